@@ -1,0 +1,22 @@
+# A room is a folder of src/: one object library, so that types which register themselves are never dropped
+# by the linker. Every program links all rooms.
+set_property(GLOBAL PROPERTY ROOMS "")
+
+function(room FOLDER)
+  string(REPLACE "/" "_" NAME ${FOLDER})
+  file(GLOB_RECURSE SOURCES CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/src/${FOLDER}/*.cpp)
+  if(NOT SOURCES)
+    return()
+  endif()
+  add_library(${NAME} OBJECT ${SOURCES})
+  target_include_directories(${NAME} PUBLIC ${CMAKE_SOURCE_DIR}/src)
+  target_link_libraries(${NAME} PUBLIC libraries)
+  set_property(GLOBAL APPEND PROPERTY ROOMS ${NAME})
+endfunction()
+
+# Links every room into a program.
+function(link_rooms PROGRAM)
+  get_property(NAMES GLOBAL PROPERTY ROOMS)
+  target_link_libraries(${PROGRAM} PRIVATE ${NAMES} libraries)
+  target_include_directories(${PROGRAM} PRIVATE ${CMAKE_SOURCE_DIR}/src)
+endfunction()
