@@ -10,7 +10,10 @@ namespace Plumo {
 
 // --- What they share
 
-BaseTouchComponent::BaseTouchComponent(engine::Component& owner) : m_Owner(&owner) { m_TouchHandler.m_delegate = this; }
+BaseTouchComponent::BaseTouchComponent(engine::Component& owner)
+    : m_Owner(&owner) {
+    m_TouchHandler.m_delegate = this;
+}
 
 BaseTouchComponent::~BaseTouchComponent() { UnregisterTouchComponent(); }
 
@@ -43,7 +46,8 @@ static std::string TextOf(const engine::Component& owner) {
 TouchableComponent::TouchableComponent(engine::Component& owner, bool swallowsTouches)
     : BaseTouchComponent(owner)
     , m_DraggableObj(Demand<ITouchable>(
-          owner, "The object must implement a DraggableInterface to use a TouchableComponent. For: " + TextOf(owner))) {
+          owner, "The object must implement a DraggableInterface to use a TouchableComponent. For: " +
+                     TextOf(owner))) {
     m_TouchHandler.m_swallowsTouches = swallowsTouches;
 }
 
@@ -96,17 +100,21 @@ void ButtonComponent::FingerMove(const TouchEvent& evt) {
         m_TouchHandler.CancelAllTouches();
     if (!m_ButtonObj) return;
     const auto& claims = m_TouchHandler.m_ClaimedTouches;
-    if (std::any_of(claims.begin(), claims.end(), [this](const auto& claim) { return IsOverButton(claim.first); }))
+    if (std::any_of(claims.begin(), claims.end(),
+                    [this](const auto& claim) { return IsOverButton(claim.first); }))
         m_ButtonObj->OnButtonDown();
-    else m_ButtonObj->OnButtonUp();
+    else
+        m_ButtonObj->OnButtonUp();
 }
 
 void ButtonComponent::FingerEnd(const TouchEvent& evt) {
     for (const auto& [finger, began] : m_TouchHandler.m_ClaimedTouches)
         if (finger != evt.fingerId && IsOverButton(finger)) return; // still held
     if (!m_ButtonObj) return;
-    if (IsOverButton(evt.fingerId)) m_ButtonObj->OnButtonFire();
-    else m_ButtonObj->OnButtonCancel();
+    if (IsOverButton(evt.fingerId))
+        m_ButtonObj->OnButtonFire();
+    else
+        m_ButtonObj->OnButtonCancel();
 }
 
 void ButtonComponent::FingerCancel(const TouchEvent&) {
@@ -164,8 +172,8 @@ void DraggableComponent::FingerCancel(const TouchEvent& evt) { FingerEnd(evt); }
 
 SliderComponent::SliderComponent(engine::Component& owner)
     : BaseTouchComponent(owner)
-    , m_DraggableObj(
-          Demand<ITouchable>(owner, "The object must implement a DraggableInterface to use a DraggableComponent.")) {
+    , m_DraggableObj(Demand<ITouchable>(
+          owner, "The object must implement a DraggableInterface to use a DraggableComponent.")) {
     m_TouchHandler.m_swallowsTouches = true;
 }
 
@@ -192,9 +200,12 @@ TappableComponent::TappableComponent(engine::Component& owner)
     m_TouchHandler.m_swallowsTouches = true;
 }
 
-bool TappableComponent::FingerBegin(const TouchEvent& evt) { return m_TappableObj && m_TappableObj->OnTapped(evt); }
+bool TappableComponent::FingerBegin(const TouchEvent& evt) {
+    return m_TappableObj && m_TappableObj->OnTapped(evt);
+}
 
-BlockingComponent::BlockingComponent(engine::Component& owner) : BaseTouchComponent(owner) {
+BlockingComponent::BlockingComponent(engine::Component& owner)
+    : BaseTouchComponent(owner) {
     m_TouchHandler.m_swallowsTouches = true;
     m_TouchHandler.m_HandleMultipleTouch = true;
 }

@@ -11,7 +11,9 @@ namespace Plumo {
 static bool IsOnlyFinger() {
     const auto fingers = engine::Input::Fingers();
     if (fingers.size() != 2) return fingers.size() < 2;
-    const auto begins = [](const engine::Finger& finger) { return finger.Phase == engine::eFingerPhase::BEGAN; };
+    const auto begins = [](const engine::Finger& finger) {
+        return finger.Phase == engine::eFingerPhase::BEGAN;
+    };
     const auto leaves = [](const engine::Finger& finger) {
         return finger.Phase == engine::eFingerPhase::ENDED || finger.Phase == engine::eFingerPhase::CANCELED;
     };
@@ -32,7 +34,10 @@ void TouchHandler::TouchMoved(const TouchEvent& evt) {
 // A finger that is being told its end is not told another one, whatever the owner does in that call.
 class TouchHandler::Ending {
 public:
-    Ending(TouchHandler& handler, int finger) : m_Fingers(handler.m_EndingFingers) { m_Fingers.push_back(finger); }
+    Ending(TouchHandler& handler, int finger)
+        : m_Fingers(handler.m_EndingFingers) {
+        m_Fingers.push_back(finger);
+    }
     ~Ending() { m_Fingers.pop_back(); }
 
 private:
@@ -64,7 +69,7 @@ template <class Chosen> void TouchHandler::CancelWhere(Chosen chosen) {
         evt.phase = TouchPhase::Canceled;
         TouchCanceled(evt);
     }
-    std::erase_if(m_ClaimedTouches, [this](const auto& claim) { return !IsEnding(claim.first); });
+    for (const int finger : fingers) m_ClaimedTouches.erase(finger);
 }
 
 void TouchHandler::CancelAllTouches() {
@@ -73,6 +78,10 @@ void TouchHandler::CancelAllTouches() {
 
 void TouchHandler::CancelPreviousTouches(const TouchEvent& current) {
     CancelWhere([&](int finger) { return finger != current.fingerId; });
+}
+
+void TouchHandler::CancelTouch(int fingerId) {
+    CancelWhere([&](int finger) { return finger == fingerId; });
 }
 
 std::string TouchHandler::ToString() const {

@@ -64,6 +64,7 @@ public:
     // two.
     void CancelAllTouches();
     void CancelPreviousTouches(const TouchEvent& current);
+    void CancelTouch(int fingerId);
 
     bool Claims(int fingerId) const { return m_ClaimedTouches.contains(fingerId); }
     std::string ToString() const;
