@@ -3,6 +3,7 @@
 #include "engine/device.h"
 #include "engine/log.h"
 #include "engine/renderer.h"
+#include "engine/resources.h"
 #include "engine/runtime.h"
 #include "engine/scenes.h"
 

@@ -13,9 +13,7 @@ class PlumoSpriteAnimationBehaviour {
 public:
     using eWrapMode = PlumoSpriteAnimationClip::eWrapMode;
 
-    PlumoSpriteAnimationBehaviour(PlumoAnimatedSprite& sprite, std::string_view name)
-        : m_AnimatedSprite(sprite)
-        , m_BehaviourName(name) {}
+    PlumoSpriteAnimationBehaviour(PlumoAnimatedSprite& sprite, std::string_view name);
     virtual ~PlumoSpriteAnimationBehaviour() = default;
     static std::shared_ptr<PlumoSpriteAnimationBehaviour> Create(PlumoAnimatedSprite& sprite, eWrapMode mode);
 
