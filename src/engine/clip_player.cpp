@@ -136,6 +136,7 @@ bool ClipPlayer::Queue(std::string_view name) {
 }
 
 void ClipPlayer::Begin(State& state, float fade) {
+    ++m_Changes;
     m_Current = &state;
     m_IsFresh = m_HasPlayed = true;
     m_Fade = 0;
@@ -155,6 +156,7 @@ void ClipPlayer::End() {
 }
 
 void ClipPlayer::Stop() {
+    ++m_Changes;
     m_Queue.clear();
     if (m_Current) End();
 }
@@ -162,6 +164,7 @@ void ClipPlayer::Stop() {
 void ClipPlayer::Stop(std::string_view name) {
     State* state = Find(name);
     if (!state) return;
+    ++m_Changes;
     std::erase(m_Queue, state);
     if (state == m_Current) End();
     else Rewind(name);
@@ -302,12 +305,12 @@ void ClipPlayer::Step(float seconds) {
 void ClipPlayer::Fire() {
     for (size_t i = 0; i < s_Crossings.size() && IsAlive(); ++i) {
         const Crossing crossing = s_Crossings[i];
-        const State* current = m_Current;
-        const float time = current ? current->Time : 0;
+        const uint32_t changes = m_Changes;
+        const float time = m_Current ? m_Current->Time : 0;
         if (Self().SendMessage(crossing.Event->Method, crossing.Event->Argument) == 0)
             Log::Once(eLogLevel::WARNING, "Clip \"" + crossing.Owner->Name + "\": nothing on \"" + Name() +
                                               "\" has the method " + crossing.Event->Method);
-        if (m_Current == current && !m_IsFresh && (!current || current->Time == time)) continue;
+        if (m_Changes == changes && (!m_Current || m_Current->Time == time)) continue;
         const auto isLater = [&](const Crossing& other) {
             return other.Owner != crossing.Owner || other.Event->Time != crossing.Event->Time;
         };

@@ -112,6 +112,7 @@ private:
     std::vector<State*> m_Queue;
     bool m_IsFresh = false; // begun, and not yet shown
     bool m_HasPlayed = false;
+    uint32_t m_Changes = 0; // beginnings and stops, for handlers that interfere
     float m_Fade = 0, m_FadeLength = 0; // seconds of a cross-fade
     uint32_t m_Index = 0;               // among all players that are on
 };

@@ -60,10 +60,10 @@ namespace {
 enum class eSegment { SMOOTH, LINEAR, STEP, SLOPES };
 
 eSegment ReadSegment(const Value& value, ContentReader& reader) {
-    for (const auto& [name, segment] : {std::pair("smooth", eSegment::SMOOTH), std::pair("linear", eSegment::LINEAR),
-                                        std::pair("step", eSegment::STEP)})
-        if (value.Is(name)) return segment;
-    reader.Fail("\"smooth\", \"linear\" or \"step\" is expected, not " + value.ToText());
+    const bool isLinear = value.Is("linear"), isStep = value.Is("step");
+    if (!isLinear && !isStep && !value.Is("smooth"))
+        reader.Fail("\"smooth\", \"linear\" or \"step\" is expected, not " + value.ToText());
+    return isLinear ? eSegment::LINEAR : isStep ? eSegment::STEP : eSegment::SMOOTH;
 }
 
 } // namespace

@@ -167,8 +167,8 @@ float Distance(const Running& tween) {
         const bool isNumber = tween.Kind >= eKind::FADE;
         return isNumber ? std::abs(tween.To.x - tween.From.x) : glm::length(tween.To - tween.From);
     }
-    const float cosine = std::abs(glm::dot(tween.FromRotation, tween.ToRotation));
-    return glm::degrees(2 * std::acos(std::min(cosine, 1.0f)));
+    const Quaternion way = glm::inverse(tween.FromRotation) * tween.ToRotation;
+    return glm::degrees(2 * std::atan2(glm::length(Vector3(way.x, way.y, way.z)), std::abs(way.w)));
 }
 
 void Begin(Running& tween) {
@@ -201,7 +201,8 @@ void Step(Running& tween, float seconds) {
         Begin(tween);
     }
     tween.Time += seconds;
-    const bool hasEnded = tween.Loops >= 0 && tween.Time >= tween.Length * float(tween.Loops);
+    constexpr float ROUNDING = 1e-4f; // seconds that are worth no further frame
+    const bool hasEnded = tween.Loops >= 0 && tween.Time >= tween.Length * float(tween.Loops) - ROUNDING;
     const float turns = tween.Length > 0 ? tween.Time / tween.Length : 1;
     const float turn = hasEnded ? float(std::max(tween.Loops, 1) - 1) : std::floor(turns);
     const float ratio = hasEnded ? 1 : turns - turn;
