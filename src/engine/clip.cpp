@@ -13,7 +13,8 @@ namespace {
 // Clips are plain data: nothing in them refers to an object.
 class ClipReader final : public ContentReader {
 public:
-    explicit ClipReader(std::string file) : m_File(std::move(file)) {}
+    explicit ClipReader(std::string file)
+        : m_File(std::move(file)) {}
     [[noreturn]] void Fail(const std::string& what) const override { throw ContentError(Place() + what); }
     void Warn(const std::string& what) const override { Log::Warning(Place() + what); }
     Object* Find(const std::string& reference, bool (*)(Object*)) override {
@@ -34,7 +35,9 @@ int PartNamed(std::string_view name) {
     constexpr std::string_view PLACES = "xyzw", CHANNELS = "rgba";
     if (name.size() != 1) return -1;
     const size_t place = PLACES.find(name[0]), channel = CHANNELS.find(name[0]);
-    return place != std::string_view::npos ? int(place) : channel != std::string_view::npos ? int(channel) : -1;
+    return place != std::string_view::npos     ? int(place)
+           : channel != std::string_view::npos ? int(channel)
+                                               : -1;
 }
 
 // "Body/Arm/Type.field.x"
@@ -127,10 +130,12 @@ void Clip::Describe(Type<Clip>& type) {
 }
 
 void Clip::Complete() {
-    std::stable_sort(Events.begin(), Events.end(), [](const Event& a, const Event& b) { return a.Time < b.Time; });
+    std::stable_sort(Events.begin(), Events.end(),
+                     [](const Event& a, const Event& b) { return a.Time < b.Time; });
     float last = Events.empty() ? 0 : Events.back().Time;
     for (const Event& event : Events)
-        if (event.Time < 0 || event.Method.empty()) throw ContentError(Name + ": an event needs a time and a method");
+        if (event.Time < 0 || event.Method.empty())
+            throw ContentError(Name + ": an event needs a time and a method");
     if (Length > 0 && last > Length) throw ContentError(Name + ": an event lies behind the clip's end");
     if (Length > 0) return;
     for (const Track& track : Tracks) {

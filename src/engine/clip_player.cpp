@@ -98,7 +98,8 @@ void ClipPlayer::AddClip(std::shared_ptr<Clip> clip) {
         state->m_Clip = clip;
         state->Wrap = clip->Wrap;
         if (m_Clip && m_Clip->Name == clip->Name) m_Clip = clip;
-        std::erase_if(m_Clips, [&](const std::shared_ptr<Clip>& old) { return old && old->Name == clip->Name; });
+        std::erase_if(m_Clips,
+                      [&](const std::shared_ptr<Clip>& old) { return old && old->Name == clip->Name; });
     }
     m_Clips.push_back(std::move(clip));
 }
@@ -130,8 +131,10 @@ bool ClipPlayer::CrossFade(std::string_view name, float seconds) {
 bool ClipPlayer::Queue(std::string_view name) {
     State* state = Find(name);
     if (!state) return false;
-    if (m_Current) m_Queue.push_back(state);
-    else Begin(*state, 0);
+    if (m_Current)
+        m_Queue.push_back(state);
+    else
+        Begin(*state, 0);
     return true;
 }
 
@@ -166,8 +169,10 @@ void ClipPlayer::Stop(std::string_view name) {
     if (!state) return;
     ++m_Changes;
     std::erase(m_Queue, state);
-    if (state == m_Current) End();
-    else Rewind(name);
+    if (state == m_Current)
+        End();
+    else
+        Rewind(name);
 }
 
 void ClipPlayer::Rewind() {
@@ -188,7 +193,9 @@ void ClipPlayer::Sample() {
     if (m_Current) Show(*m_Current, m_Current->Time);
 }
 
-bool ClipPlayer::IsPlaying(std::string_view name) const { return m_Current && m_Current->m_Clip->Name == name; }
+bool ClipPlayer::IsPlaying(std::string_view name) const {
+    return m_Current && m_Current->m_Clip->Name == name;
+}
 
 void ClipPlayer::PlayAutomatically() {
     if (m_IsAutomatic && !m_Current) Play();
@@ -238,7 +245,8 @@ void CrossPoint(const std::shared_ptr<Clip>& clip, float time) {
 
 // Moves a clip's time and notes the events on the way. Gives the seconds that are left when the clip has ended, and a
 // negative number when it goes on.
-float Walk(const std::shared_ptr<Clip>& clip, eWrap wrap, float speed, float& time, bool& isReturning, float seconds) {
+float Walk(const std::shared_ptr<Clip>& clip, eWrap wrap, float speed, float& time, bool& isReturning,
+           float seconds) {
     constexpr float MOST_TURNS = 64; // of a clip that is much shorter than the frame
     const float length = clip->Length;
     time = std::clamp(time, 0.0f, length);
@@ -279,7 +287,8 @@ void ClipPlayer::Step(float seconds) {
             Show(state, state.Time);
             break;
         }
-        const float left = Walk(state.m_Clip, state.Wrap, state.Speed, state.Time, state.m_IsReturning, seconds);
+        const float left =
+            Walk(state.m_Clip, state.Wrap, state.Speed, state.Time, state.m_IsReturning, seconds);
         const float shown = state.Time;
         if (left < 0) {
             Show(state, shown);
@@ -329,11 +338,14 @@ using eKind = ClipTarget::eKind;
 // For texts that name something: a sprite, a texture.
 class TextReader final : public ContentReader {
 public:
-    explicit TextReader(const Component& player) : m_Player(player) {}
+    explicit TextReader(const Component& player)
+        : m_Player(player) {}
     [[noreturn]] void Fail(const std::string& what) const override {
         throw ContentError("a clip on \"" + m_Player.Name() + "\": " + what);
     }
-    void Warn(const std::string& what) const override { Log::Warning("A clip on \"" + m_Player.Name() + "\": " + what); }
+    void Warn(const std::string& what) const override {
+        Log::Warning("A clip on \"" + m_Player.Name() + "\": " + what);
+    }
     Object* Find(const std::string&, bool (*)(Object*)) override { Fail("a clip can't write references"); }
     Object* FindAsset(const std::string&) override { Fail("a clip can't write references"); }
 
@@ -416,10 +428,14 @@ const char* Resolve(ClipTarget& target, SceneObject& root) {
         target.Kind = eKind::TEXT;
         return target.Field ? nullptr : "it takes no text";
     }
-    if (track.Part >= 0) target.Part = track.Part;
-    else if (track.Curves.size() > 1) target.Parts = int(track.Curves.size());
-    else if (target.Kind == eKind::ROTATION) target.Part = 2;
-    else target.Parts = std::clamp(numbers, 1, 4);
+    if (track.Part >= 0)
+        target.Part = track.Part;
+    else if (track.Curves.size() > 1)
+        target.Parts = int(track.Curves.size());
+    else if (target.Kind == eKind::ROTATION)
+        target.Part = 2;
+    else
+        target.Parts = std::clamp(numbers, 1, 4);
     return target.Part + target.Parts > numbers ? "it hasn't as many numbers" : nullptr;
 }
 
@@ -434,7 +450,8 @@ void ClipPlayer::Bind(State& state) const {
         if (const char* missing = Resolve(target, Self()))
             Log::Warning("Clip \"" + state.m_Clip->Name + "\" on \"" + Name() + "\": " + track.Object +
                          (track.Object.empty() ? "" : "/") + track.Field + ": " + missing);
-        else state.m_Targets.push_back(target);
+        else
+            state.m_Targets.push_back(target);
     }
 }
 

@@ -36,7 +36,17 @@ float Eased(eEase ease, float t) {
 
 namespace {
 
-enum class eKind : uint8_t { MOVE, MOVE_LOCAL, ROTATE, ROTATE_LOCAL, SCALE, PUNCH, FADE, FADE_MATERIAL, NUMBER };
+enum class eKind : uint8_t {
+    MOVE,
+    MOVE_LOCAL,
+    ROTATE,
+    ROTATE_LOCAL,
+    SCALE,
+    PUNCH,
+    FADE,
+    FADE_MATERIAL,
+    NUMBER
+};
 
 struct Running {
     uint32_t Generation = 1; // of the handles to it
@@ -90,7 +100,8 @@ auto On(const std::shared_ptr<Material>& material) {
     return [&material](const Running& tween) {
         if (!material) return false;
         if (tween.Kind == eKind::FADE_MATERIAL) return tween.Paint == material;
-        const auto* renderer = tween.Kind == eKind::FADE ? static_cast<Renderer*>(tween.Target.Get()) : nullptr;
+        const auto* renderer =
+            tween.Kind == eKind::FADE ? static_cast<Renderer*>(tween.Target.Get()) : nullptr;
         return renderer && renderer->SharedMaterial() == material;
     };
 }
@@ -158,8 +169,10 @@ void Show(Running& tween, float ratio, float eased) {
     if (!Turns(tween)) return Write(tween, tween.From + (tween.To - tween.From) * eased);
     const Quaternion rotation = glm::slerp(tween.FromRotation, tween.ToRotation, eased); // the short way
     auto& object = static_cast<SceneObject&>(*tween.Target);
-    if (tween.Kind == eKind::ROTATE) object.SetRotation(rotation);
-    else object.SetLocalRotation(rotation);
+    if (tween.Kind == eKind::ROTATE)
+        object.SetRotation(rotation);
+    else
+        object.SetLocalRotation(rotation);
 }
 
 float Distance(const Running& tween) {
@@ -333,9 +346,11 @@ Tween Tweens::RotateLocal(SceneObject& object, Vector3 angles, Pace pace) {
 Tween Tweens::Scale(SceneObject& object, Vector3 to, Pace pace) {
     return TweenAccess::Make(eKind::SCALE, &object, to, pace);
 }
-Tween Tweens::PunchScale(SceneObject& object, Vector3 amount, float seconds, int vibrations, float elasticity) {
+Tween Tweens::PunchScale(SceneObject& object, Vector3 amount, float seconds, int vibrations,
+                         float elasticity) {
     Tween tween = TweenAccess::Make(eKind::PUNCH, &object, amount, seconds);
-    return With(tween, [&](Running& running) { running.Vibrations = vibrations, running.Elasticity = elasticity; });
+    return With(tween,
+                [&](Running& running) { running.Vibrations = vibrations, running.Elasticity = elasticity; });
 }
 Tween Tweens::Fade(Renderer& renderer, float alpha, Pace pace) {
     return TweenAccess::Make(eKind::FADE, &renderer, Vector3(alpha), pace);
@@ -348,7 +363,8 @@ Tween Tweens::Fade(const std::shared_ptr<Material>& material, float alpha, Pace 
 Tween Tweens::Number(float from, float to, Pace pace, Callback<float> write) {
     if (!write) throw ArgumentNull("write");
     Tween tween = TweenAccess::Make(eKind::NUMBER, write.Owner(), Vector3(to), pace);
-    return With(tween, [&](Running& running) { running.From = Vector3(from), running.Write = std::move(write); });
+    return With(tween,
+                [&](Running& running) { running.From = Vector3(from), running.Write = std::move(write); });
 }
 
 // --- All of one thing

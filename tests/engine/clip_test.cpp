@@ -59,15 +59,18 @@ std::shared_ptr<Clip> Read(const std::string& json) {
 
 // Moves x from 0 to 100 in a second; events at the beginning, the middle and the end.
 std::string Way(const std::string& name, const std::string& more = "") {
-    return R"({"name": ")" + name + R"(", "curves": {"position.x": ["linear", [0, 0], [1, 100]]})" + more + "}";
+    return R"({"name": ")" + name + R"(", "curves": {"position.x": ["linear", [0, 0], [1, 100]]})" + more +
+           "}";
 }
 const std::string EVENTS = R"(, "events": [{"time": 0, "method": "Say", "argument": "a"},
     {"time": 0.5, "method": "Say", "argument": "m"}, {"time": 1, "method": "Say", "argument": "z"}])";
 
 class Clips : public testing::Test {
 protected:
-    Clips() : m_Self(SceneObject::Create("puppet")), m_Puppet(m_Self.AddComponent<Puppet>()),
-              m_Player(m_Self.AddComponent<ClipPlayer>()) {
+    Clips()
+        : m_Self(SceneObject::Create("puppet"))
+        , m_Puppet(m_Self.AddComponent<Puppet>())
+        , m_Player(m_Self.AddComponent<ClipPlayer>()) {
         Clock::SetFrameLength(0.25);
         m_Player.AddClip(Read(Way("walk", EVENTS)));
         m_Player.AddClip(Read(R"({"name": "hop", "curves": {"position.y": ["linear", [0, 10], [1, 20]]}})"));
@@ -80,7 +83,8 @@ protected:
         while (count-- > 0) {
             m_Runtime.Frame();
             trace += (trace.empty() ? "" : " ") + std::exchange(m_Puppet.m_Heard, {}) +
-                     std::to_string(int(std::lround(m_Self.LocalPosition().x))) + (m_Player.IsPlaying() ? "" : ".");
+                     std::to_string(int(std::lround(m_Self.LocalPosition().x))) +
+                     (m_Player.IsPlaying() ? "" : ".");
         }
         return trace;
     }
@@ -192,12 +196,15 @@ TEST_F(Clips, WhatAnEventsHandlerDoesStands) {
         const char* Trace;
         const char* Playing;
     } cases[] = {
-        {"the clip has stopped at its end", "walk", "z", [&] { EXPECT_FALSE(m_Player.IsPlaying()); }, "m50 z100.", ""},
+        {"the clip has stopped at its end", "walk", "z", [&] { EXPECT_FALSE(m_Player.IsPlaying()); },
+         "m50 z100.", ""},
         {"another clip at the end", "walk", "z", [&] { m_Player.Play("hop"); }, "m50 z100", "hop"},
         {"the same clip at the end", "walk", "z", [&] { m_Player.Play("walk"); }, "m50 z0", "walk"},
-        {"stopping on the way; only the same instant still fires", "twice", "x", [&] { m_Player.Stop(); }, "50 xy100.", ""},
+        {"stopping on the way; only the same instant still fires", "twice", "x", [&] { m_Player.Stop(); },
+         "50 xy100.", ""},
         {"switching off its own object", "walk", "z", [&] { m_Self.SetActive(false); }, "m50 z100.", ""},
-        {"replacing the clip that fires", "walk", "m", [&] { m_Player.AddClip(Read(Way("walk"))); }, "m50. 50.", ""},
+        {"replacing the clip that fires", "walk", "m", [&] { m_Player.AddClip(Read(Way("walk"))); },
+         "m50. 50.", ""},
     };
     for (const auto& [name, clip, on, act, trace, playing] : cases) {
         m_Self.SetActive(true);
@@ -316,7 +323,8 @@ TEST(ClipFiles, AreFoundByPathAndPlayedByAScene) {
     const fs::path folder = fs::temp_directory_path() / ("clips" + std::to_string(getpid()));
     fs::create_directories(folder / "resources/Clips");
     fs::create_directories(folder / "scenes");
-    std::ofstream(folder / "resources/Clips/Wave.clip.json") << R"({"curves": {"rotation": [[0, 0], [1, 30]]}})";
+    std::ofstream(folder / "resources/Clips/Wave.clip.json")
+        << R"({"curves": {"rotation": [[0, 0], [1, 30]]}})";
     std::ofstream(folder / "scenes/Room.json") << R"({"objects": [{"name": "cat", "components": [
         {"type": "ClipPlayer", "clip": "Clips/Wave", "clips": [{"name": "nod", "curves": {"position.y": 3}}]}]}]})";
     {
@@ -354,7 +362,8 @@ TEST(Curves, KeepWithinTheirKeys) {
                                                           {eWrap::PING_PONG, {10, 10, 10, 10}}};
     for (const auto& [wrap, values] : wraps) {
         curve.Wrap = wrap;
-        for (int i = 0; i < 4; ++i) EXPECT_EQ(curve.At(float(2 * i)), values[size_t(i)]) << NameOf(wrap) << 2 * i;
+        for (int i = 0; i < 4; ++i)
+            EXPECT_EQ(curve.At(float(2 * i)), values[size_t(i)]) << NameOf(wrap) << 2 * i;
     }
     EXPECT_EQ(curve.At(3.5f), 15);
 }

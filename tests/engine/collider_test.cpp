@@ -20,8 +20,10 @@ std::string Names(const auto& hits) {
     std::string names;
     for (const auto& hit : hits) {
         if (!names.empty()) names += " ";
-        if constexpr (requires { hit.Target; }) names += hit.Target->Name() + "@" + std::to_string(int(hit.Distance));
-        else names += hit->Name();
+        if constexpr (requires { hit.Target; })
+            names += hit.Target->Name() + "@" + std::to_string(int(hit.Distance));
+        else
+            names += hit->Name();
     }
     return names;
 }
@@ -80,8 +82,11 @@ TEST_F(ColliderTest, ShapesFollowTheirObjects) {
     };
     for (const auto& [asked, angle, in, out] : cases) {
         asked.Self().SetLocalAngles({0, 0, angle});
-        for (const Vector2 point : in) EXPECT_TRUE(asked.Contains(point)) << asked.Name() << angle << ": " << point.x << ", " << point.y;
-        for (const Vector2 point : out) EXPECT_FALSE(asked.Contains(point)) << asked.Name() << angle << ": " << point.x << ", " << point.y;
+        for (const Vector2 point : in)
+            EXPECT_TRUE(asked.Contains(point)) << asked.Name() << angle << ": " << point.x << ", " << point.y;
+        for (const Vector2 point : out)
+            EXPECT_FALSE(asked.Contains(point))
+                << asked.Name() << angle << ": " << point.x << ", " << point.y;
     }
     box.Self().SetLocalAngles(Vector3(0));
     parent.SetActive(false);
@@ -110,7 +115,8 @@ TEST_F(ColliderTest, QueriesAnswerNearestFirst) {
     const Ray ray{{1, 1, -100}, {0, 0, 1}};
     EXPECT_EQ(Names(Colliders::HitsOf(ray)), "over near@120 near@120 gui@130 thick@136 far@150");
     EXPECT_EQ(Names(Colliders::HitsOf(ray, Layers::Mask(Layers::GUI))), "gui@130");
-    EXPECT_EQ(Names(Colliders::HitsOf({{-10, 0, 0}, glm::normalize(Vector3(1, 0, 2))})), "over near@22 near@22")
+    EXPECT_EQ(Names(Colliders::HitsOf({{-10, 0, 0}, glm::normalize(Vector3(1, 0, 2))})),
+              "over near@22 near@22")
         << "a slanted ray";
     EXPECT_EQ(Names(Colliders::HitsOf({{0, 0, 0}, {1, 0, 0}})), "");
     EXPECT_EQ(Names(Colliders::Over({4, 4})), "flat near flat far");
@@ -159,8 +165,10 @@ TEST_F(ColliderTest, HandlersMayDestroyWhatMeets) {
         {"itself later", [](Sponge& self, Collider&) { Destroy(&self.Self()); }},
         {"the collider", [](Sponge&, Collider& other) { DestroyNow(&other); }},
         {"the other's parent's activity", [](Sponge&, Collider& other) { other.Self().SetActive(false); }},
-        {"its sibling component", [](Sponge& self, Collider&) { DestroyNow(self.Self().FindComponent<Sponge>()); }},
-        {"nothing; it makes more", [](Sponge&, Collider&) { Make<SphereCollider>("new").Self().AddComponent<Sponge>(); }},
+        {"its sibling component",
+         [](Sponge& self, Collider&) { DestroyNow(self.Self().FindComponent<Sponge>()); }},
+        {"nothing; it makes more",
+         [](Sponge&, Collider&) { Make<SphereCollider>("new").Self().AddComponent<Sponge>(); }},
     };
     for (const auto& [name, act] : acts) {
         SCOPED_TRACE(name);
