@@ -1,6 +1,7 @@
 #include "engine/clip_player.h"
 
 #include "engine/clock.h"
+#include "engine/content.h"
 #include "engine/log.h"
 #include "engine/runtime.h"
 
@@ -63,9 +64,9 @@ RESET_HOOK(ClipPhase::Forget)
 
 void ClipPlayer::Describe(Type<ClipPlayer>& type) {
     type.Inherits<Component>();
-    type.Field("clip", &ClipPlayer::m_Clip);
-    type.Field("clips", &ClipPlayer::m_Clips);
-    type.Field("automatic", &ClipPlayer::m_IsAutomatic);
+    type.Field("m_Clip", &ClipPlayer::m_Clip);
+    type.Field("m_Clips", &ClipPlayer::m_Clips);
+    type.Field("m_IsAutomatic", &ClipPlayer::m_IsAutomatic);
 }
 
 ClipPlayer::ClipPlayer() = default;
@@ -335,24 +336,6 @@ namespace {
 
 using eKind = ClipTarget::eKind;
 
-// For texts that name something: a sprite, a texture.
-class TextReader final : public ContentReader {
-public:
-    explicit TextReader(const Component& player)
-        : m_Player(player) {}
-    [[noreturn]] void Fail(const std::string& what) const override {
-        throw ContentError("a clip on \"" + m_Player.Name() + "\": " + what);
-    }
-    void Warn(const std::string& what) const override {
-        Log::Warning("A clip on \"" + m_Player.Name() + "\": " + what);
-    }
-    Object* Find(const std::string&, bool (*)(Object*)) override { Fail("a clip can't write references"); }
-    Object* FindAsset(const std::string&) override { Fail("a clip can't write references"); }
-
-private:
-    const Component& m_Player;
-};
-
 Vector4 Read(const ClipTarget& target, Object& holder) {
     if (target.Kind == eKind::FIELD) {
         Vector4 numbers(0);
@@ -474,7 +457,7 @@ void ClipPlayer::Show(State& state, float time) {
             size_t shown = 0;
             while (shown + 1 < texts.size() && texts[shown + 1].Time <= time) ++shown;
             if (std::exchange(target.ShownText, shown) == shown) continue;
-            TextReader reader(*this);
+            DataReader reader("a clip on \"" + Name() + '"'); // the text may name something: a sprite, a texture
             target.Field->Read(target.Field->Owner->Cast(holder), texts[shown].Item, reader);
             continue;
         }

@@ -5,6 +5,9 @@
 //     player.Queue("idle");
 //     player["walk"].Speed = -1;
 //
+// In content: { "type": "ClipPlayer", "m_Clip": "Clips/Idle", "m_Clips": ["Clips/Walk", { "name": "bob", "curves": ... }] },
+// the default clip and the others; that one plays by itself unless "m_IsAutomatic" is false.
+//
 // What must hold:
 // - It is playing from the call on. The next picture shows the clip where it starts; from then on its time moves.
 // - Playing the clip that plays does nothing. `Play` goes on from the clip's time, which a stop or its natural end set

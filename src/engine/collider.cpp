@@ -93,7 +93,7 @@ void SortHits(std::vector<ColliderHit>& hits) {
 
 void Collider::Describe(Type<Collider>& type) {
     type.Inherits<Component>();
-    type.Field("reporting", &Collider::m_IsReporting);
+    type.Field("m_IsReporting", &Collider::m_IsReporting);
 }
 
 void Collider::OnEnable() {
@@ -210,8 +210,8 @@ bool DrawnBounds::HasChanged(const Component& beside) const {
 
 void BoxCollider::Describe(Type<BoxCollider>& type) {
     type.Inherits<Collider>();
-    type.Field("center", &BoxCollider::m_Center);
-    type.Field("size", &BoxCollider::m_Size);
+    type.Field("m_Center", &BoxCollider::m_Center);
+    type.Field("m_Size", &BoxCollider::m_Size);
 }
 
 Vector2 BoxCollider::Shape(Outline& outline) const {
@@ -222,8 +222,8 @@ Vector2 BoxCollider::Shape(Outline& outline) const {
 
 void SphereCollider::Describe(Type<SphereCollider>& type) {
     type.Inherits<Collider>();
-    type.Field("center", &SphereCollider::m_Center);
-    type.Field("radius", &SphereCollider::m_Radius);
+    type.Field("m_Center", &SphereCollider::m_Center);
+    type.Field("m_Radius", &SphereCollider::m_Radius);
 }
 
 Vector2 SphereCollider::Shape(Outline& outline) const {
@@ -234,10 +234,10 @@ Vector2 SphereCollider::Shape(Outline& outline) const {
 
 void CapsuleCollider::Describe(Type<CapsuleCollider>& type) {
     type.Inherits<Collider>();
-    type.Field("center", &CapsuleCollider::m_Center);
-    type.Field("radius", &CapsuleCollider::m_Radius);
-    type.Field("height", &CapsuleCollider::m_Height);
-    type.Field("direction", &CapsuleCollider::m_Direction);
+    type.Field("m_Center", &CapsuleCollider::m_Center);
+    type.Field("m_Radius", &CapsuleCollider::m_Radius);
+    type.Field("m_Height", &CapsuleCollider::m_Height);
+    type.Field("m_Direction", &CapsuleCollider::m_Direction);
 }
 
 Vector2 CapsuleCollider::Shape(Outline& outline) const {
@@ -253,8 +253,8 @@ void Collider2D::Describe(Type<Collider2D>& type) { type.Inherits<Collider>(); }
 
 void BoxCollider2D::Describe(Type<BoxCollider2D>& type) {
     type.Inherits<Collider2D>();
-    type.Field("center", &BoxCollider2D::m_Center);
-    type.Field("size", &BoxCollider2D::m_Size);
+    type.Field("m_Center", &BoxCollider2D::m_Center);
+    type.Field("m_Size", &BoxCollider2D::m_Size);
 }
 
 Bounds BoxCollider2D::Box() const {
@@ -269,7 +269,7 @@ Vector2 BoxCollider2D::Shape(Outline& outline) const {
 
 void PolygonCollider2D::Describe(Type<PolygonCollider2D>& type) {
     type.Inherits<Collider2D>();
-    type.Field("points", &PolygonCollider2D::m_Points);
+    type.Field("m_Points", &PolygonCollider2D::m_Points);
 }
 
 Vector2 PolygonCollider2D::Shape(Outline& outline) const {

@@ -42,16 +42,7 @@ public:
 REGISTER_TYPE(Puppet)
 
 std::shared_ptr<Clip> Read(const std::string& json) {
-    struct Holder : ContentReader {
-        [[noreturn]] void Fail(const std::string& what) const override {
-            std::string place;
-            for (const std::string& name : Trail) place += name + ": ";
-            throw ContentError(place + what);
-        }
-        void Warn(const std::string&) const override {}
-        Object* Find(const std::string&, bool (*)(Object*)) override { return nullptr; }
-        Object* FindAsset(const std::string&) override { return nullptr; }
-    } reader;
+    DataReader reader("test");
     std::shared_ptr<Clip> clip;
     ReadField(clip, ParseContent(json, "clip"), reader);
     return clip;
@@ -326,7 +317,7 @@ TEST(ClipFiles, AreFoundByPathAndPlayedByAScene) {
     std::ofstream(folder / "resources/Clips/Wave.clip.json")
         << R"({"curves": {"rotation": [[0, 0], [1, 30]]}})";
     std::ofstream(folder / "scenes/Room.json") << R"({"objects": [{"name": "cat", "components": [
-        {"type": "ClipPlayer", "clip": "Clips/Wave", "clips": [{"name": "nod", "curves": {"position.y": 3}}]}]}]})";
+        {"type": "ClipPlayer", "m_Clip": "Clips/Wave", "m_Clips": [{"name": "nod", "curves": {"position.y": 3}}]}]}]})";
     {
         Runtime runtime({.Content = {folder.string()}});
         Scenes::Load("Room");
