@@ -4,6 +4,7 @@
 #include "engine/clock.h"
 #include "engine/collider.h"
 #include "engine/runtime.h"
+#include "engine/scene_object.h"
 #include "engine/tween.h"
 
 #include <benchmark/benchmark.h>

@@ -1,7 +1,9 @@
 #include "engine/tween.h"
 
 #include "engine/clock.h"
+#include "engine/renderer.h"
 #include "engine/runtime.h"
+#include "engine/scene_object.h"
 
 #include <glm/geometric.hpp>
 #include <glm/gtc/constants.hpp>

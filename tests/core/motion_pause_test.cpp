@@ -1,6 +1,7 @@
 #include "core/motion_pause.h"
 #include "core/pause_manager.h"
 #include "engine/runtime.h"
+#include "engine/scene_object.h"
 #include "engine/tween.h"
 
 #include <gtest/gtest.h>

@@ -1,6 +1,7 @@
 #include "engine/clock.h"
 #include "engine/log.h"
 #include "engine/runtime.h"
+#include "engine/scene_object.h"
 #include "engine/tween.h"
 
 #include <gtest/gtest.h>
