@@ -1,4 +1,5 @@
 #include "engine/collider.h"
+#include "engine/renderer.h"
 #include "engine/runtime.h"
 #include "engine/scenes.h"
 
@@ -125,9 +126,15 @@ TEST_F(ColliderTest, QueriesAnswerNearestFirst) {
               "aside@114 over near@114 near@114 thick@130 far@144");
 }
 
-TEST_F(ColliderTest, ABoxWithoutSizeIsAUnitCubeWhereNothingIsDrawn) {
+TEST_F(ColliderTest, ABoxWithoutSizeCoversWhatIsDrawn) {
     auto& box = Make<BoxCollider>("box");
-    EXPECT_EQ(box.Size(), Vector3(1));
+    EXPECT_EQ(box.Size(), Vector3(1)) << "nothing is drawn";
+    auto& renderer = box.Self().AddComponent<MeshRenderer>();
+    renderer.SetSharedMesh(Mesh::CreateQuad({20, 10}));
+    EXPECT_TRUE(box.Contains({9.9f, 4.9f}));
+    renderer.SetSharedMesh(Mesh::CreateQuad({4, 4}));
+    EXPECT_FALSE(box.Contains({9.9f, 4.9f}));
+    DestroyNow(&renderer);
     box.SetCenter({3, 0, 0});
     EXPECT_TRUE(box.Contains({3.4f, 0.4f}));
 }

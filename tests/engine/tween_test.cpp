@@ -1,5 +1,6 @@
 #include "engine/clock.h"
 #include "engine/log.h"
+#include "engine/renderer.h"
 #include "engine/runtime.h"
 #include "engine/scene_object.h"
 #include "engine/tween.h"
@@ -113,7 +114,25 @@ TEST_F(Tweening, APunchSpringsBackToWhereItBegan) {
     EXPECT_EQ(Tweens::Count(), 0);
 }
 
-TEST_F(Tweening, FadesAMaterialAndNumbers) {
+TEST_F(Tweening, FadesItsOwnMaterialOnly) {
+    const auto paint = Material::Create();
+    auto& renderer = m_Object.AddComponent<MeshRenderer>();
+    renderer.SetSharedMaterial(paint);
+    Tweens::Fade(renderer, 0, 1).Ease(eEase::LINEAR);
+    m_Runtime.Frame();
+    EXPECT_EQ(renderer.GetAlpha(), 0.75f);
+    EXPECT_EQ(paint->Alpha(), 1);
+    Tweens::TogglePaused(renderer.OwnMaterial());
+    m_Runtime.Frame();
+    EXPECT_EQ(renderer.GetAlpha(), 0.75f);
+    Tweens::Kill(renderer.OwnMaterial());
+    EXPECT_EQ(Tweens::Count(), 0);
+    Tweens::Fade(paint, 0.5f, 0.25f);
+    m_Runtime.Frame();
+    EXPECT_EQ(paint->Alpha(), 0.5f);
+}
+
+TEST_F(Tweening, EasesAndWritesNumbers) {
     // Every ease begins at 0, ends at 1, and its way out is its way in turned round.
     for (int i = 0; i <= int(eEase::IN_OUT_BACK); ++i) {
         EXPECT_EQ(Eased(eEase(i), 0), 0);
