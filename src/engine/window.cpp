@@ -1,0 +1,113 @@
+#include "engine/window.h"
+
+#include "engine/device.h"
+#include "engine/gpu.h"
+#include "engine/log.h"
+
+#include <SDL.h>
+
+namespace engine {
+
+namespace {
+
+struct State {
+    WindowOptions Options;
+    SDL_Window* Handle = nullptr;
+    SDL_GLContext Context = nullptr;
+    bool IsVisible = false;
+    bool HasFailed = false; // to make a context: not tried again
+};
+
+State& Now() {
+    static State state;
+    return state;
+}
+
+bool Fail(const char* what) {
+    Now().HasFailed = true;
+    Log::Once(eLogLevel::WARNING, std::string("No pictures: ") + what + " (" + SDL_GetError() + ")");
+    return false;
+}
+
+bool MakeContext() {
+    State& now = Now();
+    // A hidden window needs no display: SDL's offscreen driver draws with whatever the machine has.
+    if (!now.IsVisible) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
+    if (!SDL_WasInit(SDL_INIT_VIDEO) && SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return Fail("there is no display");
+
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
+    SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);
+    uint32_t flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI;
+    if (!now.IsVisible) flags |= SDL_WINDOW_HIDDEN;
+    if (now.Options.IsFullScreen) flags |= SDL_WINDOW_FULLSCREEN_DESKTOP;
+    now.Handle = SDL_CreateWindow(now.Options.Title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
+                                  now.Options.Width, now.Options.Height, flags);
+    if (!now.Handle) return Fail("no window can be opened");
+    now.Context = SDL_GL_CreateContext(now.Handle);
+    if (!now.Context) {
+        SDL_DestroyWindow(now.Handle);
+        now.Handle = nullptr;
+        return Fail("there is no OpenGL ES 3");
+    }
+    SDL_GL_SetSwapInterval(1);
+    Gpu::BeginContext();
+    return true;
+}
+
+} // namespace
+
+bool Window::Open(const WindowOptions& options) {
+    Close();
+    State& now = Now();
+    now.Options = options;
+    now.IsVisible = options.IsVisible;
+    Screen::Resize(options.Width, options.Height);
+    if (!options.IsVisible) return true;
+    if (!MakeContext()) {
+        now.IsVisible = false;
+        return false;
+    }
+    Resize();
+    return true;
+}
+
+void Window::Close() {
+    State& now = Now();
+    if (now.Context) {
+        Gpu::EndContext();
+        SDL_GL_DeleteContext(now.Context);
+    }
+    if (now.Handle) SDL_DestroyWindow(now.Handle);
+    now.Context = nullptr;
+    now.Handle = nullptr;
+    now.IsVisible = now.HasFailed = false;
+}
+
+bool Window::IsVisible() { return Now().IsVisible; }
+SDL_Window* Window::Handle() { return Now().Handle; }
+
+float Window::PixelsPerPoint() {
+    int points = 0;
+    if (Now().IsVisible) SDL_GetWindowSize(Now().Handle, &points, nullptr);
+    return points > 0 ? float(Screen::Width()) / float(points) : 1;
+}
+
+void Window::Resize() {
+    if (!Now().IsVisible) return;
+    int width = 0, height = 0;
+    SDL_GL_GetDrawableSize(Now().Handle, &width, &height);
+    if (width > 0 && height > 0) Screen::Resize(width, height);
+}
+
+void Window::Present() {
+    if (Now().IsVisible) SDL_GL_SwapWindow(Now().Handle);
+}
+
+bool Window::CanDraw() {
+    if (Now().Context) return true;
+    return !Now().HasFailed && MakeContext();
+}
+
+} // namespace engine
