@@ -27,6 +27,7 @@ constexpr const char* SYSTEM_FONTS[] = {
     "/usr/share/fonts/truetype/droid/DroidSansFallbackFull.ttf",
     "/usr/share/fonts/truetype/lohit-devanagari/Lohit-Devanagari.ttf",
     "/usr/share/fonts/truetype/tlwg/Loma.ttf",
+    "/usr/share/fonts/truetype/nanum/NanumGothic.ttf",
 };
 
 FT_Library Library() {

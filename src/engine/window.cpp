@@ -15,6 +15,7 @@ struct State {
     SDL_Window* Handle = nullptr;
     SDL_GLContext Context = nullptr;
     bool IsVisible = false;
+    bool HasVideo = false;  // SDL's part for it runs for us
     bool HasFailed = false; // to make a context: not tried again
 };
 
@@ -33,7 +34,9 @@ bool MakeContext() {
     State& now = Now();
     // A hidden window needs no display: SDL's offscreen driver draws with whatever the machine has.
     if (!now.IsVisible) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
-    if (!SDL_WasInit(SDL_INIT_VIDEO) && SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return Fail("there is no display");
+    else SDL_ResetHint(SDL_HINT_VIDEODRIVER);
+    if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return Fail("there is no display");
+    now.HasVideo = true;
 
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
@@ -59,8 +62,8 @@ bool MakeContext() {
 } // namespace
 
 bool Window::Open(const WindowOptions& options) {
-    Close();
     State& now = Now();
+    if (options.IsVisible || now.IsVisible) Close(); // a hidden context draws pictures of any size
     now.Options = options;
     now.IsVisible = options.IsVisible;
     Screen::Resize(options.Width, options.Height);
@@ -80,9 +83,8 @@ void Window::Close() {
         SDL_GL_DeleteContext(now.Context);
     }
     if (now.Handle) SDL_DestroyWindow(now.Handle);
-    now.Context = nullptr;
-    now.Handle = nullptr;
-    now.IsVisible = now.HasFailed = false;
+    if (now.HasVideo) SDL_QuitSubSystem(SDL_INIT_VIDEO);
+    now = {};
 }
 
 bool Window::IsVisible() { return Now().IsVisible; }
