@@ -87,6 +87,7 @@ FRAME_HOOK(DRAW, DrawFrame)
 
 void Drawing::Render(const Camera& camera) {
     if (!Window::CanDraw()) return;
+    s_Figures = {};
     Draw(camera, camera.Target()->Target());
     camera.Target()->MarkDrawn();
 }
