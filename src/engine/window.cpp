@@ -24,10 +24,16 @@ State& Now() {
     return state;
 }
 
-bool Fail(const char* what) {
+bool Fail(const std::string& what) {
     Now().HasFailed = true;
-    Log::Once(eLogLevel::WARNING, std::string("No pictures: ") + what + " (" + SDL_GetError() + ")");
+    Log::Once(eLogLevel::WARNING, what);
     return false;
+}
+
+// SDL falls back to drivers that show nothing.
+bool HasDisplay() {
+    const char* driver = SDL_GetCurrentVideoDriver();
+    return driver && std::string_view(driver) != "offscreen" && std::string_view(driver) != "dummy";
 }
 
 bool MakeContext() {
@@ -35,8 +41,9 @@ bool MakeContext() {
     // A hidden window needs no display: SDL's offscreen driver draws with whatever the machine has.
     if (!now.IsVisible) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
     else SDL_ResetHint(SDL_HINT_VIDEODRIVER);
-    if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return Fail("there is no display");
-    now.HasVideo = true;
+    const bool hasVideo = SDL_InitSubSystem(SDL_INIT_VIDEO) == 0;
+    now.HasVideo = hasVideo;
+    if (!hasVideo || (now.IsVisible && !HasDisplay())) return Fail("There is no display to open a window on.");
 
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
@@ -47,12 +54,12 @@ bool MakeContext() {
     if (now.Options.IsFullScreen) flags |= SDL_WINDOW_FULLSCREEN_DESKTOP;
     now.Handle = SDL_CreateWindow(now.Options.Title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
                                   now.Options.Width, now.Options.Height, flags);
-    if (!now.Handle) return Fail("no window can be opened");
+    if (!now.Handle) return Fail(std::string("No pictures can be drawn: ") + SDL_GetError());
     now.Context = SDL_GL_CreateContext(now.Handle);
     if (!now.Context) {
         SDL_DestroyWindow(now.Handle);
         now.Handle = nullptr;
-        return Fail("there is no OpenGL ES 3");
+        return Fail(std::string("No pictures can be drawn without OpenGL ES 3: ") + SDL_GetError());
     }
     SDL_GL_SetSwapInterval(1);
     Gpu::BeginContext();
@@ -69,7 +76,7 @@ bool Window::Open(const WindowOptions& options) {
     Screen::Resize(options.Width, options.Height);
     if (!options.IsVisible) return true;
     if (!MakeContext()) {
-        now.IsVisible = false;
+        Close(); // pictures that are asked for may still be drawn, without a display
         return false;
     }
     Resize();
