@@ -233,12 +233,14 @@ const Font::Line& Font::Shape(std::string_view text) {
     return line;
 }
 
-Font::Bitmap Font::Rasterise(uint32_t glyph, int pixelsPerEm, bool isBold) const {
+Font::Bitmap Font::Rasterise(uint32_t glyph, int quartersPerEm, int quartersRight, bool isBold) const {
     Bitmap bitmap;
     FT_Face face = m_Face->Drawer;
-    FT_Set_Pixel_Sizes(face, 0, FT_UInt(pixelsPerEm));
+    constexpr int QUARTER = 16; // FreeType counts in 64ths
+    FT_Set_Char_Size(face, 0, quartersPerEm * QUARTER, 72, 72);
     if (FT_Load_Glyph(face, glyph, FT_LOAD_NO_HINTING | FT_LOAD_NO_BITMAP) != 0) return bitmap;
-    if (isBold) FT_Outline_Embolden(&face->glyph->outline, pixelsPerEm * 64 / 24);
+    FT_Outline_Translate(&face->glyph->outline, quartersRight * QUARTER, 0);
+    if (isBold) FT_Outline_Embolden(&face->glyph->outline, quartersPerEm * QUARTER / 24);
     if (FT_Render_Glyph(face->glyph, FT_RENDER_MODE_NORMAL) != 0) return bitmap;
     const FT_Bitmap& drawn = face->glyph->bitmap;
     bitmap = {face->glyph->bitmap_left, face->glyph->bitmap_top, int(drawn.width), int(drawn.rows), {}};

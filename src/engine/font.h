@@ -39,12 +39,13 @@ public:
     };
     const Line& Shape(std::string_view text); // good until the next call
 
-    // A glyph as coverage, a byte a pixel from the top, and where it stands from its origin.
+    // A glyph as coverage, a byte a pixel from the top, and where it stands from its origin. Sizes and the origin's place
+    // within its pixel count in quarters.
     struct Bitmap {
         int Left = 0, Top = 0, Width = 0, Height = 0;
         std::vector<uint8_t> Pixels;
     };
-    Bitmap Rasterise(uint32_t glyph, int pixelsPerEm, bool isBold) const;
+    Bitmap Rasterise(uint32_t glyph, int quartersPerEm, int quartersRight, bool isBold) const;
 
 private:
     struct Face;

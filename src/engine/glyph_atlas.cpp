@@ -49,12 +49,12 @@ private:
 
 struct Key {
     const Font* From;
-    uint32_t Glyph, Size;
+    uint32_t Glyph, Look;
     bool operator==(const Key&) const = default;
 };
 struct KeyHash {
     size_t operator()(const Key& key) const {
-        return std::hash<const void*>()(key.From) ^ (size_t(key.Glyph) * 0x9E3779B97F4A7C15u + key.Size * 0x85EBCA6Bu);
+        return std::hash<const void*>()(key.From) ^ (size_t(key.Glyph) * 0x9E3779B97F4A7C15u + key.Look * 0x85EBCA6Bu);
     }
 };
 
@@ -89,22 +89,23 @@ GlyphPage& PageFor(int width, int height, int& x, int& y) {
 
 uint32_t GlyphAtlas::Generation() { return s_Generation; }
 
-const GlyphAtlas::Entry& GlyphAtlas::Find(Font& font, uint32_t glyph, int pixelsPerEm, bool isBold) {
-    const Key key{&font, glyph, uint32_t(pixelsPerEm) * 2 + isBold};
+const GlyphAtlas::Entry& GlyphAtlas::Find(Font& font, uint32_t glyph, int quartersPerEm, int quartersRight,
+                                          bool isBold) {
+    const Key key{&font, glyph, uint32_t(quartersPerEm * 8 + quartersRight * 2 + isBold)};
     if (const auto found = s_Entries.find(key); found != s_Entries.end()) return found->second;
 
-    const Font::Bitmap bitmap = font.Rasterise(glyph, pixelsPerEm, isBold);
+    const Font::Bitmap bitmap = font.Rasterise(glyph, quartersPerEm, quartersRight, isBold);
     Entry entry;
     if (!bitmap.Pixels.empty()) {
         int x = 0, y = 0;
         GlyphPage& page = PageFor(bitmap.Width + 2, bitmap.Height + 2, x, y);
         page.Write(bitmap, x + 1, y + 1);
-        const float side = GlyphPage::SIDE, em = float(pixelsPerEm);
+        const float side = GlyphPage::SIDE;
         entry.Page = &page;
         entry.Low = Vector2(x, y) / side;
         entry.High = Vector2(x + bitmap.Width + 2, y + bitmap.Height + 2) / side;
-        entry.Left = Vector2(bitmap.Left - 1, bitmap.Top - bitmap.Height - 1) / em;
-        entry.Right = Vector2(bitmap.Left + bitmap.Width + 1, bitmap.Top + 1) / em;
+        entry.Left = Vector2(bitmap.Left - 1, bitmap.Top - bitmap.Height - 1);
+        entry.Right = Vector2(bitmap.Left + bitmap.Width + 1, bitmap.Top + 1);
     }
     return s_Entries[key] = entry;
 }

@@ -11,9 +11,10 @@ public:
     struct Entry {
         Texture* Page = nullptr; // null for blanks
         Vector2 Low, High;       // texture coordinates, with a clear pixel around
-        Vector2 Left, Right;     // bottom left and top right from the glyph's origin, in ems
+        Vector2 Left, Right;     // bottom left and top right from the glyph's origin, in pixels
     };
-    static const Entry& Find(Font& font, uint32_t glyph, int pixelsPerEm, bool isBold);
+    // As Font::Rasterise says.
+    static const Entry& Find(Font& font, uint32_t glyph, int quartersPerEm, int quartersRight, bool isBold);
 
     // Changes when the pages were full and began anew: entries from before are void.
     static uint32_t Generation();

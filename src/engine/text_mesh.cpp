@@ -1,5 +1,6 @@
 #include "engine/text_mesh.h"
 
+#include "engine/camera.h"
 #include "engine/draw_list.h"
 #include "engine/glyph_atlas.h"
 
@@ -13,31 +14,16 @@ namespace engine {
 
 REGISTER_TYPE(TextMesh)
 
-// What the text's glyphs are and where they stand, in local units; then, for the size in which they were last drawn, their
-// pictures.
 struct TextMesh::Layout {
     struct Glyph {
         Font* From;
         uint32_t Index;
-        Vector2 Place;
+        Vector2 Place; // of its origin, in local units
         Color32 Tint;
         bool IsBold, IsItalic;
     };
-    struct Quad {
-        Texture* Page;
-        Vector2 Low, High, TextureLow, TextureHigh;
-        float Baseline;
-        bool IsItalic;
-        Color32 Tint;
-    };
     std::vector<Glyph> Glyphs;
     Bounds Box;
-
-    std::vector<Quad> Quads;
-    int PixelsPerEm = 0;
-    uint32_t Generation = 0;
-
-    void Rasterise(int pixelsPerEm, float unitsPerEm);
 };
 
 TextMesh::TextMesh() = default;
@@ -101,7 +87,6 @@ TextMesh::Layout& TextMesh::GetLayout() {
     m_IsLaidOut = true;
     if (!m_Layout) m_Layout = std::make_unique<Layout>();
     m_Layout->Glyphs.clear();
-    m_Layout->PixelsPerEm = 0;
     const std::shared_ptr<Font>& font = m_Font ? m_Font : Font::Default();
     if (!font || m_Text.empty()) {
         m_Layout->Box = {Vector3(0), Vector3(0)};
@@ -155,50 +140,57 @@ TextMesh::Layout& TextMesh::GetLayout() {
     return *m_Layout;
 }
 
-void TextMesh::Layout::Rasterise(int pixelsPerEm, float unitsPerEm) {
-    PixelsPerEm = pixelsPerEm;
-    do {
-        Generation = GlyphAtlas::Generation();
-        Quads.clear();
-        for (const Glyph& glyph : Glyphs) {
-            const GlyphAtlas::Entry& entry = GlyphAtlas::Find(*glyph.From, glyph.Index, pixelsPerEm, glyph.IsBold);
-            if (!entry.Page) continue;
-            Quads.push_back({entry.Page, glyph.Place + entry.Left * unitsPerEm, glyph.Place + entry.Right * unitsPerEm,
-                             entry.Low, entry.High, glyph.Place.y, glyph.IsItalic, glyph.Tint});
-        }
-    } while (Generation != GlyphAtlas::Generation());
+// The size in which glyphs are rasterised for one that they cover, in quarters of a pixel; finer steps would show no
+// difference. What is larger than the largest is drawn enlarged.
+static int QuartersFor(float pixelsPerEm) {
+    const int step = pixelsPerEm < 32 ? 1 : pixelsPerEm < 64 ? 2 : 4;
+    const int steps = int(std::lround(std::clamp(pixelsPerEm, 4.0f, 256.0f) * 4 / float(step)));
+    return steps * step;
 }
 
+// Text that stands upright on the screen is put on its pixels: lines on whole ones, glyphs on quarters, each rasterised for
+// its place, so that it is as sharp as can be.
 void TextMesh::Draw(DrawList& list, const Material& material, const Matrix& world) {
-    Layout& layout = GetLayout();
-    if (layout.Glyphs.empty()) return;
-    const float em = m_CharacterSize * UNITS_PER_EM, scale = glm::length(Vector3(world[1]));
-    // Whole sizes, rounded up; beyond the largest they are drawn enlarged.
-    const float pixels = em * scale * list.PixelsPerUnit(Vector3(world[3]));
-    const int pixelsPerEm = int(std::clamp(std::ceil(pixels - 0.05f), 4.0f, 256.0f));
-    if (layout.PixelsPerEm != pixelsPerEm || layout.Generation != GlyphAtlas::Generation())
-        layout.Rasterise(pixelsPerEm, em);
+    const Layout& layout = GetLayout();
+    const Vector3 x(world[0]), y(world[1]), origin(world[3]);
+    const float unit = glm::length(y) * list.PixelsPerUnit(origin); // pixels a local unit
+    if (layout.Glyphs.empty() || unit <= 0) return;
+    const float pixelsPerEm = m_CharacterSize * UNITS_PER_EM * unit;
+    const int quarters = QuartersFor(pixelsPerEm);
+    const float enlarged = pixelsPerEm * 4 / float(quarters); // 1, all but exactly, when it is upright
+
+    const Camera& camera = list.From();
+    const Quaternion turn = camera.Self().Rotation();
+    const Vector3 right = turn * Vector3(unit, 0, 0), up = turn * Vector3(0, unit, 0);
+    const float pixel = 1 / list.PixelsPerUnit(origin);
+    const bool isUpright = camera.IsOrthographic() && enlarged < 1.05f && glm::distance(x, right * pixel) < 1e-3f * unit * pixel &&
+                           glm::distance(y, up * pixel) < 1e-3f * unit * pixel;
+    const Vector2 start = isUpright ? Vector2(camera.WorldToScreen(origin)) : Vector2(0);
 
     const Color32 color = ToColor32(material.MainColor());
-    const Vector3 x(world[0]), y(world[1]), origin(world[3]);
-    for (size_t i = 0; i < layout.Quads.size();) {
-        size_t end = i;
-        while (end < layout.Quads.size() && layout.Quads[end].Page == layout.Quads[i].Page) ++end;
-        const DrawList::Room room = list.Add(material, layout.Quads[i].Page, (end - i) * 4, (end - i) * 6);
-        Gpu::Vertex* vertex = room.Vertices;
-        uint32_t *index = room.Indices, first = room.First;
-        for (; i < end; ++i, first += 4) {
-            const Layout::Quad& quad = layout.Quads[i];
-            const Color32 tint = Multiply(quad.Tint, color);
-            const Vector2 size = quad.High - quad.Low, textureSize = quad.TextureHigh - quad.TextureLow;
-            for (const Vector2 corner : {Vector2(0, 0), Vector2(0, 1), Vector2(1, 1), Vector2(1, 0)}) {
-                const Vector2 place = quad.Low + size * corner;
-                const float slant = quad.IsItalic ? (place.y - quad.Baseline) * 0.2f : 0;
-                *vertex++ = {origin + x * (place.x + slant) + y * place.y,
-                             quad.TextureLow + textureSize * corner, corner, tint};
-            }
-            for (const uint32_t corner : {0, 1, 2, 0, 2, 3}) *index++ = first + corner;
+    for (const Layout::Glyph& glyph : layout.Glyphs) {
+        Vector2 place = start + glyph.Place * unit; // in pixels
+        int quartersRight = 0;
+        if (isUpright) {
+            const int column = int(std::floor(place.x * 4 + 0.5f));
+            quartersRight = column & 3;
+            place = {float(column >> 2), std::round(place.y)};
         }
+        const GlyphAtlas::Entry& entry = GlyphAtlas::Find(*glyph.From, glyph.Index, quarters, quartersRight, glyph.IsBold);
+        if (!entry.Page) continue;
+
+        const float scale = isUpright ? 1 : enlarged;
+        const DrawList::Room room = list.Add(material, entry.Page, 4, 6);
+        Gpu::Vertex* vertex = room.Vertices;
+        for (const Vector2 corner : {Vector2(0, 0), Vector2(0, 1), Vector2(1, 1), Vector2(1, 0)}) {
+            Vector2 offset = (entry.Left + (entry.Right - entry.Left) * corner) * scale;
+            if (glyph.IsItalic) offset.x += offset.y * 0.2f;
+            const Vector2 local = (place + offset - start) / unit;
+            *vertex++ = {origin + x * local.x + y * local.y, entry.Low + (entry.High - entry.Low) * corner, corner,
+                         Multiply(glyph.Tint, color)};
+        }
+        uint32_t* index = room.Indices;
+        for (const uint32_t corner : {0, 1, 2, 0, 2, 3}) *index++ = room.First + corner;
     }
 }
 
