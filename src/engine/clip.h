@@ -18,7 +18,7 @@
 // is a file "NAME.clip.json", and its name in a player is NAME. Events call a method by name on the components of the
 // player's object.
 #include "engine/curve.h"
-#include "engine/value.h"
+#include "engine/type.h"
 
 #include <memory>
 #include <string>
@@ -44,6 +44,7 @@ public:
         float Time = 0;
         std::string Method;
         Value Argument;
+        static void Describe(Type<Event>& type);
     };
 
     std::string Name;
@@ -53,9 +54,11 @@ public:
     std::vector<Event> Events; // by time
 
     static std::shared_ptr<Clip> LoadResource(const std::string& path); // null when missing; a faulty one throws
-    static std::shared_ptr<Clip> Read(const Value& description, std::string name, ContentReader& reader);
+    static void Describe(Type<Clip>& type);
+    void Complete(); // sorts the events and finds the length, when code or content has filled the rest
 };
 
+void ReadField(std::vector<Clip::Track>& tracks, const Value& value, ContentReader& reader);
 // A path, or the clip itself, written where it is used, with its "name".
 void ReadField(std::shared_ptr<Clip>& clip, const Value& value, ContentReader& reader);
 

@@ -24,6 +24,18 @@
 
 namespace engine {
 
+// What a track of a clip writes.
+struct ClipTarget {
+    enum class eKind : uint8_t { POSITION, ROTATION, SCALE, ACTIVE, FIELD, TEXT };
+    const Clip::Track* Track = nullptr;
+    Ref<Object> Holder; // the scene object or component
+    eKind Kind = eKind::FIELD;
+    const FieldInfo* Field = nullptr;
+    int Part = 0, Parts = 1; // which of its numbers
+    size_t ShownText = size_t(-1);
+    Vector4 From{0}; // where a cross-fade leads over from
+};
+
 class ClipPlayer : public Component {
 public:
     // How a player plays one of its clips. Lives as long as the player.
@@ -36,17 +48,8 @@ public:
 
     private:
         friend class ClipPlayer;
-        // What a track writes. Fields are found once, when the clip is first played.
-        struct Target {
-            const Clip::Track* Track;
-            Ref<Object> Holder;               // the scene object or component
-            const FieldInfo* Field = nullptr; // null: the object's place or active flag
-            int Part = 0, Parts = 1;          // the numbers that are written
-            size_t ShownText = size_t(-1);
-            Vector4 From{0}; // where a cross-fade leads over from
-        };
         std::shared_ptr<Clip> m_Clip;
-        std::vector<Target> m_Targets; // found when first played
+        std::vector<ClipTarget> m_Targets; // found once, when it is first shown
         bool m_IsBound = false;
         bool m_IsReturning = false; // on the way back of a ping-pong
     };
@@ -92,10 +95,13 @@ public:
 
 private:
     friend class ClipPhase;
+    void Begin(State& state, float fade);
+    void End(); // of the clip that plays; the next one in the queue begins
     void Step(float seconds);
-    void Begin(State* state, float fade);
-    void Bind(State& state);
+    void Fire();
+    void Bind(State& state) const;
     void Show(State& state, float time);
+    void PlayAutomatically();
 
     std::shared_ptr<Clip> m_Clip;
     std::vector<std::shared_ptr<Clip>> m_Clips;
@@ -104,9 +110,10 @@ private:
     mutable std::vector<std::unique_ptr<State>> m_States; // made when first asked for
     State* m_Current = nullptr;
     std::vector<State*> m_Queue;
-    bool m_IsFresh = false;    // started, and not yet shown
+    bool m_IsFresh = false; // begun, and not yet shown
     bool m_HasPlayed = false;
-    float m_Fade = 0, m_FadeLength = 0;
+    float m_Fade = 0, m_FadeLength = 0; // seconds of a cross-fade
+    uint32_t m_Index = 0;               // among all players that are on
 };
 
 } // namespace engine

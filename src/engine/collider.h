@@ -15,6 +15,8 @@
 
 namespace engine {
 
+class Renderer;
+
 // A polygon (or a line, or a point) with a rim around it.
 struct Outline {
     std::vector<Vector2> Points;
@@ -37,11 +39,11 @@ public:
     std::optional<float> HitBy(const Ray& ray) const;
     bool Overlaps(const Collider& other) const;
 
-    void OnEnable() override;
-    void OnDisable() override;
+    void OnEnable() final;
+    void OnDisable() final;
 
 protected:
-    // The shape in the object's own space: fills the outline and gives the depth (from, to).
+    // The shape in the object's own space: fills the empty outline and gives the depth (from, to).
     virtual Vector2 Shape(Outline& outline) const = 0;
     // For shapes that depend on something else than the collider's own fields: whether that changed.
     virtual bool HasChanged() const { return false; }
@@ -50,6 +52,8 @@ protected:
 private:
     friend class Colliders;
     void Refresh() const;
+    bool Covers(Vector2 point, float margin) const; // with fresh outlines, as is the next
+    bool Meets(const Collider& other) const;
 
     bool m_IsReporting = false;
     mutable uint32_t m_SeenMove = 0; // the object's move count at which the outline was made
@@ -59,27 +63,39 @@ private:
     std::vector<uint64_t> m_Inside; // serials of what a reporting one overlaps, ascending
 };
 
-// Without a size it covers what the object's renderer draws, as that changes; a unit cube when there is none.
+// What the renderer beside a collider draws, in the object's own space; a unit cube when there is none.
+class DrawnBounds {
+public:
+    const Bounds& Get(const Component& beside) const;
+    bool HasChanged(const Component& beside) const;
+
+private:
+    Bounds Find(const Component& beside) const;
+    mutable Ref<Renderer> m_Renderer;
+    mutable size_t m_ComponentsSeen = 0;
+    mutable Bounds m_Last;
+};
+
+// Without a size it covers what the object's renderer draws, as that changes.
 class BoxCollider : public Collider {
 public:
     static void Describe(Type<BoxCollider>& type);
 
     Vector3 Center() const { return Box().Center(); }
     Vector3 Size() const { return Box().Size(); }
-    void SetBox(Vector3 center, Vector3 size);
+    void SetBox(Vector3 center, Vector3 size) { m_Center = center, m_Size = size, MarkChanged(); }
     void SetCenter(Vector3 center) { SetBox(center, Size()); }
     void SetSize(Vector3 size) { SetBox(Center(), size); }
-    void FitToRenderer(); // forgets the size that was set
 
 protected:
     Vector2 Shape(Outline& outline) const override;
-    bool HasChanged() const override;
+    bool HasChanged() const override { return !m_Size && m_Drawn.HasChanged(*this); }
 
 private:
-    Bounds Box() const;
+    Bounds Box() const { return m_Size ? Bounds::Around(m_Center, *m_Size) : m_Drawn.Get(*this); }
     Vector3 m_Center{0};
     std::optional<Vector3> m_Size;
-    mutable Bounds m_Drawn; // what the renderer drew when the outline was made
+    DrawnBounds m_Drawn;
 };
 
 class SphereCollider : public Collider {
@@ -139,17 +155,17 @@ public:
 
     Vector2 Center() const { return Vector2(Box().Center()); }
     Vector2 Size() const { return Vector2(Box().Size()); }
-    void SetBox(Vector2 center, Vector2 size);
+    void SetBox(Vector2 center, Vector2 size) { m_Center = center, m_Size = size, MarkChanged(); }
 
 protected:
     Vector2 Shape(Outline& outline) const override;
-    bool HasChanged() const override;
+    bool HasChanged() const override { return !m_Size && m_Drawn.HasChanged(*this); }
 
 private:
     Bounds Box() const;
     Vector2 m_Center{0};
     std::optional<Vector2> m_Size;
-    mutable Bounds m_Drawn;
+    DrawnBounds m_Drawn;
 };
 
 class PolygonCollider2D : public Collider2D {
@@ -171,7 +187,7 @@ struct ColliderHit {
     float Distance; // along the way
 };
 
-// Questions to all colliders of the layers in `layers` (a bit a layer).
+// Questions to all colliders of the layers in `layers` (a bit a layer); never to the ignored layer.
 class Colliders {
 public:
     static constexpr uint32_t ALL_LAYERS = ~0u;
@@ -183,9 +199,7 @@ public:
     // All 3D ones that a ball meets on its way along +z, nearest first.
     static std::vector<ColliderHit> Sweep(Vector3 from, float radius, uint32_t layers = ALL_LAYERS);
 
-private:
-    friend class Collider;
-    static void Report();
+    static void Report(); // called by the loop
 };
 
 } // namespace engine

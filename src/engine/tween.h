@@ -58,7 +58,7 @@ public:
     void Kill();
 
 private:
-    friend class Tweens;
+    friend struct TweenAccess;
     uint32_t m_Index = 0, m_Generation = 0;
 };
 
