@@ -1,0 +1,28 @@
+#pragma once
+// The engine's log. Rehearsals and tests listen to it.
+#include <exception>
+#include <functional>
+#include <string>
+#include <string_view>
+
+namespace engine {
+
+enum class eLogLevel { INFO, WARNING, ERROR, EXCEPTION };
+
+class Log {
+public:
+    static void Info(std::string_view text) { Write(eLogLevel::INFO, text); }
+    static void Warning(std::string_view text) { Write(eLogLevel::WARNING, text); }
+    static void Error(std::string_view text) { Write(eLogLevel::ERROR, text); }
+    // The exception that is being handled, with where it happened.
+    static void Exception(std::string_view where);
+    static void Write(eLogLevel level, std::string_view text);
+    // The same text only once a run: for a device that is missing.
+    static void Once(eLogLevel level, const std::string& text);
+
+    // Replaces the listener; null prints to the standard streams. Returns the earlier one. Called on any thread.
+    using Listener = std::function<void(eLogLevel, std::string_view)>;
+    static Listener SetListener(Listener listener);
+};
+
+} // namespace engine

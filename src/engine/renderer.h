@@ -1,0 +1,112 @@
+#pragma once
+// What draws. Everything is a mesh with a material; a camera draws what it sees from far to near, and at one depth in the
+// order in which the objects were made.
+//
+// Material and mesh are shared until somebody asks for the renderer's own: that copies them once. Content and clips reach
+// the own material's colour as "color", and its alpha as "alpha".
+#include "engine/component.h"
+#include "engine/material.h"
+#include "engine/mesh.h"
+
+#include <memory>
+
+namespace engine {
+
+class DrawList;
+
+class Renderer : public Component {
+public:
+    static void Describe(Type<Renderer>& type);
+    Renderer();
+    ~Renderer() override;
+
+    // Nothing is drawn without a material.
+    const std::shared_ptr<Material>& SharedMaterial() const { return m_Material; }
+    void SetSharedMaterial(std::shared_ptr<Material> material) { m_Material = std::move(material); }
+    // Its own, copied from the shared one when first asked for; null when it has none.
+    const std::shared_ptr<Material>& OwnMaterial();
+    bool HasOwnMaterial() const { return m_Material && m_Material->m_Owner == this; }
+
+    // The own material's. White, and no effect, without a material.
+    Color GetColor() const;
+    void SetColor(const Color& color);
+    float GetAlpha() const { return GetColor().a; }
+    void SetAlpha(float alpha);
+
+    // Right at once, for inactive objects too. Empty when there is nothing to draw.
+    Bounds WorldBounds() const;
+    virtual Bounds LocalBounds() const = 0;
+
+    // The place among things of one depth, in place of the object's age: all of a canvas share its id.
+    void SetDrawOrder(uint64_t objectId, int within) { m_DrawOrder = objectId << 20 | uint32_t(within & 0xFFFFF); }
+
+protected:
+    friend class DrawList;
+    virtual void Draw(DrawList& list) = 0;
+
+    std::shared_ptr<Material> m_Material;
+
+private:
+    // For content and copies: what belongs to another renderer is copied.
+    void TakeMaterial(const std::shared_ptr<Material>& material);
+    uint64_t m_DrawOrder = 0;
+    uint32_t m_Index = 0; // in the list of all renderers
+};
+
+// Gives a mesh renderer its picture in place of a mesh, such as text, which depends on how large it is drawn.
+class IMeshSource {
+public:
+    virtual ~IMeshSource() = default;
+    virtual Bounds LocalBounds() = 0;
+    virtual void Draw(DrawList& list, const Material& material) = 0;
+};
+
+class MeshRenderer : public Renderer {
+public:
+    static void Describe(Type<MeshRenderer>& type);
+
+    const std::shared_ptr<Mesh>& SharedMesh() const { return m_Mesh; }
+    void SetSharedMesh(std::shared_ptr<Mesh> mesh) { m_Mesh = std::move(mesh); }
+    // Its own, copied from the shared one, or new and empty.
+    const std::shared_ptr<Mesh>& OwnMesh();
+
+    Bounds LocalBounds() const override;
+
+protected:
+    void Draw(DrawList& list) override;
+
+private:
+    void TakeMesh(const std::shared_ptr<Mesh>& mesh);
+    IMeshSource* Source() const; // on the same object
+
+    std::shared_ptr<Mesh> m_Mesh;
+    mutable Ref<IMeshSource> m_Source;
+    mutable size_t m_ComponentsSeen = 0;
+};
+
+// A line through points, in the world or in the object's own space. Its colours are multiplied by the material's.
+class LineRenderer : public Renderer {
+public:
+    static void Describe(Type<LineRenderer>& type);
+
+    const std::vector<Vector3>& Points() const { return m_Points; }
+    void SetPoints(std::vector<Vector3> points) { m_Points = std::move(points); }
+    void SetPoint(int index, Vector3 point); // grows the list
+    void SetWidth(float start, float end) { m_StartWidth = start, m_EndWidth = end; }
+    void SetColors(const Color& start, const Color& end) { m_StartColor = start, m_EndColor = end; }
+    bool IsInWorld() const { return m_IsInWorld; }
+    void SetInWorld(bool inWorld) { m_IsInWorld = inWorld; }
+
+    Bounds LocalBounds() const override;
+
+protected:
+    void Draw(DrawList& list) override;
+
+private:
+    std::vector<Vector3> m_Points;
+    float m_StartWidth = 1, m_EndWidth = 1;
+    Color m_StartColor, m_EndColor;
+    bool m_IsInWorld = true;
+};
+
+} // namespace engine
