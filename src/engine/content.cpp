@@ -38,7 +38,10 @@ public:
     bool EndArray(rapidjson::SizeType) { return Close(); }
 
 private:
+    static constexpr size_t MOST_NESTED = 512; // what is built here is also destroyed by recursion
+
     bool Open(Value container) {
+        if (m_Open.size() >= MOST_NESTED) return false;
         m_Open.push_back(std::move(container));
         m_Keys.emplace_back();
         return true;
