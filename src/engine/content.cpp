@@ -88,6 +88,19 @@ static Value ReadDocument(const std::string& file) {
 
 // --- Messages
 
+std::string DataReader::Text(const std::string& what) const {
+    std::string text = m_Place + ": ";
+    for (const std::string& name : Trail) text += name + ": ";
+    return text + what;
+}
+
+void DataReader::Fail(const std::string& what) const { throw ContentError(Text(what)); }
+void DataReader::Warn(const std::string& what) const { Log::Warning(Text(what)); }
+Object* DataReader::Find(const std::string& reference, bool (*)(Object*)) {
+    Fail("\"" + reference + "\" can't be referred to from here");
+}
+Object* DataReader::FindAsset(const std::string& path) { return Resources::LoadAsset(path); }
+
 std::string ContentFile::Place() const {
     std::string place = m_File;
     std::string path;
