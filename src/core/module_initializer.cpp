@@ -3,6 +3,7 @@
 #include "core/text.h"
 #include "engine/errors.h"
 #include "engine/log.h"
+#include "engine/scenes.h"
 
 namespace Plumo {
 
@@ -61,6 +62,19 @@ void ModuleInitializer::AttemptInitialization() {
 void ModuleInitializer::Fail(const std::string& reason) const {
     const std::string name(GetType().Name);
     throw engine::InvalidOperation(reason.empty() ? name : Format("{0}: {1}", name, reason));
+}
+
+std::vector<engine::SceneObject*> InitializerUtility::Instantiate(
+    const std::vector<std::shared_ptr<engine::Template>>& sources) {
+    std::vector<engine::SceneObject*> copies;
+    for (const auto& source : sources)
+        if (source) copies.push_back(&engine::Instantiate(*source));
+    return copies;
+}
+
+void InitializerUtility::DontDestroyOnLoad(const std::vector<engine::SceneObject*>& objects) {
+    for (engine::SceneObject* object : objects)
+        if (object) object->Persist();
 }
 
 void ModuleSettings::Describe(engine::Type<ModuleSettings>& type) {

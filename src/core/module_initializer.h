@@ -19,6 +19,11 @@
 #include <string>
 #include <vector>
 
+namespace engine {
+class SceneObject;
+class Template;
+} // namespace engine
+
 namespace Plumo {
 
 class ScriptableInitializer : public engine::Asset {
@@ -112,6 +117,17 @@ protected:
 private:
     std::shared_ptr<T> m_Defaults; // when the framework settings have none
 };
+
+// What initialisers need to bring content along.
+namespace InitializerUtility {
+// A copy of the asset at a path; null when there is none of that type.
+template <class T> std::shared_ptr<T> CreateResourceInstance(const std::string& path) {
+    const T* asset = path.empty() ? nullptr : engine::Resources::LoadAsset<T>(path);
+    return asset ? std::dynamic_pointer_cast<T>(engine::Asset::Copy(*asset)) : nullptr;
+}
+std::vector<engine::SceneObject*> Instantiate(const std::vector<std::shared_ptr<engine::Template>>& sources);
+void DontDestroyOnLoad(const std::vector<engine::SceneObject*>& objects);
+} // namespace InitializerUtility
 
 // Runs after start-up, in the order that the start-up scene lists.
 class ScriptableAction : public engine::Asset {
