@@ -3,7 +3,7 @@
 //
 //     { "shader": "Plumo Studios/Unlit Transparent", "_MainTex": "Backdrops/Kitchen", "_Color": "#4A5881" }
 //
-// is a file "NAME.material.json". A path that has no such file but a texture means the plain sprite shader with that
+// is a file "NAME.material.json"; "scale" is the main texture's. A path that has no such file but a texture means the plain sprite shader with that
 // texture.
 //
 // Every material has "_Color", which is multiplied into the vertices: things that only differ in it draw together.
@@ -60,15 +60,19 @@ public:
     void SetTexture(std::string_view name, std::shared_ptr<Texture> texture);
     const std::shared_ptr<Texture>& MainTexture() const { return m_Texture; }
     void SetMainTexture(std::shared_ptr<Texture> texture);
-    // How often the main texture is repeated over the mesh, and where it begins.
+    // How often the main texture is repeated over the mesh, and where it begins. More than once makes it a repeating one.
     Vector2 TextureScale() const { return m_TextureScale; }
     void SetTextureScale(Vector2 scale) { m_TextureScale = scale; }
     Vector2 TextureOffset() const { return m_TextureOffset; }
     void SetTextureOffset(Vector2 offset) { m_TextureOffset = offset; }
 
+    // --- For drawing
+    Vector4 Find(std::string_view name) const; // a colour or number; the shader's default when it is not set
+    // Whether things of both can be drawn in one call, given that their main texture is the same; "_Color" and the
+    // texture's scale are in the vertices.
+    bool DrawsLike(const Material& other) const;
+
 private:
-    friend class Gpu;
-    friend class DrawList;
     friend class Renderer;
     struct Number {
         std::string_view Name; // interned
@@ -80,12 +84,10 @@ private:
         std::shared_ptr<Texture> Image;
         bool operator==(const Picked&) const = default;
     };
+    static std::shared_ptr<Material> ReadFile(const std::string& file);
     Material() = default;
     Material(const Material&) = default;
-    Vector4 Find(std::string_view name) const;
     void Set(std::string_view name, const Vector4& value);
-    // Whether things of both can be drawn in one call; "_Color" and the texture's scale are in the vertices.
-    bool DrawsLike(const Material& other) const;
 
     std::string m_Name;
     std::shared_ptr<const Shader> m_Shader;

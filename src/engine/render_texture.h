@@ -20,6 +20,7 @@ class RenderTexture final : public Texture {
 public:
     // Sides below 1 throw ArgumentOutOfRange.
     static std::shared_ptr<RenderTexture> Create(int width, int height);
+    ~RenderTexture() override;
 
     void Clear(const Color& premultiplied);
     // Four corners a stamp, all in one call.
@@ -29,15 +30,18 @@ public:
     const Picture& Pixels() override;
     void SetPixels(Picture picture) override;
 
-private:
-    friend class Gpu;
-    friend class DrawList;
-    friend class Camera;
-    RenderTexture() = default;
+    // --- For drawing
+    void Prepare() override {}
     uint32_t Bind() override;
-    uint32_t Target(); // the frame buffer's name
+    uint32_t Target(); // the driver's name of the frame buffer
+    void MarkDrawn() { m_IsRead = false; }
+
+private:
+    RenderTexture() = default;
     uint32_t m_Buffer = 0;
     Color m_Cleared{0, 0, 0, 0};
+    Picture m_Read;
+    bool m_IsRead = false;
 };
 
 } // namespace engine
