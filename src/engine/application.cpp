@@ -223,11 +223,11 @@ eKey KeyOf(SDL_Keycode code) {
 
 void TakeMouse(Input::eTouch touch, int x, int y) {
     const Vector2 place = Vector2(x, y) * Window::PixelsPerPoint();
-    Input::Touch(Input::MOUSE, touch, {place.x, float(Window::Height()) - place.y});
+    Input::Touch(Input::MOUSE, touch, {place.x, float(Screen::Height()) - place.y});
 }
 void TakeFinger(Input::eTouch touch, const SDL_TouchFingerEvent& finger) {
     Input::Touch(uint64_t(finger.fingerId), touch,
-                 {finger.x * float(Window::Width()), (1 - finger.y) * float(Window::Height())});
+                 {finger.x * float(Screen::Width()), (1 - finger.y) * float(Screen::Height())});
 }
 
 void TakeWindowEvent(uint8_t event) {
@@ -351,8 +351,7 @@ int Run(Settings& settings, char** argv) {
     window.Height = settings.Height > 0 ? settings.Height : Device::Profile().Height;
     window.IsVisible = isShown;
     if (!Window::Open(window) && isShown) {
-        std::fprintf(stderr,
-                     "There is no display to play on. Without one, a script can play: --rehearse FILE\n");
+        std::fprintf(stderr, "Without one, the game can be played by script: --rehearse FILE\n");
         return 1;
     }
 

@@ -223,7 +223,7 @@ std::optional<Vector2> RehearsalStep::FindPlace(const std::string& word) const {
         return {};
     }
     const Vector2 point(camera->WorldToScreen(TouchPoint(*object)));
-    if (Rect{0, 0, float(Window::Width()), float(Window::Height())}.Contains(point)) return point;
+    if (Rect{0, 0, float(Screen::Width()), float(Screen::Height())}.Contains(point)) return point;
     FailAfter(PATIENCE, "\"" + word + "\" is outside the screen, at " + Written(point));
     return {};
 }
@@ -278,7 +278,7 @@ bool Fingers(RehearsalStep& step) {
     Child& child = step.State<Child>();
     child.Hands.resize(size_t(std::clamp(step.Number(0), 1.0, double(Input::MOST_FINGERS))));
     const bool isOver = step.Seconds() >= step.Number(1);
-    const Vector2 screen(Window::Width(), Window::Height());
+    const Vector2 screen(Screen::Width(), Screen::Height());
     for (size_t i = 0; i < child.Hands.size(); ++i) {
         auto& hand = child.Hands[i];
         const uint64_t source = SCRIPTED_FINGER + 1 + i;
