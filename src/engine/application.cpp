@@ -26,6 +26,7 @@
 #include <cstdio>
 #include <cstdlib>
 #include <filesystem>
+#include <optional>
 #include <thread>
 
 namespace engine {
@@ -130,23 +131,6 @@ int ShowHelp() {
 
 // --- Device and data
 
-class ProfileReader final : public ContentReader {
-public:
-    explicit ProfileReader(const std::string& file)
-        : m_File(file) {}
-    void Fail(const std::string& what) const override {
-        std::string field;
-        for (const std::string& name : Trail) field += (field.empty() ? "" : ".") + name;
-        throw ContentError(m_File + ": " + field + ": " + what);
-    }
-    void Warn(const std::string& what) const override { Log::Warning(m_File + ": " + what); }
-    Object* Find(const std::string&, bool (*)(Object*)) override { return nullptr; }
-    Object* FindAsset(const std::string&) override { return nullptr; }
-
-private:
-    std::string m_File;
-};
-
 // "fr_FR.UTF-8" → "fr_FR"
 void ReadSystemLocale() {
     for (const char* name : {"LC_ALL", "LC_MESSAGES", "LANG"}) {
@@ -161,7 +145,7 @@ void ReadSystemLocale() {
 void ReadProfile(const std::string& file) {
     const std::optional<std::string> text = Resources::ReadFile(file);
     if (!text) throw FileNotFound(file);
-    ProfileReader(file).ReadRecord(TypeOf<DeviceProfile>(), &Device::Edit(), ParseContent(*text, file));
+    DataReader(file).ReadRecord(TypeOf<DeviceProfile>(), &Device::Edit(), ParseContent(*text, file));
 }
 
 std::string DefaultDataFolder() {
@@ -197,6 +181,7 @@ void Pause(bool isPaused) {
     s_IsPaused = isPaused;
     Input::CancelAll();
     s_Runtime->Pause(isPaused);
+    if (isPaused) Preferences::Save(); // the system may end a paused game without a word
 }
 
 void Focus(bool isFocused) {
@@ -330,6 +315,11 @@ void Play(Runtime& runtime) {
     std::exit(1);
 }
 
+// Asked before SDL tries one driver after the other, each with a complaint of its own.
+bool HasDisplay() {
+    return SDL_GetPlatform() != std::string_view("Linux") || std::getenv("DISPLAY") || std::getenv("WAYLAND_DISPLAY");
+}
+
 int Run(Settings& settings, char** argv) {
     const bool isRehearsal = !settings.Rehearsal.empty();
     const bool isShown = !isRehearsal || settings.IsShown;
@@ -350,10 +340,12 @@ int Run(Settings& settings, char** argv) {
     window.Width = settings.Width > 0 ? settings.Width : Device::Profile().Width;
     window.Height = settings.Height > 0 ? settings.Height : Device::Profile().Height;
     window.IsVisible = isShown;
-    if (!Window::Open(window) && isShown) {
-        std::fprintf(stderr, "Without one, the game can be played by script: --rehearse FILE\n");
+    if (isShown && !(HasDisplay() && Window::Open(window))) {
+        std::fprintf(stderr, "There is nothing to show the game on. By script it plays without: --rehearse FILE\n");
         return 1;
     }
+
+    if (!isShown) Window::Open(window);
 
     Rehearsal::eEnd end = Rehearsal::eEnd::PASSED;
     int nextLine = 0;
@@ -365,11 +357,15 @@ int Run(Settings& settings, char** argv) {
         if (isRehearsal) Clock::SetZoneOffset(0);
         if (isRehearsal && isShown) Clock::HoldToRealTime(1);
         if (!settings.Link.empty()) ReceiveLink(settings.Link);
+        std::optional<Rehearsal> rehearsal;
+        if (isRehearsal) {
+            rehearsal.emplace(Rehearsal::Options{settings.Rehearsal, settings.Pictures, settings.FromLine});
+            if (!rehearsal->FirstScene().empty()) settings.Scene = rehearsal->FirstScene();
+        }
         Scenes::Load(FirstScene(settings));
 
-        if (isRehearsal) {
-            Rehearsal rehearsal({settings.Rehearsal, settings.Pictures, settings.FromLine});
-            end = rehearsal.Run([&] {
+        if (rehearsal) {
+            end = rehearsal->Run([&] {
                 if (isShown)
                     TakeEvents();
                 else if (s_WasTold)
@@ -377,7 +373,7 @@ int Run(Settings& settings, char** argv) {
                 runtime.Frame();
                 if (isShown) Window::Present();
             });
-            nextLine = rehearsal.NextLine();
+            nextLine = rehearsal->NextLine();
             settings.Seed = Random::Bits();
             utc = Clock::Utc();
         } else {

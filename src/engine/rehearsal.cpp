@@ -377,56 +377,59 @@ Rehearsal::Rehearsal(Options options)
     : m_Options(std::move(options)) {
     s_PicturesFolder = m_Options.Pictures;
     s_WantsRestart = false;
+    Read();
 }
 Rehearsal::~Rehearsal() = default;
 
-bool Rehearsal::Complain(const Line& line, const std::string& what) const {
-    std::fprintf(stderr, "%s:%d: %s: %s\n", m_Options.File.c_str(), line.Number, line.Text.c_str(),
-                 what.c_str());
-    return false;
+const std::string& Rehearsal::FirstScene() const { return m_FirstScene; }
+
+std::string Rehearsal::Complaint(const Line& line, const std::string& what) const {
+    return m_Options.File + ":" + std::to_string(line.Number) + ": " + line.Text + ": " + what;
 }
 
 // Every line is read before the first is played: a slip of the pen at the end shows at once.
-bool Rehearsal::Read() {
+void Rehearsal::Read() {
     const std::optional<std::string> text = Resources::ReadFile(m_Options.File);
-    if (!text) {
-        std::fprintf(stderr, "%s: can't be read\n", m_Options.File.c_str());
-        return false;
-    }
+    if (!text) throw ContentError(m_Options.File + ": can't be read");
     int number = 0;
     for (size_t begin = 0; begin < text->size();) {
         const size_t end = std::min(text->find('\n', begin), text->size());
         Line line{++number, text->substr(begin, end - begin), nullptr, {}};
         begin = end + 1;
-        line.Step.m_Words = SplitWords(line.Text);
-        if (line.Step.m_Words.empty() || number < m_Options.FromLine) continue;
-        line.Verb = FindVerb(line.Step.m_Words);
-        if (!line.Verb) return Complain(line, "there is no such step");
+        std::vector<std::string>& words = line.Step.m_Words = SplitWords(line.Text);
+        if (words.empty() || number < m_Options.FromLine) continue;
+        if (m_Lines.empty() && words.size() == 2 && words[0] == "scene") {
+            m_FirstScene = words[1];
+            continue;
+        }
+        line.Verb = FindVerb(words);
+        if (!line.Verb) throw ContentError(Complaint(line, "there is no such step"));
         const bool isPair = line.Verb->Name.find(' ') != std::string_view::npos;
-        line.Step.m_Words.erase(line.Step.m_Words.begin(), line.Step.m_Words.begin() + (isPair ? 2 : 1));
+        words.erase(words.begin(), words.begin() + (isPair ? 2 : 1));
         m_Lines.push_back(std::move(line));
     }
-    return true;
 }
 
 bool Rehearsal::Play(Line& line, const std::function<void()>& frame) {
     std::printf("%8.2f  > %s\n", Clock::Now(), line.Text.c_str());
     line.Step.m_Begin = Clock::UnscaledNow();
+    std::string failure;
     try {
-        while (!line.Verb->Function(line.Step)) {
-            if (Runtime::WantsToQuit()) return Complain(line, "the game ended before it was done");
+        while (!line.Verb->Function(line.Step) && failure.empty()) {
+            if (Runtime::WantsToQuit()) throw StepFailure("the game ended before it was done");
             frame();
-            if (const std::string error = s_Transcript->TakeException(); !error.empty())
-                return Complain(line, "the game threw: " + error);
+            failure = s_Transcript->TakeException();
         }
-        return true;
     } catch (const std::exception& error) {
-        return Complain(line, error.what());
+        failure = error.what();
     }
+    if (failure.empty()) return true;
+    std::fflush(stdout);
+    std::fprintf(stderr, "%s\n", Complaint(line, failure).c_str());
+    return false;
 }
 
 Rehearsal::eEnd Rehearsal::Run(const std::function<void()>& frame) {
-    if (!Read()) return eEnd::FAILED;
     const Transcript transcript;
     frame();
     while (m_Next < m_Lines.size() && !s_WantsRestart)

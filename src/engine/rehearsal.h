@@ -2,6 +2,7 @@
 // The game played by script: a line is one step, and fingers go through the same door as real ones. `./play
 // --rehearse FILE` runs one on the virtual clock and ends with an error when a step fails.
 //
+//     scene Workshop          in the first line: begins there instead of at the game's beginning
 //     seed 7                  chance begins anew from this seed
 //     tap Kitchen/Dinner1     press and release on the active object of that name or path
 //     hold Tap 3              keep a finger on it for 3 s
@@ -92,10 +93,11 @@ public:
     };
     enum class eEnd { PASSED, FAILED, RESTART };
 
-    explicit Rehearsal(Options options);
+    explicit Rehearsal(Options options); // a faulty file throws ContentError
     ~Rehearsal();
     eEnd Run(const std::function<void()>& frame);
-    int NextLine() const; // where to go on after a restart
+    int NextLine() const;                  // where to go on after a restart
+    const std::string& FirstScene() const; // empty when the script doesn't say
 
 private:
     struct Line {
@@ -104,12 +106,13 @@ private:
         const detail::RehearsalVerb* Verb;
         RehearsalStep Step;
     };
-    bool Read();
+    void Read();
     bool Play(Line& line, const std::function<void()>& frame);
-    bool Complain(const Line& line, const std::string& what) const;
+    std::string Complaint(const Line& line, const std::string& what) const;
 
     Options m_Options;
     std::vector<Line> m_Lines;
+    std::string m_FirstScene;
     size_t m_Next = 0;
 };
 

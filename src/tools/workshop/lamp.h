@@ -1,5 +1,6 @@
 #pragma once
-// A lamp that a tap turns on and off. What shines with it fades in and out, and the night around it the other way.
+// A lamp that a tap turns on and off. What shines with it fades in and out, and the night around it the other
+// way.
 #include "engine/component.h"
 #include "presentation/touch_components.h"
 
