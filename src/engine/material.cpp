@@ -66,6 +66,7 @@ std::shared_ptr<Material> Material::LoadResource(const std::string& path) {
         std::shared_ptr<Material> material;
         if (file.empty()) {
             if (auto texture = Texture::LoadResource(path)) material = Create(SPRITE, std::move(texture));
+            else if (Shader::Find(path)) material = Create(path);
         } else material = ReadFile(file);
         if (material) material->m_Name = path.substr(path.rfind('/') + 1);
         return material;
@@ -99,7 +100,7 @@ std::shared_ptr<Material> Material::ReadFile(const std::string& file) {
 
 std::shared_ptr<Material> Material::Copy() const {
     std::shared_ptr<Material> copy(new Material(*this));
-    copy->m_Owner = nullptr;
+    copy->m_Owner = 0;
     return copy;
 }
 

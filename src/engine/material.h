@@ -4,7 +4,7 @@
 //     { "shader": "Plumo Studios/Unlit Transparent", "_MainTex": "Backdrops/Kitchen", "_Color": "#4A5881" }
 //
 // is a file "NAME.material.json"; "scale" is the main texture's. A path that has no such file but a texture means the plain sprite shader with that
-// texture.
+// texture; a shader's name means that shader, all white.
 //
 // Every material has "_Color", which is multiplied into the vertices: things that only differ in it draw together.
 #include "engine/shader.h"
@@ -96,7 +96,7 @@ private:
     Vector2 m_TextureScale{1}, m_TextureOffset{0};
     std::vector<Number> m_Numbers; // sorted by name
     std::vector<Picked> m_Textures;
-    const void* m_Owner = nullptr; // the renderer whose own copy it is
+    uint32_t m_Owner = 0; // the serial number of the renderer whose own copy it is
 };
 
 } // namespace engine

@@ -48,7 +48,7 @@ private:
     std::vector<Color32> m_Colors;
     std::vector<uint32_t> m_Triangles;
     Bounds m_Bounds;
-    const void* m_Owner = nullptr; // the renderer whose own copy it is
+    uint32_t m_Owner = 0; // the serial number of the renderer whose own copy it is
 };
 
 } // namespace engine

@@ -46,7 +46,7 @@ const std::shared_ptr<Material>& Renderer::SharedMaterial() const {
 const std::shared_ptr<Material>& Renderer::OwnMaterial() {
     if (SharedMaterial() && !HasOwnMaterial()) {
         m_Material = m_Material->Copy();
-        m_Material->m_Owner = this;
+        m_Material->m_Owner = m_Serial;
     }
     return m_Material;
 }
@@ -60,7 +60,7 @@ void Renderer::TakeMaterial(const std::shared_ptr<Material>& material) {
 Color Renderer::GetColor() const { return SharedMaterial() ? m_Material->MainColor() : Color(); }
 
 void Renderer::SetColor(const Color& color) {
-    if (color == GetColor()) return; // what never changes goes on sharing
+    if (!SharedMaterial() || color == GetColor()) return; // what never changes goes on sharing
     OwnMaterial()->SetMainColor(color);
 }
 
@@ -88,9 +88,9 @@ void MeshRenderer::Describe(Type<MeshRenderer>& type) {
 }
 
 const std::shared_ptr<Mesh>& MeshRenderer::OwnMesh() {
-    if (m_Mesh && m_Mesh->m_Owner == this) return m_Mesh;
+    if (m_Mesh && m_Mesh->m_Owner == Serial()) return m_Mesh;
     m_Mesh = m_Mesh ? m_Mesh->Copy() : Mesh::Create();
-    m_Mesh->m_Owner = this;
+    m_Mesh->m_Owner = Serial();
     return m_Mesh;
 }
 

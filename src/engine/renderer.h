@@ -3,7 +3,7 @@
 // order in which the objects were made.
 //
 // Material and mesh are shared until somebody asks for the renderer's own: that copies them once. Content and clips reach
-// the own material's colour as "color", and its alpha as "alpha".
+// the own material's colour as "color" (after "m_Material"), and its alpha as "alpha".
 #include "engine/component.h"
 #include "engine/material.h"
 #include "engine/mesh.h"
@@ -26,7 +26,7 @@ public:
     void SetSharedMaterial(std::shared_ptr<Material> material) { m_Material = std::move(material); }
     // Its own, copied from the shared one when first asked for; null when it has none.
     const std::shared_ptr<Material>& OwnMaterial();
-    bool HasOwnMaterial() const { return m_Material && m_Material->m_Owner == this; }
+    bool HasOwnMaterial() const { return m_Material && m_Material->m_Owner == m_Serial; }
 
     // The own material's. White, and no effect, without a material.
     Color GetColor() const;

@@ -4,6 +4,7 @@
 #include "engine/device.h"
 #include "engine/drawing.h"
 #include "engine/errors.h"
+#include "engine/particles.h"
 #include "engine/render_texture.h"
 #include "engine/renderer.h"
 #include "engine/resources.h"
@@ -223,6 +224,42 @@ TEST_F(DrawingTest, Shaders) {
     EXPECT_FALSE(Shader::Find("Sprite")->HasProperty("_ShineWidth"));
 }
 
+// --- Lines and particles
+
+TEST_F(DrawingTest, LinesHaveTheirWidth) {
+    auto& line = SceneObject::Create("Line").AddComponent<LineRenderer>();
+    line.SetSharedMaterial(Material::Create());
+    line.SetPoints({{-50, 0, 0}, {0, 0, 0}, {0, 40, 0}});
+    line.SetWidth(10, 10);
+    line.SetColors(RED, RED);
+    ExpectColor(-25, 3, RED);
+    ExpectColor(-25, -4, RED);
+    ExpectColor(-25, 7, BLACK);
+    ExpectColor(3, 20, RED);
+    line.Self().SetPosition({30, 0, 0});
+    ExpectColor(3, 20, RED); // its points are in the world
+    line.SetInWorld(false);
+    ExpectColor(3, 20, BLACK);
+    ExpectColor(33, 20, RED);
+    EXPECT_NEAR(line.WorldBounds().Max.x, 35, 0.01);
+}
+
+TEST_F(DrawingTest, ParticlesStayWhereTheyWereEmitted) {
+    auto& burst = SceneObject::Create("Crumbs").AddComponent<ParticleBurst>();
+    burst.SetSharedMaterial(Material::Create());
+    burst.SetStartColor(RED);
+    burst.Emit(20);
+    burst.SetStartColor(GREEN);
+    burst.Self().SetPosition({500, 0, 0});
+    ExpectColor(0, 0, RED);
+    burst.SetPaused(true);
+    m_Runtime.RunFor(3);
+    EXPECT_TRUE(burst.HasParticles());
+    burst.SetPaused(false);
+    m_Runtime.RunFor(3);
+    EXPECT_FALSE(burst.HasParticles());
+}
+
 // --- Text
 
 TEST_F(DrawingTest, TextBoundsAreWhereTheTextIsDrawn) {
@@ -366,6 +403,27 @@ TEST_F(TextureFiles, BrokenFilesAreSaidAndDrawNothing) {
     const auto good = Material::LoadResource("Good");
     EXPECT_EQ(good->GetFloat("_ShineWidth"), 0.5f);
     EXPECT_EQ(good->MainColor(), GREEN);
+}
+
+TEST_F(TextureFiles, ASceneIsDrawnAsItsFileSays) {
+    Picture(40, 20, {255, 255, 255, 255}).Save(Path("Wall.png"));
+    fs::create_directories(m_Folder / "scenes");
+    std::ofstream(m_Folder / "scenes" / "Room.json") << R"({ "objects": [
+        { "name": "Eye", "position": [0, 0, -10], "components": [
+            { "type": "Camera", "m_IsMain": true, "m_Size": 50, "m_Layers": ["GUI"], "m_Order": 5 } ] },
+        { "name": "Wall", "layer": "GUI", "components": [
+            { "type": "MeshRenderer", "m_Mesh": "Quad 40x20", "m_Material": "Wall", "color": "#00FF00" } ] },
+        { "name": "Plane", "layer": "GUI", "position": [0, -30, 0], "components": [
+            { "type": "MeshRenderer", "m_Mesh": "Quad 200x20", "m_Material": "Sprite", "color": [0, 0, 1, 1] } ] },
+        { "name": "Sign", "layer": "GUI", "position": [0, 45, 0], "components": [
+            { "type": "TextMesh", "m_Text": "MMM", "m_Anchor": "UPPER_CENTER", "m_CharacterSize": 5 } ] } ] })";
+    m_Camera->SetEnabled(false);
+    Scenes::Load("Room");
+    EXPECT_EQ(Camera::Main()->Name(), "Eye");
+    ExpectColor(19, 9, GREEN);
+    ExpectColor(21, 9, BLACK);
+    ExpectColor(90, -30, BLUE);
+    EXPECT_GT(Scenes::FindObject("Sign")->FindComponent<MeshRenderer>()->WorldBounds().Size().x, 40);
 }
 
 // --- Without a display driver
