@@ -1,8 +1,8 @@
 #pragma once
-// The one window and its drawing context. The host opens it, pumps the system's events and tells it of new sizes.
+// The one window and its drawing context. The host opens it, pumps the events and tells it of new sizes.
 //
-// A hidden window draws with the software renderer, without a display; its context is made when the first picture is
-// asked for. Where no context can be had, the game says so once and goes on without pictures.
+// A hidden window draws with the software renderer, without a display; its context is made when the first
+// picture is asked for. Where no context can be had, the game says so once and goes on without pictures.
 #include <string>
 
 struct SDL_Window;

@@ -1,5 +1,5 @@
-// Real pictures, drawn without a display and compared by their pixels. A unit of the world is a pixel here, and the
-// world's origin the picture's middle.
+// Real pictures, drawn without a display and compared by their pixels. A unit of the world is a pixel here,
+// and the world's origin the picture's middle.
 #include "engine/camera.h"
 #include "engine/device.h"
 #include "engine/drawing.h"
@@ -31,8 +31,8 @@ namespace {
 constexpr Color RED{1, 0, 0, 1}, GREEN{0, 1, 0, 1}, BLUE{0, 0, 1, 1}, BLACK{0, 0, 0, 1};
 
 bool IsNear(Color32 a, Color32 b, int distance = 2) {
-    return std::abs(a.r - b.r) <= distance && std::abs(a.g - b.g) <= distance && std::abs(a.b - b.b) <= distance &&
-           std::abs(a.a - b.a) <= distance;
+    return std::abs(a.r - b.r) <= distance && std::abs(a.g - b.g) <= distance &&
+           std::abs(a.b - b.b) <= distance && std::abs(a.a - b.a) <= distance;
 }
 
 class DrawingTest : public testing::Test {
@@ -132,7 +132,8 @@ TEST_F(DrawingTest, ScreenPointsAreWhereThingsAreDrawn) {
         auto& quad = AddQuad({50, 10, 5}, {8, 8}, RED);
         const Vector3 screen = m_Camera->WorldToScreen({50, 10, 5});
         EXPECT_NEAR(screen.z, 105, 1e-3);
-        EXPECT_TRUE(IsNear(Drawing::Capture().At(int(screen.x), int(screen.y)), ToColor32(RED))) << screen.x << " " << screen.y;
+        EXPECT_TRUE(IsNear(Drawing::Capture().At(int(screen.x), int(screen.y)), ToColor32(RED)))
+            << screen.x << " " << screen.y;
         EXPECT_LT(glm::distance(m_Camera->ScreenToWorld(screen), Vector3(50, 10, 5)), 1e-2);
         const Ray ray = m_Camera->ScreenRay(screen);
         const Vector3 hit = ray.Origin + ray.Direction * (105 / ray.Direction.z);
@@ -192,20 +193,54 @@ TEST_F(DrawingTest, Shaders) {
         {"Sprite", {}, {}, {}, RED, RED},
         {"Unlit/Transparent", {}, {}, {{"_MainTex", left}}, RED, BLACK},
         {"Plumo Studios/Unlit Transparent", {}, {}, {}, RED, RED},
-        {"Plumo Studios/Clip Width Alpha", {{"_PositionTop", 0}, {"_PositionBottom", -90}}, {}, {}, RED, BLACK},
-        {"Plumo Studios/Clip Width Alpha", {{"_PositionTop", -90}, {"_PositionBottom", 0}}, {}, {}, RED, BLACK},
+        {"Plumo Studios/Clip Width Alpha",
+         {{"_PositionTop", 0}, {"_PositionBottom", -90}},
+         {},
+         {},
+         RED,
+         BLACK},
+        {"Plumo Studios/Clip Width Alpha",
+         {{"_PositionTop", -90}, {"_PositionBottom", 0}},
+         {},
+         {},
+         RED,
+         BLACK},
         {"Plumo Studios/Clipped Width 3D Text Shader", {{"_PositionTop", 90}}, {}, {}, BLACK, RED},
-        {"Plumo Studios/Clip Height Alpha", {{"_PositionTop", 90}, {"_PositionBottom", 5}}, {}, {}, BLACK, BLACK},
-        {"Plumo Studios/Clipped Height 3D Text Shader", {{"_PositionTop", 9}, {"_PositionBottom", -9}}, {}, {}, RED, RED},
+        {"Plumo Studios/Clip Height Alpha",
+         {{"_PositionTop", 90}, {"_PositionBottom", 5}},
+         {},
+         {},
+         BLACK,
+         BLACK},
+        {"Plumo Studios/Clipped Height 3D Text Shader",
+         {{"_PositionTop", 9}, {"_PositionBottom", -9}},
+         {},
+         {},
+         RED,
+         RED},
         {"Shine", {{"_ShineLocation", 0.25f}, {"_ShineWidth", 0.2f}}, {}, {}, {1, 0.6f, 0.6f, 1}, RED},
         {"Ramp", {}, {{"_Color", {}}}, {{"_RampTex", Texture::Create(strip)}}, BLUE, BLUE},
-        {"Two Colors", {}, {{"_Color", {}}, {"_HighlightColor", GREEN}, {"_BaseColor", BLUE}}, {}, GREEN, GREEN},
+        {"Two Colors",
+         {},
+         {{"_Color", {}}, {"_HighlightColor", GREEN}, {"_BaseColor", BLUE}},
+         {},
+         GREEN,
+         GREEN},
         {"Masked", {}, {}, {{"_SrcTex", left}}, RED, BLACK},
         {"Piece", {}, {}, {{"_MainTex", left}}, RED, BLACK},
         {"Plumo Studios/Drawing Brushes/Standard", {}, {}, {}, RED, RED},
-        {"Plumo Studios/Drawing Brushes/Highlighted Color", {}, {{"_Color", {}}, {"_BaseColor", BLUE},
-            {"_HighlightColor", BLUE}, {"_OutlineColor", BLUE}}, {}, BLUE, BLUE},
-        {"Plumo Studios/Drawing Brushes/Zones", {{"_TexWidth", 200}, {"_TexHeight", 100}, {"_CurrentZone", 1}}, {}, {}, RED, RED},
+        {"Plumo Studios/Drawing Brushes/Highlighted Color",
+         {},
+         {{"_Color", {}}, {"_BaseColor", BLUE}, {"_HighlightColor", BLUE}, {"_OutlineColor", BLUE}},
+         {},
+         BLUE,
+         BLUE},
+        {"Plumo Studios/Drawing Brushes/Zones",
+         {{"_TexWidth", 200}, {"_TexHeight", 100}, {"_CurrentZone", 1}},
+         {},
+         {},
+         RED,
+         RED},
     };
     auto& quad = AddQuad({0, 0, 0}, {100, 50}, RED);
     for (const auto& one : cases) {
@@ -288,7 +323,8 @@ TEST_F(DrawingTest, TextBoundsAreWhereTheTextIsDrawn) {
 
     object.SetActive(true);
     text.SetText("HamburgH\nmH");
-    for (const eTextAnchor anchor : {eTextAnchor::UPPER_LEFT, eTextAnchor::MIDDLE_CENTER, eTextAnchor::LOWER_RIGHT}) {
+    for (const eTextAnchor anchor :
+         {eTextAnchor::UPPER_LEFT, eTextAnchor::MIDDLE_CENTER, eTextAnchor::LOWER_RIGHT}) {
         text.SetAnchor(anchor);
         const Picture picture = Drawing::Capture();
         Bounds drawn;
@@ -308,7 +344,8 @@ TEST_F(DrawingTest, TextBoundsAreWhereTheTextIsDrawn) {
 TEST_F(DrawingTest, EveryScriptHasItsGlyphs) {
     const auto& font = Font::Default();
     ASSERT_TRUE(font);
-    for (const char* text : {"Éloïse", "おやすみ", "晚安", "शुभ रात्रि", "ราตรีสวัสดิ์", "לילה טוב", "تصبح على خير"})
+    for (const char* text :
+         {"Éloïse", "おやすみ", "晚安", "शुभ रात्रि", "ราตรีสวัสดิ์", "לילה טוב", "تصبح على خير"})
         for (const Font::Glyph& glyph : font->Shape(text).Glyphs) EXPECT_NE(glyph.Index, 0u) << text;
     // Hebrew stands from right to left, and the number in it from left to right.
     const auto glyphs = font->Shape("א 12").Glyphs;
@@ -323,7 +360,8 @@ TEST_F(DrawingTest, StrokesStayInARenderTexture) {
     const auto canvas = RenderTexture::Create(64, 32);
     const auto brush = Material::Create("Plumo Studios/Drawing Brushes/Standard");
     const auto stamp = [&](float x, float y) {
-        const StampCorner corners[] = {{{x, y}, {0, 0}}, {{x, y + 4}, {0, 1}}, {{x + 4, y + 4}, {1, 1}}, {{x + 4, y}, {1, 0}}};
+        const StampCorner corners[] = {
+            {{x, y}, {0, 0}}, {{x, y + 4}, {0, 1}}, {{x + 4, y + 4}, {1, 1}}, {{x + 4, y}, {1, 0}}};
         canvas->DrawQuads(*brush, corners);
     };
     canvas->Clear({0, 0, 0.5f, 0.5f});
@@ -360,7 +398,8 @@ TEST_F(DrawingTest, ACameraDrawsIntoItsTextureWhenAsked) {
 
 class TextureFiles : public DrawingTest {
 protected:
-    TextureFiles() : m_Folder(fs::temp_directory_path() / ("textures" + std::to_string(getpid()))) {
+    TextureFiles()
+        : m_Folder(fs::temp_directory_path() / ("textures" + std::to_string(getpid()))) {
         fs::create_directories(m_Folder / "resources");
         Resources::SetFolders({m_Folder.string()});
     }
@@ -399,7 +438,8 @@ TEST_F(TextureFiles, BrokenFilesAreSaidAndDrawNothing) {
 
     std::ofstream(Path("Odd.material.json")) << R"({"shader": "Shine", "_ShineWith": 1})";
     EXPECT_THROW(Material::LoadResource("Odd"), ContentError);
-    std::ofstream(Path("Good.material.json")) << R"({"shader": "Shine", "_ShineWidth": 0.5, "_Color": "#00FF00"})";
+    std::ofstream(Path("Good.material.json"))
+        << R"({"shader": "Shine", "_ShineWidth": 0.5, "_Color": "#00FF00"})";
     const auto good = Material::LoadResource("Good");
     EXPECT_EQ(good->GetFloat("_ShineWidth"), 0.5f);
     EXPECT_EQ(good->MainColor(), GREEN);
