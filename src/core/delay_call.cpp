@@ -1,5 +1,6 @@
 #include "core/delay_call.h"
 
+#include "core/dorizuv.h"
 #include "core/update_runner.h"
 #include "engine/clock.h"
 #include "engine/log.h"
@@ -42,8 +43,8 @@ void Forget() {
 RESET_HOOK(Forget)
 
 void LogDestroyed(const char* what) {
-    engine::Log::Error(std::string(what) + ": the object of a delayed call has been destroyed. Pending requests should be "
-                                           "cancelled before cleaning up.");
+    Dorizuv::LogError(std::string(what) + ": the object of a delayed call has been destroyed. Pending requests should be "
+                                          "cancelled before cleaning up.");
 }
 
 // What one throws drops the rest of the batch.
@@ -55,8 +56,8 @@ void InvokeCallback(const std::vector<engine::Callback<>>& batch) {
         }
     } catch (const engine::NullReference& error) {
         LogDestroyed(error.what());
-    } catch (...) {
-        engine::Log::Exception("a call delayed by one frame");
+    } catch (const std::exception& error) {
+        Dorizuv::LogException(error);
     }
 }
 

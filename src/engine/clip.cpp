@@ -1,7 +1,6 @@
 #include "engine/clip.h"
 
 #include "engine/content.h"
-#include "engine/log.h"
 #include "engine/resources.h"
 
 #include <algorithm>
@@ -10,31 +9,13 @@ namespace engine {
 
 namespace {
 
-// Clips are plain data: nothing in them refers to an object.
-class ClipReader final : public ContentReader {
-public:
-    explicit ClipReader(std::string file) : m_File(std::move(file)) {}
-    [[noreturn]] void Fail(const std::string& what) const override { throw ContentError(Place() + what); }
-    void Warn(const std::string& what) const override { Log::Warning(Place() + what); }
-    Object* Find(const std::string& reference, bool (*)(Object*)) override {
-        Fail("a clip can't refer to \"" + reference + "\"");
-    }
-    Object* FindAsset(const std::string& path) override { return Resources::LoadAsset(path); }
-
-private:
-    std::string Place() const {
-        std::string place = m_File + ": ";
-        for (const std::string& name : Trail) place += name + ": ";
-        return place;
-    }
-    std::string m_File;
-};
-
 int PartNamed(std::string_view name) {
     constexpr std::string_view PLACES = "xyzw", CHANNELS = "rgba";
     if (name.size() != 1) return -1;
     const size_t place = PLACES.find(name[0]), channel = CHANNELS.find(name[0]);
-    return place != std::string_view::npos ? int(place) : channel != std::string_view::npos ? int(channel) : -1;
+    return place != std::string_view::npos     ? int(place)
+           : channel != std::string_view::npos ? int(channel)
+                                               : -1;
 }
 
 // "Body/Arm/Type.field.x"
@@ -127,10 +108,12 @@ void Clip::Describe(Type<Clip>& type) {
 }
 
 void Clip::Complete() {
-    std::stable_sort(Events.begin(), Events.end(), [](const Event& a, const Event& b) { return a.Time < b.Time; });
+    std::stable_sort(Events.begin(), Events.end(),
+                     [](const Event& a, const Event& b) { return a.Time < b.Time; });
     float last = Events.empty() ? 0 : Events.back().Time;
     for (const Event& event : Events)
-        if (event.Time < 0 || event.Method.empty()) throw ContentError(Name + ": an event needs a time and a method");
+        if (event.Time < 0 || event.Method.empty())
+            throw ContentError(Name + ": an event needs a time and a method");
     if (Length > 0 && last > Length) throw ContentError(Name + ": an event lies behind the clip's end");
     if (Length > 0) return;
     for (const Track& track : Tracks) {
@@ -145,7 +128,7 @@ std::shared_ptr<Clip> Clip::LoadResource(const std::string& path) {
         const std::string file = Resources::FindResource(path, {".clip.json"});
         const auto text = file.empty() ? std::nullopt : Resources::ReadFile(file);
         if (!text) return nullptr;
-        ClipReader reader(file);
+        DataReader reader(file);
         auto clip = std::make_shared<Clip>();
         clip->Name = path.substr(path.rfind('/') + 1);
         reader.ReadRecord(TypeOf<Clip>(), clip.get(), ParseContent(*text, file));

@@ -9,8 +9,8 @@
 //         "Body/scale": [[0, 1], [1, [1.1, 0.9]], [2, 1]],
 //         "Hat/active": [[0, false], [0.5, true]],
 //         "color.a": [[0, 0], [0.3, 1]],               the first component that has a field "color"
-//         "PlumoAnimationCurveSprite.m_AnimationSpriteId": ["step", [0, 4], [0.1, 5]],
-//         "Mouth/PlumoSprite.SpriteName": [[0, "open"], [0.4, "closed"]]
+//         "Lamp.m_Brightness": ["linear", [0, 0], [1, 1]],
+//         "Mouth/m_CurrentSprite": [[0, "open"], [0.4, "closed"]]
 //       },
 //       "events": [{ "time": 2, "method": "OnAnimationEvent", "argument": "done" }]
 //     }

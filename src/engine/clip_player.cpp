@@ -1,6 +1,7 @@
 #include "engine/clip_player.h"
 
 #include "engine/clock.h"
+#include "engine/content.h"
 #include "engine/log.h"
 #include "engine/runtime.h"
 
@@ -63,9 +64,9 @@ RESET_HOOK(ClipPhase::Forget)
 
 void ClipPlayer::Describe(Type<ClipPlayer>& type) {
     type.Inherits<Component>();
-    type.Field("clip", &ClipPlayer::m_Clip);
-    type.Field("clips", &ClipPlayer::m_Clips);
-    type.Field("automatic", &ClipPlayer::m_IsAutomatic);
+    type.Field("m_Clip", &ClipPlayer::m_Clip);
+    type.Field("m_Clips", &ClipPlayer::m_Clips);
+    type.Field("m_IsAutomatic", &ClipPlayer::m_IsAutomatic);
 }
 
 ClipPlayer::ClipPlayer() = default;
@@ -98,7 +99,8 @@ void ClipPlayer::AddClip(std::shared_ptr<Clip> clip) {
         state->m_Clip = clip;
         state->Wrap = clip->Wrap;
         if (m_Clip && m_Clip->Name == clip->Name) m_Clip = clip;
-        std::erase_if(m_Clips, [&](const std::shared_ptr<Clip>& old) { return old && old->Name == clip->Name; });
+        std::erase_if(m_Clips,
+                      [&](const std::shared_ptr<Clip>& old) { return old && old->Name == clip->Name; });
     }
     m_Clips.push_back(std::move(clip));
 }
@@ -130,12 +132,15 @@ bool ClipPlayer::CrossFade(std::string_view name, float seconds) {
 bool ClipPlayer::Queue(std::string_view name) {
     State* state = Find(name);
     if (!state) return false;
-    if (m_Current) m_Queue.push_back(state);
-    else Begin(*state, 0);
+    if (m_Current)
+        m_Queue.push_back(state);
+    else
+        Begin(*state, 0);
     return true;
 }
 
 void ClipPlayer::Begin(State& state, float fade) {
+    ++m_Changes;
     m_Current = &state;
     m_IsFresh = m_HasPlayed = true;
     m_Fade = 0;
@@ -155,6 +160,7 @@ void ClipPlayer::End() {
 }
 
 void ClipPlayer::Stop() {
+    ++m_Changes;
     m_Queue.clear();
     if (m_Current) End();
 }
@@ -162,9 +168,12 @@ void ClipPlayer::Stop() {
 void ClipPlayer::Stop(std::string_view name) {
     State* state = Find(name);
     if (!state) return;
+    ++m_Changes;
     std::erase(m_Queue, state);
-    if (state == m_Current) End();
-    else Rewind(name);
+    if (state == m_Current)
+        End();
+    else
+        Rewind(name);
 }
 
 void ClipPlayer::Rewind() {
@@ -185,7 +194,9 @@ void ClipPlayer::Sample() {
     if (m_Current) Show(*m_Current, m_Current->Time);
 }
 
-bool ClipPlayer::IsPlaying(std::string_view name) const { return m_Current && m_Current->m_Clip->Name == name; }
+bool ClipPlayer::IsPlaying(std::string_view name) const {
+    return m_Current && m_Current->m_Clip->Name == name;
+}
 
 void ClipPlayer::PlayAutomatically() {
     if (m_IsAutomatic && !m_Current) Play();
@@ -235,7 +246,8 @@ void CrossPoint(const std::shared_ptr<Clip>& clip, float time) {
 
 // Moves a clip's time and notes the events on the way. Gives the seconds that are left when the clip has ended, and a
 // negative number when it goes on.
-float Walk(const std::shared_ptr<Clip>& clip, eWrap wrap, float speed, float& time, bool& isReturning, float seconds) {
+float Walk(const std::shared_ptr<Clip>& clip, eWrap wrap, float speed, float& time, bool& isReturning,
+           float seconds) {
     constexpr float MOST_TURNS = 64; // of a clip that is much shorter than the frame
     const float length = clip->Length;
     time = std::clamp(time, 0.0f, length);
@@ -276,7 +288,8 @@ void ClipPlayer::Step(float seconds) {
             Show(state, state.Time);
             break;
         }
-        const float left = Walk(state.m_Clip, state.Wrap, state.Speed, state.Time, state.m_IsReturning, seconds);
+        const float left =
+            Walk(state.m_Clip, state.Wrap, state.Speed, state.Time, state.m_IsReturning, seconds);
         const float shown = state.Time;
         if (left < 0) {
             Show(state, shown);
@@ -302,12 +315,12 @@ void ClipPlayer::Step(float seconds) {
 void ClipPlayer::Fire() {
     for (size_t i = 0; i < s_Crossings.size() && IsAlive(); ++i) {
         const Crossing crossing = s_Crossings[i];
-        const State* current = m_Current;
-        const float time = current ? current->Time : 0;
+        const uint32_t changes = m_Changes;
+        const float time = m_Current ? m_Current->Time : 0;
         if (Self().SendMessage(crossing.Event->Method, crossing.Event->Argument) == 0)
             Log::Once(eLogLevel::WARNING, "Clip \"" + crossing.Owner->Name + "\": nothing on \"" + Name() +
                                               "\" has the method " + crossing.Event->Method);
-        if (m_Current == current && !m_IsFresh && (!current || current->Time == time)) continue;
+        if (m_Changes == changes && (!m_Current || m_Current->Time == time)) continue;
         const auto isLater = [&](const Crossing& other) {
             return other.Owner != crossing.Owner || other.Event->Time != crossing.Event->Time;
         };
@@ -322,21 +335,6 @@ void ClipPlayer::Fire() {
 namespace {
 
 using eKind = ClipTarget::eKind;
-
-// For texts that name something: a sprite, a texture.
-class TextReader final : public ContentReader {
-public:
-    explicit TextReader(const Component& player) : m_Player(player) {}
-    [[noreturn]] void Fail(const std::string& what) const override {
-        throw ContentError("a clip on \"" + m_Player.Name() + "\": " + what);
-    }
-    void Warn(const std::string& what) const override { Log::Warning("A clip on \"" + m_Player.Name() + "\": " + what); }
-    Object* Find(const std::string&, bool (*)(Object*)) override { Fail("a clip can't write references"); }
-    Object* FindAsset(const std::string&) override { Fail("a clip can't write references"); }
-
-private:
-    const Component& m_Player;
-};
 
 Vector4 Read(const ClipTarget& target, Object& holder) {
     if (target.Kind == eKind::FIELD) {
@@ -413,10 +411,14 @@ const char* Resolve(ClipTarget& target, SceneObject& root) {
         target.Kind = eKind::TEXT;
         return target.Field ? nullptr : "it takes no text";
     }
-    if (track.Part >= 0) target.Part = track.Part;
-    else if (track.Curves.size() > 1) target.Parts = int(track.Curves.size());
-    else if (target.Kind == eKind::ROTATION) target.Part = 2;
-    else target.Parts = std::clamp(numbers, 1, 4);
+    if (track.Part >= 0)
+        target.Part = track.Part;
+    else if (track.Curves.size() > 1)
+        target.Parts = int(track.Curves.size());
+    else if (target.Kind == eKind::ROTATION)
+        target.Part = 2;
+    else
+        target.Parts = std::clamp(numbers, 1, 4);
     return target.Part + target.Parts > numbers ? "it hasn't as many numbers" : nullptr;
 }
 
@@ -431,7 +433,8 @@ void ClipPlayer::Bind(State& state) const {
         if (const char* missing = Resolve(target, Self()))
             Log::Warning("Clip \"" + state.m_Clip->Name + "\" on \"" + Name() + "\": " + track.Object +
                          (track.Object.empty() ? "" : "/") + track.Field + ": " + missing);
-        else state.m_Targets.push_back(target);
+        else
+            state.m_Targets.push_back(target);
     }
 }
 
@@ -454,7 +457,7 @@ void ClipPlayer::Show(State& state, float time) {
             size_t shown = 0;
             while (shown + 1 < texts.size() && texts[shown + 1].Time <= time) ++shown;
             if (std::exchange(target.ShownText, shown) == shown) continue;
-            TextReader reader(*this);
+            DataReader reader("a clip on \"" + Name() + '"'); // the text may name something: a sprite, a texture
             target.Field->Read(target.Field->Owner->Cast(holder), texts[shown].Item, reader);
             continue;
         }

@@ -5,6 +5,9 @@
 //     player.Queue("idle");
 //     player["walk"].Speed = -1;
 //
+// In content: { "type": "ClipPlayer", "m_Clip": "Clips/Idle", "m_Clips": ["Clips/Walk", { "name": "bob", "curves": ... }] },
+// the default clip and the others; that one plays by itself unless "m_IsAutomatic" is false.
+//
 // What must hold:
 // - It is playing from the call on. The next picture shows the clip where it starts; from then on its time moves.
 // - Playing the clip that plays does nothing. `Play` goes on from the clip's time, which a stop or its natural end set
@@ -112,6 +115,7 @@ private:
     std::vector<State*> m_Queue;
     bool m_IsFresh = false; // begun, and not yet shown
     bool m_HasPlayed = false;
+    uint32_t m_Changes = 0; // beginnings and stops, for handlers that interfere
     float m_Fade = 0, m_FadeLength = 0; // seconds of a cross-fade
     uint32_t m_Index = 0;               // among all players that are on
 };

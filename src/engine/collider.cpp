@@ -3,6 +3,7 @@
 #include "engine/renderer.h"
 #include "engine/runtime.h"
 
+#include <glm/common.hpp>
 #include <glm/geometric.hpp>
 
 #include <algorithm>
@@ -41,7 +42,8 @@ float SquaredDistance(Vector2 point, Vector2 a, Vector2 b) {
 float Cross(Vector2 a, Vector2 b) { return a.x * b.y - a.y * b.x; }
 
 float SquaredDistance(Vector2 a, Vector2 b, Vector2 c, Vector2 d) {
-    const float c1 = Cross(b - a, c - a), d1 = Cross(b - a, d - a), a2 = Cross(d - c, a - c), b2 = Cross(d - c, b - c);
+    const float c1 = Cross(b - a, c - a), d1 = Cross(b - a, d - a), a2 = Cross(d - c, a - c),
+                b2 = Cross(d - c, b - c);
     if (c1 * d1 < 0 && a2 * b2 < 0) return 0; // they cross
     return std::min({SquaredDistance(a, c, d), SquaredDistance(b, c, d), SquaredDistance(c, a, b),
                      SquaredDistance(d, a, b)});
@@ -91,7 +93,7 @@ void SortHits(std::vector<ColliderHit>& hits) {
 
 void Collider::Describe(Type<Collider>& type) {
     type.Inherits<Component>();
-    type.Field("reporting", &Collider::m_IsReporting);
+    type.Field("m_IsReporting", &Collider::m_IsReporting);
 }
 
 void Collider::OnEnable() {
@@ -100,8 +102,9 @@ void Collider::OnEnable() {
 }
 
 void Collider::OnDisable() {
-    const auto found = std::lower_bound(s_Colliders.begin(), s_Colliders.end(), m_Serial,
-                                        [](const Collider* a, uint64_t serial) { return a->m_Serial < serial; });
+    const auto found =
+        std::lower_bound(s_Colliders.begin(), s_Colliders.end(), m_Serial,
+                         [](const Collider* a, uint64_t serial) { return a->m_Serial < serial; });
     if (found != s_Colliders.end() && *found == this) s_Colliders.erase(found);
     m_Inside.clear();
 }
@@ -115,16 +118,19 @@ void Collider::Refresh() const {
     m_Outline.Rim = 0;
     const Vector2 depth = Shape(m_Outline);
     const Matrix& world = self.WorldMatrix();
-    m_Outline.Rim *= std::sqrt(std::max(Squared(Vector2(world[0])), Squared(Vector2(world[1]))));
+    const Vector3 x(world[0]), y(world[1]), z(world[2]);
+    const Vector3 middle = Vector3(world[3]) + z * ((depth.x + depth.y) / 2);
     m_Bounds = Bounds();
     for (Vector2& point : m_Outline.Points) {
-        m_Bounds.Add(Vector3(world * Vector4(point, depth.x, 1)));
-        m_Bounds.Add(Vector3(world * Vector4(point, depth.y, 1)));
-        point = Vector2(world * Vector4(point, (depth.x + depth.y) / 2, 1));
+        const Vector3 place = middle + x * point.x + y * point.y;
+        m_Bounds.Add(place);
+        point = Vector2(place);
     }
     if (m_Bounds.IsEmpty()) return;
-    m_Bounds.Min -= Vector3(m_Outline.Rim);
-    m_Bounds.Max += Vector3(m_Outline.Rim);
+    if (m_Outline.Rim > 0) m_Outline.Rim *= std::sqrt(std::max(Squared(Vector2(x)), Squared(Vector2(y))));
+    const Vector3 around = glm::abs(z) * ((depth.y - depth.x) / 2) + m_Outline.Rim;
+    m_Bounds.Min -= around;
+    m_Bounds.Max += around;
 }
 
 const Bounds& Collider::WorldBounds() const {
@@ -133,8 +139,8 @@ const Bounds& Collider::WorldBounds() const {
 }
 
 bool Collider::Covers(Vector2 point, float margin) const {
-    if (point.x < m_Bounds.Min.x - margin || point.x > m_Bounds.Max.x + margin || point.y < m_Bounds.Min.y - margin ||
-        point.y > m_Bounds.Max.y + margin)
+    if (point.x < m_Bounds.Min.x - margin || point.x > m_Bounds.Max.x + margin ||
+        point.y < m_Bounds.Min.y - margin || point.y > m_Bounds.Max.y + margin)
         return false;
     if (IsInside(m_Outline, point)) return true;
     const float reach = m_Outline.Rim + margin;
@@ -152,8 +158,8 @@ bool Collider::Meets(const Collider& other) const {
     const float reach = m_Outline.Rim + other.m_Outline.Rim;
     for (size_t i = 0; i < Sides(m_Outline); ++i)
         for (size_t k = 0; k < Sides(other.m_Outline); ++k)
-            if (SquaredDistance(ours[i], ours[(i + 1) % ours.size()], theirs[k], theirs[(k + 1) % theirs.size()]) <=
-                reach * reach)
+            if (SquaredDistance(ours[i], ours[(i + 1) % ours.size()], theirs[k],
+                                theirs[(k + 1) % theirs.size()]) <= reach * reach)
                 return true;
     return false;
 }
@@ -204,8 +210,8 @@ bool DrawnBounds::HasChanged(const Component& beside) const {
 
 void BoxCollider::Describe(Type<BoxCollider>& type) {
     type.Inherits<Collider>();
-    type.Field("center", &BoxCollider::m_Center);
-    type.Field("size", &BoxCollider::m_Size);
+    type.Field("m_Center", &BoxCollider::m_Center);
+    type.Field("m_Size", &BoxCollider::m_Size);
 }
 
 Vector2 BoxCollider::Shape(Outline& outline) const {
@@ -216,8 +222,8 @@ Vector2 BoxCollider::Shape(Outline& outline) const {
 
 void SphereCollider::Describe(Type<SphereCollider>& type) {
     type.Inherits<Collider>();
-    type.Field("center", &SphereCollider::m_Center);
-    type.Field("radius", &SphereCollider::m_Radius);
+    type.Field("m_Center", &SphereCollider::m_Center);
+    type.Field("m_Radius", &SphereCollider::m_Radius);
 }
 
 Vector2 SphereCollider::Shape(Outline& outline) const {
@@ -228,10 +234,10 @@ Vector2 SphereCollider::Shape(Outline& outline) const {
 
 void CapsuleCollider::Describe(Type<CapsuleCollider>& type) {
     type.Inherits<Collider>();
-    type.Field("center", &CapsuleCollider::m_Center);
-    type.Field("radius", &CapsuleCollider::m_Radius);
-    type.Field("height", &CapsuleCollider::m_Height);
-    type.Field("direction", &CapsuleCollider::m_Direction);
+    type.Field("m_Center", &CapsuleCollider::m_Center);
+    type.Field("m_Radius", &CapsuleCollider::m_Radius);
+    type.Field("m_Height", &CapsuleCollider::m_Height);
+    type.Field("m_Direction", &CapsuleCollider::m_Direction);
 }
 
 Vector2 CapsuleCollider::Shape(Outline& outline) const {
@@ -247,8 +253,8 @@ void Collider2D::Describe(Type<Collider2D>& type) { type.Inherits<Collider>(); }
 
 void BoxCollider2D::Describe(Type<BoxCollider2D>& type) {
     type.Inherits<Collider2D>();
-    type.Field("center", &BoxCollider2D::m_Center);
-    type.Field("size", &BoxCollider2D::m_Size);
+    type.Field("m_Center", &BoxCollider2D::m_Center);
+    type.Field("m_Size", &BoxCollider2D::m_Size);
 }
 
 Bounds BoxCollider2D::Box() const {
@@ -263,7 +269,7 @@ Vector2 BoxCollider2D::Shape(Outline& outline) const {
 
 void PolygonCollider2D::Describe(Type<PolygonCollider2D>& type) {
     type.Inherits<Collider2D>();
-    type.Field("points", &PolygonCollider2D::m_Points);
+    type.Field("m_Points", &PolygonCollider2D::m_Points);
 }
 
 Vector2 PolygonCollider2D::Shape(Outline& outline) const {
@@ -339,12 +345,14 @@ void Colliders::Report() {
         auto known = reporter->m_Inside.begin();
         for (Collider* other : s_Colliders) {
             if (&other->Self() == &reporter->Self()) continue;
-            if (other->m_IsReporting && other->m_Serial < reporter->m_Serial) continue; // that one reports the two
+            if (other->m_IsReporting && other->m_Serial < reporter->m_Serial)
+                continue; // that one reports the two
             other->Refresh();
             if (!reporter->Meets(*other)) continue;
             inside.push_back(other->m_Serial);
             while (known != reporter->m_Inside.end() && *known < other->m_Serial) ++known;
-            if (known == reporter->m_Inside.end() || *known != other->m_Serial) s_Entries.push_back({reporter, other});
+            if (known == reporter->m_Inside.end() || *known != other->m_Serial)
+                s_Entries.push_back({reporter, other});
         }
         reporter->m_Inside.swap(inside);
     }

@@ -38,7 +38,10 @@ public:
     bool EndArray(rapidjson::SizeType) { return Close(); }
 
 private:
+    static constexpr size_t MOST_NESTED = 512; // what is built here is also destroyed by recursion
+
     bool Open(Value container) {
+        if (m_Open.size() >= MOST_NESTED) return false;
         m_Open.push_back(std::move(container));
         m_Keys.emplace_back();
         return true;
@@ -84,6 +87,19 @@ static Value ReadDocument(const std::string& file) {
 }
 
 // --- Messages
+
+std::string DataReader::Text(const std::string& what) const {
+    std::string text = m_Place + ": ";
+    for (const std::string& name : Trail) text += name + ": ";
+    return text + what;
+}
+
+void DataReader::Fail(const std::string& what) const { throw ContentError(Text(what)); }
+void DataReader::Warn(const std::string& what) const { Log::Warning(Text(what)); }
+Object* DataReader::Find(const std::string& reference, bool (*)(Object*)) {
+    Fail("\"" + reference + "\" can't be referred to from here");
+}
+Object* DataReader::FindAsset(const std::string& path) { return Resources::LoadAsset(path); }
 
 std::string ContentFile::Place() const {
     std::string place = m_File;

@@ -30,6 +30,20 @@ namespace engine {
 // Reads a JSON text of a content file; comments and trailing commas are allowed. Throws ContentError with `file` and line.
 Value ParseContent(const std::string& text, const std::string& file);
 
+// Reads plain data, such as clips and materials, in which nothing refers to objects. `place` stands before its messages.
+class DataReader final : public ContentReader {
+public:
+    explicit DataReader(std::string place) : m_Place(std::move(place)) {}
+    [[noreturn]] void Fail(const std::string& what) const override;
+    void Warn(const std::string& what) const override;
+    Object* Find(const std::string& reference, bool (*accepts)(Object*)) override;
+    Object* FindAsset(const std::string& path) override;
+
+private:
+    std::string Text(const std::string& what) const;
+    std::string m_Place;
+};
+
 class ContentFile final : public ContentReader {
 public:
     static std::vector<SceneObject*> ReadScene(const std::string& name); // built, not yet in the scene

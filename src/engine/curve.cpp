@@ -60,10 +60,10 @@ namespace {
 enum class eSegment { SMOOTH, LINEAR, STEP, SLOPES };
 
 eSegment ReadSegment(const Value& value, ContentReader& reader) {
-    for (const auto& [name, segment] : {std::pair("smooth", eSegment::SMOOTH), std::pair("linear", eSegment::LINEAR),
-                                        std::pair("step", eSegment::STEP)})
-        if (value.Is(name)) return segment;
-    reader.Fail("\"smooth\", \"linear\" or \"step\" is expected, not " + value.ToText());
+    const bool isLinear = value.Is("linear"), isStep = value.Is("step");
+    if (!isLinear && !isStep && !value.Is("smooth"))
+        reader.Fail("\"smooth\", \"linear\" or \"step\" is expected, not " + value.ToText());
+    return isLinear ? eSegment::LINEAR : isStep ? eSegment::STEP : eSegment::SMOOTH;
 }
 
 } // namespace
@@ -72,7 +72,8 @@ void ReadField(Curve& curve, const Value& value, ContentReader& reader) {
     curve = Curve();
     if (value.IsTable()) {
         for (const auto& member : value.Members())
-            if (member.Key != "keys" && member.Key != "wrap") reader.Fail("a curve has no \"" + member.Key + "\"");
+            if (member.Key != "keys" && member.Key != "wrap")
+                reader.Fail("a curve has no \"" + member.Key + "\"");
         ReadField(curve, value["keys"], reader);
         if (const Value& wrap = value["wrap"]; !wrap.IsNull())
             curve.Wrap = eWrap(detail::ReadEnum(EnumInfoOf<eWrap>(), wrap, reader));
@@ -93,9 +94,12 @@ void ReadField(Curve& curve, const Value& value, ContentReader& reader) {
         if (parts.size() < 2 || parts.size() > 4) reader.Fail("a key is [time, value], and how it goes on");
         Curve::Key key;
         ReadField(key.Time, parts[0], reader);
-        if (parts[1].Holds<bool>()) key.Value = parts[1].As<bool>();
-        else ReadField(key.Value, parts[1], reader);
-        if (!curve.Keys.empty() && key.Time < curve.Keys.back().Time) reader.Fail("keys are written in the order of time");
+        if (parts[1].Holds<bool>())
+            key.Value = parts[1].As<bool>();
+        else
+            ReadField(key.Value, parts[1], reader);
+        if (!curve.Keys.empty() && key.Time < curve.Keys.back().Time)
+            reader.Fail("keys are written in the order of time");
         segments.push_back(parts.size() == 3 ? ReadSegment(parts[2], reader) : usual);
         if (parts[1].Holds<bool>() && parts.size() == 2) segments.back() = eSegment::STEP;
         if (parts.size() == 4) {

@@ -1,7 +1,9 @@
 #include "engine/tween.h"
 
 #include "engine/clock.h"
+#include "engine/renderer.h"
 #include "engine/runtime.h"
+#include "engine/scene_object.h"
 
 #include <glm/geometric.hpp>
 #include <glm/gtc/constants.hpp>
@@ -36,7 +38,17 @@ float Eased(eEase ease, float t) {
 
 namespace {
 
-enum class eKind : uint8_t { MOVE, MOVE_LOCAL, ROTATE, ROTATE_LOCAL, SCALE, PUNCH, FADE, FADE_MATERIAL, NUMBER };
+enum class eKind : uint8_t {
+    MOVE,
+    MOVE_LOCAL,
+    ROTATE,
+    ROTATE_LOCAL,
+    SCALE,
+    PUNCH,
+    FADE,
+    FADE_MATERIAL,
+    NUMBER
+};
 
 struct Running {
     uint32_t Generation = 1; // of the handles to it
@@ -90,7 +102,8 @@ auto On(const std::shared_ptr<Material>& material) {
     return [&material](const Running& tween) {
         if (!material) return false;
         if (tween.Kind == eKind::FADE_MATERIAL) return tween.Paint == material;
-        const auto* renderer = tween.Kind == eKind::FADE ? static_cast<Renderer*>(tween.Target.Get()) : nullptr;
+        const auto* renderer =
+            tween.Kind == eKind::FADE ? static_cast<Renderer*>(tween.Target.Get()) : nullptr;
         return renderer && renderer->SharedMaterial() == material;
     };
 }
@@ -158,8 +171,10 @@ void Show(Running& tween, float ratio, float eased) {
     if (!Turns(tween)) return Write(tween, tween.From + (tween.To - tween.From) * eased);
     const Quaternion rotation = glm::slerp(tween.FromRotation, tween.ToRotation, eased); // the short way
     auto& object = static_cast<SceneObject&>(*tween.Target);
-    if (tween.Kind == eKind::ROTATE) object.SetRotation(rotation);
-    else object.SetLocalRotation(rotation);
+    if (tween.Kind == eKind::ROTATE)
+        object.SetRotation(rotation);
+    else
+        object.SetLocalRotation(rotation);
 }
 
 float Distance(const Running& tween) {
@@ -167,8 +182,8 @@ float Distance(const Running& tween) {
         const bool isNumber = tween.Kind >= eKind::FADE;
         return isNumber ? std::abs(tween.To.x - tween.From.x) : glm::length(tween.To - tween.From);
     }
-    const float cosine = std::abs(glm::dot(tween.FromRotation, tween.ToRotation));
-    return glm::degrees(2 * std::acos(std::min(cosine, 1.0f)));
+    const Quaternion way = glm::inverse(tween.FromRotation) * tween.ToRotation;
+    return glm::degrees(2 * std::atan2(glm::length(Vector3(way.x, way.y, way.z)), std::abs(way.w)));
 }
 
 void Begin(Running& tween) {
@@ -201,7 +216,8 @@ void Step(Running& tween, float seconds) {
         Begin(tween);
     }
     tween.Time += seconds;
-    const bool hasEnded = tween.Loops >= 0 && tween.Time >= tween.Length * float(tween.Loops);
+    constexpr float ROUNDING = 1e-4f; // seconds that are worth no further frame
+    const bool hasEnded = tween.Loops >= 0 && tween.Time >= tween.Length * float(tween.Loops) - ROUNDING;
     const float turns = tween.Length > 0 ? tween.Time / tween.Length : 1;
     const float turn = hasEnded ? float(std::max(tween.Loops, 1) - 1) : std::floor(turns);
     const float ratio = hasEnded ? 1 : turns - turn;
@@ -332,9 +348,11 @@ Tween Tweens::RotateLocal(SceneObject& object, Vector3 angles, Pace pace) {
 Tween Tweens::Scale(SceneObject& object, Vector3 to, Pace pace) {
     return TweenAccess::Make(eKind::SCALE, &object, to, pace);
 }
-Tween Tweens::PunchScale(SceneObject& object, Vector3 amount, float seconds, int vibrations, float elasticity) {
+Tween Tweens::PunchScale(SceneObject& object, Vector3 amount, float seconds, int vibrations,
+                         float elasticity) {
     Tween tween = TweenAccess::Make(eKind::PUNCH, &object, amount, seconds);
-    return With(tween, [&](Running& running) { running.Vibrations = vibrations, running.Elasticity = elasticity; });
+    return With(tween,
+                [&](Running& running) { running.Vibrations = vibrations, running.Elasticity = elasticity; });
 }
 Tween Tweens::Fade(Renderer& renderer, float alpha, Pace pace) {
     return TweenAccess::Make(eKind::FADE, &renderer, Vector3(alpha), pace);
@@ -347,7 +365,8 @@ Tween Tweens::Fade(const std::shared_ptr<Material>& material, float alpha, Pace 
 Tween Tweens::Number(float from, float to, Pace pace, Callback<float> write) {
     if (!write) throw ArgumentNull("write");
     Tween tween = TweenAccess::Make(eKind::NUMBER, write.Owner(), Vector3(to), pace);
-    return With(tween, [&](Running& running) { running.From = Vector3(from), running.Write = std::move(write); });
+    return With(tween,
+                [&](Running& running) { running.From = Vector3(from), running.Write = std::move(write); });
 }
 
 // --- All of one thing

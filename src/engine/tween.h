@@ -11,12 +11,17 @@
 //   or the callback's owner is gone. Several may run on one thing.
 // - Callbacks may start, kill and destroy anything. A tween that starts in one begins with the next frame.
 #include "engine/event.h"
-#include "engine/renderer.h"
-#include "engine/scene_object.h"
+#include "engine/names.h"
+#include "engine/vectors.h"
 
+#include <memory>
 #include <string_view>
 
 namespace engine {
+
+class Material;
+class Renderer;
+class SceneObject;
 
 enum class eEase {
     LINEAR,
@@ -49,7 +54,7 @@ public:
     Tween& Relative();             // the end is given from where the way begins
     Tween& Loops(int count);       // each from the beginning; -1 for ever
     Tween& BackAndForth(int count); // each way counts one
-    Tween& Id(std::string_view id); // for Kill and Pause
+    Tween& Id(std::string_view id); // for KillId
     Tween& OnStart(Callback<> callback);
     Tween& OnStep(Callback<> callback); // after each change
     Tween& OnComplete(Callback<> callback);
@@ -76,7 +81,7 @@ public:
     // Any number; `write` gets it at each step. Its owner is the target.
     static Tween Number(float from, float to, Pace pace, Callback<float> write);
 
-    // What runs on one thing: a scene object, a renderer or a material (also that which the renderer owns), or has an id.
+    // What runs on one thing: a scene object, a renderer or a material (also one that its renderer fades).
     // Killed ones stay where they are and call nobody.
     static void Kill(const Object* target);
     static void Kill(const std::shared_ptr<Material>& material);

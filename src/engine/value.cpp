@@ -186,6 +186,16 @@ Table::Table(std::initializer_list<Member> members) {
     for (const Member& member : members) Set(member.Key, member.Item);
 }
 
+Table Table::FromMembers(std::span<Member> members) {
+    Table table;
+    table.m_Members.reserve(members.size());
+    for (Member& member : members) {
+        if (Value* earlier = table.Find(member.Key)) *earlier = std::move(member.Item);
+        else table.Append(std::move(member.Key), std::move(member.Item));
+    }
+    return table;
+}
+
 void Table::BuildIndex() const {
     size_t slots = 64;
     while (slots < m_Members.size() * 2) slots *= 2;

@@ -15,6 +15,7 @@
 
 #include <limits>
 #include <memory>
+#include <span>
 #include <string>
 #include <string_view>
 #include <type_traits>
@@ -171,6 +172,8 @@ public:
 
     Table() = default;
     Table(std::initializer_list<Member> members);
+    // Takes the members; a repeated key keeps its last value. For readers that met the whole table.
+    static Table FromMembers(std::span<Member> members);
 
     const Value* Find(std::string_view key) const;
     Value* Find(std::string_view key);

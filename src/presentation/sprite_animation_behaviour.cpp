@@ -85,8 +85,10 @@ PlumoSpriteAnimationBehaviour::Create(PlumoAnimatedSprite& sprite, eWrapMode mod
 
 // --- What they share
 
-PlumoSpriteAnimationBehaviour::PlumoSpriteAnimationBehaviour(PlumoAnimatedSprite& sprite, std::string_view name)
-    : m_AnimatedSprite(&sprite), m_BehaviourName(name) {}
+PlumoSpriteAnimationBehaviour::PlumoSpriteAnimationBehaviour(PlumoAnimatedSprite& sprite,
+                                                             std::string_view name)
+    : m_AnimatedSprite(&sprite)
+    , m_BehaviourName(name) {}
 
 int PlumoSpriteAnimationBehaviour::FrameCount() const {
     const PlumoSpriteAnimationClip* clip = m_CurrentClip.Get();
