@@ -44,10 +44,13 @@ public:
 private:
     friend class DrawList;
     friend class MeshRenderer;
-    std::vector<Vector3> m_Vertices, m_Normals;
-    std::vector<Vector2> m_Uvs, m_Uvs2;
-    std::vector<Color32> m_Colors;
+    // What is drawn each frame stands together.
+    std::vector<Vector3> m_Vertices;
+    std::vector<Vector2> m_Uvs;
     std::vector<uint32_t> m_Triangles;
+    std::vector<Color32> m_Colors;
+    std::vector<Vector2> m_Uvs2;
+    std::vector<Vector3> m_Normals;
     Bounds m_Bounds;
     uint32_t m_Owner = 0; // the serial number of the renderer whose own copy it is
 };
