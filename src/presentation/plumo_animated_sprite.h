@@ -64,7 +64,6 @@ public:
     void TriggerFrameEvent(int frameIndex);
     void OnAnimationCompleted();
 
-    void OnCreate() override;
     void OnStart() override;
     void OnFrame() override;
 
