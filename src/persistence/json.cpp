@@ -20,8 +20,7 @@ namespace {
 
 bool IsContinuation(char c) { return (uint8_t(c) & 0xC0) == 0x80; }
 
-// Reads one value. Members and items of unfinished containers wait on two shared stacks, so that each container's memory
-// is taken once and in its final size.
+// Reads one value, every part in its final place.
 class Reader {
 public:
     explicit Reader(std::string_view json) : m_Begin(json.data()), m_At(json.data()), m_End(json.data() + json.size()) {}
@@ -32,7 +31,7 @@ public:
 private:
     bool ReadObject(Value& value);
     bool ReadArray(Value& value);
-    bool ReadString(std::string& text);
+    bool ReadString(std::string_view& text); // part of the document, or of m_Unescaped
     bool ReadEscape(std::string& text);
     void ReadNumber(Value& value);
     bool ReadHex(uint32_t& code);
@@ -50,9 +49,10 @@ private:
     const char* m_Begin;
     const char* m_At;
     const char* m_End;
+    std::string m_Unescaped;
     int m_Depth = 0;
-    std::vector<Table::Member> m_Members;
-    List m_Items;
+    size_t m_Likely[PlumoJson::MOST_NESTED + 1] = {}; // how large a container is: as its neighbour, at most LIKELY
+    static constexpr size_t LIKELY = 16;
 };
 
 bool Reader::ReadValue(Value& value) {
@@ -60,9 +60,9 @@ bool Reader::ReadValue(Value& value) {
     case '{': return ReadObject(value);
     case '[': return ReadArray(value);
     case '"': {
-        std::string text;
+        std::string_view text;
         if (!ReadString(text)) return false;
-        value = Value(std::move(text));
+        value.EditText() = text;
         return true;
     }
     case 't': value = true; return Takes("true", 4);
@@ -78,55 +78,66 @@ bool Reader::ReadValue(Value& value) {
 bool Reader::ReadObject(Value& value) {
     if (++m_Depth > PlumoJson::MOST_NESTED) return false;
     ++m_At;
-    const size_t first = m_Members.size();
+    Table& table = value.EditMembers();
+    size_t& likely = m_Likely[m_Depth];
+    std::string_view key;
     for (char next; (next = Ahead()) != '}';) {
         if (next == ',') {
             ++m_At;
             continue;
         }
-        Table::Member member;
-        if (next != '"' || !ReadString(member.Key) || Ahead() != ':') return false;
+        if (next != '"' || !ReadString(key) || Ahead() != ':') return false;
         ++m_At;
-        if (!ReadValue(member.Item)) return false;
-        m_Members.push_back(std::move(member));
+        if (table.IsEmpty()) table.Reserve(likely);
+        Value* item = table.Find(key);
+        if (item) *item = Value(); // the last one counts
+        else item = &table.Append(std::string(key));
+        if (!ReadValue(*item)) return false;
     }
     ++m_At;
     --m_Depth;
-    value = Table::FromMembers({m_Members.data() + first, m_Members.size() - first});
-    m_Members.resize(first);
+    likely = std::min(table.Size(), LIKELY);
     return true;
 }
 
 bool Reader::ReadArray(Value& value) {
     if (++m_Depth > PlumoJson::MOST_NESTED) return false;
     ++m_At;
-    const size_t first = m_Items.size();
+    List& list = value.EditItems();
+    size_t& likely = m_Likely[m_Depth];
     for (char next; (next = Ahead()) != ']';) {
         if (next == ',') {
             ++m_At;
             continue;
         }
-        Value item;
-        if (!ReadValue(item)) return false;
-        m_Items.push_back(std::move(item));
+        if (list.empty()) list.reserve(likely);
+        if (!ReadValue(list.emplace_back())) return false;
     }
     ++m_At;
     --m_Depth;
-    value = List(std::make_move_iterator(m_Items.begin() + ptrdiff_t(first)), std::make_move_iterator(m_Items.end()));
-    m_Items.resize(first);
+    likely = std::min(list.size(), LIKELY);
     return true;
 }
 
-bool Reader::ReadString(std::string& text) {
-    ++m_At;
-    while (true) {
-        const char* from = m_At;
+bool Reader::ReadString(std::string_view& text) {
+    const char* from = ++m_At;
+    const auto toMark = [this] {
         while (m_At < m_End && *m_At != '"' && *m_At != '\\') ++m_At;
-        text.append(from, m_At);
-        if (m_At == m_End) return false;
-        if (*m_At++ == '"') return true;
-        if (m_At == m_End || !ReadEscape(text)) return false;
+        return m_At < m_End;
+    };
+    if (!toMark()) return false;
+    text = {from, size_t(m_At - from)};
+    if (*m_At == '"') return ++m_At, true;
+
+    m_Unescaped = text;
+    while (*m_At++ == '\\') {
+        if (m_At == m_End || !ReadEscape(m_Unescaped)) return false;
+        from = m_At;
+        if (!toMark()) return false;
+        m_Unescaped.append(from, m_At);
     }
+    text = m_Unescaped;
+    return true;
 }
 
 bool Reader::ReadEscape(std::string& text) {
