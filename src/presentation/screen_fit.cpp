@@ -190,7 +190,7 @@ void ScaleToScreenRatio::Describe(engine::Type<ScaleToScreenRatio>& type) {
 void ScaleToScreenRatio::OnStart() {
     constexpr float RATIOS[] = {1.3333f, 1.7777f, 1.5f};
     const auto [shorter, longer] =
-        std::minmax(float(engine::Screen::Width()), float(engine::Screen::Height()));
+        std::minmax({float(engine::Screen::Width()), float(engine::Screen::Height())});
     if (std::abs(longer / shorter - RATIOS[int(m_RatioType)]) > SCALE_PADDING) return;
     Self().SetLocalScale({m_ScaleX, m_ScaleY, Self().LocalScale().z});
 }
