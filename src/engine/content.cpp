@@ -174,6 +174,7 @@ SceneObject* ContentFile::Build(const Value& description, SceneObject* parent) {
     }
     if (parent) Lifecycle::AttachRaw(*object, *parent);
     else m_Roots.push_back(object); // owned from here on, whatever fails later
+    if (parent && parent->Layer() != Layers::DEFAULT) object->SetLayer(parent->Layer(), true);
     if (const Value* name = members.Find("name")) ReadObjectField(*object, "name", *name);
     m_Current = object;
 
