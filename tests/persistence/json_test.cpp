@@ -8,10 +8,8 @@
 #include <cstring>
 #include <random>
 
-using namespace Plumo;
+using namespace PlumoStudios::JsonUtilities;
 using engine::List;
-using engine::Table;
-using engine::Value;
 
 TEST(Json, ReadsWhatStoredFilesHold) {
     const struct {
