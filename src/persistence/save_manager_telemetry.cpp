@@ -1,11 +1,10 @@
 #include "persistence/save_manager_telemetry.h"
 
+#include "core/date_time.h"
 #include "core/digest.h"
 #include "core/dorizuv.h"
 #include "engine/clock.h"
 #include "persistence/save_manager.h"
-
-#include <ctime>
 
 namespace Plumo::SaveManagerTelemetry {
 
@@ -18,11 +17,8 @@ static void LogEvent(std::string_view name, const Table& parameters) {
 }
 
 static std::string Today() {
-    const time_t seconds = time_t(engine::Clock::Utc());
-    tm date{};
-    gmtime_r(&seconds, &date);
-    char text[32];
-    return {text, std::strftime(text, sizeof(text), "%d/%m/%Y", &date)};
+    const DateTime::sDate date = DateTime::ToDate(engine::Clock::Utc());
+    return Format("{0:00}/{1:00}/{2:0000}", date.Day, date.Month, date.Year);
 }
 
 void SendEvent(std::string_view logType, eEventType eventType, Table parameters) {
