@@ -1,4 +1,5 @@
 // Texts in their boxes, colours, and what fits the screen.
+#include "pack.h"
 #include "engine/camera.h"
 #include "engine/collider.h"
 #include "engine/device.h"
@@ -8,6 +9,7 @@
 #include "engine/scenes.h"
 #include "engine/text_mesh.h"
 #include "localization/localized_text_utility.h"
+#include "platform/hardware_manager.h"
 #include "presentation/bounded_text.h"
 #include "presentation/colors.h"
 #include "presentation/screen_fit.h"
@@ -16,8 +18,6 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
-#include <filesystem>
-#include <fstream>
 
 using namespace engine;
 using namespace Plumo;
@@ -135,16 +135,16 @@ protected:
     SceneObject& Load(const std::string& component, Vector2 position) {
         static int count = 0;
         const std::string name = "fit" + std::to_string(++count);
-        // Written as a scene would have it.
-        const auto folder = testing::TempDir() + "screen_test/";
-        std::filesystem::create_directories(folder + "scenes");
-        std::ofstream(folder + "scenes/" + name + ".json")
-            << R"({"objects": [{"name": ")" << name << R"(", "position": [)" << position.x << ", " << position.y
-            << R"(], "components": [)" << component << "]}]}";
-        Resources::SetFolders({folder});
+        m_Pack.Write("scenes/" + name + ".json",
+                     R"({"objects": [{"name": ")" + name + R"(", "position": [)" + std::to_string(position.x) + ", " +
+                         std::to_string(position.y) + R"(], "components": [)" + component + "]}]}");
+        Resources::SetFolders({m_Pack.Folder()});
         Scenes::Load(name);
         return *Scenes::FindObject(name);
     }
+
+private:
+    Pack m_Pack;
 };
 
 TEST_F(ScreenTest, ThingsKeepToTheScreen) {
@@ -164,10 +164,12 @@ TEST_F(ScreenTest, ThingsKeepToTheScreen) {
         // 132 dots an inch: 9.7 inches, and 14.2
         {1024, 768, R"({"type": "ScaleByDeviceScreenSize", "m_ScreenSizeData": [{"m_ScreenSizeLowerThan": 7, "m_ScaleRatio": 0.8},
             {"m_ScreenSizeLowerThan": 10, "m_ScaleRatio": 0.9}]})", {}, {}, 0.9f},
+        {1024, 768, R"({"type": "ScaleToDevice", "m_ScaleRatio": 2, "m_DeviceTypes": ["iPhone4", "Android"]})", {}, {}, 2},
         {1707, 768, R"({"type": "ScaleToScreenSize", "m_ScreenSizeData": [{"m_ScreenSizeLowerThanKey": "10.5", "m_ScaleRatio": 0.5}]})", {}, {}, 1},
     };
     for (const auto& c : cases) {
         Screen::Resize(c.Width, c.Height);
+        HardwareManager::Instance().Clear(); // it measures once
         const SceneObject& object = Load(c.Component, c.From);
         m_Runtime.Frame();
         EXPECT_LT(glm::distance(Vector2(object.LocalPosition()), c.To), 0.1f)

@@ -9,6 +9,7 @@
 #include "presentation/fingers.h"
 #include "presentation/plumo_sprite.h"
 #include "presentation/services.h"
+#include "presentation/toggle_internet.h"
 #include "presentation/touch_manager.h"
 #include "presentation/ui_button_effects.h"
 #include "presentation/ui_button_kinds.h"
@@ -197,6 +198,15 @@ TEST_F(WidgetTest, APanelTellsEverySlide) {
     m_Runtime.RunFor(0.5);
     EXPECT_EQ(panel.Self().Position(), Vector3(0));
     EXPECT_EQ(panel.Self().Children().size(), 1u) << "a slide left something behind";
+}
+
+TEST_F(WidgetTest, SomeThingsAreThereOnlyWithTheInternet) {
+    SceneObject& cloud = SceneObject::Create("Cloud");
+    cloud.AddComponent<ToggleInternet>();
+    for (const bool isReachable : {false, true, false, true}) {
+        SendMessage("PlumoInternetReachability", "InternetIsReachableCallback", isReachable ? "true" : "false");
+        EXPECT_EQ(cloud.IsActive(), isReachable);
+    }
 }
 
 // --- Toys
