@@ -12,6 +12,7 @@
 #include "engine/runtime.h"
 #include "engine/scenes.h"
 #include "engine/window.h"
+#include "presentation/color_ramp.h"
 #include "presentation/plumo_animated_sprite.h"
 
 #include <gtest/gtest.h>
@@ -159,6 +160,23 @@ TEST_F(SpriteTest, CopiesAndInactiveOnesHaveTheirOwnPictures) {
     sprite.Self().SetActive(false);
     auto& hidden = *Instantiate(sprite.Self()).FindComponent<PlumoSprite>();
     EXPECT_EQ(hidden.MeshRenderer().WorldBounds().Size(), Vector3(20, 20, 0));
+}
+
+TEST_F(SpriteTest, ARampRecoloursWhileItIsOn) {
+    m_Pack.Write("resources/Dusk.json",
+                 R"({"type": "ColorRampResource", "m_Gradient": [[0, "#FF0000"], [0.9, "#00F000"], [1, "#00F000"]]})");
+    m_Pack.Write("resources/Toned.material.json", R"({"shader": "Ramp"})");
+    m_Pack.Write("scenes/Ramp.json", R"({"objects": [{"name": "Toned", "components": [
+        {"type": "PlumoSprite", "m_AtlasData": "Atlases/Paints", "m_CurrentSprite": "white"},
+        {"type": "MeshRenderer", "m_Material": "Toned"},
+        {"type": "DynamicColorRamp", "m_Resource": "Dusk"}]}]})");
+    Scenes::Load("Ramp");
+    auto& ramp = *Scenes::FindObject("Toned")->FindComponent<DynamicColorRamp>();
+    const auto& shown = ramp.FindComponent<MeshRenderer>()->SharedMaterial();
+    EXPECT_EQ(Look(), "green@1"); // the picture is light
+    EXPECT_NE(shown, Material::LoadResource("Toned"));
+    ramp.SetEnabled(false);
+    EXPECT_EQ(shown->GetTexture("_RampTex"), nullptr);
 }
 
 TEST_F(SpriteTest, AnAtlasMustBeWhole) {
