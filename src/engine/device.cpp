@@ -11,7 +11,7 @@ namespace engine {
 
 namespace {
 
-constexpr float BASE_DPI = 132;   // at which a sprite's pixel is a unit of the world
+constexpr float BASE_DPI = 132; // at which a sprite's pixel is a unit of the world
 constexpr float BASE_HEIGHT = 768;
 
 DeviceProfile s_Profile;

@@ -71,7 +71,8 @@ void Files::SetFolder(const std::string& folder) {
 }
 
 const std::string& Files::Folder() {
-    if (s_Folder.empty()) SetFolder((fs::temp_directory_path() / ("game-" + std::to_string(getpid()))).string());
+    if (s_Folder.empty())
+        SetFolder((fs::temp_directory_path() / ("game-" + std::to_string(getpid()))).string());
     return s_Folder;
 }
 
@@ -83,7 +84,8 @@ std::string Files::Place(std::string_view path) {
     std::string_view inside = path;
     if (inside.starts_with(folder) && (inside.size() == folder.size() || inside[folder.size()] == '/'))
         inside.remove_prefix(std::min(inside.size(), folder.size() + 1));
-    const bool isSafe = !inside.starts_with('/') && inside.find('\\') == inside.npos && inside.find('\0') == inside.npos;
+    const bool isSafe =
+        !inside.starts_with('/') && inside.find('\\') == inside.npos && inside.find('\0') == inside.npos;
     if (isSafe) {
         const fs::path parts(inside);
         if (std::find(parts.begin(), parts.end(), "..") == parts.end())
@@ -148,7 +150,8 @@ bool Files::Delete(std::string_view path) {
     if (place != Folder()) {
         fs::remove_all(place, error);
     } else { // the data folder itself stays
-        for (const fs::directory_entry& entry : fs::directory_iterator(place, error)) fs::remove_all(entry, error);
+        for (const fs::directory_entry& entry : fs::directory_iterator(place, error))
+            fs::remove_all(entry, error);
     }
     return !error || Refuse(path, "can't be deleted: " + error.message());
 }
@@ -166,9 +169,11 @@ std::vector<std::string> Files::List(std::string_view folder, std::string_view e
     const std::string place = Place(folder);
     if (place.empty()) return found;
     std::error_code error;
-    for (fs::recursive_directory_iterator entry(place, error), end; !error && entry != end; entry.increment(error)) {
+    for (fs::recursive_directory_iterator entry(place, error), end; !error && entry != end;
+         entry.increment(error)) {
         const std::string path = entry->path().string();
-        if (path.ends_with(ending) && entry->is_regular_file(error)) found.push_back(path.substr(Folder().size() + 1));
+        if (path.ends_with(ending) && entry->is_regular_file(error))
+            found.push_back(path.substr(Folder().size() + 1));
     }
     std::sort(found.begin(), found.end());
     return found;

@@ -1,5 +1,5 @@
-// All requests share one curl "multi" handle that is turned once a frame, on the main thread: no locks, and whatever a
-// request's end starts runs where the game runs. Names are looked up on a thread of curl's own.
+// All requests share one curl "multi" handle that is turned once a frame, on the main thread: no locks, and
+// whatever a request's end starts runs where the game runs. Names are looked up on a thread of curl's own.
 #include "engine/http.h"
 
 #include "engine/clock.h"
@@ -134,7 +134,8 @@ private:
             transfer.Headers = curl_slist_append(transfer.Headers, "Content-Type:");
         for (const auto& [name, value] : request.Headers) {
             const std::string line = name + (value.empty() ? ";" : ": " + value);
-            if (line.find_first_of(std::string_view("\r\n\0", 3)) != line.npos) return "the header " + name + " holds a line break";
+            if (line.find_first_of(std::string_view("\r\n\0", 3)) != line.npos)
+                return "the header " + name + " holds a line break";
             transfer.Headers = curl_slist_append(transfer.Headers, line.c_str());
         }
         set(CURLOPT_HTTPHEADER, transfer.Headers);
@@ -163,7 +164,8 @@ private:
             request->m_AnswerHeaders.clear();
             request->m_Answer.clear();
             long status = 0;
-            curl_easy_getinfo(static_cast<Transfer*>(request->m_Transfer)->Handle, CURLINFO_RESPONSE_CODE, &status);
+            curl_easy_getinfo(static_cast<Transfer*>(request->m_Transfer)->Handle, CURLINFO_RESPONSE_CODE,
+                              &status);
             request->m_Status = int(status);
         } else if (const size_t colon = line.find(':'); colon != line.npos) {
             const size_t begin = line.find_first_not_of(" \t", colon + 1);
@@ -180,7 +182,8 @@ private:
         return size;
     }
 
-    static int TakeProgress(HttpRequest* request, curl_off_t total, curl_off_t now, curl_off_t upTotal, curl_off_t upNow) {
+    static int TakeProgress(HttpRequest* request, curl_off_t total, curl_off_t now, curl_off_t upTotal,
+                            curl_off_t upNow) {
         if (total > 0) request->m_DownloadProgress = float(double(now) / double(total));
         if (upTotal > 0) request->m_UploadProgress = float(double(upNow) / double(upTotal));
         return 0;

@@ -1,6 +1,6 @@
-// What comes through the door waits in a queue of its hand (a finger or mouse, by its source) until a frame takes it:
-// moves are put together, but a press is a frame's only event, and so is a release. Hands are dropped when they neither
-// touch nor have anything waiting.
+// What comes through the door waits in a queue of its hand (a finger or mouse, by its source) until a frame
+// takes it: moves are put together, but a press is a frame's only event, and so is a release. Hands are
+// dropped when they neither touch nor have anything waiting.
 #include "engine/input.h"
 
 #include "engine/clock.h"
@@ -9,15 +9,15 @@
 #include <utility>
 #include <algorithm>
 #include <array>
-#include <optional>
+#include <utility>
 #include <vector>
 
 namespace engine {
 
 namespace {
 
-constexpr float TAP_PAUSE = 0.3f;    // seconds from a finger's release to the next press of a double tap
-constexpr float TAP_DISTANCE = 48;   // pixels
+constexpr float TAP_PAUSE = 0.3f;  // seconds from a finger's release to the next press of a double tap
+constexpr float TAP_DISTANCE = 48; // pixels
 
 struct Event {
     Input::eTouch Touch;
@@ -27,7 +27,7 @@ struct Event {
 struct Hand {
     uint64_t Source;
     std::vector<Event> Waiting;
-    int Id = -1; // while it touches
+    int Id = -1;            // while it touches
     bool IsIgnored = false; // one finger too many, until it lets go
     Vector2 Position{0};
     int TapCount = 1;
@@ -53,7 +53,8 @@ int FreeId() {
     for (int id = 0; id < Input::MOST_FINGERS; ++id) {
         const bool isTaken =
             std::any_of(s_Hands.begin(), s_Hands.end(), [id](const Hand& hand) { return hand.Id == id; }) ||
-            std::any_of(s_Fingers.begin(), s_Fingers.end(), [id](const Finger& finger) { return finger.Id == id; });
+            std::any_of(s_Fingers.begin(), s_Fingers.end(),
+                        [id](const Finger& finger) { return finger.Id == id; });
         if (!isTaken) return id;
     }
     return -1;
@@ -81,7 +82,8 @@ bool Begin(Hand& hand, const Event& event) {
     }
     const int id = FreeId();
     if (id < 0) {
-        const auto touching = std::count_if(s_Hands.begin(), s_Hands.end(), [](const Hand& h) { return h.Id >= 0; });
+        const auto touching =
+            std::count_if(s_Hands.begin(), s_Hands.end(), [](const Hand& h) { return h.Id >= 0; });
         if (touching < Input::MOST_FINGERS) return false; // an id is free in the next frame
         hand.IsIgnored = true;
         return true;
@@ -116,7 +118,8 @@ void TakeEvents(Hand& hand) {
             }
         }
         if (!hasEnded)
-            Report(hand, position == hand.Position ? eFingerPhase::STATIONARY : eFingerPhase::MOVED, position);
+            Report(hand, position == hand.Position ? eFingerPhase::STATIONARY : eFingerPhase::MOVED,
+                   position);
     }
     hand.Waiting.erase(hand.Waiting.begin(), hand.Waiting.begin() + taken);
 }
@@ -124,7 +127,8 @@ void TakeEvents(Hand& hand) {
 void NextFrame() {
     s_Fingers.clear();
     for (Hand& hand : s_Hands) TakeEvents(hand);
-    std::erase_if(s_Hands, [](const Hand& hand) { return hand.Id < 0 && hand.Waiting.empty() && !hand.IsIgnored; });
+    std::erase_if(s_Hands,
+                  [](const Hand& hand) { return hand.Id < 0 && hand.Waiting.empty() && !hand.IsIgnored; });
 
     for (KeyState& key : s_Keys) {
         key.WentDown = std::exchange(key.NextDown, false);
@@ -154,7 +158,8 @@ bool Input::WasReleased(eKey key) { return State(key).WasReleased; }
 bool Input::IsHeld(eKey key) { return State(key).IsHeld; }
 
 void Input::Touch(uint64_t source, eTouch touch, Vector2 position) {
-    auto hand = std::find_if(s_Hands.begin(), s_Hands.end(), [&](const Hand& h) { return h.Source == source; });
+    auto hand =
+        std::find_if(s_Hands.begin(), s_Hands.end(), [&](const Hand& h) { return h.Source == source; });
     if (hand == s_Hands.end()) {
         if (touch != eTouch::DOWN) return; // a mouse that only moves
         hand = s_Hands.insert(s_Hands.end(), Hand{source});
@@ -170,7 +175,9 @@ void Input::Key(eKey key, bool isDown) {
 }
 
 void Input::CancelAll() {
-    for (Hand& hand : s_Hands) hand.Waiting.push_back({eTouch::CANCEL, hand.Waiting.empty() ? hand.Position : hand.Waiting.back().Position});
+    for (Hand& hand : s_Hands)
+        hand.Waiting.push_back(
+            {eTouch::CANCEL, hand.Waiting.empty() ? hand.Position : hand.Waiting.back().Position});
     for (int key = 0; key < int(eKey::COUNT); ++key) Key(eKey(key), false);
 }
 

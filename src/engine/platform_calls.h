@@ -3,8 +3,8 @@
 //
 //     const bool has = CallPlatform("com.NativeUtilities.Utils.Utils", "DeviceHasMicrophone").As<bool>();
 //
-// On a desktop one table answers them in C++. The general answers are in platform_answers.cpp; a room that stands in for
-// a class of its own, such as a player for films, says so in its .cpp:
+// On a desktop one table answers them in C++. The general answers are in platform_answers.cpp; a room that
+// stands in for a class of its own, such as a player for films, says so in its .cpp:
 //
 //     static const PlatformClass s_Player("com.NativeMoviePlayer.MoviePlayerController",
 //                                         {{"SetVolume", SetVolume}, {"SetScale", SetScale}});
@@ -61,8 +61,10 @@ bool OpenAddress(const std::string& address);
 
 // Tells whoever listens whether the internet can be reached.
 void SetReachability(eReachability reachability);
-// Which button the next alert of the platform gets: 0 is "cancel", others follow from 1. Without it a headless run presses
-// "cancel", and a window shows the alert.
+// Which button the next alert of the platform gets: 0 is "cancel", others follow from 1. Without it a
+// headless run presses "cancel", and a window shows the alert.
 void AnswerNextAlert(int button);
+// A link was opened that leads into the game; it waits until the game listens.
+void ReceiveLink(std::string link);
 
 } // namespace engine

@@ -2,8 +2,8 @@
 //
 //     int	LaunchCount	3
 //
-// A line break, tab or backslash inside a text is written as \n, \t or \\. A line without its end was cut off in the
-// middle and does not count.
+// A line break, tab or backslash inside a text is written as \n, \t or \\. A line without its end was cut off
+// in the middle and does not count.
 #include "engine/preferences.h"
 
 #include "engine/files.h"
@@ -34,10 +34,14 @@ std::string Escaped(std::string_view text) {
     std::string escaped;
     escaped.reserve(text.size());
     for (const char c : text) {
-        if (c == '\n') escaped += "\\n";
-        else if (c == '\t') escaped += "\\t";
-        else if (c == '\\') escaped += "\\\\";
-        else escaped += c;
+        if (c == '\n')
+            escaped += "\\n";
+        else if (c == '\t')
+            escaped += "\\t";
+        else if (c == '\\')
+            escaped += "\\\\";
+        else
+            escaped += c;
     }
     return escaped;
 }
@@ -114,7 +118,8 @@ std::string Written(const Store& store) {
             text.append(digits, std::to_chars(digits, std::end(digits), *whole).ptr);
         else if (const float* number = std::get_if<float>(&item))
             text.append(digits, std::to_chars(digits, std::end(digits), *number).ptr);
-        else text += Escaped(std::get<std::string>(item));
+        else
+            text += Escaped(std::get<std::string>(item));
         text += '\n';
     }
     return text;
@@ -134,9 +139,12 @@ template <class T> const T* Find(std::string_view key) {
 template <class T> void Set(std::string_view key, T value) {
     Store& store = Opened();
     const auto found = store.Items.find(key);
-    if (found == store.Items.end()) store.Items.emplace(key, std::move(value));
-    else if (found->second == Item(value)) return;
-    else found->second = std::move(value);
+    if (found == store.Items.end())
+        store.Items.emplace(key, std::move(value));
+    else if (found->second == Item(value))
+        return;
+    else
+        found->second = std::move(value);
     MarkChanged(store);
 }
 
