@@ -1,12 +1,12 @@
 // What drawing costs, beside what it is compared with: run build/release/bench/bench_drawing.
 //
-//     10,000 moving sprites of one atlas, scene, sorting and batching included, must take at most twice what SDL needs for
-//     the same quads; an idle frame allocates nothing.
+//     10,000 moving sprites of one atlas, scene, sorting and batching included, must take at most twice what
+//     SDL needs for the same quads; an idle frame allocates nothing.
 //
 // Sprites are a few pixels large, so that the software renderer's own work does not hide ours.
+#include "engine/drawing.h"
 #include "engine/camera.h"
 #include "engine/device.h"
-#include "engine/drawing.h"
 #include "engine/render_texture.h"
 #include "engine/renderer.h"
 #include "engine/resources.h"
@@ -55,7 +55,8 @@ void SdlCopies(benchmark::State& state) {
     SDL_Window* window = SDL_CreateWindow("", 0, 0, WIDTH, HEIGHT, SDL_WINDOW_OPENGL | SDL_WINDOW_HIDDEN);
     SDL_Renderer* renderer = SDL_CreateRenderer(window, -1, 0);
     if (!renderer) return state.SkipWithError(SDL_GetError());
-    SDL_Texture* atlas = SDL_CreateTexture(renderer, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_STATIC, 64, 64);
+    SDL_Texture* atlas =
+        SDL_CreateTexture(renderer, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_STATIC, 64, 64);
     const std::vector<uint32_t> white(64 * 64, ~0u);
     SDL_UpdateTexture(atlas, nullptr, white.data(), 64 * 4);
     SDL_SetTextureBlendMode(atlas, SDL_BLENDMODE_BLEND);
@@ -89,14 +90,17 @@ struct Stage {
         Eye->SetTarget(RenderTexture::Create(WIDTH, HEIGHT));
         Eye->SetClearMode(eClear::COLOR);
 
-        const auto material = Material::Create(Material::SPRITE, Texture::Create(Picture(64, 64, {255, 255, 255, 255})));
+        const auto material =
+            Material::Create(Material::SPRITE, Texture::Create(Picture(64, 64, {255, 255, 255, 255})));
         for (int i = 0; i < sprites; ++i) {
             SceneObject& object = SceneObject::Create("Sprite");
             const Vector2 place = PlaceOf(i, 0);
-            object.SetLocalPosition({place, float(i * 7 % 64)}); // at many depths, so that there is something to sort
+            object.SetLocalPosition(
+                {place, float(i * 7 % 64)}); // at many depths, so that there is something to sort
             auto& renderer = object.AddComponent<MeshRenderer>();
             renderer.SetSharedMaterial(material);
-            renderer.SetSharedMesh(Mesh::CreateQuad(Vector2(SIDE))); // each its own, as the game's sprites have
+            renderer.SetSharedMesh(
+                Mesh::CreateQuad(Vector2(SIDE))); // each its own, as the game's sprites have
             renderer.OwnMesh()->SetColor({1, 1, 1, float(i % 10 + 1) / 10});
             if (i % 10 == 0) renderer.SetAlpha(0.5f); // fading: with a material of its own
             Sprites.push_back(&object);
@@ -146,7 +150,8 @@ BENCHMARK(IdleFrame)->Unit(benchmark::kMillisecond);
 
 // A scene's ten backdrops, from files to the first picture; beside it, what one thread needs to decode them.
 struct Backdrops {
-    Backdrops() : Folder(std::filesystem::temp_directory_path() / ("backdrops" + std::to_string(getpid()))) {
+    Backdrops()
+        : Folder(std::filesystem::temp_directory_path() / ("backdrops" + std::to_string(getpid()))) {
         std::filesystem::create_directories(Folder / "resources");
         for (int i = 0; i < 10; ++i) {
             Picture picture(1707, 768);
@@ -157,7 +162,9 @@ struct Backdrops {
         }
     }
     ~Backdrops() { std::filesystem::remove_all(Folder); }
-    std::string File(int i) const { return (Folder / "resources" / ("Room" + std::to_string(i) + ".png")).string(); }
+    std::string File(int i) const {
+        return (Folder / "resources" / ("Room" + std::to_string(i) + ".png")).string();
+    }
     std::filesystem::path Folder;
 };
 
@@ -182,7 +189,8 @@ void LoadAndDraw(benchmark::State& state) {
             stage.Sprites[size_t(i)]->FindComponent<MeshRenderer>()->SetSharedMaterial(
                 Material::LoadResource("Room" + std::to_string(i)));
         stage.Draw();
-        for (SceneObject* sprite : stage.Sprites) sprite->FindComponent<MeshRenderer>()->SetSharedMaterial(nullptr);
+        for (SceneObject* sprite : stage.Sprites)
+            sprite->FindComponent<MeshRenderer>()->SetSharedMaterial(nullptr);
         Resources::ReleaseUnused();
     }
 }

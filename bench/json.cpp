@@ -6,7 +6,9 @@
 
 #include <random>
 
-using namespace PlumoStudios::JsonUtilities;
+using namespace Plumo;
+using engine::Table;
+using engine::Value;
 
 static const std::string& Document() {
     static const std::string document = [] {

@@ -3,6 +3,7 @@
 #include "engine/clip_player.h"
 #include "engine/clock.h"
 #include "engine/collider.h"
+#include "engine/renderer.h"
 #include "engine/runtime.h"
 #include "engine/scene_object.h"
 #include "engine/tween.h"
@@ -46,27 +47,33 @@ private:
     size_t m_Before;
 };
 
+// Boxes of their own size, or over what is drawn; standing still, or all moved since the last touch.
 void TouchAmong2000(benchmark::State& state) {
+    const bool areDrawn = state.range(0), areMoving = state.range(1);
     Runtime runtime;
     std::vector<SceneObject*> objects;
+    const auto quad = Mesh::CreateQuad({24, 24});
     for (int i = 0; i < 2000; ++i) {
         SceneObject& object = SceneObject::Create("toy");
         object.SetLocalPosition(Place(i));
-        object.AddComponent<BoxCollider>().SetSize({24, 24, 1});
+        if (areDrawn) object.AddComponent<MeshRenderer>().SetSharedMesh(quad);
+        auto& box = object.AddComponent<BoxCollider>();
+        if (!areDrawn) box.SetSize({24, 24, 1});
         objects.push_back(&object);
     }
-    const bool areMoving = state.range(0);
     int frame = 0;
     const Counted counted(state);
     for (auto _ : state) {
-        ++frame;
+        const Vector3 step(0, 0, ++frame % 2 ? 1 : -1);
         if (areMoving)
-            for (SceneObject* object : objects)
-                object->SetLocalPosition(object->LocalPosition() + Vector3(0, 0, frame % 2 ? 1 : -1));
+            for (SceneObject* object : objects) object->SetLocalPosition(object->LocalPosition() + step);
         benchmark::DoNotOptimize(Colliders::HitsOf({{float(frame % 1000), 300, -100}, {0, 0, 1}}));
     }
 }
-BENCHMARK(TouchAmong2000)->ArgName("moving")->Arg(0)->Arg(1)->Unit(benchmark::kMicrosecond);
+BENCHMARK(TouchAmong2000)
+    ->ArgNames({"drawn", "moving"})
+    ->ArgsProduct({{0, 1}, {0, 1}})
+    ->Unit(benchmark::kMicrosecond);
 
 void PlainTouchAmong2000(benchmark::State& state) {
     std::vector<Bounds> boxes;

@@ -42,14 +42,16 @@ void Camera::Describe(Type<Camera>& type) {
 
 void ReadField(LayerMask& mask, const Value& value, ContentReader& reader) {
     mask.Bits = 0;
-    if (value.Is("everything")) mask.Bits = ~0u;
+    if (value.Is("everything"))
+        mask.Bits = ~0u;
     else if (value.IsList()) {
         for (const Value& item : value.Items()) {
             const int layer = item.IsText() ? Layers::Index(item.Text()) : -1;
             if (layer < 0) reader.Fail("no layer is named " + item.ToText());
             mask.Bits |= Layers::Mask(layer);
         }
-    } else reader.Fail("layers are a list of names, or \"everything\"");
+    } else
+        reader.Fail("layers are a list of names, or \"everything\"");
 }
 
 void Camera::OnCreate() {
@@ -60,14 +62,16 @@ Camera* Camera::Main() {
     if (s_Main) return s_Main.Get();
     Camera* first = nullptr;
     for (Camera* camera : TheList())
-        if (camera->IsActiveAndEnabled() && !camera->m_Target && (!first || camera->m_Order < first->m_Order)) first = camera;
+        if (camera->IsActiveAndEnabled() && !camera->m_Target && (!first || camera->m_Order < first->m_Order))
+            first = camera;
     return first;
 }
 
 Rect Camera::PixelRect() const {
     const float width = float(m_Target ? m_Target->Width() : Screen::Width());
     const float height = float(m_Target ? m_Target->Height() : Screen::Height());
-    return {m_Viewport.x * width, m_Viewport.y * height, m_Viewport.width * width, m_Viewport.height * height};
+    return {m_Viewport.x * width, m_Viewport.y * height, m_Viewport.width * width,
+            m_Viewport.height * height};
 }
 
 float Camera::Aspect() const {

@@ -1,9 +1,9 @@
 #pragma once
-// A camera draws what its layer mask sees, looking along +z of its object, into its part of the screen or into a texture.
-// Cameras draw in their order; the screen around their viewports is black.
+// A camera draws what its layer mask sees, looking along +z of its object, into its part of the screen or
+// into a texture. Cameras draw in their order; the screen around their viewports is black.
 //
-// Screen points are pixels from the bottom left of the window (of the target texture, for a camera that has one); their z
-// is the distance from the camera's plane.
+// Screen points are pixels from the bottom left of the window (of the target texture, for a camera that has
+// one); their z is the distance from the camera's plane.
 #include "engine/component.h"
 #include "engine/vectors.h"
 
@@ -31,7 +31,7 @@ public:
     Camera();
     ~Camera() override;
 
-    // The one marked as main in content or by code, else the first that draws to the screen; null when there is none.
+    // The one marked as main in content or by code, else the first that draws to the screen, or null.
     static Camera* Main();
     void SetMain() { s_Main = this; }
 

@@ -85,6 +85,7 @@ public:
     // Adds it under its own name, or another one. Replaces a clip of that name, which stops.
     void AddClip(std::shared_ptr<Clip> clip);
     void AddClip(std::shared_ptr<Clip> clip, std::string name);
+    const std::vector<std::shared_ptr<Clip>>& Clips() const { return m_Clips; } // besides the default one
     const std::shared_ptr<Clip>& DefaultClip() const { return m_Clip; }
     void SetDefaultClip(std::shared_ptr<Clip> clip) { m_Clip = std::move(clip); }
 

@@ -25,7 +25,7 @@ public:
     bool Int(int value) { return Put(value); }
     bool Uint(unsigned value) { return Put(value); }
     bool Int64(int64_t value) { return Put(value); }
-    bool Uint64(uint64_t value) { return Put(double(value)); }
+    bool Uint64(uint64_t value) { return Put(value <= INT64_MAX ? Value(value) : Value(double(value))); }
     bool Double(double value) { return Put(value); }
     bool String(const char* text, rapidjson::SizeType length, bool) { return Put(std::string_view(text, length)); }
     bool Key(const char* text, rapidjson::SizeType length, bool) {
@@ -174,6 +174,7 @@ SceneObject* ContentFile::Build(const Value& description, SceneObject* parent) {
     }
     if (parent) Lifecycle::AttachRaw(*object, *parent);
     else m_Roots.push_back(object); // owned from here on, whatever fails later
+    if (parent && parent->Layer() != Layers::DEFAULT) object->SetLayer(parent->Layer(), true);
     if (const Value* name = members.Find("name")) ReadObjectField(*object, "name", *name);
     m_Current = object;
 

@@ -94,7 +94,8 @@ int DrawList::Draw(const Matrix& viewProjection) {
     Gpu::Upload({s_Vertices.Items.get(), s_Vertices.Size}, {s_Indices.Items.get(), s_Indices.Size});
     for (size_t i = 0; i < s_Batches.size(); ++i) {
         const size_t end = i + 1 < s_Batches.size() ? s_Batches[i + 1].First : s_Indices.Size;
-        Gpu::Draw(*s_Batches[i].Look, s_Batches[i].Image, viewProjection, s_Batches[i].First, end - s_Batches[i].First);
+        Gpu::Draw(*s_Batches[i].Look, s_Batches[i].Image, viewProjection, s_Batches[i].First,
+                  end - s_Batches[i].First);
     }
     return int(s_Batches.size());
 }

@@ -1,6 +1,6 @@
 #pragma once
-// Inside the engine: the triangles of one camera's picture, in the order in which they are drawn. Neighbours whose
-// materials look alike become one draw call. Storage is kept from frame to frame.
+// Inside the engine: the triangles of one camera's picture, in the order in which they are drawn. Neighbours
+// whose materials look alike become one draw call. Storage is kept from frame to frame.
 #include "engine/gpu.h"
 #include "engine/material.h"
 #include "engine/mesh.h"
@@ -14,7 +14,10 @@ class Camera;
 
 class DrawList {
 public:
-    explicit DrawList(const Camera& camera) : m_Camera(camera) { Clear(); }
+    explicit DrawList(const Camera& camera)
+        : m_Camera(camera) {
+        Clear();
+    }
     void Clear();
     const Camera& From() const { return m_Camera; }
 
@@ -23,8 +26,8 @@ public:
 
     void Add(const Material& material, const Matrix& world, const Mesh& mesh);
 
-    // Room to write vertices (in the world) and indices (counted from First) into. `picture` stands for the material's
-    // main texture. Material and picture must live until the list is drawn.
+    // Room to write vertices (in the world) and indices (counted from First) into. `picture` stands for the
+    // material's main texture. Material and picture must live until the list is drawn.
     struct Room {
         Gpu::Vertex* Vertices;
         uint32_t* Indices;

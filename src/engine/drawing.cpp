@@ -39,14 +39,16 @@ void Draw(const Camera& camera, uint32_t buffer) {
         if (!renderer->IsActiveAndEnabled() || !camera.Layers().Has(renderer->Self().Layer())) continue;
         const float depth = glm::dot(renderer->Self().Position() - place, forward);
         if (depth < camera.Near() || depth > camera.Far()) continue;
-        seen.push_back({int32_t(std::lround(depth * 1000)), renderer->Serial(), renderer->DrawOrder(), renderer});
+        seen.push_back(
+            {int32_t(std::lround(depth * 1000)), renderer->Serial(), renderer->DrawOrder(), renderer});
     }
     if (!std::is_sorted(seen.begin(), seen.end())) std::sort(seen.begin(), seen.end());
 
     DrawList list(camera);
     const uint32_t generation = GlyphAtlas::Generation();
     for (const Seen& one : seen) one.What->Draw(list);
-    if (generation != GlyphAtlas::Generation()) { // the glyphs of the first texts were overwritten by later ones
+    if (generation !=
+        GlyphAtlas::Generation()) { // the glyphs of the first texts were overwritten by later ones
         list.Clear();
         for (const Seen& one : seen) one.What->Draw(list);
     }
@@ -71,10 +73,13 @@ void DrawScreen(uint32_t buffer) {
         if (camera->IsActiveAndEnabled()) cameras.push_back(camera);
     // Few enough to be put in order one by one, which keeps the older of two equal ones first.
     for (size_t i = 1; i < cameras.size(); ++i)
-        for (size_t k = i; k > 0 && cameras[k]->Order() < cameras[k - 1]->Order(); --k) std::swap(cameras[k], cameras[k - 1]);
+        for (size_t k = i; k > 0 && cameras[k]->Order() < cameras[k - 1]->Order(); --k)
+            std::swap(cameras[k], cameras[k - 1]);
     for (const Camera* camera : cameras) {
-        if (!camera->Target()) Draw(*camera, buffer);
-        else Draw(*camera, camera->Target()->Target()), camera->Target()->MarkDrawn();
+        if (!camera->Target())
+            Draw(*camera, buffer);
+        else
+            Draw(*camera, camera->Target()->Target()), camera->Target()->MarkDrawn();
     }
 }
 

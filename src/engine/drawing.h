@@ -1,6 +1,6 @@
 #pragma once
-// The frame as a picture. Cameras draw in their order; each draws what it sees from far to near, and at one depth in the
-// order in which the objects were made.
+// The frame as a picture. Cameras draw in their order; each draws what it sees from far to near, and at one
+// depth in the order in which the objects were made.
 //
 // With a visible window every frame is drawn. Otherwise nothing is, until a picture is asked for.
 #include "engine/picture.h"

@@ -54,8 +54,9 @@ struct Character {
 std::vector<char32_t> Decode(std::string_view text) {
     std::vector<char32_t> codes(text.size());
     // FriBidi counts in int and reads broken sequences as single characters.
-    codes.resize(size_t(fribidi_charset_to_unicode(FRIBIDI_CHAR_SET_UTF8, text.data(), FriBidiStrIndex(text.size()),
-                                                   reinterpret_cast<FriBidiChar*>(codes.data()))));
+    codes.resize(
+        size_t(fribidi_charset_to_unicode(FRIBIDI_CHAR_SET_UTF8, text.data(), FriBidiStrIndex(text.size()),
+                                          reinterpret_cast<FriBidiChar*>(codes.data()))));
     return codes;
 }
 
@@ -82,7 +83,8 @@ Font::~Font() = default;
 
 std::shared_ptr<Font> Font::Open(const std::string& file) {
     auto face = std::make_unique<Face>();
-    if (FT_New_Face(Library(), file.c_str(), 0, &face->Drawer) != 0 || !FT_IS_SCALABLE(face->Drawer)) return nullptr;
+    if (FT_New_Face(Library(), file.c_str(), 0, &face->Drawer) != 0 || !FT_IS_SCALABLE(face->Drawer))
+        return nullptr;
 
     hb_blob_t* data = hb_blob_create_from_file(file.c_str());
     hb_face_t* shape = hb_face_create(data, 0);
@@ -128,11 +130,12 @@ const std::vector<std::shared_ptr<Font>>& Font::Fallbacks() {
     std::vector<fs::path> files;
     for (const std::string& folder : Resources::Folders()) {
         std::error_code error;
-        for (fs::directory_iterator file(folder + "/resources/Fonts/Fallback", error), end; !error && file != end;
-             file.increment(error))
+        for (fs::directory_iterator file(folder + "/resources/Fonts/Fallback", error), end;
+             !error && file != end; file.increment(error))
             files.push_back(file->path());
     }
-    std::sort(files.begin(), files.end(), [](const fs::path& a, const fs::path& b) { return a.filename() < b.filename(); });
+    std::sort(files.begin(), files.end(),
+              [](const fs::path& a, const fs::path& b) { return a.filename() < b.filename(); });
     for (const char* file : SYSTEM_FONTS) files.emplace_back(file);
     for (const fs::path& file : files)
         if (auto font = Open(file.string())) s_Fallbacks.push_back(std::move(font));
@@ -184,7 +187,8 @@ const Font::Line& Font::Shape(std::string_view text) {
     for (size_t i = 0; i < codes.size(); ++i) {
         hb_script_t script = hb_unicode_script(unicode, codes[i]);
         Font* from = i > 0 && IsJoiner(codes[i], script) ? marked.back().From : Choose(codes[i]);
-        const bool isShared = script == HB_SCRIPT_COMMON || script == HB_SCRIPT_INHERITED || script == HB_SCRIPT_UNKNOWN;
+        const bool isShared =
+            script == HB_SCRIPT_COMMON || script == HB_SCRIPT_INHERITED || script == HB_SCRIPT_UNKNOWN;
         if (isShared) script = i > 0 ? marked.back().Script : HB_SCRIPT_COMMON;
         marked.push_back({codes[i], script, levels[i], from});
     }
@@ -196,10 +200,13 @@ const Font::Line& Font::Shape(std::string_view text) {
     };
     std::vector<Run> runs;
     for (size_t i = 0; i < marked.size(); ++i) {
-        const bool goesOn = i > 0 && marked[i].From == marked[i - 1].From && marked[i].Script == marked[i - 1].Script &&
+        const bool goesOn = i > 0 && marked[i].From == marked[i - 1].From &&
+                            marked[i].Script == marked[i - 1].Script &&
                             marked[i].Level == marked[i - 1].Level;
-        if (goesOn) runs.back().End = i + 1;
-        else runs.push_back({i, i + 1});
+        if (goesOn)
+            runs.back().End = i + 1;
+        else
+            runs.push_back({i, i + 1});
     }
     // From the deepest level on, each stretch of at least that level is turned round.
     const FriBidiLevel deepest = *std::max_element(levels.begin(), levels.end());
@@ -224,7 +231,8 @@ const Font::Line& Font::Shape(std::string_view text) {
         const hb_glyph_position_t* places = hb_buffer_get_glyph_positions(buffer, &glyphs);
         const float unit = 1 / first.From->m_Face->UnitsPerEm;
         for (unsigned i = 0; i < glyphs; ++i) {
-            line.Glyphs.push_back({first.From, infos[i].codepoint, line.Advance + float(places[i].x_offset) * unit,
+            line.Glyphs.push_back({first.From, infos[i].codepoint,
+                                   line.Advance + float(places[i].x_offset) * unit,
                                    float(places[i].y_offset) * unit});
             line.Advance += float(places[i].x_advance) * unit;
         }

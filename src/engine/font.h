@@ -1,6 +1,6 @@
 #pragma once
-// A font file, shaped with all the care that scripts need, in both directions. Characters that it lacks come from the
-// fallback fonts: those under "Fonts/Fallback/" in content, by name, then the system's.
+// A font file, shaped with all the care that scripts need, in both directions. Characters that it lacks come
+// from the fallback fonts: those under "Fonts/Fallback/" in content, by name, then the system's.
 //
 // Advances are those of unhinted outlines, so that a layout is the same at any size.
 #include <cstdint>
@@ -14,7 +14,7 @@ namespace engine {
 class Font {
 public:
     static std::shared_ptr<Font> LoadResource(const std::string& path); // .ttf, .otf; null when missing
-    // For texts without a font: "Fonts/Default", else the first fallback. Null, said once, when there is none.
+    // For texts without a font: "Fonts/Default", else the first fallback. Null, and said once, without any.
     static const std::shared_ptr<Font>& Default();
     ~Font();
 
@@ -39,8 +39,8 @@ public:
     };
     const Line& Shape(std::string_view text); // good until the next call
 
-    // A glyph as coverage, a byte a pixel from the top, and where it stands from its origin. Sizes and the origin's place
-    // within its pixel count in quarters.
+    // A glyph as coverage, a byte a pixel from the top, and where it stands from its origin. Sizes and the
+    // origin's place within its pixel count in quarters.
     struct Bitmap {
         int Left = 0, Top = 0, Width = 0, Height = 0;
         std::vector<uint8_t> Pixels;

@@ -14,7 +14,10 @@ namespace {
 class GlyphPage final : public Texture {
 public:
     static constexpr int SIDE = 1024;
-    GlyphPage() : m_Bytes(size_t(SIDE) * SIDE) { m_Width = m_Height = SIDE; }
+    GlyphPage()
+        : m_Bytes(size_t(SIDE) * SIDE) {
+        m_Width = m_Height = SIDE;
+    }
 
     bool Place(int width, int height, int& x, int& y) {
         if (m_X + width > SIDE) m_X = 0, m_Y += m_RowHeight, m_RowHeight = 0;
@@ -54,7 +57,8 @@ struct Key {
 };
 struct KeyHash {
     size_t operator()(const Key& key) const {
-        return std::hash<const void*>()(key.From) ^ (size_t(key.Glyph) * 0x9E3779B97F4A7C15u + key.Look * 0x85EBCA6Bu);
+        return std::hash<const void*>()(key.From) ^
+               (size_t(key.Glyph) * 0x9E3779B97F4A7C15u + key.Look * 0x85EBCA6Bu);
     }
 };
 
@@ -78,8 +82,10 @@ GlyphPage& PageFor(int width, int height, int& x, int& y) {
     for (const auto& page : Pages())
         if (page->Place(width, height, x, y)) return *page;
     const bool isFull = Pages().size() >= MOST_PAGES;
-    if (isFull) BeginAnew();
-    else Pages().push_back(std::make_unique<GlyphPage>());
+    if (isFull)
+        BeginAnew();
+    else
+        Pages().push_back(std::make_unique<GlyphPage>());
     GlyphPage& page = isFull ? *Pages().front() : *Pages().back();
     page.Place(width, height, x, y);
     return page;

@@ -1,5 +1,5 @@
 #pragma once
-// Inside the engine: glyphs as pictures, for the sizes in which they are drawn, on pages that all texts share.
+// Inside the engine: glyphs as pictures in the sizes in which they are drawn, on pages that all texts share.
 #include "engine/font.h"
 #include "engine/texture.h"
 #include "engine/vectors.h"

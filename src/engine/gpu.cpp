@@ -111,8 +111,8 @@ const Program& ProgramOf(const Shader& shader) {
 }
 
 GLenum BlendFactor(int factor) {
-    constexpr GLenum FACTORS[] = {GL_ZERO,      GL_ONE,      GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA,
-                                  GL_DST_COLOR, GL_ONE_MINUS_DST_ALPHA};
+    constexpr GLenum FACTORS[] = {
+        GL_ZERO, GL_ONE, GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA, GL_DST_COLOR, GL_ONE_MINUS_DST_ALPHA};
     return factor >= 0 && factor < int(std::size(FACTORS)) ? FACTORS[factor] : GL_ONE;
 }
 
@@ -130,7 +130,8 @@ void Gpu::BeginContext() {
     glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, now.Indices);
     const auto attribute = [](GLuint index, GLint size, GLenum type, bool isNormalised, size_t offset) {
         glEnableVertexAttribArray(index);
-        glVertexAttribPointer(index, size, type, isNormalised, sizeof(Vertex), reinterpret_cast<void*>(offset));
+        glVertexAttribPointer(index, size, type, isNormalised, sizeof(Vertex),
+                              reinterpret_cast<void*>(offset));
     };
     attribute(0, 3, GL_FLOAT, false, offsetof(Vertex, Position));
     attribute(1, 2, GL_FLOAT, false, offsetof(Vertex, TextureCoordinate));
@@ -170,7 +171,8 @@ void Gpu::Upload(std::span<const Vertex> vertices, std::span<const uint32_t> ind
     glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(indices.size_bytes()), indices.data(), GL_STREAM_DRAW);
 }
 
-void Gpu::Draw(const Material& material, Texture* picture, const Matrix& viewProjection, size_t first, size_t count) {
+void Gpu::Draw(const Material& material, Texture* picture, const Matrix& viewProjection, size_t first,
+               size_t count) {
     const Shader& shader = *material.GetShader();
     const Program& program = ProgramOf(shader);
     const auto bind = [](GLuint unit, Texture* texture) {
@@ -191,13 +193,18 @@ void Gpu::Draw(const Material& material, Texture* picture, const Matrix& viewPro
             continue;
         }
         const Vector4 value = material.Find(property.Name);
-        if (property.Name == "_SrcBlend") source = BlendFactor(int(value.x));
-        else if (property.Name == "_DstBlend") target = BlendFactor(int(value.x));
-        else if (property.Kind == Shader::eKind::COLOR) glUniform4fv(program.Places[i], 1, glm::value_ptr(value));
-        else glUniform1f(program.Places[i], value.x);
+        if (property.Name == "_SrcBlend")
+            source = BlendFactor(int(value.x));
+        else if (property.Name == "_DstBlend")
+            target = BlendFactor(int(value.x));
+        else if (property.Kind == Shader::eKind::COLOR)
+            glUniform4fv(program.Places[i], 1, glm::value_ptr(value));
+        else
+            glUniform1f(program.Places[i], value.x);
     }
     glBlendFunc(source, target);
-    glDrawElements(GL_TRIANGLES, GLsizei(count), GL_UNSIGNED_INT, reinterpret_cast<void*>(first * sizeof(uint32_t)));
+    glDrawElements(GL_TRIANGLES, GLsizei(count), GL_UNSIGNED_INT,
+                   reinterpret_cast<void*>(first * sizeof(uint32_t)));
 }
 
 void Gpu::ReadPixels(uint32_t buffer, Picture& into) {

@@ -1,8 +1,8 @@
 #pragma once
 // Inside the engine: the only part that speaks to the graphics driver, besides textures.
 //
-// What is drawn in one go shares one buffer of vertices, already in world space; a draw call is a range of its indices
-// with a material.
+// What is drawn in one go shares one buffer of vertices, already in world space; a draw call is a range of
+// its indices with a material.
 #include "engine/material.h"
 #include "engine/vectors.h"
 
@@ -20,7 +20,8 @@ public:
         Color32 Tint;  // not multiplied by its alpha
     };
 
-    // Called by the window. Names from an earlier context are void; Context tells them apart (0: there is none).
+    // Called by the window. Names from an earlier context are void; Context tells them apart, and is 0
+    // when there is none.
     static void BeginContext();
     static void EndContext();
     static uint32_t Context();

@@ -48,8 +48,11 @@ namespace {
 // For the kinds of value that have a reader of their own.
 class MaterialReader final : public ContentReader {
 public:
-    explicit MaterialReader(std::string file) : m_File(std::move(file)) {}
-    [[noreturn]] void Fail(const std::string& what) const override { throw ContentError(m_File + ": " + what); }
+    explicit MaterialReader(std::string file)
+        : m_File(std::move(file)) {}
+    [[noreturn]] void Fail(const std::string& what) const override {
+        throw ContentError(m_File + ": " + what);
+    }
     void Warn(const std::string& what) const override { Log::Warning(m_File + ": " + what); }
     Object* Find(const std::string&, bool (*)(Object*)) override { Fail("a material refers to no objects"); }
     Object* FindAsset(const std::string&) override { Fail("a material refers to no assets"); }
@@ -65,8 +68,12 @@ std::shared_ptr<Material> Material::LoadResource(const std::string& path) {
         const std::string file = Resources::FindResource(path, {".material.json"});
         std::shared_ptr<Material> material;
         if (file.empty()) {
-            if (auto texture = Texture::LoadResource(path)) material = Create(SPRITE, std::move(texture));
-        } else material = ReadFile(file);
+            if (auto texture = Texture::LoadResource(path))
+                material = Create(SPRITE, std::move(texture));
+            else if (Shader::Find(path))
+                material = Create(path);
+        } else
+            material = ReadFile(file);
         if (material) material->m_Name = path.substr(path.rfind('/') + 1);
         return material;
     });
@@ -81,9 +88,12 @@ std::shared_ptr<Material> Material::ReadFile(const std::string& file) {
     auto material = Create(shader);
     for (const auto& [name, value] : content.Members()) {
         if (name == "shader") continue;
-        if (name == "scale") ReadField(material->m_TextureScale, value, reader);
-        else if (!material->HasProperty(name)) reader.Fail("the shader \"" + shader + "\" has no " + name);
-        else if (value.IsNumber()) material->SetFloat(name, value.As<float>());
+        if (name == "scale")
+            ReadField(material->m_TextureScale, value, reader);
+        else if (!material->HasProperty(name))
+            reader.Fail("the shader \"" + shader + "\" has no " + name);
+        else if (value.IsNumber())
+            material->SetFloat(name, value.As<float>());
         else if (value.IsText() && !value.Text().starts_with('#')) {
             auto texture = Texture::LoadResource(value.Text());
             if (!texture) reader.Warn("missing texture \"" + value.Text() + "\"");
@@ -99,7 +109,7 @@ std::shared_ptr<Material> Material::ReadFile(const std::string& file) {
 
 std::shared_ptr<Material> Material::Copy() const {
     std::shared_ptr<Material> copy(new Material(*this));
-    copy->m_Owner = nullptr;
+    copy->m_Owner = 0;
     return copy;
 }
 
@@ -123,8 +133,10 @@ Vector4 Material::Find(std::string_view name) const {
 
 void Material::Set(std::string_view name, const Vector4& value) {
     const auto place = Place(m_Numbers, name);
-    if (place != m_Numbers.end() && place->Name == name) place->Value = value;
-    else m_Numbers.insert(place, {Intern(name), value});
+    if (place != m_Numbers.end() && place->Name == name)
+        place->Value = value;
+    else
+        m_Numbers.insert(place, {Intern(name), value});
 }
 
 Color Material::GetColor(std::string_view name) const {
@@ -134,8 +146,10 @@ Color Material::GetColor(std::string_view name) const {
 }
 
 void Material::SetColor(std::string_view name, const Color& color) {
-    if (name == MAIN_COLOR) m_Color = color;
-    else Set(name, {color.r, color.g, color.b, color.a});
+    if (name == MAIN_COLOR)
+        m_Color = color;
+    else
+        Set(name, {color.r, color.g, color.b, color.a});
 }
 
 float Material::GetFloat(std::string_view name) const { return Find(name).x; }
@@ -153,15 +167,17 @@ void Material::SetTexture(std::string_view name, std::shared_ptr<Texture> textur
         return;
     }
     const auto place = Place(m_Textures, name);
-    if (place != m_Textures.end() && place->Name == name) place->Image = std::move(texture);
-    else m_Textures.insert(place, {Intern(name), std::move(texture)});
+    if (place != m_Textures.end() && place->Name == name)
+        place->Image = std::move(texture);
+    else
+        m_Textures.insert(place, {Intern(name), std::move(texture)});
 }
 
 void Material::SetMainTexture(std::shared_ptr<Texture> texture) { m_Texture = std::move(texture); }
 
 bool Material::DrawsLike(const Material& other) const {
-    return this == &other || (m_Shader == other.m_Shader &&
-                              m_Numbers == other.m_Numbers && m_Textures == other.m_Textures);
+    return this == &other ||
+           (m_Shader == other.m_Shader && m_Numbers == other.m_Numbers && m_Textures == other.m_Textures);
 }
 
 } // namespace engine

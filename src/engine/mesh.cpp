@@ -31,7 +31,7 @@ std::shared_ptr<Mesh> Mesh::LoadResource(const std::string& name) {
 
 std::shared_ptr<Mesh> Mesh::Copy() const {
     auto copy = std::make_shared<Mesh>(*this);
-    copy->m_Owner = nullptr;
+    copy->m_Owner = 0;
     return copy;
 }
 

@@ -34,7 +34,8 @@ void ParticleBurst::OnEnable() {
 void ParticleBurst::Emit(int count) {
     const auto between = [](Vector2 range) { return Random::Float(range.x, range.y); };
     for (int i = 0; i < count; ++i) {
-        const float angle = glm::radians(between(m_Directions)), around = Random::Float(0, glm::radians(360.0f));
+        const float angle = glm::radians(between(m_Directions)),
+                    around = Random::Float(0, glm::radians(360.0f));
         const float speed = between(m_Speed), away = m_Radius * std::sqrt(Random::Float(0, 1));
         Particle particle;
         particle.Position = Self().Position() + Vector3(std::cos(around), std::sin(around), 0) * away;
@@ -64,7 +65,8 @@ void ParticleBurst::OnFrame() {
 Bounds ParticleBurst::LocalBounds() const {
     Bounds bounds;
     for (const Particle& particle : m_Particles) {
-        const Vector3 center = Self().ToLocal(particle.Position), half(particle.Size / 2, particle.Size / 2, 0);
+        const Vector3 center = Self().ToLocal(particle.Position),
+                      half(particle.Size / 2, particle.Size / 2, 0);
         bounds.Add(center - half);
         bounds.Add(center + half);
     }
@@ -80,12 +82,15 @@ void ParticleBurst::Draw(DrawList& list) {
     uint32_t *index = room.Indices, first = room.First;
     for (const Particle& particle : m_Particles) {
         const float age = particle.Age / particle.Life;
-        const float half = particle.Size * Lerp(1.0f, m_EndScale, age) / 2, angle = glm::radians(particle.Angle);
+        const float half = particle.Size * Lerp(1.0f, m_EndScale, age) / 2,
+                    angle = glm::radians(particle.Angle);
         const Vector3 x(std::cos(angle) * half, std::sin(angle) * half, 0), y(-x.y, x.x, 0);
         Color32 tint = Multiply(particle.Tint, ToColor32(material->MainColor()));
-        tint.a = uint8_t(float(tint.a) * std::min(1.0f, (1 - age) * 2.5f)); // fades in the last part of its life
+        tint.a =
+            uint8_t(float(tint.a) * std::min(1.0f, (1 - age) * 2.5f)); // fades in the last part of its life
         for (const Vector2 corner : {Vector2(0, 0), Vector2(0, 1), Vector2(1, 1), Vector2(1, 0)})
-            *vertex++ = {particle.Position + x * (corner.x * 2 - 1) + y * (corner.y * 2 - 1), corner, corner, tint};
+            *vertex++ = {particle.Position + x * (corner.x * 2 - 1) + y * (corner.y * 2 - 1), corner, corner,
+                         tint};
         for (const uint32_t corner : {0, 1, 2, 0, 2, 3}) *index++ = first + corner;
         first += 4;
     }

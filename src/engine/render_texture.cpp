@@ -62,7 +62,8 @@ void RenderTexture::DrawQuads(const Material& material, std::span<const StampCor
     indices.clear();
     const Color32 tint = ToColor32(material.MainColor());
     for (const StampCorner& corner : corners)
-        vertices.push_back({Vector3(corner.Position, 0), corner.TextureCoordinate, corner.TextureCoordinate, tint});
+        vertices.push_back(
+            {Vector3(corner.Position, 0), corner.TextureCoordinate, corner.TextureCoordinate, tint});
     for (uint32_t i = 0; i < corners.size(); i += 4)
         for (const uint32_t corner : {0, 1, 2, 0, 2, 3}) indices.push_back(i + corner);
 
@@ -80,8 +81,10 @@ void RenderTexture::DrawQuads(const Material& material, std::span<const StampCor
 const Picture& RenderTexture::Pixels() {
     if (m_IsRead) return m_Read;
     if (m_Read.IsEmpty()) m_Read = Picture(m_Width, m_Height);
-    if (Window::CanDraw()) Gpu::ReadPixels(Target(), m_Read);
-    else std::fill(m_Read.Pixels.begin(), m_Read.Pixels.end(), ToColor32(m_Cleared));
+    if (Window::CanDraw())
+        Gpu::ReadPixels(Target(), m_Read);
+    else
+        std::fill(m_Read.Pixels.begin(), m_Read.Pixels.end(), ToColor32(m_Cleared));
     m_IsRead = true;
     return m_Read;
 }

@@ -1,6 +1,6 @@
 #pragma once
-// A texture that is drawn into and keeps what was drawn. Strokes draw at the moment of the call, in its own pixels from the
-// bottom left, and can be read back.
+// A texture that is drawn into and keeps what was drawn. Strokes draw at the moment of the call, in its own
+// pixels from the bottom left, and can be read back.
 //
 // Colours in it are multiplied by their alpha: Clear takes such a colour, and Pixels gives them.
 #include "engine/material.h"
@@ -26,7 +26,7 @@ public:
     // Four corners a stamp, all in one call.
     void DrawQuads(const Material& material, std::span<const StampCorner> corners);
 
-    // Reads back what has been drawn since the last time. Without a drawing context: the colour it was cleared to.
+    // Reads back what has been drawn since the last time. Without a context: what it was cleared to.
     const Picture& Pixels() override;
     void SetPixels(Picture picture) override;
 

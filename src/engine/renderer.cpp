@@ -18,7 +18,8 @@ static std::vector<Renderer*>& TheList() {
 
 const std::vector<Renderer*>& Renderer::All() { return TheList(); }
 
-Renderer::Renderer() : m_Index(uint32_t(TheList().size())) {
+Renderer::Renderer()
+    : m_Index(uint32_t(TheList().size())) {
     static uint32_t last = 0;
     m_Serial = ++last;
     TheList().push_back(this);
@@ -46,7 +47,7 @@ const std::shared_ptr<Material>& Renderer::SharedMaterial() const {
 const std::shared_ptr<Material>& Renderer::OwnMaterial() {
     if (SharedMaterial() && !HasOwnMaterial()) {
         m_Material = m_Material->Copy();
-        m_Material->m_Owner = this;
+        m_Material->m_Owner = m_Serial;
     }
     return m_Material;
 }
@@ -60,7 +61,7 @@ void Renderer::TakeMaterial(const std::shared_ptr<Material>& material) {
 Color Renderer::GetColor() const { return SharedMaterial() ? m_Material->MainColor() : Color(); }
 
 void Renderer::SetColor(const Color& color) {
-    if (color == GetColor()) return; // what never changes goes on sharing
+    if (!SharedMaterial() || color == GetColor()) return; // what never changes goes on sharing
     OwnMaterial()->SetMainColor(color);
 }
 
@@ -75,8 +76,8 @@ Bounds Renderer::WorldBounds() const {
     const Bounds local = LocalBounds();
     const Vector3 center(world * Vector4(local.IsEmpty() ? Vector3(0) : local.Center(), 1));
     const Vector3 half = local.Size() * 0.5f;
-    const Vector3 reach =
-        glm::abs(Vector3(world[0])) * half.x + glm::abs(Vector3(world[1])) * half.y + glm::abs(Vector3(world[2])) * half.z;
+    const Vector3 reach = glm::abs(Vector3(world[0])) * half.x + glm::abs(Vector3(world[1])) * half.y +
+                          glm::abs(Vector3(world[2])) * half.z;
     return {center - reach, center + reach};
 }
 
@@ -88,9 +89,9 @@ void MeshRenderer::Describe(Type<MeshRenderer>& type) {
 }
 
 const std::shared_ptr<Mesh>& MeshRenderer::OwnMesh() {
-    if (m_Mesh && m_Mesh->m_Owner == this) return m_Mesh;
+    if (m_Mesh && m_Mesh->m_Owner == Serial()) return m_Mesh;
     m_Mesh = m_Mesh ? m_Mesh->Copy() : Mesh::Create();
-    m_Mesh->m_Owner = this;
+    m_Mesh->m_Owner = Serial();
     return m_Mesh;
 }
 
@@ -122,8 +123,10 @@ Bounds MeshRenderer::LocalBounds() const {
 void MeshRenderer::Draw(DrawList& list) {
     const Material* material = SharedMaterial().get();
     if (!material) return;
-    if (IMeshSource* source = Source()) source->Draw(list, *material, Self().WorldMatrix());
-    else if (m_Mesh) list.Add(*material, Self().WorldMatrix(), *m_Mesh);
+    if (IMeshSource* source = Source())
+        source->Draw(list, *material, Self().WorldMatrix());
+    else if (m_Mesh)
+        list.Add(*material, Self().WorldMatrix(), *m_Mesh);
 }
 
 // --- Lines
@@ -146,7 +149,8 @@ void LineRenderer::SetPoint(int index, Vector3 point) {
 
 Bounds LineRenderer::LocalBounds() const {
     Bounds bounds;
-    const Vector3 half(std::max(m_StartWidth, m_EndWidth) * 0.5f, std::max(m_StartWidth, m_EndWidth) * 0.5f, 0);
+    const Vector3 half(std::max(m_StartWidth, m_EndWidth) * 0.5f, std::max(m_StartWidth, m_EndWidth) * 0.5f,
+                       0);
     for (const Vector3& point : m_Points) {
         const Vector3 local = m_IsInWorld ? Self().ToLocal(point) : point;
         bounds.Add(local - half);
@@ -160,10 +164,13 @@ void LineRenderer::Draw(DrawList& list) {
     const Material* material = SharedMaterial().get();
     const size_t count = m_Points.size();
     if (!material || count < 2) return;
-    const DrawList::Room room = list.Add(*material, material->MainTexture().get(), count * 4, (count - 1) * 18);
+    const DrawList::Room room =
+        list.Add(*material, material->MainTexture().get(), count * 4, (count - 1) * 18);
 
     const Matrix& world = Self().WorldMatrix();
-    const auto place = [&](size_t i) { return m_IsInWorld ? m_Points[i] : Vector3(world * Vector4(m_Points[i], 1)); };
+    const auto place = [&](size_t i) {
+        return m_IsInWorld ? m_Points[i] : Vector3(world * Vector4(m_Points[i], 1));
+    };
     const auto across = [&](size_t from, size_t to) { // the line's left, or nothing between equal points
         const Vector2 way = Vector2(place(to)) - Vector2(place(from));
         const float length = glm::length(way);
@@ -172,12 +179,15 @@ void LineRenderer::Draw(DrawList& list) {
     const float scale = m_IsInWorld ? 1 : glm::length(Vector3(world[1]));
     for (size_t i = 0; i < count; ++i) {
         const Vector3 at = place(i);
-        const Vector2 before = across(i ? i - 1 : 0, i ? i : 1), after = i + 1 < count ? across(i, i + 1) : before;
+        const Vector2 before = across(i ? i - 1 : 0, i ? i : 1),
+                      after = i + 1 < count ? across(i, i + 1) : before;
         Vector2 side = before + after;
         const float length = glm::length(side);
         // Lengthened in bends, so that the line keeps its width, but no more than to twice.
-        if (length > 0) side *= std::min(2 / (length * length), 2 / length);
-        else side = before;
+        if (length > 0)
+            side *= std::min(2 / (length * length), 2 / length);
+        else
+            side = before;
 
         const float t = float(i) / float(count - 1), pixel = 1 / list.PixelsPerUnit(at);
         const float half = std::max(Lerp(m_StartWidth, m_EndWidth, t) * scale, 0.0f) * 0.5f;

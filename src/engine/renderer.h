@@ -1,9 +1,9 @@
 #pragma once
-// What draws. Everything is a mesh with a material; a camera draws what it sees from far to near, and at one depth in the
-// order in which the objects were made.
+// What draws. Everything is a mesh with a material; a camera draws what it sees from far to near, and at one
+// depth in the order in which the objects were made.
 //
-// Material and mesh are shared until somebody asks for the renderer's own: that copies them once. Content and clips reach
-// the own material's colour as "color", and its alpha as "alpha".
+// Material and mesh are shared until somebody asks for the renderer's own: that copies them once. Content and
+// clips reach the own material's colour as "color" (after "m_Material"), and its alpha as "alpha".
 #include "engine/component.h"
 #include "engine/material.h"
 #include "engine/mesh.h"
@@ -26,7 +26,7 @@ public:
     void SetSharedMaterial(std::shared_ptr<Material> material) { m_Material = std::move(material); }
     // Its own, copied from the shared one when first asked for; null when it has none.
     const std::shared_ptr<Material>& OwnMaterial();
-    bool HasOwnMaterial() const { return m_Material && m_Material->m_Owner == this; }
+    bool HasOwnMaterial() const { return m_Material && m_Material->m_Owner == m_Serial; }
 
     // The own material's. White, and no effect, without a material.
     Color GetColor() const;
@@ -34,12 +34,14 @@ public:
     float GetAlpha() const { return GetColor().a; }
     void SetAlpha(float alpha);
 
-    // Right at once, for inactive objects too. Where there is nothing to draw: the object's place, without size.
+    // Right at once, for inactive objects too. Without anything to draw: a point.
     Bounds WorldBounds() const;
     virtual Bounds LocalBounds() const = 0;
 
     // The place among things of one depth, in place of the object's age: all of a canvas share its id.
-    void SetDrawOrder(uint64_t objectId, int within) { m_DrawOrder = objectId << 20 | uint32_t(within & 0xFFFFF); }
+    void SetDrawOrder(uint64_t objectId, int within) {
+        m_DrawOrder = objectId << 20 | uint32_t(within & 0xFFFFF);
+    }
 
     // --- For drawing
     virtual void Draw(DrawList& list) = 0;
@@ -90,7 +92,7 @@ private:
     mutable size_t m_ComponentsSeen = 0;
 };
 
-// A line through points, in the world or in the object's own space. Its colours are multiplied by the material's.
+// A line through points, in the world or in the object's space. Its colours are multiplied by the material's.
 class LineRenderer : public Renderer {
 public:
     static void Describe(Type<LineRenderer>& type);

@@ -1,12 +1,12 @@
-// The table of shaders. A row is a name, the properties that its materials have besides "_Color" and "_MainTex", and the
-// body of the fragment shader, which sets `color` from:
+// The table of shaders. A row is a name, the properties that its materials have besides "_Color" and
+// "_MainTex", and the body of the fragment shader, which sets `color` from:
 //
 //     Picture()   the main texture, multiplied by its alpha, as all textures are
 //     v_Tint      vertex colour times "_Color", multiplied by its alpha
 //     v_Place     0..1 across the mesh from its bottom left, or the mesh's second texture coordinates
 //     v_World     the place in the world
 //
-// Blending is "one, one minus alpha", unless a material sets "_SrcBlend" and "_DstBlend" and its shader has them.
+// Blending is "one, one minus alpha", unless the shader has "_SrcBlend" and "_DstBlend".
 #include "engine/shader.h"
 
 #include <algorithm>
@@ -17,11 +17,11 @@ namespace engine {
 
 namespace {
 
-#define BAND(AXIS) /* between the two positions, whichever is higher, with an edge one pixel wide */                  \
-    "float low = min(_PositionTop, _PositionBottom), high = max(_PositionTop, _PositionBottom);\n"                    \
-    "float pixel = max(fwidth(v_World." AXIS "), 1e-6);\n"                                                             \
-    "float inside = clamp((v_World." AXIS " - low) / pixel + 0.5, 0.0, 1.0)\n"                                         \
-    "             * clamp((high - v_World." AXIS ") / pixel + 0.5, 0.0, 1.0);\n"                                       \
+#define BAND(AXIS) /* between the two positions, whichever is higher, with an edge one pixel wide */         \
+    "float low = min(_PositionTop, _PositionBottom), high = max(_PositionTop, _PositionBottom);\n"           \
+    "float pixel = max(fwidth(v_World." AXIS "), 1e-6);\n"                                                   \
+    "float inside = clamp((v_World." AXIS " - low) / pixel + 0.5, 0.0, 1.0)\n"                               \
+    "             * clamp((high - v_World." AXIS ") / pixel + 0.5, 0.0, 1.0);\n"                             \
     "color = Picture() * v_Tint * inside;"
 
 // A bright band that leans a little, added where the picture is.
@@ -31,7 +31,7 @@ constexpr std::string_view SHINE = R"(
     float band = 1.0 - smoothstep(0.0, max(_ShineWidth, 1e-4) * 0.5, distance);
     color.rgb = mix(color.rgb, vec3(color.a), max(band * 0.6, _FlashAmount));)";
 
-// Red shows the base colour, green the highlight and blue the outline; all three come multiplied by their alpha.
+// Red shows the base colour, green the highlight and blue the outline; all come multiplied by their alpha.
 constexpr std::string_view THREE_COLORS = R"(
     vec4 parts = Picture();
     float sum = max(parts.r + parts.g + parts.b, 1e-4);
@@ -70,10 +70,12 @@ const Shader::Data TABLE[] = {
     // Brushes for painting into render textures.
     {"Plumo Studios/Drawing Brushes/Standard", "int _SrcBlend = 1, int _DstBlend = 3", PLAIN},
     {"Plumo Studios/Drawing Brushes/Highlighted Color",
-     "color _HighlightColor, color _BaseColor, color _OutlineColor, int _SrcBlend = 1, int _DstBlend = 3", THREE_COLORS},
+     "color _HighlightColor, color _BaseColor, color _OutlineColor, int _SrcBlend = 1, int _DstBlend = 3",
+     THREE_COLORS},
     // Paints only where the zone picture, laid over the whole target, has the current green.
     {"Plumo Studios/Drawing Brushes/Zones",
-     "texture _SrcTex, float _TexWidth, float _TexHeight, float _CurrentZone, int _SrcBlend = 1, int _DstBlend = 3",
+     "texture _SrcTex, float _TexWidth, float _TexHeight, float _CurrentZone, int _SrcBlend = 1, int "
+     "_DstBlend = 3",
      "vec4 zone = texture(_SrcTex, v_World.xy / vec2(max(_TexWidth, 1.0), max(_TexHeight, 1.0)));\n"
      "color = Picture() * v_Tint * step(abs(zone.g - _CurrentZone), 0.0038);"},
 };
@@ -97,7 +99,9 @@ bool Shader::HasProperty(std::string_view name) const {
     return false;
 }
 
-Shader::Shader(const Data& data) : m_Data(data), m_UsesPlace(data.Body.find("v_Place") != data.Body.npos) {
+Shader::Shader(const Data& data)
+    : m_Data(data)
+    , m_UsesPlace(data.Body.find("v_Place") != data.Body.npos) {
     // "float _Top, int _SrcBlend = 1"
     std::string_view rest = data.Properties;
     const auto word = [&rest] {
@@ -110,8 +114,10 @@ Shader::Shader(const Data& data) : m_Data(data), m_UsesPlace(data.Body.find("v_P
         const std::string_view kind = word();
         if (kind.empty()) return;
         Property property{word()};
-        property.Kind = kind == "texture" ? eKind::TEXTURE : kind == "color" ? eKind::COLOR
-                        : kind == "int"   ? eKind::INT     : eKind::FLOAT;
+        property.Kind = kind == "texture" ? eKind::TEXTURE
+                        : kind == "color" ? eKind::COLOR
+                        : kind == "int"   ? eKind::INT
+                                          : eKind::FLOAT;
         if (property.Kind == eKind::COLOR) property.Default = Vector4(1);
         if (rest.starts_with(" =")) {
             word();

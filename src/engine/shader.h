@@ -1,6 +1,6 @@
 #pragma once
-// Shaders by name, from one table of small sources (shader.cpp). A shader says which properties its materials have;
-// "_Color" and "_MainTex" all have.
+// Shaders by name, from one table of small sources (shader.cpp). A shader says which properties its
+// materials have besides "_Color" and "_MainTex".
 #include "engine/vectors.h"
 
 #include <memory>

@@ -56,13 +56,18 @@ struct Style {
         const size_t end = text.find('>');
         if (text.empty() || text[0] != '<' || end == text.npos) return 0;
         const std::string_view tag = text.substr(1, end - 1);
-        if (tag == "b") ++Bold;
-        else if (tag == "/b") Bold = std::max(Bold - 1, 0);
-        else if (tag == "i") ++Italic;
-        else if (tag == "/i") Italic = std::max(Italic - 1, 0);
+        if (tag == "b")
+            ++Bold;
+        else if (tag == "/b")
+            Bold = std::max(Bold - 1, 0);
+        else if (tag == "i")
+            ++Italic;
+        else if (tag == "/i")
+            Italic = std::max(Italic - 1, 0);
         else if (tag == "/color") {
             if (!Colors.empty()) Colors.pop_back();
-        } else if (!TakeColor(tag)) return 0;
+        } else if (!TakeColor(tag))
+            return 0;
         return end + 1;
     }
 
@@ -72,10 +77,12 @@ private:
         const std::string_view digits = tag.starts_with(BEGIN) ? tag.substr(BEGIN.size()) : "";
         uint32_t number = 0;
         const auto [end, error] = std::from_chars(digits.data(), digits.data() + digits.size(), number, 16);
-        if ((digits.size() != 6 && digits.size() != 8) || error != std::errc() || end != digits.data() + digits.size())
+        if ((digits.size() != 6 && digits.size() != 8) || error != std::errc() ||
+            end != digits.data() + digits.size())
             return false;
         if (digits.size() == 6) number = number << 8 | 0xFF;
-        Colors.push_back({uint8_t(number >> 24), uint8_t(number >> 16), uint8_t(number >> 8), uint8_t(number)});
+        Colors.push_back(
+            {uint8_t(number >> 24), uint8_t(number >> 16), uint8_t(number >> 8), uint8_t(number)});
         return true;
     }
 };
@@ -94,7 +101,8 @@ TextMesh::Layout& TextMesh::GetLayout() {
     }
 
     const float em = m_CharacterSize * UNITS_PER_EM, lineHeight = font->LineHeight() * m_LineSpacing * em;
-    const float firstBaseline = (font->Ascent() + (font->LineHeight() - font->Ascent() - font->Descent()) / 2) * em;
+    const float firstBaseline =
+        (font->Ascent() + (font->LineHeight() - font->Ascent() - font->Descent()) / 2) * em;
     struct Line {
         size_t First; // glyph
         float Width;
@@ -113,12 +121,16 @@ TextMesh::Layout& TextMesh::GetLayout() {
                 continue;
             }
             const std::string_view span = line.substr(0, m_IsRichText ? line.find('<', 1) : line.npos);
-            const Color32 tint = Multiply(style.Colors.empty() ? Color32() : style.Colors.back(), ToColor32(m_Color));
+            const Color32 tint =
+                Multiply(style.Colors.empty() ? Color32() : style.Colors.back(), ToColor32(m_Color));
             const Font::Line& shaped = font->Shape(span);
             for (const Font::Glyph& glyph : shaped.Glyphs)
-                m_Layout->Glyphs.push_back({glyph.From, glyph.Index,
-                                            {lines.back().Width + glyph.X * em, baseline + glyph.Y * em}, tint,
-                                            style.Bold > 0, style.Italic > 0});
+                m_Layout->Glyphs.push_back({glyph.From,
+                                            glyph.Index,
+                                            {lines.back().Width + glyph.X * em, baseline + glyph.Y * em},
+                                            tint,
+                                            style.Bold > 0,
+                                            style.Italic > 0});
             lines.back().Width += shaped.Advance * em;
             line.remove_prefix(span.size());
         }
@@ -129,7 +141,8 @@ TextMesh::Layout& TextMesh::GetLayout() {
     float width = 0;
     for (const Line& line : lines) width = std::max(width, line.Width);
     const float height = lineHeight * float(lines.size());
-    // The anchor is the point of the box that stands on the object; in both, 0 is left or up, 1 the middle, 2 the other end.
+    // The anchor is the point of the box that stands on the object; in both, 0 is left or up, 1 the middle, 2
+    // the other end.
     const Vector2 origin(-width * float(int(m_Anchor) % 3) / 2, height * float(int(m_Anchor) / 3) / 2);
     for (size_t i = 0; i < lines.size(); ++i) {
         const Vector2 shift = origin + Vector2((width - lines[i].Width) * float(int(m_Alignment)) / 2, 0);
@@ -140,16 +153,16 @@ TextMesh::Layout& TextMesh::GetLayout() {
     return *m_Layout;
 }
 
-// The size in which glyphs are rasterised for one that they cover, in quarters of a pixel; finer steps would show no
-// difference. What is larger than the largest is drawn enlarged.
+// The size in which glyphs are rasterised for one that they cover, in quarters of a pixel; finer steps would
+// show no difference. What is larger than the largest is drawn enlarged.
 static int QuartersFor(float pixelsPerEm) {
     const int step = pixelsPerEm < 32 ? 1 : pixelsPerEm < 64 ? 2 : 4;
     const int steps = int(std::lround(std::clamp(pixelsPerEm, 4.0f, 256.0f) * 4 / float(step)));
     return steps * step;
 }
 
-// Text that stands upright on the screen is put on its pixels: lines on whole ones, glyphs on quarters, each rasterised for
-// its place, so that it is as sharp as can be.
+// Text that stands upright on the screen is put on its pixels: lines on whole ones, glyphs on quarters, each
+// rasterised for its place, so that it is as sharp as can be.
 void TextMesh::Draw(DrawList& list, const Material& material, const Matrix& world) {
     const Layout& layout = GetLayout();
     const Vector3 x(world[0]), y(world[1]), origin(world[3]);
@@ -163,7 +176,8 @@ void TextMesh::Draw(DrawList& list, const Material& material, const Matrix& worl
     const Quaternion turn = camera.Self().Rotation();
     const Vector3 right = turn * Vector3(unit, 0, 0), up = turn * Vector3(0, unit, 0);
     const float pixel = 1 / list.PixelsPerUnit(origin);
-    const bool isUpright = camera.IsOrthographic() && enlarged < 1.05f && glm::distance(x, right * pixel) < 1e-3f * unit * pixel &&
+    const bool isUpright = camera.IsOrthographic() && enlarged < 1.05f &&
+                           glm::distance(x, right * pixel) < 1e-3f * unit * pixel &&
                            glm::distance(y, up * pixel) < 1e-3f * unit * pixel;
     const Vector2 start = isUpright ? Vector2(camera.WorldToScreen(origin)) : Vector2(0);
 
@@ -176,7 +190,8 @@ void TextMesh::Draw(DrawList& list, const Material& material, const Matrix& worl
             quartersRight = column & 3;
             place = {float(column >> 2), std::round(place.y)};
         }
-        const GlyphAtlas::Entry& entry = GlyphAtlas::Find(*glyph.From, glyph.Index, quarters, quartersRight, glyph.IsBold);
+        const GlyphAtlas::Entry& entry =
+            GlyphAtlas::Find(*glyph.From, glyph.Index, quarters, quartersRight, glyph.IsBold);
         if (!entry.Page) continue;
 
         const float scale = isUpright ? 1 : enlarged;
@@ -186,8 +201,8 @@ void TextMesh::Draw(DrawList& list, const Material& material, const Matrix& worl
             Vector2 offset = (entry.Left + (entry.Right - entry.Left) * corner) * scale;
             if (glyph.IsItalic) offset.x += offset.y * 0.2f;
             const Vector2 local = (place + offset - start) / unit;
-            *vertex++ = {origin + x * local.x + y * local.y, entry.Low + (entry.High - entry.Low) * corner, corner,
-                         Multiply(glyph.Tint, color)};
+            *vertex++ = {origin + x * local.x + y * local.y, entry.Low + (entry.High - entry.Low) * corner,
+                         corner, Multiply(glyph.Tint, color)};
         }
         uint32_t* index = room.Indices;
         for (const uint32_t corner : {0, 1, 2, 0, 2, 3}) *index++ = room.First + corner;

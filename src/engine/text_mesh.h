@@ -1,11 +1,12 @@
 #pragma once
-// Text in a scene, drawn by the mesh renderer beside it: "_Color" of that renderer's material is multiplied with the text's
-// own. Without a material it takes the plain one; the glyphs are its main texture, whatever the material says.
+// Text in a scene, drawn by the mesh renderer beside it: "_Color" of that renderer's material is multiplied
+// with the text's own. Without a material it takes the plain one; the glyphs are its main texture, whatever
+// the material says.
 //
-// A character size of 1 makes an em 4 world units high. The renderer's bounds are the glyphs' advances by the height of the
-// lines, blanks included, and right as soon as the text is set, for inactive objects too.
+// A character size of 1 makes an em 4 world units high. The renderer's bounds are the glyphs' advances by the
+// height of the lines, blanks included, and right as soon as the text is set, for inactive objects too.
 //
-// Rich text knows <b>, <i> and <color=#RRGGBB> with their ends; anything else in angle brackets shows as it is.
+// Rich text knows <b>, <i> and <color=#RRGGBB> with their ends; other angle brackets show as they are.
 #include "engine/component.h"
 #include "engine/font.h"
 #include "engine/renderer.h"
@@ -15,12 +16,18 @@
 namespace engine {
 
 enum class eTextAnchor {
-    UPPER_LEFT, UPPER_CENTER, UPPER_RIGHT,
-    MIDDLE_LEFT, MIDDLE_CENTER, MIDDLE_RIGHT,
-    LOWER_LEFT, LOWER_CENTER, LOWER_RIGHT
+    UPPER_LEFT,
+    UPPER_CENTER,
+    UPPER_RIGHT,
+    MIDDLE_LEFT,
+    MIDDLE_CENTER,
+    MIDDLE_RIGHT,
+    LOWER_LEFT,
+    LOWER_CENTER,
+    LOWER_RIGHT
 };
-ENUM_NAMES(eTextAnchor, UPPER_LEFT, UPPER_CENTER, UPPER_RIGHT, MIDDLE_LEFT, MIDDLE_CENTER, MIDDLE_RIGHT, LOWER_LEFT,
-           LOWER_CENTER, LOWER_RIGHT)
+ENUM_NAMES(eTextAnchor, UPPER_LEFT, UPPER_CENTER, UPPER_RIGHT, MIDDLE_LEFT, MIDDLE_CENTER, MIDDLE_RIGHT,
+           LOWER_LEFT, LOWER_CENTER, LOWER_RIGHT)
 enum class eTextAlignment { LEFT, CENTER, RIGHT };
 ENUM_NAMES(eTextAlignment, LEFT, CENTER, RIGHT)
 

@@ -46,7 +46,9 @@ public:
     static void Premultiply(Picture& picture) {
         for (Color32& c : picture.Pixels) {
             if (c.a == 255) continue;
-            const auto times = [a = uint32_t(c.a)](uint8_t value) { return uint8_t((value * a + 127) / 255); };
+            const auto times = [a = uint32_t(c.a)](uint8_t value) {
+                return uint8_t((value * a + 127) / 255);
+            };
             c = {times(c.r), times(c.g), times(c.b), c.a};
         }
     }
@@ -80,9 +82,11 @@ Decoders& TheDecoders() {
 bool ReadSize(const std::string& file, int& width, int& height) {
     unsigned char head[24] = {};
     std::ifstream stream(file, std::ios::binary);
-    if (!stream.read(reinterpret_cast<char*>(head), sizeof head) || head[1] != 'P' || head[12] != 'I') return false;
+    if (!stream.read(reinterpret_cast<char*>(head), sizeof head) || head[1] != 'P' || head[12] != 'I')
+        return false;
     const auto number = [&head](int at) {
-        return int(uint32_t(head[at]) << 24 | uint32_t(head[at + 1]) << 16 | uint32_t(head[at + 2]) << 8 | head[at + 3]);
+        return int(uint32_t(head[at]) << 24 | uint32_t(head[at + 1]) << 16 | uint32_t(head[at + 2]) << 8 |
+                   head[at + 3]);
     };
     width = number(16);
     height = number(20);
@@ -123,7 +127,8 @@ std::shared_ptr<Texture> Texture::LoadResource(const std::string& path) {
             file->Variants.push_back({1, std::move(plain)});
         } else {
             for (const int density : DENSITIES)
-                if (std::string found = Resources::FindResource(path + "@" + std::to_string(density) + "x", {".png"});
+                if (std::string found =
+                        Resources::FindResource(path + "@" + std::to_string(density) + "x", {".png"});
                     !found.empty())
                     file->Variants.push_back({density, std::move(found)});
         }
@@ -153,7 +158,8 @@ std::shared_ptr<Texture> Texture::Create(Picture picture, std::string name) {
 
 const std::shared_ptr<Texture>& Texture::White() {
     // Never destroyed: the driver may be gone before static members are.
-    static const auto& white = *new std::shared_ptr<Texture>(Create(Picture(1, 1, {255, 255, 255, 255}), "White"));
+    static const auto& white =
+        *new std::shared_ptr<Texture>(Create(Picture(1, 1, {255, 255, 255, 255}), "White"));
     return white;
 }
 
@@ -189,7 +195,8 @@ size_t Texture::TotalBytes() { return s_TotalBytes; }
 void Texture::Prepare() {
     if (!m_File) return;
     const File::Variant& wanted = m_File->Suitable();
-    const bool isShown = m_File->Shown == &wanted && (m_File->Decoding.valid() || (m_Id && m_Context == Gpu::Context()));
+    const bool isShown =
+        m_File->Shown == &wanted && (m_File->Decoding.valid() || (m_Id && m_Context == Gpu::Context()));
     if (isShown) return;
     m_File->Shown = &wanted;
     m_File->Decoding = TheDecoders().Add(wanted.Path);
@@ -242,7 +249,8 @@ void Texture::Store(int width, int height, const void* pixels, bool isOneChannel
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
-    glTexImage2D(GL_TEXTURE_2D, 0, isOneChannel ? GL_R8 : GL_RGBA8, width, height, 0, format, GL_UNSIGNED_BYTE, pixels);
+    glTexImage2D(GL_TEXTURE_2D, 0, isOneChannel ? GL_R8 : GL_RGBA8, width, height, 0, format,
+                 GL_UNSIGNED_BYTE, pixels);
     if (isOneChannel) // coverage reads as white, multiplied by it
         for (const GLenum channel : {GL_TEXTURE_SWIZZLE_G, GL_TEXTURE_SWIZZLE_B, GL_TEXTURE_SWIZZLE_A})
             glTexParameteri(GL_TEXTURE_2D, channel, GL_RED);

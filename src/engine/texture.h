@@ -1,12 +1,13 @@
 #pragma once
 // A texture: loaded by path, made from a picture, or drawn into (RenderTexture).
 //
-// A resource may come in several densities ("Kitchen@1x.png", "@2x", "@4x"): "Kitchen" then means the one that suits the
-// screen, and follows it when the window changes size. Width and Height are those at 1x, whichever is shown, and Pixels
-// reads the smallest, so that nothing in the game depends on the screen. A path that names a density means that file.
+// A resource may come in several densities ("Kitchen@1x.png", "@2x", "@4x"): "Kitchen" then means the one
+// that suits the screen, and follows it when the window changes size. Width and Height are those at 1x,
+// whichever is shown, and Pixels reads the smallest, so that nothing in the game depends on the screen. A
+// path that names a density means that file.
 //
-// Files are decoded on other threads, side by side; drawing waits for what it needs. On the graphics side colours are
-// multiplied by their alpha, so that edges stay clean.
+// Files are decoded on other threads, side by side; drawing waits for what it needs. On the graphics side
+// colours are multiplied by their alpha, so that edges stay clean.
 #include "engine/picture.h"
 
 #include <cstdint>
@@ -31,8 +32,8 @@ public:
     bool IsRepeating() const { return m_IsRepeating; }
     void SetRepeating(bool repeats) { m_IsRepeating = repeats; }
 
-    // The picture as it was given, colours not multiplied. A file is decoded when it is first asked for, and stays until
-    // ReleasePixels. A render texture reads back.
+    // The picture as it was given, colours not multiplied. A file is decoded when it is first asked for, and
+    // stays until ReleasePixels. A render texture reads back.
     virtual const Picture& Pixels();
     void ReleasePixels();
     // Replaces the picture, such as a film's next one.
@@ -42,7 +43,7 @@ public:
     static size_t TotalBytes();
 
     // --- For drawing
-    virtual void Prepare(); // begins to decode what Bind will need
+    virtual void Prepare();  // begins to decode what Bind will need
     virtual uint32_t Bind(); // the driver's name for it, ready to draw with
 
 protected:

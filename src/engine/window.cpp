@@ -39,11 +39,14 @@ bool HasDisplay() {
 bool MakeContext() {
     State& now = Now();
     // A hidden window needs no display: SDL's offscreen driver draws with whatever the machine has.
-    if (!now.IsVisible) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
-    else SDL_ResetHint(SDL_HINT_VIDEODRIVER);
+    if (!now.IsVisible)
+        SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
+    else
+        SDL_ResetHint(SDL_HINT_VIDEODRIVER);
     const bool hasVideo = SDL_InitSubSystem(SDL_INIT_VIDEO) == 0;
     now.HasVideo = hasVideo;
-    if (!hasVideo || (now.IsVisible && !HasDisplay())) return Fail("There is no display to open a window on.");
+    if (!hasVideo || (now.IsVisible && !HasDisplay()))
+        return Fail("There is no display to open a window on.");
 
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
@@ -96,6 +99,8 @@ void Window::Close() {
 
 bool Window::IsVisible() { return Now().IsVisible; }
 SDL_Window* Window::Handle() { return Now().Handle; }
+int Window::Width() { return Screen::Width(); }
+int Window::Height() { return Screen::Height(); }
 
 float Window::PixelsPerPoint() {
     int points = 0;

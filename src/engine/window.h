@@ -1,8 +1,8 @@
 #pragma once
-// The one window and its drawing context. The host opens it, pumps the system's events and tells it of new sizes.
+// The one window and its drawing context. The host opens it, pumps the events and tells it of new sizes.
 //
-// A hidden window draws with the software renderer, without a display; its context is made when the first picture is
-// asked for. Where no context can be had, the game says so once and goes on without pictures.
+// A hidden window draws with the software renderer, without a display; its context is made when the first
+// picture is asked for. Where no context can be had, the game says so once and goes on without pictures.
 #include <string>
 
 struct SDL_Window;
@@ -24,6 +24,9 @@ public:
     static bool IsVisible();
     static SDL_Window* Handle(); // null when hidden and not yet drawn to
 
+    // In pixels; what Screen says.
+    static int Width();
+    static int Height();
     // For the host, after the system said that the size has changed: tells Screen.
     static void Resize();
     // What tells points of the system's events from pixels.

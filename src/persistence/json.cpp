@@ -9,9 +9,11 @@
 #include <cmath>
 #include <cstring>
 
-namespace PlumoStudios::JsonUtilities {
+namespace Plumo {
 
 using engine::List;
+using engine::Table;
+using engine::Value;
 
 int PlumoJson::s_LastErrorIndex = -1;
 std::string PlumoJson::s_LastErrorSnippet;
@@ -20,8 +22,7 @@ namespace {
 
 bool IsContinuation(char c) { return (uint8_t(c) & 0xC0) == 0x80; }
 
-// Reads one value. Members and items of unfinished containers wait on two shared stacks, so that each container's memory
-// is taken once and in its final size.
+// Reads one value, every part in its final place.
 class Reader {
 public:
     explicit Reader(std::string_view json) : m_Begin(json.data()), m_At(json.data()), m_End(json.data() + json.size()) {}
@@ -32,7 +33,7 @@ public:
 private:
     bool ReadObject(Value& value);
     bool ReadArray(Value& value);
-    bool ReadString(std::string& text);
+    bool ReadString(std::string_view& text); // part of the document, or of m_Unescaped
     bool ReadEscape(std::string& text);
     void ReadNumber(Value& value);
     bool ReadHex(uint32_t& code);
@@ -50,9 +51,10 @@ private:
     const char* m_Begin;
     const char* m_At;
     const char* m_End;
+    std::string m_Unescaped;
     int m_Depth = 0;
-    std::vector<Table::Member> m_Members;
-    List m_Items;
+    size_t m_Likely[PlumoJson::MOST_NESTED + 1] = {}; // how large a container is: as its neighbour, at most LIKELY
+    static constexpr size_t LIKELY = 16;
 };
 
 bool Reader::ReadValue(Value& value) {
@@ -60,9 +62,9 @@ bool Reader::ReadValue(Value& value) {
     case '{': return ReadObject(value);
     case '[': return ReadArray(value);
     case '"': {
-        std::string text;
+        std::string_view text;
         if (!ReadString(text)) return false;
-        value = Value(std::move(text));
+        value.EditText() = text;
         return true;
     }
     case 't': value = true; return Takes("true", 4);
@@ -78,55 +80,66 @@ bool Reader::ReadValue(Value& value) {
 bool Reader::ReadObject(Value& value) {
     if (++m_Depth > PlumoJson::MOST_NESTED) return false;
     ++m_At;
-    const size_t first = m_Members.size();
+    Table& table = value.EditMembers();
+    size_t& likely = m_Likely[m_Depth];
+    std::string_view key;
     for (char next; (next = Ahead()) != '}';) {
         if (next == ',') {
             ++m_At;
             continue;
         }
-        Table::Member member;
-        if (next != '"' || !ReadString(member.Key) || Ahead() != ':') return false;
+        if (next != '"' || !ReadString(key) || Ahead() != ':') return false;
         ++m_At;
-        if (!ReadValue(member.Item)) return false;
-        m_Members.push_back(std::move(member));
+        if (table.IsEmpty()) table.Reserve(likely);
+        Value* item = table.Find(key);
+        if (item) *item = Value(); // the last one counts
+        else item = &table.Append(std::string(key));
+        if (!ReadValue(*item)) return false;
     }
     ++m_At;
     --m_Depth;
-    value = Table::FromMembers({m_Members.data() + first, m_Members.size() - first});
-    m_Members.resize(first);
+    likely = std::min(table.Size(), LIKELY);
     return true;
 }
 
 bool Reader::ReadArray(Value& value) {
     if (++m_Depth > PlumoJson::MOST_NESTED) return false;
     ++m_At;
-    const size_t first = m_Items.size();
+    List& list = value.EditItems();
+    size_t& likely = m_Likely[m_Depth];
     for (char next; (next = Ahead()) != ']';) {
         if (next == ',') {
             ++m_At;
             continue;
         }
-        Value item;
-        if (!ReadValue(item)) return false;
-        m_Items.push_back(std::move(item));
+        if (list.empty()) list.reserve(likely);
+        if (!ReadValue(list.emplace_back())) return false;
     }
     ++m_At;
     --m_Depth;
-    value = List(std::make_move_iterator(m_Items.begin() + ptrdiff_t(first)), std::make_move_iterator(m_Items.end()));
-    m_Items.resize(first);
+    likely = std::min(list.size(), LIKELY);
     return true;
 }
 
-bool Reader::ReadString(std::string& text) {
-    ++m_At;
-    while (true) {
-        const char* from = m_At;
+bool Reader::ReadString(std::string_view& text) {
+    const char* from = ++m_At;
+    const auto toMark = [this] {
         while (m_At < m_End && *m_At != '"' && *m_At != '\\') ++m_At;
-        text.append(from, m_At);
-        if (m_At == m_End) return false;
-        if (*m_At++ == '"') return true;
-        if (m_At == m_End || !ReadEscape(text)) return false;
+        return m_At < m_End;
+    };
+    if (!toMark()) return false;
+    text = {from, size_t(m_At - from)};
+    if (*m_At == '"') return ++m_At, true;
+
+    m_Unescaped = text;
+    while (*m_At++ == '\\') {
+        if (m_At == m_End || !ReadEscape(m_Unescaped)) return false;
+        from = m_At;
+        if (!toMark()) return false;
+        m_Unescaped.append(from, m_At);
     }
+    text = m_Unescaped;
+    return true;
 }
 
 bool Reader::ReadEscape(std::string& text) {
@@ -156,7 +169,7 @@ bool Reader::ReadEscape(std::string& text) {
             code = 0x10000 + ((code - 0xD800) << 10) + (low - 0xDC00);
         }
     }
-    Plumo::AppendCodePoint(text, code);
+    AppendCodePoint(text, code);
     return true;
 }
 
@@ -185,7 +198,7 @@ void Reader::ReadNumber(Value& value) {
     double number = 0;
     const auto [end, error] = std::from_chars(from, m_At, number);
     if (end != m_At || error != std::errc())
-        number = Plumo::ParseDouble({from, size_t(m_At - from)}, Plumo::NumberFormat::INVARIANT); // signs behind, "1e-999"
+        number = ParseDouble({from, size_t(m_At - from)}, NumberFormat::INVARIANT); // signs behind, "1e-999"
     value = number;
 }
 
@@ -226,9 +239,9 @@ bool Writer::WriteValue(const Value& value) {
     case Value::Kind::Table: return WriteTable(value.Members());
     case Value::Kind::List: return WriteList(value.Items());
     case Value::Kind::Bool: m_Text += value.As<bool>() ? "true" : "false"; return true;
-    case Value::Kind::Enum: m_Text += Plumo::RoundTripText(double(int32_t(value.EnumValue()))); return true;
+    case Value::Kind::Enum: m_Text += RoundTripText(double(int32_t(value.EnumValue()))); return true;
     case Value::Kind::Int:
-    case Value::Kind::Double: m_Text += Plumo::RoundTripText(value.Number()); return true;
+    case Value::Kind::Double: m_Text += RoundTripText(value.Number()); return true;
     case Value::Kind::Object:
         if (!value.IsNull()) return false;
         m_Text += "null";
@@ -284,7 +297,7 @@ void Writer::WriteString(std::string_view text) {
             ++at;
             continue;
         }
-        const uint32_t code = Plumo::TakeCodePoint(text, at);
+        const uint32_t code = TakeCodePoint(text, at);
         if (code < 0x10000) {
             WriteUnit(code);
         } else {
@@ -378,7 +391,7 @@ void AppendPlain(std::string& text, std::string_view plain) {
     text += '"';
 }
 
-void Serialize(const Value& value, std::string& text, int level) {
+void WriteRecord(const Value& value, std::string& text, int level) {
     if (level > PlumoJson::MOST_NESTED) throw engine::ArgumentError("Nested too deeply for JSON");
     const auto breakLine = [&](int to) { text.append("\n").append(size_t(to) * 4, ' '); };
     switch (value.GetKind()) {
@@ -387,7 +400,7 @@ void Serialize(const Value& value, std::string& text, int level) {
     case Value::Kind::Int: text += std::to_string(value.As<int64_t>()); return;
     case Value::Kind::Enum: text += std::to_string(value.EnumValue()); return;
     case Value::Kind::Double: {
-        const std::string number = Plumo::RoundTripText(value.Number());
+        const std::string number = RoundTripText(value.Number());
         if (!std::isfinite(value.Number())) return AppendPlain(text, number);
         text += number;
         if (number.find_first_not_of("-0123456789") == std::string::npos) text += ".0"; // stays a real number
@@ -398,7 +411,7 @@ void Serialize(const Value& value, std::string& text, int level) {
         for (const Value& item : value.Items()) {
             if (&item != &value.Items().front()) text += ',';
             breakLine(level + 1);
-            Serialize(item, text, level + 1);
+            WriteRecord(item, text, level + 1);
         }
         if (!value.Items().empty()) breakLine(level);
         text += ']';
@@ -410,7 +423,7 @@ void Serialize(const Value& value, std::string& text, int level) {
             breakLine(level + 1);
             AppendPlain(text, member.Key);
             text += ": ";
-            Serialize(member.Item, text, level + 1);
+            WriteRecord(member.Item, text, level + 1);
         }
         if (!value.Members().IsEmpty()) breakLine(level);
         text += '}';
@@ -440,7 +453,7 @@ Value JsonConvert::Deserialize(const std::string& json) { return engine::ParseCo
 
 std::string JsonConvert::Serialize(const Value& value) {
     std::string text;
-    JsonUtilities::Serialize(value, text, 0);
+    WriteRecord(value, text, 0);
     return text;
 }
 
@@ -452,4 +465,4 @@ Table JsonConvert::FlattenJson(const std::string& json) {
     return flat;
 }
 
-} // namespace PlumoStudios::JsonUtilities
+} // namespace Plumo

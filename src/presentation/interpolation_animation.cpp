@@ -202,14 +202,14 @@ void InterpolationAnimationPauseHandler::Describe(engine::Type<InterpolationAnim
 
 void InterpolationAnimationPauseHandler::OnPaused() {
     auto* interpolation = FindComponent<InterpolationAnimation>();
-    if (!interpolation || !interpolation->_CanPause) return;
-    interpolation->_IsPaused = true;
+    if (!interpolation) return;
+    interpolation->Pause(true);
     m_HasPaused = true;
 }
 
 void InterpolationAnimationPauseHandler::OnResumed() {
     auto* interpolation = FindComponent<InterpolationAnimation>();
-    if (m_HasPaused && interpolation) interpolation->_IsPaused = false;
+    if (m_HasPaused && interpolation) interpolation->Pause(false);
     m_HasPaused = false;
 }
 

@@ -1,9 +1,10 @@
-// Real pictures, drawn without a display and compared by their pixels. A unit of the world is a pixel here, and the
-// world's origin the picture's middle.
+// Real pictures, drawn without a display and compared by their pixels. A unit of the world is a pixel here,
+// and the world's origin the picture's middle.
 #include "engine/camera.h"
 #include "engine/device.h"
 #include "engine/drawing.h"
 #include "engine/errors.h"
+#include "engine/particles.h"
 #include "engine/render_texture.h"
 #include "engine/renderer.h"
 #include "engine/resources.h"
@@ -30,8 +31,8 @@ namespace {
 constexpr Color RED{1, 0, 0, 1}, GREEN{0, 1, 0, 1}, BLUE{0, 0, 1, 1}, BLACK{0, 0, 0, 1};
 
 bool IsNear(Color32 a, Color32 b, int distance = 2) {
-    return std::abs(a.r - b.r) <= distance && std::abs(a.g - b.g) <= distance && std::abs(a.b - b.b) <= distance &&
-           std::abs(a.a - b.a) <= distance;
+    return std::abs(a.r - b.r) <= distance && std::abs(a.g - b.g) <= distance &&
+           std::abs(a.b - b.b) <= distance && std::abs(a.a - b.a) <= distance;
 }
 
 class DrawingTest : public testing::Test {
@@ -131,7 +132,8 @@ TEST_F(DrawingTest, ScreenPointsAreWhereThingsAreDrawn) {
         auto& quad = AddQuad({50, 10, 5}, {8, 8}, RED);
         const Vector3 screen = m_Camera->WorldToScreen({50, 10, 5});
         EXPECT_NEAR(screen.z, 105, 1e-3);
-        EXPECT_TRUE(IsNear(Drawing::Capture().At(int(screen.x), int(screen.y)), ToColor32(RED))) << screen.x << " " << screen.y;
+        EXPECT_TRUE(IsNear(Drawing::Capture().At(int(screen.x), int(screen.y)), ToColor32(RED)))
+            << screen.x << " " << screen.y;
         EXPECT_LT(glm::distance(m_Camera->ScreenToWorld(screen), Vector3(50, 10, 5)), 1e-2);
         const Ray ray = m_Camera->ScreenRay(screen);
         const Vector3 hit = ray.Origin + ray.Direction * (105 / ray.Direction.z);
@@ -191,20 +193,54 @@ TEST_F(DrawingTest, Shaders) {
         {"Sprite", {}, {}, {}, RED, RED},
         {"Unlit/Transparent", {}, {}, {{"_MainTex", left}}, RED, BLACK},
         {"Plumo Studios/Unlit Transparent", {}, {}, {}, RED, RED},
-        {"Plumo Studios/Clip Width Alpha", {{"_PositionTop", 0}, {"_PositionBottom", -90}}, {}, {}, RED, BLACK},
-        {"Plumo Studios/Clip Width Alpha", {{"_PositionTop", -90}, {"_PositionBottom", 0}}, {}, {}, RED, BLACK},
+        {"Plumo Studios/Clip Width Alpha",
+         {{"_PositionTop", 0}, {"_PositionBottom", -90}},
+         {},
+         {},
+         RED,
+         BLACK},
+        {"Plumo Studios/Clip Width Alpha",
+         {{"_PositionTop", -90}, {"_PositionBottom", 0}},
+         {},
+         {},
+         RED,
+         BLACK},
         {"Plumo Studios/Clipped Width 3D Text Shader", {{"_PositionTop", 90}}, {}, {}, BLACK, RED},
-        {"Plumo Studios/Clip Height Alpha", {{"_PositionTop", 90}, {"_PositionBottom", 5}}, {}, {}, BLACK, BLACK},
-        {"Plumo Studios/Clipped Height 3D Text Shader", {{"_PositionTop", 9}, {"_PositionBottom", -9}}, {}, {}, RED, RED},
+        {"Plumo Studios/Clip Height Alpha",
+         {{"_PositionTop", 90}, {"_PositionBottom", 5}},
+         {},
+         {},
+         BLACK,
+         BLACK},
+        {"Plumo Studios/Clipped Height 3D Text Shader",
+         {{"_PositionTop", 9}, {"_PositionBottom", -9}},
+         {},
+         {},
+         RED,
+         RED},
         {"Shine", {{"_ShineLocation", 0.25f}, {"_ShineWidth", 0.2f}}, {}, {}, {1, 0.6f, 0.6f, 1}, RED},
         {"Ramp", {}, {{"_Color", {}}}, {{"_RampTex", Texture::Create(strip)}}, BLUE, BLUE},
-        {"Two Colors", {}, {{"_Color", {}}, {"_HighlightColor", GREEN}, {"_BaseColor", BLUE}}, {}, GREEN, GREEN},
+        {"Two Colors",
+         {},
+         {{"_Color", {}}, {"_HighlightColor", GREEN}, {"_BaseColor", BLUE}},
+         {},
+         GREEN,
+         GREEN},
         {"Masked", {}, {}, {{"_SrcTex", left}}, RED, BLACK},
         {"Piece", {}, {}, {{"_MainTex", left}}, RED, BLACK},
         {"Plumo Studios/Drawing Brushes/Standard", {}, {}, {}, RED, RED},
-        {"Plumo Studios/Drawing Brushes/Highlighted Color", {}, {{"_Color", {}}, {"_BaseColor", BLUE},
-            {"_HighlightColor", BLUE}, {"_OutlineColor", BLUE}}, {}, BLUE, BLUE},
-        {"Plumo Studios/Drawing Brushes/Zones", {{"_TexWidth", 200}, {"_TexHeight", 100}, {"_CurrentZone", 1}}, {}, {}, RED, RED},
+        {"Plumo Studios/Drawing Brushes/Highlighted Color",
+         {},
+         {{"_Color", {}}, {"_BaseColor", BLUE}, {"_HighlightColor", BLUE}, {"_OutlineColor", BLUE}},
+         {},
+         BLUE,
+         BLUE},
+        {"Plumo Studios/Drawing Brushes/Zones",
+         {{"_TexWidth", 200}, {"_TexHeight", 100}, {"_CurrentZone", 1}},
+         {},
+         {},
+         RED,
+         RED},
     };
     auto& quad = AddQuad({0, 0, 0}, {100, 50}, RED);
     for (const auto& one : cases) {
@@ -221,6 +257,42 @@ TEST_F(DrawingTest, Shaders) {
     EXPECT_EQ(Shader::Find("Nonsense"), nullptr);
     EXPECT_TRUE(Shader::Find("Shine")->HasProperty("_ShineWidth"));
     EXPECT_FALSE(Shader::Find("Sprite")->HasProperty("_ShineWidth"));
+}
+
+// --- Lines and particles
+
+TEST_F(DrawingTest, LinesHaveTheirWidth) {
+    auto& line = SceneObject::Create("Line").AddComponent<LineRenderer>();
+    line.SetSharedMaterial(Material::Create());
+    line.SetPoints({{-50, 0, 0}, {0, 0, 0}, {0, 40, 0}});
+    line.SetWidth(10, 10);
+    line.SetColors(RED, RED);
+    ExpectColor(-25, 3, RED);
+    ExpectColor(-25, -4, RED);
+    ExpectColor(-25, 7, BLACK);
+    ExpectColor(3, 20, RED);
+    line.Self().SetPosition({30, 0, 0});
+    ExpectColor(3, 20, RED); // its points are in the world
+    line.SetInWorld(false);
+    ExpectColor(3, 20, BLACK);
+    ExpectColor(33, 20, RED);
+    EXPECT_NEAR(line.WorldBounds().Max.x, 35, 0.01);
+}
+
+TEST_F(DrawingTest, ParticlesStayWhereTheyWereEmitted) {
+    auto& burst = SceneObject::Create("Crumbs").AddComponent<ParticleBurst>();
+    burst.SetSharedMaterial(Material::Create());
+    burst.SetStartColor(RED);
+    burst.Emit(20);
+    burst.SetStartColor(GREEN);
+    burst.Self().SetPosition({500, 0, 0});
+    ExpectColor(0, 0, RED);
+    burst.SetPaused(true);
+    m_Runtime.RunFor(3);
+    EXPECT_TRUE(burst.HasParticles());
+    burst.SetPaused(false);
+    m_Runtime.RunFor(3);
+    EXPECT_FALSE(burst.HasParticles());
 }
 
 // --- Text
@@ -251,7 +323,8 @@ TEST_F(DrawingTest, TextBoundsAreWhereTheTextIsDrawn) {
 
     object.SetActive(true);
     text.SetText("HamburgH\nmH");
-    for (const eTextAnchor anchor : {eTextAnchor::UPPER_LEFT, eTextAnchor::MIDDLE_CENTER, eTextAnchor::LOWER_RIGHT}) {
+    for (const eTextAnchor anchor :
+         {eTextAnchor::UPPER_LEFT, eTextAnchor::MIDDLE_CENTER, eTextAnchor::LOWER_RIGHT}) {
         text.SetAnchor(anchor);
         const Picture picture = Drawing::Capture();
         Bounds drawn;
@@ -271,7 +344,8 @@ TEST_F(DrawingTest, TextBoundsAreWhereTheTextIsDrawn) {
 TEST_F(DrawingTest, EveryScriptHasItsGlyphs) {
     const auto& font = Font::Default();
     ASSERT_TRUE(font);
-    for (const char* text : {"Éloïse", "おやすみ", "晚安", "शुभ रात्रि", "ราตรีสวัสดิ์", "לילה טוב", "تصبح على خير"})
+    for (const char* text :
+         {"Éloïse", "おやすみ", "晚安", "शुभ रात्रि", "ราตรีสวัสดิ์", "לילה טוב", "تصبح على خير"})
         for (const Font::Glyph& glyph : font->Shape(text).Glyphs) EXPECT_NE(glyph.Index, 0u) << text;
     // Hebrew stands from right to left, and the number in it from left to right.
     const auto glyphs = font->Shape("א 12").Glyphs;
@@ -286,7 +360,8 @@ TEST_F(DrawingTest, StrokesStayInARenderTexture) {
     const auto canvas = RenderTexture::Create(64, 32);
     const auto brush = Material::Create("Plumo Studios/Drawing Brushes/Standard");
     const auto stamp = [&](float x, float y) {
-        const StampCorner corners[] = {{{x, y}, {0, 0}}, {{x, y + 4}, {0, 1}}, {{x + 4, y + 4}, {1, 1}}, {{x + 4, y}, {1, 0}}};
+        const StampCorner corners[] = {
+            {{x, y}, {0, 0}}, {{x, y + 4}, {0, 1}}, {{x + 4, y + 4}, {1, 1}}, {{x + 4, y}, {1, 0}}};
         canvas->DrawQuads(*brush, corners);
     };
     canvas->Clear({0, 0, 0.5f, 0.5f});
@@ -323,7 +398,8 @@ TEST_F(DrawingTest, ACameraDrawsIntoItsTextureWhenAsked) {
 
 class TextureFiles : public DrawingTest {
 protected:
-    TextureFiles() : m_Folder(fs::temp_directory_path() / ("textures" + std::to_string(getpid()))) {
+    TextureFiles()
+        : m_Folder(fs::temp_directory_path() / ("textures" + std::to_string(getpid()))) {
         fs::create_directories(m_Folder / "resources");
         Resources::SetFolders({m_Folder.string()});
     }
@@ -362,10 +438,32 @@ TEST_F(TextureFiles, BrokenFilesAreSaidAndDrawNothing) {
 
     std::ofstream(Path("Odd.material.json")) << R"({"shader": "Shine", "_ShineWith": 1})";
     EXPECT_THROW(Material::LoadResource("Odd"), ContentError);
-    std::ofstream(Path("Good.material.json")) << R"({"shader": "Shine", "_ShineWidth": 0.5, "_Color": "#00FF00"})";
+    std::ofstream(Path("Good.material.json"))
+        << R"({"shader": "Shine", "_ShineWidth": 0.5, "_Color": "#00FF00"})";
     const auto good = Material::LoadResource("Good");
     EXPECT_EQ(good->GetFloat("_ShineWidth"), 0.5f);
     EXPECT_EQ(good->MainColor(), GREEN);
+}
+
+TEST_F(TextureFiles, ASceneIsDrawnAsItsFileSays) {
+    Picture(40, 20, {255, 255, 255, 255}).Save(Path("Wall.png"));
+    fs::create_directories(m_Folder / "scenes");
+    std::ofstream(m_Folder / "scenes" / "Room.json") << R"({ "objects": [
+        { "name": "Eye", "position": [0, 0, -10], "components": [
+            { "type": "Camera", "m_IsMain": true, "m_Size": 50, "m_Layers": ["GUI"], "m_Order": 5 } ] },
+        { "name": "Wall", "layer": "GUI", "components": [
+            { "type": "MeshRenderer", "m_Mesh": "Quad 40x20", "m_Material": "Wall", "color": "#00FF00" } ] },
+        { "name": "Plane", "layer": "GUI", "position": [0, -30, 0], "components": [
+            { "type": "MeshRenderer", "m_Mesh": "Quad 200x20", "m_Material": "Sprite", "color": [0, 0, 1, 1] } ] },
+        { "name": "Sign", "layer": "GUI", "position": [0, 45, 0], "components": [
+            { "type": "TextMesh", "m_Text": "MMM", "m_Anchor": "UPPER_CENTER", "m_CharacterSize": 5 } ] } ] })";
+    m_Camera->SetEnabled(false);
+    Scenes::Load("Room");
+    EXPECT_EQ(Camera::Main()->Name(), "Eye");
+    ExpectColor(19, 9, GREEN);
+    ExpectColor(21, 9, BLACK);
+    ExpectColor(90, -30, BLUE);
+    EXPECT_GT(Scenes::FindObject("Sign")->FindComponent<MeshRenderer>()->WorldBounds().Size().x, 40);
 }
 
 // --- Without a display driver

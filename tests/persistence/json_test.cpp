@@ -8,8 +8,10 @@
 #include <cstring>
 #include <random>
 
-using namespace PlumoStudios::JsonUtilities;
+using namespace Plumo;
 using engine::List;
+using engine::Table;
+using engine::Value;
 
 TEST(Json, ReadsWhatStoredFilesHold) {
     const struct {
