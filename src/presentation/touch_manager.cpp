@@ -17,6 +17,7 @@ REGISTER_TYPE(TouchManager)
 void TouchManager::Describe(engine::Type<TouchManager>& type) {
     type.Inherits<SubjectObserver>();
     type.Order(-1000); // what a finger does is answered in the same frame
+    type.Field("m_Cameras", &TouchManager::m_Cameras);
 }
 
 static void NoticeLostFingers() {
@@ -138,6 +139,13 @@ void TouchManager::RemoveFromAllowableTouches(const std::vector<TouchHandler*>& 
 bool TouchManager::IsAllowed(const TouchHandler& handler) const {
     const auto& allowed = m_AllowedTouchHandlers;
     return allowed.empty() || std::find(allowed.begin(), allowed.end(), &handler) != allowed.end();
+}
+
+std::vector<TouchHandler*> TouchManager::ActiveTouchHandlers() const {
+    std::vector<TouchHandler*> active;
+    for (const auto& handler : m_ActiveTouchHandlers)
+        if (handler && handler->m_OwnerId && !handler->m_ClaimedTouches.empty()) active.push_back(handler.Get());
+    return active;
 }
 
 void TouchManager::AddCamera(engine::Camera* camera) {

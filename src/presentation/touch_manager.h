@@ -69,6 +69,9 @@ public:
     // What lay under the finger when it began or last moved; empty for a finger that never began.
     const std::vector<sTouchHit>& GetRaycastHitsList(int fingerId) const;
 
+    // Who holds a finger now.
+    std::vector<TouchHandler*> ActiveTouchHandlers() const;
+
     int MaxTouchesCount() const { return m_MaxTouchesCount; }
     void SetMaxTouchesCount(int count) { m_MaxTouchesCount = count; }
     ITouchManagerSorter* TouchManagerSorter() const { return m_TouchManagerSorter.Get(); }
