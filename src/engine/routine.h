@@ -39,14 +39,14 @@ public:
 struct Wait {
     enum class eKind : uint8_t { NEXT_FRAME, END_OF_FRAME, SECONDS, REAL_SECONDS, WAITABLE };
     eKind Kind = eKind::NEXT_FRAME;
-    float Duration = 0;
+    double Until = 0; // fixed when the wait is made: handed out again when it is over, it ends at once
     Ref<IWaitable> For = nullptr;
 };
 
 inline Wait NextFrame() { return {}; }
-inline Wait EndOfFrame() { return {Wait::eKind::END_OF_FRAME}; }       // after the frame is drawn
-inline Wait Seconds(float game) { return {Wait::eKind::SECONDS, game}; } // of game time
-inline Wait RealSeconds(float real) { return {Wait::eKind::REAL_SECONDS, real}; }
+inline Wait EndOfFrame() { return {Wait::eKind::END_OF_FRAME}; } // after the frame is drawn
+Wait Seconds(float game);                                        // of game time
+Wait RealSeconds(float real);
 
 // The interface behind routines, so that code can wrap one in another (to stop or pause it).
 class IRoutine {
@@ -111,9 +111,8 @@ private:
     std::shared_ptr<IRoutine> m_Routine;
     Ref<Object> m_Owner;
     Wait m_Wait;
-    double m_Until = 0;
     uint64_t m_WaitingSince = 0; // frame
-    bool m_HasEnded = false, m_IsStepping = false;
+    bool m_HasEnded = false;
 };
 
 } // namespace engine

@@ -108,7 +108,6 @@ private:
     explicit SceneObject(std::string name);
     void MarkMoved();
     void UpdateMatrix() const;
-    void Detach();
 
     std::string m_Name;
     uint64_t m_Id;
@@ -134,8 +133,11 @@ void DestroyNow(Object* target);
 // --- Layers: what cameras draw and queries see
 namespace Layers {
 inline constexpr int DEFAULT = 0;
+inline constexpr int IGNORED = 2; // seen by cameras, not by queries
+inline constexpr int GUI = 5;     // drawn by the GUI camera
 int Index(std::string_view name); // -1 when there is none
 std::string_view Name(int layer);
+void Define(int layer, std::string name); // a game's own
 inline uint32_t Mask(int layer) { return 1u << layer; }
 } // namespace Layers
 

@@ -38,7 +38,8 @@ public:
 private:
     friend class Scenes;
     std::string m_Name;
-    bool m_IsAdditive = true, m_IsDone = false;
+    bool m_IsAdditive = true;
+    bool m_HasRun = false, m_IsDone = false, m_IsTold = false;
     Ref<Scene> m_Scene;
 };
 
@@ -77,6 +78,12 @@ public:
                 if (T* found = root->FindInChildren<T>(withInactive)) return found;
         return nullptr;
     }
+
+private:
+    friend class Runtime;
+    static void StepLoads();   // loads what was asked for
+    static void FinishLoads(); // after the starts
+    static void ForgetLoads(); // a frame later, when whoever waited has read the result
 };
 
 // To the first active object of that name, now; lost without a trace when nobody is there.

@@ -64,6 +64,10 @@ struct Bounds {
     }
 };
 
+struct Ray {
+    Vector3 Origin{0}, Direction{0, 0, 1}; // the direction has length 1
+};
+
 // Clamped; the end is returned exactly at t >= 1.
 Vector3 Lerp(Vector3 from, Vector3 to, float t);
 float Lerp(float from, float to, float t);

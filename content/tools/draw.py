@@ -1,0 +1,246 @@
+#!/usr/bin/python3
+"""Makes the game's pictures from the drawings in content/art.
+
+    draw.py atlas OUT DEPFILE NAME DRAWING.svg...    resources/Atlases/NAME.json with its pictures at 1x, 2x and 4x
+    draw.py backdrop OUT DEPFILE DRAWING.svg         resources/Backdrops/NAME@1x.png and @2x.png
+    draw.py preview DRAWING.svg OUT.png [SCALE]
+
+What can't be drawn ends the work, with file and line. What looks like a mistake is said and noted in
+OUT/remarks/, where a test finds it.
+"""
+import json
+import math
+import os
+import re
+import subprocess
+import sys
+import tempfile
+from pathlib import Path
+
+import made
+from svg import Expansion, Fault, Shelf
+
+SCALES = (4, 2, 1)
+PAGE = 1024  # units: 4096 pixels at 4x, which every phone takes
+BORDER = 2   # units around each sprite in the atlas
+GRID = 4     # and their places' step, so that copies down to a quarter of the size don't mix neighbours
+ANCHORS = [f"{row}_{column}" for row in ("TOP", "MIDDLE", "BOTTOM") for column in ("LEFT", "CENTER", "RIGHT")]
+
+
+class Sprite:
+    def __init__(self, file, shelf):
+        self.name, self.drawing = file.stem, Expansion(file, shelf)
+        self.width, self.height = math.ceil(self.drawing.width), math.ceil(self.drawing.height)
+        self.page = self.x = self.y = 0
+        self.anchor = self.drawing.anchor
+        if self.anchor in ANCHORS:
+            index = ANCHORS.index(self.anchor)
+            self.pivot = (index % 3 / 2 * self.width, index // 3 / 2 * self.height)
+        elif re.fullmatch(r"-?[\d.]+[ ,]+-?[\d.]+", self.anchor):
+            self.pivot = tuple(float(part) for part in re.split("[ ,]+", self.anchor))
+            self.anchor = "CUSTOM"
+        else:
+            self.drawing.drawing.Fail(self.drawing.drawing.root, f'data-anchor "{self.anchor}" is neither a point, '
+                                      f'such as "60 12", nor one of {", ".join(ANCHORS)}')
+
+    def Data(self, material, page):
+        """The sprite's mesh: y points up, the pivot is its origin."""
+        left, top = -self.pivot[0], self.pivot[1]
+        right, bottom = left + self.width, top - self.height
+        u, v = self.x / page[0], 1 - self.y / page[1]
+        right_u, bottom_v = (self.x + self.width) / page[0], 1 - (self.y + self.height) / page[1]
+        return {"name": self.name,
+                "vertices": [[left, top], [right, top], [left, bottom], [right, bottom]],
+                "uvs": [[u, v], [right_u, v], [u, bottom_v], [right_u, bottom_v]],
+                "indices": [0, 3, 1, 2, 3, 0], "material": material, "anchor": self.anchor}
+
+
+def Pack(sprites, width, height):
+    """Places sprites under a skyline, each as low as it can lie. Gives those that found no room."""
+    skyline, left_over = [(0, width, 0)], []  # (x, width, y) from left to right
+    for sprite in sprites:
+        w = math.ceil((sprite.width + 2 * BORDER) / GRID) * GRID
+        h = math.ceil((sprite.height + 2 * BORDER) / GRID) * GRID
+        best = None
+        for index, (x, _, _) in enumerate(skyline):
+            if x + w > width:
+                break
+            y = max(part[2] for part in skyline[index:] if part[0] < x + w)
+            if y + h <= height and (best is None or y < best[1]):
+                best = (x, y)
+        if best is None:
+            left_over.append(sprite)
+            continue
+        x, y = best
+        sprite.x, sprite.y = x + BORDER, y + BORDER
+        parts = []
+        for px, pw, py in skyline:
+            if px < x:
+                parts.append((px, min(pw, x - px), py))
+            if px + pw > x + w:
+                start = max(px, x + w)
+                parts.append((start, px + pw - start, py))
+        skyline = sorted(parts + [(x, w, y + h)])
+    return left_over, max(part[2] for part in skyline)
+
+
+def Pages(atlas, sprites):
+    """Spreads sprites over as few pages as hold them and gives the pages' sizes."""
+    for sprite in sprites:
+        if max(sprite.width, sprite.height) + 2 * BORDER > PAGE:
+            raise Fault(f"{sprite.drawing.drawing.name}:1: {sprite.width} x {sprite.height} is too large for an atlas "
+                        f"({PAGE - 2 * BORDER} at most); what fills the screen belongs to content/art/backdrops")
+    waiting, pages = sorted(sprites, key=lambda sprite: (-sprite.height, -sprite.width, sprite.name)), []
+    while waiting:
+        # The narrowest picture that wastes least; a full page when nothing holds all.
+        sizes = []
+        for width in range(64, PAGE + 1, 64):
+            left_over, height = Pack(waiting, width, PAGE)
+            if not left_over:
+                sizes.append((width * height, max(width, height), width))
+        width = min(sizes)[2] if sizes else PAGE
+        left_over, height = Pack(waiting, width, PAGE)
+        for sprite in waiting:
+            if sprite not in left_over:
+                sprite.page = len(pages)
+        pages.append((width, height))
+        waiting = left_over
+    return pages
+
+
+def Paint(file, scale, width, height, sprites, border=BORDER):
+    """Paints placed sprites into one picture and gives the remarks that this brought up."""
+    job = [f"picture {file} {round(width * scale)} {round(height * scale)}\n".encode()]
+    for number, sprite in enumerate(sprites):
+        svg = sprite.drawing.Text(border).encode()
+        place = " ".join(str(round(side * scale)) for side in (sprite.x, sprite.y, sprite.width, sprite.height, border))
+        job.append(f"drawing {number} {place} {len(svg)}\n".encode() + svg + b"\n")
+    painter = made.Program("paint.cpp", ["librsvg-2.0", "libpng"])
+    done = subprocess.run([painter], input=b"".join(job) + b"end\n", stdout=subprocess.PIPE, stderr=subprocess.PIPE,
+                          env={"RSVG_LOG": "1"})
+    said = re.split(r"^drawing (\d+)\n", done.stdout.decode(errors="replace"), flags=re.M)
+    if done.returncode:
+        name = sprites[int(said[-2])].drawing.drawing.name + ": " if len(said) > 1 else ""
+        raise Fault(name + (done.stderr.decode(errors="replace").strip() or f"the painter ended with {done.returncode}"))
+    return [remark for number, text in zip(said[1::2], said[2::2])
+            for remark in Remarks(sprites[int(number)].drawing, text)]
+
+
+def Remarks(drawing, said):
+    """What the SVG library and the painter say of a drawing, with the lines that they mean."""
+    remarks = []
+    for name, value in re.findall(r'invalid presentation attribute (\S+)\n\s+value="(.*?)"\n', said):
+        remarks += [f'{line}: {name}="{value}" means nothing'
+                    for line in drawing.Lines(lambda n, v: n.split(":")[-1] == name and v == value)]
+    for text in re.findall(r'^Invalid declaration.*, "(.*)"\)$', said, flags=re.M):
+        remarks += [f'{line}: "{text}" means nothing' for line in drawing.Lines(lambda n, v: n == "style" and text in v)]
+    if "could not parse path" in said:
+        remarks += [f"{line}: this path is no path from some point on"
+                    for line in drawing.Lines(lambda n, v: n == "d" and re.search(r"[^\sMLHVCSQTAZmlhvcsqtaz\d.,+eE-]", v))
+                    ] or [f"{drawing.drawing.name}: a path is no path from some point on"]
+    remarks += [f"{drawing.drawing.name}: {text}" for text in re.findall(r"^\((not .* in error)\)$", said, flags=re.M)]
+    for sides in re.findall(r"^cut (.*)$", said, flags=re.M):
+        remarks.append(f'{drawing.drawing.name}:1: cut off by its own box ({sides}): enlarge it, or say overflow="hidden" '
+                       f"in <svg> if that is meant")
+    return remarks
+
+
+def Finish(out, name, key, make, remarks):
+    """Delivers what make(folder) -> remarks makes, or what it made before, and says the remarks."""
+    def Make(folder):
+        found = "".join(f"{remark}\n" for remark in dict.fromkeys(remarks + make(folder)))
+        if found:
+            file = folder / "remarks" / f"{name}.txt"
+            file.parent.mkdir(parents=True)
+            file.write_text(found)
+
+    folder = made.Folder(key, Make)
+    made.Deliver(folder, out, name)
+    for file in folder.glob("remarks/**/*.txt"):
+        print(file.read_text(), end="", file=sys.stderr)
+
+
+def KeyOf(*parts):
+    return made.Key(*parts, *(made.TOOLS / name for name in ("draw.py", "svg.py", "paint.cpp")))
+
+
+def MakeAtlas(out, name, files, shelf):
+    sprites = [Sprite(file, shelf) for file in files]
+    pages = Pages(name, sprites)
+    titles = [name if not number else f"{name}-{number + 1}" for number in range(len(pages))]
+
+    def Make(folder):
+        place = folder / "resources/Atlases"
+        place.mkdir(parents=True)
+        resolutions = []
+        for scale in SCALES:
+            remarks = []  # the same at every scale; the last is kept
+            for number, (width, height) in enumerate(pages):
+                remarks += Paint(place / f"{titles[number]}@{scale}x.png", scale, width, height,
+                                 [sprite for sprite in sprites if sprite.page == number])
+            data = [sprite.Data(f"Atlases/{titles[sprite.page]}@{scale}x", pages[sprite.page]) for sprite in sprites]
+            resolutions.append({"m_Scale": scale, "m_SpriteDataList": {
+                "m_Keys": [sprite.name for sprite in sprites], "m_Values": data}})
+        atlas = {"type": "PlumoSpriteAtlasData", "m_AtlasName": name, "m_Sprites": [sprite.name for sprite in sprites],
+                 "m_Resolutions": resolutions}
+        (place / f"{name}.json").write_text(json.dumps(atlas, separators=(",", ":")))
+        return remarks
+
+    drawn = [part for sprite in sprites for part in (sprite.name, sprite.anchor, sprite.drawing.Text(BORDER))]
+    Finish(out, f"Atlases/{name}", KeyOf("atlas", name, *drawn), Make,
+           [remark for sprite in sprites for remark in sprite.drawing.Remarks()])
+
+
+def MakeBackdrop(out, file, shelf):
+    sprite = Sprite(file, shelf)
+    if max(sprite.width, sprite.height) > 2 * PAGE:
+        sprite.drawing.drawing.Fail(sprite.drawing.drawing.root,
+                                    f"{sprite.width} x {sprite.height} is too large, {2 * PAGE} is the most")
+
+    def Make(folder):
+        place = folder / "resources/Backdrops"
+        place.mkdir(parents=True)
+        for scale in (2, 1):
+            remarks = Paint(place / f"{sprite.name}@{scale}x.png", scale, sprite.width, sprite.height, [sprite], border=0)
+        return remarks
+
+    Finish(out, f"Backdrops/{sprite.name}", KeyOf("backdrop", sprite.name, sprite.drawing.Text()), Make,
+           sprite.drawing.Remarks())
+
+
+def Preview(source, out, scale):
+    shelf = Shelf()
+    if source.startswith("noto:"):
+        with tempfile.NamedTemporaryFile("w", suffix=".svg") as file:
+            file.write(f'<svg xmlns="http://www.w3.org/2000/svg" width="128" height="128"><use href="{source}"/></svg>')
+            file.flush()
+            sprite = Sprite(Path(file.name), shelf)
+    else:
+        sprite = Sprite(Path(source).resolve(), shelf)
+    Paint(out, scale, sprite.width, sprite.height, [sprite], border=0)
+    # A border would show in the picture, so what leaves the box is looked for in a second one.
+    sprite.x = sprite.y = BORDER
+    remarks = Paint(os.devnull, 1, sprite.width + 2 * BORDER, sprite.height + 2 * BORDER, [sprite])
+    print("".join(f"{remark}\n" for remark in dict.fromkeys(sprite.drawing.Remarks() + remarks)), end="")
+
+
+def Main(command, *arguments):
+    if command == "preview":
+        return Preview(arguments[0], arguments[1], float(arguments[2]) if len(arguments) > 2 else 1)
+    shelf, out, depfile = Shelf(), Path(arguments[0]), Path(arguments[1])
+    if command == "atlas":
+        MakeAtlas(out, arguments[2], [Path(file).resolve() for file in arguments[3:]], shelf)
+        target = f"resources/Atlases/{arguments[2]}.json"
+    else:
+        MakeBackdrop(out, Path(arguments[2]).resolve(), shelf)
+        target = f"resources/Backdrops/{Path(arguments[2]).stem}@1x.png"
+    files = " ".join(str(file).replace(" ", "\\ ") for file in shelf.files)
+    depfile.parent.mkdir(parents=True, exist_ok=True)
+    depfile.write_text(f"{str(out / target).replace(' ', chr(92) + ' ')}: {files}\n")
+
+
+if __name__ == "__main__":
+    try:
+        Main(*sys.argv[1:])
+    except Fault as fault:
+        sys.exit(str(fault))

@@ -1,0 +1,95 @@
+"""Made files, kept by the hash of what they are made from: a fresh clone or another checkout on the same machine makes
+nothing twice. The cache is ${XDG_CACHE_HOME:-~/.cache}/bedtime-content, one folder a key."""
+import hashlib
+import os
+import shutil
+import subprocess
+import sys
+import tempfile
+import time
+from pathlib import Path
+
+TOOLS = Path(__file__).resolve().parent
+CACHE = Path(os.environ.get("XDG_CACHE_HOME") or Path.home() / ".cache") / "bedtime-content"
+KEPT_DAYS = 30
+
+
+def Key(*parts):
+    """A hash of texts, bytes and files' contents."""
+    digest = hashlib.sha256()
+    for part in parts:
+        data = part.read_bytes() if isinstance(part, Path) else part.encode() if isinstance(part, str) else part
+        digest.update(b"%d:" % len(data) + data)
+    return digest.hexdigest()[:32]
+
+
+def Folder(key, make):
+    """The cache's folder of that key. If it is new, make(folder) fills it; nobody sees it half full."""
+    folder = CACHE / key
+    if not folder.is_dir():
+        CACHE.mkdir(parents=True, exist_ok=True)
+        with tempfile.TemporaryDirectory(prefix="making-", dir=CACHE) as making:
+            filled = Path(making) / "filled"
+            filled.mkdir()
+            make(filled)
+            try:
+                filled.rename(folder)
+            except OSError:
+                if not folder.is_dir():  # else somebody else was quicker with the same
+                    raise
+    os.utime(folder)
+    return folder
+
+
+def Deliver(folder, target, name):
+    """Copies a cache folder's files below the target, each in one step. What the same name brought before and no longer
+    does is removed."""
+    files = sorted(file.relative_to(folder) for file in folder.rglob("*") if file.is_file())
+    for file in files:
+        Place((folder / file).read_bytes(), target / file)
+    list_file = target / "made" / name
+    Remove(list_file, target, keep=files)
+    Place("".join(f"{file}\n" for file in files).encode(), list_file)
+
+
+def Place(data, file):
+    file.parent.mkdir(parents=True, exist_ok=True)
+    with tempfile.NamedTemporaryFile(dir=file.parent, prefix=".making-", delete=False) as copy:
+        copy.write(data)
+    os.chmod(copy.name, 0o644)
+    os.replace(copy.name, file)
+
+
+def Remove(list_file, target, keep=()):
+    if list_file.exists():
+        for line in list_file.read_text().splitlines():
+            if Path(line) not in keep:
+                (target / line).unlink(missing_ok=True)
+
+
+def Tidy(target, names):
+    """Removes what was made from recipes that are gone, and from the cache what nobody has used for a month."""
+    lists = target / "made"
+    for list_file in [file for file in lists.rglob("*") if file.is_file()]:
+        if str(list_file.relative_to(lists)) not in names:
+            Remove(list_file, target)
+            list_file.unlink()
+    for folder in CACHE.glob("*"):
+        if folder.stat().st_mtime < time.time() - KEPT_DAYS * 86400:
+            shutil.rmtree(folder, ignore_errors=True)
+
+
+def Program(source, packages):
+    """A small C++ program of this folder, built when it is first needed."""
+    file = TOOLS / source
+
+    def Compile(folder):
+        flags = subprocess.run(["pkg-config", "--cflags", "--libs", *packages], check=True, text=True,
+                               capture_output=True).stdout.split()
+        subprocess.run(["g++", "-std=c++20", "-O2", file, "-o", folder / file.stem, *flags], check=True)
+
+    return Folder(Key(file, os.uname().machine), Compile) / file.stem
+
+
+if __name__ == "__main__":  # made.py TARGET FILE-OF-NAMES
+    Tidy(Path(sys.argv[1]), set(Path(sys.argv[2]).read_text().splitlines()))

@@ -1,0 +1,46 @@
+#pragma once
+// The files that the program writes, all below one data folder.
+//
+//     DATA/preferences      DATA/files/...  (what the phone calls internal files)      DATA/external/...
+//
+// A path is relative to the data folder, or absolute and inside it. Parts of paths may come from downloaded
+// texts, so one that leaves the folder is refused like a file that can't be opened: reading gives nothing,
+// writing false, with a warning in the log.
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace engine {
+
+class Files {
+public:
+    // Chosen by the host before the engine runs; made when it is missing. Without a choice it is a folder of
+    // its own below the system's folder for temporary files.
+    static void SetFolder(const std::string& folder);
+    static const std::string& Folder();  // absolute, without a slash at the end
+    static std::string InternalFolder(); // DATA/files
+    static std::string ExternalFolder(); // DATA/external
+
+    // Where a path leads on disk; empty when it leaves the data folder.
+    static std::string Place(std::string_view path);
+
+    static bool Exists(std::string_view path); // files and folders
+    static std::optional<std::string> Read(std::string_view path);
+    // Writes beside the file and then replaces it; makes missing folders. The old file stays when anything
+    // fails.
+    static bool Write(std::string_view path, std::string_view bytes);
+    static bool Append(std::string_view path, std::string_view bytes);
+    static bool Copy(std::string_view from, std::string_view to); // replaces
+    static bool Move(std::string_view from, std::string_view to); // replaces
+    static bool Delete(std::string_view path); // a folder with all that is in it; missing is fine
+    static bool MakeFolder(std::string_view path);
+    // Files below a folder, subfolders included, sorted; relative to the data folder.
+    static std::vector<std::string> List(std::string_view folder, std::string_view ending = {});
+
+    static int64_t FreeBytes(); // on the data folder's disk
+    static int64_t TotalBytes();
+};
+
+} // namespace engine

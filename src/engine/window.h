@@ -1,0 +1,41 @@
+#pragma once
+// The one window and its drawing context. The host opens it, pumps the events and tells it of new sizes.
+//
+// A hidden window draws with the software renderer, without a display; its context is made when the first
+// picture is asked for. Where no context can be had, the game says so once and goes on without pictures.
+#include <string>
+
+struct SDL_Window;
+
+namespace engine {
+
+struct WindowOptions {
+    std::string Title = "Bedtime";
+    int Width = 1024, Height = 768; // in points; pixels in a hidden window
+    bool IsVisible = true;
+    bool IsFullScreen = false;
+};
+
+class Window {
+public:
+    // False when there is no display; the window then counts as hidden. Tells Screen the size in pixels.
+    static bool Open(const WindowOptions& options = {});
+    static void Close();
+    static bool IsVisible();
+    static SDL_Window* Handle(); // null when hidden and not yet drawn to
+
+    // In pixels; what Screen says.
+    static int Width();
+    static int Height();
+    // For the host, after the system said that the size has changed: tells Screen.
+    static void Resize();
+    // What tells points of the system's events from pixels.
+    static float PixelsPerPoint();
+    // Shows what was drawn.
+    static void Present();
+
+    // Whether something can be drawn; makes the context on the first call.
+    static bool CanDraw();
+};
+
+} // namespace engine

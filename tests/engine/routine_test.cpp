@@ -1,0 +1,130 @@
+#include "engine/clock.h"
+#include "engine/log.h"
+#include "engine/runtime.h"
+#include "engine/scenes.h"
+
+#include <gtest/gtest.h>
+
+using namespace engine;
+
+namespace {
+
+std::string s_Steps;
+
+class Walker : public Component {
+public:
+    Routine Walk(int steps) {
+        for (int i = 1; i <= steps; ++i) {
+            s_Steps += std::to_string(i);
+            co_await NextFrame();
+        }
+        s_Steps += "!";
+    }
+    Routine Sleep(float seconds) {
+        s_Steps += "z";
+        co_await Seconds(seconds);
+        s_Steps += "w";
+    }
+    Routine Follow(Ref<RunningRoutine> other) {
+        co_await other;
+        s_Steps += "f";
+    }
+    Routine StopOneself() {
+        StopAllRoutines();
+        s_Steps += "s"; // the step goes on
+        co_await NextFrame();
+        s_Steps += "never";
+    }
+    Routine EndOneself() {
+        DestroyNow(&Self());
+        s_Steps += "e";
+        co_await NextFrame();
+        s_Steps += "never";
+    }
+    Routine Fail() {
+        co_await NextFrame();
+        throw ArgumentError("tired");
+    }
+    Routine DrawnThen() {
+        co_await EndOfFrame();
+        s_Steps += "d";
+    }
+};
+
+// Goes through another routine, and may hold it.
+class Held final : public IRoutine {
+public:
+    explicit Held(std::shared_ptr<IRoutine> inner) : m_Inner(std::move(inner)) {}
+    bool Step() override { return m_IsHeld || m_Inner->Step(); }
+    Wait Current() const override { return m_Inner->Current(); }
+    bool m_IsHeld = false;
+
+private:
+    std::shared_ptr<IRoutine> m_Inner;
+};
+
+class Routines : public testing::Test {
+protected:
+    void SetUp() override { s_Steps.clear(); }
+    Runtime m_Runtime;
+    Walker& m_Walker = SceneObject::Create("walker").AddComponent<Walker>();
+};
+
+} // namespace
+
+TEST_F(Routines, TheFirstStepRunsInTheCallAndOneAFrameAfterIt) {
+    m_Walker.StartRoutine(m_Walker.Walk(3));
+    EXPECT_EQ(s_Steps, "1");
+    m_Runtime.Frame();
+    EXPECT_EQ(s_Steps, "12");
+    m_Walker.Self().SetActive(false); // goes on
+    m_Runtime.Frames(5);
+    EXPECT_EQ(s_Steps, "123!");
+}
+
+TEST_F(Routines, WaitsEndWithTimeWithOthersAndWithTheFrame) {
+    const auto sleep = m_Walker.StartRoutine(m_Walker.Sleep(0.5f));
+    m_Walker.StartRoutine(m_Walker.Follow(sleep));
+    m_Runtime.RunFor(0.45);
+    EXPECT_EQ(s_Steps, "z");
+    m_Runtime.RunFor(0.1);
+    EXPECT_EQ(s_Steps, "zwf");
+    const auto stopped = m_Walker.StartRoutine(m_Walker.Sleep(100));
+    m_Walker.StartRoutine(m_Walker.Follow(stopped));
+    stopped->Stop();
+    m_Runtime.Frames(2);
+    EXPECT_EQ(s_Steps, "zwfzf");
+    m_Walker.StartRoutine(m_Walker.DrawnThen());
+    m_Runtime.Frame();
+    EXPECT_EQ(s_Steps, "zwfzfd");
+}
+
+TEST_F(Routines, OneThatStopsItselfFinishesItsStep) {
+    m_Walker.StartRoutine(m_Walker.StopOneself());
+    m_Runtime.Frames(2);
+    EXPECT_EQ(s_Steps, "s");
+    m_Walker.StartRoutine(m_Walker.EndOneself());
+    m_Runtime.Frames(2);
+    EXPECT_EQ(s_Steps, "se");
+}
+
+TEST_F(Routines, AWaitThatIsOverEndsAtOnceWhenItIsHandedOutAgain) {
+    const auto held = std::make_shared<Held>(std::make_shared<Routine>(m_Walker.Sleep(0.2f)));
+    m_Walker.StartRoutine(held);
+    held->m_IsHeld = true;
+    m_Runtime.RunFor(1);
+    EXPECT_EQ(s_Steps, "z");
+    held->m_IsHeld = false;
+    m_Runtime.Frame();
+    EXPECT_EQ(s_Steps, "zw");
+}
+
+TEST_F(Routines, AnErrorEndsItAndIsLogged) {
+    std::string log;
+    auto before = Log::SetListener([&](eLogLevel, std::string_view text) { log += text; });
+    const auto failing = m_Walker.StartRoutine(m_Walker.Fail());
+    m_Runtime.Frames(3);
+    Log::SetListener(before);
+    EXPECT_EQ(log, "walker: tired");
+    EXPECT_FALSE(failing);
+}
