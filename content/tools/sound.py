@@ -19,15 +19,16 @@ import array
 import collections
 import concurrent.futures
 import fcntl
-import hashlib
 import json
 import os
 import re
-import shutil
 import subprocess
 import sys
 import tempfile
 import wave
+from pathlib import Path
+
+from made import CACHE, Key, Place
 
 RATE = 44100
 SOUND_FONT = "/usr/share/sounds/sf2/TimGM6mb.sf2"
@@ -251,7 +252,7 @@ def encode(works, kinds, gains):
     inputs, outputs = [], []
     for number, (work, kind, gain) in enumerate(zip(works, kinds, gains)):
         inputs += ["-i", f"{work}/raw.wav"]
-        outputs += ["-map", f"{number}:a", "-af", f"volume={gain:.2f}dB,alimiter=limit=0.56:level=disabled:release=50",
+        outputs += ["-map", f"{number}:a", "-af", f"volume={gain:.2f}dB,alimiter=limit=0.56:level=disabled:release=50:latency=1",
                     "-ar", kind.rate, "-ac", kind.channels, "-c:a", "libvorbis", "-q:a", kind.quality,
                     "-map_metadata", -1, "-fflags", "+bitexact", "-flags:a", "+bitexact", f"{work}/done.ogg"]
     run("ffmpeg", "-v", "error", "-y", *inputs, *outputs)
@@ -269,8 +270,8 @@ def faults_of(sound, measured):
         yield "too much silence at an end"
 
 
-def make(sounds, cache_of):
-    """Makes a group of sounds into the cache; returns what went wrong, one text a sound."""
+def make(sounds, cached):
+    """Makes a group of sounds into the cache, {path: file}; returns what went wrong, one text a sound."""
     faults = []
     with tempfile.TemporaryDirectory(prefix="sound-") as folder:
         works = {}
@@ -297,8 +298,7 @@ def make(sounds, cache_of):
             for sound, measured in zip(left, measure([f"{works[sound.path]}/done.ogg" for sound in left])):
                 wrong = list(faults_of(sound, measured))
                 if not wrong:
-                    shutil.copyfile(f"{works[sound.path]}/done.ogg", f"{cache_of(sound)}.{os.getpid()}")
-                    os.replace(f"{cache_of(sound)}.{os.getpid()}", cache_of(sound))
+                    Place(Path(works[sound.path], "done.ogg").read_bytes(), cached[sound.path])
                 elif last:
                     faults.append(f"{sound.path}: {', '.join(wrong)}")
                 else: # the limiter took some
@@ -315,44 +315,39 @@ def make(sounds, cache_of):
 
 
 def main(source, output):
-    cache = os.path.join(os.environ.get("XDG_CACHE_HOME") or os.path.expanduser("~/.cache"), "bedtime-content", "sound")
-    os.makedirs(cache, exist_ok=True)
-    os.makedirs(output, exist_ok=True)
-    lock = open(os.path.join(output, ".sound.lock"), "w")
-    fcntl.flock(lock, fcntl.LOCK_EX) # two builds of one checkout share the output
+    output.mkdir(parents=True, exist_ok=True)
+    lock = open(output / ".sound.lock", "w")
+    fcntl.flock(lock, fcntl.LOCK_EX)  # two builds of one checkout share the output
 
-    own = read(os.path.abspath(__file__))
     sounds = [*scores(f"{source}/music"), *chimes(f"{source}/chimes.abc"), *effects(f"{source}/effects.txt"),
               *voices(f"{source}/voices")]
-    keys = {sound.path: hashlib.sha256((own + repr(sound.kind) + sound.recipe).encode()).hexdigest()[:32]
-            for sound in sounds}
+    keys = {sound.path: Key(Path(__file__), repr(sound.kind), sound.recipe) for sound in sounds}
     if len(keys) < len(sounds):
         raise Fault("two sounds share a name")
+    cached = {path: CACHE / key / "sound.ogg" for path, key in keys.items()}
 
-    list_file = os.path.join(output, ".sounds.json")
-    made = json.loads(read(list_file)) if os.path.exists(list_file) else {}
-    place = lambda path: os.path.join(output, "resources", path + ".ogg")
-    missing = [sound for sound in sounds if not os.path.exists(f"{cache}/{keys[sound.path]}")]
-
+    missing = [sound for sound in sounds if not cached[sound.path].exists()]
     # Music first, each piece a group of its own, so that no worker is left alone with one at the end.
     groups = [[sound] for sound in missing if sound.kind is MUSIC]
     others = [sound for sound in missing if sound.kind is not MUSIC]
     size = max(1, min(24, -(-len(others) // os.cpu_count())))
     groups += [others[start:start + size] for start in range(0, len(others), size)]
     with concurrent.futures.ThreadPoolExecutor(os.cpu_count()) as workers:
-        faults = sum(workers.map(lambda group: make(group, lambda sound: f"{cache}/{keys[sound.path]}"), groups), [])
+        faults = sum(workers.map(lambda group: make(group, cached), groups), [])
 
+    list_file = output / ".sounds.json"  # what stands in the output: {path: key}
+    made = json.loads(list_file.read_text()) if list_file.exists() else {}
     for path, key in keys.items():
-        if os.path.exists(f"{cache}/{key}") and (made.get(path) != key or not os.path.exists(place(path))):
-            os.makedirs(os.path.dirname(place(path)), exist_ok=True)
-            shutil.copyfile(f"{cache}/{key}", place(path))
-            made[path] = key
+        file = output / f"resources/{path}.ogg"
+        if cached[path].exists():
+            os.utime(cached[path].parent)  # still in use
+            if made.get(path) != key or not file.exists():
+                Place(cached[path].read_bytes(), file)
+                made[path] = key
     for path in set(made) - set(keys):
-        if os.path.exists(place(path)):
-            os.remove(place(path))
+        (output / f"resources/{path}.ogg").unlink(missing_ok=True)
         del made[path]
-    with open(list_file, "w", encoding="utf-8") as file:
-        json.dump(made, file, indent=0, sort_keys=True)
+    Place(json.dumps(made, indent=0, sort_keys=True).encode(), list_file)
 
     if missing:
         print(f"sounds: made {len(missing) - len(faults)} of {len(sounds)}")
@@ -364,6 +359,6 @@ if __name__ == "__main__":
     if len(sys.argv) != 3:
         sys.exit(__doc__)
     try:
-        main(*sys.argv[1:])
+        main(Path(sys.argv[1]), Path(sys.argv[2]))
     except Fault as fault:
         sys.exit(f"sounds: {fault}")
