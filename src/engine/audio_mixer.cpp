@@ -174,14 +174,16 @@ void AudioOutput::Open() {
     };
     if (SDL_InitSubSystem(SDL_INIT_AUDIO) == 0)
         s_Device = SDL_OpenAudioDevice(nullptr, 0, &wanted, nullptr, 0);
-    if (s_Device)
-        SDL_PauseAudioDevice(s_Device, 0);
-    else
-        Log::Once(eLogLevel::WARNING, std::string("No sound device, the game is silent: ") + SDL_GetError());
+    if (s_Device) return SDL_PauseAudioDevice(s_Device, 0);
+    Log::Once(eLogLevel::WARNING, std::string("No sound device, the game is silent: ") + SDL_GetError());
+    SDL_QuitSubSystem(SDL_INIT_AUDIO);
 }
 
 void AudioOutput::Close() {
-    if (s_Device) SDL_CloseAudioDevice(std::exchange(s_Device, 0)); // waits for the mixing thread
+    if (s_Device) {
+        SDL_CloseAudioDevice(std::exchange(s_Device, 0)); // waits for the mixing thread
+        SDL_QuitSubSystem(SDL_INIT_AUDIO);
+    }
     Silence();
 }
 

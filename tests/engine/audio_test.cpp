@@ -9,8 +9,10 @@
 
 #include <gtest/gtest.h>
 
+#include <chrono>
 #include <cmath>
 #include <sstream>
+#include <thread>
 
 using namespace engine;
 
@@ -244,6 +246,44 @@ TEST_F(Audio, AFilterGetsWhatItsSourcePlaysOnly) {
     const std::vector<float> heard = AudioOutput::TakeRecording();
     EXPECT_FLOAT_EQ(heard[0], 0.25f);
     EXPECT_FLOAT_EQ(heard[1], 0.75f);
+}
+
+// The device's thread mixes while the engine's plays: here it is a file that takes all it gets.
+TEST(AudioDevice, HearsWhatPlays) {
+    const std::string file = testing::TempDir() + "heard.raw";
+    setenv("SDL_AUDIODRIVER", "disk", 1);
+    setenv("SDL_DISKAUDIOFILE", file.c_str(), 1);
+    setenv("SDL_DISKAUDIODELAY", "1", 1);
+    AudioOutput::Open();
+    ASSERT_TRUE(AudioOutput::IsHeard());
+    {
+        Runtime runtime({.IsVirtual = false});
+        AudioSource& source = SceneObject::Create("Speaker").AddComponent<AudioSource>();
+        for (int i = 0; i < 200; ++i) {
+            if (i % 4 == 0) source.PlayOneShot(Level(0.05, 0.01f));
+            runtime.Frame();
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+    }
+    AudioOutput::Close();
+    std::ifstream heard(file, std::ios::binary);
+    float sample = 0, loudest = 0;
+    while (heard.read(reinterpret_cast<char*>(&sample), sizeof(sample))) loudest = std::max(loudest, sample);
+    EXPECT_GT(loudest, 0.009f);
+    EXPECT_LT(loudest, 0.6f);
+    std::filesystem::remove(file);
+    unsetenv("SDL_AUDIODRIVER");
+}
+
+TEST(AudioDevice, WithoutOneTheGameGoesOn) {
+    setenv("SDL_AUDIODRIVER", "nothing of that name", 1);
+    LogLines log;
+    AudioOutput::Open();
+    AudioOutput::Open();
+    const std::string said = log.Take();
+    EXPECT_EQ(std::count(said.begin(), said.end(), '\n'), 1) << said;
+    EXPECT_FALSE(AudioOutput::IsHeard());
+    unsetenv("SDL_AUDIODRIVER");
 }
 
 TEST(AudioClips, BrokenFilesAreNoSounds) {
