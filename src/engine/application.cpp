@@ -1,5 +1,6 @@
 #include "engine/application.h"
 
+#include "engine/audio_mixer.h"
 #include "engine/clock.h"
 #include "engine/content.h"
 #include "engine/device.h"
@@ -365,6 +366,7 @@ int Run(Settings& settings, char** argv) {
     }
 
     if (!isShown) Window::Open(window);
+    else AudioOutput::Open();
 
     Rehearsal::eEnd end = Rehearsal::eEnd::PASSED;
     int nextLine = 0;
@@ -400,6 +402,7 @@ int Run(Settings& settings, char** argv) {
         }
         s_Runtime = nullptr;
     }
+    AudioOutput::Close();
     Window::Close();
     if (end == Rehearsal::eEnd::RESTART) BeginAgain(argv, settings, nextLine, utc);
     if (isRehearsal)
