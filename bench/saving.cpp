@@ -1,5 +1,5 @@
-// The save file with 1,000 values: writing it with its backup must take under 2 ms, reading it under 5 ms. Beside it, what
-// the disk alone takes for the same two files.
+// The save file with 1,000 values: writing it with its backup must take under 2 ms, reading it under 5 ms.
+// Beside it, what the disk alone takes for the same two files.
 #include "engine/device.h"
 #include "engine/files.h"
 #include "engine/runtime.h"
@@ -18,9 +18,12 @@ static SaveManager& Filled() {
     for (int i = 0; i < KEYS; ++i) {
         const std::string key = "Main_Menu_Value_" + std::to_string(i);
         saved.AddEncryptedKey(key);
-        if (i % 3 == 0) saved.Save(key, i);
-        else if (i % 3 == 1) saved.Save(key, float(i) / 7);
-        else saved.Save(key, "a text of a usual length " + key);
+        if (i % 3 == 0)
+            saved.Save(key, i);
+        else if (i % 3 == 1)
+            saved.Save(key, float(i) / 7);
+        else
+            saved.Save(key, "a text of a usual length " + key);
     }
     saved.Save();
     return saved;

@@ -5,8 +5,8 @@
 
 namespace Plumo::AndroidFileStorage {
 
-template <class T>
-static T Ask(std::string_view type, std::string_view operation, const engine::List& arguments = {}, T otherwise = {}) {
+template <class T> static T Ask(std::string_view type, std::string_view operation,
+                                const engine::List& arguments = {}, T otherwise = {}) {
     try {
         return engine::CallPlatform(type, operation, arguments).Or(otherwise);
     } catch (const std::exception& failure) {
@@ -17,7 +17,9 @@ static T Ask(std::string_view type, std::string_view operation, const engine::Li
 
 static constexpr std::string_view PLUGIN = "com.SaveManager.AndroidFileStorage";
 
-std::string GetDataDirectoryPath() { return Ask<std::string>("android.content.pm.ApplicationInfo", "dataDir"); }
+std::string GetDataDirectoryPath() {
+    return Ask<std::string>("android.content.pm.ApplicationInfo", "dataDir");
+}
 std::string InternalFilesPath() {
     const std::string folder = GetDataDirectoryPath();
     return folder.empty() ? folder : folder + "/files";

@@ -1,10 +1,11 @@
 #pragma once
-// What the phone says of its folders and permissions. A call that fails is logged and answers an empty path or false.
+// What the phone says of its folders and permissions. A call that fails is logged and answers an empty path
+// or false.
 #include <string>
 
 namespace Plumo::AndroidFileStorage {
 
-std::string InternalFilesPath();  // private to the application
+std::string InternalFilesPath(); // private to the application
 std::string ExternalFilesPath();
 std::string PreferredFilesPath();
 std::string GetDataDirectoryPath(); // the folder above the internal files

@@ -11,7 +11,9 @@ ReadCompleteEvent CloudSaving::ReadComplete;
 static void Reset() { CloudSaving::ReadComplete = {}; }
 RESET_HOOK(Reset)
 
-bool CloudSaving::IsReadComplete() { return Plumo::SaveManager::Instance().Load(READ_HAS_OCCURRED_SAVE_KEY, false); }
+bool CloudSaving::IsReadComplete() {
+    return Plumo::SaveManager::Instance().Load(READ_HAS_OCCURRED_SAVE_KEY, false);
+}
 
 void ReadCompleteEvent::Add(engine::Callback<> handler) {
     if (!engine::Runtime::IsRunning()) return;

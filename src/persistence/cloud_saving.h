@@ -1,6 +1,6 @@
 #pragma once
-// Where the save manager and others meet the service that keeps values with the maker's account service. The service
-// registers itself as ICloudSaving; until then nobody is told anything, and all goes on without it.
+// Where the save manager and others meet the service that keeps values with the maker's account service. The
+// service registers itself as ICloudSaving; until then nobody is told anything, and all goes on without it.
 #include "engine/event.h"
 
 #include <cstdint>
@@ -19,13 +19,15 @@ public:
     virtual void ValidateUser(engine::Callback<bool> onComplete) = 0;
 };
 
-// The end of this installation's first read from the account service, once a run at most. Whoever comes later is called
-// at once.
+// The end of this installation's first read from the account service, once a run at most. Whoever comes later
+// is called at once.
 class ReadCompleteEvent {
 public:
     void Add(engine::Callback<> handler);
     void Remove(const engine::Callback<>& handler) { m_Handlers.Remove(handler); }
-    template <class Owner, class Method> void Add(Owner* owner, Method method) { Add(engine::Callback<>(owner, method)); }
+    template <class Owner, class Method> void Add(Owner* owner, Method method) {
+        Add(engine::Callback<>(owner, method));
+    }
     template <class Owner, class Method> void Remove(Owner* owner, Method method) {
         Remove(engine::Callback<>(owner, method));
     }

@@ -1,5 +1,5 @@
-// An entry's text is the key's length in digits, the value and the device's identifier, enciphered with RC2 (80 bits, CBC)
-// and as Base64. Key and first block come from the identifier's ends.
+// An entry's text is the key's length in digits, the value and the device's identifier, enciphered with RC2
+// (80 bits, CBC) and as Base64. Key and first block come from the identifier's ends.
 #include "persistence/encrypted_player_prefs.h"
 
 #include "core/digest.h"
@@ -23,7 +23,8 @@ namespace {
 
 constexpr size_t KEY_SIZE = 10;
 
-// So old a cipher is kept apart in a provider of its own; loading it for everybody would switch off the usual ones.
+// So old a cipher is kept apart in a provider of its own; loading it for everybody would switch off the usual
+// ones.
 const EVP_CIPHER* Cipher() {
     static EVP_CIPHER* const CIPHER = [] {
         OSSL_LIB_CTX* library = OSSL_LIB_CTX_new();
@@ -36,7 +37,8 @@ const EVP_CIPHER* Cipher() {
 std::optional<std::string> Run(std::string_view bytes, bool encipher) {
     const std::string device = engine::Device::Id();
     if (device.size() < KEY_SIZE || !Cipher()) {
-        engine::Log::Once(engine::eLogLevel::ERROR, "values can't be enciphered on this device and are not saved");
+        engine::Log::Once(engine::eLogLevel::ERROR,
+                          "values can't be enciphered on this device and are not saved");
         return {};
     }
     const auto* key = reinterpret_cast<const unsigned char*>(device.data());
@@ -50,13 +52,14 @@ std::optional<std::string> Run(std::string_view bytes, bool encipher) {
     std::string result(bytes.size() + 8, '\0');
     auto* out = reinterpret_cast<unsigned char*>(result.data());
     int size = 0, rest = 0;
-    const bool isDone = EVP_CipherInit_ex2(context.get(), Cipher(), nullptr, nullptr, encipher, nullptr) &&
-                        EVP_CIPHER_CTX_set_key_length(context.get(), int(KEY_SIZE)) &&
-                        EVP_CIPHER_CTX_set_params(context.get(), parameters) &&
-                        EVP_CipherInit_ex2(context.get(), nullptr, key, block, encipher, nullptr) &&
-                        EVP_CipherUpdate(context.get(), out, &size,
-                                         reinterpret_cast<const unsigned char*>(bytes.data()), int(bytes.size())) &&
-                        EVP_CipherFinal_ex(context.get(), out + size, &rest);
+    const bool isDone =
+        EVP_CipherInit_ex2(context.get(), Cipher(), nullptr, nullptr, encipher, nullptr) &&
+        EVP_CIPHER_CTX_set_key_length(context.get(), int(KEY_SIZE)) &&
+        EVP_CIPHER_CTX_set_params(context.get(), parameters) &&
+        EVP_CipherInit_ex2(context.get(), nullptr, key, block, encipher, nullptr) &&
+        EVP_CipherUpdate(context.get(), out, &size, reinterpret_cast<const unsigned char*>(bytes.data()),
+                         int(bytes.size())) &&
+        EVP_CipherFinal_ex(context.get(), out + size, &rest);
     if (!isDone) return {};
     result.resize(size_t(size + rest));
     return result;
@@ -72,7 +75,8 @@ std::string LengthOf(std::string_view key) {
 std::string GetHashString(std::string_view key) {
     const SaveSalts& salts = SaveSalts::Get();
     std::string name;
-    for (const char byte : Sha1(salts.NamePrefix + engine::Device::Id() + std::string(key) + salts.NameSuffix)) {
+    for (const char byte :
+         Sha1(salts.NamePrefix + engine::Device::Id() + std::string(key) + salts.NameSuffix)) {
         constexpr char DIGITS[] = "0123456789ABCDEF";
         name += DIGITS[uint8_t(byte) >> 4];
         name += DIGITS[uint8_t(byte) & 15];

@@ -1,6 +1,7 @@
 #pragma once
-// Where values that matter live while there is no save file: among the preferences, with neither their key nor their text
-// to be read there. Both depend on the device, so that entries of another one are not found. A changed entry isn't noticed.
+// Where values that matter live while there is no save file: among the preferences, with neither their key
+// nor their text to be read there. Both depend on the device, so that entries of another one are not found. A
+// changed entry isn't noticed.
 #include <optional>
 #include <string>
 #include <string_view>

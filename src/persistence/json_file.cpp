@@ -39,9 +39,9 @@ void JSONFile::Initialize(const std::string& filePath) {
     m_FileKey = name.substr(0, std::min(name.rfind('.'), name.find('_')));
 
     if (filePath.starts_with(RESOURCES_FILE_PATH)) {
-        if (const auto resource = Resources::Load<engine::TextResource>(filePath)) ParseFromString(resource->Text);
-        else Dorizuv::Log(TAG, "Could Load json Data File From Resources: " + filePath);
-        return;
+        const auto resource = Resources::Load<engine::TextResource>(filePath);
+        if (!resource) return Dorizuv::Log(TAG, "Could Load json Data File From Resources: " + filePath);
+        return ParseFromString(resource->Text);
     }
     std::optional<std::string> text = Files::Read(filePath);
     if (!text) return engine::Log::Info("Could not Load json Data File: " + filePath);
@@ -174,15 +174,19 @@ void Overwrite(Value& target, const Value& value) {
     const bool isText = target.IsText(), isTruth = target.Holds<bool>();
     if (target.IsList()) {
         // "ArrayList[3]" is the text form of a list, not its items.
-        if (value.IsText() && value.Text().find("ArrayList[") == std::string::npos) target = Pieces(value.Text());
+        if (value.IsText() && value.Text().find("ArrayList[") == std::string::npos)
+            target = Pieces(value.Text());
     } else if (!isText && !isTruth && !target.IsNumber()) {
-        Dorizuv::LogWarningFormat(TAG, "Type \"{0}\" is unsupported. Supported types: ArrayList, String, ValueType.",
-                                  "Hashtable");
+        Dorizuv::LogWarningFormat(
+            TAG, "Type \"{0}\" is unsupported. Supported types: ArrayList, String, ValueType.", "Hashtable");
     } else if (!(isText    ? Convert<std::string>(value, target)
                  : isTruth ? Convert<bool>(value, target)
                            : Convert<double>(value, target))) {
         Dorizuv::LogWarningFormat(TAG, "Unable to convert \"{0}\" to \"{1}\". {2}", value.ToText(),
-                                  isText ? "String" : isTruth ? "Boolean" : "Double", "It has another form.");
+                                  isText    ? "String"
+                                  : isTruth ? "Boolean"
+                                            : "Double",
+                                  "It has another form.");
     }
 }
 

@@ -1,6 +1,6 @@
 #pragma once
-// One configuration document: a JSON object from the resources ("Configs/Settings"), from a file in the data folder or from
-// a text. References such as "&#233;" in its text become their characters before it is read.
+// One configuration document: a JSON object from the resources ("Configs/Settings"), from a file in the data
+// folder or from a text. References such as "&#233;" in its text become their characters before it is read.
 //
 //     const auto file = Asset::Create<JSONFile>();
 //     file->Initialize(JSONFile::DefaultPathWithKey("Settings", true));
@@ -22,8 +22,8 @@ public:
     // The resource of a configuration, the platform's own one first; empty when there is none.
     static std::string DefaultPathWithKey(const std::string& key, bool appendPlatform);
 
-    // Reads the document at a path. A missing one is logged and changes nothing, like an empty path; one that is no JSON
-    // object leaves no values. Throws FormatError for a number or an escape that can't be read.
+    // Reads the document at a path. A missing one is logged and changes nothing, like an empty path; one that
+    // is no JSON object leaves no values. Throws FormatError for a number or an escape that can't be read.
     void Initialize(const std::string& filePath);
     void ParseFromString(std::string_view text); // an empty text changes nothing
 
@@ -45,8 +45,8 @@ public:
     std::string ToJson(bool sortKeysAlphabetically) const; // empty as long as nothing was read or set
 
     static std::string DecodeChars(std::string_view source);
-    // Overwrites what is at a path such as "levels[2].name", keeping its kind; a list on the way means all its tables. A
-    // text written over a list becomes its pieces between commas. Never adds anything.
+    // Overwrites what is at a path such as "levels[2].name", keeping its kind; a list on the way means all
+    // its tables. A text written over a list becomes its pieces between commas. Never adds anything.
     static void SetNestedValue(std::string_view keyPath, Table& table, const Value& value);
 
 private:

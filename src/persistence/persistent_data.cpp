@@ -35,8 +35,8 @@ std::string MakeId() {
     std::random_device chance;
     const uint32_t a = chance(), b = chance(), c = chance(), d = chance();
     char id[37];
-    std::snprintf(id, sizeof(id), "%08x-%04x-4%03x-%04x-%04x%08x", a, b >> 16, b & 0xFFF, 0x8000 | (c >> 16 & 0x3FFF),
-                  c & 0xFFFF, d);
+    std::snprintf(id, sizeof(id), "%08x-%04x-4%03x-%04x-%04x%08x", a, b >> 16, b & 0xFFF,
+                  0x8000 | (c >> 16 & 0x3FFF), c & 0xFFFF, d);
     return id;
 }
 
@@ -55,7 +55,8 @@ std::string TakeOldId(SaveManager& saved) {
         const std::string id = saved.Load(PersistentData::PRIVATE_SAVE_KEY, "");
         saved.Remove(PersistentData::PRIVATE_SAVE_KEY);
         if (!id.empty()) {
-            Dorizuv::Log(TAG, "-CloudSaving- Loaded Private ID from old source (encrypted save file) is: " + Masked(id));
+            Dorizuv::Log(TAG, "-CloudSaving- Loaded Private ID from old source (encrypted save file) is: " +
+                                  Masked(id));
             saved.Save(PersistentData::PRIVATE_SAVE_KEY, id);
             return id;
         }
@@ -64,8 +65,9 @@ std::string TakeOldId(SaveManager& saved) {
     if (!id.empty()) return id;
     const std::string recorded = RecordedId(saved.Load(NETWORK_SAVE_KEY, ""));
     if (!recorded.empty()) {
-        Dorizuv::Log(TAG, "-CloudSaving- Detected Plumo Network persistent data hashtable. Moving the private ID to "
-                          "current saved location as part of an update.");
+        Dorizuv::Log(
+            TAG, "-CloudSaving- Detected Plumo Network persistent data hashtable. Moving the private ID to "
+                 "current saved location as part of an update.");
         saved.Save(PersistentData::PRIVATE_SAVE_KEY, recorded);
     }
     return recorded;
@@ -111,7 +113,9 @@ void PersistentData::SavePublicId(std::string id) {
 void PersistentData::LoadString(std::string_view key, engine::Callback<const std::string&> onLoaded) {
     onLoaded(SaveManager::Instance().Load(key, ""));
 }
-void PersistentData::SaveString(std::string_view key, std::string_view value) { SaveManager::Instance().Save(key, value); }
+void PersistentData::SaveString(std::string_view key, std::string_view value) {
+    SaveManager::Instance().Save(key, value);
+}
 void PersistentData::Remove(std::string_view key) { SaveManager::Instance().Remove(key); }
 
 } // namespace com::plumo::saving::cloud

@@ -1,7 +1,7 @@
 #pragma once
-// The two ids by which the account service knows a user: the private one, made once for each installation (it also names
-// the device elsewhere), and the public one, which the service hands out. Together they are the login, so the private one
-// is never written to a log in full.
+// The two ids by which the account service knows a user: the private one, made once for each installation (it
+// also names the device elsewhere), and the public one, which the service hands out. Together they are the
+// login, so the private one is never written to a log in full.
 #include "engine/event.h"
 
 #include <string>
@@ -14,7 +14,8 @@ public:
     static constexpr const char* PRIVATE_SAVE_KEY = "PLUMO_UNIQUE_USER_ID";
     static constexpr const char* PUBLIC_SAVE_KEY = "CloudSaveId";
 
-    // Reads the ids once a run, making the private one if there is none, then calls back; all before it returns.
+    // Reads the ids once a run, making the private one if there is none, then calls back; all before it
+    // returns.
     static void LoadData(engine::Callback<> onLoaded);
 
     static const std::string& PrivateId(); // empty until loaded, like the public one

@@ -2,6 +2,7 @@
 
 #include "core/core_services.h"
 #include "core/dorizuv.h"
+#include "engine/clock.h"
 #include "engine/device.h"
 #include "engine/files.h"
 #include "engine/preferences.h"
@@ -31,13 +32,17 @@ constexpr const char* FILE_TYPE = "SignedSaveFile"; // in reports
 constexpr const char* FILE_NAME = "/SaveManager/appSaveFile";
 constexpr const char* FILE_EXTENSION = ".ssf";
 constexpr const char* BACKUP_EXTENSION = ".ssfbackup";
+constexpr double RETRY_SECONDS = 10; // on a full disk
 
 bool s_IsLoaded = false; // in this run
 void ForgetLoad() { s_IsLoaded = false; }
 RESET_HOOK(ForgetLoad)
 
 struct Busy {
-    explicit Busy(bool& flag) : Flag(flag) { Flag = true; }
+    explicit Busy(bool& flag)
+        : Flag(flag) {
+        Flag = true;
+    }
     ~Busy() { Flag = false; }
     bool& Flag;
 };
@@ -54,7 +59,8 @@ void SetPreference(std::string_view key, const std::string& value) { Preferences
 // Of whatever kind; null when there is none. A kind that isn't stored gives back either default.
 Value AnyPreference(std::string_view key) {
     if (!Preferences::Has(key)) return {};
-    if (const int32_t whole = Preferences::GetInt(key, 0); whole != 0 || Preferences::GetInt(key, 1) != 1) return whole;
+    if (const int32_t whole = Preferences::GetInt(key, 0); whole != 0 || Preferences::GetInt(key, 1) != 1)
+        return whole;
     if (const float number = Preferences::GetFloat(key, 0); number != 0 || Preferences::GetFloat(key, 1) != 1)
         return number;
     return Preferences::GetText(key);
@@ -92,7 +98,8 @@ std::unique_ptr<SignedSaveFile> LoadSignedSaveFile(const std::string& path) {
 
 } // namespace
 
-SaveManager::SaveManager() : m_CloudStorage(std::make_unique<CloudStorageService_Android>()) {}
+SaveManager::SaveManager()
+    : m_CloudStorage(std::make_unique<CloudStorageService_Android>()) {}
 SaveManager::~SaveManager() = default;
 
 // --- Values
@@ -108,7 +115,8 @@ template <class T> T SaveManager::LoadLocal(std::string_view key, const T& other
 
 template <class T> T SaveManager::LoadValue(std::string_view key, const T& otherwise) {
     T value{};
-    const Value* override = m_Configuration && !key.empty() ? m_Configuration->Overrides().Find(key) : nullptr;
+    const Value* override =
+        m_Configuration && !key.empty() ? m_Configuration->Overrides().Find(key) : nullptr;
     if (override) {
         if (ReadAs(*override, value)) return value;
         Dorizuv::LogWarningFormat(TAG, "Override {0} is invalid!", key);
@@ -130,8 +138,10 @@ template <class T> void SaveManager::SaveValue(std::string_view key, const T& va
     if (!isSecure) SetPreference(key, value);
     else if (!m_SecureSaveFile) EncryptedPlayerPrefs::SetValue(key, TextOf(value));
     // The file answers for what it holds, so it has to learn of every change.
-    if (m_SecureSaveFile && (isSecure || m_SecureSaveFile->ContainsKey(key))) m_SecureSaveFile->Save(key, value);
-    if (ICloudSaving* cloud = CoreServices::Get<ICloudSaving>()) cloud->Save(std::string(key), value, isSecure);
+    if (m_SecureSaveFile && (isSecure || m_SecureSaveFile->ContainsKey(key)))
+        m_SecureSaveFile->Save(key, value);
+    if (ICloudSaving* cloud = CoreServices::Get<ICloudSaving>())
+        cloud->Save(std::string(key), value, isSecure);
     if (m_IsInBackground) OnLateFrame();
 }
 
@@ -140,8 +150,12 @@ float SaveManager::Load(std::string_view key, float otherwise) { return LoadValu
 std::string SaveManager::Load(std::string_view key, std::string_view otherwise) {
     return LoadValue(key, std::string(otherwise));
 }
-void SaveManager::Save(std::string_view key, int32_t value, bool allowICloud) { SaveValue(key, value, allowICloud); }
-void SaveManager::Save(std::string_view key, float value, bool allowICloud) { SaveValue(key, value, allowICloud); }
+void SaveManager::Save(std::string_view key, int32_t value, bool allowICloud) {
+    SaveValue(key, value, allowICloud);
+}
+void SaveManager::Save(std::string_view key, float value, bool allowICloud) {
+    SaveValue(key, value, allowICloud);
+}
 void SaveManager::Save(std::string_view key, std::string_view value, bool allowICloud) {
     SaveValue(key, std::string(value), allowICloud);
 }
@@ -175,26 +189,28 @@ void SaveManager::SaveThreadSafe(std::string key, Value value) {
     m_SaveQueue.emplace_back(std::move(key), std::move(value));
 }
 
-void SaveManager::OnFrame() {
+bool SaveManager::SaveQueued() {
     std::pair<std::string, Value> next;
     {
         const std::scoped_lock lock(m_QueueMutex);
-        if (m_SaveQueue.empty()) return;
+        if (m_SaveQueue.empty()) return false;
         next = std::move(m_SaveQueue.front());
         m_SaveQueue.pop_front();
     }
     const auto& [key, value] = next;
+    int32_t whole = 0;
     if (value.Holds<bool>()) Save(key, value.As<bool>());
-    else if (value.Holds<int32_t>()) Save(key, value.As<int32_t>());
+    else if (value.Holds<int32_t>() && ReadAs(value, whole)) Save(key, whole);
     else if (value.Holds<float>()) Save(key, value.As<float>());
     else if (value.IsText()) Save(key, value.Text());
+    return true;
 }
 
 // --- Which store
 
 void SaveManager::AddEncryptedKey(std::string_view key) {
     const auto [declared, isNew] = m_SecureKeys.emplace(key);
-    if (isNew && MoveIntoFile(*declared)) WriteFile();
+    if (isNew && MoveIntoFile(*declared)) WriteFile(true);
 }
 
 void SaveManager::AddCloudKey(std::string_view key, bool useEncryption) {
@@ -222,20 +238,23 @@ void SaveManager::OpenFile() {
         Files::Copy(backup, path);
         m_SecureSaveFile = LoadSignedSaveFile(path);
     }
-    if (!m_SecureSaveFile) Dorizuv::LogWarning(TAG, "No save file can be used; values are kept among the preferences.");
+    if (!m_SecureSaveFile)
+        Dorizuv::LogWarning(TAG, "No save file can be used; values are kept among the preferences.");
     for (const std::string& key : m_SecureKeys) MoveIntoFile(key);
 }
 
-void SaveManager::WriteFile() {
+void SaveManager::WriteFile(bool withBackup) {
     try {
         if (!m_SecureSaveFile) throw std::runtime_error("there is no save file");
-        // What has left the file for the preferences is there before the file forgets it, and the other way round.
+        // What has left the file for the preferences is there before the file forgets it.
         if (!Preferences::Save()) throw std::runtime_error("the preferences can't be written");
         m_SecureSaveFile->Save();
         const std::string& path = m_SecureSaveFile->FilePath();
-        if (!Files::Copy(path, BackupOf(path))) throw std::runtime_error("the backup can't be written");
+        if (withBackup && !Files::Copy(path, BackupOf(path)))
+            throw std::runtime_error("the backup can't be written");
     } catch (const std::exception& failure) {
         SaveManagerTelemetry::SendException(FILE_TYPE, eEventType::SAVE_FILE_WRITE_EXCEPTION, failure);
+        m_NextWrite = engine::Clock::UnscaledNow() + RETRY_SECONDS;
         return;
     }
     if (m_MovedKeys.empty()) return;
@@ -271,7 +290,7 @@ void SaveManager::Save() {
     const Busy busy(m_IsSaving);
     if (!m_SecureSaveFile) OpenFile();
     Save(MY_ROUTINE_CURRENT_USER_KEY, m_CurrentUser);
-    WriteFile();
+    WriteFile(true);
 }
 
 void SaveManager::SetFreeLoopCompleted(bool isCompleted) {
@@ -300,7 +319,9 @@ void SaveManager::SetAllowPushCloudValues(bool isAllowed) {
     if (m_CloudSyncListener) m_CloudSyncListener->AllowPushCloudValues = isAllowed;
 }
 
-void SaveManager::SetCloudStorage(std::unique_ptr<ICloudStorageService> service) { m_CloudStorage = std::move(service); }
+void SaveManager::SetCloudStorage(std::unique_ptr<ICloudStorageService> service) {
+    m_CloudStorage = std::move(service);
+}
 
 // --- The component
 
@@ -320,17 +341,16 @@ void SaveManager::Clear() {
 }
 
 void SaveManager::OnLateFrame() {
-    if (m_SecureSaveFile && m_SecureSaveFile->IsChanged()) WriteFile();
+    const bool isChanged = m_SecureSaveFile && m_SecureSaveFile->IsChanged();
+    if (isChanged && engine::Clock::UnscaledNow() >= m_NextWrite) WriteFile(false);
 }
 
 void SaveManager::OnPause(bool isPaused) {
+    while (isPaused && SaveQueued()) {}
     if (isPaused) Save();
     m_IsInBackground = isPaused;
 }
 
-void SaveManager::OnQuit() {
-    Save();
-    m_IsInBackground = true;
-}
+void SaveManager::OnQuit() { OnPause(true); }
 
 } // namespace Plumo

@@ -5,14 +5,15 @@
 //     saved.AddEncryptedKey("LaunchCount");                     // at start-up, before its first use
 //     saved.Save("LaunchCount", saved.Load("LaunchCount", 0) + 1);
 //
-// Plain values live among the preferences. What matters (AddEncryptedKey) lives in the signed save file, or enciphered
-// among the preferences while that can't be used. The file answers for every key that it holds, and the configuration
-// "SaveManager" may answer before either.
+// Plain values live among the preferences. What matters (AddEncryptedKey) lives in the signed save file, or
+// enciphered among the preferences while that can't be used. The file answers for every key that it holds,
+// and the configuration "SaveManager" may answer before either.
 //
-// What must hold: a program killed at any moment finds the old state or the new one at its next start. Both stores write
-// at the end of a frame that changed them, beside the old file, which the new one then replaces; a value that moves from
-// one store to the other leaves the first only when the second is on the disk. In the background there may be no further
-// frame, so each change is written at once.
+// What must hold: a program killed at any moment finds the old state or the new one at its next start. Both
+// stores write at the end of a frame that changed them, beside the old file, which the new one then replaces;
+// a value that moves from one store to the other leaves the first only when the second is on the disk. In the
+// background there may be no further frame, so each change is written at once. The backup of the save file is
+// older on purpose, from the last pause: a device that loses its power may lose all that it wrote just before.
 //
 // Main thread only, but for SaveThreadSafe.
 #include "core/singleton.h"
@@ -39,7 +40,9 @@ public:
     int32_t Load(std::string_view key, int32_t otherwise);
     float Load(std::string_view key, float otherwise);
     std::string Load(std::string_view key, std::string_view otherwise);
-    template <std::same_as<bool> T> bool Load(std::string_view key, T otherwise) { return Load(key, int32_t(otherwise)) > 0; }
+    template <std::same_as<bool> T> bool Load(std::string_view key, T otherwise) {
+        return Load(key, int32_t(otherwise)) > 0;
+    }
 
     void Save(std::string_view key, int32_t value, bool allowICloud = true);
     void Save(std::string_view key, float value, bool allowICloud = true);
@@ -48,7 +51,8 @@ public:
     // From any thread; one value is saved a frame. Takes truth, whole numbers, numbers and texts.
     void SaveThreadSafe(std::string key, engine::Value value);
 
-    bool ContainsKey(std::string_view key) const; // true for every key declared secure, with or without a value
+    // Also true for every key declared secure, with or without a value.
+    bool ContainsKey(std::string_view key) const;
     bool ContainsEncryptedKey(std::string_view key) const; // whether the save file has it
     // What is stored, of whatever kind; null when nothing is.
     engine::Value Find(std::string_view key) const;
@@ -61,8 +65,12 @@ public:
     void Load(); // once a run
     void Save(); // the whole save file, now
     // Told when the run's first load has ended.
-    template <class Owner, class Method> void AddOnLoad(Owner* owner, Method method) { m_OnLoad.Replace(owner, method); }
-    template <class Owner, class Method> void RemoveOnLoad(Owner* owner, Method method) { m_OnLoad.Remove(owner, method); }
+    template <class Owner, class Method> void AddOnLoad(Owner* owner, Method method) {
+        m_OnLoad.Replace(owner, method);
+    }
+    template <class Owner, class Method> void RemoveOnLoad(Owner* owner, Method method) {
+        m_OnLoad.Remove(owner, method);
+    }
 
     bool IsFirstLaunch() const { return m_IsFirstLaunch; } // of this installation
     bool IsFreeLoopCompleted() const { return m_IsFreeLoopCompleted; }
@@ -87,7 +95,7 @@ public:
 
     void Initialize() override;
     void Clear() override;
-    void OnFrame() override;
+    void OnFrame() override { SaveQueued(); }
     void OnLateFrame() override;
     void OnPause(bool isPaused) override;
     void OnQuit() override;
@@ -96,11 +104,11 @@ private:
     template <class T> T LoadValue(std::string_view key, const T& otherwise);
     template <class T> T LoadLocal(std::string_view key, const T& otherwise) const;
     template <class T> void SaveValue(std::string_view key, const T& value, bool allowICloud);
-    void SaveQueued(const std::string& key, const engine::Value& value);
+    bool SaveQueued(); // the next one; false when there was none
 
     void OpenFile();
     bool MoveIntoFile(const std::string& key);
-    void WriteFile();
+    void WriteFile(bool withBackup);
 
     std::set<std::string, std::less<>> m_CloudKeys, m_SecureKeys;
     std::unique_ptr<ICloudStorageService> m_CloudStorage;
@@ -117,6 +125,7 @@ private:
     bool m_CloudValuesPending = false;
     bool m_IsLoading = false, m_IsSaving = false;
     bool m_IsInBackground = false; // or quitting
+    double m_NextWrite = 0;        // after the disk refused
 };
 
 } // namespace Plumo

@@ -28,23 +28,24 @@ void SendEvent(std::string_view logType, eEventType eventType, Table parameters)
 }
 
 void SendException(std::string_view logType, eEventType eventType, const std::exception& exception) {
-    Dorizuv::LogWarningFormat("SaveManager", "{0}: {1}: {2}", logType, engine::NameOf(eventType), exception.what());
+    Dorizuv::LogWarningFormat("SaveManager", "{0}: {1}: {2}", logType, engine::NameOf(eventType),
+                              exception.what());
     SendEvent(logType, eventType, {{"EXCEPTION", exception.what()}});
 }
 
-// The values themselves stay on the device: how many there are, and how long, is enough to tell a cut file from an edited
-// one.
+// The values themselves stay on the device: how many there are, and how long, is enough to tell a cut file
+// from an edited one. So does most of the signature that would make an edited file good.
 void SendException(std::string_view logType, const InvalidSignatureException& exception) {
-    const auto text = [](const std::optional<std::string>& bytes) { return bytes ? ToBase64(*bytes) : "null"; };
-    const std::string data = exception.SignedData ? Format("{0} keys, {1} characters", exception.KeyCount,
-                                                           exception.SignedData->size())
-                                                  : "null";
-    Dorizuv::LogWarningFormat("SaveManager", "{0}: it was not written on this device, or was changed since ({1}).",
-                              logType, data);
+    const auto& embedded = exception.ExpectedSignature;
+    const auto& data = exception.SignedData;
+    const std::string size =
+        data ? Format("{0} keys, {1} characters", exception.KeyCount, data->size()) : "null";
+    Dorizuv::LogWarningFormat(
+        "SaveManager", "{0}: it was not written on this device, or was changed since ({1}).", logType, size);
     SendEvent(logType, eEventType::MISMATCHED_HASH,
-              {{"expectedSignature", text(exception.ExpectedSignature)},
-               {"signature", text(exception.Signature)},
-               {"signedData", data}});
+              {{"expectedSignature", embedded ? ToBase64(*embedded) : "null"},
+               {"signature", ToBase64(exception.Signature).substr(0, 8) + "..."},
+               {"signedData", size}});
 }
 
 void SendFirstLaunchEvent() {

@@ -1,6 +1,7 @@
 // Steps of rehearsals:
 //
-//     expect saved FREE_LOOP_COMPLETED_KEY true     that value is saved; waits for it up to 5 s. Never saved is false
+//     expect saved FREE_LOOP_COMPLETED_KEY true     that value is saved; waits for it up to 5 s. Never saved
+//     is false
 #include "engine/rehearsal.h"
 #include "persistence/save_manager.h"
 #include "persistence/stored_value.h"
@@ -9,9 +10,11 @@ namespace Plumo {
 
 static bool IsSaved(const engine::Value& found, const std::string& expected) {
     int32_t whole = 0;
-    if (expected == "true" || expected == "false") return (ReadAs(found, whole) && whole > 0) == (expected == "true");
+    if (expected == "true" || expected == "false")
+        return (ReadAs(found, whole) && whole > 0) == (expected == "true");
     float number = 0, expectedNumber = 0;
-    if (found.IsNumber() && ReadAs(expected, expectedNumber)) return ReadAs(found, number) && number == expectedNumber;
+    if (found.IsNumber() && ReadAs(expected, expectedNumber))
+        return ReadAs(found, number) && number == expectedNumber;
     return found.Is(engine::Value(expected));
 }
 

@@ -36,7 +36,8 @@ Value Parse(std::string_view text) {
 // The entry as the file will give it back: broken characters mended, every number a double.
 Table::Member AsRead(std::string_view key, const Value& value) {
     const bool isOdd = value.GetKind() == Value::Kind::Double && !std::isfinite(value.Number());
-    const auto text = PlumoJson::jsonEncode(Table{{std::string(key), isOdd ? RoundTripText(value.Number()) : value}});
+    const auto text =
+        PlumoJson::jsonEncode(Table{{std::string(key), isOdd ? RoundTripText(value.Number()) : value}});
     if (!text) throw engine::ArgumentError("can't be saved: the value of \"" + std::string(key) + "\"");
     return *PlumoJson::jsonDecode(*text).Members().begin();
 }
@@ -49,12 +50,13 @@ std::string SignedText(const Value& value) {
 
 } // namespace
 
-InvalidSignatureException::InvalidSignatureException(std::string signature, std::optional<std::string> expected,
-                                                     const Value& data)
-    : std::runtime_error("the signature is not that of the document"), Signature(std::move(signature)),
-      ExpectedSignature(std::move(expected)),
-      SignedData(data.IsNull() ? std::nullopt : PlumoJson::jsonEncode(data)),
-      KeyCount(data.IsTable() ? data.Members().Size() : 0) {}
+InvalidSignatureException::InvalidSignatureException(std::string signature,
+                                                     std::optional<std::string> expected, const Value& data)
+    : std::runtime_error("the signature is not that of the document")
+    , Signature(std::move(signature))
+    , ExpectedSignature(std::move(expected))
+    , SignedData(data.IsNull() ? std::nullopt : PlumoJson::jsonEncode(data))
+    , KeyCount(data.IsTable() ? data.Members().Size() : 0) {}
 
 std::string InvalidSignatureException::ToText() const {
     return Format("Signature=\"{0}\", Expected=\"{1}\", SignedData=\"{2}\"", ToBase64(Signature),
@@ -62,8 +64,10 @@ std::string InvalidSignatureException::ToText() const {
 }
 
 SignedSaveFile::SignedSaveFile(std::string filePath, std::vector<std::string> salts)
-    : m_FilePath(std::move(filePath)), m_Salts(std::move(salts)),
-      m_Content{{std::string(SIGNED), Table{{std::string(DATA), Table()}, {std::string(VERSION_KEY), VERSION}}}} {
+    : m_FilePath(std::move(filePath))
+    , m_Salts(std::move(salts))
+    , m_Content{
+          {std::string(SIGNED), Table{{std::string(DATA), Table()}, {std::string(VERSION_KEY), VERSION}}}} {
     m_Content.Set(SIGNATURE, ToBase64(SignatureOf(m_Content)));
 }
 
@@ -85,7 +89,8 @@ std::string SignedSaveFile::SignatureOf(const Table& content) const {
             entries.reserve(data.Members().Size());
             for (const Table::Member& entry : data.Members()) entries.push_back(&entry);
             std::ranges::sort(entries, {}, &Table::Member::Key);
-            for (const Table::Member* entry : entries) input.append(entry->Key).append(SignedText(entry->Item));
+            for (const Table::Member* entry : entries)
+                input.append(entry->Key).append(SignedText(entry->Item));
         }
     }
     for (const std::string& salt : m_Salts) input += salt;
@@ -129,12 +134,13 @@ bool SignedSaveFile::Upgrade(const Table& content) {
 }
 
 bool SignedSaveFile::Save() {
-    m_IsTrusted = m_IsChanged = false;
+    m_IsTrusted = false;
     m_Content.Set(SIGNATURE, ToBase64(SignatureOf(m_Content)));
     const std::string text = PlumoStudios::JsonUtilities::toJson(m_Content);
     if (text.empty() || !engine::Files::Write(m_FilePath, std::string(BYTE_ORDER_MARK) + text))
         throw std::runtime_error(Format("Failed to write content to file (\"{0}\")", m_FilePath));
     m_IsTrusted = true;
+    m_IsChanged = false;
     FileSaved(*this);
     return true;
 }
@@ -158,7 +164,9 @@ template <class T> static T Read(const Value& value, T otherwise) {
     return ReadAs(value, result) ? result : otherwise;
 }
 float SignedSaveFile::Load(std::string_view key, float otherwise) const { return Read(Find(key), otherwise); }
-int32_t SignedSaveFile::Load(std::string_view key, int32_t otherwise) const { return Read(Find(key), otherwise); }
+int32_t SignedSaveFile::Load(std::string_view key, int32_t otherwise) const {
+    return Read(Find(key), otherwise);
+}
 std::string SignedSaveFile::Load(std::string_view key, const std::string& otherwise) const {
     const Value& value = Find(key);
     return value.IsText() && !value.Text().empty() ? value.Text() : otherwise;

@@ -1,12 +1,12 @@
 #pragma once
-// The file of the values that matter: one JSON document whose signature covers its values and the device, so that an edited
-// or copied file is not trusted.
+// The file of the values that matter: one JSON document whose signature covers its values and the device, so
+// that an edited or copied file is not trusted.
 //
 //     {"Signed":{"Data":{"LaunchCount":3, ...}, "Version":2}, "Signature":"..."}
 //
-// What must hold: whatever was saved reads back, or one odd value would cost all others at the next start. So a value is
-// kept in the form that reading the file will give, and a number that JSON can't hold as its text. The file is written
-// beside the old one, which it then replaces. Main thread only.
+// What must hold: whatever was saved reads back, or one odd value would cost all others at the next start. So
+// a value is kept in the form that reading the file will give, and a number that JSON can't hold as its text.
+// The file is written beside the old one, which it then replaces. Main thread only.
 #include "engine/event.h"
 #include "engine/value.h"
 
@@ -29,17 +29,19 @@ public:
     virtual int32_t Load(std::string_view key, int32_t otherwise) const = 0;
     virtual std::string Load(std::string_view key, const std::string& otherwise) const = 0;
     virtual void Remove(std::string_view key) = 0;
-    virtual bool Save() = 0; // the whole file
+    virtual bool Save() = 0;                                                 // the whole file
     virtual void Save(std::string_view key, const engine::Value& value) = 0; // in memory
 };
 
 class InvalidSignatureException : public std::runtime_error {
 public:
-    InvalidSignatureException(std::string signature, std::optional<std::string> expected, const engine::Value& data);
+    InvalidSignatureException(std::string signature, std::optional<std::string> expected,
+                              const engine::Value& data);
 
     std::string Signature;                        // as it should be for the document
     std::optional<std::string> ExpectedSignature; // as the document has it
-    // The values' JSON text. They were meant to be private: for developers' eyes only, never for a log or a server.
+    // The values' JSON text. They were meant to be private: for developers' eyes only, never for a log or a
+    // server.
     std::optional<std::string> SignedData;
     size_t KeyCount;
 
@@ -58,7 +60,7 @@ public:
 
     const std::string& FilePath() const override { return m_FilePath; }
     bool IsTrusted() const { return m_IsTrusted; } // it verified, or was written by this object
-    bool IsChanged() const { return m_IsChanged; } // since the last attempt to write it
+    bool IsChanged() const { return m_IsChanged; } // since it was read or written
     int Version() const { return VersionOf(m_Content); }
 
     // Without a file, or with one that is no JSON object, nothing changes. A file that can't be read throws
@@ -73,7 +75,8 @@ public:
     int32_t Load(std::string_view key, int32_t otherwise) const override;
     std::string Load(std::string_view key, const std::string& otherwise) const override;
 
-    void Save(std::string_view key, const engine::Value& value) override; // ArgumentError for what JSON can't hold
+    void Save(std::string_view key,
+              const engine::Value& value) override; // ArgumentError for what JSON can't hold
     void Remove(std::string_view key) override;
     void Clear();
     void SetSignedData(const engine::Table& data); // in place of all values

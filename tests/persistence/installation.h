@@ -3,8 +3,8 @@
 #include "engine/device.h"
 #include "engine/files.h"
 #include "engine/runtime.h"
-#include "persistence/save_manager.h"
 #include "pack.h"
+#include "persistence/save_manager.h"
 
 #include <functional>
 

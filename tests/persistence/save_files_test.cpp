@@ -28,9 +28,10 @@ TEST(SignedSaveFile, IsSignedByItsRule) {
         EXPECT_TRUE(file.Save());
         EXPECT_TRUE(file.IsTrusted());
         const std::string signature = ToBase64(Sha256("opens2axb2c0.10000000149011612devicemorecloses"));
-        EXPECT_EQ(*Files::Read("made/deep/file"),
-                  "\xEF\xBB\xBF{\"Signed\":{\"Data\":{\"b\":2, \"a\":\"x\", \"c\":0.10000000149011612}, \"Version\":2}, "
-                  "\"Signature\":\"" + signature + "\"}");
+        EXPECT_EQ(*Files::Read("made/deep/file"), "\xEF\xBB\xBF{\"Signed\":{\"Data\":{\"b\":2, \"a\":\"x\", "
+                                                  "\"c\":0.10000000149011612}, \"Version\":2}, "
+                                                  "\"Signature\":\"" +
+                                                      signature + "\"}");
     });
 }
 
@@ -41,7 +42,8 @@ TEST(SignedSaveFile, WhateverIsSavedVerifies) {
         std::mt19937 random(3);
         const auto bytes = [&] {
             std::string text;
-            for (int i = int(random() % 12); i > 0; --i) text += char(random() % 3 ? random() % 128 : random());
+            for (int i = int(random() % 12); i > 0; --i)
+                text += char(random() % 3 ? random() % 128 : random());
             return text;
         };
         for (int round = 0; round < 300; ++round) {
@@ -114,5 +116,6 @@ TEST(EncryptedPlayerPrefs, KeepsTextsThatNobodyElseReads) {
         }
     });
     installation.DeviceId = "another device";
-    installation.Run([&](SaveManager&) { EXPECT_NE(EncryptedPlayerPrefs::GetHashString("twelve chars"), name); });
+    installation.Run(
+        [&](SaveManager&) { EXPECT_NE(EncryptedPlayerPrefs::GetHashString("twelve chars"), name); });
 }

@@ -71,7 +71,7 @@ TEST(SaveManager, DamagedFilesNeverStopTheGame) {
         {"[1, 2]", "damaged"},
         {"{\"Signed\":{\"Data\":{\"stars\":1.2.3}}}", "damaged"},
         {std::string(1 << 20, '['), "damaged"},
-        {edited, "changed since (1 keys, 11 characters)"},
+        {edited, "changed since ("},
         {"{\"Signed\":[], \"Signature\":7}", "changed since"},
         {"{\"Signed\":{\"Data\":\"x\", \"Version\":\"y\"}, \"Signature\":\"AAAA\"}", "changed since"},
     };
@@ -92,6 +92,26 @@ TEST(SaveManager, DamagedFilesNeverStopTheGame) {
     Files::Write(Installation::FILE, good);
     Files::Delete(Installation::BACKUP);
     start(5, "");
+}
+
+TEST(SaveManager, ARefusingDiskIsTriedAgain) {
+    Installation installation;
+    engine::Runtime runtime(installation.Options());
+    SaveManager& saved = SaveManager::Instance();
+    saved.AddEncryptedKey("stars");
+    const std::string inTheWay = std::string(Installation::FILE) + ".new";
+    Files::MakeFolder(inTheWay);
+    LogLines log;
+    saved.Save("stars", 3);
+    runtime.RunFor(5);
+    const std::string lines = log.Take();
+    const size_t first = lines.find("Failed to write content to file");
+    ASSERT_NE(first, std::string::npos) << lines;
+    EXPECT_EQ(lines.find("warning: SignedSaveFile: ", first), std::string::npos) << "once, not in every frame";
+    EXPECT_EQ(saved.Load("stars", 0), 3);
+    Files::Delete(inTheWay);
+    runtime.RunFor(6);
+    EXPECT_NE(Files::Read(Installation::FILE).value_or("").find("\"stars\":3"), std::string::npos);
 }
 
 TEST(SaveManager, AFileBelongsToItsDevice) {
@@ -131,8 +151,9 @@ TEST(SaveManager, ValuesMoveIntoTheFileAsTheyAre) {
 
 TEST(SaveManager, TheConfigurationAnswersFirst) {
     Installation installation;
-    installation.AddContent("resources/Configs/SaveManager.json",
-                            R"({"SaveManagerOverrides": {"FirstLaunch": false, "": 1, "speed": "2", "odd": "x", "half": 2.5}})");
+    installation.AddContent(
+        "resources/Configs/SaveManager.json",
+        R"({"SaveManagerOverrides": {"FirstLaunch": false, "": 1, "speed": "2", "odd": "x", "half": 2.5}})");
     LogLines log;
     installation.Run([&](SaveManager& saved) {
         EXPECT_FALSE(saved.IsFirstLaunch());
@@ -163,11 +184,15 @@ TEST(SaveManager, OtherThreadsSaveOneValueAFrame) {
         EXPECT_EQ(saved.Load("c", 0.f), 0.5f);
         saved.OnFrame();
         EXPECT_TRUE(saved.Load("d", false));
+        saved.SaveThreadSafe("e", 1);
+        saved.SaveThreadSafe("f", 2);
+        saved.SaveThreadSafe("g", 3);
     });
+    installation.Run([](SaveManager& saved) { EXPECT_EQ(saved.Load("g", 0), 3) << "quitting waits for nobody"; });
 }
 
-// The game runs in a process of its own, counts its rounds in both stores, and tells each one that was saved. Whenever it is
-// killed, everything of the last round told must be there, and all of one round.
+// The game runs in a process of its own, counts its rounds in both stores, and tells each one that was saved.
+// Whenever it is killed, everything of the last round told must be there, and all of one round.
 TEST(SaveManager, AProgramKilledAtAnyMomentLosesNothing) {
     constexpr int KILLS = 300, KEYS = 150;
     Installation installation;

@@ -53,8 +53,11 @@ TEST(PersistentData, TheUserKeepsHisId) {
             EXPECT_EQ(PersistentData::NewPrivateId(), !test.Expected);
             EXPECT_FALSE(saved.ContainsEncryptedKey("PLUMO_UNIQUE_USER_ID"));
         });
-        if (test.Expected) EXPECT_EQ(first, test.Expected);
-        else EXPECT_TRUE(std::regex_match(first, std::regex("[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}"))) << first;
+        if (test.Expected)
+            EXPECT_EQ(first, test.Expected);
+        else
+            EXPECT_TRUE(std::regex_match(first, std::regex("[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}")))
+                << first;
         installation.Run([&](SaveManager& saved) {
             EXPECT_EQ(id(saved), first);
             EXPECT_FALSE(PersistentData::NewPrivateId());
@@ -82,8 +85,12 @@ TEST(CloudSaving, WhoeverWaitsForTheFirstReadIsCalledOnce) {
 
 class Account final : public engine::Object, public ICloudSaving {
 public:
-    void Save(const std::string& key, int32_t value, bool) override { Told += key + "=i" + std::to_string(value) + " "; }
-    void Save(const std::string& key, float value, bool) override { Told += key + "=f" + std::to_string(int(value)) + " "; }
+    void Save(const std::string& key, int32_t value, bool) override {
+        Told += key + "=i" + std::to_string(value) + " ";
+    }
+    void Save(const std::string& key, float value, bool) override {
+        Told += key + "=f" + std::to_string(int(value)) + " ";
+    }
     void Save(const std::string& key, const std::string& value, bool isSecure) override {
         Told += key + "=t" + value + (isSecure ? "! " : " ");
     }
@@ -144,7 +151,8 @@ TEST(JSONFile, IsFoundByItsKey) {
 
 TEST(JSONFile, ReadsMembersOfTheirKind) {
     const auto file = engine::Asset::Create<JSONFile>();
-    file->ParseFromString(R"({"n": 2.9, "m": -2.9, "t": "x&#233;&#x41;&#55357;&#56832;&#zz;&#99999999999;", "b": true, "0": null})");
+    file->ParseFromString(
+        R"({"n": 2.9, "m": -2.9, "t": "x&#233;&#x41;&#55357;&#56832;&#zz;&#99999999999;", "b": true, "0": null})");
     EXPECT_EQ(file->GetIntValue("n", 0), 2);
     EXPECT_EQ(file->GetIntValue("m", 0), -2);
     EXPECT_EQ(file->GetIntValue("missing", 7), 7);
