@@ -24,7 +24,8 @@ public:
     std::string Folder() const { return m_Folder.string(); }
 
 private:
-    std::filesystem::path m_Folder = std::filesystem::temp_directory_path() / ("pack_" + std::to_string(getpid()));
+    std::filesystem::path m_Folder =
+        std::filesystem::temp_directory_path() / ("pack_" + std::to_string(getpid()));
 };
 
 // Collects what is logged while it lives: one line each, warnings and worse with their level.
