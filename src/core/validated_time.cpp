@@ -68,6 +68,7 @@ void ValidatedTimeConfiguration::LoadFromJsonFile(const JSONFile& file) {
 }
 
 double ValidatedTime::UtcTime() {
+    if (IsInstanceNull()) return engine::Clock::Utc(); // the application is ending
     const ValidatedTime& self = Instance();
     return self.m_ReferenceTime + engine::Clock::Real() - self.m_ReferenceTimestamp;
 }
@@ -80,7 +81,9 @@ void ValidatedTime::SetUtcTime(double time) {
 
 double ValidatedTime::LocalTime() { return DateTime::ToLocal(UtcTime()); }
 
-bool ValidatedTime::IsTrusted() { return Instance().IsTrusted(StoredServerTime(), StoredSeconds()); }
+bool ValidatedTime::IsTrusted() {
+    return !IsInstanceNull() && Instance().IsTrusted(StoredServerTime(), StoredSeconds());
+}
 
 bool ValidatedTime::IsTrusted(double serverTime, int secondsSinceResponse) const {
     return m_Configuration.ErrorMargin > secondsSinceResponse &&

@@ -1,6 +1,7 @@
 // Start-up, played with lists of modules: what is logged in which frame.
 #include "core/app_initializer.h"
 #include "engine/clock.h"
+#include "engine/files.h"
 #include "engine/preferences.h"
 #include "engine/runtime.h"
 #include "pack.h"
@@ -151,4 +152,19 @@ TEST_F(StartUp, WithoutAGameInitializerItGoesOnAndCanBeSwitchedOff) {
     InitializationSceneLoader::SetEnabled(false);
     EXPECT_EQ(Run(""), "");
     InitializationSceneLoader::SetEnabled(true);
+}
+
+TEST(StartUpContent, EveryAuthoredModuleStartsBehindTheScreen) {
+    const Pack data; // of this test alone
+    Files::SetFolder(data.Folder());
+    LogLines log;
+    Runtime runtime{{.Content = {"content", "build/content"}}};
+    Scenes::Load("Initialization");
+    runtime.Frame();
+    EXPECT_NE(Scenes::FindObject("StartUpScreen(Clone)"), nullptr);
+    runtime.Frames(60);
+    EXPECT_EQ(Scenes::FindObject("StartUpScreen(Clone)"), nullptr) << "something holds up start-up";
+    const std::string lines = log.Take();
+    for (const char* fault : {"Uninitialized dependencies", "exception: ", "error: "})
+        EXPECT_EQ(lines.find(fault), std::string::npos) << lines;
 }

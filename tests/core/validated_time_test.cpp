@@ -23,10 +23,9 @@ const double DEVICE_TIME = DateTime::FromDate({2024, 1, 1, 11});
 
 class TrustedTime : public testing::Test {
 protected:
-    void SetUp() override { s_Changes.clear(); }
-    void TearDown() override {
-        m_Runtime.reset();
-        engine::Files::Delete(engine::Files::Folder());
+    void SetUp() override {
+        s_Changes.clear();
+        engine::Files::SetFolder(m_Data.Folder());
     }
     // The next launch on the same data.
     void Start(double deviceTime) {
@@ -38,6 +37,7 @@ protected:
     void Run(int frames) {
         for (int i = 0; i < frames; ++i, usleep(200)) m_Runtime->Frame();
     }
+    const Pack m_Data;
     LogLines m_Log;
     std::optional<engine::Runtime> m_Runtime;
     static std::string s_Changes;
