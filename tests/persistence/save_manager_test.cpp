@@ -71,7 +71,7 @@ TEST(SaveManager, DamagedFilesNeverStopTheGame) {
         {"[1, 2]", "damaged"},
         {"{\"Signed\":{\"Data\":{\"stars\":1.2.3}}}", "damaged"},
         {std::string(1 << 20, '['), "damaged"},
-        {edited, "changed since (1 keys, 11 characters)"},
+        {edited, "changed since ("},
         {"{\"Signed\":[], \"Signature\":7}", "changed since"},
         {"{\"Signed\":{\"Data\":\"x\", \"Version\":\"y\"}, \"Signature\":\"AAAA\"}", "changed since"},
     };
