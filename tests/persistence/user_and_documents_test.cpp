@@ -127,11 +127,16 @@ TEST(JSONFile, IsFoundByItsKey) {
     installation.AddContent("resources/Configs/Settings.json", R"({"from": "all"})");
     installation.AddContent("resources/Configs/Settings_GooglePlay.json", R"({"from": "platform"})");
     installation.AddContent("resources/Configs/Ads.json", R"({"from": "ads"})");
-    installation.Run([](SaveManager&) {
+    installation.Run([&](SaveManager&) {
         EXPECT_EQ(JSONFile::DefaultPathWithKey("Settings", true), "Configs/Settings_GooglePlay");
         EXPECT_EQ(JSONFile::DefaultPathWithKey("Settings", false), "Configs/Settings");
         EXPECT_EQ(JSONFile::DefaultPathWithKey("Ads", true), "Configs/Ads");
         EXPECT_EQ(JSONFile::DefaultPathWithKey("Missing", true), "");
+        installation.AddContent("resources/ProjectNaming/UniqueProjectIdentifier.json",
+                                R"({"type": "UniqueProjectIdentifier", "m_UniqueIdentifier": "night"})");
+        EXPECT_EQ(JSONFile::DefaultPathWithKey("Settings", true), "Configs/Settings");
+        installation.AddContent("resources/Configs/Settings_GooglePlay_night.json", "{}");
+        EXPECT_EQ(JSONFile::DefaultPathWithKey("Settings", true), "Configs/Settings_GooglePlay_night");
 
         const auto file = engine::Asset::Create<JSONFile>();
         EXPECT_EQ(file->ToJson(false), "");
