@@ -1,5 +1,6 @@
 #include "engine/application.h"
 
+#include "engine/audio_mixer.h"
 #include "engine/clock.h"
 #include "engine/content.h"
 #include "engine/device.h"
@@ -159,6 +160,23 @@ std::string DefaultDataFolder() {
 std::string TemporaryFolder() {
     std::string folder = (fs::temp_directory_path() / "rehearsal-XXXXXX").string();
     return mkdtemp(folder.data()) ? folder : std::string("rehearsal-data");
+}
+
+struct ForgottenData {
+    bool IsForgotten;
+    ~ForgottenData() {
+        if (!IsForgotten) return;
+        Files::Delete(Files::Folder());
+        rmdir(Files::Folder().c_str());
+    }
+};
+
+// What differs from machine to machine may not change an evening.
+void FixDevice() {
+    DeviceProfile& device = Device::Edit();
+    if (device.Id.empty()) device.Id = "rehearsal-device";
+    if (device.FreeBytes < 0) device.FreeBytes = 8'000'000'000;
+    if (device.TotalBytes < 0) device.TotalBytes = 32'000'000'000;
 }
 
 std::string FirstScene(const Settings& settings) {
@@ -329,7 +347,9 @@ int Run(Settings& settings, char** argv) {
     }
     if (!isRehearsal) ReadSystemLocale();
     if (!settings.Profile.empty()) ReadProfile(settings.Profile);
+    if (isRehearsal) FixDevice();
     Files::SetFolder(settings.Data.empty() ? DefaultDataFolder() : settings.Data);
+    const ForgottenData forgotten{settings.ForgetsData};
     if (settings.Content.empty()) settings.Content = {"content", "build/content"};
     if (!settings.HasSeed)
         settings.Seed =
@@ -346,6 +366,7 @@ int Run(Settings& settings, char** argv) {
     }
 
     if (!isShown) Window::Open(window);
+    else AudioOutput::Open();
 
     Rehearsal::eEnd end = Rehearsal::eEnd::PASSED;
     int nextLine = 0;
@@ -381,12 +402,12 @@ int Run(Settings& settings, char** argv) {
         }
         s_Runtime = nullptr;
     }
+    AudioOutput::Close();
     Window::Close();
     if (end == Rehearsal::eEnd::RESTART) BeginAgain(argv, settings, nextLine, utc);
     if (isRehearsal)
         std::printf("%s: %s\n", settings.Rehearsal.c_str(),
                     end == Rehearsal::eEnd::PASSED ? "passed" : "failed");
-    if (settings.ForgetsData) Files::Delete(Files::Folder()), rmdir(Files::Folder().c_str());
     return end == Rehearsal::eEnd::PASSED ? 0 : 1;
 }
 
