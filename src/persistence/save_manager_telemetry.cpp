@@ -3,7 +3,7 @@
 #include "core/date_time.h"
 #include "core/digest.h"
 #include "core/dorizuv.h"
-#include "engine/clock.h"
+#include "core/validated_time.h"
 #include "persistence/save_manager.h"
 
 namespace Plumo::SaveManagerTelemetry {
@@ -17,7 +17,7 @@ static void LogEvent(std::string_view name, const Table& parameters) {
 }
 
 static std::string Today() {
-    const DateTime::sDate date = DateTime::ToDate(engine::Clock::Utc());
+    const DateTime::sDate date = DateTime::ToDate(ValidatedTime::UtcTime());
     return Format("{0:00}/{1:00}/{2:0000}", date.Day, date.Month, date.Year);
 }
 

@@ -1,5 +1,6 @@
 #include "core/core_services.h"
 #include "engine/errors.h"
+#include "engine/preferences.h"
 #include "installation.h"
 #include "persistence/cloud_saving.h"
 #include "persistence/json_file.h"
@@ -126,11 +127,16 @@ TEST(JSONFile, IsFoundByItsKey) {
     installation.AddContent("resources/Configs/Settings.json", R"({"from": "all"})");
     installation.AddContent("resources/Configs/Settings_GooglePlay.json", R"({"from": "platform"})");
     installation.AddContent("resources/Configs/Ads.json", R"({"from": "ads"})");
-    installation.Run([](SaveManager&) {
+    installation.Run([&](SaveManager&) {
         EXPECT_EQ(JSONFile::DefaultPathWithKey("Settings", true), "Configs/Settings_GooglePlay");
         EXPECT_EQ(JSONFile::DefaultPathWithKey("Settings", false), "Configs/Settings");
         EXPECT_EQ(JSONFile::DefaultPathWithKey("Ads", true), "Configs/Ads");
         EXPECT_EQ(JSONFile::DefaultPathWithKey("Missing", true), "");
+        installation.AddContent("resources/ProjectNaming/UniqueProjectIdentifier.json",
+                                R"({"type": "UniqueProjectIdentifier", "m_UniqueIdentifier": "night"})");
+        EXPECT_EQ(JSONFile::DefaultPathWithKey("Settings", true), "Configs/Settings");
+        installation.AddContent("resources/Configs/Settings_GooglePlay_night.json", "{}");
+        EXPECT_EQ(JSONFile::DefaultPathWithKey("Settings", true), "Configs/Settings_GooglePlay_night");
 
         const auto file = engine::Asset::Create<JSONFile>();
         EXPECT_EQ(file->ToJson(false), "");
@@ -184,4 +190,45 @@ TEST(JSONFile, OverwritesNestedValuesInTheirKind) {
         JSONFile::SetNestedValue(test.Path, table, test.New);
         EXPECT_EQ(Value(table), test.Expected.IsNull() ? Value(before) : test.Expected) << test.Path;
     }
+}
+
+// A platform with a store in its user's account, as Android has none.
+class Store final : public Plumo::ICloudStorageService {
+public:
+    explicit Store(Table& values)
+        : m_Values(values) {}
+    void Init() override {}
+    bool IsCloudAvailable() const override { return true; }
+    bool Sync() override { return true; }
+    bool ContainsKey(std::string_view key) const override { return m_Values.Contains(key); }
+    void Save(std::string_view key, const Value& value) override { m_Values.Set(key, value); }
+    Value Load(std::string_view key, const Value&) const override { return std::as_const(m_Values)[key]; }
+    void ClearCloudAccount() override { m_Values.Clear(); }
+
+private:
+    Table& m_Values;
+};
+
+TEST(CloudStorage, MirrorsItsKeys) {
+    Installation installation;
+    Table values{{"far", 7}};
+    installation.Run([&](SaveManager& saved) {
+        saved.AddCloudKey("near", false); // there is no store yet
+        saved.Save("near", 1);
+        saved.SetCloudStorage(std::make_unique<Store>(values));
+        for (const char* key : {"near", "far", "text"}) saved.AddCloudKey(key, false);
+        EXPECT_EQ(saved.Load("far", 0), 7);
+        EXPECT_EQ(engine::Preferences::GetInt("far"), 7);
+        saved.Save("text", "x");
+        EXPECT_EQ(values, (Table{{"far", 7}, {"text", "x"}}));
+
+        auto& flow = engine::SceneObject::Create("FlowManager").AddComponent<Plumo::Subject>();
+        saved.RegisterCloudSync();
+        saved.SetAllowPushCloudValues(true);
+        saved.Self().FindComponent<Plumo::CloudSyncListener>()->OnStart(); // as the next frame does
+        flow.NotifyObservers("something else");
+        EXPECT_FALSE(values.Contains("near"));
+        flow.NotifyObservers(Table{{"FROM", "PLAY_MENU"}});
+        EXPECT_EQ(values, (Table{{"far", 7}, {"text", "x"}, {"near", 1}}));
+    });
 }
