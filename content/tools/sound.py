@@ -70,12 +70,16 @@ def scores(folder):
 
 
 def chimes(file):
-    head, *tunes = re.split(r"^(?=X:)", read(file), flags=re.M)
-    head = "".join(line for line in head.splitlines(True) if line.startswith("%%"))
-    for tune in tunes:
-        name = re.search(r"^T:(.*)$", tune, re.M)[1].strip()
-        score = tune.replace("\nK:C\n", "\nK:C\n" + head, 1).strip() + "\n"
+    for name, score in tunes(file):
         yield Sound(f"Audio/SFX/{name}", EFFECT, score, lambda work, score=score: play(work, score))
+
+
+def tunes(file):
+    """The tunes of one file by their titles. What stands above the first is for all."""
+    head, *found = re.split(r"^(?=X:)", read(file), flags=re.M)
+    head = "".join(line for line in head.splitlines(True) if line.startswith("%%"))
+    for tune in found:
+        yield re.search(r"^T:(.*)$", tune, re.M)[1].strip(), re.sub(r"^K:.*\n", r"\g<0>" + head, tune, 1, re.M)
 
 
 def effects(file):
