@@ -6,9 +6,7 @@
 
 #include <random>
 
-using namespace Plumo;
-using engine::Table;
-using engine::Value;
+using namespace PlumoStudios::JsonUtilities;
 
 static const std::string& Document() {
     static const std::string document = [] {

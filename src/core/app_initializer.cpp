@@ -110,10 +110,13 @@ void AppInitializer::Quit() { engine::Runtime::Quit(); }
 bool InitializationSceneLoader::IsEnabled() { return engine::Preferences::GetInt(IS_ENABLED, 1) == 1; }
 void InitializationSceneLoader::SetEnabled(bool enabled) { engine::Preferences::SetInt(IS_ENABLED, enabled ? 1 : 0); }
 
-// The scene that the application begins with is loaded after the load hooks, and active by the first frame.
+// The scene that the application begins with is loaded after the load hooks, and there by the first frame.
 void InitializationSceneLoader::InitializeOnLoad() {
-    if (IsEnabled() && engine::Scenes::Exists(SCENE))
-        engine::Post([] { LoadScene(SCENE, engine::eSceneMode::ADDITIVE); });
+    if (!IsEnabled()) return;
+    engine::Post([] {
+        const bool hasBegun = engine::Scenes::All().size() > 1; // beside the one for persistent objects
+        if (hasBegun && engine::Scenes::Exists(SCENE)) LoadScene(SCENE, engine::eSceneMode::ADDITIVE);
+    });
 }
 LOAD_HOOK(0, InitializationSceneLoader::InitializeOnLoad)
 

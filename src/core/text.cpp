@@ -129,7 +129,7 @@ std::string_view TakeSign(std::string_view text, const NumberFormat& format, boo
 
 std::string RoundTripText(double number) {
     if (!std::isfinite(number)) return NonFinite(number);
-    const Digits shortest = DigitsOf(number < 0 ? -number : number, 0);
+    const Digits shortest = DigitsOf(std::fabs(number), 0);
     if (shortest.Count <= 15) return Written(number, shortest, 15, NumberFormat::INVARIANT);
     return Written(number, DigitsOf(std::fabs(number), 17), 17, NumberFormat::INVARIANT);
 }

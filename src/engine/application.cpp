@@ -37,7 +37,7 @@ namespace fs = std::filesystem;
 namespace {
 
 constexpr double REHEARSAL_UTC = 1767639600; // a Monday evening in January, at seven
-constexpr const char* FIRST_SCENES[] = {"Initialization", "Workshop"};
+constexpr const char* FIRST_SCENES[] = {"Workshop", "Initialization"};
 
 // --- The command line
 
@@ -160,6 +160,23 @@ std::string DefaultDataFolder() {
 std::string TemporaryFolder() {
     std::string folder = (fs::temp_directory_path() / "rehearsal-XXXXXX").string();
     return mkdtemp(folder.data()) ? folder : std::string("rehearsal-data");
+}
+
+struct ForgottenData {
+    bool IsForgotten;
+    ~ForgottenData() {
+        if (!IsForgotten) return;
+        Files::Delete(Files::Folder());
+        rmdir(Files::Folder().c_str());
+    }
+};
+
+// What differs from machine to machine may not change an evening.
+void FixDevice() {
+    DeviceProfile& device = Device::Edit();
+    if (device.Id.empty()) device.Id = "rehearsal-device";
+    if (device.FreeBytes < 0) device.FreeBytes = 8'000'000'000;
+    if (device.TotalBytes < 0) device.TotalBytes = 32'000'000'000;
 }
 
 std::string FirstScene(const Settings& settings) {
@@ -330,7 +347,9 @@ int Run(Settings& settings, char** argv) {
     }
     if (!isRehearsal) ReadSystemLocale();
     if (!settings.Profile.empty()) ReadProfile(settings.Profile);
+    if (isRehearsal) FixDevice();
     Files::SetFolder(settings.Data.empty() ? DefaultDataFolder() : settings.Data);
+    const ForgottenData forgotten{settings.ForgetsData};
     if (settings.Content.empty()) settings.Content = {"content", "build/content"};
     if (!settings.HasSeed)
         settings.Seed =
@@ -389,7 +408,6 @@ int Run(Settings& settings, char** argv) {
     if (isRehearsal)
         std::printf("%s: %s\n", settings.Rehearsal.c_str(),
                     end == Rehearsal::eEnd::PASSED ? "passed" : "failed");
-    if (settings.ForgetsData) Files::Delete(Files::Folder()), rmdir(Files::Folder().c_str());
     return end == Rehearsal::eEnd::PASSED ? 0 : 1;
 }
 

@@ -44,6 +44,7 @@ void DeviceProfile::Describe(Type<DeviceProfile>& type) {
     type.Field("AudioOutput", &DeviceProfile::AudioOutput);
     type.Field("HasMicrophone", &DeviceProfile::HasMicrophone);
     type.Field("FreeBytes", &DeviceProfile::FreeBytes);
+    type.Field("TotalBytes", &DeviceProfile::TotalBytes);
     type.Field("Width", &DeviceProfile::Width);
     type.Field("Height", &DeviceProfile::Height);
     type.Field("Dpi", &DeviceProfile::Dpi);

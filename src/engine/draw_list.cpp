@@ -27,22 +27,48 @@ template <class T> struct Pile {
     }
 };
 
-struct Batch {
+struct Place {
+    int32_t Depth; // thousandths of a unit: turned parents move things by less
+    uint32_t Serial;
+    uint64_t Order;
+
+    bool operator==(const Place&) const = default;
+    bool operator<(const Place& other) const {
+        if (Depth != other.Depth) return Depth > other.Depth;
+        return Order != other.Order ? Order < other.Order : Serial < other.Serial;
+    }
+};
+
+// A stretch of indices. Those of one renderer follow each other as they were added.
+struct Piece {
+    Place Where;
     const Material* Look;
     Texture* Image;
-    size_t First;
+    uint32_t First, Count;
+
+    bool operator<(const Piece& other) const {
+        return Where == other.Where ? First < other.First : Where < other.Where;
+    }
+    bool DrawsLike(const Piece& other) const {
+        return Image == other.Image && (Look == other.Look || Look->DrawsLike(*other.Look));
+    }
 };
 
 // One picture is made at a time.
 Pile<Gpu::Vertex> s_Vertices;
-Pile<uint32_t> s_Indices;
-std::vector<Batch> s_Batches;
+Pile<uint32_t> s_Indices, s_Sorted;
+std::vector<Piece> s_Pieces;
+Place s_Place;
 
 } // namespace
 
 void DrawList::Clear() {
-    s_Vertices.Size = s_Indices.Size = 0;
-    s_Batches.clear();
+    s_Vertices.Size = s_Indices.Size = s_Sorted.Size = 0;
+    s_Pieces.clear();
+}
+
+void DrawList::SetPlace(float depth, uint64_t order, uint32_t serial) {
+    s_Place = {int32_t(std::lround(depth * 1000)), serial, order};
 }
 
 float DrawList::PixelsPerUnit(Vector3 at) const {
@@ -53,10 +79,13 @@ float DrawList::PixelsPerUnit(Vector3 at) const {
 }
 
 DrawList::Room DrawList::Add(const Material& material, Texture* picture, size_t vertices, size_t indices) {
-    const Batch* last = s_Batches.empty() ? nullptr : &s_Batches.back();
-    if (!last || last->Image != picture || (last->Look != &material && !last->Look->DrawsLike(material))) {
-        if (picture) picture->Prepare(); // files are decoded side by side while the list grows
-        s_Batches.push_back({&material, picture, s_Indices.Size});
+    Piece* last = s_Pieces.empty() ? nullptr : &s_Pieces.back();
+    if (last && last->Look == &material && last->Image == picture && last->Where == s_Place) {
+        last->Count += uint32_t(indices);
+    } else {
+        // Files are decoded side by side while the list grows.
+        if (picture && !(last && last->Image == picture)) picture->Prepare();
+        s_Pieces.push_back({s_Place, &material, picture, uint32_t(s_Indices.Size), uint32_t(indices)});
     }
     const auto first = uint32_t(s_Vertices.Size);
     return {s_Vertices.Add(vertices), s_Indices.Add(indices), first};
@@ -90,14 +119,23 @@ void DrawList::Add(const Material& material, const Matrix& world, const Mesh& me
 }
 
 int DrawList::Draw(const Matrix& viewProjection) {
-    if (s_Batches.empty()) return 0;
-    Gpu::Upload({s_Vertices.Items.get(), s_Vertices.Size}, {s_Indices.Items.get(), s_Indices.Size});
-    for (size_t i = 0; i < s_Batches.size(); ++i) {
-        const size_t end = i + 1 < s_Batches.size() ? s_Batches[i + 1].First : s_Indices.Size;
-        Gpu::Draw(*s_Batches[i].Look, s_Batches[i].Image, viewProjection, s_Batches[i].First,
-                  end - s_Batches[i].First);
+    if (s_Pieces.empty()) return 0;
+    if (!std::is_sorted(s_Pieces.begin(), s_Pieces.end())) std::sort(s_Pieces.begin(), s_Pieces.end());
+    uint32_t* sorted = s_Sorted.Add(s_Indices.Size);
+    for (const Piece& piece : s_Pieces)
+        sorted = std::copy_n(s_Indices.Items.get() + piece.First, piece.Count, sorted);
+
+    Gpu::Upload({s_Vertices.Items.get(), s_Vertices.Size}, {s_Sorted.Items.get(), s_Sorted.Size});
+    int calls = 0;
+    size_t first = 0;
+    for (size_t i = 0; i < s_Pieces.size(); ++calls) {
+        const Piece& piece = s_Pieces[i];
+        size_t count = 0;
+        for (; i < s_Pieces.size() && s_Pieces[i].DrawsLike(piece); ++i) count += s_Pieces[i].Count;
+        Gpu::Draw(*piece.Look, piece.Image, viewProjection, first, count);
+        first += count;
     }
-    return int(s_Batches.size());
+    return calls;
 }
 
 size_t DrawList::Triangles() const { return s_Indices.Size / 3; }

@@ -1,6 +1,10 @@
 #pragma once
-// Inside the engine: the triangles of one camera's picture, in the order in which they are drawn. Neighbours
-// whose materials look alike become one draw call. Storage is kept from frame to frame.
+// Inside the engine: the triangles of one camera's picture.
+//
+// Renderers add theirs in any order, best the one in which they lie in memory: reading thousands of small
+// meshes is what drawing sprites costs. Only then are the pieces put in the order in which they are drawn, by
+// their indices alone, and neighbours whose materials look alike become one draw call. Storage is kept from
+// frame to frame.
 #include "engine/gpu.h"
 #include "engine/material.h"
 #include "engine/mesh.h"
@@ -23,6 +27,10 @@ public:
 
     // How many pixels a unit covers there.
     float PixelsPerUnit(Vector3 at) const;
+
+    // Where among the others stands what is added from now on: far things are drawn first, then those of
+    // smaller order, then those of smaller serial number.
+    void SetPlace(float depth, uint64_t order, uint32_t serial);
 
     void Add(const Material& material, const Matrix& world, const Mesh& mesh);
 

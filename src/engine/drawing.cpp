@@ -16,41 +16,31 @@ namespace engine {
 
 namespace {
 
-struct Seen {
-    int32_t Depth; // thousandths of a unit: turned parents move things by less
-    uint32_t Serial;
-    uint64_t Order;
-    Renderer* What;
-
-    // Far ones first.
-    bool operator<(const Seen& other) const {
-        if (Depth != other.Depth) return Depth > other.Depth;
-        return Order != other.Order ? Order < other.Order : Serial < other.Serial;
-    }
-};
-
 Drawing::Figures s_Figures;
 
-void Draw(const Camera& camera, uint32_t buffer) {
-    static std::vector<Seen> seen; // kept, so that an idle frame allocates nothing
-    seen.clear();
+int Collect(DrawList& list) {
+    const Camera& camera = list.From();
     const Vector3 forward = camera.Forward(), place = camera.Self().Position();
+    int count = 0;
     for (Renderer* renderer : Renderer::All()) {
         if (!renderer->IsActiveAndEnabled() || !camera.Layers().Has(renderer->Self().Layer())) continue;
         const float depth = glm::dot(renderer->Self().Position() - place, forward);
         if (depth < camera.Near() || depth > camera.Far()) continue;
-        seen.push_back(
-            {int32_t(std::lround(depth * 1000)), renderer->Serial(), renderer->DrawOrder(), renderer});
+        list.SetPlace(depth, renderer->DrawOrder(), renderer->Serial());
+        renderer->Draw(list);
+        ++count;
     }
-    if (!std::is_sorted(seen.begin(), seen.end())) std::sort(seen.begin(), seen.end());
+    return count;
+}
 
+void Draw(const Camera& camera, uint32_t buffer) {
     DrawList list(camera);
     const uint32_t generation = GlyphAtlas::Generation();
-    for (const Seen& one : seen) one.What->Draw(list);
+    s_Figures.Renderers += Collect(list);
     if (generation !=
         GlyphAtlas::Generation()) { // the glyphs of the first texts were overwritten by later ones
         list.Clear();
-        for (const Seen& one : seen) one.What->Draw(list);
+        Collect(list);
     }
     Gpu::SetTarget(buffer, camera.PixelRect());
     if (camera.ClearMode() == eClear::COLOR) {
@@ -59,7 +49,6 @@ void Draw(const Camera& camera, uint32_t buffer) {
     }
     s_Figures.Calls += list.Draw(camera.ViewProjection());
     s_Figures.Triangles += list.Triangles();
-    s_Figures.Renderers += int(seen.size());
 }
 
 void DrawScreen(uint32_t buffer) {

@@ -232,7 +232,8 @@ const PlatformClass s_Classes[] = {
           [](const List&) -> Value {
               return Phone().FreeBytes >= 0 ? Phone().FreeBytes : Files::FreeBytes();
           }},
-         {"GetTotalDeviceSpace", [](const List&) -> Value { return Files::TotalBytes(); }},
+         {"GetTotalDeviceSpace",
+          [](const List&) -> Value { return Phone().TotalBytes >= 0 ? Phone().TotalBytes : Files::TotalBytes(); }},
          {"GetExternalStorageDirectory", [](const List&) -> Value { return Files::ExternalFolder(); }},
          {"PersistentDataPath", [](const List&) -> Value { return Files::InternalFolder(); }},
          {"CreateLocalFile",

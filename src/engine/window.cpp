@@ -99,8 +99,6 @@ void Window::Close() {
 
 bool Window::IsVisible() { return Now().IsVisible; }
 SDL_Window* Window::Handle() { return Now().Handle; }
-int Window::Width() { return Screen::Width(); }
-int Window::Height() { return Screen::Height(); }
 
 float Window::PixelsPerPoint() {
     int points = 0;

@@ -24,9 +24,6 @@ public:
     static bool IsVisible();
     static SDL_Window* Handle(); // null when hidden and not yet drawn to
 
-    // In pixels; what Screen says.
-    static int Width();
-    static int Height();
     // For the host, after the system said that the size has changed: tells Screen.
     static void Resize();
     // What tells points of the system's events from pixels.

@@ -9,11 +9,9 @@
 #include <cmath>
 #include <cstring>
 
-namespace Plumo {
+namespace PlumoStudios::JsonUtilities {
 
 using engine::List;
-using engine::Table;
-using engine::Value;
 
 int PlumoJson::s_LastErrorIndex = -1;
 std::string PlumoJson::s_LastErrorSnippet;
@@ -169,7 +167,7 @@ bool Reader::ReadEscape(std::string& text) {
             code = 0x10000 + ((code - 0xD800) << 10) + (low - 0xDC00);
         }
     }
-    AppendCodePoint(text, code);
+    Plumo::AppendCodePoint(text, code);
     return true;
 }
 
@@ -198,7 +196,7 @@ void Reader::ReadNumber(Value& value) {
     double number = 0;
     const auto [end, error] = std::from_chars(from, m_At, number);
     if (end != m_At || error != std::errc())
-        number = ParseDouble({from, size_t(m_At - from)}, NumberFormat::INVARIANT); // signs behind, "1e-999"
+        number = Plumo::ParseDouble({from, size_t(m_At - from)}, Plumo::NumberFormat::INVARIANT); // signs behind, "1e-999"
     value = number;
 }
 
@@ -239,9 +237,9 @@ bool Writer::WriteValue(const Value& value) {
     case Value::Kind::Table: return WriteTable(value.Members());
     case Value::Kind::List: return WriteList(value.Items());
     case Value::Kind::Bool: m_Text += value.As<bool>() ? "true" : "false"; return true;
-    case Value::Kind::Enum: m_Text += RoundTripText(double(int32_t(value.EnumValue()))); return true;
+    case Value::Kind::Enum: m_Text += Plumo::RoundTripText(double(int32_t(value.EnumValue()))); return true;
     case Value::Kind::Int:
-    case Value::Kind::Double: m_Text += RoundTripText(value.Number()); return true;
+    case Value::Kind::Double: m_Text += Plumo::RoundTripText(value.Number()); return true;
     case Value::Kind::Object:
         if (!value.IsNull()) return false;
         m_Text += "null";
@@ -297,7 +295,7 @@ void Writer::WriteString(std::string_view text) {
             ++at;
             continue;
         }
-        const uint32_t code = TakeCodePoint(text, at);
+        const uint32_t code = Plumo::TakeCodePoint(text, at);
         if (code < 0x10000) {
             WriteUnit(code);
         } else {
@@ -391,7 +389,7 @@ void AppendPlain(std::string& text, std::string_view plain) {
     text += '"';
 }
 
-void WriteRecord(const Value& value, std::string& text, int level) {
+void Serialize(const Value& value, std::string& text, int level) {
     if (level > PlumoJson::MOST_NESTED) throw engine::ArgumentError("Nested too deeply for JSON");
     const auto breakLine = [&](int to) { text.append("\n").append(size_t(to) * 4, ' '); };
     switch (value.GetKind()) {
@@ -400,7 +398,7 @@ void WriteRecord(const Value& value, std::string& text, int level) {
     case Value::Kind::Int: text += std::to_string(value.As<int64_t>()); return;
     case Value::Kind::Enum: text += std::to_string(value.EnumValue()); return;
     case Value::Kind::Double: {
-        const std::string number = RoundTripText(value.Number());
+        const std::string number = Plumo::RoundTripText(value.Number());
         if (!std::isfinite(value.Number())) return AppendPlain(text, number);
         text += number;
         if (number.find_first_not_of("-0123456789") == std::string::npos) text += ".0"; // stays a real number
@@ -411,7 +409,7 @@ void WriteRecord(const Value& value, std::string& text, int level) {
         for (const Value& item : value.Items()) {
             if (&item != &value.Items().front()) text += ',';
             breakLine(level + 1);
-            WriteRecord(item, text, level + 1);
+            Serialize(item, text, level + 1);
         }
         if (!value.Items().empty()) breakLine(level);
         text += ']';
@@ -423,7 +421,7 @@ void WriteRecord(const Value& value, std::string& text, int level) {
             breakLine(level + 1);
             AppendPlain(text, member.Key);
             text += ": ";
-            WriteRecord(member.Item, text, level + 1);
+            Serialize(member.Item, text, level + 1);
         }
         if (!value.Members().IsEmpty()) breakLine(level);
         text += '}';
@@ -453,7 +451,7 @@ Value JsonConvert::Deserialize(const std::string& json) { return engine::ParseCo
 
 std::string JsonConvert::Serialize(const Value& value) {
     std::string text;
-    WriteRecord(value, text, 0);
+    JsonUtilities::Serialize(value, text, 0);
     return text;
 }
 
@@ -465,4 +463,4 @@ Table JsonConvert::FlattenJson(const std::string& json) {
     return flat;
 }
 
-} // namespace Plumo
+} // namespace PlumoStudios::JsonUtilities

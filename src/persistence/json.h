@@ -14,7 +14,10 @@
 #include <string>
 #include <string_view>
 
-namespace Plumo {
+namespace PlumoStudios::JsonUtilities {
+
+using engine::Table;
+using engine::Value;
 
 class PlumoJson {
 public:
@@ -22,9 +25,9 @@ public:
 
     // Null for malformed text. A number that can't be read, or an escape without its hexadecimal digits, throws
     // FormatError.
-    static engine::Value jsonDecode(std::string_view json);
+    static Value jsonDecode(std::string_view json);
     // Nothing when some value inside can't be written.
-    static std::optional<std::string> jsonEncode(const engine::Value& json, bool humanReadable = false,
+    static std::optional<std::string> jsonEncode(const Value& json, bool humanReadable = false,
                                                  bool sortKeysAlphabetically = false);
     // The writer's own text, with lines and four blanks a level.
     static std::string jsonFormat(std::string_view json);
@@ -40,16 +43,16 @@ private:
 };
 
 bool isValidJson(std::string_view json);
-std::string toJson(const engine::Table& table, bool sortKeysAlphabetically = false); // empty when it can't be written
-engine::Value arrayListFromJson(std::string_view json);  // a list, or null
-engine::Table hashtableFromJson(std::string_view json);  // empty for anything that is no object
+std::string toJson(const Table& table, bool sortKeysAlphabetically = false); // empty when it can't be written
+Value arrayListFromJson(std::string_view json);  // a list, or null
+Table hashtableFromJson(std::string_view json);  // empty for anything that is no object
 
 // Plain JSON for records that go one to one: whole numbers stay whole, texts stay as they are, four blanks a level.
 namespace JsonConvert {
-engine::Value Deserialize(const std::string& json); // throws for malformed text
-std::string Serialize(const engine::Value& value);  // throws ArgumentError for what JSON can't hold
+Value Deserialize(const std::string& json); // throws for malformed text
+std::string Serialize(const Value& value);  // throws ArgumentError for what JSON can't hold
 // Every value without children by its path, such as "a.b[0].c".
-engine::Table FlattenJson(const std::string& json);
+Table FlattenJson(const std::string& json);
 } // namespace JsonConvert
 
-} // namespace Plumo
+} // namespace PlumoStudios::JsonUtilities

@@ -5,6 +5,8 @@
 #include "engine/camera.h"
 #include "engine/device.h"
 #include "engine/renderer.h"
+#include "platform/hardware_manager.h"
+#include "platform/screen_safe_area.h"
 #include "presentation/gui_camera.h"
 
 #include <algorithm>
@@ -15,6 +17,7 @@ namespace Plumo {
 REGISTER_TYPE(RepositionToResizeCam)
 REGISTER_TYPE(ScaleByDeviceScreenSize)
 REGISTER_TYPE(ScaleToScreenSize)
+REGISTER_TYPE(ScaleToDevice)
 REGISTER_TYPE(ScaleToResolution)
 REGISTER_TYPE(ScaleToScreenRatio)
 REGISTER_TYPE(ScaleToRatio)
@@ -36,11 +39,7 @@ void RepositionToResizeCam::Describe(engine::Type<RepositionToResizeCam>& type) 
 }
 
 engine::Vector2 RepositionToResizeCam::GetSafeAreaRatiosForSymmetricInsets() {
-    const engine::Rect safe = engine::Screen::SafeArea();
-    const engine::Vector2 screen(engine::Screen::Width(), engine::Screen::Height());
-    const engine::Vector2 lower(safe.x, safe.y),
-        upper = screen - lower - engine::Vector2(safe.width, safe.height);
-    return 1.0f - 2.0f * glm::max(lower, upper) / screen;
+    return Hardware::ScreenSafeArea::NormalizedSymmetricSize();
 }
 
 void RepositionToResizeCam::OnCreate() {
@@ -97,11 +96,6 @@ static void MultiplyScale(engine::SceneObject& object, float x, float y) {
     object.SetLocalScale(object.LocalScale() * engine::Vector3(x, y, 1));
 }
 
-static float DiagonalInInches() {
-    const float dpi = engine::Screen::Dpi();
-    return dpi == 0 ? 1 : std::hypot(float(engine::Screen::Width()), float(engine::Screen::Height())) / dpi;
-}
-
 void ScaleByDeviceScreenSizeData::Describe(engine::Type<ScaleByDeviceScreenSizeData>& type) {
     type.Field("m_Name", &ScaleByDeviceScreenSizeData::m_Name);
     type.Field("m_ScreenSizeLowerThan", &ScaleByDeviceScreenSizeData::m_ScreenSizeLowerThan);
@@ -123,7 +117,7 @@ void ScaleByDeviceScreenSize::OnStart() {
 }
 
 void ScaleByDeviceScreenSize::UpdateScale() {
-    const float size = DiagonalInInches();
+    const float size = HardwareManager::GetDeviceScreenSize();
     for (const auto& data : m_ScreenSizeData) {
         if (size >= data.m_ScreenSizeLowerThan) continue;
         MultiplyScale(Self(), data.m_ScaleRatio, data.m_ScaleRatio);
@@ -151,12 +145,24 @@ void ScaleToScreenSize::OnStart() {
 }
 
 void ScaleToScreenSize::UpdateScale() {
-    const float size = DiagonalInInches();
+    const float size = HardwareManager::GetDeviceScreenSize();
     for (const auto& data : m_ScreenSizeData) {
         if (size >= float(ParseDouble(data.m_ScreenSizeLowerThanKey, NumberFormat::INVARIANT))) continue;
         MultiplyScale(Self(), data.m_ScaleRatio, data.m_ScaleRatio);
         return;
     }
+}
+
+void ScaleToDevice::Describe(engine::Type<ScaleToDevice>& type) {
+    type.Inherits<Component>();
+    type.Field("m_ScaleRatio", &ScaleToDevice::m_ScaleRatio);
+    type.Field("m_DeviceTypes", &ScaleToDevice::m_DeviceTypes);
+}
+
+void ScaleToDevice::OnCreate() {
+    const DeviceType device = HardwareManager::Instance().HardwareDeviceType();
+    if (std::find(m_DeviceTypes.begin(), m_DeviceTypes.end(), device) != m_DeviceTypes.end())
+        Self().SetLocalScale(Self().LocalScale() * m_ScaleRatio);
 }
 
 void ScaleToResolution::Describe(engine::Type<ScaleToResolution>& type) {
@@ -189,9 +195,8 @@ void ScaleToScreenRatio::Describe(engine::Type<ScaleToScreenRatio>& type) {
 
 void ScaleToScreenRatio::OnStart() {
     constexpr float RATIOS[] = {1.3333f, 1.7777f, 1.5f};
-    const auto [shorter, longer] =
-        std::minmax(float(engine::Screen::Width()), float(engine::Screen::Height()));
-    if (std::abs(longer / shorter - RATIOS[int(m_RatioType)]) > SCALE_PADDING) return;
+    const float ratio = HardwareManager::Instance().ScreenRatio();
+    if (std::abs(ratio - RATIOS[int(m_RatioType)]) > SCALE_PADDING) return;
     Self().SetLocalScale({m_ScaleX, m_ScaleY, Self().LocalScale().z});
 }
 

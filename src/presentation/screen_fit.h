@@ -15,6 +15,8 @@ class Renderer;
 
 namespace Plumo {
 
+enum class DeviceType;
+
 // Keeps its place when more of the world is visible: its distance from the nearer edge (absolute), or its
 // share of the visible size.
 class RepositionToResizeCam : public engine::Component {
@@ -22,8 +24,7 @@ public:
     enum class eAxis { X_AND_Y, X_ONLY, Y_ONLY };
 
     static void Describe(engine::Type<RepositionToResizeCam>& type);
-    // The part of the screen that is left when the larger inset is taken from both sides.
-    static engine::Vector2 GetSafeAreaRatiosForSymmetricInsets();
+    static engine::Vector2 GetSafeAreaRatiosForSymmetricInsets(); // the share of the screen that is free on both sides
 
     engine::Event<> PositionUpdated;
 
@@ -90,6 +91,17 @@ private:
     void UpdateScale();
     std::vector<ScaleToScreenSizeData> m_ScreenSizeData;
     bool m_ApplyOnAwake = true;
+};
+
+// Scales on the listed kinds of device.
+class ScaleToDevice : public engine::Component {
+public:
+    static void Describe(engine::Type<ScaleToDevice>& type);
+    void OnCreate() override;
+
+private:
+    float m_ScaleRatio = 1;
+    std::vector<DeviceType> m_DeviceTypes;
 };
 
 // Grows by how much wider or higher than the design the screen is, and moves away from the edge that it is

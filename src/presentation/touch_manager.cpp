@@ -1,10 +1,10 @@
 #include "presentation/touch_manager.h"
 
+#include "core/dorizuv.h"
 #include "engine/camera.h"
 #include "engine/collider.h"
 #include "engine/device.h"
 #include "engine/input.h"
-#include "engine/log.h"
 #include "engine/render_texture.h"
 #include "engine/runtime.h"
 
@@ -96,8 +96,9 @@ TouchHandler* TouchManager::FindHandler(const engine::SceneObject& owner) const 
 void TouchManager::AddTouchHandler(TouchHandler& handler) {
     const engine::SceneObject* owner = handler.m_delegate ? handler.m_delegate->Owner() : nullptr;
     if (!owner || handler.m_OwnerId || FindHandler(*owner)) {
-        engine::Log::Warning("TOUCHMANAGER: the touch handler was not added on \"" +
-                             (owner ? owner->Name() : "") + "\" because it was already registered");
+        Dorizuv::LogWarningFormat("TOUCHMANAGER",
+                                  "The touch handler was not added on \"{0}\" because it was already registered.",
+                                  owner ? owner->Name() : "");
         return;
     }
     handler.m_OwnerId = owner->Id();

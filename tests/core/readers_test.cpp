@@ -2,6 +2,7 @@
 #include "core/date_time.h"
 #include "core/extensions.h"
 #include "core/pool.h"
+#include "core/project_metadata.h"
 #include "core/table_reader.h"
 #include "core/type_safe_enum.h"
 #include "engine/runtime.h"
@@ -150,4 +151,27 @@ TEST(Pools, HandOutFreeObjectsAndFillThemselves) {
     EXPECT_EQ(stars.CountAll(), 4);
     runtime.RunFor(1);
     EXPECT_EQ(stars.CountAll(), 5);
+}
+
+TEST(Versions, AreComparedPartByPart) {
+    const struct {
+        const char *A, *B;
+        int Expected;
+    } CASES[] = {{"1.2", "1.2.0", 0}, {"1.10", "1.9", 1}, {"2_1", "2.1", 0}, {"1.0.1", "1.1", -1}, {"", "0.0", 0}, {"1", "1.0.1", -1}};
+    for (const auto& test : CASES) EXPECT_EQ(CompareVersion(test.A, test.B), test.Expected) << test.A << " " << test.B;
+    LogLines log;
+    EXPECT_EQ(CompareVersion("1.a", "1.b"), 0);
+    EXPECT_NE(log.Take().find("Failure to parse subset of versionA: a"), std::string::npos);
+}
+
+TEST(Versions, OfModulesComeFromTheProjectsMetadata) {
+    Pack pack{{"resources/Metadata/ProjectMetadata.json", R"({ "type": "ProjectMetadata", "m_ModulesMetadata": [
+        { "m_Name": "SaveManager", "m_Version": { "m_Value": "2.1", "m_IsDev": true } },
+        { "m_Name": "Metrix", "m_Version": { "m_Value": "3.0" }, "m_SdkVersion": { "m_Value": "5.2" } }] })"}};
+    const Runtime runtime{{.Content = {pack.Folder()}}};
+    const ProjectMetadata& project = *ProjectMetadata::Instance();
+    EXPECT_EQ(project.GetModuleMetadata("SAVEMANAGER")->m_Version.ToText(), "2.1-dev");
+    EXPECT_EQ(project.GetModuleMetadata("Metrix")->m_SdkVersion->m_Value, "5.2");
+    EXPECT_EQ(project.GetModuleMetadata("Other"), nullptr);
+    EXPECT_EQ(UniqueProjectIdentifier::GlobalIdentifier(), "");
 }

@@ -91,6 +91,7 @@ protected:
             { "type": "AppInitializer", "m_ModuleInitializers": [)" + modules +
                                                        "], \"m_PostInitializationActions\": [" + actions + "] }] }] }");
         Runtime runtime{{.Content = {m_Pack.Folder()}}};
+        Scenes::Create("First of all"); // the start-up scene joins whatever the application begins with
         runtime.Frames(3);
         m_ScreenWasSeen = Scenes::FindObject("Logo") != nullptr;
         runtime.Frames(7);

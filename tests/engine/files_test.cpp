@@ -14,8 +14,9 @@ class PreferencesTest : public DataFolder {};
 
 TEST_F(FilesTest, PathsThatLeaveTheFolderAreRefused) {
     const std::string beside = m_Folder + "-beside";
-    for (const std::string& path : {std::string("../secret"), std::string("a/../../secret"), std::string("/etc/passwd"),
-                                    beside + "/x", std::string("a\\b"), std::string("a\0b", 3), m_Folder + "/../x"}) {
+    for (const std::string& path :
+         {std::string("../secret"), std::string("a/../../secret"), std::string("/etc/passwd"), beside + "/x",
+          std::string("a\\b"), std::string("a\0b", 3), m_Folder + "/../x"}) {
         EXPECT_EQ(Files::Place(path), "") << path;
         EXPECT_FALSE(Files::Write(path, "x")) << path;
         EXPECT_FALSE(Files::Delete(path)) << path;
@@ -69,7 +70,8 @@ TEST_F(PreferencesTest, ValuesKeepTheirKindOverARestart) {
 }
 
 TEST_F(PreferencesTest, WhatCanBeReadOfADamagedFileIsKept) {
-    std::ofstream(m_Folder + "/preferences") << "int\tgood\t3\nint\tbad\t3x\n\xFF\xFE\x01garbage\nfloat\talso good\t2.5\nint\tcut o";
+    std::ofstream(m_Folder + "/preferences")
+        << "int\tgood\t3\nint\tbad\t3x\n\xFF\xFE\x01garbage\nfloat\talso good\t2.5\nint\tcut o";
     Runtime runtime;
     EXPECT_EQ(Preferences::GetInt("good"), 3);
     EXPECT_EQ(Preferences::GetFloat("also good"), 2.5f);
@@ -77,7 +79,8 @@ TEST_F(PreferencesTest, WhatCanBeReadOfADamagedFileIsKept) {
     EXPECT_FALSE(Preferences::Has("cut o"));
 }
 
-// The child writes states in which all values are the same number; whenever it is killed, the file holds one such state.
+// The child writes states in which all values are the same number; whenever it is killed, the file holds one
+// such state.
 TEST_F(PreferencesTest, AProgramKilledWhileWritingLeavesAWholeState) {
     constexpr int KEYS = 300, ROUNDS = 150;
     int last = 0, advances = 0;

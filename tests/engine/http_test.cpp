@@ -19,8 +19,10 @@ std::string Serve(const LoopbackServer::Request& request) {
     }
     if (request.Path == "/large") return LoopbackServer::Ok(std::string(20'000'000, 'x'));
     if (request.Path == "/missing") return "HTTP/1.1 404 Not Found\r\nContent-Length: 4\r\n\r\ngone";
-    if (request.Path == "/moved") return "HTTP/1.1 302 Found\r\nLocation: /echo\r\nX-Old: 1\r\nContent-Length: 3\r\n\r\nold";
-    if (request.Path == "/to-file") return "HTTP/1.1 302 Found\r\nLocation: file:///etc/passwd\r\nContent-Length: 0\r\n\r\n";
+    if (request.Path == "/moved")
+        return "HTTP/1.1 302 Found\r\nLocation: /echo\r\nX-Old: 1\r\nContent-Length: 3\r\n\r\nold";
+    if (request.Path == "/to-file")
+        return "HTTP/1.1 302 Found\r\nLocation: file:///etc/passwd\r\nContent-Length: 0\r\n\r\n";
     if (request.Path == "/half") return "HTTP/1.1 200 OK\r\nContent-Length: 100\r\n\r\nhalf";
     return {};
 }

@@ -7,8 +7,8 @@
 
 using namespace engine;
 
-// "a+10,20" finger a comes down, "a>10,20" moves, "a-10,20" lifts, "a!" is cancelled, "|" ends the frame. The answer lists
-// each frame's events: id, phase, place, and the tap count where it isn't 1.
+// "a+10,20" finger a comes down, "a>10,20" moves, "a-10,20" lifts, "a!" is cancelled, "|" ends the frame. The
+// answer lists each frame's events: id, phase, place, and the tap count where it isn't 1.
 static std::string Play(const std::string& script) {
     Runtime runtime;
     std::istringstream words(script + " |");
@@ -27,7 +27,8 @@ static std::string Play(const std::string& script) {
         runtime.Frame();
         for (const Finger& finger : Input::Fingers()) {
             static constexpr const char* PHASES[] = {"began", "moved", "stays", "ended", "cancelled"};
-            seen << finger.Id << ' ' << PHASES[int(finger.Phase)] << ' ' << finger.Position.x << ',' << finger.Position.y;
+            seen << finger.Id << ' ' << PHASES[int(finger.Phase)] << ' ' << finger.Position.x << ','
+                 << finger.Position.y;
             if (finger.TapCount != 1) seen << " x" << finger.TapCount;
             seen << "; ";
         }
@@ -40,14 +41,18 @@ TEST(InputTest, AFrameSeesOneEventAFinger) {
     const struct {
         const char *What, *Script, *Seen;
     } CASES[] = {
-        {"press and release in one frame are spread over two", "a+1,2 a-3,4 | |", "0 began 1,2; | 0 ended 3,4; | | "},
+        {"press and release in one frame are spread over two", "a+1,2 a-3,4 | |",
+         "0 began 1,2; | 0 ended 3,4; | | "},
         {"moves of one frame are put together", "a+1,1 | a>2,2 a>3,3 | | a-3,3",
          "0 began 1,1; | 0 moved 3,3; | 0 stays 3,3; | 0 ended 3,3; | "},
         {"a hasty double tap", "a+5,5 a-5,5 a+6,6 a-6,6 | | | |",
          "0 began 5,5; | 0 ended 5,5; | 0 began 6,6 x2; | 0 ended 6,6 x2; | | "},
-        {"a second tap far away is no double tap", "a+5,5 a-5,5 | | a+500,5", "0 began 5,5; | 0 ended 5,5; | 0 began 500,5; | "},
-        {"ids are small and used again, but not in the frame of their end", "a+1,1 b+2,2 | a-1,1 c+300,3 | b>2,2",
-         "0 began 1,1; 1 began 2,2; | 0 ended 1,1; 1 stays 2,2; 2 began 300,3; | 1 stays 2,2; 2 stays 300,3; | "},
+        {"a second tap far away is no double tap", "a+5,5 a-5,5 | | a+500,5",
+         "0 began 5,5; | 0 ended 5,5; | 0 began 500,5; | "},
+        {"ids are small and used again, but not in the frame of their end",
+         "a+1,1 b+2,2 | a-1,1 c+300,3 | b>2,2",
+         "0 began 1,1; 1 began 2,2; | 0 ended 1,1; 1 stays 2,2; 2 began 300,3; | 1 stays 2,2; 2 stays 300,3; "
+         "| "},
         {"a cancelled finger may go on moving unseen", "a+1,1 | a!0,0 a>2,2 | a-2,2 | a+3,3",
          "0 began 1,1; | 0 cancelled 0,0; | | 0 began 3,3; | "},
         {"a mouse that only moves touches nothing", "a>1,1 | a-1,1", "| | "},
@@ -57,7 +62,8 @@ TEST(InputTest, AFrameSeesOneEventAFinger) {
 
 TEST(InputTest, TheEleventhFingerIsLeftOut) {
     Runtime runtime;
-    for (uint64_t source = 1; source <= 11; ++source) Input::Touch(source, Input::eTouch::DOWN, {float(source), 0});
+    for (uint64_t source = 1; source <= 11; ++source)
+        Input::Touch(source, Input::eTouch::DOWN, {float(source), 0});
     runtime.Frame();
     EXPECT_EQ(Input::Fingers().size(), 10u);
     Input::Touch(1, Input::eTouch::UP, {1, 0});
@@ -74,7 +80,8 @@ TEST(InputTest, KeysGoDownAndAreReleasedOnce) {
     Input::Key(eKey::ESCAPE, true);
     Input::Key(eKey::ESCAPE, true); // a held key repeats itself
     runtime.Frame();
-    EXPECT_TRUE(Input::WentDown(eKey::ESCAPE) && Input::IsHeld(eKey::ESCAPE) && !Input::WasReleased(eKey::ESCAPE));
+    EXPECT_TRUE(Input::WentDown(eKey::ESCAPE) && Input::IsHeld(eKey::ESCAPE) &&
+                !Input::WasReleased(eKey::ESCAPE));
     Input::Key(eKey::ESCAPE, true);
     runtime.Frame();
     EXPECT_TRUE(!Input::WentDown(eKey::ESCAPE) && Input::IsHeld(eKey::ESCAPE));
@@ -84,5 +91,6 @@ TEST(InputTest, KeysGoDownAndAreReleasedOnce) {
     Input::Key(eKey::ESCAPE, true);
     Input::Key(eKey::ESCAPE, false);
     runtime.Frame();
-    EXPECT_TRUE(Input::WentDown(eKey::ESCAPE) && Input::WasReleased(eKey::ESCAPE)) << "nothing is lost in a slow frame";
+    EXPECT_TRUE(Input::WentDown(eKey::ESCAPE) && Input::WasReleased(eKey::ESCAPE))
+        << "nothing is lost in a slow frame";
 }

@@ -18,7 +18,8 @@ static SSL_CTX* MakeTls(std::string& der) {
     X509_gmtime_adj(X509_getm_notAfter(certificate), 3600);
     X509_set_pubkey(certificate, key);
     X509_NAME* name = X509_get_subject_name(certificate);
-    X509_NAME_add_entry_by_txt(name, "CN", MBSTRING_ASC, reinterpret_cast<const unsigned char*>("localhost"), -1, -1, 0);
+    X509_NAME_add_entry_by_txt(name, "CN", MBSTRING_ASC, reinterpret_cast<const unsigned char*>("localhost"),
+                               -1, -1, 0);
     X509_set_issuer_name(certificate, name);
     X509_sign(certificate, key, EVP_sha256());
     unsigned char* bytes = nullptr;
@@ -33,7 +34,8 @@ static SSL_CTX* MakeTls(std::string& der) {
     return tls;
 }
 
-LoopbackServer::LoopbackServer(Answer answer, bool hasTls) : m_Answer(std::move(answer)) {
+LoopbackServer::LoopbackServer(Answer answer, bool hasTls)
+    : m_Answer(std::move(answer)) {
     if (hasTls) m_Tls = MakeTls(m_Certificate);
     m_Socket = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
     sockaddr_in address{};
@@ -41,7 +43,8 @@ LoopbackServer::LoopbackServer(Answer answer, bool hasTls) : m_Answer(std::move(
     address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
     socklen_t size = sizeof(address);
     auto* plain = reinterpret_cast<sockaddr*>(&address);
-    if (bind(m_Socket, plain, size) != 0 || listen(m_Socket, 16) != 0) throw std::runtime_error("no loopback server");
+    if (bind(m_Socket, plain, size) != 0 || listen(m_Socket, 16) != 0)
+        throw std::runtime_error("no loopback server");
     getsockname(m_Socket, plain, &size);
     m_Port = ntohs(address.sin_port);
     m_Thread = std::thread([this] { Serve(); });
@@ -76,12 +79,14 @@ void LoopbackServer::Talk(int connection) {
     std::string text;
     const auto readMore = [&] {
         char bytes[16384];
-        const long size = tls ? SSL_read(tls, bytes, sizeof(bytes)) : recv(connection, bytes, sizeof(bytes), 0);
+        const long size =
+            tls ? SSL_read(tls, bytes, sizeof(bytes)) : recv(connection, bytes, sizeof(bytes), 0);
         if (size > 0) text.append(bytes, size_t(size));
         return size > 0;
     };
     size_t head = text.npos;
-    while ((head = text.find("\r\n\r\n")) == text.npos && readMore()) {}
+    while ((head = text.find("\r\n\r\n")) == text.npos && readMore()) {
+    }
 
     Request request;
     if (head != text.npos) {
@@ -96,13 +101,15 @@ void LoopbackServer::Talk(int connection) {
         }
         const std::string length = request.Headers["content-length"];
         const size_t end = head + 4 + (length.empty() ? 0 : std::stoul(length));
-        while (text.size() < end && readMore()) {}
+        while (text.size() < end && readMore()) {
+        }
         request.Body = text.substr(head + 4);
 
         const std::string answer = m_Answer(request);
         for (size_t sent = 0; sent < answer.size();) {
-            const long size = tls ? SSL_write(tls, answer.data() + sent, int(answer.size() - sent))
-                                  : send(connection, answer.data() + sent, answer.size() - sent, MSG_NOSIGNAL);
+            const long size =
+                tls ? SSL_write(tls, answer.data() + sent, int(answer.size() - sent))
+                    : send(connection, answer.data() + sent, answer.size() - sent, MSG_NOSIGNAL);
             if (size <= 0) break;
             sent += size_t(size);
         }

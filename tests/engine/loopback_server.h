@@ -1,5 +1,6 @@
 #pragma once
-// A small HTTP server on the loopback address, for tests: answers each request by one function, with or without TLS.
+// A small HTTP server on the loopback address, for tests: answers each request by one function, with or
+// without TLS.
 #include <functional>
 #include <map>
 #include <string>
@@ -22,7 +23,8 @@ public:
     const std::string& Certificate() const { return m_Certificate; } // DER
 
     static std::string Ok(const std::string& body, const std::string& headers = "") {
-        return "HTTP/1.1 200 OK\r\n" + headers + "Content-Length: " + std::to_string(body.size()) + "\r\n\r\n" + body;
+        return "HTTP/1.1 200 OK\r\n" + headers + "Content-Length: " + std::to_string(body.size()) +
+               "\r\n\r\n" + body;
     }
 
 private:

@@ -27,7 +27,8 @@ public:
 };
 REGISTER_TYPE(Listener)
 
-constexpr const char *UTILS = "com.NativeUtilities.Utils.Utils", *POPUP = "com.NativeUtilities.NativePopup.NativePopup";
+constexpr const char *UTILS = "com.NativeUtilities.Utils.Utils",
+                     *POPUP = "com.NativeUtilities.NativePopup.NativePopup";
 
 class PlatformTest : public DataFolder {
 protected:
@@ -59,7 +60,8 @@ TEST_F(PlatformTest, AnswersComeBackAsMessagesInALaterFrame) {
     CallPlatform(POPUP, "ShowPopup", alert);
     EXPECT_EQ(Heard(), "o:2 ");
 
-    CallPlatform("com.NativeUtilities.NetworkReachability.NetworkReachability", "InitializeReachabilityWrapper", {"Ear"});
+    CallPlatform("com.NativeUtilities.NetworkReachability.NetworkReachability",
+                 "InitializeReachabilityWrapper", {"Ear"});
     EXPECT_EQ(Heard(), "r:true ");
     SetReachability(eReachability::NONE);
     SetReachability(eReachability::NONE);
@@ -88,7 +90,8 @@ TEST_F(PlatformTest, FilesStayInTheDataFolder) {
 }
 
 TEST_F(PlatformTest, LocalesBecomeLanguageTags) {
-    for (const auto& [locale, tag] : {std::pair("zh_CN_#Hans", "zh-Hans-CN"), {"en_US", "en-US"}, {"fr", "fr"}}) {
+    for (const auto& [locale, tag] :
+         {std::pair("zh_CN_#Hans", "zh-Hans-CN"), {"en_US", "en-US"}, {"fr", "fr"}}) {
         Device::Edit().Locale = locale;
         EXPECT_EQ(CallPlatform("com.Plumo.Localization.Localization", "getLocaleID").As<std::string>(), tag);
     }
@@ -108,7 +111,8 @@ TEST(AddressTest, OnlyKnownKindsReachTheOpenerAndNoShellSeesThem) {
     Runtime runtime({{}, false}); // only real time opens anything
     const std::string tricky = "https://a.example/?q=$(touch" + std::string("${IFS}") + marker + ")&b='\";x";
     EXPECT_TRUE(OpenAddress(tricky));
-    for (const char* refused : {"file:///etc/passwd", "javascript:alert(1)", "/bin/sh", "-h", "", "https", "http://a b", "HTTPS://a\nb"})
+    for (const char* refused : {"file:///etc/passwd", "javascript:alert(1)", "/bin/sh", "-h", "", "https",
+                                "http://a b", "HTTPS://a\nb"})
         EXPECT_FALSE(OpenAddress(refused)) << refused;
     setenv("PATH", path.c_str(), 1);
 

@@ -20,8 +20,10 @@ TEST_F(RehearsalTest, AFailureNamesLineAndWhatWasSeen) {
     const struct {
         const char *Text, *Complaint;
     } CASES[] = {
-        {"wait 0.1\n\n# nobody of that name\ntap Nobody", ":4: tap Nobody: there is no active object \"Nobody\""},
-        {"wait 0.1\ntap Lamp\nexpect log the moon fell", ":3: expect log the moon fell: the log didn't say so"},
+        {"wait 0.1\n\n# nobody of that name\ntap Nobody",
+         ":4: tap Nobody: there is no active object \"Nobody\""},
+        {"wait 0.1\ntap Lamp\nexpect log the moon fell",
+         ":3: expect log the moon fell: the log didn't say so"},
         {"wait 0.1\ntapp Lamp", ":2: tapp Lamp: there is no such step"},
         {"hold Lamp", ":1: hold Lamp: it needs 2 words"},
         {"wait long", ":1: wait long: \"long\" is no number"},
@@ -30,7 +32,8 @@ TEST_F(RehearsalTest, AFailureNamesLineAndWhatWasSeen) {
     for (const auto& test : CASES) {
         const GameRun run = Play(test.Text, "--scene Workshop");
         EXPECT_EQ(run.ExitCode, 1) << run.Output;
-        EXPECT_NE(run.Output.find(Script + test.Complaint), std::string::npos) << test.Complaint << "\n" << run.Output;
+        EXPECT_NE(run.Output.find(Script + test.Complaint), std::string::npos) << test.Complaint << "\n"
+                                                                               << run.Output;
     }
     EXPECT_EQ(RunGame("--rehearse " + m_Folder + "/missing.txt").ExitCode, 1);
 }
@@ -50,7 +53,8 @@ TEST_F(RehearsalTest, ARestartGoesOnWithTheNextLineOnTheSameData) {
 // Same script, seed and data: the same log, and pictures that no eye tells apart.
 TEST_F(RehearsalTest, TheSameEveningTwice) {
     const auto play = [&](const std::string& name, int seed) {
-        GameRun run = Play("scene Workshop\nseed " + std::to_string(seed) + "\nfingers 5 8\npicture " + name + ".png");
+        GameRun run =
+            Play("scene Workshop\nseed " + std::to_string(seed) + "\nfingers 5 8\npicture " + name + ".png");
         for (size_t at; (at = run.Output.find(name)) != std::string::npos;) run.Output.erase(at, name.size());
         EXPECT_EQ(run.ExitCode, 0) << run.Output;
         return run.Output;
@@ -63,7 +67,8 @@ TEST_F(RehearsalTest, TheSameEveningTwice) {
     ASSERT_EQ(a.Pixels.size(), b.Pixels.size());
     int difference = 0;
     for (size_t i = 0; i < a.Pixels.size(); ++i)
-        difference = std::max({difference, std::abs(a.Pixels[i].r - b.Pixels[i].r), std::abs(a.Pixels[i].g - b.Pixels[i].g),
-                               std::abs(a.Pixels[i].b - b.Pixels[i].b)});
+        difference =
+            std::max({difference, std::abs(a.Pixels[i].r - b.Pixels[i].r),
+                      std::abs(a.Pixels[i].g - b.Pixels[i].g), std::abs(a.Pixels[i].b - b.Pixels[i].b)});
     EXPECT_LE(difference, 2);
 }

@@ -8,10 +8,8 @@
 #include <cstring>
 #include <random>
 
-using namespace Plumo;
+using namespace PlumoStudios::JsonUtilities;
 using engine::List;
-using engine::Table;
-using engine::Value;
 
 TEST(Json, ReadsWhatStoredFilesHold) {
     const struct {
@@ -64,7 +62,7 @@ TEST(Json, NumberTextsAreExact) {
         double Number;
         const char* Text;
     } CASES[] = {{0.1, "0.1"},       {1e15, "1E+15"},     {123456789012345, "123456789012345"},
-                 {2.5, "2.5"},       {3, "3"},            {-12, "-12"},
+                 {2.5, "2.5"},       {3, "3"},            {-12, "-12"},     {-0.0, "-0"},
                  {1.5e-5, "1.5E-05"}, {0.0001, "0.0001"}, {0.1 + 0.2, "0.30000000000000004"},
                  {1.0 / 3, "0.33333333333333331"},        {1e300, "1E+300"}};
     for (const auto& test : CASES) EXPECT_EQ(PlumoJson::jsonEncode(test.Number), test.Text);

@@ -1,5 +1,6 @@
 // Sprites of a small atlas in a folder of its own: four pictures (red, green, blue, white), darker the finer they are
 // drawn, so that a pixel tells sprite and resolution. "blue" is missing at 2x.
+#include "pack.h"
 #include "core/pause_manager.h"
 #include "engine/camera.h"
 #include "engine/clock.h"
@@ -11,29 +12,22 @@
 #include "engine/runtime.h"
 #include "engine/scenes.h"
 #include "engine/window.h"
+#include "presentation/color_ramp.h"
 #include "presentation/plumo_animated_sprite.h"
 
 #include <gtest/gtest.h>
-
-#include <unistd.h>
-
-#include <filesystem>
-#include <fstream>
 
 using namespace engine;
 using namespace Plumo;
 
 namespace {
 
-namespace fs = std::filesystem;
-
 constexpr const char* NAMES[] = {"red", "green", "blue", "white"};
 constexpr Color32 COLORS[] = {{240, 0, 0}, {0, 240, 0}, {0, 0, 240}, {240, 240, 240}};
 
 class SpriteTest : public testing::Test {
 protected:
-    SpriteTest() : m_Folder(fs::temp_directory_path() / ("sprites" + std::to_string(getpid()))) {
-        fs::create_directories(m_Folder / "resources/Atlases");
+    SpriteTest() {
         std::string atlas = R"({"type": "PlumoSpriteAtlasData", "m_AtlasName": "Paints",
             "m_Sprites": ["red", "green", "blue", "white"], "m_Resolutions": [)";
         for (const int scale : {4, 2, 1}) {
@@ -51,22 +45,21 @@ protected:
                           right + ", 1], [" + left + ", 0], [" + right + R"(, 0]], "material": "Atlases/Paints@)" +
                           std::to_string(scale) + R"(x"})";
             }
-            picture.Save((m_Folder / "resources/Atlases/Paints@").string() + std::to_string(scale) + "x.png");
+            const std::string file = "resources/Atlases/Paints@" + std::to_string(scale) + "x.png";
+            m_Pack.Write(file, ""); // with its folder
+            picture.Save(m_Pack.Folder() + "/" + file);
             atlas += R"({"m_Scale": )" + std::to_string(scale) + R"(, "m_SpriteDataList": {"m_Keys": [)" + keys +
                      R"(], "m_Values": [)" + values + "]}}" + (scale > 1 ? "," : "]}");
         }
-        std::ofstream(m_Folder / "resources/Atlases/Paints.json") << atlas;
-        Resources::SetFolders({m_Folder.string()});
+        m_Pack.Write("resources/Atlases/Paints.json", atlas);
+        Resources::SetFolders({m_Pack.Folder()});
         Window::Open({.Width = 100, .Height = 100, .IsVisible = false});
         SceneObject& eye = SceneObject::Create("Camera");
         eye.SetPosition({0, 0, -100});
         eye.AddComponent<Camera>().SetSize(50);
         m_Atlas = Resources::LoadAsset<PlumoSpriteAtlasData>("Atlases/Paints");
     }
-    ~SpriteTest() override {
-        Device::Edit().Dpi = 0;
-        fs::remove_all(m_Folder);
-    }
+    ~SpriteTest() override { Device::Edit().Dpi = 0; }
     static Color32 Dark(Color32 c, int scale) {
         return {uint8_t(c.r / scale), uint8_t(c.g / scale), uint8_t(c.b / scale), 255};
     }
@@ -89,7 +82,7 @@ protected:
         return sprite;
     }
 
-    fs::path m_Folder;
+    Pack m_Pack;
     Runtime m_Runtime;
     PlumoSpriteAtlasData* m_Atlas = nullptr;
 };
@@ -169,9 +162,26 @@ TEST_F(SpriteTest, CopiesAndInactiveOnesHaveTheirOwnPictures) {
     EXPECT_EQ(hidden.MeshRenderer().WorldBounds().Size(), Vector3(20, 20, 0));
 }
 
+TEST_F(SpriteTest, ARampRecoloursWhileItIsOn) {
+    m_Pack.Write("resources/Dusk.json",
+                 R"({"type": "ColorRampResource", "m_Gradient": [[0, "#FF0000"], [0.9, "#00F000"], [1, "#00F000"]]})");
+    m_Pack.Write("resources/Toned.material.json", R"({"shader": "Ramp"})");
+    m_Pack.Write("scenes/Ramp.json", R"({"objects": [{"name": "Toned", "components": [
+        {"type": "PlumoSprite", "m_AtlasData": "Atlases/Paints", "m_CurrentSprite": "white"},
+        {"type": "MeshRenderer", "m_Material": "Toned"},
+        {"type": "DynamicColorRamp", "m_Resource": "Dusk"}]}]})");
+    Scenes::Load("Ramp");
+    auto& ramp = *Scenes::FindObject("Toned")->FindComponent<DynamicColorRamp>();
+    const auto& shown = ramp.FindComponent<MeshRenderer>()->SharedMaterial();
+    EXPECT_EQ(Look(), "green@1"); // the picture is light
+    EXPECT_NE(shown, Material::LoadResource("Toned"));
+    ramp.SetEnabled(false);
+    EXPECT_EQ(shown->GetTexture("_RampTex"), nullptr);
+}
+
 TEST_F(SpriteTest, AnAtlasMustBeWhole) {
-    std::ofstream(m_Folder / "resources/Atlases/Torn.json") << R"({"type": "PlumoSpriteAtlasData", "m_Sprites": ["a"],
-        "m_Resolutions": [{"m_SpriteDataList": {"m_Keys": ["a", "b", "c"], "m_Values": [{}, {}]}}]})";
+    m_Pack.Write("resources/Atlases/Torn.json", R"({"type": "PlumoSpriteAtlasData", "m_Sprites": ["a"],
+        "m_Resolutions": [{"m_SpriteDataList": {"m_Keys": ["a", "b", "c"], "m_Values": [{}, {}]}}]})");
     std::string said;
     const auto listener = Log::SetListener([&](eLogLevel, std::string_view text) { said += text; });
     try {

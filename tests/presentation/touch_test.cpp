@@ -4,10 +4,10 @@
 // (wants to be the only finger) at x -200, two buttons at x 400 and -400; "far" takes fingers that are moved 30 pixels.
 #include "engine/camera.h"
 #include "engine/collider.h"
-#include "engine/input.h"
 #include "engine/log.h"
 #include "engine/runtime.h"
 #include "engine/scenes.h"
+#include "presentation/fingers.h"
 #include "presentation/touch_blocker.h"
 #include "presentation/touch_components.h"
 #include "presentation/touch_manager.h"
@@ -15,7 +15,6 @@
 #include <gtest/gtest.h>
 
 #include <functional>
-#include <sstream>
 
 using namespace engine;
 using namespace Plumo;
@@ -90,32 +89,16 @@ protected:
     }
     static Probe& Find(const char* name) { return *Scenes::FindObject(name)->FindComponent<Probe>(); }
 
-    // Words, each a frame: "a+0,0" puts finger a down there (units from the middle), "a>9,0" moves it, "a-" lifts it, "ax"
-    // is the system taking it away; "&" joins what happens in one frame.
+    // Fingers, and what switches the touch manager.
     std::string Play(const std::string& script) {
         s_Heard.clear();
-        std::istringstream frames(script);
-        for (std::string frame; frames >> frame;) {
-            std::istringstream events(frame);
-            for (std::string event; std::getline(events, event, '&');) Do(event);
-            m_Runtime.Frame();
-        }
+        PlayFingers(m_Runtime, script, [](const std::string& word) {
+            auto& manager = TouchManager::Instance();
+            if (word == "off" || word == "on") manager.SetIsHandlingTouches(word == "on");
+            else if (word == "hold" || word == "resume") manager.SetEnabled(word == "resume");
+            else if (word != "wait") DoFinger(word);
+        });
         return s_Heard;
-    }
-    void Do(const std::string& word) {
-        auto& manager = TouchManager::Instance();
-        if (word == "off" || word == "on") return manager.SetIsHandlingTouches(word == "on");
-        if (word == "hold" || word == "resume") return manager.SetEnabled(word == "resume");
-        if (word == "wait") return;
-        const uint64_t source = uint64_t(word[0]);
-        static std::map<uint64_t, Vector2> places;
-        float x = 0, y = 0;
-        if (sscanf(word.c_str() + 2, "%f,%f", &x, &y) == 2) places[source] = Vector2(512 + x, 384 + y);
-        const Input::eTouch touch = word[1] == '+'   ? Input::eTouch::DOWN
-                                    : word[1] == '>' ? Input::eTouch::MOVE
-                                    : word[1] == '-' ? Input::eTouch::UP
-                                                     : Input::eTouch::CANCEL;
-        Input::Touch(source, touch, places[source]);
     }
 
     Runtime m_Runtime;

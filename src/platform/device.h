@@ -1,0 +1,58 @@
+#pragma once
+// Whether this is one of the maker's own test devices. It is when its name contains the maker's word, when a marker file
+// lies in its storage, or when it stands in the maker's own network: then one of a few hosts answers over HTTPS with a
+// certificate that carries a known key. Such devices may see diagnostics, test configurations and developer labels; they
+// get nothing of other people's.
+#include "engine/event.h"
+#include "engine/http.h"
+#include "engine/routine.h"
+#include "engine/value.h"
+
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace Plumo::Hardware {
+
+// How the maker's own network is recognised (configuration "LocalNetwork"). Without hosts nothing is asked.
+struct NetworkConfiguration {
+    bool m_Enabled = false;
+    std::string m_PublicKey; // the bytes of the certificate's public key, in large hexadecimal digits
+    std::vector<std::string> m_HostUrls;
+
+    void Load(const engine::Table& values);
+};
+
+// Asks the hosts one after the other until one answers as it should.
+class NetworkFileRequest final : public engine::Object {
+public:
+    explicit NetworkFileRequest(NetworkConfiguration configuration) : m_Configuration(std::move(configuration)) {}
+    engine::Event<bool> RequestComplete;
+    void Send(); // completes at once when there is nothing to ask
+
+private:
+    engine::Routine Download();
+    NetworkConfiguration m_Configuration;
+    std::shared_ptr<engine::HttpRequest> m_Request;
+};
+
+class Device {
+public:
+    static bool IsInternal(); // name and marker are looked at each time
+    // Looks for the maker's network, unless it was found before; FileRequestComplete tells when that is done.
+    static void UpdateStatus();
+    static engine::Event<> FileRequestComplete;
+    static void Configure(NetworkConfiguration configuration);
+
+    static bool HasPlumoGameFile(const std::string& fileName);
+    // Whether a certificate (DER) carries that key.
+    static bool HasPublicKey(std::string_view certificate, std::string_view key);
+
+private:
+    static bool IsInternalByItself();
+    static void OnRequestComplete(bool success);
+    static void LogStatus();
+};
+
+} // namespace Plumo::Hardware
