@@ -70,12 +70,16 @@ def scores(folder):
 
 
 def chimes(file):
-    head, *tunes = re.split(r"^(?=X:)", read(file), flags=re.M)
-    head = "".join(line for line in head.splitlines(True) if line.startswith("%%"))
-    for tune in tunes:
-        name = re.search(r"^T:(.*)$", tune, re.M)[1].strip()
-        score = tune.replace("\nK:C\n", "\nK:C\n" + head, 1).strip() + "\n"
+    for name, score in tunes(file):
         yield Sound(f"Audio/SFX/{name}", EFFECT, score, lambda work, score=score: play(work, score))
+
+
+def tunes(file):
+    """The tunes of one file by their titles. What stands above the first is for all."""
+    head, *found = re.split(r"^(?=X:)", read(file), flags=re.M)
+    head = "".join(line for line in head.splitlines(True) if line.startswith("%%"))
+    for tune in found:
+        yield re.search(r"^T:(.*)$", tune, re.M)[1].strip(), re.sub(r"^K:.*\n", r"\g<0>" + head, tune, 1, re.M)
 
 
 def effects(file):
@@ -189,7 +193,8 @@ def cut_loop(source, target, start, length, overlap):
 def read_aloud(texts):
     """The English lines of a group: {folder: text}. Sentence by sentence: each ends with the voice going down, and a
     rest."""
-    commands = ["(voice_cmu_us_slt_arctic_hts)"]
+    commands = ["(voice_cmu_us_slt_arctic_hts)",
+                "(set! hts_engine_params (append hts_engine_params '((\"-r\" 0.83))))"]  # unhurried
     for work, text in texts.items():
         for number, sentence in enumerate(sentences(text)):
             commands.append(f"(utt.save.wave (utt.synth (Utterance Text {json.dumps(sentence)})) "
@@ -202,17 +207,21 @@ def sentences(text):
 
 
 def speak(work, language, text, length):
-    said, slower = f"{work}/said.wav", []
+    said, spoken = f"{work}/said.wav", f"{work}/spoken.wav"
     if language == "en":
         run("sox", *(f"{work}/{number}.wav" for number in range(len(sentences(text)))), said)
-        slower = ["tempo", "-s", 0.93]
     else:
         run("espeak-ng", "-v", SPEAKERS[language], "-s", 128, "-p", 52, "-g", 1, "-w", said, "--", text)
     rests = ["silence", 1, 0.01, "-42d", "reverse", "silence", 1, 0.01, "-42d", "fade", "q", 0.02, "reverse"]
     room = ["pad", 0, 0.1, "reverb", 12, 70, 25, 0, 0]
-    exact = ["trim", 0, length] if length else []
-    run("sox", said, "-b", 16, "-r", VOICE.rate, f"{work}/raw.wav", *slower, "highpass", 110, "lowpass", 7500,
-        "equalizer", 230, "1q", 2, "equalizer", 3200, "1q", -3, *rests, *room, "pad", 0.03, length, *exact)
+    run("sox", said, "-b", 16, "-r", VOICE.rate, spoken, "highpass", 110, "lowpass", 7500,
+        "equalizer", 230, "1q", 2, "equalizer", 3200, "1q", -3, *rests, *room, "pad", 0.03)
+    if not length:
+        return os.rename(spoken, f"{work}/raw.wav")
+    with wave.open(spoken) as file:
+        if (lasts := file.getnframes() / VOICE.rate) > length:
+            raise Fault(f"speaks for {lasts:.1f} s, which does not fit into {length:.0f} s")
+    run("sox", spoken, f"{work}/raw.wav", "pad", 0, length, "trim", 0, length)
 
 
 # --- Finishing: loudness, encoding, and the checks. ffmpeg takes longer to start than to work, so it does a group at once.

@@ -195,8 +195,10 @@ void AudioOutput::Silence() {
     if (s_Device) SDL_LockAudioDevice(s_Device);
     {
         const std::scoped_lock lock(s_NewcomersMutex);
+        std::move(s_Newcomers.begin(), s_Newcomers.end(), std::back_inserter(s_Voices));
         s_Newcomers.clear();
     }
+    for (const auto& voice : s_Voices) voice->Drop();
     s_Voices.clear();
     if (s_Device) SDL_UnlockAudioDevice(s_Device);
 }

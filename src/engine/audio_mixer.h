@@ -32,6 +32,9 @@ public:
 
     // --- Main thread
     void Set(float volume, float pitch, bool loops) { m_Volume = volume, m_Pitch = pitch, m_Loops = loops; }
+    // Nobody hears it any more, though what it is the sound of may play on.
+    bool IsDropped() const { return m_IsDropped; }
+    void Drop() { m_IsDropped = true; }
     void End() { m_IsEnding = true; } // softly; one that is left alone plays to its end
 
     // --- Mixing thread
@@ -43,7 +46,7 @@ private:
     bool Decode();
 
     std::atomic<float> m_Volume = 0, m_Pitch = 1;
-    std::atomic<bool> m_Loops = false, m_IsEnding = false;
+    std::atomic<bool> m_Loops = false, m_IsEnding = false, m_IsDropped = false;
 
     std::unique_ptr<AudioReader> m_Reader;
     std::shared_ptr<AudioFilter> m_Filter;

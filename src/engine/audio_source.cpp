@@ -36,6 +36,15 @@ public:
         }
         AudioOutput::Record(Clock::UnscaledDelta());
     }
+    static bool IsPlaying(std::string_view clip) {
+        const auto plays = [&](const auto& run) {
+            return run.State == AudioSource::eState::PLAYING && run.Clip->Name() == clip;
+        };
+        return std::any_of(s_Sources.begin(), s_Sources.end(), [&](const AudioSource* source) {
+            return plays(source->m_Own) ||
+                   std::any_of(source->m_OneShots.begin(), source->m_OneShots.end(), plays);
+        });
+    }
     static void Forget() {
         s_Sources.clear();
         AudioOutput::EndRecording();
@@ -122,7 +131,7 @@ void AudioSource::Step(double seconds) {
 
 void AudioSource::Sound(Run& run, bool loops) {
     if (run.State != eState::PLAYING || run.HasRunOut) return;
-    const bool isNew = !run.Voice;
+    const bool isNew = !run.Voice || run.Voice->IsDropped();
     if (isNew) {
         auto reader = run.Clip->Open();
         if (!reader) return;
@@ -191,6 +200,8 @@ bool AudioSource::IsPlaying() const {
            std::any_of(m_OneShots.begin(), m_OneShots.end(),
                        [](const Run& run) { return run.State == eState::PLAYING; });
 }
+
+bool AudioSource::IsAnyPlaying(std::string_view clip) { return AudioPhase::IsPlaying(clip); }
 
 float AudioSource::Time() const { return m_Clip ? float(m_Own.Frame / m_Clip->Frequency()) : 0; }
 int AudioSource::TimeSamples() const { return int(m_Own.Frame); }

@@ -49,6 +49,9 @@ public:
     bool IsMuted() const { return m_IsMuted; }
     void SetMuted(bool muted) { m_IsMuted = muted; }
 
+    // Whether any source plays a clip of that name.
+    static bool IsAnyPlaying(std::string_view clip);
+
     // Everything that this source plays from now on passes through it.
     void SetFilter(std::shared_ptr<AudioFilter> filter) { m_Filter = std::move(filter); }
 
@@ -65,8 +68,8 @@ private:
         std::shared_ptr<AudioClip> Clip;
         float Volume = 1;
         eState State = eState::STOPPED;
-        double Frame = 0; // where in the clip
-        double Delay = 0; // seconds until it begins
+        double Frame = 0;   // where in the clip
+        double Delay = 0;   // seconds until it begins
         uint64_t Since = 0; // the engine's frame in which it began or went on: no time has passed in that one
         bool HasRunOut = false;
         std::shared_ptr<AudioVoice> Voice; // while somebody listens

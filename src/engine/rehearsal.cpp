@@ -312,9 +312,7 @@ bool Seed(RehearsalStep& step) {
 bool TakePicture(RehearsalStep& step) {
     const Picture picture = Drawing::Capture();
     if (picture.IsEmpty()) step.Fail("nothing can be drawn here");
-    const std::filesystem::path file = std::filesystem::path(s_PicturesFolder) / step.Rest();
-    std::filesystem::create_directories(file.parent_path());
-    picture.Save(file.string());
+    picture.Save(RehearsalStep::OutputFile(step.Rest()));
     return true;
 }
 
@@ -370,6 +368,12 @@ REHEARSAL_STEP("exceptions allowed", AllowExceptions)
 REHEARSAL_STEP("network", Network)
 REHEARSAL_STEP("alert", Alert)
 REHEARSAL_STEP("link", Link)
+
+std::string RehearsalStep::OutputFile(const std::string& name) {
+    const std::filesystem::path file = std::filesystem::path(s_PicturesFolder) / name;
+    std::filesystem::create_directories(file.parent_path());
+    return file.string();
+}
 
 // --- Playing a file
 

@@ -10,6 +10,8 @@
 //     fingers 5 20            5 small fingers hammer the screen for 20 s
 //     wait 2
 //     expect log lamp is on   that text was logged since the last such step; waits for it up to 5 s
+//     expect sound Lamp       a clip of that name plays; waits for it up to 5 s
+//     record lamp.wav 3       writes what is heard in the next 3 s
 //     picture lamp.png
 //     back                    the phone's back key
 //     background 60           another application has the screen for 60 s
@@ -62,6 +64,8 @@ public:
         return *static_cast<T*>(m_State.get());
     }
 
+    // A file in the folder for pictures.
+    static std::string OutputFile(const std::string& name);
     // The active object of a name ("Lamp") or path ("Kitchen/Dinner1"); null while there is none.
     static SceneObject* FindObject(std::string_view name);
     // The pixel at which to touch it, or that of "512,300". Nothing while there is none; fails after 5 s of

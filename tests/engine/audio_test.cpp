@@ -206,6 +206,17 @@ TEST_F(Audio, ACrossFadeIsOneStraightLine) {
     EXPECT_LT(BiggestStep(heard), 0.001f);
 }
 
+TEST_F(Audio, EachRecordingHearsWhatPlays) {
+    m_Source.SetClip(Level(5));
+    m_Source.Play();
+    for (int i = 0; i < 2; ++i) {
+        m_Runtime.Frame();
+        AudioOutput::BeginRecording();
+        EXPECT_NEAR(Record(2).back(), 0.5, 1e-3);
+        AudioOutput::EndRecording();
+    }
+}
+
 TEST_F(Audio, ManySoundsAtOnceDoNotCrack) {
     AudioOutput::BeginRecording();
     for (int i = 0; i < 8; ++i) m_Source.PlayOneShot(Tone(0.2, 0.7f, 200 + 10 * i));

@@ -1,5 +1,6 @@
 #include "tools/workshop/lamp.h"
 
+#include "engine/audio_source.h"
 #include "engine/log.h"
 #include "engine/renderer.h"
 #include "engine/tween.h"
@@ -26,6 +27,7 @@ bool Lamp::OnTapped(const TouchEvent&) {
     m_IsOn = !m_IsOn;
     engine::Log::Info(m_IsOn ? "the lamp is on" : "the lamp is off");
     Shine(0.35f);
+    if (auto* sound = FindComponent<engine::AudioSource>()) sound->Play();
     return true;
 }
 
