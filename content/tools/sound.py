@@ -66,7 +66,10 @@ def scores(folder):
     for name in sorted(os.listdir(folder)):
         if name.endswith(".abc"):
             score = read(os.path.join(folder, name))
-            yield Sound(f"Audio/Music/{name[:-4]}", MUSIC, score, lambda work, score=score: play(work, score))
+            # A song that a scene is about stands nearer to the voice than the music behind it.
+            louder = re.search(r"^N:louder (\d+)", score, re.M)
+            kind = MUSIC._replace(loudness=MUSIC.loudness + int(louder[1])) if louder else MUSIC
+            yield Sound(f"Audio/Music/{name[:-4]}", kind, score, lambda work, score=score: play(work, score))
 
 
 def chimes(file):
@@ -337,8 +340,8 @@ def main(source, output):
 
     missing = [sound for sound in sounds if not cached[sound.path].exists()]
     # Music first, each piece a group of its own, so that no worker is left alone with one at the end.
-    groups = [[sound] for sound in missing if sound.kind is MUSIC]
-    others = [sound for sound in missing if sound.kind is not MUSIC]
+    groups = [[sound] for sound in missing if sound.path.startswith("Audio/Music/")]
+    others = [sound for sound in missing if [sound] not in groups]
     size = max(1, min(24, -(-len(others) // os.cpu_count())))
     groups += [others[start:start + size] for start in range(0, len(others), size)]
     with concurrent.futures.ThreadPoolExecutor(os.cpu_count()) as workers:

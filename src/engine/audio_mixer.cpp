@@ -13,7 +13,7 @@ namespace engine {
 
 namespace {
 
-constexpr int FADE = AudioVoice::RATE / 200;
+constexpr int FADE_IN = AudioVoice::RATE / 200, FADE_OUT = AudioVoice::RATE / 40;
 constexpr int FRAME = AudioVoice::RATE / 60;
 constexpr int BLOCK = 1024; // frames decoded at a time
 
@@ -103,9 +103,9 @@ bool AudioVoice::Mix(float* stereo, int frames) {
         if (m_IsFromStart)
             m_Gain = m_Target = volume;
         else
-            Ramp(volume, FADE);
+            Ramp(volume, FADE_IN);
     } else if (volume != m_Target) {
-        Ramp(volume, m_IsEnding ? FADE : FRAME);
+        Ramp(volume, m_IsEnding ? FADE_OUT : FRAME);
     }
 
     const double step = std::max(0.0f, m_Pitch.load()) * double(m_Frequency) / RATE;
