@@ -11,6 +11,7 @@
 //     wait 2
 //     expect log lamp is on   that text was logged since the last such step; waits for it up to 5 s
 //     picture lamp.png
+//     record lamp.wav 2       what is heard for 2 s, beside the pictures
 //     back                    the phone's back key
 //     background 60           another application has the screen for 60 s
 //     network off             or on
