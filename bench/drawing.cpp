@@ -4,6 +4,7 @@
 //     SDL needs for the same quads; an idle frame allocates nothing.
 //
 // Sprites are a few pixels large, so that the software renderer's own work does not hide ours.
+#include "allocations.h"
 #include "engine/drawing.h"
 #include "engine/camera.h"
 #include "engine/device.h"
@@ -23,18 +24,8 @@
 #include <cmath>
 #include <cstdlib>
 #include <filesystem>
-#include <new>
 
 using namespace engine;
-
-static size_t s_Allocations = 0;
-[[gnu::noinline]] void* operator new(size_t size) {
-    ++s_Allocations;
-    if (void* memory = std::malloc(size)) return memory;
-    throw std::bad_alloc();
-}
-[[gnu::noinline]] void operator delete(void* memory) noexcept { std::free(memory); }
-[[gnu::noinline]] void operator delete(void* memory, size_t) noexcept { std::free(memory); }
 
 namespace {
 
@@ -142,9 +133,8 @@ void IdleFrame(benchmark::State& state) {
     }
     stage.Draw();
     stage.Draw();
-    const size_t before = s_Allocations;
+    const Counted counted(state);
     for (auto _ : state) stage.Draw();
-    state.counters["allocations"] = double(s_Allocations - before) / double(state.iterations());
 }
 BENCHMARK(IdleFrame)->Unit(benchmark::kMillisecond);
 

@@ -18,11 +18,13 @@ static const std::string& Document() {
                            {"Name", "Campaign " + std::to_string(number(100000))},
                            {"Enabled", number(2) == 0},
                            {"Weight", number(1000) / 7.0},
-                           {"StoreUrl", "https://store.example.com/apps/details?id=com.plumo.app" + std::to_string(number(99))},
+                           {"StoreUrl", "https://store.example.com/apps/details?id=com.plumo.app" +
+                                            std::to_string(number(99))},
                            {"Locales", engine::List{"en-US", "fr-FR", "zh-Hans-CN", "es-419"}}};
             engine::List frames;
             for (int i = number(12); i > 0; --i)
-                frames.push_back(Table{{"x", number(4096)}, {"y", number(4096)}, {"w", number(512) / 2.0}, {"h", number(512)}});
+                frames.push_back(Table{
+                    {"x", number(4096)}, {"y", number(4096)}, {"w", number(512) / 2.0}, {"h", number(512)}});
             campaign.Set("Frames", frames);
             if (text.size() > 1) text += ", ";
             text += toJson(campaign);

@@ -1,5 +1,6 @@
 // What touches, overlap reports, clips and tweens cost a frame, each beside the plain loop that does the same work
 // without objects. A touch among 2,000 things has 0.2 ms; an idle frame allocates nothing.
+#include "allocations.h"
 #include "engine/clip_player.h"
 #include "engine/clock.h"
 #include "engine/collider.h"
@@ -11,41 +12,12 @@
 #include <benchmark/benchmark.h>
 
 #include <cmath>
-#include <cstdlib>
-#include <new>
 
 using namespace engine;
-
-#pragma GCC diagnostic ignored "-Wmismatched-new-delete" // ours are malloc and free
-
-static size_t s_Allocations = 0;
-void* operator new(size_t size) {
-    ++s_Allocations;
-    if (void* memory = std::malloc(size)) return memory;
-    throw std::bad_alloc();
-}
-void operator delete(void* memory) noexcept { std::free(memory); }
-void operator delete(void* memory, size_t) noexcept { std::free(memory); }
 
 namespace {
 
 Vector3 Place(int i) { return {float(i % 50) * 20, float(i / 50) * 20, float(i % 7)}; }
-
-// Counts the allocations of the measured part.
-class Counted {
-public:
-    explicit Counted(benchmark::State& state)
-        : m_State(state)
-        , m_Before(s_Allocations) {}
-    ~Counted() {
-        m_State.counters["allocations"] =
-            benchmark::Counter(double(s_Allocations - m_Before), benchmark::Counter::kAvgIterations);
-    }
-
-private:
-    benchmark::State& m_State;
-    size_t m_Before;
-};
 
 // Boxes of their own size, or over what is drawn; standing still, or all moved since the last touch.
 void TouchAmong2000(benchmark::State& state) {

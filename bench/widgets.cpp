@@ -1,5 +1,6 @@
 // What touching and showing pictures costs the game: a finger that lands, moves and leaves among 2,000 buttons has 0.2 ms
 // an event; a scene of 500 sprites, textures there, loads in 10 ms; an idle frame allocates nothing.
+#include "allocations.h"
 #include "engine/camera.h"
 #include "engine/collider.h"
 #include "engine/input.h"
@@ -12,24 +13,11 @@
 
 #include <benchmark/benchmark.h>
 
-#include <cstdlib>
 #include <filesystem>
 #include <fstream>
-#include <new>
 
 using namespace engine;
 using namespace Plumo;
-
-#pragma GCC diagnostic ignored "-Wmismatched-new-delete" // ours are malloc and free
-
-static size_t s_Allocations = 0;
-void* operator new(size_t size) {
-    ++s_Allocations;
-    if (void* memory = std::malloc(size)) return memory;
-    throw std::bad_alloc();
-}
-void operator delete(void* memory) noexcept { std::free(memory); }
-void operator delete(void* memory, size_t) noexcept { std::free(memory); }
 
 namespace {
 
@@ -58,13 +46,8 @@ void IdleFrame(benchmark::State& state) {
     Stage stage;
     stage.AddButtons(2000);
     stage.Engine.Frames(10);
-    const size_t before = s_Allocations;
-    size_t frames = 0;
-    for (auto _ : state) {
-        stage.Engine.Frame();
-        ++frames;
-    }
-    state.counters["allocations"] = double(s_Allocations - before) / double(frames);
+    const Counted counted(state);
+    for (auto _ : state) stage.Engine.Frame();
 }
 BENCHMARK(IdleFrame)->Unit(benchmark::kMicrosecond);
 

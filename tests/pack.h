@@ -24,7 +24,9 @@ public:
     std::string Folder() const { return m_Folder.string(); }
 
 private:
-    std::filesystem::path m_Folder = std::filesystem::temp_directory_path() / ("pack_" + std::to_string(getpid()));
+    inline static int s_Count = 0;
+    std::filesystem::path m_Folder = std::filesystem::temp_directory_path() /
+                                     ("pack_" + std::to_string(getpid()) + "_" + std::to_string(s_Count++));
 };
 
 // Collects what is logged while it lives: one line each, warnings and worse with their level.

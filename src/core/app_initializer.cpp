@@ -45,7 +45,9 @@ void AppInitializer::Describe(engine::Type<AppInitializer>& type) {
     type.Field("m_PostInitializationActions", &AppInitializer::m_PostInitializationActions);
 }
 
-void AppInitializer::OnCreate() { m_QueuedInitializers.emplace(m_ModuleInitializers.begin(), m_ModuleInitializers.end()); }
+void AppInitializer::OnCreate() {
+    m_QueuedInitializers.emplace(m_ModuleInitializers.begin(), m_ModuleInitializers.end());
+}
 
 void AppInitializer::OnFrame() {
     if (!m_QueuedInitializers) return;
@@ -56,7 +58,9 @@ void AppInitializer::OnFrame() {
 }
 
 // A module that never reports must not hold up start-up when it is the last one.
-bool AppInitializer::IsSettled() const { return !m_CurrentInitializer || !m_CurrentInitializer->IsReporting(); }
+bool AppInitializer::IsSettled() const {
+    return !m_CurrentInitializer || !m_CurrentInitializer->IsReporting();
+}
 
 void AppInitializer::Process(Queue& queue) {
     m_CurrentInitializer = queue.front();
@@ -80,7 +84,8 @@ void AppInitializer::InitializeGame() {
             game->Succeeded.Replace(this, &AppInitializer::OnGameInitializerSuccess);
             game->Initialize();
         } else {
-            engine::Log::Warning(Format("Missing GameInitializer (\"Resources/{0}\").", GameInitializer::RESOURCE_PATH));
+            engine::Log::Warning(
+                Format("Missing GameInitializer (\"Resources/{0}\").", GameInitializer::RESOURCE_PATH));
             FinishStartUp();
         }
     } catch (...) {
@@ -108,7 +113,9 @@ void AppInitializer::OnHidden(InitializationScreen& screen) {
 void AppInitializer::Quit() { engine::Runtime::Quit(); }
 
 bool InitializationSceneLoader::IsEnabled() { return engine::Preferences::GetInt(IS_ENABLED, 1) == 1; }
-void InitializationSceneLoader::SetEnabled(bool enabled) { engine::Preferences::SetInt(IS_ENABLED, enabled ? 1 : 0); }
+void InitializationSceneLoader::SetEnabled(bool enabled) {
+    engine::Preferences::SetInt(IS_ENABLED, enabled ? 1 : 0);
+}
 
 // The scene that the application begins with is loaded after the load hooks, and there by the first frame.
 void InitializationSceneLoader::InitializeOnLoad() {
@@ -130,7 +137,8 @@ void InitializationSettings::Describe(engine::Type<InitializationSettings>& type
 }
 
 void InitializationInitializer::InitializeModule() {
-    if (m_Settings && m_Settings->m_InitializationScreen) AppInitializer::Show(*m_Settings->m_InitializationScreen);
+    if (m_Settings && m_Settings->m_InitializationScreen)
+        AppInitializer::Show(*m_Settings->m_InitializationScreen);
 }
 
 } // namespace Plumo

@@ -1,11 +1,11 @@
 #pragma once
-// Brings the application up. The start-up scene, "Initialization", holds an AppInitializer with two authored lists. It
-// starts one module a frame, in order, without waiting for their reports; then, when the last one has reported, the game's
-// own initialiser (resource "Initialization/GameInitializer"); then it hides the start-up screen and runs the actions, one
-// of which shows the first view.
+// Brings the application up. The start-up scene, "Initialization", holds an AppInitializer with two authored
+// lists. It starts one module a frame, in order, without waiting for their reports; then, when the last one
+// has reported, the game's own initialiser (resource "Initialization/GameInitializer"); then it hides the
+// start-up screen and runs the actions, one of which shows the first view.
 //
-// A module that fails is logged and passed over; only a halting failure of the last one, or of the game's initialiser,
-// leaves the start-up screen standing.
+// A module that fails is logged and passed over; only a halting failure of the last one, or of the game's
+// initialiser, leaves the start-up screen standing.
 #include "core/module_initializer.h"
 #include "engine/component.h"
 #include "engine/scenes.h"
@@ -77,7 +77,8 @@ private:
 class InitializationSceneLoader {
 public:
     static constexpr const char* SCENE = "Initialization";
-    static constexpr const char* IS_ENABLED = "Initialization.SceneLoader.IsEnabled"; // preference: 1, or absent
+    static constexpr const char* IS_ENABLED =
+        "Initialization.SceneLoader.IsEnabled"; // preference: 1, or absent
 
     static bool IsEnabled();
     static void SetEnabled(bool enabled);

@@ -57,7 +57,9 @@ RESET_HOOK(ForgetLoggers)
 
 } // namespace
 
-void Dorizuv::Log(std::string_view tags, std::string_view message) { Write(engine::eLogLevel::INFO, tags, message); }
+void Dorizuv::Log(std::string_view tags, std::string_view message) {
+    Write(engine::eLogLevel::INFO, tags, message);
+}
 
 void Dorizuv::LogWarning(std::string_view tags, std::string_view message) {
     Write(engine::eLogLevel::WARNING, tags, message);

@@ -1,7 +1,7 @@
 #pragma once
-// The tagged log of the framework's modules. Everything goes to the engine's log; an outside logger may listen and also
-// gets the tags ("CloudSaving", several separated by space, comma or semicolon) and the call stack. Tags never suppress
-// anything.
+// The tagged log of the framework's modules. Everything goes to the engine's log; an outside logger may
+// listen and also gets the tags ("CloudSaving", several separated by space, comma or semicolon) and the call
+// stack. Tags never suppress anything.
 //
 //     Dorizuv::Log("SaveManager", "Saved.");
 //     Dorizuv::LogWarningFormat("JSONFile", "Missing configuration \"{0}\".", key);
@@ -47,8 +47,10 @@ public:
         LogException(tags, Format(format, values...));
     }
 
-    // Tags, message, call stack; on the thread that logs. Adding one twice keeps it once. Any thread may add and remove.
-    using DorizuvLog = engine::Callback<const std::vector<std::string>&, const std::string&, const std::string&>;
+    // Tags, message, call stack; on the thread that logs. Adding one twice keeps it once. Any thread may add
+    // and remove.
+    using DorizuvLog =
+        engine::Callback<const std::vector<std::string>&, const std::string&, const std::string&>;
     static void AddLogger(DorizuvLog logger);
     static void RemoveLogger(const DorizuvLog& logger);
 };

@@ -28,7 +28,8 @@ template <class Function> void ForEachMaterial(SceneObject& object, const Functi
         if (const auto& material = renderer->OwnMaterial()) function(*material);
 }
 
-void CollectByName(SceneObject& object, std::string_view name, bool ignoreCase, std::vector<SceneObject*>& found) {
+void CollectByName(SceneObject& object, std::string_view name, bool ignoreCase,
+                   std::vector<SceneObject*>& found) {
     const std::string& own = object.Name();
     const auto equal = [&](char a, char b) { return ignoreCase ? Small(a) == Small(b) : a == b; };
     if (name.empty() || std::search(own.begin(), own.end(), name.begin(), name.end(), equal) != own.end())
@@ -61,7 +62,8 @@ std::string AssetNameToEnum(std::string_view name) {
 std::string ToTitleCaseInvariant(std::string_view text, char delimiter) {
     std::string title(text);
     for (size_t i = 0; i < title.size(); ++i)
-        title[i] = i == 0 || (title[i - 1] == delimiter && title[i] != delimiter) ? Large(title[i]) : Small(title[i]);
+        title[i] = i == 0 || (title[i - 1] == delimiter && title[i] != delimiter) ? Large(title[i])
+                                                                                  : Small(title[i]);
     return title;
 }
 

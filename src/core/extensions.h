@@ -20,7 +20,8 @@ std::string AssetNameToEnum(std::string_view name);
 // The first letter and each behind the delimiter large, all others small: "eN-us" gives "En-Us".
 std::string ToTitleCaseInvariant(std::string_view text, char delimiter);
 
-// --- An object and all below it, inactive ones included; the renderers' own materials change, shared ones don't
+// --- An object and all below it, inactive ones included; the renderers' own materials change, shared ones
+// don't
 void ReplaceShader(engine::SceneObject& object, std::string_view originalShader, std::string_view newShader);
 void ChangeShaderMainColor(engine::SceneObject& object, const engine::Color& color);
 void ChangeShaderMainColorAlpha(engine::SceneObject& object, float alpha);

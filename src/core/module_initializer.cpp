@@ -41,8 +41,10 @@ void ModuleInitializer::Initialize() {
         AttemptInitialization();
         return;
     } catch (const std::exception& error) {
-        if (HaltOnFailure()) engine::Log::Exception("start-up");
-        else engine::Log::Warning(error.what());
+        if (HaltOnFailure())
+            engine::Log::Exception("start-up");
+        else
+            engine::Log::Warning(error.what());
     }
     OnFailure();
 }
@@ -64,8 +66,8 @@ void ModuleInitializer::Fail(const std::string& reason) const {
     throw engine::InvalidOperation(reason.empty() ? name : Format("{0}: {1}", name, reason));
 }
 
-std::vector<engine::SceneObject*> InitializerUtility::Instantiate(
-    const std::vector<std::shared_ptr<engine::Template>>& sources) {
+std::vector<engine::SceneObject*>
+InitializerUtility::Instantiate(const std::vector<std::shared_ptr<engine::Template>>& sources) {
     std::vector<engine::SceneObject*> copies;
     for (const auto& source : sources)
         if (source) copies.push_back(&engine::Instantiate(*source));

@@ -9,9 +9,9 @@
 //         bool IsModuleInitialized() const override { return !AudioManager::IsInstanceNull(); }
 //     };
 //
-// InitializeModule ends in OnSuccess or OnFailure, at once or later, on the main thread; what it throws is a failure. A
-// module counts as initialised while it has reported success and its product exists. One that was switched off by its
-// settings never starts and never reports.
+// InitializeModule ends in OnSuccess or OnFailure, at once or later, on the main thread; what it throws is a
+// failure. A module counts as initialised while it has reported success and its product exists. One that was
+// switched off by its settings never starts and never reports.
 #include "core/scriptable_singleton.h"
 #include "engine/event.h"
 
@@ -43,7 +43,8 @@ public:
 
 private:
     void Reset();
-    bool m_HaltOnFailure = false; // a failure is logged as an exception, and stops start-up if nothing follows
+    bool m_HaltOnFailure =
+        false; // a failure is logged as an exception, and stops start-up if nothing follows
     bool m_IsInitialized = false;
 };
 
@@ -51,7 +52,9 @@ class ModuleInitializer : public ScriptableInitializer {
 public:
     static void Describe(engine::Type<ModuleInitializer>& type);
 
-    bool IsInitialized() const override { return ScriptableInitializer::IsInitialized() && IsModuleInitialized(); }
+    bool IsInitialized() const override {
+        return ScriptableInitializer::IsInitialized() && IsModuleInitialized();
+    }
     void Initialize() override;
     virtual bool IsEnabled() const { return true; }
     // Whether start-up may wait for its success or failure.
@@ -65,7 +68,8 @@ protected:
 
 private:
     void AttemptInitialization();
-    std::vector<engine::Ref<ModuleInitializer>> m_Dependencies; // must be initialised before this one may start
+    std::vector<engine::Ref<ModuleInitializer>>
+        m_Dependencies; // must be initialised before this one may start
 };
 
 class ModuleSettings : public engine::Asset {

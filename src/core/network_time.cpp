@@ -37,8 +37,8 @@ uint64_t NtpDatagram::Timestamp(size_t offset) const {
 
 bool NtpDatagram::Answers(const NtpDatagram& question) const {
     const bool isOrigin = std::equal(&m_Bytes[24], &m_Bytes[32], &question.m_Bytes[40]);
-    return isOrigin && Mode() == eMode::SERVER && LeapIndicator() != eLeapIndicator::RESERVED && Stratum() >= 1 &&
-           Stratum() <= 15 && TransmitTimestamp() != 0;
+    return isOrigin && Mode() == eMode::SERVER && LeapIndicator() != eLeapIndicator::RESERVED &&
+           Stratum() >= 1 && Stratum() <= 15 && TransmitTimestamp() != 0;
 }
 
 // --- Request
@@ -74,7 +74,10 @@ struct NtpClientRequest::Lookup {
 static const NtpDatagram QUESTION(NtpDatagram::eMode::CLIENT, 4, NtpDatagram::eLeapIndicator::NO_WARNING);
 
 NtpClientRequest::NtpClientRequest(std::string hostName, int port, float timeout, int attempts)
-    : m_HostName(std::move(hostName)), m_Port(port), m_TimeoutDuration(timeout), m_AttemptCountMax(attempts) {
+    : m_HostName(std::move(hostName))
+    , m_Port(port)
+    , m_TimeoutDuration(timeout)
+    , m_AttemptCountMax(attempts) {
     m_Timer.m_OnDone.Add(this, &NtpClientRequest::FailAttempt);
 }
 
@@ -116,8 +119,10 @@ void NtpClientRequest::OnFrame() {
     const engine::Ref<NtpClientRequest> self(this);
     m_Timer.Update();
     if (!self || !m_IsActive) return;
-    if (m_Socket >= 0) Receive();
-    else if (m_IsResolving) TakeAddresses();
+    if (m_Socket >= 0)
+        Receive();
+    else if (m_IsResolving)
+        TakeAddresses();
 }
 
 void NtpClientRequest::TakeAddresses() {
@@ -132,7 +137,8 @@ void NtpClientRequest::TakeAddresses() {
     const std::string error = m_Lookup->Error;
     lock.unlock();
     m_Lookup.reset(); // the next attempt, when the timer has run out, asks for the name again
-    engine::Log::Error("Looking up the time server " + m_HostName + ": " + (error.empty() ? "no address" : error));
+    engine::Log::Error("Looking up the time server " + m_HostName + ": " +
+                       (error.empty() ? "no address" : error));
 }
 
 void NtpClientRequest::SendQuery() {
@@ -140,8 +146,9 @@ void NtpClientRequest::SendQuery() {
     const Lookup::Address& address = addresses[size_t(m_AttemptCount) % addresses.size()];
     const auto* place = reinterpret_cast<const sockaddr*>(&address.Place);
     m_Socket = socket(place->sa_family, SOCK_DGRAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0);
-    const bool isSent = m_Socket >= 0 && connect(m_Socket, place, address.Length) == 0 &&
-                        send(m_Socket, QUESTION.Bytes().data(), NtpDatagram::SIZE, 0) == ssize_t(NtpDatagram::SIZE);
+    const bool isSent =
+        m_Socket >= 0 && connect(m_Socket, place, address.Length) == 0 &&
+        send(m_Socket, QUESTION.Bytes().data(), NtpDatagram::SIZE, 0) == ssize_t(NtpDatagram::SIZE);
     if (!isSent) CloseSocket(); // the timer decides
 }
 
@@ -169,7 +176,8 @@ void NtpClient::SetServer(std::string hostName, int port) {
     m_Port = port;
 }
 
-void NtpClient::RequestInternetTime(engine::Callback<double> onResponse, engine::Callback<> onTimeout, float timeout) {
+void NtpClient::RequestInternetTime(engine::Callback<double> onResponse, engine::Callback<> onTimeout,
+                                    float timeout) {
     if (m_HostName.empty() && engine::Clock::IsVirtual()) {
         if (onTimeout) DelayCall::ByOneFrame(std::move(onTimeout));
         return;
@@ -180,8 +188,9 @@ void NtpClient::RequestInternetTime(engine::Callback<double> onResponse, engine:
     m_TimeoutElapsed.Add(std::move(onTimeout));
     if (m_ActiveRequest) return;
 
-    m_ActiveRequest = m_HostName.empty() ? std::make_shared<NtpClientRequest>(HOST, PORT, timeout, ATTEMPTS)
-                                         : std::make_shared<NtpClientRequest>(m_HostName, m_Port, timeout, ATTEMPTS);
+    m_ActiveRequest = m_HostName.empty()
+                          ? std::make_shared<NtpClientRequest>(HOST, PORT, timeout, ATTEMPTS)
+                          : std::make_shared<NtpClientRequest>(m_HostName, m_Port, timeout, ATTEMPTS);
     m_ActiveRequest->ResponseReceived.Add(this, &NtpClient::OnResponse);
     m_ActiveRequest->TimeoutElapsed.Add(this, &NtpClient::OnTimeout);
     m_ActiveRequest->Send();

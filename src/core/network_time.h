@@ -3,12 +3,12 @@
 //
 //     m_Client.RequestInternetTime({this, &Clock::OnTime}, nullptr, 1);
 //
-// An attempt fails when a step takes longer than the timeout, or at once when the answer is none: too short, not from a
-// server that knows the time, or to another question. After five attempts, each at the next of the host's addresses, the
-// request ends. Callers are told on the main thread, during a frame.
+// An attempt fails when a step takes longer than the timeout, or at once when the answer is none: too short,
+// not from a server that knows the time, or to another question. After five attempts, each at the next of the
+// host's addresses, the request ends. Callers are told on the main thread, during a frame.
 //
-// Only the look-up of the host's name has a thread, which touches nothing but its own record. Sockets never block; the
-// frame asks them.
+// Only the look-up of the host's name has a thread, which touches nothing but its own record. Sockets never
+// block; the frame asks them.
 #include "core/timer.h"
 
 #include <array>
@@ -23,8 +23,16 @@ namespace Plumo {
 class NtpDatagram {
 public:
     static constexpr size_t SIZE = 48;
-    enum class eMode { RESERVED, SYMMETRIC_ACTIVE, SYMMETRIC_PASSIVE, CLIENT, SERVER, BROADCAST, NTP_CONTROL_MESSAGE,
-                       RESERVED_FOR_PRIVATE_USE };
+    enum class eMode {
+        RESERVED,
+        SYMMETRIC_ACTIVE,
+        SYMMETRIC_PASSIVE,
+        CLIENT,
+        SERVER,
+        BROADCAST,
+        NTP_CONTROL_MESSAGE,
+        RESERVED_FOR_PRIVATE_USE
+    };
     enum class eLeapIndicator { NO_WARNING, PLUS_ONE_SECOND, MINUS_ONE_SECOND, RESERVED };
 
     NtpDatagram(eMode mode, int version, eLeapIndicator leap) {
@@ -87,8 +95,10 @@ public:
     static constexpr int PORT = 123;
     static constexpr int ATTEMPTS = 5;
 
-    // While a question is under way, further callers are answered with it. Each callback is called once; both may be empty.
-    void RequestInternetTime(engine::Callback<double> onResponse, engine::Callback<> onTimeout, float timeout);
+    // While a question is under way, further callers are answered with it. Each callback is called once; both
+    // may be empty.
+    void RequestInternetTime(engine::Callback<double> onResponse, engine::Callback<> onTimeout,
+                             float timeout);
     // Another server than the public one; rehearsals, which ask nobody outside, need one of their own.
     void SetServer(std::string hostName, int port);
 

@@ -17,7 +17,10 @@ public:
 
     PlatformSpecific() = default;
     explicit PlatformSpecific(const T& value)
-        : m_Amazon(value), m_Apple(value), m_GooglePlay(value), m_Standalone(value) {}
+        : m_Amazon(value)
+        , m_Apple(value)
+        , m_GooglePlay(value)
+        , m_Standalone(value) {}
 
     // The game is built for Google Play.
     const T& Value() const { return m_GooglePlay; }

@@ -1,5 +1,6 @@
 #pragma once
-// Things that are used again in place of being made and thrown away. The one released last is the next one handed out.
+// Things that are used again in place of being made and thrown away. The one released last is the next one
+// handed out.
 #include "core/timer.h"
 #include "engine/component.h"
 #include "engine/scenes.h"
@@ -11,10 +12,12 @@
 
 namespace Plumo {
 
-// T is something that can be held and compared: a Ref, a shared_ptr. The pool owns what is free, the holder what it got.
+// T is something that can be held and compared: a Ref, a shared_ptr. The pool owns what is free, the holder
+// what it got.
 template <class T> class Pool {
 public:
-    explicit Pool(std::function<T()> factory) : m_FactoryFunction(std::move(factory)) {}
+    explicit Pool(std::function<T()> factory)
+        : m_FactoryFunction(std::move(factory)) {}
 
     engine::Event<const T&> ActionOnCreate, ActionOnGet, ActionOnRelease;
 
@@ -45,7 +48,8 @@ public:
     void Release(const T& instance) {
         if (!instance) return;
         if (!m_Instances.empty() && m_Instances.back() == instance)
-            throw engine::InvalidOperation("Attempted to release an object that is already released to Pool.");
+            throw engine::InvalidOperation(
+                "Attempted to release an object that is already released to Pool.");
         const T released = instance;
         ActionOnRelease(released);
         m_Instances.push_back(released);
@@ -62,7 +66,8 @@ private:
     int m_CountAll = 0;
 };
 
-// Pools copies of a template. Free ones are inactive below a container; handed out ones are active, without a parent.
+// Pools copies of a template. Free ones are inactive below a container; handed out ones are active, without a
+// parent.
 class GameObjectPool : public engine::Component {
 public:
     using Instance = engine::Ref<engine::SceneObject>;

@@ -39,7 +39,8 @@ void UniqueProjectIdentifier::Describe(engine::Type<UniqueProjectIdentifier>& ty
 }
 
 std::string UniqueProjectIdentifier::GlobalIdentifier() {
-    const auto* asset = engine::Resources::LoadAsset<UniqueProjectIdentifier>("ProjectNaming/UniqueProjectIdentifier");
+    const auto* asset =
+        engine::Resources::LoadAsset<UniqueProjectIdentifier>("ProjectNaming/UniqueProjectIdentifier");
     return asset ? asset->m_UniqueIdentifier : std::string();
 }
 
@@ -60,7 +61,8 @@ int CompareVersion(std::string_view versionA, std::string_view versionB) {
         int32_t numberA = 0, numberB = 0;
         if (!read(a, numberA) || !read(b, numberB)) {
             Dorizuv::LogWarningFormat(Dorizuv::DEFAULT_TAG,
-                                      "Failure to parse subset of versionA: {0} with subset of versionB: {1}", a, b);
+                                      "Failure to parse subset of versionA: {0} with subset of versionB: {1}",
+                                      a, b);
         } else if (numberA != numberB) {
             return numberA > numberB ? 1 : -1;
         }

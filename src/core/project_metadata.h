@@ -1,5 +1,6 @@
 #pragma once
-// Which modules of the framework are built in, in which version, and which project this is. Content says both.
+// Which modules of the framework are built in, in which version, and which project this is. Content says
+// both.
 #include "core/scriptable_singleton.h"
 
 #include <optional>
@@ -45,8 +46,8 @@ private:
     std::string m_UniqueIdentifier;
 };
 
-// 1 when A is higher, -1 when B is, else 0. Parts stand between '.' or '_'; missing ones are 0, and those that are no
-// numbers are passed over with a warning.
+// 1 when A is higher, -1 when B is, else 0. Parts stand between '.' or '_'; missing ones are 0, and those
+// that are no numbers are passed over with a warning.
 int CompareVersion(std::string_view versionA, std::string_view versionB);
 
 // The folder that holds what is meant for this platform.

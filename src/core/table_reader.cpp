@@ -50,9 +50,10 @@ std::optional<int64_t> ParseEnumText(const engine::EnumInfo& type, std::string_v
     while (true) {
         const size_t comma = text.find(',');
         const std::string_view name = Trimmed(text.substr(0, comma));
-        const auto found = std::find_if(type.Names.begin(), type.Names.end(), [&](const engine::EnumName& member) {
-            return ignoreCase ? EqualsIgnoringCase(member.Name, name) : member.Name == name;
-        });
+        const auto found =
+            std::find_if(type.Names.begin(), type.Names.end(), [&](const engine::EnumName& member) {
+                return ignoreCase ? EqualsIgnoringCase(member.Name, name) : member.Name == name;
+            });
         if (found == type.Names.end()) return std::nullopt;
         members |= found->Value;
         if (comma == std::string_view::npos) return members;

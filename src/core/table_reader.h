@@ -1,14 +1,15 @@
 #pragma once
-// Typed reading of decoded JSON tables, with a default for each key. Two readers, which differ in what a stored value of
-// the wrong kind does:
+// Typed reading of decoded JSON tables, with a default for each key. Two readers, which differ in what a
+// stored value of the wrong kind does:
 //
 //     HashtableExtensions::GetValue(table, "Enabled", true)          strict: it throws
 //     IDictionaryExtensions::GetValue(table, "Enabled", true)        forgiving: it gives the default
 //
-// T is bool, int32_t, float, double, an enumeration, std::string, Table or List. Value types convert: texts to numbers (in
-// the current NumberFormat, unless another is given), numbers to the nearest whole one, halves to the even neighbour. An
-// enumeration is a member's name, or its position in the order of the members' values. Texts, tables and lists don't
-// convert in the strict reader. Null reads as the default there, except for value types, which throw.
+// T is bool, int32_t, float, double, an enumeration, std::string, Table or List. Value types convert: texts
+// to numbers (in the current NumberFormat, unless another is given), numbers to the nearest whole one, halves
+// to the even neighbour. An enumeration is a member's name, or its position in the order of the members'
+// values. Texts, tables and lists don't convert in the strict reader. Null reads as the default there, except
+// for value types, which throw.
 #include "core/text.h"
 #include "engine/value.h"
 
@@ -29,16 +30,19 @@ double ToDouble(const engine::Value& value, const NumberFormat& format);
 int64_t MemberAt(const engine::EnumInfo& type, int32_t position);
 
 template <class T> T Convert(const engine::Value& value, const NumberFormat& format) {
-    if constexpr (std::is_same_v<T, bool>) return ToBool(value);
+    if constexpr (std::is_same_v<T, bool>)
+        return ToBool(value);
     else if constexpr (std::is_integral_v<T>) {
         static_assert(sizeof(T) == 4, "numbers are read as 32-bit ones");
         return T(ToInt(value, format));
-    } else return T(ToDouble(value, format));
+    } else
+        return T(ToDouble(value, format));
 }
 } // namespace detail
 
 // A member's name, several joined by commas, or a whole number taken as the value.
-std::optional<int64_t> ParseEnumText(const engine::EnumInfo& type, std::string_view text, bool ignoreCase = false);
+std::optional<int64_t> ParseEnumText(const engine::EnumInfo& type, std::string_view text,
+                                     bool ignoreCase = false);
 
 namespace HashtableExtensions {
 
@@ -67,7 +71,8 @@ inline std::string GetValue(const engine::Table& table, std::string_view key, co
 
 namespace DictionaryExtensions {
 
-// False, and `value` untouched, when the key is missing or its value can't become a T. Numbers and truths become texts too.
+// False, and `value` untouched, when the key is missing or its value can't become a T. Numbers and truths
+// become texts too.
 template <class T> bool TryGetValue(const engine::Table& table, std::string_view key, T& value) {
     const engine::Value* stored = table.Find(key);
     if (!stored) return false;

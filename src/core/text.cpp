@@ -27,10 +27,11 @@ struct Digits {
 
 Digits DigitsOf(double number, int precision) { // precision 0: as few as read back the same
     char text[40];
-    const auto end = precision ? std::to_chars(text, text + sizeof(text), number, std::chars_format::scientific,
-                                               precision - 1)
-                                     .ptr
-                               : std::to_chars(text, text + sizeof(text), number, std::chars_format::scientific).ptr;
+    const auto end =
+        precision
+            ? std::to_chars(text, text + sizeof(text), number, std::chars_format::scientific, precision - 1)
+                  .ptr
+            : std::to_chars(text, text + sizeof(text), number, std::chars_format::scientific).ptr;
     Digits digits;
     const char* at = text;
     for (; at < end && *at != 'e'; ++at)
@@ -63,12 +64,16 @@ std::string Written(double number, const Digits& digits, int precision, const Nu
     return text;
 }
 
-const char* NonFinite(double number) { return std::isnan(number) ? "NaN" : number > 0 ? "Infinity" : "-Infinity"; }
+const char* NonFinite(double number) {
+    return std::isnan(number) ? "NaN" : number > 0 ? "Infinity" : "-Infinity";
+}
 
 std::string Fixed(double number, int decimals, bool grouped, const NumberFormat& format) {
     if (!std::isfinite(number)) return NonFinite(number);
     char digits[400];
-    const auto end = std::to_chars(digits, digits + sizeof(digits), std::fabs(number), std::chars_format::fixed, decimals).ptr;
+    const auto end =
+        std::to_chars(digits, digits + sizeof(digits), std::fabs(number), std::chars_format::fixed, decimals)
+            .ptr;
     const std::string_view all(digits, size_t(end - digits));
     const size_t point = std::min(all.find('.'), all.size());
     const bool isZero = all.find_first_not_of("0.") == std::string_view::npos;
@@ -92,9 +97,11 @@ std::string Whole(double number, int digits, const NumberFormat& format) {
 std::string Formed(const engine::Value& value, std::string_view form) {
     const NumberFormat& format = NumberFormat::Current();
     if (form.empty() || !value.IsNumber()) return ToText(value);
-    if (form.find_first_not_of('0') == std::string_view::npos) return Whole(value.Number(), int(form.size()), format);
+    if (form.find_first_not_of('0') == std::string_view::npos)
+        return Whole(value.Number(), int(form.size()), format);
     int digits = form.size() == 1 ? (form[0] == 'D' ? 1 : 2) : 0;
-    if (form.size() > 1 && std::from_chars(form.data() + 1, form.data() + form.size(), digits).ptr != form.end())
+    if (form.size() > 1 &&
+        std::from_chars(form.data() + 1, form.data() + form.size(), digits).ptr != form.end())
         throw engine::FormatError("Unknown number form: " + std::string(form));
     switch (form[0]) {
     case 'F': return Fixed(value.Number(), digits, false, format);
@@ -111,9 +118,12 @@ bool IsSpace(char c) { return c == ' ' || (c >= '\t' && c <= '\r'); }
 std::string_view TakeSign(std::string_view text, const NumberFormat& format, bool& isNegative) {
     text = Trimmed(text);
     const auto take = [&](std::string_view sign) {
-        if (text.starts_with(sign)) text.remove_prefix(sign.size());
-        else if (text.ends_with(sign)) text.remove_suffix(sign.size());
-        else return false;
+        if (text.starts_with(sign))
+            text.remove_prefix(sign.size());
+        else if (text.ends_with(sign))
+            text.remove_suffix(sign.size());
+        else
+            return false;
         return true;
     };
     isNegative = take(format.Negative);
@@ -141,11 +151,14 @@ std::string GeneralText(double number, const NumberFormat& format) {
 
 std::string ToText(const engine::Value& value, const NumberFormat& format) {
     if (value.IsNull()) return {};
-    return value.GetKind() == engine::Value::Kind::Double ? GeneralText(value.Number(), format) : value.ToText();
+    return value.GetKind() == engine::Value::Kind::Double ? GeneralText(value.Number(), format)
+                                                          : value.ToText();
 }
 
 std::string FormatValues(std::string_view format, std::initializer_list<engine::Value> values) {
-    const auto refuse = [&] { throw engine::FormatError("Its places don't match: \"" + std::string(format) + "\""); };
+    const auto refuse = [&] {
+        throw engine::FormatError("Its places don't match: \"" + std::string(format) + "\"");
+    };
     std::string text;
     for (size_t at = 0; at < format.size(); ++at) {
         const char c = format[at];
@@ -201,7 +214,8 @@ double ParseDouble(std::string_view text, const NumberFormat& format) {
     }
     double number = 0;
     const auto [end, error] = std::from_chars(plain.data(), plain.data() + plain.size(), number);
-    if (plain.empty() || end != plain.data() + plain.size() || error == std::errc::invalid_argument) RefuseNumber(text);
+    if (plain.empty() || end != plain.data() + plain.size() || error == std::errc::invalid_argument)
+        RefuseNumber(text);
     if (error == std::errc::result_out_of_range) {
         // Too small is 0; too large can't be held.
         const size_t exponent = plain.find_first_of("eE");
@@ -215,7 +229,8 @@ double ParseDouble(std::string_view text, const NumberFormat& format) {
 int32_t ParseInt(std::string_view text, const NumberFormat& format) {
     bool isNegative = false;
     const std::string_view digits = TakeSign(text, format, isNegative);
-    if (digits.empty() || digits.find_first_not_of("0123456789") != std::string_view::npos) RefuseNumber(text);
+    if (digits.empty() || digits.find_first_not_of("0123456789") != std::string_view::npos)
+        RefuseNumber(text);
     int64_t number = 0;
     const auto error = std::from_chars(digits.data(), digits.data() + digits.size(), number).ec;
     if (isNegative) number = -number;

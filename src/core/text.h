@@ -3,10 +3,11 @@
 //
 //     Format("Missing GameInitializer (\"Resources/{0}\").", path)
 //
-// A place is {index}, or {index:form} with one of the forms F2 (fixed decimals), N2 (the same with group separators),
-// D3 (a whole number with at least so many digits), 00 (the same); "{{" and "}}" are braces. A place without its value
-// throws FormatError. Texts for people and texts from people's settings follow the current NumberFormat, which is the
-// invariant one unless somebody chooses another; what other programs read is always written and read with INVARIANT.
+// A place is {index}, or {index:form} with one of the forms F2 (fixed decimals), N2 (the same with group
+// separators), D3 (a whole number with at least so many digits), 00 (the same); "{{" and "}}" are braces. A
+// place without its value throws FormatError. Texts for people and texts from people's settings follow the
+// current NumberFormat, which is the invariant one unless somebody chooses another; what other programs read
+// is always written and read with INVARIANT.
 #include "engine/value.h"
 
 #include <charconv>
@@ -26,7 +27,8 @@ struct NumberFormat {
     static void SetCurrent(const NumberFormat& format); // the next runtime begins with the invariant one
 };
 
-// The shortest text of at most 15 digits that reads back as the same number, else 17 digits; "1E+15" from there on.
+// The shortest text of at most 15 digits that reads back as the same number, else 17 digits; "1E+15" from
+// there on.
 std::string RoundTripText(double number);
 // At most 15 digits, as people read it.
 std::string GeneralText(double number, const NumberFormat& format = NumberFormat::Current());
@@ -51,8 +53,8 @@ template <class... Values> std::string Format(std::string_view format, const Val
     return FormatValues(format, {detail::AsValue(values)...});
 }
 
-// A decimal number as people write it: white space around it, a sign before or behind, group separators, a fraction, an
-// exponent. Anything else throws FormatError; what a double can't hold throws OverflowError.
+// A decimal number as people write it: white space around it, a sign before or behind, group separators, a
+// fraction, an exponent. Anything else throws FormatError; what a double can't hold throws OverflowError.
 double ParseDouble(std::string_view text, const NumberFormat& format = NumberFormat::Current());
 // White space and one sign around digits; else FormatError or OverflowError.
 int32_t ParseInt(std::string_view text, const NumberFormat& format = NumberFormat::Current());
@@ -63,7 +65,7 @@ bool ParseBool(std::string_view text);
 uint32_t TakeCodePoint(std::string_view text, size_t& at);
 void AppendCodePoint(std::string& text, uint32_t code);
 
-std::string_view Trimmed(std::string_view text); // without white space at both ends
+std::string_view Trimmed(std::string_view text);                 // without white space at both ends
 bool EqualsIgnoringCase(std::string_view a, std::string_view b); // ASCII letters
 
 } // namespace Plumo

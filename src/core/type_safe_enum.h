@@ -7,8 +7,8 @@
 //     };
 //     const eTeddyStateId eTeddyStateId::INTRO_STATE{"INTRO_STATE"}, eTeddyStateId::GAME_STATE{"GAME_STATE"};
 //
-// Two members are equal when they are the same one. A text is looked up within one type only: many types have an
-// INTRO_STATE.
+// Two members are equal when they are the same one. A text is looked up within one type only: many types have
+// an INTRO_STATE.
 #include "engine/errors.h"
 
 #include <string>
@@ -19,7 +19,8 @@ namespace Plumo {
 
 template <class T> class TypeSafeEnum {
 public:
-    explicit TypeSafeEnum(std::string name) : m_Value(std::move(name)) {
+    explicit TypeSafeEnum(std::string name)
+        : m_Value(std::move(name)) {
         All().push_back(static_cast<const T*>(this));
     }
     TypeSafeEnum(const TypeSafeEnum&) = delete;

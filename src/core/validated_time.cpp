@@ -13,6 +13,8 @@
 
 namespace Plumo {
 
+using PlumoStudios::JsonUtilities::JSONFile;
+
 REGISTER_TYPE(ValidatedTime)
 LOAD_HOOK(0, ValidatedTime::PrewarmInstance)
 
@@ -22,7 +24,8 @@ RESET_HOOK(ForgetHandlers)
 
 namespace {
 
-// The two values are texts in the save manager. Saving takes a frame or two; without a save manager nothing is kept.
+// The two values are texts in the save manager. Saving takes a frame or two; without a save manager nothing
+// is kept.
 void Store(const char* key, std::string text) {
     if (!SaveManager::IsInstanceNull()) SaveManager::Instance().SaveThreadSafe(key, std::move(text));
 }
@@ -37,27 +40,35 @@ template <class T> T Stored(const char* key, T (*parse)(std::string_view), T oth
     }
 }
 
-double StoredServerTime() { return Stored(ValidatedTime::SERVER_TIME_KEY, &DateTime::Parse, DateTime::LEAST); }
+double StoredServerTime() {
+    return Stored(ValidatedTime::SERVER_TIME_KEY, &DateTime::Parse, DateTime::LEAST);
+}
 int32_t StoredSeconds() {
     return Stored<int32_t>(
-        ValidatedTime::SECONDS_KEY, [](std::string_view text) { return ParseInt(text, NumberFormat::INVARIANT); }, 0);
+        ValidatedTime::SECONDS_KEY,
+        [](std::string_view text) { return ParseInt(text, NumberFormat::INVARIANT); }, 0);
 }
 
 } // namespace
 
-void ValidatedTimeConfiguration::LoadFromJsonFile(const PlumoStudios::JsonUtilities::JSONFile& file) {
+void ValidatedTimeConfiguration::LoadFromJsonFile(const JSONFile& file) {
     const engine::Table& values = file.Values();
     if (values.IsEmpty()) return;
     ErrorMargin = ValidatedTimeConfiguration().ErrorMargin;
     const engine::Table margin = HashtableExtensions::GetValue(values, "ErrorMargin", engine::Table());
     if (values.Contains("ErrorMargin")) {
-        const auto part = [&](const char* name) { return double(HashtableExtensions::GetValue(margin, name, 0)); };
-        ErrorMargin = part("Days") * DateTime::DAY + part("Hours") * 3600 + part("Minutes") * 60 + part("Seconds");
+        const auto part = [&](const char* name) {
+            return double(HashtableExtensions::GetValue(margin, name, 0));
+        };
+        ErrorMargin =
+            part("Days") * DateTime::DAY + part("Hours") * 3600 + part("Minutes") * 60 + part("Seconds");
     }
-    RefreshInterval = HashtableExtensions::GetValue(values, "RefreshInterval", ValidatedTimeConfiguration().RefreshInterval);
+    RefreshInterval = HashtableExtensions::GetValue(values, "RefreshInterval",
+                                                    ValidatedTimeConfiguration().RefreshInterval);
 }
 
 double ValidatedTime::UtcTime() {
+    if (IsInstanceNull()) return engine::Clock::Utc(); // the application is ending
     const ValidatedTime& self = Instance();
     return self.m_ReferenceTime + engine::Clock::Real() - self.m_ReferenceTimestamp;
 }
@@ -70,7 +81,9 @@ void ValidatedTime::SetUtcTime(double time) {
 
 double ValidatedTime::LocalTime() { return DateTime::ToLocal(UtcTime()); }
 
-bool ValidatedTime::IsTrusted() { return Instance().IsTrusted(StoredServerTime(), StoredSeconds()); }
+bool ValidatedTime::IsTrusted() {
+    return !IsInstanceNull() && Instance().IsTrusted(StoredServerTime(), StoredSeconds());
+}
 
 bool ValidatedTime::IsTrusted(double serverTime, int secondsSinceResponse) const {
     return m_Configuration.ErrorMargin > secondsSinceResponse &&
@@ -82,10 +95,15 @@ std::string ValidatedTime::ToText() {
                   DateTime::ToInvariantText(LocalTime()), DateTime::ToInvariantText(UtcTime()));
 }
 
-void ValidatedTime::SetServer(std::string hostName, int port) { Instance().m_NtpClient.SetServer(std::move(hostName), port); }
+void ValidatedTime::SetServer(std::string hostName, int port) {
+    Instance().m_NtpClient.SetServer(std::move(hostName), port);
+}
 
 void ValidatedTime::Initialize() {
     SingletonComponent::Initialize();
+    const auto file = engine::Asset::Create<JSONFile>();
+    file->Initialize(JSONFile::DefaultPathWithKey(ValidatedTimeConfiguration::CONFIG_FILENAME, true));
+    m_Configuration.LoadFromJsonFile(*file);
     Refresh();
 }
 
@@ -106,7 +124,8 @@ void ValidatedTime::OnReachabilityChanged(bool isReachable) {
     if (isReachable) Refresh();
 }
 
-// The save manager comes later than this clock. Its two values prove the time, so they must lie in the signed file.
+// The save manager comes later than this clock. Its two values prove the time, so they must lie in the signed
+// file.
 void ValidatedTime::DeclareKeys() {
     if (m_AreKeysDeclared || SaveManager::IsInstanceNull()) return;
     m_AreKeysDeclared = true;

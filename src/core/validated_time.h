@@ -1,10 +1,11 @@
 #pragma once
-// The clock for decisions that must not follow a device clock that somebody has moved: once a time server has answered, its
-// time, carried on by the time since then; until then the device's clock.
+// The clock for decisions that must not follow a device clock that somebody has moved: once a time server has
+// answered, its time, carried on by the time since then; until then the device's clock.
 //
-// The time is trusted while it agrees with the last answer within an error margin, and that answer isn't too many refresh
-// intervals old. Both survive restarts, in the signed save file. The server is asked at start, on return from the
-// background, when the internet can be reached again, and each interval while the time isn't trusted.
+// The time is trusted while it agrees with the last answer within an error margin, and that answer isn't too
+// many refresh intervals old. Both survive restarts, in the signed save file. The server is asked at start,
+// on return from the background, when the internet can be reached again, and each interval while the time
+// isn't trusted.
 #include "core/network_time.h"
 #include "core/singleton.h"
 
@@ -19,8 +20,8 @@ namespace Plumo {
 // The configuration "ValidatedTime".
 struct ValidatedTimeConfiguration {
     static constexpr const char* CONFIG_FILENAME = "ValidatedTime";
-    double ErrorMargin = 6 * 3600;  // seconds
-    int RefreshInterval = 300;      // seconds; 0: every frame
+    double ErrorMargin = 6 * 3600; // seconds
+    int RefreshInterval = 300;     // seconds; 0: every frame
     void LoadFromJsonFile(const PlumoStudios::JsonUtilities::JSONFile& file);
 };
 

@@ -23,7 +23,10 @@ bool IsContinuation(char c) { return (uint8_t(c) & 0xC0) == 0x80; }
 // Reads one value, every part in its final place.
 class Reader {
 public:
-    explicit Reader(std::string_view json) : m_Begin(json.data()), m_At(json.data()), m_End(json.data() + json.size()) {}
+    explicit Reader(std::string_view json)
+        : m_Begin(json.data())
+        , m_At(json.data())
+        , m_End(json.data() + json.size()) {}
 
     bool ReadValue(Value& value);
     int Position() const { return int(m_At - m_Begin); }
@@ -51,7 +54,8 @@ private:
     const char* m_End;
     std::string m_Unescaped;
     int m_Depth = 0;
-    size_t m_Likely[PlumoJson::MOST_NESTED + 1] = {}; // how large a container is: as its neighbour, at most LIKELY
+    size_t m_Likely[PlumoJson::MOST_NESTED + 1] =
+        {}; // how large a container is: as its neighbour, at most LIKELY
     static constexpr size_t LIKELY = 16;
 };
 
@@ -68,9 +72,17 @@ bool Reader::ReadValue(Value& value) {
     case 't': value = true; return Takes("true", 4);
     case 'f': value = false; return Takes("false", 5);
     case 'n': value = Value(); return Takes("null", 4);
-    case '-': case '0': case '1': case '2': case '3': case '4': case '5': case '6': case '7': case '8': case '9':
-        ReadNumber(value);
-        return true;
+    case '-':
+    case '0':
+    case '1':
+    case '2':
+    case '3':
+    case '4':
+    case '5':
+    case '6':
+    case '7':
+    case '8':
+    case '9': ReadNumber(value); return true;
     }
     return false;
 }
@@ -90,8 +102,10 @@ bool Reader::ReadObject(Value& value) {
         ++m_At;
         if (table.IsEmpty()) table.Reserve(likely);
         Value* item = table.Find(key);
-        if (item) *item = Value(); // the last one counts
-        else item = &table.Append(std::string(key));
+        if (item)
+            *item = Value(); // the last one counts
+        else
+            item = &table.Append(std::string(key));
         if (!ReadValue(*item)) return false;
     }
     ++m_At;
@@ -143,7 +157,9 @@ bool Reader::ReadString(std::string_view& text) {
 bool Reader::ReadEscape(std::string& text) {
     const char c = *m_At++;
     switch (c) {
-    case '"': case '/': case '\\': text += c; return true;
+    case '"':
+    case '/':
+    case '\\': text += c; return true;
     case 'b': text += '\b'; return true;
     case 'f': text += '\f'; return true;
     case 'n': text += '\n'; return true;
@@ -174,7 +190,8 @@ bool Reader::ReadEscape(std::string& text) {
 bool Reader::ReadHex(uint32_t& code) {
     if (m_End - m_At < 4) return false;
     const auto [end, error] = std::from_chars(m_At, m_At + 4, code, 16);
-    if (error != std::errc() || end != m_At + 4) throw engine::FormatError("Not four hexadecimal digits behind \\u");
+    if (error != std::errc() || end != m_At + 4)
+        throw engine::FormatError("Not four hexadecimal digits behind \\u");
     m_At += 4;
     return true;
 }
@@ -196,7 +213,8 @@ void Reader::ReadNumber(Value& value) {
     double number = 0;
     const auto [end, error] = std::from_chars(from, m_At, number);
     if (end != m_At || error != std::errc())
-        number = Plumo::ParseDouble({from, size_t(m_At - from)}, Plumo::NumberFormat::INVARIANT); // signs behind, "1e-999"
+        number = Plumo::ParseDouble({from, size_t(m_At - from)},
+                                    Plumo::NumberFormat::INVARIANT); // signs behind, "1e-999"
     value = number;
 }
 
@@ -204,7 +222,9 @@ void Reader::ReadNumber(Value& value) {
 
 class Writer {
 public:
-    Writer(std::string& text, bool sorts) : m_Text(text), m_Sorts(sorts) {}
+    Writer(std::string& text, bool sorts)
+        : m_Text(text)
+        , m_Sorts(sorts) {}
     bool WriteValue(const Value& value);
     void WriteString(std::string_view text);
 
@@ -254,7 +274,8 @@ bool Writer::WriteTable(const Table& table) {
     members.reserve(table.Size());
     for (const auto& member : table) members.push_back(&member);
     if (m_Sorts)
-        std::sort(members.begin(), members.end(), [](auto* a, auto* b) { return ComesBefore(a->Key, b->Key); });
+        std::sort(members.begin(), members.end(),
+                  [](auto* a, auto* b) { return ComesBefore(a->Key, b->Key); });
     m_Text += '{';
     for (const auto* member : members) {
         if (member != members.front()) m_Text += ", ";
@@ -321,7 +342,8 @@ Value PlumoJson::jsonDecode(std::string_view json) {
     return {};
 }
 
-std::optional<std::string> PlumoJson::jsonEncode(const Value& json, bool humanReadable, bool sortKeysAlphabetically) {
+std::optional<std::string> PlumoJson::jsonEncode(const Value& json, bool humanReadable,
+                                                 bool sortKeysAlphabetically) {
     std::string text;
     text.reserve(2000);
     if (!Writer(text, sortKeysAlphabetically).WriteValue(json)) return std::nullopt;
@@ -382,9 +404,12 @@ void AppendPlain(std::string& text, std::string_view plain) {
     text += '"';
     for (const char c : plain) {
         const size_t escape = std::string_view("\b\t\n\f\r\"\\").find(c);
-        if (escape != std::string_view::npos) text += {'\\', "btnfr\"\\"[escape]};
-        else if (uint8_t(c) < 32) text.append("\\u00").append({"01"[c >> 4], "0123456789abcdef"[c & 15]});
-        else text += c;
+        if (escape != std::string_view::npos)
+            text += {'\\', "btnfr\"\\"[escape]};
+        else if (uint8_t(c) < 32)
+            text.append("\\u00").append({"01"[c >> 4], "0123456789abcdef"[c & 15]});
+        else
+            text += c;
     }
     text += '"';
 }
@@ -439,7 +464,8 @@ void Flatten(const Value& value, const std::string& path, Table& flat) {
             Flatten(member.Item, path.empty() ? member.Key : path + "." + member.Key, flat);
     } else if (value.IsList() && !value.Items().empty()) {
         int index = 0;
-        for (const Value& item : value.Items()) Flatten(item, path + "[" + std::to_string(index++) + "]", flat);
+        for (const Value& item : value.Items())
+            Flatten(item, path + "[" + std::to_string(index++) + "]", flat);
     } else {
         flat.Set(path, value);
     }

@@ -1,6 +1,7 @@
 #include "persistence/json_file.h"
 
 #include "core/dorizuv.h"
+#include "core/project_metadata.h"
 #include "engine/errors.h"
 #include "engine/files.h"
 #include "engine/log.h"
@@ -22,12 +23,9 @@ REGISTER_TYPE(JSONFile)
 
 static constexpr std::string_view TAG = "JSONFile";
 
-// A shared configuration may have a copy for one project of the maker. This one has no identifier.
-static std::string ProjectIdentifier() { return {}; }
-
 std::string JSONFile::DefaultPathWithKey(const std::string& key, bool appendPlatform) {
     const std::string path = std::string(RESOURCES_FILE_PATH) + key;
-    const std::string project = ProjectIdentifier();
+    const std::string project = Plumo::UniqueProjectIdentifier::GlobalIdentifier(); // may have a copy of its own
     const std::string own = path + "_GooglePlay" + (project.empty() ? "" : "_" + project);
     if (appendPlatform && Resources::Exists(own)) return own;
     return Resources::Exists(path) ? path : std::string();

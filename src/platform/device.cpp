@@ -5,18 +5,21 @@
 #include "core/update_runner.h"
 #include "engine/device.h"
 #include "engine/runtime.h"
+#include "persistence/json_file.h"
 #include "platform/utils.h"
 
 #include <openssl/x509.h>
 
-#include <algorithm>
+#include <optional>
 
 namespace Plumo::Hardware {
+
+using PlumoStudios::JsonUtilities::JSONFile;
 
 namespace {
 
 struct State {
-    NetworkConfiguration Configuration;
+    std::optional<NetworkConfiguration> Configuration; // read when it is first needed
     bool IsConnectedToInternalNetwork = false;
     std::shared_ptr<NetworkFileRequest> FileRequest;
 };
@@ -32,7 +35,8 @@ RESET_HOOK(Forget)
 
 engine::Event<> Device::FileRequestComplete;
 
-void NetworkConfiguration::Load(const engine::Table& values) {
+void NetworkConfiguration::LoadFromJsonFile(const JSONFile& file) {
+    const engine::Table& values = file.Values();
     m_Enabled = HashtableExtensions::GetValue(values, "Enabled", m_Enabled);
     m_PublicKey = HashtableExtensions::GetValue(values, "PublicKey", m_PublicKey);
     m_HostUrls = IDictionaryExtensions::GetArray(values, "HostUrls", m_HostUrls);
@@ -74,7 +78,12 @@ void Device::UpdateStatus() {
     LogStatus();
     if (s.FileRequest) return; // its end will tell
     if (s.IsConnectedToInternalNetwork) return FileRequestComplete();
-    s.FileRequest = std::make_shared<NetworkFileRequest>(s.Configuration);
+    if (!s.Configuration) {
+        const auto file = engine::Asset::Create<JSONFile>();
+        file->Initialize(JSONFile::DefaultPathWithKey(NetworkConfiguration::CONFIG_FILENAME, true));
+        s.Configuration.emplace().LoadFromJsonFile(*file);
+    }
+    s.FileRequest = std::make_shared<NetworkFileRequest>(*s.Configuration);
     s.FileRequest->RequestComplete.Add(&Device::OnRequestComplete);
     const std::shared_ptr<NetworkFileRequest> request = s.FileRequest; // may end in the call
     request->Send();
@@ -90,7 +99,9 @@ void Device::OnRequestComplete(bool success) {
 
 void Device::Configure(NetworkConfiguration configuration) { s.Configuration = std::move(configuration); }
 
-bool Device::HasPlumoGameFile(const std::string& fileName) { return Utils::HasInternalFile(".PlumoGameFiles", fileName); }
+bool Device::HasPlumoGameFile(const std::string& fileName) {
+    return Utils::HasInternalFile(".PlumoGameFiles", fileName);
+}
 
 void Device::LogStatus() {
     Dorizuv::LogFormat("AndroidDevice", "Internal - Device: {0}, Network: {1}", IsInternalByItself(),
@@ -99,7 +110,8 @@ void Device::LogStatus() {
 
 bool Device::HasPublicKey(std::string_view certificate, std::string_view key) {
     const auto* bytes = reinterpret_cast<const unsigned char*>(certificate.data());
-    const std::unique_ptr<X509, decltype(&X509_free)> x509(d2i_X509(nullptr, &bytes, long(certificate.size())), X509_free);
+    const std::unique_ptr<X509, decltype(&X509_free)> x509(
+        d2i_X509(nullptr, &bytes, long(certificate.size())), X509_free);
     const ASN1_BIT_STRING* found = x509 ? X509_get0_pubkey_bitstr(x509.get()) : nullptr;
     if (!found || key.empty()) return false;
     std::string digits;

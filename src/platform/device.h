@@ -1,8 +1,8 @@
 #pragma once
-// Whether this is one of the maker's own test devices. It is when its name contains the maker's word, when a marker file
-// lies in its storage, or when it stands in the maker's own network: then one of a few hosts answers over HTTPS with a
-// certificate that carries a known key. Such devices may see diagnostics, test configurations and developer labels; they
-// get nothing of other people's.
+// Whether this is one of the maker's own test devices. It is when its name contains the maker's word, when a
+// marker file lies in its storage, or when it stands in the maker's own network: then one of a few hosts
+// answers over HTTPS with a certificate that carries a known key. Such devices may see diagnostics, test
+// configurations and developer labels; they get nothing of other people's.
 #include "engine/event.h"
 #include "engine/http.h"
 #include "engine/routine.h"
@@ -13,21 +13,27 @@
 #include <string_view>
 #include <vector>
 
+namespace PlumoStudios::JsonUtilities {
+class JSONFile;
+}
+
 namespace Plumo::Hardware {
 
 // How the maker's own network is recognised (configuration "LocalNetwork"). Without hosts nothing is asked.
 struct NetworkConfiguration {
+    static constexpr const char* CONFIG_FILENAME = "LocalNetwork";
     bool m_Enabled = false;
     std::string m_PublicKey; // the bytes of the certificate's public key, in large hexadecimal digits
     std::vector<std::string> m_HostUrls;
 
-    void Load(const engine::Table& values);
+    void LoadFromJsonFile(const PlumoStudios::JsonUtilities::JSONFile& file);
 };
 
 // Asks the hosts one after the other until one answers as it should.
 class NetworkFileRequest final : public engine::Object {
 public:
-    explicit NetworkFileRequest(NetworkConfiguration configuration) : m_Configuration(std::move(configuration)) {}
+    explicit NetworkFileRequest(NetworkConfiguration configuration)
+        : m_Configuration(std::move(configuration)) {}
     engine::Event<bool> RequestComplete;
     void Send(); // completes at once when there is nothing to ask
 
@@ -43,7 +49,7 @@ public:
     // Looks for the maker's network, unless it was found before; FileRequestComplete tells when that is done.
     static void UpdateStatus();
     static engine::Event<> FileRequestComplete;
-    static void Configure(NetworkConfiguration configuration);
+    static void Configure(NetworkConfiguration configuration); // in place of the application's own document
 
     static bool HasPlumoGameFile(const std::string& fileName);
     // Whether a certificate (DER) carries that key.

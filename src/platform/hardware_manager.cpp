@@ -3,6 +3,7 @@
 #include "core/text.h"
 #include "engine/device.h"
 #include "engine/platform_calls.h"
+#include "persistence/persistent_data.h"
 #include "platform/device.h"
 #include "platform/utils.h"
 
@@ -11,14 +12,19 @@
 
 namespace Plumo {
 
+using com::plumo::saving::cloud::PersistentData;
+
 // Megabytes of each type up to and including the named one; an Android device is asked itself.
 static int MemoryOf(DeviceType type) {
     static constexpr std::pair<DeviceType, int> MEMORY[] = {
-        {DeviceType::iPodTouch2Gen, 128},      {DeviceType::iPad1Gen, 256},  {DeviceType::iPadMini1Gen, 512},
-        {DeviceType::iPhoneUnknown, 1024},     {DeviceType::iPadPro10Inch1Gen, 2048},
-        {DeviceType::iPhoneX, 3072},           {DeviceType::iPadPro2Gen, 4096}, {DeviceType::Other, 1024}};
+        {DeviceType::iPodTouch2Gen, 128},      {DeviceType::iPad1Gen, 256},
+        {DeviceType::iPadMini1Gen, 512},       {DeviceType::iPhoneUnknown, 1024},
+        {DeviceType::iPadPro10Inch1Gen, 2048}, {DeviceType::iPhoneX, 3072},
+        {DeviceType::iPadPro2Gen, 4096},       {DeviceType::Other, 1024}};
     if (type == DeviceType::Android) return engine::Device::Profile().MemoryMegabytes;
-    return std::find_if(std::begin(MEMORY), std::end(MEMORY), [&](const auto& row) { return type <= row.first; })->second;
+    return std::find_if(std::begin(MEMORY), std::end(MEMORY),
+                        [&](const auto& row) { return type <= row.first; })
+        ->second;
 }
 
 HardwareManager::HardwareManager() {
@@ -29,15 +35,22 @@ HardwareManager::HardwareManager() {
                                                             : eScreenResolutionType::REZ_4X;
     m_ScreenRatio = longer / shorter;
     m_HardwareMemory = MemoryOf(m_DeviceType);
-    m_HardwareLocale = NormalizedLocale(
-        engine::CallPlatform("com.HardwareManager.PlumoHardwareManager", "GetHardwareLocale").Or<std::string>("en_US"));
+    m_HardwareLocale =
+        NormalizedLocale(engine::CallPlatform("com.HardwareManager.PlumoHardwareManager", "GetHardwareLocale")
+                             .Or<std::string>("en_US"));
 }
 
-void HardwareManager::Initialize() { Hardware::Device::UpdateStatus(); }
+void HardwareManager::Initialize() {
+    PersistentData::LoadData({this, &HardwareManager::TakeUserId});
+    Hardware::Device::UpdateStatus();
+}
+
+void HardwareManager::TakeUserId() { m_UUID = PersistentData::PrivateId(); }
 
 bool HardwareManager::DeviceHasCamera() const {
-    constexpr DeviceType WITHOUT[] = {DeviceType::iPodTouch1Gen, DeviceType::iPodTouch2Gen, DeviceType::iPodTouch3Gen,
-                                      DeviceType::iPad1Gen,      DeviceType::AppleTV,       DeviceType::Other};
+    constexpr DeviceType WITHOUT[] = {DeviceType::iPodTouch1Gen, DeviceType::iPodTouch2Gen,
+                                      DeviceType::iPodTouch3Gen, DeviceType::iPad1Gen,
+                                      DeviceType::AppleTV,       DeviceType::Other};
     return std::find(std::begin(WITHOUT), std::end(WITHOUT), m_DeviceType) == std::end(WITHOUT);
 }
 
@@ -75,8 +88,10 @@ engine::Table HardwareManager::GetDeviceInfo() {
 std::string HardwareManager::NormalizedLocale(const std::string& phoneLocale) {
     std::vector<std::string> parts(1);
     for (const char c : phoneLocale) {
-        if (c == '_') parts.emplace_back();
-        else if (c != '#') parts.back() += c;
+        if (c == '_')
+            parts.emplace_back();
+        else if (c != '#')
+            parts.back() += c;
     }
     if (parts[0] == "in") parts[0] = "id";
     const bool isHan = EqualsIgnoringCase(parts.back(), "Hans") || EqualsIgnoringCase(parts.back(), "Hant");

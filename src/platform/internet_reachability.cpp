@@ -15,15 +15,16 @@ void PlumoInternetReachability::Describe(engine::Type<PlumoInternetReachability>
 }
 
 PlumoInternetReachability& PlumoInternetReachability::Instance() {
-    if (!m_Instance) engine::SceneObject::Create("PlumoInternetReachability").AddComponent<PlumoInternetReachability>();
+    if (!m_Instance)
+        engine::SceneObject::Create("PlumoInternetReachability").AddComponent<PlumoInternetReachability>();
     return *m_Instance;
 }
 
 void PlumoInternetReachability::OnCreate() {
     if (!m_Instance) m_Instance = this;
     m_Instance->Self().Persist();
-    engine::CallPlatform("com.NativeUtilities.NetworkReachability.NetworkReachability", "InitializeReachabilityWrapper",
-                         {Name()});
+    engine::CallPlatform("com.NativeUtilities.NetworkReachability.NetworkReachability",
+                         "InitializeReachabilityWrapper", {Name()});
 }
 
 void PlumoInternetReachability::OnDestroy() {

@@ -1,6 +1,6 @@
 #pragma once
-// Whether the internet can be reached, as the phone last said: false until its first answer, a frame after the first use.
-// Handlers are told of changes only.
+// Whether the internet can be reached, as the phone last said: false until its first answer, a frame after
+// the first use. Handlers are told of changes only.
 //
 //     PlumoInternetReachability::Instance().RegisterCallback(this, &Hub::OnReachabilityChanged);
 #include "engine/component.h"

@@ -1,6 +1,6 @@
 #pragma once
-// The module that looks at the phone's free storage before anything is written: with too little of it the user is told, and
-// the module fails when the alert is closed.
+// The module that looks at the phone's free storage before anything is written: with too little of it the
+// user is told, and the module fails when the alert is closed.
 #include "core/module_initializer.h"
 
 #include <string>
@@ -19,7 +19,8 @@ public:
 
 class NativeUtilitiesInitializer final : public ModuleInitializerOf<NativeUtilitiesSettings> {
 public:
-    static void ShowInsufficientFreeSpaceDialog(const NativeUtilitiesSettings& settings, engine::Callback<> onConfirm);
+    static void ShowInsufficientFreeSpaceDialog(const NativeUtilitiesSettings& settings,
+                                                engine::Callback<> onConfirm);
 
 protected:
     void InitializeModule() override;

@@ -24,6 +24,9 @@ inline constexpr const char* UNRESTRICTED = "UNRESTRICTED";
 
 bool AreRequiredPermissionsGranted();
 ePermissionStatus GetDeviceStatus(eMediaType type); // GRANTED or UNKNOWN
+// What the game noted last, across restarts; UNKNOWN when it never did.
+ePermissionStatus GetPlumoStatus(eMediaType type);
+void SetPlumoStatus(eMediaType type, ePermissionStatus status);
 void RequestPermission(eMediaType type, const std::string& callbackObject, const std::string& callbackMethod);
 
 } // namespace Permissions

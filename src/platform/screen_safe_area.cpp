@@ -31,7 +31,8 @@ engine::Vector2 NormalizedSize() {
 
 glm::ivec2 SymmetricInsets() {
     const engine::Rect area = GetSafeArea();
-    const engine::Vector2 near(Insets()), far = ScreenSize() - engine::Vector2(area.width, area.height) - near;
+    const engine::Vector2 near(Insets()),
+        far = ScreenSize() - engine::Vector2(area.width, area.height) - near;
     return glm::ivec2(glm::max(near, far));
 }
 

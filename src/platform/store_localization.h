@@ -20,7 +20,8 @@ public:
     static engine::Event<const StoreLocale&> LocaleChanged;
     static const StoreLocale& Locale() { return m_Locale; }
 
-    // For the app store: that it is ready, once, with the currency of its catalogue; and that its catalogue was updated.
+    // For the app store: that it is ready, once, with the currency of its catalogue; and that its catalogue
+    // was updated.
     static void OnStoreReady(const std::string& currencyCode);
     static void Refresh(const std::string& currencyCode);
 

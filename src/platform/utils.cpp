@@ -51,9 +51,11 @@ int64_t Utils::GetTotalDeviceSpace() { return Ask<int64_t>("GetTotalDeviceSpace"
 std::string Utils::GetExternalStorageDirectory() { return Ask("GetExternalStorageDirectory"); }
 std::string Utils::PersistentDataPath() { return Ask("PersistentDataPath"); }
 
-bool Utils::CreateLocalFile(const std::string& filePath, const std::string& fileName, const std::string& text) {
+bool Utils::CreateLocalFile(const std::string& filePath, const std::string& fileName,
+                            const std::string& text) {
     if (Ask<bool>("CreateLocalFile", {filePath, fileName, text})) return true;
-    Dorizuv::LogErrorFormat(DEBUG_TAG, "Failed to create file (\"{0}\"). Check WRITE_EXTERNAL_STORAGE permission!",
+    Dorizuv::LogErrorFormat(DEBUG_TAG,
+                            "Failed to create file (\"{0}\"). Check WRITE_EXTERNAL_STORAGE permission!",
                             filePath + "/" + fileName);
     return false;
 }
@@ -107,11 +109,14 @@ void Utils::ShowSpinner(bool show, bool useOverlay, const std::string& callbackO
     Tell("ShowSpinner", {show, useOverlay, callbackObjectName});
 }
 
-void Utils::ShowNativePopup(const std::string& title, const std::string& message, const std::string& cancelButtonTitle,
-                            const std::vector<std::string>& otherButtonTitles, engine::SceneObject* nativePopupDelegate,
-                            bool setCancelable) {
-    if (cancelButtonTitle.empty()) return Dorizuv::LogError("Utils: A Native Popup must have a cancel button.");
-    if (title.empty() && message.empty()) return Dorizuv::LogError("Utils: A Native Popup must have a title or a message.");
+void Utils::ShowNativePopup(const std::string& title, const std::string& message,
+                            const std::string& cancelButtonTitle,
+                            const std::vector<std::string>& otherButtonTitles,
+                            engine::SceneObject* nativePopupDelegate, bool setCancelable) {
+    if (cancelButtonTitle.empty())
+        return Dorizuv::LogError("Utils: A Native Popup must have a cancel button.");
+    if (title.empty() && message.empty())
+        return Dorizuv::LogError("Utils: A Native Popup must have a title or a message.");
 
     std::string others;
     for (const std::string& other : otherButtonTitles)

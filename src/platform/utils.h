@@ -1,6 +1,7 @@
 #pragma once
-// The phone's general services: what its plugin classes answer, as typed values. Everything is asked afresh at each call.
-// Addresses and file names may come from downloaded texts; the host keeps them inside what they may reach.
+// The phone's general services: what its plugin classes answer, as typed values. Everything is asked afresh
+// at each call. Addresses and file names may come from downloaded texts; the host keeps them inside what they
+// may reach.
 #include "engine/names.h"
 
 #include <cstdint>
@@ -55,10 +56,13 @@ public:
     static int64_t GetTotalDeviceSpace();
     static double GetPreciseDeviceFreeSpace() { return double(GetAvailableFreeSpace() / 1048576); }
     static int32_t GetDeviceFreeSpace() { return int32_t(GetPreciseDeviceFreeSpace()); }
-    static double ConvertBytesToMegabytes(int64_t bytes) { return double(float(bytes) * (1.0f / 1024) * (1.0f / 1024)); }
+    static double ConvertBytesToMegabytes(int64_t bytes) {
+        return double(float(bytes) * (1.0f / 1024) * (1.0f / 1024));
+    }
     static std::string GetExternalStorageDirectory();
     static std::string PersistentDataPath();
-    static bool CreateLocalFile(const std::string& filePath, const std::string& fileName, const std::string& text);
+    static bool CreateLocalFile(const std::string& filePath, const std::string& fileName,
+                                const std::string& text);
     static std::string RetrieveLocalFile(const std::string& filePath, const std::string& fileName);
     static bool HasInternalFile(const std::string& filePath, const std::string& fileName);
     static std::string MoveFileFromApkToDisk(const std::string& fileName, const std::string& filePath,
@@ -75,7 +79,8 @@ public:
     static bool IsYouTubeAppOnDevice();
     static void OpenUrl(const std::string& url);
     static void OpenGoogleStore(const std::string& url);
-    static void OpenStore(const std::string& appId, const std::string& url); // while the internet can be reached
+    static void OpenStore(const std::string& appId,
+                          const std::string& url); // while the internet can be reached
     static void OpenSettings();
 
     // --- What stands above the game
@@ -83,10 +88,13 @@ public:
     static void TriggerAndroidBackButton();
     // The phone's sign that it is busy; touches are off while it shows.
     static void ShowSpinner(bool show, bool useOverlay = false, const std::string& callbackObjectName = {});
-    // An alert needs a cancel button, and a title or a message. The answer goes to the delegate's listener, if it has one.
-    static void ShowNativePopup(const std::string& title, const std::string& message, const std::string& cancelButtonTitle,
+    // An alert needs a cancel button, and a title or a message. The answer goes to the delegate's listener,
+    // if it has one.
+    static void ShowNativePopup(const std::string& title, const std::string& message,
+                                const std::string& cancelButtonTitle,
                                 const std::vector<std::string>& otherButtonTitles = {},
-                                engine::SceneObject* nativePopupDelegate = nullptr, bool setCancelable = false);
+                                engine::SceneObject* nativePopupDelegate = nullptr,
+                                bool setCancelable = false);
     // Sends the application's own events, such as links into it, to that object.
     static void SetNativeListener(const engine::SceneObject& object);
 };

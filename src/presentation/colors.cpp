@@ -61,28 +61,30 @@ engine::Color ColorExtensions::ToLuminosity(const engine::Color& color) {
     return {grey, grey, grey, color.a};
 }
 
+static engine::Color Shaded(HSLColor color, float saturation, float lightness) {
+    color.SetS(saturation);
+    color.SetL(lightness);
+    return color;
+}
+
 engine::Color ColorExtensions::Darken(const engine::Color& color, float amount) {
-    HSLColor hsl(color);
-    hsl.SetL(hsl.l() - hsl.l() * amount);
-    return hsl;
+    const HSLColor hsl(color);
+    return Shaded(hsl, hsl.s(), hsl.l() - hsl.l() * amount);
 }
 
 engine::Color ColorExtensions::Lighten(const engine::Color& color, float amount) {
-    HSLColor hsl(color);
-    hsl.SetL(hsl.l() + (1 - hsl.l()) * amount);
-    return hsl;
+    const HSLColor hsl(color);
+    return Shaded(hsl, hsl.s(), hsl.l() + (1 - hsl.l()) * amount);
 }
 
 engine::Color ColorExtensions::Desaturate(const engine::Color& color, float amount) {
-    HSLColor hsl(color);
-    hsl.SetS(hsl.s() - hsl.s() * amount);
-    return hsl;
+    const HSLColor hsl(color);
+    return Shaded(hsl, hsl.s() - hsl.s() * amount, hsl.l());
 }
 
 engine::Color ColorExtensions::Saturate(const engine::Color& color, float amount) {
-    HSLColor hsl(color);
-    hsl.SetS(hsl.s() + (1 - hsl.s()) * amount);
-    return hsl;
+    const HSLColor hsl(color);
+    return Shaded(hsl, hsl.s() + (1 - hsl.s()) * amount, hsl.l());
 }
 
 engine::Color32 ColorExtensions::Darken(const engine::Color32& color, float amount) {

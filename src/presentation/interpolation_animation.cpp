@@ -67,52 +67,49 @@ engine::Vector3 InterpolationAnimation::GetUniversalAngles(engine::Vector3 a, en
 
 // --- Making
 
-InterpolationAnimation& InterpolationAnimation::Create(engine::SceneObject& animated) {
-    return engine::SceneObject::Create(animated.Name() + "_interpolation", &animated)
-        .AddComponent<InterpolationAnimation>();
-}
-
-InterpolationAnimation&
-InterpolationAnimation::InterpolateObject(engine::SceneObject& animatedObj, engine::Vector3 newPosition,
-                                          engine::Vector3 newAngle, engine::Vector3 newScale, float duration,
-                                          EaseInOutType easeInOutType, InterpolationCompleteDelegate done,
-                                          bool canPause, bool useUnscaledTime) {
-    InterpolationAnimation& made = Create(animatedObj);
-    made._AnimatedObj = &animatedObj;
+InterpolationAnimation& InterpolationAnimation::Create(engine::SceneObject& animated, engine::Vector3 newPosition,
+                                                       engine::Vector3 newAngle, float duration,
+                                                       EaseInOutType easeInOutType, InterpolationCompleteDelegate done,
+                                                       bool canPause) {
+    auto& made = engine::SceneObject::Create(animated.Name() + "_interpolation", &animated)
+                     .AddComponent<InterpolationAnimation>();
+    made._AnimatedObj = &animated;
     made._NewPosition = newPosition;
     made._NewAngle = newAngle;
-    made._NewLocalScale = newScale;
     made._Duration = duration;
     made._EaseInOutType = easeInOutType;
     made.m_InterpolationCompleteDelegate = std::move(done);
     made._CanPause = canPause;
+    return made;
+}
+
+InterpolationAnimation& InterpolationAnimation::InterpolateObject(engine::SceneObject& animatedObj,
+                                                                  engine::Vector3 newPosition, engine::Vector3 newAngle,
+                                                                  engine::Vector3 newScale, float duration,
+                                                                  EaseInOutType easeInOutType,
+                                                                  InterpolationCompleteDelegate done, bool canPause,
+                                                                  bool useUnscaledTime) {
+    auto& made = Create(animatedObj, newPosition, newAngle, duration, easeInOutType, std::move(done), canPause);
+    made._NewLocalScale = newScale;
     made._IsUsingUnscaledTime = useUnscaledTime;
     return made;
 }
 
-InterpolationAnimation& InterpolationAnimation::InterpolateCamera(
-    engine::Camera& animatedCamera, engine::Vector3 newPosition, engine::Vector3 newAngle, float newSize,
-    float duration, EaseInOutType easeInOutType, InterpolationCompleteDelegate done, bool canPause) {
-    InterpolationAnimation& made = Create(animatedCamera.Self());
+InterpolationAnimation& InterpolationAnimation::InterpolateCamera(engine::Camera& animatedCamera,
+                                                                  engine::Vector3 newPosition, engine::Vector3 newAngle,
+                                                                  float newSize, float duration,
+                                                                  EaseInOutType easeInOutType,
+                                                                  InterpolationCompleteDelegate done, bool canPause) {
+    auto& made = Create(animatedCamera.Self(), newPosition, newAngle, duration, easeInOutType, std::move(done), canPause);
     made._AnimatedCamera = &animatedCamera;
-    made._NewPosition = newPosition;
-    made._NewAngle = newAngle;
     made._NewCameraSize = newSize;
-    made._Duration = duration;
-    made._EaseInOutType = easeInOutType;
-    made.m_InterpolationCompleteDelegate = std::move(done);
-    made._CanPause = canPause;
     return made;
 }
 
 // --- Moving
 
-engine::SceneObject* InterpolationAnimation::Animated() const {
-    return _AnimatedCamera ? &_AnimatedCamera->Self() : _AnimatedObj.Get();
-}
-
 InterpolationAnimation::Pose InterpolationAnimation::CurrentPose() const {
-    const engine::SceneObject& object = *Animated();
+    const engine::SceneObject& object = *_AnimatedObj;
     Pose pose{_IsLocal ? object.LocalPosition() : object.Position(),
               _IsLocal ? object.LocalAngles() : object.Angles(), object.LocalScale()};
     if (_AnimatedCamera) {
@@ -128,7 +125,7 @@ InterpolationAnimation::Pose InterpolationAnimation::TargetPose() const {
 }
 
 void InterpolationAnimation::Show(const Pose& pose) {
-    engine::SceneObject& object = *Animated();
+    engine::SceneObject& object = *_AnimatedObj;
     if (_IsLocal) {
         object.SetLocalPosition(pose.Position);
         object.SetLocalAngles(pose.Angles);
@@ -152,7 +149,7 @@ void InterpolationAnimation::StartAnimation() {
 }
 
 void InterpolationAnimation::OnFrame() {
-    if (!_IsStarted || _IsStopped || m_StartFrame == engine::Clock::Frame() || !Animated()) return;
+    if (!_IsStarted || _IsStopped || m_StartFrame == engine::Clock::Frame() || !_AnimatedObj) return;
     if (!m_IsUnderWay) {
         m_IsUnderWay = true;
         m_Start = CurrentPose();
@@ -190,7 +187,7 @@ void InterpolationAnimation::End(bool callCompleteDelegate) {
     engine::Destroy(&Self());
     const InterpolationCompleteDelegate done = std::move(m_InterpolationCompleteDelegate);
     m_InterpolationCompleteDelegate = nullptr;
-    engine::SceneObject* animated = Animated();
+    engine::SceneObject* animated = _AnimatedObj.Get();
     if (callCompleteDelegate && animated && done.IsAlive()) done(*animated);
 }
 

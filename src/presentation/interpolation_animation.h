@@ -68,15 +68,16 @@ private:
         engine::Vector3 Position{0}, Angles{0}, Scale{1};
         float Size = 0, FieldOfView = 0;
     };
-    static InterpolationAnimation& Create(engine::SceneObject& animated);
-    engine::SceneObject* Animated() const;
+    static InterpolationAnimation& Create(engine::SceneObject& animated, engine::Vector3 newPosition,
+                                          engine::Vector3 newAngle, float duration, EaseInOutType easeInOutType,
+                                          InterpolationCompleteDelegate done, bool canPause);
     Pose CurrentPose() const;
     Pose TargetPose() const;
     void Show(const Pose& pose);
     void End(bool callCompleteDelegate);
 
-    engine::Ref<engine::SceneObject> _AnimatedObj; // one of the two
-    engine::Ref<engine::Camera> _AnimatedCamera;
+    engine::Ref<engine::SceneObject> _AnimatedObj;
+    engine::Ref<engine::Camera> _AnimatedCamera; // on that object; null when only an object moves
     bool _IsStarted = false, _IsStopped = false, _IsUsingUnscaledTime = false;
     bool m_IsUnderWay = false; // the start pose is known
     uint64_t m_StartFrame = 0;

@@ -16,7 +16,9 @@ namespace {
 constexpr uint32_t NEW_YEAR = 3913056000; // 2024-01-01 since 1900
 
 struct Caller : engine::Object {
-    void Hear(double time) { Heard += DateTime::ToInvariantText(time) + (time > std::floor(time) ? ".5 " : " "); }
+    void Hear(double time) {
+        Heard += DateTime::ToInvariantText(time) + (time > std::floor(time) ? ".5 " : " ");
+    }
     void Miss() { Heard += "timeout "; }
     std::string Heard;
 };
@@ -27,7 +29,8 @@ std::string Changed(std::string reply, size_t at, char byte) {
 }
 
 // What a caller hears when the server answers so.
-std::string Ask(const std::vector<std::string>& replies, int* questions = nullptr, const std::string& host = "127.0.0.1") {
+std::string Ask(const std::vector<std::string>& replies, int* questions = nullptr,
+                const std::string& host = "127.0.0.1") {
     engine::Runtime runtime;
     TimeServer server(replies);
     NtpClient client;
@@ -39,7 +42,8 @@ std::string Ask(const std::vector<std::string>& replies, int* questions = nullpt
     client.RequestInternetTime(hear, miss, 0.15f);
     client.RequestInternetTime({&second, &Caller::Hear}, nullptr, 0.15f);
     for (int i = 0; i < 20000 && caller.Heard.empty(); ++i, usleep(500)) runtime.Frame();
-    EXPECT_EQ(second.Heard, caller.Heard == "timeout " ? "" : caller.Heard) << "one question serves all callers";
+    EXPECT_EQ(second.Heard, caller.Heard == "timeout " ? "" : caller.Heard)
+        << "one question serves all callers";
     if (questions) *questions = server.Questions();
     return caller.Heard;
 }
@@ -49,7 +53,8 @@ std::string Ask(const std::vector<std::string>& replies, int* questions = nullpt
 TEST(NetworkTimeThreads, ABadAnswerIsAskedAgainUntilARightOneComes) {
     const std::string right = TimeServer::Answer(NEW_YEAR, 1u << 31);
     int questions = 0;
-    EXPECT_EQ(Ask({"", right.substr(0, 40), Changed(right, 0, char(0xE4)), Changed(right, 0, 0x23), right}, &questions),
+    EXPECT_EQ(Ask({"", right.substr(0, 40), Changed(right, 0, char(0xE4)), Changed(right, 0, 0x23), right},
+                  &questions),
               "01/01/2024 00:00:00.5 ");
     EXPECT_EQ(questions, 5) << "silent, short, a clock that isn't set, no server, right";
 }
@@ -57,7 +62,8 @@ TEST(NetworkTimeThreads, ABadAnswerIsAskedAgainUntilARightOneComes) {
 TEST(NetworkTimeThreads, FiveBadAnswersEndTheRequest) {
     const std::string right = TimeServer::Answer(NEW_YEAR);
     int questions = 0;
-    EXPECT_EQ(Ask({Changed(right, 1, 0), Changed(right, 1, 16), TimeServer::Answer(0), Changed(right, 24, 1), "", right},
+    EXPECT_EQ(Ask({Changed(right, 1, 0), Changed(right, 1, 16), TimeServer::Answer(0), Changed(right, 24, 1),
+                   "", right},
                   &questions),
               "timeout ");
     EXPECT_EQ(questions, 5);

@@ -2,6 +2,8 @@
 #include "core/core_services.h"
 #include "core/delay_call.h"
 #include "core/dorizuv.h"
+#include "core/editor_only.h"
+#include "core/method_invoker.h"
 #include "core/pause_manager.h"
 #include "core/stoppable_coroutine.h"
 #include "core/timer.h"
@@ -168,15 +170,20 @@ TEST_F(Patterns, OneFrameCallsComeWithTheNextFrame) {
 }
 
 TEST_F(Patterns, TimedCallsFollowGameTimeAndReuseTheirPlaces) {
-    const int first = DelayCall::BySeconds(0.1f, +[] { Note("a"); }, "TAG");
-    const int second = DelayCall::BySeconds(0.1f, +[] { Note("b"); }, "TAG");
-    DelayCall::BySeconds(0.1f, +[] { Note("c"); }, "OTHER");
+    const int first = DelayCall::BySeconds(
+        0.1f, +[] { Note("a"); }, "TAG");
+    const int second = DelayCall::BySeconds(
+        0.1f, +[] { Note("b"); }, "TAG");
+    DelayCall::BySeconds(
+        0.1f, +[] { Note("c"); }, "OTHER");
     EXPECT_TRUE(DelayCall::CancelWithID(first));
     EXPECT_FALSE(DelayCall::CancelWithID(first));
-    DelayCall::BySeconds(0.1f, +[] {
-        Note("e");
-        DelayCall::BySeconds(0, +[] { Note("!"); });
-    });
+    DelayCall::BySeconds(
+        0.1f, +[] {
+            Note("e");
+            DelayCall::BySeconds(
+                0, +[] { Note("!"); });
+        });
     EXPECT_FALSE(DelayCall::CancelWithTag(""));
     Clock::SetScale(0);
     m_Runtime.Frames(20);
@@ -186,14 +193,18 @@ TEST_F(Patterns, TimedCallsFollowGameTimeAndReuseTheirPlaces) {
     EXPECT_EQ(Taken(), "ebc!") << "the fourth call took the first one's place";
     EXPECT_FALSE(DelayCall::CancelWithID(second));
 
-    const int third = DelayCall::BySeconds(0, +[] { throw NullReference(); }, "TAG");
-    DelayCall::BySeconds(0, +[] { Note("f"); }, "TAG");
+    const int third = DelayCall::BySeconds(
+        0, +[] { throw NullReference(); }, "TAG");
+    DelayCall::BySeconds(
+        0, +[] { Note("f"); }, "TAG");
     LogLines log;
     m_Runtime.Frame();
     EXPECT_EQ(Taken(), "f");
     EXPECT_NE(log.Take().find("Unable to invoke delayed call"), std::string::npos);
     int id = third + 1;
-    for (int i = 0; i < 65535; ++i) DelayCall::CancelWithID(id = DelayCall::BySeconds(1, +[] {}));
+    for (int i = 0; i < 65535; ++i)
+        DelayCall::CancelWithID(id = DelayCall::BySeconds(
+                                    1, +[] {}));
     EXPECT_EQ(id, third + 1) << "65535 ids, never 0";
 }
 
@@ -268,9 +279,30 @@ TEST_F(Patterns, StoppableRoutinesHoldWhilePaused) {
     EXPECT_EQ(Taken(), "");
 }
 
+TEST_F(Patterns, ThingsForAuthorsAreGoneAndMethodsAreCalledByPartOfTheirName) {
+    struct Bell : Component {
+        static void Describe(Type<Bell>& type) {
+            type.Inherits<Component>();
+            type.Method("RingOnce", &Bell::RingOnce);
+            type.Method("Polish", &Bell::Polish);
+            type.Method("RingLoud", &Bell::RingLoud);
+        }
+        void RingOnce() { Note("1"); }
+        void Polish() { Note("!"); }
+        void RingLoud(std::string how) { Note(how); }
+    };
+    auto& bell = SceneObject::Create("bell").AddComponent<Bell>();
+    MethodInvoker::CallMethodWithNameContaining(bell, "Ring", "LOUD");
+    EXPECT_EQ(Taken(), "1LOUD");
+    Ref<SceneObject> guide = &SceneObject::Create("guide");
+    guide->AddComponent(TypeOf<EditorOnly>());
+    EXPECT_FALSE(guide);
+}
+
 TEST_F(Patterns, TheTaggedLogTellsOutsideLoggersOnceWithTags) {
     struct Outside : Object {
-        void Hear(const std::vector<std::string>& tags, const std::string& message, const std::string& stack) {
+        void Hear(const std::vector<std::string>& tags, const std::string& message,
+                  const std::string& stack) {
             for (const auto& tag : tags) Note(tag + "|");
             Note(message + (stack.empty() ? "?" : ""));
         }

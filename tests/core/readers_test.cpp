@@ -76,8 +76,10 @@ TEST(TableReader, NumberTextsFollowTheFormatInUse) {
 }
 
 TEST(Texts, AreFormedFromValues) {
-    EXPECT_EQ(Format("{{{0}}} {1:F3} {2:N2} {3:D3} {3:00} {4}", "a", 0.1f, -1234567.125, 7, Value()), "{a} 0.100 -1,234,567.12 007 07 ");
-    for (const char* faulty : {"{1}", "{", "}", "{a}", "{0:Q}"}) EXPECT_THROW(Format(faulty, 1), FormatError) << faulty;
+    EXPECT_EQ(Format("{{{0}}} {1:F3} {2:N2} {3:D3} {3:00} {4}", "a", 0.1f, -1234567.125, 7, Value()),
+              "{a} 0.100 -1,234,567.12 007 07 ");
+    for (const char* faulty : {"{1}", "{", "}", "{a}", "{0:Q}"})
+        EXPECT_THROW(Format(faulty, 1), FormatError) << faulty;
     EXPECT_EQ(Format("{0} {1} {2}", 0.1 + 0.2, 1e15, 0.1f), "0.3 1E+15 0.1");
 }
 
@@ -99,7 +101,8 @@ TEST(Dates, AreCountedAndWrittenWithoutAZone) {
     EXPECT_EQ(DateTime::ToInvariantText(time + 0.9), "01/31/2024 13:05:09");
     EXPECT_EQ(DateTime::Parse("01/31/2024 13:05:09"), time);
     EXPECT_EQ(DateTime::Parse(DateTime::ToInvariantText(DateTime::LEAST)), DateTime::LEAST);
-    for (const char* faulty : {"", "02/30/2024 00:00:00", "01/31/2024", "01/31/2024 13:05:09 x", "01/31/2024 24:00:00"})
+    for (const char* faulty :
+         {"", "02/30/2024 00:00:00", "01/31/2024", "01/31/2024 13:05:09 x", "01/31/2024 24:00:00"})
         EXPECT_THROW(DateTime::Parse(faulty), FormatError) << faulty;
     EXPECT_EQ(DateTime::GetTotalMonths(61 * DateTime::DAY), 2);
     EXPECT_EQ(DateTime::GetTotalYears(365 * DateTime::DAY), 0);
@@ -157,15 +160,18 @@ TEST(Versions, AreComparedPartByPart) {
     const struct {
         const char *A, *B;
         int Expected;
-    } CASES[] = {{"1.2", "1.2.0", 0}, {"1.10", "1.9", 1}, {"2_1", "2.1", 0}, {"1.0.1", "1.1", -1}, {"", "0.0", 0}, {"1", "1.0.1", -1}};
-    for (const auto& test : CASES) EXPECT_EQ(CompareVersion(test.A, test.B), test.Expected) << test.A << " " << test.B;
+    } CASES[] = {{"1.2", "1.2.0", 0},  {"1.10", "1.9", 1}, {"2_1", "2.1", 0},
+                 {"1.0.1", "1.1", -1}, {"", "0.0", 0},     {"1", "1.0.1", -1}};
+    for (const auto& test : CASES)
+        EXPECT_EQ(CompareVersion(test.A, test.B), test.Expected) << test.A << " " << test.B;
     LogLines log;
     EXPECT_EQ(CompareVersion("1.a", "1.b"), 0);
     EXPECT_NE(log.Take().find("Failure to parse subset of versionA: a"), std::string::npos);
 }
 
 TEST(Versions, OfModulesComeFromTheProjectsMetadata) {
-    Pack pack{{"resources/Metadata/ProjectMetadata.json", R"({ "type": "ProjectMetadata", "m_ModulesMetadata": [
+    Pack pack{
+        {"resources/Metadata/ProjectMetadata.json", R"({ "type": "ProjectMetadata", "m_ModulesMetadata": [
         { "m_Name": "SaveManager", "m_Version": { "m_Value": "2.1", "m_IsDev": true } },
         { "m_Name": "Metrix", "m_Version": { "m_Value": "3.0" }, "m_SdkVersion": { "m_Value": "5.2" } }] })"}};
     const Runtime runtime{{.Content = {pack.Folder()}}};

@@ -1,6 +1,7 @@
 // Start-up, played with lists of modules: what is logged in which frame.
 #include "core/app_initializer.h"
 #include "engine/clock.h"
+#include "engine/files.h"
 #include "engine/preferences.h"
 #include "engine/runtime.h"
 #include "pack.h"
@@ -68,15 +69,18 @@ protected:
         s_Trace.clear();
         for (const char* name : {"A", "B", "Late", "Throws"})
             m_Pack.Write("resources/" + std::string(name) + ".json", R"({ "type": "TestModule" })");
-        m_Pack.Write("resources/Halts.json", R"({ "type": "TestModule", "m_HaltOnFailure": true, "m_Dependencies": ["Off"] })");
-        m_Pack.Write("resources/AfterLate.json", R"({ "type": "TestModule", "m_Dependencies": ["A", null, "Late"] })");
+        m_Pack.Write("resources/Halts.json",
+                     R"({ "type": "TestModule", "m_HaltOnFailure": true, "m_Dependencies": ["Off"] })");
+        m_Pack.Write("resources/AfterLate.json",
+                     R"({ "type": "TestModule", "m_Dependencies": ["A", null, "Late"] })");
         m_Pack.Write("resources/Off.json", R"({ "type": "OffModule" })");
         m_Pack.Write("resources/OffSettings.json", R"({ "type": "OffSettings", "m_IsEnabled": false })");
         m_Pack.Write("resources/Screen.json", R"({ "type": "InitializationInitializer" })");
         m_Pack.Write("resources/ScreenSettings.json",
                      R"({ "type": "InitializationSettings", "m_InitializationScreen": "ScreenTemplate" })");
-        m_Pack.Write("resources/ScreenTemplate.json",
-                     R"({ "name": "Screen", "components": [{ "type": "InitializationScreen", "m_Root": "./Logo" }],
+        m_Pack.Write(
+            "resources/ScreenTemplate.json",
+            R"({ "name": "Screen", "components": [{ "type": "InitializationScreen", "m_Root": "./Logo" }],
                           "children": [{ "name": "Logo", "active": false }] })");
         m_Pack.Write("resources/Initialization/FrameworkSettings.json",
                      R"({ "type": "FrameworkSettings", "m_Settings": ["OffSettings", "ScreenSettings"] })");
@@ -88,8 +92,9 @@ protected:
     std::string Run(const std::string& modules, const std::string& actions = "\"First\"") {
         s_Trace.clear();
         m_Pack.Write("scenes/Initialization.json", R"({ "objects": [{ "name": "App", "components": [
-            { "type": "AppInitializer", "m_ModuleInitializers": [)" + modules +
-                                                       "], \"m_PostInitializationActions\": [" + actions + "] }] }] }");
+            { "type": "AppInitializer", "m_ModuleInitializers": [)" +
+                                                       modules + "], \"m_PostInitializationActions\": [" +
+                                                       actions + "] }] }] }");
         Runtime runtime{{.Content = {m_Pack.Folder()}}};
         Scenes::Create("First of all"); // the start-up scene joins whatever the application begins with
         runtime.Frames(3);
@@ -121,8 +126,9 @@ TEST_F(StartUp, NobodyWaitsForALateModuleButTheGame) {
 
 TEST_F(StartUp, FailuresAreLoggedAndPassedOver) {
     EXPECT_EQ(Run(R"("Throws", "AfterLate", "Off", "B")"), "1Throws 4B 5Game 5First ");
-    EXPECT_EQ(m_Log.Take(), "warning: it can't\nwarning: TestModule: Uninitialized dependencies (TestModule, TestModule).\n"
-                            "warning: Module is disabled.\n");
+    EXPECT_EQ(m_Log.Take(),
+              "warning: it can't\nwarning: TestModule: Uninitialized dependencies (TestModule, TestModule).\n"
+              "warning: Module is disabled.\n");
     EXPECT_EQ(Run(R"("Halts", "A")"), "2A 3Game 3First ") << "something follows";
 }
 
@@ -141,8 +147,24 @@ TEST_F(StartUp, AThrowingActionDropsThoseAfterIt) {
 TEST_F(StartUp, WithoutAGameInitializerItGoesOnAndCanBeSwitchedOff) {
     m_Pack.Write("resources/Initialization/GameInitializer.json", R"({ "type": "TestAction" })");
     EXPECT_EQ(Run(""), "1First ");
-    EXPECT_EQ(m_Log.Take(), "warning: Missing GameInitializer (\"Resources/Initialization/GameInitializer\").\n");
+    EXPECT_EQ(m_Log.Take(),
+              "warning: Missing GameInitializer (\"Resources/Initialization/GameInitializer\").\n");
     InitializationSceneLoader::SetEnabled(false);
     EXPECT_EQ(Run(""), "");
     InitializationSceneLoader::SetEnabled(true);
+}
+
+TEST(StartUpContent, EveryAuthoredModuleStartsBehindTheScreen) {
+    const Pack data; // of this test alone
+    Files::SetFolder(data.Folder());
+    LogLines log;
+    Runtime runtime{{.Content = {"content", "build/content"}}};
+    Scenes::Load("Initialization");
+    runtime.Frame();
+    EXPECT_NE(Scenes::FindObject("StartUpScreen(Clone)"), nullptr);
+    runtime.Frames(60);
+    EXPECT_EQ(Scenes::FindObject("StartUpScreen(Clone)"), nullptr) << "something holds up start-up";
+    const std::string lines = log.Take();
+    for (const char* fault : {"Uninitialized dependencies", "exception: ", "error: "})
+        EXPECT_EQ(lines.find(fault), std::string::npos) << lines;
 }

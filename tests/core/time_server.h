@@ -1,6 +1,6 @@
 #pragma once
-// A time server on the loopback address. It answers each question with the next of its replies; an empty one is silence, and
-// when they are used up it is silent for good.
+// A time server on the loopback address. It answers each question with the next of its replies; an empty one
+// is silence, and when they are used up it is silent for good.
 #include <atomic>
 #include <string>
 #include <thread>
@@ -13,7 +13,8 @@
 
 class TimeServer {
 public:
-    explicit TimeServer(std::vector<std::string> replies) : m_Replies(std::move(replies)) {
+    explicit TimeServer(std::vector<std::string> replies)
+        : m_Replies(std::move(replies)) {
         m_Socket = socket(AF_INET, SOCK_DGRAM, 0);
         sockaddr_in address{};
         address.sin_family = AF_INET;
@@ -52,11 +53,14 @@ private:
             char question[512];
             sockaddr_in from{};
             socklen_t length = sizeof(from);
-            const ssize_t size = recvfrom(m_Socket, question, sizeof(question), 0, reinterpret_cast<sockaddr*>(&from), &length);
-            const bool isQuestion = size == 48 && question[0] == 0x23 && std::string(question + 1, 47) == std::string(47, '\0');
+            const ssize_t size = recvfrom(m_Socket, question, sizeof(question), 0,
+                                          reinterpret_cast<sockaddr*>(&from), &length);
+            const bool isQuestion =
+                size == 48 && question[0] == 0x23 && std::string(question + 1, 47) == std::string(47, '\0');
             const size_t index = size_t(m_Questions++);
             if (!isQuestion || index >= m_Replies.size() || m_Replies[index].empty()) continue;
-            sendto(m_Socket, m_Replies[index].data(), m_Replies[index].size(), 0, reinterpret_cast<sockaddr*>(&from), length);
+            sendto(m_Socket, m_Replies[index].data(), m_Replies[index].size(), 0,
+                   reinterpret_cast<sockaddr*>(&from), length);
         }
     }
 

@@ -23,10 +23,9 @@ const double DEVICE_TIME = DateTime::FromDate({2024, 1, 1, 11});
 
 class TrustedTime : public testing::Test {
 protected:
-    void SetUp() override { s_Changes.clear(); }
-    void TearDown() override {
-        m_Runtime.reset();
-        engine::Files::Delete(engine::Files::Folder());
+    void SetUp() override {
+        s_Changes.clear();
+        engine::Files::SetFolder(m_Data.Folder());
     }
     // The next launch on the same data.
     void Start(double deviceTime) {
@@ -38,6 +37,7 @@ protected:
     void Run(int frames) {
         for (int i = 0; i < frames; ++i, usleep(200)) m_Runtime->Frame();
     }
+    const Pack m_Data;
     LogLines m_Log;
     std::optional<engine::Runtime> m_Runtime;
     static std::string s_Changes;
@@ -57,8 +57,10 @@ TEST_F(TrustedTime, FollowsTheDeviceUntilAServerAnswersAndIsTrustedAcrossRestart
     EXPECT_NEAR(ValidatedTime::UtcTime(), DEVICE_TIME + 3600, 1);
     Run(4);
     EXPECT_TRUE(ValidatedTime::IsTrusted());
-    EXPECT_EQ(SaveManager::Instance().Load(ValidatedTime::SERVER_TIME_KEY, std::string_view()), "01/01/2024 12:00:00");
-    EXPECT_TRUE(SaveManager::Instance().ContainsEncryptedKey(ValidatedTime::SERVER_TIME_KEY)) << "out of reach for editing";
+    EXPECT_EQ(SaveManager::Instance().Load(ValidatedTime::SERVER_TIME_KEY, std::string_view()),
+              "01/01/2024 12:00:00");
+    EXPECT_TRUE(SaveManager::Instance().ContainsEncryptedKey(ValidatedTime::SERVER_TIME_KEY))
+        << "out of reach for editing";
     engine::Clock::SetUtc(DEVICE_TIME + 7 * 3600);
     EXPECT_TRUE(ValidatedTime::IsTrusted()) << "moving the device's clock changes nothing";
 
@@ -79,7 +81,8 @@ TEST_F(TrustedTime, CountsOneIntervalInItsSecond) {
     engine::SetReachability(engine::eReachability::NONE);
     engine::Clock::SetFrameLength(0.25);
     for (int i = 0; i < 4 * 302; ++i) m_Runtime->Frame();
-    EXPECT_EQ(SaveManager::Instance().Load(ValidatedTime::SECONDS_KEY, std::string_view()), "600") << "seconds 0 and 300";
+    EXPECT_EQ(SaveManager::Instance().Load(ValidatedTime::SECONDS_KEY, std::string_view()), "600")
+        << "seconds 0 and 300";
 }
 
 TEST(ValidatedTimeConfigurations, ReadAMarginInParts) {

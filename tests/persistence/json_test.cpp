@@ -33,9 +33,10 @@ TEST(Json, ReadsWhatStoredFilesHold) {
 
 TEST(Json, MalformedTextGivesNullAndSaysWhere) {
     const std::string deep(100000, '[');
-    for (const std::string& text : {std::string("{\"a\":}"), std::string("{\"a\" 1}"), std::string("{\"a\":{\"b\" 1}}"),
-                                    std::string("[\"open"), std::string("[1, 2"), std::string("+1"), std::string(""),
-                                    std::string("[\"\\u12"), std::string("nul"), deep}) {
+    for (const std::string& text :
+         {std::string("{\"a\":}"), std::string("{\"a\" 1}"), std::string("{\"a\":{\"b\" 1}}"),
+          std::string("[\"open"), std::string("[1, 2"), std::string("+1"), std::string(""),
+          std::string("[\"\\u12"), std::string("nul"), deep}) {
         EXPECT_TRUE(PlumoJson::jsonDecode(text).IsNull()) << text.substr(0, 20);
         EXPECT_FALSE(PlumoJson::lastDecodeSuccessful()) << text.substr(0, 20);
     }
@@ -49,8 +50,10 @@ TEST(Json, MalformedTextGivesNullAndSaysWhere) {
 
 TEST(Json, WritesOneForm) {
     enum class eSize { SMALL, LARGE = 7 };
-    const Table table{{"k", 3}, {"a", List{1, "x", {}, true}}, {"B", 0.1}, {"e", eSize::LARGE}, {"s", "é/\"\\\t😀\x7f"}};
-    EXPECT_EQ(toJson(table), R"({"k":3, "a":[1, "x", null, true], "B":0.1, "e":7, "s":"\u00e9/\"\\\t\ud83d\ude00\u007f"})");
+    const Table table{
+        {"k", 3}, {"a", List{1, "x", {}, true}}, {"B", 0.1}, {"e", eSize::LARGE}, {"s", "é/\"\\\t😀\x7f"}};
+    EXPECT_EQ(toJson(table),
+              R"({"k":3, "a":[1, "x", null, true], "B":0.1, "e":7, "s":"\u00e9/\"\\\t\ud83d\ude00\u007f"})");
     EXPECT_EQ(toJson(table, true).substr(0, 30), R"({"a":[1, "x", null, true], "B")");
     EXPECT_EQ(PlumoJson::jsonEncode(Table{{"a", 1}, {"b", List{2}}, {"c", "{ \\\" }"}}, true),
               "{\n    \"a\": 1,\n    \"b\": [\n        2\n    ],\n    \"c\": \"{ \\\\\\\" }\"\n}");
@@ -61,10 +64,18 @@ TEST(Json, NumberTextsAreExact) {
     const struct {
         double Number;
         const char* Text;
-    } CASES[] = {{0.1, "0.1"},       {1e15, "1E+15"},     {123456789012345, "123456789012345"},
-                 {2.5, "2.5"},       {3, "3"},            {-12, "-12"},     {-0.0, "-0"},
-                 {1.5e-5, "1.5E-05"}, {0.0001, "0.0001"}, {0.1 + 0.2, "0.30000000000000004"},
-                 {1.0 / 3, "0.33333333333333331"},        {1e300, "1E+300"}};
+    } CASES[] = {{0.1, "0.1"},
+                 {1e15, "1E+15"},
+                 {123456789012345, "123456789012345"},
+                 {2.5, "2.5"},
+                 {3, "3"},
+                 {-12, "-12"},
+                 {-0.0, "-0"},
+                 {1.5e-5, "1.5E-05"},
+                 {0.0001, "0.0001"},
+                 {0.1 + 0.2, "0.30000000000000004"},
+                 {1.0 / 3, "0.33333333333333331"},
+                 {1e300, "1E+300"}};
     for (const auto& test : CASES) EXPECT_EQ(PlumoJson::jsonEncode(test.Number), test.Text);
 
     std::mt19937_64 random(5);
@@ -81,7 +92,8 @@ TEST(Json, NumberTextsAreExact) {
 TEST(Json, RecordsKeepWholeNumbersApart) {
     const Table record{{"id", int64_t(9007199254740993)}, {"ratio", 2.0}, {"name", "é\n"}, {"none", List()}};
     const std::string text = JsonConvert::Serialize(record);
-    EXPECT_EQ(text, "{\n    \"id\": 9007199254740993,\n    \"ratio\": 2.0,\n    \"name\": \"é\\n\",\n    \"none\": []\n}");
+    EXPECT_EQ(text, "{\n    \"id\": 9007199254740993,\n    \"ratio\": 2.0,\n    \"name\": \"é\\n\",\n    "
+                    "\"none\": []\n}");
     EXPECT_EQ(JsonConvert::Deserialize(text), Value(record));
     EXPECT_EQ(JsonConvert::FlattenJson(R"({"a":{"b":[0,{"c":1}]},"d":{}})"),
               (Table{{"a.b[0]", 0}, {"a.b[1].c", 1}, {"d", Table()}}));

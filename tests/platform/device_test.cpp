@@ -3,6 +3,7 @@
 #include "engine/device.h"
 #include "engine/files.h"
 #include "engine/platform_calls.h"
+#include "engine/preferences.h"
 #include "engine/runtime.h"
 #include "engine/scenes.h"
 #include "pack.h"
@@ -10,6 +11,7 @@
 #include "platform/hardware_manager.h"
 #include "platform/internet_reachability.h"
 #include "platform/native_utilities_initializer.h"
+#include "platform/permissions.h"
 #include "platform/screen_safe_area.h"
 #include "platform/store_localization.h"
 #include "platform/utils.h"
@@ -88,13 +90,26 @@ TEST_F(Phone, ScreensFallIntoClasses) {
 }
 
 TEST_F(Phone, LocalesAndVersionsAreReadAsTheGameNeedsThem) {
-    for (const auto& [phone, game] : std::initializer_list<std::pair<const char*, const char*>>{
-             {"in_ID", "id_ID"}, {"zh_CN_#Hans", "zh_Hans_CN"}, {"sr_RS_#Latn", "sr_RS_Latn"}, {"en_US", "en_US"}, {"fr", "fr"}})
+    for (const auto& [phone, game] :
+         std::initializer_list<std::pair<const char*, const char*>>{{"in_ID", "id_ID"},
+                                                                    {"zh_CN_#Hans", "zh_Hans_CN"},
+                                                                    {"sr_RS_#Latn", "sr_RS_Latn"},
+                                                                    {"en_US", "en_US"},
+                                                                    {"fr", "fr"}})
         EXPECT_EQ(HardwareManager::NormalizedLocale(phone), game);
     Device::Edit().OperatingSystem = "Android OS 8.1.0 / API-27 (x)";
     EXPECT_EQ(HardwareManager::GetOSVersion(), "8.1.0");
     Device::Edit().OperatingSystem = "Something 5";
     EXPECT_EQ(HardwareManager::GetOSVersion(), "Something 5");
+}
+
+TEST_F(Phone, TheInstallationHasAnIdAndPermissionsAreRemembered) {
+    EXPECT_EQ(HardwareManager::Instance().UUID().size(), 36u);
+    EXPECT_EQ(Permissions::GetPlumoStatus(eMediaType::MIC), ePermissionStatus::UNKNOWN);
+    Permissions::SetPlumoStatus(eMediaType::MIC, ePermissionStatus::DENIED);
+    EXPECT_EQ(Permissions::GetPlumoStatus(eMediaType::MIC), ePermissionStatus::DENIED);
+    EXPECT_EQ(Preferences::GetInt("MIC_PLUMO_PERMISSION_STATUS"), 2);
+    Preferences::DeleteAll();
 }
 
 TEST_F(Phone, TheSafeAreaKeepsClearOfBothSides) {
@@ -115,7 +130,8 @@ TEST_F(Phone, AnAlertRunsTheActionOfItsButtonOnce) {
     alert.SetButton(1, "", nullptr);
     alert.Show();
     m_Runtime.Frames(1);
-    EXPECT_EQ(m_Log.Take(), "alert: \"Storage\" \"\"\nalert: \"Yes\" was pressed\n") << "a button without a name isn't shown";
+    EXPECT_EQ(m_Log.Take(), "alert: \"Storage\" \"\"\nalert: \"Yes\" was pressed\n")
+        << "a button without a name isn't shown";
     EXPECT_EQ(Taken(), "");
 
     Utils::ShowNativePopup("", "", "OK");
@@ -132,7 +148,8 @@ TEST_F(Phone, TooLittleStorageFailsTheModuleWhenTheAlertIsClosed) {
     module->Failed.Add(+[](ScriptableInitializer&) { s_Trace += "failed"; });
     module->Initialize();
     EXPECT_EQ(Taken(), "ok");
-    NativeUtilitiesInitializer::ShowInsufficientFreeSpaceDialog(*settings, {module.get(), &ScriptableInitializer::OnFailure});
+    NativeUtilitiesInitializer::ShowInsufficientFreeSpaceDialog(
+        *settings, {module.get(), &ScriptableInitializer::OnFailure});
     EXPECT_EQ(Taken(), "");
     m_Runtime.Frames(2);
     EXPECT_EQ(Taken(), "failed");
@@ -155,17 +172,20 @@ TEST_F(Phone, TheStoreAnnouncesCountryThenCurrency) {
 namespace {
 class SecureServer {
 public:
-    SecureServer() : m_Pack({}) {
+    SecureServer()
+        : m_Pack({}) {
         const std::string pem = m_Pack.Folder() + "/server.pem", out = m_Pack.Folder() + "/out";
-        const std::string make = "openssl req -x509 -newkey rsa:2048 -nodes -subj /CN=localhost -days 2 -keyout " + pem +
-                                 " -out " + pem + ".crt 2>/dev/null && cat " + pem + ".crt >> " + pem;
+        const std::string make =
+            "openssl req -x509 -newkey rsa:2048 -nodes -subj /CN=localhost -days 2 -keyout " + pem +
+            " -out " + pem + ".crt 2>/dev/null && cat " + pem + ".crt >> " + pem;
         EXPECT_EQ(std::system(make.c_str()), 0);
         m_Process = fork();
         if (m_Process == 0) {
             if (!std::freopen(out.c_str(), "w", stdout) || !std::freopen("/dev/null", "r", stdin) ||
                 !std::freopen("/dev/null", "w", stderr))
                 _exit(1);
-            execlp("openssl", "openssl", "s_server", "-accept", "127.0.0.1:0", "-www", "-cert", pem.c_str(), nullptr);
+            execlp("openssl", "openssl", "s_server", "-accept", "127.0.0.1:0", "-www", "-cert", pem.c_str(),
+                   nullptr);
             _exit(1);
         }
         for (int i = 0; i < 500 && m_Port.empty(); ++i, usleep(10000)) {
