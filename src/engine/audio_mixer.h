@@ -69,8 +69,8 @@ public:
     static void Close();
     static void Pause(bool paused); // while the application is in the background
 
-    // Keeps what would be heard from now on, frame by frame of the engine, without a device: 16-bit stereo
-    // at 44.1 kHz.
+    // Keeps what would be heard from now on, frame by frame of the engine, without a device: stereo at
+    // 44.1 kHz.
     static void BeginRecording();
     static std::vector<float> TakeRecording(); // what there is so far; goes on
     static void EndRecording();
