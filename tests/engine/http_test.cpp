@@ -1,9 +1,9 @@
 #include "engine/http.h"
 
 #include "engine/clock.h"
-#include "engine/loopback_server.h"
 #include "engine/runtime.h"
 #include "engine/scenes.h"
+#include "loopback_server.h"
 
 #include <gtest/gtest.h>
 

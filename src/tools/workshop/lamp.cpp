@@ -11,6 +11,7 @@ REGISTER_TYPE(Lamp)
 
 void Lamp::Describe(engine::Type<Lamp>& type) {
     type.Inherits<Component>();
+    type.Requires<engine::AudioSource>(); // its clip is the switch's click
     type.Field("m_IsOn", &Lamp::m_IsOn);
     type.Field("m_Darkness", &Lamp::m_Darkness);
     type.Field("m_Light", &Lamp::m_Light);
@@ -26,6 +27,7 @@ void Lamp::OnStart() {
 bool Lamp::OnTapped(const TouchEvent&) {
     m_IsOn = !m_IsOn;
     engine::Log::Info(m_IsOn ? "the lamp is on" : "the lamp is off");
+    FindComponent<engine::AudioSource>()->Play();
     Shine(0.35f);
     if (auto* sound = FindComponent<engine::AudioSource>()) sound->Play();
     return true;

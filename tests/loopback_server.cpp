@@ -1,4 +1,4 @@
-#include "engine/loopback_server.h"
+#include "loopback_server.h"
 
 #include <arpa/inet.h>
 #include <openssl/ssl.h>
