@@ -172,10 +172,12 @@ void AudioOutput::Open() {
     wanted.callback = [](void*, Uint8* stream, int bytes) {
         Mix(reinterpret_cast<float*>(stream), bytes / int(2 * sizeof(float)));
     };
-    if (SDL_InitSubSystem(SDL_INIT_AUDIO) == 0)
-        s_Device = SDL_OpenAudioDevice(nullptr, 0, &wanted, nullptr, 0);
+    // Asked first: where there is none, opening one makes the system's sound library complain at length.
+    const bool hasDevice = SDL_InitSubSystem(SDL_INIT_AUDIO) == 0 && SDL_GetNumAudioDevices(0) != 0;
+    if (hasDevice) s_Device = SDL_OpenAudioDevice(nullptr, 0, &wanted, nullptr, 0);
     if (s_Device) return SDL_PauseAudioDevice(s_Device, 0);
-    Log::Once(eLogLevel::WARNING, std::string("No sound device, the game is silent: ") + SDL_GetError());
+    const std::string why = SDL_GetError();
+    Log::Once(eLogLevel::WARNING, "No sound device, the game is silent" + (why.empty() ? why : ": " + why));
     SDL_QuitSubSystem(SDL_INIT_AUDIO);
 }
 

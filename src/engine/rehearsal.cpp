@@ -14,7 +14,6 @@
 #include "engine/scenes.h"
 #include "engine/window.h"
 
-
 #include <algorithm>
 #include <charconv>
 #include <cstdio>
