@@ -2,10 +2,14 @@
 // sound track.
 #include "engine/audio_mixer.h"
 #include "engine/audio_source.h"
+#include "engine/camera.h"
 #include "engine/clock.h"
+#include "engine/drawing.h"
 #include "engine/film_player.h"
+#include "engine/renderer.h"
 #include "engine/runtime.h"
 #include "engine/scenes.h"
+#include "engine/window.h"
 #include "pack.h"
 
 #include <gtest/gtest.h>
@@ -151,6 +155,26 @@ TEST_F(Films, SoundAndLoopFollowTheFilm) {
     EXPECT_NEAR(m_Player.Time(), 0.5, 0.05);
     EXPECT_NEAR(sound.Time(), m_Player.Time(), 0.02);
     EXPECT_EQ(ColorOf(m_Player.GetTexture()->Pixels()), 'r');
+}
+
+TEST_F(Films, OnAScreenInTheWorld) {
+    ASSERT_TRUE(Window::Open({.Width = 140, .Height = 100, .IsVisible = false}));
+    SceneObject& eye = SceneObject::Create("Camera");
+    eye.SetPosition({0, 0, -100});
+    eye.AddComponent<Camera>().SetSize(50);
+    auto& screen = m_Player.Self().AddComponent<MeshRenderer>();
+    screen.SetSharedMesh(Mesh::CreateQuad({140, 100}));
+    screen.SetSharedMaterial(Material::Create());
+    m_Player.SetFilm(Film::LoadFile(s_File));
+    screen.OwnMaterial()->SetMainTexture(m_Player.GetTexture());
+    m_Player.Play();
+    std::string seen;
+    for (int i = 0; i < 3; ++i) {
+        m_Runtime.RunFor(i == 0 ? 0.5 : 1);
+        seen += ColorOf(Drawing::Capture());
+    }
+    EXPECT_EQ(seen, "rgb");
+    EXPECT_GT(Drawing::Capture().At(70, 97).r, 200) << "the white bar is at the top";
 }
 
 TEST_F(Films, BrokenFilesAreNoFilms) {
