@@ -23,6 +23,8 @@ enum class eRequestError {
     VERIFICATION_ERROR
 };
 
+ENUM_NAMES(eRequestError, UNKNOWN, OK, NO_INTERNET, DUPLICATE, INVALID, SERVER_ERROR, VERIFICATION_ERROR)
+
 // One question to the data server, and its answer.
 struct DataServerRequest {
     std::string Key;
