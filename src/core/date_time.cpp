@@ -38,6 +38,11 @@ std::string ToInvariantText(double time) {
     return text;
 }
 
+std::string ToDayText(double time) {
+    const sDate date = ToDate(time);
+    return Format("{0:00}/{1:00}/{2:0000}", date.Day, date.Month, date.Year);
+}
+
 double Parse(std::string_view text) {
     sDate date;
     int length = 0;

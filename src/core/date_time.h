@@ -22,6 +22,7 @@ double ToLocal(double utc); // the device's clock reading at that moment
 // "01/31/2024 13:05:09", fractions dropped; and back. What can't be read throws FormatError.
 std::string ToInvariantText(double time);
 double Parse(std::string_view text);
+std::string ToDayText(double time); // "31/01/2024"
 
 int64_t ToUnixTime(double time); // whole seconds, cut toward 0
 int32_t GetTotalMonths(double span);

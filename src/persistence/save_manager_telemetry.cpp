@@ -5,26 +5,19 @@
 #include "core/dorizuv.h"
 #include "core/validated_time.h"
 #include "persistence/save_manager.h"
+#include "services/plumo_telemetry.h"
 
 namespace Plumo::SaveManagerTelemetry {
 
-using engine::Table;
+using PlumoStudios::Telemetry::PlumoTelemetry;
+using PlumoStudios::Telemetry::StoredParameters;
 
-static void LogEvent(std::string_view name, const Table& parameters) {
-    std::string line = "event " + std::string(name);
-    for (const auto& [key, value] : parameters) line += " " + key + "=" + value.ToText();
-    Dorizuv::Log("SaveManager", line);
-}
+static std::string Today() { return DateTime::ToDayText(ValidatedTime::UtcTime()); }
 
-static std::string Today() {
-    const DateTime::sDate date = DateTime::ToDate(ValidatedTime::UtcTime());
-    return Format("{0:00}/{1:00}/{2:0000}", date.Day, date.Month, date.Year);
-}
-
-void SendEvent(std::string_view logType, eEventType eventType, Table parameters) {
-    parameters.Set("eventType", engine::NameOf(eventType));
-    if (!parameters.Contains("TYPE")) parameters.Set("TYPE", logType);
-    LogEvent("DEBUG", parameters);
+void SendEvent(std::string_view logType, eEventType eventType, Parameters parameters) {
+    StoredParameters all(parameters);
+    all.Set("eventType", engine::NameOf(eventType));
+    PlumoTelemetry::LogDebug(logType, all);
 }
 
 void SendException(std::string_view logType, eEventType eventType, const std::exception& exception) {
@@ -52,7 +45,7 @@ void SendFirstLaunchEvent() {
     if (SaveManager::IsInstanceNull()) return;
     SaveManager& saved = SaveManager::Instance();
     if (!saved.IsFirstLaunch() || saved.ContainsKey(FIRST_LAUNCH_EVENT)) return;
-    LogEvent(FIRST_LAUNCH_EVENT, {{"FIRST_LAUNCH_DATE", Today()}});
+    PlumoTelemetry::LogEvent(FIRST_LAUNCH_EVENT, {{"FIRST_LAUNCH_DATE", Today()}});
     saved.Save(FIRST_LAUNCH_EVENT, false);
 }
 
@@ -60,10 +53,10 @@ void LogNewInstall() {
     SaveManager& saved = SaveManager::Instance();
     if (saved.ContainsKey(NEW_INSTALL_KEY)) return;
     saved.AddCloudKey(NEW_INSTALL_KEY, false);
-    if (!saved.Load(NEW_INSTALL_KEY, true)) return LogEvent("ReInstall", {{"REINSTALL_DATE", Today()}});
+    if (!saved.Load(NEW_INSTALL_KEY, true)) return PlumoTelemetry::LogEvent("ReInstall", {{"REINSTALL_DATE", Today()}});
     saved.Save(NEW_INSTALL_KEY, false);
     saved.SyncCloudService();
-    LogEvent("NewInstall", {{"NEW_INSTALL_DATE", Today()}});
+    PlumoTelemetry::LogEvent("NewInstall", {{"NEW_INSTALL_DATE", Today()}});
 }
 
 } // namespace Plumo::SaveManagerTelemetry

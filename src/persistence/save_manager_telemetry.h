@@ -1,7 +1,7 @@
 #pragma once
 // What the save manager reports: trouble with its files, and an installation's first launch.
 #include "engine/names.h"
-#include "engine/value.h"
+#include "services/telemetry_parameters.h"
 
 #include <exception>
 #include <string_view>
@@ -27,11 +27,13 @@ ENUM_NAMES(eEventType, MISMATCHED_HASH, MISMATCHED_LEGACY_HASH, HASH_WRITE_EXCEP
 
 namespace SaveManagerTelemetry {
 
+using PlumoStudios::Telemetry::Parameters;
+
 constexpr const char* FIRST_LAUNCH_EVENT = "FirstLaunch"; // the saved key, too
 constexpr const char* NEW_INSTALL_KEY = "PlumoNewInstall";
 
 // `logType` names the kind of file. Each report also gives a line in the log.
-void SendEvent(std::string_view logType, eEventType eventType, engine::Table parameters = {});
+void SendEvent(std::string_view logType, eEventType eventType, Parameters parameters = {});
 void SendException(std::string_view logType, eEventType eventType, const std::exception& exception);
 void SendException(std::string_view logType, const InvalidSignatureException& exception);
 

@@ -18,8 +18,7 @@ public:
     std::string Key() const override { return CONFIG_FILENAME; }
     void LoadFromJsonFile(const JSONFile& file) override;
 
-    // Numbers and truth convert from texts; what doesn't convert gives the default.
-    template <class T> T GetValue(std::string_view key, const T& otherwise) const;
+    engine::Value GetValue(std::string_view key, const engine::Value& otherwise) const; // as it stands
     void FromJsonString(std::string_view json);
     std::string ToJsonString() const; // empty without content
 
@@ -33,6 +32,7 @@ public:
 
     void Initialize() override; // again: back to the real configuration
 
+    // Texts of numbers and of truth convert; what can't gives the default.
     bool GetBoolValue(std::string_view key, bool otherwise) const;
     int32_t GetIntValue(std::string_view key, int32_t otherwise) const; // to the nearest
     float GetFloatValue(std::string_view key, float otherwise) const;

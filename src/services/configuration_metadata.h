@@ -31,7 +31,7 @@ struct Version {
 class Metadata {
 public:
     static constexpr const char* KEY = "Metadata";
-    static constexpr Version DEFAULT_VERSION;
+    static constexpr Version DEFAULT_VERSION{};
 
     // With the old version and the new one; not for the first one read.
     engine::Event<Version, Version> VersionChanged;

@@ -23,6 +23,8 @@ enum class eRequestError {
     VERIFICATION_ERROR
 };
 
+ENUM_NAMES(eRequestError, UNKNOWN, OK, NO_INTERNET, DUPLICATE, INVALID, SERVER_ERROR, VERIFICATION_ERROR)
+
 // One question to the data server, and its answer.
 struct DataServerRequest {
     std::string Key;
@@ -40,7 +42,6 @@ public:
     virtual bool IsRunning() const = 0;
     // The last answer for a key, verified anew; null when there is none.
     virtual std::shared_ptr<JsonUtilities::JSONFile> CachedCopy(const std::string& key) = 0;
-    virtual void DeleteFromCache(const std::string& key) = 0;
     virtual bool IsGdprComplianceRequired(const std::string& key) = 0;
     // Answers later, on the main thread; never inside this call when the answer is good.
     virtual void Request(const std::string& key, engine::Callback<const DataServerRequest&> onAnswer) = 0;

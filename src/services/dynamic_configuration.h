@@ -45,6 +45,7 @@ ENUM_NAMES(eLocation, None, Local, DataServer, Swrve, SwrveAndDataServer, ABTest
 
 class DynamicConfiguration : public engine::Asset {
 public:
+    static void Describe(engine::Type<DynamicConfiguration>& type);
     template <class T> static std::shared_ptr<T> Create() {
         return engine::Asset::Create<T>(std::string(engine::ShortTypeName<T>()));
     }
@@ -79,6 +80,8 @@ public:
     void OnDisable() override;
 
 protected:
+    // LoadFromJsonFile, but what it throws ends there.
+    void ReadFields(const JSONFile& file);
     // Changes the document before the fields are read from it.
     virtual void Preprocess(JSONFile& file) {}
     virtual void OnVersionChanged(Version previous, Version current) {}

@@ -37,8 +37,8 @@ public:
     StoredParameters() = default;
     explicit StoredParameters(Parameters parameters);
 
-    void Set(std::string_view key, std::string_view value);
-    const std::string* Find(std::string_view key) const; // null when there is none
+    bool Set(std::string_view key, std::string_view value); // whether that changed anything
+    const std::string* Find(std::string_view key) const;    // null when there is none
     void Remove(std::string_view key);
     void Clear() { m_Items.clear(); }
     bool IsEmpty() const { return m_Items.empty(); }
