@@ -66,7 +66,10 @@ def scores(folder):
     for name in sorted(os.listdir(folder)):
         if name.endswith(".abc"):
             score = read(os.path.join(folder, name))
-            yield Sound(f"Audio/Music/{name[:-4]}", MUSIC, score, lambda work, score=score: play(work, score))
+            # A song that a scene is about stands nearer to the voice than the music behind it.
+            louder = re.search(r"^N:louder (\d+)", score, re.M)
+            kind = MUSIC._replace(loudness=MUSIC.loudness + int(louder[1])) if louder else MUSIC
+            yield Sound(f"Audio/Music/{name[:-4]}", kind, score, lambda work, score=score: play(work, score))
 
 
 def chimes(file):
@@ -127,7 +130,7 @@ def read(file):
         return opened.read()
 
 
-# --- Makers: each writes raw.wav into a folder of its own
+# --- Makers: each writes raw.wav into a folder of its own. sox -R: the same noise each time.
 
 
 def play(work, score):
@@ -144,10 +147,10 @@ def play(work, score):
     if length := re.search(r"^N:loop ([\d.]+)", score, re.M):
         # The score repeats itself once. Its second round has the first one's echo under its beginning, as it will be
         # when it is played round and round.
-        run("sox", f"{work}/played.wav", f"{work}/soft.wav", *soften)
+        run("sox", "-R", f"{work}/played.wav", f"{work}/soft.wav", *soften)
         cut_loop(f"{work}/soft.wav", f"{work}/raw.wav", float(length[1]), float(length[1]), 0.03)
     else:
-        run("sox", f"{work}/played.wav", f"{work}/raw.wav", *soften, "reverse", "silence", 1, 0.02, "-58d",
+        run("sox", "-R", f"{work}/played.wav", f"{work}/raw.wav", *soften, "reverse", "silence", 1, 0.02, "-58d",
             "fade", "q", 0.15, "reverse")
 
 
@@ -156,18 +159,17 @@ def mix(work, layers, loop):
     for number, layer in enumerate(layers):
         start, recipe = layer.split(None, 1)
         part = f"{work}/{number}.wav"
-        # -R: the same noise each time.
         run("sox", "-R", "-n", "-r", RATE, "-c", 1, "-b", 16, part, *recipe.split(), "pad", start)
         inputs.append(part)
     mixed = f"{work}/mixed.wav"
     together = ["-m", *inputs] if len(inputs) > 1 else inputs
-    run("sox", *together, "-b", 16, mixed, "lowpass", 5000, *([] if loop else ["pad", 0, 0.12, "reverb", 18, 60, 40, 0, 0]))
+    run("sox", "-R", *together, "-b", 16, mixed, "lowpass", 5000, *([] if loop else ["pad", 0, 0.12, "reverb", 18, 60, 40, 0, 0]))
     if loop:
         with wave.open(mixed) as file:
             length = file.getnframes() / RATE
         cut_loop(mixed, f"{work}/raw.wav", 0.2, length - 0.2, 0.2)
     else:
-        run("sox", mixed, f"{work}/raw.wav", "reverse", "silence", 1, 0.01, "-55d", "fade", "q", 0.03, "reverse")
+        run("sox", "-R", mixed, f"{work}/raw.wav", "reverse", "silence", 1, 0.01, "-55d", "fade", "q", 0.03, "reverse")
 
 
 def cut_loop(source, target, start, length, overlap):
@@ -209,19 +211,19 @@ def sentences(text):
 def speak(work, language, text, length):
     said, spoken = f"{work}/said.wav", f"{work}/spoken.wav"
     if language == "en":
-        run("sox", *(f"{work}/{number}.wav" for number in range(len(sentences(text)))), said)
+        run("sox", "-R", *(f"{work}/{number}.wav" for number in range(len(sentences(text)))), said)
     else:
         run("espeak-ng", "-v", SPEAKERS[language], "-s", 128, "-p", 52, "-g", 1, "-w", said, "--", text)
     rests = ["silence", 1, 0.01, "-42d", "reverse", "silence", 1, 0.01, "-42d", "fade", "q", 0.02, "reverse"]
     room = ["pad", 0, 0.1, "reverb", 12, 70, 25, 0, 0]
-    run("sox", said, "-b", 16, "-r", VOICE.rate, spoken, "highpass", 110, "lowpass", 7500,
+    run("sox", "-R", said, "-b", 16, "-r", VOICE.rate, spoken, "highpass", 110, "lowpass", 7500,
         "equalizer", 230, "1q", 2, "equalizer", 3200, "1q", -3, *rests, *room, "pad", 0.03)
     if not length:
         return os.rename(spoken, f"{work}/raw.wav")
     with wave.open(spoken) as file:
         if (lasts := file.getnframes() / VOICE.rate) > length:
             raise Fault(f"speaks for {lasts:.1f} s, which does not fit into {length:.0f} s")
-    run("sox", spoken, f"{work}/raw.wav", "pad", 0, length, "trim", 0, length)
+    run("sox", "-R", spoken, f"{work}/raw.wav", "pad", 0, length, "trim", 0, length)
 
 
 # --- Finishing: loudness, encoding, and the checks. ffmpeg takes longer to start than to work, so it does a group at once.
@@ -337,8 +339,8 @@ def main(source, output):
 
     missing = [sound for sound in sounds if not cached[sound.path].exists()]
     # Music first, each piece a group of its own, so that no worker is left alone with one at the end.
-    groups = [[sound] for sound in missing if sound.kind is MUSIC]
-    others = [sound for sound in missing if sound.kind is not MUSIC]
+    groups = [[sound] for sound in missing if sound.path.startswith("Audio/Music/")]
+    others = [sound for sound in missing if [sound] not in groups]
     size = max(1, min(24, -(-len(others) // os.cpu_count())))
     groups += [others[start:start + size] for start in range(0, len(others), size)]
     with concurrent.futures.ThreadPoolExecutor(os.cpu_count()) as workers:

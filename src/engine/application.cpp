@@ -199,6 +199,7 @@ void Pause(bool isPaused) {
     s_IsPaused = isPaused;
     Input::CancelAll();
     s_Runtime->Pause(isPaused);
+    AudioOutput::Pause(isPaused);
     if (isPaused) Preferences::Save(); // the system may end a paused game without a word
 }
 

@@ -13,7 +13,7 @@ namespace engine {
 
 namespace {
 
-constexpr int FADE = AudioVoice::RATE / 200;
+constexpr int FADE_IN = AudioVoice::RATE / 200, FADE_OUT = AudioVoice::RATE / 40;
 constexpr int FRAME = AudioVoice::RATE / 60;
 constexpr int BLOCK = 1024; // frames decoded at a time
 
@@ -103,9 +103,9 @@ bool AudioVoice::Mix(float* stereo, int frames) {
         if (m_IsFromStart)
             m_Gain = m_Target = volume;
         else
-            Ramp(volume, FADE);
+            Ramp(volume, FADE_IN);
     } else if (volume != m_Target) {
-        Ramp(volume, m_IsEnding ? FADE : FRAME);
+        Ramp(volume, m_IsEnding ? FADE_OUT : FRAME);
     }
 
     const double step = std::max(0.0f, m_Pitch.load()) * double(m_Frequency) / RATE;
@@ -172,10 +172,12 @@ void AudioOutput::Open() {
     wanted.callback = [](void*, Uint8* stream, int bytes) {
         Mix(reinterpret_cast<float*>(stream), bytes / int(2 * sizeof(float)));
     };
-    if (SDL_InitSubSystem(SDL_INIT_AUDIO) == 0)
-        s_Device = SDL_OpenAudioDevice(nullptr, 0, &wanted, nullptr, 0);
+    // Asked first: where there is none, opening one makes the system's sound library complain at length.
+    const bool hasDevice = SDL_InitSubSystem(SDL_INIT_AUDIO) == 0 && SDL_GetNumAudioDevices(0) != 0;
+    if (hasDevice) s_Device = SDL_OpenAudioDevice(nullptr, 0, &wanted, nullptr, 0);
     if (s_Device) return SDL_PauseAudioDevice(s_Device, 0);
-    Log::Once(eLogLevel::WARNING, std::string("No sound device, the game is silent: ") + SDL_GetError());
+    const std::string why = SDL_GetError();
+    Log::Once(eLogLevel::WARNING, "No sound device, the game is silent" + (why.empty() ? why : ": " + why));
     SDL_QuitSubSystem(SDL_INIT_AUDIO);
 }
 

@@ -227,6 +227,5 @@ void AudioSource::OnEnable() {
     if (m_PlaysOnEnable) Play();
 }
 void AudioSource::OnDisable() { Stop(); }
-void AudioSource::OnPause(bool paused) { AudioOutput::Pause(paused); }
 
 } // namespace engine

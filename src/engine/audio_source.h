@@ -57,7 +57,6 @@ public:
 
     void OnEnable() override;
     void OnDisable() override;
-    void OnPause(bool paused) override;
 
 private:
     friend class AudioPhase;

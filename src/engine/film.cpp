@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cstring>
 #include <filesystem>
 #include <utility>
 
@@ -69,9 +70,9 @@ public:
         for (;;) {
             const int error = avcodec_receive_frame(m_Codec.get(), frame);
             if (error >= 0) return true;
-            if (error != AVERROR(EAGAIN)) return false;
-            const int read = av_read_frame(m_File.get(), m_Packet.get());
-            if (read < 0) {
+            if (error == AVERROR_EOF) return false;
+            if (av_read_frame(m_File.get(), m_Packet.get()) < 0) {
+                if (std::exchange(m_IsDraining, true)) return false;
                 avcodec_send_packet(m_Codec.get(), nullptr); // the decoder gives what it still holds
             } else {
                 if (m_Packet->stream_index == m_Index) avcodec_send_packet(m_Codec.get(), m_Packet.get());
@@ -86,6 +87,7 @@ public:
         if (av_seek_frame(m_File.get(), m_Index, time, AVSEEK_FLAG_BACKWARD) < 0)
             av_seek_frame(m_File.get(), m_Index, 0, AVSEEK_FLAG_BACKWARD | AVSEEK_FLAG_BYTE);
         avcodec_flush_buffers(m_Codec.get());
+        m_IsDraining = false;
     }
     double TimeOf(const AVFrame& frame) const {
         const int64_t time = frame.best_effort_timestamp;
@@ -100,6 +102,7 @@ private:
     int m_Index;
     Owned<AVCodecContext, avcodec_free_context> m_Codec;
     Owned<AVPacket, av_packet_free> m_Packet{av_packet_alloc()};
+    bool m_IsDraining = false;
 };
 
 // A film's sound track, read like any other sound.
@@ -243,20 +246,27 @@ public:
     }
     void Paint(Picture& picture) {
         if (!m_HasShown) return;
+        // Into rows with room behind them, which the converter may use; pictures have none, and begin at the
+        // bottom.
+        if (!m_Converted->data[0]) {
+            m_Converted->width = m_Width;
+            m_Converted->height = m_Height;
+            m_Converted->format = AV_PIX_FMT_RGBA;
+            if (av_frame_get_buffer(m_Converted.get(), 64) < 0) return;
+        }
+        m_Converter.reset(sws_getCachedContext(m_Converter.release(), m_Shown->width, m_Shown->height,
+                                               AVPixelFormat(m_Shown->format), m_Width, m_Height,
+                                               AV_PIX_FMT_RGBA, SWS_BILINEAR, nullptr, nullptr, nullptr));
+        if (!m_Converter) return;
+        sws_scale(m_Converter.get(), m_Shown->data, m_Shown->linesize, 0, m_Shown->height, m_Converted->data,
+                  m_Converted->linesize);
         picture.Width = m_Width;
         picture.Height = m_Height;
-        picture.Pixels.resize(size_t(picture.Width) * size_t(picture.Height));
-        SwsContext* converter = sws_getCachedContext(
-            m_Converter.release(), m_Shown->width, m_Shown->height, AVPixelFormat(m_Shown->format),
-            picture.Width, picture.Height, AV_PIX_FMT_RGBA, SWS_BILINEAR, nullptr, nullptr, nullptr);
-        m_Converter.reset(converter);
-        if (!converter) return;
-        const int row =
-            picture.Width * int(sizeof(Color32)); // from the last one up: pictures begin at the bottom
-        uint8_t* const rows[4] = {reinterpret_cast<uint8_t*>(picture.Pixels.data()) +
-                                  ptrdiff_t(row) * (picture.Height - 1)};
-        const int steps[4] = {-row};
-        sws_scale(converter, m_Shown->data, m_Shown->linesize, 0, m_Shown->height, rows, steps);
+        picture.Pixels.resize(size_t(m_Width) * size_t(m_Height));
+        for (int y = 0; y < m_Height; ++y)
+            std::memcpy(&picture.Edit(0, y),
+                        m_Converted->data[0] + ptrdiff_t(m_Height - 1 - y) * m_Converted->linesize[0],
+                        size_t(m_Width) * sizeof(Color32));
     }
 
 private:
@@ -266,7 +276,8 @@ private:
 
     const int m_Width, m_Height;
     StreamReader m_Stream;
-    Owned<AVFrame, av_frame_free> m_Shown{av_frame_alloc()}, m_Next{av_frame_alloc()};
+    Owned<AVFrame, av_frame_free> m_Shown{av_frame_alloc()}, m_Next{av_frame_alloc()},
+        m_Converted{av_frame_alloc()};
     std::unique_ptr<SwsContext, FreeConverter> m_Converter;
     bool m_HasShown = false, m_HasNext = false, m_IsOver = false;
 };

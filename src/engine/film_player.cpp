@@ -39,6 +39,7 @@ void FilmPlayer::SetFilm(std::shared_ptr<Film> film) {
 void FilmPlayer::Play() {
     if (!m_Film || !IsActiveAndEnabled()) return End(eFilmEnd::FAILED);
     if (m_IsPaused && m_Sound) m_Sound->UnPause();
+    if (!m_IsPaused && m_Time >= m_Film->Length()) SetTime(0); // once more
     m_IsPaused = false;
     m_IsPlaying = true;
 }

@@ -1,6 +1,5 @@
 #include "engine/rehearsal.h"
 
-#include "engine/audio_mixer.h"
 #include "engine/camera.h"
 #include "engine/clock.h"
 #include "engine/collider.h"
@@ -14,8 +13,6 @@
 #include "engine/runtime.h"
 #include "engine/scenes.h"
 #include "engine/window.h"
-
-#include <sndfile.h>
 
 #include <algorithm>
 #include <charconv>
@@ -319,21 +316,6 @@ bool TakePicture(RehearsalStep& step) {
     return true;
 }
 
-bool RecordSound(RehearsalStep& step) {
-    bool& isRecording = step.State<bool>();
-    if (!isRecording) AudioOutput::BeginRecording();
-    isRecording = true;
-    if (step.Seconds() < step.Number(1)) return false;
-    const std::vector<float> samples = AudioOutput::TakeRecording();
-    AudioOutput::EndRecording();
-    SF_INFO format{0, AudioVoice::RATE, 2, SF_FORMAT_WAV | SF_FORMAT_PCM_16, 0, 0};
-    SNDFILE* file = sf_open(RehearsalStep::OutputFile(step.Word(0)).c_str(), SFM_WRITE, &format);
-    if (!file) step.Fail(sf_strerror(nullptr));
-    sf_write_float(file, samples.data(), sf_count_t(samples.size()));
-    sf_close(file);
-    return true;
-}
-
 bool Back(RehearsalStep& step) {
     if (step.Seconds() > 0) return true;
     Input::Key(eKey::ESCAPE, true);
@@ -379,7 +361,6 @@ REHEARSAL_STEP("fingers", Fingers)
 REHEARSAL_STEP("wait", WaitFor)
 REHEARSAL_STEP("seed", Seed)
 REHEARSAL_STEP("picture", TakePicture)
-REHEARSAL_STEP("record", RecordSound)
 REHEARSAL_STEP("back", Back)
 REHEARSAL_STEP("restart", Restart)
 REHEARSAL_STEP("expect log", ExpectLog)

@@ -13,7 +13,6 @@
 //     expect sound Lamp       a clip of that name plays; waits for it up to 5 s
 //     record lamp.wav 3       writes what is heard in the next 3 s
 //     picture lamp.png
-//     record lamp.wav 2       what is heard for 2 s, beside the pictures
 //     back                    the phone's back key
 //     background 60           another application has the screen for 60 s
 //     network off             or on

@@ -261,7 +261,7 @@ TEST_F(Audio, AFilterGetsWhatItsSourcePlaysOnly) {
 
 // The device's thread mixes while the engine's plays: here it is a file that takes all it gets.
 TEST(AudioDevice, HearsWhatPlays) {
-    const std::string file = testing::TempDir() + "heard.raw";
+    const std::string file = testing::TempDir() + "heard" + std::to_string(getpid()) + ".raw";
     setenv("SDL_AUDIODRIVER", "disk", 1);
     setenv("SDL_DISKAUDIOFILE", file.c_str(), 1);
     setenv("SDL_DISKAUDIODELAY", "1", 1);

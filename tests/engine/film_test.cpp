@@ -2,10 +2,14 @@
 // sound track.
 #include "engine/audio_mixer.h"
 #include "engine/audio_source.h"
+#include "engine/camera.h"
 #include "engine/clock.h"
+#include "engine/drawing.h"
 #include "engine/film_player.h"
+#include "engine/renderer.h"
 #include "engine/runtime.h"
 #include "engine/scenes.h"
+#include "engine/window.h"
 #include "pack.h"
 
 #include <gtest/gtest.h>
@@ -23,10 +27,10 @@ protected:
         s_File = testing::TempDir() + "colours" + std::to_string(getpid()) + ".mp4";
         const std::string command =
             "ffmpeg -v error -y"
-            " -f lavfi -i color=red:s=64x48:r=25:d=1 -f lavfi -i color=lime:s=64x48:r=25:d=1"
-            " -f lavfi -i color=blue:s=64x48:r=25:d=1 -f lavfi -i sine=441:d=3:r=44100"
+            " -f lavfi -i color=red:s=70x50:r=25:d=1 -f lavfi -i color=lime:s=70x50:r=25:d=1"
+            " -f lavfi -i color=blue:s=70x50:r=25:d=1 -f lavfi -i sine=441:d=3:r=44100"
             " -f lavfi -i sine=882:d=3:r=44100"
-            " -filter_complex [0][1][2]concat=n=3,drawbox=0:0:64:8:white:fill[v]"
+            " -filter_complex [0][1][2]concat=n=3,drawbox=0:0:70:8:white:fill[v]"
             " -map [v] -map 3 -map 4 -metadata:s:a:0 language=eng -metadata:s:a:1 language=fre"
             " -c:v libx264 -pix_fmt yuv420p -g 60 -bf 2 -c:a aac " +
             s_File;
@@ -35,7 +39,7 @@ protected:
     static void TearDownTestSuite() { std::filesystem::remove(s_File); }
 
     static char ColorOf(const Picture& picture) {
-        const Color32 color = picture.At(32, 24);
+        const Color32 color = picture.At(0, 24);
         return color.r > 200 ? 'r' : color.g > 200 ? 'g' : color.b > 200 ? 'b' : '?';
     }
 
@@ -53,8 +57,8 @@ protected:
 TEST_F(Films, ThePictureIsAFunctionOfTime) {
     const auto film = Film::LoadFile(s_File);
     ASSERT_TRUE(film);
-    EXPECT_EQ(film->Width(), 64);
-    EXPECT_EQ(film->Height(), 48);
+    EXPECT_EQ(film->Width(), 70);
+    EXPECT_EQ(film->Height(), 50);
     EXPECT_NEAR(film->Length(), 3, 0.05);
     FilmTexture texture(film);
     // Forwards, backwards, far, over both ends.
@@ -70,7 +74,7 @@ TEST_F(Films, ThePictureIsAFunctionOfTime) {
         texture.SetTime(time);
         EXPECT_EQ(ColorOf(texture.Pixels()), color) << time;
     }
-    EXPECT_GT(texture.Pixels().At(32, 47).b, 200) << "the white bar is at the top";
+    EXPECT_GT(texture.Pixels().At(69, 49).b, 200) << "the white bar is at the top";
 }
 
 TEST_F(Films, TracksAreSoundsByLanguage) {
@@ -151,6 +155,26 @@ TEST_F(Films, SoundAndLoopFollowTheFilm) {
     EXPECT_NEAR(m_Player.Time(), 0.5, 0.05);
     EXPECT_NEAR(sound.Time(), m_Player.Time(), 0.02);
     EXPECT_EQ(ColorOf(m_Player.GetTexture()->Pixels()), 'r');
+}
+
+TEST_F(Films, OnAScreenInTheWorld) {
+    ASSERT_TRUE(Window::Open({.Width = 140, .Height = 100, .IsVisible = false}));
+    SceneObject& eye = SceneObject::Create("Camera");
+    eye.SetPosition({0, 0, -100});
+    eye.AddComponent<Camera>().SetSize(50);
+    auto& screen = m_Player.Self().AddComponent<MeshRenderer>();
+    screen.SetSharedMesh(Mesh::CreateQuad({140, 100}));
+    screen.SetSharedMaterial(Material::Create());
+    m_Player.SetFilm(Film::LoadFile(s_File));
+    screen.OwnMaterial()->SetMainTexture(m_Player.GetTexture());
+    m_Player.Play();
+    std::string seen;
+    for (int i = 0; i < 3; ++i) {
+        m_Runtime.RunFor(i == 0 ? 0.5 : 1);
+        seen += ColorOf(Drawing::Capture());
+    }
+    EXPECT_EQ(seen, "rgb");
+    EXPECT_GT(Drawing::Capture().At(70, 97).r, 200) << "the white bar is at the top";
 }
 
 TEST_F(Films, BrokenFilesAreNoFilms) {

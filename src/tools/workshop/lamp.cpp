@@ -29,7 +29,6 @@ bool Lamp::OnTapped(const TouchEvent&) {
     engine::Log::Info(m_IsOn ? "the lamp is on" : "the lamp is off");
     FindComponent<engine::AudioSource>()->Play();
     Shine(0.35f);
-    if (auto* sound = FindComponent<engine::AudioSource>()) sound->Play();
     return true;
 }
 
