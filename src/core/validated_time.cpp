@@ -2,10 +2,10 @@
 
 #include "core/date_time.h"
 #include "core/dorizuv.h"
-#include "core/table_reader.h"
+#include "core/text.h"
+#include "core/validated_time_configuration.h"
 #include "engine/clock.h"
 #include "engine/runtime.h"
-#include "persistence/json_file.h"
 #include "persistence/save_manager.h"
 #include "platform/internet_reachability.h"
 
@@ -13,7 +13,7 @@
 
 namespace Plumo {
 
-using PlumoStudios::JsonUtilities::JSONFile;
+using PlumoStudios::Configurations::DynamicConfiguration;
 
 REGISTER_TYPE(ValidatedTime)
 LOAD_HOOK(0, ValidatedTime::PrewarmInstance)
@@ -51,22 +51,6 @@ int32_t StoredSeconds() {
 
 } // namespace
 
-void ValidatedTimeConfiguration::LoadFromJsonFile(const JSONFile& file) {
-    const engine::Table& values = file.Values();
-    if (values.IsEmpty()) return;
-    ErrorMargin = ValidatedTimeConfiguration().ErrorMargin;
-    const engine::Table margin = HashtableExtensions::GetValue(values, "ErrorMargin", engine::Table());
-    if (values.Contains("ErrorMargin")) {
-        const auto part = [&](const char* name) {
-            return double(HashtableExtensions::GetValue(margin, name, 0));
-        };
-        ErrorMargin =
-            part("Days") * DateTime::DAY + part("Hours") * 3600 + part("Minutes") * 60 + part("Seconds");
-    }
-    RefreshInterval = HashtableExtensions::GetValue(values, "RefreshInterval",
-                                                    ValidatedTimeConfiguration().RefreshInterval);
-}
-
 double ValidatedTime::UtcTime() {
     if (IsInstanceNull()) return engine::Clock::Utc(); // the application is ending
     const ValidatedTime& self = Instance();
@@ -86,8 +70,8 @@ bool ValidatedTime::IsTrusted() {
 }
 
 bool ValidatedTime::IsTrusted(double serverTime, int secondsSinceResponse) const {
-    return m_Configuration.ErrorMargin > secondsSinceResponse &&
-           std::fabs(UtcTime() - serverTime) <= m_Configuration.ErrorMargin;
+    return m_Configuration->ErrorMargin > secondsSinceResponse &&
+           std::fabs(UtcTime() - serverTime) <= m_Configuration->ErrorMargin;
 }
 
 std::string ValidatedTime::ToText() {
@@ -101,9 +85,8 @@ void ValidatedTime::SetServer(std::string hostName, int port) {
 
 void ValidatedTime::Initialize() {
     SingletonComponent::Initialize();
-    const auto file = engine::Asset::Create<JSONFile>();
-    file->Initialize(JSONFile::DefaultPathWithKey(ValidatedTimeConfiguration::CONFIG_FILENAME, true));
-    m_Configuration.LoadFromJsonFile(*file);
+    m_Configuration = DynamicConfiguration::Create<ValidatedTimeConfiguration>();
+    m_Configuration->Load();
     Refresh();
 }
 
@@ -136,7 +119,7 @@ void ValidatedTime::DeclareKeys() {
 void ValidatedTime::OnFrame() {
     DeclareKeys();
     // Once in each second whose number the interval divides.
-    const int interval = m_Configuration.RefreshInterval;
+    const int interval = m_Configuration->RefreshInterval;
     const auto second = int64_t(engine::Clock::Real());
     const bool isNewSecond = std::exchange(m_LastSecond, second) != second;
     if (interval != 0 && (!isNewSecond || second % interval != 0)) return;

@@ -9,21 +9,12 @@
 #include "core/network_time.h"
 #include "core/singleton.h"
 
+#include <memory>
 #include <string>
-
-namespace PlumoStudios::JsonUtilities {
-class JSONFile;
-}
 
 namespace Plumo {
 
-// The configuration "ValidatedTime".
-struct ValidatedTimeConfiguration {
-    static constexpr const char* CONFIG_FILENAME = "ValidatedTime";
-    double ErrorMargin = 6 * 3600; // seconds
-    int RefreshInterval = 300;     // seconds; 0: every frame
-    void LoadFromJsonFile(const PlumoStudios::JsonUtilities::JSONFile& file);
-};
+class ValidatedTimeConfiguration;
 
 class ValidatedTime final : public SingletonComponent<ValidatedTime> {
 public:
@@ -53,7 +44,7 @@ private:
     void OnReachabilityChanged(bool isReachable);
     bool IsTrusted(double serverTime, int secondsSinceResponse) const;
 
-    ValidatedTimeConfiguration m_Configuration;
+    std::shared_ptr<ValidatedTimeConfiguration> m_Configuration;
     NtpClient m_NtpClient;
     bool m_HasReceivedServerResponse = false;
     bool m_AreKeysDeclared = false;

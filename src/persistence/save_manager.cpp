@@ -277,7 +277,7 @@ void SaveManager::Load() {
     if (!m_SecureSaveFile) OpenFile();
     if (!m_Configuration) {
         m_Configuration = engine::Asset::Create<SaveManagerConfiguration>();
-        engine::Guarded("configuration of the save manager", [this] { m_Configuration->Load(); });
+        m_Configuration->Load();
     }
     m_CurrentUser = Load(MY_ROUTINE_CURRENT_USER_KEY, 0);
     m_IsFreeLoopCompleted = Load(FREE_LOOP_COMPLETED_KEY, false);

@@ -1,19 +1,13 @@
 #include "persistence/save_manager_configuration.h"
 
+#include "persistence/json_file.h"
+
 namespace Plumo {
 
-using PlumoStudios::JsonUtilities::JSONFile;
-
-void SaveManagerConfiguration::Load() {
-    const auto file = engine::Asset::Create<JSONFile>();
-    file->Initialize(JSONFile::DefaultPathWithKey(Key(), true));
-    LoadFromJsonFile(*file);
-}
-
-void SaveManagerConfiguration::LoadFromJsonFile(JSONFile& file) {
-    const engine::Value& overrides = std::as_const(file).Values()["SaveManagerOverrides"];
-    if (!overrides.IsTable()) return;
-    for (const auto& [key, value] : overrides.Members())
+void SaveManagerConfiguration::LoadFromJsonFile(const PlumoStudios::Configurations::JSONFile& file) {
+    const engine::Table overrides =
+        PlumoStudios::Configurations::Read(file, "SaveManagerOverrides", engine::Table());
+    for (const auto& [key, value] : overrides)
         if (!key.empty()) m_SaveManagerOverrides.Set(key, value);
 }
 

@@ -2,18 +2,15 @@
 // The configuration "SaveManager": values that answer before any saved one.
 //
 //     {"SaveManagerOverrides": {"FirstLaunch": false}}
-#include "engine/asset.h"
-#include "engine/value.h"
-#include "persistence/json_file.h"
+#include "services/filterable_configuration.h"
 
 namespace Plumo {
 
-class SaveManagerConfiguration final : public engine::Asset {
+class SaveManagerConfiguration final : public PlumoStudios::Configurations::SwrveDynamicConfiguration {
 public:
-    std::string Key() const { return "SaveManager"; }
-    void Load();
+    std::string Key() const override { return "SaveManager"; }
     // Adds and replaces; what a later document leaves out stays in force until the program ends.
-    void LoadFromJsonFile(PlumoStudios::JsonUtilities::JSONFile& file);
+    void LoadFromJsonFile(const PlumoStudios::Configurations::JSONFile& file) override;
     const engine::Table& Overrides() const { return m_SaveManagerOverrides; }
 
 private:

@@ -1,29 +1,50 @@
 #include "platform/device.h"
 
 #include "core/dorizuv.h"
-#include "core/table_reader.h"
+#include "core/text.h"
 #include "core/update_runner.h"
 #include "engine/device.h"
 #include "engine/runtime.h"
 #include "persistence/json_file.h"
 #include "platform/utils.h"
+#include "services/filterable_configuration.h"
 
 #include <openssl/x509.h>
 
-#include <optional>
-
 namespace Plumo::Hardware {
 
-using PlumoStudios::JsonUtilities::JSONFile;
+using PlumoStudios::Configurations::FilterableConfiguration;
+using PlumoStudios::Configurations::Read;
 
 namespace {
 
+// Comes from the data server only.
+class NetworkConfiguration final : public FilterableConfiguration {
+public:
+    std::string Key() const override { return "LocalNetwork"; }
+    bool IsCacheEnabled() const override { return false; }
+    void LoadFromJsonFile(const PlumoStudios::Configurations::JSONFile& file) override {
+        Network.m_Enabled = Read(file, "Enabled", false);
+        Network.m_PublicKey = Read(file, "PublicKey", "");
+        Network.m_HostUrls = Read(file, "HostUrls", std::vector<std::string>());
+    }
+    sLocalNetwork Network;
+};
+
 struct State {
-    std::optional<NetworkConfiguration> Configuration; // read when it is first needed
+    std::shared_ptr<NetworkConfiguration> Configuration; // made when it is first needed
     bool IsConnectedToInternalNetwork = false;
     std::shared_ptr<NetworkFileRequest> FileRequest;
 };
 State s;
+
+NetworkConfiguration& Configuration() {
+    if (!s.Configuration) {
+        s.Configuration = engine::Asset::Create<NetworkConfiguration>();
+        s.Configuration->Load();
+    }
+    return *s.Configuration;
+}
 
 void Forget() {
     s = {};
@@ -35,15 +56,8 @@ RESET_HOOK(Forget)
 
 engine::Event<> Device::FileRequestComplete;
 
-void NetworkConfiguration::LoadFromJsonFile(const JSONFile& file) {
-    const engine::Table& values = file.Values();
-    m_Enabled = HashtableExtensions::GetValue(values, "Enabled", m_Enabled);
-    m_PublicKey = HashtableExtensions::GetValue(values, "PublicKey", m_PublicKey);
-    m_HostUrls = IDictionaryExtensions::GetArray(values, "HostUrls", m_HostUrls);
-}
-
 void NetworkFileRequest::Send() {
-    const bool isAsked = m_Configuration.m_Enabled && !m_Configuration.m_HostUrls.empty() &&
+    const bool isAsked = m_Network.m_Enabled && !m_Network.m_HostUrls.empty() &&
                          engine::Device::Profile().Reachability == engine::eReachability::LAN;
     if (!isAsked) return RequestComplete(false);
     UpdateRunner::Instance().StartRoutine(Download());
@@ -51,9 +65,9 @@ void NetworkFileRequest::Send() {
 
 engine::Routine NetworkFileRequest::Download() {
     bool success = false;
-    for (size_t i = 0; i < m_Configuration.m_HostUrls.size() && !success; ++i) {
-        m_Request = engine::HttpRequest::Make(m_Configuration.m_HostUrls[i]);
-        m_Request->AcceptsCertificate = [key = m_Configuration.m_PublicKey](std::string_view certificate) {
+    for (size_t i = 0; i < m_Network.m_HostUrls.size() && !success; ++i) {
+        m_Request = engine::HttpRequest::Make(m_Network.m_HostUrls[i]);
+        m_Request->AcceptsCertificate = [key = m_Network.m_PublicKey](std::string_view certificate) {
             return Device::HasPublicKey(certificate, key);
         };
         m_Request->Send();
@@ -78,12 +92,7 @@ void Device::UpdateStatus() {
     LogStatus();
     if (s.FileRequest) return; // its end will tell
     if (s.IsConnectedToInternalNetwork) return FileRequestComplete();
-    if (!s.Configuration) {
-        const auto file = engine::Asset::Create<JSONFile>();
-        file->Initialize(JSONFile::DefaultPathWithKey(NetworkConfiguration::CONFIG_FILENAME, true));
-        s.Configuration.emplace().LoadFromJsonFile(*file);
-    }
-    s.FileRequest = std::make_shared<NetworkFileRequest>(*s.Configuration);
+    s.FileRequest = std::make_shared<NetworkFileRequest>(Configuration().Network);
     s.FileRequest->RequestComplete.Add(&Device::OnRequestComplete);
     const std::shared_ptr<NetworkFileRequest> request = s.FileRequest; // may end in the call
     request->Send();
@@ -97,7 +106,7 @@ void Device::OnRequestComplete(bool success) {
     FileRequestComplete();
 }
 
-void Device::Configure(NetworkConfiguration configuration) { s.Configuration = std::move(configuration); }
+void Device::Configure(sLocalNetwork network) { Configuration().Network = std::move(network); }
 
 bool Device::HasPlumoGameFile(const std::string& fileName) {
     return Utils::HasInternalFile(".PlumoGameFiles", fileName);

@@ -13,33 +13,26 @@
 #include <string_view>
 #include <vector>
 
-namespace PlumoStudios::JsonUtilities {
-class JSONFile;
-}
-
 namespace Plumo::Hardware {
 
 // How the maker's own network is recognised (configuration "LocalNetwork"). Without hosts nothing is asked.
-struct NetworkConfiguration {
-    static constexpr const char* CONFIG_FILENAME = "LocalNetwork";
+struct sLocalNetwork {
     bool m_Enabled = false;
     std::string m_PublicKey; // the bytes of the certificate's public key, in large hexadecimal digits
     std::vector<std::string> m_HostUrls;
-
-    void LoadFromJsonFile(const PlumoStudios::JsonUtilities::JSONFile& file);
 };
 
 // Asks the hosts one after the other until one answers as it should.
 class NetworkFileRequest final : public engine::Object {
 public:
-    explicit NetworkFileRequest(NetworkConfiguration configuration)
-        : m_Configuration(std::move(configuration)) {}
+    explicit NetworkFileRequest(sLocalNetwork network)
+        : m_Network(std::move(network)) {}
     engine::Event<bool> RequestComplete;
     void Send(); // completes at once when there is nothing to ask
 
 private:
     engine::Routine Download();
-    NetworkConfiguration m_Configuration;
+    sLocalNetwork m_Network;
     std::shared_ptr<engine::HttpRequest> m_Request;
 };
 
@@ -49,7 +42,7 @@ public:
     // Looks for the maker's network, unless it was found before; FileRequestComplete tells when that is done.
     static void UpdateStatus();
     static engine::Event<> FileRequestComplete;
-    static void Configure(NetworkConfiguration configuration); // in place of the application's own document
+    static void Configure(sLocalNetwork network); // in place of what the configuration says
 
     static bool HasPlumoGameFile(const std::string& fileName);
     // Whether a certificate (DER) carries that key.

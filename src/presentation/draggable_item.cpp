@@ -1,6 +1,5 @@
 #include "presentation/draggable_item.h"
 
-#include "core/core_services.h"
 #include "core/pause_manager.h"
 #include "engine/camera.h"
 #include "engine/clock.h"
@@ -8,11 +7,13 @@
 #include "engine/log.h"
 #include "engine/tween.h"
 #include "presentation/plumo_sprite.h"
-#include "presentation/services.h"
+#include "services/configuration_manager.h"
 
 #include <algorithm>
 
 namespace Plumo {
+
+using PlumoStudios::Configurations::ConfigurationManager;
 
 REGISTER_TYPE(DraggableItem)
 
@@ -33,10 +34,8 @@ void DraggableItem::OnCreate() {
 }
 
 void DraggableItem::OnStart() {
-    constexpr float SPEED = 800;
     m_InitialPosition = Self().Position();
-    const auto* numbers = CoreServices::Get<IGameNumbers>();
-    m_Speed = numbers ? numbers->GetFloatValue("ItemMoveBackSpeed", SPEED) : SPEED;
+    m_Speed = ConfigurationManager::Instance().GetFloatValue("ItemMoveBackSpeed", 800);
 }
 
 void DraggableItem::OnFrame() {

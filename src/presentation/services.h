@@ -1,8 +1,6 @@
 #pragma once
 // What widgets ask of others, as services: whoever offers one registers it in CoreServices under its
-// interface. Widgets work without them; a button is then silent and goes unlogged.
-#include "engine/value.h"
-
+// interface. Widgets work without them; a button is then silent.
 #include <memory>
 #include <string>
 #include <string_view>
@@ -31,19 +29,6 @@ public:
     virtual ~IVoiceOver() = default;
     // A forced line ends the one that is spoken and those that wait.
     virtual bool PlayVO(std::string_view path, bool forced) = 0;
-};
-
-class ITapLog {
-public:
-    virtual ~ITapLog() = default;
-    virtual std::string CurrentContext() const = 0; // what the player sees now; empty when nothing says so
-    virtual void LogEvent(const std::string& name) = 0;
-};
-
-class IGameNumbers {
-public:
-    virtual ~IGameNumbers() = default;
-    virtual float GetFloatValue(std::string_view key, float otherwise) const = 0;
 };
 
 } // namespace Plumo

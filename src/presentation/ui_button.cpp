@@ -3,8 +3,12 @@
 #include "core/core_services.h"
 #include "engine/audio.h"
 #include "presentation/plumo_sprite.h"
+#include "services/plumo_telemetry.h"
 
 namespace Plumo {
+
+using PlumoStudios::Telemetry::PlumoTelemetry;
+using PlumoStudios::Telemetry::TelemetryContext;
 
 REGISTER_TYPE(UIButton)
 
@@ -157,9 +161,9 @@ void UIButton::OnButtonUp() {
 
 void UIButton::OnButtonFire() {
     SwitchSprite(m_ButtonUpSpriteName);
-    if (auto* log = m_TelemetryEnabled ? CoreServices::Get<ITapLog>() : nullptr) {
-        const std::string context = log->CurrentContext();
-        log->LogEvent((context.empty() ? "" : context + ".") + Name() + "_Tapped");
+    if (m_TelemetryEnabled) {
+        const TelemetryContext* context = PlumoTelemetry::GetCurrentContext();
+        PlumoTelemetry::LogEvent((context ? context->ContextName() + "." : "") + Name() + "_Tapped");
     }
     Tell(ButtonState::ButtonFire, ButtonFiredResponse);
     NotifyObservers();

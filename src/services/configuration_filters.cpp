@@ -75,8 +75,7 @@ REGISTER_TYPE(DateTimeFilter)
 
 // Some are recognised only after a look at the network: the configuration is loaded again when that finds
 // one.
-class InternalDeviceFilter final : public ConfigurationFilter,
-                                   public std::enable_shared_from_this<InternalDeviceFilter> {
+class InternalDeviceFilter final : public ConfigurationFilter {
 public:
     void Process(FilterableConfiguration& configuration, const Value& content) override {
         ConfigurationFilter::Process(configuration, content);
@@ -99,7 +98,7 @@ private:
         if (m_Configuration && Device::IsInternal() != m_PreviousInternalDeviceState) m_Configuration->Load();
     }
 
-    inline static std::vector<std::shared_ptr<InternalDeviceFilter>> s_Waiting; // for the device's answer
+    inline static std::vector<std::shared_ptr<IFilter>> s_Waiting; // for the device's answer
     engine::Ref<FilterableConfiguration> m_Configuration;
     bool m_PreviousInternalDeviceState = Device::IsInternal();
 };
@@ -204,8 +203,8 @@ REGISTER_TYPE(SaveManagerFilter)
 std::shared_ptr<IFilter> CreateFilter(const std::string& name) {
     const std::string fullName = "PlumoStudios.Configurations.Filtering." + name;
     const engine::TypeInfo* type = engine::TypeInfo::Find(fullName);
-    std::shared_ptr<engine::Object> object(type && type->Create ? type->Create() : nullptr);
-    if (const auto filter = std::dynamic_pointer_cast<IFilter>(object)) return filter;
+    const bool isFilter = type && type->Create && type->IsA(engine::TypeOf<IFilter>());
+    if (isFilter) return std::shared_ptr<IFilter>(dynamic_cast<IFilter*>(type->Create()));
     Dorizuv::LogExceptionFormat("FilterConfiguration", "Invalid filter type: \"{0}\".", fullName);
     return nullptr;
 }

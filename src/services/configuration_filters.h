@@ -20,7 +20,7 @@ namespace PlumoStudios::Configurations::Filtering {
 
 class FilterableConfiguration;
 
-class IFilter : public engine::Object {
+class IFilter : public engine::Object, public std::enable_shared_from_this<IFilter> {
 public:
     static void Describe(engine::Type<IFilter>&) {}
     virtual void Process(FilterableConfiguration& configuration, const engine::Value& content) = 0;

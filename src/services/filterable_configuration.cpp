@@ -41,23 +41,24 @@ void FilterableConfiguration::ApplyOverrides(JSONFile& file, const Table& overri
 }
 
 // The filters' names from the lowest priority to the highest. Of two equal ones the later gives way
-// downwards; so do those in the old form, which had no priorities.
+// downwards; those in the old form had no priorities and give way to all others.
 static std::map<int, std::string> InOrder(const Table& filters, const std::string& fileKey) {
     std::map<int, std::string> order;
-    for (const auto& [name, declaration] : filters) {
-        if (name.empty() || declaration.IsNull()) continue;
-        int priority = 0;
-        if (declaration.IsTable()) {
-            priority = Read(declaration.Members(), FilterableConfiguration::PRIORITY_KEY, 0);
-        } else {
-            Dorizuv::LogWarningFormat(
-                TAG,
-                "Old format of filter detected for JSON: {0}. This may still work but filter "
-                "priorities or content could be wrong when dealing with multiple filters.",
-                fileKey);
-        }
+    const auto add = [&](int priority, const std::string& name) {
         while (order.contains(priority)) --priority;
         order.emplace(priority, name);
+    };
+    for (const auto& [name, declaration] : filters)
+        if (!name.empty() && declaration.IsTable())
+            add(Read(declaration.Members(), FilterableConfiguration::PRIORITY_KEY, 0), name);
+    for (const auto& [name, declaration] : filters) {
+        if (name.empty() || declaration.IsNull() || declaration.IsTable()) continue;
+        Dorizuv::LogWarningFormat(
+            TAG,
+            "Old format of filter detected for JSON: {0}. This may still work but filter "
+            "priorities or content could be wrong when dealing with multiple filters.",
+            fileKey);
+        add(0, name);
     }
     return order;
 }

@@ -56,13 +56,15 @@ class PlumoTelemetryWrapperPostInitializationAction final : public Plumo::Script
     void Invoke() override {
         const auto* project = Plumo::ProjectMetadata::Instance();
         if (!project) return;
+        StoredParameters versions;
         for (const std::string& name : PlumoTelemetry::Configuration().ModulesUserProperties()) {
             const Plumo::ModuleMetadata* module = name.empty() ? nullptr : project->GetModuleMetadata(name);
             if (!module || module->m_Name.empty()) continue;
             const std::string sdk = module->m_SdkVersion ? module->m_SdkVersion->m_Value : std::string();
             const std::string version = (sdk.empty() ? "" : sdk + "_") + module->m_Version.m_Value;
-            if (!version.empty()) PlumoTelemetry::SetUserProperty("MODULE_" + module->m_Name, version);
+            if (!version.empty()) versions.Set("MODULE_" + module->m_Name, version);
         }
+        PlumoTelemetry::SetUserProperties(versions);
     }
 };
 REGISTER_TYPE(PlumoTelemetryWrapperPostInitializationAction)

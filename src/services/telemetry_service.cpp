@@ -86,8 +86,11 @@ bool IsChosen(const std::string& typeName) {
 
 // Services may come and go while they are told.
 template <class Function> void ForEach(Function&& function) {
-    const auto services = Get().Services;
-    for (const auto& [name, service] : services) function(*service);
+    const auto& services = Get().Services;
+    for (size_t i = 0; i < services.size(); ++i) {
+        const std::shared_ptr<TelemetryService> service = services[i].second;
+        function(*service);
+    }
 }
 template <class Function> void ForEachActive(Function&& function) {
     const auto services = Get().ActiveServices;

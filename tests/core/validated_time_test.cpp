@@ -2,12 +2,12 @@
 #include "core/date_time.h"
 #include "core/time_server.h"
 #include "core/validated_time.h"
+#include "core/validated_time_configuration.h"
 #include "engine/clock.h"
 #include "engine/files.h"
 #include "engine/platform_calls.h"
 #include "engine/runtime.h"
 #include "pack.h"
-#include "persistence/json_file.h"
 #include "persistence/save_manager.h"
 
 #include <gtest/gtest.h>
@@ -87,12 +87,12 @@ TEST_F(TrustedTime, CountsOneIntervalInItsSecond) {
 
 TEST(ValidatedTimeConfigurations, ReadAMarginInParts) {
     const engine::Runtime runtime;
-    const auto file = engine::Asset::Create<PlumoStudios::JsonUtilities::JSONFile>();
-    ValidatedTimeConfiguration configuration;
-    configuration.LoadFromJsonFile(*file);
-    EXPECT_EQ(configuration.ErrorMargin, 6 * 3600);
-    file->ParseFromString(R"({"ErrorMargin": {"Hours": 2, "Minutes": 1}, "RefreshInterval": 10})");
-    configuration.LoadFromJsonFile(*file);
-    EXPECT_EQ(configuration.ErrorMargin, 2 * 3600 + 60);
-    EXPECT_EQ(configuration.RefreshInterval, 10);
+    const auto configuration = engine::Asset::Create<ValidatedTimeConfiguration>();
+    EXPECT_EQ(configuration->ErrorMargin, 6 * 3600);
+    configuration->LoadFromJsonString(R"({"ErrorMargin": {"Hours": 2, "Minutes": 1}, "RefreshInterval": 10})");
+    EXPECT_EQ(configuration->ErrorMargin, 2 * 3600 + 60);
+    EXPECT_EQ(configuration->RefreshInterval, 10);
+    configuration->LoadFromJsonString(R"({"ErrorMargin": "long", "RefreshInterval": 20})");
+    EXPECT_EQ(configuration->ErrorMargin, 6 * 3600);
+    EXPECT_EQ(configuration->RefreshInterval, 20) << "a mistyped value costs that value";
 }

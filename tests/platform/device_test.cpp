@@ -232,8 +232,8 @@ TEST_F(Phone, TheMakersNetworkIsKnownByItsKey) {
     using Hardware::Device;
     const SecureServer server;
     Device::FileRequestComplete.Add(+[] { s_Trace += Device::IsInternal() ? "internal " : "foreign "; });
-    const auto ask = [&](Hardware::NetworkConfiguration configuration) {
-        Device::Configure(std::move(configuration));
+    const auto ask = [&](Hardware::sLocalNetwork network) {
+        Device::Configure(std::move(network));
         Device::UpdateStatus();
         Device::UpdateStatus();
         for (int i = 0; i < 5000 && s_Trace.empty(); ++i, usleep(1000)) m_Runtime.Frame();

@@ -16,16 +16,19 @@
 #include "presentation/ui_panel.h"
 #include "presentation/ui_slider.h"
 #include "presentation/ui_toggle_button.h"
+#include "services/plumo_telemetry.h"
 
 #include <gtest/gtest.h>
 
 using namespace engine;
 using namespace Plumo;
+using PlumoStudios::Telemetry::PlumoTelemetry;
+using PlumoStudios::Telemetry::TelemetryContext;
 
 namespace {
 
 // Hears what widgets do, as their observer and as the services that they use.
-class Witness : public Object, public IObserver, public ISoundEffects, public ITapLog {
+class Witness : public Object, public IObserver, public ISoundEffects {
 public:
     void OnNotify(ISubject*, const Value& args) override { Hear(args.ToText()); }
     void PlaySFX(const SoundClip&, float) override { Hear("sound"); }
@@ -34,15 +37,12 @@ public:
     void PlayLoopingSFX(const std::string&, const SoundClip&, float, bool) override {}
     bool IsLoopingSFXPlaying(const std::string&) const override { return false; }
     void StopLoopingSFX(const std::string&, bool) override {}
-    std::string CurrentContext() const override { return m_Context; }
-    void LogEvent(const std::string& name) override { Hear("log " + name); }
+    void OnEvent(std::string_view name, std::string_view) { Hear("log " + std::string(name)); }
 
     void OnResponse() { Hear("response"); }
     void OnPanel(bool isHidden) { Hear(isHidden ? "hidden" : "shown"); }
     void Hear(const std::string& what) { m_Heard += (m_Heard.empty() ? "" : ", ") + what; }
     std::string Take() { return std::exchange(m_Heard, ""); }
-
-    std::string m_Context;
 
 private:
     std::string m_Heard;
@@ -55,11 +55,10 @@ protected:
         Camera& gui = AddCamera("GUICamera", Layers::Mask(Layers::GUI));
         TouchManager::Instance().AddCamera(&gui);
         CoreServices::Set<ISoundEffects>(&m_Witness);
-        CoreServices::Set<ITapLog>(&m_Witness);
+        PlumoTelemetry::EventReported.Add(&m_Witness, &Witness::OnEvent);
     }
     ~WidgetTest() override {
         CoreServices::Set<ISoundEffects>(static_cast<Object*>(nullptr));
-        CoreServices::Set<ITapLog>(static_cast<Object*>(nullptr));
     }
     static Camera& AddCamera(const char* name, uint32_t layers) {
         SceneObject& object = SceneObject::Create(name);
@@ -91,7 +90,7 @@ TEST_F(WidgetTest, AButtonTellsItsTap) {
     auto& button = Make<UIButton>("HomeButton");
     const auto& looks = button.FindComponent<PlumoSprite>()->CurrentSprite();
     button.ButtonFiredResponse.Add(&m_Witness, &Witness::OnResponse);
-    m_Witness.m_Context = "MENU";
+    PlumoTelemetry::StartContext(std::make_shared<TelemetryContext>("MENU"));
     EXPECT_EQ(Play("a+0,0"), "ButtonDown");
     EXPECT_EQ(looks, "HomeButtonDown");
     EXPECT_EQ(Play("a-"), "log MENU.HomeButton(Clone)_Tapped, response, ButtonFire");
