@@ -61,7 +61,7 @@ static std::shared_ptr<JSONFile> LocalDocument(const std::string& key) {
     const std::string path = JSONFile::DefaultPathWithKey(key, true);
     if (path.empty()) return nullptr;
     auto file = engine::Asset::Create<JSONFile>();
-    file->Initialize(path);
+    engine::Guarded(path, [&] { file->Initialize(path); }); // a broken document is an empty one
     return file;
 }
 
@@ -94,7 +94,7 @@ void DynamicConfiguration::LoadFromJsonString(std::string_view text) {
     if (text.empty()) return;
     const auto file = engine::Asset::Create<JSONFile>();
     file->SetFileKey(Key());
-    file->ParseFromString(text);
+    engine::Guarded("document \"" + Key() + "\"", [&] { file->ParseFromString(text); });
     Reload(file);
 }
 

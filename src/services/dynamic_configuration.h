@@ -54,7 +54,7 @@ public:
     // Without a cache it takes content from the data server only; a document in the resources is never read.
     virtual bool IsCacheEnabled() const { return true; }
 
-    void Load() { Load(Key()); }
+    virtual void Load() { Load(Key()); }
     virtual void Load(const std::string& key);
     void LoadFromJsonString(std::string_view text);
     virtual void Reload(std::shared_ptr<JSONFile> file);
@@ -91,7 +91,6 @@ protected:
 private:
     void OnDataServerClientInitialized();
     void UpdateUserProperties();
-    void WriteDebugCopy() const;
 
     std::shared_ptr<JSONFile> m_Configuration;
     bool m_IsGdprComplianceRequired = true;

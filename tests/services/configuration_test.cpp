@@ -75,8 +75,9 @@ TEST(Configurations, ANewerDocumentArrivesInOrder) {
         server.Answer("Lamp", std::string(R"({"Metadata": {"Version": "1.3"}, "Color": "blue"})") + '\0' +
                                   "signature");
         EXPECT_EQ(lamp->Take(), "read blue, 1.2->1.3, read blue, updated, answered");
-        for (const char* nothing : {"", "{}", "[1]", "<html>"}) server.Answer("Lamp", nothing);
-        EXPECT_EQ(lamp->Take(), "answered, answered, answered, answered");
+        for (const char* nothing : {"", "{}", "[1]", "<html>", R"({"Color": 7.7.7})"})
+            server.Answer("Lamp", nothing);
+        EXPECT_EQ(lamp->Take(), "answered, answered, answered, answered, answered");
         EXPECT_EQ(lamp->Color, "blue");
     });
 }

@@ -15,7 +15,6 @@
 
 #include <gtest/gtest.h>
 
-#include <regex>
 #include <sstream>
 
 namespace Telemetry = Plumo::Telemetry;
@@ -30,7 +29,7 @@ namespace {
 constexpr const char* ALLOWED = R"({"Enabled": true, "TelemetryEnabled": true, "ApiKey": "local"})";
 
 // The lines of a call since the last time: "NAME key=value, NAME".
-std::string Sent(const std::string& call = "logEvent") {
+std::string Sent(const std::string& call = "logEvent", bool withParameters = true) {
     static std::string s_File;
     static size_t s_Read = 0;
     AnalyticsClient::Flush();
@@ -44,7 +43,7 @@ std::string Sent(const std::string& call = "logEvent") {
         const engine::Value value = PlumoStudios::JsonUtilities::PlumoJson::jsonDecode(line);
         if (value["call"].ToText() != call) continue;
         sent += (sent.empty() ? "" : ", ") + value["name"].ToText();
-        if (value["properties"].IsTable())
+        if (withParameters && value["properties"].IsTable())
             for (const auto& [key, item] : value["properties"].Members())
                 sent += " " + key + "=" + item.ToText();
     }
@@ -135,7 +134,7 @@ TEST_F(TelemetryTest, TheClientStartsWhenItMay) {
         else if (test.Answer)
             server.Answer("Metrix", test.Answer);
         PlumoTelemetry::LogEvent("late");
-        const std::string sent = std::regex_replace(Sent(), std::regex(" [A-Z_]+=[^,]*"), "");
+        const std::string sent = Sent("logEvent", false);
         EXPECT_EQ(sent, test.Expected);
         const bool isNew = sent.find("NewInstall") != sent.npos;
         EXPECT_EQ(Plumo::SaveManager::Instance().ContainsKey("PlumoNewInstall"), isNew)
