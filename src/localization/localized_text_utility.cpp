@@ -1,43 +1,52 @@
 #include "localization/localized_text_utility.h"
 
+#include "core/core_services.h"
+#include "core/text.h"
 #include "engine/errors.h"
+#include "localization/localization_service.h"
 
 #include <algorithm>
+#include <charconv>
 
 namespace Plumo::LocalizedTextUtility {
 
-static std::string_view Trimmed(std::string_view text) {
-    constexpr std::string_view WHITE = " \t\r\n\v\f";
-    const size_t begin = text.find_first_not_of(WHITE);
-    if (begin == std::string_view::npos) return {};
-    return text.substr(begin, text.find_last_not_of(WHITE) - begin + 1);
-}
-
-// The bytes of the punctuation mark that the text begins with; 0 when it begins with something else.
+// The bytes of the punctuation mark that the text begins with and that may not begin a line; 0 for anything
+// else. Marks that open a word in Spanish, French and East Asian texts stay with it.
 static size_t PunctuationAtFront(std::string_view text) {
+    constexpr std::u32string_view OPENING = U"¡¿«‘‚“„‹〈《「『【〔〖（［｛";
+    constexpr std::pair<uint32_t, uint32_t> MARKS[] = {
+        {'!', '"'},       {'%', '*'},       {',', '/'},       {':', ';'},       {'?', '@'},
+        {'[', ']'},       {'_', '_'},       {'{', '{'},       {'}', '}'},       {0xA7, 0xA7},
+        {0xB6, 0xB7},     {0xBB, 0xBB},     {0x2010, 0x2027}, {0x2030, 0x205E}, {0x3001, 0x3003},
+        {0x3008, 0x3011}, {0x3014, 0x301F}, {0x30FB, 0x30FB}, {0xFF01, 0xFF0F}, {0xFF1A, 0xFF1B},
+        {0xFF1F, 0xFF20}, {0xFF3B, 0xFF3D}, {0xFF5B, 0xFF65}};
     if (text.empty()) return 0;
-    const auto byte = [&](size_t i) { return i < text.size() ? uint32_t(uint8_t(text[i])) : 0u; };
-    if (byte(0) < 0x80)
-        return std::string_view("!\"%&'()*,-./:;?@[\\]_{}").find(text[0]) != std::string_view::npos;
-    if (byte(0) == 0xC2)
-        return std::string_view("\xA1\xA7\xAB\xB6\xB7\xBB\xBF").find(text[1]) != std::string_view::npos ? 2
-                                                                                                        : 0;
-    if (byte(0) >> 4 != 0xE) return 0;
-    const uint32_t code = (byte(0) & 0xF) << 12 | (byte(1) & 0x3F) << 6 | (byte(2) & 0x3F);
-    constexpr std::pair<uint32_t, uint32_t> MARKS[] = {{0x2010, 0x2027}, {0x2030, 0x205E}, {0x3001, 0x3003},
-                                                       {0x3008, 0x3011}, {0x3014, 0x301F}, {0x30FB, 0x30FB},
-                                                       {0xFF01, 0xFF0F}, {0xFF1A, 0xFF1B}, {0xFF1F, 0xFF20},
-                                                       {0xFF3B, 0xFF3D}, {0xFF5B, 0xFF65}};
-    return std::any_of(std::begin(MARKS), std::end(MARKS),
-                       [code](const auto& range) { return code >= range.first && code <= range.second; })
-               ? 3
-               : 0;
+    size_t behind = 0;
+    const uint32_t code = TakeCodePoint(text, behind);
+    if (OPENING.find(char32_t(code)) != OPENING.npos) return 0;
+    const auto isIn = [code](const auto& range) { return code >= range.first && code <= range.second; };
+    return std::any_of(std::begin(MARKS), std::end(MARKS), isIn) ? behind : 0;
 }
 
-// "{0}", to be filled in later.
-static bool IsFormattingToken(std::string_view piece) {
-    return piece.size() > 2 && piece[0] == '{' && piece[1] >= '0' && piece[1] <= '9' &&
-           piece.find('}') != std::string_view::npos;
+bool IsStringFormattingToken(std::string_view token) {
+    const size_t end = token.find('}');
+    if (!token.starts_with('{') || end == std::string_view::npos) return false;
+    const std::string_view index = Trimmed(token.substr(1, end - 1));
+    int number = 0;
+    const auto [behind, error] = std::from_chars(index.data(), index.data() + index.size(), number);
+    return error == std::errc() && behind == index.data() + index.size();
+}
+
+std::string GetLocalizedText(std::string_view key, std::string_view defaultValue) {
+    const auto* localization = CoreServices::Get<ILocalizationService>();
+    return localization ? localization->GetText(key, defaultValue) : std::string(defaultValue);
+}
+
+// Chinese words stand side by side.
+static bool DoesLanguageUseSpaces() {
+    const auto* localization = CoreServices::Get<ILocalizationService>();
+    const auto locale = localization ? localization->GetLocale() : nullptr;
+    return !locale || (locale->ID() != "zh" && locale->ID() != "zh-Hant");
 }
 
 static void Check(float lineWidth, const WidthCalculator& widthCalculator) {
@@ -48,6 +57,7 @@ static void Check(float lineWidth, const WidthCalculator& widthCalculator) {
 std::vector<std::string> SplitLines(std::string_view text, float lineWidth,
                                     const WidthCalculator& widthCalculator) {
     Check(lineWidth, widthCalculator);
+    const std::string_view separator = DoesLanguageUseSpaces() ? SPACE : "";
     const bool hasBreakMarks = text.find(ZERO_WIDTH_SPACE) != std::string_view::npos;
     std::vector<std::string> lines;
     std::string line;
@@ -62,12 +72,12 @@ std::vector<std::string> SplitLines(std::string_view text, float lineWidth,
         const std::string_view piece = Trimmed(text.substr(0, end));
         text.remove_prefix(std::min(text.size(), end + (end == mark ? ZERO_WIDTH_SPACE.size() : 1)));
         if (piece.empty()) continue;
-        std::string word = std::string(piece) + " ";
+        std::string word = std::string(piece).append(separator);
         float wordWidth = widthCalculator(word);
         width += wordWidth;
         if (width >= lineWidth) {
             // A punctuation mark may not begin a line.
-            const size_t punctuation = IsFormattingToken(piece) ? 0 : PunctuationAtFront(piece);
+            const size_t punctuation = line.empty() || IsStringFormattingToken(piece) ? 0 : PunctuationAtFront(piece);
             if (punctuation > 0) {
                 line += piece.substr(0, punctuation);
                 word = piece.substr(punctuation);

@@ -59,17 +59,17 @@ void BoundedText::ShowWrapped(const std::string& text, float width) {
 
 void BoundedText::Refresh() {
     if (!m_TextMesh) return;
+    m_GivenText = m_TextMesh->Text();
     if (const auto* collider = FindComponent<engine::BoxCollider>()) {
         const engine::Vector3 box =
             collider->Size() * Self().Scale(); // as long as the text is, however it is turned
-        const std::string text = m_TextMesh->Text();
-        ShowWrapped(text, box.x);
+        ShowWrapped(m_GivenText, box.x);
         while (m_IsMultiline && box.y < m_TextSizeCalculator->Height() &&
                m_TextMesh->CharacterSize() > m_CharacterSizeMin) {
             const float step = m_MultilineCharacterSizeStep;
             const float smaller = step > 0 ? m_TextMesh->CharacterSize() - step : m_CharacterSizeMin;
             m_TextMesh->SetCharacterSize(std::max(smaller, m_CharacterSizeMin));
-            ShowWrapped(text, box.x);
+            ShowWrapped(m_GivenText, box.x);
         }
         const float size = m_TextMesh->CharacterSize(), width = m_TextSizeCalculator->Width();
         if (box.x < width)
@@ -87,7 +87,13 @@ void BoundedText::UpdateText(const std::string& text) {
     Refresh();
 }
 
-void BoundedText::ForceRefresh() { Refresh(); }
+void BoundedText::ForceRefresh() {
+    Initialize();
+    if (!m_TextMesh) return;
+    if (m_TextMesh->Text() == m_CurrentText) m_TextMesh->SetText(m_GivenText);
+    m_TextMesh->SetCharacterSize(m_DefaultCharacterSize);
+    Refresh();
+}
 
 void BoundedText::OnLateFrame() {
     if (!m_TextMesh || m_TextMesh->Text() == m_CurrentText) return;

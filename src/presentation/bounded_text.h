@@ -44,7 +44,7 @@ public:
 
     virtual void UpdateText(const std::string& text);
     void SetTextColor(const engine::Color& color, bool useMaterialColor = true);
-    void ForceRefresh();
+    void ForceRefresh(); // fits the text anew, after its font or its box changed
 
     void OnStart() override { Initialize(); }
     void OnLateFrame() override; // fits what others wrote into the text mesh
@@ -60,6 +60,7 @@ private:
     engine::Ref<engine::TextMesh> m_TextMesh;
     std::optional<TextSizeCalculator> m_TextSizeCalculator;
     float m_DefaultCharacterSize = 0;
+    std::string m_GivenText; // before it was broken into lines
     std::string m_CurrentText;
     bool m_IsInitialized = false;
 };
