@@ -4,6 +4,7 @@
 #include "core/dorizuv.h"
 #include "engine/errors.h"
 #include "engine/font.h"
+#include "engine/runtime.h"
 #include "persistence/cloud_saving.h"
 #include "persistence/save_manager.h"
 
@@ -144,6 +145,9 @@ std::string LocalizationService::ProcessText(std::string value, const Locale& lo
 
 // --- The module
 
+static void Forget() { ILocalizationService::LocaleUpdated.Clear(); }
+RESET_HOOK(Forget)
+
 REGISTER_TYPE(LocalizationSettings)
 REGISTER_TYPE(LocalizationInitializer)
 
@@ -164,9 +168,11 @@ static std::vector<Assets::LocalizedFont> WithHindi(std::vector<Assets::Localize
 }
 
 void LocalizationInitializer::InitializeModule() {
-    CoreServices::Set<ILocalizationService>(std::shared_ptr<engine::Object>(
-        std::make_shared<Services::LocalizationService>(WithHindi(m_Settings->m_Fonts))));
+    const auto service = std::make_shared<Services::LocalizationService>(WithHindi(m_Settings->m_Fonts));
+    CoreServices::Set<ILocalizationService>(std::shared_ptr<engine::Object>(service));
     OnSuccess();
+    // The first choice was made when nobody could ask for a text yet.
+    if (service->GetLocale()) ILocalizationService::LocaleUpdated(service->GetLocale());
 }
 
 bool LocalizationInitializer::IsModuleInitialized() const {

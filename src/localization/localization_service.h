@@ -25,8 +25,9 @@ class ILocalizationService {
 public:
     virtual ~ILocalizationService() = default;
 
-    // Told of each choice, also when it is the same again.
-    engine::Event<const LocalePtr&> LocaleUpdated;
+    // Told of each choice, also when it is the same again. There before the service, so that what was shown
+    // earlier follows too.
+    static inline engine::Event<const LocalePtr&> LocaleUpdated;
 
     virtual const LocalePtr& GetLocale() const = 0; // null until there is one
     // One that isn't supported gives way to the nearest one that is; without any, nothing changes.

@@ -22,8 +22,7 @@ REGISTER_TYPE(LocalizedFontText)
 REGISTER_TYPE(LocalizedSprite)
 
 template <class T> static void FollowLocale(T* owner, void (T::*handler)(const LocalePtr&)) {
-    if (auto* localization = CoreServices::Get<ILocalizationService>())
-        localization->LocaleUpdated.Replace(owner, handler);
+    ILocalizationService::LocaleUpdated.Replace(owner, handler);
 }
 
 // --- One text
@@ -106,6 +105,20 @@ void LocalizedTextArea::OnLocaleUpdated(const LocalePtr&) {
     if (!localizedKey.empty()) SetText(GetLocalizedText(localizedKey, localizedKey));
 }
 
+// Words stand at blanks and where a text without blanks may break.
+std::string LocalizedTextArea::ParseAndReplaceText(const std::string& text) {
+    std::string words = text;
+    for (size_t at = 0; (at = words.find(LocalizedTextUtility::ZERO_WIDTH_SPACE, at)) != std::string::npos;)
+        words.replace(at, LocalizedTextUtility::ZERO_WIDTH_SPACE.size(), LocalizedTextUtility::SPACE);
+    return words;
+}
+
+void LocalizedTextArea::Build() {
+    if (m_BlankWidth < 0) m_BlankWidth = m_WordSpacing;
+    m_WordSpacing = LocalizedTextUtility::DoesLanguageUseSpaces() ? m_BlankWidth : 0;
+    TextArea::Build();
+}
+
 void LocalizedTextArea::LoadDefaultText() {
     m_Text = GetLocalizedText(localizedKey, localizedKey);
     if (!m_Text.empty()) return;
@@ -130,7 +143,6 @@ void LocalizedFontText::OnCreate() {
 void LocalizedFontText::Initialize() {
     if (m_IsInitialized) return;
     m_IsInitialized = true;
-    if (!m_DefaultObjectScale) m_DefaultObjectScale = Self().LocalScale();
     m_TextMesh = FindComponent<engine::TextMesh>();
     if (!m_TextMesh) return;
     m_InitialFont = m_TextMesh->GetFont() ? m_TextMesh->GetFont() : engine::Font::Default();
@@ -158,7 +170,7 @@ void LocalizedFontText::UpdateFont() {
 }
 
 void LocalizedFontText::Resize(float scale) {
-    Self().SetLocalScale(*m_DefaultObjectScale);
+    if (m_DefaultObjectScale) Self().SetLocalScale(*m_DefaultObjectScale);
     m_TextMesh->SetCharacterSize(m_InitialSize * scale);
     auto* bounded = FindComponent<BoundedText>();
     if (!bounded) return;

@@ -57,9 +57,12 @@ public:
 
 protected:
     void LoadDefaultText() override;
+    std::string ParseAndReplaceText(const std::string& text) override;
+    void Build() override;
 
 private:
     void OnLocaleUpdated(const Localization::Locales::LocalePtr& locale);
+    float m_BlankWidth = -1; // between words, in languages that use spaces
 };
 
 // Gives the text beside it the font, size and place that suit the language.
@@ -67,7 +70,7 @@ class LocalizedFontText : public engine::Component {
 public:
     static void Describe(engine::Type<LocalizedFontText>& type);
 
-    std::optional<engine::Vector3> m_DefaultObjectScale; // the object's own when content doesn't say
+    std::optional<engine::Vector3> m_DefaultObjectScale; // set with each font; else the scale is left alone
 
     // Another size for the text, as if designed so. Changes nothing where the design's font is used.
     void SetCharacterSize(float characterSize);

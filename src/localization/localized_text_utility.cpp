@@ -42,8 +42,7 @@ std::string GetLocalizedText(std::string_view key, std::string_view defaultValue
     return localization ? localization->GetText(key, defaultValue) : std::string(defaultValue);
 }
 
-// Chinese words stand side by side.
-static bool DoesLanguageUseSpaces() {
+bool DoesLanguageUseSpaces() {
     const auto* localization = CoreServices::Get<ILocalizationService>();
     const auto locale = localization ? localization->GetLocale() : nullptr;
     return !locale || (locale->ID() != "zh" && locale->ID() != "zh-Hant");

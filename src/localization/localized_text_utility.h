@@ -12,6 +12,8 @@ inline constexpr std::string_view ZERO_WIDTH_SPACE = "\xE2\x80\x8B"; // where a 
 
 // In the language of the game; the default when there is no such text, or no service.
 std::string GetLocalizedText(std::string_view key, std::string_view defaultValue);
+// Chinese words stand side by side.
+bool DoesLanguageUseSpaces();
 
 using WidthCalculator = std::function<float(const std::string&)>;
 

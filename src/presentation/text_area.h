@@ -53,6 +53,7 @@ protected:
     virtual void Build();
 
     std::string m_Text;
+    float m_WordSpacing = 1;
 
 private:
     struct Cursor { // where the next word goes
@@ -72,7 +73,6 @@ private:
 
     std::vector<engine::Ref<engine::SceneObject>> m_Lines;
     int m_LineCount = 0;
-    float m_WordSpacing = 1;
 };
 
 } // namespace Plumo
