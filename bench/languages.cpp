@@ -48,7 +48,8 @@ BENCHMARK_CAPTURE(WithService, GetText, GetText);
 
 static void GetFont(benchmark::State& state, ILocalizationService& service) {
     service.SetLocale(Locale::Parse("zh-Hant"));
-    for (auto _ : state) benchmark::DoNotOptimize(service.GetFont(service.GetLocale(), engine::Font::Default()));
+    for (auto _ : state)
+        benchmark::DoNotOptimize(service.GetFont(service.GetLocale(), engine::Font::Default()));
 }
 BENCHMARK_CAPTURE(WithService, GetFont, GetFont);
 

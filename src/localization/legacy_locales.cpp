@@ -21,9 +21,11 @@ static std::string_view LegacyLocaleId(int32_t code) {
 }
 
 bool LocaleUpdateInitializer::SetLocaleUponVersionUpdate() {
-    if (SaveManager::IsInstanceNull() || !SaveManager::Instance().ContainsKey(OLD_SAVE_LANG_KEY)) return false;
+    if (SaveManager::IsInstanceNull() || !SaveManager::Instance().ContainsKey(OLD_SAVE_LANG_KEY))
+        return false;
     SaveManager& saved = SaveManager::Instance();
-    const auto locale = Localization::Locales::Locale::Parse(LegacyLocaleId(saved.Load(OLD_SAVE_LANG_KEY, -1)));
+    const auto locale =
+        Localization::Locales::Locale::Parse(LegacyLocaleId(saved.Load(OLD_SAVE_LANG_KEY, -1)));
     auto* localization = CoreServices::Get<ILocalizationService>();
     if (!locale || !localization) return false;
     localization->SetLocale(locale);

@@ -32,7 +32,9 @@ protected:
         CoreServices::Get<ILocalizationService>()->SetLocale(Locale::Parse(language));
         m_Runtime.Frame();
     }
-    template <class T> static T& Find(const char* name) { return *engine::Scenes::FindObject(name)->FindComponent<T>(); }
+    template <class T> static T& Find(const char* name) {
+        return *engine::Scenes::FindObject(name)->FindComponent<T>();
+    }
 
     const Installation m_Installation; // of its own: what it saves goes there
     engine::Runtime m_Runtime;
@@ -63,16 +65,19 @@ TEST_F(LanguageCard, TextsFontsAndPicturesFollowAtOnce) {
     const auto look = [] {
         std::string look = Find<PlumoSprite>("Title").CurrentSprite() + "\n";
         for (const auto* text : engine::Scenes::FindAll<engine::TextMesh>())
-            look += text->Text() + " " + text->GetFont()->Name() + " " + std::to_string(text->CharacterSize()) + " " +
-                    std::to_string(text->Self().Position().x) + "\n";
+            look += text->Text() + " " + text->GetFont()->Name() + " " +
+                    std::to_string(text->CharacterSize()) + " " + std::to_string(text->Self().Position().x) +
+                    "\n";
         return look;
     };
     std::vector<std::string> looks;
     for (int round = 0; round < 10; ++round)
         for (size_t i = 0; i < std::size(LANGUAGES); ++i) {
             Speak(LANGUAGES[i]);
-            if (round == 0) looks.push_back(look());
-            else ASSERT_EQ(look(), looks[i]) << "after " << round << " rounds";
+            if (round == 0)
+                looks.push_back(look());
+            else
+                ASSERT_EQ(look(), looks[i]) << "after " << round << " rounds";
         }
     EXPECT_NE(looks[0], looks[1]);
     EXPECT_TRUE(looks[3].starts_with("titleJA\n")) << looks[3];

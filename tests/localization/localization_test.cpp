@@ -53,13 +53,22 @@ protected:
 
 TEST_F(LocalizationTest, TagsBecomeLocales) {
     m_Installation.Run([](SaveManager&) {
-        const std::pair<const char*, const char*> cases[] = {
-            {"en", "en"},           {"EN-us", "en-US"},         {"zh-hant", "zh-Hant"},
-            {"es-419", "es-419"},   {"en-US-Latn", "en-Latn-US"}, {"zh-Hans-CN", "zh-Hans-CN"},
-            {"en-001", "en-001"},   {"en-840", "en-US"},        {"en-US-x", "en-US"},
-            {"en-Latn-Cyrl", "en-Latn"}, {"en-USA", "en"},      {"en-", "en"},
-            {"en_US", "none"},      {"", "none"},               {"none", "none"},
-            {"xx", "none"}};
+        const std::pair<const char*, const char*> cases[] = {{"en", "en"},
+                                                             {"EN-us", "en-US"},
+                                                             {"zh-hant", "zh-Hant"},
+                                                             {"es-419", "es-419"},
+                                                             {"en-US-Latn", "en-Latn-US"},
+                                                             {"zh-Hans-CN", "zh-Hans-CN"},
+                                                             {"en-001", "en-001"},
+                                                             {"en-840", "en-US"},
+                                                             {"en-US-x", "en-US"},
+                                                             {"en-Latn-Cyrl", "en-Latn"},
+                                                             {"en-USA", "en"},
+                                                             {"en-", "en"},
+                                                             {"en_US", "none"},
+                                                             {"", "none"},
+                                                             {"none", "none"},
+                                                             {"xx", "none"}};
         for (const auto& [tag, id] : cases) EXPECT_EQ(IdOf(Locale::Parse(tag)), id) << tag;
 
         const LocalePtr china = Locale::Parse("zh-Hans-CN");
@@ -85,8 +94,7 @@ TEST_F(LocalizationTest, AChainLeadsFromALocaleToItsNeighbours) {
         "CustomFallbacks": {"pt": "pt-PT", "fr": "en", "en": "fr", "ja": "", "ko": "!"}})");
     m_Installation.Run([](SaveManager&) {
         using PlumoStudios::Configurations::DynamicConfiguration;
-        const auto configuration =
-            DynamicConfiguration::Create<Configurations::LocalizationConfiguration>();
+        const auto configuration = DynamicConfiguration::Create<Configurations::LocalizationConfiguration>();
         EXPECT_FALSE(configuration->IsSupported(*Locale::Parse("en")));
         configuration->Load();
         for (const char* chain :
@@ -124,16 +132,27 @@ TEST_F(LocalizationTest, TheNearestTextWins) {
     Write("Configs/Localization/ja/strings.json", R"({"pieces": "あ␠い"})");
     m_Installation.Run([](SaveManager&) {
         LocalizationService service({});
-        const auto check = [&](const char* language, std::initializer_list<std::pair<const char*, const char*>> texts) {
+        const auto check = [&](const char* language,
+                               std::initializer_list<std::pair<const char*, const char*>> texts) {
             const LocalePtr other = Locale::Parse(language);
             for (const auto& [key, text] : texts) EXPECT_EQ(service.GetText(key, other, "-"), text) << key;
             service.SetLocale(other);
             for (const auto& [key, text] : texts)
                 EXPECT_EQ(service.GetText(key, "-"), *text ? text : "-") << language << " " << key;
         };
-        check("en", {{"far", "one\ntwo & three"}, {"json", "json"}, {"both", "sent"}, {"sent", "sent"}, {"hidden", "en"},
-                     {"strings", "strings"}, {"no value", "-"}, {"number", "-"}, {"", "-"}});
-        check("en-GB", {{"far", "one\ntwo & three"}, {"json", "british"}, {"both", "en-GB"}, {"sent", "sent"},
+        check("en", {{"far", "one\ntwo & three"},
+                     {"json", "json"},
+                     {"both", "sent"},
+                     {"sent", "sent"},
+                     {"hidden", "en"},
+                     {"strings", "strings"},
+                     {"no value", "-"},
+                     {"number", "-"},
+                     {"", "-"}});
+        check("en-GB", {{"far", "one\ntwo & three"},
+                        {"json", "british"},
+                        {"both", "en-GB"},
+                        {"sent", "sent"},
                         {"hidden", ""}});
         check("ja", {{"pieces", "あ\u200Bい"}, {"far", "-"}});
     });
@@ -142,13 +161,13 @@ TEST_F(LocalizationTest, TheNearestTextWins) {
 // --- The choice of a language
 
 TEST_F(LocalizationTest, TheUsersChoiceThenTheDevicesThenTheDefault) {
-    Write("Configs/Localization.json", R"({"DefaultLocale": "fr", "SupportedLocales": ["en", "fr", "he", "pt"]})");
+    Write("Configs/Localization.json",
+          R"({"DefaultLocale": "fr", "SupportedLocales": ["en", "fr", "he", "pt"]})");
     const struct {
         const char *Stored, *Device, *Chosen, *StoredThen;
-    } cases[] = {
-        {"", "en-GB", "en", "en"},    {"fr", "en", "fr", "fr"},     {"pt-BR", "en", "pt", "pt-BR"},
-        {"", "iw-IL", "he", "he"},    {"", "ko-KR", "fr", "fr"},    {"", "", "fr", "fr"},
-        {"rubbish", "en", "en", "en"}, {"ko", "en", "en", "ko"}};
+    } cases[] = {{"", "en-GB", "en", "en"},     {"fr", "en", "fr", "fr"},  {"pt-BR", "en", "pt", "pt-BR"},
+                 {"", "iw-IL", "he", "he"},     {"", "ko-KR", "fr", "fr"}, {"", "", "fr", "fr"},
+                 {"rubbish", "en", "en", "en"}, {"ko", "en", "en", "ko"}};
     for (const auto& c : cases)
         m_Installation.Run([&](SaveManager& saved) {
             saved.Save(UserPreferences::PREFERRED_LOCALE, std::string_view(c.Stored));
@@ -171,7 +190,8 @@ TEST_F(LocalizationTest, ALocaleThatIsntSupportedGivesWay) {
         service.LocaleUpdated.Add(&listener, &Listener::OnLocaleUpdated);
         LogLines log;
         service.SetLocale(Locale::Parse("fr-CA"));
-        EXPECT_EQ(log.Take(), "warning: Locale unsupported: \"fr-CA\". Using fallback: \"fr\".\nLocale set: \"fr\".\n");
+        EXPECT_EQ(log.Take(),
+                  "warning: Locale unsupported: \"fr-CA\". Using fallback: \"fr\".\nLocale set: \"fr\".\n");
         const LocalePtr before = service.GetLocale();
         service.SetLocale(before);
         EXPECT_NE(service.GetLocale(), before);
@@ -190,7 +210,8 @@ TEST_F(LocalizationTest, AnUpdatingUserKeepsTheLanguage) {
         int32_t Stored;
         const char* Locale;
         bool IsTaken;
-    } cases[] = {{40, "zh-Hans", true}, {61, "ms", true}, {42, "en", false}, {-1, "en", false}, {50, "en", false}};
+    } cases[] = {
+        {40, "zh-Hans", true}, {61, "ms", true}, {42, "en", false}, {-1, "en", false}, {50, "en", false}};
     for (const auto& c : cases)
         m_Installation.Run([&](SaveManager& saved) {
             saved.Remove(UserPreferences::PREFERRED_LOCALE);
@@ -210,11 +231,12 @@ TEST_F(LocalizationTest, AnUpdatingUserKeepsTheLanguage) {
 TEST(LegacyLocales, HaveIdsOfToday) {
     using Locales::LegacyLocaleUtility;
     const std::pair<const char*, const char*> cases[] = {
-        {"EN", "en"}, {"EN_US", "en-US"}, {"PT_BR_X", "pt-BR"}, {"ES_LA", "es-419"}, {"ZH_HANT", "zh-Hant"}, {"ZH", "zh"},
-        {" ", ""}};
+        {"EN", "en"}, {"EN_US", "en-US"}, {"PT_BR_X", "pt-BR"}, {"ES_LA", "es-419"}, {"ZH_HANT", "zh-Hant"},
+        {"ZH", "zh"}, {" ", ""}};
     for (const auto& [old, id] : cases) EXPECT_EQ(LegacyLocaleUtility::GetProperLanguageString(old), id);
     for (const char* old : {"EN", "EN_US"}) EXPECT_TRUE(LegacyLocaleUtility::IsLegacyLanguageCode(old));
-    for (const char* id : {"en", "en-US", "", "None"}) EXPECT_FALSE(LegacyLocaleUtility::IsLegacyLanguageCode(id));
+    for (const char* id : {"en", "en-US", "", "None"})
+        EXPECT_FALSE(LegacyLocaleUtility::IsLegacyLanguageCode(id));
 }
 
 // --- Fonts
@@ -224,7 +246,8 @@ TEST_F(LocalizationTest, TheNearestFontThatReplacesTheDesignsWins) {
     m_Installation.Run([](SaveManager&) {
         const auto load = [](const char* file) { return engine::Font::LoadResource(file); };
         engine::Resources::SetFolders({"content", "build/content"});
-        const auto body = load("Fonts/Default"), title = load("Fonts/Fallback/1"), chinese = load("Fonts/Fallback/2");
+        const auto body = load("Fonts/Default"), title = load("Fonts/Fallback/1"),
+                   chinese = load("Fonts/Fallback/2");
         ASSERT_TRUE(body && title && chinese);
         Assets::LocalizedFont forAll(chinese, {Locale::Parse("zh")});
         Assets::LocalizedFont forTitles(chinese, {Locale::Parse("zh-Hant")});
@@ -248,8 +271,8 @@ TEST_F(LocalizationTest, TheNearestFontThatReplacesTheDesignsWins) {
 TEST(HindiText, BecomesKeysOfTheTypewriter) {
     const Processors::HindiProcessor processor;
     const std::pair<const char*, const char32_t*> cases[] = {
-        {"कि", U"fd"}, {"क्ति", U"fDr"}, {"कर्मा", U"dekZ"}, {"मार्मिक", U"ekfeZd"}, {"त्र", U"="}, {"आ", U"vk"},
-        {"\"क\" \"", U"Þdß Þ"}, {"खुर्", U"[kqj~"}};
+        {"कि", U"fd"}, {"क्ति", U"fDr"}, {"कर्मा", U"dekZ"},      {"मार्मिक", U"ekfeZd"},
+        {"त्र", U"="},  {"आ", U"vk"},    {"\"क\" \"", U"Þdß Þ"}, {"खुर्", U"[kqj~"}};
     for (const auto& [hindi, keys] : cases) {
         std::string expected;
         for (const char32_t* key = keys; *key; ++key)
@@ -257,7 +280,8 @@ TEST(HindiText, BecomesKeysOfTheTypewriter) {
         EXPECT_EQ(processor.Process(hindi), expected) << hindi;
     }
     EXPECT_EQ(processor.Process("{0} Tobik 12"), "{0} Tobik 12");
-    for (const char* text : {"कमल {0}", "खाना", "घर आओ", "'क'"}) EXPECT_EQ(processor.Revert(processor.Process(text)), text);
+    for (const char* text : {"कमल {0}", "खाना", "घर आओ", "'क'"})
+        EXPECT_EQ(processor.Revert(processor.Process(text)), text);
 }
 
 } // namespace
