@@ -4,9 +4,11 @@
 #include "engine/runtime.h"
 #include "engine/scenes.h"
 #include "engine/text_mesh.h"
+#include "localization/localization_module.h"
 #include "localization/localized_text.h"
 #include "localization/localized_text_utility.h"
 #include "localization/string_table.h"
+#include "media/audio_manager.h"
 #include "persistence/installation.h"
 #include "presentation/plumo_sprite.h"
 
@@ -82,6 +84,39 @@ TEST_F(LanguageCard, TextsFontsAndPicturesFollowAtOnce) {
     EXPECT_NE(looks[0], looks[1]);
     EXPECT_TRUE(looks[3].starts_with("titleJA\n")) << looks[3];
     EXPECT_NE(looks[5].find("說聲晚安，關掉遊戲好嗎？ Storybook"), std::string::npos) << looks[5];
+}
+
+TEST_F(LanguageCard, VoicesFollowToo) {
+    const auto voice = [&](const char* language) {
+        Speak(language);
+        return AudioManager::FindVO("ADULT_HELP");
+    };
+    const auto english = voice("en"), spanish = voice("es-419"), chinese = voice("zh-Hant");
+    ASSERT_TRUE(english && spanish && chinese);
+    EXPECT_NE(spanish, english);
+    EXPECT_EQ(chinese, voice("zh"));
+    EXPECT_EQ(voice("hi"), english); // which has no voice of its own
+}
+
+TEST_F(LanguageCard, AFontBringsItsSizeAndPlace) {
+    Localization::Assets::LocalizedFont font(engine::Font::LoadResource("Fonts/Fallback/1"),
+                                             {Locale::Parse("fr")});
+    font.m_Offset = {0, 2, 0};
+    font.m_Scale = 0.5f;
+    CoreServices::Set<ILocalizationService>(std::shared_ptr<engine::Object>(
+        std::make_shared<Localization::Services::LocalizationService>(std::vector{font})));
+    auto& text = Find<engine::TextMesh>("No");
+    Speak("en");
+    const float size = text.CharacterSize(), height = text.Self().LocalPosition().y;
+    Speak("fr");
+    EXPECT_FLOAT_EQ(text.CharacterSize(), size * 0.5f);
+    EXPECT_FLOAT_EQ(text.Self().LocalPosition().y, height + 2);
+    Find<LocalizedFontText>("No").SetCharacterSize(6);
+    EXPECT_FLOAT_EQ(text.CharacterSize(), 3);
+    text.Self().SetLocalPosition(text.Self().LocalPosition() + engine::Vector3(0, 10, 0)); // moved meanwhile
+    Speak("en");
+    EXPECT_FLOAT_EQ(text.CharacterSize(), 6);
+    EXPECT_FLOAT_EQ(text.Self().LocalPosition().y, height + 10);
 }
 
 TEST_F(LanguageCard, NoTextLeavesItsBox) {
