@@ -37,7 +37,7 @@ namespace fs = std::filesystem;
 namespace {
 
 constexpr double REHEARSAL_UTC = 1767639600; // a Monday evening in January, at seven
-constexpr const char* FIRST_SCENES[] = {"Workshop", "Initialization"};
+constexpr const char* FIRST_SCENES[] = {"Initialization", "Workshop"};
 
 // --- The command line
 
