@@ -132,7 +132,8 @@ private:
 class IdleCharacter : public engine::Component {
 public:
     static void Describe(engine::Type<IdleCharacter>& type);
-    void Stop(); // for good
+    void SetDynamicAnimation(std::string clip) { m_DynamicCharacterAnimationName = std::move(clip); } // from the next time on
+    void Stop();                                                                                     // for good
     void OnCreate() override;
     void OnFrame() override;
 
