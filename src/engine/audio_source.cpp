@@ -170,6 +170,7 @@ void AudioSource::PlayDelayed(float seconds) { Begin(std::max(0.0f, seconds)); }
 
 void AudioSource::PlayOneShot(std::shared_ptr<AudioClip> clip, float volume) {
     if (!clip || !IsActiveAndEnabled()) return;
+    if (clip == m_Clip) m_IsNew = false;
     m_OneShots.push_back({.Clip = std::move(clip), .Volume = volume});
     m_OneShots.back().Begin();
     Attend();

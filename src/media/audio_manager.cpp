@@ -1,15 +1,12 @@
+// The manager itself: where clips are, its channels, fades, music, and what concerns everything. Effects and voice are in
+// audio_manager_effects.cpp.
 #include "media/audio_manager.h"
 
 #include "core/core_services.h"
-#include "core/delay_call.h"
 #include "core/module_initializer.h"
 #include "engine/clock.h"
-#include "engine/log.h"
-#include "engine/random.h"
-#include "engine/resources.h"
 #include "engine/scene_object.h"
 #include "localization/localization_service.h"
-#include "media/vo_controller.h"
 #include "persistence/save_manager.h"
 
 #include <algorithm>
@@ -21,27 +18,36 @@ using namespace engine;
 REGISTER_TYPE(AudioManager)
 REGISTER_TYPE(AudioManagerPauseHandler)
 
-void AudioManager::Describe(Type<AudioManager>& type) { type.Inherits<SubjectObserver>(); }
+void AudioManager::Describe(Type<AudioManager>& type) {
+    type.Inherits<SubjectObserver>();
+    type.Field("m_MusicVolume", &AudioManager::m_MusicVolume);
+    type.Field("m_UIMusicVolume", &AudioManager::m_UIMusicVolume);
+    type.Field("m_SFXVolume", &AudioManager::m_SFXVolume);
+    type.Field("m_VOSFXVolume", &AudioManager::m_VOSFXVolume);
+}
 
 // --- Finding clips
 
-static AudioManager::Clip Find(const std::string& folder, const std::string& path, bool isLocalized) {
-    if (path.empty()) return nullptr;
-    const auto* languages = isLocalized ? CoreServices::Get<ILocalizationService>() : nullptr;
-    if (languages && languages->GetLocale())
-        for (const auto& locale : languages->GetFallbacks(languages->GetLocale()))
-            if (locale)
-                if (auto clip = Resources::Load<AudioClip>(folder + locale->ID() + "/" + path)) return clip;
-    if (auto clip = Resources::Load<AudioClip>(folder + path)) return clip;
-    return Resources::Load<AudioClip>(path);
+std::vector<std::string> AudioManager::GetFallbackLocaleIdentifiers() {
+    std::vector<std::string> identifiers;
+    const auto* localization = CoreServices::Get<ILocalizationService>();
+    if (!localization || !localization->GetLocale()) return identifiers;
+    for (const auto& locale : localization->GetFallbacks(localization->GetLocale()))
+        if (locale && !locale->ID().empty()) identifiers.push_back(locale->ID());
+    return identifiers;
 }
 
-AudioManager::Clip AudioManager::FindMusic(const std::string& path) { return Find("Audio/Music/", path, false); }
-AudioManager::Clip AudioManager::FindSFX(const std::string& path, bool isLocalized) {
-    return Find("Audio/SFX/", path, isLocalized);
+std::string AudioManager::InLocale(std::string pathFormat, const std::string& locale) {
+    const size_t place = pathFormat.find("{0}");
+    return place == pathFormat.npos ? pathFormat : pathFormat.replace(place, 3, locale);
 }
-AudioManager::Clip AudioManager::FindVO(const std::string& path, bool isLocalized) {
-    return Find("Audio/VO/", path, isLocalized);
+
+AudioManager::Clip AudioManager::Find(const std::string& folder, const std::string& path, bool isLocalized) {
+    if (path.empty()) return nullptr;
+    if (isLocalized)
+        if (Clip clip = LoadLocalizedResource<AudioClip>(folder + "{0}/" + path)) return clip;
+    if (Clip clip = Resources::Load<AudioClip>(folder + path)) return clip;
+    return Resources::Load<AudioClip>(path);
 }
 
 // --- Beginning and end
@@ -53,17 +59,23 @@ AudioSource& AudioManager::AddSource(SceneObject& object, float volume, bool loo
     return source;
 }
 
+void AudioManager::Drop(AudioSource& source) {
+    source.Stop();
+    source.SetClip(nullptr);
+}
+
 void AudioManager::Initialize() {
     if (!IsInstanceNull() && &Instance() != this) return; // a second one stays silent
     SingletonComponent::Initialize();
     SceneObject& music = SceneObject::Create("MusicSources", &Self());
     m_Music1 = &AddSource(SceneObject::Create("Music1", &music), m_MusicVolume);
     m_Music2 = &AddSource(SceneObject::Create("Music2", &music), m_MusicVolume);
-    m_UIMusic = &AddSource(SceneObject::Create("UIMusic", &music), m_MusicVolume, true);
+    m_UIMusic = &AddSource(SceneObject::Create("UIMusic", &music), m_UIMusicVolume, true);
     m_VOSFX = &AddSource(Self(), m_VOSFXVolume);
     m_UISFX = &AddSource(Self(), m_SFXVolume);
-    CoreServices::Set<ISoundEffects>(this);
-    CoreServices::Set<IVoiceOver>(this);
+    m_Narrator = &AddSource(Self(), m_SFXVolume);
+    m_Video = &AddSource(Self(), m_VideoAudioVolume);
+    Self().Persist();
     SaveManager& saved = SaveManager::Instance();
     EnableVO(saved.IsVOSFXOn());
     MuteMusic(!saved.IsMusicOn());
@@ -71,18 +83,14 @@ void AudioManager::Initialize() {
 }
 
 void AudioManager::Clear() {
+    if (IsInstanceNull() || &Instance() != this) return;
     StopAllRoutines();
-    m_LoopingRoutines.clear();
-    m_LoopingSFXs.clear();
+    RemoveAllLoopingSFX();
+    StopVOSFX();
     SingletonComponent::Clear();
 }
 
-// --- Fades
-
-void AudioManager::SetFadedVolume(const AudioFadeParams& params, float volume) {
-    const bool isMuted = params.Tag.empty() ? m_IsMusicMuted : m_IsSFXMuted; // the fade goes on, unheard
-    params.Source->SetVolume(isMuted ? 0 : volume);
-}
+// --- Fades, linear over the fade time. They go on while the game is paused, but for those of looping effects.
 
 Routine AudioManager::FadeIn(AudioFadeParams params) {
     if (!params.Source || !params.Source->Clip()) co_return;
@@ -90,11 +98,11 @@ Routine AudioManager::FadeIn(AudioFadeParams params) {
     else params.Source->Play();
     const float duration = m_FadeTime;
     for (float elapsed = Clock::Delta(); elapsed < duration && params.Source; elapsed += Clock::Delta()) {
-        SetFadedVolume(params, Lerp(params.InitialVolume, params.EndVolume, elapsed / duration));
+        params.Source->SetVolume(Lerp(params.InitialVolume, params.EndVolume, elapsed / duration));
         co_await NextFrame();
     }
-    if (params.Source) SetFadedVolume(params, params.EndVolume);
-    if (!params.Tag.empty()) m_LoopingRoutines.erase(params.Tag);
+    if (params.Source) params.Source->SetVolume(params.EndVolume);
+    if (!params.Tag.empty()) m_LoopingSFXCoroutines.erase(params.Tag);
 }
 
 Routine AudioManager::FadeOut(AudioFadeParams params) {
@@ -102,91 +110,80 @@ Routine AudioManager::FadeOut(AudioFadeParams params) {
     if (!params.Tag.empty()) m_FadingSFXs.insert(params.Tag);
     const float duration = m_FadeTime;
     for (float elapsed = Clock::Delta(); elapsed < duration && params.Source; elapsed += Clock::Delta()) {
-        SetFadedVolume(params, Lerp(params.InitialVolume, params.EndVolume, elapsed / duration));
+        params.Source->SetVolume(Lerp(params.InitialVolume, params.EndVolume, elapsed / duration));
         co_await NextFrame();
     }
     if (params.Source) {
-        SetFadedVolume(params, params.EndVolume);
-        if (params.StopOnEnd) params.Source->SetClip(nullptr);
+        params.Source->SetVolume(params.EndVolume);
+        if (params.StopOnEnd) Drop(*params.Source);
         else params.Source->Pause();
     }
     if (!params.Tag.empty()) RemoveLoopingSFX(params.Tag);
 }
 
-void AudioManager::StopFade(FadeSlot& slot) {
-    if (slot.Running) slot.Running->Stop();
-    slot = {};
-}
-
 void AudioManager::StartFade(FadeSlot& slot, AudioFadeParams params, bool isFadeIn) {
-    StopFade(slot);
-    slot.Params = params;
-    slot.Running = isFadeIn ? StartRoutine(FadeIn(std::move(params))) : StartRoutine(FadeOut(std::move(params)));
+    slot.Stop();
+    slot.Source = params.Source;
+    slot.Running = StartRoutine(isFadeIn ? FadeIn(std::move(params)) : FadeOut(std::move(params)));
 }
 
 // --- Music
 
-void AudioManager::PlayMusic(const std::string& path, bool crossFade, std::optional<float> volume) {
-    PlayMusic(FindMusic(path), crossFade, volume);
-}
-
-void AudioManager::PlayMusic(const Clip& clip, bool crossFade, std::optional<float> volume, bool playOneShot, int timeSamples) {
+void AudioManager::PlayMusic(const Clip& clip, bool crossFade, float volume, bool playOneShot, int timeSamples) {
     if (!clip) return;
-    const float before = CurrentMusicVolume(), now = volume.value_or(m_MusicVolume);
-    m_CustomMusicVolume = now != m_MusicVolume ? std::optional(now) : std::nullopt;
-    const bool isPlaying = (m_Music1->IsPlaying() && m_Music1->Clip() == clip) ||
-                           (m_Music2->IsPlaying() && m_Music2->Clip() == clip);
-    const bool isLeaving = m_MusicFadeOut.Running && m_MusicFadeOut.Running->IsWaiting() && m_MusicFadeOut.Params.Source &&
-                           m_MusicFadeOut.Params.Source->Clip() == clip;
-    if (isPlaying && !isLeaving) return;
+    const float previousVolume = CurrentMusicVolume();
+    m_CustomMusicVolume = volume != m_MusicVolume ? std::optional(volume) : std::nullopt;
+    for (const auto& source : {m_Music1, m_Music2})
+        if (source->IsPlaying() && source->Clip() == clip && !m_MusicFadeOut.IsFading(*source)) return;
 
     if (!crossFade || m_IsMusicPaused || m_IsMusicMuted) {
-        StopFade(m_MusicFadeIn); // one that went on would take the new track away
-        StopFade(m_MusicFadeOut);
-        if (!m_IsMusicMuted) m_Music1->SetVolume(now);
-        m_Music1->SetClip(nullptr);
+        m_MusicFadeIn.Stop();
+        m_MusicFadeOut.Stop(); // it would take the new track away at its end
+        Drop(*m_Music2);
+        Drop(*m_Music1);
+        m_Music1->SetVolume(volume);
         m_Music1->SetClip(clip);
         m_Music1->SetTimeSamples(timeSamples);
-        if (!m_IsMusicPaused) playOneShot ? m_Music1->PlayOneShot(clip) : m_Music1->Play();
-        m_Music2->SetClip(nullptr);
+        if (m_IsMusicPaused) return;
+        if (playOneShot) m_Music1->PlayOneShot(clip);
+        else m_Music1->Play();
         return;
     }
-    const bool isSecondNext = m_Music1->IsPlaying() && !m_Music2->IsPlaying();
-    AudioSource& next = isSecondNext ? *m_Music2 : *m_Music1;
-    AudioSource& other = isSecondNext ? *m_Music1 : *m_Music2;
+
     const bool isAnyPlaying = IsPlayingMusic();
-    next.SetClip(nullptr);
+    const bool isSecondFree = m_Music1->IsPlaying() && !m_Music2->IsPlaying();
+    AudioSource& next = isSecondFree ? *m_Music2 : *m_Music1;
+    AudioSource& other = isSecondFree ? *m_Music1 : *m_Music2;
+    if (isAnyPlaying) StartFade(m_MusicFadeOut, {"", &other, previousVolume, 0, true}, false);
+    else Drop(other);
+    next.Stop();
     next.SetClip(clip);
     next.SetTimeSamples(timeSamples);
-    if (isAnyPlaying) StartFade(m_MusicFadeOut, {"", &other, before, 0, true}, false);
-    else other.SetClip(nullptr);
-    StartFade(m_MusicFadeIn, {"", &next, 0, now, playOneShot}, true);
+    StartFade(m_MusicFadeIn, {"", &next, 0, volume, playOneShot}, true);
 }
 
 void AudioManager::PlayMusic() {
-    AudioSource& source = m_Music2->Clip() ? *m_Music2 : *m_Music1;
-    if (source.Clip()) source.UnPause();
+    for (const auto& source : {m_Music1, m_Music2}) source->UnPause();
     m_IsMusicPaused = false;
 }
 
 void AudioManager::PauseMusic() {
-    if (IsPlayingMusic()) (m_Music2->IsPlaying() ? m_Music2 : m_Music1)->Pause();
+    for (const auto& source : {m_Music1, m_Music2}) source->Pause(); // both, in the middle of a cross-fade
     m_IsMusicPaused = true;
 }
 
 void AudioManager::StopMusic(bool fadeOut) {
+    m_MusicFadeIn.Stop(); // it would raise what leaves
     if (!fadeOut || m_IsMusicMuted) {
-        StopFade(m_MusicFadeIn);
-        StopFade(m_MusicFadeOut);
-        m_Music1->SetClip(nullptr);
-        m_Music2->SetClip(nullptr);
+        m_MusicFadeOut.Stop();
+        Drop(*m_Music1);
+        Drop(*m_Music2);
         return;
     }
+    const bool isAnyPlaying = IsPlayingMusic();
     const bool isFirst = m_Music1->IsPlaying() && !m_Music2->IsPlaying();
     AudioSource& playing = isFirst ? *m_Music1 : *m_Music2;
-    const bool isAnyPlaying = IsPlayingMusic();
-    (isFirst ? m_Music2 : m_Music1)->SetClip(nullptr);
-    StopFade(m_MusicFadeIn); // it would raise what fades out here
+    Drop(isFirst ? *m_Music2 : *m_Music1);
     if (isAnyPlaying) StartFade(m_MusicFadeOut, {"", &playing, playing.Volume(), 0, true}, false);
 }
 
@@ -195,275 +192,51 @@ void AudioManager::SetMusicAsLooping(bool loop) {
     m_Music2->SetLooping(loop);
 }
 
-void AudioManager::SetMusicVolume(float volume) {
-    if (!m_IsMusicMuted) (m_Music2->IsPlaying() ? m_Music2 : m_Music1)->SetVolume(volume);
-}
-
 std::string AudioManager::PlayingMusicClipName() const {
-    const auto& clip = (m_Music2->IsPlaying() ? m_Music2 : m_Music1)->Clip();
+    const Clip& clip = PlayingMusicClip();
     return clip ? clip->Name() : std::string();
 }
 
-// --- Effects
-
-// Sounding, or held part-way.
-static bool IsBusy(const AudioSource& source) {
-    const float time = source.Time();
-    return source.IsPlaying() || (source.Clip() && time > 0 && time < source.Clip()->Length());
+void AudioManager::PlayUIMusic() {
+    if (m_UIMusic->Clip() && !m_UIMusic->IsPlaying()) m_UIMusic->Play();
 }
 
-void AudioManager::PlaySFX(const std::string& path, bool isLocalized, float delay, float volume) {
-    if (!m_IsPausedSFX) PlaySFX(FindSFX(path, isLocalized), delay, volume);
+void AudioManager::PlayVideoSource(const Clip& clip, bool looping) {
+    m_Video->Stop();
+    m_Video->SetClip(clip);
+    m_Video->SetLooping(looping);
+    m_Video->Play();
 }
 
-void AudioManager::PlaySFX(const Clip& clip, float delay, float volume) {
-    if (!clip || m_IsPausedSFX) return;
-    if (delay <= 0) return PlayNow(clip, volume);
-    if (m_DelayedSFX) m_DelayedSFX->Stop();
-    m_DelayedSFX = StartRoutine(PlayLater(clip, delay, volume));
+// --- Volumes
+
+static bool IsVolume(float volume) { return volume >= 0 && volume <= 1; }
+
+void AudioManager::SetDefaultMusicVolume(float volume) {
+    if (IsVolume(volume)) m_MusicVolume = m_VideoAudioVolume = volume;
+}
+void AudioManager::SetSFXVolume(float volume) {
+    if (IsVolume(volume)) m_SFXVolume = volume;
+}
+void AudioManager::SetVOSFXVolume(float volume) { m_VOSFXVolume = std::clamp(volume, 0.0f, 1.0f); }
+
+void AudioManager::SetMusicVolume(float volume) {
+    if (!m_IsMusicMuted) PlayingMusicAudioSource().SetVolume(volume);
 }
 
-Routine AudioManager::PlayLater(Clip clip, float delay, float volume) {
-    co_await Seconds(delay);
-    PlayNow(clip, volume);
-}
-
-void AudioManager::PlayRandomSFX(const std::vector<Clip>& clips) {
-    if (!clips.empty()) PlaySFX(clips[size_t(Random::Int(0, int(clips.size())))]);
-}
-
-// The next source only when the last one still sounds; the eleventh effect cuts the oldest off.
-AudioSource& AudioManager::ChooseSource() {
-    const int count = int(m_SFXSources.size());
-    if (m_CurrentSFXSource < 0 || m_CurrentSFXSource >= count || IsBusy(*m_SFXSources[size_t(m_CurrentSFXSource)]))
-        ++m_CurrentSFXSource;
-    if (m_CurrentSFXSource >= MAX_SFX_AUDIO_SOURCE) m_CurrentSFXSource = 0;
-    if (m_CurrentSFXSource >= count) m_SFXSources.push_back(&AddSource(Self(), m_SFXVolume));
-    return *m_SFXSources[size_t(m_CurrentSFXSource)];
-}
-
-void AudioManager::PlayNow(const Clip& clip, float volume) {
-    AudioSource& source = ChooseSource();
-    source.Stop();
-    source.SetClip(clip);
-    source.SetPitch(1);
-    source.SetVolume(m_IsSFXMuted ? 0 : volume);
-    source.Play();
-}
-
-bool AudioManager::IsSFXPlaying(const Clip& clip) const {
-    return std::ranges::any_of(m_SFXSources, [&](const auto& source) { return source->Clip() == clip && source->IsPlaying(); });
-}
-
-bool AudioManager::IsSFXPlaying(std::string_view name) const {
-    return std::ranges::any_of(m_SFXSources, [&](const auto& source) {
-        return source->IsPlaying() && source->Clip() && source->Clip()->Name() == name;
-    });
-}
-
-void AudioManager::StopSFX() {
-    for (const auto& source : m_SFXSources) source->Stop();
-}
-
-void AudioManager::StopSFX(const Clip& clip) {
-    for (const auto& source : m_SFXSources)
-        if (source->Clip() == clip) source->Stop();
-}
-
-void AudioManager::PauseSFX() {
-    if (std::exchange(m_IsPausedSFX, true)) return;
-    for (const auto& source : m_SFXSources) source->Pause();
-}
-
-void AudioManager::ResumeSFX() {
-    if (!std::exchange(m_IsPausedSFX, false)) return;
-    for (const auto& source : m_SFXSources)
-        if (IsBusy(*source)) source->UnPause();
-}
-
-void AudioManager::PlayUISFX(const Clip& clip, bool playOneShot) {
-    if (!clip) return;
-    if (playOneShot) return m_UISFX->PlayOneShot(clip);
-    m_UISFX->SetClip(clip);
-    m_UISFX->Play();
-}
-
-void AudioManager::StopUISFX() { m_UISFX->SetClip(nullptr), m_UISFX->Stop(); }
-
-// --- Looping effects
-
-std::vector<AudioSource*> AudioManager::LoopingSFX::Sources() const {
-    std::vector<AudioSource*> sources;
-    for (const auto& source : {Begin, Loop, End})
-        if (source) sources.push_back(source.Get());
-    return sources;
-}
-
-void AudioManager::LoopingSFX::Play() {
-    if (!Begin) return Loop->Play();
-    if (Begin->IsPlaying() || Loop->IsPlaying()) return;
-    Begin->Play();
-    Loop->PlayDelayed(float(Begin->Clip()->Length()));
-}
-
-void AudioManager::LoopingSFX::Stop() {
-    if (Begin) Begin->Stop();
-    Loop->Stop();
-    if (End && !End->IsPlaying()) End->Play();
-}
-
-void AudioManager::PlayLoopingSFX(const std::string& tag, const std::string& path, float volume, bool fadeIn) {
-    PlayLoopingSFX(tag, nullptr, FindSFX(path), nullptr, volume, fadeIn);
-}
-
-void AudioManager::PlayLoopingSFX(const std::string& tag, const Clip& loop, float volume, bool fadeIn) {
-    PlayLoopingSFX(tag, nullptr, loop, nullptr, volume, fadeIn);
-}
-
-void AudioManager::PlayLoopingSFX(const std::string& tag, const Clip& begin, const Clip& loop, const Clip& end, float volume,
-                                  bool fadeIn) {
-    if (!loop) return;
-    const auto [entry, isNew] = m_LoopingSFXs.try_emplace(tag);
-    LoopingSFX& effect = entry->second;
-    if (isNew) {
-        const auto add = [&](const Clip& clip, bool loops) {
-            AudioSource& source = AddSource(Self(), m_IsSFXMuted ? 0 : volume, loops);
-            source.SetClip(clip);
-            return &source;
-        };
-        if (begin && !fadeIn) effect.Begin = add(begin, false);
-        effect.Loop = add(loop, true);
-        if (end && !fadeIn) effect.End = add(end, false);
-        effect.Volume = volume;
-    } else {
-        Log::Warning("Can't play the looping SFX, \"" + tag + "\" already exists in the AudioManager.");
-        if (m_IsPausedLoopingSFX) return;
-        for (AudioSource* source : effect.Sources()) source->Stop();
+void AudioManager::ResetVolume() {
+    if (!m_IsMusicMuted) {
+        m_Music1->SetVolume(m_MusicVolume);
+        m_Music2->SetVolume(m_MusicVolume);
+        m_UIMusic->SetVolume(m_UIMusicVolume);
     }
-    if (m_IsPausedLoopingSFX) return;
-    StopLoopingRoutine(tag);
-    if (fadeIn && !m_IsSFXMuted) StartLoopingRoutine(tag, FadeIn({tag, effect.Loop, 0, volume, false}));
-    else effect.Play();
-}
-
-void AudioManager::StopLoopingSFX(const std::string& tag, bool fadeOut) {
-    const auto found = m_LoopingSFXs.find(tag);
-    if (found == m_LoopingSFXs.end() || m_FadingSFXs.contains(tag)) return;
-    LoopingSFX& effect = found->second;
-    if (fadeOut && !m_IsSFXMuted) {
-        StartLoopingRoutine(tag, FadeOut({tag, effect.Loop, effect.Volume, 0, true}));
-    } else {
-        effect.Stop();
-        StartLoopingRoutine(tag, RemoveWhenSilent(tag));
+    if (!m_IsSFXMuted) {
+        m_VOSFX->SetVolume(m_VOSFXVolume);
+        m_UISFX->SetVolume(m_SFXVolume);
+        for (const auto& source : m_SFXSources) source->SetVolume(m_SFXVolume);
     }
-}
-
-Routine AudioManager::RemoveWhenSilent(std::string tag) {
-    for (bool isHeard = true; isHeard;) {
-        co_await NextFrame();
-        const auto found = m_LoopingSFXs.find(tag);
-        if (found == m_LoopingSFXs.end()) co_return;
-        isHeard = std::ranges::any_of(found->second.Sources(), [](const AudioSource* source) {
-            return source->IsPlaying() || source->TimeSamples() > 0;
-        });
-    }
-    RemoveLoopingSFX(tag);
-}
-
-void AudioManager::RemoveLoopingSFX(const std::string& tag) {
-    StopLoopingRoutine(tag);
-    const auto found = m_LoopingSFXs.find(tag);
-    if (found == m_LoopingSFXs.end()) return;
-    for (AudioSource* source : found->second.Sources()) {
-        source->Stop();
-        Destroy(source);
-    }
-    m_LoopingSFXs.erase(found);
-}
-
-void AudioManager::StopAllLoopingSFX() {
-    while (!m_LoopingSFXs.empty()) {
-        const std::string tag = m_LoopingSFXs.begin()->first;
-        RemoveLoopingSFX(tag);
-    }
-}
-
-void AudioManager::PauseAllLoopingSFX() {
-    if (std::exchange(m_IsPausedLoopingSFX, true)) return;
-    for (auto& [tag, effect] : m_LoopingSFXs)
-        for (AudioSource* source : effect.Sources()) source->Pause();
-}
-
-void AudioManager::ResumeAllLoopingSFX() {
-    if (!std::exchange(m_IsPausedLoopingSFX, false)) return;
-    for (auto& [tag, effect] : m_LoopingSFXs)
-        for (AudioSource* source : effect.Sources()) {
-            if (!m_IsSFXMuted) source->SetVolume(effect.Volume);
-            if (source->TimeSamples() == 0) continue;
-            source->UnPause(); // only the part that was heard
-            break;
-        }
-}
-
-void AudioManager::StartLoopingRoutine(const std::string& tag, Routine routine) {
-    StopLoopingRoutine(tag);
-    auto running = std::make_shared<StoppableCoroutine>(std::make_shared<Routine>(std::move(routine)), true);
-    m_LoopingRoutines[tag] = running;
-    running->Running = StartRoutine(running);
-}
-
-void AudioManager::StopLoopingRoutine(const std::string& tag) {
-    m_FadingSFXs.erase(tag); // a fade that is cancelled is no fade any more
-    const auto found = m_LoopingRoutines.find(tag);
-    if (found == m_LoopingRoutines.end()) return;
-    found->second->Stop();
-    m_LoopingRoutines.erase(found);
-}
-
-// --- The voice
-
-bool AudioManager::PlayVO(std::string_view path, bool forced) {
-    return VOController::Instance().PlayVO({std::string(path), !forced, forced});
-}
-
-bool AudioManager::PlayVOSFXWithCallback(const std::string& path, VOSFXCompleteDelegate completed) {
-    if (m_IsPausedVOSFX || !m_IsVOEnabled) return false;
-    const Clip clip = FindVO(path, m_UseLocalizedVO);
-    if (!clip) {
-        if (completed.IsAlive()) completed();
-        return false;
-    }
-    m_SFXCompletedDelegate = std::move(completed);
-    m_VOSFX->Stop();
-    m_VOSFX->SetClip(clip);
-    m_VOSFX->SetVolume(m_IsSFXMuted ? 0 : m_VOSFXVolume);
-    m_VOSFX->Play();
-    ++m_PendingVOEnds;
-    DelayCall::BySeconds(float(clip->Length()), {this, &AudioManager::OnVOSFXOver});
-    return true;
-}
-
-void AudioManager::OnVOSFXOver() {
-    if (--m_PendingVOEnds > 0) return;
-    const VOSFXCompleteDelegate completed = std::exchange(m_SFXCompletedDelegate, nullptr);
-    if (completed.IsAlive()) completed();
-}
-
-void AudioManager::StopVOSFX() { m_VOSFX->Stop(), m_VOSFX->SetClip(nullptr); }
-
-void AudioManager::PauseVOSFX() {
-    if (!std::exchange(m_IsPausedVOSFX, true)) m_VOSFX->Pause();
-}
-
-void AudioManager::ResumeVOSFX() {
-    if (std::exchange(m_IsPausedVOSFX, false) && IsBusy(*m_VOSFX)) m_VOSFX->UnPause();
-}
-
-void AudioManager::EnableVO(bool enable) {
-    if (m_IsVOEnabled == enable) return;
-    m_IsVOEnabled = enable;
-    if (!enable) m_VOSFX->Stop();
-    m_VOSFX->SetVolume(enable ? m_VOSFXVolume : 0);
+    m_Narrator->SetVolume(m_SFXVolume);
+    m_VideoAudioVolume = m_MusicVolume;
 }
 
 // --- Everything
@@ -471,18 +244,26 @@ void AudioManager::EnableVO(bool enable) {
 void AudioManager::MuteMusic(bool mute) {
     if (m_IsMusicMuted == mute) return;
     m_IsMusicMuted = mute;
-    for (const auto& source : {m_Music1, m_Music2, m_UIMusic}) source->SetVolume(mute ? 0 : CurrentMusicVolume());
+    for (const auto& source : {m_Music1, m_Music2, m_UIMusic}) {
+        source->SetMuted(mute);
+        const bool isFading = m_MusicFadeIn.IsFading(*source) || m_MusicFadeOut.IsFading(*source);
+        if (!mute && !isFading) source->SetVolume(CurrentMusicVolume());
+    }
     OnMusicStatusChanged(mute);
 }
 
 void AudioManager::MuteSFX(bool mute) {
     if (m_IsSFXMuted == mute) return;
     m_IsSFXMuted = mute;
-    m_VOSFX->SetVolume(mute ? 0 : m_VOSFXVolume);
-    m_UISFX->SetVolume(mute ? 0 : m_SFXVolume);
-    for (const auto& source : m_SFXSources) source->SetVolume(mute ? 0 : m_SFXVolume);
-    for (auto& [tag, effect] : m_LoopingSFXs)
-        for (AudioSource* source : effect.Sources()) source->SetVolume(mute ? 0 : effect.Volume);
+    const auto apply = [&](AudioSource& source, float volume) {
+        source.SetMuted(mute);
+        if (!mute) source.SetVolume(volume);
+    };
+    apply(*m_VOSFX, m_VOSFXVolume);
+    apply(*m_UISFX, m_SFXVolume);
+    for (const auto& source : m_SFXSources) apply(*source, m_SFXVolume);
+    for (const auto& [tag, effect] : m_LoopingSFXs)
+        for (AudioSource* source : effect.Sources()) source->SetMuted(mute);
     OnSFXStatusChanged(mute);
 }
 
@@ -490,8 +271,8 @@ void AudioManager::PauseAll() {
     PauseAllLoopingSFX();
     PauseMusic();
     PauseSFX();
-    m_UIMusic->Pause();
-    m_UISFX->Pause();
+    PauseUIMusic();
+    PauseUISFX();
     PauseVOSFX();
 }
 
@@ -499,8 +280,8 @@ void AudioManager::ResumeAll() {
     ResumeAllLoopingSFX();
     PlayMusic();
     ResumeSFX();
-    if (m_UIMusic->Clip()) m_UIMusic->UnPause();
-    if (IsBusy(*m_UISFX)) m_UISFX->UnPause();
+    PlayUIMusic();
+    ResumeUISFX();
     ResumeVOSFX();
 }
 
@@ -508,7 +289,7 @@ void AudioManager::StopAllAudio() {
     StopAllLoopingSFX();
     StopSFX();
     StopMusic(false);
-    m_UIMusic->SetClip(nullptr);
+    Drop(*m_UIMusic);
 }
 
 void AudioManager::OnFocus(bool isFocused) {
@@ -522,17 +303,15 @@ void AudioManager::OnFocus(bool isFocused) {
 }
 
 void AudioManagerPauseHandler::OnPaused() {
-    AudioManager* audio = FindComponent<AudioManager>();
-    audio->PauseSFX();
-    audio->PauseAllLoopingSFX();
-    audio->PauseVOSFX();
+    m_AudioManager->PauseSFX();
+    m_AudioManager->PauseAllLoopingSFX();
+    m_AudioManager->PauseVOSFX();
 }
 
 void AudioManagerPauseHandler::OnResumed() {
-    AudioManager* audio = FindComponent<AudioManager>();
-    audio->ResumeSFX();
-    audio->ResumeAllLoopingSFX();
-    audio->ResumeVOSFX();
+    m_AudioManager->ResumeSFX();
+    m_AudioManager->ResumeAllLoopingSFX();
+    m_AudioManager->ResumeVOSFX();
 }
 
 // --- Start-up
@@ -543,6 +322,9 @@ public:
         type.Inherits<ModuleSettings>();
         type.Field("m_IsVoiceoverLocalized", &AudioManagerSettings::m_IsVoiceoverLocalized);
     }
+    bool IsVoiceoverLocalized() const { return m_IsVoiceoverLocalized; }
+
+private:
     bool m_IsVoiceoverLocalized = true;
 };
 REGISTER_TYPE(AudioManagerSettings)
@@ -554,7 +336,7 @@ public:
 protected:
     void InitializeModule() override {
         AudioManager& audio = AudioManager::Instance();
-        audio.SetUseLocalizedVO(m_Settings->m_IsVoiceoverLocalized);
+        audio.SetUseLocalizedVO(m_Settings->IsVoiceoverLocalized());
         audio.Self().GetOrAddComponent<AudioManagerPauseHandler>();
         OnSuccess();
     }

@@ -1,19 +1,23 @@
 #pragma once
-// The one door through which everything is heard. Clips are found by name ("Audio/Music/", "Audio/SFX/", "Audio/VO/");
-// one that is missing plays nothing. Volumes are linear, 0 to 1; times are seconds of game time.
+// The one door through which everything is heard. Clips are found by name below "Audio/Music/", "Audio/SFX/" and
+// "Audio/VO/"; one that is missing plays nothing. Volumes are linear, 0 to 1; times are seconds of game time.
 //
 //     AudioManager::Instance().PlayMusic("Tobik_KT_MUS_InGameMusic_01");   cross-fades from what plays
 //     AudioManager::Instance().PlaySFX("Tap");
 //     AudioManager::Instance().PlayLoopingSFX("SHOWER", "Water", 1);       until its tag is stopped
 //
-// Channels: two for music, which fade into each other; the interface's music; one voice; one for the interface's sounds; a
-// pool of ten for effects; and three for each looping effect. Spoken lines go through the VOController.
+// Channels: two for music, which fade into each other; the interface's music; the voice; the interface's sounds; a
+// narrator; films; a pool of ten for effects; and up to three for each looping effect. Lines of the game are asked for
+// through the VOController, which decides who may speak.
+//
+// What must hold: a fade owns its source until it ends or is stopped. Muting therefore never touches the volume of a
+// source, only its switch; the fade goes on unheard and is where it should be when the sound comes back.
 #include "core/pause_manager.h"
 #include "core/singleton.h"
 #include "core/stoppable_coroutine.h"
 #include "engine/audio.h"
 #include "engine/audio_source.h"
-#include "presentation/services.h"
+#include "engine/resources.h"
 
 #include <map>
 #include <optional>
@@ -21,97 +25,170 @@
 
 namespace Plumo {
 
-class AudioManager final : public SingletonComponent<AudioManager>, public ISoundEffects, public IVoiceOver {
+class AudioManager final : public SingletonComponent<AudioManager> {
 public:
     using Clip = std::shared_ptr<engine::AudioClip>;
     using VOSFXCompleteDelegate = engine::Callback<>;
-    static constexpr int MAX_SFX_AUDIO_SOURCE = 10;
+
+    static constexpr const char* DEFAULT_MUSIC_PATH = "Audio/Music/";
+    static constexpr const char* DEFAULT_SFX_PATH = "Audio/SFX/";
+    static constexpr const char* DEFAULT_VO_PATH = "Audio/VO/";
+    static constexpr size_t MAX_SFX_AUDIO_SOURCES = 10;
 
     static void Describe(engine::Type<AudioManager>& type);
 
-    // --- Finding clips. Localized ones are looked for along the languages that the game speaks now, then in the common
-    // folder.
-    static Clip FindMusic(const std::string& path);
-    static Clip FindSFX(const std::string& path, bool isLocalized = false);
-    static Clip FindVO(const std::string& path, bool isLocalized = true);
+    // --- Finding clips: localized ones in the folders of the languages that the game speaks now, the nearest first,
+    // then in the common one; last of all by the path as it stands.
+    static std::vector<std::string> GetFallbackLocaleIdentifiers(); // "fr-CA", "fr"; none without a language
+    // The first of them for which there is one; "{0}" in the path stands for the language.
+    template <class T> static std::shared_ptr<T> LoadLocalizedResource(const std::string& pathFormat) {
+        for (const std::string& locale : GetFallbackLocaleIdentifiers())
+            if (auto found = engine::Resources::Load<T>(InLocale(pathFormat, locale))) return found;
+        return nullptr;
+    }
+    static Clip FindMusic(const std::string& path) { return Find(DEFAULT_MUSIC_PATH, path, false); }
+    static Clip FindSFX(const std::string& path) { return Find(DEFAULT_SFX_PATH, path, false); }
+    static Clip LoadSFXClip(const std::string& path, bool isLocalized) {
+        return Find(DEFAULT_SFX_PATH, path, isLocalized);
+    }
+    static Clip FindVO(const std::string& path, bool isLocalized) { return Find(DEFAULT_VO_PATH, path, isLocalized); }
+    static Clip FindLocalizedVO(const std::string& path) { return FindVO(path, true); }
 
-    // --- Music. The track that plays goes on; one that is fading out comes back.
-    void PlayMusic(const std::string& path, bool crossFade = true, std::optional<float> volume = {});
-    void PlayMusic(const Clip& clip, bool crossFade = true, std::optional<float> volume = {}, bool playOneShot = false,
-                   int timeSamples = 0);
+    // --- Music. The track that plays goes on as it is; one that is fading out comes back.
+    void PlayMusic(const std::string& path) { PlayMusic(FindMusic(path), true); }
+    void PlayMusic(const std::string& path, float volume) { PlayMusic(FindMusic(path), true, volume); }
+    void PlayMusic(const std::string& path, bool crossFade) { PlayMusic(FindMusic(path), crossFade); }
+    void PlayMusic(const std::string& path, bool crossFade, float volume) {
+        PlayMusic(FindMusic(path), crossFade, volume);
+    }
+    void PlayMusic(const Clip& clip) { PlayMusic(clip, true); }
+    void PlayMusic(const Clip& clip, float volume) { PlayMusic(clip, true, volume); }
+    void PlayMusic(const Clip& clip, bool crossFade) { PlayMusic(clip, crossFade, m_MusicVolume); }
+    // Played as a one-shot, it doesn't go round though music loops.
+    void PlayMusic(const Clip& clip, bool crossFade, float volume, bool playOneShot = false, int timeSamples = 0);
     void PlayMusic(); // goes on after a pause
-    void PauseMusic();
+    void PauseMusic(); // what is asked for meanwhile waits too
     void StopMusic(bool fadeOut = true);
-    void SetMusicAsLooping(bool loop);
+    void SetMusicAsLooping(bool loop); // it plays once otherwise
     bool IsPlayingMusic() const { return m_Music1->IsPlaying() || m_Music2->IsPlaying(); }
+    engine::AudioSource& PlayingMusicAudioSource() const { return m_Music2->IsPlaying() ? *m_Music2 : *m_Music1; }
+    const Clip& PlayingMusicClip() const { return PlayingMusicAudioSource().Clip(); }
     std::string PlayingMusicClipName() const;
     bool MusicPaused() const { return m_IsMusicPaused; }
     void SetMusicPaused(bool isPaused) { m_IsMusicPaused = isPaused; } // the flag only
-    float MusicVolume() const { return m_MusicVolume; }
-    void SetMusicVolume(float volume); // of what plays, now
-    float FadeTime() const { return m_FadeTime; }
-    void SetFadeTime(float seconds) {
-        if (seconds > 0) m_FadeTime = seconds;
-    }
+    void PlayUIMusic(); // goes on with what its channel holds
+    void PauseUIMusic() { m_UIMusic->Pause(); }
 
-    // --- Effects
+    // --- Effects, from a pool in which the eleventh at a time cuts the first off. Only one delayed effect waits.
     void PlaySFX(const std::string& path, bool isLocalized = false, float delay = 0, float volume = 1);
     void PlaySFX(const Clip& clip, float delay, float volume);
-    void PlaySFX(const Clip& clip, float delay = 0) override { PlaySFX(clip, delay, m_SFXVolume); }
+    void PlaySFX(const Clip& clip, float delay = 0) { PlaySFX(clip, delay, m_SFXVolume); }
+    void PlaySFXatVolume(const Clip& clip, float volume) { PlaySFX(clip, 0, volume); }
     void PlayRandomSFX(const std::vector<Clip>& clips);
-    bool IsSFXPlaying(const Clip& clip) const override;
+    void PlayRandomSFX(const std::vector<std::string>& paths, bool isLocalized, float delay);
+    void PlaySFX() { ResumeSFX(); }
+    bool IsSFXPlaying(const Clip& clip) const;
     bool IsSFXPlaying(std::string_view name) const;
     void StopSFX();
     void StopSFX(const Clip& clip);
-    void PauseSFX();
+    void PauseSFX(); // no effect begins until they are resumed
     void ResumeSFX();
+    engine::AudioSource* GetCurrentSFXAudioSource() const; // the last one chosen
 
-    void PlayUISFX(const Clip& clip, bool playOneShot) override;
     void PlayUISFX(const std::string& path) { PlayUISFX(FindSFX(path), true); }
-    void StopUISFX();
+    void PlayUISFX(const Clip& clip, bool playOneShot);
+    bool IsUISFXPlaying() const { return m_UISFX->IsPlaying(); }
+    void StopUISFX() { Drop(*m_UISFX); }
+    void PauseUISFX();
+    void ResumeUISFX();
 
-    // --- Effects that go on until their tag is stopped: a beginning, what goes round, an end
-    void PlayLoopingSFX(const std::string& tag, const std::string& path, float volume = 1, bool fadeIn = true);
-    void PlayLoopingSFX(const std::string& tag, const Clip& loop, float volume, bool fadeIn) override;
+    // --- Effects that go on until their tag is stopped: a beginning, what goes round, an end. One that fades in has
+    // neither beginning nor end.
+    void PlayLoopingSFX(const std::string& tag, const std::string& path, float volume, bool fadeIn = true) {
+        PlayLoopingSFX(tag, FindSFX(path), volume, fadeIn);
+    }
+    void PlayLoopingSFX(const std::string& tag, const Clip& loop, float volume, bool fadeIn) {
+        PlayLoopingSFX(tag, nullptr, loop, nullptr, volume, fadeIn);
+    }
+    void PlayLoopingSFX(const std::string& tag, const std::string& begin, const std::string& loop,
+                        const std::string& end, float volume, bool fadeIn) {
+        PlayLoopingSFX(tag, FindSFX(begin), FindSFX(loop), FindSFX(end), volume, fadeIn);
+    }
     void PlayLoopingSFX(const std::string& tag, const Clip& begin, const Clip& loop, const Clip& end, float volume,
                         bool fadeIn);
-    void StopLoopingSFX(const std::string& tag, bool fadeOut) override;
-    void RemoveLoopingSFX(const std::string& tag);
-    void StopAllLoopingSFX();
-    bool IsLoopingSFXPlaying(const std::string& tag) const override { return m_LoopingSFXs.contains(tag); }
+    void StopLoopingSFX(const std::string& tag, bool fadeOut); // softly, or with its end
+    void RemoveLoopingSFX(const std::string& tag);             // at once
+    void RemoveAllLoopingSFX();
+    void StopAllLoopingSFX() { RemoveAllLoopingSFX(); }
+    bool IsLoopingSFXPlaying(const std::string& tag) const { return m_LoopingSFXs.contains(tag); } // heard or not
+    void PauseLoopingSFX(const std::string& tag);
+    void ResumeLoopingSFX(const std::string& tag);
     void PauseAllLoopingSFX();
     void ResumeAllLoopingSFX();
 
-    // --- The voice, for the VOController
-    bool PlayVOSFXWithCallback(const std::string& path, VOSFXCompleteDelegate completed); // false: nothing is said
-    void StopVOSFX();
+    // --- The voice
+    void PlayVOSFX(const std::string& path);
+    void PlayVOSFX(const Clip& clip, float volumeAdjustment = 1);
+    // Calls back when the clip's length has passed, also when it was stopped before; at once when there is no clip.
+    // False: nothing is said.
+    bool PlayVOSFX(const Clip& clip, VOSFXCompleteDelegate completed);
+    // The same in the user's language; doesn't call back while the voice is paused or the user has it switched off.
+    bool PlayVOSFXWithCallback(const std::string& path, VOSFXCompleteDelegate completed);
+    void StopVOSFX() { Drop(*m_VOSFX); }
     void PauseVOSFX();
     void ResumeVOSFX();
     bool IsVOSFXPlaying() const { return m_VOSFX->IsPlaying(); }
     bool IsVOSFXPaused() const { return m_IsPausedVOSFX; }
     bool IsVOEnabled() const { return m_IsVOEnabled; }
     void EnableVO(bool enable);
+    bool UseLocalizedVO() const { return m_UseLocalizedVO; }
     void SetUseLocalizedVO(bool use) { m_UseLocalizedVO = use; }
-    bool PlayVO(std::string_view path, bool forced) override; // through the VOController
+
+    // --- Films, and whoever tells a story
+    engine::AudioSource& VideoAudioSource() const { return *m_Video; }
+    engine::AudioSource& NarratorAudioSource() const { return *m_Narrator; }
+    void PlayVideoSource(const Clip& clip, bool looping);
+    void StopVideoSource() { m_Video->Stop(); }
+    void PauseVideoSource() { m_Video->Pause(); }
+    void ResumeVideoSource() { m_Video->UnPause(); }
+
+    // --- Volumes. What plays keeps its own until it is told otherwise; values outside 0 to 1 are ignored.
+    float MusicVolume() const { return m_MusicVolume; }
+    float SFXVolume() const { return m_SFXVolume; }
+    float VOSFXVolume() const { return m_VOSFXVolume; }
+    void SetDefaultMusicVolume(float volume); // of tracks to come, and of films
+    void SetSFXVolume(float volume);
+    void SetVOSFXVolume(float volume); // clamped
+    void SetMusicVolume(float volume); // of the track that plays, now
+    void ResetVolume();                // of everything that plays, to these
+    float FadeTime() const { return m_FadeTime; }
+    void SetFadeTime(float seconds) {
+        if (seconds > 0) m_FadeTime = seconds;
+    }
+    void ResetFadeTime() { m_FadeTime = DEFAULT_FADE_TIME; }
 
     // --- Everything
     bool IsMusicMuted() const { return m_IsMusicMuted; }
     bool IsSFXMuted() const { return m_IsSFXMuted; }
     void MuteMusic(bool mute);
-    void MuteSFX(bool mute);
-    engine::Event<bool> OnMusicStatusChanged, OnSFXStatusChanged; // told the new muted state
+    void MuteSFX(bool mute); // the voice is silenced too, but the next line is heard: it has a switch of its own
+    engine::Event<bool> OnMusicStatusChanged, OnSFXStatusChanged; // told whether it is muted now; use Replace to add
+    void PauseAllSFX(bool isPaused);
     void PauseAll();
     void ResumeAll();
-    void StopAllAudio();
+    void StopAllAudio(); // but for voice and interface
     bool ShouldHandleFocusChange = true; // silent while the application has not the focus
 
     void OnFocus(bool isFocused) override;
+    void OnQuit() override { Clear(); }
 
 protected:
     void Initialize() override;
     void Clear() override;
 
 private:
+    static constexpr float DEFAULT_FADE_TIME = 1;
+
     struct AudioFadeParams {
         std::string Tag; // of a looping effect; empty for music
         engine::Ref<engine::AudioSource> Source;
@@ -119,56 +196,73 @@ private:
         bool StopOnEnd = false; // a fade-in with it begins as a one-shot
     };
     struct FadeSlot {
-        AudioFadeParams Params;
+        engine::Ref<engine::AudioSource> Source;
         engine::Ref<engine::RunningRoutine> Running;
+        bool IsFading(const engine::AudioSource& source) const {
+            return Source == &source && Running && Running->IsWaiting();
+        }
+        void Stop() {
+            if (Running) Running->Stop();
+        }
     };
     struct LoopingSFX {
-        engine::Ref<engine::AudioSource> Begin, Loop, End;
+        engine::Ref<engine::AudioSource> Begin, Loop, End; // only Loop is always there
         float Volume = 1;
         std::vector<engine::AudioSource*> Sources() const;
         void Play();
         void Stop();
+        void Resume();
     };
 
-    engine::AudioSource& AddSource(engine::SceneObject& object, float volume, bool loops = false);
+    static Clip Find(const std::string& folder, const std::string& path, bool isLocalized);
+    static std::string InLocale(std::string pathFormat, const std::string& locale);
+
+    static engine::AudioSource& AddSource(engine::SceneObject& object, float volume, bool loops = false);
+    static void Drop(engine::AudioSource& source); // stops it and takes its clip away
     engine::Routine FadeIn(AudioFadeParams params);
     engine::Routine FadeOut(AudioFadeParams params);
-    void SetFadedVolume(const AudioFadeParams& params, float volume);
     void StartFade(FadeSlot& slot, AudioFadeParams params, bool isFadeIn);
-    static void StopFade(FadeSlot& slot);
     float CurrentMusicVolume() const { return m_CustomMusicVolume.value_or(m_MusicVolume); }
 
     engine::Routine PlayLater(Clip clip, float delay, float volume);
     void PlayNow(const Clip& clip, float volume);
     engine::AudioSource& ChooseSource();
-    void StartLoopingRoutine(const std::string& tag, engine::Routine routine);
-    void StopLoopingRoutine(const std::string& tag);
+    void StartLoopingSFXCoroutine(const std::string& tag, engine::Routine routine);
+    void StopLoopingSFXCoroutine(const std::string& tag);
     engine::Routine RemoveWhenSilent(std::string tag);
     void OnVOSFXOver();
 
-    engine::Ref<engine::AudioSource> m_Music1, m_Music2, m_UIMusic, m_VOSFX, m_UISFX;
+    engine::Ref<engine::AudioSource> m_Music1, m_Music2, m_UIMusic, m_VOSFX, m_UISFX, m_Narrator, m_Video;
+    FadeSlot m_MusicFadeIn, m_MusicFadeOut;
     std::vector<engine::Ref<engine::AudioSource>> m_SFXSources;
     int m_CurrentSFXSource = -1;
-    std::map<std::string, LoopingSFX> m_LoopingSFXs;
-    std::map<std::string, std::shared_ptr<StoppableCoroutine>> m_LoopingRoutines; // one a tag
-    std::set<std::string> m_FadingSFXs;
     engine::Ref<engine::RunningRoutine> m_DelayedSFX;
-    FadeSlot m_MusicFadeIn, m_MusicFadeOut;
-
-    float m_FadeTime = 1, m_MusicVolume = 1, m_SFXVolume = 1, m_VOSFXVolume = 1;
-    std::optional<float> m_CustomMusicVolume; // of a track that has one of its own
-    bool m_IsMusicPaused = false, m_IsPausedLoopingSFX = false, m_IsPausedSFX = false, m_IsPausedVOSFX = false;
-    bool m_IsMusicMuted = false, m_IsSFXMuted = false, m_IsVOEnabled = true, m_UseLocalizedVO = true;
-    bool m_IsHandlingApplicationPause = false;
+    std::map<std::string, LoopingSFX> m_LoopingSFXs;                                  // by tag
+    std::map<std::string, std::shared_ptr<StoppableCoroutine>> m_LoopingSFXCoroutines; // at most one a tag
+    std::set<std::string> m_FadingSFXs;                                               // on their way out
     VOSFXCompleteDelegate m_SFXCompletedDelegate;
-    int m_PendingVOEnds = 0;
+    int m_VOSFXOverInvokeNB = 0; // ends of voices that are still to come
+
+    float m_FadeTime = DEFAULT_FADE_TIME;
+    float m_MusicVolume = 1, m_UIMusicVolume = 1, m_SFXVolume = 1, m_VOSFXVolume = 1, m_VideoAudioVolume = 1;
+    std::optional<float> m_CustomMusicVolume; // of the last track, when it has one of its own
+    bool m_IsMusicPaused = false, m_IsPausedLoopingSFX = false, m_IsPausedSFX = false, m_IsPausedUISFX = false;
+    bool m_IsPausedVOSFX = false, m_IsMusicMuted = false, m_IsSFXMuted = false, m_IsVOEnabled = true;
+    bool m_UseLocalizedVO = true;
+    bool m_IsHandlingApplicationPause = false; // silent because the focus was lost
 };
 
 // Holds effects and voice while the game is paused; music goes on.
 class AudioManagerPauseHandler final : public PausableBehaviour {
+public:
+    void OnCreate() override { m_AudioManager = FindComponent<AudioManager>(); }
+
 protected:
     void OnPaused() override;
     void OnResumed() override;
+
+private:
+    engine::Ref<AudioManager> m_AudioManager;
 };
 
 } // namespace Plumo

@@ -1,7 +1,7 @@
 #include "presentation/aimless_interactions.h"
 
-#include "core/core_services.h"
-#include "engine/audio.h"
+#include "media/audio_manager.h"
+#include "media/vo_controller.h"
 
 namespace Plumo {
 
@@ -48,11 +48,14 @@ void TappableAimelessInteractions::OnStart() {
     PlayAnimation(m_IdleAnimationName, engine::eWrap::LOOP, false);
 }
 
+static void PlayUnlessHeard(const std::shared_ptr<engine::AudioClip>& clip, float delay) {
+    AudioManager& audio = AudioManager::Instance();
+    if (!audio.IsSFXPlaying(clip)) audio.PlaySFX(clip, delay);
+}
+
 bool TappableAimelessInteractions::OnTouchBegan(const TouchEvent&) {
-    auto* sounds = CoreServices::Get<ISoundEffects>();
     const bool isStarting = m_Animation && m_Animation->IsPlaying(m_DownStartAnimationName);
-    if (sounds && m_TappedSFX && !isStarting && !sounds->IsSFXPlaying(m_TappedSFX))
-        sounds->PlaySFX(m_TappedSFX, m_Delay);
+    if (m_TappedSFX && !isStarting) PlayUnlessHeard(m_TappedSFX, m_Delay);
     const bool started = PlayAnimation(m_DownStartAnimationName, engine::eWrap::ONCE, false);
     PlayAnimation(m_DownAnimationName, engine::eWrap::LOOP, started);
     m_IsItemUsed = true;
@@ -61,10 +64,10 @@ bool TappableAimelessInteractions::OnTouchBegan(const TouchEvent&) {
 
 void TappableAimelessInteractions::OnFrame() {
     if (!m_IsItemUsed || !m_LoopedSFX) return;
-    auto* sounds = CoreServices::Get<ISoundEffects>();
-    if (!sounds || sounds->IsLoopingSFXPlaying(LOOPABLE_SFX_TAG)) return;
-    if (!m_TappedSFX || !sounds->IsSFXPlaying(m_TappedSFX))
-        sounds->PlayLoopingSFX(LOOPABLE_SFX_TAG, m_LoopedSFX, 1, true);
+    AudioManager& audio = AudioManager::Instance();
+    if (audio.IsLoopingSFXPlaying(LOOPABLE_SFX_TAG)) return;
+    if (!m_TappedSFX || !audio.IsSFXPlaying(m_TappedSFX))
+        audio.PlayLoopingSFX(LOOPABLE_SFX_TAG, m_LoopedSFX, 1, true);
 }
 
 void TappableAimelessInteractions::OnTouchEnded(const TouchEvent& evt) {
@@ -73,10 +76,8 @@ void TappableAimelessInteractions::OnTouchEnded(const TouchEvent& evt) {
     PlayAnimation(m_NextdleAnimationName, engine::eWrap::LOOP, true);
     if (!m_IsItemUsed) return;
     m_IsItemUsed = false;
-    auto* sounds = CoreServices::Get<ISoundEffects>();
-    if (!sounds) return;
-    if (sounds->IsLoopingSFXPlaying(LOOPABLE_SFX_TAG)) sounds->StopLoopingSFX(LOOPABLE_SFX_TAG, false);
-    if (m_EndSFX && !sounds->IsSFXPlaying(m_EndSFX)) sounds->PlaySFX(m_EndSFX);
+    AudioManager::Instance().StopLoopingSFX(LOOPABLE_SFX_TAG, false);
+    if (m_EndSFX) PlayUnlessHeard(m_EndSFX, 0);
 }
 
 // --- Its kinds
@@ -103,7 +104,7 @@ void CustomTappableAimlessInteration::Describe(engine::Type<CustomTappableAimles
 
 bool CustomTappableAimlessInteration::PlayAnimation(const std::string& name, engine::eWrap wrap, bool queue) {
     const bool started = TappableAimelessInteractions::PlayAnimation(name, wrap, queue);
-    if (auto* voices = CoreServices::Get<IVoiceOver>()) voices->PlayVO("GIGGLES", true);
+    VOController::Instance().PlayVO(VOConstants::KISSRUZIRERID_TOBIK_GIGGLE);
     return started;
 }
 

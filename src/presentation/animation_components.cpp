@@ -1,10 +1,9 @@
 #include "presentation/animation_components.h"
 
-#include "core/core_services.h"
 #include "core/pause_manager.h"
-#include "engine/audio.h"
 #include "engine/clip_player.h"
 #include "engine/renderer.h"
+#include "media/audio_manager.h"
 
 namespace Plumo {
 
@@ -14,11 +13,10 @@ REGISTER_TYPE(AnimationObserver)
 REGISTER_TYPE(FlatParticleSystem)
 REGISTER_TYPE(AnimationCurveRendererEnabled)
 
-static void PlayWithSound(engine::ClipPlayer& player, const SoundClip& sound) {
+static void PlayWithSound(engine::ClipPlayer& player, const std::shared_ptr<engine::AudioClip>& sound) {
     player.Self().SetActive(true);
     player.Play();
-    auto* sounds = CoreServices::Get<ISoundEffects>();
-    if (sounds && sound) sounds->PlaySFX(sound);
+    if (sound) AudioManager::Instance().PlaySFX(sound);
 }
 
 static bool HasEnded(const engine::ClipPlayer& player) {

@@ -1,7 +1,6 @@
 #include "presentation/ui_button.h"
 
-#include "core/core_services.h"
-#include "engine/audio.h"
+#include "media/audio_manager.h"
 #include "presentation/plumo_sprite.h"
 #include "services/plumo_telemetry.h"
 
@@ -98,9 +97,8 @@ void UIButton::MoveIcon(bool isDown) {
     m_IconObject->SetLocalPosition(m_IconObjectInitialPosition + offset);
 }
 
-void UIButton::PlaySound(const SoundClip& clip) const {
-    if (!clip || m_MuteSFX) return;
-    if (auto* sounds = CoreServices::Get<ISoundEffects>()) sounds->PlayUISFX(clip, m_IsPlaySFXOneShot);
+void UIButton::PlaySound(const std::shared_ptr<engine::AudioClip>& clip) const {
+    if (clip && !m_MuteSFX) AudioManager::Instance().PlayUISFX(clip, m_IsPlaySFXOneShot);
 }
 
 void UIButton::PlayButtonFireSFX() { PlaySound(m_ButtonFireSFX); }

@@ -9,12 +9,15 @@
 // move: what reacts to it (the step buttons of a slider) counts on that.
 #include "engine/event.h"
 #include "presentation/base_touchable.h"
-#include "presentation/services.h"
 #include "presentation/touch_components.h"
 
 #include <memory>
 #include <string>
 #include <string_view>
+
+namespace engine {
+class AudioClip;
+}
 
 namespace Plumo {
 
@@ -75,7 +78,7 @@ protected:
     engine::Ref<engine::SceneObject> m_IconObject;
     bool m_IsEnabled = true;
     int m_UIButtonID = 0;
-    SoundClip m_ButtonFireSFX, m_ButtonDownSFX;
+    std::shared_ptr<engine::AudioClip> m_ButtonFireSFX, m_ButtonDownSFX;
     bool m_IsPlaySFXOneShot = true;
     bool m_TelemetryEnabled = false;
     bool m_MuteSFX = false;
@@ -91,7 +94,7 @@ protected:
 
 private:
     void Tell(ButtonState state, engine::Event<>& response);
-    void PlaySound(const SoundClip& clip) const;
+    void PlaySound(const std::shared_ptr<engine::AudioClip>& clip) const;
     void MoveIcon(bool isDown);
 
     engine::Vector3 m_IconObjectInitialPosition{0};

@@ -1,7 +1,6 @@
 #include "presentation/ui_panel.h"
 
-#include "core/core_services.h"
-#include "engine/audio.h"
+#include "media/audio_manager.h"
 
 namespace Plumo {
 
@@ -35,9 +34,8 @@ void UIPanel::Initialize() {
         Hide(0, false, true, false);
 }
 
-static void PlaySound(const SoundClip& clip) {
-    auto* sounds = CoreServices::Get<ISoundEffects>();
-    if (sounds && clip) sounds->PlaySFX(clip);
+static void PlaySound(const std::shared_ptr<engine::AudioClip>& clip) {
+    if (clip) AudioManager::Instance().PlaySFX(clip);
 }
 
 void UIPanel::Show(bool playSFX, bool canPause, bool useUnscaledTime) {

@@ -1,7 +1,6 @@
 #include "presentation/ui_toggle_button.h"
 
-#include "core/core_services.h"
-#include "engine/audio.h"
+#include "media/audio_manager.h"
 #include "presentation/plumo_animated_sprite.h"
 
 namespace Plumo {
@@ -105,9 +104,8 @@ void UIToggleButton::OnButtonCancel() {
 }
 
 void UIToggleButton::OnButtonFire() {
-    const SoundClip& sound = m_ButtonOn ? m_ButtonIsDownSFX : m_ButtonFireSFX;
-    auto* sounds = CoreServices::Get<ISoundEffects>();
-    if (sounds && sound) sounds->PlayUISFX(sound, true);
+    const std::shared_ptr<engine::AudioClip>& sound = m_ButtonOn ? m_ButtonIsDownSFX : m_ButtonFireSFX;
+    if (sound) AudioManager::Instance().PlayUISFX(sound, true);
     SetButtonOn(!m_ButtonOn);
     Tell(ButtonState::ButtonFire);
 }

@@ -1,14 +1,13 @@
 // The game's widgets, made from the templates of the content pack and pressed by scripted fingers.
-#include "core/core_services.h"
 #include "core/pause_manager.h"
 #include "engine/audio.h"
 #include "engine/camera.h"
 #include "engine/collider.h"
 #include "engine/scenes.h"
+#include "persistence/installation.h"
 #include "presentation/draggable_item.h"
 #include "presentation/fingers.h"
 #include "presentation/plumo_sprite.h"
-#include "presentation/services.h"
 #include "presentation/toggle_internet.h"
 #include "presentation/touch_manager.h"
 #include "presentation/ui_button_effects.h"
@@ -27,16 +26,10 @@ using PlumoStudios::Telemetry::TelemetryContext;
 
 namespace {
 
-// Hears what widgets do, as their observer and as the services that they use.
-class Witness : public Object, public IObserver, public ISoundEffects {
+// Hears what widgets do.
+class Witness : public Object, public IObserver {
 public:
     void OnNotify(ISubject*, const Value& args) override { Hear(args.ToText()); }
-    void PlaySFX(const SoundClip&, float) override { Hear("sound"); }
-    void PlayUISFX(const SoundClip&, bool) override { Hear("sound"); }
-    bool IsSFXPlaying(const SoundClip&) const override { return false; }
-    void PlayLoopingSFX(const std::string&, const SoundClip&, float, bool) override {}
-    bool IsLoopingSFXPlaying(const std::string&) const override { return false; }
-    void StopLoopingSFX(const std::string&, bool) override {}
     void OnEvent(std::string_view name, std::string_view) { Hear("log " + std::string(name)); }
 
     void OnResponse() { Hear("response"); }
@@ -54,11 +47,7 @@ protected:
         AddCamera("MainCamera", ~Layers::Mask(Layers::GUI)).SetMain();
         Camera& gui = AddCamera("GUICamera", Layers::Mask(Layers::GUI));
         TouchManager::Instance().AddCamera(&gui);
-        CoreServices::Set<ISoundEffects>(&m_Witness);
         PlumoTelemetry::EventReported.Add(&m_Witness, &Witness::OnEvent);
-    }
-    ~WidgetTest() override {
-        CoreServices::Set<ISoundEffects>(static_cast<Object*>(nullptr));
     }
     static Camera& AddCamera(const char* name, uint32_t layers) {
         SceneObject& object = SceneObject::Create(name);
@@ -80,6 +69,7 @@ protected:
         return m_Witness.Take();
     }
 
+    const Installation m_Installation; // of its own: widgets are heard as the user wants
     Runtime m_Runtime;
     Witness m_Witness;
 };
