@@ -91,9 +91,11 @@ void Routine::Draw(Activities& candidates) {
         m_Activities.push_back(chosen);
         if (chosen->ActivityEnum == eActivities::DINNER) {
             const auto teeth = std::ranges::find_if(candidates, IsTeeth);
-            if (teeth != candidates.end()) m_Activities.push_back(*teeth);
+            if (teeth != candidates.end()) {
+                m_Activities.push_back(*teeth);
+                ++drawn;
+            }
             std::erase_if(candidates, IsTeeth);
-            ++drawn;
         }
         std::erase_if(candidates, [&](const auto& other) { return other->ActivityEnum == chosen->ActivityEnum; });
     }

@@ -38,7 +38,7 @@ public:
     void OnCreate() override;
     void LoadFromJsonFile(const PlumoStudios::JsonUtilities::JSONFile& file) override;
 
-    const LocalePtr& DefaultLocale() const { return m_DefaultLocale; }                   // may be null
+    const LocalePtr& DefaultLocale() const { return m_DefaultLocale; }                    // may be null
     const std::vector<LocalePtr>& SupportedLocales() const { return m_SupportedLocales; } // null: a wrong id
     bool IsSupported(const Locale& locale) const;
     // The locale itself, then where to look next, nearest first: "es-MX", "es-419", "es".

@@ -43,8 +43,8 @@ LocalizationService::LocalizationService(const std::vector<LocalizedFont>& fonts
     for (const LocalizedFont& font : fonts)
         for (const LocalePtr& locale : font.m_Locales) m_Fonts.Set(*locale, font);
 
-    m_Configuration =
-        PlumoStudios::Configurations::DynamicConfiguration::Create<Configurations::LocalizationConfiguration>();
+    m_Configuration = PlumoStudios::Configurations::DynamicConfiguration::Create<
+        Configurations::LocalizationConfiguration>();
     m_Configuration->Updated.Add(this, &LocalizationService::OnConfigurationUpdated);
     m_Configuration->Load(); // the first choice of a locale
     com::plumo::saving::cloud::CloudSaving::ReadComplete.Add(this, &LocalizationService::Refresh);

@@ -123,9 +123,10 @@ void LocalizedTextArea::LoadDefaultText() {
     m_Text = GetLocalizedText(localizedKey, localizedKey);
     if (!m_Text.empty()) return;
     TextArea::LoadDefaultText();
-    Dorizuv::Log(Format("LocalizedTextArea, LoadDefaultText: \"{0}\", invalid key \"{1}\", using default text "
-                        "string: \"{2}\"",
-                        Name(), localizedKey, m_Text));
+    Dorizuv::Log(
+        Format("LocalizedTextArea, LoadDefaultText: \"{0}\", invalid key \"{1}\", using default text "
+               "string: \"{2}\"",
+               Name(), localizedKey, m_Text));
 }
 
 // --- The font

@@ -76,7 +76,8 @@ std::vector<std::string> SplitLines(std::string_view text, float lineWidth,
         width += wordWidth;
         if (width >= lineWidth) {
             // A punctuation mark may not begin a line.
-            const size_t punctuation = line.empty() || IsStringFormattingToken(piece) ? 0 : PunctuationAtFront(piece);
+            const size_t punctuation =
+                line.empty() || IsStringFormattingToken(piece) ? 0 : PunctuationAtFront(piece);
             if (punctuation > 0) {
                 line += piece.substr(0, punctuation);
                 word = piece.substr(punctuation);

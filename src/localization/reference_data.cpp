@@ -44,9 +44,9 @@ void ReferenceData::Load() {
     m_Languages.clear();
     m_Scripts.clear();
     for (const engine::Value& item : ItemsOf("ISO-639"))
-        m_Languages.emplace_back(
-            CodeOf<Language::eAlpha2>(item, "Alpha2"), CodeOf<Language::eAlpha3B>(item, "Alpha3B"),
-            CodeOf<Language::eAlpha3T>(item, "Alpha3T"), item["Name"].Or(std::string()));
+        m_Languages.emplace_back(CodeOf<Language::eAlpha2>(item, "Alpha2"),
+                                 CodeOf<Language::eAlpha3B>(item, "Alpha3B"),
+                                 CodeOf<Language::eAlpha3T>(item, "Alpha3T"), item["Name"].Or(std::string()));
     for (const engine::Value& item : ItemsOf("ISO-15924"))
         m_Scripts.push_back({item["Name"].Or(std::string()), CodeOf<Script::eAlpha4>(item, "Alpha4")});
 

@@ -1,6 +1,6 @@
 #pragma once
-// English names and the other codes of every language, region and script, from "Configs/Localization/ISO-639",
-// "ISO-3166", "ISO-15924" and "UN-M49". Locales complete themselves from it.
+// English names and the other codes of every language, region and script, from
+// "Configs/Localization/ISO-639", "ISO-3166", "ISO-15924" and "UN-M49". Locales complete themselves from it.
 #include "localization/locale.h"
 
 #include <vector>

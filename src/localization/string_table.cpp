@@ -49,7 +49,8 @@ StringTable XmlContentProvider::Read(const std::string& content) {
     pugi::xml_document document;
     const auto result = document.load_buffer(content.data(), content.size(),
                                              pugi::parse_default | pugi::parse_ws_pcdata_single);
-    if (!result) throw engine::FormatError(std::string("A string file can't be read: ") + result.description());
+    if (!result)
+        throw engine::FormatError(std::string("A string file can't be read: ") + result.description());
 
     struct Reader final : pugi::xml_tree_walker {
         StringTable Strings;
@@ -58,7 +59,8 @@ StringTable XmlContentProvider::Read(const std::string& content) {
             const pugi::xml_node key = node.child("Key"), value = node.child("Value");
             if (!key || !value) return true;
             std::string name = InnerText(key), text = InnerText(value);
-            for (size_t at = 0; (at = text.find("\\n", at)) != std::string::npos; ++at) text.replace(at, 2, "\n");
+            for (size_t at = 0; (at = text.find("\\n", at)) != std::string::npos; ++at)
+                text.replace(at, 2, "\n");
             if (!name.empty()) Strings[std::move(name)] = std::move(text);
             return true;
         }
@@ -69,7 +71,8 @@ StringTable XmlContentProvider::Read(const std::string& content) {
 
 // --- JSON
 
-StringTable JsonContentProvider::GetStrings(const Locales::Locale& locale, const std::string& fileName) const {
+StringTable JsonContentProvider::GetStrings(const Locales::Locale& locale,
+                                            const std::string& fileName) const {
     return ReadAll("Configs/Localization/" + locale.ID() + "/" + fileName, &Read);
 }
 

@@ -1,6 +1,8 @@
 #include "persistence/persistent_data.h"
 
 #include "core/dorizuv.h"
+#include "engine/clock.h"
+#include "engine/random.h"
 #include "engine/runtime.h"
 #include "persistence/json.h"
 #include "persistence/save_manager.h"
@@ -30,10 +32,14 @@ RESET_HOOK(Reset)
 
 std::string Masked(const std::string& id) { return id.substr(0, 4) + "..."; }
 
-// Not the game's chance: that can be played again, and this must be nobody else's.
+// Nobody else's: not from the game's chance, which can be played again. Only in virtual time everything follows the seed.
+uint32_t Chance() {
+    static std::random_device device;
+    return engine::Clock::IsVirtual() ? uint32_t(engine::Random::Bits()) : device();
+}
+
 std::string MakeId() {
-    std::random_device chance;
-    const uint32_t a = chance(), b = chance(), c = chance(), d = chance();
+    const uint32_t a = Chance(), b = Chance(), c = Chance(), d = Chance();
     char id[37];
     std::snprintf(id, sizeof(id), "%08x-%04x-4%03x-%04x-%04x%08x", a, b >> 16, b & 0xFFF,
                   0x8000 | (c >> 16 & 0x3FFF), c & 0xFFFF, d);

@@ -1,6 +1,7 @@
 #include "platform/native_utilities_initializer.h"
 
 #include "engine/scene_object.h"
+#include "localization/localized_text_utility.h"
 #include "platform/utils.h"
 #include "shell/native_popup_proxy.h"
 
@@ -25,9 +26,12 @@ void NativeUtilitiesInitializer::InitializeModule() {
 void NativeUtilitiesInitializer::ShowInsufficientFreeSpaceDialog(const NativeUtilitiesSettings& settings,
                                                                  engine::Callback<> onConfirm) {
     auto& alert = engine::SceneObject::Create("NativePopupProxy").AddComponent<NativePopupProxy>();
-    alert.Message = settings.m_StorageErrorMessageKey;
-    alert.Title = settings.m_StorageErrorTitleKey;
-    alert.SetButton(0, settings.m_StorageErrorButtonKey, std::move(onConfirm));
+    const auto textOf = [](const std::string& key) {
+        return LocalizedTextUtility::GetLocalizedText(key, key);
+    };
+    alert.Message = textOf(settings.m_StorageErrorMessageKey);
+    alert.Title = textOf(settings.m_StorageErrorTitleKey);
+    alert.SetButton(0, textOf(settings.m_StorageErrorButtonKey), std::move(onConfirm));
     alert.Show();
 }
 

@@ -1,8 +1,10 @@
 // Plays every clip of every template on the pack that players get: nothing that a clip writes or calls may be missing.
 #include "engine/clip_player.h"
 #include "engine/log.h"
+#include "engine/resources.h"
 #include "engine/runtime.h"
 #include "engine/scenes.h"
+#include "flow/camera_manager.h"
 
 #include <gtest/gtest.h>
 
@@ -29,6 +31,8 @@ TEST(ContentClips, FindAllThatTheyWrite) {
     int played = 0;
     for (const std::string& path : Templates()) {
         Runtime runtime({.Content = {"content", "build/content"}});
+        if (Resources::LoadAsset(path)) continue; // settings, no template
+        Plumo::CameraManager::Instance();         // things keep to the corners of what it shows
         const auto original = Template::LoadResource(path);
         ASSERT_TRUE(original) << path;
         for (ClipPlayer* player : Instantiate(*original).FindAllInChildren<ClipPlayer>(true)) {
@@ -48,4 +52,21 @@ TEST(ContentClips, FindAllThatTheyWrite) {
     }
     Log::SetListener(listener);
     EXPECT_GT(played, 0);
+}
+
+// What a scene names is there: types, fields, references, sprites, sounds, texts.
+TEST(ContentScenes, NameOnlyWhatIsThere) {
+    std::string complaints;
+    const auto listener = Log::SetListener([&](eLogLevel level, std::string_view text) {
+        if (level != eLogLevel::INFO) complaints += std::string(text) + "\n";
+    });
+    for (const auto& entry : fs::directory_iterator("content/scenes")) {
+        const std::string name = entry.path().stem().string();
+        Runtime runtime({.Content = {"content", "build/content"}});
+        Plumo::CameraManager::Instance();
+        EXPECT_NO_THROW(Scenes::Load(name)) << name;
+        EXPECT_EQ(complaints, "") << name;
+        complaints.clear();
+    }
+    Log::SetListener(listener);
 }

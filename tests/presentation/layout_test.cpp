@@ -35,6 +35,8 @@ TEST(TextLines, BreakWhereTheyMay) {
         {"  one   two  ", 20, "one two"},
         {"unbreakable", 3, "unbreakable"},
         {"say (this)", 6, "say (\nthis)"}, // a mark does not begin a line
+        {"(unbreakable)", 3, "(unbreakable)"},
+        {"di ¡ya!", 6, "di\n¡ya!"}, // but one that opens a word stays with it
         {"say {0} now", 6, "say\n{0}\nnow"},
         {"\xE3\x81\x82\xE2\x80\x8B\xE3\x81\x84", 4, "\xE3\x81\x82\n\xE3\x81\x84"}, // at a zero-width space
         {"", 5, ""},
