@@ -9,6 +9,7 @@
 #include "engine/input.h"
 #include "engine/rehearsal.h"
 #include "engine/scenes.h"
+#include "flow/activity_steps.h"
 
 namespace Plumo {
 
@@ -27,7 +28,7 @@ static std::optional<engine::Vector2> FindSheep(const SheepActivityView& view) {
     return {};
 }
 
-static bool CountSheep(engine::RehearsalStep& step) {
+static bool Count(engine::RehearsalStep& step, int sheep, double pause) {
     struct Child {
         std::optional<engine::Vector2> Finger; // while it is down
         int Goal = 0, Seen = 0;
@@ -39,7 +40,7 @@ static bool CountSheep(engine::RehearsalStep& step) {
     if (!view) step.Fail("nobody counts sheep here");
     const int count = view->NumberOfSheepTapped();
     Child& child = step.State<Child>();
-    if (child.Goal == 0) child = {{}, count + int(step.Number(0)), count, 0};
+    if (child.Goal == 0) child = {{}, count + sheep, count, 0};
     if (child.Finger) {
         Input::Touch(SOURCE, Input::eTouch::UP, *child.Finger);
         child.Finger.reset();
@@ -49,11 +50,18 @@ static bool CountSheep(engine::RehearsalStep& step) {
     if (count > child.Seen) child.Seen = count, child.Since = step.Seconds();
     const double waited = step.Seconds() - child.Since;
     if (waited > PATIENCE) step.Fail("no sheep could be tapped after number " + std::to_string(count));
-    if (waited < step.Number(1, 0)) return false;
+    if (waited < pause) return false;
     child.Finger = FindSheep(*view);
     if (child.Finger) Input::Touch(SOURCE, Input::eTouch::DOWN, *child.Finger);
     return false;
 }
+static bool CountSheep(engine::RehearsalStep& step) {
+    return Count(step, int(step.Number(0)), step.Number(1, 0));
+}
+static bool CountAll(engine::RehearsalStep& step) {
+    return Count(step, SheepActivityView::NUMBER_OF_SHEEP_TO_TAP, 1);
+}
 REHEARSAL_STEP("count sheep", CountSheep)
+ACTIVITY_PLAY("SHEEP", CountAll)
 
 } // namespace Plumo
