@@ -142,6 +142,20 @@ TEST_F(SheepActivityTest, CountsTenSheepAndNobodyElse) {
     }
 }
 
+TEST_F(SheepActivityTest, ToldOnceWhatToDoAndOnceToLook) {
+    Evening evening(3);
+    evening.RunFor(9.5);
+    EXPECT_EQ(evening.Heard(), "SHEEP_LAUNCH\n");
+    evening.RunFor(1);
+    EXPECT_EQ(evening.Heard(), "SHEEP_HINT_INACTIVE\n");
+    evening.RunFor(60);
+    EXPECT_EQ(evening.Heard(), "SHEEP_HINT_NOSHEEP\n");
+    ASSERT_TRUE(evening.Tap<SheepTappableAnimal>()); // the next 20 s without a sheep begin
+    EXPECT_EQ(evening.Heard({"WRONG"}), "SHEEP_SHEEP1\n");
+    evening.RunFor(60);
+    EXPECT_EQ(evening.Heard(), "SHEEP_HINT_NOSHEEP\n");
+}
+
 // Small hands that hit, rub and let go anywhere finish it too, and touches always come back.
 TEST_F(SheepActivityTest, IsNeverStuckUnderRandomFingers) {
     Evening evening(7);
