@@ -3,6 +3,7 @@
 #include "core/app_initializer.h"
 #include "engine/random.h"
 #include "engine/runtime.h"
+#include "localization/legacy_locales.h"
 #include "services/active_items.h"
 #include "services/configuration_manager.h"
 
@@ -114,6 +115,7 @@ protected:
     void InitializeGame() override {
         PlumoStudios::Configurations::ActiveItemManager::Instance().Initialize();
         ConfigurationManager::PrewarmInstance();
+        LocaleUpdateInitializer::SetLocaleUponVersionUpdate();
     }
 };
 REGISTER_TYPE(RuziReridInitializer)
