@@ -44,6 +44,7 @@ private:
 };
 
 enum class eSceneMode { ADDITIVE, SINGLE };
+ENUM_NAMES(eSceneMode, ADDITIVE, SINGLE)
 
 class Scenes {
 public:

@@ -23,10 +23,14 @@ REGISTER_TYPE(ManagedCamera)
 REGISTER_TYPE(CameraSetup)
 
 Event<> CameraManager::OnOrthographicSizeChanged;
+Color CameraManager::CLEAR_COLOR{0, 0, 0, 1};
 Ref<CameraManager> CameraManager::m_Instance;
 
-static void ForgetListeners() { CameraManager::OnOrthographicSizeChanged.Clear(); }
-RESET_HOOK(ForgetListeners)
+static void Forget() {
+    CameraManager::OnOrthographicSizeChanged.Clear();
+    CameraManager::CLEAR_COLOR = {0, 0, 0, 1};
+}
+RESET_HOOK(Forget)
 
 void CameraAspect::Describe(Type<CameraAspect>& type) {
     type.Inherits<Asset>();

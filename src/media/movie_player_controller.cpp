@@ -1,23 +1,25 @@
-// The phone's own film player, as the desktop has it: it covers the whole game, plays the film with its separate sound, and
-// ends by itself. Whoever was named hears exactly one of "OnMovieCompleted" and "OnMovieSkipped", whatever happens: a film
-// that is missing shows a title card for a moment and counts as watched. When the listener is gone, the film goes too.
+// The phone's own film player, as a desktop has it. It covers the whole game, takes all touches, plays the film with its
+// separate sound, and ends by itself.
+//
+// What must hold: whoever was named as receiver hears exactly one of "OnMovieCompleted" and "OnMovieSkipped", whatever
+// happens. A film that is missing or broken shows the game's title card for a moment and counts as watched, so that nobody
+// is stranded. A new film takes over the report of one that still plays; when the receiver is gone, the film goes too.
 #include "engine/audio_source.h"
+#include "engine/camera.h"
 #include "engine/clock.h"
-#include "engine/film.h"
+#include "engine/collider.h"
+#include "engine/film_player.h"
 #include "engine/log.h"
-#include "engine/material.h"
-#include "engine/mesh.h"
 #include "engine/platform_calls.h"
 #include "engine/renderer.h"
 #include "engine/resources.h"
 #include "engine/runtime.h"
-#include "engine/scenes.h"
-#include "engine/text_mesh.h"
+#include "flow/camera_manager.h"
+#include "media/native_movie_player_worker.h"
 #include "presentation/ui_button.h"
 
 #include <algorithm>
 #include <array>
-#include <cmath>
 
 namespace Plumo {
 
@@ -25,132 +27,206 @@ using namespace engine;
 
 namespace {
 
-enum eVariable { CAN_SKIP = 0, FULL_SCREEN_SKIP = 4, USE_SKIP_BUTTON = 13, VARIABLES };
-enum eScale { FIT_HEIGHT = 2, FIT_WIDTH = 3, FULL_SCREEN = 4 };
-
+// What the game has said; each film plays as things stood when it began.
 struct Settings {
-    std::array<bool, VARIABLES + 1> Variables{true};
-    float Volume = 1;
-    int Scale = 0;
-    float SkipDelay = 0;
+    std::array<bool, size_t(eMovieSetting::USE_SKIP_BUTTON) + 1> Switches{};
+    float Volume = 1, SkipDelay = 0;
+    eScaleType Scale = eScaleType::NONE;
     std::string Receiver;
+
+    bool operator[](eMovieSetting setting) const { return Switches[size_t(setting)]; }
 };
 Settings s_Settings;
 void ForgetSettings() { s_Settings = {}; }
 RESET_HOOK(ForgetSettings)
 
-constexpr float SCREEN_WIDTH = 1707, SCREEN_HEIGHT = 768, CARD_SECONDS = 2, NEAREST = -90;
+constexpr float CARD_SECONDS = 2;
+constexpr float DEPTH = -90; // before everything else
 
-MeshRenderer& AddPicture(SceneObject& parent, const char* name, float z, Vector2 size, std::shared_ptr<Texture> texture,
-                         const Color& color) {
-    SceneObject& object = SceneObject::Create(name, &parent);
-    object.SetLayer(Layers::GUI);
-    object.SetLocalPosition({0, 0, z});
-    MeshRenderer& renderer = object.AddComponent<MeshRenderer>();
-    renderer.SetSharedMesh(Mesh::CreateQuad(size));
-    renderer.SetSharedMaterial(Material::Create(Material::SPRITE, std::move(texture)));
-    renderer.SetColor(color);
-    return renderer;
+Vector2 SizeOnScreen(const Texture& picture, eScaleType scale) {
+    const Camera* camera = CameraManager::Instance().GUICamera();
+    const Vector2 size(picture.Width(), picture.Height());
+    const Vector2 screen = camera ? 2 * camera->Size() * Vector2(camera->Aspect(), 1) : size;
+    const Vector2 fit = screen / size;
+    switch (scale) {
+    case eScaleType::FIT_HEIGHT: return size * fit.y;
+    case eScaleType::FIT_WIDTH: return size * fit.x;
+    case eScaleType::FULLSCREEN: return size * std::max(fit.x, fit.y);
+    default: return size * std::min(fit.x, fit.y);
+    }
 }
 
 } // namespace
 
-class MoviePlayerController final : public SubjectObserver {
+class MoviePlayerController final : public SubjectObserver, public ITappable {
 public:
-    static void Describe(Type<MoviePlayerController>& type) { type.Inherits<SubjectObserver>(); }
+    static void Describe(Type<MoviePlayerController>& type) {
+        type.Inherits<SubjectObserver>();
+        type.Requires<AudioSource>();
+        type.Requires<FilmPlayer>();
+        type.Requires<BoxCollider>();
+    }
 
-    void Play(const std::string& video, const std::string& audio) {
-        m_Settings = s_Settings;
+    // Without a place for its sound a film has the one that it brings along.
+    void Play(const std::string& file, const std::string& soundFile) {
         m_Receiver = Scenes::FindObject(m_Settings.Receiver);
-        Self().SetLocalPosition({0, 0, NEAREST});
-        AddPicture(Self(), "Black", 1, {SCREEN_WIDTH * 2, SCREEN_HEIGHT * 2}, nullptr, {0, 0, 0, 1});
-        const std::string file = Resources::FindFile("streaming/" + video);
+        Self().SetLayer(Layers::GUI);
+        Self().SetLocalPosition({0, 0, DEPTH});
+        Color around = CameraManager::CLEAR_COLOR;
+        around.a = 1;
+        AddPicture("Around", 2, Vector2(4000), nullptr).SetColor(around);
+
         const auto film = file.empty() ? nullptr : Film::LoadFile(file);
-        if (film) Show(film, audio);
-        else ShowCard(video);
-        if (m_Settings.Variables[CAN_SKIP] && m_Settings.Variables[USE_SKIP_BUTTON]) AddSkipButton();
+        auto sound = soundFile.empty() ? nullptr : AudioClip::LoadFile(soundFile);
+        if (!sound && film && !film->Tracks().empty()) sound = film->Tracks().front().Sound;
+        auto& speaker = *FindComponent<AudioSource>();
+        speaker.SetVolume(m_Settings.Volume);
+        speaker.SetClip(std::move(sound));
+
+        auto& player = *FindComponent<FilmPlayer>();
+        player.SetFilm(film);
+        player.SetSound(&speaker);
+        player.ReportEnd({this, &MoviePlayerController::OnFilmEnded});
+        player.Play();
+        if (film) AddPicture("Film", 0, SizeOnScreen(*player.GetTexture(), m_Settings.Scale), player.GetTexture());
+        TakeTouches();
+    }
+
+    // Its receiver will hear of another film instead.
+    void Abandon() {
+        m_HasReported = true;
+        DestroyNow(&Self());
+    }
+
+    bool OnTapped(const TouchEvent&) override {
+        if (m_Settings[eMovieSetting::USE_FULL_SCREEN_TRANSPARENT_SKIP_BUTTON]) Skip();
+        for (const auto& [button, isAlwaysVisible] : m_Buttons)
+            if (button && !isAlwaysVisible) button->Self().SetActive(!button->Self().IsActiveSelf());
+        return true;
     }
 
     void OnNotify(ISubject* subject, const Value& args) override {
-        if (m_SkipButton && m_SkipButton->IsFired(subject, args) && m_Time >= m_Settings.SkipDelay) End("OnMovieSkipped");
+        if (UIButtonExtensions::IsFired(m_SkipButton.Get(), subject, args)) Skip();
+        if (UIButtonExtensions::IsFired(m_ActionButton.Get(), subject, args))
+            PlatformMessage(m_Settings.Receiver, "OnActionFired", {});
     }
 
     void OnFrame() override {
         m_Time += Clock::Delta();
-        if (m_Picture) m_Picture->SetTime(m_Time);
         if (!m_Receiver) Destroy(&Self());
-        else if (m_Time >= m_Length) End("OnMovieCompleted");
+        else if (m_CardEnd > 0 && m_Time >= m_CardEnd) End("OnMovieCompleted");
     }
 
-    void OnPause(bool isPaused) override {
-        if (isPaused && m_Sound) m_Sound->Pause();
+    void OnDestroy() override {
+        SubjectObserver::OnDestroy();
+        End("OnMovieSkipped"); // whoever took it away
     }
 
 private:
-    void Show(const std::shared_ptr<Film>& film, const std::string& audio) {
-        const float width = float(film->Width()), height = float(film->Height());
-        const float byWidth = SCREEN_WIDTH / width, byHeight = SCREEN_HEIGHT / height;
-        const float scale = m_Settings.Scale == FIT_WIDTH || m_Settings.Scale == FULL_SCREEN ? byWidth : byHeight;
-        m_Picture = std::make_shared<FilmTexture>(film);
-        m_Length = float(film->Length());
-        AddPicture(Self(), "Film", 0, Vector2(width, height) * scale, m_Picture, {1, 1, 1, 1});
-        const std::string sound = audio.empty() ? std::string() : Resources::FindFile("streaming/" + audio);
-        auto clip = sound.empty() ? nullptr : AudioClip::LoadFile(sound);
-        if (!clip && !film->Tracks().empty()) clip = film->Tracks().front().Sound;
-        if (!clip) return;
-        m_Sound = &Self().AddComponent<AudioSource>();
-        m_Sound->SetVolume(m_Settings.Volume);
-        m_Sound->SetClip(std::move(clip));
-        m_Sound->Play();
+    MeshRenderer& AddPicture(const char* name, float depth, Vector2 size, std::shared_ptr<Texture> texture) {
+        SceneObject& object = SceneObject::Create(name, &Self());
+        object.SetLayer(Layers::GUI);
+        object.SetLocalPosition({0, 0, depth});
+        MeshRenderer& renderer = object.AddComponent<MeshRenderer>();
+        renderer.SetSharedMesh(Mesh::CreateQuad(size));
+        renderer.SetSharedMaterial(Material::Create(Material::SPRITE, std::move(texture)));
+        return renderer;
     }
 
-    void ShowCard(const std::string& video) {
-        Log::Warning("The film \"" + video + "\" is missing; a title card stands in for it");
-        m_Length = CARD_SECONDS;
-        AddPicture(Self(), "Card", 0, {SCREEN_WIDTH, SCREEN_HEIGHT}, Resources::Load<Texture>("Backdrops/StartUp"), {1, 1, 1, 1});
+    void TakeTouches() {
+        FindComponent<BoxCollider>()->SetBox({0, 0, 1}, {4000, 4000, 1});
+        m_Screen = std::make_unique<TappableComponent>(*this);
+        m_Screen->getTouchHandler().m_swallowsTouches = true;
+        m_Screen->RegisterTouchComponent(TouchHandler::Priority::Critical);
+        using enum eMovieSetting;
+        if (m_Settings[CAN_SKIP] && m_Settings[USE_SKIP_BUTTON])
+            m_SkipButton = AddButton("SkipButton", IS_SKIP_BUTTON_ALWAYS_VISIBLE, SHOW_SKIP_BUTTON_AT_START);
+        if (m_Settings[USE_ACTION_BUTTON])
+            m_ActionButton = AddButton("MovieActionButton", IS_ACTION_BUTTON_ALWAYS_VISIBLE, SHOW_ACTION_BUTTON_AT_START);
     }
 
-    void AddSkipButton() {
-        const auto button = Resources::Load<Template>("Prefabs/Widgets/SkipButton");
-        m_SkipButton = button ? Instantiate<UIButton>(*button, &Self()) : nullptr;
-        if (m_SkipButton) m_SkipButton->RegisterObserver(this);
+    UIButton* AddButton(const std::string& name, eMovieSetting isAlwaysVisible, eMovieSetting isVisibleAtStart) {
+        const auto original = Resources::Load<Template>("Prefabs/Widgets/" + name);
+        UIButton* button = original ? Instantiate<UIButton>(*original, &Self()) : nullptr;
+        if (!button) return nullptr;
+        button->RegisterObserver(this);
+        button->Self().SetActive(m_Settings[isAlwaysVisible] || m_Settings[isVisibleAtStart]);
+        m_Buttons.emplace_back(button, m_Settings[isAlwaysVisible]);
+        return button;
+    }
+
+    void Skip() {
+        if (m_Settings[eMovieSetting::CAN_SKIP] && m_Time >= m_Settings.SkipDelay) End("OnMovieSkipped");
+    }
+
+    void OnFilmEnded(eFilmEnd end) {
+        if (end != eFilmEnd::FAILED) return End(end == eFilmEnd::COMPLETED ? "OnMovieCompleted" : "OnMovieSkipped");
+        Log::Warning("A film can't be shown; the title card stands in for it");
+        m_CardEnd = m_Time + CARD_SECONDS;
+        if (auto card = Resources::Load<Texture>("Backdrops/StartUp")) {
+            const Vector2 size = SizeOnScreen(*card, eScaleType::FULLSCREEN);
+            AddPicture("Card", 0, size, std::move(card));
+        }
     }
 
     void End(const char* message) {
-        const std::string receiver = m_Settings.Receiver;
-        SetEnabled(false); // says it once
-        if (m_Sound) m_Sound->Stop();
+        if (std::exchange(m_HasReported, true)) return;
+        PlatformMessage(m_Settings.Receiver, message, {});
         Destroy(&Self());
-        PlatformMessage(receiver, message, {});
     }
 
-    Settings m_Settings;
+    const Settings m_Settings = s_Settings;
     Ref<SceneObject> m_Receiver;
-    std::shared_ptr<FilmTexture> m_Picture;
-    Ref<AudioSource> m_Sound;
-    Ref<UIButton> m_SkipButton;
-    float m_Time = 0, m_Length = 0;
+    std::unique_ptr<TappableComponent> m_Screen;
+    Ref<UIButton> m_SkipButton, m_ActionButton;
+    std::vector<std::pair<Ref<UIButton>, bool>> m_Buttons; // and whether they stay
+    float m_Time = 0, m_CardEnd = 0;
+    bool m_HasReported = false;
 };
 REGISTER_TYPE(MoviePlayerController)
 
-static PlatformClass s_MoviePlayer(
+// --- What the game calls
+
+static std::string StreamingFile(const std::string& path) {
+    return path.empty() ? std::string() : Resources::FindFile("streaming/" + path);
+}
+
+static Value PlayFromAsset(const List& arguments) {
+    if (auto* earlier = Scenes::FindFirst<MoviePlayerController>()) earlier->Abandon();
+    std::string film = arguments.at(0).Or(std::string()), sound = arguments.at(1).Or(std::string());
+    if (!s_Settings[eMovieSetting::LOAD_FROM_DOCUMENTS_DIRECTORY])
+        film = StreamingFile(film), sound = StreamingFile(sound);
+    SceneObject::Create("MoviePlayer").AddComponent<MoviePlayerController>().Play(film, sound);
+    return {};
+}
+
+static Value SetBooleanVariable(const List& arguments) {
+    s_Settings.Switches.at(arguments.at(0).As<size_t>()) = arguments.at(1).As<bool>();
+    return {};
+}
+
+template <auto Member> static Value Set(const List& arguments) {
+    auto& setting = s_Settings.*Member;
+    setting = arguments.at(0).As<std::remove_reference_t<decltype(setting)>>();
+    return {};
+}
+
+static const PlatformClass s_MoviePlayer(
     "com.NativeMoviePlayer.MoviePlayerController",
-    {{"SetBooleanVariable",
-      [](const List& a) -> Value {
-          const auto index = size_t(a.at(0).As<int>());
-          if (index < s_Settings.Variables.size()) s_Settings.Variables[index] = a.at(1).As<bool>();
+    {{"SetBooleanVariable", SetBooleanVariable},
+     {"SetDelayValue",
+      [](const List& arguments) -> Value {
+          s_Settings.SkipDelay = arguments.at(0).As<float>() / 1000;
           return {};
       }},
-     {"SetDelayValue", [](const List& a) -> Value { return s_Settings.SkipDelay = a.at(0).As<float>() / 1000, Value(); }},
-     {"SetVolume", [](const List& a) -> Value { return s_Settings.Volume = a.at(0).As<float>(), Value(); }},
-     {"SetScale", [](const List& a) -> Value { return s_Settings.Scale = a.at(0).As<int>(), Value(); }},
-     {"SetReceiver", [](const List& a) -> Value { return s_Settings.Receiver = a.at(0).Text(), Value(); }},
-     {"PlayFromAsset",
-      [](const List& a) -> Value {
-          if (SceneObject* earlier = Scenes::FindObject("MoviePlayer")) DestroyNow(earlier); // the new film reports instead
-          SceneObject::Create("MoviePlayer").AddComponent<MoviePlayerController>().Play(a.at(0).Text(), a.at(1).Or(std::string()));
+     {"SetScale",
+      [](const List& arguments) -> Value {
+          s_Settings.Scale = eScaleType(arguments.at(0).As<int>());
           return {};
       }},
-     {"AssetExists", [](const List& a) -> Value { return !Resources::FindFile("streaming/" + a.at(0).Text()).empty(); }}});
+     {"SetVolume", Set<&Settings::Volume>},
+     {"SetReceiver", Set<&Settings::Receiver>},
+     {"PlayFromAsset", PlayFromAsset},
+     {"AssetExists", [](const List& arguments) -> Value { return !StreamingFile(arguments.at(0).Text()).empty(); }}});
 
 } // namespace Plumo

@@ -1,8 +1,10 @@
 #pragma once
-// Plays films over the whole screen. Play shows the view "NATIVE_MOVIE_PLAYER" on top of the caller's; at the film's end,
-// or when it is skipped, that view triggers the resource's follow-up action.
+// Plays films over the whole screen. Play shows the view "NATIVE_MOVIE_PLAYER" on top of the caller's; when the film ends or
+// is skipped, that view triggers the resource's follow-up action with the parameter "SKIPPED".
 #include "flow/view.h"
 #include "media/video_resource.h"
+
+#include <optional>
 
 namespace Plumo {
 
@@ -11,15 +13,15 @@ using PlumoStudios::VideoResources::VideoResource;
 class NativeMoviePlayer {
 public:
     static constexpr const char* FLOW_ACTION_PLAY_MOVIE_ACTION_KEY = "PLAY_MOVIE";
-    using MovieEventCallback = engine::Callback<const std::string&>; // told "ON_MOVIE_PLAYER_CLOSED"
+    using MovieEventCallback = engine::Callback<const std::string&>; // told "ON_MOVIE_PLAYER_CLOSED", once
 
-    static void Play(VideoResource& resource, MovieEventCallback callback = nullptr);
-    static void Stop(bool triggerFlow); // triggers the last film's follow-up action; the film goes with its view
+    static void Play(VideoResource* resource, MovieEventCallback movieEventCallback = nullptr);
+    static void Stop(bool triggerFlow); // triggers the last film's follow-up action; a film ends with its view
     static bool IsPlaying();            // its view is on top
-    static bool LastMovieSkipped;
+    inline static bool LastMovieSkipped = false;
 
 private:
-    static engine::Ref<VideoResource> m_Resource;
+    inline static engine::Ref<VideoResource> m_Resource;
 };
 
 class NativeMoviePlayerView final : public View {
@@ -30,6 +32,8 @@ public:
     static constexpr const char* ON_MOVIE_PLAYER_CLOSED = "ON_MOVIE_PLAYER_CLOSED";
 
     static void Describe(engine::Type<NativeMoviePlayerView>& type);
+    static engine::Callback<> OnActionButtonFire; // in place of what the action button does; until the view closes
+
     void OnViewLoaded(const engine::Table& parameters) override;
     void OnViewClosed() override;
     void OnPause(bool isPaused) override;
@@ -42,40 +46,17 @@ public:
 
 private:
     void PlayVideoResource();
+    void Refuse(const std::string& reason);
     void OnEnded(bool isSkipped);
     void GoOn(bool isSkipped);
 
+    engine::Ref<engine::SceneObject> m_EditorControls; // of the scene; the phone's player has its own
     engine::Ref<VideoResource> m_VideoResource;
     NativeMoviePlayer::MovieEventCallback m_MovieActionCallback;
     bool m_SkippedOrCompleted = false;
     bool m_RestartMovie = false; // after a return from the background
     float m_RestartTimer = 0;
-};
-
-// A view that only plays a film: its scene's, or the parameter "VIDEO_RESOURCE".
-class VideoView : public View {
-public:
-    static void Describe(engine::Type<VideoView>& type);
-    void OnViewLoaded(const engine::Table& parameters) override;
-    void OnViewOpened() override;
-
-private:
-    engine::Ref<VideoResource> m_VideoResource;
-};
-
-// The reward of an evening: a film with a voice of its own, after which the title lights its next star.
-class TobikOutroVideoView final : public VideoView {
-public:
-    static constexpr const char* AUDIO_CLIP_NAME = "TobikOutro";
-    static constexpr const char* ON_VO_FINISHED_ACTION = "CLOSE_MAIN_MENU";
-
-    static void Describe(engine::Type<TobikOutroVideoView>& type);
-    void OnCreate() override;
-    void OnNotify(ISubject* subject, const engine::Value& args) override;
-
-private:
-    void OnVOFinished();
-    engine::Ref<class UIButton> m_SkipButton;
+    std::optional<bool> m_WaitingToGoOn; // skipped or not, while the flow is still busy
 };
 
 } // namespace Plumo
