@@ -3,9 +3,10 @@
 
     film.py SOURCE OUTPUT        film.py content/streaming build/content
 
-SOURCE/films.txt says which drawings make which film, SOURCE/films.abc has their music. Both land in
-OUTPUT/streaming/NativeMoviePlayer: NAME.mp4 without sound and NAME.mp3, and Muted.mp3 for those who want none. Finished
-files of these names below content/streaming/NativeMoviePlayer take their place.
+SOURCE/films.txt says which drawings make which film and what is said in it, SOURCE/films.abc has their music. All land in
+OUTPUT/streaming/NativeMoviePlayer: NAME.mp4 without sound, NAME.mp3, NAME_fr.mp3 and so on where somebody speaks, and
+Muted.mp3 for those who want none. Finished files of these names below content/streaming/NativeMoviePlayer take their
+place.
 """
 import re
 import shutil
@@ -23,6 +24,7 @@ WIDTH, HEIGHT, RATE = 1280, 720, 25
 MELT = 1.0       # seconds that two shots share
 NIGHT = "0x141b45"
 WAY = 0.07       # how far the camera goes, of the picture's width
+VOICE_BEGINS = 0.8
 
 # Where the picture's corners are taken from, at the beginning and at the end: left, right, top, bottom of the drawing.
 CAMERA = {
@@ -70,11 +72,28 @@ def Length(shots):
     return sum(seconds for _, seconds, _ in shots) - MELT * (len(shots) - 1)
 
 
-def Music(score, length, target):
+def Music(score, length, said, target):
+    """The music alone, or one file a language with the storyteller over it. English is everybody's who has none."""
     with tempfile.TemporaryDirectory() as work:
         sound.play(work, score)
-        gain = sound.MUSIC.loudness - sound.measure([f"{work}/raw.wav"])[0].loudness
-        Mp3(["-i", f"{work}/raw.wav", "-af", f"volume={gain:.2f}dB,afade=out:st={length - 1.2}:d=1.2", "-t", length], target)
+        music = f"{work}/music.wav"
+        Leveled(f"{work}/raw.wav", sound.MUSIC, f"afade=out:st={length - 1.2}:d=1.2,apad=whole_dur={length}", music)
+        if not said:
+            Mp3(["-i", music, "-t", length], target)
+        for language, text in said.items():
+            if language == "en":
+                sound.read_aloud({work: text})
+            sound.speak(work, language, text, length - VOICE_BEGINS)
+            voice = f"{work}/voice.wav"
+            Leveled(f"{work}/raw.wav", sound.VOICE, f"adelay={VOICE_BEGINS * 1000:.0f}:all=1", voice)
+            Mp3(["-i", music, "-i", voice, "-filter_complex", "amix=normalize=0,alimiter=limit=0.6:level=0", "-t", length],
+                target if language == "en" else target.with_stem(f"{target.stem}_{language}"))
+
+
+def Leveled(source, kind, filters, target):
+    gain = kind.loudness - sound.measure([source])[0].loudness
+    sound.run("ffmpeg", "-v", "error", "-y", "-i", source, "-af", f"volume={gain:.2f}dB,{filters}", "-ar", sound.RATE,
+              "-ac", 2, target)
 
 
 def Mp3(source, target):
@@ -89,19 +108,21 @@ def Main(source, output):
     makers = {}  # a name: what it is made from, and how
     for paragraph in re.split(r"\n\s*\n", text.strip()):
         name, *lines = paragraph.splitlines()
-        shots = [(drawing, float(seconds), way) for drawing, seconds, way in map(str.split, lines)]
+        said = dict(re.findall(r"^say (\w+): (.+)", paragraph, re.M))
+        shots = [(drawing, float(seconds), way) for drawing, seconds, way in
+                 (line.split() for line in lines if not line.startswith("say "))]
         sprites = [Sprite((source / f"{drawing}.svg").resolve(), shelf) for drawing, _, _ in shots]
 
-        def Film(filled, name=name, shots=shots, sprites=sprites):
+        def Film(filled, name=name, shots=shots, said=said, sprites=sprites):
             with tempfile.TemporaryDirectory() as work:
                 pictures = [f"{work}/{number}.png" for number in range(len(shots))]
                 for picture, sprite in zip(pictures, sprites):
                     Paint(picture, 1, sprite.width, sprite.height, [sprite], border=0)
                 (filled / folder).mkdir(parents=True)
                 Pictures(shots, pictures, filled / folder / f"{name}.mp4")
-                Music(music[name], Length(shots), filled / folder / f"{name}.mp3")
+                Music(music[name], Length(shots), said, filled / folder / f"{name}.mp3")
 
-        makers[name] = (repr(shots) + music[name] + "".join(sprite.drawing.Text() for sprite in sprites), Film)
+        makers[name] = (repr(shots) + repr(said) + music[name] + "".join(sprite.drawing.Text() for sprite in sprites), Film)
 
     def Muted(filled):
         (filled / folder).mkdir(parents=True)

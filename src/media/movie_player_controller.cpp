@@ -136,7 +136,7 @@ private:
     void TakeTouches() {
         FindComponent<BoxCollider>()->SetBox({0, 0, 1}, {4000, 4000, 1});
         m_Screen = std::make_unique<TappableComponent>(*this);
-        m_Screen->getTouchHandler().m_swallowsTouches = true;
+        m_Screen->getTouchHandler().m_swallowsTouches = m_Screen->getTouchHandler().m_HandleMultipleTouch = true;
         m_Screen->RegisterTouchComponent(TouchHandler::Priority::Critical);
         using enum eMovieSetting;
         if (m_Settings[CAN_SKIP] && m_Settings[USE_SKIP_BUTTON])
@@ -149,6 +149,7 @@ private:
         const auto original = Resources::Load<Template>("Prefabs/Widgets/" + name);
         UIButton* button = original ? Instantiate<UIButton>(*original, &Self()) : nullptr;
         if (!button) return nullptr;
+        button->Self().SetName(name);
         button->RegisterObserver(this);
         button->Self().SetActive(m_Settings[isAlwaysVisible] || m_Settings[isVisibleAtStart]);
         m_Buttons.emplace_back(button, m_Settings[isAlwaysVisible]);

@@ -26,21 +26,36 @@ void VOController::OnDestroy() {
     if (m_Instance == this) m_Instance = nullptr;
 }
 
-bool VOController::CanPlayVOInfo(const sVOInfo& vo) const {
-    return vo.m_DoNotPlayTime <= 0 || !m_CurrentDoNotPlays.contains(vo.m_VOPath);
+void VOController::Explain(const std::string& decision) const {
+    if (m_Verbose) Log::Info(decision);
+}
+
+bool VOController::CanPlayVOInfo(const sVOInfo& voInfo) const {
+    return voInfo.m_DoNotPlayTime <= 0 || !m_CurrentDoNotPlays.contains(voInfo.m_VOPath);
 }
 
 bool VOController::PlayVO(const sVOInfo& vo) {
-    if (!CanPlayVOInfo(vo)) return false;
+    const std::string& path = vo.m_VOPath;
+    if (!CanPlayVOInfo(vo)) {
+        Explain(path + " has been rejected: " + Value(m_CurrentDoNotPlays[path]).ToText() + " seconds left.");
+        return false;
+    }
     if (vo.m_IsForced || m_CanPlayVO) {
+        if (!m_CanPlayVO) Explain(m_VOInfoToPlay.m_VOPath + " interupted by " + path);
+        for (const sVOInfo& queued : m_QueuedVOs) Explain(queued.m_VOPath + " has been removed from the queue.");
         m_QueuedVOs.clear();
-        m_CanPlayVO = false;
-        m_VOInfoToPlay = vo;
-        PlayCurrent();
+        PlayQueuedVO(vo);
         return true;
     }
-    const auto isSame = [&](const sVOInfo& other) { return other.m_VOPath == vo.m_VOPath; };
-    if (!vo.m_IsQueued || isSame(m_VOInfoToPlay) || std::ranges::any_of(m_QueuedVOs, isSame)) return false;
+    if (!vo.m_IsQueued) {
+        Explain(path + " rejected because " + m_VOInfoToPlay.m_VOPath + " is currently playing.");
+        return false;
+    }
+    if (path == m_VOInfoToPlay.m_VOPath) return false;
+    if (std::ranges::find(m_QueuedVOs, path, &sVOInfo::m_VOPath) != m_QueuedVOs.end()) {
+        Explain(path + " has been rejected because it's already playing.");
+        return false;
+    }
     m_QueuedVOs.push_back(vo);
     return true;
 }
@@ -50,31 +65,41 @@ bool VOController::PlayShuffledVO(std::span<const sVOLine> voInfos) {
     return PlayVO(voInfos[size_t(GenericFunctions::GetShuffledIndex(voInfos[0].Path, int(voInfos.size())))]);
 }
 
+void VOController::PlayQueuedVO(const sVOInfo& queuedVO) {
+    m_CanPlayVO = false;
+    m_VOInfoToPlay = queuedVO;
+    PlayCurrent();
+}
+
 void VOController::PlayCurrent() {
-    if (AudioManager::IsInstanceNull() || m_VOInfoToPlay.m_VOPath.empty()) return;
-    m_IsVOPlaying = true;
-    AudioManager& audio = AudioManager::Instance();
-    if (!audio.IsVOEnabled()) return;
     const sVOInfo line = m_VOInfoToPlay; // its callback may ask for another
+    m_IsVOPlaying = true;
+    if (line.m_VOPath.empty() || AudioManager::IsInstanceNull() || !AudioManager::Instance().IsVOEnabled()) return;
+    AudioManager& audio = AudioManager::Instance();
     Log::Info("Voice: " + line.m_VOPath);
-    audio.PlayVOSFXWithCallback(line.m_VOPath, nullptr);
+    if (!audio.PlayVOSFXWithCallback(line.m_VOPath, nullptr))
+        Explain(line.m_VOPath + (audio.IsVOSFXPaused() ? " rejected because VO is paused." : " file not found."));
     if (line.m_DoNotPlayTime > 0) m_CurrentDoNotPlays[line.m_VOPath] = line.m_DoNotPlayTime;
     if (line.m_OnQueuedVOPlayed.IsAlive()) line.m_OnQueuedVOPlayed(line.m_VOPath);
 }
 
+// The next line begins in the first frame in which the voice is silent.
 void VOController::OnFrame() {
-    const bool isWaiting = !m_CanPlayVO && (m_IsVOPlaying || !m_QueuedVOs.empty());
-    if (isWaiting && (AudioManager::IsInstanceNull() ||
-                      (!AudioManager::Instance().IsVOSFXPlaying() && !AudioManager::Instance().IsVOSFXPaused()))) {
+    const auto isSilent = [] {
+        if (AudioManager::IsInstanceNull()) return true;
+        const AudioManager& audio = AudioManager::Instance();
+        return !audio.IsVOSFXPlaying() && !audio.IsVOSFXPaused();
+    };
+    if (!m_CanPlayVO && (m_IsVOPlaying || !m_QueuedVOs.empty()) && isSilent()) {
         m_IsVOPlaying = false;
         if (m_QueuedVOs.empty()) {
             m_CanPlayVO = true;
             m_VOInfoToPlay = {};
             m_OnQueuedVOsEnded();
         } else {
-            m_VOInfoToPlay = m_QueuedVOs.front();
+            const sVOInfo next = std::move(m_QueuedVOs.front());
             m_QueuedVOs.pop_front();
-            PlayCurrent();
+            PlayQueuedVO(next);
         }
     }
     for (auto& [path, seconds] : m_CurrentDoNotPlays) seconds -= Clock::Delta();

@@ -21,12 +21,15 @@ public:
     static VOController& Instance(); // lives in the scene in which it is first asked for
     static bool IsInstanceNull() { return !m_Instance; }
 
-    bool PlayVO(const sVOInfo& vo);                         // whether it is heard now or later
-    bool PlayShuffledVO(std::span<const sVOLine> voInfos);  // each once before any comes again
-    void StopVO();                                          // also what waits
-    bool CanPlayVO() const { return m_CanPlayVO; }          // nobody speaks, nobody waits
-    bool CanPlayVOInfo(const sVOInfo& vo) const;
-    engine::Event<> m_OnQueuedVOsEnded;                     // it has become quiet
+    bool PlayVO(const sVOInfo& vo);                        // whether it is heard now or later
+    bool PlayShuffledVO(std::span<const sVOLine> voInfos); // each once before any comes again
+    void PlayQueuedVO(const sVOInfo& queuedVO);            // now, whoever speaks; what waits goes on waiting
+    void StopVO();                                         // also what waits
+    bool CanPlayVO() const { return m_CanPlayVO; }         // nobody speaks, nobody waits
+    bool CanPlayVOInfo(const sVOInfo& voInfo) const;       // whether it is not too soon for the same line again
+
+    engine::Event<> m_OnQueuedVOsEnded; // it has become quiet
+    bool m_Verbose = false;             // logs why lines are not heard
 
     void OnCreate() override;
     void OnDestroy() override;
@@ -34,13 +37,14 @@ public:
 
 private:
     void PlayCurrent();
+    void Explain(const std::string& decision) const;
 
     static engine::Ref<VOController> m_Instance;
     std::deque<sVOInfo> m_QueuedVOs;
     sVOInfo m_VOInfoToPlay;
     bool m_CanPlayVO = true;
-    bool m_IsVOPlaying = false; // the current line was handed over
-    std::map<std::string, float> m_CurrentDoNotPlays;
+    bool m_IsVOPlaying = false;                       // the current line was handed over
+    std::map<std::string, float> m_CurrentDoNotPlays; // seconds left, by path
 };
 
 } // namespace Plumo

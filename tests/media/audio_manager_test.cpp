@@ -1,0 +1,271 @@
+// The audio manager over virtual time: what plays, and what is heard of it sample by sample.
+#include "core/core_services.h"
+#include "core/pause_manager.h"
+#include "engine/audio_mixer.h"
+#include "engine/scenes.h"
+#include "localization/localization_module.h"
+#include "media/audio_manager.h"
+#include "persistence/installation.h"
+#include "sounds.h"
+
+#include <gtest/gtest.h>
+
+#include <sstream>
+
+using namespace engine;
+using namespace Plumo;
+
+namespace {
+
+class Sound : public testing::Test {
+protected:
+    Installation m_Installation;
+    Runtime m_Runtime{m_Installation.Options()};
+    AudioManager& m_Audio = AudioManager::Instance();
+
+    // Calls inside the next frame, as the game does, and gives what is heard of that one and more, on the left.
+    std::vector<float> Record(int frames, std::function<void()> call = {}) {
+        if (call) Post(std::move(call));
+        m_Runtime.Frames(frames);
+        const std::vector<float> stereo = AudioOutput::TakeRecording();
+        std::vector<float> left;
+        for (size_t i = 0; i < stereo.size(); i += 2) left.push_back(stereo[i]);
+        return left;
+    }
+    size_t Sources() const { return m_Audio.Self().FindComponents<AudioSource>().size(); }
+};
+
+// Both music channels: "old 0.3 new 0.7", without those that don't play.
+std::string MusicNow() {
+    std::ostringstream text;
+    for (const char* name : {"Music1", "Music2"}) {
+        const auto* source = Scenes::FindObject(name)->FindComponent<AudioSource>();
+        if (source->IsPlaying())
+            text << (text.tellp() ? " " : "") << source->Clip()->Name() << " "
+                 << std::round((source->IsMuted() ? 0 : source->Volume()) * 10) / 10;
+    }
+    return text.str();
+}
+
+} // namespace
+
+TEST_F(Sound, MusicCrossFadesWithoutASeam) {
+    const auto first = Level("first", 9), second = Level("second", 9), silence = Level("silence", 9, 0);
+    m_Audio.PlayMusic(first, false);
+    AudioOutput::BeginRecording();
+    Record(10);
+    const auto both = Record(90, [&] { m_Audio.PlayMusic(second); });
+    for (const float sample : both) ASSERT_NEAR(sample, 0.5, 0.01); // one goes as much as the other comes
+    const auto leaving = Record(70, [&] { m_Audio.PlayMusic(silence); });
+    for (size_t i = 0; i < leaving.size(); ++i)
+        ASSERT_NEAR(leaving[i], std::max(0.0, 0.5 - 0.5 * double(i) / 44100), 0.01) << i;
+}
+
+TEST_F(Sound, MutingInTheMiddleOfAFadeIsSilentAndComesBackWhereItShould) {
+    m_Audio.PlayMusic(Level("first", 9), false);
+    AudioOutput::BeginRecording();
+    Record(10);
+    Record(20, [&] { m_Audio.PlayMusic(Level("second", 9)); });
+    m_Audio.MuteMusic(true);
+    Record(1); // on its way down
+    for (const float sample : Record(15)) ASSERT_EQ(sample, 0);
+    m_Audio.MuteMusic(false);
+    Record(1);
+    for (const float sample : Record(60)) ASSERT_NEAR(sample, 0.5, 0.01);
+}
+
+// What is asked for, at which tenth of a second, and what plays at the end of the sixteenth.
+TEST_F(Sound, MusicOverTime) {
+    const auto a = Level("a", 99), b = Level("b", 99), c = Level("c", 99), brief = Level("brief", 1);
+    AudioManager& audio = m_Audio;
+    struct Case {
+        const char* Name;
+        std::vector<std::pair<int, std::function<void()>>> Calls;
+        const char* Expected;
+    };
+    const Case CASES[] = {
+        {"in the middle of a cross-fade", {{0, [&] { audio.PlayMusic(a, false); }}, {11, [&] { audio.PlayMusic(b); }}},
+         "a 0.5 b 0.5"},
+        {"the track that leaves comes back",
+         {{0, [&] { audio.PlayMusic(a, false); }}, {2, [&] { audio.PlayMusic(b); }}, {5, [&] { audio.PlayMusic(a); }}},
+         "a 1"},
+        {"a track without a fade outlives the fade before it",
+         {{0, [&] { audio.PlayMusic(a, false); }}, {4, [&] { audio.PlayMusic(b); }}, {5, [&] { audio.PlayMusic(c, false); }}},
+         "c 1"},
+        {"a track has its own volume", {{0, [&] { audio.PlayMusic(a, 0.3f); }}}, "a 0.3"},
+        {"which comes back after muting",
+         {{0, [&] { audio.PlayMusic(a, 0.3f); }}, {12, [&] { audio.MuteMusic(true); }}, {13, [&] { audio.MuteMusic(false); }}},
+         "a 0.3"},
+        {"asked for while muted", {{0, [&] { audio.MuteMusic(true); }}, {2, [&] { audio.PlayMusic(a); }}}, "a 0"},
+        {"a pause in the middle of a fade holds both",
+         {{0, [&] { audio.PlayMusic(a, false); }}, {4, [&] { audio.PlayMusic(b); }}, {5, [&] { audio.PauseMusic(); }}}, ""},
+        {"asked for during a pause, it waits",
+         {{0, [&] { audio.PauseMusic(); }}, {2, [&] { audio.PlayMusic(a); }}}, ""},
+        {"for the end of the pause",
+         {{0, [&] { audio.PauseMusic(); }}, {2, [&] { audio.PlayMusic(a); }}, {4, [&] { audio.PlayMusic(); }}}, "a 1"},
+        {"stopped in the middle of a fade",
+         {{0, [&] { audio.PlayMusic(a, false); }}, {2, [&] { audio.PlayMusic(b); }}, {4, [&] { audio.StopMusic(); }}}, ""},
+        {"it plays once", {{0, [&] { audio.PlayMusic(brief); }}}, ""},
+        {"or goes round", {{0, [&] { audio.SetMusicAsLooping(true), audio.PlayMusic(brief); }}}, "brief 1"},
+        {"but for a one-shot, also after a pause",
+         {{0, [&] { audio.SetMusicAsLooping(true), audio.PlayMusic(brief, true, 1, true); }},
+          {3, [&] { audio.PauseMusic(); }},
+          {4, [&] { audio.PlayMusic(); }}},
+         ""},
+        {"silent without the focus", {{0, [&] { audio.PlayMusic(a); }}, {9, [&] { m_Runtime.Focus(false); }}}, ""},
+    };
+    for (const Case& c : CASES) {
+        for (int tenth = 0; tenth < 16; ++tenth) {
+            for (const auto& [when, call] : c.Calls)
+                if (when == tenth) call();
+            m_Runtime.Frames(6);
+        }
+        EXPECT_EQ(MusicNow(), c.Expected) << c.Name;
+        m_Runtime.Focus(true);
+        audio.MuteMusic(false);
+        audio.PlayMusic();
+        audio.StopMusic(false);
+        audio.SetMusicAsLooping(false);
+    }
+}
+
+TEST_F(Sound, TenEffectsAtATimeAndNoSourceTooMany) {
+    const auto clip = Level("drop", 0.5);
+    const size_t before = Sources();
+    for (int i = 0; i < 5; ++i) {
+        m_Audio.PlaySFX(clip);
+        m_Runtime.Frames(40);
+    }
+    EXPECT_EQ(Sources(), before + 1);
+    std::vector<std::shared_ptr<AudioClip>> clips;
+    for (int i = 0; i < 11; ++i) m_Audio.PlaySFX(clips.emplace_back(Level(std::to_string(i), 5)));
+    EXPECT_EQ(Sources(), before + 10);
+    EXPECT_FALSE(m_Audio.IsSFXPlaying(clips[0]));
+    for (int i = 1; i < 11; ++i) EXPECT_TRUE(m_Audio.IsSFXPlaying(std::to_string(i))) << i;
+}
+
+TEST_F(Sound, OneDelayedEffectWaits) {
+    const auto first = Level("first", 5), second = Level("second", 5);
+    m_Audio.PlaySFX(first, 0.5f);
+    m_Audio.PlaySFX(second, 0.5f);
+    m_Audio.PauseSFX();
+    m_Audio.PlaySFX(first);
+    m_Runtime.RunFor(1);
+    EXPECT_FALSE(m_Audio.IsSFXPlaying(first));
+    EXPECT_TRUE(m_Audio.IsSFXPlaying(second));
+}
+
+// A beginning and an end of 0.4 s around what goes round. One letter each fifth of a second, for what plays.
+TEST_F(Sound, LoopingEffectsOverTime) {
+    const auto begin = Level("b", 0.4), loop = Level("l", 0.3), end = Level("e", 0.4);
+    AudioManager& audio = m_Audio;
+    const auto play = [&] { audio.PlayLoopingSFX("TAG", begin, loop, end, 1, false); };
+    const auto fadeIn = [&] { audio.PlayLoopingSFX("TAG", begin, loop, end, 1, true); };
+    const auto stop = [&] { audio.StopLoopingSFX("TAG", false); };
+    const auto fadeOut = [&] { audio.StopLoopingSFX("TAG", true); };
+    const auto pause = [&] { PauseManager::Instance().Pause(), audio.PauseAllLoopingSFX(); };
+    const auto resume = [&] { PauseManager::Instance().Resume(), audio.ResumeAllLoopingSFX(); };
+    struct Case {
+        const char* Name;
+        std::vector<std::pair<int, std::function<void()>>> Calls; // at which fifth
+        const char* Expected;
+    };
+    const Case CASES[] = {
+        {"from beginning to end", {{0, play}, {5, stop}}, "bblllee-------"},
+        {"faded in, it has neither", {{0, fadeIn}, {5, stop}}, "lllll---------"},
+        {"faded out within a second", {{0, play}, {4, fadeOut}, {6, fadeOut}}, "bblllllll-----"},
+        {"taken up again while it leaves", {{0, play}, {4, fadeOut}, {6, play}}, "bbllllbbllllll"},
+        {"and stopped for good", {{0, play}, {4, fadeOut}, {6, play}, {10, stop}}, "bbllllbbllee--"},
+        {"a pause in its beginning", {{0, play}, {1, pause}, {4, resume}}, "b---blllllllll"},
+        {"stopped during a pause", {{0, play}, {3, pause}, {5, stop}, {7, resume}}, "bbl--ee-------"},
+        {"asked for during a pause", {{0, pause}, {2, play}, {4, resume}}, "--------------"},
+    };
+    const size_t before = Sources();
+    for (const Case& c : CASES) {
+        std::string heard;
+        for (int fifth = 0; fifth < 14; ++fifth) {
+            for (const auto& [when, call] : c.Calls)
+                if (when == fifth) call();
+            m_Runtime.Frames(1);
+            const char* playing = AudioSource::IsAnyPlaying("b")   ? "b" // the loop waits behind it
+                                  : AudioSource::IsAnyPlaying("e") ? "e"
+                                  : AudioSource::IsAnyPlaying("l") ? "l"
+                                                                   : "-";
+            heard += playing;
+            m_Runtime.Frames(11);
+        }
+        EXPECT_EQ(heard, c.Expected) << c.Name;
+        audio.StopAllLoopingSFX();
+        m_Runtime.Frames(2);
+        EXPECT_EQ(Sources(), before) << c.Name;
+        EXPECT_FALSE(audio.IsLoopingSFXPlaying("TAG"));
+    }
+}
+
+TEST_F(Sound, MutedEffectsAreNotHeardAndVoicesAre) {
+    m_Audio.MuteSFX(true);
+    m_Audio.PlaySFX(Level("effect", 5));
+    m_Audio.PlayUISFX(Level("button", 5), true);
+    m_Audio.PlayLoopingSFX("TAG", Level("loop", 5), 1, true);
+    AudioOutput::BeginRecording();
+    for (const float sample : Record(30)) ASSERT_EQ(sample, 0);
+    const auto voice = Record(10, [&] { m_Audio.PlayVOSFX(Level("voice", 5, 0.25f)); });
+    for (const float sample : voice) ASSERT_EQ(sample, 0.25f);
+}
+
+// What is told to who waits for the end of a voice.
+TEST_F(Sound, VoicesSayWhenTheyAreOver) {
+    struct Listener : Object {
+        std::string Heard;
+        void OnFirst() { Heard += "first"; }
+        void OnSecond() { Heard += "second"; }
+    } listener;
+    m_Installation.AddContent("resources/Audio/VO/line.wav", Wav(1));
+    const auto say = [&](const char* path, void (Listener::*told)()) {
+        return m_Audio.PlayVOSFXWithCallback(path, {&listener, told});
+    };
+    const auto wait = [&](double seconds) {
+        m_Runtime.RunFor(seconds);
+        return std::exchange(listener.Heard, {});
+    };
+    EXPECT_FALSE(say("missing", &Listener::OnFirst));
+    EXPECT_EQ(wait(0), "first"); // at once
+
+    EXPECT_TRUE(say("line", &Listener::OnFirst));
+    m_Audio.StopVOSFX();
+    EXPECT_EQ(wait(0.9), "");
+    EXPECT_EQ(wait(0.2), "first");
+
+    say("line", &Listener::OnFirst);
+    wait(0.5);
+    say("line", &Listener::OnSecond);
+    EXPECT_EQ(wait(0.9), "");
+    EXPECT_EQ(wait(0.2), "second");
+
+    SaveManager::Instance().Save("VoiceoversEnabled", false);
+    EXPECT_FALSE(say("line", &Listener::OnFirst));
+    EXPECT_EQ(wait(2), "");
+}
+
+TEST_F(Sound, ClipsOfTheNearestLanguage) {
+    m_Installation.AddContent("resources/Configs/Localization.json",
+                              R"({"DefaultLocale": "en", "SupportedLocales": ["en", "fr-CA"]})");
+    const std::pair<const char*, double> FILES[] = {{"fr-CA/here", 1}, {"fr/here", 2}, {"here", 3}, {"fr/near", 2},
+                                                    {"near", 3},       {"common", 3}};
+    for (const auto& [name, seconds] : FILES)
+        m_Installation.AddContent(std::string("resources/Audio/VO/") + name + ".wav", Wav(seconds));
+    m_Installation.AddContent("resources/elsewhere.wav", Wav(4));
+    EXPECT_EQ(AudioManager::FindLocalizedVO("here")->Length(), 3) << "without a language";
+
+    CoreServices::Set<ILocalizationService>(std::shared_ptr<Object>(
+        std::make_shared<Localization::Services::LocalizationService>(std::vector<Localization::Assets::LocalizedFont>{})));
+    CoreServices::Get<ILocalizationService>()->SetLocale(Localization::Locales::Locale::Parse("fr-CA"));
+    const std::pair<const char*, double> CASES[] = {{"here", 1}, {"near", 2}, {"common", 3}, {"elsewhere", 4}};
+    for (const auto& [name, seconds] : CASES) {
+        const auto clip = AudioManager::FindLocalizedVO(name);
+        ASSERT_TRUE(clip) << name;
+        EXPECT_EQ(clip->Length(), seconds) << name;
+    }
+    EXPECT_EQ(AudioManager::FindVO("here", false)->Length(), 3);
+    EXPECT_FALSE(AudioManager::FindLocalizedVO("nowhere"));
+}
