@@ -1,5 +1,5 @@
-// The manager itself: where clips are, its channels, fades, music, and what concerns everything. Effects and voice are in
-// audio_manager_effects.cpp.
+// The manager itself: where clips are, its channels, fades, music, and what concerns everything. Effects and
+// voice are in audio_manager_effects.cpp.
 #include "media/audio_manager.h"
 
 #include "core/core_services.h"
@@ -90,12 +90,15 @@ void AudioManager::Clear() {
     SingletonComponent::Clear();
 }
 
-// --- Fades, linear over the fade time. They go on while the game is paused, but for those of looping effects.
+// --- Fades, linear over the fade time. They go on while the game is paused, but for those of looping
+// effects.
 
 Routine AudioManager::FadeIn(AudioFadeParams params) {
     if (!params.Source || !params.Source->Clip()) co_return;
-    if (params.StopOnEnd) params.Source->PlayOneShot(params.Source->Clip());
-    else params.Source->Play();
+    if (params.StopOnEnd)
+        params.Source->PlayOneShot(params.Source->Clip());
+    else
+        params.Source->Play();
     const float duration = m_FadeTime;
     for (float elapsed = Clock::Delta(); elapsed < duration && params.Source; elapsed += Clock::Delta()) {
         params.Source->SetVolume(Lerp(params.InitialVolume, params.EndVolume, elapsed / duration));
@@ -115,8 +118,10 @@ Routine AudioManager::FadeOut(AudioFadeParams params) {
     }
     if (params.Source) {
         params.Source->SetVolume(params.EndVolume);
-        if (params.StopOnEnd) Drop(*params.Source);
-        else params.Source->Pause();
+        if (params.StopOnEnd)
+            Drop(*params.Source);
+        else
+            params.Source->Pause();
     }
     if (!params.Tag.empty()) RemoveLoopingSFX(params.Tag);
 }
@@ -129,7 +134,8 @@ void AudioManager::StartFade(FadeSlot& slot, AudioFadeParams params, bool isFade
 
 // --- Music
 
-void AudioManager::PlayMusic(const Clip& clip, bool crossFade, float volume, bool playOneShot, int timeSamples) {
+void AudioManager::PlayMusic(const Clip& clip, bool crossFade, float volume, bool playOneShot,
+                             int timeSamples) {
     if (!clip) return;
     const float previousVolume = CurrentMusicVolume();
     m_CustomMusicVolume = volume != m_MusicVolume ? std::optional(volume) : std::nullopt;
@@ -145,8 +151,10 @@ void AudioManager::PlayMusic(const Clip& clip, bool crossFade, float volume, boo
         m_Music1->SetClip(clip);
         m_Music1->SetTimeSamples(timeSamples);
         if (m_IsMusicPaused) return;
-        if (playOneShot) m_Music1->PlayOneShot(clip);
-        else m_Music1->Play();
+        if (playOneShot)
+            m_Music1->PlayOneShot(clip);
+        else
+            m_Music1->Play();
         return;
     }
 
@@ -154,8 +162,10 @@ void AudioManager::PlayMusic(const Clip& clip, bool crossFade, float volume, boo
     const bool isSecondFree = m_Music1->IsPlaying() && !m_Music2->IsPlaying();
     AudioSource& next = isSecondFree ? *m_Music2 : *m_Music1;
     AudioSource& other = isSecondFree ? *m_Music1 : *m_Music2;
-    if (isAnyPlaying) StartFade(m_MusicFadeOut, {"", &other, previousVolume, 0, true}, false);
-    else Drop(other);
+    if (isAnyPlaying)
+        StartFade(m_MusicFadeOut, {"", &other, previousVolume, 0, true}, false);
+    else
+        Drop(other);
     next.Stop();
     next.SetClip(clip);
     next.SetTimeSamples(timeSamples);

@@ -1,17 +1,19 @@
 #pragma once
-// The one door through which everything is heard. Clips are found by name below "Audio/Music/", "Audio/SFX/" and
-// "Audio/VO/"; one that is missing plays nothing. Volumes are linear, 0 to 1; times are seconds of game time.
+// The one door through which everything is heard. Clips are found by name below "Audio/Music/", "Audio/SFX/"
+// and "Audio/VO/"; one that is missing plays nothing. Volumes are linear, 0 to 1; times are seconds of game
+// time.
 //
 //     AudioManager::Instance().PlayMusic("Tobik_KT_MUS_InGameMusic_01");   cross-fades from what plays
 //     AudioManager::Instance().PlaySFX("Tap");
 //     AudioManager::Instance().PlayLoopingSFX("SHOWER", "Water", 1);       until its tag is stopped
 //
-// Channels: two for music, which fade into each other; the interface's music; the voice; the interface's sounds; a
-// narrator; films; a pool of ten for effects; and up to three for each looping effect. Lines of the game are asked for
-// through the VOController, which decides who may speak.
+// Channels: two for music, which fade into each other; the interface's music; the voice; the interface's
+// sounds; a narrator; films; a pool of ten for effects; and up to three for each looping effect. Lines of the
+// game are asked for through the VOController, which decides who may speak.
 //
-// What must hold: a fade owns its source until it ends or is stopped. Muting therefore never touches the volume of a
-// source, only its switch; the fade goes on unheard and is where it should be when the sound comes back.
+// What must hold: a fade owns its source until it ends or is stopped. Muting therefore never touches the
+// volume of a source, only its switch; the fade goes on unheard and is where it should be when the sound
+// comes back.
 #include "core/pause_manager.h"
 #include "core/singleton.h"
 #include "core/stoppable_coroutine.h"
@@ -37,8 +39,8 @@ public:
 
     static void Describe(engine::Type<AudioManager>& type);
 
-    // --- Finding clips: localized ones in the folders of the languages that the game speaks now, the nearest first,
-    // then in the common one; last of all by the path as it stands.
+    // --- Finding clips: localized ones in the folders of the languages that the game speaks now, the nearest
+    // first, then in the common one; last of all by the path as it stands.
     static std::vector<std::string> GetFallbackLocaleIdentifiers(); // "fr-CA", "fr"; none without a language
     // The first of them for which there is one; "{0}" in the path stands for the language.
     template <class T> static std::shared_ptr<T> LoadLocalizedResource(const std::string& pathFormat) {
@@ -51,7 +53,9 @@ public:
     static Clip LoadSFXClip(const std::string& path, bool isLocalized) {
         return Find(DEFAULT_SFX_PATH, path, isLocalized);
     }
-    static Clip FindVO(const std::string& path, bool isLocalized) { return Find(DEFAULT_VO_PATH, path, isLocalized); }
+    static Clip FindVO(const std::string& path, bool isLocalized) {
+        return Find(DEFAULT_VO_PATH, path, isLocalized);
+    }
     static Clip FindLocalizedVO(const std::string& path) { return FindVO(path, true); }
 
     // --- Music. The track that plays goes on as it is; one that is fading out comes back.
@@ -65,21 +69,26 @@ public:
     void PlayMusic(const Clip& clip, float volume) { PlayMusic(clip, true, volume); }
     void PlayMusic(const Clip& clip, bool crossFade) { PlayMusic(clip, crossFade, m_MusicVolume); }
     // Played as a one-shot, it doesn't go round though music loops.
-    void PlayMusic(const Clip& clip, bool crossFade, float volume, bool playOneShot = false, int timeSamples = 0);
-    void PlayMusic(); // goes on after a pause
+    void PlayMusic(const Clip& clip, bool crossFade, float volume, bool playOneShot = false,
+                   int timeSamples = 0);
+    void PlayMusic();  // goes on after a pause
     void PauseMusic(); // what is asked for meanwhile waits too
     void StopMusic(bool fadeOut = true);
     void SetMusicAsLooping(bool loop); // it plays once otherwise
     bool IsPlayingMusic() const { return m_Music1->IsPlaying() || m_Music2->IsPlaying(); }
-    engine::AudioSource& PlayingMusicAudioSource() const { return m_Music2->IsPlaying() ? *m_Music2 : *m_Music1; }
+    engine::AudioSource& PlayingMusicAudioSource() const {
+        return m_Music2->IsPlaying() ? *m_Music2 : *m_Music1;
+    }
     const Clip& PlayingMusicClip() const { return PlayingMusicAudioSource().Clip(); }
     std::string PlayingMusicClipName() const;
     bool MusicPaused() const { return m_IsMusicPaused; }
     void SetMusicPaused(bool isPaused) { m_IsMusicPaused = isPaused; } // the flag only
-    void PlayUIMusic(); // goes on with what its channel holds
+
+    // --- Music of the interface: what its channel holds
+    void PlayUIMusic();
     void PauseUIMusic() { m_UIMusic->Pause(); }
 
-    // --- Effects, from a pool in which the eleventh at a time cuts the first off. Only one delayed effect waits.
+    // --- Effects, from a pool in which the eleventh at a time cuts the first off. One delayed effect waits.
     void PlaySFX(const std::string& path, bool isLocalized = false, float delay = 0, float volume = 1);
     void PlaySFX(const Clip& clip, float delay, float volume);
     void PlaySFX(const Clip& clip, float delay = 0) { PlaySFX(clip, delay, m_SFXVolume); }
@@ -102,8 +111,8 @@ public:
     void PauseUISFX();
     void ResumeUISFX();
 
-    // --- Effects that go on until their tag is stopped: a beginning, what goes round, an end. One that fades in has
-    // neither beginning nor end.
+    // --- Effects that go on until their tag is stopped: a beginning, what goes round, an end. One that fades
+    // in has neither beginning nor end.
     void PlayLoopingSFX(const std::string& tag, const std::string& path, float volume, bool fadeIn = true) {
         PlayLoopingSFX(tag, FindSFX(path), volume, fadeIn);
     }
@@ -114,13 +123,14 @@ public:
                         const std::string& end, float volume, bool fadeIn) {
         PlayLoopingSFX(tag, FindSFX(begin), FindSFX(loop), FindSFX(end), volume, fadeIn);
     }
-    void PlayLoopingSFX(const std::string& tag, const Clip& begin, const Clip& loop, const Clip& end, float volume,
-                        bool fadeIn);
+    void PlayLoopingSFX(const std::string& tag, const Clip& begin, const Clip& loop, const Clip& end,
+                        float volume, bool fadeIn);
     void StopLoopingSFX(const std::string& tag, bool fadeOut); // softly, or with its end
     void RemoveLoopingSFX(const std::string& tag);             // at once
     void RemoveAllLoopingSFX();
     void StopAllLoopingSFX() { RemoveAllLoopingSFX(); }
-    bool IsLoopingSFXPlaying(const std::string& tag) const { return m_LoopingSFXs.contains(tag); } // heard or not
+    // Whether it was started and not yet removed, heard or not.
+    bool IsLoopingSFXPlaying(const std::string& tag) const { return m_LoopingSFXs.contains(tag); }
     void PauseLoopingSFX(const std::string& tag);
     void ResumeLoopingSFX(const std::string& tag);
     void PauseAllLoopingSFX();
@@ -129,10 +139,11 @@ public:
     // --- The voice
     void PlayVOSFX(const std::string& path);
     void PlayVOSFX(const Clip& clip, float volumeAdjustment = 1);
-    // Calls back when the clip's length has passed, also when it was stopped before; at once when there is no clip.
-    // False: nothing is said.
+    // Calls back when the clip's length has passed, also when it was stopped before; at once when there is no
+    // clip. False: nothing is said.
     bool PlayVOSFX(const Clip& clip, VOSFXCompleteDelegate completed);
-    // The same in the user's language; doesn't call back while the voice is paused or the user has it switched off.
+    // The same in the user's language; doesn't call back while the voice is paused or the user has it
+    // switched off.
     bool PlayVOSFXWithCallback(const std::string& path, VOSFXCompleteDelegate completed);
     void StopVOSFX() { Drop(*m_VOSFX); }
     void PauseVOSFX();
@@ -171,12 +182,12 @@ public:
     bool IsMusicMuted() const { return m_IsMusicMuted; }
     bool IsSFXMuted() const { return m_IsSFXMuted; }
     void MuteMusic(bool mute);
-    void MuteSFX(bool mute); // the voice is silenced too, but the next line is heard: it has a switch of its own
-    engine::Event<bool> OnMusicStatusChanged, OnSFXStatusChanged; // told whether it is muted now; use Replace to add
+    void MuteSFX(bool mute); // silences the voice too, but not its next line: that has a switch of its own
+    engine::Event<bool> OnMusicStatusChanged, OnSFXStatusChanged; // told whether it is muted now
     void PauseAllSFX(bool isPaused);
     void PauseAll();
     void ResumeAll();
-    void StopAllAudio(); // but for voice and interface
+    void StopAllAudio();                 // but for voice and interface
     bool ShouldHandleFocusChange = true; // silent while the application has not the focus
 
     void OnFocus(bool isFocused) override;
@@ -237,16 +248,17 @@ private:
     std::vector<engine::Ref<engine::AudioSource>> m_SFXSources;
     int m_CurrentSFXSource = -1;
     engine::Ref<engine::RunningRoutine> m_DelayedSFX;
-    std::map<std::string, LoopingSFX> m_LoopingSFXs;                                  // by tag
+    std::map<std::string, LoopingSFX> m_LoopingSFXs;                                   // by tag
     std::map<std::string, std::shared_ptr<StoppableCoroutine>> m_LoopingSFXCoroutines; // at most one a tag
-    std::set<std::string> m_FadingSFXs;                                               // on their way out
+    std::set<std::string> m_FadingSFXs;                                                // on their way out
     VOSFXCompleteDelegate m_SFXCompletedDelegate;
     int m_VOSFXOverInvokeNB = 0; // ends of voices that are still to come
 
     float m_FadeTime = DEFAULT_FADE_TIME;
     float m_MusicVolume = 1, m_UIMusicVolume = 1, m_SFXVolume = 1, m_VOSFXVolume = 1, m_VideoAudioVolume = 1;
     std::optional<float> m_CustomMusicVolume; // of the last track, when it has one of its own
-    bool m_IsMusicPaused = false, m_IsPausedLoopingSFX = false, m_IsPausedSFX = false, m_IsPausedUISFX = false;
+    bool m_IsMusicPaused = false, m_IsPausedLoopingSFX = false, m_IsPausedSFX = false,
+         m_IsPausedUISFX = false;
     bool m_IsPausedVOSFX = false, m_IsMusicMuted = false, m_IsSFXMuted = false, m_IsVOEnabled = true;
     bool m_UseLocalizedVO = true;
     bool m_IsHandlingApplicationPause = false; // silent because the focus was lost

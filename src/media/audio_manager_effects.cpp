@@ -48,7 +48,8 @@ AudioSource& AudioManager::ChooseSource() {
     const AudioSource* current = GetCurrentSFXAudioSource();
     if (!current || IsAudioSourcePlaying(*current)) ++m_CurrentSFXSource;
     if (m_CurrentSFXSource >= int(MAX_SFX_AUDIO_SOURCES)) m_CurrentSFXSource = 0;
-    if (m_CurrentSFXSource >= int(m_SFXSources.size())) m_SFXSources.push_back(&AddSource(Self(), m_SFXVolume));
+    if (m_CurrentSFXSource >= int(m_SFXSources.size()))
+        m_SFXSources.push_back(&AddSource(Self(), m_SFXVolume));
     return *m_SFXSources[size_t(m_CurrentSFXSource)];
 }
 
@@ -68,8 +69,8 @@ AudioSource* AudioManager::GetCurrentSFXAudioSource() const {
 }
 
 bool AudioManager::IsSFXPlaying(const Clip& clip) const {
-    return std::ranges::any_of(m_SFXSources,
-                               [&](const auto& source) { return source->Clip() == clip && source->IsPlaying(); });
+    return std::ranges::any_of(
+        m_SFXSources, [&](const auto& source) { return source->Clip() == clip && source->IsPlaying(); });
 }
 
 bool AudioManager::IsSFXPlaying(std::string_view name) const {
@@ -114,8 +115,10 @@ void AudioManager::PauseAllSFX(bool isPaused) {
 void AudioManager::PlayUISFX(const Clip& clip, bool playOneShot) {
     if (!clip) return;
     m_UISFX->SetClip(clip);
-    if (playOneShot) m_UISFX->PlayOneShot(clip);
-    else m_UISFX->Play();
+    if (playOneShot)
+        m_UISFX->PlayOneShot(clip);
+    else
+        m_UISFX->Play();
 }
 
 void AudioManager::PauseUISFX() {
@@ -160,8 +163,8 @@ void AudioManager::LoopingSFX::Resume() {
     }
 }
 
-void AudioManager::PlayLoopingSFX(const std::string& tag, const Clip& begin, const Clip& loop, const Clip& end,
-                                  float volume, bool fadeIn) {
+void AudioManager::PlayLoopingSFX(const std::string& tag, const Clip& begin, const Clip& loop,
+                                  const Clip& end, float volume, bool fadeIn) {
     if (!loop) return;
     const auto [entry, isNew] = m_LoopingSFXs.try_emplace(tag);
     LoopingSFX& effect = entry->second;
@@ -182,8 +185,10 @@ void AudioManager::PlayLoopingSFX(const std::string& tag, const Clip& begin, con
     if (m_IsPausedLoopingSFX) return;
     StopLoopingSFXCoroutine(tag);
     for (AudioSource* source : effect.Sources()) source->Stop();
-    if (fadeIn && !m_IsSFXMuted) StartLoopingSFXCoroutine(tag, FadeIn({tag, effect.Loop, 0, volume, false}));
-    else effect.Play();
+    if (fadeIn && !m_IsSFXMuted)
+        StartLoopingSFXCoroutine(tag, FadeIn({tag, effect.Loop, 0, volume, false}));
+    else
+        effect.Play();
 }
 
 void AudioManager::StopLoopingSFX(const std::string& tag, bool fadeOut) {
@@ -248,7 +253,8 @@ void AudioManager::ResumeAllLoopingSFX() {
 
 void AudioManager::StartLoopingSFXCoroutine(const std::string& tag, Routine routine) {
     StopLoopingSFXCoroutine(tag);
-    auto coroutine = std::make_shared<StoppableCoroutine>(std::make_shared<Routine>(std::move(routine)), true);
+    auto coroutine =
+        std::make_shared<StoppableCoroutine>(std::make_shared<Routine>(std::move(routine)), true);
     m_LoopingSFXCoroutines[tag] = coroutine; // before its first step, which may be its last
     StartRoutine(std::shared_ptr<IRoutine>(coroutine));
 }

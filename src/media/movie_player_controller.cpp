@@ -1,9 +1,10 @@
-// The phone's own film player, as a desktop has it. It covers the whole game, takes all touches, plays the film with its
-// separate sound, and ends by itself.
+// The phone's own film player, as a desktop has it. It covers the whole game, takes all touches, plays the
+// film with its separate sound, and ends by itself.
 //
-// What must hold: whoever was named as receiver hears exactly one of "OnMovieCompleted" and "OnMovieSkipped", whatever
-// happens. A film that is missing or broken shows the game's title card for a moment and counts as watched, so that nobody
-// is stranded. A new film takes over the report of one that still plays; when the receiver is gone, the film goes too.
+// What must hold: whoever was named as receiver hears exactly one of "OnMovieCompleted" and "OnMovieSkipped",
+// whatever happens. A film that is missing or broken shows the game's title card for a moment and counts as
+// watched, so that nobody is stranded. A new film takes over the report of one that still plays; when the
+// receiver is gone, the film goes too.
 #include "engine/audio_source.h"
 #include "engine/camera.h"
 #include "engine/clock.h"
@@ -88,7 +89,8 @@ public:
         player.SetSound(&speaker);
         player.ReportEnd({this, &MoviePlayerController::OnFilmEnded});
         player.Play();
-        if (film) AddPicture("Film", 0, SizeOnScreen(*player.GetTexture(), m_Settings.Scale), player.GetTexture());
+        if (film)
+            AddPicture("Film", 0, SizeOnScreen(*player.GetTexture(), m_Settings.Scale), player.GetTexture());
         TakeTouches();
     }
 
@@ -113,8 +115,10 @@ public:
 
     void OnFrame() override {
         m_Time += Clock::Delta();
-        if (!m_Receiver) Destroy(&Self());
-        else if (m_CardEnd > 0 && m_Time >= m_CardEnd) End("OnMovieCompleted");
+        if (!m_Receiver)
+            Destroy(&Self());
+        else if (m_CardEnd > 0 && m_Time >= m_CardEnd)
+            End("OnMovieCompleted");
     }
 
     void OnDestroy() override {
@@ -136,16 +140,19 @@ private:
     void TakeTouches() {
         FindComponent<BoxCollider>()->SetBox({0, 0, 1}, {4000, 4000, 1});
         m_Screen = std::make_unique<TappableComponent>(*this);
-        m_Screen->getTouchHandler().m_swallowsTouches = m_Screen->getTouchHandler().m_HandleMultipleTouch = true;
+        m_Screen->getTouchHandler().m_swallowsTouches = m_Screen->getTouchHandler().m_HandleMultipleTouch =
+            true;
         m_Screen->RegisterTouchComponent(TouchHandler::Priority::Critical);
         using enum eMovieSetting;
         if (m_Settings[CAN_SKIP] && m_Settings[USE_SKIP_BUTTON])
             m_SkipButton = AddButton("SkipButton", IS_SKIP_BUTTON_ALWAYS_VISIBLE, SHOW_SKIP_BUTTON_AT_START);
         if (m_Settings[USE_ACTION_BUTTON])
-            m_ActionButton = AddButton("MovieActionButton", IS_ACTION_BUTTON_ALWAYS_VISIBLE, SHOW_ACTION_BUTTON_AT_START);
+            m_ActionButton =
+                AddButton("MovieActionButton", IS_ACTION_BUTTON_ALWAYS_VISIBLE, SHOW_ACTION_BUTTON_AT_START);
     }
 
-    UIButton* AddButton(const std::string& name, eMovieSetting isAlwaysVisible, eMovieSetting isVisibleAtStart) {
+    UIButton* AddButton(const std::string& name, eMovieSetting isAlwaysVisible,
+                        eMovieSetting isVisibleAtStart) {
         const auto original = Resources::Load<Template>("Prefabs/Widgets/" + name);
         UIButton* button = original ? Instantiate<UIButton>(*original, &Self()) : nullptr;
         if (!button) return nullptr;
@@ -161,7 +168,8 @@ private:
     }
 
     void OnFilmEnded(eFilmEnd end) {
-        if (end != eFilmEnd::FAILED) return End(end == eFilmEnd::COMPLETED ? "OnMovieCompleted" : "OnMovieSkipped");
+        if (end != eFilmEnd::FAILED)
+            return End(end == eFilmEnd::COMPLETED ? "OnMovieCompleted" : "OnMovieSkipped");
         Log::Warning("A film can't be shown; the title card stands in for it");
         m_CardEnd = m_Time + CARD_SECONDS;
         if (auto card = Resources::Load<Texture>("Backdrops/StartUp")) {
@@ -212,22 +220,23 @@ template <auto Member> static Value Set(const List& arguments) {
     return {};
 }
 
-static const PlatformClass s_MoviePlayer(
-    "com.NativeMoviePlayer.MoviePlayerController",
-    {{"SetBooleanVariable", SetBooleanVariable},
-     {"SetDelayValue",
-      [](const List& arguments) -> Value {
-          s_Settings.SkipDelay = arguments.at(0).As<float>() / 1000;
-          return {};
-      }},
-     {"SetScale",
-      [](const List& arguments) -> Value {
-          s_Settings.Scale = eScaleType(arguments.at(0).As<int>());
-          return {};
-      }},
-     {"SetVolume", Set<&Settings::Volume>},
-     {"SetReceiver", Set<&Settings::Receiver>},
-     {"PlayFromAsset", PlayFromAsset},
-     {"AssetExists", [](const List& arguments) -> Value { return !StreamingFile(arguments.at(0).Text()).empty(); }}});
+static const PlatformClass s_MoviePlayer("com.NativeMoviePlayer.MoviePlayerController",
+                                         {{"SetBooleanVariable", SetBooleanVariable},
+                                          {"SetDelayValue",
+                                           [](const List& arguments) -> Value {
+                                               s_Settings.SkipDelay = arguments.at(0).As<float>() / 1000;
+                                               return {};
+                                           }},
+                                          {"SetScale",
+                                           [](const List& arguments) -> Value {
+                                               s_Settings.Scale = eScaleType(arguments.at(0).As<int>());
+                                               return {};
+                                           }},
+                                          {"SetVolume", Set<&Settings::Volume>},
+                                          {"SetReceiver", Set<&Settings::Receiver>},
+                                          {"PlayFromAsset", PlayFromAsset},
+                                          {"AssetExists", [](const List& arguments) -> Value {
+                                               return !StreamingFile(arguments.at(0).Text()).empty();
+                                           }}});
 
 } // namespace Plumo

@@ -27,10 +27,14 @@ RESET_HOOK(ForgetMovies)
 
 // Only the two films of the way in are reported.
 static void Report(const std::string& film, const char* what, const char* result = nullptr) {
-    const char* event = film == "PlumoSplashScreen" ? "Intro.Plumo_" : film == "Intro" ? "Intro.Game_" : nullptr;
+    const char* event = film == "PlumoSplashScreen" ? "Intro.Plumo_"
+                        : film == "Intro"           ? "Intro.Game_"
+                                                    : nullptr;
     if (!event) return;
-    if (result) PlumoTelemetry::LogEvent(std::string(event) + what, {{"result", result}});
-    else PlumoTelemetry::LogEvent(std::string(event) + what);
+    if (result)
+        PlumoTelemetry::LogEvent(std::string(event) + what, {{"result", result}});
+    else
+        PlumoTelemetry::LogEvent(std::string(event) + what);
 }
 
 void NativeMoviePlayer::Play(VideoResource* resource, MovieEventCallback movieEventCallback) {
@@ -38,7 +42,8 @@ void NativeMoviePlayer::Play(VideoResource* resource, MovieEventCallback movieEv
     FlowManager::Instance().TriggerAction(
         FLOW_ACTION_PLAY_MOVIE_ACTION_KEY,
         {{NativeMoviePlayerView::VIDEO_RESOURCE_PARAMETER_KEY, resource},
-         {NativeMoviePlayerView::CALLBACK_KEY, movieEventCallback ? Value::Record(movieEventCallback) : Value()}});
+         {NativeMoviePlayerView::CALLBACK_KEY,
+          movieEventCallback ? Value::Record(movieEventCallback) : Value()}});
     if (resource) Report(resource->m_VideoFileName, "Started");
 }
 
@@ -107,7 +112,8 @@ void NativeMoviePlayerView::PlayVideoResource() {
     const auto* local = dynamic_cast<const LocalVideoResource*>(&film);
     if (!local) return Refuse("Unsupported VideoResource type.");
     std::string audio;
-    if (!AudioManager::IsInstanceNull() && AudioManager::Instance().IsMusicMuted()) audio = local->GetMutedAudioPath();
+    if (!AudioManager::IsInstanceNull() && AudioManager::Instance().IsMusicMuted())
+        audio = local->GetMutedAudioPath();
     if (audio.empty()) audio = local->AudioFilePath();
     Worker::Play(local->VideoFilePath(), audio, Name());
 }
@@ -116,7 +122,10 @@ void NativeMoviePlayerView::OnEnded(bool isSkipped) {
     if (!m_VideoResource)
         return Log::Error(std::string("Reached ") + (isSkipped ? "OnMovieSkipped" : "OnMovieCompleted") +
                           "() but m_VideoResource is null. This should never happen!");
-    if (!isSkipped) m_VideoResource->SetViewCount(m_VideoResource->ViewCount() + 1);
+    if (!isSkipped)
+        m_VideoResource->SetViewCount(m_VideoResource->ViewCount() + 1);
+    else if (!AudioManager::IsInstanceNull())
+        AudioManager::Instance().StopVOSFX(); // it spoke to the film
     m_SkippedOrCompleted = true;
     NativeMoviePlayer::LastMovieSkipped = isSkipped;
     GoOn(isSkipped);
@@ -124,8 +133,10 @@ void NativeMoviePlayerView::OnEnded(bool isSkipped) {
 }
 
 void NativeMoviePlayerView::OnActionFired() {
-    if (OnActionButtonFire.IsAlive()) OnActionButtonFire();
-    else if (m_VideoResource) GoOn(true);
+    if (OnActionButtonFire.IsAlive())
+        OnActionButtonFire();
+    else if (m_VideoResource)
+        GoOn(true);
 }
 
 // A flow that is still opening this view would drop the action, and the child would look at nothing for ever.
@@ -135,9 +146,9 @@ void NativeMoviePlayerView::GoOn(bool isSkipped) {
         return;
     }
     m_WaitingToGoOn.reset();
-    FlowManager::Instance().TriggerAction(
-        m_VideoResource ? m_VideoResource->m_OnSkipOrCompleteAction : FlowManager::FLOW_ACTION_CLOSE,
-        {{FLOW_SKIPPED_PARAMETER_KEY, isSkipped}});
+    FlowManager::Instance().TriggerAction(m_VideoResource ? m_VideoResource->m_OnSkipOrCompleteAction
+                                                          : FlowManager::FLOW_ACTION_CLOSE,
+                                          {{FLOW_SKIPPED_PARAMETER_KEY, isSkipped}});
 }
 
 void NativeMoviePlayerView::OnPause(bool isPaused) {

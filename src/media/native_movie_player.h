@@ -1,6 +1,7 @@
 #pragma once
-// Plays films over the whole screen. Play shows the view "NATIVE_MOVIE_PLAYER" on top of the caller's; when the film ends or
-// is skipped, that view triggers the resource's follow-up action with the parameter "SKIPPED".
+// Plays films over the whole screen. Play shows the view "NATIVE_MOVIE_PLAYER" on top of the caller's; when
+// the film ends or is skipped, that view triggers the resource's follow-up action with the parameter
+// "SKIPPED".
 #include "flow/view.h"
 #include "media/video_resource.h"
 
@@ -16,8 +17,9 @@ public:
     using MovieEventCallback = engine::Callback<const std::string&>; // told "ON_MOVIE_PLAYER_CLOSED", once
 
     static void Play(VideoResource* resource, MovieEventCallback movieEventCallback = nullptr);
-    static void Stop(bool triggerFlow); // triggers the last film's follow-up action; a film ends with its view
-    static bool IsPlaying();            // its view is on top
+    static void
+    Stop(bool triggerFlow);  // triggers the last film's follow-up action; a film ends with its view
+    static bool IsPlaying(); // its view is on top
     inline static bool LastMovieSkipped = false;
 
 private:
@@ -32,7 +34,8 @@ public:
     static constexpr const char* ON_MOVIE_PLAYER_CLOSED = "ON_MOVIE_PLAYER_CLOSED";
 
     static void Describe(engine::Type<NativeMoviePlayerView>& type);
-    static engine::Callback<> OnActionButtonFire; // in place of what the action button does; until the view closes
+    static engine::Callback<>
+        OnActionButtonFire; // in place of what the action button does; until the view closes
 
     void OnViewLoaded(const engine::Table& parameters) override;
     void OnViewClosed() override;

@@ -28,7 +28,8 @@ void NativeMoviePlayerComponent::Describe(Type<NativeMoviePlayerComponent>& type
     type.Field("m_IsButtonAlwaysVisible", &NativeMoviePlayerComponent::m_IsButtonAlwaysVisible);
     type.Field("m_ShowButtonAtStart", &NativeMoviePlayerComponent::m_ShowButtonAtStart);
     type.Field("m_UseSkipButton", &NativeMoviePlayerComponent::m_UseSkipButton);
-    type.Field("m_UseFullScreenTransparentButton", &NativeMoviePlayerComponent::m_UseFullScreenTransparentButton);
+    type.Field("m_UseFullScreenTransparentButton",
+               &NativeMoviePlayerComponent::m_UseFullScreenTransparentButton);
 }
 
 void NativeMoviePlayerComponent::OnCreate() {
@@ -62,7 +63,8 @@ void NativeMoviePlayerComponent::SetButtonVisiblility(bool state) {
 }
 
 void NativeMoviePlayerComponent::InitSkipButton() {
-    if (auto* button = dynamic_cast<NativeMoviePlayerSkipButton*>(m_Button.Get())) button->Init(m_IsButtonAlwaysVisible);
+    if (auto* button = dynamic_cast<NativeMoviePlayerSkipButton*>(m_Button.Get()))
+        button->Init(m_IsButtonAlwaysVisible);
 }
 
 bool NativeMoviePlayerComponent::IsListening() const { return IsEnabled() && NativeMoviePlayer::IsPlaying(); }
@@ -73,8 +75,10 @@ void NativeMoviePlayerComponent::ToggleButton() {
 
 bool NativeMoviePlayerComponent::OnTapped(const TouchEvent&) {
     if (!IsListening()) return false;
-    if (m_Button) ToggleButton();
-    else NativeMoviePlayer::Stop(true);
+    if (m_Button)
+        ToggleButton();
+    else
+        NativeMoviePlayer::Stop(true);
     return true;
 }
 
@@ -110,8 +114,10 @@ void NativeMoviePlayerSkipComponent::OnFrame() {
 void NativeMoviePlayerSkipComponent::Skip() {
     static constexpr const char* RECEIVER = "NativeMoviePlayer";
     if (m_SkipTimer >= 0) return;
-    if (SceneObject* view = Scenes::FindObject(RECEIVER)) view->SendMessage("OnMovieSkipped");
-    else Log::Error(std::string("There is no object named \"") + RECEIVER + "\" to skip the film");
+    if (SceneObject* view = Scenes::FindObject(RECEIVER))
+        view->SendMessage("OnMovieSkipped");
+    else
+        Log::Error(std::string("There is no object named \"") + RECEIVER + "\" to skip the film");
 }
 
 void NativeMoviePlayerSkipComponent::OnNotify(ISubject* subject, const Value& args) {
@@ -120,8 +126,10 @@ void NativeMoviePlayerSkipComponent::OnNotify(ISubject* subject, const Value& ar
 
 bool NativeMoviePlayerSkipComponent::OnTapped(const TouchEvent& evt) {
     if (!m_Button || !IsListening()) return NativeMoviePlayerComponent::OnTapped(evt);
-    if (m_UseFullScreenTransparentButton && (!m_UseSkipButton || m_Button->Self().IsActive())) Skip();
-    else ToggleButton();
+    if (m_UseFullScreenTransparentButton && (!m_UseSkipButton || m_Button->Self().IsActive()))
+        Skip();
+    else
+        ToggleButton();
     return true;
 }
 

@@ -1,6 +1,6 @@
 #pragma once
-// Controls that the game itself can draw over a film, in the scene of the movie player's view. They react only while that
-// view is on top.
+// Controls that the game itself can draw over a film, in the scene of the movie player's view. They react
+// only while that view is on top.
 #include "core/observer.h"
 #include "presentation/touch_components.h"
 #include "presentation/ui_button.h"
@@ -12,7 +12,8 @@ class Texture;
 
 namespace Plumo {
 
-// Catches taps on the whole screen and shows or hides a button with them. Without a button, a tap ends the film.
+// Catches taps on the whole screen and shows or hides a button with them. Without a button, a tap ends the
+// film.
 class NativeMoviePlayerComponent : public Observer, public ITappable {
 public:
     static void Describe(engine::Type<NativeMoviePlayerComponent>& type);

@@ -19,8 +19,8 @@ struct State {
     eScaleType Scale = eScaleType::NONE;
 
     State() {
-        for (const auto setting :
-             {eMovieSetting::CAN_SKIP, eMovieSetting::USE_SKIP_BUTTON, eMovieSetting::USE_SEPARATE_AUDIO_FILE})
+        for (const auto setting : {eMovieSetting::CAN_SKIP, eMovieSetting::USE_SKIP_BUTTON,
+                                   eMovieSetting::USE_SEPARATE_AUDIO_FILE})
             Settings[size_t(setting)] = true;
     }
 };

@@ -1,7 +1,7 @@
 #pragma once
-// The phone's own film player, as the game talks to it. What is set is kept and sent on at once; Play sends what the player
-// wants to know anew for each film. It answers the named object with one of "OnMovieCompleted" and "OnMovieSkipped", and
-// with "OnActionFired" when its action button is pressed.
+// The phone's own film player, as the game talks to it. What is set is kept and sent on at once; Play sends
+// what the player wants to know anew for each film. It answers the named object with one of
+// "OnMovieCompleted" and "OnMovieSkipped", and with "OnActionFired" when its action button is pressed.
 #include "media/video_resource.h"
 
 namespace Plumo {
@@ -36,8 +36,8 @@ public:
     static eScaleType ScaleType();
     static void SetScaleType(eScaleType scaleType); // of the next film
 
-    // Below the streaming assets, or on the disk with LOAD_FROM_DOCUMENTS_DIRECTORY. Without a path for its sound a film
-    // has the one that it brings along.
+    // Below the streaming assets, or on the disk with LOAD_FROM_DOCUMENTS_DIRECTORY. Without a path for its
+    // sound a film has the one that it brings along.
     static void Play(const std::string& videoPath, const std::string& audioPath, const std::string& receiver);
     static void PlayURL(const std::string& url, const std::string& receiver);
     static bool AssetExists(const std::string& path); // among the streaming assets

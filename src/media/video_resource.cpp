@@ -52,7 +52,8 @@ eScaleType VideoResource::ScaleFor(float screenRatio) const {
     const AspectRatioScaleType* widest = nullptr;
     if (m_IsUsingAdjustableScaling)
         for (const auto& entry : m_AspectRatioScales)
-            if (entry.Ratio() <= screenRatio && (!widest || entry.Ratio() >= widest->Ratio())) widest = &entry;
+            if (entry.Ratio() <= screenRatio && (!widest || entry.Ratio() >= widest->Ratio()))
+                widest = &entry;
     return widest ? widest->ScaleType : m_ScaleType;
 }
 
@@ -67,7 +68,9 @@ void VideoResource::SetViewCount(int count) {
 
 static const std::string MODULE_KEY = "NativeMoviePlayer";
 
-std::string StreamingAssetsVideoResource::VideoFilePath() const { return MODULE_KEY + "/" + m_VideoFileName + ".mp4"; }
+std::string StreamingAssetsVideoResource::VideoFilePath() const {
+    return MODULE_KEY + "/" + m_VideoFileName + ".mp4";
+}
 std::string StreamingAssetsVideoResource::AudioFilePath() const {
     return GetLocalizedFilePath(MODULE_KEY, AudioFileName());
 }

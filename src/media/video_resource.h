@@ -1,12 +1,19 @@
 #pragma once
-// What a scene says of a film: which files, how the phone's player shows it, when it may be skipped, and the flow action
-// that follows. Players ask only for what is declared here; where the files are is each kind's own business.
+// What a scene says of a film: which files, how the phone's player shows it, when it may be skipped, and the
+// flow action that follows. Players ask only for what is declared here; where the files are is each kind's
+// own business.
 #include "engine/asset.h"
 #include "engine/scenes.h"
 
 namespace PlumoStudios::VideoResources {
 
-enum class eScaleType { NONE, FIT_BEST, FIT_HEIGHT, FIT_WIDTH, FULLSCREEN }; // as the phone's player numbers them
+enum class eScaleType {
+    NONE,
+    FIT_BEST,
+    FIT_HEIGHT,
+    FIT_WIDTH,
+    FULLSCREEN
+}; // as the phone's player numbers them
 ENUM_NAMES(eScaleType, NONE, FIT_BEST, FIT_HEIGHT, FIT_WIDTH, FULLSCREEN)
 
 // How a film is fitted to screens of that shape, and wider ones.
@@ -31,17 +38,20 @@ public:
     bool m_GLClearOnLoad = true, m_GLClearOnClose = true;
     engine::Color m_ClearOnLoadColor{1, 1, 1, 1}, m_ClearOnCloseColor{0, 0, 0, 0}; // around the picture
 
-    std::string m_OnSkipOrCompleteAction = "CLOSE";
-    engine::eSceneMode m_LoadingMode = engine::eSceneMode::ADDITIVE; // of that action, when the film is stopped
+    std::string m_OnSkipOrCompleteAction = "CLOSE";                  // of the flow
+    engine::eSceneMode m_LoadingMode = engine::eSceneMode::ADDITIVE; // when the game itself stops the film
 
-    bool m_AreNativeControlsAlwaysVisible = true, m_ShowNativeControlsAtStart = true, m_UseNativeControls = false;
+    bool m_AreNativeControlsAlwaysVisible = true, m_ShowNativeControlsAtStart = true;
+    bool m_UseNativeControls = false;
     bool m_IsActionButtonAlwaysVisible = false, m_ShowActionButtonAtStart = false, m_UseActionButton = false;
     bool m_IsSkipButtonAlwaysVisible = true, m_ShowSkipButtonAtStart = true, m_UseSkipButton = true;
     bool m_UseFullScreenTransparentSkipButton = false;
     int m_ViewsBeforeSkipEnabled = 1; // viewings to the end
     float m_SkipDelay = 0;            // seconds
 
-    const std::string& AudioFileName() const { return m_AudioFileName.empty() ? m_VideoFileName : m_AudioFileName; }
+    const std::string& AudioFileName() const {
+        return m_AudioFileName.empty() ? m_VideoFileName : m_AudioFileName;
+    }
     bool UseSeparateAudioFile() const { return !m_AudioFileName.empty(); }
     float Volume() const { return std::clamp(m_Volume, 0.0f, 1.0f); }
     eScaleType ScaleFor(float screenRatio) const; // the longer side by the shorter one
@@ -64,11 +74,13 @@ public:
     virtual std::string GetMutedAudioPath() const = 0;
 };
 
-// Comes with the application: "NativeMoviePlayer/NAME.mp4" among the streaming assets and, for the sound in the user's
-// language, "NAME_fr-CA.mp3", "NAME_fr.mp3" or "NAME.mp3".
+// Comes with the application: "NativeMoviePlayer/NAME.mp4" among the streaming assets and, for the sound in
+// the user's language, "NAME_fr-CA.mp3", "NAME_fr.mp3" or "NAME.mp3".
 class StreamingAssetsVideoResource final : public LocalVideoResource {
 public:
-    static void Describe(engine::Type<StreamingAssetsVideoResource>& type) { type.Inherits<LocalVideoResource>(); }
+    static void Describe(engine::Type<StreamingAssetsVideoResource>& type) {
+        type.Inherits<LocalVideoResource>();
+    }
     std::string VideoFilePath() const override;
     std::string AudioFilePath() const override;
     std::string GetMutedAudioPath() const override;

@@ -27,7 +27,8 @@ void VideoView::Describe(Type<VideoView>& type) {
 
 void VideoView::OnViewLoaded(const Table& parameters) {
     View::OnViewLoaded(parameters);
-    if (HasParameter(VIDEO_RESOURCE_KEY)) m_VideoResource = GetParameter(VIDEO_RESOURCE_KEY).As<VideoResource*>();
+    if (HasParameter(VIDEO_RESOURCE_KEY))
+        m_VideoResource = GetParameter(VIDEO_RESOURCE_KEY).As<VideoResource*>();
     if (m_VideoResource && m_VideoResource->m_GLClearOnLoad)
         CameraManager::CLEAR_COLOR = m_VideoResource->m_ClearOnLoadColor;
 }
@@ -47,8 +48,10 @@ void VideoView::OnViewOpened() {
 }
 
 void VideoView::Play(VideoResource* resource) {
-    if (resource) NativeMoviePlayer::Play(resource);
-    else Log::Error("VideoResource is null.");
+    if (resource)
+        NativeMoviePlayer::Play(resource);
+    else
+        Log::Error("VideoResource is null.");
 }
 
 void VideoView::OnViewClosed() {
@@ -66,7 +69,8 @@ void TobikOutroVideoView::Describe(Type<TobikOutroVideoView>& type) {
 
 void TobikOutroVideoView::OnCreate() {
     VideoView::OnCreate();
-    AudioManager::Instance().PlayVOSFXWithCallback(AUDIO_CLIP_NAME, {this, &TobikOutroVideoView::OnVOFinished});
+    AudioManager::Instance().PlayVOSFXWithCallback(AUDIO_CLIP_NAME,
+                                                   {this, &TobikOutroVideoView::OnVOFinished});
 }
 
 void TobikOutroVideoView::OnNotify(ISubject* subject, const Value& args) {

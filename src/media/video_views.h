@@ -24,7 +24,8 @@ private:
     engine::Ref<PlumoStudios::VideoResources::VideoResource> m_VideoResource;
 };
 
-// The reward of an evening: a film with the storyteller's farewell. The title lights its next star when either of them ends.
+// The reward of an evening: a film with the storyteller's farewell. The title lights its next star when
+// either of them ends.
 class TobikOutroVideoView final : public VideoView {
 public:
     static constexpr const char* AUDIO_CLIP_NAME = "TobikOutro";

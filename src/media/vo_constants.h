@@ -1,6 +1,6 @@
 #pragma once
-// Every line that is spoken in the game, by the moment it belongs to. Some moments have several lines: give such a list to
-// VOController::PlayShuffledVO.
+// Every line that is spoken in the game, by the moment it belongs to. Some moments have several lines: give
+// such a list to VOController::PlayShuffledVO.
 #include "media/vo_info.h"
 
 #include <array>
@@ -121,56 +121,37 @@ inline constexpr sVOLine WIN_7STARS_PART2{"WIN_7STARS_PART2", QUEUED};
 inline constexpr sVOLine MIROCPHONE_POP_UP{"MICRO_POPUP", FORCED_AND_QUEUED};
 inline constexpr sVOLine GROWN_UP{"GROWN-UP", FORCED};
 
-inline constexpr std::array<sVOLine, 5> CORRECT_ACTIONS{{
-    {"CORRECT_ACTION_1", PLAIN},
-    {"CORRECT_ACTION_2", PLAIN},
-    {"CORRECT_ACTION_3", PLAIN},
-    {"CORRECT_ACTION_4", PLAIN},
-    {"CORRECT_ACTION_5", PLAIN}}};
-inline constexpr std::array<sVOLine, 3> MINIGAME_COMPLETED{{
-    {"MINIGAME_COMPLETED_1", QUEUED},
-    {"MINIGAME_COMPLETED_2", QUEUED},
-    {"MINIGAME_COMPLETED_3", QUEUED}}};
-inline constexpr std::array<sVOLine, 2> CORRECT_ACTIONS_PLAY_MENU{{
-    {"CORRECT_ACTION_2", FORCED},
-    {"CORRECT_ACTION_1", FORCED}}};
-inline constexpr std::array<sVOLine, 3> DINNER_LAUNCH{{
-    {"DINNER_LAUNCH_1", QUEUED},
-    {"DINNER_LAUNCH_2", QUEUED},
-    {"DINNER_LAUNCH_3", QUEUED}}};
-inline constexpr std::array<sVOLine, 3> DINNER_TOBIK_DESSERT{{
-    {"DINNER_TOBIK_DESSERT_1", FORCED_AND_QUEUED},
-    {"DINNER_TOBIK_DESSERT_2", FORCED_AND_QUEUED},
-    {"DINNER_TOBIK_DESSERT_3", FORCED_AND_QUEUED}}};
-inline constexpr std::array<sVOLine, 3> DINNER_END{{
-    {"DINNER_END_1", FORCED},
-    {"DINNER_END_2", FORCED},
-    {"DINNER_END_3", FORCED}}};
-inline constexpr std::array<sVOLine, 2> KISSRUZIRERID_TOBIK_FEEDBACK{{
-    {"KISSRUZIRERID_TOBIK_FDBCK_1", FORCED},
-    {"KISSRUZIRERID_TOBIK_FDBCK_2", FORCED}}};
-inline constexpr std::array<sVOLine, 2> KISSRUZIRERID_MIRRA_FEEDBACK{{
-    {"KISSRUZIRERID_MIRRA_FDBCK_1", FORCED},
-    {"KISSRUZIRERID_MIRRA_FDBCK_2", FORCED}}};
-inline constexpr std::array<sVOLine, 2> STORY_WRONG_FEEDBACK{{
-    {"STORY_WRONGFDBCK_1", PLAIN},
-    {"STORY_WRONGFDBCK_2", PLAIN}}};
-inline constexpr std::array<sVOLine, 2> CLEANUP_WRONG_FEEDBACK{{
-    {"CLEANUP_WRONGFDBK_1", PLAIN},
-    {"CLEANUP_WRONGFDBK_2", PLAIN}}};
-inline constexpr std::array<sVOLine, 3> TEDDY_WRONG_FEEDBACK{{
-    {"TEDDY_WRGFDBCK_1", FORCED},
-    {"TEDDY_WRGFDBCK_2", FORCED},
-    {"TEDDY_WRGFDBCK_3", FORCED}}};
-inline constexpr std::array<sVOLine, 2> PYJAMA_POSITIVE_FEEDBACK{{
-    {"PYJAMA_POSITIVEFDBCK_1", FORCED},
-    {"PYJAMA_POSITIVEFDBCK_2", FORCED}}};
-inline constexpr std::array<sVOLine, 3> TAP_SHOOTING_STARS{{
-    {"SHOOTING_STARS_1", QUEUED},
-    {"SHOOTING_STARS_2", QUEUED},
-    {"SHOOTING_STARS_5", QUEUED}}};
-inline constexpr std::array<sVOLine, 2> SHEEP_WRONG_FEEDBACK{{
-    {"SHEEP_WRONG FEEDBACK_1", PLAIN},
-    {"SHEEP_WRONG FEEDBACK_2", PLAIN}}};
+inline constexpr std::array<sVOLine, 5> CORRECT_ACTIONS{{{"CORRECT_ACTION_1", PLAIN},
+                                                         {"CORRECT_ACTION_2", PLAIN},
+                                                         {"CORRECT_ACTION_3", PLAIN},
+                                                         {"CORRECT_ACTION_4", PLAIN},
+                                                         {"CORRECT_ACTION_5", PLAIN}}};
+inline constexpr std::array<sVOLine, 3> MINIGAME_COMPLETED{
+    {{"MINIGAME_COMPLETED_1", QUEUED}, {"MINIGAME_COMPLETED_2", QUEUED}, {"MINIGAME_COMPLETED_3", QUEUED}}};
+inline constexpr std::array<sVOLine, 2> CORRECT_ACTIONS_PLAY_MENU{
+    {{"CORRECT_ACTION_2", FORCED}, {"CORRECT_ACTION_1", FORCED}}};
+inline constexpr std::array<sVOLine, 3> DINNER_LAUNCH{
+    {{"DINNER_LAUNCH_1", QUEUED}, {"DINNER_LAUNCH_2", QUEUED}, {"DINNER_LAUNCH_3", QUEUED}}};
+inline constexpr std::array<sVOLine, 3> DINNER_TOBIK_DESSERT{{{"DINNER_TOBIK_DESSERT_1", FORCED_AND_QUEUED},
+                                                              {"DINNER_TOBIK_DESSERT_2", FORCED_AND_QUEUED},
+                                                              {"DINNER_TOBIK_DESSERT_3", FORCED_AND_QUEUED}}};
+inline constexpr std::array<sVOLine, 3> DINNER_END{
+    {{"DINNER_END_1", FORCED}, {"DINNER_END_2", FORCED}, {"DINNER_END_3", FORCED}}};
+inline constexpr std::array<sVOLine, 2> KISSRUZIRERID_TOBIK_FEEDBACK{
+    {{"KISSRUZIRERID_TOBIK_FDBCK_1", FORCED}, {"KISSRUZIRERID_TOBIK_FDBCK_2", FORCED}}};
+inline constexpr std::array<sVOLine, 2> KISSRUZIRERID_MIRRA_FEEDBACK{
+    {{"KISSRUZIRERID_MIRRA_FDBCK_1", FORCED}, {"KISSRUZIRERID_MIRRA_FDBCK_2", FORCED}}};
+inline constexpr std::array<sVOLine, 2> STORY_WRONG_FEEDBACK{
+    {{"STORY_WRONGFDBCK_1", PLAIN}, {"STORY_WRONGFDBCK_2", PLAIN}}};
+inline constexpr std::array<sVOLine, 2> CLEANUP_WRONG_FEEDBACK{
+    {{"CLEANUP_WRONGFDBK_1", PLAIN}, {"CLEANUP_WRONGFDBK_2", PLAIN}}};
+inline constexpr std::array<sVOLine, 3> TEDDY_WRONG_FEEDBACK{
+    {{"TEDDY_WRGFDBCK_1", FORCED}, {"TEDDY_WRGFDBCK_2", FORCED}, {"TEDDY_WRGFDBCK_3", FORCED}}};
+inline constexpr std::array<sVOLine, 2> PYJAMA_POSITIVE_FEEDBACK{
+    {{"PYJAMA_POSITIVEFDBCK_1", FORCED}, {"PYJAMA_POSITIVEFDBCK_2", FORCED}}};
+inline constexpr std::array<sVOLine, 3> TAP_SHOOTING_STARS{
+    {{"SHOOTING_STARS_1", QUEUED}, {"SHOOTING_STARS_2", QUEUED}, {"SHOOTING_STARS_5", QUEUED}}};
+inline constexpr std::array<sVOLine, 2> SHEEP_WRONG_FEEDBACK{
+    {{"SHEEP_WRONG FEEDBACK_1", PLAIN}, {"SHEEP_WRONG FEEDBACK_2", PLAIN}}};
 
 } // namespace Plumo::VOConstants

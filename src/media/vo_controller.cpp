@@ -42,7 +42,8 @@ bool VOController::PlayVO(const sVOInfo& vo) {
     }
     if (vo.m_IsForced || m_CanPlayVO) {
         if (!m_CanPlayVO) Explain(m_VOInfoToPlay.m_VOPath + " interupted by " + path);
-        for (const sVOInfo& queued : m_QueuedVOs) Explain(queued.m_VOPath + " has been removed from the queue.");
+        for (const sVOInfo& queued : m_QueuedVOs)
+            Explain(queued.m_VOPath + " has been removed from the queue.");
         m_QueuedVOs.clear();
         PlayQueuedVO(vo);
         return true;
@@ -74,11 +75,13 @@ void VOController::PlayQueuedVO(const sVOInfo& queuedVO) {
 void VOController::PlayCurrent() {
     const sVOInfo line = m_VOInfoToPlay; // its callback may ask for another
     m_IsVOPlaying = true;
-    if (line.m_VOPath.empty() || AudioManager::IsInstanceNull() || !AudioManager::Instance().IsVOEnabled()) return;
+    if (line.m_VOPath.empty() || AudioManager::IsInstanceNull() || !AudioManager::Instance().IsVOEnabled())
+        return;
     AudioManager& audio = AudioManager::Instance();
     Log::Info("Voice: " + line.m_VOPath);
     if (!audio.PlayVOSFXWithCallback(line.m_VOPath, nullptr))
-        Explain(line.m_VOPath + (audio.IsVOSFXPaused() ? " rejected because VO is paused." : " file not found."));
+        Explain(line.m_VOPath +
+                (audio.IsVOSFXPaused() ? " rejected because VO is paused." : " file not found."));
     if (line.m_DoNotPlayTime > 0) m_CurrentDoNotPlays[line.m_VOPath] = line.m_DoNotPlayTime;
     if (line.m_OnQueuedVOPlayed.IsAlive()) line.m_OnQueuedVOPlayed(line.m_VOPath);
 }

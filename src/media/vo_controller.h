@@ -1,6 +1,7 @@
 #pragma once
-// Decides which line is heard: one at a time. Forced lines interrupt, queued ones wait, plain ones are dropped while
-// somebody speaks. A line whose clip is missing, or that is switched off, counts as heard, so nothing ever waits in vain.
+// Decides which line is heard: one at a time. Forced lines interrupt, queued ones wait, plain ones are
+// dropped while somebody speaks. A line whose clip is missing, or that is switched off, counts as heard, so
+// nothing ever waits in vain.
 //
 //     VOController::Instance().PlayVO(VOConstants::BATH_TOBIK_LAUNCH);
 //     VOController::Instance().PlayShuffledVO(VOConstants::MINIGAME_COMPLETED);
@@ -26,7 +27,7 @@ public:
     void PlayQueuedVO(const sVOInfo& queuedVO);            // now, whoever speaks; what waits goes on waiting
     void StopVO();                                         // also what waits
     bool CanPlayVO() const { return m_CanPlayVO; }         // nobody speaks, nobody waits
-    bool CanPlayVOInfo(const sVOInfo& voInfo) const;       // whether it is not too soon for the same line again
+    bool CanPlayVOInfo(const sVOInfo& voInfo) const; // whether it is not too soon for the same line again
 
     engine::Event<> m_OnQueuedVOsEnded; // it has become quiet
     bool m_Verbose = false;             // logs why lines are not heard

@@ -23,9 +23,14 @@ struct sVOInfo {
     using OnQueuedVOPlayed = engine::Callback<const std::string&>;
 
     sVOInfo() = default;
-    explicit sVOInfo(std::string path) : m_VOPath(std::move(path)) {}
-    sVOInfo(std::string path, bool isQueued, bool isForced, float doNotPlayTime = 0, OnQueuedVOPlayed played = nullptr)
-        : m_VOPath(std::move(path)), m_IsQueued(isQueued), m_IsForced(isForced), m_DoNotPlayTime(doNotPlayTime)
+    explicit sVOInfo(std::string path)
+        : m_VOPath(std::move(path)) {}
+    sVOInfo(std::string path, bool isQueued, bool isForced, float doNotPlayTime = 0,
+            OnQueuedVOPlayed played = nullptr)
+        : m_VOPath(std::move(path))
+        , m_IsQueued(isQueued)
+        , m_IsForced(isForced)
+        , m_DoNotPlayTime(doNotPlayTime)
         , m_OnQueuedVOPlayed(std::move(played)) {}
     sVOInfo(const sVOLine& line)
         : sVOInfo(line.Path, line.Kind == eVOKind::QUEUED || line.Kind == eVOKind::FORCED_AND_QUEUED,

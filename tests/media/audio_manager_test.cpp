@@ -5,6 +5,7 @@
 #include "engine/scenes.h"
 #include "localization/localization_module.h"
 #include "media/audio_manager.h"
+#include "media/simulated_stereo_audio.h"
 #include "persistence/installation.h"
 #include "sounds.h"
 
@@ -23,7 +24,8 @@ protected:
     Runtime m_Runtime{m_Installation.Options()};
     AudioManager& m_Audio = AudioManager::Instance();
 
-    // Calls inside the next frame, as the game does, and gives what is heard of that one and more, on the left.
+    // Calls inside the next frame, as the game does, and gives what is heard of that one and more, on the
+    // left.
     std::vector<float> Record(int frames, std::function<void()> call = {}) {
         if (call) Post(std::move(call));
         m_Runtime.Frames(frames);
@@ -84,27 +86,46 @@ TEST_F(Sound, MusicOverTime) {
         const char* Expected;
     };
     const Case CASES[] = {
-        {"in the middle of a cross-fade", {{0, [&] { audio.PlayMusic(a, false); }}, {11, [&] { audio.PlayMusic(b); }}},
+        {"in the middle of a cross-fade",
+         {{0, [&] { audio.PlayMusic(a, false); }}, {11, [&] { audio.PlayMusic(b); }}},
          "a 0.5 b 0.5"},
         {"the track that leaves comes back",
-         {{0, [&] { audio.PlayMusic(a, false); }}, {2, [&] { audio.PlayMusic(b); }}, {5, [&] { audio.PlayMusic(a); }}},
+         {{0, [&] { audio.PlayMusic(a, false); }},
+          {2, [&] { audio.PlayMusic(b); }},
+          {5, [&] { audio.PlayMusic(a); }}},
          "a 1"},
         {"a track without a fade outlives the fade before it",
-         {{0, [&] { audio.PlayMusic(a, false); }}, {4, [&] { audio.PlayMusic(b); }}, {5, [&] { audio.PlayMusic(c, false); }}},
+         {{0, [&] { audio.PlayMusic(a, false); }},
+          {4, [&] { audio.PlayMusic(b); }},
+          {5, [&] { audio.PlayMusic(c, false); }}},
          "c 1"},
         {"a track has its own volume", {{0, [&] { audio.PlayMusic(a, 0.3f); }}}, "a 0.3"},
         {"which comes back after muting",
-         {{0, [&] { audio.PlayMusic(a, 0.3f); }}, {12, [&] { audio.MuteMusic(true); }}, {13, [&] { audio.MuteMusic(false); }}},
+         {{0, [&] { audio.PlayMusic(a, 0.3f); }},
+          {12, [&] { audio.MuteMusic(true); }},
+          {13, [&] { audio.MuteMusic(false); }}},
          "a 0.3"},
-        {"asked for while muted", {{0, [&] { audio.MuteMusic(true); }}, {2, [&] { audio.PlayMusic(a); }}}, "a 0"},
+        {"asked for while muted",
+         {{0, [&] { audio.MuteMusic(true); }}, {2, [&] { audio.PlayMusic(a); }}},
+         "a 0"},
         {"a pause in the middle of a fade holds both",
-         {{0, [&] { audio.PlayMusic(a, false); }}, {4, [&] { audio.PlayMusic(b); }}, {5, [&] { audio.PauseMusic(); }}}, ""},
+         {{0, [&] { audio.PlayMusic(a, false); }},
+          {4, [&] { audio.PlayMusic(b); }},
+          {5, [&] { audio.PauseMusic(); }}},
+         ""},
         {"asked for during a pause, it waits",
-         {{0, [&] { audio.PauseMusic(); }}, {2, [&] { audio.PlayMusic(a); }}}, ""},
+         {{0, [&] { audio.PauseMusic(); }}, {2, [&] { audio.PlayMusic(a); }}},
+         ""},
         {"for the end of the pause",
-         {{0, [&] { audio.PauseMusic(); }}, {2, [&] { audio.PlayMusic(a); }}, {4, [&] { audio.PlayMusic(); }}}, "a 1"},
+         {{0, [&] { audio.PauseMusic(); }},
+          {2, [&] { audio.PlayMusic(a); }},
+          {4, [&] { audio.PlayMusic(); }}},
+         "a 1"},
         {"stopped in the middle of a fade",
-         {{0, [&] { audio.PlayMusic(a, false); }}, {2, [&] { audio.PlayMusic(b); }}, {4, [&] { audio.StopMusic(); }}}, ""},
+         {{0, [&] { audio.PlayMusic(a, false); }},
+          {2, [&] { audio.PlayMusic(b); }},
+          {4, [&] { audio.StopMusic(); }}},
+         ""},
         {"it plays once", {{0, [&] { audio.PlayMusic(brief); }}}, ""},
         {"or goes round", {{0, [&] { audio.SetMusicAsLooping(true), audio.PlayMusic(brief); }}}, "brief 1"},
         {"but for a one-shot, also after a pause",
@@ -112,7 +133,9 @@ TEST_F(Sound, MusicOverTime) {
           {3, [&] { audio.PauseMusic(); }},
           {4, [&] { audio.PlayMusic(); }}},
          ""},
-        {"silent without the focus", {{0, [&] { audio.PlayMusic(a); }}, {9, [&] { m_Runtime.Focus(false); }}}, ""},
+        {"silent without the focus",
+         {{0, [&] { audio.PlayMusic(a); }}, {9, [&] { m_Runtime.Focus(false); }}},
+         ""},
     };
     for (const Case& c : CASES) {
         for (int tenth = 0; tenth < 16; ++tenth) {
@@ -247,20 +270,38 @@ TEST_F(Sound, VoicesSayWhenTheyAreOver) {
     EXPECT_EQ(wait(2), "");
 }
 
+TEST_F(Sound, TheRightSideComesABlockLater) {
+    auto& source = SceneObject::Create("Radio").AddComponent<AudioSource>();
+    source.Self().AddComponent<SimulatedStereoAudio>();
+    source.SetClip(Level("radio", 5));
+    AudioOutput::BeginRecording();
+    Post([&] { source.Play(); });
+    std::string right; // of each frame, its middle
+    for (int frame = 0; frame < 6; ++frame) {
+        m_Runtime.Frame();
+        const std::vector<float> stereo = AudioOutput::TakeRecording();
+        right += stereo.at(stereo.size() / 4 * 2 + 1) > 0 ? "+" : "-";
+        if (frame == 3) source.FindComponent<SimulatedStereoAudio>()->SetEnabled(false);
+    }
+    EXPECT_EQ(right, "+-++++");
+}
+
 TEST_F(Sound, ClipsOfTheNearestLanguage) {
     m_Installation.AddContent("resources/Configs/Localization.json",
                               R"({"DefaultLocale": "en", "SupportedLocales": ["en", "fr-CA"]})");
-    const std::pair<const char*, double> FILES[] = {{"fr-CA/here", 1}, {"fr/here", 2}, {"here", 3}, {"fr/near", 2},
-                                                    {"near", 3},       {"common", 3}};
+    const std::pair<const char*, double> FILES[] = {{"fr-CA/here", 1}, {"fr/here", 2}, {"here", 3},
+                                                    {"fr/near", 2},    {"near", 3},    {"common", 3}};
     for (const auto& [name, seconds] : FILES)
         m_Installation.AddContent(std::string("resources/Audio/VO/") + name + ".wav", Wav(seconds));
     m_Installation.AddContent("resources/elsewhere.wav", Wav(4));
     EXPECT_EQ(AudioManager::FindLocalizedVO("here")->Length(), 3) << "without a language";
 
-    CoreServices::Set<ILocalizationService>(std::shared_ptr<Object>(
-        std::make_shared<Localization::Services::LocalizationService>(std::vector<Localization::Assets::LocalizedFont>{})));
+    CoreServices::Set<ILocalizationService>(
+        std::shared_ptr<Object>(std::make_shared<Localization::Services::LocalizationService>(
+            std::vector<Localization::Assets::LocalizedFont>{})));
     CoreServices::Get<ILocalizationService>()->SetLocale(Localization::Locales::Locale::Parse("fr-CA"));
-    const std::pair<const char*, double> CASES[] = {{"here", 1}, {"near", 2}, {"common", 3}, {"elsewhere", 4}};
+    const std::pair<const char*, double> CASES[] = {
+        {"here", 1}, {"near", 2}, {"common", 3}, {"elsewhere", 4}};
     for (const auto& [name, seconds] : CASES) {
         const auto clip = AudioManager::FindLocalizedVO(name);
         ASSERT_TRUE(clip) << name;

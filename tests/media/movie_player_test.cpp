@@ -1,5 +1,5 @@
-// Films over the whole screen: the player that stands in for the phone's, on the game's own films, and which files a
-// resource means.
+// Films over the whole screen: the player that stands in for the phone's, on the game's own films, and which
+// files a resource means.
 #include "core/core_services.h"
 #include "engine/audio_source.h"
 #include "engine/preferences.h"
@@ -65,23 +65,46 @@ TEST_F(Films, EndWithExactlyOneMessage) {
         const char* Expected;
     };
     using enum eMovieSetting;
-    const auto tap = [this](const char* fingers) { return [this, fingers] { PlayFingers(m_Runtime, fingers); }; };
+    const auto tap = [this](const char* fingers) {
+        return [this, fingers] { PlayFingers(m_Runtime, fingers); };
+    };
     const auto nothing = [] {};
     const Case CASES[] = {
         {"to its end", FILM, {}, nothing, "completed "},
         {"missing", "NativeMoviePlayer/Nowhere.mp4", {}, nothing, "completed "},
         {"broken", "NativeMoviePlayer/Broken.mp4", {}, nothing, "completed "},
-        {"skipped by its button", FILM, {CAN_SKIP, USE_SKIP_BUTTON, SHOW_SKIP_BUTTON_AT_START}, tap(SKIP_BUTTON), "skipped "},
-        {"skipped by two fingers at once", FILM, {CAN_SKIP, USE_FULL_SCREEN_TRANSPARENT_SKIP_BUTTON},
-         tap("a+0,0&b+50,0 a-&b-"), "skipped "},
-        {"not to be skipped yet", FILM, {USE_SKIP_BUTTON, SHOW_SKIP_BUTTON_AT_START, USE_FULL_SCREEN_TRANSPARENT_SKIP_BUTTON},
-         tap(SKIP_BUTTON), "completed "},
-        {"a tap brings the button", FILM, {CAN_SKIP, USE_SKIP_BUTTON}, tap("a+0,0 a- a+440,305 a-"), "skipped "},
-        {"its action button", FILM, {USE_ACTION_BUTTON, IS_ACTION_BUTTON_ALWAYS_VISIBLE}, tap("a+440,-305 a-"),
+        {"skipped by its button",
+         FILM,
+         {CAN_SKIP, USE_SKIP_BUTTON, SHOW_SKIP_BUTTON_AT_START},
+         tap(SKIP_BUTTON),
+         "skipped "},
+        {"skipped by two fingers at once",
+         FILM,
+         {CAN_SKIP, USE_FULL_SCREEN_TRANSPARENT_SKIP_BUTTON},
+         tap("a+0,0&b+50,0 a-&b-"),
+         "skipped "},
+        {"not to be skipped yet",
+         FILM,
+         {USE_SKIP_BUTTON, SHOW_SKIP_BUTTON_AT_START, USE_FULL_SCREEN_TRANSPARENT_SKIP_BUTTON},
+         tap(SKIP_BUTTON),
+         "completed "},
+        {"a tap brings the button",
+         FILM,
+         {CAN_SKIP, USE_SKIP_BUTTON},
+         tap("a+0,0 a- a+440,305 a-"),
+         "skipped "},
+        {"its action button",
+         FILM,
+         {USE_ACTION_BUTTON, IS_ACTION_BUTTON_ALWAYS_VISIBLE},
+         tap("a+440,-305 a-"),
          "action completed "},
         {"another film takes over", FILM, {}, [&] { Worker::Play(FILM, "", "Watcher"); }, "completed "},
         {"taken away", FILM, {}, [] { Destroy(Player()); }, "skipped "},
-        {"the listener goes", FILM, {}, [this] { Destroy(m_Watcher.Get()), m_Watcher->Self().SetName("Nobody"); }, ""},
+        {"the listener goes",
+         FILM,
+         {},
+         [this] { Destroy(m_Watcher.Get()), m_Watcher->Self().SetName("Nobody"); },
+         ""},
     };
     for (const Case& c : CASES) {
         for (int setting = 0; setting <= int(USE_SKIP_BUTTON); ++setting)
@@ -130,10 +153,12 @@ TEST(FilmSound, IsTheNearestLanguages) {
         Installation installation;
         installation.AddContent("resources/Configs/Localization.json",
                                 R"({"DefaultLocale": "en", "SupportedLocales": ["en", "fr-CA"]})");
-        for (const char* file : c.Files) installation.AddContent(std::string("streaming/NativeMoviePlayer/") + file, "");
+        for (const char* file : c.Files)
+            installation.AddContent(std::string("streaming/NativeMoviePlayer/") + file, "");
         const Runtime runtime(installation.Options());
-        CoreServices::Set<ILocalizationService>(std::shared_ptr<Object>(
-            std::make_shared<Localization::Services::LocalizationService>(std::vector<Localization::Assets::LocalizedFont>{})));
+        CoreServices::Set<ILocalizationService>(
+            std::shared_ptr<Object>(std::make_shared<Localization::Services::LocalizationService>(
+                std::vector<Localization::Assets::LocalizedFont>{})));
         CoreServices::Get<ILocalizationService>()->SetLocale(Localization::Locales::Locale::Parse("fr-CA"));
         EXPECT_EQ(Asset::Create<StreamingAssetsVideoResource>()->AudioFilePath(), c.Expected);
     }

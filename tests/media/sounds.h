@@ -14,12 +14,13 @@ inline std::string Wav(double seconds) {
         for (int i = 0; i < bytes; ++i) text += char(value >> 8 * i & 0xFF);
         return text;
     };
-    return "RIFF" + number(36 + size, 4) + "WAVEfmt " + number(16, 4) + number(1, 2) + number(1, 2) + number(8000, 4) +
-           number(8000, 4) + number(1, 2) + number(8, 2) + "data" + number(size, 4) + std::string(size, char(128));
+    return "RIFF" + number(36 + size, 4) + "WAVEfmt " + number(16, 4) + number(1, 2) + number(1, 2) +
+           number(8000, 4) + number(8000, 4) + number(1, 2) + number(8, 2) + "data" + number(size, 4) +
+           std::string(size, char(128));
 }
 
 // A clip whose sound is its loudness: a recording shows each fade as it is.
 inline std::shared_ptr<engine::AudioClip> Level(std::string name, double seconds, float level = 0.5f) {
-    return engine::AudioClip::FromSamples(std::move(name), std::vector<float>(size_t(std::lround(seconds * 44100)), level),
-                                          1, 44100);
+    return engine::AudioClip::FromSamples(
+        std::move(name), std::vector<float>(size_t(std::lround(seconds * 44100)), level), 1, 44100);
 }

@@ -61,17 +61,25 @@ TEST_F(Voices, OverTime) {
         const char* Expected;
     };
     const Case CASES[] = {
-        {"queued lines follow each other", {{0, ask("queued a, queued b, queued c")}}, "a 0, b 0.5, c 1, end 1.5"},
+        {"queued lines follow each other",
+         {{0, ask("queued a, queued b, queued c")}},
+         "a 0, b 0.5, c 1, end 1.5"},
         {"plain ones are dropped", {{0, ask("plain a, plain b, queued c")}}, "a 0, no b 0, c 0.5, end 1"},
-        {"a forced one sends all others away", {{0, ask("queued a, queued b, queued c")}, {2, ask("forced d")}},
+        {"a forced one sends all others away",
+         {{0, ask("queued a, queued b, queued c")}, {2, ask("forced d")}},
          "a 0, d 0.2, end 0.7"},
-        {"nothing is said twice", {{0, ask("queued a, queued a, queued b, queued b")}},
+        {"nothing is said twice",
+         {{0, ask("queued a, queued a, queued b, queued b")}},
          "a 0, no a 0, no b 0, b 0.5, end 1"},
-        {"a missing line counts as heard", {{0, ask("queued a, queued missing, queued b")}},
+        {"a missing line counts as heard",
+         {{0, ask("queued a, queued missing, queued b")}},
          "a 0, missing 0.5, b 0.5, end 1.1"}, // a frame later
-        {"some are not repeated for a while", {{0, ask("rare a")}, {7, ask("rare a")}, {12, ask("rare a")}},
+        {"some are not repeated for a while",
+         {{0, ask("rare a")}, {7, ask("rare a")}, {12, ask("rare a")}},
          "a 0, end 0.5, no a 0.7, a 1.2, end 1.7"},
-        {"a pause holds what waits", {{0, ask("queued a, queued b")}, {2, pause}, {8, resume}}, "a 0, b 1.1, end 1.6"},
+        {"a pause holds what waits",
+         {{0, ask("queued a, queued b")}, {2, pause}, {8, resume}},
+         "a 0, b 1.1, end 1.6"},
         {"stopping it is an end", {{0, ask("queued a, queued b")}, {2, stop}}, "a 0, end 0.2"},
         {"switched off, lines pass by unheard",
          {{0, [] { AudioManager::Instance().EnableVO(false); }},
@@ -102,7 +110,8 @@ TEST_F(Voices, EachAlternativeOnceBeforeAnyComesAgain) {
     }
     for (auto round = heard.begin(); round != heard.end(); round += 3) {
         std::sort(round, round + 3);
-        EXPECT_EQ(round[0] + round[1] + round[2], "Voice: DINNER_END_1\nVoice: DINNER_END_2\nVoice: DINNER_END_3\n");
+        EXPECT_EQ(round[0] + round[1] + round[2],
+                  "Voice: DINNER_END_1\nVoice: DINNER_END_2\nVoice: DINNER_END_3\n");
     }
     EXPECT_FALSE(VOController::Instance().PlayShuffledVO({}));
 }
@@ -113,7 +122,8 @@ TEST(VoiceCatalogue, EveryLineWasRecorded) {
     const std::string catalogue = Resources::ReadFile("src/media/vo_constants.h").value();
     static const std::regex LINE("\\{\"([^\"]+)\", [A-Z]");
     int lines = 0;
-    for (std::sregex_iterator match(catalogue.begin(), catalogue.end(), LINE), last; match != last; ++match, ++lines)
+    for (std::sregex_iterator match(catalogue.begin(), catalogue.end(), LINE), last; match != last;
+         ++match, ++lines)
         EXPECT_TRUE(AudioManager::FindVO((*match)[1], false)) << (*match)[1];
     EXPECT_GT(lines, 111);
 }
