@@ -234,7 +234,7 @@ void PlayMenuState::PlaceIcons(bool isNewRoutine) {
             .Delay(delay)
             .OnStart({this, [this, own] { PunchStart(own); }})
             .OnComplete({this, &PlayMenuState::PunchEnd});
-        const auto line = AudioManager::FindLocalizedVO(AppearLine(activity->ActivityEnum).Path);
+        const auto line = AudioManager::FindVO(AppearLine(activity->ActivityEnum).Path);
         delay += line ? float(line->Length()) : PUNCH_DURATION;
     }
     m_ExpectedIcons = int(m_CurrentIconList.size());

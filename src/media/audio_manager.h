@@ -53,10 +53,9 @@ public:
     static Clip LoadSFXClip(const std::string& path, bool isLocalized) {
         return Find(DEFAULT_SFX_PATH, path, isLocalized);
     }
-    static Clip FindVO(const std::string& path, bool isLocalized) {
+    static Clip FindVO(const std::string& path, bool isLocalized = true) {
         return Find(DEFAULT_VO_PATH, path, isLocalized);
     }
-    static Clip FindLocalizedVO(const std::string& path) { return FindVO(path, true); }
 
     // --- Music. The track that plays goes on as it is; one that is fading out comes back.
     void PlayMusic(const std::string& path) { PlayMusic(FindMusic(path), true); }
@@ -113,7 +112,8 @@ public:
 
     // --- Effects that go on until their tag is stopped: a beginning, what goes round, an end. One that fades
     // in has neither beginning nor end.
-    void PlayLoopingSFX(const std::string& tag, const std::string& path, float volume, bool fadeIn = true) {
+    void PlayLoopingSFX(const std::string& tag, const std::string& path, float volume = 1,
+                        bool fadeIn = true) {
         PlayLoopingSFX(tag, FindSFX(path), volume, fadeIn);
     }
     void PlayLoopingSFX(const std::string& tag, const Clip& loop, float volume, bool fadeIn) {

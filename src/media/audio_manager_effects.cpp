@@ -293,7 +293,7 @@ bool AudioManager::PlayVOSFX(const Clip& clip, VOSFXCompleteDelegate completed) 
 
 bool AudioManager::PlayVOSFXWithCallback(const std::string& path, VOSFXCompleteDelegate completed) {
     if (m_IsPausedVOSFX || !SaveManager::Instance().IsVOSFXOn()) return false;
-    return PlayVOSFX(FindLocalizedVO(path), std::move(completed));
+    return PlayVOSFX(FindVO(path), std::move(completed));
 }
 
 // Of several voices in a row, the last one's listener is told when the last end has come.

@@ -89,7 +89,7 @@ TEST_F(LanguageCard, TextsFontsAndPicturesFollowAtOnce) {
 TEST_F(LanguageCard, VoicesFollowToo) {
     const auto voice = [&](const char* language) {
         Speak(language);
-        return AudioManager::FindLocalizedVO("ADULT_HELP");
+        return AudioManager::FindVO("ADULT_HELP");
     };
     const auto english = voice("en"), spanish = voice("es-419"), chinese = voice("zh-Hant");
     ASSERT_TRUE(english && spanish && chinese);

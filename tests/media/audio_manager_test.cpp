@@ -294,7 +294,7 @@ TEST_F(Sound, ClipsOfTheNearestLanguage) {
     for (const auto& [name, seconds] : FILES)
         m_Installation.AddContent(std::string("resources/Audio/VO/") + name + ".wav", Wav(seconds));
     m_Installation.AddContent("resources/elsewhere.wav", Wav(4));
-    EXPECT_EQ(AudioManager::FindLocalizedVO("here")->Length(), 3) << "without a language";
+    EXPECT_EQ(AudioManager::FindVO("here")->Length(), 3) << "without a language";
 
     CoreServices::Set<ILocalizationService>(
         std::shared_ptr<Object>(std::make_shared<Localization::Services::LocalizationService>(
@@ -303,10 +303,10 @@ TEST_F(Sound, ClipsOfTheNearestLanguage) {
     const std::pair<const char*, double> CASES[] = {
         {"here", 1}, {"near", 2}, {"common", 3}, {"elsewhere", 4}};
     for (const auto& [name, seconds] : CASES) {
-        const auto clip = AudioManager::FindLocalizedVO(name);
+        const auto clip = AudioManager::FindVO(name);
         ASSERT_TRUE(clip) << name;
         EXPECT_EQ(clip->Length(), seconds) << name;
     }
     EXPECT_EQ(AudioManager::FindVO("here", false)->Length(), 3);
-    EXPECT_FALSE(AudioManager::FindLocalizedVO("nowhere"));
+    EXPECT_FALSE(AudioManager::FindVO("nowhere"));
 }

@@ -4,6 +4,7 @@
 #include "engine/camera.h"
 #include "engine/collider.h"
 #include "engine/scenes.h"
+#include "media/audio_manager.h"
 #include "persistence/installation.h"
 #include "presentation/draggable_item.h"
 #include "presentation/fingers.h"
@@ -47,6 +48,8 @@ protected:
         AddCamera("MainCamera", ~Layers::Mask(Layers::GUI)).SetMain();
         Camera& gui = AddCamera("GUICamera", Layers::Mask(Layers::GUI));
         TouchManager::Instance().AddCamera(&gui);
+        AudioManager::PrewarmInstance();
+        m_Runtime.Frame(); // what a first start reports is no widget's
         PlumoTelemetry::EventReported.Add(&m_Witness, &Witness::OnEvent);
     }
     static Camera& AddCamera(const char* name, uint32_t layers) {
