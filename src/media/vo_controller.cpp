@@ -51,8 +51,8 @@ bool VOController::PlayShuffledVO(std::span<const sVOLine> voInfos) {
 }
 
 void VOController::PlayCurrent() {
+    m_IsVOPlaying = true; // also what can't be heard: it is over in the next frame
     if (AudioManager::IsInstanceNull() || m_VOInfoToPlay.m_VOPath.empty()) return;
-    m_IsVOPlaying = true;
     AudioManager& audio = AudioManager::Instance();
     if (!audio.IsVOEnabled()) return;
     const sVOInfo line = m_VOInfoToPlay; // its callback may ask for another
