@@ -1,0 +1,28 @@
+// Activities end when the last line was heard: one that can't be heard must end too.
+#include "engine/runtime.h"
+#include "media/audio_manager.h"
+#include "media/vo_controller.h"
+
+#include <gtest/gtest.h>
+
+using namespace Plumo;
+
+TEST(UnheardLines, EndInTheNextFrame) {
+    struct Listener : engine::Object {
+        void OnEnded() { ++Ends; }
+        int Ends = 0;
+    };
+    for (const char* path : {"NO_SUCH_LINE", ""}) {
+        engine::Runtime runtime;
+        AudioManager::PrewarmInstance();
+        VOController& voice = VOController::Instance();
+        runtime.Frame();
+        Listener listener;
+        voice.m_OnQueuedVOsEnded.Add(&listener, &Listener::OnEnded);
+        EXPECT_TRUE(voice.PlayVO(sVOInfo(path)));
+        EXPECT_FALSE(voice.CanPlayVO()) << path;
+        runtime.Frame();
+        EXPECT_TRUE(voice.CanPlayVO()) << path;
+        EXPECT_EQ(listener.Ends, 1) << path;
+    }
+}
