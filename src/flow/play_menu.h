@@ -36,7 +36,7 @@ private:
     TobikKT::ActivityRef m_Activity;
     engine::Ref<PlumoSprite> m_ActivityIcon, m_Checkmark;
     engine::Ref<engine::SceneObject> m_Shadow;
-    std::shared_ptr<engine::AudioClip> m_SFX;
+    SoundClip m_SFX;
 };
 
 // Floats up and down, each at its own pace.

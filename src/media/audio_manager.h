@@ -20,6 +20,7 @@
 #include "engine/audio.h"
 #include "engine/audio_source.h"
 #include "engine/resources.h"
+#include "media/sound_clip.h"
 
 #include <map>
 #include <optional>
@@ -29,7 +30,7 @@ namespace Plumo {
 
 class AudioManager final : public SingletonComponent<AudioManager> {
 public:
-    using Clip = std::shared_ptr<engine::AudioClip>;
+    using Clip = SoundClip;
     using VOSFXCompleteDelegate = engine::Callback<>;
 
     static constexpr const char* DEFAULT_MUSIC_PATH = "Audio/Music/";

@@ -48,7 +48,7 @@ void TappableAimelessInteractions::OnStart() {
     PlayAnimation(m_IdleAnimationName, engine::eWrap::LOOP, false);
 }
 
-static void PlayUnlessHeard(const std::shared_ptr<engine::AudioClip>& clip, float delay) {
+static void PlayUnlessHeard(const SoundClip& clip, float delay) {
     AudioManager& audio = AudioManager::Instance();
     if (!audio.IsSFXPlaying(clip)) audio.PlaySFX(clip, delay);
 }

@@ -2,14 +2,11 @@
 // Props without a goal, there to be poked: each answers with its clips and sounds.
 #include "engine/clip_player.h"
 #include "engine/component.h"
+#include "media/sound_clip.h"
 #include "presentation/touch_components.h"
 
 #include <memory>
 #include <string>
-
-namespace engine {
-class AudioClip;
-}
 
 namespace Plumo {
 
@@ -47,7 +44,7 @@ protected:
     std::string m_TapAnimationName, m_IdleAnimationName, m_DownStartAnimationName, m_DownAnimationName;
     float m_Delay = 0; // of the tapped sound, in seconds
     std::string m_NextdleAnimationName;
-    std::shared_ptr<engine::AudioClip> m_TappedSFX, m_LoopedSFX, m_EndSFX;
+    SoundClip m_TappedSFX, m_LoopedSFX, m_EndSFX;
     bool m_IsItemUsed = false; // from press to release
 };
 

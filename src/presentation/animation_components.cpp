@@ -13,7 +13,7 @@ REGISTER_TYPE(AnimationObserver)
 REGISTER_TYPE(FlatParticleSystem)
 REGISTER_TYPE(AnimationCurveRendererEnabled)
 
-static void PlayWithSound(engine::ClipPlayer& player, const std::shared_ptr<engine::AudioClip>& sound) {
+static void PlayWithSound(engine::ClipPlayer& player, const SoundClip& sound) {
     player.Self().SetActive(true);
     player.Play();
     if (sound) AudioManager::Instance().PlaySFX(sound);

@@ -3,13 +3,13 @@
 #include "core/observer.h"
 #include "core/timer.h"
 #include "engine/event.h"
+#include "media/sound_clip.h"
 
 #include <memory>
 #include <optional>
 #include <vector>
 
 namespace engine {
-class AudioClip;
 class Clip;
 class ClipPlayer;
 class Material;
@@ -40,7 +40,7 @@ private:
     void OnWaitDone();
 
     engine::Ref<engine::ClipPlayer> m_Animation;
-    std::shared_ptr<engine::AudioClip> m_SFX;
+    SoundClip m_SFX;
     AnimationEndCallback m_AnimationEndCallback;
     AnimationEventCallback m_AnimationEventCallback;
     engine::Value m_Parameter;
@@ -60,7 +60,7 @@ public:
 
 private:
     engine::Ref<engine::ClipPlayer> m_StarsAnimation;
-    std::shared_ptr<engine::AudioClip> m_StarsSFX;
+    SoundClip m_StarsSFX;
     AnimationEndCallback m_AnimationEndCallback;
 };
 

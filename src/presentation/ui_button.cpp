@@ -97,7 +97,7 @@ void UIButton::MoveIcon(bool isDown) {
     m_IconObject->SetLocalPosition(m_IconObjectInitialPosition + offset);
 }
 
-void UIButton::PlaySound(const std::shared_ptr<engine::AudioClip>& clip) const {
+void UIButton::PlaySound(const SoundClip& clip) const {
     if (clip && !m_MuteSFX) AudioManager::Instance().PlayUISFX(clip, m_IsPlaySFXOneShot);
 }
 

@@ -8,16 +8,13 @@
 // Its object needs a collider. While the finger moves over a pressed button, the whole press repeats at every
 // move: what reacts to it (the step buttons of a slider) counts on that.
 #include "engine/event.h"
+#include "media/sound_clip.h"
 #include "presentation/base_touchable.h"
 #include "presentation/touch_components.h"
 
 #include <memory>
 #include <string>
 #include <string_view>
-
-namespace engine {
-class AudioClip;
-}
 
 namespace Plumo {
 
@@ -78,7 +75,7 @@ protected:
     engine::Ref<engine::SceneObject> m_IconObject;
     bool m_IsEnabled = true;
     int m_UIButtonID = 0;
-    std::shared_ptr<engine::AudioClip> m_ButtonFireSFX, m_ButtonDownSFX;
+    SoundClip m_ButtonFireSFX, m_ButtonDownSFX;
     bool m_IsPlaySFXOneShot = true;
     bool m_TelemetryEnabled = false;
     bool m_MuteSFX = false;
@@ -94,7 +91,7 @@ protected:
 
 private:
     void Tell(ButtonState state, engine::Event<>& response);
-    void PlaySound(const std::shared_ptr<engine::AudioClip>& clip) const;
+    void PlaySound(const SoundClip& clip) const;
     void MoveIcon(bool isDown);
 
     engine::Vector3 m_IconObjectInitialPosition{0};

@@ -34,7 +34,7 @@ void UIPanel::Initialize() {
         Hide(0, false, true, false);
 }
 
-static void PlaySound(const std::shared_ptr<engine::AudioClip>& clip) {
+static void PlaySound(const SoundClip& clip) {
     if (clip) AudioManager::Instance().PlaySFX(clip);
 }
 

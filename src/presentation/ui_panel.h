@@ -1,11 +1,8 @@
 #pragma once
 // A panel that slides between its place and a hidden one.
 #include "core/observer.h"
+#include "media/sound_clip.h"
 #include "presentation/interpolation_animation.h"
-
-namespace engine {
-class AudioClip;
-}
 
 namespace Plumo {
 
@@ -41,7 +38,7 @@ protected:
     bool m_IsLocal = true;
     bool m_HideOnStart = false;   // stands displayed in the scene and hides when it starts
     bool m_HiddenAtStart = false; // stands hidden in the scene
-    std::shared_ptr<engine::AudioClip> m_SFXShow, m_SFXHide;
+    SoundClip m_SFXShow, m_SFXHide;
     InterpolationAnimation::EaseInOutType m_EaseType = InterpolationAnimation::EaseInOutType::Quad;
 
 private:

@@ -104,7 +104,7 @@ void UIToggleButton::OnButtonCancel() {
 }
 
 void UIToggleButton::OnButtonFire() {
-    const std::shared_ptr<engine::AudioClip>& sound = m_ButtonOn ? m_ButtonIsDownSFX : m_ButtonFireSFX;
+    const SoundClip& sound = m_ButtonOn ? m_ButtonIsDownSFX : m_ButtonFireSFX;
     if (sound) AudioManager::Instance().PlayUISFX(sound, true);
     SetButtonOn(!m_ButtonOn);
     Tell(ButtonState::ButtonFire);

@@ -1,15 +1,12 @@
 #pragma once
 // An on/off button, and a group of them of which one is on.
+#include "media/sound_clip.h"
 #include "presentation/base_touchable.h"
 #include "presentation/touch_components.h"
 
 #include <memory>
 #include <string>
 #include <vector>
-
-namespace engine {
-class AudioClip;
-}
 
 namespace Plumo {
 
@@ -39,8 +36,8 @@ public:
 
 protected:
     int m_UIButtonID = 0;
-    std::shared_ptr<engine::AudioClip> m_ButtonFireSFX;   // when it turns on
-    std::shared_ptr<engine::AudioClip> m_ButtonIsDownSFX; // when it turns off
+    SoundClip m_ButtonFireSFX;   // when it turns on
+    SoundClip m_ButtonIsDownSFX; // when it turns off
     int m_ButtonOnAnimationId = 0, m_ButtonOffAnimationId = 1;
     std::string m_ButtonOnSpriteName, m_ButtonOffSpriteName;
     TouchHandler::Priority m_TouchPriority = TouchHandler::Priority::Lowest;
