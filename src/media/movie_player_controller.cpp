@@ -170,7 +170,6 @@ private:
     void OnFilmEnded(eFilmEnd end) {
         if (end != eFilmEnd::FAILED)
             return End(end == eFilmEnd::COMPLETED ? "OnMovieCompleted" : "OnMovieSkipped");
-        Log::Warning("A film can't be shown; the title card stands in for it");
         m_CardEnd = m_Time + CARD_SECONDS;
         if (auto card = Resources::Load<Texture>("Backdrops/StartUp")) {
             const Vector2 size = SizeOnScreen(*card, eScaleType::FULLSCREEN);
@@ -203,8 +202,11 @@ static std::string StreamingFile(const std::string& path) {
 static Value PlayFromAsset(const List& arguments) {
     if (auto* earlier = Scenes::FindFirst<MoviePlayerController>()) earlier->Abandon();
     std::string film = arguments.at(0).Or(std::string()), sound = arguments.at(1).Or(std::string());
-    if (!s_Settings[eMovieSetting::LOAD_FROM_DOCUMENTS_DIRECTORY])
-        film = StreamingFile(film), sound = StreamingFile(sound);
+    if (!s_Settings[eMovieSetting::LOAD_FROM_DOCUMENTS_DIRECTORY]) {
+        const std::string name = std::exchange(film, StreamingFile(film));
+        if (film.empty()) Log::Warning("There is no film \"" + name + "\"");
+        sound = StreamingFile(sound);
+    }
     SceneObject::Create("MoviePlayer").AddComponent<MoviePlayerController>().Play(film, sound);
     return {};
 }

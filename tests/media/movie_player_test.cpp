@@ -7,6 +7,7 @@
 #include "flow/camera_manager.h"
 #include "flow/flow_manager.h"
 #include "localization/localization_module.h"
+#include "media/audio_manager.h"
 #include "media/native_movie_player.h"
 #include "media/native_movie_player_worker.h"
 #include "persistence/installation.h"
@@ -46,6 +47,20 @@ protected:
         m_Watcher = &SceneObject::Create("Watcher").AddComponent<FilmWatcher>();
     }
     static SceneObject* Player() { return Scenes::FindObject("MoviePlayer"); }
+    // A flow of two views.
+    FlowManager& ComeHome() {
+        m_Pack.Write("resources/XML/Films.xml", R"(<flow>
+            <action key="PLAY_MOVIE" view="PLAYER" popup="true" overlay="false"/>
+            <view key="HOME" name="Home"/>
+            <view key="PLAYER" name="NativeMoviePlayer"><action key="CLOSE"/></view></flow>)");
+        m_Pack.Write("scenes/Home.json",
+                     R"({"objects": [{"name": "Home", "components": [{"type": "View"}]}]})");
+        FlowManager& flow = FlowManager::Instance();
+        flow.Initialize("XML/Films", "HOME");
+        flow.Launch();
+        m_Runtime.RunFor(1);
+        return flow;
+    }
 
     Installation m_Installation;
     Pack m_Pack{{"streaming/NativeMoviePlayer/Broken.mp4", "no film"}};
@@ -164,18 +179,24 @@ TEST(FilmSound, IsTheNearestLanguages) {
     }
 }
 
-// The whole way through the flow, with whatever film there is.
-TEST_F(Films, NobodyIsStrandedInTheirView) {
-    m_Pack.Write("resources/XML/Films.xml", R"(<flow>
-        <action key="PLAY_MOVIE" view="PLAYER" popup="true" overlay="false"/>
-        <view key="HOME" name="Home"/>
-        <view key="PLAYER" name="NativeMoviePlayer"><action key="CLOSE"/></view></flow>)");
-    m_Pack.Write("scenes/Home.json", R"({"objects": [{"name": "Home", "components": [{"type": "View"}]}]})");
-    FlowManager& flow = FlowManager::Instance();
-    flow.Initialize("XML/Films", "HOME");
-    flow.Launch();
-    m_Runtime.RunFor(1);
+TEST_F(Films, AreSilentForWhoWantsNoMusic) {
+    ComeHome();
+    const auto film = Asset::Create<StreamingAssetsVideoResource>();
+    for (const bool isMuted : {false, true}) {
+        AudioManager::Instance().MuteMusic(isMuted);
+        NativeMoviePlayer::Play(film.get());
+        m_Runtime.RunFor(0.5);
+        EXPECT_EQ(AudioSource::IsAnyPlaying("Muted"), isMuted);
+        EXPECT_EQ(AudioSource::IsAnyPlaying("Intro"), !isMuted);
+        FlowManager::Instance().TriggerAction("CLOSE");
+        m_Runtime.RunFor(0.5);
+        EXPECT_FALSE(Player()); // it goes with its view
+    }
+}
 
+// With whatever film there is.
+TEST_F(Films, NobodyIsStrandedInTheirView) {
+    const FlowManager& flow = ComeHome();
     struct Listener : Object {
         std::string Heard;
         void OnEvent(const std::string& event) { Heard += event; }
