@@ -1,5 +1,5 @@
-// The manager itself: where clips are, its channels, fades, music, and what concerns everything. Effects and
-// voice are in audio_manager_effects.cpp.
+// The manager itself: where clips are, its channels, fades, music, and what concerns everything. Further ways
+// of playing music are in audio_manager_music.cpp, effects and voice in audio_manager_effects.cpp.
 #include "media/audio_manager.h"
 
 #include "core/core_services.h"
@@ -22,6 +22,7 @@ void AudioManager::Describe(Type<AudioManager>& type) {
     type.Inherits<SubjectObserver>();
     type.Field("m_MusicVolume", &AudioManager::m_MusicVolume);
     type.Field("m_UIMusicVolume", &AudioManager::m_UIMusicVolume);
+    type.Field("m_BackgroundMusicVolume", &AudioManager::m_BackgroundMusicVolume);
     type.Field("m_SFXVolume", &AudioManager::m_SFXVolume);
     type.Field("m_VOSFXVolume", &AudioManager::m_VOSFXVolume);
 }
@@ -207,10 +208,6 @@ std::string AudioManager::PlayingMusicClipName() const {
     return clip ? clip->Name() : std::string();
 }
 
-void AudioManager::PlayUIMusic() {
-    if (m_UIMusic->Clip() && !m_UIMusic->IsPlaying()) m_UIMusic->Play();
-}
-
 void AudioManager::PlayVideoSource(const Clip& clip, bool looping) {
     m_Video->Stop();
     m_Video->SetClip(clip);
@@ -256,8 +253,9 @@ void AudioManager::MuteMusic(bool mute) {
     m_IsMusicMuted = mute;
     for (const auto& source : {m_Music1, m_Music2, m_UIMusic}) {
         source->SetMuted(mute);
-        const bool isFading = m_MusicFadeIn.IsFading(*source) || m_MusicFadeOut.IsFading(*source);
-        if (!mute && !isFading) source->SetVolume(CurrentMusicVolume());
+        const auto isFading = [&](const FadeSlot* slot) { return slot->IsFading(*source); };
+        const auto slots = {&m_MusicFadeIn, &m_MusicFadeOut, &m_UIMusicFadeIn, &m_UIMusicFadeOut};
+        if (!mute && std::ranges::none_of(slots, isFading)) source->SetVolume(CurrentMusicVolume());
     }
     OnMusicStatusChanged(mute);
 }
@@ -299,7 +297,7 @@ void AudioManager::StopAllAudio() {
     StopAllLoopingSFX();
     StopSFX();
     StopMusic(false);
-    Drop(*m_UIMusic);
+    StopUIMusic(false);
 }
 
 void AudioManager::OnFocus(bool isFocused) {

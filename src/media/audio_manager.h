@@ -83,10 +83,46 @@ public:
     std::string PlayingMusicClipName() const;
     bool MusicPaused() const { return m_IsMusicPaused; }
     void SetMusicPaused(bool isPaused) { m_IsMusicPaused = isPaused; } // the flag only
+    void PlayMusicAtTime(const std::string& path, float time);
+    void PlayMusicInSync(const Clip& clip, bool crossFade);      // from where the other one is
+    void FadeMusicVolume(float initialVolume, float fadeVolume); // the track begins again
 
-    // --- Music of the interface: what its channel holds
-    void PlayUIMusic();
+    // --- Music of the interface: goes round on a channel of its own
+    void PlayUIMusic(const std::string& path, bool fadeIn = true) { PlayUIMusic(FindMusic(path), fadeIn); }
+    void PlayUIMusic(const Clip& clip, bool fadeIn = true);
+    void PlayUIMusic(); // what the channel holds
     void PauseUIMusic() { m_UIMusic->Pause(); }
+    void StopUIMusic(bool fadeOut = true);
+    void SetUIMusicVolume(float volume); // now
+
+    // --- Background music: by name, and only when it isn't there already. An adjustment is a share of the
+    // volume, above 0 and up to 1, or a text of one; others change nothing.
+    void PlayBackgroundMusic(const std::string& musicName) {
+        PlayBackgroundMusic(musicName, m_BackgroundMusicVolume, 0);
+    }
+    void PlayBackgroundMusic(const std::string& musicName, const std::string& adjustment);
+    void PlayBackgroundMusic(const std::string& musicName, float volume, float adjustment);
+    void ResetBackgroundMusic(const std::string& musicName);
+    void PlayBackgroundMusicOnce(const std::string& musicName);
+    // A first piece, then one that goes round.
+    void PlayTwoBackgroundMusic(const std::string& once, const std::string& loop);
+    void PlayTwoBackgroundMusic(const std::string& once, const std::string& loop,
+                                const std::string& onceVolume, const std::string& loopVolume);
+    void PlayTwoBackgroundMusicPercentAdjust(const std::string& once, const std::string& loop,
+                                             const std::string& onceAdjustment,
+                                             const std::string& loopAdjustment);
+
+    // --- A jingle interrupts the music. What CustomPlayMusic was asked for comes after it.
+    void PlayJingle(const std::string& sfxName) { PlayJingle(FindSFX(sfxName), 1); }
+    void PlayJingle(const Clip& clip) { PlayJingle(clip, m_SFXVolume); }
+    void CustomPlayMusic(const std::string& musicPath, bool crossFade);
+    void CustomStopMusic();
+
+    // --- Ducking: the music makes room for something. It goes down, waits, and comes back up, all within the
+    // interval.
+    void DuckMusic(float duckedVolume, float duckingInterval, float volumeChangePerSecond);
+    void CancelMusicDuckingCoroutine(); // the music is at once as loud as before
+    void PlaySFXWithMusicDucking(const Clip& clip, float duckedVolume, float volumeChangePerSecond);
 
     // --- Effects, from a pool in which the eleventh at a time cuts the first off. One delayed effect waits.
     void PlaySFX(const std::string& path, bool isLocalized = false, float delay = 0, float volume = 1);
@@ -217,6 +253,10 @@ private:
             if (Running) Running->Stop();
         }
     };
+    struct DuckMusicParams {
+        float From = 1, DuckedVolume = 0, InitialVolume = 1; // where it begins, waits and ends
+        float VolumeChangePerSecond = 1, DuckedTime = 0;
+    };
     struct LoopingSFX {
         engine::Ref<engine::AudioSource> Begin, Loop, End; // only Loop is always there
         float Volume = 1;
@@ -236,6 +276,13 @@ private:
     void StartFade(FadeSlot& slot, AudioFadeParams params, bool isFadeIn);
     float CurrentMusicVolume() const { return m_CustomMusicVolume.value_or(m_MusicVolume); }
 
+    bool HoldsMusic(std::string_view name) const;
+    void PlayParts(const std::string& once, const std::string& loop, float onceVolume, float loopVolume);
+    engine::Routine LoopAfter(float seconds, std::string loop, float volume);
+    void PlayJingle(const Clip& clip, float volume);
+    engine::Routine WaitForJingle();
+    engine::Routine Duck(DuckMusicParams params);
+
     engine::Routine PlayLater(Clip clip, float delay, float volume);
     void PlayNow(const Clip& clip, float volume);
     engine::AudioSource& ChooseSource();
@@ -245,7 +292,11 @@ private:
     void OnVOSFXOver();
 
     engine::Ref<engine::AudioSource> m_Music1, m_Music2, m_UIMusic, m_VOSFX, m_UISFX, m_Narrator, m_Video;
-    FadeSlot m_MusicFadeIn, m_MusicFadeOut;
+    FadeSlot m_MusicFadeIn, m_MusicFadeOut, m_UIMusicFadeIn, m_UIMusicFadeOut;
+    engine::Ref<engine::RunningRoutine> m_SecondPart, m_Ducking;
+    DuckMusicParams m_DuckingParams;                             // of the last ducking
+    std::shared_ptr<StoppableCoroutine> m_DelayedMusicCoroutine; // waits for the jingle
+    std::string m_CurrentMusicName, m_CurrentJingle;
     std::vector<engine::Ref<engine::AudioSource>> m_SFXSources;
     int m_CurrentSFXSource = -1;
     engine::Ref<engine::RunningRoutine> m_DelayedSFX;
@@ -257,6 +308,7 @@ private:
 
     float m_FadeTime = DEFAULT_FADE_TIME;
     float m_MusicVolume = 1, m_UIMusicVolume = 1, m_SFXVolume = 1, m_VOSFXVolume = 1, m_VideoAudioVolume = 1;
+    float m_BackgroundMusicVolume = 1;
     std::optional<float> m_CustomMusicVolume; // of the last track, when it has one of its own
     bool m_IsMusicPaused = false, m_IsPausedLoopingSFX = false, m_IsPausedSFX = false,
          m_IsPausedUISFX = false;

@@ -9,6 +9,7 @@
 #include "engine/camera.h"
 #include "engine/clock.h"
 #include "engine/collider.h"
+#include "engine/files.h"
 #include "engine/film_player.h"
 #include "engine/log.h"
 #include "engine/platform_calls.h"
@@ -140,8 +141,8 @@ private:
     void TakeTouches() {
         FindComponent<BoxCollider>()->SetBox({0, 0, 1}, {4000, 4000, 1});
         m_Screen = std::make_unique<TappableComponent>(*this);
-        m_Screen->getTouchHandler().m_swallowsTouches = m_Screen->getTouchHandler().m_HandleMultipleTouch =
-            true;
+        TouchHandler& handler = m_Screen->getTouchHandler();
+        handler.m_swallowsTouches = handler.m_HandleMultipleTouch = true;
         m_Screen->RegisterTouchComponent(TouchHandler::Priority::Critical);
         using enum eMovieSetting;
         if (m_Settings[CAN_SKIP] && m_Settings[USE_SKIP_BUTTON])
@@ -201,13 +202,14 @@ static std::string StreamingFile(const std::string& path) {
 
 static Value PlayFromAsset(const List& arguments) {
     if (auto* earlier = Scenes::FindFirst<MoviePlayerController>()) earlier->Abandon();
-    std::string film = arguments.at(0).Or(std::string()), sound = arguments.at(1).Or(std::string());
-    if (!s_Settings[eMovieSetting::LOAD_FROM_DOCUMENTS_DIRECTORY]) {
-        const std::string name = std::exchange(film, StreamingFile(film));
-        if (film.empty()) Log::Warning("There is no film \"" + name + "\"");
-        sound = StreamingFile(sound);
-    }
-    SceneObject::Create("MoviePlayer").AddComponent<MoviePlayerController>().Play(film, sound);
+    const auto place = s_Settings[eMovieSetting::LOAD_FROM_DOCUMENTS_DIRECTORY]
+                           ? [](const std::string& path) { return Files::Place(path); }
+                           : StreamingFile;
+    const std::string name = arguments.at(0).Text(), sound = arguments.at(1).Or(std::string());
+    const std::string film = place(name);
+    if (film.empty()) Log::Warning("There is no film \"" + name + "\"");
+    auto& player = SceneObject::Create("MoviePlayer").AddComponent<MoviePlayerController>();
+    player.Play(film, sound.empty() ? sound : place(sound));
     return {};
 }
 
@@ -215,30 +217,31 @@ static Value SetBooleanVariable(const List& arguments) {
     s_Settings.Switches.at(arguments.at(0).As<size_t>()) = arguments.at(1).As<bool>();
     return {};
 }
-
-template <auto Member> static Value Set(const List& arguments) {
-    auto& setting = s_Settings.*Member;
-    setting = arguments.at(0).As<std::remove_reference_t<decltype(setting)>>();
+static Value SetDelayValue(const List& arguments) {
+    s_Settings.SkipDelay = arguments.at(0).As<float>() / 1000;
     return {};
 }
+static Value SetVolume(const List& arguments) {
+    s_Settings.Volume = arguments.at(0).As<float>();
+    return {};
+}
+static Value SetScale(const List& arguments) {
+    s_Settings.Scale = eScaleType(arguments.at(0).As<int>());
+    return {};
+}
+static Value SetReceiver(const List& arguments) {
+    s_Settings.Receiver = arguments.at(0).Text();
+    return {};
+}
+static Value AssetExists(const List& arguments) { return !StreamingFile(arguments.at(0).Text()).empty(); }
 
 static const PlatformClass s_MoviePlayer("com.NativeMoviePlayer.MoviePlayerController",
                                          {{"SetBooleanVariable", SetBooleanVariable},
-                                          {"SetDelayValue",
-                                           [](const List& arguments) -> Value {
-                                               s_Settings.SkipDelay = arguments.at(0).As<float>() / 1000;
-                                               return {};
-                                           }},
-                                          {"SetScale",
-                                           [](const List& arguments) -> Value {
-                                               s_Settings.Scale = eScaleType(arguments.at(0).As<int>());
-                                               return {};
-                                           }},
-                                          {"SetVolume", Set<&Settings::Volume>},
-                                          {"SetReceiver", Set<&Settings::Receiver>},
+                                          {"SetDelayValue", SetDelayValue},
+                                          {"SetVolume", SetVolume},
+                                          {"SetScale", SetScale},
+                                          {"SetReceiver", SetReceiver},
                                           {"PlayFromAsset", PlayFromAsset},
-                                          {"AssetExists", [](const List& arguments) -> Value {
-                                               return !StreamingFile(arguments.at(0).Text()).empty();
-                                           }}});
+                                          {"AssetExists", AssetExists}});
 
 } // namespace Plumo

@@ -152,6 +152,71 @@ TEST_F(Sound, MusicOverTime) {
     }
 }
 
+// How loud the music is at each fifth of a second, in tenths.
+TEST_F(Sound, MusicMakesRoom) {
+    const auto bell = Level("bell", 1.2, 0);
+    const auto duck = [&] { m_Audio.PlaySFXWithMusicDucking(bell, 0.2f, 2); };
+    struct Case {
+        const char* Name;
+        std::vector<std::pair<int, std::function<void()>>> Calls;
+        const char* Expected;
+    };
+    const Case CASES[] = {
+        {"for an effect", {{0, duck}}, "10 6 2 2 2 6 10 10 10 10 "},
+        {"for two in a row", {{0, duck}, {3, duck}}, "10 6 2 2 2 2 2 2 6 10 "},
+        {"cancelled",
+         {{0, duck}, {3, [&] { m_Audio.CancelMusicDuckingCoroutine(); }}},
+         "10 6 2 10 10 10 10 10 10 10 "},
+    };
+    m_Audio.PlayMusic(Level("music", 99), false);
+    for (const Case& c : CASES) {
+        std::string heard;
+        for (int fifth = 0; fifth < 10; ++fifth) {
+            for (const auto& [when, call] : c.Calls)
+                if (when == fifth) call();
+            heard += std::to_string(std::lround(m_Audio.PlayingMusicAudioSource().Volume() * 10)) + " ";
+            m_Runtime.Frames(12);
+        }
+        EXPECT_EQ(heard, c.Expected) << c.Name;
+    }
+}
+
+TEST_F(Sound, MusicByName) {
+    for (const char* name : {"first", "second"})
+        m_Installation.AddContent(std::string("resources/Audio/Music/") + name + ".wav", Wav(2));
+    m_Installation.AddContent("resources/Audio/SFX/jingle.wav", Wav(1));
+    const auto after = [&](double seconds) {
+        m_Runtime.RunFor(seconds);
+        return MusicNow();
+    };
+    m_Audio.SetMusicAsLooping(true);
+    m_Audio.PlayTwoBackgroundMusic("first", "second", "0.5", "0.8");
+    EXPECT_EQ(after(1.5), "first 0.5");
+    EXPECT_EQ(after(2), "second 0.8");
+    m_Audio.PlayBackgroundMusic("second", "0.1"); // is there already
+    EXPECT_EQ(after(1.5), "second 0.8");
+
+    m_Audio.PlayJingle("jingle");
+    m_Audio.CustomPlayMusic("first", true);
+    EXPECT_EQ(after(0.9), "");
+    EXPECT_EQ(after(1.5), "first 1");
+}
+
+TEST_F(Sound, MusicOfTheInterfaceComesBackWhileItLeaves) {
+    const auto* channel = Scenes::FindObject("UIMusic")->FindComponent<AudioSource>();
+    m_Audio.PlayUIMusic(Level("menu", 5));
+    m_Runtime.RunFor(1.5);
+    m_Audio.StopUIMusic();
+    m_Runtime.RunFor(0.5);
+    m_Audio.PlayUIMusic(Level("menu", 5), false);
+    m_Runtime.RunFor(1.5);
+    EXPECT_TRUE(channel->IsPlaying());
+    EXPECT_EQ(channel->Volume(), 1);
+    m_Audio.StopUIMusic();
+    m_Runtime.RunFor(1.1);
+    EXPECT_FALSE(channel->Clip());
+}
+
 TEST_F(Sound, TenEffectsAtATimeAndNoSourceTooMany) {
     const auto clip = Level("drop", 0.5);
     const size_t before = Sources();

@@ -1,0 +1,200 @@
+// Further ways in which the audio manager plays music: the interface's, background music by name, jingles,
+// ducking.
+#include "core/text.h"
+#include "engine/clock.h"
+#include "engine/log.h"
+#include "media/audio_manager.h"
+
+#include <algorithm>
+
+namespace Plumo {
+
+using namespace engine;
+
+void AudioManager::PlayMusicAtTime(const std::string& path, float time) {
+    if (const Clip clip = FindMusic(path))
+        PlayMusic(clip, false, 1, false, int(float(clip->Frequency()) * time));
+}
+
+void AudioManager::PlayMusicInSync(const Clip& clip, bool crossFade) {
+    const float time = m_Music1->IsPlaying()   ? m_Music1->Time()
+                       : m_Music2->IsPlaying() ? m_Music2->Time()
+                                               : 0;
+    PlayMusic(clip, crossFade);
+    for (const auto& source : {m_Music1, m_Music2})
+        if (source->Clip() && source->Clip()->Length() >= time) source->SetTime(time);
+}
+
+void AudioManager::FadeMusicVolume(float initialVolume, float fadeVolume) {
+    if (!m_IsMusicMuted)
+        StartFade(m_MusicFadeIn, {"", &PlayingMusicAudioSource(), initialVolume, fadeVolume, false}, true);
+}
+
+// --- The interface
+
+void AudioManager::PlayUIMusic() {
+    if (m_UIMusic->Clip() && !m_UIMusic->IsPlaying()) m_UIMusic->Play();
+}
+
+void AudioManager::PlayUIMusic(const Clip& clip, bool fadeIn) {
+    if (!clip) return;
+    const bool isThere = m_UIMusic->Clip() && m_UIMusic->Clip()->Name() == clip->Name();
+    if (isThere && !m_UIMusicFadeOut.IsFading(*m_UIMusic)) return PlayUIMusic();
+    m_UIMusicFadeIn.Stop();
+    m_UIMusicFadeOut.Stop(); // it would take the new music away at its end
+    m_UIMusic->SetClip(clip);
+    if (fadeIn && !m_IsMusicMuted)
+        return StartFade(m_UIMusicFadeIn, {"", m_UIMusic, 0, m_UIMusicVolume, false}, true);
+    m_UIMusic->SetVolume(m_UIMusicVolume);
+    m_UIMusic->Play();
+}
+
+void AudioManager::StopUIMusic(bool fadeOut) {
+    m_UIMusicFadeIn.Stop();
+    if (fadeOut) return StartFade(m_UIMusicFadeOut, {"", m_UIMusic, m_UIMusic->Volume(), 0, true}, false);
+    m_UIMusicFadeOut.Stop();
+    Drop(*m_UIMusic);
+}
+
+void AudioManager::SetUIMusicVolume(float volume) {
+    if (!m_IsMusicMuted) m_UIMusic->SetVolume(volume);
+}
+
+// --- The background
+
+static float Adjusted(float volume, float adjustment) {
+    return adjustment > 0 && adjustment <= 1 ? volume * adjustment : volume;
+}
+
+bool AudioManager::HoldsMusic(std::string_view name) const {
+    return std::ranges::any_of(std::array{m_Music1, m_Music2}, [&](const auto& source) {
+        return source->Clip() && source->Clip()->Name() == name;
+    });
+}
+
+void AudioManager::PlayBackgroundMusic(const std::string& musicName, float volume, float adjustment) {
+    if (!HoldsMusic(musicName)) PlayMusic(musicName, true, Adjusted(volume, adjustment));
+}
+
+void AudioManager::PlayBackgroundMusic(const std::string& musicName, const std::string& adjustment) {
+    PlayBackgroundMusic(musicName, m_BackgroundMusicVolume, float(ParseDouble(adjustment)));
+}
+
+// Also when another track stands beside it, such as one that is leaving.
+void AudioManager::ResetBackgroundMusic(const std::string& musicName) {
+    const auto isOther = [&](const auto& source) {
+        return source->Clip() && source->Clip()->Name() != musicName;
+    };
+    if (isOther(m_Music1) || isOther(m_Music2) || !HoldsMusic(musicName))
+        PlayMusic(musicName, true, m_BackgroundMusicVolume);
+}
+
+void AudioManager::PlayBackgroundMusicOnce(const std::string& musicName) {
+    PlayParts(musicName, {}, m_BackgroundMusicVolume, 0);
+}
+
+void AudioManager::PlayTwoBackgroundMusic(const std::string& once, const std::string& loop) {
+    PlayParts(once, loop, m_BackgroundMusicVolume, m_BackgroundMusicVolume);
+}
+
+void AudioManager::PlayTwoBackgroundMusic(const std::string& once, const std::string& loop,
+                                          const std::string& onceVolume, const std::string& loopVolume) {
+    PlayParts(once, loop, float(ParseDouble(onceVolume)), float(ParseDouble(loopVolume)));
+}
+
+void AudioManager::PlayTwoBackgroundMusicPercentAdjust(const std::string& once, const std::string& loop,
+                                                       const std::string& onceAdjustment,
+                                                       const std::string& loopAdjustment) {
+    const auto volume = [&](const std::string& adjustment) {
+        return m_BackgroundMusicVolume * (adjustment.empty() ? 1 : float(ParseDouble(adjustment)));
+    };
+    PlayParts(once, loop, volume(onceAdjustment), volume(loopAdjustment));
+}
+
+void AudioManager::PlayParts(const std::string& once, const std::string& loop, float onceVolume,
+                             float loopVolume) {
+    if (m_SecondPart) m_SecondPart->Stop();
+    const Clip clip = FindMusic(once);
+    if (!clip) return;
+    PlayMusic(clip, true, onceVolume, true);
+    if (!loop.empty()) m_SecondPart = StartRoutine(LoopAfter(float(clip->Length()), loop, loopVolume));
+}
+
+Routine AudioManager::LoopAfter(float seconds, std::string loop, float volume) {
+    co_await Seconds(seconds);
+    AudioSource& held = m_Music1->Clip() ? *m_Music1 : *m_Music2;
+    if (held.Clip() && held.Clip()->Name() == loop) co_return;
+    held.Stop();
+    PlayMusic(loop, true, volume);
+}
+
+// --- Jingles
+
+void AudioManager::PlayJingle(const Clip& clip, float volume) {
+    StopMusic(false);
+    PlaySFX(clip, 0, volume);
+    if (m_DelayedMusicCoroutine) m_DelayedMusicCoroutine->Stop();
+    m_CurrentJingle = clip ? clip->Name() : std::string();
+    m_DelayedMusicCoroutine = StartStoppableCoroutine(this, WaitForJingle());
+}
+
+Routine AudioManager::WaitForJingle() {
+    while (IsSFXPlaying(m_CurrentJingle)) co_await NextFrame();
+    m_CurrentJingle.clear();
+    PlayBackgroundMusic(m_CurrentMusicName);
+}
+
+void AudioManager::CustomPlayMusic(const std::string& musicPath, bool crossFade) {
+    m_CurrentMusicName = musicPath;
+    if (m_CurrentJingle.empty() || !IsSFXPlaying(m_CurrentJingle)) PlayMusic(musicPath, crossFade);
+}
+
+void AudioManager::CustomStopMusic() {
+    if (m_DelayedMusicCoroutine) m_DelayedMusicCoroutine->Stop();
+    m_CurrentMusicName.clear();
+    m_CurrentJingle.clear();
+    StopMusic(false);
+}
+
+// --- Ducking
+
+void AudioManager::DuckMusic(float duckedVolume, float duckingInterval, float volumeChangePerSecond) {
+    if (!(volumeChangePerSecond > 0)) throw ArgumentOutOfRange("volumeChangePerSecond");
+    const float volume = PlayingMusicAudioSource().Volume();
+    const bool isDucked = m_Ducking && m_Ducking->IsWaiting();
+    const float initial =
+        isDucked ? m_DuckingParams.InitialVolume : volume; // not the one of its way up or down
+    const float ways = (volume + initial - 2 * duckedVolume) / volumeChangePerSecond;
+    if (isDucked) m_Ducking->Stop();
+    m_DuckingParams = {volume, duckedVolume, initial, volumeChangePerSecond, duckingInterval - ways};
+    m_Ducking = StartRoutine(Duck(m_DuckingParams));
+}
+
+void AudioManager::CancelMusicDuckingCoroutine() {
+    if (!m_Ducking || !m_Ducking->IsWaiting()) return;
+    m_Ducking->Stop();
+    SetMusicVolume(m_DuckingParams.InitialVolume);
+}
+
+Routine AudioManager::Duck(DuckMusicParams params) {
+    for (float volume = params.From; volume > params.DuckedVolume;) {
+        volume -= Clock::Delta() * params.VolumeChangePerSecond;
+        SetMusicVolume(std::max(volume, params.DuckedVolume));
+        co_await NextFrame();
+    }
+    if (params.DuckedTime > 0) co_await Seconds(params.DuckedTime);
+    for (float volume = params.DuckedVolume; volume < params.InitialVolume;) {
+        volume += Clock::Delta() * params.VolumeChangePerSecond;
+        SetMusicVolume(std::min(volume, params.InitialVolume));
+        co_await NextFrame();
+    }
+}
+
+void AudioManager::PlaySFXWithMusicDucking(const Clip& clip, float duckedVolume,
+                                           float volumeChangePerSecond) {
+    if (!clip) return Log::Warning("Requested to play null clip!");
+    DuckMusic(duckedVolume, float(clip->Length()), volumeChangePerSecond);
+    PlaySFX(clip);
+}
+
+} // namespace Plumo
