@@ -9,6 +9,7 @@
 #include "localization/localization_module.h"
 #include "media/audio_manager.h"
 #include "media/native_movie_player.h"
+#include "media/native_movie_player_controls.h"
 #include "media/native_movie_player_worker.h"
 #include "persistence/installation.h"
 #include "presentation/fingers.h"
@@ -191,6 +192,42 @@ TEST_F(Films, AreSilentForWhoWantsNoMusic) {
         FlowManager::Instance().TriggerAction("CLOSE");
         m_Runtime.RunFor(0.5);
         EXPECT_FALSE(Player()); // it goes with its view
+    }
+}
+
+// Taps on the controls that a scene can bring along: what each leaves of the button and the film.
+TEST_F(Films, CanBeSkippedByTheScenesOwnControls) {
+    const std::pair<const char*, const char*> CASES[] = {
+        {"", "shown, hidden, shown"},
+        {R"(, "m_IsButtonAlwaysVisible": true)", "shown, shown, shown"},
+        {R"(, "m_UseFullScreenTransparentButton": true)", "over"},
+        {R"(, "m_UseFullScreenTransparentButton": true, "m_UseSkipButton": true)", "shown, over"},
+        {R"(, "m_SkipTimer": 9, "m_UseFullScreenTransparentButton": true)", "hidden, hidden, hidden"},
+    };
+    FlowManager& flow = ComeHome();
+    const auto film = Asset::Create<StreamingAssetsVideoResource>();
+    for (const auto& [settings, expected] : CASES) {
+        m_Pack.Write("scenes/NativeMoviePlayer.json",
+                     std::string(R"({"objects": [{"name": "NativeMoviePlayer", "components": [
+                         {"type": "NativeMoviePlayerView"}], "children": [
+                         {"name": "Button", "id": "button", "components": [
+                             {"type": "BoxCollider"}, {"type": "NativeMoviePlayerSkipButton"}]},
+                         {"name": "Controls", "components": [{"type": "BoxCollider"},
+                             {"type": "NativeMoviePlayerSkipComponent", "m_Button": "button")") +
+                         settings + "}]}]}]}");
+        NativeMoviePlayer::Play(film.get());
+        m_Runtime.RunFor(0.5);
+        std::string seen;
+        for (int tap = 0; tap < 3 && NativeMoviePlayer::IsPlaying(); ++tap) {
+            EXPECT_TRUE(Scenes::FindFirst<NativeMoviePlayerSkipComponent>()->OnTapped({}));
+            m_Runtime.RunFor(0.2);
+            const char* button = Scenes::FindObject("Button") ? "shown" : "hidden";
+            seen +=
+                std::string(seen.empty() ? "" : ", ") + (NativeMoviePlayer::IsPlaying() ? button : "over");
+        }
+        EXPECT_EQ(seen, expected) << settings;
+        if (NativeMoviePlayer::IsPlaying()) flow.TriggerAction("CLOSE");
+        m_Runtime.RunFor(0.5);
     }
 }
 
