@@ -11,6 +11,7 @@
 #include "media/audio_manager.h"
 #include "persistence/installation.h"
 #include "presentation/plumo_sprite.h"
+#include "services/data_server.h"
 
 #include <gtest/gtest.h>
 
@@ -145,6 +146,26 @@ TEST_F(LanguageCard, AWrittenTextStaysWhenTheLanguageChanges) {
     EXPECT_EQ(text.CurrentText(), "written");
     text.SetKey("CONFIRM_BUTTON_MSG");
     EXPECT_EQ(text.CurrentText(), "Oui");
+}
+
+TEST_F(LanguageCard, WhatIsSentWhileTheGameRunsShowsAtOnce) {
+    const auto language = [] { return CoreServices::Get<ILocalizationService>()->GetLocale()->ID(); };
+    const auto& yes = Find<LocalizedText>("Yes");
+    DataServer server;
+    server.Start();
+    Speak("fr");
+    CoreServices::Get<ILocalizationService>()->SetPreferredLocale(Locale::Parse("fr"));
+
+    server.Answer("LocalizationOverrides", R"({"fr": {"CONFIRM_BUTTON_MSG": "Dodo"}})");
+    EXPECT_EQ(yes.CurrentText(), "Dodo");
+    for (const char* faulty : {R"({"fr": 5, "en": ["Yes"]})", R"({"fr": {"CONFIRM_BUTTON_MSG": {}}})"}) {
+        server.Answer("LocalizationOverrides", faulty);
+        EXPECT_EQ(yes.CurrentText(), "Oui") << faulty;
+    }
+    server.Answer("Localization", R"({"DefaultLocale": 1, "SupportedLocales": [2, {}, "en", "ja"],
+                                      "LocaleFallbacks": "none", "CustomFallbacks": {"fr": ["ja"]}})");
+    EXPECT_EQ(language(), "en") << "French was taken away";
+    EXPECT_EQ(yes.CurrentText(), "Yes");
 }
 
 TEST_F(LanguageCard, ChineseLinesHaveNoBlanks) {
