@@ -49,6 +49,7 @@ void RepositionToResizeCam::OnCreate() {
 
 void RepositionToResizeCam::Setup() {
     if (!m_Camera) m_Camera = GuiCamera();
+    if (!m_Camera) return; // a scene that was opened by itself stands there before the cameras
     m_ScreenHeight = 2 * m_Camera->Size();
     m_ScreenWidth = m_ScreenHeight * m_Camera->Aspect();
     if (m_Initialized) return;
@@ -57,7 +58,11 @@ void RepositionToResizeCam::Setup() {
 }
 
 void RepositionToResizeCam::Refresh(bool forceReposition) {
-    if (!m_Camera) Setup();
+    if (!m_Camera) {
+        Setup();
+        if (!m_Camera) return;
+        forceReposition = true;
+    }
     float height = 2 * m_Camera->Size(), width = height * m_Camera->Aspect();
     if (m_RespectSafeArea) {
         const engine::Vector2 ratios = GetSafeAreaRatiosForSymmetricInsets();

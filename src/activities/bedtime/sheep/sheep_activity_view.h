@@ -41,6 +41,7 @@ public:
     void OnGameBegin() override;
     void GameEnd(const engine::Value& parameter = {}) override;
     void StopSpawningAnimals();
+    int NumberOfSheepTapped() const { return m_NumberOfSheepTapped; }
 
 private:
     // --- Who comes next
