@@ -168,6 +168,20 @@ TEST_F(LanguageCard, WhatIsSentWhileTheGameRunsShowsAtOnce) {
     EXPECT_EQ(yes.CurrentText(), "Yes");
 }
 
+TEST_F(LanguageCard, ACopyFollowsLikeItsOriginal) {
+    Speak("zh");
+    auto& text = Find<engine::TextMesh>("Question");
+    auto& copy = *engine::Instantiate(text.Self(), text.Self().Parent()).FindComponent<engine::TextMesh>();
+    const auto expectSame = [&](const char* language) {
+        Speak(language);
+        EXPECT_EQ(copy.Text(), text.Text()) << language;
+        EXPECT_EQ(copy.GetFont(), text.GetFont()) << language;
+        EXPECT_FLOAT_EQ(copy.CharacterSize(), text.CharacterSize()) << language;
+        EXPECT_EQ(copy.Self().LocalPosition(), text.Self().LocalPosition()) << language;
+    };
+    for (const char* language : {"zh", "en", "ja", "fr"}) expectSame(language);
+}
+
 TEST_F(LanguageCard, ChineseLinesHaveNoBlanks) {
     const auto letters = [](const std::string& line) { return float(line.size()); };
     const std::string text = "aa\u200Bbb\u200Bcc";
