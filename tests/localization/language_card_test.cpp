@@ -13,7 +13,9 @@
 #include "presentation/plumo_sprite.h"
 #include "services/data_server.h"
 
+#include <filesystem>
 #include <gtest/gtest.h>
+#include <regex>
 
 using namespace Plumo;
 using Localization::StringTable;
@@ -31,7 +33,7 @@ protected:
         engine::Scenes::Load("Languages", engine::eSceneMode::ADDITIVE);
         for (int i = 0; i < 30 && !CoreServices::Get<ILocalizationService>(); ++i) m_Runtime.Frame();
     }
-    void Speak(const char* language) {
+    void Speak(const std::string& language) {
         CoreServices::Get<ILocalizationService>()->SetLocale(Locale::Parse(language));
         m_Runtime.Frame();
     }
@@ -44,15 +46,18 @@ protected:
 };
 
 TEST_F(LanguageCard, EveryLanguageSaysEverythingInLettersThatItHas) {
-    const auto textsOf = [](const char* language) {
-        StringTable texts = JsonContentProvider().GetStrings(*Locale::Parse(language), "strings");
-        texts.merge(JsonContentProvider().GetStrings(*Locale::Parse(language), "gates"));
+    const auto textsOf = [](const Locale& locale) {
+        StringTable texts = JsonContentProvider().GetStrings(locale, "strings");
+        texts.merge(JsonContentProvider().GetStrings(locale, "gates"));
         return texts;
     };
-    const StringTable english = textsOf("en");
+    const StringTable english = textsOf(*Locale::Parse("en"));
     EXPECT_GT(english.size(), 90u);
-    for (const char* language : LANGUAGES) {
-        const StringTable texts = textsOf(language);
+    const auto locales = CoreServices::Get<ILocalizationService>()->SupportedLocales();
+    EXPECT_GE(locales.size(), std::size(LANGUAGES));
+    for (const auto& locale : locales) {
+        const std::string& language = locale->ID();
+        const StringTable texts = textsOf(*locale);
         EXPECT_EQ(texts.size(), english.size()) << language;
         Speak(language);
         for (const auto& [key, text] : english) {
@@ -62,6 +67,21 @@ TEST_F(LanguageCard, EveryLanguageSaysEverythingInLettersThatItHas) {
                 EXPECT_NE(glyph.Index, 0u) << language << ": " << shown;
         }
     }
+}
+
+TEST_F(LanguageCard, EveryKeyInScenesAndTemplatesHasAText) {
+    const StringTable texts = JsonContentProvider().GetStrings(*Locale::Parse("en"), "");
+    const std::regex named("ocalizedKey\"\\s*:\\s*\"([^\"]+)\"");
+    int keys = 0;
+    for (const char* folder : {"content/scenes", "content/resources/Prefabs"})
+        for (const auto& file : std::filesystem::recursive_directory_iterator(folder)) {
+            if (!file.is_regular_file()) continue;
+            const std::string content = engine::Resources::ReadFile(file.path()).value();
+            for (std::sregex_iterator key(content.begin(), content.end(), named), end; key != end;
+                 ++key, ++keys)
+                EXPECT_TRUE(texts.contains((*key)[1].str())) << file.path() << ": " << (*key)[1];
+        }
+    EXPECT_GT(keys, 0);
 }
 
 TEST_F(LanguageCard, TextsFontsAndPicturesFollowAtOnce) {
