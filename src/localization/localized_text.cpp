@@ -134,6 +134,11 @@ void LocalizedTextArea::LoadDefaultText() {
 void LocalizedFontText::Describe(engine::Type<LocalizedFontText>& type) {
     type.Inherits<Component>();
     type.Field("m_DefaultObjectScale", &LocalizedFontText::m_DefaultObjectScale);
+    // So that a copy of a text that a language changed knows the design too.
+    type.Field("m_InitialFont", &LocalizedFontText::m_InitialFont);
+    type.Field("m_InitialSize", &LocalizedFontText::m_InitialSize);
+    type.Field("m_InitialSizeMin", &LocalizedFontText::m_InitialSizeMin);
+    type.Field("m_Offset", &LocalizedFontText::m_Offset);
 }
 
 void LocalizedFontText::OnCreate() {
@@ -146,9 +151,12 @@ void LocalizedFontText::Initialize() {
     m_IsInitialized = true;
     m_TextMesh = FindComponent<engine::TextMesh>();
     if (!m_TextMesh) return;
-    m_InitialFont = m_TextMesh->GetFont() ? m_TextMesh->GetFont() : engine::Font::Default();
-    m_InitialSize = m_TextMesh->CharacterSize();
-    if (const auto* bounded = FindComponent<BoundedText>()) m_InitialSizeMin = bounded->m_CharacterSizeMin;
+    if (!m_InitialFont) {
+        m_InitialFont = m_TextMesh->GetFont() ? m_TextMesh->GetFont() : engine::Font::Default();
+        m_InitialSize = m_TextMesh->CharacterSize();
+        if (const auto* bounded = FindComponent<BoundedText>())
+            m_InitialSizeMin = bounded->m_CharacterSizeMin;
+    }
     UpdateFont();
 }
 

@@ -11,8 +11,11 @@
 #include "media/audio_manager.h"
 #include "persistence/installation.h"
 #include "presentation/plumo_sprite.h"
+#include "services/data_server.h"
 
+#include <filesystem>
 #include <gtest/gtest.h>
+#include <regex>
 
 using namespace Plumo;
 using Localization::StringTable;
@@ -30,7 +33,7 @@ protected:
         engine::Scenes::Load("Languages", engine::eSceneMode::ADDITIVE);
         for (int i = 0; i < 30 && !CoreServices::Get<ILocalizationService>(); ++i) m_Runtime.Frame();
     }
-    void Speak(const char* language) {
+    void Speak(const std::string& language) {
         CoreServices::Get<ILocalizationService>()->SetLocale(Locale::Parse(language));
         m_Runtime.Frame();
     }
@@ -43,15 +46,18 @@ protected:
 };
 
 TEST_F(LanguageCard, EveryLanguageSaysEverythingInLettersThatItHas) {
-    const auto textsOf = [](const char* language) {
-        StringTable texts = JsonContentProvider().GetStrings(*Locale::Parse(language), "strings");
-        texts.merge(JsonContentProvider().GetStrings(*Locale::Parse(language), "gates"));
+    const auto textsOf = [](const Locale& locale) {
+        StringTable texts = JsonContentProvider().GetStrings(locale, "strings");
+        texts.merge(JsonContentProvider().GetStrings(locale, "gates"));
         return texts;
     };
-    const StringTable english = textsOf("en");
+    const StringTable english = textsOf(*Locale::Parse("en"));
     EXPECT_GT(english.size(), 90u);
-    for (const char* language : LANGUAGES) {
-        const StringTable texts = textsOf(language);
+    const auto locales = CoreServices::Get<ILocalizationService>()->SupportedLocales();
+    EXPECT_GE(locales.size(), std::size(LANGUAGES));
+    for (const auto& locale : locales) {
+        const std::string& language = locale->ID();
+        const StringTable texts = textsOf(*locale);
         EXPECT_EQ(texts.size(), english.size()) << language;
         Speak(language);
         for (const auto& [key, text] : english) {
@@ -61,6 +67,21 @@ TEST_F(LanguageCard, EveryLanguageSaysEverythingInLettersThatItHas) {
                 EXPECT_NE(glyph.Index, 0u) << language << ": " << shown;
         }
     }
+}
+
+TEST_F(LanguageCard, EveryKeyInScenesAndTemplatesHasAText) {
+    const StringTable texts = JsonContentProvider().GetStrings(*Locale::Parse("en"), "");
+    const std::regex named("ocalizedKey\"\\s*:\\s*\"([^\"]+)\"");
+    int keys = 0;
+    for (const char* folder : {"content/scenes", "content/resources/Prefabs"})
+        for (const auto& file : std::filesystem::recursive_directory_iterator(folder)) {
+            if (!file.is_regular_file()) continue;
+            const std::string content = engine::Resources::ReadFile(file.path()).value();
+            for (std::sregex_iterator key(content.begin(), content.end(), named), end; key != end;
+                 ++key, ++keys)
+                EXPECT_TRUE(texts.contains((*key)[1].str())) << file.path() << ": " << (*key)[1];
+        }
+    EXPECT_GT(keys, 0);
 }
 
 TEST_F(LanguageCard, TextsFontsAndPicturesFollowAtOnce) {
@@ -145,6 +166,40 @@ TEST_F(LanguageCard, AWrittenTextStaysWhenTheLanguageChanges) {
     EXPECT_EQ(text.CurrentText(), "written");
     text.SetKey("CONFIRM_BUTTON_MSG");
     EXPECT_EQ(text.CurrentText(), "Oui");
+}
+
+TEST_F(LanguageCard, WhatIsSentWhileTheGameRunsShowsAtOnce) {
+    const auto language = [] { return CoreServices::Get<ILocalizationService>()->GetLocale()->ID(); };
+    const auto& yes = Find<LocalizedText>("Yes");
+    DataServer server;
+    server.Start();
+    Speak("fr");
+    CoreServices::Get<ILocalizationService>()->SetPreferredLocale(Locale::Parse("fr"));
+
+    server.Answer("LocalizationOverrides", R"({"fr": {"CONFIRM_BUTTON_MSG": "Dodo"}})");
+    EXPECT_EQ(yes.CurrentText(), "Dodo");
+    for (const char* faulty : {R"({"fr": 5, "en": ["Yes"]})", R"({"fr": {"CONFIRM_BUTTON_MSG": {}}})"}) {
+        server.Answer("LocalizationOverrides", faulty);
+        EXPECT_EQ(yes.CurrentText(), "Oui") << faulty;
+    }
+    server.Answer("Localization", R"({"DefaultLocale": 1, "SupportedLocales": [2, {}, "en", "ja"],
+                                      "LocaleFallbacks": "none", "CustomFallbacks": {"fr": ["ja"]}})");
+    EXPECT_EQ(language(), "en") << "French was taken away";
+    EXPECT_EQ(yes.CurrentText(), "Yes");
+}
+
+TEST_F(LanguageCard, ACopyFollowsLikeItsOriginal) {
+    Speak("zh");
+    auto& text = Find<engine::TextMesh>("Question");
+    auto& copy = *engine::Instantiate(text.Self(), text.Self().Parent()).FindComponent<engine::TextMesh>();
+    const auto expectSame = [&](const char* language) {
+        Speak(language);
+        EXPECT_EQ(copy.Text(), text.Text()) << language;
+        EXPECT_EQ(copy.GetFont(), text.GetFont()) << language;
+        EXPECT_FLOAT_EQ(copy.CharacterSize(), text.CharacterSize()) << language;
+        EXPECT_EQ(copy.Self().LocalPosition(), text.Self().LocalPosition()) << language;
+    };
+    for (const char* language : {"zh", "en", "ja", "fr"}) expectSame(language);
 }
 
 TEST_F(LanguageCard, ChineseLinesHaveNoBlanks) {
