@@ -1,0 +1,48 @@
+# Sourced by ./play and ./test, which set ROOT: installs what is missing and builds.
+
+# The packages of packages.txt that aren't installed.
+MissingPackages() {
+    command -v npm >/dev/null && tools= || tools="nodejs npm"
+    { sed 's/#.*//' "$ROOT/packages.txt"; echo "$tools"; } | tr -s ' ' '\n' | sed '/^$/d' | sort -u >"$1/wanted"
+    dpkg-query -W -f '${db:Status-Status} ${Package}\n' | sed -n 's/^installed //p' | sort -u >"$1/installed"
+    comm -23 "$1/wanted" "$1/installed" | tr '\n' ' '
+}
+
+Install() {
+    if ! command -v apt-get >/dev/null; then
+        echo "This is no Debian system: the packages of packages.txt have to be there under its own names." >&2
+        return
+    fi
+    lists=$(mktemp -d)
+    missing=$(MissingPackages "$lists")
+    rm -r "$lists"
+    [ -n "$missing" ] || return 0
+    echo "Installing packages that are missing: $missing"
+    if [ "$(id -u)" = 0 ]; then
+        as_root=
+    elif command -v sudo >/dev/null; then
+        as_root=sudo
+    else
+        echo "That needs root, and there is no sudo. As root: apt-get install $missing" >&2
+        exit 1
+    fi
+    $as_root apt-get -q update </dev/null || echo "The package lists could not be renewed; going on with the old ones." >&2
+    # shellcheck disable=SC2086
+    $as_root env DEBIAN_FRONTEND=noninteractive apt-get -qy -o Dpkg::Use-Pty=0 install --no-install-recommends $missing \
+        </dev/null
+}
+
+# As many as there are cores, and as the memory holds: a compiler under the sanitisers may take 2 GB. JOBS overrules it.
+Jobs() {
+    cores=$(nproc)
+    memory=$(awk '/^MemAvailable/ { print int($2 / 2000000) + 1 }' /proc/meminfo)
+    echo "${JOBS:-$((cores < memory ? cores : memory))}"
+}
+
+# Build PRESET [TARGET...]
+Build() {
+    preset=$1
+    shift
+    [ -f "$ROOT/build/$preset/build.ninja" ] || (cd "$ROOT" && cmake --preset "$preset" >/dev/null)
+    ninja -C "$ROOT/build/$preset" -j "$(Jobs)" "$@"
+}
