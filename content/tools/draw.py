@@ -234,7 +234,8 @@ def Main(command, *arguments):
     else:
         MakeBackdrop(out, Path(arguments[2]).resolve(), shelf)
         target = f"resources/Backdrops/{Path(arguments[2]).stem}@1x.png"
-    files = " ".join(str(file).replace(" ", "\\ ") for file in shelf.files)
+    # Never an empty list: CMake then takes the file for missing, and draws again each time.
+    files = " ".join(str(file).replace(" ", "\\ ") for file in [*shelf.files, Path(arguments[-1]).resolve()])
     depfile.parent.mkdir(parents=True, exist_ok=True)
     depfile.write_text(f"{str(out / target).replace(' ', chr(92) + ' ')}: {files}\n")
 

@@ -15,8 +15,8 @@ namespace Plumo {
 
 class ServiceLocator {
 public:
-    // Publishes the service under exactly T, in place of an earlier one; null removes the entry. What is no T is ignored.
-    // The locator does not own the service, unless it is given shared.
+    // Publishes the service under exactly T, in place of an earlier one; null removes the entry. What is no T
+    // is ignored. The locator does not own the service, unless it is given shared.
     template <class T> void Set(engine::Object* service) { Set<T>(service, nullptr); }
     template <class T> void Set(std::shared_ptr<engine::Object> service) {
         engine::Object* object = service.get();
@@ -53,7 +53,9 @@ private:
 // The application's own locator.
 class CoreServices {
 public:
-    template <class T, class Service> static void Set(Service service) { Services().Set<T>(std::move(service)); }
+    template <class T, class Service> static void Set(Service service) {
+        Services().Set<T>(std::move(service));
+    }
     template <class T> static T* Get() { return Services().Get<T>(); }
 
 private:

@@ -1,5 +1,6 @@
 #include "core/delay_call.h"
 
+#include "core/dorizuv.h"
 #include "core/update_runner.h"
 #include "engine/clock.h"
 #include "engine/log.h"
@@ -42,21 +43,24 @@ void Forget() {
 RESET_HOOK(Forget)
 
 void LogDestroyed(const char* what) {
-    engine::Log::Error(std::string(what) + ": the object of a delayed call has been destroyed. Pending requests should be "
-                                           "cancelled before cleaning up.");
+    Dorizuv::LogError(std::string(what) +
+                      ": the object of a delayed call has been destroyed. Pending requests should be "
+                      "cancelled before cleaning up.");
 }
 
 // What one throws drops the rest of the batch.
 void InvokeCallback(const std::vector<engine::Callback<>>& batch) {
     try {
         for (const auto& callback : batch) {
-            if (callback.IsAlive()) callback();
-            else LogDestroyed("not called");
+            if (callback.IsAlive())
+                callback();
+            else
+                LogDestroyed("not called");
         }
     } catch (const engine::NullReference& error) {
         LogDestroyed(error.what());
-    } catch (...) {
-        engine::Log::Exception("a call delayed by one frame");
+    } catch (const std::exception& error) {
+        Dorizuv::LogException(error);
     }
 }
 
@@ -128,7 +132,8 @@ int BySeconds(float seconds, engine::Callback<> callback, std::string tag) {
         s_TimeDelayedCalls.push_back(std::move(call));
     }
 
-    if (!std::exchange(s_TimedCallsUpdateSubscribed, true)) UpdateRunner::UpdateCallback.Add(&TimedCallsUpdate);
+    if (!std::exchange(s_TimedCallsUpdateSubscribed, true))
+        UpdateRunner::UpdateCallback.Add(&TimedCallsUpdate);
     return s_NextID;
 }
 

@@ -4,8 +4,8 @@
 //     m_HideCall = DelayCall::BySeconds(2, {this, &Hint::Hide}, "HINTS");
 //     DelayCall::CancelWithID(m_HideCall);
 //
-// Delayed calls go on while the game is paused. A call whose owner was destroyed is logged as an error when its time comes:
-// cancel what is pending before cleaning up.
+// Delayed calls go on while the game is paused. A call whose owner was destroyed is logged as an error when
+// its time comes: cancel what is pending before cleaning up.
 #include "engine/event.h"
 
 #include <string>
@@ -13,7 +13,8 @@
 
 namespace Plumo::DelayCall {
 
-// On the next frame, or the one after it when this frame's runner (UpdateRunner) has had its turn. Can't be cancelled.
+// On the next frame, or the one after it when this frame's runner (UpdateRunner) has had its turn. Can't be
+// cancelled.
 void ByOneFrame(engine::Callback<> callback);
 
 // After so many seconds of game time. Returns the call's id, 1 to 65535.

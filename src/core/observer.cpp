@@ -9,7 +9,8 @@ REGISTER_TYPE(Observer)
 REGISTER_TYPE(SubjectObserver)
 
 BaseSubject::BaseSubject(ISubject* reported)
-    : m_Subject(reported), m_ObserverList(std::make_shared<ObserverList>()) {}
+    : m_Subject(reported)
+    , m_ObserverList(std::make_shared<ObserverList>()) {}
 
 BaseSubject::~BaseSubject() { m_ObserverList->Observers.clear(); } // ends a notification that is under way
 
@@ -34,7 +35,10 @@ void BaseSubject::NotifyObservers(const engine::Value& args) {
     const std::shared_ptr<ObserverList> list = m_ObserverList; // this subject may end in any of the calls
     const engine::Ref<ISubject> subject = m_Subject;
     struct Notification {
-        explicit Notification(ObserverList& list) : Depth(list.Notifying) { ++Depth; }
+        explicit Notification(ObserverList& list)
+            : Depth(list.Notifying) {
+            ++Depth;
+        }
         ~Notification() { --Depth; }
         int& Depth;
     } const notification(*list);

@@ -4,9 +4,10 @@
 //     NotifyObservers("MINI_GAME_OVER");
 //     void Meal::OnNotify(ISubject* subject, const Value& args) { if (args.Is("MINI_GAME_OVER")) ... }
 //
-// Observers are told in the order in which they registered, each once. The list may change meanwhile: who registers during
-// a notification is told in the same one, and when an observer leaves during its own turn, the one after it is passed over.
-// What an observer throws ends the notification and reaches its caller. A destroyed observer is no longer told.
+// Observers are told in the order in which they registered, each once. The list may change meanwhile: who
+// registers during a notification is told in the same one, and when an observer leaves during its own turn,
+// the one after it is passed over. What an observer throws ends the notification and reaches its caller. A
+// destroyed observer is no longer told.
 #include "engine/component.h"
 #include "engine/value.h"
 
@@ -35,7 +36,8 @@ public:
 // A subject that is no component.
 class BaseSubject : public engine::Object, public ISubject {
 public:
-    BaseSubject() : BaseSubject(this) {}
+    BaseSubject()
+        : BaseSubject(this) {}
     explicit BaseSubject(ISubject* reported); // the subject that observers are given
     ~BaseSubject() override;
 
@@ -93,14 +95,15 @@ protected:
     std::vector<engine::Ref<Subject>> m_SubjectsList;
 };
 
-// A keyed notification: Value::Record(sNotification("TOUCHED", {position})). Two are equal when they share one list of
-// arguments.
+// A keyed notification: Value::Record(sNotification("TOUCHED", {position})). Two are equal when they share
+// one list of arguments.
 struct sNotification {
     std::string Key;
     std::shared_ptr<const engine::List> args;
 
     explicit sNotification(std::string key, engine::List parameters = {})
-        : Key(std::move(key)), args(std::make_shared<const engine::List>(std::move(parameters))) {}
+        : Key(std::move(key))
+        , args(std::make_shared<const engine::List>(std::move(parameters))) {}
     bool operator==(const sNotification&) const = default;
 };
 
@@ -108,6 +111,7 @@ struct sNotification {
 
 template <> struct std::hash<Plumo::sNotification> {
     size_t operator()(const Plumo::sNotification& notification) const {
-        return std::hash<std::string>()(notification.Key) * 31 + std::hash<const void*>()(notification.args.get());
+        return std::hash<std::string>()(notification.Key) * 31 +
+               std::hash<const void*>()(notification.args.get());
     }
 };

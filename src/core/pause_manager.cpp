@@ -18,8 +18,10 @@ static void ForgetHandlers() {
 RESET_HOOK(ForgetHandlers)
 
 PausableComponent::PausableComponent(engine::Object* owner, std::string identifier)
-    : m_PausableObj(dynamic_cast<IPausable*>(owner)), m_identifier(std::move(identifier)) {
-    if (!m_PausableObj) throw engine::ArgumentError("The owner of a PausableComponent must implement IPausable");
+    : m_PausableObj(dynamic_cast<IPausable*>(owner))
+    , m_identifier(std::move(identifier)) {
+    if (!m_PausableObj)
+        throw engine::ArgumentError("The owner of a PausableComponent must implement IPausable");
     PauseManager::Instance().RegisterListener(this);
 }
 

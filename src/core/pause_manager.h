@@ -1,8 +1,8 @@
 #pragma once
 // The game-wide pause. Only Pause and Resume change it; the application going to the background does not.
 //
-// Code holds while paused by reading IsPaused every frame, by subscribing to Paused and Resumed, by deriving from
-// PausableBehaviour, or by registering a PausableComponent.
+// Code holds while paused by reading IsPaused every frame, by subscribing to Paused and Resumed, by deriving
+// from PausableBehaviour, or by registering a PausableComponent.
 #include "core/singleton.h"
 
 #include <string>
@@ -71,7 +71,8 @@ protected:
 //     co_await pause;
 class WaitIfPaused final : public engine::IRoutine {
 public:
-    explicit WaitIfPaused(bool waitForEndOfFrame = false) : m_WaitForEndOfFrame(waitForEndOfFrame) {}
+    explicit WaitIfPaused(bool waitForEndOfFrame = false)
+        : m_WaitForEndOfFrame(waitForEndOfFrame) {}
     bool Step() override;
     engine::Wait Current() const override {
         return m_WaitForEndOfFrame ? engine::EndOfFrame() : engine::NextFrame();

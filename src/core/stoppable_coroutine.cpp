@@ -9,11 +9,11 @@ bool StoppableCoroutine::Step() {
     return !m_Stop && m_Enumerator->Step();
 }
 
-std::shared_ptr<StoppableCoroutine> StartStoppableCoroutine(engine::Component* component, engine::Routine routine,
-                                                            bool isPausable) {
+std::shared_ptr<StoppableCoroutine> StartStoppableCoroutine(engine::Component* component,
+                                                            engine::Routine routine, bool isPausable) {
     if (!component) throw engine::ArgumentNull("component");
-    auto wrapper =
-        std::make_shared<StoppableCoroutine>(std::make_shared<engine::Routine>(std::move(routine)), isPausable);
+    auto wrapper = std::make_shared<StoppableCoroutine>(std::make_shared<engine::Routine>(std::move(routine)),
+                                                        isPausable);
     wrapper->Running = component->StartRoutine(std::shared_ptr<engine::IRoutine>(wrapper));
     return wrapper;
 }

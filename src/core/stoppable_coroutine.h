@@ -12,7 +12,8 @@ namespace Plumo {
 class StoppableCoroutine final : public engine::IRoutine {
 public:
     StoppableCoroutine(std::shared_ptr<engine::IRoutine> routine, bool isPausable)
-        : m_Enumerator(std::move(routine)), m_IsPausable(isPausable) {}
+        : m_Enumerator(std::move(routine))
+        , m_IsPausable(isPausable) {}
 
     // It ends at its next step, without running further.
     void Stop() { m_Stop = true; }
@@ -31,7 +32,7 @@ private:
 };
 
 // Runs the first step now, unless the game is paused.
-std::shared_ptr<StoppableCoroutine> StartStoppableCoroutine(engine::Component* component, engine::Routine routine,
-                                                            bool isPausable = true);
+std::shared_ptr<StoppableCoroutine> StartStoppableCoroutine(engine::Component* component,
+                                                            engine::Routine routine, bool isPausable = true);
 
 } // namespace Plumo

@@ -8,13 +8,17 @@
 namespace Plumo {
 
 Timer::Timer(float time, bool useUnscaledTime)
-    : m_StartTime(time), m_TimeLeft(time), m_UseUnscaledTime(useUnscaledTime) {}
+    : m_StartTime(time)
+    , m_TimeLeft(time)
+    , m_UseUnscaledTime(useUnscaledTime) {}
 
 float Timer::Ratio() const {
     return m_StartTime == 0 ? 1 : std::clamp(1 - m_TimeLeft / m_StartTime, 0.0f, 1.0f);
 }
 
-float Timer::DeltaTime() const { return m_UseUnscaledTime ? engine::Clock::UnscaledDelta() : engine::Clock::Delta(); }
+float Timer::DeltaTime() const {
+    return m_UseUnscaledTime ? engine::Clock::UnscaledDelta() : engine::Clock::Delta();
+}
 
 void Timer::Start() {
     Reset();

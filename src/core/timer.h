@@ -14,9 +14,9 @@ class Timer : public engine::Object {
 public:
     explicit Timer(float time = 0, bool useUnscaledTime = false);
 
-    engine::Event<> m_OnUpdate;            // each frame on which it advanced and isn't done
-    engine::Event<> m_OnDone;              // when a run finishes
-    engine::Event<Timer&> m_OnTimerDone;   // after m_OnDone
+    engine::Event<> m_OnUpdate;          // each frame on which it advanced and isn't done
+    engine::Event<> m_OnDone;            // when a run finishes
+    engine::Event<Timer&> m_OnTimerDone; // after m_OnDone
 
     void Start();
     void Start(float time);

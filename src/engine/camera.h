@@ -1,14 +1,14 @@
 #pragma once
-// A camera draws what its layer mask sees, looking along +z of its object, into its part of the screen or into a texture.
-// Cameras draw in their order; the screen around their viewports is black.
+// A camera draws what its layer mask sees, looking along +z of its object, into its part of the screen or
+// into a texture. Cameras draw in their order; the screen around their viewports is black.
 //
-// Screen points are pixels from the bottom left of the window (of the target texture, for a camera that has one); their z
-// is the distance from the camera's plane.
+// Screen points are pixels from the bottom left of the window (of the target texture, for a camera that has
+// one); their z is the distance from the camera's plane.
 #include "engine/component.h"
 #include "engine/vectors.h"
 
 #include <memory>
-#include <string>
+#include <vector>
 
 namespace engine {
 
@@ -31,7 +31,7 @@ public:
     Camera();
     ~Camera() override;
 
-    // The one marked as main in content or by code, else the first that draws to the screen; null when there is none.
+    // The one marked as main in content or by code, else the first that draws to the screen, or null.
     static Camera* Main();
     void SetMain() { s_Main = this; }
 
@@ -49,6 +49,10 @@ public:
     void SetViewport(const Rect& viewport) { m_Viewport = viewport; }
     Rect PixelRect() const;
 
+    // Only what stands between them is drawn.
+    float Near() const { return m_Near; }
+    float Far() const { return m_Far; }
+
     int Order() const { return m_Order; } // smaller ones draw first
     void SetOrder(int order) { m_Order = order; }
     LayerMask Layers() const { return m_Layers; }
@@ -61,7 +65,7 @@ public:
     const std::shared_ptr<RenderTexture>& Target() const { return m_Target; } // null: the screen
     void SetTarget(std::shared_ptr<RenderTexture> target) { m_Target = std::move(target); }
 
-    // Draws now, enabled or not. On the screen it shows only when nothing draws over it before the frame ends.
+    // Draws into its target texture now, enabled or not; without one it throws InvalidOperation.
     void Render();
 
     // --- Between screen and world
@@ -71,10 +75,11 @@ public:
     Vector3 Forward() const;
     // From world to the -1..1 of the viewport.
     Matrix ViewProjection() const;
+    static const std::vector<Camera*>& All();
 
 private:
-    friend class DrawList;
     void OnCreate() override;
+    float HalfHeight(float distance) const;
     static Ref<Camera> s_Main;
 
     bool m_IsMain = false;

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <chrono>
 #include <ctime>
+#include <thread>
 
 namespace engine {
 
@@ -42,9 +43,10 @@ void Clock::NextFrame() {
     double length = real - s.LastReal;
     if (s.IsVirtual) {
         const double frame = s.FrameLength > 0 ? s.FrameLength : 1.0 / 60;
-        length = s.Held > 0 ? std::max(length, 1e-4) : frame;
+        if (s.Held > 0 && length < frame) std::this_thread::sleep_for(std::chrono::duration<double>(frame - length));
+        length = frame;
     }
-    s.LastReal = real;
+    s.LastReal = s.IsVirtual ? SinceStart() : real;
     s.RealNow += length;
     s.Unscaled = std::min(length, LONGEST_FRAME);
     s.Delta = s.Unscaled * s.Scale;

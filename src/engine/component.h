@@ -7,7 +7,7 @@
 //   OnEnable     each time it becomes active and enabled, after OnCreate; OnDisable each time it ceases to be.
 //   OnStart      once, later than the call that made it, before its first OnFrame; waits while inactive.
 //   OnFrame, OnLateFrame   every frame while active and enabled.
-//   OnEnter      when a reporting collider of the object begins to overlap another.
+//   OnEnter      when a collider of the object and another begin to overlap, and one of the two is marked as reporting.
 //   OnDestroy    before it goes. References to it still work inside.
 //   OnPause, OnFocus, OnQuit   of the whole application; reach inactive ones too.
 //

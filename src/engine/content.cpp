@@ -25,7 +25,7 @@ public:
     bool Int(int value) { return Put(value); }
     bool Uint(unsigned value) { return Put(value); }
     bool Int64(int64_t value) { return Put(value); }
-    bool Uint64(uint64_t value) { return Put(double(value)); }
+    bool Uint64(uint64_t value) { return Put(value <= INT64_MAX ? Value(value) : Value(double(value))); }
     bool Double(double value) { return Put(value); }
     bool String(const char* text, rapidjson::SizeType length, bool) { return Put(std::string_view(text, length)); }
     bool Key(const char* text, rapidjson::SizeType length, bool) {
@@ -38,7 +38,10 @@ public:
     bool EndArray(rapidjson::SizeType) { return Close(); }
 
 private:
+    static constexpr size_t MOST_NESTED = 512; // what is built here is also destroyed by recursion
+
     bool Open(Value container) {
+        if (m_Open.size() >= MOST_NESTED) return false;
         m_Open.push_back(std::move(container));
         m_Keys.emplace_back();
         return true;
@@ -84,6 +87,19 @@ static Value ReadDocument(const std::string& file) {
 }
 
 // --- Messages
+
+std::string DataReader::Text(const std::string& what) const {
+    std::string text = m_Place + ": ";
+    for (const std::string& name : Trail) text += name + ": ";
+    return text + what;
+}
+
+void DataReader::Fail(const std::string& what) const { throw ContentError(Text(what)); }
+void DataReader::Warn(const std::string& what) const { Log::Warning(Text(what)); }
+Object* DataReader::Find(const std::string& reference, bool (*)(Object*)) {
+    Fail("\"" + reference + "\" can't be referred to from here");
+}
+Object* DataReader::FindAsset(const std::string& path) { return Resources::LoadAsset(path); }
 
 std::string ContentFile::Place() const {
     std::string place = m_File;
@@ -158,6 +174,7 @@ SceneObject* ContentFile::Build(const Value& description, SceneObject* parent) {
     }
     if (parent) Lifecycle::AttachRaw(*object, *parent);
     else m_Roots.push_back(object); // owned from here on, whatever fails later
+    if (parent && parent->Layer() != Layers::DEFAULT) object->SetLayer(parent->Layer(), true);
     if (const Value* name = members.Find("name")) ReadObjectField(*object, "name", *name);
     m_Current = object;
 

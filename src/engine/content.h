@@ -8,9 +8,10 @@
 //         { "type": "TeddyGameState", "m_Systems": ["door2"], "m_SubjectsList": ["door2:TappableDoor", "door2/toy"] } ] } ] }
 //
 // An object has name, id, active, layer, position, rotation, scale, template, set, components and children; a component
-// has type, enabled and its fields. Texts in reference fields name an object by its id, a path below one ("door2/toy"),
-// or relative to the object that the field belongs to ("." and "./toy"); ":Type" picks the component. A template file is
-// one such object; a settings asset is { "type": ..., fields }.
+// has type, enabled and its fields. What stands below an object is on its layer, unless it says otherwise. Texts in
+// reference fields name an object by its id, a path below one ("door2/toy"), or relative to the object that the field
+// belongs to ("." and "./toy"); ":Type" picks the component. A template file is one such object; a settings asset is
+// { "type": ..., fields }.
 //
 // Everything is built and checked before anything runs: a faulty file throws ContentError, with file, object path and
 // field, and leaves nothing behind.
@@ -29,6 +30,20 @@ namespace engine {
 
 // Reads a JSON text of a content file; comments and trailing commas are allowed. Throws ContentError with `file` and line.
 Value ParseContent(const std::string& text, const std::string& file);
+
+// Reads plain data, such as clips and materials, in which nothing refers to objects. `place` stands before its messages.
+class DataReader final : public ContentReader {
+public:
+    explicit DataReader(std::string place) : m_Place(std::move(place)) {}
+    [[noreturn]] void Fail(const std::string& what) const override;
+    void Warn(const std::string& what) const override;
+    Object* Find(const std::string& reference, bool (*accepts)(Object*)) override;
+    Object* FindAsset(const std::string& path) override;
+
+private:
+    std::string Text(const std::string& what) const;
+    std::string m_Place;
+};
 
 class ContentFile final : public ContentReader {
 public:

@@ -35,7 +35,7 @@ struct DeviceProfile {
     float Volume = 1;        // 0..1
     std::string AudioOutput = "Speaker";
     bool HasMicrophone = false;
-    int64_t FreeBytes = -1; // -1: the data folder's disk
+    int64_t FreeBytes = -1, TotalBytes = -1; // -1: of the data folder's disk
 
     // The screen in pixels; the window's size as soon as there is a window
     int Width = 1024, Height = 768;

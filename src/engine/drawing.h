@@ -1,19 +1,29 @@
 #pragma once
-// The frame as a picture. In virtual time nothing is drawn until a picture is asked for.
+// The frame as a picture. Cameras draw in their order; each draws what it sees from far to near, and at one
+// depth in the order in which the objects were made.
+//
+// With a visible window every frame is drawn. Otherwise nothing is, until a picture is asked for.
 #include "engine/picture.h"
 
 namespace engine {
 
+class Camera;
+
 class Drawing {
 public:
-    // All cameras, as the screen shows them now. Without a drawing context an empty picture.
+    // What the screen shows now. Without a drawing context an empty picture.
     static Picture Capture();
 
-    // Of the last frame that was drawn.
+    // Of the last picture that was drawn.
     struct Figures {
-        int Calls = 0, Triangles = 0, Renderers = 0;
+        int Calls = 0, Renderers = 0;
+        size_t Triangles = 0;
     };
-    static const Figures& LastFrame();
+    static const Figures& LastPicture();
+
+private:
+    friend class Camera;
+    static void Render(const Camera& camera); // into its target texture
 };
 
 } // namespace engine

@@ -1,10 +1,9 @@
 #pragma once
-// A font file, shaped with all the care that scripts need. Characters that it lacks come from the fallback fonts: those
-// under "Fonts/Fallback/" in content, by name, then the system's.
+// A font file, shaped with all the care that scripts need, in both directions. Characters that it lacks come
+// from the fallback fonts: those under "Fonts/Fallback/" in content, by name, then the system's.
 //
 // Advances are those of unhinted outlines, so that a layout is the same at any size.
-#include "engine/vectors.h"
-
+#include <cstdint>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -15,36 +14,46 @@ namespace engine {
 class Font {
 public:
     static std::shared_ptr<Font> LoadResource(const std::string& path); // .ttf, .otf; null when missing
-    // For texts without a font: the first under "Fonts/", else a system font. Null, said once, when there is none.
-    static std::shared_ptr<Font> Default();
+    // For texts without a font: "Fonts/Default", else the first fallback. Null, and said once, without any.
+    static const std::shared_ptr<Font>& Default();
     ~Font();
 
-    const std::string& Name() const { return m_Name; }
+    const std::string& Name() const { return m_Name; } // without folders
     // In ems.
     float Ascent() const { return m_Ascent; }
     float Descent() const { return m_Descent; } // below the baseline, as a positive number
     float LineHeight() const { return m_LineHeight; }
     // The width of a line of text in ems, blanks included, from a cache.
-    float Advance(std::string_view text);
+    float Advance(std::string_view text) { return Shape(text).Advance; }
     bool HasGlyph(char32_t character) const;
 
-    // A line as glyphs from left to right.
+    // A line of text as glyphs, from left to right.
     struct Glyph {
         Font* From; // this one or a fallback
         uint32_t Index;
         float X, Y; // of its origin, in ems
-        uint32_t Cluster; // the byte of the text that it stands for
     };
     struct Line {
         std::vector<Glyph> Glyphs;
         float Advance = 0;
     };
-    const Line& Shape(std::string_view text);
+    const Line& Shape(std::string_view text); // good until the next call
+
+    // A glyph as coverage, a byte a pixel from the top, and where it stands from its origin. Sizes and the
+    // origin's place within its pixel count in quarters.
+    struct Bitmap {
+        int Left = 0, Top = 0, Width = 0, Height = 0;
+        std::vector<uint8_t> Pixels;
+    };
+    Bitmap Rasterise(uint32_t glyph, int quartersPerEm, int quartersRight, bool isBold) const;
 
 private:
-    friend class GlyphAtlas;
     struct Face;
     Font() = default;
+    static std::shared_ptr<Font> Open(const std::string& file);
+    static const std::vector<std::shared_ptr<Font>>& Fallbacks();
+    Font* Choose(char32_t character);
+
     std::string m_Name;
     float m_Ascent = 0, m_Descent = 0, m_LineHeight = 0;
     std::unique_ptr<Face> m_Face;

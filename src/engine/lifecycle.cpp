@@ -204,11 +204,12 @@ void Lifecycle::EnableTree(SceneObject& object) {
 }
 
 Component& SceneObject::AddComponent(const TypeInfo& type) {
-    for (const auto& companion : type.Companions) {
-        const TypeInfo& wanted = companion();
-        const auto fits = [&](const Component* component) { return component->GetType().IsA(wanted); };
-        if (std::none_of(m_Components.begin(), m_Components.end(), fits)) AddComponent(wanted);
-    }
+    for (const TypeInfo* level = &type; level; level = level->Base)
+        for (const auto& companion : level->Companions) {
+            const TypeInfo& wanted = companion();
+            const auto fits = [&](const Component* component) { return component->GetType().IsA(wanted); };
+            if (std::none_of(m_Components.begin(), m_Components.end(), fits)) AddComponent(wanted);
+        }
     Component& component = Lifecycle::AddRaw(*this, type);
     if (m_IsActiveInHierarchy) {
         Lifecycle::Create(component);

@@ -3,10 +3,10 @@
 //
 //     { "shader": "Plumo Studios/Unlit Transparent", "_MainTex": "Backdrops/Kitchen", "_Color": "#4A5881" }
 //
-// is a file "NAME.material.json". A path that has no such file but a texture means the plain sprite shader with that
-// texture.
+// is a file "NAME.material.json"; "scale" is the main texture's. A path that has no such file but a texture
+// means the plain sprite shader with that texture; a shader's name means that shader, all white.
 //
-// Every material has "_Color", which is multiplied into the vertices: things that only differ in it draw together.
+// Every material has "_Color", multiplied into the vertices: things that only differ in it draw together.
 #include "engine/shader.h"
 #include "engine/texture.h"
 #include "engine/vectors.h"
@@ -23,13 +23,14 @@ enum class eBlend { ZERO, ONE, SOURCE_ALPHA, ONE_MINUS_SOURCE_ALPHA, TARGET_COLO
 
 class Material {
 public:
-    static constexpr std::string_view SPRITE = "Sprite";     // the plain shader
+    static constexpr std::string_view SPRITE = "Sprite"; // the plain shader
     static constexpr std::string_view MAIN_TEXTURE = "_MainTex";
     static constexpr std::string_view MAIN_COLOR = "_Color";
 
     static std::shared_ptr<Material> LoadResource(const std::string& path); // null when missing
     // An unknown shader throws ArgumentError.
-    static std::shared_ptr<Material> Create(std::string_view shader = SPRITE, std::shared_ptr<Texture> texture = nullptr);
+    static std::shared_ptr<Material> Create(std::string_view shader = SPRITE,
+                                            std::shared_ptr<Texture> texture = nullptr);
     std::shared_ptr<Material> Copy() const;
 
     const std::string& Name() const { return m_Name; }
@@ -37,7 +38,7 @@ public:
 
     const std::shared_ptr<const Shader>& GetShader() const { return m_Shader; }
     std::string_view ShaderName() const { return m_Shader->Name(); }
-    // Keeps all values, also those that the new shader doesn't have. Null and unknown names throw ArgumentError.
+    // Keeps all values, also those that the new shader lacks. Null and unknown names throw ArgumentError.
     void SetShader(std::shared_ptr<const Shader> shader);
     void SetShader(std::string_view name);
     // Whether the shader has it.
@@ -66,9 +67,13 @@ public:
     Vector2 TextureOffset() const { return m_TextureOffset; }
     void SetTextureOffset(Vector2 offset) { m_TextureOffset = offset; }
 
+    // --- For drawing
+    Vector4 Find(std::string_view name) const; // a colour or number; the shader's default when it is not set
+    // Whether things of both can be drawn in one call, given that their main texture is the same; "_Color"
+    // and the texture's scale are in the vertices.
+    bool DrawsLike(const Material& other) const;
+
 private:
-    friend class Gpu;
-    friend class DrawList;
     friend class Renderer;
     struct Number {
         std::string_view Name; // interned
@@ -80,12 +85,10 @@ private:
         std::shared_ptr<Texture> Image;
         bool operator==(const Picked&) const = default;
     };
+    static std::shared_ptr<Material> ReadFile(const std::string& file);
     Material() = default;
     Material(const Material&) = default;
-    Vector4 Find(std::string_view name) const;
     void Set(std::string_view name, const Vector4& value);
-    // Whether things of both can be drawn in one call; "_Color" and the texture's scale are in the vertices.
-    bool DrawsLike(const Material& other) const;
 
     std::string m_Name;
     std::shared_ptr<const Shader> m_Shader;
@@ -94,7 +97,7 @@ private:
     Vector2 m_TextureScale{1}, m_TextureOffset{0};
     std::vector<Number> m_Numbers; // sorted by name
     std::vector<Picked> m_Textures;
-    const void* m_Owner = nullptr; // the renderer whose own copy it is
+    uint32_t m_Owner = 0; // the serial number of the renderer whose own copy it is
 };
 
 } // namespace engine

@@ -27,7 +27,8 @@ public:
     const std::vector<uint32_t>& Triangles() const { return m_Triangles; }
 
     // Lists that are shorter than the vertices count as missing there: 0, or white. Storage is reused.
-    void SetVertices(std::span<const Vector3> vertices); // measures the bounds
+    void SetVertices(
+        std::span<const Vector3> vertices); // measures the bounds; fewer than before end the triangles
     void SetNormals(std::span<const Vector3> normals) { m_Normals.assign(normals.begin(), normals.end()); }
     void SetTextureCoordinates(std::span<const Vector2> uvs) { m_Uvs.assign(uvs.begin(), uvs.end()); }
     void SetSecondTextureCoordinates(std::span<const Vector2> uvs) { m_Uvs2.assign(uvs.begin(), uvs.end()); }
@@ -42,13 +43,16 @@ public:
 
 private:
     friend class DrawList;
-    friend class Renderer;
-    std::vector<Vector3> m_Vertices, m_Normals;
-    std::vector<Vector2> m_Uvs, m_Uvs2;
-    std::vector<Color32> m_Colors;
+    friend class MeshRenderer;
+    // What is drawn each frame stands together.
+    std::vector<Vector3> m_Vertices;
+    std::vector<Vector2> m_Uvs;
     std::vector<uint32_t> m_Triangles;
+    std::vector<Color32> m_Colors;
+    std::vector<Vector2> m_Uvs2;
+    std::vector<Vector3> m_Normals;
     Bounds m_Bounds;
-    const void* m_Owner = nullptr; // the renderer whose own copy it is
+    uint32_t m_Owner = 0; // the serial number of the renderer whose own copy it is
 };
 
 } // namespace engine

@@ -9,8 +9,9 @@ std::string_view EnumInfo::Find(int64_t value) const {
 }
 
 std::optional<int64_t> EnumInfo::Parse(std::string_view name) const {
-    for (const EnumName& entry : Names)
-        if (entry.Name == name) return entry.Value;
+    if (name.empty()) return std::nullopt;
+    for (const EnumName& entry : Names) // the last letters tell most names of a long list apart
+        if (entry.Name.back() == name.back() && entry.Name == name) return entry.Value;
     return std::nullopt;
 }
 

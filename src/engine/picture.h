@@ -1,6 +1,6 @@
 #pragma once
-// A picture in memory: what textures are made from and render textures are read back into. The origin is at the bottom
-// left, as everywhere in the engine; files have theirs at the top, and reading and writing turn them.
+// A picture in memory: what textures are made from and render textures are read back into. The origin is at
+// the bottom left, as everywhere in the engine; files have theirs at the top and are turned.
 #include "engine/vectors.h"
 
 #include <algorithm>
@@ -15,13 +15,16 @@ struct Picture {
 
     Picture() = default;
     Picture(int width, int height, Color32 color = {0, 0, 0, 0})
-        : Width(width), Height(height), Pixels(size_t(width) * size_t(height), color) {}
+        : Width(width)
+        , Height(height)
+        , Pixels(size_t(width) * size_t(height), color) {}
 
     bool IsEmpty() const { return Pixels.empty(); }
     // Points outside read as the nearest edge.
     Color32 At(int x, int y) const {
         if (IsEmpty()) return {0, 0, 0, 0};
-        return Pixels[size_t(std::clamp(y, 0, Height - 1)) * size_t(Width) + size_t(std::clamp(x, 0, Width - 1))];
+        return Pixels[size_t(std::clamp(y, 0, Height - 1)) * size_t(Width) +
+                      size_t(std::clamp(x, 0, Width - 1))];
     }
     Color32& Edit(int x, int y) { return Pixels[size_t(y) * size_t(Width) + size_t(x)]; }
 

@@ -4,18 +4,22 @@
 //     const bool has = CallPlatform("com.NativeUtilities.Utils.Utils", "DeviceHasMicrophone").As<bool>();
 //
 // On a desktop one table answers them in C++. The general answers are in platform_answers.cpp; a room that
-// stands in for a class of its own, such as a player for films, says in its .cpp
+// stands in for a class of its own, such as a player for films, says so in its .cpp:
 //
-//     PLATFORM_CALL("com.NativeMoviePlayer.MoviePlayerController", "SetVolume", SetVolume)
+//     static const PlatformClass s_Player("com.NativeMoviePlayer.MoviePlayerController",
+//                                         {{"SetVolume", SetVolume}, {"SetScale", SetScale}});
 //
 // An unknown class or operation throws PlatformError. Answers that come later are messages to an object by
 // name.
+#include "engine/device.h"
 #include "engine/errors.h"
 #include "engine/value.h"
 
 #include <functional>
+#include <initializer_list>
 #include <string>
 #include <string_view>
+#include <vector>
 
 namespace engine {
 
@@ -25,6 +29,21 @@ public:
 };
 
 using PlatformFunction = std::function<Value(const List& arguments)>;
+
+class PlatformClass {
+public:
+    struct Operation {
+        std::string_view Name;
+        Value (*Function)(const List& arguments);
+    };
+    PlatformClass(std::string_view name, std::initializer_list<Operation> operations);
+
+private:
+    friend Value CallPlatform(std::string_view, std::string_view, const List&);
+    std::string_view m_Name;
+    std::vector<Operation> m_Operations;
+    const PlatformClass* m_Next; // of all classes of the program
+};
 
 Value CallPlatform(std::string_view type, std::string_view operation, const List& arguments = {});
 
@@ -38,18 +57,14 @@ void PlatformMessage(std::string object, std::string method, std::string text);
 // mailto, market and amzn; anything else is refused, with a warning. Headless runs only log it.
 bool OpenAddress(const std::string& address);
 
-namespace detail {
-struct PlatformAnswer {
-    PlatformAnswer(std::string_view type, std::string_view operation, Value (*function)(const List&));
-    std::string_view Type, Operation;
-    Value (*Function)(const List&);
-    PlatformAnswer* Next;
-};
-} // namespace detail
+// --- What a tester can change while the game runs
 
-#define PLATFORM_CALL2(CLASS, OPERATION, FUNCTION, LINE)                                                     \
-    static ::engine::detail::PlatformAnswer s_PlatformAnswer##LINE(CLASS, OPERATION, FUNCTION);
-#define PLATFORM_CALL3(CLASS, OPERATION, FUNCTION, LINE) PLATFORM_CALL2(CLASS, OPERATION, FUNCTION, LINE)
-#define PLATFORM_CALL(CLASS, OPERATION, FUNCTION) PLATFORM_CALL3(CLASS, OPERATION, FUNCTION, __COUNTER__)
+// Tells whoever listens whether the internet can be reached.
+void SetReachability(eReachability reachability);
+// Which button the next alert of the platform gets: 0 is "cancel", others follow from 1. Without it a
+// headless run presses "cancel", and a window shows the alert.
+void AnswerNextAlert(int button);
+// A link was opened that leads into the game; it waits until the game listens.
+void ReceiveLink(std::string link);
 
 } // namespace engine

@@ -2,6 +2,7 @@
 // The game played by script: a line is one step, and fingers go through the same door as real ones. `./play
 // --rehearse FILE` runs one on the virtual clock and ends with an error when a step fails.
 //
+//     scene Workshop          in the first line: begins there instead of at the game's beginning
 //     seed 7                  chance begins anew from this seed
 //     tap Kitchen/Dinner1     press and release on the active object of that name or path
 //     hold Tap 3              keep a finger on it for 3 s
@@ -9,8 +10,14 @@
 //     fingers 5 20            5 small fingers hammer the screen for 20 s
 //     wait 2
 //     expect log lamp is on   that text was logged since the last such step; waits for it up to 5 s
+//     expect sound Lamp       a clip of that name plays; waits for it up to 5 s
+//     record lamp.wav 3       writes what is heard in the next 3 s
 //     picture lamp.png
 //     back                    the phone's back key
+//     background 60           another application has the screen for 60 s
+//     network off             or on
+//     alert 1                 presses that button of the platform's next alert; 0 is "cancel"
+//     link https://...        a link into the game was opened
 //     restart                 quit properly; a new process goes on with the next line, on the same data
 //
 // Objects are waited for up to 5 s. "#" begins a comment; a name with blanks stands in double quotes. An
@@ -27,7 +34,9 @@
 //     REHEARSAL_STEP("view", WaitForView)
 #include "engine/vectors.h"
 
-#include <cstdint>
+#include <functional>
+#include <memory>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -45,22 +54,29 @@ public:
     double Number(size_t index) const;
     double Number(size_t index, double otherwise) const;
 
-    bool IsFirst() const { return m_Calls == 0; } // whether this is the step's first call
-    double Seconds() const;                       // of game time since then
+    double Seconds() const; // of game time since the step's first call
+    // Fails when the step has lasted longer than that, in game time.
+    void FailAfter(double seconds, const std::string& whatWasSeen) const;
     [[noreturn]] void Fail(const std::string& whatWasSeen) const;
+    // What the function keeps from call to call; made by the first one.
+    template <class T> T& State() {
+        if (!m_State) m_State = std::make_shared<T>();
+        return *static_cast<T*>(m_State.get());
+    }
 
+    // A file in the folder for pictures.
+    static std::string OutputFile(const std::string& name);
     // The active object of a name ("Lamp") or path ("Kitchen/Dinner1"); null while there is none.
     static SceneObject* FindObject(std::string_view name);
-    // Its place on the screen in pixels, or that of "x,y". Waits: false while there is none; fails after 5 s.
-    bool FindPlace(const std::string& word, Vector2& pixels) const;
-
-    double Memory[4] = {}; // for the step's function, from call to call
+    // The pixel at which to touch it, or that of "512,300". Nothing while there is none; fails after 5 s of
+    // that.
+    std::optional<Vector2> FindPlace(const std::string& word) const;
 
 private:
     friend class Rehearsal;
     std::vector<std::string> m_Words;
+    std::shared_ptr<void> m_State;
     double m_Begin = 0;
-    uint64_t m_Calls = 0;
 };
 
 namespace detail {
@@ -68,9 +84,41 @@ struct RehearsalVerb {
     RehearsalVerb(std::string_view name, bool (*function)(RehearsalStep&));
     std::string_view Name;
     bool (*Function)(RehearsalStep&);
-    RehearsalVerb* Next;
+    const RehearsalVerb* Next;
 };
 } // namespace detail
+
+// Plays a file from a line on. The host's; everybody else writes steps.
+class Rehearsal {
+public:
+    struct Options {
+        std::string File, Pictures;
+        int FromLine = 1;
+    };
+    enum class eEnd { PASSED, FAILED, RESTART };
+
+    explicit Rehearsal(Options options); // a faulty file throws ContentError
+    ~Rehearsal();
+    eEnd Run(const std::function<void()>& frame);
+    int NextLine() const;                  // where to go on after a restart
+    const std::string& FirstScene() const; // empty when the script doesn't say
+
+private:
+    struct Line {
+        int Number;
+        std::string Text;
+        const detail::RehearsalVerb* Verb;
+        RehearsalStep Step;
+    };
+    void Read();
+    bool Play(Line& line, const std::function<void()>& frame);
+    std::string Complaint(const Line& line, const std::string& what) const;
+
+    Options m_Options;
+    std::vector<Line> m_Lines;
+    std::string m_FirstScene;
+    size_t m_Next = 0;
+};
 
 #define REHEARSAL_STEP2(NAME, FUNCTION, LINE)                                                                \
     static ::engine::detail::RehearsalVerb s_RehearsalVerb##LINE(NAME, FUNCTION);

@@ -1,6 +1,6 @@
 #pragma once
-// A texture that is drawn into and keeps what was drawn. Strokes draw at the moment of the call, in its own pixels from the
-// bottom left, and can be read back.
+// A texture that is drawn into and keeps what was drawn. Strokes draw at the moment of the call, in its own
+// pixels from the bottom left, and can be read back.
 //
 // Colours in it are multiplied by their alpha: Clear takes such a colour, and Pixels gives them.
 #include "engine/material.h"
@@ -20,24 +20,28 @@ class RenderTexture final : public Texture {
 public:
     // Sides below 1 throw ArgumentOutOfRange.
     static std::shared_ptr<RenderTexture> Create(int width, int height);
+    ~RenderTexture() override;
 
     void Clear(const Color& premultiplied);
     // Four corners a stamp, all in one call.
     void DrawQuads(const Material& material, std::span<const StampCorner> corners);
 
-    // Reads back what has been drawn since the last time. Without a drawing context: the colour it was cleared to.
+    // Reads back what has been drawn since the last time. Without a context: what it was cleared to.
     const Picture& Pixels() override;
     void SetPixels(Picture picture) override;
 
-private:
-    friend class Gpu;
-    friend class DrawList;
-    friend class Camera;
-    RenderTexture() = default;
+    // --- For drawing
+    void Prepare() override {}
     uint32_t Bind() override;
-    uint32_t Target(); // the frame buffer's name
+    uint32_t Target(); // the driver's name of the frame buffer
+    void MarkDrawn() { m_IsRead = false; }
+
+private:
+    RenderTexture() = default;
     uint32_t m_Buffer = 0;
     Color m_Cleared{0, 0, 0, 0};
+    Picture m_Read;
+    bool m_IsRead = false;
 };
 
 } // namespace engine

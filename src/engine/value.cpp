@@ -3,7 +3,18 @@
 #include <charconv>
 #include <utility>
 
+#ifdef __GLIBC__
+#include <malloc.h>
+#endif
+
 namespace engine {
+
+#ifdef __GLIBC__
+// Dropping a large document frees some hundred thousand small blocks. glibc first collects such blocks in its "fast bins"
+// and then walks all of them again and again; without those bins reading and dropping 5 MB takes half the time. The
+// per-thread cache, which serves nearly all small blocks, stays.
+[[maybe_unused]] static const int s_NoFastBins = mallopt(M_MXFAST, 0);
+#endif
 
 Value::Value(List list) : m_Kind(Kind::List) {
     new (&m_List) std::shared_ptr<List>(std::make_shared<List>(std::move(list)));
@@ -29,12 +40,8 @@ Value::Value(const Value& other) : m_Kind(other.m_Kind), m_Dimensions(other.m_Di
     }
 }
 
-Value::Value(Value&& other) noexcept : m_Kind(other.m_Kind), m_Dimensions(other.m_Dimensions) {
+void Value::Take(Value& other) noexcept {
     switch (m_Kind) {
-    case Kind::Null: break;
-    case Kind::Bool: m_Bool = other.m_Bool; break;
-    case Kind::Int: m_Int = other.m_Int; break;
-    case Kind::Double: m_Double = other.m_Double; break;
     case Kind::Text: new (&m_Text) std::string(std::move(other.m_Text)); break;
     case Kind::Vector: new (&m_Vector) Vector4(other.m_Vector); break;
     case Kind::List: new (&m_List) std::shared_ptr<List>(std::move(other.m_List)); break;
@@ -42,9 +49,10 @@ Value::Value(Value&& other) noexcept : m_Kind(other.m_Kind), m_Dimensions(other.
     case Kind::Enum: m_Enum = other.m_Enum; break;
     case Kind::Object: new (&m_Object) Ref<Object>(other.m_Object); break;
     case Kind::Record: new (&m_Record) RecordData(std::move(other.m_Record)); break;
+    default: break;
     }
     // What was moved from is null: a list or table without content must not be met.
-    if (other.m_Kind >= Kind::Text) other.Destroy();
+    other.Destroy();
     other.m_Kind = Kind::Null;
 }
 
@@ -53,7 +61,7 @@ Value& Value::operator=(const Value& other) {
     return *this;
 }
 
-Value& Value::operator=(Value&& other) noexcept {
+Value& Value::Replace(Value& other) noexcept {
     if (this == &other) return *this;
     Value taken(std::move(other)); // `other` may live inside what is destroyed here
     if (m_Kind >= Kind::Text) Destroy();
@@ -104,15 +112,30 @@ const Table& Value::Members() const {
     return *m_Table;
 }
 
+std::string& Value::EditText() {
+    if (m_Kind == Kind::Null) {
+        new (&m_Text) std::string();
+        m_Kind = Kind::Text;
+    }
+    if (m_Kind != Kind::Text) Refuse("text");
+    return m_Text;
+}
+
 List& Value::EditItems() {
-    if (m_Kind == Kind::Null) *this = List();
+    if (m_Kind == Kind::Null) {
+        new (&m_List) std::shared_ptr<List>(std::make_shared<List>());
+        m_Kind = Kind::List;
+    }
     if (m_Kind != Kind::List) Refuse("list");
     if (m_List.use_count() > 1) m_List = std::make_shared<List>(*m_List);
     return *m_List;
 }
 
 Table& Value::EditMembers() {
-    if (m_Kind == Kind::Null) *this = Table();
+    if (m_Kind == Kind::Null) {
+        new (&m_Table) std::shared_ptr<Table>(std::make_shared<Table>());
+        m_Kind = Kind::Table;
+    }
     if (m_Kind != Kind::Table) Refuse("table");
     if (m_Table.use_count() > 1) m_Table = std::make_shared<Table>(*m_Table);
     return *m_Table;
@@ -199,8 +222,13 @@ void Table::BuildIndex() const {
 
 size_t Table::IndexOf(std::string_view key) const {
     if (m_Members.size() < INDEX_FROM) {
+        // Most keys differ in length or first letter.
+        const char first = key.empty() ? '\0' : key[0];
         size_t i = 0;
-        while (i < m_Members.size() && m_Members[i].Key != key) ++i;
+        for (; i < m_Members.size(); ++i) {
+            const std::string& other = m_Members[i].Key;
+            if (other.size() == key.size() && other[0] == first && other == key) break;
+        }
         return i;
     }
     if (m_Index.size() < m_Members.size() * 2) BuildIndex();
@@ -219,8 +247,7 @@ Value* Table::Find(std::string_view key) { return const_cast<Value*>(std::as_con
 
 Value& Table::operator[](std::string_view key) {
     if (Value* item = Find(key)) return *item;
-    Append(std::string(key), Value());
-    return m_Members.back().Item;
+    return Append(std::string(key));
 }
 
 const Value& Table::operator[](std::string_view key) const {
@@ -228,17 +255,18 @@ const Value& Table::operator[](std::string_view key) const {
     return item ? *item : NOTHING;
 }
 
-void Table::Append(std::string key, Value value) {
-    m_Members.push_back({std::move(key), std::move(value)});
-    if (m_Index.empty()) return;
+Value& Table::Append(std::string key, Value value) {
+    Value& item = m_Members.emplace_back(std::move(key), std::move(value)).Item;
+    if (m_Index.empty()) return item;
     if (m_Index.size() < m_Members.size() * 2) {
         m_Index.clear();
-        return;
+        return item;
     }
     const size_t mask = m_Index.size() - 1;
     size_t slot = std::hash<std::string_view>()(m_Members.back().Key) & mask;
     while (m_Index[slot] != UINT32_MAX) slot = (slot + 1) & mask;
     m_Index[slot] = uint32_t(m_Members.size() - 1);
+    return item;
 }
 
 bool Table::Remove(std::string_view key) {

@@ -18,6 +18,7 @@
 #include <string>
 #include <string_view>
 #include <type_traits>
+#include <utility>
 #include <vector>
 
 namespace engine {
@@ -33,9 +34,9 @@ class Value {
 public:
     enum class Kind : uint8_t { Null, Bool, Int, Double, Text, Vector, List, Table, Enum, Object, Record };
 
-    Value() noexcept : m_Kind(Kind::Null) {}
+    Value() noexcept : m_Kind(Kind::Null), m_Int(0) {}
     Value(std::nullptr_t) noexcept : Value() {}
-    Value(bool value) noexcept : m_Kind(Kind::Bool) { m_Bool = value; }
+    Value(bool value) noexcept : m_Kind(Kind::Bool), m_Int(0) { m_Bool = value; }
     template <class T>
         requires(std::is_integral_v<T> && !std::is_same_v<T, bool>)
     Value(T value) noexcept : m_Kind(Kind::Int) {
@@ -75,9 +76,21 @@ public:
     }
 
     Value(const Value& other);
-    Value(Value&& other) noexcept;
+    Value(Value&& other) noexcept : m_Kind(other.m_Kind), m_Dimensions(other.m_Dimensions) {
+        if (m_Kind >= Kind::Text) {
+            Take(other);
+        } else {
+            m_Int = other.m_Int; // holds any of the plain kinds
+            other.m_Kind = Kind::Null;
+        }
+    }
     Value& operator=(const Value& other);
-    Value& operator=(Value&& other) noexcept;
+    Value& operator=(Value&& other) noexcept {
+        if (m_Kind >= Kind::Text || other.m_Kind >= Kind::Text) return Replace(other);
+        m_Int = other.m_Int;
+        m_Kind = std::exchange(other.m_Kind, Kind::Null);
+        return *this;
+    }
     ~Value() {
         if (m_Kind >= Kind::Text) Destroy();
     }
@@ -107,6 +120,7 @@ public:
     const std::string& Text() const;   // a text; else InvalidCast
     const List& Items() const;         // a list; else InvalidCast
     const Table& Members() const;      // a table; else InvalidCast
+    std::string& EditText();           // makes a null value an empty text
     List& EditItems();                 // makes a null value an empty list
     Table& EditMembers();              // makes a null value an empty table
     const EnumInfo* EnumType() const { return m_Kind == Kind::Enum ? m_Enum.Type : nullptr; }
@@ -133,6 +147,8 @@ private:
     }
     [[noreturn]] void Refuse(std::string_view wanted) const;
     int64_t Whole(int64_t least, int64_t most) const;
+    void Take(Value& other) noexcept; // leaves it null
+    Value& Replace(Value& other) noexcept;
     void Destroy();
 
     struct RecordData {
@@ -180,7 +196,8 @@ public:
     const Value& operator[](std::string_view key) const; // null when there is none
     void Set(std::string_view key, Value value) { (*this)[key] = std::move(value); }
     // For readers that know the key to be new.
-    void Append(std::string key, Value value);
+    Value& Append(std::string key, Value value = {});
+    void Reserve(size_t size) { m_Members.reserve(size); }
     bool Remove(std::string_view key);
     void Clear();
 

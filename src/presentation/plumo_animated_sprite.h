@@ -10,6 +10,7 @@
 #include "presentation/plumo_sprite.h"
 #include "presentation/sprite_animation_behaviour.h"
 
+#include <limits>
 #include <memory>
 
 namespace Plumo {
@@ -63,7 +64,6 @@ public:
     void TriggerFrameEvent(int frameIndex);
     void OnAnimationCompleted();
 
-    void OnCreate() override;
     void OnStart() override;
     void OnFrame() override;
 
@@ -121,7 +121,7 @@ private:
     bool m_IsAnimatingAlpha = false;
     bool m_IsAnimatingRenderer = false;
     float m_IsRendererEnabled = 1;
-    float m_PrevAlpha; // no number at first, so that the first comparison differs
+    float m_PrevAlpha = std::numeric_limits<float>::quiet_NaN(); // so that the first comparison differs
 };
 
 } // namespace Plumo

@@ -83,7 +83,9 @@ protected:
     std::string m_CurrentSprite;
 
 private:
-    std::shared_ptr<engine::Material> GetMaterial(const std::string& path);
+    const engine::Ref<PlumoSpriteAtlasData>& AtlasRef() const { return m_AtlasData; }
+    void SetAtlasRef(const engine::Ref<PlumoSpriteAtlasData>& atlas) { SetAtlasData(atlas.Get()); }
+    const std::shared_ptr<engine::Material>& GetMaterial(const std::string& path);
     bool AtlasDataExists(const AtlasDataResolution& resolution) const;
 
     const SpriteData* m_CurrentSpriteData = nullptr; // both in the atlas, which lives for the whole run

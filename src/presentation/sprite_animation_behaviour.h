@@ -13,9 +13,7 @@ class PlumoSpriteAnimationBehaviour {
 public:
     using eWrapMode = PlumoSpriteAnimationClip::eWrapMode;
 
-    PlumoSpriteAnimationBehaviour(PlumoAnimatedSprite& sprite, std::string_view name)
-        : m_AnimatedSprite(sprite)
-        , m_BehaviourName(name) {}
+    PlumoSpriteAnimationBehaviour(PlumoAnimatedSprite& sprite, std::string_view name);
     virtual ~PlumoSpriteAnimationBehaviour() = default;
     static std::shared_ptr<PlumoSpriteAnimationBehaviour> Create(PlumoAnimatedSprite& sprite, eWrapMode mode);
 
@@ -35,23 +33,28 @@ public:
 protected:
     struct Next {
         int Frame;
-        bool IsCompleted;
+        bool IsCompleted = false;
     };
     virtual Next GetNextFrame() = 0;
     virtual bool GoesForward() const { return !m_IsReversed; }
+    // Shows the frame and tells the events of those passed since the one before, at most one pass of the
+    // clip.
     virtual void SetFrame(int nextFrame);
     void OnAnimationEnded();
     int FrameCount() const;
-    // The frame that is shown for a position counted from where the play began.
-    int Mapped(int position, bool forward) const { return forward ? position : FrameCount() - 1 - position; }
+    // The frame shown at a place that is counted from where the play began.
+    int FrameAt(int place) const { return GoesForward() ? place : FrameCount() - 1 - place; }
 
-    PlumoAnimatedSprite& m_AnimatedSprite; // owns this
+    engine::Ref<PlumoAnimatedSprite> m_AnimatedSprite; // owns this
     PlumoSpriteAnimationClipRef m_CurrentClip;
     float m_ClipTime = 0;
     int m_PreviousFrame = -1;
     bool m_IsPaused = true;
     bool m_IsReversed = false;
     std::string m_BehaviourName;
+
+private:
+    int m_Plays = 0; // tells whether a callback began another play
 };
 
 } // namespace Plumo

@@ -13,7 +13,9 @@
 #include "engine/errors.h"
 #include "engine/vectors.h"
 
+#include <map>
 #include <string>
+#include <string_view>
 #include <unordered_map>
 #include <vector>
 
@@ -40,7 +42,7 @@ struct SpriteData {
     std::string name;
     std::vector<engine::Vector3> vertices; // in the sprite's own space; they hold its size and pivot
     std::vector<engine::Vector2> uvs;
-    std::vector<int> indices{0, 3, 1, 2, 3, 0};
+    std::vector<uint32_t> indices{0, 3, 1, 2, 3, 0};
     std::string material; // a resource path
     std::string sourceTextureGUID;
     eSpriteAnchor anchor = eSpriteAnchor::TOP_LEFT; // what the vertices were made with
@@ -126,8 +128,11 @@ public:
     virtual int GetCurrentResolutionIndex() const;
 
 private:
+    void IndexSprites();
+
     std::vector<AtlasDataResolution> m_Resolutions; // from the largest scale to the smallest
     std::vector<std::string> m_Sprites;
+    std::map<std::string, int, std::less<>> m_Ids;
     std::string m_AtlasName;
     int m_CurrentResolutionIndex = INVALID_RESOLUTION_INDEX;
     std::string m_CreatedVersion, m_GeneratedVersion;

@@ -64,15 +64,20 @@ public:
     // two.
     void CancelAllTouches();
     void CancelPreviousTouches(const TouchEvent& current);
+    void CancelTouch(int fingerId);
 
     bool Claims(int fingerId) const { return m_ClaimedTouches.contains(fingerId); }
     std::string ToString() const;
 
 private:
-    void CancelClaimed(int fingerId);
-    bool MayTakeFinger() const;
+    friend class TouchManager;
+    class Ending;
+    bool IsEnding(int finger) const;
+    template <class Chosen> void CancelWhere(Chosen chosen);
 
     std::vector<int> m_EndingFingers; // being told their end or cancel right now
+    uint64_t m_OwnerId = 0;           // while registered
+    uint64_t m_Registration = 0;      // grows with each one
 };
 ENUM_NAMES(TouchHandler::Priority, Critical, Interface1, Interface2, Interface3, Interface4, Interface5,
            Interface6, High, High2, Medium, Low, Low2, Lowest)

@@ -10,6 +10,7 @@
 #include "presentation/touch_handler.h"
 
 #include <functional>
+#include <map>
 #include <unordered_map>
 #include <vector>
 
@@ -68,6 +69,9 @@ public:
     // What lay under the finger when it began or last moved; empty for a finger that never began.
     const std::vector<sTouchHit>& GetRaycastHitsList(int fingerId) const;
 
+    // Who holds a finger now.
+    std::vector<TouchHandler*> ActiveTouchHandlers() const;
+
     int MaxTouchesCount() const { return m_MaxTouchesCount; }
     void SetMaxTouchesCount(int count) { m_MaxTouchesCount = count; }
     ITouchManagerSorter* TouchManagerSorter() const { return m_TouchManagerSorter.Get(); }
@@ -77,7 +81,10 @@ public:
     void UpdateTouchInput(const Modifier& modifier = nullptr);
 
     void OnFrame() override { UpdateTouchInput(); }
-    void OnEnable() override;
+
+    // At the end of each frame: a claim whose finger has left, unheard while the manager was disabled, is
+    // cancelled when touches are read again.
+    void NoticeLostFingers();
 
 protected:
     void Initialize() override;
@@ -90,23 +97,23 @@ private:
     void HandleTouchEvent(const TouchEvent& evt);
     void OfferFinger(const TouchEvent& evt);
     void TellClaimers(const TouchEvent& evt);
+    void DropInactive();
     std::vector<sTouchHit> GetTouchHits(const TouchEvent& evt) const;
     TouchHandler* FindHandler(const engine::SceneObject& owner) const;
     bool IsOnScreen(engine::Vector2 position) const;
-    void DropLostFingers();
+    bool IsAllowed(const TouchHandler& handler) const;
 
-    Handlers m_TouchHandlers; // in the order of registration
-    std::unordered_map<uint64_t, engine::Ref<TouchHandler>> m_OwnerTouchHandlerMap; // by the owner's id
+    std::unordered_map<uint64_t, engine::Ref<TouchHandler>>
+        m_OwnerTouchHandlerMap;     // all handlers, by the owner's id
     Handlers m_ActiveTouchHandlers; // those with a claimed finger, in the order of their first claim
-    Handlers m_ActiveTouchHandlersToRemove;
     Handlers m_AllowedTouchHandlers;
-    std::unordered_map<int, std::vector<sTouchHit>> m_PreviousTouchHits; // by finger
+    std::map<int, std::vector<sTouchHit>> m_PreviousTouchHits; // by finger
     std::vector<engine::Ref<engine::Camera>> m_Cameras;
-    std::vector<sTouchHit> m_TouchHits; // of the event being dispatched
+    std::vector<int> m_LostFingers;
     engine::Ref<ITouchManagerSorter> m_TouchManagerSorter;
+    uint64_t m_Registrations = 0;
     int m_MaxTouchesCount = 5;
     bool m_IsHandlingTouches = true;
-    bool m_WasDisabled = false;
 };
 
 } // namespace Plumo

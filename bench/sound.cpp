@@ -1,0 +1,73 @@
+// What sounds and films cost. A frame at 60 Hz has 16.7 ms; the mixing thread has as long for the same
+// stretch of sound.
+#include "engine/audio_mixer.h"
+#include "engine/audio_source.h"
+#include "engine/film.h"
+#include "engine/resources.h"
+#include "engine/runtime.h"
+#include "engine/scenes.h"
+
+#include <benchmark/benchmark.h>
+
+using namespace engine;
+
+namespace {
+
+const std::vector<std::string> CONTENT = {"content", "build/content"};
+const std::string MUSIC = "build/content/resources/Audio/Music/Tobik_KT_MUS_TitleScreenNightAmbiance.ogg";
+
+void LoadMusic(benchmark::State& state) {
+    for (auto _ : state) benchmark::DoNotOptimize(AudioClip::LoadFile(MUSIC));
+    state.counters["bytes"] = double([] {
+        const auto clip = AudioClip::LoadFile(MUSIC);
+        return AudioClip::BytesInUse();
+    }());
+}
+BENCHMARK(LoadMusic)->Unit(benchmark::kMicrosecond);
+
+// What the main thread pays when something begins to be heard.
+void OpenClip(benchmark::State& state) {
+    const auto clip = AudioClip::LoadFile(MUSIC);
+    for (auto _ : state) benchmark::DoNotOptimize(clip->Open());
+}
+BENCHMARK(OpenClip)->Unit(benchmark::kMicrosecond);
+
+// One frame's sound: music and effects, decoded and mixed.
+void MixFrame(benchmark::State& state) {
+    Runtime runtime({CONTENT});
+    AudioOutput::BeginRecording();
+    for (int i = 0; i < state.range(0); ++i) {
+        AudioSource& source = SceneObject::Create("Source").AddComponent<AudioSource>();
+        source.SetClip(AudioClip::LoadFile(MUSIC));
+        source.SetLooping(true);
+        source.Play();
+    }
+    for (auto _ : state) {
+        runtime.Frame();
+        benchmark::DoNotOptimize(AudioOutput::TakeRecording());
+    }
+}
+BENCHMARK(MixFrame)->Arg(0)->Arg(1)->Arg(12)->Unit(benchmark::kMicrosecond);
+
+// Each picture of a film in turn, decoded and converted.
+void FilmPicture(benchmark::State& state) {
+    const auto film = Film::LoadFile("build/content/streaming/NativeMoviePlayer/TobikOutro.mp4");
+    FilmTexture texture(film);
+    double time = 0;
+    for (auto _ : state) {
+        time = time + 0.04 < film->Length() ? time + 0.04 : 0;
+        texture.SetTime(time);
+        benchmark::DoNotOptimize(texture.Pixels().Pixels.data());
+    }
+}
+BENCHMARK(FilmPicture)->Unit(benchmark::kMicrosecond);
+
+void LoadFilm(benchmark::State& state) {
+    for (auto _ : state)
+        benchmark::DoNotOptimize(Film::LoadFile("build/content/streaming/NativeMoviePlayer/TobikOutro.mp4"));
+}
+BENCHMARK(LoadFilm)->Unit(benchmark::kMicrosecond);
+
+} // namespace
+
+BENCHMARK_MAIN();

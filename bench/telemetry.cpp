@@ -1,0 +1,67 @@
+// Reporting an event must stay under 5 microseconds, without an allocation, once the analytics client has started.
+#include "allocations.h"
+#include "engine/runtime.h"
+#include "persistence/save_manager.h"
+#include "services/analytics_client.h"
+#include "services/configuration_manager.h"
+#include "services/event_catalogue.h"
+#include "services/metrix.h"
+
+using namespace Plumo;
+
+// A frame's end writes what was reported; here after every hundredth event, unmeasured.
+template <class Function> static void Report(benchmark::State& state, Function&& report) {
+    for (int i = 0; i < 100; ++i) report();
+    Telemetry::Metrix::AnalyticsClient::Flush();
+    const Counted counted(state);
+    int count = 0;
+    for (auto _ : state) {
+        report();
+        if (++count % 100 != 0) continue;
+        state.PauseTiming();
+        const size_t allocations = s_Allocations;
+        Telemetry::Metrix::AnalyticsClient::Flush();
+        s_Allocations = allocations;
+        state.ResumeTiming();
+    }
+}
+
+static void PlainEvent(benchmark::State& state) {
+    Report(state, [] { Telemetry::InGameActivity_Payoff_Received(); });
+}
+BENCHMARK(PlainEvent);
+
+static void EventWithParameters(benchmark::State& state) {
+    Report(state, [] { Telemetry::InGameHome_Button("COUNTING_SHEEP", "the children's bedroom"); });
+}
+BENCHMARK(EventWithParameters);
+
+static void TimedEvent(benchmark::State& state) {
+    Report(state, [] { Telemetry::InGameTime_Activity_Cat_Start(); });
+}
+BENCHMARK(TimedEvent);
+
+static void WriteHundredEvents(benchmark::State& state) {
+    for (auto _ : state) {
+        for (int i = 0; i < 100; ++i) Telemetry::InGameActivity_Select("COUNTING_SHEEP");
+        Telemetry::Metrix::AnalyticsClient::Flush();
+    }
+}
+BENCHMARK(WriteHundredEvents)->Unit(benchmark::kMicrosecond);
+
+static void ReadTunable(benchmark::State& state) {
+    auto& numbers = PlumoStudios::Configurations::ConfigurationManager::Instance();
+    const Counted counted(state);
+    for (auto _ : state) benchmark::DoNotOptimize(numbers.GetFloatValue("ItemMoveBackSpeed", 800));
+}
+BENCHMARK(ReadTunable);
+
+int main(int count, char** arguments) {
+    benchmark::Initialize(&count, arguments);
+    engine::Runtime runtime({.Content = {"content"}});
+    SaveManager::PrewarmInstance();
+    PlumoStudios::Telemetry::PlumoTelemetry::Initialize();
+    Telemetry::Metrix::MetrixWrapper::Load();
+    runtime.Frame();
+    benchmark::RunSpecifiedBenchmarks();
+}

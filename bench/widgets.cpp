@@ -1,0 +1,97 @@
+// What touching and showing pictures costs the game: a finger that lands, moves and leaves among 2,000 buttons has 0.2 ms
+// an event; a scene of 500 sprites, textures there, loads in 10 ms; an idle frame allocates nothing.
+#include "allocations.h"
+#include "engine/camera.h"
+#include "engine/collider.h"
+#include "engine/input.h"
+#include "engine/resources.h"
+#include "engine/runtime.h"
+#include "engine/scenes.h"
+#include "presentation/plumo_sprite.h"
+#include "presentation/touch_manager.h"
+#include "presentation/ui_button.h"
+
+#include <benchmark/benchmark.h>
+
+#include <filesystem>
+#include <fstream>
+
+using namespace engine;
+using namespace Plumo;
+
+namespace {
+
+struct Stage {
+    Stage() : Engine({.Content = {"content", "build/content"}}) {
+        SceneObject& eye = SceneObject::Create("Camera");
+        eye.SetPosition({0, 0, -500});
+        eye.AddComponent<Camera>();
+        TouchManager::Instance();
+    }
+    void AddButtons(int count) {
+        auto* atlas = Resources::LoadAsset<PlumoSpriteAtlasData>("Atlases/Widgets");
+        for (int i = 0; i < count; ++i) {
+            SceneObject& object = SceneObject::Create("Button");
+            object.SetPosition({i % 50 * 20 - 500, i / 50 * 18 - 380, i % 7});
+            object.AddComponent<PlumoSprite>().SwitchCollectionAndSprite(atlas, "ButtonUp");
+            object.AddComponent<BoxCollider>();
+            object.AddComponent<UIButton>();
+        }
+        Engine.Frames(2);
+    }
+    Runtime Engine;
+};
+
+void IdleFrame(benchmark::State& state) {
+    Stage stage;
+    stage.AddButtons(2000);
+    stage.Engine.Frames(10);
+    const Counted counted(state);
+    for (auto _ : state) stage.Engine.Frame();
+}
+BENCHMARK(IdleFrame)->Unit(benchmark::kMicrosecond);
+
+// A press, a move and a release, each a whole frame; twenty buttons lie under the finger.
+void TouchAmongButtons(benchmark::State& state) {
+    Stage stage;
+    stage.AddButtons(2000);
+    for (auto _ : state) {
+        Input::Touch(1, Input::eTouch::DOWN, {500, 400});
+        stage.Engine.Frame();
+        Input::Touch(1, Input::eTouch::MOVE, {505, 400});
+        stage.Engine.Frame();
+        Input::Touch(1, Input::eTouch::UP, {505, 400});
+        stage.Engine.Frame();
+    }
+}
+BENCHMARK(TouchAmongButtons)->Unit(benchmark::kMicrosecond);
+
+void LoadFiveHundredSprites(benchmark::State& state) {
+    const auto folder = std::filesystem::temp_directory_path() / "bench_widgets";
+    std::filesystem::create_directories(folder / "scenes");
+    {
+        std::ofstream scene(folder / "scenes/Many.json");
+        scene << R"({"objects": [)";
+        const char* names[] = {"FullStar", "SparkDot", "ButtonUp", "Hand"};
+        for (int i = 0; i < 500; ++i)
+            scene << (i ? "," : "") << R"({"name": "Sprite)" << i << R"(", "position": [)" << i << R"(, 0], "components": [
+                {"type": "PlumoSprite", "m_AtlasData": "Atlases/Widgets", "m_CurrentSprite": ")" << names[i % 4] << "\"}]}";
+        scene << "]}";
+    }
+    Stage stage;
+    Resources::SetFolders({folder.string(), "content", "build/content"});
+    Scenes::Load("Many");
+    for (auto _ : state) {
+        Scenes::Load("Many");
+        state.PauseTiming();
+        Scenes::Unload("Many");
+        stage.Engine.Frame();
+        state.ResumeTiming();
+    }
+    std::filesystem::remove_all(folder);
+}
+BENCHMARK(LoadFiveHundredSprites)->Unit(benchmark::kMillisecond);
+
+} // namespace
+
+BENCHMARK_MAIN();

@@ -1,0 +1,240 @@
+#include "activities/bedtime/sheep/sheep_activity_view.h"
+
+#include "core/extensions.h"
+#include "core/pause_manager.h"
+#include "engine/collider.h"
+#include "engine/random.h"
+#include "engine/renderer.h"
+#include "engine/scenes.h"
+#include "flow/fade_controller.h"
+#include "media/audio_manager.h"
+#include "media/vo_controller.h"
+#include "presentation/animation_components.h"
+#include "services/configuration_manager.h"
+#include "services/event_catalogue.h"
+
+#include <algorithm>
+#include <array>
+#include <typeinfo>
+
+namespace Plumo {
+
+using engine::Value;
+using PlumoStudios::Configurations::ConfigurationManager;
+
+REGISTER_TYPE(SheepActivityView)
+
+void SheepActivityView::Describe(engine::Type<SheepActivityView>& type) {
+    type.Inherits<ActivityView>();
+    type.Field("m_Tracks", &SheepActivityView::m_Tracks);
+    type.Field("m_Sheep", &SheepActivityView::m_Sheep);
+    type.Field("m_Bird", &SheepActivityView::m_Bird);
+    type.Field("m_Rabbit", &SheepActivityView::m_Rabbit);
+    type.Field("m_StarsAnimation", &SheepActivityView::m_StarsAnimation);
+    type.Field("m_SheepExpodeAnimation", &SheepActivityView::m_SheepExpodeAnimation);
+    type.Field("m_DarkSky", &SheepActivityView::m_DarkSky);
+    type.Field("m_TobikEyes", &SheepActivityView::m_TobikEyes);
+}
+
+// --- The activity's way
+
+void SheepActivityView::OnViewLoaded(const engine::Table& parameters) {
+    ActivityView::OnViewLoaded(parameters);
+    Telemetry::InGameTime_Activity_CountingSheep_Start();
+}
+
+void SheepActivityView::OnGameBegin() {
+    ActivityView::OnGameBegin();
+    for (Timer* timer : {&m_SpawnTimer, &m_InactivityTimerVO, &m_NoSheepTappedTimer})
+        timer->SetHandlingPauseManager(true);
+    m_SpawnTimer.m_OnDone.Replace(this, &SheepActivityView::SpawnTimerExpired);
+    m_InactivityTimerVO.m_OnDone.Replace(this, &SheepActivityView::PlayInactivityVO);
+    m_NoSheepTappedTimer.m_OnDone.Replace(this, &SheepActivityView::OnNoSheepTappedTimerDone);
+
+    SpawnTimerExpired();
+    m_GamePlaying = true;
+    VOController::Instance().PlayVO(VOConstants::SHEEP_LAUNCH);
+    m_InactivityTimerVO.Start();
+    StartNoSheepTappedTimer();
+}
+
+void SheepActivityView::OnFrame() {
+    if (PauseManager::Instance().IsPaused()) return;
+    if (m_GamePlaying && m_SpawnedAnimals.size() < MIN_ANIMAL_NUMBER) SpawnTimerExpired();
+    m_SpawnTimer.Update();
+    m_InactivityTimerVO.Update();
+    m_NoSheepTappedTimer.Update();
+}
+
+void SheepActivityView::GameEnd(const Value& parameter) {
+    ActivityView::GameEnd(parameter);
+    IncrementNumberOfStepsCompeted();
+}
+
+void SheepActivityView::OnViewClosed() {
+    ActivityView::OnViewClosed();
+    Telemetry::InGameTime_Activity_CountingSheep_End();
+    Telemetry::InGameActivity_CountingSheep_StepsComplete(std::to_string(NumberOfStepsCompleted()));
+}
+
+void SheepActivityView::StopSpawningAnimals() {
+    m_SpawnTimer.Stop();
+    m_GamePlaying = false;
+}
+
+// --- Who comes next
+
+void SheepActivityView::SpawnTimerExpired() {
+    SpawnAnimal();
+    m_SpawnTimer.Start(engine::Random::Float(SPAWN_MIN_INTERVALS, SPAWN_MAX_INTERVALS));
+}
+
+void SheepActivityView::SpawnAnimal() {
+    if (FreeTracks(eAnimalType::SHEEP).empty() && FreeTracks(eAnimalType::BIRD).empty()) return;
+    const eAnimalType type = GetNextAnimalTypeToSpawn();
+    const auto& original = type == eAnimalType::SHEEP  ? m_Sheep
+                           : type == eAnimalType::BIRD ? m_Bird
+                                                       : m_Rabbit;
+    const std::vector<AnimalTrack*> tracks = FreeTracks(type);
+    if (!original || tracks.empty()) return;
+
+    if (type == eAnimalType::SHEEP && m_PlayNoSheepTappedVO) {
+        VOController::Instance().PlayVO(VOConstants::SHEEP_HINT_NOSHEEP);
+        m_PlayNoSheepTappedVO = false;
+    }
+    AnimalTrack* track = tracks[size_t(engine::Random::Int(0, int(tracks.size())))];
+    track->SetBusy(true);
+    auto* animal = engine::Instantiate<TappableAnimal>(*original, &Self());
+    animal->RegisterObserver(this);
+    animal->Initialize(FindComponent<engine::Collider2D>(), track);
+    animal->Begin();
+    m_SpawnedAnimals.push_back(animal);
+}
+
+// Birds have the sky to themselves.
+std::vector<AnimalTrack*> SheepActivityView::FreeTracks(eAnimalType type) const {
+    std::vector<AnimalTrack*> free;
+    for (const auto& track : m_Tracks)
+        if (track && !track->Busy() && track->IsOnlyForBirds() == (type == eAnimalType::BIRD))
+            free.push_back(track.Get());
+    return free;
+}
+
+int SheepActivityView::NumberOfSheepSpawned() const {
+    return int(std::count_if(m_SpawnedAnimals.begin(), m_SpawnedAnimals.end(), [](const auto& animal) {
+        return animal && typeid(*animal) == typeid(SheepTappableAnimal);
+    }));
+}
+
+SheepActivityView::eAnimalType SheepActivityView::GetNextAnimalTypeToSpawn() const {
+    const int sheep = NumberOfSheepSpawned();
+    if (sheep == 0) return eAnimalType::SHEEP;
+    Weights weights;
+    for (const eAnimalType type : {eAnimalType::SHEEP, eAnimalType::BIRD, eAnimalType::RABBIT}) {
+        if (FreeTracks(type).empty()) continue;
+        if (type == eAnimalType::SHEEP && sheep >= MAX_NUMBER_OF_SHEEP) continue;
+        const std::string key =
+            "SheepActivity" + EnumToAssetName(std::string(engine::NameOf(type))) + "Probability";
+        weights.emplace_back(type, ConfigurationManager::Instance().GetFloatValue(key, 0));
+    }
+    return ChooseRandomAnimal(weights);
+}
+
+SheepActivityView::eAnimalType SheepActivityView::ChooseRandomAnimal(const Weights& weights) {
+    float sum = 0;
+    for (const auto& [type, weight] : weights) sum += weight;
+    float drawn = engine::Random::Float(0, 1) * sum;
+    for (const auto& [type, weight] : weights) {
+        if (drawn < weight) return type;
+        drawn -= weight;
+    }
+    return weights.back().first;
+}
+
+void SheepActivityView::RemoveAnimal(TappableAnimal* animal) {
+    std::erase(m_SpawnedAnimals, animal);
+    animal->UnregisterObserver(this);
+    if (animal->Track()) animal->Track()->SetBusy(false);
+    engine::Destroy(&animal->Self());
+}
+
+// --- Counting
+
+void SheepActivityView::OnNotify(ISubject* subject, const Value& args) {
+    ActivityView::OnNotify(subject, args);
+    auto* animal = dynamic_cast<TappableAnimal*>(subject);
+    if (!animal) return;
+    if (args.Is(TappableAnimal::eState::LEAVING)) RemoveAnimal(animal);
+    if (!args.Is(TappableAnimal::eState::TAPPED)) return;
+
+    if (dynamic_cast<SheepTappableAnimal*>(animal))
+        OnSheepTapped(*animal);
+    else
+        VOController::Instance().PlayShuffledVO(VOConstants::SHEEP_WRONG_FEEDBACK);
+    if (m_InactivityTimerVO.IsStarted()) m_InactivityTimerVO.Restart();
+}
+
+void SheepActivityView::OnSheepTapped(TappableAnimal& sheep) {
+    constexpr std::array COUNTS = {
+        VOConstants::SHEEP_SHEEP1, VOConstants::SHEEP_SHEEP2, VOConstants::SHEEP_SHEEP3,
+        VOConstants::SHEEP_SHEEP4, VOConstants::SHEEP_SHEEP5, VOConstants::SHEEP_SHEEP6,
+        VOConstants::SHEEP_SHEEP7, VOConstants::SHEEP_SHEEP8, VOConstants::SHEEP_SHEEP9};
+    const int count = ++m_NumberOfSheepTapped;
+    if (m_SheepExpodeAnimation) {
+        auto* puff = engine::Instantiate<SingleAnimationWrapper>(*m_SheepExpodeAnimation, &Self());
+        puff->Self().SetPosition(sheep.Self().Position());
+        puff->Play(nullptr, {this, &SheepActivityView::SheepExplosionEventReached}, &sheep);
+        AudioManager::Instance().PlaySFX(SHEEP_DISAPPEAR_SFX);
+    }
+    if (count == NUMBER_OF_SHEEP_TO_TAP) {
+        FallAsleep();
+    } else {
+        if (count < NUMBER_OF_SHEEP_TO_TAP) VOController::Instance().PlayVO(COUNTS[size_t(count - 1)]);
+        StartNoSheepTappedTimer();
+    }
+    UpdateScene();
+}
+
+void SheepActivityView::FallAsleep() {
+    StopSpawningAnimals();
+    if (m_TobikEyes) m_TobikEyes->Stop();
+    if (m_StarsAnimation)
+        m_StarsAnimation->Play({this, &SheepActivityView::GameEnd});
+    else
+        GameEnd();
+    VOController::Instance().PlayVO(VOConstants::SHEEP_END);
+    m_InactivityTimerVO.Stop();
+    m_NoSheepTappedTimer.Stop();
+}
+
+void SheepActivityView::SheepExplosionEventReached(const Value& sheep) {
+    if (auto* animal = sheep.As<TappableAnimal*>()) RemoveAnimal(animal);
+}
+
+void SheepActivityView::UpdateScene() {
+    constexpr float SECONDS = 2;
+    const int count = m_NumberOfSheepTapped;
+    if (m_DarkSky) {
+        const auto* sky = m_DarkSky->FindInChildren<engine::Renderer>();
+        const float darkness = float(count) / NUMBER_OF_SHEEP_TO_TAP;
+        FadeController::Instance().FadeToColor({}, SECONDS, m_DarkSky.Get(), darkness,
+                                               sky ? sky->GetAlpha() : 0);
+    }
+    if (m_TobikEyes)
+        m_TobikEyes->SetDynamicAnimation(count <= 2   ? AWAKE_CHARACTER_ANIMATION_NAME
+                                         : count <= 5 ? SEMI_AWAKE_CHARACTER_ANIMATION_NAME
+                                                      : SLEEPING_CHARACTER_ANIMATION_NAME);
+}
+
+// --- Hints
+
+void SheepActivityView::PlayInactivityVO() {
+    VOController::Instance().PlayVO(VOConstants::SHEEP_HINT_INACTIVE);
+}
+
+void SheepActivityView::StartNoSheepTappedTimer() {
+    m_NoSheepTappedTimer.Start();
+    m_PlayNoSheepTappedVO = false;
+}
+
+} // namespace Plumo

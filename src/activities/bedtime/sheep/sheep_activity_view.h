@@ -1,0 +1,85 @@
+#pragma once
+// Counting sheep: animals cross the dream, a tapped sheep vanishes in a puff and is counted aloud, the sky
+// grows darker and the boy's eyes heavier. The tenth sheep ends the evening's game.
+//
+// What must hold: a track is busy exactly while an animal of m_SpawnedAnimals is on it; at most two sheep are
+// out at a time, and whenever none is, the next animal is one.
+#include "activities/bedtime/sheep/tappable_animal.h"
+#include "flow/activity_view.h"
+
+#include <memory>
+#include <utility>
+#include <vector>
+
+namespace engine {
+class Template;
+}
+
+namespace Plumo {
+
+class SingleAnimationWrapper;
+
+class SheepActivityView : public ActivityView {
+public:
+    enum class eAnimalType { SHEEP, BIRD, RABBIT };
+    static constexpr const char* SHEEP_DISAPPEAR_SFX = "Tobik_KT_SFX_Activity_Sheep_Pouf";
+    static constexpr float SPAWN_MIN_INTERVALS = 1, SPAWN_MAX_INTERVALS = 3;
+    static constexpr int NUMBER_OF_SHEEP_TO_TAP = 10;
+    static constexpr int MAX_NUMBER_OF_SHEEP = 2; // out at once
+    static constexpr int MIN_ANIMAL_NUMBER = 3;   // with fewer, the next one comes at once
+
+    static constexpr const char* AWAKE_CHARACTER_ANIMATION_NAME = "Awake";
+    static constexpr const char* SEMI_AWAKE_CHARACTER_ANIMATION_NAME = "Semi Awake";
+    static constexpr const char* SLEEPING_CHARACTER_ANIMATION_NAME = "falling a sleep";
+
+    static void Describe(engine::Type<SheepActivityView>& type);
+
+    void OnFrame() override;
+    void OnNotify(ISubject* subject, const engine::Value& args) override;
+    void OnViewLoaded(const engine::Table& parameters) override;
+    void OnViewClosed() override;
+    void OnGameBegin() override;
+    void GameEnd(const engine::Value& parameter = {}) override;
+    void StopSpawningAnimals();
+    int NumberOfSheepTapped() const { return m_NumberOfSheepTapped; }
+
+private:
+    // --- Who comes next
+    void SpawnTimerExpired();
+    void SpawnAnimal();
+    using Weights = std::vector<std::pair<eAnimalType, float>>;
+    eAnimalType GetNextAnimalTypeToSpawn() const;
+    static eAnimalType ChooseRandomAnimal(const Weights& weights);
+    int NumberOfSheepSpawned() const;
+    std::vector<AnimalTrack*> FreeTracks(eAnimalType type) const;
+    void RemoveAnimal(TappableAnimal* animal);
+
+    // --- Counting
+    void OnSheepTapped(TappableAnimal& sheep);
+    void FallAsleep();
+    void SheepExplosionEventReached(const engine::Value& sheep);
+    void UpdateScene();
+
+    // --- Hints
+    void PlayInactivityVO();
+    void OnNoSheepTappedTimerDone() { m_PlayNoSheepTappedVO = true; }
+    void StartNoSheepTappedTimer();
+
+    std::vector<engine::Ref<AnimalTrack>> m_Tracks;
+    std::shared_ptr<engine::Template> m_Sheep, m_Bird, m_Rabbit;
+    engine::Ref<SingleAnimationWrapper> m_StarsAnimation; // its end ends the activity
+    std::shared_ptr<engine::Template> m_SheepExpodeAnimation;
+    engine::Ref<engine::SceneObject> m_DarkSky; // its alpha is the night's darkness
+    engine::Ref<IdleCharacter> m_TobikEyes;
+
+    Timer m_SpawnTimer;
+    int m_NumberOfSheepTapped = 0;
+    std::vector<engine::Ref<TappableAnimal>> m_SpawnedAnimals;
+    bool m_GamePlaying = false; // animals keep coming
+    Timer m_InactivityTimerVO{10};
+    Timer m_NoSheepTappedTimer{20};
+    bool m_PlayNoSheepTappedVO = false; // the next sheep is announced
+};
+ENUM_NAMES(SheepActivityView::eAnimalType, SHEEP, BIRD, RABBIT)
+
+} // namespace Plumo

@@ -1,0 +1,67 @@
+// A step of rehearsals:
+//
+//     count sheep 10 2     taps ten sheep, as they come into the dream, and waits 2 s before each; fails when
+//     none comes
+#include "activities/bedtime/sheep/sheep_activity_view.h"
+#include "engine/camera.h"
+#include "engine/collider.h"
+#include "engine/device.h"
+#include "engine/input.h"
+#include "engine/rehearsal.h"
+#include "engine/scenes.h"
+#include "flow/activity_steps.h"
+
+namespace Plumo {
+
+using engine::Input;
+
+// The pixel at which a sheep can be counted now.
+static std::optional<engine::Vector2> FindSheep(const SheepActivityView& view) {
+    const engine::Rect screen{0, 0, float(engine::Screen::Width()), float(engine::Screen::Height())};
+    for (const auto* sheep : view.Self().FindAllInChildren<SheepTappableAnimal>()) {
+        const engine::Vector3 middle = sheep->FindComponent<engine::Collider>()->WorldBounds().Center();
+        const engine::Vector2 pixel(engine::Camera::Main()->WorldToScreen(middle));
+        const bool isInDream = view.FindComponent<engine::Collider2D>()->Contains(engine::Vector2(middle));
+        if (sheep->State() != TappableAnimal::eState::TAPPED && isInDream && screen.Contains(pixel))
+            return pixel;
+    }
+    return {};
+}
+
+static bool Count(engine::RehearsalStep& step, int sheep, double pause) {
+    struct Child {
+        std::optional<engine::Vector2> Finger; // while it is down
+        int Goal = 0, Seen = 0;
+        double Since = 0; // the last sheep
+    };
+    constexpr uint64_t SOURCE = 2000;
+    constexpr double PATIENCE = 40;
+    const auto* view = engine::Scenes::FindFirst<SheepActivityView>();
+    if (!view) step.Fail("nobody counts sheep here");
+    const int count = view->NumberOfSheepTapped();
+    Child& child = step.State<Child>();
+    if (child.Goal == 0) child = {{}, count + sheep, count, 0};
+    if (child.Finger) {
+        Input::Touch(SOURCE, Input::eTouch::UP, *child.Finger);
+        child.Finger.reset();
+        return false;
+    }
+    if (count >= child.Goal) return true;
+    if (count > child.Seen) child.Seen = count, child.Since = step.Seconds();
+    const double waited = step.Seconds() - child.Since;
+    if (waited > PATIENCE) step.Fail("no sheep could be tapped after number " + std::to_string(count));
+    if (waited < pause) return false;
+    child.Finger = FindSheep(*view);
+    if (child.Finger) Input::Touch(SOURCE, Input::eTouch::DOWN, *child.Finger);
+    return false;
+}
+static bool CountSheep(engine::RehearsalStep& step) {
+    return Count(step, int(step.Number(0)), step.Number(1, 0));
+}
+static bool CountAll(engine::RehearsalStep& step) {
+    return Count(step, SheepActivityView::NUMBER_OF_SHEEP_TO_TAP, 1);
+}
+REHEARSAL_STEP("count sheep", CountSheep)
+ACTIVITY_PLAY("SHEEP", CountAll)
+
+} // namespace Plumo

@@ -1,0 +1,457 @@
+#include "engine/application.h"
+
+#include "engine/audio_mixer.h"
+#include "engine/clock.h"
+#include "engine/content.h"
+#include "engine/device.h"
+#include "engine/files.h"
+#include "engine/input.h"
+#include "engine/log.h"
+#include "engine/platform_calls.h"
+#include "engine/preferences.h"
+#include "engine/random.h"
+#include "engine/rehearsal.h"
+#include "engine/resources.h"
+#include "engine/runtime.h"
+#include "engine/scenes.h"
+#include "engine/window.h"
+
+#include <SDL.h>
+
+#include <unistd.h>
+
+#include <algorithm>
+#include <charconv>
+#include <chrono>
+#include <csignal>
+#include <cstdio>
+#include <cstdlib>
+#include <filesystem>
+#include <optional>
+#include <thread>
+
+namespace engine {
+
+namespace fs = std::filesystem;
+
+namespace {
+
+constexpr double REHEARSAL_UTC = 1767639600; // a Monday evening in January, at seven
+constexpr const char* FIRST_SCENES[] = {"Initialization", "Workshop"};
+
+// --- The command line
+
+struct Settings {
+    std::string Scene, Data, Profile, Link, Rehearsal, Pictures = "build/pictures";
+    std::vector<std::string> Content;
+    int Width = 0, Height = 0;
+    uint64_t Seed = 0;
+    bool HasSeed = false, IsShown = false, IsHelp = false;
+    // What a rehearsal hands on when it restarts
+    int FromLine = 1;
+    double Utc = REHEARSAL_UTC;
+    bool ForgetsData = false;
+};
+
+template <class T> bool ReadNumber(std::string_view text, T& number) {
+    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
+    return error == std::errc() && end == text.data() + text.size();
+}
+
+bool ReadSize(const std::string& text, Settings& settings) {
+    const size_t cross = text.find('x');
+    return cross != text.npos && ReadNumber(std::string_view(text).substr(0, cross), settings.Width) &&
+           ReadNumber(std::string_view(text).substr(cross + 1), settings.Height) && settings.Width > 0 &&
+           settings.Height > 0 && settings.Width <= 8192 && settings.Height <= 8192;
+}
+
+template <std::string Settings::*Member> bool Keep(const std::string& text, Settings& settings) {
+    settings.*Member = text;
+    return true;
+}
+template <bool Settings::*Member> bool Switch(const std::string&, Settings& settings) {
+    return settings.*Member = true;
+}
+
+struct Option {
+    const char* Name;
+    const char* Argument; // null: it stands alone
+    bool (*Read)(const std::string& text, Settings& settings);
+    const char* Help; // null: only for the program itself
+};
+constexpr Option OPTIONS[] = {
+    {"--scene", "NAME", Keep<&Settings::Scene>, "begins with that scene"},
+    {"--data", "DIR", Keep<&Settings::Data>, "saves there"},
+    {"--seed", "N", [](const std::string& text, Settings& s) { return s.HasSeed = ReadNumber(text, s.Seed); },
+     "makes chance the same each time"},
+    {"--size", "WxH", ReadSize, "the window's size"},
+    {"--profile", "FILE", Keep<&Settings::Profile>, "a device to pretend to be: a JSON table"},
+    {"--link", "ADDRESS", Keep<&Settings::Link>, "a link that leads into the game"},
+    {"--content", "DIR",
+     [](const std::string& text, Settings& s) {
+         s.Content.push_back(text);
+         return true;
+     },
+     "reads that folder in place of the game's own; may be repeated"},
+    {"--rehearse", "FILE", Keep<&Settings::Rehearsal>, "plays by script, without a display"},
+    {"--pictures", "DIR", Keep<&Settings::Pictures>, "where a rehearsal puts its pictures"},
+    {"--window", nullptr, Switch<&Settings::IsShown>, "shows a rehearsal at normal speed"},
+    {"--help", nullptr, Switch<&Settings::IsHelp>, "shows this"},
+    {"--from-line", "N", [](const std::string& text, Settings& s) { return ReadNumber(text, s.FromLine); },
+     nullptr},
+    {"--utc", "SECONDS", [](const std::string& text, Settings& s) { return ReadNumber(text, s.Utc); },
+     nullptr},
+    {"--forget-data", nullptr, Switch<&Settings::ForgetsData>, nullptr},
+};
+
+bool ReadOptions(int argc, char** argv, Settings& settings) {
+    for (int i = 1; i < argc; ++i) {
+        const std::string name = argv[i];
+        const Option* option = std::find_if(std::begin(OPTIONS), std::end(OPTIONS),
+                                            [&](const Option& o) { return name == o.Name; });
+        const bool isKnown = option != std::end(OPTIONS);
+        const bool isComplete = isKnown && (!option->Argument || i + 1 < argc);
+        const std::string argument = isComplete && option->Argument ? argv[++i] : "";
+        if (isComplete && option->Read(argument, settings)) continue;
+        if (!isKnown)
+            std::fprintf(stderr, "%s: there is no such option; --help lists them\n", name.c_str());
+        else
+            std::fprintf(stderr, "%s needs %s\n", name.c_str(), option->Argument);
+        return false;
+    }
+    return true;
+}
+
+int ShowHelp() {
+    for (const Option& option : OPTIONS)
+        if (option.Help)
+            std::printf("  %-12s %-8s %s\n", option.Name, option.Argument ? option.Argument : "",
+                        option.Help);
+    return 0;
+}
+
+// --- Device and data
+
+// "fr_FR.UTF-8" → "fr_FR"
+void ReadSystemLocale() {
+    for (const char* name : {"LC_ALL", "LC_MESSAGES", "LANG"}) {
+        const char* value = std::getenv(name);
+        if (!value || !*value) continue;
+        const std::string locale(value, std::string_view(value).find_first_of(".@"));
+        if (locale.find('_') != locale.npos) Device::Edit().Locale = locale;
+        return;
+    }
+}
+
+void ReadProfile(const std::string& file) {
+    const std::optional<std::string> text = Resources::ReadFile(file);
+    if (!text) throw FileNotFound(file);
+    DataReader(file).ReadRecord(TypeOf<DeviceProfile>(), &Device::Edit(), ParseContent(*text, file));
+}
+
+std::string DefaultDataFolder() {
+    if (const char* folder = std::getenv("XDG_DATA_HOME"); folder && *folder)
+        return std::string(folder) + "/bedtime";
+    const char* home = std::getenv("HOME");
+    return home && *home ? std::string(home) + "/.local/share/bedtime" : "data";
+}
+
+// A rehearsal without a folder of its own begins with nothing and leaves nothing.
+std::string TemporaryFolder() {
+    std::string folder = (fs::temp_directory_path() / "rehearsal-XXXXXX").string();
+    return mkdtemp(folder.data()) ? folder : std::string("rehearsal-data");
+}
+
+struct ForgottenData {
+    bool IsForgotten;
+    ~ForgottenData() {
+        if (!IsForgotten) return;
+        Files::Delete(Files::Folder());
+        rmdir(Files::Folder().c_str());
+    }
+};
+
+// What differs from machine to machine may not change an evening.
+void FixDevice() {
+    DeviceProfile& device = Device::Edit();
+    if (device.Id.empty()) device.Id = "rehearsal-device";
+    if (device.FreeBytes < 0) device.FreeBytes = 8'000'000'000;
+    if (device.TotalBytes < 0) device.TotalBytes = 32'000'000'000;
+}
+
+std::string FirstScene(const Settings& settings) {
+    if (!settings.Scene.empty()) return settings.Scene;
+    const auto found = std::find_if(std::begin(FIRST_SCENES), std::end(FIRST_SCENES),
+                                    [](const char* name) { return Scenes::Exists(name); });
+    if (found == std::end(FIRST_SCENES))
+        throw ContentError("there is no scene to begin with; was the content built?");
+    return *found;
+}
+
+// --- The system's events
+
+volatile std::sig_atomic_t s_WasTold = 0; // to end, by a signal
+Runtime* s_Runtime = nullptr;
+bool s_IsPaused = false;
+
+void Pause(bool isPaused) {
+    if (s_IsPaused == isPaused) return;
+    s_IsPaused = isPaused;
+    Input::CancelAll();
+    s_Runtime->Pause(isPaused);
+    AudioOutput::Pause(isPaused);
+    if (isPaused) Preferences::Save(); // the system may end a paused game without a word
+}
+
+void Focus(bool isFocused) {
+    if (!isFocused) Input::CancelAll();
+    s_Runtime->Focus(isFocused);
+}
+
+eKey KeyOf(SDL_Keycode code) {
+    switch (code) {
+    case SDLK_ESCAPE:
+    case SDLK_AC_BACK: return eKey::ESCAPE;
+    case SDLK_RETURN:
+    case SDLK_KP_ENTER: return eKey::RETURN;
+    case SDLK_TAB: return eKey::TAB;
+    case SDLK_SPACE: return eKey::SPACE;
+    case SDLK_BACKSPACE: return eKey::BACKSPACE;
+    case SDLK_UP: return eKey::UP;
+    case SDLK_DOWN: return eKey::DOWN;
+    case SDLK_LEFT: return eKey::LEFT;
+    case SDLK_RIGHT: return eKey::RIGHT;
+    default: return eKey::COUNT;
+    }
+}
+
+void TakeMouse(Input::eTouch touch, int x, int y) {
+    const Vector2 place = Vector2(x, y) * Window::PixelsPerPoint();
+    Input::Touch(Input::MOUSE, touch, {place.x, float(Screen::Height()) - place.y});
+}
+void TakeFinger(Input::eTouch touch, const SDL_TouchFingerEvent& finger) {
+    Input::Touch(uint64_t(finger.fingerId), touch,
+                 {finger.x * float(Screen::Width()), (1 - finger.y) * float(Screen::Height())});
+}
+
+void TakeWindowEvent(uint8_t event) {
+    switch (event) {
+    case SDL_WINDOWEVENT_SIZE_CHANGED: return Window::Resize();
+    case SDL_WINDOWEVENT_MINIMIZED:
+    case SDL_WINDOWEVENT_HIDDEN: return Pause(true);
+    case SDL_WINDOWEVENT_RESTORED:
+    case SDL_WINDOWEVENT_SHOWN: return Pause(false);
+    case SDL_WINDOWEVENT_FOCUS_LOST: return Focus(false);
+    case SDL_WINDOWEVENT_FOCUS_GAINED: return Focus(true);
+    }
+}
+
+void TakeEvent(const SDL_Event& event) {
+    switch (event.type) {
+    case SDL_QUIT:
+    case SDL_APP_TERMINATING: return Runtime::Quit();
+    case SDL_APP_WILLENTERBACKGROUND: return Pause(true);
+    case SDL_APP_DIDENTERFOREGROUND: return Pause(false);
+    case SDL_WINDOWEVENT: return TakeWindowEvent(event.window.event);
+    case SDL_FINGERDOWN: return TakeFinger(Input::eTouch::DOWN, event.tfinger);
+    case SDL_FINGERMOTION: return TakeFinger(Input::eTouch::MOVE, event.tfinger);
+    case SDL_FINGERUP: return TakeFinger(Input::eTouch::UP, event.tfinger);
+    case SDL_MOUSEMOTION:
+        if (event.motion.which != SDL_TOUCH_MOUSEID)
+            TakeMouse(Input::eTouch::MOVE, event.motion.x, event.motion.y);
+        return;
+    case SDL_MOUSEBUTTONDOWN:
+    case SDL_MOUSEBUTTONUP:
+        if (event.button.which != SDL_TOUCH_MOUSEID && event.button.button == SDL_BUTTON_LEFT)
+            TakeMouse(event.type == SDL_MOUSEBUTTONDOWN ? Input::eTouch::DOWN : Input::eTouch::UP,
+                      event.button.x, event.button.y);
+        return;
+    case SDL_KEYDOWN:
+    case SDL_KEYUP:
+        if (const eKey key = KeyOf(event.key.keysym.sym); key != eKey::COUNT)
+            Input::Key(key, event.type == SDL_KEYDOWN);
+        return;
+    }
+}
+
+void TakeEvents() {
+    if (s_WasTold) Runtime::Quit();
+    SDL_Event event;
+    while (SDL_PollEvent(&event)) TakeEvent(event);
+}
+
+// --- Two ways to turn the frames
+
+// Some displays don't hold a frame back until they show it.
+void KeepPace(std::chrono::steady_clock::time_point begin) {
+    SDL_DisplayMode mode{};
+    SDL_GetCurrentDisplayMode(0, &mode);
+    const double rate = mode.refresh_rate > 0 ? mode.refresh_rate : 60;
+    const auto least = std::chrono::duration<double>(0.9 / rate);
+    if (std::chrono::steady_clock::now() - begin < least) std::this_thread::sleep_until(begin + least);
+}
+
+void Play(Runtime& runtime) {
+    while (!Runtime::WantsToQuit()) {
+        const auto begin = std::chrono::steady_clock::now();
+        TakeEvents();
+        if (s_IsPaused) {
+            SDL_WaitEventTimeout(nullptr, 100);
+            continue;
+        }
+        runtime.Frame();
+        Window::Present();
+        KeepPace(begin);
+    }
+}
+
+// Ends this program image and begins the next, which goes on with the rehearsal.
+[[noreturn]] void BeginAgain(char** argv, const Settings& settings, int line, double utc) {
+    std::vector<std::string> words = {argv[0]};
+    const auto add = [&](const char* name, std::string value) {
+        words.insert(words.end(), {name, std::move(value)});
+    };
+    add("--rehearse", settings.Rehearsal);
+    add("--pictures", settings.Pictures);
+    add("--data", settings.Data);
+    add("--seed", std::to_string(settings.Seed));
+    add("--from-line", std::to_string(line));
+    add("--utc", std::to_string(utc));
+    for (const std::string& folder : settings.Content) add("--content", folder);
+    if (!settings.Scene.empty()) add("--scene", settings.Scene);
+    if (!settings.Profile.empty()) add("--profile", settings.Profile);
+    if (settings.Width > 0)
+        add("--size", std::to_string(settings.Width) + "x" + std::to_string(settings.Height));
+    if (settings.IsShown) words.push_back("--window");
+    if (settings.ForgetsData) words.push_back("--forget-data");
+
+    std::vector<char*> arguments;
+    for (std::string& word : words) arguments.push_back(word.data());
+    arguments.push_back(nullptr);
+    std::fflush(nullptr);
+    execv("/proc/self/exe", arguments.data());
+    std::perror("the game can't be started again");
+    std::exit(1);
+}
+
+// Asked before SDL tries one driver after the other, each with a complaint of its own.
+bool HasDisplay() {
+    return SDL_GetPlatform() != std::string_view("Linux") || std::getenv("DISPLAY") || std::getenv("WAYLAND_DISPLAY");
+}
+
+int Run(Settings& settings, char** argv) {
+    const bool isRehearsal = !settings.Rehearsal.empty();
+    const bool isShown = !isRehearsal || settings.IsShown;
+    if (isRehearsal && settings.Data.empty()) {
+        settings.Data = TemporaryFolder();
+        settings.ForgetsData = true;
+    }
+    if (!isRehearsal) ReadSystemLocale();
+    if (!settings.Profile.empty()) ReadProfile(settings.Profile);
+    if (isRehearsal) FixDevice();
+    Files::SetFolder(settings.Data.empty() ? DefaultDataFolder() : settings.Data);
+    const ForgottenData forgotten{settings.ForgetsData};
+    if (settings.Content.empty()) settings.Content = {"content", "build/content"};
+    if (!settings.HasSeed)
+        settings.Seed =
+            isRehearsal ? 1 : uint64_t(std::chrono::system_clock::now().time_since_epoch().count());
+
+    WindowOptions window;
+    window.Title = Device::Profile().Name;
+    window.Width = settings.Width > 0 ? settings.Width : Device::Profile().Width;
+    window.Height = settings.Height > 0 ? settings.Height : Device::Profile().Height;
+    window.IsVisible = isShown;
+    if (isShown && !(HasDisplay() && Window::Open(window))) {
+        std::fprintf(stderr, "There is nothing to show the game on. By script it plays without: --rehearse FILE\n");
+        return 1;
+    }
+
+    if (!isShown) Window::Open(window);
+    else AudioOutput::Open();
+
+    Rehearsal::eEnd end = Rehearsal::eEnd::PASSED;
+    int nextLine = 0;
+    double utc = 0;
+    {
+        Runtime runtime({settings.Content, isRehearsal, settings.Seed, isRehearsal ? settings.Utc : 0});
+        s_Runtime = &runtime;
+        s_IsPaused = false;
+        if (isRehearsal) Clock::SetZoneOffset(0);
+        if (isRehearsal && isShown) Clock::HoldToRealTime(1);
+        if (!settings.Link.empty()) ReceiveLink(settings.Link);
+        std::optional<Rehearsal> rehearsal;
+        if (isRehearsal) {
+            rehearsal.emplace(Rehearsal::Options{settings.Rehearsal, settings.Pictures, settings.FromLine});
+            if (!rehearsal->FirstScene().empty()) settings.Scene = rehearsal->FirstScene();
+        }
+        Scenes::Load(FirstScene(settings));
+
+        if (rehearsal) {
+            end = rehearsal->Run([&] {
+                if (isShown)
+                    TakeEvents();
+                else if (s_WasTold)
+                    Runtime::Quit();
+                runtime.Frame();
+                if (isShown) Window::Present();
+            });
+            nextLine = rehearsal->NextLine();
+            settings.Seed = Random::Bits();
+            utc = Clock::Utc();
+        } else {
+            Play(runtime);
+        }
+        s_Runtime = nullptr;
+    }
+    AudioOutput::Close();
+    Window::Close();
+    if (end == Rehearsal::eEnd::RESTART) BeginAgain(argv, settings, nextLine, utc);
+    if (isRehearsal)
+        std::printf("%s: %s\n", settings.Rehearsal.c_str(),
+                    end == Rehearsal::eEnd::PASSED ? "passed" : "failed");
+    return end == Rehearsal::eEnd::PASSED ? 0 : 1;
+}
+
+// Another application has the screen for a while.
+void Leave(double seconds) {
+    Log::Info("the game goes to the background");
+    Focus(false);
+    Pause(true);
+    Clock::SetUtc(Clock::Utc() + seconds);
+    Pause(false);
+    Focus(true);
+}
+
+bool LeaveForAWhile(RehearsalStep& step) {
+    Leave(step.Number(0));
+    return true;
+}
+REHEARSAL_STEP("background", LeaveForAWhile)
+
+} // namespace
+
+void Application::MoveToBack() {
+    if (!s_Runtime) return Log::Info("the game would go to the background");
+    Post([] {
+        if (Window::IsVisible())
+            SDL_MinimizeWindow(Window::Handle());
+        else
+            Leave(1);
+    });
+}
+
+int Application::Main(int argc, char** argv) {
+    Settings settings;
+    if (!ReadOptions(argc, argv, settings)) return 1;
+    if (settings.IsHelp) return ShowHelp();
+    SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
+    for (const int signal : {SIGTERM, SIGINT}) std::signal(signal, [](int) { s_WasTold = 1; });
+    try {
+        return Run(settings, argv);
+    } catch (const std::exception& error) {
+        std::fprintf(stderr, "%s\n", error.what());
+        return 1;
+    }
+}
+
+} // namespace engine

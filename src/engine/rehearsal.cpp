@@ -1,0 +1,446 @@
+#include "engine/rehearsal.h"
+
+#include "engine/camera.h"
+#include "engine/clock.h"
+#include "engine/collider.h"
+#include "engine/drawing.h"
+#include "engine/input.h"
+#include "engine/log.h"
+#include "engine/platform_calls.h"
+#include "engine/random.h"
+#include "engine/renderer.h"
+#include "engine/resources.h"
+#include "engine/runtime.h"
+#include "engine/scenes.h"
+#include "engine/window.h"
+
+#include <algorithm>
+#include <charconv>
+#include <cstdio>
+#include <filesystem>
+#include <mutex>
+#include <random>
+
+namespace engine {
+
+namespace {
+
+constexpr double PATIENCE = 5;      // seconds of game time that a step waits for what it needs
+constexpr double TAP_LENGTH = 0.08; // seconds that a finger stays down
+
+const detail::RehearsalVerb* s_Verbs = nullptr;
+uint64_t s_FingersSeed = 1; // of the fingers' own chance: they never take from the game's
+std::string s_PicturesFolder;
+bool s_WantsRestart = false;
+
+class StepFailure : public std::runtime_error {
+public:
+    using std::runtime_error::runtime_error;
+};
+
+// What the game says is printed with its game time and kept for "expect log".
+class Transcript;
+Transcript* s_Transcript = nullptr;
+
+class Transcript {
+public:
+    Transcript() {
+        s_Transcript = this;
+        m_Earlier = Log::SetListener([this](eLogLevel level, std::string_view text) { Take(level, text); });
+    }
+    ~Transcript() {
+        Log::SetListener(m_Earlier);
+        s_Transcript = nullptr;
+    }
+
+    // Passes over the lines up to the first one with that text.
+    bool Find(const std::string& text) {
+        const std::scoped_lock lock(m_Mutex);
+        for (size_t i = m_Read; i < m_Lines.size(); ++i) {
+            if (m_Lines[i].find(text) == std::string::npos) continue;
+            m_Read = i + 1;
+            return true;
+        }
+        return false;
+    }
+    // The first exception since the last question, unless they are allowed.
+    std::string TakeException() {
+        const std::scoped_lock lock(m_Mutex);
+        return AreExceptionsAllowed ? std::string() : std::exchange(m_Exception, {});
+    }
+    bool AreExceptionsAllowed = false;
+
+private:
+    void Take(eLogLevel level, std::string_view text) {
+        static constexpr const char* PREFIX[] = {"", "warning: ", "error: ", "exception: "};
+        const std::scoped_lock lock(m_Mutex);
+        m_Lines.push_back(PREFIX[int(level)] + std::string(text));
+        if (level == eLogLevel::EXCEPTION && m_Exception.empty()) m_Exception = text;
+        std::printf("%8.2f  %s\n", Clock::Now(), m_Lines.back().c_str());
+        std::fflush(stdout);
+    }
+
+    std::mutex m_Mutex;
+    std::vector<std::string> m_Lines;
+    size_t m_Read = 0;
+    std::string m_Exception;
+    Log::Listener m_Earlier;
+};
+
+std::string Written(Vector2 point) {
+    char text[48];
+    std::snprintf(text, sizeof(text), "%.0f,%.0f", point.x, point.y);
+    return text;
+}
+
+bool ReadNumber(std::string_view text, double& number) {
+    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
+    return error == std::errc() && end == text.data() + text.size();
+}
+
+std::vector<std::string> SplitWords(const std::string& line) {
+    std::vector<std::string> words;
+    for (size_t i = 0; i < line.size();) {
+        if (line[i] == ' ' || line[i] == '\t' || line[i] == '\r') {
+            ++i;
+        } else if (line[i] == '#' && (i == 0 || line[i - 1] == ' ')) {
+            break;
+        } else {
+            const bool isQuoted = line[i] == '"';
+            const size_t begin = isQuoted ? i + 1 : i;
+            const size_t end = std::min(line.find_first_of(isQuoted ? "\"" : " \t\r", begin), line.size());
+            words.push_back(line.substr(begin, end - begin));
+            i = end + (isQuoted ? 1 : 0);
+        }
+    }
+    return words;
+}
+
+// A name may be one word or two; two win.
+const detail::RehearsalVerb* FindVerb(const std::vector<std::string>& words) {
+    const std::string pair = words.size() > 1 ? words[0] + " " + words[1] : words[0];
+    const detail::RehearsalVerb* found = nullptr;
+    for (const detail::RehearsalVerb* verb = s_Verbs; verb; verb = verb->Next) {
+        if (verb->Name == pair) return verb;
+        if (verb->Name == words[0]) found = verb;
+    }
+    return found;
+}
+
+// --- Where things are on the screen
+
+SceneObject* FindBelow(std::span<SceneObject* const> objects, std::string_view name, std::string_view path) {
+    for (SceneObject* object : objects) {
+        if (!object->IsActive()) continue;
+        if (object->Name() == name) {
+            if (path.empty()) return object;
+            SceneObject* found = object->Child(path);
+            if (found && found->IsActive()) return found;
+        }
+        if (SceneObject* found = FindBelow(object->Children(), name, path)) return found;
+    }
+    return nullptr;
+}
+
+// The camera that shows a layer on the screen; of several the one that draws last.
+Camera* CameraOf(int layer) {
+    Camera* found = nullptr;
+    for (Camera* camera : Scenes::FindAll<Camera>())
+        if (camera->IsEnabled() && !camera->Target() && camera->Layers().Has(layer) &&
+            (!found || camera->Order() >= found->Order()))
+            found = camera;
+    return found;
+}
+
+Vector3 TouchPoint(const SceneObject& object) {
+    if (const Collider* collider = object.FindInChildren<Collider>()) return collider->WorldBounds().Center();
+    const Renderer* renderer = object.FindInChildren<Renderer>();
+    const Bounds bounds = renderer ? renderer->WorldBounds() : Bounds();
+    return bounds.IsEmpty() ? object.Position() : bounds.Center();
+}
+
+} // namespace
+
+namespace detail {
+RehearsalVerb::RehearsalVerb(std::string_view name, bool (*function)(RehearsalStep&))
+    : Name(name)
+    , Function(function)
+    , Next(s_Verbs) {
+    s_Verbs = this;
+}
+} // namespace detail
+
+// --- What steps are given
+
+const std::string& RehearsalStep::Word(size_t index) const {
+    if (index >= m_Words.size()) Fail("it needs " + std::to_string(index + 1) + " words");
+    return m_Words[index];
+}
+
+std::string RehearsalStep::Rest(size_t from) const {
+    std::string rest;
+    for (size_t i = from; i < m_Words.size(); ++i) rest += (i == from ? "" : " ") + m_Words[i];
+    return rest;
+}
+
+double RehearsalStep::Number(size_t index) const {
+    double number = 0;
+    if (!ReadNumber(Word(index), number)) Fail("\"" + Word(index) + "\" is no number");
+    return number;
+}
+double RehearsalStep::Number(size_t index, double otherwise) const {
+    return index < m_Words.size() ? Number(index) : otherwise;
+}
+
+double RehearsalStep::Seconds() const { return Clock::UnscaledNow() - m_Begin; }
+void RehearsalStep::Fail(const std::string& whatWasSeen) const { throw StepFailure(whatWasSeen); }
+void RehearsalStep::FailAfter(double seconds, const std::string& whatWasSeen) const {
+    if (Seconds() >= seconds) Fail(whatWasSeen);
+}
+
+SceneObject* RehearsalStep::FindObject(std::string_view name) {
+    const size_t slash = std::min(name.find('/'), name.size());
+    const std::string_view path = slash < name.size() ? name.substr(slash + 1) : std::string_view();
+    for (Scene* scene : Scenes::All())
+        if (SceneObject* found = FindBelow(scene->Roots(), name.substr(0, slash), path)) return found;
+    return nullptr;
+}
+
+std::optional<Vector2> RehearsalStep::FindPlace(const std::string& word) const {
+    const size_t comma = word.find(',');
+    double x = 0, y = 0;
+    if (comma != word.npos && ReadNumber(word.substr(0, comma), x) && ReadNumber(word.substr(comma + 1), y))
+        return Vector2(float(x), float(y));
+
+    const SceneObject* object = FindObject(word);
+    if (!object) {
+        FailAfter(PATIENCE, "there is no active object \"" + word + "\"");
+        return {};
+    }
+    const Camera* camera = CameraOf(object->Layer());
+    if (!camera) {
+        FailAfter(PATIENCE, "no camera shows \"" + word + "\"");
+        return {};
+    }
+    const Vector2 point(camera->WorldToScreen(TouchPoint(*object)));
+    if (Rect{0, 0, float(Screen::Width()), float(Screen::Height())}.Contains(point)) return point;
+    FailAfter(PATIENCE, "\"" + word + "\" is outside the screen, at " + Written(point));
+    return {};
+}
+
+// --- The engine's own steps
+
+namespace {
+
+struct Grip {
+    bool IsDown = false, IsUp = false;
+    Vector2 From{0}, To{0};
+    double Begin = 0;
+};
+constexpr uint64_t SCRIPTED_FINGER = 1000; // sources
+
+// Presses, stays or moves for a while, lets go; done in the frame after the game has seen that.
+bool Press(RehearsalStep& step, const std::string& from, const std::string& to, double seconds) {
+    Grip& grip = step.State<Grip>();
+    if (grip.IsUp) return true;
+    if (!grip.IsDown) {
+        const std::optional<Vector2> begin = step.FindPlace(from),
+                                     end = to.empty() ? begin : step.FindPlace(to);
+        if (!begin || !end) return false;
+        grip = {true, false, *begin, *end, step.Seconds()};
+        Input::Touch(SCRIPTED_FINGER, Input::eTouch::DOWN, *begin);
+        return false;
+    }
+    const double passed = step.Seconds() - grip.Begin;
+    const Vector2 place = grip.From + (grip.To - grip.From) * float(std::min(1.0, passed / seconds));
+    grip.IsUp = passed >= seconds;
+    if (!to.empty()) Input::Touch(SCRIPTED_FINGER, Input::eTouch::MOVE, place);
+    if (grip.IsUp) Input::Touch(SCRIPTED_FINGER, Input::eTouch::UP, place);
+    return false;
+}
+
+bool Tap(RehearsalStep& step) { return Press(step, step.Rest(), "", TAP_LENGTH); }
+bool Hold(RehearsalStep& step) { return Press(step, step.Word(0), "", step.Number(1)); }
+bool Drag(RehearsalStep& step) { return Press(step, step.Word(0), step.Word(1), step.Number(2, 1)); }
+
+// Small fingers that hit, rub and let go wherever they like.
+bool Fingers(RehearsalStep& step) {
+    struct Child {
+        std::mt19937_64 Chance{s_FingersSeed};
+        struct Hand {
+            Vector2 Place{0}, Speed{0};
+            double Until = 0;
+            bool IsDown = false;
+        };
+        std::vector<Hand> Hands;
+        float Draw(float most) { return float(Chance() >> 40) * most / float(1 << 24); }
+    };
+    Child& child = step.State<Child>();
+    child.Hands.resize(size_t(std::clamp(step.Number(0), 1.0, double(Input::MOST_FINGERS))));
+    const bool isOver = step.Seconds() >= step.Number(1);
+    const Vector2 screen(Screen::Width(), Screen::Height());
+    for (size_t i = 0; i < child.Hands.size(); ++i) {
+        auto& hand = child.Hands[i];
+        const uint64_t source = SCRIPTED_FINGER + 1 + i;
+        const bool isDue = step.Seconds() >= hand.Until || isOver;
+        if (hand.IsDown) {
+            hand.Place =
+                glm::clamp(hand.Place + hand.Speed * Clock::UnscaledDelta(), Vector2(0), screen - Vector2(1));
+            Input::Touch(source, isDue ? Input::eTouch::UP : Input::eTouch::MOVE, hand.Place);
+        } else if (isDue && !isOver) {
+            hand.Place = {child.Draw(screen.x - 1), child.Draw(screen.y - 1)};
+            const bool isRubbing = child.Draw(1) < 0.5f;
+            hand.Speed = isRubbing ? Vector2(child.Draw(2000) - 1000, child.Draw(2000) - 1000) : Vector2(0);
+            Input::Touch(source, Input::eTouch::DOWN, hand.Place);
+        }
+        if (!isDue) continue;
+        hand.IsDown = !hand.IsDown && !isOver;
+        hand.Until = step.Seconds() + (hand.IsDown ? child.Draw(0.5f) : child.Draw(0.2f));
+    }
+    if (isOver) s_FingersSeed = child.Chance();
+    return isOver;
+}
+
+bool WaitFor(RehearsalStep& step) { return step.Seconds() >= step.Number(0) - 1e-6; }
+
+bool Seed(RehearsalStep& step) {
+    s_FingersSeed = uint64_t(step.Number(0));
+    Random::Seed(s_FingersSeed);
+    return true;
+}
+
+bool TakePicture(RehearsalStep& step) {
+    const Picture picture = Drawing::Capture();
+    if (picture.IsEmpty()) step.Fail("nothing can be drawn here");
+    picture.Save(RehearsalStep::OutputFile(step.Rest()));
+    return true;
+}
+
+bool Back(RehearsalStep& step) {
+    if (step.Seconds() > 0) return true;
+    Input::Key(eKey::ESCAPE, true);
+    Input::Key(eKey::ESCAPE, false);
+    return false;
+}
+
+bool Restart(RehearsalStep&) {
+    s_WantsRestart = true;
+    return true;
+}
+
+bool ExpectLog(RehearsalStep& step) {
+    if (s_Transcript->Find(step.Rest())) return true;
+    step.FailAfter(PATIENCE, "the log didn't say so");
+    return false;
+}
+
+bool AllowExceptions(RehearsalStep&) { return s_Transcript->AreExceptionsAllowed = true; }
+
+bool Network(RehearsalStep& step) {
+    if (step.Word(0) != "on" && step.Word(0) != "off") step.Fail("it is \"on\" or \"off\"");
+    SetReachability(step.Word(0) == "on" ? eReachability::LAN : eReachability::NONE);
+    return true;
+}
+
+bool Alert(RehearsalStep& step) {
+    AnswerNextAlert(int(step.Number(0)));
+    return true;
+}
+
+bool Link(RehearsalStep& step) {
+    ReceiveLink(step.Rest());
+    return true;
+}
+
+} // namespace
+
+REHEARSAL_STEP("tap", Tap)
+REHEARSAL_STEP("hold", Hold)
+REHEARSAL_STEP("drag", Drag)
+REHEARSAL_STEP("fingers", Fingers)
+REHEARSAL_STEP("wait", WaitFor)
+REHEARSAL_STEP("seed", Seed)
+REHEARSAL_STEP("picture", TakePicture)
+REHEARSAL_STEP("back", Back)
+REHEARSAL_STEP("restart", Restart)
+REHEARSAL_STEP("expect log", ExpectLog)
+REHEARSAL_STEP("exceptions allowed", AllowExceptions)
+REHEARSAL_STEP("network", Network)
+REHEARSAL_STEP("alert", Alert)
+REHEARSAL_STEP("link", Link)
+
+std::string RehearsalStep::OutputFile(const std::string& name) {
+    const std::filesystem::path file = std::filesystem::path(s_PicturesFolder) / name;
+    std::filesystem::create_directories(file.parent_path());
+    return file.string();
+}
+
+// --- Playing a file
+
+Rehearsal::Rehearsal(Options options)
+    : m_Options(std::move(options)) {
+    s_PicturesFolder = m_Options.Pictures;
+    s_WantsRestart = false;
+    Read();
+}
+Rehearsal::~Rehearsal() = default;
+
+const std::string& Rehearsal::FirstScene() const { return m_FirstScene; }
+
+std::string Rehearsal::Complaint(const Line& line, const std::string& what) const {
+    return m_Options.File + ":" + std::to_string(line.Number) + ": " + line.Text + ": " + what;
+}
+
+// Every line is read before the first is played: a slip of the pen at the end shows at once.
+void Rehearsal::Read() {
+    const std::optional<std::string> text = Resources::ReadFile(m_Options.File);
+    if (!text) throw ContentError(m_Options.File + ": can't be read");
+    int number = 0;
+    for (size_t begin = 0; begin < text->size();) {
+        const size_t end = std::min(text->find('\n', begin), text->size());
+        Line line{++number, text->substr(begin, end - begin), nullptr, {}};
+        begin = end + 1;
+        std::vector<std::string>& words = line.Step.m_Words = SplitWords(line.Text);
+        if (words.empty() || number < m_Options.FromLine) continue;
+        if (m_Lines.empty() && words.size() == 2 && words[0] == "scene") {
+            m_FirstScene = words[1];
+            continue;
+        }
+        line.Verb = FindVerb(words);
+        if (!line.Verb) throw ContentError(Complaint(line, "there is no such step"));
+        const bool isPair = line.Verb->Name.find(' ') != std::string_view::npos;
+        words.erase(words.begin(), words.begin() + (isPair ? 2 : 1));
+        m_Lines.push_back(std::move(line));
+    }
+}
+
+bool Rehearsal::Play(Line& line, const std::function<void()>& frame) {
+    std::printf("%8.2f  > %s\n", Clock::Now(), line.Text.c_str());
+    line.Step.m_Begin = Clock::UnscaledNow();
+    std::string failure;
+    try {
+        while (!line.Verb->Function(line.Step) && failure.empty()) {
+            if (Runtime::WantsToQuit()) throw StepFailure("the game ended before it was done");
+            frame();
+            failure = s_Transcript->TakeException();
+        }
+    } catch (const std::exception& error) {
+        failure = error.what();
+    }
+    if (failure.empty()) return true;
+    std::fflush(stdout);
+    std::fprintf(stderr, "%s\n", Complaint(line, failure).c_str());
+    return false;
+}
+
+Rehearsal::eEnd Rehearsal::Run(const std::function<void()>& frame) {
+    const Transcript transcript;
+    frame();
+    while (m_Next < m_Lines.size() && !s_WantsRestart)
+        if (!Play(m_Lines[m_Next++], frame)) return eEnd::FAILED;
+    return s_WantsRestart ? eEnd::RESTART : eEnd::PASSED;
+}
+
+int Rehearsal::NextLine() const { return m_Next == 0 ? m_Options.FromLine : m_Lines[m_Next - 1].Number + 1; }
+
+} // namespace engine

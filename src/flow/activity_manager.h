@@ -1,0 +1,84 @@
+#pragma once
+// The evening's activities: the catalogue, the routine of four that waits on the house map, and the way into each.
+#include "engine/component.h"
+#include "flow/game_definitions.h"
+
+#include <memory>
+
+namespace TobikKT {
+
+using namespace Plumo::GameEnums;
+
+// A record of the catalogue, and in a routine whether it has been played.
+struct Activity {
+    Activity(std::string name, const engine::Table& record); // an unknown name throws InvalidCast
+
+    std::string ActivityName; // "DINNER_3"
+    eActivities ActivityEnum = eActivities::BATH;
+    eCharacters Character = eCharacters::TOBIK;
+    std::vector<std::string> Parameters; // dinner: its three dishes
+    bool Required = false;
+    eRooms Room = eRooms::BATHROOM;
+    eMoreAppsLocation MoreAppsLocation = eMoreAppsLocation::LEFT;
+    bool IsCompleted = false;
+};
+using ActivityRef = std::shared_ptr<Activity>;
+using Activities = std::vector<ActivityRef>;
+
+struct Room {
+    eRooms RoomEnum;
+    Activities Members; // those of the routine, in its order
+    bool Completed = false; // darkened on the house map
+    bool IsDone() const;    // every activity is played, or there is none
+};
+
+// One evening: four activities over several rooms, always one of the required ones, teeth brushed after dinner, and
+// nothing of the evening before (teeth excepted).
+class Routine {
+public:
+    static constexpr int NUMBER_OF_ACTIVITIES_IN_ROUTINE = 4;
+    static constexpr int NUMBER_OF_ACTIVITIES_IN_ROOM = 2;
+
+    Routine(const Activities& catalogue, const Activities* previous);
+    const Activities& GetActivities() const { return m_Activities; }
+    std::vector<Room>& Rooms() { return m_Rooms; }
+    bool IsCompleted() const;
+
+private:
+    void DrawRequired(Activities& candidates);
+    void Draw(Activities& candidates);
+    void Spread(const Activities& candidates);
+    size_t DrawReplaceable() const;
+
+    Activities m_Activities;
+    std::vector<Room> m_Rooms;
+};
+
+} // namespace TobikKT
+
+namespace Plumo {
+
+class ActivityManager final : public engine::Component {
+public:
+    static constexpr const char* ACTION_PREFIX = "GO_TO_";
+    static ActivityManager& Instance();
+    static bool IsInstanceNull() { return !m_Instance; }
+
+    void StartActivity(const TobikKT::ActivityRef& activity);
+    bool IsRoutineCompleted() const { return !m_CurrentRoutine || m_CurrentRoutine->IsCompleted(); }
+    void CreateNewRoutine();
+    TobikKT::Routine& CurrentRoutine(); // the first one is made when it is asked for
+    const TobikKT::Activities& AllActivities() const { return m_AllActivities; }
+    const TobikKT::ActivityRef& CurrentActivity() const { return m_CurrentActivity; }
+
+    void OnCreate() override;
+    void OnDestroy() override;
+
+private:
+    static engine::Ref<ActivityManager> m_Instance;
+    std::unique_ptr<TobikKT::Routine> m_CurrentRoutine;
+    TobikKT::Activities m_AllActivities;
+    TobikKT::ActivityRef m_CurrentActivity;
+};
+
+} // namespace Plumo

@@ -1,0 +1,308 @@
+#include "flow/activity_view.h"
+
+#include "core/pause_manager.h"
+#include "engine/clip.h"
+#include "engine/clip_player.h"
+#include "engine/clock.h"
+#include "engine/log.h"
+#include "engine/random.h"
+#include "engine/resources.h"
+#include "engine/scenes.h"
+#include "flow/fade_controller.h"
+#include "flow/flow_manager.h"
+#include "media/audio_manager.h"
+#include "media/vo_controller.h"
+#include "persistence/save_manager.h"
+#include "presentation/touch_manager.h"
+#include "services/event_catalogue.h"
+
+namespace Plumo {
+
+using namespace engine;
+
+REGISTER_TYPE(ActivityView)
+REGISTER_TYPE(IntroState)
+REGISTER_TYPE(GameState)
+REGISTER_TYPE(MiniGameState)
+REGISTER_TYPE(PulseHint)
+REGISTER_TYPE(IdleCharacter)
+
+namespace {
+
+constexpr float STEP_FADE = 1;
+
+void FadeFromWhite(float seconds) { FadeController::Instance().FadeFromColor(FadeController::WHITE, seconds, nullptr, 0, 1); }
+void FadeToWhite(float seconds) { FadeController::Instance().FadeToColor(FadeController::WHITE, seconds, nullptr, 1, 0); }
+void SetTouches(bool areOn) { TouchManager::Instance().SetIsHandlingTouches(areOn); }
+bool IsPaused() { return !PauseManager::IsInstanceNull() && PauseManager::Instance().IsPaused(); }
+
+} // namespace
+
+void ActivityView::Describe(Type<ActivityView>& type) {
+    type.Inherits<View>();
+    type.Field("m_TobikAssets", &ActivityView::m_TobikAssets);
+    type.Field("m_MirraAssets", &ActivityView::m_MirraAssets);
+}
+
+void ActivityView::OnViewLoaded(const Table& parameters) {
+    View::OnViewLoaded(parameters);
+    if (const auto machine = Resources::Load<Template>(ACTIVITY_CONTEXT_PREFAB_PATH)) {
+        m_CurrentContext = Instantiate<CustomContext>(*machine, &Self());
+        m_CurrentContext->RegisterObserver(this);
+        m_CurrentContext->SetCurrentState(MiniGameStates::INTRO_STATE);
+    } else {
+        Log::Error(std::string("The activity's states are missing: ") + ACTIVITY_CONTEXT_PREFAB_PATH);
+    }
+    if (const auto* activity = GetParameter(GameConstants::ACTIVITY_KEY).As<const TobikKT::ActivityRef*>())
+        m_CurrentActivity = *activity;
+    if (m_CurrentActivity) m_CurrentCharacter = m_CurrentActivity->Character;
+    ToggleCharacter();
+    PlayMusic();
+}
+
+void ActivityView::PlayMusic() const {
+    AudioManager& audio = AudioManager::Instance();
+    audio.SetMusicAsLooping(true);
+    if (m_CurrentActivity && m_CurrentActivity->ActivityEnum == TobikKT::eActivities::LULLABY) audio.StopMusic();
+    else audio.PlayMusic(GenericFunctions::GetRandomInGameMusic());
+}
+
+void ActivityView::ToggleCharacter() {
+    if (m_TobikAssets) m_TobikAssets->SetActive(m_CurrentCharacter == TobikKT::eCharacters::TOBIK);
+    if (m_MirraAssets) m_MirraAssets->SetActive(m_CurrentCharacter == TobikKT::eCharacters::MIRRA);
+}
+
+// The view counts as opened when the game begins, not while it is still white.
+void ActivityView::StartOpeningSequence() {
+    const CustomState* state = m_CurrentContext ? m_CurrentContext->CurrentState() : nullptr;
+    if (!m_CurrentContext || (state && state->StateId() == MiniGameStates::GAME_STATE)) View::StartOpeningSequence();
+}
+
+void ActivityView::OnNotify(ISubject* subject, const Value& args) {
+    View::OnNotify(subject, args);
+    const auto* state = args.As<GameState*>();
+    if (!state || subject != static_cast<ISubject*>(m_CurrentContext.Get())) return;
+    if (state->IsDone()) return GoToPlayMenu();
+    if (State() == eStateId::OPENING) StartOpeningSequence();
+    OnGameBegin();
+}
+
+void ActivityView::GameEnd(const Value&) {
+    if (std::exchange(m_HasGameEnded, true)) return;
+    VOController& voice = VOController::Instance();
+    if (voice.CanPlayVO()) StartEndSequence();
+    else voice.m_OnQueuedVOsEnded.Add(this, &ActivityView::StartEndSequence);
+    const std::string name = m_CurrentActivity ? m_CurrentActivity->ActivityName : Name();
+    Telemetry::InGameActivity_Payoff_Received();
+    Telemetry::InGameActivity_Complete(name);
+    Telemetry::InGameActivity_Complete_Paid(name);
+}
+
+void ActivityView::StopListening() {
+    if (!VOController::IsInstanceNull())
+        VOController::Instance().m_OnQueuedVOsEnded.Remove(this, &ActivityView::StartEndSequence);
+}
+
+void ActivityView::StartEndSequence() {
+    StopListening();
+    FadeToWhite(GameConstants::Get(GameConstants::SCENES_FADE_DURATION));
+    FadeController::Instance().m_FadeToComplete.Add(this, &ActivityView::OnFadedOut);
+    SetTouches(false);
+}
+
+void ActivityView::OnFadedOut(SceneObject* faded) {
+    if (faded != FadeController::Instance().FadePlane()) return; // things of the activity fade too
+    FadeController::Instance().m_FadeToComplete.Remove(this, &ActivityView::OnFadedOut);
+    SetTouches(true);
+    CustomState* state = m_CurrentContext ? m_CurrentContext->GetState(MiniGameStates::GAME_STATE) : nullptr;
+    if (state) state->SetDone(true);
+    else GoToPlayMenu();
+}
+
+void ActivityView::GoToPlayMenu() {
+    if (m_CurrentActivity) m_CurrentActivity->IsCompleted = true;
+    const bool isAll = ActivityManager::Instance().IsRoutineCompleted();
+    FlowManager::Instance().TriggerAction(GameConstants::GO_TO_PLAY_MENU_ACTION,
+                                          {{isAll ? GameConstants::NEW_ACHIEVEMENT : GameConstants::ACTIVITY_COMPLETE, {}}});
+}
+
+// Back from the question whether to leave.
+void ActivityView::OnFocusGain() {
+    View::OnFocusGain();
+    if (GetParameter(ActionNode::FROM_PARAM).Is("MENU_VALIDATION_POPUP") && GetParameter(ActionNode::ACTION_PARAM).Is("OK"))
+        FlowManager::Instance().TriggerAction(GameConstants::GO_TO_PLAY_MENU_ACTION);
+}
+
+void ActivityView::OnViewClosed() {
+    View::OnViewClosed();
+    StopListening();
+    VOController::Instance().StopVO();
+    AudioManager::Instance().StopMusic();
+}
+
+void ActivityView::OnDestroy() {
+    View::OnDestroy();
+    if (m_CurrentContext) m_CurrentContext->UnregisterObserver(this);
+    StopListening();
+}
+
+// --- States
+
+void IntroState::OnBegin() {
+    CustomState::OnBegin();
+    FadeFromWhite(GameConstants::Get(GameConstants::SCENES_FADE_DURATION));
+    FadeController::Instance().m_FadeFromComplete.Add(this, &IntroState::OnFadedIn);
+    SetTouches(false);
+}
+
+void IntroState::OnFadedIn(SceneObject* faded) {
+    if (faded != FadeController::Instance().FadePlane()) return;
+    FadeController::Instance().m_FadeFromComplete.Remove(this, &IntroState::OnFadedIn);
+    SetTouches(true);
+    m_IsDone = true;
+}
+
+void IntroState::OnEnd() {
+    CustomState::OnEnd();
+    if (!FadeController::IsInstanceNull())
+        FadeController::Instance().m_FadeFromComplete.Remove(this, &IntroState::OnFadedIn);
+}
+
+void MiniGameState::OnBegin() {
+    CustomState::OnBegin();
+    Self().SetActive(true);
+    MiniGameBegin();
+}
+
+void MiniGameState::OnEnd() {
+    CustomState::OnEnd();
+    Self().SetActive(false);
+}
+
+void MiniGameState::MiniGameBegin() {
+    FadeFromWhite(STEP_FADE);
+    FadeController::Instance().m_FadeFromComplete.Add(this, &MiniGameState::MiniGameReady);
+    SetTouches(false);
+}
+
+void MiniGameState::MiniGameReady(SceneObject*) {
+    FadeController::Instance().m_FadeFromComplete.Remove(this, &MiniGameState::MiniGameReady);
+    SetTouches(true);
+}
+
+void MiniGameState::MiniGameDone(const Value&) {
+    if (std::exchange(m_StateOver, true)) return;
+    FadeToWhite(STEP_FADE);
+    FadeController::Instance().m_FadeToComplete.Add(this, &MiniGameState::GoToNextState);
+    SetTouches(false);
+}
+
+void MiniGameState::GoToNextState(SceneObject*) {
+    m_IsDone = true;
+    FadeController::Instance().m_FadeToComplete.Remove(this, &MiniGameState::GoToNextState);
+    SetTouches(true);
+}
+
+// --- Things that take turns
+
+const CharacterItem& CharacterItem::GetRandomItem(const std::vector<CharacterItem>& items) {
+    if (items.empty()) throw ArgumentError("there is no item to choose");
+    SaveManager& saved = SaveManager::Instance();
+    std::vector<const CharacterItem*> fresh;
+    for (const CharacterItem& item : items)
+        if (!saved.Load(item.m_key, false)) fresh.push_back(&item);
+    if (fresh.size() <= 1) { // the last one of a turn is never the first of the next
+        for (const CharacterItem& item : items) saved.Save(item.m_key, false);
+        if (fresh.empty())
+            for (const CharacterItem& item : items) fresh.push_back(&item);
+    }
+    const CharacterItem& chosen = *fresh[size_t(Random::Int(0, int(fresh.size())))];
+    saved.Save(chosen.m_key, true);
+    return chosen;
+}
+
+// --- Hints and idling
+
+void PulseHint::Describe(Type<PulseHint>& type) {
+    type.Field("m_HintAnimation", &PulseHint::m_HintAnimation);
+    type.Field("m_HintAnimationName", &PulseHint::m_HintAnimationName);
+    type.Field("m_InactivityDelay", &PulseHint::m_InactivityDelay);
+}
+
+void PulseHint::StartHint(float delay) {
+    m_InitialPosition = Self().LocalPosition();
+    m_InitialScale = Self().LocalScale();
+    m_InitialAngles = Self().LocalAngles();
+    m_Timer = delay;
+    m_Stopped = false;
+}
+
+void PulseHint::StopHint() {
+    if (m_HintAnimation) m_HintAnimation->Stop();
+    m_Stopped = true;
+    if (!std::exchange(m_HintPlaying, false)) return;
+    Self().SetLocalPosition(m_InitialPosition);
+    Self().SetLocalScale(m_InitialScale);
+    Self().SetLocalAngles(m_InitialAngles);
+}
+
+void PulseHint::StartAnimation() {
+    if (!m_HintAnimation || m_HintAnimationName.empty() || !m_HintAnimation->HasClip(m_HintAnimationName) ||
+        m_HintAnimation->IsPlaying(m_HintAnimationName))
+        return;
+    m_HintAnimation->Play(m_HintAnimationName);
+    m_HintPlaying = true;
+}
+
+void PulseHint::OnFrame() {
+    if (m_Stopped || IsPaused()) return;
+    if (m_HintPlaying) {
+        if (m_HintAnimation && m_HintAnimation->IsPlaying(m_HintAnimationName)) return;
+        m_HintPlaying = false;
+        m_Timer = m_InactivityDelay;
+    } else if (m_Timer < 0) {
+        StartAnimation();
+    } else {
+        m_Timer -= Clock::Delta();
+    }
+}
+
+void IdleCharacter::Describe(Type<IdleCharacter>& type) {
+    type.Field("m_DynamicCharacterAnimationName", &IdleCharacter::m_DynamicCharacterAnimationName);
+    type.Field("m_StaticCharacterAnimationName", &IdleCharacter::m_StaticCharacterAnimationName);
+    type.Field("m_MinimumStaticTime", &IdleCharacter::m_MinimumStaticTime);
+    type.Field("m_MaximumStaticTime", &IdleCharacter::m_MaximumStaticTime);
+    type.Field("m_Animation", &IdleCharacter::m_Animation);
+}
+
+void IdleCharacter::Rest() {
+    if (m_Animation) m_Animation->Play(m_StaticCharacterAnimationName);
+    m_Timer = Random::Float(m_MinimumStaticTime, m_MaximumStaticTime);
+}
+
+void IdleCharacter::OnCreate() {
+    if (!m_StaticCharacterAnimationName.empty()) Rest();
+}
+
+void IdleCharacter::OnFrame() {
+    if (m_IsStopped || !m_Animation || IsPaused()) return;
+    const bool rests = !m_StaticCharacterAnimationName.empty();
+    const bool isMoving = m_Animation->IsPlaying(m_DynamicCharacterAnimationName);
+    if (rests && !isMoving && !m_Animation->IsPlaying(m_StaticCharacterAnimationName)) Rest();
+    if (rests && !m_Animation->IsPlaying(m_StaticCharacterAnimationName)) return;
+    if (m_Timer > 0) {
+        m_Timer -= Clock::Delta();
+        return;
+    }
+    m_Animation->Play(m_DynamicCharacterAnimationName);
+    if (rests) return;
+    m_Timer = Random::Float(m_MinimumStaticTime, m_MaximumStaticTime);
+    if (const auto* clip = m_Animation->Find(m_DynamicCharacterAnimationName)) m_Timer += clip->Length();
+}
+
+void IdleCharacter::Stop() {
+    m_IsStopped = true;
+    if (m_Animation) m_Animation->Stop();
+}
+
+} // namespace Plumo

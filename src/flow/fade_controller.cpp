@@ -1,0 +1,130 @@
+#include "flow/fade_controller.h"
+
+#include "core/dorizuv.h"
+#include "engine/log.h"
+#include "engine/particles.h"
+#include "engine/renderer.h"
+#include "engine/resources.h"
+#include "engine/scenes.h"
+#include "engine/tween.h"
+#include "platform/hardware_manager.h"
+
+namespace Plumo {
+
+using namespace engine;
+
+REGISTER_TYPE(FadeController)
+REGISTER_TYPE(PersistentBackground)
+
+Ref<FadeController> FadeController::m_Instance;
+Ref<PersistentBackground> PersistentBackground::m_Instance;
+
+FadeController& FadeController::Instance() {
+    if (!m_Instance) SceneObject::Create("FadeController").AddComponent<FadeController>();
+    return *m_Instance;
+}
+
+void FadeController::OnCreate() {
+    if (!m_Instance) m_Instance = this;
+}
+
+void FadeController::OnDestroy() {
+    if (m_Instance == this) m_Instance = nullptr;
+}
+
+SceneObject* FadeController::SetUpPlane(const Color& color) {
+    if (!m_FadePlane) {
+        const auto plane = Resources::Load<Template>(PLANE_PREFAB_PATH);
+        if (!plane) return nullptr;
+        m_FadePlane = &Instantiate(*plane, &Self());
+    }
+    if (const auto material = PlaneMaterial()) {
+        material->SetColor(Material::MAIN_COLOR, color);
+        Tweens::Kill(material);
+    }
+    return m_FadePlane.Get();
+}
+
+std::shared_ptr<Material> FadeController::PlaneMaterial() const {
+    Renderer* renderer = m_FadePlane ? m_FadePlane->FindInChildren<MeshRenderer>(true) : nullptr;
+    return renderer ? renderer->OwnMaterial() : nullptr;
+}
+
+bool FadeController::Fade(const Color& color, float duration, SceneObject* target, float endAlpha, float startAlpha,
+                          Completed completed, bool stopsOthers) {
+    if (!target) target = SetUpPlane(color);
+    MeshRenderer* renderer = target ? target->FindInChildren<MeshRenderer>(true) : nullptr;
+    if (!renderer || !renderer->OwnMaterial()) {
+        Log::Warning((renderer ? "Material is NULL on Renderer: " : "Renderer is NULL on Target: ") +
+                     (target ? target->Name() : std::string(PLANE_PREFAB_PATH)));
+        return false;
+    }
+    if (stopsOthers) Tweens::Kill(renderer->OwnMaterial());
+    renderer->SetAlpha(startAlpha);
+    const Ref<SceneObject> faded = target;
+    Tweens::Fade(*renderer, endAlpha, duration).Ease(eEase::LINEAR).OnComplete({this, [this, completed, faded] {
+        (this->*completed)(faded.Get());
+    }});
+    return true;
+}
+
+bool FadeController::FadeToColor(const Color& color, float duration, SceneObject* target, float endAlpha, float startAlpha) {
+    return Fade(color, duration, target, endAlpha, startAlpha, &FadeController::m_FadeToComplete, true);
+}
+
+bool FadeController::FadeFromColor(const Color& color, float duration, SceneObject* target, float endAlpha, float startAlpha) {
+    return Fade(color, duration, target, endAlpha, startAlpha, &FadeController::m_FadeFromComplete, false);
+}
+
+bool FadeController::IsFadeCompleted() const {
+    const auto material = PlaneMaterial();
+    return !material || material->GetColor().a == 1 || material->GetColor().a == 0;
+}
+
+void FadeController::TogglePause() {
+    if (const auto material = PlaneMaterial()) Tweens::TogglePaused(material);
+}
+
+// --- The background
+
+PersistentBackground* PersistentBackground::Instance() {
+    if (m_Instance) return m_Instance.Get();
+    if (const auto original = Resources::Load<Template>(PREFAB_PATH)) Instantiate(*original);
+    return m_Instance.Get();
+}
+
+void PersistentBackground::OnCreate() {
+    if (m_Instance) return DestroyNow(&Self());
+    m_Instance = this;
+    SetPlaying(false);
+}
+
+void PersistentBackground::OnDestroy() {
+    if (m_Instance == this) m_Instance = nullptr;
+}
+
+void PersistentBackground::Show(float depth) {
+    if (HardwareManager::Instance().IsLowEndDevice()) return Hide();
+    ++m_ShowCount;
+    const Vector3 place = Self().Position();
+    Self().SetPosition({place.x, place.y, depth});
+    SetVisible(true);
+    SetPlaying(true);
+}
+
+void PersistentBackground::Hide() {
+    if (m_ShowCount-- >= 2) return; // others still show it
+    m_ShowCount = 0;
+    SetPlaying(false);
+    SetVisible(false);
+}
+
+void PersistentBackground::SetVisible(bool isVisible) {
+    for (Renderer* renderer : Self().FindAllInChildren<Renderer>(true)) renderer->SetEnabled(isVisible);
+}
+
+void PersistentBackground::SetPlaying(bool isPlaying) {
+    for (ParticleBurst* particles : Self().FindAllInChildren<ParticleBurst>(true)) particles->SetPaused(!isPlaying);
+}
+
+} // namespace Plumo

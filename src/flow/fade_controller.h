@@ -1,0 +1,74 @@
+#pragma once
+// Fades the whole screen, or any object, by its material's alpha. The two events name the object whose fade is complete;
+// for the screen that is FadePlane().
+#include "core/pause_manager.h"
+#include "engine/component.h"
+#include "engine/event.h"
+#include "engine/vectors.h"
+
+namespace engine {
+class Material;
+class MeshRenderer;
+} // namespace engine
+
+namespace Plumo {
+
+class FadeController final : public engine::Component, public IPausable {
+public:
+    static constexpr const char* PLANE_PREFAB_PATH = "Prefabs/GameScene/FadeTransition";
+    static constexpr engine::Color WHITE{1, 1, 1, 1};
+
+    static FadeController& Instance();
+    static bool IsInstanceNull() { return !m_Instance; }
+
+    engine::Event<engine::SceneObject*> m_FadeFromComplete, m_FadeToComplete;
+
+    // From `startAlpha` to `endAlpha`; a fade to white is (1, 0), one from white (0, 1). False, and a warning, when the
+    // target has nothing that could fade: nothing will complete then.
+    bool FadeToColor(const engine::Color& color, float duration, engine::SceneObject* target, float endAlpha,
+                     float startAlpha);
+    bool FadeFromColor(const engine::Color& color, float duration, engine::SceneObject* target, float endAlpha,
+                       float startAlpha);
+    bool IsFadeCompleted() const; // of the screen: fully there, or gone
+    engine::SceneObject* FadePlane() const { return m_FadePlane.Get(); }
+
+    void OnPause() override { TogglePause(); }
+    void OnResume() override { TogglePause(); }
+    void OnCreate() override;
+    void OnDestroy() override;
+
+private:
+    using Completed = engine::Event<engine::SceneObject*> FadeController::*;
+    bool Fade(const engine::Color& color, float duration, engine::SceneObject* target, float endAlpha, float startAlpha,
+              Completed completed, bool stopsOthers);
+    engine::SceneObject* SetUpPlane(const engine::Color& color);
+    std::shared_ptr<engine::Material> PlaneMaterial() const;
+    void TogglePause();
+
+    static engine::Ref<FadeController> m_Instance;
+    engine::Ref<engine::SceneObject> m_FadePlane;
+};
+
+// Decoration behind screens, shown as long as one of them wants it.
+class PersistentBackground final : public engine::Component {
+public:
+    static constexpr const char* PREFAB_PATH = "Prefabs/PersistentBackground";
+    static PersistentBackground* Instance(); // null when the template is missing
+    static bool IsInstanceNull() { return !m_Instance; }
+
+    void Show(float depth);
+    void Hide();
+    void Pause() { SetPlaying(false); }
+    void Resume() { SetPlaying(true); }
+    void OnCreate() override;
+    void OnDestroy() override;
+
+private:
+    void SetPlaying(bool isPlaying);
+    void SetVisible(bool isVisible);
+
+    static engine::Ref<PersistentBackground> m_Instance;
+    int m_ShowCount = 0;
+};
+
+} // namespace Plumo

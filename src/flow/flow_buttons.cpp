@@ -1,0 +1,55 @@
+#include "flow/flow_buttons.h"
+
+#include "engine/collider.h"
+#include "engine/input.h"
+#include "flow/flow_manager.h"
+#include "flow/view.h"
+#include "services/event_catalogue.h"
+
+namespace Plumo {
+
+using namespace engine;
+
+REGISTER_TYPE(ActionUIButton)
+REGISTER_TYPE(ConfirmationHomeButton)
+
+void ActionUIButton::OnButtonFire() {
+    UIButton::OnButtonFire();
+    if (!m_ActionKey.empty()) FlowManager::Instance().TriggerAction(m_ActionKey);
+}
+
+void ConfirmationHomeButton::Describe(Type<ConfirmationHomeButton>& type) {
+    type.Inherits<Observer>();
+    type.Field("m_Confirm", &ConfirmationHomeButton::m_Confirm);
+    type.Field("m_Home", &ConfirmationHomeButton::m_Home);
+    type.Field("m_Closer", &ConfirmationHomeButton::m_Closer);
+    type.Field("m_ButtonType", &ConfirmationHomeButton::m_ButtonType);
+}
+
+void ConfirmationHomeButton::SetOpen(bool isOpen) {
+    if (m_Confirm) m_Confirm->SetActive(isOpen);
+    if (Collider* collider = m_Home ? m_Home->FindComponent<Collider>() : nullptr) collider->SetEnabled(!isOpen);
+}
+
+void ConfirmationHomeButton::OnFrame() {
+    if (m_ButtonType == eButtonType::HOME && Input::WentDown(eKey::ESCAPE)) SetOpen(!m_Confirm || !m_Confirm->IsActiveSelf());
+}
+
+void ConfirmationHomeButton::OnNotify(ISubject* subject, const Value& args) {
+    Observer::OnNotify(subject, args);
+    if (UIButtonExtensions::IsFired(m_Home.Get(), subject, args)) return HomeButtonClicked();
+    const char* result = nullptr;
+    if (UIButtonExtensions::IsFired(m_Closer.Get(), subject, args)) {
+        CloseButtonClicked();
+        result = "Cancel";
+    } else if (m_Confirm && UIButtonExtensions::IsFired(m_Confirm->FindInChildren<UIButton>(true), subject, args)) {
+        result = "Success";
+    }
+    if (!result) return;
+    const View* view = FlowManager::Instance().CurrentView();
+    const std::string name = view ? view->Name() : std::string();
+    if (m_ButtonType == eButtonType::HOME) Telemetry::InGameHome_Button(result, name);
+    else Telemetry::ParentsCornersettings_Tapped(result, name);
+}
+
+} // namespace Plumo

@@ -1,0 +1,35 @@
+#pragma once
+// Buttons that lead through the flow.
+#include "core/observer.h"
+#include "presentation/ui_button.h"
+
+namespace Plumo {
+
+// Triggers its m_ActionKey when it is fired.
+class ActionUIButton : public UIButton {
+public:
+    static void Describe(engine::Type<ActionUIButton>& type) { type.Inherits<UIButton>(); }
+    void OnButtonFire() override;
+};
+
+// A home or settings button that asks first: its panel comes up, with a button that confirms and one that closes it. The
+// back key does the same as the home button.
+class ConfirmationHomeButton final : public Observer {
+public:
+    enum class eButtonType { HOME, SETTING };
+    static void Describe(engine::Type<ConfirmationHomeButton>& type);
+    void HomeButtonClicked() { SetOpen(true); }
+    void CloseButtonClicked() { SetOpen(false); }
+    void OnNotify(ISubject* subject, const engine::Value& args) override;
+    void OnFrame() override;
+
+private:
+    void SetOpen(bool isOpen);
+
+    engine::Ref<engine::SceneObject> m_Confirm; // the panel, with the button that confirms
+    engine::Ref<UIButton> m_Home, m_Closer;
+    eButtonType m_ButtonType = eButtonType::HOME;
+};
+ENUM_NAMES(ConfirmationHomeButton::eButtonType, HOME, SETTING)
+
+} // namespace Plumo

@@ -1,0 +1,76 @@
+// How the flow starts: its module reads the graph, and the last action of start-up shows the first view.
+#include "core/module_initializer.h"
+#include "flow/camera_manager.h"
+#include "flow/flow_manager.h"
+
+namespace Plumo {
+
+using namespace engine;
+
+class FlowManagerSettings final : public ModuleSettings {
+public:
+    static void Describe(Type<FlowManagerSettings>& type) {
+        type.Inherits<ModuleSettings>();
+        type.Field("m_FlowResourcePath", &FlowManagerSettings::m_FlowResourcePath);
+        type.Field("m_InitialViewKey", &FlowManagerSettings::m_InitialViewKey);
+        type.Field("m_LoadingScreen", &FlowManagerSettings::m_LoadingScreen);
+        type.Field("m_Overlay", &FlowManagerSettings::m_Overlay);
+    }
+    std::string m_FlowResourcePath = "XML/Flow", m_InitialViewKey = "SPLASH";
+    std::shared_ptr<Template> m_LoadingScreen, m_Overlay;
+};
+REGISTER_TYPE(FlowManagerSettings)
+
+class FlowManagerInitializer final : public ModuleInitializerOf<FlowManagerSettings> {
+public:
+    static void Describe(Type<FlowManagerInitializer>& type) { type.Inherits<ModuleInitializer>(); }
+
+protected:
+    void InitializeModule() override {
+        FlowManager& flow = FlowManager::Instance();
+        flow.SetLoadingScreenPrefab(m_Settings->m_LoadingScreen);
+        flow.SetOverlayPrefab(m_Settings->m_Overlay);
+        if (flow.Initialize(m_Settings->m_FlowResourcePath, m_Settings->m_InitialViewKey)) OnSuccess();
+        else OnFailure();
+    }
+    bool IsModuleInitialized() const override { return !FlowManager::IsInstanceNull(); }
+};
+REGISTER_TYPE(FlowManagerInitializer)
+
+class FlowManagerPostInitializationAction final : public ScriptableAction {
+public:
+    static void Describe(Type<FlowManagerPostInitializationAction>& type) { type.Inherits<ScriptableAction>(); }
+    void Invoke() override {
+        if (!FlowManager::IsInstanceNull()) FlowManager::Instance().LaunchFromScene(Scenes::Active());
+    }
+};
+REGISTER_TYPE(FlowManagerPostInitializationAction)
+
+class CameraManagerSettings final : public ModuleSettings {
+public:
+    static void Describe(Type<CameraManagerSettings>& type) {
+        type.Inherits<ModuleSettings>();
+        type.Field("m_IsOverlayEnabled", &CameraManagerSettings::m_IsOverlayEnabled);
+        type.Field("m_OverlayPrefabs", &CameraManagerSettings::m_OverlayPrefabs);
+    }
+    bool m_IsOverlayEnabled = true;
+    std::vector<std::shared_ptr<Template>> m_OverlayPrefabs;
+};
+REGISTER_TYPE(CameraManagerSettings)
+
+class CameraManagerInitializer final : public ModuleInitializerOf<CameraManagerSettings> {
+public:
+    static void Describe(Type<CameraManagerInitializer>& type) { type.Inherits<ModuleInitializer>(); }
+
+protected:
+    void InitializeModule() override {
+        CameraManager::Instance();
+        if (m_Settings->m_IsOverlayEnabled)
+            InitializerUtility::DontDestroyOnLoad(InitializerUtility::Instantiate(m_Settings->m_OverlayPrefabs));
+        OnSuccess();
+    }
+    bool IsModuleInitialized() const override { return !CameraManager::IsInstanceNull(); }
+};
+REGISTER_TYPE(CameraManagerInitializer)
+
+} // namespace Plumo

@@ -1,0 +1,422 @@
+#include "flow/flow_manager.h"
+
+#include "engine/input.h"
+#include "engine/log.h"
+#include "engine/platform_calls.h"
+#include "engine/resources.h"
+#include "engine/runtime.h"
+#include "flow/camera_manager.h"
+#include "flow/loading_screen.h"
+#include "flow/view.h"
+#include "presentation/touch_manager.h"
+
+#include <algorithm>
+
+namespace Plumo {
+
+using namespace engine;
+
+REGISTER_TYPE(FlowManager)
+
+void FlowManager::Describe(Type<FlowManager>& type) {
+    type.Inherits<SubjectObserver>();
+    type.Method("OnOrientationChange", &FlowManager::OnOrientationChange);
+}
+
+FlowManager::FlowManager() = default;
+FlowManager::~FlowManager() = default;
+
+// --- The stack
+
+int FlowManager::IndexOf(std::string_view key) const {
+    const auto found = std::ranges::find(m_ViewStack, key, &StackedView::Key);
+    return found == m_ViewStack.end() ? -1 : int(found - m_ViewStack.begin());
+}
+
+View* FlowManager::CurrentView() const { return m_ViewStack.empty() ? nullptr : m_ViewStack.back().Target.Get(); }
+
+std::shared_ptr<const ViewNode> FlowManager::CurrentViewNode() const {
+    return m_ViewStack.empty() ? nullptr : m_Graph.FindView(m_ViewStack.back().Key);
+}
+
+bool FlowManager::IsBusy() const {
+    return m_IsTriggeringAction || m_IsLoading || m_NbClosingViews > 0 || m_NbOpeningViews > 0;
+}
+
+// --- An action
+
+// What the first table has wins.
+static void Merge(Table& parameters, const Table& added) {
+    for (const auto& [key, value] : added) {
+        if (const Value* there = parameters.Find(key))
+            Log::Info("Tried to add the parameter " + key + " twice with the values \"" + there->ToText() + "\" and \"" +
+                      value.ToText() + "\"");
+        else parameters.Append(key, value);
+    }
+}
+
+bool FlowManager::Queue(const std::string& key, const Table& parameters, OnViewDisplayed displayed, eSceneMode mode) {
+    const auto current = CurrentViewNode();
+    std::shared_ptr<const ViewNode> node = m_ViewNodeOnActionTriggered;
+    ActionRef action = node ? node->GetAction(key) : nullptr;
+    if (!action) {
+        if (current && current != node) action = current->GetAction(key);
+        if (!action) action = m_Graph.FindAction(key);
+        node = nullptr;
+    }
+    if (action && action->Queue) m_QueuedActions.push_back({key, parameters, std::move(displayed), mode, node});
+    return false;
+}
+
+bool FlowManager::Refuse(const std::string& key, const std::string& reason) {
+    Log::Info("Can't trigger the action " + key + " as " + reason);
+    m_IsTriggeringAction = false;
+    return false;
+}
+
+bool FlowManager::TriggerAction(const std::string& key, const Table& parameters, OnViewDisplayed displayed, eSceneMode mode) {
+    if (IsBusy()) return Queue(key, parameters, std::move(displayed), mode);
+    m_IsTriggeringAction = true;
+    const auto node = CurrentViewNode();
+    if (!node) return Refuse(key, "the current view is null");
+    ActionRef action = node->GetAction(key);
+    if (!action) action = m_Graph.FindAction(key);
+    if (!action) return Refuse(key, "it isn't defined in the view " + node->Key);
+    m_LastUsedActionKey = action->Key;
+    if (!action->View.empty() && !m_Graph.FindView(action->View))
+        return Refuse(key, "the view " + action->View + " isn't defined");
+
+    Table merged = parameters;
+    Merge(merged, action->Parameters);
+    View* view = CurrentView();
+    bool isAllowed = true; // what a view throws here must not leave the flow busy
+    if (view) Guarded(view->Name(), [&] { isAllowed = view->OnTriggerAction(key, merged); });
+    if (!isAllowed)
+        return Refuse(key, "the current view " + node->Key + " canceled it in the virtual function OnTriggerAction");
+
+    if (m_IsIgnoringTouches) TouchManager::Instance().SetIsHandlingTouches(false);
+    m_ViewNodeOnActionTriggered = node;
+    m_CurrentOnViewDisplayed = displayed;
+    m_CurrentActionNode = action;
+    m_CurrentLoadSceneMode = mode;
+    if (!CloseViews(*action, merged)) StartDisplay(action, merged, std::move(displayed), mode);
+    m_IsTriggeringAction = false;
+    return true;
+}
+
+bool FlowManager::WillUnload(size_t index, const ActionNode& action) const {
+    const bool isTop = index + 1 == m_ViewStack.size();
+    const int target = action.View.empty() ? -1 : IndexOf(action.View);
+    return (!action.Popup && (!action.View.empty() || isTop)) ||
+           (isTop && (action.View.empty() || action.UnstackPreviousPopup)) || (action.UnstackAllPopup && index > 0) ||
+           (action.Reload && m_ViewStack[index].Key == action.View) || (target >= 0 && size_t(target) < index);
+}
+
+// Tells the views that must go, or the one that will be covered; false when nobody has to be waited for. A move to a new
+// view over two or more others closes none of them: the display takes them all away.
+bool FlowManager::CloseViews(const ActionNode& action, const Table& parameters) {
+    const bool isTargetThere = !action.View.empty() && IndexOf(action.View) >= 0;
+    if (!isTargetThere && m_ViewStack.size() >= 2 && !action.Popup && !action.View.empty() && !action.UnstackAllPopup &&
+        !action.UnstackPreviousPopup)
+        return false;
+    std::vector<Ref<View>> closing;
+    for (size_t i = 0; i < m_ViewStack.size(); ++i) {
+        if (m_ViewStack[i].Key == action.View && !action.Reload) continue;
+        if (m_ViewStack[i].Target && WillUnload(i, action)) closing.push_back(m_ViewStack[i].Target);
+    }
+    if (!closing.empty()) {
+        m_NbClosingViews = int(closing.size());
+        for (const Ref<View>& view : closing) {
+            if (view && Guarded(view->Name(), [&] { view->CloseView(parameters); })) continue;
+            OnViewClosedOrFocusLost(parameters); // a view that fails or is gone must not hold the game
+        }
+        return true;
+    }
+    View* top = CurrentView();
+    if (action.View.empty() || !top || m_ViewStack.back().Key == action.View) return false;
+    m_NbClosingViews = 1;
+    if (!Guarded(top->Name(), [&] { top->LoseFocus(parameters); })) OnViewClosedOrFocusLost(parameters);
+    return true;
+}
+
+void FlowManager::OnViewClosedOrFocusLost(const Table& parameters) {
+    if (m_NbClosingViews <= 0 || --m_NbClosingViews > 0) return;
+    const Table own = parameters; // the view that tells may end
+    StartDisplay(m_CurrentActionNode, own, m_CurrentOnViewDisplayed, m_CurrentLoadSceneMode);
+}
+
+void FlowManager::OnViewOpenedOrFocusGained() {
+    if (m_NbOpeningViews > 0 && --m_NbOpeningViews > 0) return;
+    CompleteSequence();
+}
+
+void FlowManager::CompleteSequence() {
+    const OnViewDisplayed displayed = std::exchange(m_CurrentOnViewDisplayed, nullptr);
+    if (displayed.IsAlive()) Guarded("view displayed", [&] { displayed(); });
+    if (m_IsIgnoringTouches) TouchManager::Instance().SetIsHandlingTouches(true);
+}
+
+// --- A display: takes away what must go, loads and opens the new view
+
+void FlowManager::StartDisplay(ActionRef action, const Table& parameters, OnViewDisplayed displayed, eSceneMode mode) {
+    if (m_IsLoading || !action) return;
+    m_IsLoading = true;
+    m_CurrentOnViewDisplayed = std::move(displayed);
+    StartRoutine(Display(std::move(action), parameters, mode));
+}
+
+Routine FlowManager::Display(ActionRef action, Table parameters, eSceneMode mode) {
+    const std::shared_ptr<const ViewNode> node = action->View.empty() ? nullptr : m_Graph.FindView(action->View);
+    if (const auto current = CurrentViewNode()) m_LastActiveViewKey = current->Key;
+    if (action->Loading) {
+        ShowLoadingScreen(parameters);
+        while (IsLoadingScreenBusy()) co_await NextFrame();
+    }
+
+    const size_t before = m_ViewStack.size();
+    PopFor(*action, node.get());
+    if (action->Loading && node) {
+        RefreshOverlay(*action, nullptr);
+        co_await NextFrame(); // what was popped is gone then
+        Resources::ReleaseUnused();
+    }
+    const bool givesFocusBack = m_ViewStack.size() < before;
+
+    Ref<View> loaded;
+    if (node && (m_ViewStack.empty() || m_ViewStack.back().Key != node->Key || action->Reload)) {
+        if (!m_ViewStack.empty() || !m_ViewsToPop.empty() || action->Loading) {
+            const Ref<SceneLoad> load = Scenes::LoadLater(node->Name, mode);
+            co_await load;
+        } else {
+            Guarded("flow", [&] { Scenes::Load(node->Name, mode); });
+            co_await NextFrame();
+        }
+        loaded = FindLoadedView(node->Name);
+        if (loaded) {
+            loaded->SetKey(node->Key);
+            Guarded(node->Name, [&] { loaded->OnViewLoading(parameters); });
+            while (loaded && loaded->IsLoading()) co_await NextFrame();
+        }
+        if (loaded) Push(*loaded, *action, *node, parameters);
+        else
+            Log::Error("No view named \"" + node->Name + "\" was found after its scene was loaded: the view's name has to " +
+                       "match the name of its root object in the scene");
+    }
+
+    while (!m_ViewsToPop.empty()) { // the last popped first
+        Unload(m_ViewsToPop.back().Get());
+        m_ViewsToPop.pop_back();
+    }
+    if (!action->Loading) RefreshOverlay(*action, node.get());
+    m_IsTriggeringAction = m_IsLoading = false;
+
+    View* top = CurrentView();
+    const bool isShown = top && (!node || m_ViewStack.back().Key == node->Key) && (!node || loaded || !action->Reload);
+    if (isShown && !CameraManager::IsInstanceNull())
+        CameraManager::Instance().RefreshCamerasForScene(m_ViewStack.back().Key);
+    const Table viewParameters = isShown ? ViewParameters(parameters) : Table();
+    if (isShown && loaded) Guarded(top->Name(), [&] { loaded->OnViewLoaded(viewParameters); });
+    if (action->Loading) {
+        HideLoadingScreen();
+        while (IsLoadingScreenBusy()) co_await NextFrame();
+    }
+    top = CurrentView();
+    if (isShown && top) {
+        const Ref<View> shown = top;
+        bool isThrough = true;
+        if (loaded) {
+            ++m_NbOpeningViews;
+            isThrough = Guarded(top->Name(), [&] { shown->OpenView(viewParameters); });
+        } else if (givesFocusBack) {
+            ++m_NbOpeningViews;
+            isThrough = Guarded(top->Name(), [&] { shown->GainFocus(viewParameters); });
+        } else {
+            Guarded(top->Name(), [&] { shown->HandleAction(action->Key, viewParameters); });
+            CompleteSequence();
+        }
+        if (!isThrough) OnViewOpenedOrFocusGained(); // a view that fails to open must not hold the game
+        NotifyObservers(viewParameters);
+    } else if (m_IsIgnoringTouches) {
+        TouchManager::Instance().SetIsHandlingTouches(true); // nothing opened: what is there stays usable
+    }
+    CheckQueuedActions();
+    if (!action->Loading) {
+        co_await NextFrame(); // the old view's scene is gone then
+        Resources::ReleaseUnused();
+    }
+}
+
+void FlowManager::PopFor(const ActionNode& action, const ViewNode* target) {
+    if (!target) {
+        if (!m_ViewStack.empty()) Pop(false);
+        RefreshOverlay(action, nullptr);
+        return;
+    }
+    if (m_ViewStack.empty()) return;
+    const int there = IndexOf(target->Key);
+    if (there >= 0)
+        while (int(m_ViewStack.size()) > there + 1) Pop(action.Loading);
+    if (m_ViewStack.back().Key == target->Key) {
+        if (action.Reload) Pop(action.Loading);
+    } else if (!action.Popup) {
+        while (!m_ViewStack.empty()) Pop(action.Loading);
+    } else if (action.UnstackAllPopup) {
+        while (m_ViewStack.size() > 1) Pop(action.Loading);
+        RefreshOverlay(action, nullptr);
+    } else if (action.UnstackPreviousPopup && m_ViewStack.size() > 1) {
+        Pop(action.Loading);
+        RefreshOverlay(action, nullptr);
+    }
+}
+
+void FlowManager::Pop(bool atOnce) {
+    const Ref<View> view = m_ViewStack.back().Target;
+    m_ViewStack.pop_back();
+    if (atOnce) Unload(view.Get());
+    else m_ViewsToPop.push_back(view);
+}
+
+void FlowManager::Unload(View* view) {
+    if (!view) return;
+    Scene* scene = view->Self().GetScene();
+    view->Self().SetActive(false);
+    if (scene) Scenes::Unload(*scene);
+}
+
+// With two scenes of one name the one loaded last counts.
+View* FlowManager::FindLoadedView(const std::string& name) const {
+    View* found = nullptr;
+    for (View* view : Scenes::FindAll<View>()) {
+        const auto isView = [&](const Ref<View>& other) { return other == view; };
+        if (view->Name() == name && std::ranges::none_of(m_ViewStack, isView, &StackedView::Target) &&
+            std::ranges::none_of(m_ViewsToPop, isView))
+            found = view;
+    }
+    return found;
+}
+
+void FlowManager::Push(View& view, const ActionNode& action, const ViewNode& node, const Table&) {
+    if (action.Reposition) {
+        const float below = float(m_ViewStack.size());
+        view.Self().SetLocalPosition({0, 0, action.Popup ? m_Depths.PopupDepth + m_Depths.PopupDepthOffset * below : 0});
+    }
+    m_ViewStack.push_back({&view, node.Key, action.Popup && action.Overlay});
+}
+
+// "FROM" wins over the caller's parameters, those over the action's, those over the view's own.
+Table FlowManager::ViewParameters(const Table& parameters) const {
+    Table merged;
+    merged.Set(ActionNode::FROM_PARAM, m_LastActiveViewKey);
+    Merge(merged, parameters);
+    if (const auto node = CurrentViewNode()) Merge(merged, node->Parameters);
+    return merged;
+}
+
+// --- What stands behind pop-ups, and before views that load
+
+void FlowManager::RefreshOverlay(const ActionNode& action, const ViewNode* node) {
+    const bool isWanted = std::ranges::any_of(m_ViewStack, &StackedView::WantsOverlay) || (action.Popup && action.Overlay);
+    if (!isWanted) {
+        if (m_OverlayInstance) m_OverlayInstance->SetActive(false);
+        return;
+    }
+    if (!m_OverlayInstance) {
+        if (!m_OverlayPrefab) return;
+        m_OverlayInstance = &Instantiate(*m_OverlayPrefab, &Self());
+    }
+    float depth = m_Depths.OverlayDepth;
+    const View* top = CurrentView();
+    if (top && (node || m_Depths.HasOverlayOffset))
+        depth = std::min(top->Self().LocalPosition().z + (node ? node->OverlayOffset : m_Depths.OverlayOffset), depth);
+    m_OverlayInstance->SetLocalPosition({0, 0, depth});
+    m_OverlayInstance->SetActive(true);
+}
+
+void FlowManager::ShowLoadingScreen(const Table& parameters) {
+    if (!m_LoadingScreen && m_LoadingPrefab) m_LoadingScreen = Instantiate<LoadingScreen>(*m_LoadingPrefab);
+    if (!m_LoadingScreen) return;
+    SceneObject& screen = m_LoadingScreen->Self();
+    screen.SetParent(&Self(), false);
+    screen.SetLocalPosition({0, 0, m_Depths.LoadingDepth});
+    m_LoadingScreen->Show({this, &FlowManager::TellLoadingScreenShown}, parameters);
+}
+
+void FlowManager::HideLoadingScreen() {
+    if (m_LoadingScreen) m_LoadingScreen->Hide({this, &FlowManager::TellLoadingScreenHidden});
+}
+
+bool FlowManager::IsLoadingScreenBusy() const { return m_LoadingScreen && m_LoadingScreen->IsBusy(); }
+
+// --- Later
+
+void FlowManager::CheckQueuedActions() {
+    const auto node = CurrentViewNode();
+    const View* view = CurrentView();
+    if (!m_QueuedActions.empty() && view && view->HandlesQueuedActions()) {
+        std::deque<QueuedAction> due;
+        std::erase_if(m_QueuedActions, [&](QueuedAction& action) {
+            if (action.Node && action.Node != node) return false;
+            due.push_back(std::move(action));
+            return true;
+        });
+        for (QueuedAction& action : due) TriggerAction(action.Key, action.Parameters, action.Displayed, action.Mode);
+    }
+    const auto now = CurrentViewNode();
+    if (m_Depths.ClearActionQueue || (now && now->ClearActionQueue)) m_QueuedActions.clear();
+    m_ViewNodeOnActionTriggered = nullptr;
+}
+
+// --- Start
+
+bool FlowManager::Initialize(const std::string& resourcePath, const std::string& initialViewKey) {
+    if (!initialViewKey.empty()) m_InitialViewKey = initialViewKey;
+    if (resourcePath.empty()) return true;
+    m_IsTriggeringAction = m_IsLoading = false;
+    m_Graph = {};
+    try {
+        m_Graph = FlowGraph::Load(resourcePath, m_Depths);
+    } catch (const std::exception& error) {
+        Log::Error(error.what());
+        return false;
+    }
+    return true;
+}
+
+void FlowManager::Launch() {
+    if (m_InitialViewKey.empty())
+        return Log::Error("Cannot launch flow. m_InitialViewKey is null/empty. Was Initialize() called?");
+    if (m_Graph.FindView(m_InitialViewKey))
+        StartDisplay(std::make_shared<ActionNode>(std::string(), m_InitialViewKey), {}, nullptr, eSceneMode::ADDITIVE);
+}
+
+void FlowManager::LaunchFromScene(const Scene& scene) {
+    if (scene.Name() == INITIALIZATION_SCENE) return Launch();
+    const auto view = std::ranges::find_if(m_Graph.Views, [&](const auto& node) { return node->Name == scene.Name(); });
+    if (view == m_Graph.Views.end()) return;
+    m_InitialViewKey = (*view)->Key;
+    Scenes::Unload(scene.Name());
+    Launch();
+}
+
+// --- The phone
+
+void FlowManager::OnFrame() {
+    if (m_IsAndroidBackButtonEnabled && Input::WasReleased(eKey::ESCAPE)) OnBackKey();
+}
+
+void FlowManager::OnBackKey() {
+    const auto node = CurrentViewNode();
+    if (!node || !TouchManager::Instance().IsHandlingTouches()) return;
+    if (m_OnBackButtonPressed.IsAlive()) m_OnBackButtonPressed();
+    else if (node->ExitsOnBack) ExitToHomeScreen();
+    else if (!node->DefaultAction.empty()) TriggerAction(node->DefaultAction);
+}
+
+void FlowManager::OnOrientationChange(const std::string& orientation) {
+    if (m_OnOrientationChanged.IsAlive())
+        m_OnOrientationChanged(orientation == "PORTRAIT" ? eOrientation::PORTRAIT : eOrientation::LANDSCAPE_LEFT);
+}
+
+void FlowManager::ExitToHomeScreen() { CallPlatform("android.app.Activity", "moveTaskToBack", {true}); }
+
+} // namespace Plumo

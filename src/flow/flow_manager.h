@@ -1,0 +1,140 @@
+#pragma once
+// The way through the game's screens. It keeps the stack of views (a pop-up stands over others) and runs the named actions
+// of the flow graph:
+//
+//     FlowManager::Instance().TriggerAction("GO_TO_PLAY_MENU", {{"ACTIVITY_COMPLETED", {}}});
+//
+// One move is: the views that must go close, or the top one loses the focus; the new view's scene loads while the old one
+// still stands; it opens, or the view below a closed pop-up gets the focus back. Every step may take frames: views say when
+// they are through. Meanwhile the flow is busy, touches are off, and further actions are dropped, or kept when the graph
+// says `queue`.
+//
+// What must hold: callbacks of views trigger actions, close views and throw at any of these moments, and the game never
+// stands still with touches off. So every counter is settled by the view that raised it, and a move that finds no view to
+// open ends by switching touches on again.
+#include "core/singleton.h"
+#include "engine/scenes.h"
+#include "flow/flow_graph.h"
+
+#include <deque>
+
+namespace Plumo {
+
+class LoadingScreen;
+class View;
+
+class FlowManager final : public SingletonComponent<FlowManager> {
+public:
+    using OnViewDisplayed = engine::Callback<>;
+    enum class eOrientation { PORTRAIT = 1, LANDSCAPE_LEFT = 3 };
+
+    static constexpr const char* FLOW_ACTION_CLOSE = "CLOSE";
+    static constexpr const char* INITIALIZATION_SCENE = "Initialization";
+    static constexpr float EXIT_DELAY = 0.5f;
+
+    static void Describe(engine::Type<FlowManager>& type);
+    FlowManager();
+    ~FlowManager() override;
+
+    // Whether the move has begun; false when the action was kept for later, dropped or refused.
+    bool TriggerAction(const std::string& key, const engine::Table& parameters = {}, OnViewDisplayed displayed = nullptr,
+                       engine::eSceneMode mode = engine::eSceneMode::ADDITIVE);
+    bool IsBusy() const;
+
+    View* CurrentView() const; // the top one, or null
+    std::shared_ptr<const ViewNode> CurrentViewNode() const;
+    bool IsViewOnTheStack(std::string_view key) const { return IndexOf(key) >= 0; }
+    const std::string& LastActiveViewKey() const { return m_LastActiveViewKey; } // when the last display began
+    const std::string& LastUsedActionKey() const { return m_LastUsedActionKey; }
+    bool IsIgnoringTouches() const { return m_IsIgnoringTouches; } // while it moves
+    void SetIgnoringTouches(bool isIgnoring) { m_IsIgnoringTouches = isIgnoring; }
+
+    // --- Views tell it that they are through
+    void OnViewClosedOrFocusLost(const engine::Table& parameters);
+    void OnViewOpenedOrFocusGained();
+
+    // --- Start
+    bool Initialize(const std::string& resourcePath, const std::string& initialViewKey); // false: no graph
+    void Launch();                                          // the initial view
+    void LaunchFromScene(const engine::Scene& scene);       // the view that the scene belongs to, loaded anew
+    void SetLoadingScreenPrefab(std::shared_ptr<engine::Template> screen) { m_LoadingPrefab = std::move(screen); }
+    void SetOverlayPrefab(std::shared_ptr<engine::Template> overlay) { m_OverlayPrefab = std::move(overlay); }
+    engine::Event<> OnLoadingScreenShown, OnLoadingScreenHidden;
+
+    // --- The phone
+    bool IsAndroidBackButtonEnabled() const { return m_IsAndroidBackButtonEnabled; }
+    void SetAndroidBackButtonEnabled(bool isEnabled) { m_IsAndroidBackButtonEnabled = isEnabled; }
+    void SetOnBackButtonPressed(engine::Callback<> pressed) { m_OnBackButtonPressed = std::move(pressed); } // takes it over
+    void SetOnOrientationChanged(engine::Callback<eOrientation> changed) { m_OnOrientationChanged = std::move(changed); }
+    void OnOrientationChange(const std::string& orientation); // a message of the platform
+    static void ExitToHomeScreen();                           // the game goes on in the background
+
+    void OnFrame() override;
+
+protected:
+    void Initialize() override { SingletonComponent::Initialize(); }
+
+private:
+    struct QueuedAction {
+        std::string Key;
+        engine::Table Parameters;
+        OnViewDisplayed Displayed;
+        engine::eSceneMode Mode;
+        std::shared_ptr<const Plumo::ViewNode> Node; // where the action was found; null for a global one
+    };
+    struct StackedView {
+        engine::Ref<View> Target;
+        std::string Key;
+        bool WantsOverlay = false;
+    };
+    using ActionRef = std::shared_ptr<const ActionNode>;
+
+    bool Queue(const std::string& key, const engine::Table& parameters, OnViewDisplayed displayed, engine::eSceneMode mode);
+    bool Refuse(const std::string& key, const std::string& reason);
+    bool CloseViews(const ActionNode& action, const engine::Table& parameters);
+    bool WillUnload(size_t index, const ActionNode& action) const;
+    void StartDisplay(ActionRef action, const engine::Table& parameters, OnViewDisplayed displayed, engine::eSceneMode mode);
+    engine::Routine Display(ActionRef action, engine::Table parameters, engine::eSceneMode mode);
+    void PopFor(const ActionNode& action, const ViewNode* target);
+    void Pop(bool atOnce);
+    void Unload(View* view);
+    View* FindLoadedView(const std::string& name) const;
+    void Push(View& view, const ActionNode& action, const ViewNode& node, const engine::Table& parameters);
+    engine::Table ViewParameters(const engine::Table& parameters) const;
+    void CompleteSequence();
+    void RefreshOverlay(const ActionNode& action, const ViewNode* node);
+    void ShowLoadingScreen(const engine::Table& parameters);
+    void HideLoadingScreen();
+    bool IsLoadingScreenBusy() const;
+    void CheckQueuedActions();
+    int IndexOf(std::string_view key) const; // from the bottom; -1 when it is not there
+    void OnBackKey();
+    void TellLoadingScreenShown() { OnLoadingScreenShown(); }
+    void TellLoadingScreenHidden() { OnLoadingScreenHidden(); }
+
+    FlowGraph m_Graph;
+    FlowDepths m_Depths;
+    std::string m_InitialViewKey;
+    std::vector<StackedView> m_ViewStack; // bottom first
+    std::vector<engine::Ref<View>> m_ViewsToPop; // off the stack, in sight until the new view is there
+
+    bool m_IsTriggeringAction = false, m_IsLoading = false;
+    int m_NbClosingViews = 0, m_NbOpeningViews = 0;
+    ActionRef m_CurrentActionNode;
+    OnViewDisplayed m_CurrentOnViewDisplayed;
+    engine::eSceneMode m_CurrentLoadSceneMode = engine::eSceneMode::ADDITIVE;
+    std::shared_ptr<const ViewNode> m_ViewNodeOnActionTriggered;
+    std::deque<QueuedAction> m_QueuedActions;
+    std::string m_LastActiveViewKey, m_LastUsedActionKey;
+    bool m_IsIgnoringTouches = true;
+
+    std::shared_ptr<engine::Template> m_LoadingPrefab, m_OverlayPrefab;
+    engine::Ref<LoadingScreen> m_LoadingScreen;
+    engine::Ref<engine::SceneObject> m_OverlayInstance;
+
+    bool m_IsAndroidBackButtonEnabled = true;
+    engine::Callback<> m_OnBackButtonPressed;
+    engine::Callback<eOrientation> m_OnOrientationChanged;
+};
+
+} // namespace Plumo

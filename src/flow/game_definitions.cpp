@@ -1,0 +1,123 @@
+#include "flow/game_definitions.h"
+
+#include "core/app_initializer.h"
+#include "engine/random.h"
+#include "engine/runtime.h"
+#include "localization/legacy_locales.h"
+#include "services/active_items.h"
+#include "services/configuration_manager.h"
+
+#include <map>
+#include <numeric>
+
+namespace Plumo {
+
+using namespace engine;
+using PlumoStudios::Configurations::ConfigurationManager;
+
+float GameConstants::Get(const Tunable<float>& tunable) {
+    return ConfigurationManager::Instance().GetFloatValue(tunable.Key, tunable.Default);
+}
+int GameConstants::Get(const Tunable<int>& tunable) {
+    return ConfigurationManager::Instance().GetIntValue(tunable.Key, tunable.Default);
+}
+
+const Table& GameConstants::DefaultActivities() {
+    struct Row {
+        const char *Record, *Name, *Character;
+        std::array<const char*, 3> Parameters;
+        bool Required;
+        const char* Room;
+    };
+    static constexpr Row ROWS[] = {
+        {"DINNER_1", "DINNER", "", {"SALAD", "PIZZA", "WATERMELON"}, false, "KITCHEN"},
+        {"DINNER_2", "DINNER", "", {"YELLOW_SOUP", "SUSHI", "VANILLA_MUFFIN"}, false, "KITCHEN"},
+        {"DINNER_3", "DINNER", "", {"TOMATOES", "BURGER", "BANANAS"}, false, "KITCHEN"},
+        {"DINNER_4", "DINNER", "", {"BABY_CARROTS", "SPAGHETTI", "PINK_PUDDING"}, false, "KITCHEN"},
+        {"DINNER_5", "DINNER", "", {"CHEESE_CRACKERS", "CHICKEN", "APPLE"}, false, "KITCHEN"},
+        {"BATH_TOBIK", "BATH", "TOBIK", {}, false, "BATHROOM"},
+        {"BATH_MIRRA", "BATH", "MIRRA", {}, false, "BATHROOM"},
+        {"STORY", "STORY", "", {}, false, "MIRRA_ROOM"},
+        {"KISS_RUZI_RERID_TOBIK", "KISS_RUZI_RERID", "TOBIK", {}, true, "TOBIK_ROOM"},
+        {"KISS_RUZI_RERID_MIRRA", "KISS_RUZI_RERID", "MIRRA", {}, true, "MIRRA_ROOM"},
+        {"PYJAMAS", "PYJAMAS", "", {}, false, "TOBIK_ROOM"},
+        {"TEDDY", "TEDDY", "", {}, false, "TOBIK_ROOM"},
+        {"SHEEP", "SHEEP", "", {}, true, "TOBIK_ROOM"},
+        {"TEETH_BRUSHING", "TEETH_BRUSHING", "", {}, false, "BATHROOM"},
+        {"SHOOTING_STARS", "SHOOTING_STARS", "", {}, false, "TOBIK_ROOM"},
+        {"CLEAN_UP_YOUR_ROOM", "CLEAN_UP_YOUR_ROOM", "", {}, false, "MIRRA_ROOM"},
+        {"TIBBET", "TIBBET", "", {}, false, "TOBIK_ROOM"},
+        {"LULLABY", "LULLABY", "", {}, true, "MIRRA_ROOM"},
+        {"CONSTELLATIONS", "CONSTELLATIONS", "", {}, false, "MIRRA_ROOM"},
+        {"HANDS_WASHING", "HANDS_WASHING", "", {}, false, "BATHROOM"},
+    };
+    static const Table activities = [] {
+        Table table;
+        for (const Row& row : ROWS) {
+            List parameters;
+            for (const char* parameter : row.Parameters)
+                if (parameter) parameters.push_back(parameter);
+            table.Set(row.Record, Table{{"Name", row.Name},
+                                        {"Character", row.Character},
+                                        {"Parameters", std::move(parameters)},
+                                        {"Required", row.Required},
+                                        {"Room", row.Room},
+                                        {"MoreApps", "NONE"}});
+        }
+        return table;
+    }();
+    return activities;
+}
+
+// --- Chance without repeats
+
+namespace {
+struct Shuffler {
+    std::vector<int> Indices;
+    size_t Current = 0;
+
+    void Shuffle() {
+        const int last = Indices.back();
+        Random::Shuffle(Indices);
+        if (Indices.front() == last) std::swap(Indices.front(), Indices.back());
+    }
+};
+std::map<std::string, Shuffler> s_Shufflers;
+void ForgetShufflers() { s_Shufflers.clear(); }
+RESET_HOOK(ForgetShufflers)
+} // namespace
+
+int GenericFunctions::GetShuffledIndex(const std::string& key, int count) {
+    if (count < 1) throw ArgumentOutOfRange("count");
+    Shuffler& shuffler = s_Shufflers[key];
+    if (shuffler.Indices.empty()) {
+        shuffler.Indices.resize(size_t(count));
+        std::iota(shuffler.Indices.begin(), shuffler.Indices.end(), 0);
+        shuffler.Shuffle();
+    }
+    const int index = shuffler.Indices[shuffler.Current];
+    shuffler.Current = (shuffler.Current + 1) % shuffler.Indices.size();
+    if (shuffler.Current == 0) shuffler.Shuffle();
+    return index;
+}
+
+std::string GenericFunctions::GetRandomInGameMusic() {
+    return GameConstants::INGAME_MUSIC[size_t(Random::Int(0, int(GameConstants::INGAME_MUSIC.size())))];
+}
+
+// --- The game's own step of start-up, after all modules
+
+class RuziReridInitializer final : public GameInitializer {
+public:
+    static void Describe(Type<RuziReridInitializer>& type) { type.Inherits<ScriptableInitializer>(); }
+
+protected:
+    void InitializeGame() override {
+        PlumoStudios::Configurations::ActiveItemManager::Instance().Initialize();
+        ConfigurationManager::PrewarmInstance();
+        LocaleUpdateInitializer::SetLocaleUponVersionUpdate();
+    }
+};
+REGISTER_TYPE(RuziReridInitializer)
+
+} // namespace Plumo

@@ -1,0 +1,70 @@
+#pragma once
+// What covers a move between two views. Show makes it busy until it is fully shown and calls back once; so does Hide.
+#include "core/timer.h"
+#include "engine/component.h"
+#include "engine/event.h"
+#include "engine/value.h"
+
+namespace engine {
+class ClipPlayer;
+}
+
+namespace Plumo {
+
+class LoadingScreen : public engine::Component {
+public:
+    static void Describe(engine::Type<LoadingScreen>& type);
+
+    virtual bool IsBusy() const { return m_IsBusy; }
+    virtual void SetBusy(bool isBusy) { m_IsBusy = isBusy; }
+    bool DestroyOnHidden() const { return m_DestroyOnHidden; }
+
+    virtual void Show(engine::Callback<> shown, const engine::Table& parameters);
+    virtual void Hide(engine::Callback<> hidden);
+
+protected:
+    virtual void StartShowSequence() { OnShowSequenceStarted(); }
+    virtual void OnShowSequenceStarted() { OnShown(); }
+    virtual void StartHideSequence() { OnHidingSequenceStarted(); }
+    virtual void OnHidingSequenceStarted() { OnHidden(); }
+    virtual void OnShown();
+    virtual void OnHidden();
+
+    engine::Table m_FlowParameters;
+
+private:
+    bool m_DestroyOnHidden = false;
+    bool m_DeactivateAfterLoading = true;
+    bool m_IsBusy = false;
+    engine::Event<> m_ShowDelegate, m_HideDelegate;
+};
+
+// One that moves: a clip to come, one that goes round while the view loads, one to go. A clip that is missing counts as
+// played.
+class AnimatedLoadingScreen final : public LoadingScreen {
+public:
+    static void Describe(engine::Type<AnimatedLoadingScreen>& type);
+    void OnCreate() override;
+    void OnFrame() override { m_AnimationTimer.Update(); }
+
+protected:
+    void StartShowSequence() override;
+    void OnShowSequenceStarted() override { PlayAnimation(m_ShowAnimation); }
+    void StartHideSequence() override;
+    void OnHidingSequenceStarted() override { PlayAnimation(m_HideAnimation); }
+    void OnShown() override;
+
+private:
+    void PlayAnimation(const std::string& name);
+    void OnAnimationTimerDone();
+    engine::Routine WaitForLoops();
+
+    std::string m_ShowAnimation = "Start", m_HideAnimation = "End", m_LoopingAnimation = "Cycle";
+    int m_MinimumLoops = 1;
+    engine::Ref<engine::ClipPlayer> m_Animation;
+    Timer m_AnimationTimer;
+    std::string m_CurrentAnimation;
+    int m_NumberOfLoops = 0;
+};
+
+} // namespace Plumo

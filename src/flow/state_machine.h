@@ -1,0 +1,62 @@
+#pragma once
+// Small ordered state machines: every activity, the house map and the title's star ceremony run on one. A context lists
+// its states; a state says when it is done and which id follows. Observers of the context are told of the state that ended
+// and of the one that began; the first state, set by hand, is told to nobody.
+//
+// Ids are texts. A state may set m_IsDone itself: then it ends with the context's next step, never while the game is
+// paused. SetDone(true) ends the current state at once.
+#include "core/observer.h"
+
+namespace Plumo {
+
+class CustomContext;
+
+class CustomState : public SubjectObserver {
+public:
+    static void Describe(engine::Type<CustomState>& type);
+
+    bool IsDone() const { return m_IsDone; }
+    void SetDone(bool isDone);
+    bool IsRunning() const { return m_IsRunning; }
+    const std::string& StateId() const { return m_StateId; }
+    void SetStateId(std::string id) { m_StateId = std::move(id); }
+    CustomContext* CurrentContext() const { return m_CurrentContext.Get(); }
+    void SetCurrentContext(CustomContext* context) { m_CurrentContext = context; }
+
+    virtual void OnBegin() { m_IsRunning = true, m_IsDone = false; }
+    virtual void OnEnd() { m_IsRunning = false; }
+    virtual void UpdateState() {}
+    virtual std::string GetNextStateId() const { return {}; } // none: the machine rests after this state
+
+protected:
+    bool m_IsRunning = false, m_IsDone = false;
+
+private:
+    engine::Ref<CustomContext> m_CurrentContext;
+    std::string m_StateId;
+};
+
+class CustomContext : public SubjectObserver {
+public:
+    static void Describe(engine::Type<CustomContext>& type);
+
+    CustomState* CurrentState() const { return m_CurrentState.Get(); }
+    void SetCurrentState(std::string_view id); // tells nobody
+    void FinishCurrentState();
+    CustomState* GetState(std::string_view id) const; // null when there is none
+
+    void OnCreate() override;
+    void OnFrame() override;
+
+private:
+    std::vector<engine::Ref<CustomState>> m_States;
+    engine::Ref<CustomState> m_CurrentState;
+};
+
+// The ids that activities share.
+namespace MiniGameStates {
+inline constexpr const char* INTRO_STATE = "INTRO_STATE";
+inline constexpr const char* GAME_STATE = "GAME_STATE";
+} // namespace MiniGameStates
+
+} // namespace Plumo

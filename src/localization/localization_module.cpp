@@ -1,0 +1,182 @@
+#include "localization/localization_module.h"
+
+#include "core/core_services.h"
+#include "core/dorizuv.h"
+#include "engine/errors.h"
+#include "engine/font.h"
+#include "engine/runtime.h"
+#include "persistence/cloud_saving.h"
+#include "persistence/save_manager.h"
+
+#include <algorithm>
+
+namespace Plumo::Localization {
+
+static constexpr std::string_view DEBUG_TAG = "Localization";
+
+// --- The user's choice
+
+namespace Configurations {
+
+LocalePtr UserPreferences::PreferredLocale() {
+    return SaveManager::IsInstanceNull()
+               ? nullptr
+               : Locale::Parse(SaveManager::Instance().Load(PREFERRED_LOCALE, std::string_view()));
+}
+
+void UserPreferences::SetPreferredLocale(const LocalePtr& locale) {
+    if (!SaveManager::IsInstanceNull())
+        SaveManager::Instance().Save(PREFERRED_LOCALE, std::string_view(locale ? locale->ID() : ""));
+}
+
+} // namespace Configurations
+
+namespace Services {
+
+using Configurations::UserPreferences;
+
+LocalizationService::LocalizationService(const std::vector<LocalizedFont>& fonts)
+    : m_Platform(std::make_unique<Interop::AndroidInterop>()) {
+    m_Processors.push_back(std::make_unique<Processors::SegmentationProcessor>());
+    m_ContentProviders.push_back(std::make_unique<IO::XmlContentProvider>());
+    m_ContentProviders.push_back(std::make_unique<IO::JsonContentProvider>());
+    for (const LocalizedFont& font : fonts)
+        for (const LocalePtr& locale : font.m_Locales) m_Fonts.Set(*locale, font);
+
+    m_Configuration = PlumoStudios::Configurations::DynamicConfiguration::Create<
+        Configurations::LocalizationConfiguration>();
+    m_Configuration->Updated.Add(this, &LocalizationService::OnConfigurationUpdated);
+    m_Configuration->Load(); // the first choice of a locale
+    com::plumo::saving::cloud::CloudSaving::ReadComplete.Add(this, &LocalizationService::Refresh);
+}
+
+// --- Which locale
+
+void LocalizationService::Refresh() {
+    const LocalePtr preferred = UserPreferences::PreferredLocale();
+    for (const LocalePtr& candidate : {preferred, m_Platform->CurrentLocale(), DefaultLocale()}) {
+        const LocalePtr supported = candidate ? GetSupportedLocale(candidate) : nullptr;
+        if (!supported) continue;
+        if (!preferred) UserPreferences::SetPreferredLocale(supported);
+        SetLocale(supported);
+        return;
+    }
+}
+
+LocalePtr LocalizationService::GetSupportedLocale(const LocalePtr& locale) const {
+    for (const LocalePtr& fallback : m_Configuration->GetFallbacks(locale)) // itself first
+        if (m_Configuration->IsSupported(*fallback)) return fallback;
+    return nullptr;
+}
+
+void LocalizationService::SetLocale(const LocalePtr& locale) {
+    const LocalePtr supported = GetSupportedLocale(locale);
+    if (!supported) {
+        Dorizuv::LogErrorFormat(DEBUG_TAG, "Locale unsupported: \"{0}\". Fallback cannot be determined.",
+                                locale->ID());
+        return;
+    }
+    if (supported != locale)
+        Dorizuv::LogWarningFormat(DEBUG_TAG, "Locale unsupported: \"{0}\". Using fallback: \"{1}\".",
+                                  locale->ID(), supported->ID());
+    m_Content = LoadContent(supported);
+    m_Locale = std::make_shared<Locale>(*supported); // its own, which tells this choice from earlier ones
+    Dorizuv::LogFormat(DEBUG_TAG, "Locale set: \"{0}\".", m_Locale->ID());
+    const LocalePtr current = m_Locale; // a handler may choose another
+    LocaleUpdated(current);
+}
+
+void LocalizationService::SetPreferredLocale(const LocalePtr& locale) {
+    UserPreferences::SetPreferredLocale(locale);
+}
+
+std::string LocalizationService::FormatCurrency(const LocalePtr& locale, double value) const {
+    if (!locale) throw engine::ArgumentNull("locale");
+    return m_Platform->FormatCurrency(*locale, value);
+}
+
+const LocalizedFont* LocalizationService::GetFont(const LocalePtr& locale,
+                                                  const std::shared_ptr<engine::Font>& font) const {
+    for (const LocalePtr& fallback : m_Configuration->GetFallbacks(locale))
+        if (const LocalizedFont* found = m_Fonts.Get(*fallback); found && found->Replaces(font)) return found;
+    return nullptr;
+}
+
+// --- Texts
+
+// Nearer locales win over farther ones; within one, what was sent over its JSON files over its XML files.
+StringTable LocalizationService::LoadContent(const LocalePtr& locale) const {
+    StringTable content;
+    const auto add = [&](const StringTable& strings) {
+        for (const auto& [key, text] : strings) content.insert_or_assign(key, text);
+    };
+    const std::vector<LocalePtr> chain = m_Configuration->GetFallbacks(locale);
+    for (size_t i = chain.size(); i-- > 0;) {
+        for (const auto& provider : m_ContentProviders)
+            for (const char* file : {"", "strings"}) add(provider->GetStrings(*chain[i], file));
+        if (const StringTable* overrides = m_Configuration->GetOverrides(*chain[i])) add(*overrides);
+    }
+    return content;
+}
+
+std::string LocalizationService::GetText(std::string_view key, std::string_view defaultValue) const {
+    const auto found = m_Content.find(key);
+    if (found == m_Content.end() || !found->second) return std::string(defaultValue);
+    return ProcessText(*found->second, *m_Locale);
+}
+
+std::string LocalizationService::GetText(std::string_view key, const LocalePtr& locale,
+                                         std::string_view defaultValue) const {
+    if (!locale) throw engine::ArgumentNull("locale");
+    if (locale == m_Locale) return GetText(key, defaultValue);
+    const StringTable content = LoadContent(locale);
+    const auto found = content.find(key);
+    if (found == content.end()) return std::string(defaultValue);
+    return found->second ? ProcessText(*found->second, *locale) : std::string();
+}
+
+std::string LocalizationService::ProcessText(std::string value, const Locale& locale) const {
+    for (const auto& processor : m_Processors)
+        if (processor->IsSupported(locale)) value = processor->Process(std::move(value));
+    return value;
+}
+
+} // namespace Services
+
+// --- The module
+
+static void Forget() { ILocalizationService::LocaleUpdated.Clear(); }
+RESET_HOOK(Forget)
+
+REGISTER_TYPE(LocalizationSettings)
+REGISTER_TYPE(LocalizationInitializer)
+
+void LocalizationSettings::Describe(engine::Type<LocalizationSettings>& type) {
+    type.Inherits<ModuleSettings>();
+    type.Field("m_Fonts", &LocalizationSettings::m_Fonts);
+}
+
+// Hindi always has a font of its own.
+static std::vector<Assets::LocalizedFont> WithHindi(std::vector<Assets::LocalizedFont> fonts) {
+    const Locales::Language hindi(Locales::Language::eAlpha2::HI);
+    for (const auto& font : fonts)
+        for (const auto& locale : font.m_Locales)
+            if (locale->GetLanguage() == hindi) return fonts;
+    fonts.emplace_back(engine::Font::LoadResource("Fonts/hi/Kruti Dev 010 Regular (Shift-0xD000)"),
+                       std::vector<Locales::LocalePtr>{std::make_shared<Locales::Locale>(hindi)});
+    return fonts;
+}
+
+void LocalizationInitializer::InitializeModule() {
+    const auto service = std::make_shared<Services::LocalizationService>(WithHindi(m_Settings->m_Fonts));
+    CoreServices::Set<ILocalizationService>(std::shared_ptr<engine::Object>(service));
+    OnSuccess();
+    // The first choice was made when nobody could ask for a text yet.
+    if (service->GetLocale()) ILocalizationService::LocaleUpdated(service->GetLocale());
+}
+
+bool LocalizationInitializer::IsModuleInitialized() const {
+    return CoreServices::Get<ILocalizationService>() != nullptr;
+}
+
+} // namespace Plumo::Localization

@@ -1,0 +1,113 @@
+#include "localization/localized_text_utility.h"
+
+#include "core/core_services.h"
+#include "core/text.h"
+#include "engine/errors.h"
+#include "localization/localization_service.h"
+
+#include <algorithm>
+#include <charconv>
+
+namespace Plumo::LocalizedTextUtility {
+
+// The bytes of the punctuation mark that the text begins with and that may not begin a line; 0 for anything
+// else. Marks that open a word in Spanish, French and East Asian texts stay with it.
+static size_t PunctuationAtFront(std::string_view text) {
+    constexpr std::u32string_view OPENING = U"¡¿«‘‚“„‹〈《「『【〔〖（［｛";
+    constexpr std::pair<uint32_t, uint32_t> MARKS[] = {
+        {'!', '"'},       {'%', '*'},       {',', '/'},       {':', ';'},       {'?', '@'},
+        {'[', ']'},       {'_', '_'},       {'{', '{'},       {'}', '}'},       {0xA7, 0xA7},
+        {0xB6, 0xB7},     {0xBB, 0xBB},     {0x2010, 0x2027}, {0x2030, 0x205E}, {0x3001, 0x3003},
+        {0x3008, 0x3011}, {0x3014, 0x301F}, {0x30FB, 0x30FB}, {0xFF01, 0xFF0F}, {0xFF1A, 0xFF1B},
+        {0xFF1F, 0xFF20}, {0xFF3B, 0xFF3D}, {0xFF5B, 0xFF65}};
+    if (text.empty()) return 0;
+    size_t behind = 0;
+    const uint32_t code = TakeCodePoint(text, behind);
+    if (OPENING.find(char32_t(code)) != OPENING.npos) return 0;
+    const auto isIn = [code](const auto& range) { return code >= range.first && code <= range.second; };
+    return std::any_of(std::begin(MARKS), std::end(MARKS), isIn) ? behind : 0;
+}
+
+bool IsStringFormattingToken(std::string_view token) {
+    const size_t end = token.find('}');
+    if (!token.starts_with('{') || end == std::string_view::npos) return false;
+    const std::string_view index = Trimmed(token.substr(1, end - 1));
+    int number = 0;
+    const auto [behind, error] = std::from_chars(index.data(), index.data() + index.size(), number);
+    return error == std::errc() && behind == index.data() + index.size();
+}
+
+std::string GetLocalizedText(std::string_view key, std::string_view defaultValue) {
+    const auto* localization = CoreServices::Get<ILocalizationService>();
+    return localization ? localization->GetText(key, defaultValue) : std::string(defaultValue);
+}
+
+bool DoesLanguageUseSpaces() {
+    const auto* localization = CoreServices::Get<ILocalizationService>();
+    const auto locale = localization ? localization->GetLocale() : nullptr;
+    return !locale || (locale->ID() != "zh" && locale->ID() != "zh-Hant");
+}
+
+static void Check(float lineWidth, const WidthCalculator& widthCalculator) {
+    if (!widthCalculator) throw engine::ArgumentNull("widthCalculator");
+    if (lineWidth < 0) throw engine::ArgumentOutOfRange("lineWidth");
+}
+
+std::vector<std::string> SplitLines(std::string_view text, float lineWidth,
+                                    const WidthCalculator& widthCalculator) {
+    Check(lineWidth, widthCalculator);
+    const std::string_view separator = DoesLanguageUseSpaces() ? SPACE : "";
+    const bool hasBreakMarks = text.find(ZERO_WIDTH_SPACE) != std::string_view::npos;
+    std::vector<std::string> lines;
+    std::string line;
+    float width = 0; // of the line so far
+    const auto close = [&] {
+        if (!line.empty()) lines.emplace_back(Trimmed(line));
+        line.clear();
+    };
+    while (!text.empty()) {
+        const size_t mark = hasBreakMarks ? text.find(ZERO_WIDTH_SPACE) : std::string_view::npos;
+        const size_t end = std::min({text.find(' '), mark, text.size()});
+        const std::string_view piece = Trimmed(text.substr(0, end));
+        text.remove_prefix(std::min(text.size(), end + (end == mark ? ZERO_WIDTH_SPACE.size() : 1)));
+        if (piece.empty()) continue;
+        std::string word = std::string(piece).append(separator);
+        float wordWidth = widthCalculator(word);
+        width += wordWidth;
+        if (width >= lineWidth) {
+            // A punctuation mark may not begin a line.
+            const size_t punctuation =
+                line.empty() || IsStringFormattingToken(piece) ? 0 : PunctuationAtFront(piece);
+            if (punctuation > 0) {
+                line += piece.substr(0, punctuation);
+                word = piece.substr(punctuation);
+                wordWidth = widthCalculator(word);
+            }
+            close();
+            width = wordWidth;
+        }
+        line += word;
+    }
+    close();
+    return lines;
+}
+
+std::string JoinLines(const std::vector<std::string>& lines) {
+    std::string text;
+    for (const std::string& line : lines) text += (text.empty() ? "" : "\n") + line;
+    return std::string(Trimmed(text));
+}
+
+std::string FormatMultiline(std::string_view text, float lineWidth, const WidthCalculator& widthCalculator) {
+    Check(lineWidth, widthCalculator);
+    std::string formatted;
+    while (true) {
+        const size_t end = text.find('\n');
+        formatted += JoinLines(SplitLines(text.substr(0, end), lineWidth, widthCalculator));
+        if (end == std::string_view::npos) return formatted;
+        formatted += '\n';
+        text.remove_prefix(end + 1);
+    }
+}
+
+} // namespace Plumo::LocalizedTextUtility

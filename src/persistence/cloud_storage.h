@@ -1,0 +1,41 @@
+#pragma once
+// A small store that a platform may keep in its user's own account, for chosen keys of the save manager.
+// Android has none: nothing is ever there, and saving does nothing.
+#include "core/observer.h"
+
+#include <string_view>
+
+namespace Plumo {
+
+class ICloudStorageService {
+public:
+    virtual ~ICloudStorageService() = default;
+    virtual void Init() = 0;
+    virtual bool IsCloudAvailable() const = 0;
+    virtual bool Sync() = 0; // whether it could
+    virtual bool ContainsKey(std::string_view key) const = 0;
+    virtual void Save(std::string_view key, const engine::Value& value) = 0; // truth, a number or a text
+    virtual engine::Value Load(std::string_view key, const engine::Value& otherwise) const = 0;
+    virtual void ClearCloudAccount() = 0;
+};
+
+class CloudStorageService_Android final : public ICloudStorageService {
+public:
+    void Init() override {}
+    bool IsCloudAvailable() const override { return false; }
+    bool Sync() override { return false; }
+    bool ContainsKey(std::string_view) const override { return false; }
+    void Save(std::string_view, const engine::Value&) override {}
+    engine::Value Load(std::string_view, const engine::Value& otherwise) const override { return otherwise; }
+    void ClearCloudAccount() override {}
+};
+
+// Sends what is waiting whenever the flow shows another view.
+class CloudSyncListener final : public Observer {
+public:
+    bool AllowPushCloudValues = false;
+    void OnStart() override;
+    void OnNotify(ISubject* subject, const engine::Value& args) override;
+};
+
+} // namespace Plumo

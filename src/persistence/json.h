@@ -1,0 +1,60 @@
+#pragma once
+// The framework's JSON texts: configurations, save files, what is exchanged with the maker's servers.
+//
+// The reader is lenient in a few fixed ways, because stored files rely on them: commas between members and
+// items are optional and may repeat, text after the first complete value is not looked at, a repeated member
+// keeps the last value. Every number is a double. Nesting deeper than MOST_NESTED fails like malformed text.
+//
+// The writer has one form: ", " between members, no blank behind the colon, everything beyond ASCII as
+// \uxxxx, numbers as the shortest text that reads back the same. It writes what the reader gives, and whole
+// numbers and enumerations (as their number) too.
+#include "engine/value.h"
+
+#include <optional>
+#include <string>
+#include <string_view>
+
+namespace PlumoStudios::JsonUtilities {
+
+using engine::Table;
+using engine::Value;
+
+class PlumoJson {
+public:
+    static constexpr int MOST_NESTED = 512;
+
+    // Null for malformed text. A number that can't be read, or an escape without its hexadecimal digits,
+    // throws FormatError.
+    static Value jsonDecode(std::string_view json);
+    // Nothing when some value inside can't be written.
+    static std::optional<std::string> jsonEncode(const Value& json, bool humanReadable = false,
+                                                 bool sortKeysAlphabetically = false);
+    // The writer's own text, with lines and four blanks a level.
+    static std::string jsonFormat(std::string_view json);
+
+    // About the last text decoded, whoever asked for it.
+    static bool lastDecodeSuccessful() { return s_LastErrorIndex == -1; }
+    static int getLastErrorIndex() { return s_LastErrorIndex; }
+    // A few characters around the failure.
+    static const std::string& getLastErrorSnippet() { return s_LastErrorSnippet; }
+
+private:
+    static int s_LastErrorIndex;
+    static std::string s_LastErrorSnippet;
+};
+
+bool isValidJson(std::string_view json);
+std::string toJson(const Table& table, bool sortKeysAlphabetically = false); // empty when it can't be written
+Value arrayListFromJson(std::string_view json);                              // a list, or null
+Table hashtableFromJson(std::string_view json); // empty for anything that is no object
+
+// Plain JSON for records that go one to one: whole numbers stay whole, texts stay as they are, four blanks a
+// level.
+namespace JsonConvert {
+Value Deserialize(const std::string& json); // throws for malformed text
+std::string Serialize(const Value& value);  // throws ArgumentError for what JSON can't hold
+// Every value without children by its path, such as "a.b[0].c".
+Table FlattenJson(const std::string& json);
+} // namespace JsonConvert
+
+} // namespace PlumoStudios::JsonUtilities

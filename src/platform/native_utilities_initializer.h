@@ -1,0 +1,30 @@
+#pragma once
+// The module that looks at the phone's free storage before anything is written: with too little of it the
+// user is told, and the module fails when the alert is closed.
+#include "core/module_initializer.h"
+
+#include <string>
+
+namespace Plumo {
+
+class NativeUtilitiesSettings final : public ModuleSettings {
+public:
+    static void Describe(engine::Type<NativeUtilitiesSettings>& type);
+    int64_t m_RequiredFreeSpace = -1; // bytes; -1: none
+    // Keys of the alert's texts; shown themselves while there is no localisation.
+    std::string m_StorageErrorButtonKey = "OK";
+    std::string m_StorageErrorMessageKey = "NO_MEMORY_POPUP_MSG";
+    std::string m_StorageErrorTitleKey = "Error";
+};
+
+class NativeUtilitiesInitializer final : public ModuleInitializerOf<NativeUtilitiesSettings> {
+public:
+    static void ShowInsufficientFreeSpaceDialog(const NativeUtilitiesSettings& settings,
+                                                engine::Callback<> onConfirm);
+
+protected:
+    void InitializeModule() override;
+    bool IsModuleInitialized() const override { return true; }
+};
+
+} // namespace Plumo

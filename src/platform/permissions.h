@@ -1,0 +1,33 @@
+#pragma once
+// What the user lets the application do: asked of the phone, or as the game remembers it.
+//
+//     Permissions::RequestPermission(eMediaType::MIC, Name(), "OnPermissionsComplete");
+//
+// The answer is a message to that object: "GRANTED", "DENIED" or "UNRESTRICTED".
+#include "engine/names.h"
+
+#include <string>
+
+namespace Plumo {
+
+enum class eMediaType { CAMERA, MIC, CONTACTS, LOCATION, PHONE, SENSORS, SMS, STORAGE, PHOTO };
+ENUM_NAMES(eMediaType, CAMERA, MIC, CONTACTS, LOCATION, PHONE, SENSORS, SMS, STORAGE, PHOTO)
+
+enum class ePermissionStatus { UNRESTRICTED = -1, UNKNOWN, GRANTED, DENIED, RESTRICTED };
+ENUM_NAMES(ePermissionStatus, UNRESTRICTED, UNKNOWN, GRANTED, DENIED, RESTRICTED)
+
+namespace Permissions {
+
+inline constexpr const char* GRANTED = "GRANTED";
+inline constexpr const char* DENIED = "DENIED";
+inline constexpr const char* UNRESTRICTED = "UNRESTRICTED";
+
+bool AreRequiredPermissionsGranted();
+ePermissionStatus GetDeviceStatus(eMediaType type); // GRANTED or UNKNOWN
+// What the game noted last, across restarts; UNKNOWN when it never did.
+ePermissionStatus GetPlumoStatus(eMediaType type);
+void SetPlumoStatus(eMediaType type, ePermissionStatus status);
+void RequestPermission(eMediaType type, const std::string& callbackObject, const std::string& callbackMethod);
+
+} // namespace Permissions
+} // namespace Plumo

@@ -1,0 +1,45 @@
+#include "platform/store_localization.h"
+
+#include "engine/platform_calls.h"
+#include "engine/runtime.h"
+
+namespace Plumo {
+
+engine::Event<const StoreLocale&> StoreLocalization::LocaleChanged;
+StoreLocale StoreLocalization::m_Locale;
+
+static std::string CountryOfStore() {
+    return engine::CallPlatform("com.PlumoIAP.PurchasingExtensions", "GetCountryCode").Or<std::string>({});
+}
+
+static std::string Large(std::string code, const char* unknown) {
+    for (char& c : code)
+        if (c >= 'a' && c <= 'z') c = char(c - 32);
+    return code.empty() ? unknown : code;
+}
+
+void StoreLocalization::Update(std::string countryCode, std::string currencyCode) {
+    const StoreLocale locale{std::move(countryCode), std::move(currencyCode)};
+    if (locale == m_Locale) return;
+    m_Locale = locale;
+    LocaleChanged(locale);
+}
+
+void StoreLocalization::Forget() {
+    LocaleChanged.Clear();
+    m_Locale = {};
+}
+RESET_HOOK(StoreLocalization::Forget)
+
+// Codes as the store writes them; an empty one changes nothing. The country is announced before the currency.
+void StoreLocalization::OnStoreReady(const std::string& currencyCode) {
+    const std::string country = CountryOfStore();
+    Update(country.empty() ? m_Locale.CountryCode : country, m_Locale.CurrencyCode);
+    Update(m_Locale.CountryCode, currencyCode.empty() ? m_Locale.CurrencyCode : currencyCode);
+}
+
+void StoreLocalization::Refresh(const std::string& currencyCode) {
+    Update(Large(CountryOfStore(), UNKNOWN_COUNTRY_CODE), Large(currencyCode, UNKNOWN_CURRENCY_CODE));
+}
+
+} // namespace Plumo

@@ -1,0 +1,35 @@
+#pragma once
+// Country and currency of the account in the phone's app store: "XX" and "XXX" until the store has told.
+#include "engine/event.h"
+
+#include <string>
+
+namespace Plumo {
+
+struct StoreLocale {
+    std::string CountryCode = "XX";
+    std::string CurrencyCode = "XXX";
+    bool operator==(const StoreLocale&) const = default;
+};
+
+class StoreLocalization {
+public:
+    static constexpr const char* UNKNOWN_COUNTRY_CODE = "XX";
+    static constexpr const char* UNKNOWN_CURRENCY_CODE = "XXX";
+
+    static engine::Event<const StoreLocale&> LocaleChanged;
+    static const StoreLocale& Locale() { return m_Locale; }
+
+    // For the app store: that it is ready, once, with the currency of its catalogue; and that its catalogue
+    // was updated.
+    static void OnStoreReady(const std::string& currencyCode);
+    static void Refresh(const std::string& currencyCode);
+
+    static void Forget(); // when the application has ended
+
+private:
+    static void Update(std::string countryCode, std::string currencyCode);
+    static StoreLocale m_Locale;
+};
+
+} // namespace Plumo

@@ -1,0 +1,34 @@
+// "expect rest": after all fingers have left, nothing holds one, no button looks pressed, and every toy is on the screen.
+#include "engine/camera.h"
+#include "engine/rehearsal.h"
+#include "engine/scenes.h"
+#include "presentation/draggable_item.h"
+#include "presentation/plumo_sprite.h"
+#include "presentation/touch_manager.h"
+#include "presentation/ui_button.h"
+
+namespace Plumo {
+
+static std::string WhatIsRestless() {
+    for (const TouchHandler* handler : TouchManager::Instance().ActiveTouchHandlers())
+        return handler->ToString() + " holds a finger";
+    for (UIButton* button : engine::Scenes::FindAll<UIButton>()) {
+        const auto* sprite = button->FindInChildren<PlumoSprite>();
+        if (sprite && sprite->CurrentSprite().ends_with("Down")) return "the button " + button->Name() + " looks pressed";
+    }
+    const engine::Camera* camera = engine::Camera::Main();
+    for (DraggableItem* item : engine::Scenes::FindAll<DraggableItem>()) {
+        const engine::Vector2 place(camera->WorldToScreen(item->Self().Position()));
+        if (!camera->PixelRect().Contains(place)) return "the toy " + item->Name() + " is out of sight";
+    }
+    return {};
+}
+
+static bool ExpectRest(engine::RehearsalStep& step) {
+    const std::string restless = WhatIsRestless();
+    if (!restless.empty()) step.FailAfter(5, restless); // toys may still be on their way home
+    return restless.empty();
+}
+REHEARSAL_STEP("expect rest", ExpectRest)
+
+} // namespace Plumo

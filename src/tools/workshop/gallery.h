@@ -1,0 +1,57 @@
+#pragma once
+// Ties the widgets of the gallery together, so that each does something that can be seen: buttons open the panel and turn
+// on the shower, the slider brings the night, the toggles choose a text, and the soap in the tub earns stars.
+#include "core/observer.h"
+#include "presentation/text_extras.h"
+
+#include <string>
+#include <vector>
+
+namespace Plumo {
+
+class BoundedText;
+class CycleAnimation;
+class DraggableItem;
+class PlumoSprite;
+class SingleAnimationWrapper;
+class ToggleButtonGroup;
+class UIButton;
+class UIPanel;
+class UISlider;
+
+class Gallery : public SubjectObserver {
+public:
+    static void Describe(engine::Type<Gallery>& type);
+    void OnNotify(ISubject* subject, const engine::Value& args) override;
+
+protected:
+    void RegisterSubjectsList() override;
+
+private:
+    void OnDarkness(float darkness);
+
+    engine::Ref<UIButton> m_PanelButton, m_CloseButton;
+    engine::Ref<UIPanel> m_Panel;
+    engine::Ref<UIButton> m_ShowerButton;
+    engine::Ref<CycleAnimation> m_Shower;
+    engine::Ref<UISlider> m_Slider;
+    engine::Ref<DataInfoTextView> m_Number;
+    engine::Ref<PlumoSprite> m_Night;
+    engine::Ref<ToggleButtonGroup> m_Toggles;
+    engine::Ref<BoundedText> m_Title;
+    std::vector<std::string> m_Titles; // by the toggles' ids
+    engine::Ref<DraggableItem> m_Soap;
+    engine::Ref<SingleAnimationWrapper> m_Stars;
+    bool m_IsShowering = false;
+};
+
+// Shows 0..1 as hundredths.
+class PercentView : public DataInfoTextView {
+public:
+    static void Describe(engine::Type<PercentView>& type) { type.Inherits<DataInfoTextView>(); }
+
+protected:
+    std::string FormatData(float value) const override;
+};
+
+} // namespace Plumo

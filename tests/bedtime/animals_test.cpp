@@ -1,0 +1,163 @@
+// The animals of the content pack on a track from -400 over 0 to 400, in a dream that covers the screen's
+// left half and ends at x 100. What their observers are told is written down, with the tenth of a second.
+#include "activities/bedtime/sheep/tappable_animal.h"
+#include "core/pause_manager.h"
+#include "engine/camera.h"
+#include "engine/clock.h"
+#include "engine/collider.h"
+#include "engine/input.h"
+#include "engine/runtime.h"
+#include "engine/scenes.h"
+#include "pack.h"
+#include "presentation/touch_manager.h"
+
+#include <gtest/gtest.h>
+
+#include <functional>
+
+using namespace engine;
+using namespace Plumo;
+
+namespace {
+
+class Diary : public Observer {
+public:
+    static void Describe(Type<Diary>& type) { type.Inherits<Observer>(); }
+    void OnNotify(ISubject*, const Value& args) override {
+        Text += (Text.empty() ? "" : " ") + args.ToText();
+    }
+    std::string Text;
+};
+REGISTER_TYPE(Diary)
+
+class AnimalsTest : public testing::Test {
+protected:
+    AnimalsTest() {
+        SceneObject& eye = SceneObject::Create("Camera");
+        eye.SetPosition({0, 0, -500});
+        eye.AddComponent<Camera>();
+        TouchManager::Instance();
+        SceneObject& dream = SceneObject::Create("Dream");
+        dream.AddComponent<BoxCollider2D>().SetBox({-200, 0}, {600, 768});
+        m_Diary = &dream.AddComponent<Diary>();
+    }
+
+    TappableAnimal& Send(const std::string& name) {
+        const auto track = Template::LoadResource("Track");
+        AnimalTrack* way = Instantiate<AnimalTrack>(*track);
+        auto* animal = Instantiate<TappableAnimal>(*Template::LoadResource("Prefabs/Sheep/" + name));
+        animal->RegisterObserver(m_Diary.Get());
+        animal->Initialize(m_Diary->FindComponent<Collider2D>(), way);
+        animal->Begin();
+        return *animal;
+    }
+    // Until it is there; fails when that takes longer than 20 s.
+    void RunUntil(const std::function<bool()>& isThere) {
+        for (int i = 0; i < 1200 && !isThere(); ++i) m_Runtime.Frame();
+        EXPECT_TRUE(isThere()) << m_Diary->Text;
+    }
+    void Touch(Input::eTouch touch, Vector2 place) {
+        Input::Touch(1, touch, place + Vector2(512, 384));
+        m_Runtime.Frame();
+    }
+    void Tap(const TappableAnimal& animal) {
+        const Vector2 place(animal.FindComponent<Collider>()->WorldBounds().Center());
+        Touch(Input::eTouch::DOWN, place);
+        Touch(Input::eTouch::UP, place);
+    }
+    static float X(const TappableAnimal& animal) { return animal.Self().Position().x; }
+
+    Pack m_Pack{{"resources/Track.json", R"({ "name": "Track", "components": [{ "type": "AnimalTrack",
+        "m_Start": "./Start", "m_Middle": "./Middle", "m_End": "./End" }], "children": [
+        { "name": "Start", "position": [-400, 0] }, { "name": "Middle" }, { "name": "End", "position": [400, 0] }] })"}};
+    Runtime m_Runtime{{.Content = {m_Pack.Folder(), "content", "build/content"}, .Seed = 3}};
+    Ref<Diary> m_Diary;
+};
+
+} // namespace
+
+TEST_F(AnimalsTest, CrossTheDreamAndRestInTheMiddle) {
+    for (const auto& [name, told] : {std::pair{"Sheep", "ENTERING IDLE LEAVING"},
+                                     {"Bird", "ENTERING IDLE LEAVING"},
+                                     {"Rabbit", "ENTERING LEAVING"}}) {
+        m_Diary->Text.clear();
+        const TappableAnimal& animal = Send(name);
+        double rested = 0;
+        for (int i = 0; i < 1200 && m_Diary->Text != told; ++i) {
+            m_Runtime.Frame();
+            if (animal.State() == TappableAnimal::eState::IDLE) rested += Clock::Delta();
+        }
+        EXPECT_EQ(m_Diary->Text, told) << name;
+        EXPECT_FLOAT_EQ(X(animal), 400) << name;
+        if (std::string(name) == "Rabbit") continue;
+        EXPECT_GE(rested, TappableAnimal::ANIMAL_IDLE_MIN_TIME - 0.05) << name;
+        EXPECT_LE(rested, TappableAnimal::ANIMAL_IDLE_MAX_TIME + 0.05) << name;
+    }
+}
+
+// Also one that is just getting up to walk.
+TEST_F(AnimalsTest, ACountedSheepStaysWhereItWasTapped) {
+    const TappableAnimal& walking = Send("Sheep");
+    RunUntil([&] { return X(walking) > -200; });
+    Tap(walking);
+    const TappableAnimal& gettingUp = Send("Sheep");
+    Tap(gettingUp);
+    EXPECT_EQ(m_Diary->Text, "ENTERING TAPPED ENTERING TAPPED");
+    const float x = X(walking);
+    m_Runtime.RunFor(10);
+    EXPECT_EQ(X(walking), x);
+    EXPECT_EQ(X(gettingUp), -400);
+    Tap(walking);
+    EXPECT_EQ(m_Diary->Text, "ENTERING TAPPED ENTERING TAPPED") << "it was counted twice";
+}
+
+TEST_F(AnimalsTest, ATapOutsideTheDreamDoesNotCount) {
+    const TappableAnimal& sheep = Send("Sheep");
+    RunUntil([&] { return X(sheep) > 250; });
+    Tap(sheep);
+    RunUntil([&] { return X(sheep) == 400; });
+    EXPECT_EQ(m_Diary->Text, "ENTERING IDLE LEAVING");
+}
+
+TEST_F(AnimalsTest, AFlyingBirdIsCarriedAndFliesOn) {
+    const TappableAnimal& bird = Send("Bird");
+    RunUntil([&] { return X(bird) > -300; });
+    const Vector2 place(bird.Self().Position());
+    Touch(Input::eTouch::DOWN, place);
+    Touch(Input::eTouch::MOVE, {-100, 150});
+    m_Runtime.RunFor(6);
+    EXPECT_EQ(bird.Self().Position(), Vector3(-100, 150, BirdTappableAnimal::DRAG_DEPTH));
+    Touch(Input::eTouch::UP, {-100, 150});
+    RunUntil([&] { return X(bird) == 400; });
+    EXPECT_EQ(m_Diary->Text, "ENTERING TAPPED LEAVING");
+}
+
+TEST_F(AnimalsTest, ARestingBirdFliesOffWhenItIsTouched) {
+    const TappableAnimal& bird = Send("Bird");
+    RunUntil([&] { return bird.State() == TappableAnimal::eState::IDLE; });
+    Touch(Input::eTouch::DOWN, {0, 0});
+    Touch(Input::eTouch::MOVE, {-300, 200});
+    EXPECT_GT(X(bird), 0) << "it followed the finger";
+    EXPECT_EQ(m_Diary->Text, "ENTERING IDLE TAPPED");
+}
+
+TEST_F(AnimalsTest, ARabbitStopsToLookEachTimeItIsTappedOnItsWay) {
+    const TappableAnimal& rabbit = Send("Rabbit");
+    RunUntil([&] { return X(rabbit) > -300; });
+    Tap(rabbit);
+    const float x = X(rabbit);
+    m_Runtime.RunFor(1);
+    EXPECT_EQ(X(rabbit), x);
+    Tap(rabbit); // it goes on looking
+    RunUntil([&] { return X(rabbit) == 400; });
+    EXPECT_EQ(m_Diary->Text, "ENTERING TAPPED IDLE TAPPED LEAVING");
+}
+
+TEST_F(AnimalsTest, StandStillWhileTheGameIsPaused) {
+    const TappableAnimal& sheep = Send("Sheep"); // about to get up
+    PauseManager::Instance().Pause();
+    m_Runtime.RunFor(5);
+    EXPECT_EQ(X(sheep), -400);
+    PauseManager::Instance().Resume();
+    RunUntil([&] { return X(sheep) == 400; });
+}

@@ -1,0 +1,192 @@
+// Counting sheep on its own scene, played by a finger that taps whatever comes.
+#include "activities/bedtime/sheep/sheep_activity_view.h"
+#include "core/pause_manager.h"
+#include "engine/collider.h"
+#include "engine/data_folder.h"
+#include "engine/input.h"
+#include "engine/renderer.h"
+#include "engine/runtime.h"
+#include "engine/scenes.h"
+#include "flow/flow_manager.h"
+#include "pack.h"
+#include "presentation/touch_manager.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <array>
+#include <random>
+#include <sstream>
+
+using namespace engine;
+using namespace Plumo;
+
+namespace {
+
+class Evening {
+public:
+    explicit Evening(uint64_t seed)
+        : m_Runtime({.Content = {"content", "build/content"}, .Seed = seed}) {
+        Scenes::Load("SheepActivity"); // the flow opens it
+        for (int i = 0; i < 1200 && !(m_View && m_View->State() == View::eStateId::OPENED); ++i) {
+            m_Runtime.Frame();
+            if (!FlowManager::IsInstanceNull())
+                m_View = dynamic_cast<SheepActivityView*>(FlowManager::Instance().CurrentView());
+        }
+    }
+
+    void Frame() {
+        m_Runtime.Frame();
+        CheckWhoIsOut();
+    }
+    void RunFor(double seconds) {
+        for (int i = 0; i < seconds * 60; ++i) Frame();
+    }
+
+    // Taps an animal of that type with no sheep before it, a sheep until it is counted; false when that takes
+    // a minute.
+    template <class Animal> bool Tap() {
+        constexpr bool IS_SHEEP = std::is_same_v<Animal, SheepTappableAnimal>;
+        const int count = m_View->NumberOfSheepTapped();
+        for (int i = 0; i < 3600; ++i, Frame()) {
+            const Animal* animal = Find<Animal>();
+            if (!animal) continue;
+            const Vector2 place = Middle(*animal) + Vector2(512, 384);
+            for (const auto touch : {Input::eTouch::DOWN, Input::eTouch::UP}) {
+                Input::Touch(1, touch, place);
+                Frame();
+            }
+            if (!IS_SHEEP || m_View->NumberOfSheepTapped() > count)
+                return true; // else somebody stood before it
+        }
+        return false;
+    }
+
+    float Darkness() const { return m_View->Self().Child("Night")->FindComponent<Renderer>()->GetAlpha(); }
+
+    // The lines said since the last question, but for those of some kinds.
+    std::string Heard(const std::vector<std::string>& ignored = {}) {
+        std::istringstream lines(m_Log.Take());
+        std::string heard;
+        for (std::string line; std::getline(lines, line);) {
+            const bool isIgnored =
+                std::ranges::any_of(ignored, [&](const auto& word) { return line.find(word) != line.npos; });
+            if (line.starts_with("Voice: ") && !isIgnored) heard += line.substr(7) + "\n";
+        }
+        return heard;
+    }
+
+    Ref<SheepActivityView> m_View;
+
+private:
+    static Vector2 Middle(const TappableAnimal& animal) {
+        return Vector2(animal.FindComponent<Collider>()->WorldBounds().Center());
+    }
+    template <class Animal> Animal* Find() const {
+        for (auto* animal : Scenes::FindAll<Animal>()) {
+            const Vector2 place = Middle(*animal);
+            const bool isInDream =
+                std::abs(place.x) < 500 && m_View->template FindComponent<Collider2D>()->Contains(place);
+            const bool isHidden =
+                std::ranges::any_of(Scenes::FindAll<SheepTappableAnimal>(), [&](const auto* sheep) {
+                    return sheep != static_cast<const Component*>(animal) &&
+                           sheep->template FindComponent<Collider>()->Contains(place);
+                });
+            if (isInDream && !isHidden && animal->State() != TappableAnimal::eState::TAPPED) return animal;
+        }
+        return nullptr;
+    }
+
+    void CheckWhoIsOut() {
+        size_t sheep = 0;
+        for (const auto* track : Scenes::FindAll<AnimalTrack>()) {
+            const auto animals = track->Self().FindAllInChildren<TappableAnimal>();
+            ASSERT_LE(animals.size(), 1u) << track->Name();
+            ASSERT_EQ(track->Busy(), !animals.empty()) << track->Name();
+            if (animals.empty()) continue;
+            ASSERT_EQ(track->IsOnlyForBirds(), dynamic_cast<BirdTappableAnimal*>(animals[0]) != nullptr)
+                << track->Name();
+            sheep += dynamic_cast<SheepTappableAnimal*>(animals[0]) != nullptr;
+        }
+        ASSERT_LE(sheep, 2u);
+    }
+
+    LogLines m_Log;
+    Runtime m_Runtime;
+};
+
+class SheepActivityTest : public DataFolder {};
+
+} // namespace
+
+TEST_F(SheepActivityTest, CountsTenSheepAndNobodyElse) {
+    for (uint64_t seed = 1; seed <= 40 && !testing::Test::HasFailure(); ++seed) {
+        SCOPED_TRACE("seed " + std::to_string(seed));
+        Evening evening(seed);
+        EXPECT_EQ(evening.Heard(), "SHEEP_LAUNCH\n");
+        std::string expected;
+        for (int count = 1; count <= 10; ++count) {
+            ASSERT_TRUE(evening.Tap<SheepTappableAnimal>()) << count;
+            if (count == 4) {
+                ASSERT_TRUE(evening.Tap<BirdTappableAnimal>() && evening.Tap<RabbitTappableAnimal>());
+            }
+            expected += count < 10 ? "SHEEP_SHEEP" + std::to_string(count) + "\n" : "SHEEP_END\n";
+            if (seed % 4) continue; // the others count as fast as they can
+            evening.RunFor(2.1);
+            EXPECT_FLOAT_EQ(evening.Darkness(), float(count) / 10);
+        }
+        for (int i = 0; i < 3600 && evening.m_View; ++i) evening.Frame(); // the voice catches up
+        EXPECT_EQ(evening.Heard({"WRONG", "HINT"}), expected);
+        ASSERT_TRUE(FlowManager::Instance().CurrentView());
+        EXPECT_EQ(FlowManager::Instance().CurrentView()->Key(), "PLAY_MENU");
+    }
+}
+
+TEST_F(SheepActivityTest, ToldOnceWhatToDoAndOnceToLook) {
+    Evening evening(3);
+    evening.RunFor(9.5);
+    EXPECT_EQ(evening.Heard(), "SHEEP_LAUNCH\n");
+    evening.RunFor(1);
+    EXPECT_EQ(evening.Heard(), "SHEEP_HINT_INACTIVE\n");
+    evening.RunFor(60);
+    EXPECT_EQ(evening.Heard(), "SHEEP_HINT_NOSHEEP\n");
+    ASSERT_TRUE(evening.Tap<SheepTappableAnimal>()); // the next 20 s without a sheep begin
+    EXPECT_EQ(evening.Heard({"WRONG"}), "SHEEP_SHEEP1\n");
+    evening.RunFor(60);
+    EXPECT_EQ(evening.Heard(), "SHEEP_HINT_NOSHEEP\n");
+}
+
+// Small hands that hit, rub and let go anywhere finish it too, and touches always come back.
+TEST_F(SheepActivityTest, IsNeverStuckUnderRandomFingers) {
+    Evening evening(7);
+    std::mt19937 chance(7);
+    const auto draw = [&](float most) { return float(chance() % 10000) * most / 10000; };
+    struct Hand {
+        Vector2 Place{0}, Move{0};
+        int Frames = 0;
+    };
+    std::array<Hand, 5> hands;
+    int ended = 0, deaf = 0, longest = 0;
+    for (int frame = 0; frame < 10 * 60 * 60; ++frame) {
+        for (size_t i = 0; i < hands.size(); ++i) {
+            Hand& hand = hands[i];
+            if (hand.Frames-- == 0) {
+                Input::Touch(i + 1, Input::eTouch::UP, hand.Place);
+            } else if (hand.Frames < -int(draw(20))) {
+                hand = {{draw(1024), draw(768)}, {draw(40) - 20, draw(40) - 20}, int(draw(30))};
+                Input::Touch(i + 1, Input::eTouch::DOWN, hand.Place);
+            } else if (hand.Frames > 0) {
+                Input::Touch(i + 1, Input::eTouch::MOVE, hand.Place += hand.Move);
+            }
+        }
+        evening.Frame();
+        deaf = TouchManager::Instance().IsHandlingTouches() ? 0 : deaf + 1;
+        longest = std::max(longest, deaf);
+        FlowManager& flow = FlowManager::Instance();
+        if (flow.IsBusy() || (flow.CurrentView() && flow.CurrentView()->Key() == "SHEEP")) continue;
+        ++ended;
+        flow.TriggerAction("GO_TO_SHEEP");
+    }
+    EXPECT_GE(ended, 10);
+    EXPECT_LE(longest, 4 * 60) << "frames without touches";
+}

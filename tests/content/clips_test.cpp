@@ -1,0 +1,72 @@
+// Plays every clip of every template on the pack that players get: nothing that a clip writes or calls may be missing.
+#include "engine/clip_player.h"
+#include "engine/log.h"
+#include "engine/resources.h"
+#include "engine/runtime.h"
+#include "engine/scenes.h"
+#include "flow/camera_manager.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+
+using namespace engine;
+namespace fs = std::filesystem;
+
+static std::vector<std::string> Templates() {
+    std::vector<std::string> paths;
+    const fs::path root = "content/resources";
+    for (const auto& entry : fs::recursive_directory_iterator(root / "Prefabs"))
+        if (entry.path().extension() == ".json" && entry.path().stem().extension().empty())
+            paths.push_back(fs::relative(entry.path(), root).replace_extension().string());
+    std::sort(paths.begin(), paths.end());
+    return paths;
+}
+
+TEST(ContentClips, FindAllThatTheyWrite) {
+    std::string complaints;
+    const auto listener = Log::SetListener([&](eLogLevel level, std::string_view text) {
+        if (level != eLogLevel::INFO) complaints += std::string(text) + "\n";
+    });
+    int played = 0;
+    for (const std::string& path : Templates()) {
+        Runtime runtime({.Content = {"content", "build/content"}});
+        if (Resources::LoadAsset(path)) continue; // settings, no template
+        Plumo::CameraManager::Instance();         // things keep to the corners of what it shows
+        const auto original = Template::LoadResource(path);
+        ASSERT_TRUE(original) << path;
+        for (ClipPlayer* player : Instantiate(*original).FindAllInChildren<ClipPlayer>(true)) {
+            auto clips = player->Clips();
+            clips.push_back(player->DefaultClip());
+            player->Self().SetActive(true);
+            for (const auto& clip : clips) {
+                if (!clip) continue;
+                player->Stop();
+                player->Play(clip->Name);
+                runtime.RunFor(clip->Length + 0.1);
+                ++played;
+            }
+        }
+        EXPECT_EQ(complaints, "") << path;
+        complaints.clear();
+    }
+    Log::SetListener(listener);
+    EXPECT_GT(played, 0);
+}
+
+// What a scene names is there: types, fields, references, sprites, sounds, texts.
+TEST(ContentScenes, NameOnlyWhatIsThere) {
+    std::string complaints;
+    const auto listener = Log::SetListener([&](eLogLevel level, std::string_view text) {
+        if (level != eLogLevel::INFO) complaints += std::string(text) + "\n";
+    });
+    for (const auto& entry : fs::directory_iterator("content/scenes")) {
+        const std::string name = entry.path().stem().string();
+        Runtime runtime({.Content = {"content", "build/content"}});
+        Plumo::CameraManager::Instance();
+        EXPECT_NO_THROW(Scenes::Load(name)) << name;
+        EXPECT_EQ(complaints, "") << name;
+        complaints.clear();
+    }
+    Log::SetListener(listener);
+}

@@ -1,0 +1,322 @@
+// Services, singletons, observers, delayed calls, timers and the pause.
+#include "core/core_services.h"
+#include "core/delay_call.h"
+#include "core/dorizuv.h"
+#include "core/editor_only.h"
+#include "core/method_invoker.h"
+#include "core/pause_manager.h"
+#include "core/stoppable_coroutine.h"
+#include "core/timer.h"
+#include "core/update_runner.h"
+#include "engine/clock.h"
+#include "engine/runtime.h"
+#include "engine/scenes.h"
+#include "pack.h"
+
+#include <gtest/gtest.h>
+
+using namespace Plumo;
+using namespace engine;
+
+namespace {
+
+std::string s_Trace;
+void Note(const std::string& what) { s_Trace += what; }
+std::string Taken() { return std::exchange(s_Trace, {}); }
+
+struct ILamp {
+    virtual ~ILamp() = default;
+};
+struct Lamp : Object, ILamp {};
+struct Chair : Object {};
+
+class NightManager : public SingletonComponent<NightManager> {
+public:
+    void Initialize() override {
+        SingletonComponent::Initialize();
+        Note("+");
+    }
+    void Clear() override {
+        SingletonComponent::Clear();
+        Note("-");
+    }
+};
+REGISTER_TYPE(NightManager)
+
+struct Counter : Singleton<Counter> {
+    void Initialize() override { EXPECT_EQ(&Instance(), this) << "asked for while it is being set up"; }
+};
+
+class Listener : public SubjectObserver {
+public:
+    void OnNotify(ISubject* subject, const Value& args) override {
+        Note(Name());
+        if (m_Do) m_Do(*this, subject);
+    }
+    std::function<void(Listener&, ISubject*)> m_Do;
+};
+REGISTER_TYPE(Listener)
+
+class Patterns : public testing::Test {
+protected:
+    void SetUp() override { Taken(); }
+    Listener& Make(const char* name) { return SceneObject::Create(name).AddComponent<Listener>(); }
+    Runtime m_Runtime;
+};
+
+} // namespace
+
+TEST_F(Patterns, ServicesAreFoundByTheirInterfaceOnly) {
+    EXPECT_EQ(CoreServices::Get<ILamp>(), nullptr);
+    auto lamp = std::make_shared<Lamp>();
+    Chair chair;
+    CoreServices::Set<ILamp>(lamp.get());
+    CoreServices::Set<ILamp>(&chair);
+    EXPECT_EQ(CoreServices::Get<ILamp>(), lamp.get()) << "a chair is no lamp";
+    EXPECT_EQ(CoreServices::Get<Lamp>(), nullptr);
+    lamp.reset();
+    EXPECT_EQ(CoreServices::Get<ILamp>(), nullptr) << "gone";
+    CoreServices::Set<ILamp>(std::make_shared<Lamp>());
+    EXPECT_NE(CoreServices::Get<ILamp>(), nullptr) << "given shared, it is owned";
+    CoreServices::Set<ILamp>(nullptr);
+    EXPECT_EQ(CoreServices::Get<ILamp>(), nullptr);
+}
+
+TEST_F(Patterns, AComponentSingletonFindsMakesAndReplacesItself) {
+    SceneObject::Create("NightManager").SetActive(false);
+    EXPECT_TRUE(NightManager::IsInstanceNull());
+    NightManager& made = NightManager::Instance();
+    EXPECT_EQ(made.Name(), "NightManager");
+    EXPECT_TRUE(made.Self().IsActive()) << "an inactive object isn't found";
+    EXPECT_EQ(made.Self().GetScene(), Scenes::All().front()) << "it stays when scenes go";
+
+    NightManager& later = SceneObject::Create("by hand").AddComponent<NightManager>();
+    EXPECT_EQ(&NightManager::Instance(), &later);
+    DestroyNow(&made.Self());
+    EXPECT_EQ(&NightManager::Instance(), &later);
+    DestroyNow(&later.Self());
+    EXPECT_TRUE(NightManager::IsInstanceNull());
+
+    SceneObject& prepared = SceneObject::Create("NightManager");
+    EXPECT_EQ(&NightManager::Instance().Self(), &prepared);
+    EXPECT_EQ(Taken(), "++--+");
+}
+
+TEST_F(Patterns, APlainSingletonIsMadeOnceUntilCleared) {
+    Counter* first = &Counter::Instance();
+    EXPECT_EQ(&Counter::Instance(), first);
+    first->Clear();
+    EXPECT_TRUE(Counter::IsInstanceNull());
+    EXPECT_NE(&Counter::Instance(), first);
+}
+
+TEST_F(Patterns, ObserversAreToldInOrderWhileTheListChanges) {
+    Listener &subject = Make("s"), &a = Make("a"), &b = Make("b"), &c = Make("c"), &d = Make("d");
+    for (Listener* observer : {&a, &b, &c, &a}) subject.RegisterObserver(observer);
+    subject.NotifyObservers("HELLO");
+    EXPECT_EQ(Taken(), "abc");
+
+    b.m_Do = [](Listener& self, ISubject* from) { from->UnregisterObserver(&self); };
+    subject.NotifyObservers();
+    EXPECT_EQ(Taken(), "ab") << "who leaves in its turn makes the next one wait";
+    a.m_Do = [&](Listener&, ISubject* from) { from->RegisterObserver(&d); };
+    subject.NotifyObservers();
+    EXPECT_EQ(Taken(), "acd");
+
+    DestroyNow(&c.Self());
+    d.m_Do = [](Listener&, ISubject* from) { DestroyNow(&dynamic_cast<Component*>(from)->Self()); };
+    subject.RegisterObserver(&b);
+    subject.NotifyObservers();
+    EXPECT_EQ(Taken(), "ad") << "the dead are not told, and a subject that ends tells nobody more";
+}
+
+TEST(Observers, RegisterWithTheSubjectsThatContentLists) {
+    Pack pack{{"scenes/Room.json", R"({ "objects": [
+        { "name": "a", "components": [{ "type": "Listener", "m_SubjectsList": ["bell", null, "bell"] }] },
+        { "name": "bell", "id": "bell", "components": [{ "type": "Subject" }] }] })"}};
+    Runtime runtime{{.Content = {pack.Folder()}}};
+    Scene& scene = Scenes::Load("Room");
+    runtime.Frame();
+    Taken();
+    scene.Roots()[1]->FindComponent<Subject>()->NotifyObservers();
+    EXPECT_EQ(Taken(), "a");
+}
+
+TEST_F(Patterns, OneFrameCallsComeWithTheNextFrame) {
+    auto owner = std::make_shared<Chair>();
+    DelayCall::ByOneFrame({owner.get(), [] {
+                               Note("a");
+                               DelayCall::ByOneFrame(+[] { Note("c"); });
+                           }});
+    DelayCall::ByOneFrame(+[] { Note("b"); });
+    m_Runtime.Frame();
+    EXPECT_EQ(Taken(), "") << "queued before the runner's turn: moved now, called in the next frame";
+    m_Runtime.Frame();
+    EXPECT_EQ(Taken(), "ab");
+    m_Runtime.Frame();
+    EXPECT_EQ(Taken(), "c");
+
+    LogLines log;
+    DelayCall::ByOneFrame({owner.get(), [] { Note("dead"); }});
+    DelayCall::ByOneFrame(+[] { Note("d"); });
+    DelayCall::ByOneFrame(+[] { throw InvalidOperation("no"); });
+    DelayCall::ByOneFrame(+[] { Note("dropped"); });
+    owner.reset();
+    m_Runtime.Frames(2);
+    EXPECT_EQ(Taken(), "d");
+    const std::string lines = log.Take();
+    EXPECT_NE(lines.find("has been destroyed"), std::string::npos) << lines;
+    EXPECT_NE(lines.find("exception: no"), std::string::npos) << lines;
+}
+
+TEST_F(Patterns, TimedCallsFollowGameTimeAndReuseTheirPlaces) {
+    const int first = DelayCall::BySeconds(
+        0.1f, +[] { Note("a"); }, "TAG");
+    const int second = DelayCall::BySeconds(
+        0.1f, +[] { Note("b"); }, "TAG");
+    DelayCall::BySeconds(
+        0.1f, +[] { Note("c"); }, "OTHER");
+    EXPECT_TRUE(DelayCall::CancelWithID(first));
+    EXPECT_FALSE(DelayCall::CancelWithID(first));
+    DelayCall::BySeconds(
+        0.1f, +[] {
+            Note("e");
+            DelayCall::BySeconds(
+                0, +[] { Note("!"); });
+        });
+    EXPECT_FALSE(DelayCall::CancelWithTag(""));
+    Clock::SetScale(0);
+    m_Runtime.Frames(20);
+    EXPECT_EQ(Taken(), "");
+    Clock::SetScale(1);
+    m_Runtime.Frames(7);
+    EXPECT_EQ(Taken(), "ebc!") << "the fourth call took the first one's place";
+    EXPECT_FALSE(DelayCall::CancelWithID(second));
+
+    const int third = DelayCall::BySeconds(
+        0, +[] { throw NullReference(); }, "TAG");
+    DelayCall::BySeconds(
+        0, +[] { Note("f"); }, "TAG");
+    LogLines log;
+    m_Runtime.Frame();
+    EXPECT_EQ(Taken(), "f");
+    EXPECT_NE(log.Take().find("Unable to invoke delayed call"), std::string::npos);
+    int id = third + 1;
+    for (int i = 0; i < 65535; ++i)
+        DelayCall::CancelWithID(id = DelayCall::BySeconds(
+                                    1, +[] {}));
+    EXPECT_EQ(id, third + 1) << "65535 ids, never 0";
+}
+
+TEST_F(Patterns, ATimerCountsDownOnceAndMayBeStartedInItsOwnCall) {
+    struct ByHand : Timer {
+        using Timer::Timer;
+        float DeltaTime() const override { return 0.4f; }
+    } timer(1);
+    timer.m_OnUpdate.Add(+[] { Note("u"); });
+    timer.m_OnDone.Add(+[] { Note("d"); });
+    timer.m_OnTimerDone.Add(+[](Timer& done) {
+        EXPECT_NEAR(done.DoneTimeOver(), 0.2f, 1e-6);
+        EXPECT_EQ(done.Ratio(), 1);
+        if (Taken() == "uud") done.Start(0.3f);
+    });
+    timer.Resume();
+    for (int i = 0; i < 3; ++i) timer.Update();
+    EXPECT_TRUE(timer.IsStarted());
+    timer.SetHandlingPauseManager(true);
+    PauseManager::Instance().Pause();
+    timer.Update();
+    EXPECT_EQ(timer.TimeLeft(), 0.3f);
+}
+
+TEST_F(Patterns, PauseTellsHandlersBeforeAndListenersAfter) {
+    struct Music : Object, IPausable {
+        void OnPause() override { Note(PauseManager::Instance().IsPaused() ? "P" : "p"); }
+        void OnResume() override { Note(PauseManager::Instance().IsPaused() ? "R" : "r"); }
+    } music;
+    const PausableComponent listener(&music);
+    PauseManager::Paused.Add(+[] { Note(PauseManager::Instance().IsPaused() ? "X" : "x"); });
+    PauseManager::Resumed.Add(+[] { Note("y"); });
+    PauseManager& pause = PauseManager::Instance();
+    pause.Resume();
+    pause.Pause();
+    pause.Pause();
+    pause.Resume();
+    EXPECT_EQ(Taken(), "xPRy");
+    Chair chair;
+    EXPECT_THROW(PausableComponent{&chair}, ArgumentError);
+}
+
+namespace {
+class Sheep : public Component {
+public:
+    Routine Count() {
+        while (true) {
+            Note("*");
+            co_await NextFrame();
+        }
+    }
+};
+REGISTER_TYPE(Sheep)
+} // namespace
+
+TEST_F(Patterns, StoppableRoutinesHoldWhilePaused) {
+    auto& sheep = SceneObject::Create("sheep").AddComponent<Sheep>();
+    const auto held = StartStoppableCoroutine(&sheep, sheep.Count());
+    m_Runtime.Frame();
+    EXPECT_EQ(Taken(), "**");
+    PauseManager::Instance().Pause();
+    m_Runtime.Frame();
+    EXPECT_EQ(Taken(), "");
+    const auto free = StartStoppableCoroutine(&sheep, sheep.Count(), false);
+    held->Stop();
+    m_Runtime.Frames(2);
+    EXPECT_EQ(Taken(), "***");
+    EXPECT_FALSE(held->Running);
+    PauseManager::Instance().Resume();
+    free->Stop();
+    m_Runtime.Frame();
+    EXPECT_EQ(Taken(), "");
+}
+
+TEST_F(Patterns, ThingsForAuthorsAreGoneAndMethodsAreCalledByPartOfTheirName) {
+    struct Bell : Component {
+        static void Describe(Type<Bell>& type) {
+            type.Inherits<Component>();
+            type.Method("RingOnce", &Bell::RingOnce);
+            type.Method("Polish", &Bell::Polish);
+            type.Method("RingLoud", &Bell::RingLoud);
+        }
+        void RingOnce() { Note("1"); }
+        void Polish() { Note("!"); }
+        void RingLoud(std::string how) { Note(how); }
+    };
+    auto& bell = SceneObject::Create("bell").AddComponent<Bell>();
+    MethodInvoker::CallMethodWithNameContaining(bell, "Ring", "LOUD");
+    EXPECT_EQ(Taken(), "1LOUD");
+    Ref<SceneObject> guide = &SceneObject::Create("guide");
+    guide->AddComponent(TypeOf<EditorOnly>());
+    EXPECT_FALSE(guide);
+}
+
+TEST_F(Patterns, TheTaggedLogTellsOutsideLoggersOnceWithTags) {
+    struct Outside : Object {
+        void Hear(const std::vector<std::string>& tags, const std::string& message,
+                  const std::string& stack) {
+            for (const auto& tag : tags) Note(tag + "|");
+            Note(message + (stack.empty() ? "?" : ""));
+        }
+    } outside;
+    LogLines log;
+    const Dorizuv::DorizuvLog logger(&outside, &Outside::Hear);
+    Dorizuv::AddLogger(logger);
+    Dorizuv::AddLogger(logger);
+    Dorizuv::LogWarningFormat("A,,B ;", "{1} of {0}", 2.5f, true);
+    EXPECT_EQ(Taken(), "A|B|True of 2.5");
+    Dorizuv::RemoveLogger(logger);
+    Dorizuv::LogError("alone");
+    EXPECT_EQ(Taken(), "");
+    EXPECT_EQ(log.Take(), "warning: True of 2.5\nerror: alone\n");
+    EXPECT_THROW(Dorizuv::LogFormat("", "{1}", 1), FormatError);
+    EXPECT_EQ(log.Take(), "");
+}

@@ -1,0 +1,109 @@
+#include "engine/data_folder.h"
+#include "engine/preferences.h"
+#include "engine/runtime.h"
+
+#include <csignal>
+#include <fstream>
+#include <sys/wait.h>
+#include <unistd.h>
+
+using namespace engine;
+
+class FilesTest : public DataFolder {};
+class PreferencesTest : public DataFolder {};
+
+TEST_F(FilesTest, PathsThatLeaveTheFolderAreRefused) {
+    const std::string beside = m_Folder + "-beside";
+    for (const std::string& path :
+         {std::string("../secret"), std::string("a/../../secret"), std::string("/etc/passwd"), beside + "/x",
+          std::string("a\\b"), std::string("a\0b", 3), m_Folder + "/../x"}) {
+        EXPECT_EQ(Files::Place(path), "") << path;
+        EXPECT_FALSE(Files::Write(path, "x")) << path;
+        EXPECT_FALSE(Files::Delete(path)) << path;
+        EXPECT_FALSE(Files::Read(path)) << path;
+    }
+    EXPECT_EQ(Files::Place("a/b..c"), m_Folder + "/a/b..c");
+    EXPECT_EQ(Files::Place(m_Folder + "/a"), m_Folder + "/a");
+}
+
+TEST_F(FilesTest, FilesAreWrittenListedMovedAndDeleted) {
+    const std::string bytes("one\0two\n", 8);
+    ASSERT_TRUE(Files::Write("cache/b/2.json", bytes));
+    ASSERT_TRUE(Files::Append("cache/1.json", "a"));
+    ASSERT_TRUE(Files::Append("cache/1.json", "b"));
+    ASSERT_TRUE(Files::Copy("cache/b/2.json", "cache/copy.txt"));
+    EXPECT_EQ(Files::Read("cache/copy.txt"), bytes);
+    EXPECT_EQ(Files::Read("cache/1.json"), "ab");
+    EXPECT_EQ(Files::List("cache", ".json"), (std::vector<std::string>{"cache/1.json", "cache/b/2.json"}));
+    ASSERT_TRUE(Files::Move("cache/b/2.json", "cache/1.json"));
+    EXPECT_EQ(Files::Read("cache/1.json"), bytes);
+    EXPECT_FALSE(Files::Copy("missing", "cache/1.json"));
+    EXPECT_EQ(Files::Read("cache/1.json"), bytes) << "a failed copy keeps the old file";
+    EXPECT_TRUE(Files::Delete("cache"));
+    EXPECT_TRUE(Files::Delete("cache"));
+    EXPECT_TRUE(Files::List("").empty()) << "nothing is left beside the files";
+}
+
+TEST_F(PreferencesTest, ValuesKeepTheirKindOverARestart) {
+    const std::string text = "tab\t, break\n, \\n and ü";
+    {
+        Runtime runtime;
+        Preferences::SetInt("whole", -7);
+        Preferences::SetFloat("number", 0.1f);
+        Preferences::SetText("a key\twith a tab", text);
+        Preferences::SetText("gone", "x");
+        Preferences::Delete("gone");
+        runtime.Frame();
+        EXPECT_TRUE(Files::Exists("preferences")) << "written at the end of the frame";
+        Preferences::SetInt("last", 1); // no frame follows
+    }
+    Runtime runtime;
+    EXPECT_EQ(Preferences::GetInt("whole"), -7);
+    EXPECT_EQ(Preferences::GetFloat("number"), 0.1f);
+    EXPECT_EQ(Preferences::GetText("a key\twith a tab"), text);
+    EXPECT_FALSE(Preferences::Has("gone"));
+    EXPECT_EQ(Preferences::GetInt("last"), 1);
+
+    EXPECT_EQ(Preferences::GetInt("number", 5), 5) << "another kind gives the default";
+    EXPECT_EQ(Preferences::GetFloat("whole", 5), 5);
+    EXPECT_EQ(Preferences::GetText("whole", "none"), "none");
+}
+
+TEST_F(PreferencesTest, WhatCanBeReadOfADamagedFileIsKept) {
+    std::ofstream(m_Folder + "/preferences")
+        << "int\tgood\t3\nint\tbad\t3x\n\xFF\xFE\x01garbage\nfloat\talso good\t2.5\nint\tcut o";
+    Runtime runtime;
+    EXPECT_EQ(Preferences::GetInt("good"), 3);
+    EXPECT_EQ(Preferences::GetFloat("also good"), 2.5f);
+    EXPECT_FALSE(Preferences::Has("bad"));
+    EXPECT_FALSE(Preferences::Has("cut o"));
+}
+
+// The child writes states in which all values are the same number; whenever it is killed, the file holds one
+// such state.
+TEST_F(PreferencesTest, AProgramKilledWhileWritingLeavesAWholeState) {
+    constexpr int KEYS = 300, ROUNDS = 150;
+    int last = 0, advances = 0;
+    for (int round = 0; round < ROUNDS; ++round) {
+        const pid_t child = fork();
+        ASSERT_GE(child, 0);
+        if (child == 0) {
+            for (int state = last + 1;; ++state) {
+                for (int key = 0; key < KEYS; ++key) Preferences::SetInt("key" + std::to_string(key), state);
+                Preferences::Save();
+            }
+        }
+        usleep(useconds_t(1000 + round * 7919 % 4000));
+        kill(child, SIGKILL);
+        waitpid(child, nullptr, 0);
+
+        const Runtime runtime;
+        const int state = Preferences::GetInt("key0", -1);
+        for (int key = 0; key < KEYS && state >= 0; ++key)
+            ASSERT_EQ(Preferences::GetInt("key" + std::to_string(key), -1), state) << "round " << round;
+        ASSERT_GE(state, last == 0 ? -1 : last) << "round " << round;
+        advances += state > last;
+        last = std::max(last, state);
+    }
+    EXPECT_GT(advances, ROUNDS / 4) << "the child hardly ever got to write";
+}

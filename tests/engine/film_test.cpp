@@ -1,0 +1,187 @@
+// A small film made for the purpose: a red second, a green one and a blue one, with an English and a French
+// sound track.
+#include "engine/audio_mixer.h"
+#include "engine/audio_source.h"
+#include "engine/camera.h"
+#include "engine/clock.h"
+#include "engine/drawing.h"
+#include "engine/film_player.h"
+#include "engine/renderer.h"
+#include "engine/runtime.h"
+#include "engine/scenes.h"
+#include "engine/window.h"
+#include "pack.h"
+
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+#include <functional>
+
+using namespace engine;
+
+namespace {
+
+class Films : public testing::Test {
+protected:
+    static void SetUpTestSuite() {
+        s_File = testing::TempDir() + "colours" + std::to_string(getpid()) + ".mp4";
+        const std::string command =
+            "ffmpeg -v error -y"
+            " -f lavfi -i color=red:s=70x50:r=25:d=1 -f lavfi -i color=lime:s=70x50:r=25:d=1"
+            " -f lavfi -i color=blue:s=70x50:r=25:d=1 -f lavfi -i sine=441:d=3:r=44100"
+            " -f lavfi -i sine=882:d=3:r=44100"
+            " -filter_complex [0][1][2]concat=n=3,drawbox=0:0:70:8:white:fill[v]"
+            " -map [v] -map 3 -map 4 -metadata:s:a:0 language=eng -metadata:s:a:1 language=fre"
+            " -c:v libx264 -pix_fmt yuv420p -g 60 -bf 2 -c:a aac " +
+            s_File;
+        ASSERT_EQ(std::system(command.c_str()), 0);
+    }
+    static void TearDownTestSuite() { std::filesystem::remove(s_File); }
+
+    static char ColorOf(const Picture& picture) {
+        const Color32 color = picture.At(0, 24);
+        return color.r > 200 ? 'r' : color.g > 200 ? 'g' : color.b > 200 ? 'b' : '?';
+    }
+
+    Runtime m_Runtime;
+    FilmPlayer& m_Player = SceneObject::Create("Screen").AddComponent<FilmPlayer>();
+    struct Listener : Object {
+        std::string Ends;
+        void Hear(eFilmEnd end) { Ends += "CSF"[int(end)]; }
+    } m_Listener;
+    inline static std::string s_File;
+};
+
+} // namespace
+
+TEST_F(Films, ThePictureIsAFunctionOfTime) {
+    const auto film = Film::LoadFile(s_File);
+    ASSERT_TRUE(film);
+    EXPECT_EQ(film->Width(), 70);
+    EXPECT_EQ(film->Height(), 50);
+    EXPECT_NEAR(film->Length(), 3, 0.05);
+    FilmTexture texture(film);
+    // Forwards, backwards, far, over both ends.
+    for (const auto& [time, color] : std::initializer_list<std::pair<double, char>>{{0, 'r'},
+                                                                                    {0.95, 'r'},
+                                                                                    {1.01, 'g'},
+                                                                                    {2.5, 'b'},
+                                                                                    {0.5, 'r'},
+                                                                                    {1.99, 'g'},
+                                                                                    {2.01, 'b'},
+                                                                                    {9, 'b'},
+                                                                                    {0, 'r'}}) {
+        texture.SetTime(time);
+        EXPECT_EQ(ColorOf(texture.Pixels()), color) << time;
+    }
+    EXPECT_GT(texture.Pixels().At(69, 49).b, 200) << "the white bar is at the top";
+}
+
+TEST_F(Films, TracksAreSoundsByLanguage) {
+    const auto film = Film::LoadFile(s_File);
+    ASSERT_EQ(film->Tracks().size(), 2u);
+    EXPECT_EQ(film->Tracks()[0].Language, "eng");
+    EXPECT_EQ(film->Tracks()[1].Language, "fre");
+    AudioOutput::BeginRecording();
+    AudioSource& source = SceneObject::Create("Speaker").AddComponent<AudioSource>();
+    for (const double from : {0.0, 1.3}) {
+        source.SetClip(film->Tracks()[1].Sound);
+        source.SetTime(float(from));
+        source.Play();
+        m_Runtime.Frames(30);
+        AudioOutput::TakeRecording();
+        m_Runtime.Frames(30);
+        const std::vector<float> heard = AudioOutput::TakeRecording();
+        int turns = 0; // through zero, twice a wave
+        for (size_t i = 2; i < heard.size(); i += 2) turns += (heard[i] > 0) != (heard[i - 2] > 0);
+        EXPECT_NEAR(turns, 882, 8) << from;
+        source.Stop();
+    }
+}
+
+// Each way in which a film may end, and how often its end is reported.
+TEST_F(Films, OneReportWhateverHappens) {
+    const auto film = Film::LoadFile(s_File);
+    const auto play = [&] {
+        m_Player.SetFilm(film);
+        m_Player.Play();
+    };
+    const struct {
+        const char* Name;
+        std::function<void()> Do;
+        const char* Ends;
+    } CASES[] = {
+        {"runs out", play, "C"},
+        {"stopped", [&] { play(), m_Runtime.Frames(9), m_Player.Stop(), m_Player.Stop(); }, "S"},
+        {"paused, then stopped", [&] { play(), m_Runtime.Frames(9), m_Player.Pause(), m_Player.Stop(); },
+         "S"},
+        {"replaced", [&] { play(), m_Runtime.Frames(9), play(); }, "C"},
+        {"missing", [&] { m_Player.SetFilm(Film::LoadFile("nowhere.mp4")), m_Player.Play(); }, "F"},
+        {"switched off", [&] { play(), m_Runtime.Frames(9), m_Player.Self().SetActive(false); }, "S"},
+        {"played while off", [&] { play(); }, "F"},
+        {"destroyed", [&] { m_Player.Self().SetActive(true), play(), Destroy(&m_Player.Self()); }, "S"},
+    };
+    LogLines log;
+    for (const auto& c : CASES) {
+        m_Listener.Ends.clear();
+        m_Player.ReportEnd({&m_Listener, &Listener::Hear});
+        c.Do();
+        EXPECT_EQ(m_Listener.Ends, "") << c.Name << ": inside the call";
+        m_Runtime.RunFor(4);
+        EXPECT_EQ(m_Listener.Ends, c.Ends) << c.Name;
+    }
+}
+
+TEST_F(Films, SoundAndLoopFollowTheFilm) {
+    AudioSource& sound = SceneObject::Create("Speaker").AddComponent<AudioSource>();
+    const auto film = Film::LoadFile(s_File);
+    sound.SetClip(film->Tracks()[0].Sound);
+    m_Player.SetSound(&sound);
+    m_Player.SetFilm(film);
+    m_Player.SetLooping(true);
+    m_Player.Play();
+    m_Runtime.RunFor(1);
+    EXPECT_NEAR(sound.Time(), m_Player.Time(), 0.02);
+    EXPECT_EQ(ColorOf(m_Player.GetTexture()->Pixels()), 'r');
+    m_Player.Pause();
+    m_Runtime.RunFor(1);
+    EXPECT_FALSE(sound.IsPlaying());
+    m_Player.SetTime(2);
+    m_Player.Play();
+    m_Runtime.RunFor(0.5);
+    EXPECT_NEAR(m_Player.Time(), 2.5, 0.02);
+    EXPECT_NEAR(sound.Time(), m_Player.Time(), 0.02);
+    m_Runtime.RunFor(1); // round
+    EXPECT_NEAR(m_Player.Time(), 0.5, 0.05);
+    EXPECT_NEAR(sound.Time(), m_Player.Time(), 0.02);
+    EXPECT_EQ(ColorOf(m_Player.GetTexture()->Pixels()), 'r');
+}
+
+TEST_F(Films, OnAScreenInTheWorld) {
+    ASSERT_TRUE(Window::Open({.Width = 140, .Height = 100, .IsVisible = false}));
+    SceneObject& eye = SceneObject::Create("Camera");
+    eye.SetPosition({0, 0, -100});
+    eye.AddComponent<Camera>().SetSize(50);
+    auto& screen = m_Player.Self().AddComponent<MeshRenderer>();
+    screen.SetSharedMesh(Mesh::CreateQuad({140, 100}));
+    screen.SetSharedMaterial(Material::Create());
+    m_Player.SetFilm(Film::LoadFile(s_File));
+    screen.OwnMaterial()->SetMainTexture(m_Player.GetTexture());
+    m_Player.Play();
+    std::string seen;
+    for (int i = 0; i < 3; ++i) {
+        m_Runtime.RunFor(i == 0 ? 0.5 : 1);
+        seen += ColorOf(Drawing::Capture());
+    }
+    EXPECT_EQ(seen, "rgb");
+    EXPECT_GT(Drawing::Capture().At(70, 97).r, 200) << "the white bar is at the top";
+}
+
+TEST_F(Films, BrokenFilesAreNoFilms) {
+    Pack pack({{"Torn.mp4", "not a film"}, {"Empty.mp4", ""}});
+    LogLines log;
+    EXPECT_EQ(Film::LoadFile(pack.Folder() + "/Torn.mp4"), nullptr);
+    EXPECT_EQ(Film::LoadFile(pack.Folder() + "/Empty.mp4"), nullptr);
+    const std::string said = log.Take();
+    EXPECT_EQ(std::count(said.begin(), said.end(), '\n'), 2) << said;
+}

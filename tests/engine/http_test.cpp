@@ -1,0 +1,183 @@
+#include "engine/http.h"
+
+#include "engine/clock.h"
+#include "engine/runtime.h"
+#include "engine/scenes.h"
+#include "loopback_server.h"
+
+#include <gtest/gtest.h>
+
+using namespace engine;
+
+namespace {
+
+std::string Serve(const LoopbackServer::Request& request) {
+    if (request.Path == "/echo") {
+        std::string type = "none";
+        if (request.Headers.contains("content-type")) type = request.Headers.at("content-type");
+        return LoopbackServer::Ok(request.Method + " " + type + " " + request.Body, "X-Answer: yes\r\n");
+    }
+    if (request.Path == "/large") return LoopbackServer::Ok(std::string(20'000'000, 'x'));
+    if (request.Path == "/missing") return "HTTP/1.1 404 Not Found\r\nContent-Length: 4\r\n\r\ngone";
+    if (request.Path == "/moved")
+        return "HTTP/1.1 302 Found\r\nLocation: /echo\r\nX-Old: 1\r\nContent-Length: 3\r\n\r\nold";
+    if (request.Path == "/to-file")
+        return "HTTP/1.1 302 Found\r\nLocation: file:///etc/passwd\r\nContent-Length: 0\r\n\r\n";
+    if (request.Path == "/half") return "HTTP/1.1 200 OK\r\nContent-Length: 100\r\n\r\nhalf";
+    return {};
+}
+
+class Asker : public Component {
+public:
+    static void Describe(Type<Asker>& type) { type.Inherits<Component>(); }
+    Routine Ask(std::string url) {
+        m_Request = HttpRequest::Make(url);
+        m_Request->Send();
+        const Ref<HttpRequest> done = m_Request.get();
+        co_await done;
+        m_Heard = m_Request->Answer();
+    }
+    std::shared_ptr<HttpRequest> m_Request;
+    std::string m_Heard;
+};
+REGISTER_TYPE(Asker)
+
+class HttpTest : public testing::Test {
+protected:
+    // Sends it and turns frames until it is done; bounded, so that a lost end shows.
+    void Finish(HttpRequest& request) {
+        request.Send();
+        for (int frame = 0; frame < 1200 && !request.IsDone(); ++frame) m_Runtime.Frame();
+        ASSERT_TRUE(request.IsDone());
+    }
+    Runtime m_Runtime;
+    LoopbackServer m_Server{Serve};
+};
+
+} // namespace
+
+TEST_F(HttpTest, MethodsHeadersAndBodiesArrive) {
+    const struct {
+        const char *Method, *Type;
+        std::string Body, Seen;
+    } CASES[] = {
+        {"GET", "", "", "GET none "},
+        {"POST", "application/json", "{\"a\":1}", "POST application/json {\"a\":1}"},
+        {"PUT", "", std::string("a\0b", 3), std::string("PUT none a\0b", 12)},
+        {"POST", "", std::string(2'000'000, 'y'), "POST none " + std::string(2'000'000, 'y')},
+    };
+    for (const auto& test : CASES) {
+        const auto request = HttpRequest::Make(m_Server.Url("/echo"), test.Method, test.Body);
+        if (*test.Type) request->Headers["Content-Type"] = test.Type;
+        EXPECT_EQ(request->Status(), -1);
+        Finish(*request);
+        EXPECT_EQ(request->Status(), 200) << request->Error();
+        EXPECT_TRUE(request->Answer() == test.Seen) << test.Method << " " << request->Answer().substr(0, 80);
+        EXPECT_EQ(request->AnswerHeaders().at("x-answer"), "yes") << "names have no case";
+    }
+}
+
+TEST_F(HttpTest, EndsTellWhatHappened) {
+    const struct {
+        std::string Url;
+        int Status;
+        bool IsNetworkError, IsHttpError;
+        const char* Answer;
+    } CASES[] = {
+        {m_Server.Url("/missing"), 404, false, true, "gone"},
+        {m_Server.Url("/moved"), 200, false, false, "GET none "},
+        {m_Server.Url("/to-file"), 302, true, false, ""},
+        {m_Server.Url("/half"), 200, true, false, "half"},
+        {m_Server.Url("/hangs-up"), -1, true, false, ""},
+        {"http://127.0.0.1:1/", -1, true, false, ""}, // nobody listens there
+        {"file:///etc/passwd", -1, true, false, ""},
+        {"no address", -1, true, false, ""},
+    };
+    for (const auto& test : CASES) {
+        const auto request = HttpRequest::Make(test.Url);
+        int ends = 0;
+        request->OnDone.Add(Callback<HttpRequest&>(request.get(), [&](HttpRequest&) { ++ends; }));
+        Finish(*request);
+        EXPECT_EQ(ends, 1) << test.Url;
+        EXPECT_EQ(request->Status(), test.Status) << test.Url;
+        EXPECT_EQ(request->IsNetworkError(), test.IsNetworkError) << test.Url << " " << request->Error();
+        EXPECT_EQ(request->IsHttpError(), test.IsHttpError) << test.Url;
+        EXPECT_EQ(request->Answer(), test.Answer) << test.Url;
+        EXPECT_FALSE(request->AnswerHeaders().contains("x-old")) << "headers are the last answer's";
+    }
+    const auto request = HttpRequest::Make(m_Server.Url("/echo"));
+    request->Headers["X-Name"] = "a\r\nX-Other: b";
+    Finish(*request);
+    EXPECT_TRUE(request->IsNetworkError()) << "a header can't smuggle in another";
+}
+
+TEST_F(HttpTest, ProgressGrowsAndAnAbortEndsItOnce) {
+    const auto request = HttpRequest::Make(m_Server.Url("/large"));
+    int ends = 0;
+    float last = 0;
+    request->OnDone.Add(Callback<HttpRequest&>(request.get(), [&](HttpRequest&) { ++ends; }));
+    request->Send();
+    while (request->DownloadProgress() == 0) m_Runtime.Frame();
+    last = request->DownloadProgress();
+    EXPECT_GT(last, 0);
+    request->Abort();
+    request->Abort();
+    m_Runtime.Frames(3);
+    EXPECT_EQ(ends, 1);
+    EXPECT_TRUE(request->IsNetworkError());
+
+    const auto whole = HttpRequest::Make(m_Server.Url("/large"));
+    Finish(*whole);
+    EXPECT_EQ(whole->Answer().size(), 20'000'000u);
+    EXPECT_EQ(whole->DownloadProgress(), 1);
+}
+
+TEST_F(HttpTest, ARequestMayBeDroppedAtAnyTime) {
+    auto request = HttpRequest::Make(m_Server.Url("/large"));
+    request->Send();
+    m_Runtime.Frames(2);
+    request.reset();
+    m_Runtime.Frames(2);
+
+    auto inItsEnd = HttpRequest::Make(m_Server.Url("/echo"));
+    inItsEnd->OnDone.Add(Callback<HttpRequest&>(inItsEnd.get(), [&](HttpRequest&) { inItsEnd.reset(); }));
+    inItsEnd->Send();
+    for (int frame = 0; frame < 600 && inItsEnd; ++frame) m_Runtime.Frame();
+    EXPECT_EQ(inItsEnd, nullptr);
+}
+
+TEST_F(HttpTest, ARoutineCanWaitForIt) {
+    Asker& asker = SceneObject::Create("Asker").AddComponent<Asker>();
+    asker.StartRoutine(asker.Ask(m_Server.Url("/echo")));
+    for (int frame = 0; frame < 600 && asker.m_Heard.empty(); ++frame) m_Runtime.Frame();
+    EXPECT_EQ(asker.m_Heard, "GET none ");
+}
+
+TEST_F(HttpTest, TheCertificateHookDecidesInPlaceOfTheSystem) {
+    const LoopbackServer server(Serve, true);
+    for (const int judge : {-1, 0, 1}) {
+        const auto request = HttpRequest::Make(server.Url("/echo"));
+        std::string seen;
+        if (judge >= 0)
+            request->AcceptsCertificate = [&](std::string_view certificate) {
+                seen = certificate;
+                return judge == 1;
+            };
+        Finish(*request);
+        EXPECT_EQ(request->Status(), judge == 1 ? 200 : -1) << judge << " " << request->Error();
+        EXPECT_EQ(seen, judge >= 0 ? server.Certificate() : std::string());
+    }
+}
+
+// Virtual time passes as fast as its work, but a server's answer takes real time.
+TEST_F(HttpTest, VirtualTimeKeepsToRealTimeWhileOneIsOpen) {
+    const LoopbackServer slow([](const LoopbackServer::Request& request) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(300));
+        return Serve(request);
+    });
+    const double begin = Clock::Now();
+    Finish(*HttpRequest::Make(slow.Url("/echo")));
+    const double passed = Clock::Now() - begin;
+    EXPECT_LT(passed, 3) << "an unheld clock would have run ahead by hours";
+    EXPECT_GT(passed, 0.05);
+}

@@ -1,0 +1,74 @@
+#include "engine/data_folder.h"
+#include "engine/picture.h"
+#include "game_program.h"
+
+#include <algorithm>
+#include <fstream>
+
+using namespace engine;
+
+class RehearsalTest : public DataFolder {
+protected:
+    GameRun Play(const std::string& script, const std::string& options = "") {
+        std::ofstream(Script) << script;
+        return RunGame("--rehearse " + Script + " --pictures " + m_Folder + " " + options);
+    }
+    const std::string Script = m_Folder + "/script.txt";
+};
+
+TEST_F(RehearsalTest, AFailureNamesLineAndWhatWasSeen) {
+    const struct {
+        const char *Text, *Complaint;
+    } CASES[] = {
+        {"wait 0.1\n\n# nobody of that name\ntap Nobody",
+         ":4: tap Nobody: there is no active object \"Nobody\""},
+        {"wait 0.1\ntap Lamp\nexpect log the moon fell",
+         ":3: expect log the moon fell: the log didn't say so"},
+        {"wait 0.1\ntapp Lamp", ":2: tapp Lamp: there is no such step"},
+        {"hold Lamp", ":1: hold Lamp: it needs 2 words"},
+        {"wait long", ":1: wait long: \"long\" is no number"},
+        {"tap Tobik/Tail", ":1: tap Tobik/Tail: there is no active object"},
+    };
+    for (const auto& test : CASES) {
+        const GameRun run = Play(test.Text, "--scene Workshop");
+        EXPECT_EQ(run.ExitCode, 1) << run.Output;
+        EXPECT_NE(run.Output.find(Script + test.Complaint), std::string::npos) << test.Complaint << "\n"
+                                                                               << run.Output;
+    }
+    EXPECT_EQ(RunGame("--rehearse " + m_Folder + "/missing.txt").ExitCode, 1);
+}
+
+TEST_F(RehearsalTest, ARestartGoesOnWithTheNextLineOnTheSameData) {
+    const GameRun run = Play("scene Workshop\n"
+                             "tap Lamp\n"
+                             "expect log the lamp is off\n"
+                             "restart\n"
+                             "tap Lamp # it is on again in a new process\n"
+                             "expect log the lamp is off\n",
+                             "--data " + m_Folder + "/data");
+    EXPECT_EQ(run.ExitCode, 0) << run.Output;
+    EXPECT_TRUE(std::filesystem::is_directory(m_Folder + "/data")) << "a folder that was asked for stays";
+}
+
+// Same script, seed and data: the same log, and pictures that no eye tells apart.
+TEST_F(RehearsalTest, TheSameEveningTwice) {
+    const auto play = [&](const std::string& name, int seed) {
+        GameRun run =
+            Play("scene Workshop\nseed " + std::to_string(seed) + "\nfingers 5 8\npicture " + name + ".png");
+        for (size_t at; (at = run.Output.find(name)) != std::string::npos;) run.Output.erase(at, name.size());
+        EXPECT_EQ(run.ExitCode, 0) << run.Output;
+        return run.Output;
+    };
+    const std::string first = play("first", 3), second = play("second", 3), other = play("other", 4);
+    EXPECT_EQ(first, second);
+    EXPECT_NE(first, other) << "the fingers did nothing that depends on chance";
+
+    const Picture a = Picture::Load(m_Folder + "/first.png"), b = Picture::Load(m_Folder + "/second.png");
+    ASSERT_EQ(a.Pixels.size(), b.Pixels.size());
+    int difference = 0;
+    for (size_t i = 0; i < a.Pixels.size(); ++i)
+        difference =
+            std::max({difference, std::abs(a.Pixels[i].r - b.Pixels[i].r),
+                      std::abs(a.Pixels[i].g - b.Pixels[i].g), std::abs(a.Pixels[i].b - b.Pixels[i].b)});
+    EXPECT_LE(difference, 2);
+}

@@ -1,0 +1,38 @@
+#include "flow/camera_manager.h"
+
+#include <gtest/gtest.h>
+
+using namespace Plumo;
+
+// Between the tallest and the widest shape the picture fills the screen, beyond them there are bars.
+TEST(CameraFits, EveryShapeOfScreen) {
+    using enum CameraAspect::eDimension;
+    struct Case {
+        CameraAspect::eDimension FitTo;
+        float Width, Height, Aspect, Size; // size 0: as it is
+        engine::Rect ViewPort;
+    };
+    const Case cases[] = {
+        {WIDTH, 1024, 768, 4 / 3.f, 288, {0, 0, 1, 1}},
+        {WIDTH, 800, 800, 1, 384, {0, 0, 1, 1}},
+        {WIDTH, 1600, 800, 16 / 9.f, 0, {0.0556f, 0, 0.8889f, 1}},
+        {WIDTH, 900, 1600, 0.75f, 512, {0, 0.125f, 1, 0.75f}},
+        {HEIGHT, 1024, 768, 4 / 3.f, 0, {0, 0, 1, 1}},
+        {HEIGHT, 1600, 800, 16 / 9.f, 0, {0.0556f, 0, 0.8889f, 1}},
+        {HEIGHT, 900, 1600, 0.75f, 512, {0, 0.125f, 1, 0.75f}},
+    };
+    for (const Case& c : cases) {
+        CameraAspect aspect;
+        aspect.m_ScreenSizeTallest = {3, 4};
+        aspect.m_ScreenSizeWidest = {16, 9};
+        aspect.m_FitTo = c.FitTo;
+        const CameraFit fit = CameraFit::Calculate(aspect, c.Width, c.Height);
+        SCOPED_TRACE(testing::Message() << c.Width << " x " << c.Height << " by " << engine::NameOf(c.FitTo));
+        EXPECT_NEAR(fit.AspectRatio, c.Aspect, 1e-3);
+        EXPECT_NEAR(fit.OrthographicSize.value_or(0), c.Size, 0.1);
+        EXPECT_NEAR(fit.ViewPort.x, c.ViewPort.x, 1e-3);
+        EXPECT_NEAR(fit.ViewPort.y, c.ViewPort.y, 1e-3);
+        EXPECT_NEAR(fit.ViewPort.width, c.ViewPort.width, 1e-3);
+        EXPECT_NEAR(fit.ViewPort.height, c.ViewPort.height, 1e-3);
+    }
+}

@@ -1,0 +1,51 @@
+#include "engine/random.h"
+#include "engine/runtime.h"
+#include "flow/activity_manager.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <set>
+
+using namespace TobikKT;
+
+// What every evening promises, over a year of evenings with many seeds.
+TEST(Routines, KeepTheirPromises) {
+    engine::Runtime runtime;
+    const Activities& catalogue = Plumo::ActivityManager::Instance().AllActivities();
+    ASSERT_EQ(catalogue.size(), 20u);
+    for (uint64_t seed = 1; seed <= 50; ++seed) {
+        engine::Random::Seed(seed);
+        Activities before;
+        for (int evening = 0; evening < 60; ++evening) {
+            Routine routine(catalogue, evening ? &before : nullptr);
+            const Activities& now = routine.GetActivities();
+            ASSERT_EQ(now.size(), 4u) << "seed " << seed << ", evening " << evening;
+            std::set<eActivities> kinds;
+            std::set<eRooms> rooms;
+            int required = 0;
+            for (const ActivityRef& activity : now) {
+                kinds.insert(activity->ActivityEnum);
+                rooms.insert(activity->Room);
+                required += activity->Required;
+                const bool wasThere = std::ranges::any_of(
+                    before, [&](const auto& old) { return old->ActivityName == activity->ActivityName; });
+                EXPECT_TRUE(!wasThere || activity->ActivityEnum == eActivities::TEETH_BRUSHING) << activity->ActivityName;
+                EXPECT_FALSE(activity->IsCompleted);
+            }
+            EXPECT_EQ(kinds.size(), 4u);
+            EXPECT_EQ(required, 1);
+            EXPECT_GE(rooms.size(), 2u);
+            EXPECT_EQ(routine.Rooms().size(), 4u);
+            before = now;
+        }
+    }
+}
+
+TEST(ActivityRecords, NamesThatNobodyKnowsAreRefused) {
+    EXPECT_THROW(Activity("X", {{"Name", "SWIMMING"}}), engine::InvalidCast);
+    const Activity bath("BATH_MIRRA", {{"Name", "BATH"}, {"Character", "MIRRA"}, {"Required", "True"}, {"Parameters", engine::List{"A"}}});
+    EXPECT_EQ(bath.Character, eCharacters::MIRRA);
+    EXPECT_TRUE(bath.Required);
+    EXPECT_EQ(bath.Parameters, std::vector<std::string>{"A"});
+}

@@ -1,0 +1,22 @@
+#pragma once
+// Runs the real game as a program of its own, as `./play` does.
+#include <cstdio>
+#include <fstream>
+#include <string>
+#include <sys/wait.h>
+
+struct GameRun {
+    int ExitCode = -1;
+    std::string Output; // all that it said
+};
+
+inline GameRun RunGame(const std::string& options) {
+    GameRun run;
+    FILE* pipe = popen((std::string(GAME_PROGRAM) + " " + options + " 2>&1").c_str(), "r");
+    if (!pipe) return run;
+    char bytes[4096];
+    for (size_t size; (size = fread(bytes, 1, sizeof(bytes), pipe)) > 0;) run.Output.append(bytes, size);
+    const int status = pclose(pipe);
+    run.ExitCode = WIFEXITED(status) ? WEXITSTATUS(status) : -1;
+    return run;
+}

@@ -1,0 +1,159 @@
+// The game's own texts in all its languages, and what shows them, on the scene made for looking at them.
+#include "core/core_services.h"
+#include "engine/collider.h"
+#include "engine/runtime.h"
+#include "engine/scenes.h"
+#include "engine/text_mesh.h"
+#include "localization/localization_module.h"
+#include "localization/localized_text.h"
+#include "localization/localized_text_utility.h"
+#include "localization/string_table.h"
+#include "media/audio_manager.h"
+#include "persistence/installation.h"
+#include "presentation/plumo_sprite.h"
+
+#include <gtest/gtest.h>
+
+using namespace Plumo;
+using Localization::StringTable;
+using Localization::IO::JsonContentProvider;
+using Localization::Locales::Locale;
+
+namespace {
+
+constexpr const char* LANGUAGES[] = {"en", "fr", "es-419", "ja", "zh", "zh-Hant", "hi"};
+
+class LanguageCard : public testing::Test {
+protected:
+    LanguageCard()
+        : m_Runtime({.Content = {"content", "build/content"}}) {
+        engine::Scenes::Load("Languages", engine::eSceneMode::ADDITIVE);
+        for (int i = 0; i < 30 && !CoreServices::Get<ILocalizationService>(); ++i) m_Runtime.Frame();
+    }
+    void Speak(const char* language) {
+        CoreServices::Get<ILocalizationService>()->SetLocale(Locale::Parse(language));
+        m_Runtime.Frame();
+    }
+    template <class T> static T& Find(const char* name) {
+        return *engine::Scenes::FindObject(name)->FindComponent<T>();
+    }
+
+    const Installation m_Installation; // of its own: what it saves goes there
+    engine::Runtime m_Runtime;
+};
+
+TEST_F(LanguageCard, EveryLanguageSaysEverythingInLettersThatItHas) {
+    const auto textsOf = [](const char* language) {
+        StringTable texts = JsonContentProvider().GetStrings(*Locale::Parse(language), "strings");
+        texts.merge(JsonContentProvider().GetStrings(*Locale::Parse(language), "gates"));
+        return texts;
+    };
+    const StringTable english = textsOf("en");
+    EXPECT_GT(english.size(), 90u);
+    for (const char* language : LANGUAGES) {
+        const StringTable texts = textsOf(language);
+        EXPECT_EQ(texts.size(), english.size()) << language;
+        Speak(language);
+        for (const auto& [key, text] : english) {
+            ASSERT_TRUE(texts.contains(key)) << language << " lacks " << key;
+            const std::string shown = LocalizedTextUtility::GetLocalizedText(key, "");
+            for (const auto& glyph : engine::Font::Default()->Shape(shown).Glyphs)
+                EXPECT_NE(glyph.Index, 0u) << language << ": " << shown;
+        }
+    }
+}
+
+TEST_F(LanguageCard, TextsFontsAndPicturesFollowAtOnce) {
+    const auto look = [] {
+        std::string look = Find<PlumoSprite>("Title").CurrentSprite() + "\n";
+        for (const auto* text : engine::Scenes::FindAll<engine::TextMesh>())
+            look += text->Text() + " " + text->GetFont()->Name() + " " +
+                    std::to_string(text->CharacterSize()) + " " + std::to_string(text->Self().Position().x) +
+                    "\n";
+        return look;
+    };
+    std::vector<std::string> looks;
+    for (int round = 0; round < 10; ++round)
+        for (size_t i = 0; i < std::size(LANGUAGES); ++i) {
+            Speak(LANGUAGES[i]);
+            if (round == 0)
+                looks.push_back(look());
+            else
+                ASSERT_EQ(look(), looks[i]) << "after " << round << " rounds";
+        }
+    EXPECT_NE(looks[0], looks[1]);
+    EXPECT_TRUE(looks[3].starts_with("titleJA\n")) << looks[3];
+    EXPECT_NE(looks[5].find("說聲晚安，關掉遊戲好嗎？ Storybook"), std::string::npos) << looks[5];
+}
+
+TEST_F(LanguageCard, VoicesFollowToo) {
+    const auto voice = [&](const char* language) {
+        Speak(language);
+        return AudioManager::FindVO("ADULT_HELP");
+    };
+    const auto english = voice("en"), spanish = voice("es-419"), chinese = voice("zh-Hant");
+    ASSERT_TRUE(english && spanish && chinese);
+    EXPECT_NE(spanish, english);
+    EXPECT_EQ(chinese, voice("zh"));
+    EXPECT_EQ(voice("hi"), english); // which has no voice of its own
+}
+
+TEST_F(LanguageCard, AFontBringsItsSizeAndPlace) {
+    Localization::Assets::LocalizedFont font(engine::Font::LoadResource("Fonts/Fallback/1"),
+                                             {Locale::Parse("fr")});
+    font.m_Offset = {0, 2, 0};
+    font.m_Scale = 0.5f;
+    CoreServices::Set<ILocalizationService>(std::shared_ptr<engine::Object>(
+        std::make_shared<Localization::Services::LocalizationService>(std::vector{font})));
+    auto& text = Find<engine::TextMesh>("No");
+    Speak("en");
+    const float size = text.CharacterSize(), height = text.Self().LocalPosition().y;
+    Speak("fr");
+    EXPECT_FLOAT_EQ(text.CharacterSize(), size * 0.5f);
+    EXPECT_FLOAT_EQ(text.Self().LocalPosition().y, height + 2);
+    Find<LocalizedFontText>("No").SetCharacterSize(6);
+    EXPECT_FLOAT_EQ(text.CharacterSize(), 3);
+    text.Self().SetLocalPosition(text.Self().LocalPosition() + engine::Vector3(0, 10, 0)); // moved meanwhile
+    Speak("en");
+    EXPECT_FLOAT_EQ(text.CharacterSize(), 6);
+    EXPECT_FLOAT_EQ(text.Self().LocalPosition().y, height + 10);
+}
+
+TEST_F(LanguageCard, NoTextLeavesItsBox) {
+    for (const char* language : LANGUAGES) {
+        Speak(language);
+        for (const auto* text : engine::Scenes::FindAll<LocalizedText>()) {
+            const engine::Vector3 box = text->FindComponent<engine::BoxCollider>()->Size();
+            const engine::Vector3 size = text->FindComponent<engine::TextMesh>()->LocalBounds().Size();
+            EXPECT_LE(size.x, box.x * 1.001f) << language << ": " << text->CurrentText();
+            if (!text->m_IsMultiline) continue;
+            EXPECT_LE(size.y, box.y * 1.001f) << language << ": " << text->CurrentText();
+        }
+    }
+}
+
+TEST_F(LanguageCard, AWrittenTextStaysWhenTheLanguageChanges) {
+    auto& text = Find<LocalizedText>("Yes");
+    text.SetKey("no such key");
+    EXPECT_EQ(text.CurrentText(), "");
+    text.m_DefaultText = "default";
+    text.RefreshText();
+    EXPECT_EQ(text.CurrentText(), "default");
+    text.SetKey("");
+    text.UpdateText("written");
+    Speak("fr");
+    EXPECT_EQ(text.CurrentText(), "written");
+    text.SetKey("CONFIRM_BUTTON_MSG");
+    EXPECT_EQ(text.CurrentText(), "Oui");
+}
+
+TEST_F(LanguageCard, ChineseLinesHaveNoBlanks) {
+    const auto letters = [](const std::string& line) { return float(line.size()); };
+    const std::string text = "aa\u200Bbb\u200Bcc";
+    Speak("zh");
+    EXPECT_EQ(LocalizedTextUtility::FormatMultiline(text, 5, letters), "aabb\ncc");
+    Speak("ja");
+    EXPECT_EQ(LocalizedTextUtility::FormatMultiline(text, 7, letters), "aa bb\ncc");
+}
+
+} // namespace

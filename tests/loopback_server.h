@@ -1,0 +1,39 @@
+#pragma once
+// A small HTTP server on the loopback address, for tests: answers each request by one function, with or
+// without TLS.
+#include <functional>
+#include <map>
+#include <string>
+#include <thread>
+
+struct ssl_ctx_st;
+
+class LoopbackServer {
+public:
+    struct Request {
+        std::string Method, Path, Body;
+        std::map<std::string, std::string> Headers; // names in lower case
+    };
+    // Returns the whole answer, status line and headers included. Empty: hangs up.
+    using Answer = std::function<std::string(const Request&)>;
+
+    explicit LoopbackServer(Answer answer, bool hasTls = false);
+    ~LoopbackServer();
+    std::string Url(const std::string& path = "/") const;
+    const std::string& Certificate() const { return m_Certificate; } // DER
+
+    static std::string Ok(const std::string& body, const std::string& headers = "") {
+        return "HTTP/1.1 200 OK\r\n" + headers + "Content-Length: " + std::to_string(body.size()) +
+               "\r\n\r\n" + body;
+    }
+
+private:
+    void Serve();
+    void Talk(int connection);
+
+    Answer m_Answer;
+    int m_Socket = -1, m_Port = 0;
+    ssl_ctx_st* m_Tls = nullptr;
+    std::string m_Certificate;
+    std::thread m_Thread;
+};

@@ -1,0 +1,35 @@
+#pragma once
+// One installation of the game on a device of its own, started as often as a test needs.
+#include "engine/device.h"
+#include "engine/files.h"
+#include "engine/runtime.h"
+#include "pack.h"
+#include "persistence/save_manager.h"
+
+#include <functional>
+
+class Installation {
+public:
+    static constexpr const char* FILE = "files/SaveManager/appSaveFile.ssf";
+    static constexpr const char* BACKUP = "files/SaveManager/appSaveFile.ssfbackup";
+
+    Installation() { engine::Files::SetFolder(m_Data.Folder() + "/data"); }
+    ~Installation() { engine::Files::SetFolder(std::filesystem::temp_directory_path().string() + "/none"); }
+
+    // Starts the game, does something in it, and quits properly.
+    void Run(const std::function<void(Plumo::SaveManager&)>& play) {
+        engine::Runtime runtime(Options());
+        if (!DeviceId.empty()) engine::Device::Edit().Id = DeviceId;
+        play(Plumo::SaveManager::Instance());
+        runtime.Frame();
+    }
+    engine::RuntimeOptions Options() const { return {.Content = {m_Data.Folder()}}; }
+    void AddContent(const std::string& path, const std::string& text) { m_Data.Write(path, text); }
+
+    std::string DeviceId;
+
+private:
+    Pack m_Data{{"resources/Initialization/SaveSalts.json",
+                 R"({"type": "SaveSalts", "SignaturePrefix": "opens", "SignatureSuffix": "closes",
+                     "NamePrefix": "before", "NameSuffix": "behind"})"}};
+};

@@ -1,0 +1,255 @@
+// The phone's facts and answers, as the game reads them.
+#include "core/module_initializer.h"
+#include "engine/device.h"
+#include "engine/files.h"
+#include "engine/platform_calls.h"
+#include "engine/preferences.h"
+#include "engine/runtime.h"
+#include "engine/scenes.h"
+#include "pack.h"
+#include "platform/device.h"
+#include "platform/hardware_manager.h"
+#include "platform/internet_reachability.h"
+#include "platform/native_utilities_initializer.h"
+#include "platform/permissions.h"
+#include "platform/screen_safe_area.h"
+#include "platform/store_localization.h"
+#include "platform/utils.h"
+#include "shell/native_popup_proxy.h"
+
+#include <gtest/gtest.h>
+
+#include <csignal>
+#include <cstdlib>
+#include <sys/wait.h>
+
+using namespace Plumo;
+using namespace engine;
+
+namespace {
+
+std::string s_Trace;
+std::string Taken() { return std::exchange(s_Trace, {}); }
+
+class Phone : public testing::Test {
+protected:
+    void SetUp() override { Taken(); }
+    Runtime m_Runtime;
+    LogLines m_Log;
+};
+
+struct Witness : Object {
+    void Hear(bool reachable) { s_Trace += reachable ? "+" : "-"; }
+};
+
+} // namespace
+
+TEST_F(Phone, ReachabilityIsFalseUntilToldAndTellsChangesOnly) {
+    Witness witness;
+    auto& reachability = PlumoInternetReachability::Instance();
+    reachability.RegisterCallback(&witness, &Witness::Hear);
+    reachability.RegisterCallback(&witness, &Witness::Hear);
+    EXPECT_FALSE(reachability.IsInternetReachable());
+    Utils::OpenStore("app", "market://details?id=app");
+    EXPECT_EQ(m_Log.Take(), "") << "no store without a way to it";
+    m_Runtime.Frames(2);
+    EXPECT_EQ(Taken(), "+");
+    SendMessage("PlumoInternetReachability", "InternetIsReachableCallback", "true");
+    SendMessage("PlumoInternetReachability", "InternetIsReachableCallback", "True");
+    SetReachability(eReachability::CARRIER);
+    m_Runtime.Frames(2);
+    EXPECT_EQ(Taken(), "-+");
+    DestroyNow(&reachability.Self());
+    EXPECT_TRUE(PlumoInternetReachability::IsInstanceNull());
+    EXPECT_FALSE(PlumoInternetReachability::Instance().IsInternetReachable());
+}
+
+TEST_F(Phone, ScreensFallIntoClasses) {
+    const struct {
+        int Width, Height;
+        float Dpi;
+        eScreenResolutionType Class;
+        float Ratio, Inches;
+    } CASES[] = {{320, 480, 160, eScreenResolutionType::REZ_1X, 1.5f, 3.6056f},
+                 {480, 800, 240, eScreenResolutionType::REZ_2X, 1.6667f, 3.8873f},
+                 {1536, 2048, 264, eScreenResolutionType::REZ_4X, 1.3333f, 9.697f},
+                 {1920, 1080, 400, eScreenResolutionType::REZ_4X, 1.7778f, 5.5073f}};
+    for (const auto& test : CASES) {
+        Screen::Resize(test.Width, test.Height);
+        Device::Edit().Dpi = test.Dpi;
+        const HardwareManager hardware;
+        EXPECT_EQ(hardware.ScreenResolutionType(), test.Class);
+        EXPECT_NEAR(hardware.ScreenRatio(), test.Ratio, 1e-4);
+        EXPECT_NEAR(HardwareManager::GetDeviceScreenSize(), test.Inches, 1e-3);
+        EXPECT_EQ(HardwareManager::IsPortrait(), test.Width < test.Height);
+    }
+    Device::Edit().MemoryMegabytes = 512;
+    EXPECT_TRUE(HardwareManager().IsLowEndDevice());
+    Device::Edit().MemoryMegabytes = 513;
+    EXPECT_FALSE(HardwareManager().IsLowEndDevice());
+}
+
+TEST_F(Phone, LocalesAndVersionsAreReadAsTheGameNeedsThem) {
+    for (const auto& [phone, game] :
+         std::initializer_list<std::pair<const char*, const char*>>{{"in_ID", "id_ID"},
+                                                                    {"zh_CN_#Hans", "zh_Hans_CN"},
+                                                                    {"sr_RS_#Latn", "sr_RS_Latn"},
+                                                                    {"en_US", "en_US"},
+                                                                    {"fr", "fr"}})
+        EXPECT_EQ(HardwareManager::NormalizedLocale(phone), game);
+    Device::Edit().OperatingSystem = "Android OS 8.1.0 / API-27 (x)";
+    EXPECT_EQ(HardwareManager::GetOSVersion(), "8.1.0");
+    Device::Edit().OperatingSystem = "Something 5";
+    EXPECT_EQ(HardwareManager::GetOSVersion(), "Something 5");
+}
+
+TEST_F(Phone, TheInstallationHasAnIdAndPermissionsAreRemembered) {
+    EXPECT_EQ(HardwareManager::Instance().UUID().size(), 36u);
+    EXPECT_EQ(Permissions::GetPlumoStatus(eMediaType::MIC), ePermissionStatus::UNKNOWN);
+    Permissions::SetPlumoStatus(eMediaType::MIC, ePermissionStatus::DENIED);
+    EXPECT_EQ(Permissions::GetPlumoStatus(eMediaType::MIC), ePermissionStatus::DENIED);
+    EXPECT_EQ(Preferences::GetInt("MIC_PLUMO_PERMISSION_STATUS"), 2);
+    Preferences::DeleteAll();
+}
+
+TEST_F(Phone, TheSafeAreaKeepsClearOfBothSides) {
+    using namespace Hardware::ScreenSafeArea;
+    Screen::Resize(2280, 1080);
+    Device::Edit().SafeArea = {0, 21.9f, 2200, 1058};
+    EXPECT_EQ(Insets(), glm::ivec2(0, 21));
+    EXPECT_EQ(SymmetricInsets(), glm::ivec2(80, 21));
+    EXPECT_FLOAT_EQ(NormalizedSymmetricSize().x, 1 - 160.0f / 2280);
+}
+
+TEST_F(Phone, AnAlertRunsTheActionOfItsButtonOnce) {
+    auto& alert = SceneObject::Create("alert").AddComponent<NativePopupProxy>();
+    alert.Title = "Storage";
+    alert.SetButton(0, "No", {&alert, [] { s_Trace += "no"; }});
+    alert.SetButton(2, "Yes", {&alert, [] { s_Trace += "yes"; }});
+    AnswerNextAlert(1);
+    alert.SetButton(1, "", nullptr);
+    alert.Show();
+    m_Runtime.Frames(1);
+    EXPECT_EQ(m_Log.Take(), "alert: \"Storage\" \"\"\nalert: \"Yes\" was pressed\n")
+        << "a button without a name isn't shown";
+    EXPECT_EQ(Taken(), "");
+
+    Utils::ShowNativePopup("", "", "OK");
+    Utils::ShowNativePopup("Title", "", "");
+    EXPECT_EQ(m_Log.Take(), "error: Utils: A Native Popup must have a title or a message.\n"
+                            "error: Utils: A Native Popup must have a cancel button.\n");
+}
+
+TEST_F(Phone, TooLittleStorageFailsTheModuleWhenTheAlertIsClosed) {
+    Device::Edit().FreeBytes = 1000;
+    auto settings = Asset::Create<NativeUtilitiesSettings>();
+    auto module = Asset::Create<NativeUtilitiesInitializer>();
+    module->Succeeded.Add(+[](ScriptableInitializer&) { s_Trace += "ok"; });
+    module->Failed.Add(+[](ScriptableInitializer&) { s_Trace += "failed"; });
+    module->Initialize();
+    EXPECT_EQ(Taken(), "ok");
+    NativeUtilitiesInitializer::ShowInsufficientFreeSpaceDialog(
+        *settings, {module.get(), &ScriptableInitializer::OnFailure});
+    EXPECT_EQ(Taken(), "");
+    m_Runtime.Frames(2);
+    EXPECT_EQ(Taken(), "failed");
+    EXPECT_EQ(Scenes::FindObject("NativePopupProxy"), nullptr);
+}
+
+TEST_F(Phone, TheStoreAnnouncesCountryThenCurrency) {
+    StoreLocalization::LocaleChanged.Add(
+        +[](const StoreLocale& locale) { s_Trace += locale.CountryCode + locale.CurrencyCode + " "; });
+    StoreLocalization::OnStoreReady("");
+    EXPECT_EQ(Taken(), "");
+    Device::Edit().StoreCountry = "ca";
+    StoreLocalization::OnStoreReady("CAD");
+    StoreLocalization::OnStoreReady("CAD");
+    StoreLocalization::Refresh("");
+    EXPECT_EQ(Taken(), "caXXX caCAD CAXXX ");
+}
+
+// A web server with a certificate of its own, by the system's openssl.
+namespace {
+class SecureServer {
+public:
+    SecureServer()
+        : m_Pack({}) {
+        const std::string pem = m_Pack.Folder() + "/server.pem", out = m_Pack.Folder() + "/out";
+        const std::string make =
+            "openssl req -x509 -newkey rsa:2048 -nodes -subj /CN=localhost -days 2 -keyout " + pem +
+            " -out " + pem + ".crt 2>/dev/null && cat " + pem + ".crt >> " + pem;
+        EXPECT_EQ(std::system(make.c_str()), 0);
+        m_Process = fork();
+        if (m_Process == 0) {
+            if (!std::freopen(out.c_str(), "w", stdout) || !std::freopen("/dev/null", "r", stdin) ||
+                !std::freopen("/dev/null", "w", stderr))
+                _exit(1);
+            execlp("openssl", "openssl", "s_server", "-accept", "127.0.0.1:0", "-www", "-cert", pem.c_str(),
+                   nullptr);
+            _exit(1);
+        }
+        for (int i = 0; i < 500 && m_Port.empty(); ++i, usleep(10000)) {
+            std::ifstream stream(out);
+            for (std::string line; std::getline(stream, line);)
+                if (line.starts_with("ACCEPT")) m_Port = line.substr(line.rfind(':') + 1);
+        }
+        std::ifstream certificate(pem + ".crt");
+        m_Certificate.assign(std::istreambuf_iterator<char>(certificate), {});
+    }
+    ~SecureServer() {
+        kill(m_Process, SIGTERM);
+        waitpid(m_Process, nullptr, 0);
+    }
+    std::string Url() const { return "https://127.0.0.1:" + m_Port + "/internaldevice.json"; }
+    std::string PublicKey() const; // as the configuration writes it
+
+private:
+    Pack m_Pack;
+    pid_t m_Process = 0;
+    std::string m_Port, m_Certificate;
+};
+} // namespace
+
+#include <openssl/pem.h>
+
+std::string SecureServer::PublicKey() const {
+    BIO* bio = BIO_new_mem_buf(m_Certificate.data(), int(m_Certificate.size()));
+    X509* x509 = PEM_read_bio_X509(bio, nullptr, nullptr, nullptr);
+    unsigned char* der = nullptr;
+    const int length = i2d_PublicKey(X509_get0_pubkey(x509), &der); // the bare key: modulus and exponent
+    char* hex = OPENSSL_buf2hexstr(der, length);
+    std::string text;
+    for (const char* c = hex; *c; ++c)
+        if (*c != ':') text += *c;
+    OPENSSL_free(hex);
+    OPENSSL_free(der);
+    X509_free(x509);
+    BIO_free(bio);
+    return text;
+}
+
+TEST_F(Phone, TheMakersNetworkIsKnownByItsKey) {
+    using Hardware::Device;
+    const SecureServer server;
+    Device::FileRequestComplete.Add(+[] { s_Trace += Device::IsInternal() ? "internal " : "foreign "; });
+    const auto ask = [&](Hardware::sLocalNetwork network) {
+        Device::Configure(std::move(network));
+        Device::UpdateStatus();
+        Device::UpdateStatus();
+        for (int i = 0; i < 5000 && s_Trace.empty(); ++i, usleep(1000)) m_Runtime.Frame();
+        return Taken();
+    };
+    EXPECT_EQ(ask({true, std::string(280, 'A'), {server.Url()}}), "foreign ") << "another key";
+    EXPECT_EQ(ask({true, server.PublicKey(), {"https://127.0.0.1:1/none", server.Url()}}), "internal ");
+}
+
+TEST_F(Phone, ANameOrAMarkerMakesADeviceInternal) {
+    EXPECT_FALSE(Hardware::Device::IsInternal());
+    Device::Edit().DeviceName = "Tablet of PLUMO 7";
+    EXPECT_TRUE(Hardware::Device::IsInternal());
+    Device::Edit().DeviceName = "Tablet";
+    const std::string marker = Files::ExternalFolder() + "/.PlumoGameFiles/internaldevice.json";
+    ASSERT_TRUE(Files::Write(marker, "{}"));
+    EXPECT_TRUE(Hardware::Device::IsInternal());
+    Files::Delete(marker);
+}

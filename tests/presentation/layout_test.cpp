@@ -1,0 +1,235 @@
+// Texts in their boxes, colours, and what fits the screen.
+#include "pack.h"
+#include "engine/camera.h"
+#include "engine/collider.h"
+#include "engine/device.h"
+#include "engine/log.h"
+#include "engine/resources.h"
+#include "engine/runtime.h"
+#include "engine/scenes.h"
+#include "engine/text_mesh.h"
+#include "localization/localized_text_utility.h"
+#include "platform/hardware_manager.h"
+#include "presentation/bounded_text.h"
+#include "presentation/colors.h"
+#include "presentation/screen_fit.h"
+#include "presentation/text_area.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+
+using namespace engine;
+using namespace Plumo;
+
+// --- Lines
+
+TEST(TextLines, BreakWhereTheyMay) {
+    const struct {
+        const char* Text;
+        float Width;
+        const char* Lines;
+    } cases[] = {
+        {"one two three", 9, "one two\nthree"}, // the blank behind a word counts
+        {"one\ntwo three", 20, "one\ntwo three"},
+        {"  one   two  ", 20, "one two"},
+        {"unbreakable", 3, "unbreakable"},
+        {"say (this)", 6, "say (\nthis)"}, // a mark does not begin a line
+        {"(unbreakable)", 3, "(unbreakable)"},
+        {"di ¡ya!", 6, "di\n¡ya!"}, // but one that opens a word stays with it
+        {"say {0} now", 6, "say\n{0}\nnow"},
+        {"\xE3\x81\x82\xE2\x80\x8B\xE3\x81\x84", 4, "\xE3\x81\x82\n\xE3\x81\x84"}, // at a zero-width space
+        {"", 5, ""},
+    };
+    const auto letters = [](const std::string& text) { return float(text.size()); };
+    for (const auto& c : cases)
+        EXPECT_EQ(LocalizedTextUtility::FormatMultiline(c.Text, c.Width, letters), c.Lines) << c.Text;
+    EXPECT_THROW(LocalizedTextUtility::FormatMultiline("a", -1, letters), ArgumentOutOfRange);
+    EXPECT_THROW(LocalizedTextUtility::FormatMultiline("a", 1, nullptr), ArgumentNull);
+}
+
+// --- Texts
+
+class TextTest : public testing::Test {
+protected:
+    TextTest() : m_Runtime({.Content = {"content", "build/content"}}) {}
+    Runtime m_Runtime;
+};
+
+TEST_F(TextTest, EveryTextStaysInItsBox) {
+    const std::string texts[] = {"Good night", "Gute Nacht, ihr Zahnbürstenheldinnen und Badewannenkapitäne", "おやすみなさい",
+                                 "Donaudampfschifffahrtsgesellschaftskapitän",
+                                 "one two three four five six seven eight nine ten eleven twelve thirteen"};
+    for (const bool isMultiline : {false, true}) {
+        for (const float step : {0.5f, 0.0f}) {
+            SceneObject& object = SceneObject::Create("text");
+            object.SetLocalAngles({0, 0, 20}); // a tilted sign
+            object.SetLocalScale({2, 2, 2});
+            object.AddComponent<BoxCollider>().SetBox({0, 0, 0}, {200, 60, 1});
+            auto& mesh = object.AddComponent<TextMesh>();
+            mesh.SetCharacterSize(10);
+            auto& text = object.AddComponent<BoundedText>();
+            text.m_IsMultiline = isMultiline;
+            text.m_MultilineCharacterSizeStep = step;
+            for (const std::string& words : texts) {
+                text.UpdateText(words);
+                const Vector3 size = mesh.LocalBounds().Size();
+                EXPECT_LE(size.x, 200.1f) << words;
+                EXPECT_TRUE(!isMultiline || size.y <= 60.1f) << words;
+                EXPECT_TRUE(isMultiline || mesh.Text().find('\n') == std::string::npos) << words;
+            }
+            text.UpdateText("short"); // begins anew from the first size
+            EXPECT_EQ(mesh.CharacterSize(), 10);
+            mesh.SetText(texts[3]); // written by somebody else
+            m_Runtime.Frame();
+            EXPECT_LE(mesh.LocalBounds().Size().x, 200.1f);
+        }
+    }
+}
+
+TEST_F(TextTest, ATextAreaPlacesWordsAndPictures) {
+    Scenes::Load("Gallery");
+    auto& area = *Scenes::FindObject("Story")->FindComponent<TextArea>();
+    SceneObject& self = area.Self();
+    const auto words = [&](const char* line) {
+        std::string all;
+        for (const SceneObject* child : self.Child(line)->Children())
+            if (const auto* text = child->FindComponent<TextMesh>()) all += text->Text() + " ";
+            else all += "[" + child->Name() + "] ";
+        return all;
+    };
+    EXPECT_EQ(words("Line0"), "The [Star] shines, and Tobik ");
+    EXPECT_EQ(words("Line-1"), "brushes his teeth. ");
+    EXPECT_EQ(area.GetFlowTextHeight(), 3 * area.m_LineHeight);
+
+    std::string warnings;
+    const auto listener = Log::SetListener([&](eLogLevel, std::string_view text) { warnings += text; });
+    area.SetText("^one  two/ #7 #x # @three");
+    Log::SetListener(listener);
+    EXPECT_EQ(words("Line0"), "one two/ three ");
+    EXPECT_EQ(self.Child("Line-1"), nullptr);
+    EXPECT_EQ(area.GetFlowTextHeight(), 2 * area.m_LineHeight);
+    EXPECT_EQ(std::count(warnings.begin(), warnings.end(), '#'), 3) << warnings;
+    EXPECT_FALSE(self.Child("Star")->IsActive()); // the text has no place for it
+    const auto& line = self.Child("Line0")->Children();
+    const float indentation = line[0]->LocalPosition().x, blank = indentation / 4;
+    EXPECT_GT(blank, 1);
+    EXPECT_NEAR(line[1]->LocalPosition().x - indentation,
+                line[0]->FindComponent<Renderer>()->WorldBounds().Size().x + 2 * blank, 0.1f);
+
+    area.SetText("a very long line that does not fit into its box in one go");
+    for (const char* name : {"Line0", "Line-1"})
+        for (const SceneObject* word : self.Child(name)->Children()) {
+            const Bounds bounds = word->FindComponent<Renderer>()->WorldBounds();
+            EXPECT_LE(bounds.Max.x, self.Position().x + 230.1f);
+        }
+}
+
+// --- The screen
+
+class ScreenTest : public TextTest {
+protected:
+    ScreenTest() {
+        SceneObject& eye = SceneObject::Create("eye");
+        eye.AddComponent<Camera>().SetLayers({Layers::Mask(Layers::GUI)});
+    }
+    ~ScreenTest() override { Device::Edit() = DeviceProfile(); }
+    SceneObject& Load(const std::string& component, Vector2 position) {
+        static int count = 0;
+        const std::string name = "fit" + std::to_string(++count);
+        m_Pack.Write("scenes/" + name + ".json",
+                     R"({"objects": [{"name": ")" + name + R"(", "position": [)" + std::to_string(position.x) + ", " +
+                         std::to_string(position.y) + R"(], "components": [)" + component + "]}]}");
+        Resources::SetFolders({m_Pack.Folder()});
+        Scenes::Load(name);
+        return *Scenes::FindObject(name);
+    }
+
+private:
+    Pack m_Pack;
+};
+
+TEST_F(ScreenTest, ThingsKeepToTheScreen) {
+    const struct {
+        int Width, Height;
+        const char* Component;
+        Vector2 From, To;
+        float Scale = 1;
+    } cases[] = {
+        {1366, 768, R"({"type": "RepositionToResizeCam"})", {300, 100}, {400.2f, 100}},
+        {1366, 768, R"({"type": "RepositionToResizeCam", "m_UseAbsolutePosition": true})", {-300, 100}, {-471, 100}},
+        {1366, 768, R"({"type": "RepositionToResizeCam", "m_RepositionAxis": "Y_ONLY"})", {300, 100}, {300, 100}},
+        {1920, 1080, R"({"type": "ScaleToResolution", "m_Anchor": "LEFT"})", {0, 0}, {128, 0}, 1.33333f},
+        {1024, 768, R"({"type": "ScaleToResolution", "m_Anchor": "LEFT"})", {0, 0}, {0, 0}, 1},
+        {1366, 768, R"({"type": "ScaleToScreenRatio", "m_RatioType": "RATIO_16_9", "m_ScaleX": 3, "m_ScaleY": 3})", {}, {}, 3},
+        {1707, 768, R"({"type": "ScaleToScreenRatio", "m_RatioType": "RATIO_16_9", "m_ScaleX": 3, "m_ScaleY": 3})", {}, {}, 1},
+        // 132 dots an inch: 9.7 inches, and 14.2
+        {1024, 768, R"({"type": "ScaleByDeviceScreenSize", "m_ScreenSizeData": [{"m_ScreenSizeLowerThan": 7, "m_ScaleRatio": 0.8},
+            {"m_ScreenSizeLowerThan": 10, "m_ScaleRatio": 0.9}]})", {}, {}, 0.9f},
+        {1024, 768, R"({"type": "ScaleToDevice", "m_ScaleRatio": 2, "m_DeviceTypes": ["iPhone4", "Android"]})", {}, {}, 2},
+        {1707, 768, R"({"type": "ScaleToScreenSize", "m_ScreenSizeData": [{"m_ScreenSizeLowerThanKey": "10.5", "m_ScaleRatio": 0.5}]})", {}, {}, 1},
+    };
+    for (const auto& c : cases) {
+        Screen::Resize(c.Width, c.Height);
+        HardwareManager::Instance().Clear(); // it measures once
+        const SceneObject& object = Load(c.Component, c.From);
+        m_Runtime.Frame();
+        EXPECT_LT(glm::distance(Vector2(object.LocalPosition()), c.To), 0.1f)
+            << c.Component << object.LocalPosition().x << " " << object.LocalPosition().y;
+        EXPECT_NEAR(object.LocalScale().x, c.Scale, 0.001f) << c.Component;
+    }
+}
+
+TEST_F(ScreenTest, CornersFollowTheWindowAndTheSafeArea) {
+    SceneObject& corner =
+        Load(R"({"type": "RepositionToResizeCam", "m_UseAbsolutePosition": true, "m_RespectSafeArea": true})", {400, 300});
+    for (const int width : {1366, 1707, 1366}) {
+        Screen::Resize(width, 768);
+        m_Runtime.Frame();
+        EXPECT_NEAR(corner.LocalPosition().x, 400 + (width - 1024) / 2, 0.6f);
+    }
+    Device::Edit().SafeArea = {100, 0, 1266, 768}; // a notch on the left: the right keeps as much free
+    m_Runtime.Frame();
+    EXPECT_NEAR(corner.LocalPosition().x, 400 + (1366 - 1024) / 2 - 100, 0.6f);
+}
+
+// --- Colours
+
+static std::string Hex(const Color& color) { return ColorExtensions::ToHex(color); }
+
+TEST(Colors, Shades) {
+    using namespace ColorExtensions;
+    const Color white{1, 1, 1, 1}, black{0, 0, 0, 1}, red{1, 0, 0, 1}, grey{0.5f, 0.5f, 0.5f, 1};
+    EXPECT_EQ(Hex(Darken(white, 0.5f)), "7F7F7F");
+    EXPECT_EQ(Hex(Lighten(black, 0.5f)), "7F7F7F");
+    EXPECT_EQ(Hex(Desaturate(red, 1)), "7F7F7F");
+    EXPECT_EQ(Hex(Saturate(grey, 1)), "FF0000");
+    EXPECT_NEAR(ToLuminosity({0, 1, 0, 0.3f}).r, 0.71f, 1e-6f);
+    EXPECT_EQ(ToLuminosity({0, 1, 0, 0.3f}).a, 0.3f);
+    EXPECT_EQ(Hex(HSLColor(240, 1, 0.5f)), "0000FF");
+    EXPECT_EQ(HSLColor(Color{0, 0, 1, 1}).h(), 240);
+    EXPECT_EQ(Hex({0.02f, 1, 0.5f, 1}), "05FF7F");
+    EXPECT_EQ(Hex(FromHex("05FF7F")), "05FF7F");
+    EXPECT_THROW(FromHex("05FG7F"), FormatError);
+    EXPECT_EQ(Parse("RGBA(0.1, 0.2, 0.3, 0.4)"), (Color{0.1f, 0.2f, 0.3f, 0.4f}));
+
+    std::string said;
+    const auto listener = Log::SetListener([&](eLogLevel, std::string_view text) { said += text; });
+    EXPECT_EQ(Parse("RGB(1, 1, 1)"), white);
+    EXPECT_EQ(Parse("RGBA(1, red, 1, 1)"), white);
+    EXPECT_EQ(FromHex("FFF").a, 0);
+    Log::SetListener(listener);
+    EXPECT_EQ(said, "Invalid color from parsing: RGB(1, 1, 1) returning white instead."
+                    "Invalid color from parsing: RGBA(1, red, 1, 1) returning white instead."
+                    "ColorExtensions FromHex: string passed in is not 6 characters long!");
+}
+
+TEST(Colors, MixturesGoTheShortWayRound) {
+    const auto hue = [](float a, float b) { return HSLUtility::Average(HSLColor(a, 1, 0.5f), HSLColor(b, 1, 0.5f), 0.5f).h(); };
+    EXPECT_EQ(hue(10, 350), 0);
+    EXPECT_EQ(hue(0, 340), 350);
+    EXPECT_EQ(hue(90, 270), 180);
+    const float mean = HSLUtility::Average({HSLColor(350, 1, 1), HSLColor(10, 1, 1)}).h();
+    EXPECT_LT(std::min(mean, 360 - mean), 0.01f);
+    EXPECT_EQ(HSLUtility::AverageColor(std::vector<Color>()), (Color{1, 1, 1, 1}));
+}

@@ -1,0 +1,161 @@
+// Interpolations, the three stages of cycle animations, and one-shot animations.
+#include "core/pause_manager.h"
+#include "engine/camera.h"
+#include "engine/clip_player.h"
+#include "engine/resources.h"
+#include "engine/runtime.h"
+#include "engine/scenes.h"
+#include "presentation/animation_components.h"
+#include "presentation/cycle_animation.h"
+#include "presentation/interpolation_animation.h"
+
+#include <gtest/gtest.h>
+
+using namespace engine;
+using namespace Plumo;
+using enum InterpolationAnimation::EaseInOutType;
+
+namespace {
+
+class Watcher : public Object, public IObserver {
+public:
+    void OnNotify(ISubject*, const Value& args) override { m_Heard += args.ToText() + " "; }
+    void OnMoved(SceneObject& object) { m_Heard += object.Name() + " "; }
+    void OnEnded(const Value& parameter) { m_Heard += "ended:" + parameter.ToText() + " "; }
+    void OnReached(const Value&) { m_Heard += "event "; }
+    std::string Take() { return std::exchange(m_Heard, ""); }
+    std::string m_Heard;
+};
+
+std::shared_ptr<Clip> MakeClip(const char* name, float length, eWrap wrap) {
+    auto clip = std::make_shared<Clip>();
+    clip->Name = name;
+    clip->Length = length;
+    clip->Wrap = wrap;
+    return clip;
+}
+
+class MotionTest : public testing::Test {
+protected:
+    Runtime m_Runtime;
+    Watcher m_Watcher;
+};
+
+} // namespace
+
+TEST_F(MotionTest, RatiosAndAngles) {
+    const struct {
+        float End, Current;
+        InterpolationAnimation::EaseInOutType Type;
+        float Ratio;
+    } ratios[] = {{2, 1, Linear, 0.5f},      {2, 1, Quad, 0.5f},         {2, 1, Expo, 0.25f}, {2, 1, Cubique, 0.125f},
+                  {2, 1, QuadEaseOut, 0.75f}, {2, 3, Quad, 1},            {2, -1, Expo, 0},    {2, 0.5f, Quad, 0.1464466f},
+                  {0, 1, Linear, 1}};
+    for (const auto& r : ratios)
+        EXPECT_NEAR(InterpolationAnimation::GetInterpolationRatio(0, r.End, r.Current, r.Type), r.Ratio, 1e-6f) << r.Current;
+    const float angles[][3] = {{350, 10, -10}, {10, 350, 370}, {90, 100, 90}, {-30, 300, 330}, {400, 50, 40}};
+    for (const auto& [current, other, nearest] : angles)
+        EXPECT_EQ(InterpolationAnimation::GetUniversalAngle(current, other), nearest) << current << " " << other;
+}
+
+TEST_F(MotionTest, AnObjectArrivesExactlyAndOnce) {
+    SceneObject& boat = SceneObject::Create("boat");
+    boat.SetLocalAngles({0, 0, 350});
+    const auto sail = [&](bool canPause) -> InterpolationAnimation& {
+        boat.SetLocalPosition({0, 0, 0});
+        return InterpolationAnimation::InterpolateObject(boat, {100, 0, 0}, {0, 0, 10}, {2, 2, 2}, 1, Linear,
+                                                         {&m_Watcher, &Watcher::OnMoved}, canPause);
+    };
+    sail(true).StartAnimation();
+    m_Runtime.RunFor(0.5);
+    EXPECT_NEAR(boat.LocalPosition().x, 50, 4);
+    EXPECT_NEAR(boat.LocalAngles().z, 0, 1) << "not the short way";
+    PauseManager::Instance().Pause();
+    const Vector3 held = boat.LocalPosition();
+    m_Runtime.RunFor(1);
+    EXPECT_EQ(boat.LocalPosition(), held);
+    PauseManager::Instance().Resume();
+    m_Runtime.RunFor(0.6);
+    EXPECT_EQ(boat.LocalPosition(), Vector3(100, 0, 0));
+    EXPECT_EQ(boat.LocalScale(), Vector3(2));
+    EXPECT_EQ(m_Watcher.Take(), "boat ");
+    EXPECT_TRUE(boat.Children().empty());
+
+    sail(false).StartAnimation();
+    PauseManager::Instance().Pause();
+    m_Runtime.RunFor(1.1);
+    EXPECT_EQ(m_Watcher.Take(), "boat ");
+    PauseManager::Instance().Resume();
+
+    auto& stopped = sail(true);
+    stopped.StartAnimation();
+    m_Runtime.RunFor(0.5);
+    stopped.StopAnimation(false);
+    stopped.StopAnimation();
+    const Vector3 left = boat.LocalPosition();
+    m_Runtime.RunFor(1);
+    EXPECT_EQ(boat.LocalPosition(), left);
+    EXPECT_EQ(m_Watcher.Take(), "");
+}
+
+TEST_F(MotionTest, ACameraZooms) {
+    auto& camera = SceneObject::Create("eye").AddComponent<Camera>();
+    InterpolationAnimation::InterpolateCamera(camera, {10, 0, 0}, {0, 0, 0}, 100, 0.5f, Quad, {&m_Watcher, &Watcher::OnMoved})
+        .StartAnimation();
+    m_Runtime.RunFor(0.3);
+    EXPECT_LT(camera.Size(), 384);
+    EXPECT_GT(camera.Size(), 100);
+    m_Runtime.RunFor(0.3);
+    EXPECT_EQ(camera.Size(), 100);
+    EXPECT_EQ(camera.FieldOfView(), 100);
+    EXPECT_EQ(m_Watcher.Take(), "eye ");
+}
+
+TEST_F(MotionTest, ACycleGoesThroughItsStages) {
+    SceneObject& wind = SceneObject::Create("wind");
+    auto& player = wind.AddComponent<ClipPlayer>();
+    player.SetAutomatic(false);
+    SceneObject& switchboard = SceneObject::Create("switch");
+    auto& cycle = switchboard.AddComponent<CurveCycleAnimation>();
+    cycle.m_AnimationObj = &wind;
+    cycle.RegisterObserver(&m_Watcher);
+
+    cycle.Play(); // without clips every stage ends at once
+    EXPECT_EQ(m_Watcher.Take(), "INTRO_COMPLETED CYCLE_COMPLETED END_COMPLETED ");
+    EXPECT_FALSE(wind.IsActive());
+
+    player.AddClip(MakeClip("start", 0.2f, eWrap::ONCE));
+    player.AddClip(MakeClip("cycle", 0.2f, eWrap::LOOP));
+    cycle.Play();
+    EXPECT_TRUE(wind.IsActive());
+    m_Runtime.RunFor(0.1);
+    EXPECT_EQ(m_Watcher.Take(), "");
+    m_Runtime.RunFor(2);
+    EXPECT_EQ(m_Watcher.Take(), "INTRO_COMPLETED ");
+    cycle.Stop();
+    EXPECT_EQ(m_Watcher.Take(), "CYCLE_COMPLETED END_COMPLETED ");
+    EXPECT_FALSE(wind.IsActive());
+}
+
+TEST_F(MotionTest, AOneShotTellsItsEndAfterTheDelay) {
+    Resources::SetFolders({"content", "build/content"});
+    Scenes::Load("Gallery");
+    auto& wrapper = *Scenes::FindObject("Gallery")->FindComponent<SingleAnimationWrapper>();
+    EXPECT_EQ(Scenes::FindObject("StarBurst"), nullptr); // hidden from the start
+    wrapper.Play({&m_Watcher, &Watcher::OnEnded}, nullptr, "first", 0.5f);
+    wrapper.Play({&m_Watcher, &Watcher::OnEnded}, nullptr, "soap", 0.5f);
+    const auto& stars = *Scenes::FindObject("StarBurst");
+    const float length = stars.FindComponent<ClipPlayer>()->DefaultClip()->Length;
+    m_Runtime.RunFor(length - 0.1);
+    EXPECT_TRUE(stars.IsActive());
+    m_Runtime.RunFor(0.4);
+    EXPECT_FALSE(stars.IsActive());
+    PauseManager::Instance().Pause();
+    m_Runtime.RunFor(3);
+    EXPECT_EQ(m_Watcher.Take(), ""); // a pause does not count
+    PauseManager::Instance().Resume();
+    m_Runtime.RunFor(0.3);
+    EXPECT_EQ(m_Watcher.Take(), "ended:soap ");
+    m_Runtime.RunFor(3);
+    EXPECT_EQ(m_Watcher.Take(), "");
+}

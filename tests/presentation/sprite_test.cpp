@@ -1,0 +1,306 @@
+// Sprites of a small atlas in a folder of its own: four pictures (red, green, blue, white), darker the finer they are
+// drawn, so that a pixel tells sprite and resolution. "blue" is missing at 2x.
+#include "pack.h"
+#include "core/pause_manager.h"
+#include "engine/camera.h"
+#include "engine/clock.h"
+#include "engine/device.h"
+#include "engine/drawing.h"
+#include "engine/log.h"
+#include "engine/renderer.h"
+#include "engine/resources.h"
+#include "engine/runtime.h"
+#include "engine/scenes.h"
+#include "engine/window.h"
+#include "presentation/color_ramp.h"
+#include "presentation/plumo_animated_sprite.h"
+
+#include <gtest/gtest.h>
+
+using namespace engine;
+using namespace Plumo;
+
+namespace {
+
+constexpr const char* NAMES[] = {"red", "green", "blue", "white"};
+constexpr Color32 COLORS[] = {{240, 0, 0}, {0, 240, 0}, {0, 0, 240}, {240, 240, 240}};
+
+class SpriteTest : public testing::Test {
+protected:
+    SpriteTest() {
+        std::string atlas = R"({"type": "PlumoSpriteAtlasData", "m_AtlasName": "Paints",
+            "m_Sprites": ["red", "green", "blue", "white"], "m_Resolutions": [)";
+        for (const int scale : {4, 2, 1}) {
+            const int side = 8 * scale;
+            Picture picture(4 * side, side);
+            std::string keys, values;
+            for (int i = 0; i < 4; ++i) {
+                for (int x = i * side; x < (i + 1) * side; ++x)
+                    for (int y = 0; y < side; ++y) picture.Edit(x, y) = Dark(COLORS[i], scale);
+                if (scale == 2 && i == 2) continue;
+                const std::string left = std::to_string(i * 0.25), right = std::to_string(i * 0.25 + 0.25);
+                keys += (keys.empty() ? "\"" : ", \"") + std::string(NAMES[i]) + "\"";
+                values += (values.empty() ? "" : ", ") + std::string(R"({"name": ")") + NAMES[i] +
+                          R"(", "vertices": [[-10, 10], [10, 10], [-10, -10], [10, -10]], "uvs": [[)" + left + ", 1], [" +
+                          right + ", 1], [" + left + ", 0], [" + right + R"(, 0]], "material": "Atlases/Paints@)" +
+                          std::to_string(scale) + R"(x"})";
+            }
+            const std::string file = "resources/Atlases/Paints@" + std::to_string(scale) + "x.png";
+            m_Pack.Write(file, ""); // with its folder
+            picture.Save(m_Pack.Folder() + "/" + file);
+            atlas += R"({"m_Scale": )" + std::to_string(scale) + R"(, "m_SpriteDataList": {"m_Keys": [)" + keys +
+                     R"(], "m_Values": [)" + values + "]}}" + (scale > 1 ? "," : "]}");
+        }
+        m_Pack.Write("resources/Atlases/Paints.json", atlas);
+        Resources::SetFolders({m_Pack.Folder()});
+        Window::Open({.Width = 100, .Height = 100, .IsVisible = false});
+        SceneObject& eye = SceneObject::Create("Camera");
+        eye.SetPosition({0, 0, -100});
+        eye.AddComponent<Camera>().SetSize(50);
+        m_Atlas = Resources::LoadAsset<PlumoSpriteAtlasData>("Atlases/Paints");
+    }
+    ~SpriteTest() override { Device::Edit().Dpi = 0; }
+    static Color32 Dark(Color32 c, int scale) {
+        return {uint8_t(c.r / scale), uint8_t(c.g / scale), uint8_t(c.b / scale), 255};
+    }
+
+    // "green@2", as a picture shows the middle of the screen.
+    static std::string Look() {
+        const Color32 seen = Drawing::Capture().At(50, 50);
+        for (int i = 0; i < 4; ++i)
+            for (const int scale : {1, 2, 4}) {
+                const Color32 wanted = Dark(COLORS[i], scale);
+                const auto near = [](int a, int b) { return std::abs(a - b) <= 2; };
+                if (near(seen.r, wanted.r) && near(seen.g, wanted.g) && near(seen.b, wanted.b))
+                    return std::string(NAMES[i]) + "@" + std::to_string(scale);
+            }
+        return std::to_string(seen.r) + " " + std::to_string(seen.g) + " " + std::to_string(seen.b);
+    }
+    template <class T = PlumoSprite> T& Make() {
+        T& sprite = SceneObject::Create("Sprite").AddComponent<T>();
+        sprite.SetAtlasData(m_Atlas);
+        return sprite;
+    }
+
+    Pack m_Pack;
+    Runtime m_Runtime;
+    PlumoSpriteAtlasData* m_Atlas = nullptr;
+};
+
+TEST_F(SpriteTest, TheResolutionSuitsTheScreen) {
+    ASSERT_TRUE(m_Atlas);
+    PlumoSprite& sprite = Make();
+    const struct {
+        float Dpi;
+        const char *Sprite, *Seen;
+    } cases[] = {{100, "green", "green@1"}, {300, "green", "green@2"}, {600, "green", "green@4"},
+                 {396, "blue", "blue@1"},  {660, "blue", "blue@4"}};
+    for (const auto& c : cases) {
+        Device::Edit().Dpi = c.Dpi;
+        sprite.SwitchSprite("red");
+        sprite.SwitchSprite(c.Sprite);
+        EXPECT_EQ(Look(), c.Seen) << c.Dpi;
+    }
+    PlumoSprite::SetScreenScale(2);
+    PlumoSprite::SetScreenScale(0); // changes nothing
+    sprite.SwitchSprite("white");
+    EXPECT_EQ(Look(), "white@2");
+    EXPECT_EQ(m_Atlas->GetCurrentResolutionIndex(), 1);
+}
+
+TEST_F(SpriteTest, SpritesFollowANewSize) {
+    PlumoSprite& sprite = Make();
+    EXPECT_EQ(Look(), "red@1");
+    Screen::Resize(1920, 1440);
+    EXPECT_EQ(sprite.MeshRenderer().SharedMaterial(), Material::LoadResource("Atlases/Paints@2x"));
+}
+
+TEST_F(SpriteTest, NamesIdsAndColours) {
+    PlumoSprite& sprite = Make();
+    sprite.SetSpriteId(3);
+    EXPECT_EQ(sprite.CurrentSprite(), "white");
+    sprite.SetSpriteId(4);
+    EXPECT_EQ(sprite.SpriteId(), 3);
+    EXPECT_THROW(sprite.SetSpriteId(-1), ArgumentOutOfRange);
+    sprite.SwitchSprite("purple"); // unknown: the first
+    EXPECT_EQ(sprite.CurrentSprite(), "red");
+
+    sprite.SwitchSprite("white");
+    sprite.SetColor({0, 1, 0, 1});
+    EXPECT_EQ(Look(), "green@1");
+    sprite.SetColor({1, 0, 0, 0.5f});
+    EXPECT_EQ(sprite.Alpha(), 0.5f);
+    EXPECT_EQ(Drawing::Capture().At(50, 50).r, 120);
+    sprite.SetAlpha(1);
+    EXPECT_EQ(sprite.color(), (Color{1, 0, 0, 1}));
+}
+
+TEST_F(SpriteTest, AnEffectStaysWhenThePictureChanges) {
+    PlumoSprite& sprite = Make();
+    MeshRenderer& renderer = sprite.MeshRenderer();
+    renderer.SetAlpha(0.5f); // a fade: the renderer's own material from now on
+    sprite.SwitchSprite("green");
+    EXPECT_EQ(renderer.GetAlpha(), 0.5f);
+    EXPECT_EQ(Drawing::Capture().At(50, 50).g, 120);
+    PlumoSprite::SetScreenScale(4);
+    sprite.SwitchSprite("white");
+    EXPECT_EQ(renderer.GetAlpha(), 0.5f);
+    EXPECT_EQ(Drawing::Capture().At(50, 50).g, 30);
+}
+
+TEST_F(SpriteTest, CopiesAndInactiveOnesHaveTheirOwnPictures) {
+    PlumoSprite& sprite = Make();
+    sprite.SwitchSprite("green");
+    sprite.SetColor({0, 0, 0, 1});
+    auto& copy = *Instantiate(sprite.Self()).FindComponent<PlumoSprite>();
+    copy.SetColor({1, 1, 1, 1});
+    EXPECT_NE(copy.MeshRenderer().SharedMesh(), sprite.MeshRenderer().SharedMesh());
+    EXPECT_EQ(Look(), "green@1"); // the copy is newer, so on top
+
+    sprite.Self().SetActive(false);
+    auto& hidden = *Instantiate(sprite.Self()).FindComponent<PlumoSprite>();
+    EXPECT_EQ(hidden.MeshRenderer().WorldBounds().Size(), Vector3(20, 20, 0));
+}
+
+TEST_F(SpriteTest, ARampRecoloursWhileItIsOn) {
+    m_Pack.Write("resources/Dusk.json",
+                 R"({"type": "ColorRampResource", "m_Gradient": [[0, "#FF0000"], [0.9, "#00F000"], [1, "#00F000"]]})");
+    m_Pack.Write("resources/Toned.material.json", R"({"shader": "Ramp"})");
+    m_Pack.Write("scenes/Ramp.json", R"({"objects": [{"name": "Toned", "components": [
+        {"type": "PlumoSprite", "m_AtlasData": "Atlases/Paints", "m_CurrentSprite": "white"},
+        {"type": "MeshRenderer", "m_Material": "Toned"},
+        {"type": "DynamicColorRamp", "m_Resource": "Dusk"}]}]})");
+    Scenes::Load("Ramp");
+    auto& ramp = *Scenes::FindObject("Toned")->FindComponent<DynamicColorRamp>();
+    const auto& shown = ramp.FindComponent<MeshRenderer>()->SharedMaterial();
+    EXPECT_EQ(Look(), "green@1"); // the picture is light
+    EXPECT_NE(shown, Material::LoadResource("Toned"));
+    ramp.SetEnabled(false);
+    EXPECT_EQ(shown->GetTexture("_RampTex"), nullptr);
+}
+
+TEST_F(SpriteTest, AnAtlasMustBeWhole) {
+    m_Pack.Write("resources/Atlases/Torn.json", R"({"type": "PlumoSpriteAtlasData", "m_Sprites": ["a"],
+        "m_Resolutions": [{"m_SpriteDataList": {"m_Keys": ["a", "b", "c"], "m_Values": [{}, {}]}}]})");
+    std::string said;
+    const auto listener = Log::SetListener([&](eLogLevel, std::string_view text) { said += text; });
+    try {
+        EXPECT_EQ(Resources::LoadAsset("Atlases/Torn"), nullptr);
+    } catch (const std::exception& error) {
+        said += error.what();
+    }
+    Log::SetListener(listener);
+    EXPECT_NE(said.find("There are 3 keys and 2 values after deserialization"), std::string::npos) << said;
+}
+
+// --- Clips
+
+class ClipListener : public Object {
+public:
+    void OnStarted(PlumoAnimatedSprite& sprite, int clip) {
+        if (m_Redirect >= 0) sprite.SetClipId(m_Redirect);
+    }
+    void OnEvent(PlumoAnimatedSprite&, const PlumoSpriteAnimationClip&, const PlumoSpriteAnimationFrame&, int frame) {
+        m_Heard += "!" + std::to_string(frame);
+    }
+    void OnCompleted(PlumoAnimatedSprite& sprite, int clip) {
+        m_Heard += " end" + std::to_string(clip);
+        if (m_Next >= 0) sprite.Play(std::exchange(m_Next, -1));
+    }
+    std::string m_Heard;
+    int m_Redirect = -1, m_Next = -1;
+};
+
+class AnimationTest : public SpriteTest {
+protected:
+    AnimationTest() {
+        using enum PlumoSpriteAnimationClip::eWrapMode;
+        auto& data = SceneObject::Create("Clips").AddComponent<PlumoSpriteAnimationData>();
+        for (const auto mode : {LOOP, ONCE, PING_PONG, PING_PONG_ONCE, SINGLE}) {
+            PlumoSpriteAnimationClip clip;
+            clip.m_ClipName = NameOf(mode);
+            clip.m_WrapMode = mode;
+            clip.m_FPS = 60; // a frame a frame
+            for (const char* name : NAMES) clip.m_ClipFrames.push_back({m_Atlas, name, true});
+            data.EditAnimationClips().push_back(clip);
+        }
+        m_Data = &data;
+        m_Sprite = &Make<PlumoAnimatedSprite>();
+        m_Sprite->SetAnimationData(&data);
+        m_Sprite->m_AnimationStartedDelegate = {&m_Listener, &ClipListener::OnStarted};
+        m_Sprite->m_AnimationEventDelegate = {&m_Listener, &ClipListener::OnEvent};
+        m_Sprite->m_AnimationCompleteDelegate = {&m_Listener, &ClipListener::OnCompleted};
+        m_Runtime.Frame();
+    }
+    // The frame shown after each step, with what was told before it.
+    std::string Watch(int frames) {
+        for (int i = 0; i < frames; ++i) {
+            m_Listener.m_Heard += " " + std::to_string(m_Sprite->SpriteId());
+            m_Runtime.Frame();
+        }
+        return std::exchange(m_Listener.m_Heard, "");
+    }
+
+    ClipListener m_Listener;
+    PlumoSpriteAnimationData* m_Data;
+    PlumoAnimatedSprite* m_Sprite;
+};
+
+TEST_F(AnimationTest, EveryModeShowsItsFramesAndTellsThem) {
+    const struct {
+        const char* Clip;
+        bool InReverse;
+        const char* Seen;
+    } cases[] = {
+        {"LOOP", false, "!0 0!1 1!2 2!3 3!0 0!1 1!2 2!3 3!0"},
+        {"LOOP", true, "!3 3!2 2!1 1!0 0!3 3!2 2!1 1!0 0!3"},
+        {"ONCE", false, "!0 0!1 1!2 2!3 3 end1 3 3 3 3"},
+        {"ONCE", true, "!3 3!2 2!1 1!0 end1 0 0 0 0 0"},
+        {"PING_PONG", false, "!0 0!1 1!2 2!3 3!2 2!1 1!0 0!1 1!2"},
+        {"PING_PONG", true, "!3 3!2 2!1 1!0 0!1 1!2 2!3 3!2 2!1"},
+        {"PING_PONG_ONCE", false, "!0 0!1 1!2 2!3 3!2 2!1 1!0 0 end3 0"},
+        {"SINGLE", false, "!0 0 end4 0 0 0 0 0 0 0"},
+        {"missing", false, " end-1 0 0 0 0 0 0 0 0"},
+    };
+    for (const auto& c : cases) {
+        m_Sprite->SetSpriteId(0);
+        m_Sprite->Play(c.Clip, c.InReverse);
+        EXPECT_EQ(Watch(8), c.Seen) << c.Clip << c.InReverse;
+    }
+}
+
+TEST_F(AnimationTest, LongFramesTellWhatTheyLeapOver) {
+    Clock::SetFrameLength(3.0 / 60);
+    m_Sprite->Play("LOOP");
+    EXPECT_EQ(Watch(3), "!0 0!1!2!3 3!0!1!2 2!3!0!1");
+    m_Sprite->Play("PING_PONG");
+    EXPECT_EQ(Watch(3), "!0 0!1!2!3 3!2!1!0 0!1!2!3");
+}
+
+TEST_F(AnimationTest, ACompletedClipMayStartTheNext) {
+    m_Listener.m_Next = 0;
+    m_Sprite->Play("ONCE");
+    EXPECT_EQ(Watch(6), "!0 0!1 1!2 2!3 3 end1!0 0!1 1!2");
+    EXPECT_TRUE(m_Sprite->IsPlaying());
+    m_Listener.m_Redirect = 4;
+    m_Sprite->Play("LOOP");
+    EXPECT_EQ(m_Sprite->CurrentClip()->m_ClipName, "SINGLE");
+    m_Sprite->Stop();
+    EXPECT_FALSE(m_Sprite->IsPlaying());
+    EXPECT_EQ(Watch(2), "!0 0 0");
+}
+
+TEST_F(AnimationTest, ThePauseHoldsAndLetsGo) {
+    m_Sprite->Play("LOOP");
+    Watch(2);
+    PauseManager::Instance().Pause();
+    EXPECT_EQ(Watch(3), " 2 2 2");
+    PauseManager::Instance().Resume();
+    EXPECT_EQ(Watch(1), " 2!3");
+    m_Sprite->Pause();
+    PauseManager::Instance().Pause();
+    PauseManager::Instance().Resume();
+    EXPECT_EQ(Watch(2), " 3 3"); // whoever paused it resumes it
+}
+
+} // namespace

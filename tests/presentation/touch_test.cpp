@@ -1,0 +1,244 @@
+// Scripted fingers on a small stage, and what its things hear.
+//
+// The stage (smaller z is nearer): "top" over "low" at x 0, "glass" (lets touches through) over "floor" at x 200, "alone"
+// (wants to be the only finger) at x -200, two buttons at x 400 and -400; "far" takes fingers that are moved 30 pixels.
+#include "engine/camera.h"
+#include "engine/collider.h"
+#include "engine/log.h"
+#include "engine/runtime.h"
+#include "engine/scenes.h"
+#include "presentation/fingers.h"
+#include "presentation/touch_blocker.h"
+#include "presentation/touch_components.h"
+#include "presentation/touch_manager.h"
+
+#include <gtest/gtest.h>
+
+#include <functional>
+
+using namespace engine;
+using namespace Plumo;
+
+namespace {
+
+std::string s_Heard;
+
+class Probe : public Component, public ITouchable, public IButton {
+public:
+    static void Describe(Type<Probe>& type) { type.Inherits<Component>(); }
+
+    bool OnTouchBegan(const TouchEvent& evt) override { return Hear("began", evt), m_Accepts; }
+    void OnTouchMoved(const TouchEvent& evt) override { Hear("moved", evt); }
+    void OnTouchEnded(const TouchEvent& evt) override { Hear(evt.phase == TouchPhase::Ended ? "ended" : "lost", evt); }
+    bool OnButtonDown() override { return Say("down"), m_Accepts; }
+    void OnButtonUp() override { Say("up"); }
+    void OnButtonFire() override { Say("fire"); }
+    void OnButtonCancel() override { Say("cancel"); }
+
+    void Hear(const char* what, const TouchEvent& evt) { Say(what + std::to_string(evt.fingerId)); }
+    void Say(const std::string& what) {
+        s_Heard += (s_Heard.empty() ? "" : " ") + Name() + ":" + what;
+        if (m_React) m_React(what);
+    }
+
+    std::unique_ptr<BaseTouchComponent> m_Touch;
+    bool m_Accepts = true;
+    std::function<void(const std::string&)> m_React;
+};
+REGISTER_TYPE(Probe)
+
+class TouchTest : public testing::Test {
+protected:
+    TouchTest() {
+        s_Heard.clear();
+        SceneObject& eye = SceneObject::Create("Camera");
+        eye.SetPosition({0, 0, -500});
+        eye.AddComponent<Camera>(); // a world unit is a pixel
+        TouchManager::Instance();
+        Touchable("low", {0, 0, 0}, TouchHandler::Priority::Lowest);
+        Touchable("top", {0, 0, 10}, TouchHandler::Priority::Interface6);
+        Touchable("floor", {200, 0, 0}, TouchHandler::Priority::Lowest);
+        Touchable("glass", {200, 0, -10}, TouchHandler::Priority::Lowest).m_Touch->getTouchHandler().m_swallowsTouches = false;
+        Touchable("alone", {-200, 0, 0}, TouchHandler::Priority::Lowest)
+            .m_Touch->getTouchHandler().m_HandleMultipleTouch = false;
+        Button("near", 400, 0);
+        Button("far", -400, 30);
+    }
+
+    Probe& Make(const std::string& name, Vector3 position) {
+        SceneObject& object = SceneObject::Create(name);
+        object.SetPosition(position);
+        object.AddComponent<BoxCollider>().SetBox({0, 0, 0}, {100, 100, 1});
+        return object.AddComponent<Probe>();
+    }
+    Probe& Touchable(const std::string& name, Vector3 position, TouchHandler::Priority priority) {
+        Probe& probe = Make(name, position);
+        probe.m_Touch = std::make_unique<TouchableComponent>(probe, true);
+        probe.m_Touch->getTouchHandler().m_HandleMultipleTouch = true;
+        probe.m_Touch->RegisterTouchComponent(priority);
+        return probe;
+    }
+    Probe& Button(const std::string& name, float x, float threshold) {
+        Probe& probe = Make(name, {x, 0, 0});
+        auto button = std::make_unique<ButtonComponent>(probe);
+        button->m_CancelThreshold = threshold;
+        button->getTouchHandler().m_HandleMultipleTouch = true;
+        probe.m_Touch = std::move(button);
+        probe.m_Touch->RegisterTouchComponent();
+        return probe;
+    }
+    static Probe& Find(const char* name) { return *Scenes::FindObject(name)->FindComponent<Probe>(); }
+
+    // Fingers, and what switches the touch manager.
+    std::string Play(const std::string& script) {
+        s_Heard.clear();
+        PlayFingers(m_Runtime, script, [](const std::string& word) {
+            auto& manager = TouchManager::Instance();
+            if (word == "off" || word == "on") manager.SetIsHandlingTouches(word == "on");
+            else if (word == "hold" || word == "resume") manager.SetEnabled(word == "resume");
+            else if (word != "wait") DoFinger(word);
+        });
+        return s_Heard;
+    }
+
+    Runtime m_Runtime;
+};
+
+struct Script {
+    const char* Fingers;
+    const char* Heard;
+};
+
+} // namespace
+
+TEST_F(TouchTest, FingersReachWhoClaimedThem) {
+    const Script scripts[] = {
+        // Priority goes before distance, and only one hears of a finger.
+        {"a+0,0 a>9,0 a-", "top:began0 top:moved0 top:ended0"},
+        // A finger that lands on nothing stays nobody's.
+        {"a+0,200 a>0,0 a-", ""},
+        {"a+2000,0 a>0,0 a-", ""},
+        // Claims follow the finger, not the collider.
+        {"a+0,0 a>0,200 a-", "top:began0 top:moved0 top:ended0"},
+        // Who claims without swallowing shares the finger; the one that claimed later hears first.
+        {"a+200,0 a>209,0 a-",
+         "glass:began0 floor:began0 floor:moved0 glass:moved0 floor:ended0 glass:ended0"},
+        // Alone on the screen, or in place of a finger that leaves.
+        {"a+0,200 b+-200,0 b- a-", ""},
+        {"a+0,200 a-&b+-200,0 b-", "alone:began1 alone:ended1"},
+        // A button hears where its finger is, and fires where it is lifted over it.
+        {"a+400,0 a-", "near:down near:fire"},
+        {"a+400,0 a>400,9 a>400,90 a>400,0 a-", "near:down near:down near:up near:down near:fire"},
+        {"a+400,0 a>400,90 a-", "near:down near:up near:cancel"},
+        {"a+400,0 ax", "near:down near:cancel"},
+        // Two fingers on a button: the last one decides.
+        {"a+400,0 b+410,0 a- b-", "near:down near:down near:fire"},
+        {"a+400,0 b+410,0 a- b>410,90 b-", "near:down near:down near:up near:cancel"},
+        // Too far from where it was pressed.
+        {"a+-400,0 a>-371,0 a-", "far:down far:down far:fire"},
+        {"a+-400,0 a>-370,0 a>-380,0 a-", "far:down far:cancel far:up"},
+        // Switching input off ends every touch once; fingers that were down then are nobody's.
+        {"a+0,0 a>9,0 off a>0,0 on a>9,0 a-", "top:began0 top:moved0 top:lost0"},
+        {"off a+0,0 on a>9,0 a-", ""},
+        // A disabled manager only holds the fingers ...
+        {"a+0,0 hold a>9,0 resume a>0,0 a-", "top:began0 top:moved0 top:ended0"},
+        // ... and one that left meanwhile is not mistaken for the next.
+        {"a+0,0 hold a- b+200,200 resume b>0,0 b-", "top:began0 top:lost0"},
+    };
+    for (const Script& script : scripts) EXPECT_EQ(Play(script.Fingers), script.Heard) << script.Fingers;
+}
+
+TEST_F(TouchTest, ARefusedFingerGoesToTheNext) {
+    Find("top").m_Accepts = false;
+    EXPECT_EQ(Play("a+0,0 a-"), "top:began0 low:began0 low:ended0");
+    Find("top").m_Touch->getTouchHandler().m_IsEnabled = false;
+    EXPECT_EQ(Play("a+0,0 a-"), "low:began0 low:ended0");
+}
+
+TEST_F(TouchTest, ANewFingerMayCancelTheOldOne) {
+    Probe& top = Find("top");
+    top.m_Touch->getTouchHandler().m_CancelPreviousTouches = true;
+    EXPECT_EQ(Play("a+0,0 b+9,0 a- b-"), "top:began0 top:lost0 top:began1 top:ended1");
+}
+
+TEST_F(TouchTest, SwitchingOffInsideAFireKeepsTheFire) {
+    Find("near").m_React = [](const std::string& what) {
+        if (what == "fire") TouchManager::Instance().SetIsHandlingTouches(false);
+    };
+    EXPECT_EQ(Play("a+400,0 b+0,0 a- b-"), "near:down top:began1 near:fire top:lost1");
+    EXPECT_TRUE(Find("near").m_Touch->getTouchHandler().m_ClaimedTouches.empty());
+    EXPECT_EQ(Play("on a+400,0 a-"), "near:down near:fire");
+}
+
+TEST_F(TouchTest, WhoeverSwitchesOffWhileTakingAFingerLosesIt) {
+    Find("top").m_React = [](const std::string& what) {
+        if (what == "began0") TouchManager::Instance().SetIsHandlingTouches(false);
+    };
+    EXPECT_EQ(Play("a+0,0 a- on a+400,0 a-"), "top:began0 top:lost0 near:down near:fire");
+}
+
+TEST_F(TouchTest, HandlersMayEndInTheirOwnCalls) {
+    for (const std::string when : {"began0", "moved0", "ended0"}) {
+        Probe& toy = Touchable("toy", {0, -200, 0}, TouchHandler::Priority::Lowest);
+        toy.m_React = [&](const std::string& what) {
+            if (what == when) DestroyNow(&toy.Self());
+        };
+        EXPECT_TRUE(Play("a+0,-200 a>9,-200 a- a+0,-200 a-").ends_with(when)) << s_Heard;
+    }
+    // One that throws deafens nobody else, and holds no finger for ever.
+    Find("top").m_React = [](const std::string& what) {
+        if (what == "ended0") throw std::runtime_error("a broken toy");
+    };
+    const auto listener = Log::SetListener([](eLogLevel, std::string_view) {});
+    EXPECT_EQ(Play("a+0,0 b+400,0 a-&b-"), "top:began0 near:down top:ended0 near:fire");
+    m_Runtime.Frame();
+    EXPECT_TRUE(Find("top").m_Touch->getTouchHandler().m_ClaimedTouches.empty());
+    Log::SetListener(listener);
+}
+
+TEST_F(TouchTest, OneHandlerAnObject) {
+    Probe& top = Find("top");
+    std::string warning;
+    const auto listener = Log::SetListener([&](eLogLevel, std::string_view text) { warning = text; });
+    TouchableComponent second(top, true);
+    second.RegisterTouchComponent();
+    EXPECT_NE(warning.find("\"top\" because it was already registered"), std::string::npos) << warning;
+    Log::SetListener(listener);
+
+    // Leaving in the middle of a touch: its finger is forgotten. Back in the same frame: it is kept.
+    EXPECT_EQ(Play("a+0,0"), "top:began0");
+    top.m_Touch->UnregisterTouchComponent();
+    top.m_Touch->RegisterTouchComponent();
+    EXPECT_EQ(Play("a>9,0"), "top:moved0");
+    top.m_Touch->UnregisterTouchComponent();
+    EXPECT_EQ(Play("a>0,0 a- a+0,0 a-"), "low:began0 low:ended0");
+}
+
+TEST_F(TouchTest, ABlockerTakesEverythingBeneathIt) {
+    SceneObject& blocker = SceneObject::Create("Blocker");
+    blocker.AddComponent<BoxCollider>().SetBox({400, 0, 0}, {300, 300, 1});
+    blocker.AddComponent<TouchBlocker>();
+    EXPECT_EQ(Play("wait a+400,0 a- b+0,0 b-"), "top:began0 top:ended0");
+    blocker.SetActive(false);
+    EXPECT_EQ(Play("a+400,0 a-"), "near:down near:fire");
+}
+
+TEST_F(TouchTest, ADraggedObjectFollowsOnItsAxes) {
+    Probe& toy = Make("toy", {-20, 200, 7});
+    toy.m_Touch = std::make_unique<DraggableComponent>(toy);
+    toy.m_Touch->RegisterTouchComponent();
+    Play("a+0,200 a>50,250");
+    EXPECT_LT(glm::distance(toy.Self().Position(), {30, 250, 7}), 0.01f); // in the frame of the move
+    EXPECT_EQ(Play("b+30,250"), "");                      // one finger at a time
+    Play("a- b-");
+    static_cast<DraggableComponent&>(*toy.m_Touch).SetAxis(DraggableComponent::eDragAxis::X_AXIS);
+    Play("a+30,250 a>-50,300 a-");
+    EXPECT_LT(glm::distance(toy.Self().Position(), {-50, 250, 7}), 0.01f);
+}
+
+TEST_F(TouchTest, OwnersMustListen) {
+    auto& camera = *Camera::Main();
+    EXPECT_THROW(TouchableComponent(camera, true), ArgumentError);
+    EXPECT_THROW(ButtonComponent{camera}, ArgumentError);
+    EXPECT_THROW(TappableComponent{camera}, ArgumentError);
+}

@@ -1,0 +1,279 @@
+// Configurations: where their content comes from, what filters make of it, and what faulty documents cost.
+#include "core/date_time.h"
+#include "engine/clock.h"
+#include "engine/errors.h"
+#include "persistence/installation.h"
+#include "services/active_items.h"
+#include "services/configuration_manager.h"
+#include "services/configuration_urls.h"
+#include "services/data_server.h"
+#include "services/data_server_cache.h"
+#include "services/metrix.h"
+#include "services/telemetry_module.h"
+#include "services/telemetry_service.h"
+
+#include <gtest/gtest.h>
+
+using namespace PlumoStudios::Configurations;
+using namespace PlumoStudios::DataServerClientModule;
+using engine::Device;
+using PlumoStudios::Telemetry::Services::TelemetryServiceManager;
+
+namespace {
+
+class LampConfiguration final : public SwrveDynamicConfiguration {
+public:
+    std::string Key() const override { return "Lamp"; }
+    void LoadFromJsonFile(const JSONFile& file) override {
+        Color = Read(file, "Color", "white");
+        Watts = Read(file, "Watts", 40);
+        Note("read " + Color);
+    }
+    void OnUpdated(DynamicConfiguration&) { Note("updated"); }
+    void OnAnswered(DynamicConfiguration&) { Note("answered"); }
+    void OnVersionChanged(Version from, Version to) override { Note(from.ToText() + "->" + to.ToText()); }
+    void Note(const std::string& what) { m_Trace += (m_Trace.empty() ? "" : ", ") + what; }
+    std::string Take() { return std::exchange(m_Trace, {}); }
+
+    std::string Color;
+    int Watts = 0;
+
+private:
+    std::string m_Trace;
+};
+
+std::shared_ptr<LampConfiguration> MakeLamp() {
+    const auto lamp = DynamicConfiguration::Create<LampConfiguration>();
+    lamp->Updated.Add(lamp.get(), &LampConfiguration::OnUpdated);
+    lamp->ServerResponseReceived.Add(lamp.get(), &LampConfiguration::OnAnswered);
+    return lamp;
+}
+
+} // namespace
+
+TEST(Configurations, ANewerDocumentArrivesInOrder) {
+    Installation installation;
+    installation.AddContent("resources/Configs/Lamp.json",
+                            R"({"Metadata": {"Version": "1.2"}, "Color": "red"})");
+    installation.Run([](Plumo::SaveManager&) {
+        DataServer server;
+        const auto lamp = MakeLamp();
+        const auto source = [] { return TelemetryServiceManager::GetUserProperty("CONFIG_LAMP"); };
+        lamp->Load();
+        EXPECT_EQ(lamp->Take(), "read red, read red, updated");
+        EXPECT_EQ(source(), "local");
+        EXPECT_FALSE(server.IsAsked("Lamp")) << "it hasn't started";
+        server.Start();
+        EXPECT_EQ(lamp->Take(), "read red") << "the same document again changes nothing";
+
+        server.Refuse("Lamp");
+        EXPECT_EQ(lamp->Take(), "");
+        EXPECT_TRUE(lamp->DidReceiveServerResponse());
+        server.Answer("Lamp", R"({"Metadata": {"Version": "1.2"}, "Color": "red", ":hash": "a1"})");
+        EXPECT_EQ(lamp->Take(), "read red, answered") << "a hash is no content";
+        EXPECT_EQ(source(), "dataServer");
+        server.Answer("Lamp", std::string(R"({"Metadata": {"Version": "1.3"}, "Color": "blue"})") + '\0' +
+                                  "signature");
+        EXPECT_EQ(lamp->Take(), "read blue, 1.2->1.3, read blue, updated, answered");
+        for (const char* nothing : {"", "{}", "[1]", "<html>", R"({"Color": 7.7.7})"})
+            server.Answer("Lamp", nothing);
+        EXPECT_EQ(lamp->Take(), "answered, answered, answered, answered, answered");
+        EXPECT_EQ(lamp->Color, "blue");
+    });
+}
+
+TEST(Configurations, FiltersChooseValues) {
+    constexpr const char* RED = R"("Overrides": {"Color": "red"})";
+    constexpr const char* BLUE = R"("Overrides": {"Color": "blue"})";
+    const auto one = [](const std::string& filter, const std::string& needs, const std::string& more = "") {
+        return "\"" + filter + "\": {" + more + "\"Content\": [{" + needs + (needs.empty() ? "" : ", ") +
+               RED + "}]}";
+    };
+    const struct {
+        std::string Filters;
+        const char* Color;
+    } CASES[] = {
+        {one("RegionFilter", R"("Countries": ["FR", "CA"])"), "red"},
+        {one("RegionFilter", R"("Countries": ["ca"])"), "white"},
+        {one("RegionFilter", R"("Countries": ["*"], "Regions": ["Berlin"])"), "red"},
+        {one("RegionFilter", R"("Countries": ["CA"], "Regions": ["Ontario"])"), "red"},
+        {one("RegionFilter", R"("Countries": ["CA"], "Regions": ["Quebec"])"), "white"},
+        {one("RegionFilter", R"("Countries": "CA")"), "white"},
+        {one("OSVersionFilter", R"("GreaterThanOrEqual": "10", "LessThan": "10.0.0")"), "red"},
+        {one("OSVersionFilter", R"("GreaterThan": "9.9.9")"), "red"},
+        {one("OSVersionFilter", R"("GreaterThan": "10")"), "white"},
+        {one("OSVersionFilter", R"("AnyOSVersion": ["9", 10])"), "red"},
+        {one("OSVersionFilter", R"("LessThan": "eleven")"), "white"},
+        {one("DateTimeFilter", R"("StartTime": "12/24/2024 18:00:00")"), "red"},
+        {one("DateTimeFilter", R"("StartTime": "12/24/2024 18:00:01")"), "white"},
+        {one("DateTimeFilter", R"("EndTime": "12/24/2024 17:59:59")"), "white"},
+        {one("DateTimeFilter", R"("StartTime": "Christmas")"), "red"},
+        {one("InternalDeviceFilter", ""), "white"},
+        {one("SaveManagerFilter", R"("AllKeyValuePairs": [{"Key": "stars", "ExpectedValue": 3}, null])"),
+         "red"},
+        {one("SaveManagerFilter", R"("AllKeyValuePairs": [{"Key": "stars", "ExpectedValue": 4}])"), "white"},
+        {one("SaveManagerFilter", R"("AllKeyValuePairs": [])"), "white"},
+        {one("SaveManagerFilter", R"("AnyKeyValuePairs": [{"Key": "none"},
+            {"Key": "cat", "ValueType": "STRING", "ExpectedValue": "Tibbet"}])"),
+         "red"},
+        {one("SaveManagerFilter", R"("AnyKeyValuePairs": [{"Key": "cat", "ValueType": 3}])"), "white"},
+        // The higher priority wins, a later filter of the same priority gives way, a later entry counts more.
+        {one("OSVersionFilter", "", R"("Priority": 2, )") + R"(, "RegionFilter": {"Priority": 1, "Content": [
+            {"Countries": ["*"], )" +
+             BLUE + "}]}",
+         "red"},
+        {one("OSVersionFilter", "", R"("Priority": 5, )") + R"(, "RegionFilter": {"Priority": 5, "Content": [
+            {"Countries": ["*"], )" +
+             BLUE + "}]}",
+         "red"},
+        {std::string(R"("OSVersionFilter": {"Content": [{)") + BLUE + "}, {" + RED + "}]}", "red"},
+        {std::string(R"("OSVersionFilter": [{)") + BLUE + "}], " +
+             one("RegionFilter", R"("Countries": ["*"])"),
+         "red"},
+        // What can't be understood costs itself only.
+        {R"("MoonFilter": {"Content": [{}]}, "AnyAllFilter": {"Content": [{}]}, "RegionFilter": 7, )" +
+             one("OSVersionFilter", "", R"("Priority": "high", )"),
+         "red"},
+    };
+    Installation installation;
+    installation.Run([&](Plumo::SaveManager& saved) {
+        saved.Save("stars", 3);
+        saved.Save("cat", "Tibbet");
+        engine::Clock::SetUtc(Plumo::DateTime::Parse("12/24/2024 18:00:00"));
+        Device::Edit().OperatingSystem = "Android OS 10 / API-29";
+        DataServerClientLocale::Instance().SetCountryCode("CA");
+        DataServerClientLocale::Instance().SetRegionCode("Ontario");
+        for (const auto& test : CASES) {
+            const auto lamp = MakeLamp();
+            lamp->LoadFromJsonString("{\"Color\": \"white\", \"Filters\": {" + test.Filters + "}}");
+            EXPECT_EQ(lamp->Color, test.Color) << test.Filters;
+        }
+    });
+}
+
+TEST(Configurations, FiltersAreAskedAgain) {
+    Installation installation;
+    installation.Run([](Plumo::SaveManager& saved) {
+        const auto lamp = MakeLamp();
+        lamp->LoadFromJsonString(R"({"Filters": {
+            "SaveManagerFilter": {"Content": [{"AllKeyValuePairs": [{"Key": "night", "ExpectedValue": 1}],
+                                               "Overrides": {"Color": "blue"}}]},
+            "InternalDeviceFilter": {"Content": [{"Overrides": {"Watts": 5}}]}}})");
+        saved.Save("night", 1);
+        Device::Edit().DeviceName = "plumo tablet";
+        EXPECT_EQ(lamp->Color, "white");
+        Filtering::FilterStatusHandler::UpdateFilterStatuses();
+        EXPECT_EQ(lamp->Color, "blue");
+        EXPECT_EQ(lamp->Watts, 5);
+    });
+}
+
+TEST(Configurations, AMistypedValueCostsThatValue) {
+    const engine::Runtime runtime;
+    const engine::Table values = PlumoStudios::JsonUtilities::hashtableFromJson(
+        R"({"whole": 3600.9, "huge": 1e99, "text": "2.5", "on": "true", "list": ["a", 1, "b"], "null": null})");
+    LogLines log;
+    EXPECT_EQ(Read(values, "whole", 1), 3600);
+    EXPECT_EQ(Read(values, "huge", 1), INT32_MAX);
+    EXPECT_EQ(Read(values, "text", 1.0f), 2.5f) << "whatever the device's language";
+    EXPECT_TRUE(Read(values, "on", false));
+    EXPECT_EQ(Read(values, "missing", "x"), "x");
+    EXPECT_EQ(log.Take(), "");
+    EXPECT_EQ(Read(values, "list", std::vector<std::string>()), (std::vector<std::string>{"a", "b"}));
+    EXPECT_EQ(Read(values, "list", 7), 7);
+    EXPECT_EQ(Read(values, "whole", "x"), "x");
+    EXPECT_EQ(Read(values, "null", true), true);
+    EXPECT_EQ(Read(values, "text", engine::Table{{"a", 1}}).Size(), 1u);
+    const std::string lines = log.Take();
+    EXPECT_EQ(std::count(lines.begin(), lines.end(), '\n'), 5);
+}
+
+TEST(Configurations, TheGamesNumbersCanBeReplacedByADeveloper) {
+    Installation installation;
+    installation.AddContent("resources/Configs/Configurations.json",
+                            R"({"Fade": 0.5, "Kisses": 2.7, "Text": "12", "Odd": {"a": 1}, "Yes": true})");
+    installation.Run([](Plumo::SaveManager&) {
+        DataServer server;
+        auto& numbers = ConfigurationManager::Instance();
+        EXPECT_EQ(numbers.GetFloatValue("Fade", 2), 0.5f);
+        EXPECT_EQ(numbers.GetIntValue("Kisses", 10), 3);
+        EXPECT_EQ(numbers.GetIntValue("Text", 10), 12);
+        EXPECT_EQ(numbers.GetIntValue("Odd", 10), 10);
+        EXPECT_EQ(numbers.GetObjectValue("Odd", 0)["a"].Number(), 1);
+        EXPECT_EQ(numbers.GetStringValue("None", "x"), "x");
+        EXPECT_TRUE(numbers.GetBoolValue("Yes", false));
+
+        numbers.UseCustomConfigFile(true);
+        EXPECT_EQ(numbers.GetFloatValue("Fade", 2), 0.5f) << "it begins as a copy";
+        numbers.UpdateCustomFile(R"({"Fade": 9})");
+        EXPECT_EQ(numbers.GetFloatValue("Fade", 2), 9);
+        server.Start();
+        server.Answer("Configurations", R"({"Fade": 1})");
+        EXPECT_FALSE(numbers.IsUsingCustomFile());
+        EXPECT_EQ(numbers.GetFloatValue("Fade", 2), 1) << "the server's answer reaches the game";
+        numbers.UseCustomConfigFile(true);
+        EXPECT_EQ(numbers.GetFloatValue("Fade", 2), 1);
+    });
+}
+
+TEST(Configurations, ThoseOfTheGameAreReadWithoutComplaint) {
+    const engine::Runtime runtime({.Content = {"content"}});
+    LogLines log;
+    EXPECT_EQ(ConfigurationManager::Instance().GetIntValue("KissRuziReridActivityKissNumbers", 0), 10);
+    EXPECT_FALSE(ActiveItemManager::Instance().IsInactive("Bath"));
+    EXPECT_EQ(PlumoStudios::Telemetry::PlumoTelemetry::Configuration().TimerCutoff, 5184000);
+    EXPECT_TRUE(Plumo::Telemetry::Metrix::MetrixWrapper::Configuration().m_TelemetryEnabled);
+    const std::string lines = log.Take();
+    EXPECT_EQ(lines.find("warning"), lines.npos) << lines;
+}
+
+TEST(Configurations, AddressesFollowTheStore) {
+    const engine::Table urls{{"DEFAULT", "a"}, {"GOOGLEPLAY", ""}, {"IOS", "b"}};
+    EXPECT_EQ(JSON::PlatformSpecificUrl(urls).GetUrl(), "a") << "an empty address is none";
+    EXPECT_EQ(JSON::PlatformSpecificUrl({{"GOOGLEPLAY", "c"}, {"DEFAULT", 7}}).GetUrl(), "c");
+    EXPECT_EQ(JSON::PlatformSpecificUrl({{"IOS", "b"}}).GetUrl(), "");
+}
+
+TEST(Configurations, VersionsHaveTwoToFourParts) {
+    const struct {
+        const char *Text, *Parsed;
+    } CASES[] = {{"1.2", "1.2"}, {"1.2.3.4", "1.2.3.4"}, {"1", ""},       {"1.2.3.4.5", ""},
+                 {"1..2", ""},   {"1.2.", ""},           {"-1.2", ""},    {"1.-2", ""},
+                 {"", ""},       {"1.2 ", ""},           {"1.2beta", ""}, {"99999999999.0", ""}};
+    for (const auto& test : CASES) {
+        const auto version = Version::Parse(test.Text);
+        EXPECT_EQ(version ? version->ToText() : "", test.Parsed) << test.Text;
+    }
+    EXPECT_LT(*Version::Parse("10.0"), *Version::Parse("10.0.0"));
+    EXPECT_EQ(Metadata::GetModuleName(engine::TypeOf<ConfigurationManagerConfiguration>()), "Configuration");
+    EXPECT_THROW(Metadata::GetModuleName(engine::TypeOf<JSONFile>()), engine::ArgumentError);
+}
+
+TEST(ServerCopies, LieWhereTheServerSaysTheDeviceIs) {
+    Installation installation;
+    installation.Run([](Plumo::SaveManager&) {
+        auto& cache = DataServerClientCache::Instance();
+        auto& locale = DataServerClientLocale::Instance();
+        EXPECT_EQ(cache.GetFilePath("Lamp"), "DataServerClient/1.0/Lamp/XX/XX/Lamp.json");
+        engine::Files::Write("DataServerClient/Lamp", "of an earlier version");
+        cache.Write("Lamp", "here");
+        locale.SetCountryCode("CA");
+        locale.SetRegionCode("Ontario");
+        EXPECT_EQ(cache.Read("Lamp"), "") << "another place, another copy";
+        cache.Write("Lamp", "there");
+        EXPECT_EQ(cache.GetUsedCountryCodes("Lamp"), (std::vector<std::string>{"CA", "XX"}));
+        EXPECT_FALSE(engine::Files::Exists("DataServerClient/Lamp"));
+
+        locale.SetRegionCode("../../../../..");
+        cache.Write("Lamp", "outside?");
+        EXPECT_EQ(cache.Read("Lamp"), "outside?");
+        EXPECT_EQ(cache.GetAllFilePaths("Lamp").size(), 3u) << "a region can't lead out of the folder";
+        cache.Delete();
+        EXPECT_EQ(cache.Read("Lamp"), "");
+        locale.SetRegionCode("Ontario");
+    });
+    installation.Run([](Plumo::SaveManager&) {
+        EXPECT_EQ(DataServerClientLocale::Instance().GetCountryCode(), "CA") << "remembered";
+        EXPECT_EQ(DataServerClientLocale::Instance().GetRegionCode(), "Ontario");
+    });
+}

@@ -1,0 +1,41 @@
+#pragma once
+// A data server that a test answers for.
+#include "core/core_services.h"
+#include "persistence/json_file.h"
+#include "services/configuration_source.h"
+
+#include <map>
+
+using PlumoStudios::DataServerClientModule::DataServerRequest;
+using PlumoStudios::DataServerClientModule::eRequestError;
+
+class DataServer : public engine::Object, public PlumoStudios::DataServerClientModule::IConfigurationSource {
+public:
+    DataServer() { Plumo::CoreServices::Set<IConfigurationSource>(this); }
+    ~DataServer() override { Plumo::CoreServices::Set<IConfigurationSource>(static_cast<Object*>(nullptr)); }
+
+    bool IsRunning() const override { return m_IsRunning; }
+    std::shared_ptr<PlumoStudios::JsonUtilities::JSONFile> CachedCopy(const std::string&) override {
+        return nullptr;
+    }
+    bool IsGdprComplianceRequired(const std::string&) override { return false; }
+    void Request(const std::string& key, engine::Callback<const DataServerRequest&> onAnswer) override {
+        // Only the first who asks is answered.
+        if (!m_Requests.emplace(key, onAnswer).second)
+            onAnswer({key, "", "asked before", eRequestError::DUPLICATE});
+    }
+
+    void Start() {
+        m_IsRunning = true;
+        Started();
+    }
+    bool IsAsked(const std::string& key) const { return m_Requests.contains(key); }
+    void Answer(const std::string& key, const std::string& document) { m_Requests.at(key)({key, document}); }
+    void Refuse(const std::string& key) {
+        m_Requests.at(key)({key, "", "the server is down", eRequestError::SERVER_ERROR});
+    }
+
+private:
+    bool m_IsRunning = false;
+    std::map<std::string, engine::Callback<const DataServerRequest&>> m_Requests;
+};

@@ -1,0 +1,286 @@
+// Telemetry up to what the analytics client sends, read from its file.
+#include "core/date_time.h"
+#include "core/validated_time.h"
+#include "engine/clock.h"
+#include "engine/platform_calls.h"
+#include "persistence/installation.h"
+#include "persistence/json.h"
+#include "services/age_gate_telemetry.h"
+#include "services/analytics_client.h"
+#include "services/data_server.h"
+#include "services/event_catalogue.h"
+#include "services/metrix.h"
+#include "services/telemetry_module.h"
+#include "services/user_properties.h"
+
+#include <gtest/gtest.h>
+
+#include <sstream>
+
+namespace Telemetry = Plumo::Telemetry;
+using namespace Plumo::Telemetry;
+using namespace PlumoStudios::Telemetry;
+using Metrix::AnalyticsClient;
+using Metrix::MetrixWrapper;
+using PlumoStudios::Telemetry::Services::TelemetryServiceManager;
+
+namespace {
+
+constexpr const char* ALLOWED = R"({"Enabled": true, "TelemetryEnabled": true, "ApiKey": "local"})";
+
+// The lines of a call since the last time: "NAME key=value, NAME".
+std::string Sent(const std::string& call = "logEvent", bool withParameters = true) {
+    static std::string s_File;
+    static size_t s_Read = 0;
+    AnalyticsClient::Flush();
+    const std::string text = engine::Files::Read(AnalyticsClient::EVENT_FILE).value_or("");
+    const std::string file = engine::Files::Folder();
+    if (std::exchange(s_File, file) != file) s_Read = 0;
+    std::istringstream lines(text.substr(std::min(s_Read, text.size())));
+    s_Read = text.size();
+    std::string sent;
+    for (std::string line; std::getline(lines, line);) {
+        const engine::Value value = PlumoStudios::JsonUtilities::PlumoJson::jsonDecode(line);
+        if (value["call"].ToText() != call) continue;
+        sent += (sent.empty() ? "" : ", ") + value["name"].ToText();
+        if (withParameters && value["properties"].IsTable())
+            for (const auto& [key, item] : value["properties"].Members())
+                sent += " " + key + "=" + item.ToText();
+    }
+    return sent;
+}
+
+// A started game whose analytics configuration is `metrix`.
+class TelemetryTest : public testing::Test {
+protected:
+    void Run(const std::string& metrix, const std::function<void()>& play) {
+        m_Installation.AddContent("resources/Configs/Metrix.json", metrix);
+        m_Installation.Run([&](Plumo::SaveManager& saved) {
+            saved.Save("FirstLaunch", false); // tested elsewhere
+            saved.Save("PlumoNewInstall", false);
+            play();
+        });
+    }
+    void Start() {
+        PlumoTelemetry::Initialize();
+        MetrixWrapper::Load();
+        Sent();
+    }
+    Installation m_Installation;
+};
+
+} // namespace
+
+TEST_F(TelemetryTest, EventsWaitForTheServiceInOrder) {
+    m_Installation.AddContent("resources/Configs/Metrix.json", ALLOWED);
+    m_Installation.Run([](Plumo::SaveManager&) {
+        for (const char* gate : {"Settings", "Drawer"}) {
+            AgeGateTelemetry::AddProperty(AgeGateTelemetry::EntryPoint, gate);
+            AgeGateTelemetry::OpenGate();
+        }
+        for (int i = 4; i <= 30; ++i) PlumoTelemetry::LogEvent(std::to_string(i));
+        PlumoTelemetry::Initialize();
+        MetrixWrapper::Load();
+        constexpr const char* REST =
+            " entry_point_details=Unknown layout=Unknown type=Unknown is_rewarded=Unknown, ";
+        std::string expected =
+            "FirstLaunch FIRST_LAUNCH_DATE=" + Plumo::DateTime::ToDayText(engine::Clock::Utc()) +
+            ", OpenGate entry_point=Settings" + REST + "OpenGate entry_point=Drawer" + REST;
+        for (int i = 4; i <= 21; ++i) expected += std::to_string(i) + ", ";
+        const std::string sent = Sent();
+        EXPECT_EQ(sent.substr(0, expected.size()), expected);
+        EXPECT_EQ(sent.find(", 22"), sent.npos) << "the first 21 are kept";
+        EXPECT_NE(sent.find("NewInstall"), sent.npos);
+    });
+    m_Installation.Run([](Plumo::SaveManager&) {
+        PlumoTelemetry::Initialize();
+        MetrixWrapper::Load();
+        EXPECT_EQ(Sent(), "") << "an installation is new once";
+    });
+}
+
+TEST_F(TelemetryTest, TheClientStartsWhenItMay) {
+    const struct {
+        const char* Document;
+        bool IsOnline;
+        const char *Answer, *Expected; // the answer of the data server: none, an error or a document
+    } CASES[] = {
+        {ALLOWED, true, nullptr, ""},
+        {ALLOWED, true, "error", ""},
+        {ALLOWED, true, ALLOWED, "FirstLaunch, early, NewInstall, late"},
+        {ALLOWED, true, R"({"Enabled": false})", ""},
+        {ALLOWED, false, nullptr, "late"},
+        {ALLOWED, false, R"({"Enabled": false})",
+         "FirstLaunch, early, NewInstall, late"}, // it doesn't stop again
+        {R"({"Enabled": true, "TelemetryEnabled": "maybe"})", false, nullptr, ""},
+        {"{}", true, ALLOWED, "FirstLaunch, early, NewInstall, late"},
+    };
+    for (const auto& test : CASES) {
+        SCOPED_TRACE(std::string(test.Document) + (test.IsOnline ? " online " : " offline ") +
+                     (test.Answer ? test.Answer : ""));
+        Installation installation;
+        installation.AddContent("resources/Configs/Metrix.json", test.Document);
+        engine::Runtime runtime(installation.Options());
+        Plumo::SaveManager::PrewarmInstance();
+        engine::SetReachability(test.IsOnline ? engine::eReachability::LAN : engine::eReachability::NONE);
+        runtime.Frames(3);
+        DataServer server;
+        server.Start();
+        PlumoTelemetry::Initialize();
+        PlumoTelemetry::LogEvent("early");
+        MetrixWrapper::Load();
+        if (test.Answer && std::string(test.Answer) == "error")
+            server.Refuse("Metrix");
+        else if (test.Answer)
+            server.Answer("Metrix", test.Answer);
+        PlumoTelemetry::LogEvent("late");
+        const std::string sent = Sent("logEvent", false);
+        EXPECT_EQ(sent, test.Expected);
+        const bool isNew = sent.find("NewInstall") != sent.npos;
+        EXPECT_EQ(Plumo::SaveManager::Instance().ContainsKey("PlumoNewInstall"), isNew)
+            << "as sent only when it was";
+    }
+}
+
+TEST_F(TelemetryTest, OnlyWhatTheConfigurationAllowsIsSent) {
+    Run(R"({"Enabled": true, "TelemetryEnabled": true, "TelemetryWhitelist": ["A", "B", 7],
+            "TelemetryBlacklist": ["B"], "TrackingOptions": {"disableCity": false, "": true, "disableDMA": "odd"}})",
+        [this] {
+            Start();
+            for (const char* name : {"A", "B", "C", "7"}) PlumoTelemetry::LogEvent(name);
+            EXPECT_EQ(Sent(), "A");
+            const auto& configuration = MetrixWrapper::Configuration();
+            EXPECT_EQ(configuration.m_TrackingOptions.size(), 8u);
+            EXPECT_FALSE(configuration.m_TrackingOptions.at("disableCity"));
+            EXPECT_TRUE(configuration.m_TrackingOptions.at("disableDMA"));
+            const_cast<Metrix::MetrixConfiguration&>(configuration).LoadFromJsonString(ALLOWED);
+            EXPECT_TRUE(configuration.m_TrackingOptions.at("disableCity"))
+                << "an old permission doesn't last";
+            PlumoTelemetry::LogEvent("C");
+            EXPECT_EQ(Sent(), "C");
+        });
+}
+
+TEST_F(TelemetryTest, EventsAreSentAsTheCatalogueNamesThem) {
+    Run(ALLOWED, [this] {
+        Start();
+        Telemetry::InGameActivity_Select("BATH");
+        Telemetry::InGameHome_Button("BATH", std::string("Kit\"chen\n"));
+        Telemetry::InGameTime_Activity_TobikRuziRerid_Start(); // the service has no timed events
+        Telemetry::InGameActivity_TobikRuzirerid_StepsComplete("3");
+        for (const char* name : {"", "a..b", "A...B.", "a.b.", "..", ".a"}) PlumoTelemetry::LogEvent(name);
+        EXPECT_EQ(Sent(), "Activity_Select result=BATH, Home_Button result=BATH location=Kit\"chen\n, "
+                          "Activity_TobikRuzirerid_StepsComplete result=3, , a.UNKNOWN.b, "
+                          "A.UNKNOWN.UNKNOWN.B.UNKNOWN, a.b., UNKNOWN.UNKNOWN.UNKNOWN, .a");
+    });
+}
+
+TEST_F(TelemetryTest, ContextsTellTheirEventsWhenTheyEnd) {
+    Run(ALLOWED, [this] {
+        Start();
+        const auto title = std::make_shared<TelemetryContext>("Title"),
+                   menu = std::make_shared<TelemetryContext>("Menu");
+        PlumoTelemetry::StartContext(title);
+        PlumoTelemetry::StartContext(menu);
+        EXPECT_EQ(PlumoTelemetry::GetFullContext(), "Title.Menu.");
+        menu->AddEvent(TelemetryEvent("lost"));
+        menu->AddEvent(TelemetryEvent("unique", true));
+        TelemetryEvent last("last");
+        last.AddParameter("a", "1");
+        last.AddParameter("a", "2");
+        menu->AddEvent(last);
+        EXPECT_EQ(Sent(), "");
+        PlumoTelemetry::EndContext();
+        EXPECT_EQ(Sent(), "unique, last a=2");
+        EXPECT_EQ(PlumoTelemetry::GetCurrentContext(), title.get());
+        PlumoTelemetry::EndContext();
+        PlumoTelemetry::EndContext();
+        EXPECT_EQ(PlumoTelemetry::GetCurrentContext(), nullptr);
+    });
+}
+
+TEST_F(TelemetryTest, TheListOfServicesChoosesThem) {
+    Run(ALLOWED, [this] {
+        Start();
+        const struct {
+            const char* Document;
+            size_t Active;
+        } CASES[] = {{R"({"ListOfServices": []})", 0},
+                     {R"({"ListOfServices": ["Metrix"]})", 1},
+                     {R"({"ListOfServices": ["metrix", "Other"]})", 0},
+                     {R"({"ListOfServices": "Metrix"})", 1}, // mistyped: as if it weren't there
+                     {R"({"TimerCutoff": 3600.9, "EnableEventNameCollection": true})", 1}};
+        for (const auto& test : CASES) {
+            PlumoTelemetry::Configuration().LoadFromJsonString(test.Document);
+            EXPECT_EQ(TelemetryServiceManager::ListOfServices().size(), test.Active) << test.Document;
+        }
+        EXPECT_EQ(PlumoTelemetry::Configuration().TimerCutoff, 3600);
+        PlumoTelemetry::LogEvent("unseen");
+        EXPECT_EQ(PlumoTelemetry::GetTotalEventCounts(), 0);
+        PlumoTelemetry::Configuration().IsEventNameCollectionEnabled = true;
+        for (const char* name : {"seen", "seen", "too"}) PlumoTelemetry::LogEvent(name);
+        EXPECT_EQ(PlumoTelemetry::GetTotalEventCounts(), 2);
+    });
+    Run(ALLOWED, [this] {
+        Start();
+        EXPECT_EQ(PlumoTelemetry::GetTotalEventCounts(), 2) << "they are kept";
+    });
+}
+
+TEST_F(TelemetryTest, PropertiesAreSentWhenTheyChange) {
+    const auto days = [] { return TelemetryServiceManager::GetUserProperty("NB_DAYS_SINCE_LAST_LOGIN"); };
+    double later = 0;
+    Run(ALLOWED, [&] {
+        Start();
+        EXPECT_EQ(days(), "0");
+        PlumoTelemetry::SetUserProperty("music", "loud");
+        EXPECT_NE(Sent("setUserProperties").find("MUSIC=loud"), std::string::npos);
+        PlumoTelemetry::SetUserProperty("music", "loud");
+        PlumoTelemetry::LogEvent("a");
+        EXPECT_EQ(Sent("setUserProperties"), "") << "the client keeps what it has";
+        Plumo::SaveManager::Instance().Save("MusicEnabled", false);
+        PlumoTelemetry::UpdateUserProperties();
+        EXPECT_NE(Sent("setUserProperties").find("IS_MUSIC_ENABLED=False"), std::string::npos);
+        later = engine::Clock::Utc() + 36 * 3600;
+    });
+    Run(ALLOWED, [&] {
+        engine::Clock::SetUtc(later);
+        Plumo::ValidatedTime::SetUtcTime(later);
+        Start();
+        EXPECT_EQ(days(), "1");
+        Plumo::ValidatedTime::SetUtcTime(later + 86400);
+        EXPECT_EQ(days(), "1") << "for the whole run";
+    });
+}
+
+TEST(UserProperties, AStaticValueHidesAFunction) {
+    Services::Properties::UserProperties properties;
+    properties.Set("X", "a");
+    properties.Set("X", [] { return std::string("b"); });
+    properties.Set("", "none");
+    properties.Set("Y", Services::Properties::UserProperties::Getter());
+    EXPECT_EQ(properties.ToString(), "UserProperties {m_Properties=\"X: 'a', Y: 'null'\"}");
+    properties.Remove("X");
+    EXPECT_FALSE(properties.Contains("X"));
+}
+
+TEST_F(TelemetryTest, GatesTellWhatIsKnown) {
+    Run(ALLOWED, [this] {
+        Start();
+        AgeGateTelemetry::CloseExitGate();
+        EXPECT_EQ(
+            Sent(),
+            "CloseExitGate entry_point=Unknown entry_point_details=Unknown app_name=Unknown "
+            "hub_type=Unknown creative_name=Unknown attempts=0 attempt1_correct_answer=Unknown "
+            "attempt1_images=Unknown attempt2_correct_answer=Unknown attempt2_images=Unknown "
+            "parent_position_number=0 app_currently_installed=false duration=Unknown close_reason=Unknown");
+        AgeGateTelemetry::ListOfInstalledApps = [] { return std::string("a, b,c"); };
+        const std::pair<const char*, const char*> APPS[] = {{"a", "true"}, {"b", "false"},   {" b", "true"},
+                                                            {"", "false"}, {"b,c", "false"}, {"c", "true"}};
+        for (const auto& [app, isInstalled] : APPS)
+            EXPECT_EQ(AgeGateTelemetry::IsAppInstalled(app), isInstalled) << app;
+        AgeGateTelemetry::AddProperty(AgeGateTelemetry::AppName, "Settings");
+        AgeGateTelemetry::AttemptAgeGate();
+        EXPECT_NE(Sent().find("app_currently_installed=N/A"), std::string::npos);
+    });
+}
