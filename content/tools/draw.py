@@ -56,7 +56,7 @@ class Sprite:
 
 
 def Pack(sprites, width, height):
-    """Places sprites under a skyline, each as low as it can lie. Gives those that found no room."""
+    """Places sprites under a skyline, each as low as it can lie. Gives those that found no room, and the height used."""
     skyline, left_over = [(0, width, 0)], []  # (x, width, y) from left to right
     for sprite in sprites:
         w = math.ceil((sprite.width + 2 * BORDER) / GRID) * GRID
@@ -187,8 +187,8 @@ def MakeAtlas(out, name, files, shelf):
         return remarks
 
     drawn = [part for sprite in sprites for part in (sprite.name, sprite.anchor, sprite.drawing.Text(BORDER))]
-    Finish(out, f"Atlases/{name}", KeyOf("atlas", name, *drawn), Make,
-           [remark for sprite in sprites for remark in sprite.drawing.Remarks()])
+    remarks = [remark for sprite in sprites for remark in sprite.drawing.Remarks()]
+    Finish(out, f"Atlases/{name}", KeyOf("atlas", name, *drawn, *remarks), Make, remarks)
 
 
 def MakeBackdrop(out, file, shelf):
@@ -204,8 +204,8 @@ def MakeBackdrop(out, file, shelf):
             remarks = Paint(place / f"{sprite.name}@{scale}x.png", scale, sprite.width, sprite.height, [sprite], border=0)
         return remarks
 
-    Finish(out, f"Backdrops/{sprite.name}", KeyOf("backdrop", sprite.name, sprite.drawing.Text()), Make,
-           sprite.drawing.Remarks())
+    remarks = sprite.drawing.Remarks()
+    Finish(out, f"Backdrops/{sprite.name}", KeyOf("backdrop", sprite.name, sprite.drawing.Text(), *remarks), Make, remarks)
 
 
 def Preview(source, out, scale):

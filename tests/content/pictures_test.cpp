@@ -1,0 +1,78 @@
+// The pictures that the build makes from the drawings.
+#include "engine/material.h"
+#include "engine/picture.h"
+#include "engine/resources.h"
+#include "engine/runtime.h"
+#include "presentation/sprite_atlas.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <map>
+
+using namespace engine;
+namespace fs = std::filesystem;
+
+static const fs::path MADE = "build/content";
+
+static std::vector<fs::path> Files(const fs::path& folder, const std::string& extension) {
+    std::vector<fs::path> files;
+    if (!fs::exists(folder)) return files;
+    for (const auto& entry : fs::recursive_directory_iterator(folder))
+        if (entry.path().extension() == extension) files.push_back(entry.path());
+    std::sort(files.begin(), files.end());
+    return files;
+}
+
+// A drawing that is cut off by its box, a misspelt attribute, a colour that is none.
+TEST(ContentPictures, LeaveNoRemarks) {
+    for (const fs::path& file : Files(MADE / "remarks", ".txt"))
+        ADD_FAILURE() << Resources::ReadFile(file.string()).value_or(file.string());
+}
+
+// Phones take textures of 4096 pixels.
+TEST(ContentPictures, FitAPhone) {
+    const auto files = Files(MADE / "resources", ".png");
+    ASSERT_FALSE(files.empty());
+    for (const fs::path& file : files) {
+        const std::string start = Resources::ReadFile(file.string()).value_or("").substr(0, 24);
+        ASSERT_EQ(start.size(), 24u) << file;
+        const auto number = [&](int at) { // the header's, big end first
+            return uint8_t(start[at]) << 24 | uint8_t(start[at + 1]) << 16 | uint8_t(start[at + 2]) << 8 | uint8_t(start[at + 3]);
+        };
+        EXPECT_LE(std::max(number(16), number(20)), 4096) << file;
+    }
+}
+
+// Every sprite is there at every scale, inside its picture, in a place of its own, and as large as at the others.
+TEST(ContentPictures, AtlasesHoldTheirSprites) {
+    Runtime runtime({.Content = {"content", "build/content"}});
+    const auto files = Files(MADE / "resources/Atlases", ".json");
+    ASSERT_FALSE(files.empty());
+    for (const fs::path& file : files) {
+        SCOPED_TRACE(file);
+        const auto* atlas = Resources::LoadAsset<Plumo::PlumoSpriteAtlasData>("Atlases/" + file.stem().string());
+        ASSERT_TRUE(atlas);
+        ASSERT_EQ(atlas->Resolutions().size(), 3u);
+        for (const auto& resolution : atlas->Resolutions()) {
+            std::map<std::string, std::vector<Rect>> places;
+            for (const std::string& name : atlas->Sprites()) {
+                SCOPED_TRACE(name + " " + resolution.ToString());
+                const Plumo::SpriteData* sprite = resolution.m_SpriteDataList.Find(name);
+                ASSERT_TRUE(sprite);
+                EXPECT_EQ(sprite->vertices, atlas->Resolutions().back().m_SpriteDataList.Find(name)->vertices);
+                ASSERT_EQ(sprite->uvs.size(), 4u);
+                const Vector2 low = sprite->uvs[2], high = sprite->uvs[1]; // bottom left, top right
+                EXPECT_TRUE(low.x > 0 && low.y > 0 && high.x < 1 && high.y < 1 && low.x < high.x && low.y < high.y);
+                auto& others = places[sprite->material];
+                if (others.empty()) {
+                    EXPECT_TRUE(Material::LoadResource(sprite->material)) << sprite->material;
+                }
+                for (const Rect& other : others)
+                    EXPECT_FALSE(low.x < other.x + other.width && other.x < high.x && low.y < other.y + other.height &&
+                                 other.y < high.y);
+                others.push_back({low.x, low.y, high.x - low.x, high.y - low.y});
+            }
+        }
+    }
+}
