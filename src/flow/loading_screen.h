@@ -7,7 +7,8 @@
 
 namespace engine {
 class ClipPlayer;
-}
+class MeshRenderer;
+} // namespace engine
 
 namespace Plumo {
 
@@ -65,6 +66,25 @@ private:
     Timer m_AnimationTimer;
     std::string m_CurrentAnimation;
     int m_NumberOfLoops = 0;
+};
+
+// Keeps the last picture on the screen while the next view loads, and lets it melt into that view. Both cameras' pictures
+// are in it, so it needs nothing of the old view; it costs no memory while it is hidden.
+class ScreenBufferLoadingScreen final : public LoadingScreen {
+public:
+    static void Describe(engine::Type<ScreenBufferLoadingScreen>& type);
+    void OnCreate() override;
+    void Show(engine::Callback<> shown, const engine::Table& parameters) override;
+
+protected:
+    void StartHideSequence() override;
+    void OnHidden() override;
+
+private:
+    void TakePicture();
+    engine::Routine FadeOut();
+
+    float m_FadeDuration = 0; // 0: the picture goes at once
 };
 
 } // namespace Plumo
