@@ -1,7 +1,7 @@
 #pragma once
 // Events of the whole game. A component hears one by a described method of the event's name, with what came along:
 //
-//     type.Method("OnGameEventExample1", &Lamp::OnGameEventExample1);
+//     type.Method("OnGameEventExample1", &Lamp::OnGameEventExample1);    void OnGameEventExample1(List what);
 //     GameEvents::Register(GameEvent::OnGameEventExample1, lamp);
 //     GameEvents::Fire(GameEvent::OnGameEventExample1, this, {3});     gives the list [this, 3]
 #include "core/type_safe_enum.h"
