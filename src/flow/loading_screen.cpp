@@ -5,6 +5,7 @@
 #include "engine/clip_player.h"
 #include "engine/clock.h"
 #include "engine/device.h"
+#include "engine/drawing.h"
 #include "engine/log.h"
 #include "engine/render_texture.h"
 #include "engine/renderer.h"
@@ -124,6 +125,7 @@ void ScreenBufferLoadingScreen::Show(Callback<> shown, const Table& parameters) 
 }
 
 void ScreenBufferLoadingScreen::TakePicture() {
+    if (!Drawing::IsWatched()) return;
     std::vector<Camera*> cameras;
     for (Camera* camera : Camera::All())
         if (camera->IsActiveAndEnabled() && !camera->Target()) cameras.push_back(camera);

@@ -1,8 +1,12 @@
 // What covers, fades and runs a screen: loading screens, fades, the shared background, state machines.
+#include "engine/camera.h"
+#include "engine/drawing.h"
 #include "engine/renderer.h"
 #include "engine/resources.h"
 #include "engine/runtime.h"
 #include "engine/scenes.h"
+#include "engine/window.h"
+#include "flow/camera_manager.h"
 #include "flow/fade_controller.h"
 #include "flow/game_definitions.h"
 #include "flow/game_events.h"
@@ -47,6 +51,36 @@ TEST(LoadingScreens, AreHiddenAfterAWholeTurn) {
     EXPECT_FALSE(screen.IsBusy());
     EXPECT_FALSE(object.IsActiveSelf());
     EXPECT_EQ(told, "shown hidden");
+}
+
+// What stood on the screen stays there while all behind it changes, and goes little by little.
+TEST(LoadingScreens, MeltTheLastPictureIntoTheNext) {
+    const char* camera = R"({"name": "Camera", "position": [0, 0, -100], "components": [{"type": "Camera", "m_Size": 50, "m_Clear": "COLOR"}]})";
+    Pack pack{{"resources/Prefabs/Cameras/MainCamera.json", camera}, {"resources/Prefabs/Cameras/GUICamera.json", camera}};
+    ASSERT_TRUE(Window::Open({.Width = 100, .Height = 100, .IsVisible = false}));
+    {
+        Runtime runtime({.Content = {pack.Folder()}});
+        CameraManager::Instance().GUICamera()->SetEnabled(false); // one camera sees all here
+        Renderer& wall = *Make(pack, R"({"name": "Wall", "components": [
+            {"type": "MeshRenderer", "m_Mesh": "Quad 100x100", "m_Material": "Sprite", "color": "#ff0000"}]})").FindComponent<Renderer>();
+        pack.Write("resources/Screen.json", R"({"name": "Screen", "position": [0, 0, -50], "components": [
+            {"type": "MeshRenderer", "m_Mesh": "Quad"}, {"type": "ScreenBufferLoadingScreen", "m_FadeDuration": 1}]})");
+        auto& screen = *Instantiate<ScreenBufferLoadingScreen>(*Resources::Load<Template>("Screen"));
+        const auto middle = [] { return Drawing::Capture().At(50, 50); };
+        EXPECT_EQ(middle(), (Color32{255, 0, 0, 255}));
+        screen.Show(nullptr, {});
+        wall.SetColor({0, 0, 1, 1});
+        runtime.Frames(3);
+        EXPECT_EQ(middle(), (Color32{255, 0, 0, 255}));
+        screen.Hide(nullptr);
+        runtime.RunFor(0.5);
+        EXPECT_NEAR(middle().r, 128, 6);
+        EXPECT_NEAR(middle().b, 128, 6);
+        runtime.RunFor(0.6);
+        EXPECT_FALSE(screen.IsBusy());
+        EXPECT_EQ(middle(), (Color32{0, 0, 255, 255}));
+    }
+    Window::Close();
 }
 
 TEST(Fades, EndExactlyAndSayWhatFaded) {
