@@ -10,6 +10,7 @@
 #include "platform/utils.h"
 #include "services/active_items.h"
 #include "services/configuration_manager.h"
+#include "shell/settings_configuration.h"
 
 #include <map>
 #include <numeric>
@@ -157,6 +158,7 @@ protected:
         PlumoStudios::Configurations::ActiveItemManager::Instance().Initialize();
         ConfigurationManager::PrewarmInstance();
         LocaleUpdateInitializer::SetLocaleUponVersionUpdate();
+        PlumoStudios::Settings::SettingsInitializer::OnApplicationLaunch();
     }
 };
 REGISTER_TYPE(RuziReridInitializer)
