@@ -196,7 +196,7 @@ TEST(Shuffles, NeverRepeatThemselves) {
         std::vector<int> seen(size_t(count), 0);
         for (int i = 0; i < count * 50; ++i) {
             const int index = GenericFunctions::GetShuffledIndex(key, i ? 99 : count); // a later count is ignored
-            if (count > 1) EXPECT_NE(index, last);
+            EXPECT_TRUE(count == 1 || index != last);
             last = index;
             ++seen.at(size_t(index));
         }
