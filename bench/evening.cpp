@@ -1,19 +1,17 @@
-// What the way through the evening costs: from launch to a title that takes touches in under 2 s, splash skipped; a change
-// of view in under 250 ms beside its fades; under 5 MB more at the fiftieth view than at the tenth, textures and sounds
-// under 120 MB.
+// What the way through the evening costs: from launch to a title that takes touches in under 2 s, splash
+// skipped; a change of view in under 250 ms beside its fades; under 5 MB more at the fiftieth view than at
+// the tenth, textures and sounds under 120 MB.
 //
-// Every frame is drawn once the view has changed, so that its textures are decoded and uploaded; a software renderer's own
-// work is in the figures. A frame of the launch counts at least the 1/60 s that it takes on a screen.
-#include "core/app_initializer.h"
+// Every frame is drawn once the view has changed, so that its textures are decoded and uploaded; a software
+// renderer's own work is in the figures. A frame of the launch counts at least the 1/60 s that it takes on a
+// screen.
 #include "engine/audio.h"
 #include "engine/drawing.h"
 #include "engine/files.h"
-#include "engine/input.h"
 #include "engine/runtime.h"
 #include "engine/scenes.h"
 #include "engine/texture.h"
 #include "engine/window.h"
-#include "flow/activity_manager.h"
 #include "flow/flow_manager.h"
 #include "flow/view.h"
 #include "presentation/touch_manager.h"
@@ -74,7 +72,8 @@ public:
             if (!IsOpen(key)) continue;
             const auto begin = std::chrono::steady_clock::now();
             Drawing::Capture();
-            const double drawn = std::chrono::duration<double>(std::chrono::steady_clock::now() - begin).count();
+            const double drawn =
+                std::chrono::duration<double>(std::chrono::steady_clock::now() - begin).count();
             return {cost.Work + drawn, cost.OnScreen + drawn};
         }
         throw std::runtime_error(key + " was not reached");
@@ -82,21 +81,24 @@ public:
     Cost Go(const std::string& action, const std::string& key) {
         const auto begin = std::chrono::steady_clock::now();
         FlowManager::Instance().TriggerAction(action);
-        const double triggered = std::chrono::duration<double>(std::chrono::steady_clock::now() - begin).count();
+        const double triggered =
+            std::chrono::duration<double>(std::chrono::steady_clock::now() - begin).count();
         const Cost cost = Reach(key);
         return {cost.Work + triggered, cost.OnScreen + triggered};
     }
 
     double SkipSplash() { // by its own way on, as the button does
         double onScreen = 0;
-        while (FlowManager::IsInstanceNull() || !FlowManager::Instance().CurrentView() || FlowManager::Instance().IsBusy())
+        while (FlowManager::IsInstanceNull() || !FlowManager::Instance().CurrentView() ||
+               FlowManager::Instance().IsBusy())
             onScreen += std::max(Frame(), 1 / 60.);
         const Cost cost = Go("GO_TO_LANDING_PAGE", "LANDING_PAGE");
         return onScreen + cost.OnScreen;
     }
 
 private:
-    const std::string m_Folder = std::filesystem::temp_directory_path() / ("bench_evening_" + std::to_string(getpid()));
+    const std::string m_Folder =
+        std::filesystem::temp_directory_path() / ("bench_evening_" + std::to_string(getpid()));
     std::unique_ptr<Runtime> m_Runtime;
 };
 
@@ -120,10 +122,13 @@ void LaunchToTitle(benchmark::State& state) {
 }
 BENCHMARK(LaunchToTitle)->UseManualTime()->Unit(benchmark::kMillisecond)->Iterations(5);
 
-// Title, house map, an activity, the house map, the title, and so on.
+// House map, activity, house map, another one, and now and then the title. The tenth view and the fiftieth are the same.
 void FiftyViews(benchmark::State& state) {
-    constexpr std::pair<const char*, const char*> WAY[] = {{"GO_TO_PLAY_MENU", "PLAY_MENU"}, {"GO_TO_SHEEP", "SHEEP"},
-        {"GO_TO_PLAY_MENU", "PLAY_MENU"}, {"GO_TO_DINNER", "DINNER"}, {"GO_TO_PLAY_MENU", "PLAY_MENU"}, {"CLOSE", "MAIN_MENU"}};
+    constexpr std::pair<const char*, const char*> WAY[] = {
+        {"GO_TO_PLAY_MENU", "PLAY_MENU"}, {"GO_TO_SHEEP", "SHEEP"}, {"GO_TO_PLAY_MENU", "PLAY_MENU"},
+        {"GO_TO_DINNER", "DINNER"},       {"GO_TO_PLAY_MENU", "PLAY_MENU"}, {"GO_TO_STORY", "STORY"},
+        {"GO_TO_PLAY_MENU", "PLAY_MENU"}, {"CLOSE", "MAIN_MENU"}};
+    static_assert(40 % std::size(WAY) == 0);
     for (auto _ : state) {
         Evening evening;
         evening.SkipSplash();

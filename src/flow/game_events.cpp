@@ -18,8 +18,10 @@ RESET_HOOK(ForgetHandlers)
 
 void GameEvents::Register(const GameEvent& event, Component* handler) {
     if (!handler) return;
-    if (handler->GetType().FindMethod(event.Value())) s_Handlers[&event].push_back(handler);
-    else Log::Warning("Object " + handler->Name() + " doesn't handle the game event " + event.Value());
+    if (handler->GetType().FindMethod(event.Value()))
+        s_Handlers[&event].push_back(handler);
+    else
+        Log::Warning("Object " + handler->Name() + " doesn't handle the game event " + event.Value());
 }
 
 void GameEvents::Unregister(const GameEvent& event, Component* handler) {

@@ -1,5 +1,6 @@
 #pragma once
-// Events of the whole game. A component hears one by a described method of the event's name, with what came along:
+// Events of the whole game. A component hears one by a described method of the event's name, with what came
+// along:
 //
 //     type.Method("OnGameEventExample1", &Lamp::OnGameEventExample1);    void OnGameEventExample1(List what);
 //     GameEvents::Register(GameEvent::OnGameEventExample1, lamp);
@@ -16,7 +17,8 @@ struct GameEvent : TypeSafeEnum<GameEvent> {
 };
 
 namespace GameEvents {
-void Register(const GameEvent& event, engine::Component* handler); // one without such a method is warned about
+void Register(const GameEvent& event,
+              engine::Component* handler); // one without such a method is warned about
 void Unregister(const GameEvent& event, engine::Component* handler);
 void Fire(const GameEvent& event, const engine::Value& sender, const engine::List& arguments = {});
 } // namespace GameEvents

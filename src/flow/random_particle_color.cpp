@@ -20,7 +20,8 @@ public:
 private:
     void SetRandomColor() {
         if (m_RandomColors.empty()) return;
-        FindComponent<ParticleBurst>()->SetStartColor(m_RandomColors[size_t(Random::Int(0, int(m_RandomColors.size())))]);
+        FindComponent<ParticleBurst>()->SetStartColor(
+            m_RandomColors[size_t(Random::Int(0, int(m_RandomColors.size())))]);
     }
     std::vector<Color> m_RandomColors;
 };

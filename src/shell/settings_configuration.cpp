@@ -127,7 +127,8 @@ static void Forget() {
 RESET_HOOK(Forget)
 
 static void OnConfigurationUpdated(DynamicConfiguration& updated) {
-    if (auto* settings = dynamic_cast<SettingsConfiguration*>(&updated)) SettingsInitializer::ConfigurationUpdated(*settings);
+    if (auto* settings = dynamic_cast<SettingsConfiguration*>(&updated))
+        SettingsInitializer::ConfigurationUpdated(*settings);
 }
 
 const SettingsConfiguration* SettingsInitializer::Configuration() { return s_Configuration.Get(); }
@@ -141,7 +142,8 @@ void SettingsInitializer::OnApplicationLaunch() {
     s_Configuration->Load();
     s_Configuration->Updated.Add(engine::Callback<DynamicConfiguration&>(&OnConfigurationUpdated));
     UserPreferences::Load();
-    com::plumo::saving::cloud::CloudSaving::ReadComplete.Add(engine::Callback<>(static_cast<void (*)()>(&UserPreferences::Load)));
+    com::plumo::saving::cloud::CloudSaving::ReadComplete.Add(
+        engine::Callback<>(static_cast<void (*)()>(&UserPreferences::Load)));
 }
 
 } // namespace PlumoStudios::Settings

@@ -1,8 +1,9 @@
 #pragma once
-// What the settings screen offers: its sections, gates and links ("Configs/Settings", which the data server may replace),
-// and the documents that it shows. There is one for the whole run:
+// What the settings screen offers: its sections, gates and links ("Configs/Settings", which the data server
+// may replace), and the documents that it shows. There is one for the whole run:
 //
-//     if (const auto* settings = SettingsInitializer::Configuration()) page = settings->GetUrl(eUrlType::FACEBOOK);
+//     if (const auto* settings = SettingsInitializer::Configuration())
+//         page = settings->GetUrl(SettingsConfiguration::eUrlType::FACEBOOK);
 #include "shell/settings_texts.h"
 
 #include <set>
@@ -15,7 +16,16 @@ namespace PlumoStudios::Settings::Configurations {
 
 class SettingsConfiguration final : public SwrveDynamicConfiguration {
 public:
-    enum class eUrlType { NONE, PLUMO, FACEBOOK, MORE_APPS, MORE_FAQ, PRIVACY_POLICY, USER_AGREEMENT, YOUTUBE };
+    enum class eUrlType {
+        NONE,
+        PLUMO,
+        FACEBOOK,
+        MORE_APPS,
+        MORE_FAQ,
+        PRIVACY_POLICY,
+        USER_AGREEMENT,
+        YOUTUBE
+    };
 
     // Of the rating board.
     struct ExternalLogo {
@@ -48,7 +58,9 @@ public:
     const std::string& Credits() const { return m_CreditsConfiguration->Content(); }
     const PrivacyPolicyConfiguration* PrivacyPolicy() const { return m_PrivacyPolicyConfiguration.Get(); }
     const UserAgreementConfiguration* UserAgreement() const { return m_UserAgreementConfiguration.Get(); }
-    std::string HelpAndFaqTitle() const { return m_HelpAndFaqConfiguration ? m_HelpAndFaqConfiguration->Title() : ""; }
+    std::string HelpAndFaqTitle() const {
+        return m_HelpAndFaqConfiguration ? m_HelpAndFaqConfiguration->Title() : "";
+    }
     std::string HelpAndFaq() const; // the text, and where there is more
 
 private:
@@ -56,7 +68,8 @@ private:
 
     std::string m_AgeGateFlowAction = "GO_TO_AGE_GATE", m_HomeButtonFlowAction = "CLOSE";
     std::string m_MobileDataPreferenceKey = "MobileDataEnabled", m_MusicPreferenceKey = "MusicEnabled";
-    std::string m_SoundEffectsPreferenceKey = "SoundEffectsEnabled", m_VoiceoversPreferenceKey = "VoiceoversEnabled";
+    std::string m_SoundEffectsPreferenceKey = "SoundEffectsEnabled",
+                m_VoiceoversPreferenceKey = "VoiceoversEnabled";
     std::vector<std::shared_ptr<engine::Template>> m_CustomButtons;
     engine::Ref<PrivacyPolicyConfiguration> m_PrivacyPolicyConfiguration;
     engine::Ref<UserAgreementConfiguration> m_UserAgreementConfiguration;
@@ -78,8 +91,9 @@ namespace PlumoStudios::Settings {
 
 class SettingsInitializer {
 public:
-    static constexpr const char* OVERRIDE_CONFIG_PATH = "DynamicConfigs/Settings"; // an asset; it may be missing
-    static const Configurations::SettingsConfiguration* Configuration();           // null before the launch
+    static constexpr const char* OVERRIDE_CONFIG_PATH =
+        "DynamicConfigs/Settings";                                       // an asset; it may be missing
+    static const Configurations::SettingsConfiguration* Configuration(); // null before the launch
     static engine::Event<const Configurations::SettingsConfiguration&> ConfigurationUpdated;
     static void OnApplicationLaunch(); // loads it, and the user's choices with it
 };

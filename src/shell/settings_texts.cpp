@@ -32,7 +32,8 @@ std::string CreditsConfiguration::Parse(const List& nodes) {
         const std::string name = Read(node.Members(), "Name", "");
         const List children = Read(node.Members(), "Children", List());
         if (!name.empty()) text += name + (children.empty() ? "\n" : "\n\n");
-        for (const std::string& entry : Read(node.Members(), "Entries", std::vector<std::string>())) text += entry + "\n";
+        for (const std::string& entry : Read(node.Members(), "Entries", std::vector<std::string>()))
+            text += entry + "\n";
         text += Parse(children) + "\n";
     }
     return text;
@@ -48,7 +49,8 @@ void CreditsConfiguration::LoadFromJsonFile(const JSONFile& file) {
 // Whether a question is meant for the phones that this build is for.
 static bool IsForThisPlatform(const Table& question) {
     const auto platforms = Read(question, "Platforms", std::vector<std::string>());
-    return std::ranges::any_of(platforms, [](const auto& platform) { return platform == "GOOGLEPLAY" || platform == "ANDROID"; });
+    return std::ranges::any_of(
+        platforms, [](const auto& platform) { return platform == "GOOGLEPLAY" || platform == "ANDROID"; });
 }
 
 void HelpConfiguration::LoadFromJsonFile(const JSONFile& file) {
@@ -57,13 +59,15 @@ void HelpConfiguration::LoadFromJsonFile(const JSONFile& file) {
     m_HowToPlay.clear();
     for (const Value& item : Read(file, "HowToPlay", List())) {
         if (!item.IsTable() || !IsForThisPlatform(item.Members())) continue;
-        std::string question = Read(item.Members(), "Question", ""), answer = Read(item.Members(), "Answer", "");
+        std::string question = Read(item.Members(), "Question", ""),
+                    answer = Read(item.Members(), "Answer", "");
         if (question.empty() || answer.empty()) continue;
         if (std::ranges::find(m_HowToPlay, question, &Questions::value_type::first) == m_HowToPlay.end())
             m_HowToPlay.emplace_back(std::move(question), std::move(answer));
         else
-            Dorizuv::LogWarningFormat("PlumoSettings",
-                                      "Attempted to add the same {0} twice. Check your Help.json file for conflicts.", question);
+            Dorizuv::LogWarningFormat(
+                "PlumoSettings",
+                "Attempted to add the same {0} twice. Check your Help.json file for conflicts.", question);
     }
 }
 
@@ -74,7 +78,8 @@ void LocalizedTextFileConfiguration::LoadFromJsonFile(const JSONFile& file) {
     for (const auto& [locale, document] : file.Values()) {
         if (!document.IsTable()) continue;
         std::string text;
-        for (const Value& line : Read(document.Members(), "Content", List())) text += (line.IsText() ? line.Text() : "") + "\n";
+        for (const Value& line : Read(document.Members(), "Content", List()))
+            text += (line.IsText() ? line.Text() : "") + "\n";
         m_Content.Set(locale, text);
     }
 }
@@ -83,7 +88,8 @@ std::string LocalizedTextFileConfiguration::Text() const {
     std::string locale = GameLanguage::LocaleId();
     if (!m_Content.Contains(locale)) {
         Dorizuv::LogWarningFormat("LocalizedTextFileConfiguration",
-                                  "No localized content found for \"{0}\"; defaulting to \"{1}\".", locale, "en");
+                                  "No localized content found for \"{0}\"; defaulting to \"{1}\".", locale,
+                                  "en");
         locale = "en";
     }
     if (const Value* text = m_Content.Find(locale)) return text->Text();

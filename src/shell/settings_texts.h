@@ -1,6 +1,6 @@
 #pragma once
-// The documents that the settings screen shows: who made the game, how it is played, help, privacy policy and user
-// agreement. Each is a configuration of its own and may be replaced while the game runs.
+// The documents that the settings screen shows: who made the game, how it is played, help, privacy policy and
+// user agreement. Each is a configuration of its own and may be replaced while the game runs.
 #include "services/configuration_urls.h"
 #include "services/filterable_configuration.h"
 
@@ -25,10 +25,12 @@ private:
     std::string m_Content;
 };
 
-// "HelpAndFaqUrl": addresses by language, "HowToPlay": [{"Question": ..., "Answer": ..., "Platforms": ["ANDROID"]}, ...]
+// "HelpAndFaqUrl": addresses by language, "HowToPlay": [{"Question": ..., "Answer": ..., "Platforms":
+// ["ANDROID"]}, ...]
 class HelpConfiguration final : public SwrveDynamicConfiguration {
 public:
-    using Questions = std::vector<std::pair<std::string, std::string>>; // with their answers, all keys of texts
+    using Questions =
+        std::vector<std::pair<std::string, std::string>>; // with their answers, all keys of texts
 
     std::string Key() const override { return "Help"; }
     void LoadFromJsonFile(const JSONFile& file) override;

@@ -15,7 +15,8 @@ using Plumo::SaveManager;
 
 static constexpr std::string_view DEBUG_TAG = "PlumoSettings";
 
-engine::Event<const std::string&, const Value&> UserPreferences::PreferenceSaved, UserPreferences::PreferenceLoaded;
+engine::Event<const std::string&, const Value&> UserPreferences::PreferenceSaved,
+    UserPreferences::PreferenceLoaded;
 engine::Event<const std::string&> UserPreferences::PreferenceDeleted;
 std::string UserPreferences::MobileDataEnabledKey = "MobileDataEnabled";
 std::string UserPreferences::MusicEnabledKey = "MusicEnabled";
@@ -33,11 +34,16 @@ void UserPreferences::Save(const std::string& key, const Value& value) {
     if (key.empty()) return Dorizuv::LogError(DEBUG_TAG, "Key is null or empty.");
     if (value.IsNull()) return Dorizuv::LogErrorFormat(DEBUG_TAG, "Value for key \"{0}\" is null.", key);
     SaveManager& saved = SaveManager::Instance();
-    if (value.Holds<bool>()) saved.Save(key, value.As<bool>());
-    else if (value.Holds<int32_t>()) saved.Save(key, value.As<int32_t>());
-    else if (value.IsNumber()) saved.Save(key, value.As<float>());
-    else if (value.IsText()) saved.Save(key, value.Text());
-    else Dorizuv::LogErrorFormat(DEBUG_TAG, "Unable to save object of type \"{0}\".", value.ToText());
+    if (value.Holds<bool>())
+        saved.Save(key, value.As<bool>());
+    else if (value.Holds<int32_t>())
+        saved.Save(key, value.As<int32_t>());
+    else if (value.IsNumber())
+        saved.Save(key, value.As<float>());
+    else if (value.IsText())
+        saved.Save(key, value.Text());
+    else
+        Dorizuv::LogErrorFormat(DEBUG_TAG, "Unable to save object of type \"{0}\".", value.ToText());
     PreferenceSaved(key, value);
 }
 

@@ -1,6 +1,6 @@
 #pragma once
-// What the grown-up chose on the settings screen: music, effects, voices, mobile data, advertisements. Setting one of the
-// three for sound is heard at once; all are saved. Everybody else reads them here.
+// What the grown-up chose on the settings screen: music, effects, voices, mobile data, advertisements.
+// Setting one of the three for sound is heard at once; all are saved. Everybody else reads them here.
 //
 //     UserPreferences::SetMusicEnabled(false);
 //     UserPreferences::PreferenceSaved.Add(this, &Lamp::OnPreferenceSaved);    key and value
@@ -16,7 +16,8 @@ public:
     static engine::Event<const std::string&, const engine::Value&> PreferenceSaved, PreferenceLoaded;
     static engine::Event<const std::string&> PreferenceDeleted;
 
-    // Under which each is saved; the settings' configuration may say otherwise. Advertisements have a key of their own.
+    // Under which each is saved; the settings' configuration may say otherwise. Advertisements have a key of
+    // their own.
     static std::string MobileDataEnabledKey, MusicEnabledKey, SoundEffectsEnabledKey, VoiceoversEnabledKey;
 
     static bool MusicEnabled() { return Load(MusicEnabledKey, true); }
@@ -33,8 +34,8 @@ public:
     // Takes over what an older release saved, and brings the sound in line.
     static void Load();
 
-    // Bools, 32-bit whole numbers, floats and texts. An empty key, a missing value or one of another kind is an error in the
-    // log.
+    // Bools, 32-bit whole numbers, floats and texts. An empty key, a missing value or one of another kind is
+    // an error in the log.
     static void Save(const std::string& key, const engine::Value& value);
     template <class T> static T Load(const std::string& key, T otherwise);
     static void Delete(const std::string& key);

@@ -48,7 +48,9 @@ public:
         View::CloseView(parameters);
     }
     void HandleAction(const std::string& action, const Table& parameters) override { Say("!" + action); }
-    bool OnTriggerAction(const std::string& action, const Table& parameters) override { return action != "REFUSED"; }
+    bool OnTriggerAction(const std::string& action, const Table& parameters) override {
+        return action != "REFUSED";
+    }
 };
 REGISTER_TYPE(TracingView)
 
@@ -72,7 +74,8 @@ protected:
     Flow() {
         for (const char* name : {"A", "B", "P", "Q", "Throws"})
             m_Pack.Write("scenes/" + std::string(name) + ".json",
-                         R"({"objects": [{"name": ")" + std::string(name) + R"(", "components": [{"type": "TracingView"}]}]})");
+                         R"({"objects": [{"name": ")" + std::string(name) +
+                             R"(", "components": [{"type": "TracingView"}]}]})");
         m_Pack.Write("scenes/Lost.json", R"({"objects": [{"name": "Another"}]})");
         m_Runtime = std::make_unique<Runtime>(RuntimeOptions{.Content = {m_Pack.Folder()}});
         Scenes::Create(FlowManager::INITIALIZATION_SCENE);
@@ -99,7 +102,9 @@ protected:
         for (const char* key : {"A", "B", "P", "Q", "LOST", "THROWS"}) {
             if (!Manager().IsViewOnTheStack(key)) continue;
             for (const View* view : Scenes::FindAll<View>())
-                if (view->Key() == key) stack += (stack.empty() ? "" : " ") + view->Key() + std::to_string(int(view->Self().LocalPosition().z));
+                if (view->Key() == key)
+                    stack += (stack.empty() ? "" : " ") + view->Key() +
+                             std::to_string(int(view->Self().LocalPosition().z));
         }
         return stack;
     }
@@ -229,9 +234,9 @@ TEST(FlowGraphs, InheritWhatTheyDontSay) {
 }
 
 TEST(FlowGraphs, FaultyOnesAreRefused) {
-    for (const char* graph : {"<flow><view", R"(<flow><view name="A"/></flow>)", R"(<flow><action view="A"/></flow>)",
-                              R"(<flow><action key="A" popup="yes"/></flow>)",
-                              R"(<flow popupDepth="deep"/>)"}) {
+    for (const char* graph :
+         {"<flow><view", R"(<flow><view name="A"/></flow>)", R"(<flow><action view="A"/></flow>)",
+          R"(<flow><action key="A" popup="yes"/></flow>)", R"(<flow popupDepth="deep"/>)"}) {
         Pack pack{{"resources/XML/Flow.xml", graph}};
         Runtime runtime({.Content = {pack.Folder()}});
         LogLines log;

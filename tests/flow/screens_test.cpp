@@ -55,14 +55,17 @@ TEST(LoadingScreens, AreHiddenAfterAWholeTurn) {
 
 // What stood on the screen stays there while all behind it changes, and goes little by little.
 TEST(LoadingScreens, MeltTheLastPictureIntoTheNext) {
-    const char* camera = R"({"name": "Camera", "position": [0, 0, -100], "components": [{"type": "Camera", "m_Size": 50, "m_Clear": "COLOR"}]})";
-    Pack pack{{"resources/Prefabs/Cameras/MainCamera.json", camera}, {"resources/Prefabs/Cameras/GUICamera.json", camera}};
+    const char* camera =
+        R"({"name": "Camera", "position": [0, 0, -100], "components": [{"type": "Camera", "m_Size": 50, "m_Clear": "COLOR"}]})";
+    Pack pack{{"resources/Prefabs/Cameras/MainCamera.json", camera},
+              {"resources/Prefabs/Cameras/GUICamera.json", camera}};
     ASSERT_TRUE(Window::Open({.Width = 100, .Height = 100, .IsVisible = false}));
     {
         Runtime runtime({.Content = {pack.Folder()}});
         CameraManager::Instance().GUICamera()->SetEnabled(false); // one camera sees all here
         Renderer& wall = *Make(pack, R"({"name": "Wall", "components": [
-            {"type": "MeshRenderer", "m_Mesh": "Quad 100x100", "m_Material": "Sprite", "color": "#ff0000"}]})").FindComponent<Renderer>();
+            {"type": "MeshRenderer", "m_Mesh": "Quad 100x100", "m_Material": "Sprite", "color": "#ff0000"}]})")
+                              .FindComponent<Renderer>();
         pack.Write("resources/Screen.json", R"({"name": "Screen", "position": [0, 0, -50], "components": [
             {"type": "MeshRenderer", "m_Mesh": "Quad"}, {"type": "ScreenBufferLoadingScreen", "m_FadeDuration": 1}]})");
         auto& screen = *Instantiate<ScreenBufferLoadingScreen>(*Resources::Load<Template>("Screen"));
@@ -195,7 +198,8 @@ TEST(Shuffles, NeverRepeatThemselves) {
         int last = count > 1 ? count - 1 : -1; // the first one is never the last index
         std::vector<int> seen(size_t(count), 0);
         for (int i = 0; i < count * 50; ++i) {
-            const int index = GenericFunctions::GetShuffledIndex(key, i ? 99 : count); // a later count is ignored
+            const int index =
+                GenericFunctions::GetShuffledIndex(key, i ? 99 : count); // a later count is ignored
             EXPECT_TRUE(count == 1 || index != last);
             last = index;
             ++seen.at(size_t(index));

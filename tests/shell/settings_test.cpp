@@ -16,7 +16,9 @@ using engine::Value;
 
 namespace {
 std::string s_Told;
-void OnSaved(const std::string& key, const Value& value) { s_Told += "saved " + key + "=" + value.ToText() + " "; }
+void OnSaved(const std::string& key, const Value& value) {
+    s_Told += "saved " + key + "=" + value.ToText() + " ";
+}
 void OnDeleted(const std::string& key) { s_Told += "deleted " + key + " "; }
 } // namespace
 
@@ -28,7 +30,8 @@ TEST(UserPreferencesOfTheSettings, ComeAlongFromAnOlderRelease) {
         UserPreferences::PreferenceDeleted.Add({&OnDeleted});
         s_Told.clear();
         UserPreferences::Load();
-        EXPECT_THAT(s_Told, testing::AllOf(testing::HasSubstr("saved MusicEnabled="), testing::EndsWith("deleted isMusicOn ")));
+        EXPECT_THAT(s_Told, testing::AllOf(testing::HasSubstr("saved MusicEnabled="),
+                                           testing::EndsWith("deleted isMusicOn ")));
         EXPECT_TRUE(Plumo::AudioManager::Instance().IsMusicMuted());
         EXPECT_TRUE(Plumo::AudioManager::Instance().IsVOEnabled());
     });
@@ -54,14 +57,17 @@ TEST(UserPreferencesOfTheSettings, ComeAlongFromAnOlderRelease) {
 
 TEST(SettingsConfigurations, KeepAddressesAndForgetSwitches) {
     Installation installation;
-    installation.AddContent("resources/Configs/Settings.json", R"({"FacebookUrl": "https://f", "ShowESRB": false,
+    installation.AddContent("resources/Configs/Settings.json",
+                            R"({"FacebookUrl": "https://f", "ShowESRB": false,
         "PrivacyPolicyUrl": {"DEFAULT": "https://p", "fr": ""}, "DisabledSections": ["RESET", ""],
         "ESRB": "{\"Show\": true, \"Url\": \"https://e\"}"})");
-    installation.AddContent("resources/Configs/Help.json", R"({"HelpAndFaqUrl": {"DEFAULT": "https://h"}, "HowToPlay": [
+    installation.AddContent("resources/Configs/Help.json",
+                            R"({"HelpAndFaqUrl": {"DEFAULT": "https://h"}, "HowToPlay": [
         {"Question": "Q1", "Answer": "A1", "Platforms": ["IOS"]}, {"Question": "Q2", "Answer": "A2", "Platforms": ["AMAZON", "ANDROID"]},
         {"Question": "Q2", "Answer": "again", "Platforms": ["ANDROID"]}, {"Question": "Q3", "Platforms": ["ANDROID"]}, 7]})");
-    installation.AddContent("resources/Configs/Credits.json",
-                            R"({"Credits": [{"Name": "Studio", "Children": [{"Name": "Art", "Entries": ["C"]}]}]})");
+    installation.AddContent(
+        "resources/Configs/Credits.json",
+        R"({"Credits": [{"Name": "Studio", "Children": [{"Name": "Art", "Entries": ["C"]}]}]})");
     installation.Run([](Plumo::SaveManager&) {
         using enum SettingsConfiguration::eUrlType;
         SettingsInitializer::OnApplicationLaunch();
