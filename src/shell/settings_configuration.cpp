@@ -36,24 +36,25 @@ void SettingsConfiguration::Describe(engine::Type<SettingsConfiguration>& type) 
     type.Field("m_HelpAndFaqConfiguration", &SettingsConfiguration::m_HelpAndFaqConfiguration);
 }
 
+std::vector<DynamicConfiguration*> SettingsConfiguration::Documents() const {
+    std::vector<DynamicConfiguration*> documents = {
+        m_CreditsConfiguration.get(), m_HelpConfiguration.get(), m_PrivacyPolicyConfiguration.Get(),
+        m_UserAgreementConfiguration.Get(), m_HelpAndFaqConfiguration.Get()};
+    std::erase(documents, nullptr);
+    return documents;
+}
+
 void SettingsConfiguration::OnEnable() {
     SwrveDynamicConfiguration::OnEnable();
     m_CreditsConfiguration = DynamicConfiguration::Create<CreditsConfiguration>();
     m_HelpConfiguration = DynamicConfiguration::Create<HelpConfiguration>();
-    const std::initializer_list<DynamicConfiguration*> documents = {
-        m_CreditsConfiguration.get(), m_HelpConfiguration.get(), m_PrivacyPolicyConfiguration.Get(),
-        m_UserAgreementConfiguration.Get(), m_HelpAndFaqConfiguration.Get()};
-    for (DynamicConfiguration* document : documents)
-        if (document) document->Updated.Add(this, &SettingsConfiguration::OnConfigurationUpdated);
+    for (DynamicConfiguration* document : Documents())
+        document->Updated.Add(this, &SettingsConfiguration::OnConfigurationUpdated);
 }
 
 void SettingsConfiguration::Load() {
     SwrveDynamicConfiguration::Load();
-    const std::initializer_list<DynamicConfiguration*> documents = {
-        m_CreditsConfiguration.get(), m_HelpConfiguration.get(), m_PrivacyPolicyConfiguration.Get(),
-        m_UserAgreementConfiguration.Get(), m_HelpAndFaqConfiguration.Get()};
-    for (DynamicConfiguration* document : documents)
-        if (document) document->Load();
+    for (DynamicConfiguration* document : Documents()) document->Load();
     UserPreferences::MobileDataEnabledKey = m_MobileDataPreferenceKey;
     UserPreferences::MusicEnabledKey = m_MusicPreferenceKey;
     UserPreferences::SoundEffectsEnabledKey = m_SoundEffectsPreferenceKey;

@@ -64,6 +64,7 @@ public:
     std::string HelpAndFaq() const; // the text, and where there is more
 
 private:
+    std::vector<DynamicConfiguration*> Documents() const; // those that there are
     void OnConfigurationUpdated(DynamicConfiguration& document) { Updated(document); }
 
     std::string m_AgeGateFlowAction = "GO_TO_AGE_GATE", m_HomeButtonFlowAction = "CLOSE";
