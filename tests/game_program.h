@@ -12,7 +12,9 @@ struct GameRun {
 
 inline GameRun RunGame(const std::string& options) {
     GameRun run;
-    FILE* pipe = popen((std::string(GAME_PROGRAM) + " " + options + " 2>&1").c_str(), "r");
+    std::string command = GAME_PROGRAM;
+    command += " " + options + " 2>&1";
+    FILE* pipe = popen(command.c_str(), "r");
     if (!pipe) return run;
     char bytes[4096];
     for (size_t size; (size = fread(bytes, 1, sizeof(bytes), pipe)) > 0;) run.Output.append(bytes, size);

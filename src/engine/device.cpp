@@ -85,8 +85,12 @@ int Screen::Height() { return s_Profile.Height; }
 
 float Screen::Dpi() {
     if (s_Profile.Dpi > 0) return s_Profile.Dpi;
-    const float density = float(s_Profile.Height) / BASE_HEIGHT;
-    return BASE_DPI * (density <= 1 ? 1 : density <= 2 ? 2 : 4);
+    return BASE_DPI * float(Density());
+}
+
+int Screen::Density() {
+    const float exact = float(Height()) / BASE_HEIGHT;
+    return exact <= 1.1f ? 1 : exact <= 2.2f ? 2 : 4;
 }
 
 Rect Screen::SafeArea() {

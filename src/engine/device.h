@@ -66,6 +66,9 @@ public:
     static int Width();
     static int Height();
     static float Dpi();
+    // Which pictures suit it: those of 1, 2 or 4 pixels a unit, when 768 units fill its height. They are
+    // stretched by up to a tenth before the next ones are taken, which need four times the memory.
+    static int Density();
     static Rect SafeArea(); // pixels, from the lower left corner
     static Event<>& OnResized();
     static void Resize(int width, int height); // by the host

@@ -1,6 +1,7 @@
 #include "engine/drawing.h"
 
 #include "engine/camera.h"
+#include "engine/clock.h"
 #include "engine/device.h"
 #include "engine/draw_list.h"
 #include "engine/glyph_atlas.h"
@@ -17,6 +18,10 @@ namespace engine {
 namespace {
 
 Drawing::Figures s_Figures;
+constexpr double WATCHED_FOR = 10;
+double s_LastPicture = -WATCHED_FOR; // on the game's clock
+void ForgetPicture() { s_LastPicture = -WATCHED_FOR; }
+RESET_HOOK(ForgetPicture)
 
 int Collect(DrawList& list) {
     const Camera& camera = list.From();
@@ -88,10 +93,13 @@ void Drawing::Render(const Camera& camera) {
 
 Picture Drawing::Capture() {
     if (!Window::CanDraw()) return {};
+    s_LastPicture = Clock::Now();
     const auto target = RenderTexture::Create(Screen::Width(), Screen::Height());
     DrawScreen(target->Target());
     return target->Pixels();
 }
+
+bool Drawing::IsWatched() { return Window::IsVisible() || Clock::Now() - s_LastPicture < WATCHED_FOR; }
 
 const Drawing::Figures& Drawing::LastPicture() { return s_Figures; }
 

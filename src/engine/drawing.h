@@ -13,6 +13,9 @@ class Drawing {
 public:
     // What the screen shows now. Without a drawing context an empty picture.
     static Picture Capture();
+    // Whether somebody looks: the window is visible, or a picture of a hidden one was taken in the last 10 s. What is only
+    // for the eye needn't be drawn otherwise.
+    static bool IsWatched();
 
     // Of the last picture that was drawn.
     struct Figures {

@@ -95,13 +95,6 @@ bool ReadSize(const std::string& file, int& width, int& height) {
 
 constexpr int DENSITIES[] = {1, 2, 4};
 
-// Which density the screen needs: the first that is not below its height ÷ 768.
-int ScreenDensity() {
-    for (const int density : DENSITIES)
-        if (Screen::Height() <= density * 768) return density;
-    return 4;
-}
-
 } // namespace
 
 struct Texture::File {
@@ -115,7 +108,7 @@ struct Texture::File {
 
     const Variant& Suitable() const {
         for (const Variant& variant : Variants)
-            if (variant.Density >= ScreenDensity()) return variant;
+            if (variant.Density >= Screen::Density()) return variant;
         return Variants.back();
     }
 };

@@ -389,6 +389,39 @@ void FlowManager::Launch() {
         StartDisplay(std::make_shared<ActionNode>(std::string(), m_InitialViewKey), {}, nullptr, eSceneMode::ADDITIVE);
 }
 
+void FlowManager::Launch(const std::string& resourcePath, const std::string& viewKey) {
+    Initialize(resourcePath, viewKey);
+    Launch();
+}
+
+void FlowManager::LaunchWithAction(const std::string& resourcePath, const std::string& viewKey, bool clearViews,
+                                   OnViewDisplayed displayed, std::string action, Table parameters) {
+    Initialize(resourcePath, {});
+    m_OnFinishLaunching = std::move(displayed);
+    m_ActionOnLaunch = std::move(action);
+    m_ActionParamOnLaunch = std::move(parameters);
+    while (clearViews && !m_ViewStack.empty()) Pop(true);
+    if (clearViews && m_OverlayInstance) m_OverlayInstance->SetActive(false);
+    if (m_Graph.FindView(viewKey))
+        StartDisplay(std::make_shared<ActionNode>(std::string(), viewKey), {}, {this, &FlowManager::FinishLaunching},
+                     m_CurrentLoadSceneMode);
+}
+
+void FlowManager::FinishLaunching() {
+    const OnViewDisplayed displayed = std::exchange(m_OnFinishLaunching, nullptr);
+    if (displayed.IsAlive()) displayed();
+    const std::string action = std::exchange(m_ActionOnLaunch, {});
+    if (!action.empty()) TriggerAction(action, std::exchange(m_ActionParamOnLaunch, {}));
+}
+
+void FlowManager::SetActiveScene(const View& view) const {
+    if (Scene* scene = view.Self().GetScene()) Scenes::SetActive(*scene);
+}
+
+void FlowManager::ResetActiveScene() const {
+    if (Scene* scene = Scenes::Find(INITIALIZATION_SCENE)) Scenes::SetActive(*scene);
+}
+
 void FlowManager::LaunchFromScene(const Scene& scene) {
     if (scene.Name() == INITIALIZATION_SCENE) return Launch();
     const auto view = std::ranges::find_if(m_Graph.Views, [&](const auto& node) { return node->Name == scene.Name(); });
@@ -410,6 +443,11 @@ void FlowManager::OnBackKey() {
     if (m_OnBackButtonPressed.IsAlive()) m_OnBackButtonPressed();
     else if (node->ExitsOnBack) ExitToHomeScreen();
     else if (!node->DefaultAction.empty()) TriggerAction(node->DefaultAction);
+}
+
+void FlowManager::OnAppleTVBackButton() {
+    const auto node = CurrentViewNode();
+    if (node && !node->DefaultAction.empty()) TriggerAction(node->DefaultAction);
 }
 
 void FlowManager::OnOrientationChange(const std::string& orientation) {

@@ -55,10 +55,16 @@ public:
 
     // --- Start
     bool Initialize(const std::string& resourcePath, const std::string& initialViewKey); // false: no graph
-    void Launch();                                          // the initial view
+    void Launch();                                                        // the initial view
+    void Launch(const std::string& resourcePath, const std::string& viewKey); // that one, of another graph
+    // The same, and then `displayed`, and then an action. All that is there may go first.
+    void LaunchWithAction(const std::string& resourcePath, const std::string& viewKey, bool clearViews,
+                          OnViewDisplayed displayed, std::string action = {}, engine::Table parameters = {});
     void LaunchFromScene(const engine::Scene& scene);       // the view that the scene belongs to, loaded anew
     void SetLoadingScreenPrefab(std::shared_ptr<engine::Template> screen) { m_LoadingPrefab = std::move(screen); }
     void SetOverlayPrefab(std::shared_ptr<engine::Template> overlay) { m_OverlayPrefab = std::move(overlay); }
+    void SetActiveScene(const View& view) const; // new objects are its own from now on
+    void ResetActiveScene() const;
     engine::Event<> OnLoadingScreenShown, OnLoadingScreenHidden;
 
     // --- The phone
@@ -67,6 +73,7 @@ public:
     void SetOnBackButtonPressed(engine::Callback<> pressed) { m_OnBackButtonPressed = std::move(pressed); } // takes it over
     void SetOnOrientationChanged(engine::Callback<eOrientation> changed) { m_OnOrientationChanged = std::move(changed); }
     void OnOrientationChange(const std::string& orientation); // a message of the platform
+    void OnAppleTVBackButton();                               // the view's default action, and nothing else
     static void ExitToHomeScreen();                           // the game goes on in the background
 
     void OnFrame() override;
@@ -108,6 +115,7 @@ private:
     bool IsLoadingScreenBusy() const;
     void CheckQueuedActions();
     int IndexOf(std::string_view key) const; // from the bottom; -1 when it is not there
+    void FinishLaunching();
     void OnBackKey();
     void TellLoadingScreenShown() { OnLoadingScreenShown(); }
     void TellLoadingScreenHidden() { OnLoadingScreenHidden(); }
@@ -115,6 +123,9 @@ private:
     FlowGraph m_Graph;
     FlowDepths m_Depths;
     std::string m_InitialViewKey;
+    OnViewDisplayed m_OnFinishLaunching;
+    std::string m_ActionOnLaunch;
+    engine::Table m_ActionParamOnLaunch;
     std::vector<StackedView> m_ViewStack; // bottom first
     std::vector<engine::Ref<View>> m_ViewsToPop; // off the stack, in sight until the new view is there
 

@@ -2,8 +2,10 @@
 #include "engine/camera.h"
 #include "engine/input.h"
 #include "engine/rehearsal.h"
+#include "engine/renderer.h"
 #include "engine/scenes.h"
 #include "flow/activity_steps.h"
+#include "flow/fade_controller.h"
 #include "flow/flow_manager.h"
 #include "flow/play_menu.h"
 #include "flow/view.h"
@@ -29,6 +31,16 @@ static bool WaitForView(RehearsalStep& step) {
     return false;
 }
 REHEARSAL_STEP("view", WaitForView)
+
+// expect clear screen: no fade covers the view any more.
+static bool ExpectClearScreen(RehearsalStep& step) {
+    const FadeController& fades = FadeController::Instance();
+    const auto* plane = fades.FadePlane() ? fades.FadePlane()->FindInChildren<engine::MeshRenderer>(true) : nullptr;
+    if (!plane || plane->GetAlpha() == 0) return true;
+    step.FailAfter(5, "the screen is covered by " + std::to_string(int(plane->GetAlpha() * 100)) + " %");
+    return false;
+}
+REHEARSAL_STEP("expect clear", ExpectClearScreen)
 
 // Presses at a place, and lets go in the next frame; then it is done.
 struct Tap {

@@ -1,11 +1,16 @@
 #include "flow/game_definitions.h"
 
 #include "core/app_initializer.h"
+#include "core/core_services.h"
 #include "engine/random.h"
 #include "engine/runtime.h"
+#include "flow/flow_manager.h"
 #include "localization/legacy_locales.h"
+#include "localization/localization_service.h"
+#include "platform/utils.h"
 #include "services/active_items.h"
 #include "services/configuration_manager.h"
+#include "shell/settings_configuration.h"
 
 #include <map>
 #include <numeric>
@@ -101,9 +106,46 @@ int GenericFunctions::GetShuffledIndex(const std::string& key, int count) {
     return index;
 }
 
-std::string GenericFunctions::GetRandomInGameMusic() {
-    return GameConstants::INGAME_MUSIC[size_t(Random::Int(0, int(GameConstants::INGAME_MUSIC.size())))];
+// --- Something to read
+
+namespace {
+
+// The text of a key; without a localisation service there is none.
+std::string TextOf(const std::string& key) {
+    const auto* localization = CoreServices::Get<ILocalizationService>();
+    return localization ? localization->GetText(key, "") : "";
 }
+
+void ShowBox(const std::string& action, const std::string& text) {
+    Table parameters{{"TITLE", ""}, {"YES_BUTTON", "OK"}};
+    if (!text.empty()) parameters.Set("MESSAGE", text);
+    FlowManager::Instance().TriggerAction(action, parameters);
+}
+
+} // namespace
+
+void GenericFunctions::ShowMessageBox(const std::string& text) { ShowBox("GO_TO_MESSAGE_BOX_POPUP", text); }
+
+void GenericFunctions::ShowLocalizedMessageBox(const std::string& key) {
+    if (CoreServices::Get<ILocalizationService>()) ShowMessageBox(TextOf(key));
+}
+
+void GenericFunctions::ShowNoWifiPopup() { ShowLocalizedMessageBox("NO_INTERNET_POPUP_MSG"); }
+
+void GenericFunctions::ShowMicrophoneRestrictionPopUp(const std::string& key) {
+    ShowBox("GO_TO_MICROPHONE_RESTRICTION_POPUP", TextOf(key));
+}
+
+void GenericFunctions::ShowNativePopup(const std::string& titleKey, const std::string& messageKey, const std::string& buttonKey) {
+    if (!CoreServices::Get<ILocalizationService>()) return;
+    const auto textOrKey = [](const std::string& key) {
+        const std::string text = TextOf(key);
+        return text.empty() ? key : text;
+    };
+    Utils::ShowNativePopup(textOrKey(titleKey), textOrKey(messageKey), TextOf(buttonKey), {}, nullptr, true);
+}
+
+void GenericFunctions::ShowPhotoRestrictionPopup() { ShowNativePopup("", "PHOTOS_RESTRICTION_TEXT"); }
 
 // --- The game's own step of start-up, after all modules
 
@@ -116,6 +158,7 @@ protected:
         PlumoStudios::Configurations::ActiveItemManager::Instance().Initialize();
         ConfigurationManager::PrewarmInstance();
         LocaleUpdateInitializer::SetLocaleUponVersionUpdate();
+        PlumoStudios::Settings::SettingsInitializer::OnApplicationLaunch();
     }
 };
 REGISTER_TYPE(RuziReridInitializer)

@@ -1,6 +1,7 @@
 #pragma once
 // The game's own words: who, what and where, the tunables with their defaults, and names that several screens share.
 #include "engine/names.h"
+#include "engine/random.h"
 #include "engine/value.h"
 
 #include <array>
@@ -67,8 +68,19 @@ inline constexpr const char* MENU_MUSIC = "Tobik_KT_MUS_TitleScreenNightAmbiance
 namespace GenericFunctions {
 // 0 to count - 1 in a random order, then in another; never the same twice in a row. Each key has an order of its own.
 int GetShuffledIndex(const std::string& key, int count);
-// Any of the game's three tracks.
-std::string GetRandomInGameMusic();
+template <class T, size_t N> const T& GetRandomObjectFromArray(const std::array<T, N>& array) {
+    return array[size_t(engine::Random::Int(0, int(N)))];
+}
+inline std::string GetRandomInGameMusic() { return GetRandomObjectFromArray(GameConstants::INGAME_MUSIC); }
+
+// --- Something to read, with a button. The keys are those of texts.
+void ShowMessageBox(const std::string& text);
+void ShowLocalizedMessageBox(const std::string& key);
+void ShowNoWifiPopup();
+void ShowMicrophoneRestrictionPopUp(const std::string& key);
+void ShowNativePopup(const std::string& titleKey, const std::string& messageKey,
+                     const std::string& buttonKey = "CONFIRM_BUTTON_MSG"); // the phone's own
+void ShowPhotoRestrictionPopup();
 } // namespace GenericFunctions
 
 } // namespace Plumo

@@ -1,9 +1,17 @@
 #include "flow/loading_screen.h"
 
+#include "engine/camera.h"
 #include "engine/clip.h"
 #include "engine/clip_player.h"
+#include "engine/clock.h"
+#include "engine/device.h"
+#include "engine/drawing.h"
 #include "engine/log.h"
+#include "engine/render_texture.h"
+#include "engine/renderer.h"
+#include "flow/camera_manager.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace Plumo {
@@ -12,6 +20,7 @@ using namespace engine;
 
 REGISTER_TYPE(LoadingScreen)
 REGISTER_TYPE(AnimatedLoadingScreen)
+REGISTER_TYPE(ScreenBufferLoadingScreen)
 
 void LoadingScreen::Describe(Type<LoadingScreen>& type) {
     type.Field("m_DestroyOnHidden", &LoadingScreen::m_DestroyOnHidden);
@@ -98,6 +107,65 @@ void AnimatedLoadingScreen::StartHideSequence() { StartRoutine(WaitForLoops()); 
 engine::Routine AnimatedLoadingScreen::WaitForLoops() {
     while (m_NumberOfLoops < m_MinimumLoops) co_await NextFrame();
     OnHidingSequenceStarted();
+}
+
+// --- The last picture
+
+void ScreenBufferLoadingScreen::Describe(Type<ScreenBufferLoadingScreen>& type) {
+    type.Inherits<LoadingScreen>();
+    type.Requires<MeshRenderer>();
+    type.Field("m_FadeDuration", &ScreenBufferLoadingScreen::m_FadeDuration);
+}
+
+void ScreenBufferLoadingScreen::OnCreate() { FindComponent<MeshRenderer>()->SetEnabled(false); }
+
+void ScreenBufferLoadingScreen::Show(Callback<> shown, const Table& parameters) {
+    TakePicture();
+    LoadingScreen::Show(std::move(shown), parameters);
+}
+
+void ScreenBufferLoadingScreen::TakePicture() {
+    if (!Drawing::IsWatched()) return;
+    std::vector<Camera*> cameras;
+    for (Camera* camera : Camera::All())
+        if (camera->IsActiveAndEnabled() && !camera->Target()) cameras.push_back(camera);
+    std::ranges::stable_sort(cameras, {}, &Camera::Order);
+    const Camera* front = CameraManager::Instance().GUICamera();
+    if (cameras.empty() || !front || Screen::Width() < 1 || Screen::Height() < 1) return;
+
+    const auto picture = RenderTexture::Create(Screen::Width(), Screen::Height());
+    picture->Clear({0, 0, 0, 1});
+    for (Camera* camera : cameras) {
+        const Rect viewport = camera->Viewport(); // the picture is only what stands between the bars
+        camera->SetViewport({0, 0, 1, 1});
+        camera->SetTarget(picture);
+        camera->Render();
+        camera->SetTarget(nullptr);
+        camera->SetViewport(viewport);
+    }
+    MeshRenderer& renderer = *FindComponent<MeshRenderer>();
+    renderer.SetSharedMaterial(Material::Create(Material::SPRITE, picture));
+    renderer.SetEnabled(true);
+    Self().SetLocalScale({2 * front->Size() * front->Aspect(), 2 * front->Size(), 1});
+}
+
+void ScreenBufferLoadingScreen::StartHideSequence() { StartRoutine(FadeOut()); }
+
+engine::Routine ScreenBufferLoadingScreen::FadeOut() {
+    float left = m_FadeDuration;
+    while (left > 0) {
+        FindComponent<MeshRenderer>()->SetAlpha(left / m_FadeDuration);
+        co_await NextFrame();
+        left -= Clock::Delta();
+    }
+    OnHidingSequenceStarted();
+}
+
+void ScreenBufferLoadingScreen::OnHidden() {
+    MeshRenderer& renderer = *FindComponent<MeshRenderer>();
+    renderer.SetEnabled(false);
+    renderer.SetSharedMaterial(nullptr);
+    LoadingScreen::OnHidden();
 }
 
 } // namespace Plumo

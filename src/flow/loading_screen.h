@@ -1,5 +1,6 @@
 #pragma once
-// What covers a move between two views. Show makes it busy until it is fully shown and calls back once; so does Hide.
+// What covers a move between two views. Show makes it busy until it is fully shown and calls back once; so
+// does Hide.
 #include "core/timer.h"
 #include "engine/component.h"
 #include "engine/event.h"
@@ -7,7 +8,8 @@
 
 namespace engine {
 class ClipPlayer;
-}
+class MeshRenderer;
+} // namespace engine
 
 namespace Plumo {
 
@@ -39,8 +41,8 @@ private:
     engine::Event<> m_ShowDelegate, m_HideDelegate;
 };
 
-// One that moves: a clip to come, one that goes round while the view loads, one to go. A clip that is missing counts as
-// played.
+// One that moves: a clip to come, one that goes round while the view loads, one to go. A clip that is missing
+// counts as played.
 class AnimatedLoadingScreen final : public LoadingScreen {
 public:
     static void Describe(engine::Type<AnimatedLoadingScreen>& type);
@@ -65,6 +67,25 @@ private:
     Timer m_AnimationTimer;
     std::string m_CurrentAnimation;
     int m_NumberOfLoops = 0;
+};
+
+// Keeps the last picture on the screen while the next view loads, and lets it melt into that view. Both
+// cameras' pictures are in it, so it needs nothing of the old view; it costs no memory while it is hidden.
+class ScreenBufferLoadingScreen final : public LoadingScreen {
+public:
+    static void Describe(engine::Type<ScreenBufferLoadingScreen>& type);
+    void OnCreate() override;
+    void Show(engine::Callback<> shown, const engine::Table& parameters) override;
+
+protected:
+    void StartHideSequence() override;
+    void OnHidden() override;
+
+private:
+    void TakePicture();
+    engine::Routine FadeOut();
+
+    float m_FadeDuration = 0; // 0: the picture goes at once
 };
 
 } // namespace Plumo

@@ -5,6 +5,7 @@
 #include "flow/flow_manager.h"
 #include "media/audio_manager.h"
 #include "presentation/ui_button.h"
+#include "services/age_gate_telemetry.h"
 #include "services/plumo_telemetry.h"
 
 #include <algorithm>
@@ -55,6 +56,7 @@ void CrossPromoView::OnPause(bool isPaused) {
 void CrossPromoView::OnViewClosed() {
     View::OnViewClosed();
     PlumoTelemetry::EndTimedEvent("CrossPromo.CrossPromoScene.TimeSpent");
+    Telemetry::AgeGateTelemetry::ClearAgeGateTelemetry();
 }
 
 } // namespace Plumo

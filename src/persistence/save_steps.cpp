@@ -2,6 +2,7 @@
 //
 //     expect saved FREE_LOOP_COMPLETED_KEY true     that value is saved; waits for it up to 5 s. Never saved
 //     is false
+//     save VoiceoversEnabled false                  as if it had been chosen before; a restart makes it heard
 #include "engine/rehearsal.h"
 #include "persistence/save_manager.h"
 #include "persistence/stored_value.h"
@@ -27,5 +28,16 @@ static bool ExpectSaved(engine::RehearsalStep& step) {
     return false;
 }
 REHEARSAL_STEP("expect saved", ExpectSaved)
+
+static bool Save(engine::RehearsalStep& step) {
+    SaveManager& saved = SaveManager::Instance();
+    const std::string text = step.Word(1);
+    int32_t number = 0;
+    if (text == "true" || text == "false") saved.Save(step.Word(0), text == "true");
+    else if (ReadAs(text, number)) saved.Save(step.Word(0), number);
+    else saved.Save(step.Word(0), step.Rest(1));
+    return true;
+}
+REHEARSAL_STEP("save", Save)
 
 } // namespace Plumo

@@ -137,6 +137,7 @@ TEST_F(SheepActivityTest, CountsTenSheepAndNobodyElse) {
         }
         for (int i = 0; i < 3600 && evening.m_View; ++i) evening.Frame(); // the voice catches up
         EXPECT_EQ(evening.Heard({"WRONG", "HINT"}), expected);
+        evening.RunFor(1); // one view melts into the other
         ASSERT_TRUE(FlowManager::Instance().CurrentView());
         EXPECT_EQ(FlowManager::Instance().CurrentView()->Key(), "PLAY_MENU");
     }

@@ -1,0 +1,26 @@
+#pragma once
+// Events of the whole game. A component hears one by a described method of the event's name, with what came
+// along:
+//
+//     type.Method("OnGameEventExample1", &Lamp::OnGameEventExample1);    void OnGameEventExample1(List what);
+//     GameEvents::Register(GameEvent::OnGameEventExample1, lamp);
+//     GameEvents::Fire(GameEvent::OnGameEventExample1, this, {3});     gives the list [this, 3]
+#include "core/type_safe_enum.h"
+#include "engine/component.h"
+#include "engine/value.h"
+
+namespace Plumo {
+
+struct GameEvent : TypeSafeEnum<GameEvent> {
+    using TypeSafeEnum::TypeSafeEnum;
+    static const GameEvent OnGameEventExample1;
+};
+
+namespace GameEvents {
+void Register(const GameEvent& event,
+              engine::Component* handler); // one without such a method is warned about
+void Unregister(const GameEvent& event, engine::Component* handler);
+void Fire(const GameEvent& event, const engine::Value& sender, const engine::List& arguments = {});
+} // namespace GameEvents
+
+} // namespace Plumo

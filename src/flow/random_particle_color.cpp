@@ -1,0 +1,30 @@
+// Beside particles: each burst has another of its colours.
+#include "engine/particles.h"
+#include "engine/random.h"
+
+namespace Plumo {
+
+using namespace engine;
+
+class RandomParticleColor final : public Component {
+public:
+    static void Describe(Type<RandomParticleColor>& type) {
+        type.Requires<ParticleBurst>();
+        type.Field("m_RandomColors", &RandomParticleColor::m_RandomColors);
+    }
+    void OnStart() override { SetRandomColor(); }
+    void OnLateFrame() override {
+        if (FindComponent<ParticleBurst>()->IsPlaying()) SetRandomColor();
+    }
+
+private:
+    void SetRandomColor() {
+        if (m_RandomColors.empty()) return;
+        FindComponent<ParticleBurst>()->SetStartColor(
+            m_RandomColors[size_t(Random::Int(0, int(m_RandomColors.size())))]);
+    }
+    std::vector<Color> m_RandomColors;
+};
+REGISTER_TYPE(RandomParticleColor)
+
+} // namespace Plumo

@@ -1,0 +1,150 @@
+#include "shell/settings_configuration.h"
+
+#include "engine/resources.h"
+#include "engine/runtime.h"
+#include "engine/scenes.h"
+#include "persistence/cloud_saving.h"
+#include "persistence/json_file.h"
+#include "shell/user_preferences.h"
+
+namespace PlumoStudios::Settings {
+
+using engine::Table;
+using engine::Value;
+using PlumoStudios::Configurations::DynamicConfiguration;
+using PlumoStudios::Configurations::Read;
+
+namespace Configurations {
+
+REGISTER_TYPE(SettingsConfiguration)
+
+std::set<std::string> SettingsConfiguration::CustomDisabledSectionIds;
+static void ForgetSections() { SettingsConfiguration::CustomDisabledSectionIds.clear(); }
+RESET_HOOK(ForgetSections)
+
+void SettingsConfiguration::Describe(engine::Type<SettingsConfiguration>& type) {
+    type.Inherits<SwrveDynamicConfiguration>();
+    type.Field("m_AgeGateFlowAction", &SettingsConfiguration::m_AgeGateFlowAction);
+    type.Field("m_HomeButtonFlowAction", &SettingsConfiguration::m_HomeButtonFlowAction);
+    type.Field("m_MobileDataPreferenceKey", &SettingsConfiguration::m_MobileDataPreferenceKey);
+    type.Field("m_MusicPreferenceKey", &SettingsConfiguration::m_MusicPreferenceKey);
+    type.Field("m_SoundEffectsPreferenceKey", &SettingsConfiguration::m_SoundEffectsPreferenceKey);
+    type.Field("m_VoiceoversPreferenceKey", &SettingsConfiguration::m_VoiceoversPreferenceKey);
+    type.Field("m_CustomButtons", &SettingsConfiguration::m_CustomButtons);
+    type.Field("m_PrivacyPolicyConfiguration", &SettingsConfiguration::m_PrivacyPolicyConfiguration);
+    type.Field("m_UserAgreementConfiguration", &SettingsConfiguration::m_UserAgreementConfiguration);
+    type.Field("m_HelpAndFaqConfiguration", &SettingsConfiguration::m_HelpAndFaqConfiguration);
+}
+
+std::vector<DynamicConfiguration*> SettingsConfiguration::Documents() const {
+    std::vector<DynamicConfiguration*> documents = {
+        m_CreditsConfiguration.get(), m_HelpConfiguration.get(), m_PrivacyPolicyConfiguration.Get(),
+        m_UserAgreementConfiguration.Get(), m_HelpAndFaqConfiguration.Get()};
+    std::erase(documents, nullptr);
+    return documents;
+}
+
+void SettingsConfiguration::OnEnable() {
+    SwrveDynamicConfiguration::OnEnable();
+    m_CreditsConfiguration = DynamicConfiguration::Create<CreditsConfiguration>();
+    m_HelpConfiguration = DynamicConfiguration::Create<HelpConfiguration>();
+    for (DynamicConfiguration* document : Documents())
+        document->Updated.Add(this, &SettingsConfiguration::OnConfigurationUpdated);
+}
+
+void SettingsConfiguration::Load() {
+    SwrveDynamicConfiguration::Load();
+    for (DynamicConfiguration* document : Documents()) document->Load();
+    UserPreferences::MobileDataEnabledKey = m_MobileDataPreferenceKey;
+    UserPreferences::MusicEnabledKey = m_MusicPreferenceKey;
+    UserPreferences::SoundEffectsEnabledKey = m_SoundEffectsPreferenceKey;
+    UserPreferences::VoiceoversEnabledKey = m_VoiceoversPreferenceKey;
+}
+
+// The logo's record is a text in the document, with JSON of its own. What a record doesn't say is off.
+static SettingsConfiguration::ExternalLogo ReadLogo(const JSONFile& file) {
+    const std::string text = Read(file, "ESRB", "");
+    if (text.empty()) return {};
+    const Table record = JsonUtilities::hashtableFromJson(text);
+    return {Read(record, "Show", false), Read(record, "CanTap", false), Read(record, "Url", ""),
+            Read(record, "UseAgeGate", false)};
+}
+
+void SettingsConfiguration::LoadFromJsonFile(const JSONFile& file) {
+    const auto load = [&](const char* key, PlumoStudios::Configurations::JSON::UrlMap& addresses) {
+        const Value* table = file.Values().Find(key);
+        if (table && table->IsTable()) addresses.Load(table->Members()); // others stay as they were
+    };
+    load("PrivacyPolicyUrl", m_PrivacyPolicyUrl);
+    load("UserAgreementUrl", m_UserAgreementUrl);
+    load("PlumoUrl", m_PlumoUrl);
+    load("MoreAppsUrl", m_MoreAppsUrl);
+    m_FacebookUrl = Read(file, "FacebookUrl", m_FacebookUrl);
+    m_YoutubeUrl = Read(file, "YoutubeUrl", m_YoutubeUrl);
+    m_ShouldUseAgeGate = Read(file, "ShouldUseAgeGate", true);
+    m_ShowESRB = Read(file, "ShowESRB", true);
+    m_ESRBLogo = ReadLogo(file);
+    const auto disabled = Read(file, "DisabledSections", std::vector<std::string>());
+    m_DisabledSectionIds = {disabled.begin(), disabled.end()};
+}
+
+bool SettingsConfiguration::IsSectionEnabled(const std::string& id) const {
+    return id.empty() || (!m_DisabledSectionIds.contains(id) && !CustomDisabledSectionIds.contains(id));
+}
+
+std::string SettingsConfiguration::GetUrl(eUrlType type) const {
+    switch (type) {
+    case eUrlType::PLUMO: return m_PlumoUrl.GetUrl();
+    case eUrlType::FACEBOOK: return m_FacebookUrl;
+    case eUrlType::MORE_APPS: return m_MoreAppsUrl.GetUrl();
+    case eUrlType::MORE_FAQ: return m_HelpConfiguration->HelpAndFaqUrl();
+    case eUrlType::PRIVACY_POLICY: return m_PrivacyPolicyUrl.GetUrl();
+    case eUrlType::USER_AGREEMENT: return m_UserAgreementUrl.GetUrl();
+    case eUrlType::YOUTUBE: return m_YoutubeUrl;
+    case eUrlType::NONE: break;
+    }
+    return {};
+}
+
+std::string SettingsConfiguration::HelpAndFaq() const {
+    return m_HelpAndFaqConfiguration ? m_HelpAndFaqConfiguration->Text() + GetUrl(eUrlType::MORE_FAQ) : "";
+}
+
+} // namespace Configurations
+
+// --- The one of this run
+
+using Configurations::SettingsConfiguration;
+using Configurations::UserPreferences;
+
+engine::Event<const SettingsConfiguration&> SettingsInitializer::ConfigurationUpdated;
+static engine::Ref<SettingsConfiguration> s_Configuration;
+static std::shared_ptr<SettingsConfiguration> s_OwnConfiguration; // when the resources have none
+static void Forget() {
+    SettingsInitializer::ConfigurationUpdated.Clear();
+    s_Configuration = nullptr;
+    s_OwnConfiguration = nullptr;
+}
+RESET_HOOK(Forget)
+
+static void OnConfigurationUpdated(DynamicConfiguration& updated) {
+    if (auto* settings = dynamic_cast<SettingsConfiguration*>(&updated))
+        SettingsInitializer::ConfigurationUpdated(*settings);
+}
+
+const SettingsConfiguration* SettingsInitializer::Configuration() { return s_Configuration.Get(); }
+
+void SettingsInitializer::OnApplicationLaunch() {
+    s_Configuration = engine::Resources::LoadAsset<SettingsConfiguration>(OVERRIDE_CONFIG_PATH);
+    if (!s_Configuration) {
+        s_OwnConfiguration = DynamicConfiguration::Create<SettingsConfiguration>();
+        s_Configuration = s_OwnConfiguration.get();
+    }
+    s_Configuration->Load();
+    s_Configuration->Updated.Add(engine::Callback<DynamicConfiguration&>(&OnConfigurationUpdated));
+    UserPreferences::Load();
+    com::plumo::saving::cloud::CloudSaving::ReadComplete.Add(
+        engine::Callback<>(static_cast<void (*)()>(&UserPreferences::Load)));
+}
+
+} // namespace PlumoStudios::Settings

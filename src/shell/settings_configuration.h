@@ -1,0 +1,102 @@
+#pragma once
+// What the settings screen offers: its sections, gates and links ("Configs/Settings", which the data server
+// may replace), and the documents that it shows. There is one for the whole run:
+//
+//     if (const auto* settings = SettingsInitializer::Configuration())
+//         page = settings->GetUrl(SettingsConfiguration::eUrlType::FACEBOOK);
+#include "shell/settings_texts.h"
+
+#include <set>
+
+namespace engine {
+class Template;
+}
+
+namespace PlumoStudios::Settings::Configurations {
+
+class SettingsConfiguration final : public SwrveDynamicConfiguration {
+public:
+    enum class eUrlType {
+        NONE,
+        PLUMO,
+        FACEBOOK,
+        MORE_APPS,
+        MORE_FAQ,
+        PRIVACY_POLICY,
+        USER_AGREEMENT,
+        YOUTUBE
+    };
+
+    // Of the rating board.
+    struct ExternalLogo {
+        bool Show = true, CanTap = true;
+        std::string Url;
+        bool UseAgeGate = false;
+    };
+
+    static void Describe(engine::Type<SettingsConfiguration>& type);
+    std::string Key() const override { return "Settings"; }
+    void Load() override;
+    void LoadFromJsonFile(const JSONFile& file) override;
+    void OnEnable() override;
+
+    // Sections are switched off by the document, or by the game while it runs.
+    bool IsSectionEnabled(const std::string& id) const;
+    static std::set<std::string> CustomDisabledSectionIds;
+
+    std::string GetUrl(eUrlType type) const;
+    const std::string& AgeGateFlowAction() const { return m_AgeGateFlowAction; }
+    const std::string& HomeButtonFlowAction() const { return m_HomeButtonFlowAction; }
+    void SetHomeButtonFlowAction(std::string action) { m_HomeButtonFlowAction = std::move(action); }
+    bool ShouldUseAgeGate() const { return m_ShouldUseAgeGate; }
+    bool ShowESRB() const { return m_ShowESRB; }
+    const ExternalLogo& ESRBLogo() const { return m_ESRBLogo; }
+    const std::vector<std::shared_ptr<engine::Template>>& CustomButtons() const { return m_CustomButtons; }
+
+    // --- Documents; empty when there is none
+    const HelpConfiguration::Questions& HowToPlay() const { return m_HelpConfiguration->HowToPlay(); }
+    const std::string& Credits() const { return m_CreditsConfiguration->Content(); }
+    const PrivacyPolicyConfiguration* PrivacyPolicy() const { return m_PrivacyPolicyConfiguration.Get(); }
+    const UserAgreementConfiguration* UserAgreement() const { return m_UserAgreementConfiguration.Get(); }
+    std::string HelpAndFaqTitle() const {
+        return m_HelpAndFaqConfiguration ? m_HelpAndFaqConfiguration->Title() : "";
+    }
+    std::string HelpAndFaq() const; // the text, and where there is more
+
+private:
+    std::vector<DynamicConfiguration*> Documents() const; // those that there are
+    void OnConfigurationUpdated(DynamicConfiguration& document) { Updated(document); }
+
+    std::string m_AgeGateFlowAction = "GO_TO_AGE_GATE", m_HomeButtonFlowAction = "CLOSE";
+    std::string m_MobileDataPreferenceKey = "MobileDataEnabled", m_MusicPreferenceKey = "MusicEnabled";
+    std::string m_SoundEffectsPreferenceKey = "SoundEffectsEnabled",
+                m_VoiceoversPreferenceKey = "VoiceoversEnabled";
+    std::vector<std::shared_ptr<engine::Template>> m_CustomButtons;
+    engine::Ref<PrivacyPolicyConfiguration> m_PrivacyPolicyConfiguration;
+    engine::Ref<UserAgreementConfiguration> m_UserAgreementConfiguration;
+    engine::Ref<HelpAndFaqConfiguration> m_HelpAndFaqConfiguration;
+    std::shared_ptr<CreditsConfiguration> m_CreditsConfiguration; // its own
+    std::shared_ptr<HelpConfiguration> m_HelpConfiguration;
+
+    PlumoStudios::Configurations::JSON::PlatformSpecificUrl m_MoreAppsUrl, m_PlumoUrl;
+    PlumoStudios::Configurations::JSON::LocalizedUrl m_PrivacyPolicyUrl, m_UserAgreementUrl;
+    std::string m_FacebookUrl, m_YoutubeUrl;
+    bool m_ShouldUseAgeGate = true, m_ShowESRB = true;
+    ExternalLogo m_ESRBLogo;
+    std::set<std::string> m_DisabledSectionIds;
+};
+
+} // namespace PlumoStudios::Settings::Configurations
+
+namespace PlumoStudios::Settings {
+
+class SettingsInitializer {
+public:
+    static constexpr const char* OVERRIDE_CONFIG_PATH =
+        "DynamicConfigs/Settings";                                       // an asset; it may be missing
+    static const Configurations::SettingsConfiguration* Configuration(); // null before the launch
+    static engine::Event<const Configurations::SettingsConfiguration&> ConfigurationUpdated;
+    static void OnApplicationLaunch(); // loads it, and the user's choices with it
+};
+
+} // namespace PlumoStudios::Settings

@@ -1,0 +1,75 @@
+#pragma once
+// The documents that the settings screen shows: who made the game, how it is played, help, privacy policy and
+// user agreement. Each is a configuration of its own and may be replaced while the game runs.
+#include "services/configuration_urls.h"
+#include "services/filterable_configuration.h"
+
+#include <string>
+#include <utility>
+#include <vector>
+
+namespace PlumoStudios::Settings {
+
+using PlumoStudios::Configurations::JSONFile;
+using PlumoStudios::Configurations::SwrveDynamicConfiguration;
+
+// "Credits": [{"Name": ..., "Children": [...], "Entries": ["a name", ...]}, ...]
+class CreditsConfiguration final : public SwrveDynamicConfiguration {
+public:
+    std::string Key() const override { return "Credits"; }
+    void LoadFromJsonFile(const JSONFile& file) override;
+    const std::string& Content() const { return m_Content; }
+    static std::string Parse(const engine::List& nodes);
+
+private:
+    std::string m_Content;
+};
+
+// "HelpAndFaqUrl": addresses by language, "HowToPlay": [{"Question": ..., "Answer": ..., "Platforms":
+// ["ANDROID"]}, ...]
+class HelpConfiguration final : public SwrveDynamicConfiguration {
+public:
+    using Questions =
+        std::vector<std::pair<std::string, std::string>>; // with their answers, all keys of texts
+
+    std::string Key() const override { return "Help"; }
+    void LoadFromJsonFile(const JSONFile& file) override;
+    const Questions& HowToPlay() const { return m_HowToPlay; }
+    std::string HelpAndFaqUrl() const { return m_HelpAndFaqUrl.GetUrl(); }
+
+private:
+    Questions m_HowToPlay;
+    PlumoStudios::Configurations::JSON::LocalizedUrl m_HelpAndFaqUrl;
+};
+
+// "fr-CA": {"Content": ["a line", ...]} for each language; English for those that it lacks.
+class LocalizedTextFileConfiguration : public SwrveDynamicConfiguration {
+public:
+    void LoadFromJsonFile(const JSONFile& file) override;
+    std::string Title() const;
+    std::string Text() const;
+
+protected:
+    virtual const char* TitleLocalizationKey() const = 0;
+
+private:
+    engine::Table m_Content;
+};
+
+class HelpAndFaqConfiguration final : public LocalizedTextFileConfiguration {
+public:
+    std::string Key() const override { return "HelpAndFaq"; }
+    const char* TitleLocalizationKey() const override { return "SETTINGS_HELP_BUTTON"; }
+};
+class PrivacyPolicyConfiguration final : public LocalizedTextFileConfiguration {
+public:
+    std::string Key() const override { return "PrivacyPolicy"; }
+    const char* TitleLocalizationKey() const override { return "SETTINGS_PRIVACY_POLICY_BUTTON"; }
+};
+class UserAgreementConfiguration final : public LocalizedTextFileConfiguration {
+public:
+    std::string Key() const override { return "UserAgreement"; }
+    const char* TitleLocalizationKey() const override { return "SETTINGS_USER_AGREEMENT_BUTTON"; }
+};
+
+} // namespace PlumoStudios::Settings

@@ -1,0 +1,246 @@
+// Moves between views: what each view is told, in which order, and which are on the stack afterwards.
+#include "engine/input.h"
+#include "engine/runtime.h"
+#include "engine/scenes.h"
+#include "flow/flow_manager.h"
+#include "flow/view.h"
+#include "pack.h"
+#include "presentation/touch_manager.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <algorithm>
+
+using namespace Plumo;
+using namespace engine;
+
+namespace {
+
+std::string s_Trace;
+
+// Says what it is told. What its name asks for happens as well.
+class TracingView final : public View {
+public:
+    static void Describe(Type<TracingView>& type) { type.Inherits<View>(); }
+    void Say(const std::string& what) const { s_Trace += (s_Trace.empty() ? "" : " ") + Key() + what; }
+
+    void OnViewLoaded(const Table& parameters) override {
+        View::OnViewLoaded(parameters);
+        Say("+");
+    }
+    void OpenView(const Table& parameters) override {
+        Say("(" + parameters["FROM"].ToText() + ")");
+        View::OpenView(parameters);
+        if (Key() == "THROWS") throw InvalidOperation("it can't open");
+    }
+    void GainFocus(const Table& parameters) override {
+        Say("^" + parameters["FROM"].ToText());
+        View::GainFocus(parameters);
+    }
+    void LoseFocus(const Table& parameters) override {
+        Say("v");
+        View::LoseFocus(parameters);
+    }
+    void CloseView(const Table& parameters) override {
+        Say("-");
+        if (Key() == "THROWS") throw InvalidOperation("it can't close");
+        View::CloseView(parameters);
+    }
+    void HandleAction(const std::string& action, const Table& parameters) override { Say("!" + action); }
+    bool OnTriggerAction(const std::string& action, const Table& parameters) override {
+        return action != "REFUSED";
+    }
+};
+REGISTER_TYPE(TracingView)
+
+constexpr const char* GRAPH = R"(<flow>
+  <action key="A" view="A"/> <action key="B" view="B"/> <action key="LOST" view="LOST"/> <action key="THROWS" view="THROWS"/>
+  <action key="B_LATER" view="B" queue="true"/>
+  <action key="A_AGAIN" view="A" reload="true"/>
+  <action key="P" view="P" popup="true"/> <action key="Q" view="Q" popup="true" overlay="false"/>
+  <action key="Q_ALONE" view="Q" popup="true" unstackAllPopup="true"/>
+  <action key="Q_FOR_P" view="Q" popup="true" unstackPreviousPopup="true"/>
+  <action key="B_LOADING" view="B" loading="true"/>
+  <action key="CLOSE"/> <action key="REFUSED" view="B"/> <action key="NOWHERE" view="NONE"/>
+  <view key="A" name="A" exitsOnBack="true"/>
+  <view key="B" name="B" defaultAction="BACK"> <action key="BACK" view="A"/> </view>
+  <view key="P" name="P" defaultAction="CLOSE"/> <view key="Q" name="Q"/>
+  <view key="LOST" name="Lost"/> <view key="THROWS" name="Throws"/>
+</flow>)";
+
+class Flow : public testing::Test {
+protected:
+    Flow() {
+        for (const char* name : {"A", "B", "P", "Q", "Throws"})
+            m_Pack.Write("scenes/" + std::string(name) + ".json",
+                         R"({"objects": [{"name": ")" + std::string(name) +
+                             R"(", "components": [{"type": "TracingView"}]}]})");
+        m_Pack.Write("scenes/Lost.json", R"({"objects": [{"name": "Another"}]})");
+        m_Runtime = std::make_unique<Runtime>(RuntimeOptions{.Content = {m_Pack.Folder()}});
+        Scenes::Create(FlowManager::INITIALIZATION_SCENE);
+        EXPECT_TRUE(Manager().Initialize("XML/Flow", "A"));
+        Manager().LaunchFromScene(*Scenes::Find(FlowManager::INITIALIZATION_SCENE));
+        Settle();
+    }
+
+    static FlowManager& Manager() { return FlowManager::Instance(); }
+
+    void Settle() {
+        for (int i = 0; i < 20 && (Manager().IsBusy() || i < 4); ++i) m_Runtime->Frame();
+        EXPECT_FALSE(Manager().IsBusy());
+        EXPECT_TRUE(TouchManager::Instance().IsHandlingTouches()) << "the game stands still";
+    }
+    void Go(const std::string& action) {
+        Manager().TriggerAction(action);
+        Settle();
+    }
+
+    // Keys and depths, bottom first.
+    static std::string Stack() {
+        std::string stack;
+        for (const char* key : {"A", "B", "P", "Q", "LOST", "THROWS"}) {
+            if (!Manager().IsViewOnTheStack(key)) continue;
+            for (const View* view : Scenes::FindAll<View>())
+                if (view->Key() == key)
+                    stack += (stack.empty() ? "" : " ") + view->Key() +
+                             std::to_string(int(view->Self().LocalPosition().z));
+        }
+        return stack;
+    }
+
+    void PressBack() {
+        Input::Key(eKey::ESCAPE, true);
+        m_Runtime->Frame();
+        Input::Key(eKey::ESCAPE, false);
+        m_Runtime->Frame();
+        Settle();
+    }
+
+    Pack m_Pack{{"resources/XML/Flow.xml", GRAPH}};
+    std::unique_ptr<Runtime> m_Runtime;
+};
+
+} // namespace
+
+TEST_F(Flow, TellsEachViewWhatHappensToIt) {
+    struct Case {
+        std::vector<std::string> Before;
+        const char *Action, *Trace, *Stack;
+    };
+    const Case cases[] = {
+        {{}, "B", "A- B+ B(A)", "B0"},
+        {{}, "A", "A!A", "A0"},
+        {{}, "A_AGAIN", "A- A+ A(A)", "A0"},
+        {{}, "P", "Av P+ P(A)", "A0 P-4"},
+        {{"P"}, "Q", "Pv Q+ Q(P)", "A0 P-4 Q-5"},
+        {{"P"}, "CLOSE", "P- A^P", "A0"},
+        {{"P", "Q"}, "CLOSE", "Q- P^Q", "A0 P-4"},
+        {{"P", "Q"}, "A", "P- Q- A^Q", "A0"},
+        {{"P", "Q"}, "B", "B+ B(Q)", "B0"}, // two go at once: nobody is told
+        {{"P"}, "Q_ALONE", "P- Q+ Q(P)", "A0 Q-4"},
+        {{"P"}, "Q_FOR_P", "P- Q+ Q(P)", "A0 Q-4"},
+        {{}, "B_LOADING", "A- B+ B(A)", "B0"},
+        {{}, "REFUSED", "", "A0"},
+        {{}, "NOWHERE", "", "A0"},
+        {{}, "UNHEARD_OF", "", "A0"},
+        {{}, "BACK", "", "A0"}, // only B knows it
+        {{"B"}, "BACK", "B- A+ A(B)", "A0"},
+        {{}, "THROWS", "A- THROWS+ THROWS(A)", "THROWS0"},
+        {{"THROWS"}, "A", "THROWS- A+ A(THROWS)", "A0"},
+    };
+    for (const Case& c : cases) {
+        Go("A_AGAIN");
+        for (const std::string& action : c.Before) Go(action);
+        s_Trace.clear();
+        Go(c.Action);
+        SCOPED_TRACE(testing::PrintToString(c.Before) + " then " + c.Action);
+        EXPECT_EQ(s_Trace, c.Trace);
+        EXPECT_EQ(Stack(), c.Stack);
+    }
+}
+
+TEST_F(Flow, GoesOnWhenASceneHasNoView) {
+    LogLines log;
+    Go("LOST");
+    EXPECT_THAT(log.Take(), testing::HasSubstr("No view named \"Lost\""));
+}
+
+TEST_F(Flow, KeepsActionsForLaterOnlyWhenTheGraphSaysSo) {
+    EXPECT_TRUE(Manager().TriggerAction("P"));
+    EXPECT_FALSE(Manager().TriggerAction("Q"));
+    EXPECT_FALSE(Manager().TriggerAction("B_LATER"));
+    Settle();
+    EXPECT_EQ(Stack(), "B0");
+}
+
+TEST_F(Flow, TheBackKeyDoesWhatTheViewSays) {
+    Go("B");
+    PressBack();
+    EXPECT_EQ(Stack(), "A0");
+    Go("P");
+    TouchManager::Instance().SetIsHandlingTouches(false);
+    Input::Key(eKey::ESCAPE, true);
+    m_Runtime->Frame();
+    Input::Key(eKey::ESCAPE, false);
+    m_Runtime->Frames(3);
+    EXPECT_EQ(Stack(), "A0 P-4") << "nothing happens while touches are off";
+    TouchManager::Instance().SetIsHandlingTouches(true);
+    PressBack();
+    EXPECT_EQ(Stack(), "A0");
+}
+
+TEST_F(Flow, ASceneOpenedByItselfBecomesItsView) {
+    Scene& scene = Scenes::Load("B", eSceneMode::SINGLE);
+    Manager().LaunchFromScene(scene);
+    Settle();
+    EXPECT_TRUE(Manager().IsViewOnTheStack("B"));
+    EXPECT_EQ(Scenes::FindAll<View>().size(), 1u);
+}
+
+// --- The graph
+
+TEST(FlowGraphs, InheritWhatTheyDontSay) {
+    Pack pack{{"resources/Graph.xml", R"(<flow popupDepth="-2">
+        <view key="GRANDCHILD" base="CHILD"/>
+        <view key="CHILD" base="PARENT" name="Child" overlayOffset="2"> <action key="GO" view="OWN"/> </view>
+        <view key="PARENT" name="Parent" exitsOnBack="true" overlayOffset="3" trackTelemetry="False">
+          <action key="GO" view="OTHER"/> <action key="STAY"/>
+          <parameter key="int" type="int"> 12 </parameter> <parameter key="float" type="float">1,000.5</parameter>
+          <parameter key="bool" type="bool">TRUE</parameter> <parameter key="double" type="double">1</parameter>
+        </view>
+        <view key="PARENT" name="Second"/> <view key="ORPHAN" base="NOBODY"/>
+      </flow>)"}};
+    Runtime runtime({.Content = {pack.Folder()}});
+    FlowDepths depths;
+    LogLines log;
+    const FlowGraph graph = FlowGraph::Load("Graph", depths);
+    EXPECT_THAT(log.Take(), testing::AllOf(testing::HasSubstr("A view with the key PARENT already exists"),
+                                           testing::HasSubstr("error: There are remaining views")));
+    ASSERT_EQ(graph.Views.size(), 3u);
+    EXPECT_EQ(depths.PopupDepth, -2);
+    const auto node = graph.FindView("GRANDCHILD");
+    EXPECT_EQ(node->Name, "Child");
+    EXPECT_EQ(node->ContextName, "Child");
+    EXPECT_TRUE(node->ExitsOnBack);
+    EXPECT_EQ(node->OverlayOffset, 1);
+    EXPECT_TRUE(node->TrackTelemetry);
+    EXPECT_EQ(node->GetAction("GO")->View, "OWN");
+    EXPECT_TRUE(node->GetAction("STAY")->View.empty());
+    EXPECT_EQ(node->Parameters["int"].As<int>(), 12);
+    EXPECT_EQ(node->Parameters["float"].As<double>(), 1000.5);
+    EXPECT_EQ(node->Parameters["bool"].As<bool>(), true);
+    EXPECT_TRUE(node->Parameters.Contains("double") && node->Parameters["double"].IsNull());
+}
+
+TEST(FlowGraphs, FaultyOnesAreRefused) {
+    for (const char* graph :
+         {"<flow><view", R"(<flow><view name="A"/></flow>)", R"(<flow><action view="A"/></flow>)",
+          R"(<flow><action key="A" popup="yes"/></flow>)", R"(<flow popupDepth="deep"/>)"}) {
+        Pack pack{{"resources/XML/Flow.xml", graph}};
+        Runtime runtime({.Content = {pack.Folder()}});
+        LogLines log;
+        EXPECT_FALSE(FlowManager::Instance().Initialize("XML/Flow", "A")) << graph;
+        EXPECT_THAT(log.Take(), testing::HasSubstr("error: ")) << graph;
+    }
+}

@@ -1,0 +1,235 @@
+// What covers, fades and runs a screen: loading screens, fades, the shared background, state machines.
+#include "engine/camera.h"
+#include "engine/drawing.h"
+#include "engine/renderer.h"
+#include "engine/resources.h"
+#include "engine/runtime.h"
+#include "engine/scenes.h"
+#include "engine/window.h"
+#include "flow/camera_manager.h"
+#include "flow/fade_controller.h"
+#include "flow/game_definitions.h"
+#include "flow/game_events.h"
+#include "flow/loading_screen.h"
+#include "flow/state_machine.h"
+#include "pack.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+using namespace Plumo;
+using namespace engine;
+
+namespace {
+
+SceneObject& Make(Pack& pack, const std::string& json) {
+    pack.Write("resources/Thing.json", json);
+    return Instantiate(*Resources::Load<Template>("Thing"));
+}
+
+} // namespace
+
+TEST(LoadingScreens, AreHiddenAfterAWholeTurn) {
+    Pack pack;
+    Runtime runtime({.Content = {pack.Folder()}});
+    SceneObject& object = Make(pack, R"({"name": "Loading", "components": [
+        {"type": "AnimatedLoadingScreen", "m_MinimumLoops": 2}, {"type": "ClipPlayer", "m_IsAutomatic": false, "m_Clips": [
+          {"name": "Start", "length": 0.5, "curves": {}}, {"name": "Cycle", "wrap": "LOOP", "length": 1, "curves": {}},
+          {"name": "End", "length": 0.5, "curves": {}}]}]})");
+    auto& screen = *object.FindComponent<AnimatedLoadingScreen>();
+    std::string told;
+    screen.Show({&screen, [&] { told += "shown "; }}, {});
+    runtime.RunFor(0.4);
+    EXPECT_TRUE(screen.IsBusy());
+    runtime.RunFor(0.2);
+    EXPECT_FALSE(screen.IsBusy());
+    screen.Hide({&screen, [&] { told += "hidden"; }});
+    runtime.RunFor(2.2); // until 2.8 s: two turns from 0.5 s on, and the way out
+    EXPECT_TRUE(screen.IsBusy());
+    EXPECT_EQ(told, "shown ");
+    runtime.RunFor(0.4);
+    EXPECT_FALSE(screen.IsBusy());
+    EXPECT_FALSE(object.IsActiveSelf());
+    EXPECT_EQ(told, "shown hidden");
+}
+
+// What stood on the screen stays there while all behind it changes, and goes little by little.
+TEST(LoadingScreens, MeltTheLastPictureIntoTheNext) {
+    const char* camera =
+        R"({"name": "Camera", "position": [0, 0, -100], "components": [{"type": "Camera", "m_Size": 50, "m_Clear": "COLOR"}]})";
+    Pack pack{{"resources/Prefabs/Cameras/MainCamera.json", camera},
+              {"resources/Prefabs/Cameras/GUICamera.json", camera}};
+    ASSERT_TRUE(Window::Open({.Width = 100, .Height = 100, .IsVisible = false}));
+    {
+        Runtime runtime({.Content = {pack.Folder()}});
+        CameraManager::Instance().GUICamera()->SetEnabled(false); // one camera sees all here
+        Renderer& wall = *Make(pack, R"({"name": "Wall", "components": [
+            {"type": "MeshRenderer", "m_Mesh": "Quad 100x100", "m_Material": "Sprite", "color": "#ff0000"}]})")
+                              .FindComponent<Renderer>();
+        pack.Write("resources/Screen.json", R"({"name": "Screen", "position": [0, 0, -50], "components": [
+            {"type": "MeshRenderer", "m_Mesh": "Quad"}, {"type": "ScreenBufferLoadingScreen", "m_FadeDuration": 1}]})");
+        auto& screen = *Instantiate<ScreenBufferLoadingScreen>(*Resources::Load<Template>("Screen"));
+        const auto middle = [] { return Drawing::Capture().At(50, 50); };
+        EXPECT_EQ(middle(), (Color32{255, 0, 0, 255}));
+        screen.Show(nullptr, {});
+        wall.SetColor({0, 0, 1, 1});
+        runtime.Frames(3);
+        EXPECT_EQ(middle(), (Color32{255, 0, 0, 255}));
+        screen.Hide(nullptr);
+        runtime.RunFor(0.5);
+        EXPECT_NEAR(middle().r, 128, 6);
+        EXPECT_NEAR(middle().b, 128, 6);
+        runtime.RunFor(0.6);
+        EXPECT_FALSE(screen.IsBusy());
+        EXPECT_EQ(middle(), (Color32{0, 0, 255, 255}));
+    }
+    Window::Close();
+}
+
+TEST(Fades, EndExactlyAndSayWhatFaded) {
+    Pack pack;
+    Runtime runtime({.Content = {pack.Folder()}});
+    SceneObject& star = Make(pack, R"({"name": "Star", "children": [{"name": "Picture", "components": [
+        {"type": "MeshRenderer", "m_Mesh": "Quad 10x10", "m_Material": "Sprite"}]}]})");
+    FadeController& fades = FadeController::Instance();
+    std::string faded;
+    fades.m_FadeToComplete.Add({&fades, [&](SceneObject* object) { faded += object->Name(); }});
+    const Renderer& picture = *star.FindInChildren<MeshRenderer>();
+    EXPECT_TRUE(fades.FadeToColor(FadeController::WHITE, 1, &star, 0.6f, 0));
+    runtime.RunFor(0.5);
+    EXPECT_NEAR(picture.GetAlpha(), 0.3, 0.02);
+    runtime.RunFor(0.6);
+    EXPECT_EQ(picture.GetAlpha(), 0.6f);
+    EXPECT_EQ(faded, "Star(Clone)");
+    LogLines log;
+    EXPECT_FALSE(fades.FadeToColor(FadeController::WHITE, 1, &SceneObject::Create("Nothing"), 1, 0));
+    EXPECT_THAT(log.Take(), testing::HasSubstr("Renderer is NULL on Target: Nothing"));
+}
+
+TEST(Backgrounds, StayUntilNobodyShowsThem) {
+    Pack pack{{"resources/Prefabs/PersistentBackground.json", R"({"name": "Sky", "components": [
+        {"type": "PersistentBackground"}, {"type": "MeshRenderer", "m_Mesh": "Quad", "m_Material": "Sprite"}]})"}};
+    Runtime runtime({.Content = {pack.Folder()}});
+    PersistentBackground& sky = *PersistentBackground::Instance();
+    const Renderer& picture = *sky.FindComponent<Renderer>();
+    sky.Show(20);
+    sky.Show(10);
+    EXPECT_EQ(sky.Self().Position().z, 10);
+    sky.Hide();
+    EXPECT_TRUE(picture.IsEnabled());
+    sky.Hide();
+    EXPECT_FALSE(picture.IsEnabled());
+    sky.Hide(); // once too often changes nothing
+    sky.Show(0);
+    sky.Hide();
+    EXPECT_FALSE(picture.IsEnabled());
+}
+
+// --- State machines
+
+namespace {
+
+std::string s_Steps;
+
+class TracedState final : public CustomState {
+public:
+    static void Describe(Type<TracedState>& type) {
+        type.Inherits<CustomState>();
+        type.Field("m_Next", &TracedState::m_Next);
+        type.Field("m_Frames", &TracedState::m_Frames);
+    }
+    void OnCreate() override { SetStateId(Name()); }
+    void OnBegin() override { CustomState::OnBegin(), s_Steps += Name() + "+ "; }
+    void OnEnd() override { CustomState::OnEnd(), s_Steps += Name() + "- "; }
+    void UpdateState() override { m_IsDone = --m_Frames == 0; }
+    std::string GetNextStateId() const override { return m_Next; }
+
+private:
+    std::string m_Next;
+    int m_Frames = 0;
+};
+REGISTER_TYPE(TracedState)
+
+class Listener final : public SubjectObserver {
+public:
+    void OnNotify(ISubject*, const Value& args) override {
+        const auto* state = args.As<CustomState*>();
+        s_Steps += "(" + state->StateId() + (state->IsDone() ? " done) " : " begins) ");
+    }
+};
+REGISTER_TYPE(Listener)
+
+} // namespace
+
+TEST(StateMachines, FollowTheNamesOfTheirStates) {
+    Pack pack;
+    Runtime runtime({.Content = {pack.Folder()}});
+    SceneObject& object = Make(pack, R"({"name": "Machine", "components": [
+        {"type": "CustomContext", "m_States": ["./A", "./B"]}, {"type": "Listener"}], "children": [
+          {"name": "A", "components": [{"type": "TracedState", "m_Next": "B", "m_Frames": 2}]},
+          {"name": "B", "components": [{"type": "TracedState"}]}]})");
+    auto& machine = *object.FindComponent<CustomContext>();
+    machine.RegisterObserver(object.FindComponent<Listener>());
+    s_Steps.clear();
+    machine.SetCurrentState("A");
+    runtime.Frames(1);
+    EXPECT_EQ(s_Steps, "A+ ");
+    PauseManager::Instance().Pause();
+    runtime.Frames(5);
+    EXPECT_EQ(s_Steps, "A+ ") << "it rests while the game is paused";
+    PauseManager::Instance().Resume();
+    runtime.Frames(2);
+    EXPECT_EQ(s_Steps, "A+ A- (A done) B+ (B begins) ");
+    s_Steps.clear();
+    machine.GetState("A")->SetDone(true); // ends the current one, whoever says it
+    EXPECT_EQ(s_Steps, "B- (B begins) ");
+    EXPECT_EQ(machine.CurrentState(), nullptr);
+    machine.SetCurrentState("B");
+    machine.SetCurrentState("nobody");
+    EXPECT_EQ(machine.CurrentState(), nullptr);
+}
+
+// --- Chance and events
+
+TEST(Shuffles, NeverRepeatThemselves) {
+    Runtime runtime;
+    for (const int count : {1, 2, 3, 7}) {
+        const std::string key = "key" + std::to_string(count);
+        int last = count > 1 ? count - 1 : -1; // the first one is never the last index
+        std::vector<int> seen(size_t(count), 0);
+        for (int i = 0; i < count * 50; ++i) {
+            const int index =
+                GenericFunctions::GetShuffledIndex(key, i ? 99 : count); // a later count is ignored
+            EXPECT_TRUE(count == 1 || index != last);
+            last = index;
+            ++seen.at(size_t(index));
+        }
+        EXPECT_THAT(seen, testing::Each(50));
+    }
+}
+
+namespace {
+class Ear final : public Component {
+public:
+    static void Describe(Type<Ear>& type) { type.Method("OnGameEventExample1", &Ear::OnGameEventExample1); }
+    void OnGameEventExample1(List what) { s_Steps += Value(what).ToText() + " "; }
+};
+REGISTER_TYPE(Ear)
+} // namespace
+
+TEST(GameEventsOfTheGame, ReachWhoHasAMethodForThem) {
+    Runtime runtime;
+    Component& ear = SceneObject::Create("Ear").AddComponent<Ear>();
+    Component& deaf = SceneObject::Create("Deaf").AddComponent<Listener>();
+    LogLines log;
+    GameEvents::Register(GameEvent::OnGameEventExample1, &ear);
+    GameEvents::Register(GameEvent::OnGameEventExample1, &deaf);
+    EXPECT_THAT(log.Take(), testing::HasSubstr("Deaf doesn't handle the game event OnGameEventExample1"));
+    s_Steps.clear();
+    GameEvents::Fire(GameEvent::OnGameEventExample1, "sender", {3});
+    EXPECT_THAT(s_Steps, testing::AllOf(testing::HasSubstr("sender"), testing::HasSubstr("3")));
+    GameEvents::Unregister(GameEvent::OnGameEventExample1, &ear);
+    s_Steps.clear();
+    GameEvents::Fire(GameEvent::OnGameEventExample1, "sender");
+    EXPECT_EQ(s_Steps, "");
+}

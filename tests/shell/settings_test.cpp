@@ -1,0 +1,107 @@
+// The user's choices and what the settings' documents say.
+#include "engine/preferences.h"
+#include "media/audio_manager.h"
+#include "persistence/installation.h"
+#include "persistence/json_file.h"
+#include "shell/settings_configuration.h"
+#include "shell/user_preferences.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+using namespace PlumoStudios::Settings;
+using Configurations::SettingsConfiguration;
+using Configurations::UserPreferences;
+using engine::Value;
+
+namespace {
+std::string s_Told;
+void OnSaved(const std::string& key, const Value& value) {
+    s_Told += "saved " + key + "=" + value.ToText() + " ";
+}
+void OnDeleted(const std::string& key) { s_Told += "deleted " + key + " "; }
+} // namespace
+
+TEST(UserPreferencesOfTheSettings, ComeAlongFromAnOlderRelease) {
+    Installation installation;
+    installation.Run([](Plumo::SaveManager&) { engine::Preferences::SetInt("isMusicOn", 0); });
+    installation.Run([](Plumo::SaveManager&) {
+        UserPreferences::PreferenceSaved.Add({&OnSaved});
+        UserPreferences::PreferenceDeleted.Add({&OnDeleted});
+        s_Told.clear();
+        UserPreferences::Load();
+        EXPECT_THAT(s_Told, testing::AllOf(testing::HasSubstr("saved MusicEnabled="),
+                                           testing::EndsWith("deleted isMusicOn ")));
+        EXPECT_TRUE(Plumo::AudioManager::Instance().IsMusicMuted());
+        EXPECT_TRUE(Plumo::AudioManager::Instance().IsVOEnabled());
+    });
+    installation.Run([](Plumo::SaveManager&) {
+        EXPECT_FALSE(UserPreferences::MusicEnabled());
+        UserPreferences::SetMusicEnabled(true);
+        UserPreferences::SetVoiceoversEnabled(false);
+        EXPECT_FALSE(Plumo::AudioManager::Instance().IsMusicMuted());
+        EXPECT_FALSE(Plumo::AudioManager::Instance().IsVOEnabled());
+    });
+    installation.Run([](Plumo::SaveManager&) {
+        EXPECT_TRUE(UserPreferences::MusicEnabled());
+        EXPECT_FALSE(UserPreferences::VoiceoversEnabled());
+        LogLines log;
+        UserPreferences::Save("", 1);
+        UserPreferences::Save("Key", {});
+        UserPreferences::Save("Key", engine::List{});
+        EXPECT_THAT(log.Take(), testing::AllOf(testing::HasSubstr("Key is null or empty."),
+                                               testing::HasSubstr("Value for key \"Key\" is null."),
+                                               testing::HasSubstr("Unable to save object")));
+    });
+}
+
+TEST(SettingsConfigurations, KeepAddressesAndForgetSwitches) {
+    Installation installation;
+    installation.AddContent("resources/Configs/Settings.json",
+                            R"({"FacebookUrl": "https://f", "ShowESRB": false,
+        "PrivacyPolicyUrl": {"DEFAULT": "https://p", "fr": ""}, "DisabledSections": ["RESET", ""],
+        "ESRB": "{\"Show\": true, \"Url\": \"https://e\"}"})");
+    installation.AddContent("resources/Configs/Help.json",
+                            R"({"HelpAndFaqUrl": {"DEFAULT": "https://h"}, "HowToPlay": [
+        {"Question": "Q1", "Answer": "A1", "Platforms": ["IOS"]}, {"Question": "Q2", "Answer": "A2", "Platforms": ["AMAZON", "ANDROID"]},
+        {"Question": "Q2", "Answer": "again", "Platforms": ["ANDROID"]}, {"Question": "Q3", "Platforms": ["ANDROID"]}, 7]})");
+    installation.AddContent(
+        "resources/Configs/Credits.json",
+        R"({"Credits": [{"Name": "Studio", "Children": [{"Name": "Art", "Entries": ["C"]}]}]})");
+    installation.Run([](Plumo::SaveManager&) {
+        using enum SettingsConfiguration::eUrlType;
+        SettingsInitializer::OnApplicationLaunch();
+        auto& settings = const_cast<SettingsConfiguration&>(*SettingsInitializer::Configuration());
+        EXPECT_EQ(settings.GetUrl(FACEBOOK), "https://f");
+        EXPECT_EQ(settings.GetUrl(PRIVACY_POLICY), "https://p");
+        EXPECT_EQ(settings.GetUrl(MORE_FAQ), "https://h");
+        EXPECT_EQ(settings.GetUrl(YOUTUBE), "");
+        EXPECT_FALSE(settings.ShowESRB());
+        EXPECT_EQ(settings.ESRBLogo().Url, "https://e");
+        EXPECT_FALSE(settings.ESRBLogo().CanTap);
+        EXPECT_FALSE(settings.IsSectionEnabled("RESET"));
+        EXPECT_TRUE(settings.IsSectionEnabled(""));
+        EXPECT_THAT(settings.HowToPlay(), testing::ElementsAre(testing::Pair("Q2", "A2")));
+        EXPECT_EQ(settings.Credits(), "Studio\n\nArt\nC\n\n\n");
+
+        settings.LoadFromJsonString(R"({"YoutubeUrl": "https://y"})");
+        EXPECT_EQ(settings.GetUrl(FACEBOOK), "https://f");
+        EXPECT_TRUE(settings.ShowESRB());
+        EXPECT_TRUE(settings.ESRBLogo().CanTap);
+        EXPECT_TRUE(settings.IsSectionEnabled("RESET"));
+        SettingsConfiguration::CustomDisabledSectionIds.insert("RESET");
+        EXPECT_FALSE(settings.IsSectionEnabled("RESET"));
+    });
+}
+
+TEST(DocumentsOfTheSettings, AreEnglishWhereALanguageIsMissing) {
+    engine::Runtime runtime;
+    PrivacyPolicyConfiguration policy;
+    LogLines log;
+    policy.LoadFromJsonString(R"({"en": {"Content": ["a", 5, "b"]}, "fr": "none"})");
+    EXPECT_EQ(policy.Text(), "a\n\nb\n");
+    EXPECT_THAT(log.Take(), testing::HasSubstr("defaulting to \"en\""));
+    policy.LoadFromJsonString(R"({"de": {"Content": ["a"]}})");
+    EXPECT_EQ(policy.Text(), "");
+    EXPECT_THAT(log.Take(), testing::HasSubstr("error: No content found for en"));
+}
