@@ -161,11 +161,18 @@ void CustomActivityShower::OnCreate() {
     m_InitialPosition = Self().Position();
     m_ConfiguredOffset = m_DropPositionOffset;
     SetLimits(m_LimitZone);
+    // Or a palm that rests on the screen would keep the shower in its holder.
+    m_TouchableComponent->getTouchHandler().m_HandleMultipleTouch = true;
 }
 
 void CustomActivityShower::OnFrame() {
     GroomingActivityShower::OnFrame();
     if (m_IsShowerUsed) WaterSound::Continue();
+}
+
+// One finger at a time.
+bool CustomActivityShower::OnTouchBegan(const TouchEvent& evt) {
+    return !IsTouched() && GroomingActivityShower::OnTouchBegan(evt);
 }
 
 bool CustomActivityShower::OnToolTouchBegin(const TouchEvent& evt) {

@@ -111,6 +111,7 @@ public:
 
     void OnCreate() override;
     void OnFrame() override;
+    bool OnTouchBegan(const TouchEvent& evt) override;
     bool OnToolTouchBegin(const TouchEvent& evt) override;
 
 protected:
