@@ -1,5 +1,5 @@
-// What the fullest moments of the bath cost a frame, rasterising aside: it has 4 ms. The child is covered with lather, and
-// the shower runs over it for a minute; the dirt is stubborn, so that nothing ends early.
+// What the fullest moments of the bath cost a frame, rasterising aside: it has 4 ms. The child is covered
+// with lather, and the shower runs over it for a minute; the dirt is stubborn, so that nothing ends early.
 #include "activities/care/bath/bath_activity_view.h"
 #include "activities/care/grooming/custom_tools.h"
 #include "engine/camera.h"
@@ -62,7 +62,9 @@ void Showering(benchmark::State& state) {
         const auto begin = std::chrono::steady_clock::now();
         rub(frame++, 150);
         eye.Render();
-        longest = std::max(longest, std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - begin).count());
+        longest = std::max(
+            longest,
+            std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - begin).count());
         drops = std::max(drops, shower->NbDrops());
         bubbles = std::max(bubbles, soap->NbDrops());
     }

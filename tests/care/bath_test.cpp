@@ -49,7 +49,9 @@ public:
         for (int i = 0; i < seconds * 60; ++i) Frame();
     }
 
-    template <class Tool> Tool& Find(const char* name) { return *m_View->Self().Child(name)->FindComponent<Tool>(); }
+    template <class Tool> Tool& Find(const char* name) {
+        return *m_View->Self().Child(name)->FindComponent<Tool>();
+    }
     GroomingActivityController& Controller() { return *m_View->FindComponent<GroomingActivityController>(); }
     GroomingActivityDirtController& Dirt() { return *Controller().DirtController(); }
 
@@ -160,7 +162,8 @@ TEST_F(BathTest, StepLineIsRepeatedUntilTheStepIsDone) {
 TEST_F(BathTest, SoapsPulseInTurn) {
     Bath bath;
     const auto pulses = [&](const char* soap) {
-        return glm::distance(bath.m_View->Self().Child(soap)->Child("Shape")->LocalScale(), Vector3(1)) > 0.01f;
+        return glm::distance(bath.m_View->Self().Child(soap)->Child("Shape")->LocalScale(), Vector3(1)) >
+               0.01f;
     };
     bath.RunFor(0.3);
     EXPECT_TRUE(pulses("PinkSoap") && !pulses("MintSoap"));
@@ -217,7 +220,8 @@ TEST_F(BathTest, ShowerLooksAtTheChildAndStaysUnderTheFinger) {
         bath.MoveTo({x, 0});
         const bool isLeftOfChild = x < 0;
         EXPECT_EQ(shower.Self().LocalScale().x, isLeftOfChild ? -1 : 1) << x;
-        EXPECT_FLOAT_EQ(shower.DropCenter().x - shower.Self().Position().x, isLeftOfChild ? -offset : offset) << x;
+        EXPECT_FLOAT_EQ(shower.DropCenter().x - shower.Self().Position().x, isLeftOfChild ? -offset : offset)
+            << x;
         EXPECT_NEAR(shower.Self().Child("Grip")->Position().x, x, 0.01f);
     }
     bath.Up({300, 0});
@@ -232,7 +236,8 @@ TEST_F(BathTest, LivingDropsAreBounded) {
     const auto rub = [&](auto& tool, double seconds, size_t most) {
         size_t seen = 0;
         for (int i = 0; i < seconds * 60; ++i) {
-            bath.MoveTo({std::sin(i * 0.07f) * 120 + (&tool == (void*)&soap ? 0 : 150), 140 + std::cos(i * 0.03f) * 160});
+            bath.MoveTo({std::sin(i * 0.07f) * 120 + (&tool == (void*)&soap ? 0 : 150),
+                         140 + std::cos(i * 0.03f) * 160});
             seen = std::max(seen, tool.ActiveNbDrops());
         }
         EXPECT_LE(seen, most);
@@ -271,7 +276,8 @@ TEST_F(BathTest, SqueezedToyFillsAgain) {
     EXPECT_TRUE(duck.FindComponent<Collider>()->IsEnabled());
 }
 
-// Small hands that drag whatever they find for ten minutes finish a few baths, and the way home is always there.
+// Small hands that drag whatever they find for ten minutes finish a few baths, and the way home is always
+// there.
 TEST_F(BathTest, IsNeverStuckUnderRandomFingers) {
     Bath bath(9);
     std::mt19937 chance(9);

@@ -54,8 +54,9 @@ TEST(Grooming, EnoughPiecesFinishTheOthers) {
         size_t Soaped;
         bool IsDone;
     };
-    for (const Case& test : {Case{"", 3, false}, Case{"", 4, true}, Case{R"(, "m_SoapAutoCompletePercentage": 0.5)", 1, false},
-                             Case{R"(, "m_SoapAutoCompletePercentage": 0.5)", 2, true}}) {
+    for (const Case& test :
+         {Case{"", 3, false}, Case{"", 4, true}, Case{R"(, "m_SoapAutoCompletePercentage": 0.5)", 1, false},
+          Case{R"(, "m_SoapAutoCompletePercentage": 0.5)", 2, true}}) {
         SCOPED_TRACE(test.Settings + std::to_string(test.Soaped));
         Washing washing(test.Settings, Pieces(4));
         ASSERT_EQ(washing.Dirt->DirtPieces().size(), 4u);
@@ -84,8 +85,10 @@ TEST(Grooming, SequenceCanBeginAnew) {
 // Any name that holds the word, hidden or not, but only things that can be seen.
 TEST(Grooming, DirtIsFoundByName) {
     const std::string sprite = std::string(", ") + PIECE;
-    Washing washing("", R"({ "name": "Big dirty hand")" + sprite + R"(, "active": false, "children": [{ "name": "dirt 2")" +
-                            sprite + R"(}] }, { "name": "Dirt")" + sprite + R"(}, { "name": "dirt without a picture" })");
+    Washing washing("", R"({ "name": "Big dirty hand")" + sprite +
+                            R"(, "active": false, "children": [{ "name": "dirt 2")" + sprite +
+                            R"(}] }, { "name": "Dirt")" + sprite +
+                            R"(}, { "name": "dirt without a picture" })");
     ASSERT_EQ(washing.Dirt->DirtPieces().size(), 2u);
     EXPECT_EQ(washing.Dirt->DirtPieces()[0]->Name(), "Big dirty hand");
     EXPECT_EQ(washing.Dirt->DirtPieces()[1]->Name(), "dirt 2");
@@ -95,7 +98,8 @@ TEST(Grooming, AnchorsAreFoundByExactName) {
     Runtime engine;
     LogLines log;
     SceneObject& body = SceneObject::Create("Body");
-    for (const char* name : {"Hand", "Foot", "Hand", "HandLeft"}) SceneObject::Create(name, &body).SetActive(false);
+    for (const char* name : {"Hand", "Foot", "Hand", "HandLeft"})
+        SceneObject::Create(name, &body).SetActive(false);
     auto& finder = body.AddComponent<AnchorsFinder>();
     finder.AddAnchor("FEET", {"Foot"});
     finder.AddAnchor("HANDS", {"Hand"});

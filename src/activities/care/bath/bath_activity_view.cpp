@@ -35,14 +35,22 @@ struct BathActivityView::CharacterWords {
 
 const BathActivityView::CharacterWords& BathActivityView::Words() const {
     using namespace VOConstants;
-    static constexpr CharacterWords TOBIK{
-        BATH_TOBIK_LAUNCH, BATH_TOBIK_SOAP_SCENE, BATH_TOBIK_RINSE_SCENE, BATH_TOBIK_TOWEL_SCENE, BATH_TOBIK_END,
-        Telemetry::InGameTime_Activity_BathTobik_Start, Telemetry::InGameActivity_BathTobik_StepsComplete,
-        Telemetry::InGameTime_Activity_BathTobik_End};
-    static constexpr CharacterWords MIRRA{
-        BATH_MIRRA_LAUNCH, BATH_MIRRA_SOAP_SCENE, BATH_MIRRA_RINSE_SCENE, BATH_MIRRA_TOWEL_SCENE, BATH_MIRRA_END,
-        Telemetry::InGameTime_Activity_BathMirra_Start, Telemetry::InGameActivity_BathMirra_StepsComplete,
-        Telemetry::InGameTime_Activity_BathMirra_End};
+    static constexpr CharacterWords TOBIK{BATH_TOBIK_LAUNCH,
+                                          BATH_TOBIK_SOAP_SCENE,
+                                          BATH_TOBIK_RINSE_SCENE,
+                                          BATH_TOBIK_TOWEL_SCENE,
+                                          BATH_TOBIK_END,
+                                          Telemetry::InGameTime_Activity_BathTobik_Start,
+                                          Telemetry::InGameActivity_BathTobik_StepsComplete,
+                                          Telemetry::InGameTime_Activity_BathTobik_End};
+    static constexpr CharacterWords MIRRA{BATH_MIRRA_LAUNCH,
+                                          BATH_MIRRA_SOAP_SCENE,
+                                          BATH_MIRRA_RINSE_SCENE,
+                                          BATH_MIRRA_TOWEL_SCENE,
+                                          BATH_MIRRA_END,
+                                          Telemetry::InGameTime_Activity_BathMirra_Start,
+                                          Telemetry::InGameActivity_BathMirra_StepsComplete,
+                                          Telemetry::InGameTime_Activity_BathMirra_End};
     return CurrentCharacter() == GameEnums::eCharacters::MIRRA ? MIRRA : TOBIK;
 }
 
@@ -81,7 +89,8 @@ void BathActivityView::OnViewClosed() {
 
 void BathActivityView::OnNotify(ISubject* subject, const Value& args) {
     ActivityView::OnNotify(subject, args);
-    if (args.Is(eTouch::TouchBegan) || args.Is(eTouch::TouchEnded)) OnToolTouched(subject, args.Is(eTouch::TouchBegan));
+    if (args.Is(eTouch::TouchBegan) || args.Is(eTouch::TouchEnded))
+        OnToolTouched(subject, args.Is(eTouch::TouchBegan));
     if (args.Is(eState::SOAPED)) OnSoaped();
     if (args.Is(eState::RINSED)) OnRinsed();
     if (args.Is(eState::CLEAN)) OnClean();
@@ -132,8 +141,10 @@ void BathActivityView::OnClean() {
     MoveBackAllTowelsExceptDragOne(nullptr);
     PlayEndVO();
     for (const auto& toy : m_Aimless) toy->m_Mute = true;
-    if (m_CompletionStars) m_CompletionStars->Play({this, &BathActivityView::GameEnd});
-    else GameEnd();
+    if (m_CompletionStars)
+        m_CompletionStars->Play({this, &BathActivityView::GameEnd});
+    else
+        GameEnd();
 }
 
 // --- Hints

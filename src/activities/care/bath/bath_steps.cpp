@@ -1,7 +1,8 @@
 // A step of rehearsals:
 //
 //     wash 1        does the next step of the bath as a child would: takes a tool and rubs it over the dirt
-//     wash 1 2.5    the same, but stops after 2.5 s with the tool still in hand; the next "wash" goes on from there
+//     wash 1 2.5    the same, but stops after 2.5 s with the tool still in hand; the next "wash" goes on from
+//     there
 #include "activities/care/bath/bath_activity_view.h"
 #include "activities/care/grooming/custom_tools.h"
 #include "engine/camera.h"
@@ -53,7 +54,9 @@ void LetGo() {
 
 // The dirt that needs the earliest step; null when all is clean.
 const GroomingActivityDirt* NextDirt(const GroomingActivityDirtController& dirt) {
-    const auto progress = [](const auto& piece) { return piece->IsSoaped() + piece->IsShowered() + piece->IsDried(); };
+    const auto progress = [](const auto& piece) {
+        return piece->IsSoaped() + piece->IsShowered() + piece->IsDried();
+    };
     const auto next = std::ranges::min_element(dirt.DirtPieces(), {}, progress);
     return next == dirt.DirtPieces().end() || (*next)->IsDried() ? nullptr : next->Get();
 }
@@ -78,7 +81,8 @@ bool WashSteps(engine::RehearsalStep& step, int steps, double seconds) {
     if (!view) step.Fail("nobody bathes here");
     int& goal = step.State<int>();
     if (goal == 0) goal = view->NumberOfStepsCompleted() + steps;
-    const GroomingActivityDirt* dirt = NextDirt(*view->FindComponent<GroomingActivityController>()->DirtController());
+    const GroomingActivityDirt* dirt =
+        NextDirt(*view->FindComponent<GroomingActivityController>()->DirtController());
     if (view->NumberOfStepsCompleted() >= goal || !dirt) {
         LetGo();
         return true;

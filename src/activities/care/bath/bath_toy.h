@@ -1,5 +1,6 @@
 #pragma once
-// A toy that floats in the tub: squeezed it goes flat, and a moment after it is let go it fills with air again.
+// A toy that floats in the tub: squeezed it goes flat, and a moment after it is let go it fills with air
+// again.
 #include "core/stoppable_coroutine.h"
 #include "presentation/aimless_interactions.h"
 

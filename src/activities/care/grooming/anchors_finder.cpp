@@ -45,8 +45,8 @@ void AnchorsFinder::SearchBelow(engine::SceneObject& object) {
     for (const AnchorEntry& entry : m_AnchorsToRetrieve)
         for (const std::string& name : entry.m_AnchorHierarchyName) {
             if (name != object.Name()) continue;
-            auto anchor =
-                std::ranges::find(m_Anchors, entry.m_AnchorEnumName, [](const auto& known) { return known.first; });
+            auto anchor = std::ranges::find(m_Anchors, entry.m_AnchorEnumName,
+                                            [](const auto& known) { return known.first; });
             if (anchor == m_Anchors.end()) anchor = m_Anchors.insert(anchor, {entry.m_AnchorEnumName, {}});
             anchor->second.emplace_back(&object);
         }

@@ -21,8 +21,9 @@ public:
     static void Describe(engine::Type<AnchorsFinder>& type);
     void OnCreate() override { Search(); }
 
-    const Objects* GetAnchor(std::string_view anchor) const; // null, and a warning, when nothing was found for it
-    Objects GetAllAnchors() const;                           // by key, in the order in which the keys were found
+    const Objects*
+    GetAnchor(std::string_view anchor) const; // null, and a warning, when nothing was found for it
+    Objects GetAllAnchors() const;            // by key, in the order in which the keys were found
     void AddAnchor(std::string anchor, std::vector<std::string> names) {
         AddAnchor({{std::move(anchor), std::move(names)}});
     }

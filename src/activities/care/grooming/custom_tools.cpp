@@ -56,14 +56,16 @@ void CustomSoap::OnToolTouchEnded(const TouchEvent& evt) {
 }
 
 bool CustomSoap::IsInCharacterCollider(Vector3 position, SceneObject*& part) const {
-    return !IsInZone(m_ZoneWithoutBubble, position) && GroomingActivityShampoo::IsInCharacterCollider(position, part);
+    return !IsInZone(m_ZoneWithoutBubble, position) &&
+           GroomingActivityShampoo::IsInCharacterCollider(position, part);
 }
 
 void CustomSoapBubble::OnCreate() {
     GroomingActivityShampooBubbleCurve::OnCreate();
     const float size = engine::Random::Float(0.5f, 1);
     Self().SetLocalScale({size, size, 1});
-    if (auto* capsule = FindComponent<engine::CapsuleCollider>()) capsule->SetRadius(capsule->Radius() * size);
+    if (auto* capsule = FindComponent<engine::CapsuleCollider>())
+        capsule->SetRadius(capsule->Radius() * size);
 }
 
 // --- Towel
@@ -106,7 +108,9 @@ void CustomTowel::Move(Vector3 position) {
 void CustomTowel::OnToolTouchMoved(const TouchEvent& evt) {
     GroomingActivityHairdryer::OnToolTouchMoved(evt);
     AudioManager& audio = AudioManager::Instance();
-    if (!m_IsHandCleaningTowel || GetDriedDirtCount() == 0 || audio.IsSFXPlaying(DRAG_TOWEL[size_t(m_SFXIndex)])) return;
+    if (!m_IsHandCleaningTowel || GetDriedDirtCount() == 0 ||
+        audio.IsSFXPlaying(DRAG_TOWEL[size_t(m_SFXIndex)]))
+        return;
     m_SFXIndex = GenericFunctions::GetShuffledIndex(DRAG_TOWEL[0], int(DRAG_TOWEL.size()));
     audio.PlaySFX(DRAG_TOWEL[size_t(m_SFXIndex)]);
 }
@@ -114,12 +118,16 @@ void CustomTowel::OnToolTouchMoved(const TouchEvent& evt) {
 void CustomTowel::OnToolTouchEnded(const TouchEvent& evt) {
     GroomingActivityHairdryer::OnToolTouchEnded(evt);
     AudioManager::Instance().PlaySFX(CustomSoap::RELEASE_ITEM);
-    if (!m_IsHandCleaningTowel || m_CompleteSFXPlayed || !m_DirtController || !m_DirtController->IsAllDirtDryed()) return;
+    if (!m_IsHandCleaningTowel || m_CompleteSFXPlayed || !m_DirtController ||
+        !m_DirtController->IsAllDirtDryed())
+        return;
     m_CompleteSFXPlayed = true;
     AudioManager::Instance().PlaySFX(TOWEL_COMPLETE_SFX);
 }
 
-int CustomTowel::GetDriedDirtCount() const { return m_DirtController ? int(m_DirtController->CountDried()) : 0; }
+int CustomTowel::GetDriedDirtCount() const {
+    return m_DirtController ? int(m_DirtController->CountDried()) : 0;
+}
 
 void CustomTowel::OnBackToInitialPosition() {
     ShowSprite(m_IdleSpriteName);
@@ -199,7 +207,8 @@ void CustomActivityShower::OnToolTouchMoved(const TouchEvent& evt) {
 
 void CustomActivityShower::Face(bool toTheRight) {
     Self().SetLocalScale({toTheRight ? -1 : 1, 1, 1});
-    m_DropPositionOffset = {toTheRight ? -m_ConfiguredOffset.x : m_ConfiguredOffset.x, m_ConfiguredOffset.y, 0};
+    m_DropPositionOffset = {toTheRight ? -m_ConfiguredOffset.x : m_ConfiguredOffset.x, m_ConfiguredOffset.y,
+                            0};
 }
 
 void CustomActivityShower::Move(Vector3 position) {
@@ -221,7 +230,8 @@ void CustomActivityShower::MoveBackToStartPosition() {
 }
 
 bool CustomActivityShower::IsInCharacterCollider(Vector3 position, SceneObject*& part) const {
-    return !IsInZone(m_ZoneWithoutBubble, position) && GroomingActivityShower::IsInCharacterCollider(position, part);
+    return !IsInZone(m_ZoneWithoutBubble, position) &&
+           GroomingActivityShower::IsInCharacterCollider(position, part);
 }
 
 // --- Tap

@@ -1,6 +1,6 @@
 #pragma once
-// The game's own washing tools: soaps, the hand shower, the tap and towels, with their sounds. Activities switch them on
-// and off, and send those that can be carried back to where they belong.
+// The game's own washing tools: soaps, the hand shower, the tap and towels, with their sounds. Activities
+// switch them on and off, and send those that can be carried back to where they belong.
 #include "activities/care/grooming/grooming_drops.h"
 #include "activities/care/grooming/grooming_tool.h"
 
@@ -17,7 +17,8 @@ public:
     // Things that are taken up and put down sound alike in other activities too.
     static constexpr const char* SNAP_ITEM =
         "Tobik_KT_SFX_Activity_Bath_HandsWashing_CleanUp_Story_ToothBrush_SnapSolidtem";
-    static constexpr const char* RELEASE_ITEM = "Tobik_KT_SFX_Activity_Pyjamas_HandsWashing_Bath_CleanUp_ReleaseSoftItem";
+    static constexpr const char* RELEASE_ITEM =
+        "Tobik_KT_SFX_Activity_Pyjamas_HandsWashing_Bath_CleanUp_ReleaseSoftItem";
     static constexpr const char* BUBBLE_SFX_NAME = "Tobik_KT_SFX_Activity_Bath_HandsWashing_DragSoap";
     static constexpr const char* BUBBLE_TAG = "Bubble_SFX_Tag";
 
@@ -41,7 +42,9 @@ private:
 // Each has a size of its own.
 class CustomSoapBubble : public GroomingActivityShampooBubbleCurve {
 public:
-    static void Describe(engine::Type<CustomSoapBubble>& type) { type.Inherits<GroomingActivityShampooBubbleCurve>(); }
+    static void Describe(engine::Type<CustomSoapBubble>& type) {
+        type.Inherits<GroomingActivityShampooBubbleCurve>();
+    }
     void OnCreate() override;
 };
 
@@ -53,12 +56,15 @@ public:
                                               "Tobik_KT_SFX_Activity_Bath_HandsWashing_DragTowel_3",
                                               "Tobik_KT_SFX_Activity_Bath_HandsWashing_DragTowel_4"};
     static constexpr const char* TOWEL_COMPLETE_SFX = DRAG_TOWEL[3];
-    static constexpr const char* SNAP_SOFT_ITEM = "Tobik_KT_SFX_Activity_Pyjamas_HandsWashing_Bath_CleanUp_SnapSoftItem";
+    static constexpr const char* SNAP_SOFT_ITEM =
+        "Tobik_KT_SFX_Activity_Pyjamas_HandsWashing_Bath_CleanUp_SnapSoftItem";
 
     static void Describe(engine::Type<CustomTowel>& type);
     void DisableTowel() { SetUsable(false); }
     void EnableTowel() { SetUsable(true); }
-    void MoveBackToStartPosition() { MoveHome(m_InitialPosition, {this, &CustomTowel::OnBackToInitialPosition}); }
+    void MoveBackToStartPosition() {
+        MoveHome(m_InitialPosition, {this, &CustomTowel::OnBackToInitialPosition});
+    }
     int GetDriedDirtCount() const;
 
     void OnCreate() override;
@@ -84,7 +90,9 @@ private:
 // A drop that is wiped away is gone at once.
 class CustomShowerWaterDrop : public GroomingActivityShowerWaterDrop {
 public:
-    static void Describe(engine::Type<CustomShowerWaterDrop>& type) { type.Inherits<GroomingActivityShowerWaterDrop>(); }
+    static void Describe(engine::Type<CustomShowerWaterDrop>& type) {
+        type.Inherits<GroomingActivityShowerWaterDrop>();
+    }
     void Stop() override;
 };
 
@@ -92,7 +100,8 @@ public:
 struct WaterSound {
     static constexpr const char* LOOP_TAG = "ShowerLoop";
     static constexpr const char* LOOP_SFX = "Tobik_KT_SFX_Activity_Bath_HandsWashing_Water_LOOP";
-    static constexpr const char* SHOWER_START_SFX = "Tobik_KT_SFX_Activity_Bath_HandsWashing_Water_LOOP_START";
+    static constexpr const char* SHOWER_START_SFX =
+        "Tobik_KT_SFX_Activity_Bath_HandsWashing_Water_LOOP_START";
     static constexpr const char* SHOWER_END_SFX = "Tobik_KT_SFX_Activity_Bath_HandsWashing_Water_LOOP_END";
     static void Begin();
     static void Continue(); // once a frame while it runs

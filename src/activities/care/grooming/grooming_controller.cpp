@@ -103,9 +103,12 @@ void GroomingActivityController::OnNotify(ISubject* subject, const engine::Value
     auto* tool = dynamic_cast<GroomingActivityTool*>(subject);
     if (!tool && !dynamic_cast<GroomingActivityDirtController*>(subject)) return;
     if (tool && args.Is(GroomingActivityTool::eTouch::TouchBegan)) {
-        if (dynamic_cast<GroomingActivityShower*>(tool)) SetTool(eTools::SHOWER, tool);
-        else if (dynamic_cast<GroomingActivityShampoo*>(tool)) SetTool(eTools::SHAMPOO, tool);
-        else if (dynamic_cast<GroomingActivityHairdryer*>(tool)) SetTool(eTools::DRYER, tool);
+        if (dynamic_cast<GroomingActivityShower*>(tool))
+            SetTool(eTools::SHOWER, tool);
+        else if (dynamic_cast<GroomingActivityShampoo*>(tool))
+            SetTool(eTools::SHAMPOO, tool);
+        else if (dynamic_cast<GroomingActivityHairdryer*>(tool))
+            SetTool(eTools::DRYER, tool);
         return;
     }
     if (m_DirtController && m_CurrentTool == eTools::DRYER && tool) m_DirtController->RefreshDirtBubbles();
@@ -114,9 +117,12 @@ void GroomingActivityController::OnNotify(ISubject* subject, const engine::Value
 
 void GroomingActivityController::VerifySequenceCompleted() {
     if (!m_DirtController || !m_DirtController->IsAllDirtSoaped()) return;
-    if (!m_DirtController->IsAllDirtShowered()) OnCharacterAllSoaped();
-    else if (!m_DirtController->IsAllDirtDryed()) OnCharacterAllShowered();
-    else OnCharacterAllDryed();
+    if (!m_DirtController->IsAllDirtShowered())
+        OnCharacterAllSoaped();
+    else if (!m_DirtController->IsAllDirtDryed())
+        OnCharacterAllShowered();
+    else
+        OnCharacterAllDryed();
 }
 
 void GroomingActivityController::OnCharacterAllSoaped() {

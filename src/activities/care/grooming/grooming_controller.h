@@ -1,9 +1,10 @@
 #pragma once
-// Soap, rinse, dry: the sequence that washing a child, or a pair of hands, goes through. It watches the dirt and tells
-// its observers SOAPED, RINSED and CLEAN, each once and in this order, until somebody begins anew with
-// ResetGroomingSequence. Whoever leads the activity decides which tools can be used when.
+// Soap, rinse, dry: the sequence that washing a child, or a pair of hands, goes through. It watches the dirt
+// and tells its observers SOAPED, RINSED and CLEAN, each once and in this order, until somebody begins anew
+// with ResetGroomingSequence. Whoever leads the activity decides which tools can be used when.
 //
-// The controller must hear every tool (its list of subjects): a tool that is grabbed is given the character's dirt.
+// The controller must hear every tool (its list of subjects): a tool that is grabbed is given the character's
+// dirt.
 #include "activities/care/grooming/grooming_dirt.h"
 
 namespace Plumo {
@@ -27,7 +28,8 @@ public:
 
     GroomingActivityDirtController* DirtController() const { return m_DirtController.Get(); }
     void SetDirtController(GroomingActivityDirtController* dirt); // not null
-    virtual bool SetTool(eTools type, GroomingActivityTool* tool); // whether it is of another type than the last one
+    virtual bool SetTool(eTools type,
+                         GroomingActivityTool* tool); // whether it is of another type than the last one
     virtual void ResetGroomingSequence();
     void SetAllRinsed();
 

@@ -23,7 +23,8 @@ REGISTER_TYPE(GroomingActivityDirtController)
 // --- One piece
 
 // Shows it at that alpha; the clip, when there is one, leads on from there.
-static void Fade(const engine::Ref<PlumoSprite>& sprite, float alpha, const std::shared_ptr<engine::Clip>& clip = nullptr) {
+static void Fade(const engine::Ref<PlumoSprite>& sprite, float alpha,
+                 const std::shared_ptr<engine::Clip>& clip = nullptr) {
     if (!sprite) return;
     auto* player = sprite->FindComponent<engine::ClipPlayer>();
     if (player) player->Stop(); // or an earlier fade would go on
@@ -37,7 +38,8 @@ void GroomingActivityDirt::Init(const DirtClips& clips, const std::string& water
     m_NbOfBubblesRequiredToSoap = bubblesToSoap;
     m_NbOfBubblesRequiredToShower = bubblesToShower;
     m_Dirt = FindComponent<PlumoSprite>();
-    for (const auto& clip : {clips.DirtFadeIn, clips.DirtFadeOut}) AnimationLoader::AddAnimation(Self(), clip);
+    for (const auto& clip : {clips.DirtFadeIn, clips.DirtFadeOut})
+        AnimationLoader::AddAnimation(Self(), clip);
 
     std::vector<SceneObject*> spots;
     AnchorsFinder::FindAllObjectsContainingName(waterWord, Self(), spots);
@@ -86,7 +88,8 @@ void GroomingActivityDirt::Shower() {
 void GroomingActivityDirt::Dry() {
     if (!m_IsSoaped || !m_IsShowered || m_IsDried) return;
     m_IsDried = true;
-    if (m_WaterSpot && m_WaterSpot->MeshRenderer().GetAlpha() != 0) Fade(m_WaterSpot, 1, m_Clips.WaterFadeOut);
+    if (m_WaterSpot && m_WaterSpot->MeshRenderer().GetAlpha() != 0)
+        Fade(m_WaterSpot, 1, m_Clips.WaterFadeOut);
     NotifyObservers(eTools::DRYER);
 }
 
@@ -167,34 +170,40 @@ void GroomingActivityDirtController::RefreshDirtBubbles() {
 }
 
 size_t GroomingActivityDirtController::Count(Flag flag) const {
-    return size_t(std::ranges::count_if(m_DirtPieces, [&](const auto& piece) { return !piece || ((*piece).*flag)(); }));
+    return size_t(
+        std::ranges::count_if(m_DirtPieces, [&](const auto& piece) { return !piece || ((*piece).*flag)(); }));
 }
 
 void GroomingActivityDirtController::OnNotify(ISubject* subject, const engine::Value& args) {
     SubjectObserver::OnNotify(subject, args);
     if (args.Is(eTools::SHOWER))
-        CompleteEarly(&GroomingActivityDirt::IsShowered, m_ShowerAutoCompletePercentage, &GroomingActivityDirt::Shower);
+        CompleteEarly(&GroomingActivityDirt::IsShowered, m_ShowerAutoCompletePercentage,
+                      &GroomingActivityDirt::Shower);
     else if (args.Is(eTools::SHAMPOO))
-        CompleteEarly(&GroomingActivityDirt::IsSoaped, m_SoapAutoCompletePercentage, &GroomingActivityDirt::Soap);
+        CompleteEarly(&GroomingActivityDirt::IsSoaped, m_SoapAutoCompletePercentage,
+                      &GroomingActivityDirt::Soap);
     NotifyObservers();
 }
 
 // The pieces finished here tell of it in turn, and lead here again; there is nothing left to do then.
-void GroomingActivityDirtController::CompleteEarly(Flag isDone, float enough, void (GroomingActivityDirt::*finish)()) {
+void GroomingActivityDirtController::CompleteEarly(Flag isDone, float enough,
+                                                   void (GroomingActivityDirt::*finish)()) {
     const size_t done = Count(isDone), all = m_DirtPieces.size();
     if (done >= all || float(done) / float(all) < enough) return;
     for (const auto& piece : m_DirtPieces)
         if (piece && !((*piece).*isDone)()) ((*piece).*finish)();
 }
 
-std::vector<GroomingActivityDirt*> GroomingActivityDirtController::FindDirt(engine::Vector3 position, float radius,
-                                                                             bool isSoaped, bool isShowered,
-                                                                             bool isDried) const {
+std::vector<GroomingActivityDirt*> GroomingActivityDirtController::FindDirt(engine::Vector3 position,
+                                                                            float radius, bool isSoaped,
+                                                                            bool isShowered,
+                                                                            bool isDried) const {
     constexpr float BEFORE_EVERYTHING = -100;
     std::vector<GroomingActivityDirt*> found;
     for (const auto& hit : engine::Colliders::Sweep({position.x, position.y, BEFORE_EVERYTHING}, radius)) {
         auto* piece = hit.Target->FindComponent<GroomingActivityDirt>();
-        if (piece && piece->IsSoaped() == isSoaped && piece->IsShowered() == isShowered && piece->IsDried() == isDried)
+        if (piece && piece->IsSoaped() == isSoaped && piece->IsShowered() == isShowered &&
+            piece->IsDried() == isDried)
             found.push_back(piece);
     }
     return found;

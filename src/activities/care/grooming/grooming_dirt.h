@@ -1,9 +1,9 @@
 #pragma once
 // The dirt of one character: sprites that are soaped, then showered, then dried, strictly in that order.
 //
-// Dirt pieces are the sprites at or below the controller whose names contain "dirt"; the wet mark that showering leaves
-// is the sprite below them whose name contains "water". Anybody may call Soap, Shower and Dry at any time: a piece that
-// isn't ready for the step refuses it.
+// Dirt pieces are the sprites at or below the controller whose names contain "dirt"; the wet mark that
+// showering leaves is the sprite below them whose name contains "water". Anybody may call Soap, Shower and
+// Dry at any time: a piece that isn't ready for the step refuses it.
 #include "core/observer.h"
 
 #include <memory>
@@ -80,8 +80,8 @@ public:
     void SetDirtActive(bool active) { m_DirtActive = active; } // the flag only
 
     // The pieces in reach of a place that are in exactly that state.
-    std::vector<GroomingActivityDirt*> FindDirt(engine::Vector3 position, float radius, bool isSoaped, bool isShowered,
-                                                bool isDried) const;
+    std::vector<GroomingActivityDirt*> FindDirt(engine::Vector3 position, float radius, bool isSoaped,
+                                                bool isShowered, bool isDried) const;
     // The part of the character that is seen at that place, or null.
     engine::SceneObject* GetHitCharacterPart(engine::Vector3 worldPosition) const;
 

@@ -69,7 +69,8 @@ void GroomingActivityShowerWaterDropAnimation::Stop() {
 void GroomingActivityShowerWaterDropAnimation::OnFrame() {
     if (PauseManager::Instance().IsPaused()) return;
     if (m_WaterDrop) m_WaterDrop->ResetDrop();
-    if (m_CurrentAnimation.empty() || FindComponent<engine::ClipPlayer>()->IsPlaying(m_CurrentAnimation)) return;
+    if (m_CurrentAnimation.empty() || FindComponent<engine::ClipPlayer>()->IsPlaying(m_CurrentAnimation))
+        return;
     m_CurrentAnimation.clear();
     OnAnimationEnded();
 }

@@ -1,6 +1,7 @@
 #pragma once
-// What the tools leave on a body: soap bubbles that shimmer until foam, wind or their tool ends them, and water drops that
-// hang until wind or their tool sends them off. A tool makes them, hears their end and destroys them.
+// What the tools leave on a body: soap bubbles that shimmer until foam, wind or their tool ends them, and
+// water drops that hang until wind or their tool sends them off. A tool makes them, hears their end and
+// destroys them.
 #include "presentation/cycle_animation.h"
 
 namespace engine {
@@ -12,18 +13,24 @@ namespace Plumo {
 // Mark the effects whose colliders matter to dirt and drops. Those colliders report what they meet.
 class GroomingActivityHairdryerWind : public SpriteCycleAnimation {
 public:
-    static void Describe(engine::Type<GroomingActivityHairdryerWind>& type) { type.Inherits<SpriteCycleAnimation>(); }
+    static void Describe(engine::Type<GroomingActivityHairdryerWind>& type) {
+        type.Inherits<SpriteCycleAnimation>();
+    }
 };
 class GroomingActivityShowerFoam : public SpriteCycleAnimation {
 public:
-    static void Describe(engine::Type<GroomingActivityShowerFoam>& type) { type.Inherits<SpriteCycleAnimation>(); }
+    static void Describe(engine::Type<GroomingActivityShowerFoam>& type) {
+        type.Inherits<SpriteCycleAnimation>();
+    }
 };
 
 // --- Soap bubbles, over a clip player or over an animated sprite
 
 class GroomingActivityShampooBubbleCurve : public CurveCycleAnimation {
 public:
-    static void Describe(engine::Type<GroomingActivityShampooBubbleCurve>& type) { type.Inherits<CurveCycleAnimation>(); }
+    static void Describe(engine::Type<GroomingActivityShampooBubbleCurve>& type) {
+        type.Inherits<CurveCycleAnimation>();
+    }
     void OnEnter(engine::Collider& other) override;
 };
 

@@ -73,8 +73,10 @@ bool GroomingActivityTool::OnToolTouchBegin(const TouchEvent& evt) {
     m_Finger = evt.fingerId;
     m_CurrentDropDelay = GetAddingDropDelay();
     const auto* collider = FindComponent<Collider>();
-    if (m_SnapAnchor) m_TouchDistance = Self().Position() - m_SnapAnchor->Position();
-    else m_TouchDistance = collider ? Self().Position() - collider->WorldBounds().Center() : Vector3(0);
+    if (m_SnapAnchor)
+        m_TouchDistance = Self().Position() - m_SnapAnchor->Position();
+    else
+        m_TouchDistance = collider ? Self().Position() - collider->WorldBounds().Center() : Vector3(0);
     m_TouchDistance.z = 0;
     Move(WorldPoint(evt));
     NotifyObservers(eTouch::TouchBegan);
@@ -109,7 +111,8 @@ void GroomingActivityTool::Move(Vector3 position) {
     const auto* collider = FindComponent<Collider>();
     if (m_Limits && collider) {
         const engine::Bounds& limits = m_Limits->WorldBounds();
-        const Vector3 low = collider->WorldBounds().Min + target - now, high = collider->WorldBounds().Max + target - now;
+        const Vector3 low = collider->WorldBounds().Min + target - now,
+                      high = collider->WorldBounds().Max + target - now;
         target.x += PulledInside(low.x, high.x, limits.Min.x, limits.Max.x, true);
         target.y += PulledInside(low.y, high.y, limits.Min.y, limits.Max.y, false);
     }
@@ -119,7 +122,9 @@ void GroomingActivityTool::Move(Vector3 position) {
 void GroomingActivityTool::MoveHome(Vector3 home, engine::Callback<> arrived) {
     StopMovingHome();
     const float speed = GameConstants::Get(GameConstants::ITEM_MOVE_BACK_SPEED);
-    engine::Tweens::Move(Self(), home, engine::PerSecond(speed)).Ease(engine::eEase::OUT_QUAD).OnComplete(arrived);
+    engine::Tweens::Move(Self(), home, engine::PerSecond(speed))
+        .Ease(engine::eEase::OUT_QUAD)
+        .OnComplete(arrived);
 }
 
 void GroomingActivityTool::StopMovingHome() { engine::Tweens::Kill(&Self()); }
@@ -158,7 +163,8 @@ BaseAnimation* GroomingActivityTool::AddDrop() {
     place.z = m_DirtController->Self().Position().z;
 
     SceneObject* part = nullptr;
-    if (!IsInCharacterCollider(place, part) || !IsNewDropFarEnough(m_BubbleMinDistance, place)) return nullptr;
+    if (!IsInCharacterCollider(place, part) || !IsNewDropFarEnough(m_BubbleMinDistance, place))
+        return nullptr;
     const auto original = engine::Resources::Load<engine::Template>(m_BubblePrefabPath);
     if (!original) return nullptr;
     SceneObject& object = engine::Instantiate(*original, part ? part : &m_DirtController->Self());
@@ -236,7 +242,8 @@ BaseAnimation* GroomingActivityShampoo::AddDrop() {
     for (int i = 0; i < m_NbBubblesOnHit; ++i) {
         bubble = GroomingActivityTool::AddDrop();
         if (!bubble || !m_DirtController) continue;
-        for (auto* dirt : m_DirtController->FindDirt(bubble->Self().Position(), ReachOf(*bubble), false, false, false))
+        for (auto* dirt :
+             m_DirtController->FindDirt(bubble->Self().Position(), ReachOf(*bubble), false, false, false))
             dirt->Soap(bubble);
     }
     return bubble;
@@ -302,7 +309,8 @@ BaseAnimation* GroomingActivityShower::AddDrop() {
     for (int i = 0; i < m_NbBubblesOnHit; ++i) {
         drop = GroomingActivityTool::AddDrop();
         if (!drop || !m_DirtController) continue;
-        for (auto* dirt : m_DirtController->FindDirt(drop->Self().Position(), ReachOf(*drop), true, false, false))
+        for (auto* dirt :
+             m_DirtController->FindDirt(drop->Self().Position(), ReachOf(*drop), true, false, false))
             dirt->Shower(drop);
     }
     return drop;

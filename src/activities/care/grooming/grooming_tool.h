@@ -1,9 +1,9 @@
 #pragma once
-// The tools that a child drags over a character. While one is held it leaves drops around itself, wherever the body is,
-// and each new drop works on the dirt in its reach.
+// The tools that a child drags over a character. While one is held it leaves drops around itself, wherever
+// the body is, and each new drop works on the dirt in its reach.
 //
-// A tool belongs to the last finger that took it: what other fingers on it do doesn't matter. Observers are told
-// eTouch::TouchBegan and TouchEnded, and nothing (null) whenever a drop is gone.
+// A tool belongs to the last finger that took it: what other fingers on it do doesn't matter. Observers are
+// told eTouch::TouchBegan and TouchEnded, and nothing (null) whenever a drop is gone.
 #include "activities/care/grooming/grooming_controller.h"
 #include "presentation/touch_components.h"
 
@@ -22,7 +22,9 @@ public:
     static void Describe(engine::Type<GroomingActivityTool>& type);
 
     void SetDirtController(GroomingActivityDirtController* dirt) { m_DirtController = dirt; }
-    void SetLimits(const engine::Ref<engine::Collider>& limits) { m_Limits = limits; } // the tool's collider stays inside
+    void SetLimits(const engine::Ref<engine::Collider>& limits) {
+        m_Limits = limits;
+    } // the tool's collider stays inside
     void SetMode(GroomingActivityController::eMode mode) { m_CurrentMode = mode; }
     void SetBubblePrefabPath(std::string path) { m_BubblePrefabPath = std::move(path); }
     size_t ActiveNbDrops() const { return m_Drops.size(); }
@@ -57,7 +59,9 @@ protected:
     virtual BaseAnimation* AddDrop(); // one try; null when there is no room or no body
     // Whether a drop can be there; `part` is the part of the body, which may be null.
     virtual bool IsInCharacterCollider(engine::Vector3 position, engine::SceneObject*& part) const;
-    virtual float GetAddingDropDelay() const { return m_AddingDropDelay > 0 ? m_AddingDropDelay : NEXT_FRAME; }
+    virtual float GetAddingDropDelay() const {
+        return m_AddingDropDelay > 0 ? m_AddingDropDelay : NEXT_FRAME;
+    }
     bool IsNewDropFarEnough(float leastDistance, engine::Vector3 position) const;
 
     // --- For the game's own tools
