@@ -211,10 +211,19 @@ void GroomingActivityTool::OnNotify(ISubject* subject, const engine::Value& args
     NotifyObservers();
 }
 
-// The radius in which a drop works on dirt; 0 for one without a shape.
-static float ReachOf(const BaseAnimation& drop) {
-    const auto* capsule = drop.FindComponent<engine::CapsuleCollider>();
-    return capsule ? capsule->Radius() : 0;
+// The radius of a drop's capsule is how far it works.
+BaseAnimation* GroomingActivityTool::AddWorkingDrops(bool isSoaped,
+                                                     void (GroomingActivityDirt::*work)(BaseAnimation*)) {
+    BaseAnimation* drop = nullptr;
+    for (int i = 0; i < m_NbBubblesOnHit; ++i) {
+        drop = GroomingActivityTool::AddDrop();
+        const auto* capsule = drop ? drop->FindComponent<engine::CapsuleCollider>() : nullptr;
+        if (!capsule || !m_DirtController) continue;
+        const Vector3 place = drop->Self().Position();
+        for (auto* dirt : m_DirtController->FindDirt(place, capsule->Radius(), isSoaped, false, false))
+            (dirt->*work)(drop);
+    }
+    return drop;
 }
 
 // --- Soap
@@ -238,15 +247,7 @@ void GroomingActivityShampoo::OnToolTouchEnded(const TouchEvent& evt) {
 }
 
 BaseAnimation* GroomingActivityShampoo::AddDrop() {
-    BaseAnimation* bubble = nullptr;
-    for (int i = 0; i < m_NbBubblesOnHit; ++i) {
-        bubble = GroomingActivityTool::AddDrop();
-        if (!bubble || !m_DirtController) continue;
-        for (auto* dirt :
-             m_DirtController->FindDirt(bubble->Self().Position(), ReachOf(*bubble), false, false, false))
-            dirt->Soap(bubble);
-    }
-    return bubble;
+    return AddWorkingDrops(false, &GroomingActivityDirt::Soap);
 }
 
 // --- Water
@@ -305,15 +306,7 @@ void GroomingActivityShower::OnNotify(ISubject* subject, const engine::Value& ar
 }
 
 BaseAnimation* GroomingActivityShower::AddDrop() {
-    BaseAnimation* drop = nullptr;
-    for (int i = 0; i < m_NbBubblesOnHit; ++i) {
-        drop = GroomingActivityTool::AddDrop();
-        if (!drop || !m_DirtController) continue;
-        for (auto* dirt :
-             m_DirtController->FindDirt(drop->Self().Position(), ReachOf(*drop), true, false, false))
-            dirt->Shower(drop);
-    }
-    return drop;
+    return AddWorkingDrops(true, &GroomingActivityDirt::Shower);
 }
 
 // --- Wind

@@ -57,6 +57,9 @@ protected:
     virtual void CreateTouchComponent();
     virtual void Move(engine::Vector3 position);
     virtual BaseAnimation* AddDrop(); // one try; null when there is no room or no body
+    // As many tries as the tool has at a time, each drop working on the dirt in its reach that is soaped, or
+    // that isn't. The last try's drop.
+    BaseAnimation* AddWorkingDrops(bool isSoaped, void (GroomingActivityDirt::*work)(BaseAnimation*));
     // Whether a drop can be there; `part` is the part of the body, which may be null.
     virtual bool IsInCharacterCollider(engine::Vector3 position, engine::SceneObject*& part) const;
     virtual float GetAddingDropDelay() const {
