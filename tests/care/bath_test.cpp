@@ -9,7 +9,9 @@
 #include "engine/runtime.h"
 #include "engine/scenes.h"
 #include "engine/tween.h"
+#include "flow/activity_manager.h"
 #include "flow/flow_manager.h"
+#include "flow/game_definitions.h"
 #include "media/audio_manager.h"
 #include "pack.h"
 #include "presentation/plumo_sprite.h"
@@ -257,6 +259,40 @@ TEST_F(BathTest, LivingDropsAreBounded) {
     EXPECT_EQ(shower.NbDrops(), 0u);
     EXPECT_EQ(soap.NbDrops(), 0u);
     EXPECT_TRUE(Scenes::FindAll<BaseAnimation>(true).size() < 10);
+}
+
+// Drops keep their distance from each other; still there is room for three times as many as a piece of dirt needs.
+TEST_F(BathTest, DirtHasRoomForItsDrops) {
+    constexpr int BUBBLES = 18, DROPS = 15;
+    Bath bath;
+    for (const char* name : {"BATH_TOBIK", "BATH_MIRRA"}) {
+        const auto& activities = ActivityManager::Instance().AllActivities();
+        const auto activity =
+            std::ranges::find(activities, name, [](const auto& known) { return known->ActivityName; });
+        FlowManager::Instance().TriggerAction(GameConstants::GO_TO_PLAY_MENU_ACTION);
+        bath.RunFor(3);
+        ActivityManager::Instance().StartActivity(*activity);
+        bath.WaitForView();
+        const auto rub = [&](GroomingActivityTool& tool, bool (GroomingActivityDirt::*isDone)() const) {
+            bath.Down(Bath::MiddleOf(tool));
+            Vector2 finger = Bath::MiddleOf(tool);
+            for (const auto& piece : bath.Dirt().DirtPieces()) {
+                for (int i = 0; i < 600 && !((*piece).*isDone)(); ++i) {
+                    const Vector2 circle(std::cos(i * 0.15f) * 25, std::sin(i * 0.15f) * 25);
+                    finger += Vector2(piece->Self().Position() - tool.DropCenter()) + circle;
+                    bath.MoveTo(finger);
+                }
+                EXPECT_TRUE(((*piece).*isDone)())
+                    << name << " " << tool.Name() << " at " << piece->Self().LocalPosition().x;
+            }
+            bath.Up(finger);
+        };
+        for (const auto& piece : bath.Dirt().DirtPieces()) piece->Init({}, "water", BUBBLES, DROPS);
+        rub(bath.Find<CustomSoap>("PinkSoap"), &GroomingActivityDirt::IsSoaped);
+        bath.SoapAll();
+        bath.RunFor(1);
+        rub(bath.Find<CustomActivityShower>("Shower"), &GroomingActivityDirt::IsShowered);
+    }
 }
 
 TEST_F(BathTest, SqueezedToyFillsAgain) {

@@ -1,7 +1,9 @@
 // A step of rehearsals:
 //
-//     wash 1        does the next step of the bath as a child would: takes a tool and rubs it over the dirt
-//     wash 1 2.5    the same, but stops after 2.5 s with the tool still in hand; the next "wash" goes on from
+//     wash 2        washes as a child would, taking the tools and rubbing them over the dirt, until two of
+//     the bath's
+//                   three steps are done
+//     wash 2 1.5    the same, but stops after 1.5 s with the tool still in hand; the next "wash" goes on from
 //     there
 #include "activities/care/bath/bath_activity_view.h"
 #include "activities/care/grooming/custom_tools.h"
@@ -25,6 +27,7 @@ namespace {
 struct Hand {
     engine::Ref<GroomingActivityTool> Tool; // while the finger is down
     Vector2 Place{0};
+    int Frames = 0; // since it went down
 } s_Hand;
 constexpr uint64_t FINGER = 2100;
 
@@ -64,7 +67,9 @@ const GroomingActivityDirt* NextDirt(const GroomingActivityDirtController& dirt)
 void Rub(const GroomingActivityDirt& dirt, double time) {
     constexpr float SPEED = 12, CIRCLE = 18; // pixels a frame, pixels
     GroomingActivityTool* tool = ToolFor(dirt);
-    if (s_Hand.Tool && (s_Hand.Tool != tool || !tool->IsTouched())) return LetGo(); // the game took it away
+    // A press counts a frame or two later; then a tool that isn't held was taken away by the game.
+    const bool isHeld = tool && (tool->IsTouched() || ++s_Hand.Frames < 4);
+    if (s_Hand.Tool && (s_Hand.Tool != tool || !isHeld)) return LetGo();
     if (!tool) return;
     if (!s_Hand.Tool) {
         s_Hand = {tool, Pixel(tool->FindComponent<engine::Collider>()->WorldBounds().Center())};
@@ -79,16 +84,14 @@ void Rub(const GroomingActivityDirt& dirt, double time) {
 bool WashSteps(engine::RehearsalStep& step, int steps, double seconds) {
     const auto* view = engine::Scenes::FindFirst<BathActivityView>();
     if (!view) step.Fail("nobody bathes here");
-    int& goal = step.State<int>();
-    if (goal == 0) goal = view->NumberOfStepsCompleted() + steps;
     const GroomingActivityDirt* dirt =
         NextDirt(*view->FindComponent<GroomingActivityController>()->DirtController());
-    if (view->NumberOfStepsCompleted() >= goal || !dirt) {
+    if (view->NumberOfStepsCompleted() >= steps || !dirt) {
         LetGo();
         return true;
     }
-    step.FailAfter(steps * 40, "the dirt at " + std::to_string(int(dirt->Self().Position().x)) + ", " +
-                                   std::to_string(int(dirt->Self().Position().y)) + " stays as it is");
+    step.FailAfter(120, "the dirt at " + std::to_string(int(dirt->Self().Position().x)) + ", " +
+                            std::to_string(int(dirt->Self().Position().y)) + " stays as it is");
     Rub(*dirt, step.Seconds());
     return step.Seconds() >= seconds;
 }
