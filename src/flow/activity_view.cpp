@@ -246,6 +246,11 @@ void PulseHint::StopHint() {
     Self().SetLocalAngles(m_InitialAngles);
 }
 
+float PulseHint::Length() const {
+    const auto* clip = m_HintAnimation ? m_HintAnimation->Find(m_HintAnimationName) : nullptr;
+    return clip ? clip->Length() : 0;
+}
+
 void PulseHint::StartAnimation() {
     if (!m_HintAnimation || m_HintAnimationName.empty() || !m_HintAnimation->HasClip(m_HintAnimationName) ||
         m_HintAnimation->IsPlaying(m_HintAnimationName))

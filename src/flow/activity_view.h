@@ -114,6 +114,8 @@ public:
     static void Describe(engine::Type<PulseHint>& type);
     void StartHint(float delay);
     virtual void StopHint(); // puts the object back as it was
+    void SetInactivityDelay(float seconds) { m_InactivityDelay = seconds; } // from one pulse to the next
+    float Length() const;                                                   // of a pulse; 0 without a clip
     void OnFrame() override;
 
 protected:

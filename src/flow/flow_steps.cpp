@@ -86,8 +86,9 @@ static bool ChooseActivity(RehearsalStep& step) {
     for (const PlayMenuIcon* icon : engine::Scenes::FindAll<PlayMenuIcon>()) {
         if (!icon->Activity() || icon->Activity()->IsCompleted) continue;
         if (!wanted.empty() && icon->Activity()->ActivityName != wanted) continue;
-        const engine::Vector3 place = engine::Camera::Main()->WorldToScreen(icon->Self().Position());
-        tap.Press({place.x, place.y});
+        const engine::Vector2 place(engine::Camera::Main()->WorldToScreen(icon->Self().Position()));
+        if (!engine::Camera::Main()->PixelRect().Contains(place)) continue; // still to drop in
+        tap.Press(place);
         tap.IsChoice = true;
         return false;
     }

@@ -1,0 +1,206 @@
+#include "activities/care/bath/bath_activity_view.h"
+
+#include "activities/care/bath/bath_toy.h"
+#include "activities/care/grooming/custom_tools.h"
+#include "media/vo_controller.h"
+#include "presentation/animation_components.h"
+#include "services/event_catalogue.h"
+
+namespace Plumo {
+
+using engine::Value;
+using eState = GroomingActivityController::eState;
+using eTouch = GroomingActivityTool::eTouch;
+
+REGISTER_TYPE(BathActivityView)
+
+void BathActivityView::Describe(engine::Type<BathActivityView>& type) {
+    type.Inherits<ActivityView>();
+    type.Requires<GroomingActivityController>();
+    type.Field("m_TobikDirtController", &BathActivityView::m_TobikDirtController);
+    type.Field("m_MirraDirtController", &BathActivityView::m_MirraDirtController);
+    type.Field("m_Soaps", &BathActivityView::m_Soaps);
+    type.Field("m_ShowerHead", &BathActivityView::m_ShowerHead);
+    type.Field("m_Towels", &BathActivityView::m_Towels);
+    type.Field("m_CompletionStars", &BathActivityView::m_CompletionStars);
+    type.Field("m_Aimless", &BathActivityView::m_Aimless);
+}
+
+struct BathActivityView::CharacterWords {
+    sVOLine Launch, Soap, Rinse, Towel, End;
+    Telemetry::StartOf TimeStart;
+    Telemetry::PlainEvent<1> StepsComplete;
+    Telemetry::EndOf TimeEnd;
+};
+
+const BathActivityView::CharacterWords& BathActivityView::Words() const {
+    using namespace VOConstants;
+    static constexpr CharacterWords TOBIK{BATH_TOBIK_LAUNCH,
+                                          BATH_TOBIK_SOAP_SCENE,
+                                          BATH_TOBIK_RINSE_SCENE,
+                                          BATH_TOBIK_TOWEL_SCENE,
+                                          BATH_TOBIK_END,
+                                          Telemetry::InGameTime_Activity_BathTobik_Start,
+                                          Telemetry::InGameActivity_BathTobik_StepsComplete,
+                                          Telemetry::InGameTime_Activity_BathTobik_End};
+    static constexpr CharacterWords MIRRA{BATH_MIRRA_LAUNCH,
+                                          BATH_MIRRA_SOAP_SCENE,
+                                          BATH_MIRRA_RINSE_SCENE,
+                                          BATH_MIRRA_TOWEL_SCENE,
+                                          BATH_MIRRA_END,
+                                          Telemetry::InGameTime_Activity_BathMirra_Start,
+                                          Telemetry::InGameActivity_BathMirra_StepsComplete,
+                                          Telemetry::InGameTime_Activity_BathMirra_End};
+    return CurrentCharacter() == GameEnums::eCharacters::MIRRA ? MIRRA : TOBIK;
+}
+
+// --- The activity's way
+
+void BathActivityView::OnViewLoaded(const engine::Table& parameters) {
+    m_ActivityController = FindComponent<GroomingActivityController>();
+    m_ShowerHead->DisableShowerHead();
+    for (const auto& towel : m_Towels) towel->DisableTowel();
+    ActivityView::OnViewLoaded(parameters);
+    Words().TimeStart();
+}
+
+void BathActivityView::ToggleCharacter() {
+    ActivityView::ToggleCharacter();
+    if (!m_ActivityController) return;
+    const bool isTobik = CurrentCharacter() == GameEnums::eCharacters::TOBIK;
+    const auto& dirt = isTobik ? m_TobikDirtController : m_MirraDirtController;
+    if (dirt) m_ActivityController->SetDirtController(dirt.Get());
+    m_ActivityController->ResetGroomingSequence();
+}
+
+void BathActivityView::OnGameBegin() {
+    ActivityView::OnGameBegin();
+    PlaySoapHints();
+    PlayIntroVO();
+    PlaySoapVO();
+}
+
+void BathActivityView::OnViewClosed() {
+    ActivityView::OnViewClosed();
+    Words().TimeEnd();
+}
+
+// --- What the tools and the dirt tell
+
+void BathActivityView::OnNotify(ISubject* subject, const Value& args) {
+    ActivityView::OnNotify(subject, args);
+    if (args.Is(eTouch::TouchBegan) || args.Is(eTouch::TouchEnded))
+        OnToolTouched(subject, args.Is(eTouch::TouchBegan));
+    if (args.Is(eState::SOAPED)) OnSoaped();
+    if (args.Is(eState::RINSED)) OnRinsed();
+    if (args.Is(eState::CLEAN)) OnClean();
+}
+
+void BathActivityView::OnToolTouched(ISubject* tool, bool isTaken) {
+    if (auto* soap = dynamic_cast<CustomSoap*>(tool)) {
+        StopSoapHints();
+        MoveBackAllSoapsExceptDragOne(isTaken ? soap : nullptr);
+    } else if (auto* towel = dynamic_cast<CustomTowel*>(tool)) {
+        StopTowelHints();
+        MoveBackAllTowelsExceptDragOne(isTaken ? towel : nullptr);
+    } else if (auto* shower = dynamic_cast<CustomActivityShower*>(tool)) {
+        shower->FindInChildren<PulseHint>()->StopHint();
+    }
+}
+
+void BathActivityView::CountStep() {
+    VOController::Instance().PlayShuffledVO(VOConstants::CORRECT_ACTIONS);
+    IncrementNumberOfStepsCompeted();
+    Words().StepsComplete(std::to_string(NumberOfStepsCompleted()));
+}
+
+void BathActivityView::OnSoaped() {
+    CountStep();
+    for (const auto& soap : m_Soaps) soap->DisableSoap();
+    MoveBackAllSoapsExceptDragOne(nullptr);
+    m_ShowerHead->FindInChildren<PulseHint>()->StartHint(0);
+    m_ShowerHead->EnableShowerHead();
+    PlayRinseVO();
+    if (m_CompletionStars) m_CompletionStars->Play();
+}
+
+void BathActivityView::OnRinsed() {
+    CountStep();
+    m_ShowerHead->DisableShowerHead();
+    m_ShowerHead->MoveBackToStartPosition();
+    for (const auto& soap : m_Soaps) soap->StopAllDrops();
+    PlayTowelHints();
+    for (const auto& towel : m_Towels) towel->EnableTowel();
+    PlayTowelVO();
+    if (m_CompletionStars) m_CompletionStars->Play();
+}
+
+void BathActivityView::OnClean() {
+    CountStep();
+    for (const auto& towel : m_Towels) towel->DisableTowel();
+    MoveBackAllTowelsExceptDragOne(nullptr);
+    PlayEndVO();
+    for (const auto& toy : m_Aimless) toy->m_Mute = true;
+    if (m_CompletionStars)
+        m_CompletionStars->Play({this, &BathActivityView::GameEnd});
+    else
+        GameEnd();
+}
+
+// --- Hints
+
+void BathActivityView::PlaySoapHints() {
+    float delay = 0;
+    for (const auto& soap : m_Soaps) {
+        if (!soap->Self().IsActive()) continue;
+        auto* hint = soap->FindInChildren<PulseHint>();
+        hint->SetInactivityDelay(hint->Length());
+        hint->StartHint(delay);
+        delay += hint->Length(); // one after another
+    }
+}
+
+void BathActivityView::StopSoapHints() {
+    for (const auto& soap : m_Soaps) soap->FindInChildren<PulseHint>(true)->StopHint();
+}
+
+void BathActivityView::PlayTowelHints() {
+    float delay = 0;
+    for (const auto& towel : m_Towels)
+        if (towel->Self().IsActive()) towel->FindInChildren<PulseHint>()->StartHint(delay++);
+}
+
+void BathActivityView::StopTowelHints() {
+    for (const auto& towel : m_Towels) towel->FindInChildren<PulseHint>(true)->StopHint();
+}
+
+void BathActivityView::MoveBackAllSoapsExceptDragOne(const CustomSoap* dragged) {
+    for (const auto& soap : m_Soaps)
+        if (soap.Get() != dragged) soap->MoveBackToStartPosition();
+}
+
+void BathActivityView::MoveBackAllTowelsExceptDragOne(const CustomTowel* dragged) {
+    for (const auto& towel : m_Towels)
+        if (towel.Get() != dragged) towel->MoveBackToStartPosition();
+}
+
+// --- What is said
+
+void BathActivityView::PlayIntroVO() { VOController::Instance().PlayVO(Words().Launch); }
+void BathActivityView::PlaySoapVO() { PlayStepVO(Words().Soap, &BathActivityView::PlaySoapVO); }
+void BathActivityView::PlayRinseVO() { PlayStepVO(Words().Rinse, &BathActivityView::PlayRinseVO); }
+void BathActivityView::PlayTowelVO() { PlayStepVO(Words().Towel, &BathActivityView::PlayTowelVO); }
+
+void BathActivityView::PlayStepVO(const sVOLine& line, void (BathActivityView::*again)()) {
+    m_HintTimer.m_OnDone.Clear();
+    m_HintTimer.m_OnDone.Add(this, again);
+    m_HintTimer.Restart();
+    VOController::Instance().PlayVO(line);
+}
+
+void BathActivityView::PlayEndVO() {
+    m_HintTimer.m_OnDone.Clear();
+    VOController::Instance().PlayVO(Words().End);
+}
+
+} // namespace Plumo

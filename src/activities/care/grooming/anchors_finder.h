@@ -1,0 +1,44 @@
+#pragma once
+// Finds the parts of a character by the names of their objects, inactive ones included.
+#include "engine/component.h"
+
+#include <string>
+#include <string_view>
+#include <utility>
+#include <vector>
+
+namespace Plumo {
+
+class AnchorsFinder : public engine::Component {
+public:
+    struct AnchorEntry {
+        std::string m_AnchorEnumName;                   // the anchor's key
+        std::vector<std::string> m_AnchorHierarchyName; // the objects that are it, by exact name
+        static void Describe(engine::Type<AnchorEntry>& type);
+    };
+    using Objects = std::vector<engine::Ref<engine::SceneObject>>;
+
+    static void Describe(engine::Type<AnchorsFinder>& type);
+    void OnCreate() override { Search(); }
+
+    const Objects*
+    GetAnchor(std::string_view anchor) const; // null, and a warning, when nothing was found for it
+    Objects GetAllAnchors() const;            // by key, in the order in which the keys were found
+    void AddAnchor(std::string anchor, std::vector<std::string> names) {
+        AddAnchor({{std::move(anchor), std::move(names)}});
+    }
+    void AddAnchor(const std::vector<AnchorEntry>& entries);
+
+    // The object and those below it whose names contain the word, parents first.
+    static void FindAllObjectsContainingName(std::string_view word, engine::SceneObject& object,
+                                             std::vector<engine::SceneObject*>& found);
+
+private:
+    void Search();
+    void SearchBelow(engine::SceneObject& object);
+
+    std::vector<AnchorEntry> m_AnchorsToRetrieve;
+    std::vector<std::pair<std::string, Objects>> m_Anchors;
+};
+
+} // namespace Plumo

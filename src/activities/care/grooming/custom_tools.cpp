@@ -1,0 +1,261 @@
+#include "activities/care/grooming/custom_tools.h"
+
+#include "engine/collider.h"
+#include "engine/random.h"
+#include "flow/game_definitions.h"
+#include "media/audio_manager.h"
+#include "presentation/plumo_sprite.h"
+
+#include <algorithm>
+
+namespace Plumo {
+
+using engine::SceneObject;
+using engine::Vector2;
+using engine::Vector3;
+
+REGISTER_TYPE(CustomSoap)
+REGISTER_TYPE(CustomSoapBubble)
+REGISTER_TYPE(CustomTowel)
+REGISTER_TYPE(CustomShowerWaterDrop)
+REGISTER_TYPE(CustomActivityShower)
+REGISTER_TYPE(Tap)
+
+static bool IsInZone(const std::vector<engine::Ref<engine::Collider2D>>& zones, Vector3 position) {
+    return std::ranges::any_of(zones, [&](const auto& zone) {
+        return zone && zone->Self().IsActive() && zone->Contains(Vector2(position));
+    });
+}
+
+// --- Soap
+
+void CustomSoap::Describe(engine::Type<CustomSoap>& type) {
+    type.Inherits<GroomingActivityShampoo>();
+    type.Field("m_ZoneWithoutBubble", &CustomSoap::m_ZoneWithoutBubble);
+}
+
+void CustomSoap::OnCreate() {
+    GroomingActivityShampoo::OnCreate();
+    m_InitialPosition = Self().Position();
+    m_TouchableComponent->getTouchHandler().m_HandleMultipleTouch = true;
+}
+
+bool CustomSoap::OnToolTouchBegin(const TouchEvent& evt) {
+    StopMovingHome();
+    AudioManager& audio = AudioManager::Instance();
+    if (!audio.IsLoopingSFXPlaying(BUBBLE_TAG)) audio.PlayLoopingSFX(BUBBLE_TAG, BUBBLE_SFX_NAME);
+    audio.PlaySFX(SNAP_ITEM);
+    return GroomingActivityShampoo::OnToolTouchBegin(evt);
+}
+
+void CustomSoap::OnToolTouchEnded(const TouchEvent& evt) {
+    GroomingActivityShampoo::OnToolTouchEnded(evt);
+    AudioManager& audio = AudioManager::Instance();
+    if (audio.IsLoopingSFXPlaying(BUBBLE_TAG)) audio.StopLoopingSFX(BUBBLE_TAG, false);
+    audio.PlaySFX(RELEASE_ITEM);
+}
+
+bool CustomSoap::IsInCharacterCollider(Vector3 position, SceneObject*& part) const {
+    return !IsInZone(m_ZoneWithoutBubble, position) &&
+           GroomingActivityShampoo::IsInCharacterCollider(position, part);
+}
+
+void CustomSoapBubble::OnCreate() {
+    GroomingActivityShampooBubbleCurve::OnCreate();
+    const float size = engine::Random::Float(0.5f, 1);
+    Self().SetLocalScale({size, size, 1});
+    if (auto* capsule = FindComponent<engine::CapsuleCollider>())
+        capsule->SetRadius(capsule->Radius() * size);
+}
+
+// --- Towel
+
+void CustomTowel::Describe(engine::Type<CustomTowel>& type) {
+    type.Inherits<GroomingActivityHairdryer>();
+    type.Field("m_MoveSpriteName", &CustomTowel::m_MoveSpriteName);
+    type.Field("m_IdleSpriteName", &CustomTowel::m_IdleSpriteName);
+    type.Field("m_IsHandCleaningTowel", &CustomTowel::m_IsHandCleaningTowel);
+}
+
+void CustomTowel::OnCreate() {
+    GroomingActivityHairdryer::OnCreate();
+    m_InitialPosition = Self().Position();
+    m_InitialZ = m_InitialPosition.z;
+    m_TouchableComponent->getTouchHandler().m_HandleMultipleTouch = true;
+}
+
+void CustomTowel::ShowSprite(const std::string& name) const {
+    if (auto* sprite = FindInChildren<PlumoSprite>(true)) sprite->SwitchSprite(name);
+}
+
+bool CustomTowel::OnTouchBegan(const TouchEvent& evt) {
+    const bool isTaken = GroomingActivityHairdryer::OnTouchBegan(evt);
+    if (isTaken) {
+        StopMovingHome(); // or it would be pulled out of the finger
+        ShowSprite(m_MoveSpriteName);
+    }
+    AudioManager::Instance().PlaySFX(SNAP_SOFT_ITEM);
+    m_InitialPosition.z = TOUCH_DRAG_DEPTH; // it travels home in front of everything
+    return isTaken;
+}
+
+void CustomTowel::Move(Vector3 position) {
+    GroomingActivityHairdryer::Move(position);
+    const Vector3 place = Self().Position();
+    Self().SetPosition({place.x, place.y, TOUCH_DRAG_DEPTH});
+}
+
+void CustomTowel::OnToolTouchMoved(const TouchEvent& evt) {
+    GroomingActivityHairdryer::OnToolTouchMoved(evt);
+    AudioManager& audio = AudioManager::Instance();
+    if (!m_IsHandCleaningTowel || GetDriedDirtCount() == 0 ||
+        audio.IsSFXPlaying(DRAG_TOWEL[size_t(m_SFXIndex)]))
+        return;
+    m_SFXIndex = GenericFunctions::GetShuffledIndex(DRAG_TOWEL[0], int(DRAG_TOWEL.size()));
+    audio.PlaySFX(DRAG_TOWEL[size_t(m_SFXIndex)]);
+}
+
+void CustomTowel::OnToolTouchEnded(const TouchEvent& evt) {
+    GroomingActivityHairdryer::OnToolTouchEnded(evt);
+    AudioManager::Instance().PlaySFX(CustomSoap::RELEASE_ITEM);
+    if (!m_IsHandCleaningTowel || m_CompleteSFXPlayed || !m_DirtController ||
+        !m_DirtController->IsAllDirtDryed())
+        return;
+    m_CompleteSFXPlayed = true;
+    AudioManager::Instance().PlaySFX(TOWEL_COMPLETE_SFX);
+}
+
+int CustomTowel::GetDriedDirtCount() const {
+    return m_DirtController ? int(m_DirtController->CountDried()) : 0;
+}
+
+void CustomTowel::OnBackToInitialPosition() {
+    ShowSprite(m_IdleSpriteName);
+    const Vector3 place = Self().Position();
+    if (place.z == TOUCH_DRAG_DEPTH) Self().SetPosition({place.x, place.y, m_InitialZ});
+}
+
+// --- Water
+
+void WaterSound::Begin() { AudioManager::Instance().PlaySFX(SHOWER_START_SFX); }
+
+void WaterSound::Continue() {
+    AudioManager& audio = AudioManager::Instance();
+    if (!audio.IsLoopingSFXPlaying(LOOP_TAG) && !audio.IsSFXPlaying(SHOWER_START_SFX))
+        audio.PlayLoopingSFX(LOOP_TAG, LOOP_SFX);
+}
+
+void WaterSound::End() {
+    AudioManager& audio = AudioManager::Instance();
+    if (audio.IsLoopingSFXPlaying(LOOP_TAG)) audio.StopLoopingSFX(LOOP_TAG, false);
+    audio.PlaySFX(SHOWER_END_SFX);
+}
+
+// Nobody would ever see it fall, nor would its clip end while it is hidden: it ends here.
+void CustomShowerWaterDrop::Stop() {
+    GroomingActivityShowerWaterDrop::Stop();
+    Self().SetActive(false);
+    if (m_Animation) m_Animation->Stop();
+}
+
+void CustomActivityShower::Describe(engine::Type<CustomActivityShower>& type) {
+    type.Inherits<GroomingActivityShower>();
+    type.Field("m_ZoneWithoutBubble", &CustomActivityShower::m_ZoneWithoutBubble);
+    type.Field("m_LimitZone", &CustomActivityShower::m_LimitZone);
+}
+
+void CustomActivityShower::OnCreate() {
+    GroomingActivityShower::OnCreate();
+    m_InitialPosition = Self().Position();
+    m_ConfiguredOffset = m_DropPositionOffset;
+    SetLimits(m_LimitZone);
+    // Or a palm that rests on the screen would keep the shower in its holder.
+    m_TouchableComponent->getTouchHandler().m_HandleMultipleTouch = true;
+}
+
+void CustomActivityShower::OnFrame() {
+    GroomingActivityShower::OnFrame();
+    if (m_IsShowerUsed) WaterSound::Continue();
+}
+
+// One finger at a time.
+bool CustomActivityShower::OnTouchBegan(const TouchEvent& evt) {
+    return !IsTouched() && GroomingActivityShower::OnTouchBegan(evt);
+}
+
+bool CustomActivityShower::OnToolTouchBegin(const TouchEvent& evt) {
+    if (m_SnapAnchor) {
+        const Vector3 point = WorldPoint(evt);
+        m_SnapAnchor->SetPosition({point.x, point.y, m_SnapAnchor->Position().z});
+    }
+    if (!GroomingActivityShower::OnToolTouchBegin(evt)) return false;
+    StopMovingHome();
+    if (!std::exchange(m_IsShowerUsed, true)) WaterSound::Begin();
+    return true;
+}
+
+void CustomActivityShower::OnToolTouchMoved(const TouchEvent& evt) {
+    GroomingActivityShower::OnToolTouchMoved(evt);
+    if (!m_DirtController || !m_SnapAnchor) return;
+    const bool wasToTheRight = Self().LocalScale().x < 0;
+    const bool toTheRight = m_DirtController->Self().Position().x > m_SnapAnchor->Position().x;
+    Face(toTheRight);
+    if (toTheRight == wasToTheRight) return;
+    m_TouchDistance.x = -m_TouchDistance.x; // the point that is held stays under the finger
+    Move(WorldPoint(evt));
+}
+
+void CustomActivityShower::Face(bool toTheRight) {
+    Self().SetLocalScale({toTheRight ? -1 : 1, 1, 1});
+    m_DropPositionOffset = {toTheRight ? -m_ConfiguredOffset.x : m_ConfiguredOffset.x, m_ConfiguredOffset.y,
+                            0};
+}
+
+void CustomActivityShower::Move(Vector3 position) {
+    GroomingActivityShower::Move(position);
+    const Vector3 place = Self().Position();
+    Self().SetPosition({place.x, place.y, TOUCH_DRAG_DEPTH});
+}
+
+void CustomActivityShower::OnToolTouchEnded(const TouchEvent& evt) {
+    GroomingActivityShower::OnToolTouchEnded(evt);
+    MoveBackToStartPosition();
+    m_IsShowerUsed = false;
+    WaterSound::End();
+}
+
+void CustomActivityShower::MoveBackToStartPosition() {
+    Face(false); // as it hangs in its holder
+    MoveHome(m_InitialPosition);
+}
+
+bool CustomActivityShower::IsInCharacterCollider(Vector3 position, SceneObject*& part) const {
+    return !IsInZone(m_ZoneWithoutBubble, position) &&
+           GroomingActivityShower::IsInCharacterCollider(position, part);
+}
+
+// --- Tap
+
+void Tap::OnCreate() {
+    GroomingActivityShower::OnCreate();
+    m_TouchableComponent->getTouchHandler().m_HandleMultipleTouch = true;
+}
+
+void Tap::OnFrame() {
+    GroomingActivityShower::OnFrame();
+    if (m_IsItemUsed) WaterSound::Continue();
+}
+
+bool Tap::OnToolTouchBegin(const TouchEvent& evt) {
+    if (!GroomingActivityShower::OnToolTouchBegin(evt)) return false;
+    m_IsItemUsed = true;
+    WaterSound::Begin();
+    return true;
+}
+
+void Tap::OnToolTouchEnded(const TouchEvent& evt) {
+    GroomingActivityShower::OnToolTouchEnded(evt);
+    if (std::exchange(m_IsItemUsed, false)) WaterSound::End();
+}
+
+} // namespace Plumo

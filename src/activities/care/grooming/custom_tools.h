@@ -1,0 +1,165 @@
+#pragma once
+// The game's own washing tools: soaps, the hand shower, the tap and towels, with their sounds. Activities
+// switch them on and off, and send those that can be carried back to where they belong.
+#include "activities/care/grooming/grooming_drops.h"
+#include "activities/care/grooming/grooming_tool.h"
+
+#include <array>
+
+namespace engine {
+class Collider2D;
+}
+
+namespace Plumo {
+
+class CustomSoap : public GroomingActivityShampoo {
+public:
+    // Things that are taken up and put down sound alike in other activities too.
+    static constexpr const char* SNAP_ITEM =
+        "Tobik_KT_SFX_Activity_Bath_HandsWashing_CleanUp_Story_ToothBrush_SnapSolidtem";
+    static constexpr const char* RELEASE_ITEM =
+        "Tobik_KT_SFX_Activity_Pyjamas_HandsWashing_Bath_CleanUp_ReleaseSoftItem";
+    static constexpr const char* BUBBLE_SFX_NAME = "Tobik_KT_SFX_Activity_Bath_HandsWashing_DragSoap";
+    static constexpr const char* BUBBLE_TAG = "Bubble_SFX_Tag";
+
+    static void Describe(engine::Type<CustomSoap>& type);
+    void DisableSoap() { SetUsable(false); }
+    void EnableSoap() { SetUsable(true); }
+    void MoveBackToStartPosition() { MoveHome(m_InitialPosition); }
+
+    void OnCreate() override;
+    bool OnToolTouchBegin(const TouchEvent& evt) override;
+
+protected:
+    void OnToolTouchEnded(const TouchEvent& evt) override;
+    bool IsInCharacterCollider(engine::Vector3 position, engine::SceneObject*& part) const override;
+
+private:
+    std::vector<engine::Ref<engine::Collider2D>> m_ZoneWithoutBubble;
+    engine::Vector3 m_InitialPosition{0};
+};
+
+// Each has a size of its own.
+class CustomSoapBubble : public GroomingActivityShampooBubbleCurve {
+public:
+    static void Describe(engine::Type<CustomSoapBubble>& type) {
+        type.Inherits<GroomingActivityShampooBubbleCurve>();
+    }
+    void OnCreate() override;
+};
+
+class CustomTowel : public GroomingActivityHairdryer {
+public:
+    static constexpr float TOUCH_DRAG_DEPTH = -20;
+    static constexpr std::array DRAG_TOWEL = {"Tobik_KT_SFX_Activity_Bath_HandsWashing_DragTowel_1",
+                                              "Tobik_KT_SFX_Activity_Bath_HandsWashing_DragTowel_2",
+                                              "Tobik_KT_SFX_Activity_Bath_HandsWashing_DragTowel_3",
+                                              "Tobik_KT_SFX_Activity_Bath_HandsWashing_DragTowel_4"};
+    static constexpr const char* TOWEL_COMPLETE_SFX = DRAG_TOWEL[3];
+    static constexpr const char* SNAP_SOFT_ITEM =
+        "Tobik_KT_SFX_Activity_Pyjamas_HandsWashing_Bath_CleanUp_SnapSoftItem";
+
+    static void Describe(engine::Type<CustomTowel>& type);
+    void DisableTowel() { SetUsable(false); }
+    void EnableTowel() { SetUsable(true); }
+    void MoveBackToStartPosition() {
+        MoveHome(m_InitialPosition, {this, &CustomTowel::OnBackToInitialPosition});
+    }
+    int GetDriedDirtCount() const;
+
+    void OnCreate() override;
+    bool OnTouchBegan(const TouchEvent& evt) override;
+
+protected:
+    void OnToolTouchMoved(const TouchEvent& evt) override;
+    void OnToolTouchEnded(const TouchEvent& evt) override;
+    void Move(engine::Vector3 position) override;
+    virtual void OnBackToInitialPosition();
+
+private:
+    void ShowSprite(const std::string& name) const;
+
+    std::string m_MoveSpriteName, m_IdleSpriteName;
+    engine::Vector3 m_InitialPosition{0};
+    float m_InitialZ = 0;
+    bool m_IsHandCleaningTowel = false; // rubs audibly
+    bool m_CompleteSFXPlayed = false;
+    int m_SFXIndex = 0; // of the last rubbing sound
+};
+
+// A drop that is wiped away is gone at once.
+class CustomShowerWaterDrop : public GroomingActivityShowerWaterDrop {
+public:
+    static void Describe(engine::Type<CustomShowerWaterDrop>& type) {
+        type.Inherits<GroomingActivityShowerWaterDrop>();
+    }
+    void Stop() override;
+};
+
+// The sound of running water: a start, then a loop until it is shut off.
+struct WaterSound {
+    static constexpr const char* LOOP_TAG = "ShowerLoop";
+    static constexpr const char* LOOP_SFX = "Tobik_KT_SFX_Activity_Bath_HandsWashing_Water_LOOP";
+    static constexpr const char* SHOWER_START_SFX =
+        "Tobik_KT_SFX_Activity_Bath_HandsWashing_Water_LOOP_START";
+    static constexpr const char* SHOWER_END_SFX = "Tobik_KT_SFX_Activity_Bath_HandsWashing_Water_LOOP_END";
+    static void Begin();
+    static void Continue(); // once a frame while it runs
+    static void End();
+};
+
+// The hand shower. Its head looks at the character, from whichever side.
+class CustomActivityShower : public GroomingActivityShower {
+public:
+    static constexpr float TOUCH_DRAG_DEPTH = -8;
+
+    static void Describe(engine::Type<CustomActivityShower>& type);
+    void DisableShowerHead() { SetUsable(false); }
+    void EnableShowerHead() { SetUsable(true); }
+    void MoveBackToStartPosition();
+
+    void OnCreate() override;
+    void OnFrame() override;
+    bool OnTouchBegan(const TouchEvent& evt) override;
+    bool OnToolTouchBegin(const TouchEvent& evt) override;
+
+protected:
+    void OnToolTouchMoved(const TouchEvent& evt) override;
+    void OnToolTouchEnded(const TouchEvent& evt) override;
+    void Move(engine::Vector3 position) override;
+    bool IsInCharacterCollider(engine::Vector3 position, engine::SceneObject*& part) const override;
+    void OnWaterIntroCompleted() override {} // the foam waits until the water has landed:
+    void OnWaterIntroEventReached() override { PlayFoam(); }
+
+private:
+    void Face(bool toTheRight);
+
+    std::vector<engine::Ref<engine::Collider2D>> m_ZoneWithoutBubble;
+    engine::Ref<engine::Collider> m_LimitZone;
+    bool m_IsShowerUsed = false;
+    engine::Vector3 m_InitialPosition{0};
+    engine::Vector3 m_ConfiguredOffset{0}; // of its drops, while it looks to the left
+};
+
+// Stays where it is and runs while it is held.
+class Tap : public GroomingActivityShower {
+public:
+    static void Describe(engine::Type<Tap>& type) { type.Inherits<GroomingActivityShower>(); }
+    void DisableShowerHead() { SetUsable(false); }
+    void EnableShowerHead() { SetUsable(true); }
+
+    void OnCreate() override;
+    void OnFrame() override;
+    bool OnToolTouchBegin(const TouchEvent& evt) override;
+
+protected:
+    void OnToolTouchEnded(const TouchEvent& evt) override;
+    void Move(engine::Vector3) override {}
+    void OnWaterIntroCompleted() override {}
+    void OnWaterIntroEventReached() override { PlayFoam(); }
+
+private:
+    bool m_IsItemUsed = false;
+};
+
+} // namespace Plumo

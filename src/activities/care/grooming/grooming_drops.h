@@ -1,0 +1,77 @@
+#pragma once
+// What the tools leave on a body: soap bubbles that shimmer until foam, wind or their tool ends them, and
+// water drops that hang until wind or their tool sends them off. A tool makes them, hears their end and
+// destroys them.
+#include "presentation/cycle_animation.h"
+
+namespace engine {
+class Clip;
+}
+
+namespace Plumo {
+
+// Mark the effects whose colliders matter to dirt and drops. Those colliders report what they meet.
+class GroomingActivityHairdryerWind : public SpriteCycleAnimation {
+public:
+    static void Describe(engine::Type<GroomingActivityHairdryerWind>& type) {
+        type.Inherits<SpriteCycleAnimation>();
+    }
+};
+class GroomingActivityShowerFoam : public SpriteCycleAnimation {
+public:
+    static void Describe(engine::Type<GroomingActivityShowerFoam>& type) {
+        type.Inherits<SpriteCycleAnimation>();
+    }
+};
+
+// --- Soap bubbles, over a clip player or over an animated sprite
+
+class GroomingActivityShampooBubbleCurve : public CurveCycleAnimation {
+public:
+    static void Describe(engine::Type<GroomingActivityShampooBubbleCurve>& type) {
+        type.Inherits<CurveCycleAnimation>();
+    }
+    void OnEnter(engine::Collider& other) override;
+};
+
+class GroomingActivityShampooBubbleSprite : public SpriteCycleAnimation {
+public:
+    static void Describe(engine::Type<GroomingActivityShampooBubbleSprite>& type) {
+        type.Inherits<SpriteCycleAnimation>();
+    }
+    void OnEnter(engine::Collider& other) override;
+};
+
+// --- Water drops
+
+class GroomingActivityShowerWaterDropAnimation;
+
+class GroomingActivityShowerWaterDrop : public BaseAnimation {
+public:
+    static void Describe(engine::Type<GroomingActivityShowerWaterDrop>& type);
+    void Play() override {} // it shows its idle clip
+    void Stop() override;
+    virtual void ResetDrop() {} // once a frame
+    void OnEnter(engine::Collider& other) override;
+
+protected:
+    engine::Ref<GroomingActivityShowerWaterDropAnimation> m_Animation;
+};
+
+// Plays the drop's clips, and tells for it when the fall has ended.
+class GroomingActivityShowerWaterDropAnimation : public engine::Component {
+public:
+    static void Describe(engine::Type<GroomingActivityShowerWaterDropAnimation>& type);
+    void Play();             // the fall
+    void Stop();             // ends at once
+    void OnAnimationEnded(); // the drop's observers are told
+    void OnStart() override;
+    void OnFrame() override;
+
+private:
+    engine::Ref<GroomingActivityShowerWaterDrop> m_WaterDrop;
+    std::string m_IdleAnimationName = "idle", m_DropAnimationName = "play";
+    std::string m_CurrentAnimation; // empty when its end matters to nobody
+};
+
+} // namespace Plumo

@@ -1,0 +1,371 @@
+#include "activities/care/grooming/grooming_tool.h"
+
+#include "core/pause_manager.h"
+#include "engine/camera.h"
+#include "engine/clock.h"
+#include "engine/collider.h"
+#include "engine/random.h"
+#include "engine/resources.h"
+#include "engine/scenes.h"
+#include "engine/tween.h"
+#include "flow/game_definitions.h"
+#include "presentation/cycle_animation.h"
+
+#include <algorithm>
+
+namespace Plumo {
+
+using engine::Collider;
+using engine::SceneObject;
+using engine::Vector2;
+using engine::Vector3;
+
+REGISTER_TYPE(GroomingActivityTool)
+REGISTER_TYPE(GroomingActivityShampoo)
+REGISTER_TYPE(GroomingActivityShower)
+REGISTER_TYPE(GroomingActivityHairdryer)
+REGISTER_TYPE(GroomingToolBounds)
+
+void GroomingActivityTool::Describe(engine::Type<GroomingActivityTool>& type) {
+    using Tool = GroomingActivityTool;
+    type.Inherits<SubjectObserver>();
+    type.Field("m_SnapAnchor", &Tool::m_SnapAnchor);
+    type.Field("m_TouchPriority", &Tool::m_TouchPriority);
+    type.Field("m_DropLocalDepth", &Tool::m_DropLocalDepth);
+    type.Field("m_BubblePrefabPath", &Tool::m_BubblePrefabPath);
+    type.Field("m_NbBubblesOnHit", &Tool::m_NbBubblesOnHit);
+    type.Field("m_MaxNbBubbles", &Tool::m_MaxNbBubbles);
+    type.Field("m_BubblePositionRadius", &Tool::m_BubblePositionRadius);
+    type.Field("m_BubbleMinDistance", &Tool::m_BubbleMinDistance);
+    type.Field("m_AddingDropDelay", &Tool::m_AddingDropDelay);
+    type.Field("m_DropPositionOffset", &Tool::m_DropPositionOffset);
+}
+
+void GroomingActivityTool::CreateTouchComponent() {
+    m_TouchableComponent = std::make_unique<TouchableComponent>(*this, true);
+    m_TouchableComponent->RegisterTouchComponent(m_TouchPriority);
+}
+
+void GroomingActivityTool::OnDestroy() {
+    for (const auto* drops : {&m_Drops, &m_EndingDrops})
+        for (const auto& drop : *drops) {
+            if (!drop) continue;
+            drop->UnregisterObserver(this);
+            engine::Destroy(&drop->Self());
+        }
+    m_Drops.clear();
+    m_EndingDrops.clear();
+    SubjectObserver::OnDestroy();
+}
+
+// --- Under the finger
+
+Vector3 GroomingActivityTool::WorldPoint(const TouchEvent& evt) {
+    return engine::Camera::Main()->ScreenToWorld({evt.position, 0});
+}
+
+bool GroomingActivityTool::OnTouchBegan(const TouchEvent& evt) {
+    return m_CurrentMode == GroomingActivityController::eMode::FREE && OnToolTouchBegin(evt);
+}
+
+bool GroomingActivityTool::OnToolTouchBegin(const TouchEvent& evt) {
+    m_IsTouched = true;
+    m_Finger = evt.fingerId;
+    m_CurrentDropDelay = GetAddingDropDelay();
+    const auto* collider = FindComponent<Collider>();
+    if (m_SnapAnchor)
+        m_TouchDistance = Self().Position() - m_SnapAnchor->Position();
+    else
+        m_TouchDistance = collider ? Self().Position() - collider->WorldBounds().Center() : Vector3(0);
+    m_TouchDistance.z = 0;
+    Move(WorldPoint(evt));
+    NotifyObservers(eTouch::TouchBegan);
+    return true;
+}
+
+void GroomingActivityTool::OnTouchMoved(const TouchEvent& evt) {
+    if (IsHeldBy(evt)) OnToolTouchMoved(evt);
+}
+
+void GroomingActivityTool::OnTouchEnded(const TouchEvent& evt) {
+    if (IsHeldBy(evt)) OnToolTouchEnded(evt);
+}
+
+void GroomingActivityTool::OnToolTouchMoved(const TouchEvent& evt) { Move(WorldPoint(evt)); }
+
+void GroomingActivityTool::OnToolTouchEnded(const TouchEvent&) {
+    m_IsTouched = false;
+    m_CurrentDropDelay = 0;
+    NotifyObservers(eTouch::TouchEnded);
+}
+
+// Pulls a range back into another one; `first` is the edge that matters when it doesn't fit.
+static float PulledInside(float low, float high, float least, float most, bool isHighFirst) {
+    const float down = most < high ? most - high : 0, up = least > low ? least - low : 0;
+    return isHighFirst ? (down != 0 ? down : up) : (up != 0 ? up : down);
+}
+
+void GroomingActivityTool::Move(Vector3 position) {
+    const Vector3 now = Self().Position();
+    Vector3 target(position.x + m_TouchDistance.x, position.y + m_TouchDistance.y, now.z);
+    const auto* collider = FindComponent<Collider>();
+    if (m_Limits && collider) {
+        const engine::Bounds& limits = m_Limits->WorldBounds();
+        const Vector3 low = collider->WorldBounds().Min + target - now,
+                      high = collider->WorldBounds().Max + target - now;
+        target.x += PulledInside(low.x, high.x, limits.Min.x, limits.Max.x, true);
+        target.y += PulledInside(low.y, high.y, limits.Min.y, limits.Max.y, false);
+    }
+    Self().SetPosition(target);
+}
+
+void GroomingActivityTool::MoveHome(Vector3 home, engine::Callback<> arrived) {
+    StopMovingHome();
+    const float speed = GameConstants::Get(GameConstants::ITEM_MOVE_BACK_SPEED);
+    engine::Tweens::Move(Self(), home, engine::PerSecond(speed))
+        .Ease(engine::eEase::OUT_QUAD)
+        .OnComplete(arrived);
+}
+
+void GroomingActivityTool::StopMovingHome() { engine::Tweens::Kill(&Self()); }
+
+void GroomingActivityTool::SetUsable(bool usable) {
+    if (!usable && m_TouchableComponent) m_TouchableComponent->getTouchHandler().CancelAllTouches();
+    if (auto* collider = FindComponent<Collider>()) collider->SetEnabled(usable);
+}
+
+// --- Drops
+
+void GroomingActivityTool::OnFrame() {
+    if (!m_IsTouched || m_CurrentDropDelay <= 0 || PauseManager::Instance().IsPaused()) return;
+    m_CurrentDropDelay -= engine::Clock::Delta();
+    if (m_CurrentDropDelay > 0) return;
+    m_CurrentDropDelay = AddDrop() ? GetAddingDropDelay() : NEXT_FRAME;
+}
+
+bool GroomingActivityTool::IsInCharacterCollider(Vector3 position, SceneObject*& part) const {
+    part = m_DirtController ? m_DirtController->GetHitCharacterPart(position) : nullptr;
+    return part != nullptr;
+}
+
+bool GroomingActivityTool::IsNewDropFarEnough(float leastDistance, Vector3 position) const {
+    return std::ranges::none_of(m_Drops, [&](const auto& drop) {
+        return drop && glm::distance(drop->Self().Position(), position) < leastDistance;
+    });
+}
+
+BaseAnimation* GroomingActivityTool::AddDrop() {
+    if (!m_DirtController) return nullptr;
+    const Vector2 way(engine::Random::Float(-1, 1), engine::Random::Float(-1, 1));
+    const float distance = engine::Random::Float(0, m_BubblePositionRadius), length = glm::length(way);
+    Vector3 place = DropCenter();
+    if (length > 0) place += Vector3(way * (distance / length), 0);
+    place.z = m_DirtController->Self().Position().z;
+
+    SceneObject* part = nullptr;
+    if (!IsInCharacterCollider(place, part) || !IsNewDropFarEnough(m_BubbleMinDistance, place))
+        return nullptr;
+    const auto original = engine::Resources::Load<engine::Template>(m_BubblePrefabPath);
+    if (!original) return nullptr;
+    SceneObject& object = engine::Instantiate(*original, part ? part : &m_DirtController->Self());
+    object.SetPosition(place);
+    const Vector3 local = object.LocalPosition();
+    object.SetLocalPosition({local.x, local.y, m_DropLocalDepth});
+
+    auto* drop = object.FindComponent<BaseAnimation>();
+    if (!drop) {
+        engine::Destroy(&object);
+        return nullptr;
+    }
+    drop->RegisterObserver(this);
+    drop->Play();
+    if (int(m_Drops.size()) >= std::max(1, m_MaxNbBubbles)) RemoveOldDrop();
+    m_Drops.emplace_back(drop);
+    return drop;
+}
+
+void GroomingActivityTool::RemoveOldDrop(BaseAnimation* drop) {
+    if (std::erase(m_Drops, drop) == 0 || !drop) return;
+    m_EndingDrops.emplace_back(drop);
+    drop->Stop(); // may end it at once
+}
+
+void GroomingActivityTool::RemoveOldDrop() {
+    if (!m_Drops.empty()) RemoveOldDrop(m_Drops[size_t(engine::Random::Int(0, int(m_Drops.size())))].Get());
+}
+
+void GroomingActivityTool::StopAllDrops() {
+    const auto drops = m_Drops; // the end of one may end others
+    for (size_t i = drops.size(); i-- > 0;)
+        if (drops[i]) RemoveOldDrop(drops[i].Get());
+}
+
+void GroomingActivityTool::OnNotify(ISubject* subject, const engine::Value& args) {
+    SubjectObserver::OnNotify(subject, args);
+    auto* drop = dynamic_cast<BaseAnimation*>(subject);
+    if (!drop || !(args.IsNull() || args.Is(CycleAnimation::eState::END_COMPLETED))) return;
+    drop->UnregisterObserver(this);
+    std::erase(m_Drops, drop);
+    std::erase(m_EndingDrops, drop);
+    engine::Destroy(&drop->Self());
+    NotifyObservers();
+}
+
+// The radius of a drop's capsule is how far it works.
+BaseAnimation* GroomingActivityTool::AddWorkingDrops(bool isSoaped,
+                                                     void (GroomingActivityDirt::*work)(BaseAnimation*)) {
+    BaseAnimation* drop = nullptr;
+    for (int i = 0; i < m_NbBubblesOnHit; ++i) {
+        drop = GroomingActivityTool::AddDrop();
+        const auto* capsule = drop ? drop->FindComponent<engine::CapsuleCollider>() : nullptr;
+        if (!capsule || !m_DirtController) continue;
+        const Vector3 place = drop->Self().Position();
+        for (auto* dirt : m_DirtController->FindDirt(place, capsule->Radius(), isSoaped, false, false))
+            (dirt->*work)(drop);
+    }
+    return drop;
+}
+
+// --- Soap
+
+void GroomingActivityShampoo::Describe(engine::Type<GroomingActivityShampoo>& type) {
+    type.Inherits<GroomingActivityTool>();
+    type.Field("m_ShampooAnimations", &GroomingActivityShampoo::m_ShampooAnimations);
+}
+
+bool GroomingActivityShampoo::OnToolTouchBegin(const TouchEvent& evt) {
+    GroomingActivityTool::OnToolTouchBegin(evt);
+    for (const auto& animation : m_ShampooAnimations)
+        if (animation) animation->Play();
+    return true;
+}
+
+void GroomingActivityShampoo::OnToolTouchEnded(const TouchEvent& evt) {
+    GroomingActivityTool::OnToolTouchEnded(evt);
+    for (const auto& animation : m_ShampooAnimations)
+        if (animation) animation->Stop();
+}
+
+BaseAnimation* GroomingActivityShampoo::AddDrop() {
+    return AddWorkingDrops(false, &GroomingActivityDirt::Soap);
+}
+
+// --- Water
+
+void GroomingActivityShower::Describe(engine::Type<GroomingActivityShower>& type) {
+    type.Inherits<GroomingActivityTool>();
+    type.Field("m_Water", &GroomingActivityShower::m_Water);
+    type.Field("m_Foam", &GroomingActivityShower::m_Foam);
+}
+
+static void Run(const engine::Ref<CycleAnimation>& animation) {
+    if (!animation) return;
+    animation->Self().SetActive(true);
+    animation->Play();
+}
+
+static void Hide(const engine::Ref<CycleAnimation>& animation) {
+    if (animation) animation->Self().SetActive(false);
+}
+
+// What is hidden has ended already.
+static void End(const engine::Ref<CycleAnimation>& animation) {
+    if (animation && animation->Self().IsActive()) animation->Stop();
+}
+
+void GroomingActivityShower::OnCreate() {
+    GroomingActivityTool::OnCreate();
+    Hide(m_Water);
+    Hide(m_Foam);
+    if (m_Water) m_Water->RegisterObserver(this);
+}
+
+bool GroomingActivityShower::OnToolTouchBegin(const TouchEvent& evt) {
+    GroomingActivityTool::OnToolTouchBegin(evt);
+    Run(m_Water);
+    return true;
+}
+
+void GroomingActivityShower::OnToolTouchEnded(const TouchEvent& evt) {
+    GroomingActivityTool::OnToolTouchEnded(evt);
+    End(m_Water);
+}
+
+void GroomingActivityShower::PlayFoam() { Run(m_Foam); }
+void GroomingActivityShower::StopFoam() { End(m_Foam); }
+
+void GroomingActivityShower::OnNotify(ISubject* subject, const engine::Value& args) {
+    const auto is = [&](const engine::Ref<CycleAnimation>& animation) {
+        return animation && subject == static_cast<ISubject*>(animation.Get());
+    };
+    if (!is(m_Water) && !is(m_Foam)) return GroomingActivityTool::OnNotify(subject, args);
+    if (!is(m_Water)) return;
+    if (args.Is(CycleAnimation::eState::INTRO_COMPLETED)) OnWaterIntroCompleted();
+    if (args.Is(CycleAnimation::eState::EVENT_REACHED)) OnWaterIntroEventReached();
+    if (args.Is(CycleAnimation::eState::END_COMPLETED)) StopFoam();
+}
+
+BaseAnimation* GroomingActivityShower::AddDrop() {
+    return AddWorkingDrops(true, &GroomingActivityDirt::Shower);
+}
+
+// --- Wind
+
+void GroomingActivityHairdryer::Describe(engine::Type<GroomingActivityHairdryer>& type) {
+    type.Inherits<GroomingActivityTool>();
+    type.Field("m_Wind", &GroomingActivityHairdryer::m_Wind);
+}
+
+void GroomingActivityHairdryer::OnCreate() {
+    GroomingActivityTool::OnCreate();
+    Hide(m_Wind);
+}
+
+bool GroomingActivityHairdryer::OnTouchBegan(const TouchEvent& evt) {
+    if (!GroomingActivityTool::OnTouchBegan(evt)) return false;
+    Run(m_Wind);
+    return true;
+}
+
+void GroomingActivityHairdryer::OnToolTouchEnded(const TouchEvent& evt) {
+    GroomingActivityTool::OnToolTouchEnded(evt);
+    End(m_Wind);
+}
+
+// --- The area
+
+void GroomingToolBounds::Describe(engine::Type<GroomingToolBounds>& type) {
+    type.Inherits<Subject>();
+    type.Field("m_GroomingTool", &GroomingToolBounds::m_GroomingTool);
+    type.Field("m_SwallowTouches", &GroomingToolBounds::m_SwallowTouches);
+}
+
+void GroomingToolBounds::RegisterTouchComponent() {
+    if (m_TouchComponent) return;
+    m_TouchComponent = std::make_unique<TouchableComponent>(*this, m_SwallowTouches);
+    m_TouchComponent->RegisterTouchComponent(TouchHandler::Priority::Interface6);
+}
+
+void GroomingToolBounds::OnDestroy() {
+    UnregisterTouchComponent();
+    m_GroomingTool = nullptr;
+    Subject::OnDestroy();
+}
+
+bool GroomingToolBounds::OnTouchBegan(const TouchEvent& evt) {
+    return m_GroomingTool && m_GroomingTool->OnToolTouchBegin(evt);
+}
+
+void GroomingToolBounds::OnTouchMoved(const TouchEvent& evt) {
+    if (!m_GroomingTool) return;
+    m_GroomingTool->OnTouchMoved(evt);
+    NotifyObservers(GroomingActivityTool::eTouch::TouchMoved);
+}
+
+void GroomingToolBounds::OnTouchEnded(const TouchEvent& evt) {
+    if (!m_GroomingTool) return;
+    m_GroomingTool->OnTouchEnded(evt);
+    NotifyObservers(GroomingActivityTool::eTouch::TouchEnded);
+}
+
+} // namespace Plumo

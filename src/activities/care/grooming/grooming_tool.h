@@ -1,0 +1,172 @@
+#pragma once
+// The tools that a child drags over a character. While one is held it leaves drops around itself, wherever
+// the body is, and each new drop works on the dirt in its reach.
+//
+// A tool belongs to the last finger that took it: what other fingers on it do doesn't matter. Observers are
+// told eTouch::TouchBegan and TouchEnded, and nothing (null) whenever a drop is gone.
+#include "activities/care/grooming/grooming_controller.h"
+#include "presentation/touch_components.h"
+
+#include <memory>
+
+namespace Plumo {
+
+class CycleAnimation;
+
+class GroomingActivityTool : public SubjectObserver, public ITouchable {
+public:
+    using eTouch = TouchableComponent::TouchableComponentState;
+    static constexpr int MAXIMUM_NB_BUBBLES = 400;
+    static constexpr float BUBBLE_POSITION_RADIUS = 25, MIN_BUBBLES_DISTANCE = 5;
+
+    static void Describe(engine::Type<GroomingActivityTool>& type);
+
+    void SetDirtController(GroomingActivityDirtController* dirt) { m_DirtController = dirt; }
+    void SetLimits(const engine::Ref<engine::Collider>& limits) {
+        m_Limits = limits;
+    } // the tool's collider stays inside
+    void SetMode(GroomingActivityController::eMode mode) { m_CurrentMode = mode; }
+    void SetBubblePrefabPath(std::string path) { m_BubblePrefabPath = std::move(path); }
+    size_t ActiveNbDrops() const { return m_Drops.size(); }
+    size_t NbDrops() const { return m_Drops.size() + m_EndingDrops.size(); } // with those that play their end
+    bool IsTouched() const { return m_IsTouched; }
+    // Around which its drops fall.
+    engine::Vector3 DropCenter() const { return Self().Position() + m_DropPositionOffset; }
+
+    void RemoveOldDrop(BaseAnimation* drop); // it plays its end
+    void RemoveOldDrop();                    // any
+    void StopAllDrops();
+
+    // --- Under the finger. What a tool does there is in the OnTool... functions; those call their base's.
+    bool OnTouchBegan(const TouchEvent& evt) override;
+    void OnTouchMoved(const TouchEvent& evt) final;
+    void OnTouchEnded(const TouchEvent& evt) final;
+    virtual bool OnToolTouchBegin(const TouchEvent& evt);
+
+    void OnCreate() override { CreateTouchComponent(); }
+    void OnFrame() override;
+    void OnDestroy() override;
+    void OnNotify(ISubject* subject, const engine::Value& args) override;
+
+protected:
+    // Soon enough to be the next frame, whatever its length.
+    static constexpr float NEXT_FRAME = 1e-6f;
+
+    virtual void OnToolTouchMoved(const TouchEvent& evt);
+    virtual void OnToolTouchEnded(const TouchEvent& evt);
+    virtual void CreateTouchComponent();
+    virtual void Move(engine::Vector3 position);
+    virtual BaseAnimation* AddDrop(); // one try; null when there is no room or no body
+    // As many tries as the tool has at a time, each drop working on the dirt in its reach that is soaped, or
+    // that isn't. The last try's drop.
+    BaseAnimation* AddWorkingDrops(bool isSoaped, void (GroomingActivityDirt::*work)(BaseAnimation*));
+    // Whether a drop can be there; `part` is the part of the body, which may be null.
+    virtual bool IsInCharacterCollider(engine::Vector3 position, engine::SceneObject*& part) const;
+    virtual float GetAddingDropDelay() const {
+        return m_AddingDropDelay > 0 ? m_AddingDropDelay : NEXT_FRAME;
+    }
+    bool IsNewDropFarEnough(float leastDistance, engine::Vector3 position) const;
+
+    // --- For the game's own tools
+    static engine::Vector3 WorldPoint(const TouchEvent& evt);
+    void MoveHome(engine::Vector3 home, engine::Callback<> arrived = nullptr); // in place of its way so far
+    void StopMovingHome();
+    void SetUsable(bool usable); // takes it out of the finger when it isn't
+
+    engine::Ref<engine::SceneObject> m_SnapAnchor; // the point that the finger holds; may be missing
+    TouchHandler::Priority m_TouchPriority = TouchHandler::Priority::Interface6;
+    float m_DropLocalDepth = -1;
+    std::string m_BubblePrefabPath;
+    int m_NbBubblesOnHit = 2; // tries at a time
+    int m_MaxNbBubbles = MAXIMUM_NB_BUBBLES;
+    float m_BubblePositionRadius = BUBBLE_POSITION_RADIUS;
+    float m_BubbleMinDistance = MIN_BUBBLES_DISTANCE;
+    float m_AddingDropDelay = 0; // 0: every frame
+    engine::Vector3 m_DropPositionOffset{0};
+
+    engine::Ref<GroomingActivityDirtController> m_DirtController;
+    std::unique_ptr<TouchableComponent> m_TouchableComponent;
+    engine::Vector3 m_TouchDistance{0}; // from the finger to the tool
+
+private:
+    bool IsHeldBy(const TouchEvent& evt) const { return m_IsTouched && m_Finger == evt.fingerId; }
+
+    bool m_IsTouched = false;
+    int m_Finger = 0;
+    float m_CurrentDropDelay = 0;
+    engine::Ref<engine::Collider> m_Limits;
+    std::vector<engine::Ref<BaseAnimation>> m_Drops, m_EndingDrops;
+    GroomingActivityController::eMode m_CurrentMode = GroomingActivityController::eMode::FREE;
+};
+
+// Leaves soap bubbles.
+class GroomingActivityShampoo : public GroomingActivityTool {
+public:
+    static void Describe(engine::Type<GroomingActivityShampoo>& type);
+    bool OnToolTouchBegin(const TouchEvent& evt) override;
+
+protected:
+    void OnToolTouchEnded(const TouchEvent& evt) override;
+    BaseAnimation* AddDrop() override;
+
+private:
+    std::vector<engine::Ref<CycleAnimation>> m_ShampooAnimations; // run while it is held
+};
+
+// Runs water and leaves drops. Foam appears where the water lands.
+class GroomingActivityShower : public GroomingActivityTool {
+public:
+    static void Describe(engine::Type<GroomingActivityShower>& type);
+    void OnCreate() override;
+    bool OnToolTouchBegin(const TouchEvent& evt) override;
+    void OnNotify(ISubject* subject, const engine::Value& args) override;
+
+protected:
+    void OnToolTouchEnded(const TouchEvent& evt) override;
+    BaseAnimation* AddDrop() override;
+    virtual void OnWaterIntroCompleted() { PlayFoam(); }
+    virtual void OnWaterIntroEventReached() {}
+    virtual void PlayFoam();
+    virtual void StopFoam();
+
+private:
+    engine::Ref<CycleAnimation> m_Water, m_Foam;
+};
+
+// Blows a wind, whose collider dries what it meets.
+class GroomingActivityHairdryer : public GroomingActivityTool {
+public:
+    static void Describe(engine::Type<GroomingActivityHairdryer>& type);
+    void OnCreate() override;
+    bool OnTouchBegan(const TouchEvent& evt) override;
+    const CycleAnimation* Wind() const { return m_Wind.Get(); }
+
+protected:
+    void OnToolTouchEnded(const TouchEvent& evt) override;
+
+private:
+    engine::Ref<CycleAnimation> m_Wind;
+};
+
+// An area that drives whichever tool is current.
+class GroomingToolBounds : public Subject, public ITouchable {
+public:
+    static void Describe(engine::Type<GroomingToolBounds>& type);
+    GroomingActivityTool* GroomingTool() const { return m_GroomingTool.Get(); }
+    void SetGroomingTool(GroomingActivityTool* tool) { m_GroomingTool = tool; }
+    void RegisterTouchComponent();
+    void UnregisterTouchComponent() { m_TouchComponent.reset(); }
+
+    void OnCreate() override { RegisterTouchComponent(); }
+    void OnDestroy() override;
+    bool OnTouchBegan(const TouchEvent& evt) override;
+    void OnTouchMoved(const TouchEvent& evt) override;
+    void OnTouchEnded(const TouchEvent& evt) override;
+
+private:
+    std::unique_ptr<TouchableComponent> m_TouchComponent;
+    engine::Ref<GroomingActivityTool> m_GroomingTool;
+    bool m_SwallowTouches = true;
+};
+
+} // namespace Plumo

@@ -1,0 +1,373 @@
+// The bath on its own scene, washed by scripted fingers.
+#include "activities/care/bath/bath_activity_view.h"
+#include "activities/care/bath/bath_toy.h"
+#include "activities/care/grooming/anchors_finder.h"
+#include "activities/care/grooming/custom_tools.h"
+#include "engine/collider.h"
+#include "engine/data_folder.h"
+#include "engine/input.h"
+#include "engine/runtime.h"
+#include "engine/scenes.h"
+#include "engine/tween.h"
+#include "flow/activity_manager.h"
+#include "flow/flow_manager.h"
+#include "flow/game_definitions.h"
+#include "media/audio_manager.h"
+#include "pack.h"
+#include "presentation/plumo_sprite.h"
+#include "presentation/touch_manager.h"
+
+#include <gtest/gtest.h>
+
+#include <array>
+#include <random>
+#include <sstream>
+
+using namespace engine;
+using namespace Plumo;
+using eState = GroomingActivityController::eState;
+
+namespace {
+
+constexpr Vector2 MIDDLE(512, 384); // of the screen, in pixels
+
+class Bath {
+public:
+    explicit Bath(uint64_t seed = 5)
+        : m_Runtime({.Content = {"content", "build/content"}, .Seed = seed}) {
+        Scenes::Load("BathActivity"); // the flow opens it
+        WaitForView();
+    }
+    void WaitForView() {
+        m_View = nullptr;
+        for (int i = 0; i < 1200 && !(m_View && m_View->State() == View::eStateId::OPENED); ++i) {
+            m_Runtime.Frame();
+            if (!FlowManager::IsInstanceNull())
+                m_View = dynamic_cast<BathActivityView*>(FlowManager::Instance().CurrentView());
+        }
+    }
+    void Frame() { m_Runtime.Frame(); }
+    void RunFor(double seconds) {
+        for (int i = 0; i < seconds * 60; ++i) Frame();
+    }
+
+    template <class Tool> Tool& Find(const char* name) {
+        return *m_View->Self().Child(name)->FindComponent<Tool>();
+    }
+    GroomingActivityController& Controller() { return *m_View->FindComponent<GroomingActivityController>(); }
+    GroomingActivityDirtController& Dirt() { return *Controller().DirtController(); }
+
+    // One finger's event and the frame that brings it; places are in the world.
+    void Down(Vector2 place, uint64_t finger = 1) { Touch(Input::eTouch::DOWN, place, finger); }
+    void MoveTo(Vector2 place, uint64_t finger = 1) { Touch(Input::eTouch::MOVE, place, finger); }
+    void Up(Vector2 place, uint64_t finger = 1) { Touch(Input::eTouch::UP, place, finger); }
+    static Vector2 MiddleOf(const Component& thing) {
+        return Vector2(thing.FindComponent<Collider>()->WorldBounds().Center());
+    }
+
+    void SoapAll() {
+        for (const auto& piece : Dirt().DirtPieces()) piece->Soap();
+    }
+    void RinseAll() { Dirt().SetAllRinsed(); }
+
+    // The lines said since the last question.
+    std::string Heard() {
+        std::istringstream lines(m_Log.Take());
+        std::string heard;
+        for (std::string line; std::getline(lines, line);)
+            if (line.starts_with("Voice: ")) heard += line.substr(7) + " ";
+        return heard;
+    }
+
+    Ref<BathActivityView> m_View;
+
+private:
+    void Touch(Input::eTouch touch, Vector2 place, uint64_t finger) {
+        Input::Touch(finger, touch, place + MIDDLE);
+        Frame();
+    }
+    LogLines m_Log;
+    Runtime m_Runtime;
+};
+
+// Writes down what the sequence tells.
+class Listener : public Object, public IObserver {
+public:
+    void OnNotify(ISubject*, const Value& args) override { Told += args.ToText() + " "; }
+    std::string Told;
+};
+
+class BathTest : public DataFolder {};
+
+} // namespace
+
+TEST_F(BathTest, StepsAreToldOnceAndTakeTheToolOutOfTheHand) {
+    Bath bath;
+    Listener listener;
+    bath.Controller().RegisterObserver(&listener);
+    auto& soap = bath.Find<CustomSoap>("PinkSoap");
+    auto& shower = bath.Find<CustomActivityShower>("Shower");
+    auto& towel = bath.Find<CustomTowel>("CoralTowel");
+
+    bath.Down(Bath::MiddleOf(shower)); // not yet its turn
+    EXPECT_FALSE(shower.IsTouched());
+    bath.Up(Bath::MiddleOf(shower));
+
+    const Vector2 home = Bath::MiddleOf(soap);
+    bath.Down(home);
+    bath.MoveTo({0, 40});
+    ASSERT_TRUE(soap.IsTouched());
+    EXPECT_TRUE(AudioManager::Instance().IsLoopingSFXPlaying(CustomSoap::BUBBLE_TAG));
+    bath.RinseAll(); // dry soap can't be rinsed
+    EXPECT_EQ(listener.Told, "");
+    bath.SoapAll();
+    bath.SoapAll();
+    EXPECT_EQ(listener.Told, "SOAPED ");
+    EXPECT_FALSE(soap.IsTouched());
+    bath.RunFor(0.1);
+    EXPECT_FALSE(AudioManager::Instance().IsLoopingSFXPlaying(CustomSoap::BUBBLE_TAG));
+    bath.MoveTo({100, 40}); // the finger is still there
+    bath.RunFor(2);
+    EXPECT_LT(glm::distance(Bath::MiddleOf(soap), home), 1);
+    bath.Up({100, 40});
+
+    bath.Down(Bath::MiddleOf(shower));
+    ASSERT_TRUE(shower.IsTouched());
+    bath.RinseAll();
+    EXPECT_EQ(listener.Told, "SOAPED RINSED ");
+    EXPECT_FALSE(shower.IsTouched());
+    bath.Up({0, 0});
+    bath.RunFor(1);
+
+    bath.Down(Bath::MiddleOf(towel));
+    for (int i = 0; i < 200 && bath.m_View->NumberOfStepsCompleted() < 3; ++i)
+        bath.MoveTo({std::sin(i * 0.31f) * 110, 120 + std::cos(i * 0.13f) * 190});
+    EXPECT_EQ(listener.Told, "SOAPED RINSED CLEAN ");
+    EXPECT_FALSE(towel.IsTouched());
+    for (int i = 0; i < 1200 && bath.m_View; ++i) bath.Frame();
+    ASSERT_TRUE(FlowManager::Instance().CurrentView());
+    EXPECT_EQ(FlowManager::Instance().CurrentView()->Key(), "PLAY_MENU");
+}
+
+TEST_F(BathTest, StepLineIsRepeatedUntilTheStepIsDone) {
+    Bath bath;
+    bath.RunFor(6);
+    EXPECT_EQ(bath.Heard(), "BATH_TOBIK_LAUNCH BATH_TOBIK_SCENE1 ");
+    bath.RunFor(14); // the first time that it is due it is still being said
+    EXPECT_EQ(bath.Heard(), "BATH_TOBIK_SCENE1 ");
+    bath.SoapAll();
+    bath.RunFor(7);
+    const std::string heard = bath.Heard();
+    EXPECT_TRUE(heard.starts_with("CORRECT_ACTION_") && heard.ends_with(" BATH_TOBIK_SCENE2 ")) << heard;
+}
+
+TEST_F(BathTest, SoapsPulseInTurn) {
+    Bath bath;
+    const auto pulses = [&](const char* soap) {
+        return glm::distance(bath.m_View->Self().Child(soap)->Child("Shape")->LocalScale(), Vector3(1)) >
+               0.01f;
+    };
+    bath.RunFor(0.3);
+    EXPECT_TRUE(pulses("PinkSoap") && !pulses("MintSoap"));
+    bath.RunFor(1.4);
+    EXPECT_TRUE(!pulses("PinkSoap") && pulses("MintSoap"));
+}
+
+// What a tool in a hand must bear.
+TEST_F(BathTest, ToolsStayInTheHandThatTookThem) {
+    Bath bath;
+    auto& soap = bath.Find<CustomSoap>("PinkSoap");
+    auto& other = bath.Find<CustomSoap>("MintSoap");
+    bath.Down(Bath::MiddleOf(other), 2);
+    bath.MoveTo({-200, -200}, 2);
+    bath.Down(Bath::MiddleOf(soap));
+    bath.MoveTo({0, -150});
+    bath.Down({5, -150}, 3); // another finger comes and goes on the same soap
+    bath.MoveTo({0, -150}, 1);
+    EXPECT_TRUE(soap.IsTouched());
+    bath.Up({5, -150}, 3);
+    bath.Up({0, -150});
+    bath.RunFor(2);
+    EXPECT_FALSE(soap.IsTouched());
+
+    bath.SoapAll();
+    bath.RinseAll();
+    auto& towel = bath.Find<CustomTowel>("CoralTowel");
+    const Vector2 rail = Bath::MiddleOf(towel);
+    bath.Down(rail);
+    bath.MoveTo({0, -250});
+    bath.Up({0, -250});
+    bath.RunFor(0.1); // on its way home
+    const Vector2 caught = Bath::MiddleOf(towel);
+    ASSERT_GT(glm::distance(caught, rail), 50);
+    bath.Down(caught);
+    bath.RunFor(1);
+    EXPECT_LT(glm::distance(Bath::MiddleOf(towel), caught), 1);
+    EXPECT_EQ(towel.FindInChildren<PlumoSprite>()->CurrentSprite(), "TowelCoralHeld");
+    bath.Up(caught);
+    bath.RunFor(2);
+    EXPECT_LT(glm::distance(Bath::MiddleOf(towel), rail), 1);
+    EXPECT_EQ(towel.Self().Position().z, 5);
+    EXPECT_EQ(towel.FindInChildren<PlumoSprite>()->CurrentSprite(), "TowelCoral");
+}
+
+TEST_F(BathTest, ShowerLooksAtTheChildAndStaysUnderTheFinger) {
+    Bath bath;
+    bath.SoapAll();
+    auto& shower = bath.Find<CustomActivityShower>("Shower");
+    const Vector2 grip = Bath::MiddleOf(shower) + Vector2(-40, 60);
+    const float offset = shower.DropCenter().x - shower.Self().Position().x;
+    bath.Down(grip);
+    for (const float x : {180.0f, 20.0f, -20.0f, -21.0f, -22.0f, -200.0f, -10.0f, 10.0f, 300.0f}) {
+        bath.MoveTo({x, 0});
+        const bool isLeftOfChild = x < 0;
+        EXPECT_EQ(shower.Self().LocalScale().x, isLeftOfChild ? -1 : 1) << x;
+        EXPECT_FLOAT_EQ(shower.DropCenter().x - shower.Self().Position().x, isLeftOfChild ? -offset : offset)
+            << x;
+        EXPECT_NEAR(shower.Self().Child("Grip")->Position().x, x, 0.01f);
+    }
+    bath.Up({300, 0});
+}
+
+// A minute of showering: drops stop at their cap, and none stays behind when they end.
+TEST_F(BathTest, LivingDropsAreBounded) {
+    Bath bath;
+    for (const auto& piece : bath.Dirt().DirtPieces()) piece->Init({}, "water", 1 << 20, 1 << 20); // stubborn
+    auto& soap = bath.Find<CustomSoap>("PinkSoap");
+    bath.Down(Bath::MiddleOf(soap));
+    const auto rub = [&](auto& tool, double seconds, size_t most) {
+        size_t seen = 0;
+        for (int i = 0; i < seconds * 60; ++i) {
+            bath.MoveTo({std::sin(i * 0.07f) * 120 + (&tool == (void*)&soap ? 0 : 150),
+                         140 + std::cos(i * 0.03f) * 160});
+            seen = std::max(seen, tool.ActiveNbDrops());
+        }
+        EXPECT_LE(seen, most);
+        EXPECT_GT(seen, 30u);
+        EXPECT_LE(tool.NbDrops(), most + 60); // the others play their end
+    };
+    rub(soap, 20, 120);
+    bath.Up({0, 0});
+    bath.SoapAll();
+    bath.RunFor(1);
+    auto& shower = bath.Find<CustomActivityShower>("Shower");
+    bath.Down(Bath::MiddleOf(shower));
+    rub(shower, 60, 140);
+    bath.RinseAll();
+    shower.StopAllDrops();
+    bath.RunFor(1);
+    EXPECT_EQ(shower.NbDrops(), 0u);
+    EXPECT_EQ(soap.NbDrops(), 0u);
+    EXPECT_TRUE(Scenes::FindAll<BaseAnimation>(true).size() < 10);
+}
+
+// Drops keep their distance from each other; still there is room for three times as many as a piece of dirt needs.
+TEST_F(BathTest, DirtHasRoomForItsDrops) {
+    constexpr int BUBBLES = 18, DROPS = 15;
+    Bath bath;
+    for (const char* name : {"BATH_TOBIK", "BATH_MIRRA"}) {
+        const auto& activities = ActivityManager::Instance().AllActivities();
+        const auto activity =
+            std::ranges::find(activities, name, [](const auto& known) { return known->ActivityName; });
+        FlowManager::Instance().TriggerAction(GameConstants::GO_TO_PLAY_MENU_ACTION);
+        bath.RunFor(3);
+        ActivityManager::Instance().StartActivity(*activity);
+        bath.WaitForView();
+        const auto rub = [&](GroomingActivityTool& tool, bool (GroomingActivityDirt::*isDone)() const) {
+            bath.Down(Bath::MiddleOf(tool));
+            Vector2 finger = Bath::MiddleOf(tool);
+            for (const auto& piece : bath.Dirt().DirtPieces()) {
+                for (int i = 0; i < 600 && !((*piece).*isDone)(); ++i) {
+                    const Vector2 circle(std::cos(i * 0.15f) * 25, std::sin(i * 0.15f) * 25);
+                    finger += Vector2(piece->Self().Position() - tool.DropCenter()) + circle;
+                    bath.MoveTo(finger);
+                }
+                EXPECT_TRUE(((*piece).*isDone)())
+                    << name << " " << tool.Name() << " at " << piece->Self().LocalPosition().x;
+            }
+            bath.Up(finger);
+        };
+        for (const auto& piece : bath.Dirt().DirtPieces()) piece->Init({}, "water", BUBBLES, DROPS);
+        rub(bath.Find<CustomSoap>("PinkSoap"), &GroomingActivityDirt::IsSoaped);
+        bath.SoapAll();
+        bath.RunFor(1);
+        rub(bath.Find<CustomActivityShower>("Shower"), &GroomingActivityDirt::IsShowered);
+    }
+}
+
+TEST_F(BathTest, SqueezedToyFillsAgain) {
+    Bath bath;
+    auto& duck = bath.Find<BathAimelessInteractions>("Duck");
+    const auto picture = [&] { return duck.FindComponent<PlumoSprite>()->CurrentSprite(); };
+    const Vector2 place = Bath::MiddleOf(duck);
+    bath.Down(place);
+    bath.RunFor(0.2);
+    EXPECT_EQ(picture(), "DuckSqueezed");
+    bath.Up(place);
+    bath.RunFor(1.3);
+    EXPECT_EQ(picture(), "DuckSqueezed");
+    EXPECT_FALSE(duck.FindComponent<Collider>()->IsEnabled());
+    bath.RunFor(0.4);
+    EXPECT_EQ(picture(), "Duck");
+    EXPECT_TRUE(duck.FindComponent<Collider>()->IsEnabled());
+}
+
+// Small hands that drag whatever they find for ten minutes finish a few baths, and the way home is always
+// there.
+TEST_F(BathTest, IsNeverStuckUnderRandomFingers) {
+    Bath bath(9);
+    std::mt19937 chance(9);
+    const auto draw = [&](float most) { return float(chance() % 10000) * most / 10000; };
+    struct Hand {
+        Vector2 Place{0}, Goal{0};
+        int Frames = 0;
+    };
+    std::array<Hand, 3> hands;
+    int ended = 0, deaf = 0, longest = 0;
+    bool wasClean = false;
+    for (int frame = 0; frame < 10 * 60 * 60; ++frame) {
+        const auto tools = Scenes::FindAll<GroomingActivityTool>();
+        for (size_t i = 0; i < hands.size(); ++i) {
+            Hand& hand = hands[i];
+            if (hand.Frames-- == 0) {
+                Input::Touch(i + 1, Input::eTouch::UP, hand.Place);
+            } else if (hand.Frames < -int(draw(60))) {
+                hand = {{draw(1024), draw(768)}, {draw(1024), draw(768)}, int(draw(240))};
+                if (!tools.empty() && draw(1) < 0.5f)
+                    hand.Place = Bath::MiddleOf(*tools[chance() % tools.size()]) + MIDDLE;
+                Input::Touch(i + 1, Input::eTouch::DOWN, hand.Place);
+            } else if (hand.Frames > 0) {
+                if (glm::distance(hand.Place, hand.Goal) < 20) hand.Goal = {300 + draw(424), draw(450) + 300};
+                hand.Place += glm::normalize(hand.Goal - hand.Place) * 10.0f;
+                Input::Touch(i + 1, Input::eTouch::MOVE, hand.Place);
+            }
+        }
+        bath.Frame();
+        deaf = TouchManager::Instance().IsHandlingTouches() ? 0 : deaf + 1;
+        longest = std::max(longest, deaf);
+        FlowManager& flow = FlowManager::Instance();
+        const auto* view = dynamic_cast<BathActivityView*>(flow.CurrentView());
+        if (view && view->NumberOfStepsCompleted() == 3 && !std::exchange(wasClean, true)) ++ended;
+        if (flow.IsBusy() || view || !flow.CurrentView()) continue;
+        wasClean = false;
+        flow.TriggerAction("GO_TO_BATH");
+    }
+    EXPECT_GE(ended, 3);
+    EXPECT_LE(longest, 4 * 60) << "frames without touches";
+
+    for (size_t i = 0; i < hands.size(); ++i)
+        if (hands[i].Frames >= 0) Input::Touch(i + 1, Input::eTouch::UP, hands[i].Place);
+    bath.WaitForView();
+    bath.RunFor(3);
+    const auto tap = [&](const char* button) {
+        const SceneObject* object = bath.m_View->Self().Child(button);
+        const Vector2 place(object->Position());
+        bath.Down(place, 9);
+        bath.Up(place, 9);
+        bath.RunFor(0.5);
+    };
+    if (!bath.m_View->Self().Child("Home/Panel")->IsActive()) tap("Home/HomeButton");
+    tap("Home/Panel/ConfirmButton");
+    bath.RunFor(3);
+    EXPECT_EQ(FlowManager::Instance().CurrentView()->Key(), "PLAY_MENU");
+}

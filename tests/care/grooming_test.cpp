@@ -1,0 +1,114 @@
+// The washing engine on small scenes of its own.
+#include "activities/care/grooming/anchors_finder.h"
+#include "activities/care/grooming/custom_tools.h"
+#include "engine/runtime.h"
+#include "engine/scenes.h"
+#include "pack.h"
+
+#include <gtest/gtest.h>
+
+using namespace engine;
+using namespace Plumo;
+
+namespace {
+
+constexpr const char* PIECE =
+    R"("components": [{ "type": "PlumoSprite", "m_AtlasData": "Atlases/Bath", "m_CurrentSprite": "Mud1" }])";
+
+std::string SceneOf(const std::string& settings, const std::string& children) {
+    return R"({ "objects": [{ "name": "Washing", "components": [{ "type": "GroomingActivityController", "m_DirtController": "child" }] },
+               { "name": "Child", "id": "child", "components": [{ "type": "GroomingActivityDirtController" )" +
+           settings + "}], \"children\": [" + children + "] }] }";
+}
+
+struct Washing {
+    Washing(const std::string& settings, const std::string& children)
+        : Files({{"scenes/Washing.json", SceneOf(settings, children)}})
+        , Engine({.Content = {Files.Folder(), "content", "build/content"}}) {
+        Scenes::Load("Washing");
+        Engine.Frame();
+        Dirt = Scenes::FindFirst<GroomingActivityDirtController>();
+        Scenes::FindFirst<GroomingActivityController>()->RegisterObserver(&Listener);
+    }
+    struct : Object, IObserver {
+        void OnNotify(ISubject*, const Value& args) override { Told += args.ToText() + " "; }
+        std::string Told;
+    } Listener;
+    Pack Files;
+    Runtime Engine;
+    GroomingActivityDirtController* Dirt;
+};
+
+std::string Pieces(int count) {
+    std::string pieces;
+    for (int i = 0; i < count; ++i)
+        pieces += std::string(i ? "," : "") + R"({ "name": "dirt", )" + PIECE + "}";
+    return pieces;
+}
+
+} // namespace
+
+TEST(Grooming, EnoughPiecesFinishTheOthers) {
+    struct Case {
+        const char* Settings;
+        size_t Soaped;
+        bool IsDone;
+    };
+    for (const Case& test :
+         {Case{"", 3, false}, Case{"", 4, true}, Case{R"(, "m_SoapAutoCompletePercentage": 0.5)", 1, false},
+          Case{R"(, "m_SoapAutoCompletePercentage": 0.5)", 2, true}}) {
+        SCOPED_TRACE(test.Settings + std::to_string(test.Soaped));
+        Washing washing(test.Settings, Pieces(4));
+        ASSERT_EQ(washing.Dirt->DirtPieces().size(), 4u);
+        for (size_t i = 0; i < test.Soaped; ++i) washing.Dirt->DirtPieces()[i]->Soap();
+        EXPECT_EQ(washing.Listener.Told, test.IsDone ? "SOAPED " : "");
+    }
+}
+
+TEST(Grooming, SequenceCanBeginAnew) {
+    Washing washing("", Pieces(2));
+    const auto wash = [&] {
+        for (const auto& piece : washing.Dirt->DirtPieces()) piece->Dry(); // too early: refused
+        for (const auto& piece : washing.Dirt->DirtPieces()) piece->Soap();
+        for (const auto& piece : washing.Dirt->DirtPieces()) piece->Shower();
+        for (const auto& piece : washing.Dirt->DirtPieces()) piece->Dry();
+    };
+    wash();
+    wash();
+    EXPECT_EQ(washing.Listener.Told, "SOAPED RINSED CLEAN ");
+    Scenes::FindFirst<GroomingActivityController>()->ResetGroomingSequence();
+    EXPECT_FALSE(washing.Dirt->IsAllDirtSoaped());
+    wash();
+    EXPECT_EQ(washing.Listener.Told, "SOAPED RINSED CLEAN SOAPED RINSED CLEAN ");
+}
+
+// Any name that holds the word, hidden or not, but only things that can be seen.
+TEST(Grooming, DirtIsFoundByName) {
+    const std::string sprite = std::string(", ") + PIECE;
+    Washing washing("", R"({ "name": "Big dirty hand")" + sprite +
+                            R"(, "active": false, "children": [{ "name": "dirt 2")" + sprite +
+                            R"(}] }, { "name": "Dirt")" + sprite +
+                            R"(}, { "name": "dirt without a picture" })");
+    ASSERT_EQ(washing.Dirt->DirtPieces().size(), 2u);
+    EXPECT_EQ(washing.Dirt->DirtPieces()[0]->Name(), "Big dirty hand");
+    EXPECT_EQ(washing.Dirt->DirtPieces()[1]->Name(), "dirt 2");
+}
+
+TEST(Grooming, AnchorsAreFoundByExactName) {
+    Runtime engine;
+    LogLines log;
+    SceneObject& body = SceneObject::Create("Body");
+    for (const char* name : {"Hand", "Foot", "Hand", "HandLeft"})
+        SceneObject::Create(name, &body).SetActive(false);
+    auto& finder = body.AddComponent<AnchorsFinder>();
+    finder.AddAnchor("FEET", {"Foot"});
+    finder.AddAnchor("HANDS", {"Hand"});
+    ASSERT_TRUE(finder.GetAnchor("HANDS"));
+    EXPECT_EQ(finder.GetAnchor("HANDS")->size(), 2u);
+    const auto all = finder.GetAllAnchors(); // hands come first below the body
+    ASSERT_EQ(all.size(), 3u);
+    EXPECT_EQ(all[0]->Name() + all[1]->Name() + all[2]->Name(), "HandHandFoot");
+    log.Take();
+    EXPECT_FALSE(finder.GetAnchor("EARS"));
+    EXPECT_EQ(log.Take(), "warning: Could not find anchor named: EARS in the hierarchy\n");
+}
