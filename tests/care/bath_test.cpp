@@ -144,9 +144,10 @@ TEST_F(BathTest, StepsAreToldOnceAndTakeTheToolOutOfTheHand) {
         bath.MoveTo({std::sin(i * 0.31f) * 110, 120 + std::cos(i * 0.13f) * 190});
     EXPECT_EQ(listener.Told, "SOAPED RINSED CLEAN ");
     EXPECT_FALSE(towel.IsTouched());
-    for (int i = 0; i < 1200 && bath.m_View; ++i) bath.Frame();
-    ASSERT_TRUE(FlowManager::Instance().CurrentView());
-    EXPECT_EQ(FlowManager::Instance().CurrentView()->Key(), "PLAY_MENU");
+    const auto& flow = FlowManager::Instance(); // between two views there is none
+    for (int i = 0; i < 1200 && (bath.m_View || !flow.CurrentView()); ++i) bath.Frame();
+    ASSERT_TRUE(flow.CurrentView());
+    EXPECT_EQ(flow.CurrentView()->Key(), "PLAY_MENU");
 }
 
 TEST_F(BathTest, StepLineIsRepeatedUntilTheStepIsDone) {
@@ -369,5 +370,5 @@ TEST_F(BathTest, IsNeverStuckUnderRandomFingers) {
     if (!bath.m_View->Self().Child("Home/Panel")->IsActive()) tap("Home/HomeButton");
     tap("Home/Panel/ConfirmButton");
     bath.RunFor(3);
-    EXPECT_EQ(FlowManager::Instance().CurrentView()->Key(), "PLAY_MENU");
+    EXPECT_EQ(flow.CurrentView()->Key(), "PLAY_MENU");
 }

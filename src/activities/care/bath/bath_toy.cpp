@@ -1,8 +1,8 @@
 #include "activities/care/bath/bath_toy.h"
 
-#include "core/core_services.h"
 #include "engine/audio.h"
 #include "engine/collider.h"
+#include "media/audio_manager.h"
 
 namespace Plumo {
 
@@ -40,8 +40,7 @@ engine::Routine BathAimelessInteractions::Inflate() {
     PlayAnimation(m_DownEndAnimationName, engine::eWrap::ONCE, false);
     co_await engine::Seconds(INFLATION_DELAY);
     PlayAnimation(m_IdleAnimationName, engine::eWrap::ONCE, false);
-    auto* sounds = CoreServices::Get<ISoundEffects>();
-    if (sounds && m_InflationClip && !m_Mute) sounds->PlaySFX(m_InflationClip);
+    if (m_InflationClip && !m_Mute) AudioManager::Instance().PlaySFX(m_InflationClip);
     if (collider) collider->SetEnabled(true);
 }
 
