@@ -370,5 +370,5 @@ TEST_F(BathTest, IsNeverStuckUnderRandomFingers) {
     if (!bath.m_View->Self().Child("Home/Panel")->IsActive()) tap("Home/HomeButton");
     tap("Home/Panel/ConfirmButton");
     bath.RunFor(3);
-    EXPECT_EQ(flow.CurrentView()->Key(), "PLAY_MENU");
+    EXPECT_EQ(FlowManager::Instance().CurrentView()->Key(), "PLAY_MENU");
 }
