@@ -13,7 +13,6 @@ static constexpr int KEYS = 1000;
 static constexpr const char* FILE_PATH = "files/SaveManager/appSaveFile.ssf";
 
 static SaveManager& Filled() {
-    static engine::Runtime runtime;
     SaveManager& saved = SaveManager::Instance();
     for (int i = 0; i < KEYS; ++i) {
         const std::string key = "Main_Menu_Value_" + std::to_string(i);
@@ -66,4 +65,8 @@ static void SaveOneValue(benchmark::State& state) {
 }
 BENCHMARK(SaveOneValue);
 
-BENCHMARK_MAIN();
+int main(int argc, char** argv) {
+    engine::Runtime runtime;
+    benchmark::Initialize(&argc, argv);
+    benchmark::RunSpecifiedBenchmarks();
+}
