@@ -19,6 +19,20 @@ namespace {
 
 std::string s_Folder;
 
+// That of a program which chose none: nobody else's, and gone with it.
+struct OwnFolder {
+    std::string Path = (fs::temp_directory_path() / "game-XXXXXX").string();
+    pid_t Owner = getpid(); // not of its forks
+
+    OwnFolder() {
+        if (!mkdtemp(Path.data())) Log::Error("no folder for temporary data: " + std::string(std::strerror(errno)));
+    }
+    ~OwnFolder() {
+        std::error_code error;
+        if (getpid() == Owner) fs::remove_all(Path, error);
+    }
+};
+
 bool Refuse(std::string_view path, const std::string& why) {
     Log::Warning("file \"" + std::string(path) + "\": " + why);
     return false;
@@ -62,6 +76,7 @@ template <class Make> bool Replace(std::string_view path, const std::string& pla
 } // namespace
 
 void Files::SetFolder(const std::string& folder) {
+    if (folder.empty()) return s_Folder.clear();
     std::error_code error;
     fs::create_directories(folder, error);
     s_Folder = fs::absolute(folder, error).lexically_normal().string();
@@ -71,8 +86,10 @@ void Files::SetFolder(const std::string& folder) {
 }
 
 const std::string& Files::Folder() {
-    if (s_Folder.empty())
-        SetFolder((fs::temp_directory_path() / ("game-" + std::to_string(getpid()))).string());
+    if (s_Folder.empty()) {
+        static const OwnFolder own;
+        SetFolder(own.Path);
+    }
     return s_Folder;
 }
 

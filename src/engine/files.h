@@ -16,8 +16,8 @@ namespace engine {
 
 class Files {
 public:
-    // Chosen by the host before the engine runs; made when it is missing. Without a choice it is a folder of
-    // its own below the system's folder for temporary files.
+    // Chosen by the host before the engine runs; made when it is missing. Without a choice, or with
+    // an empty one, it is a temporary folder of this process alone.
     static void SetFolder(const std::string& folder);
     static const std::string& Folder();  // absolute, without a slash at the end
     static std::string InternalFolder(); // DATA/files

@@ -15,7 +15,10 @@ protected:
         m_Folder = mkdtemp(pattern.data());
         engine::Files::SetFolder(m_Folder);
     }
-    ~DataFolder() override { std::filesystem::remove_all(m_Folder); }
+    ~DataFolder() override {
+        engine::Files::SetFolder("");
+        std::filesystem::remove_all(m_Folder);
+    }
 
     std::string m_Folder;
 };

@@ -14,7 +14,7 @@ public:
     static constexpr const char* BACKUP = "files/SaveManager/appSaveFile.ssfbackup";
 
     Installation() { engine::Files::SetFolder(m_Data.Folder() + "/data"); }
-    ~Installation() { engine::Files::SetFolder(std::filesystem::temp_directory_path().string() + "/none"); }
+    ~Installation() { engine::Files::SetFolder(""); }
 
     // Starts the game, does something in it, and quits properly.
     void Run(const std::function<void(Plumo::SaveManager&)>& play) {
