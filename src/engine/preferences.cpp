@@ -130,7 +130,7 @@ void MarkChanged(Store& store) {
     store.IsSaved = false;
 }
 
-template <class T> const T* Find(std::string_view key) {
+template <class T> const T* Stored(std::string_view key) {
     const Store& store = Opened();
     const auto found = store.Items.find(key);
     return found == store.Items.end() ? nullptr : std::get_if<T>(&found->second);
@@ -159,15 +159,15 @@ void Close() {
 } // namespace
 
 int32_t Preferences::GetInt(std::string_view key, int32_t otherwise) {
-    const int32_t* found = Find<int32_t>(key);
+    const int32_t* found = Stored<int32_t>(key);
     return found ? *found : otherwise;
 }
 float Preferences::GetFloat(std::string_view key, float otherwise) {
-    const float* found = Find<float>(key);
+    const float* found = Stored<float>(key);
     return found ? *found : otherwise;
 }
 std::string Preferences::GetText(std::string_view key, std::string_view otherwise) {
-    const std::string* found = Find<std::string>(key);
+    const std::string* found = Stored<std::string>(key);
     return found ? *found : std::string(otherwise);
 }
 
@@ -176,6 +176,13 @@ void Preferences::SetFloat(std::string_view key, float value) { Set(key, value);
 void Preferences::SetText(std::string_view key, std::string_view value) { Set(key, std::string(value)); }
 
 bool Preferences::Has(std::string_view key) { return Opened().Items.contains(key); }
+
+Value Preferences::Find(std::string_view key) {
+    const Store& store = Opened();
+    const auto found = store.Items.find(key);
+    if (found == store.Items.end()) return {};
+    return std::visit([](const auto& value) { return Value(value); }, found->second);
+}
 
 void Preferences::Delete(std::string_view key) {
     Store& store = Opened();
