@@ -1,5 +1,6 @@
 #include "localization/string_table.h"
 
+#include "core/text.h"
 #include "engine/errors.h"
 #include "engine/resources.h"
 #include "persistence/json.h"
@@ -28,9 +29,8 @@ std::string XmlContentProvider::GetPlumoLocaleID(const Locales::Locale& locale) 
     if (language == Language::eAlpha2::ZH && locale.GetScript().Alpha4 == Script::eAlpha4::HANS) return "ZH";
     if (language == Language::eAlpha2::ES && locale.GetRegion().Numeric == Region::eNumeric::_419)
         return "ES_LA";
-    std::string id = locale.ID();
-    std::transform(id.begin(), id.end(), id.begin(),
-                   [](unsigned char c) { return c == '-' ? '_' : char(std::toupper(c)); });
+    std::string id = ToUpper(locale.ID());
+    std::replace(id.begin(), id.end(), '-', '_');
     return id;
 }
 

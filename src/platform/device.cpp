@@ -80,11 +80,8 @@ engine::Routine NetworkFileRequest::Download() {
 }
 
 bool Device::IsInternalByItself() {
-    constexpr std::string_view WORD = "plumo";
-    const std::string name = Utils::GetDeviceName();
-    for (size_t i = 0; i + WORD.size() <= name.size(); ++i)
-        if (EqualsIgnoringCase(std::string_view(name).substr(i, WORD.size()), WORD)) return true;
-    return HasPlumoGameFile("internaldevice.json");
+    const bool isNamed = ToLower(Utils::GetDeviceName()).find("plumo") != std::string::npos;
+    return isNamed || HasPlumoGameFile("internaldevice.json");
 }
 
 bool Device::IsInternal() { return IsInternalByItself() || s.IsConnectedToInternalNetwork; }
