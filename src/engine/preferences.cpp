@@ -8,6 +8,7 @@
 
 #include "engine/files.h"
 #include "engine/log.h"
+#include "engine/numbers.h"
 #include "engine/runtime.h"
 
 #include <charconv>
@@ -60,14 +61,6 @@ std::string Unescaped(std::string_view text) {
     return plain;
 }
 
-template <class T> bool ReadNumber(std::string_view text, Item& item) {
-    T number{};
-    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-    if (error != std::errc() || end != text.data() + text.size()) return false;
-    item = number;
-    return true;
-}
-
 bool ReadLine(std::string_view line, Store& store) {
     const size_t first = line.find('\t');
     const size_t second = first == line.npos ? first : line.find('\t', first + 1);
@@ -75,9 +68,9 @@ bool ReadLine(std::string_view line, Store& store) {
     const std::string_view kind = line.substr(0, first), value = line.substr(second + 1);
     Item item;
     if (kind == KINDS[0]) {
-        if (!ReadNumber<int32_t>(value, item)) return false;
+        if (!ReadNumber(value, item.emplace<int32_t>())) return false;
     } else if (kind == KINDS[1]) {
-        if (!ReadNumber<float>(value, item)) return false;
+        if (!ReadNumber(value, item.emplace<float>())) return false;
     } else if (kind == KINDS[2]) {
         item = Unescaped(value);
     } else {
