@@ -2,10 +2,9 @@
 // Long-lived managers, one of each class.
 //
 //   Singleton<T>            a plain object, made when first asked for.
-//   SingletonComponent<T>   a component. It is found on the active object that bears the class's name, else
-//   made on a new
-//                           one; either way that object survives scene changes. One that a scene brings along
-//                           takes the place of an earlier one and ends with its scene.
+//   SingletonComponent<T>   a component. It is found on the active object that bears the class's name, else made
+//                           on a new one; either way that object survives scene changes. One that a scene brings
+//                           along takes the place of an earlier one and ends with its scene.
 //
 // Instance() makes what is missing; IsInstanceNull() never does. While the application quits nothing is made
 // anew: Instance() then throws NullReference, so code that may run at the end asks IsInstanceNull() first.
