@@ -277,6 +277,11 @@ std::string_view Trimmed(std::string_view text) {
     return text;
 }
 
+std::string ReplaceAll(std::string text, std::string_view from, std::string_view to) {
+    for (size_t at = 0; (at = text.find(from, at)) != text.npos; at += to.size()) text.replace(at, from.size(), to);
+    return text;
+}
+
 std::string ToLower(std::string_view text) {
     std::string lower(text);
     for (char& c : lower) c = ToLower(c);

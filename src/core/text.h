@@ -66,6 +66,7 @@ uint32_t TakeCodePoint(std::string_view text, size_t& at);
 void AppendCodePoint(std::string& text, uint32_t code);
 
 std::string_view Trimmed(std::string_view text); // without white space at both ends
+std::string ReplaceAll(std::string text, std::string_view from, std::string_view to);
 
 // Letter case, of ASCII letters only: for codes and names, whatever the device's language.
 constexpr char ToLower(char c) { return c >= 'A' && c <= 'Z' ? char(c + 32) : c; }

@@ -58,10 +58,8 @@ StringTable XmlContentProvider::Read(const std::string& content) {
             if (std::string_view(node.name()) != "LocalizedString") return true;
             const pugi::xml_node key = node.child("Key"), value = node.child("Value");
             if (!key || !value) return true;
-            std::string name = InnerText(key), text = InnerText(value);
-            for (size_t at = 0; (at = text.find("\\n", at)) != std::string::npos; ++at)
-                text.replace(at, 2, "\n");
-            if (!name.empty()) Strings[std::move(name)] = std::move(text);
+            std::string name = InnerText(key);
+            if (!name.empty()) Strings[std::move(name)] = ReplaceAll(InnerText(value), "\\n", "\n");
             return true;
         }
     } reader;
