@@ -14,6 +14,8 @@ public:
     static float Float(float least, float most); // both ends may be drawn
     static uint64_t Bits();
 
+    // One of them; there must be one.
+    template <class Items> static auto& Pick(Items& items) { return items[size_t(Int(0, int(items.size())))]; }
     template <class T> static void Shuffle(std::vector<T>& items) {
         for (size_t i = items.size(); i > 1; --i) std::swap(items[i - 1], items[size_t(Int(0, int(i)))]);
     }

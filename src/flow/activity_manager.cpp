@@ -41,7 +41,7 @@ bool Room::IsDone() const { return std::ranges::all_of(Members, &Activity::IsCom
 static bool IsTeeth(const ActivityRef& activity) { return activity->ActivityEnum == eActivities::TEETH_BRUSHING; }
 
 static ActivityRef DrawOne(const Activities& from) {
-    return from.empty() ? nullptr : from[size_t(Random::Int(0, int(from.size())))];
+    return from.empty() ? nullptr : Random::Pick(from);
 }
 
 template <class Condition> static Activities Those(const Activities& all, Condition condition) {
@@ -106,7 +106,7 @@ size_t Routine::DrawReplaceable() const {
     std::vector<size_t> replaceable;
     for (size_t i = 0; i < m_Activities.size(); ++i)
         if (!m_Activities[i]->Required && !IsTeeth(m_Activities[i])) replaceable.push_back(i);
-    return replaceable.empty() ? m_Activities.size() - 1 : replaceable[size_t(Random::Int(0, int(replaceable.size())))];
+    return replaceable.empty() ? m_Activities.size() - 1 : Random::Pick(replaceable);
 }
 
 // An evening in one room gets one activity of another.

@@ -216,7 +216,7 @@ const CharacterItem& CharacterItem::GetRandomItem(const std::vector<CharacterIte
         if (fresh.empty())
             for (const CharacterItem& item : items) fresh.push_back(&item);
     }
-    const CharacterItem& chosen = *fresh[size_t(Random::Int(0, int(fresh.size())))];
+    const CharacterItem& chosen = *Random::Pick(fresh);
     saved.Save(chosen.m_key, true);
     return chosen;
 }

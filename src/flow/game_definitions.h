@@ -69,7 +69,7 @@ namespace GenericFunctions {
 // 0 to count - 1 in a random order, then in another; never the same twice in a row. Each key has an order of its own.
 int GetShuffledIndex(const std::string& key, int count);
 template <class T, size_t N> const T& GetRandomObjectFromArray(const std::array<T, N>& array) {
-    return array[size_t(engine::Random::Int(0, int(N)))];
+    return engine::Random::Pick(array);
 }
 inline std::string GetRandomInGameMusic() { return GetRandomObjectFromArray(GameConstants::INGAME_MUSIC); }
 

@@ -20,8 +20,7 @@ public:
 private:
     void SetRandomColor() {
         if (m_RandomColors.empty()) return;
-        FindComponent<ParticleBurst>()->SetStartColor(
-            m_RandomColors[size_t(Random::Int(0, int(m_RandomColors.size())))]);
+        FindComponent<ParticleBurst>()->SetStartColor(Random::Pick(m_RandomColors));
     }
     std::vector<Color> m_RandomColors;
 };

@@ -36,11 +36,11 @@ Routine AudioManager::PlayLater(Clip clip, float delay, float volume) {
 }
 
 void AudioManager::PlayRandomSFX(const std::vector<Clip>& clips) {
-    if (!clips.empty()) PlaySFX(clips[size_t(Random::Int(0, int(clips.size())))]);
+    if (!clips.empty()) PlaySFX(Random::Pick(clips));
 }
 
 void AudioManager::PlayRandomSFX(const std::vector<std::string>& paths, bool isLocalized, float delay) {
-    if (!paths.empty()) PlaySFX(paths[size_t(Random::Int(0, int(paths.size())))], isLocalized, delay);
+    if (!paths.empty()) PlaySFX(Random::Pick(paths), isLocalized, delay);
 }
 
 // One source serves effect after effect; the next one joins in while it still sounds.

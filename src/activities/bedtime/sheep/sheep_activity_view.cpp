@@ -102,7 +102,7 @@ void SheepActivityView::SpawnAnimal() {
         VOController::Instance().PlayVO(VOConstants::SHEEP_HINT_NOSHEEP);
         m_PlayNoSheepTappedVO = false;
     }
-    AnimalTrack* track = tracks[size_t(engine::Random::Int(0, int(tracks.size())))];
+    AnimalTrack* track = engine::Random::Pick(tracks);
     track->SetBusy(true);
     auto* animal = engine::Instantiate<TappableAnimal>(*original, &Self());
     animal->RegisterObserver(this);

@@ -191,8 +191,7 @@ void SheepTappableAnimal::OnFrame() {
 }
 
 void SheepTappableAnimal::PlayRandomSheepVoice() {
-    AudioManager::Instance().PlaySFX(
-        m_SheepVoices[size_t(engine::Random::Int(0, int(m_SheepVoices.size())))]);
+    AudioManager::Instance().PlaySFX(engine::Random::Pick(m_SheepVoices));
     m_VoiceTimer.Restart();
 }
 

@@ -186,7 +186,7 @@ void GroomingActivityTool::RemoveOldDrop(BaseAnimation* drop) {
 }
 
 void GroomingActivityTool::RemoveOldDrop() {
-    if (!m_Drops.empty()) RemoveOldDrop(m_Drops[size_t(engine::Random::Int(0, int(m_Drops.size())))].Get());
+    if (!m_Drops.empty()) RemoveOldDrop(engine::Random::Pick(m_Drops).Get());
 }
 
 void GroomingActivityTool::StopAllDrops() {
