@@ -7,6 +7,7 @@
 #include "flow/flow_manager.h"
 #include "localization/legacy_locales.h"
 #include "localization/localization_service.h"
+#include "localization/localized_text_utility.h"
 #include "platform/utils.h"
 #include "services/active_items.h"
 #include "services/configuration_manager.h"
@@ -110,11 +111,7 @@ int GenericFunctions::GetShuffledIndex(const std::string& key, int count) {
 
 namespace {
 
-// The text of a key; without a localisation service there is none.
-std::string TextOf(const std::string& key) {
-    const auto* localization = CoreServices::Get<ILocalizationService>();
-    return localization ? localization->GetText(key, "") : "";
-}
+std::string TextOf(const std::string& key) { return LocalizedTextUtility::GetLocalizedText(key, ""); }
 
 void ShowBox(const std::string& action, const std::string& text) {
     Table parameters{{"TITLE", ""}, {"YES_BUTTON", "OK"}};

@@ -1,9 +1,8 @@
 #include "shell/settings_texts.h"
 
-#include "core/core_services.h"
 #include "core/dorizuv.h"
 #include "engine/log.h"
-#include "localization/localization_service.h"
+#include "localization/localized_text_utility.h"
 #include "persistence/json_file.h"
 #include "services/game_language.h"
 
@@ -98,8 +97,7 @@ std::string LocalizedTextFileConfiguration::Text() const {
 }
 
 std::string LocalizedTextFileConfiguration::Title() const {
-    const auto* localization = Plumo::CoreServices::Get<Plumo::ILocalizationService>();
-    return localization ? localization->GetText(TitleLocalizationKey(), "") : "";
+    return Plumo::LocalizedTextUtility::GetLocalizedText(TitleLocalizationKey(), "");
 }
 
 } // namespace PlumoStudios::Settings
