@@ -168,6 +168,13 @@ void PlayMenuView::OnViewLoaded(const Table& parameters) {
                                                                               : "DEFAULT_STATE");
 }
 
+// The way back from an activity ends when the white has gone. Until then the flow takes no touches: who left now would
+// miss the reward of the evening.
+void PlayMenuView::StartOpeningSequence() {
+    const auto* back = dynamic_cast<PlayMenuReturnFromGameState*>(m_PlayMenuContext->CurrentState());
+    if (!back || back->IsFadedIn()) View::StartOpeningSequence();
+}
+
 void PlayMenuView::OnViewClosed() {
     View::OnViewClosed();
     VOController::Instance().StopVO();
@@ -340,6 +347,8 @@ void PlayMenuReturnFromGameState::OnFadedIn(SceneObject* faded) {
     fades.m_FadeFromComplete.Remove(this, &PlayMenuReturnFromGameState::OnFadedIn);
     TouchManager::Instance().SetIsHandlingTouches(true);
     m_FadeFromGameDone = true;
+    auto* menu = dynamic_cast<PlayMenuView*>(FlowManager::Instance().CurrentView());
+    if (menu && menu->State() == View::eStateId::OPENING) menu->StartOpeningSequence();
     Praise();
 }
 

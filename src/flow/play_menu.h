@@ -57,6 +57,7 @@ public:
     static void Describe(engine::Type<PlayMenuView>& type);
     bool ComingFromMainMenu() const { return m_IsComingFromMainMenu; }
     void OnViewLoaded(const engine::Table& parameters) override;
+    void StartOpeningSequence() override;
     void OnViewClosed() override;
 
 private:
@@ -120,6 +121,7 @@ private:
 class PlayMenuReturnFromGameState final : public PlayMenuState {
 public:
     static void Describe(engine::Type<PlayMenuReturnFromGameState>& type);
+    bool IsFadedIn() const { return m_FadeFromGameDone; }
     void OnBegin() override;
     void OnDestroy() override;
     std::string GetNextStateId() const override;
