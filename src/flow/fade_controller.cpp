@@ -81,10 +81,6 @@ bool FadeController::IsFadeCompleted() const {
     return !material || material->GetColor().a == 1 || material->GetColor().a == 0;
 }
 
-void FadeController::ClearScreen() {
-    if (!IsFadeCompleted()) FadeFromColor(WHITE, 0.5f, nullptr, 0, PlaneMaterial()->Alpha());
-}
-
 void FadeController::TogglePause() {
     if (const auto material = PlaneMaterial()) Tweens::TogglePaused(material);
 }

@@ -30,7 +30,6 @@ public:
     bool FadeFromColor(const engine::Color& color, float duration, engine::SceneObject* target, float endAlpha,
                        float startAlpha);
     bool IsFadeCompleted() const; // of the screen: fully there, or gone
-    void ClearScreen();           // soon, when a fade of the screen was stopped on its way
     engine::SceneObject* FadePlane() const { return m_FadePlane.Get(); }
 
     void OnPause() override { TogglePause(); }

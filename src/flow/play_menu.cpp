@@ -179,7 +179,6 @@ void PlayMenuView::OnViewClosed() {
     View::OnViewClosed();
     VOController::Instance().StopVO();
     Tweens::KillAll();
-    FadeController::Instance().ClearScreen(); // whoever leaves early takes no white veil along
 }
 
 // --- Where things are
