@@ -157,7 +157,7 @@ void BigStar::PlayAppearAnimation() {
 }
 
 void BigStar::OnFrame() {
-    if (!PauseManager::IsInstanceNull() && PauseManager::Instance().IsPaused()) return;
+    if (PauseManager::Instance().IsPaused()) return;
     if (m_CurrentState != eStates::APPEARING) return;
     if (m_StarAnimation && m_StarAnimation->IsPlaying(m_StarAppearAnimation)) return; // without one it is there at once
     m_CurrentState = eStates::IDLE;
