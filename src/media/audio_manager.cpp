@@ -4,6 +4,7 @@
 
 #include "core/core_services.h"
 #include "core/module_initializer.h"
+#include "core/text.h"
 #include "engine/clock.h"
 #include "engine/scene_object.h"
 #include "localization/localization_service.h"
@@ -39,8 +40,7 @@ std::vector<std::string> AudioManager::GetFallbackLocaleIdentifiers() {
 }
 
 std::string AudioManager::InLocale(std::string pathFormat, const std::string& locale) {
-    const size_t place = pathFormat.find("{0}");
-    return place == pathFormat.npos ? pathFormat : pathFormat.replace(place, 3, locale);
+    return ReplaceAll(std::move(pathFormat), "{0}", locale);
 }
 
 AudioManager::Clip AudioManager::Find(const std::string& folder, const std::string& path, bool isLocalized) {
