@@ -9,8 +9,6 @@
 #include "presentation/touch_manager.h"
 
 #include <algorithm>
-#include <cmath>
-#include <limits>
 
 namespace Plumo {
 

@@ -14,7 +14,6 @@
 #include "engine/value.h"
 
 #include <memory>
-#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>

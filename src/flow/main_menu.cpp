@@ -4,7 +4,6 @@
 #include "engine/camera.h"
 #include "engine/clip_player.h"
 #include "engine/files.h"
-#include "engine/log.h"
 #include "engine/particles.h"
 #include "engine/renderer.h"
 #include "engine/scenes.h"

@@ -17,7 +17,6 @@
 #include "presentation/touch_manager.h"
 #include "services/event_catalogue.h"
 
-#include <algorithm>
 #include <cmath>
 #include <numbers>
 

@@ -5,8 +5,6 @@
 #include "media/audio_manager.h"
 #include "media/native_movie_player_worker.h"
 
-#include <algorithm>
-
 namespace PlumoStudios::VideoResources {
 
 using namespace engine;

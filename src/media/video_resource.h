@@ -5,6 +5,8 @@
 #include "engine/asset.h"
 #include "engine/scenes.h"
 
+#include <algorithm>
+
 namespace PlumoStudios::VideoResources {
 
 enum class eScaleType {

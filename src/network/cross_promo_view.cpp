@@ -8,8 +8,6 @@
 #include "services/age_gate_telemetry.h"
 #include "services/plumo_telemetry.h"
 
-#include <algorithm>
-
 namespace Plumo {
 
 using namespace engine;
