@@ -198,10 +198,7 @@ void SheepActivityView::OnSheepTapped(TappableAnimal& sheep) {
 void SheepActivityView::FallAsleep() {
     StopSpawningAnimals();
     if (m_TobikEyes) m_TobikEyes->Stop();
-    if (m_StarsAnimation)
-        m_StarsAnimation->Play({this, &SheepActivityView::GameEnd});
-    else
-        GameEnd();
+    SingleAnimationWrapper::PlayOrSkip(m_StarsAnimation, {this, &SheepActivityView::GameEnd});
     VOController::Instance().PlayVO(VOConstants::SHEEP_END);
     m_InactivityTimerVO.Stop();
     m_NoSheepTappedTimer.Stop();
