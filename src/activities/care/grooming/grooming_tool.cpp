@@ -340,12 +340,6 @@ void GroomingToolBounds::RegisterTouchComponent() {
     m_TouchComponent->RegisterTouchComponent(TouchHandler::Priority::Interface6);
 }
 
-void GroomingToolBounds::OnDestroy() {
-    UnregisterTouchComponent();
-    m_GroomingTool = nullptr;
-    Subject::OnDestroy();
-}
-
 bool GroomingToolBounds::OnTouchBegan(const TouchEvent& evt) {
     return m_GroomingTool && m_GroomingTool->OnToolTouchBegin(evt);
 }

@@ -156,7 +156,6 @@ public:
     void UnregisterTouchComponent() { m_TouchComponent.reset(); }
 
     void OnCreate() override { RegisterTouchComponent(); }
-    void OnDestroy() override;
     bool OnTouchBegan(const TouchEvent& evt) override;
     void OnTouchMoved(const TouchEvent& evt) override;
     void OnTouchEnded(const TouchEvent& evt) override;
