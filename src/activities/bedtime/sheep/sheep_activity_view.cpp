@@ -45,8 +45,6 @@ void SheepActivityView::OnViewLoaded(const engine::Table& parameters) {
 
 void SheepActivityView::OnGameBegin() {
     ActivityView::OnGameBegin();
-    for (Timer* timer : {&m_SpawnTimer, &m_InactivityTimerVO, &m_NoSheepTappedTimer})
-        timer->SetHandlingPauseManager(true);
     m_SpawnTimer.m_OnDone.Replace(this, &SheepActivityView::SpawnTimerExpired);
     m_InactivityTimerVO.m_OnDone.Replace(this, &SheepActivityView::PlayInactivityVO);
     m_NoSheepTappedTimer.m_OnDone.Replace(this, &SheepActivityView::OnNoSheepTappedTimerDone);
