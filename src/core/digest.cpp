@@ -2,6 +2,7 @@
 
 #include <openssl/evp.h>
 
+#include <cstdint>
 #include <stdexcept>
 
 namespace Plumo {
@@ -18,6 +19,14 @@ static std::string Digest(std::string_view bytes, const EVP_MD* kind) {
 
 std::string Sha1(std::string_view bytes) { return Digest(bytes, EVP_sha1()); }
 std::string Sha256(std::string_view bytes) { return Digest(bytes, EVP_sha256()); }
+
+std::string ToHex(std::string_view bytes) {
+    constexpr char DIGITS[] = "0123456789ABCDEF";
+    std::string text;
+    text.reserve(bytes.size() * 2);
+    for (const char c : bytes) text += {DIGITS[uint8_t(c) >> 4], DIGITS[uint8_t(c) & 15]};
+    return text;
+}
 
 std::string ToBase64(std::string_view bytes) {
     std::string text((bytes.size() + 2) / 3 * 4 + 1, '\0'); // the library writes a NUL behind it

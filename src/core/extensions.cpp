@@ -18,8 +18,6 @@ namespace {
 bool IsSmall(char c) { return c >= 'a' && c <= 'z'; }
 bool IsLarge(char c) { return c >= 'A' && c <= 'Z'; }
 bool IsLetter(char c) { return IsSmall(c) || IsLarge(c); }
-char Large(char c) { return IsSmall(c) ? char(c - 32) : c; }
-char Small(char c) { return IsLarge(c) ? char(c + 32) : c; }
 
 // Children first, the object itself last.
 template <class Function> void ForEachMaterial(SceneObject& object, const Function& function) {
@@ -31,7 +29,7 @@ template <class Function> void ForEachMaterial(SceneObject& object, const Functi
 void CollectByName(SceneObject& object, std::string_view name, bool ignoreCase,
                    std::vector<SceneObject*>& found) {
     const std::string& own = object.Name();
-    const auto equal = [&](char a, char b) { return ignoreCase ? Small(a) == Small(b) : a == b; };
+    const auto equal = [&](char a, char b) { return ignoreCase ? ToLower(a) == ToLower(b) : a == b; };
     if (name.empty() || std::search(own.begin(), own.end(), name.begin(), name.end(), equal) != own.end())
         found.push_back(&object);
     for (SceneObject* child : object.Children()) CollectByName(*child, name, ignoreCase, found);
@@ -43,7 +41,7 @@ std::string EnumToAssetName(std::string_view name) {
     std::string text;
     char before = '_';
     for (const char c : name) {
-        if (c != '_') text += before == '_' ? Large(c) : Small(c);
+        if (c != '_') text += before == '_' ? ToUpper(c) : ToLower(c);
         before = c;
     }
     return text;
@@ -54,7 +52,7 @@ std::string AssetNameToEnum(std::string_view name) {
     for (size_t i = 0; i < name.size(); ++i) {
         const bool isInWord = i > 0 && IsLetter(name[i - 1]);
         if (isInWord && !IsSmall(name[i])) text += '_';
-        text += Large(name[i]);
+        text += ToUpper(name[i]);
     }
     return text;
 }
@@ -62,8 +60,8 @@ std::string AssetNameToEnum(std::string_view name) {
 std::string ToTitleCaseInvariant(std::string_view text, char delimiter) {
     std::string title(text);
     for (size_t i = 0; i < title.size(); ++i)
-        title[i] = i == 0 || (title[i - 1] == delimiter && title[i] != delimiter) ? Large(title[i])
-                                                                                  : Small(title[i]);
+        title[i] = i == 0 || (title[i - 1] == delimiter && title[i] != delimiter) ? ToUpper(title[i])
+                                                                                  : ToLower(title[i]);
     return title;
 }
 

@@ -1,9 +1,9 @@
 #include "core/project_metadata.h"
 
 #include "core/dorizuv.h"
+#include "engine/numbers.h"
 
 #include <algorithm>
-#include <charconv>
 
 namespace Plumo {
 
@@ -51,15 +51,11 @@ int CompareVersion(std::string_view versionA, std::string_view versionB) {
         version.remove_prefix(std::min(end + 1, version.size()));
         return part;
     };
-    const auto read = [](std::string_view part, int32_t& number) {
-        const auto [end, error] = std::from_chars(part.data(), part.data() + part.size(), number);
-        return error == std::errc() && end == part.data() + part.size();
-    };
     while (!versionA.empty() || !versionB.empty()) {
         const std::string_view a = versionA.empty() ? "0" : takePart(versionA);
         const std::string_view b = versionB.empty() ? "0" : takePart(versionB);
         int32_t numberA = 0, numberB = 0;
-        if (!read(a, numberA) || !read(b, numberB)) {
+        if (!engine::ReadNumber(a, numberA) || !engine::ReadNumber(b, numberB)) {
             Dorizuv::LogWarningFormat(Dorizuv::DEFAULT_TAG,
                                       "Failure to parse subset of versionA: {0} with subset of versionB: {1}",
                                       a, b);

@@ -1,9 +1,9 @@
 #include "core/table_reader.h"
 
 #include "engine/errors.h"
+#include "engine/numbers.h"
 
 #include <algorithm>
-#include <charconv>
 #include <cmath>
 #include <stdexcept>
 
@@ -42,9 +42,7 @@ int64_t detail::MemberAt(const engine::EnumInfo& type, int32_t position) {
 std::optional<int64_t> ParseEnumText(const engine::EnumInfo& type, std::string_view text, bool ignoreCase) {
     text = Trimmed(text);
     int64_t number = 0;
-    const std::string_view digits = text.starts_with('+') ? text.substr(1) : text;
-    const auto [end, error] = std::from_chars(digits.data(), digits.data() + digits.size(), number);
-    if (error == std::errc() && end == digits.data() + digits.size()) return number;
+    if (engine::ReadNumber(text.starts_with('+') ? text.substr(1) : text, number)) return number;
 
     int64_t members = 0;
     while (true) {

@@ -13,7 +13,6 @@
 #include "core/text.h"
 #include "engine/value.h"
 
-#include <map>
 #include <optional>
 #include <string>
 #include <string_view>

@@ -277,10 +277,26 @@ std::string_view Trimmed(std::string_view text) {
     return text;
 }
 
+std::string ReplaceAll(std::string text, std::string_view from, std::string_view to) {
+    for (size_t at = 0; (at = text.find(from, at)) != text.npos; at += to.size()) text.replace(at, from.size(), to);
+    return text;
+}
+
+std::string ToLower(std::string_view text) {
+    std::string lower(text);
+    for (char& c : lower) c = ToLower(c);
+    return lower;
+}
+
+std::string ToUpper(std::string_view text) {
+    std::string upper(text);
+    for (char& c : upper) c = ToUpper(c);
+    return upper;
+}
+
 bool EqualsIgnoringCase(std::string_view a, std::string_view b) {
-    const auto lower = [](char c) { return c >= 'A' && c <= 'Z' ? char(c + 32) : c; };
     return std::equal(a.begin(), a.end(), b.begin(), b.end(),
-                      [&](char x, char y) { return lower(x) == lower(y); });
+                      [](char x, char y) { return ToLower(x) == ToLower(y); });
 }
 
 } // namespace Plumo

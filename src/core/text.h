@@ -65,7 +65,14 @@ bool ParseBool(std::string_view text);
 uint32_t TakeCodePoint(std::string_view text, size_t& at);
 void AppendCodePoint(std::string& text, uint32_t code);
 
-std::string_view Trimmed(std::string_view text);                 // without white space at both ends
-bool EqualsIgnoringCase(std::string_view a, std::string_view b); // ASCII letters
+std::string_view Trimmed(std::string_view text); // without white space at both ends
+std::string ReplaceAll(std::string text, std::string_view from, std::string_view to);
+
+// Letter case, of ASCII letters only: for codes and names, whatever the device's language.
+constexpr char ToLower(char c) { return c >= 'A' && c <= 'Z' ? char(c + 32) : c; }
+constexpr char ToUpper(char c) { return c >= 'a' && c <= 'z' ? char(c - 32) : c; }
+std::string ToLower(std::string_view text);
+std::string ToUpper(std::string_view text);
+bool EqualsIgnoringCase(std::string_view a, std::string_view b);
 
 } // namespace Plumo

@@ -7,6 +7,7 @@
 #include "engine/files.h"
 #include "engine/input.h"
 #include "engine/log.h"
+#include "engine/numbers.h"
 #include "engine/platform_calls.h"
 #include "engine/preferences.h"
 #include "engine/random.h"
@@ -21,7 +22,6 @@
 #include <unistd.h>
 
 #include <algorithm>
-#include <charconv>
 #include <chrono>
 #include <csignal>
 #include <cstdio>
@@ -52,11 +52,6 @@ struct Settings {
     double Utc = REHEARSAL_UTC;
     bool ForgetsData = false;
 };
-
-template <class T> bool ReadNumber(std::string_view text, T& number) {
-    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-    return error == std::errc() && end == text.data() + text.size();
-}
 
 bool ReadSize(const std::string& text, Settings& settings) {
     const size_t cross = text.find('x');

@@ -207,18 +207,17 @@ bool AudioSource::IsAnyPlaying(std::string_view clip) { return AudioPhase::IsPla
 float AudioSource::Time() const { return m_Clip ? float(m_Own.Frame / m_Clip->Frequency()) : 0; }
 int AudioSource::TimeSamples() const { return int(m_Own.Frame); }
 
-void AudioSource::SetTime(float seconds) {
-    if (!m_Clip) return;
+void AudioSource::MoveTo(double frame) {
     m_Own.Hush();
-    m_Own.Frame = std::clamp(double(seconds) * m_Clip->Frequency(), 0.0, double(m_Clip->Frames()));
+    m_Own.Frame = std::clamp(frame, 0.0, double(m_Clip->Frames()));
     m_Own.HasRunOut = false;
 }
 
+void AudioSource::SetTime(float seconds) {
+    if (m_Clip) MoveTo(double(seconds) * m_Clip->Frequency());
+}
 void AudioSource::SetTimeSamples(int samples) {
-    if (!m_Clip) return;
-    m_Own.Hush();
-    m_Own.Frame = std::clamp(double(samples), 0.0, double(m_Clip->Frames()));
-    m_Own.HasRunOut = false;
+    if (m_Clip) MoveTo(samples);
 }
 
 void AudioSource::SetVolume(float volume) { m_Volume = std::clamp(volume, 0.0f, 1.0f); }

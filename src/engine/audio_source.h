@@ -82,6 +82,7 @@ private:
     void Step(double seconds);
     void Sound(Run& run, bool loops);
     void Begin(double delay);
+    void MoveTo(double frame);
     void Attend();
 
     std::shared_ptr<AudioClip> m_Clip;

@@ -150,8 +150,7 @@ void ClipPlayer::Begin(State& state, float fade) {
 }
 
 void ClipPlayer::End() {
-    m_Current->Time = 0;
-    m_Current->m_IsReturning = false;
+    m_Current->Rewind();
     m_Current = nullptr;
     if (m_Queue.empty()) return;
     State* next = m_Queue.front();
@@ -173,21 +172,15 @@ void ClipPlayer::Stop(std::string_view name) {
     if (state == m_Current)
         End();
     else
-        Rewind(name);
+        state->Rewind();
 }
 
 void ClipPlayer::Rewind() {
-    for (const auto& state : m_States) {
-        state->Time = 0;
-        state->m_IsReturning = false;
-    }
+    for (const auto& state : m_States) state->Rewind();
 }
 
 void ClipPlayer::Rewind(std::string_view name) {
-    State* state = Find(name);
-    if (!state) return;
-    state->Time = 0;
-    state->m_IsReturning = false;
+    if (State* state = Find(name)) state->Rewind();
 }
 
 void ClipPlayer::Sample() {

@@ -1,6 +1,7 @@
 #include "engine/fields.h"
 
-#include <charconv>
+#include "engine/numbers.h"
+
 #include <cmath>
 #include <limits>
 
@@ -71,14 +72,7 @@ void ReadField(Color32& field, const Value& value, ContentReader& reader) {
         field = ToColor32({numbers[0], numbers[1], numbers[2], numbers[3]});
         return;
     }
-    const std::string& text = value.Text(); // "#RRGGBB" or "#RRGGBBAA"
-    uint32_t bits = 0;
-    const auto end = text.data() + text.size();
-    if (text.empty() || text[0] != '#' || (text.size() != 7 && text.size() != 9) ||
-        std::from_chars(text.data() + 1, end, bits, 16).ptr != end)
-        reader.Fail("a colour is #RRGGBB or #RRGGBBAA, not " + text);
-    if (text.size() == 7) bits = bits << 8 | 0xff;
-    field = {uint8_t(bits >> 24), uint8_t(bits >> 16), uint8_t(bits >> 8), uint8_t(bits)};
+    if (!ReadColor(value.Text(), field)) reader.Fail("a colour is #RRGGBB or #RRGGBBAA, not " + value.Text());
 }
 
 void ReadField(Color& field, const Value& value, ContentReader& reader) {

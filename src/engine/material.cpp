@@ -2,7 +2,6 @@
 
 #include "engine/content.h"
 #include "engine/errors.h"
-#include "engine/log.h"
 #include "engine/resources.h"
 
 #include <algorithm>
@@ -43,26 +42,6 @@ std::shared_ptr<Material> Material::Create(std::string_view shader, std::shared_
     return material;
 }
 
-namespace {
-
-// For the kinds of value that have a reader of their own.
-class MaterialReader final : public ContentReader {
-public:
-    explicit MaterialReader(std::string file)
-        : m_File(std::move(file)) {}
-    [[noreturn]] void Fail(const std::string& what) const override {
-        throw ContentError(m_File + ": " + what);
-    }
-    void Warn(const std::string& what) const override { Log::Warning(m_File + ": " + what); }
-    Object* Find(const std::string&, bool (*)(Object*)) override { Fail("a material refers to no objects"); }
-    Object* FindAsset(const std::string&) override { Fail("a material refers to no assets"); }
-
-private:
-    std::string m_File;
-};
-
-} // namespace
-
 std::shared_ptr<Material> Material::LoadResource(const std::string& path) {
     return Resources::Cached<Material>(path, [&]() -> std::shared_ptr<Material> {
         const std::string file = Resources::FindResource(path, {".material.json"});
@@ -80,7 +59,7 @@ std::shared_ptr<Material> Material::LoadResource(const std::string& path) {
 }
 
 std::shared_ptr<Material> Material::ReadFile(const std::string& file) {
-    MaterialReader reader(file);
+    DataReader reader(file);
     const Value content = ParseContent(Resources::ReadFile(file).value_or(""), file);
     if (!content.IsTable()) reader.Fail("a material is a table");
     const std::string shader = content["shader"].Or<std::string>(std::string(SPRITE));

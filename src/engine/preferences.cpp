@@ -8,6 +8,7 @@
 
 #include "engine/files.h"
 #include "engine/log.h"
+#include "engine/numbers.h"
 #include "engine/runtime.h"
 
 #include <charconv>
@@ -60,14 +61,6 @@ std::string Unescaped(std::string_view text) {
     return plain;
 }
 
-template <class T> bool ReadNumber(std::string_view text, Item& item) {
-    T number{};
-    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-    if (error != std::errc() || end != text.data() + text.size()) return false;
-    item = number;
-    return true;
-}
-
 bool ReadLine(std::string_view line, Store& store) {
     const size_t first = line.find('\t');
     const size_t second = first == line.npos ? first : line.find('\t', first + 1);
@@ -75,9 +68,9 @@ bool ReadLine(std::string_view line, Store& store) {
     const std::string_view kind = line.substr(0, first), value = line.substr(second + 1);
     Item item;
     if (kind == KINDS[0]) {
-        if (!ReadNumber<int32_t>(value, item)) return false;
+        if (!ReadNumber(value, item.emplace<int32_t>())) return false;
     } else if (kind == KINDS[1]) {
-        if (!ReadNumber<float>(value, item)) return false;
+        if (!ReadNumber(value, item.emplace<float>())) return false;
     } else if (kind == KINDS[2]) {
         item = Unescaped(value);
     } else {
@@ -130,7 +123,7 @@ void MarkChanged(Store& store) {
     store.IsSaved = false;
 }
 
-template <class T> const T* Find(std::string_view key) {
+template <class T> const T* Stored(std::string_view key) {
     const Store& store = Opened();
     const auto found = store.Items.find(key);
     return found == store.Items.end() ? nullptr : std::get_if<T>(&found->second);
@@ -159,15 +152,15 @@ void Close() {
 } // namespace
 
 int32_t Preferences::GetInt(std::string_view key, int32_t otherwise) {
-    const int32_t* found = Find<int32_t>(key);
+    const int32_t* found = Stored<int32_t>(key);
     return found ? *found : otherwise;
 }
 float Preferences::GetFloat(std::string_view key, float otherwise) {
-    const float* found = Find<float>(key);
+    const float* found = Stored<float>(key);
     return found ? *found : otherwise;
 }
 std::string Preferences::GetText(std::string_view key, std::string_view otherwise) {
-    const std::string* found = Find<std::string>(key);
+    const std::string* found = Stored<std::string>(key);
     return found ? *found : std::string(otherwise);
 }
 
@@ -176,6 +169,13 @@ void Preferences::SetFloat(std::string_view key, float value) { Set(key, value);
 void Preferences::SetText(std::string_view key, std::string_view value) { Set(key, std::string(value)); }
 
 bool Preferences::Has(std::string_view key) { return Opened().Items.contains(key); }
+
+Value Preferences::Find(std::string_view key) {
+    const Store& store = Opened();
+    const auto found = store.Items.find(key);
+    if (found == store.Items.end()) return {};
+    return std::visit([](const auto& value) { return Value(value); }, found->second);
+}
 
 void Preferences::Delete(std::string_view key) {
     Store& store = Opened();

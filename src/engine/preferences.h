@@ -5,6 +5,8 @@
 // What a frame changed is written at its end (and at once on pause and quit): beside the old file, which it
 // then replaces, so that a program killed at any moment leaves the old state or the new one. Lines of a
 // damaged file that can still be read are kept.
+#include "engine/value.h"
+
 #include <cstdint>
 #include <string>
 #include <string_view>
@@ -21,6 +23,7 @@ public:
     static void SetText(std::string_view key, std::string_view value);
 
     static bool Has(std::string_view key);
+    static Value Find(std::string_view key); // of whatever kind; null when there is none
     static void Delete(std::string_view key);
     static void DeleteAll();
 

@@ -6,6 +6,7 @@
 #include "engine/drawing.h"
 #include "engine/input.h"
 #include "engine/log.h"
+#include "engine/numbers.h"
 #include "engine/platform_calls.h"
 #include "engine/random.h"
 #include "engine/renderer.h"
@@ -15,7 +16,6 @@
 #include "engine/window.h"
 
 #include <algorithm>
-#include <charconv>
 #include <cstdio>
 #include <filesystem>
 #include <mutex>
@@ -91,11 +91,6 @@ std::string Written(Vector2 point) {
     char text[48];
     std::snprintf(text, sizeof(text), "%.0f,%.0f", point.x, point.y);
     return text;
-}
-
-bool ReadNumber(std::string_view text, double& number) {
-    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-    return error == std::errc() && end == text.data() + text.size();
 }
 
 std::vector<std::string> SplitWords(const std::string& line) {

@@ -3,11 +3,11 @@
 #include "engine/camera.h"
 #include "engine/draw_list.h"
 #include "engine/glyph_atlas.h"
+#include "engine/numbers.h"
 
 #include <glm/geometric.hpp>
 
 #include <algorithm>
-#include <charconv>
 #include <cmath>
 
 namespace engine {
@@ -73,16 +73,10 @@ struct Style {
 
 private:
     bool TakeColor(std::string_view tag) {
-        constexpr std::string_view BEGIN = "color=#";
-        const std::string_view digits = tag.starts_with(BEGIN) ? tag.substr(BEGIN.size()) : "";
-        uint32_t number = 0;
-        const auto [end, error] = std::from_chars(digits.data(), digits.data() + digits.size(), number, 16);
-        if ((digits.size() != 6 && digits.size() != 8) || error != std::errc() ||
-            end != digits.data() + digits.size())
-            return false;
-        if (digits.size() == 6) number = number << 8 | 0xFF;
-        Colors.push_back(
-            {uint8_t(number >> 24), uint8_t(number >> 16), uint8_t(number >> 8), uint8_t(number)});
+        constexpr std::string_view BEGIN = "color=";
+        Color32 color;
+        if (!tag.starts_with(BEGIN) || !ReadColor(tag.substr(BEGIN.size()), color)) return false;
+        Colors.push_back(color);
         return true;
     }
 };

@@ -2,6 +2,7 @@
 
 #include "engine/collider.h"
 #include "engine/input.h"
+#include "flow/fade_controller.h"
 #include "flow/flow_manager.h"
 #include "flow/view.h"
 #include "services/event_catalogue.h"
@@ -11,11 +12,28 @@ namespace Plumo {
 using namespace engine;
 
 REGISTER_TYPE(ActionUIButton)
+REGISTER_TYPE(CustomUIButton)
 REGISTER_TYPE(ConfirmationHomeButton)
 
 void ActionUIButton::OnButtonFire() {
     UIButton::OnButtonFire();
     if (!m_ActionKey.empty()) FlowManager::Instance().TriggerAction(m_ActionKey);
+}
+
+bool CustomUIButton::OnButtonDown() {
+    NotifyObservers(eCustomState::DOWN);
+    return ActionUIButton::OnButtonDown();
+}
+
+void CustomUIButton::OnButtonUp() {
+    ActionUIButton::OnButtonUp();
+    NotifyObservers(eCustomState::UP);
+}
+
+void CustomUIButton::OnButtonFire() {
+    if (!FadeController::IsInstanceNull() && !FadeController::Instance().IsFadeCompleted()) return;
+    NotifyObservers(eCustomState::FIRE);
+    ActionUIButton::OnButtonFire();
 }
 
 void ConfirmationHomeButton::Describe(Type<ConfirmationHomeButton>& type) {

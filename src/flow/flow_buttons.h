@@ -12,6 +12,17 @@ public:
     void OnButtonFire() override;
 };
 
+// One that tells its own DOWN, UP and FIRE, and is deaf while the screen fades.
+class CustomUIButton : public ActionUIButton {
+public:
+    enum class eCustomState { DOWN, UP, FIRE };
+    static void Describe(engine::Type<CustomUIButton>& type) { type.Inherits<ActionUIButton>(); }
+    bool OnButtonDown() override;
+    void OnButtonUp() override;
+    void OnButtonFire() override;
+};
+ENUM_NAMES(CustomUIButton::eCustomState, DOWN, UP, FIRE)
+
 // A home or settings button that asks first: its panel comes up, with a button that confirms and one that closes it. The
 // back key does the same as the home button.
 class ConfirmationHomeButton final : public Observer {

@@ -197,7 +197,7 @@ Routine FlowManager::Display(ActionRef action, Table parameters, eSceneMode mode
             Guarded(node->Name, [&] { loaded->OnViewLoading(parameters); });
             while (loaded && loaded->IsLoading()) co_await NextFrame();
         }
-        if (loaded) Push(*loaded, *action, *node, parameters);
+        if (loaded) Push(*loaded, *action, *node);
         else
             Log::Error("No view named \"" + node->Name + "\" was found after its scene was loaded: the view's name has to " +
                        "match the name of its root object in the scene");
@@ -295,7 +295,7 @@ View* FlowManager::FindLoadedView(const std::string& name) const {
     return found;
 }
 
-void FlowManager::Push(View& view, const ActionNode& action, const ViewNode& node, const Table&) {
+void FlowManager::Push(View& view, const ActionNode& action, const ViewNode& node) {
     if (action.Reposition) {
         const float below = float(m_ViewStack.size());
         view.Self().SetLocalPosition({0, 0, action.Popup ? m_Depths.PopupDepth + m_Depths.PopupDepthOffset * below : 0});

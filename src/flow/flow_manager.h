@@ -106,7 +106,7 @@ private:
     void Pop(bool atOnce);
     void Unload(View* view);
     View* FindLoadedView(const std::string& name) const;
-    void Push(View& view, const ActionNode& action, const ViewNode& node, const engine::Table& parameters);
+    void Push(View& view, const ActionNode& action, const ViewNode& node);
     engine::Table ViewParameters(const engine::Table& parameters) const;
     void CompleteSequence();
     void RefreshOverlay(const ActionNode& action, const ViewNode* node);

@@ -39,10 +39,7 @@ namespace Localization::Locales {
 
 std::string LegacyLocaleUtility::GetProperLanguageString(std::string_view oldLanguageId) {
     if (Trimmed(oldLanguageId).empty()) return {};
-    std::string id(oldLanguageId);
-    const auto toLower = [](unsigned char c) { return char(std::tolower(c)); };
-    const auto toUpper = [](unsigned char c) { return char(std::toupper(c)); };
-    std::transform(id.begin(), id.end(), id.begin(), toLower);
+    std::string id = ToLower(oldLanguageId);
     const auto has = [&](const char* part) { return id.find(part) != std::string::npos; };
     if (has("es") && has("la")) return "es-419";
     if (has("zh")) return has("hans") ? "zh-Hans" : has("hant") ? "zh-Hant" : "zh";
@@ -50,8 +47,7 @@ std::string LegacyLocaleUtility::GetProperLanguageString(std::string_view oldLan
     if (line == std::string::npos) return id;
     id[line] = '-';
     id.resize(std::min(id.find('_', line), id.size()));
-    std::transform(id.begin() + line, id.end(), id.begin() + line, toUpper);
-    return id;
+    return id.substr(0, line) + ToUpper(std::string_view(id).substr(line));
 }
 
 bool LegacyLocaleUtility::IsLegacyLanguageCode(std::string_view language) {

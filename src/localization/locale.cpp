@@ -10,13 +10,6 @@
 
 namespace Plumo::Localization::Locales {
 
-static std::string InCase(std::string_view text, int (*letter)(int)) {
-    std::string result(text);
-    std::transform(result.begin(), result.end(), result.begin(),
-                   [letter](unsigned char c) { return char(letter(c)); });
-    return result;
-}
-
 // Whether both agree on one of the codes that the left one has.
 template <class... Codes> static bool AgreeOnOne(const std::pair<Codes, Codes>&... codes) {
     if (((codes.first == Codes::None) && ...)) return ((codes.second == Codes::None) && ...);
@@ -38,7 +31,7 @@ std::string Language::GetTag() const {
     const std::string_view code = Alpha2 != eAlpha2::None     ? engine::NameOf(Alpha2)
                                   : Alpha3B != eAlpha3B::None ? engine::NameOf(Alpha3B)
                                                               : engine::NameOf(Alpha3T);
-    return InCase(code, std::tolower);
+    return ToLower(code);
 }
 
 bool Language::operator==(const Language& other) const {
@@ -95,7 +88,7 @@ std::string Locale::FormatLanguageTag(const Language& language, const Region& re
 }
 
 LocalePtr Locale::Parse(std::string_view tag) {
-    const std::string codes = InCase(tag, std::toupper); // as the tables spell them
+    const std::string codes = ToUpper(tag); // as the tables spell them
     size_t end = std::min(codes.find('-'), codes.size());
     const auto language = engine::ParseEnum<Language::eAlpha2>(codes.substr(0, end));
     if (!language) return nullptr;

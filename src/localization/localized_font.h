@@ -1,10 +1,10 @@
 #pragma once
 // For these locales, draw with this font, in place of those: authored among the module's settings.
+#include "core/text.h"
 #include "engine/vectors.h"
 #include "localization/locale.h"
 
 #include <algorithm>
-#include <cctype>
 #include <map>
 #include <vector>
 
@@ -49,7 +49,7 @@ private:
         bool operator()(const std::string& a, const std::string& b) const {
             return std::lexicographical_compare(
                 a.begin(), a.end(), b.begin(), b.end(),
-                [](unsigned char x, unsigned char y) { return std::tolower(x) < std::tolower(y); });
+                [](char x, char y) { return ToLower(x) < ToLower(y); });
         }
     };
     std::map<std::string, T, IgnoringCase> m_Content;

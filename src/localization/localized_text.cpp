@@ -2,6 +2,7 @@
 
 #include "core/core_services.h"
 #include "core/dorizuv.h"
+#include "core/text.h"
 #include "engine/font.h"
 #include "engine/scenes.h"
 #include "engine/text_mesh.h"
@@ -107,10 +108,7 @@ void LocalizedTextArea::OnLocaleUpdated(const LocalePtr&) {
 
 // Words stand at blanks and where a text without blanks may break.
 std::string LocalizedTextArea::ParseAndReplaceText(const std::string& text) {
-    std::string words = text;
-    for (size_t at = 0; (at = words.find(LocalizedTextUtility::ZERO_WIDTH_SPACE, at)) != std::string::npos;)
-        words.replace(at, LocalizedTextUtility::ZERO_WIDTH_SPACE.size(), LocalizedTextUtility::SPACE);
-    return words;
+    return ReplaceAll(text, LocalizedTextUtility::ZERO_WIDTH_SPACE, LocalizedTextUtility::SPACE);
 }
 
 void LocalizedTextArea::Build() {

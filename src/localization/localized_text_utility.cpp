@@ -3,10 +3,10 @@
 #include "core/core_services.h"
 #include "core/text.h"
 #include "engine/errors.h"
+#include "engine/numbers.h"
 #include "localization/localization_service.h"
 
 #include <algorithm>
-#include <charconv>
 
 namespace Plumo::LocalizedTextUtility {
 
@@ -31,10 +31,8 @@ static size_t PunctuationAtFront(std::string_view text) {
 bool IsStringFormattingToken(std::string_view token) {
     const size_t end = token.find('}');
     if (!token.starts_with('{') || end == std::string_view::npos) return false;
-    const std::string_view index = Trimmed(token.substr(1, end - 1));
     int number = 0;
-    const auto [behind, error] = std::from_chars(index.data(), index.data() + index.size(), number);
-    return error == std::errc() && behind == index.data() + index.size();
+    return engine::ReadNumber(Trimmed(token.substr(1, end - 1)), number);
 }
 
 std::string GetLocalizedText(std::string_view key, std::string_view defaultValue) {

@@ -1,5 +1,6 @@
 #include "localization/string_table.h"
 
+#include "core/text.h"
 #include "engine/errors.h"
 #include "engine/resources.h"
 #include "persistence/json.h"
@@ -28,9 +29,8 @@ std::string XmlContentProvider::GetPlumoLocaleID(const Locales::Locale& locale) 
     if (language == Language::eAlpha2::ZH && locale.GetScript().Alpha4 == Script::eAlpha4::HANS) return "ZH";
     if (language == Language::eAlpha2::ES && locale.GetRegion().Numeric == Region::eNumeric::_419)
         return "ES_LA";
-    std::string id = locale.ID();
-    std::transform(id.begin(), id.end(), id.begin(),
-                   [](unsigned char c) { return c == '-' ? '_' : char(std::toupper(c)); });
+    std::string id = ToUpper(locale.ID());
+    std::replace(id.begin(), id.end(), '-', '_');
     return id;
 }
 
@@ -58,10 +58,8 @@ StringTable XmlContentProvider::Read(const std::string& content) {
             if (std::string_view(node.name()) != "LocalizedString") return true;
             const pugi::xml_node key = node.child("Key"), value = node.child("Value");
             if (!key || !value) return true;
-            std::string name = InnerText(key), text = InnerText(value);
-            for (size_t at = 0; (at = text.find("\\n", at)) != std::string::npos; ++at)
-                text.replace(at, 2, "\n");
-            if (!name.empty()) Strings[std::move(name)] = std::move(text);
+            std::string name = InnerText(key);
+            if (!name.empty()) Strings[std::move(name)] = ReplaceAll(InnerText(value), "\\n", "\n");
             return true;
         }
     } reader;

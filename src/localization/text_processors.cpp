@@ -1,5 +1,7 @@
 #include "localization/text_processors.h"
 
+#include "core/text.h"
+
 namespace Plumo::Localization::Processors {
 
 bool SegmentationProcessor::IsSupported(const Locales::Locale& locale) const {
@@ -9,9 +11,7 @@ bool SegmentationProcessor::IsSupported(const Locales::Locale& locale) const {
 }
 
 std::string SegmentationProcessor::Process(std::string value) const {
-    for (size_t at = 0; (at = value.find(SPACE_CONTROL, at)) != std::string::npos;)
-        value.replace(at, SPACE_CONTROL.size(), ZERO_WIDTH_SPACE);
-    return value;
+    return ReplaceAll(std::move(value), SPACE_CONTROL, ZERO_WIDTH_SPACE);
 }
 
 } // namespace Plumo::Localization::Processors

@@ -74,14 +74,7 @@ std::string LengthOf(std::string_view key) {
 
 std::string GetHashString(std::string_view key) {
     const SaveSalts& salts = SaveSalts::Get();
-    std::string name;
-    for (const char byte :
-         Sha1(salts.NamePrefix + engine::Device::Id() + std::string(key) + salts.NameSuffix)) {
-        constexpr char DIGITS[] = "0123456789ABCDEF";
-        name += DIGITS[uint8_t(byte) >> 4];
-        name += DIGITS[uint8_t(byte) & 15];
-    }
-    return name;
+    return ToHex(Sha1(salts.NamePrefix + engine::Device::Id() + std::string(key) + salts.NameSuffix));
 }
 
 std::optional<std::string> Encrypt(std::string_view text) {

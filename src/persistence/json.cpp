@@ -243,10 +243,11 @@ private:
 
 // As people sort: letters first, their case only among equals, small ones first.
 bool ComesBefore(std::string_view a, std::string_view b) {
-    const auto lower = [](char c) { return c >= 'A' && c <= 'Z' ? char(c + 32) : c; };
     const size_t both = std::min(a.size(), b.size());
-    for (size_t i = 0; i < both; ++i)
-        if (lower(a[i]) != lower(b[i])) return uint8_t(lower(a[i])) < uint8_t(lower(b[i]));
+    for (size_t i = 0; i < both; ++i) {
+        const auto x = uint8_t(Plumo::ToLower(a[i])), y = uint8_t(Plumo::ToLower(b[i]));
+        if (x != y) return x < y;
+    }
     return a.size() != b.size() ? a.size() < b.size() : a > b;
 }
 

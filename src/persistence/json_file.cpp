@@ -2,15 +2,14 @@
 
 #include "core/dorizuv.h"
 #include "core/project_metadata.h"
-#include "engine/errors.h"
 #include "engine/files.h"
 #include "engine/log.h"
+#include "engine/numbers.h"
 #include "engine/resources.h"
 #include "persistence/stored_value.h"
 
 #include <algorithm>
 #include <charconv>
-#include <cmath>
 
 namespace PlumoStudios::JsonUtilities {
 
@@ -147,8 +146,7 @@ Value* FindTarget(std::string_view name, Table& table) {
     const size_t open = name.find('['), close = name.find(']', open);
     if (close == name.npos) return nullptr;
     size_t index = 0;
-    const auto [end, error] = std::from_chars(name.data() + open + 1, name.data() + close, index);
-    if (error != std::errc() || end != name.data() + close) return nullptr;
+    if (!engine::ReadNumber(name.substr(open + 1, close - open - 1), index)) return nullptr;
     Value* list = table.Find(std::string(name.substr(0, open)).append(name.substr(close + 1)));
     return list && list->IsList() && index < list->Items().size() ? &list->EditItems()[index] : nullptr;
 }

@@ -56,16 +56,6 @@ void SetPreference(std::string_view key, int32_t value) { Preferences::SetInt(ke
 void SetPreference(std::string_view key, float value) { Preferences::SetFloat(key, value); }
 void SetPreference(std::string_view key, const std::string& value) { Preferences::SetText(key, value); }
 
-// Of whatever kind; null when there is none. A kind that isn't stored gives back either default.
-Value AnyPreference(std::string_view key) {
-    if (!Preferences::Has(key)) return {};
-    if (const int32_t whole = Preferences::GetInt(key, 0); whole != 0 || Preferences::GetInt(key, 1) != 1)
-        return whole;
-    if (const float number = Preferences::GetFloat(key, 0); number != 0 || Preferences::GetFloat(key, 1) != 1)
-        return number;
-    return Preferences::GetText(key);
-}
-
 std::string TextOf(int32_t value) { return std::to_string(value); }
 std::string TextOf(float value) {
     char text[32];
@@ -162,7 +152,7 @@ void SaveManager::Save(std::string_view key, std::string_view value, bool allowI
 
 Value SaveManager::Find(std::string_view key) const {
     if (ContainsEncryptedKey(key)) return m_SecureSaveFile->Find(key);
-    if (!m_SecureKeys.contains(key)) return AnyPreference(key);
+    if (!m_SecureKeys.contains(key)) return Preferences::Find(key);
     const std::optional<std::string> text = EncryptedPlayerPrefs::GetValue(key);
     return text ? Value(*text) : Value();
 }
@@ -221,7 +211,7 @@ void SaveManager::AddCloudKey(std::string_view key, bool useEncryption) {
 // What was saved while there was no file is newer than what was saved before the key was declared.
 bool SaveManager::MoveIntoFile(const std::string& key) {
     if (!m_SecureSaveFile) return false;
-    Value value = AnyPreference(key);
+    Value value = Preferences::Find(key);
     if (const std::optional<std::string> text = EncryptedPlayerPrefs::GetValue(key)) value = *text;
     if (value.IsNull()) return false;
     m_SecureSaveFile->Save(key, value);

@@ -1,7 +1,7 @@
 // Steps of rehearsals:
 //
 //     expect saved FREE_LOOP_COMPLETED_KEY true     that value is saved; waits for it up to 5 s. Never saved
-//     is false
+//                                                   is false
 //     save VoiceoversEnabled false                  as if it had been chosen before; a restart makes it heard
 #include "engine/rehearsal.h"
 #include "persistence/save_manager.h"

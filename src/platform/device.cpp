@@ -1,5 +1,6 @@
 #include "platform/device.h"
 
+#include "core/digest.h"
 #include "core/dorizuv.h"
 #include "core/text.h"
 #include "core/update_runner.h"
@@ -79,11 +80,8 @@ engine::Routine NetworkFileRequest::Download() {
 }
 
 bool Device::IsInternalByItself() {
-    constexpr std::string_view WORD = "plumo";
-    const std::string name = Utils::GetDeviceName();
-    for (size_t i = 0; i + WORD.size() <= name.size(); ++i)
-        if (EqualsIgnoringCase(std::string_view(name).substr(i, WORD.size()), WORD)) return true;
-    return HasPlumoGameFile("internaldevice.json");
+    const bool isNamed = ToLower(Utils::GetDeviceName()).find("plumo") != std::string::npos;
+    return isNamed || HasPlumoGameFile("internaldevice.json");
 }
 
 bool Device::IsInternal() { return IsInternalByItself() || s.IsConnectedToInternalNetwork; }
@@ -123,12 +121,8 @@ bool Device::HasPublicKey(std::string_view certificate, std::string_view key) {
         d2i_X509(nullptr, &bytes, long(certificate.size())), X509_free);
     const ASN1_BIT_STRING* found = x509 ? X509_get0_pubkey_bitstr(x509.get()) : nullptr;
     if (!found || key.empty()) return false;
-    std::string digits;
-    for (int i = 0; i < ASN1_STRING_length(found); ++i) {
-        const unsigned char byte = ASN1_STRING_get0_data(found)[i];
-        digits += {"0123456789ABCDEF"[byte >> 4], "0123456789ABCDEF"[byte & 15]};
-    }
-    return digits == key;
+    const auto* data = reinterpret_cast<const char*>(ASN1_STRING_get0_data(found));
+    return ToHex({data, size_t(ASN1_STRING_length(found))}) == key;
 }
 
 } // namespace Plumo::Hardware

@@ -6,7 +6,6 @@
 #include "engine/event.h"
 #include "engine/http.h"
 #include "engine/routine.h"
-#include "engine/value.h"
 
 #include <memory>
 #include <string>

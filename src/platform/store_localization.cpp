@@ -1,5 +1,6 @@
 #include "platform/store_localization.h"
 
+#include "core/text.h"
 #include "engine/platform_calls.h"
 #include "engine/runtime.h"
 
@@ -12,10 +13,8 @@ static std::string CountryOfStore() {
     return engine::CallPlatform("com.PlumoIAP.PurchasingExtensions", "GetCountryCode").Or<std::string>({});
 }
 
-static std::string Large(std::string code, const char* unknown) {
-    for (char& c : code)
-        if (c >= 'a' && c <= 'z') c = char(c - 32);
-    return code.empty() ? unknown : code;
+static std::string Large(const std::string& code, const char* unknown) {
+    return code.empty() ? unknown : ToUpper(code);
 }
 
 void StoreLocalization::Update(std::string countryCode, std::string currencyCode) {

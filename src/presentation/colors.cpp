@@ -1,5 +1,6 @@
 #include "presentation/colors.h"
 
+#include "core/digest.h"
 #include "core/text.h"
 #include "engine/errors.h"
 #include "engine/log.h"
@@ -133,13 +134,9 @@ engine::Color ColorExtensions::FromHex(std::string_view hex, float alpha) {
 }
 
 std::string ColorExtensions::ToHex(const engine::Color& color) {
-    constexpr char DIGITS[] = "0123456789ABCDEF";
-    std::string text;
-    for (const float channel : {color.r, color.g, color.b}) {
-        const int value = int(std::clamp(channel, 0.0f, 1.0f) * 255);
-        text += {DIGITS[value / 16], DIGITS[value % 16]};
-    }
-    return text;
+    const auto byte = [](float channel) { return char(int(std::clamp(channel, 0.0f, 1.0f) * 255)); };
+    const char channels[] = {byte(color.r), byte(color.g), byte(color.b)};
+    return Plumo::ToHex({channels, std::size(channels)});
 }
 
 // --- Mixtures

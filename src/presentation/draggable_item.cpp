@@ -1,7 +1,6 @@
 #include "presentation/draggable_item.h"
 
 #include "core/pause_manager.h"
-#include "engine/camera.h"
 #include "engine/clock.h"
 #include "engine/collider.h"
 #include "engine/log.h"
@@ -51,7 +50,7 @@ bool DraggableItem::OnTouchBegan(const TouchEvent&) {
 }
 
 void DraggableItem::OnTouchMoved(const TouchEvent& evt) {
-    const engine::Vector3 point = engine::Camera::Main()->ScreenToWorld({evt.position, 0});
+    const engine::Vector3 point = evt.WorldPoint();
     Self().SetPosition({point.x, point.y, DragZDepth()});
     CheckIfInsideZone();
     if (CheckIfInsideWrongZone()) OnItemDragInsideWrongZone();

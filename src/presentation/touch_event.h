@@ -15,6 +15,8 @@ struct TouchEvent {
     float deltaTime = 0;              // seconds since this finger's event before
     int tapCount = 0;
     TouchPhase phase = TouchPhase::Began;
+
+    engine::Vector3 WorldPoint() const; // as the main camera sees it, at depth 0
 };
 
 } // namespace Plumo

@@ -14,6 +14,8 @@ namespace Plumo {
 
 REGISTER_TYPE(TouchManager)
 
+engine::Vector3 TouchEvent::WorldPoint() const { return engine::Camera::Main()->ScreenToWorld({position, 0}); }
+
 void TouchManager::Describe(engine::Type<TouchManager>& type) {
     type.Inherits<SubjectObserver>();
     type.Order(-1000); // what a finger does is answered in the same frame

@@ -66,8 +66,7 @@ private:
 ENUM_NAMES(UIButtonScaleAndOffsetEffect::eSetupTiming, AWAKE, START, LATE_START)
 
 // Sweeps a shine over a renderer's material every few seconds; the material's shader reads "_ShineLocation"
-// and
-// "_ShineWidth".
+// and "_ShineWidth".
 class UIShineEffect : public engine::Component {
 public:
     static void Describe(engine::Type<UIShineEffect>& type);

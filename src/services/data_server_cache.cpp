@@ -1,5 +1,6 @@
 #include "services/data_server_cache.h"
 
+#include "core/digest.h"
 #include "core/dorizuv.h"
 #include "engine/device.h"
 #include "engine/errors.h"
@@ -104,13 +105,11 @@ static std::string AsFolderName(const std::string& code) {
                         code.find_first_of(std::string_view("/\\\0", 3)) == std::string::npos;
     if (isName) return code;
     std::string name;
-    for (const unsigned char c : code) {
-        constexpr char DIGITS[] = "0123456789ABCDEF";
-        if (std::isalnum(c))
-            name += char(c);
+    for (const char& c : code)
+        if (std::isalnum(uint8_t(c)))
+            name += c;
         else
-            name.append({'%', DIGITS[c >> 4], DIGITS[c & 15]});
-    }
+            name += "%" + Plumo::ToHex({&c, 1});
     return name;
 }
 

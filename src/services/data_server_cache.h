@@ -2,8 +2,7 @@
 // What the data server's client keeps on the device: its last verified answers, and where the server says
 // that the device is.
 //
-//     DataServerClient/1.4.0/ABTest/CA/Ontario/ABTest.json      application version / key / country / region
-//     / key
+//     DataServerClient/1.4.0/ABTest/CA/Ontario/ABTest.json    application version / key / country / region / key
 //
 // Disk trouble is logged and never reaches the caller: a failing cache is one without copies.
 #include <string>

@@ -1,5 +1,6 @@
 #include "services/telemetry_service.h"
 
+#include "core/text.h"
 #include "engine/runtime.h"
 #include "persistence/save_manager_telemetry.h"
 #include "services/telemetry_location_info.h"
@@ -65,16 +66,9 @@ void Forget() {
 }
 RESET_HOOK(Forget)
 
-std::string UpperCase(std::string_view key) {
-    std::string upper(key);
-    for (char& c : upper)
-        if (c >= 'a' && c <= 'z') c = char(c - 'a' + 'A');
-    return upper;
-}
-
 void SendUserProperties(TelemetryService& service) {
     for (const auto& [key, value] : Get().UserProperties.GetUserProperties())
-        service.SetUserProperty(UpperCase(key), value);
+        service.SetUserProperty(Plumo::ToUpper(key), value);
 }
 
 bool IsChosen(const std::string& typeName) {
@@ -149,23 +143,23 @@ StoredParameters TelemetryServiceManager::UserProperties() {
     return Get().UserProperties.GetUserProperties();
 }
 std::string TelemetryServiceManager::GetUserProperty(std::string_view key) {
-    return Get().UserProperties.Get(UpperCase(key));
+    return Get().UserProperties.Get(Plumo::ToUpper(key));
 }
 void TelemetryServiceManager::SetUserProperty(std::string_view key, std::string_view value) {
-    Get().UserProperties.Set(UpperCase(key), value);
+    Get().UserProperties.Set(Plumo::ToUpper(key), value);
     UpdateUserProperties();
 }
 void TelemetryServiceManager::SetUserProperty(std::string_view key, std::function<std::string()> value) {
-    Get().UserProperties.Set(UpperCase(key), std::move(value));
+    Get().UserProperties.Set(Plumo::ToUpper(key), std::move(value));
     UpdateUserProperties();
 }
 void TelemetryServiceManager::SetUserProperties(Parameters properties) {
-    for (const auto& [key, value] : properties) Get().UserProperties.Set(UpperCase(key), value);
+    for (const auto& [key, value] : properties) Get().UserProperties.Set(Plumo::ToUpper(key), value);
     UpdateUserProperties();
 }
 void TelemetryServiceManager::RemoveUserProperty(std::string_view key) {
-    Get().UserProperties.Remove(UpperCase(key));
-    ForEach([&](TelemetryService& service) { service.RemoveUserProperty(UpperCase(key)); });
+    Get().UserProperties.Remove(Plumo::ToUpper(key));
+    ForEach([&](TelemetryService& service) { service.RemoveUserProperty(Plumo::ToUpper(key)); });
 }
 void TelemetryServiceManager::AddUserProperty(std::string_view key, Parameters parameters) {
     ForEachActive([&](TelemetryService& service) { service.AddUserProperty(key, parameters); });

@@ -8,6 +8,7 @@
 #include "engine/window.h"
 #include "flow/camera_manager.h"
 #include "flow/fade_controller.h"
+#include "flow/flow_buttons.h"
 #include "flow/game_definitions.h"
 #include "flow/game_events.h"
 #include "flow/loading_screen.h"
@@ -104,6 +105,32 @@ TEST(Fades, EndExactlyAndSayWhatFaded) {
     LogLines log;
     EXPECT_FALSE(fades.FadeToColor(FadeController::WHITE, 1, &SceneObject::Create("Nothing"), 1, 0));
     EXPECT_THAT(log.Take(), testing::HasSubstr("Renderer is NULL on Target: Nothing"));
+}
+
+class ButtonListener final : public Object, public IObserver {
+public:
+    void OnNotify(ISubject*, const Value& args) override { Told += args.ToText() + " "; }
+    std::string Told;
+};
+
+TEST(CustomButtons, AreDeafWhileTheScreenFades) {
+    Runtime runtime({.Content = {"content", "build/content"}});
+    auto& button = SceneObject::Create("Button").AddComponent<CustomUIButton>();
+    runtime.Frame();
+    ButtonListener listener;
+    button.RegisterObserver(&listener);
+    const auto tap = [&] {
+        listener.Told.clear();
+        button.OnButtonDown();
+        button.OnButtonUp();
+        button.OnButtonFire();
+        return listener.Told;
+    };
+    ASSERT_TRUE(FadeController::Instance().FadeToColor(FadeController::WHITE, 1, nullptr, 1, 0));
+    runtime.RunFor(0.5);
+    EXPECT_THAT(tap(), testing::AllOf(testing::StartsWith("DOWN "), testing::Not(testing::HasSubstr("FIRE"))));
+    runtime.RunFor(0.6);
+    EXPECT_THAT(tap(), testing::HasSubstr(" FIRE ButtonFire "));
 }
 
 TEST(Backgrounds, StayUntilNobodyShowsThem) {

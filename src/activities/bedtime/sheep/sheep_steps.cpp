@@ -1,7 +1,7 @@
 // A step of rehearsals:
 //
 //     count sheep 10 2     taps ten sheep, as they come into the dream, and waits 2 s before each; fails when
-//     none comes
+//                          none comes
 #include "activities/bedtime/sheep/sheep_activity_view.h"
 #include "engine/camera.h"
 #include "engine/collider.h"

@@ -2,7 +2,6 @@
 
 #include "core/pause_manager.h"
 #include "core/stoppable_coroutine.h"
-#include "engine/camera.h"
 #include "engine/clip_player.h"
 #include "engine/collider.h"
 #include "engine/random.h"
@@ -32,10 +31,6 @@ void TappableAnimal::Describe(engine::Type<TappableAnimal>& type) {
     type.Field("m_StartIdleAnimationName", &TappableAnimal::m_StartIdleAnimationName);
     type.Field("m_IdleAnimationName", &TappableAnimal::m_IdleAnimationName);
     type.Field("m_Animation", &TappableAnimal::m_Animation);
-}
-
-static engine::Vector3 WorldPoint(const TouchEvent& evt) {
-    return engine::Camera::Main()->ScreenToWorld({evt.position, 0});
 }
 
 void TappableAnimal::OnCreate() {
@@ -165,7 +160,7 @@ void TappableAnimal::PlayMovingAnimation() {
 
 // It takes the finger wherever it stands, so that nothing behind it is touched.
 bool TappableAnimal::OnTouchBegan(const TouchEvent& evt) {
-    OnTapped(engine::Vector2(WorldPoint(evt)));
+    OnTapped(engine::Vector2(evt.WorldPoint()));
     return true;
 }
 
@@ -230,7 +225,7 @@ bool BirdTappableAnimal::OnTouchBegan(const TouchEvent& evt) {
 
 void BirdTappableAnimal::OnTouchMoved(const TouchEvent& evt) {
     if (!m_CanMoveUnderYourFinger) return;
-    const engine::Vector3 point = WorldPoint(evt);
+    const engine::Vector3 point = evt.WorldPoint();
     Self().SetPosition({point.x, point.y, DRAG_DEPTH});
 }
 
@@ -241,8 +236,7 @@ void BirdTappableAnimal::OnTouchEnded(const TouchEvent&) {
 // --- Rabbit
 
 void RabbitTappableAnimal::MoveToMiddle() {
-    TappableAnimal::MoveToMiddle();
-    MoveToEnd(); // replaces that way: it doesn't rest
+    MoveToEnd(); // without a rest
 }
 
 bool RabbitTappableAnimal::OnTapped(engine::Vector2 touchPosition) {

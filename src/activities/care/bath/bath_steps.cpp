@@ -1,10 +1,8 @@
 // A step of rehearsals:
 //
-//     wash 2        washes as a child would, taking the tools and rubbing them over the dirt, until two of
-//     the bath's
-//                   three steps are done
-//     wash 2 1.5    the same, but stops after 1.5 s with the tool still in hand; the next "wash" goes on from
-//     there
+//     wash 2        washes as a child would, taking the tools and rubbing them over the dirt, until two of the
+//                   bath's three steps are done
+//     wash 2 1.5    the same, but stops after 1.5 s with the tool still in hand; the next "wash" goes on there
 #include "activities/care/bath/bath_activity_view.h"
 #include "activities/care/grooming/custom_tools.h"
 #include "engine/camera.h"

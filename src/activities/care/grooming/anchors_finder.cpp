@@ -1,5 +1,6 @@
 #include "activities/care/grooming/anchors_finder.h"
 
+#include "core/extensions.h"
 #include "engine/log.h"
 
 #include <algorithm>
@@ -55,8 +56,8 @@ void AnchorsFinder::SearchBelow(engine::SceneObject& object) {
 
 void AnchorsFinder::FindAllObjectsContainingName(std::string_view word, engine::SceneObject& object,
                                                  std::vector<engine::SceneObject*>& found) {
-    if (object.Name().find(word) != std::string::npos) found.push_back(&object);
-    for (engine::SceneObject* child : object.Children()) FindAllObjectsContainingName(word, *child, found);
+    const std::vector<engine::SceneObject*> named = FindChildrenByName(object, word);
+    found.insert(found.end(), named.begin(), named.end());
 }
 
 } // namespace Plumo

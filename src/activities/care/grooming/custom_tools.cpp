@@ -185,7 +185,7 @@ bool CustomActivityShower::OnTouchBegan(const TouchEvent& evt) {
 
 bool CustomActivityShower::OnToolTouchBegin(const TouchEvent& evt) {
     if (m_SnapAnchor) {
-        const Vector3 point = WorldPoint(evt);
+        const Vector3 point = evt.WorldPoint();
         m_SnapAnchor->SetPosition({point.x, point.y, m_SnapAnchor->Position().z});
     }
     if (!GroomingActivityShower::OnToolTouchBegin(evt)) return false;
@@ -202,7 +202,7 @@ void CustomActivityShower::OnToolTouchMoved(const TouchEvent& evt) {
     Face(toTheRight);
     if (toTheRight == wasToTheRight) return;
     m_TouchDistance.x = -m_TouchDistance.x; // the point that is held stays under the finger
-    Move(WorldPoint(evt));
+    Move(evt.WorldPoint());
 }
 
 void CustomActivityShower::Face(bool toTheRight) {

@@ -1,7 +1,6 @@
 #include "activities/care/grooming/grooming_tool.h"
 
 #include "core/pause_manager.h"
-#include "engine/camera.h"
 #include "engine/clock.h"
 #include "engine/collider.h"
 #include "engine/random.h"
@@ -60,10 +59,6 @@ void GroomingActivityTool::OnDestroy() {
 
 // --- Under the finger
 
-Vector3 GroomingActivityTool::WorldPoint(const TouchEvent& evt) {
-    return engine::Camera::Main()->ScreenToWorld({evt.position, 0});
-}
-
 bool GroomingActivityTool::OnTouchBegan(const TouchEvent& evt) {
     return m_CurrentMode == GroomingActivityController::eMode::FREE && OnToolTouchBegin(evt);
 }
@@ -78,7 +73,7 @@ bool GroomingActivityTool::OnToolTouchBegin(const TouchEvent& evt) {
     else
         m_TouchDistance = collider ? Self().Position() - collider->WorldBounds().Center() : Vector3(0);
     m_TouchDistance.z = 0;
-    Move(WorldPoint(evt));
+    Move(evt.WorldPoint());
     NotifyObservers(eTouch::TouchBegan);
     return true;
 }
@@ -91,7 +86,7 @@ void GroomingActivityTool::OnTouchEnded(const TouchEvent& evt) {
     if (IsHeldBy(evt)) OnToolTouchEnded(evt);
 }
 
-void GroomingActivityTool::OnToolTouchMoved(const TouchEvent& evt) { Move(WorldPoint(evt)); }
+void GroomingActivityTool::OnToolTouchMoved(const TouchEvent& evt) { Move(evt.WorldPoint()); }
 
 void GroomingActivityTool::OnToolTouchEnded(const TouchEvent&) {
     m_IsTouched = false;

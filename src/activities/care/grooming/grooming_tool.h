@@ -68,7 +68,6 @@ protected:
     bool IsNewDropFarEnough(float leastDistance, engine::Vector3 position) const;
 
     // --- For the game's own tools
-    static engine::Vector3 WorldPoint(const TouchEvent& evt);
     void MoveHome(engine::Vector3 home, engine::Callback<> arrived = nullptr); // in place of its way so far
     void StopMovingHome();
     void SetUsable(bool usable); // takes it out of the finger when it isn't
