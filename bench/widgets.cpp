@@ -72,7 +72,7 @@ void LoadFiveHundredSprites(benchmark::State& state) {
     {
         std::ofstream scene(folder / "scenes/Many.json");
         scene << R"({"objects": [)";
-        const char* names[] = {"FullStar", "SparkDot", "ButtonUp", "Checkmark"};
+        const char* names[] = {"FullStar", "SparkDot", "ButtonUp", "Hand"};
         for (int i = 0; i < 500; ++i)
             scene << (i ? "," : "") << R"({"name": "Sprite)" << i << R"(", "position": [)" << i << R"(, 0], "components": [
                 {"type": "PlumoSprite", "m_AtlasData": "Atlases/Widgets", "m_CurrentSprite": ")" << names[i % 4] << "\"}]}";
