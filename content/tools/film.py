@@ -17,8 +17,8 @@ from pathlib import Path
 
 import made
 import sound
-from draw import Paint, Sprite
-from svg import Shelf
+from draw import KeyOf, Paint, Sprite
+from svg import Fault, Shelf
 
 WIDTH, HEIGHT, RATE = 1280, 720, 25
 MELT = 1.0       # seconds that two shots share
@@ -129,10 +129,9 @@ def Main(source, output):
         Mp3(["-f", "lavfi", "-i", "anullsrc=r=22050:cl=mono:d=1"], filled / folder / "Muted.mp3")
 
     makers["Muted"] = ("", Muted)
-    tools = Path(__file__).parent
     with ThreadPoolExecutor() as workers:
         folders = list(workers.map(
-            lambda name: made.Folder(made.Key(tools / "film.py", tools / "sound.py", name, makers[name][0]),
+            lambda name: made.Folder(KeyOf(made.TOOLS / "film.py", made.TOOLS / "sound.py", name, makers[name][0]),
                                      makers[name][1]), makers))
 
     def Together(filled):
@@ -147,5 +146,5 @@ if __name__ == "__main__":
         sys.exit(__doc__)
     try:
         Main(Path(sys.argv[1]), Path(sys.argv[2]))
-    except (sound.Fault, made.subprocess.CalledProcessError) as fault:
+    except (Fault, sound.Fault, made.subprocess.CalledProcessError) as fault:
         sys.exit(f"films: {fault}")

@@ -5,7 +5,8 @@
 //   SingletonComponent<T>   a component. It is found on the active object that bears the class's name, else made
 //                           on a new one; either way that object survives scene changes. One that a scene brings
 //                           along takes the place of an earlier one and ends with its scene.
-//   SceneSingleton<T>       a component that lives and ends with the scene in which it is first asked for.
+//   SceneSingleton<T>       a component that ends with the scene it stands in, the active one when it had to be made.
+//                           The first that is there counts.
 //
 // Instance() makes what is missing; IsInstanceNull() never does. While the application quits nothing is made
 // anew: Instance() then throws NullReference, so code that may run at the end asks IsInstanceNull() first.
@@ -89,8 +90,7 @@ private:
 template <class T> class SceneSingleton : public engine::Component {
 public:
     static T& Instance() {
-        if (!m_Instance)
-            engine::SceneObject::Create(std::string(engine::ShortTypeName<T>())).template AddComponent<T>();
+        if (!m_Instance) engine::SceneObject::Create(std::string(engine::ShortTypeName<T>())).template AddComponent<T>();
         return *m_Instance;
     }
     static bool IsInstanceNull() { return !m_Instance; }

@@ -247,7 +247,8 @@ void WishState::OnMicrophoneDenied() {
     const Vector3 place = m_Microphone->LocalPosition();
     InterpolationAnimation::InterpolateObject(*m_Microphone, {place.x, -height / 2 - camera->Size(), place.z}, Vector3(0),
                                               Vector3(1), MICROPHONE_RAISING_DURATION,
-                                              InterpolationAnimation::EaseInOutType::Cubique, nullptr);
+                                              InterpolationAnimation::EaseInOutType::Cubique, nullptr)
+        .StartAnimation();
 }
 
 StarRevealState::StarRevealState() : m_WaitTimer(END_TIME_BUFFER) {
