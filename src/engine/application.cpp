@@ -26,6 +26,7 @@
 #include <csignal>
 #include <cstdio>
 #include <cstdlib>
+#include <cstring>
 #include <filesystem>
 #include <optional>
 #include <thread>
@@ -132,7 +133,7 @@ void ReadSystemLocale() {
     for (const char* name : {"LC_ALL", "LC_MESSAGES", "LANG"}) {
         const char* value = std::getenv(name);
         if (!value || !*value) continue;
-        const std::string locale(value, std::string_view(value).find_first_of(".@"));
+        const std::string locale(value, std::strcspn(value, ".@"));
         if (locale.find('_') != locale.npos) Device::Edit().Locale = locale;
         return;
     }
