@@ -14,7 +14,6 @@ std::vector<Component*> s_Frames, s_LateFrames; // in order of creation within t
 std::vector<Component*> s_NewFrames, s_NewLateFrames;
 std::vector<Ref<Object>> s_Doomed;              // end with this frame's steps
 std::vector<Object*> s_Graves;                  // dead; freed when no callback is on the stack
-bool s_HasDeadFrames = false;
 
 // A walk's own copy of a list that callbacks may change, without an allocation a walk.
 class Snapshot {
@@ -287,7 +286,6 @@ void Lifecycle::TellEnd(SceneObject& object) {
 void Lifecycle::EndComponent(Component& component) {
     component.EndReferences();
     s_Graves.push_back(&component);
-    s_HasDeadFrames = true;
 }
 
 void Lifecycle::Retire(Scene& scene) {
@@ -340,21 +338,14 @@ void Lifecycle::Destructions() {
         else EndNow(target.Get());
     }
     doomed.clear();
-    if (s_HasDeadFrames) {
+    static std::vector<Object*> graves;
+    while (!s_Graves.empty()) { // a destructor may end others
         const auto isDead = [](const Component* component) { return !component->IsAlive(); };
         for (auto* list : {&s_ToStart, &s_Frames, &s_LateFrames, &s_NewFrames, &s_NewLateFrames})
             std::erase_if(*list, isDead);
-        s_HasDeadFrames = false;
-    }
-    while (!s_Graves.empty()) { // a destructor may end others
-        std::vector<Object*> graves;
         graves.swap(s_Graves);
         for (Object* dead : graves) delete dead;
-        if (s_Graves.empty()) {
-            graves.clear();
-            s_Graves.swap(graves);
-            break;
-        }
+        graves.clear();
     }
 }
 

@@ -48,6 +48,15 @@ public:
 std::function<void(Witness&, std::string_view)> Witness::m_Do;
 REGISTER_TYPE(Witness)
 
+// Takes another object with it when its memory is freed.
+class Keeper : public Component {
+public:
+    ~Keeper() override {
+        if (m_Kept) DestroyNow(m_Kept.Get());
+    }
+    Ref<SceneObject> m_Kept;
+};
+
 class Lifecycles : public testing::Test {
 protected:
     void SetUp() override { Taken(); }
@@ -164,6 +173,18 @@ TEST_F(Lifecycles, DestroyCallbacksMayMakeAndDestroy) {
     EXPECT_TRUE(other); // waits for the next frame
     m_Runtime.Frame();
     EXPECT_FALSE(other);
+}
+
+TEST_F(Lifecycles, ADestructorMayDestroy) {
+    SceneObject& keeper = SceneObject::Create("keeper");
+    const Ref<Witness> kept = &Make("kept");
+    keeper.AddComponent<Keeper>().m_Kept = &kept->Self();
+    m_Runtime.Frame();
+    Taken();
+    Destroy(&keeper);
+    m_Runtime.Frames(2); // the second would still run what the first freed
+    EXPECT_FALSE(kept);
+    EXPECT_EQ(Taken(), "kept.frame kept.late kept.disable kept.destroy");
 }
 
 TEST_F(Lifecycles, WhatACallbackThrowsIsLoggedAndTheFrameGoesOn) {
