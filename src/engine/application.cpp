@@ -27,13 +27,10 @@
 #include <cstdio>
 #include <cstdlib>
 #include <cstring>
-#include <filesystem>
 #include <optional>
 #include <thread>
 
 namespace engine {
-
-namespace fs = std::filesystem;
 
 namespace {
 
@@ -150,12 +147,6 @@ std::string DefaultDataFolder() {
         return std::string(folder) + "/bedtime";
     const char* home = std::getenv("HOME");
     return home && *home ? std::string(home) + "/.local/share/bedtime" : "data";
-}
-
-// A rehearsal without a folder of its own begins with nothing and leaves nothing.
-std::string TemporaryFolder() {
-    std::string folder = (fs::temp_directory_path() / "rehearsal-XXXXXX").string();
-    return mkdtemp(folder.data()) ? folder : std::string("rehearsal-data");
 }
 
 struct ForgottenData {
@@ -338,8 +329,8 @@ bool HasDisplay() {
 int Run(Settings& settings, char** argv) {
     const bool isRehearsal = !settings.Rehearsal.empty();
     const bool isShown = !isRehearsal || settings.IsShown;
-    if (isRehearsal && settings.Data.empty()) {
-        settings.Data = TemporaryFolder();
+    if (isRehearsal && settings.Data.empty()) { // begins with nothing and leaves nothing
+        settings.Data = Files::Folder();
         settings.ForgetsData = true;
     }
     if (!isRehearsal) ReadSystemLocale();
