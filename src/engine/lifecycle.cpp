@@ -204,11 +204,8 @@ void Lifecycle::EnableTree(SceneObject& object) {
 
 Component& SceneObject::AddComponent(const TypeInfo& type) {
     for (const TypeInfo* level = &type; level; level = level->Base)
-        for (const auto& companion : level->Companions) {
-            const TypeInfo& wanted = companion();
-            const auto fits = [&](const Component* component) { return component->GetType().IsA(wanted); };
-            if (std::none_of(m_Components.begin(), m_Components.end(), fits)) AddComponent(wanted);
-        }
+        for (const auto& companion : level->Companions)
+            if (!FindComponent(companion())) AddComponent(companion());
     Component& component = Lifecycle::AddRaw(*this, type);
     if (m_IsActiveInHierarchy) {
         Lifecycle::Create(component);
@@ -283,21 +280,15 @@ void Lifecycle::TellEnd(SceneObject& object) {
     while (SceneObject* child = nextChild()) TellEnd(*child);
 }
 
-void Lifecycle::EndComponent(Component& component) {
-    component.EndReferences();
-    s_Graves.push_back(&component);
-}
-
-void Lifecycle::Retire(Scene& scene) {
-    scene.EndReferences();
-    s_Graves.push_back(&scene);
+void Lifecycle::Retire(Object& dead) {
+    dead.EndReferences();
+    s_Graves.push_back(&dead);
 }
 
 void Lifecycle::Bury(SceneObject& object) {
     for (SceneObject* child : object.m_Children) Bury(*child);
-    for (Component* component : object.m_Components) EndComponent(*component);
-    object.EndReferences();
-    s_Graves.push_back(&object);
+    for (Component* component : object.m_Components) Retire(*component);
+    Retire(object);
 }
 
 void Lifecycle::EndTree(SceneObject& root) {
@@ -324,7 +315,7 @@ void Lifecycle::EndNow(Object* target) {
         }
         if (component->m_IsCreated) Guarded(self.m_Name, [&] { component->OnDestroy(); });
         std::erase(self.m_Components, component);
-        EndComponent(*component);
+        Retire(*component);
     } else {
         throw ArgumentError("only scene objects and components can be destroyed");
     }

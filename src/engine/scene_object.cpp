@@ -68,6 +68,12 @@ bool SceneObject::IsBelow(const SceneObject& other) const {
     return false;
 }
 
+Component* SceneObject::FindComponent(const TypeInfo& type) const {
+    for (Component* component : m_Components)
+        if (component->GetType().IsA(type)) return component;
+    return nullptr;
+}
+
 int SceneObject::SendMessage(std::string_view method, const Value& argument) {
     int reached = 0;
     std::vector<Ref<Component>> components(m_Components.begin(), m_Components.end()); // the call may change them

@@ -58,6 +58,7 @@ public:
     }
     // The first of a type, bases and interfaces included, or null.
     template <class T> T* FindComponent() const;
+    Component* FindComponent(const TypeInfo& type) const; // bases included
     template <class T> std::vector<T*> FindComponents() const;
     // On it or below it, in the order of the hierarchy.
     template <class T> T* FindInChildren(bool withInactive = false) const;
