@@ -179,8 +179,12 @@ void Lifecycle::QueueStart(Component& component) {
     s_ToStart.push_back(&component);
 }
 
+bool Lifecycle::ShouldBeOn(const Component& component) {
+    return component.m_IsCreated && !component.m_IsEnding && component.IsActiveAndEnabled();
+}
+
 void Lifecycle::RefreshEnabled(Component& component) {
-    const bool on = component.m_IsCreated && !component.m_IsEnding && component.IsActiveAndEnabled();
+    const bool on = ShouldBeOn(component);
     if (on == component.m_IsOn) return;
     component.m_IsOn = on;
     if (on) QueueStart(component);
@@ -189,10 +193,8 @@ void Lifecycle::RefreshEnabled(Component& component) {
 
 void Lifecycle::EnableTree(SceneObject& object) {
     const auto next = [&]() -> Component* {
-        for (Component* component : object.m_Components) {
-            const bool on = component->m_IsCreated && !component->m_IsEnding && component->IsActiveAndEnabled();
-            if (on != component->m_IsOn) return component;
-        }
+        for (Component* component : object.m_Components)
+            if (ShouldBeOn(*component) != component->m_IsOn) return component;
         return nullptr;
     };
     while (Component* component = next()) RefreshEnabled(*component);
@@ -309,10 +311,7 @@ void Lifecycle::EndNow(Object* target) {
         if (component->m_IsEnding) return;
         component->m_IsEnding = true;
         SceneObject& self = component->Self();
-        if (component->m_IsOn) {
-            component->m_IsOn = false;
-            Guarded(self.m_Name, [&] { component->OnDisable(); });
-        }
+        RefreshEnabled(*component); // the last OnDisable
         if (component->m_IsCreated) Guarded(self.m_Name, [&] { component->OnDestroy(); });
         std::erase(self.m_Components, component);
         Retire(*component);

@@ -57,6 +57,7 @@ private:
     static void Bury(SceneObject& object);
     static void Retire(Object& dead);
     static void QueueStart(Component& component);
+    static bool ShouldBeOn(const Component& component);
 };
 
 } // namespace engine
