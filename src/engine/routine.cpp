@@ -35,7 +35,8 @@ void Routines::StopAll(Component& owner) {
 }
 
 void Routines::StepOne(RunningRoutine& running) {
-    const std::string name = running.m_Owner ? running.m_Owner->Name() : std::string();
+    static const std::string NOBODY;
+    const std::string& name = running.m_Owner ? running.m_Owner->Name() : NOBODY;
     bool goesOn = false;
     Guarded(name, [&] { goesOn = running.m_Routine->Step(); });
     if (!goesOn) {

@@ -201,6 +201,20 @@ TEST_F(Lifecycles, WhatACallbackThrowsIsLoggedAndTheFrameGoesOn) {
     EXPECT_TRUE(Taken().ends_with("a.frame b.frame a.late b.late"));
 }
 
+TEST_F(Lifecycles, WhoeverIsRenamedAndThrowsIsLoggedByTheNewName) {
+    std::string log;
+    auto before = Log::SetListener([&](eLogLevel, std::string_view text) { log += text; });
+    Witness::m_Do = [](Witness& witness, std::string_view what) {
+        if (what != "frame") return;
+        witness.Self().SetName("a sponge that is full of warm water and foam");
+        throw ArgumentError("no soap");
+    };
+    Make("a sponge that is still dry");
+    m_Runtime.Frame();
+    Log::SetListener(before);
+    EXPECT_EQ(log, "a sponge that is full of warm water and foam: no soap");
+}
+
 TEST_F(Lifecycles, ACopyLeadsItsInnerReferencesToItself) {
     Witness& a = Make("a");
     Witness& inside = Make("inside", &a.Self());
