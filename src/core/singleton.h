@@ -5,6 +5,8 @@
 //   SingletonComponent<T>   a component. It is found on the active object that bears the class's name, else made
 //                           on a new one; either way that object survives scene changes. One that a scene brings
 //                           along takes the place of an earlier one and ends with its scene.
+//   SceneSingleton<T>       a component that ends with the scene it stands in, the active one when it had to be made.
+//                           The first that is there counts.
 //
 // Instance() makes what is missing; IsInstanceNull() never does. While the application quits nothing is made
 // anew: Instance() then throws NullReference, so code that may run at the end asks IsInstanceNull() first.
@@ -79,6 +81,25 @@ public:
     void OnDestroy() override {
         SubjectObserver::OnDestroy();
         Clear();
+    }
+
+private:
+    inline static engine::Ref<T> m_Instance;
+};
+
+template <class T> class SceneSingleton : public engine::Component {
+public:
+    static T& Instance() {
+        if (!m_Instance) engine::SceneObject::Create(std::string(engine::ShortTypeName<T>())).template AddComponent<T>();
+        return *m_Instance;
+    }
+    static bool IsInstanceNull() { return !m_Instance; }
+
+    void OnCreate() override {
+        if (!m_Instance) m_Instance = static_cast<T*>(this);
+    }
+    void OnDestroy() override {
+        if (m_Instance == static_cast<T*>(this)) m_Instance = nullptr;
     }
 
 private:

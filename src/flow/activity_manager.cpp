@@ -132,16 +132,10 @@ using namespace engine;
 using TobikKT::ActivityRef;
 
 REGISTER_TYPE(ActivityManager)
-Ref<ActivityManager> ActivityManager::m_Instance;
-
-ActivityManager& ActivityManager::Instance() {
-    if (!m_Instance) SceneObject::Create("ActivityManager").AddComponent<ActivityManager>();
-    return *m_Instance;
-}
 
 void ActivityManager::OnCreate() {
-    if (m_Instance) return;
-    m_Instance = this;
+    if (!IsInstanceNull()) return;
+    SceneSingleton::OnCreate();
     const auto load = [this](const Table& records) {
         m_AllActivities.clear();
         for (const auto& [name, record] : records)
@@ -155,10 +149,6 @@ void ActivityManager::OnCreate() {
         Log::Error("The activities of the configuration can't be used, the game's own are: " + std::string(error.what()));
         load(GameConstants::DefaultActivities());
     }
-}
-
-void ActivityManager::OnDestroy() {
-    if (m_Instance == this) m_Instance = nullptr;
 }
 
 void ActivityManager::StartActivity(const ActivityRef& activity) {

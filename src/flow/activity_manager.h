@@ -1,6 +1,6 @@
 #pragma once
 // The evening's activities: the catalogue, the routine of four that waits on the house map, and the way into each.
-#include "engine/component.h"
+#include "core/singleton.h"
 #include "flow/game_definitions.h"
 
 #include <memory>
@@ -58,11 +58,9 @@ private:
 
 namespace Plumo {
 
-class ActivityManager final : public engine::Component {
+class ActivityManager final : public SceneSingleton<ActivityManager> {
 public:
     static constexpr const char* ACTION_PREFIX = "GO_TO_";
-    static ActivityManager& Instance();
-    static bool IsInstanceNull() { return !m_Instance; }
 
     void StartActivity(const TobikKT::ActivityRef& activity);
     bool IsRoutineCompleted() const { return !m_CurrentRoutine || m_CurrentRoutine->IsCompleted(); }
@@ -72,10 +70,8 @@ public:
     const TobikKT::ActivityRef& CurrentActivity() const { return m_CurrentActivity; }
 
     void OnCreate() override;
-    void OnDestroy() override;
 
 private:
-    static engine::Ref<ActivityManager> m_Instance;
     std::unique_ptr<TobikKT::Routine> m_CurrentRoutine;
     TobikKT::Activities m_AllActivities;
     TobikKT::ActivityRef m_CurrentActivity;

@@ -34,7 +34,6 @@ constexpr float STEP_FADE = 1;
 void FadeFromWhite(float seconds) { FadeController::Instance().FadeFromColor(FadeController::WHITE, seconds, nullptr, 0, 1); }
 void FadeToWhite(float seconds) { FadeController::Instance().FadeToColor(FadeController::WHITE, seconds, nullptr, 1, 0); }
 void SetTouches(bool areOn) { TouchManager::Instance().SetIsHandlingTouches(areOn); }
-bool IsPaused() { return !PauseManager::IsInstanceNull() && PauseManager::Instance().IsPaused(); }
 
 } // namespace
 
@@ -260,7 +259,7 @@ void PulseHint::StartAnimation() {
 }
 
 void PulseHint::OnFrame() {
-    if (m_Stopped || IsPaused()) return;
+    if (m_Stopped || PauseManager::Instance().IsPaused()) return;
     if (m_HintPlaying) {
         if (m_HintAnimation && m_HintAnimation->IsPlaying(m_HintAnimationName)) return;
         m_HintPlaying = false;
@@ -290,7 +289,7 @@ void IdleCharacter::OnCreate() {
 }
 
 void IdleCharacter::OnFrame() {
-    if (m_IsStopped || !m_Animation || IsPaused()) return;
+    if (m_IsStopped || !m_Animation || PauseManager::Instance().IsPaused()) return;
     const bool rests = !m_StaticCharacterAnimationName.empty();
     const bool isMoving = m_Animation->IsPlaying(m_DynamicCharacterAnimationName);
     if (rests && !isMoving && !m_Animation->IsPlaying(m_StaticCharacterAnimationName)) Rest();

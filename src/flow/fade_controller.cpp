@@ -16,21 +16,7 @@ using namespace engine;
 REGISTER_TYPE(FadeController)
 REGISTER_TYPE(PersistentBackground)
 
-Ref<FadeController> FadeController::m_Instance;
 Ref<PersistentBackground> PersistentBackground::m_Instance;
-
-FadeController& FadeController::Instance() {
-    if (!m_Instance) SceneObject::Create("FadeController").AddComponent<FadeController>();
-    return *m_Instance;
-}
-
-void FadeController::OnCreate() {
-    if (!m_Instance) m_Instance = this;
-}
-
-void FadeController::OnDestroy() {
-    if (m_Instance == this) m_Instance = nullptr;
-}
 
 SceneObject* FadeController::SetUpPlane(const Color& color) {
     if (!m_FadePlane) {

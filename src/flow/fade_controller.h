@@ -13,13 +13,10 @@ class MeshRenderer;
 
 namespace Plumo {
 
-class FadeController final : public engine::Component, public IPausable {
+class FadeController final : public SceneSingleton<FadeController>, public IPausable {
 public:
     static constexpr const char* PLANE_PREFAB_PATH = "Prefabs/GameScene/FadeTransition";
     static constexpr engine::Color WHITE{1, 1, 1, 1};
-
-    static FadeController& Instance();
-    static bool IsInstanceNull() { return !m_Instance; }
 
     engine::Event<engine::SceneObject*> m_FadeFromComplete, m_FadeToComplete;
 
@@ -35,8 +32,6 @@ public:
 
     void OnPause() override { TogglePause(); }
     void OnResume() override { TogglePause(); }
-    void OnCreate() override;
-    void OnDestroy() override;
 
 private:
     using Completed = engine::Event<engine::SceneObject*> FadeController::*;
@@ -46,7 +41,6 @@ private:
     std::shared_ptr<engine::Material> PlaneMaterial() const;
     void TogglePause();
 
-    static engine::Ref<FadeController> m_Instance;
     engine::Ref<engine::SceneObject> m_FadePlane;
 };
 

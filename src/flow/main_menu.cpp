@@ -157,7 +157,7 @@ void BigStar::PlayAppearAnimation() {
 }
 
 void BigStar::OnFrame() {
-    if (!PauseManager::IsInstanceNull() && PauseManager::Instance().IsPaused()) return;
+    if (PauseManager::Instance().IsPaused()) return;
     if (m_CurrentState != eStates::APPEARING) return;
     if (m_StarAnimation && m_StarAnimation->IsPlaying(m_StarAppearAnimation)) return; // without one it is there at once
     m_CurrentState = eStates::IDLE;
@@ -248,7 +248,8 @@ void WishState::OnMicrophoneDenied() {
     const Vector3 place = m_Microphone->LocalPosition();
     InterpolationAnimation::InterpolateObject(*m_Microphone, {place.x, -height / 2 - camera->Size(), place.z}, Vector3(0),
                                               Vector3(1), MICROPHONE_RAISING_DURATION,
-                                              InterpolationAnimation::EaseInOutType::Cubique, nullptr);
+                                              InterpolationAnimation::EaseInOutType::Cubique, nullptr)
+        .StartAnimation();
 }
 
 StarRevealState::StarRevealState() : m_WaitTimer(END_TIME_BUFFER) {

@@ -56,8 +56,6 @@ const sVOLine& AppearLine(eActivities activity) {
     return *LINES[size_t(activity)];
 }
 
-bool Has(const Table& parameters, const char* key) { return parameters.Contains(key); }
-
 } // namespace
 
 // --- Icons
@@ -347,11 +345,11 @@ void PlayMenuReturnFromGameState::Praise() {
     if (!m_PlaceIconsDone || !m_FadeFromGameDone) return;
     FadeLightOnNewlyCompletedRooms();
     const Table& parameters = Context().CurrentParameters;
-    if (Has(parameters, GameConstants::NEW_ACHIEVEMENT)) {
+    if (parameters.Contains(GameConstants::NEW_ACHIEVEMENT)) {
         TouchManager::Instance().SetIsHandlingTouches(false);
         if (m_StarAnimation) m_StarAnimation->Play({this, &PlayMenuReturnFromGameState::OnStarsOver});
         else OnStarsOver({});
-    } else if (Has(parameters, GameConstants::ACTIVITY_COMPLETE)) {
+    } else if (parameters.Contains(GameConstants::ACTIVITY_COMPLETE)) {
         VOController::Instance().PlayShuffledVO(VOConstants::MINIGAME_COMPLETED); // and stays: the child chooses on
     } else {
         OnVoiceOver();
@@ -380,7 +378,7 @@ void PlayMenuReturnFromGameState::Settle() {
 }
 
 std::string PlayMenuReturnFromGameState::GetNextStateId() const {
-    return Has(Context().CurrentParameters, GameConstants::NEW_ACHIEVEMENT) ? "REWARD_STATE" : "DEFAULT_STATE";
+    return Context().CurrentParameters.Contains(GameConstants::NEW_ACHIEVEMENT) ? "REWARD_STATE" : "DEFAULT_STATE";
 }
 
 void PlayMenuReturnFromGameState::OnDestroy() {

@@ -27,7 +27,7 @@ void CustomContext::OnCreate() {
 }
 
 void CustomContext::OnFrame() {
-    if (!PauseManager::IsInstanceNull() && PauseManager::Instance().IsPaused()) return;
+    if (PauseManager::Instance().IsPaused()) return;
     if (!m_CurrentState) return;
     m_CurrentState->UpdateState();
     if (m_CurrentState && m_CurrentState->IsDone()) FinishCurrentState();

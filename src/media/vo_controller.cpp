@@ -12,19 +12,6 @@ namespace Plumo {
 using namespace engine;
 
 REGISTER_TYPE(VOController)
-Ref<VOController> VOController::m_Instance;
-
-VOController& VOController::Instance() {
-    if (!m_Instance) SceneObject::Create("VOController").AddComponent<VOController>();
-    return *m_Instance;
-}
-
-void VOController::OnCreate() {
-    if (!m_Instance) m_Instance = this;
-}
-void VOController::OnDestroy() {
-    if (m_Instance == this) m_Instance = nullptr;
-}
 
 void VOController::Explain(const std::string& decision) const {
     if (m_Verbose) Log::Info(decision);

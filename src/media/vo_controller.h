@@ -5,7 +5,7 @@
 //
 //     VOController::Instance().PlayVO(VOConstants::BATH_TOBIK_LAUNCH);
 //     VOController::Instance().PlayShuffledVO(VOConstants::MINIGAME_COMPLETED);
-#include "engine/component.h"
+#include "core/singleton.h"
 #include "engine/event.h"
 #include "media/vo_constants.h"
 
@@ -15,12 +15,9 @@
 
 namespace Plumo {
 
-class VOController final : public engine::Component {
+class VOController final : public SceneSingleton<VOController> {
 public:
     static constexpr float DEFAULT_DO_NOT_PLAY_TIME = 180;
-
-    static VOController& Instance(); // lives in the scene in which it is first asked for
-    static bool IsInstanceNull() { return !m_Instance; }
 
     bool PlayVO(const sVOInfo& vo);                        // whether it is heard now or later
     bool PlayShuffledVO(std::span<const sVOLine> voInfos); // each once before any comes again
@@ -32,15 +29,12 @@ public:
     engine::Event<> m_OnQueuedVOsEnded; // it has become quiet
     bool m_Verbose = false;             // logs why lines are not heard
 
-    void OnCreate() override;
-    void OnDestroy() override;
     void OnFrame() override;
 
 private:
     void PlayCurrent();
     void Explain(const std::string& decision) const;
 
-    static engine::Ref<VOController> m_Instance;
     std::deque<sVOInfo> m_QueuedVOs;
     sVOInfo m_VOInfoToPlay;
     bool m_CanPlayVO = true;
