@@ -42,23 +42,19 @@ static bool ExpectClearScreen(RehearsalStep& step) {
 }
 REHEARSAL_STEP("expect clear", ExpectClearScreen)
 
-// Presses at a place, and lets go in the next frame; then it is done.
-struct Tap {
-    engine::Vector2 Place;
-    bool IsDown = false;
-    bool IsChoice = false; // it is what the step is for
+static constexpr uint64_t TAPPING_FINGER = 7777;
 
-    void Press(engine::Vector2 place) {
-        Place = place;
-        IsDown = true;
-        engine::Input::Touch(FINGER, engine::Input::eTouch::DOWN, Place);
-    }
-    bool Release() const {
-        if (IsDown) engine::Input::Touch(FINGER, engine::Input::eTouch::UP, Place);
-        return IsDown;
-    }
-    static constexpr uint64_t FINGER = 7777;
-};
+void StepTap::Press(engine::Vector2 place) {
+    m_Place = place;
+    engine::Input::Touch(TAPPING_FINGER, engine::Input::eTouch::DOWN, place);
+}
+
+bool StepTap::Release() {
+    if (!m_Place) return false;
+    engine::Input::Touch(TAPPING_FINGER, engine::Input::eTouch::UP, *m_Place);
+    m_Place.reset();
+    return true;
+}
 
 static bool IsOffered(std::string_view activity) {
     const auto& activities = ActivityManager::Instance().CurrentRoutine().GetActivities();
@@ -68,13 +64,13 @@ static bool IsOffered(std::string_view activity) {
 // choose: taps the next activity of the evening that is still to be played.
 // choose SHEEP: that one; goes back to the title for another evening until it is offered.
 static bool ChooseActivity(RehearsalStep& step) {
-    Tap& tap = step.State<Tap>();
+    struct Child {
+        StepTap Tap;
+        bool HasChosen = false;
+    };
+    auto& [tap, hasChosen] = step.State<Child>();
     const std::string wanted = step.Rest();
-    if (tap.Release()) {
-        if (tap.IsChoice) return true;
-        tap.IsDown = false;
-        return false;
-    }
+    if (tap.Release()) return hasChosen;
     step.FailAfter(wanted.empty() ? 20 : 300, "no activity is left to choose");
     const FlowManager& flow = FlowManager::Instance();
     if (flow.IsBusy() || !flow.CurrentView() || !TouchManager::Instance().IsHandlingTouches()) return false;
@@ -89,7 +85,7 @@ static bool ChooseActivity(RehearsalStep& step) {
         const engine::Vector2 place(engine::Camera::Main()->WorldToScreen(icon->Self().Position()));
         if (!engine::Camera::Main()->PixelRect().Contains(place)) continue; // still to drop in
         tap.Press(place);
-        tap.IsChoice = true;
+        hasChosen = true;
         return false;
     }
     return false;
@@ -107,7 +103,7 @@ static bool PlayActivity(RehearsalStep& step) {
     const View* view = FlowManager::Instance().CurrentView();
     for (const ActivityPlay* play = s_Plays; play && view; play = play->Next)
         if (play->ViewKey == view->Key()) return play->Function(step);
-    Tap& tap = step.State<Tap>();
+    StepTap& tap = step.State<StepTap>();
     if (tap.Release()) return true;
     if (const auto place = step.FindPlace("DoneButton")) tap.Press(*place);
     return false;

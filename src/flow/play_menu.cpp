@@ -347,8 +347,7 @@ void PlayMenuReturnFromGameState::Praise() {
     const Table& parameters = Context().CurrentParameters;
     if (parameters.Contains(GameConstants::NEW_ACHIEVEMENT)) {
         TouchManager::Instance().SetIsHandlingTouches(false);
-        if (m_StarAnimation) m_StarAnimation->Play({this, &PlayMenuReturnFromGameState::OnStarsOver});
-        else OnStarsOver({});
+        SingleAnimationWrapper::PlayOrSkip(m_StarAnimation, {this, &PlayMenuReturnFromGameState::OnStarsOver});
     } else if (parameters.Contains(GameConstants::ACTIVITY_COMPLETE)) {
         VOController::Instance().PlayShuffledVO(VOConstants::MINIGAME_COMPLETED); // and stays: the child chooses on
     } else {

@@ -49,6 +49,14 @@ void SingleAnimationWrapper::Play(AnimationEndCallback animationEndCallback,
     PlayWithSound(*m_Animation, m_SFX);
 }
 
+void SingleAnimationWrapper::PlayOrSkip(const engine::Ref<SingleAnimationWrapper>& animation,
+                                        const AnimationEndCallback& animationEndCallback) {
+    if (animation)
+        animation->Play(animationEndCallback);
+    else if (animationEndCallback)
+        animationEndCallback({});
+}
+
 void SingleAnimationWrapper::OnAnimationEvent() {
     if (m_AnimationEventCallback) m_AnimationEventCallback(m_Parameter);
 }

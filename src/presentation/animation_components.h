@@ -31,6 +31,9 @@ public:
     void Play(AnimationEndCallback animationEndCallback = nullptr,
               AnimationEventCallback animationEventCallback = nullptr, engine::Value parameter = {},
               float callbackDelay = 0);
+    // For one that a scene may lack: what comes after it then comes at once.
+    static void PlayOrSkip(const engine::Ref<SingleAnimationWrapper>& animation,
+                           const AnimationEndCallback& animationEndCallback = nullptr);
     void OnAnimationEvent(); // for events in clips
 
     void OnCreate() override;

@@ -5,14 +5,12 @@
 #include "engine/collider.h"
 #include "engine/log.h"
 #include "engine/tween.h"
+#include "flow/game_definitions.h"
 #include "presentation/plumo_sprite.h"
-#include "services/configuration_manager.h"
 
 #include <algorithm>
 
 namespace Plumo {
-
-using PlumoStudios::Configurations::ConfigurationManager;
 
 REGISTER_TYPE(DraggableItem)
 
@@ -34,7 +32,7 @@ void DraggableItem::OnCreate() {
 
 void DraggableItem::OnStart() {
     m_InitialPosition = Self().Position();
-    m_Speed = ConfigurationManager::Instance().GetFloatValue("ItemMoveBackSpeed", 800);
+    m_Speed = GameConstants::Get(GameConstants::ITEM_MOVE_BACK_SPEED);
 }
 
 void DraggableItem::OnFrame() {

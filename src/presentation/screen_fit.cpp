@@ -101,6 +101,16 @@ static void MultiplyScale(engine::SceneObject& object, float x, float y) {
     object.SetLocalScale(object.LocalScale() * engine::Vector3(x, y, 1));
 }
 
+// By the first entry whose bound, in inches, the screen stays below.
+static void ScaleToScreen(engine::SceneObject& object, const auto& entries, const auto& boundOf) {
+    const float size = HardwareManager::GetDeviceScreenSize();
+    for (const auto& entry : entries) {
+        if (size >= boundOf(entry)) continue;
+        MultiplyScale(object, entry.m_ScaleRatio, entry.m_ScaleRatio);
+        return;
+    }
+}
+
 void ScaleByDeviceScreenSizeData::Describe(engine::Type<ScaleByDeviceScreenSizeData>& type) {
     type.Field("m_Name", &ScaleByDeviceScreenSizeData::m_Name);
     type.Field("m_ScreenSizeLowerThan", &ScaleByDeviceScreenSizeData::m_ScreenSizeLowerThan);
@@ -122,12 +132,7 @@ void ScaleByDeviceScreenSize::OnStart() {
 }
 
 void ScaleByDeviceScreenSize::UpdateScale() {
-    const float size = HardwareManager::GetDeviceScreenSize();
-    for (const auto& data : m_ScreenSizeData) {
-        if (size >= data.m_ScreenSizeLowerThan) continue;
-        MultiplyScale(Self(), data.m_ScaleRatio, data.m_ScaleRatio);
-        return;
-    }
+    ScaleToScreen(Self(), m_ScreenSizeData, [](const auto& data) { return data.m_ScreenSizeLowerThan; });
 }
 
 void ScaleToScreenSizeData::Describe(engine::Type<ScaleToScreenSizeData>& type) {
@@ -150,12 +155,9 @@ void ScaleToScreenSize::OnStart() {
 }
 
 void ScaleToScreenSize::UpdateScale() {
-    const float size = HardwareManager::GetDeviceScreenSize();
-    for (const auto& data : m_ScreenSizeData) {
-        if (size >= float(ParseDouble(data.m_ScreenSizeLowerThanKey, NumberFormat::INVARIANT))) continue;
-        MultiplyScale(Self(), data.m_ScaleRatio, data.m_ScaleRatio);
-        return;
-    }
+    ScaleToScreen(Self(), m_ScreenSizeData, [](const auto& data) {
+        return float(ParseDouble(data.m_ScreenSizeLowerThanKey, NumberFormat::INVARIANT));
+    });
 }
 
 void ScaleToDevice::Describe(engine::Type<ScaleToDevice>& type) {

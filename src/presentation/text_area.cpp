@@ -35,11 +35,15 @@ void TextArea::Describe(engine::Type<TextArea>& type) {
 
 // --- Widths
 
-float TextArea::WidthOf(const engine::SceneObject& object) const {
+static engine::Bounds BoundsOf(const engine::SceneObject& object) {
     engine::Bounds bounds;
     for (const engine::Renderer* renderer : object.FindAllInChildren<engine::Renderer>(true))
         bounds.Add(renderer->WorldBounds());
-    return bounds.Size().x / Self().Scale().x;
+    return bounds;
+}
+
+float TextArea::WidthOf(const engine::SceneObject& object) const {
+    return BoundsOf(object).Size().x / Self().Scale().x;
 }
 
 float TextArea::BoxWidth() const { return m_TextBounds->WorldBounds().Size().x / Self().Scale().x; }
@@ -174,9 +178,7 @@ void TextArea::PlaceWord(Cursor& cursor, std::string text) {
 void TextArea::AlignCenter() {
     const float middle = Self().Position().x - m_TextBounds->WorldBounds().Size().x / 2;
     for (const auto& line : m_Lines) {
-        engine::Bounds bounds;
-        for (const engine::Renderer* renderer : line->FindAllInChildren<engine::Renderer>(true))
-            bounds.Add(renderer->WorldBounds());
+        const engine::Bounds bounds = BoundsOf(*line);
         if (bounds.IsEmpty()) continue;
         line->SetPosition(line->Position() + engine::Vector3(middle - bounds.Center().x, 0, 0));
     }

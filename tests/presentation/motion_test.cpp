@@ -158,4 +158,9 @@ TEST_F(MotionTest, AOneShotTellsItsEndAfterTheDelay) {
     EXPECT_EQ(m_Watcher.Take(), "ended:soap ");
     m_Runtime.RunFor(3);
     EXPECT_EQ(m_Watcher.Take(), "");
+
+    SingleAnimationWrapper::PlayOrSkip(&wrapper, {&m_Watcher, &Watcher::OnEnded});
+    EXPECT_EQ(m_Watcher.Take(), "");
+    SingleAnimationWrapper::PlayOrSkip(nullptr, {&m_Watcher, &Watcher::OnEnded}); // nothing to wait for
+    EXPECT_EQ(m_Watcher.Take(), "ended:" + Value().ToText() + " ");
 }

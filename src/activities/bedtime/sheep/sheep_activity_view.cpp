@@ -45,8 +45,6 @@ void SheepActivityView::OnViewLoaded(const engine::Table& parameters) {
 
 void SheepActivityView::OnGameBegin() {
     ActivityView::OnGameBegin();
-    for (Timer* timer : {&m_SpawnTimer, &m_InactivityTimerVO, &m_NoSheepTappedTimer})
-        timer->SetHandlingPauseManager(true);
     m_SpawnTimer.m_OnDone.Replace(this, &SheepActivityView::SpawnTimerExpired);
     m_InactivityTimerVO.m_OnDone.Replace(this, &SheepActivityView::PlayInactivityVO);
     m_NoSheepTappedTimer.m_OnDone.Replace(this, &SheepActivityView::OnNoSheepTappedTimerDone);
@@ -198,10 +196,7 @@ void SheepActivityView::OnSheepTapped(TappableAnimal& sheep) {
 void SheepActivityView::FallAsleep() {
     StopSpawningAnimals();
     if (m_TobikEyes) m_TobikEyes->Stop();
-    if (m_StarsAnimation)
-        m_StarsAnimation->Play({this, &SheepActivityView::GameEnd});
-    else
-        GameEnd();
+    SingleAnimationWrapper::PlayOrSkip(m_StarsAnimation, {this, &SheepActivityView::GameEnd});
     VOController::Instance().PlayVO(VOConstants::SHEEP_END);
     m_InactivityTimerVO.Stop();
     m_NoSheepTappedTimer.Stop();

@@ -5,19 +5,15 @@
 #include "activities/bedtime/sheep/sheep_activity_view.h"
 #include "engine/camera.h"
 #include "engine/collider.h"
-#include "engine/device.h"
-#include "engine/input.h"
 #include "engine/rehearsal.h"
 #include "engine/scenes.h"
 #include "flow/activity_steps.h"
 
 namespace Plumo {
 
-using engine::Input;
-
 // The pixel at which a sheep can be counted now.
 static std::optional<engine::Vector2> FindSheep(const SheepActivityView& view) {
-    const engine::Rect screen{0, 0, float(engine::Screen::Width()), float(engine::Screen::Height())};
+    const engine::Rect screen = engine::Camera::Main()->PixelRect();
     for (const auto* sheep : view.Self().FindAllInChildren<SheepTappableAnimal>()) {
         const engine::Vector3 middle = sheep->FindComponent<engine::Collider>()->WorldBounds().Center();
         const engine::Vector2 pixel(engine::Camera::Main()->WorldToScreen(middle));
@@ -30,29 +26,23 @@ static std::optional<engine::Vector2> FindSheep(const SheepActivityView& view) {
 
 static bool Count(engine::RehearsalStep& step, int sheep, double pause) {
     struct Child {
-        std::optional<engine::Vector2> Finger; // while it is down
+        StepTap Tap;
         int Goal = 0, Seen = 0;
         double Since = 0; // the last sheep
     };
-    constexpr uint64_t SOURCE = 2000;
     constexpr double PATIENCE = 40;
     const auto* view = engine::Scenes::FindFirst<SheepActivityView>();
     if (!view) step.Fail("nobody counts sheep here");
     const int count = view->NumberOfSheepTapped();
     Child& child = step.State<Child>();
     if (child.Goal == 0) child = {{}, count + sheep, count, 0};
-    if (child.Finger) {
-        Input::Touch(SOURCE, Input::eTouch::UP, *child.Finger);
-        child.Finger.reset();
-        return false;
-    }
+    if (child.Tap.Release()) return false;
     if (count >= child.Goal) return true;
     if (count > child.Seen) child.Seen = count, child.Since = step.Seconds();
     const double waited = step.Seconds() - child.Since;
     if (waited > PATIENCE) step.Fail("no sheep could be tapped after number " + std::to_string(count));
     if (waited < pause) return false;
-    child.Finger = FindSheep(*view);
-    if (child.Finger) Input::Touch(SOURCE, Input::eTouch::DOWN, *child.Finger);
+    if (const auto place = FindSheep(*view)) child.Tap.Press(*place);
     return false;
 }
 static bool CountSheep(engine::RehearsalStep& step) {

@@ -39,12 +39,6 @@ void TappableAnimal::OnCreate() {
     m_TouchableComponent->RegisterTouchComponent(m_TouchPriority);
 }
 
-void TappableAnimal::OnDestroy() {
-    m_TouchableComponent->UnregisterTouchComponent();
-    StopIdling();
-    Subject::OnDestroy();
-}
-
 void TappableAnimal::Initialize(engine::Collider2D* dreamCollider, AnimalTrack* track) {
     m_DreamCollider = dreamCollider;
     m_Track = track;

@@ -62,7 +62,6 @@ public:
 
     void OnCreate() override;
     void OnFrame() override;
-    void OnDestroy() override;
 
 protected:
     // --- The way

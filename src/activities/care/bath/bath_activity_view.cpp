@@ -121,7 +121,7 @@ void BathActivityView::OnSoaped() {
     m_ShowerHead->FindInChildren<PulseHint>()->StartHint(0);
     m_ShowerHead->EnableShowerHead();
     PlayRinseVO();
-    if (m_CompletionStars) m_CompletionStars->Play();
+    SingleAnimationWrapper::PlayOrSkip(m_CompletionStars);
 }
 
 void BathActivityView::OnRinsed() {
@@ -132,7 +132,7 @@ void BathActivityView::OnRinsed() {
     PlayTowelHints();
     for (const auto& towel : m_Towels) towel->EnableTowel();
     PlayTowelVO();
-    if (m_CompletionStars) m_CompletionStars->Play();
+    SingleAnimationWrapper::PlayOrSkip(m_CompletionStars);
 }
 
 void BathActivityView::OnClean() {
@@ -141,10 +141,7 @@ void BathActivityView::OnClean() {
     MoveBackAllTowelsExceptDragOne(nullptr);
     PlayEndVO();
     for (const auto& toy : m_Aimless) toy->m_Mute = true;
-    if (m_CompletionStars)
-        m_CompletionStars->Play({this, &BathActivityView::GameEnd});
-    else
-        GameEnd();
+    SingleAnimationWrapper::PlayOrSkip(m_CompletionStars, {this, &BathActivityView::GameEnd});
 }
 
 // --- Hints

@@ -15,7 +15,6 @@ public:
     bool m_Mute = false; // it fills without a sound
 
     void OnStart() override;
-    void OnDestroy() override { StopInflating(); }
     bool OnTouchBegan(const TouchEvent& evt) override;
     void OnTouchEnded(const TouchEvent& evt) override;
 

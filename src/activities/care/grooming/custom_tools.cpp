@@ -41,7 +41,6 @@ void CustomSoap::OnCreate() {
 }
 
 bool CustomSoap::OnToolTouchBegin(const TouchEvent& evt) {
-    StopMovingHome();
     AudioManager& audio = AudioManager::Instance();
     if (!audio.IsLoopingSFXPlaying(BUBBLE_TAG)) audio.PlayLoopingSFX(BUBBLE_TAG, BUBBLE_SFX_NAME);
     audio.PlaySFX(SNAP_ITEM);
@@ -90,10 +89,7 @@ void CustomTowel::ShowSprite(const std::string& name) const {
 
 bool CustomTowel::OnTouchBegan(const TouchEvent& evt) {
     const bool isTaken = GroomingActivityHairdryer::OnTouchBegan(evt);
-    if (isTaken) {
-        StopMovingHome(); // or it would be pulled out of the finger
-        ShowSprite(m_MoveSpriteName);
-    }
+    if (isTaken) ShowSprite(m_MoveSpriteName);
     AudioManager::Instance().PlaySFX(SNAP_SOFT_ITEM);
     m_InitialPosition.z = TOUCH_DRAG_DEPTH; // it travels home in front of everything
     return isTaken;
@@ -189,7 +185,6 @@ bool CustomActivityShower::OnToolTouchBegin(const TouchEvent& evt) {
         m_SnapAnchor->SetPosition({point.x, point.y, m_SnapAnchor->Position().z});
     }
     if (!GroomingActivityShower::OnToolTouchBegin(evt)) return false;
-    StopMovingHome();
     if (!std::exchange(m_IsShowerUsed, true)) WaterSound::Begin();
     return true;
 }

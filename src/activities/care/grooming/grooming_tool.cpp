@@ -64,6 +64,7 @@ bool GroomingActivityTool::OnTouchBegan(const TouchEvent& evt) {
 }
 
 bool GroomingActivityTool::OnToolTouchBegin(const TouchEvent& evt) {
+    engine::Tweens::Kill(&Self()); // on its way home it would be pulled out of the finger
     m_IsTouched = true;
     m_Finger = evt.fingerId;
     m_CurrentDropDelay = GetAddingDropDelay();
@@ -115,14 +116,12 @@ void GroomingActivityTool::Move(Vector3 position) {
 }
 
 void GroomingActivityTool::MoveHome(Vector3 home, engine::Callback<> arrived) {
-    StopMovingHome();
+    engine::Tweens::Kill(&Self());
     const float speed = GameConstants::Get(GameConstants::ITEM_MOVE_BACK_SPEED);
     engine::Tweens::Move(Self(), home, engine::PerSecond(speed))
         .Ease(engine::eEase::OUT_QUAD)
         .OnComplete(arrived);
 }
-
-void GroomingActivityTool::StopMovingHome() { engine::Tweens::Kill(&Self()); }
 
 void GroomingActivityTool::SetUsable(bool usable) {
     if (!usable && m_TouchableComponent) m_TouchableComponent->getTouchHandler().CancelAllTouches();
@@ -339,12 +338,6 @@ void GroomingToolBounds::RegisterTouchComponent() {
     if (m_TouchComponent) return;
     m_TouchComponent = std::make_unique<TouchableComponent>(*this, m_SwallowTouches);
     m_TouchComponent->RegisterTouchComponent(TouchHandler::Priority::Interface6);
-}
-
-void GroomingToolBounds::OnDestroy() {
-    UnregisterTouchComponent();
-    m_GroomingTool = nullptr;
-    Subject::OnDestroy();
 }
 
 bool GroomingToolBounds::OnTouchBegan(const TouchEvent& evt) {

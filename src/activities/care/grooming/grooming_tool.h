@@ -69,7 +69,6 @@ protected:
 
     // --- For the game's own tools
     void MoveHome(engine::Vector3 home, engine::Callback<> arrived = nullptr); // in place of its way so far
-    void StopMovingHome();
     void SetUsable(bool usable); // takes it out of the finger when it isn't
 
     engine::Ref<engine::SceneObject> m_SnapAnchor; // the point that the finger holds; may be missing
@@ -157,7 +156,6 @@ public:
     void UnregisterTouchComponent() { m_TouchComponent.reset(); }
 
     void OnCreate() override { RegisterTouchComponent(); }
-    void OnDestroy() override;
     bool OnTouchBegan(const TouchEvent& evt) override;
     void OnTouchMoved(const TouchEvent& evt) override;
     void OnTouchEnded(const TouchEvent& evt) override;
