@@ -10,10 +10,10 @@ struct GameRun {
     std::string Output; // all that it said
 };
 
-inline GameRun RunGame(const std::string& options) {
+// `variables` are set for it alone: "LC_ALL=C".
+inline GameRun RunGame(const std::string& options, const std::string& variables = "") {
     GameRun run;
-    std::string command = GAME_PROGRAM;
-    command += " " + options + " 2>&1";
+    const std::string command = variables + " " + GAME_PROGRAM + " " + options + " 2>&1";
     FILE* pipe = popen(command.c_str(), "r");
     if (!pipe) return run;
     char bytes[4096];

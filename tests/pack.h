@@ -34,8 +34,7 @@ class LogLines {
 public:
     LogLines() {
         m_Earlier = engine::Log::SetListener([this](engine::eLogLevel level, std::string_view text) {
-            constexpr const char* LEVELS[] = {"", "warning: ", "error: ", "exception: "};
-            m_Text += LEVELS[int(level)] + std::string(text) + "\n";
+            m_Text.append(engine::Log::Prefix(level)).append(text) += '\n';
         });
     }
     ~LogLines() { engine::Log::SetListener(std::move(m_Earlier)); }

@@ -26,13 +26,11 @@
 #include <csignal>
 #include <cstdio>
 #include <cstdlib>
-#include <filesystem>
+#include <cstring>
 #include <optional>
 #include <thread>
 
 namespace engine {
-
-namespace fs = std::filesystem;
 
 namespace {
 
@@ -132,7 +130,7 @@ void ReadSystemLocale() {
     for (const char* name : {"LC_ALL", "LC_MESSAGES", "LANG"}) {
         const char* value = std::getenv(name);
         if (!value || !*value) continue;
-        const std::string locale(value, std::string_view(value).find_first_of(".@"));
+        const std::string locale(value, std::strcspn(value, ".@"));
         if (locale.find('_') != locale.npos) Device::Edit().Locale = locale;
         return;
     }
@@ -149,12 +147,6 @@ std::string DefaultDataFolder() {
         return std::string(folder) + "/bedtime";
     const char* home = std::getenv("HOME");
     return home && *home ? std::string(home) + "/.local/share/bedtime" : "data";
-}
-
-// A rehearsal without a folder of its own begins with nothing and leaves nothing.
-std::string TemporaryFolder() {
-    std::string folder = (fs::temp_directory_path() / "rehearsal-XXXXXX").string();
-    return mkdtemp(folder.data()) ? folder : std::string("rehearsal-data");
 }
 
 struct ForgottenData {
@@ -337,8 +329,8 @@ bool HasDisplay() {
 int Run(Settings& settings, char** argv) {
     const bool isRehearsal = !settings.Rehearsal.empty();
     const bool isShown = !isRehearsal || settings.IsShown;
-    if (isRehearsal && settings.Data.empty()) {
-        settings.Data = TemporaryFolder();
+    if (isRehearsal && settings.Data.empty()) { // begins with nothing and leaves nothing
+        settings.Data = Files::Folder();
         settings.ForgetsData = true;
     }
     if (!isRehearsal) ReadSystemLocale();

@@ -209,8 +209,7 @@ void ContentFile::BuildComponents(SceneObject& object, const Value& components) 
         for (const TypeInfo* level = &type; level; level = level->Base)
             for (const auto& companion : level->Companions) {
                 const TypeInfo& wanted = companion();
-                const auto fits = [&](const Component* there) { return there->GetType().IsA(wanted); };
-                if (std::any_of(object.Components().begin(), object.Components().end(), fits)) continue;
+                if (object.FindComponent(wanted)) continue;
                 addCompanions(wanted);
                 if (!wanted.Create) Fail(type.FullName + " needs a " + wanted.FullName + " beside it");
                 companions.push_back(&Lifecycle::AddRaw(object, wanted));
@@ -279,19 +278,17 @@ void ContentFile::ReadOverrides(SceneObject& object, const Table& overrides) {
             continue;
         }
         const TypeInfo& type = FindType(typeName);
-        const auto components = target->Components();
-        const auto found = std::find_if(components.begin(), components.end(),
-                                        [&](const Component* component) { return component->GetType().IsA(type); });
-        if (found == components.end()) Fail("the object has no such component");
+        Component* component = target->FindComponent(type);
+        if (!component) Fail("the object has no such component");
         if (fieldName == "enabled") {
             bool enabled = true;
             ReadField(enabled, value, *this);
-            Lifecycle::SetEnabledRaw(**found, enabled);
+            Lifecycle::SetEnabledRaw(*component, enabled);
             continue;
         }
-        const FieldInfo* field = (*found)->GetType().FindField(fieldName);
+        const FieldInfo* field = component->GetType().FindField(fieldName);
         if (!field) Fail("unknown field");
-        field->Read(field->Owner->Cast(*found), value, *this);
+        field->Read(field->Owner->Cast(component), value, *this);
     }
     Trail.clear();
 }

@@ -1,6 +1,7 @@
 #include "engine/files.h"
 
 #include "engine/log.h"
+#include "engine/resources.h"
 
 #include <fcntl.h>
 #include <unistd.h>
@@ -9,7 +10,6 @@
 #include <cerrno>
 #include <cstring>
 #include <filesystem>
-#include <fstream>
 
 namespace engine {
 
@@ -101,13 +101,8 @@ std::string Files::Place(std::string_view path) {
     std::string_view inside = path;
     if (inside.starts_with(folder) && (inside.size() == folder.size() || inside[folder.size()] == '/'))
         inside.remove_prefix(std::min(inside.size(), folder.size() + 1));
-    const bool isSafe =
-        !inside.starts_with('/') && inside.find('\\') == inside.npos && inside.find('\0') == inside.npos;
-    if (isSafe) {
-        const fs::path parts(inside);
-        if (std::find(parts.begin(), parts.end(), "..") == parts.end())
-            return inside.empty() ? folder : folder + "/" + std::string(inside);
-    }
+    if (inside.empty()) return folder;
+    if (Resources::IsSafePath(inside)) return folder + "/" + std::string(inside);
     Refuse(path, "refused, it is outside the data folder");
     return {};
 }
@@ -122,11 +117,7 @@ std::optional<std::string> Files::Read(std::string_view path) {
     const std::string place = Place(path);
     std::error_code error;
     if (place.empty() || !fs::is_regular_file(place, error)) return {};
-    std::ifstream file(place, std::ios::binary);
-    if (!file) return {};
-    std::string bytes(std::istreambuf_iterator<char>(file), {});
-    if (file.bad()) return {};
-    return bytes;
+    return Resources::ReadFile(place);
 }
 
 bool Files::Write(std::string_view path, std::string_view bytes) {

@@ -57,7 +57,8 @@ public:
         request.m_Error = std::move(error);
         if (request.m_Error.empty()) request.m_UploadProgress = request.m_DownloadProgress = 1;
         request.m_State = HttpRequest::eState::DONE;
-        Guarded(request.Url, [&] { request.OnDone(request); }); // may end the request
+        const std::string url = request.Url; // a handler may drop the request
+        Guarded(url, [&] { request.OnDone(request); });
     }
 
     static void Frame() {

@@ -6,7 +6,6 @@
 #include "engine/clock.h"
 #include "engine/runtime.h"
 
-#include <utility>
 #include <algorithm>
 #include <array>
 #include <utility>

@@ -14,7 +14,6 @@ std::vector<Component*> s_Frames, s_LateFrames; // in order of creation within t
 std::vector<Component*> s_NewFrames, s_NewLateFrames;
 std::vector<Ref<Object>> s_Doomed;              // end with this frame's steps
 std::vector<Object*> s_Graves;                  // dead; freed when no callback is on the stack
-bool s_HasDeadFrames = false;
 
 // A walk's own copy of a list that callbacks may change, without an allocation a walk.
 class Snapshot {
@@ -180,8 +179,12 @@ void Lifecycle::QueueStart(Component& component) {
     s_ToStart.push_back(&component);
 }
 
+bool Lifecycle::ShouldBeOn(const Component& component) {
+    return component.m_IsCreated && !component.m_IsEnding && component.IsActiveAndEnabled();
+}
+
 void Lifecycle::RefreshEnabled(Component& component) {
-    const bool on = component.m_IsCreated && !component.m_IsEnding && component.IsActiveAndEnabled();
+    const bool on = ShouldBeOn(component);
     if (on == component.m_IsOn) return;
     component.m_IsOn = on;
     if (on) QueueStart(component);
@@ -190,10 +193,8 @@ void Lifecycle::RefreshEnabled(Component& component) {
 
 void Lifecycle::EnableTree(SceneObject& object) {
     const auto next = [&]() -> Component* {
-        for (Component* component : object.m_Components) {
-            const bool on = component->m_IsCreated && !component->m_IsEnding && component->IsActiveAndEnabled();
-            if (on != component->m_IsOn) return component;
-        }
+        for (Component* component : object.m_Components)
+            if (ShouldBeOn(*component) != component->m_IsOn) return component;
         return nullptr;
     };
     while (Component* component = next()) RefreshEnabled(*component);
@@ -205,11 +206,8 @@ void Lifecycle::EnableTree(SceneObject& object) {
 
 Component& SceneObject::AddComponent(const TypeInfo& type) {
     for (const TypeInfo* level = &type; level; level = level->Base)
-        for (const auto& companion : level->Companions) {
-            const TypeInfo& wanted = companion();
-            const auto fits = [&](const Component* component) { return component->GetType().IsA(wanted); };
-            if (std::none_of(m_Components.begin(), m_Components.end(), fits)) AddComponent(wanted);
-        }
+        for (const auto& companion : level->Companions)
+            if (!FindComponent(companion())) AddComponent(companion());
     Component& component = Lifecycle::AddRaw(*this, type);
     if (m_IsActiveInHierarchy) {
         Lifecycle::Create(component);
@@ -284,22 +282,15 @@ void Lifecycle::TellEnd(SceneObject& object) {
     while (SceneObject* child = nextChild()) TellEnd(*child);
 }
 
-void Lifecycle::EndComponent(Component& component) {
-    component.EndReferences();
-    s_Graves.push_back(&component);
-    s_HasDeadFrames = true;
-}
-
-void Lifecycle::Retire(Scene& scene) {
-    scene.EndReferences();
-    s_Graves.push_back(&scene);
+void Lifecycle::Retire(Object& dead) {
+    dead.EndReferences();
+    s_Graves.push_back(&dead);
 }
 
 void Lifecycle::Bury(SceneObject& object) {
     for (SceneObject* child : object.m_Children) Bury(*child);
-    for (Component* component : object.m_Components) EndComponent(*component);
-    object.EndReferences();
-    s_Graves.push_back(&object);
+    for (Component* component : object.m_Components) Retire(*component);
+    Retire(object);
 }
 
 void Lifecycle::EndTree(SceneObject& root) {
@@ -320,13 +311,10 @@ void Lifecycle::EndNow(Object* target) {
         if (component->m_IsEnding) return;
         component->m_IsEnding = true;
         SceneObject& self = component->Self();
-        if (component->m_IsOn) {
-            component->m_IsOn = false;
-            Guarded(self.m_Name, [&] { component->OnDisable(); });
-        }
+        RefreshEnabled(*component); // the last OnDisable
         if (component->m_IsCreated) Guarded(self.m_Name, [&] { component->OnDestroy(); });
         std::erase(self.m_Components, component);
-        EndComponent(*component);
+        Retire(*component);
     } else {
         throw ArgumentError("only scene objects and components can be destroyed");
     }
@@ -340,21 +328,14 @@ void Lifecycle::Destructions() {
         else EndNow(target.Get());
     }
     doomed.clear();
-    if (s_HasDeadFrames) {
+    static std::vector<Object*> graves;
+    while (!s_Graves.empty()) { // a destructor may end others
         const auto isDead = [](const Component* component) { return !component->IsAlive(); };
         for (auto* list : {&s_ToStart, &s_Frames, &s_LateFrames, &s_NewFrames, &s_NewLateFrames})
             std::erase_if(*list, isDead);
-        s_HasDeadFrames = false;
-    }
-    while (!s_Graves.empty()) { // a destructor may end others
-        std::vector<Object*> graves;
         graves.swap(s_Graves);
         for (Object* dead : graves) delete dead;
-        if (s_Graves.empty()) {
-            graves.clear();
-            s_Graves.swap(graves);
-            break;
-        }
+        graves.clear();
     }
 }
 

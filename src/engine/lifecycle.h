@@ -55,9 +55,9 @@ private:
     static void EndTree(SceneObject& root);
     static void TellEnd(SceneObject& object);
     static void Bury(SceneObject& object);
-    static void EndComponent(Component& component);
-    static void Retire(Scene& scene);
+    static void Retire(Object& dead);
     static void QueueStart(Component& component);
+    static bool ShouldBeOn(const Component& component);
 };
 
 } // namespace engine

@@ -9,12 +9,16 @@ namespace engine {
 static std::mutex s_Mutex;
 static Log::Listener s_Listener;
 
+std::string_view Log::Prefix(eLogLevel level) {
+    static constexpr std::string_view PREFIXES[] = {"", "warning: ", "error: ", "exception: "};
+    return PREFIXES[int(level)];
+}
+
 void Log::Write(eLogLevel level, std::string_view text) {
     const std::scoped_lock lock(s_Mutex);
     if (s_Listener) return s_Listener(level, text);
-    static constexpr const char* PREFIX[] = {"", "warning: ", "error: ", "exception: "};
     std::FILE* stream = level == eLogLevel::INFO ? stdout : stderr;
-    std::fprintf(stream, "%s%.*s\n", PREFIX[int(level)], int(text.size()), text.data());
+    std::fprintf(stream, "%s%.*s\n", Prefix(level).data(), int(text.size()), text.data());
     std::fflush(stream);
 }
 

@@ -17,6 +17,7 @@ public:
     // The exception that is being handled, with where it happened.
     static void Exception(std::string_view where);
     static void Write(eLogLevel level, std::string_view text);
+    static std::string_view Prefix(eLogLevel level); // "warning: "; empty for INFO
     // The same text only once a run: for a device that is missing.
     static void Once(eLogLevel level, const std::string& text);
 

@@ -33,12 +33,12 @@ public:
     uint32_t SlotIndex() const { return m_Slot; }
     static const Slot& SlotAt(uint32_t index) { return s_Slots[index]; }
 
-protected:
+private:
+    friend class Copier;
+    friend class Lifecycle;
     // Makes every reference null now, before the memory is freed.
     void EndReferences();
 
-private:
-    friend class Copier;
     inline static Slot* s_Slots = nullptr;
     inline static uint32_t s_SlotCount = 0;
     uint32_t m_Slot = 0;

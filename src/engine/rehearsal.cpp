@@ -72,9 +72,8 @@ public:
 
 private:
     void Take(eLogLevel level, std::string_view text) {
-        static constexpr const char* PREFIX[] = {"", "warning: ", "error: ", "exception: "};
         const std::scoped_lock lock(m_Mutex);
-        m_Lines.push_back(PREFIX[int(level)] + std::string(text));
+        m_Lines.push_back(std::string(Log::Prefix(level)).append(text));
         if (level == eLogLevel::EXCEPTION && m_Exception.empty()) m_Exception = text;
         std::printf("%8.2f  %s\n", Clock::Now(), m_Lines.back().c_str());
         std::fflush(stdout);

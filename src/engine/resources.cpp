@@ -41,9 +41,10 @@ std::string Resources::FindFile(std::string_view path) {
 }
 
 std::string Resources::FindResource(std::string_view path, std::initializer_list<std::string_view> extensions) {
+    if (!IsSafePath(path)) return {};
     for (const std::string_view extension : extensions) {
         std::string file = FindFile("resources/" + std::string(path) + std::string(extension));
-        if (!file.empty() && IsSafePath(path)) return file;
+        if (!file.empty()) return file;
     }
     return {};
 }
@@ -91,7 +92,7 @@ Asset* Resources::LoadAsset(const std::string& path) {
     return asset.get();
 }
 
-static constexpr std::string_view TEXT_EXTENSIONS[] = {".json", ".xml", ".txt"};
+static const std::initializer_list<std::string_view> TEXT_EXTENSIONS = {".json", ".xml", ".txt"};
 
 static std::shared_ptr<TextResource> ReadText(const std::string& file) {
     auto text = Resources::ReadFile(file);
@@ -102,7 +103,7 @@ static std::shared_ptr<TextResource> ReadText(const std::string& file) {
 
 std::shared_ptr<TextResource> TextResource::LoadResource(const std::string& path) {
     return Resources::Cached<TextResource>(path, [&]() -> std::shared_ptr<TextResource> {
-        const std::string file = Resources::FindResource(path, {".json", ".xml", ".txt"});
+        const std::string file = Resources::FindResource(path, TEXT_EXTENSIONS);
         return file.empty() ? nullptr : ReadText(file);
     });
 }

@@ -9,7 +9,6 @@
 namespace engine {
 
 Wait Seconds(float game) { return {Wait::eKind::SECONDS, Clock::Now() + game}; }
-Wait RealSeconds(float real) { return {Wait::eKind::REAL_SECONDS, Clock::Real() + real}; }
 
 bool Routine::Step() {
     if (!m_Handle || m_Handle.done()) return false;
@@ -36,8 +35,8 @@ void Routines::StopAll(Component& owner) {
 }
 
 void Routines::StepOne(RunningRoutine& running) {
-    const Component* owner = static_cast<Component*>(running.m_Owner.Get());
-    const std::string name = owner && &owner->Self() ? owner->Name() : std::string();
+    static const std::string NOBODY;
+    const std::string& name = running.m_Owner ? running.m_Owner->Name() : NOBODY;
     bool goesOn = false;
     Guarded(name, [&] { goesOn = running.m_Routine->Step(); });
     if (!goesOn) {
@@ -55,7 +54,6 @@ bool Routines::IsReady(RunningRoutine& running, bool atEndOfFrame) {
     case Wait::eKind::NEXT_FRAME: return Clock::Frame() > running.m_WaitingSince;
     case Wait::eKind::END_OF_FRAME: return true;
     case Wait::eKind::SECONDS: return Clock::Frame() > running.m_WaitingSince && Clock::Now() >= wait.Until;
-    case Wait::eKind::REAL_SECONDS: return Clock::Frame() > running.m_WaitingSince && Clock::Real() >= wait.Until;
     case Wait::eKind::WAITABLE: return !wait.For || !wait.For->IsWaiting();
     }
     return true;

@@ -27,6 +27,8 @@
 
 namespace engine {
 
+class Component;
+
 // Something that a routine can wait for: a load, a request, a running routine. Asked once a frame; something that was
 // destroyed counts as done.
 class IWaitable {
@@ -37,7 +39,7 @@ public:
 
 // What a routine waits for before its next step. Plain data.
 struct Wait {
-    enum class eKind : uint8_t { NEXT_FRAME, END_OF_FRAME, SECONDS, REAL_SECONDS, WAITABLE };
+    enum class eKind : uint8_t { NEXT_FRAME, END_OF_FRAME, SECONDS, WAITABLE };
     eKind Kind = eKind::NEXT_FRAME;
     double Until = 0; // fixed when the wait is made: handed out again when it is over, it ends at once
     Ref<IWaitable> For = nullptr;
@@ -46,7 +48,6 @@ struct Wait {
 inline Wait NextFrame() { return {}; }
 inline Wait EndOfFrame() { return {Wait::eKind::END_OF_FRAME}; } // after the frame is drawn
 Wait Seconds(float game);                                        // of game time
-Wait RealSeconds(float real);
 
 // The interface behind routines, so that code can wrap one in another (to stop or pause it).
 class IRoutine {
@@ -109,7 +110,7 @@ public:
 private:
     friend class Routines;
     std::shared_ptr<IRoutine> m_Routine;
-    Ref<Object> m_Owner;
+    Ref<Component> m_Owner;
     Wait m_Wait;
     uint64_t m_WaitingSince = 0; // frame
     bool m_HasEnded = false;

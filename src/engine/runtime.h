@@ -46,8 +46,9 @@ public:
 // Runs a function on the main thread at the beginning of the next frame. The one door from other threads.
 void Post(std::function<void()> function);
 
-// Runs `function` with every call of the engine into game code guarded: what it throws is logged under `where`.
-template <class Function> bool Guarded(std::string_view where, Function&& function);
+// Runs `function` with every call of the engine into game code guarded: what it throws is logged under `where`, a text
+// or a name, which is read only then: the function may change it.
+template <class Where, class Function> bool Guarded(const Where& where, Function&& function);
 
 namespace detail {
 struct Hook {
@@ -60,7 +61,7 @@ extern Hook *g_LoadHooks, *g_ResetHooks, *g_PhaseHooks;
 void LogCaught(std::string_view where);
 } // namespace detail
 
-template <class Function> bool Guarded(std::string_view where, Function&& function) {
+template <class Where, class Function> bool Guarded(const Where& where, Function&& function) {
     try {
         function();
         return true;

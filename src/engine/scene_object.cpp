@@ -6,9 +6,8 @@
 #include <glm/gtc/matrix_inverse.hpp>
 #include <glm/gtc/matrix_transform.hpp>
 
-#include <algorithm>
-#include <array>
 #include <cmath>
+#include <utility>
 
 namespace engine {
 
@@ -63,23 +62,16 @@ SceneObject* SceneObject::Child(std::string_view path) const {
     return nullptr;
 }
 
-int SceneObject::SiblingIndex() const {
-    if (!m_Parent && !m_Scene) return 0;
-    const auto& siblings = m_Parent ? m_Parent->m_Children : m_Scene->m_Roots;
-    return int(std::find(siblings.begin(), siblings.end(), this) - siblings.begin());
-}
-
-void SceneObject::SetSiblingIndex(int index) {
-    if (!m_Parent && !m_Scene) return;
-    auto& siblings = m_Parent ? m_Parent->m_Children : m_Scene->m_Roots;
-    siblings.erase(std::find(siblings.begin(), siblings.end(), this));
-    siblings.insert(siblings.begin() + std::clamp(index, 0, int(siblings.size())), this);
-}
-
 bool SceneObject::IsBelow(const SceneObject& other) const {
     for (const SceneObject* object = this; object; object = object->m_Parent)
         if (object == &other) return true;
     return false;
+}
+
+Component* SceneObject::FindComponent(const TypeInfo& type) const {
+    for (Component* component : m_Components)
+        if (component->GetType().IsA(type)) return component;
+    return nullptr;
 }
 
 int SceneObject::SendMessage(std::string_view method, const Value& argument) {
@@ -181,27 +173,11 @@ Vector3 SceneObject::ToLocal(Vector3 point) const {
 
 // --- Layers
 
-namespace {
-std::array<std::string, 32>& LayerNames() {
-    static std::array<std::string, 32> names = [] {
-        std::array<std::string, 32> first;
-        first[Layers::DEFAULT] = "Default";
-        first[Layers::IGNORED] = "Ignored";
-        first[Layers::GUI] = "GUI";
-        return first;
-    }();
-    return names;
-}
-} // namespace
-
 int Layers::Index(std::string_view name) {
-    const auto& names = LayerNames();
-    const auto found = name.empty() ? names.end() : std::find(names.begin(), names.end(), name);
-    return found == names.end() ? -1 : int(found - names.begin());
+    static constexpr std::pair<std::string_view, int> LAYERS[] = {{"Default", DEFAULT}, {"Ignored", IGNORED}, {"GUI", GUI}};
+    for (const auto& [known, layer] : LAYERS)
+        if (known == name) return layer;
+    return -1;
 }
-
-std::string_view Layers::Name(int layer) { return LayerNames().at(size_t(layer)); }
-
-void Layers::Define(int layer, std::string name) { LayerNames().at(size_t(layer)) = std::move(name); }
 
 } // namespace engine

@@ -46,8 +46,6 @@ public:
     void SetParent(SceneObject* parent, bool keepWorldPlace = true); // becomes the last child
     std::span<SceneObject* const> Children() const { return m_Children; }
     SceneObject* Child(std::string_view path) const; // "ROOT/Arm/Hand"; inactive ones too; null when there is none
-    int SiblingIndex() const;
-    void SetSiblingIndex(int index);
     bool IsBelow(const SceneObject& other) const; // or is the same
 
     // --- Components
@@ -60,11 +58,11 @@ public:
     }
     // The first of a type, bases and interfaces included, or null.
     template <class T> T* FindComponent() const;
+    Component* FindComponent(const TypeInfo& type) const; // bases included
     template <class T> std::vector<T*> FindComponents() const;
     // On it or below it, in the order of the hierarchy.
     template <class T> T* FindInChildren(bool withInactive = false) const;
     template <class T> std::vector<T*> FindAllInChildren(bool withInactive = false) const;
-    template <class T> T* FindInParents() const; // on it or above it
 
     // Calls a method by name on each component that describes it; how many did.
     int SendMessage(std::string_view method, const Value& argument = {});
@@ -101,9 +99,7 @@ public:
     Vector3 ToLocal(Vector3 worldPoint) const;
 
 private:
-    friend class Component;
     friend class Lifecycle;
-    friend class Scene;
     friend class Scenes;
     explicit SceneObject(std::string name);
     void MarkMoved();
@@ -136,8 +132,6 @@ inline constexpr int DEFAULT = 0;
 inline constexpr int IGNORED = 2; // seen by cameras, not by queries
 inline constexpr int GUI = 5;     // drawn by the GUI camera
 int Index(std::string_view name); // -1 when there is none
-std::string_view Name(int layer);
-void Define(int layer, std::string name); // a game's own
 inline uint32_t Mask(int layer) { return 1u << layer; }
 } // namespace Layers
 
@@ -175,12 +169,6 @@ template <class T> std::vector<T*> SceneObject::FindAllInChildren(bool withInact
     std::vector<T*> found;
     detail::CollectInChildren(*this, withInactive, found);
     return found;
-}
-
-template <class T> T* SceneObject::FindInParents() const {
-    for (const SceneObject* object = this; object; object = object->m_Parent)
-        if (T* found = object->FindComponent<T>()) return found;
-    return nullptr;
 }
 
 } // namespace engine

@@ -40,7 +40,7 @@ Scene& Scenes::Load(const std::string& name, eSceneMode mode) {
 Ref<SceneLoad> Scenes::LoadLater(const std::string& name, eSceneMode mode) {
     auto load = std::make_unique<SceneLoad>();
     load->m_Name = name;
-    load->m_IsAdditive = mode == eSceneMode::ADDITIVE;
+    load->m_Mode = mode;
     const Ref<SceneLoad> result = load.get();
     s_Loads.push_back(std::move(load));
     return result;
@@ -52,9 +52,7 @@ void Scenes::StepLoads() {
         SceneLoad& load = *s_Loads[i];
         if (load.m_HasRun) continue;
         load.m_HasRun = true;
-        Guarded("scene " + load.m_Name, [&] {
-            load.m_Scene = &Load(load.m_Name, load.m_IsAdditive ? eSceneMode::ADDITIVE : eSceneMode::SINGLE);
-        });
+        Guarded("scene " + load.m_Name, [&] { load.m_Scene = &Load(load.m_Name, load.m_Mode); });
     }
 }
 
@@ -64,8 +62,7 @@ void Scenes::FinishLoads() {
 
 void Scenes::ForgetLoads() {
     std::erase_if(s_Loads, [](const auto& load) {
-        if (!load->m_IsDone) return false;
-        return load->m_IsTold ? true : (load->m_IsTold = true, false); // whoever waits reads the result first
+        return load->m_IsDone && std::exchange(load->m_IsTold, true); // whoever waits reads the result first
     });
 }
 
@@ -104,10 +101,10 @@ Scene* Scenes::Find(std::string_view name) {
 
 std::span<Scene* const> Scenes::All() { return s_Scenes; }
 
-static SceneObject* FindActive(const SceneObject& object, std::string_view name) {
+static SceneObject* FindActive(SceneObject& object, std::string_view name) {
     if (!object.IsActive()) return nullptr;
-    if (object.Name() == name) return const_cast<SceneObject*>(&object);
-    for (const SceneObject* child : object.Children())
+    if (object.Name() == name) return &object;
+    for (SceneObject* child : object.Children())
         if (SceneObject* found = FindActive(*child, name)) return found;
     return nullptr;
 }
@@ -169,13 +166,8 @@ void Lifecycle::End() {
 }
 
 void Lifecycle::Tell(void (*tell)(Component&, bool), bool flag) {
-    std::vector<Ref<Component>> all; // callbacks may change everything
-    for (Scene* scene : s_Scenes)
-        for (SceneObject* root : scene->m_Roots) {
-            std::vector<Component*> found;
-            detail::CollectInChildren(*root, true, found);
-            all.insert(all.end(), found.begin(), found.end());
-        }
+    const std::vector<Component*> found = Scenes::FindAll<Component>(true);
+    const std::vector<Ref<Component>> all(found.begin(), found.end()); // callbacks may change everything
     for (const Ref<Component>& component : all)
         if (component && component->m_IsCreated) Guarded(component->Name(), [&] { tell(*component, flag); });
 }

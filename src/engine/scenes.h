@@ -28,6 +28,9 @@ private:
     bool m_IsEnding = false;
 };
 
+enum class eSceneMode { ADDITIVE, SINGLE };
+ENUM_NAMES(eSceneMode, ADDITIVE, SINGLE)
+
 // A polled load: done after the starts of the scene's objects.
 class SceneLoad final : public Object, public IWaitable {
 public:
@@ -38,13 +41,10 @@ public:
 private:
     friend class Scenes;
     std::string m_Name;
-    bool m_IsAdditive = true;
+    eSceneMode m_Mode = eSceneMode::ADDITIVE;
     bool m_HasRun = false, m_IsDone = false, m_IsTold = false;
     Ref<Scene> m_Scene;
 };
-
-enum class eSceneMode { ADDITIVE, SINGLE };
-ENUM_NAMES(eSceneMode, ADDITIVE, SINGLE)
 
 class Scenes {
 public:

@@ -99,14 +99,6 @@ public:
 
 template <class T> const TypeInfo& TypeOf();
 
-namespace detail {
-// A class without Describe of its own sees its base's, which tells what the base is.
-template <class T> struct DescribedBy;
-template <class T> class DescribeArgument;
-template <class Function> struct DescribeParameter;
-template <class T> struct DescribeParameter<void (*)(class Type<T>&)>;
-} // namespace detail
-
 template <class T> class Type {
 public:
     explicit Type(TypeInfo& info) : m_Info(info) {}
@@ -201,6 +193,7 @@ namespace detail {
 
 std::string DottedName(std::string_view name);
 
+template <class Function> struct DescribeParameter;
 template <class T> struct DescribeParameter<void (*)(Type<T>&)> {
     using Class = T;
 };

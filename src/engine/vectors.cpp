@@ -22,12 +22,6 @@ Vector3 Lerp(Vector3 from, Vector3 to, float t) {
     return t > 0 ? from + (to - from) * t : from;
 }
 
-Vector3 MoveTowards(Vector3 from, Vector3 to, float distance) {
-    const Vector3 way = to - from;
-    const float length = glm::length(way);
-    return length <= distance || length == 0 ? to : from + way * (distance / length);
-}
-
 bool Same(Vector3 a, Vector3 b) {
     const Vector3 difference = a - b;
     return glm::dot(difference, difference) < 1e-10f;

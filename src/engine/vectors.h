@@ -71,8 +71,6 @@ struct Ray {
 // Clamped; the end is returned exactly at t >= 1.
 Vector3 Lerp(Vector3 from, Vector3 to, float t);
 float Lerp(float from, float to, float t);
-// A step of at most `distance` towards the target, which is returned exactly when it is reached.
-Vector3 MoveTowards(Vector3 from, Vector3 to, float distance);
 // Equal for the eye: a squared distance below 1e-10.
 bool Same(Vector3 a, Vector3 b);
 

@@ -84,7 +84,7 @@ TEST(Grooming, SequenceCanBeginAnew) {
 
 // Any name that holds the word, hidden or not, but only things that can be seen.
 TEST(Grooming, DirtIsFoundByName) {
-    const std::string sprite = std::string(", ") + PIECE;
+    const std::string sprite = std::string(", ").append(PIECE);
     Washing washing("", R"({ "name": "Big dirty hand")" + sprite +
                             R"(, "active": false, "children": [{ "name": "dirt 2")" + sprite +
                             R"(}] }, { "name": "Dirt")" + sprite +

@@ -4,6 +4,7 @@
 #include "engine/runtime.h"
 #include "engine/scenes.h"
 #include "loopback_server.h"
+#include "pack.h"
 
 #include <gtest/gtest.h>
 
@@ -144,6 +145,19 @@ TEST_F(HttpTest, ARequestMayBeDroppedAtAnyTime) {
     inItsEnd->Send();
     for (int frame = 0; frame < 600 && inItsEnd; ++frame) m_Runtime.Frame();
     EXPECT_EQ(inItsEnd, nullptr);
+}
+
+TEST_F(HttpTest, AHandlerMayDropTheRequestAndThrow) {
+    LogLines log;
+    const std::string address = m_Server.Url("/some/longer/path");
+    auto request = HttpRequest::Make(address);
+    request->OnDone.Add(Callback<HttpRequest&>(request.get(), [&](HttpRequest&) {
+        request.reset();
+        throw FormatError("no soap");
+    }));
+    request->Send();
+    request->Abort();
+    EXPECT_EQ(log.Take(), "exception: " + address + ": no soap\n");
 }
 
 TEST_F(HttpTest, ARoutineCanWaitForIt) {

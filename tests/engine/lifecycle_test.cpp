@@ -48,6 +48,15 @@ public:
 std::function<void(Witness&, std::string_view)> Witness::m_Do;
 REGISTER_TYPE(Witness)
 
+// Takes another object with it when its memory is freed.
+class Keeper : public Component {
+public:
+    ~Keeper() override {
+        if (m_Kept) DestroyNow(m_Kept.Get());
+    }
+    Ref<SceneObject> m_Kept;
+};
+
 class Lifecycles : public testing::Test {
 protected:
     void SetUp() override { Taken(); }
@@ -166,6 +175,18 @@ TEST_F(Lifecycles, DestroyCallbacksMayMakeAndDestroy) {
     EXPECT_FALSE(other);
 }
 
+TEST_F(Lifecycles, ADestructorMayDestroy) {
+    SceneObject& keeper = SceneObject::Create("keeper");
+    const Ref<Witness> kept = &Make("kept");
+    keeper.AddComponent<Keeper>().m_Kept = &kept->Self();
+    m_Runtime.Frame();
+    Taken();
+    Destroy(&keeper);
+    m_Runtime.Frames(2); // the second would still run what the first freed
+    EXPECT_FALSE(kept);
+    EXPECT_EQ(Taken(), "kept.frame kept.late kept.disable kept.destroy");
+}
+
 TEST_F(Lifecycles, WhatACallbackThrowsIsLoggedAndTheFrameGoesOn) {
     std::string log;
     auto before = Log::SetListener([&](eLogLevel, std::string_view text) { log += text; });
@@ -178,6 +199,20 @@ TEST_F(Lifecycles, WhatACallbackThrowsIsLoggedAndTheFrameGoesOn) {
     Log::SetListener(before);
     EXPECT_EQ(log, "a: no soap");
     EXPECT_TRUE(Taken().ends_with("a.frame b.frame a.late b.late"));
+}
+
+TEST_F(Lifecycles, WhoeverIsRenamedAndThrowsIsLoggedByTheNewName) {
+    std::string log;
+    auto before = Log::SetListener([&](eLogLevel, std::string_view text) { log += text; });
+    Witness::m_Do = [](Witness& witness, std::string_view what) {
+        if (what != "frame") return;
+        witness.Self().SetName("a sponge that is full of warm water and foam");
+        throw ArgumentError("no soap");
+    };
+    Make("a sponge that is still dry");
+    m_Runtime.Frame();
+    Log::SetListener(before);
+    EXPECT_EQ(log, "a sponge that is full of warm water and foam: no soap");
 }
 
 TEST_F(Lifecycles, ACopyLeadsItsInnerReferencesToItself) {

@@ -72,3 +72,10 @@ TEST_F(RehearsalTest, TheSameEveningTwice) {
                       std::abs(a.Pixels[i].g - b.Pixels[i].g), std::abs(a.Pixels[i].b - b.Pixels[i].b)});
     EXPECT_LE(difference, 2);
 }
+
+TEST(ProgramTest, StartsWhateverTheSystemsLanguageIsCalled) {
+    for (const std::string language : {"C", "de_DE", "fr_FR.UTF-8", "ca_ES@valencia"}) {
+        const GameRun run = RunGame("--profile missing.json", "LC_ALL=" + language); // read after the language
+        EXPECT_EQ(run.Output, "No such file: missing.json\n") << language;
+    }
+}
