@@ -90,7 +90,8 @@ private:
 template <class T> class SceneSingleton : public engine::Component {
 public:
     static T& Instance() {
-        if (!m_Instance) engine::SceneObject::Create(std::string(engine::ShortTypeName<T>())).template AddComponent<T>();
+        if (!m_Instance)
+            engine::SceneObject::Create(std::string(engine::ShortTypeName<T>())).template AddComponent<T>();
         return *m_Instance;
     }
     static bool IsInstanceNull() { return !m_Instance; }

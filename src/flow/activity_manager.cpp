@@ -18,31 +18,40 @@ using namespace engine;
 
 template <class E> static void Read(const Value& value, E& member) {
     const auto parsed = ParseEnum<E>(value.Text());
-    if (!parsed) throw InvalidCast("\"" + value.Text() + "\" is no member of " + std::string(ShortTypeName<E>()));
+    if (!parsed)
+        throw InvalidCast("\"" + value.Text() + "\" is no member of " + std::string(ShortTypeName<E>()));
     member = *parsed;
 }
 
-Activity::Activity(std::string name, const Table& record) : ActivityName(std::move(name)) {
+Activity::Activity(std::string name, const Table& record)
+    : ActivityName(std::move(name)) {
     for (const auto& [key, value] : record) {
-        if (key == "Name") Read(value, ActivityEnum);
-        else if (key == "Character" && !value.Text().empty()) Read(value, Character);
-        else if (key == "Room") Read(value, Room);
-        else if (key == "MoreApps") Read(value, MoreAppsLocation);
-        else if (key == "Required") Required = value.Holds<bool>() ? value.As<bool>() : Plumo::ParseBool(value.Text());
+        if (key == "Name")
+            Read(value, ActivityEnum);
+        else if (key == "Character" && !value.Text().empty())
+            Read(value, Character);
+        else if (key == "Room")
+            Read(value, Room);
+        else if (key == "MoreApps")
+            Read(value, MoreAppsLocation);
+        else if (key == "Required")
+            Required = value.Holds<bool>() ? value.As<bool>() : Plumo::ParseBool(value.Text());
         else if (key == "Parameters" && value.IsList())
             for (const Value& parameter : value.Items()) Parameters.push_back(parameter.Text());
     }
 }
 
-bool Room::IsDone() const { return std::ranges::all_of(Members, &Activity::IsCompleted, &ActivityRef::operator*); }
+bool Room::IsDone() const {
+    return std::ranges::all_of(Members, &Activity::IsCompleted, &ActivityRef::operator*);
+}
 
 // --- The routine
 
-static bool IsTeeth(const ActivityRef& activity) { return activity->ActivityEnum == eActivities::TEETH_BRUSHING; }
-
-static ActivityRef DrawOne(const Activities& from) {
-    return from.empty() ? nullptr : Random::Pick(from);
+static bool IsTeeth(const ActivityRef& activity) {
+    return activity->ActivityEnum == eActivities::TEETH_BRUSHING;
 }
+
+static ActivityRef DrawOne(const Activities& from) { return from.empty() ? nullptr : Random::Pick(from); }
 
 template <class Condition> static Activities Those(const Activities& all, Condition condition) {
     Activities chosen;
@@ -57,7 +66,8 @@ Routine::Routine(const Activities& catalogue, const Activities* previous) {
         std::set<std::string> played;
         for (const ActivityRef& activity : *previous)
             if (!IsTeeth(activity)) played.insert(activity->ActivityName);
-        std::erase_if(candidates, [&](const ActivityRef& activity) { return played.contains(activity->ActivityName); });
+        std::erase_if(candidates,
+                      [&](const ActivityRef& activity) { return played.contains(activity->ActivityName); });
     }
     DrawRequired(candidates);
     Draw(candidates);
@@ -81,11 +91,12 @@ void Routine::Draw(Activities& candidates) {
     for (int drawn = 0; drawn < 3; ++drawn) {
         ActivityRef chosen = DrawOne(candidates);
         if (!chosen) return; // a catalogue that is too small gives a short evening
-        const auto inRoom = std::ranges::count(m_Activities, chosen->Room, [](const auto& other) { return other->Room; });
+        const auto inRoom =
+            std::ranges::count(m_Activities, chosen->Room, [](const auto& other) { return other->Room; });
         if (inRoom >= NUMBER_OF_ACTIVITIES_IN_ROOM) {
             fullRooms.insert(chosen->Room);
-            const ActivityRef elsewhere = DrawOne(
-                Those(candidates, [&](const ActivityRef& other) { return !fullRooms.contains(other->Room); }));
+            const ActivityRef elsewhere = DrawOne(Those(
+                candidates, [&](const ActivityRef& other) { return !fullRooms.contains(other->Room); }));
             if (elsewhere) chosen = elsewhere;
         }
         m_Activities.push_back(chosen);
@@ -97,7 +108,8 @@ void Routine::Draw(Activities& candidates) {
             }
             std::erase_if(candidates, IsTeeth);
         }
-        std::erase_if(candidates, [&](const auto& other) { return other->ActivityEnum == chosen->ActivityEnum; });
+        std::erase_if(candidates,
+                      [&](const auto& other) { return other->ActivityEnum == chosen->ActivityEnum; });
     }
 }
 
@@ -113,8 +125,10 @@ size_t Routine::DrawReplaceable() const {
 void Routine::Spread(const Activities& candidates) {
     if (m_Activities.empty()) return;
     const eRooms room = m_Activities.front()->Room;
-    if (!std::ranges::all_of(m_Activities, [&](const auto& activity) { return activity->Room == room; })) return;
-    const auto elsewhere = std::ranges::find_if(candidates, [&](const auto& other) { return other->Room != room; });
+    if (!std::ranges::all_of(m_Activities, [&](const auto& activity) { return activity->Room == room; }))
+        return;
+    const auto elsewhere =
+        std::ranges::find_if(candidates, [&](const auto& other) { return other->Room != room; });
     if (elsewhere == candidates.end()) return;
     m_Activities.erase(m_Activities.begin() + ptrdiff_t(DrawReplaceable()));
     m_Activities.push_back(*elsewhere);
@@ -146,7 +160,8 @@ void ActivityManager::OnCreate() {
     try {
         load(configured.Members());
     } catch (const std::exception& error) {
-        Log::Error("The activities of the configuration can't be used, the game's own are: " + std::string(error.what()));
+        Log::Error("The activities of the configuration can't be used, the game's own are: " +
+                   std::string(error.what()));
         load(GameConstants::DefaultActivities());
     }
 }

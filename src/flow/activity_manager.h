@@ -27,7 +27,7 @@ using Activities = std::vector<ActivityRef>;
 
 struct Room {
     eRooms RoomEnum;
-    Activities Members; // those of the routine, in its order
+    Activities Members;     // those of the routine, in its order
     bool Completed = false; // darkened on the house map
     bool IsDone() const;    // every activity is played, or there is none
 };

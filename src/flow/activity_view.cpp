@@ -31,8 +31,12 @@ namespace {
 
 constexpr float STEP_FADE = 1;
 
-void FadeFromWhite(float seconds) { FadeController::Instance().FadeFromColor(FadeController::WHITE, seconds, nullptr, 0, 1); }
-void FadeToWhite(float seconds) { FadeController::Instance().FadeToColor(FadeController::WHITE, seconds, nullptr, 1, 0); }
+void FadeFromWhite(float seconds) {
+    FadeController::Instance().FadeFromColor(FadeController::WHITE, seconds, nullptr, 0, 1);
+}
+void FadeToWhite(float seconds) {
+    FadeController::Instance().FadeToColor(FadeController::WHITE, seconds, nullptr, 1, 0);
+}
 void SetTouches(bool areOn) { TouchManager::Instance().SetIsHandlingTouches(areOn); }
 
 } // namespace
@@ -62,8 +66,10 @@ void ActivityView::OnViewLoaded(const Table& parameters) {
 void ActivityView::PlayMusic() const {
     AudioManager& audio = AudioManager::Instance();
     audio.SetMusicAsLooping(true);
-    if (m_CurrentActivity && m_CurrentActivity->ActivityEnum == TobikKT::eActivities::LULLABY) audio.StopMusic();
-    else audio.PlayMusic(GenericFunctions::GetRandomInGameMusic());
+    if (m_CurrentActivity && m_CurrentActivity->ActivityEnum == TobikKT::eActivities::LULLABY)
+        audio.StopMusic();
+    else
+        audio.PlayMusic(GenericFunctions::GetRandomInGameMusic());
 }
 
 void ActivityView::ToggleCharacter() {
@@ -74,7 +80,8 @@ void ActivityView::ToggleCharacter() {
 // The view counts as opened when the game begins, not while it is still white.
 void ActivityView::StartOpeningSequence() {
     const CustomState* state = m_CurrentContext ? m_CurrentContext->CurrentState() : nullptr;
-    if (!m_CurrentContext || (state && state->StateId() == MiniGameStates::GAME_STATE)) View::StartOpeningSequence();
+    if (!m_CurrentContext || (state && state->StateId() == MiniGameStates::GAME_STATE))
+        View::StartOpeningSequence();
 }
 
 void ActivityView::OnNotify(ISubject* subject, const Value& args) {
@@ -89,8 +96,10 @@ void ActivityView::OnNotify(ISubject* subject, const Value& args) {
 void ActivityView::GameEnd(const Value&) {
     if (std::exchange(m_HasGameEnded, true)) return;
     VOController& voice = VOController::Instance();
-    if (voice.CanPlayVO()) StartEndSequence();
-    else voice.m_OnQueuedVOsEnded.Add(this, &ActivityView::StartEndSequence);
+    if (voice.CanPlayVO())
+        StartEndSequence();
+    else
+        voice.m_OnQueuedVOsEnded.Add(this, &ActivityView::StartEndSequence);
     const std::string name = m_CurrentActivity ? m_CurrentActivity->ActivityName : Name();
     Telemetry::InGameActivity_Payoff_Received();
     Telemetry::InGameActivity_Complete(name);
@@ -114,21 +123,25 @@ void ActivityView::OnFadedOut(SceneObject* faded) {
     FadeController::Instance().m_FadeToComplete.Remove(this, &ActivityView::OnFadedOut);
     SetTouches(true);
     CustomState* state = m_CurrentContext ? m_CurrentContext->GetState(MiniGameStates::GAME_STATE) : nullptr;
-    if (state) state->SetDone(true);
-    else GoToPlayMenu();
+    if (state)
+        state->SetDone(true);
+    else
+        GoToPlayMenu();
 }
 
 void ActivityView::GoToPlayMenu() {
     if (m_CurrentActivity) m_CurrentActivity->IsCompleted = true;
     const bool isAll = ActivityManager::Instance().IsRoutineCompleted();
-    FlowManager::Instance().TriggerAction(GameConstants::GO_TO_PLAY_MENU_ACTION,
-                                          {{isAll ? GameConstants::NEW_ACHIEVEMENT : GameConstants::ACTIVITY_COMPLETE, {}}});
+    FlowManager::Instance().TriggerAction(
+        GameConstants::GO_TO_PLAY_MENU_ACTION,
+        {{isAll ? GameConstants::NEW_ACHIEVEMENT : GameConstants::ACTIVITY_COMPLETE, {}}});
 }
 
 // Back from the question whether to leave.
 void ActivityView::OnFocusGain() {
     View::OnFocusGain();
-    if (GetParameter(ActionNode::FROM_PARAM).Is("MENU_VALIDATION_POPUP") && GetParameter(ActionNode::ACTION_PARAM).Is("OK"))
+    if (GetParameter(ActionNode::FROM_PARAM).Is("MENU_VALIDATION_POPUP") &&
+        GetParameter(ActionNode::ACTION_PARAM).Is("OK"))
         FlowManager::Instance().TriggerAction(GameConstants::GO_TO_PLAY_MENU_ACTION);
 }
 

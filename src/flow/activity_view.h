@@ -21,7 +21,8 @@ namespace Plumo {
 
 class ActivityView : public View {
 public:
-    static constexpr const char* ACTIVITY_CONTEXT_PREFAB_PATH = "Prefabs/GameScene/MiniGames/ActivityStateMachine";
+    static constexpr const char* ACTIVITY_CONTEXT_PREFAB_PATH =
+        "Prefabs/GameScene/MiniGames/ActivityStateMachine";
 
     static void Describe(engine::Type<ActivityView>& type);
 
@@ -32,7 +33,9 @@ public:
     void IncrementNumberOfStepsCompeted() { ++m_NumberOfStepsCompleted; }
     int NumberOfStepsCompleted() const { return m_NumberOfStepsCompleted; }
     TobikKT::eCharacters CurrentCharacter() const { return m_CurrentCharacter; }
-    const TobikKT::ActivityRef& CurrentActivity() const { return m_CurrentActivity; } // null for a scene opened by itself
+    const TobikKT::ActivityRef& CurrentActivity() const {
+        return m_CurrentActivity;
+    } // null for a scene opened by itself
 
     void OnNotify(ISubject* subject, const engine::Value& args) override;
     void OnViewLoaded(const engine::Table& parameters) override;
@@ -113,7 +116,7 @@ class PulseHint : public engine::Component {
 public:
     static void Describe(engine::Type<PulseHint>& type);
     void StartHint(float delay);
-    virtual void StopHint(); // puts the object back as it was
+    virtual void StopHint();                                                // puts the object back as it was
     void SetInactivityDelay(float seconds) { m_InactivityDelay = seconds; } // from one pulse to the next
     float Length() const;                                                   // of a pulse; 0 without a clip
     void OnFrame() override;
@@ -134,8 +137,10 @@ private:
 class IdleCharacter : public engine::Component {
 public:
     static void Describe(engine::Type<IdleCharacter>& type);
-    void SetDynamicAnimation(std::string clip) { m_DynamicCharacterAnimationName = std::move(clip); } // from the next time on
-    void Stop();                                                                                     // for good
+    void SetDynamicAnimation(std::string clip) {
+        m_DynamicCharacterAnimationName = std::move(clip);
+    }            // from the next time on
+    void Stop(); // for good
     void OnCreate() override;
     void OnFrame() override;
 

@@ -55,9 +55,12 @@ CameraFit CameraFit::Calculate(const CameraAspect& aspect, float w, float h) {
         fit.ViewPort.x = (1 - fit.ViewPort.width) * 0.5f;
     };
     fit.AspectRatio = std::clamp(screen, least, most);
-    const bool isBoxedAbove = aspect.m_FitTo == CameraAspect::eDimension::WIDTH ? screen <= most : screen < least;
-    if (isBoxedAbove) letterbox();
-    else pillarbox();
+    const bool isBoxedAbove =
+        aspect.m_FitTo == CameraAspect::eDimension::WIDTH ? screen <= most : screen < least;
+    if (isBoxedAbove)
+        letterbox();
+    else
+        pillarbox();
     return fit;
 }
 
@@ -74,7 +77,8 @@ void SceneCameraSetup::RefreshCamerasForScene(const std::string& viewKey) const 
     const float ratio = float(Screen::Width()) / float(Screen::Height());
     if (!m_RespectSafeAreas || ratio == m_MinSupportAspectRatio) return;
     const bool isListed = std::ranges::find(m_SceneKeys, viewKey) != m_SceneKeys.end();
-    CameraManager::Instance().ChangeOrthographicSize(isListed ? m_OrthographicSize : m_DefaultCameraOrthographicSize);
+    CameraManager::Instance().ChangeOrthographicSize(isListed ? m_OrthographicSize
+                                                              : m_DefaultCameraOrthographicSize);
 }
 
 // --- The manager
@@ -167,7 +171,9 @@ void ManagedCamera::Describe(Type<ManagedCamera>& type) {
     type.Requires<Camera>();
     type.Field("m_CameraName", &ManagedCamera::m_CameraName);
 }
-void ManagedCamera::OnCreate() { CameraManager::Instance().RegisterCamera(m_CameraName, *FindComponent<Camera>(), true); }
+void ManagedCamera::OnCreate() {
+    CameraManager::Instance().RegisterCamera(m_CameraName, *FindComponent<Camera>(), true);
+}
 void ManagedCamera::OnDestroy() {
     if (!CameraManager::IsInstanceNull()) CameraManager::Instance().UnregisterCamera(m_CameraName);
 }
@@ -180,7 +186,8 @@ void CameraSetup::OnStart() {
     if (m_AddToTouchManager) TouchManager::Instance().AddCamera(FindComponent<Camera>());
 }
 void CameraSetup::OnDestroy() {
-    if (m_AddToTouchManager && !TouchManager::IsInstanceNull()) TouchManager::Instance().RemoveCamera(FindComponent<Camera>());
+    if (m_AddToTouchManager && !TouchManager::IsInstanceNull())
+        TouchManager::Instance().RemoveCamera(FindComponent<Camera>());
 }
 
 } // namespace Plumo

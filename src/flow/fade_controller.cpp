@@ -36,8 +36,8 @@ std::shared_ptr<Material> FadeController::PlaneMaterial() const {
     return renderer ? renderer->OwnMaterial() : nullptr;
 }
 
-bool FadeController::Fade(const Color& color, float duration, SceneObject* target, float endAlpha, float startAlpha,
-                          Completed completed, bool stopsOthers) {
+bool FadeController::Fade(const Color& color, float duration, SceneObject* target, float endAlpha,
+                          float startAlpha, Completed completed, bool stopsOthers) {
     if (!target) target = SetUpPlane(color);
     MeshRenderer* renderer = target ? target->FindInChildren<MeshRenderer>(true) : nullptr;
     if (!renderer || !renderer->OwnMaterial()) {
@@ -48,17 +48,19 @@ bool FadeController::Fade(const Color& color, float duration, SceneObject* targe
     if (stopsOthers) Tweens::Kill(renderer->OwnMaterial());
     renderer->SetAlpha(startAlpha);
     const Ref<SceneObject> faded = target;
-    Tweens::Fade(*renderer, endAlpha, duration).Ease(eEase::LINEAR).OnComplete({this, [this, completed, faded] {
-        (this->*completed)(faded.Get());
-    }});
+    Tweens::Fade(*renderer, endAlpha, duration)
+        .Ease(eEase::LINEAR)
+        .OnComplete({this, [this, completed, faded] { (this->*completed)(faded.Get()); }});
     return true;
 }
 
-bool FadeController::FadeToColor(const Color& color, float duration, SceneObject* target, float endAlpha, float startAlpha) {
+bool FadeController::FadeToColor(const Color& color, float duration, SceneObject* target, float endAlpha,
+                                 float startAlpha) {
     return Fade(color, duration, target, endAlpha, startAlpha, &FadeController::m_FadeToComplete, true);
 }
 
-bool FadeController::FadeFromColor(const Color& color, float duration, SceneObject* target, float endAlpha, float startAlpha) {
+bool FadeController::FadeFromColor(const Color& color, float duration, SceneObject* target, float endAlpha,
+                                   float startAlpha) {
     return Fade(color, duration, target, endAlpha, startAlpha, &FadeController::m_FadeFromComplete, false);
 }
 
@@ -110,7 +112,8 @@ void PersistentBackground::SetVisible(bool isVisible) {
 }
 
 void PersistentBackground::SetPlaying(bool isPlaying) {
-    for (ParticleBurst* particles : Self().FindAllInChildren<ParticleBurst>(true)) particles->SetPaused(!isPlaying);
+    for (ParticleBurst* particles : Self().FindAllInChildren<ParticleBurst>(true))
+        particles->SetPaused(!isPlaying);
 }
 
 } // namespace Plumo

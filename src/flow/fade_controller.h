@@ -24,8 +24,8 @@ public:
     // target has nothing that could fade: nothing will complete then.
     bool FadeToColor(const engine::Color& color, float duration, engine::SceneObject* target, float endAlpha,
                      float startAlpha);
-    bool FadeFromColor(const engine::Color& color, float duration, engine::SceneObject* target, float endAlpha,
-                       float startAlpha);
+    bool FadeFromColor(const engine::Color& color, float duration, engine::SceneObject* target,
+                       float endAlpha, float startAlpha);
     bool IsFadeCompleted() const; // of the screen: fully there, or gone
     engine::SceneObject* FadePlane() const { return m_FadePlane.Get(); }
 
@@ -34,8 +34,8 @@ public:
 
 private:
     using Completed = engine::Event<engine::SceneObject*> FadeController::*;
-    bool Fade(const engine::Color& color, float duration, engine::SceneObject* target, float endAlpha, float startAlpha,
-              Completed completed, bool stopsOthers);
+    bool Fade(const engine::Color& color, float duration, engine::SceneObject* target, float endAlpha,
+              float startAlpha, Completed completed, bool stopsOthers);
     engine::SceneObject* SetUpPlane(const engine::Color& color);
     std::shared_ptr<engine::Material> PlaneMaterial() const;
     void TogglePause();

@@ -46,11 +46,13 @@ void ConfirmationHomeButton::Describe(Type<ConfirmationHomeButton>& type) {
 
 void ConfirmationHomeButton::SetOpen(bool isOpen) {
     if (m_Confirm) m_Confirm->SetActive(isOpen);
-    if (Collider* collider = m_Home ? m_Home->FindComponent<Collider>() : nullptr) collider->SetEnabled(!isOpen);
+    if (Collider* collider = m_Home ? m_Home->FindComponent<Collider>() : nullptr)
+        collider->SetEnabled(!isOpen);
 }
 
 void ConfirmationHomeButton::OnFrame() {
-    if (m_ButtonType == eButtonType::HOME && Input::WentDown(eKey::ESCAPE)) SetOpen(!m_Confirm || !m_Confirm->IsActiveSelf());
+    if (m_ButtonType == eButtonType::HOME && Input::WentDown(eKey::ESCAPE))
+        SetOpen(!m_Confirm || !m_Confirm->IsActiveSelf());
 }
 
 void ConfirmationHomeButton::OnNotify(ISubject* subject, const Value& args) {
@@ -60,14 +62,17 @@ void ConfirmationHomeButton::OnNotify(ISubject* subject, const Value& args) {
     if (UIButtonExtensions::IsFired(m_Closer.Get(), subject, args)) {
         CloseButtonClicked();
         result = "Cancel";
-    } else if (m_Confirm && UIButtonExtensions::IsFired(m_Confirm->FindInChildren<UIButton>(true), subject, args)) {
+    } else if (m_Confirm &&
+               UIButtonExtensions::IsFired(m_Confirm->FindInChildren<UIButton>(true), subject, args)) {
         result = "Success";
     }
     if (!result) return;
     const View* view = FlowManager::Instance().CurrentView();
     const std::string name = view ? view->Name() : std::string();
-    if (m_ButtonType == eButtonType::HOME) Telemetry::InGameHome_Button(result, name);
-    else Telemetry::ParentsCornersettings_Tapped(result, name);
+    if (m_ButtonType == eButtonType::HOME)
+        Telemetry::InGameHome_Button(result, name);
+    else
+        Telemetry::ParentsCornersettings_Tapped(result, name);
 }
 
 } // namespace Plumo

@@ -21,7 +21,8 @@ std::optional<std::string> Attribute(const pugi::xml_node& element, const char* 
 }
 
 [[noreturn]] void Refuse(const pugi::xml_node& element, const std::string& what) {
-    throw ContentError("<" + std::string(element.name()) + " key=\"" + element.attribute("key").value() + "\">: " + what);
+    throw ContentError("<" + std::string(element.name()) + " key=\"" + element.attribute("key").value() +
+                       "\">: " + what);
 }
 
 // Absent and empty attributes leave the value as it is.
@@ -52,8 +53,8 @@ template <class Node> void ReadParameters(const pugi::xml_node& element, Node& n
     }
 }
 
-template <class Node>
-std::shared_ptr<const Node> Find(const std::vector<std::shared_ptr<const Node>>& nodes, std::string_view key) {
+template <class Node> std::shared_ptr<const Node> Find(const std::vector<std::shared_ptr<const Node>>& nodes,
+                                                       std::string_view key) {
     const auto found = std::ranges::find(nodes, key, &Node::Key);
     return found == nodes.end() ? nullptr : *found;
 }
@@ -94,7 +95,9 @@ void PlaceViews(const pugi::xml_node& root, FlowGraph& graph) {
 
 } // namespace
 
-ActionNode::ActionNode(std::string key, std::string view) : Key(std::move(key)), View(std::move(view)) {
+ActionNode::ActionNode(std::string key, std::string view)
+    : Key(std::move(key))
+    , View(std::move(view)) {
     Parameters.Set(ACTION_PARAM, Key);
 }
 
@@ -116,8 +119,10 @@ ActionNode::ActionNode(const pugi::xml_node& element) {
 }
 
 void ActionNode::AddParameter(const std::string& key, Value value) {
-    if (!Parameters.Contains(key)) Parameters.Append(key, std::move(value));
-    else Log::Info("A parameter with the key " + key + " already exists in the action " + Key);
+    if (!Parameters.Contains(key))
+        Parameters.Append(key, std::move(value));
+    else
+        Log::Info("A parameter with the key " + key + " already exists in the action " + Key);
 }
 
 ViewNode::ViewNode(const pugi::xml_node& element, const ViewNode* base) {
@@ -130,33 +135,45 @@ ViewNode::ViewNode(const pugi::xml_node& element, const ViewNode* base) {
     Name = own("name", base ? base->Name : NOTHING);
     DefaultAction = own("defaultAction", base ? base->DefaultAction : NOTHING);
     const std::string exitsOnBack = element.attribute("exitsOnBack").value();
-    ExitsOnBack = exitsOnBack.empty() && base ? base->ExitsOnBack : exitsOnBack == "true"; // in this spelling only
+    ExitsOnBack =
+        exitsOnBack.empty() && base ? base->ExitsOnBack : exitsOnBack == "true"; // in this spelling only
     Read(element, "overlayOffset", OverlayOffset);
     const std::string contextName = element.attribute("contextName").value();
-    ContextName = !contextName.empty() ? contextName : element.attribute("name") || !base ? Name : base->ContextName;
+    ContextName = !contextName.empty()                 ? contextName
+                  : element.attribute("name") || !base ? Name
+                                                       : base->ContextName;
     Read(element, "trackTelemetry", TrackTelemetry);
     Read(element, "clearActionQueue", ClearActionQueue);
     ReadParameters(element, *this);
-    for (const pugi::xml_node& action : element.children("action")) AddAction(std::make_shared<ActionNode>(action));
+    for (const pugi::xml_node& action : element.children("action"))
+        AddAction(std::make_shared<ActionNode>(action));
     if (!base) return;
     for (const auto& action : base->Actions) AddAction(action);
     for (const auto& [key, value] : base->Parameters) AddParameter(key, value);
 }
 
 void ViewNode::AddParameter(const std::string& key, Value value) {
-    if (!Parameters.Contains(key)) Parameters.Append(key, std::move(value));
-    else Log::Info("A parameter with the key " + key + " already exists in the view " + Key);
+    if (!Parameters.Contains(key))
+        Parameters.Append(key, std::move(value));
+    else
+        Log::Info("A parameter with the key " + key + " already exists in the view " + Key);
 }
 
 void ViewNode::AddAction(std::shared_ptr<const ActionNode> action) {
-    if (!GetAction(action->Key)) Actions.push_back(std::move(action));
-    else Log::Info("An action with the key " + action->Key + " already exists in the view " + Key);
+    if (!GetAction(action->Key))
+        Actions.push_back(std::move(action));
+    else
+        Log::Info("An action with the key " + action->Key + " already exists in the view " + Key);
 }
 
-std::shared_ptr<const ActionNode> ViewNode::GetAction(std::string_view key) const { return Find(Actions, key); }
+std::shared_ptr<const ActionNode> ViewNode::GetAction(std::string_view key) const {
+    return Find(Actions, key);
+}
 
 std::shared_ptr<const ViewNode> FlowGraph::FindView(std::string_view key) const { return Find(Views, key); }
-std::shared_ptr<const ActionNode> FlowGraph::FindAction(std::string_view key) const { return Find(Actions, key); }
+std::shared_ptr<const ActionNode> FlowGraph::FindAction(std::string_view key) const {
+    return Find(Actions, key);
+}
 
 FlowGraph FlowGraph::Load(const std::string& path, FlowDepths& depths) {
     const auto text = Resources::Load<TextResource>(path);
@@ -164,15 +181,17 @@ FlowGraph FlowGraph::Load(const std::string& path, FlowDepths& depths) {
     pugi::xml_document document;
     const pugi::xml_parse_result result = document.load_buffer(text->Text.data(), text->Text.size());
     if (!result)
-        throw ContentError("The flow graph \"" + path + "\" is no XML at character " + std::to_string(result.offset) + ": " +
-                           result.description());
+        throw ContentError("The flow graph \"" + path + "\" is no XML at character " +
+                           std::to_string(result.offset) + ": " + result.description());
     const pugi::xml_node root = document.document_element();
     ReadDepths(root, depths);
     FlowGraph graph;
     for (const pugi::xml_node& element : root.children("action")) {
         auto action = std::make_shared<ActionNode>(element);
-        if (!graph.FindAction(action->Key)) graph.Actions.push_back(std::move(action));
-        else Log::Info("An action with the key " + action->Key + " already exists in the FlowManager");
+        if (!graph.FindAction(action->Key))
+            graph.Actions.push_back(std::move(action));
+        else
+            Log::Info("An action with the key " + action->Key + " already exists in the FlowManager");
     }
     PlaceViews(root, graph);
     return graph;

@@ -30,8 +30,10 @@ protected:
         FlowManager& flow = FlowManager::Instance();
         flow.SetLoadingScreenPrefab(m_Settings->m_LoadingScreen);
         flow.SetOverlayPrefab(m_Settings->m_Overlay);
-        if (flow.Initialize(m_Settings->m_FlowResourcePath, m_Settings->m_InitialViewKey)) OnSuccess();
-        else OnFailure();
+        if (flow.Initialize(m_Settings->m_FlowResourcePath, m_Settings->m_InitialViewKey))
+            OnSuccess();
+        else
+            OnFailure();
     }
     bool IsModuleInitialized() const override { return !FlowManager::IsInstanceNull(); }
 };
@@ -39,7 +41,9 @@ REGISTER_TYPE(FlowManagerInitializer)
 
 class FlowManagerPostInitializationAction final : public ScriptableAction {
 public:
-    static void Describe(Type<FlowManagerPostInitializationAction>& type) { type.Inherits<ScriptableAction>(); }
+    static void Describe(Type<FlowManagerPostInitializationAction>& type) {
+        type.Inherits<ScriptableAction>();
+    }
     void Invoke() override {
         if (!FlowManager::IsInstanceNull()) FlowManager::Instance().LaunchFromScene(Scenes::Active());
     }
@@ -66,7 +70,8 @@ protected:
     void InitializeModule() override {
         CameraManager::Instance();
         if (m_Settings->m_IsOverlayEnabled)
-            InitializerUtility::DontDestroyOnLoad(InitializerUtility::Instantiate(m_Settings->m_OverlayPrefabs));
+            InitializerUtility::DontDestroyOnLoad(
+                InitializerUtility::Instantiate(m_Settings->m_OverlayPrefabs));
         OnSuccess();
     }
     bool IsModuleInitialized() const override { return !CameraManager::IsInstanceNull(); }

@@ -33,7 +33,9 @@ int FlowManager::IndexOf(std::string_view key) const {
     return found == m_ViewStack.end() ? -1 : int(found - m_ViewStack.begin());
 }
 
-View* FlowManager::CurrentView() const { return m_ViewStack.empty() ? nullptr : m_ViewStack.back().Target.Get(); }
+View* FlowManager::CurrentView() const {
+    return m_ViewStack.empty() ? nullptr : m_ViewStack.back().Target.Get();
+}
 
 std::shared_ptr<const ViewNode> FlowManager::CurrentViewNode() const {
     return m_ViewStack.empty() ? nullptr : m_Graph.FindView(m_ViewStack.back().Key);
@@ -49,13 +51,15 @@ bool FlowManager::IsBusy() const {
 static void Merge(Table& parameters, const Table& added) {
     for (const auto& [key, value] : added) {
         if (const Value* there = parameters.Find(key))
-            Log::Info("Tried to add the parameter " + key + " twice with the values \"" + there->ToText() + "\" and \"" +
-                      value.ToText() + "\"");
-        else parameters.Append(key, value);
+            Log::Info("Tried to add the parameter " + key + " twice with the values \"" + there->ToText() +
+                      "\" and \"" + value.ToText() + "\"");
+        else
+            parameters.Append(key, value);
     }
 }
 
-bool FlowManager::Queue(const std::string& key, const Table& parameters, OnViewDisplayed displayed, eSceneMode mode) {
+bool FlowManager::Queue(const std::string& key, const Table& parameters, OnViewDisplayed displayed,
+                        eSceneMode mode) {
     const auto current = CurrentViewNode();
     std::shared_ptr<const ViewNode> node = m_ViewNodeOnActionTriggered;
     ActionRef action = node ? node->GetAction(key) : nullptr;
@@ -64,7 +68,8 @@ bool FlowManager::Queue(const std::string& key, const Table& parameters, OnViewD
         if (!action) action = m_Graph.FindAction(key);
         node = nullptr;
     }
-    if (action && action->Queue) m_QueuedActions.push_back({key, parameters, std::move(displayed), mode, node});
+    if (action && action->Queue)
+        m_QueuedActions.push_back({key, parameters, std::move(displayed), mode, node});
     return false;
 }
 
@@ -74,7 +79,8 @@ bool FlowManager::Refuse(const std::string& key, const std::string& reason) {
     return false;
 }
 
-bool FlowManager::TriggerAction(const std::string& key, const Table& parameters, OnViewDisplayed displayed, eSceneMode mode) {
+bool FlowManager::TriggerAction(const std::string& key, const Table& parameters, OnViewDisplayed displayed,
+                                eSceneMode mode) {
     if (IsBusy()) return Queue(key, parameters, std::move(displayed), mode);
     m_IsTriggeringAction = true;
     const auto node = CurrentViewNode();
@@ -92,7 +98,8 @@ bool FlowManager::TriggerAction(const std::string& key, const Table& parameters,
     bool isAllowed = true; // what a view throws here must not leave the flow busy
     if (view) Guarded(view->Name(), [&] { isAllowed = view->OnTriggerAction(key, merged); });
     if (!isAllowed)
-        return Refuse(key, "the current view " + node->Key + " canceled it in the virtual function OnTriggerAction");
+        return Refuse(key, "the current view " + node->Key +
+                               " canceled it in the virtual function OnTriggerAction");
 
     if (m_IsIgnoringTouches) TouchManager::Instance().SetIsHandlingTouches(false);
     m_ViewNodeOnActionTriggered = node;
@@ -108,16 +115,18 @@ bool FlowManager::WillUnload(size_t index, const ActionNode& action) const {
     const bool isTop = index + 1 == m_ViewStack.size();
     const int target = action.View.empty() ? -1 : IndexOf(action.View);
     return (!action.Popup && (!action.View.empty() || isTop)) ||
-           (isTop && (action.View.empty() || action.UnstackPreviousPopup)) || (action.UnstackAllPopup && index > 0) ||
-           (action.Reload && m_ViewStack[index].Key == action.View) || (target >= 0 && size_t(target) < index);
+           (isTop && (action.View.empty() || action.UnstackPreviousPopup)) ||
+           (action.UnstackAllPopup && index > 0) ||
+           (action.Reload && m_ViewStack[index].Key == action.View) ||
+           (target >= 0 && size_t(target) < index);
 }
 
 // Tells the views that must go, or the one that will be covered; false when nobody has to be waited for. A move to a new
 // view over two or more others closes none of them: the display takes them all away.
 bool FlowManager::CloseViews(const ActionNode& action, const Table& parameters) {
     const bool isTargetThere = !action.View.empty() && IndexOf(action.View) >= 0;
-    if (!isTargetThere && m_ViewStack.size() >= 2 && !action.Popup && !action.View.empty() && !action.UnstackAllPopup &&
-        !action.UnstackPreviousPopup)
+    if (!isTargetThere && m_ViewStack.size() >= 2 && !action.Popup && !action.View.empty() &&
+        !action.UnstackAllPopup && !action.UnstackPreviousPopup)
         return false;
     std::vector<Ref<View>> closing;
     for (size_t i = 0; i < m_ViewStack.size(); ++i) {
@@ -158,7 +167,8 @@ void FlowManager::CompleteSequence() {
 
 // --- A display: takes away what must go, loads and opens the new view
 
-void FlowManager::StartDisplay(ActionRef action, const Table& parameters, OnViewDisplayed displayed, eSceneMode mode) {
+void FlowManager::StartDisplay(ActionRef action, const Table& parameters, OnViewDisplayed displayed,
+                               eSceneMode mode) {
     if (m_IsLoading || !action) return;
     m_IsLoading = true;
     m_CurrentOnViewDisplayed = std::move(displayed);
@@ -166,7 +176,8 @@ void FlowManager::StartDisplay(ActionRef action, const Table& parameters, OnView
 }
 
 Routine FlowManager::Display(ActionRef action, Table parameters, eSceneMode mode) {
-    const std::shared_ptr<const ViewNode> node = action->View.empty() ? nullptr : m_Graph.FindView(action->View);
+    const std::shared_ptr<const ViewNode> node =
+        action->View.empty() ? nullptr : m_Graph.FindView(action->View);
     if (const auto current = CurrentViewNode()) m_LastActiveViewKey = current->Key;
     if (action->Loading) {
         ShowLoadingScreen(parameters);
@@ -197,9 +208,11 @@ Routine FlowManager::Display(ActionRef action, Table parameters, eSceneMode mode
             Guarded(node->Name, [&] { loaded->OnViewLoading(parameters); });
             while (loaded && loaded->IsLoading()) co_await NextFrame();
         }
-        if (loaded) Push(*loaded, *action, *node);
+        if (loaded)
+            Push(*loaded, *action, *node);
         else
-            Log::Error("No view named \"" + node->Name + "\" was found after its scene was loaded: the view's name has to " +
+            Log::Error("No view named \"" + node->Name +
+                       "\" was found after its scene was loaded: the view's name has to " +
                        "match the name of its root object in the scene");
     }
 
@@ -211,7 +224,8 @@ Routine FlowManager::Display(ActionRef action, Table parameters, eSceneMode mode
     m_IsTriggeringAction = m_IsLoading = false;
 
     View* top = CurrentView();
-    const bool isShown = top && (!node || m_ViewStack.back().Key == node->Key) && (!node || loaded || !action->Reload);
+    const bool isShown =
+        top && (!node || m_ViewStack.back().Key == node->Key) && (!node || loaded || !action->Reload);
     if (isShown && !CameraManager::IsInstanceNull())
         CameraManager::Instance().RefreshCamerasForScene(m_ViewStack.back().Key);
     const Table viewParameters = isShown ? ViewParameters(parameters) : Table();
@@ -272,8 +286,10 @@ void FlowManager::PopFor(const ActionNode& action, const ViewNode* target) {
 void FlowManager::Pop(bool atOnce) {
     const Ref<View> view = m_ViewStack.back().Target;
     m_ViewStack.pop_back();
-    if (atOnce) Unload(view.Get());
-    else m_ViewsToPop.push_back(view);
+    if (atOnce)
+        Unload(view.Get());
+    else
+        m_ViewsToPop.push_back(view);
 }
 
 void FlowManager::Unload(View* view) {
@@ -298,7 +314,8 @@ View* FlowManager::FindLoadedView(const std::string& name) const {
 void FlowManager::Push(View& view, const ActionNode& action, const ViewNode& node) {
     if (action.Reposition) {
         const float below = float(m_ViewStack.size());
-        view.Self().SetLocalPosition({0, 0, action.Popup ? m_Depths.PopupDepth + m_Depths.PopupDepthOffset * below : 0});
+        view.Self().SetLocalPosition(
+            {0, 0, action.Popup ? m_Depths.PopupDepth + m_Depths.PopupDepthOffset * below : 0});
     }
     m_ViewStack.push_back({&view, node.Key, action.Popup && action.Overlay});
 }
@@ -315,7 +332,8 @@ Table FlowManager::ViewParameters(const Table& parameters) const {
 // --- What stands behind pop-ups, and before views that load
 
 void FlowManager::RefreshOverlay(const ActionNode& action, const ViewNode* node) {
-    const bool isWanted = std::ranges::any_of(m_ViewStack, &StackedView::WantsOverlay) || (action.Popup && action.Overlay);
+    const bool isWanted =
+        std::ranges::any_of(m_ViewStack, &StackedView::WantsOverlay) || (action.Popup && action.Overlay);
     if (!isWanted) {
         if (m_OverlayInstance) m_OverlayInstance->SetActive(false);
         return;
@@ -327,7 +345,8 @@ void FlowManager::RefreshOverlay(const ActionNode& action, const ViewNode* node)
     float depth = m_Depths.OverlayDepth;
     const View* top = CurrentView();
     if (top && (node || m_Depths.HasOverlayOffset))
-        depth = std::min(top->Self().LocalPosition().z + (node ? node->OverlayOffset : m_Depths.OverlayOffset), depth);
+        depth = std::min(
+            top->Self().LocalPosition().z + (node ? node->OverlayOffset : m_Depths.OverlayOffset), depth);
     m_OverlayInstance->SetLocalPosition({0, 0, depth});
     m_OverlayInstance->SetActive(true);
 }
@@ -359,7 +378,8 @@ void FlowManager::CheckQueuedActions() {
             due.push_back(std::move(action));
             return true;
         });
-        for (QueuedAction& action : due) TriggerAction(action.Key, action.Parameters, action.Displayed, action.Mode);
+        for (QueuedAction& action : due)
+            TriggerAction(action.Key, action.Parameters, action.Displayed, action.Mode);
     }
     const auto now = CurrentViewNode();
     if (m_Depths.ClearActionQueue || (now && now->ClearActionQueue)) m_QueuedActions.clear();
@@ -386,7 +406,8 @@ void FlowManager::Launch() {
     if (m_InitialViewKey.empty())
         return Log::Error("Cannot launch flow. m_InitialViewKey is null/empty. Was Initialize() called?");
     if (m_Graph.FindView(m_InitialViewKey))
-        StartDisplay(std::make_shared<ActionNode>(std::string(), m_InitialViewKey), {}, nullptr, eSceneMode::ADDITIVE);
+        StartDisplay(std::make_shared<ActionNode>(std::string(), m_InitialViewKey), {}, nullptr,
+                     eSceneMode::ADDITIVE);
 }
 
 void FlowManager::Launch(const std::string& resourcePath, const std::string& viewKey) {
@@ -394,8 +415,9 @@ void FlowManager::Launch(const std::string& resourcePath, const std::string& vie
     Launch();
 }
 
-void FlowManager::LaunchWithAction(const std::string& resourcePath, const std::string& viewKey, bool clearViews,
-                                   OnViewDisplayed displayed, std::string action, Table parameters) {
+void FlowManager::LaunchWithAction(const std::string& resourcePath, const std::string& viewKey,
+                                   bool clearViews, OnViewDisplayed displayed, std::string action,
+                                   Table parameters) {
     Initialize(resourcePath, {});
     m_OnFinishLaunching = std::move(displayed);
     m_ActionOnLaunch = std::move(action);
@@ -403,8 +425,8 @@ void FlowManager::LaunchWithAction(const std::string& resourcePath, const std::s
     while (clearViews && !m_ViewStack.empty()) Pop(true);
     if (clearViews && m_OverlayInstance) m_OverlayInstance->SetActive(false);
     if (m_Graph.FindView(viewKey))
-        StartDisplay(std::make_shared<ActionNode>(std::string(), viewKey), {}, {this, &FlowManager::FinishLaunching},
-                     m_CurrentLoadSceneMode);
+        StartDisplay(std::make_shared<ActionNode>(std::string(), viewKey), {},
+                     {this, &FlowManager::FinishLaunching}, m_CurrentLoadSceneMode);
 }
 
 void FlowManager::FinishLaunching() {
@@ -424,7 +446,8 @@ void FlowManager::ResetActiveScene() const {
 
 void FlowManager::LaunchFromScene(const Scene& scene) {
     if (scene.Name() == INITIALIZATION_SCENE) return Launch();
-    const auto view = std::ranges::find_if(m_Graph.Views, [&](const auto& node) { return node->Name == scene.Name(); });
+    const auto view =
+        std::ranges::find_if(m_Graph.Views, [&](const auto& node) { return node->Name == scene.Name(); });
     if (view == m_Graph.Views.end()) return;
     m_InitialViewKey = (*view)->Key;
     Scenes::Unload(scene.Name());
@@ -440,9 +463,12 @@ void FlowManager::OnFrame() {
 void FlowManager::OnBackKey() {
     const auto node = CurrentViewNode();
     if (!node || !TouchManager::Instance().IsHandlingTouches()) return;
-    if (m_OnBackButtonPressed.IsAlive()) m_OnBackButtonPressed();
-    else if (node->ExitsOnBack) ExitToHomeScreen();
-    else if (!node->DefaultAction.empty()) TriggerAction(node->DefaultAction);
+    if (m_OnBackButtonPressed.IsAlive())
+        m_OnBackButtonPressed();
+    else if (node->ExitsOnBack)
+        ExitToHomeScreen();
+    else if (!node->DefaultAction.empty())
+        TriggerAction(node->DefaultAction);
 }
 
 void FlowManager::OnAppleTVBackButton() {
@@ -452,7 +478,8 @@ void FlowManager::OnAppleTVBackButton() {
 
 void FlowManager::OnOrientationChange(const std::string& orientation) {
     if (m_OnOrientationChanged.IsAlive())
-        m_OnOrientationChanged(orientation == "PORTRAIT" ? eOrientation::PORTRAIT : eOrientation::LANDSCAPE_LEFT);
+        m_OnOrientationChanged(orientation == "PORTRAIT" ? eOrientation::PORTRAIT
+                                                         : eOrientation::LANDSCAPE_LEFT);
 }
 
 void FlowManager::ExitToHomeScreen() { CallPlatform("android.app.Activity", "moveTaskToBack", {true}); }

@@ -37,14 +37,17 @@ public:
     ~FlowManager() override;
 
     // Whether the move has begun; false when the action was kept for later, dropped or refused.
-    bool TriggerAction(const std::string& key, const engine::Table& parameters = {}, OnViewDisplayed displayed = nullptr,
+    bool TriggerAction(const std::string& key, const engine::Table& parameters = {},
+                       OnViewDisplayed displayed = nullptr,
                        engine::eSceneMode mode = engine::eSceneMode::ADDITIVE);
     bool IsBusy() const;
 
     View* CurrentView() const; // the top one, or null
     std::shared_ptr<const ViewNode> CurrentViewNode() const;
     bool IsViewOnTheStack(std::string_view key) const { return IndexOf(key) >= 0; }
-    const std::string& LastActiveViewKey() const { return m_LastActiveViewKey; } // when the last display began
+    const std::string& LastActiveViewKey() const {
+        return m_LastActiveViewKey;
+    } // when the last display began
     const std::string& LastUsedActionKey() const { return m_LastUsedActionKey; }
     bool IsIgnoringTouches() const { return m_IsIgnoringTouches; } // while it moves
     void SetIgnoringTouches(bool isIgnoring) { m_IsIgnoringTouches = isIgnoring; }
@@ -55,13 +58,15 @@ public:
 
     // --- Start
     bool Initialize(const std::string& resourcePath, const std::string& initialViewKey); // false: no graph
-    void Launch();                                                        // the initial view
+    void Launch();                                                                       // the initial view
     void Launch(const std::string& resourcePath, const std::string& viewKey); // that one, of another graph
     // The same, and then `displayed`, and then an action. All that is there may go first.
     void LaunchWithAction(const std::string& resourcePath, const std::string& viewKey, bool clearViews,
                           OnViewDisplayed displayed, std::string action = {}, engine::Table parameters = {});
-    void LaunchFromScene(const engine::Scene& scene);       // the view that the scene belongs to, loaded anew
-    void SetLoadingScreenPrefab(std::shared_ptr<engine::Template> screen) { m_LoadingPrefab = std::move(screen); }
+    void LaunchFromScene(const engine::Scene& scene); // the view that the scene belongs to, loaded anew
+    void SetLoadingScreenPrefab(std::shared_ptr<engine::Template> screen) {
+        m_LoadingPrefab = std::move(screen);
+    }
     void SetOverlayPrefab(std::shared_ptr<engine::Template> overlay) { m_OverlayPrefab = std::move(overlay); }
     void SetActiveScene(const View& view) const; // new objects are its own from now on
     void ResetActiveScene() const;
@@ -70,8 +75,12 @@ public:
     // --- The phone
     bool IsAndroidBackButtonEnabled() const { return m_IsAndroidBackButtonEnabled; }
     void SetAndroidBackButtonEnabled(bool isEnabled) { m_IsAndroidBackButtonEnabled = isEnabled; }
-    void SetOnBackButtonPressed(engine::Callback<> pressed) { m_OnBackButtonPressed = std::move(pressed); } // takes it over
-    void SetOnOrientationChanged(engine::Callback<eOrientation> changed) { m_OnOrientationChanged = std::move(changed); }
+    void SetOnBackButtonPressed(engine::Callback<> pressed) {
+        m_OnBackButtonPressed = std::move(pressed);
+    } // takes it over
+    void SetOnOrientationChanged(engine::Callback<eOrientation> changed) {
+        m_OnOrientationChanged = std::move(changed);
+    }
     void OnOrientationChange(const std::string& orientation); // a message of the platform
     void OnAppleTVBackButton();                               // the view's default action, and nothing else
     static void ExitToHomeScreen();                           // the game goes on in the background
@@ -96,11 +105,13 @@ private:
     };
     using ActionRef = std::shared_ptr<const ActionNode>;
 
-    bool Queue(const std::string& key, const engine::Table& parameters, OnViewDisplayed displayed, engine::eSceneMode mode);
+    bool Queue(const std::string& key, const engine::Table& parameters, OnViewDisplayed displayed,
+               engine::eSceneMode mode);
     bool Refuse(const std::string& key, const std::string& reason);
     bool CloseViews(const ActionNode& action, const engine::Table& parameters);
     bool WillUnload(size_t index, const ActionNode& action) const;
-    void StartDisplay(ActionRef action, const engine::Table& parameters, OnViewDisplayed displayed, engine::eSceneMode mode);
+    void StartDisplay(ActionRef action, const engine::Table& parameters, OnViewDisplayed displayed,
+                      engine::eSceneMode mode);
     engine::Routine Display(ActionRef action, engine::Table parameters, engine::eSceneMode mode);
     void PopFor(const ActionNode& action, const ViewNode* target);
     void Pop(bool atOnce);
@@ -126,7 +137,7 @@ private:
     OnViewDisplayed m_OnFinishLaunching;
     std::string m_ActionOnLaunch;
     engine::Table m_ActionParamOnLaunch;
-    std::vector<StackedView> m_ViewStack; // bottom first
+    std::vector<StackedView> m_ViewStack;        // bottom first
     std::vector<engine::Ref<View>> m_ViewsToPop; // off the stack, in sight until the new view is there
 
     bool m_IsTriggeringAction = false, m_IsLoading = false;

@@ -24,8 +24,10 @@ static bool WaitForView(RehearsalStep& step) {
         const FlowManager& flow = FlowManager::Instance();
         const View* view = flow.CurrentView();
         const bool takesTouches = !flow.IsBusy() && TouchManager::Instance().IsHandlingTouches();
-        if (view && view->Key() == step.Word(0) && view->State() == View::eStateId::OPENED && takesTouches) return true;
-        seen = view ? "the view is " + view->Key() + (takesTouches ? "" : ", which takes no touches") : "there is no view yet";
+        if (view && view->Key() == step.Word(0) && view->State() == View::eStateId::OPENED && takesTouches)
+            return true;
+        seen = view ? "the view is " + view->Key() + (takesTouches ? "" : ", which takes no touches")
+                    : "there is no view yet";
     }
     step.FailAfter(step.Number(1, 30), seen);
     return false;
@@ -35,7 +37,8 @@ REHEARSAL_STEP("view", WaitForView)
 // expect clear screen: no fade covers the view any more.
 static bool ExpectClearScreen(RehearsalStep& step) {
     const FadeController& fades = FadeController::Instance();
-    const auto* plane = fades.FadePlane() ? fades.FadePlane()->FindInChildren<engine::MeshRenderer>(true) : nullptr;
+    const auto* plane =
+        fades.FadePlane() ? fades.FadePlane()->FindInChildren<engine::MeshRenderer>(true) : nullptr;
     if (!plane || plane->GetAlpha() == 0) return true;
     step.FailAfter(5, "the screen is covered by " + std::to_string(int(plane->GetAlpha() * 100)) + " %");
     return false;
@@ -58,7 +61,8 @@ bool StepTap::Release() {
 
 static bool IsOffered(std::string_view activity) {
     const auto& activities = ActivityManager::Instance().CurrentRoutine().GetActivities();
-    return std::ranges::any_of(activities, [&](const auto& offered) { return offered->ActivityName == activity; });
+    return std::ranges::any_of(activities,
+                               [&](const auto& offered) { return offered->ActivityName == activity; });
 }
 
 // choose: taps the next activity of the evening that is still to be played.
@@ -74,7 +78,8 @@ static bool ChooseActivity(RehearsalStep& step) {
     step.FailAfter(wanted.empty() ? 20 : 300, "no activity is left to choose");
     const FlowManager& flow = FlowManager::Instance();
     if (flow.IsBusy() || !flow.CurrentView() || !TouchManager::Instance().IsHandlingTouches()) return false;
-    if (!wanted.empty() && (flow.CurrentView()->Key() == GameConstants::MAIN_MENU_VIEW_KEY || !IsOffered(wanted))) {
+    if (!wanted.empty() &&
+        (flow.CurrentView()->Key() == GameConstants::MAIN_MENU_VIEW_KEY || !IsOffered(wanted))) {
         const bool isTitle = flow.CurrentView()->Key() == GameConstants::MAIN_MENU_VIEW_KEY;
         if (const auto place = step.FindPlace(isTitle ? "PlayButton" : "HomeButton")) tap.Press(*place);
         return false;
@@ -94,7 +99,9 @@ REHEARSAL_STEP("choose", ChooseActivity)
 
 static const ActivityPlay* s_Plays = nullptr;
 ActivityPlay::ActivityPlay(std::string_view viewKey, bool (*function)(RehearsalStep&))
-    : ViewKey(viewKey), Function(function), Next(s_Plays) {
+    : ViewKey(viewKey)
+    , Function(function)
+    , Next(s_Plays) {
     s_Plays = this;
 }
 

@@ -133,7 +133,8 @@ void GenericFunctions::ShowMicrophoneRestrictionPopUp(const std::string& key) {
     ShowBox("GO_TO_MICROPHONE_RESTRICTION_POPUP", TextOf(key));
 }
 
-void GenericFunctions::ShowNativePopup(const std::string& titleKey, const std::string& messageKey, const std::string& buttonKey) {
+void GenericFunctions::ShowNativePopup(const std::string& titleKey, const std::string& messageKey,
+                                       const std::string& buttonKey) {
     if (!CoreServices::Get<ILocalizationService>()) return;
     const auto textOrKey = [](const std::string& key) {
         const std::string text = TextOf(key);

@@ -40,7 +40,8 @@ REGISTER_TYPE(MainMenuView)
 
 namespace {
 
-constexpr float STAR_FADE_IN_TIME = 1, BIG_STAR_MOVE_TIME = 2, BIG_STAR_TARGET_SCALE = 0.25f, END_TIME_BUFFER = 1.5f;
+constexpr float STAR_FADE_IN_TIME = 1, BIG_STAR_MOVE_TIME = 2, BIG_STAR_TARGET_SCALE = 0.25f,
+                END_TIME_BUFFER = 1.5f;
 constexpr float DELAY_BEFORE_EXPLOSIONS = 1, DELAY_BETWEEN_EXPLOSION = 0.5f, EXPLOSION_DURATION = 1;
 constexpr Vector3 EXPLOSION{0.75f, 0.75f, 1};
 constexpr float MICROPHONE_RAISING_DURATION = 1.5f;
@@ -123,11 +124,13 @@ void MainMenuStarController::OnCreate() {
 }
 
 int MainMenuStarController::NbOfStarsTurnOn() const {
-    return int(std::ranges::count(m_Stars, MainMenuStar::eState::TURN_ON, [](const auto& star) { return star->StarState(); }));
+    return int(std::ranges::count(m_Stars, MainMenuStar::eState::TURN_ON,
+                                  [](const auto& star) { return star->StarState(); }));
 }
 
 MainMenuStar* MainMenuStarController::GetNextStarToTurnOn() const {
-    const auto next = std::ranges::find(m_Stars, MainMenuStar::eState::TURN_OFF, [](const auto& star) { return star->StarState(); });
+    const auto next = std::ranges::find(m_Stars, MainMenuStar::eState::TURN_OFF,
+                                        [](const auto& star) { return star->StarState(); });
     return next == m_Stars.end() ? nullptr : next->Get();
 }
 
@@ -149,7 +152,8 @@ void BigStar::PlayAppearAnimation() {
         if (!first.empty()) player->Play(first);
         if (!then.empty()) player->Queue(then);
     };
-    if (m_StarAnimation) AudioManager::Instance().PlaySFX("Tobik_KT_SFX_Activity_ShootingStars_BigStarApparition");
+    if (m_StarAnimation)
+        AudioManager::Instance().PlaySFX("Tobik_KT_SFX_Activity_ShootingStars_BigStarApparition");
     play(m_StarAnimation, m_StarAppearAnimation, m_StarIdleAnimation);
     play(m_MouthAnimation, m_MouthAppearAnimation, m_MouthIdleAnimation);
     m_CurrentState = eStates::APPEARING;
@@ -158,7 +162,8 @@ void BigStar::PlayAppearAnimation() {
 void BigStar::OnFrame() {
     if (PauseManager::Instance().IsPaused()) return;
     if (m_CurrentState != eStates::APPEARING) return;
-    if (m_StarAnimation && m_StarAnimation->IsPlaying(m_StarAppearAnimation)) return; // without one it is there at once
+    if (m_StarAnimation && m_StarAnimation->IsPlaying(m_StarAppearAnimation))
+        return; // without one it is there at once
     m_CurrentState = eStates::IDLE;
     NotifyObservers(m_CurrentState);
 }
@@ -177,16 +182,21 @@ void MainMenuStarsState::Describe(Type<MainMenuStarsState>& type) {
     type.Field("m_NextState", &MainMenuStarsState::m_NextState);
 }
 
-MainMenuStarContext& MainMenuStarsState::Context() const { return *dynamic_cast<MainMenuStarContext*>(CurrentContext()); }
+MainMenuStarContext& MainMenuStarsState::Context() const {
+    return *dynamic_cast<MainMenuStarContext*>(CurrentContext());
+}
 
 void StarsFadeInState::OnBegin() {
     MainMenuStarsState::OnBegin();
     m_StarFadeInCount = 0;
     FadeController& fades = FadeController::Instance();
     for (const auto& star : Context().Stars().Stars())
-        if (fades.FadeToColor(FadeController::WHITE, STAR_FADE_IN_TIME, &star->Self(), 1, 0)) ++m_StarFadeInCount;
-    if (m_StarFadeInCount == 0) m_IsDone = true;
-    else fades.m_FadeToComplete.Add(this, &StarsFadeInState::OnFaded);
+        if (fades.FadeToColor(FadeController::WHITE, STAR_FADE_IN_TIME, &star->Self(), 1, 0))
+            ++m_StarFadeInCount;
+    if (m_StarFadeInCount == 0)
+        m_IsDone = true;
+    else
+        fades.m_FadeToComplete.Add(this, &StarsFadeInState::OnFaded);
 }
 
 void StarsFadeInState::OnFaded(SceneObject* faded) {
@@ -245,13 +255,14 @@ void WishState::OnMicrophoneDenied() {
     for (const Renderer* renderer : m_Microphone->FindAllInChildren<Renderer>())
         height = std::max(height, renderer->WorldBounds().Size().y);
     const Vector3 place = m_Microphone->LocalPosition();
-    InterpolationAnimation::InterpolateObject(*m_Microphone, {place.x, -height / 2 - camera->Size(), place.z}, Vector3(0),
-                                              Vector3(1), MICROPHONE_RAISING_DURATION,
+    InterpolationAnimation::InterpolateObject(*m_Microphone, {place.x, -height / 2 - camera->Size(), place.z},
+                                              Vector3(0), Vector3(1), MICROPHONE_RAISING_DURATION,
                                               InterpolationAnimation::EaseInOutType::Cubique, nullptr)
         .StartAnimation();
 }
 
-StarRevealState::StarRevealState() : m_WaitTimer(END_TIME_BUFFER) {
+StarRevealState::StarRevealState()
+    : m_WaitTimer(END_TIME_BUFFER) {
     m_WaitTimer.m_OnDone.Add(this, &StarRevealState::OnWaitTimerDone);
 }
 
@@ -340,7 +351,8 @@ void MainMenuView::OnDestroy() {
 
 MainMenuView::eEntry MainMenuView::Entry(const std::string& action) const {
     if (!HasParameter(ActionNode::FROM_PARAM)) return eEntry::OTHER;
-    if (m_PreviousScene == "NATIVE_MOVIE_PLAYER" && action == "CLOSE_MAIN_MENU") return eEntry::ROUTINE_COMPLETED;
+    if (m_PreviousScene == "NATIVE_MOVIE_PLAYER" && action == "CLOSE_MAIN_MENU")
+        return eEntry::ROUTINE_COMPLETED;
     if (m_PreviousScene == "LANDING_PAGE") return eEntry::LAUNCH;
     if (m_PreviousScene == GameConstants::PLAY_MENU_VIEW_KEY && action == "CLOSE") return eEntry::BACK_BUTTON;
     return eEntry::OTHER;
@@ -389,7 +401,8 @@ void MainMenuView::OnViewOpened() {
 void MainMenuView::OnFocusGain() {
     View::OnFocusGain();
     if (m_StarStateMachine)
-        if (auto* wish = dynamic_cast<WishState*>(m_StarStateMachine->GetState("WISH_STATE"))) wish->OnMicrophoneDenied();
+        if (auto* wish = dynamic_cast<WishState*>(m_StarStateMachine->GetState("WISH_STATE")))
+            wish->OnMicrophoneDenied();
 }
 
 // The ceremony is over: the rest of the garden comes back.

@@ -48,10 +48,20 @@ constexpr float PUNCH_ELASTICITY = 0.5f;
 // What each icon says, in the order of eActivities.
 const sVOLine& AppearLine(eActivities activity) {
     using namespace VOConstants;
-    static constexpr const sVOLine* LINES[] = {
-        &BATH_TOBIK_ICON, &ROOMS_MENU_START_CLEANUP_YOUR_ROOM, &CONSTELLATIONS_ICON, &ROOMS_MENU_START_DINER, &TIBBET_ICON,
-        &ROOMS_MENU_START_HANDS, &ROOMS_MENU_START_KISSRUZIRERID, &LULLABY_ICON, &PYJAMA_ICON, &SHEEP_ICON,
-        &ROOMS_MENU_START_SHOOTINGSTARS, &ROOMS_MENU_START_STORY, &ROOMS_MENU_START_TEDDY, &ROOMS_MENU_START_TEETH};
+    static constexpr const sVOLine* LINES[] = {&BATH_TOBIK_ICON,
+                                               &ROOMS_MENU_START_CLEANUP_YOUR_ROOM,
+                                               &CONSTELLATIONS_ICON,
+                                               &ROOMS_MENU_START_DINER,
+                                               &TIBBET_ICON,
+                                               &ROOMS_MENU_START_HANDS,
+                                               &ROOMS_MENU_START_KISSRUZIRERID,
+                                               &LULLABY_ICON,
+                                               &PYJAMA_ICON,
+                                               &SHEEP_ICON,
+                                               &ROOMS_MENU_START_SHOOTINGSTARS,
+                                               &ROOMS_MENU_START_STORY,
+                                               &ROOMS_MENU_START_TEDDY,
+                                               &ROOMS_MENU_START_TEETH};
     return *LINES[size_t(activity)];
 }
 
@@ -121,8 +131,8 @@ void PlayMenuIcon::ShowCheckmark() {
     Tweens::PunchScale(checkmark, {1.5f, 1.5f, 1}, 2, PUNCH_VIBRATO, PUNCH_ELASTICITY)
         .Delay(0.75f)
         .OnStart({this, [this] {
-            if (m_SFX) AudioManager::Instance().PlaySFX(m_SFX);
-        }});
+                      if (m_SFX) AudioManager::Instance().PlaySFX(m_SFX);
+                  }});
 }
 
 void Hover::Describe(Type<Hover>& type) {
@@ -135,7 +145,8 @@ void Hover::OnStart() {
 }
 void Hover::OnFrame() {
     m_Phase += Clock::Delta() / m_Seconds;
-    Self().SetLocalPosition(m_Origin + Vector3(0, m_Height * std::sin(m_Phase * 2 * std::numbers::pi_v<float>), 0));
+    Self().SetLocalPosition(m_Origin +
+                            Vector3(0, m_Height * std::sin(m_Phase * 2 * std::numbers::pi_v<float>), 0));
 }
 
 // --- The view
@@ -160,7 +171,7 @@ void PlayMenuView::OnViewLoaded(const Table& parameters) {
         Telemetry::InGameRoutine_Started();
         Telemetry::InGameRoutine_Started_Paid();
     }
-    m_PlayMenuContext->SetCurrentState(m_IsComingFromMainMenu           ? "INTRO_STATE"
+    m_PlayMenuContext->SetCurrentState(m_IsComingFromMainMenu                 ? "INTRO_STATE"
                                        : HasParameter(ActionNode::FROM_PARAM) ? "RETURN_FROM_GAME_STATE"
                                                                               : "DEFAULT_STATE");
 }
@@ -248,7 +259,8 @@ void PlayMenuState::PlaceIcons(bool isNewRoutine) {
 void PlayMenuState::PunchStart(Ref<PlayMenuIcon> icon) {
     if (!icon) return;
     icon->Self().SetLocalPosition(Vector3(0));
-    AudioManager::Instance().PlaySFX("Tobik_KT_SFX_RoomsMenu_IconsApparition_" + std::to_string(m_IconCount % 4 + 1));
+    AudioManager::Instance().PlaySFX("Tobik_KT_SFX_RoomsMenu_IconsApparition_" +
+                                     std::to_string(m_IconCount % 4 + 1));
     VOController::Instance().PlayVO(AppearLine(icon->Activity()->ActivityEnum));
 }
 
@@ -263,7 +275,8 @@ void PlayMenuState::PlaceIconsDone() {
 
 void PlayMenuState::CloseLightOnCompletedRooms() {
     for (const TobikKT::Room& room : ActivityManager::Instance().CurrentRoutine().Rooms())
-        if (SceneObject* overlay = room.Completed && room.IsDone() ? Context().Overlay(room.RoomEnum) : nullptr)
+        if (SceneObject* overlay =
+                room.Completed && room.IsDone() ? Context().Overlay(room.RoomEnum) : nullptr)
             overlay->SetActive(true);
 }
 
@@ -275,10 +288,13 @@ void PlayMenuState::FadeLightOnNewlyCompletedRooms() {
         SceneObject* overlay = Context().Overlay(room.RoomEnum);
         if (!overlay) continue;
         overlay->SetActive(true);
-        if (FadeController::Instance().FadeToColor(ICON_OVERLAY_COLOR, 1, overlay, ICON_OVERLAY_COLOR.a, 0)) ++m_FadingRooms;
+        if (FadeController::Instance().FadeToColor(ICON_OVERLAY_COLOR, 1, overlay, ICON_OVERLAY_COLOR.a, 0))
+            ++m_FadingRooms;
     }
-    if (m_FadingRooms == 0) FadeRoomDone();
-    else FadeController::Instance().m_FadeToComplete.Replace(this, &PlayMenuState::OnRoomFaded);
+    if (m_FadingRooms == 0)
+        FadeRoomDone();
+    else
+        FadeController::Instance().m_FadeToComplete.Replace(this, &PlayMenuState::OnRoomFaded);
 }
 
 void PlayMenuState::OnRoomFaded(SceneObject*) {
@@ -354,9 +370,11 @@ void PlayMenuReturnFromGameState::Praise() {
     const Table& parameters = Context().CurrentParameters;
     if (parameters.Contains(GameConstants::NEW_ACHIEVEMENT)) {
         TouchManager::Instance().SetIsHandlingTouches(false);
-        SingleAnimationWrapper::PlayOrSkip(m_StarAnimation, {this, &PlayMenuReturnFromGameState::OnStarsOver});
+        SingleAnimationWrapper::PlayOrSkip(m_StarAnimation,
+                                           {this, &PlayMenuReturnFromGameState::OnStarsOver});
     } else if (parameters.Contains(GameConstants::ACTIVITY_COMPLETE)) {
-        VOController::Instance().PlayShuffledVO(VOConstants::MINIGAME_COMPLETED); // and stays: the child chooses on
+        VOController::Instance().PlayShuffledVO(
+            VOConstants::MINIGAME_COMPLETED); // and stays: the child chooses on
     } else {
         OnVoiceOver();
     }
@@ -384,7 +402,8 @@ void PlayMenuReturnFromGameState::Settle() {
 }
 
 std::string PlayMenuReturnFromGameState::GetNextStateId() const {
-    return Context().CurrentParameters.Contains(GameConstants::NEW_ACHIEVEMENT) ? "REWARD_STATE" : "DEFAULT_STATE";
+    return Context().CurrentParameters.Contains(GameConstants::NEW_ACHIEVEMENT) ? "REWARD_STATE"
+                                                                                : "DEFAULT_STATE";
 }
 
 void PlayMenuReturnFromGameState::OnDestroy() {

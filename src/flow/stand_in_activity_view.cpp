@@ -40,7 +40,8 @@ public:
 
 private:
     ClipPlayer& Child() const {
-        return *(CurrentCharacter() == TobikKT::eCharacters::TOBIK ? m_TobikAssets : m_MirraAssets)->FindInChildren<ClipPlayer>();
+        return *(CurrentCharacter() == TobikKT::eCharacters::TOBIK ? m_TobikAssets : m_MirraAssets)
+                    ->FindInChildren<ClipPlayer>();
     }
 
     Ref<UIButton> m_DoneButton;

@@ -79,7 +79,8 @@ public:
     virtual void CloseView(const engine::Table& parameters);
     virtual void LoseFocus(const engine::Table& parameters);
     virtual void HandleAction(const std::string& action, const engine::Table& parameters);
-    virtual bool OnTriggerAction(const std::string& action, const engine::Table& parameters); // false refuses it
+    virtual bool OnTriggerAction(const std::string& action,
+                                 const engine::Table& parameters); // false refuses it
     virtual void OnViewLoading(const engine::Table& parameters);
 
     virtual void StartOpeningSequence();

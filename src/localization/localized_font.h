@@ -47,9 +47,8 @@ public:
 private:
     struct IgnoringCase {
         bool operator()(const std::string& a, const std::string& b) const {
-            return std::lexicographical_compare(
-                a.begin(), a.end(), b.begin(), b.end(),
-                [](char x, char y) { return ToLower(x) < ToLower(y); });
+            return std::lexicographical_compare(a.begin(), a.end(), b.begin(), b.end(),
+                                                [](char x, char y) { return ToLower(x) < ToLower(y); });
         }
     };
     std::map<std::string, T, IgnoringCase> m_Content;

@@ -17,8 +17,10 @@ bool CloudSaving::IsReadComplete() {
 
 void ReadCompleteEvent::Add(engine::Callback<> handler) {
     if (!engine::Runtime::IsRunning()) return;
-    if (CloudSaving::IsReadComplete()) handler();
-    else m_Handlers.Add(std::move(handler));
+    if (CloudSaving::IsReadComplete())
+        handler();
+    else
+        m_Handlers.Add(std::move(handler));
 }
 
 void ReadCompleteEvent::operator()() { std::exchange(m_Handlers, {})(); }

@@ -125,8 +125,10 @@ template <class T> void SaveManager::SaveValue(std::string_view key, const T& va
         m_CloudValuesPending = true;
     }
     const bool isSecure = m_SecureKeys.contains(key);
-    if (!isSecure) SetPreference(key, value);
-    else if (!m_SecureSaveFile) EncryptedPlayerPrefs::SetValue(key, TextOf(value));
+    if (!isSecure)
+        SetPreference(key, value);
+    else if (!m_SecureSaveFile)
+        EncryptedPlayerPrefs::SetValue(key, TextOf(value));
     // The file answers for what it holds, so it has to learn of every change.
     if (m_SecureSaveFile && (isSecure || m_SecureSaveFile->ContainsKey(key)))
         m_SecureSaveFile->Save(key, value);
@@ -170,8 +172,10 @@ void SaveManager::Remove(std::string_view key) {
     const auto found = m_SecureKeys.find(key);
     if (found == m_SecureKeys.end()) return Preferences::Delete(key);
     m_SecureKeys.erase(found);
-    if (m_SecureSaveFile) m_SecureSaveFile->Remove(key);
-    else EncryptedPlayerPrefs::RemoveKey(key);
+    if (m_SecureSaveFile)
+        m_SecureSaveFile->Remove(key);
+    else
+        EncryptedPlayerPrefs::RemoveKey(key);
 }
 
 void SaveManager::SaveThreadSafe(std::string key, Value value) {
@@ -189,10 +193,14 @@ bool SaveManager::SaveQueued() {
     }
     const auto& [key, value] = next;
     int32_t whole = 0;
-    if (value.Holds<bool>()) Save(key, value.As<bool>());
-    else if (value.Holds<int32_t>() && ReadAs(value, whole)) Save(key, whole);
-    else if (value.Holds<float>()) Save(key, value.As<float>());
-    else if (value.IsText()) Save(key, value.Text());
+    if (value.Holds<bool>())
+        Save(key, value.As<bool>());
+    else if (value.Holds<int32_t>() && ReadAs(value, whole))
+        Save(key, whole);
+    else if (value.Holds<float>())
+        Save(key, value.As<float>());
+    else if (value.IsText())
+        Save(key, value.Text());
     return true;
 }
 
@@ -336,7 +344,8 @@ void SaveManager::OnLateFrame() {
 }
 
 void SaveManager::OnPause(bool isPaused) {
-    while (isPaused && SaveQueued()) {}
+    while (isPaused && SaveQueued()) {
+    }
     if (isPaused) Save();
     m_IsInBackground = isPaused;
 }

@@ -53,7 +53,8 @@ void LogNewInstall() {
     SaveManager& saved = SaveManager::Instance();
     if (saved.ContainsKey(NEW_INSTALL_KEY)) return;
     saved.AddCloudKey(NEW_INSTALL_KEY, false);
-    if (!saved.Load(NEW_INSTALL_KEY, true)) return PlumoTelemetry::LogEvent("ReInstall", {{"REINSTALL_DATE", Today()}});
+    if (!saved.Load(NEW_INSTALL_KEY, true))
+        return PlumoTelemetry::LogEvent("ReInstall", {{"REINSTALL_DATE", Today()}});
     saved.Save(NEW_INSTALL_KEY, false);
     saved.SyncCloudService();
     PlumoTelemetry::LogEvent("NewInstall", {{"NEW_INSTALL_DATE", Today()}});

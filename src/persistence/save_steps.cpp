@@ -33,9 +33,12 @@ static bool Save(engine::RehearsalStep& step) {
     SaveManager& saved = SaveManager::Instance();
     const std::string text = step.Word(1);
     int32_t number = 0;
-    if (text == "true" || text == "false") saved.Save(step.Word(0), text == "true");
-    else if (ReadAs(text, number)) saved.Save(step.Word(0), number);
-    else saved.Save(step.Word(0), step.Rest(1));
+    if (text == "true" || text == "false")
+        saved.Save(step.Word(0), text == "true");
+    else if (ReadAs(text, number))
+        saved.Save(step.Word(0), number);
+    else
+        saved.Save(step.Word(0), step.Rest(1));
     return true;
 }
 REHEARSAL_STEP("save", Save)

@@ -67,10 +67,10 @@ engine::Vector3 InterpolationAnimation::GetUniversalAngles(engine::Vector3 a, en
 
 // --- Making
 
-InterpolationAnimation& InterpolationAnimation::Create(engine::SceneObject& animated, engine::Vector3 newPosition,
-                                                       engine::Vector3 newAngle, float duration,
-                                                       EaseInOutType easeInOutType, InterpolationCompleteDelegate done,
-                                                       bool canPause) {
+InterpolationAnimation& InterpolationAnimation::Create(engine::SceneObject& animated,
+                                                       engine::Vector3 newPosition, engine::Vector3 newAngle,
+                                                       float duration, EaseInOutType easeInOutType,
+                                                       InterpolationCompleteDelegate done, bool canPause) {
     auto& made = engine::SceneObject::Create(animated.Name() + "_interpolation", &animated)
                      .AddComponent<InterpolationAnimation>();
     made._AnimatedObj = &animated;
@@ -83,24 +83,23 @@ InterpolationAnimation& InterpolationAnimation::Create(engine::SceneObject& anim
     return made;
 }
 
-InterpolationAnimation& InterpolationAnimation::InterpolateObject(engine::SceneObject& animatedObj,
-                                                                  engine::Vector3 newPosition, engine::Vector3 newAngle,
-                                                                  engine::Vector3 newScale, float duration,
-                                                                  EaseInOutType easeInOutType,
-                                                                  InterpolationCompleteDelegate done, bool canPause,
-                                                                  bool useUnscaledTime) {
-    auto& made = Create(animatedObj, newPosition, newAngle, duration, easeInOutType, std::move(done), canPause);
+InterpolationAnimation&
+InterpolationAnimation::InterpolateObject(engine::SceneObject& animatedObj, engine::Vector3 newPosition,
+                                          engine::Vector3 newAngle, engine::Vector3 newScale, float duration,
+                                          EaseInOutType easeInOutType, InterpolationCompleteDelegate done,
+                                          bool canPause, bool useUnscaledTime) {
+    auto& made =
+        Create(animatedObj, newPosition, newAngle, duration, easeInOutType, std::move(done), canPause);
     made._NewLocalScale = newScale;
     made._IsUsingUnscaledTime = useUnscaledTime;
     return made;
 }
 
-InterpolationAnimation& InterpolationAnimation::InterpolateCamera(engine::Camera& animatedCamera,
-                                                                  engine::Vector3 newPosition, engine::Vector3 newAngle,
-                                                                  float newSize, float duration,
-                                                                  EaseInOutType easeInOutType,
-                                                                  InterpolationCompleteDelegate done, bool canPause) {
-    auto& made = Create(animatedCamera.Self(), newPosition, newAngle, duration, easeInOutType, std::move(done), canPause);
+InterpolationAnimation& InterpolationAnimation::InterpolateCamera(
+    engine::Camera& animatedCamera, engine::Vector3 newPosition, engine::Vector3 newAngle, float newSize,
+    float duration, EaseInOutType easeInOutType, InterpolationCompleteDelegate done, bool canPause) {
+    auto& made = Create(animatedCamera.Self(), newPosition, newAngle, duration, easeInOutType,
+                        std::move(done), canPause);
     made._AnimatedCamera = &animatedCamera;
     made._NewCameraSize = newSize;
     return made;

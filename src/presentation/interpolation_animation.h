@@ -69,8 +69,9 @@ private:
         float Size = 0, FieldOfView = 0;
     };
     static InterpolationAnimation& Create(engine::SceneObject& animated, engine::Vector3 newPosition,
-                                          engine::Vector3 newAngle, float duration, EaseInOutType easeInOutType,
-                                          InterpolationCompleteDelegate done, bool canPause);
+                                          engine::Vector3 newAngle, float duration,
+                                          EaseInOutType easeInOutType, InterpolationCompleteDelegate done,
+                                          bool canPause);
     Pose CurrentPose() const;
     Pose TargetPose() const;
     void Show(const Pose& pose);

@@ -21,7 +21,8 @@ void PlumoSprite::Describe(engine::Type<PlumoSprite>& type) {
     type.Property("m_CurrentSprite", &PlumoSprite::CurrentSprite, &PlumoSprite::SetCurrentSprite);
     type.Property("m_AtlasData", &PlumoSprite::AtlasRef, &PlumoSprite::SetAtlasRef);
     type.Property("m_Color", &PlumoSprite::color, &PlumoSprite::SetColor);
-    type.Property("m_Alpha", &PlumoSprite::Alpha, &PlumoSprite::SetAlpha); // behind the colour, which has one too
+    type.Property("m_Alpha", &PlumoSprite::Alpha,
+                  &PlumoSprite::SetAlpha); // behind the colour, which has one too
 }
 
 // --- The screen's density

@@ -14,7 +14,8 @@ static std::string WhatIsRestless() {
         return handler->ToString() + " holds a finger";
     for (UIButton* button : engine::Scenes::FindAll<UIButton>()) {
         const auto* sprite = button->FindInChildren<PlumoSprite>();
-        if (sprite && sprite->CurrentSprite().ends_with("Down")) return "the button " + button->Name() + " looks pressed";
+        if (sprite && sprite->CurrentSprite().ends_with("Down"))
+            return "the button " + button->Name() + " looks pressed";
     }
     const engine::Camera* camera = engine::Camera::Main();
     for (DraggableItem* item : engine::Scenes::FindAll<DraggableItem>()) {

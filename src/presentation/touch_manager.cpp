@@ -14,7 +14,9 @@ namespace Plumo {
 
 REGISTER_TYPE(TouchManager)
 
-engine::Vector3 TouchEvent::WorldPoint() const { return engine::Camera::Main()->ScreenToWorld({position, 0}); }
+engine::Vector3 TouchEvent::WorldPoint() const {
+    return engine::Camera::Main()->ScreenToWorld({position, 0});
+}
 
 void TouchManager::Describe(engine::Type<TouchManager>& type) {
     type.Inherits<SubjectObserver>();
@@ -98,9 +100,9 @@ TouchHandler* TouchManager::FindHandler(const engine::SceneObject& owner) const 
 void TouchManager::AddTouchHandler(TouchHandler& handler) {
     const engine::SceneObject* owner = handler.m_delegate ? handler.m_delegate->Owner() : nullptr;
     if (!owner || handler.m_OwnerId || FindHandler(*owner)) {
-        Dorizuv::LogWarningFormat("TOUCHMANAGER",
-                                  "The touch handler was not added on \"{0}\" because it was already registered.",
-                                  owner ? owner->Name() : "");
+        Dorizuv::LogWarningFormat(
+            "TOUCHMANAGER", "The touch handler was not added on \"{0}\" because it was already registered.",
+            owner ? owner->Name() : "");
         return;
     }
     handler.m_OwnerId = owner->Id();
@@ -147,7 +149,8 @@ bool TouchManager::IsAllowed(const TouchHandler& handler) const {
 std::vector<TouchHandler*> TouchManager::ActiveTouchHandlers() const {
     std::vector<TouchHandler*> active;
     for (const auto& handler : m_ActiveTouchHandlers)
-        if (handler && handler->m_OwnerId && !handler->m_ClaimedTouches.empty()) active.push_back(handler.Get());
+        if (handler && handler->m_OwnerId && !handler->m_ClaimedTouches.empty())
+            active.push_back(handler.Get());
     return active;
 }
 

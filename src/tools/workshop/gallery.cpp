@@ -53,8 +53,10 @@ void Gallery::OnNotify(ISubject* subject, const engine::Value& args) {
         m_Panel->Hide();
     } else if (m_ShowerButton->IsFired(subject, args)) {
         m_IsShowering = !m_IsShowering;
-        if (m_IsShowering) m_Shower->Play();
-        else m_Shower->Stop();
+        if (m_IsShowering)
+            m_Shower->Play();
+        else
+            m_Shower->Stop();
     } else if (subject == m_Soap.Get() && args.Is(DraggableItem::eState::DRAG_ENDED_INSIDE_ZONE)) {
         m_Soap->MoveBackToStartPosition();
         m_Stars->Play();
@@ -67,6 +69,8 @@ void Gallery::OnDarkness(float darkness) {
     m_Night->SetAlpha(darkness * 0.7f);
 }
 
-std::string PercentView::FormatData(float value) const { return std::to_string(std::lround(value * 100)) + " %"; }
+std::string PercentView::FormatData(float value) const {
+    return std::to_string(std::lround(value * 100)) + " %";
+}
 
 } // namespace Plumo
