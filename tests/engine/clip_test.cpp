@@ -5,11 +5,10 @@
 #include "engine/log.h"
 #include "engine/runtime.h"
 #include "engine/scenes.h"
+#include "pack.h"
 
 #include <gtest/gtest.h>
 
-#include <filesystem>
-#include <fstream>
 #include <functional>
 
 using namespace engine;
@@ -310,31 +309,24 @@ TEST_F(Clips, FaultyClipsAreRefused) {
 }
 
 TEST(ClipFiles, AreFoundByPathAndPlayedByAScene) {
-    namespace fs = std::filesystem;
-    const fs::path folder = fs::temp_directory_path() / ("clips" + std::to_string(getpid()));
-    fs::create_directories(folder / "resources/Clips");
-    fs::create_directories(folder / "scenes");
-    std::ofstream(folder / "resources/Clips/Wave.clip.json")
-        << R"({"curves": {"rotation": [[0, 0], [1, 30]]}})";
-    std::ofstream(folder / "scenes/Room.json") << R"({"objects": [{"name": "cat", "components": [
-        {"type": "ClipPlayer", "m_Clip": "Clips/Wave", "m_Clips": [{"name": "nod", "curves": {"position.y": 3}}]}]}]})";
-    {
-        Runtime runtime({.Content = {folder.string()}});
-        Scenes::Load("Room");
-        auto* player = Scenes::FindFirst<ClipPlayer>();
-        ASSERT_TRUE(player);
-        EXPECT_TRUE(player->IsPlaying("Wave"));
-        EXPECT_TRUE(player->HasClip("nod"));
-        runtime.RunFor(1.1);
-        EXPECT_EQ(player->Self().LocalAngles().z, 30);
-        // A copy has the clips, and plays them on itself.
-        auto* copy = Instantiate(player->Self()).FindComponent<ClipPlayer>();
-        copy->Play("nod");
-        runtime.Frame();
-        EXPECT_EQ(copy->Self().LocalPosition().y, 3);
-        EXPECT_EQ(player->Self().LocalPosition().y, 0);
-    }
-    fs::remove_all(folder);
+    const Pack pack{
+        {"resources/Clips/Wave.clip.json", R"({"curves": {"rotation": [[0, 0], [1, 30]]}})"},
+        {"scenes/Room.json", R"({"objects": [{"name": "cat", "components": [
+        {"type": "ClipPlayer", "m_Clip": "Clips/Wave", "m_Clips": [{"name": "nod", "curves": {"position.y": 3}}]}]}]})"}};
+    Runtime runtime({.Content = {pack.Folder()}});
+    Scenes::Load("Room");
+    auto* player = Scenes::FindFirst<ClipPlayer>();
+    ASSERT_TRUE(player);
+    EXPECT_TRUE(player->IsPlaying("Wave"));
+    EXPECT_TRUE(player->HasClip("nod"));
+    runtime.RunFor(1.1);
+    EXPECT_EQ(player->Self().LocalAngles().z, 30);
+    // A copy has the clips, and plays them on itself.
+    auto* copy = Instantiate(player->Self()).FindComponent<ClipPlayer>();
+    copy->Play("nod");
+    runtime.Frame();
+    EXPECT_EQ(copy->Self().LocalPosition().y, 3);
+    EXPECT_EQ(player->Self().LocalPosition().y, 0);
 }
 
 TEST(Curves, KeepWithinTheirKeys) {
