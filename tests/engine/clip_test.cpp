@@ -264,15 +264,13 @@ TEST_F(Clips, CurvesWriteAnyField) {
         "Puppet.m_Smile": ["step", [0, 4], [0.5, 8]],
         "m_Mouth": [[0, "open"], [0.5, "closed"]],
         "gone/position.x": [[0, 0]] }})"));
-    std::string warnings;
-    const auto listener = Log::SetListener([&](eLogLevel, std::string_view text) { warnings += text; });
+    LogLines log;
     m_Player.Play("all");
     m_Runtime.Frame();
     EXPECT_EQ(m_Puppet.m_Mouth, "open");
     EXPECT_EQ(m_Puppet.m_Smile, 4);
     EXPECT_EQ(other.m_Color.a, 0);
     m_Runtime.Frames(2);
-    Log::SetListener(listener);
     EXPECT_EQ(hat.LocalPosition(), Vector3(2, 4, 0));
     EXPECT_EQ(hat.LocalAngles(), Vector3(0, 0, 0));
     EXPECT_EQ(hat.LocalScale(), Vector3(2));
@@ -280,7 +278,7 @@ TEST_F(Clips, CurvesWriteAnyField) {
     EXPECT_EQ(other.m_Color, (Color{1, 1, 1, 0.5f}));
     EXPECT_EQ(m_Puppet.m_Smile, 8);
     EXPECT_EQ(m_Puppet.m_Mouth, "closed");
-    EXPECT_EQ(warnings, "Clip \"all\" on \"puppet\": gone/position: there is no such object");
+    EXPECT_EQ(log.Take(), "warning: Clip \"all\" on \"puppet\": gone/position: there is no such object\n");
     m_Runtime.Frame();
     EXPECT_FALSE(hat.IsActiveSelf());
     DestroyNow(&hat); // the clip goes on with the rest
