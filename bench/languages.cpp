@@ -7,10 +7,9 @@
 #include "engine/text_mesh.h"
 #include "localization/localization_service.h"
 #include "localization/reference_data.h"
+#include "pack.h"
 
 #include <benchmark/benchmark.h>
-
-#include <filesystem>
 
 using namespace Plumo;
 using Localization::Locales::Locale;
@@ -24,7 +23,8 @@ BENCHMARK(LoadReferenceData)->Unit(benchmark::kMicrosecond);
 
 static void WithService(benchmark::State& state, void (*measure)(benchmark::State&, ILocalizationService&)) {
     engine::Log::SetListener([](engine::eLogLevel, std::string_view) {});
-    engine::Files::SetFolder(std::filesystem::temp_directory_path().string() + "/bench_languages");
+    const Pack data; // of its own: the last run's language is no part of this one
+    engine::Files::SetFolder(data.Folder());
     engine::Runtime runtime({.Content = {"content", "build/content"}});
     engine::Scenes::Load("Languages");
     while (!CoreServices::Get<ILocalizationService>()) runtime.Frame();

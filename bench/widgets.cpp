@@ -7,14 +7,14 @@
 #include "engine/resources.h"
 #include "engine/runtime.h"
 #include "engine/scenes.h"
+#include "pack.h"
 #include "presentation/plumo_sprite.h"
 #include "presentation/touch_manager.h"
 #include "presentation/ui_button.h"
 
 #include <benchmark/benchmark.h>
 
-#include <filesystem>
-#include <fstream>
+#include <sstream>
 
 using namespace engine;
 using namespace Plumo;
@@ -67,19 +67,19 @@ void TouchAmongButtons(benchmark::State& state) {
 BENCHMARK(TouchAmongButtons)->Unit(benchmark::kMicrosecond);
 
 void LoadFiveHundredSprites(benchmark::State& state) {
-    const auto folder = std::filesystem::temp_directory_path() / "bench_widgets";
-    std::filesystem::create_directories(folder / "scenes");
+    Pack pack;
     {
-        std::ofstream scene(folder / "scenes/Many.json");
+        std::ostringstream scene;
         scene << R"({"objects": [)";
         const char* names[] = {"FullStar", "SparkDot", "ButtonUp", "Hand"};
         for (int i = 0; i < 500; ++i)
             scene << (i ? "," : "") << R"({"name": "Sprite)" << i << R"(", "position": [)" << i << R"(, 0], "components": [
                 {"type": "PlumoSprite", "m_AtlasData": "Atlases/Widgets", "m_CurrentSprite": ")" << names[i % 4] << "\"}]}";
         scene << "]}";
+        pack.Write("scenes/Many.json", scene.str());
     }
     Stage stage;
-    Resources::SetFolders({folder.string(), "content", "build/content"});
+    Resources::SetFolders({pack.Folder(), "content", "build/content"});
     Scenes::Load("Many");
     for (auto _ : state) {
         Scenes::Load("Many");
@@ -88,7 +88,6 @@ void LoadFiveHundredSprites(benchmark::State& state) {
         stage.Engine.Frame();
         state.ResumeTiming();
     }
-    std::filesystem::remove_all(folder);
 }
 BENCHMARK(LoadFiveHundredSprites)->Unit(benchmark::kMillisecond);
 

@@ -1,6 +1,7 @@
 #pragma once
 // A small content pack of a test's own, and the log as a test reads it.
 #include "engine/log.h"
+#include "pack.h"
 
 #include <filesystem>
 #include <fstream>
@@ -29,12 +30,12 @@ private:
                                      ("pack_" + std::to_string(getpid()) + "_" + std::to_string(s_Count++));
 };
 
-// Collects what is logged while it lives: one line each, warnings and worse with their level.
+// Collects what is logged while it lives, from a level on: one line each, warnings and worse with their level.
 class LogLines {
 public:
-    LogLines() {
-        m_Earlier = engine::Log::SetListener([this](engine::eLogLevel level, std::string_view text) {
-            m_Text.append(engine::Log::Prefix(level)).append(text) += '\n';
+    explicit LogLines(engine::eLogLevel least = engine::eLogLevel::INFO) {
+        m_Earlier = engine::Log::SetListener([this, least](engine::eLogLevel level, std::string_view text) {
+            if (level >= least) m_Text.append(engine::Log::Prefix(level)).append(text) += '\n';
         });
     }
     ~LogLines() { engine::Log::SetListener(std::move(m_Earlier)); }

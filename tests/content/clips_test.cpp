@@ -5,6 +5,7 @@
 #include "engine/runtime.h"
 #include "engine/scenes.h"
 #include "flow/camera_manager.h"
+#include "pack.h"
 
 #include <gtest/gtest.h>
 
@@ -24,10 +25,7 @@ static std::vector<std::string> Templates() {
 }
 
 TEST(ContentClips, FindAllThatTheyWrite) {
-    std::string complaints;
-    const auto listener = Log::SetListener([&](eLogLevel level, std::string_view text) {
-        if (level != eLogLevel::INFO) complaints += std::string(text) + "\n";
-    });
+    LogLines complaints(eLogLevel::WARNING);
     int played = 0;
     for (const std::string& path : Templates()) {
         Runtime runtime({.Content = {"content", "build/content"}});
@@ -47,26 +45,19 @@ TEST(ContentClips, FindAllThatTheyWrite) {
                 ++played;
             }
         }
-        EXPECT_EQ(complaints, "") << path;
-        complaints.clear();
+        EXPECT_EQ(complaints.Take(), "") << path;
     }
-    Log::SetListener(listener);
     EXPECT_GT(played, 0);
 }
 
 // What a scene names is there: types, fields, references, sprites, sounds, texts.
 TEST(ContentScenes, NameOnlyWhatIsThere) {
-    std::string complaints;
-    const auto listener = Log::SetListener([&](eLogLevel level, std::string_view text) {
-        if (level != eLogLevel::INFO) complaints += std::string(text) + "\n";
-    });
+    LogLines complaints(eLogLevel::WARNING);
     for (const auto& entry : fs::directory_iterator("content/scenes")) {
         const std::string name = entry.path().stem().string();
         Runtime runtime({.Content = {"content", "build/content"}});
         Plumo::CameraManager::Instance();
         EXPECT_NO_THROW(Scenes::Load(name)) << name;
-        EXPECT_EQ(complaints, "") << name;
-        complaints.clear();
+        EXPECT_EQ(complaints.Take(), "") << name;
     }
-    Log::SetListener(listener);
 }

@@ -5,11 +5,10 @@
 #include "engine/log.h"
 #include "engine/runtime.h"
 #include "engine/scenes.h"
+#include "pack.h"
 
 #include <gtest/gtest.h>
 
-#include <filesystem>
-#include <fstream>
 #include <functional>
 
 using namespace engine;
@@ -265,15 +264,13 @@ TEST_F(Clips, CurvesWriteAnyField) {
         "Puppet.m_Smile": ["step", [0, 4], [0.5, 8]],
         "m_Mouth": [[0, "open"], [0.5, "closed"]],
         "gone/position.x": [[0, 0]] }})"));
-    std::string warnings;
-    const auto listener = Log::SetListener([&](eLogLevel, std::string_view text) { warnings += text; });
+    LogLines log;
     m_Player.Play("all");
     m_Runtime.Frame();
     EXPECT_EQ(m_Puppet.m_Mouth, "open");
     EXPECT_EQ(m_Puppet.m_Smile, 4);
     EXPECT_EQ(other.m_Color.a, 0);
     m_Runtime.Frames(2);
-    Log::SetListener(listener);
     EXPECT_EQ(hat.LocalPosition(), Vector3(2, 4, 0));
     EXPECT_EQ(hat.LocalAngles(), Vector3(0, 0, 0));
     EXPECT_EQ(hat.LocalScale(), Vector3(2));
@@ -281,7 +278,7 @@ TEST_F(Clips, CurvesWriteAnyField) {
     EXPECT_EQ(other.m_Color, (Color{1, 1, 1, 0.5f}));
     EXPECT_EQ(m_Puppet.m_Smile, 8);
     EXPECT_EQ(m_Puppet.m_Mouth, "closed");
-    EXPECT_EQ(warnings, "Clip \"all\" on \"puppet\": gone/position: there is no such object");
+    EXPECT_EQ(log.Take(), "warning: Clip \"all\" on \"puppet\": gone/position: there is no such object\n");
     m_Runtime.Frame();
     EXPECT_FALSE(hat.IsActiveSelf());
     DestroyNow(&hat); // the clip goes on with the rest
@@ -310,31 +307,24 @@ TEST_F(Clips, FaultyClipsAreRefused) {
 }
 
 TEST(ClipFiles, AreFoundByPathAndPlayedByAScene) {
-    namespace fs = std::filesystem;
-    const fs::path folder = fs::temp_directory_path() / ("clips" + std::to_string(getpid()));
-    fs::create_directories(folder / "resources/Clips");
-    fs::create_directories(folder / "scenes");
-    std::ofstream(folder / "resources/Clips/Wave.clip.json")
-        << R"({"curves": {"rotation": [[0, 0], [1, 30]]}})";
-    std::ofstream(folder / "scenes/Room.json") << R"({"objects": [{"name": "cat", "components": [
-        {"type": "ClipPlayer", "m_Clip": "Clips/Wave", "m_Clips": [{"name": "nod", "curves": {"position.y": 3}}]}]}]})";
-    {
-        Runtime runtime({.Content = {folder.string()}});
-        Scenes::Load("Room");
-        auto* player = Scenes::FindFirst<ClipPlayer>();
-        ASSERT_TRUE(player);
-        EXPECT_TRUE(player->IsPlaying("Wave"));
-        EXPECT_TRUE(player->HasClip("nod"));
-        runtime.RunFor(1.1);
-        EXPECT_EQ(player->Self().LocalAngles().z, 30);
-        // A copy has the clips, and plays them on itself.
-        auto* copy = Instantiate(player->Self()).FindComponent<ClipPlayer>();
-        copy->Play("nod");
-        runtime.Frame();
-        EXPECT_EQ(copy->Self().LocalPosition().y, 3);
-        EXPECT_EQ(player->Self().LocalPosition().y, 0);
-    }
-    fs::remove_all(folder);
+    const Pack pack{
+        {"resources/Clips/Wave.clip.json", R"({"curves": {"rotation": [[0, 0], [1, 30]]}})"},
+        {"scenes/Room.json", R"({"objects": [{"name": "cat", "components": [
+        {"type": "ClipPlayer", "m_Clip": "Clips/Wave", "m_Clips": [{"name": "nod", "curves": {"position.y": 3}}]}]}]})"}};
+    Runtime runtime({.Content = {pack.Folder()}});
+    Scenes::Load("Room");
+    auto* player = Scenes::FindFirst<ClipPlayer>();
+    ASSERT_TRUE(player);
+    EXPECT_TRUE(player->IsPlaying("Wave"));
+    EXPECT_TRUE(player->HasClip("nod"));
+    runtime.RunFor(1.1);
+    EXPECT_EQ(player->Self().LocalAngles().z, 30);
+    // A copy has the clips, and plays them on itself.
+    auto* copy = Instantiate(player->Self()).FindComponent<ClipPlayer>();
+    copy->Play("nod");
+    runtime.Frame();
+    EXPECT_EQ(copy->Self().LocalPosition().y, 3);
+    EXPECT_EQ(player->Self().LocalPosition().y, 0);
 }
 
 TEST(Curves, KeepWithinTheirKeys) {

@@ -4,15 +4,11 @@
 #include "engine/resources.h"
 #include "engine/runtime.h"
 #include "engine/scenes.h"
+#include "pack.h"
 
 #include <gtest/gtest.h>
 
-#include <filesystem>
-#include <fstream>
-
 using namespace engine;
-
-namespace fs = std::filesystem;
 
 namespace {
 
@@ -75,17 +71,12 @@ REGISTER_TYPE(Bed)
 class Contents : public testing::Test {
 protected:
     void SetUp() override {
-        fs::remove_all(m_Folder);
         Write("resources/Prefabs/Bed.json", R"({ "name": "Bed", "components": [{ "type": "Bed", "m_Blanket": "./Cover" }],
             "children": [{ "name": "Cover", "components": [{ "type": "Blanket", "m_Warmth": 2 }] }] })");
         Write("resources/Settings/Big.json", R"({ "type": "BedSettings", "m_Partner": "Settings/Small", "m_Springs": 9 })");
         Write("resources/Settings/Small.json", R"({ "type": "BedSettings", "m_Partner": "Settings/Big" })");
     }
-    void TearDown() override { fs::remove_all(m_Folder); }
-    void Write(const std::string& path, const std::string& text) {
-        fs::create_directories((m_Folder / path).parent_path());
-        std::ofstream(m_Folder / path) << text;
-    }
+    void Write(const std::string& path, const std::string& text) { m_Pack.Write(path, text); }
     std::string Refusal(const std::string& objects) {
         Write("scenes/Faulty.json", "{ \"objects\": [\n" + objects + "\n] }");
         try {
@@ -95,8 +86,8 @@ protected:
         }
         return "accepted";
     }
-    fs::path m_Folder = fs::temp_directory_path() / ("content_test_" + std::to_string(getpid()));
-    Runtime m_Runtime{{.Content = {m_Folder.string()}}};
+    Pack m_Pack;
+    Runtime m_Runtime{{.Content = {m_Pack.Folder()}}};
 };
 
 } // namespace

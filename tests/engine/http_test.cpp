@@ -118,7 +118,7 @@ TEST_F(HttpTest, ProgressGrowsAndAnAbortEndsItOnce) {
     float last = 0;
     request->OnDone.Add(Callback<HttpRequest&>(request.get(), [&](HttpRequest&) { ++ends; }));
     request->Send();
-    while (request->DownloadProgress() == 0) m_Runtime.Frame();
+    for (int frame = 0; frame < 1200 && request->DownloadProgress() == 0; ++frame) m_Runtime.Frame();
     last = request->DownloadProgress();
     EXPECT_GT(last, 0);
     request->Abort();

@@ -3,6 +3,7 @@
 #include "engine/log.h"
 #include "engine/runtime.h"
 #include "engine/scenes.h"
+#include "pack.h"
 
 #include <gtest/gtest.h>
 
@@ -188,16 +189,14 @@ TEST_F(Lifecycles, ADestructorMayDestroy) {
 }
 
 TEST_F(Lifecycles, WhatACallbackThrowsIsLoggedAndTheFrameGoesOn) {
-    std::string log;
-    auto before = Log::SetListener([&](eLogLevel, std::string_view text) { log += text; });
+    LogLines log;
     Witness::m_Do = [](Witness& witness, std::string_view what) {
         if (witness.Name() == "a" && what == "frame") throw ArgumentError("no soap");
     };
     Make("a");
     Make("b");
     m_Runtime.Frame();
-    Log::SetListener(before);
-    EXPECT_EQ(log, "a: no soap");
+    EXPECT_EQ(log.Take(), "exception: a: no soap\n");
     EXPECT_TRUE(Taken().ends_with("a.frame b.frame a.late b.late"));
 }
 

@@ -4,6 +4,7 @@
 #include "engine/platform_calls.h"
 #include "engine/runtime.h"
 #include "engine/scenes.h"
+#include "pack.h"
 
 #include <fstream>
 
@@ -99,12 +100,11 @@ TEST_F(PlatformTest, LocalesBecomeLanguageTags) {
 
 // The system's opener gets an address as one argument, and only addresses that the game has reason to open.
 TEST(AddressTest, OnlyKnownKindsReachTheOpenerAndNoShellSeesThem) {
-    const std::string folder = testing::TempDir() + "opener";
-    std::filesystem::create_directories(folder);
+    const Pack pack;
+    const std::string folder = pack.Folder();
     const std::string opener = folder + "/xdg-open", seen = folder + "/seen", marker = folder + "/marker";
     std::ofstream(opener) << "#!/bin/sh\nprintf '%s\\n' \"$#\" \"$1\" >> '" << seen << "'\n";
     std::filesystem::permissions(opener, std::filesystem::perms::owner_all);
-    std::filesystem::remove(seen);
     const std::string path = std::getenv("PATH");
     setenv("PATH", (folder + ":" + path).c_str(), 1);
 
@@ -124,5 +124,4 @@ TEST(AddressTest, OnlyKnownKindsReachTheOpenerAndNoShellSeesThem) {
     }
     EXPECT_EQ(text, "1\n" + tricky + "\n");
     EXPECT_FALSE(std::filesystem::exists(marker));
-    std::filesystem::remove_all(folder);
 }

@@ -2,6 +2,7 @@
 #include "engine/log.h"
 #include "engine/runtime.h"
 #include "engine/scenes.h"
+#include "pack.h"
 
 #include <gtest/gtest.h>
 
@@ -120,11 +121,9 @@ TEST_F(Routines, AWaitThatIsOverEndsAtOnceWhenItIsHandedOutAgain) {
 }
 
 TEST_F(Routines, AnErrorEndsItAndIsLogged) {
-    std::string log;
-    auto before = Log::SetListener([&](eLogLevel, std::string_view text) { log += text; });
+    LogLines log;
     const auto failing = m_Walker.StartRoutine(m_Walker.Fail());
     m_Runtime.Frames(3);
-    Log::SetListener(before);
-    EXPECT_EQ(log, "walker: tired");
+    EXPECT_EQ(log.Take(), "exception: walker: tired\n");
     EXPECT_FALSE(failing);
 }

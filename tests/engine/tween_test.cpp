@@ -4,6 +4,7 @@
 #include "engine/runtime.h"
 #include "engine/scene_object.h"
 #include "engine/tween.h"
+#include "pack.h"
 
 #include <gtest/gtest.h>
 
@@ -185,7 +186,7 @@ TEST_F(Tweening, CallbacksMayDoAnything) {
         {"start many", [&] { for (int i = 0; i < 100; ++i) move(*toy); }},
         {"throw", [&] { throw std::runtime_error("oops"); }},
     };
-    const auto silent = Log::SetListener([](eLogLevel, std::string_view) {});
+    const LogLines silent;
     for (const auto& [name, act] : acts) {
         for (int when = 0; when < 3; ++when) {
             SCOPED_TRACE(name);
@@ -204,7 +205,6 @@ TEST_F(Tweening, CallbacksMayDoAnything) {
             EXPECT_EQ(Tweens::Count(), 0);
         }
     }
-    Log::SetListener(silent);
 
     // Whoever waited for it may be gone, and so may the target.
     auto gone = std::make_unique<Listener>();

@@ -102,10 +102,9 @@ TEST_F(TextTest, ATextAreaPlacesWordsAndPictures) {
     EXPECT_EQ(words("Line-1"), "brushes his teeth. ");
     EXPECT_EQ(area.GetFlowTextHeight(), 3 * area.m_LineHeight);
 
-    std::string warnings;
-    const auto listener = Log::SetListener([&](eLogLevel, std::string_view text) { warnings += text; });
+    LogLines log;
     area.SetText("^one  two/ #7 #x # @three");
-    Log::SetListener(listener);
+    const std::string warnings = log.Take();
     EXPECT_EQ(words("Line0"), "one two/ three ");
     EXPECT_EQ(self.Child("Line-1"), nullptr);
     EXPECT_EQ(area.GetFlowTextHeight(), 2 * area.m_LineHeight);
@@ -213,15 +212,13 @@ TEST(Colors, Shades) {
     EXPECT_THROW(FromHex("05FG7F"), FormatError);
     EXPECT_EQ(Parse("RGBA(0.1, 0.2, 0.3, 0.4)"), (Color{0.1f, 0.2f, 0.3f, 0.4f}));
 
-    std::string said;
-    const auto listener = Log::SetListener([&](eLogLevel, std::string_view text) { said += text; });
+    LogLines log;
     EXPECT_EQ(Parse("RGB(1, 1, 1)"), white);
     EXPECT_EQ(Parse("RGBA(1, red, 1, 1)"), white);
     EXPECT_EQ(FromHex("FFF").a, 0);
-    Log::SetListener(listener);
-    EXPECT_EQ(said, "Invalid color from parsing: RGB(1, 1, 1) returning white instead."
-                    "Invalid color from parsing: RGBA(1, red, 1, 1) returning white instead."
-                    "ColorExtensions FromHex: string passed in is not 6 characters long!");
+    EXPECT_EQ(log.Take(), "warning: Invalid color from parsing: RGB(1, 1, 1) returning white instead.\n"
+                          "warning: Invalid color from parsing: RGBA(1, red, 1, 1) returning white instead.\n"
+                          "error: ColorExtensions FromHex: string passed in is not 6 characters long!\n");
 }
 
 TEST(Colors, MixturesGoTheShortWayRound) {

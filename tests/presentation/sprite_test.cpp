@@ -182,14 +182,14 @@ TEST_F(SpriteTest, ARampRecoloursWhileItIsOn) {
 TEST_F(SpriteTest, AnAtlasMustBeWhole) {
     m_Pack.Write("resources/Atlases/Torn.json", R"({"type": "PlumoSpriteAtlasData", "m_Sprites": ["a"],
         "m_Resolutions": [{"m_SpriteDataList": {"m_Keys": ["a", "b", "c"], "m_Values": [{}, {}]}}]})");
+    LogLines log;
     std::string said;
-    const auto listener = Log::SetListener([&](eLogLevel, std::string_view text) { said += text; });
     try {
         EXPECT_EQ(Resources::LoadAsset("Atlases/Torn"), nullptr);
     } catch (const std::exception& error) {
-        said += error.what();
+        said = error.what();
     }
-    Log::SetListener(listener);
+    said += log.Take();
     EXPECT_NE(said.find("There are 3 keys and 2 values after deserialization"), std::string::npos) << said;
 }
 

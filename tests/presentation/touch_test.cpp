@@ -11,6 +11,7 @@
 #include "presentation/touch_blocker.h"
 #include "presentation/touch_components.h"
 #include "presentation/touch_manager.h"
+#include "pack.h"
 
 #include <gtest/gtest.h>
 
@@ -189,21 +190,19 @@ TEST_F(TouchTest, HandlersMayEndInTheirOwnCalls) {
     Find("top").m_React = [](const std::string& what) {
         if (what == "ended0") throw std::runtime_error("a broken toy");
     };
-    const auto listener = Log::SetListener([](eLogLevel, std::string_view) {});
+    const LogLines silent;
     EXPECT_EQ(Play("a+0,0 b+400,0 a-&b-"), "top:began0 near:down top:ended0 near:fire");
     m_Runtime.Frame();
     EXPECT_TRUE(Find("top").m_Touch->getTouchHandler().m_ClaimedTouches.empty());
-    Log::SetListener(listener);
 }
 
 TEST_F(TouchTest, OneHandlerAnObject) {
     Probe& top = Find("top");
-    std::string warning;
-    const auto listener = Log::SetListener([&](eLogLevel, std::string_view text) { warning = text; });
+    LogLines log;
     TouchableComponent second(top, true);
     second.RegisterTouchComponent();
+    const std::string warning = log.Take();
     EXPECT_NE(warning.find("\"top\" because it was already registered"), std::string::npos) << warning;
-    Log::SetListener(listener);
 
     // Leaving in the middle of a touch: its finger is forgotten. Back in the same frame: it is kept.
     EXPECT_EQ(Play("a+0,0"), "top:began0");
