@@ -18,7 +18,9 @@ void operator delete(void* memory, size_t) noexcept { std::free(memory); }
 
 class Counted {
 public:
-    explicit Counted(benchmark::State& state) : m_State(state), m_Before(s_Allocations) {}
+    explicit Counted(benchmark::State& state)
+        : m_State(state)
+        , m_Before(s_Allocations) {}
     ~Counted() {
         m_State.counters["allocations"] =
             benchmark::Counter(double(s_Allocations - m_Before), benchmark::Counter::kAvgIterations);

@@ -4,8 +4,8 @@
 //     SDL needs for the same quads; an idle frame allocates nothing.
 //
 // Sprites are a few pixels large, so that the software renderer's own work does not hide ours.
-#include "allocations.h"
 #include "engine/drawing.h"
+#include "allocations.h"
 #include "engine/camera.h"
 #include "engine/device.h"
 #include "engine/render_texture.h"

@@ -125,8 +125,9 @@ BENCHMARK(LaunchToTitle)->UseManualTime()->Unit(benchmark::kMillisecond)->Iterat
 // House map, activity, house map, another one, and now and then the title. The tenth view and the fiftieth are the same.
 void FiftyViews(benchmark::State& state) {
     constexpr std::pair<const char*, const char*> WAY[] = {
-        {"GO_TO_PLAY_MENU", "PLAY_MENU"}, {"GO_TO_SHEEP", "SHEEP"}, {"GO_TO_PLAY_MENU", "PLAY_MENU"},
-        {"GO_TO_DINNER", "DINNER"},       {"GO_TO_PLAY_MENU", "PLAY_MENU"}, {"GO_TO_STORY", "STORY"},
+        {"GO_TO_PLAY_MENU", "PLAY_MENU"}, {"GO_TO_SHEEP", "SHEEP"},
+        {"GO_TO_PLAY_MENU", "PLAY_MENU"}, {"GO_TO_DINNER", "DINNER"},
+        {"GO_TO_PLAY_MENU", "PLAY_MENU"}, {"GO_TO_STORY", "STORY"},
         {"GO_TO_PLAY_MENU", "PLAY_MENU"}, {"CLOSE", "MAIN_MENU"}};
     static_assert(40 % std::size(WAY) == 0);
     for (auto _ : state) {

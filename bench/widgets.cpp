@@ -22,7 +22,8 @@ using namespace Plumo;
 namespace {
 
 struct Stage {
-    Stage() : Engine({.Content = {"content", "build/content"}}) {
+    Stage()
+        : Engine({.Content = {"content", "build/content"}}) {
         SceneObject& eye = SceneObject::Create("Camera");
         eye.SetPosition({0, 0, -500});
         eye.AddComponent<Camera>();
@@ -73,8 +74,10 @@ void LoadFiveHundredSprites(benchmark::State& state) {
         scene << R"({"objects": [)";
         const char* names[] = {"FullStar", "SparkDot", "ButtonUp", "Hand"};
         for (int i = 0; i < 500; ++i)
-            scene << (i ? "," : "") << R"({"name": "Sprite)" << i << R"(", "position": [)" << i << R"(, 0], "components": [
-                {"type": "PlumoSprite", "m_AtlasData": "Atlases/Widgets", "m_CurrentSprite": ")" << names[i % 4] << "\"}]}";
+            scene << (i ? "," : "") << R"({"name": "Sprite)" << i << R"(", "position": [)" << i
+                  << R"(, 0], "components": [
+                {"type": "PlumoSprite", "m_AtlasData": "Atlases/Widgets", "m_CurrentSprite": ")"
+                  << names[i % 4] << "\"}]}";
         scene << "]}";
         pack.Write("scenes/Many.json", scene.str());
     }

@@ -5,4 +5,6 @@ extern "C" const char* __lsan_default_suppressions() {
     return "leak:libgallium\nleak:swrast_dri\nleak:libEGL\nleak:libGLESv2\nleak:libLLVM\nleak:libSDL2\n";
 }
 // Nor does the thread sanitiser see how the renderer's own threads keep apart.
-extern "C" const char* __tsan_default_suppressions() { return "race:swrast_dri\nrace:libgallium\nrace:libLLVM\n"; }
+extern "C" const char* __tsan_default_suppressions() {
+    return "race:swrast_dri\nrace:libgallium\nrace:libLLVM\n";
+}

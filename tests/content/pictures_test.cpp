@@ -38,7 +38,8 @@ TEST(ContentPictures, FitAPhone) {
         const std::string start = Resources::ReadFile(file.string()).value_or("").substr(0, 24);
         ASSERT_EQ(start.size(), 24u) << file;
         const auto number = [&](int at) { // the header's, big end first
-            return uint8_t(start[at]) << 24 | uint8_t(start[at + 1]) << 16 | uint8_t(start[at + 2]) << 8 | uint8_t(start[at + 3]);
+            return uint8_t(start[at]) << 24 | uint8_t(start[at + 1]) << 16 | uint8_t(start[at + 2]) << 8 |
+                   uint8_t(start[at + 3]);
         };
         EXPECT_LE(std::max(number(16), number(20)), 4096) << file;
     }
@@ -51,7 +52,8 @@ TEST(ContentPictures, AtlasesHoldTheirSprites) {
     ASSERT_FALSE(files.empty());
     for (const fs::path& file : files) {
         SCOPED_TRACE(file);
-        const auto* atlas = Resources::LoadAsset<Plumo::PlumoSpriteAtlasData>("Atlases/" + file.stem().string());
+        const auto* atlas =
+            Resources::LoadAsset<Plumo::PlumoSpriteAtlasData>("Atlases/" + file.stem().string());
         ASSERT_TRUE(atlas);
         ASSERT_EQ(atlas->Resolutions().size(), 3u);
         for (const auto& resolution : atlas->Resolutions()) {
@@ -60,17 +62,19 @@ TEST(ContentPictures, AtlasesHoldTheirSprites) {
                 SCOPED_TRACE(name + " " + resolution.ToString());
                 const Plumo::SpriteData* sprite = resolution.m_SpriteDataList.Find(name);
                 ASSERT_TRUE(sprite);
-                EXPECT_EQ(sprite->vertices, atlas->Resolutions().back().m_SpriteDataList.Find(name)->vertices);
+                EXPECT_EQ(sprite->vertices,
+                          atlas->Resolutions().back().m_SpriteDataList.Find(name)->vertices);
                 ASSERT_EQ(sprite->uvs.size(), 4u);
                 const Vector2 low = sprite->uvs[2], high = sprite->uvs[1]; // bottom left, top right
-                EXPECT_TRUE(low.x > 0 && low.y > 0 && high.x < 1 && high.y < 1 && low.x < high.x && low.y < high.y);
+                EXPECT_TRUE(low.x > 0 && low.y > 0 && high.x < 1 && high.y < 1 && low.x < high.x &&
+                            low.y < high.y);
                 auto& others = places[sprite->material];
                 if (others.empty()) {
                     EXPECT_TRUE(Material::LoadResource(sprite->material)) << sprite->material;
                 }
                 for (const Rect& other : others)
-                    EXPECT_FALSE(low.x < other.x + other.width && other.x < high.x && low.y < other.y + other.height &&
-                                 other.y < high.y);
+                    EXPECT_FALSE(low.x < other.x + other.width && other.x < high.x &&
+                                 low.y < other.y + other.height && other.y < high.y);
                 others.push_back({low.x, low.y, high.x - low.x, high.y - low.y});
             }
         }

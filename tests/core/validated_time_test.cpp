@@ -89,7 +89,8 @@ TEST(ValidatedTimeConfigurations, ReadAMarginInParts) {
     const engine::Runtime runtime;
     const auto configuration = engine::Asset::Create<ValidatedTimeConfiguration>();
     EXPECT_EQ(configuration->ErrorMargin, 6 * 3600);
-    configuration->LoadFromJsonString(R"({"ErrorMargin": {"Hours": 2, "Minutes": 1}, "RefreshInterval": 10})");
+    configuration->LoadFromJsonString(
+        R"({"ErrorMargin": {"Hours": 2, "Minutes": 1}, "RefreshInterval": 10})");
     EXPECT_EQ(configuration->ErrorMargin, 2 * 3600 + 60);
     EXPECT_EQ(configuration->RefreshInterval, 10);
     configuration->LoadFromJsonString(R"({"ErrorMargin": "long", "RefreshInterval": 20})");

@@ -307,9 +307,8 @@ TEST_F(Clips, FaultyClipsAreRefused) {
 }
 
 TEST(ClipFiles, AreFoundByPathAndPlayedByAScene) {
-    const Pack pack{
-        {"resources/Clips/Wave.clip.json", R"({"curves": {"rotation": [[0, 0], [1, 30]]}})"},
-        {"scenes/Room.json", R"({"objects": [{"name": "cat", "components": [
+    const Pack pack{{"resources/Clips/Wave.clip.json", R"({"curves": {"rotation": [[0, 0], [1, 30]]}})"},
+                    {"scenes/Room.json", R"({"objects": [{"name": "cat", "components": [
         {"type": "ClipPlayer", "m_Clip": "Clips/Wave", "m_Clips": [{"name": "nod", "curves": {"position.y": 3}}]}]}]})"}};
     Runtime runtime({.Content = {pack.Folder()}});
     Scenes::Load("Room");

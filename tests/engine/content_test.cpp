@@ -71,9 +71,11 @@ REGISTER_TYPE(Bed)
 class Contents : public testing::Test {
 protected:
     void SetUp() override {
-        Write("resources/Prefabs/Bed.json", R"({ "name": "Bed", "components": [{ "type": "Bed", "m_Blanket": "./Cover" }],
+        Write("resources/Prefabs/Bed.json",
+              R"({ "name": "Bed", "components": [{ "type": "Bed", "m_Blanket": "./Cover" }],
             "children": [{ "name": "Cover", "components": [{ "type": "Blanket", "m_Warmth": 2 }] }] })");
-        Write("resources/Settings/Big.json", R"({ "type": "BedSettings", "m_Partner": "Settings/Small", "m_Springs": 9 })");
+        Write("resources/Settings/Big.json",
+              R"({ "type": "BedSettings", "m_Partner": "Settings/Small", "m_Springs": 9 })");
         Write("resources/Settings/Small.json", R"({ "type": "BedSettings", "m_Partner": "Settings/Big" })");
     }
     void Write(const std::string& path, const std::string& text) { m_Pack.Write(path, text); }
@@ -124,7 +126,8 @@ TEST_F(Contents, ASceneIsWiredBeforeItsFirstCallback) {
 
 TEST_F(Contents, WhatIsWrongIsNamed) {
     const std::pair<const char*, const char*> cases[] = {
-        {R"({ "name": "A", "components": [{ "type": "Sofa" }] })", "scenes/Faulty.json: A: unknown type \"Sofa\""},
+        {R"({ "name": "A", "components": [{ "type": "Sofa" }] })",
+         "scenes/Faulty.json: A: unknown type \"Sofa\""},
         {R"({ "name": "A", "components": [{ "type": "Bed", "m_Leg": 4 }] })",
          "scenes/Faulty.json: A: Bed.m_Leg: unknown field of "},
         {R"({ "name": "A", "children": [{ "name": "B", "components": [{ "type": "Bed", "m_Legs": "four" }] }] })",
@@ -134,10 +137,12 @@ TEST_F(Contents, WhatIsWrongIsNamed) {
         {R"({ "name": "A", "id": "a", "children": [{ "name": "B" }, { "name": "B" }], "components": [{ "type": "Bed", "m_Under": "a/B" }] })",
          "scenes/Faulty.json: A: Bed.m_Under: \"a/B\" fits more than one object"},
         {R"({ "name": "A", "id": "a" }, { "name": "B", "id": "a" })", "id is no text, or used twice"},
-        {R"({ "name": "A", "components": [{ "type": "Bed", "m_Mood": "CROSS" }] })", "eMood has no member CROSS"},
+        {R"({ "name": "A", "components": [{ "type": "Bed", "m_Mood": "CROSS" }] })",
+         "eMood has no member CROSS"},
         {R"({ "name": "A", "template": "Prefabs/Sofa" })", "missing template \"Prefabs/Sofa\""},
         {R"({ "name": "A", "template": "../Bed" })", "missing template"},
-        {R"({ "name": "A", "template": "Prefabs/Bed", "set": { "Cover/Bed.m_Legs": 1 } })", "has no such component"},
+        {R"({ "name": "A", "template": "Prefabs/Bed", "set": { "Cover/Bed.m_Legs": 1 } })",
+         "has no such component"},
         {R"({ "name": "A" )", "Faulty.json:3: "},
     };
     for (const auto& [objects, message] : cases)
@@ -162,7 +167,8 @@ TEST_F(Contents, APolledSceneIsDoneAfterItsStarts) {
 }
 
 TEST(Paths, ThatLeaveThePackAreRefused) {
-    for (const char* path : {"", "/etc/passwd", "../x", "a/../b", "a\\b", "a/.."}) EXPECT_FALSE(Resources::IsSafePath(path));
+    for (const char* path : {"", "/etc/passwd", "../x", "a/../b", "a\\b", "a/.."})
+        EXPECT_FALSE(Resources::IsSafePath(path));
     EXPECT_FALSE(Resources::IsSafePath(std::string_view("a\0b", 3)));
     for (const char* path : {"a", "a/b", "a..b/...", "Fonts/hi/Kruti Dev 010 Regular (Shift-0xD000)"})
         EXPECT_TRUE(Resources::IsSafePath(path));

@@ -13,7 +13,8 @@ std::string s_Heard;
 
 class Listener : public Object {
 public:
-    explicit Listener(std::string name) : m_Name(std::move(name)) {}
+    explicit Listener(std::string name)
+        : m_Name(std::move(name)) {}
     void Hear(int number) {
         s_Heard += m_Name + std::to_string(number) + " ";
         if (m_Then) m_Then();

@@ -154,7 +154,8 @@ TEST_F(Lifecycles, DestroyNowEndsReferencesAtOnceAndFreesLater) {
     a.m_Number = 7;
     a.m_Friend = &Make("b");
     m_Runtime.Frame();
-    EXPECT_EQ(Taken(), "a.create a.enable b.create b.enable a.start b.start a.frame a.disable a.destroy b.disable b.destroy");
+    EXPECT_EQ(Taken(), "a.create a.enable b.create b.enable a.start b.start a.frame a.disable a.destroy "
+                       "b.disable b.destroy");
 }
 
 TEST_F(Lifecycles, DestroyCallbacksMayMakeAndDestroy) {

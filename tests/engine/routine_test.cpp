@@ -55,7 +55,8 @@ public:
 // Goes through another routine, and may hold it.
 class Held final : public IRoutine {
 public:
-    explicit Held(std::shared_ptr<IRoutine> inner) : m_Inner(std::move(inner)) {}
+    explicit Held(std::shared_ptr<IRoutine> inner)
+        : m_Inner(std::move(inner)) {}
     bool Step() override { return m_IsHeld || m_Inner->Step(); }
     Wait Current() const override { return m_Inner->Current(); }
     bool m_IsHeld = false;

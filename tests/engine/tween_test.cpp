@@ -28,7 +28,10 @@ public:
 
 class Tweening : public testing::Test {
 protected:
-    Tweening() : m_Object(SceneObject::Create("toy")) { Clock::SetFrameLength(0.25); }
+    Tweening()
+        : m_Object(SceneObject::Create("toy")) {
+        Clock::SetFrameLength(0.25);
+    }
     ~Tweening() override { Clock::SetFrameLength(0); }
 
     std::vector<float> Xs(int frames) {
@@ -56,15 +59,60 @@ TEST_F(Tweening, WaysTheyGo) {
         Floats Xs;
         int CompletedAfter; // frames; 0 for never
     } cases[] = {
-        {"by time", [&] { return Tweens::Move(m_Object, {8, 0, 0}, 1); }, {2, 4, 6, 8, 8}, 4},
-        {"by speed", [&] { return Tweens::Move(m_Object, {8, 0, 0}, PerSecond(16)); }, {4, 8, 8}, 2},
-        {"over no distance", [&] { return Tweens::Move(m_Object, {0, 0, 0}, PerSecond(16)); }, {0, 0}, 1},
-        {"without speed", [&] { return Tweens::Move(m_Object, {8, 0, 0}, PerSecond(0)); }, {8}, 1},
-        {"delayed", [&] { return Tweens::Move(m_Object, {8, 0, 0}, 0.5f).Delay(0.5f); }, {0, 0, 4, 8}, 4},
-        {"from where it then is", [&] { return Tweens::MoveLocal(m_Object, {8, 0, 0}, 0.5f).Relative(); }, {4, 8}, 2},
-        {"three times", [&] { return Tweens::Move(m_Object, {8, 0, 0}, 0.5f).Loops(3); }, {4, 0, 4, 0, 4, 8}, 6},
-        {"back and forth", [&] { return Tweens::Move(m_Object, {8, 0, 0}, 0.5f).BackAndForth(2); }, {4, 8, 4, 0}, 4},
-        {"for ever", [&] { return Tweens::Move(m_Object, {8, 0, 0}, 0.5f).Loops(-1); }, {4, 0, 4, 0, 4}, 0},
+        {"by time",
+         [&] {
+             return Tweens::Move(m_Object, {8, 0, 0}, 1);
+         },
+         {2, 4, 6, 8, 8},
+         4},
+        {"by speed",
+         [&] {
+             return Tweens::Move(m_Object, {8, 0, 0}, PerSecond(16));
+         },
+         {4, 8, 8},
+         2},
+        {"over no distance",
+         [&] {
+             return Tweens::Move(m_Object, {0, 0, 0}, PerSecond(16));
+         },
+         {0, 0},
+         1},
+        {"without speed",
+         [&] {
+             return Tweens::Move(m_Object, {8, 0, 0}, PerSecond(0));
+         },
+         {8},
+         1},
+        {"delayed",
+         [&] {
+             return Tweens::Move(m_Object, {8, 0, 0}, 0.5f).Delay(0.5f);
+         },
+         {0, 0, 4, 8},
+         4},
+        {"from where it then is",
+         [&] {
+             return Tweens::MoveLocal(m_Object, {8, 0, 0}, 0.5f).Relative();
+         },
+         {4, 8},
+         2},
+        {"three times",
+         [&] {
+             return Tweens::Move(m_Object, {8, 0, 0}, 0.5f).Loops(3);
+         },
+         {4, 0, 4, 0, 4, 8},
+         6},
+        {"back and forth",
+         [&] {
+             return Tweens::Move(m_Object, {8, 0, 0}, 0.5f).BackAndForth(2);
+         },
+         {4, 8, 4, 0},
+         4},
+        {"for ever",
+         [&] {
+             return Tweens::Move(m_Object, {8, 0, 0}, 0.5f).Loops(-1);
+         },
+         {4, 0, 4, 0, 4},
+         0},
     };
     for (const auto& [name, start, xs, completedAfter] : cases) {
         Tweens::KillAll();
@@ -150,7 +198,9 @@ TEST_F(Tweening, EasesAndWritesNumbers) {
 TEST_F(Tweening, KilledAndPausedOnesCallNobody) {
     SceneObject& other = SceneObject::Create("other");
     const auto start = [&](SceneObject& object) {
-        return Tweens::Move(object, {8, 0, 0}, 0.5f).Ease(eEase::LINEAR).OnComplete({&m_Listener, &Listener::Hear});
+        return Tweens::Move(object, {8, 0, 0}, 0.5f)
+            .Ease(eEase::LINEAR)
+            .OnComplete({&m_Listener, &Listener::Hear});
     };
     start(m_Object);
     start(other).Id("shake");
@@ -182,8 +232,14 @@ TEST_F(Tweening, CallbacksMayDoAnything) {
         {"destroy the target", [&] { Destroy(toy); }},
         {"destroy it now", [&] { DestroyNow(toy); }},
         {"kill all", [&] { Tweens::KillAll(); }},
-        {"start the next on the same thing", [&] { move(*toy).OnStep({&m_Listener, &Listener::Hear}); }},
-        {"start many", [&] { for (int i = 0; i < 100; ++i) move(*toy); }},
+        {"start the next on the same thing",
+         [&] {
+             move(*toy).OnStep({&m_Listener, &Listener::Hear});
+         }},
+        {"start many",
+         [&] {
+             for (int i = 0; i < 100; ++i) move(*toy);
+         }},
         {"throw", [&] { throw std::runtime_error("oops"); }},
     };
     const LogLines silent;
@@ -198,7 +254,9 @@ TEST_F(Tweening, CallbacksMayDoAnything) {
             };
             const Callback<> callback(&m_Listener, &Listener::Hear);
             Tween tween = move(*toy);
-            when == 0 ? tween.OnStart(callback) : when == 1 ? tween.OnStep(callback) : tween.OnComplete(callback);
+            when == 0   ? tween.OnStart(callback)
+            : when == 1 ? tween.OnStep(callback)
+                        : tween.OnComplete(callback);
             move(*toy);
             m_Runtime.Frames(4);
             EXPECT_TRUE(hasActed);

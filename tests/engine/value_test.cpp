@@ -21,8 +21,19 @@ class Cat : public Animal, public ICarrier {};
 
 TEST(Values, AreEqualByKindAndValue) {
     Cat cat, other;
-    const Value same[] = {nullptr, true, 1, 1.0, "1", Vector3(1), eRoom::KITCHEN, eOther::KITCHEN, &cat, &other,
-                          List{1, 2}, Table{{"a", 1}}, Vector2(1)};
+    const Value same[] = {nullptr,
+                          true,
+                          1,
+                          1.0,
+                          "1",
+                          Vector3(1),
+                          eRoom::KITCHEN,
+                          eOther::KITCHEN,
+                          &cat,
+                          &other,
+                          List{1, 2},
+                          Table{{"a", 1}},
+                          Vector2(1)};
     for (const Value& a : same)
         for (const Value& b : same) EXPECT_EQ(a == b, &a == &b) << a.ToText() << " and " << b.ToText();
     EXPECT_TRUE(Value("GAME_OVER").Is("GAME_OVER"));

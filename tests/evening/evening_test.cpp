@@ -50,8 +50,10 @@ protected:
         std::filesystem::create_directories(m_Folder / "made");
         for (const auto& entry : std::filesystem::recursive_directory_iterator(made)) {
             const auto link = m_Folder / "made" / entry.path().lexically_relative(made);
-            if (entry.is_directory()) std::filesystem::create_directories(link);
-            else std::filesystem::create_symlink(entry.path(), link);
+            if (entry.is_directory())
+                std::filesystem::create_directories(link);
+            else
+                std::filesystem::create_symlink(entry.path(), link);
         }
     }
     ~Troubled() override { std::filesystem::remove_all(m_Folder); }
@@ -63,22 +65,30 @@ protected:
 } // namespace
 
 TEST_P(Troubled, StillLightsItsStar) {
-    for (const char* file : GetParam().Missing) ASSERT_TRUE(std::filesystem::remove(m_Folder / "made" / file)) << file;
+    for (const char* file : GetParam().Missing)
+        ASSERT_TRUE(std::filesystem::remove(m_Folder / "made" / file)) << file;
     std::ofstream script(m_Folder / "script.txt");
-    script << GetParam().Before << "seed 3\nview LANDING_PAGE 30\ntap ContinueButton\nview MAIN_MENU 20\ntap PlayButton\n";
+    script << GetParam().Before
+           << "seed 3\nview LANDING_PAGE 30\ntap ContinueButton\nview MAIN_MENU 20\ntap PlayButton\n";
     for (int i = 0; i < 4; ++i) script << "view PLAY_MENU 30\nwait 16\nchoose\nwait 4\nplay\n";
     script << "view MAIN_MENU 90\nexpect saved Main_Menu_Star_1_On true\ntap PlayButton\nview PLAY_MENU 20\n";
     script.close();
-    const GameRun run = RunGame("--content content --content " + (m_Folder / "made").string() + " --data " +
-                                (m_Folder / "data").string() + " --rehearse " + (m_Folder / "script.txt").string());
+    const GameRun run =
+        RunGame("--content content --content " + (m_Folder / "made").string() + " --data " +
+                (m_Folder / "data").string() + " --rehearse " + (m_Folder / "script.txt").string());
     EXPECT_EQ(run.ExitCode, 0) << run.Output;
 }
 
-INSTANTIATE_TEST_SUITE_P(Evenings, Troubled, testing::Values(
-    Trouble{"WithoutVoices", {}, "view LANDING_PAGE 30\nsave VoiceoversEnabled false\nwait 1\nrestart\n"},
-    Trouble{"WithoutFilms", {"streaming/NativeMoviePlayer/PlumoSplashScreen.mp4", "streaming/NativeMoviePlayer/TobikOutro.mp4"}},
-    Trouble{"WithoutSomeSounds", {"resources/Audio/VO/TobikOutro.ogg", "resources/Audio/VO/WELCOME.ogg",
-                                  "resources/Audio/VO/ROOMS_MENU_START_FIRSTPART.ogg",
-                                  "resources/Audio/Music/Tobik_KT_MUS_InGameMusic_01.ogg",
-                                  "resources/Audio/SFX/Tobik_KT_SFX_RoomsMenu_IconsApparition_1.ogg"}}),
+INSTANTIATE_TEST_SUITE_P(
+    Evenings, Troubled,
+    testing::Values(
+        Trouble{"WithoutVoices", {}, "view LANDING_PAGE 30\nsave VoiceoversEnabled false\nwait 1\nrestart\n"},
+        Trouble{"WithoutFilms",
+                {"streaming/NativeMoviePlayer/PlumoSplashScreen.mp4",
+                 "streaming/NativeMoviePlayer/TobikOutro.mp4"}},
+        Trouble{"WithoutSomeSounds",
+                {"resources/Audio/VO/TobikOutro.ogg", "resources/Audio/VO/WELCOME.ogg",
+                 "resources/Audio/VO/ROOMS_MENU_START_FIRSTPART.ogg",
+                 "resources/Audio/Music/Tobik_KT_MUS_InGameMusic_01.ogg",
+                 "resources/Audio/SFX/Tobik_KT_SFX_RoomsMenu_IconsApparition_1.ogg"}}),
     [](const auto& info) { return info.param.Name; });

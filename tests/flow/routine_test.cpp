@@ -30,7 +30,8 @@ TEST(Routines, KeepTheirPromises) {
                 required += activity->Required;
                 const bool wasThere = std::ranges::any_of(
                     before, [&](const auto& old) { return old->ActivityName == activity->ActivityName; });
-                EXPECT_TRUE(!wasThere || activity->ActivityEnum == eActivities::TEETH_BRUSHING) << activity->ActivityName;
+                EXPECT_TRUE(!wasThere || activity->ActivityEnum == eActivities::TEETH_BRUSHING)
+                    << activity->ActivityName;
                 EXPECT_FALSE(activity->IsCompleted);
             }
             EXPECT_EQ(kinds.size(), 4u);
@@ -44,7 +45,9 @@ TEST(Routines, KeepTheirPromises) {
 
 TEST(ActivityRecords, NamesThatNobodyKnowsAreRefused) {
     EXPECT_THROW(Activity("X", {{"Name", "SWIMMING"}}), engine::InvalidCast);
-    const Activity bath("BATH_MIRRA", {{"Name", "BATH"}, {"Character", "MIRRA"}, {"Required", "True"}, {"Parameters", engine::List{"A"}}});
+    const Activity bath(
+        "BATH_MIRRA",
+        {{"Name", "BATH"}, {"Character", "MIRRA"}, {"Required", "True"}, {"Parameters", engine::List{"A"}}});
     EXPECT_EQ(bath.Character, eCharacters::MIRRA);
     EXPECT_TRUE(bath.Required);
     EXPECT_EQ(bath.Parameters, std::vector<std::string>{"A"});

@@ -128,7 +128,8 @@ TEST(CustomButtons, AreDeafWhileTheScreenFades) {
     };
     ASSERT_TRUE(FadeController::Instance().FadeToColor(FadeController::WHITE, 1, nullptr, 1, 0));
     runtime.RunFor(0.5);
-    EXPECT_THAT(tap(), testing::AllOf(testing::StartsWith("DOWN "), testing::Not(testing::HasSubstr("FIRE"))));
+    EXPECT_THAT(tap(),
+                testing::AllOf(testing::StartsWith("DOWN "), testing::Not(testing::HasSubstr("FIRE"))));
     runtime.RunFor(0.6);
     EXPECT_THAT(tap(), testing::HasSubstr(" FIRE ButtonFire "));
 }

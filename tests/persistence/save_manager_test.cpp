@@ -107,7 +107,8 @@ TEST(SaveManager, ARefusingDiskIsTriedAgain) {
     const std::string lines = log.Take();
     const size_t first = lines.find("Failed to write content to file");
     ASSERT_NE(first, std::string::npos) << lines;
-    EXPECT_EQ(lines.find("warning: SignedSaveFile: ", first), std::string::npos) << "once, not in every frame";
+    EXPECT_EQ(lines.find("warning: SignedSaveFile: ", first), std::string::npos)
+        << "once, not in every frame";
     EXPECT_EQ(saved.Load("stars", 0), 3);
     Files::Delete(inTheWay);
     runtime.RunFor(6);
@@ -188,7 +189,8 @@ TEST(SaveManager, OtherThreadsSaveOneValueAFrame) {
         saved.SaveThreadSafe("f", 2);
         saved.SaveThreadSafe("g", 3);
     });
-    installation.Run([](SaveManager& saved) { EXPECT_EQ(saved.Load("g", 0), 3) << "quitting waits for nobody"; });
+    installation.Run(
+        [](SaveManager& saved) { EXPECT_EQ(saved.Load("g", 0), 3) << "quitting waits for nobody"; });
 }
 
 // The game runs in a process of its own, counts its rounds in both stores, and tells each one that was saved.

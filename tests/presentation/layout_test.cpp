@@ -1,5 +1,4 @@
 // Texts in their boxes, colours, and what fits the screen.
-#include "pack.h"
 #include "engine/camera.h"
 #include "engine/collider.h"
 #include "engine/device.h"
@@ -9,6 +8,7 @@
 #include "engine/scenes.h"
 #include "engine/text_mesh.h"
 #include "localization/localized_text_utility.h"
+#include "pack.h"
 #include "platform/hardware_manager.h"
 #include "presentation/bounded_text.h"
 #include "presentation/colors.h"
@@ -52,13 +52,14 @@ TEST(TextLines, BreakWhereTheyMay) {
 
 class TextTest : public testing::Test {
 protected:
-    TextTest() : m_Runtime({.Content = {"content", "build/content"}}) {}
+    TextTest()
+        : m_Runtime({.Content = {"content", "build/content"}}) {}
     Runtime m_Runtime;
 };
 
 TEST_F(TextTest, EveryTextStaysInItsBox) {
-    const std::string texts[] = {"Good night", "Gute Nacht, ihr Zahnbürstenheldinnen und Badewannenkapitäne", "おやすみなさい",
-                                 "Donaudampfschifffahrtsgesellschaftskapitän",
+    const std::string texts[] = {"Good night", "Gute Nacht, ihr Zahnbürstenheldinnen und Badewannenkapitäne",
+                                 "おやすみなさい", "Donaudampfschifffahrtsgesellschaftskapitän",
                                  "one two three four five six seven eight nine ten eleven twelve thirteen"};
     for (const bool isMultiline : {false, true}) {
         for (const float step : {0.5f, 0.0f}) {
@@ -94,8 +95,10 @@ TEST_F(TextTest, ATextAreaPlacesWordsAndPictures) {
     const auto words = [&](const char* line) {
         std::string all;
         for (const SceneObject* child : self.Child(line)->Children())
-            if (const auto* text = child->FindComponent<TextMesh>()) all += text->Text() + " ";
-            else all += "[" + child->Name() + "] ";
+            if (const auto* text = child->FindComponent<TextMesh>())
+                all += text->Text() + " ";
+            else
+                all += "[" + child->Name() + "] ";
         return all;
     };
     EXPECT_EQ(words("Line0"), "The [Star] shines, and Tobik ");
@@ -136,9 +139,10 @@ protected:
     SceneObject& Load(const std::string& component, Vector2 position) {
         static int count = 0;
         const std::string name = "fit" + std::to_string(++count);
-        m_Pack.Write("scenes/" + name + ".json",
-                     R"({"objects": [{"name": ")" + name + R"(", "position": [)" + std::to_string(position.x) + ", " +
-                         std::to_string(position.y) + R"(], "components": [)" + component + "]}]}");
+        m_Pack.Write("scenes/" + name + ".json", R"({"objects": [{"name": ")" + name + R"(", "position": [)" +
+                                                     std::to_string(position.x) + ", " +
+                                                     std::to_string(position.y) + R"(], "components": [)" +
+                                                     component + "]}]}");
         Resources::SetFolders({m_Pack.Folder()});
         Scenes::Load(name);
         return *Scenes::FindObject(name);
@@ -156,17 +160,50 @@ TEST_F(ScreenTest, ThingsKeepToTheScreen) {
         float Scale = 1;
     } cases[] = {
         {1366, 768, R"({"type": "RepositionToResizeCam"})", {300, 100}, {400.2f, 100}},
-        {1366, 768, R"({"type": "RepositionToResizeCam", "m_UseAbsolutePosition": true})", {-300, 100}, {-471, 100}},
-        {1366, 768, R"({"type": "RepositionToResizeCam", "m_RepositionAxis": "Y_ONLY"})", {300, 100}, {300, 100}},
+        {1366,
+         768,
+         R"({"type": "RepositionToResizeCam", "m_UseAbsolutePosition": true})",
+         {-300, 100},
+         {-471, 100}},
+        {1366,
+         768,
+         R"({"type": "RepositionToResizeCam", "m_RepositionAxis": "Y_ONLY"})",
+         {300, 100},
+         {300, 100}},
         {1920, 1080, R"({"type": "ScaleToResolution", "m_Anchor": "LEFT"})", {0, 0}, {128, 0}, 1.33333f},
         {1024, 768, R"({"type": "ScaleToResolution", "m_Anchor": "LEFT"})", {0, 0}, {0, 0}, 1},
-        {1366, 768, R"({"type": "ScaleToScreenRatio", "m_RatioType": "RATIO_16_9", "m_ScaleX": 3, "m_ScaleY": 3})", {}, {}, 3},
-        {1707, 768, R"({"type": "ScaleToScreenRatio", "m_RatioType": "RATIO_16_9", "m_ScaleX": 3, "m_ScaleY": 3})", {}, {}, 1},
+        {1366,
+         768,
+         R"({"type": "ScaleToScreenRatio", "m_RatioType": "RATIO_16_9", "m_ScaleX": 3, "m_ScaleY": 3})",
+         {},
+         {},
+         3},
+        {1707,
+         768,
+         R"({"type": "ScaleToScreenRatio", "m_RatioType": "RATIO_16_9", "m_ScaleX": 3, "m_ScaleY": 3})",
+         {},
+         {},
+         1},
         // 132 dots an inch: 9.7 inches, and 14.2
-        {1024, 768, R"({"type": "ScaleByDeviceScreenSize", "m_ScreenSizeData": [{"m_ScreenSizeLowerThan": 7, "m_ScaleRatio": 0.8},
-            {"m_ScreenSizeLowerThan": 10, "m_ScaleRatio": 0.9}]})", {}, {}, 0.9f},
-        {1024, 768, R"({"type": "ScaleToDevice", "m_ScaleRatio": 2, "m_DeviceTypes": ["iPhone4", "Android"]})", {}, {}, 2},
-        {1707, 768, R"({"type": "ScaleToScreenSize", "m_ScreenSizeData": [{"m_ScreenSizeLowerThanKey": "10.5", "m_ScaleRatio": 0.5}]})", {}, {}, 1},
+        {1024,
+         768,
+         R"({"type": "ScaleByDeviceScreenSize", "m_ScreenSizeData": [{"m_ScreenSizeLowerThan": 7, "m_ScaleRatio": 0.8},
+            {"m_ScreenSizeLowerThan": 10, "m_ScaleRatio": 0.9}]})",
+         {},
+         {},
+         0.9f},
+        {1024,
+         768,
+         R"({"type": "ScaleToDevice", "m_ScaleRatio": 2, "m_DeviceTypes": ["iPhone4", "Android"]})",
+         {},
+         {},
+         2},
+        {1707,
+         768,
+         R"({"type": "ScaleToScreenSize", "m_ScreenSizeData": [{"m_ScreenSizeLowerThanKey": "10.5", "m_ScaleRatio": 0.5}]})",
+         {},
+         {},
+         1},
     };
     for (const auto& c : cases) {
         Screen::Resize(c.Width, c.Height);
@@ -181,7 +218,8 @@ TEST_F(ScreenTest, ThingsKeepToTheScreen) {
 
 TEST_F(ScreenTest, CornersFollowTheWindowAndTheSafeArea) {
     SceneObject& corner =
-        Load(R"({"type": "RepositionToResizeCam", "m_UseAbsolutePosition": true, "m_RespectSafeArea": true})", {400, 300});
+        Load(R"({"type": "RepositionToResizeCam", "m_UseAbsolutePosition": true, "m_RespectSafeArea": true})",
+             {400, 300});
     for (const int width : {1366, 1707, 1366}) {
         Screen::Resize(width, 768);
         m_Runtime.Frame();
@@ -222,7 +260,9 @@ TEST(Colors, Shades) {
 }
 
 TEST(Colors, MixturesGoTheShortWayRound) {
-    const auto hue = [](float a, float b) { return HSLUtility::Average(HSLColor(a, 1, 0.5f), HSLColor(b, 1, 0.5f), 0.5f).h(); };
+    const auto hue = [](float a, float b) {
+        return HSLUtility::Average(HSLColor(a, 1, 0.5f), HSLColor(b, 1, 0.5f), 0.5f).h();
+    };
     EXPECT_EQ(hue(10, 350), 0);
     EXPECT_EQ(hue(0, 340), 350);
     EXPECT_EQ(hue(90, 270), 180);

@@ -48,14 +48,17 @@ TEST_F(MotionTest, RatiosAndAngles) {
         float End, Current;
         InterpolationAnimation::EaseInOutType Type;
         float Ratio;
-    } ratios[] = {{2, 1, Linear, 0.5f},      {2, 1, Quad, 0.5f},         {2, 1, Expo, 0.25f}, {2, 1, Cubique, 0.125f},
-                  {2, 1, QuadEaseOut, 0.75f}, {2, 3, Quad, 1},            {2, -1, Expo, 0},    {2, 0.5f, Quad, 0.1464466f},
-                  {0, 1, Linear, 1}};
+    } ratios[] = {{2, 1, Linear, 0.5f},    {2, 1, Quad, 0.5f},          {2, 1, Expo, 0.25f},
+                  {2, 1, Cubique, 0.125f}, {2, 1, QuadEaseOut, 0.75f},  {2, 3, Quad, 1},
+                  {2, -1, Expo, 0},        {2, 0.5f, Quad, 0.1464466f}, {0, 1, Linear, 1}};
     for (const auto& r : ratios)
-        EXPECT_NEAR(InterpolationAnimation::GetInterpolationRatio(0, r.End, r.Current, r.Type), r.Ratio, 1e-6f) << r.Current;
+        EXPECT_NEAR(InterpolationAnimation::GetInterpolationRatio(0, r.End, r.Current, r.Type), r.Ratio,
+                    1e-6f)
+            << r.Current;
     const float angles[][3] = {{350, 10, -10}, {10, 350, 370}, {90, 100, 90}, {-30, 300, 330}, {400, 50, 40}};
     for (const auto& [current, other, nearest] : angles)
-        EXPECT_EQ(InterpolationAnimation::GetUniversalAngle(current, other), nearest) << current << " " << other;
+        EXPECT_EQ(InterpolationAnimation::GetUniversalAngle(current, other), nearest)
+            << current << " " << other;
 }
 
 TEST_F(MotionTest, AnObjectArrivesExactlyAndOnce) {
@@ -100,7 +103,8 @@ TEST_F(MotionTest, AnObjectArrivesExactlyAndOnce) {
 
 TEST_F(MotionTest, ACameraZooms) {
     auto& camera = SceneObject::Create("eye").AddComponent<Camera>();
-    InterpolationAnimation::InterpolateCamera(camera, {10, 0, 0}, {0, 0, 0}, 100, 0.5f, Quad, {&m_Watcher, &Watcher::OnMoved})
+    InterpolationAnimation::InterpolateCamera(camera, {10, 0, 0}, {0, 0, 0}, 100, 0.5f, Quad,
+                                              {&m_Watcher, &Watcher::OnMoved})
         .StartAnimation();
     m_Runtime.RunFor(0.3);
     EXPECT_LT(camera.Size(), 384);

@@ -1,6 +1,5 @@
 // Sprites of a small atlas in a folder of its own: four pictures (red, green, blue, white), darker the finer they are
 // drawn, so that a pixel tells sprite and resolution. "blue" is missing at 2x.
-#include "pack.h"
 #include "core/pause_manager.h"
 #include "engine/camera.h"
 #include "engine/clock.h"
@@ -12,6 +11,7 @@
 #include "engine/runtime.h"
 #include "engine/scenes.h"
 #include "engine/window.h"
+#include "pack.h"
 #include "presentation/color_ramp.h"
 #include "presentation/plumo_animated_sprite.h"
 
@@ -41,15 +41,15 @@ protected:
                 const std::string left = std::to_string(i * 0.25), right = std::to_string(i * 0.25 + 0.25);
                 keys += (keys.empty() ? "\"" : ", \"") + std::string(NAMES[i]) + "\"";
                 values += (values.empty() ? "" : ", ") + std::string(R"({"name": ")") + NAMES[i] +
-                          R"(", "vertices": [[-10, 10], [10, 10], [-10, -10], [10, -10]], "uvs": [[)" + left + ", 1], [" +
-                          right + ", 1], [" + left + ", 0], [" + right + R"(, 0]], "material": "Atlases/Paints@)" +
-                          std::to_string(scale) + R"(x"})";
+                          R"(", "vertices": [[-10, 10], [10, 10], [-10, -10], [10, -10]], "uvs": [[)" + left +
+                          ", 1], [" + right + ", 1], [" + left + ", 0], [" + right +
+                          R"(, 0]], "material": "Atlases/Paints@)" + std::to_string(scale) + R"(x"})";
             }
             const std::string file = "resources/Atlases/Paints@" + std::to_string(scale) + "x.png";
             m_Pack.Write(file, ""); // with its folder
             picture.Save(m_Pack.Folder() + "/" + file);
-            atlas += R"({"m_Scale": )" + std::to_string(scale) + R"(, "m_SpriteDataList": {"m_Keys": [)" + keys +
-                     R"(], "m_Values": [)" + values + "]}}" + (scale > 1 ? "," : "]}");
+            atlas += R"({"m_Scale": )" + std::to_string(scale) + R"(, "m_SpriteDataList": {"m_Keys": [)" +
+                     keys + R"(], "m_Values": [)" + values + "]}}" + (scale > 1 ? "," : "]}");
         }
         m_Pack.Write("resources/Atlases/Paints.json", atlas);
         Resources::SetFolders({m_Pack.Folder()});
@@ -93,8 +93,11 @@ TEST_F(SpriteTest, TheResolutionSuitsTheScreen) {
     const struct {
         float Dpi;
         const char *Sprite, *Seen;
-    } cases[] = {{100, "green", "green@1"}, {300, "green", "green@2"}, {600, "green", "green@4"},
-                 {396, "blue", "blue@1"},  {660, "blue", "blue@4"}};
+    } cases[] = {{100, "green", "green@1"},
+                 {300, "green", "green@2"},
+                 {600, "green", "green@4"},
+                 {396, "blue", "blue@1"},
+                 {660, "blue", "blue@4"}};
     for (const auto& c : cases) {
         Device::Edit().Dpi = c.Dpi;
         sprite.SwitchSprite("red");
@@ -163,8 +166,9 @@ TEST_F(SpriteTest, CopiesAndInactiveOnesHaveTheirOwnPictures) {
 }
 
 TEST_F(SpriteTest, ARampRecoloursWhileItIsOn) {
-    m_Pack.Write("resources/Dusk.json",
-                 R"({"type": "ColorRampResource", "m_Gradient": [[0, "#FF0000"], [0.9, "#00F000"], [1, "#00F000"]]})");
+    m_Pack.Write(
+        "resources/Dusk.json",
+        R"({"type": "ColorRampResource", "m_Gradient": [[0, "#FF0000"], [0.9, "#00F000"], [1, "#00F000"]]})");
     m_Pack.Write("resources/Toned.material.json", R"({"shader": "Ramp"})");
     m_Pack.Write("scenes/Ramp.json", R"({"objects": [{"name": "Toned", "components": [
         {"type": "PlumoSprite", "m_AtlasData": "Atlases/Paints", "m_CurrentSprite": "white"},
@@ -200,7 +204,8 @@ public:
     void OnStarted(PlumoAnimatedSprite& sprite, int clip) {
         if (m_Redirect >= 0) sprite.SetClipId(m_Redirect);
     }
-    void OnEvent(PlumoAnimatedSprite&, const PlumoSpriteAnimationClip&, const PlumoSpriteAnimationFrame&, int frame) {
+    void OnEvent(PlumoAnimatedSprite&, const PlumoSpriteAnimationClip&, const PlumoSpriteAnimationFrame&,
+                 int frame) {
         m_Heard += "!" + std::to_string(frame);
     }
     void OnCompleted(PlumoAnimatedSprite& sprite, int clip) {

@@ -7,11 +7,11 @@
 #include "engine/log.h"
 #include "engine/runtime.h"
 #include "engine/scenes.h"
+#include "pack.h"
 #include "presentation/fingers.h"
 #include "presentation/touch_blocker.h"
 #include "presentation/touch_components.h"
 #include "presentation/touch_manager.h"
-#include "pack.h"
 
 #include <gtest/gtest.h>
 
@@ -30,7 +30,9 @@ public:
 
     bool OnTouchBegan(const TouchEvent& evt) override { return Hear("began", evt), m_Accepts; }
     void OnTouchMoved(const TouchEvent& evt) override { Hear("moved", evt); }
-    void OnTouchEnded(const TouchEvent& evt) override { Hear(evt.phase == TouchPhase::Ended ? "ended" : "lost", evt); }
+    void OnTouchEnded(const TouchEvent& evt) override {
+        Hear(evt.phase == TouchPhase::Ended ? "ended" : "lost", evt);
+    }
     bool OnButtonDown() override { return Say("down"), m_Accepts; }
     void OnButtonUp() override { Say("up"); }
     void OnButtonFire() override { Say("fire"); }
@@ -59,9 +61,12 @@ protected:
         Touchable("low", {0, 0, 0}, TouchHandler::Priority::Lowest);
         Touchable("top", {0, 0, 10}, TouchHandler::Priority::Interface6);
         Touchable("floor", {200, 0, 0}, TouchHandler::Priority::Lowest);
-        Touchable("glass", {200, 0, -10}, TouchHandler::Priority::Lowest).m_Touch->getTouchHandler().m_swallowsTouches = false;
+        Touchable("glass", {200, 0, -10}, TouchHandler::Priority::Lowest)
+            .m_Touch->getTouchHandler()
+            .m_swallowsTouches = false;
         Touchable("alone", {-200, 0, 0}, TouchHandler::Priority::Lowest)
-            .m_Touch->getTouchHandler().m_HandleMultipleTouch = false;
+            .m_Touch->getTouchHandler()
+            .m_HandleMultipleTouch = false;
         Button("near", 400, 0);
         Button("far", -400, 30);
     }
@@ -95,9 +100,12 @@ protected:
         s_Heard.clear();
         PlayFingers(m_Runtime, script, [](const std::string& word) {
             auto& manager = TouchManager::Instance();
-            if (word == "off" || word == "on") manager.SetIsHandlingTouches(word == "on");
-            else if (word == "hold" || word == "resume") manager.SetEnabled(word == "resume");
-            else if (word != "wait") DoFinger(word);
+            if (word == "off" || word == "on")
+                manager.SetIsHandlingTouches(word == "on");
+            else if (word == "hold" || word == "resume")
+                manager.SetEnabled(word == "resume");
+            else if (word != "wait")
+                DoFinger(word);
         });
         return s_Heard;
     }
@@ -228,7 +236,7 @@ TEST_F(TouchTest, ADraggedObjectFollowsOnItsAxes) {
     toy.m_Touch->RegisterTouchComponent();
     Play("a+0,200 a>50,250");
     EXPECT_LT(glm::distance(toy.Self().Position(), {30, 250, 7}), 0.01f); // in the frame of the move
-    EXPECT_EQ(Play("b+30,250"), "");                      // one finger at a time
+    EXPECT_EQ(Play("b+30,250"), "");                                      // one finger at a time
     Play("a- b-");
     static_cast<DraggableComponent&>(*toy.m_Touch).SetAxis(DraggableComponent::eDragAxis::X_AXIS);
     Play("a+30,250 a>-50,300 a-");

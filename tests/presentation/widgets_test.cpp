@@ -44,7 +44,8 @@ private:
 
 class WidgetTest : public testing::Test {
 protected:
-    WidgetTest() : m_Runtime({.Content = {"content", "build/content"}}) {
+    WidgetTest()
+        : m_Runtime({.Content = {"content", "build/content"}}) {
         AddCamera("MainCamera", ~Layers::Mask(Layers::GUI)).SetMain();
         Camera& gui = AddCamera("GUICamera", Layers::Mask(Layers::GUI));
         TouchManager::Instance().AddCamera(&gui);
@@ -152,7 +153,9 @@ TEST_F(WidgetTest, TheLastFiredToggleOfAGroupIsOn) {
     m_Runtime.RunFor(1);
     auto& group = *Scenes::FindObject("Toggles")->FindComponent<ToggleButtonGroup>();
     group.RegisterObserver(&m_Witness);
-    const auto isOn = [&](const char* name) { return group.Self().Child(name)->FindComponent<UIToggleButton>()->IsButtonOn(); };
+    const auto isOn = [&](const char* name) {
+        return group.Self().Child(name)->FindComponent<UIToggleButton>()->IsButtonOn();
+    };
     EXPECT_TRUE(isOn("First"));
     for (int i = 0; i < 2; ++i) { // the second tap leaves it on
         EXPECT_EQ(Play("a+0,40 a-"), "1");
@@ -196,7 +199,8 @@ TEST_F(WidgetTest, SomeThingsAreThereOnlyWithTheInternet) {
     SceneObject& cloud = SceneObject::Create("Cloud");
     cloud.AddComponent<ToggleInternet>();
     for (const bool isReachable : {false, true, false, true}) {
-        SendMessage("PlumoInternetReachability", "InternetIsReachableCallback", isReachable ? "true" : "false");
+        SendMessage("PlumoInternetReachability", "InternetIsReachableCallback",
+                    isReachable ? "true" : "false");
         EXPECT_EQ(cloud.IsActive(), isReachable);
     }
 }
@@ -233,7 +237,9 @@ protected:
     public:
         static void Describe(Type<Toy>& type) { type.Inherits<DraggableItem>(); }
         void Wire(bool useGravity) {
-            const auto zone = [](const char* name) { return Scenes::FindObject(name)->FindComponent<Collider2D>(); };
+            const auto zone = [](const char* name) {
+                return Scenes::FindObject(name)->FindComponent<Collider2D>();
+            };
             m_TargetZone = zone("Basket");
             m_IncorrectTargetZone = {zone("Puddle"), zone("Both")};
             m_FloorLine = Scenes::FindObject("Floor");
