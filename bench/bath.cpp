@@ -2,14 +2,14 @@
 // with lather, and the shower runs over it for a minute; the dirt is stubborn, so that nothing ends early.
 #include "activities/care/bath/bath_activity_view.h"
 #include "activities/care/grooming/custom_tools.h"
-#include "engine/camera.h"
-#include "engine/collider.h"
-#include "engine/drawing.h"
-#include "engine/input.h"
-#include "engine/render_texture.h"
-#include "engine/runtime.h"
-#include "engine/scenes.h"
-#include "engine/window.h"
+#include "engine/host/input.h"
+#include "engine/objects/runtime.h"
+#include "engine/objects/scenes.h"
+#include "engine/picture/camera.h"
+#include "engine/picture/collider.h"
+#include "engine/picture/drawing.h"
+#include "engine/picture/render_texture.h"
+#include "engine/picture/window.h"
 #include "flow/flow_manager.h"
 
 #include <benchmark/benchmark.h>

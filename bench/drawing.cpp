@@ -4,17 +4,17 @@
 //     SDL needs for the same quads; an idle frame allocates nothing.
 //
 // Sprites are a few pixels large, so that the software renderer's own work does not hide ours.
-#include "engine/drawing.h"
+#include "engine/picture/drawing.h"
 #include "allocations.h"
-#include "engine/camera.h"
-#include "engine/device.h"
-#include "engine/render_texture.h"
-#include "engine/renderer.h"
-#include "engine/resources.h"
-#include "engine/runtime.h"
-#include "engine/scenes.h"
-#include "engine/text_mesh.h"
-#include "engine/window.h"
+#include "engine/host/device.h"
+#include "engine/objects/resources.h"
+#include "engine/objects/runtime.h"
+#include "engine/objects/scenes.h"
+#include "engine/picture/camera.h"
+#include "engine/picture/render_texture.h"
+#include "engine/picture/renderer.h"
+#include "engine/picture/text_mesh.h"
+#include "engine/picture/window.h"
 
 #include <GLES3/gl3.h>
 #include <SDL.h>

@@ -5,16 +5,16 @@
 // Every frame is drawn once the view has changed, so that its textures are decoded and uploaded; a software
 // renderer's own work is in the figures. A frame of the launch counts at least the 1/60 s that it takes on a
 // screen.
-#include "engine/audio.h"
-#include "engine/drawing.h"
-#include "engine/files.h"
-#include "engine/runtime.h"
-#include "engine/scenes.h"
-#include "engine/texture.h"
-#include "engine/window.h"
+#include "engine/host/files.h"
+#include "engine/objects/runtime.h"
+#include "engine/objects/scenes.h"
+#include "engine/picture/drawing.h"
+#include "engine/picture/texture.h"
+#include "engine/picture/window.h"
+#include "engine/sound/audio.h"
 #include "flow/flow_manager.h"
 #include "flow/view.h"
-#include "presentation/touch_manager.h"
+#include "presentation/touch/touch_manager.h"
 
 #include <benchmark/benchmark.h>
 

@@ -1,13 +1,13 @@
 // What touches, overlap reports, clips and tweens cost a frame, each beside the plain loop that does the same work
 // without objects. A touch among 2,000 things has 0.2 ms; an idle frame allocates nothing.
 #include "allocations.h"
-#include "engine/clip_player.h"
-#include "engine/clock.h"
-#include "engine/collider.h"
-#include "engine/renderer.h"
-#include "engine/runtime.h"
-#include "engine/scene_object.h"
-#include "engine/tween.h"
+#include "engine/motion/clip_player.h"
+#include "engine/motion/tween.h"
+#include "engine/objects/clock.h"
+#include "engine/objects/runtime.h"
+#include "engine/objects/scene_object.h"
+#include "engine/picture/collider.h"
+#include "engine/picture/renderer.h"
 
 #include <benchmark/benchmark.h>
 

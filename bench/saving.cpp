@@ -1,8 +1,8 @@
 // The save file with 1,000 values: writing it with its backup must take under 2 ms, reading it under 5 ms.
 // Beside it, what the disk alone takes for the same two files.
-#include "engine/device.h"
-#include "engine/files.h"
-#include "engine/runtime.h"
+#include "engine/host/device.h"
+#include "engine/host/files.h"
+#include "engine/objects/runtime.h"
 #include "persistence/save_manager.h"
 
 #include <benchmark/benchmark.h>

@@ -1,11 +1,11 @@
 // What sounds and films cost. A frame at 60 Hz has 16.7 ms; the mixing thread has as long for the same
 // stretch of sound.
-#include "engine/audio_mixer.h"
-#include "engine/audio_source.h"
-#include "engine/film.h"
-#include "engine/resources.h"
-#include "engine/runtime.h"
-#include "engine/scenes.h"
+#include "engine/objects/resources.h"
+#include "engine/objects/runtime.h"
+#include "engine/objects/scenes.h"
+#include "engine/picture/film.h"
+#include "engine/sound/audio_mixer.h"
+#include "engine/sound/audio_source.h"
 
 #include <benchmark/benchmark.h>
 

@@ -1,16 +1,16 @@
 // What touching and showing pictures costs the game: a finger that lands, moves and leaves among 2,000 buttons has 0.2 ms
 // an event; a scene of 500 sprites, textures there, loads in 10 ms; an idle frame allocates nothing.
 #include "allocations.h"
-#include "engine/camera.h"
-#include "engine/collider.h"
-#include "engine/input.h"
-#include "engine/resources.h"
-#include "engine/runtime.h"
-#include "engine/scenes.h"
+#include "engine/host/input.h"
+#include "engine/objects/resources.h"
+#include "engine/objects/runtime.h"
+#include "engine/objects/scenes.h"
+#include "engine/picture/camera.h"
+#include "engine/picture/collider.h"
 #include "pack.h"
-#include "presentation/plumo_sprite.h"
-#include "presentation/touch_manager.h"
-#include "presentation/ui_button.h"
+#include "presentation/sprites/plumo_sprite.h"
+#include "presentation/touch/touch_manager.h"
+#include "presentation/widgets/ui_button.h"
 
 #include <benchmark/benchmark.h>
 

@@ -1,6 +1,6 @@
 #pragma once
 // A small content pack of a test's own, and the log as a test reads it.
-#include "engine/log.h"
+#include "engine/objects/log.h"
 #include "pack.h"
 
 #include <filesystem>

@@ -1,21 +1,21 @@
 #include "engine/application.h"
 
-#include "engine/audio_mixer.h"
-#include "engine/clock.h"
-#include "engine/content.h"
-#include "engine/device.h"
-#include "engine/files.h"
-#include "engine/input.h"
-#include "engine/log.h"
-#include "engine/numbers.h"
-#include "engine/platform_calls.h"
-#include "engine/preferences.h"
-#include "engine/random.h"
+#include "engine/host/device.h"
+#include "engine/host/files.h"
+#include "engine/host/input.h"
+#include "engine/host/platform_calls.h"
+#include "engine/host/preferences.h"
+#include "engine/objects/clock.h"
+#include "engine/objects/content.h"
+#include "engine/objects/log.h"
+#include "engine/objects/numbers.h"
+#include "engine/objects/random.h"
+#include "engine/objects/resources.h"
+#include "engine/objects/runtime.h"
+#include "engine/objects/scenes.h"
+#include "engine/picture/window.h"
 #include "engine/rehearsal.h"
-#include "engine/resources.h"
-#include "engine/runtime.h"
-#include "engine/scenes.h"
-#include "engine/window.h"
+#include "engine/sound/audio_mixer.h"
 
 #include <SDL.h>
 
@@ -58,11 +58,11 @@ bool ReadSize(const std::string& text, Settings& settings) {
            settings.Height > 0 && settings.Width <= 8192 && settings.Height <= 8192;
 }
 
-template <std::string Settings::*Member> bool Keep(const std::string& text, Settings& settings) {
+template <std::string Settings::* Member> bool Keep(const std::string& text, Settings& settings) {
     settings.*Member = text;
     return true;
 }
-template <bool Settings::*Member> bool Switch(const std::string&, Settings& settings) {
+template <bool Settings::* Member> bool Switch(const std::string&, Settings& settings) {
     return settings.*Member = true;
 }
 
@@ -323,7 +323,8 @@ void Play(Runtime& runtime) {
 
 // Asked before SDL tries one driver after the other, each with a complaint of its own.
 bool HasDisplay() {
-    return SDL_GetPlatform() != std::string_view("Linux") || std::getenv("DISPLAY") || std::getenv("WAYLAND_DISPLAY");
+    return SDL_GetPlatform() != std::string_view("Linux") || std::getenv("DISPLAY") ||
+           std::getenv("WAYLAND_DISPLAY");
 }
 
 int Run(Settings& settings, char** argv) {
@@ -349,12 +350,15 @@ int Run(Settings& settings, char** argv) {
     window.Height = settings.Height > 0 ? settings.Height : Device::Profile().Height;
     window.IsVisible = isShown;
     if (isShown && !(HasDisplay() && Window::Open(window))) {
-        std::fprintf(stderr, "There is nothing to show the game on. By script it plays without: --rehearse FILE\n");
+        std::fprintf(stderr,
+                     "There is nothing to show the game on. By script it plays without: --rehearse FILE\n");
         return 1;
     }
 
-    if (!isShown) Window::Open(window);
-    else AudioOutput::Open();
+    if (!isShown)
+        Window::Open(window);
+    else
+        AudioOutput::Open();
 
     Rehearsal::eEnd end = Rehearsal::eEnd::PASSED;
     int nextLine = 0;

@@ -1,7 +1,7 @@
 // What a script can say about sound.
-#include "engine/audio_mixer.h"
-#include "engine/audio_source.h"
 #include "engine/rehearsal.h"
+#include "engine/sound/audio_mixer.h"
+#include "engine/sound/audio_source.h"
 
 #include <sndfile.h>
 

@@ -1,15 +1,15 @@
 // What an Android phone would answer, given on a desktop: facts come from the device's profile, files stay in
 // the data folder, and what only a phone can do is written to the log.
 #include "engine/application.h"
-#include "engine/clock.h"
-#include "engine/files.h"
-#include "engine/input.h"
-#include "engine/log.h"
-#include "engine/platform_calls.h"
-#include "engine/preferences.h"
-#include "engine/resources.h"
-#include "engine/runtime.h"
-#include "engine/scenes.h"
+#include "engine/host/files.h"
+#include "engine/host/input.h"
+#include "engine/host/platform_calls.h"
+#include "engine/host/preferences.h"
+#include "engine/objects/clock.h"
+#include "engine/objects/log.h"
+#include "engine/objects/resources.h"
+#include "engine/objects/runtime.h"
+#include "engine/objects/scenes.h"
 
 #include <SDL.h>
 
@@ -233,7 +233,9 @@ const PlatformClass s_Classes[] = {
               return Phone().FreeBytes >= 0 ? Phone().FreeBytes : Files::FreeBytes();
           }},
          {"GetTotalDeviceSpace",
-          [](const List&) -> Value { return Phone().TotalBytes >= 0 ? Phone().TotalBytes : Files::TotalBytes(); }},
+          [](const List&) -> Value {
+              return Phone().TotalBytes >= 0 ? Phone().TotalBytes : Files::TotalBytes();
+          }},
          {"GetExternalStorageDirectory", [](const List&) -> Value { return Files::ExternalFolder(); }},
          {"PersistentDataPath", [](const List&) -> Value { return Files::InternalFolder(); }},
          {"CreateLocalFile",
@@ -247,8 +249,7 @@ const PlatformClass s_Classes[] = {
          {"MoveFileFromApkToDisk", UnpackFile},
          {"MoveFileFromObbToDisk", UnpackFile},
          {"fileExistsInStreamingAssets", HasStreamingFile},
-         {"getAssetList",
-          ListPack},
+         {"getAssetList", ListPack},
          {"clearAllData", ClearAllData},
          {"GetInstalledApps", [](const List&) -> Value { return Phone().InstalledApps; }},
          {"IsAppInstalled",

@@ -1,8 +1,8 @@
 #pragma once
 // What nearly every file includes, compiled once.
-#include "engine/component.h"
-#include "engine/log.h"
-#include "engine/scenes.h"
+#include "engine/objects/component.h"
+#include "engine/objects/log.h"
+#include "engine/objects/scenes.h"
 
 #include <algorithm>
 #include <functional>

@@ -32,7 +32,7 @@
 //         return false;
 //     }
 //     REHEARSAL_STEP("view", WaitForView)
-#include "engine/vectors.h"
+#include "engine/objects/vectors.h"
 
 #include <functional>
 #include <memory>

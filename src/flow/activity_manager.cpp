@@ -1,11 +1,11 @@
 #include "flow/activity_manager.h"
 
-#include "core/text.h"
-#include "engine/log.h"
-#include "engine/random.h"
-#include "engine/scenes.h"
+#include "core/texts/text.h"
+#include "engine/objects/log.h"
+#include "engine/objects/random.h"
+#include "engine/objects/scenes.h"
 #include "flow/flow_manager.h"
-#include "services/configuration_manager.h"
+#include "services/configuration/configuration_manager.h"
 
 #include <algorithm>
 #include <set>

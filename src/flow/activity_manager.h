@@ -1,6 +1,6 @@
 #pragma once
 // The evening's activities: the catalogue, the routine of four that waits on the house map, and the way into each.
-#include "core/singleton.h"
+#include "core/patterns/singleton.h"
 #include "flow/game_definitions.h"
 
 #include <memory>

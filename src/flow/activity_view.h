@@ -139,7 +139,7 @@ public:
     static void Describe(engine::Type<IdleCharacter>& type);
     void SetDynamicAnimation(std::string clip) {
         m_DynamicCharacterAnimationName = std::move(clip);
-    }            // from the next time on
+    } // from the next time on
     void Stop(); // for good
     void OnCreate() override;
     void OnFrame() override;

@@ -1,12 +1,12 @@
 #include "flow/camera_manager.h"
 
-#include "engine/camera.h"
-#include "engine/device.h"
-#include "engine/log.h"
-#include "engine/resources.h"
-#include "engine/runtime.h"
-#include "engine/scenes.h"
-#include "presentation/touch_manager.h"
+#include "engine/host/device.h"
+#include "engine/objects/log.h"
+#include "engine/objects/resources.h"
+#include "engine/objects/runtime.h"
+#include "engine/objects/scenes.h"
+#include "engine/picture/camera.h"
+#include "presentation/touch/touch_manager.h"
 
 #include <algorithm>
 

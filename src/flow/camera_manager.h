@@ -2,10 +2,10 @@
 // The two cameras of the whole run, "MainCamera" for the world and "GUICamera" for the interface, and whatever cameras
 // register beside them. All are fitted to the screen: between the tallest and the widest supported shape the picture fills
 // it; beyond them there are bars. Follows a window that changes its size.
-#include "engine/asset.h"
-#include "engine/component.h"
-#include "engine/event.h"
-#include "engine/vectors.h"
+#include "engine/objects/asset.h"
+#include "engine/objects/component.h"
+#include "engine/objects/event.h"
+#include "engine/objects/vectors.h"
 
 #include <map>
 #include <optional>

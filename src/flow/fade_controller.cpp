@@ -1,12 +1,12 @@
 #include "flow/fade_controller.h"
 
-#include "core/dorizuv.h"
-#include "engine/log.h"
-#include "engine/particles.h"
-#include "engine/renderer.h"
-#include "engine/resources.h"
-#include "engine/scenes.h"
-#include "engine/tween.h"
+#include "core/texts/dorizuv.h"
+#include "engine/motion/tween.h"
+#include "engine/objects/log.h"
+#include "engine/objects/resources.h"
+#include "engine/objects/scenes.h"
+#include "engine/picture/particles.h"
+#include "engine/picture/renderer.h"
 #include "platform/hardware_manager.h"
 
 namespace Plumo {

@@ -1,10 +1,10 @@
 #pragma once
 // Fades the whole screen, or any object, by its material's alpha. The two events name the object whose fade is complete;
 // for the screen that is FadePlane().
-#include "core/pause_manager.h"
-#include "engine/component.h"
-#include "engine/event.h"
-#include "engine/vectors.h"
+#include "core/time/pause_manager.h"
+#include "engine/objects/component.h"
+#include "engine/objects/event.h"
+#include "engine/objects/vectors.h"
 
 namespace engine {
 class Material;

@@ -1,11 +1,11 @@
 #include "flow/flow_buttons.h"
 
-#include "engine/collider.h"
-#include "engine/input.h"
+#include "engine/host/input.h"
+#include "engine/picture/collider.h"
 #include "flow/fade_controller.h"
 #include "flow/flow_manager.h"
 #include "flow/view.h"
-#include "services/event_catalogue.h"
+#include "services/telemetry/event_catalogue.h"
 
 namespace Plumo {
 

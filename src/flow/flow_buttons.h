@@ -1,7 +1,7 @@
 #pragma once
 // Buttons that lead through the flow.
-#include "core/observer.h"
-#include "presentation/ui_button.h"
+#include "core/patterns/observer.h"
+#include "presentation/widgets/ui_button.h"
 
 namespace Plumo {
 

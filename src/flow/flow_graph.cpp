@@ -1,8 +1,8 @@
 #include "flow/flow_graph.h"
 
-#include "core/text.h"
-#include "engine/log.h"
-#include "engine/resources.h"
+#include "core/texts/text.h"
+#include "engine/objects/log.h"
+#include "engine/objects/resources.h"
 
 #include <pugixml.hpp>
 

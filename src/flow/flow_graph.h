@@ -11,7 +11,7 @@
 //     </flow>
 //
 // An action without `view` closes the top one. A view with `base` takes what it doesn't say itself from that view.
-#include "engine/value.h"
+#include "engine/objects/value.h"
 
 #include <memory>
 #include <string>

@@ -1,5 +1,5 @@
 // How the flow starts: its module reads the graph, and the last action of start-up shows the first view.
-#include "core/module_initializer.h"
+#include "core/start/module_initializer.h"
 #include "flow/camera_manager.h"
 #include "flow/flow_manager.h"
 

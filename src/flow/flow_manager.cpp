@@ -1,14 +1,14 @@
 #include "flow/flow_manager.h"
 
-#include "engine/input.h"
-#include "engine/log.h"
-#include "engine/platform_calls.h"
-#include "engine/resources.h"
-#include "engine/runtime.h"
+#include "engine/host/input.h"
+#include "engine/host/platform_calls.h"
+#include "engine/objects/log.h"
+#include "engine/objects/resources.h"
+#include "engine/objects/runtime.h"
 #include "flow/camera_manager.h"
 #include "flow/loading_screen.h"
 #include "flow/view.h"
-#include "presentation/touch_manager.h"
+#include "presentation/touch/touch_manager.h"
 
 #include <algorithm>
 

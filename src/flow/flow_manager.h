@@ -12,8 +12,8 @@
 // What must hold: callbacks of views trigger actions, close views and throw at any of these moments, and the game never
 // stands still with touches off. So every counter is settled by the view that raised it, and a move that finds no view to
 // open ends by switching touches on again.
-#include "core/singleton.h"
-#include "engine/scenes.h"
+#include "core/patterns/singleton.h"
+#include "engine/objects/scenes.h"
 #include "flow/flow_graph.h"
 
 #include <deque>

@@ -1,15 +1,15 @@
 // Steps of rehearsals that belong to the flow.
-#include "engine/camera.h"
-#include "engine/input.h"
+#include "engine/host/input.h"
+#include "engine/objects/scenes.h"
+#include "engine/picture/camera.h"
+#include "engine/picture/renderer.h"
 #include "engine/rehearsal.h"
-#include "engine/renderer.h"
-#include "engine/scenes.h"
 #include "flow/activity_steps.h"
 #include "flow/fade_controller.h"
 #include "flow/flow_manager.h"
-#include "flow/play_menu.h"
 #include "flow/view.h"
-#include "presentation/touch_manager.h"
+#include "menus/play_menu.h"
+#include "presentation/touch/touch_manager.h"
 
 #include <algorithm>
 

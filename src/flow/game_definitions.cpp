@@ -1,16 +1,16 @@
 #include "flow/game_definitions.h"
 
-#include "core/app_initializer.h"
-#include "core/core_services.h"
-#include "engine/random.h"
-#include "engine/runtime.h"
+#include "core/start/app_initializer.h"
+#include "core/start/core_services.h"
+#include "engine/objects/random.h"
+#include "engine/objects/runtime.h"
 #include "flow/flow_manager.h"
 #include "localization/legacy_locales.h"
 #include "localization/localization_service.h"
 #include "localization/localized_text_utility.h"
 #include "platform/utils.h"
-#include "services/active_items.h"
-#include "services/configuration_manager.h"
+#include "services/configuration/active_items.h"
+#include "services/configuration/configuration_manager.h"
 #include "shell/settings_configuration.h"
 
 #include <map>

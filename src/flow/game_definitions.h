@@ -1,8 +1,8 @@
 #pragma once
 // The game's own words: who, what and where, the tunables with their defaults, and names that several screens share.
-#include "engine/names.h"
-#include "engine/random.h"
-#include "engine/value.h"
+#include "engine/objects/names.h"
+#include "engine/objects/random.h"
+#include "engine/objects/value.h"
 
 #include <array>
 #include <string>

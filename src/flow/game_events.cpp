@@ -1,7 +1,7 @@
 #include "flow/game_events.h"
 
-#include "engine/log.h"
-#include "engine/runtime.h"
+#include "engine/objects/log.h"
+#include "engine/objects/runtime.h"
 
 #include <algorithm>
 #include <map>

@@ -5,9 +5,9 @@
 //     type.Method("OnGameEventExample1", &Lamp::OnGameEventExample1);    void OnGameEventExample1(List what);
 //     GameEvents::Register(GameEvent::OnGameEventExample1, lamp);
 //     GameEvents::Fire(GameEvent::OnGameEventExample1, this, {3});     gives the list [this, 3]
-#include "core/type_safe_enum.h"
-#include "engine/component.h"
-#include "engine/value.h"
+#include "core/patterns/type_safe_enum.h"
+#include "engine/objects/component.h"
+#include "engine/objects/value.h"
 
 namespace Plumo {
 

@@ -1,7 +1,7 @@
 #include "flow/icon_states.h"
 
-#include "engine/renderer.h"
-#include "presentation/plumo_sprite.h"
+#include "engine/picture/renderer.h"
+#include "presentation/sprites/plumo_sprite.h"
 
 namespace Plumo {
 

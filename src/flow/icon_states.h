@@ -1,8 +1,8 @@
 #pragma once
 // A picture that comes out of the dark and goes back into it. Observers are told when it is there or gone.
-#include "core/observer.h"
-#include "core/timer.h"
-#include "engine/names.h"
+#include "core/patterns/observer.h"
+#include "core/time/timer.h"
+#include "engine/objects/names.h"
 
 namespace Plumo {
 

@@ -1,14 +1,14 @@
 #include "flow/loading_screen.h"
 
-#include "engine/camera.h"
-#include "engine/clip.h"
-#include "engine/clip_player.h"
-#include "engine/clock.h"
-#include "engine/device.h"
-#include "engine/drawing.h"
-#include "engine/log.h"
-#include "engine/render_texture.h"
-#include "engine/renderer.h"
+#include "engine/host/device.h"
+#include "engine/motion/clip.h"
+#include "engine/motion/clip_player.h"
+#include "engine/objects/clock.h"
+#include "engine/objects/log.h"
+#include "engine/picture/camera.h"
+#include "engine/picture/drawing.h"
+#include "engine/picture/render_texture.h"
+#include "engine/picture/renderer.h"
 #include "flow/camera_manager.h"
 
 #include <algorithm>

@@ -1,10 +1,10 @@
 #pragma once
 // What covers a move between two views. Show makes it busy until it is fully shown and calls back once; so
 // does Hide.
-#include "core/timer.h"
-#include "engine/component.h"
-#include "engine/event.h"
-#include "engine/value.h"
+#include "core/time/timer.h"
+#include "engine/objects/component.h"
+#include "engine/objects/event.h"
+#include "engine/objects/value.h"
 
 namespace engine {
 class ClipPlayer;

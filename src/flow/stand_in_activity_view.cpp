@@ -1,9 +1,9 @@
 // The scene for activities that are still to be built: the child in the right room, and a button that is done.
-#include "engine/clip_player.h"
+#include "engine/motion/clip_player.h"
 #include "flow/activity_view.h"
 #include "media/vo_controller.h"
-#include "presentation/plumo_sprite.h"
-#include "presentation/ui_button.h"
+#include "presentation/sprites/plumo_sprite.h"
+#include "presentation/widgets/ui_button.h"
 
 namespace Plumo {
 

@@ -1,6 +1,6 @@
 #include "flow/state_machine.h"
 
-#include "core/pause_manager.h"
+#include "core/time/pause_manager.h"
 
 namespace Plumo {
 

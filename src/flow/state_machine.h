@@ -5,7 +5,7 @@
 //
 // Ids are texts. A state may set m_IsDone itself: then it ends with the context's next step, never while the game is
 // paused. SetDone(true) ends the current state at once.
-#include "core/observer.h"
+#include "core/patterns/observer.h"
 
 namespace Plumo {
 

@@ -1,7 +1,7 @@
 #include "flow/view.h"
 
 #include "flow/flow_manager.h"
-#include "services/plumo_telemetry.h"
+#include "services/telemetry/plumo_telemetry.h"
 
 namespace Plumo {
 

@@ -8,7 +8,7 @@
 // A view that plays something while it opens, closes, or loses or gains the focus overrides the matching
 // Start...Sequence, and calls the matching OnViewOpened, OnViewClosed, OnFocusLost or OnFocusGain exactly once when that
 // is over: the flow waits for it. Observers are told of every change of state, with the view's parameters.
-#include "core/observer.h"
+#include "core/patterns/observer.h"
 
 #include <memory>
 

@@ -1,6 +1,6 @@
 #include "localization/hindi_processor.h"
 
-#include "core/text.h"
+#include "core/texts/text.h"
 
 #include <algorithm>
 #include <iterator>

@@ -1,7 +1,7 @@
 // Steps of rehearsals:
 //
 //     language zh-Hant        chooses it, as the settings do; waits up to 5 s for the service
-#include "core/core_services.h"
+#include "core/start/core_services.h"
 #include "engine/rehearsal.h"
 #include "localization/localization_service.h"
 

@@ -1,7 +1,7 @@
 #include "localization/legacy_locales.h"
 
-#include "core/core_services.h"
-#include "core/text.h"
+#include "core/start/core_services.h"
+#include "core/texts/text.h"
 #include "localization/localization_service.h"
 #include "persistence/save_manager.h"
 

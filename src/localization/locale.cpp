@@ -1,9 +1,9 @@
 #include "localization/locale.h"
 
-#include "core/extensions.h"
-#include "core/text.h"
-#include "engine/errors.h"
-#include "engine/fields.h"
+#include "core/texts/extensions.h"
+#include "core/texts/text.h"
+#include "engine/objects/errors.h"
+#include "engine/objects/fields.h"
 #include "localization/reference_data.h"
 
 #include <algorithm>

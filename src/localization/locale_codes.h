@@ -1,7 +1,7 @@
 #pragma once
 // The international code standards that locales are made of, each an enumeration whose None (0) means that no
 // code is set. Numbers are members with an underline: _419.
-#include "engine/names.h"
+#include "engine/objects/names.h"
 #include "localization/code_tables.h"
 
 #include <cstdint>

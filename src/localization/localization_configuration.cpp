@@ -1,8 +1,8 @@
 #include "localization/localization_configuration.h"
 
-#include "core/dorizuv.h"
-#include "core/text.h"
-#include "engine/errors.h"
+#include "core/texts/dorizuv.h"
+#include "core/texts/text.h"
+#include "engine/objects/errors.h"
 #include "persistence/json_file.h"
 
 #include <algorithm>

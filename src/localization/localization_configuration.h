@@ -11,7 +11,7 @@
 //     { "en": { "OK": "Okay" } }                        texts that replace those of the string files
 #include "localization/locale.h"
 #include "localization/string_table.h"
-#include "services/filterable_configuration.h"
+#include "services/configuration/filterable_configuration.h"
 
 #include <map>
 #include <vector>

@@ -1,10 +1,10 @@
 #include "localization/localization_module.h"
 
-#include "core/core_services.h"
-#include "core/dorizuv.h"
-#include "engine/errors.h"
-#include "engine/font.h"
-#include "engine/runtime.h"
+#include "core/start/core_services.h"
+#include "core/texts/dorizuv.h"
+#include "engine/objects/errors.h"
+#include "engine/objects/runtime.h"
+#include "engine/picture/font.h"
 #include "persistence/cloud_saving.h"
 #include "persistence/save_manager.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 // The localisation service as the game runs it, and the module that starts it.
-#include "core/module_initializer.h"
+#include "core/start/module_initializer.h"
 #include "localization/localization_configuration.h"
 #include "localization/localization_service.h"
 #include "localization/platform_interop.h"

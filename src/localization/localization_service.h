@@ -7,7 +7,7 @@
 // Without the service nothing is localized, and everybody shows what they have. Who shows texts or loads
 // something for a language follows LocaleUpdated; files for a locale are looked up along GetFallbacks.
 // To change the language, call SetLocale, then SetPreferredLocale, which remembers it.
-#include "engine/event.h"
+#include "engine/objects/event.h"
 #include "localization/locale.h"
 #include "localization/localized_font.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 // For these locales, draw with this font, in place of those: authored among the module's settings.
-#include "core/text.h"
-#include "engine/vectors.h"
+#include "core/texts/text.h"
+#include "engine/objects/vectors.h"
 #include "localization/locale.h"
 
 #include <algorithm>

@@ -1,14 +1,14 @@
 #include "localization/localized_text.h"
 
-#include "core/core_services.h"
-#include "core/dorizuv.h"
-#include "core/text.h"
-#include "engine/font.h"
-#include "engine/scenes.h"
-#include "engine/text_mesh.h"
+#include "core/start/core_services.h"
+#include "core/texts/dorizuv.h"
+#include "core/texts/text.h"
+#include "engine/objects/scenes.h"
+#include "engine/picture/font.h"
+#include "engine/picture/text_mesh.h"
 #include "localization/localized_text_utility.h"
 #include "localization/string_table.h"
-#include "presentation/plumo_sprite.h"
+#include "presentation/sprites/plumo_sprite.h"
 
 namespace Plumo {
 

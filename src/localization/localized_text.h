@@ -5,8 +5,8 @@
 //     { "type": "TextMesh" }, { "type": "BoxCollider", "m_Size": [400, 60] },
 //     { "type": "LocalizedText", "m_LocalizedKey": "OK" }, { "type": "LocalizedFontText" }
 #include "localization/localization_service.h"
-#include "presentation/bounded_text.h"
-#include "presentation/text_area.h"
+#include "presentation/texts/bounded_text.h"
+#include "presentation/texts/text_area.h"
 
 #include <optional>
 

@@ -1,9 +1,9 @@
 #include "localization/localized_text_utility.h"
 
-#include "core/core_services.h"
-#include "core/text.h"
-#include "engine/errors.h"
-#include "engine/numbers.h"
+#include "core/start/core_services.h"
+#include "core/texts/text.h"
+#include "engine/objects/errors.h"
+#include "engine/objects/numbers.h"
 #include "localization/localization_service.h"
 
 #include <algorithm>

@@ -1,6 +1,6 @@
 #include "localization/platform_interop.h"
 
-#include "engine/platform_calls.h"
+#include "engine/host/platform_calls.h"
 
 namespace Plumo::Localization::Interop {
 

@@ -1,7 +1,7 @@
 #include "localization/reference_data.h"
 
-#include "engine/resources.h"
-#include "engine/runtime.h"
+#include "engine/objects/resources.h"
+#include "engine/objects/runtime.h"
 #include "persistence/json.h"
 
 #include <algorithm>

@@ -1,8 +1,8 @@
 #include "localization/string_table.h"
 
-#include "core/text.h"
-#include "engine/errors.h"
-#include "engine/resources.h"
+#include "core/texts/text.h"
+#include "engine/objects/errors.h"
+#include "engine/objects/resources.h"
 #include "persistence/json.h"
 
 #include <algorithm>

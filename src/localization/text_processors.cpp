@@ -1,6 +1,6 @@
 #include "localization/text_processors.h"
 
-#include "core/text.h"
+#include "core/texts/text.h"
 
 namespace Plumo::Localization::Processors {
 

@@ -2,11 +2,11 @@
 // of playing music are in audio_manager_music.cpp, effects and voice in audio_manager_effects.cpp.
 #include "media/audio_manager.h"
 
-#include "core/core_services.h"
-#include "core/module_initializer.h"
-#include "core/text.h"
-#include "engine/clock.h"
-#include "engine/scene_object.h"
+#include "core/start/core_services.h"
+#include "core/start/module_initializer.h"
+#include "core/texts/text.h"
+#include "engine/objects/clock.h"
+#include "engine/objects/scene_object.h"
 #include "localization/localization_service.h"
 #include "persistence/save_manager.h"
 

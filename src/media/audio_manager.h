@@ -14,12 +14,12 @@
 // What must hold: a fade owns its source until it ends or is stopped. Muting therefore never touches the
 // volume of a source, only its switch; the fade goes on unheard and is where it should be when the sound
 // comes back.
-#include "core/pause_manager.h"
-#include "core/singleton.h"
-#include "core/stoppable_coroutine.h"
-#include "engine/audio.h"
-#include "engine/audio_source.h"
-#include "engine/resources.h"
+#include "core/patterns/singleton.h"
+#include "core/time/pause_manager.h"
+#include "core/time/stoppable_coroutine.h"
+#include "engine/objects/resources.h"
+#include "engine/sound/audio.h"
+#include "engine/sound/audio_source.h"
 #include "media/sound_clip.h"
 
 #include <map>

@@ -1,7 +1,7 @@
 // Effects of the audio manager, and its voice.
-#include "core/delay_call.h"
-#include "engine/log.h"
-#include "engine/random.h"
+#include "core/time/delay_call.h"
+#include "engine/objects/log.h"
+#include "engine/objects/random.h"
 #include "media/audio_manager.h"
 #include "persistence/save_manager.h"
 

@@ -1,8 +1,8 @@
 // Further ways in which the audio manager plays music: the interface's, background music by name, jingles,
 // ducking.
-#include "core/text.h"
-#include "engine/clock.h"
-#include "engine/log.h"
+#include "core/texts/text.h"
+#include "engine/objects/clock.h"
+#include "engine/objects/log.h"
 #include "media/audio_manager.h"
 
 #include <algorithm>

@@ -1,6 +1,6 @@
 #pragma once
 // Where the phone's sound comes out: the platform tells an object of this name each time it changes.
-#include "core/singleton.h"
+#include "core/patterns/singleton.h"
 
 #include <string>
 

@@ -1,7 +1,7 @@
 #include "media/simulated_stereo_audio.h"
 
-#include "engine/audio_mixer.h"
-#include "engine/audio_source.h"
+#include "engine/sound/audio_mixer.h"
+#include "engine/sound/audio_source.h"
 
 #include <atomic>
 

@@ -1,7 +1,7 @@
 #pragma once
 // Makes the audio source beside it sound wider while it is enabled: the right side comes one block later than
 // the left.
-#include "engine/component.h"
+#include "engine/objects/component.h"
 
 #include <memory>
 

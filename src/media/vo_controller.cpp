@@ -1,7 +1,7 @@
 #include "media/vo_controller.h"
 
-#include "engine/clock.h"
-#include "engine/log.h"
+#include "engine/objects/clock.h"
+#include "engine/objects/log.h"
 #include "flow/game_definitions.h"
 #include "media/audio_manager.h"
 

@@ -5,8 +5,8 @@
 //
 //     VOController::Instance().PlayVO(VOConstants::BATH_TOBIK_LAUNCH);
 //     VOController::Instance().PlayShuffledVO(VOConstants::MINIGAME_COMPLETED);
-#include "core/singleton.h"
-#include "engine/event.h"
+#include "core/patterns/singleton.h"
+#include "engine/objects/event.h"
 #include "media/vo_constants.h"
 
 #include <deque>

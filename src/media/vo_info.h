@@ -1,6 +1,6 @@
 #pragma once
 // A spoken line: how it behaves when another one is heard.
-#include "engine/event.h"
+#include "engine/objects/event.h"
 
 #include <string>
 

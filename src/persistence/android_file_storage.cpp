@@ -1,7 +1,7 @@
 #include "persistence/android_file_storage.h"
 
-#include "core/dorizuv.h"
-#include "engine/platform_calls.h"
+#include "core/texts/dorizuv.h"
+#include "engine/host/platform_calls.h"
 
 namespace Plumo::AndroidFileStorage {
 

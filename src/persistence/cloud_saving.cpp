@@ -1,6 +1,6 @@
 #include "persistence/cloud_saving.h"
 
-#include "engine/runtime.h"
+#include "engine/objects/runtime.h"
 #include "persistence/save_manager.h"
 
 #include <utility>

@@ -1,7 +1,7 @@
 #pragma once
 // Where the save manager and others meet the service that keeps values with the maker's account service. The
 // service registers itself as ICloudSaving; until then nobody is told anything, and all goes on without it.
-#include "engine/event.h"
+#include "engine/objects/event.h"
 
 #include <cstdint>
 #include <string>

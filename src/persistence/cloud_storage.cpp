@@ -1,6 +1,6 @@
 #include "persistence/cloud_storage.h"
 
-#include "engine/scenes.h"
+#include "engine/objects/scenes.h"
 #include "persistence/save_manager.h"
 
 namespace Plumo {

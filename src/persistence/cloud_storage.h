@@ -1,7 +1,7 @@
 #pragma once
 // A small store that a platform may keep in its user's own account, for chosen keys of the save manager.
 // Android has none: nothing is ever there, and saving does nothing.
-#include "core/observer.h"
+#include "core/patterns/observer.h"
 
 #include <string_view>
 

@@ -2,10 +2,10 @@
 // (80 bits, CBC) and as Base64. Key and first block come from the identifier's ends.
 #include "persistence/encrypted_player_prefs.h"
 
-#include "core/digest.h"
-#include "engine/device.h"
-#include "engine/log.h"
-#include "engine/preferences.h"
+#include "core/texts/digest.h"
+#include "engine/host/device.h"
+#include "engine/host/preferences.h"
+#include "engine/objects/log.h"
 #include "persistence/save_salts.h"
 
 #include <openssl/core_names.h>

@@ -1,8 +1,8 @@
 #include "persistence/json.h"
 
-#include "core/text.h"
-#include "engine/content.h"
-#include "engine/errors.h"
+#include "core/texts/text.h"
+#include "engine/objects/content.h"
+#include "engine/objects/errors.h"
 
 #include <algorithm>
 #include <charconv>

@@ -8,7 +8,7 @@
 // The writer has one form: ", " between members, no blank behind the colon, everything beyond ASCII as
 // \uxxxx, numbers as the shortest text that reads back the same. It writes what the reader gives, and whole
 // numbers and enumerations (as their number) too.
-#include "engine/value.h"
+#include "engine/objects/value.h"
 
 #include <optional>
 #include <string>

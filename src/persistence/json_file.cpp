@@ -1,11 +1,11 @@
 #include "persistence/json_file.h"
 
-#include "core/dorizuv.h"
-#include "core/project_metadata.h"
-#include "engine/files.h"
-#include "engine/log.h"
-#include "engine/numbers.h"
-#include "engine/resources.h"
+#include "core/start/project_metadata.h"
+#include "core/texts/dorizuv.h"
+#include "engine/host/files.h"
+#include "engine/objects/log.h"
+#include "engine/objects/numbers.h"
+#include "engine/objects/resources.h"
 #include "persistence/stored_value.h"
 
 #include <algorithm>

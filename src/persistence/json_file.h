@@ -7,7 +7,7 @@
 //     m_Delay = file->GetFloatValue("Delay", 5);
 //
 // A getter gives the default when the member is missing; a member of another kind throws InvalidCast.
-#include "engine/asset.h"
+#include "engine/objects/asset.h"
 #include "persistence/json.h"
 
 #include <optional>

@@ -1,9 +1,9 @@
 #include "persistence/persistent_data.h"
 
-#include "core/dorizuv.h"
-#include "engine/clock.h"
-#include "engine/random.h"
-#include "engine/runtime.h"
+#include "core/texts/dorizuv.h"
+#include "engine/objects/clock.h"
+#include "engine/objects/random.h"
+#include "engine/objects/runtime.h"
 #include "persistence/json.h"
 #include "persistence/save_manager.h"
 

@@ -2,7 +2,7 @@
 // The two ids by which the account service knows a user: the private one, made once for each installation (it
 // also names the device elsewhere), and the public one, which the service hands out. Together they are the
 // login, so the private one is never written to a log in full.
-#include "engine/event.h"
+#include "engine/objects/event.h"
 
 #include <string>
 #include <string_view>

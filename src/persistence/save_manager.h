@@ -16,7 +16,7 @@
 // older on purpose, from the last pause: a device that loses its power may lose all that it wrote just before.
 //
 // Main thread only, but for SaveThreadSafe.
-#include "core/singleton.h"
+#include "core/patterns/singleton.h"
 #include "persistence/cloud_storage.h"
 #include "persistence/signed_save_file.h"
 

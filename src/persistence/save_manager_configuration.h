@@ -2,7 +2,7 @@
 // The configuration "SaveManager": values that answer before any saved one.
 //
 //     {"SaveManagerOverrides": {"FirstLaunch": false}}
-#include "services/filterable_configuration.h"
+#include "services/configuration/filterable_configuration.h"
 
 namespace Plumo {
 

@@ -1,6 +1,6 @@
 #pragma once
 // The save manager as a module of start-up.
-#include "core/module_initializer.h"
+#include "core/start/module_initializer.h"
 
 namespace Plumo {
 

@@ -1,11 +1,11 @@
 #include "persistence/save_manager_telemetry.h"
 
-#include "core/date_time.h"
-#include "core/digest.h"
-#include "core/dorizuv.h"
-#include "core/validated_time.h"
+#include "core/texts/digest.h"
+#include "core/texts/dorizuv.h"
+#include "core/time/date_time.h"
 #include "persistence/save_manager.h"
-#include "services/plumo_telemetry.h"
+#include "services/telemetry/plumo_telemetry.h"
+#include "services/validated_time.h"
 
 namespace Plumo::SaveManagerTelemetry {
 

@@ -1,7 +1,7 @@
 #pragma once
 // What the save manager reports: trouble with its files, and an installation's first launch.
-#include "engine/names.h"
-#include "services/telemetry_parameters.h"
+#include "engine/objects/names.h"
+#include "services/telemetry/telemetry_parameters.h"
 
 #include <exception>
 #include <string_view>

@@ -2,7 +2,7 @@
 // The fixed texts that go into the signature of the save file and into the names of enciphered preferences.
 // They are a setting: whoever changes one there makes every file and entry written before unreadable. They
 // never go into a log.
-#include "core/scriptable_singleton.h"
+#include "core/patterns/scriptable_singleton.h"
 
 namespace Plumo {
 

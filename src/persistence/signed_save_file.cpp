@@ -1,9 +1,9 @@
 #include "persistence/signed_save_file.h"
 
-#include "core/digest.h"
-#include "core/dorizuv.h"
-#include "engine/errors.h"
-#include "engine/files.h"
+#include "core/texts/digest.h"
+#include "core/texts/dorizuv.h"
+#include "engine/host/files.h"
+#include "engine/objects/errors.h"
 #include "persistence/json.h"
 #include "persistence/save_salts.h"
 #include "persistence/stored_value.h"

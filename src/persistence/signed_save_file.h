@@ -7,8 +7,8 @@
 // What must hold: whatever was saved reads back, or one odd value would cost all others at the next start. So
 // a value is kept in the form that reading the file will give, and a number that JSON can't hold as its text.
 // The file is written beside the old one, which it then replaces. Main thread only.
-#include "engine/event.h"
-#include "engine/value.h"
+#include "engine/objects/event.h"
+#include "engine/objects/value.h"
 
 #include <optional>
 #include <stdexcept>

@@ -1,6 +1,6 @@
 #include "persistence/stored_value.h"
 
-#include "core/table_reader.h"
+#include "core/texts/table_reader.h"
 
 #include <cmath>
 

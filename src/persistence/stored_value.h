@@ -1,7 +1,7 @@
 #pragma once
 // A stored value as the kind that its reader asks for: numbers to the nearest whole one, truth as 1 and 0,
 // texts of numbers and of truth parsed whatever the device's language. False when it can't be.
-#include "engine/value.h"
+#include "engine/objects/value.h"
 
 #include <string>
 

@@ -1,14 +1,14 @@
 #include "platform/device.h"
 
-#include "core/digest.h"
-#include "core/dorizuv.h"
-#include "core/text.h"
-#include "core/update_runner.h"
-#include "engine/device.h"
-#include "engine/runtime.h"
+#include "core/texts/digest.h"
+#include "core/texts/dorizuv.h"
+#include "core/texts/text.h"
+#include "core/time/update_runner.h"
+#include "engine/host/device.h"
+#include "engine/objects/runtime.h"
 #include "persistence/json_file.h"
 #include "platform/utils.h"
-#include "services/filterable_configuration.h"
+#include "services/configuration/filterable_configuration.h"
 
 #include <openssl/x509.h>
 

@@ -3,9 +3,9 @@
 // marker file lies in its storage, or when it stands in the maker's own network: then one of a few hosts
 // answers over HTTPS with a certificate that carries a known key. Such devices may see diagnostics, test
 // configurations and developer labels; they get nothing of other people's.
-#include "engine/event.h"
-#include "engine/http.h"
-#include "engine/routine.h"
+#include "engine/host/http.h"
+#include "engine/objects/event.h"
+#include "engine/objects/routine.h"
 
 #include <memory>
 #include <string>

@@ -1,8 +1,8 @@
 #include "platform/hardware_manager.h"
 
-#include "core/text.h"
-#include "engine/device.h"
-#include "engine/platform_calls.h"
+#include "core/texts/text.h"
+#include "engine/host/device.h"
+#include "engine/host/platform_calls.h"
 #include "persistence/persistent_data.h"
 #include "platform/device.h"
 #include "platform/utils.h"

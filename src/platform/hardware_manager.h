@@ -1,7 +1,7 @@
 #pragma once
 // Facts about the device, measured when first asked for: its kind and memory, the screen's resolution class
 // and shape.
-#include "core/singleton.h"
+#include "core/patterns/singleton.h"
 
 #include <string>
 

@@ -1,7 +1,7 @@
 #include "platform/internet_reachability.h"
 
-#include "engine/platform_calls.h"
-#include "engine/scenes.h"
+#include "engine/host/platform_calls.h"
+#include "engine/objects/scenes.h"
 
 namespace Plumo {
 

@@ -3,8 +3,8 @@
 // the first use. Handlers are told of changes only.
 //
 //     PlumoInternetReachability::Instance().RegisterCallback(this, &Hub::OnReachabilityChanged);
-#include "engine/component.h"
-#include "engine/device.h"
+#include "engine/host/device.h"
+#include "engine/objects/component.h"
 
 #include <string>
 

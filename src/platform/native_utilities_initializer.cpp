@@ -1,6 +1,6 @@
 #include "platform/native_utilities_initializer.h"
 
-#include "engine/scene_object.h"
+#include "engine/objects/scene_object.h"
 #include "localization/localized_text_utility.h"
 #include "platform/utils.h"
 #include "shell/native_popup_proxy.h"

@@ -1,7 +1,7 @@
 #pragma once
 // The module that looks at the phone's free storage before anything is written: with too little of it the
 // user is told, and the module fails when the alert is closed.
-#include "core/module_initializer.h"
+#include "core/start/module_initializer.h"
 
 #include <string>
 

@@ -1,6 +1,6 @@
 #include "platform/permissions.h"
 
-#include "engine/platform_calls.h"
+#include "engine/host/platform_calls.h"
 #include "persistence/save_manager.h"
 
 namespace Plumo {

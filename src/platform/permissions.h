@@ -4,7 +4,7 @@
 //     Permissions::RequestPermission(eMediaType::MIC, Name(), "OnPermissionsComplete");
 //
 // The answer is a message to that object: "GRANTED", "DENIED" or "UNRESTRICTED".
-#include "engine/names.h"
+#include "engine/objects/names.h"
 
 #include <string>
 

@@ -1,6 +1,6 @@
 #include "platform/screen_safe_area.h"
 
-#include "engine/device.h"
+#include "engine/host/device.h"
 
 #include <algorithm>
 

@@ -1,7 +1,7 @@
 #pragma once
 // The part of the screen that no notch, rounded corner or system bar covers: in pixels, or as fractions of
 // the screen. The symmetric values keep equally far from both sides, for what stands in the middle.
-#include "engine/vectors.h"
+#include "engine/objects/vectors.h"
 
 #include <glm/ext/vector_int2.hpp>
 

@@ -1,8 +1,8 @@
 #include "platform/store_localization.h"
 
-#include "core/text.h"
-#include "engine/platform_calls.h"
-#include "engine/runtime.h"
+#include "core/texts/text.h"
+#include "engine/host/platform_calls.h"
+#include "engine/objects/runtime.h"
 
 namespace Plumo {
 

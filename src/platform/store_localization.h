@@ -1,6 +1,6 @@
 #pragma once
 // Country and currency of the account in the phone's app store: "XX" and "XXX" until the store has told.
-#include "engine/event.h"
+#include "engine/objects/event.h"
 
 #include <string>
 

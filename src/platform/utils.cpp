@@ -1,11 +1,11 @@
 #include "platform/utils.h"
 
-#include "core/dorizuv.h"
-#include "engine/platform_calls.h"
-#include "engine/scene_object.h"
+#include "core/texts/dorizuv.h"
+#include "engine/host/platform_calls.h"
+#include "engine/objects/scene_object.h"
 #include "platform/device.h"
 #include "platform/internet_reachability.h"
-#include "presentation/touch_manager.h"
+#include "presentation/touch/touch_manager.h"
 
 namespace Plumo {
 

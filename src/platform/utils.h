@@ -2,7 +2,7 @@
 // The phone's general services: what its plugin classes answer, as typed values. Everything is asked afresh
 // at each call. Addresses and file names may come from downloaded texts; the host keeps them inside what they
 // may reach.
-#include "engine/names.h"
+#include "engine/objects/names.h"
 
 #include <cstdint>
 #include <string>

@@ -1,11 +1,11 @@
 // "expect rest": after all fingers have left, nothing holds one, no button looks pressed, and every toy is on the screen.
-#include "engine/camera.h"
+#include "engine/objects/scenes.h"
+#include "engine/picture/camera.h"
 #include "engine/rehearsal.h"
-#include "engine/scenes.h"
-#include "presentation/draggable_item.h"
-#include "presentation/plumo_sprite.h"
-#include "presentation/touch_manager.h"
-#include "presentation/ui_button.h"
+#include "presentation/sprites/plumo_sprite.h"
+#include "presentation/touch/draggable_item.h"
+#include "presentation/touch/touch_manager.h"
+#include "presentation/widgets/ui_button.h"
 
 namespace Plumo {
 

@@ -1,6 +1,6 @@
 #include "services/game_language.h"
 
-#include "core/core_services.h"
+#include "core/start/core_services.h"
 #include "localization/localization_service.h"
 
 namespace PlumoStudios::GameLanguage {

@@ -4,10 +4,10 @@
 //     expect event Activity_Select result BATH        with that parameter
 //
 // The same line again means one more such event.
-#include "engine/files.h"
+#include "engine/host/files.h"
 #include "engine/rehearsal.h"
 #include "persistence/json.h"
-#include "services/analytics_client.h"
+#include "services/telemetry/analytics_client.h"
 
 #include <map>
 #include <sstream>

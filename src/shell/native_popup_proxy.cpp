@@ -1,7 +1,7 @@
 #include "shell/native_popup_proxy.h"
 
-#include "core/text.h"
-#include "engine/scene_object.h"
+#include "core/texts/text.h"
+#include "engine/objects/scene_object.h"
 
 namespace Plumo {
 

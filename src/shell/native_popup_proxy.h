@@ -1,7 +1,7 @@
 #pragma once
 // An alert of the phone itself, with an action for each button. It stands on an object of its own, which goes
 // when a button was pressed.
-#include "engine/component.h"
+#include "engine/objects/component.h"
 #include "platform/utils.h"
 
 #include <map>

@@ -1,8 +1,8 @@
 #include "shell/settings_configuration.h"
 
-#include "engine/resources.h"
-#include "engine/runtime.h"
-#include "engine/scenes.h"
+#include "engine/objects/resources.h"
+#include "engine/objects/runtime.h"
+#include "engine/objects/scenes.h"
 #include "persistence/cloud_saving.h"
 #include "persistence/json_file.h"
 #include "shell/user_preferences.h"

@@ -1,7 +1,7 @@
 #include "shell/settings_texts.h"
 
-#include "core/dorizuv.h"
-#include "engine/log.h"
+#include "core/texts/dorizuv.h"
+#include "engine/objects/log.h"
 #include "localization/localized_text_utility.h"
 #include "persistence/json_file.h"
 #include "services/game_language.h"

@@ -1,8 +1,8 @@
 #pragma once
 // The documents that the settings screen shows: who made the game, how it is played, help, privacy policy and
 // user agreement. Each is a configuration of its own and may be replaced while the game runs.
-#include "services/configuration_urls.h"
-#include "services/filterable_configuration.h"
+#include "services/configuration/configuration_urls.h"
+#include "services/configuration/filterable_configuration.h"
 
 #include <string>
 #include <utility>

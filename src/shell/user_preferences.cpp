@@ -1,8 +1,8 @@
 #include "shell/user_preferences.h"
 
-#include "core/dorizuv.h"
-#include "engine/preferences.h"
-#include "engine/runtime.h"
+#include "core/texts/dorizuv.h"
+#include "engine/host/preferences.h"
+#include "engine/objects/runtime.h"
 #include "media/audio_manager.h"
 #include "persistence/save_manager.h"
 

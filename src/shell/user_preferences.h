@@ -4,8 +4,8 @@
 //
 //     UserPreferences::SetMusicEnabled(false);
 //     UserPreferences::PreferenceSaved.Add(this, &Lamp::OnPreferenceSaved);    key and value
-#include "engine/event.h"
-#include "engine/value.h"
+#include "engine/objects/event.h"
+#include "engine/objects/value.h"
 
 #include <string>
 

@@ -1,15 +1,15 @@
 // The animals of the content pack on a track from -400 over 0 to 400, in a dream that covers the screen's
 // left half and ends at x 100. What their observers are told is written down, with the tenth of a second.
 #include "activities/bedtime/sheep/tappable_animal.h"
-#include "core/pause_manager.h"
-#include "engine/camera.h"
-#include "engine/clock.h"
-#include "engine/collider.h"
-#include "engine/input.h"
-#include "engine/runtime.h"
-#include "engine/scenes.h"
+#include "core/time/pause_manager.h"
+#include "engine/host/input.h"
+#include "engine/objects/clock.h"
+#include "engine/objects/runtime.h"
+#include "engine/objects/scenes.h"
+#include "engine/picture/camera.h"
+#include "engine/picture/collider.h"
 #include "pack.h"
-#include "presentation/touch_manager.h"
+#include "presentation/touch/touch_manager.h"
 
 #include <gtest/gtest.h>
 

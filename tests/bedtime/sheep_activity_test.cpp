@@ -1,15 +1,15 @@
 // Counting sheep on its own scene, played by a finger that taps whatever comes.
 #include "activities/bedtime/sheep/sheep_activity_view.h"
-#include "core/pause_manager.h"
-#include "engine/collider.h"
+#include "core/time/pause_manager.h"
 #include "engine/data_folder.h"
-#include "engine/input.h"
-#include "engine/renderer.h"
-#include "engine/runtime.h"
-#include "engine/scenes.h"
+#include "engine/host/input.h"
+#include "engine/objects/runtime.h"
+#include "engine/objects/scenes.h"
+#include "engine/picture/collider.h"
+#include "engine/picture/renderer.h"
 #include "flow/flow_manager.h"
 #include "pack.h"
-#include "presentation/touch_manager.h"
+#include "presentation/touch/touch_manager.h"
 
 #include <gtest/gtest.h>
 

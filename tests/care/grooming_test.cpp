@@ -1,8 +1,8 @@
 // The washing engine on small scenes of its own.
 #include "activities/care/grooming/anchors_finder.h"
 #include "activities/care/grooming/custom_tools.h"
-#include "engine/runtime.h"
-#include "engine/scenes.h"
+#include "engine/objects/runtime.h"
+#include "engine/objects/scenes.h"
 #include "pack.h"
 
 #include <gtest/gtest.h>

@@ -1,9 +1,9 @@
 // Plays every clip of every template on the pack that players get: nothing that a clip writes or calls may be missing.
-#include "engine/clip_player.h"
-#include "engine/log.h"
-#include "engine/resources.h"
-#include "engine/runtime.h"
-#include "engine/scenes.h"
+#include "engine/motion/clip_player.h"
+#include "engine/objects/log.h"
+#include "engine/objects/resources.h"
+#include "engine/objects/runtime.h"
+#include "engine/objects/scenes.h"
 #include "flow/camera_manager.h"
 #include "pack.h"
 

@@ -1,9 +1,9 @@
 // The pictures that the build makes from the drawings.
-#include "engine/material.h"
-#include "engine/picture.h"
-#include "engine/resources.h"
-#include "engine/runtime.h"
-#include "presentation/sprite_atlas.h"
+#include "engine/objects/resources.h"
+#include "engine/objects/runtime.h"
+#include "engine/picture/material.h"
+#include "engine/picture/picture.h"
+#include "presentation/sprites/sprite_atlas.h"
 
 #include <gtest/gtest.h>
 

@@ -1,8 +1,8 @@
-#include "core/motion_pause.h"
-#include "core/pause_manager.h"
-#include "engine/runtime.h"
-#include "engine/scene_object.h"
-#include "engine/tween.h"
+#include "core/time/motion_pause.h"
+#include "core/time/pause_manager.h"
+#include "engine/motion/tween.h"
+#include "engine/objects/runtime.h"
+#include "engine/objects/scene_object.h"
 
 #include <gtest/gtest.h>
 

@@ -1,8 +1,8 @@
 // The time server's client against a real server. These run under the thread sanitiser too.
-#include "core/date_time.h"
-#include "core/network_time.h"
+#include "core/time/date_time.h"
+#include "core/time/network_time.h"
 #include "core/time_server.h"
-#include "engine/runtime.h"
+#include "engine/objects/runtime.h"
 #include "pack.h"
 
 #include <gtest/gtest.h>

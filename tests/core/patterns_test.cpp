@@ -1,16 +1,16 @@
 // Services, singletons, observers, delayed calls, timers and the pause.
-#include "core/core_services.h"
-#include "core/delay_call.h"
-#include "core/dorizuv.h"
-#include "core/editor_only.h"
-#include "core/method_invoker.h"
-#include "core/pause_manager.h"
-#include "core/stoppable_coroutine.h"
-#include "core/timer.h"
-#include "core/update_runner.h"
-#include "engine/clock.h"
-#include "engine/runtime.h"
-#include "engine/scenes.h"
+#include "core/patterns/editor_only.h"
+#include "core/patterns/method_invoker.h"
+#include "core/start/core_services.h"
+#include "core/texts/dorizuv.h"
+#include "core/time/delay_call.h"
+#include "core/time/pause_manager.h"
+#include "core/time/stoppable_coroutine.h"
+#include "core/time/timer.h"
+#include "core/time/update_runner.h"
+#include "engine/objects/clock.h"
+#include "engine/objects/runtime.h"
+#include "engine/objects/scenes.h"
 #include "pack.h"
 
 #include <gtest/gtest.h>
@@ -170,19 +170,15 @@ TEST_F(Patterns, OneFrameCallsComeWithTheNextFrame) {
 }
 
 TEST_F(Patterns, TimedCallsFollowGameTimeAndReuseTheirPlaces) {
-    const int first = DelayCall::BySeconds(
-        0.1f, +[] { Note("a"); }, "TAG");
-    const int second = DelayCall::BySeconds(
-        0.1f, +[] { Note("b"); }, "TAG");
-    DelayCall::BySeconds(
-        0.1f, +[] { Note("c"); }, "OTHER");
+    const int first = DelayCall::BySeconds(0.1f, +[] { Note("a"); }, "TAG");
+    const int second = DelayCall::BySeconds(0.1f, +[] { Note("b"); }, "TAG");
+    DelayCall::BySeconds(0.1f, +[] { Note("c"); }, "OTHER");
     EXPECT_TRUE(DelayCall::CancelWithID(first));
     EXPECT_FALSE(DelayCall::CancelWithID(first));
     DelayCall::BySeconds(
         0.1f, +[] {
             Note("e");
-            DelayCall::BySeconds(
-                0, +[] { Note("!"); });
+            DelayCall::BySeconds(0, +[] { Note("!"); });
         });
     EXPECT_FALSE(DelayCall::CancelWithTag(""));
     Clock::SetScale(0);
@@ -193,18 +189,14 @@ TEST_F(Patterns, TimedCallsFollowGameTimeAndReuseTheirPlaces) {
     EXPECT_EQ(Taken(), "ebc!") << "the fourth call took the first one's place";
     EXPECT_FALSE(DelayCall::CancelWithID(second));
 
-    const int third = DelayCall::BySeconds(
-        0, +[] { throw NullReference(); }, "TAG");
-    DelayCall::BySeconds(
-        0, +[] { Note("f"); }, "TAG");
+    const int third = DelayCall::BySeconds(0, +[] { throw NullReference(); }, "TAG");
+    DelayCall::BySeconds(0, +[] { Note("f"); }, "TAG");
     LogLines log;
     m_Runtime.Frame();
     EXPECT_EQ(Taken(), "f");
     EXPECT_NE(log.Take().find("Unable to invoke delayed call"), std::string::npos);
     int id = third + 1;
-    for (int i = 0; i < 65535; ++i)
-        DelayCall::CancelWithID(id = DelayCall::BySeconds(
-                                    1, +[] {}));
+    for (int i = 0; i < 65535; ++i) DelayCall::CancelWithID(id = DelayCall::BySeconds(1, +[] {}));
     EXPECT_EQ(id, third + 1) << "65535 ids, never 0";
 }
 

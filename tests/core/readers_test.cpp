@@ -1,11 +1,11 @@
 // Values out of decoded tables, texts, dates, names and pools.
-#include "core/date_time.h"
-#include "core/extensions.h"
-#include "core/pool.h"
-#include "core/project_metadata.h"
-#include "core/table_reader.h"
-#include "core/type_safe_enum.h"
-#include "engine/runtime.h"
+#include "core/patterns/pool.h"
+#include "core/patterns/type_safe_enum.h"
+#include "core/start/project_metadata.h"
+#include "core/texts/extensions.h"
+#include "core/texts/table_reader.h"
+#include "core/time/date_time.h"
+#include "engine/objects/runtime.h"
 #include "pack.h"
 
 #include <gtest/gtest.h>

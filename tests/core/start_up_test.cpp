@@ -1,9 +1,9 @@
 // Start-up, played with lists of modules: what is logged in which frame.
-#include "core/app_initializer.h"
-#include "engine/clock.h"
-#include "engine/files.h"
-#include "engine/preferences.h"
-#include "engine/runtime.h"
+#include "core/start/app_initializer.h"
+#include "engine/host/files.h"
+#include "engine/host/preferences.h"
+#include "engine/objects/clock.h"
+#include "engine/objects/runtime.h"
 #include "pack.h"
 
 #include <gtest/gtest.h>

@@ -1,14 +1,14 @@
 // The trusted clock with the real save manager and a time server on the loopback address.
-#include "core/date_time.h"
+#include "core/time/date_time.h"
 #include "core/time_server.h"
-#include "core/validated_time.h"
-#include "core/validated_time_configuration.h"
-#include "engine/clock.h"
-#include "engine/files.h"
-#include "engine/platform_calls.h"
-#include "engine/runtime.h"
+#include "engine/host/files.h"
+#include "engine/host/platform_calls.h"
+#include "engine/objects/clock.h"
+#include "engine/objects/runtime.h"
 #include "pack.h"
 #include "persistence/save_manager.h"
+#include "services/validated_time.h"
+#include "services/validated_time_configuration.h"
 
 #include <gtest/gtest.h>
 

@@ -1,10 +1,10 @@
 // Sources over virtual time, and what would be heard of them, sample by sample.
-#include "engine/audio_mixer.h"
-#include "engine/audio_source.h"
-#include "engine/clock.h"
-#include "engine/resources.h"
-#include "engine/runtime.h"
-#include "engine/scenes.h"
+#include "engine/objects/clock.h"
+#include "engine/objects/resources.h"
+#include "engine/objects/runtime.h"
+#include "engine/objects/scenes.h"
+#include "engine/sound/audio_mixer.h"
+#include "engine/sound/audio_source.h"
 #include "pack.h"
 
 #include <gtest/gtest.h>

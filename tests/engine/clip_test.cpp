@@ -1,10 +1,10 @@
 // Clips in frames of a quarter of a second: what each picture shows, which events fire, and whether the clip plays on.
-#include "engine/clip_player.h"
-#include "engine/clock.h"
-#include "engine/content.h"
-#include "engine/log.h"
-#include "engine/runtime.h"
-#include "engine/scenes.h"
+#include "engine/motion/clip_player.h"
+#include "engine/objects/clock.h"
+#include "engine/objects/content.h"
+#include "engine/objects/log.h"
+#include "engine/objects/runtime.h"
+#include "engine/objects/scenes.h"
 #include "pack.h"
 
 #include <gtest/gtest.h>

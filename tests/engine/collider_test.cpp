@@ -1,7 +1,7 @@
-#include "engine/collider.h"
-#include "engine/renderer.h"
-#include "engine/runtime.h"
-#include "engine/scenes.h"
+#include "engine/objects/runtime.h"
+#include "engine/objects/scenes.h"
+#include "engine/picture/collider.h"
+#include "engine/picture/renderer.h"
 
 #include <gtest/gtest.h>
 

@@ -1,6 +1,6 @@
 #pragma once
 // A data folder of its own for each test.
-#include "engine/files.h"
+#include "engine/host/files.h"
 
 #include <gtest/gtest.h>
 

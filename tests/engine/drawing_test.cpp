@@ -1,17 +1,17 @@
 // Real pictures, drawn without a display and compared by their pixels. A unit of the world is a pixel here,
 // and the world's origin the picture's middle.
-#include "engine/camera.h"
-#include "engine/device.h"
-#include "engine/drawing.h"
-#include "engine/errors.h"
-#include "engine/particles.h"
-#include "engine/render_texture.h"
-#include "engine/renderer.h"
-#include "engine/resources.h"
-#include "engine/runtime.h"
-#include "engine/scenes.h"
-#include "engine/text_mesh.h"
-#include "engine/window.h"
+#include "engine/host/device.h"
+#include "engine/objects/errors.h"
+#include "engine/objects/resources.h"
+#include "engine/objects/runtime.h"
+#include "engine/objects/scenes.h"
+#include "engine/picture/camera.h"
+#include "engine/picture/drawing.h"
+#include "engine/picture/particles.h"
+#include "engine/picture/render_texture.h"
+#include "engine/picture/renderer.h"
+#include "engine/picture/text_mesh.h"
+#include "engine/picture/window.h"
 
 #include <gtest/gtest.h>
 

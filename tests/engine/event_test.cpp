@@ -1,4 +1,4 @@
-#include "engine/event.h"
+#include "engine/objects/event.h"
 
 #include <gtest/gtest.h>
 

@@ -1,6 +1,6 @@
 #include "engine/data_folder.h"
-#include "engine/preferences.h"
-#include "engine/runtime.h"
+#include "engine/host/preferences.h"
+#include "engine/objects/runtime.h"
 
 #include <csignal>
 #include <fstream>

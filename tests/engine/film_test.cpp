@@ -1,15 +1,15 @@
 // A small film made for the purpose: a red second, a green one and a blue one, with an English and a French
 // sound track.
-#include "engine/audio_mixer.h"
-#include "engine/audio_source.h"
-#include "engine/camera.h"
-#include "engine/clock.h"
-#include "engine/drawing.h"
-#include "engine/film_player.h"
-#include "engine/renderer.h"
-#include "engine/runtime.h"
-#include "engine/scenes.h"
-#include "engine/window.h"
+#include "engine/objects/clock.h"
+#include "engine/objects/runtime.h"
+#include "engine/objects/scenes.h"
+#include "engine/picture/camera.h"
+#include "engine/picture/drawing.h"
+#include "engine/picture/film_player.h"
+#include "engine/picture/renderer.h"
+#include "engine/picture/window.h"
+#include "engine/sound/audio_mixer.h"
+#include "engine/sound/audio_source.h"
 #include "pack.h"
 
 #include <gtest/gtest.h>

@@ -1,8 +1,8 @@
-#include "engine/http.h"
+#include "engine/host/http.h"
 
-#include "engine/clock.h"
-#include "engine/runtime.h"
-#include "engine/scenes.h"
+#include "engine/objects/clock.h"
+#include "engine/objects/runtime.h"
+#include "engine/objects/scenes.h"
 #include "loopback_server.h"
 #include "pack.h"
 

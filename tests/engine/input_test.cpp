@@ -1,5 +1,5 @@
-#include "engine/input.h"
-#include "engine/runtime.h"
+#include "engine/host/input.h"
+#include "engine/objects/runtime.h"
 
 #include <gtest/gtest.h>
 

@@ -1,8 +1,8 @@
 // One trace a case: which callbacks run, in which order, when things are made, switched, copied and destroyed.
-#include "engine/clock.h"
-#include "engine/log.h"
-#include "engine/runtime.h"
-#include "engine/scenes.h"
+#include "engine/objects/clock.h"
+#include "engine/objects/log.h"
+#include "engine/objects/runtime.h"
+#include "engine/objects/scenes.h"
 #include "pack.h"
 
 #include <gtest/gtest.h>

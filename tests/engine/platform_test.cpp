@@ -1,9 +1,9 @@
 #include "engine/data_folder.h"
-#include "engine/device.h"
-#include "engine/log.h"
-#include "engine/platform_calls.h"
-#include "engine/runtime.h"
-#include "engine/scenes.h"
+#include "engine/host/device.h"
+#include "engine/host/platform_calls.h"
+#include "engine/objects/log.h"
+#include "engine/objects/runtime.h"
+#include "engine/objects/scenes.h"
 #include "pack.h"
 
 #include <fstream>

@@ -1,5 +1,5 @@
 #include "engine/data_folder.h"
-#include "engine/picture.h"
+#include "engine/picture/picture.h"
 #include "game_program.h"
 
 #include <algorithm>

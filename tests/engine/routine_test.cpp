@@ -1,7 +1,7 @@
-#include "engine/clock.h"
-#include "engine/log.h"
-#include "engine/runtime.h"
-#include "engine/scenes.h"
+#include "engine/objects/clock.h"
+#include "engine/objects/log.h"
+#include "engine/objects/runtime.h"
+#include "engine/objects/scenes.h"
 #include "pack.h"
 
 #include <gtest/gtest.h>

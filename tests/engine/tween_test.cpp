@@ -1,9 +1,9 @@
-#include "engine/clock.h"
-#include "engine/log.h"
-#include "engine/renderer.h"
-#include "engine/runtime.h"
-#include "engine/scene_object.h"
-#include "engine/tween.h"
+#include "engine/motion/tween.h"
+#include "engine/objects/clock.h"
+#include "engine/objects/log.h"
+#include "engine/objects/runtime.h"
+#include "engine/objects/scene_object.h"
+#include "engine/picture/renderer.h"
 #include "pack.h"
 
 #include <gtest/gtest.h>
@@ -59,60 +59,24 @@ TEST_F(Tweening, WaysTheyGo) {
         Floats Xs;
         int CompletedAfter; // frames; 0 for never
     } cases[] = {
-        {"by time",
-         [&] {
-             return Tweens::Move(m_Object, {8, 0, 0}, 1);
-         },
-         {2, 4, 6, 8, 8},
-         4},
-        {"by speed",
-         [&] {
-             return Tweens::Move(m_Object, {8, 0, 0}, PerSecond(16));
-         },
-         {4, 8, 8},
-         2},
-        {"over no distance",
-         [&] {
-             return Tweens::Move(m_Object, {0, 0, 0}, PerSecond(16));
-         },
-         {0, 0},
-         1},
-        {"without speed",
-         [&] {
-             return Tweens::Move(m_Object, {8, 0, 0}, PerSecond(0));
-         },
-         {8},
-         1},
-        {"delayed",
-         [&] {
-             return Tweens::Move(m_Object, {8, 0, 0}, 0.5f).Delay(0.5f);
-         },
-         {0, 0, 4, 8},
-         4},
+        {"by time", [&] { return Tweens::Move(m_Object, {8, 0, 0}, 1); }, {2, 4, 6, 8, 8}, 4},
+        {"by speed", [&] { return Tweens::Move(m_Object, {8, 0, 0}, PerSecond(16)); }, {4, 8, 8}, 2},
+        {"over no distance", [&] { return Tweens::Move(m_Object, {0, 0, 0}, PerSecond(16)); }, {0, 0}, 1},
+        {"without speed", [&] { return Tweens::Move(m_Object, {8, 0, 0}, PerSecond(0)); }, {8}, 1},
+        {"delayed", [&] { return Tweens::Move(m_Object, {8, 0, 0}, 0.5f).Delay(0.5f); }, {0, 0, 4, 8}, 4},
         {"from where it then is",
-         [&] {
-             return Tweens::MoveLocal(m_Object, {8, 0, 0}, 0.5f).Relative();
-         },
+         [&] { return Tweens::MoveLocal(m_Object, {8, 0, 0}, 0.5f).Relative(); },
          {4, 8},
          2},
         {"three times",
-         [&] {
-             return Tweens::Move(m_Object, {8, 0, 0}, 0.5f).Loops(3);
-         },
+         [&] { return Tweens::Move(m_Object, {8, 0, 0}, 0.5f).Loops(3); },
          {4, 0, 4, 0, 4, 8},
          6},
         {"back and forth",
-         [&] {
-             return Tweens::Move(m_Object, {8, 0, 0}, 0.5f).BackAndForth(2);
-         },
+         [&] { return Tweens::Move(m_Object, {8, 0, 0}, 0.5f).BackAndForth(2); },
          {4, 8, 4, 0},
          4},
-        {"for ever",
-         [&] {
-             return Tweens::Move(m_Object, {8, 0, 0}, 0.5f).Loops(-1);
-         },
-         {4, 0, 4, 0, 4},
-         0},
+        {"for ever", [&] { return Tweens::Move(m_Object, {8, 0, 0}, 0.5f).Loops(-1); }, {4, 0, 4, 0, 4}, 0},
     };
     for (const auto& [name, start, xs, completedAfter] : cases) {
         Tweens::KillAll();
@@ -232,10 +196,7 @@ TEST_F(Tweening, CallbacksMayDoAnything) {
         {"destroy the target", [&] { Destroy(toy); }},
         {"destroy it now", [&] { DestroyNow(toy); }},
         {"kill all", [&] { Tweens::KillAll(); }},
-        {"start the next on the same thing",
-         [&] {
-             move(*toy).OnStep({&m_Listener, &Listener::Hear});
-         }},
+        {"start the next on the same thing", [&] { move(*toy).OnStep({&m_Listener, &Listener::Hear}); }},
         {"start many",
          [&] {
              for (int i = 0; i < 100; ++i) move(*toy);

@@ -1,4 +1,4 @@
-#include "engine/value.h"
+#include "engine/objects/value.h"
 
 #include <gtest/gtest.h>
 

@@ -27,8 +27,7 @@ TEST_P(Evening, IsPlayedToItsEnd) {
 
 INSTANTIATE_TEST_SUITE_P(Scripts, Evening, testing::ValuesIn(Scripts()), [](const auto& info) {
     std::string name = info.param;
-    std::replace_if(
-        name.begin(), name.end(), [](char c) { return !std::isalnum(c); }, '_');
+    std::replace_if(name.begin(), name.end(), [](char c) { return !std::isalnum(c); }, '_');
     return name;
 });
 

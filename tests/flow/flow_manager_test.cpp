@@ -1,11 +1,11 @@
 // Moves between views: what each view is told, in which order, and which are on the stack afterwards.
-#include "engine/input.h"
-#include "engine/runtime.h"
-#include "engine/scenes.h"
+#include "engine/host/input.h"
+#include "engine/objects/runtime.h"
+#include "engine/objects/scenes.h"
 #include "flow/flow_manager.h"
 #include "flow/view.h"
 #include "pack.h"
-#include "presentation/touch_manager.h"
+#include "presentation/touch/touch_manager.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>

@@ -1,5 +1,5 @@
-#include "engine/random.h"
-#include "engine/runtime.h"
+#include "engine/objects/random.h"
+#include "engine/objects/runtime.h"
 #include "flow/activity_manager.h"
 
 #include <gtest/gtest.h>

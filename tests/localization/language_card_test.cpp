@@ -1,16 +1,16 @@
 // The game's own texts in all its languages, and what shows them, on the scene made for looking at them.
-#include "core/core_services.h"
-#include "engine/collider.h"
-#include "engine/runtime.h"
-#include "engine/scenes.h"
-#include "engine/text_mesh.h"
+#include "core/start/core_services.h"
+#include "engine/objects/runtime.h"
+#include "engine/objects/scenes.h"
+#include "engine/picture/collider.h"
+#include "engine/picture/text_mesh.h"
 #include "localization/localization_module.h"
 #include "localization/localized_text.h"
 #include "localization/localized_text_utility.h"
 #include "localization/string_table.h"
 #include "media/audio_manager.h"
 #include "persistence/installation.h"
-#include "presentation/plumo_sprite.h"
+#include "presentation/sprites/plumo_sprite.h"
 #include "services/data_server.h"
 
 #include <filesystem>

@@ -1,8 +1,8 @@
 // The audio manager over virtual time: what plays, and what is heard of it sample by sample.
-#include "core/core_services.h"
-#include "core/pause_manager.h"
-#include "engine/audio_mixer.h"
-#include "engine/scenes.h"
+#include "core/start/core_services.h"
+#include "core/time/pause_manager.h"
+#include "engine/objects/scenes.h"
+#include "engine/sound/audio_mixer.h"
 #include "localization/localization_module.h"
 #include "media/audio_manager.h"
 #include "media/simulated_stereo_audio.h"

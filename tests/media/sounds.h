@@ -1,6 +1,6 @@
 #pragma once
 // Sound files as small as they come, and the clips of which they are made.
-#include "engine/audio.h"
+#include "engine/sound/audio.h"
 
 #include <cmath>
 #include <string>

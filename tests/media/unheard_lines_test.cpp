@@ -1,5 +1,5 @@
 // Activities end when the last line was heard: one that can't be heard must end too.
-#include "engine/runtime.h"
+#include "engine/objects/runtime.h"
 #include "media/audio_manager.h"
 #include "media/vo_controller.h"
 

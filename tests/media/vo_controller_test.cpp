@@ -1,8 +1,8 @@
 // Who may speak, in which order. Lines last half a second.
-#include "engine/clock.h"
-#include "engine/resources.h"
-#include "engine/runtime.h"
-#include "engine/scenes.h"
+#include "engine/objects/clock.h"
+#include "engine/objects/resources.h"
+#include "engine/objects/runtime.h"
+#include "engine/objects/scenes.h"
 #include "media/audio_manager.h"
 #include "media/vo_controller.h"
 #include "persistence/installation.h"

@@ -1,8 +1,8 @@
 #pragma once
 // One installation of the game on a device of its own, started as often as a test needs.
-#include "engine/device.h"
-#include "engine/files.h"
-#include "engine/runtime.h"
+#include "engine/host/device.h"
+#include "engine/host/files.h"
+#include "engine/objects/runtime.h"
 #include "pack.h"
 #include "persistence/save_manager.h"
 

@@ -1,6 +1,6 @@
 #include "persistence/json.h"
 
-#include "engine/errors.h"
+#include "engine/objects/errors.h"
 
 #include <gtest/gtest.h>
 

@@ -1,6 +1,6 @@
 #include "persistence/save_manager.h"
 
-#include "engine/preferences.h"
+#include "engine/host/preferences.h"
 #include "installation.h"
 
 #include <gtest/gtest.h>

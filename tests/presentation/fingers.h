@@ -1,8 +1,8 @@
 #pragma once
 // Scripted fingers on a 1024 x 768 screen whose middle is 0, 0. Words, each a frame: "a+0,0" puts finger a down there,
 // "a>9,0" moves it, "a-" lifts it, "ax" is the system taking it away; "&" joins what happens in one frame.
-#include "engine/input.h"
-#include "engine/runtime.h"
+#include "engine/host/input.h"
+#include "engine/objects/runtime.h"
 
 #include <cstdio>
 #include <functional>

@@ -1,13 +1,13 @@
 // Interpolations, the three stages of cycle animations, and one-shot animations.
-#include "core/pause_manager.h"
-#include "engine/camera.h"
-#include "engine/clip_player.h"
-#include "engine/resources.h"
-#include "engine/runtime.h"
-#include "engine/scenes.h"
-#include "presentation/animation_components.h"
-#include "presentation/cycle_animation.h"
-#include "presentation/interpolation_animation.h"
+#include "core/time/pause_manager.h"
+#include "engine/motion/clip_player.h"
+#include "engine/objects/resources.h"
+#include "engine/objects/runtime.h"
+#include "engine/objects/scenes.h"
+#include "engine/picture/camera.h"
+#include "presentation/motion/animation_components.h"
+#include "presentation/motion/cycle_animation.h"
+#include "presentation/motion/interpolation_animation.h"
 
 #include <gtest/gtest.h>
 

@@ -1,19 +1,19 @@
 // Sprites of a small atlas in a folder of its own: four pictures (red, green, blue, white), darker the finer they are
 // drawn, so that a pixel tells sprite and resolution. "blue" is missing at 2x.
-#include "core/pause_manager.h"
-#include "engine/camera.h"
-#include "engine/clock.h"
-#include "engine/device.h"
-#include "engine/drawing.h"
-#include "engine/log.h"
-#include "engine/renderer.h"
-#include "engine/resources.h"
-#include "engine/runtime.h"
-#include "engine/scenes.h"
-#include "engine/window.h"
+#include "core/time/pause_manager.h"
+#include "engine/host/device.h"
+#include "engine/objects/clock.h"
+#include "engine/objects/log.h"
+#include "engine/objects/resources.h"
+#include "engine/objects/runtime.h"
+#include "engine/objects/scenes.h"
+#include "engine/picture/camera.h"
+#include "engine/picture/drawing.h"
+#include "engine/picture/renderer.h"
+#include "engine/picture/window.h"
 #include "pack.h"
-#include "presentation/color_ramp.h"
-#include "presentation/plumo_animated_sprite.h"
+#include "presentation/sprites/color_ramp.h"
+#include "presentation/sprites/plumo_animated_sprite.h"
 
 #include <gtest/gtest.h>
 

@@ -2,16 +2,16 @@
 //
 // The stage (smaller z is nearer): "top" over "low" at x 0, "glass" (lets touches through) over "floor" at x 200, "alone"
 // (wants to be the only finger) at x -200, two buttons at x 400 and -400; "far" takes fingers that are moved 30 pixels.
-#include "engine/camera.h"
-#include "engine/collider.h"
-#include "engine/log.h"
-#include "engine/runtime.h"
-#include "engine/scenes.h"
+#include "engine/objects/log.h"
+#include "engine/objects/runtime.h"
+#include "engine/objects/scenes.h"
+#include "engine/picture/camera.h"
+#include "engine/picture/collider.h"
 #include "pack.h"
 #include "presentation/fingers.h"
-#include "presentation/touch_blocker.h"
-#include "presentation/touch_components.h"
-#include "presentation/touch_manager.h"
+#include "presentation/touch/touch_blocker.h"
+#include "presentation/touch/touch_components.h"
+#include "presentation/touch/touch_manager.h"
 
 #include <gtest/gtest.h>
 

@@ -1,16 +1,16 @@
 // Configurations: where their content comes from, what filters make of it, and what faulty documents cost.
-#include "core/date_time.h"
-#include "engine/clock.h"
-#include "engine/errors.h"
+#include "core/time/date_time.h"
+#include "engine/objects/clock.h"
+#include "engine/objects/errors.h"
 #include "persistence/installation.h"
-#include "services/active_items.h"
-#include "services/configuration_manager.h"
-#include "services/configuration_urls.h"
+#include "services/configuration/active_items.h"
+#include "services/configuration/configuration_manager.h"
+#include "services/configuration/configuration_urls.h"
+#include "services/configuration/data_server_cache.h"
 #include "services/data_server.h"
-#include "services/data_server_cache.h"
-#include "services/metrix.h"
-#include "services/telemetry_module.h"
-#include "services/telemetry_service.h"
+#include "services/telemetry/metrix.h"
+#include "services/telemetry/telemetry_module.h"
+#include "services/telemetry/telemetry_service.h"
 
 #include <gtest/gtest.h>
 

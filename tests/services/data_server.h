@@ -1,8 +1,8 @@
 #pragma once
 // A data server that a test answers for.
-#include "core/core_services.h"
+#include "core/start/core_services.h"
 #include "persistence/json_file.h"
-#include "services/configuration_source.h"
+#include "services/configuration/configuration_source.h"
 
 #include <map>
 

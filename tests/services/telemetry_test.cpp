@@ -1,17 +1,17 @@
 // Telemetry up to what the analytics client sends, read from its file.
-#include "core/date_time.h"
-#include "core/validated_time.h"
-#include "engine/clock.h"
-#include "engine/platform_calls.h"
+#include "core/time/date_time.h"
+#include "engine/host/platform_calls.h"
+#include "engine/objects/clock.h"
 #include "persistence/installation.h"
 #include "persistence/json.h"
-#include "services/age_gate_telemetry.h"
-#include "services/analytics_client.h"
 #include "services/data_server.h"
-#include "services/event_catalogue.h"
-#include "services/metrix.h"
-#include "services/telemetry_module.h"
-#include "services/user_properties.h"
+#include "services/telemetry/age_gate_telemetry.h"
+#include "services/telemetry/analytics_client.h"
+#include "services/telemetry/event_catalogue.h"
+#include "services/telemetry/metrix.h"
+#include "services/telemetry/telemetry_module.h"
+#include "services/telemetry/user_properties.h"
+#include "services/validated_time.h"
 
 #include <gtest/gtest.h>
 

@@ -1,5 +1,5 @@
 // The user's choices and what the settings' documents say.
-#include "engine/preferences.h"
+#include "engine/host/preferences.h"
 #include "media/audio_manager.h"
 #include "persistence/installation.h"
 #include "persistence/json_file.h"

@@ -1,16 +1,16 @@
 #include "tools/workshop/gallery.h"
 
-#include "engine/log.h"
-#include "engine/text_mesh.h"
-#include "presentation/animation_components.h"
-#include "presentation/bounded_text.h"
-#include "presentation/cycle_animation.h"
-#include "presentation/draggable_item.h"
-#include "presentation/plumo_sprite.h"
-#include "presentation/ui_button.h"
-#include "presentation/ui_panel.h"
-#include "presentation/ui_slider.h"
-#include "presentation/ui_toggle_button.h"
+#include "engine/objects/log.h"
+#include "engine/picture/text_mesh.h"
+#include "presentation/motion/animation_components.h"
+#include "presentation/motion/cycle_animation.h"
+#include "presentation/sprites/plumo_sprite.h"
+#include "presentation/texts/bounded_text.h"
+#include "presentation/touch/draggable_item.h"
+#include "presentation/widgets/ui_button.h"
+#include "presentation/widgets/ui_panel.h"
+#include "presentation/widgets/ui_slider.h"
+#include "presentation/widgets/ui_toggle_button.h"
 
 #include <cmath>
 

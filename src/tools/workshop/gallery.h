@@ -1,8 +1,8 @@
 #pragma once
 // Ties the widgets of the gallery together, so that each does something that can be seen: buttons open the panel and turn
 // on the shower, the slider brings the night, the toggles choose a text, and the soap in the tub earns stars.
-#include "core/observer.h"
-#include "presentation/text_extras.h"
+#include "core/patterns/observer.h"
+#include "presentation/texts/text_extras.h"
 
 #include <string>
 #include <vector>

@@ -1,9 +1,9 @@
 #include "tools/workshop/lamp.h"
 
-#include "engine/audio_source.h"
-#include "engine/log.h"
-#include "engine/renderer.h"
-#include "engine/tween.h"
+#include "engine/motion/tween.h"
+#include "engine/objects/log.h"
+#include "engine/picture/renderer.h"
+#include "engine/sound/audio_source.h"
 
 namespace Plumo {
 

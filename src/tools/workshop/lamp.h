@@ -1,8 +1,8 @@
 #pragma once
 // A lamp that a tap turns on and off. What shines with it fades in and out, and the night around it the other
 // way.
-#include "engine/component.h"
-#include "presentation/touch_components.h"
+#include "engine/objects/component.h"
+#include "presentation/touch/touch_components.h"
 
 #include <memory>
 #include <vector>

@@ -1,17 +1,17 @@
 #include "activities/bedtime/sheep/sheep_activity_view.h"
 
-#include "core/extensions.h"
-#include "core/pause_manager.h"
-#include "engine/collider.h"
-#include "engine/random.h"
-#include "engine/renderer.h"
-#include "engine/scenes.h"
+#include "core/texts/extensions.h"
+#include "core/time/pause_manager.h"
+#include "engine/objects/random.h"
+#include "engine/objects/scenes.h"
+#include "engine/picture/collider.h"
+#include "engine/picture/renderer.h"
 #include "flow/fade_controller.h"
 #include "media/audio_manager.h"
 #include "media/vo_controller.h"
-#include "presentation/animation_components.h"
-#include "services/configuration_manager.h"
-#include "services/event_catalogue.h"
+#include "presentation/motion/animation_components.h"
+#include "services/configuration/configuration_manager.h"
+#include "services/telemetry/event_catalogue.h"
 
 #include <algorithm>
 #include <array>

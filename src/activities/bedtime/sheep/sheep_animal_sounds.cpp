@@ -1,6 +1,6 @@
 #include "activities/bedtime/sheep/sheep_animal_sounds.h"
 
-#include "engine/log.h"
+#include "engine/objects/log.h"
 #include "flow/game_definitions.h"
 #include "media/audio_manager.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 // The sounds that an animal's clips ask for: one of several with each round of its walk, and one for
 // something special.
-#include "engine/component.h"
+#include "engine/objects/component.h"
 
 #include <string>
 #include <vector>

@@ -3,10 +3,10 @@
 //     count sheep 10 2     taps ten sheep, as they come into the dream, and waits 2 s before each; fails when
 //                          none comes
 #include "activities/bedtime/sheep/sheep_activity_view.h"
-#include "engine/camera.h"
-#include "engine/collider.h"
+#include "engine/objects/scenes.h"
+#include "engine/picture/camera.h"
+#include "engine/picture/collider.h"
 #include "engine/rehearsal.h"
-#include "engine/scenes.h"
 #include "flow/activity_steps.h"
 
 namespace Plumo {

@@ -1,11 +1,11 @@
 #include "activities/bedtime/sheep/tappable_animal.h"
 
-#include "core/pause_manager.h"
-#include "core/stoppable_coroutine.h"
-#include "engine/clip_player.h"
-#include "engine/collider.h"
-#include "engine/random.h"
-#include "engine/tween.h"
+#include "core/time/pause_manager.h"
+#include "core/time/stoppable_coroutine.h"
+#include "engine/motion/clip_player.h"
+#include "engine/motion/tween.h"
+#include "engine/objects/random.h"
+#include "engine/picture/collider.h"
 #include "media/audio_manager.h"
 
 namespace Plumo {

@@ -7,11 +7,11 @@
 //
 // What must hold: whatever a finger does, an animal that isn't counted gets to the end of its track, where
 // observers are told LEAVING. One that was stopped stays stopped until something sends it on.
-#include "core/observer.h"
-#include "core/timer.h"
-#include "engine/names.h"
-#include "engine/vectors.h"
-#include "presentation/touch_components.h"
+#include "core/patterns/observer.h"
+#include "core/time/timer.h"
+#include "engine/objects/names.h"
+#include "engine/objects/vectors.h"
+#include "presentation/touch/touch_components.h"
 
 #include <array>
 #include <memory>

@@ -3,8 +3,8 @@
 #include "activities/care/bath/bath_toy.h"
 #include "activities/care/grooming/custom_tools.h"
 #include "media/vo_controller.h"
-#include "presentation/animation_components.h"
-#include "services/event_catalogue.h"
+#include "presentation/motion/animation_components.h"
+#include "services/telemetry/event_catalogue.h"
 
 namespace Plumo {
 

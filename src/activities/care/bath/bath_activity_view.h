@@ -3,7 +3,7 @@
 // can be used; they pulse until they are taken, and the step's line is said again every few seconds until the
 // step is done.
 #include "activities/care/grooming/grooming_controller.h"
-#include "core/timer.h"
+#include "core/time/timer.h"
 #include "flow/activity_view.h"
 
 namespace Plumo {

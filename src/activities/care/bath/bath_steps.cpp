@@ -5,11 +5,11 @@
 //     wash 2 1.5    the same, but stops after 1.5 s with the tool still in hand; the next "wash" goes on there
 #include "activities/care/bath/bath_activity_view.h"
 #include "activities/care/grooming/custom_tools.h"
-#include "engine/camera.h"
-#include "engine/collider.h"
-#include "engine/input.h"
+#include "engine/host/input.h"
+#include "engine/objects/scenes.h"
+#include "engine/picture/camera.h"
+#include "engine/picture/collider.h"
 #include "engine/rehearsal.h"
-#include "engine/scenes.h"
 #include "flow/activity_steps.h"
 
 #include <algorithm>

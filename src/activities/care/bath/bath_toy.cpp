@@ -1,7 +1,7 @@
 #include "activities/care/bath/bath_toy.h"
 
-#include "engine/audio.h"
-#include "engine/collider.h"
+#include "engine/picture/collider.h"
+#include "engine/sound/audio.h"
 #include "media/audio_manager.h"
 
 namespace Plumo {

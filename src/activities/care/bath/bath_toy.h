@@ -1,8 +1,8 @@
 #pragma once
 // A toy that floats in the tub: squeezed it goes flat, and a moment after it is let go it fills with air
 // again.
-#include "core/stoppable_coroutine.h"
-#include "presentation/aimless_interactions.h"
+#include "core/time/stoppable_coroutine.h"
+#include "presentation/motion/aimless_interactions.h"
 
 namespace Plumo {
 

@@ -1,6 +1,6 @@
 #pragma once
 // Finds the parts of a character by the names of their objects, inactive ones included.
-#include "engine/component.h"
+#include "engine/objects/component.h"
 
 #include <string>
 #include <string_view>

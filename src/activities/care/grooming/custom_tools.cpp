@@ -1,10 +1,10 @@
 #include "activities/care/grooming/custom_tools.h"
 
-#include "engine/collider.h"
-#include "engine/random.h"
+#include "engine/objects/random.h"
+#include "engine/picture/collider.h"
 #include "flow/game_definitions.h"
 #include "media/audio_manager.h"
-#include "presentation/plumo_sprite.h"
+#include "presentation/sprites/plumo_sprite.h"
 
 #include <algorithm>
 

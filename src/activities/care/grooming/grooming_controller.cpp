@@ -1,7 +1,7 @@
 #include "activities/care/grooming/grooming_controller.h"
 
 #include "activities/care/grooming/grooming_tool.h"
-#include "engine/clip.h"
+#include "engine/motion/clip.h"
 
 namespace Plumo {
 

@@ -3,12 +3,12 @@
 #include "activities/care/grooming/anchors_finder.h"
 #include "activities/care/grooming/grooming_controller.h"
 #include "activities/care/grooming/grooming_drops.h"
-#include "engine/camera.h"
-#include "engine/clip_player.h"
-#include "engine/collider.h"
-#include "engine/renderer.h"
-#include "presentation/animation_components.h"
-#include "presentation/plumo_sprite.h"
+#include "engine/motion/clip_player.h"
+#include "engine/picture/camera.h"
+#include "engine/picture/collider.h"
+#include "engine/picture/renderer.h"
+#include "presentation/motion/animation_components.h"
+#include "presentation/sprites/plumo_sprite.h"
 
 #include <algorithm>
 

@@ -4,7 +4,7 @@
 // Dirt pieces are the sprites at or below the controller whose names contain "dirt"; the wet mark that
 // showering leaves is the sprite below them whose name contains "water". Anybody may call Soap, Shower and
 // Dry at any time: a piece that isn't ready for the step refuses it.
-#include "core/observer.h"
+#include "core/patterns/observer.h"
 
 #include <memory>
 #include <optional>

@@ -1,8 +1,8 @@
 #include "activities/care/grooming/grooming_drops.h"
 
-#include "core/pause_manager.h"
-#include "engine/clip_player.h"
-#include "engine/collider.h"
+#include "core/time/pause_manager.h"
+#include "engine/motion/clip_player.h"
+#include "engine/picture/collider.h"
 
 namespace Plumo {
 

@@ -2,7 +2,7 @@
 // What the tools leave on a body: soap bubbles that shimmer until foam, wind or their tool ends them, and
 // water drops that hang until wind or their tool sends them off. A tool makes them, hears their end and
 // destroys them.
-#include "presentation/cycle_animation.h"
+#include "presentation/motion/cycle_animation.h"
 
 namespace engine {
 class Clip;

@@ -1,14 +1,14 @@
 #include "activities/care/grooming/grooming_tool.h"
 
-#include "core/pause_manager.h"
-#include "engine/clock.h"
-#include "engine/collider.h"
-#include "engine/random.h"
-#include "engine/resources.h"
-#include "engine/scenes.h"
-#include "engine/tween.h"
+#include "core/time/pause_manager.h"
+#include "engine/motion/tween.h"
+#include "engine/objects/clock.h"
+#include "engine/objects/random.h"
+#include "engine/objects/resources.h"
+#include "engine/objects/scenes.h"
+#include "engine/picture/collider.h"
 #include "flow/game_definitions.h"
-#include "presentation/cycle_animation.h"
+#include "presentation/motion/cycle_animation.h"
 
 #include <algorithm>
 

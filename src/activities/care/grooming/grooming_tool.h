@@ -5,7 +5,7 @@
 // A tool belongs to the last finger that took it: what other fingers on it do doesn't matter. Observers are
 // told eTouch::TouchBegan and TouchEnded, and nothing (null) whenever a drop is gone.
 #include "activities/care/grooming/grooming_controller.h"
-#include "presentation/touch_components.h"
+#include "presentation/touch/touch_components.h"
 
 #include <memory>
 

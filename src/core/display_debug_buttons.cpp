@@ -1,9 +1,0 @@
-#include "core/display_debug_buttons.h"
-
-#include "engine/preferences.h"
-
-namespace Plumo {
-
-bool DisplayDebugButtons::DisplayDebugButton() { return engine::Preferences::GetInt("ShowDebug", 1) == 1; }
-
-} // namespace Plumo

@@ -1,9 +1,0 @@
-#include "core/editor_only.h"
-
-namespace Plumo {
-
-REGISTER_TYPE(EditorOnly)
-
-void EditorOnly::OnCreate() { engine::DestroyNow(&Self()); }
-
-} // namespace Plumo

@@ -1,0 +1,9 @@
+#include "core/patterns/editor_only.h"
+
+namespace Plumo {
+
+REGISTER_TYPE(EditorOnly)
+
+void EditorOnly::OnCreate() { engine::DestroyNow(&Self()); }
+
+} // namespace Plumo

@@ -1,0 +1,117 @@
+#pragma once
+// Subjects tell their observers something, with one argument of any kind:
+//
+//     NotifyObservers("MINI_GAME_OVER");
+//     void Meal::OnNotify(ISubject* subject, const Value& args) { if (args.Is("MINI_GAME_OVER")) ... }
+//
+// Observers are told in the order in which they registered, each once. The list may change meanwhile: who
+// registers during a notification is told in the same one, and when an observer leaves during its own turn,
+// the one after it is passed over. What an observer throws ends the notification and reaches its caller. A
+// destroyed observer is no longer told.
+#include "engine/objects/component.h"
+#include "engine/objects/value.h"
+
+#include <memory>
+#include <string>
+#include <vector>
+
+namespace Plumo {
+
+class ISubject;
+
+class IObserver {
+public:
+    virtual ~IObserver() = default;
+    virtual void OnNotify(ISubject* subject, const engine::Value& args) = 0;
+};
+
+class ISubject {
+public:
+    virtual ~ISubject() = default;
+    virtual void RegisterObserver(IObserver* observer) = 0;
+    virtual void UnregisterObserver(IObserver* observer) = 0;
+    virtual void NotifyObservers(const engine::Value& args = {}) = 0;
+};
+
+// A subject that is no component.
+class BaseSubject : public engine::Object, public ISubject {
+public:
+    BaseSubject()
+        : BaseSubject(this) {}
+    explicit BaseSubject(ISubject* reported); // the subject that observers are given
+    ~BaseSubject() override;
+
+    void RegisterObserver(IObserver* observer) override;
+    void UnregisterObserver(IObserver* observer) override;
+    void NotifyObservers(const engine::Value& args = {}) override;
+
+private:
+    struct ObserverList {
+        std::vector<engine::Ref<IObserver>> Observers;
+        int Notifying = 0; // notifications under way
+        void DropDead();
+    };
+    engine::Ref<ISubject> m_Subject;
+    std::shared_ptr<ObserverList> m_ObserverList; // outlives the subject during a notification
+};
+
+class Subject : public engine::Component, public ISubject {
+public:
+    void RegisterObserver(IObserver* observer) override;
+    void UnregisterObserver(IObserver* observer) override;
+    void NotifyObservers(const engine::Value& args = {}) override;
+
+    void OnDestroy() override; // forgets the observers
+
+private:
+    std::shared_ptr<BaseSubject> m_BaseSubject; // made when first needed
+};
+
+// Registers with the subjects that content lists, when it starts.
+class Observer : public engine::Component, public IObserver {
+public:
+    static void Describe(engine::Type<Observer>& type);
+
+    void OnNotify(ISubject* subject, const engine::Value& args) override {}
+    void OnStart() override { RegisterSubjectsList(); }
+    void OnDestroy() override { m_SubjectsList.clear(); }
+
+protected:
+    virtual void RegisterSubjectsList();
+    std::vector<engine::Ref<Subject>> m_SubjectsList;
+};
+
+// Both at once.
+class SubjectObserver : public Subject, public IObserver {
+public:
+    static void Describe(engine::Type<SubjectObserver>& type);
+
+    void OnNotify(ISubject* subject, const engine::Value& args) override {}
+    void OnStart() override { RegisterSubjectsList(); }
+    void OnDestroy() override;
+
+protected:
+    virtual void RegisterSubjectsList();
+    std::vector<engine::Ref<Subject>> m_SubjectsList;
+};
+
+// A keyed notification: Value::Record(sNotification("TOUCHED", {position})). Two are equal when they share
+// one list of arguments.
+struct sNotification {
+    std::string Key;
+    std::shared_ptr<const engine::List> args;
+
+    explicit sNotification(std::string key, engine::List parameters = {})
+        : Key(std::move(key))
+        , args(std::make_shared<const engine::List>(std::move(parameters))) {}
+    bool operator==(const sNotification&) const = default;
+};
+
+} // namespace Plumo
+
+template <> struct std::hash<Plumo::sNotification> {
+    size_t operator()(const Plumo::sNotification& notification) const {
+        return std::hash<std::string>()(notification.Key) * 31 +
+               std::hash<const void*>()(notification.args.get());
+    }
+};

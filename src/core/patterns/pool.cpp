@@ -1,0 +1,69 @@
+#include "core/patterns/pool.h"
+
+namespace Plumo {
+
+REGISTER_TYPE(GameObjectPool)
+REGISTER_TYPE(GameObjectPoolTag)
+
+using engine::SceneObject;
+
+void GameObjectPool::Describe(engine::Type<GameObjectPool>& type) {
+    type.Inherits<engine::Component>();
+    type.Field("m_Prefab", &GameObjectPool::m_Prefab);
+}
+
+void GameObjectPool::OnCreate() {
+    m_Pool = std::make_unique<Pool<Instance>>([this] { return Make(); });
+    m_Pool->ActionOnCreate.Add(this, &GameObjectPool::Tag);
+    m_Pool->ActionOnGet.Add(this, &GameObjectPool::Hand);
+    m_Pool->ActionOnRelease.Add(this, &GameObjectPool::Take);
+    m_Container = &SceneObject::Create("GameObjectPool", &Self());
+    m_TemporalFillTimer.m_OnDone.Add(this, &GameObjectPool::FillStep);
+}
+
+GameObjectPool::Instance GameObjectPool::Make() {
+    if (!m_Prefab) return &SceneObject::Create("New Object");
+    SceneObject& copy = engine::Instantiate(*m_Prefab);
+    copy.SetLocalPosition({0, 0, 0});
+    copy.SetLocalAngles({0, 0, 0});
+    copy.SetName(m_Prefab->Original().Name());
+    return &copy;
+}
+
+void GameObjectPool::Tag(const Instance& instance) {
+    if (!instance) return;
+    instance->AddComponent<GameObjectPoolTag>().Pool = this;
+    Take(instance);
+}
+
+void GameObjectPool::Take(const Instance& instance) {
+    instance->SetActive(false);
+    if (m_Container) instance->SetParent(m_Container.Get(), false);
+}
+
+void GameObjectPool::Hand(const Instance& instance) {
+    if (!instance) return;
+    instance->SetActive(true);
+    if (m_Container) instance->SetParent(nullptr, false);
+}
+
+void GameObjectPool::TemporalFill(int count, float interval) {
+    m_TemporalFillTargetCount = std::max(m_TemporalFillTargetCount, count);
+    m_TemporalFillTimer.Start(interval);
+}
+
+void GameObjectPool::FillStep() {
+    m_Pool->Create();
+    if (m_Pool->CountAll() < m_TemporalFillTargetCount) m_TemporalFillTimer.Start();
+}
+
+void GameObjectPool::Clear() {
+    while (m_Pool->CountInactive() > 0) engine::Destroy(m_Pool->Get().Get());
+    m_Pool->Clear();
+}
+
+void GameObjectPoolTag::Release() {
+    if (Pool) Pool->Objects().Release(&Self());
+}
+
+} // namespace Plumo

@@ -1,0 +1,108 @@
+#pragma once
+// Things that are used again in place of being made and thrown away. The one released last is the next one
+// handed out.
+#include "core/time/timer.h"
+#include "engine/objects/component.h"
+#include "engine/objects/scenes.h"
+
+#include <functional>
+#include <memory>
+#include <vector>
+
+namespace Plumo {
+
+// T is something that can be held and compared: a Ref, a shared_ptr. The pool owns what is free, the holder
+// what it got.
+template <class T> class Pool {
+public:
+    explicit Pool(std::function<T()> factory)
+        : m_FactoryFunction(std::move(factory)) {}
+
+    engine::Event<const T&> ActionOnCreate, ActionOnGet, ActionOnRelease;
+
+    int CountAll() const { return m_CountAll; } // ever made
+    int CountInactive() const { return int(m_Instances.size()); }
+    int CountActive() const { return m_CountAll - CountInactive(); }
+
+    void Create() {
+        m_Instances.push_back(m_FactoryFunction());
+        ++m_CountAll;
+        const T made = m_Instances.back();
+        ActionOnCreate(made);
+    }
+    T Get() {
+        if (m_Instances.empty()) Create();
+        const T instance = std::move(m_Instances.back());
+        m_Instances.pop_back();
+        ActionOnGet(instance);
+        return instance;
+    }
+    std::vector<T> Get(int count) {
+        std::vector<T> instances;
+        while (count-- > 0)
+            if (T instance = Get()) instances.push_back(std::move(instance));
+        return instances;
+    }
+    // Releasing the one that is next to be handed out throws; other double releases are the caller's fault.
+    void Release(const T& instance) {
+        if (!instance) return;
+        if (!m_Instances.empty() && m_Instances.back() == instance)
+            throw engine::InvalidOperation(
+                "Attempted to release an object that is already released to Pool.");
+        const T released = instance;
+        ActionOnRelease(released);
+        m_Instances.push_back(released);
+    }
+    void Release(const std::vector<T>& instances) {
+        for (const T& instance : instances) Release(instance);
+    }
+    void Fill(int count) { Release(Get(count)); } // so many are free at least
+    void Clear() { m_Instances.clear(); }         // forgets them; destroys nothing
+
+private:
+    std::function<T()> m_FactoryFunction;
+    std::vector<T> m_Instances;
+    int m_CountAll = 0;
+};
+
+// Pools copies of a template. Free ones are inactive below a container; handed out ones are active, without a
+// parent.
+class GameObjectPool : public engine::Component {
+public:
+    using Instance = engine::Ref<engine::SceneObject>;
+    static void Describe(engine::Type<GameObjectPool>& type);
+
+    void OnCreate() override; // a pool of one's own calls this first
+    void OnFrame() override { UpdateTemporalFillTimer(); }
+
+    Pool<Instance>& Objects() { return *m_Pool; } // get, release, fill, counts and events
+    void SetPrefab(std::shared_ptr<engine::Template> prefab) { m_Prefab = std::move(prefab); }
+    engine::SceneObject* Container() const { return m_Container.Get(); }
+
+    // Makes one object each interval until so many exist.
+    void TemporalFill(int count, float interval);
+    void UpdateTemporalFillTimer() { m_TemporalFillTimer.Update(); }
+    void Clear(); // destroys the free ones
+
+private:
+    Instance Make();
+    void Take(const Instance& instance);
+    void Hand(const Instance& instance);
+    void Tag(const Instance& instance);
+    void FillStep();
+
+    std::shared_ptr<engine::Template> m_Prefab; // null: empty objects
+    std::unique_ptr<Pool<Instance>> m_Pool;
+    engine::Ref<engine::SceneObject> m_Container;
+    Timer m_TemporalFillTimer;
+    int m_TemporalFillTargetCount = 0;
+};
+
+// On every pooled object: sends it back, whoever holds it.
+class GameObjectPoolTag final : public engine::Component {
+public:
+    void Release();
+    engine::Ref<GameObjectPool> Pool;
+};
+
+} // namespace Plumo

@@ -1,0 +1,35 @@
+#include "core/patterns/singleton.h"
+
+#include "engine/objects/runtime.h"
+#include "engine/objects/scenes.h"
+
+#include <vector>
+
+namespace Plumo::detail {
+
+static std::vector<void (*)()> s_Resets;
+static std::vector<std::shared_ptr<engine::Object>> s_Retired;
+
+void RefuseWhileQuitting(std::string_view type) {
+    if (engine::Runtime::IsQuitting())
+        throw engine::NullReference(std::string(type) + " is not made anew while the application quits");
+}
+
+void AtReset(void (*function)()) { s_Resets.push_back(function); }
+
+void Retire(std::shared_ptr<engine::Object> object) { s_Retired.push_back(std::move(object)); }
+
+engine::SceneObject* FindNamed(std::string_view name) { return engine::Scenes::FindObject(name); }
+
+static void ForgetSingletons() {
+    // Last made, first ended: the later ones were made with the help of the earlier.
+    while (!s_Resets.empty()) {
+        const auto reset = s_Resets.back();
+        s_Resets.pop_back();
+        reset();
+    }
+    s_Retired.clear();
+}
+RESET_HOOK(ForgetSingletons)
+
+} // namespace Plumo::detail

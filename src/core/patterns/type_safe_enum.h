@@ -1,0 +1,52 @@
+#pragma once
+// Enumerations whose members are objects with a text, so that content can name them:
+//
+//     struct eTeddyStateId : TypeSafeEnum<eTeddyStateId> {
+//         using TypeSafeEnum::TypeSafeEnum;
+//         static const eTeddyStateId INTRO_STATE, GAME_STATE;
+//     };
+//     const eTeddyStateId eTeddyStateId::INTRO_STATE{"INTRO_STATE"}, eTeddyStateId::GAME_STATE{"GAME_STATE"};
+//
+// Two members are equal when they are the same one. A text is looked up within one type only: many types have
+// an INTRO_STATE.
+#include "engine/objects/errors.h"
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace Plumo {
+
+template <class T> class TypeSafeEnum {
+public:
+    explicit TypeSafeEnum(std::string name)
+        : m_Value(std::move(name)) {
+        All().push_back(static_cast<const T*>(this));
+    }
+    TypeSafeEnum(const TypeSafeEnum&) = delete;
+
+    const std::string& Value() const { return m_Value; }
+    operator const std::string&() const { return m_Value; }
+    bool operator==(const TypeSafeEnum& other) const { return this == &other; }
+    bool operator==(std::string_view text) const { return m_Value == text; }
+
+    static const std::vector<const T*>& Values() { return All(); } // in the order of their definitions
+    static const T* TryGetValue(std::string_view text) {           // null when there is none
+        for (const T* member : All())
+            if (member->m_Value == text) return member;
+        return nullptr;
+    }
+    static const T& GetValue(std::string_view text) {
+        if (const T* member = TryGetValue(text)) return *member;
+        throw engine::InvalidCast("No such member: " + std::string(text));
+    }
+
+private:
+    static std::vector<const T*>& All() {
+        static std::vector<const T*> members;
+        return members;
+    }
+    std::string m_Value;
+};
+
+} // namespace Plumo

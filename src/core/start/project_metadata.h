@@ -1,0 +1,56 @@
+#pragma once
+// Which modules of the framework are built in, in which version, and which project this is. Content says
+// both.
+#include "core/patterns/scriptable_singleton.h"
+
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace Plumo {
+
+struct SerializableVersion {
+    static void Describe(engine::Type<SerializableVersion>& type);
+    std::string m_Value; // "1.2.3"
+    bool m_IsDev = false;
+    std::string ToText() const { return m_IsDev ? m_Value + "-dev" : m_Value; }
+};
+
+struct ModuleMetadata {
+    static void Describe(engine::Type<ModuleMetadata>& type);
+    std::string m_Name;
+    SerializableVersion m_Version;
+    std::optional<SerializableVersion> m_SdkVersion; // of the service behind the module, when it has one
+};
+
+class ProjectMetadata final : public ScriptableSingleton<ProjectMetadata> {
+public:
+    static constexpr std::string_view RESOURCE_PATH = "Metadata/ProjectMetadata";
+    static void Describe(engine::Type<ProjectMetadata>& type);
+
+    const std::vector<ModuleMetadata>& ModulesMetadata() const { return m_ModulesMetadata; }
+    // The letters' case doesn't count; null when there is none. An empty name throws ArgumentError.
+    const ModuleMetadata* GetModuleMetadata(std::string_view name) const;
+
+private:
+    std::vector<ModuleMetadata> m_ModulesMetadata;
+};
+
+class UniqueProjectIdentifier final : public engine::Asset {
+public:
+    static void Describe(engine::Type<UniqueProjectIdentifier>& type);
+    static std::string GlobalIdentifier(); // empty when the project has none
+
+private:
+    std::string m_UniqueIdentifier;
+};
+
+// 1 when A is higher, -1 when B is, else 0. Parts stand between '.' or '_'; missing ones are 0, and those
+// that are no numbers are passed over with a warning.
+int CompareVersion(std::string_view versionA, std::string_view versionB);
+
+// The folder that holds what is meant for this platform.
+inline constexpr const char* PLATFORM_DIRECTORY = "Android";
+
+} // namespace Plumo

@@ -1,0 +1,79 @@
+#pragma once
+// Small operations on names, scene objects and vectors that several rooms share.
+#include "engine/objects/vectors.h"
+
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace engine {
+class SceneObject;
+class Texture;
+} // namespace engine
+
+namespace Plumo {
+
+// --- Names. KISS_GOOD_NIGHT ↔ KissGoodNight; LEVEL_2 ↔ Level2
+std::string EnumToAssetName(std::string_view name);
+std::string AssetNameToEnum(std::string_view name);
+// The first letter and each behind the delimiter large, all others small: "eN-us" gives "En-Us".
+std::string ToTitleCaseInvariant(std::string_view text, char delimiter);
+
+// --- An object and all below it, inactive ones included; the renderers' own materials change, shared ones
+// don't
+void ReplaceShader(engine::SceneObject& object, std::string_view originalShader, std::string_view newShader);
+void ChangeShaderMainColor(engine::SceneObject& object, const engine::Color& color);
+void ChangeShaderMainColorAlpha(engine::SceneObject& object, float alpha);
+void ChangeShaderTextureAt(engine::SceneObject& object, std::string_view property,
+                           const std::shared_ptr<engine::Texture>& texture);
+void ChangeLayersRecursively(engine::SceneObject& object, std::string_view layer);
+
+// Those whose name contains the text, parents before their children.
+std::vector<engine::SceneObject*> FindChildrenByName(engine::SceneObject& object, std::string_view name,
+                                                     bool ignoreCase = false);
+// Exact without rotation or skew above the object.
+void SetLossyScale(engine::SceneObject& object, engine::Vector3 scale);
+void ResetLocalValues(engine::SceneObject& object);
+
+// --- Vectors
+bool IsSameDirection(engine::Vector3 a, engine::Vector3 b); // at most a right angle apart
+std::string ToInvariantString(engine::Vector2 vector);      // "(1, 2.5)"
+std::string ToInvariantString(engine::Vector3 vector);
+engine::Vector3 ParseVector3(std::string_view text); // "(1.5, 2, 3)"; zero, with a warning, for anything else
+bool IsValid(const engine::Quaternion& rotation);
+
+// --- A range that content gives and chance draws from
+struct MinMaxFloat {
+    template <class Type> static void Describe(Type& type) {
+        type.Field("Min", &MinMaxFloat::Min);
+        type.Field("Max", &MinMaxFloat::Max);
+    }
+    float Min = 0, Max = 0;
+    float GetRandomValue() const; // both ends may be drawn
+    float Lerp(float ratio) const { return engine::Lerp(Min, Max, ratio); }
+};
+
+struct MinMaxInt {
+    template <class Type> static void Describe(Type& type) {
+        type.Field("Min", &MinMaxInt::Min);
+        type.Field("Max", &MinMaxInt::Max);
+    }
+    int Min = 0, Max = 0;
+    int GetRandomValue() const; // Max is never drawn, unless it equals Min
+    float Lerp(float ratio) const { return engine::Lerp(float(Min), float(Max), ratio); }
+};
+
+// --- Points of Bezier curves; t isn't clamped
+namespace Bezier {
+template <class Vector> Vector Cubic(float t, Vector p0, Vector p1, Vector p2, Vector p3) {
+    const float u = 1 - t;
+    return u * u * u * p0 + 3 * u * u * t * p1 + 3 * u * t * t * p2 + t * t * t * p3;
+}
+template <class Vector> Vector Quadratic(float t, Vector p0, Vector p1, Vector p2) {
+    const float u = 1 - t;
+    return u * u * p0 + 2 * u * t * p1 + t * t * p2;
+}
+} // namespace Bezier
+
+} // namespace Plumo

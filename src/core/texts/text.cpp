@@ -1,0 +1,303 @@
+#include "core/texts/text.h"
+
+#include "engine/objects/errors.h"
+#include "engine/objects/runtime.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstdio>
+
+namespace Plumo {
+
+const NumberFormat NumberFormat::INVARIANT;
+static NumberFormat s_Current;
+const NumberFormat& NumberFormat::Current() { return s_Current; }
+void NumberFormat::SetCurrent(const NumberFormat& format) { s_Current = format; }
+static void ForgetFormat() { s_Current = {}; }
+RESET_HOOK(ForgetFormat)
+
+namespace {
+
+// The digits of a number without sign and the exponent of the first one.
+struct Digits {
+    char Text[24];
+    int Count = 0;
+    int Exponent = 0;
+};
+
+Digits DigitsOf(double number, int precision) { // precision 0: as few as read back the same
+    char text[40];
+    const auto end =
+        precision
+            ? std::to_chars(text, text + sizeof(text), number, std::chars_format::scientific, precision - 1)
+                  .ptr
+            : std::to_chars(text, text + sizeof(text), number, std::chars_format::scientific).ptr;
+    Digits digits;
+    const char* at = text;
+    for (; at < end && *at != 'e'; ++at)
+        if (*at != '.') digits.Text[digits.Count++] = *at;
+    ++at; // 'e'
+    if (*at == '+') ++at;
+    std::from_chars(at, end, digits.Exponent);
+    while (digits.Count > 1 && digits.Text[digits.Count - 1] == '0') --digits.Count;
+    return digits;
+}
+
+std::string Written(double number, const Digits& digits, int precision, const NumberFormat& format) {
+    std::string text;
+    if (std::signbit(number)) text += format.Negative;
+    const int exponent = digits.Exponent;
+    if (exponent <= -5 || exponent >= precision) {
+        text += digits.Text[0];
+        if (digits.Count > 1) text.append(format.Decimal).append(digits.Text + 1, size_t(digits.Count - 1));
+        char tail[16];
+        std::snprintf(tail, sizeof(tail), "E%c%02d", exponent < 0 ? '-' : '+', std::abs(exponent));
+        return text + tail;
+    }
+    if (exponent < 0) {
+        text.append("0").append(format.Decimal).append(size_t(-exponent - 1), '0');
+        return text.append(digits.Text, size_t(digits.Count));
+    }
+    for (int i = 0; i <= exponent; ++i) text += i < digits.Count ? digits.Text[i] : '0';
+    if (digits.Count > exponent + 1)
+        text.append(format.Decimal).append(digits.Text + exponent + 1, size_t(digits.Count - exponent - 1));
+    return text;
+}
+
+const char* NonFinite(double number) {
+    return std::isnan(number) ? "NaN" : number > 0 ? "Infinity" : "-Infinity";
+}
+
+std::string Fixed(double number, int decimals, bool grouped, const NumberFormat& format) {
+    if (!std::isfinite(number)) return NonFinite(number);
+    char digits[400];
+    const auto end =
+        std::to_chars(digits, digits + sizeof(digits), std::fabs(number), std::chars_format::fixed, decimals)
+            .ptr;
+    const std::string_view all(digits, size_t(end - digits));
+    const size_t point = std::min(all.find('.'), all.size());
+    const bool isZero = all.find_first_not_of("0.") == std::string_view::npos;
+
+    std::string text;
+    if (std::signbit(number) && !isZero) text += format.Negative;
+    for (size_t i = 0; i < point; ++i) {
+        if (grouped && i > 0 && (point - i) % 3 == 0) text += format.Group;
+        text += all[i];
+    }
+    if (point < all.size()) text.append(format.Decimal).append(all.substr(point + 1));
+    return text;
+}
+
+std::string Whole(double number, int digits, const NumberFormat& format) {
+    std::string text = Fixed(std::fabs(number), 0, false, format);
+    if (int(text.size()) < digits) text.insert(0, size_t(digits) - text.size(), '0');
+    return number < 0 ? std::string(format.Negative) + text : text;
+}
+
+std::string Formed(const engine::Value& value, std::string_view form) {
+    const NumberFormat& format = NumberFormat::Current();
+    if (form.empty() || !value.IsNumber()) return ToText(value);
+    if (form.find_first_not_of('0') == std::string_view::npos)
+        return Whole(value.Number(), int(form.size()), format);
+    int digits = form.size() == 1 ? (form[0] == 'D' ? 1 : 2) : 0;
+    if (form.size() > 1 &&
+        std::from_chars(form.data() + 1, form.data() + form.size(), digits).ptr != form.end())
+        throw engine::FormatError("Unknown number form: " + std::string(form));
+    switch (form[0]) {
+    case 'F': return Fixed(value.Number(), digits, false, format);
+    case 'N': return Fixed(value.Number(), digits, true, format);
+    case 'D': return Whole(value.Number(), digits, format);
+    case 'R': return RoundTripText(value.Number());
+    }
+    throw engine::FormatError("Unknown number form: " + std::string(form));
+}
+
+bool IsSpace(char c) { return c == ' ' || (c >= '\t' && c <= '\r'); }
+
+// Takes white space and one sign off both ends.
+std::string_view TakeSign(std::string_view text, const NumberFormat& format, bool& isNegative) {
+    text = Trimmed(text);
+    const auto take = [&](std::string_view sign) {
+        if (text.starts_with(sign))
+            text.remove_prefix(sign.size());
+        else if (text.ends_with(sign))
+            text.remove_suffix(sign.size());
+        else
+            return false;
+        return true;
+    };
+    isNegative = take(format.Negative);
+    if (!isNegative) take("+");
+    return text;
+}
+
+[[noreturn]] void RefuseNumber(std::string_view text) {
+    throw engine::FormatError("Not a number: \"" + std::string(text.substr(0, 40)) + "\"");
+}
+
+} // namespace
+
+std::string RoundTripText(double number) {
+    if (!std::isfinite(number)) return NonFinite(number);
+    const Digits shortest = DigitsOf(std::fabs(number), 0);
+    if (shortest.Count <= 15) return Written(number, shortest, 15, NumberFormat::INVARIANT);
+    return Written(number, DigitsOf(std::fabs(number), 17), 17, NumberFormat::INVARIANT);
+}
+
+std::string GeneralText(double number, const NumberFormat& format) {
+    if (!std::isfinite(number)) return NonFinite(number);
+    return Written(number == 0 ? 0 : number, DigitsOf(std::fabs(number), 15), 15, format);
+}
+
+std::string ToText(const engine::Value& value, const NumberFormat& format) {
+    if (value.IsNull()) return {};
+    return value.GetKind() == engine::Value::Kind::Double ? GeneralText(value.Number(), format)
+                                                          : value.ToText();
+}
+
+std::string FormatValues(std::string_view format, std::initializer_list<engine::Value> values) {
+    const auto refuse = [&] {
+        throw engine::FormatError("Its places don't match: \"" + std::string(format) + "\"");
+    };
+    std::string text;
+    for (size_t at = 0; at < format.size(); ++at) {
+        const char c = format[at];
+        if (c != '{' && c != '}') {
+            text += c;
+            continue;
+        }
+        if (at + 1 < format.size() && format[at + 1] == c) {
+            text += c;
+            ++at;
+            continue;
+        }
+        const size_t close = format.find('}', at);
+        if (c == '}' || close == std::string_view::npos) refuse();
+        const std::string_view place = format.substr(at + 1, close - at - 1);
+        size_t index = 0;
+        const auto [end, error] = std::from_chars(place.data(), place.data() + place.size(), index);
+        const bool hasForm = end != place.data() + place.size();
+        if (error != std::errc() || index >= values.size() || (hasForm && *end != ':')) refuse();
+        text += Formed(values.begin()[index], hasForm ? place.substr(size_t(end - place.data()) + 1) : "");
+        at = close;
+    }
+    return text;
+}
+
+double ParseDouble(std::string_view text, const NumberFormat& format) {
+    bool isNegative = false;
+    const std::string_view digits = TakeSign(text, format, isNegative);
+
+    // Into the invariant form, for the exact reader.
+    std::string plain;
+    bool isWhole = true; // still before the decimal separator
+    for (size_t at = 0; at < digits.size();) {
+        const std::string_view rest = digits.substr(at);
+        if (rest[0] >= '0' && rest[0] <= '9') {
+            plain += rest[0];
+            ++at;
+        } else if (isWhole && rest.starts_with(format.Decimal)) {
+            plain += '.';
+            isWhole = false;
+            at += format.Decimal.size();
+        } else if (isWhole && !plain.empty() && !format.Group.empty() && rest.starts_with(format.Group)) {
+            at += format.Group.size();
+        } else if (!plain.empty() && (rest[0] == 'e' || rest[0] == 'E')) {
+            plain += rest.substr(0, 1);
+            at += 1;
+            if (at < digits.size() && digits[at] == '+') ++at;
+            plain += digits.substr(at);
+            break;
+        } else {
+            RefuseNumber(text);
+        }
+    }
+    double number = 0;
+    const auto [end, error] = std::from_chars(plain.data(), plain.data() + plain.size(), number);
+    if (plain.empty() || end != plain.data() + plain.size() || error == std::errc::invalid_argument)
+        RefuseNumber(text);
+    if (error == std::errc::result_out_of_range) {
+        // Too small is 0; too large can't be held.
+        const size_t exponent = plain.find_first_of("eE");
+        if (exponent == std::string::npos || plain[exponent + 1] != '-')
+            throw engine::OverflowError("Too large a number: \"" + std::string(text.substr(0, 40)) + "\"");
+        number = 0;
+    }
+    return isNegative ? -number : number;
+}
+
+int32_t ParseInt(std::string_view text, const NumberFormat& format) {
+    bool isNegative = false;
+    const std::string_view digits = TakeSign(text, format, isNegative);
+    if (digits.empty() || digits.find_first_not_of("0123456789") != std::string_view::npos)
+        RefuseNumber(text);
+    int64_t number = 0;
+    const auto error = std::from_chars(digits.data(), digits.data() + digits.size(), number).ec;
+    if (isNegative) number = -number;
+    if (error != std::errc() || number < INT32_MIN || number > INT32_MAX)
+        throw engine::OverflowError("Too large a whole number: \"" + std::string(text.substr(0, 40)) + "\"");
+    return int32_t(number);
+}
+
+bool ParseBool(std::string_view text) {
+    const std::string_view word = Trimmed(text);
+    if (EqualsIgnoringCase(word, "true")) return true;
+    if (EqualsIgnoringCase(word, "false")) return false;
+    throw engine::FormatError("Neither True nor False: \"" + std::string(text.substr(0, 40)) + "\"");
+}
+
+uint32_t TakeCodePoint(std::string_view text, size_t& at) {
+    constexpr uint32_t NONE = 0xFFFD, LEAST[] = {0, 0x80, 0x800, 0x10000};
+    const uint8_t first = uint8_t(text[at++]);
+    if (first < 0x80) return first;
+    const size_t more = first >= 0xF8 ? 0 : first >= 0xF0 ? 3 : first >= 0xE0 ? 2 : first >= 0xC0 ? 1 : 0;
+    if (more == 0) return NONE;
+    uint32_t code = first & (0x3F >> more);
+    for (size_t i = 0; i < more; ++i, ++at) {
+        if (at >= text.size() || (uint8_t(text[at]) & 0xC0) != 0x80) return NONE;
+        code = code << 6 | (uint8_t(text[at]) & 0x3F);
+    }
+    const bool isValid = code >= LEAST[more] && code < 0x110000 && (code < 0xD800 || code >= 0xE000);
+    return isValid ? code : NONE;
+}
+
+void AppendCodePoint(std::string& text, uint32_t code) {
+    if (code < 0x80) {
+        text += char(code);
+        return;
+    }
+    const int more = code < 0x800 ? 1 : code < 0x10000 ? 2 : 3;
+    text += char((0xFF << (7 - more) & 0xFF) | code >> (6 * more));
+    for (int i = more - 1; i >= 0; --i) text += char(0x80 | (code >> (6 * i) & 0x3F));
+}
+
+std::string_view Trimmed(std::string_view text) {
+    while (!text.empty() && IsSpace(text.front())) text.remove_prefix(1);
+    while (!text.empty() && IsSpace(text.back())) text.remove_suffix(1);
+    return text;
+}
+
+std::string ReplaceAll(std::string text, std::string_view from, std::string_view to) {
+    for (size_t at = 0; (at = text.find(from, at)) != text.npos; at += to.size())
+        text.replace(at, from.size(), to);
+    return text;
+}
+
+std::string ToLower(std::string_view text) {
+    std::string lower(text);
+    for (char& c : lower) c = ToLower(c);
+    return lower;
+}
+
+std::string ToUpper(std::string_view text) {
+    std::string upper(text);
+    for (char& c : upper) c = ToUpper(c);
+    return upper;
+}
+
+bool EqualsIgnoringCase(std::string_view a, std::string_view b) {
+    return std::equal(a.begin(), a.end(), b.begin(), b.end(),
+                      [](char x, char y) { return ToLower(x) == ToLower(y); });
+}
+
+} // namespace Plumo

@@ -1,0 +1,78 @@
+#pragma once
+// Texts with values in them, and numbers as texts.
+//
+//     Format("Missing GameInitializer (\"Resources/{0}\").", path)
+//
+// A place is {index}, or {index:form} with one of the forms F2 (fixed decimals), N2 (the same with group
+// separators), D3 (a whole number with at least so many digits), 00 (the same); "{{" and "}}" are braces. A
+// place without its value throws FormatError. Texts for people and texts from people's settings follow the
+// current NumberFormat, which is the invariant one unless somebody chooses another; what other programs read
+// is always written and read with INVARIANT.
+#include "engine/objects/value.h"
+
+#include <charconv>
+#include <initializer_list>
+#include <string>
+#include <string_view>
+
+namespace Plumo {
+
+struct NumberFormat {
+    std::string_view Decimal = ".";
+    std::string_view Group = ",";
+    std::string_view Negative = "-";
+
+    static const NumberFormat INVARIANT;
+    static const NumberFormat& Current();
+    static void SetCurrent(const NumberFormat& format); // the next runtime begins with the invariant one
+};
+
+// The shortest text of at most 15 digits that reads back as the same number, else 17 digits; "1E+15" from
+// there on.
+std::string RoundTripText(double number);
+// At most 15 digits, as people read it.
+std::string GeneralText(double number, const NumberFormat& format = NumberFormat::Current());
+// The value as part of a text: null is empty, truth is "True" or "False".
+std::string ToText(const engine::Value& value, const NumberFormat& format = NumberFormat::Current());
+
+std::string FormatValues(std::string_view format, std::initializer_list<engine::Value> values);
+
+namespace detail {
+// A float is written with its own few digits.
+inline engine::Value AsValue(float number) {
+    char text[32];
+    const auto end = std::to_chars(text, text + sizeof(text), number).ptr;
+    double same = number;
+    std::from_chars(text, end, same);
+    return same;
+}
+template <class T> engine::Value AsValue(const T& value) { return value; }
+} // namespace detail
+
+template <class... Values> std::string Format(std::string_view format, const Values&... values) {
+    return FormatValues(format, {detail::AsValue(values)...});
+}
+
+// A decimal number as people write it: white space around it, a sign before or behind, group separators, a
+// fraction, an exponent. Anything else throws FormatError; what a double can't hold throws OverflowError.
+double ParseDouble(std::string_view text, const NumberFormat& format = NumberFormat::Current());
+// White space and one sign around digits; else FormatError or OverflowError.
+int32_t ParseInt(std::string_view text, const NumberFormat& format = NumberFormat::Current());
+// "True" or "False" in any letter case, white space around it; else FormatError.
+bool ParseBool(std::string_view text);
+
+// UTF-8. Reads the character at `at` and moves behind it; U+FFFD for bytes that are none.
+uint32_t TakeCodePoint(std::string_view text, size_t& at);
+void AppendCodePoint(std::string& text, uint32_t code);
+
+std::string_view Trimmed(std::string_view text); // without white space at both ends
+std::string ReplaceAll(std::string text, std::string_view from, std::string_view to);
+
+// Letter case, of ASCII letters only: for codes and names, whatever the device's language.
+constexpr char ToLower(char c) { return c >= 'A' && c <= 'Z' ? char(c + 32) : c; }
+constexpr char ToUpper(char c) { return c >= 'a' && c <= 'z' ? char(c - 32) : c; }
+std::string ToLower(std::string_view text);
+std::string ToUpper(std::string_view text);
+bool EqualsIgnoringCase(std::string_view a, std::string_view b);
+
+} // namespace Plumo

@@ -1,0 +1,160 @@
+#include "core/time/delay_call.h"
+
+#include "core/texts/dorizuv.h"
+#include "core/time/update_runner.h"
+#include "engine/objects/clock.h"
+#include "engine/objects/log.h"
+#include "engine/objects/runtime.h"
+
+#include <utility>
+#include <vector>
+
+namespace Plumo::DelayCall {
+
+namespace {
+
+// A complete record is a free slot for the next call, so that calls cost no memory once the list has grown.
+struct TimeDelayedCall {
+    float SecondsRemaining = 0;
+    bool IsComplete = true;
+    int ID = 0;
+    std::string Tag;
+    engine::Callback<> m_Callback;
+};
+
+constexpr size_t DEFAULT_QUEUE_SIZE = 5;
+
+std::vector<TimeDelayedCall> s_TimeDelayedCalls;
+std::vector<engine::Callback<>> s_QueuedDelayedInvoke; // collected since the runner's last turn
+std::vector<engine::Callback<>> s_DelayedInvoke;       // called in its next turn
+std::vector<engine::Callback<>> s_Running;             // being called; kept for its memory
+bool s_DelayedSubscribed = false;
+bool s_TimedCallsUpdateSubscribed = false;
+uint16_t s_NextID = 0;
+
+void Forget() {
+    s_TimeDelayedCalls.clear();
+    s_QueuedDelayedInvoke.clear();
+    s_DelayedInvoke.clear();
+    s_Running.clear();
+    s_DelayedSubscribed = s_TimedCallsUpdateSubscribed = false;
+    s_NextID = 0;
+}
+RESET_HOOK(Forget)
+
+void LogDestroyed(const char* what) {
+    Dorizuv::LogError(std::string(what) +
+                      ": the object of a delayed call has been destroyed. Pending requests should be "
+                      "cancelled before cleaning up.");
+}
+
+// What one throws drops the rest of the batch.
+void InvokeCallback(const std::vector<engine::Callback<>>& batch) {
+    try {
+        for (const auto& callback : batch) {
+            if (callback.IsAlive())
+                callback();
+            else
+                LogDestroyed("not called");
+        }
+    } catch (const engine::NullReference& error) {
+        LogDestroyed(error.what());
+    } catch (const std::exception& error) {
+        Dorizuv::LogException(error);
+    }
+}
+
+void InvokeDelayedCalls() {
+    if (!s_DelayedInvoke.empty()) {
+        s_Running.swap(s_DelayedInvoke);
+        InvokeCallback(s_Running);
+        s_Running.clear();
+    }
+    s_DelayedInvoke.swap(s_QueuedDelayedInvoke);
+    if (!s_DelayedInvoke.empty()) return;
+    UpdateRunner::UpdateCallback.Remove(&InvokeDelayedCalls);
+    s_DelayedSubscribed = false;
+}
+
+void Fire(size_t index) {
+    const int id = s_TimeDelayedCalls[index].ID;
+    const engine::Callback<> callback = std::exchange(s_TimeDelayedCalls[index].m_Callback, nullptr);
+    try {
+        callback(); // may add calls: the list may move
+    } catch (...) {
+        engine::Log::Error("Unable to invoke delayed call '[Non-Debug Build]' as an exception was thrown");
+        engine::Log::Exception("a delayed call");
+    }
+    // A callback that cancels itself frees the slot, which may hold another call by now.
+    if (s_TimeDelayedCalls[index].ID == id) s_TimeDelayedCalls[index].IsComplete = true;
+}
+
+void Cancel(TimeDelayedCall& call) {
+    call.IsComplete = true;
+    call.m_Callback = nullptr;
+}
+
+void TimedCallsUpdate() {
+    bool wasPending = false;
+    // Calls added meanwhile at the end have their turn too.
+    for (size_t i = 0; i < s_TimeDelayedCalls.size(); ++i) {
+        TimeDelayedCall& call = s_TimeDelayedCalls[i];
+        if (call.IsComplete) continue;
+        wasPending = true;
+        call.SecondsRemaining -= engine::Clock::Delta();
+        if (call.SecondsRemaining <= 0) Fire(i);
+    }
+    if (wasPending) return;
+    UpdateRunner::UpdateCallback.Remove(&TimedCallsUpdate);
+    s_TimedCallsUpdateSubscribed = false;
+}
+
+} // namespace
+
+void ByOneFrame(engine::Callback<> callback) {
+    if (!callback) throw engine::ArgumentNull("callback");
+    s_QueuedDelayedInvoke.push_back(std::move(callback));
+    if (std::exchange(s_DelayedSubscribed, true)) return;
+    UpdateRunner::UpdateCallback.Add(&InvokeDelayedCalls);
+}
+
+int BySeconds(float seconds, engine::Callback<> callback, std::string tag) {
+    if (!callback) throw engine::ArgumentNull("callback");
+    if (++s_NextID == 0) s_NextID = 1;
+    TimeDelayedCall call{seconds, false, s_NextID, std::move(tag), std::move(callback)};
+
+    size_t slot = 0;
+    while (slot < s_TimeDelayedCalls.size() && !s_TimeDelayedCalls[slot].IsComplete) ++slot;
+    if (slot < s_TimeDelayedCalls.size()) {
+        s_TimeDelayedCalls[slot] = std::move(call);
+    } else {
+        if (s_TimeDelayedCalls.empty()) s_TimeDelayedCalls.reserve(DEFAULT_QUEUE_SIZE);
+        s_TimeDelayedCalls.push_back(std::move(call));
+    }
+
+    if (!std::exchange(s_TimedCallsUpdateSubscribed, true))
+        UpdateRunner::UpdateCallback.Add(&TimedCallsUpdate);
+    return s_NextID;
+}
+
+bool CancelWithID(int callID) {
+    for (TimeDelayedCall& call : s_TimeDelayedCalls) {
+        if (call.IsComplete || call.ID != callID) continue;
+        Cancel(call);
+        return true;
+    }
+    return false;
+}
+
+bool CancelWithTag(std::string_view callTag) {
+    if (callTag.empty()) return false;
+    bool wasPending = false;
+    for (TimeDelayedCall& call : s_TimeDelayedCalls) {
+        if (call.IsComplete || call.Tag != callTag) continue;
+        Cancel(call);
+        wasPending = true;
+    }
+    return wasPending;
+}
+
+} // namespace Plumo::DelayCall

@@ -1,0 +1,27 @@
+#pragma once
+// Calls something later: on the next frame, or after some seconds of game time.
+//
+//     m_HideCall = DelayCall::BySeconds(2, {this, &Hint::Hide}, "HINTS");
+//     DelayCall::CancelWithID(m_HideCall);
+//
+// Delayed calls go on while the game is paused. A call whose owner was destroyed is logged as an error when
+// its time comes: cancel what is pending before cleaning up.
+#include "engine/objects/event.h"
+
+#include <string>
+#include <string_view>
+
+namespace Plumo::DelayCall {
+
+// On the next frame, or the one after it when this frame's runner (UpdateRunner) has had its turn. Can't be
+// cancelled.
+void ByOneFrame(engine::Callback<> callback);
+
+// After so many seconds of game time. Returns the call's id, 1 to 65535.
+int BySeconds(float seconds, engine::Callback<> callback, std::string tag = {});
+
+// Whether a pending call was cancelled.
+bool CancelWithID(int callID);
+bool CancelWithTag(std::string_view callTag); // all of that tag; an empty tag means none
+
+} // namespace Plumo::DelayCall

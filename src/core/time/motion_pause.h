@@ -1,0 +1,27 @@
+#pragma once
+// The game-wide pause holds clips and tweens too: both handlers subscribe when the application loads. What starts during
+// the pause runs.
+#include "engine/motion/clip_player.h"
+
+#include <vector>
+
+namespace Plumo {
+
+class AnimationPauseHandler {
+public:
+    static void Load();
+    static void OnPaused();
+    static void OnResumed();
+
+private:
+    static std::vector<engine::Ref<engine::ClipPlayer>> m_Animations; // those that it disabled
+};
+
+class TweenPauseHandler {
+public:
+    static void Load();
+    static void OnPaused();
+    static void OnResumed(); // of all tweens, also those that others had paused
+};
+
+} // namespace Plumo

@@ -1,0 +1,116 @@
+#pragma once
+// Asks a public time server for the time, over UDP.
+//
+//     m_Client.RequestInternetTime({this, &Clock::OnTime}, nullptr, 1);
+//
+// An attempt fails when a step takes longer than the timeout, or at once when the answer is none: too short,
+// not from a server that knows the time, or to another question. After five attempts, each at the next of the
+// host's addresses, the request ends. Callers are told on the main thread, during a frame.
+//
+// Only the look-up of the host's name has a thread, which touches nothing but its own record. Sockets never
+// block; the frame asks them.
+#include "core/time/timer.h"
+
+#include <array>
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <string_view>
+
+namespace Plumo {
+
+// The 48 bytes of a question or an answer (RFC 5905, without extensions).
+class NtpDatagram {
+public:
+    static constexpr size_t SIZE = 48;
+    enum class eMode {
+        RESERVED,
+        SYMMETRIC_ACTIVE,
+        SYMMETRIC_PASSIVE,
+        CLIENT,
+        SERVER,
+        BROADCAST,
+        NTP_CONTROL_MESSAGE,
+        RESERVED_FOR_PRIVATE_USE
+    };
+    enum class eLeapIndicator { NO_WARNING, PLUS_ONE_SECOND, MINUS_ONE_SECOND, RESERVED };
+
+    NtpDatagram(eMode mode, int version, eLeapIndicator leap) {
+        m_Bytes[0] = uint8_t(int(leap) << 6 | version << 3 | int(mode));
+    }
+    explicit NtpDatagram(std::string_view bytes); // at least 48, else ArgumentError
+
+    std::string_view Bytes() const { return {reinterpret_cast<const char*>(m_Bytes.data()), SIZE}; }
+    eLeapIndicator LeapIndicator() const { return eLeapIndicator(m_Bytes[0] >> 6); }
+    int Version() const { return m_Bytes[0] >> 3 & 7; }
+    eMode Mode() const { return eMode(m_Bytes[0] & 7); }
+    int Stratum() const { return m_Bytes[1]; } // steps from a real clock; 0 and above 15: has none
+    // Milliseconds since 1900.
+    uint64_t OriginTimestamp() const { return Timestamp(24); } // the question's transmit time
+    uint64_t ReceiveTimestamp() const { return Timestamp(32); }
+    uint64_t TransmitTimestamp() const { return Timestamp(40); }
+
+    // Whether it answers that question with a time that can be relied on.
+    bool Answers(const NtpDatagram& question) const;
+
+private:
+    uint64_t Timestamp(size_t offset) const;
+    std::array<uint8_t, SIZE> m_Bytes{};
+};
+
+// One question with its repetitions.
+class NtpClientRequest final : public engine::Object {
+public:
+    NtpClientRequest(std::string hostName, int port, float timeout, int attempts);
+    ~NtpClientRequest() override;
+
+    engine::Event<double> ResponseReceived; // seconds since 1970, as the server sent them
+    engine::Event<> TimeoutElapsed;
+    void Send();
+
+private:
+    struct Lookup;
+    void BeginAttempt();
+    void FailAttempt();
+    void OnFrame();
+    void TakeAddresses();
+    void SendQuery();
+    void Receive();
+    void CloseSocket();
+    void End();
+
+    std::string m_HostName;
+    int m_Port;
+    float m_TimeoutDuration;
+    int m_AttemptCount = 0, m_AttemptCountMax;
+    Timer m_Timer; // of the current step
+    std::shared_ptr<Lookup> m_Lookup;
+    int m_Socket = -1;
+    bool m_IsActive = false, m_IsResolving = false;
+};
+
+class NtpClient final : public engine::Object {
+public:
+    static constexpr const char* HOST = "pool.ntp.org";
+    static constexpr int PORT = 123;
+    static constexpr int ATTEMPTS = 5;
+
+    // While a question is under way, further callers are answered with it. Each callback is called once; both
+    // may be empty.
+    void RequestInternetTime(engine::Callback<double> onResponse, engine::Callback<> onTimeout,
+                             float timeout);
+    // Another server than the public one; rehearsals, which ask nobody outside, need one of their own.
+    void SetServer(std::string hostName, int port);
+
+private:
+    void OnResponse(double time);
+    void OnTimeout();
+
+    std::string m_HostName;
+    int m_Port = 0;
+    engine::Event<double> m_ResponseReceived;
+    engine::Event<> m_TimeoutElapsed;
+    std::shared_ptr<NtpClientRequest> m_ActiveRequest;
+};
+
+} // namespace Plumo

@@ -1,0 +1,112 @@
+#include "engine/host/device.h"
+
+#include "engine/host/files.h"
+#include "engine/objects/runtime.h"
+
+#include <algorithm>
+#include <cstdio>
+#include <random>
+
+namespace engine {
+
+namespace {
+
+constexpr float BASE_DPI = 132; // at which a sprite's pixel is a unit of the world
+constexpr float BASE_HEIGHT = 768;
+
+DeviceProfile s_Profile;
+Event<> s_OnResized;
+
+void Reset() {
+    s_Profile = {};
+    s_OnResized.Clear();
+}
+RESET_HOOK(Reset)
+
+} // namespace
+
+void DeviceProfile::Describe(Type<DeviceProfile>& type) {
+    type.Field("Identifier", &DeviceProfile::Identifier);
+    type.Field("Name", &DeviceProfile::Name);
+    type.Field("Version", &DeviceProfile::Version);
+    type.Field("VersionCode", &DeviceProfile::VersionCode);
+    type.Field("Model", &DeviceProfile::Model);
+    type.Field("DeviceName", &DeviceProfile::DeviceName);
+    type.Field("OperatingSystem", &DeviceProfile::OperatingSystem);
+    type.Field("ApiLevel", &DeviceProfile::ApiLevel);
+    type.Field("Architecture", &DeviceProfile::Architecture);
+    type.Field("ProcessorType", &DeviceProfile::ProcessorType);
+    type.Field("ProcessorCount", &DeviceProfile::ProcessorCount);
+    type.Field("MemoryMegabytes", &DeviceProfile::MemoryMegabytes);
+    type.Field("Id", &DeviceProfile::Id);
+    type.Field("BatteryLevel", &DeviceProfile::BatteryLevel);
+    type.Field("Volume", &DeviceProfile::Volume);
+    type.Field("AudioOutput", &DeviceProfile::AudioOutput);
+    type.Field("HasMicrophone", &DeviceProfile::HasMicrophone);
+    type.Field("FreeBytes", &DeviceProfile::FreeBytes);
+    type.Field("TotalBytes", &DeviceProfile::TotalBytes);
+    type.Field("Width", &DeviceProfile::Width);
+    type.Field("Height", &DeviceProfile::Height);
+    type.Field("Dpi", &DeviceProfile::Dpi);
+    type.Field("SafeArea", &DeviceProfile::SafeArea);
+    type.Field("Locale", &DeviceProfile::Locale);
+    type.Field("Country", &DeviceProfile::Country);
+    type.Field("StoreCountry", &DeviceProfile::StoreCountry);
+    type.Field("Reachability", &DeviceProfile::Reachability);
+    type.Field("GrantsPermissions", &DeviceProfile::GrantsPermissions);
+    type.Field("InstalledApps", &DeviceProfile::InstalledApps);
+}
+
+const DeviceProfile& Device::Profile() { return s_Profile; }
+DeviceProfile& Device::Edit() { return s_Profile; }
+
+std::string Device::Id() {
+    if (!s_Profile.Id.empty()) return s_Profile.Id;
+    s_Profile.Id = Files::Read("device-id").value_or("");
+    if (s_Profile.Id.size() < 10) {
+        std::random_device chance; // not the game's: the same evening may be played on many devices
+        char id[33];
+        std::snprintf(id, sizeof(id), "%08x%08x%08x%08x", chance(), chance(), chance(), chance());
+        s_Profile.Id = id;
+        Files::Write("device-id", s_Profile.Id);
+    }
+    return s_Profile.Id;
+}
+
+std::string Device::Country() {
+    if (!s_Profile.Country.empty()) return s_Profile.Country;
+    const size_t begin = s_Profile.Locale.find('_');
+    if (begin == std::string::npos) return {};
+    return s_Profile.Locale.substr(begin + 1, s_Profile.Locale.find('_', begin + 1) - begin - 1);
+}
+
+int Screen::Width() { return s_Profile.Width; }
+int Screen::Height() { return s_Profile.Height; }
+
+float Screen::Dpi() {
+    if (s_Profile.Dpi > 0) return s_Profile.Dpi;
+    return BASE_DPI * float(Density());
+}
+
+int Screen::Density() {
+    const float exact = float(Height()) / BASE_HEIGHT;
+    return exact <= 1.1f ? 1 : exact <= 2.2f ? 2 : 4;
+}
+
+Rect Screen::SafeArea() {
+    const Rect whole{0, 0, float(Width()), float(Height())};
+    return s_Profile.SafeArea == Rect{} ? whole : s_Profile.SafeArea;
+}
+
+Event<>& Screen::OnResized() { return s_OnResized; }
+
+void Screen::Resize(int width, int height) {
+    width = std::max(width, 1);
+    height = std::max(height, 1);
+    if (width == s_Profile.Width && height == s_Profile.Height) return;
+    s_Profile.Width = width;
+    s_Profile.Height = height;
+    s_OnResized();
+}
+
+} // namespace engine

@@ -1,0 +1,77 @@
+#pragma once
+// What the program knows of the device it runs on. On a desktop these are an Android tablet's answers; a
+// profile file changes any of them ("--profile FILE", a JSON table with the fields' names below).
+#include "engine/objects/event.h"
+#include "engine/objects/type.h"
+#include "engine/objects/vectors.h"
+
+#include <string>
+
+namespace engine {
+
+enum class eReachability { NONE, CARRIER, LAN };
+ENUM_NAMES(eReachability, NONE, CARRIER, LAN)
+
+struct DeviceProfile {
+    static void Describe(Type<DeviceProfile>& type);
+
+    // The application
+    std::string Identifier = "com.plumo.bedtime"; // the package's name
+    std::string Name = "Bedtime";
+    std::string Version = "1.0";
+    std::string VersionCode = "1";
+
+    // The device
+    std::string Model = "Desktop Tablet";
+    std::string DeviceName = "Tablet"; // as its owner calls it
+    std::string OperatingSystem = "Android OS 11 / API-30 (desktop)";
+    int ApiLevel = 30;
+    std::string Architecture = "x86_64";
+    std::string ProcessorType = "x86_64";
+    int ProcessorCount = 4;
+    int MemoryMegabytes = 4096;
+    std::string Id;          // unique to this device; empty: made once and kept in the data folder
+    float BatteryLevel = -1; // 0..1; -1 without a battery
+    float Volume = 1;        // 0..1
+    std::string AudioOutput = "Speaker";
+    bool HasMicrophone = false;
+    int64_t FreeBytes = -1, TotalBytes = -1; // -1: of the data folder's disk
+
+    // The screen in pixels; the window's size as soon as there is a window
+    int Width = 1024, Height = 768;
+    float Dpi = 0;             // 0: 132 times 1, 2 or 4, the first not below height / 768
+    Rect SafeArea{0, 0, 0, 0}; // empty: the whole screen
+
+    // The owner
+    std::string Locale = "en_US"; // "zh_CN_#Hans"
+    std::string Country;          // empty: the locale's
+    std::string StoreCountry;     // empty: the store hasn't told
+    eReachability Reachability = eReachability::LAN;
+    bool GrantsPermissions = true;
+    std::string InstalledApps; // joined by ","
+};
+
+class Device {
+public:
+    static const DeviceProfile& Profile();
+    static DeviceProfile& Edit(); // for the host, developer switches and tests; the next runtime begins anew
+
+    static std::string Id(); // at least 10 characters, the same at every start
+    static std::string Country();
+};
+
+// The size of what the game draws on; changes with the window.
+class Screen {
+public:
+    static int Width();
+    static int Height();
+    static float Dpi();
+    // Which pictures suit it: those of 1, 2 or 4 pixels a unit, when 768 units fill its height. They are
+    // stretched by up to a tenth before the next ones are taken, which need four times the memory.
+    static int Density();
+    static Rect SafeArea(); // pixels, from the lower left corner
+    static Event<>& OnResized();
+    static void Resize(int width, int height); // by the host
+};
+
+} // namespace engine

@@ -1,0 +1,199 @@
+#include "engine/host/files.h"
+
+#include "engine/objects/log.h"
+#include "engine/objects/resources.h"
+
+#include <fcntl.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <cerrno>
+#include <cstring>
+#include <filesystem>
+
+namespace engine {
+
+namespace fs = std::filesystem;
+
+namespace {
+
+std::string s_Folder;
+
+// That of a program which chose none: nobody else's, and gone with it.
+struct OwnFolder {
+    std::string Path = (fs::temp_directory_path() / "game-XXXXXX").string();
+    pid_t Owner = getpid(); // not of its forks
+
+    OwnFolder() {
+        if (!mkdtemp(Path.data()))
+            Log::Error("no folder for temporary data: " + std::string(std::strerror(errno)));
+    }
+    ~OwnFolder() {
+        std::error_code error;
+        if (getpid() == Owner) fs::remove_all(Path, error);
+    }
+};
+
+bool Refuse(std::string_view path, const std::string& why) {
+    Log::Warning("file \"" + std::string(path) + "\": " + why);
+    return false;
+}
+
+bool WriteAll(int file, std::string_view bytes) {
+    while (!bytes.empty()) {
+        const ssize_t written = write(file, bytes.data(), bytes.size());
+        if (written < 0 && errno == EINTR) continue;
+        if (written <= 0) return false;
+        bytes.remove_prefix(size_t(written));
+    }
+    return true;
+}
+
+bool WriteTo(const std::string& place, int flags, std::string_view bytes) {
+    const int file = open(place.c_str(), O_WRONLY | O_CREAT | O_CLOEXEC | flags, 0644);
+    if (file < 0) return false;
+    const bool written = WriteAll(file, bytes);
+    const int error = errno;
+    if (close(file) != 0) return false;
+    errno = error;
+    return written;
+}
+
+bool MakeParent(const std::string& place) {
+    std::error_code error;
+    fs::create_directories(fs::path(place).parent_path(), error);
+    return !error;
+}
+
+// Puts a whole file in place of another: whoever reads meanwhile sees the old one or the new one.
+template <class Make> bool Replace(std::string_view path, const std::string& place, Make make) {
+    const std::string beside = place + ".new";
+    if (MakeParent(place) && make(beside) && rename(beside.c_str(), place.c_str()) == 0) return true;
+    const std::string why = std::strerror(errno);
+    unlink(beside.c_str());
+    return Refuse(path, "can't be written: " + why);
+}
+
+} // namespace
+
+void Files::SetFolder(const std::string& folder) {
+    if (folder.empty()) return s_Folder.clear();
+    std::error_code error;
+    fs::create_directories(folder, error);
+    s_Folder = fs::absolute(folder, error).lexically_normal().string();
+    while (s_Folder.size() > 1 && s_Folder.back() == '/') s_Folder.pop_back();
+    if (!fs::is_directory(s_Folder, error))
+        Log::Error("no data folder \"" + s_Folder + "\": nothing will be remembered");
+}
+
+const std::string& Files::Folder() {
+    if (s_Folder.empty()) {
+        static const OwnFolder own;
+        SetFolder(own.Path);
+    }
+    return s_Folder;
+}
+
+std::string Files::InternalFolder() { return Folder() + "/files"; }
+std::string Files::ExternalFolder() { return Folder() + "/external"; }
+
+std::string Files::Place(std::string_view path) {
+    const std::string& folder = Folder();
+    std::string_view inside = path;
+    if (inside.starts_with(folder) && (inside.size() == folder.size() || inside[folder.size()] == '/'))
+        inside.remove_prefix(std::min(inside.size(), folder.size() + 1));
+    if (inside.empty()) return folder;
+    if (Resources::IsSafePath(inside)) return folder + "/" + std::string(inside);
+    Refuse(path, "refused, it is outside the data folder");
+    return {};
+}
+
+bool Files::Exists(std::string_view path) {
+    const std::string place = Place(path);
+    std::error_code error;
+    return !place.empty() && fs::exists(place, error);
+}
+
+std::optional<std::string> Files::Read(std::string_view path) {
+    const std::string place = Place(path);
+    std::error_code error;
+    if (place.empty() || !fs::is_regular_file(place, error)) return {};
+    return Resources::ReadFile(place);
+}
+
+bool Files::Write(std::string_view path, std::string_view bytes) {
+    const std::string place = Place(path);
+    if (place.empty()) return false;
+    return Replace(path, place, [&](const std::string& beside) { return WriteTo(beside, O_TRUNC, bytes); });
+}
+
+bool Files::Append(std::string_view path, std::string_view bytes) {
+    const std::string place = Place(path);
+    if (place.empty()) return false;
+    if (MakeParent(place) && WriteTo(place, O_APPEND, bytes)) return true;
+    return Refuse(path, std::string("can't be written: ") + std::strerror(errno));
+}
+
+bool Files::Copy(std::string_view from, std::string_view to) {
+    const std::string source = Place(from), place = Place(to);
+    if (source.empty() || place.empty()) return false;
+    return Replace(to, place, [&](const std::string& beside) {
+        std::error_code error;
+        const bool copied = fs::copy_file(source, beside, fs::copy_options::overwrite_existing, error);
+        errno = error.value();
+        return copied;
+    });
+}
+
+bool Files::Move(std::string_view from, std::string_view to) {
+    const std::string source = Place(from), place = Place(to);
+    if (source.empty() || place.empty()) return false;
+    if (MakeParent(place) && rename(source.c_str(), place.c_str()) == 0) return true;
+    return Refuse(from, std::string("can't be moved: ") + std::strerror(errno));
+}
+
+bool Files::Delete(std::string_view path) {
+    const std::string place = Place(path);
+    if (place.empty()) return false;
+    std::error_code error;
+    if (place != Folder()) {
+        fs::remove_all(place, error);
+    } else { // the data folder itself stays
+        for (const fs::directory_entry& entry : fs::directory_iterator(place, error))
+            fs::remove_all(entry, error);
+    }
+    return !error || Refuse(path, "can't be deleted: " + error.message());
+}
+
+bool Files::MakeFolder(std::string_view path) {
+    const std::string place = Place(path);
+    if (place.empty()) return false;
+    std::error_code error;
+    fs::create_directories(place, error);
+    return !error || Refuse(path, "can't be made: " + error.message());
+}
+
+std::vector<std::string> Files::List(std::string_view folder, std::string_view ending) {
+    std::vector<std::string> found;
+    const std::string place = Place(folder);
+    if (place.empty()) return found;
+    std::error_code error;
+    for (fs::recursive_directory_iterator entry(place, error), end; !error && entry != end;
+         entry.increment(error)) {
+        const std::string path = entry->path().string();
+        if (path.ends_with(ending) && entry->is_regular_file(error))
+            found.push_back(path.substr(Folder().size() + 1));
+    }
+    std::sort(found.begin(), found.end());
+    return found;
+}
+
+static fs::space_info Space() {
+    std::error_code error;
+    const fs::space_info space = fs::space(Files::Folder(), error);
+    return error ? fs::space_info{0, 0, 0} : space;
+}
+int64_t Files::FreeBytes() { return int64_t(Space().available); }
+int64_t Files::TotalBytes() { return int64_t(Space().capacity); }
+
+} // namespace engine

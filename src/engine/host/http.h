@@ -1,0 +1,72 @@
+#pragma once
+// Requests to servers. They run beside the frames and end on the main thread; a routine can wait for one:
+//
+//     m_Request = HttpRequest::Make("https://...");       // a std::shared_ptr field
+//     m_Request->Send();
+//     const Ref<HttpRequest> done = m_Request.get();
+//     co_await done;
+//     if (m_Request->Status() == 200) ...
+//
+// Dropping a request ends it, and nobody is told. While one is open, virtual time keeps to real time.
+#include "engine/objects/event.h"
+#include "engine/objects/routine.h"
+
+#include <functional>
+#include <map>
+#include <memory>
+#include <string>
+#include <string_view>
+
+namespace engine {
+
+struct IgnoreCase {
+    using is_transparent = void;
+    bool operator()(std::string_view a, std::string_view b) const;
+};
+using HttpHeaders = std::map<std::string, std::string, IgnoreCase>;
+
+class HttpRequest final : public Object, public IWaitable {
+public:
+    static std::shared_ptr<HttpRequest> Make(std::string url, std::string method = "GET",
+                                             std::string body = {});
+    ~HttpRequest() override;
+
+    // --- Before it is sent
+    std::string Url; // http or https
+    std::string Method = "GET";
+    HttpHeaders Headers;
+    std::string Body;
+    float Timeout = 60; // seconds without any progress
+    // Judges the server's certificate (its DER bytes) in place of the system's check: for servers with a
+    // known key.
+    std::function<bool(std::string_view certificate)> AcceptsCertificate;
+    Event<HttpRequest&> OnDone; // once, also after an abort
+
+    void Send();  // at most once
+    void Abort(); // ends with an error now
+
+    // --- While it runs and after
+    bool IsWaiting() override { return IsSent() && !IsDone(); }
+    bool IsSent() const { return m_State != eState::NEW; }
+    bool IsDone() const { return m_State == eState::DONE; }
+    int Status() const { return m_Status; }              // -1 before the server's answer
+    const std::string& Error() const { return m_Error; } // why there is no whole answer; empty for any status
+    bool IsNetworkError() const { return !m_Error.empty(); }
+    bool IsHttpError() const { return m_Status >= 400; }
+    const std::string& Answer() const { return m_Answer; } // the bytes so far
+    const HttpHeaders& AnswerHeaders() const { return m_AnswerHeaders; }
+    float UploadProgress() const { return m_UploadProgress; } // 0..1
+    float DownloadProgress() const { return m_DownloadProgress; }
+
+private:
+    friend class HttpTransfers;
+    enum class eState { NEW, SENT, DONE };
+    eState m_State = eState::NEW;
+    int m_Status = -1;
+    std::string m_Error, m_Answer;
+    HttpHeaders m_AnswerHeaders;
+    float m_UploadProgress = 0, m_DownloadProgress = 0;
+    void* m_Transfer = nullptr;
+};
+
+} // namespace engine

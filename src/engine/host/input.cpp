@@ -1,0 +1,183 @@
+// What comes through the door waits in a queue of its hand (a finger or mouse, by its source) until a frame
+// takes it: moves are put together, but a press is a frame's only event, and so is a release. Hands are
+// dropped when they neither touch nor have anything waiting.
+#include "engine/host/input.h"
+
+#include "engine/objects/clock.h"
+#include "engine/objects/runtime.h"
+
+#include <algorithm>
+#include <array>
+#include <utility>
+#include <vector>
+
+namespace engine {
+
+namespace {
+
+constexpr float TAP_PAUSE = 0.3f;  // seconds from a finger's release to the next press of a double tap
+constexpr float TAP_DISTANCE = 48; // pixels
+
+struct Event {
+    Input::eTouch Touch;
+    Vector2 Position;
+};
+
+struct Hand {
+    uint64_t Source;
+    std::vector<Event> Waiting;
+    int Id = -1;            // while it touches
+    bool IsIgnored = false; // one finger too many, until it lets go
+    Vector2 Position{0};
+    int TapCount = 1;
+};
+
+struct Tap {
+    Vector2 Position{0};
+    double Time = -1;
+    int Count = 0;
+};
+
+struct KeyState {
+    bool IsHeld = false, WentDown = false, WasReleased = false; // as the frame sees it
+    bool NextDown = false, NextUp = false, IsPressed = false;   // what came in since
+};
+
+std::vector<Hand> s_Hands;
+std::vector<Finger> s_Fingers;
+std::array<KeyState, size_t(eKey::COUNT)> s_Keys;
+Tap s_LastTap;
+
+int FreeId() {
+    for (int id = 0; id < Input::MOST_FINGERS; ++id) {
+        const bool isTaken =
+            std::any_of(s_Hands.begin(), s_Hands.end(), [id](const Hand& hand) { return hand.Id == id; }) ||
+            std::any_of(s_Fingers.begin(), s_Fingers.end(),
+                        [id](const Finger& finger) { return finger.Id == id; });
+        if (!isTaken) return id;
+    }
+    return -1;
+}
+
+int CountTaps(Vector2 position) {
+    const bool isAgain = s_LastTap.Time >= 0 && Clock::UnscaledNow() - s_LastTap.Time <= TAP_PAUSE &&
+                         glm::distance(position, s_LastTap.Position) <= TAP_DISTANCE;
+    return isAgain ? s_LastTap.Count + 1 : 1;
+}
+
+void Report(Hand& hand, eFingerPhase phase, Vector2 position) {
+    const bool isNew = phase == eFingerPhase::BEGAN;
+    const Vector2 movement = isNew ? Vector2(0) : position - hand.Position;
+    s_Fingers.push_back(
+        {hand.Id, phase, position, movement, isNew ? 0 : Clock::UnscaledDelta(), hand.TapCount});
+    hand.Position = position;
+}
+
+// The first event of a hand that does not touch: true when it was taken.
+bool Begin(Hand& hand, const Event& event) {
+    if (event.Touch != Input::eTouch::DOWN || hand.IsIgnored) {
+        if (event.Touch == Input::eTouch::UP || event.Touch == Input::eTouch::CANCEL) hand.IsIgnored = false;
+        return true;
+    }
+    const int id = FreeId();
+    if (id < 0) {
+        const auto touching =
+            std::count_if(s_Hands.begin(), s_Hands.end(), [](const Hand& h) { return h.Id >= 0; });
+        if (touching < Input::MOST_FINGERS) return false; // an id is free in the next frame
+        hand.IsIgnored = true;
+        return true;
+    }
+    hand.Id = id;
+    hand.TapCount = CountTaps(event.Position);
+    Report(hand, eFingerPhase::BEGAN, event.Position);
+    return true;
+}
+
+void End(Hand& hand, const Event& event) {
+    const bool isLifted = event.Touch == Input::eTouch::UP;
+    Report(hand, isLifted ? eFingerPhase::ENDED : eFingerPhase::CANCELED, event.Position);
+    if (isLifted) s_LastTap = {event.Position, Clock::UnscaledNow(), hand.TapCount};
+    hand.Id = -1;
+}
+
+void TakeEvents(Hand& hand) {
+    size_t taken = 0;
+    if (hand.Id < 0) {
+        while (taken < hand.Waiting.size() && hand.Id < 0 && Begin(hand, hand.Waiting[taken])) ++taken;
+    } else {
+        Vector2 position = hand.Position;
+        bool hasEnded = false;
+        while (taken < hand.Waiting.size() && !hasEnded) {
+            const Event& event = hand.Waiting[taken++];
+            if (event.Touch == Input::eTouch::MOVE) {
+                position = event.Position;
+            } else if (event.Touch != Input::eTouch::DOWN) {
+                End(hand, event);
+                hasEnded = true;
+            }
+        }
+        if (!hasEnded)
+            Report(hand, position == hand.Position ? eFingerPhase::STATIONARY : eFingerPhase::MOVED,
+                   position);
+    }
+    hand.Waiting.erase(hand.Waiting.begin(), hand.Waiting.begin() + taken);
+}
+
+void NextFrame() {
+    s_Fingers.clear();
+    for (Hand& hand : s_Hands) TakeEvents(hand);
+    std::erase_if(s_Hands,
+                  [](const Hand& hand) { return hand.Id < 0 && hand.Waiting.empty() && !hand.IsIgnored; });
+
+    for (KeyState& key : s_Keys) {
+        key.WentDown = std::exchange(key.NextDown, false);
+        key.WasReleased = std::exchange(key.NextUp, false);
+        key.IsHeld = key.IsPressed;
+    }
+}
+
+void Reset() {
+    s_Hands.clear();
+    s_Fingers.clear();
+    s_Keys = {};
+    s_LastTap = {};
+}
+
+FRAME_HOOK(INPUT, NextFrame)
+RESET_HOOK(Reset)
+
+KeyState& State(eKey key) { return s_Keys.at(size_t(key)); }
+
+} // namespace
+
+std::span<const Finger> Input::Fingers() { return s_Fingers; }
+
+bool Input::WentDown(eKey key) { return State(key).WentDown; }
+bool Input::WasReleased(eKey key) { return State(key).WasReleased; }
+bool Input::IsHeld(eKey key) { return State(key).IsHeld; }
+
+void Input::Touch(uint64_t source, eTouch touch, Vector2 position) {
+    auto hand =
+        std::find_if(s_Hands.begin(), s_Hands.end(), [&](const Hand& h) { return h.Source == source; });
+    if (hand == s_Hands.end()) {
+        if (touch != eTouch::DOWN) return; // a mouse that only moves
+        hand = s_Hands.insert(s_Hands.end(), Hand{source});
+    }
+    hand->Waiting.push_back({touch, position});
+}
+
+void Input::Key(eKey key, bool isDown) {
+    KeyState& state = State(key);
+    if (state.IsPressed == isDown) return; // a held key repeats itself
+    state.IsPressed = isDown;
+    (isDown ? state.NextDown : state.NextUp) = true;
+}
+
+void Input::CancelAll() {
+    for (Hand& hand : s_Hands)
+        hand.Waiting.push_back(
+            {eTouch::CANCEL, hand.Waiting.empty() ? hand.Position : hand.Waiting.back().Position});
+    for (int key = 0; key < int(eKey::COUNT); ++key) Key(eKey(key), false);
+}
+
+} // namespace engine

@@ -1,0 +1,49 @@
+#pragma once
+// Fingers and keys, as the game sees them: a list that stands still for one frame.
+//
+// A finger has at most one event a frame, so that nothing is lost however slow a frame is: who presses and
+// lets go within one frame is seen to press in this one and to let go in the next. Ids are small and used
+// again. The mouse is a finger. Positions are pixels from the lower left corner.
+//
+// Everything enters by the same door (Touch and Key): the window, rehearsals and tests.
+#include "engine/objects/vectors.h"
+
+#include <cstdint>
+#include <span>
+
+namespace engine {
+
+enum class eFingerPhase { BEGAN, MOVED, STATIONARY, ENDED, CANCELED };
+
+struct Finger {
+    int Id = 0; // 0..9
+    eFingerPhase Phase = eFingerPhase::BEGAN;
+    Vector2 Position{0};
+    Vector2 Movement{0}; // since its previous event
+    float Time = 0;      // seconds since its previous event; 0 when it begins
+    int TapCount = 1;    // 2 when it came down soon after a tap in the same place, and so on
+};
+
+enum class eKey { ESCAPE, RETURN, TAB, SPACE, BACKSPACE, UP, DOWN, LEFT, RIGHT, COUNT };
+
+class Input {
+public:
+    static constexpr int MOST_FINGERS = 10;
+
+    static std::span<const Finger> Fingers(); // this frame's events, the longest held first
+
+    // The phone's back key is ESCAPE.
+    static bool WentDown(eKey key); // in this frame
+    static bool WasReleased(eKey key);
+    static bool IsHeld(eKey key);
+
+    // --- The door. `source` tells fingers apart for as long as they touch; any number will do.
+    enum class eTouch { DOWN, MOVE, UP, CANCEL };
+    static constexpr uint64_t MOUSE = ~uint64_t(0);
+    static void Touch(uint64_t source, eTouch touch, Vector2 position);
+    static void Key(eKey key, bool isDown);
+    // When the application loses the focus: every finger is cancelled and every key let go.
+    static void CancelAll();
+};
+
+} // namespace engine

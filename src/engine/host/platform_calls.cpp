@@ -1,0 +1,72 @@
+#include "engine/host/platform_calls.h"
+
+#include "engine/objects/clock.h"
+#include "engine/objects/log.h"
+#include "engine/objects/runtime.h"
+#include "engine/objects/scenes.h"
+
+#include <SDL.h>
+
+#include <algorithm>
+#include <map>
+
+namespace engine {
+
+static const PlatformClass* s_Classes = nullptr;
+static std::map<std::string, PlatformFunction, std::less<>> s_Answers; // this run's own, by "class.operation"
+
+static void ForgetAnswers() { s_Answers.clear(); }
+RESET_HOOK(ForgetAnswers)
+
+PlatformClass::PlatformClass(std::string_view name, std::initializer_list<Operation> operations)
+    : m_Name(name)
+    , m_Operations(operations)
+    , m_Next(s_Classes) {
+    s_Classes = this;
+}
+
+Value CallPlatform(std::string_view type, std::string_view operation, const List& arguments) {
+    const std::string name = std::string(type) + "." + std::string(operation);
+    if (const auto found = s_Answers.find(name); found != s_Answers.end()) {
+        const PlatformFunction function = found->second; // it may be replaced meanwhile
+        return function(arguments);
+    }
+    for (const PlatformClass* known = s_Classes; known; known = known->m_Next) {
+        if (known->m_Name != type) continue;
+        for (const PlatformClass::Operation& candidate : known->m_Operations)
+            if (candidate.Name == operation) return candidate.Function(arguments);
+    }
+    throw PlatformError("the platform has no " + name);
+}
+
+void AnswerPlatform(std::string type, std::string operation, PlatformFunction function) {
+    s_Answers[type + "." + operation] = std::move(function);
+}
+
+void PlatformMessage(std::string object, std::string method, std::string text) {
+    Post([object = std::move(object), method = std::move(method), text = std::move(text)] {
+        SendMessage(object, method, text);
+    });
+}
+
+bool OpenAddress(const std::string& address) {
+    static constexpr std::string_view SCHEMES[] = {"http", "https", "mailto", "market", "amzn"};
+    std::string scheme = address.substr(0, address.find(':'));
+    std::transform(scheme.begin(), scheme.end(), scheme.begin(),
+                   [](char c) { return c >= 'A' && c <= 'Z' ? char(c + 32) : c; });
+    const bool isKnown = scheme.size() < address.size() &&
+                         std::find(std::begin(SCHEMES), std::end(SCHEMES), scheme) != std::end(SCHEMES);
+    const bool isPrintable =
+        std::none_of(address.begin(), address.end(), [](unsigned char c) { return c <= ' ' || c == 127; });
+    if (!isKnown || !isPrintable) {
+        Log::Warning("refused to open the address \"" + address + "\"");
+        return false;
+    }
+    Log::Info("opens " + address);
+    if (Clock::IsVirtual()) return true;
+    if (SDL_OpenURL(address.c_str()) == 0) return true;
+    Log::Warning(std::string("the system can't open it: ") + SDL_GetError());
+    return false;
+}
+
+} // namespace engine

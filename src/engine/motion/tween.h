@@ -1,0 +1,109 @@
+#pragma once
+// Moves, turns, scales and fades things over time.
+//
+//     Tweens::Move(soap, home, PerSecond(800)).Ease(eEase::OUT_QUAD).OnComplete({this, &Bath::OnSoapBack});
+//     Tweens::PunchScale(icon, {0.5f, 0.5f, 1}, 1.25f, 4, 0.5f).Delay(0.2f);
+//     Tweens::Kill(&soap);
+//
+// What must hold:
+// - Nothing happens inside the call. The way begins where the thing stands when the delay is over, after OnStart.
+// - Each one completes once, at exactly its end, also over a distance of 0; never when it was killed, or when its target
+//   or the callback's owner is gone. Several may run on one thing.
+// - Callbacks may start, kill and destroy anything. A tween that starts in one begins with the next frame.
+#include "engine/objects/event.h"
+#include "engine/objects/names.h"
+#include "engine/objects/vectors.h"
+
+#include <memory>
+#include <string_view>
+
+namespace engine {
+
+class Material;
+class Renderer;
+class SceneObject;
+
+enum class eEase {
+    LINEAR,
+    IN_QUAD,
+    OUT_QUAD,
+    IN_OUT_QUAD,
+    IN_CUBIC,
+    OUT_CUBIC,
+    IN_OUT_CUBIC,
+    IN_SINE,
+    OUT_SINE,
+    IN_OUT_SINE,
+    IN_BACK,
+    OUT_BACK,
+    IN_OUT_BACK,
+};
+ENUM_NAMES(eEase, LINEAR, IN_QUAD, OUT_QUAD, IN_OUT_QUAD, IN_CUBIC, OUT_CUBIC, IN_OUT_CUBIC, IN_SINE,
+           OUT_SINE, IN_OUT_SINE, IN_BACK, OUT_BACK, IN_OUT_BACK)
+float Eased(eEase ease, float ratio); // 0..1 to 0 and 1 at its ends
+
+// How long: seconds, or units (degrees) a second.
+struct Pace {
+    Pace(float seconds)
+        : Number(seconds) {}
+    float Number;
+    bool IsSpeed = false;
+};
+inline Pace PerSecond(float units) {
+    Pace pace(units);
+    pace.IsSpeed = true;
+    return pace;
+}
+
+// A handle to a running tween; plain data. One that has ended does nothing.
+class Tween {
+public:
+    Tween& Ease(eEase ease); // OUT_QUAD when nothing is said
+    Tween& Delay(float seconds);
+    Tween& Relative();              // the end is given from where the way begins
+    Tween& Loops(int count);        // each from the beginning; -1 for ever
+    Tween& BackAndForth(int count); // each way counts one
+    Tween& Id(std::string_view id); // for KillId
+    Tween& OnStart(Callback<> callback);
+    Tween& OnStep(Callback<> callback); // after each change
+    Tween& OnComplete(Callback<> callback);
+
+    bool IsRunning() const; // also while it waits or is paused
+    void Kill();
+
+private:
+    friend struct TweenAccess;
+    uint32_t m_Index = 0, m_Generation = 0;
+};
+
+class Tweens {
+public:
+    static Tween Move(SceneObject& object, Vector3 to, Pace pace); // in the world
+    static Tween MoveLocal(SceneObject& object, Vector3 to, Pace pace);
+    static Tween Rotate(SceneObject& object, Vector3 angles, Pace pace); // the short way
+    static Tween RotateLocal(SceneObject& object, Vector3 angles, Pace pace);
+    static Tween Scale(SceneObject& object, Vector3 to, Pace pace); // local
+    // Pushes the scale by `amount` and lets it spring back to where it was. Elasticity 0..1: how far it swings past.
+    static Tween PunchScale(SceneObject& object, Vector3 amount, float seconds, int vibrations,
+                            float elasticity);
+    static Tween Fade(Renderer& renderer, float alpha, Pace pace); // its own material
+    static Tween Fade(const std::shared_ptr<Material>& material, float alpha, Pace pace);
+    // Any number; `write` gets it at each step. Its owner is the target.
+    static Tween Number(float from, float to, Pace pace, Callback<float> write);
+
+    // What runs on one thing: a scene object, a renderer or a material (also one that its renderer fades).
+    // Killed ones stay where they are and call nobody.
+    static void Kill(const Object* target);
+    static void Kill(const std::shared_ptr<Material>& material);
+    static void KillId(std::string_view id);
+    static void KillAll();
+
+    static void SetPaused(const Object* target, bool paused);
+    static void TogglePaused(const Object* target);
+    static void TogglePaused(const std::shared_ptr<Material>& material);
+    static void SetAllPaused(bool paused); // those that run now; later ones run
+    static bool IsRunning(const Object* target);
+    static int Count();
+};
+
+} // namespace engine

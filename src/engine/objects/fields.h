@@ -1,0 +1,267 @@
+#pragma once
+// How the kinds of field are read from content, led to a copy's own objects, and written by animation curves.
+//
+// Kinds: bool, whole numbers, floats, text, enumerations and flag sets, vectors, quaternions (as angles or x, y, z, w),
+// rectangles, colours, lists, dictionaries, nested records, optional values, references to objects, components and
+// settings assets (Ref<T>), resources (std::shared_ptr<T>), Value. Another plain type joins by a function
+//     void ReadField(MyType& field, const engine::Value& value, engine::ContentReader& reader);
+// in its own namespace, declared with the type.
+#include "engine/objects/value.h"
+
+#include <map>
+#include <memory>
+#include <optional>
+#include <string>
+#include <type_traits>
+#include <unordered_map>
+#include <vector>
+
+namespace engine {
+
+class Asset;
+class SceneObject;
+class TypeInfo;
+template <class T> class Type;
+template <class T> const TypeInfo& TypeOf();
+
+// Says where in which file something is read, and finds what texts refer to.
+class ContentReader {
+public:
+    virtual ~ContentReader() = default;
+    // Throws ContentError with file, object path and field.
+    [[noreturn]] virtual void Fail(const std::string& what) const = 0;
+    // Notes something that is missing but can be lived without, such as a sound; the game goes on.
+    virtual void Warn(const std::string& what) const = 0;
+
+    // "door2", "door2/toy", "door2/toy:ToyAnimation" → the object, or its first component that `accepts` takes.
+    virtual Object* Find(const std::string& reference, bool (*accepts)(Object*)) = 0;
+    virtual Object* FindAsset(const std::string& path) = 0;
+    // Reads the members of a table into a record's described fields.
+    void ReadRecord(const TypeInfo& type, void* record, const Value& value);
+
+    std::vector<std::string> Trail; // names of the fields being read, outermost first
+};
+
+// Leads references inside a copied subtree to the copy; those that lead out stay.
+class Copier {
+public:
+    static Object* CopyOf(Object* original);
+    static void SetCopy(Object& original, Object* copy);
+    template <class T> void Lead(Ref<T>& reference) {
+        Object* original = reference.GetObject();
+        Object* copy = original ? CopyOf(original) : nullptr;
+        if (!copy) return;
+        // Original and copy are of one class, so what the reference points at stands at the same distance.
+        const ptrdiff_t distance =
+            reinterpret_cast<const char*>(reference.m_Target) - reinterpret_cast<char*>(original);
+        reference.m_Target = reinterpret_cast<T*>(reinterpret_cast<char*>(copy) + distance);
+        reference.Bind(copy);
+    }
+};
+
+struct FieldKind {
+    void (*Read)(void* field, const Value& value, ContentReader& reader);
+    void (*Assign)(void* to, const void* from);
+    void (*Remap)(void* field, Copier& copier); // null when no reference can be inside
+    int Numbers;                                // how many numbers a curve can write
+    float (*GetNumber)(const void* field, int part);
+    void (*SetNumber)(void* field, int part, float number);
+};
+
+template <class T> const FieldKind& KindOf();
+
+void ReadField(bool& field, const Value& value, ContentReader& reader);
+void ReadField(int32_t& field, const Value& value, ContentReader& reader);
+void ReadField(uint32_t& field, const Value& value, ContentReader& reader);
+void ReadField(int64_t& field, const Value& value, ContentReader& reader);
+void ReadField(float& field, const Value& value, ContentReader& reader);
+void ReadField(double& field, const Value& value, ContentReader& reader);
+void ReadField(std::string& field, const Value& value, ContentReader& reader);
+void ReadField(Vector2& field, const Value& value, ContentReader& reader);
+void ReadField(Vector3& field, const Value& value, ContentReader& reader); // two numbers: z stays 0
+void ReadField(Vector4& field, const Value& value, ContentReader& reader);
+void ReadField(Quaternion& field, const Value& value, ContentReader& reader);
+void ReadField(Rect& field, const Value& value, ContentReader& reader);
+void ReadField(Color& field, const Value& value, ContentReader& reader);   // [r, g, b, a] or "#RRGGBB[AA]"
+void ReadField(Color32& field, const Value& value, ContentReader& reader); // the same, 0..255 in the list
+void ReadField(Value& field, const Value& value, ContentReader& reader);
+
+namespace detail {
+
+int64_t ReadEnum(const EnumInfo& type, const Value& value, ContentReader& reader);
+const List& ReadList(const Value& value, ContentReader& reader);
+const Table& ReadTable(const Value& value, ContentReader& reader);
+std::string ReadPath(const Value& value, ContentReader& reader); // empty for null and ""
+
+template <class T> struct IsRef : std::false_type {};
+template <class T> struct IsRef<Ref<T>> : std::true_type {
+    using Target = T;
+};
+template <class T> struct IsShared : std::false_type {};
+template <class T> struct IsShared<std::shared_ptr<T>> : std::true_type {
+    using Target = T;
+};
+template <class T> struct IsVector : std::false_type {};
+template <class T> struct IsVector<std::vector<T>> : std::true_type {};
+template <class T> struct IsOptional : std::false_type {};
+template <class T> struct IsOptional<std::optional<T>> : std::true_type {};
+template <class T> struct IsMap : std::false_type {};
+template <class K, class V> struct IsMap<std::map<K, V>> : std::true_type {};
+template <class K, class V> struct IsMap<std::unordered_map<K, V>> : std::true_type {};
+
+template <class T>
+concept Described = requires(Type<T>& type) { T::Describe(type); };
+template <class T>
+concept ReadByFunction =
+    requires(T& field, const Value& value, ContentReader& reader) { ReadField(field, value, reader); };
+
+template <class T> constexpr bool MayRefer() {
+    if constexpr (IsRef<T>::value)
+        return true;
+    else if constexpr (IsVector<T>::value || IsOptional<T>::value)
+        return MayRefer<typename T::value_type>();
+    else if constexpr (IsMap<T>::value)
+        return MayRefer<typename T::mapped_type>();
+    else
+        return Described<T>;
+}
+
+void RemapRecord(const TypeInfo& type, void* record, Copier& copier);
+
+template <class T> void Remap(void* field, Copier& copier) {
+    T& data = *static_cast<T*>(field);
+    if constexpr (IsRef<T>::value)
+        copier.Lead(data);
+    else if constexpr (IsVector<T>::value) {
+        for (auto& item : data) Remap<typename T::value_type>(&item, copier);
+    } else if constexpr (IsOptional<T>::value) {
+        if (data) Remap<typename T::value_type>(&*data, copier);
+    } else if constexpr (IsMap<T>::value) {
+        for (auto& item : data) Remap<typename T::mapped_type>(&item.second, copier);
+    } else {
+        RemapRecord(TypeOf<T>(), field, copier);
+    }
+}
+
+template <class T> void ReadInto(T& field, const Value& value, ContentReader& reader);
+
+template <class T> void ReadReference(Ref<T>& field, const Value& value, ContentReader& reader) {
+    const std::string path = ReadPath(value, reader);
+    field = nullptr;
+    if (path.empty()) return;
+    if constexpr (std::is_base_of_v<Asset, T>) {
+        field = dynamic_cast<T*>(reader.FindAsset(path));
+        if (!field) reader.Fail("\"" + path + "\" is no " + std::string(ShortTypeName<T>()));
+    } else {
+        Object* object = reader.Find(path, [](Object* found) { return dynamic_cast<T*>(found) != nullptr; });
+        field = dynamic_cast<T*>(object);
+    }
+}
+
+template <class T> void ReadInto(T& field, const Value& value, ContentReader& reader) {
+    if constexpr (ReadByFunction<T>) {
+        ReadField(field, value, reader);
+    } else if constexpr (std::is_enum_v<T>) {
+        field = T(ReadEnum(EnumInfoOf<T>(), value, reader));
+    } else if constexpr (IsRef<T>::value) {
+        ReadReference(field, value, reader);
+    } else if constexpr (IsShared<T>::value) {
+        const std::string path = ReadPath(value, reader);
+        field = path.empty() ? nullptr : IsShared<T>::Target::LoadResource(path);
+        if (!path.empty() && !field)
+            reader.Warn("missing " + std::string(ShortTypeName<typename IsShared<T>::Target>()) + " \"" +
+                        path + "\"");
+    } else if constexpr (IsVector<T>::value) {
+        const List& items = ReadList(value, reader);
+        field.clear();
+        field.reserve(items.size());
+        for (const Value& item : items) {
+            typename T::value_type element{};
+            ReadInto(element, item, reader);
+            field.push_back(std::move(element));
+        }
+    } else if constexpr (IsOptional<T>::value) {
+        field.reset();
+        if (!value.IsNull()) ReadInto(field.emplace(), value, reader);
+    } else if constexpr (IsMap<T>::value) {
+        field.clear();
+        for (const auto& member : ReadTable(value, reader)) {
+            typename T::key_type key{};
+            ReadInto(key, Value(member.Key), reader);
+            ReadInto(field[key], member.Item, reader);
+        }
+    } else {
+        static_assert(Described<T>, "this field's type needs ENUM_NAMES, Describe or ReadField");
+        reader.ReadRecord(TypeOf<T>(), &field, value);
+    }
+}
+
+template <class T> constexpr int NumbersIn() {
+    if constexpr (std::is_same_v<T, Color32>)
+        return 4;
+    else if constexpr (std::is_arithmetic_v<T> || std::is_enum_v<T>)
+        return 1;
+    else if constexpr (std::is_same_v<T, Vector2>)
+        return 2;
+    else if constexpr (std::is_same_v<T, Vector3>)
+        return 3;
+    else if constexpr (std::is_same_v<T, Vector4> || std::is_same_v<T, Color> || std::is_same_v<T, Rect>)
+        return 4;
+    else
+        return 0;
+}
+
+template <class T> float GetNumber(const void* field, int part) {
+    if constexpr (std::is_same_v<T, Color32>)
+        return static_cast<const uint8_t*>(field)[part] / 255.0f;
+    else if constexpr (std::is_arithmetic_v<T> || std::is_enum_v<T>)
+        return float(*static_cast<const T*>(field));
+    else
+        return static_cast<const float*>(field)[part];
+}
+
+template <class T> void SetNumber(void* field, int part, float number) {
+    if constexpr (std::is_same_v<T, Color32>)
+        static_cast<uint8_t*>(field)[part] = uint8_t((number < 0 ? 0 : number > 1 ? 1 : number) * 255 + 0.5f);
+    else if constexpr (std::is_same_v<T, bool>)
+        *static_cast<bool*>(field) = number >= 0.5f;
+    else if constexpr (std::is_floating_point_v<T>)
+        *static_cast<T*>(field) = T(number);
+    else if constexpr (std::is_arithmetic_v<T> || std::is_enum_v<T>)
+        *static_cast<T*>(field) = T(int64_t(number < 0 ? number - 0.5f : number + 0.5f));
+    else
+        static_cast<float*>(field)[part] = number;
+}
+
+} // namespace detail
+
+template <class T> const FieldKind& KindOf() {
+    static constexpr int NUMBERS = detail::NumbersIn<T>();
+    static constexpr FieldKind kind = {
+        [](void* field, const Value& value, ContentReader& reader) {
+            detail::ReadInto(*static_cast<T*>(field), value, reader);
+        },
+        [](void* to, const void* from) { *static_cast<T*>(to) = *static_cast<const T*>(from); },
+        [] {
+            if constexpr (detail::MayRefer<T>())
+                return &detail::Remap<T>;
+            else
+                return static_cast<void (*)(void*, Copier&)>(nullptr);
+        }(),
+        NUMBERS,
+        [] {
+            if constexpr (NUMBERS > 0)
+                return &detail::GetNumber<T>;
+            else
+                return static_cast<float (*)(const void*, int)>(nullptr);
+        }(),
+        [] {
+            if constexpr (NUMBERS > 0)
+                return &detail::SetNumber<T>;
+            else
+                return static_cast<void (*)(void*, int, float)>(nullptr);
+        }()};
+    return kind;
+}
+
+} // namespace engine

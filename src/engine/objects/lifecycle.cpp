@@ -1,0 +1,358 @@
+#include "engine/objects/lifecycle.h"
+
+#include "engine/objects/routines.h"
+#include "engine/objects/runtime.h"
+
+#include <algorithm>
+
+namespace engine {
+
+namespace {
+
+std::vector<Component*> s_ToStart;              // waiting for OnStart
+std::vector<Component*> s_Frames, s_LateFrames; // in order of creation within the order of their types
+std::vector<Component*> s_NewFrames, s_NewLateFrames;
+std::vector<Ref<Object>> s_Doomed; // end with this frame's steps
+std::vector<Object*> s_Graves;     // dead; freed when no callback is on the stack
+
+// A walk's own copy of a list that callbacks may change, without an allocation a walk.
+class Snapshot {
+public:
+    template <class List> explicit Snapshot(const List& items)
+        : m_Begin(s_Stack.size())
+        , m_Count(items.size()) {
+        for (SceneObject* item : items) s_Stack.push_back(item);
+    }
+    ~Snapshot() { s_Stack.resize(m_Begin); }
+    size_t Size() const { return m_Count; }
+    SceneObject* operator[](size_t i) const { return s_Stack[m_Begin + i].Get(); }
+
+private:
+    static std::vector<Ref<SceneObject>> s_Stack;
+    size_t m_Begin, m_Count;
+};
+std::vector<Ref<SceneObject>> Snapshot::s_Stack;
+
+bool EarlierType(const Component* a, const Component* b) { return a->GetType().Order < b->GetType().Order; }
+
+void Join(std::vector<Component*>& all, std::vector<Component*>& added) {
+    if (added.empty()) return;
+    std::stable_sort(added.begin(), added.end(), EarlierType);
+    const auto middle = ptrdiff_t(all.size());
+    all.insert(all.end(), added.begin(), added.end());
+    if (middle > 0 && EarlierType(all[size_t(middle)], all[size_t(middle) - 1]))
+        std::inplace_merge(all.begin(), all.begin() + middle, all.end(), EarlierType);
+    added.clear();
+}
+
+} // namespace
+
+// --- Building
+
+Component* Lifecycle::Adopt(SceneObject& object, Object* made, const TypeInfo& type) {
+    auto* component = static_cast<Component*>(made);
+    component->m_Self = &object;
+    component->m_Type = &type;
+    object.m_Components.push_back(component);
+    return component;
+}
+
+Component& Lifecycle::AddRaw(SceneObject& object, const TypeInfo& type) {
+    if (!type.IsComponent || !type.Create)
+        throw ArgumentError(type.FullName + " can't be added to an object");
+    return *Adopt(object, type.Create(), type);
+}
+
+void Lifecycle::AttachRaw(SceneObject& child, SceneObject& parent) {
+    child.m_Parent = &parent;
+    parent.m_Children.push_back(&child);
+    child.MarkMoved();
+}
+
+void Lifecycle::DeleteTree(SceneObject* root) {
+    for (SceneObject* child : root->m_Children) DeleteTree(child);
+    for (Component* component : root->m_Components) delete component;
+    delete root;
+}
+
+namespace {
+void MarkCopies(const SceneObject& original, SceneObject* copy) {
+    Copier::SetCopy(const_cast<SceneObject&>(original), copy);
+    for (size_t i = 0; i < original.Components().size(); ++i)
+        Copier::SetCopy(*original.Components()[i], copy ? copy->Components()[i] : nullptr);
+    for (size_t i = 0; i < original.Children().size(); ++i)
+        MarkCopies(*original.Children()[i], copy ? copy->Children()[i] : nullptr);
+}
+
+void CopyFields(const SceneObject& original, SceneObject& copy, Copier& copier) {
+    for (size_t i = 0; i < original.Components().size(); ++i)
+        original.Components()[i]->GetType().CopyFields(*copy.Components()[i], *original.Components()[i],
+                                                       copier);
+    for (size_t i = 0; i < original.Children().size(); ++i)
+        CopyFields(*original.Children()[i], *copy.Children()[i], copier);
+}
+} // namespace
+
+SceneObject* Lifecycle::CopyTree(const SceneObject& original) {
+    struct Shape {
+        static SceneObject* Copy(const SceneObject& from) {
+            auto* to = new SceneObject(from.m_Name);
+            to->m_IsActive = from.m_IsActive;
+            to->m_Layer = from.m_Layer;
+            to->m_Position = from.m_Position;
+            to->m_Angles = from.m_Angles;
+            to->m_Rotation = from.m_Rotation;
+            to->m_Scale = from.m_Scale;
+            to->m_IsMoved = true;
+            to->m_Components.reserve(from.m_Components.size());
+            for (const Component* component : from.m_Components)
+                AddRaw(*to, component->GetType()).m_IsEnabled = component->m_IsEnabled;
+            to->m_Children.reserve(from.m_Children.size());
+            for (const SceneObject* child : from.m_Children) AttachRaw(*Copy(*child), *to);
+            return to;
+        }
+    };
+    SceneObject* copy = Shape::Copy(original);
+    struct Marks {
+        const SceneObject& Original;
+        ~Marks() { MarkCopies(Original, nullptr); }
+    } marks{original};
+    MarkCopies(original, copy);
+    Copier copier;
+    CopyFields(original, *copy, copier);
+    return copy;
+}
+
+// --- Into the world
+
+void Lifecycle::Propagate(SceneObject& object, Scene* scene) {
+    const bool active =
+        object.m_IsActive && (object.m_Parent ? object.m_Parent->m_IsActiveInHierarchy : scene != nullptr);
+    const bool same = active == object.m_IsActiveInHierarchy && scene == object.m_Scene;
+    object.m_Scene = scene;
+    object.m_IsActiveInHierarchy = active;
+    if (same) return; // so it is for all below
+    for (SceneObject* child : object.m_Children) Propagate(*child, scene);
+}
+
+void Lifecycle::Enter(SceneObject& object, Scene* scene, SceneObject* parent) {
+    if (object.m_Parent)
+        std::erase(object.m_Parent->m_Children, &object);
+    else if (object.m_Scene)
+        std::erase(object.m_Scene->m_Roots, &object);
+    object.m_Parent = parent;
+    if (parent)
+        parent->m_Children.push_back(&object);
+    else if (scene)
+        scene->m_Roots.push_back(&object);
+    object.m_IsMoved = false;
+    object.MarkMoved();
+    Propagate(object, scene);
+    CreateTree(object);
+    EnableTree(object);
+}
+
+void Lifecycle::RefreshActive(SceneObject& object) {
+    Propagate(object, object.m_Scene);
+    CreateTree(object);
+    EnableTree(object);
+}
+
+void Lifecycle::Create(Component& component) {
+    component.m_IsCreated = true;
+    const TypeInfo& type = component.GetType();
+    if (type.HasFrame) s_NewFrames.push_back(&component);
+    if (type.HasLateFrame) s_NewLateFrames.push_back(&component);
+    Guarded(component.Name(), [&] { component.OnCreate(); });
+}
+
+void Lifecycle::CreateTree(SceneObject& object) {
+    const auto next = [&]() -> Component* {
+        if (!object.m_IsActiveInHierarchy || !object.IsAlive()) return nullptr;
+        for (Component* component : object.m_Components)
+            if (!component->m_IsCreated) return component;
+        return nullptr;
+    };
+    while (Component* component = next()) Create(*component);
+    if (!object.m_IsActiveInHierarchy || object.m_Children.empty()) return;
+    const Snapshot children(object.m_Children);
+    for (size_t i = 0; i < children.Size(); ++i)
+        if (SceneObject* child = children[i]) CreateTree(*child);
+}
+
+void Lifecycle::QueueStart(Component& component) {
+    const TypeInfo& type = component.GetType();
+    if (component.m_IsStarted || component.m_IsQueuedForStart) return;
+    if (!type.HasStart && !type.HasFrame && !type.HasLateFrame) return;
+    component.m_IsQueuedForStart = true;
+    s_ToStart.push_back(&component);
+}
+
+bool Lifecycle::ShouldBeOn(const Component& component) {
+    return component.m_IsCreated && !component.m_IsEnding && component.IsActiveAndEnabled();
+}
+
+void Lifecycle::RefreshEnabled(Component& component) {
+    const bool on = ShouldBeOn(component);
+    if (on == component.m_IsOn) return;
+    component.m_IsOn = on;
+    if (on) QueueStart(component);
+    Guarded(component.Name(), [&] { on ? component.OnEnable() : component.OnDisable(); });
+}
+
+void Lifecycle::EnableTree(SceneObject& object) {
+    const auto next = [&]() -> Component* {
+        for (Component* component : object.m_Components)
+            if (ShouldBeOn(*component) != component->m_IsOn) return component;
+        return nullptr;
+    };
+    while (Component* component = next()) RefreshEnabled(*component);
+    if (object.m_Children.empty()) return;
+    const Snapshot children(object.m_Children);
+    for (size_t i = 0; i < children.Size(); ++i)
+        if (SceneObject* child = children[i]) EnableTree(*child);
+}
+
+Component& SceneObject::AddComponent(const TypeInfo& type) {
+    for (const TypeInfo* level = &type; level; level = level->Base)
+        for (const auto& companion : level->Companions)
+            if (!FindComponent(companion())) AddComponent(companion());
+    Component& component = Lifecycle::AddRaw(*this, type);
+    if (m_IsActiveInHierarchy) {
+        Lifecycle::Create(component);
+        Lifecycle::RefreshEnabled(component);
+    }
+    return component;
+}
+
+// --- The loop's parts
+
+void Lifecycle::Starts() {
+    std::vector<Component*> batch;
+    while (!s_ToStart.empty()) { // a start may make things that start too
+        batch.swap(s_ToStart);
+        std::stable_sort(batch.begin(), batch.end(), EarlierType);
+        for (Component* component : batch) {
+            component->m_IsQueuedForStart = false; // one that is off now is queued again when it comes on
+            if (!component->m_IsOn || !component->IsAlive()) continue;
+            component->m_IsStarted = true;
+            if (component->GetType().HasStart) Guarded(component->Name(), [&] { component->OnStart(); });
+        }
+        batch.clear();
+    }
+    s_ToStart.swap(batch); // keeps the memory
+    Join(s_Frames, s_NewFrames);
+    Join(s_LateFrames, s_NewLateFrames);
+}
+
+// Dead components stay in the list, and in memory, until the frame's destruction.
+template <class Call> static void ForFrames(const std::vector<Component*>& list, Call call) {
+    const size_t count = list.size();
+    for (size_t i = 0; i < count; ++i) call(*list[i]);
+}
+
+void Lifecycle::Frames() {
+    ForFrames(s_Frames, [](Component& component) {
+        if (!component.m_IsStarted || !component.m_IsOn || !component.IsAlive()) return;
+        Guarded(component.m_Self->m_Name, [&] { component.OnFrame(); });
+    });
+}
+
+void Lifecycle::LateFrames() {
+    ForFrames(s_LateFrames, [](Component& component) {
+        if (!component.m_IsStarted || !component.m_IsOn || !component.IsAlive()) return;
+        Guarded(component.m_Self->m_Name, [&] { component.OnLateFrame(); });
+    });
+}
+
+// --- The end
+
+void Lifecycle::Doom(Object* target) {
+    if (target) s_Doomed.push_back(target);
+}
+
+void Lifecycle::TellEnd(SceneObject& object) {
+    object.m_IsEnding = true;
+    const auto next = [&]() -> Component* {
+        for (Component* component : object.m_Components)
+            if (!component->m_IsEnding) return component;
+        return nullptr;
+    };
+    while (Component* component = next()) {
+        component->m_IsEnding = true;
+        if (component->m_IsCreated) Guarded(object.m_Name, [&] { component->OnDestroy(); });
+    }
+    // What a callback adds below a dying object ends with it.
+    const auto nextChild = [&]() -> SceneObject* {
+        for (SceneObject* child : object.m_Children)
+            if (!child->m_IsEnding) return child;
+        return nullptr;
+    };
+    while (SceneObject* child = nextChild()) TellEnd(*child);
+}
+
+void Lifecycle::Retire(Object& dead) {
+    dead.EndReferences();
+    s_Graves.push_back(&dead);
+}
+
+void Lifecycle::Bury(SceneObject& object) {
+    for (SceneObject* child : object.m_Children) Bury(*child);
+    for (Component* component : object.m_Components) Retire(*component);
+    Retire(object);
+}
+
+void Lifecycle::EndTree(SceneObject& root) {
+    root.m_IsActive = false;
+    Propagate(root, root.m_Scene);
+    EnableTree(root); // the last OnDisable of all
+    TellEnd(root);
+    if (root.m_Parent)
+        std::erase(root.m_Parent->m_Children, &root);
+    else if (root.m_Scene)
+        std::erase(root.m_Scene->m_Roots, &root);
+    Bury(root);
+}
+
+void Lifecycle::EndNow(Object* target) {
+    if (!target || !target->IsAlive()) return;
+    if (auto* object = dynamic_cast<SceneObject*>(target)) {
+        if (!object->m_IsEnding) EndTree(*object);
+    } else if (auto* component = dynamic_cast<Component*>(target)) {
+        if (component->m_IsEnding) return;
+        component->m_IsEnding = true;
+        SceneObject& self = component->Self();
+        RefreshEnabled(*component); // the last OnDisable
+        if (component->m_IsCreated) Guarded(self.m_Name, [&] { component->OnDestroy(); });
+        std::erase(self.m_Components, component);
+        Retire(*component);
+    } else {
+        throw ArgumentError("only scene objects and components can be destroyed");
+    }
+}
+
+void Lifecycle::Destructions() {
+    static std::vector<Ref<Object>> doomed; // what these make or destroy waits for the next frame
+    doomed.swap(s_Doomed);
+    for (const Ref<Object>& target : doomed) {
+        if (auto* scene = dynamic_cast<Scene*>(target.Get()))
+            EndScene(*scene);
+        else
+            EndNow(target.Get());
+    }
+    doomed.clear();
+    static std::vector<Object*> graves;
+    while (!s_Graves.empty()) { // a destructor may end others
+        const auto isDead = [](const Component* component) { return !component->IsAlive(); };
+        for (auto* list : {&s_ToStart, &s_Frames, &s_LateFrames, &s_NewFrames, &s_NewLateFrames})
+            std::erase_if(*list, isDead);
+        graves.swap(s_Graves);
+        for (Object* dead : graves) delete dead;
+        graves.clear();
+    }
+}
+
+void Destroy(Object* target) { Lifecycle::Doom(target); }
+void DestroyNow(Object* target) { Lifecycle::EndNow(target); }
+
+} // namespace engine

@@ -1,0 +1,26 @@
+#pragma once
+#include "engine/objects/vectors.h"
+
+#include <charconv>
+#include <string_view>
+
+namespace engine {
+
+// A text that is a number and nothing else, whatever the device's language: no blanks, no plus. False for any other.
+template <class T> bool ReadNumber(std::string_view text, T& number) {
+    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
+    return error == std::errc() && end == text.data() + text.size();
+}
+
+// "#RRGGBB" or "#RRGGBBAA" and nothing else.
+inline bool ReadColor(std::string_view text, Color32& color) {
+    if (!text.starts_with('#') || (text.size() != 7 && text.size() != 9)) return false;
+    uint32_t bits = 0;
+    const char* end = text.data() + text.size();
+    if (std::from_chars(text.data() + 1, end, bits, 16).ptr != end) return false;
+    if (text.size() == 7) bits = bits << 8 | 0xFF;
+    color = {uint8_t(bits >> 24), uint8_t(bits >> 16), uint8_t(bits >> 8), uint8_t(bits)};
+    return true;
+}
+
+} // namespace engine

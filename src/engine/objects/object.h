@@ -1,0 +1,124 @@
+#pragma once
+// Object is the base of everything that others hold or that handles events; Ref<T> is how they hold it.
+//
+// Every object has a slot in one table: the slot's generation changes when the object dies, so a reference (pointer,
+// slot, generation) knows by one comparison whether its object still lives. A reference to something dead reads as
+// null everywhere and for ever. References are plain data: copying and dropping them costs nothing.
+//
+// Local variables, parameters and return values may be plain pointers; a field never holds one.
+// Main thread only.
+#include "engine/objects/errors.h"
+
+#include <cstddef>
+#include <cstdint>
+#include <functional>
+#include <type_traits>
+
+namespace engine {
+
+class Object {
+public:
+    Object();
+    virtual ~Object();
+    Object(const Object&) = delete;
+    Object& operator=(const Object&) = delete;
+
+    // False from the moment at which references read as null; the memory may live a little longer.
+    bool IsAlive() const;
+
+    struct Slot {
+        Object* Target = nullptr;
+        uint32_t Generation = 1;
+    };
+    uint32_t SlotIndex() const { return m_Slot; }
+    static const Slot& SlotAt(uint32_t index) { return s_Slots[index]; }
+
+private:
+    friend class Copier;
+    friend class Lifecycle;
+    // Makes every reference null now, before the memory is freed.
+    void EndReferences();
+
+    inline static Slot* s_Slots = nullptr;
+    inline static uint32_t s_SlotCount = 0;
+    uint32_t m_Slot = 0;
+    uint32_t m_Generation = 0;
+    Object* m_Copy = nullptr; // set while a subtree is copied, to lead references to the copy
+};
+
+template <class T> class Ref {
+public:
+    Ref() = default;
+    Ref(std::nullptr_t) {}
+
+    template <class U>
+        requires std::is_convertible_v<U*, T*>
+    Ref(U* target)
+        : m_Target(target) {
+        if (target) Bind(AsObject(target));
+    }
+
+    template <class U>
+        requires(std::is_convertible_v<U*, T*> && !std::is_same_v<U, T>)
+    Ref(const Ref<U>& other)
+        : m_Target(other.Get())
+        , m_Slot(other.m_Slot)
+        , m_Generation(other.m_Generation) {
+        if (!m_Target) m_Slot = m_Generation = 0;
+    }
+
+    // The object, or null.
+    T* Get() const {
+        return m_Target && Object::SlotAt(m_Slot).Generation == m_Generation ? m_Target : nullptr;
+    }
+    explicit operator bool() const { return Get() != nullptr; }
+
+    // Using a null reference throws NullReference.
+    T* operator->() const { return &**this; }
+    T& operator*() const {
+        T* target = Get();
+        if (!target) throw NullReference();
+        return *target;
+    }
+
+    // The same object as an Object, whatever T is; null when it is gone.
+    Object* GetObject() const { return Get() ? Object::SlotAt(m_Slot).Target : nullptr; }
+
+    // Something dead equals null.
+    friend bool operator==(const Ref& a, const Ref& b) { return a.Get() == b.Get(); }
+    friend bool operator==(const Ref& a, std::nullptr_t) { return a.Get() == nullptr; }
+    template <class U>
+        requires std::is_convertible_v<U*, const T*>
+    friend bool operator==(const Ref& a, U* b) {
+        return a.Get() == b;
+    }
+
+private:
+    template <class U> friend class Ref;
+    friend class Copier;
+
+    template <class U> static const Object* AsObject(U* target) {
+        if constexpr (std::is_convertible_v<U*, const Object*>)
+            return target;
+        else
+            return dynamic_cast<const Object*>(target); // an interface: ask the object behind it
+    }
+    void Bind(const Object* object) {
+        if (!object || !object->IsAlive()) {
+            m_Target = nullptr;
+            return;
+        }
+        m_Slot = object->SlotIndex();
+        m_Generation = Object::SlotAt(m_Slot).Generation;
+    }
+
+    T* m_Target = nullptr;
+    uint32_t m_Slot = 0;
+    uint32_t m_Generation = 0;
+};
+
+} // namespace engine
+
+template <class T> struct std::hash<engine::Ref<T>> {
+    size_t operator()(const engine::Ref<T>& ref) const { return std::hash<const void*>()(ref.Get()); }
+};

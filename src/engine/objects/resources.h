@@ -1,0 +1,70 @@
+#pragma once
+// Content by path. The game reads one pack of several folders with the same inner layout (what was written by hand, and
+// what the build made); a file in an earlier folder hides the same file in a later one.
+//
+// Resources are found below "resources/" by path without extension and by type; a missing one reads as null, and a miss
+// is never remembered. Loading the same path twice gives the same thing. Paths may come from downloaded texts: absolute
+// ones and those with "..", a backslash or a NUL are refused, which reads as missing.
+#include "engine/objects/asset.h"
+#include "engine/objects/object.h"
+
+#include <functional>
+#include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace engine {
+
+// A text resource: .json, .xml or .txt.
+struct TextResource {
+    std::string Name; // without folders and extension
+    std::string Text;
+    static std::shared_ptr<TextResource> LoadResource(const std::string& path);
+};
+
+class Resources {
+public:
+    static void SetFolders(std::vector<std::string> folders);
+    static const std::vector<std::string>& Folders();
+    static bool IsSafePath(std::string_view path);
+
+    // A file of the pack, such as "scenes/Workshop.json" or "streaming/Intro.mp4": its place on disk, or empty.
+    static std::string FindFile(std::string_view path);
+    // A resource file: path without extension and the extensions it may have, in order of preference.
+    static std::string FindResource(std::string_view path,
+                                    std::initializer_list<std::string_view> extensions);
+    static std::optional<std::string> ReadFile(const std::string& file);
+
+    // Plain data, shared: T has `static std::shared_ptr<T> LoadResource(const std::string& path)`, which calls
+    // Cached<T>(path, make) so that a path is loaded once.
+    template <class T> static std::shared_ptr<T> Load(const std::string& path) {
+        return T::LoadResource(path);
+    }
+    template <class T> static std::shared_ptr<T> Cached(const std::string& path, auto make) {
+        if (auto found = FindCached(&TypeKey<T>, path)) return std::static_pointer_cast<T>(found);
+        std::shared_ptr<T> made = make();
+        if (made) Keep(&TypeKey<T>, path, made);
+        return made;
+    }
+    // Settings assets; null when missing or of another type.
+    static Asset* LoadAsset(const std::string& path);
+    template <class T> static T* LoadAsset(const std::string& path) {
+        return dynamic_cast<T*>(LoadAsset(path));
+    }
+
+    // All texts below a folder ("Configs/Localization/en/") or the one of that path, sorted by path.
+    static std::vector<std::shared_ptr<TextResource>> LoadTexts(const std::string& path);
+    // Whether a resource of any kind has that path.
+    static bool Exists(const std::string& path);
+
+    // Drops what only the cache holds. Settings assets stay.
+    static void ReleaseUnused();
+
+private:
+    static std::shared_ptr<void> FindCached(const char* type, const std::string& path);
+    static void Keep(const char* type, const std::string& path, std::shared_ptr<void> data);
+};
+
+} // namespace engine

@@ -1,0 +1,119 @@
+#pragma once
+// Scenes are loaded by name from content files and own their objects. New objects enter the active scene: the first one
+// loaded, until somebody chooses another. Persistent objects belong to a scene of their own that nothing unloads.
+#include "engine/objects/component.h"
+#include "engine/objects/object.h"
+#include "engine/objects/routine.h"
+
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace engine {
+
+class Template;
+
+class Scene final : public Object {
+public:
+    const std::string& Name() const { return m_Name; }
+    std::span<SceneObject* const> Roots() const { return m_Roots; }
+
+private:
+    friend class Lifecycle;
+    friend class SceneObject;
+    friend class Scenes;
+    std::string m_Name;
+    std::vector<SceneObject*> m_Roots;
+    bool m_IsEnding = false;
+};
+
+enum class eSceneMode { ADDITIVE, SINGLE };
+ENUM_NAMES(eSceneMode, ADDITIVE, SINGLE)
+
+// A polled load: done after the starts of the scene's objects.
+class SceneLoad final : public Object, public IWaitable {
+public:
+    bool IsWaiting() override { return !m_IsDone; }
+    bool IsDone() const { return m_IsDone; }
+    Scene* Result() const { return m_Scene.Get(); } // null when the scene could not be loaded
+
+private:
+    friend class Scenes;
+    std::string m_Name;
+    eSceneMode m_Mode = eSceneMode::ADDITIVE;
+    bool m_HasRun = false, m_IsDone = false, m_IsTold = false;
+    Ref<Scene> m_Scene;
+};
+
+class Scenes {
+public:
+    // Loads now. A single load ends all other scenes but the persistent one. A missing or faulty file throws
+    // ContentError and leaves everything as it was.
+    static Scene& Load(const std::string& name, eSceneMode mode = eSceneMode::ADDITIVE);
+    // Loads at the beginning of the next frame; a failure is logged and gives no result.
+    static Ref<SceneLoad> LoadLater(const std::string& name, eSceneMode mode = eSceneMode::ADDITIVE);
+    static bool Exists(const std::string& name);
+    static Scene& Create(std::string name); // an empty one
+    // Ends the oldest loaded scene of that name; false when there is none.
+    static bool Unload(std::string_view name);
+    static void Unload(Scene& scene);
+
+    static Scene& Active();
+    static void SetActive(Scene& scene);
+    static Scene* Find(std::string_view name); // the oldest of that name
+    static std::span<Scene* const> All();      // in load order; the persistent one first
+
+    // The first active object of exactly that name, in load order.
+    static SceneObject* FindObject(std::string_view name);
+    // Components of a type in all scenes, bases and interfaces included.
+    template <class T> static std::vector<T*> FindAll(bool withInactive = false) {
+        std::vector<T*> found;
+        for (Scene* scene : All())
+            for (SceneObject* root : scene->Roots()) detail::CollectInChildren(*root, withInactive, found);
+        return found;
+    }
+    template <class T> static T* FindFirst(bool withInactive = false) {
+        for (Scene* scene : All())
+            for (SceneObject* root : scene->Roots())
+                if (T* found = root->FindInChildren<T>(withInactive)) return found;
+        return nullptr;
+    }
+
+private:
+    friend class Runtime;
+    static void StepLoads();   // loads what was asked for
+    static void FinishLoads(); // after the starts
+    static void ForgetLoads(); // a frame later, when whoever waited has read the result
+};
+
+// To the first active object of that name, now; lost without a trace when nobody is there.
+void SendMessage(std::string_view object, std::string_view method, const Value& argument = {});
+
+// --- Templates: trees of objects that are copied into scenes
+
+class Template {
+public:
+    static std::shared_ptr<Template> LoadResource(const std::string& path); // null when missing
+    ~Template();
+
+    // The original, which never runs: to read a component's fields before a copy is made.
+    const SceneObject& Original() const { return *m_Root; }
+    template <class T> const T* Find() const { return m_Root->FindInChildren<T>(true); }
+
+private:
+    friend class ContentFile;
+    SceneObject* m_Root = nullptr;
+};
+
+// Copies a template or a live object with everything below it; references inside lead to the copy; "(Clone)" is appended
+// to the name. OnCreate has run when this returns. Below a parent the copy keeps its local place.
+SceneObject& Instantiate(const Template& original, SceneObject* parent = nullptr);
+SceneObject& Instantiate(const SceneObject& original, SceneObject* parent = nullptr);
+SceneObject& Instantiate(const Template& original, Vector3 position,
+                         SceneObject* parent = nullptr); // in the world
+template <class T> T* Instantiate(const Template& original, SceneObject* parent = nullptr) {
+    return Instantiate(original, parent).FindInChildren<T>(true);
+}
+
+} // namespace engine

@@ -1,0 +1,267 @@
+#pragma once
+// What a type is made of, said once next to its members:
+//
+//     class Meal : public SubjectObserver {
+//     public:
+//         static void Describe(Type<Meal>& type) {
+//             type.Inherits<SubjectObserver>();
+//             type.Requires<MeshRenderer>();                       // companions added with it
+//             type.Field("m_PlateAnchor", &Meal::m_PlateAnchor);
+//             type.Method("OnAnimationEvent", &Meal::OnAnimationEvent);
+//         }
+//
+// and in its .cpp: REGISTER_TYPE(Meal). A class that adds nothing to its base needs no Describe of its own.
+//
+// The description serves content files, copies of live objects, animation curves that write fields, and clip events and
+// messages that call methods by name. Records (plain structs in fields) are described the same way, without Inherits and
+// without registration.
+#include "engine/objects/event.h"
+#include "engine/objects/fields.h"
+#include "engine/objects/names.h"
+#include "engine/objects/value.h"
+
+#include <bit>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <type_traits>
+#include <vector>
+
+namespace engine {
+
+class Asset;
+class Collider;
+class Component;
+class TypeInfo;
+
+// A value that is read and written through methods, such as a colour that lives in a material.
+class Property {
+public:
+    virtual ~Property() = default;
+    virtual void Read(void* owner, const Value& value, ContentReader& reader) const = 0;
+    virtual void Copy(void* to, const void* from, Copier& copier) const = 0;
+    virtual int Numbers() const = 0;
+    virtual float GetNumber(const void* owner, int part) const = 0;
+    virtual void SetNumber(void* owner, int part, float number) const = 0;
+};
+
+struct FieldInfo {
+    std::string_view Name;
+    const FieldKind* Kind = nullptr; // null for a property
+    ptrdiff_t Offset = 0;            // from the start of the class that describes it
+    std::shared_ptr<const Property> Access;
+    const TypeInfo* Owner = nullptr;
+
+    // `owner` is the described object as Owner->Cast gives it.
+    void Read(void* owner, const Value& value, ContentReader& reader) const;
+    void Copy(void* to, const void* from, Copier& copier) const;
+    // How many numbers an animation curve can write: 1 for a float, 4 for a colour, 0 for a text.
+    int Numbers() const { return Access ? Access->Numbers() : Kind->Numbers; }
+    float GetNumber(const void* owner, int part) const;
+    void SetNumber(void* owner, int part, float number) const;
+};
+
+struct MethodInfo {
+    std::string_view Name;
+    void (*Call)(const MethodInfo& method, void* owner, const Value& argument) = nullptr;
+    unsigned char Method[16] = {};
+    const TypeInfo* Owner = nullptr;
+};
+
+class TypeInfo {
+public:
+    std::string_view Name; // "Meal"
+    std::string FullName;  // "Plumo.Localization.Locale", dots between namespaces
+    const TypeInfo* Base = nullptr;
+    std::vector<FieldInfo> Fields;   // its own; FindField looks in the bases too
+    std::vector<MethodInfo> Methods; // its own
+    std::vector<const TypeInfo& (*)()> Companions;
+    int Order = 0;
+    bool HasFrame = false, HasLateFrame = false, HasStart = false, HasEnter = false;
+
+    Object* (*Create)() = nullptr;    // null for an abstract type or a record
+    void* (*Cast)(Object*) = nullptr; // to the described class, for fields and methods; null for a record
+    bool IsComponent = false, IsAsset = false;
+    void (*AfterRead)(void* owner) = nullptr;
+
+    const FieldInfo* FindField(std::string_view name) const;
+    const MethodInfo* FindMethod(std::string_view name) const;
+    bool IsA(const TypeInfo& type) const;
+
+    // Copies every described field, bases first.
+    void CopyFields(Object& to, const Object& from, Copier& copier) const;
+
+    // By short name, or by full name where two types share the short one. Null when there is none; a short name that two
+    // types share throws ContentError.
+    static const TypeInfo* Find(std::string_view name);
+    static std::vector<const TypeInfo*> All();
+};
+
+template <class T> const TypeInfo& TypeOf();
+
+template <class T> class Type {
+public:
+    explicit Type(TypeInfo& info)
+        : m_Info(info) {}
+
+    template <class Base> void Inherits() {
+        static_assert(std::is_base_of_v<Base, T>);
+        const TypeInfo& base = TypeOf<Base>();
+        m_Info.Base = &base;
+        m_Info.Order = base.Order;
+        if (!m_Info.AfterRead) m_Info.AfterRead = base.AfterRead;
+    }
+    // Companions are added with the component, before it, unless they are there.
+    template <class Companion> void Requires() { m_Info.Companions.push_back(&TypeOf<Companion>); }
+    // OnStart and OnFrame run before (n < 0) or after the other types'.
+    void Order(int order) { m_Info.Order = order; }
+
+    template <class Member, class Class> void Field(std::string_view name, Member Class::* member) {
+        static_assert(std::is_base_of_v<Class, T>);
+        // A pointer to a data member is its offset, by the C++ ABI of every platform we build for.
+        Member T::* own = member;
+        m_Info.Fields.push_back({name, &KindOf<Member>(), std::bit_cast<ptrdiff_t>(own), nullptr, &m_Info});
+    }
+    template <class Getter, class Setter> void Property(std::string_view name, Getter getter, Setter setter);
+
+    // A method without parameter, or with one that a Value can give.
+    template <class Result, class Class, class... Args>
+    void Method(std::string_view name, Result (Class::*method)(Args...)) {
+        static_assert(sizeof...(Args) <= 1 && std::is_base_of_v<Class, T>);
+        using Pointer = Result (T::*)(Args...);
+        MethodInfo info{name, &CallMethod<Pointer, Args...>, {}, &m_Info};
+        const Pointer own = method;
+        static_assert(sizeof(own) <= sizeof(info.Method));
+        std::memcpy(info.Method, &own, sizeof(own));
+        m_Info.Methods.push_back(info);
+    }
+    // Runs on each object that was read from content, after its fields are set.
+    template <void (T::*Method)()> void AfterRead() {
+        m_Info.AfterRead = [](void* owner) { (static_cast<T*>(owner)->*Method)(); };
+    }
+
+private:
+    template <class Pointer, class... Args>
+    static void CallMethod(const MethodInfo& method, void* owner, const Value& argument) {
+        Pointer pointer;
+        std::memcpy(&pointer, method.Method, sizeof(pointer));
+        if constexpr (sizeof...(Args) == 0)
+            (static_cast<T*>(owner)->*pointer)();
+        else
+            (static_cast<T*>(owner)->*pointer)(argument.Or<std::remove_cvref_t<Args>>({})...);
+    }
+
+    TypeInfo& m_Info;
+};
+
+template <class T, class Getter, class Setter> class MethodProperty final : public Property {
+    using Data = std::remove_cvref_t<std::invoke_result_t<Getter, const T&>>;
+
+public:
+    MethodProperty(Getter getter, Setter setter)
+        : m_Getter(getter)
+        , m_Setter(setter) {}
+    void Read(void* owner, const Value& value, ContentReader& reader) const override {
+        Data data = (static_cast<const T*>(owner)->*m_Getter)();
+        KindOf<Data>().Read(&data, value, reader);
+        (static_cast<T*>(owner)->*m_Setter)(data);
+    }
+    void Copy(void* to, const void* from, Copier& copier) const override {
+        Data data = (static_cast<const T*>(from)->*m_Getter)();
+        if (auto remap = KindOf<Data>().Remap) remap(&data, copier);
+        (static_cast<T*>(to)->*m_Setter)(data);
+    }
+    int Numbers() const override { return KindOf<Data>().Numbers; }
+    float GetNumber(const void* owner, int part) const override {
+        const Data data = (static_cast<const T*>(owner)->*m_Getter)();
+        return KindOf<Data>().GetNumber(&data, part);
+    }
+    void SetNumber(void* owner, int part, float number) const override {
+        Data data = (static_cast<const T*>(owner)->*m_Getter)();
+        KindOf<Data>().SetNumber(&data, part, number);
+        (static_cast<T*>(owner)->*m_Setter)(data);
+    }
+
+private:
+    Getter m_Getter;
+    Setter m_Setter;
+};
+
+template <class T> template <class Getter, class Setter>
+void Type<T>::Property(std::string_view name, Getter getter, Setter setter) {
+    m_Info.Fields.push_back(
+        {name, nullptr, 0, std::make_shared<MethodProperty<T, Getter, Setter>>(getter, setter), &m_Info});
+}
+
+namespace detail {
+
+std::string DottedName(std::string_view name);
+
+template <class Function> struct DescribeParameter;
+template <class T> struct DescribeParameter<void (*)(Type<T>&)> {
+    using Class = T;
+};
+// The class whose Describe the class T sees: its own or its nearest base's.
+template <class T> using DescribedClass = typename DescribeParameter<decltype(&T::Describe)>::Class;
+
+// Whether T or a class between it and Component has its own version of a callback. Where that cannot be told (an
+// overload, a private method) the answer is yes.
+#define ENGINE_OVERRIDES(T, METHOD, SIGNATURE)                                                               \
+    (!requires { requires std::is_same_v<decltype(&T::METHOD), SIGNATURE>; })
+
+template <class T> TypeInfo BuildType() {
+    TypeInfo info;
+    info.Name = ShortTypeName<T>();
+    info.FullName = DottedName(FullTypeName<T>());
+    return info;
+}
+
+template <class T> void FillType(TypeInfo& info) {
+    Type<T> type(info);
+    if constexpr (std::is_base_of_v<Object, T>) {
+        info.Cast = [](Object* object) -> void* { return static_cast<T*>(object); };
+        if constexpr (!std::is_abstract_v<T> && std::is_default_constructible_v<T>)
+            info.Create = []() -> Object* { return new T; };
+        info.IsAsset = std::is_base_of_v<Asset, T>;
+        if constexpr (std::is_base_of_v<Component, T>) {
+            info.IsComponent = true;
+            info.HasStart = ENGINE_OVERRIDES(T, OnStart, void(Component::*)());
+            info.HasFrame = ENGINE_OVERRIDES(T, OnFrame, void(Component::*)());
+            info.HasLateFrame = ENGINE_OVERRIDES(T, OnLateFrame, void(Component::*)());
+            info.HasEnter = ENGINE_OVERRIDES(T, OnEnter, void(Component::*)(Collider&));
+        }
+    }
+    if constexpr (std::is_same_v<DescribedClass<T>, T>)
+        T::Describe(type);
+    else
+        type.template Inherits<DescribedClass<T>>();
+}
+
+} // namespace detail
+
+template <class T> const TypeInfo& TypeOf() {
+    static TypeInfo* info = [] {
+        auto* made = new TypeInfo(detail::BuildType<T>()); // types live for the whole run
+        detail::FillType<T>(*made);
+        return made;
+    }();
+    return *info;
+}
+
+// Links a type into the list that content files look names up in; described only when it is first asked for.
+class TypeRegistration {
+public:
+    TypeRegistration(std::string_view name, std::string_view fullName, const TypeInfo& (*type)());
+    std::string_view Name, FullName;
+    const TypeInfo& (*GetType)();
+    TypeRegistration* Next;
+};
+
+#define ENGINE_JOIN2(A, B) A##B
+#define ENGINE_JOIN(A, B) ENGINE_JOIN2(A, B)
+#define REGISTER_TYPE(...)                                                                                   \
+    static ::engine::TypeRegistration ENGINE_JOIN(s_TypeRegistration, __COUNTER__)(                          \
+        ::engine::ShortTypeName<__VA_ARGS__>(), ::engine::FullTypeName<__VA_ARGS__>(),                       \
+        &::engine::TypeOf<__VA_ARGS__>);
+
+} // namespace engine

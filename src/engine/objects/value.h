@@ -1,0 +1,324 @@
+#pragma once
+// Value is the boxed argument of notifications, flow parameters and documents: null, bool, whole and real numbers (kept
+// apart), text, vector, list, table (in the order of insertion), enumeration member with its type, a reference to an
+// object, or any other copyable record.
+//
+//     NotifyObservers("MINI_GAME_OVER");                     // text
+//     if (args.Is("MINI_GAME_OVER")) ...                     // kind and value
+//     if (auto* soap = args.As<CustomSoap*>()) ...           // run-time class, bases and interfaces included
+//     parameters["FROM"] = viewKey;                          // a table
+//
+// Lists and tables are shared until somebody changes one, so that copying a document costs nothing.
+#include "engine/objects/names.h"
+#include "engine/objects/object.h"
+#include "engine/objects/vectors.h"
+
+#include <limits>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <type_traits>
+#include <utility>
+#include <vector>
+
+namespace engine {
+
+class Table;
+class Value;
+using List = std::vector<Value>;
+
+// One address a type: tells records apart without run-time type information.
+template <class T> inline constexpr char TypeKey = 0;
+
+class Value {
+public:
+    enum class Kind : uint8_t { Null, Bool, Int, Double, Text, Vector, List, Table, Enum, Object, Record };
+
+    Value() noexcept
+        : m_Kind(Kind::Null)
+        , m_Int(0) {}
+    Value(std::nullptr_t) noexcept
+        : Value() {}
+    Value(bool value) noexcept
+        : m_Kind(Kind::Bool)
+        , m_Int(0) {
+        m_Bool = value;
+    }
+    template <class T>
+        requires(std::is_integral_v<T> && !std::is_same_v<T, bool>)
+    Value(T value) noexcept
+        : m_Kind(Kind::Int) {
+        m_Int = int64_t(value);
+    }
+    Value(double value) noexcept
+        : m_Kind(Kind::Double) {
+        m_Double = value;
+    }
+    Value(float value) noexcept
+        : Value(double(value)) {}
+    Value(const char* text)
+        : m_Kind(text ? Kind::Text : Kind::Null) {
+        if (text) new (&m_Text) std::string(text);
+    }
+    Value(std::string_view text)
+        : m_Kind(Kind::Text) {
+        new (&m_Text) std::string(text);
+    }
+    Value(std::string text) noexcept
+        : m_Kind(Kind::Text) {
+        new (&m_Text) std::string(std::move(text));
+    }
+    Value(Vector2 v) noexcept
+        : Value(Vector4(v, 0, 0), 2) {}
+    Value(Vector3 v) noexcept
+        : Value(Vector4(v, 0), 3) {}
+    Value(Vector4 v) noexcept
+        : Value(v, 4) {}
+    Value(List list);
+    Value(Table table);
+    template <class E>
+        requires std::is_enum_v<E>
+    Value(E value) noexcept
+        : m_Kind(Kind::Enum) {
+        m_Enum = {int64_t(value), &EnumInfoOf<E>()};
+    }
+    template <class T>
+        requires std::is_class_v<T>
+    Value(T* object)
+        : m_Kind(Kind::Object) {
+        new (&m_Object) Ref<Object>(ToObject(object));
+    }
+    template <class T> Value(const Ref<T>& object)
+        : m_Kind(Kind::Object) {
+        new (&m_Object) Ref<Object>(object.GetObject());
+    }
+    // Any other copyable record (a touch event, a callback), read back by its own type.
+    template <class T> static Value Record(T record) {
+        Value value;
+        value.m_Kind = Kind::Record;
+        new (&value.m_Record) RecordData{std::make_shared<const T>(std::move(record)), &TypeKey<T>};
+        return value;
+    }
+
+    Value(const Value& other);
+    Value(Value&& other) noexcept
+        : m_Kind(other.m_Kind)
+        , m_Dimensions(other.m_Dimensions) {
+        if (m_Kind >= Kind::Text) {
+            Take(other);
+        } else {
+            m_Int = other.m_Int; // holds any of the plain kinds
+            other.m_Kind = Kind::Null;
+        }
+    }
+    Value& operator=(const Value& other);
+    Value& operator=(Value&& other) noexcept {
+        if (m_Kind >= Kind::Text || other.m_Kind >= Kind::Text) return Replace(other);
+        m_Int = other.m_Int;
+        m_Kind = std::exchange(other.m_Kind, Kind::Null);
+        return *this;
+    }
+    ~Value() {
+        if (m_Kind >= Kind::Text) Destroy();
+    }
+
+    Kind GetKind() const { return m_Kind; }
+    bool IsNull() const { return m_Kind == Kind::Null || (m_Kind == Kind::Object && !m_Object); }
+    bool IsText() const { return m_Kind == Kind::Text; }
+    bool IsNumber() const { return m_Kind == Kind::Int || m_Kind == Kind::Double; }
+    bool IsList() const { return m_Kind == Kind::List; }
+    bool IsTable() const { return m_Kind == Kind::Table; }
+
+    // The same kind and the same value.
+    bool Is(const Value& other) const { return *this == other; }
+    bool Is(const char* text) const { return m_Kind == Kind::Text && m_Text == text; }
+
+    // Whether As<T>() would answer.
+    template <class T> bool Holds() const;
+
+    // The value as a T; a value of another kind throws InvalidCast, a whole number out of T's range OverflowError.
+    // T: bool, whole numbers, float and double (whole numbers too), std::string, std::string_view, vectors,
+    // enumerations, records. For pointers to objects and records: null when it is something else.
+    template <class T> T As() const;
+    // The same, or the given default when it is something else.
+    template <class T> T Or(T otherwise) const { return Holds<T>() ? As<T>() : otherwise; }
+
+    double Number() const;           // a whole or real number; else InvalidCast
+    const std::string& Text() const; // a text; else InvalidCast
+    const List& Items() const;       // a list; else InvalidCast
+    const Table& Members() const;    // a table; else InvalidCast
+    std::string& EditText();         // makes a null value an empty text
+    List& EditItems();               // makes a null value an empty list
+    Table& EditMembers();            // makes a null value an empty table
+    const EnumInfo* EnumType() const { return m_Kind == Kind::Enum ? m_Enum.Type : nullptr; }
+    int64_t EnumValue() const { return m_Enum.Value; }
+    Object* GetObject() const { return m_Kind == Kind::Object ? m_Object.Get() : nullptr; }
+
+    // A table's member or null; null for anything that is no table.
+    const Value& operator[](std::string_view key) const;
+    const Value& operator[](const char* key) const { return (*this)[std::string_view(key)]; }
+
+    // For logs: texts as they are, tables and lists in a short form.
+    std::string ToText() const;
+
+    friend bool operator==(const Value& a, const Value& b);
+
+private:
+    Value(Vector4 v, uint8_t dimensions) noexcept
+        : m_Kind(Kind::Vector)
+        , m_Dimensions(dimensions) {
+        new (&m_Vector) Vector4(v);
+    }
+    template <class T> static Object* ToObject(T* object) {
+        if constexpr (std::is_convertible_v<T*, const Object*>)
+            return const_cast<Object*>(static_cast<const Object*>(object));
+        else
+            return const_cast<Object*>(dynamic_cast<const Object*>(object));
+    }
+    [[noreturn]] void Refuse(std::string_view wanted) const;
+    int64_t Whole(int64_t least, int64_t most) const;
+    void Take(Value& other) noexcept; // leaves it null
+    Value& Replace(Value& other) noexcept;
+    void Destroy();
+
+    struct RecordData {
+        std::shared_ptr<const void> Data;
+        const char* Type;
+    };
+    struct EnumData {
+        int64_t Value;
+        const EnumInfo* Type;
+    };
+
+    Kind m_Kind;
+    uint8_t m_Dimensions = 0;
+    union {
+        bool m_Bool;
+        int64_t m_Int;
+        double m_Double;
+        std::string m_Text;
+        Vector4 m_Vector;
+        std::shared_ptr<List> m_List;
+        std::shared_ptr<Table> m_Table;
+        EnumData m_Enum;
+        Ref<Object> m_Object;
+        RecordData m_Record;
+    };
+};
+
+// Text keys in the order of insertion. Small tables are searched in order; large ones keep an index.
+class Table {
+public:
+    struct Member {
+        std::string Key;
+        Value Item;
+        bool operator==(const Member&) const = default;
+    };
+
+    Table() = default;
+    Table(std::initializer_list<Member> members);
+
+    const Value* Find(std::string_view key) const;
+    Value* Find(std::string_view key);
+    bool Contains(std::string_view key) const { return Find(key) != nullptr; }
+    // The member, made null at the end when there is none.
+    Value& operator[](std::string_view key);
+    const Value& operator[](std::string_view key) const; // null when there is none
+    void Set(std::string_view key, Value value) { (*this)[key] = std::move(value); }
+    // For readers that know the key to be new.
+    Value& Append(std::string key, Value value = {});
+    void Reserve(size_t size) { m_Members.reserve(size); }
+    bool Remove(std::string_view key);
+    void Clear();
+
+    size_t Size() const { return m_Members.size(); }
+    bool IsEmpty() const { return m_Members.empty(); }
+    auto begin() const { return m_Members.begin(); }
+    auto end() const { return m_Members.end(); }
+    auto begin() { return m_Members.begin(); } // members may change, keys may not
+    auto end() { return m_Members.end(); }
+
+    // The same members, in any order.
+    friend bool operator==(const Table& a, const Table& b);
+
+private:
+    static constexpr size_t INDEX_FROM = 16;
+    size_t IndexOf(std::string_view key) const; // m_Members.size() when there is none
+    void BuildIndex() const;
+
+    std::vector<Member> m_Members;
+    mutable std::vector<uint32_t> m_Index; // open addressing; empty when it has to be built again
+};
+
+template <class T> bool Value::Holds() const {
+    using U = std::remove_cvref_t<T>;
+    if constexpr (std::is_same_v<U, bool>)
+        return m_Kind == Kind::Bool;
+    else if constexpr (std::is_integral_v<U>)
+        return m_Kind == Kind::Int;
+    else if constexpr (std::is_floating_point_v<U>)
+        return IsNumber();
+    else if constexpr (std::is_same_v<U, std::string> || std::is_same_v<U, std::string_view>)
+        return IsText();
+    else if constexpr (std::is_same_v<U, Vector2>)
+        return m_Kind == Kind::Vector && m_Dimensions == 2;
+    else if constexpr (std::is_same_v<U, Vector3>)
+        return m_Kind == Kind::Vector && m_Dimensions == 3;
+    else if constexpr (std::is_same_v<U, Vector4>)
+        return m_Kind == Kind::Vector && m_Dimensions == 4;
+    else if constexpr (std::is_same_v<U, List>)
+        return IsList();
+    else if constexpr (std::is_same_v<U, Table>)
+        return IsTable();
+    else if constexpr (std::is_enum_v<U>)
+        return m_Kind == Kind::Enum && m_Enum.Type == &EnumInfoOf<U>();
+    else if constexpr (std::is_pointer_v<U>)
+        return As<U>() != nullptr;
+    else
+        return m_Kind == Kind::Record && m_Record.Type == &TypeKey<U>;
+}
+
+template <class T> T Value::As() const {
+    using U = std::remove_cvref_t<T>;
+    if constexpr (std::is_pointer_v<U>) {
+        using Target = std::remove_pointer_t<U>;
+        if (m_Kind == Kind::Object) {
+            if constexpr (std::is_polymorphic_v<Target>)
+                return dynamic_cast<U>(m_Object.Get());
+            else
+                return nullptr;
+        }
+        if (m_Kind != Kind::Record || m_Record.Type != &TypeKey<std::remove_const_t<Target>>) return nullptr;
+        if constexpr (std::is_const_v<Target>)
+            return static_cast<U>(m_Record.Data.get());
+        else
+            return nullptr; // records are shared: ask for a pointer to const
+    } else {
+        if (!Holds<U>()) Refuse(ShortTypeName<U>());
+        if constexpr (std::is_same_v<U, bool>)
+            return m_Bool;
+        else if constexpr (std::is_integral_v<U>)
+            return U(Whole(int64_t(std::numeric_limits<U>::min()),
+                           sizeof(U) < 8 ? int64_t(std::numeric_limits<U>::max()) : INT64_MAX));
+        else if constexpr (std::is_floating_point_v<U>)
+            return U(Number());
+        else if constexpr (std::is_same_v<U, std::string> || std::is_same_v<U, std::string_view>)
+            return m_Text;
+        else if constexpr (std::is_same_v<U, Vector2>)
+            return Vector2(m_Vector);
+        else if constexpr (std::is_same_v<U, Vector3>)
+            return Vector3(m_Vector);
+        else if constexpr (std::is_same_v<U, Vector4>)
+            return m_Vector;
+        else if constexpr (std::is_same_v<U, List>)
+            return Items();
+        else if constexpr (std::is_same_v<U, Table>)
+            return Members();
+        else if constexpr (std::is_enum_v<U>)
+            return U(m_Enum.Value);
+        else
+            return *static_cast<const U*>(m_Record.Data.get());
+    }
+}
+
+} // namespace engine

@@ -1,0 +1,205 @@
+#pragma once
+// Colliders say where an object can be touched and what it meets. Nothing here moves anything.
+//
+// The world is flat: a shape is its outline as seen along z, with a depth. Queries see changed transforms at once. They
+// meet only colliders that are enabled on active objects; world bounds are right for inactive ones too.
+//
+// OnEnter: when a collider marked as reporting begins to overlap another, also by being switched on, the components of
+// both objects hear of it once, each with the other's collider. Colliders that aren't marked are never tested against
+// each other.
+#include "engine/objects/component.h"
+#include "engine/objects/vectors.h"
+
+#include <optional>
+#include <vector>
+
+namespace engine {
+
+class Renderer;
+
+// A polygon (or a line, or a point) with a rim around it.
+struct Outline {
+    std::vector<Vector2> Points;
+    float Rim = 0;
+};
+
+class Collider : public Component {
+public:
+    static void Describe(Type<Collider>& type);
+
+    virtual bool Is2D() const { return false; }
+    bool IsReporting() const { return m_IsReporting; }
+    void SetReporting(bool reporting) { m_IsReporting = reporting; }
+
+    // An axis-aligned box around it; `Contains` of that asks all three axes.
+    const Bounds& WorldBounds() const;
+    // Whether the point lies on it, whatever the depth.
+    bool Contains(Vector2 worldPoint) const;
+    // How far along the ray it is met; nothing when it is missed or lies behind the beginning.
+    std::optional<float> HitBy(const Ray& ray) const;
+    bool Overlaps(const Collider& other) const;
+
+    void OnEnable() final;
+    void OnDisable() final;
+
+protected:
+    // The shape in the object's own space: fills the empty outline and gives the depth (from, to).
+    virtual Vector2 Shape(Outline& outline) const = 0;
+    // For shapes that depend on something else than the collider's own fields: whether that changed.
+    virtual bool HasChanged() const { return false; }
+    void MarkChanged() { m_SeenMove = 0; }
+
+private:
+    friend class Colliders;
+    void Refresh() const;
+    bool Covers(Vector2 point, float margin) const; // with fresh outlines, as is the next
+    bool Meets(const Collider& other) const;
+
+    bool m_IsReporting = false;
+    mutable uint32_t m_SeenMove = 0; // the object's move count at which the outline was made
+    mutable Bounds m_Bounds;
+    mutable Outline m_Outline;      // in the world
+    uint64_t m_Serial = 0;          // grows with each switching on
+    std::vector<uint64_t> m_Inside; // serials of what a reporting one overlaps, ascending
+};
+
+// What the renderer beside a collider draws, in the object's own space; a unit cube when there is none.
+class DrawnBounds {
+public:
+    const Bounds& Get(const Component& beside) const;
+    bool HasChanged(const Component& beside) const;
+
+private:
+    Bounds Find(const Component& beside) const;
+    mutable Ref<Renderer> m_Renderer;
+    mutable size_t m_ComponentsSeen = 0;
+    mutable Bounds m_Last;
+};
+
+// Without a size it covers what the object's renderer draws, as that changes.
+class BoxCollider : public Collider {
+public:
+    static void Describe(Type<BoxCollider>& type);
+
+    Vector3 Center() const { return Box().Center(); }
+    Vector3 Size() const { return Box().Size(); }
+    void SetBox(Vector3 center, Vector3 size) { m_Center = center, m_Size = size, MarkChanged(); }
+    void SetCenter(Vector3 center) { SetBox(center, Size()); }
+    void SetSize(Vector3 size) { SetBox(Center(), size); }
+
+protected:
+    Vector2 Shape(Outline& outline) const override;
+    bool HasChanged() const override { return !m_Size && m_Drawn.HasChanged(*this); }
+
+private:
+    Bounds Box() const { return m_Size ? Bounds::Around(m_Center, *m_Size) : m_Drawn.Get(*this); }
+    Vector3 m_Center{0};
+    std::optional<Vector3> m_Size;
+    DrawnBounds m_Drawn;
+};
+
+class SphereCollider : public Collider {
+public:
+    static void Describe(Type<SphereCollider>& type);
+
+    Vector3 Center() const { return m_Center; }
+    void SetCenter(Vector3 center) { m_Center = center, MarkChanged(); }
+    float Radius() const { return m_Radius; } // grows with the object's larger scale
+    void SetRadius(float radius) { m_Radius = radius, MarkChanged(); }
+
+protected:
+    Vector2 Shape(Outline& outline) const override;
+
+private:
+    Vector3 m_Center{0};
+    float m_Radius = 0.5f;
+};
+
+enum class eAxis { X, Y, Z };
+ENUM_NAMES(eAxis, X, Y, Z)
+
+class CapsuleCollider : public Collider {
+public:
+    static void Describe(Type<CapsuleCollider>& type);
+
+    Vector3 Center() const { return m_Center; }
+    void SetCenter(Vector3 center) { m_Center = center, MarkChanged(); }
+    float Radius() const { return m_Radius; }
+    void SetRadius(float radius) { m_Radius = radius, MarkChanged(); }
+    float Height() const { return m_Height; } // with both round ends
+    void SetHeight(float height) { m_Height = height, MarkChanged(); }
+    eAxis Direction() const { return m_Direction; }
+    void SetDirection(eAxis direction) { m_Direction = direction, MarkChanged(); }
+
+protected:
+    Vector2 Shape(Outline& outline) const override;
+
+private:
+    Vector3 m_Center{0};
+    float m_Radius = 0.5f, m_Height = 2;
+    eAxis m_Direction = eAxis::Y;
+};
+
+// --- Flat ones
+
+class Collider2D : public Collider {
+public:
+    static void Describe(Type<Collider2D>& type);
+    bool Is2D() const final { return true; }
+};
+
+// Without a size it covers what the renderer draws, as BoxCollider does.
+class BoxCollider2D : public Collider2D {
+public:
+    static void Describe(Type<BoxCollider2D>& type);
+
+    Vector2 Center() const { return Vector2(Box().Center()); }
+    Vector2 Size() const { return Vector2(Box().Size()); }
+    void SetBox(Vector2 center, Vector2 size) { m_Center = center, m_Size = size, MarkChanged(); }
+
+protected:
+    Vector2 Shape(Outline& outline) const override;
+    bool HasChanged() const override { return !m_Size && m_Drawn.HasChanged(*this); }
+
+private:
+    Bounds Box() const;
+    Vector2 m_Center{0};
+    std::optional<Vector2> m_Size;
+    DrawnBounds m_Drawn;
+};
+
+class PolygonCollider2D : public Collider2D {
+public:
+    static void Describe(Type<PolygonCollider2D>& type);
+
+    const std::vector<Vector2>& Points() const { return m_Points; }
+    void SetPoints(std::vector<Vector2> points) { m_Points = std::move(points), MarkChanged(); }
+
+protected:
+    Vector2 Shape(Outline& outline) const override;
+
+private:
+    std::vector<Vector2> m_Points;
+};
+
+struct ColliderHit {
+    Collider* Target;
+    float Distance; // along the way
+};
+
+// Questions to all colliders of the layers in `layers` (a bit a layer); never to the ignored layer.
+class Colliders {
+public:
+    static constexpr uint32_t ALL_LAYERS = ~0u;
+
+    // All 3D ones that a ray meets, nearest first.
+    static std::vector<ColliderHit> HitsOf(const Ray& ray, uint32_t layers = ALL_LAYERS);
+    // All 2D ones over a point, nearest (smallest z) first.
+    static std::vector<Collider2D*> Over(Vector2 worldPoint, uint32_t layers = ALL_LAYERS);
+    // All 3D ones that a ball meets on its way along +z, nearest first.
+    static std::vector<ColliderHit> Sweep(Vector3 from, float radius, uint32_t layers = ALL_LAYERS);
+
+    static void Report(); // called by the loop
+};
+
+} // namespace engine

@@ -1,0 +1,106 @@
+#include "engine/picture/drawing.h"
+
+#include "engine/host/device.h"
+#include "engine/objects/clock.h"
+#include "engine/objects/runtime.h"
+#include "engine/picture/camera.h"
+#include "engine/picture/draw_list.h"
+#include "engine/picture/glyph_atlas.h"
+#include "engine/picture/render_texture.h"
+#include "engine/picture/renderer.h"
+#include "engine/picture/window.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace engine {
+
+namespace {
+
+Drawing::Figures s_Figures;
+constexpr double WATCHED_FOR = 10;
+double s_LastPicture = -WATCHED_FOR; // on the game's clock
+void ForgetPicture() { s_LastPicture = -WATCHED_FOR; }
+RESET_HOOK(ForgetPicture)
+
+int Collect(DrawList& list) {
+    const Camera& camera = list.From();
+    const Vector3 forward = camera.Forward(), place = camera.Self().Position();
+    int count = 0;
+    for (Renderer* renderer : Renderer::All()) {
+        if (!renderer->IsActiveAndEnabled() || !camera.Layers().Has(renderer->Self().Layer())) continue;
+        const float depth = glm::dot(renderer->Self().Position() - place, forward);
+        if (depth < camera.Near() || depth > camera.Far()) continue;
+        list.SetPlace(depth, renderer->DrawOrder(), renderer->Serial());
+        renderer->Draw(list);
+        ++count;
+    }
+    return count;
+}
+
+void Draw(const Camera& camera, uint32_t buffer) {
+    DrawList list(camera);
+    const uint32_t generation = GlyphAtlas::Generation();
+    s_Figures.Renderers += Collect(list);
+    if (generation !=
+        GlyphAtlas::Generation()) { // the glyphs of the first texts were overwritten by later ones
+        list.Clear();
+        Collect(list);
+    }
+    Gpu::SetTarget(buffer, camera.PixelRect());
+    if (camera.ClearMode() == eClear::COLOR) {
+        const Color color = camera.ClearColor();
+        Gpu::Clear({color.r * color.a, color.g * color.a, color.b * color.a, color.a});
+    }
+    s_Figures.Calls += list.Draw(camera.ViewProjection());
+    s_Figures.Triangles += list.Triangles();
+}
+
+void DrawScreen(uint32_t buffer) {
+    s_Figures = {};
+    Gpu::SetTarget(buffer, {0, 0, float(Screen::Width()), float(Screen::Height())});
+    Gpu::Clear({0, 0, 0, 1}); // what no viewport covers stays black
+
+    static std::vector<const Camera*> cameras;
+    cameras.clear();
+    for (const Camera* camera : Camera::All())
+        if (camera->IsActiveAndEnabled()) cameras.push_back(camera);
+    // Few enough to be put in order one by one, which keeps the older of two equal ones first.
+    for (size_t i = 1; i < cameras.size(); ++i)
+        for (size_t k = i; k > 0 && cameras[k]->Order() < cameras[k - 1]->Order(); --k)
+            std::swap(cameras[k], cameras[k - 1]);
+    for (const Camera* camera : cameras) {
+        if (!camera->Target())
+            Draw(*camera, buffer);
+        else
+            Draw(*camera, camera->Target()->Target()), camera->Target()->MarkDrawn();
+    }
+}
+
+void DrawFrame() {
+    if (Window::IsVisible()) DrawScreen(0);
+}
+FRAME_HOOK(DRAW, DrawFrame)
+
+} // namespace
+
+void Drawing::Render(const Camera& camera) {
+    if (!Window::CanDraw()) return;
+    s_Figures = {};
+    Draw(camera, camera.Target()->Target());
+    camera.Target()->MarkDrawn();
+}
+
+Picture Drawing::Capture() {
+    if (!Window::CanDraw()) return {};
+    s_LastPicture = Clock::Now();
+    const auto target = RenderTexture::Create(Screen::Width(), Screen::Height());
+    DrawScreen(target->Target());
+    return target->Pixels();
+}
+
+bool Drawing::IsWatched() { return Window::IsVisible() || Clock::Now() - s_LastPicture < WATCHED_FOR; }
+
+const Drawing::Figures& Drawing::LastPicture() { return s_Figures; }
+
+} // namespace engine

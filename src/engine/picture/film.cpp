@@ -1,0 +1,315 @@
+#include "engine/picture/film.h"
+
+#include "engine/objects/errors.h"
+#include "engine/objects/log.h"
+#include "engine/picture/gpu.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstring>
+#include <filesystem>
+#include <utility>
+
+extern "C" {
+#include <libavcodec/avcodec.h>
+#include <libavformat/avformat.h>
+#include <libswresample/swresample.h>
+#include <libswscale/swscale.h>
+}
+
+namespace engine {
+
+namespace {
+
+template <auto Free> struct Freeing {
+    template <class T> void operator()(T* pointer) const { Free(&pointer); }
+};
+template <class T, auto Free> using Owned = std::unique_ptr<T, Freeing<Free>>;
+
+std::string ErrorText(int error) {
+    char text[AV_ERROR_MAX_STRING_SIZE] = {};
+    av_strerror(error, text, sizeof(text));
+    return text;
+}
+
+Owned<AVFormatContext, avformat_close_input> OpenFile(const std::string& file, std::string* fault = nullptr) {
+    AVFormatContext* opened = nullptr;
+    int error = avformat_open_input(&opened, file.c_str(), nullptr, nullptr);
+    Owned<AVFormatContext, avformat_close_input> owned(error < 0 ? nullptr : opened);
+    if (error >= 0) error = avformat_find_stream_info(opened, nullptr);
+    if (error >= 0) return owned;
+    if (fault) *fault = ErrorText(error);
+    return nullptr;
+}
+
+// One stream of a file, frame after frame.
+class StreamReader {
+public:
+    StreamReader(const std::string& file, int stream)
+        : m_File(OpenFile(file))
+        , m_Index(stream) {
+        if (!m_File || stream < 0 || unsigned(stream) >= m_File->nb_streams) return;
+        for (unsigned i = 0; i < m_File->nb_streams; ++i)
+            if (int(i) != stream) m_File->streams[i]->discard = AVDISCARD_ALL;
+        const AVCodecParameters* parameters = Stream().codecpar;
+        const AVCodec* codec = avcodec_find_decoder(parameters->codec_id);
+        if (!codec) return;
+        m_Codec.reset(avcodec_alloc_context3(codec));
+        m_Codec->thread_count = 2;
+        if (avcodec_parameters_to_context(m_Codec.get(), parameters) < 0 ||
+            avcodec_open2(m_Codec.get(), codec, nullptr) < 0)
+            m_Codec.reset();
+    }
+
+    bool IsOpen() const { return m_Codec != nullptr; }
+    const AVCodecContext& Codec() const { return *m_Codec; }
+
+    // The next frame, or false at the end of what can be read.
+    bool Next(AVFrame* frame) {
+        if (!IsOpen()) return false;
+        for (;;) {
+            const int error = avcodec_receive_frame(m_Codec.get(), frame);
+            if (error >= 0) return true;
+            if (error == AVERROR_EOF) return false;
+            if (av_read_frame(m_File.get(), m_Packet.get()) < 0) {
+                if (std::exchange(m_IsDraining, true)) return false;
+                avcodec_send_packet(m_Codec.get(), nullptr); // the decoder gives what it still holds
+            } else {
+                if (m_Packet->stream_index == m_Index) avcodec_send_packet(m_Codec.get(), m_Packet.get());
+                av_packet_unref(m_Packet.get());
+            }
+        }
+    }
+    // To the last place before `seconds` where decoding can begin.
+    void Seek(double seconds) {
+        if (!IsOpen()) return;
+        const auto time = int64_t(seconds / av_q2d(Stream().time_base)) + Start();
+        if (av_seek_frame(m_File.get(), m_Index, time, AVSEEK_FLAG_BACKWARD) < 0)
+            av_seek_frame(m_File.get(), m_Index, 0, AVSEEK_FLAG_BACKWARD | AVSEEK_FLAG_BYTE);
+        avcodec_flush_buffers(m_Codec.get());
+        m_IsDraining = false;
+    }
+    double TimeOf(const AVFrame& frame) const {
+        const int64_t time = frame.best_effort_timestamp;
+        return time == AV_NOPTS_VALUE ? 0 : double(time - Start()) * av_q2d(Stream().time_base);
+    }
+
+private:
+    AVStream& Stream() const { return *m_File->streams[m_Index]; }
+    int64_t Start() const { return Stream().start_time == AV_NOPTS_VALUE ? 0 : Stream().start_time; }
+
+    Owned<AVFormatContext, avformat_close_input> m_File;
+    int m_Index;
+    Owned<AVCodecContext, avcodec_free_context> m_Codec;
+    Owned<AVPacket, av_packet_free> m_Packet{av_packet_alloc()};
+    bool m_IsDraining = false;
+};
+
+// A film's sound track, read like any other sound.
+class TrackReader final : public AudioReader {
+public:
+    TrackReader(const std::string& file, int stream, int channels, int frequency)
+        : m_Stream(file, stream)
+        , m_Channels(channels)
+        , m_Frequency(frequency) {}
+
+    int64_t Read(float* samples, int64_t frames) override {
+        int64_t read = 0;
+        while (read < frames) {
+            if (m_Used == m_Decoded.size() && !Decode()) break;
+            const size_t count = std::min(m_Decoded.size() - m_Used, size_t((frames - read) * m_Channels));
+            std::copy_n(m_Decoded.begin() + ptrdiff_t(m_Used), count, samples + read * m_Channels);
+            m_Used += count;
+            read += int64_t(count) / m_Channels;
+        }
+        return read;
+    }
+    void Seek(int64_t frame) override {
+        m_Stream.Seek(double(frame) / m_Frequency);
+        m_Decoded.clear();
+        m_Used = 0;
+        m_Wanted = frame;
+    }
+
+private:
+    bool Decode() {
+        if (!m_Stream.Next(m_Frame.get())) return false;
+        const int64_t place = std::llround(m_Stream.TimeOf(*m_Frame) * m_Frequency);
+        if (!m_Converter) {
+            AVChannelLayout layout;
+            av_channel_layout_default(&layout, m_Channels);
+            SwrContext* made = nullptr;
+            swr_alloc_set_opts2(&made, &layout, AV_SAMPLE_FMT_FLT, m_Frequency, &m_Frame->ch_layout,
+                                AVSampleFormat(m_Frame->format), m_Frame->sample_rate, 0, nullptr);
+            m_Converter.reset(made);
+            if (!made || swr_init(made) < 0) return false;
+        }
+        const int room = swr_get_out_samples(m_Converter.get(), m_Frame->nb_samples);
+        m_Decoded.resize(size_t(std::max(room, 0)) * size_t(m_Channels));
+        auto* target = reinterpret_cast<uint8_t*>(m_Decoded.data());
+        const int made =
+            swr_convert(m_Converter.get(), &target, room, const_cast<const uint8_t**>(m_Frame->extended_data),
+                        m_Frame->nb_samples);
+        m_Decoded.resize(size_t(std::max(made, 0)) * size_t(m_Channels));
+        // After a seek, what comes before the wanted sample is skipped.
+        m_Used =
+            std::min(m_Decoded.size(), size_t(std::max<int64_t>(0, m_Wanted - place)) * size_t(m_Channels));
+        if (m_Used < m_Decoded.size()) m_Wanted = 0;
+        return true;
+    }
+
+    StreamReader m_Stream;
+    int64_t m_Channels;
+    int m_Frequency;
+    Owned<AVFrame, av_frame_free> m_Frame{av_frame_alloc()};
+    Owned<SwrContext, swr_free> m_Converter;
+    std::vector<float> m_Decoded;
+    size_t m_Used = 0;
+    int64_t m_Wanted = 0;
+};
+
+constexpr int BIGGEST_SIDE = 4096;
+constexpr double FAR = 2; // seconds ahead from which on seeking beats decoding on
+
+} // namespace
+
+std::shared_ptr<Film> Film::LoadFile(const std::string& file) {
+    av_log_set_level(AV_LOG_FATAL); // what matters is said below
+    std::string fault;
+    const auto opened = OpenFile(file, &fault);
+    const int picture =
+        opened ? av_find_best_stream(opened.get(), AVMEDIA_TYPE_VIDEO, -1, -1, nullptr, 0) : -1;
+    if (picture < 0) {
+        Log::Warning("Film " + file + ": " + (opened ? "no picture in it" : fault));
+        return nullptr;
+    }
+    auto film = std::make_shared<Film>();
+    const AVStream& stream = *opened->streams[picture];
+    film->m_File = file;
+    film->m_Stream = picture;
+    film->m_Width = stream.codecpar->width;
+    film->m_Height = stream.codecpar->height;
+    film->m_Length = stream.duration > 0 ? double(stream.duration) * av_q2d(stream.time_base)
+                                         : double(std::max<int64_t>(opened->duration, 0)) / AV_TIME_BASE;
+    film->m_FrameRate = stream.avg_frame_rate.num > 0 ? av_q2d(stream.avg_frame_rate) : 25;
+    if (std::min(film->m_Width, film->m_Height) < 1 ||
+        std::max(film->m_Width, film->m_Height) > BIGGEST_SIDE || film->m_Length <= 0) {
+        Log::Warning("Film " + file + ": its size or length makes no sense");
+        return nullptr;
+    }
+    for (unsigned i = 0; i < opened->nb_streams; ++i) {
+        const AVStream& sound = *opened->streams[i];
+        const int channels = sound.codecpar->ch_layout.nb_channels, frequency = sound.codecpar->sample_rate;
+        if (sound.codecpar->codec_type != AVMEDIA_TYPE_AUDIO || channels < 1 || frequency < 1) continue;
+        const double length =
+            sound.duration > 0 ? double(sound.duration) * av_q2d(sound.time_base) : film->m_Length;
+        const AVDictionaryEntry* language = av_dict_get(sound.metadata, "language", nullptr, 0);
+        film->m_Tracks.push_back(
+            {language ? language->value : "",
+             std::make_shared<AudioClip>(
+                 std::filesystem::path(file).stem().string(),
+                 AudioClip::Format{frequency, channels, std::llround(length * frequency)}, 0,
+                 [=] { return std::make_unique<TrackReader>(file, int(i), channels, frequency); })});
+    }
+    return film;
+}
+
+// Keeps the picture of the moment and the one after it, which tells how long the first one holds.
+class FilmDecoder {
+public:
+    explicit FilmDecoder(const Film& film)
+        : m_Width(film.Width())
+        , m_Height(film.Height())
+        , m_Stream(film.File(), film.m_Stream) {}
+
+    // Leads to the picture of that moment; true when it is another than before.
+    bool Show(double time) {
+        const bool isBehind = m_HasShown && time < m_Stream.TimeOf(*m_Shown);
+        const bool isFar = m_HasNext && time > m_Stream.TimeOf(*m_Next) + FAR;
+        if (isBehind || isFar) {
+            m_Stream.Seek(time);
+            m_HasShown = m_HasNext = false;
+            m_IsOver = false;
+        }
+        bool isNew = false;
+        while (!m_IsOver) {
+            if (!m_HasNext && !(m_HasNext = m_Stream.Next(m_Next.get()))) {
+                m_IsOver = true;
+                break;
+            }
+            if (m_HasShown && m_Stream.TimeOf(*m_Next) > time + 1e-4) break;
+            std::swap(m_Shown, m_Next);
+            m_HasShown = isNew = true;
+            m_HasNext = false;
+        }
+        return isNew;
+    }
+    void Paint(Picture& picture) {
+        if (!m_HasShown) return;
+        // Into rows with room behind them, which the converter may use; pictures have none, and begin at the
+        // bottom.
+        if (!m_Converted->data[0]) {
+            m_Converted->width = m_Width;
+            m_Converted->height = m_Height;
+            m_Converted->format = AV_PIX_FMT_RGBA;
+            if (av_frame_get_buffer(m_Converted.get(), 64) < 0) return;
+        }
+        m_Converter.reset(sws_getCachedContext(m_Converter.release(), m_Shown->width, m_Shown->height,
+                                               AVPixelFormat(m_Shown->format), m_Width, m_Height,
+                                               AV_PIX_FMT_RGBA, SWS_BILINEAR, nullptr, nullptr, nullptr));
+        if (!m_Converter) return;
+        sws_scale(m_Converter.get(), m_Shown->data, m_Shown->linesize, 0, m_Shown->height, m_Converted->data,
+                  m_Converted->linesize);
+        picture.Width = m_Width;
+        picture.Height = m_Height;
+        picture.Pixels.resize(size_t(m_Width) * size_t(m_Height));
+        for (int y = 0; y < m_Height; ++y)
+            std::memcpy(&picture.Edit(0, y),
+                        m_Converted->data[0] + ptrdiff_t(m_Height - 1 - y) * m_Converted->linesize[0],
+                        size_t(m_Width) * sizeof(Color32));
+    }
+
+private:
+    struct FreeConverter {
+        void operator()(SwsContext* converter) const { sws_freeContext(converter); }
+    };
+
+    const int m_Width, m_Height;
+    StreamReader m_Stream;
+    Owned<AVFrame, av_frame_free> m_Shown{av_frame_alloc()}, m_Next{av_frame_alloc()},
+        m_Converted{av_frame_alloc()};
+    std::unique_ptr<SwsContext, FreeConverter> m_Converter;
+    bool m_HasShown = false, m_HasNext = false, m_IsOver = false;
+};
+
+FilmTexture::FilmTexture(const std::shared_ptr<Film>& film)
+    : m_Decoder(std::make_unique<FilmDecoder>(*film)) {
+    m_Name = film->File();
+    m_Width = film->Width();
+    m_Height = film->Height();
+}
+
+FilmTexture::~FilmTexture() = default;
+
+const Picture& FilmTexture::Pixels() {
+    if (m_Decoder->Show(m_Time)) {
+        m_Decoder->Paint(m_Picture);
+        m_IsNew = true;
+    }
+    if (m_Picture.IsEmpty()) { // nothing can be read: black
+        m_Picture = Picture(m_Width, m_Height, {0, 0, 0, 255});
+        m_IsNew = true;
+    }
+    return m_Picture;
+}
+
+void FilmTexture::SetPixels(Picture) { throw InvalidOperation("a film's picture is its own"); }
+
+uint32_t FilmTexture::Bind() {
+    const Picture& picture = Pixels();
+    if (std::exchange(m_IsNew, false) || m_Context != Gpu::Context())
+        Store(picture.Width, picture.Height, picture.Pixels.data());
+    return m_Id;
+}
+
+} // namespace engine

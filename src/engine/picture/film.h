@@ -1,0 +1,55 @@
+#pragma once
+// Films: what a file holds, and a texture that shows it at a moment.
+//
+// The picture is a function of the time that it is told, and is decoded when somebody draws or reads it: a
+// film that nobody sees costs nothing. Its sound tracks are clips like any other, for audio sources to play.
+#include "engine/picture/texture.h"
+#include "engine/sound/audio.h"
+
+namespace engine {
+
+class FilmDecoder;
+
+class Film {
+public:
+    struct Track {
+        std::string Language; // as the file labels it: "eng", "fre"; often empty
+        std::shared_ptr<AudioClip> Sound;
+    };
+
+    // Null, with a line in the log, when there is nothing to show in it.
+    static std::shared_ptr<Film> LoadFile(const std::string& file);
+
+    const std::string& File() const { return m_File; }
+    int Width() const { return m_Width; }
+    int Height() const { return m_Height; }
+    double Length() const { return m_Length; } // seconds
+    double FrameRate() const { return m_FrameRate; }
+    const std::vector<Track>& Tracks() const { return m_Tracks; }
+
+private:
+    friend class FilmDecoder;
+    std::string m_File;
+    int m_Stream = -1, m_Width = 0, m_Height = 0;
+    double m_Length = 0, m_FrameRate = 0;
+    std::vector<Track> m_Tracks;
+};
+
+class FilmTexture final : public Texture {
+public:
+    explicit FilmTexture(const std::shared_ptr<Film>& film);
+    ~FilmTexture() override;
+
+    void SetTime(double seconds) { m_Time = seconds; }
+    const Picture& Pixels() override;
+    void SetPixels(Picture picture) override;
+    uint32_t Bind() override;
+
+private:
+    std::unique_ptr<FilmDecoder> m_Decoder;
+    double m_Time = 0;
+    Picture m_Picture;
+    bool m_IsNew = false; // m_Picture is not yet the driver's
+};
+
+} // namespace engine

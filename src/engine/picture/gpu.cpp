@@ -1,0 +1,216 @@
+#include "engine/picture/gpu.h"
+
+#include "engine/objects/log.h"
+#include "engine/picture/texture.h"
+
+#include <GLES3/gl3.h>
+#include <glm/gtc/type_ptr.hpp>
+
+#include <algorithm>
+#include <cmath>
+#include <cstddef>
+#include <string>
+#include <unordered_map>
+
+namespace engine {
+
+namespace {
+
+constexpr const char* VERTEX_SHADER = R"(#version 300 es
+layout(location = 0) in vec3 a_Position;
+layout(location = 1) in vec2 a_Uv;
+layout(location = 2) in vec2 a_Place;
+layout(location = 3) in vec4 a_Tint;
+uniform mat4 u_ViewProjection;
+out highp vec3 v_World;
+out highp vec2 v_Uv;
+out highp vec2 v_Place;
+out mediump vec4 v_Tint;
+void main() {
+    v_World = a_Position;
+    v_Uv = a_Uv;
+    v_Place = a_Place;
+    v_Tint = vec4(a_Tint.rgb * a_Tint.a, a_Tint.a);
+    gl_Position = u_ViewProjection * vec4(a_Position, 1.0);
+})";
+
+constexpr const char* FRAGMENT_HEAD = R"(#version 300 es
+precision highp float;
+in highp vec3 v_World;
+in highp vec2 v_Uv;
+in highp vec2 v_Place;
+in mediump vec4 v_Tint;
+uniform sampler2D _MainTex;
+out vec4 color;
+vec4 Picture() { return texture(_MainTex, v_Uv); }
+)";
+
+struct Program {
+    GLuint Id = 0;
+    GLint ViewProjection = -1;
+    std::vector<GLint> Places; // of the shader's properties
+};
+
+struct State {
+    uint32_t Context = 0;
+    bool HasContext = false;
+    std::unordered_map<const Shader*, Program> Programs;
+    GLuint Array = 0, Vertices = 0, Indices = 0;
+};
+
+State& Now() {
+    static State& state = *new State; // outlives static textures
+    return state;
+}
+
+GLuint Compile(GLenum kind, const std::string& source, std::string_view name) {
+    const GLuint shader = glCreateShader(kind);
+    const char* text = source.c_str();
+    glShaderSource(shader, 1, &text, nullptr);
+    glCompileShader(shader);
+    GLint isGood = 0;
+    glGetShaderiv(shader, GL_COMPILE_STATUS, &isGood);
+    if (!isGood) {
+        char log[1024] = "";
+        glGetShaderInfoLog(shader, sizeof log, nullptr, log);
+        Log::Error("The driver refuses the shader \"" + std::string(name) + "\": " + log);
+    }
+    return shader;
+}
+
+const Program& ProgramOf(const Shader& shader) {
+    Program& program = Now().Programs[&shader];
+    if (program.Id) return program;
+
+    std::string fragment = FRAGMENT_HEAD;
+    for (const Shader::Property& property : shader.Properties()) {
+        const char* type = property.Kind == Shader::eKind::TEXTURE ? "sampler2D "
+                           : property.Kind == Shader::eKind::COLOR ? "vec4 "
+                                                                   : "float ";
+        fragment += "uniform " + std::string(type) + std::string(property.Name) + ";\n";
+    }
+    fragment += "void main() {\n" + std::string(shader.Body()) + "\n}\n";
+
+    program.Id = glCreateProgram();
+    const GLuint parts[] = {Compile(GL_VERTEX_SHADER, VERTEX_SHADER, shader.Name()),
+                            Compile(GL_FRAGMENT_SHADER, fragment, shader.Name())};
+    for (const GLuint part : parts) glAttachShader(program.Id, part);
+    glLinkProgram(program.Id);
+    for (const GLuint part : parts) glDeleteShader(part);
+
+    glUseProgram(program.Id);
+    glUniform1i(glGetUniformLocation(program.Id, "_MainTex"), 0);
+    program.ViewProjection = glGetUniformLocation(program.Id, "u_ViewProjection");
+    GLint unit = 1;
+    for (const Shader::Property& property : shader.Properties()) {
+        const GLint place = glGetUniformLocation(program.Id, std::string(property.Name).c_str());
+        program.Places.push_back(place);
+        if (property.Kind == Shader::eKind::TEXTURE) glUniform1i(place, unit++);
+    }
+    return program;
+}
+
+GLenum BlendFactor(int factor) {
+    constexpr GLenum FACTORS[] = {
+        GL_ZERO, GL_ONE, GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA, GL_DST_COLOR, GL_ONE_MINUS_DST_ALPHA};
+    return factor >= 0 && factor < int(std::size(FACTORS)) ? FACTORS[factor] : GL_ONE;
+}
+
+} // namespace
+
+void Gpu::BeginContext() {
+    State& now = Now();
+    ++now.Context;
+    now.HasContext = true;
+    glGenVertexArrays(1, &now.Array);
+    glBindVertexArray(now.Array);
+    glGenBuffers(1, &now.Vertices);
+    glGenBuffers(1, &now.Indices);
+    glBindBuffer(GL_ARRAY_BUFFER, now.Vertices);
+    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, now.Indices);
+    const auto attribute = [](GLuint index, GLint size, GLenum type, bool isNormalised, size_t offset) {
+        glEnableVertexAttribArray(index);
+        glVertexAttribPointer(index, size, type, isNormalised, sizeof(Vertex),
+                              reinterpret_cast<void*>(offset));
+    };
+    attribute(0, 3, GL_FLOAT, false, offsetof(Vertex, Position));
+    attribute(1, 2, GL_FLOAT, false, offsetof(Vertex, TextureCoordinate));
+    attribute(2, 2, GL_FLOAT, false, offsetof(Vertex, Place));
+    attribute(3, 4, GL_UNSIGNED_BYTE, true, offsetof(Vertex, Tint));
+    glEnable(GL_BLEND);
+    glEnable(GL_SCISSOR_TEST);
+    glDisable(GL_CULL_FACE);
+    glDisable(GL_DEPTH_TEST);
+    glDisable(GL_DITHER);
+}
+
+void Gpu::EndContext() {
+    Now().HasContext = false;
+    Now().Programs.clear(); // they go with the context
+}
+
+uint32_t Gpu::Context() { return Now().HasContext ? Now().Context : 0; }
+
+void Gpu::SetTarget(uint32_t buffer, const Rect& pixels) {
+    const GLint x = GLint(std::lround(pixels.x)), y = GLint(std::lround(pixels.y));
+    const GLsizei width = GLsizei(std::lround(pixels.x + pixels.width)) - x;
+    const GLsizei height = GLsizei(std::lround(pixels.y + pixels.height)) - y;
+    glBindFramebuffer(GL_FRAMEBUFFER, buffer);
+    glViewport(x, y, std::max(width, 0), std::max(height, 0));
+    glScissor(x, y, std::max(width, 0), std::max(height, 0));
+}
+
+void Gpu::Clear(const Color& color) {
+    glClearColor(color.r, color.g, color.b, color.a);
+    glClear(GL_COLOR_BUFFER_BIT);
+}
+
+void Gpu::Upload(std::span<const Vertex> vertices, std::span<const uint32_t> indices) {
+    // New storage each time: the driver may still be reading the old.
+    glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(vertices.size_bytes()), vertices.data(), GL_STREAM_DRAW);
+    glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(indices.size_bytes()), indices.data(), GL_STREAM_DRAW);
+}
+
+void Gpu::Draw(const Material& material, Texture* picture, const Matrix& viewProjection, size_t first,
+               size_t count) {
+    const Shader& shader = *material.GetShader();
+    const Program& program = ProgramOf(shader);
+    const auto bind = [](GLuint unit, Texture* texture) {
+        const uint32_t id = (texture ? *texture : *Texture::White()).Bind();
+        glActiveTexture(GL_TEXTURE0 + unit);
+        glBindTexture(GL_TEXTURE_2D, id);
+    };
+
+    glUseProgram(program.Id);
+    glUniformMatrix4fv(program.ViewProjection, 1, GL_FALSE, glm::value_ptr(viewProjection));
+    bind(0, picture);
+    GLuint unit = 1;
+    GLenum source = GL_ONE, target = GL_ONE_MINUS_SRC_ALPHA;
+    for (size_t i = 0; i < shader.Properties().size(); ++i) {
+        const Shader::Property& property = shader.Properties()[i];
+        if (property.Kind == Shader::eKind::TEXTURE) {
+            bind(unit++, material.GetTexture(property.Name).get());
+            continue;
+        }
+        const Vector4 value = material.Find(property.Name);
+        if (property.Name == "_SrcBlend")
+            source = BlendFactor(int(value.x));
+        else if (property.Name == "_DstBlend")
+            target = BlendFactor(int(value.x));
+        else if (property.Kind == Shader::eKind::COLOR)
+            glUniform4fv(program.Places[i], 1, glm::value_ptr(value));
+        else
+            glUniform1f(program.Places[i], value.x);
+    }
+    glBlendFunc(source, target);
+    glDrawElements(GL_TRIANGLES, GLsizei(count), GL_UNSIGNED_INT,
+                   reinterpret_cast<void*>(first * sizeof(uint32_t)));
+}
+
+void Gpu::ReadPixels(uint32_t buffer, Picture& into) {
+    glBindFramebuffer(GL_FRAMEBUFFER, buffer);
+    glPixelStorei(GL_PACK_ALIGNMENT, 4);
+    glReadPixels(0, 0, into.Width, into.Height, GL_RGBA, GL_UNSIGNED_BYTE, into.Pixels.data());
+}
+
+} // namespace engine

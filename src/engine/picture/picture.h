@@ -1,0 +1,37 @@
+#pragma once
+// A picture in memory: what textures are made from and render textures are read back into. The origin is at
+// the bottom left, as everywhere in the engine; files have theirs at the top and are turned.
+#include "engine/objects/vectors.h"
+
+#include <algorithm>
+#include <string>
+#include <vector>
+
+namespace engine {
+
+struct Picture {
+    int Width = 0, Height = 0;
+    std::vector<Color32> Pixels; // row by row from the bottom
+
+    Picture() = default;
+    Picture(int width, int height, Color32 color = {0, 0, 0, 0})
+        : Width(width)
+        , Height(height)
+        , Pixels(size_t(width) * size_t(height), color) {}
+
+    bool IsEmpty() const { return Pixels.empty(); }
+    // Points outside read as the nearest edge.
+    Color32 At(int x, int y) const {
+        if (IsEmpty()) return {0, 0, 0, 0};
+        return Pixels[size_t(std::clamp(y, 0, Height - 1)) * size_t(Width) +
+                      size_t(std::clamp(x, 0, Width - 1))];
+    }
+    Color32& Edit(int x, int y) { return Pixels[size_t(y) * size_t(Width) + size_t(x)]; }
+
+    // PNG. An unreadable file throws FormatError, a missing one FileNotFound.
+    static Picture Load(const std::string& file);
+    static Picture Decode(std::string_view png);
+    void Save(const std::string& file) const; // throws std::runtime_error when it can't be written
+};
+
+} // namespace engine

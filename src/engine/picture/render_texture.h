@@ -1,0 +1,47 @@
+#pragma once
+// A texture that is drawn into and keeps what was drawn. Strokes draw at the moment of the call, in its own
+// pixels from the bottom left, and can be read back.
+//
+// Colours in it are multiplied by their alpha: Clear takes such a colour, and Pixels gives them.
+#include "engine/picture/material.h"
+#include "engine/picture/texture.h"
+
+#include <span>
+
+namespace engine {
+
+// A corner of a stamp.
+struct StampCorner {
+    Vector2 Position;
+    Vector2 TextureCoordinate;
+};
+
+class RenderTexture final : public Texture {
+public:
+    // Sides below 1 throw ArgumentOutOfRange.
+    static std::shared_ptr<RenderTexture> Create(int width, int height);
+    ~RenderTexture() override;
+
+    void Clear(const Color& premultiplied);
+    // Four corners a stamp, all in one call.
+    void DrawQuads(const Material& material, std::span<const StampCorner> corners);
+
+    // Reads back what has been drawn since the last time. Without a context: what it was cleared to.
+    const Picture& Pixels() override;
+    void SetPixels(Picture picture) override;
+
+    // --- For drawing
+    void Prepare() override {}
+    uint32_t Bind() override;
+    uint32_t Target(); // the driver's name of the frame buffer
+    void MarkDrawn() { m_IsRead = false; }
+
+private:
+    RenderTexture() = default;
+    uint32_t m_Buffer = 0;
+    Color m_Cleared{0, 0, 0, 0};
+    Picture m_Read;
+    bool m_IsRead = false;
+};
+
+} // namespace engine

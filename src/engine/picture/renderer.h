@@ -1,0 +1,118 @@
+#pragma once
+// What draws. Everything is a mesh with a material; a camera draws what it sees from far to near, and at one
+// depth in the order in which the objects were made.
+//
+// Material and mesh are shared until somebody asks for the renderer's own: that copies them once. Content and
+// clips reach the own material's colour as "color" (after "m_Material"), and its alpha as "alpha".
+#include "engine/objects/component.h"
+#include "engine/picture/material.h"
+#include "engine/picture/mesh.h"
+
+#include <memory>
+#include <vector>
+
+namespace engine {
+
+class DrawList;
+
+class Renderer : public Component {
+public:
+    static void Describe(Type<Renderer>& type);
+    Renderer();
+    ~Renderer() override;
+
+    // Nothing is drawn without a material.
+    const std::shared_ptr<Material>& SharedMaterial() const;
+    void SetSharedMaterial(std::shared_ptr<Material> material) { m_Material = std::move(material); }
+    // Its own, copied from the shared one when first asked for; null when it has none.
+    const std::shared_ptr<Material>& OwnMaterial();
+    bool HasOwnMaterial() const { return m_Material && m_Material->m_Owner == m_Serial; }
+
+    // The own material's. White, and no effect, without a material.
+    Color GetColor() const;
+    void SetColor(const Color& color);
+    float GetAlpha() const { return GetColor().a; }
+    void SetAlpha(float alpha);
+
+    // Right at once, for inactive objects too. Without anything to draw: a point.
+    Bounds WorldBounds() const;
+    virtual Bounds LocalBounds() const = 0;
+
+    // The place among things of one depth, in place of the object's age: all of a canvas share its id.
+    void SetDrawOrder(uint64_t objectId, int within) {
+        m_DrawOrder = objectId << 20 | uint32_t(within & 0xFFFFF);
+    }
+
+    // --- For drawing
+    virtual void Draw(DrawList& list) = 0;
+    uint64_t DrawOrder() const { return m_DrawOrder ? m_DrawOrder : Self().Id() << 20; }
+    uint32_t Serial() const { return m_Serial; } // settles the order of one object's renderers
+    static const std::vector<Renderer*>& All();
+
+protected:
+    virtual std::shared_ptr<Material> DefaultMaterial() const { return nullptr; }
+
+private:
+    // For content and copies: what belongs to another renderer is copied.
+    void TakeMaterial(const std::shared_ptr<Material>& material);
+    mutable std::shared_ptr<Material> m_Material;
+    uint64_t m_DrawOrder = 0;
+    uint32_t m_Serial = 0, m_Index = 0; // the place in the list of all
+};
+
+// Gives a mesh renderer its picture in place of a mesh, such as text, which depends on how large it is drawn.
+class IMeshSource {
+public:
+    virtual ~IMeshSource() = default;
+    virtual Bounds LocalBounds() = 0;
+    virtual void Draw(DrawList& list, const Material& material, const Matrix& world) = 0;
+};
+
+class MeshRenderer : public Renderer {
+public:
+    static void Describe(Type<MeshRenderer>& type);
+
+    const std::shared_ptr<Mesh>& SharedMesh() const { return m_Mesh; }
+    void SetSharedMesh(std::shared_ptr<Mesh> mesh) { m_Mesh = std::move(mesh); }
+    // Its own, copied from the shared one, or new and empty.
+    const std::shared_ptr<Mesh>& OwnMesh();
+
+    Bounds LocalBounds() const override;
+    void Draw(DrawList& list) override;
+
+protected:
+    std::shared_ptr<Material> DefaultMaterial() const override; // the plain one for text
+
+private:
+    void TakeMesh(const std::shared_ptr<Mesh>& mesh);
+    IMeshSource* Source() const; // on the same object
+
+    std::shared_ptr<Mesh> m_Mesh;
+    mutable Ref<IMeshSource> m_Source;
+    mutable size_t m_ComponentsSeen = 0;
+};
+
+// A line through points, in the world or in the object's space. Its colours are multiplied by the material's.
+class LineRenderer : public Renderer {
+public:
+    static void Describe(Type<LineRenderer>& type);
+
+    const std::vector<Vector3>& Points() const { return m_Points; }
+    void SetPoints(std::vector<Vector3> points) { m_Points = std::move(points); }
+    void SetPoint(int index, Vector3 point); // grows the list
+    void SetWidth(float start, float end) { m_StartWidth = start, m_EndWidth = end; }
+    void SetColors(const Color& start, const Color& end) { m_StartColor = start, m_EndColor = end; }
+    bool IsInWorld() const { return m_IsInWorld; }
+    void SetInWorld(bool inWorld) { m_IsInWorld = inWorld; }
+
+    Bounds LocalBounds() const override;
+    void Draw(DrawList& list) override;
+
+private:
+    std::vector<Vector3> m_Points;
+    float m_StartWidth = 1, m_EndWidth = 1;
+    Color m_StartColor, m_EndColor;
+    bool m_IsInWorld = true;
+};
+
+} // namespace engine

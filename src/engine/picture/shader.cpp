@@ -1,0 +1,130 @@
+// The table of shaders. A row is a name, the properties that its materials have besides "_Color" and
+// "_MainTex", and the body of the fragment shader, which sets `color` from:
+//
+//     Picture()   the main texture, multiplied by its alpha, as all textures are
+//     v_Tint      vertex colour times "_Color", multiplied by its alpha
+//     v_Place     0..1 across the mesh from its bottom left, or the mesh's second texture coordinates
+//     v_World     the place in the world
+//
+// Blending is "one, one minus alpha", unless the shader has "_SrcBlend" and "_DstBlend".
+#include "engine/picture/shader.h"
+
+#include <algorithm>
+#include <string>
+#include <unordered_map>
+
+namespace engine {
+
+namespace {
+
+#define BAND(AXIS) /* between the two positions, whichever is higher, with an edge one pixel wide */         \
+    "float low = min(_PositionTop, _PositionBottom), high = max(_PositionTop, _PositionBottom);\n"           \
+    "float pixel = max(fwidth(v_World." AXIS "), 1e-6);\n"                                                   \
+    "float inside = clamp((v_World." AXIS " - low) / pixel + 0.5, 0.0, 1.0)\n"                               \
+    "             * clamp((high - v_World." AXIS ") / pixel + 0.5, 0.0, 1.0);\n"                             \
+    "color = Picture() * v_Tint * inside;"
+
+// A bright band that leans a little, added where the picture is.
+constexpr std::string_view SHINE = R"(
+    color = Picture() * v_Tint;
+    float distance = abs(v_Place.x + 0.25 * (v_Place.y - 0.5) - _ShineLocation);
+    float band = 1.0 - smoothstep(0.0, max(_ShineWidth, 1e-4) * 0.5, distance);
+    color.rgb = mix(color.rgb, vec3(color.a), max(band * 0.6, _FlashAmount));)";
+
+// Red shows the base colour, green the highlight and blue the outline; all come multiplied by their alpha.
+constexpr std::string_view THREE_COLORS = R"(
+    vec4 parts = Picture();
+    float sum = max(parts.r + parts.g + parts.b, 1e-4);
+    vec4 mixed = (_BaseColor * parts.r + _HighlightColor * parts.g + _OutlineColor * parts.b) / sum;
+    color = mixed * parts.a * v_Tint;)";
+
+constexpr std::string_view PLAIN = "color = Picture() * v_Tint;";
+
+const Shader::Data TABLE[] = {
+    {"Sprite", "", PLAIN},
+    {"Unlit/Transparent", "", PLAIN},
+    {"Plumo Studios/Unlit Transparent", "", PLAIN},
+
+    // Only between two heights, or two sides, of the world.
+    {"Plumo Studios/Clip Height Alpha", "float _PositionTop, float _PositionBottom", BAND("y")},
+    {"Plumo Studios/Clip Width Alpha", "float _PositionTop, float _PositionBottom", BAND("x")},
+    {"Plumo Studios/Clipped Height 3D Text Shader", "float _PositionTop, float _PositionBottom", BAND("y")},
+    {"Plumo Studios/Clipped Width 3D Text Shader", "float _PositionTop, float _PositionBottom", BAND("x")},
+
+    {"Shine", "float _ShineLocation, float _ShineWidth, float _FlashAmount", SHINE},
+    // The picture's brightness picks a colour from a strip.
+    {"Ramp", "texture _RampTex",
+     "vec4 picture = Picture();\n"
+     "float light = picture.a > 0.0 ? dot(picture.rgb / picture.a, vec3(0.299, 0.587, 0.114)) : 0.0;\n"
+     "color = texture(_RampTex, vec2(light, 0.5)) * picture.a * v_Tint;"},
+    {"Two Colors", "color _HighlightColor, color _BaseColor",
+     "vec4 picture = Picture();\n"
+     "float light = picture.a > 0.0 ? dot(picture.rgb / picture.a, vec3(0.299, 0.587, 0.114)) : 0.0;\n"
+     "vec4 mixed = mix(_BaseColor, _HighlightColor, light);\n"
+     "color = vec4(mixed.rgb * mixed.a, mixed.a) * picture.a * v_Tint;"},
+    // The picture only where the mask is, such as an icon in a round frame.
+    {"Masked", "texture _SrcTex", "color = Picture() * texture(_SrcTex, v_Uv).a * v_Tint;"},
+    // Puzzle pieces: the second coordinates place the picture, the first ones the piece's outline.
+    {"Piece", "texture _SrcTex", "color = texture(_MainTex, v_Place) * texture(_SrcTex, v_Uv).a * v_Tint;"},
+
+    // Brushes for painting into render textures.
+    {"Plumo Studios/Drawing Brushes/Standard", "int _SrcBlend = 1, int _DstBlend = 3", PLAIN},
+    {"Plumo Studios/Drawing Brushes/Highlighted Color",
+     "color _HighlightColor, color _BaseColor, color _OutlineColor, int _SrcBlend = 1, int _DstBlend = 3",
+     THREE_COLORS},
+    // Paints only where the zone picture, laid over the whole target, has the current green.
+    {"Plumo Studios/Drawing Brushes/Zones",
+     "texture _SrcTex, float _TexWidth, float _TexHeight, float _CurrentZone, int _SrcBlend = 1, int "
+     "_DstBlend = 3",
+     "vec4 zone = texture(_SrcTex, v_World.xy / vec2(max(_TexWidth, 1.0), max(_TexHeight, 1.0)));\n"
+     "color = Picture() * v_Tint * step(abs(zone.g - _CurrentZone), 0.0038);"},
+};
+
+} // namespace
+
+std::shared_ptr<const Shader> Shader::Find(std::string_view name) {
+    static const auto shaders = [] {
+        std::unordered_map<std::string_view, std::shared_ptr<const Shader>> made;
+        for (const Data& data : TABLE) made[data.Name] = std::shared_ptr<const Shader>(new Shader(data));
+        return made;
+    }();
+    const auto found = shaders.find(name);
+    return found == shaders.end() ? nullptr : found->second;
+}
+
+bool Shader::HasProperty(std::string_view name) const {
+    if (name == "_Color" || name == "_MainTex") return true;
+    for (const Property& property : m_Properties)
+        if (property.Name == name) return true;
+    return false;
+}
+
+Shader::Shader(const Data& data)
+    : m_Data(data)
+    , m_UsesPlace(data.Body.find("v_Place") != data.Body.npos) {
+    // "float _Top, int _SrcBlend = 1"
+    std::string_view rest = data.Properties;
+    const auto word = [&rest] {
+        rest.remove_prefix(std::min(rest.find_first_not_of(" ,"), rest.size()));
+        const std::string_view found = rest.substr(0, rest.find_first_of(" ,"));
+        rest.remove_prefix(found.size());
+        return found;
+    };
+    while (true) {
+        const std::string_view kind = word();
+        if (kind.empty()) return;
+        Property property{word()};
+        property.Kind = kind == "texture" ? eKind::TEXTURE
+                        : kind == "color" ? eKind::COLOR
+                        : kind == "int"   ? eKind::INT
+                                          : eKind::FLOAT;
+        if (property.Kind == eKind::COLOR) property.Default = Vector4(1);
+        if (rest.starts_with(" =")) {
+            word();
+            property.Default = Vector4(std::stof(std::string(word())));
+        }
+        m_Properties.push_back(property);
+    }
+}
+
+} // namespace engine

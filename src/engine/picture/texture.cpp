@@ -1,0 +1,265 @@
+#include "engine/picture/texture.h"
+
+#include "engine/host/device.h"
+#include "engine/objects/errors.h"
+#include "engine/objects/log.h"
+#include "engine/objects/resources.h"
+#include "engine/picture/gpu.h"
+#include "engine/picture/window.h"
+
+#include <GLES3/gl3.h>
+
+#include <condition_variable>
+#include <deque>
+#include <fstream>
+#include <functional>
+#include <future>
+#include <mutex>
+#include <thread>
+
+namespace engine {
+
+namespace {
+
+size_t s_TotalBytes = 0;
+
+// Decodes files side by side. The threads begin with the first file and end with the program.
+class Decoders {
+public:
+    std::future<Picture> Add(std::string file) {
+        std::packaged_task<Picture()> task([file = std::move(file)] {
+            Picture picture = Picture::Load(file);
+            Premultiply(picture);
+            return picture;
+        });
+        std::future<Picture> result = task.get_future();
+        {
+            const std::scoped_lock lock(m_Mutex);
+            m_Tasks.push_back(std::move(task));
+            const size_t most = std::clamp(std::thread::hardware_concurrency(), 2u, 5u) - 1;
+            if (m_Threads.size() < most) m_Threads.emplace_back([this](std::stop_token stop) { Work(stop); });
+        }
+        m_HasTask.notify_one();
+        return result;
+    }
+
+    static void Premultiply(Picture& picture) {
+        for (Color32& c : picture.Pixels) {
+            if (c.a == 255) continue;
+            const auto times = [a = uint32_t(c.a)](uint8_t value) {
+                return uint8_t((value * a + 127) / 255);
+            };
+            c = {times(c.r), times(c.g), times(c.b), c.a};
+        }
+    }
+
+private:
+    void Work(std::stop_token stop) {
+        while (true) {
+            std::packaged_task<Picture()> task;
+            {
+                std::unique_lock lock(m_Mutex);
+                if (!m_HasTask.wait(lock, stop, [this] { return !m_Tasks.empty(); })) return;
+                task = std::move(m_Tasks.front());
+                m_Tasks.pop_front();
+            }
+            task();
+        }
+    }
+
+    std::mutex m_Mutex;
+    std::condition_variable_any m_HasTask;
+    std::deque<std::packaged_task<Picture()>> m_Tasks;
+    std::vector<std::jthread> m_Threads; // the last member: ends first
+};
+
+Decoders& TheDecoders() {
+    static Decoders decoders;
+    return decoders;
+}
+
+// A PNG file begins with its signature, the length and name of its first chunk, then width and height.
+bool ReadSize(const std::string& file, int& width, int& height) {
+    unsigned char head[24] = {};
+    std::ifstream stream(file, std::ios::binary);
+    if (!stream.read(reinterpret_cast<char*>(head), sizeof head) || head[1] != 'P' || head[12] != 'I')
+        return false;
+    const auto number = [&head](int at) {
+        return int(uint32_t(head[at]) << 24 | uint32_t(head[at + 1]) << 16 | uint32_t(head[at + 2]) << 8 |
+                   head[at + 3]);
+    };
+    width = number(16);
+    height = number(20);
+    return width > 0 && height > 0;
+}
+
+constexpr int DENSITIES[] = {1, 2, 4};
+
+} // namespace
+
+struct Texture::File {
+    struct Variant {
+        int Density;
+        std::string Path;
+    };
+    std::vector<Variant> Variants; // the smallest first
+    const Variant* Shown = nullptr;
+    std::future<Picture> Decoding; // of what is shown
+
+    const Variant& Suitable() const {
+        for (const Variant& variant : Variants)
+            if (variant.Density >= Screen::Density()) return variant;
+        return Variants.back();
+    }
+};
+
+std::shared_ptr<Texture> Texture::LoadResource(const std::string& path) {
+    return Resources::Cached<Texture>(path, [&]() -> std::shared_ptr<Texture> {
+        auto file = std::make_unique<File>();
+        if (std::string plain = Resources::FindResource(path, {".png"}); !plain.empty()) {
+            file->Variants.push_back({1, std::move(plain)});
+        } else {
+            for (const int density : DENSITIES)
+                if (std::string found =
+                        Resources::FindResource(path + "@" + std::to_string(density) + "x", {".png"});
+                    !found.empty())
+                    file->Variants.push_back({density, std::move(found)});
+        }
+        if (file->Variants.empty()) return nullptr;
+
+        std::shared_ptr<Texture> texture(new Texture);
+        const File::Variant& smallest = file->Variants.front();
+        if (!ReadSize(smallest.Path, texture->m_Width, texture->m_Height)) {
+            Log::Error("No readable PNG: " + smallest.Path);
+            return nullptr;
+        }
+        texture->m_Width /= smallest.Density;
+        texture->m_Height /= smallest.Density;
+        texture->m_Name = path;
+        texture->m_File = std::move(file);
+        if (Window::IsVisible()) texture->Prepare(); // it is wanted soon
+        return texture;
+    });
+}
+
+std::shared_ptr<Texture> Texture::Create(Picture picture, std::string name) {
+    std::shared_ptr<Texture> texture(new Texture);
+    texture->m_Name = std::move(name);
+    texture->SetPixels(std::move(picture));
+    return texture;
+}
+
+const std::shared_ptr<Texture>& Texture::White() {
+    // Never destroyed: the driver may be gone before static members are.
+    static const auto& white =
+        *new std::shared_ptr<Texture>(Create(Picture(1, 1, {255, 255, 255, 255}), "White"));
+    return white;
+}
+
+Texture::Texture() = default;
+Texture::~Texture() { Forget(); }
+
+const Picture& Texture::Pixels() {
+    if (!m_Pixels.IsEmpty() || !m_File) return m_Pixels;
+    const std::string& file = m_File->Variants.front().Path;
+    try {
+        m_Pixels = Picture::Load(file);
+    } catch (const std::exception& error) {
+        Log::Error(file + ": " + error.what());
+        m_Pixels = Picture(m_Width, m_Height);
+    }
+    return m_Pixels;
+}
+
+void Texture::ReleasePixels() {
+    if (m_File) m_Pixels = {};
+}
+
+void Texture::SetPixels(Picture picture) {
+    m_File.reset();
+    m_Pixels = std::move(picture);
+    m_Width = m_Pixels.Width;
+    m_Height = m_Pixels.Height;
+    m_IsChanged = true;
+}
+
+size_t Texture::TotalBytes() { return s_TotalBytes; }
+
+void Texture::Prepare() {
+    if (!m_File) return;
+    const File::Variant& wanted = m_File->Suitable();
+    const bool isShown =
+        m_File->Shown == &wanted && (m_File->Decoding.valid() || (m_Id && m_Context == Gpu::Context()));
+    if (isShown) return;
+    m_File->Shown = &wanted;
+    m_File->Decoding = TheDecoders().Add(wanted.Path);
+}
+
+uint32_t Texture::Bind() {
+    Prepare();
+    if (m_File && m_File->Decoding.valid()) {
+        try {
+            const Picture picture = m_File->Decoding.get();
+            Store(picture.Width, picture.Height, picture.Pixels.data());
+        } catch (const std::exception& error) {
+            Log::Error(m_File->Shown->Path + ": " + error.what());
+            constexpr uint32_t NOTHING = 0;
+            Store(1, 1, &NOTHING);
+        }
+    } else if (!m_File && (m_IsChanged || m_Context != Gpu::Context())) {
+        Picture picture = m_Pixels;
+        Decoders::Premultiply(picture);
+        Store(picture.Width, picture.Height, picture.Pixels.data());
+        m_IsChanged = false;
+    }
+    if (m_IsRepeating != m_IsStoredRepeating) {
+        glActiveTexture(GL_TEXTURE7);
+        glBindTexture(GL_TEXTURE_2D, m_Id);
+        const GLint wrap = m_IsRepeating ? GL_REPEAT : GL_CLAMP_TO_EDGE;
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, wrap);
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, wrap);
+        m_IsStoredRepeating = m_IsRepeating;
+    }
+    return m_Id;
+}
+
+void Texture::Store(int width, int height, const void* pixels, bool isOneChannel) {
+    glActiveTexture(GL_TEXTURE7); // the others hold what is being drawn with
+    const GLenum format = isOneChannel ? GL_RED : GL_RGBA;
+    if (m_Context != Gpu::Context()) m_Id = 0; // the old name went with its context
+    if (m_Id && (width != m_StoredWidth || height != m_StoredHeight)) Forget();
+    if (m_Id) {
+        glBindTexture(GL_TEXTURE_2D, m_Id);
+        if (pixels) glTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, width, height, format, GL_UNSIGNED_BYTE, pixels);
+        return;
+    }
+
+    glGenTextures(1, &m_Id);
+    m_Context = Gpu::Context();
+    glBindTexture(GL_TEXTURE_2D, m_Id);
+    glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
+    glTexImage2D(GL_TEXTURE_2D, 0, isOneChannel ? GL_R8 : GL_RGBA8, width, height, 0, format,
+                 GL_UNSIGNED_BYTE, pixels);
+    if (isOneChannel) // coverage reads as white, multiplied by it
+        for (const GLenum channel : {GL_TEXTURE_SWIZZLE_G, GL_TEXTURE_SWIZZLE_B, GL_TEXTURE_SWIZZLE_A})
+            glTexParameteri(GL_TEXTURE_2D, channel, GL_RED);
+    m_IsStoredRepeating = false;
+    m_StoredWidth = width;
+    m_StoredHeight = height;
+    s_TotalBytes -= m_Bytes;
+    m_Bytes = size_t(width) * size_t(height) * (isOneChannel ? 1 : 4);
+    s_TotalBytes += m_Bytes;
+}
+
+void Texture::Forget() {
+    if (m_Id && m_Context == Gpu::Context()) glDeleteTextures(1, &m_Id);
+    m_Id = 0;
+    s_TotalBytes -= m_Bytes;
+    m_Bytes = 0;
+}
+
+} // namespace engine

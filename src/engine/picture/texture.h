@@ -1,0 +1,69 @@
+#pragma once
+// A texture: loaded by path, made from a picture, or drawn into (RenderTexture).
+//
+// A resource may come in several densities ("Kitchen@1x.png", "@2x", "@4x"): "Kitchen" then means the one
+// that suits the screen, and follows it when the window changes size. Width and Height are those at 1x,
+// whichever is shown, and Pixels reads the smallest, so that nothing in the game depends on the screen. A
+// path that names a density means that file.
+//
+// Files are decoded on other threads, side by side; drawing waits for what it needs. On the graphics side
+// colours are multiplied by their alpha, so that edges stay clean.
+#include "engine/picture/picture.h"
+
+#include <cstdint>
+#include <memory>
+#include <string>
+
+namespace engine {
+
+class Texture {
+public:
+    static std::shared_ptr<Texture> LoadResource(const std::string& path); // .png; null when missing
+    static std::shared_ptr<Texture> Create(Picture picture, std::string name = {});
+    static const std::shared_ptr<Texture>& White();
+    virtual ~Texture();
+    Texture(const Texture&) = delete;
+
+    const std::string& Name() const { return m_Name; } // the resource's path
+    int Width() const { return m_Width; }
+    int Height() const { return m_Height; }
+
+    // Repeats outside 0..1 instead of showing the edge.
+    bool IsRepeating() const { return m_IsRepeating; }
+    void SetRepeating(bool repeats) { m_IsRepeating = repeats; }
+
+    // The picture as it was given, colours not multiplied. A file is decoded when it is first asked for, and
+    // stays until ReleasePixels. A render texture reads back.
+    virtual const Picture& Pixels();
+    void ReleasePixels();
+    // Replaces the picture, such as a film's next one.
+    virtual void SetPixels(Picture picture);
+
+    // Bytes that all textures hold for drawing.
+    static size_t TotalBytes();
+
+    // --- For drawing
+    virtual void Prepare();  // begins to decode what Bind will need
+    virtual uint32_t Bind(); // the driver's name for it, ready to draw with
+
+protected:
+    Texture();
+    // Gives the driver storage of that size and format, and the pixels when there are some.
+    void Store(int width, int height, const void* pixels, bool isOneChannel = false);
+    void Forget(); // ends the driver's side
+
+    std::string m_Name;
+    int m_Width = 0, m_Height = 0;
+    uint32_t m_Id = 0, m_Context = 0;
+
+private:
+    struct File; // where it comes from
+    std::unique_ptr<File> m_File;
+    Picture m_Pixels;
+    size_t m_Bytes = 0;
+    int m_StoredWidth = 0, m_StoredHeight = 0;
+    bool m_IsRepeating = false, m_IsStoredRepeating = false;
+    bool m_IsChanged = false; // m_Pixels are newer than the driver's
+};
+
+} // namespace engine

@@ -1,0 +1,239 @@
+#include "engine/sound/audio_mixer.h"
+
+#include "engine/objects/errors.h"
+#include "engine/objects/log.h"
+
+#include <SDL.h>
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+namespace engine {
+
+namespace {
+
+constexpr int FADE_IN = AudioVoice::RATE / 200, FADE_OUT = AudioVoice::RATE / 40;
+constexpr int FRAME = AudioVoice::RATE / 60;
+constexpr int BLOCK = 1024; // frames decoded at a time
+
+std::mutex s_NewcomersMutex;
+std::vector<std::shared_ptr<AudioVoice>> s_Newcomers; // for the mixing thread to take
+std::vector<std::shared_ptr<AudioVoice>> s_Voices;    // the mixing thread's
+SDL_AudioDeviceID s_Device = 0;
+
+bool s_IsRecording = false;
+std::vector<float> s_Recording;
+double s_RecordedPart = 0; // of a sample, left over from the last frame
+
+// Four points, third order: enough for speech and music a little above or below their own rate.
+float Between(float before, float a, float b, float after, float place) {
+    const float c1 = 0.5f * (b - before), c2 = before - 2.5f * a + 2 * b - 0.5f * after;
+    const float c3 = 0.5f * (after - before) + 1.5f * (a - b);
+    return ((c3 * place + c2) * place + c1) * place + a;
+}
+
+// Leaves everything below 0.8 alone and bends the rest towards 1, so that many sounds at once cannot crack.
+float Soften(float sample) {
+    const float size = std::abs(sample);
+    if (size <= 0.8f) return sample;
+    return std::copysign(0.8f + 0.2f * std::tanh((size - 0.8f) * 5), sample);
+}
+
+} // namespace
+
+AudioVoice::AudioVoice(std::unique_ptr<AudioReader> reader, const AudioClip& clip, int64_t frame,
+                       double delay, std::shared_ptr<AudioFilter> filter)
+    : m_Reader(std::move(reader))
+    , m_Filter(std::move(filter))
+    , m_Delay(std::llround(delay * RATE))
+    , m_Left(clip.Frames() - frame)
+    , m_Length(clip.Frames())
+    , m_Channels(clip.Channels())
+    , m_Frequency(clip.Frequency())
+    , m_IsFromStart(frame == 0) {
+    if (frame > 0) m_Reader->Seek(frame);
+    m_Input.assign(size_t(m_Channels), 0); // what was before the first sample
+}
+
+void AudioVoice::Ramp(float volume, int frames) {
+    m_Target = volume;
+    m_Ramping = frames;
+    m_Step = (volume - m_Gain) / float(frames);
+}
+
+// Forgets what was played and decodes on; false when the clip is over.
+bool AudioVoice::Decode() {
+    if (m_Last > 0) return false;
+    const auto used = std::min(ptrdiff_t(m_Place) - 1, ptrdiff_t(m_Input.size()) / m_Channels);
+    m_Input.erase(m_Input.begin(), m_Input.begin() + used * m_Channels);
+    m_Place -= double(used);
+    if (m_Left == 0) {
+        if (m_Loops) {
+            m_Reader->Seek(0);
+            m_Left = m_Length;
+        } else { // three frames of silence for the last samples to lean on
+            m_Last = double(m_Input.size()) / m_Channels;
+            m_Input.resize(m_Input.size() + size_t(3 * m_Channels));
+            return true;
+        }
+    }
+    const size_t start = m_Input.size();
+    const int64_t wanted = std::min<int64_t>(BLOCK, m_Left);
+    m_Input.resize(start + size_t(wanted * m_Channels));
+    const int64_t read = std::clamp<int64_t>(m_Reader->Read(m_Input.data() + start, wanted), 0, wanted);
+    m_Left -= wanted; // a broken file is silent where it cannot be read
+    std::fill(m_Input.begin() + ptrdiff_t(start) + read * m_Channels, m_Input.end(), 0.0f);
+    return true;
+}
+
+bool AudioVoice::Mix(float* stereo, int frames) {
+    if (m_Delay > 0) {
+        if (m_IsEnding) return false;
+        const int waiting = int(std::min<int64_t>(m_Delay, frames));
+        m_Delay -= waiting;
+        frames -= waiting;
+        stereo += 2 * waiting;
+        if (frames == 0) return true;
+    }
+    const float volume = m_IsEnding ? 0 : m_Volume.load();
+    if (!m_HasBegun) {
+        if (m_IsEnding) return false;
+        m_HasBegun = true;
+        if (m_IsFromStart)
+            m_Gain = m_Target = volume;
+        else
+            Ramp(volume, FADE_IN);
+    } else if (volume != m_Target) {
+        Ramp(volume, m_IsEnding ? FADE_OUT : FRAME);
+    }
+
+    const double step = std::max(0.0f, m_Pitch.load()) * double(m_Frequency) / RATE;
+    const int right = m_Channels > 1 ? 1 : 0;
+    for (; frames > 0; --frames, stereo += 2) {
+        while ((size_t(m_Place) + 3) * size_t(m_Channels) > m_Input.size())
+            if (!Decode()) return false;
+        if (m_Last > 0 && m_Place >= m_Last) return false;
+        if (m_Ramping > 0)
+            m_Gain = --m_Ramping > 0 ? m_Gain + m_Step : m_Target;
+        else if (m_IsEnding)
+            return false;
+
+        const auto whole = size_t(m_Place);
+        const float part = float(m_Place - double(whole));
+        const float* at = m_Input.data() + (whole - 1) * size_t(m_Channels);
+        const size_t next = size_t(m_Channels);
+        const float left = Between(at[0], at[next], at[2 * next], at[3 * next], part);
+        stereo[0] += m_Gain * left;
+        stereo[1] +=
+            m_Gain * (right ? Between(at[1], at[next + 1], at[2 * next + 1], at[3 * next + 1], part) : left);
+        m_Place += step;
+    }
+    return true;
+}
+
+void AudioOutput::Mix(float* stereo, int frames) {
+    {
+        const std::scoped_lock lock(s_NewcomersMutex);
+        std::move(s_Newcomers.begin(), s_Newcomers.end(), std::back_inserter(s_Voices));
+        s_Newcomers.clear();
+    }
+    std::fill_n(stereo, 2 * frames, 0.0f);
+    const auto mixAll = [&](const AudioFilter* filter, float* target) {
+        std::erase_if(s_Voices, [&](const auto& voice) {
+            return voice->Filter().get() == filter && !voice->Mix(target, frames);
+        });
+    };
+    mixAll(nullptr, stereo);
+
+    // Voices with a filter go through it together.
+    static std::vector<std::shared_ptr<AudioFilter>> filters;
+    for (const auto& voice : s_Voices)
+        if (voice->Filter() && std::find(filters.begin(), filters.end(), voice->Filter()) == filters.end())
+            filters.push_back(voice->Filter());
+    for (const auto& filter : filters) {
+        static std::vector<float> part;
+        part.assign(size_t(2 * frames), 0);
+        mixAll(filter.get(), part.data());
+        filter->Filter(part, 2);
+        for (int i = 0; i < 2 * frames; ++i) stereo[i] += part[size_t(i)];
+    }
+    filters.clear();
+    for (int i = 0; i < 2 * frames; ++i) stereo[i] = Soften(stereo[i]);
+}
+
+void AudioOutput::Open() {
+    if (s_Device) return;
+    SDL_AudioSpec wanted{};
+    wanted.freq = AudioVoice::RATE;
+    wanted.format = AUDIO_F32SYS;
+    wanted.channels = 2;
+    wanted.samples = 512;
+    wanted.callback = [](void*, Uint8* stream, int bytes) {
+        Mix(reinterpret_cast<float*>(stream), bytes / int(2 * sizeof(float)));
+    };
+    // Asked first: where there is none, opening one makes the system's sound library complain at length.
+    const bool hasDevice = SDL_InitSubSystem(SDL_INIT_AUDIO) == 0 && SDL_GetNumAudioDevices(0) != 0;
+    if (hasDevice) s_Device = SDL_OpenAudioDevice(nullptr, 0, &wanted, nullptr, 0);
+    if (s_Device) return SDL_PauseAudioDevice(s_Device, 0);
+    const std::string why = SDL_GetError();
+    Log::Once(eLogLevel::WARNING, "No sound device, the game is silent" + (why.empty() ? why : ": " + why));
+    SDL_QuitSubSystem(SDL_INIT_AUDIO);
+}
+
+void AudioOutput::Close() {
+    if (s_Device) {
+        SDL_CloseAudioDevice(std::exchange(s_Device, 0)); // waits for the mixing thread
+        SDL_QuitSubSystem(SDL_INIT_AUDIO);
+    }
+    Silence();
+}
+
+void AudioOutput::Pause(bool paused) {
+    if (s_Device) SDL_PauseAudioDevice(s_Device, paused);
+}
+
+void AudioOutput::Silence() {
+    if (s_Device) SDL_LockAudioDevice(s_Device);
+    {
+        const std::scoped_lock lock(s_NewcomersMutex);
+        std::move(s_Newcomers.begin(), s_Newcomers.end(), std::back_inserter(s_Voices));
+        s_Newcomers.clear();
+    }
+    for (const auto& voice : s_Voices) voice->Drop();
+    s_Voices.clear();
+    if (s_Device) SDL_UnlockAudioDevice(s_Device);
+}
+
+bool AudioOutput::IsHeard() { return s_Device || s_IsRecording; }
+
+void AudioOutput::Add(std::shared_ptr<AudioVoice> voice) {
+    const std::scoped_lock lock(s_NewcomersMutex);
+    s_Newcomers.push_back(std::move(voice));
+}
+
+void AudioOutput::BeginRecording() {
+    if (s_Device) throw InvalidOperation("the sound device plays; a recording is made without one");
+    s_IsRecording = true;
+    s_RecordedPart = 0;
+}
+
+void AudioOutput::Record(double seconds) {
+    if (!s_IsRecording) return;
+    s_RecordedPart += seconds * AudioVoice::RATE;
+    const int frames = int(s_RecordedPart + 1e-3);
+    s_RecordedPart -= frames;
+    const size_t start = s_Recording.size();
+    s_Recording.resize(start + size_t(2 * frames));
+    Mix(s_Recording.data() + start, frames);
+}
+
+std::vector<float> AudioOutput::TakeRecording() { return std::exchange(s_Recording, {}); }
+
+void AudioOutput::EndRecording() {
+    s_IsRecording = false;
+    s_Recording.clear();
+    Silence();
+}
+
+} // namespace engine

@@ -1,0 +1,231 @@
+#include "engine/sound/audio_source.h"
+
+#include "engine/objects/clock.h"
+#include "engine/objects/runtime.h"
+#include "engine/sound/audio_mixer.h"
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+namespace engine {
+
+REGISTER_TYPE(AudioSource)
+
+// The sources that play, and their two steps a frame: time goes on first of all, and what the frame decided
+// is heard at its end.
+class AudioPhase {
+public:
+    static void Add(AudioSource& source) { s_Sources.push_back(&source); }
+    static void Remove(AudioSource& source) { std::erase(s_Sources, &source); }
+
+    static void Advance() {
+        for (AudioSource* source : s_Sources) source->Step(Clock::Delta());
+        std::erase_if(s_Sources, [](AudioSource* source) {
+            const bool isSilent =
+                source->m_Own.State != AudioSource::eState::PLAYING && source->m_OneShots.empty();
+            if (isSilent) source->m_IsAttended = false;
+            return isSilent;
+        });
+    }
+    static void Sound() {
+        if (!AudioOutput::IsHeard()) return;
+        for (AudioSource* source : s_Sources) {
+            source->Sound(source->m_Own, source->m_Loops);
+            for (auto& run : source->m_OneShots) source->Sound(run, false);
+        }
+        AudioOutput::Record(Clock::UnscaledDelta());
+    }
+    static bool IsPlaying(std::string_view clip) {
+        const auto plays = [&](const auto& run) {
+            return run.State == AudioSource::eState::PLAYING && run.Clip->Name() == clip;
+        };
+        return std::any_of(s_Sources.begin(), s_Sources.end(), [&](const AudioSource* source) {
+            return plays(source->m_Own) ||
+                   std::any_of(source->m_OneShots.begin(), source->m_OneShots.end(), plays);
+        });
+    }
+    static void Forget() {
+        s_Sources.clear();
+        AudioOutput::EndRecording();
+    }
+
+private:
+    inline static std::vector<AudioSource*> s_Sources; // never dead: a source leaves before it dies
+};
+FRAME_HOOK(INPUT, AudioPhase::Advance)
+FRAME_HOOK(END, AudioPhase::Sound)
+RESET_HOOK(AudioPhase::Forget)
+
+void AudioSource::Describe(Type<AudioSource>& type) {
+    type.Inherits<Component>();
+    type.Field("m_Clip", &AudioSource::m_Clip);
+    type.Field("m_Volume", &AudioSource::m_Volume);
+    type.Field("m_Pitch", &AudioSource::m_Pitch);
+    type.Field("m_Loops", &AudioSource::m_Loops);
+    type.Field("m_IsMuted", &AudioSource::m_IsMuted);
+    type.Field("m_PlaysOnEnable", &AudioSource::m_PlaysOnEnable);
+}
+
+AudioSource::AudioSource() = default;
+
+AudioSource::~AudioSource() {
+    if (m_IsAttended) AudioPhase::Remove(*this);
+}
+
+// --- One run
+
+void AudioSource::Run::Begin() {
+    State = eState::PLAYING;
+    Since = Clock::Frame();
+}
+
+void AudioSource::Run::Advance(double seconds, float pitch, bool loops) {
+    if (State != eState::PLAYING || Since == Clock::Frame()) return;
+    if (HasRunOut) {
+        Voice = nullptr; // what the device has not played yet may ring out
+        return Stop();
+    }
+    if (Delay > 0) {
+        Delay -= seconds;
+        if (Delay > 0) return;
+        seconds = -Delay;
+        Delay = 0;
+    }
+    Frame += seconds * pitch * Clip->Frequency();
+    const auto length = double(Clip->Frames());
+    if (Frame < length * (1 - 1e-6)) return; // a second is sixty frames, whatever their sum says
+    if (loops) {
+        Frame = std::max(0.0, std::fmod(Frame, length));
+    } else {
+        Frame = length;
+        HasRunOut = true;
+    }
+}
+
+void AudioSource::Run::Hush() {
+    if (Voice) Voice->End();
+    Voice = nullptr;
+}
+
+void AudioSource::Run::Pause() {
+    if (State != eState::PLAYING) return;
+    State = eState::PAUSED;
+    Hush();
+}
+
+void AudioSource::Run::Stop() {
+    Hush();
+    State = eState::STOPPED;
+    Frame = Delay = 0;
+    HasRunOut = false;
+}
+
+// --- The source
+
+void AudioSource::Step(double seconds) {
+    m_Own.Advance(seconds, m_Pitch, m_Loops);
+    for (Run& run : m_OneShots) run.Advance(seconds, m_Pitch, false);
+    std::erase_if(m_OneShots, [](const Run& run) { return run.State == eState::STOPPED; });
+}
+
+void AudioSource::Sound(Run& run, bool loops) {
+    if (run.State != eState::PLAYING || run.HasRunOut) return;
+    const bool isNew = !run.Voice || run.Voice->IsDropped();
+    if (isNew) {
+        auto reader = run.Clip->Open();
+        if (!reader) return;
+        run.Voice = std::make_shared<AudioVoice>(std::move(reader), *run.Clip, int64_t(run.Frame), run.Delay,
+                                                 m_Filter);
+    }
+    run.Voice->Set(m_IsMuted ? 0 : m_Volume * run.Volume, m_Pitch, loops);
+    if (isNew) AudioOutput::Add(run.Voice);
+}
+
+void AudioSource::Attend() {
+    if (std::exchange(m_IsAttended, true)) return;
+    AudioPhase::Add(*this);
+}
+
+void AudioSource::SetClip(std::shared_ptr<AudioClip> clip) {
+    if (clip != m_Clip) m_Own.Stop();
+    if (m_Own.State == eState::STOPPED) m_IsNew = true;
+    m_Clip = std::move(clip);
+}
+
+void AudioSource::Begin(double delay) {
+    if (!m_Clip || !IsActiveAndEnabled()) return;
+    if (m_Own.State == eState::PLAYING) m_Own.Stop();
+    m_Own.Hush();
+    m_Own.Clip = m_Clip;
+    m_Own.Delay = delay;
+    m_Own.HasRunOut = false;
+    m_Own.Begin();
+    m_IsNew = false;
+    Attend();
+}
+
+void AudioSource::Play() { Begin(0); }
+void AudioSource::PlayDelayed(float seconds) { Begin(std::max(0.0f, seconds)); }
+
+void AudioSource::PlayOneShot(std::shared_ptr<AudioClip> clip, float volume) {
+    if (!clip || !IsActiveAndEnabled()) return;
+    if (clip == m_Clip) m_IsNew = false;
+    m_OneShots.push_back({.Clip = std::move(clip), .Volume = volume});
+    m_OneShots.back().Begin();
+    Attend();
+}
+
+void AudioSource::Pause() {
+    m_Own.Pause();
+    for (Run& run : m_OneShots) run.Pause();
+}
+
+void AudioSource::UnPause() {
+    if (!IsActiveAndEnabled()) return;
+    if (m_Own.State == eState::STOPPED && m_IsNew) Play();
+    if (m_Own.State == eState::PAUSED) m_Own.Begin();
+    for (Run& run : m_OneShots)
+        if (run.State == eState::PAUSED) run.Begin();
+    if (IsPlaying()) Attend();
+}
+
+void AudioSource::Stop() {
+    m_Own.Stop();
+    for (Run& run : m_OneShots) run.Hush();
+    m_OneShots.clear();
+}
+
+bool AudioSource::IsPlaying() const {
+    return m_Own.State == eState::PLAYING ||
+           std::any_of(m_OneShots.begin(), m_OneShots.end(),
+                       [](const Run& run) { return run.State == eState::PLAYING; });
+}
+
+bool AudioSource::IsAnyPlaying(std::string_view clip) { return AudioPhase::IsPlaying(clip); }
+
+float AudioSource::Time() const { return m_Clip ? float(m_Own.Frame / m_Clip->Frequency()) : 0; }
+int AudioSource::TimeSamples() const { return int(m_Own.Frame); }
+
+void AudioSource::MoveTo(double frame) {
+    m_Own.Hush();
+    m_Own.Frame = std::clamp(frame, 0.0, double(m_Clip->Frames()));
+    m_Own.HasRunOut = false;
+}
+
+void AudioSource::SetTime(float seconds) {
+    if (m_Clip) MoveTo(double(seconds) * m_Clip->Frequency());
+}
+void AudioSource::SetTimeSamples(int samples) {
+    if (m_Clip) MoveTo(samples);
+}
+
+void AudioSource::SetVolume(float volume) { m_Volume = std::clamp(volume, 0.0f, 1.0f); }
+void AudioSource::SetPitch(float pitch) { m_Pitch = std::max(pitch, 0.0f); }
+
+void AudioSource::OnEnable() {
+    if (m_PlaysOnEnable) Play();
+}
+void AudioSource::OnDisable() { Stop(); }
+
+} // namespace engine

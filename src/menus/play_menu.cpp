@@ -1,0 +1,457 @@
+#include "menus/play_menu.h"
+
+#include "core/texts/extensions.h"
+#include "engine/motion/tween.h"
+#include "engine/objects/clock.h"
+#include "engine/objects/log.h"
+#include "engine/objects/random.h"
+#include "engine/objects/scenes.h"
+#include "flow/fade_controller.h"
+#include "flow/flow_manager.h"
+#include "media/audio_manager.h"
+#include "media/vo_controller.h"
+#include "persistence/save_manager.h"
+#include "platform/hardware_manager.h"
+#include "presentation/motion/animation_components.h"
+#include "presentation/sprites/plumo_sprite.h"
+#include "presentation/touch/touch_manager.h"
+#include "services/telemetry/event_catalogue.h"
+
+#include <cmath>
+#include <numbers>
+
+namespace Plumo {
+
+using namespace engine;
+using TobikKT::Activity;
+using TobikKT::ActivityRef;
+using TobikKT::eActivities;
+using TobikKT::eRooms;
+
+REGISTER_TYPE(PlayMenuIcon)
+REGISTER_TYPE(Hover)
+REGISTER_TYPE(PlayMenuView)
+REGISTER_TYPE(PlayMenuContext)
+REGISTER_TYPE(PlayMenuIntroState)
+REGISTER_TYPE(PlayMenuReturnFromGameState)
+REGISTER_TYPE(PlayMenuDefaultState)
+REGISTER_TYPE(PlayMenuRewardState)
+
+namespace {
+
+constexpr Color ICON_OVERLAY_COLOR{74 / 255.f, 88 / 255.f, 129 / 255.f, 153 / 255.f};
+constexpr Vector3 PUNCH{0.5f, 0.5f, 1};
+constexpr float PUNCH_DURATION = 1.25f, INTRO_TIME = 4, HINT_TIMER = 7;
+constexpr int PUNCH_VIBRATO = 4;
+constexpr float PUNCH_ELASTICITY = 0.5f;
+
+// What each icon says, in the order of eActivities.
+const sVOLine& AppearLine(eActivities activity) {
+    using namespace VOConstants;
+    static constexpr const sVOLine* LINES[] = {&BATH_TOBIK_ICON,
+                                               &ROOMS_MENU_START_CLEANUP_YOUR_ROOM,
+                                               &CONSTELLATIONS_ICON,
+                                               &ROOMS_MENU_START_DINER,
+                                               &TIBBET_ICON,
+                                               &ROOMS_MENU_START_HANDS,
+                                               &ROOMS_MENU_START_KISSRUZIRERID,
+                                               &LULLABY_ICON,
+                                               &PYJAMA_ICON,
+                                               &SHEEP_ICON,
+                                               &ROOMS_MENU_START_SHOOTINGSTARS,
+                                               &ROOMS_MENU_START_STORY,
+                                               &ROOMS_MENU_START_TEDDY,
+                                               &ROOMS_MENU_START_TEETH};
+    return *LINES[size_t(activity)];
+}
+
+} // namespace
+
+// --- Icons
+
+void PlayMenuIcon::Describe(Type<PlayMenuIcon>& type) {
+    type.Inherits<UIButton>();
+    type.Field("m_ActivityIcon", &PlayMenuIcon::m_ActivityIcon);
+    type.Field("m_Checkmark", &PlayMenuIcon::m_Checkmark);
+    type.Field("m_Shadow", &PlayMenuIcon::m_Shadow);
+    type.Field("m_SFX", &PlayMenuIcon::m_SFX);
+}
+
+void PlayMenuIcon::OnCreate() {
+    UIButton::OnCreate();
+    if (!m_ActivityIcon) m_ActivityIcon = FindInChildren<PlumoSprite>(true);
+    if (HardwareManager::IsTablet()) Self().SetLocalScale({0.8f, 0.8f, Self().LocalScale().z});
+}
+
+void PlayMenuIcon::SetPressed(bool isPressed) {
+    if (m_Shadow) m_Shadow->SetActive(!isPressed);
+    if (m_ActivityIcon && &m_ActivityIcon->Self() != &Self())
+        m_ActivityIcon->Self().SetLocalPosition(isPressed ? Vector3(5, -5, 0) : Vector3(0));
+}
+
+bool PlayMenuIcon::OnButtonDown() {
+    SetPressed(true);
+    return UIButton::OnButtonDown();
+}
+void PlayMenuIcon::OnButtonUp() {
+    SetPressed(false);
+    UIButton::OnButtonUp();
+}
+void PlayMenuIcon::OnButtonCancel() {
+    SetPressed(false);
+    UIButton::OnButtonCancel();
+}
+
+void PlayMenuIcon::OnButtonFire() {
+    SetPressed(false);
+    UIButton::OnButtonFire();
+    if (!m_Activity) return;
+    VOController::Instance().PlayVO(AppearLine(m_Activity->ActivityEnum));
+    if (m_Activity->IsCompleted) return;
+    Telemetry::InGameActivity_Select(m_Activity->ActivityName);
+    Telemetry::InGameActivity_Select_Paid(m_Activity->ActivityName);
+    ActivityManager::Instance().StartActivity(m_Activity);
+}
+
+void PlayMenuIcon::SetActivity(ActivityRef activity) {
+    m_Activity = std::move(activity);
+    if (m_ActivityIcon) m_ActivityIcon->SwitchSprite(m_Activity->ActivityName);
+    if (m_Activity->IsCompleted) ShowCheckmark();
+    const auto* menu = dynamic_cast<PlayMenuView*>(FlowManager::Instance().CurrentView());
+    if (!menu || !menu->ComingFromMainMenu()) return;
+    Telemetry::InGameActivity_Presented(m_Activity->ActivityName);
+    Telemetry::InGameActivity_Presented_Paying(m_Activity->ActivityName);
+}
+
+void PlayMenuIcon::ShowCheckmark() {
+    if (!m_Checkmark) return;
+    SceneObject& checkmark = m_Checkmark->Self();
+    checkmark.SetActive(true);
+    if (ActivityManager::Instance().CurrentActivity() != m_Activity) return;
+    Tweens::PunchScale(checkmark, {1.5f, 1.5f, 1}, 2, PUNCH_VIBRATO, PUNCH_ELASTICITY)
+        .Delay(0.75f)
+        .OnStart({this, [this] {
+                      if (m_SFX) AudioManager::Instance().PlaySFX(m_SFX);
+                  }});
+}
+
+void Hover::Describe(Type<Hover>& type) {
+    type.Field("m_Height", &Hover::m_Height);
+    type.Field("m_Seconds", &Hover::m_Seconds);
+}
+void Hover::OnStart() {
+    m_Origin = Self().LocalPosition();
+    m_Phase = Random::Float(0, 1);
+}
+void Hover::OnFrame() {
+    m_Phase += Clock::Delta() / m_Seconds;
+    Self().SetLocalPosition(m_Origin +
+                            Vector3(0, m_Height * std::sin(m_Phase * 2 * std::numbers::pi_v<float>), 0));
+}
+
+// --- The view
+
+void PlayMenuView::Describe(Type<PlayMenuView>& type) {
+    type.Inherits<View>();
+    type.Field("m_PlayMenuContext", &PlayMenuView::m_PlayMenuContext);
+}
+
+void PlayMenuView::OnViewLoaded(const Table& parameters) {
+    View::OnViewLoaded(parameters);
+    AudioManager& audio = AudioManager::Instance();
+    audio.StopSFX();
+    VOController::Instance().StopVO();
+    audio.SetMusicAsLooping(true);
+    audio.PlayMusic(GenericFunctions::GetRandomInGameMusic());
+    m_PlayMenuContext->CurrentParameters = parameters;
+    const Value& from = GetParameter(ActionNode::FROM_PARAM);
+    m_IsComingFromMainMenu = from.Is(GameConstants::MAIN_MENU_VIEW_KEY);
+    if (m_IsComingFromMainMenu) {
+        Telemetry::InGameTime_Routine_Start();
+        Telemetry::InGameRoutine_Started();
+        Telemetry::InGameRoutine_Started_Paid();
+    }
+    m_PlayMenuContext->SetCurrentState(m_IsComingFromMainMenu                 ? "INTRO_STATE"
+                                       : HasParameter(ActionNode::FROM_PARAM) ? "RETURN_FROM_GAME_STATE"
+                                                                              : "DEFAULT_STATE");
+}
+
+// The way back from an activity ends when the white has gone. Until then the flow takes no touches: who left now would
+// miss the reward of the evening.
+void PlayMenuView::StartOpeningSequence() {
+    const auto* back = dynamic_cast<PlayMenuReturnFromGameState*>(m_PlayMenuContext->CurrentState());
+    if (!back || back->IsFadedIn()) View::StartOpeningSequence();
+}
+
+void PlayMenuView::OnViewClosed() {
+    View::OnViewClosed();
+    VOController::Instance().StopVO();
+    Tweens::KillAll();
+}
+
+// --- Where things are
+
+void PlayMenuContext::Describe(Type<PlayMenuContext>& type) {
+    type.Inherits<CustomContext>();
+    type.Field("m_ActivityIconsRootObject", &PlayMenuContext::m_ActivityIconsRootObject);
+    type.Field("m_RoomOverlays", &PlayMenuContext::m_RoomOverlays);
+    type.Field("m_PlayMenuIconPrefab", &PlayMenuContext::m_PlayMenuIconPrefab);
+}
+
+SceneObject* PlayMenuContext::Anchor(const Activity& activity) const {
+    return m_ActivityIconsRootObject->Child(EnumToAssetName(NameOf(activity.Room)) + "/" +
+                                            EnumToAssetName(activity.ActivityName));
+}
+
+SceneObject* PlayMenuContext::Overlay(eRooms room) const {
+    const std::string name = EnumToAssetName(NameOf(room)) + "Overlay";
+    for (const Ref<SceneObject>& overlay : m_RoomOverlays)
+        if (overlay && overlay->Name() == name) return overlay.Get();
+    Log::Error("The house map has no " + name);
+    return nullptr;
+}
+
+// --- What all states share
+
+void PlayMenuState::Describe(Type<PlayMenuState>& type) {
+    type.Inherits<CustomState>();
+    type.Field("m_PlayMenuStateId", &PlayMenuState::m_PlayMenuStateId);
+}
+
+PlayMenuContext& PlayMenuState::Context() const { return *dynamic_cast<PlayMenuContext*>(CurrentContext()); }
+
+PlayMenuIcon* PlayMenuState::CreateIcon(const ActivityRef& activity) {
+    SceneObject* anchor = Context().Anchor(*activity);
+    if (!anchor || !Context().m_PlayMenuIconPrefab) {
+        Log::Error("The house map has no place for " + activity->ActivityName);
+        return nullptr;
+    }
+    if (anchor->FindInChildren<PlayMenuIcon>(true)) return nullptr;
+    auto* icon = Instantiate<PlayMenuIcon>(*Context().m_PlayMenuIconPrefab, anchor);
+    if (!icon) return nullptr;
+    icon->Self().SetLocalPosition(Vector3(0));
+    icon->SetActivity(activity);
+    return icon;
+}
+
+void PlayMenuState::PlaceIcons(bool isNewRoutine) {
+    m_IconCount = 0;
+    float delay = 0;
+    m_CurrentIconList.clear();
+    for (const ActivityRef& activity : ActivityManager::Instance().CurrentRoutine().GetActivities()) {
+        PlayMenuIcon* icon = CreateIcon(activity);
+        if (!icon) continue; // the others don't wait for it
+        m_CurrentIconList.push_back(icon);
+        if (!isNewRoutine) continue;
+        icon->Self().SetPosition({0, 1000, 0}); // out of sight until its turn
+        const Ref<PlayMenuIcon> own = icon;
+        Tweens::PunchScale(icon->Self(), PUNCH, PUNCH_DURATION, PUNCH_VIBRATO, PUNCH_ELASTICITY)
+            .Delay(delay)
+            .OnStart({this, [this, own] { PunchStart(own); }})
+            .OnComplete({this, &PlayMenuState::PunchEnd});
+        const auto line = AudioManager::FindVO(AppearLine(activity->ActivityEnum).Path);
+        delay += line ? float(line->Length()) : PUNCH_DURATION;
+    }
+    m_ExpectedIcons = int(m_CurrentIconList.size());
+    if (!isNewRoutine || m_ExpectedIcons == 0) PlaceIconsDone();
+}
+
+void PlayMenuState::PunchStart(Ref<PlayMenuIcon> icon) {
+    if (!icon) return;
+    icon->Self().SetLocalPosition(Vector3(0));
+    AudioManager::Instance().PlaySFX("Tobik_KT_SFX_RoomsMenu_IconsApparition_" +
+                                     std::to_string(m_IconCount % 4 + 1));
+    VOController::Instance().PlayVO(AppearLine(icon->Activity()->ActivityEnum));
+}
+
+void PlayMenuState::PunchEnd() {
+    if (++m_IconCount == m_ExpectedIcons) PlaceIconsDone();
+}
+
+void PlayMenuState::PlaceIconsDone() {
+    for (const Ref<PlayMenuIcon>& icon : m_CurrentIconList)
+        if (Hover* hover = icon ? icon->FindInChildren<Hover>(true) : nullptr) hover->SetEnabled(true);
+}
+
+void PlayMenuState::CloseLightOnCompletedRooms() {
+    for (const TobikKT::Room& room : ActivityManager::Instance().CurrentRoutine().Rooms())
+        if (SceneObject* overlay =
+                room.Completed && room.IsDone() ? Context().Overlay(room.RoomEnum) : nullptr)
+            overlay->SetActive(true);
+}
+
+void PlayMenuState::FadeLightOnNewlyCompletedRooms() {
+    m_FadingRooms = 0;
+    for (TobikKT::Room& room : ActivityManager::Instance().CurrentRoutine().Rooms()) {
+        if (room.Completed || !room.IsDone()) continue;
+        room.Completed = true;
+        SceneObject* overlay = Context().Overlay(room.RoomEnum);
+        if (!overlay) continue;
+        overlay->SetActive(true);
+        if (FadeController::Instance().FadeToColor(ICON_OVERLAY_COLOR, 1, overlay, ICON_OVERLAY_COLOR.a, 0))
+            ++m_FadingRooms;
+    }
+    if (m_FadingRooms == 0)
+        FadeRoomDone();
+    else
+        FadeController::Instance().m_FadeToComplete.Replace(this, &PlayMenuState::OnRoomFaded);
+}
+
+void PlayMenuState::OnRoomFaded(SceneObject*) {
+    if (--m_FadingRooms > 0) return;
+    FadeController::Instance().m_FadeToComplete.Remove(this, &PlayMenuState::OnRoomFaded);
+    FadeRoomDone();
+}
+
+void PlayMenuState::OnDestroy() {
+    CustomState::OnDestroy();
+    if (!FadeController::IsInstanceNull())
+        FadeController::Instance().m_FadeToComplete.Remove(this, &PlayMenuState::OnRoomFaded);
+}
+
+// --- Coming from the title
+
+void PlayMenuIntroState::OnBegin() {
+    CustomState::OnBegin();
+    ActivityManager::Instance().CreateNewRoutine();
+    StartRoutine(Present());
+}
+
+engine::Routine PlayMenuIntroState::Present() {
+    VOController::Instance().PlayVO(VOConstants::ROOMS_MENU_INTRO_PART_1);
+    co_await Seconds(INTRO_TIME);
+    PlaceIcons(true);
+}
+
+void PlayMenuIntroState::PlaceIconsDone() {
+    PlayMenuState::PlaceIconsDone();
+    FadeLightOnNewlyCompletedRooms();
+    VOController::Instance().PlayVO(VOConstants::ROOMS_MENU_INTRO_PART_2);
+}
+
+// --- Coming back from an activity
+
+void PlayMenuReturnFromGameState::Describe(Type<PlayMenuReturnFromGameState>& type) {
+    type.Inherits<PlayMenuState>();
+    type.Field("m_StarAnimation", &PlayMenuReturnFromGameState::m_StarAnimation);
+}
+
+void PlayMenuReturnFromGameState::OnBegin() {
+    CustomState::OnBegin();
+    CloseLightOnCompletedRooms();
+    PlaceIcons(false);
+    FadeController& fades = FadeController::Instance();
+    fades.m_FadeFromComplete.Add(this, &PlayMenuReturnFromGameState::OnFadedIn);
+    const float duration = GameConstants::Get(GameConstants::SCENES_FADE_DURATION);
+    if (!fades.FadeFromColor(FadeController::WHITE, duration, nullptr, 0, 1)) return OnFadedIn(nullptr);
+    TouchManager::Instance().SetIsHandlingTouches(false);
+}
+
+void PlayMenuReturnFromGameState::PlaceIconsDone() {
+    PlayMenuState::PlaceIconsDone();
+    m_PlaceIconsDone = true;
+    Praise();
+}
+
+void PlayMenuReturnFromGameState::OnFadedIn(SceneObject* faded) {
+    FadeController& fades = FadeController::Instance();
+    if (faded != fades.FadePlane()) return;
+    fades.m_FadeFromComplete.Remove(this, &PlayMenuReturnFromGameState::OnFadedIn);
+    TouchManager::Instance().SetIsHandlingTouches(true);
+    m_FadeFromGameDone = true;
+    auto* menu = dynamic_cast<PlayMenuView*>(FlowManager::Instance().CurrentView());
+    if (menu && menu->State() == View::eStateId::OPENING) menu->StartOpeningSequence();
+    Praise();
+}
+
+void PlayMenuReturnFromGameState::Praise() {
+    if (!m_PlaceIconsDone || !m_FadeFromGameDone) return;
+    FadeLightOnNewlyCompletedRooms();
+    const Table& parameters = Context().CurrentParameters;
+    if (parameters.Contains(GameConstants::NEW_ACHIEVEMENT)) {
+        TouchManager::Instance().SetIsHandlingTouches(false);
+        SingleAnimationWrapper::PlayOrSkip(m_StarAnimation,
+                                           {this, &PlayMenuReturnFromGameState::OnStarsOver});
+    } else if (parameters.Contains(GameConstants::ACTIVITY_COMPLETE)) {
+        VOController::Instance().PlayShuffledVO(
+            VOConstants::MINIGAME_COMPLETED); // and stays: the child chooses on
+    } else {
+        OnVoiceOver();
+    }
+}
+
+void PlayMenuReturnFromGameState::OnStarsOver(const Value&) {
+    VOController& voice = VOController::Instance();
+    voice.m_OnQueuedVOsEnded.Add(this, &PlayMenuReturnFromGameState::OnVoiceOver);
+    voice.PlayShuffledVO(VOConstants::CORRECT_ACTIONS_PLAY_MENU);
+}
+
+void PlayMenuReturnFromGameState::OnVoiceOver() {
+    VOController::Instance().m_OnQueuedVOsEnded.Remove(this, &PlayMenuReturnFromGameState::OnVoiceOver);
+    m_VODone = true;
+    Settle();
+}
+
+void PlayMenuReturnFromGameState::FadeRoomDone() {
+    m_FadeRoomDone = true;
+    Settle();
+}
+
+void PlayMenuReturnFromGameState::Settle() {
+    if (m_VODone && m_FadeRoomDone) m_IsDone = true;
+}
+
+std::string PlayMenuReturnFromGameState::GetNextStateId() const {
+    return Context().CurrentParameters.Contains(GameConstants::NEW_ACHIEVEMENT) ? "REWARD_STATE"
+                                                                                : "DEFAULT_STATE";
+}
+
+void PlayMenuReturnFromGameState::OnDestroy() {
+    PlayMenuState::OnDestroy();
+    if (!FadeController::IsInstanceNull())
+        FadeController::Instance().m_FadeFromComplete.Remove(this, &PlayMenuReturnFromGameState::OnFadedIn);
+}
+
+// --- Choosing
+
+PlayMenuDefaultState::PlayMenuDefaultState() {
+    m_HintTimer.SetHandlingPauseManager(true);
+    m_HintTimer.m_OnDone.Add(this, &PlayMenuDefaultState::TimerExpired);
+}
+
+void PlayMenuDefaultState::OnBegin() {
+    CustomState::OnBegin();
+    m_HintTimer.Start(HINT_TIMER);
+}
+
+void PlayMenuDefaultState::TimerExpired() {
+    for (const ActivityRef& activity : ActivityManager::Instance().CurrentRoutine().GetActivities())
+        if (SceneObject* anchor = activity->IsCompleted ? nullptr : Context().Anchor(*activity))
+            Tweens::PunchScale(*anchor, PUNCH, PUNCH_DURATION, PUNCH_VIBRATO, PUNCH_ELASTICITY);
+    m_HintTimer.Start(HINT_TIMER);
+}
+
+// --- The whole routine is done
+
+void PlayMenuRewardState::OnBegin() {
+    CustomState::OnBegin();
+    SaveManager::Instance().SetFreeLoopCompleted(true);
+    Telemetry::InGameTime_Routine_End();
+    Telemetry::InGameRoutine_Complete();
+    Telemetry::InGameRoutine_Complete_Paid();
+    Telemetry::InGameRoutine_Payoff_Received();
+    m_PlayMovieCoroutine = StartStoppableCoroutine(this, PlayMovie());
+}
+
+engine::Routine PlayMenuRewardState::PlayMovie() {
+    co_await Seconds(1);
+    FlowManager::Instance().TriggerAction(GameConstants::GO_TO_TOBIK_OUTRO_VIDEO);
+    AudioManager::Instance().StopMusic();
+}
+
+void PlayMenuRewardState::OnDestroy() {
+    PlayMenuState::OnDestroy();
+    if (m_PlayMovieCoroutine) m_PlayMovieCoroutine->Stop();
+}
+
+} // namespace Plumo

@@ -1,0 +1,168 @@
+#pragma once
+// The house map: four rooms, and in them the four activities of this evening's routine. New icons drop in one after
+// another, each with its name; one that was played gets its checkmark; rooms where nothing is left to do grow dark; and
+// when all is done the film of the evening's end follows.
+#include "flow/activity_manager.h"
+#include "flow/state_machine.h"
+#include "flow/view.h"
+#include "presentation/widgets/ui_button.h"
+
+#include "core/time/stoppable_coroutine.h"
+#include "core/time/timer.h"
+
+namespace Plumo {
+
+class PlumoSprite;
+class SingleAnimationWrapper;
+class PlayMenuContext;
+
+// An activity's button. It says its activity's name and starts it; one that is completed only says its name.
+class PlayMenuIcon final : public UIButton {
+public:
+    static void Describe(engine::Type<PlayMenuIcon>& type);
+    const TobikKT::ActivityRef& Activity() const { return m_Activity; }
+    void SetActivity(TobikKT::ActivityRef activity);
+
+    void OnCreate() override;
+    bool OnButtonDown() override;
+    void OnButtonUp() override;
+    void OnButtonCancel() override;
+    void OnButtonFire() override;
+
+private:
+    void SetPressed(bool isPressed);
+    void ShowCheckmark();
+
+    TobikKT::ActivityRef m_Activity;
+    engine::Ref<PlumoSprite> m_ActivityIcon, m_Checkmark;
+    engine::Ref<engine::SceneObject> m_Shadow;
+    SoundClip m_SFX;
+};
+
+// Floats up and down, each at its own pace.
+class Hover final : public engine::Component {
+public:
+    static void Describe(engine::Type<Hover>& type);
+    void OnStart() override;
+    void OnFrame() override;
+
+private:
+    float m_Height = 4, m_Seconds = 3;
+    float m_Phase = 0;
+    engine::Vector3 m_Origin{0};
+};
+
+class PlayMenuView final : public View {
+public:
+    static void Describe(engine::Type<PlayMenuView>& type);
+    bool ComingFromMainMenu() const { return m_IsComingFromMainMenu; }
+    void OnViewLoaded(const engine::Table& parameters) override;
+    void StartOpeningSequence() override;
+    void OnViewClosed() override;
+
+private:
+    engine::Ref<PlayMenuContext> m_PlayMenuContext;
+    bool m_IsComingFromMainMenu = false;
+};
+
+class PlayMenuContext final : public CustomContext {
+public:
+    static void Describe(engine::Type<PlayMenuContext>& type);
+    engine::SceneObject* Anchor(const TobikKT::Activity& activity) const; // where its icon belongs
+    engine::SceneObject* Overlay(TobikKT::eRooms room) const;
+
+    engine::Table CurrentParameters; // the view's
+    std::shared_ptr<engine::Template> m_PlayMenuIconPrefab;
+
+private:
+    engine::Ref<engine::SceneObject> m_ActivityIconsRootObject;
+    std::vector<engine::Ref<engine::SceneObject>> m_RoomOverlays;
+};
+
+class PlayMenuState : public CustomState {
+public:
+    static void Describe(engine::Type<PlayMenuState>& type);
+    void OnCreate() override { SetStateId(m_PlayMenuStateId); }
+    void OnDestroy() override;
+
+protected:
+    PlayMenuContext& Context() const;
+    void PlaceIcons(bool isNewRoutine);
+    virtual void PlaceIconsDone();
+    void CloseLightOnCompletedRooms();
+    void FadeLightOnNewlyCompletedRooms();
+    virtual void FadeRoomDone() {}
+
+private:
+    PlayMenuIcon* CreateIcon(const TobikKT::ActivityRef& activity);
+    void PunchStart(engine::Ref<PlayMenuIcon> icon);
+    void PunchEnd();
+    void OnRoomFaded(engine::SceneObject* faded);
+
+    std::string m_PlayMenuStateId;
+    int m_IconCount = 0, m_ExpectedIcons = 0, m_FadingRooms = 0;
+    std::vector<engine::Ref<PlayMenuIcon>> m_CurrentIconList;
+};
+
+class PlayMenuIntroState final : public PlayMenuState {
+public:
+    static void Describe(engine::Type<PlayMenuIntroState>& type) { type.Inherits<PlayMenuState>(); }
+    void OnBegin() override;
+    std::string GetNextStateId() const override { return "DEFAULT_STATE"; }
+
+protected:
+    void PlaceIconsDone() override;
+    void FadeRoomDone() override { m_IsDone = true; }
+
+private:
+    engine::Routine Present();
+};
+
+class PlayMenuReturnFromGameState final : public PlayMenuState {
+public:
+    static void Describe(engine::Type<PlayMenuReturnFromGameState>& type);
+    bool IsFadedIn() const { return m_FadeFromGameDone; }
+    void OnBegin() override;
+    void OnDestroy() override;
+    std::string GetNextStateId() const override;
+
+protected:
+    void PlaceIconsDone() override;
+    void FadeRoomDone() override;
+
+private:
+    void OnFadedIn(engine::SceneObject* faded);
+    void Praise();
+    void OnStarsOver(const engine::Value&);
+    void OnVoiceOver();
+    void Settle();
+
+    engine::Ref<SingleAnimationWrapper> m_StarAnimation;
+    bool m_PlaceIconsDone = false, m_FadeFromGameDone = false, m_FadeRoomDone = false, m_VODone = false;
+};
+
+// The child chooses. What is left to do pulses now and then.
+class PlayMenuDefaultState final : public PlayMenuState {
+public:
+    static void Describe(engine::Type<PlayMenuDefaultState>& type) { type.Inherits<PlayMenuState>(); }
+    PlayMenuDefaultState();
+    void OnBegin() override;
+    void UpdateState() override { m_HintTimer.Update(); }
+
+private:
+    void TimerExpired();
+    Timer m_HintTimer;
+};
+
+class PlayMenuRewardState final : public PlayMenuState {
+public:
+    static void Describe(engine::Type<PlayMenuRewardState>& type) { type.Inherits<PlayMenuState>(); }
+    void OnBegin() override;
+    void OnDestroy() override;
+
+private:
+    engine::Routine PlayMovie();
+    std::shared_ptr<StoppableCoroutine> m_PlayMovieCoroutine;
+};
+
+} // namespace Plumo

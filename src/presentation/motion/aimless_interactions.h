@@ -1,0 +1,72 @@
+#pragma once
+// Props without a goal, there to be poked: each answers with its clips and sounds.
+#include "engine/motion/clip_player.h"
+#include "engine/objects/component.h"
+#include "media/sound_clip.h"
+#include "presentation/touch/touch_components.h"
+
+#include <memory>
+#include <string>
+
+namespace Plumo {
+
+class AimlessInteractions : public engine::Component, public ITouchable {
+public:
+    static void Describe(engine::Type<AimlessInteractions>& type);
+
+    void OnCreate() override;
+    bool OnTouchBegan(const TouchEvent&) override { return true; }
+    void OnTouchMoved(const TouchEvent&) override {}
+    void OnTouchEnded(const TouchEvent&) override {}
+
+protected:
+    TouchHandler::Priority m_TouchPriority = TouchHandler::Priority::Lowest;
+    std::unique_ptr<TouchableComponent> m_TouchableComponent;
+};
+
+// Idles; pressed, it plays a start and then holds; released, it plays its tap and idles on.
+class TappableAimelessInteractions : public AimlessInteractions {
+public:
+    static constexpr const char* LOOPABLE_SFX_TAG = "Aimless_loop_sfx_tag";
+
+    static void Describe(engine::Type<TappableAimelessInteractions>& type);
+
+    void OnStart() override;
+    void OnFrame() override;
+    bool OnTouchBegan(const TouchEvent& evt) override;
+    void OnTouchEnded(const TouchEvent& evt) override;
+
+protected:
+    // False, and nothing happens, when there is no such clip or it plays already.
+    virtual bool PlayAnimation(const std::string& name, engine::eWrap wrap, bool queue);
+
+    engine::Ref<engine::ClipPlayer> m_Animation;
+    std::string m_TapAnimationName, m_IdleAnimationName, m_DownStartAnimationName, m_DownAnimationName;
+    float m_Delay = 0; // of the tapped sound, in seconds
+    std::string m_NextdleAnimationName;
+    SoundClip m_TappedSFX, m_LoopedSFX, m_EndSFX;
+    bool m_IsItemUsed = false; // from press to release
+};
+
+// Has two ways to idle and changes between them with every tap.
+class ToggleTappableAimelessInteractions : public TappableAimelessInteractions {
+public:
+    static void Describe(engine::Type<ToggleTappableAimelessInteractions>& type);
+
+protected:
+    bool PlayAnimation(const std::string& name, engine::eWrap wrap, bool queue) override;
+
+private:
+    std::string m_AlternateIdleAnimationName;
+};
+
+// Giggles whatever it does.
+class CustomTappableAimlessInteration : public TappableAimelessInteractions {
+public:
+    static void Describe(engine::Type<CustomTappableAimlessInteration>& type);
+
+protected:
+    bool PlayAnimation(const std::string& name, engine::eWrap wrap, bool queue) override;
+};
+
+} // namespace Plumo

@@ -1,0 +1,85 @@
+#include "presentation/sprites/sprite_atlas.h"
+
+#include "presentation/sprites/plumo_sprite.h"
+
+#include <algorithm>
+#include <cstdio>
+
+namespace Plumo {
+
+REGISTER_TYPE(PlumoSpriteAtlasData)
+
+void SpriteData::Describe(engine::Type<SpriteData>& type) {
+    type.Field("name", &SpriteData::name);
+    type.Field("vertices", &SpriteData::vertices);
+    type.Field("uvs", &SpriteData::uvs);
+    type.Field("indices", &SpriteData::indices);
+    type.Field("material", &SpriteData::material);
+    type.Field("sourceTextureGUID", &SpriteData::sourceTextureGUID);
+    type.Field("anchor", &SpriteData::anchor);
+}
+
+void AtlasDataResolution::Describe(engine::Type<AtlasDataResolution>& type) {
+    type.Field("m_Scale", &AtlasDataResolution::m_Scale);
+    type.Field("m_SpriteDataList", &AtlasDataResolution::m_SpriteDataList);
+}
+
+std::string AtlasDataResolution::ToString() const {
+    char text[32];
+    std::snprintf(text, sizeof(text), "@%.7gx", double(m_Scale));
+    return text;
+}
+
+void PlumoSpriteAtlasData::Describe(engine::Type<PlumoSpriteAtlasData>& type) {
+    type.Inherits<Asset>();
+    type.Field("m_Resolutions", &PlumoSpriteAtlasData::m_Resolutions);
+    type.Field("m_Sprites", &PlumoSpriteAtlasData::m_Sprites);
+    type.Field("m_AtlasName", &PlumoSpriteAtlasData::m_AtlasName);
+    type.Field("m_CreatedVersion", &PlumoSpriteAtlasData::m_CreatedVersion);
+    type.Field("m_GeneratedVersion", &PlumoSpriteAtlasData::m_GeneratedVersion);
+    type.AfterRead<&PlumoSpriteAtlasData::IndexSprites>();
+}
+
+void PlumoSpriteAtlasData::IndexSprites() {
+    m_Ids.clear();
+    for (size_t i = 0; i < m_Sprites.size(); ++i) m_Ids.try_emplace(m_Sprites[i], int(i));
+}
+
+int PlumoSpriteAtlasData::IndexOf(std::string_view sprite) const {
+    const auto found = m_Ids.find(sprite);
+    return found == m_Ids.end() ? -1 : found->second;
+}
+
+SpriteData PlumoSpriteAtlasData::GetSpriteDataByIndex(int index) const {
+    return GetSpriteDataByIndex(int(m_Resolutions.size()) - 1, index);
+}
+
+SpriteData PlumoSpriteAtlasData::GetSpriteDataByIndex(int resolution, int index) const {
+    if (m_Resolutions.empty()) return {};
+    if (size_t(resolution) >= m_Resolutions.size()) throw engine::ArgumentOutOfRange("resolution");
+    if (size_t(index) >= m_Sprites.size()) throw engine::ArgumentOutOfRange("index");
+    const SpriteData* data = m_Resolutions[resolution].m_SpriteDataList.Find(m_Sprites[index]);
+    if (!data) throw engine::KeyNotFound(m_Sprites[index]);
+    return *data;
+}
+
+SpriteData PlumoSpriteAtlasData::GetCurrentResolutionSpriteDataByIndex(int index) {
+    if (m_Resolutions.empty()) return {};
+    if (m_CurrentResolutionIndex == INVALID_RESOLUTION_INDEX)
+        m_CurrentResolutionIndex = GetCurrentResolutionIndex();
+    return GetSpriteDataByIndex(m_CurrentResolutionIndex, index);
+}
+
+std::vector<SpriteData> PlumoSpriteAtlasData::GetCurrentResolutionSpriteDatas() const {
+    if (m_Resolutions.empty()) return {};
+    return m_Resolutions[GetCurrentResolutionIndex()].m_SpriteDataList.Values();
+}
+
+int PlumoSpriteAtlasData::GetCurrentResolutionIndex() const {
+    const float scale = PlumoSprite::ScreenScale();
+    int index = int(m_Resolutions.size()) - 1;
+    for (int i = index; i >= 0 && scale >= m_Resolutions[i].m_Scale; --i) index = i;
+    return index;
+}
+
+} // namespace Plumo

@@ -1,0 +1,113 @@
+#include "presentation/texts/bounded_text.h"
+
+#include "engine/picture/collider.h"
+#include "engine/picture/text_mesh.h"
+#include "localization/localized_text_utility.h"
+
+#include <algorithm>
+
+namespace Plumo {
+
+REGISTER_TYPE(BoundedText)
+
+void BoundedText::Describe(engine::Type<BoundedText>& type) {
+    type.Inherits<Component>();
+    type.Requires<engine::TextMesh>();
+    type.Field("m_IsMultiline", &BoundedText::m_IsMultiline);
+    type.Field("m_CharacterSizeMin", &BoundedText::m_CharacterSizeMin);
+    type.Field("m_MultilineCharacterSizeStep", &BoundedText::m_MultilineCharacterSizeStep);
+    type.Field("m_TextColor", &BoundedText::m_TextColor);
+    type.Field("m_IgnoreTextColor", &BoundedText::m_IgnoreTextColor);
+}
+
+// --- Measuring
+
+float TextSizeCalculator::Width() const {
+    return m_TextMesh->LocalBounds().Size().x * m_TextMesh->Self().Scale().x;
+}
+
+float TextSizeCalculator::Height() const {
+    return m_TextMesh->LocalBounds().Size().y * m_TextMesh->Self().Scale().y;
+}
+
+float TextSizeCalculator::GetTextWidth(const std::string& text) const {
+    const std::string shown = m_TextMesh->Text();
+    m_TextMesh->SetText(text);
+    const float width = Width();
+    m_TextMesh->SetText(shown);
+    return width;
+}
+
+// --- Fitting
+
+void BoundedText::Initialize() {
+    if (m_IsInitialized) return;
+    m_IsInitialized = true;
+    m_TextMesh = FindComponent<engine::TextMesh>();
+    m_DefaultCharacterSize = m_TextMesh->CharacterSize();
+    m_TextSizeCalculator.emplace(*m_TextMesh);
+    Refresh();
+    if (!m_IgnoreTextColor) SetTextColor(m_TextColor);
+}
+
+void BoundedText::ShowWrapped(const std::string& text, float width) {
+    std::string wrapped = LocalizedTextUtility::FormatMultiline(
+        text, width, [this](const std::string& part) { return m_TextSizeCalculator->GetTextWidth(part); });
+    if (!m_IsMultiline) std::replace(wrapped.begin(), wrapped.end(), '\n', ' ');
+    m_TextMesh->SetText(std::move(wrapped));
+}
+
+void BoundedText::Refresh() {
+    if (!m_TextMesh) return;
+    m_GivenText = m_TextMesh->Text();
+    if (const auto* collider = FindComponent<engine::BoxCollider>()) {
+        const engine::Vector3 box =
+            collider->Size() * Self().Scale(); // as long as the text is, however it is turned
+        ShowWrapped(m_GivenText, box.x);
+        while (m_IsMultiline && box.y < m_TextSizeCalculator->Height() &&
+               m_TextMesh->CharacterSize() > m_CharacterSizeMin) {
+            const float step = m_MultilineCharacterSizeStep;
+            const float smaller = step > 0 ? m_TextMesh->CharacterSize() - step : m_CharacterSizeMin;
+            m_TextMesh->SetCharacterSize(std::max(smaller, m_CharacterSizeMin));
+            ShowWrapped(m_GivenText, box.x);
+        }
+        const float size = m_TextMesh->CharacterSize(), width = m_TextSizeCalculator->Width();
+        if (box.x < width)
+            m_TextMesh->SetCharacterSize(std::min(size, std::max(size * box.x / width, m_CharacterSizeMin)));
+    }
+    m_CurrentText = m_TextMesh->Text();
+    OnTextRefreshed();
+}
+
+void BoundedText::UpdateText(const std::string& text) {
+    Initialize();
+    if (!m_TextMesh || text == m_TextMesh->Text()) return;
+    m_TextMesh->SetCharacterSize(m_DefaultCharacterSize);
+    m_TextMesh->SetText(text);
+    Refresh();
+}
+
+void BoundedText::ForceRefresh() {
+    Initialize();
+    if (!m_TextMesh) return;
+    if (m_TextMesh->Text() == m_CurrentText) m_TextMesh->SetText(m_GivenText);
+    m_TextMesh->SetCharacterSize(m_DefaultCharacterSize);
+    Refresh();
+}
+
+void BoundedText::OnLateFrame() {
+    if (!m_TextMesh || m_TextMesh->Text() == m_CurrentText) return;
+    m_TextMesh->SetCharacterSize(m_DefaultCharacterSize);
+    Refresh();
+}
+
+void BoundedText::SetTextColor(const engine::Color& color, bool useMaterialColor) {
+    Initialize();
+    m_TextColor = color;
+    if (!useMaterialColor)
+        m_TextMesh->SetTextColor(color);
+    else if (auto* renderer = FindComponent<engine::Renderer>())
+        renderer->SetColor(color);
+}
+
+} // namespace Plumo

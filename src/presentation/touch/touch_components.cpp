@@ -1,0 +1,213 @@
+#include "presentation/touch/touch_components.h"
+
+#include "engine/objects/component.h"
+#include "engine/picture/camera.h"
+#include "presentation/touch/touch_manager.h"
+
+#include <algorithm>
+
+namespace Plumo {
+
+// --- What they share
+
+BaseTouchComponent::BaseTouchComponent(engine::Component& owner)
+    : m_Owner(&owner) {
+    m_TouchHandler.m_delegate = this;
+}
+
+BaseTouchComponent::~BaseTouchComponent() { UnregisterTouchComponent(); }
+
+engine::SceneObject* BaseTouchComponent::Owner() const {
+    const engine::Component* owner = m_Owner.Get();
+    return owner ? &owner->Self() : nullptr;
+}
+
+void BaseTouchComponent::RegisterTouchComponent(TouchHandler::Priority priority) {
+    m_TouchHandler.m_Priority = priority;
+    if (!TouchManager::IsInstanceNull()) TouchManager::Instance().AddTouchHandler(m_TouchHandler);
+}
+
+void BaseTouchComponent::UnregisterTouchComponent() {
+    if (!TouchManager::IsInstanceNull()) TouchManager::Instance().RemoveTouchHandler(m_TouchHandler);
+}
+
+template <class Interface> static Interface* Demand(engine::Component& owner, const std::string& complaint) {
+    Interface* found = dynamic_cast<Interface*>(&owner);
+    if (!found) throw engine::ArgumentError(complaint);
+    return found;
+}
+
+static std::string TextOf(const engine::Component& owner) {
+    return owner.Name() + " (" + std::string(owner.GetType().Name) + ")";
+}
+
+// --- TouchableComponent
+
+TouchableComponent::TouchableComponent(engine::Component& owner, bool swallowsTouches)
+    : BaseTouchComponent(owner)
+    , m_DraggableObj(Demand<ITouchable>(
+          owner, "The object must implement a DraggableInterface to use a TouchableComponent. For: " +
+                     TextOf(owner))) {
+    m_TouchHandler.m_swallowsTouches = swallowsTouches;
+}
+
+bool TouchableComponent::FingerBegin(const TouchEvent& evt) {
+    m_TouchComponentState = TouchableComponentState::TouchBegan;
+    return m_DraggableObj && m_DraggableObj->OnTouchBegan(evt);
+}
+
+void TouchableComponent::FingerMove(const TouchEvent& evt) {
+    m_TouchComponentState = TouchableComponentState::TouchMoved;
+    if (m_DraggableObj) m_DraggableObj->OnTouchMoved(evt);
+}
+
+void TouchableComponent::FingerEnd(const TouchEvent& evt) {
+    if (m_TouchComponentState == TouchableComponentState::TouchCancel) return;
+    m_TouchComponentState = TouchableComponentState::TouchEnded;
+    if (m_DraggableObj) m_DraggableObj->OnTouchEnded(evt);
+}
+
+void TouchableComponent::FingerCancel(const TouchEvent& evt) {
+    if (m_TouchComponentState == TouchableComponentState::TouchEnded) return;
+    m_TouchComponentState = TouchableComponentState::TouchCancel;
+    if (m_DraggableObj) m_DraggableObj->OnTouchEnded(evt);
+}
+
+// --- ButtonComponent
+
+ButtonComponent::ButtonComponent(engine::Component& owner)
+    : BaseTouchComponent(owner)
+    , m_ButtonObj(Demand<IButton>(owner, "The object must implement IButton to use a ButtonComponent. For: " +
+                                             TextOf(owner))) {
+    m_TouchHandler.m_swallowsTouches = true;
+}
+
+bool ButtonComponent::IsOverButton(int fingerId) const {
+    if (TouchManager::IsInstanceNull()) return false;
+    const auto& hits = TouchManager::Instance().GetRaycastHitsList(fingerId);
+    const engine::SceneObject* button = Owner();
+    return button && std::any_of(hits.begin(), hits.end(),
+                                 [&](const sTouchHit& hit) { return hit.m_ColliderTransform == button; });
+}
+
+bool ButtonComponent::FingerBegin(const TouchEvent& evt) {
+    m_FingerBeginPosition = evt.position;
+    return m_ButtonObj && m_ButtonObj->OnButtonDown();
+}
+
+void ButtonComponent::FingerMove(const TouchEvent& evt) {
+    if (m_CancelThreshold > 0 && glm::distance(m_FingerBeginPosition, evt.position) >= m_CancelThreshold)
+        m_TouchHandler.CancelAllTouches();
+    if (!m_ButtonObj) return;
+    const auto& claims = m_TouchHandler.m_ClaimedTouches;
+    if (std::any_of(claims.begin(), claims.end(),
+                    [this](const auto& claim) { return IsOverButton(claim.first); }))
+        m_ButtonObj->OnButtonDown();
+    else
+        m_ButtonObj->OnButtonUp();
+}
+
+void ButtonComponent::FingerEnd(const TouchEvent& evt) {
+    for (const auto& [finger, began] : m_TouchHandler.m_ClaimedTouches)
+        if (finger != evt.fingerId && IsOverButton(finger)) return; // still held
+    if (!m_ButtonObj) return;
+    if (IsOverButton(evt.fingerId))
+        m_ButtonObj->OnButtonFire();
+    else
+        m_ButtonObj->OnButtonCancel();
+}
+
+void ButtonComponent::FingerCancel(const TouchEvent&) {
+    if (m_ButtonObj) m_ButtonObj->OnButtonCancel();
+}
+
+// --- DraggableComponent
+
+DraggableComponent::DraggableComponent(engine::Component& owner)
+    : DraggableComponent(owner, engine::Camera::Main()) {}
+
+DraggableComponent::DraggableComponent(engine::Component& owner, engine::Camera* camera)
+    : BaseTouchComponent(owner)
+    , m_AssignedCamera(camera)
+    , m_DraggableObj(Demand<ITouchable>(
+          owner, "The object must implement ITouchable to use a DraggableComponent. For: " + TextOf(owner))) {
+    m_TouchHandler.m_swallowsTouches = true;
+}
+
+// Which of x, y and z follow the finger.
+static glm::bvec3 DraggedAxes(DraggableComponent::eDragAxis axis) {
+    using enum DraggableComponent::eDragAxis;
+    return {axis == X_AXIS || axis == XY_AXIS || axis == XZ_AXIS || axis == ALL_AXIS,
+            axis == Y_AXIS || axis == XY_AXIS || axis == YZ_AXIS || axis == ALL_AXIS,
+            axis == Z_AXIS || axis == XZ_AXIS || axis == YZ_AXIS || axis == ALL_AXIS};
+}
+
+engine::Vector3 DraggableComponent::WorldPoint(const TouchEvent& evt) const {
+    return m_AssignedCamera->ScreenToWorld({evt.position, screenPoint.z});
+}
+
+bool DraggableComponent::FingerBegin(const TouchEvent& evt) {
+    if (!m_TouchHandler.m_ClaimedTouches.empty() || !m_DraggableObj || !m_AssignedCamera) return false;
+    if (!m_DraggableObj->OnTouchBegan(evt)) return false;
+    const engine::Vector3 position = Owner()->Position();
+    screenPoint = m_AssignedCamera->WorldToScreen(position);
+    offSet = glm::mix(position, position - WorldPoint(evt), DraggedAxes(m_Axis));
+    return true;
+}
+
+void DraggableComponent::FingerMove(const TouchEvent& evt) {
+    engine::SceneObject* owner = Owner();
+    if (!owner || !m_DraggableObj || !m_AssignedCamera) return;
+    owner->SetPosition(glm::mix(offSet, offSet + WorldPoint(evt), DraggedAxes(m_Axis)));
+    m_DraggableObj->OnTouchMoved(evt);
+}
+
+void DraggableComponent::FingerEnd(const TouchEvent& evt) {
+    if (m_DraggableObj) m_DraggableObj->OnTouchEnded(evt);
+}
+
+void DraggableComponent::FingerCancel(const TouchEvent& evt) { FingerEnd(evt); }
+
+// --- SliderComponent
+
+SliderComponent::SliderComponent(engine::Component& owner)
+    : BaseTouchComponent(owner)
+    , m_DraggableObj(Demand<ITouchable>(
+          owner, "The object must implement a DraggableInterface to use a DraggableComponent.")) {
+    m_TouchHandler.m_swallowsTouches = true;
+}
+
+bool SliderComponent::FingerBegin(const TouchEvent& evt) {
+    return m_TouchHandler.m_ClaimedTouches.empty() && m_DraggableObj && m_DraggableObj->OnTouchBegan(evt);
+}
+
+void SliderComponent::FingerMove(const TouchEvent& evt) {
+    if (m_DraggableObj) m_DraggableObj->OnTouchMoved(evt);
+}
+
+void SliderComponent::FingerEnd(const TouchEvent& evt) {
+    if (m_DraggableObj) m_DraggableObj->OnTouchEnded(evt);
+}
+
+void SliderComponent::FingerCancel(const TouchEvent& evt) { FingerEnd(evt); }
+
+// --- TappableComponent and BlockingComponent
+
+TappableComponent::TappableComponent(engine::Component& owner)
+    : BaseTouchComponent(owner)
+    , m_TappableObj(Demand<ITappable>(
+          owner, "The object must implement a TappableInterface to use a TappableComponent.")) {
+    m_TouchHandler.m_swallowsTouches = true;
+}
+
+bool TappableComponent::FingerBegin(const TouchEvent& evt) {
+    return m_TappableObj && m_TappableObj->OnTapped(evt);
+}
+
+BlockingComponent::BlockingComponent(engine::Component& owner)
+    : BaseTouchComponent(owner) {
+    m_TouchHandler.m_swallowsTouches = true;
+    m_TouchHandler.m_HandleMultipleTouch = true;
+}
+
+} // namespace Plumo

@@ -1,0 +1,174 @@
+#pragma once
+// Touch components translate the raw events of fingers into what a scene component wants to hear: touches,
+// taps, a button's press and fire, a drag.
+//
+// The scene component makes the one it needs in OnCreate or OnStart, keeps it in a std::unique_ptr and
+// registers it:
+//
+//     m_Touch = std::make_unique<TouchableComponent>(*this, true);
+//     m_Touch->RegisterTouchComponent(m_TouchPriority);
+//
+// It needs a collider on its object. Nothing is left to do at its end: a touch component whose owner was
+// destroyed hears no more, and leaves the touch manager when it is freed together with its owner.
+#include "engine/objects/object.h"
+#include "presentation/touch/touch_handler.h"
+
+#include <string>
+
+namespace engine {
+class Camera;
+class Component;
+} // namespace engine
+
+namespace Plumo {
+
+class ITouchable {
+public:
+    virtual ~ITouchable() = default;
+    virtual bool OnTouchBegan(const TouchEvent& evt) = 0; // true: take the finger
+    virtual void OnTouchMoved(const TouchEvent& evt) = 0;
+    virtual void OnTouchEnded(const TouchEvent& evt) = 0; // cancelled fingers too
+};
+
+class ITappable {
+public:
+    virtual ~ITappable() = default;
+    virtual bool OnTapped(const TouchEvent& evt) = 0;
+};
+
+class IButton {
+public:
+    virtual ~IButton() = default;
+    virtual bool OnButtonDown() = 0; // true: take the finger; repeated at every move over the button
+    virtual void OnButtonUp() = 0;   // the finger slid off
+    virtual void OnButtonFire() = 0;
+    virtual void OnButtonCancel() = 0;
+};
+
+class BaseTouchComponent : public engine::Object, public ITouchHandler {
+public:
+    ~BaseTouchComponent() override;
+
+    engine::SceneObject* Owner() const override;
+    TouchHandler& getTouchHandler() { return m_TouchHandler; }
+
+    // Without a touch manager only the priority is set: whoever needs touches then registers again.
+    void RegisterTouchComponent(TouchHandler::Priority priority = TouchHandler::DEFAULT_PRIORITY);
+    void UnregisterTouchComponent();
+
+protected:
+    explicit BaseTouchComponent(engine::Component& owner);
+
+    engine::Ref<engine::Component> m_Owner;
+    TouchHandler m_TouchHandler;
+};
+
+// Passes touches on to an ITouchable. A cancelled finger ends like any other; an end that follows an end at
+// once is not passed on.
+class TouchableComponent final : public BaseTouchComponent {
+public:
+    enum class TouchableComponentState { TouchBegan, TouchMoved, TouchEnded, TouchCancel };
+
+    TouchableComponent(engine::Component& owner, bool swallowsTouches);
+
+    TouchableComponentState State() const { return m_TouchComponentState; }
+
+    bool FingerBegin(const TouchEvent& evt) override;
+    void FingerMove(const TouchEvent& evt) override;
+    void FingerEnd(const TouchEvent& evt) override;
+    void FingerCancel(const TouchEvent& evt) override;
+
+private:
+    engine::Ref<ITouchable> m_DraggableObj;
+    TouchableComponentState m_TouchComponentState = TouchableComponentState::TouchCancel;
+};
+
+class ButtonComponent final : public BaseTouchComponent {
+public:
+    enum class ButtonState { ButtonIdle, ButtonDown, ButtonUp, ButtonCancel, ButtonFire };
+
+    explicit ButtonComponent(engine::Component& owner);
+
+    ButtonState m_ButtonState = ButtonState::ButtonIdle; // the owner's to set
+    float m_CancelThreshold = 0; // pixels that a finger may move before its press is cancelled; 0: any
+
+    bool FingerBegin(const TouchEvent& evt) override;
+    void FingerMove(const TouchEvent& evt) override;
+    void FingerEnd(const TouchEvent& evt) override;
+    void FingerCancel(const TouchEvent& evt) override;
+
+private:
+    bool IsOverButton(int fingerId) const; // at its last move
+
+    engine::Ref<IButton> m_ButtonObj;
+    engine::Vector2 m_FingerBeginPosition{0};
+};
+ENUM_NAMES(ButtonComponent::ButtonState, ButtonIdle, ButtonDown, ButtonUp, ButtonCancel, ButtonFire)
+
+// Moves its owner's object with one finger, on the chosen axes.
+class DraggableComponent final : public BaseTouchComponent {
+public:
+    enum class eDragAxis { X_AXIS, Y_AXIS, Z_AXIS, XY_AXIS, XZ_AXIS, YZ_AXIS, ALL_AXIS };
+
+    explicit DraggableComponent(engine::Component& owner); // seen by the main camera
+    DraggableComponent(engine::Component& owner, engine::Camera* camera);
+
+    eDragAxis Axis() const { return m_Axis; }
+    void SetAxis(eDragAxis axis) { m_Axis = axis; }
+
+    bool FingerBegin(const TouchEvent& evt) override;
+    void FingerMove(const TouchEvent& evt) override;
+    void FingerEnd(const TouchEvent& evt) override;
+    void FingerCancel(const TouchEvent& evt) override;
+
+private:
+    engine::Vector3 WorldPoint(const TouchEvent& evt) const;
+
+    engine::Ref<engine::Camera> m_AssignedCamera;
+    engine::Ref<ITouchable> m_DraggableObj;
+    engine::Vector3 offSet{0};      // from finger to object on dragged axes, the object's place on the others
+    engine::Vector3 screenPoint{0}; // z: the depth at which it is dragged
+    eDragAxis m_Axis = eDragAxis::ALL_AXIS;
+};
+ENUM_NAMES(DraggableComponent::eDragAxis, X_AXIS, Y_AXIS, Z_AXIS, XY_AXIS, XZ_AXIS, YZ_AXIS, ALL_AXIS)
+
+// Passes the touches of one finger at a time on to an ITouchable.
+class SliderComponent final : public BaseTouchComponent {
+public:
+    explicit SliderComponent(engine::Component& owner);
+
+    bool FingerBegin(const TouchEvent& evt) override;
+    void FingerMove(const TouchEvent& evt) override;
+    void FingerEnd(const TouchEvent& evt) override;
+    void FingerCancel(const TouchEvent& evt) override;
+
+private:
+    engine::Ref<ITouchable> m_DraggableObj;
+};
+
+// One call for each finger that lands. A tapped finger stays claimed until it is lifted.
+class TappableComponent final : public BaseTouchComponent {
+public:
+    explicit TappableComponent(engine::Component& owner);
+
+    bool FingerBegin(const TouchEvent& evt) override;
+    void FingerMove(const TouchEvent&) override {}
+    void FingerEnd(const TouchEvent&) override {}
+    void FingerCancel(const TouchEvent&) override {}
+
+private:
+    engine::Ref<ITappable> m_TappableObj;
+};
+
+// Takes every finger, so that nothing of lower priority beneath its collider is touched.
+class BlockingComponent final : public BaseTouchComponent {
+public:
+    explicit BlockingComponent(engine::Component& owner);
+
+    bool FingerBegin(const TouchEvent&) override { return true; }
+    void FingerMove(const TouchEvent&) override {}
+    void FingerEnd(const TouchEvent&) override {}
+    void FingerCancel(const TouchEvent&) override {}
+};
+
+} // namespace Plumo

@@ -1,0 +1,293 @@
+#include "presentation/touch/touch_manager.h"
+
+#include "core/texts/dorizuv.h"
+#include "engine/host/device.h"
+#include "engine/host/input.h"
+#include "engine/objects/runtime.h"
+#include "engine/picture/camera.h"
+#include "engine/picture/collider.h"
+#include "engine/picture/render_texture.h"
+
+#include <algorithm>
+
+namespace Plumo {
+
+REGISTER_TYPE(TouchManager)
+
+engine::Vector3 TouchEvent::WorldPoint() const {
+    return engine::Camera::Main()->ScreenToWorld({position, 0});
+}
+
+void TouchManager::Describe(engine::Type<TouchManager>& type) {
+    type.Inherits<SubjectObserver>();
+    type.Order(-1000); // what a finger does is answered in the same frame
+    type.Field("m_Cameras", &TouchManager::m_Cameras);
+}
+
+static void NoticeLostFingers() {
+    if (!TouchManager::IsInstanceNull()) TouchManager::Instance().NoticeLostFingers();
+}
+FRAME_HOOK(END, NoticeLostFingers)
+
+// --- Hits
+
+int sTouchHit::CompareTo(const sTouchHit& other) const {
+    if (m_TouchPriority != other.m_TouchPriority) return m_TouchPriority < other.m_TouchPriority ? -1 : 1;
+    if (m_Distance != other.m_Distance) return m_Distance < other.m_Distance ? -1 : 1;
+    return 0;
+}
+
+std::string sTouchHit::ToString() const {
+    return "[sTouchHit: CT=" + (m_ColliderTransform ? m_ColliderTransform->Name() : "null") +
+           ", D=" + std::to_string(m_Distance) + ", FId=" + std::to_string(m_FingerId) + "]";
+}
+
+// A camera that draws into a texture is touched as if the texture filled the screen.
+static engine::Ray TextureRay(const engine::Camera& camera, engine::Vector2 position) {
+    const float width = float(engine::Screen::Width()), height = float(engine::Screen::Height());
+    const float u = position.x / width - 0.5f, v = position.y / height - 0.5f;
+    const engine::Vector3 local(u * 2 * camera.Size() * width / height, v * 2 * camera.Size(), 0);
+    return {camera.Self().ToWorld(local), camera.Forward()};
+}
+
+std::vector<sTouchHit> TouchManager::GetTouchHits(const TouchEvent& evt) const {
+    std::vector<sTouchHit> hits;
+    const auto add = [&](const engine::Collider& collider, float distance) {
+        engine::SceneObject& object = collider.Self();
+        if (const TouchHandler* handler = FindHandler(object))
+            hits.push_back({&object, distance, evt.fingerId, handler->m_Priority});
+    };
+    for (const auto& reference : m_Cameras) {
+        const engine::Camera* camera = reference.Get();
+        if (!camera || !camera->Self().IsActive()) continue;
+        if (camera->Target()) {
+            if (!camera->IsOrthographic()) continue;
+            for (const auto& hit : engine::Colliders::HitsOf(TextureRay(*camera, evt.position)))
+                add(*hit.Target, hit.Distance);
+            continue;
+        }
+        const uint32_t layers = camera->Layers().Bits;
+        for (const auto& hit : engine::Colliders::HitsOf(camera->ScreenRay(evt.position), layers))
+            add(*hit.Target, hit.Distance);
+        const engine::Vector2 point(camera->ScreenToWorld({evt.position, 0}));
+        const float plane = camera->Self().Position().z;
+        for (const engine::Collider2D* collider : engine::Colliders::Over(point, layers))
+            add(*collider, collider->Self().Position().z - plane);
+    }
+    std::stable_sort(hits.begin(), hits.end(),
+                     [](const sTouchHit& a, const sTouchHit& b) { return a.CompareTo(b) < 0; });
+    return hits;
+}
+
+const std::vector<sTouchHit>& TouchManager::GetRaycastHitsList(int fingerId) const {
+    static const std::vector<sTouchHit> NONE;
+    const auto found = m_PreviousTouchHits.find(fingerId);
+    return found == m_PreviousTouchHits.end() ? NONE : found->second;
+}
+
+std::vector<sTouchHit> TouchManager::SortTouchHitsToBeProcessed(std::vector<sTouchHit> hits) {
+    return m_TouchManagerSorter ? m_TouchManagerSorter->SortTouchHitsToBeProcessed(std::move(hits)) : hits;
+}
+
+// --- Who takes part
+
+TouchHandler* TouchManager::FindHandler(const engine::SceneObject& owner) const {
+    const auto found = m_OwnerTouchHandlerMap.find(owner.Id());
+    TouchHandler* handler = found == m_OwnerTouchHandlerMap.end() ? nullptr : found->second.Get();
+    return handler && handler->m_delegate && handler->m_delegate->Owner() ? handler : nullptr;
+}
+
+void TouchManager::AddTouchHandler(TouchHandler& handler) {
+    const engine::SceneObject* owner = handler.m_delegate ? handler.m_delegate->Owner() : nullptr;
+    if (!owner || handler.m_OwnerId || FindHandler(*owner)) {
+        Dorizuv::LogWarningFormat(
+            "TOUCHMANAGER", "The touch handler was not added on \"{0}\" because it was already registered.",
+            owner ? owner->Name() : "");
+        return;
+    }
+    handler.m_OwnerId = owner->Id();
+    handler.m_Registration = ++m_Registrations;
+    m_OwnerTouchHandlerMap[handler.m_OwnerId] = &handler;
+}
+
+void TouchManager::RemoveTouchHandler(TouchHandler& handler) {
+    if (!handler.m_OwnerId) return;
+    const auto found = m_OwnerTouchHandlerMap.find(handler.m_OwnerId);
+    if (found != m_OwnerTouchHandlerMap.end() && found->second == &handler)
+        m_OwnerTouchHandlerMap.erase(found);
+    handler.m_OwnerId =
+        0; // hears no more; it leaves the active list at the end of the step, which may be walking it
+    RemoveFromAllowableTouches(handler);
+}
+
+// The fingers of those that were removed are forgotten: nobody inherits them.
+void TouchManager::DropInactive() {
+    std::erase_if(m_ActiveTouchHandlers, [](const engine::Ref<TouchHandler>& handler) {
+        if (handler && !handler->m_OwnerId) handler->m_ClaimedTouches.clear();
+        return !handler || handler->m_ClaimedTouches.empty();
+    });
+}
+
+void TouchManager::AddToAllowableTouches(TouchHandler& handler) {
+    auto& allowed = m_AllowedTouchHandlers;
+    if (std::find(allowed.begin(), allowed.end(), &handler) == allowed.end()) allowed.push_back(&handler);
+}
+void TouchManager::AddToAllowableTouches(const std::vector<TouchHandler*>& handlers) {
+    for (TouchHandler* handler : handlers) AddToAllowableTouches(*handler);
+}
+void TouchManager::RemoveFromAllowableTouches(const TouchHandler& handler) {
+    std::erase(m_AllowedTouchHandlers, &handler);
+}
+void TouchManager::RemoveFromAllowableTouches(const std::vector<TouchHandler*>& handlers) {
+    for (const TouchHandler* handler : handlers) RemoveFromAllowableTouches(*handler);
+}
+bool TouchManager::IsAllowed(const TouchHandler& handler) const {
+    const auto& allowed = m_AllowedTouchHandlers;
+    return allowed.empty() || std::find(allowed.begin(), allowed.end(), &handler) != allowed.end();
+}
+
+std::vector<TouchHandler*> TouchManager::ActiveTouchHandlers() const {
+    std::vector<TouchHandler*> active;
+    for (const auto& handler : m_ActiveTouchHandlers)
+        if (handler && handler->m_OwnerId && !handler->m_ClaimedTouches.empty())
+            active.push_back(handler.Get());
+    return active;
+}
+
+void TouchManager::AddCamera(engine::Camera* camera) {
+    if (camera && !HasCamera(camera)) m_Cameras.push_back(camera);
+}
+bool TouchManager::HasCamera(const engine::Camera* camera) const {
+    return camera && std::find(m_Cameras.begin(), m_Cameras.end(), camera) != m_Cameras.end();
+}
+void TouchManager::RemoveCamera(const engine::Camera* camera) {
+    std::erase_if(m_Cameras, [&](const auto& known) { return !known || known == camera; });
+}
+bool TouchManager::IsOnScreen(engine::Vector2 position) const {
+    return std::any_of(m_Cameras.begin(), m_Cameras.end(),
+                       [&](const auto& camera) { return camera && camera->PixelRect().Contains(position); });
+}
+
+// --- Input
+
+void TouchManager::SetIsHandlingTouches(bool isHandling) {
+    if (isHandling == m_IsHandlingTouches) return;
+    m_IsHandlingTouches = isHandling; // first: a cancelled button may switch it off too
+    if (!isHandling) CancelAllTouches();
+}
+
+void TouchManager::CancelAllTouches() {
+    Handlers handlers = m_ActiveTouchHandlers; // nobody else claims a finger
+    std::erase_if(handlers, [](const auto& handler) { return !handler || !handler->m_OwnerId; });
+    std::sort(handlers.begin(), handlers.end(),
+              [](const auto& a, const auto& b) { return a->m_Registration < b->m_Registration; });
+    for (const auto& handler : handlers)
+        if (handler) handler->CancelAllTouches();
+}
+
+static TouchEvent EventOf(const engine::Finger& finger) {
+    return {finger.Id,   finger.Position, finger.Movement,
+            finger.Time, finger.TapCount, TouchPhase(finger.Phase)};
+}
+
+void TouchManager::UpdateTouchInput(const Modifier& modifier) {
+    if (!m_IsHandlingTouches) return;
+    std::vector<int> lost;
+    lost.swap(m_LostFingers);
+    for (const int finger : lost)
+        for (size_t i = 0; i < m_ActiveTouchHandlers.size(); ++i)
+            if (const auto handler = m_ActiveTouchHandlers[i]) handler->CancelTouch(finger);
+
+    const auto fingers = engine::Input::Fingers();
+    const size_t count = std::min(fingers.size(), size_t(std::max(0, m_MaxTouchesCount)));
+    for (size_t i = 0; i < count && m_IsHandlingTouches; ++i) {
+        TouchEvent evt = EventOf(fingers[i]);
+        if (evt.phase == TouchPhase::Began && !IsOnScreen(evt.position)) evt.phase = TouchPhase::Canceled;
+        // What one toy throws must not deafen the others.
+        engine::Guarded(Name(), [&] { HandleTouchEvent(modifier ? modifier(evt) : evt); });
+    }
+    DropInactive();
+}
+
+void TouchManager::NoticeLostFingers() {
+    if (m_ActiveTouchHandlers.empty()) return;
+    for (const engine::Finger& finger : engine::Input::Fingers()) {
+        if (finger.Phase != engine::eFingerPhase::ENDED && finger.Phase != engine::eFingerPhase::CANCELED)
+            continue;
+        for (const auto& handler : m_ActiveTouchHandlers)
+            if (handler && handler->Claims(finger.Id)) {
+                m_LostFingers.push_back(finger.Id);
+                break;
+            }
+    }
+}
+
+void TouchManager::HandleTouchEvent(const TouchEvent& evt) {
+    switch (evt.phase) {
+    case TouchPhase::Began:
+        OnTouchBegan(evt);
+        OfferFinger(evt);
+        break;
+    case TouchPhase::Moved:
+        OnTouchMoved(evt);
+        TellClaimers(evt);
+        break;
+    case TouchPhase::Ended:
+        OnTouchEnded(evt);
+        TellClaimers(evt);
+        break;
+    case TouchPhase::Canceled: TellClaimers(evt); break;
+    case TouchPhase::Stationary: break;
+    }
+}
+
+void TouchManager::OfferFinger(const TouchEvent& evt) {
+    const auto& found = m_PreviousTouchHits[evt.fingerId] = GetTouchHits(evt);
+    if (found.empty()) return;
+    for (const sTouchHit& hit : SortTouchHitsToBeProcessed(found)) {
+        const engine::SceneObject* object = hit.m_ColliderTransform.Get();
+        TouchHandler* handler = object ? FindHandler(*object) : nullptr;
+        if (!handler || !IsAllowed(*handler) || handler->Claims(evt.fingerId)) continue;
+        if (!handler->TouchBegan(evt) || !handler->m_OwnerId) continue;
+        handler->m_ClaimedTouches[evt.fingerId] = evt;
+        auto& active = m_ActiveTouchHandlers;
+        if (std::find(active.begin(), active.end(), handler) == active.end()) active.push_back(handler);
+        if (!m_IsHandlingTouches)
+            handler->CancelAllTouches(); // it switched input off while it took the finger
+        if (handler->m_swallowsTouches || !m_IsHandlingTouches) break;
+    }
+}
+
+void TouchManager::TellClaimers(const TouchEvent& evt) {
+    for (size_t i = m_ActiveTouchHandlers.size(); i-- > 0;) {
+        if (i >= m_ActiveTouchHandlers.size()) continue; // the manager was cleared in a callback
+        const engine::Ref<TouchHandler> handler = m_ActiveTouchHandlers[i];
+        if (!handler || !handler->m_OwnerId || !handler->Claims(evt.fingerId)) continue;
+        if (evt.phase == TouchPhase::Moved) {
+            m_PreviousTouchHits[evt.fingerId] = GetTouchHits(evt); // an earlier claimer may have moved things
+            handler->TouchMoved(evt);
+            continue;
+        }
+        if (evt.phase == TouchPhase::Ended)
+            handler->TouchEnded(evt);
+        else
+            handler->TouchCanceled(evt);
+        handler->m_ClaimedTouches.erase(evt.fingerId);
+        if (handler->m_ClaimedTouches.empty() && i < m_ActiveTouchHandlers.size())
+            m_ActiveTouchHandlers.erase(m_ActiveTouchHandlers.begin() + ptrdiff_t(i));
+    }
+}
+
+// --- Life
+
+void TouchManager::Initialize() {
+    SingletonComponent::Initialize();
+    if (m_Cameras.empty()) AddCamera(engine::Camera::Main());
+}
+
+void TouchManager::Clear() {
+    SingletonComponent::Clear();
+    m_ActiveTouchHandlers.clear();
+}
+
+} // namespace Plumo

@@ -1,0 +1,119 @@
+#pragma once
+// The one entry point of touches. Once a frame it reads the device's fingers. A finger that begins is offered
+// to the handlers whose colliders lie under it, by priority, then from near to far, until one that swallows
+// touches claims it; every later event of that finger goes to those who claimed it only, the latest first.
+//
+// A handler belongs to one object, and its colliders are those of that object. Callbacks may register,
+// unregister, cancel and destroy handlers, and switch input off.
+#include "core/patterns/singleton.h"
+#include "engine/objects/event.h"
+#include "presentation/touch/touch_handler.h"
+
+#include <functional>
+#include <map>
+#include <unordered_map>
+#include <vector>
+
+namespace engine {
+class Camera;
+}
+
+namespace Plumo {
+
+// A collider under a finger.
+struct sTouchHit {
+    engine::Ref<engine::SceneObject> m_ColliderTransform;
+    float m_Distance = 0; // from the camera's plane
+    int m_FingerId = 0;
+    TouchHandler::Priority m_TouchPriority = TouchHandler::DEFAULT_PRIORITY;
+
+    int CompareTo(const sTouchHit& other) const; // by priority, then by distance
+    std::string ToString() const;
+};
+
+// May put the hits of an event into another order, or drop some.
+class ITouchManagerSorter {
+public:
+    virtual ~ITouchManagerSorter() = default;
+    virtual std::vector<sTouchHit> SortTouchHitsToBeProcessed(std::vector<sTouchHit> hits) = 0;
+};
+
+class TouchManager : public SingletonComponent<TouchManager> {
+public:
+    static void Describe(engine::Type<TouchManager>& type);
+
+    // Raised before the handlers hear of the event.
+    engine::Event<const TouchEvent&> OnTouchBegan, OnTouchMoved, OnTouchEnded;
+
+    void AddTouchHandler(TouchHandler& handler);
+    void RemoveTouchHandler(TouchHandler& handler);
+
+    // Fingers are looked for through these cameras only; one that lands outside all of them is nobody's.
+    void AddCamera(engine::Camera* camera);
+    bool HasCamera(const engine::Camera* camera) const;
+    void RemoveCamera(const engine::Camera* camera);
+
+    // The switch for transitions: off cancels all claimed fingers, then nothing is read any more. Disabling
+    // the component instead only holds the fingers.
+    bool IsHandlingTouches() const { return m_IsHandlingTouches; }
+    void SetIsHandlingTouches(bool isHandling);
+    void CancelAllTouches();
+
+    // While there are allowed handlers, only they may claim new fingers.
+    void AddToAllowableTouches(TouchHandler& handler);
+    void AddToAllowableTouches(const std::vector<TouchHandler*>& handlers);
+    void RemoveFromAllowableTouches(const TouchHandler& handler);
+    void RemoveFromAllowableTouches(const std::vector<TouchHandler*>& handlers);
+    void ClearAllowableTouches() { m_AllowedTouchHandlers.clear(); }
+
+    // What lay under the finger when it began or last moved; empty for a finger that never began.
+    const std::vector<sTouchHit>& GetRaycastHitsList(int fingerId) const;
+
+    // Who holds a finger now.
+    std::vector<TouchHandler*> ActiveTouchHandlers() const;
+
+    int MaxTouchesCount() const { return m_MaxTouchesCount; }
+    void SetMaxTouchesCount(int count) { m_MaxTouchesCount = count; }
+    ITouchManagerSorter* TouchManagerSorter() const { return m_TouchManagerSorter.Get(); }
+    void SetTouchManagerSorter(ITouchManagerSorter* sorter) { m_TouchManagerSorter = sorter; }
+
+    using Modifier = std::function<TouchEvent(const TouchEvent&)>;
+    void UpdateTouchInput(const Modifier& modifier = nullptr);
+
+    void OnFrame() override { UpdateTouchInput(); }
+
+    // At the end of each frame: a claim whose finger has left, unheard while the manager was disabled, is
+    // cancelled when touches are read again.
+    void NoticeLostFingers();
+
+protected:
+    void Initialize() override;
+    void Clear() override;
+    virtual std::vector<sTouchHit> SortTouchHitsToBeProcessed(std::vector<sTouchHit> hits);
+
+private:
+    using Handlers = std::vector<engine::Ref<TouchHandler>>;
+
+    void HandleTouchEvent(const TouchEvent& evt);
+    void OfferFinger(const TouchEvent& evt);
+    void TellClaimers(const TouchEvent& evt);
+    void DropInactive();
+    std::vector<sTouchHit> GetTouchHits(const TouchEvent& evt) const;
+    TouchHandler* FindHandler(const engine::SceneObject& owner) const;
+    bool IsOnScreen(engine::Vector2 position) const;
+    bool IsAllowed(const TouchHandler& handler) const;
+
+    std::unordered_map<uint64_t, engine::Ref<TouchHandler>>
+        m_OwnerTouchHandlerMap;     // all handlers, by the owner's id
+    Handlers m_ActiveTouchHandlers; // those with a claimed finger, in the order of their first claim
+    Handlers m_AllowedTouchHandlers;
+    std::map<int, std::vector<sTouchHit>> m_PreviousTouchHits; // by finger
+    std::vector<engine::Ref<engine::Camera>> m_Cameras;
+    std::vector<int> m_LostFingers;
+    engine::Ref<ITouchManagerSorter> m_TouchManagerSorter;
+    uint64_t m_Registrations = 0;
+    int m_MaxTouchesCount = 5;
+    bool m_IsHandlingTouches = true;
+};
+
+} // namespace Plumo

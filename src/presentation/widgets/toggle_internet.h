@@ -1,0 +1,16 @@
+#pragma once
+// Shows its object only while the internet can be reached.
+#include "engine/objects/component.h"
+
+namespace Plumo {
+
+class ToggleInternet : public engine::Component {
+public:
+    static void Describe(engine::Type<ToggleInternet>& type);
+    void OnCreate() override;
+
+private:
+    void OnReachabilityChanged(bool isReachable);
+};
+
+} // namespace Plumo

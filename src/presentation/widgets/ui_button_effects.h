@@ -1,0 +1,85 @@
+#pragma once
+// What a button does to an object while it is pressed, and a shine that invites to press. Put them beside the
+// UIButton.
+#include "engine/objects/component.h"
+#include "engine/objects/vectors.h"
+
+namespace engine {
+class Renderer;
+}
+
+namespace Plumo {
+
+class UIButton;
+
+class UIButtonEffect : public engine::Component {
+public:
+    static void Describe(engine::Type<UIButtonEffect>& type);
+    void OnCreate() override;
+
+    virtual void OnButtonCancel() = 0;
+    virtual void OnButtonDown() = 0;
+    virtual void OnButtonFire() = 0;
+    virtual void OnButtonUp() = 0;
+
+protected:
+    engine::Ref<engine::SceneObject> m_ObjectToEffect; // the button's own object when not given
+    engine::Ref<UIButton> m_Button;
+};
+
+class UIButtonScaleEffect : public UIButtonEffect {
+public:
+    static void Describe(engine::Type<UIButtonScaleEffect>& type);
+    void OnCreate() override;
+
+    void OnButtonCancel() override { OnButtonUp(); }
+    void OnButtonDown() override;
+    void OnButtonFire() override { OnButtonUp(); }
+    void OnButtonUp() override;
+    void ResetSize() { OnButtonUp(); }
+
+protected:
+    engine::Vector3 m_DownScale{1};
+    bool m_UseScaleByFactor = false; // the scale while pressed is then the factor's share of the first one
+    float m_ScaleByFactor = 1;
+    engine::Vector3 m_InitialScale{1};
+};
+
+class UIButtonScaleAndOffsetEffect : public UIButtonScaleEffect {
+public:
+    enum class eSetupTiming { AWAKE, START, LATE_START };
+
+    static void Describe(engine::Type<UIButtonScaleAndOffsetEffect>& type);
+    void OnCreate() override;
+    void OnStart() override;
+
+    void OnButtonDown() override;
+    void OnButtonUp() override;
+
+private:
+    void Setup();
+
+    engine::Vector3 m_Offset{0};
+    eSetupTiming m_SetupTiming = eSetupTiming::AWAKE; // when the place to return to is read
+    engine::Vector3 m_InitialPosition{0};
+};
+ENUM_NAMES(UIButtonScaleAndOffsetEffect::eSetupTiming, AWAKE, START, LATE_START)
+
+// Sweeps a shine over a renderer's material every few seconds; the material's shader reads "_ShineLocation"
+// and "_ShineWidth".
+class UIShineEffect : public engine::Component {
+public:
+    static void Describe(engine::Type<UIShineEffect>& type);
+    void OnCreate() override;
+    void OnStart() override;
+
+private:
+    engine::Routine Shine();
+
+    engine::Ref<engine::Renderer> m_Renderer;
+    float m_ShiningTime = 0.5f; // seconds a sweep takes
+    float m_ShineLocation = 0.2f;
+    float m_ShineWidth = 0.2f;
+};
+
+} // namespace Plumo

@@ -1,0 +1,106 @@
+#include "services/configuration/configuration_manager.h"
+
+#include "core/start/module_initializer.h"
+#include "engine/objects/runtime.h"
+#include "persistence/json_file.h"
+#include "persistence/stored_value.h"
+
+namespace PlumoStudios::Configurations {
+
+using engine::Value;
+
+engine::Event<> ConfigurationManager::OnConfigManagerInitialized;
+static void Forget() { ConfigurationManager::OnConfigManagerInitialized.Clear(); }
+RESET_HOOK(Forget)
+
+// --- The document
+
+void ConfigurationManagerConfiguration::LoadFromJsonFile(const JSONFile& file) { m_Source = file.Values(); }
+
+Value ConfigurationManagerConfiguration::GetValue(std::string_view key, const Value& otherwise) const {
+    const Value* value = m_Source ? m_Source->Find(key) : nullptr;
+    return value ? *value : otherwise;
+}
+
+void ConfigurationManagerConfiguration::FromJsonString(std::string_view json) {
+    m_Source = JsonUtilities::hashtableFromJson(json);
+}
+
+std::string ConfigurationManagerConfiguration::ToJsonString() const {
+    return m_Source ? JsonUtilities::toJson(*m_Source) : std::string();
+}
+
+// --- The manager
+
+void ConfigurationManager::Initialize() {
+    // The real one first: the data server answers only the first who asks for a key.
+    if (!m_Configuration) {
+        m_Configuration = DynamicConfiguration::Create<ConfigurationManagerConfiguration>();
+        m_CustomConfiguration = DynamicConfiguration::Create<ConfigurationManagerConfiguration>();
+        m_Configuration->Updated.Add(this, &ConfigurationManager::OnConfigurationUpdated);
+        m_Configuration->Load();
+    }
+    m_CurrentConfiguration = m_Configuration;
+    ResetCustomConfigFile();
+}
+
+void ConfigurationManager::OnConfigurationUpdated(DynamicConfiguration&) {
+    m_CurrentConfiguration = m_Configuration;
+    ResetCustomConfigFile();
+    OnConfigManagerInitialized();
+}
+
+template <class T>
+static T Convert(const ConfigurationManagerConfiguration* values, std::string_view key, T otherwise) {
+    const Value value = values ? values->GetValue(key, nullptr) : Value();
+    T result{};
+    return !value.IsNull() && Plumo::ReadAs(value, result) ? result : otherwise;
+}
+
+bool ConfigurationManager::GetBoolValue(std::string_view key, bool otherwise) const {
+    return Convert(m_CurrentConfiguration.get(), key, otherwise);
+}
+int32_t ConfigurationManager::GetIntValue(std::string_view key, int32_t otherwise) const {
+    return Convert(m_CurrentConfiguration.get(), key, otherwise);
+}
+float ConfigurationManager::GetFloatValue(std::string_view key, float otherwise) const {
+    return Convert(m_CurrentConfiguration.get(), key, otherwise);
+}
+std::string ConfigurationManager::GetStringValue(std::string_view key, std::string_view otherwise) const {
+    return Convert(m_CurrentConfiguration.get(), key, std::string(otherwise));
+}
+Value ConfigurationManager::GetObjectValue(std::string_view key, const Value& otherwise) const {
+    return m_CurrentConfiguration ? m_CurrentConfiguration->GetValue(key, otherwise) : otherwise;
+}
+
+bool ConfigurationManager::IsUsingCustomFile() const {
+    return m_CurrentConfiguration && m_CurrentConfiguration == m_CustomConfiguration;
+}
+void ConfigurationManager::UseCustomConfigFile(bool useCustom) {
+    m_CurrentConfiguration = useCustom ? m_CustomConfiguration : m_Configuration;
+}
+void ConfigurationManager::UpdateCustomFile(std::string_view json) {
+    if (m_CurrentConfiguration) m_CurrentConfiguration->FromJsonString(json);
+}
+void ConfigurationManager::ResetCustomConfigFile() {
+    m_CustomConfiguration->FromJsonString(m_Configuration->ToJsonString());
+}
+std::string ConfigurationManager::ToString() const {
+    return m_CurrentConfiguration ? m_CurrentConfiguration->ToJsonString() : std::string();
+}
+
+// --- The module
+
+class ConfigurationSettings final : public Plumo::ModuleSettings {};
+REGISTER_TYPE(ConfigurationSettings)
+
+class ConfigurationInitializer final : public Plumo::ModuleInitializerOf<ConfigurationSettings> {
+    void InitializeModule() override {
+        ConfigurationManager::Instance().Initialize();
+        OnSuccess();
+    }
+    bool IsModuleInitialized() const override { return !ConfigurationManager::IsInstanceNull(); }
+};
+REGISTER_TYPE(ConfigurationInitializer)
+
+} // namespace PlumoStudios::Configurations

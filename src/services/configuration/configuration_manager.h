@@ -1,0 +1,56 @@
+#pragma once
+// The game's tunable numbers, texts and switches, by key, each with a default where it is used:
+//
+//     ConfigurationManager::Instance().GetFloatValue("ScenesFadeDuration", 2);
+//
+// They stand in "Configs/Configurations" and may change while the program runs: ask when you need one.
+// Developers can put a copy of their own in their place.
+#include "core/patterns/singleton.h"
+#include "services/configuration/filterable_configuration.h"
+
+#include <optional>
+
+namespace PlumoStudios::Configurations {
+
+class ConfigurationManagerConfiguration final : public FilterableConfiguration {
+public:
+    static constexpr const char* CONFIG_FILENAME = "Configurations";
+    std::string Key() const override { return CONFIG_FILENAME; }
+    void LoadFromJsonFile(const JSONFile& file) override;
+
+    engine::Value GetValue(std::string_view key, const engine::Value& otherwise) const; // as it stands
+    void FromJsonString(std::string_view json);
+    std::string ToJsonString() const; // empty without content
+
+private:
+    std::optional<engine::Table> m_Source;
+};
+
+class ConfigurationManager final : public Plumo::Singleton<ConfigurationManager> {
+public:
+    static engine::Event<> OnConfigManagerInitialized; // after every change of the values
+
+    void Initialize() override; // again: back to the real configuration
+
+    // Texts of numbers and of truth convert; what can't gives the default.
+    bool GetBoolValue(std::string_view key, bool otherwise) const;
+    int32_t GetIntValue(std::string_view key, int32_t otherwise) const; // to the nearest
+    float GetFloatValue(std::string_view key, float otherwise) const;
+    std::string GetStringValue(std::string_view key, std::string_view otherwise) const;
+    engine::Value GetObjectValue(std::string_view key, const engine::Value& otherwise) const; // as it stands
+
+    ConfigurationManagerConfiguration* CurrentConfiguration() const { return m_CurrentConfiguration.get(); }
+    bool IsUsingCustomFile() const;
+    void UseCustomConfigFile(bool useCustom);
+    void UpdateCustomFile(std::string_view json); // replaces the values in use
+    void ResetCustomConfigFile();
+    std::string ToString() const;
+
+private:
+    void OnConfigurationUpdated(DynamicConfiguration& configuration);
+
+    std::shared_ptr<ConfigurationManagerConfiguration> m_Configuration, m_CustomConfiguration;
+    std::shared_ptr<ConfigurationManagerConfiguration> m_CurrentConfiguration; // one of the two
+};
+
+} // namespace PlumoStudios::Configurations

@@ -1,0 +1,54 @@
+#pragma once
+// Small values that several configurations hold.
+#include "engine/objects/value.h"
+
+#include <string>
+#include <string_view>
+
+namespace PlumoStudios::Configurations::JSON {
+
+// Addresses by key, of which the one that fits now counts, else "DEFAULT":
+//
+//     {"DEFAULT": "https://.../en", "fr-CA": "https://.../fr"}
+class UrlMap {
+public:
+    static constexpr const char* DEFAULT_KEY = "DEFAULT";
+    virtual ~UrlMap() = default;
+    void Load(const engine::Table& table); // replaces what there was; members that are no texts don't count
+    std::string GetUrl() const;            // empty when neither is there
+    const std::string* GetValue(std::string_view key) const;
+
+protected:
+    virtual std::string GetKey() const = 0;
+
+private:
+    engine::Table m_UrlMap;
+};
+
+// By the id of the language that the game speaks now.
+class LocalizedUrl final : public UrlMap {
+    std::string GetKey() const override;
+};
+
+// By store: "GOOGLEPLAY" here, "AMAZON", "IOS", "TVOS", "SAMSUNG" elsewhere.
+class PlatformSpecificUrl final : public UrlMap {
+public:
+    PlatformSpecificUrl() = default;
+    explicit PlatformSpecificUrl(const engine::Table& table) { Load(table); }
+
+private:
+    std::string GetKey() const override { return "GOOGLEPLAY"; }
+};
+
+// {"Name": ..., "Entries": [...]}
+struct TitledList {
+    TitledList() = default;
+    TitledList(std::string name, engine::List entries)
+        : Name(std::move(name))
+        , Entries(std::move(entries)) {}
+    explicit TitledList(const engine::Table& table);
+    std::string Name;
+    engine::List Entries;
+};
+
+} // namespace PlumoStudios::Configurations::JSON

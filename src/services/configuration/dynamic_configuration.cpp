@@ -1,0 +1,195 @@
+#include "services/configuration/dynamic_configuration.h"
+
+#include "core/start/core_services.h"
+#include "core/texts/dorizuv.h"
+#include "engine/objects/runtime.h"
+#include "persistence/json_file.h"
+#include "persistence/stored_value.h"
+#include "platform/device.h"
+#include "services/configuration/configuration_source.h"
+#include "services/configuration/data_server_cache.h"
+#include "services/configuration/data_server_extensions.h"
+#include "services/telemetry/plumo_telemetry.h"
+
+#include <algorithm>
+#include <cmath>
+#include <type_traits>
+
+namespace PlumoStudios {
+
+using DataServerClientModule::DataServerClientCache;
+using DataServerClientModule::IConfigurationSource;
+using Plumo::Dorizuv;
+
+engine::Event<> IConfigurationSource::Started;
+static void Forget() { IConfigurationSource::Started.Clear(); }
+RESET_HOOK(Forget)
+
+namespace Configurations {
+
+namespace JSONFileExtensions = DataServerClientModule::Extensions::JSONFileExtensions;
+
+static constexpr std::string_view DEBUG_TAG = "DynamicConfiguration";
+
+void DynamicConfiguration::Describe(engine::Type<DynamicConfiguration>& type) {
+    type.Inherits<engine::Asset>();
+}
+
+bool DynamicConfiguration::IsInternalDevice() { return Plumo::Hardware::Device::IsInternal(); }
+
+void DynamicConfiguration::OnEnable() {
+    IConfigurationSource::Started.Replace(this, &DynamicConfiguration::OnDataServerClientInitialized);
+    m_Metadata.VersionChanged.Replace(this, &DynamicConfiguration::OnVersionChanged);
+}
+
+void DynamicConfiguration::OnDisable() {
+    m_Metadata.VersionChanged.Remove(this, &DynamicConfiguration::OnVersionChanged);
+    IConfigurationSource::Started.Remove(this, &DynamicConfiguration::OnDataServerClientInitialized);
+}
+
+void DynamicConfiguration::SetLocation(eLocation location) {
+    const bool isBoth = (location == eLocation::DataServer && m_Location == eLocation::Swrve) ||
+                        (location == eLocation::Swrve && m_Location == eLocation::DataServer);
+    m_Location = isBoth ? eLocation::SwrveAndDataServer : location;
+}
+
+// --- Content
+
+static std::shared_ptr<JSONFile> LocalDocument(const std::string& key) {
+    if (auto* source = Plumo::CoreServices::Get<IConfigurationSource>())
+        if (auto copy = source->CachedCopy(key)) return copy;
+    const std::string path = JSONFile::DefaultPathWithKey(key, true);
+    if (path.empty()) return nullptr;
+    auto file = engine::Asset::Create<JSONFile>();
+    engine::Guarded(path, [&] { file->Initialize(path); }); // a broken document is an empty one
+    return file;
+}
+
+void DynamicConfiguration::Load(const std::string& key) {
+    if (!IsCacheEnabled()) DataServerClientCache::Instance().Delete(key);
+    const auto* source = Plumo::CoreServices::Get<IConfigurationSource>();
+    if (source && source->IsRunning()) return OnDataServerClientInitialized();
+    if (IsCacheEnabled()) Reload(LocalDocument(key)); // the server is asked when its client starts
+}
+
+void DynamicConfiguration::OnDataServerClientInitialized() {
+    auto* source = Plumo::CoreServices::Get<IConfigurationSource>();
+    if (!source) return;
+    m_IsGdprComplianceRequired = source->IsGdprComplianceRequired(Key());
+    const std::shared_ptr<JSONFile> local = IsCacheEnabled() ? LocalDocument(Key()) : nullptr;
+    source->Request(Key(), {this, &DynamicConfiguration::OnDataServerResponse});
+    Reload(local);
+}
+
+void DynamicConfiguration::OnDataServerResponse(const DataServerRequest& request) {
+    m_DidReceiveServerResponse = true;
+    m_IsGdprComplianceRequired = request.IsGdprComplianceRequired;
+    if (request.DidError()) return OnServerResponseError(request);
+    m_Location = m_Location == eLocation::Swrve ? eLocation::SwrveAndDataServer : eLocation::DataServer;
+    LoadFromJsonString(request.Data);
+    ServerResponseReceived(*this);
+}
+
+void DynamicConfiguration::LoadFromJsonString(std::string_view text) {
+    if (text.empty()) return;
+    const auto file = engine::Asset::Create<JSONFile>();
+    file->SetFileKey(Key());
+    engine::Guarded("document \"" + Key() + "\"", [&] { file->ParseFromString(text); });
+    Reload(file);
+}
+
+bool DynamicConfiguration::ContainsContent(const JSONFile* file) { return file && !file->Values().IsEmpty(); }
+
+void DynamicConfiguration::Reload(std::shared_ptr<JSONFile> file) {
+    if (!ContainsContent(file.get())) return;
+    Preprocess(*file);
+    UpdateUserProperties();
+    if (JSONFileExtensions::IsEqualByValue(file.get(), m_Configuration.get())) return;
+    m_Configuration = file;
+    m_Metadata.Load(file->Values());
+    ReadFields(*file);
+    Dorizuv::LogFormat(DEBUG_TAG, "Updated configuration: \"{0}\".", Key());
+    if (IsInternalDevice())
+        JSONFileExtensions::WriteFile(*file, DataServerClientCache::Instance().GetDebugFilePath(Key()));
+    Updated(*this);
+}
+
+void DynamicConfiguration::ReadFields(const JSONFile& file) {
+    engine::Guarded("configuration \"" + Key() + "\"", [&] { LoadFromJsonFile(file); });
+}
+
+static const char* ReportedName(eLocation location) {
+    switch (location) {
+    case eLocation::Local: return "local";
+    case eLocation::DataServer: return "dataServer";
+    case eLocation::Swrve: return "swrveOnly";
+    case eLocation::SwrveAndDataServer: return "dataServerAndSwrve";
+    case eLocation::ABTest: return "abTest";
+    case eLocation::None: break;
+    }
+    return "";
+}
+
+void DynamicConfiguration::UpdateUserProperties() {
+    if (m_Location == m_PreviousLocation) return;
+    m_PreviousLocation = m_Location;
+    Telemetry::PlumoTelemetry::SetUserProperty("CONFIG_" + Key(), ReportedName(m_Location));
+}
+
+// --- Values
+
+static bool Convert(const engine::Value& value, int32_t& result) {
+    double number = 0;
+    if (!Plumo::ReadAs(value, number) || std::isnan(number)) return false;
+    result = int32_t(std::clamp(number, double(INT32_MIN), double(INT32_MAX)));
+    return true;
+}
+static bool Convert(const engine::Value& value, std::string& result) {
+    if (!value.IsText()) return value.IsNull();
+    result = value.Text();
+    return true;
+}
+static bool Convert(const engine::Value& value, std::vector<std::string>& result) {
+    if (!value.IsList()) return value.IsNull();
+    result.clear();
+    for (const engine::Value& item : value.Items())
+        if (item.IsText())
+            result.push_back(item.Text());
+        else
+            Dorizuv::LogWarningFormat(DEBUG_TAG, "{0} is no text among texts.", item.ToText());
+    return true;
+}
+template <class T> static bool Convert(const engine::Value& value, T& result) {
+    if constexpr (std::is_arithmetic_v<T>) return Plumo::ReadAs(value, result);
+    if (value.IsNull()) return true;
+    if (!value.Holds<T>()) return false;
+    result = value.As<T>();
+    return true;
+}
+
+template <class T> T Read(const engine::Table& table, std::string_view key, const T& otherwise) {
+    const engine::Value* value = table.Find(key);
+    T result = otherwise;
+    if (!value || Convert(*value, result)) return result;
+    Dorizuv::LogWarningFormat(DEBUG_TAG, "\"{0}\" can't be \"{1}\"; its default counts.", std::string(key),
+                              value->ToText());
+    return otherwise;
+}
+template <class T> T Read(const JSONFile& file, std::string_view key, const T& otherwise) {
+    return Read(file.Values(), key, otherwise);
+}
+
+#define READER(...)                                                                                          \
+    template __VA_ARGS__ Read(const engine::Table&, std::string_view, const __VA_ARGS__&);                   \
+    template __VA_ARGS__ Read(const JSONFile&, std::string_view, const __VA_ARGS__&);
+READER(bool)
+READER(int32_t)
+READER(float)
+READER(double)
+READER(std::string)
+READER(std::vector<std::string>)
+READER(engine::List)
+READER(engine::Table)
+
+} // namespace Configurations
+} // namespace PlumoStudios

@@ -1,0 +1,167 @@
+#include "services/telemetry/analytics_client.h"
+
+#include "engine/host/files.h"
+#include "engine/objects/clock.h"
+#include "engine/objects/runtime.h"
+#include "persistence/json.h"
+
+#include <charconv>
+#include <filesystem>
+
+namespace Plumo::Telemetry::Metrix {
+
+using engine::Files;
+using PlumoStudios::JsonUtilities::PlumoJson;
+
+namespace {
+
+constexpr const char* USER_FILE = "Analytics/user.json"; // what the service would know from earlier runs
+constexpr const char* OLD_EVENT_FILE = "Analytics/events.old.jsonl";
+constexpr uintmax_t LONGEST_FILE = 8 << 20;
+
+struct State {
+    std::string Lines; // of this frame; keeps its memory
+    engine::Table User;
+    bool IsStarted = false, IsTrackingSessions = false;
+};
+State s;
+
+// One line: {"call":"...","time":...,"KEY":...}
+class Line {
+public:
+    explicit Line(std::string_view call) {
+        s.Lines += "{\"call\":";
+        Text(call);
+        s.Lines += ",\"time\":";
+        const int64_t time = int64_t(engine::Clock::Utc() * 1000);
+        Number(time / 1000);
+        const int fraction = int(time % 1000);
+        s.Lines +=
+            {'.', char('0' + fraction / 100), char('0' + fraction / 10 % 10), char('0' + fraction % 10)};
+    }
+    ~Line() { s.Lines += "}\n"; }
+
+    Line& Add(std::string_view key, std::string_view value) {
+        Key(key);
+        Text(value);
+        return *this;
+    }
+    Line& Add(std::string_view key, bool value) {
+        Key(key);
+        s.Lines += value ? "true" : "false";
+        return *this;
+    }
+    Line& Add(std::string_view key, int value) {
+        Key(key);
+        Number(value);
+        return *this;
+    }
+    Line& Add(std::string_view key, Parameters values) {
+        Key(key);
+        char before = '{';
+        for (const auto& [name, value] : values) {
+            s.Lines += std::exchange(before, ',');
+            Text(name);
+            s.Lines += ':';
+            Text(value);
+        }
+        s.Lines += values.IsEmpty() ? "{}" : "}";
+        return *this;
+    }
+
+private:
+    static void Key(std::string_view key) {
+        s.Lines += ',';
+        Text(key);
+        s.Lines += ':';
+    }
+    static void Number(int64_t number) {
+        char digits[24];
+        s.Lines.append(digits, std::to_chars(digits, digits + sizeof(digits), number).ptr);
+    }
+    static void Text(std::string_view text) {
+        s.Lines += '"';
+        for (const char c : text) {
+            if (c == '"' || c == '\\') s.Lines += '\\';
+            if (uint8_t(c) >= ' ')
+                s.Lines += c;
+            else
+                s.Lines += {'\\', 'u', '0', '0', char('0' + (c >> 4)), "0123456789abcdef"[c & 15]};
+        }
+        s.Lines += '"';
+    }
+};
+
+void SaveUser() {
+    if (const auto text = PlumoJson::jsonEncode(s.User, true)) Files::Write(USER_FILE, *text);
+}
+
+void Forget() {
+    if (s.IsStarted && s.IsTrackingSessions) Line("endSession");
+    AnalyticsClient::Flush();
+    s = State();
+}
+RESET_HOOK(Forget)
+FRAME_HOOK(END, AnalyticsClient::Flush)
+
+} // namespace
+
+void AnalyticsClient::Flush() {
+    if (s.Lines.empty()) return;
+    Files::Append(EVENT_FILE, s.Lines);
+    s.Lines.clear();
+}
+
+void AnalyticsClient::SetTrackingOptions(const std::map<std::string, bool>& ignored) {
+    Line line("setTrackingOptions");
+    for (const auto& [name, isIgnored] : ignored) line.Add(name, isIgnored);
+}
+void AnalyticsClient::EnableCoppaControl() { Line("enableCoppaControl"); }
+void AnalyticsClient::TrackSessionEvents(bool isTracking) {
+    s.IsTrackingSessions = isTracking;
+    Line("trackSessionEvents").Add("on", isTracking);
+}
+
+void AnalyticsClient::Start(std::string_view projectKey, std::string_view userId) {
+    std::error_code none;
+    if (std::filesystem::file_size(Files::Place(EVENT_FILE), none) > LONGEST_FILE && !none)
+        Files::Move(EVENT_FILE, OLD_EVENT_FILE);
+    s.User = PlumoStudios::JsonUtilities::hashtableFromJson(Files::Read(USER_FILE).value_or(""));
+    s.IsStarted = true;
+    Line("start").Add("project", projectKey).Add("user", userId);
+    if (s.IsTrackingSessions) Line("startSession");
+}
+bool AnalyticsClient::IsStarted() { return s.IsStarted; }
+void AnalyticsClient::SetServerUrl(std::string_view url) { Line("setServerUrl").Add("url", url); }
+void AnalyticsClient::SetLogging(bool isLogging) { Line("setLogging").Add("on", isLogging); }
+
+void AnalyticsClient::LogEvent(std::string_view name, Parameters properties) {
+    Line line("logEvent");
+    line.Add("name", name);
+    if (!properties.IsEmpty()) line.Add("properties", properties);
+}
+void AnalyticsClient::SetUserProperties(Parameters properties) {
+    Line("setUserProperties").Add("properties", properties);
+}
+
+void AnalyticsClient::SetOnceUserProperty(std::string_view key, std::string_view value) {
+    if (!s.User[key].IsText()) {
+        s.User.Set(key, value);
+        SaveUser();
+    }
+    Line("setOnceUserProperty").Add(key, std::string_view(s.User[key].Text()));
+}
+void AnalyticsClient::AddUserProperty(std::string_view key, int number) {
+    const int sum = int(s.User[key].Or<double>(0)) + number;
+    s.User.Set(key, double(sum));
+    SaveUser();
+    Line("addUserProperty").Add(key, sum);
+}
+void AnalyticsClient::AddUserProperty(std::string_view key, Parameters values) {
+    Line("addUserProperty").Add(key, values);
+}
+void AnalyticsClient::AppendUserProperty(std::string_view key, Parameters values) {
+    Line("appendUserProperty").Add(key, values);
+}
+
+} // namespace Plumo::Telemetry::Metrix

@@ -1,0 +1,161 @@
+#include "services/telemetry/metrix.h"
+
+#include "core/start/core_services.h"
+#include "core/start/module_initializer.h"
+#include "core/time/date_time.h"
+#include "engine/objects/clock.h"
+#include "engine/objects/runtime.h"
+#include "persistence/json_file.h"
+#include "persistence/stored_value.h"
+#include "platform/device.h"
+#include "platform/hardware_manager.h"
+#include "platform/internet_reachability.h"
+#include "services/configuration/configuration_source.h"
+#include "services/telemetry/analytics_client.h"
+
+#include <algorithm>
+
+namespace Plumo::Telemetry::Metrix {
+
+using PlumoStudios::Configurations::DynamicConfiguration;
+using PlumoStudios::DataServerClientModule::IConfigurationSource;
+using PlumoStudios::Telemetry::Services::TelemetryServiceManager;
+
+// --- The configuration
+
+void MetrixConfiguration::LoadFromJsonFile(const PlumoStudios::Configurations::JSONFile& file) {
+    using PlumoStudios::Configurations::Read;
+    if (file.Values().IsEmpty()) return;
+    m_Enabled = Read(file, "Enabled", false);
+    m_ApiKey = Read(file, "ApiKey", "");
+    m_InternalDevApiKey = Read(file, "InternalDevApiKey", "");
+    m_DebugLogging = Read(file, "DebugLogging", false);
+    m_TrackSessionEvents = Read(file, "TrackSession", false);
+    m_TelemetryEnabled = Read(file, "TelemetryEnabled", false);
+    m_TelemetryWhitelist = Read(file, "TelemetryWhitelist", std::vector<std::string>());
+    m_TelemetryBlacklist = Read(file, "TelemetryBlacklist", std::vector<std::string>());
+    m_UseID = Read(file, "UseID", true);
+    m_ServerUrlOverride = Read(file, "ServerUrlOverride", "");
+
+    // What an earlier document allowed doesn't outlive it.
+    m_TrackingOptions = {{"disableRegion", true}, {"disableCity", true},      {"disableLatLng", true},
+                         {"disableIDFA", true},   {"disableIPAddress", true}, {"disableDMA", true},
+                         {"disableADID", true},   {"disableCarrier", true}};
+    const engine::Table options = Read(file, "TrackingOptions", engine::Table());
+    for (const auto& [name, value] : options)
+        if (!name.empty()) m_TrackingOptions[name] = Read(options, name, true);
+}
+
+// --- The client's start
+
+namespace {
+
+struct State {
+    std::shared_ptr<MetrixConfiguration> Configuration;
+    engine::Ref<MetrixTelemetryService> Service;
+    bool IsInitialized = false;
+};
+State s;
+void Forget() { s = State(); }
+RESET_HOOK(Forget)
+
+void InitializeSDK(const MetrixConfiguration& configuration) {
+    if (!configuration.m_Enabled || std::exchange(s.IsInitialized, true)) return;
+    s.Service->SetEnabled(configuration.m_TelemetryEnabled);
+    AnalyticsClient::SetTrackingOptions(configuration.m_TrackingOptions);
+    AnalyticsClient::EnableCoppaControl();
+    AnalyticsClient::TrackSessionEvents(configuration.m_TrackSessionEvents);
+    AnalyticsClient::Start(Hardware::Device::IsInternal() ? configuration.m_InternalDevApiKey
+                                                          : configuration.m_ApiKey,
+                           configuration.m_UseID ? HardwareManager::Instance().UUID() : std::string());
+    AnalyticsClient::SetServerUrl(configuration.m_ServerUrlOverride);
+    AnalyticsClient::SetLogging(configuration.m_DebugLogging);
+    AnalyticsClient::SetOnceUserProperty("INSTALL_DATE", DateTime::ToDayText(engine::Clock::Utc()));
+    AnalyticsClient::AddUserProperty("TOTAL_NB_SESSIONS", 1);
+    s.Service->UpdateUserProperties();
+}
+
+void OnServerResponseReceived(DynamicConfiguration&) {
+    InitializeSDK(*s.Configuration);
+    // The events that waited are sent once, and never again: only when somebody takes them.
+    if (s.IsInitialized && s.Service->IsEnabled()) s.Service->LogInitEvents();
+}
+
+void ConfigUpdated(DynamicConfiguration& configuration) {
+    // The data server may know better than the application's own document, if there is one and it can be
+    // reached.
+    if (!CoreServices::Get<IConfigurationSource>()) return OnServerResponseReceived(configuration);
+    if (!PlumoInternetReachability::Instance().IsInternetReachable()) InitializeSDK(*s.Configuration);
+}
+
+} // namespace
+
+void MetrixWrapper::Load() {
+    if (s.Configuration) return;
+    s.Configuration = DynamicConfiguration::Create<MetrixConfiguration>();
+    s.Service = &TelemetryServiceManager::CreateService<MetrixTelemetryService>();
+    s.Configuration->Updated.Add(&ConfigUpdated);
+    s.Configuration->ServerResponseReceived.Add(&OnServerResponseReceived);
+    s.Configuration->Load();
+}
+
+bool MetrixWrapper::Initialized() { return s.IsInitialized; }
+
+const MetrixConfiguration& MetrixWrapper::Configuration() {
+    Load();
+    return *s.Configuration;
+}
+
+// --- The service
+
+void MetrixTelemetryService::Initialize(const std::string& saveManagerKey) {
+    SetEnabled(false); // until the client has started
+    TelemetryService::Initialize(saveManagerKey);
+}
+
+void MetrixTelemetryService::SetUserProperty(std::string_view key, std::string_view value) {
+    if (!key.empty() && m_UserProperties.Set(key, value)) m_HasUnsentProperties = true;
+}
+void MetrixTelemetryService::RemoveUserProperty(std::string_view key) { m_UserProperties.Remove(key); }
+void MetrixTelemetryService::AddUserProperty(std::string_view key, Parameters parameters) {
+    AnalyticsClient::AddUserProperty(key, parameters);
+}
+void MetrixTelemetryService::AppendUserProperty(std::string_view key, Parameters parameters) {
+    AnalyticsClient::AppendUserProperty(key, parameters);
+}
+
+// The client keeps what it was given, so it is only told when something is new.
+void MetrixTelemetryService::UpdateUserProperties() {
+    if (!s.IsInitialized || !std::exchange(m_HasUnsentProperties, false)) return;
+    AnalyticsClient::SetUserProperties(m_UserProperties);
+}
+
+bool MetrixTelemetryService::CanLogEvent(std::string_view eventName) const {
+    const MetrixConfiguration& configuration = MetrixWrapper::Configuration();
+    const auto contains = [&](const std::vector<std::string>& names) {
+        return std::find(names.begin(), names.end(), eventName) != names.end();
+    };
+    return (configuration.m_TelemetryWhitelist.empty() || contains(configuration.m_TelemetryWhitelist)) &&
+           !contains(configuration.m_TelemetryBlacklist);
+}
+
+void MetrixTelemetryService::LogEvent(std::string_view eventName, Parameters parameters) {
+    UpdateUserProperties();
+    if (s.IsInitialized) AnalyticsClient::LogEvent(eventName, parameters);
+}
+
+// --- The module
+
+class MetrixSettings final : public ModuleSettings {};
+REGISTER_TYPE(MetrixSettings)
+
+class MetrixInitializer final : public ModuleInitializerOf<MetrixSettings> {
+    void InitializeModule() override {
+        MetrixWrapper::Load();
+        OnSuccess();
+    }
+    bool IsModuleInitialized() const override { return MetrixWrapper::Initialized(); }
+};
+REGISTER_TYPE(MetrixInitializer)
+
+} // namespace Plumo::Telemetry::Metrix

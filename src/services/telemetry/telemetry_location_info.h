@@ -1,0 +1,18 @@
+#pragma once
+// Which country's language the device speaks, and in which currency its app store sells.
+#include "engine/objects/event.h"
+
+#include <string>
+#include <string_view>
+
+namespace PlumoStudios::Telemetry {
+
+class TelemetryLocationInfo {
+public:
+    static void Initialize();
+    static std::string GetNativeCountryCode(); // "Unknown" as long as nobody knows
+    static std::string GetStoreLocation();     // "XXX" until the store has told
+    static engine::Event<> InfoChanged;        // the store's currency was saved anew
+};
+
+} // namespace PlumoStudios::Telemetry

@@ -1,0 +1,137 @@
+#include "services/telemetry/user_properties.h"
+
+#include "core/time/date_time.h"
+#include "engine/host/device.h"
+#include "engine/objects/runtime.h"
+#include "persistence/save_manager.h"
+#include "platform/device.h"
+#include "platform/utils.h"
+#include "services/game_language.h"
+#include "services/telemetry/telemetry_location_info.h"
+#include "services/validated_time.h"
+
+#include <algorithm>
+
+namespace PlumoStudios::Telemetry::Services::Properties {
+
+using Plumo::SaveManager;
+
+static auto Named(std::string_view key) {
+    return [key](const auto& property) { return property.first == key; };
+}
+
+void UserProperties::Set(std::string_view key, std::string_view value) {
+    if (!key.empty()) m_StaticProperties.Set(key, value);
+}
+
+void UserProperties::Set(std::string_view key, Getter value) {
+    if (key.empty()) return;
+    if (!value) value = [] { return std::string(NULL_VALUE); };
+    const auto found = std::find_if(m_DynamicProperties.begin(), m_DynamicProperties.end(), Named(key));
+    if (found == m_DynamicProperties.end())
+        m_DynamicProperties.emplace_back(key, std::move(value));
+    else
+        found->second = std::move(value);
+}
+
+bool UserProperties::Contains(std::string_view key) const {
+    return m_StaticProperties.Find(key) ||
+           std::any_of(m_DynamicProperties.begin(), m_DynamicProperties.end(), Named(key));
+}
+
+std::string UserProperties::Get(std::string_view key) const {
+    if (const std::string* value = m_StaticProperties.Find(key)) return *value;
+    const auto found = std::find_if(m_DynamicProperties.begin(), m_DynamicProperties.end(), Named(key));
+    return found == m_DynamicProperties.end() ? std::string() : found->second();
+}
+
+void UserProperties::Remove(std::string_view key) {
+    m_StaticProperties.Remove(key);
+    std::erase_if(m_DynamicProperties, Named(key));
+}
+
+void UserProperties::ClearAll() {
+    ClearDynamic();
+    ClearStatic();
+}
+
+StoredParameters UserProperties::EvaluateDynamicUserProperties() const {
+    StoredParameters values;
+    for (const auto& [key, getter] : m_DynamicProperties) values.Set(key, getter());
+    return values;
+}
+
+StoredParameters UserProperties::GetUserProperties() const {
+    StoredParameters values = EvaluateDynamicUserProperties();
+    for (const auto& [key, value] : m_StaticProperties) values.Set(key, value);
+    return values;
+}
+
+std::string UserProperties::ToString(const StoredParameters& properties) {
+    std::string text;
+    for (const auto& [key, value] : properties)
+        text += (text.empty() ? "" : ", ") + key + ": '" + value + "'";
+    return text;
+}
+std::string UserProperties::ToString() const {
+    return "UserProperties {m_Properties=\"" + ToString(GetUserProperties()) + "\"}";
+}
+
+// --- Defaults
+
+static std::string AsText(bool truth) { return truth ? "True" : "False"; }
+
+void UserProperties::LoadDefaults() {
+    using namespace DefaultDynamicUserProperties;
+    ClearAll();
+    m_DynamicProperties = {{"DEVICE_LOCATION", GetDeviceLocation},
+                           {"INTERNAL_DEVICE", IsInternalDevice},
+                           {"IS_DEVICE_AUTHENTICATED", [] { return AsText(false); }},
+                           {"IS_MUSIC_ENABLED", IsMusicEnabled},
+                           {"IS_VOICEOVER_ENABLED", IsVoiceoverEnabled},
+                           {"LANGUAGE", GetLocaleIdentifier},
+                           {"NB_DAYS_SINCE_LAST_LOGIN", GetDaysSinceLastLaunch},
+                           {"PLATFORM", [] { return std::string("Google"); }}};
+    Set("APP_VERSION", engine::Device::Profile().Version);
+    Set("BUILD_NUMBER", Plumo::Utils::GetApplicationRevision());
+}
+
+namespace DefaultDynamicUserProperties {
+
+static std::string s_DaysSinceLastLaunch; // empty until it is first asked for
+static void Forget() { s_DaysSinceLastLaunch.clear(); }
+RESET_HOOK(Forget)
+
+std::string GetDeviceLocation() { return TelemetryLocationInfo::GetNativeCountryCode(); }
+std::string IsInternalDevice() { return AsText(Plumo::Hardware::Device::IsInternal()); }
+std::string IsMusicEnabled() { return AsText(SaveManager::Instance().IsMusicOn()); }
+std::string IsVoiceoverEnabled() { return AsText(SaveManager::Instance().IsVOSFXOn()); }
+std::string GetLocaleIdentifier() {
+    const std::string id = GameLanguage::LocaleId();
+    return id.empty() ? "Unknown" : id;
+}
+std::string GetStoreLocation() { return TelemetryLocationInfo::GetStoreLocation(); }
+bool IsAdvertisementHelperEnabled() { return SaveManager::Instance().Load("AdvertisementPromoKey", false); }
+
+static double LastLaunch(double otherwise) {
+    constexpr const char* KEY = "DefaultDynamicUserProperties.LastLaunchDate";
+    const double now = otherwise;
+    const std::string saved = SaveManager::Instance().Load(KEY, "");
+    SaveManager::Instance().Save(KEY, Plumo::DateTime::ToInvariantText(now));
+    try {
+        return saved.empty() ? otherwise : Plumo::DateTime::Parse(saved);
+    } catch (const std::exception&) {
+        return otherwise;
+    }
+}
+
+std::string GetDaysSinceLastLaunch() {
+    if (s_DaysSinceLastLaunch.empty()) {
+        const double now = Plumo::ValidatedTime::LocalTime();
+        s_DaysSinceLastLaunch = std::to_string(int((now - LastLaunch(now)) / Plumo::DateTime::DAY));
+    }
+    return s_DaysSinceLastLaunch;
+}
+
+} // namespace DefaultDynamicUserProperties
+} // namespace PlumoStudios::Telemetry::Services::Properties

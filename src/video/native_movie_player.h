@@ -1,0 +1,65 @@
+#pragma once
+// Plays films over the whole screen. Play shows the view "NATIVE_MOVIE_PLAYER" on top of the caller's; when
+// the film ends or is skipped, that view triggers the resource's follow-up action with the parameter
+// "SKIPPED".
+#include "flow/view.h"
+#include "video/video_resource.h"
+
+#include <optional>
+
+namespace Plumo {
+
+using PlumoStudios::VideoResources::VideoResource;
+
+class NativeMoviePlayer {
+public:
+    static constexpr const char* FLOW_ACTION_PLAY_MOVIE_ACTION_KEY = "PLAY_MOVIE";
+    using MovieEventCallback = engine::Callback<const std::string&>; // told "ON_MOVIE_PLAYER_CLOSED", once
+
+    static void Play(VideoResource* resource, MovieEventCallback movieEventCallback = nullptr);
+    static void
+    Stop(bool triggerFlow);  // triggers the last film's follow-up action; a film ends with its view
+    static bool IsPlaying(); // its view is on top
+    inline static bool LastMovieSkipped = false;
+
+private:
+    inline static engine::Ref<VideoResource> m_Resource;
+};
+
+class NativeMoviePlayerView final : public View {
+public:
+    static constexpr const char* VIDEO_RESOURCE_PARAMETER_KEY = "VIDEO_RESOURCE";
+    static constexpr const char* CALLBACK_KEY = "OBSERVER_KEY";
+    static constexpr const char* FLOW_SKIPPED_PARAMETER_KEY = "SKIPPED";
+    static constexpr const char* ON_MOVIE_PLAYER_CLOSED = "ON_MOVIE_PLAYER_CLOSED";
+
+    static void Describe(engine::Type<NativeMoviePlayerView>& type);
+    static engine::Callback<>
+        OnActionButtonFire; // in place of what the action button does; until the view closes
+
+    void OnViewLoaded(const engine::Table& parameters) override;
+    void OnViewClosed() override;
+    void OnPause(bool isPaused) override;
+    void OnFrame() override;
+
+    // Messages of the phone's player.
+    void OnMovieCompleted() { OnEnded(false); }
+    void OnMovieSkipped() { OnEnded(true); }
+    void OnActionFired();
+
+private:
+    void PlayVideoResource();
+    void Refuse(const std::string& reason);
+    void OnEnded(bool isSkipped);
+    void GoOn(bool isSkipped);
+
+    engine::Ref<engine::SceneObject> m_EditorControls; // of the scene; the phone's player has its own
+    engine::Ref<VideoResource> m_VideoResource;
+    NativeMoviePlayer::MovieEventCallback m_MovieActionCallback;
+    bool m_SkippedOrCompleted = false;
+    bool m_RestartMovie = false; // after a return from the background
+    float m_RestartTimer = 0;
+    std::optional<bool> m_WaitingToGoOn; // skipped or not, while the flow is still busy
+};
+
+} // namespace Plumo

@@ -1,0 +1,85 @@
+#include "video/video_views.h"
+
+#include "core/time/date_time.h"
+#include "engine/objects/log.h"
+#include "flow/camera_manager.h"
+#include "flow/flow_manager.h"
+#include "media/audio_manager.h"
+#include "presentation/widgets/ui_button.h"
+#include "services/telemetry/plumo_telemetry.h"
+#include "services/validated_time.h"
+#include "video/native_movie_player.h"
+
+#include <cstdio>
+
+namespace Plumo {
+
+using namespace engine;
+using PlumoStudios::Telemetry::PlumoTelemetry;
+
+REGISTER_TYPE(VideoView)
+REGISTER_TYPE(TobikOutroVideoView)
+
+void VideoView::Describe(Type<VideoView>& type) {
+    type.Inherits<View>();
+    type.Field("m_VideoResource", &VideoView::m_VideoResource);
+}
+
+void VideoView::OnViewLoaded(const Table& parameters) {
+    View::OnViewLoaded(parameters);
+    if (HasParameter(VIDEO_RESOURCE_KEY))
+        m_VideoResource = GetParameter(VIDEO_RESOURCE_KEY).As<VideoResource*>();
+    if (m_VideoResource && m_VideoResource->m_GLClearOnLoad)
+        CameraManager::CLEAR_COLOR = m_VideoResource->m_ClearOnLoadColor;
+}
+
+static std::string Today() { // 2024-01-31, wherever the child lives
+    const DateTime::sDate date = DateTime::ToDate(ValidatedTime::UtcTime());
+    char text[16];
+    std::snprintf(text, sizeof(text), "%04d-%02d-%02d", date.Year, date.Month, date.Day);
+    return text;
+}
+
+void VideoView::OnViewOpened() {
+    View::OnViewOpened();
+    if (m_VideoResource && m_VideoResource->ViewCount() <= 0)
+        PlumoTelemetry::LogEvent("First" + m_VideoResource->m_VideoFileName, {{"date", Today()}});
+    Play(m_VideoResource.Get());
+}
+
+void VideoView::Play(VideoResource* resource) {
+    if (resource)
+        NativeMoviePlayer::Play(resource);
+    else
+        Log::Error("VideoResource is null.");
+}
+
+void VideoView::OnViewClosed() {
+    View::OnViewClosed();
+    if (m_VideoResource && m_VideoResource->m_GLClearOnClose)
+        CameraManager::CLEAR_COLOR = m_VideoResource->m_ClearOnCloseColor;
+}
+
+// --- The reward
+
+void TobikOutroVideoView::Describe(Type<TobikOutroVideoView>& type) {
+    type.Inherits<VideoView>();
+    type.Field("m_SkipButton", &TobikOutroVideoView::m_SkipButton);
+}
+
+void TobikOutroVideoView::OnCreate() {
+    VideoView::OnCreate();
+    AudioManager::Instance().PlayVOSFXWithCallback(AUDIO_CLIP_NAME,
+                                                   {this, &TobikOutroVideoView::OnVOFinished});
+}
+
+void TobikOutroVideoView::OnNotify(ISubject* subject, const Value& args) {
+    VideoView::OnNotify(subject, args);
+    if (!UIButtonExtensions::IsFired(m_SkipButton.Get(), subject, args)) return;
+    NativeMoviePlayer::Stop(false);
+    AudioManager::Instance().StopVOSFX();
+}
+
+void TobikOutroVideoView::OnVOFinished() { FlowManager::Instance().TriggerAction(ON_VO_FINISHED_ACTION); }
+
+} // namespace Plumo

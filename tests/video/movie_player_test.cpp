@@ -1,0 +1,256 @@
+// Films over the whole screen: the player that stands in for the phone's, on the game's own films, and which
+// files a resource means.
+#include "core/start/core_services.h"
+#include "engine/host/preferences.h"
+#include "engine/objects/scenes.h"
+#include "engine/sound/audio_source.h"
+#include "flow/camera_manager.h"
+#include "flow/flow_manager.h"
+#include "localization/localization_module.h"
+#include "media/audio_manager.h"
+#include "persistence/installation.h"
+#include "presentation/fingers.h"
+#include "presentation/touch/touch_manager.h"
+#include "video/native_movie_player.h"
+#include "video/native_movie_player_controls.h"
+#include "video/native_movie_player_worker.h"
+
+#include <gtest/gtest.h>
+
+using namespace engine;
+using namespace Plumo;
+using namespace PlumoStudios::VideoResources;
+using Worker = NativeMoviePlayerWorker_Android;
+
+// Whoever started the film.
+class FilmWatcher final : public Component {
+public:
+    static void Describe(Type<FilmWatcher>& type) {
+        type.Inherits<Component>();
+        type.Method("OnMovieCompleted", &FilmWatcher::OnMovieCompleted);
+        type.Method("OnMovieSkipped", &FilmWatcher::OnMovieSkipped);
+        type.Method("OnActionFired", &FilmWatcher::OnActionFired);
+    }
+    void OnMovieCompleted() { m_Heard += "completed "; }
+    void OnMovieSkipped() { m_Heard += "skipped "; }
+    void OnActionFired() { m_Heard += "action "; }
+    std::string m_Heard;
+};
+REGISTER_TYPE(FilmWatcher)
+
+namespace {
+
+class Films : public testing::Test {
+protected:
+    Films() {
+        CameraManager::Instance();
+        m_Runtime.Frames(2);
+        m_Watcher = &SceneObject::Create("Watcher").AddComponent<FilmWatcher>();
+    }
+    static SceneObject* Player() { return Scenes::FindObject("MoviePlayer"); }
+    // A flow of two views.
+    FlowManager& ComeHome() {
+        m_Pack.Write("resources/XML/Films.xml", R"(<flow>
+            <action key="PLAY_MOVIE" view="PLAYER" popup="true" overlay="false"/>
+            <view key="HOME" name="Home"/>
+            <view key="PLAYER" name="NativeMoviePlayer"><action key="CLOSE"/></view></flow>)");
+        m_Pack.Write("scenes/Home.json",
+                     R"({"objects": [{"name": "Home", "components": [{"type": "View"}]}]})");
+        FlowManager& flow = FlowManager::Instance();
+        flow.Initialize("XML/Films", "HOME");
+        flow.Launch();
+        m_Runtime.RunFor(1);
+        return flow;
+    }
+
+    Installation m_Installation;
+    Pack m_Pack{{"streaming/NativeMoviePlayer/Broken.mp4", "no film"}};
+    Runtime m_Runtime{{.Content = {m_Pack.Folder(), "content", "build/content"}}};
+    Ref<FilmWatcher> m_Watcher;
+};
+
+} // namespace
+
+// The film lasts 4.5 s, the card for a missing one 2.
+TEST_F(Films, EndWithExactlyOneMessage) {
+    const char *FILM = "NativeMoviePlayer/ToothBrushOutro.mp4", *SKIP_BUTTON = "a+440,305 a-";
+    struct Case {
+        const char *Name, *File;
+        std::vector<eMovieSetting> Settings;
+        std::function<void()> After; // one second
+        const char* Expected;
+    };
+    using enum eMovieSetting;
+    const auto tap = [this](const char* fingers) {
+        return [this, fingers] { PlayFingers(m_Runtime, fingers); };
+    };
+    const auto nothing = [] {};
+    const Case CASES[] = {
+        {"to its end", FILM, {}, nothing, "completed "},
+        {"missing", "NativeMoviePlayer/Nowhere.mp4", {}, nothing, "completed "},
+        {"broken", "NativeMoviePlayer/Broken.mp4", {}, nothing, "completed "},
+        {"skipped by its button",
+         FILM,
+         {CAN_SKIP, USE_SKIP_BUTTON, SHOW_SKIP_BUTTON_AT_START},
+         tap(SKIP_BUTTON),
+         "skipped "},
+        {"skipped by two fingers at once",
+         FILM,
+         {CAN_SKIP, USE_FULL_SCREEN_TRANSPARENT_SKIP_BUTTON},
+         tap("a+0,0&b+50,0 a-&b-"),
+         "skipped "},
+        {"not to be skipped yet",
+         FILM,
+         {USE_SKIP_BUTTON, SHOW_SKIP_BUTTON_AT_START, USE_FULL_SCREEN_TRANSPARENT_SKIP_BUTTON},
+         tap(SKIP_BUTTON),
+         "completed "},
+        {"a tap brings the button",
+         FILM,
+         {CAN_SKIP, USE_SKIP_BUTTON},
+         tap("a+0,0 a- a+440,305 a-"),
+         "skipped "},
+        {"its action button",
+         FILM,
+         {USE_ACTION_BUTTON, IS_ACTION_BUTTON_ALWAYS_VISIBLE},
+         tap("a+440,-305 a-"),
+         "action completed "},
+        {"another film takes over", FILM, {}, [&] { Worker::Play(FILM, "", "Watcher"); }, "completed "},
+        {"taken away", FILM, {}, [] { Destroy(Player()); }, "skipped "},
+        {"the listener goes",
+         FILM,
+         {},
+         [this] { Destroy(m_Watcher.Get()), m_Watcher->Self().SetName("Nobody"); },
+         ""},
+    };
+    for (const Case& c : CASES) {
+        for (int setting = 0; setting <= int(USE_SKIP_BUTTON); ++setting)
+            Worker::Set(eMovieSetting(setting), std::ranges::count(c.Settings, eMovieSetting(setting)) > 0);
+        m_Watcher->m_Heard.clear();
+        Worker::Play(c.File, "", "Watcher");
+        m_Runtime.RunFor(1);
+        c.After();
+        const Ref<FilmWatcher> watcher = m_Watcher;
+        m_Runtime.RunFor(6);
+        EXPECT_EQ(watcher ? watcher->m_Heard : "", c.Expected) << c.Name;
+        EXPECT_FALSE(Player()) << c.Name;
+    }
+}
+
+TEST_F(Films, ViewCountOpensTheWayToSkip) {
+    const auto film = Asset::Create<StreamingAssetsVideoResource>();
+    EXPECT_FALSE(film->CanSkip());
+    film->SetViewCount(film->ViewCount() + 1);
+    EXPECT_TRUE(film->CanSkip());
+    EXPECT_EQ(Preferences::GetInt("Intro_ViewCount"), 1);
+}
+
+TEST_F(Films, ScaleFollowsTheScreensShape) {
+    const auto film = Asset::Create<StreamingAssetsVideoResource>();
+    film->m_IsUsingAdjustableScaling = true;
+    film->m_AspectRatioScales = {{{16, 9}, eScaleType::FULLSCREEN}, {{4, 3}, eScaleType::FIT_WIDTH}};
+    const std::pair<float, eScaleType> CASES[] = {
+        {1.2f, eScaleType::FIT_BEST}, {1.5f, eScaleType::FIT_WIDTH}, {2.0f, eScaleType::FULLSCREEN}};
+    for (const auto& [ratio, expected] : CASES) EXPECT_EQ(film->ScaleFor(ratio), expected) << ratio;
+}
+
+TEST(FilmSound, IsTheNearestLanguages) {
+    struct Case {
+        std::vector<const char*> Files;
+        const char* Expected;
+    };
+    const Case CASES[] = {
+        {{"Intro_fr-CA.mp3", "Intro_fr.mp3", "Intro.mp3"}, "NativeMoviePlayer/Intro_fr-CA.mp3"},
+        {{"Intro_fr.mp3", "Intro.mp3"}, "NativeMoviePlayer/Intro_fr.mp3"},
+        {{"Intro_de.mp3", "Intro.mp3"}, "NativeMoviePlayer/Intro.mp3"},
+        {{"Intro_fr.mp3", "Intro.wav"}, "NativeMoviePlayer/Intro.wav"},
+        {{"Muted.mp3"}, ""},
+    };
+    for (const Case& c : CASES) {
+        Installation installation;
+        installation.AddContent("resources/Configs/Localization.json",
+                                R"({"DefaultLocale": "en", "SupportedLocales": ["en", "fr-CA"]})");
+        for (const char* file : c.Files)
+            installation.AddContent(std::string("streaming/NativeMoviePlayer/") + file, "");
+        const Runtime runtime(installation.Options());
+        CoreServices::Set<ILocalizationService>(
+            std::shared_ptr<Object>(std::make_shared<Localization::Services::LocalizationService>(
+                std::vector<Localization::Assets::LocalizedFont>{})));
+        CoreServices::Get<ILocalizationService>()->SetLocale(Localization::Locales::Locale::Parse("fr-CA"));
+        EXPECT_EQ(Asset::Create<StreamingAssetsVideoResource>()->AudioFilePath(), c.Expected);
+    }
+}
+
+TEST_F(Films, AreSilentForWhoWantsNoMusic) {
+    ComeHome();
+    const auto film = Asset::Create<StreamingAssetsVideoResource>();
+    for (const bool isMuted : {false, true}) {
+        AudioManager::Instance().MuteMusic(isMuted);
+        NativeMoviePlayer::Play(film.get());
+        m_Runtime.RunFor(0.5);
+        EXPECT_EQ(AudioSource::IsAnyPlaying("Muted"), isMuted);
+        EXPECT_EQ(AudioSource::IsAnyPlaying("Intro"), !isMuted);
+        FlowManager::Instance().TriggerAction("CLOSE");
+        m_Runtime.RunFor(0.5);
+        EXPECT_FALSE(Player()); // it goes with its view
+    }
+}
+
+// Taps on the controls that a scene can bring along: what each leaves of the button and the film.
+TEST_F(Films, CanBeSkippedByTheScenesOwnControls) {
+    const std::pair<const char*, const char*> CASES[] = {
+        {"", "shown, hidden, shown"},
+        {R"(, "m_IsButtonAlwaysVisible": true)", "shown, shown, shown"},
+        {R"(, "m_UseFullScreenTransparentButton": true)", "over"},
+        {R"(, "m_UseFullScreenTransparentButton": true, "m_UseSkipButton": true)", "shown, over"},
+        {R"(, "m_SkipTimer": 9, "m_UseFullScreenTransparentButton": true)", "hidden, hidden, hidden"},
+    };
+    FlowManager& flow = ComeHome();
+    const auto film = Asset::Create<StreamingAssetsVideoResource>();
+    for (const auto& [settings, expected] : CASES) {
+        m_Pack.Write("scenes/NativeMoviePlayer.json",
+                     std::string(R"({"objects": [{"name": "NativeMoviePlayer", "components": [
+                         {"type": "NativeMoviePlayerView"}], "children": [
+                         {"name": "Button", "id": "button", "components": [
+                             {"type": "BoxCollider"}, {"type": "NativeMoviePlayerSkipButton"}]},
+                         {"name": "Controls", "components": [{"type": "BoxCollider"},
+                             {"type": "NativeMoviePlayerSkipComponent", "m_Button": "button")") +
+                         settings + "}]}]}]}");
+        NativeMoviePlayer::Play(film.get());
+        m_Runtime.RunFor(0.5);
+        std::string seen;
+        for (int tap = 0; tap < 3 && NativeMoviePlayer::IsPlaying(); ++tap) {
+            EXPECT_TRUE(Scenes::FindFirst<NativeMoviePlayerSkipComponent>()->OnTapped({}));
+            m_Runtime.RunFor(0.2);
+            const char* button = Scenes::FindObject("Button") ? "shown" : "hidden";
+            seen +=
+                std::string(seen.empty() ? "" : ", ") + (NativeMoviePlayer::IsPlaying() ? button : "over");
+        }
+        EXPECT_EQ(seen, expected) << settings;
+        if (NativeMoviePlayer::IsPlaying()) flow.TriggerAction("CLOSE");
+        m_Runtime.RunFor(0.5);
+    }
+}
+
+// With whatever film there is.
+TEST_F(Films, NobodyIsStrandedInTheirView) {
+    const FlowManager& flow = ComeHome();
+    struct Listener : Object {
+        std::string Heard;
+        void OnEvent(const std::string& event) { Heard += event; }
+    };
+    const auto film = Asset::Create<StreamingAssetsVideoResource>();
+    for (const char* name : {"ToothBrushOutro", "Nowhere", ""}) {
+        film->m_VideoFileName = name;
+        Listener listener;
+        NativeMoviePlayer::Play(*name ? film.get() : nullptr, {&listener, &Listener::OnEvent});
+        if (*name) {
+            m_Runtime.RunFor(1);
+            EXPECT_TRUE(NativeMoviePlayer::IsPlaying()) << name;
+        }
+        m_Runtime.RunFor(6);
+        ASSERT_TRUE(flow.CurrentView()) << name;
+        EXPECT_EQ(flow.CurrentView()->Key(), "HOME") << name;
+        EXPECT_EQ(listener.Heard, "ON_MOVIE_PLAYER_CLOSED") << name;
+        EXPECT_TRUE(TouchManager::Instance().IsHandlingTouches()) << name;
+    }
+}
