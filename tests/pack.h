@@ -1,7 +1,6 @@
 #pragma once
 // A small content pack of a test's own, and the log as a test reads it.
 #include "engine/objects/log.h"
-#include "pack.h"
 
 #include <filesystem>
 #include <fstream>

@@ -37,7 +37,10 @@ bool IsNear(Color32 a, Color32 b, int distance = 2) {
 
 class DrawingTest : public testing::Test {
 protected:
-    DrawingTest() { Open(200, 100); }
+    DrawingTest() {
+        Resources::SetFolders({"content", "build/content"}); // fonts
+        Open(200, 100);
+    }
 
     void Open(int width, int height) {
         ASSERT_TRUE(Window::Open({.Width = width, .Height = height, .IsVisible = false}));
@@ -403,7 +406,7 @@ protected:
     TextureFiles()
         : m_Folder(fs::temp_directory_path() / ("textures" + std::to_string(getpid()))) {
         fs::create_directories(m_Folder / "resources");
-        Resources::SetFolders({m_Folder.string()});
+        Resources::SetFolders({m_Folder.string(), "build/content"});
     }
     ~TextureFiles() override { fs::remove_all(m_Folder); }
     std::string Path(const char* file) const { return (m_Folder / "resources" / file).string(); }

@@ -22,14 +22,6 @@ namespace fs = std::filesystem;
 
 namespace {
 
-constexpr const char* SYSTEM_FONTS[] = {
-    "/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf",
-    "/usr/share/fonts/truetype/droid/DroidSansFallbackFull.ttf",
-    "/usr/share/fonts/truetype/lohit-devanagari/Lohit-Devanagari.ttf",
-    "/usr/share/fonts/truetype/tlwg/Loma.ttf",
-    "/usr/share/fonts/truetype/nanum/NanumGothic.ttf",
-};
-
 FT_Library Library() {
     static const FT_Library library = [] {
         FT_Library made = nullptr;
@@ -136,7 +128,6 @@ const std::vector<std::shared_ptr<Font>>& Font::Fallbacks() {
     }
     std::sort(files.begin(), files.end(),
               [](const fs::path& a, const fs::path& b) { return a.filename() < b.filename(); });
-    for (const char* file : SYSTEM_FONTS) files.emplace_back(file);
     for (const fs::path& file : files)
         if (auto font = Open(file.string())) s_Fallbacks.push_back(std::move(font));
     return s_Fallbacks;
