@@ -76,6 +76,7 @@ public:
 protected:
     // The game is done and counts from now on: says the end line, plays the stars, and goes when they are over.
     void FinishGame(SingleAnimationWrapper* stars = nullptr, float secondsAfterStars = 0);
+    void Complete(); // counts from now on, though the game still has something to show
     void PlayPraiseVO() const;
     void PlayEndVO() const;
 
@@ -85,7 +86,6 @@ private:
     void ChooseActivity();
     void PlayMusic() const;
     void LogSteps() const;
-    void Complete();
     void StartEndSequence();
     void OnFadedOut(engine::SceneObject* faded);
     void GoToPlayMenu();

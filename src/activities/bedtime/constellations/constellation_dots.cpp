@@ -100,15 +100,18 @@ void CustomDotsController::StartDrag() {
     constexpr int LENGTH = 4;
     if (!m_HintObject || Count() < LENGTH) return;
     std::vector<Vector3> way;
-    for (int i = 1; i < LENGTH; ++i) way.push_back(m_Dots[size_t(i)]->Self().Position());
+    for (int i = 1; i < LENGTH; ++i) {
+        way.push_back(m_Dots[size_t(i)]->Self().Position());
+        way.back().z = m_HintObject->Self().Position().z; // before the stars
+    }
     m_HintObject->Self().SetActive(true);
     m_HintObject->StartDragging(std::move(way));
 }
 
 // --- Lines that only show the way; those that the child draws are the engine's
 
-void CustomDotsController::AddLine(const std::string& prefabPath, const engine::Color& color, float z, int from,
-                                   int to) {
+void CustomDotsController::AddLine(const std::string& prefabPath, const engine::Color& color, float z,
+                                   int from, int to) {
     if (prefabPath.empty()) return;
     engine::LineRenderer& line = CreateDotLine(prefabPath, Self());
     int index = 0;

@@ -87,10 +87,14 @@ ConstellationRevealState::ConstellationRevealState() {
 
 void ConstellationRevealState::OnBegin() {
     ConstellationMiniGameState::OnBegin();
-    if (m_ToBeRevealed)
-        if (auto* picture = m_ToBeRevealed->FindComponent<PlumoSprite>()) picture->SwitchSprite(Constellation());
+    if (m_ToBeRevealed) {
+        m_ToBeRevealed->SetActive(true);
+        if (auto* picture = m_ToBeRevealed->FindComponent<PlumoSprite>())
+            picture->SwitchSprite(Constellation());
+    }
     if (m_Firework) m_Firework->BeginFireworks();
     m_Reveal.Start();
+    Reveal();
 }
 
 void ConstellationRevealState::OnFrame() {

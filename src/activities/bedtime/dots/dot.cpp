@@ -90,7 +90,8 @@ engine::Routine SpriteDot::Pulse() {
     const engine::Vector3 large = m_StartLocalScale * SCALE_FACTOR;
     for (int pulse = 0; pulse < MAX_PULSES; ++pulse) {
         const bool grows = pulse % 2 == 0;
-        const engine::Vector3 from = grows ? m_StartLocalScale : large, to = grows ? large : m_StartLocalScale;
+        const engine::Vector3 from = grows ? m_StartLocalScale : large,
+                              to = grows ? large : m_StartLocalScale;
         for (float time = 0; time < SCALE_TIME; time += engine::Clock::Delta()) {
             Self().SetLocalScale(engine::Lerp(from, to, time / SCALE_TIME));
             co_await engine::NextFrame();

@@ -20,6 +20,7 @@ engine::LineRenderer& CreateDotLine(const std::string& prefabPath, engine::Scene
             prefabPath.empty() ? nullptr : engine::Resources::Load<engine::Template>(prefabPath))
         return *engine::Instantiate<engine::LineRenderer>(*original, &parent);
     auto& line = engine::SceneObject::Create("DotLineRenderer", &parent).AddComponent<engine::LineRenderer>();
+    line.SetSharedMaterial(engine::Material::Create());
     line.SetWidth(PLAIN_WIDTH, PLAIN_WIDTH);
     return line;
 }

@@ -38,7 +38,8 @@ public:
 
 private:
     engine::Routine FadeLine(float seconds, int lineIndex);
-    engine::Routine RetractLine(float seconds, engine::Vector3 targetPosition, int lineIndex, int positionIndex);
+    engine::Routine RetractLine(float seconds, engine::Vector3 targetPosition, int lineIndex,
+                                int positionIndex);
 
     std::string m_PrefabPath;
     std::vector<engine::Ref<engine::LineRenderer>> m_LineRenderers;

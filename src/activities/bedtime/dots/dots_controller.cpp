@@ -177,8 +177,8 @@ void DotsController::CreateCursor() {
     constexpr Vector3 PLAIN_SIZE(25, 25, 10);
     const auto original =
         m_CursorPath.empty() ? nullptr : engine::Resources::Load<engine::Template>(m_CursorPath);
-    engine::SceneObject& object =
-        original ? engine::Instantiate(*original, &Self()) : engine::SceneObject::Create("DotCursor", &Self());
+    engine::SceneObject& object = original ? engine::Instantiate(*original, &Self())
+                                           : engine::SceneObject::Create("DotCursor", &Self());
     object.SetName("DotCursor");
     if (!original) object.AddComponent<engine::BoxCollider>().SetSize(PLAIN_SIZE);
     m_DotCursor = &object.GetOrAddComponent<DotCursor>();
@@ -259,7 +259,8 @@ void DotsController::TestForWrongDotConnection(Vector3 position) {
     if (m_DotCursor->CursorCurrentState() != DotCursor::eAction::ACTION_UP) return;
     for (int i = 0; i < Count(); ++i) {
         const bool isAllowed = i == m_DotToRevealIndex || i == m_DotToRevealIndex + 1;
-        if (!isAllowed && m_Dots[size_t(i)]->Covers(engine::Vector2(position))) return OnHasConnectedToWrongDot();
+        if (!isAllowed && m_Dots[size_t(i)]->Covers(engine::Vector2(position)))
+            return OnHasConnectedToWrongDot();
     }
 }
 

@@ -88,8 +88,8 @@ protected:
     void LoadDotsFromPath(const std::string& path);
     void PinLine(int lineIndex, int positionIndex, engine::Vector3 place); // nothing without lines
 
-    virtual void OnDotTouched();                                           // the next dot has been reached
-    virtual void OnDotTouched(Dot* dot);                                   // a finger came down on this one
+    virtual void OnDotTouched();         // the next dot has been reached
+    virtual void OnDotTouched(Dot* dot); // a finger came down on this one
     virtual void OnFinished();
     virtual void OnHasConnectedToWrongDot() {}
     virtual void OnHasTriedToStartFromWrongDot() {}
