@@ -37,8 +37,6 @@ void ShootingStarsView::OnNotify(ISubject* subject, const Value& args) {
 
 void ShootingStarState::Describe(engine::Type<ShootingStarState>& type) {
     type.Inherits<CustomState>();
-    type.Field("m_CurrentState", &ShootingStarState::m_CurrentState);
-    type.Field("m_NextState", &ShootingStarState::m_NextState);
     type.Field("m_Tracks", &ShootingStarState::m_Tracks);
     type.Field("m_StarPrefab", &ShootingStarState::m_StarPrefab);
     type.Field("m_StarsAnimation", &ShootingStarState::m_StarsAnimation);

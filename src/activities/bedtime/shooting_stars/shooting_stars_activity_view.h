@@ -40,12 +40,10 @@ public:
     const std::vector<engine::Ref<ShootingStarsStar>>& SpawnedStars() const { return m_SpawnedStars; }
     int NumberOfStarsTapped() const { return m_NumberOfStarsTapped; }
 
-    void OnCreate() override { SetStateId(m_CurrentState); }
     void OnBegin() override;
     void OnEnd() override;
     void OnFrame() override { m_InactivityTimerVO.Update(); }
     void OnNotify(ISubject* subject, const engine::Value& args) override;
-    std::string GetNextStateId() const override { return m_NextState; }
 
 private:
     void SpawnStar();
@@ -54,7 +52,6 @@ private:
     void RemoveStar(ShootingStarsStar& star);
     void StarAnimationDone(const engine::Value&) { m_IsDone = true; }
 
-    std::string m_CurrentState, m_NextState;
     std::vector<engine::Ref<ShootingStarsTrack>> m_Tracks;
     std::vector<engine::Ref<ShootingStarsTrack>> m_CurrentAvailableTracks; // left in this round
     std::shared_ptr<engine::Template> m_StarPrefab;
