@@ -9,10 +9,12 @@
 //     m_Touch->RegisterTouchComponent(m_TouchPriority);
 //
 // It needs a collider on its object. Nothing is left to do at its end: a touch component whose owner was
-// destroyed hears no more, and leaves the touch manager when it is freed together with its owner.
+// destroyed hears no more, and leaves the touch manager when it is freed together with its owner. It may be
+// freed anywhere, in its own calls too ("placed, so no more touches"): it hears nothing from then on.
 #include "engine/objects/object.h"
 #include "presentation/touch/touch_handler.h"
 
+#include <new>
 #include <string>
 
 namespace engine {
@@ -48,6 +50,9 @@ public:
 class BaseTouchComponent : public engine::Object, public ITouchHandler {
 public:
     ~BaseTouchComponent() override;
+    // `delete`, that of a smart pointer too, only takes it out of the game: the call that it is in still works
+    // with its members. It is destroyed at the end of the frame.
+    static void operator delete(BaseTouchComponent* dropped, std::destroying_delete_t);
 
     engine::SceneObject* Owner() const override;
     TouchHandler& getTouchHandler() { return m_TouchHandler; }
