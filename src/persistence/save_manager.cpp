@@ -2,6 +2,7 @@
 
 #include "core/start/core_services.h"
 #include "core/texts/dorizuv.h"
+#include "core/texts/table_reader.h"
 #include "engine/host/device.h"
 #include "engine/host/files.h"
 #include "engine/host/preferences.h"
@@ -12,7 +13,6 @@
 #include "persistence/encrypted_player_prefs.h"
 #include "persistence/save_manager_configuration.h"
 #include "persistence/save_manager_telemetry.h"
-#include "persistence/stored_value.h"
 
 #include <charconv>
 

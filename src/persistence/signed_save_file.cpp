@@ -2,11 +2,11 @@
 
 #include "core/texts/digest.h"
 #include "core/texts/dorizuv.h"
+#include "core/texts/table_reader.h"
 #include "engine/host/files.h"
 #include "engine/objects/errors.h"
 #include "persistence/json.h"
 #include "persistence/save_salts.h"
-#include "persistence/stored_value.h"
 
 #include <algorithm>
 #include <cmath>
@@ -45,7 +45,7 @@ Table::Member AsRead(std::string_view key, const Value& value) {
 std::string SignedText(const Value& value) {
     if (value.IsNumber()) return RoundTripText(value.Number());
     if (value.IsList() || value.IsTable()) return PlumoJson::jsonEncode(value, false, true).value_or("");
-    return ToText(value, NumberFormat::INVARIANT);
+    return ToText(value);
 }
 
 } // namespace

@@ -137,20 +137,6 @@ private:
 };
 ENUM_NAMES(DraggableComponent::eDragAxis, X_AXIS, Y_AXIS, Z_AXIS, XY_AXIS, XZ_AXIS, YZ_AXIS, ALL_AXIS)
 
-// Passes the touches of one finger at a time on to an ITouchable.
-class SliderComponent final : public BaseTouchComponent {
-public:
-    explicit SliderComponent(engine::Component& owner);
-
-    bool FingerBegin(const TouchEvent& evt) override;
-    void FingerMove(const TouchEvent& evt) override;
-    void FingerEnd(const TouchEvent& evt) override;
-    void FingerCancel(const TouchEvent& evt) override;
-
-private:
-    engine::Ref<ITouchable> m_DraggableObj;
-};
-
 // One call for each finger that lands. A tapped finger stays claimed until it is lifted.
 class TappableComponent final : public BaseTouchComponent {
 public:

@@ -17,9 +17,11 @@
 // new content, often twice, and must give the same result each time: set every field, from its default where
 // the document says nothing. A value of a wrong kind costs that value only: Read logs it and gives the
 // default.
+#include "core/texts/table_reader.h"
 #include "engine/objects/asset.h"
 #include "engine/objects/event.h"
 #include "engine/objects/value.h"
+#include "persistence/json_file.h"
 #include "services/configuration/configuration_metadata.h"
 
 #include <memory>
@@ -27,9 +29,6 @@
 #include <string_view>
 #include <vector>
 
-namespace PlumoStudios::JsonUtilities {
-class JSONFile;
-}
 namespace PlumoStudios::DataServerClientModule {
 struct DataServerRequest;
 }
@@ -100,16 +99,6 @@ private:
     bool m_DidReceiveServerResponse = false;
 };
 
-// A member of a document, in the kind of its default. T is bool, int32_t (towards zero), float, double,
-// std::string, std::vector<std::string>, engine::List or engine::Table. Missing ones give the default; so do
-// those of another kind, with a warning.
-template <class T> T Read(const engine::Table& table, std::string_view key, const T& otherwise);
-template <class T> T Read(const JSONFile& file, std::string_view key, const T& otherwise);
-inline std::string Read(const engine::Table& table, std::string_view key, const char* otherwise) {
-    return Read(table, key, std::string(otherwise));
-}
-inline std::string Read(const JSONFile& file, std::string_view key, const char* otherwise) {
-    return Read(file, key, std::string(otherwise));
-}
+using Plumo::Read; // of the tables inside a document
 
 } // namespace PlumoStudios::Configurations
