@@ -2,6 +2,7 @@
 
 #include "core/start/project_metadata.h"
 #include "core/texts/dorizuv.h"
+#include "core/texts/table_reader.h"
 #include "engine/host/files.h"
 #include "engine/objects/log.h"
 #include "engine/objects/numbers.h"
@@ -59,7 +60,7 @@ const Table& JSONFile::Values() const {
     return m_Values ? *m_Values : NONE;
 }
 
-std::string JSONFile::GetHash() const { return Read(*this, HASH_KEY, ""); }
+std::string JSONFile::GetHash() const { return Plumo::Read(Values(), HASH_KEY, ""); }
 std::string JSONFile::ToJson(bool sortKeysAlphabetically) const {
     return m_Values ? toJson(*m_Values, sortKeysAlphabetically) : std::string();
 }

@@ -4,8 +4,7 @@
 //
 //     const auto file = Asset::Create<JSONFile>();
 //     file->Initialize(JSONFile::DefaultPathWithKey("Settings", true));
-//     m_Delay = Read(*file, "Delay", 5.0f); // see table_reader.h
-#include "core/texts/table_reader.h"
+//     m_Delay = Read(file->Values(), "Delay", 5.0f); // see table_reader.h
 #include "engine/objects/asset.h"
 #include "persistence/json.h"
 
@@ -44,12 +43,5 @@ private:
     std::string m_FileKey;
     std::optional<Table> m_Values;
 };
-
-template <class T> T Read(const JSONFile& file, std::string_view key, const T& otherwise) {
-    return Plumo::Read(file.Values(), key, otherwise);
-}
-inline std::string Read(const JSONFile& file, std::string_view key, const char* otherwise) {
-    return Plumo::Read(file.Values(), key, otherwise);
-}
 
 } // namespace PlumoStudios::JsonUtilities

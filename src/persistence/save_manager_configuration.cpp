@@ -5,7 +5,8 @@
 namespace Plumo {
 
 void SaveManagerConfiguration::LoadFromJsonFile(const PlumoStudios::Configurations::JSONFile& file) {
-    const engine::Table overrides = Read(file, "SaveManagerOverrides", engine::Table());
+    const engine::Table overrides =
+        PlumoStudios::Configurations::Read(file, "SaveManagerOverrides", engine::Table());
     for (const auto& [key, value] : overrides)
         if (!key.empty()) m_SaveManagerOverrides.Set(key, value);
 }

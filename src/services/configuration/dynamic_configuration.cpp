@@ -131,5 +131,7 @@ void DynamicConfiguration::UpdateUserProperties() {
     Telemetry::PlumoTelemetry::SetUserProperty("CONFIG_" + Key(), ReportedName(m_Location));
 }
 
+const engine::Table& MembersOf(const JSONFile& file) { return file.Values(); }
+
 } // namespace Configurations
 } // namespace PlumoStudios

@@ -21,7 +21,6 @@
 #include "engine/objects/asset.h"
 #include "engine/objects/event.h"
 #include "engine/objects/value.h"
-#include "persistence/json_file.h"
 #include "services/configuration/configuration_metadata.h"
 
 #include <memory>
@@ -29,6 +28,9 @@
 #include <string_view>
 #include <vector>
 
+namespace PlumoStudios::JsonUtilities {
+class JSONFile;
+}
 namespace PlumoStudios::DataServerClientModule {
 struct DataServerRequest;
 }
@@ -99,6 +101,14 @@ private:
     bool m_DidReceiveServerResponse = false;
 };
 
-using Plumo::Read; // of the tables inside a document
+// A member of a document or of a table in it, in the kind of its default; see table_reader.h.
+using Plumo::Read;
+const engine::Table& MembersOf(const JSONFile& file);
+template <class T> T Read(const JSONFile& file, std::string_view key, const T& otherwise) {
+    return Read(MembersOf(file), key, otherwise);
+}
+inline std::string Read(const JSONFile& file, std::string_view key, const char* otherwise) {
+    return Read(MembersOf(file), key, otherwise);
+}
 
 } // namespace PlumoStudios::Configurations
