@@ -31,8 +31,8 @@ uint32_t RenderTexture::Target() {
     return m_Buffer;
 }
 
-uint32_t RenderTexture::Bind() {
-    if (m_Buffer && m_Context == Gpu::Context()) return m_Id;
+void RenderTexture::Refresh() {
+    if (m_Buffer && m_Context == Gpu::Context()) return;
     // Made in the middle of a drawing into something else, which goes on afterwards.
     GLint buffer = 0, viewport[4], scissor[4];
     glGetIntegerv(GL_DRAW_FRAMEBUFFER_BINDING, &buffer);
@@ -42,7 +42,6 @@ uint32_t RenderTexture::Bind() {
     glBindFramebuffer(GL_FRAMEBUFFER, GLuint(buffer));
     glViewport(viewport[0], viewport[1], viewport[2], viewport[3]);
     glScissor(scissor[0], scissor[1], scissor[2], scissor[3]);
-    return m_Id;
 }
 
 void RenderTexture::Clear(const Color& premultiplied) {

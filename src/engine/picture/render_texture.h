@@ -32,12 +32,13 @@ public:
 
     // --- For drawing
     void Prepare() override {}
-    uint32_t Bind() override;
     uint32_t Target(); // the driver's name of the frame buffer
     void MarkDrawn() { m_IsRead = false; }
 
 private:
     RenderTexture() = default;
+    void Refresh() override;
+
     uint32_t m_Buffer = 0;
     Color m_Cleared{0, 0, 0, 0};
     Picture m_Read;

@@ -62,8 +62,9 @@ const Shader::Data TABLE[] = {
      "float light = picture.a > 0.0 ? dot(picture.rgb / picture.a, vec3(0.299, 0.587, 0.114)) : 0.0;\n"
      "vec4 mixed = mix(_BaseColor, _HighlightColor, light);\n"
      "color = vec4(mixed.rgb * mixed.a, mixed.a) * picture.a * v_Tint;"},
-    // The picture only where the mask is, such as an icon in a round frame.
-    {"Masked", "texture _SrcTex", "color = Picture() * texture(_SrcTex, v_Uv).a * v_Tint;"},
+    // The picture only where the mask is, such as an icon in a round frame. The mask lies over the whole mesh, wherever
+    // in an atlas the picture comes from.
+    {"Masked", "texture _SrcTex", "color = Picture() * texture(_SrcTex, v_Place).a * v_Tint;"},
     // Puzzle pieces: the second coordinates place the picture, the first ones the piece's outline.
     {"Piece", "texture _SrcTex", "color = texture(_MainTex, v_Place) * texture(_SrcTex, v_Uv).a * v_Tint;"},
 
@@ -72,12 +73,16 @@ const Shader::Data TABLE[] = {
     {"Plumo Studios/Drawing Brushes/Highlighted Color",
      "color _HighlightColor, color _BaseColor, color _OutlineColor, int _SrcBlend = 1, int _DstBlend = 3",
      THREE_COLORS},
-    // Paints only where the zone picture, laid over the whole target, has the current green.
+    // Paints only where the zone picture, laid over the whole target, has the current green. Its pixels are read as they
+    // are, however large the target: a blend of two greens at a border would belong to no zone. (The picture itself has
+    // to be drawn without soft edges, too.)
     {"Plumo Studios/Drawing Brushes/Zones",
      "texture _SrcTex, float _TexWidth, float _TexHeight, float _CurrentZone, int _SrcBlend = 1, int "
      "_DstBlend = 3",
-     "vec4 zone = texture(_SrcTex, v_World.xy / vec2(max(_TexWidth, 1.0), max(_TexHeight, 1.0)));\n"
-     "color = Picture() * v_Tint * step(abs(zone.g - _CurrentZone), 0.0038);"},
+     "ivec2 size = textureSize(_SrcTex, 0);\n"
+     "vec2 place = v_World.xy / vec2(max(_TexWidth, 1.0), max(_TexHeight, 1.0));\n"
+     "vec4 zone = texelFetch(_SrcTex, clamp(ivec2(floor(place * vec2(size))), ivec2(0), size - 1), 0);\n"
+     "color = Picture() * v_Tint * step(abs(zone.g - _CurrentZone), 0.5 / 255.0);"},
 };
 
 } // namespace
