@@ -34,7 +34,7 @@ TEST_P(EveryActivity, LeadsFromTheHouseMapAndBack) {
     const std::string& name = GetParam();
     const GameRun run = Play(
         "seed 5\nactivity " + name + "\nwait 1\nback\ntap ConfirmButton\nview PLAY_MENU 20\nwait 1\nchoose " +
-        name + "\nwait 4\nplay\nexpect event Activity_Complete result " + name + "\nfinish " + name +
+        name + "\nwait 4\nfinish " + name + "\nexpect event Activity_Complete result " + name +
         "\nview PLAY_MENU 20\nexpect log Voice: MINIGAME_COMPLETED\nexpect clear screen\n");
     EXPECT_EQ(run.ExitCode, 0) << run.Output;
 }
