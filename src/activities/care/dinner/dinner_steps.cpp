@@ -8,7 +8,7 @@
 #include "engine/objects/scenes.h"
 #include "flow/activity_steps.h"
 
-#include <algorithm>
+#include <vector>
 
 namespace Plumo {
 
@@ -20,14 +20,15 @@ struct Child {
     int Rest = 0; // frames until the next bite
 };
 
-// What is left, from left to right.
+// Into the middle of what is left.
 void Bite(const EatingCanvas& food, Child& child) {
     constexpr int FRAMES_BETWEEN_BITES = 30;
     if (child.Tap.Release() || --child.Rest > 0 || !food.TakesTouches()) return;
-    const auto& points = food.Evaluation().Checkpoints();
-    const auto left = std::ranges::find(points, false, &CanvasEvaluationCheckpoint::IsHit);
-    if (left == points.end()) return;
-    child.Tap.Press(PixelOf(engine::Vector3(left->Position, 0)));
+    std::vector<engine::Vector2> left;
+    for (const CanvasEvaluationCheckpoint& point : food.Evaluation().Checkpoints())
+        if (!point.IsHit) left.push_back(point.Position);
+    if (left.empty()) return;
+    child.Tap.Press(PixelOf(engine::Vector3(left[left.size() / 2], 0)));
     child.Rest = FRAMES_BETWEEN_BITES;
 }
 
