@@ -351,6 +351,10 @@ void PulseHint::StartHint(float delay) {
 }
 
 void PulseHint::StopHint() {
+    if (m_HintPlaying && m_HintAnimation && m_HintAnimation->IsPlaying(m_HintAnimationName)) {
+        m_HintAnimation->Rewind(m_HintAnimationName); // rings and hands of a pulse are gone where it begins
+        m_HintAnimation->Sample();
+    }
     if (m_HintAnimation) m_HintAnimation->Stop();
     m_Stopped = true;
     if (!std::exchange(m_HintPlaying, false)) return;
