@@ -152,7 +152,7 @@ void ActivityView::FinishGame(SingleAnimationWrapper* stars, float secondsAfterS
 
 void ActivityView::Complete() {
     if (std::exchange(m_IsFinished, true)) return;
-    if (m_CurrentActivity) m_CurrentActivity->IsCompleted = true;
+    if (m_CurrentActivity) ActivityManager::Instance().Complete(m_CurrentActivity);
     if (m_Book && m_Book->Log == eStepLog::AT_CLOSE) IncrementNumberOfStepsCompeted();
     const std::string name = m_CurrentActivity ? m_CurrentActivity->ActivityName : Name();
     Telemetry::InGameActivity_Payoff_Received();
