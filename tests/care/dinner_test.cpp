@@ -1,18 +1,10 @@
-// Dinner on its own scene, eaten by scripted fingers.
+// Dinner, eaten by scripted fingers.
 #include "activities/care/dinner/dinner_activity_view.h"
 #include "activities/care/dinner/eating_canvas.h"
-#include "activities/care/dinner/plate.h"
-#include "engine/data_folder.h"
+#include "care/activity_test.h"
 #include "engine/objects/resources.h"
-#include "engine/objects/runtime.h"
-#include "engine/objects/scenes.h"
 #include "engine/picture/renderer.h"
-#include "flow/flow_manager.h"
-#include "pack.h"
 #include "persistence/save_manager.h"
-#include "presentation/fingers.h"
-
-#include <gtest/gtest.h>
 
 #include <set>
 
@@ -21,36 +13,12 @@ using namespace Plumo;
 
 namespace {
 
-class DinnerTest : public DataFolder {
+class DinnerTest : public ActivityTest {
 protected:
-    // Opens a dinner with these dishes, as the house map does.
-    void Serve(std::vector<std::string> dishes,
-               std::vector<std::string> content = {"content", "build/content"}) {
-        m_Runtime = std::make_unique<Runtime>(RuntimeOptions{.Content = std::move(content), .Seed = 3});
-        Scenes::Load("PlayMenu");
-        WaitFor(GameConstants::PLAY_MENU_VIEW_KEY);
-        ActivityManager& activities = ActivityManager::Instance();
-        for (const auto& record : activities.AllActivities())
-            if (record->ActivityName == "DINNER_1") {
-                record->Parameters = std::move(dishes);
-                activities.StartActivity(record);
-            }
-        WaitFor("DINNER");
+    void Serve(std::vector<std::string> dishes, const Pack* pack = nullptr) {
+        Open("DINNER_1", std::move(dishes), pack);
     }
-    void WaitFor(const std::string& view) {
-        for (int i = 0; i < 1200 && !IsOpen(view); ++i) m_Runtime->Frame();
-        ASSERT_TRUE(IsOpen(view)) << view;
-    }
-    static bool IsOpen(const std::string& key) {
-        const View* view = FlowManager::IsInstanceNull() ? nullptr : FlowManager::Instance().CurrentView();
-        return view && view->Key() == key && view->State() == View::eStateId::OPENED;
-    }
-    static DinnerActivityView* Dinner() {
-        return dynamic_cast<DinnerActivityView*>(FlowManager::Instance().CurrentView());
-    }
-    void Play(const std::string& script) { PlayFingers(*m_Runtime, script); }
-
-    std::unique_ptr<Runtime> m_Runtime;
+    static DinnerActivityView* Dinner() { return dynamic_cast<DinnerActivityView*>(CurrentView()); }
 };
 
 } // namespace
@@ -90,10 +58,10 @@ TEST_F(DinnerTest, WhatCannotBeCookedOrSeenKeepsNobodyWaiting) {
     const Pack pack{{"resources/Prefabs/GameScene/MiniGames/Dinner/Air.json",
                      R"({ "name": "Air", "template": "Prefabs/Dinner/Dish" })"}};
     LogLines log(eLogLevel::ERROR);
-    Serve({"MUD_PIE", "AIR", "../SECRET"}, {pack.Folder(), "content", "build/content"});
+    Serve({"MUD_PIE", "AIR", "../SECRET"}, &pack);
     m_Runtime->Frames(60 * 20);
     EXPECT_NE(log.Take().find("Nobody can cook MudPie"), std::string::npos);
-    EXPECT_TRUE(IsOpen(GameConstants::PLAY_MENU_VIEW_KEY));
+    EXPECT_TRUE(IsOpen("PLAY_MENU"));
 }
 
 TEST_F(DinnerTest, PlatesWearAllTheirColoursBeforeOneComesAgain) {

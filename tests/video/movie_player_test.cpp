@@ -73,7 +73,7 @@ protected:
 
 // The film lasts 4.5 s, the card for a missing one 2.
 TEST_F(Films, EndWithExactlyOneMessage) {
-    const char *FILM = "NativeMoviePlayer/ToothBrushOutro.mp4", *SKIP_BUTTON = "a+440,305 a-";
+    const char *FILM = "NativeMoviePlayer/ToothbrushSc4Outro.mp4", *SKIP_BUTTON = "a+440,305 a-";
     struct Case {
         const char *Name, *File;
         std::vector<eMovieSetting> Settings;
@@ -239,7 +239,7 @@ TEST_F(Films, NobodyIsStrandedInTheirView) {
         void OnEvent(const std::string& event) { Heard += event; }
     };
     const auto film = Asset::Create<StreamingAssetsVideoResource>();
-    for (const char* name : {"ToothBrushOutro", "Nowhere", ""}) {
+    for (const char* name : {"ToothbrushSc4Outro", "Nowhere", ""}) {
         film->m_VideoFileName = name;
         Listener listener;
         NativeMoviePlayer::Play(*name ? film.get() : nullptr, {&listener, &Listener::OnEvent});
