@@ -210,7 +210,7 @@ TEST_F(BathTest, ToolsStayInTheHandThatTookThem) {
     bath.Up(caught);
     bath.RunFor(2);
     EXPECT_LT(glm::distance(Bath::MiddleOf(towel), rail), 1);
-    EXPECT_EQ(towel.Self().Position().z, 5);
+    EXPECT_EQ(towel.Self().Position().z, 45);
     EXPECT_EQ(towel.FindInChildren<PlumoSprite>()->CurrentSprite(), "TowelCoral");
 }
 
