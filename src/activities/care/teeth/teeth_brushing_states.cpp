@@ -34,19 +34,12 @@ static void Say(const sVOLine& line) { VOController::Instance().PlayVO(line); }
 
 void TeethBrushingState::Describe(engine::Type<TeethBrushingState>& type) {
     type.Inherits<MiniGameState>();
-    type.Field("m_CurrentState", &TeethBrushingState::m_CurrentState);
-    type.Field("m_NextState", &TeethBrushingState::m_NextState);
     type.Field("m_StarsAnimation", &TeethBrushingState::m_StarsAnimation);
 }
 
 TeethBrushingState::TeethBrushingState(float secondsBetweenHints)
     : m_Hint({.Seconds = secondsBetweenHints}) {
     m_Hint.m_OnRemind.Add(this, &TeethBrushingState::ShowHint);
-}
-
-void TeethBrushingState::OnCreate() {
-    MiniGameState::OnCreate();
-    SetStateId(m_CurrentState);
 }
 
 void TeethBrushingState::MiniGameReady(engine::SceneObject* faded) {

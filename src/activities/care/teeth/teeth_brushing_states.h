@@ -33,10 +33,8 @@ public:
 
     static void Describe(engine::Type<TeethBrushingState>& type);
 
-    void OnCreate() override;
     void OnFrame() override { m_Hint.Update(); }
     void OnEnd() override;
-    std::string GetNextStateId() const override { return m_NextState; }
     void MiniGameReady(engine::SceneObject* faded) override;
 
 protected:
@@ -53,9 +51,6 @@ protected:
     TeethBrushingView* View() const;
     engine::Ref<SingleAnimationWrapper> m_StarsAnimation;
     Reminder m_Hint;
-
-private:
-    std::string m_CurrentState, m_NextState; // ids
 };
 
 // A brush into one hand, a tube into the other. They lie there from the first moment on.
