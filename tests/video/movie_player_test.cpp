@@ -71,7 +71,7 @@ protected:
 
 } // namespace
 
-// The film lasts 4.5 s, the card for a missing one 2.
+// The film lasts 7.7 s, the card for a missing one 2.
 TEST_F(Films, EndWithExactlyOneMessage) {
     const char *FILM = "NativeMoviePlayer/ToothbrushSc4Outro.mp4", *SKIP_BUTTON = "a+440,305 a-";
     struct Case {
@@ -130,7 +130,7 @@ TEST_F(Films, EndWithExactlyOneMessage) {
         m_Runtime.RunFor(1);
         c.After();
         const Ref<FilmWatcher> watcher = m_Watcher;
-        m_Runtime.RunFor(6);
+        m_Runtime.RunFor(9);
         EXPECT_EQ(watcher ? watcher->m_Heard : "", c.Expected) << c.Name;
         EXPECT_FALSE(Player()) << c.Name;
     }

@@ -7,6 +7,7 @@
 #include "activities/care/dinner/finger_down_animation.h"
 #include "engine/objects/scenes.h"
 #include "flow/activity_steps.h"
+#include "presentation/touch/touch_manager.h"
 
 #include <vector>
 
@@ -38,7 +39,7 @@ bool Eat(engine::RehearsalStep& step, size_t courses, double seconds) {
     if (!view) step.Fail("nobody eats here");
     const Meal* meal = view->CurrentMeal();
     const bool isEnough = view->MealsEaten() >= courses || step.Seconds() >= seconds;
-    if (isEnough || !meal) {
+    if (isEnough || !meal || !TouchManager::Instance().IsHandlingTouches()) {
         child.Tap.Release();
         child.Hand.Drop();
         return isEnough;

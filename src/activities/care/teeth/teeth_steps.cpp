@@ -7,6 +7,7 @@
 #include "activities/care/teeth/teeth_brushing_states.h"
 #include "engine/objects/scenes.h"
 #include "flow/activity_steps.h"
+#include "presentation/touch/touch_manager.h"
 #include "presentation/widgets/ui_button.h"
 
 #include <algorithm>
@@ -54,7 +55,9 @@ bool Brush(engine::RehearsalStep& step, int steps, double seconds) {
     const auto* view = engine::Scenes::FindFirst<TeethBrushingView>();
     if (!view) step.Fail("nobody brushes teeth here");
     const bool isEnough = view->NumberOfStepsCompleted() >= steps || step.Seconds() >= seconds;
-    if (isEnough || child.Tap.Release()) {
+    const bool isAllowed =
+        TouchManager::Instance().IsHandlingTouches(); // not while one step fades into the next
+    if (isEnough || child.Tap.Release() || !isAllowed) {
         child.Hand.Drop();
         return isEnough;
     }
