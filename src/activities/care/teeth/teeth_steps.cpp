@@ -22,7 +22,6 @@ namespace {
 struct Child {
     StepHand Hand;
     StepTap Tap;
-    bool HasTapped = false;
 };
 
 // One brush, then one tube.
@@ -54,13 +53,12 @@ bool Brush(engine::RehearsalStep& step, int steps, double seconds) {
     auto& child = step.State<Child>();
     const auto* view = engine::Scenes::FindFirst<TeethBrushingView>();
     if (!view) step.Fail("nobody brushes teeth here");
+    const bool hasTapped = child.Tap.Release();
     const bool isEnough = view->NumberOfStepsCompleted() >= steps || step.Seconds() >= seconds;
     const bool isAllowed =
         TouchManager::Instance().IsHandlingTouches(); // not while one step fades into the next
-    if (isEnough || child.Tap.Release() || !isAllowed) {
-        child.Hand.Drop();
-        return isEnough;
-    }
+    if (isEnough || !isAllowed) child.Hand.Drop();
+    if (isEnough || !isAllowed || hasTapped) return isEnough;
     step.FailAfter(60, "only " + std::to_string(view->NumberOfStepsCompleted()) + " steps are done");
     if (const auto* canvas = engine::Scenes::FindFirst<TeethBrushingCanvas>())
         Rub(*canvas, child);
