@@ -22,12 +22,15 @@ RenderTexture::~RenderTexture() {
 
 uint32_t RenderTexture::Target() {
     if (m_Buffer && m_Context == Gpu::Context()) return m_Buffer;
-    Store(m_Width, m_Height, nullptr);
+    // In a new context: what was read back is there again, anything else is lost.
+    Store(m_Width, m_Height, m_IsRead ? m_Read.Pixels.data() : nullptr);
     glGenFramebuffers(1, &m_Buffer);
     glBindFramebuffer(GL_FRAMEBUFFER, m_Buffer);
     glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, m_Id, 0);
-    Gpu::SetTarget(m_Buffer, {0, 0, float(m_Width), float(m_Height)});
-    Gpu::Clear(m_Cleared);
+    if (!m_IsRead) {
+        Gpu::SetTarget(m_Buffer, {0, 0, float(m_Width), float(m_Height)});
+        Gpu::Clear(m_Cleared);
+    }
     return m_Buffer;
 }
 

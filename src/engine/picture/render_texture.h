@@ -3,6 +3,8 @@
 // pixels from the bottom left, and can be read back.
 //
 // Colours in it are multiplied by their alpha: Clear takes such a colour, and Pixels gives them.
+//
+// When the driver's context ends, so does what was drawn, unless it was read back since.
 #include "engine/picture/material.h"
 #include "engine/picture/texture.h"
 

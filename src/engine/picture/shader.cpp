@@ -68,6 +68,14 @@ const Shader::Data TABLE[] = {
     // Puzzle pieces: the second coordinates place the picture, the first ones the piece's outline.
     {"Piece", "texture _SrcTex", "color = texture(_MainTex, v_Place) * texture(_SrcTex, v_Uv).a * v_Tint;"},
 
+    // A picture under a painted texture: where that is white the picture is hidden, where it is black it shows. "Bitten"
+    // has a sharp edge at any size, halfway through the brush's soft one, and a shade along it.
+    {"Painted Over", "texture _SrcTex", "color = texture(_SrcTex, v_Place) * v_Tint * (1.0 - Picture().r);"},
+    {"Bitten", "texture _SrcTex",
+     "float gone = Picture().r, edge = max(fwidth(gone), 1e-3);\n"
+     "color = texture(_SrcTex, v_Place) * v_Tint * clamp((0.5 - gone) / edge + 0.5, 0.0, 1.0);\n"
+     "color.rgb *= 1.0 - 0.4 * smoothstep(0.05, 0.5, gone);"},
+
     // Brushes for painting into render textures.
     {"Plumo Studios/Drawing Brushes/Standard", "int _SrcBlend = 1, int _DstBlend = 3", PLAIN},
     {"Plumo Studios/Drawing Brushes/Highlighted Color",
