@@ -148,6 +148,8 @@ private:
 
 // Things that take turns from evening to evening: none comes twice before all have come.
 struct CharacterItem {
+    static void Describe(engine::Type<CharacterItem>& type);
+
     std::string m_key;  // under which its turn is saved
     std::string m_Data; // a picture's name, or whatever the activity needs
     TobikKT::eCharacterItem m_Character = TobikKT::eCharacterItem::BOTH;
