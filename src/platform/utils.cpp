@@ -3,7 +3,7 @@
 #include "core/texts/dorizuv.h"
 #include "engine/host/platform_calls.h"
 #include "engine/objects/scene_object.h"
-#include "platform/device.h"
+#include "platform/hardware_device.h"
 #include "platform/internet_reachability.h"
 #include "presentation/touch/touch_manager.h"
 
