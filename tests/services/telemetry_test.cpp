@@ -5,6 +5,7 @@
 #include "localization/localization_service.h"
 #include "persistence/installation.h"
 #include "persistence/json.h"
+#include "platform/platform_answers.h"
 #include "services/data_server.h"
 #include "services/telemetry/age_gate_telemetry.h"
 #include "services/telemetry/analytics_client.h"
@@ -123,7 +124,7 @@ TEST_F(TelemetryTest, TheClientStartsWhenItMay) {
         installation.AddContent("resources/Configs/Metrix.json", test.Document);
         engine::Runtime runtime(installation.Options());
         Plumo::SaveManager::PrewarmInstance();
-        engine::SetReachability(test.IsOnline ? engine::eReachability::LAN : engine::eReachability::NONE);
+        Plumo::SetReachability(test.IsOnline ? engine::eReachability::LAN : engine::eReachability::NONE);
         runtime.Frames(3);
         DataServer server;
         server.Start();
