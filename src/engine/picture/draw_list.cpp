@@ -59,16 +59,62 @@ Pile<Gpu::Vertex> s_Vertices;
 Pile<uint32_t> s_Indices, s_Sorted;
 std::vector<Piece> s_Pieces;
 Place s_Place;
+size_t s_PlaceBegin = 0; // its first piece
+
+float Within(const Side& side, Vector3 point) { return glm::dot(Vector3(side), point) + side.w; }
+
+Gpu::Vertex Between(const Gpu::Vertex& a, const Gpu::Vertex& b, float t) {
+    const auto mix = [t](uint8_t from, uint8_t to) {
+        return uint8_t(float(from) + float(to - from) * t + 0.5f);
+    };
+    return {
+        glm::mix(a.Position, b.Position, t),
+        glm::mix(a.TextureCoordinate, b.TextureCoordinate, t),
+        glm::mix(a.Place, b.Place, t),
+        {mix(a.Tint.r, b.Tint.r), mix(a.Tint.g, b.Tint.g), mix(a.Tint.b, b.Tint.b), mix(a.Tint.a, b.Tint.a)}};
+}
+
+// A triangle without what lies beyond the sides, corner by corner.
+struct Polygon {
+    static constexpr size_t MOST = 24; // a corner more with each side
+    Gpu::Vertex Corners[MOST];
+    size_t Count = 0;
+
+    void Cut(const Side& side) {
+        Polygon rest;
+        for (size_t i = 0; i < Count; ++i) {
+            const Gpu::Vertex &from = Corners[i], &to = Corners[(i + 1) % Count];
+            const float a = Within(side, from.Position), b = Within(side, to.Position);
+            if (a >= 0 && rest.Count < MOST) rest.Corners[rest.Count++] = from;
+            if ((a >= 0) != (b >= 0) && rest.Count < MOST)
+                rest.Corners[rest.Count++] = Between(from, to, a / (a - b));
+        }
+        Count = rest.Count;
+        std::copy_n(rest.Corners, Count, Corners);
+    }
+};
 
 } // namespace
 
+eSight SightOf(const Bounds& bounds, std::span<const Side> sides) {
+    const Vector3 center = bounds.Center(), half = bounds.Size() * 0.5f;
+    eSight sight = eSight::WITHIN;
+    for (const Side& side : sides) {
+        const float middle = Within(side, center), reach = glm::dot(glm::abs(Vector3(side)), half);
+        if (middle + reach < 0) return eSight::OUTSIDE;
+        if (middle - reach < 0) sight = eSight::ACROSS;
+    }
+    return sight;
+}
+
 void DrawList::Clear() {
-    s_Vertices.Size = s_Indices.Size = s_Sorted.Size = 0;
+    s_Vertices.Size = s_Indices.Size = s_Sorted.Size = s_PlaceBegin = 0;
     s_Pieces.clear();
 }
 
 void DrawList::SetPlace(float depth, uint64_t order, uint32_t serial) {
     s_Place = {int32_t(std::lround(depth * 1000)), serial, order};
+    s_PlaceBegin = s_Pieces.size();
 }
 
 float DrawList::PixelsPerUnit(Vector3 at) const {
@@ -116,6 +162,40 @@ void DrawList::Add(const Material& material, const Matrix& world, const Mesh& me
     const bool hasPlaces = mesh.m_Uvs2.size() >= count;
     for (size_t i = 0; i < count; ++i)
         room.Vertices[i].Place = hasPlaces ? mesh.m_Uvs2[i] : Vector2((mesh.m_Vertices[i] - low) / size);
+}
+
+void DrawList::Cut(std::span<const Side> sides) {
+    if (s_PlaceBegin >= s_Pieces.size()) return;
+    static std::vector<uint32_t> whole;
+    const size_t begin = s_Pieces[s_PlaceBegin].First;
+    whole.assign(s_Indices.Items.get() + begin, s_Indices.Items.get() + s_Indices.Size);
+    s_Indices.Size = begin;
+    for (size_t i = s_PlaceBegin; i < s_Pieces.size(); ++i) {
+        Piece& piece = s_Pieces[i];
+        const uint32_t* corner = whole.data() + (piece.First - begin);
+        const uint32_t* const end = corner + piece.Count;
+        piece.First = uint32_t(s_Indices.Size);
+        for (; corner < end; corner += 3) {
+            Bounds bounds;
+            for (int k = 0; k < 3; ++k) bounds.Add(s_Vertices.Items[corner[k]].Position);
+            const eSight sight = SightOf(bounds, sides);
+            if (sight == eSight::WITHIN) std::copy_n(corner, 3, s_Indices.Add(3));
+            if (sight != eSight::ACROSS) continue;
+            Polygon rest;
+            for (int k = 0; k < 3; ++k) rest.Corners[rest.Count++] = s_Vertices.Items[corner[k]];
+            for (const Side& side : sides) rest.Cut(side);
+            if (rest.Count < 3) continue;
+            const auto first = uint32_t(s_Vertices.Size);
+            std::copy_n(rest.Corners, rest.Count, s_Vertices.Add(rest.Count));
+            uint32_t* index = s_Indices.Add((rest.Count - 2) * 3);
+            for (uint32_t k = 2; k < rest.Count; ++k)
+                for (const uint32_t offset : {0u, k - 1, k}) *index++ = first + offset;
+        }
+        piece.Count = uint32_t(s_Indices.Size) - piece.First;
+    }
+    const auto isEmpty = [](const Piece& piece) { return piece.Count == 0; };
+    s_Pieces.erase(std::remove_if(s_Pieces.begin() + ptrdiff_t(s_PlaceBegin), s_Pieces.end(), isEmpty),
+                   s_Pieces.end());
 }
 
 int DrawList::Draw(const Matrix& viewProjection) {

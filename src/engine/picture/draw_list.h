@@ -10,11 +10,17 @@
 #include "engine/picture/mesh.h"
 
 #include <memory>
+#include <span>
 #include <vector>
 
 namespace engine {
 
 class Camera;
+
+// One side of what can be seen: points with dot(side.xyz, point) + side.w >= 0 are within.
+using Side = Vector4;
+enum class eSight { WITHIN, ACROSS, OUTSIDE };
+eSight SightOf(const Bounds& bounds, std::span<const Side> sides);
 
 class DrawList {
 public:
@@ -42,6 +48,9 @@ public:
         uint32_t First;
     };
     Room Add(const Material& material, Texture* picture, size_t vertices, size_t indices);
+
+    // Cuts what was added since the last SetPlace to what lies within; neighbours still draw together.
+    void Cut(std::span<const Side> sides);
 
     // Draws everything to the current target; gives the number of draw calls.
     int Draw(const Matrix& viewProjection);
