@@ -275,6 +275,25 @@ TEST_F(CanvasTest, AWindowCutsWhatIsBelow) {
     Window::Close();
 }
 
+// A round picture of 64 x 68 with its middle 2 above 0; in it a smaller one to the right; and something beside both.
+TEST_F(CanvasTest, APictureCutsWhatIsBelowToItsShape) {
+    ASSERT_TRUE(Window::Open({.Width = 1024, .Height = 768, .IsVisible = false}));
+    Show(R"({ "name": "Round", "rect": ["center", 128, 136], "image": "Screens/SwitchKnob", "components": [{ "type": "Mask" }], "children": [
+        { "name": "Red", "rect": ["center", 300, 300], "image": { "color": "#ff0000" } },
+        { "name": "Smaller", "rect": ["center", 64, 68, 50, 0], "image": { "m_Sprite": "Screens/SwitchKnob", "color": "#0000ff" },
+          "components": [{ "type": "Mask" }], "children": [
+            { "name": "Green", "rect": ["center", 300, 300], "image": { "color": "#00ff00" } }] }] },
+        { "name": "Beside", "rect": ["center", 20, 20, 200, 0], "image": { "color": "#00ff00" } })");
+    const Color32 red{255, 0, 0, 255}, green{0, 255, 0, 255}, black{0, 0, 0, 255};
+    for (int i = 0; i < 2; ++i) {
+        const Picture picture = Drawing::Capture();
+        for (const auto& [x, y, expected] : {std::tuple(0, 0, red), {-40, 20, red}, {-50, 50, black}, {40, 0, green},
+                                             {70, 0, black}, {200, 0, green}})
+            EXPECT_EQ(picture.At(512 + x, 384 + y), expected) << x << ", " << y;
+    }
+    Window::Close();
+}
+
 // Whatever a line is wide, words stay whole and no line begins with a closing mark; the lines together are the text.
 TEST_F(CanvasTest, TextsBreakWhereTheirReadersExpectIt) {
     const struct {

@@ -14,6 +14,7 @@ namespace engine {
 REGISTER_TYPE(GuiCanvas)
 REGISTER_TYPE(CanvasGroup)
 REGISTER_TYPE(RectMask)
+REGISTER_TYPE(Mask)
 
 static std::vector<GuiCanvas*>& TheList() {
     static std::vector<GuiCanvas*> list;
@@ -105,27 +106,30 @@ void GuiCanvas::Order() {
         renderer->SetDrawOrder(0, 0);
         renderer->SetDepthOf(nullptr);
         renderer->SetWindow(nullptr);
+        renderer->SetShape(nullptr);
     }
     m_Renderers.clear();
     m_Graphics.clear();
-    Order(Self(), nullptr);
+    Order(Self(), nullptr, nullptr);
 }
 
-void GuiCanvas::Order(SceneObject& object, const RectMask* window) {
+void GuiCanvas::Order(SceneObject& object, const RectMask* window, Renderer* shape) {
     for (Component* component : object.Components()) {
         if (auto* renderer = dynamic_cast<Renderer*>(component)) {
             m_Renderers.push_back(renderer);
             renderer->SetDrawOrder(Self().Id(), int(m_Renderers.size()));
             renderer->SetDepthOf(&Self());
             renderer->SetWindow(window);
+            renderer->SetShape(shape);
             if (auto* graphic = dynamic_cast<Graphic*>(renderer)) m_Graphics.push_back(graphic);
         }
     }
+    if (auto* picture = object.FindComponent<Mask>() ? object.FindComponent<Graphic>() : nullptr) shape = picture;
     if (auto* mask = object.FindComponent<RectMask>()) {
         mask->m_Outer = window;
         window = mask;
     }
-    for (SceneObject* child : object.Children()) Order(*child, window);
+    for (SceneObject* child : object.Children()) Order(*child, window, shape);
 }
 
 // --- Groups

@@ -41,7 +41,7 @@ private:
     Vector2 VisibleSize() const;
     void Fit();
     void Order();
-    void Order(SceneObject& object, const RectMask* window);
+    void Order(SceneObject& object, const RectMask* window, Renderer* shape);
 
     Ref<Camera> m_Camera;
     eCanvasMode m_Mode = eCanvasMode::WORLD;
@@ -72,6 +72,12 @@ public:
 private:
     void TellControls();
     bool m_TakesFingers = true, m_IsInteractable = true;
+};
+
+// Cuts what is below it to the shape of the picture beside it.
+class Mask : public Component {
+public:
+    static void Describe(Type<Mask>& type) { type.Inherits<Component>(); }
 };
 
 // A window on something larger: what is below is drawn and touched within its rectangle only.

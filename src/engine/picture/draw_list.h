@@ -16,6 +16,7 @@
 namespace engine {
 
 class Camera;
+class Renderer;
 
 // One side of what can be seen: points with dot(side.xyz, point) + side.w >= 0 are within.
 using Side = Vector4;
@@ -49,6 +50,8 @@ public:
     };
     Room Add(const Material& material, Texture* picture, size_t vertices, size_t indices);
 
+    // Whose picture cuts what is added from now on; null: nobody's.
+    void SetShape(Renderer* shape);
     // Cuts what was added since the last SetPlace to what lies within; neighbours still draw together.
     void Cut(std::span<const Side> sides);
 
@@ -57,6 +60,7 @@ public:
     size_t Triangles() const;
 
 private:
+    static void EnterShape(int shape, const Matrix& viewProjection);
     const Camera& m_Camera;
 };
 

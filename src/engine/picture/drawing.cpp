@@ -50,6 +50,7 @@ int Collect(DrawList& list) {
         const IWindow* window = renderer->Window();
         const eSight sight = window ? SightOf(bounds, window->Sides()) : eSight::WITHIN;
         if (sight == eSight::OUTSIDE) continue;
+        list.SetShape(renderer->Shape());
         list.SetPlace(depth, renderer->DrawOrder(), renderer->Serial());
         renderer->Draw(list);
         if (sight == eSight::ACROSS) list.Cut(window->Sides());

@@ -60,6 +60,10 @@ public:
     const IWindow* Window() const { return m_Window.Get(); } // may be null
     void SetWindow(const IWindow* window) { m_Window = window; }
 
+    // Whose picture cuts it; may be null.
+    Renderer* Shape() const { return m_Shape.Get(); }
+    void SetShape(Renderer* shape) { m_Shape = shape; }
+
     // --- For drawing
     virtual void Draw(DrawList& list) = 0;
     uint64_t DrawOrder() const { return m_DrawOrder ? m_DrawOrder : Self().Id() << 20; }
@@ -76,6 +80,7 @@ private:
     uint64_t m_DrawOrder = 0;
     Ref<const SceneObject> m_DepthOf;
     Ref<const IWindow> m_Window;
+    Ref<Renderer> m_Shape;
     uint32_t m_Serial = 0, m_Index = 0; // the place in the list of all
 };
 

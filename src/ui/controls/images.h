@@ -20,6 +20,11 @@ public:
     static void Describe(engine::Type<PLUISliderHandle>& type) { type.Inherits<PLUIImage>(); }
 };
 
+class PLUIMask : public engine::Mask {
+public:
+    static void Describe(engine::Type<PLUIMask>& type) { type.Inherits<Mask>(); }
+};
+
 class PLUIRectMask2D : public engine::RectMask {
 public:
     static void Describe(engine::Type<PLUIRectMask2D>& type) { type.Inherits<RectMask>(); }
