@@ -1,12 +1,24 @@
 #pragma once
-// How rehearsals play an activity to its end: each activity says it once, and the step "play" does it, whichever is open.
+// How rehearsals play activities. Each says once how a child plays it to its end, and the step "play" does it, whichever is
+// open:
 //
 //     static bool CountSheep(engine::RehearsalStep& step) { ... }    called once a frame until it says that it is done
 //     ACTIVITY_PLAY("SHEEP", CountSheep)                             the view's key
+//
+// The steps themselves:
+//
+//     activity BATH_MIRRA    opens that record of the catalogue as from the house map, with its way back
+//     choose                 taps the next activity of the evening that is still to be played
+//     choose SHEEP           that one; goes back to the title for another evening until it is offered
+//     play                   plays the open activity to its end
 #include "engine/rehearsal.h"
 
 #include <optional>
 #include <string_view>
+
+namespace engine {
+class Component;
+}
 
 namespace Plumo {
 
@@ -17,6 +29,10 @@ struct ActivityPlay {
     const ActivityPlay* Next;
 };
 #define ACTIVITY_PLAY(VIEW_KEY, FUNCTION) static ::Plumo::ActivityPlay s_ActivityPlay(VIEW_KEY, FUNCTION);
+
+// Where a finger must be: the pixel of a place in the world, or of the middle of what can be touched.
+engine::Vector2 PixelOf(engine::Vector3 world);
+engine::Vector2 PixelOf(const engine::Component& thing);
 
 // Kept in a step's State: presses at a place, and lets go in the next frame.
 //
@@ -29,6 +45,35 @@ public:
 
 private:
     std::optional<engine::Vector2> m_Place; // while it is down
+};
+
+// A finger that drags and rubs, moved once a frame at a small child's speed. Several in one step have numbers of their own.
+//
+//     struct Child { StepHand Left{0}, Right{1}; };
+//     auto& [left, right] = step.State<Child>();
+//     if (left.Drag(PixelOf(*book), PixelOf(*shelf))) return true;       taken here, dropped there
+//     if (right.Take(PixelOf(*towel))) right.Rub(PixelOf(*dirt));        taken, and rubbed over a place until Drop()
+class StepHand {
+public:
+    explicit StepHand(int number = 0)
+        : m_Number(number) {}
+
+    bool Take(engine::Vector2 place);                    // presses there; true once the game has seen that
+    bool MoveTo(engine::Vector2 place);                  // true when it is there
+    bool Drag(engine::Vector2 from, engine::Vector2 to); // true when it has been let go there
+    // In small circles around a place. `tip` is the pixel where the held thing does its work, when not below the finger.
+    void Rub(engine::Vector2 place, std::optional<engine::Vector2> tip = {});
+    void Drop();
+    bool IsDown() const { return m_Frames > 0; }
+    int Frames() const { return m_Frames; } // since it went down
+    engine::Vector2 Place() const { return m_Place; }
+
+private:
+    void Step(engine::Vector2 way);
+
+    int m_Number;
+    engine::Vector2 m_Place{0};
+    int m_Frames = 0;
 };
 
 } // namespace Plumo

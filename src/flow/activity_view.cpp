@@ -8,13 +8,16 @@
 #include "engine/objects/random.h"
 #include "engine/objects/resources.h"
 #include "engine/objects/scenes.h"
+#include "flow/activity_book.h"
 #include "flow/fade_controller.h"
 #include "flow/flow_manager.h"
 #include "media/audio_manager.h"
 #include "media/vo_controller.h"
 #include "persistence/save_manager.h"
+#include "presentation/motion/animation_components.h"
 #include "presentation/touch/touch_manager.h"
-#include "services/telemetry/event_catalogue.h"
+
+#include <algorithm>
 
 namespace Plumo {
 
@@ -56,11 +59,24 @@ void ActivityView::OnViewLoaded(const Table& parameters) {
     } else {
         Log::Error(std::string("The activity's states are missing: ") + ACTIVITY_CONTEXT_PREFAB_PATH);
     }
-    if (const auto* activity = GetParameter(GameConstants::ACTIVITY_KEY).As<const TobikKT::ActivityRef*>())
-        m_CurrentActivity = *activity;
-    if (m_CurrentActivity) m_CurrentCharacter = m_CurrentActivity->Character;
+    ChooseActivity();
     ToggleCharacter();
     PlayMusic();
+    if (m_Book && !m_Book->IsTimedFromBegin) m_Book->Events.TimeStart();
+}
+
+void ActivityView::ChooseActivity() {
+    if (const auto* activity = GetParameter(GameConstants::ACTIVITY_KEY).As<const TobikKT::ActivityRef*>()) {
+        m_CurrentActivity = *activity;
+    } else {
+        const TobikKT::Activities& all = ActivityManager::Instance().AllActivities();
+        const auto found =
+            std::ranges::find(all, Key(), [](const auto& record) { return NameOf(record->ActivityEnum); });
+        if (found != all.end()) m_CurrentActivity = std::make_shared<TobikKT::Activity>(**found);
+    }
+    if (!m_CurrentActivity) return;
+    m_CurrentCharacter = m_CurrentActivity->Character;
+    m_Book = ActivityBook::Find(*m_CurrentActivity);
 }
 
 void ActivityView::PlayMusic() const {
@@ -93,17 +109,65 @@ void ActivityView::OnNotify(ISubject* subject, const Value& args) {
     OnGameBegin();
 }
 
+// --- The book
+
+void ActivityView::OnGameBegin() {
+    if (!m_Book) return;
+    if (m_Book->IsTimedFromBegin) m_Book->Events.TimeStart();
+    for (const sVOLine* line : m_Book->Launch)
+        if (line) VOController::Instance().PlayVO(*line);
+}
+
+void ActivityView::FinishStep() {
+    PlayPraiseVO();
+    CountStep();
+}
+
+void ActivityView::CountStep() {
+    IncrementNumberOfStepsCompeted();
+    if (m_Book && m_Book->Log != eStepLog::AT_CLOSE) LogSteps();
+}
+
+void ActivityView::LogSteps() const {
+    m_Book->Events.StepsComplete(std::to_string(m_NumberOfStepsCompleted));
+}
+
+void ActivityView::PlayPraiseVO() const {
+    if (m_Book) VOController::Instance().PlayShuffledVO(m_Book->Praise);
+}
+void ActivityView::PlayEndVO() const {
+    if (m_Book) VOController::Instance().PlayShuffledVO(m_Book->End);
+}
+
+// --- The way out
+
+void ActivityView::FinishGame(SingleAnimationWrapper* stars, float secondsAfterStars) {
+    Complete();
+    PlayEndVO();
+    if (stars)
+        stars->Play({this, &ActivityView::GameEnd}, nullptr, {}, secondsAfterStars);
+    else
+        GameEnd();
+}
+
+void ActivityView::Complete() {
+    if (std::exchange(m_IsFinished, true)) return;
+    if (m_CurrentActivity) m_CurrentActivity->IsCompleted = true;
+    if (m_Book && m_Book->Log == eStepLog::AT_CLOSE) IncrementNumberOfStepsCompeted();
+    const std::string name = m_CurrentActivity ? m_CurrentActivity->ActivityName : Name();
+    Telemetry::InGameActivity_Payoff_Received();
+    Telemetry::InGameActivity_Complete(name);
+    Telemetry::InGameActivity_Complete_Paid(name);
+}
+
 void ActivityView::GameEnd(const Value&) {
     if (std::exchange(m_HasGameEnded, true)) return;
+    Complete();
     VOController& voice = VOController::Instance();
     if (voice.CanPlayVO())
         StartEndSequence();
     else
         voice.m_OnQueuedVOsEnded.Add(this, &ActivityView::StartEndSequence);
-    const std::string name = m_CurrentActivity ? m_CurrentActivity->ActivityName : Name();
-    Telemetry::InGameActivity_Payoff_Received();
-    Telemetry::InGameActivity_Complete(name);
-    Telemetry::InGameActivity_Complete_Paid(name);
 }
 
 void ActivityView::StopListening() {
@@ -130,11 +194,17 @@ void ActivityView::OnFadedOut(SceneObject* faded) {
 }
 
 void ActivityView::GoToPlayMenu() {
-    if (m_CurrentActivity) m_CurrentActivity->IsCompleted = true;
-    const bool isAll = ActivityManager::Instance().IsRoutineCompleted();
-    FlowManager::Instance().TriggerAction(
-        GameConstants::GO_TO_PLAY_MENU_ACTION,
-        {{isAll ? GameConstants::NEW_ACHIEVEMENT : GameConstants::ACTIVITY_COMPLETE, {}}});
+    FlowManager::Instance().TriggerAction(GameConstants::GO_TO_PLAY_MENU_ACTION);
+}
+
+// What was played to its end is told to the house map on every way there, also on that of the home button while the last
+// words are still spoken.
+bool ActivityView::OnTriggerAction(const std::string& action, Table& parameters) {
+    if (m_IsFinished && action == GameConstants::GO_TO_PLAY_MENU_ACTION) {
+        const bool isAll = ActivityManager::Instance().IsRoutineCompleted();
+        parameters.Set(isAll ? GameConstants::NEW_ACHIEVEMENT : GameConstants::ACTIVITY_COMPLETE, {});
+    }
+    return View::OnTriggerAction(action, parameters);
 }
 
 // Back from the question whether to leave.
@@ -150,6 +220,9 @@ void ActivityView::OnViewClosed() {
     StopListening();
     VOController::Instance().StopVO();
     AudioManager::Instance().StopMusic();
+    if (!m_Book) return;
+    m_Book->Events.TimeEnd();
+    if (m_Book->Log != eStepLog::EACH) LogSteps();
 }
 
 void ActivityView::OnDestroy() {
@@ -188,31 +261,52 @@ void MiniGameState::OnBegin() {
 
 void MiniGameState::OnEnd() {
     CustomState::OnEnd();
+    StopListening();
     Self().SetActive(false);
 }
 
 void MiniGameState::MiniGameBegin() {
     FadeFromWhite(STEP_FADE);
-    FadeController::Instance().m_FadeFromComplete.Add(this, &MiniGameState::MiniGameReady);
+    FadeController::Instance().m_FadeFromComplete.Replace(this, &MiniGameState::OnFadedIn);
     SetTouches(false);
 }
 
-void MiniGameState::MiniGameReady(SceneObject*) {
-    FadeController::Instance().m_FadeFromComplete.Remove(this, &MiniGameState::MiniGameReady);
-    SetTouches(true);
+// Things of the activity fade, too: only the full screen's fade counts.
+void MiniGameState::OnFadedIn(SceneObject* faded) {
+    if (faded != FadeController::Instance().FadePlane()) return;
+    StopListening();
+    MiniGameReady(faded);
 }
+
+void MiniGameState::MiniGameReady(SceneObject*) { SetTouches(true); }
 
 void MiniGameState::MiniGameDone(const Value&) {
     if (std::exchange(m_StateOver, true)) return;
     FadeToWhite(STEP_FADE);
-    FadeController::Instance().m_FadeToComplete.Add(this, &MiniGameState::GoToNextState);
+    FadeController::Instance().m_FadeToComplete.Replace(this, &MiniGameState::OnFadedOut);
     SetTouches(false);
+}
+
+void MiniGameState::OnFadedOut(SceneObject* faded) {
+    if (faded != FadeController::Instance().FadePlane()) return;
+    StopListening();
+    GoToNextState(faded);
 }
 
 void MiniGameState::GoToNextState(SceneObject*) {
     m_IsDone = true;
-    FadeController::Instance().m_FadeToComplete.Remove(this, &MiniGameState::GoToNextState);
     SetTouches(true);
+}
+
+void MiniGameState::StopListening() {
+    if (FadeController::IsInstanceNull()) return;
+    FadeController::Instance().m_FadeFromComplete.Remove(this, &MiniGameState::OnFadedIn);
+    FadeController::Instance().m_FadeToComplete.Remove(this, &MiniGameState::OnFadedOut);
+}
+
+void MiniGameState::OnDestroy() {
+    CustomState::OnDestroy();
+    StopListening();
 }
 
 // --- Things that take turns
@@ -242,6 +336,7 @@ void PulseHint::Describe(Type<PulseHint>& type) {
 }
 
 void PulseHint::StartHint(float delay) {
+    if (m_HintPlaying) StopHint(); // half a pulse is no place to come back to
     m_InitialPosition = Self().LocalPosition();
     m_InitialScale = Self().LocalScale();
     m_InitialAngles = Self().LocalAngles();

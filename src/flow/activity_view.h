@@ -1,14 +1,38 @@
 #pragma once
-// The view that every activity derives from. It plays the way in (a fade from white with touches off), calls OnGameBegin,
-// and after GameEnd waits for the last spoken line, fades to white and leads back to the house map. An activity overrides
-// what it needs and calls the base first.
+// The view that every activity derives from, and how an activity is made. It plays the way in (a fade from white with
+// touches off), keeps the activity's book (its time, its steps, its first and last lines: activity_book.cpp), and after
+// GameEnd waits for the last spoken line, fades to white and leads back to the house map, where the activity gets its
+// checkmark. An activity overrides what it needs and calls the base first:
 //
 //     class SheepActivityView : public ActivityView {
 //         void OnGameBegin() override { ActivityView::OnGameBegin(); m_Tracks->Begin(); }
 //         void OnNotify(ISubject* subject, const Value& args) override {
 //             ActivityView::OnNotify(subject, args);
-//             if (args.Is(GameConstants::MINI_GAME_OVER)) GameEnd();
+//             if (args.Is(GameConstants::MINI_GAME_OVER)) FinishGame(m_Stars);
 //         }
+//
+// A new activity, from its scene to its checkmark:
+//
+//  1. Names. Its record stands in GameConstants::DefaultActivities ("HANDS_WASHING"), which is also the name of its flow
+//     action (GO_TO_...), its view's key and its icon. The scene, its root object and the view's `name` in
+//     content/resources/XML/Flow.xml are one word ("HandWashing"): change the view's line there from the stand-in.
+//  2. Code. src/activities/care or bedtime, a folder each: NAME_activity_view.h and .cpp, one file for every other class of
+//     it. What is told travels by notifications: things tell what happened (an enumeration's member, or the text
+//     MINI_GAME_OVER), the view and its states hear it through the scene's `m_SubjectsList`.
+//  3. Book. Its line in activity_book.cpp has the words of its events, what is said at the beginning and the end, and the
+//     praise. Call FinishStep() when a step is done, and FinishGame(stars) when the game is: from that moment the
+//     activity counts, whatever the child does next.
+//  4. Steps that have scenes of their own are MiniGameStates of a context in the scene; OnGameBegin sets the first one.
+//  5. A child who waits gets a Reminder (reminder.h); what can be touched pulses with a PulseHint; things that come in
+//     turns from evening to evening are CharacterItems.
+//  6. Scene. content/scenes/NAME.json: a root with the view, "m_TobikAssets" and "m_MirraAssets" when both can play, a
+//     backdrop, and the templates of content/resources/Prefabs/Shared (home button, stars, pulse ring, pointing hand) and
+//     Prefabs/Characters. What is touched lies within 960 units; 150 x 150 in the upper left are the home button's.
+//  7. Rehearsal. tests/evening/NAME.txt begins with "activity NAME", which opens it as the house map does. NAME_steps.cpp
+//     beside the view says how a child plays it to its end: ACTIVITY_PLAY (activity_steps.h), with a StepTap for what
+//     is tapped and a StepHand for what is dragged. Take pictures all along and look at them.
+//  8. The standing tests then find it by themselves: its scene, clips, sprites, sounds and texts are checked, random fingers
+//     never get it stuck, and it is played from the house map and back. Its own tests show its rules.
 #include "flow/activity_manager.h"
 #include "flow/state_machine.h"
 #include "flow/view.h"
@@ -19,6 +43,9 @@ class ClipPlayer;
 
 namespace Plumo {
 
+struct ActivityBook;
+class SingleAnimationWrapper;
+
 class ActivityView : public View {
 public:
     static constexpr const char* ACTIVITY_CONTEXT_PREFAB_PATH =
@@ -26,17 +53,19 @@ public:
 
     static void Describe(engine::Type<ActivityView>& type);
 
-    virtual void OnGameBegin() {}
-    virtual void GameEnd(const engine::Value& parameter = {}); // once a view
+    virtual void OnGameBegin();                                // says the launch lines
+    virtual void GameEnd(const engine::Value& parameter = {}); // the way out; once a view
     virtual void ToggleCharacter();                            // shows the boy's or his sister's things
 
-    void IncrementNumberOfStepsCompeted() { ++m_NumberOfStepsCompleted; }
+    void FinishStep();                                                    // praises, counts and reports it
+    void CountStep();                                                     // without praise
+    void IncrementNumberOfStepsCompeted() { ++m_NumberOfStepsCompleted; } // counts it only
     int NumberOfStepsCompleted() const { return m_NumberOfStepsCompleted; }
     TobikKT::eCharacters CurrentCharacter() const { return m_CurrentCharacter; }
-    const TobikKT::ActivityRef& CurrentActivity() const {
-        return m_CurrentActivity;
-    } // null for a scene opened by itself
+    // A scene that was opened by itself plays the first record of its kind; null when there is none.
+    const TobikKT::ActivityRef& CurrentActivity() const { return m_CurrentActivity; }
 
+    bool OnTriggerAction(const std::string& action, engine::Table& parameters) override;
     void OnNotify(ISubject* subject, const engine::Value& args) override;
     void OnViewLoaded(const engine::Table& parameters) override;
     void StartOpeningSequence() override;
@@ -45,10 +74,18 @@ public:
     void OnDestroy() override;
 
 protected:
+    // The game is done and counts from now on: says the end line, plays the stars, and goes when they are over.
+    void FinishGame(SingleAnimationWrapper* stars = nullptr, float secondsAfterStars = 0);
+    void PlayPraiseVO() const;
+    void PlayEndVO() const;
+
     engine::Ref<engine::SceneObject> m_TobikAssets, m_MirraAssets;
 
 private:
+    void ChooseActivity();
     void PlayMusic() const;
+    void LogSteps() const;
+    void Complete();
     void StartEndSequence();
     void OnFadedOut(engine::SceneObject* faded);
     void GoToPlayMenu();
@@ -57,8 +94,10 @@ private:
     engine::Ref<CustomContext> m_CurrentContext;
     TobikKT::eCharacters m_CurrentCharacter = TobikKT::eCharacters::TOBIK;
     TobikKT::ActivityRef m_CurrentActivity;
+    const ActivityBook* m_Book = nullptr;
     int m_NumberOfStepsCompleted = 0;
-    bool m_HasGameEnded = false;
+    bool m_IsFinished = false;   // it counts
+    bool m_HasGameEnded = false; // the way out has begun
 };
 
 // The first state of an activity: the way in.
@@ -90,15 +129,19 @@ public:
     void OnEnd() override;
 
     virtual void AssignViewToMiniGameState(ActivityView* view) { m_ActivityView = view; }
-    virtual void MiniGameBegin();
-    virtual void MiniGameReady(engine::SceneObject* faded);
-    virtual void MiniGameDone(const engine::Value& parameter = {}); // once
-    virtual void GoToNextState(engine::SceneObject* faded);
+    virtual void MiniGameBegin();                                   // fades in
+    virtual void MiniGameReady(engine::SceneObject* faded);         // it has: touches on
+    virtual void MiniGameDone(const engine::Value& parameter = {}); // fades out; once
+    virtual void GoToNextState(engine::SceneObject* faded);         // it has: the state is over
+    void OnDestroy() override;
 
 protected:
     engine::Ref<ActivityView> m_ActivityView;
 
 private:
+    void OnFadedIn(engine::SceneObject* faded);
+    void OnFadedOut(engine::SceneObject* faded);
+    void StopListening();
     bool m_StateOver = false;
 };
 

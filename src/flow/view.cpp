@@ -85,7 +85,7 @@ void View::HandleAction(const std::string& action, const Table& parameters) {
     Forward(&ViewComponent::HandleAction, action, parameters);
 }
 
-bool View::OnTriggerAction(const std::string& action, const Table& parameters) {
+bool View::OnTriggerAction(const std::string& action, Table& parameters) {
     bool isAllowed = true;
     const auto components = m_ViewComponents;
     for (const Ref<ViewComponent>& component : components) // all are asked

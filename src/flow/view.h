@@ -26,7 +26,8 @@ public:
     View* CurrentView() const { return m_View.Get(); }
     void SetCurrentView(View* view) { m_View = view; }
 
-    virtual bool OnTriggerAction(const std::string& action, const engine::Table& parameters) { return true; }
+    // false refuses it; parameters may be added
+    virtual bool OnTriggerAction(const std::string& action, engine::Table& parameters) { return true; }
     virtual void CloseView(const engine::Table& parameters) {}
     virtual void GainFocus(const engine::Table& parameters) {}
     virtual void HandleAction(const std::string& action, const engine::Table& parameters) {}
@@ -79,8 +80,8 @@ public:
     virtual void CloseView(const engine::Table& parameters);
     virtual void LoseFocus(const engine::Table& parameters);
     virtual void HandleAction(const std::string& action, const engine::Table& parameters);
-    virtual bool OnTriggerAction(const std::string& action,
-                                 const engine::Table& parameters); // false refuses it
+    // False refuses it; parameters may be added.
+    virtual bool OnTriggerAction(const std::string& action, engine::Table& parameters);
     virtual void OnViewLoading(const engine::Table& parameters);
 
     virtual void StartOpeningSequence();

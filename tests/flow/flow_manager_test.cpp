@@ -48,7 +48,7 @@ public:
         View::CloseView(parameters);
     }
     void HandleAction(const std::string& action, const Table& parameters) override { Say("!" + action); }
-    bool OnTriggerAction(const std::string& action, const Table& parameters) override {
+    bool OnTriggerAction(const std::string& action, Table& parameters) override {
         return action != "REFUSED";
     }
 };

@@ -76,11 +76,20 @@ inline constexpr PlainEvent<1> InGameMusic_Toggle{"Music_Toggle", RESULT};
 
 // --- Activities: how long one is open, and how many of its steps were done
 
+struct ActivityEvents {
+    StartOf TimeStart;
+    EndOf TimeEnd;
+    PlainEvent<1> StepsComplete;
+};
+
 #define ACTIVITY_EVENTS(TAG, START_TAG)                                                                      \
     inline constexpr StartOf InGameTime_Activity_##START_TAG##_Start{"Time_Activity_" #TAG};                 \
     inline constexpr EndOf InGameTime_Activity_##TAG##_End{"Time_Activity_" #TAG};                           \
     inline constexpr PlainEvent<1> InGameActivity_##TAG##_StepsComplete{"Activity_" #TAG "_StepsComplete",   \
-                                                                        RESULT};
+                                                                        RESULT};                             \
+    inline constexpr ActivityEvents Activity_##TAG{InGameTime_Activity_##START_TAG##_Start,                  \
+                                                   InGameTime_Activity_##TAG##_End,                          \
+                                                   InGameActivity_##TAG##_StepsComplete};
 
 ACTIVITY_EVENTS(HandWash, HandWash)
 ACTIVITY_EVENTS(BathTobik, BathTobik)

@@ -11,7 +11,6 @@
 #include "media/vo_controller.h"
 #include "presentation/motion/animation_components.h"
 #include "services/configuration/configuration_manager.h"
-#include "services/telemetry/event_catalogue.h"
 
 #include <algorithm>
 #include <array>
@@ -38,11 +37,6 @@ void SheepActivityView::Describe(engine::Type<SheepActivityView>& type) {
 
 // --- The activity's way
 
-void SheepActivityView::OnViewLoaded(const engine::Table& parameters) {
-    ActivityView::OnViewLoaded(parameters);
-    Telemetry::InGameTime_Activity_CountingSheep_Start();
-}
-
 void SheepActivityView::OnGameBegin() {
     ActivityView::OnGameBegin();
     m_SpawnTimer.m_OnDone.Replace(this, &SheepActivityView::SpawnTimerExpired);
@@ -51,7 +45,6 @@ void SheepActivityView::OnGameBegin() {
 
     SpawnTimerExpired();
     m_GamePlaying = true;
-    VOController::Instance().PlayVO(VOConstants::SHEEP_LAUNCH);
     m_InactivityTimerVO.Start();
     StartNoSheepTappedTimer();
 }
@@ -62,17 +55,6 @@ void SheepActivityView::OnFrame() {
     m_SpawnTimer.Update();
     m_InactivityTimerVO.Update();
     m_NoSheepTappedTimer.Update();
-}
-
-void SheepActivityView::GameEnd(const Value& parameter) {
-    ActivityView::GameEnd(parameter);
-    IncrementNumberOfStepsCompeted();
-}
-
-void SheepActivityView::OnViewClosed() {
-    ActivityView::OnViewClosed();
-    Telemetry::InGameTime_Activity_CountingSheep_End();
-    Telemetry::InGameActivity_CountingSheep_StepsComplete(std::to_string(NumberOfStepsCompleted()));
 }
 
 void SheepActivityView::StopSpawningAnimals() {
@@ -196,8 +178,7 @@ void SheepActivityView::OnSheepTapped(TappableAnimal& sheep) {
 void SheepActivityView::FallAsleep() {
     StopSpawningAnimals();
     if (m_TobikEyes) m_TobikEyes->Stop();
-    SingleAnimationWrapper::PlayOrSkip(m_StarsAnimation, {this, &SheepActivityView::GameEnd});
-    VOController::Instance().PlayVO(VOConstants::SHEEP_END);
+    FinishGame(m_StarsAnimation.Get());
     m_InactivityTimerVO.Stop();
     m_NoSheepTappedTimer.Stop();
 }

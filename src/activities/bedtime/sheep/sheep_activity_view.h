@@ -36,10 +36,7 @@ public:
 
     void OnFrame() override;
     void OnNotify(ISubject* subject, const engine::Value& args) override;
-    void OnViewLoaded(const engine::Table& parameters) override;
-    void OnViewClosed() override;
     void OnGameBegin() override;
-    void GameEnd(const engine::Value& parameter = {}) override;
     void StopSpawningAnimals();
     int NumberOfSheepTapped() const { return m_NumberOfSheepTapped; }
 

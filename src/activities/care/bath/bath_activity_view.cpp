@@ -4,7 +4,6 @@
 #include "activities/care/grooming/custom_tools.h"
 #include "media/vo_controller.h"
 #include "presentation/motion/animation_components.h"
-#include "services/telemetry/event_catalogue.h"
 
 namespace Plumo {
 
@@ -27,30 +26,15 @@ void BathActivityView::Describe(engine::Type<BathActivityView>& type) {
 }
 
 struct BathActivityView::CharacterWords {
-    sVOLine Launch, Soap, Rinse, Towel, End;
-    Telemetry::StartOf TimeStart;
-    Telemetry::PlainEvent<1> StepsComplete;
-    Telemetry::EndOf TimeEnd;
+    sVOLine Soap, Rinse, Towel;
 };
 
 const BathActivityView::CharacterWords& BathActivityView::Words() const {
     using namespace VOConstants;
-    static constexpr CharacterWords TOBIK{BATH_TOBIK_LAUNCH,
-                                          BATH_TOBIK_SOAP_SCENE,
-                                          BATH_TOBIK_RINSE_SCENE,
-                                          BATH_TOBIK_TOWEL_SCENE,
-                                          BATH_TOBIK_END,
-                                          Telemetry::InGameTime_Activity_BathTobik_Start,
-                                          Telemetry::InGameActivity_BathTobik_StepsComplete,
-                                          Telemetry::InGameTime_Activity_BathTobik_End};
-    static constexpr CharacterWords MIRRA{BATH_MIRRA_LAUNCH,
-                                          BATH_MIRRA_SOAP_SCENE,
-                                          BATH_MIRRA_RINSE_SCENE,
-                                          BATH_MIRRA_TOWEL_SCENE,
-                                          BATH_MIRRA_END,
-                                          Telemetry::InGameTime_Activity_BathMirra_Start,
-                                          Telemetry::InGameActivity_BathMirra_StepsComplete,
-                                          Telemetry::InGameTime_Activity_BathMirra_End};
+    static constexpr CharacterWords TOBIK{BATH_TOBIK_SOAP_SCENE, BATH_TOBIK_RINSE_SCENE,
+                                          BATH_TOBIK_TOWEL_SCENE};
+    static constexpr CharacterWords MIRRA{BATH_MIRRA_SOAP_SCENE, BATH_MIRRA_RINSE_SCENE,
+                                          BATH_MIRRA_TOWEL_SCENE};
     return CurrentCharacter() == GameEnums::eCharacters::MIRRA ? MIRRA : TOBIK;
 }
 
@@ -61,7 +45,6 @@ void BathActivityView::OnViewLoaded(const engine::Table& parameters) {
     m_ShowerHead->DisableShowerHead();
     for (const auto& towel : m_Towels) towel->DisableTowel();
     ActivityView::OnViewLoaded(parameters);
-    Words().TimeStart();
 }
 
 void BathActivityView::ToggleCharacter() {
@@ -76,13 +59,7 @@ void BathActivityView::ToggleCharacter() {
 void BathActivityView::OnGameBegin() {
     ActivityView::OnGameBegin();
     PlaySoapHints();
-    PlayIntroVO();
     PlaySoapVO();
-}
-
-void BathActivityView::OnViewClosed() {
-    ActivityView::OnViewClosed();
-    Words().TimeEnd();
 }
 
 // --- What the tools and the dirt tell
@@ -108,14 +85,8 @@ void BathActivityView::OnToolTouched(ISubject* tool, bool isTaken) {
     }
 }
 
-void BathActivityView::CountStep() {
-    VOController::Instance().PlayShuffledVO(VOConstants::CORRECT_ACTIONS);
-    IncrementNumberOfStepsCompeted();
-    Words().StepsComplete(std::to_string(NumberOfStepsCompleted()));
-}
-
 void BathActivityView::OnSoaped() {
-    CountStep();
+    FinishStep();
     for (const auto& soap : m_Soaps) soap->DisableSoap();
     MoveBackAllSoapsExceptDragOne(nullptr);
     m_ShowerHead->FindInChildren<PulseHint>()->StartHint(0);
@@ -125,7 +96,7 @@ void BathActivityView::OnSoaped() {
 }
 
 void BathActivityView::OnRinsed() {
-    CountStep();
+    FinishStep();
     m_ShowerHead->DisableShowerHead();
     m_ShowerHead->MoveBackToStartPosition();
     for (const auto& soap : m_Soaps) soap->StopAllDrops();
@@ -136,12 +107,12 @@ void BathActivityView::OnRinsed() {
 }
 
 void BathActivityView::OnClean() {
-    CountStep();
+    FinishStep();
     for (const auto& towel : m_Towels) towel->DisableTowel();
     MoveBackAllTowelsExceptDragOne(nullptr);
-    PlayEndVO();
+    m_HintTimer.m_OnDone.Clear();
     for (const auto& toy : m_Aimless) toy->m_Mute = true;
-    SingleAnimationWrapper::PlayOrSkip(m_CompletionStars, {this, &BathActivityView::GameEnd});
+    FinishGame(m_CompletionStars.Get());
 }
 
 // --- Hints
@@ -183,7 +154,6 @@ void BathActivityView::MoveBackAllTowelsExceptDragOne(const CustomTowel* dragged
 
 // --- What is said
 
-void BathActivityView::PlayIntroVO() { VOController::Instance().PlayVO(Words().Launch); }
 void BathActivityView::PlaySoapVO() { PlayStepVO(Words().Soap, &BathActivityView::PlaySoapVO); }
 void BathActivityView::PlayRinseVO() { PlayStepVO(Words().Rinse, &BathActivityView::PlayRinseVO); }
 void BathActivityView::PlayTowelVO() { PlayStepVO(Words().Towel, &BathActivityView::PlayTowelVO); }
@@ -193,11 +163,6 @@ void BathActivityView::PlayStepVO(const sVOLine& line, void (BathActivityView::*
     m_HintTimer.m_OnDone.Add(this, again);
     m_HintTimer.Restart();
     VOController::Instance().PlayVO(line);
-}
-
-void BathActivityView::PlayEndVO() {
-    m_HintTimer.m_OnDone.Clear();
-    VOController::Instance().PlayVO(Words().End);
 }
 
 } // namespace Plumo

@@ -24,19 +24,17 @@ public:
     void OnFrame() override { m_HintTimer.Update(); }
     void OnNotify(ISubject* subject, const engine::Value& args) override;
     void OnViewLoaded(const engine::Table& parameters) override;
-    void OnViewClosed() override;
     void OnGameBegin() override;
     void ToggleCharacter() override;
 
 private:
-    struct CharacterWords; // what is said, and what is reported, for the one who bathes
+    struct CharacterWords; // what is said at each step, for the one who bathes
     const CharacterWords& Words() const;
 
     void OnToolTouched(ISubject* tool, bool isTaken);
     void OnSoaped();
     void OnRinsed();
     void OnClean();
-    void CountStep();
 
     void PlaySoapHints();
     void StopSoapHints();
@@ -45,11 +43,9 @@ private:
     void MoveBackAllSoapsExceptDragOne(const CustomSoap* dragged);
     void MoveBackAllTowelsExceptDragOne(const CustomTowel* dragged);
 
-    void PlayIntroVO();
     void PlaySoapVO();
     void PlayRinseVO();
     void PlayTowelVO();
-    void PlayEndVO();
     void PlayStepVO(const sVOLine& line, void (BathActivityView::*again)());
 
     engine::Ref<GroomingActivityDirtController> m_TobikDirtController, m_MirraDirtController;

@@ -1,0 +1,169 @@
+#include "flow/activity_steps.h"
+
+#include "engine/host/input.h"
+#include "engine/objects/scenes.h"
+#include "engine/picture/camera.h"
+#include "engine/picture/collider.h"
+#include "flow/activity_manager.h"
+#include "flow/flow_manager.h"
+#include "flow/view.h"
+#include "menus/play_menu.h"
+#include "presentation/touch/touch_manager.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Plumo {
+
+using engine::Input;
+using engine::RehearsalStep;
+using engine::Vector2;
+
+// --- Fingers
+
+Vector2 PixelOf(engine::Vector3 world) { return Vector2(engine::Camera::Main()->WorldToScreen(world)); }
+Vector2 PixelOf(const engine::Component& thing) {
+    const auto* collider = thing.FindInChildren<engine::Collider>();
+    return PixelOf(collider ? collider->WorldBounds().Center() : thing.Self().Position());
+}
+
+static constexpr uint64_t TAPPING_FINGER = 7777;
+
+void StepTap::Press(Vector2 place) {
+    m_Place = place;
+    Input::Touch(TAPPING_FINGER, Input::eTouch::DOWN, place);
+}
+
+bool StepTap::Release() {
+    if (!m_Place) return false;
+    Input::Touch(TAPPING_FINGER, Input::eTouch::UP, *m_Place);
+    m_Place.reset();
+    return true;
+}
+
+static constexpr uint64_t DRAGGING_FINGER = 7800; // and those after it
+
+bool StepHand::Take(Vector2 place) {
+    if (m_Frames == 0) Input::Touch(DRAGGING_FINGER + m_Number, Input::eTouch::DOWN, m_Place = place);
+    return m_Frames++ > 1;
+}
+
+void StepHand::Step(Vector2 way) {
+    constexpr float SPEED = 12; // pixels a frame
+    if (m_Frames == 0) return;
+    ++m_Frames;
+    if (glm::length(way) > SPEED) way *= SPEED / glm::length(way);
+    Input::Touch(DRAGGING_FINGER + m_Number, Input::eTouch::MOVE, m_Place += way);
+}
+
+bool StepHand::MoveTo(Vector2 place) {
+    Step(place - m_Place);
+    return glm::distance(m_Place, place) < 1;
+}
+
+bool StepHand::Drag(Vector2 from, Vector2 to) {
+    if (!Take(from) || !MoveTo(to)) return false;
+    Drop();
+    return true;
+}
+
+void StepHand::Rub(Vector2 place, std::optional<Vector2> tip) {
+    constexpr float CIRCLE = 18, TURN = 0.15f; // pixels, radians a frame
+    const float angle = float(m_Frames) * TURN;
+    Step(place + CIRCLE * Vector2(std::cos(angle), std::sin(angle)) - tip.value_or(m_Place));
+}
+
+void StepHand::Drop() {
+    if (m_Frames > 0) Input::Touch(DRAGGING_FINGER + m_Number, Input::eTouch::UP, m_Place);
+    m_Frames = 0;
+}
+
+// --- Which activity
+
+static bool IsOffered(std::string_view activity) {
+    const auto& activities = ActivityManager::Instance().CurrentRoutine().GetActivities();
+    return std::ranges::any_of(activities,
+                               [&](const auto& offered) { return offered->ActivityName == activity; });
+}
+
+static bool IsFree() {
+    if (FlowManager::IsInstanceNull()) return false;
+    const FlowManager& flow = FlowManager::Instance();
+    return !flow.IsBusy() && flow.CurrentView() && TouchManager::Instance().IsHandlingTouches();
+}
+
+static bool OpenActivity(RehearsalStep& step) {
+    constexpr int MOST_EVENINGS = 10000;
+    const std::string& name = step.Word(0);
+    step.FailAfter(30, "it didn't open");
+    if (bool& isBegun = step.State<bool>(); !isBegun) {
+        if (!IsFree()) return false;
+        ActivityManager& activities = ActivityManager::Instance();
+        if (std::ranges::find(activities.AllActivities(), name, [](const auto& record) {
+                return record->ActivityName;
+            }) == activities.AllActivities().end())
+            step.Fail("the catalogue has no such record");
+        for (int i = 0; i < MOST_EVENINGS && !IsOffered(name); ++i) activities.CreateNewRoutine();
+        for (const auto& offered : activities.CurrentRoutine().GetActivities())
+            if (offered->ActivityName == name) activities.StartActivity(offered), isBegun = true;
+        if (!isBegun) step.Fail("no evening offers it");
+        return false;
+    }
+    const View* view = FlowManager::Instance().CurrentView();
+    const auto& record = ActivityManager::Instance().CurrentActivity();
+    return IsFree() && view->Key() == engine::NameOf(record->ActivityEnum) &&
+           view->State() == View::eStateId::OPENED;
+}
+REHEARSAL_STEP("activity", OpenActivity)
+
+static bool ChooseActivity(RehearsalStep& step) {
+    struct Child {
+        StepTap Tap;
+        bool HasChosen = false;
+    };
+    auto& [tap, hasChosen] = step.State<Child>();
+    const std::string wanted = step.Rest();
+    if (tap.Release()) return hasChosen;
+    step.FailAfter(wanted.empty() ? 20 : 300, "no activity is left to choose");
+    if (!IsFree()) return false;
+    const FlowManager& flow = FlowManager::Instance();
+    if (!wanted.empty() &&
+        (flow.CurrentView()->Key() == GameConstants::MAIN_MENU_VIEW_KEY || !IsOffered(wanted))) {
+        const bool isTitle = flow.CurrentView()->Key() == GameConstants::MAIN_MENU_VIEW_KEY;
+        if (const auto place = step.FindPlace(isTitle ? "PlayButton" : "HomeButton")) tap.Press(*place);
+        return false;
+    }
+    for (const PlayMenuIcon* icon : engine::Scenes::FindAll<PlayMenuIcon>()) {
+        if (!icon->Activity() || icon->Activity()->IsCompleted) continue;
+        if (!wanted.empty() && icon->Activity()->ActivityName != wanted) continue;
+        const Vector2 place(engine::Camera::Main()->WorldToScreen(icon->Self().Position()));
+        if (!engine::Camera::Main()->PixelRect().Contains(place)) continue; // still to drop in
+        tap.Press(place);
+        hasChosen = true;
+        return false;
+    }
+    return false;
+}
+REHEARSAL_STEP("choose", ChooseActivity)
+
+static const ActivityPlay* s_Plays = nullptr;
+ActivityPlay::ActivityPlay(std::string_view viewKey, bool (*function)(RehearsalStep&))
+    : ViewKey(viewKey)
+    , Function(function)
+    , Next(s_Plays) {
+    s_Plays = this;
+}
+
+// One that doesn't say how has a button that is done.
+static bool PlayActivity(RehearsalStep& step) {
+    const View* view = FlowManager::Instance().CurrentView();
+    for (const ActivityPlay* play = s_Plays; play && view; play = play->Next)
+        if (play->ViewKey == view->Key()) return play->Function(step);
+    StepTap& tap = step.State<StepTap>();
+    if (tap.Release()) return true;
+    if (const auto place = step.FindPlace("DoneButton")) tap.Press(*place);
+    return false;
+}
+REHEARSAL_STEP("play", PlayActivity)
+
+} // namespace Plumo

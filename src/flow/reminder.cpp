@@ -1,0 +1,61 @@
+#include "flow/reminder.h"
+
+#include "flow/activity_view.h"
+#include "media/vo_controller.h"
+
+namespace Plumo {
+
+Reminder::Reminder(const sRule& rule)
+    : m_Rule(rule)
+    , m_Timer(rule.Seconds) {
+    m_Timer.SetHandlingPauseManager(rule.HoldsWhilePaused);
+    m_Timer.m_OnDone.Add(this, &Reminder::Remind);
+}
+
+void Reminder::Start() { Start(m_Rule.Seconds); }
+void Reminder::Start(float seconds) {
+    m_IsStarted = true;
+    m_Timer.Start(seconds);
+}
+
+void Reminder::Touched(bool isHeld) {
+    StopPulse();
+    if (!m_IsStarted) return;
+    if (isHeld)
+        m_Timer.Stop();
+    else
+        m_Timer.Start(m_Rule.Seconds);
+}
+
+void Reminder::Stop() {
+    m_IsStarted = false;
+    m_Timer.Stop();
+    StopPulse();
+}
+
+void Reminder::Update() { m_Timer.Update(); }
+
+void Reminder::Pulse(PulseHint* hint) {
+    StopPulse();
+    m_Pulse = hint;
+}
+
+void Reminder::StopPulse() {
+    if (m_Pulse) m_Pulse->StopHint();
+}
+
+void Reminder::Say(const sVOLine& line) {
+    m_Rule.Lines = Line(line);
+    Start();
+    VOController::Instance().PlayVO(line);
+}
+
+void Reminder::Remind() {
+    m_IsStarted = m_Rule.Repeats;
+    if (m_Rule.Repeats) m_Timer.Start(m_Rule.Seconds);
+    m_OnRemind();
+    if (m_Pulse) m_Pulse->StartHint(0);
+    if (m_Count++ % m_Rule.Every == m_Rule.Which - 1) VOController::Instance().PlayShuffledVO(m_Rule.Lines);
+}
+
+} // namespace Plumo

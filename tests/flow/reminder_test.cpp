@@ -1,0 +1,73 @@
+// When a child who does nothing is reminded, and of what. Times are whole seconds of the virtual clock.
+#include "engine/objects/clock.h"
+#include "engine/objects/runtime.h"
+#include "flow/reminder.h"
+#include "media/audio_manager.h"
+#include "media/vo_controller.h"
+#include "pack.h"
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <functional>
+#include <map>
+
+using namespace engine;
+using namespace Plumo;
+
+static constexpr sVOLine TWO_LINES[] = {{"one", eVOKind::PLAIN}, {"two", eVOKind::PLAIN}};
+static constexpr sVOLine SOAP{"soap", eVOKind::QUEUED};
+
+TEST(Reminders, Come) {
+    struct Case {
+        const char* Name;
+        Reminder::sRule Rule;
+        std::map<int, std::function<void(Reminder&)>> Calls; // before which second
+        std::string Reminded;                                // in which seconds, and what was said
+    };
+    const auto start = [](Reminder& reminder) { reminder.Start(); };
+    const auto stop = [](Reminder& reminder) { reminder.Stop(); };
+    const auto tap = [](Reminder& reminder) { reminder.Touched(); };
+    const auto hold = [](Reminder& reminder) { reminder.Touched(true); };
+    const Case cases[] = {
+        {"again and again, until the end", {.Seconds = 3}, {{0, start}, {10, stop}, {11, tap}}, "3 6 9 "},
+        {"never before the game begins", {.Seconds = 3}, {{1, tap}}, ""},
+        {"the first one sooner", {.Seconds = 4}, {{0, [](Reminder& r) { r.Start(1); }}}, "1 5 9 13 "},
+        {"so long after a tap", {.Seconds = 5}, {{0, start}, {4, tap}, {8, tap}}, "13 "},
+        {"not while a finger holds something", {.Seconds = 3}, {{0, start}, {2, hold}, {10, tap}}, "13 "},
+        {"once", {.Seconds = 3, .Repeats = false}, {{0, start}, {5, tap}, {9, start}}, "3 12 "},
+        {"a line with the second of three",
+         {.Seconds = 2, .Lines = Reminder::Line(SOAP), .Every = 3, .Which = 2},
+         {{0, start}},
+         "2 4 soap 6 8 10 soap 12 "},
+        {"the line of the present step",
+         {.Seconds = 4},
+         {{0, [](Reminder& r) { r.Say(SOAP); }}, {9, [](Reminder& r) { r.Say(TWO_LINES[0]); }}},
+         "soap 4 soap 8 soap one 13 one "},
+    };
+    for (const Case& test : cases) {
+        SCOPED_TRACE(test.Name);
+        LogLines log;
+        Runtime runtime;
+        AudioManager::PrewarmInstance();
+        VOController::Instance();
+        std::string reminded;
+        const auto listen = [&] {
+            const std::string said = log.Take();
+            if (const size_t begin = said.find("Voice: "); begin != said.npos)
+                reminded += said.substr(begin + 7, said.find('\n', begin) - begin - 7) + " ";
+        };
+        Reminder reminder(test.Rule);
+        reminder.m_OnRemind.Add(&reminder,
+                                [&] { reminded += std::to_string(int(std::lround(Clock::Now()))) + " "; });
+        for (int frame = 0; frame < 14 * 60; ++frame) {
+            const auto call = test.Calls.find(frame / 60);
+            if (frame % 60 == 0 && call != test.Calls.end()) call->second(reminder);
+            listen();
+            runtime.Frame();
+            reminder.Update();
+            listen();
+        }
+        EXPECT_EQ(reminded, test.Reminded);
+    }
+}
