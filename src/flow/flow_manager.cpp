@@ -211,9 +211,7 @@ Routine FlowManager::Display(ActionRef action, Table parameters, eSceneMode mode
         if (loaded)
             Push(*loaded, *action, *node);
         else
-            Log::Error("No view named \"" + node->Name +
-                       "\" was found after its scene was loaded: the view's name has to " +
-                       "match the name of its root object in the scene");
+            OnViewMissing(*node);
     }
 
     while (!m_ViewsToPop.empty()) { // the last popped first
@@ -221,7 +219,6 @@ Routine FlowManager::Display(ActionRef action, Table parameters, eSceneMode mode
         m_ViewsToPop.pop_back();
     }
     if (!action->Loading) RefreshOverlay(*action, node.get());
-    m_IsTriggeringAction = m_IsLoading = false;
 
     View* top = CurrentView();
     const bool isShown =
@@ -234,9 +231,11 @@ Routine FlowManager::Display(ActionRef action, Table parameters, eSceneMode mode
         HideLoadingScreen();
         while (IsLoadingScreenBusy()) co_await NextFrame();
     }
+    m_IsTriggeringAction = m_IsLoading = false; // from here on the view may lead on
     top = CurrentView();
     if (isShown && top) {
         const Ref<View> shown = top;
+        m_MissingViews.clear();
         bool isThrough = true;
         if (loaded) {
             ++m_NbOpeningViews;
@@ -250,13 +249,39 @@ Routine FlowManager::Display(ActionRef action, Table parameters, eSceneMode mode
         }
         if (!isThrough) OnViewOpenedOrFocusGained(); // a view that fails to open must not hold the game
         NotifyObservers(viewParameters);
-    } else if (m_IsIgnoringTouches) {
-        TouchManager::Instance().SetIsHandlingTouches(true); // nothing opened: what is there stays usable
+    } else {
+        if (m_IsIgnoringTouches) TouchManager::Instance().SetIsHandlingTouches(true);
+        GoBack();
     }
     CheckQueuedActions();
     if (!action->Loading) {
         co_await NextFrame(); // the old view's scene is gone then
         Resources::ReleaseUnused();
+    }
+}
+
+void FlowManager::OnViewMissing(const Plumo::ViewNode& node) {
+    Log::Error("No view named \"" + node.Name +
+               "\" was found after its scene was loaded: the view's name has to " +
+               "match the name of its root object in the scene");
+    m_MissingViews.insert(node.Key);
+    if (Scene* scene = Scenes::Find(node.Name)) Scenes::Unload(*scene); // it has nothing that would end it
+}
+
+// Nothing could be shown: nobody is left before an empty screen. What was covered is uncovered, or the view before
+// comes back, or the game begins anew.
+void FlowManager::GoBack() {
+    if (View* top = CurrentView()) {
+        if (top->State() != View::eStateId::FOCUS_LOST) return;
+        ++m_NbOpeningViews;
+        if (!Guarded(top->Name(), [&] { top->GainFocus(ViewParameters({})); })) OnViewOpenedOrFocusGained();
+        return;
+    }
+    for (const std::string& key : {m_LastActiveViewKey, m_InitialViewKey}) {
+        if (m_MissingViews.contains(key) || !m_Graph.FindView(key)) continue;
+        auto action = std::make_shared<ActionNode>(std::string(), key);
+        action->Loading = true;
+        return StartDisplay(std::move(action), {}, nullptr, eSceneMode::ADDITIVE);
     }
 }
 

@@ -17,6 +17,7 @@
 #include "flow/flow_graph.h"
 
 #include <deque>
+#include <set>
 
 namespace Plumo {
 
@@ -113,6 +114,8 @@ private:
     void StartDisplay(ActionRef action, const engine::Table& parameters, OnViewDisplayed displayed,
                       engine::eSceneMode mode);
     engine::Routine Display(ActionRef action, engine::Table parameters, engine::eSceneMode mode);
+    void OnViewMissing(const Plumo::ViewNode& node);
+    void GoBack();
     void PopFor(const ActionNode& action, const ViewNode* target);
     void Pop(bool atOnce);
     void Unload(View* view);
@@ -139,6 +142,7 @@ private:
     engine::Table m_ActionParamOnLaunch;
     std::vector<StackedView> m_ViewStack;        // bottom first
     std::vector<engine::Ref<View>> m_ViewsToPop; // off the stack, in sight until the new view is there
+    std::set<std::string> m_MissingViews;        // that had no scene, since one was shown
 
     bool m_IsTriggeringAction = false, m_IsLoading = false;
     int m_NbClosingViews = 0, m_NbOpeningViews = 0;

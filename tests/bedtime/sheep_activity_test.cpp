@@ -189,5 +189,5 @@ TEST_F(SheepActivityTest, IsNeverStuckUnderRandomFingers) {
         flow.TriggerAction("GO_TO_SHEEP");
     }
     EXPECT_GE(ended, 10);
-    EXPECT_LE(longest, 4 * 60) << "frames without touches";
+    EXPECT_LE(longest, 7 * 60) << "frames without touches, in two moves at most";
 }

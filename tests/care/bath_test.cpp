@@ -354,7 +354,7 @@ TEST_F(BathTest, IsNeverStuckUnderRandomFingers) {
         flow.TriggerAction("GO_TO_BATH");
     }
     EXPECT_GE(ended, 3);
-    EXPECT_LE(longest, 4 * 60) << "frames without touches";
+    EXPECT_LE(longest, 7 * 60) << "frames without touches, in two moves at most";
 
     for (size_t i = 0; i < hands.size(); ++i)
         if (hands[i].Frames >= 0) Input::Touch(i + 1, Input::eTouch::UP, hands[i].Place);

@@ -1,5 +1,6 @@
 // Moves between views: what each view is told, in which order, and which are on the stack afterwards.
 #include "engine/host/input.h"
+#include "engine/objects/resources.h"
 #include "engine/objects/runtime.h"
 #include "engine/objects/scenes.h"
 #include "flow/flow_manager.h"
@@ -55,7 +56,8 @@ public:
 REGISTER_TYPE(TracingView)
 
 constexpr const char* GRAPH = R"(<flow>
-  <action key="A" view="A"/> <action key="B" view="B"/> <action key="LOST" view="LOST"/> <action key="THROWS" view="THROWS"/>
+  <action key="A" view="A"/> <action key="B" view="B"/> <action key="LOST" view="LOST"/> <action key="LOST_LOADING" view="LOST" loading="true"/>
+  <action key="LOST_ABOVE" view="LOST" popup="true"/> <action key="THROWS" view="THROWS"/>
   <action key="B_LATER" view="B" queue="true"/>
   <action key="A_AGAIN" view="A" reload="true"/>
   <action key="P" view="P" popup="true"/> <action key="Q" view="Q" popup="true" overlay="false"/>
@@ -68,6 +70,9 @@ constexpr const char* GRAPH = R"(<flow>
   <view key="P" name="P" defaultAction="CLOSE"/> <view key="Q" name="Q"/>
   <view key="LOST" name="Lost"/> <view key="THROWS" name="Throws"/>
 </flow>)";
+
+constexpr const char* SCREEN = R"({"name": "Screen", "components": [
+  {"type": "MeshRenderer", "m_Mesh": "Quad"}, {"type": "ScreenBufferLoadingScreen", "m_FadeDuration": 0.2}]})";
 
 class Flow : public testing::Test {
 protected:
@@ -117,7 +122,7 @@ protected:
         Settle();
     }
 
-    Pack m_Pack{{"resources/XML/Flow.xml", GRAPH}};
+    Pack m_Pack{{"resources/XML/Flow.xml", GRAPH}, {"resources/Screen.json", SCREEN}};
     std::unique_ptr<Runtime> m_Runtime;
 };
 
@@ -160,10 +165,31 @@ TEST_F(Flow, TellsEachViewWhatHappensToIt) {
     }
 }
 
-TEST_F(Flow, GoesOnWhenASceneHasNoView) {
-    LogLines log;
-    Go("LOST");
-    EXPECT_THAT(log.Take(), testing::HasSubstr("No view named \"Lost\""));
+TEST_F(Flow, ReturnsWhenAViewCantBeShown) {
+    for (const auto& [before, action, stack] :
+         {std::tuple{"B", "LOST", "B0"}, {"B", "LOST_LOADING", "B0"}, {"P", "LOST_ABOVE", "B0 P-4"}}) {
+        SCOPED_TRACE(std::string(before) + " then " + action);
+        Go(before);
+        LogLines log;
+        Go(action);
+        EXPECT_THAT(log.Take(), testing::HasSubstr("No view named \"Lost\""));
+        EXPECT_EQ(Stack(), stack);
+        EXPECT_EQ(Manager().CurrentView()->State(), View::eStateId::OPENED);
+        EXPECT_FALSE(Scenes::Find("Lost"));
+    }
+}
+
+TEST_F(Flow, IsBusyUntilTheViewOpens) {
+    Manager().SetLoadingScreenPrefab(Resources::Load<Template>("Screen"));
+    Manager().TriggerAction("B_LOADING");
+    for (int i = 0; i < 120 && !(Manager().CurrentView() && Manager().CurrentView()->Key() == "B" &&
+                                 Manager().CurrentView()->State() == View::eStateId::OPENED);
+         ++i) {
+        EXPECT_FALSE(Manager().TriggerAction("A")) << "frame " << i;
+        m_Runtime->Frame();
+    }
+    Settle();
+    EXPECT_EQ(Stack(), "B0");
 }
 
 TEST_F(Flow, KeepsActionsForLaterOnlyWhenTheGraphSaysSo) {
