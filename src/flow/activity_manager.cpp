@@ -5,6 +5,7 @@
 #include "engine/objects/random.h"
 #include "engine/objects/scenes.h"
 #include "flow/flow_manager.h"
+#include "persistence/save_manager.h"
 #include "services/configuration/configuration_manager.h"
 
 #include <algorithm>
@@ -170,6 +171,24 @@ void ActivityManager::StartActivity(const ActivityRef& activity) {
     m_CurrentActivity = activity;
     FlowManager::Instance().TriggerAction(ACTION_PREFIX + std::string(NameOf(activity->ActivityEnum)),
                                           {{GameConstants::ACTIVITY_KEY, Value::Record(activity)}});
+}
+
+void ActivityManager::Complete(const ActivityRef& activity) {
+    activity->IsCompleted = true;
+    if (!m_CurrentRoutine || !m_CurrentRoutine->IsCompleted()) return;
+    const TobikKT::Activities& evening = m_CurrentRoutine->GetActivities();
+    if (std::ranges::find(evening, activity) != evening.end()) SetStarOwed(true);
+}
+
+static constexpr const char* STAR_OWED_KEY = "Main_Menu_Star_Owed";
+
+bool ActivityManager::IsStarOwed() {
+    SaveManager::Instance().AddEncryptedKey(STAR_OWED_KEY);
+    return SaveManager::Instance().Load(STAR_OWED_KEY, false);
+}
+void ActivityManager::SetStarOwed(bool isOwed) {
+    SaveManager::Instance().AddEncryptedKey(STAR_OWED_KEY);
+    SaveManager::Instance().Save(STAR_OWED_KEY, isOwed);
 }
 
 void ActivityManager::CreateNewRoutine() {

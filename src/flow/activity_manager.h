@@ -65,6 +65,11 @@ public:
     void StartActivity(const TobikKT::ActivityRef& activity);
     bool IsRoutineCompleted() const { return !m_CurrentRoutine || m_CurrentRoutine->IsCompleted(); }
     void CreateNewRoutine();
+    // It was played to its end. With the evening's last one the evening has earned its star, which the next title lights:
+    // that is remembered even when the game ends before.
+    void Complete(const TobikKT::ActivityRef& activity);
+    static bool IsStarOwed();
+    static void SetStarOwed(bool isOwed);
     TobikKT::Routine& CurrentRoutine(); // the first one is made when it is asked for
     const TobikKT::Activities& AllActivities() const { return m_AllActivities; }
     const TobikKT::ActivityRef& CurrentActivity() const { return m_CurrentActivity; }

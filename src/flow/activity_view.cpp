@@ -152,7 +152,7 @@ void ActivityView::FinishGame(SingleAnimationWrapper* stars, float secondsAfterS
 
 void ActivityView::Complete() {
     if (std::exchange(m_IsFinished, true)) return;
-    if (m_CurrentActivity) m_CurrentActivity->IsCompleted = true;
+    if (m_CurrentActivity) ActivityManager::Instance().Complete(m_CurrentActivity);
     if (m_Book && m_Book->Log == eStepLog::AT_CLOSE) IncrementNumberOfStepsCompeted();
     const std::string name = m_CurrentActivity ? m_CurrentActivity->ActivityName : Name();
     Telemetry::InGameActivity_Payoff_Received();
@@ -345,6 +345,10 @@ void PulseHint::StartHint(float delay) {
 }
 
 void PulseHint::StopHint() {
+    if (m_HintPlaying && m_HintAnimation && m_HintAnimation->IsPlaying(m_HintAnimationName)) {
+        m_HintAnimation->Rewind(m_HintAnimationName); // rings and hands of a pulse are gone where it begins
+        m_HintAnimation->Sample();
+    }
     if (m_HintAnimation) m_HintAnimation->Stop();
     m_Stopped = true;
     if (!std::exchange(m_HintPlaying, false)) return;

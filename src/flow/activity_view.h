@@ -76,6 +76,7 @@ public:
 protected:
     // The game is done and counts from now on: says the end line, plays the stars, and goes when they are over.
     void FinishGame(SingleAnimationWrapper* stars = nullptr, float secondsAfterStars = 0);
+    void Complete(); // the same without words, stars and end, for games that lead to GameEnd by themselves
     void PlayPraiseVO() const;
     void PlayEndVO() const;
 
@@ -85,7 +86,6 @@ private:
     void ChooseActivity();
     void PlayMusic() const;
     void LogSteps() const;
-    void Complete();
     void StartEndSequence();
     void OnFadedOut(engine::SceneObject* faded);
     void GoToPlayMenu();
@@ -159,7 +159,8 @@ class PulseHint : public engine::Component {
 public:
     static void Describe(engine::Type<PulseHint>& type);
     void StartHint(float delay);
-    virtual void StopHint();                                                // puts the object back as it was
+    virtual void StopHint(); // puts the object back as it was
+    bool IsStarted() const { return !m_Stopped; }
     void SetInactivityDelay(float seconds) { m_InactivityDelay = seconds; } // from one pulse to the next
     float Length() const;                                                   // of a pulse; 0 without a clip
     void OnFrame() override;

@@ -8,6 +8,7 @@
 #include "engine/picture/particles.h"
 #include "engine/picture/renderer.h"
 #include "engine/sound/audio_source.h"
+#include "flow/activity_manager.h"
 #include "flow/camera_manager.h"
 #include "flow/fade_controller.h"
 #include "flow/flow_manager.h"
@@ -285,6 +286,7 @@ void StarRevealState::OnBegin() {
 void StarRevealState::OnArrived() {
     if (BigStar* star = Context().GetBigStar()) star->Self().SetActive(false);
     if (m_TargetStar) m_TargetStar->TurnOn(Context().CurrentWish);
+    ActivityManager::SetStarOwed(false);
     m_WaitTimer.Start();
     if (Context().Stars().NbOfStarsTurnOn() != NUMBER_OF_STARS) return;
     VOController::Instance().PlayVO(VOConstants::WIN_7STARS_PART1);
@@ -305,6 +307,8 @@ void AllStarsCompletedState::OnBegin() {
     m_StarExplosionCount = 0;
     for (const Ref<MainMenuStar>& star : Context().Stars().Stars()) {
         if (star->StarState() != MainMenuStar::eState::TURN_ON) continue;
+        SaveManager::Instance().Save(StarKey(star->StarIndex()),
+                                     false); // the new week begins with none, or not at all
         Tweens::PunchScale(star->Self(), EXPLOSION, EXPLOSION_DURATION, 4, 0.5f)
             .Delay(DELAY_BEFORE_EXPLOSIONS + DELAY_BETWEEN_EXPLOSION * float(m_StarExplosionCount++))
             .OnStart({star.Get(), &MainMenuStar::Reset})
@@ -358,12 +362,19 @@ MainMenuView::eEntry MainMenuView::Entry(const std::string& action) const {
     return eEntry::OTHER;
 }
 
+// The ceremony is held after the evening's film, and also when the game was closed before it was over: a star that was
+// earned is lit, and a full week bursts.
 void MainMenuView::OnViewLoaded(const Table& parameters) {
     View::OnViewLoaded(parameters);
     m_Entry = Entry(GetParameter(ActionNode::ACTION_PARAM).Or(std::string()));
-    if (m_Entry == eEntry::ROUTINE_COMPLETED) {
-        HideAll();
-    } else if (m_Entry == eEntry::LAUNCH) {
+    if (auto* context = dynamic_cast<MainMenuStarContext*>(m_StarStateMachine.Get())) {
+        const bool isFull = context->Stars().AllStarsTurnOn();
+        if (isFull || m_Entry == eEntry::ROUTINE_COMPLETED || ActivityManager::IsStarOwed())
+            m_Ceremony = isFull ? "ALL_STARS_COMPLETED_STATE" : "FADE_IN_STATE";
+        if (!isFull && !m_Ceremony.empty()) HideStars(context->Stars());
+    }
+    if (!m_Ceremony.empty()) HideAll();
+    if (m_Entry == eEntry::LAUNCH) {
         Telemetry::MainMenuSession_Start();
         Telemetry::MainMenuSession_User_Type("PAID_USER");
         Count(LAUNCH_COUNT);
@@ -377,6 +388,11 @@ void MainMenuView::PlayTitleMusic() {
     AudioManager& audio = AudioManager::Instance();
     audio.SetMusicAsLooping(true);
     audio.PlayMusic(GameConstants::MENU_MUSIC);
+    ResumeMusic();
+}
+
+void MainMenuView::ResumeMusic() {
+    AudioManager& audio = AudioManager::Instance();
     if (audio.MusicPaused()) audio.PlayMusic();
 }
 
@@ -390,16 +406,25 @@ void MainMenuView::HideAll() {
     }
 }
 
+// They fade in first.
+void MainMenuView::HideStars(const MainMenuStarController& stars) {
+    for (const Ref<MainMenuStar>& star : stars.Stars())
+        if (auto* renderer = star->FindInChildren<MeshRenderer>(true)) renderer->SetAlpha(0);
+}
+
 void MainMenuView::OnViewOpened() {
     View::OnViewOpened();
-    if (m_Entry == eEntry::LAUNCH) PlayWelcomeVO();
-    if (m_Entry != eEntry::ROUTINE_COMPLETED || !m_StarStateMachine) return;
+    if (m_Ceremony.empty()) {
+        if (m_Entry == eEntry::LAUNCH) PlayWelcomeVO();
+        return;
+    }
     TouchManager::Instance().SetIsHandlingTouches(false);
-    m_StarStateMachine->SetCurrentState("FADE_IN_STATE");
+    m_StarStateMachine->SetCurrentState(m_Ceremony);
 }
 
 void MainMenuView::OnFocusGain() {
     View::OnFocusGain();
+    ResumeMusic();
     if (m_StarStateMachine)
         if (auto* wish = dynamic_cast<WishState*>(m_StarStateMachine->GetState("WISH_STATE")))
             wish->OnMicrophoneDenied();

@@ -183,10 +183,12 @@ private:
     enum class eEntry { OTHER, LAUNCH, BACK_BUTTON, ROUTINE_COMPLETED };
     eEntry Entry(const std::string& action) const;
     void HideAll();
+    static void HideStars(const MainMenuStarController& stars);
     void FadeInSequence();
     void Reveal();
     void PlayWelcomeVO();
     void PlayTitleMusic();
+    static void ResumeMusic(); // which a screen above may have paused
 
     engine::Ref<CustomContext> m_StarStateMachine;
     std::vector<engine::Ref<engine::SceneObject>> m_FadeInObjects; // hidden during the ceremony
@@ -197,6 +199,7 @@ private:
     std::vector<Hidden> m_Renderers;
     Timer m_RevealTimer{FADE_IN_TIME};
     eEntry m_Entry = eEntry::OTHER;
+    std::string m_Ceremony; // the state with which it begins; empty when there is none
     std::string m_PreviousScene;
 };
 

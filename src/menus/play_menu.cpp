@@ -1,6 +1,7 @@
 #include "menus/play_menu.h"
 
 #include "core/texts/extensions.h"
+#include "core/time/pause_manager.h"
 #include "engine/motion/tween.h"
 #include "engine/objects/clock.h"
 #include "engine/objects/log.h"
@@ -144,6 +145,7 @@ void Hover::OnStart() {
     m_Phase = Random::Float(0, 1);
 }
 void Hover::OnFrame() {
+    if (PauseManager::Instance().IsPaused()) return;
     m_Phase += Clock::Delta() / m_Seconds;
     Self().SetLocalPosition(m_Origin +
                             Vector3(0, m_Height * std::sin(m_Phase * 2 * std::numbers::pi_v<float>), 0));
@@ -185,7 +187,8 @@ void PlayMenuView::StartOpeningSequence() {
 
 void PlayMenuView::OnViewClosed() {
     View::OnViewClosed();
-    VOController::Instance().StopVO();
+    // The name of the activity that was chosen is heard to its end, while that fades in.
+    if (!HasParameter(GameConstants::ACTIVITY_KEY)) VOController::Instance().StopVO();
     Tweens::KillAll();
 }
 
@@ -229,13 +232,14 @@ PlayMenuIcon* PlayMenuState::CreateIcon(const ActivityRef& activity) {
     if (anchor->FindInChildren<PlayMenuIcon>(true)) return nullptr;
     auto* icon = Instantiate<PlayMenuIcon>(*Context().m_PlayMenuIconPrefab, anchor);
     if (!icon) return nullptr;
+    icon->Self().SetName(activity->ActivityName); // under which its taps are reported
     icon->Self().SetLocalPosition(Vector3(0));
     icon->SetActivity(activity);
     return icon;
 }
 
 void PlayMenuState::PlaceIcons(bool isNewRoutine) {
-    m_IconCount = 0;
+    m_StartedIcons = m_PlacedIcons = 0;
     float delay = 0;
     m_CurrentIconList.clear();
     for (const ActivityRef& activity : ActivityManager::Instance().CurrentRoutine().GetActivities()) {
@@ -260,12 +264,12 @@ void PlayMenuState::PunchStart(Ref<PlayMenuIcon> icon) {
     if (!icon) return;
     icon->Self().SetLocalPosition(Vector3(0));
     AudioManager::Instance().PlaySFX("Tobik_KT_SFX_RoomsMenu_IconsApparition_" +
-                                     std::to_string(m_IconCount % 4 + 1));
+                                     std::to_string(m_StartedIcons++ % 4 + 1));
     VOController::Instance().PlayVO(AppearLine(icon->Activity()->ActivityEnum));
 }
 
 void PlayMenuState::PunchEnd() {
-    if (++m_IconCount == m_ExpectedIcons) PlaceIconsDone();
+    if (++m_PlacedIcons == m_ExpectedIcons) PlaceIconsDone();
 }
 
 void PlayMenuState::PlaceIconsDone() {

@@ -100,7 +100,8 @@ private:
     void OnRoomFaded(engine::SceneObject* faded);
 
     std::string m_PlayMenuStateId;
-    int m_IconCount = 0, m_ExpectedIcons = 0, m_FadingRooms = 0;
+    int m_StartedIcons = 0, m_PlacedIcons = 0, m_ExpectedIcons = 0; // that drop in one after another
+    int m_FadingRooms = 0;
     std::vector<engine::Ref<PlayMenuIcon>> m_CurrentIconList;
 };
 

@@ -18,10 +18,12 @@ using PlumoStudios::VideoResources::LocalVideoResource;
 
 REGISTER_TYPE(NativeMoviePlayerView)
 Callback<> NativeMoviePlayerView::OnActionButtonFire;
+Event<> NativeMoviePlayer::OnRestarted;
 
 static void ForgetMovies() {
     NativeMoviePlayer::LastMovieSkipped = false;
     NativeMoviePlayerView::OnActionButtonFire = nullptr;
+    NativeMoviePlayer::OnRestarted.Clear();
 }
 RESET_HOOK(ForgetMovies)
 
@@ -161,7 +163,9 @@ void NativeMoviePlayerView::OnFrame() {
     if (m_WaitingToGoOn) GoOn(*m_WaitingToGoOn);
     if (!m_RestartMovie || !m_VideoResource || (m_RestartTimer -= Clock::Delta()) > 0) return;
     m_RestartMovie = false;
-    if (!m_SkippedOrCompleted) PlayVideoResource(); // the phone ends films in the background
+    if (m_SkippedOrCompleted) return;
+    PlayVideoResource(); // the phone ends films in the background
+    NativeMoviePlayer::OnRestarted();
 }
 
 void NativeMoviePlayerView::OnViewClosed() {

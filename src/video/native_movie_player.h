@@ -20,6 +20,7 @@ public:
     static void
     Stop(bool triggerFlow);  // triggers the last film's follow-up action; a film ends with its view
     static bool IsPlaying(); // its view is on top
+    static engine::Event<> OnRestarted; // the film begins anew, after a return from the background
     inline static bool LastMovieSkipped = false;
 
 private:

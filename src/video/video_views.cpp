@@ -67,8 +67,19 @@ void TobikOutroVideoView::Describe(Type<TobikOutroVideoView>& type) {
     type.Field("m_SkipButton", &TobikOutroVideoView::m_SkipButton);
 }
 
-void TobikOutroVideoView::OnCreate() {
-    VideoView::OnCreate();
+// Film and voice begin together, also when the film starts over after a look elsewhere. The film is a little shorter and
+// so ends first: it counts as watched.
+void TobikOutroVideoView::OnViewOpened() {
+    VideoView::OnViewOpened();
+    NativeMoviePlayer::OnRestarted.Replace(this, &TobikOutroVideoView::PlayVoice);
+    PlayVoice();
+}
+
+void TobikOutroVideoView::OnPause(bool isPaused) {
+    if (isPaused) AudioManager::Instance().StopVOSFX();
+}
+
+void TobikOutroVideoView::PlayVoice() {
     AudioManager::Instance().PlayVOSFXWithCallback(AUDIO_CLIP_NAME,
                                                    {this, &TobikOutroVideoView::OnVOFinished});
 }

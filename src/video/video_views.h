@@ -32,10 +32,12 @@ public:
     static constexpr const char* ON_VO_FINISHED_ACTION = "CLOSE_MAIN_MENU";
 
     static void Describe(engine::Type<TobikOutroVideoView>& type);
-    void OnCreate() override;
+    void OnViewOpened() override;
+    void OnPause(bool isPaused) override;
     void OnNotify(ISubject* subject, const engine::Value& args) override;
 
 private:
+    void PlayVoice();
     void OnVOFinished();
     engine::Ref<UIButton> m_SkipButton;
 };

@@ -3,8 +3,9 @@
 #include "engine/objects/scenes.h"
 #include "engine/picture/camera.h"
 #include "engine/picture/collider.h"
-#include "engine/sound/audio.h"
+#include "engine/sound/audio_mixer.h"
 #include "media/audio_manager.h"
+#include "media/sounds.h"
 #include "persistence/installation.h"
 #include "presentation/fingers.h"
 #include "presentation/sprites/plumo_sprite.h"
@@ -19,6 +20,8 @@
 #include "services/telemetry/plumo_telemetry.h"
 
 #include <gtest/gtest.h>
+
+#include <algorithm>
 
 using namespace engine;
 using namespace Plumo;
@@ -124,6 +127,32 @@ TEST_F(WidgetTest, AFireThatSwitchesInputOffIsNotLost) {
     // The second finger, which rests beside the button, is cancelled meanwhile.
     EXPECT_EQ(Play("a+0,0 b+9,0 b>0,300 a-"),
               "ButtonDown, ButtonDown, ButtonDown, log PlayButton(Clone)_Tapped, ButtonCancel, ButtonFire");
+}
+
+// A button with a sound for its press.
+class Drum final : public UIButton {
+public:
+    static void Describe(Type<Drum>& type) { type.Inherits<UIButton>(); }
+    Drum() { m_ButtonDownSFX = Level("press", 2, 0.25f); }
+};
+REGISTER_TYPE(Drum)
+
+TEST_F(WidgetTest, APressSoundsOnceHoweverTheFingerMoves) {
+    SceneObject& object = SceneObject::Create("Drum");
+    object.AddComponent<BoxCollider>().SetSize({100, 100, 1});
+    object.AddComponent<Drum>();
+    m_Runtime.Frame();
+    AudioOutput::BeginRecording();
+    const auto loudest = [&](const std::string& fingers) {
+        Play(fingers);
+        const std::vector<float> heard = AudioOutput::TakeRecording();
+        return heard.empty() ? 0 : *std::ranges::max_element(heard);
+    };
+    const float once = loudest("a+0,0 a>3,0");
+    EXPECT_GT(once, 0.1f);
+    EXPECT_EQ(loudest("a>9,0 a>0,200 a>9,0 a>3,3 a-"), once);
+    EXPECT_GT(loudest("a+0,0 a-"), once * 1.5f) << "the next press";
+    AudioOutput::EndRecording();
 }
 
 TEST_F(WidgetTest, EffectsFollowTheButton) {

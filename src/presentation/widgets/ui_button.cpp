@@ -4,6 +4,8 @@
 #include "presentation/sprites/plumo_sprite.h"
 #include "services/telemetry/plumo_telemetry.h"
 
+#include <utility>
+
 namespace Plumo {
 
 using PlumoStudios::Telemetry::PlumoTelemetry;
@@ -143,7 +145,7 @@ bool UIButton::IsCanceled(const ISubject* subject, const engine::Value& args) co
 bool UIButton::OnButtonDown() {
     if (!IsActive() || !m_IsEnabled) return false;
     SwitchSprite(m_ButtonDownSpriteName);
-    PlaySound(m_ButtonDownSFX);
+    if (!std::exchange(m_IsPressed, true)) PlaySound(m_ButtonDownSFX); // once, however the finger moves
     Tell(ButtonState::ButtonDown, ButtonDownResponse);
     NotifyObservers();
     MoveIcon(true);
@@ -158,6 +160,7 @@ void UIButton::OnButtonUp() {
 }
 
 void UIButton::OnButtonFire() {
+    m_IsPressed = false;
     SwitchSprite(m_ButtonUpSpriteName);
     if (m_TelemetryEnabled) {
         const TelemetryContext* context = PlumoTelemetry::GetCurrentContext();
@@ -170,6 +173,7 @@ void UIButton::OnButtonFire() {
 }
 
 void UIButton::OnButtonCancel() {
+    m_IsPressed = false;
     if (m_IsEnabled) SwitchSprite(m_ButtonUpSpriteName);
     Tell(ButtonState::ButtonCancel, ButtonCancelResponse);
     MoveIcon(false);

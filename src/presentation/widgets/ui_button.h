@@ -95,6 +95,7 @@ private:
     void MoveIcon(bool isDown);
 
     engine::Vector3 m_IconObjectInitialPosition{0};
+    bool m_IsPressed = false;
 };
 
 // The same tests for a button that may be missing.

@@ -32,6 +32,7 @@ void SheepActivityView::Describe(engine::Type<SheepActivityView>& type) {
     type.Field("m_StarsAnimation", &SheepActivityView::m_StarsAnimation);
     type.Field("m_SheepExpodeAnimation", &SheepActivityView::m_SheepExpodeAnimation);
     type.Field("m_DarkSky", &SheepActivityView::m_DarkSky);
+    type.Field("m_Veil", &SheepActivityView::m_Veil);
     type.Field("m_TobikEyes", &SheepActivityView::m_TobikEyes);
 }
 
@@ -187,15 +188,18 @@ void SheepActivityView::SheepExplosionEventReached(const Value& sheep) {
     if (auto* animal = sheep.As<TappableAnimal*>()) RemoveAnimal(animal);
 }
 
-void SheepActivityView::UpdateScene() {
+static void Darken(engine::SceneObject* night, float darkness) {
     constexpr float SECONDS = 2;
+    const auto* renderer = night ? night->FindInChildren<engine::Renderer>() : nullptr;
+    if (renderer) FadeController::Instance().FadeToColor({}, SECONDS, night, darkness, renderer->GetAlpha());
+}
+
+void SheepActivityView::UpdateScene() {
+    constexpr float VEIL = 0.4f; // at its darkest
     const int count = m_NumberOfSheepTapped;
-    if (m_DarkSky) {
-        const auto* sky = m_DarkSky->FindInChildren<engine::Renderer>();
-        const float darkness = float(count) / NUMBER_OF_SHEEP_TO_TAP;
-        FadeController::Instance().FadeToColor({}, SECONDS, m_DarkSky.Get(), darkness,
-                                               sky ? sky->GetAlpha() : 0);
-    }
+    const float darkness = float(count) / NUMBER_OF_SHEEP_TO_TAP;
+    Darken(m_DarkSky.Get(), darkness);
+    Darken(m_Veil.Get(), darkness * VEIL);
     if (m_TobikEyes)
         m_TobikEyes->SetDynamicAnimation(count <= 2   ? AWAKE_CHARACTER_ANIMATION_NAME
                                          : count <= 5 ? SEMI_AWAKE_CHARACTER_ANIMATION_NAME

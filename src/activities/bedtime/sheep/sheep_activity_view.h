@@ -67,6 +67,7 @@ private:
     engine::Ref<SingleAnimationWrapper> m_StarsAnimation; // its end ends the activity
     std::shared_ptr<engine::Template> m_SheepExpodeAnimation;
     engine::Ref<engine::SceneObject> m_DarkSky; // its alpha is the night's darkness
+    engine::Ref<engine::SceneObject> m_Veil;    // the night that falls on everything before the sky
     engine::Ref<IdleCharacter> m_TobikEyes;
 
     Timer m_SpawnTimer;

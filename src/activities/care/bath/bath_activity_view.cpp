@@ -2,8 +2,11 @@
 
 #include "activities/care/bath/bath_toy.h"
 #include "activities/care/grooming/custom_tools.h"
-#include "media/vo_controller.h"
+#include "flow/waiting_things.h"
+#include "media/vo_constants.h"
 #include "presentation/motion/animation_components.h"
+
+#include <algorithm>
 
 namespace Plumo {
 
@@ -18,23 +21,18 @@ void BathActivityView::Describe(engine::Type<BathActivityView>& type) {
     type.Requires<GroomingActivityController>();
     type.Field("m_TobikDirtController", &BathActivityView::m_TobikDirtController);
     type.Field("m_MirraDirtController", &BathActivityView::m_MirraDirtController);
-    type.Field("m_Soaps", &BathActivityView::m_Soaps);
-    type.Field("m_ShowerHead", &BathActivityView::m_ShowerHead);
-    type.Field("m_Towels", &BathActivityView::m_Towels);
     type.Field("m_CompletionStars", &BathActivityView::m_CompletionStars);
-    type.Field("m_Aimless", &BathActivityView::m_Aimless);
+    type.Field("m_Finale", &BathActivityView::m_Finale);
 }
 
-struct BathActivityView::CharacterWords {
+struct BathActivityView::StepLines {
     sVOLine Soap, Rinse, Towel;
 };
 
-const BathActivityView::CharacterWords& BathActivityView::Words() const {
+const BathActivityView::StepLines& BathActivityView::Lines() const {
     using namespace VOConstants;
-    static constexpr CharacterWords TOBIK{BATH_TOBIK_SOAP_SCENE, BATH_TOBIK_RINSE_SCENE,
-                                          BATH_TOBIK_TOWEL_SCENE};
-    static constexpr CharacterWords MIRRA{BATH_MIRRA_SOAP_SCENE, BATH_MIRRA_RINSE_SCENE,
-                                          BATH_MIRRA_TOWEL_SCENE};
+    static constexpr StepLines TOBIK{BATH_TOBIK_SOAP_SCENE, BATH_TOBIK_RINSE_SCENE, BATH_TOBIK_TOWEL_SCENE},
+        MIRRA{BATH_MIRRA_SOAP_SCENE, BATH_MIRRA_RINSE_SCENE, BATH_MIRRA_TOWEL_SCENE};
     return CurrentCharacter() == GameEnums::eCharacters::MIRRA ? MIRRA : TOBIK;
 }
 
@@ -42,6 +40,12 @@ const BathActivityView::CharacterWords& BathActivityView::Words() const {
 
 void BathActivityView::OnViewLoaded(const engine::Table& parameters) {
     m_ActivityController = FindComponent<GroomingActivityController>();
+    m_ActivityController->RegisterObserver(this);
+    m_Soaps = GatherTools<CustomSoap>(Self(), *this);
+    m_ShowerHead = GatherTools<CustomActivityShower>(Self(), *this).at(0);
+    m_Towels = GatherTools<CustomTowel>(Self(), *this);
+    m_Reminder.m_OnRemind.Add(this, &BathActivityView::PlayHints);
+
     m_ShowerHead->DisableShowerHead();
     for (const auto& towel : m_Towels) towel->DisableTowel();
     ActivityView::OnViewLoaded(parameters);
@@ -58,40 +62,53 @@ void BathActivityView::ToggleCharacter() {
 
 void BathActivityView::OnGameBegin() {
     ActivityView::OnGameBegin();
-    PlaySoapHints();
-    PlaySoapVO();
+    PlayHints();
+    m_Reminder.Say(Lines().Soap);
 }
 
 // --- What the tools and the dirt tell
 
 void BathActivityView::OnNotify(ISubject* subject, const Value& args) {
     ActivityView::OnNotify(subject, args);
-    if (args.Is(eTouch::TouchBegan) || args.Is(eTouch::TouchEnded))
-        OnToolTouched(subject, args.Is(eTouch::TouchBegan));
+    if (args.Is(eTouch::TouchBegan) || args.Is(eTouch::TouchEnded)) OnToolTouched(subject);
     if (args.Is(eState::SOAPED)) OnSoaped();
     if (args.Is(eState::RINSED)) OnRinsed();
     if (args.Is(eState::CLEAN)) OnClean();
 }
 
-void BathActivityView::OnToolTouched(ISubject* tool, bool isTaken) {
-    if (auto* soap = dynamic_cast<CustomSoap*>(tool)) {
-        StopSoapHints();
-        MoveBackAllSoapsExceptDragOne(isTaken ? soap : nullptr);
-    } else if (auto* towel = dynamic_cast<CustomTowel*>(tool)) {
-        StopTowelHints();
-        MoveBackAllTowelsExceptDragOne(isTaken ? towel : nullptr);
-    } else if (auto* shower = dynamic_cast<CustomActivityShower*>(tool)) {
-        shower->FindInChildren<PulseHint>()->StopHint();
+void BathActivityView::OnToolTouched(const ISubject* tool) {
+    if (dynamic_cast<const CustomSoap*>(tool)) {
+        Waiting::StopPulsing(m_Soaps);
+        Waiting::SendHome(m_Soaps);
+    } else if (dynamic_cast<const CustomTowel*>(tool)) {
+        Waiting::StopPulsing(m_Towels);
+        Waiting::SendHome(m_Towels);
+    } else {
+        Waiting::StopPulsing(*m_ShowerHead);
     }
+}
+
+// What can be used pulses, unless somebody does use it.
+void BathActivityView::PlayHints() {
+    const auto isTouched = [](const auto& tool) { return tool->IsTouched(); };
+    if (std::ranges::any_of(m_Soaps, isTouched) || std::ranges::any_of(m_Towels, isTouched) ||
+        m_ShowerHead->IsTouched())
+        return;
+    if (m_ShowerHead->IsUsable())
+        Waiting::Pulse(*m_ShowerHead);
+    else if (NumberOfStepsCompleted() == 0)
+        Waiting::PulseWithoutPause(m_Soaps);
+    else
+        Waiting::PulseInTurn(m_Towels);
 }
 
 void BathActivityView::OnSoaped() {
     FinishStep();
     for (const auto& soap : m_Soaps) soap->DisableSoap();
-    MoveBackAllSoapsExceptDragOne(nullptr);
-    m_ShowerHead->FindInChildren<PulseHint>()->StartHint(0);
+    Waiting::SendHome(m_Soaps);
     m_ShowerHead->EnableShowerHead();
-    PlayRinseVO();
+    PlayHints();
+    m_Reminder.Say(Lines().Rinse);
     SingleAnimationWrapper::PlayOrSkip(m_CompletionStars);
 }
 
@@ -100,69 +117,19 @@ void BathActivityView::OnRinsed() {
     m_ShowerHead->DisableShowerHead();
     m_ShowerHead->MoveBackToStartPosition();
     for (const auto& soap : m_Soaps) soap->StopAllDrops();
-    PlayTowelHints();
     for (const auto& towel : m_Towels) towel->EnableTowel();
-    PlayTowelVO();
+    PlayHints();
+    m_Reminder.Say(Lines().Towel);
     SingleAnimationWrapper::PlayOrSkip(m_CompletionStars);
 }
 
 void BathActivityView::OnClean() {
     FinishStep();
     for (const auto& towel : m_Towels) towel->DisableTowel();
-    MoveBackAllTowelsExceptDragOne(nullptr);
-    m_HintTimer.m_OnDone.Clear();
-    for (const auto& toy : m_Aimless) toy->m_Mute = true;
-    FinishGame(m_CompletionStars.Get());
-}
-
-// --- Hints
-
-void BathActivityView::PlaySoapHints() {
-    float delay = 0;
-    for (const auto& soap : m_Soaps) {
-        if (!soap->Self().IsActive()) continue;
-        auto* hint = soap->FindInChildren<PulseHint>();
-        hint->SetInactivityDelay(hint->Length());
-        hint->StartHint(delay);
-        delay += hint->Length(); // one after another
-    }
-}
-
-void BathActivityView::StopSoapHints() {
-    for (const auto& soap : m_Soaps) soap->FindInChildren<PulseHint>(true)->StopHint();
-}
-
-void BathActivityView::PlayTowelHints() {
-    float delay = 0;
-    for (const auto& towel : m_Towels)
-        if (towel->Self().IsActive()) towel->FindInChildren<PulseHint>()->StartHint(delay++);
-}
-
-void BathActivityView::StopTowelHints() {
-    for (const auto& towel : m_Towels) towel->FindInChildren<PulseHint>(true)->StopHint();
-}
-
-void BathActivityView::MoveBackAllSoapsExceptDragOne(const CustomSoap* dragged) {
-    for (const auto& soap : m_Soaps)
-        if (soap.Get() != dragged) soap->MoveBackToStartPosition();
-}
-
-void BathActivityView::MoveBackAllTowelsExceptDragOne(const CustomTowel* dragged) {
-    for (const auto& towel : m_Towels)
-        if (towel.Get() != dragged) towel->MoveBackToStartPosition();
-}
-
-// --- What is said
-
-void BathActivityView::PlaySoapVO() { PlayStepVO(Words().Soap, &BathActivityView::PlaySoapVO); }
-void BathActivityView::PlayRinseVO() { PlayStepVO(Words().Rinse, &BathActivityView::PlayRinseVO); }
-void BathActivityView::PlayTowelVO() { PlayStepVO(Words().Towel, &BathActivityView::PlayTowelVO); }
-
-void BathActivityView::PlayStepVO(const sVOLine& line, void (BathActivityView::*again)()) {
-    m_HintTimer.m_OnDone.Clear();
-    m_HintTimer.m_OnDone.Add(this, again);
-    m_HintTimer.Restart();
-    VOController::Instance().PlayVO(line);
+    Waiting::SendHome(m_Towels);
+    m_Reminder.Stop();
+    for (auto* toy : Self().FindAllInChildren<BathAimelessInteractions>()) toy->m_Mute = true;
+    FinishGame(m_Finale ? m_Finale.Get() : m_CompletionStars.Get());
 }
 
 } // namespace Plumo

@@ -3,17 +3,15 @@
 // can be used; they pulse until they are taken, and the step's line is said again every few seconds until the
 // step is done.
 #include "activities/care/grooming/grooming_controller.h"
-#include "core/time/timer.h"
 #include "flow/activity_view.h"
+#include "flow/reminder.h"
 
 namespace Plumo {
 
-class BathAimelessInteractions;
 class CustomActivityShower;
 class CustomSoap;
 class CustomTowel;
 class SingleAnimationWrapper;
-struct sVOLine;
 
 class BathActivityView : public ActivityView {
 public:
@@ -21,41 +19,29 @@ public:
 
     static void Describe(engine::Type<BathActivityView>& type);
 
-    void OnFrame() override { m_HintTimer.Update(); }
+    void OnFrame() override { m_Reminder.Update(); }
     void OnNotify(ISubject* subject, const engine::Value& args) override;
     void OnViewLoaded(const engine::Table& parameters) override;
     void OnGameBegin() override;
     void ToggleCharacter() override;
 
 private:
-    struct CharacterWords; // what is said at each step, for the one who bathes
-    const CharacterWords& Words() const;
+    struct StepLines; // for the one who bathes
+    const StepLines& Lines() const;
 
-    void OnToolTouched(ISubject* tool, bool isTaken);
+    void OnToolTouched(const ISubject* tool);
     void OnSoaped();
     void OnRinsed();
     void OnClean();
-
-    void PlaySoapHints();
-    void StopSoapHints();
-    void PlayTowelHints();
-    void StopTowelHints();
-    void MoveBackAllSoapsExceptDragOne(const CustomSoap* dragged);
-    void MoveBackAllTowelsExceptDragOne(const CustomTowel* dragged);
-
-    void PlaySoapVO();
-    void PlayRinseVO();
-    void PlayTowelVO();
-    void PlayStepVO(const sVOLine& line, void (BathActivityView::*again)());
+    void PlayHints();
 
     engine::Ref<GroomingActivityDirtController> m_TobikDirtController, m_MirraDirtController;
-    std::vector<engine::Ref<CustomSoap>> m_Soaps;
+    std::vector<engine::Ref<CustomSoap>> m_Soaps; // the tools below this object
     engine::Ref<CustomActivityShower> m_ShowerHead;
     std::vector<engine::Ref<CustomTowel>> m_Towels;
-    engine::Ref<SingleAnimationWrapper> m_CompletionStars; // their end ends the activity
-    std::vector<engine::Ref<BathAimelessInteractions>> m_Aimless;
+    engine::Ref<SingleAnimationWrapper> m_CompletionStars, m_Finale; // after a step, and at the end
     engine::Ref<GroomingActivityController> m_ActivityController;
-    Timer m_HintTimer{HINT_DELAY};
+    Reminder m_Reminder{{.Seconds = HINT_DELAY, .HoldsWhilePaused = false}};
 };
 
 } // namespace Plumo

@@ -30,6 +30,7 @@ void GroomingActivityController::OnCreate() {
 
 void GroomingActivityController::OnStart() {
     SubjectObserver::OnStart();
+    GatherTools<GroomingActivityTool>(Self(), *this);
     ResetGroomingSequence();
 }
 

@@ -3,8 +3,8 @@
 // and tells its observers SOAPED, RINSED and CLEAN, each once and in this order, until somebody begins anew
 // with ResetGroomingSequence. Whoever leads the activity decides which tools can be used when.
 //
-// The controller must hear every tool (its list of subjects): a tool that is grabbed is given the character's
-// dirt.
+// The controller hears every tool below its object, and those in its list of subjects: a tool that is grabbed is
+// given the character's dirt.
 #include "activities/care/grooming/grooming_dirt.h"
 
 namespace Plumo {

@@ -120,7 +120,7 @@ void GroomingActivityDirtController::OnStart() {
     SubjectObserver::OnStart();
     if (!m_AnchorFinder) return;
     for (const auto& part : m_AnchorFinder->GetAllAnchors())
-        if (part) part->GetOrAddComponent<engine::BoxCollider>();
+        if (part && !part->FindComponent<engine::Collider>()) part->AddComponent<engine::BoxCollider>();
 }
 
 void GroomingActivityDirtController::OnDestroy() {

@@ -123,6 +123,11 @@ void GroomingActivityTool::MoveHome(Vector3 home, engine::Callback<> arrived) {
         .OnComplete(arrived);
 }
 
+bool GroomingActivityTool::IsUsable() const {
+    const auto* collider = FindComponent<Collider>();
+    return collider && collider->IsEnabled();
+}
+
 void GroomingActivityTool::SetUsable(bool usable) {
     if (!usable && m_TouchableComponent) m_TouchableComponent->getTouchHandler().CancelAllTouches();
     if (auto* collider = FindComponent<Collider>()) collider->SetEnabled(usable);

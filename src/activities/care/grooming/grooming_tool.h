@@ -30,6 +30,7 @@ public:
     size_t ActiveNbDrops() const { return m_Drops.size(); }
     size_t NbDrops() const { return m_Drops.size() + m_EndingDrops.size(); } // with those that play their end
     bool IsTouched() const { return m_IsTouched; }
+    bool IsUsable() const; // its activity has switched it on
     // Around which its drops fall.
     engine::Vector3 DropCenter() const { return Self().Position() + m_DropPositionOffset; }
 
@@ -96,6 +97,17 @@ private:
     std::vector<engine::Ref<BaseAnimation>> m_Drops, m_EndingDrops;
     GroomingActivityController::eMode m_CurrentMode = GroomingActivityController::eMode::FREE;
 };
+
+// The tools of a kind below an object; the observer hears them from now on.
+template <class Tool>
+std::vector<engine::Ref<Tool>> GatherTools(const engine::SceneObject& root, IObserver& observer) {
+    std::vector<engine::Ref<Tool>> tools;
+    for (Tool* tool : root.FindAllInChildren<Tool>(true)) {
+        tool->RegisterObserver(&observer);
+        tools.emplace_back(tool);
+    }
+    return tools;
+}
 
 // Leaves soap bubbles.
 class GroomingActivityShampoo : public GroomingActivityTool {

@@ -1,0 +1,86 @@
+// A step of rehearsals, for the bath and for hands:
+//
+//     wash 2        washes as a child would, taking the tools that can be used and rubbing them over the dirt, or
+//                   holding the tap, until two of the activity's steps are done
+//     wash 2 1.5    the same, but stops after 1.5 s with the tool still in hand; the next "wash" goes on there
+#include "activities/care/grooming/custom_tools.h"
+#include "engine/objects/scenes.h"
+#include "flow/activity_steps.h"
+#include "flow/activity_view.h"
+
+#include <algorithm>
+
+namespace Plumo {
+
+namespace {
+
+struct Washer {
+    StepHand Hand;
+    engine::Ref<GroomingActivityTool> Tool; // in the hand
+    void LetGo() { Hand.Drop(), Tool = nullptr; }
+} s_Washer;
+
+GroomingActivityTool* FindUsableTool() {
+    for (auto* tool : engine::Scenes::FindAll<GroomingActivityTool>())
+        if (tool->IsUsable()) return tool;
+    return nullptr;
+}
+
+// Where the tool does its work.
+engine::Vector3 WorkingPoint(const GroomingActivityTool& tool) {
+    const auto* towel = dynamic_cast<const CustomTowel*>(&tool);
+    return towel ? towel->Wind()->Self().Position() : tool.DropCenter();
+}
+
+// The dirt that needs the earliest step; null when all is clean.
+const GroomingActivityDirt* NextDirt(const GroomingActivityDirtController& dirt) {
+    const auto progress = [](const auto& piece) {
+        return piece->IsSoaped() + piece->IsShowered() + piece->IsDried();
+    };
+    const auto next = std::ranges::min_element(dirt.DirtPieces(), {}, progress);
+    return next == dirt.DirtPieces().end() || (*next)->IsDried() ? nullptr : next->Get();
+}
+
+void Rub(const GroomingActivityDirt& dirt) {
+    auto& [hand, held] = s_Washer;
+    GroomingActivityTool* tool = FindUsableTool();
+    // A press counts a frame or two later; then a tool that isn't held was taken away by the game.
+    const bool isHeld = tool && (tool->IsTouched() || hand.Frames() < 4);
+    if (hand.IsDown() && (held != tool || !isHeld)) return s_Washer.LetGo();
+    if (!tool) return;
+    held = tool;
+    if (!hand.IsDown())
+        hand.Take(PixelOf(*tool));
+    else if (dynamic_cast<Tap*>(tool))
+        hand.MoveTo(hand.Place());
+    else
+        hand.Rub(PixelOf(dirt.Self().Position()), PixelOf(WorkingPoint(*tool)));
+}
+
+bool WashSteps(engine::RehearsalStep& step, int steps, double seconds) {
+    step.FailAfter(120, "nobody is washed here, or some dirt stays as it is");
+    const auto* view = engine::Scenes::FindFirst<ActivityView>();
+    const auto* controller = engine::Scenes::FindFirst<GroomingActivityController>();
+    if (!view || !controller || !controller->DirtController()) return false;
+    const GroomingActivityDirt* dirt = NextDirt(*controller->DirtController());
+    if (view->NumberOfStepsCompleted() >= steps || !dirt) {
+        s_Washer.LetGo();
+        return true;
+    }
+    Rub(*dirt);
+    return step.Seconds() >= seconds;
+}
+
+} // namespace
+
+static constexpr double TO_THE_END = 1000;
+static bool Wash(engine::RehearsalStep& step) {
+    return WashSteps(step, int(step.Number(0)), step.Number(1, TO_THE_END));
+}
+static bool WashBody(engine::RehearsalStep& step) { return WashSteps(step, 3, TO_THE_END); }
+static bool WashHands(engine::RehearsalStep& step) { return WashSteps(step, 4, TO_THE_END); }
+REHEARSAL_STEP("wash", Wash)
+ACTIVITY_PLAY("BATH", WashBody)
+static ActivityPlay s_HandsPlay("HANDS_WASHING", WashHands);
+
+} // namespace Plumo

@@ -1,0 +1,231 @@
+#include "activities/care/hands/hand_washing_view.h"
+
+#include "activities/care/grooming/custom_tools.h"
+#include "core/time/stoppable_coroutine.h"
+#include "engine/motion/clip.h"
+#include "engine/motion/clip_player.h"
+#include "engine/objects/clock.h"
+#include "flow/game_definitions.h"
+#include "flow/waiting_things.h"
+#include "media/vo_controller.h"
+#include "presentation/motion/animation_components.h"
+
+namespace Plumo {
+
+using engine::Value;
+using eState = GroomingActivityController::eState;
+using eTouch = GroomingActivityTool::eTouch;
+
+REGISTER_TYPE(HandWashingView)
+REGISTER_TYPE(HandWashingIntroState)
+REGISTER_TYPE(HandWashingGameState)
+
+static void Say(const sVOLine& line) { VOController::Instance().PlayVO(line); }
+
+// --- The view
+
+void HandWashingView::Describe(engine::Type<HandWashingView>& type) {
+    type.Inherits<ActivityView>();
+    type.Field("m_MiniGameContext", &HandWashingView::m_MiniGameContext);
+}
+
+void HandWashingView::OnViewLoaded(const engine::Table& parameters) {
+    ActivityView::OnViewLoaded(parameters);
+    for (auto* state : Self().FindAllInChildren<MiniGameState>(true)) state->AssignViewToMiniGameState(this);
+    if (m_MiniGameContext) m_MiniGameContext->RegisterObserver(this);
+}
+
+void HandWashingView::OnGameBegin() {
+    if (m_MiniGameContext) m_MiniGameContext->SetCurrentState(HandWashingStates::INTRO);
+    ActivityView::OnGameBegin();
+}
+
+void HandWashingView::OnNotify(ISubject* subject, const Value& args) {
+    ActivityView::OnNotify(subject, args);
+    const auto* game = args.As<HandWashingGameState*>();
+    if (game && game->IsDone()) GameEnd();
+}
+
+void HandWashingView::OnHandsClean() {
+    Complete();
+    PlayEndVO();
+}
+
+// --- States
+
+void HandWashingState::Describe(engine::Type<HandWashingState>& type) {
+    type.Inherits<MiniGameState>();
+    type.Field("m_CurrentState", &HandWashingState::m_CurrentState);
+    type.Field("m_NextState", &HandWashingState::m_NextState);
+}
+
+void HandWashingState::OnCreate() {
+    MiniGameState::OnCreate();
+    SetStateId(m_CurrentState);
+}
+
+void HandWashingIntroState::OnCreate() {
+    HandWashingState::OnCreate();
+    Self().SetActive(true);
+}
+
+void HandWashingIntroState::OnDestroy() {
+    HandWashingState::OnDestroy();
+    if (m_WaitCoroutine) m_WaitCoroutine->Stop();
+}
+
+void HandWashingIntroState::MiniGameReady(engine::SceneObject* faded) {
+    HandWashingState::MiniGameReady(faded);
+    m_WaitCoroutine = StartStoppableCoroutine(this, Wait());
+}
+
+engine::Routine HandWashingIntroState::Wait() {
+    co_await engine::Seconds(LENGTH);
+    MiniGameDone();
+}
+
+// --- The game
+
+void HandWashingGameState::Describe(engine::Type<HandWashingGameState>& type) {
+    using State = HandWashingGameState;
+    type.Inherits<HandWashingState>();
+    type.Field("m_Controller", &State::m_Controller);
+    type.Field("m_CompletionStars", &State::m_CompletionStars);
+    type.Field("m_Finale", &State::m_Finale);
+    type.Field("m_MirraAnimation", &State::m_MirraAnimation);
+    type.Field("m_MirraStartWashingHands", &State::m_MirraStartWashingHands);
+    type.Field("m_MirraCycleWashingHands", &State::m_MirraCycleWashingHands);
+    type.Field("m_MirraEndWashingHands", &State::m_MirraEndWashingHands);
+    type.Field("m_MirraStartSoapDryingHands", &State::m_MirraStartSoapDryingHands);
+    type.Field("m_MirraCycleSoapDryingHands", &State::m_MirraCycleSoapDryingHands);
+    type.Field("m_MirraEndSoapDryingHands", &State::m_MirraEndSoapDryingHands);
+}
+
+void HandWashingGameState::OnStart() {
+    HandWashingState::OnStart();
+    m_Soaps = GatherTools<CustomSoap>(Self(), *this);
+    m_Towels = GatherTools<CustomTowel>(Self(), *this);
+    const auto taps = GatherTools<Tap>(Self(), *this);
+    if (!taps.empty()) m_ShowerHead = taps.front();
+    if (m_Controller) m_Controller->RegisterObserver(this);
+    m_Reminder.m_OnRemind.Add(this, &HandWashingGameState::PlayHints);
+}
+
+void HandWashingGameState::MiniGameReady(engine::SceneObject* faded) {
+    HandWashingState::MiniGameReady(faded);
+    for (const auto& soap : m_Soaps) soap->DisableSoap();
+    for (const auto& towel : m_Towels) towel->DisableTowel();
+    PlayHints();
+}
+
+void HandWashingGameState::OnEnd() {
+    HandWashingState::OnEnd();
+    Self().SetActive(true); // the clean hands stay to be seen
+}
+
+void HandWashingGameState::UpdateState() {
+    HandWashingState::UpdateState();
+    m_Reminder.Update();
+    if (m_IsRinsing) Rinse();
+}
+
+void HandWashingGameState::OnNotify(ISubject* subject, const Value& args) {
+    HandWashingState::OnNotify(subject, args);
+    if (args.Is(eState::SOAPED)) CharacterAllSoaped();
+    if (args.Is(eState::RINSED)) CharacterAllRinsed();
+    if (args.Is(eState::CLEAN)) CharacterAllCleaned();
+
+    const bool isTaken = args.Is(eTouch::TouchBegan);
+    if (!isTaken && !args.Is(eTouch::TouchEnded)) return;
+    isTaken ? m_Reminder.Stop() : m_Reminder.Start();
+    if (dynamic_cast<Tap*>(subject)) return isTaken ? StartWashingHand() : StopWashingHand();
+    Waiting::StopPulsing(m_Soaps);
+    Waiting::StopPulsing(m_Towels);
+    Waiting::SendHome(m_Soaps);
+    Waiting::SendHome(m_Towels);
+    isTaken ? StartSoapDryingHand() : StopSoapDryingHand();
+}
+
+void HandWashingGameState::PlayHands(const std::string& clip, const std::string& next) {
+    if (!m_MirraAnimation) return;
+    if (!m_MirraAnimation->CrossFade(clip, 0.1f)) return;
+    const auto& rest = m_MirraAnimation->DefaultClip();
+    m_MirraAnimation->Queue(next.empty() && rest ? rest->Name : next);
+}
+
+void HandWashingGameState::StartWashingHand() {
+    Waiting::StopPulsing(*m_ShowerHead);
+    PlayHands(m_MirraStartWashingHands, m_MirraCycleWashingHands);
+    m_IsRinsing = true;
+}
+
+void HandWashingGameState::StopWashingHand() {
+    PlayHands(m_MirraEndWashingHands);
+    m_IsRinsing = false;
+}
+
+// Whatever can be used now.
+void HandWashingGameState::PlayHints() {
+    if (m_ShowerHead && m_ShowerHead->IsUsable()) Waiting::Pulse(*m_ShowerHead);
+    if (!m_Soaps.empty() && m_Soaps.front()->IsUsable()) Waiting::PulseInTurn(m_Soaps);
+    if (!m_Towels.empty() && m_Towels.front()->IsUsable()) Waiting::PulseInTurn(m_Towels);
+}
+
+// --- Steps
+
+// The time adds up over several holds.
+void HandWashingGameState::Rinse() {
+    const float enough = GameConstants::Get(GameConstants::HAND_WASHING_ACTIVITY_RINSING_TIME);
+    m_RinsingTimer += engine::Clock::Delta();
+    if (m_RinsingTimer < enough) return PopRandomSoapBubble(m_RinsingTimer / enough);
+    m_IsRinsing = false;
+    if (!m_Controller) return;
+    if (m_FirstStepRinseDone)
+        m_Controller->SetAllRinsed();
+    else
+        CharacterAllRinsed();
+}
+
+// They slide off faster and faster.
+void HandWashingGameState::PopRandomSoapBubble(float ratio) {
+    for (const auto& soap : m_Soaps)
+        for (int i = int(float(soap->ActiveNbDrops()) * ratio); i > 0; --i) soap->RemoveOldDrop();
+}
+
+void HandWashingGameState::CharacterAllRinsed() {
+    const bool isFirst = !std::exchange(m_FirstStepRinseDone, true);
+    m_ShowerHead->DisableShowerHead();
+    SingleAnimationWrapper::PlayOrSkip(m_CompletionStars);
+    if (m_ActivityView) m_ActivityView->FinishStep();
+    if (isFirst) {
+        for (const auto& soap : m_Soaps) soap->EnableSoap();
+        Say(VOConstants::HANDWASHING_SOAP_SCENE);
+    } else {
+        for (const auto& soap : m_Soaps) soap->StopAllDrops();
+        for (const auto& towel : m_Towels) towel->EnableTowel();
+        Say(VOConstants::HANDWASHING_TOWEL_SCENE);
+    }
+    PlayHints();
+}
+
+void HandWashingGameState::CharacterAllSoaped() {
+    for (const auto& soap : m_Soaps) soap->DisableSoap();
+    Waiting::SendHome(m_Soaps);
+    m_ShowerHead->EnableShowerHead();
+    m_RinsingTimer = 0;
+    SingleAnimationWrapper::PlayOrSkip(m_CompletionStars);
+    if (m_ActivityView) m_ActivityView->FinishStep();
+    Say(VOConstants::HANDWASHING_RINSE_2_SCENE);
+    PlayHints();
+}
+
+void HandWashingGameState::CharacterAllCleaned() {
+    for (const auto& towel : m_Towels) towel->DisableTowel();
+    Waiting::SendHome(m_Towels);
+    m_Reminder.Stop();
+    if (m_ActivityView) m_ActivityView->CountStep();
+    if (auto* view = dynamic_cast<HandWashingView*>(m_ActivityView.Get())) view->OnHandsClean();
+    SingleAnimationWrapper::PlayOrSkip(m_Finale, {this, &HandWashingGameState::OnFinaleOver});
+}
+
+} // namespace Plumo

@@ -1,0 +1,104 @@
+#pragma once
+// Washing Mirra's hands: water, soap, water, towel. First she shows how muddy they are (INTRO), then we look through her eyes
+// (GAME); each of the two is a state of the scene's own small machine. Hints on the tools guide the child.
+#include "activities/care/grooming/grooming_controller.h"
+#include "flow/activity_view.h"
+#include "flow/reminder.h"
+
+namespace Plumo {
+
+class CustomSoap;
+class CustomTowel;
+class SingleAnimationWrapper;
+class StoppableCoroutine;
+class Tap;
+
+namespace HandWashingStates {
+inline constexpr const char* INTRO = "INTRO";
+inline constexpr const char* GAME = "GAME";
+} // namespace HandWashingStates
+
+class HandWashingView : public ActivityView {
+public:
+    static void Describe(engine::Type<HandWashingView>& type);
+
+    void OnNotify(ISubject* subject, const engine::Value& args) override;
+    void OnViewLoaded(const engine::Table& parameters) override;
+    void OnGameBegin() override;
+    void OnHandsClean(); // from now on the activity counts, whatever the child does next
+
+private:
+    engine::Ref<CustomContext> m_MiniGameContext;
+};
+
+class HandWashingState : public MiniGameState {
+public:
+    static void Describe(engine::Type<HandWashingState>& type);
+    void OnCreate() override;
+    std::string GetNextStateId() const override { return m_NextState; }
+
+private:
+    std::string m_CurrentState, m_NextState; // ids
+};
+
+// Is seen from the first moment on, and ends by itself.
+class HandWashingIntroState final : public HandWashingState {
+public:
+    static constexpr float LENGTH = 3;
+
+    static void Describe(engine::Type<HandWashingIntroState>& type) { type.Inherits<HandWashingState>(); }
+    void OnCreate() override;
+    void OnDestroy() override;
+    void MiniGameBegin() override { MiniGameReady(nullptr); }
+    void MiniGameReady(engine::SceneObject* faded) override;
+
+private:
+    engine::Routine Wait();
+    std::shared_ptr<StoppableCoroutine> m_WaitCoroutine;
+};
+
+// The first rinse takes so much time with the tap held; soap, the second rinse and the towel are done when the dirt says so.
+// The tools stand below this state.
+class HandWashingGameState final : public HandWashingState {
+public:
+    static void Describe(engine::Type<HandWashingGameState>& type);
+
+    void OnStart() override;
+    void OnNotify(ISubject* subject, const engine::Value& args) override;
+    void OnEnd() override;
+    void UpdateState() override;
+    std::string GetNextStateId() const override { return {}; }
+    void MiniGameReady(engine::SceneObject* faded) override;
+
+private:
+    // --- The hands answer
+    void StartWashingHand();
+    void StopWashingHand();
+    void StartSoapDryingHand() { PlayHands(m_MirraStartSoapDryingHands, m_MirraCycleSoapDryingHands); }
+    void StopSoapDryingHand() { PlayHands(m_MirraEndSoapDryingHands); }
+    void PlayHands(const std::string& clip, const std::string& next = {});
+
+    // --- Steps
+    void Rinse();
+    void CharacterAllRinsed();
+    void CharacterAllSoaped();
+    void CharacterAllCleaned();
+    void PopRandomSoapBubble(float ratio);
+    void PlayHints();
+    void OnFinaleOver(const engine::Value&) { GoToNextState(nullptr); }
+
+    std::vector<engine::Ref<CustomSoap>> m_Soaps;
+    engine::Ref<Tap> m_ShowerHead;
+    std::vector<engine::Ref<CustomTowel>> m_Towels;
+    engine::Ref<GroomingActivityController> m_Controller;
+    engine::Ref<SingleAnimationWrapper> m_CompletionStars, m_Finale; // after each step, and at the end
+    engine::Ref<engine::ClipPlayer> m_MirraAnimation;
+    std::string m_MirraStartWashingHands, m_MirraCycleWashingHands, m_MirraEndWashingHands;
+    std::string m_MirraStartSoapDryingHands, m_MirraCycleSoapDryingHands, m_MirraEndSoapDryingHands;
+
+    float m_RinsingTimer = 0; // seconds with the tap held
+    bool m_IsRinsing = false, m_FirstStepRinseDone = false;
+    Reminder m_Reminder{{.Seconds = 5, .Repeats = false}}; // after a tool was let go
+};
+
+} // namespace Plumo

@@ -1,0 +1,79 @@
+#include "presentation/motion/taking_part.h"
+
+#include "engine/host/input.h"
+#include "engine/motion/clip_player.h"
+#include "engine/objects/scenes.h"
+#include "engine/picture/camera.h"
+#include "presentation/sprites/plumo_sprite.h"
+#include "presentation/touch/touch_manager.h"
+
+#include <algorithm>
+
+namespace Plumo {
+
+using engine::ClipPlayer;
+using engine::Vector3;
+
+REGISTER_TYPE(LookingEyes)
+REGISTER_TYPE(Reaction)
+
+// --- Eyes
+
+// Where the finger is that has been down for the longest.
+static const engine::Finger* FirstFinger() {
+    if (TouchManager::IsInstanceNull() || !TouchManager::Instance().IsHandlingTouches()) return nullptr;
+    const auto fingers = engine::Input::Fingers();
+    const auto down = std::ranges::find_if(fingers, [](const engine::Finger& finger) {
+        return finger.Phase != engine::eFingerPhase::ENDED && finger.Phase != engine::eFingerPhase::CANCELED;
+    });
+    return down == fingers.end() ? nullptr : &*down;
+}
+
+const char* LookingEyes::Direction() const {
+    constexpr Vector3 MIDDLE(0, 64, 0); // of the eyes, above the head's joint
+    constexpr float NEAR = 50, STEEP = 1.2f;
+    const engine::Camera* camera = engine::Camera::Main();
+    const engine::Finger* finger = camera ? FirstFinger() : nullptr;
+    if (!finger) return OPEN;
+    const Vector3 way = Self().ToLocal(camera->ScreenToWorld({finger->Position, 0})) - MIDDLE;
+    if (glm::length(engine::Vector2(way)) < NEAR) return OPEN;
+    if (std::abs(way.y) > std::abs(way.x) * STEEP) return way.y > 0 ? "EyesUp" : "EyesDown";
+    return way.x < 0 ? "EyesLeft" : "EyesRight";
+}
+
+void LookingEyes::OnLateFrame() {
+    auto* sprite = FindComponent<PlumoSprite>();
+    if (!sprite) return;
+    if (sprite->CurrentSprite() != m_Shown) m_Meant = sprite->CurrentSprite();
+    std::string look = m_Meant == OPEN ? Direction() : m_Meant;
+    if (!sprite->AtlasData() || sprite->AtlasData()->IndexOf(look) < 0) look = m_Meant;
+    m_Shown = std::move(look);
+    if (sprite->CurrentSprite() != m_Shown) sprite->SwitchSprite(m_Shown);
+}
+
+// --- Reactions
+
+void Reaction::Describe(engine::Type<Reaction>& type) {
+    type.Inherits<Component>();
+    type.Field("m_Clip", &Reaction::m_Clip);
+}
+
+void Reaction::OnEnable() {
+    for (ClipPlayer* player : engine::Scenes::FindAll<ClipPlayer>()) {
+        if (!player->HasClip(m_Clip)) continue;
+        player->CrossFade(m_Clip, 0.15f);
+        if (player->DefaultClip()) player->Queue(player->DefaultClip()->Name);
+    }
+}
+
+void Reaction::OnDisable() {
+    constexpr float CALM_DOWN = 0.3f;
+    for (ClipPlayer* player : engine::Scenes::FindAll<ClipPlayer>()) {
+        if (!player->IsPlaying(m_Clip) || !player->DefaultClip()) continue;
+        player->Rewind(m_Clip); // what only this clip writes stays as at its beginning
+        player->Sample();
+        player->CrossFade(player->DefaultClip()->Name, CALM_DOWN);
+    }
+}
+
+} // namespace Plumo
