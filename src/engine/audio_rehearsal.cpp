@@ -15,17 +15,50 @@ bool ExpectSound(RehearsalStep& step) {
     return false;
 }
 
+// Writes what is heard, frame by frame. A shown rehearsal is heard by the one who watches, and gives no file.
+class Recording {
+public:
+    explicit Recording(const std::string& file) {
+        if (AudioOutput::IsHeard()) return;
+        SF_INFO info{
+            .samplerate = AudioVoice::RATE, .channels = 2, .format = SF_FORMAT_WAV | SF_FORMAT_PCM_16};
+        m_File = sf_open(file.c_str(), SFM_WRITE, &info);
+        if (m_File)
+            AudioOutput::BeginRecording();
+        else
+            m_Complaint = sf_strerror(nullptr);
+    }
+    ~Recording() {
+        if (!m_File) return;
+        Write();
+        AudioOutput::EndRecording();
+        sf_close(m_File);
+    }
+    Recording(const Recording&) = delete;
+
+    const std::string& Complaint() const { return m_Complaint; }
+    void Write() {
+        if (!m_File) return;
+        const std::vector<float> heard = AudioOutput::TakeRecording();
+        sf_write_float(m_File, heard.data(), sf_count_t(heard.size()));
+    }
+
+private:
+    SNDFILE* m_File = nullptr;
+    std::string m_Complaint;
+};
+
 bool Record(RehearsalStep& step) {
-    if (step.Seconds() == 0 && !AudioOutput::IsHeard()) AudioOutput::BeginRecording();
-    if (step.Seconds() < step.Number(1)) return false;
-    const std::vector<float> heard = AudioOutput::TakeRecording();
-    if (heard.empty()) return true; // a shown rehearsal is heard by the one who watches
-    AudioOutput::EndRecording();
-    SF_INFO info{.samplerate = AudioVoice::RATE, .channels = 2, .format = SF_FORMAT_WAV | SF_FORMAT_PCM_16};
-    SNDFILE* file = sf_open(RehearsalStep::OutputFile(step.Word(0)).c_str(), SFM_WRITE, &info);
-    if (!file) step.Fail(sf_strerror(nullptr));
-    sf_write_float(file, heard.data(), sf_count_t(heard.size()));
-    sf_close(file);
+    if (step.Seconds() == 0) {
+        RehearsalStep::StopBeside("record");
+        if (step.Rest() == "stop") return true;
+        const auto recording = std::make_shared<Recording>(RehearsalStep::OutputFile(step.Word(0)));
+        if (!recording->Complaint().empty()) step.Fail(recording->Complaint());
+        RehearsalStep::GoOnBeside("record", [recording](bool) { recording->Write(); });
+        if (step.Words() == 1) return true;
+    }
+    if (step.Seconds() < step.Number(1) - 1e-6) return false;
+    RehearsalStep::StopBeside("record");
     return true;
 }
 

@@ -18,6 +18,7 @@
 #include <algorithm>
 #include <cstdio>
 #include <filesystem>
+#include <map>
 #include <mutex>
 #include <random>
 
@@ -310,6 +311,25 @@ bool TakePicture(RehearsalStep& step) {
     return true;
 }
 
+bool Film(RehearsalStep& step) {
+    if (step.Word(0) == "stop") {
+        RehearsalStep::StopBeside("film");
+        return true;
+    }
+    const auto take = [folder = step.Word(0), pause = step.Number(1), next = Clock::UnscaledNow(),
+                       count = 0](bool isLast) mutable {
+        if (isLast || Clock::UnscaledNow() < next - 1e-6) return;
+        next += pause;
+        char name[24];
+        std::snprintf(name, sizeof(name), "/%04d.png", ++count);
+        Drawing::Capture().Save(RehearsalStep::OutputFile(folder + name));
+    };
+    if (step.Number(1) <= 0) step.Fail("the time between two pictures is above 0");
+    if (Drawing::Capture().IsEmpty()) step.Fail("nothing can be drawn here");
+    RehearsalStep::GoOnBeside("film", take);
+    return true;
+}
+
 bool Back(RehearsalStep& step) {
     if (step.Seconds() > 0) return true;
     Input::Key(eKey::ESCAPE, true);
@@ -355,6 +375,7 @@ REHEARSAL_STEP("fingers", Fingers)
 REHEARSAL_STEP("wait", WaitFor)
 REHEARSAL_STEP("seed", Seed)
 REHEARSAL_STEP("picture", TakePicture)
+REHEARSAL_STEP("film", Film)
 REHEARSAL_STEP("back", Back)
 REHEARSAL_STEP("restart", Restart)
 REHEARSAL_STEP("expect log", ExpectLog)
@@ -362,6 +383,19 @@ REHEARSAL_STEP("exceptions allowed", AllowExceptions)
 REHEARSAL_STEP("network", Network)
 REHEARSAL_STEP("alert", Alert)
 REHEARSAL_STEP("link", Link)
+
+// --- What goes on beside the steps
+
+static std::map<std::string, RehearsalStep::Companion> s_Companions;
+
+void RehearsalStep::GoOnBeside(const std::string& name, Companion companion) {
+    StopBeside(name);
+    s_Companions.emplace(name, std::move(companion));
+}
+
+void RehearsalStep::StopBeside(const std::string& name) {
+    if (const auto companion = s_Companions.extract(name)) companion.mapped()(true);
+}
 
 std::string RehearsalStep::OutputFile(const std::string& name) {
     const std::filesystem::path file = std::filesystem::path(s_PicturesFolder) / name;
@@ -427,8 +461,17 @@ bool Rehearsal::Play(Line& line, const std::function<void()>& frame) {
     return false;
 }
 
-Rehearsal::eEnd Rehearsal::Run(const std::function<void()>& frame) {
+Rehearsal::eEnd Rehearsal::Run(const std::function<void()>& turn) {
     const Transcript transcript;
+    struct Companions {
+        ~Companions() {
+            while (!s_Companions.empty()) RehearsalStep::StopBeside(s_Companions.begin()->first);
+        }
+    } companions;
+    const auto frame = [&] {
+        turn();
+        for (const auto& [name, companion] : s_Companions) companion(false);
+    };
     frame();
     while (m_Next < m_Lines.size() && !s_WantsRestart)
         if (!Play(m_Lines[m_Next++], frame)) return eEnd::FAILED;

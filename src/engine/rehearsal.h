@@ -12,7 +12,10 @@
 //     expect log lamp is on   that text was logged since the last such step; waits for it up to 5 s
 //     expect sound Lamp       a clip of that name plays; waits for it up to 5 s
 //     record lamp.wav 3       writes what is heard in the next 3 s
+//     record lamp.wav         or goes on beside the next steps, until "record stop" or the end
 //     picture lamp.png
+//     film lamp 0.5           a picture every 0.5 s into that folder (0001.png, ...) beside the next steps, until "film
+//                             stop" or the end
 //     back                    the phone's back key
 //     background 60           another application has the screen for 60 s
 //     network off             or on
@@ -63,6 +66,12 @@ public:
         if (!m_State) m_State = std::make_shared<T>();
         return *static_cast<T*>(m_State.get());
     }
+
+    // Goes on beside the next steps: called after each frame, and a last time when "NAME stop" or the end of the script
+    // comes. A second one of that name ends the first.
+    using Companion = std::function<void(bool isLast)>;
+    static void GoOnBeside(const std::string& name, Companion companion);
+    static void StopBeside(const std::string& name);
 
     // A file in the folder for pictures.
     static std::string OutputFile(const std::string& name);

@@ -26,8 +26,14 @@ struct sPillow {
 
 class Blanket : public Component {
 public:
-    static void Describe(Type<Blanket>& type) { type.Field("m_Warmth", &Blanket::m_Warmth); }
+    static void Describe(Type<Blanket>& type) {
+        type.Inherits<Component>();
+        type.Field("m_Warmth", &Blanket::m_Warmth);
+        type.Field("m_Colour", &Blanket::m_Colour);
+        type.Key("blanket", "m_Warmth");
+    }
     float m_Warmth = 0;
+    std::string m_Colour;
 };
 REGISTER_TYPE(Blanket)
 
@@ -55,6 +61,13 @@ public:
         type.Field("m_Settings", &Bed::m_Settings);
         type.Field("m_Legs", &Bed::m_Legs);
         type.Field("m_Names", &Bed::m_Names);
+        type.Key("bed", &Bed::Read);
+    }
+    void Read(const Value& value, ContentReader& reader) { // "SLEEPY, 4 legs"
+        const size_t comma = value.ToText().find(", ");
+        if (comma == std::string::npos) reader.Fail("a mood and a number of legs are expected");
+        m_Mood = ParseEnum<eMood>(value.Text().substr(0, comma)).value();
+        m_Legs = value.Text()[comma + 2] - '0';
     }
     void OnCreate() override { m_SawUnder = m_Under && m_Under->FindComponent<Bed>() != nullptr; }
     eMood m_Mood = eMood::AWAKE;
@@ -124,6 +137,25 @@ TEST_F(Contents, ASceneIsWiredBeforeItsFirstCallback) {
     EXPECT_EQ(one.m_Blanket->Self().Position(), Vector3(3, 4, 5));
 }
 
+TEST_F(Contents, AShortKeyIsAComponent) {
+    Write("scenes/Night.json", R"({ "objects": [
+        { "name": "One", "bed": "SLEEPY, 4 legs", "blanket": { "blanket": 3, "m_Colour": "red" } },
+        { "name": "Two", "template": "Prefabs/Bed", "blanket": 7, "bed": { "m_Legs": 3, "enabled": false },
+          "set": { "Cover/Blanket.blanket": 8 } } ] })");
+    Scene& scene = Scenes::Load("Night");
+    SceneObject &one = *scene.Roots()[0], &two = *scene.Roots()[1];
+    ASSERT_EQ(one.Components().size(), 2u) << "the bed's own blanket is the one that is described";
+    EXPECT_EQ(one.FindComponent<Bed>()->m_Mood, eMood::SLEEPY);
+    EXPECT_EQ(one.FindComponent<Bed>()->m_Legs, 4);
+    EXPECT_EQ(one.FindComponent<Blanket>()->m_Warmth, 3);
+    EXPECT_EQ(one.FindComponent<Blanket>()->m_Colour, "red");
+    ASSERT_EQ(two.Components().size(), 2u) << "a copy's component is changed";
+    EXPECT_EQ(two.FindComponent<Blanket>()->m_Warmth, 7);
+    EXPECT_EQ(two.FindComponent<Bed>()->m_Legs, 3);
+    EXPECT_FALSE(two.FindComponent<Bed>()->IsEnabled());
+    EXPECT_EQ(two.FindComponent<Bed>()->m_Blanket->m_Warmth, 8);
+}
+
 TEST_F(Contents, WhatIsWrongIsNamed) {
     const std::pair<const char*, const char*> cases[] = {
         {R"({ "name": "A", "components": [{ "type": "Sofa" }] })",
@@ -139,6 +171,8 @@ TEST_F(Contents, WhatIsWrongIsNamed) {
         {R"({ "name": "A", "id": "a" }, { "name": "B", "id": "a" })", "id is no text, or used twice"},
         {R"({ "name": "A", "components": [{ "type": "Bed", "m_Mood": "CROSS" }] })",
          "eMood has no member CROSS"},
+        {R"({ "name": "A", "blanket": "warm" })", "A: Blanket.blanket: a number is expected"},
+        {R"({ "name": "A", "sofa": 1 })", "A: sofa: an object has no such field"},
         {R"({ "name": "A", "template": "Prefabs/Sofa" })", "missing template \"Prefabs/Sofa\""},
         {R"({ "name": "A", "template": "../Bed" })", "missing template"},
         {R"({ "name": "A", "template": "Prefabs/Bed", "set": { "Cover/Bed.m_Legs": 1 } })",

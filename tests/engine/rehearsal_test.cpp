@@ -50,6 +50,22 @@ TEST_F(RehearsalTest, ARestartGoesOnWithTheNextLineOnTheSameData) {
     EXPECT_TRUE(std::filesystem::is_directory(m_Folder + "/data")) << "a folder that was asked for stays";
 }
 
+TEST_F(RehearsalTest, FilmsAndRecordsBesideTheNextSteps) {
+    const GameRun run = Play("scene Workshop\n"
+                             "record all.wav\nfilm lamp 0.25\ntap Lamp\nwait 1\nfilm stop\n"
+                             "record part.wav 0.5\nwait 1\nrecord rest.wav\nwait 2");
+    EXPECT_EQ(run.ExitCode, 0) << run.Output;
+    const auto seconds = [&](const std::string& name) {
+        std::error_code missing;
+        return double(std::filesystem::file_size(m_Folder + "/" + name, missing)) / (44100 * 4);
+    };
+    EXPECT_NEAR(seconds("all.wav"), 1.1, 0.1) << "it ends where another begins";
+    EXPECT_NEAR(seconds("part.wav"), 0.5, 0.05);
+    EXPECT_NEAR(seconds("rest.wav"), 2, 0.05) << "the script's end ends it";
+    EXPECT_TRUE(std::filesystem::exists(m_Folder + "/lamp/0005.png"));
+    EXPECT_FALSE(std::filesystem::exists(m_Folder + "/lamp/0006.png"));
+}
+
 // Same script, seed and data: the same log, and pictures that no eye tells apart.
 TEST_F(RehearsalTest, TheSameEveningTwice) {
     const auto play = [&](const std::string& name, int seed) {

@@ -138,6 +138,28 @@ TEST_F(SpriteTest, NamesIdsAndColours) {
     EXPECT_EQ(sprite.color(), (Color{1, 0, 0, 1}));
 }
 
+TEST_F(SpriteTest, ShortFormsInContentFiles) {
+    m_Pack.Write("resources/Prefabs/Dot.json", R"({ "name": "Dot", "sprite": "Paints/green" })");
+    m_Pack.Write("scenes/Dots.json", R"({ "objects": [
+        { "name": "Copy", "template": "Prefabs/Dot", "sprite": { "sprite": "white", "m_Alpha": 0.5 } },
+        { "name": "Blinking", "frames": "Paints/blue" },
+        { "name": "Clips", "frames": [{ "m_ClipName": "back", "m_ClipFrames": [
+            "Paints/red3-1", "Paints/white", { "m_SpriteName": "red", "m_TriggerEvent": true }] }] } ] })");
+    Scene& scene = Scenes::Load("Dots");
+    const auto& copy = *scene.Roots()[0]->FindComponent<PlumoSprite>();
+    EXPECT_EQ(copy.CurrentSprite(), "white");
+    EXPECT_EQ(copy.AtlasData(), m_Atlas);
+    EXPECT_EQ(copy.Alpha(), 0.5f);
+    m_Runtime.Frame();
+    const auto& blinking = *scene.Roots()[1]->FindComponent<PlumoAnimatedSprite>();
+    EXPECT_TRUE(blinking.IsPlaying());
+    EXPECT_EQ(blinking.CurrentSprite(), "blue");
+    const auto* clips = scene.Roots()[2]->FindComponent<PlumoAnimatedSprite>()->AnimationData();
+    std::string names;
+    for (const auto& frame : clips->AnimationClips().at(0).m_ClipFrames) names += frame.m_SpriteName + " ";
+    EXPECT_EQ(names, "red3 red2 red1 white red ");
+}
+
 TEST_F(SpriteTest, AnEffectStaysWhenThePictureChanges) {
     PlumoSprite& sprite = Make();
     MeshRenderer& renderer = sprite.MeshRenderer();

@@ -190,10 +190,11 @@ SceneObject* ContentFile::Build(const Value& description, SceneObject* parent) {
     m_Current = object;
 
     const Value* children = nullptr;
+    Companions companions;
     for (const auto& [key, value] : members) {
         if (key == "name" || key == "template" || key == "comment") continue;
         if (key == "components") {
-            BuildComponents(*object, value);
+            BuildComponents(*object, value, companions);
         } else if (key == "children") {
             children = &value;
         } else if (key == "id") {
@@ -202,7 +203,7 @@ SceneObject* ContentFile::Build(const Value& description, SceneObject* parent) {
         } else if (key == "set") {
             if (!value.IsTable()) Fail("\"set\" is a table of changes");
             m_Pending.push_back({object, nullptr, value});
-        } else {
+        } else if (!BuildByKey(*object, key, value, companions)) {
             ReadObjectField(*object, key, value);
         }
     }
@@ -213,38 +214,52 @@ SceneObject* ContentFile::Build(const Value& description, SceneObject* parent) {
     return object;
 }
 
-void ContentFile::BuildComponents(SceneObject& object, const Value& components) {
+void ContentFile::AddCompanions(SceneObject& object, const TypeInfo& type, Companions& companions) {
+    for (const TypeInfo* level = &type; level; level = level->Base)
+        for (const auto& companion : level->Companions) {
+            const TypeInfo& wanted = companion();
+            if (object.FindComponent(wanted)) continue;
+            AddCompanions(object, wanted, companions);
+            if (!wanted.Create) Fail(type.FullName + " needs a " + wanted.FullName + " beside it");
+            companions.push_back(&Lifecycle::AddRaw(object, wanted));
+        }
+}
+
+Component* ContentFile::AddComponent(SceneObject& object, const TypeInfo& type, Companions& companions) {
+    if (!type.IsComponent || !type.Create)
+        Fail("\"" + std::string(type.Name) + "\" is no component that can be added");
+    AddCompanions(object, type, companions);
+    const auto waiting = std::find_if(companions.begin(), companions.end(), [&](const Component* companion) {
+        return &companion->GetType() == &type;
+    });
+    if (waiting == companions.end()) return &Lifecycle::AddRaw(object, type);
+    Component* component = *waiting;
+    companions.erase(waiting);
+    return component;
+}
+
+void ContentFile::BuildComponents(SceneObject& object, const Value& components, Companions& companions) {
     if (!components.IsList()) Fail("\"components\" is a list");
-    // A companion that came along with another component is the one that the file describes later on.
-    std::vector<Component*> companions;
-    const std::function<void(const TypeInfo&)> addCompanions = [&](const TypeInfo& type) {
-        for (const TypeInfo* level = &type; level; level = level->Base)
-            for (const auto& companion : level->Companions) {
-                const TypeInfo& wanted = companion();
-                if (object.FindComponent(wanted)) continue;
-                addCompanions(wanted);
-                if (!wanted.Create) Fail(type.FullName + " needs a " + wanted.FullName + " beside it");
-                companions.push_back(&Lifecycle::AddRaw(object, wanted));
-            }
-    };
     for (const Value& description : components.Items()) {
         const std::string* name = description["type"].IsText() ? &description["type"].Text() : nullptr;
         if (!name) Fail("a component needs its \"type\"");
-        const TypeInfo& type = FindType(*name);
-        if (!type.IsComponent || !type.Create) Fail("\"" + *name + "\" is no component that can be added");
-        addCompanions(type);
-        const auto waiting =
-            std::find_if(companions.begin(), companions.end(),
-                         [&](const Component* companion) { return &companion->GetType() == &type; });
-        Component* component = nullptr;
-        if (waiting != companions.end()) {
-            component = *waiting;
-            companions.erase(waiting);
-        } else {
-            component = &Lifecycle::AddRaw(object, type);
-        }
-        m_Pending.push_back({&object, component, description});
+        m_Pending.push_back({&object, AddComponent(object, FindType(*name), companions), description});
     }
+}
+
+bool ContentFile::BuildByKey(SceneObject& object, const std::string& key, const Value& value,
+                             Companions& companions) {
+    const TypeInfo* type = TypeInfo::FindByKey(key);
+    if (!type) return false;
+    Component* component = object.FindComponent(*type);
+    if (!component) component = AddComponent(object, *type, companions);
+    Value fields = value;
+    if (!value.IsTable()) {
+        fields = Table();
+        fields.EditMembers().Append(key, value);
+    }
+    m_Pending.push_back({&object, component, std::move(fields)});
+    return true;
 }
 
 // --- Fields, once every object and component is there

@@ -8,7 +8,12 @@
 //         { "type": "TeddyGameState", "m_Systems": ["door2"], "m_SubjectsList": ["door2:TappableDoor", "door2/toy"] } ] } ] }
 //
 // An object has name, id, active, layer, position, rotation, scale, template, set, components and children; a component
-// has type, enabled and its fields. What stands below an object is on its layer, unless it says otherwise. Texts in
+// has type, enabled and its fields. Any other key is the short form of a component, named in its type's Describe:
+//
+//     { "name": "Duck", "sprite": "Bath/Duck" },                                        its main field
+//     { "name": "Fence", "sprite": { "sprite": "Sheep/Fence", "m_Color": "#dcd8f0" } }  with others
+//
+// On a copy of a template it changes the component that is there. What stands below an object is on its layer, unless it says otherwise. Texts in
 // reference fields name an object by its id, a path below one ("door2/toy"), or relative to the object that the field
 // belongs to ("." and "./toy"); ":Type" picks the component. A template file is one such object; a settings asset is
 // { "type": ..., fields }.
@@ -68,7 +73,12 @@ private:
     std::string Place() const;
 
     SceneObject* Build(const Value& description, SceneObject* parent);
-    void BuildComponents(SceneObject& object, const Value& components);
+    // A companion that came along with another component is the one that the file describes later on.
+    using Companions = std::vector<Component*>;
+    Component* AddComponent(SceneObject& object, const TypeInfo& type, Companions& companions);
+    void AddCompanions(SceneObject& object, const TypeInfo& type, Companions& companions);
+    void BuildComponents(SceneObject& object, const Value& components, Companions& companions);
+    bool BuildByKey(SceneObject& object, const std::string& key, const Value& value, Companions& companions);
     void ReadObjectField(SceneObject& object, std::string_view field, const Value& value);
     void ReadComponents();
     void ReadOverrides(SceneObject& object, const Table& overrides);

@@ -1,6 +1,7 @@
 #include "engine/objects/type.h"
 
 #include <algorithm>
+#include <map>
 #include <unordered_map>
 
 namespace engine {
@@ -44,6 +45,19 @@ const TypeInfo* TypeInfo::Find(std::string_view name) {
     return &begin->second->GetType();
 }
 
+const TypeInfo* TypeInfo::FindByKey(std::string_view key) {
+    static const auto types = [] {
+        std::map<std::string_view, const TypeInfo*> all;
+        for (const TypeInfo* type : All())
+            if (!type->Key.empty() && !all.emplace(type->Key, type).second)
+                throw ContentError("the short key \"" + std::string(type->Key) + "\" is shared by " +
+                                   all[type->Key]->FullName + " and " + type->FullName);
+        return all;
+    }();
+    const auto found = types.find(key);
+    return found == types.end() ? nullptr : found->second;
+}
+
 std::vector<const TypeInfo*> TypeInfo::All() {
     std::vector<const TypeInfo*> all;
     for (const TypeRegistration* type = s_Registered; type; type = type->Next)
@@ -54,9 +68,11 @@ std::vector<const TypeInfo*> TypeInfo::All() {
 }
 
 const FieldInfo* TypeInfo::FindField(std::string_view name) const {
-    for (const TypeInfo* type = this; type; type = type->Base)
+    for (const TypeInfo* type = this; type; type = type->Base) {
         for (const FieldInfo& field : type->Fields)
             if (field.Name == name) return &field;
+        if (!type->Key.empty() && type->Key == name) return &type->Main;
+    }
     return nullptr;
 }
 

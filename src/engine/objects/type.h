@@ -13,7 +13,8 @@
 // and in its .cpp: REGISTER_TYPE(Meal). A class that adds nothing to its base needs no Describe of its own.
 //
 // The description serves content files, copies of live objects, animation curves that write fields, and clip events and
-// messages that call methods by name. Records (plain structs in fields) are described the same way, without Inherits and
+// messages that call methods by name. type.Key("plate", "m_PlateAnchor") gives the component a short form in content
+// files. Records (plain structs in fields) are described the same way, without Inherits and
 // without registration.
 #include "engine/objects/event.h"
 #include "engine/objects/fields.h"
@@ -76,6 +77,8 @@ public:
     std::vector<FieldInfo> Fields;   // its own; FindField looks in the bases too
     std::vector<MethodInfo> Methods; // its own
     std::vector<const TypeInfo& (*)()> Companions;
+    std::string_view Key; // its own short one in content files, if it has one
+    FieldInfo Main;       // what a plain value behind the key sets
     int Order = 0;
     bool HasFrame = false, HasLateFrame = false, HasStart = false, HasEnter = false;
 
@@ -84,7 +87,7 @@ public:
     bool IsComponent = false, IsAsset = false;
     void (*AfterRead)(void* owner) = nullptr;
 
-    const FieldInfo* FindField(std::string_view name) const;
+    const FieldInfo* FindField(std::string_view name) const; // a short key names its main field
     const MethodInfo* FindMethod(std::string_view name) const;
     bool IsA(const TypeInfo& type) const;
 
@@ -94,6 +97,7 @@ public:
     // By short name, or by full name where two types share the short one. Null when there is none; a short name that two
     // types share throws ContentError.
     static const TypeInfo* Find(std::string_view name);
+    static const TypeInfo* FindByKey(std::string_view key); // null when no component has that short key
     static std::vector<const TypeInfo*> All();
 };
 
@@ -123,6 +127,18 @@ public:
         m_Info.Fields.push_back({name, &KindOf<Member>(), std::bit_cast<ptrdiff_t>(own), nullptr, &m_Info});
     }
     template <class Getter, class Setter> void Property(std::string_view name, Getter getter, Setter setter);
+
+    // The component's short form: `"text": "HELLO"` in an object's description is this component, with that value in its
+    // main field, and `"text": { "m_Size": 40 }` the component with those fields. Describe the field first.
+    void Key(std::string_view key, std::string_view mainField) {
+        const FieldInfo* main = m_Info.FindField(mainField);
+        if (!main) throw ArgumentError("no field " + std::string(mainField) + " is described");
+        m_Info.Main = *main;
+        m_Info.Key = key;
+    }
+    // The same with a value that a method takes apart: void Read(const Value& value, ContentReader& reader).
+    template <class Class>
+    void Key(std::string_view key, void (Class::*read)(const Value& value, ContentReader& reader));
 
     // A method without parameter, or with one that a Value can give.
     template <class Result, class Class, class... Args>
@@ -191,6 +207,30 @@ template <class T> template <class Getter, class Setter>
 void Type<T>::Property(std::string_view name, Getter getter, Setter setter) {
     m_Info.Fields.push_back(
         {name, nullptr, 0, std::make_shared<MethodProperty<T, Getter, Setter>>(getter, setter), &m_Info});
+}
+
+// A way to write several fields at once. The fields themselves are what is copied.
+template <class T> class ReadingProperty final : public Property {
+public:
+    using Method = void (T::*)(const Value& value, ContentReader& reader);
+    explicit ReadingProperty(Method method)
+        : m_Method(method) {}
+    void Read(void* owner, const Value& value, ContentReader& reader) const override {
+        (static_cast<T*>(owner)->*m_Method)(value, reader);
+    }
+    void Copy(void*, const void*, Copier&) const override {}
+    int Numbers() const override { return 0; }
+    float GetNumber(const void*, int) const override { return 0; }
+    void SetNumber(void*, int, float) const override {}
+
+private:
+    Method m_Method;
+};
+
+template <class T> template <class Class>
+void Type<T>::Key(std::string_view key, void (Class::*read)(const Value& value, ContentReader& reader)) {
+    m_Info.Main = {key, nullptr, 0, std::make_shared<ReadingProperty<T>>(read), &m_Info};
+    m_Info.Key = key;
 }
 
 namespace detail {

@@ -14,10 +14,27 @@ REGISTER_TYPE(PlumoAnimationCurveSprite)
 void PlumoAnimatedSprite::Describe(engine::Type<PlumoAnimatedSprite>& type) {
     type.Inherits<PlumoSprite>();
     type.Requires<PlumoAnimatedSpritePauseHandler>();
+    type.Requires<PlumoSpriteAnimationData>();
     type.Field("m_AnimationData", &PlumoAnimatedSprite::m_AnimationData);
     type.Field("m_ClipId", &PlumoAnimatedSprite::m_ClipId);
     type.Field("m_PlayAutomaticallyOnStart", &PlumoAnimatedSprite::m_PlayAutomaticallyOnStart);
     type.Field("m_PlayReverseOnStart", &PlumoAnimatedSprite::m_PlayReverseOnStart);
+    type.Key("frames", &PlumoAnimatedSprite::ReadFrames);
+}
+
+void PlumoAnimatedSprite::ReadFrames(const engine::Value& value, engine::ContentReader& reader) {
+    auto& data = *FindComponent<PlumoSpriteAnimationData>();
+    std::vector<PlumoSpriteAnimationClip>& clips = data.EditAnimationClips();
+    if (value.IsText()) {
+        clips.assign(1, {});
+        clips[0].m_FPS = 10;
+        ReadField(clips[0].m_ClipFrames, value, reader);
+        m_PlayAutomaticallyOnStart = true;
+    } else {
+        engine::KindOf<std::vector<PlumoSpriteAnimationClip>>().Read(&clips, value, reader);
+    }
+    m_AnimationData = &data;
+    SetClipId(0);
 }
 
 void PlumoAnimatedSprite::OnStart() {

@@ -4,6 +4,9 @@
 //     sprite.m_AnimationCompleteDelegate = {this, &Cat::OnStretched};
 //     sprite.Play("Stretch", false);
 //
+// In content files "frames": "Bath/Water3-6" plays those sprites round and round, ten a second. Several clips are a
+// list: "frames": [{ "m_ClipName": "start", "m_FPS": 10, "m_ClipFrames": "Bath/Water1-2" }, ...].
+//
 // It freezes while the game is paused.
 #include "core/time/pause_manager.h"
 #include "engine/objects/event.h"
@@ -73,6 +76,8 @@ protected:
     void Play(int clipId, int frame, bool playInReverse);
 
 private:
+    void ReadFrames(const engine::Value& value, engine::ContentReader& reader);
+
     engine::Ref<PlumoSpriteAnimationData> m_AnimationData;
     int m_ClipId = 0;
     bool m_PlayAutomaticallyOnStart = false;

@@ -23,6 +23,16 @@ void PlumoSprite::Describe(engine::Type<PlumoSprite>& type) {
     type.Property("m_Color", &PlumoSprite::color, &PlumoSprite::SetColor);
     type.Property("m_Alpha", &PlumoSprite::Alpha,
                   &PlumoSprite::SetAlpha); // behind the colour, which has one too
+    type.Key("sprite", &PlumoSprite::ReadSprite);
+}
+
+void PlumoSprite::ReadSprite(const engine::Value& value, engine::ContentReader& reader) {
+    const SpritePath path = ReadSpritePath(value, reader);
+    if (path.HasAtlas)
+        SwitchCollection(path.Atlas.Get());
+    else if (!m_AtlasData)
+        reader.Fail("the atlas is missing: \"Atlas/" + path.Name + "\"");
+    SetCurrentSprite(path.Name);
 }
 
 // --- The screen's density

@@ -3,6 +3,8 @@
 //
 //     sprite.SwitchSprite("DoorOpen");
 //
+// Content files write "sprite": "Bath/Duck", atlas and name; "sprite": "Duck" stays in the atlas that a copy has.
+//
 // A sprite keeps the atlas's own material, so that neighbours are drawn together. One whose renderer was
 // given another material (an effect) keeps that, and only its texture follows the picture.
 #include "engine/objects/component.h"
@@ -85,6 +87,7 @@ protected:
 private:
     const engine::Ref<PlumoSpriteAtlasData>& AtlasRef() const { return m_AtlasData; }
     void SetAtlasRef(const engine::Ref<PlumoSpriteAtlasData>& atlas) { SetAtlasData(atlas.Get()); }
+    void ReadSprite(const engine::Value& value, engine::ContentReader& reader);
     const std::shared_ptr<engine::Material>& GetMaterial(const std::string& path);
     bool AtlasDataExists(const AtlasDataResolution& resolution) const;
 

@@ -22,6 +22,11 @@ struct PlumoSpriteAnimationFrame {
     float m_EventFloat = 0;
 };
 
+// Also "Bath/Water3-6", the sprites Water3 to Water6 in that order, "Bath/Water2-1" backwards, or a list of such texts
+// and described frames.
+void ReadField(std::vector<PlumoSpriteAnimationFrame>& frames, const engine::Value& value,
+               engine::ContentReader& reader);
+
 struct PlumoSpriteAnimationClip {
     static constexpr float DEFAULT_FPS = 24;
     enum class eWrapMode { LOOP, ONCE, PING_PONG, PING_PONG_ONCE, SINGLE };

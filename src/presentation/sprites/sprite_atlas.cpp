@@ -82,4 +82,15 @@ int PlumoSpriteAtlasData::GetCurrentResolutionIndex() const {
     return index;
 }
 
+SpritePath ReadSpritePath(const engine::Value& value, engine::ContentReader& reader) {
+    std::string text;
+    engine::ReadField(text, value, reader);
+    const size_t slash = text.rfind('/');
+    if (slash == std::string::npos) return {false, nullptr, text};
+    SpritePath path{true, nullptr, text.substr(slash + 1)};
+    engine::KindOf<engine::Ref<PlumoSpriteAtlasData>>().Read(&path.Atlas, "Atlases/" + text.substr(0, slash),
+                                                             reader);
+    return path;
+}
+
 } // namespace Plumo

@@ -138,4 +138,12 @@ private:
     std::string m_CreatedVersion, m_GeneratedVersion;
 };
 
+// A sprite as content files name it: "Bath/Duck" is "Duck" of "Atlases/Bath".
+struct SpritePath {
+    bool HasAtlas;
+    engine::Ref<PlumoSpriteAtlasData> Atlas;
+    std::string Name;
+};
+SpritePath ReadSpritePath(const engine::Value& value, engine::ContentReader& reader);
+
 } // namespace Plumo

@@ -1,0 +1,183 @@
+#include "activities/bedtime/constellations/constellation_dots.h"
+
+#include "activities/bedtime/constellations/constellation_states.h"
+#include "activities/bedtime/dots/dot_hints.h"
+#include "core/texts/extensions.h"
+#include "engine/objects/random.h"
+#include "engine/objects/scene_object.h"
+#include "engine/picture/renderer.h"
+#include "flow/game_definitions.h"
+#include "media/vo_controller.h"
+#include "presentation/sprites/plumo_sprite.h"
+
+namespace Plumo {
+
+using engine::Vector3;
+
+REGISTER_TYPE(CustomDot)
+REGISTER_TYPE(CustomDotCursor)
+REGISTER_TYPE(CustomDotsController)
+
+// --- A star
+
+void CustomDot::Describe(engine::Type<CustomDot>& type) {
+    type.Inherits<Dot>();
+    type.Field("m_DotHint", &CustomDot::m_DotHint);
+}
+
+void CustomDot::OnCreate() {
+    Dot::OnCreate();
+    Handler().m_HandleMultipleTouch = true;
+}
+
+void CustomDot::SetState(eDotState state) {
+    m_State = state;
+    if (auto* sprite = FindComponent<PlumoSprite>())
+        sprite->SwitchSprite(state == eDotState::Light       ? STAR_ON
+                             : state == eDotState::ToBeLight ? STAR_TO_BE
+                                                             : STAR_OFF);
+    if (!m_DotHint) return;
+    if (state == eDotState::ToBeLight) m_DotHint->StartHints();
+    if (state == eDotState::Light) m_DotHint->ResetHints();
+}
+
+void CustomDot::OnTouched() {
+    Dot::OnTouched();
+    SetState(eDotState::Light);
+}
+
+void CustomDotCursor::OnCreate() {
+    DotCursor::OnCreate();
+    Handler().m_HandleMultipleTouch = true;
+}
+
+// --- The sky
+
+void CustomDotsController::Describe(engine::Type<CustomDotsController>& type) {
+    type.Inherits<DotsController>();
+    type.Field("m_PathToPrefabs", &CustomDotsController::m_PathToPrefabs);
+    type.Field("m_PathToFadedLinePrefab", &CustomDotsController::m_PathToFadedLinePrefab);
+    type.Field("m_PathToLinePrefab", &CustomDotsController::m_PathToLinePrefab);
+    type.Field("m_HintObject", &CustomDotsController::m_HintObject);
+}
+
+CustomDotsController::CustomDotsController()
+    : m_InactivityTimerVO(
+          {.Seconds = 5, .Lines = Reminder::Line(VOConstants::CONSTELLATIONS_HINT), .Repeats = false}) {}
+
+void CustomDotsController::SetConstellation(const std::string& name) {
+    if (!m_CurrentConstellation.empty()) return;
+    LoadDotsFromPath(m_PathToPrefabs + name);
+    m_CurrentConstellation = name;
+    NotifyObservers(name);
+}
+
+void CustomDotsController::OnBegin() {
+    HideStars();
+    SpawnLines();
+    StartGame();
+    m_InactivityTimerVO.Start();
+    m_DragHint.m_OnDone.Replace(this, &CustomDotsController::StartDrag);
+    m_DragHint.Start();
+}
+
+void CustomDotsController::OnFrame() {
+    m_InactivityTimerVO.Update();
+    m_DragHint.Update();
+}
+
+void CustomDotsController::HideStars() {
+    for (const auto& dot : m_Dots)
+        if (auto* star = dynamic_cast<CustomDot*>(dot.Get())) star->SetState(CustomDot::eDotState::Dark);
+    if (Count() < 2) return;
+    m_NextDot = dynamic_cast<CustomDot*>(m_Dots[1].Get());
+    if (!m_NextDot) return;
+    m_Dots[0]->Self().SetActive(false);
+    m_NextDot->SetState(CustomDot::eDotState::ToBeLight);
+}
+
+void CustomDotsController::StartDrag() {
+    constexpr int LENGTH = 4;
+    if (!m_HintObject || Count() < LENGTH) return;
+    std::vector<Vector3> way;
+    for (int i = 1; i < LENGTH; ++i) {
+        way.push_back(m_Dots[size_t(i)]->Self().Position());
+        way.back().z = m_HintObject->Self().Position().z; // before the stars
+    }
+    m_HintObject->Self().SetActive(true);
+    m_HintObject->StartDragging(std::move(way));
+}
+
+// --- Lines that only show the way; those that the child draws are the engine's
+
+void CustomDotsController::AddLine(const std::string& prefabPath, const engine::Color& color, float z,
+                                   int from, int to) {
+    if (prefabPath.empty()) return;
+    engine::LineRenderer& line = CreateDotLine(prefabPath, Self());
+    int index = 0;
+    for (const int dot : {from, to}) {
+        const Vector3 place = m_Dots[size_t(dot)]->Self().LocalPosition();
+        line.SetPoint(index++, {place.x, place.y, z});
+    }
+    line.SetColors(color, color);
+    ChangeShaderMainColorAlpha(line.Self(), 1);
+}
+
+void CustomDotsController::SpawnLines() {
+    for (int i = 1; i < Count(); ++i)
+        AddLine(m_PathToFadedLinePrefab, BLUE_LINE, FADED_LINE_Z_POSITION, i - 1, i);
+    AddLastLine(BLUE_LINE);
+}
+
+// The dragon's body closes where its tail begins.
+void CustomDotsController::AddLastLine(const engine::Color& color) {
+    constexpr int DRAGON_CLOSES_AT = 3, FLOWER_CLOSES_AT = 0;
+    const bool isDragon = m_CurrentConstellation == ConstellationContext::DRAGON;
+    if (!isDragon && m_CurrentConstellation != ConstellationContext::FLOWER) return;
+    const int end = isDragon ? DRAGON_CLOSES_AT : FLOWER_CLOSES_AT;
+    if (Count() <= end) return;
+    if (color == YELLOW_LINE)
+        AddLine(m_PathToLinePrefab, color, LINE_Z_POSITION, Count() - 1, end);
+    else
+        AddLine(m_PathToFadedLinePrefab, color, FADED_LINE_Z_POSITION, Count() - 1, end);
+}
+
+// --- Joining
+
+void CustomDotsController::OnDotTouched() {
+    DotsController::OnDotTouched();
+    const int next = m_DotToRevealIndex + 1;
+    auto* star = next < Count() ? dynamic_cast<CustomDot*>(m_Dots[size_t(next)].Get()) : nullptr;
+    if (!star) return;
+    if (m_NextDot) m_NextDot->SetState(CustomDot::eDotState::Light);
+    m_NextDot = star;
+    m_NextDot->SetState(CustomDot::eDotState::ToBeLight);
+    NotifyObservers(DOT_TOUCHED);
+}
+
+// A tap on the next star joins it at once.
+void CustomDotsController::OnDotTouched(Dot* dot) {
+    constexpr float PRAISE_PROBABILITY = 0.3f;
+    DotsController::OnDotTouched(dot);
+    if (!m_NextDot || dot != m_NextDot.Get() || !HasNextDot()) return;
+    OnDotTouched();
+    m_DotCursor->SetPosition(dot->Self().LocalPosition());
+    const Vector3 place = m_Dots[size_t(m_DotToRevealIndex)]->Self().Position();
+    if (m_DotToRevealIndex > 0) PinLine(m_DotToRevealIndex - 1, 1, place);
+    PinLine(m_DotToRevealIndex, 0, place);
+    PinLine(m_DotToRevealIndex, 1, place);
+    ++m_DotToRevealIndex;
+    if (m_DotToRevealIndex >= Count()) return OnFinished();
+    if (engine::Random::Float(0, 1) < PRAISE_PROBABILITY)
+        VOController::Instance().PlayShuffledVO(VOConstants::CORRECT_ACTIONS);
+    m_InactivityTimerVO.Touched();
+}
+
+void CustomDotsController::OnFinished() {
+    DotsController::OnFinished();
+    AddLastLine(YELLOW_LINE);
+    m_InactivityTimerVO.Stop();
+    NotifyObservers(GameConstants::MINI_GAME_OVER);
+}
+
+} // namespace Plumo

@@ -1,0 +1,45 @@
+#include "activities/bedtime/constellations/constellation_song.h"
+
+#include "activities/bedtime/constellations/constellation_dots.h"
+#include "engine/sound/audio_source.h"
+#include "flow/game_definitions.h"
+
+namespace Plumo {
+
+REGISTER_TYPE(ConstellationSong)
+
+void ConstellationSong::ConstellationMusic::Describe(engine::Type<ConstellationMusic>& type) {
+    type.Field("m_ConstellationName", &ConstellationMusic::m_ConstellationName);
+    type.Field("m_NoteTiming", &ConstellationMusic::m_NoteTiming);
+}
+
+void ConstellationSong::Describe(engine::Type<ConstellationSong>& type) {
+    type.Inherits<Observer>();
+    type.Field("m_Music", &ConstellationSong::m_Music);
+    type.Field("m_MusicPlayer", &ConstellationSong::m_MusicPlayer);
+}
+
+void ConstellationSong::OnNotify(ISubject* subject, const engine::Value& args) {
+    if (!dynamic_cast<CustomDotsController*>(subject)) return;
+    if (args.Is(CustomDotsController::DOT_TOUCHED)) ++m_PlayToIndex;
+    if (args.Is(GameConstants::MINI_GAME_OVER) && m_NoteTiming) m_PlayToIndex = m_NoteTiming->size();
+    for (const ConstellationMusic& music : m_Music)
+        if (args.Is(music.m_ConstellationName)) m_NoteTiming = &music.m_NoteTiming;
+}
+
+void ConstellationSong::OnFrame() {
+    if (!m_NoteTiming || !m_MusicPlayer) return;
+    if (m_ReadyToPlay) {
+        const bool isEarned = m_PlayToIndex >= m_CurrentIndex && m_CurrentIndex < m_NoteTiming->size();
+        if (!isEarned || m_MusicPlayer->IsPlaying()) return;
+        m_MusicPlayer->SetTime((*m_NoteTiming)[m_CurrentIndex++]);
+        m_MusicPlayer->Play();
+        m_ReadyToPlay = false;
+    } else if (!m_MusicPlayer->IsPlaying() ||
+               m_MusicPlayer->Time() > (*m_NoteTiming)[m_CurrentIndex - 1] + LENGTH_OF_SEGEMENT) {
+        m_ReadyToPlay = true;
+        m_MusicPlayer->Pause();
+    }
+}
+
+} // namespace Plumo

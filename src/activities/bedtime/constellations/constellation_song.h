@@ -1,0 +1,38 @@
+#pragma once
+// The song of the stars: each star that is reached lets it sing one more short phrase, and at the end it sings all that are
+// left. Phrases earned faster than they sound wait their turn.
+#include "core/patterns/observer.h"
+
+#include <string>
+#include <vector>
+
+namespace engine {
+class AudioSource;
+}
+
+namespace Plumo {
+
+class ConstellationSong final : public Observer {
+public:
+    static constexpr float LENGTH_OF_SEGEMENT = 0.521f; // seconds of each phrase
+
+    struct ConstellationMusic {
+        static void Describe(engine::Type<ConstellationMusic>& type);
+        std::string m_ConstellationName;
+        std::vector<float> m_NoteTiming; // where each phrase begins in the clip, in seconds
+    };
+
+    static void Describe(engine::Type<ConstellationSong>& type);
+    void OnNotify(ISubject* subject, const engine::Value& args) override;
+    void OnFrame() override;
+
+private:
+    std::vector<ConstellationMusic> m_Music;
+    engine::Ref<engine::AudioSource> m_MusicPlayer;
+    const std::vector<float>* m_NoteTiming = nullptr; // of this evening's constellation, in m_Music
+    size_t m_PlayToIndex = 0;                         // the last phrase that has been earned
+    size_t m_CurrentIndex = 0;                        // phrases begun
+    bool m_ReadyToPlay = true;                        // none sounds
+};
+
+} // namespace Plumo

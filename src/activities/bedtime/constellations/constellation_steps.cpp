@@ -1,0 +1,40 @@
+// How a child plays the constellations: slides from star to star, lets go half-way, and taps the others.
+#include "activities/bedtime/constellations/constellation_dots.h"
+#include "engine/objects/scenes.h"
+#include "flow/activity_steps.h"
+
+namespace Plumo {
+
+static bool JoinStars(engine::RehearsalStep& step) {
+    struct Child {
+        StepHand Hand;
+        StepTap Tap;
+        int Joined = 0;
+        const CustomDot* Star = nullptr;
+        double Since = 0;
+    };
+    constexpr int DRAGGED = 6;
+    constexpr double PAUSE = 1;
+    auto& [hand, tap, joined, star, since] = step.State<Child>();
+    const auto* sky = engine::Scenes::FindFirst<CustomDotsController>();
+    if (!sky) step.Fail("there is no sky here");
+    step.FailAfter(120, "the stars are not joined");
+    if (tap.Release()) return false;
+    if (!sky->IsGameStarted()) return joined > 0;
+    if (sky->HintDot() != star) {
+        if (star) ++joined;
+        star = sky->HintDot();
+        since = step.Seconds();
+    }
+    if (joined < DRAGGED) {
+        const bool isThere = (hand.IsDown() || hand.Take(PixelOf(*star))) && hand.MoveTo(PixelOf(*star));
+        if (isThere && step.Seconds() - since > PAUSE) hand.Drop();
+        return false;
+    }
+    if (hand.IsDown()) return hand.Drop(), false;
+    if (step.Seconds() - since > PAUSE) tap.Press(PixelOf(*star));
+    return false;
+}
+ACTIVITY_PLAY("CONSTELLATIONS", JoinStars)
+
+} // namespace Plumo

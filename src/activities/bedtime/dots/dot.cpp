@@ -1,0 +1,112 @@
+#include "activities/bedtime/dots/dot.h"
+
+#include "core/time/stoppable_coroutine.h"
+#include "engine/objects/clock.h"
+#include "engine/objects/scene_object.h"
+#include "engine/picture/collider.h"
+#include "media/audio_manager.h"
+#include "presentation/sprites/plumo_sprite.h"
+
+#include <algorithm>
+
+namespace Plumo {
+
+REGISTER_TYPE(Dot)
+REGISTER_TYPE(SpriteDot)
+
+void Dot::Describe(engine::Type<Dot>& type) {
+    type.Field("m_TouchedAudioClip", &Dot::m_TouchedAudioClip);
+    type.Field("m_HintAudioClip", &Dot::m_HintAudioClip);
+    type.Field("m_TouchPriority", &Dot::m_TouchPriority);
+}
+
+void Dot::OnCreate() {
+    m_TouchableComponent = std::make_unique<TouchableComponent>(*this, false);
+    m_TouchableComponent->RegisterTouchComponent(m_TouchPriority);
+}
+
+bool Dot::OnTouchBegan(const TouchEvent&) {
+    OnDotTouchedEvent(this);
+    return true;
+}
+
+void Dot::OnTouched() {
+    if (m_TouchedAudioClip) AudioManager::Instance().PlaySFX(m_TouchedAudioClip);
+}
+
+void Dot::TriggerHint() {
+    if (m_HintAudioClip) AudioManager::Instance().PlaySFX(m_HintAudioClip);
+}
+
+bool Dot::Covers(engine::Vector2 worldPoint) const {
+    const auto* box = FindComponent<engine::BoxCollider>();
+    return box && box->WorldBounds().ContainsXY(worldPoint);
+}
+
+// --- SpriteDot
+
+void SpriteDot::Describe(engine::Type<SpriteDot>& type) { type.Inherits<Dot>(); }
+
+void SpriteDot::OnStart() { m_StartLocalScale = Self().LocalScale(); }
+
+void SpriteDot::ShowSprite(int index) {
+    if (auto* sprite = FindComponent<PlumoSprite>()) sprite->SetSpriteId(index);
+}
+
+void SpriteDot::OnTouched() {
+    Dot::OnTouched();
+    m_HasBeenTouch = true;
+    StopReset();
+    ShowSprite(TOUCH_SPRITE);
+}
+
+void SpriteDot::Reset() {
+    m_HasBeenTouch = false;
+    StopReset();
+    ShowSprite(IDLE_SPRITE);
+}
+
+void SpriteDot::TriggerHint() {
+    Dot::TriggerHint();
+    StopReset();
+    m_PulsePtr = StartStoppableCoroutine(this, Pulse());
+    m_FlashPtr = StartStoppableCoroutine(this, Flash());
+}
+
+void SpriteDot::StopHint() {
+    StopReset();
+    ShowSprite(m_HasBeenTouch ? TOUCH_SPRITE : IDLE_SPRITE);
+}
+
+void SpriteDot::StopReset() {
+    if (!m_PulsePtr) return;
+    m_PulsePtr->Stop();
+    m_FlashPtr->Stop();
+    m_PulsePtr = m_FlashPtr = nullptr;
+    Self().SetLocalScale(m_StartLocalScale);
+}
+
+engine::Routine SpriteDot::Pulse() {
+    const engine::Vector3 large = m_StartLocalScale * SCALE_FACTOR;
+    for (int pulse = 0; pulse < MAX_PULSES; ++pulse) {
+        const bool grows = pulse % 2 == 0;
+        const engine::Vector3 from = grows ? m_StartLocalScale : large,
+                              to = grows ? large : m_StartLocalScale;
+        for (float time = 0; time < SCALE_TIME; time += engine::Clock::Delta()) {
+            Self().SetLocalScale(engine::Lerp(from, to, time / SCALE_TIME));
+            co_await engine::NextFrame();
+        }
+        Self().SetLocalScale(to);
+    }
+    StopHint();
+    OnHintFinished();
+}
+
+engine::Routine SpriteDot::Flash() {
+    for (bool isTouched = !m_HasBeenTouch;; isTouched = !isTouched) {
+        ShowSprite(isTouched ? TOUCH_SPRITE : IDLE_SPRITE);
+        co_await engine::Seconds(FLASH_WAITING_TIME);
+    }
+}
+
+} // namespace Plumo

@@ -1,0 +1,51 @@
+#pragma once
+// How the next dot and the way to it show themselves.
+#include "core/time/timer.h"
+#include "engine/objects/component.h"
+#include "engine/objects/vectors.h"
+
+#include <vector>
+
+namespace Plumo {
+
+// Lets a dot breathe after a while without activity.
+class DotHint final : public engine::Component {
+public:
+    static constexpr float INACTIVE_TIME = 5, PULSE_IN_TIME = 0.5f, PULSE_OUT_TIME = 0.5f;
+
+    DotHint();
+    void StartHints() { m_InactiveTimer.Start(); }
+    void OnActivity(); // the wait begins anew
+    void ResetHints(); // rests, at its own size
+
+    void OnFrame() override;
+
+private:
+    void StartPulseIn();
+    void StartPulseOut() { m_PulseOut.Start(); }
+    void PulseIn() { Grow(PULSE_STEP); }
+    void PulseOut() { Grow(-PULSE_STEP); }
+    void Grow(float change);
+
+    static constexpr float PULSE_STEP = 0.01f; // a frame
+    Timer m_InactiveTimer{INACTIVE_TIME}, m_PulseIn{PULSE_IN_TIME}, m_PulseOut{PULSE_OUT_TIME};
+};
+
+// Moves its object along a few points, as a finger would, and is gone after the last.
+class DragHint final : public engine::Component {
+public:
+    DragHint();
+    void StartDragging(std::vector<engine::Vector3> targets);
+
+    void OnFrame() override { m_TravelTime.Update(); }
+
+private:
+    void NextTarget();
+    void Move();
+
+    Timer m_TravelTime{1.25f}; // of each leg
+    std::vector<engine::Vector3> m_TargetPosition;
+    size_t m_CurrentIndex = 0; // the end of the current leg
+};
+
+} // namespace Plumo

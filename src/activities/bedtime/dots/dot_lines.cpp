@@ -1,0 +1,93 @@
+#include "activities/bedtime/dots/dot_lines.h"
+
+#include "core/texts/extensions.h"
+#include "engine/objects/clock.h"
+#include "engine/objects/resources.h"
+#include "engine/objects/scenes.h"
+#include "engine/picture/renderer.h"
+
+#include <algorithm>
+
+namespace Plumo {
+
+using engine::Vector3;
+
+REGISTER_TYPE(DotLineRendererContainer)
+
+engine::LineRenderer& CreateDotLine(const std::string& prefabPath, engine::SceneObject& parent) {
+    constexpr float PLAIN_WIDTH = 10;
+    if (const auto original =
+            prefabPath.empty() ? nullptr : engine::Resources::Load<engine::Template>(prefabPath))
+        return *engine::Instantiate<engine::LineRenderer>(*original, &parent);
+    auto& line = engine::SceneObject::Create("DotLineRenderer", &parent).AddComponent<engine::LineRenderer>();
+    line.SetSharedMaterial(engine::Material::Create());
+    line.SetWidth(PLAIN_WIDTH, PLAIN_WIDTH);
+    return line;
+}
+
+void DotLineRendererContainer::Describe(engine::Type<DotLineRendererContainer>& type) {
+    type.Field("m_PrefabPath", &DotLineRendererContainer::m_PrefabPath);
+}
+
+void DotLineRendererContainer::OnCreate() { m_StartDepth = Self().Position().z; }
+
+void DotLineRendererContainer::CreateLineRenderers(int lineNumber) {
+    for (int i = 0; i < lineNumber; ++i) m_LineRenderers.push_back(&CreateDotLine(m_PrefabPath, Self()));
+}
+
+void DotLineRendererContainer::SetPosition(int lineIndex, int positionIndex, Vector3 targetPosition) {
+    if (lineIndex < 0 || lineIndex >= Count()) return;
+    StopAllRoutines();
+    m_LastPosition = {targetPosition.x, targetPosition.y, Self().Position().z + m_StartDepth};
+    m_LineRenderers[size_t(lineIndex)]->SetPoint(positionIndex, m_LastPosition);
+    SetAlpha(1, lineIndex);
+}
+
+void DotLineRendererContainer::OnRelease(eReleaseBehaviour releaseType, float animDuration,
+                                         Vector3 targetPosition, int lineIndex, int positionIndex) {
+    if (lineIndex < 0 || lineIndex >= Count()) return;
+    StopAllRoutines();
+    if (releaseType == eReleaseBehaviour::RETRACT)
+        StartRoutine(RetractLine(animDuration, targetPosition, lineIndex, positionIndex));
+    else if (GetLineAlpha(lineIndex) > 0)
+        StartRoutine(FadeLine(animDuration, lineIndex));
+}
+
+void DotLineRendererContainer::Reset(Vector3 startPosition) {
+    startPosition.z = m_StartDepth;
+    for (const auto& line : m_LineRenderers) line->SetPoints({startPosition, startPosition});
+}
+
+void DotLineRendererContainer::SetAlpha(float alpha, int lineIndex) {
+    ChangeShaderMainColorAlpha(m_LineRenderers[size_t(lineIndex)]->Self(), alpha);
+}
+
+float DotLineRendererContainer::GetLineAlpha(int lineIndex) const {
+    return m_LineRenderers[size_t(lineIndex)]->GetAlpha();
+}
+
+engine::Routine DotLineRendererContainer::FadeLine(float seconds, int lineIndex) {
+    const double start = engine::Clock::Now();
+    for (float ratio = 0; ratio < 1;) {
+        ratio = std::clamp(float(engine::Clock::Now() - start) / seconds, 0.0f, 1.0f);
+        SetAlpha(1 - ratio, lineIndex);
+        co_await engine::NextFrame();
+    }
+}
+
+engine::Routine DotLineRendererContainer::RetractLine(float seconds, Vector3 targetPosition, int lineIndex,
+                                                      int positionIndex) {
+    const double start = engine::Clock::Now();
+    const Vector3 from = m_LastPosition;
+    targetPosition.z = m_StartDepth;
+    for (float ratio = 0; ratio < 1;) {
+        ratio = std::clamp(float(engine::Clock::Now() - start) / seconds, 0.0f, 1.0f);
+        Vector3 point = engine::Lerp(from, targetPosition, ratio);
+        point.z = m_StartDepth;
+        m_LineRenderers[size_t(lineIndex)]->SetPoint(positionIndex, point);
+        co_await engine::NextFrame();
+    }
+    m_LastPosition = targetPosition;
+}
+
+} // namespace Plumo

@@ -1,0 +1,297 @@
+#include "activities/bedtime/dots/dots_controller.h"
+
+#include "engine/objects/clock.h"
+#include "engine/objects/log.h"
+#include "engine/objects/resources.h"
+#include "engine/objects/scenes.h"
+#include "engine/picture/camera.h"
+#include "engine/picture/collider.h"
+
+#include <algorithm>
+
+namespace Plumo {
+
+using engine::Vector3;
+
+REGISTER_TYPE(DotCursor)
+REGISTER_TYPE(DotsData)
+REGISTER_TYPE(DotsController)
+
+// --- The cursor
+
+void DotCursor::Describe(engine::Type<DotCursor>& type) {
+    type.Field("m_TouchPriority", &DotCursor::m_TouchPriority);
+}
+
+void DotCursor::OnCreate() {
+    m_StartingDepth = Self().Position().z;
+    m_DraggableComponent = std::make_unique<DraggableComponent>(*this);
+    Handler().m_swallowsTouches = true;
+    m_DraggableComponent->RegisterTouchComponent(m_TouchPriority);
+}
+
+bool DotCursor::OnTouchBegan(const TouchEvent& evt) {
+    if (!m_IsActive) return false;
+    m_CurrentState = eAction::ACTION_DOWN;
+    if (engine::Camera::Main()) SetPosition(evt.WorldPoint());
+    NotifyObservers(Self().Position());
+    return true;
+}
+
+void DotCursor::OnTouchMoved(const TouchEvent&) {
+    m_CurrentState = eAction::ACTION_MOVE;
+    if (m_IsActive) NotifyObservers(Self().Position());
+}
+
+void DotCursor::OnTouchEnded(const TouchEvent&) {
+    m_CurrentState = eAction::ACTION_UP;
+    if (m_IsActive) NotifyObservers(Self().Position());
+}
+
+void DotCursor::ActivateCursor(bool activate) {
+    m_IsActive = activate;
+    if (activate) return;
+    m_CurrentState = eAction::ACTION_UP;
+    Handler().m_ClaimedTouches.clear();
+}
+
+void DotCursor::SetPosition(Vector3 newPosition) {
+    newPosition.z = m_StartingDepth;
+    Self().SetPosition(newPosition);
+}
+
+void DotCursor::Reset(Vector3 startPosition) {
+    SetPosition(startPosition);
+    ActivateCursor(false);
+}
+
+void DotCursor::OnRelease(eReleaseBehaviour releaseType, float animDuration, Vector3 targetPosition,
+                          bool activateOnRelease) {
+    StopAllRoutines();
+    if (releaseType == eReleaseBehaviour::RETRACT) {
+        StartRoutine(RetractCursor(animDuration, targetPosition, activateOnRelease));
+        return;
+    }
+    SetPosition(targetPosition);
+    if (activateOnRelease) ActivateCursor(true);
+}
+
+engine::Routine DotCursor::RetractCursor(float seconds, Vector3 targetPosition, bool activateOnRelease) {
+    const double start = engine::Clock::Now();
+    const Vector3 from = Self().Position();
+    for (float ratio = 0; ratio < 1;) {
+        ratio = std::clamp(float(engine::Clock::Now() - start) / seconds, 0.0f, 1.0f);
+        SetPosition(engine::Lerp(from, targetPosition, ratio));
+        co_await engine::NextFrame();
+    }
+    if (activateOnRelease) ActivateCursor(true);
+}
+
+// --- Layouts
+
+void DotsData::Describe(engine::Type<DotsData>& type) {
+    type.Field("m_DotsLocation", &DotsData::m_DotsLocation);
+}
+
+void DotsController::LoadDotsFromPath(const std::string& path) {
+    LoadDotsFromPrefab(engine::Resources::Load<engine::Template>(path).get());
+}
+
+void DotsController::LoadDotsFromPrefab(const engine::Template* original) {
+    if (!original) return engine::Log::Error("No object was found.");
+    for (const auto& dot : m_Dots)
+        if (dot) engine::DestroyNow(&dot->Self());
+    m_Dots.clear();
+    engine::SceneObject& layout = engine::Instantiate(*original, &Self());
+    const auto* data = layout.FindComponent<DotsData>();
+    if (!data) engine::Log::Error("The scrip DotsData was not set to the object.");
+    const auto dots = data ? data->m_DotsLocation : std::vector<engine::Ref<Dot>>();
+    for (const auto& dot : dots) {
+        if (!dot) continue;
+        engine::SceneObject& object = dot->Self();
+        const Vector3 place = object.LocalPosition();
+        object.SetParent(&Self(), false);
+        object.SetLocalPosition(place);
+        object.SetLocalAngles(Vector3(0));
+        object.SetLocalScale(Vector3(1));
+        object.SetName("Dot_" + std::to_string(m_Dots.size()));
+        m_Dots.push_back(dot);
+    }
+    engine::DestroyNow(&layout);
+}
+
+// --- The game
+
+void DotsController::Describe(engine::Type<DotsController>& type) {
+    type.Inherits<SubjectObserver>();
+    type.Field("m_CursorPath", &DotsController::m_CursorPath);
+    type.Field("m_DotsPath", &DotsController::m_DotsPath);
+    type.Field("m_IsLooping", &DotsController::m_IsLooping);
+    type.Field("m_StartOnPlay", &DotsController::m_StartOnPlay);
+    type.Field("m_MakeLineSnap", &DotsController::m_MakeLineSnap);
+    type.Field("m_Dots", &DotsController::m_Dots);
+    type.Field("m_RestrictedAreas", &DotsController::m_RestrictedAreas);
+    type.Field("m_DotLineRendererContainer", &DotsController::m_DotLineRendererContainer);
+    type.Field("m_DotCursor", &DotsController::m_DotCursor);
+    type.Field("m_ReleaseBehaviour", &DotsController::m_ReleaseBehaviour);
+    type.Field("m_ReleaseTime", &DotsController::m_ReleaseTime);
+}
+
+void DotsController::OnStart() {
+    SubjectObserver::OnStart();
+    if (m_StartOnPlay) StartGame();
+}
+
+void DotsController::OnDestroy() {
+    ListenToDots(false);
+    SubjectObserver::OnDestroy();
+}
+
+void DotsController::StartGame() {
+    if (!Init()) return engine::Log::Error(Name() + ": there are no dots to join");
+    m_IsGameStarted = true;
+    ListenToDots(true);
+    onStart();
+    m_DotCursor->ActivateCursor(true);
+}
+
+bool DotsController::Init() {
+    if (!m_DotsPath.empty()) LoadDotsFromPath(m_DotsPath);
+    if (m_Dots.empty()) return false;
+    if (!m_DotCursor) CreateCursor();
+    const Vector3 first = m_Dots[0]->Self().Position();
+    m_DotCursor->SetPosition(first);
+    m_DotCursor->RegisterObserver(this);
+    m_DotToRevealIndex = 0;
+
+    const bool isClosed = m_Dots.size() > 1 && m_Dots.back() == m_Dots.front();
+    if (m_IsLooping && !isClosed) m_Dots.push_back(m_Dots[0]);
+    if (m_DotLineRendererContainer)
+        m_DotLineRendererContainer->CreateLineRenderers(Count() - 1 - m_DotLineRendererContainer->Count());
+    PinLine(0, 0, first);
+    PinLine(0, 1, first);
+    return true;
+}
+
+void DotsController::CreateCursor() {
+    constexpr Vector3 PLAIN_SIZE(25, 25, 10);
+    const auto original =
+        m_CursorPath.empty() ? nullptr : engine::Resources::Load<engine::Template>(m_CursorPath);
+    engine::SceneObject& object = original ? engine::Instantiate(*original, &Self())
+                                           : engine::SceneObject::Create("DotCursor", &Self());
+    object.SetName("DotCursor");
+    if (!original) object.AddComponent<engine::BoxCollider>().SetSize(PLAIN_SIZE);
+    m_DotCursor = &object.GetOrAddComponent<DotCursor>();
+}
+
+void DotsController::ListenToDots(bool listens) {
+    constexpr auto TOUCHED = static_cast<void (DotsController::*)(Dot*)>(&DotsController::OnDotTouched);
+    for (const auto& dot : m_Dots) {
+        if (!dot) continue;
+        dot->OnDotTouchedEvent.Remove(this, TOUCHED); // the first one of a loop stands in the list twice
+        if (listens) dot->OnDotTouchedEvent.Add(this, TOUCHED);
+    }
+}
+
+void DotsController::Pause() {
+    if (m_IsPaused || !m_IsGameStarted) return;
+    m_IsPaused = true;
+    OnActionUp(false);
+}
+
+void DotsController::Resume() {
+    if (!m_IsPaused) return;
+    m_IsPaused = false;
+    if (m_IsGameStarted) m_DotCursor->ActivateCursor(true);
+}
+
+void DotsController::Stop() {
+    if (!m_IsGameStarted) return;
+    OnActionUp(false);
+    m_IsPaused = m_IsGameStarted = false;
+}
+
+void DotsController::StopTouches() {
+    if (m_DotCursor) m_DotCursor->ActivateCursor(false);
+}
+
+void DotsController::Reset(bool startGameAfterReset) {
+    if (m_Dots.empty()) return;
+    ListenToDots(false);
+    const Vector3 first = m_Dots[0]->Self().Position();
+    if (m_DotLineRendererContainer) m_DotLineRendererContainer->Reset(first);
+    if (m_DotCursor) m_DotCursor->Reset(first);
+    for (const auto& dot : m_Dots) dot->Reset();
+    m_DotToRevealIndex = 0;
+    if (startGameAfterReset) StartGame();
+}
+
+void DotsController::OnNotify(ISubject* subject, const engine::Value& args) {
+    const auto* cursor = dynamic_cast<DotCursor*>(subject);
+    if (cursor && cursor == m_DotCursor.Get()) UpdateGameState(args.As<Vector3>());
+}
+
+void DotsController::UpdateGameState(Vector3 position) {
+    if (m_IsPaused || !HasNextDot()) return;
+    if (IsInRestrictedArea(position)) return OnActionUp(true);
+    if (m_Dots[size_t(m_DotToRevealIndex)]->Covers(engine::Vector2(position))) {
+        ReachDot(position);
+        if (!m_IsGameStarted) return;
+    } else {
+        TestForWrongDotConnection(position);
+    }
+    if (m_DotToRevealIndex > 0) PinLine(m_DotToRevealIndex - 1, 1, position);
+    if (m_DotCursor->CursorCurrentState() == DotCursor::eAction::ACTION_UP) OnActionUp(true);
+}
+
+void DotsController::ReachDot(Vector3 position) {
+    const int reached = m_DotToRevealIndex;
+    const Vector3 place = m_MakeLineSnap ? m_Dots[size_t(reached)]->Self().Position() : position;
+    OnDotTouched();
+    if (reached > 0) PinLine(reached - 1, 1, place);
+    m_DotToRevealIndex = reached + 1;
+    if (m_DotToRevealIndex < Count()) return PinLine(reached, 0, place);
+    OnLastDotToConnect();
+    OnFinished();
+}
+
+void DotsController::TestForWrongDotConnection(Vector3 position) {
+    if (m_DotCursor->CursorCurrentState() != DotCursor::eAction::ACTION_UP) return;
+    for (int i = 0; i < Count(); ++i) {
+        const bool isAllowed = i == m_DotToRevealIndex || i == m_DotToRevealIndex + 1;
+        if (!isAllowed && m_Dots[size_t(i)]->Covers(engine::Vector2(position)))
+            return OnHasConnectedToWrongDot();
+    }
+}
+
+bool DotsController::IsInRestrictedArea(Vector3 position) const {
+    return std::ranges::any_of(
+        m_RestrictedAreas, [&](const auto& area) { return area && area->WorldBounds().Contains(position); });
+}
+
+void DotsController::PinLine(int lineIndex, int positionIndex, Vector3 place) {
+    if (m_DotLineRendererContainer) m_DotLineRendererContainer->SetPosition(lineIndex, positionIndex, place);
+}
+
+void DotsController::OnActionUp(bool activateOnRelease) {
+    const int last = std::max(m_DotToRevealIndex - 1, 0);
+    const Vector3 target = m_Dots[size_t(last)]->Self().Position();
+    m_DotCursor->ActivateCursor(false);
+    m_DotCursor->OnRelease(m_ReleaseBehaviour, m_ReleaseTime, target, activateOnRelease);
+    if (m_DotLineRendererContainer)
+        m_DotLineRendererContainer->OnRelease(m_ReleaseBehaviour, m_ReleaseTime, target, last, 1);
+}
+
+void DotsController::OnDotTouched() { m_Dots[size_t(m_DotToRevealIndex)]->OnTouched(); }
+
+void DotsController::OnDotTouched(Dot* dot) {
+    if (HasNextDot() && dot != m_Dots[size_t(m_DotToRevealIndex)].Get()) OnHasTriedToStartFromWrongDot();
+}
+
+void DotsController::OnFinished() {
+    m_DotCursor->ActivateCursor(false);
+    m_IsGameStarted = false;
+    onFinished();
+}
+
+} // namespace Plumo

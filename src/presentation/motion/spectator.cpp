@@ -1,0 +1,25 @@
+#include "presentation/motion/spectator.h"
+
+#include "engine/motion/clip_player.h"
+
+namespace Plumo {
+
+REGISTER_TYPE(Spectator)
+
+void Spectator::Describe(engine::Type<Spectator>& type) {
+    type.Inherits<Observer>();
+    type.Requires<engine::ClipPlayer>();
+    type.Field("m_Reactions", &Spectator::m_Reactions);
+}
+
+void Spectator::OnNotify(ISubject*, const engine::Value& args) {
+    if (!args.IsText() && !args.EnumType()) return;
+    const auto reaction = m_Reactions.find(args.ToText());
+    if (reaction == m_Reactions.end() || reaction->second.empty()) return;
+    auto& player = *FindComponent<engine::ClipPlayer>();
+    player.CrossFade(reaction->second.front());
+    for (size_t i = 1; i < reaction->second.size(); ++i) player.Queue(reaction->second[i]);
+    if (player.DefaultClip()) player.Queue(player.DefaultClip()->Name);
+}
+
+} // namespace Plumo
