@@ -79,7 +79,7 @@ def Tidy(target, names):
         if str(list_file.relative_to(lists)) not in names:
             Remove(list_file, target)
             list_file.unlink()
-    for folder in CACHE.glob("*"):
+    for folder in CACHE.glob("[!m]*"):  # "making-" is somebody else's, and may be gone the next moment
         if folder.stat().st_mtime < time.time() - KEPT_DAYS * 86400:
             shutil.rmtree(folder, ignore_errors=True)
 

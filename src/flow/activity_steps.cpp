@@ -49,7 +49,7 @@ bool StepHand::Take(Vector2 place) {
 }
 
 void StepHand::Step(Vector2 way) {
-    constexpr float SPEED = 12; // pixels a frame
+    constexpr float SPEED = 5; // pixels a frame
     if (m_Frames == 0) return;
     ++m_Frames;
     if (glm::length(way) > SPEED) way *= SPEED / glm::length(way);

@@ -69,10 +69,6 @@ bool FadeController::IsFadeCompleted() const {
     return !material || material->GetColor().a == 1 || material->GetColor().a == 0;
 }
 
-void FadeController::TogglePause() {
-    if (const auto material = PlaneMaterial()) Tweens::TogglePaused(material);
-}
-
 // --- The background
 
 PersistentBackground* PersistentBackground::Instance() {

@@ -1,7 +1,7 @@
 #pragma once
 // Fades the whole screen, or any object, by its material's alpha. The two events name the object whose fade is complete;
 // for the screen that is FadePlane().
-#include "core/time/pause_manager.h"
+#include "core/patterns/singleton.h"
 #include "engine/objects/component.h"
 #include "engine/objects/event.h"
 #include "engine/objects/vectors.h"
@@ -13,7 +13,7 @@ class MeshRenderer;
 
 namespace Plumo {
 
-class FadeController final : public SceneSingleton<FadeController>, public IPausable {
+class FadeController final : public SceneSingleton<FadeController> {
 public:
     static constexpr const char* PLANE_PREFAB_PATH = "Prefabs/GameScene/FadeTransition";
     static constexpr engine::Color WHITE{1, 1, 1, 1};
@@ -29,16 +29,12 @@ public:
     bool IsFadeCompleted() const; // of the screen: fully there, or gone
     engine::SceneObject* FadePlane() const { return m_FadePlane.Get(); }
 
-    void OnPause() override { TogglePause(); }
-    void OnResume() override { TogglePause(); }
-
 private:
     using Completed = engine::Event<engine::SceneObject*> FadeController::*;
     bool Fade(const engine::Color& color, float duration, engine::SceneObject* target, float endAlpha,
               float startAlpha, Completed completed, bool stopsOthers);
     engine::SceneObject* SetUpPlane(const engine::Color& color);
     std::shared_ptr<engine::Material> PlaneMaterial() const;
-    void TogglePause();
 
     engine::Ref<engine::SceneObject> m_FadePlane;
 };

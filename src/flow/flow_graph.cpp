@@ -32,7 +32,7 @@ void Read(const pugi::xml_node& element, const char* name, bool& value) {
 }
 void Read(const pugi::xml_node& element, const char* name, float& value) {
     const std::string text = element.attribute(name).value();
-    if (!text.empty()) value = float(ParseDouble(text, NumberFormat::INVARIANT));
+    if (!text.empty()) value = float(ParseDouble(text));
 }
 
 Value ParameterValue(const pugi::xml_node& element) {
@@ -40,7 +40,7 @@ Value ParameterValue(const pugi::xml_node& element) {
     const std::string text = element.child_value();
     if (type == "string") return text;
     if (type == "bool") return ParseBool(text);
-    if (type == "float") return float(ParseDouble(text, NumberFormat::INVARIANT));
+    if (type == "float") return float(ParseDouble(text));
     if (type == "int") return ParseInt(text);
     return {};
 }

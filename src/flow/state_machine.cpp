@@ -9,7 +9,11 @@ using namespace engine;
 REGISTER_TYPE(CustomState)
 REGISTER_TYPE(CustomContext)
 
-void CustomState::Describe(Type<CustomState>& type) { type.Inherits<SubjectObserver>(); }
+void CustomState::Describe(Type<CustomState>& type) {
+    type.Inherits<SubjectObserver>();
+    type.Field("m_CurrentState", &CustomState::m_StateId);
+    type.Field("m_NextState", &CustomState::m_NextState);
+}
 
 void CustomState::SetDone(bool isDone) {
     m_IsDone = isDone;

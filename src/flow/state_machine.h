@@ -3,7 +3,7 @@
 // its states; a state says when it is done and which id follows. Observers of the context are told of the state that ended
 // and of the one that began; the first state, set by hand, is told to nobody.
 //
-// Ids are texts. A state may set m_IsDone itself: then it ends with the context's next step, never while the game is
+// Ids are texts; content gives a state its own ("m_CurrentState") and the next one ("m_NextState"). A state may set m_IsDone itself: then it ends with the context's next step, never while the game is
 // paused. SetDone(true) ends the current state at once.
 #include "core/patterns/observer.h"
 
@@ -26,14 +26,16 @@ public:
     virtual void OnBegin() { m_IsRunning = true, m_IsDone = false; }
     virtual void OnEnd() { m_IsRunning = false; }
     virtual void UpdateState() {}
-    virtual std::string GetNextStateId() const { return {}; } // none: the machine rests after this state
+    virtual std::string GetNextStateId() const {
+        return m_NextState;
+    } // none: the machine rests after this state
 
 protected:
     bool m_IsRunning = false, m_IsDone = false;
 
 private:
     engine::Ref<CustomContext> m_CurrentContext;
-    std::string m_StateId;
+    std::string m_StateId, m_NextState;
 };
 
 class CustomContext : public SubjectObserver {

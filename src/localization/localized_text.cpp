@@ -52,8 +52,8 @@ void LocalizedText::SetKey(const std::string& key) {
 }
 
 void LocalizedText::RefreshText() {
-    const std::string text = GetLocalizedText(m_LocalizedKey, m_LocalizedKey);
-    UpdateText(text.empty() || text == m_LocalizedKey ? m_DefaultText : text);
+    const std::string text = GetLocalizedText(m_LocalizedKey, "");
+    UpdateText(text.empty() ? m_DefaultText : text);
 }
 
 // --- Its shadow
@@ -104,17 +104,6 @@ void LocalizedTextArea::OnCreate() {
 
 void LocalizedTextArea::OnLocaleUpdated(const LocalePtr&) {
     if (!localizedKey.empty()) SetText(GetLocalizedText(localizedKey, localizedKey));
-}
-
-// Words stand at blanks and where a text without blanks may break.
-std::string LocalizedTextArea::ParseAndReplaceText(const std::string& text) {
-    return ReplaceAll(text, LocalizedTextUtility::ZERO_WIDTH_SPACE, LocalizedTextUtility::SPACE);
-}
-
-void LocalizedTextArea::Build() {
-    if (m_BlankWidth < 0) m_BlankWidth = m_WordSpacing;
-    m_WordSpacing = LocalizedTextUtility::DoesLanguageUseSpaces() ? m_BlankWidth : 0;
-    TextArea::Build();
 }
 
 void LocalizedTextArea::LoadDefaultText() {

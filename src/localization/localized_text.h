@@ -57,12 +57,9 @@ public:
 
 protected:
     void LoadDefaultText() override;
-    std::string ParseAndReplaceText(const std::string& text) override;
-    void Build() override;
 
 private:
     void OnLocaleUpdated(const Localization::Locales::LocalePtr& locale);
-    float m_BlankWidth = -1; // between words, in languages that use spaces
 };
 
 // Gives the text beside it the font, size and place that suit the language.

@@ -3,16 +3,15 @@
 #include "core/start/core_services.h"
 #include "core/texts/text.h"
 #include "engine/objects/errors.h"
-#include "engine/objects/numbers.h"
 #include "localization/localization_service.h"
 
 #include <algorithm>
 
 namespace Plumo::LocalizedTextUtility {
 
-// The bytes of the punctuation mark that the text begins with and that may not begin a line; 0 for anything
-// else. Marks that open a word in Spanish, French and East Asian texts stay with it.
-static size_t PunctuationAtFront(std::string_view text) {
+// Marks that may not begin a line, " !", "?!" or "--". Those that open a word in Spanish, French and East Asian texts
+// may.
+static bool IsPunctuation(std::string_view piece) {
     constexpr std::u32string_view OPENING = U"¡¿«‘‚“„‹〈《「『【〔〖（［｛";
     constexpr std::pair<uint32_t, uint32_t> MARKS[] = {
         {'!', '"'},       {'%', '*'},       {',', '/'},       {':', ';'},       {'?', '@'},
@@ -20,30 +19,18 @@ static size_t PunctuationAtFront(std::string_view text) {
         {0xB6, 0xB7},     {0xBB, 0xBB},     {0x2010, 0x2027}, {0x2030, 0x205E}, {0x3001, 0x3003},
         {0x3008, 0x3011}, {0x3014, 0x301F}, {0x30FB, 0x30FB}, {0xFF01, 0xFF0F}, {0xFF1A, 0xFF1B},
         {0xFF1F, 0xFF20}, {0xFF3B, 0xFF3D}, {0xFF5B, 0xFF65}};
-    if (text.empty()) return 0;
-    size_t behind = 0;
-    const uint32_t code = TakeCodePoint(text, behind);
-    if (OPENING.find(char32_t(code)) != OPENING.npos) return 0;
-    const auto isIn = [code](const auto& range) { return code >= range.first && code <= range.second; };
-    return std::any_of(std::begin(MARKS), std::end(MARKS), isIn) ? behind : 0;
-}
-
-bool IsStringFormattingToken(std::string_view token) {
-    const size_t end = token.find('}');
-    if (!token.starts_with('{') || end == std::string_view::npos) return false;
-    int number = 0;
-    return engine::ReadNumber(Trimmed(token.substr(1, end - 1)), number);
+    for (size_t at = 0; at < piece.size();) {
+        const uint32_t code = TakeCodePoint(piece, at);
+        const auto isIn = [code](const auto& range) { return code >= range.first && code <= range.second; };
+        if (OPENING.find(char32_t(code)) != OPENING.npos) return false;
+        if (std::none_of(std::begin(MARKS), std::end(MARKS), isIn)) return false;
+    }
+    return true;
 }
 
 std::string GetLocalizedText(std::string_view key, std::string_view defaultValue) {
     const auto* localization = CoreServices::Get<ILocalizationService>();
     return localization ? localization->GetText(key, defaultValue) : std::string(defaultValue);
-}
-
-bool DoesLanguageUseSpaces() {
-    const auto* localization = CoreServices::Get<ILocalizationService>();
-    const auto locale = localization ? localization->GetLocale() : nullptr;
-    return !locale || (locale->ID() != "zh" && locale->ID() != "zh-Hant");
 }
 
 static void Check(float lineWidth, const WidthCalculator& widthCalculator) {
@@ -54,7 +41,6 @@ static void Check(float lineWidth, const WidthCalculator& widthCalculator) {
 std::vector<std::string> SplitLines(std::string_view text, float lineWidth,
                                     const WidthCalculator& widthCalculator) {
     Check(lineWidth, widthCalculator);
-    const std::string_view separator = DoesLanguageUseSpaces() ? SPACE : "";
     const bool hasBreakMarks = text.find(ZERO_WIDTH_SPACE) != std::string_view::npos;
     std::vector<std::string> lines;
     std::string line;
@@ -62,29 +48,20 @@ std::vector<std::string> SplitLines(std::string_view text, float lineWidth,
     const auto close = [&] {
         if (!line.empty()) lines.emplace_back(Trimmed(line));
         line.clear();
+        width = 0;
     };
     while (!text.empty()) {
         const size_t mark = hasBreakMarks ? text.find(ZERO_WIDTH_SPACE) : std::string_view::npos;
-        const size_t end = std::min({text.find(' '), mark, text.size()});
+        const size_t blank = text.find(' '), end = std::min({blank, mark, text.size()});
         const std::string_view piece = Trimmed(text.substr(0, end));
         text.remove_prefix(std::min(text.size(), end + (end == mark ? ZERO_WIDTH_SPACE.size() : 1)));
         if (piece.empty()) continue;
-        std::string word = std::string(piece).append(separator);
-        float wordWidth = widthCalculator(word);
-        width += wordWidth;
-        if (width >= lineWidth) {
-            // A punctuation mark may not begin a line.
-            const size_t punctuation =
-                line.empty() || IsStringFormattingToken(piece) ? 0 : PunctuationAtFront(piece);
-            if (punctuation > 0) {
-                line += piece.substr(0, punctuation);
-                word = piece.substr(punctuation);
-                wordWidth = widthCalculator(word);
-            }
-            close();
-            width = wordWidth;
-        }
+        // With the blank behind it, where there is one; marks don't show.
+        const std::string word = std::string(piece).append(end == blank || !hasBreakMarks ? SPACE : "");
+        const float wordWidth = widthCalculator(word);
+        if (width + wordWidth >= lineWidth && !IsPunctuation(piece)) close();
         line += word;
+        width += wordWidth;
     }
     close();
     return lines;

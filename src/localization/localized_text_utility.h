@@ -8,12 +8,11 @@
 namespace Plumo::LocalizedTextUtility {
 
 inline constexpr std::string_view SPACE = " ";
-inline constexpr std::string_view ZERO_WIDTH_SPACE = "\xE2\x80\x8B"; // where a text without spaces may break
+inline constexpr std::string_view ZERO_WIDTH_SPACE =
+    "\xE2\x80\x8B"; // where a text may break without a blank; never shown
 
 // In the language of the game; the default when there is no such text, or no service.
 std::string GetLocalizedText(std::string_view key, std::string_view defaultValue);
-// Chinese words stand side by side.
-bool DoesLanguageUseSpaces();
 
 using WidthCalculator = std::function<float(const std::string&)>;
 
@@ -24,7 +23,5 @@ std::string FormatMultiline(std::string_view text, float lineWidth, const WidthC
 std::vector<std::string> SplitLines(std::string_view text, float lineWidth,
                                     const WidthCalculator& widthCalculator);
 std::string JoinLines(const std::vector<std::string>& lines);
-// "{0}", or a piece that begins with one: to be filled in later.
-bool IsStringFormattingToken(std::string_view token);
 
 } // namespace Plumo::LocalizedTextUtility

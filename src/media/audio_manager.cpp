@@ -8,13 +8,14 @@
 #include "engine/objects/clock.h"
 #include "engine/objects/scene_object.h"
 #include "localization/localization_service.h"
-#include "persistence/save_manager.h"
+#include "shell/user_preferences.h"
 
 #include <algorithm>
 
 namespace Plumo {
 
 using namespace engine;
+using PlumoStudios::Settings::Configurations::UserPreferences;
 
 REGISTER_TYPE(AudioManager)
 REGISTER_TYPE(AudioManagerPauseHandler)
@@ -77,10 +78,9 @@ void AudioManager::Initialize() {
     m_Narrator = &AddSource(Self(), m_SFXVolume);
     m_Video = &AddSource(Self(), m_VideoAudioVolume);
     Self().Persist();
-    SaveManager& saved = SaveManager::Instance();
-    EnableVO(saved.IsVOSFXOn());
-    MuteMusic(!saved.IsMusicOn());
-    MuteSFX(!saved.IsSFXOn());
+    EnableVO(UserPreferences::VoiceoversEnabled());
+    MuteMusic(!UserPreferences::MusicEnabled());
+    MuteSFX(!UserPreferences::SoundEffectsEnabled());
 }
 
 void AudioManager::Clear() {

@@ -3,13 +3,14 @@
 #include "engine/objects/log.h"
 #include "engine/objects/random.h"
 #include "media/audio_manager.h"
-#include "persistence/save_manager.h"
+#include "shell/user_preferences.h"
 
 #include <algorithm>
 
 namespace Plumo {
 
 using namespace engine;
+using PlumoStudios::Settings::Configurations::UserPreferences;
 
 // Sounding, or held part-way.
 static bool IsAudioSourcePlaying(const AudioSource& source) {
@@ -292,7 +293,7 @@ bool AudioManager::PlayVOSFX(const Clip& clip, VOSFXCompleteDelegate completed) 
 }
 
 bool AudioManager::PlayVOSFXWithCallback(const std::string& path, VOSFXCompleteDelegate completed) {
-    if (m_IsPausedVOSFX || !SaveManager::Instance().IsVOSFXOn()) return false;
+    if (m_IsPausedVOSFX || !UserPreferences::VoiceoversEnabled()) return false;
     return PlayVOSFX(FindVO(path), std::move(completed));
 }
 

@@ -177,11 +177,7 @@ void MainMenuStarContext::Describe(Type<MainMenuStarContext>& type) {
     type.Field("m_StarController", &MainMenuStarContext::m_StarController);
 }
 
-void MainMenuStarsState::Describe(Type<MainMenuStarsState>& type) {
-    type.Inherits<CustomState>();
-    type.Field("m_CurrentState", &MainMenuStarsState::m_CurrentState);
-    type.Field("m_NextState", &MainMenuStarsState::m_NextState);
-}
+void MainMenuStarsState::Describe(Type<MainMenuStarsState>& type) { type.Inherits<CustomState>(); }
 
 MainMenuStarContext& MainMenuStarsState::Context() const {
     return *dynamic_cast<MainMenuStarContext*>(CurrentContext());

@@ -86,14 +86,10 @@ private:
 class MainMenuStarsState : public CustomState {
 public:
     static void Describe(engine::Type<MainMenuStarsState>& type);
-    void OnCreate() override { SetStateId(m_CurrentState); }
-    std::string GetNextStateId() const override { return m_NextState; }
 
 protected:
     MainMenuStarContext& Context() const;
 
-private:
-    std::string m_CurrentState, m_NextState;
 };
 
 class StarsFadeInState final : public MainMenuStarsState {

@@ -6,7 +6,6 @@
 #include "engine/host/device.h"
 #include "engine/host/preferences.h"
 #include "engine/objects/log.h"
-#include "persistence/save_salts.h"
 
 #include <openssl/core_names.h>
 #include <openssl/evp.h>
@@ -22,6 +21,8 @@ using engine::Preferences;
 namespace {
 
 constexpr size_t KEY_SIZE = 10;
+// In an entry's name. They never change: entries are found only under those that named them.
+constexpr const char *NAME_PREFIX = "u8W80VQMH7b6QSL0", *NAME_SUFFIX = "cpc8hNNtxw5EbN0o";
 
 // So old a cipher is kept apart in a provider of its own; loading it for everybody would switch off the usual
 // ones.
@@ -73,8 +74,7 @@ std::string LengthOf(std::string_view key) {
 } // namespace
 
 std::string GetHashString(std::string_view key) {
-    const SaveSalts& salts = SaveSalts::Get();
-    return ToHex(Sha1(salts.NamePrefix + engine::Device::Id() + std::string(key) + salts.NameSuffix));
+    return ToHex(Sha1(NAME_PREFIX + engine::Device::Id() + std::string(key) + NAME_SUFFIX));
 }
 
 std::optional<std::string> Encrypt(std::string_view text) {

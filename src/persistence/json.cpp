@@ -213,8 +213,7 @@ void Reader::ReadNumber(Value& value) {
     double number = 0;
     const auto [end, error] = std::from_chars(from, m_At, number);
     if (end != m_At || error != std::errc())
-        number = Plumo::ParseDouble({from, size_t(m_At - from)},
-                                    Plumo::NumberFormat::INVARIANT); // signs behind, "1e-999"
+        number = Plumo::ParseDouble({from, size_t(m_At - from)}); // signs behind, "1e-999"
     value = number;
 }
 
@@ -459,19 +458,6 @@ void Serialize(const Value& value, std::string& text, int level) {
     }
 }
 
-void Flatten(const Value& value, const std::string& path, Table& flat) {
-    if (value.IsTable() && !value.Members().IsEmpty()) {
-        for (const auto& member : value.Members())
-            Flatten(member.Item, path.empty() ? member.Key : path + "." + member.Key, flat);
-    } else if (value.IsList() && !value.Items().empty()) {
-        int index = 0;
-        for (const Value& item : value.Items())
-            Flatten(item, path + "[" + std::to_string(index++) + "]", flat);
-    } else {
-        flat.Set(path, value);
-    }
-}
-
 } // namespace
 
 Value JsonConvert::Deserialize(const std::string& json) { return engine::ParseContent(json, "JSON text"); }
@@ -480,14 +466,6 @@ std::string JsonConvert::Serialize(const Value& value) {
     std::string text;
     JsonUtilities::Serialize(value, text, 0);
     return text;
-}
-
-Table JsonConvert::FlattenJson(const std::string& json) {
-    const Value value = Deserialize(json);
-    Table flat;
-    if (value.Members().IsEmpty()) return flat;
-    Flatten(value, "", flat);
-    return flat;
 }
 
 } // namespace PlumoStudios::JsonUtilities

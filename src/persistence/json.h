@@ -53,8 +53,6 @@ Table hashtableFromJson(std::string_view json); // empty for anything that is no
 namespace JsonConvert {
 Value Deserialize(const std::string& json); // throws for malformed text
 std::string Serialize(const Value& value);  // throws ArgumentError for what JSON can't hold
-// Every value without children by its path, such as "a.b[0].c".
-Table FlattenJson(const std::string& json);
 } // namespace JsonConvert
 
 } // namespace PlumoStudios::JsonUtilities

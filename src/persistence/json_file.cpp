@@ -2,11 +2,11 @@
 
 #include "core/start/project_metadata.h"
 #include "core/texts/dorizuv.h"
+#include "core/texts/table_reader.h"
 #include "engine/host/files.h"
 #include "engine/objects/log.h"
 #include "engine/objects/numbers.h"
 #include "engine/objects/resources.h"
-#include "persistence/stored_value.h"
 
 #include <algorithm>
 #include <charconv>
@@ -60,36 +60,7 @@ const Table& JSONFile::Values() const {
     return m_Values ? *m_Values : NONE;
 }
 
-// --- Getters
-
-std::string JSONFile::GetStringValue(std::string_view key, std::string_view otherwise) const {
-    const Value* value = Values().Find(key);
-    if (!value) return std::string(otherwise);
-    return value->IsNull() ? std::string() : value->Text();
-}
-int JSONFile::GetIntValue(std::string_view key, int otherwise) const {
-    return int(std::clamp(GetDoubleValue(key, otherwise), double(INT32_MIN), double(INT32_MAX)));
-}
-float JSONFile::GetFloatValue(std::string_view key, float otherwise) const {
-    return float(GetDoubleValue(key, otherwise));
-}
-double JSONFile::GetDoubleValue(std::string_view key, double otherwise) const {
-    const Value* value = Values().Find(key);
-    return value ? value->Number() : otherwise;
-}
-bool JSONFile::GetBoolValue(std::string_view key, bool otherwise) const {
-    const Value* value = Values().Find(key);
-    return value ? value->As<bool>() : otherwise;
-}
-Value JSONFile::GetObjectValue(std::string_view key, const Value& otherwise) const {
-    const Value* value = Values().Find(key);
-    return value ? *value : otherwise;
-}
-std::vector<std::string> JSONFile::GetAllKeys() const {
-    std::vector<std::string> keys;
-    for (const auto& [key, value] : Values()) keys.push_back(key);
-    return keys;
-}
+std::string JSONFile::GetHash() const { return Plumo::Read(Values(), HASH_KEY, ""); }
 std::string JSONFile::ToJson(bool sortKeysAlphabetically) const {
     return m_Values ? toJson(*m_Values, sortKeysAlphabetically) : std::string();
 }

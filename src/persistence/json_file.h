@@ -4,9 +4,7 @@
 //
 //     const auto file = Asset::Create<JSONFile>();
 //     file->Initialize(JSONFile::DefaultPathWithKey("Settings", true));
-//     m_Delay = file->GetFloatValue("Delay", 5);
-//
-// A getter gives the default when the member is missing; a member of another kind throws InvalidCast.
+//     m_Delay = Read(file->Values(), "Delay", 5.0f); // see table_reader.h
 #include "engine/objects/asset.h"
 #include "persistence/json.h"
 
@@ -33,15 +31,7 @@ public:
     const std::string& FileKey() const { return m_FileKey; }
     void SetFileKey(std::string key) { m_FileKey = std::move(key); }
 
-    std::string GetStringValue(std::string_view key, std::string_view otherwise) const;
-    int GetIntValue(std::string_view key, int otherwise) const; // towards zero
-    float GetFloatValue(std::string_view key, float otherwise) const;
-    double GetDoubleValue(std::string_view key, double otherwise) const;
-    bool GetBoolValue(std::string_view key, bool otherwise) const;
-    Value GetObjectValue(std::string_view key, const Value& otherwise) const;
-    std::vector<std::string> GetAllKeys() const;
-    bool ContainsKey(std::string_view key) const { return Values().Contains(key); }
-    std::string GetHash() const { return GetStringValue(HASH_KEY, ""); }
+    std::string GetHash() const;
     std::string ToJson(bool sortKeysAlphabetically) const; // empty as long as nothing was read or set
 
     static std::string DecodeChars(std::string_view source);

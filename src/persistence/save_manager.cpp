@@ -2,6 +2,7 @@
 
 #include "core/start/core_services.h"
 #include "core/texts/dorizuv.h"
+#include "core/texts/table_reader.h"
 #include "engine/host/device.h"
 #include "engine/host/files.h"
 #include "engine/host/preferences.h"
@@ -12,7 +13,6 @@
 #include "persistence/encrypted_player_prefs.h"
 #include "persistence/save_manager_configuration.h"
 #include "persistence/save_manager_telemetry.h"
-#include "persistence/stored_value.h"
 
 #include <charconv>
 
@@ -71,12 +71,13 @@ std::string BackupOf(const std::string& path) {
     return path.substr(0, path.size() - std::string_view(FILE_EXTENSION).size()) + BACKUP_EXTENSION;
 }
 
-// Null for a file that can't be used. Without one it is empty and not trusted.
-std::unique_ptr<SignedSaveFile> LoadSignedSaveFile(const std::string& path) {
+// The save file at a path, with the content of that file or its backup; null when that can't be used. Without one it is
+// empty and not trusted.
+std::unique_ptr<SignedSaveFile> LoadSignedSaveFile(const std::string& path, const std::string& from) {
     try {
         if (path.empty()) throw std::runtime_error("the phone names no folder for the save file");
         auto file = std::make_unique<SignedSaveFile>(path, std::vector{engine::Device::Id()});
-        file->Load();
+        file->LoadFrom(from);
         return file;
     } catch (const InvalidSignatureException& failure) {
         SaveManagerTelemetry::SendException(FILE_TYPE, failure);
@@ -125,10 +126,12 @@ template <class T> void SaveManager::SaveValue(std::string_view key, const T& va
         m_CloudValuesPending = true;
     }
     const bool isSecure = m_SecureKeys.contains(key);
-    if (!isSecure)
+    if (!isSecure) {
+        std::erase(m_MovedKeys, key); // what had left this place is back
         SetPreference(key, value);
-    else if (!m_SecureSaveFile)
+    } else if (!m_SecureSaveFile) {
         EncryptedPlayerPrefs::SetValue(key, TextOf(value));
+    }
     // The file answers for what it holds, so it has to learn of every change.
     if (m_SecureSaveFile && (isSecure || m_SecureSaveFile->ContainsKey(key)))
         m_SecureSaveFile->Save(key, value);
@@ -169,13 +172,12 @@ bool SaveManager::ContainsEncryptedKey(std::string_view key) const {
 
 void SaveManager::Remove(std::string_view key) {
     if (const auto found = m_CloudKeys.find(key); found != m_CloudKeys.end()) m_CloudKeys.erase(found);
-    const auto found = m_SecureKeys.find(key);
-    if (found == m_SecureKeys.end()) return Preferences::Delete(key);
-    m_SecureKeys.erase(found);
-    if (m_SecureSaveFile)
-        m_SecureSaveFile->Remove(key);
-    else
-        EncryptedPlayerPrefs::RemoveKey(key);
+    if (const auto found = m_SecureKeys.find(key); found != m_SecureKeys.end()) m_SecureKeys.erase(found);
+    // From wherever it is: a value left behind, declared in an earlier run or not yet moved, would come back.
+    std::erase(m_MovedKeys, key);
+    Preferences::Delete(key);
+    EncryptedPlayerPrefs::RemoveKey(key);
+    if (m_SecureSaveFile) m_SecureSaveFile->Remove(key);
 }
 
 void SaveManager::SaveThreadSafe(std::string key, Value value) {
@@ -229,12 +231,12 @@ bool SaveManager::MoveIntoFile(const std::string& key) {
 
 void SaveManager::OpenFile() {
     const std::string path = FilePath(), backup = BackupOf(path);
-    m_SecureSaveFile = LoadSignedSaveFile(path);
+    m_SecureSaveFile = LoadSignedSaveFile(path, path);
     const bool isGood = m_SecureSaveFile && m_SecureSaveFile->IsTrusted();
     if (!isGood && !path.empty() && Files::Exists(backup)) {
+        // Read where it lies: on a full disk it can't take the file's place, and nothing empty may take its own.
         Dorizuv::LogWarning(TAG, "The save file can't be used; its backup takes its place.");
-        Files::Copy(backup, path);
-        m_SecureSaveFile = LoadSignedSaveFile(path);
+        m_SecureSaveFile = LoadSignedSaveFile(path, backup);
     }
     if (!m_SecureSaveFile)
         Dorizuv::LogWarning(TAG, "No save file can be used; values are kept among the preferences.");

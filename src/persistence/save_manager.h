@@ -76,11 +76,6 @@ public:
     bool IsFreeLoopCompleted() const { return m_IsFreeLoopCompleted; }
     void SetFreeLoopCompleted(bool isCompleted);
 
-    // The user's switches in the settings; each is on until the user turns it off.
-    bool IsMusicOn() { return Load("MusicEnabled", true); }
-    bool IsSFXOn() { return Load("SoundEffectsEnabled", true); }
-    bool IsVOSFXOn() { return Load("VoiceoversEnabled", true); }
-
     void ClearPlayerPrefs();
     void Reset();
 

@@ -3,9 +3,9 @@
 //     expect saved FREE_LOOP_COMPLETED_KEY true     that value is saved; waits for it up to 5 s. Never saved
 //                                                   is false
 //     save VoiceoversEnabled false                  as if it had been chosen before; a restart makes it heard
+#include "core/texts/table_reader.h"
 #include "engine/rehearsal.h"
 #include "persistence/save_manager.h"
-#include "persistence/stored_value.h"
 
 namespace Plumo {
 

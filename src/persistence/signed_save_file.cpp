@@ -2,11 +2,10 @@
 
 #include "core/texts/digest.h"
 #include "core/texts/dorizuv.h"
+#include "core/texts/table_reader.h"
 #include "engine/host/files.h"
 #include "engine/objects/errors.h"
 #include "persistence/json.h"
-#include "persistence/save_salts.h"
-#include "persistence/stored_value.h"
 
 #include <algorithm>
 #include <cmath>
@@ -45,7 +44,7 @@ Table::Member AsRead(std::string_view key, const Value& value) {
 std::string SignedText(const Value& value) {
     if (value.IsNumber()) return RoundTripText(value.Number());
     if (value.IsList() || value.IsTable()) return PlumoJson::jsonEncode(value, false, true).value_or("");
-    return ToText(value, NumberFormat::INVARIANT);
+    return ToText(value);
 }
 
 } // namespace
@@ -80,8 +79,7 @@ int SignedSaveFile::VersionOf(const Table& content) {
 }
 
 std::string SignedSaveFile::SignatureOf(const Table& content) const {
-    const SaveSalts& salts = SaveSalts::Get();
-    std::string input = salts.SignaturePrefix;
+    std::string input(SALT_PREFIX);
     if (const Value* part = content.Find(SIGNED)) {
         input += std::to_string(VersionOf(content));
         if (const Value& data = (*part)[DATA]; data.IsTable()) {
@@ -94,18 +92,18 @@ std::string SignedSaveFile::SignatureOf(const Table& content) const {
         }
     }
     for (const std::string& salt : m_Salts) input += salt;
-    return Sha256(input + salts.SignatureSuffix);
+    return Sha256(input.append(SALT_SUFFIX));
 }
 
-void SignedSaveFile::Load() {
-    const std::optional<std::string> text = engine::Files::Read(m_FilePath);
+void SignedSaveFile::LoadFrom(const std::string& path) {
+    const std::optional<std::string> text = engine::Files::Read(path);
     if (!text) {
-        if (!engine::Files::Exists(m_FilePath)) return;
-        throw std::runtime_error(Format("Failed to read content from file (\"{0}\")", m_FilePath));
+        if (!engine::Files::Exists(path)) return;
+        throw std::runtime_error(Format("Failed to read content from file (\"{0}\")", path));
     }
     Value document = Parse(*text);
     if (document.IsNull()) {
-        Dorizuv::LogWarningFormat("SaveManager", "The save file is damaged (\"{0}\").", m_FilePath);
+        Dorizuv::LogWarningFormat("SaveManager", "The save file is damaged (\"{0}\").", path);
         return;
     }
     const Table& content = document.Members();
@@ -118,7 +116,7 @@ void SignedSaveFile::Load() {
         throw InvalidSignatureException(std::move(signature), std::move(embedded), content[SIGNED][DATA]);
     }
     m_Content = content;
-    m_IsChanged = false;
+    m_IsChanged = path != m_FilePath;
     FileLoaded(*this);
 }
 

@@ -51,6 +51,8 @@ public:
 class SignedSaveFile final : public engine::Object, public ISaveFile {
 public:
     static constexpr int VERSION = 2;
+    // Open and close what is signed. They never change: files verify only under those that signed them.
+    static constexpr std::string_view SALT_PREFIX = "XbCOTDEWvK8YmHTi", SALT_SUFFIX = "XetY0bWBvSYnCInc";
 
     // The salts tie the file to something, such as this device.
     SignedSaveFile(std::string filePath, std::vector<std::string> salts);
@@ -65,7 +67,9 @@ public:
 
     // Without a file, or with one that is no JSON object, nothing changes. A file that can't be read throws
     // std::runtime_error, one that isn't trusted InvalidSignatureException.
-    void Load() override;
+    void Load() override { LoadFrom(m_FilePath); }
+    // Takes the content of another file, its backup; the next Save brings it into its own.
+    void LoadFrom(const std::string& path);
     // True, or throws std::runtime_error: values stay in memory then.
     bool Save() override;
 

@@ -45,8 +45,7 @@ double StoredServerTime() {
 }
 int32_t StoredSeconds() {
     return Stored<int32_t>(
-        ValidatedTime::SECONDS_KEY,
-        [](std::string_view text) { return ParseInt(text, NumberFormat::INVARIANT); }, 0);
+        ValidatedTime::SECONDS_KEY, [](std::string_view text) { return ParseInt(text); }, 0);
 }
 
 } // namespace

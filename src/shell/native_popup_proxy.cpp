@@ -29,7 +29,7 @@ void NativePopupProxy::Show() {
 void NativePopupProxy::Press(const std::string& buttonIndex) {
     int index = 0;
     try {
-        index = ParseInt(buttonIndex, NumberFormat::INVARIANT);
+        index = ParseInt(buttonIndex);
     } catch (const std::exception&) {
         return; // no button's number
     }

@@ -62,6 +62,8 @@ public:
         return false;
     }
 
+    bool HasSheepToTap() const { return Find<SheepTappableAnimal>() != nullptr; }
+
     float Darkness() const { return m_View->Self().Child("Night")->FindComponent<Renderer>()->GetAlpha(); }
 
     // The lines said since the last question, but for those of some kinds.
@@ -155,6 +157,23 @@ TEST_F(SheepActivityTest, ToldOnceWhatToDoAndOnceToLook) {
     EXPECT_EQ(evening.Heard({"WRONG"}), "SHEEP_SHEEP1\n");
     evening.RunFor(60);
     EXPECT_EQ(evening.Heard(), "SHEEP_HINT_NOSHEEP\n");
+}
+
+// On a narrow screen, too, where the ways are short.
+TEST_F(SheepActivityTest, ThereIsNearlyAlwaysASheepToTap) {
+    for (uint64_t seed = 1; seed <= 3; ++seed) {
+        Evening evening(seed);
+        int without = 0, gap = 0, longest = 0;
+        constexpr int FRAMES = 180 * 60;
+        for (int frame = 0; frame < FRAMES; ++frame) {
+            evening.Frame();
+            gap = evening.HasSheepToTap() ? 0 : gap + 1;
+            without += gap > 0;
+            longest = std::max(longest, gap);
+        }
+        EXPECT_LT(without, FRAMES / 4);
+        EXPECT_LT(longest, 4.5 * 60);
+    }
 }
 
 // Small hands that hit, rub and let go anywhere finish it too, and touches always come back.

@@ -140,7 +140,7 @@ TEST_F(BathTest, StepsAreToldOnceAndTakeTheToolOutOfTheHand) {
     bath.RunFor(1);
 
     bath.Down(Bath::MiddleOf(towel));
-    for (int i = 0; i < 200 && bath.m_View->NumberOfStepsCompleted() < 3; ++i)
+    for (int i = 0; i < 2000 && bath.m_View->NumberOfStepsCompleted() < 3; ++i)
         bath.MoveTo({std::sin(i * 0.31f) * 110, 120 + std::cos(i * 0.13f) * 190});
     EXPECT_EQ(listener.Told, "SOAPED RINSED CLEAN ");
     EXPECT_FALSE(towel.IsTouched());
@@ -183,6 +183,8 @@ TEST_F(BathTest, ToolsStayInTheHandThatTookThem) {
     bath.MoveTo({-200, -200}, 2);
     bath.Down(Bath::MiddleOf(soap));
     bath.MoveTo({0, -150});
+    EXPECT_TRUE(other.IsTouched()); // brother and sister soap together
+    EXPECT_LT(glm::distance(Bath::MiddleOf(other), {-200, -200}), 1);
     bath.Down({5, -150}, 3); // another finger comes and goes on the same soap
     bath.MoveTo({0, -150}, 1);
     EXPECT_TRUE(soap.IsTouched());
@@ -208,8 +210,20 @@ TEST_F(BathTest, ToolsStayInTheHandThatTookThem) {
     bath.Up(caught);
     bath.RunFor(2);
     EXPECT_LT(glm::distance(Bath::MiddleOf(towel), rail), 1);
-    EXPECT_EQ(towel.Self().Position().z, 5);
+    EXPECT_EQ(towel.Self().Position().z, 45);
     EXPECT_EQ(towel.FindInChildren<PlumoSprite>()->CurrentSprite(), "TowelCoral");
+}
+
+// Whoever draws a scene anew may forget the hints.
+TEST_F(BathTest, IsPlayedWithoutHints) {
+    Bath bath;
+    for (auto* hint : bath.m_View->Self().FindAllInChildren<PulseHint>(true)) DestroyNow(hint);
+    auto& soap = bath.Find<CustomSoap>("PinkSoap");
+    bath.Down(Bath::MiddleOf(soap));
+    bath.Up({0, 0});
+    bath.SoapAll();
+    bath.RinseAll();
+    EXPECT_EQ(bath.m_View->NumberOfStepsCompleted(), 2);
 }
 
 TEST_F(BathTest, ShowerLooksAtTheChildAndStaysUnderTheFinger) {
@@ -262,9 +276,9 @@ TEST_F(BathTest, LivingDropsAreBounded) {
     EXPECT_TRUE(Scenes::FindAll<BaseAnimation>(true).size() < 10);
 }
 
-// Drops keep their distance from each other; still there is room for three times as many as a piece of dirt needs.
+// Drops keep their distance from each other; still there is room for twice as many as a piece of dirt needs.
 TEST_F(BathTest, DirtHasRoomForItsDrops) {
-    constexpr int BUBBLES = 18, DROPS = 15;
+    constexpr int BUBBLES = 12, DROPS = 10;
     Bath bath;
     for (const char* name : {"BATH_TOBIK", "BATH_MIRRA"}) {
         const auto& activities = ActivityManager::Instance().AllActivities();

@@ -1,6 +1,5 @@
 // Services, singletons, observers, delayed calls, timers and the pause.
 #include "core/patterns/editor_only.h"
-#include "core/patterns/method_invoker.h"
 #include "core/start/core_services.h"
 #include "core/texts/dorizuv.h"
 #include "core/time/delay_call.h"
@@ -165,7 +164,8 @@ TEST_F(Patterns, OneFrameCallsComeWithTheNextFrame) {
     m_Runtime.Frames(2);
     EXPECT_EQ(Taken(), "d");
     const std::string lines = log.Take();
-    EXPECT_NE(lines.find("has been destroyed"), std::string::npos) << lines;
+    EXPECT_NE(lines.find("Chair: the object of its delayed call has been destroyed"), std::string::npos)
+        << lines;
     EXPECT_NE(lines.find("exception: no"), std::string::npos) << lines;
 }
 
@@ -221,22 +221,18 @@ TEST_F(Patterns, ATimerCountsDownOnceAndMayBeStartedInItsOwnCall) {
     EXPECT_EQ(timer.TimeLeft(), 0.3f);
 }
 
-TEST_F(Patterns, PauseTellsHandlersBeforeAndListenersAfter) {
-    struct Music : Object, IPausable {
-        void OnPause() override { Note(PauseManager::Instance().IsPaused() ? "P" : "p"); }
-        void OnResume() override { Note(PauseManager::Instance().IsPaused() ? "R" : "r"); }
-    } music;
-    const PausableComponent listener(&music);
-    PauseManager::Paused.Add(+[] { Note(PauseManager::Instance().IsPaused() ? "X" : "x"); });
-    PauseManager::Resumed.Add(+[] { Note("y"); });
+TEST_F(Patterns, PauseTellsBeforeAndAfterIt) {
+    const auto note = +[] { Note(PauseManager::Instance().IsPaused() ? "P" : "p"); };
+    PauseManager::Paused.Add(note);
+    PauseManager::Resumed.Add(note);
     PauseManager& pause = PauseManager::Instance();
     pause.Resume();
     pause.Pause();
     pause.Pause();
+    EXPECT_EQ(Taken(), "p");
+    EXPECT_TRUE(pause.IsPaused());
     pause.Resume();
-    EXPECT_EQ(Taken(), "xPRy");
-    Chair chair;
-    EXPECT_THROW(PausableComponent{&chair}, ArgumentError);
+    EXPECT_EQ(Taken(), "p");
 }
 
 namespace {
@@ -247,6 +243,11 @@ public:
             Note("*");
             co_await NextFrame();
         }
+    }
+    Routine Nap() {
+        const Wait second = Seconds(1);
+        co_await second;
+        Note("!");
     }
 };
 REGISTER_TYPE(Sheep)
@@ -271,44 +272,21 @@ TEST_F(Patterns, StoppableRoutinesHoldWhilePaused) {
     EXPECT_EQ(Taken(), "");
 }
 
-TEST_F(Patterns, ThingsForAuthorsAreGoneAndMethodsAreCalledByPartOfTheirName) {
-    struct Bell : Component {
-        static void Describe(Type<Bell>& type) {
-            type.Inherits<Component>();
-            type.Method("RingOnce", &Bell::RingOnce);
-            type.Method("Polish", &Bell::Polish);
-            type.Method("RingLoud", &Bell::RingLoud);
-        }
-        void RingOnce() { Note("1"); }
-        void Polish() { Note("!"); }
-        void RingLoud(std::string how) { Note(how); }
-    };
-    auto& bell = SceneObject::Create("bell").AddComponent<Bell>();
-    MethodInvoker::CallMethodWithNameContaining(bell, "Ring", "LOUD");
-    EXPECT_EQ(Taken(), "1LOUD");
+TEST_F(Patterns, AWaitOfAHeldRoutineBeginsAnew) {
+    auto& sheep = SceneObject::Create("sheep").AddComponent<Sheep>();
+    StartStoppableCoroutine(&sheep, sheep.Nap());
+    m_Runtime.RunFor(0.2);
+    PauseManager::Instance().Pause();
+    m_Runtime.RunFor(5);
+    PauseManager::Instance().Resume();
+    m_Runtime.RunFor(0.1);
+    EXPECT_EQ(Taken(), "");
+    m_Runtime.RunFor(1);
+    EXPECT_EQ(Taken(), "!");
+}
+
+TEST_F(Patterns, ThingsForAuthorsAreGone) {
     Ref<SceneObject> guide = &SceneObject::Create("guide");
     guide->AddComponent(TypeOf<EditorOnly>());
     EXPECT_FALSE(guide);
-}
-
-TEST_F(Patterns, TheTaggedLogTellsOutsideLoggersOnceWithTags) {
-    struct Outside : Object {
-        void Hear(const std::vector<std::string>& tags, const std::string& message,
-                  const std::string& stack) {
-            for (const auto& tag : tags) Note(tag + "|");
-            Note(message + (stack.empty() ? "?" : ""));
-        }
-    } outside;
-    LogLines log;
-    const Dorizuv::DorizuvLog logger(&outside, &Outside::Hear);
-    Dorizuv::AddLogger(logger);
-    Dorizuv::AddLogger(logger);
-    Dorizuv::LogWarningFormat("A,,B ;", "{1} of {0}", 2.5f, true);
-    EXPECT_EQ(Taken(), "A|B|True of 2.5");
-    Dorizuv::RemoveLogger(logger);
-    Dorizuv::LogError("alone");
-    EXPECT_EQ(Taken(), "");
-    EXPECT_EQ(log.Take(), "warning: True of 2.5\nerror: alone\n");
-    EXPECT_THROW(Dorizuv::LogFormat("", "{1}", 1), FormatError);
-    EXPECT_EQ(log.Take(), "");
 }

@@ -4,6 +4,7 @@
 #include "core/start/project_metadata.h"
 #include "core/texts/extensions.h"
 #include "core/texts/table_reader.h"
+#include "core/texts/text.h"
 #include "core/time/date_time.h"
 #include "engine/objects/runtime.h"
 #include "pack.h"
@@ -20,59 +21,56 @@ namespace {
 enum class eMeal { BREAKFAST = 4, LUNCH = 1, DINNER = 9 };
 ENUM_NAMES(eMeal, BREAKFAST, LUNCH, DINNER)
 
-// What both readers make of a stored value; "!" where the strict one throws.
-template <class T> std::string Read(const Value& stored, const T& otherwise) {
+// What reading gives; "!" where a value of another kind costs it, which the log tells and the strict reader throws.
+template <class T> std::string Taken(const Value& stored, const T& otherwise) {
     const Table table{{"key", stored}};
-    const auto text = [](const T& value) { return ToText(Value(value), NumberFormat::INVARIANT); };
-    std::string strict = "!";
+    LogLines log;
+    const std::string read = ToText(Value(Read(table, "key", otherwise)));
     try {
-        strict = text(HashtableExtensions::GetValue(table, "key", otherwise));
-    } catch (const std::exception&) {
+        EXPECT_EQ(ToText(Value(HashtableExtensions::GetValue(table, "key", otherwise))), read);
+    } catch (const InvalidCast&) {
+        EXPECT_EQ(read, ToText(Value(otherwise)));
+        return log.Take().empty() ? "?" : "!";
     }
-    return strict + " " + text(IDictionaryExtensions::GetValue(table, "key", otherwise));
+    return read;
 }
 
 } // namespace
 
-TEST(TableReader, TheStrictOneThrowsWhereTheForgivingOneGivesTheDefault) {
-    EXPECT_EQ(Read(2.5, 7), "2 2");
-    EXPECT_EQ(Read(3.5, 7), "4 4");
-    EXPECT_EQ(Read(-2.5, 7), "-2 -2");
-    EXPECT_EQ(Read(1e10, 7), "! 7");
-    EXPECT_EQ(Read(" -12 ", 7), "-12 -12");
-    EXPECT_EQ(Read("1.5", 7), "! 7");
-    EXPECT_EQ(Read("", 7), "7 7");
-    EXPECT_EQ(Read(" ", 7), "! 7");
-    EXPECT_EQ(Read({}, 7), "! 7");
-    EXPECT_EQ(Read(List(), 7), "! 7");
-    EXPECT_EQ(Read(true, 7), "1 1");
+TEST(TableReader, ValuesBecomeTheKindOfTheirDefault) {
+    const std::pair<Value, const char*> whole[] = {
+        {2.5, "2"},   {3.5, "4"}, {-2.5, "-2"}, {299.7, "300"}, {1e10, "!"}, {" -12 ", "-12"},
+        {"2.7", "!"}, {"", "7"},  {" ", "!"},   {true, "1"},    {{}, "!"},   {List(), "!"}};
+    for (const auto& [stored, expected] : whole) EXPECT_EQ(Taken(stored, 7), expected) << stored.ToText();
 
-    EXPECT_EQ(Read(" tRue", false), "True True");
-    EXPECT_EQ(Read("1", false), "! False");
-    EXPECT_EQ(Read(0.0, true), "False False");
-    EXPECT_EQ(Read("1,234.5e1", 0.0), "12345 12345");
-    EXPECT_EQ(Read("0.1", 0.0f), Read(0.1, 0.0f));
+    const std::pair<Value, const char*> truth[] = {
+        {" tRue", "True"}, {"1", "!"}, {0.0, "False"}, {2.0, "True"}};
+    for (const auto& [stored, expected] : truth) EXPECT_EQ(Taken(stored, true), expected) << stored.ToText();
 
-    EXPECT_EQ(Read(5.0, std::string("d")), "! 5");
-    EXPECT_EQ(Read({}, std::string("d")), "d ") << "the forgiving one hands on that there is nothing";
+    const std::pair<Value, const char*> numbers[] = {{"1,234.5e1", "12345"}, {"1.5,3", "!"},   {"12-", "-12"},
+                                                     {"--5", "!"},           {"1e-999", "0"},  {"NaN", "!"},
+                                                     {"inf", "!"},           {1e300, "1E+300"}};
+    for (const auto& [stored, expected] : numbers) EXPECT_EQ(Taken(stored, 0.5), expected) << stored.ToText();
+    EXPECT_EQ(Taken(1e300, 0.5f), "!");
+    EXPECT_EQ(Taken("0.1", 0.0f), Taken(0.1, 0.0f));
 
-    EXPECT_EQ(Read("DINNER", eMeal::LUNCH), "DINNER DINNER");
-    EXPECT_EQ(Read("dinner", eMeal::LUNCH), "LUNCH LUNCH");
-    EXPECT_EQ(Read(1.0, eMeal::LUNCH), "BREAKFAST BREAKFAST") << "the second in the order of their values";
-    EXPECT_EQ(Read("9", eMeal::LUNCH), "DINNER DINNER") << "a text is the value itself";
-    EXPECT_EQ(Read(3.0, eMeal::LUNCH), "! LUNCH");
-    EXPECT_EQ(HashtableExtensions::GetValue(Table(), "missing", 7), 7);
-}
+    EXPECT_EQ(Taken(5.0, std::string("d")), "!");
+    EXPECT_EQ(Taken({}, std::string("d")), "d");
 
-TEST(TableReader, NumberTextsFollowTheFormatInUse) {
-    const Runtime runtime;
-    NumberFormat::SetCurrent({",", " ", "-"});
-    EXPECT_EQ(Read("0.5", 1.0f), "! 1");
-    EXPECT_EQ(Read("0,5", 1.0f), "0.5 0.5");
-    EXPECT_EQ(HashtableExtensions::GetValue(Table{{"key", "0.5"}}, "key", NumberFormat::INVARIANT, 1.0), 0.5);
-    EXPECT_EQ(ArrayListExtensions::ToCSV({1.5, "a", true}), "1,5,a,True");
-    NumberFormat::SetCurrent({});
-    EXPECT_EQ(ArrayListExtensions::ToCSV({}), "");
+    const std::pair<Value, const char*> meals[] = {
+        {"DINNER", "DINNER"},
+        {"dinner", "LUNCH"},
+        {3.0, "!"},
+        {1.0, "BREAKFAST"}, // the second in the order of their values
+        {"9", "DINNER"}};   // a text is the value itself
+    for (const auto& [stored, expected] : meals)
+        EXPECT_EQ(Taken(stored, eMeal::LUNCH), expected) << stored.ToText();
+
+    LogLines log;
+    const Table table{{"list", List{"a", 1, "b"}}};
+    EXPECT_EQ(Read(table, "list", std::vector<std::string>()), (std::vector<std::string>{"a", "b"}));
+    EXPECT_NE(log.Take().find("1 is no text"), std::string::npos);
+    EXPECT_EQ(Read(table, "missing", 7), 7);
 }
 
 TEST(Texts, AreFormedFromValues) {
@@ -83,16 +81,10 @@ TEST(Texts, AreFormedFromValues) {
     EXPECT_EQ(Format("{0} {1} {2}", 0.1 + 0.2, 1e15, 0.1f), "0.3 1E+15 0.1");
 }
 
-TEST(Names, TurnIntoAssetNamesAndBack) {
+TEST(Names, TurnIntoAssetNames) {
     EXPECT_EQ(EnumToAssetName("KISS_GOOD_NIGHT"), "KissGoodNight");
     EXPECT_EQ(EnumToAssetName("__A__B_2"), "AB2");
-    EXPECT_EQ(AssetNameToEnum("KissGoodNight"), "KISS_GOOD_NIGHT");
-    EXPECT_EQ(AssetNameToEnum("Room2B"), "ROOM_2B");
     EXPECT_EQ(ToTitleCaseInvariant("eN-us", '-'), "En-Us");
-    LogLines log;
-    EXPECT_EQ(ParseVector3("(1.5,2,3,4)"), Vector3(1.5, 2, 3));
-    EXPECT_EQ(ParseVector3("(1, 2)"), Vector3(0));
-    EXPECT_EQ(log.Take(), "warning: Cannot parse vectorString: (1, 2)\n");
 }
 
 TEST(Dates, AreCountedAndWrittenWithoutAZone) {
@@ -104,8 +96,6 @@ TEST(Dates, AreCountedAndWrittenWithoutAZone) {
     for (const char* faulty :
          {"", "02/30/2024 00:00:00", "01/31/2024", "01/31/2024 13:05:09 x", "01/31/2024 24:00:00"})
         EXPECT_THROW(DateTime::Parse(faulty), FormatError) << faulty;
-    EXPECT_EQ(DateTime::GetTotalMonths(61 * DateTime::DAY), 2);
-    EXPECT_EQ(DateTime::GetTotalYears(365 * DateTime::DAY), 0);
 }
 
 namespace {

@@ -1,4 +1,5 @@
 // What covers, fades and runs a screen: loading screens, fades, the shared background, state machines.
+#include "core/time/pause_manager.h"
 #include "engine/objects/resources.h"
 #include "engine/objects/runtime.h"
 #include "engine/objects/scenes.h"

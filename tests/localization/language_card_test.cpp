@@ -202,13 +202,4 @@ TEST_F(LanguageCard, ACopyFollowsLikeItsOriginal) {
     for (const char* language : {"zh", "en", "ja", "fr"}) expectSame(language);
 }
 
-TEST_F(LanguageCard, ChineseLinesHaveNoBlanks) {
-    const auto letters = [](const std::string& line) { return float(line.size()); };
-    const std::string text = "aa\u200Bbb\u200Bcc";
-    Speak("zh");
-    EXPECT_EQ(LocalizedTextUtility::FormatMultiline(text, 5, letters), "aabb\ncc");
-    Speak("ja");
-    EXPECT_EQ(LocalizedTextUtility::FormatMultiline(text, 7, letters), "aa bb\ncc");
-}
-
 } // namespace

@@ -29,7 +29,5 @@ public:
     std::string DeviceId;
 
 private:
-    Pack m_Data{{"resources/Initialization/SaveSalts.json",
-                 R"({"type": "SaveSalts", "SignaturePrefix": "opens", "SignatureSuffix": "closes",
-                     "NamePrefix": "before", "NameSuffix": "behind"})"}};
+    Pack m_Data;
 };

@@ -95,7 +95,5 @@ TEST(Json, RecordsKeepWholeNumbersApart) {
     EXPECT_EQ(text, "{\n    \"id\": 9007199254740993,\n    \"ratio\": 2.0,\n    \"name\": \"é\\n\",\n    "
                     "\"none\": []\n}");
     EXPECT_EQ(JsonConvert::Deserialize(text), Value(record));
-    EXPECT_EQ(JsonConvert::FlattenJson(R"({"a":{"b":[0,{"c":1}]},"d":{}})"),
-              (Table{{"a.b[0]", 0}, {"a.b[1].c", 1}, {"d", Table()}}));
     EXPECT_THROW(JsonConvert::Deserialize("{\"a\":"), std::exception);
 }

@@ -27,7 +27,9 @@ TEST(SignedSaveFile, IsSignedByItsRule) {
         file.Save("c", 0.1f);
         EXPECT_TRUE(file.Save());
         EXPECT_TRUE(file.IsTrusted());
-        const std::string signature = ToBase64(Sha256("opens2axb2c0.10000000149011612devicemorecloses"));
+        std::string input(SignedSaveFile::SALT_PREFIX);
+        input.append("2axb2c0.10000000149011612devicemore").append(SignedSaveFile::SALT_SUFFIX);
+        const std::string signature = ToBase64(Sha256(input));
         EXPECT_EQ(*Files::Read("made/deep/file"), "\xEF\xBB\xBF{\"Signed\":{\"Data\":{\"b\":2, \"a\":\"x\", "
                                                   "\"c\":0.10000000149011612}, \"Version\":2}, "
                                                   "\"Signature\":\"" +

@@ -115,6 +115,50 @@ TEST(SaveManager, ARefusingDiskIsTriedAgain) {
     EXPECT_NE(Files::Read(Installation::FILE).value_or("").find("\"stars\":3"), std::string::npos);
 }
 
+TEST(SaveManager, AGoodBackupOutlastsADamagedFileOnAFullDisk) {
+    Installation installation;
+    const auto play = [&](const std::function<void(SaveManager&)>& then) {
+        installation.Run([&](SaveManager& saved) {
+            saved.AddEncryptedKey("stars");
+            then(saved);
+        });
+    };
+    play([](SaveManager& saved) { saved.Save("stars", 3); });
+    Files::Write(Installation::FILE, std::string(500, '\0'));
+    const std::string inTheWay = std::string(Installation::FILE) + ".new";
+    Files::MakeFolder(inTheWay);
+    const LogLines silent;
+    play([&](SaveManager& saved) {
+        EXPECT_EQ(saved.Load("stars", 0), 3);
+        saved.OnPause(true);
+        Files::Delete(inTheWay); // there is room again
+    });
+    play([](SaveManager& saved) { EXPECT_EQ(saved.Load("stars", 0), 3); });
+}
+
+TEST(SaveManager, WhatIsRemovedOrPlainAgainIsSo) {
+    Installation installation;
+    installation.Run([&](SaveManager& saved) {
+        const LogLines silent;
+        saved.Save("id", "old");
+        const std::string inTheWay = std::string(Installation::FILE) + ".new";
+        Files::MakeFolder(inTheWay);
+        saved.AddEncryptedKey("id"); // moves, but the disk refuses
+        saved.Remove("id");
+        saved.Save("id", "new");
+        Files::Delete(inTheWay);
+        saved.Save();
+        EXPECT_EQ(saved.Load("id", ""), "new");
+        saved.AddEncryptedKey("stars");
+        saved.Save("stars", 3);
+    });
+    installation.Run([&](SaveManager& saved) {
+        EXPECT_EQ(saved.Load("id", ""), "new");
+        saved.Remove("stars"); // nobody declared it this time
+        EXPECT_EQ(saved.Load("stars", 0), 0);
+    });
+}
+
 TEST(SaveManager, AFileBelongsToItsDevice) {
     Installation installation;
     const auto play = [&](const char* device, int expected, int saved) {

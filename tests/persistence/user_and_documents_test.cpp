@@ -1,4 +1,5 @@
 #include "core/start/core_services.h"
+#include "core/texts/table_reader.h"
 #include "engine/host/preferences.h"
 #include "engine/objects/errors.h"
 #include "installation.h"
@@ -142,7 +143,7 @@ TEST(JSONFile, IsFoundByItsKey) {
         EXPECT_EQ(file->ToJson(false), "");
         file->Initialize("Configs/Settings_GooglePlay");
         EXPECT_EQ(file->FileKey(), "Settings");
-        EXPECT_EQ(file->GetStringValue("from", ""), "platform");
+        EXPECT_EQ(Plumo::Read(file->Values(), "from", ""), "platform");
         engine::Files::Write("files/cache/Ads_abc.json", "\xEF\xBB\xBF{\":hash\":\"h\"}");
         file->Initialize(engine::Files::InternalFolder() + "/cache/Ads_abc.json");
         EXPECT_EQ(file->FileKey(), "Ads");
@@ -155,18 +156,10 @@ TEST(JSONFile, IsFoundByItsKey) {
     });
 }
 
-TEST(JSONFile, ReadsMembersOfTheirKind) {
+TEST(JSONFile, DecodesReferencesToCharacters) {
     const auto file = engine::Asset::Create<JSONFile>();
-    file->ParseFromString(
-        R"({"n": 2.9, "m": -2.9, "t": "x&#233;&#x41;&#55357;&#56832;&#zz;&#99999999999;", "b": true, "0": null})");
-    EXPECT_EQ(file->GetIntValue("n", 0), 2);
-    EXPECT_EQ(file->GetIntValue("m", 0), -2);
-    EXPECT_EQ(file->GetIntValue("missing", 7), 7);
-    EXPECT_EQ(file->GetStringValue("t", ""), "xéA😀&#zz;&#99999999999;");
-    EXPECT_TRUE(file->GetBoolValue("b", false));
-    EXPECT_EQ(file->GetStringValue("0", "default"), "");
-    EXPECT_THROW(file->GetStringValue("n", ""), engine::InvalidCast);
-    EXPECT_THROW(file->GetIntValue("t", 0), engine::InvalidCast);
+    file->ParseFromString(R"({"t": "x&#233;&#x41;&#55357;&#56832;&#zz;&#99999999999;"})");
+    EXPECT_EQ(Plumo::Read(file->Values(), "t", ""), "xéA😀&#zz;&#99999999999;");
 }
 
 TEST(JSONFile, OverwritesNestedValuesInTheirKind) {

@@ -34,11 +34,13 @@ TEST(TextLines, BreakWhereTheyMay) {
         {"one\ntwo three", 20, "one\ntwo three"},
         {"  one   two  ", 20, "one two"},
         {"unbreakable", 3, "unbreakable"},
-        {"say (this)", 6, "say (\nthis)"}, // a mark does not begin a line
+        {"Tibbet says \"sleep well\" and purrs", 16, "Tibbet says\n\"sleep well\"\nand purrs"},
+        {"say (very softly) good night", 16, "say (very\nsoftly) good\nnight"},
+        {"Bonne nuit !! Oui", 12, "Bonne nuit !!\nOui"}, // marks alone do not begin a line
         {"(unbreakable)", 3, "(unbreakable)"},
         {"di ¡ya!", 6, "di\n¡ya!"}, // but one that opens a word stays with it
         {"say {0} now", 6, "say\n{0}\nnow"},
-        {"\xE3\x81\x82\xE2\x80\x8B\xE3\x81\x84", 4, "\xE3\x81\x82\n\xE3\x81\x84"}, // at a zero-width space
+        {"aa\u200Bbb\u200Bcc dd", 6, "aabb\ncc dd"}, // where a text may break without a blank
         {"", 5, ""},
     };
     const auto letters = [](const std::string& text) { return float(text.size()); };

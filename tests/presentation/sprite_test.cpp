@@ -226,16 +226,17 @@ public:
     void OnStarted(PlumoAnimatedSprite& sprite, int clip) {
         if (m_Redirect >= 0) sprite.SetClipId(m_Redirect);
     }
-    void OnEvent(PlumoAnimatedSprite&, const PlumoSpriteAnimationClip&, const PlumoSpriteAnimationFrame&,
-                 int frame) {
+    void OnEvent(PlumoAnimatedSprite& sprite, const PlumoSpriteAnimationClip&,
+                 const PlumoSpriteAnimationFrame&, int frame) {
         m_Heard += "!" + std::to_string(frame);
+        if (m_AtEvent >= 0) sprite.Play(std::exchange(m_AtEvent, -1));
     }
     void OnCompleted(PlumoAnimatedSprite& sprite, int clip) {
         m_Heard += " end" + std::to_string(clip);
         if (m_Next >= 0) sprite.Play(std::exchange(m_Next, -1));
     }
     std::string m_Heard;
-    int m_Redirect = -1, m_Next = -1;
+    int m_Redirect = -1, m_Next = -1, m_AtEvent = -1;
 };
 
 class AnimationTest : public SpriteTest {
@@ -315,6 +316,15 @@ TEST_F(AnimationTest, ACompletedClipMayStartTheNext) {
     m_Sprite->Stop();
     EXPECT_FALSE(m_Sprite->IsPlaying());
     EXPECT_EQ(Watch(2), "!0 0 0");
+}
+
+TEST_F(AnimationTest, AnEventMayPlayAnotherClip) {
+    for (const int next : {0, 1}) { // of the same kind, and of another
+        m_Sprite->Play("LOOP");
+        m_Listener.m_AtEvent = next;
+        m_Sprite->SetRatio(0.5f);
+        EXPECT_EQ(Watch(2), "!0!1!0 0!1 1!2") << next;
+    }
 }
 
 TEST_F(AnimationTest, ThePauseHoldsAndLetsGo) {

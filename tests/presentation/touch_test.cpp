@@ -204,6 +204,44 @@ TEST_F(TouchTest, HandlersMayEndInTheirOwnCalls) {
     EXPECT_TRUE(Find("top").m_Touch->getTouchHandler().m_ClaimedTouches.empty());
 }
 
+// "Placed, so no more touches": a toy frees its touch component, or ends, in one of that component's calls.
+TEST_F(TouchTest, TouchComponentsMayBeFreedInTheirOwnCalls) {
+    const struct {
+        bool IsButton;
+        const char *Fingers, *Last;
+    } cases[] = {
+        {false, "a+0,200 a>9,200 a-", "began0"},    {false, "a+0,200 a>9,200 a-", "moved0"},
+        {false, "a+0,200 b+9,200 a-&b-", "ended0"}, {false, "a+0,200 b+9,200 off on a-&b-", "lost0"},
+        {true, "a+0,200 a>9,200 a-", "down"},       {true, "a+0,200 a>0,300 a>0,200 a-", "up"},
+        {true, "a+0,200 a- a+0,200 a-", "fire"},    {true, "a+0,200 b+9,200 a>0,240 a-&b-", "cancel"},
+    };
+    for (const auto& c : cases)
+        for (const bool dropsAll : {false, true}) {
+            Probe& toy = c.IsButton ? Button("toy", 0, 30) : Touchable("toy", {}, {});
+            toy.Self().SetPosition({0, 200, 0});
+            toy.m_React = [&](const std::string& what) {
+                if (what != c.Last) return;
+                dropsAll ? DestroyNow(&toy.Self()) : toy.m_Touch.reset();
+            };
+            const Ref<Probe> left = &toy;
+            EXPECT_TRUE(Play(c.Fingers).ends_with(std::string("toy:") + c.Last))
+                << c.Fingers << ", " << c.Last << ", " << dropsAll << ": " << s_Heard;
+            if (left) DestroyNow(&left->Self());
+        }
+    Probe& toy = Make("toy", {0, 200, 0});
+    toy.m_Touch = std::make_unique<DraggableComponent>(toy);
+    toy.m_Touch->RegisterTouchComponent();
+    toy.m_React = [&](const std::string&) { DestroyNow(&toy.Self()); };
+    EXPECT_EQ(Play("a+0,200 a>9,200 a-"), "toy:began0");
+}
+
+TEST_F(TouchTest, ANewManagerTakesTheOldHandlers) {
+    DestroyNow(&TouchManager::Instance().Self());
+    TouchManager::Instance();
+    Find("top").m_Touch->RegisterTouchComponent(TouchHandler::Priority::Interface6);
+    EXPECT_EQ(Play("a+0,0 a-"), "top:began0 top:ended0");
+}
+
 TEST_F(TouchTest, OneHandlerAnObject) {
     Probe& top = Find("top");
     LogLines log;

@@ -168,26 +168,6 @@ TEST(Configurations, FiltersAreAskedAgain) {
     });
 }
 
-TEST(Configurations, AMistypedValueCostsThatValue) {
-    const engine::Runtime runtime;
-    const engine::Table values = PlumoStudios::JsonUtilities::hashtableFromJson(
-        R"({"whole": 3600.9, "huge": 1e99, "text": "2.5", "on": "true", "list": ["a", 1, "b"], "null": null})");
-    LogLines log;
-    EXPECT_EQ(Read(values, "whole", 1), 3600);
-    EXPECT_EQ(Read(values, "huge", 1), INT32_MAX);
-    EXPECT_EQ(Read(values, "text", 1.0f), 2.5f) << "whatever the device's language";
-    EXPECT_TRUE(Read(values, "on", false));
-    EXPECT_EQ(Read(values, "missing", "x"), "x");
-    EXPECT_EQ(log.Take(), "");
-    EXPECT_EQ(Read(values, "list", std::vector<std::string>()), (std::vector<std::string>{"a", "b"}));
-    EXPECT_EQ(Read(values, "list", 7), 7);
-    EXPECT_EQ(Read(values, "whole", "x"), "x");
-    EXPECT_EQ(Read(values, "null", true), true);
-    EXPECT_EQ(Read(values, "text", engine::Table{{"a", 1}}).Size(), 1u);
-    const std::string lines = log.Take();
-    EXPECT_EQ(std::count(lines.begin(), lines.end(), '\n'), 5);
-}
-
 TEST(Configurations, TheGamesNumbersCanBeReplacedByADeveloper) {
     Installation installation;
     installation.AddContent("resources/Configs/Configurations.json",

@@ -1,17 +1,14 @@
 #pragma once
-// The tagged log of the framework's modules. Everything goes to the engine's log; an outside logger may
-// listen and also gets the tags ("CloudSaving", several separated by space, comma or semicolon) and the call
-// stack. Tags never suppress anything.
+// The log of the framework's modules, tagged with who speaks. Everything goes to the engine's log; tags never
+// suppress anything.
 //
 //     Dorizuv::Log("SaveManager", "Saved.");
 //     Dorizuv::LogWarningFormat("JSONFile", "Missing configuration \"{0}\".", key);
 #include "core/texts/text.h"
-#include "engine/objects/event.h"
 
 #include <exception>
 #include <string>
 #include <string_view>
-#include <vector>
 
 namespace Plumo {
 
@@ -46,13 +43,6 @@ public:
     static void LogExceptionFormat(std::string_view tags, std::string_view format, const Values&... values) {
         LogException(tags, Format(format, values...));
     }
-
-    // Tags, message, call stack; on the thread that logs. Adding one twice keeps it once. Any thread may add
-    // and remove.
-    using DorizuvLog =
-        engine::Callback<const std::vector<std::string>&, const std::string&, const std::string&>;
-    static void AddLogger(DorizuvLog logger);
-    static void RemoveLogger(const DorizuvLog& logger);
 };
 
 } // namespace Plumo

@@ -15,10 +15,6 @@ using engine::SceneObject;
 
 namespace {
 
-bool IsSmall(char c) { return c >= 'a' && c <= 'z'; }
-bool IsLarge(char c) { return c >= 'A' && c <= 'Z'; }
-bool IsLetter(char c) { return IsSmall(c) || IsLarge(c); }
-
 // Children first, the object itself last.
 template <class Function> void ForEachMaterial(SceneObject& object, const Function& function) {
     for (SceneObject* child : object.Children()) ForEachMaterial(*child, function);
@@ -43,16 +39,6 @@ std::string EnumToAssetName(std::string_view name) {
     for (const char c : name) {
         if (c != '_') text += before == '_' ? ToUpper(c) : ToLower(c);
         before = c;
-    }
-    return text;
-}
-
-std::string AssetNameToEnum(std::string_view name) {
-    std::string text;
-    for (size_t i = 0; i < name.size(); ++i) {
-        const bool isInWord = i > 0 && IsLetter(name[i - 1]);
-        if (isInWord && !IsSmall(name[i])) text += '_';
-        text += ToUpper(name[i]);
     }
     return text;
 }
@@ -88,55 +74,10 @@ void ChangeShaderTextureAt(SceneObject& object, std::string_view property,
     ForEachMaterial(object, [&](engine::Material& material) { material.SetTexture(property, texture); });
 }
 
-void ChangeLayersRecursively(SceneObject& object, std::string_view layer) {
-    const int index = engine::Layers::Index(layer);
-    if (index < 0) throw engine::ArgumentError("There is no layer \"" + std::string(layer) + "\"");
-    object.SetLayer(index, true);
-}
-
 std::vector<SceneObject*> FindChildrenByName(SceneObject& object, std::string_view name, bool ignoreCase) {
     std::vector<SceneObject*> found;
     CollectByName(object, name, ignoreCase, found);
     return found;
-}
-
-void SetLossyScale(SceneObject& object, engine::Vector3 scale) {
-    object.SetLocalScale(object.LocalScale() * scale / object.Scale());
-}
-
-void ResetLocalValues(SceneObject& object) {
-    object.SetLocalScale(engine::Vector3(1));
-    object.SetLocalPosition(engine::Vector3(0));
-    object.SetLocalAngles(engine::Vector3(0));
-}
-
-bool IsSameDirection(engine::Vector3 a, engine::Vector3 b) { return glm::dot(a, b) >= 0; }
-
-std::string ToInvariantString(engine::Vector2 vector) { return engine::Value(vector).ToText(); }
-std::string ToInvariantString(engine::Vector3 vector) { return engine::Value(vector).ToText(); }
-
-engine::Vector3 ParseVector3(std::string_view text) {
-    std::string plain(text);
-    std::erase_if(plain, [](char c) { return c == '(' || c == ')'; });
-    engine::Vector3 vector(0);
-    std::string_view rest = plain;
-    try {
-        for (int i = 0; i < 3; ++i) {
-            const size_t comma = rest.find(',');
-            vector[i] = float(ParseDouble(rest.substr(0, comma), NumberFormat::INVARIANT));
-            if (i < 2 && comma == std::string_view::npos) throw engine::FormatError("too few numbers");
-            rest.remove_prefix(std::min(comma, rest.size() - 1) + 1);
-        }
-        return vector;
-    } catch (const std::exception&) {
-        engine::Log::Warning("Cannot parse vectorString: " + std::string(text));
-        return engine::Vector3(0);
-    }
-}
-
-bool IsValid(const engine::Quaternion& rotation) {
-    const float sum = rotation.x + rotation.y + rotation.z + rotation.w;
-    return sum == sum && rotation != engine::Quaternion(0, 0, 0, 0);
 }
 
 float MinMaxFloat::GetRandomValue() const { return engine::Random::Float(Min, Max); }

@@ -14,9 +14,8 @@ class Texture;
 
 namespace Plumo {
 
-// --- Names. KISS_GOOD_NIGHT ↔ KissGoodNight; LEVEL_2 ↔ Level2
+// --- Names: KISS_GOOD_NIGHT gives KissGoodNight, LEVEL_2 Level2
 std::string EnumToAssetName(std::string_view name);
-std::string AssetNameToEnum(std::string_view name);
 // The first letter and each behind the delimiter large, all others small: "eN-us" gives "En-Us".
 std::string ToTitleCaseInvariant(std::string_view text, char delimiter);
 
@@ -27,21 +26,10 @@ void ChangeShaderMainColor(engine::SceneObject& object, const engine::Color& col
 void ChangeShaderMainColorAlpha(engine::SceneObject& object, float alpha);
 void ChangeShaderTextureAt(engine::SceneObject& object, std::string_view property,
                            const std::shared_ptr<engine::Texture>& texture);
-void ChangeLayersRecursively(engine::SceneObject& object, std::string_view layer);
 
 // Those whose name contains the text, parents before their children.
 std::vector<engine::SceneObject*> FindChildrenByName(engine::SceneObject& object, std::string_view name,
                                                      bool ignoreCase = false);
-// Exact without rotation or skew above the object.
-void SetLossyScale(engine::SceneObject& object, engine::Vector3 scale);
-void ResetLocalValues(engine::SceneObject& object);
-
-// --- Vectors
-bool IsSameDirection(engine::Vector3 a, engine::Vector3 b); // at most a right angle apart
-std::string ToInvariantString(engine::Vector2 vector);      // "(1, 2.5)"
-std::string ToInvariantString(engine::Vector3 vector);
-engine::Vector3 ParseVector3(std::string_view text); // "(1.5, 2, 3)"; zero, with a warning, for anything else
-bool IsValid(const engine::Quaternion& rotation);
 
 // --- A range that content gives and chance draws from
 struct MinMaxFloat {

@@ -1,42 +1,70 @@
 #include "core/texts/table_reader.h"
 
+#include "core/texts/dorizuv.h"
+#include "core/texts/text.h"
 #include "engine/objects/errors.h"
 #include "engine/objects/numbers.h"
 
 #include <algorithm>
 #include <cmath>
-#include <stdexcept>
 
 namespace Plumo {
 
 using engine::Value;
 
-bool detail::ToBool(const Value& value) {
-    if (value.IsNumber()) return value.Number() != 0;
-    return value.IsText() ? ParseBool(value.Text()) : value.As<bool>();
+static constexpr std::string_view TAG = "TableReader";
+
+// --- Single values
+
+// What `parse` makes of a text; it throws for one that it can't read.
+template <class T, class Parse> static bool Parsed(const Value& value, Parse parse, T& result) {
+    try {
+        result = parse(value.Text());
+        return true;
+    } catch (const std::exception&) {
+        return false;
+    }
 }
 
-int32_t detail::ToInt(const Value& value, const NumberFormat& format) {
-    if (value.IsText()) return ParseInt(value.Text(), format);
-    if (value.Holds<bool>()) return value.As<bool>();
-    const double nearest = std::nearbyint(value.Number()); // halves go to the even neighbour
-    if (!(nearest >= INT32_MIN && nearest <= INT32_MAX))
-        throw engine::OverflowError(RoundTripText(value.Number()) + " is no 32-bit number");
-    return int32_t(nearest);
+bool ReadAs(const Value& value, bool& result) {
+    if (value.IsText()) return Parsed(value, ParseBool, result);
+    if (!value.IsNumber() && !value.Holds<bool>()) return false;
+    result = value.IsNumber() ? value.Number() != 0 : value.As<bool>();
+    return true;
 }
 
-double detail::ToDouble(const Value& value, const NumberFormat& format) {
-    if (value.IsText()) return ParseDouble(value.Text(), format);
-    return value.Holds<bool>() ? value.As<bool>() : value.Number();
+bool ReadAs(const Value& value, int32_t& result) {
+    if (value.IsText()) return Parsed(value, ParseInt, result);
+    double number = 0;
+    if (!ReadAs(value, number)) return false;
+    number = std::nearbyint(number); // halves go to the even neighbour
+    if (!(number >= INT32_MIN && number <= INT32_MAX)) return false;
+    result = int32_t(number);
+    return true;
 }
 
-int64_t detail::MemberAt(const engine::EnumInfo& type, int32_t position) {
-    std::vector<int64_t> members;
-    for (const engine::EnumName& name : type.Names) members.push_back(name.Value);
-    std::sort(members.begin(), members.end());
-    if (position < 0 || size_t(position) >= members.size())
-        throw std::out_of_range(std::string(type.Type) + " has no member " + std::to_string(position));
-    return members[size_t(position)];
+bool ReadAs(const Value& value, double& result) {
+    if (value.IsText()) {
+        for (const double odd : {double(NAN), double(INFINITY), -double(INFINITY)})
+            if (value.Text() == RoundTripText(odd)) return result = odd, true;
+        return Parsed(value, ParseDouble, result);
+    }
+    if (!value.IsNumber() && !value.Holds<bool>()) return false;
+    result = value.IsNumber() ? value.Number() : value.As<bool>();
+    return true;
+}
+
+bool ReadAs(const Value& value, float& result) {
+    double number = 0;
+    if (!ReadAs(value, number)) return false;
+    result = float(number);
+    return true;
+}
+
+bool ReadAs(const Value& value, std::string& result) {
+    if (value.IsList() || value.IsTable()) return false;
+    result = ToText(value);
+    return true;
 }
 
 std::optional<int64_t> ParseEnumText(const engine::EnumInfo& type, std::string_view text, bool ignoreCase) {
@@ -59,13 +87,68 @@ std::optional<int64_t> ParseEnumText(const engine::EnumInfo& type, std::string_v
     }
 }
 
-std::string ArrayListExtensions::ToCSV(const engine::List& list) {
-    std::string text;
-    for (const Value& item : list) {
-        if (&item != &list.front()) text += ',';
-        text += ToText(item);
-    }
-    return text;
+// --- Members of a table
+
+namespace detail {
+
+template <class T> static bool TakeNumber(const Value& value, T& result) {
+    T number{};
+    if (value.Is("")) return true;
+    if (!ReadAs(value, number) || !std::isfinite(double(number))) return false;
+    result = number;
+    return true;
 }
+bool Take(const Value& value, bool& result) { return TakeNumber(value, result); }
+bool Take(const Value& value, int32_t& result) { return TakeNumber(value, result); }
+bool Take(const Value& value, float& result) { return TakeNumber(value, result); }
+bool Take(const Value& value, double& result) { return TakeNumber(value, result); }
+
+template <class T> static bool TakeAsItIs(const Value& value, T& result) {
+    if (value.IsNull()) return true;
+    if (!value.Holds<T>()) return false;
+    result = value.As<T>();
+    return true;
+}
+bool Take(const Value& value, std::string& result) { return TakeAsItIs(value, result); }
+bool Take(const Value& value, engine::Table& result) { return TakeAsItIs(value, result); }
+bool Take(const Value& value, engine::List& result) { return TakeAsItIs(value, result); }
+
+bool Take(const Value& value, std::vector<std::string>& result) {
+    if (!value.IsList()) return value.IsNull();
+    result.clear();
+    for (const Value& item : value.Items())
+        if (item.IsText())
+            result.push_back(item.Text());
+        else
+            Dorizuv::LogWarningFormat(TAG, "{0} is no text among texts.", item.ToText());
+    return true;
+}
+
+bool TakeMember(const Value& value, const engine::EnumInfo& type, int64_t& result) {
+    if (value.IsText()) {
+        if (const auto member = ParseEnumText(type, value.Text()))
+            result = *member;
+        else
+            Dorizuv::LogWarningFormat(TAG, "{0} has no \"{1}\".", std::string(type.Type), value.Text());
+        return true;
+    }
+    int32_t position = 0;
+    if (!ReadAs(value, position) || position < 0 || size_t(position) >= type.Names.size()) return false;
+    std::vector<int64_t> members;
+    for (const engine::EnumName& name : type.Names) members.push_back(name.Value);
+    std::sort(members.begin(), members.end());
+    result = members[size_t(position)];
+    return true;
+}
+
+void WarnOfKind(std::string_view key, const Value& value) {
+    Dorizuv::LogWarningFormat(TAG, "\"{0}\" can't be \"{1}\"; its default counts.", std::string(key),
+                              value.ToText());
+}
+void RefuseKind(std::string_view key, const Value& value) {
+    throw engine::InvalidCast(Format("\"{0}\" can't be \"{1}\"", std::string(key), value.ToText()));
+}
+
+} // namespace detail
 
 } // namespace Plumo

@@ -1,20 +1,12 @@
 #include "core/texts/text.h"
 
 #include "engine/objects/errors.h"
-#include "engine/objects/runtime.h"
 
 #include <algorithm>
 #include <cmath>
 #include <cstdio>
 
 namespace Plumo {
-
-const NumberFormat NumberFormat::INVARIANT;
-static NumberFormat s_Current;
-const NumberFormat& NumberFormat::Current() { return s_Current; }
-void NumberFormat::SetCurrent(const NumberFormat& format) { s_Current = format; }
-static void ForgetFormat() { s_Current = {}; }
-RESET_HOOK(ForgetFormat)
 
 namespace {
 
@@ -43,24 +35,24 @@ Digits DigitsOf(double number, int precision) { // precision 0: as few as read b
     return digits;
 }
 
-std::string Written(double number, const Digits& digits, int precision, const NumberFormat& format) {
+std::string Written(double number, const Digits& digits, int precision) {
     std::string text;
-    if (std::signbit(number)) text += format.Negative;
+    if (std::signbit(number)) text += '-';
     const int exponent = digits.Exponent;
     if (exponent <= -5 || exponent >= precision) {
         text += digits.Text[0];
-        if (digits.Count > 1) text.append(format.Decimal).append(digits.Text + 1, size_t(digits.Count - 1));
+        if (digits.Count > 1) text.append(".").append(digits.Text + 1, size_t(digits.Count - 1));
         char tail[16];
         std::snprintf(tail, sizeof(tail), "E%c%02d", exponent < 0 ? '-' : '+', std::abs(exponent));
         return text + tail;
     }
     if (exponent < 0) {
-        text.append("0").append(format.Decimal).append(size_t(-exponent - 1), '0');
+        text.append("0").append(".").append(size_t(-exponent - 1), '0');
         return text.append(digits.Text, size_t(digits.Count));
     }
     for (int i = 0; i <= exponent; ++i) text += i < digits.Count ? digits.Text[i] : '0';
     if (digits.Count > exponent + 1)
-        text.append(format.Decimal).append(digits.Text + exponent + 1, size_t(digits.Count - exponent - 1));
+        text.append(".").append(digits.Text + exponent + 1, size_t(digits.Count - exponent - 1));
     return text;
 }
 
@@ -68,7 +60,7 @@ const char* NonFinite(double number) {
     return std::isnan(number) ? "NaN" : number > 0 ? "Infinity" : "-Infinity";
 }
 
-std::string Fixed(double number, int decimals, bool grouped, const NumberFormat& format) {
+std::string Fixed(double number, int decimals, bool grouped) {
     if (!std::isfinite(number)) return NonFinite(number);
     char digits[400];
     const auto end =
@@ -79,34 +71,32 @@ std::string Fixed(double number, int decimals, bool grouped, const NumberFormat&
     const bool isZero = all.find_first_not_of("0.") == std::string_view::npos;
 
     std::string text;
-    if (std::signbit(number) && !isZero) text += format.Negative;
+    if (std::signbit(number) && !isZero) text += '-';
     for (size_t i = 0; i < point; ++i) {
-        if (grouped && i > 0 && (point - i) % 3 == 0) text += format.Group;
+        if (grouped && i > 0 && (point - i) % 3 == 0) text += ',';
         text += all[i];
     }
-    if (point < all.size()) text.append(format.Decimal).append(all.substr(point + 1));
+    if (point < all.size()) text.append(".").append(all.substr(point + 1));
     return text;
 }
 
-std::string Whole(double number, int digits, const NumberFormat& format) {
-    std::string text = Fixed(std::fabs(number), 0, false, format);
+std::string Whole(double number, int digits) {
+    std::string text = Fixed(std::fabs(number), 0, false);
     if (int(text.size()) < digits) text.insert(0, size_t(digits) - text.size(), '0');
-    return number < 0 ? std::string(format.Negative) + text : text;
+    return number < 0 ? "-" + text : text;
 }
 
 std::string Formed(const engine::Value& value, std::string_view form) {
-    const NumberFormat& format = NumberFormat::Current();
     if (form.empty() || !value.IsNumber()) return ToText(value);
-    if (form.find_first_not_of('0') == std::string_view::npos)
-        return Whole(value.Number(), int(form.size()), format);
+    if (form.find_first_not_of('0') == std::string_view::npos) return Whole(value.Number(), int(form.size()));
     int digits = form.size() == 1 ? (form[0] == 'D' ? 1 : 2) : 0;
     if (form.size() > 1 &&
         std::from_chars(form.data() + 1, form.data() + form.size(), digits).ptr != form.end())
         throw engine::FormatError("Unknown number form: " + std::string(form));
     switch (form[0]) {
-    case 'F': return Fixed(value.Number(), digits, false, format);
-    case 'N': return Fixed(value.Number(), digits, true, format);
-    case 'D': return Whole(value.Number(), digits, format);
+    case 'F': return Fixed(value.Number(), digits, false);
+    case 'N': return Fixed(value.Number(), digits, true);
+    case 'D': return Whole(value.Number(), digits);
     case 'R': return RoundTripText(value.Number());
     }
     throw engine::FormatError("Unknown number form: " + std::string(form));
@@ -115,19 +105,19 @@ std::string Formed(const engine::Value& value, std::string_view form) {
 bool IsSpace(char c) { return c == ' ' || (c >= '\t' && c <= '\r'); }
 
 // Takes white space and one sign off both ends.
-std::string_view TakeSign(std::string_view text, const NumberFormat& format, bool& isNegative) {
+std::string_view TakeSign(std::string_view text, bool& isNegative) {
     text = Trimmed(text);
-    const auto take = [&](std::string_view sign) {
+    const auto take = [&](char sign) {
         if (text.starts_with(sign))
-            text.remove_prefix(sign.size());
+            text.remove_prefix(1);
         else if (text.ends_with(sign))
-            text.remove_suffix(sign.size());
+            text.remove_suffix(1);
         else
             return false;
         return true;
     };
-    isNegative = take(format.Negative);
-    if (!isNegative) take("+");
+    isNegative = take('-');
+    if (!isNegative) take('+');
     return text;
 }
 
@@ -140,19 +130,18 @@ std::string_view TakeSign(std::string_view text, const NumberFormat& format, boo
 std::string RoundTripText(double number) {
     if (!std::isfinite(number)) return NonFinite(number);
     const Digits shortest = DigitsOf(std::fabs(number), 0);
-    if (shortest.Count <= 15) return Written(number, shortest, 15, NumberFormat::INVARIANT);
-    return Written(number, DigitsOf(std::fabs(number), 17), 17, NumberFormat::INVARIANT);
+    if (shortest.Count <= 15) return Written(number, shortest, 15);
+    return Written(number, DigitsOf(std::fabs(number), 17), 17);
 }
 
-std::string GeneralText(double number, const NumberFormat& format) {
+std::string GeneralText(double number) {
     if (!std::isfinite(number)) return NonFinite(number);
-    return Written(number == 0 ? 0 : number, DigitsOf(std::fabs(number), 15), 15, format);
+    return Written(number == 0 ? 0 : number, DigitsOf(std::fabs(number), 15), 15);
 }
 
-std::string ToText(const engine::Value& value, const NumberFormat& format) {
+std::string ToText(const engine::Value& value) {
     if (value.IsNull()) return {};
-    return value.GetKind() == engine::Value::Kind::Double ? GeneralText(value.Number(), format)
-                                                          : value.ToText();
+    return value.GetKind() == engine::Value::Kind::Double ? GeneralText(value.Number()) : value.ToText();
 }
 
 std::string FormatValues(std::string_view format, std::initializer_list<engine::Value> values) {
@@ -184,38 +173,16 @@ std::string FormatValues(std::string_view format, std::initializer_list<engine::
     return text;
 }
 
-double ParseDouble(std::string_view text, const NumberFormat& format) {
+double ParseDouble(std::string_view text) {
     bool isNegative = false;
-    const std::string_view digits = TakeSign(text, format, isNegative);
+    std::string plain(TakeSign(text, isNegative));
+    if (plain.empty() || !(plain[0] == '.' || (plain[0] >= '0' && plain[0] <= '9'))) RefuseNumber(text);
+    const auto whole = plain.begin() + ptrdiff_t(std::min(plain.find('.'), plain.size()));
+    plain.erase(std::remove(plain.begin(), whole, ','), whole);
 
-    // Into the invariant form, for the exact reader.
-    std::string plain;
-    bool isWhole = true; // still before the decimal separator
-    for (size_t at = 0; at < digits.size();) {
-        const std::string_view rest = digits.substr(at);
-        if (rest[0] >= '0' && rest[0] <= '9') {
-            plain += rest[0];
-            ++at;
-        } else if (isWhole && rest.starts_with(format.Decimal)) {
-            plain += '.';
-            isWhole = false;
-            at += format.Decimal.size();
-        } else if (isWhole && !plain.empty() && !format.Group.empty() && rest.starts_with(format.Group)) {
-            at += format.Group.size();
-        } else if (!plain.empty() && (rest[0] == 'e' || rest[0] == 'E')) {
-            plain += rest.substr(0, 1);
-            at += 1;
-            if (at < digits.size() && digits[at] == '+') ++at;
-            plain += digits.substr(at);
-            break;
-        } else {
-            RefuseNumber(text);
-        }
-    }
     double number = 0;
     const auto [end, error] = std::from_chars(plain.data(), plain.data() + plain.size(), number);
-    if (plain.empty() || end != plain.data() + plain.size() || error == std::errc::invalid_argument)
-        RefuseNumber(text);
+    if (end != plain.data() + plain.size() || error == std::errc::invalid_argument) RefuseNumber(text);
     if (error == std::errc::result_out_of_range) {
         // Too small is 0; too large can't be held.
         const size_t exponent = plain.find_first_of("eE");
@@ -226,9 +193,9 @@ double ParseDouble(std::string_view text, const NumberFormat& format) {
     return isNegative ? -number : number;
 }
 
-int32_t ParseInt(std::string_view text, const NumberFormat& format) {
+int32_t ParseInt(std::string_view text) {
     bool isNegative = false;
-    const std::string_view digits = TakeSign(text, format, isNegative);
+    const std::string_view digits = TakeSign(text, isNegative);
     if (digits.empty() || digits.find_first_not_of("0123456789") != std::string_view::npos)
         RefuseNumber(text);
     int64_t number = 0;

@@ -5,9 +5,8 @@
 //
 // A place is {index}, or {index:form} with one of the forms F2 (fixed decimals), N2 (the same with group
 // separators), D3 (a whole number with at least so many digits), 00 (the same); "{{" and "}}" are braces. A
-// place without its value throws FormatError. Texts for people and texts from people's settings follow the
-// current NumberFormat, which is the invariant one unless somebody chooses another; what other programs read
-// is always written and read with INVARIANT.
+// place without its value throws FormatError. Numbers are written and read as 1,234.5 whatever the device's
+// language: documents and other programs hold them so.
 #include "engine/objects/value.h"
 
 #include <charconv>
@@ -17,23 +16,13 @@
 
 namespace Plumo {
 
-struct NumberFormat {
-    std::string_view Decimal = ".";
-    std::string_view Group = ",";
-    std::string_view Negative = "-";
-
-    static const NumberFormat INVARIANT;
-    static const NumberFormat& Current();
-    static void SetCurrent(const NumberFormat& format); // the next runtime begins with the invariant one
-};
-
 // The shortest text of at most 15 digits that reads back as the same number, else 17 digits; "1E+15" from
 // there on.
 std::string RoundTripText(double number);
 // At most 15 digits, as people read it.
-std::string GeneralText(double number, const NumberFormat& format = NumberFormat::Current());
+std::string GeneralText(double number);
 // The value as part of a text: null is empty, truth is "True" or "False".
-std::string ToText(const engine::Value& value, const NumberFormat& format = NumberFormat::Current());
+std::string ToText(const engine::Value& value);
 
 std::string FormatValues(std::string_view format, std::initializer_list<engine::Value> values);
 
@@ -55,9 +44,9 @@ template <class... Values> std::string Format(std::string_view format, const Val
 
 // A decimal number as people write it: white space around it, a sign before or behind, group separators, a
 // fraction, an exponent. Anything else throws FormatError; what a double can't hold throws OverflowError.
-double ParseDouble(std::string_view text, const NumberFormat& format = NumberFormat::Current());
+double ParseDouble(std::string_view text);
 // White space and one sign around digits; else FormatError or OverflowError.
-int32_t ParseInt(std::string_view text, const NumberFormat& format = NumberFormat::Current());
+int32_t ParseInt(std::string_view text);
 // "True" or "False" in any letter case, white space around it; else FormatError.
 bool ParseBool(std::string_view text);
 

@@ -25,7 +25,5 @@ double Parse(std::string_view text);
 std::string ToDayText(double time); // "31/01/2024"
 
 int64_t ToUnixTime(double time); // whole seconds, cut toward 0
-int32_t GetTotalMonths(double span);
-int32_t GetTotalYears(double span);
 
 } // namespace Plumo::DateTime

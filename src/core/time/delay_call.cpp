@@ -6,12 +6,26 @@
 #include "engine/objects/log.h"
 #include "engine/objects/runtime.h"
 
+#include <cstdlib>
+#include <cxxabi.h>
+#include <typeinfo>
 #include <utility>
 #include <vector>
 
 namespace Plumo::DelayCall {
 
 namespace {
+
+// Who asked for a call, for the log: when its time comes, the owner may be gone.
+const std::type_info* OwnerType(const engine::Callback<>& callback) {
+    const engine::Object* owner = callback.Owner();
+    return owner ? &typeid(*owner) : nullptr;
+}
+
+struct OneFrameCall {
+    engine::Callback<> m_Callback;
+    const std::type_info* OwnerType = nullptr;
+};
 
 // A complete record is a free slot for the next call, so that calls cost no memory once the list has grown.
 struct TimeDelayedCall {
@@ -25,9 +39,9 @@ struct TimeDelayedCall {
 constexpr size_t DEFAULT_QUEUE_SIZE = 5;
 
 std::vector<TimeDelayedCall> s_TimeDelayedCalls;
-std::vector<engine::Callback<>> s_QueuedDelayedInvoke; // collected since the runner's last turn
-std::vector<engine::Callback<>> s_DelayedInvoke;       // called in its next turn
-std::vector<engine::Callback<>> s_Running;             // being called; kept for its memory
+std::vector<OneFrameCall> s_QueuedDelayedInvoke; // collected since the runner's last turn
+std::vector<OneFrameCall> s_DelayedInvoke;       // called in its next turn
+std::vector<OneFrameCall> s_Running;             // being called; kept for its memory
 bool s_DelayedSubscribed = false;
 bool s_TimedCallsUpdateSubscribed = false;
 uint16_t s_NextID = 0;
@@ -42,23 +56,32 @@ void Forget() {
 }
 RESET_HOOK(Forget)
 
-void LogDestroyed(const char* what) {
-    Dorizuv::LogError(std::string(what) +
-                      ": the object of a delayed call has been destroyed. Pending requests should be "
-                      "cancelled before cleaning up.");
+void LogDestroyed(const OneFrameCall& call, const char* what) {
+    std::string owner = "a function";
+    if (call.OwnerType) {
+        char* name = abi::__cxa_demangle(call.OwnerType->name(), nullptr, nullptr, nullptr);
+        owner = name ? name : call.OwnerType->name();
+        std::free(name);
+    }
+    Dorizuv::LogErrorFormat(Dorizuv::DEFAULT_TAG,
+                            "{0}: the object of its delayed call has been destroyed ({1}). Pending requests "
+                            "should be cancelled before cleaning up.",
+                            owner, what);
 }
 
 // What one throws drops the rest of the batch.
-void InvokeCallback(const std::vector<engine::Callback<>>& batch) {
+void InvokeCallback(const std::vector<OneFrameCall>& batch) {
+    const OneFrameCall* current = nullptr;
     try {
-        for (const auto& callback : batch) {
-            if (callback.IsAlive())
-                callback();
+        for (const OneFrameCall& call : batch) {
+            current = &call;
+            if (call.m_Callback.IsAlive())
+                call.m_Callback();
             else
-                LogDestroyed("not called");
+                LogDestroyed(call, "not called");
         }
     } catch (const engine::NullReference& error) {
-        LogDestroyed(error.what());
+        LogDestroyed(*current, error.what());
     } catch (const std::exception& error) {
         Dorizuv::LogException(error);
     }
@@ -113,7 +136,8 @@ void TimedCallsUpdate() {
 
 void ByOneFrame(engine::Callback<> callback) {
     if (!callback) throw engine::ArgumentNull("callback");
-    s_QueuedDelayedInvoke.push_back(std::move(callback));
+    const std::type_info* owner = OwnerType(callback);
+    s_QueuedDelayedInvoke.push_back({std::move(callback), owner});
     if (std::exchange(s_DelayedSubscribed, true)) return;
     UpdateRunner::UpdateCallback.Add(&InvokeDelayedCalls);
 }

@@ -1,12 +1,20 @@
 #include "core/time/stoppable_coroutine.h"
 
 #include "core/time/pause_manager.h"
+#include "engine/objects/clock.h"
 
 namespace Plumo {
 
 bool StoppableCoroutine::Step() {
-    if (m_IsPausable && PauseManager::Instance().IsPaused()) return !m_Stop;
-    return !m_Stop && m_Enumerator->Step();
+    if (m_Stop) return false;
+    if (!m_IsPausable || !PauseManager::Instance().IsPaused()) {
+        if (!m_Enumerator->Step()) return false;
+        m_Wait = m_Enumerator->Current();
+        m_WaitLength = m_Wait.Until - engine::Clock::Now();
+    } else if (m_Wait.Kind == engine::Wait::eKind::SECONDS) {
+        m_Wait.Until = engine::Clock::Now() + m_WaitLength; // the same wait again
+    }
+    return true;
 }
 
 std::shared_ptr<StoppableCoroutine> StartStoppableCoroutine(engine::Component* component,

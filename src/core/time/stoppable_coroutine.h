@@ -3,6 +3,8 @@
 //
 //     m_IdleCoroutine = StartStoppableCoroutine(this, Idle());
 //     m_IdleCoroutine->Stop();
+//
+// A wait that ends in the pause begins anew, so that what waited doesn't happen all at once when the pause ends.
 #include "engine/objects/component.h"
 
 #include <memory>
@@ -19,7 +21,7 @@ public:
     void Stop() { m_Stop = true; }
 
     bool Step() override;
-    engine::Wait Current() const override { return m_Enumerator->Current(); }
+    engine::Wait Current() const override { return m_Wait; }
     void Reset() override { m_Enumerator->Reset(); }
 
     // To wait for it in another routine.
@@ -27,6 +29,8 @@ public:
 
 private:
     std::shared_ptr<engine::IRoutine> m_Enumerator;
+    engine::Wait m_Wait;
+    double m_WaitLength = 0; // of a wait for seconds
     bool m_IsPausable;
     bool m_Stop = false;
 };

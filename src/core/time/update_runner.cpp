@@ -8,7 +8,6 @@ namespace Plumo {
 REGISTER_TYPE(UpdateRunner)
 
 engine::Event<> UpdateRunner::UpdateCallback;
-engine::Event<> UpdateRunner::LateUpdateCallback;
 engine::Ref<UpdateRunner> UpdateRunner::m_Instance;
 
 void UpdateRunner::CreateInstance() {
@@ -27,10 +26,7 @@ UpdateRunner& UpdateRunner::Instance() {
 
 LOAD_HOOK(-100, UpdateRunner::CreateInstance)
 
-static void ForgetCallbacks() {
-    UpdateRunner::UpdateCallback.Clear();
-    UpdateRunner::LateUpdateCallback.Clear();
-}
+static void ForgetCallbacks() { UpdateRunner::UpdateCallback.Clear(); }
 RESET_HOOK(ForgetCallbacks)
 
 } // namespace Plumo

@@ -14,15 +14,13 @@ class UpdateRunner final : public engine::Component {
 public:
     static constexpr const char* GAMEOBJECT_NAME = "Update Runner";
 
-    static engine::Event<> UpdateCallback;     // every frame
-    static engine::Event<> LateUpdateCallback; // every frame, after all components had theirs
+    static engine::Event<> UpdateCallback; // every frame
 
     static void CreateInstance();
     // Also the owner of routines that plain objects start.
     static UpdateRunner& Instance();
 
     void OnFrame() override { UpdateCallback(); }
-    void OnLateFrame() override { LateUpdateCallback(); }
 
 private:
     static engine::Ref<UpdateRunner> m_Instance;

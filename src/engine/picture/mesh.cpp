@@ -1,6 +1,8 @@
 #include "engine/picture/mesh.h"
 
+#include "engine/objects/content.h"
 #include "engine/objects/errors.h"
+#include "engine/objects/fields.h"
 #include "engine/objects/resources.h"
 
 #include <cstdio>
@@ -25,8 +27,27 @@ std::shared_ptr<Mesh> Mesh::LoadResource(const std::string& name) {
     Vector2 size(1);
     int end = 0;
     const bool hasSize = std::sscanf(name.c_str(), "Quad %fx%f%n", &size.x, &size.y, &end) == 2;
-    if (name != "Quad" && !(hasSize && end == int(name.size()))) return nullptr;
-    return Resources::Cached<Mesh>(name, [&] { return CreateQuad(size); });
+    const bool isQuad = name == "Quad" || (hasSize && end == int(name.size()));
+    return Resources::Cached<Mesh>(name, [&] { return isQuad ? CreateQuad(size) : ReadFile(name); });
+}
+
+std::shared_ptr<Mesh> Mesh::ReadFile(const std::string& name) {
+    const std::string file = Resources::FindResource(name, {".mesh.json"});
+    if (file.empty()) return nullptr;
+    const Value content = ParseContent(Resources::ReadFile(file).value_or(""), file);
+    DataReader reader(file);
+    const auto read = [&]<class T>(const char* member, std::vector<T> list) {
+        if (!content[member].IsNull()) KindOf<std::vector<T>>().Read(&list, content[member], reader);
+        return list;
+    };
+    auto mesh = Create();
+    mesh->SetVertices(read("vertices", std::vector<Vector3>()));
+    mesh->SetTextureCoordinates(read("uvs", std::vector<Vector2>()));
+    mesh->SetSecondTextureCoordinates(read("uvs2", std::vector<Vector2>()));
+    mesh->SetColors(read("colors", std::vector<Color32>()));
+    const auto triangles = read("triangles", std::vector<int>());
+    mesh->SetTriangles(std::vector<uint32_t>(triangles.begin(), triangles.end()));
+    return mesh;
 }
 
 std::shared_ptr<Mesh> Mesh::Copy() const {

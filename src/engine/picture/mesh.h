@@ -1,7 +1,8 @@
 #pragma once
 // Corners and triangles. Both sides are drawn; normals are kept for code that reads them, and not lit.
 //
-// Built-in ones load by name: "Quad" is the unit square around its centre, "Quad 1707x768" one of that size.
+// Built-in ones load by name: "Quad" is the unit square around its centre, "Quad 1707x768" one of that size. Others are files
+// "NAME.mesh.json": { "vertices": [[0, 10], ...], "triangles": [0, 1, 2, ...], "uvs": ..., "uvs2": ..., "colors": ... }.
 #include "engine/objects/vectors.h"
 
 #include <cstdint>
@@ -44,6 +45,7 @@ public:
 private:
     friend class DrawList;
     friend class MeshRenderer;
+    static std::shared_ptr<Mesh> ReadFile(const std::string& name); // null when there is none
     // What is drawn each frame stands together.
     std::vector<Vector3> m_Vertices;
     std::vector<Vector2> m_Uvs;

@@ -13,7 +13,7 @@ void Spectator::Describe(engine::Type<Spectator>& type) {
 }
 
 void Spectator::OnNotify(ISubject*, const engine::Value& args) {
-    if (!args.IsText() && !args.EnumType()) return;
+    if (!args.IsText() && !args.IsNumber() && !args.EnumType()) return;
     const auto reaction = m_Reactions.find(args.ToText());
     if (reaction == m_Reactions.end() || reaction->second.empty()) return;
     auto& player = *FindComponent<engine::ClipPlayer>();

@@ -1,6 +1,6 @@
 #pragma once
 // Somebody in the picture who takes part: plays clips of his own when a subject tells something, and then goes on with
-// what he did before. What is told is a text, or an enumeration's member.
+// what he did before. What is told is a text, a number, or an enumeration's member.
 //
 //     { "type": "Spectator", "m_SubjectsList": ["sky:CustomDotsController"],
 //       "m_Reactions": { "TouchingDots": ["Happy"], "MINI_GAME_OVER": ["Wave", "Yawn", "Sleep"] } }

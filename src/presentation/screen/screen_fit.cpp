@@ -155,9 +155,8 @@ void ScaleToScreenSize::OnStart() {
 }
 
 void ScaleToScreenSize::UpdateScale() {
-    ScaleToScreen(Self(), m_ScreenSizeData, [](const auto& data) {
-        return float(ParseDouble(data.m_ScreenSizeLowerThanKey, NumberFormat::INVARIANT));
-    });
+    ScaleToScreen(Self(), m_ScreenSizeData,
+                  [](const auto& data) { return float(ParseDouble(data.m_ScreenSizeLowerThanKey)); });
 }
 
 void ScaleToDevice::Describe(engine::Type<ScaleToDevice>& type) {

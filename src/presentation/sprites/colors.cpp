@@ -106,7 +106,7 @@ engine::Color ColorExtensions::Parse(std::string_view text) {
     try {
         while (true) {
             const size_t comma = rest.find(',');
-            numbers.push_back(float(ParseDouble(rest.substr(0, comma), NumberFormat::INVARIANT)));
+            numbers.push_back(float(ParseDouble(rest.substr(0, comma))));
             if (comma == std::string_view::npos) break;
             rest = rest.substr(comma + 1);
         }

@@ -72,8 +72,10 @@ void PlumoAnimatedSprite::Play(int clipId, int frame, bool playInReverse) {
         return;
     }
     if (!m_IsUsingCustomBehaviour &&
-        (!m_CurrentBehaviour || m_CurrentBehaviour->BehaviourName() != engine::NameOf(clip->m_WrapMode)))
+        (!m_CurrentBehaviour || m_CurrentBehaviour->BehaviourName() != engine::NameOf(clip->m_WrapMode))) {
+        if (m_CurrentBehaviour) m_CurrentBehaviour->Stop(); // it may be telling an event right now
         m_CurrentBehaviour = GetBehaviour(clip->m_WrapMode);
+    }
     const auto behaviour = m_CurrentBehaviour;
     behaviour->Play(frame, playInReverse);
 }
@@ -97,8 +99,9 @@ void PlumoAnimatedSprite::Stop() {
 
 void PlumoAnimatedSprite::SetRatio(float ratio) {
     const PlumoSpriteAnimationClip* clip = CurrentClip();
-    if (clip && m_CurrentBehaviour)
-        m_CurrentBehaviour->SetClipTime(std::clamp(ratio, 0.0f, 1.0f) * float(clip->m_ClipFrames.size()));
+    const auto behaviour = m_CurrentBehaviour; // a listener may replace it meanwhile
+    if (clip && behaviour)
+        behaviour->SetClipTime(std::clamp(ratio, 0.0f, 1.0f) * float(clip->m_ClipFrames.size()));
 }
 
 PlumoSpriteAnimationClip::eWrapMode PlumoAnimatedSprite::AnimationWrapMode() const {

@@ -144,8 +144,8 @@ void PlumoSpriteAnimationBehaviour::SetFrame(int nextFrame) {
 void PlumoSpriteAnimationBehaviour::SetClipTime(float time) {
     const int count = FrameCount();
     if (count == 0) return;
+    m_ClipTime = time; // first: a listener may play another clip
     SetFrame(int(std::clamp(time, 0.0f, float(count - 1))));
-    m_ClipTime = time;
 }
 
 void PlumoSpriteAnimationBehaviour::OnAnimationEnded() {

@@ -4,6 +4,7 @@
 #include "engine/objects/scenes.h"
 #include "engine/picture/collider.h"
 #include "engine/picture/text_mesh.h"
+#include "localization/localized_text_utility.h"
 
 #include <algorithm>
 
@@ -109,9 +110,13 @@ void TextArea::Build() {
     Cursor cursor;
     NewLine(cursor, 0);
     for (size_t begin = 0; begin <= m_Text.size();) {
-        const size_t end = std::min(m_Text.find_first_of(" \n", begin), m_Text.size());
+        constexpr std::string_view MARK =
+            LocalizedTextUtility::ZERO_WIDTH_SPACE; // words may part without a blank
+        const size_t mark = m_Text.find(MARK, begin);
+        const size_t end = std::min({m_Text.find_first_of(" \n", begin), mark, m_Text.size()});
         std::string word = m_Text.substr(begin, end - begin);
-        begin = end + 1;
+        begin = end + (end == mark ? MARK.size() : 1);
+        cursor.Spacing = end == mark ? 0 : m_WordSpacing;
         if (word.starts_with('/')) {
             NewLine(cursor, cursor.Index - 1);
             continue;
@@ -121,7 +126,7 @@ void TextArea::Build() {
             cursor.Indentation = 4 * m_WordSpacing;
         }
         if (word.empty())
-            cursor.X += m_WordSpacing;
+            cursor.X += cursor.Spacing;
         else if (word.starts_with('#'))
             PlacePicture(cursor, word);
         else
@@ -144,7 +149,7 @@ void TextArea::PlacePicture(Cursor& cursor, const std::string& word) {
                                m_LineHeight * float(cursor.Index) + m_TextObjectOffsetY, 0});
     for (engine::Renderer* renderer : picture->FindAllInChildren<engine::Renderer>(true))
         Clip(*renderer, m_ClippingImageShader);
-    cursor.X += m_WordSpacing + width;
+    cursor.X += cursor.Spacing + width;
 }
 
 void TextArea::PlaceWord(Cursor& cursor, std::string text) {
@@ -159,7 +164,7 @@ void TextArea::PlaceWord(Cursor& cursor, std::string text) {
     auto* renderer = word.FindInChildren<engine::Renderer>(true);
     renderer->SetColor(m_LetterColor);
 
-    const float advance = m_WordSpacing + WidthOf(word);
+    const float advance = cursor.Spacing + WidthOf(word);
     cursor.X += advance;
     if (cursor.Indentation + cursor.X > BoxWidth()) {
         NewLine(cursor, cursor.Index - 1);

@@ -61,6 +61,7 @@ private:
         int Index = 0; // 0, -1, -2, ...
         float X = 0;
         float Indentation = 0;
+        float Spacing = 0; // behind that word
     };
     void NewLine(Cursor& cursor, int index);
     void PlaceWord(Cursor& cursor, std::string word);

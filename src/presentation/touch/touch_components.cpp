@@ -1,10 +1,13 @@
 #include "presentation/touch/touch_components.h"
 
 #include "engine/objects/component.h"
+#include "engine/objects/runtime.h"
 #include "engine/picture/camera.h"
 #include "presentation/touch/touch_manager.h"
 
 #include <algorithm>
+#include <utility>
+#include <vector>
 
 namespace Plumo {
 
@@ -16,6 +19,25 @@ BaseTouchComponent::BaseTouchComponent(engine::Component& owner)
 }
 
 BaseTouchComponent::~BaseTouchComponent() { UnregisterTouchComponent(); }
+
+static std::vector<BaseTouchComponent*> s_Dropped;
+
+void BaseTouchComponent::operator delete(BaseTouchComponent* dropped, std::destroying_delete_t) {
+    dropped->UnregisterTouchComponent();
+    dropped->m_TouchHandler.m_delegate = nullptr;
+    dropped->m_Owner = nullptr;
+    s_Dropped.push_back(dropped);
+}
+
+static void DestroyDropped() {
+    for (BaseTouchComponent* dropped : std::exchange(s_Dropped, {})) {
+        void* memory = dynamic_cast<void*>(dropped);
+        dropped->~BaseTouchComponent();
+        ::operator delete(memory);
+    }
+}
+FRAME_HOOK(END, DestroyDropped)
+RESET_HOOK(DestroyDropped)
 
 engine::SceneObject* BaseTouchComponent::Owner() const {
     const engine::Component* owner = m_Owner.Get();
@@ -98,7 +120,7 @@ bool ButtonComponent::FingerBegin(const TouchEvent& evt) {
 void ButtonComponent::FingerMove(const TouchEvent& evt) {
     if (m_CancelThreshold > 0 && glm::distance(m_FingerBeginPosition, evt.position) >= m_CancelThreshold)
         m_TouchHandler.CancelAllTouches();
-    if (!m_ButtonObj) return;
+    if (!m_ButtonObj || !Owner()) return;
     const auto& claims = m_TouchHandler.m_ClaimedTouches;
     if (std::any_of(claims.begin(), claims.end(),
                     [this](const auto& claim) { return IsOverButton(claim.first); }))
@@ -149,7 +171,9 @@ engine::Vector3 DraggableComponent::WorldPoint(const TouchEvent& evt) const {
 bool DraggableComponent::FingerBegin(const TouchEvent& evt) {
     if (!m_TouchHandler.m_ClaimedTouches.empty() || !m_DraggableObj || !m_AssignedCamera) return false;
     if (!m_DraggableObj->OnTouchBegan(evt)) return false;
-    const engine::Vector3 position = Owner()->Position();
+    const engine::SceneObject* owner = Owner();
+    if (!owner) return false; // it ended in that call
+    const engine::Vector3 position = owner->Position();
     screenPoint = m_AssignedCamera->WorldToScreen(position);
     offSet = glm::mix(position, position - WorldPoint(evt), DraggedAxes(m_Axis));
     return true;
@@ -167,29 +191,6 @@ void DraggableComponent::FingerEnd(const TouchEvent& evt) {
 }
 
 void DraggableComponent::FingerCancel(const TouchEvent& evt) { FingerEnd(evt); }
-
-// --- SliderComponent
-
-SliderComponent::SliderComponent(engine::Component& owner)
-    : BaseTouchComponent(owner)
-    , m_DraggableObj(Demand<ITouchable>(
-          owner, "The object must implement a DraggableInterface to use a DraggableComponent.")) {
-    m_TouchHandler.m_swallowsTouches = true;
-}
-
-bool SliderComponent::FingerBegin(const TouchEvent& evt) {
-    return m_TouchHandler.m_ClaimedTouches.empty() && m_DraggableObj && m_DraggableObj->OnTouchBegan(evt);
-}
-
-void SliderComponent::FingerMove(const TouchEvent& evt) {
-    if (m_DraggableObj) m_DraggableObj->OnTouchMoved(evt);
-}
-
-void SliderComponent::FingerEnd(const TouchEvent& evt) {
-    if (m_DraggableObj) m_DraggableObj->OnTouchEnded(evt);
-}
-
-void SliderComponent::FingerCancel(const TouchEvent& evt) { FingerEnd(evt); }
 
 // --- TappableComponent and BlockingComponent
 

@@ -9,10 +9,12 @@
 //     m_Touch->RegisterTouchComponent(m_TouchPriority);
 //
 // It needs a collider on its object. Nothing is left to do at its end: a touch component whose owner was
-// destroyed hears no more, and leaves the touch manager when it is freed together with its owner.
+// destroyed hears no more, and leaves the touch manager when it is freed together with its owner. It may be
+// freed anywhere, in its own calls too ("placed, so no more touches"): it hears nothing from then on.
 #include "engine/objects/object.h"
 #include "presentation/touch/touch_handler.h"
 
+#include <new>
 #include <string>
 
 namespace engine {
@@ -48,6 +50,9 @@ public:
 class BaseTouchComponent : public engine::Object, public ITouchHandler {
 public:
     ~BaseTouchComponent() override;
+    // `delete`, that of a smart pointer too, only takes it out of the game: the call that it is in still works
+    // with its members. It is destroyed at the end of the frame.
+    static void operator delete(BaseTouchComponent* dropped, std::destroying_delete_t);
 
     engine::SceneObject* Owner() const override;
     TouchHandler& getTouchHandler() { return m_TouchHandler; }
@@ -131,20 +136,6 @@ private:
     eDragAxis m_Axis = eDragAxis::ALL_AXIS;
 };
 ENUM_NAMES(DraggableComponent::eDragAxis, X_AXIS, Y_AXIS, Z_AXIS, XY_AXIS, XZ_AXIS, YZ_AXIS, ALL_AXIS)
-
-// Passes the touches of one finger at a time on to an ITouchable.
-class SliderComponent final : public BaseTouchComponent {
-public:
-    explicit SliderComponent(engine::Component& owner);
-
-    bool FingerBegin(const TouchEvent& evt) override;
-    void FingerMove(const TouchEvent& evt) override;
-    void FingerEnd(const TouchEvent& evt) override;
-    void FingerCancel(const TouchEvent& evt) override;
-
-private:
-    engine::Ref<ITouchable> m_DraggableObj;
-};
 
 // One call for each finger that lands. A tapped finger stays claimed until it is lifted.
 class TappableComponent final : public BaseTouchComponent {

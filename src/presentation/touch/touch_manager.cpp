@@ -287,6 +287,9 @@ void TouchManager::Initialize() {
 
 void TouchManager::Clear() {
     SingletonComponent::Clear();
+    for (const auto& [owner, handler] : m_OwnerTouchHandlerMap)
+        if (handler) handler->m_OwnerId = 0; // the next manager takes them
+    m_OwnerTouchHandlerMap.clear();
     m_ActiveTouchHandlers.clear();
 }
 

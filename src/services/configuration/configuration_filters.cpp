@@ -112,7 +112,7 @@ class OSVersionFilter final : public ConfigurationFilter {
         const std::string version = Plumo::HardwareManager::GetOSVersion();
         if (const Value* any = entry.Find("AnyOSVersion")) {
             const List versions = any->IsList() ? any->Items() : List();
-            const auto isOurs = [&](const Value& item) { return AsText(item) == version; };
+            const auto isOurs = [&](const Value& item) { return Plumo::ToText(item) == version; };
             if (std::none_of(versions.begin(), versions.end(), isOurs)) return false;
         }
         static constexpr std::pair<const char*, bool (*)(std::strong_ordering)> RELATIONS[] = {
@@ -122,12 +122,8 @@ class OSVersionFilter final : public ConfigurationFilter {
             {"LessThanOrEqual", [](std::strong_ordering order) { return order <= 0; }}};
         return std::all_of(std::begin(RELATIONS), std::end(RELATIONS), [&](const auto& relation) {
             const Value* target = entry.Find(relation.first);
-            return !target || Holds(version, AsText(*target), relation.second);
+            return !target || Holds(version, Plumo::ToText(*target), relation.second);
         });
-    }
-
-    static std::string AsText(const Value& value) {
-        return Plumo::ToText(value, Plumo::NumberFormat::INVARIANT);
     }
 
     static bool Holds(const std::string& device, const std::string& target,
@@ -182,10 +178,10 @@ class SaveManagerFilter final : public AnyAllFilter {
         if (!element.IsTable()) return false;
         const Table& entry = element.Members();
         auto& saved = Plumo::SaveManager::Instance();
-        const std::string key = Plumo::IDictionaryExtensions::GetValue(entry, "Key", "");
+        const std::string key = Read(entry, "Key", "");
         if (!saved.ContainsKey(key) && !saved.ContainsEncryptedKey(key)) return false;
 
-        switch (Plumo::IDictionaryExtensions::GetValue(entry, "ValueType", eValueTypes::INT)) {
+        switch (Read(entry, "ValueType", eValueTypes::INT)) {
         case eValueTypes::FLOAT: return IsExpected(entry, saved.Load(key, 0.0f));
         case eValueTypes::BOOL: return IsExpected(entry, saved.Load(key, false));
         case eValueTypes::STRING:
@@ -195,7 +191,9 @@ class SaveManagerFilter final : public AnyAllFilter {
     }
 
     template <class T> static bool IsExpected(const Table& entry, const T& value) {
-        return value == Plumo::IDictionaryExtensions::GetValue(entry, EXPECTED_VALUE, T());
+        T expected{};
+        Plumo::ReadAs(entry[EXPECTED_VALUE], expected);
+        return value == expected;
     }
 };
 REGISTER_TYPE(SaveManagerFilter)

@@ -1,9 +1,9 @@
 #include "services/configuration/configuration_manager.h"
 
 #include "core/start/module_initializer.h"
+#include "core/texts/table_reader.h"
 #include "engine/objects/runtime.h"
 #include "persistence/json_file.h"
-#include "persistence/stored_value.h"
 
 namespace PlumoStudios::Configurations {
 

@@ -4,16 +4,11 @@
 #include "core/texts/dorizuv.h"
 #include "engine/objects/runtime.h"
 #include "persistence/json_file.h"
-#include "persistence/stored_value.h"
 #include "platform/device.h"
 #include "services/configuration/configuration_source.h"
 #include "services/configuration/data_server_cache.h"
 #include "services/configuration/data_server_extensions.h"
 #include "services/telemetry/plumo_telemetry.h"
-
-#include <algorithm>
-#include <cmath>
-#include <type_traits>
 
 namespace PlumoStudios {
 
@@ -136,60 +131,7 @@ void DynamicConfiguration::UpdateUserProperties() {
     Telemetry::PlumoTelemetry::SetUserProperty("CONFIG_" + Key(), ReportedName(m_Location));
 }
 
-// --- Values
-
-static bool Convert(const engine::Value& value, int32_t& result) {
-    double number = 0;
-    if (!Plumo::ReadAs(value, number) || std::isnan(number)) return false;
-    result = int32_t(std::clamp(number, double(INT32_MIN), double(INT32_MAX)));
-    return true;
-}
-static bool Convert(const engine::Value& value, std::string& result) {
-    if (!value.IsText()) return value.IsNull();
-    result = value.Text();
-    return true;
-}
-static bool Convert(const engine::Value& value, std::vector<std::string>& result) {
-    if (!value.IsList()) return value.IsNull();
-    result.clear();
-    for (const engine::Value& item : value.Items())
-        if (item.IsText())
-            result.push_back(item.Text());
-        else
-            Dorizuv::LogWarningFormat(DEBUG_TAG, "{0} is no text among texts.", item.ToText());
-    return true;
-}
-template <class T> static bool Convert(const engine::Value& value, T& result) {
-    if constexpr (std::is_arithmetic_v<T>) return Plumo::ReadAs(value, result);
-    if (value.IsNull()) return true;
-    if (!value.Holds<T>()) return false;
-    result = value.As<T>();
-    return true;
-}
-
-template <class T> T Read(const engine::Table& table, std::string_view key, const T& otherwise) {
-    const engine::Value* value = table.Find(key);
-    T result = otherwise;
-    if (!value || Convert(*value, result)) return result;
-    Dorizuv::LogWarningFormat(DEBUG_TAG, "\"{0}\" can't be \"{1}\"; its default counts.", std::string(key),
-                              value->ToText());
-    return otherwise;
-}
-template <class T> T Read(const JSONFile& file, std::string_view key, const T& otherwise) {
-    return Read(file.Values(), key, otherwise);
-}
-
-#define READER(...)                                                                                          \
-    template __VA_ARGS__ Read(const engine::Table&, std::string_view, const __VA_ARGS__&);                   \
-    template __VA_ARGS__ Read(const JSONFile&, std::string_view, const __VA_ARGS__&);
-READER(bool)
-READER(int32_t)
-READER(float)
-READER(double)
-READER(std::string)
-READER(std::vector<std::string>)
-READER(engine::List)
-READER(engine::Table)
+const engine::Table& MembersOf(const JSONFile& file) { return file.Values(); }
 
 } // namespace Configurations
 } // namespace PlumoStudios

@@ -17,6 +17,7 @@
 // new content, often twice, and must give the same result each time: set every field, from its default where
 // the document says nothing. A value of a wrong kind costs that value only: Read logs it and gives the
 // default.
+#include "core/texts/table_reader.h"
 #include "engine/objects/asset.h"
 #include "engine/objects/event.h"
 #include "engine/objects/value.h"
@@ -100,16 +101,14 @@ private:
     bool m_DidReceiveServerResponse = false;
 };
 
-// A member of a document, in the kind of its default. T is bool, int32_t (towards zero), float, double,
-// std::string, std::vector<std::string>, engine::List or engine::Table. Missing ones give the default; so do
-// those of another kind, with a warning.
-template <class T> T Read(const engine::Table& table, std::string_view key, const T& otherwise);
-template <class T> T Read(const JSONFile& file, std::string_view key, const T& otherwise);
-inline std::string Read(const engine::Table& table, std::string_view key, const char* otherwise) {
-    return Read(table, key, std::string(otherwise));
+// A member of a document or of a table in it, in the kind of its default; see table_reader.h.
+using Plumo::Read;
+const engine::Table& MembersOf(const JSONFile& file);
+template <class T> T Read(const JSONFile& file, std::string_view key, const T& otherwise) {
+    return Read(MembersOf(file), key, otherwise);
 }
 inline std::string Read(const JSONFile& file, std::string_view key, const char* otherwise) {
-    return Read(file, key, std::string(otherwise));
+    return Read(MembersOf(file), key, otherwise);
 }
 
 } // namespace PlumoStudios::Configurations

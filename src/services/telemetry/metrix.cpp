@@ -2,11 +2,11 @@
 
 #include "core/start/core_services.h"
 #include "core/start/module_initializer.h"
+#include "core/texts/table_reader.h"
 #include "core/time/date_time.h"
 #include "engine/objects/clock.h"
 #include "engine/objects/runtime.h"
 #include "persistence/json_file.h"
-#include "persistence/stored_value.h"
 #include "platform/device.h"
 #include "platform/hardware_manager.h"
 #include "platform/internet_reachability.h"

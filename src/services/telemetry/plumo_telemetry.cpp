@@ -3,6 +3,7 @@
 #include "engine/host/files.h"
 #include "engine/objects/log.h"
 #include "engine/objects/runtime.h"
+#include "localization/localization_service.h"
 #include "persistence/json.h"
 #include "platform/internet_reachability.h"
 #include "services/telemetry/telemetry_location_info.h"
@@ -15,6 +16,7 @@ namespace PlumoStudios::Telemetry {
 
 using JsonUtilities::PlumoJson;
 using Plumo::PlumoInternetReachability;
+using Plumo::Localization::Locales::LocalePtr;
 using Services::sQueuedEvent;
 using Services::TelemetryService;
 using Services::TelemetryServiceManager;
@@ -99,6 +101,7 @@ void PlumoTelemetry::Initialize() {
     TelemetryLocationInfo::Initialize();
     Configuration();
     TelemetryServiceManager::ServiceAdded.Add(&OnServiceAdded);
+    Plumo::ILocalizationService::LocaleUpdated.Add(+[](const LocalePtr&) { UpdateUserProperties(); });
     LoadCollectedNames();
 }
 

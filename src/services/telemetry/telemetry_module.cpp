@@ -5,6 +5,8 @@
 #include "persistence/json_file.h"
 #include "services/telemetry/telemetry_service.h"
 
+#include <algorithm>
+
 namespace PlumoStudios::Telemetry {
 
 const std::vector<std::string> PlumoTelemetryWrapperConfiguration::MODULES_USER_PROPERTIES = {
@@ -21,7 +23,7 @@ void PlumoTelemetryWrapperConfiguration::LoadFromJsonFile(const Configurations::
     IsSearchAdAttributesEnabled = Read(file, "EnableSearchAdsAttributes", false);
     AppNameLocalizationKey = Read(file, "AppTitleLocalizationKey", "APP_TITLE");
     EmailRecipient = Read(file, "EmailRecipient", "");
-    TimerCutoff = Read(file, "TimerCutoff", 5184000);
+    TimerCutoff = int(std::clamp(Read(file, "TimerCutoff", 5184000.0), 0.0, double(INT32_MAX))); // cut
     IsEventNameCollectionEnabled = false;
 
     const engine::Value* services = file.Values().Find("ListOfServices");

@@ -9,12 +9,14 @@
 #include "services/game_language.h"
 #include "services/telemetry/telemetry_location_info.h"
 #include "services/validated_time.h"
+#include "shell/user_preferences.h"
 
 #include <algorithm>
 
 namespace PlumoStudios::Telemetry::Services::Properties {
 
 using Plumo::SaveManager;
+using Settings::Configurations::UserPreferences;
 
 static auto Named(std::string_view key) {
     return [key](const auto& property) { return property.first == key; };
@@ -104,8 +106,8 @@ RESET_HOOK(Forget)
 
 std::string GetDeviceLocation() { return TelemetryLocationInfo::GetNativeCountryCode(); }
 std::string IsInternalDevice() { return AsText(Plumo::Hardware::Device::IsInternal()); }
-std::string IsMusicEnabled() { return AsText(SaveManager::Instance().IsMusicOn()); }
-std::string IsVoiceoverEnabled() { return AsText(SaveManager::Instance().IsVOSFXOn()); }
+std::string IsMusicEnabled() { return AsText(UserPreferences::MusicEnabled()); }
+std::string IsVoiceoverEnabled() { return AsText(UserPreferences::VoiceoversEnabled()); }
 std::string GetLocaleIdentifier() {
     const std::string id = GameLanguage::LocaleId();
     return id.empty() ? "Unknown" : id;

@@ -25,12 +25,6 @@ void ConstellationContext::OnStart() {
     m_CurrentConstellation = CharacterItem::GetRandomItem({{DRAGON, DRAGON}, {FLOWER, FLOWER}}).m_Data;
 }
 
-void ConstellationMiniGameState::Describe(engine::Type<ConstellationMiniGameState>& type) {
-    type.Inherits<CustomState>();
-    type.Field("m_CurrentState", &ConstellationMiniGameState::m_CurrentState);
-    type.Field("m_NextState", &ConstellationMiniGameState::m_NextState);
-}
-
 std::string ConstellationMiniGameState::Constellation() const {
     const auto* context = dynamic_cast<ConstellationContext*>(CurrentContext());
     return context ? context->CurrentConstellation() : "";

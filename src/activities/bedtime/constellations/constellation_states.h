@@ -33,16 +33,11 @@ private:
 
 class ConstellationMiniGameState : public CustomState {
 public:
-    static void Describe(engine::Type<ConstellationMiniGameState>& type);
-    std::string GetNextStateId() const override { return m_NextState; }
-    void OnCreate() override { SetStateId(m_CurrentState); }
+    static void Describe(engine::Type<ConstellationMiniGameState>& type) { type.Inherits<CustomState>(); }
 
 protected:
     void MiniGameDone() { m_IsDone = true; }
     std::string Constellation() const;
-
-private:
-    std::string m_CurrentState, m_NextState;
 };
 
 class ConstellationsState final : public ConstellationMiniGameState {
@@ -88,7 +83,6 @@ public:
     ConstellationRevealState();
     void OnBegin() override;
     void OnFrame() override;
-    std::string GetNextStateId() const override { return {}; }
 
 private:
     void Reveal();

@@ -41,12 +41,11 @@ void SheepActivityView::Describe(engine::Type<SheepActivityView>& type) {
 void SheepActivityView::OnGameBegin() {
     ActivityView::OnGameBegin();
     m_SpawnTimer.m_OnDone.Replace(this, &SheepActivityView::SpawnTimerExpired);
-    m_InactivityTimerVO.m_OnDone.Replace(this, &SheepActivityView::PlayInactivityVO);
     m_NoSheepTappedTimer.m_OnDone.Replace(this, &SheepActivityView::OnNoSheepTappedTimerDone);
 
     SpawnTimerExpired();
     m_GamePlaying = true;
-    m_InactivityTimerVO.Start();
+    m_Reminder.Start();
     StartNoSheepTappedTimer();
 }
 
@@ -54,7 +53,7 @@ void SheepActivityView::OnFrame() {
     if (PauseManager::Instance().IsPaused()) return;
     if (m_GamePlaying && m_SpawnedAnimals.size() < MIN_ANIMAL_NUMBER) SpawnTimerExpired();
     m_SpawnTimer.Update();
-    m_InactivityTimerVO.Update();
+    m_Reminder.Update();
     m_NoSheepTappedTimer.Update();
 }
 
@@ -152,7 +151,7 @@ void SheepActivityView::OnNotify(ISubject* subject, const Value& args) {
         OnSheepTapped(*animal);
     else
         VOController::Instance().PlayShuffledVO(VOConstants::SHEEP_WRONG_FEEDBACK);
-    if (m_InactivityTimerVO.IsStarted()) m_InactivityTimerVO.Restart();
+    m_Reminder.Touched();
 }
 
 void SheepActivityView::OnSheepTapped(TappableAnimal& sheep) {
@@ -180,7 +179,7 @@ void SheepActivityView::FallAsleep() {
     StopSpawningAnimals();
     if (m_TobikEyes) m_TobikEyes->Stop();
     FinishGame(m_StarsAnimation.Get());
-    m_InactivityTimerVO.Stop();
+    m_Reminder.Stop();
     m_NoSheepTappedTimer.Stop();
 }
 
@@ -207,10 +206,6 @@ void SheepActivityView::UpdateScene() {
 }
 
 // --- Hints
-
-void SheepActivityView::PlayInactivityVO() {
-    VOController::Instance().PlayVO(VOConstants::SHEEP_HINT_INACTIVE);
-}
 
 void SheepActivityView::StartNoSheepTappedTimer() {
     m_NoSheepTappedTimer.Start();

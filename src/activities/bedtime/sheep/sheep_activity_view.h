@@ -6,6 +6,8 @@
 // out at a time, and whenever none is, the next animal is one.
 #include "activities/bedtime/sheep/tappable_animal.h"
 #include "flow/activity_view.h"
+#include "flow/reminder.h"
+#include "media/vo_constants.h"
 
 #include <memory>
 #include <utility>
@@ -58,7 +60,6 @@ private:
     void UpdateScene();
 
     // --- Hints
-    void PlayInactivityVO();
     void OnNoSheepTappedTimerDone() { m_PlayNoSheepTappedVO = true; }
     void StartNoSheepTappedTimer();
 
@@ -74,7 +75,8 @@ private:
     int m_NumberOfSheepTapped = 0;
     std::vector<engine::Ref<TappableAnimal>> m_SpawnedAnimals;
     bool m_GamePlaying = false; // animals keep coming
-    Timer m_InactivityTimerVO{10};
+    Reminder m_Reminder{
+        {.Seconds = 10, .Lines = Reminder::Line(VOConstants::SHEEP_HINT_INACTIVE), .Repeats = false}};
     Timer m_NoSheepTappedTimer{20};
     bool m_PlayNoSheepTappedVO = false; // the next sheep is announced
 };

@@ -53,29 +53,18 @@ void HandWashingView::OnHandsClean() {
 
 // --- States
 
-void HandWashingState::Describe(engine::Type<HandWashingState>& type) {
-    type.Inherits<MiniGameState>();
-    type.Field("m_CurrentState", &HandWashingState::m_CurrentState);
-    type.Field("m_NextState", &HandWashingState::m_NextState);
-}
-
-void HandWashingState::OnCreate() {
-    MiniGameState::OnCreate();
-    SetStateId(m_CurrentState);
-}
-
 void HandWashingIntroState::OnCreate() {
-    HandWashingState::OnCreate();
+    MiniGameState::OnCreate();
     Self().SetActive(true);
 }
 
 void HandWashingIntroState::OnDestroy() {
-    HandWashingState::OnDestroy();
+    MiniGameState::OnDestroy();
     if (m_WaitCoroutine) m_WaitCoroutine->Stop();
 }
 
 void HandWashingIntroState::MiniGameReady(engine::SceneObject* faded) {
-    HandWashingState::MiniGameReady(faded);
+    MiniGameState::MiniGameReady(faded);
     m_WaitCoroutine = StartStoppableCoroutine(this, Wait());
 }
 
@@ -88,7 +77,7 @@ engine::Routine HandWashingIntroState::Wait() {
 
 void HandWashingGameState::Describe(engine::Type<HandWashingGameState>& type) {
     using State = HandWashingGameState;
-    type.Inherits<HandWashingState>();
+    type.Inherits<MiniGameState>();
     type.Field("m_Controller", &State::m_Controller);
     type.Field("m_CompletionStars", &State::m_CompletionStars);
     type.Field("m_Finale", &State::m_Finale);
@@ -102,7 +91,7 @@ void HandWashingGameState::Describe(engine::Type<HandWashingGameState>& type) {
 }
 
 void HandWashingGameState::OnStart() {
-    HandWashingState::OnStart();
+    MiniGameState::OnStart();
     m_Soaps = GatherTools<CustomSoap>(Self(), *this);
     m_Towels = GatherTools<CustomTowel>(Self(), *this);
     const auto taps = GatherTools<Tap>(Self(), *this);
@@ -112,25 +101,25 @@ void HandWashingGameState::OnStart() {
 }
 
 void HandWashingGameState::MiniGameReady(engine::SceneObject* faded) {
-    HandWashingState::MiniGameReady(faded);
+    MiniGameState::MiniGameReady(faded);
     for (const auto& soap : m_Soaps) soap->DisableSoap();
     for (const auto& towel : m_Towels) towel->DisableTowel();
     PlayHints();
 }
 
 void HandWashingGameState::OnEnd() {
-    HandWashingState::OnEnd();
+    MiniGameState::OnEnd();
     Self().SetActive(true); // the clean hands stay to be seen
 }
 
 void HandWashingGameState::UpdateState() {
-    HandWashingState::UpdateState();
+    MiniGameState::UpdateState();
     m_Reminder.Update();
     if (m_IsRinsing) Rinse();
 }
 
 void HandWashingGameState::OnNotify(ISubject* subject, const Value& args) {
-    HandWashingState::OnNotify(subject, args);
+    MiniGameState::OnNotify(subject, args);
     if (args.Is(eState::SOAPED)) CharacterAllSoaped();
     if (args.Is(eState::RINSED)) CharacterAllRinsed();
     if (args.Is(eState::CLEAN)) CharacterAllCleaned();

@@ -31,22 +31,12 @@ private:
     engine::Ref<CustomContext> m_MiniGameContext;
 };
 
-class HandWashingState : public MiniGameState {
-public:
-    static void Describe(engine::Type<HandWashingState>& type);
-    void OnCreate() override;
-    std::string GetNextStateId() const override { return m_NextState; }
-
-private:
-    std::string m_CurrentState, m_NextState; // ids
-};
-
 // Is seen from the first moment on, and ends by itself.
-class HandWashingIntroState final : public HandWashingState {
+class HandWashingIntroState final : public MiniGameState {
 public:
     static constexpr float LENGTH = 3;
 
-    static void Describe(engine::Type<HandWashingIntroState>& type) { type.Inherits<HandWashingState>(); }
+    static void Describe(engine::Type<HandWashingIntroState>& type) { type.Inherits<MiniGameState>(); }
     void OnCreate() override;
     void OnDestroy() override;
     void MiniGameBegin() override { MiniGameReady(nullptr); }
@@ -59,7 +49,7 @@ private:
 
 // The first rinse takes so much time with the tap held; soap, the second rinse and the towel are done when the dirt says so.
 // The tools stand below this state.
-class HandWashingGameState final : public HandWashingState {
+class HandWashingGameState final : public MiniGameState {
 public:
     static void Describe(engine::Type<HandWashingGameState>& type);
 
@@ -67,7 +57,6 @@ public:
     void OnNotify(ISubject* subject, const engine::Value& args) override;
     void OnEnd() override;
     void UpdateState() override;
-    std::string GetNextStateId() const override { return {}; }
     void MiniGameReady(engine::SceneObject* faded) override;
 
 private:

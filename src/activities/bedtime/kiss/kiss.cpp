@@ -1,0 +1,56 @@
+#include "activities/bedtime/kiss/kiss.h"
+
+#include "core/time/pause_manager.h"
+#include "engine/motion/clip_player.h"
+#include "flow/activity_view.h"
+
+namespace Plumo {
+
+REGISTER_TYPE(Kiss)
+
+void Kiss::Describe(engine::Type<Kiss>& type) {
+    type.Field("m_TouchPriority", &Kiss::m_TouchPriority);
+    type.Field("m_Animation", &Kiss::m_Animation);
+    type.Field("m_AppearAnimationName", &Kiss::m_AppearAnimationName);
+    type.Field("m_TappedAnimationName", &Kiss::m_TappedAnimationName);
+}
+
+void Kiss::OnCreate() {
+    m_TouchableComponent = std::make_unique<TouchableComponent>(*this, true);
+    m_TouchableComponent->getTouchHandler().m_HandleMultipleTouch = true;
+    m_TouchableComponent->RegisterTouchComponent(m_TouchPriority);
+    m_IsAppearing = true;
+    if (m_Animation) m_Animation->Play(m_AppearAnimationName);
+}
+
+bool Kiss::IsPlaying(const std::string& clip) const { return m_Animation && m_Animation->IsPlaying(clip); }
+
+void Kiss::OnFrame() {
+    if (PauseManager::Instance().IsPaused()) return;
+    if (m_Tapped && !IsPlaying(m_TappedAnimationName)) {
+        m_Tapped = false;
+        NotifyObservers();
+        engine::Destroy(&Self());
+    } else if (m_IsAppearing && !IsPlaying(m_AppearAnimationName)) {
+        m_IsAppearing = false;
+        PlayHint();
+    }
+}
+
+void Kiss::PlayHint() {
+    auto* hint = FindComponent<PulseHint>();
+    if (!hint || m_Tapped) return;
+    hint->StartHint(0);
+    hint->SetInactivityDelay(HINT_DELAY);
+}
+
+// Whoever lies beneath feels the finger too.
+bool Kiss::OnTouchBegan(const TouchEvent&) {
+    if (m_Tapped) return false;
+    m_Tapped = true;
+    if (auto* hint = FindComponent<PulseHint>()) hint->StopHint();
+    if (m_Animation) m_Animation->Play(m_TappedAnimationName);
+    return false;
+}
+
+} // namespace Plumo

@@ -1,0 +1,53 @@
+#include "activities/bedtime/lullaby/music_note.h"
+
+#include "engine/motion/clip_player.h"
+#include "flow/activity_view.h"
+
+namespace Plumo {
+
+REGISTER_TYPE(MusicNote)
+REGISTER_TYPE(TrebleClef)
+
+static void PlayOn(const engine::Component& thing, const char* clip) {
+    if (auto* player = thing.FindComponent<engine::ClipPlayer>()) player->Play(clip);
+}
+
+void MusicNote::Describe(engine::Type<MusicNote>& type) {
+    type.Field("m_TouchPriority", &MusicNote::m_TouchPriority);
+    type.Method("PlayIdle", &MusicNote::PlayIdle);
+    type.Method("PlayPushIdle", &MusicNote::PlayPushIdle);
+}
+
+void MusicNote::Play(const char* clip) { PlayOn(*this, clip); }
+
+void MusicNote::OnStart() {
+    m_TouchableComponent = std::make_unique<TouchableComponent>(*this, true);
+    m_TouchableComponent->getTouchHandler().m_HandleMultipleTouch = true;
+    m_TouchableComponent->RegisterTouchComponent(m_TouchPriority);
+    Play("NoteAppear");
+}
+
+void MusicNote::InitializeHint() {
+    auto* hint = FindComponent<PulseHint>();
+    if (!hint) return;
+    hint->SetInactivityDelay(HINT_INACTIVITY_DELAY);
+    hint->StartHint(HINT_INACTIVITY_DELAY);
+}
+
+bool MusicNote::OnTouchBegan(const TouchEvent& evt) {
+    if (std::exchange(m_AlreadyPressed, true)) return false;
+    if (auto* hint = FindComponent<PulseHint>()) hint->StopHint();
+    Play("NotePush");
+    NotifyObservers(engine::Value::Record(evt));
+    return true;
+}
+
+void TrebleClef::Describe(engine::Type<TrebleClef>& type) {
+    type.Method("PlayIdle", &TrebleClef::PlayIdle);
+    type.Method("PlayPush", &TrebleClef::PlayPush);
+    type.Method("PlayPushIdle", &TrebleClef::PlayPushIdle);
+}
+
+void TrebleClef::Play(const char* clip) { PlayOn(*this, clip); }
+
+} // namespace Plumo

@@ -1,0 +1,100 @@
+#include "activities/bedtime/lullaby/toy_string.h"
+
+#include "engine/motion/clip_player.h"
+#include "engine/picture/collider.h"
+#include "flow/activity_view.h"
+#include "media/audio_manager.h"
+#include "media/vo_controller.h"
+
+#include <algorithm>
+
+namespace Plumo {
+
+REGISTER_TYPE(ToyString)
+REGISTER_TYPE(AimlessStaveWaver)
+
+void ToyString::Describe(engine::Type<ToyString>& type) {
+    type.Inherits<DraggableItem>();
+    type.Field("m_LowestPossibleY", &ToyString::m_LowestPossibleY);
+    type.Field("m_HighestPossibleY", &ToyString::m_HighestPossibleY);
+    type.Field("m_MusicClipPath", &ToyString::m_MusicClipPath);
+    type.Field("m_ToyAnimation", &ToyString::m_ToyAnimation);
+    type.Field("m_PulseHint", &ToyString::m_PulseHint);
+}
+
+ToyString::ToyString() { m_Delay.m_OnDone.Add(this, &ToyString::DelayedHint); }
+
+void ToyString::OnStart() {
+    DraggableItem::OnStart();
+    m_InitalPosition = m_MovingPositon = Self().Position();
+    m_Delay.Start();
+}
+
+void ToyString::OnFrame() {
+    DraggableItem::OnFrame();
+    m_Delay.Update();
+    PlayPullSound();
+}
+
+void ToyString::PullToy() {
+    if (m_ToyAnimation) m_ToyAnimation->Play(STRING_PULL_ANIMATION_NAME);
+}
+
+void ToyString::DelayedHint() {
+    if (!m_PulseHint || m_IsLocked) return;
+    PullToy();
+    m_PulseHint->StartHint(0);
+}
+
+bool ToyString::OnTouchBegan(const TouchEvent& evt) {
+    if (m_IsLocked) return false;
+    if (m_PulseHint) m_PulseHint->StopHint();
+    return DraggableItem::OnTouchBegan(evt);
+}
+
+void ToyString::OnTouchMoved(const TouchEvent& evt) {
+    if (m_IsLocked) return;
+    const float height = std::clamp(evt.WorldPoint().y, m_LowestPossibleY, m_HighestPossibleY);
+    Self().SetPosition({Self().Position().x, height, DragZDepth()});
+    CheckIfInsideZone();
+}
+
+// A second hand on it lets go of nothing.
+void ToyString::OnTouchEnded(const TouchEvent& evt) {
+    if (!m_IsLocked) DraggableItem::OnTouchEnded(evt);
+}
+
+void ToyString::OnItemDropInsideZone() {
+    m_IsLocked = true;
+    DraggableItem::OnItemDropInsideZone();
+    if (m_ToyAnimation) m_ToyAnimation->Self().SetActive(true);
+    PullToy();
+    if (m_PulseHint) m_PulseHint->StopHint();
+    VOController::Instance().PlayShuffledVO(VOConstants::CORRECT_ACTIONS);
+    m_InitalPosition = Self().Position();
+}
+
+// It creaks while it moves, one sound after the other.
+void ToyString::PlayPullSound() {
+    constexpr const char* STRING_PULL = "Tobik_KT_SFX_Activity_Lullaby_ToyStringPulled_";
+    constexpr int SOUNDS = 5;
+    const engine::Vector3 place = Self().Position();
+    if (place == m_InitalPosition || place == m_MovingPositon) return;
+    if (!m_PullSound.empty() && AudioManager::Instance().IsSFXPlaying(m_PullSound)) return;
+    m_MovingPositon = place;
+    m_PullSound = STRING_PULL + std::to_string(GenericFunctions::GetShuffledIndex(STRING_PULL, SOUNDS) + 1);
+    AudioManager::Instance().PlaySFX(m_PullSound);
+}
+
+void AimlessStaveWaver::Describe(engine::Type<AimlessStaveWaver>& type) {
+    type.Inherits<DraggableItem>();
+    type.Field("m_StaveAnimation", &AimlessStaveWaver::m_StaveAnimation);
+}
+
+void AimlessStaveWaver::OnItemDropInsideZone() {
+    DraggableItem::OnItemDropInsideZone();
+    if (m_StaveAnimation) m_StaveAnimation->Play(STAVE_WAVING_ANIMATION_NAME);
+    MoveBackToStartPosition();
+}
+
+} // namespace Plumo

@@ -1,0 +1,126 @@
+#include "activities/bedtime/puzzle/puzzle_controller.h"
+
+#include "core/texts/extensions.h"
+#include "engine/objects/log.h"
+#include "engine/objects/random.h"
+#include "engine/picture/material.h"
+
+namespace Plumo {
+
+REGISTER_TYPE(PuzzleController)
+
+void PuzzleController::Describe(engine::Type<PuzzleController>& type) {
+    type.Inherits<SubjectObserver>();
+    type.Field("m_Target", &PuzzleController::m_Target);
+    type.Field("m_EasyPuzzle", &PuzzleController::m_EasyPuzzle);
+    type.Field("m_MediumPuzzle", &PuzzleController::m_MediumPuzzle);
+    type.Field("m_HardPuzzle", &PuzzleController::m_HardPuzzle);
+    type.Field("m_BeginPuzzleOnStart", &PuzzleController::m_BeginPuzzleOnStart);
+    type.Field("m_StartDifficulty", &PuzzleController::m_StartDifficulty);
+}
+
+engine::SceneObject* PuzzleController::Set(ePuzzleDifficulty difficulty) const {
+    return difficulty == ePuzzleDifficulty::EASY     ? m_EasyPuzzle.Get()
+           : difficulty == ePuzzleDifficulty::MEDIUM ? m_MediumPuzzle.Get()
+                                                     : m_HardPuzzle.Get();
+}
+
+void PuzzleController::OnStart() {
+    SubjectObserver::OnStart();
+    if (!m_Target) engine::Log::Error("The target must be set on the puzzle controller!!!");
+    if (!m_BeginPuzzleOnStart) return;
+    SetDifficulty(m_StartDifficulty, true);
+    AddShaderToPieces();
+}
+
+void PuzzleController::SetPuzzleData(PuzzleData* puzzleData) {
+    m_PuzzleData = puzzleData;
+    AddShaderToPieces();
+}
+
+void PuzzleController::SetDifficulty(ePuzzleDifficulty difficulty, bool shufflePieces) {
+    for (const auto& piece : m_Pieces) piece->UnregisterObserver(this);
+    m_Pieces.clear();
+    for (const auto other : {ePuzzleDifficulty::EASY, ePuzzleDifficulty::MEDIUM, ePuzzleDifficulty::HARD})
+        if (auto* set = Set(other)) set->SetActive(other == difficulty);
+    if (auto* set = Set(difficulty))
+        for (PuzzlePiece* piece : set->FindAllInChildren<PuzzlePiece>()) {
+            piece->Prepare();
+            piece->RegisterObserver(this);
+            m_Pieces.push_back(piece);
+        }
+    Restart(shufflePieces);
+}
+
+void PuzzleController::Restart(bool shuffle) {
+    m_ControllerState = eState::PLACINGPIECE;
+    m_NbPiecePlaced = 0;
+    ShowPieces(true);
+    for (const auto& piece : m_Pieces) {
+        piece->Reset();
+        piece->SetTarget(m_Target.Get());
+    }
+    if (m_PuzzleData) m_PuzzleData->FadeBG(true);
+    SetPuzzleOrientation();
+    if (shuffle) ShufflePieces();
+}
+
+// In one ring: with two pieces or more, none keeps its place.
+void PuzzleController::ShufflePieces() {
+    std::vector<engine::Vector3> places;
+    for (const auto& piece : m_Pieces) places.push_back(piece->Self().Position());
+    for (int i = int(places.size()) - 1; i > 0; --i)
+        std::swap(places[size_t(engine::Random::Int(0, i))], places[size_t(i)]);
+    for (size_t i = 0; i < places.size(); ++i) m_Pieces[i]->SetPosition(places[i]);
+}
+
+void PuzzleController::SetPuzzleOrientation() {
+    if (!m_PuzzleData) return;
+    eOrientation orientation = m_PuzzleData->Orientation();
+    if (orientation == eOrientation::RANDOM)
+        orientation = eOrientation(engine::Random::Int(0, int(eOrientation::COUNT)));
+    for (const auto& piece : m_Pieces) piece->SetOrientation(orientation);
+}
+
+void PuzzleController::SetPiecesActive(bool active) {
+    for (const auto& piece : m_Pieces) piece->SetActive(active);
+}
+
+void PuzzleController::ShowPieces(bool shown) {
+    for (const auto& piece : m_Pieces) piece->Self().SetActive(shown);
+}
+
+void PuzzleController::AddShaderToPieces() {
+    if (!m_PuzzleData) return;
+    for (const auto difficulty :
+         {ePuzzleDifficulty::EASY, ePuzzleDifficulty::MEDIUM, ePuzzleDifficulty::HARD})
+        if (auto* set = Set(difficulty))
+            ChangeShaderTextureAt(*set, engine::Material::MAIN_TEXTURE, m_PuzzleData->GetTexture());
+}
+
+void PuzzleController::OnNotify(ISubject* subject, const engine::Value& args) {
+    SubjectObserver::OnNotify(subject, args);
+    const auto* piece = dynamic_cast<PuzzlePiece*>(subject);
+    if (piece && piece->DraggingState() == PuzzlePiece::eDraggingState::Snapped) OnPieceSnapped();
+}
+
+void PuzzleController::OnPieceSnapped() {
+    if (++m_NbPiecePlaced < int(m_Pieces.size())) return;
+    m_ControllerState = eState::ENDANIMPLAYING;
+    NotifyObservers(m_ControllerState);
+    OnPuzzleCompleted();
+}
+
+void PuzzleController::OnPuzzleCompleted() {
+    ShowPieces(false);
+    if (!m_PuzzleData) return OnEndAnimOver();
+    m_PuzzleData->FadeBG(false);
+    m_PuzzleData->PlayEndAnim({this, &PuzzleController::OnEndAnimOver});
+}
+
+void PuzzleController::OnEndAnimOver() {
+    m_ControllerState = eState::PUZZLEDONE;
+    NotifyObservers(m_ControllerState);
+}
+
+} // namespace Plumo

@@ -1,0 +1,219 @@
+#include "activities/bedtime/puzzle/puzzle_piece.h"
+
+#include "engine/objects/clock.h"
+#include "engine/objects/log.h"
+#include "engine/objects/random.h"
+#include "engine/picture/collider.h"
+#include "engine/picture/renderer.h"
+#include "media/audio_manager.h"
+#include "presentation/motion/interpolation_animation.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Plumo {
+
+using engine::Vector3;
+
+REGISTER_TYPE(PuzzlePiece)
+
+static constexpr Vector3 LIFTED_SCALE(1);
+
+static bool IsSame(Vector3 a, Vector3 b) { return glm::dot(a - b, a - b) < 1e-10f; }
+
+static void PlaySound(const SoundClip& clip) {
+    if (clip) AudioManager::Instance().PlaySFX(clip);
+}
+
+void PuzzlePiece::Describe(engine::Type<PuzzlePiece>& type) {
+    type.Field("m_TouchPriority", &PuzzlePiece::m_TouchPriority);
+    type.Field("m_SwallowsTouches", &PuzzlePiece::m_SwallowsTouches);
+    type.Field("m_HandleMultipleTouch", &PuzzlePiece::m_HandleMultipleTouch);
+    type.Field("m_PieceRender", &PuzzlePiece::m_PieceRender);
+    type.Field("m_SFX_OnGrab", &PuzzlePiece::m_SFX_OnGrab);
+    type.Field("m_SFX_OnTarget", &PuzzlePiece::m_SFX_OnTarget);
+    type.Field("m_SFX_NotOnTarget", &PuzzlePiece::m_SFX_NotOnTarget);
+    type.Field("m_SnapTime", &PuzzlePiece::m_SnapTime);
+    type.Field("m_RepositionTime", &PuzzlePiece::m_RepositionTime);
+    type.Field("m_ScaleTime", &PuzzlePiece::m_ScaleTime);
+    type.Field("m_RotatitionAngle", &PuzzlePiece::m_RotatitionAngle);
+}
+
+void PuzzlePiece::Prepare() {
+    if (draggableCtrl) return;
+    m_RotatitionAngle = std::abs(m_RotatitionAngle);
+    draggableCtrl = std::make_unique<DraggableComponent>(*this);
+    draggableCtrl->RegisterTouchComponent(m_TouchPriority);
+    draggableCtrl->getTouchHandler().m_swallowsTouches = m_SwallowsTouches;
+    draggableCtrl->getTouchHandler().m_HandleMultipleTouch = m_HandleMultipleTouch;
+    RememberPlace();
+    m_InitialScale = Self().LocalScale();
+    m_FinalRotation = Self().LocalAngles();
+    m_InitialRotation = {0, 0, engine::Random::Float(-m_RotatitionAngle, m_RotatitionAngle)};
+    Self().SetLocalAngles(m_InitialRotation);
+}
+
+void PuzzlePiece::RememberPlace() { m_InitialPosition = Self().Position(); }
+
+void PuzzlePiece::SetPosition(Vector3 position) {
+    Self().SetPosition(position);
+    RememberPlace();
+}
+
+void PuzzlePiece::SetTarget(engine::SceneObject* target) {
+    if (!target || !target->FindComponent<engine::Collider>())
+        engine::Log::Error("the Target must have a collider");
+    m_TargetArea = target;
+}
+
+void PuzzlePiece::Stop() { StopAllRoutines(); }
+
+void PuzzlePiece::Reset() {
+    Prepare();
+    draggableCtrl->getTouchHandler().m_ClaimedTouches.clear();
+    Stop();
+    m_IsInFinalPosition = false;
+    Self().SetLocalScale(m_InitialScale);
+    Self().SetPosition(m_InitialPosition);
+    Self().SetLocalAngles(m_InitialRotation);
+}
+
+// --- Turned over
+
+void PuzzlePiece::Flip(eOrientation orientation, float normal) {
+    auto* renderer = m_PieceRender ? m_PieceRender->FindComponent<engine::MeshRenderer>() : nullptr;
+    if (!renderer || !renderer->SharedMesh() || orientation == eOrientation::DEFAULT) return;
+    engine::Mesh& mesh = *renderer->OwnMesh();
+    std::vector<engine::Vector2> places = mesh.SecondTextureCoordinates();
+    for (engine::Vector2& place : places) {
+        if (orientation != eOrientation::FLIP_VERTICAL) place.x = 1 - place.x;
+        if (orientation != eOrientation::FLIP_HORIZONTAL) place.y = 1 - place.y;
+    }
+    mesh.SetSecondTextureCoordinates(places);
+    mesh.SetNormals(std::vector<Vector3>(mesh.Vertices().size(), Vector3(0, 0, normal)));
+}
+
+void PuzzlePiece::SetOrientation(eOrientation orientation) {
+    constexpr float TOWARDS_US = -1;
+    Flip(m_CrtOrientation, TOWARDS_US); // undoes the present one
+    const bool isMirrored =
+        orientation == eOrientation::FLIP_HORIZONTAL || orientation == eOrientation::FLIP_BOTH;
+    const bool isUpsideDown =
+        orientation == eOrientation::FLIP_VERTICAL || orientation == eOrientation::FLIP_BOTH;
+    Flip(orientation, isMirrored && isUpsideDown ? TOWARDS_US : -TOWARDS_US);
+    m_CrtOrientation = orientation;
+    m_FinalRotation = {isUpsideDown ? 180 : 0, isMirrored ? 180 : 0, 0};
+    m_InitialRotation =
+        m_FinalRotation + Vector3(0, 0, engine::Random::Float(-m_RotatitionAngle, m_RotatitionAngle));
+    Self().SetLocalAngles(m_InitialRotation);
+}
+
+// --- In a hand
+
+bool PuzzlePiece::OnTouchBegan(const TouchEvent&) {
+    if (!m_IsActive || !IsSame(Self().LocalScale(), m_InitialScale)) return false;
+    m_DraggingState = eDraggingState::DragStarted;
+    if (!std::exchange(m_IsPieceEnabled, true)) {
+        RememberPlace();
+    } else if (m_IsInFinalPosition) {
+        m_DraggingState = eDraggingState::DragFailed;
+        return false;
+    }
+    OnPieceTouchBegan();
+    NotifyObservers();
+    return true;
+}
+
+void PuzzlePiece::OnTouchMoved(const TouchEvent&) {
+    m_DraggingState = eDraggingState::Dragging;
+    NotifyObservers();
+}
+
+// Only a piece that has been lifted wholly can be placed: a tap drops nothing by chance.
+bool PuzzlePiece::IsOnTarget() const {
+    const auto* area = m_TargetArea ? m_TargetArea->FindComponent<engine::Collider>() : nullptr;
+    const engine::SceneObject& seen = m_PieceRender ? *m_PieceRender : Self();
+    return area && IsSame(Self().LocalScale(), LIFTED_SCALE) && area->WorldBounds().Contains(seen.Position());
+}
+
+void PuzzlePiece::OnTouchEnded(const TouchEvent&) {
+    Stop();
+    if (IsOnTarget()) {
+        m_DraggingState = eDraggingState::DragSucceed;
+        OnPieceOnTarget(*m_TargetArea);
+    } else {
+        m_DraggingState = eDraggingState::DragFailed;
+        OnPieceReleaseOffTarget();
+    }
+    NotifyObservers();
+}
+
+void PuzzlePiece::OnPieceTouchBegan() {
+    PlaySound(m_SFX_OnGrab);
+    Stop();
+    StartRoutine(Lift());
+}
+
+void PuzzlePiece::OnPieceOnTarget(engine::SceneObject& foundTarget) {
+    PlaySound(m_SFX_OnTarget);
+    Self().SetLocalAngles(m_FinalRotation);
+    Self().SetLocalScale(LIFTED_SCALE);
+    m_IsInFinalPosition = true;
+    Stop();
+    Vector3 home = foundTarget.Position();
+    if (m_PieceRender) home -= m_PieceRender->Position() - Self().Position();
+    StartRoutine(Snap(home));
+}
+
+void PuzzlePiece::OnPieceReleaseOffTarget() {
+    PlaySound(m_SFX_NotOnTarget);
+    StartRoutine(MoveBack());
+}
+
+// --- By itself
+
+static Vector3 MoveTowards(Vector3 from, Vector3 to, float distance) {
+    const float length = glm::distance(from, to);
+    return length <= distance ? to : from + (to - from) * (distance / length);
+}
+
+engine::Routine PuzzlePiece::Lift() {
+    Self().SetLocalPosition(Self().LocalPosition() - Vector3(0, 0, 1));
+    const Vector3 scale = Self().LocalScale();
+    for (float time = 0; time < m_ScaleTime;) {
+        time += engine::Clock::Delta();
+        const float ratio = time / m_ScaleTime;
+        Self().SetLocalScale(MoveTowards(scale, LIFTED_SCALE, ratio));
+        Self().SetLocalAngles(engine::Lerp(m_InitialRotation, m_FinalRotation, ratio));
+        co_await engine::NextFrame();
+    }
+    Self().SetLocalScale(LIFTED_SCALE);
+    Self().SetLocalAngles(m_FinalRotation);
+}
+
+engine::Routine PuzzlePiece::Snap(Vector3 home) {
+    for (float time = 0; time < m_SnapTime;) {
+        time += engine::Clock::Delta();
+        Self().SetPosition(engine::Lerp(Self().Position(), home, time / m_SnapTime));
+        co_await engine::NextFrame();
+    }
+    Self().SetPosition(home);
+    m_DraggingState = eDraggingState::Snapped;
+    NotifyObservers(&Self());
+}
+
+engine::Routine PuzzlePiece::MoveBack() {
+    const Vector3 place = Self().Position(), scale = Self().LocalScale(), angles = Self().LocalAngles();
+    const bool isShortWay = m_InitialRotation.z < 0 && angles.z > 0;
+    const Vector3 rest =
+        isShortWay ? InterpolationAnimation::GetUniversalAngles(m_InitialRotation) : m_InitialRotation;
+    for (float ratio = 0; ratio < 1;) {
+        ratio = std::min(1.0f, ratio + engine::Clock::Delta() / m_RepositionTime);
+        Self().SetPosition(engine::Lerp(place, m_InitialPosition, ratio));
+        Self().SetLocalScale(engine::Lerp(scale, m_InitialScale, ratio));
+        Self().SetLocalAngles(engine::Lerp(angles, rest, ratio));
+        co_await engine::NextFrame();
+    }
+}
+
+} // namespace Plumo

@@ -1,0 +1,165 @@
+#include "activities/bedtime/shooting_stars/shooting_stars_activity_view.h"
+
+#include "engine/motion/clip_player.h"
+#include "engine/objects/random.h"
+#include "engine/objects/scenes.h"
+#include "media/vo_controller.h"
+#include "presentation/motion/animation_components.h"
+
+#include <algorithm>
+
+namespace Plumo {
+
+using engine::Value;
+
+REGISTER_TYPE(ShootingStarsView)
+REGISTER_TYPE(ShootingStarState)
+REGISTER_TYPE(HintStar)
+
+void ShootingStarsView::Describe(engine::Type<ShootingStarsView>& type) {
+    type.Inherits<ActivityView>();
+    type.Field("m_MiniGameContext", &ShootingStarsView::m_MiniGameContext);
+}
+
+void ShootingStarsView::OnGameBegin() {
+    if (m_MiniGameContext) m_MiniGameContext->SetCurrentState(ShootingStarState::SHOOTING_STARS);
+    ActivityView::OnGameBegin();
+}
+
+void ShootingStarsView::OnNotify(ISubject* subject, const Value& args) {
+    ActivityView::OnNotify(subject, args);
+    if (args.Is(GameConstants::MINI_GAME_OVER)) Complete();
+    const auto* state = args.As<ShootingStarState*>();
+    if (state && state->IsDone()) GameEnd();
+}
+
+// --- The game
+
+void ShootingStarState::Describe(engine::Type<ShootingStarState>& type) {
+    type.Inherits<CustomState>();
+    type.Field("m_Tracks", &ShootingStarState::m_Tracks);
+    type.Field("m_StarPrefab", &ShootingStarState::m_StarPrefab);
+    type.Field("m_StarsAnimation", &ShootingStarState::m_StarsAnimation);
+}
+
+ShootingStarState::ShootingStarState()
+    : m_InactivityTimerVO({.Seconds = 10,
+                           .Lines = Reminder::Line(VOConstants::SHOOTING_STARS_TAP_INACTIVITY),
+                           .Repeats = false}) {}
+
+void ShootingStarState::OnBegin() {
+    CustomState::OnBegin();
+    SpawnStar();
+    m_InactivityTimerVO.Start();
+}
+
+void ShootingStarState::OnEnd() {
+    CustomState::OnEnd();
+    for (const auto& star : m_SpawnedStars)
+        if (star) star->UnregisterObserver(this);
+}
+
+void ShootingStarState::SpawnStar() {
+    ShootingStarsTrack* track = m_StarPrefab ? GetRandomTrack() : nullptr;
+    if (!track) return;
+    track->SetBusy(true);
+    auto* star = engine::Instantiate<ShootingStarsStar>(*m_StarPrefab, &Self());
+    star->RegisterObserver(this);
+    star->Initialize(track);
+    star->Begin();
+    m_SpawnedStars.push_back(star);
+    NotifyObservers(star);
+}
+
+// Each track once, in any order, before any comes again; busy ones are passed over.
+ShootingStarsTrack* ShootingStarState::GetRandomTrack() {
+    const auto isBusy = [](const auto& track) { return !track || track->Busy(); };
+    if (std::ranges::all_of(m_CurrentAvailableTracks, isBusy)) m_CurrentAvailableTracks = m_Tracks;
+    auto free = m_CurrentAvailableTracks;
+    std::erase_if(free, isBusy);
+    if (free.empty()) return nullptr;
+    const auto track = engine::Random::Pick(free);
+    std::erase(m_CurrentAvailableTracks, track);
+    return track.Get();
+}
+
+void ShootingStarState::OnNotify(ISubject* subject, const Value& args) {
+    CustomState::OnNotify(subject, args);
+    auto* star = dynamic_cast<ShootingStarsStar*>(subject);
+    if (!star) return;
+    if (args.Is(ShootingStarsStar::eState::TAPPED)) OnStarTapped(*star);
+    if (!args.Is(ShootingStarsStar::eState::END)) return;
+    RemoveStar(*star);
+    SpawnStar();
+}
+
+void ShootingStarState::OnStarTapped(ShootingStarsStar& star) {
+    constexpr std::array PRAISED = {1, 2, 5};
+    NotifyObservers(STAR_TAPPED);
+    const int count = ++m_NumberOfStarsTapped;
+    const auto praise = std::ranges::find(PRAISED, count);
+    if (praise != PRAISED.end())
+        VOController::Instance().PlayVO(VOConstants::TAP_SHOOTING_STARS[size_t(praise - PRAISED.begin())]);
+    engine::Vector3 place = star.Self().Position();
+    place.z += float(NUMBER_OF_STARS_TO_TAP - count); // behind those that still fly
+    star.Self().SetPosition(place);
+    if (count < NUMBER_OF_STARS_TO_TAP) {
+        SpawnStar();
+        return m_InactivityTimerVO.Start();
+    }
+    m_InactivityTimerVO.Stop();
+    NotifyObservers(GameConstants::MINI_GAME_OVER);
+    SingleAnimationWrapper::PlayOrSkip(m_StarsAnimation, {this, &ShootingStarState::StarAnimationDone});
+}
+
+void ShootingStarState::RemoveStar(ShootingStarsStar& star) {
+    star.UnregisterObserver(this);
+    if (star.Track()) star.Track()->SetBusy(false);
+    std::erase(m_SpawnedStars, &star);
+    engine::Destroy(&star.Self());
+    NotifyObservers(REACHED_END);
+}
+
+// --- The hand
+
+void HintStar::Describe(engine::Type<HintStar>& type) {
+    type.Inherits<Observer>();
+    type.Field("m_HintAnimation", &HintStar::m_HintAnimation);
+    type.Field("m_AnimationName", &HintStar::m_AnimationName);
+}
+
+HintStar::HintStar() { m_DelayTimer.m_OnDone.Add(this, &HintStar::PlayHint); }
+
+void HintStar::ShowHand(bool isShown) {
+    if (m_HintAnimation) m_HintAnimation->Self().SetActive(isShown);
+}
+
+void HintStar::OnNotify(ISubject*, const Value& args) {
+    if (auto* star = args.As<ShootingStarsStar*>()) {
+        m_Star = star;
+        ShowHand(false);
+        m_DelayTimer.Start();
+    } else if (args.Is(ShootingStarState::STAR_TAPPED)) {
+        m_PreviousTapped = true;
+        ++m_Count;
+        ShowHand(false);
+        m_DelayTimer.Stop();
+    } else if (args.Is(ShootingStarState::REACHED_END)) {
+        m_PreviousTapped = false;
+    }
+}
+
+void HintStar::OnFrame() {
+    if (m_HintAnimation && m_Star)
+        m_HintAnimation->Self().SetPosition(m_Star->Self().Position() - engine::Vector3(0, 0, 1));
+    m_DelayTimer.Update();
+}
+
+void HintStar::PlayHint() {
+    if (m_Count >= REQUIRED_HINT && m_PreviousTapped) return;
+    m_PreviousTapped = true;
+    ShowHand(true);
+    if (m_HintAnimation) m_HintAnimation->Play(m_AnimationName);
+}
+
+} // namespace Plumo

@@ -1,0 +1,28 @@
+// How a child catches shooting stars: looks, and taps one on its way.
+#include "activities/bedtime/shooting_stars/shooting_stars_activity_view.h"
+#include "engine/objects/scenes.h"
+#include "flow/activity_steps.h"
+
+namespace Plumo {
+
+static bool CatchStars(engine::RehearsalStep& step) {
+    constexpr double REACTION = 1.5; // seconds from one catch to the next
+    struct Child {
+        StepTap Tap;
+        double Since = 0;
+    };
+    auto& [tap, since] = step.State<Child>();
+    const auto* game = engine::Scenes::FindFirst<ShootingStarState>();
+    if (!game) step.Fail("no stars fly here");
+    step.FailAfter(90, "no star was caught after number " + std::to_string(game->NumberOfStarsTapped()));
+    if (tap.Release()) since = step.Seconds();
+    if (game->NumberOfStarsTapped() >= ShootingStarState::NUMBER_OF_STARS_TO_TAP) return true;
+    if (step.Seconds() - since < REACTION) return false;
+    for (const auto& star : game->SpawnedStars())
+        if (star && star->State() == ShootingStarsStar::eState::MOVING)
+            tap.Press(PixelOf(star->Self().Position()));
+    return false;
+}
+ACTIVITY_PLAY("SHOOTING_STARS", CatchStars)
+
+} // namespace Plumo

@@ -1,0 +1,121 @@
+#include "activities/bedtime/story/story_activity_view.h"
+
+#include "engine/objects/log.h"
+#include "engine/objects/random.h"
+#include "engine/objects/resources.h"
+#include "engine/objects/scenes.h"
+#include "media/audio_manager.h"
+#include "media/vo_controller.h"
+#include "presentation/motion/animation_components.h"
+
+namespace Plumo {
+
+using engine::Value;
+
+REGISTER_TYPE(StoryActivityView)
+
+void StoryActivityView::Describe(engine::Type<StoryActivityView>& type) {
+    type.Inherits<ActivityView>();
+    type.Field("m_PuzzleArea", &StoryActivityView::m_PuzzleArea);
+    type.Field("m_PuzzleDataPath", &StoryActivityView::m_PuzzleDataPath);
+    type.Field("m_PuzzlePieces", &StoryActivityView::m_PuzzlePieces);
+    type.Field("m_PuzzleContainer", &StoryActivityView::m_PuzzleContainer);
+    type.Field("m_Outline", &StoryActivityView::m_Outline);
+    type.Field("m_PieceStarAnimation", &StoryActivityView::m_PieceStarAnimation);
+    type.Field("m_PuzzleController", &StoryActivityView::m_PuzzleController);
+}
+
+StoryActivityView::StoryActivityView()
+    : m_InactivityTimer(
+          {.Seconds = INACTIVE_TIME, .Lines = Reminder::Line(VOConstants::STORY_HINT), .Every = 2}) {
+    m_InactivityTimer.m_OnRemind.Add(this, &StoryActivityView::ShowHint);
+    m_AnimationDelay.m_OnDone.Add(this, &StoryActivityView::EndDelay);
+}
+
+void StoryActivityView::OnStart() {
+    ActivityView::OnStart();
+    if (m_PuzzleController) m_PuzzleController->RegisterObserver(this);
+    for (const auto& piece : m_PuzzlePieces) {
+        piece->RegisterObserver(this);
+        piece->SetUpTimers(PULSE_TIME);
+    }
+    if (!m_PuzzlePieces.empty()) m_InactivityTimer.Start();
+    using enum GameEnums::eCharacterItem;
+    SetPuzzleToController(CharacterItem::GetRandomItem({{"Story-TobikUnlock1", "TobikUnlock1", TOBIK},
+                                                        {"Story-TobikUnlock2", "TobikUnlock2", TOBIK},
+                                                        {"Story-MirraUnlock1", "MirraUnlock1", MIRRA}})
+                              .m_Data);
+}
+
+void StoryActivityView::SetPuzzleToController(const std::string& name) {
+    const auto original = engine::Resources::Load<engine::Template>(m_PuzzleDataPath + name);
+    if (!original || !m_PuzzleController)
+        return engine::Log::Error("There is no picture for the story: " + m_PuzzleDataPath + name);
+    engine::SceneObject& picture =
+        engine::Instantiate(*original, m_PuzzleArea ? m_PuzzleArea.Get() : &Self());
+    picture.SetLocalPosition(engine::Vector3(0));
+    m_PuzzleController->SetPuzzleData(picture.FindComponent<PuzzleData>());
+}
+
+void StoryActivityView::OnFrame() {
+    m_InactivityTimer.Update();
+    m_AnimationDelay.Update();
+}
+
+void StoryActivityView::OnNotify(ISubject* subject, const Value& args) {
+    ActivityView::OnNotify(subject, args);
+    if (args.Is(GameConstants::MINI_GAME_OVER)) MiniGameEnded();
+    if (auto* piece = dynamic_cast<CustomPuzzlePiece*>(subject)) OnPieceMoved(*piece);
+}
+
+void StoryActivityView::OnPieceMoved(CustomPuzzlePiece& piece) {
+    constexpr float FEEDBACK_PROBABILITY = 0.3f;
+    AudioManager& audio = AudioManager::Instance();
+    const auto answer = [](std::span<const sVOLine> lines) {
+        if (engine::Random::Float(0, 1) < FEEDBACK_PROBABILITY)
+            VOController::Instance().PlayShuffledVO(lines);
+    };
+    switch (piece.DraggingState()) {
+    case PuzzlePiece::eDraggingState::DragStarted:
+        audio.PlaySFX("Tobik_KT_SFX_Activity_Bath_HandsWashing_CleanUp_Story_ToothBrush_SnapSolidtem");
+        m_InactivityTimer.Stop();
+        StopHint();
+        break;
+    case PuzzlePiece::eDraggingState::DragFailed:
+        audio.PlaySFX("Tobik_KT_SFX_Activity_Pyjamas_HandsWashing_Bath_CleanUp_ReleaseSoftItem");
+        m_InactivityTimer.Start();
+        answer(VOConstants::STORY_WRONG_FEEDBACK);
+        break;
+    case PuzzlePiece::eDraggingState::DragSucceed:
+        audio.PlaySFX(PIECE_SNAP_SFX);
+        std::erase(m_PuzzlePieces, &piece);
+        m_InactivityTimer.Start();
+        answer(VOConstants::CORRECT_ACTIONS);
+        break;
+    case PuzzlePiece::eDraggingState::Dragging:
+    case PuzzlePiece::eDraggingState::Snapped: break;
+    }
+}
+
+void StoryActivityView::ShowHint() {
+    StopHint();
+    if (m_PuzzlePieces.empty()) return;
+    m_HintPiece = engine::Random::Pick(m_PuzzlePieces);
+    m_HintPiece->StartHint();
+}
+
+void StoryActivityView::StopHint() {
+    if (m_HintPiece) m_HintPiece->StopHint();
+}
+
+void StoryActivityView::MiniGameEnded() {
+    Complete();
+    if (m_PieceStarAnimation) m_PieceStarAnimation->Play();
+    if (m_Outline) m_Outline->SetActive(false);
+    if (m_PuzzleContainer) m_PuzzleContainer->SetActive(false);
+    m_InactivityTimer.Stop();
+    m_AnimationDelay.Start();
+    PlayEndVO();
+}
+
+} // namespace Plumo

@@ -1,0 +1,121 @@
+#include "activities/bedtime/story/story_puzzle.h"
+
+#include "engine/objects/clock.h"
+#include "engine/picture/renderer.h"
+#include "flow/game_definitions.h"
+
+namespace Plumo {
+
+using engine::Vector3;
+
+REGISTER_TYPE(CustomPuzzlePiece)
+REGISTER_TYPE(CustomPuzzleController)
+
+void CustomPuzzlePiece::Describe(engine::Type<CustomPuzzlePiece>& type) {
+    type.Inherits<PuzzlePiece>();
+    type.Field("m_ShadowContainer", &CustomPuzzlePiece::m_ShadowContainer);
+    type.Field("m_Rim", &CustomPuzzlePiece::m_Rim);
+}
+
+CustomPuzzlePiece::CustomPuzzlePiece() {
+    m_PulseIn.m_OnUpdate.Add(this, &CustomPuzzlePiece::PulseIn);
+    m_PulseIn.m_OnDone.Add(this, &CustomPuzzlePiece::PulseInEnd);
+    m_PulseOut.m_OnUpdate.Add(this, &CustomPuzzlePiece::PulseOut);
+    m_PulseOut.m_OnDone.Add(this, &CustomPuzzlePiece::PulseOutEnd);
+}
+
+void CustomPuzzlePiece::OnCreate() { ShowShadow(false); }
+
+void CustomPuzzlePiece::ShowShadow(bool shown) {
+    if (m_ShadowContainer) m_ShadowContainer->SetActive(shown);
+}
+
+void CustomPuzzlePiece::Hover() {
+    Vector3 place = Self().LocalPosition();
+    place.z = HOVER_LEVEL;
+    Self().SetLocalPosition(place);
+}
+
+void CustomPuzzlePiece::OnFrame() {
+    m_PulseIn.Update();
+    m_PulseOut.Update();
+    if (!m_ActivateTouch || DraggingState() != eDraggingState::DragFailed) return;
+    Hover();
+    ShowShadow(false);
+}
+
+bool CustomPuzzlePiece::OnTouchBegan(const TouchEvent& evt) {
+    if (m_ActivateTouch) {
+        ShowShadow(true);
+        Hover();
+    }
+    return PuzzlePiece::OnTouchBegan(evt);
+}
+
+void CustomPuzzlePiece::OnTouchEnded(const TouchEvent& evt) {
+    if (m_ActivateTouch) ShowShadow(false);
+    PuzzlePiece::OnTouchEnded(evt);
+}
+
+void CustomPuzzlePiece::OnPieceOnTarget(engine::SceneObject& foundTarget) {
+    PuzzlePiece::OnPieceOnTarget(foundTarget);
+    m_ActivateTouch = false;
+    if (m_Rim) m_Rim->SetActive(false);
+}
+
+// --- A hint: two pulses
+
+void CustomPuzzlePiece::SetUpTimers(float seconds) {
+    m_PulseIn.SetStartTime(seconds);
+    m_PulseOut.SetStartTime(seconds);
+}
+
+void CustomPuzzlePiece::StartHint() {
+    m_FloatCount = 0;
+    m_PulseIn.Start();
+}
+
+void CustomPuzzlePiece::StopHint() {
+    m_PulseIn.Stop();
+    m_PulseOut.Stop();
+    if (Render()) Render()->SetLocalScale(Vector3(1));
+}
+
+void CustomPuzzlePiece::PulseOutEnd() {
+    if (m_FloatCount++ >= MAX_NUMBER_OF_FLOAT) return StopHint();
+    m_PulseIn.Start();
+}
+
+void CustomPuzzlePiece::Grow(float perSecond) {
+    const float change = perSecond * engine::Clock::Delta();
+    if (Render()) Render()->SetLocalScale(Render()->LocalScale() + Vector3(change, change, 0));
+}
+
+// --- All of them
+
+void CustomPuzzleController::Describe(engine::Type<CustomPuzzleController>& type) {
+    type.Inherits<PuzzleController>();
+    type.Field("m_Cover", &CustomPuzzleController::m_Cover);
+}
+
+// The pieces and the cover have materials of their own, shared among them.
+void CustomPuzzleController::AddShaderToPieces() {
+    if (!DataPuzzle()) return;
+    const auto texture = DataPuzzle()->GetTexture();
+    const auto show = [&](const engine::SceneObject* seen) {
+        const auto* renderer = seen ? seen->FindComponent<engine::Renderer>() : nullptr;
+        if (renderer && renderer->SharedMaterial())
+            renderer->SharedMaterial()->SetTexture(engine::Material::MAIN_TEXTURE, texture);
+    };
+    if (const auto* set = Set(ePuzzleDifficulty::EASY))
+        for (const engine::SceneObject* piece : set->Children())
+            if (!piece->Children().empty()) show(piece->Children()[0]);
+    show(m_Cover.Get());
+}
+
+void CustomPuzzleController::OnPuzzleCompleted() {
+    if (m_Cover) m_Cover->SetActive(true);
+    NotifyObservers(GameConstants::MINI_GAME_OVER);
+}
+
+} // namespace Plumo

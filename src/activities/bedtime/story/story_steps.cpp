@@ -1,0 +1,38 @@
+// How a child puts the story together: drags one piece after the other into the book; the first one goes astray.
+#include "activities/bedtime/story/story_activity_view.h"
+#include "engine/objects/scenes.h"
+#include "flow/activity_steps.h"
+
+namespace Plumo {
+
+static bool PlacePieces(engine::RehearsalStep& step) {
+    struct Child {
+        StepHand Hand;
+        engine::Ref<CustomPuzzlePiece> Piece;
+        bool HasErred = false;
+        double Since = 0;
+    };
+    constexpr double LIFT = 0.6, PAUSE = 1.2;
+    auto& [hand, piece, hasErred, since] = step.State<Child>();
+    const auto* view = engine::Scenes::FindFirst<StoryActivityView>();
+    if (!view) step.Fail("nobody reads a story here");
+    step.FailAfter(150, "the picture is not finished");
+    if (!hand.IsDown()) {
+        if (view->LoosePieces().empty()) return true;
+        if (step.Seconds() - since < PAUSE) return false;
+        piece = view->LoosePieces().front();
+        hand.Take(PixelOf(piece->Self().Position()));
+        return since = step.Seconds(), false;
+    }
+    // Where the piece belongs: its picture's middle on the book's.
+    const engine::Vector3 way = piece->Self().Position() - piece->Render()->Position();
+    const engine::Vector3 book = view->Self().Child("Book")->Position();
+    const bool isThere = hand.MoveTo(PixelOf(hasErred ? book + way : book + engine::Vector3(0, -260, 0)));
+    if (!isThere || step.Seconds() - since < LIFT) return false;
+    hand.Drop();
+    hasErred = true;
+    return since = step.Seconds(), false;
+}
+ACTIVITY_PLAY("STORY", PlacePieces)
+
+} // namespace Plumo

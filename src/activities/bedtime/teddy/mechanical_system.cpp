@@ -1,0 +1,169 @@
+#include "activities/bedtime/teddy/mechanical_system.h"
+
+#include "engine/motion/clip.h"
+#include "engine/motion/clip_player.h"
+#include "engine/objects/random.h"
+#include "flow/game_definitions.h"
+#include "media/audio_manager.h"
+#include "media/vo_controller.h"
+#include "presentation/motion/animation_components.h"
+
+namespace Plumo {
+
+REGISTER_TYPE(TappableDoor)
+REGISTER_TYPE(AppearAnimation)
+REGISTER_TYPE(MechanicalSystem)
+
+static void PlaySound(const char* name) {
+    AudioManager::Instance().PlaySFX(std::string("Tobik_KT_SFX_Activity_Teddy_") + name);
+}
+
+// --- Doors
+
+void TappableDoor::Describe(engine::Type<TappableDoor>& type) {
+    type.Requires<engine::ClipPlayer>();
+    type.Field("m_TouchPriority", &TappableDoor::m_TouchPriority);
+    type.Field("m_Type", &TappableDoor::m_Type);
+    type.Field("m_AnimationName", &TappableDoor::m_AnimationName);
+    type.Field("m_DoorId", &TappableDoor::m_DoorId);
+    type.Method("DoorOpened", &TappableDoor::DoorOpened);
+    type.Method("DoorClosed", &TappableDoor::DoorClosed);
+}
+
+void TappableDoor::OnCreate() {
+    m_TouchableComponent = std::make_unique<TouchableComponent>(*this, true);
+    m_TouchableComponent->getTouchHandler().m_HandleMultipleTouch = true;
+    m_TouchableComponent->RegisterTouchComponent(m_TouchPriority);
+}
+
+bool TappableDoor::OnTouchBegan(const TouchEvent&) {
+    NotifyObservers(DOOR_TAPPED);
+    return true;
+}
+
+void TappableDoor::Play(float speed, float time) {
+    auto& player = *FindComponent<engine::ClipPlayer>();
+    auto* clip = player.Find(m_AnimationName);
+    if (!clip) return speed > 0 ? DoorOpened() : DoorClosed();
+    clip->Speed = speed;
+    clip->Time = time < 0 ? clip->Length() + time : time;
+    player.Play(m_AnimationName);
+}
+
+void TappableDoor::OpenDoor() {
+    constexpr const char* SOUNDS[] = {"AccordionSimpleDoorOpening", "DoubleDoorOpening", "AccordionOpening"};
+    m_State = eDoorState::OPENNING;
+    PlaySound(SOUNDS[size_t(m_Type)]);
+    Play(1, 0);
+}
+
+void TappableDoor::CloseDoor() {
+    constexpr const char* SOUNDS[] = {"DoorClosing", "DoubleDoorClosing", "AccordionOpening"};
+    constexpr float FROM_THE_END = -0.1f; // behind the event that says it is open
+    m_State = eDoorState::CLOSING;
+    AudioManager::Instance().StopSFX();
+    PlaySound(SOUNDS[size_t(m_Type)]);
+    Play(-1, FROM_THE_END);
+}
+
+void TappableDoor::DoorOpened() {
+    m_State = eDoorState::OPENED;
+    NotifyObservers(m_State);
+}
+
+// --- Toys
+
+void AppearAnimation::Describe(engine::Type<AppearAnimation>& type) {
+    type.Inherits<SubjectObserver>();
+    type.Field("m_ShowTime", &AppearAnimation::m_ShowTime);
+    type.Field("m_Animation", &AppearAnimation::m_Animation);
+    type.Field("m_ToyOut", &AppearAnimation::m_ToyOut);
+    type.Field("m_ToyIn", &AppearAnimation::m_ToyIn);
+    type.Field("m_Toy", &AppearAnimation::m_Toy);
+    type.Field("m_IsTeddy", &AppearAnimation::m_IsTeddy);
+    type.Field("m_StarAnimation", &AppearAnimation::m_StarAnimation);
+    type.Method("ToyAppearNow", &AppearAnimation::ToyAppearNow);
+    type.Method("CloseDoor", &AppearAnimation::CloseDoor);
+}
+
+void AppearAnimation::OnCreate() { m_ShowTimer.m_OnDone.Add(this, &AppearAnimation::ToysIn); }
+
+void AppearAnimation::ToysOut() {
+    Self().SetActive(true);
+    if (m_Toy) m_Toy->SetActive(!m_IsTeddy);
+    PlaySound("ToyOut");
+    if (!m_Animation || !m_Animation->Play(m_ToyOut)) ToyAppearNow();
+}
+
+void AppearAnimation::ToyAppearNow() {
+    constexpr float FEEDBACK_PROBABILITY = 0.5f;
+    m_ShowTimer.Start(m_ShowTime);
+    if (!m_IsTeddy) {
+        if (engine::Random::Float(0, 1) < FEEDBACK_PROBABILITY)
+            VOController::Instance().PlayShuffledVO(VOConstants::TEDDY_WRONG_FEEDBACK);
+        return;
+    }
+    VOController::Instance().PlayVO(VOConstants::TEDDY_END1);
+    if (m_Toy) m_Toy->SetActive(true);
+    if (m_StarAnimation) m_StarAnimation->Play();
+    NotifyObservers(TEDDY_FOUND);
+}
+
+void AppearAnimation::ToysIn() {
+    PlaySound("ToyIn");
+    if (m_IsTeddy) return NotifyObservers(GameConstants::MINI_GAME_OVER);
+    if (m_Toy) m_Toy->SetActive(false);
+    if (!m_Animation || !m_Animation->Play(m_ToyIn)) CloseDoor();
+}
+
+void AppearAnimation::CloseDoor() {
+    Stop();
+    NotifyObservers(CLOSE_DOOR_NOW);
+}
+
+void AppearAnimation::Stop() {
+    m_ShowTimer.Stop();
+    if (m_Toy) {
+        m_Toy->SetActive(false);
+        m_Toy->SetLocalScale(engine::Vector3(1));
+    }
+    if (m_Animation) m_Animation->Stop();
+    Self().SetActive(false);
+}
+
+// --- Both
+
+void MechanicalSystem::Describe(engine::Type<MechanicalSystem>& type) {
+    type.Field("m_TappableDoor", &MechanicalSystem::m_TappableDoor);
+    type.Field("m_ApperAnimation", &MechanicalSystem::m_ApperAnimation);
+}
+
+void MechanicalSystem::SetToy(AppearAnimation* toy) {
+    m_ApperAnimation = toy;
+    if (!toy) return;
+    toy->Self().SetParent(&Self(), false);
+    toy->Self().SetLocalPosition(engine::Vector3(0));
+}
+
+void MechanicalSystem::OpenDoor() {
+    if (m_ApperAnimation) m_ApperAnimation->Stop();
+    m_IsRunning = true;
+    if (m_TappableDoor) m_TappableDoor->OpenDoor();
+}
+
+void MechanicalSystem::CloseDoor() {
+    m_IsRunning = false;
+    if (m_TappableDoor) m_TappableDoor->CloseDoor();
+}
+
+void MechanicalSystem::ToyOutAnimation() {
+    m_IsVisited = true;
+    if (m_ApperAnimation) m_ApperAnimation->ToysOut();
+}
+
+void MechanicalSystem::StopSystem() {
+    if (m_ApperAnimation) m_ApperAnimation->Stop();
+    CloseDoor();
+}
+
+} // namespace Plumo

@@ -1,0 +1,104 @@
+#pragma once
+// A door or drawer, and the toy that hides behind it. Doors are opened by whoever hears their taps; a clip opens them and,
+// played backwards, closes them. The clips say by events when a door is open or shut and when a toy is out or back.
+#include "core/patterns/observer.h"
+#include "core/time/timer.h"
+#include "presentation/touch/touch_components.h"
+
+#include <memory>
+#include <string>
+
+namespace engine {
+class ClipPlayer;
+}
+
+namespace Plumo {
+
+class SingleAnimationWrapper;
+
+// Its observers are told DOOR_TAPPED and OPENED.
+class TappableDoor final : public Subject, public ITouchable {
+public:
+    enum class eDoorState { OPENED, OPENNING, CLOSING, CLOSED };
+    enum class eDoorType { SINGLE, DOUBLE, ACCORDIAN };
+    static constexpr const char* DOOR_TAPPED = "DoorTapped";
+
+    static void Describe(engine::Type<TappableDoor>& type);
+
+    int DoorId() const { return m_DoorId; }
+    eDoorState State() const { return m_State; }
+    void OpenDoor();
+    void CloseDoor();
+    void DoorOpened(); // events of its clip
+    void DoorClosed() { m_State = eDoorState::CLOSED; }
+
+    bool OnTouchBegan(const TouchEvent& evt) override;
+    void OnTouchMoved(const TouchEvent&) override {}
+    void OnTouchEnded(const TouchEvent&) override {}
+    void OnCreate() override;
+
+private:
+    void Play(float speed, float time);
+
+    TouchHandler::Priority m_TouchPriority = TouchHandler::Priority::Interface6;
+    eDoorState m_State = eDoorState::CLOSED;
+    eDoorType m_Type = eDoorType::ACCORDIAN;
+    std::string m_AnimationName = "DoorOpening";
+    int m_DoorId = 0; // the place of its system among all
+    std::unique_ptr<TouchableComponent> m_TouchableComponent;
+};
+ENUM_NAMES(TappableDoor::eDoorState, OPENED, OPENNING, CLOSING, CLOSED)
+ENUM_NAMES(TappableDoor::eDoorType, SINGLE, DOUBLE, ACCORDIAN)
+
+// A toy that comes out, shows itself and goes back. The teddy stays; its observers are told TEDDY_FOUND and, when everybody
+// has seen it, MINI_GAME_OVER.
+class AppearAnimation final : public SubjectObserver {
+public:
+    static constexpr const char *CLOSE_DOOR_NOW = "CloseDoor", *TEDDY_FOUND = "TeddyFound";
+
+    static void Describe(engine::Type<AppearAnimation>& type);
+
+    bool IsTeddy() const { return m_IsTeddy; }
+    void ToysOut();
+    void ToyAppearNow(); // events of its clips
+    void CloseDoor();
+    void Stop();
+
+    void OnCreate() override;
+    void OnFrame() override { m_ShowTimer.Update(); }
+
+private:
+    void ToysIn();
+
+    float m_ShowTime = 1.5f;
+    engine::Ref<engine::ClipPlayer> m_Animation;
+    std::string m_ToyOut, m_ToyIn;
+    engine::Ref<engine::SceneObject> m_Toy; // seen only while the toy is out
+    bool m_IsTeddy = false;
+    engine::Ref<SingleAnimationWrapper> m_StarAnimation;
+    Timer m_ShowTimer;
+};
+
+class MechanicalSystem final : public engine::Component {
+public:
+    static void Describe(engine::Type<MechanicalSystem>& type);
+
+    TappableDoor* Door() const { return m_TappableDoor.Get(); }
+    AppearAnimation* Toy() const { return m_ApperAnimation.Get(); }
+    void SetToy(AppearAnimation* toy); // puts it behind the door
+    bool ContainsTeddy() const { return m_ApperAnimation && m_ApperAnimation->IsTeddy(); }
+    bool IsVisited() const { return m_IsVisited; } // its toy has been out
+    bool IsRunning() const { return m_IsRunning; } // opened, and not closing yet
+
+    void OpenDoor();
+    void CloseDoor();
+    void ToyOutAnimation();
+    void StopSystem();
+
+private:
+    engine::Ref<TappableDoor> m_TappableDoor;
+    engine::Ref<AppearAnimation> m_ApperAnimation;
+    bool m_IsVisited = false, m_IsRunning = false;
+};
+
+} // namespace Plumo

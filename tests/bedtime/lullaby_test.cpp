@@ -1,0 +1,88 @@
+// The lullaby on its own scene: the song waits at the end of each bar until the next note is put to sleep.
+#include "activities/bedtime/lullaby/lullaby_activity_view.h"
+#include "engine/data_folder.h"
+#include "engine/host/input.h"
+#include "engine/objects/runtime.h"
+#include "engine/objects/scenes.h"
+#include "engine/picture/collider.h"
+#include "engine/sound/audio_source.h"
+#include "flow/activity_steps.h"
+
+#include <gtest/gtest.h>
+
+using namespace engine;
+using namespace Plumo;
+
+namespace {
+
+class LullabyTest : public DataFolder {
+protected:
+    static constexpr float BAR = 2.4f, TOLERANCE = 0.03f;
+
+    LullabyTest() {
+        Scenes::Load("Lullaby"); // the flow opens it
+        Until([] { return Scenes::FindFirst<LullabyToyStringState>()->IsRunning(); });
+        m_Runtime.Frames(5);
+        const ToyString* string = Scenes::FindFirst<LullabyToyStringState>()->String();
+        const Vector2 ring = PixelOf(string->Self().Position());
+        Touch(Input::eTouch::DOWN, ring);
+        for (int i = 1; i <= 10; ++i)
+            Touch(Input::eTouch::MOVE, glm::mix(ring, PixelOf(*string->TargetZone()), float(i) / 10));
+        Touch(Input::eTouch::UP, PixelOf(*string->TargetZone()));
+        Until([] { return Music() && Music()->CurrentNote(); });
+    }
+    static LullabyMusicState* Music() { return Scenes::FindFirst<LullabyMusicState>(); }
+    static const AudioSource& Song() { return *Music()->FindComponent<AudioSource>(); }
+    template <class Condition> void Until(Condition condition) {
+        for (int i = 0; i < 3600 && !condition(); ++i) m_Runtime.Frame();
+        ASSERT_TRUE(condition());
+    }
+    void Touch(Input::eTouch what, Vector2 place) {
+        Input::Touch(1, what, place);
+        m_Runtime.Frame();
+    }
+    void TapNote() {
+        Until([] { return !Music()->CurrentNote()->IsPressed(); });
+        m_Runtime.Frames(40);
+        const Vector2 place = PixelOf(*Music()->CurrentNote());
+        Touch(Input::eTouch::DOWN, place);
+        Touch(Input::eTouch::UP, place);
+    }
+
+    Runtime m_Runtime{{.Content = {"content", "build/content"}, .Seed = 3}};
+};
+
+} // namespace
+
+TEST_F(LullabyTest, TheSongWaitsForEachNote) {
+    EXPECT_FALSE(Song().IsPlaying());
+    for (int note = 1; note <= 3; ++note) {
+        TapNote();
+        EXPECT_TRUE(Song().IsPlaying());
+        Until([] { return !Song().IsPlaying(); });
+        EXPECT_NEAR(Song().Time(), BAR * float(note + 1), TOLERANCE);
+        EXPECT_EQ(Music()->NumberOfNotesTapped(), note);
+        m_Runtime.Frames(120);
+        EXPECT_NEAR(Song().Time(), BAR * float(note + 1), TOLERANCE) << "it still waits";
+    }
+}
+
+TEST_F(LullabyTest, ASongThatIsMissingStrandsNobody) {
+    Music()->FindComponent<AudioSource>()->SetClip(nullptr);
+    for (int note = 1; note <= LullabyMusicState::NUMBER_OF_NOTES_TO_COMPLETION; ++note) TapNote();
+    Until([] { return Music()->IsDone(); });
+}
+
+TEST(LullabySongs, MayBeginWithPartsOfTwoLengths) {
+    LullabyMusicState::LullabyMusic song;
+    song.m_RestOfSegement = 2;
+    EXPECT_FLOAT_EQ(song.GetCurrentLength(3, false), 6);
+    song = {.m_FirstSegement = 1,
+            .m_SecondSegement = 2,
+            .m_AlternateFirstSecondSegementCount = 4,
+            .m_RestOfSegement = 3};
+    song.GetCurrentLength(1, true);
+    song.GetCurrentLength(2, true);
+    EXPECT_FLOAT_EQ(song.GetCurrentLength(3, false), 1 + 2 + 3 * 3);
+    EXPECT_FLOAT_EQ(song.GetCurrentLength(6, false), 1 + 2 + 2 * 3);
+}
