@@ -35,15 +35,7 @@ void GuiCanvas::Describe(Type<GuiCanvas>& type) {
 
 // --- Size
 
-Camera* GuiCanvas::GetCamera() const {
-    if (m_Camera) return m_Camera.Get();
-    Camera* found = nullptr;
-    for (Camera* camera : Camera::All())
-        if (camera->IsActiveAndEnabled() && !camera->Target() && camera->Layers().Has(Self().Layer()) &&
-            (!found || camera->Order() >= found->Order()))
-            found = camera;
-    return found;
-}
+Camera* GuiCanvas::GetCamera() const { return m_Camera ? m_Camera.Get() : Camera::Showing(Self().Layer()); }
 
 void GuiCanvas::SetCamera(Camera* camera) {
     m_Camera = camera;

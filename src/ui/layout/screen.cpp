@@ -4,7 +4,6 @@
 #include "engine/objects/runtime.h"
 #include "engine/picture/collider.h"
 #include "platform/screen_safe_area.h"
-#include "presentation/screen/gui_camera.h"
 
 namespace PlumoStudios::PlumoUI {
 
@@ -23,7 +22,7 @@ void PLUICanvas::Describe(engine::Type<PLUICanvas>& type) {
     type.Field("m_RenderModeOnEnable", &PLUICanvas::m_RenderModeOnEnable);
 }
 
-engine::Camera* PLUICanvas::GetCamera() { return Plumo::GuiCamera(); }
+engine::Camera* PLUICanvas::GetCamera() { return engine::Camera::Showing(engine::Layers::GUI); }
 
 void PLUICanvas::OnCreate() {
     m_Canvas = FindComponent<engine::GuiCanvas>();
@@ -88,7 +87,7 @@ void Forget() { s_ScreenSize = engine::Vector2(-1); }
 RESET_HOOK(Forget)
 
 engine::Vector2 ScreenSize() {
-    const engine::Camera* camera = s_ScreenSize.x < 0 ? Plumo::GuiCamera() : nullptr;
+    const engine::Camera* camera = s_ScreenSize.x < 0 ? engine::Camera::Showing(engine::Layers::GUI) : nullptr;
     if (camera) s_ScreenSize = engine::Vector2(camera->Aspect(), 1) * 2.0f * camera->Size();
     return glm::max(s_ScreenSize, engine::Vector2(0));
 }
