@@ -13,6 +13,7 @@
 #include "shell/gates/gate_ui.h"
 
 #include <algorithm>
+#include <array>
 
 namespace PlumoStudios::AgeGates {
 
@@ -68,7 +69,9 @@ std::string MultiplicationChallenge::LocalizeNumber(int number) {
 }
 
 void MultiplicationChallenge::Reset() {
-    constexpr int FIRST[] = {2, 3, 4, 6, 7, 8, 9}, SECOND[] = {2, 10}, MOST_DRAWS = 200;
+    static constexpr std::array FIRST{2, 3, 4, 6, 7, 8, 9};
+    static constexpr std::array SECOND{2, 10};
+    constexpr int MOST_DRAWS = 200;
     const std::string before = m_Answer;
     int a = 0, b = 0;
     for (int draw = 0; draw < MOST_DRAWS && (draw == 0 || m_Answer == before); ++draw) {
@@ -199,7 +202,7 @@ void ShapeChallenge::Reset() {
                                                 {"SQUARE", "Sprites/Square"},
                                                 {"CIRCLE", "Sprites/Circle"},
                                                 {"HEART", "Sprites/Heart"}};
-    static constexpr std::pair<const char*, Color32> COLORS[] = {
+    static constexpr std::pair<const char*, engine::Color32> COLORS[] = {
         {"WHITE", {255, 255, 255, 255}}, {"GREY", {153, 153, 153, 255}}, {"BLACK", {0, 0, 0, 255}}};
     const auto buttons = ShownButtons(m_UI.Get());
     if (buttons.empty()) return;

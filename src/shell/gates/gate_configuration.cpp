@@ -77,7 +77,7 @@ static void OnApplicationLaunch() {
         s_Created = Configurations::DynamicConfiguration::Create<AgeGateConfiguration>();
         configuration = s_Created.get();
     }
-    s_Configuration = engine::Ref(configuration);
+    s_Configuration = engine::Ref<AgeGateConfiguration>(configuration);
     configuration->Load();
     configuration->Updated.Add(engine::Callback<Configurations::DynamicConfiguration&>(&OnUpdated));
 }

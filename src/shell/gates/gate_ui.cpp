@@ -110,10 +110,20 @@ void ExitGateTitleText::SetText(const std::string& firstPart, const std::string&
     const auto set = [](const engine::Ref<engine::Text>& text, std::string value) {
         if (text) text->SetValue(std::move(value));
     };
-    set(m_FirstPartText, Plumo::ReplaceAll(firstPart, "[APP_NAME]", appName));
+    const std::string first = Plumo::ReplaceAll(firstPart, "[APP_NAME]", appName);
+    const bool isOneText = !m_AppName && !m_MiddlePart && !m_EndPart; // which wraps as a sentence
+    if (isOneText) return set(m_FirstPartText, first + (first == firstPart ? appName : "") + middlePart + endPart);
+    set(m_FirstPartText, first);
     set(m_AppName, appName);
     set(m_MiddlePart, middlePart);
     set(m_EndPart, endPart);
+}
+
+std::string ExitGateTitleText::Words() const {
+    std::string words;
+    for (const auto& text : {m_FirstPartText, m_AppName, m_MiddlePart, m_EndPart})
+        if (text) words += text->Value();
+    return words;
 }
 
 void ExitGateShirtGraphic::Describe(engine::Type<ExitGateShirtGraphic>& type) {

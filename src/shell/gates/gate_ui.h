@@ -96,12 +96,13 @@ private:
     template <int LABEL> void Set(const engine::Ref<PLUIText>& text) { m_Texts[LABEL] = text; }
 };
 
-// "To install [APP_NAME]", the name, what to do, with which picture.
+// "To install [APP_NAME]", the name, what to do, with which picture: four texts, or all in the first when the scene has one.
 class ExitGateTitleText : public engine::Component {
 public:
     static void Describe(engine::Type<ExitGateTitleText>& type);
     void SetText(const std::string& firstPart, const std::string& appName, const std::string& middlePart,
                  const std::string& endPart);
+    std::string Words() const; // one after the other
 
 private:
     engine::Ref<engine::Text> m_FirstPartText, m_AppName, m_MiddlePart, m_EndPart;
