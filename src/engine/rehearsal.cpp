@@ -1,7 +1,7 @@
 #include "engine/rehearsal.h"
 
+#include "engine/host/device.h"
 #include "engine/host/input.h"
-#include "engine/host/platform_calls.h"
 #include "engine/objects/clock.h"
 #include "engine/objects/log.h"
 #include "engine/objects/numbers.h"
@@ -29,7 +29,6 @@ namespace {
 constexpr double PATIENCE = 5;      // seconds of game time that a step waits for what it needs
 constexpr double TAP_LENGTH = 0.08; // seconds that a finger stays down
 
-const detail::RehearsalVerb* s_Verbs = nullptr;
 uint64_t s_FingersSeed = 1; // of the fingers' own chance: they never take from the game's
 std::string s_PicturesFolder;
 bool s_WantsRestart = false;
@@ -115,7 +114,7 @@ std::vector<std::string> SplitWords(const std::string& line) {
 const detail::RehearsalVerb* FindVerb(const std::vector<std::string>& words) {
     const std::string pair = words.size() > 1 ? words[0] + " " + words[1] : words[0];
     const detail::RehearsalVerb* found = nullptr;
-    for (const detail::RehearsalVerb* verb = s_Verbs; verb; verb = verb->Next) {
+    for (const detail::RehearsalVerb* verb : detail::RehearsalVerb::All()) {
         if (verb->Name == pair) return verb;
         if (verb->Name == words[0]) found = verb;
     }
@@ -155,15 +154,6 @@ Vector3 TouchPoint(const SceneObject& object) {
 }
 
 } // namespace
-
-namespace detail {
-RehearsalVerb::RehearsalVerb(std::string_view name, bool (*function)(RehearsalStep&))
-    : Name(name)
-    , Function(function)
-    , Next(s_Verbs) {
-    s_Verbs = this;
-}
-} // namespace detail
 
 // --- What steps are given
 
@@ -369,22 +359,6 @@ bool ExpectLog(RehearsalStep& step) {
 
 bool AllowExceptions(RehearsalStep&) { return s_Transcript->AreExceptionsAllowed = true; }
 
-bool Network(RehearsalStep& step) {
-    if (step.Word(0) != "on" && step.Word(0) != "off") step.Fail("it is \"on\" or \"off\"");
-    SetReachability(step.Word(0) == "on" ? eReachability::LAN : eReachability::NONE);
-    return true;
-}
-
-bool Alert(RehearsalStep& step) {
-    AnswerNextAlert(int(step.Number(0)));
-    return true;
-}
-
-bool Link(RehearsalStep& step) {
-    ReceiveLink(step.Rest());
-    return true;
-}
-
 } // namespace
 
 REHEARSAL_STEP("tap", Tap)
@@ -399,9 +373,6 @@ REHEARSAL_STEP("back", Back)
 REHEARSAL_STEP("restart", Restart)
 REHEARSAL_STEP("expect log", ExpectLog)
 REHEARSAL_STEP("exceptions allowed", AllowExceptions)
-REHEARSAL_STEP("network", Network)
-REHEARSAL_STEP("alert", Alert)
-REHEARSAL_STEP("link", Link)
 
 // --- What goes on beside the steps
 

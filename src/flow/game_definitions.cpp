@@ -92,9 +92,7 @@ struct Shuffler {
         if (Indices.front() == last) std::swap(Indices.front(), Indices.back());
     }
 };
-std::map<std::string, Shuffler> s_Shufflers;
-void ForgetShufflers() { s_Shufflers.clear(); }
-RESET_HOOK(ForgetShufflers)
+PerRun<std::map<std::string, Shuffler>> s_Shufflers;
 } // namespace
 
 int GenericFunctions::GetShuffledIndex(const std::string& key, int count) {

@@ -145,9 +145,6 @@ std::string LocalizationService::ProcessText(std::string value, const Locale& lo
 
 // --- The module
 
-static void Forget() { ILocalizationService::LocaleUpdated.Clear(); }
-RESET_HOOK(Forget)
-
 REGISTER_TYPE(LocalizationSettings)
 REGISTER_TYPE(LocalizationInitializer)
 

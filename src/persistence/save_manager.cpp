@@ -34,9 +34,7 @@ constexpr const char* FILE_EXTENSION = ".ssf";
 constexpr const char* BACKUP_EXTENSION = ".ssfbackup";
 constexpr double RETRY_SECONDS = 10; // on a full disk
 
-bool s_IsLoaded = false; // in this run
-void ForgetLoad() { s_IsLoaded = false; }
-RESET_HOOK(ForgetLoad)
+engine::PerRun<bool> s_IsLoaded;
 
 struct Busy {
     explicit Busy(bool& flag)

@@ -4,7 +4,7 @@
 #include "engine/host/platform_calls.h"
 #include "engine/objects/log.h"
 #include "engine/objects/scene_object.h"
-#include "platform/device.h"
+#include "platform/hardware_device.h"
 #include "platform/internet_reachability.h"
 #include "presentation/touch/touch_manager.h"
 

@@ -19,10 +19,6 @@ using PlumoStudios::Configurations::DynamicConfiguration;
 REGISTER_TYPE(ValidatedTime)
 LOAD_HOOK(0, ValidatedTime::PrewarmInstance)
 
-engine::Event<bool> ValidatedTime::TrustChanged;
-static void ForgetHandlers() { ValidatedTime::TrustChanged.Clear(); }
-RESET_HOOK(ForgetHandlers)
-
 namespace {
 
 // The two values are texts in the save manager. Saving takes a frame or two; without a save manager nothing

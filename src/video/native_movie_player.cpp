@@ -17,15 +17,6 @@ using PlumoStudios::VideoResources::AppDataVideoResource;
 using PlumoStudios::VideoResources::LocalVideoResource;
 
 REGISTER_TYPE(NativeMoviePlayerView)
-Callback<> NativeMoviePlayerView::OnActionButtonFire;
-Event<> NativeMoviePlayer::OnRestarted;
-
-static void ForgetMovies() {
-    NativeMoviePlayer::LastMovieSkipped = false;
-    NativeMoviePlayerView::OnActionButtonFire = nullptr;
-    NativeMoviePlayer::OnRestarted.Clear();
-}
-RESET_HOOK(ForgetMovies)
 
 // Only the two films of the way in are reported.
 static void Report(const std::string& film, const char* what, const char* result = nullptr) {

@@ -49,14 +49,14 @@ class WidgetTest : public testing::Test {
 protected:
     WidgetTest()
         : m_Runtime({.Content = {"content", "build/content"}}) {
-        AddCamera("MainCamera", ~Layers::Mask(Layers::GUI)).SetMain();
-        Camera& gui = AddCamera("GUICamera", Layers::Mask(Layers::GUI));
+        AddCamera("MainCamera", ~LayerMask{Layers::GUI}).SetMain();
+        Camera& gui = AddCamera("GUICamera", {Layers::GUI});
         TouchManager::Instance().AddCamera(&gui);
         AudioManager::PrewarmInstance();
         m_Runtime.Frame(); // what a first start reports is no widget's
         PlumoTelemetry::EventReported.Add(&m_Witness, &Witness::OnEvent);
     }
-    static Camera& AddCamera(const char* name, uint32_t layers) {
+    static Camera& AddCamera(const char* name, LayerMask layers) {
         SceneObject& object = SceneObject::Create(name);
         object.SetPosition({0, 0, -500});
         auto& camera = object.AddComponent<Camera>();

@@ -40,20 +40,6 @@ void Camera::Describe(Type<Camera>& type) {
     type.Field("m_ClearColor", &Camera::m_ClearColor);
 }
 
-void ReadField(LayerMask& mask, const Value& value, ContentReader& reader) {
-    mask.Bits = 0;
-    if (value.Is("everything"))
-        mask.Bits = ~0u;
-    else if (value.IsList()) {
-        for (const Value& item : value.Items()) {
-            const int layer = item.IsText() ? Layers::Index(item.Text()) : -1;
-            if (layer < 0) reader.Fail("no layer is named " + item.ToText());
-            mask.Bits |= Layers::Mask(layer);
-        }
-    } else
-        reader.Fail("layers are a list of names, or \"everything\"");
-}
-
 void Camera::OnCreate() {
     if (m_IsMain) SetMain();
 }
