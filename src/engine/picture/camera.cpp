@@ -53,6 +53,15 @@ Camera* Camera::Main() {
     return first;
 }
 
+Camera* Camera::Showing(int layer) {
+    Camera* found = nullptr;
+    for (Camera* camera : TheList())
+        if (camera->IsActiveAndEnabled() && !camera->m_Target && camera->Layers().Has(layer) &&
+            (!found || camera->m_Order >= found->m_Order))
+            found = camera;
+    return found;
+}
+
 Rect Camera::PixelRect() const {
     const float width = float(m_Target ? m_Target->Width() : Screen::Width());
     const float height = float(m_Target ? m_Target->Height() : Screen::Height());
