@@ -1,4 +1,4 @@
-#include "platform/device.h"
+#include "platform/hardware_device.h"
 
 #include "core/texts/digest.h"
 #include "core/texts/dorizuv.h"
@@ -27,7 +27,7 @@ public:
     void LoadFromJsonFile(const PlumoStudios::Configurations::JSONFile& file) override {
         Network.m_Enabled = Read(file, "Enabled", false);
         Network.m_PublicKey = Read(file, "PublicKey", "");
-        Network.m_HostUrls = Read(file, "HostUrls", std::vector<std::string>());
+        Network.m_HostUrls = Read(file, "HostUrls", Network.m_HostUrls); // else those it had
     }
     sLocalNetwork Network;
 };
@@ -37,7 +37,7 @@ struct State {
     bool IsConnectedToInternalNetwork = false;
     std::shared_ptr<NetworkFileRequest> FileRequest;
 };
-State s;
+engine::PerRun<State> s;
 
 NetworkConfiguration& Configuration() {
     if (!s.Configuration) {
@@ -47,15 +47,7 @@ NetworkConfiguration& Configuration() {
     return *s.Configuration;
 }
 
-void Forget() {
-    s = {};
-    Device::FileRequestComplete.Clear();
-}
-RESET_HOOK(Forget)
-
 } // namespace
-
-engine::Event<> Device::FileRequestComplete;
 
 void NetworkFileRequest::Send() {
     const bool isAsked = m_Network.m_Enabled && !m_Network.m_HostUrls.empty() &&

@@ -5,10 +5,12 @@
 #include "engine/objects/runtime.h"
 #include "engine/objects/scenes.h"
 #include "pack.h"
+#include "platform/platform_answers.h"
 
 #include <fstream>
 
 using namespace engine;
+using namespace Plumo;
 
 namespace {
 

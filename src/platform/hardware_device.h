@@ -5,6 +5,7 @@
 // configurations and developer labels; they get nothing of other people's.
 #include "engine/host/http.h"
 #include "engine/objects/event.h"
+#include "engine/objects/per_run.h"
 #include "engine/objects/routine.h"
 
 #include <memory>
@@ -40,7 +41,7 @@ public:
     static bool IsInternal(); // name and marker are looked at each time
     // Looks for the maker's network, unless it was found before; FileRequestComplete tells when that is done.
     static void UpdateStatus();
-    static engine::Event<> FileRequestComplete;
+    inline static engine::PerRun<engine::Event<>> FileRequestComplete;
     static void Configure(sLocalNetwork network); // in place of what the configuration says
 
     static bool HasPlumoGameFile(const std::string& fileName);

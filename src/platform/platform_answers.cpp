@@ -1,5 +1,7 @@
 // What an Android phone would answer, given on a desktop: facts come from the device's profile, files stay in
 // the data folder, and what only a phone can do is written to the log.
+#include "platform/platform_answers.h"
+
 #include "engine/application.h"
 #include "engine/host/files.h"
 #include "engine/host/input.h"
@@ -10,6 +12,7 @@
 #include "engine/objects/resources.h"
 #include "engine/objects/runtime.h"
 #include "engine/objects/scenes.h"
+#include "engine/rehearsal.h"
 
 #include <SDL.h>
 
@@ -20,7 +23,9 @@
 #include <set>
 #include <utility>
 
-namespace engine {
+namespace Plumo {
+
+using namespace engine;
 
 namespace {
 
@@ -30,9 +35,7 @@ struct Listeners {
     std::vector<std::string> WaitingLinks;
     std::optional<int> NextAlertButton;
 };
-Listeners s_Listeners;
-void Reset() { s_Listeners = {}; }
-RESET_HOOK(Reset)
+PerRun<Listeners> s_Listeners;
 
 const Value& Argument(const List& arguments, size_t index) {
     if (index >= arguments.size())
@@ -308,6 +311,28 @@ const PlatformClass s_Classes[] = {
      {{"exists", [](const List& arguments) -> Value { return Files::Exists(Text(arguments, 0)); }}}},
 };
 
+// --- What a script can say of them
+
+bool Network(RehearsalStep& step) {
+    if (step.Word(0) != "on" && step.Word(0) != "off") step.Fail("it is \"on\" or \"off\"");
+    SetReachability(step.Word(0) == "on" ? eReachability::LAN : eReachability::NONE);
+    return true;
+}
+
+bool Alert(RehearsalStep& step) {
+    AnswerNextAlert(int(step.Number(0)));
+    return true;
+}
+
+bool Link(RehearsalStep& step) {
+    ReceiveLink(step.Rest());
+    return true;
+}
+
+REHEARSAL_STEP("network", Network)
+REHEARSAL_STEP("alert", Alert)
+REHEARSAL_STEP("link", Link)
+
 } // namespace
 
 void SetReachability(eReachability reachability) {
@@ -323,4 +348,4 @@ void ReceiveLink(std::string link) {
     TellLinks();
 }
 
-} // namespace engine
+} // namespace Plumo

@@ -11,11 +11,13 @@ public:
     static void StopAll(Component& owner);
     static void Step(); // those whose wait is over
     static void StepEndOfFrame();
+    static void EndDead(); // those of dead components, before the memory of these is freed
     static void Clear();
 
 private:
     static void StepOne(RunningRoutine& running);
     static void StepAll(bool atEndOfFrame);
+    static void TidyUp(); // drops those that have ended
     static bool IsReady(RunningRoutine& running, bool atEndOfFrame);
 };
 
