@@ -36,7 +36,7 @@ void Showering(benchmark::State& state) {
     // A picture so small that next to nothing is rasterised.
     auto& eye = SceneObject::Create("Eye").AddComponent<Camera>();
     eye.Self().SetPosition(Camera::Main()->Self().Position());
-    eye.SetLayers({Layers::Mask(Layers::DEFAULT)});
+    eye.SetLayers({Layers::DEFAULT});
     eye.SetAspect(4.0f / 3);
     eye.SetTarget(RenderTexture::Create(16, 12));
 

@@ -3,7 +3,6 @@
 #include "engine/host/device.h"
 #include "engine/host/files.h"
 #include "engine/host/input.h"
-#include "engine/host/platform_calls.h"
 #include "engine/host/preferences.h"
 #include "engine/objects/clock.h"
 #include "engine/objects/content.h"
@@ -36,8 +35,7 @@ namespace engine {
 
 namespace {
 
-constexpr double REHEARSAL_UTC = 1767639600; // a Monday evening in January, at seven
-constexpr const char* FIRST_SCENES[] = {"Initialization", "Workshop"};
+GameInfo s_Game;
 
 // --- The command line
 
@@ -49,7 +47,7 @@ struct Settings {
     bool HasSeed = false, IsShown = false, IsHelp = false;
     // What a rehearsal hands on when it restarts
     int FromLine = 1;
-    double Utc = REHEARSAL_UTC;
+    double Utc = 0;
     bool ForgetsData = false;
 };
 
@@ -146,9 +144,9 @@ void ReadProfile(const std::string& file) {
 
 std::string DefaultDataFolder() {
     if (const char* folder = std::getenv("XDG_DATA_HOME"); folder && *folder)
-        return std::string(folder) + "/bedtime";
+        return std::string(folder) + "/" + s_Game.DataFolder;
     const char* home = std::getenv("HOME");
-    return home && *home ? std::string(home) + "/.local/share/bedtime" : "data";
+    return home && *home ? std::string(home) + "/.local/share/" + s_Game.DataFolder : "data";
 }
 
 struct ForgottenData {
@@ -170,9 +168,8 @@ void FixDevice() {
 
 std::string FirstScene(const Settings& settings) {
     if (!settings.Scene.empty()) return settings.Scene;
-    const auto found = std::find_if(std::begin(FIRST_SCENES), std::end(FIRST_SCENES),
-                                    [](const char* name) { return Scenes::Exists(name); });
-    if (found == std::end(FIRST_SCENES))
+    const auto found = std::ranges::find_if(s_Game.FirstScenes, &Scenes::Exists);
+    if (found == s_Game.FirstScenes.end())
         throw ContentError("there is no scene to begin with; was the content built?");
     return *found;
 }
@@ -190,7 +187,8 @@ void Pause(bool isPaused) {
     s_Runtime->Pause(isPaused);
     AudioOutput::Pause(isPaused);
     if (!isPaused) return;
-    Preferences::Save();      // the system may end a paused game without a word,
+    Preferences::Save(); // the system may end a paused game without a word,
+    Files::Sync();
     RenderTexture::KeepAll(); // or take the memory of what it draws with
 }
 
@@ -344,10 +342,16 @@ int Run(Settings& settings, char** argv) {
         settings.Data = Files::Folder();
         settings.ForgetsData = true;
     }
+    Device::Edit().Name = s_Game.Title;
     if (!isRehearsal) ReadSystemLocale();
     if (!settings.Profile.empty()) ReadProfile(settings.Profile);
     if (isRehearsal) FixDevice();
     Files::SetFolder(settings.Data.empty() ? DefaultDataFolder() : settings.Data);
+    if (!Files::LockFolder()) {
+        std::fprintf(stderr, "The game is open already: two would save over each other in %s\n",
+                     Files::Folder().c_str());
+        return 1;
+    }
     const ForgottenData forgotten{settings.ForgetsData};
     if (settings.Content.empty()) settings.Content = {"content", "build/content"};
     if (!settings.HasSeed)
@@ -355,7 +359,7 @@ int Run(Settings& settings, char** argv) {
             isRehearsal ? 1 : uint64_t(std::chrono::system_clock::now().time_since_epoch().count());
 
     WindowOptions window;
-    window.Title = Device::Profile().Name;
+    window.Title = s_Game.Title;
     window.Width = settings.Width > 0 ? settings.Width : Device::Profile().Width;
     window.Height = settings.Height > 0 ? settings.Height : Device::Profile().Height;
     window.IsVisible = isShown;
@@ -379,7 +383,7 @@ int Run(Settings& settings, char** argv) {
         s_IsPaused = false;
         if (isRehearsal) Clock::SetZoneOffset(0);
         if (isRehearsal && isShown) Clock::HoldToRealTime(1);
-        if (!settings.Link.empty()) ReceiveLink(settings.Link);
+        if (!settings.Link.empty() && s_Game.OpenLink) s_Game.OpenLink(settings.Link);
         std::optional<Rehearsal> rehearsal;
         if (isRehearsal) {
             rehearsal.emplace(Rehearsal::Options{settings.Rehearsal, settings.Pictures, settings.FromLine});
@@ -404,6 +408,7 @@ int Run(Settings& settings, char** argv) {
         }
         s_Runtime = nullptr;
     }
+    if (!settings.ForgetsData) Files::Sync();
     AudioOutput::Close();
     Window::Close();
     if (end == Rehearsal::eEnd::RESTART) BeginAgain(argv, settings, nextLine, utc);
@@ -441,14 +446,16 @@ void Application::MoveToBack() {
     });
 }
 
-int Application::Main(int argc, char** argv) {
+int Application::Main(int argc, char** argv, const GameInfo& game) {
 #ifdef __GLIBC__
     // What is large goes back to the system when it is freed; else memory once used for decoding is kept for ever.
     constexpr int LARGE = 1 << 16;
     mallopt(M_MMAP_THRESHOLD, LARGE);
     mallopt(M_TRIM_THRESHOLD, LARGE);
 #endif
+    s_Game = game;
     Settings settings;
+    settings.Utc = game.RehearsalUtc;
     if (!ReadOptions(argc, argv, settings)) return 1;
     if (settings.IsHelp) return ShowHelp();
     SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");

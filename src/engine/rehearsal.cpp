@@ -1,7 +1,7 @@
 #include "engine/rehearsal.h"
 
+#include "engine/host/device.h"
 #include "engine/host/input.h"
-#include "engine/host/platform_calls.h"
 #include "engine/objects/clock.h"
 #include "engine/objects/log.h"
 #include "engine/objects/numbers.h"
@@ -29,7 +29,6 @@ namespace {
 constexpr double PATIENCE = 5;      // seconds of game time that a step waits for what it needs
 constexpr double TAP_LENGTH = 0.08; // seconds that a finger stays down
 
-const detail::RehearsalVerb* s_Verbs = nullptr;
 uint64_t s_FingersSeed = 1; // of the fingers' own chance: they never take from the game's
 std::string s_PicturesFolder;
 bool s_WantsRestart = false;
@@ -115,7 +114,7 @@ std::vector<std::string> SplitWords(const std::string& line) {
 const detail::RehearsalVerb* FindVerb(const std::vector<std::string>& words) {
     const std::string pair = words.size() > 1 ? words[0] + " " + words[1] : words[0];
     const detail::RehearsalVerb* found = nullptr;
-    for (const detail::RehearsalVerb* verb = s_Verbs; verb; verb = verb->Next) {
+    for (const detail::RehearsalVerb* verb : detail::RehearsalVerb::All()) {
         if (verb->Name == pair) return verb;
         if (verb->Name == words[0]) found = verb;
     }
@@ -137,16 +136,6 @@ SceneObject* FindBelow(std::span<SceneObject* const> objects, std::string_view n
     return nullptr;
 }
 
-// The camera that shows a layer on the screen; of several the one that draws last.
-Camera* CameraOf(int layer) {
-    Camera* found = nullptr;
-    for (Camera* camera : Scenes::FindAll<Camera>())
-        if (camera->IsEnabled() && !camera->Target() && camera->Layers().Has(layer) &&
-            (!found || camera->Order() >= found->Order()))
-            found = camera;
-    return found;
-}
-
 Vector3 TouchPoint(const SceneObject& object) {
     if (const Collider* collider = object.FindInChildren<Collider>()) return collider->WorldBounds().Center();
     const Renderer* renderer = object.FindInChildren<Renderer>();
@@ -155,15 +144,6 @@ Vector3 TouchPoint(const SceneObject& object) {
 }
 
 } // namespace
-
-namespace detail {
-RehearsalVerb::RehearsalVerb(std::string_view name, bool (*function)(RehearsalStep&))
-    : Name(name)
-    , Function(function)
-    , Next(s_Verbs) {
-    s_Verbs = this;
-}
-} // namespace detail
 
 // --- What steps are given
 
@@ -219,7 +199,7 @@ std::optional<Vector2> RehearsalStep::FindPlace(const std::string& word) const {
         FailAfter(PATIENCE, "there is no active object \"" + word + "\"");
         return {};
     }
-    const Camera* camera = CameraOf(object->Layer());
+    const Camera* camera = Camera::Showing(object->Layer());
     if (!camera) {
         FailAfter(PATIENCE, "no camera shows \"" + word + "\"");
         return {};
@@ -281,7 +261,7 @@ bool Fingers(RehearsalStep& step) {
             const auto things = Draw(1) < 0.5f ? Scenes::FindAll<Collider>() : std::vector<Collider*>();
             if (things.empty()) return anywhere;
             const Collider* thing = things[Chance() % things.size()];
-            const Camera* camera = CameraOf(thing->Self().Layer());
+            const Camera* camera = Camera::Showing(thing->Self().Layer());
             const Vector2 place =
                 camera ? Vector2(camera->WorldToScreen(thing->WorldBounds().Center())) : anywhere;
             return glm::clamp(place, Vector2(0), screen - Vector2(1));
@@ -369,22 +349,6 @@ bool ExpectLog(RehearsalStep& step) {
 
 bool AllowExceptions(RehearsalStep&) { return s_Transcript->AreExceptionsAllowed = true; }
 
-bool Network(RehearsalStep& step) {
-    if (step.Word(0) != "on" && step.Word(0) != "off") step.Fail("it is \"on\" or \"off\"");
-    SetReachability(step.Word(0) == "on" ? eReachability::LAN : eReachability::NONE);
-    return true;
-}
-
-bool Alert(RehearsalStep& step) {
-    AnswerNextAlert(int(step.Number(0)));
-    return true;
-}
-
-bool Link(RehearsalStep& step) {
-    ReceiveLink(step.Rest());
-    return true;
-}
-
 } // namespace
 
 REHEARSAL_STEP("tap", Tap)
@@ -399,9 +363,6 @@ REHEARSAL_STEP("back", Back)
 REHEARSAL_STEP("restart", Restart)
 REHEARSAL_STEP("expect log", ExpectLog)
 REHEARSAL_STEP("exceptions allowed", AllowExceptions)
-REHEARSAL_STEP("network", Network)
-REHEARSAL_STEP("alert", Alert)
-REHEARSAL_STEP("link", Link)
 
 // --- What goes on beside the steps
 

@@ -18,9 +18,6 @@
 //                             stop" or the end
 //     back                    the phone's back key
 //     background 60           another application has the screen for 60 s
-//     network off             or on
-//     alert 1                 presses that button of the platform's next alert; 0 is "cancel"
-//     link https://...        a link into the game was opened
 //     restart                 quit properly; a new process goes on with the next line, on the same data
 //
 // Objects are waited for up to 5 s. "#" begins a comment; a name with blanks stands in double quotes. An
@@ -35,6 +32,7 @@
 //         return false;
 //     }
 //     REHEARSAL_STEP("view", WaitForView)
+#include "engine/objects/registered.h"
 #include "engine/objects/vectors.h"
 
 #include <functional>
@@ -92,11 +90,12 @@ private:
 };
 
 namespace detail {
-struct RehearsalVerb {
-    RehearsalVerb(std::string_view name, bool (*function)(RehearsalStep&));
+struct RehearsalVerb : Registered<RehearsalVerb> {
+    RehearsalVerb(std::string_view name, bool (*function)(RehearsalStep&))
+        : Name(name)
+        , Function(function) {}
     std::string_view Name;
     bool (*Function)(RehearsalStep&);
-    const RehearsalVerb* Next;
 };
 } // namespace detail
 
@@ -132,10 +131,8 @@ private:
     size_t m_Next = 0;
 };
 
-#define REHEARSAL_STEP2(NAME, FUNCTION, LINE)                                                                \
-    static ::engine::detail::RehearsalVerb s_RehearsalVerb##LINE(NAME, FUNCTION);
-#define REHEARSAL_STEP3(NAME, FUNCTION, LINE) REHEARSAL_STEP2(NAME, FUNCTION, LINE)
 // The name may be two words, such as "expect saved".
-#define REHEARSAL_STEP(NAME, FUNCTION) REHEARSAL_STEP3(NAME, FUNCTION, __COUNTER__)
+#define REHEARSAL_STEP(NAME, FUNCTION)                                                                       \
+    static const ::engine::detail::RehearsalVerb ENGINE_NAMELESS(NAME, FUNCTION);
 
 } // namespace engine

@@ -1,5 +1,6 @@
 #include "flow/flow_manager.h"
 
+#include "core/time/delay_call.h"
 #include "engine/host/input.h"
 #include "engine/host/platform_calls.h"
 #include "engine/objects/log.h"
@@ -10,6 +11,7 @@
 #include "flow/loading_screen.h"
 #include "flow/view.h"
 #include "presentation/touch/touch_manager.h"
+#include "ui/views/dialog_builder.h"
 
 #include <algorithm>
 
@@ -490,13 +492,27 @@ void FlowManager::OnFrame() {
     if (m_IsAndroidBackButtonEnabled && Input::WasReleased(eKey::ESCAPE)) OnBackKey();
 }
 
+static void AskWhetherToQuit() {
+    PlumoStudios::PlumoUI::DialogBuilder dialog;
+    dialog.IsLocalized = true;
+    dialog.MessageText = "QUIT_CONFIRMATION_MESSAGE";
+    dialog.ConfirmButtonText = "CONFIRM_BUTTON_MSG";
+    dialog.CancelButtonText = "CANCEL_BUTTON_MSG";
+    dialog.OnConfirmed([] {
+        PlumoStudios::PlumoUI::TriggerCloseFlowAction();
+        DelayCall::BySeconds(FlowManager::EXIT_DELAY, &FlowManager::ExitToHomeScreen, "");
+    });
+    dialog.OnCancelled(PlumoStudios::PlumoUI::TriggerCloseFlowAction);
+    dialog.ShowDialog();
+}
+
 void FlowManager::OnBackKey() {
     const auto node = CurrentViewNode();
     if (!node || !TouchManager::Instance().IsHandlingTouches()) return;
     if (m_OnBackButtonPressed.IsAlive())
         m_OnBackButtonPressed();
     else if (node->ExitsOnBack)
-        ExitToHomeScreen();
+        AskWhetherToQuit();
     else if (!node->DefaultAction.empty())
         TriggerAction(node->DefaultAction);
 }

@@ -12,9 +12,7 @@ using namespace engine;
 
 const GameEvent GameEvent::OnGameEventExample1{"OnGameEventExample1"};
 
-static std::map<const GameEvent*, std::vector<Ref<Component>>> s_Handlers;
-static void ForgetHandlers() { s_Handlers.clear(); }
-RESET_HOOK(ForgetHandlers)
+static PerRun<std::map<const GameEvent*, std::vector<Ref<Component>>>> s_Handlers;
 
 void GameEvents::Register(const GameEvent& event, Component* handler) {
     if (!handler) return;

@@ -8,6 +8,7 @@
 // something for a language follows LocaleUpdated; files for a locale are looked up along GetFallbacks.
 // To change the language, call SetLocale, then SetPreferredLocale, which remembers it.
 #include "engine/objects/event.h"
+#include "engine/objects/per_run.h"
 #include "localization/locale.h"
 #include "localization/localized_font.h"
 
@@ -27,7 +28,7 @@ public:
 
     // Told of each choice, also when it is the same again. There before the service, so that what was shown
     // earlier follows too.
-    static inline engine::Event<const LocalePtr&> LocaleUpdated;
+    inline static engine::PerRun<engine::Event<const LocalePtr&>> LocaleUpdated;
 
     virtual const LocalePtr& GetLocale() const = 0; // null until there is one
     // One that isn't supported gives way to the nearest one that is; without any, nothing changes.

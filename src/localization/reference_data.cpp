@@ -8,10 +8,7 @@
 
 namespace Plumo::Localization::Locales {
 
-static ReferenceData s_Data;
-
-static void Forget() { s_Data = {}; }
-RESET_HOOK(Forget)
+static engine::PerRun<ReferenceData> s_Data;
 
 ReferenceData& ReferenceData::Loaded() {
     if (!s_Data.IsLoaded()) s_Data.Load();

@@ -89,7 +89,6 @@ public:
 
 protected:
     MainMenuStarContext& Context() const;
-
 };
 
 class StarsFadeInState final : public MainMenuStarsState {

@@ -9,6 +9,7 @@
 
 #include "core/time/stoppable_coroutine.h"
 #include "core/time/timer.h"
+#include "engine/objects/template.h"
 
 namespace Plumo {
 

@@ -7,10 +7,6 @@
 
 namespace com::plumo::saving::cloud {
 
-ReadCompleteEvent CloudSaving::ReadComplete;
-static void Reset() { CloudSaving::ReadComplete = {}; }
-RESET_HOOK(Reset)
-
 bool CloudSaving::IsReadComplete() {
     return Plumo::SaveManager::Instance().Load(READ_HAS_OCCURRED_SAVE_KEY, false);
 }

@@ -2,6 +2,7 @@
 // Where the save manager and others meet the service that keeps values with the maker's account service. The
 // service registers itself as ICloudSaving; until then nobody is told anything, and all goes on without it.
 #include "engine/objects/event.h"
+#include "engine/objects/per_run.h"
 
 #include <cstdint>
 #include <string>
@@ -40,7 +41,7 @@ private:
 class CloudSaving {
 public:
     static constexpr const char* READ_HAS_OCCURRED_SAVE_KEY = "CloudSaveReadHasOccurred";
-    static ReadCompleteEvent ReadComplete;
+    inline static engine::PerRun<ReadCompleteEvent> ReadComplete;
     static bool IsReadComplete();
 };
 

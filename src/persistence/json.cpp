@@ -90,7 +90,8 @@ bool Reader::ReadValue(Value& value) {
 bool Reader::ReadObject(Value& value) {
     if (++m_Depth > PlumoJson::MOST_NESTED) return false;
     ++m_At;
-    Table& table = value.EditMembers();
+    Value made; // moved out when it is whole: copies of the document share it then
+    Table& table = made.EditMembers();
     size_t& likely = m_Likely[m_Depth];
     std::string_view key;
     for (char next; (next = Ahead()) != '}';) {
@@ -111,13 +112,15 @@ bool Reader::ReadObject(Value& value) {
     ++m_At;
     --m_Depth;
     likely = std::min(table.Size(), LIKELY);
+    value = std::move(made);
     return true;
 }
 
 bool Reader::ReadArray(Value& value) {
     if (++m_Depth > PlumoJson::MOST_NESTED) return false;
     ++m_At;
-    List& list = value.EditItems();
+    Value made;
+    List& list = made.EditItems();
     size_t& likely = m_Likely[m_Depth];
     for (char next; (next = Ahead()) != ']';) {
         if (next == ',') {
@@ -130,6 +133,7 @@ bool Reader::ReadArray(Value& value) {
     ++m_At;
     --m_Depth;
     likely = std::min(list.size(), LIKELY);
+    value = std::move(made);
     return true;
 }
 

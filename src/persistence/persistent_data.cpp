@@ -26,9 +26,7 @@ struct State {
     bool IsNew = false, IsLoaded = false, IsLoading = false;
     engine::Event<> OnLoaded;
 };
-State s;
-void Reset() { s = {}; }
-RESET_HOOK(Reset)
+engine::PerRun<State> s;
 
 std::string Masked(const std::string& id) { return id.substr(0, 4) + "..."; }
 

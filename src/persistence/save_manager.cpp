@@ -34,9 +34,7 @@ constexpr const char* FILE_EXTENSION = ".ssf";
 constexpr const char* BACKUP_EXTENSION = ".ssfbackup";
 constexpr double RETRY_SECONDS = 10; // on a full disk
 
-bool s_IsLoaded = false; // in this run
-void ForgetLoad() { s_IsLoaded = false; }
-RESET_HOOK(ForgetLoad)
+engine::PerRun<bool> s_IsLoaded;
 
 struct Busy {
     explicit Busy(bool& flag)
@@ -153,6 +151,11 @@ void SaveManager::Save(std::string_view key, float value, bool allowICloud) {
 }
 void SaveManager::Save(std::string_view key, std::string_view value, bool allowICloud) {
     SaveValue(key, std::string(value), allowICloud);
+}
+
+void SaveManager::Count(std::string_view key) {
+    const int32_t count = Load(key, 0);
+    if (count < INT32_MAX) Save(key, count + 1);
 }
 
 Value SaveManager::Find(std::string_view key) const {

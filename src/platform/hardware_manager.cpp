@@ -4,7 +4,7 @@
 #include "engine/host/device.h"
 #include "engine/host/platform_calls.h"
 #include "persistence/persistent_data.h"
-#include "platform/device.h"
+#include "platform/hardware_device.h"
 #include "platform/utils.h"
 
 #include <algorithm>

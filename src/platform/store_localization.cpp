@@ -6,9 +6,6 @@
 
 namespace Plumo {
 
-engine::Event<const StoreLocale&> StoreLocalization::LocaleChanged;
-StoreLocale StoreLocalization::m_Locale;
-
 static std::string CountryOfStore() {
     return engine::CallPlatform("com.PlumoIAP.PurchasingExtensions", "GetCountryCode").Or<std::string>({});
 }
@@ -23,12 +20,6 @@ void StoreLocalization::Update(std::string countryCode, std::string currencyCode
     m_Locale = locale;
     LocaleChanged(locale);
 }
-
-void StoreLocalization::Forget() {
-    LocaleChanged.Clear();
-    m_Locale = {};
-}
-RESET_HOOK(StoreLocalization::Forget)
 
 // Codes as the store writes them; an empty one changes nothing. The country is announced before the currency.
 void StoreLocalization::OnStoreReady(const std::string& currencyCode) {

@@ -1,6 +1,7 @@
 #pragma once
 // Country and currency of the account in the phone's app store: "XX" and "XXX" until the store has told.
 #include "engine/objects/event.h"
+#include "engine/objects/per_run.h"
 
 #include <string>
 
@@ -17,7 +18,7 @@ public:
     static constexpr const char* UNKNOWN_COUNTRY_CODE = "XX";
     static constexpr const char* UNKNOWN_CURRENCY_CODE = "XXX";
 
-    static engine::Event<const StoreLocale&> LocaleChanged;
+    inline static engine::PerRun<engine::Event<const StoreLocale&>> LocaleChanged;
     static const StoreLocale& Locale() { return m_Locale; }
 
     // For the app store: that it is ready, once, with the currency of its catalogue; and that its catalogue
@@ -25,11 +26,9 @@ public:
     static void OnStoreReady(const std::string& currencyCode);
     static void Refresh(const std::string& currencyCode);
 
-    static void Forget(); // when the application has ended
-
 private:
     static void Update(std::string countryCode, std::string currencyCode);
-    static StoreLocale m_Locale;
+    inline static engine::PerRun<StoreLocale> m_Locale;
 };
 
 } // namespace Plumo

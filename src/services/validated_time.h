@@ -8,6 +8,7 @@
 // isn't trusted.
 #include "core/patterns/singleton.h"
 #include "core/time/network_time.h"
+#include "engine/objects/per_run.h"
 
 #include <memory>
 #include <string>
@@ -26,7 +27,7 @@ public:
     static double LocalTime();
     static bool IsTrusted();
     // With the new trust, when an answer changes it; trust that runs out tells nobody.
-    static engine::Event<bool> TrustChanged;
+    inline static engine::PerRun<engine::Event<bool>> TrustChanged;
     static std::string ToText();
 
     static void SetServer(std::string hostName, int port); // in place of the public one

@@ -18,10 +18,6 @@ namespace Configurations {
 
 REGISTER_TYPE(SettingsConfiguration)
 
-std::set<std::string> SettingsConfiguration::CustomDisabledSectionIds;
-static void ForgetSections() { SettingsConfiguration::CustomDisabledSectionIds.clear(); }
-RESET_HOOK(ForgetSections)
-
 void SettingsConfiguration::Describe(engine::Type<SettingsConfiguration>& type) {
     type.Inherits<SwrveDynamicConfiguration>();
     type.Field("m_AgeGateFlowAction", &SettingsConfiguration::m_AgeGateFlowAction);
@@ -117,15 +113,9 @@ std::string SettingsConfiguration::HelpAndFaq() const {
 using Configurations::SettingsConfiguration;
 using Configurations::UserPreferences;
 
-engine::Event<const SettingsConfiguration&> SettingsInitializer::ConfigurationUpdated;
-static engine::Ref<SettingsConfiguration> s_Configuration;
-static std::shared_ptr<SettingsConfiguration> s_OwnConfiguration; // when the resources have none
-static void Forget() {
-    SettingsInitializer::ConfigurationUpdated.Clear();
-    s_Configuration = nullptr;
-    s_OwnConfiguration = nullptr;
-}
-RESET_HOOK(Forget)
+static engine::PerRun<engine::Ref<SettingsConfiguration>> s_Configuration;
+static engine::PerRun<std::shared_ptr<SettingsConfiguration>>
+    s_OwnConfiguration; // when the resources have none
 
 static void OnConfigurationUpdated(DynamicConfiguration& updated) {
     if (auto* settings = dynamic_cast<SettingsConfiguration*>(&updated))

@@ -4,6 +4,7 @@
 //
 //     if (const auto* settings = SettingsInitializer::Configuration())
 //         page = settings->GetUrl(SettingsConfiguration::eUrlType::FACEBOOK);
+#include "engine/objects/per_run.h"
 #include "shell/settings_texts.h"
 
 #include <set>
@@ -42,7 +43,7 @@ public:
 
     // Sections are switched off by the document, or by the game while it runs.
     bool IsSectionEnabled(const std::string& id) const;
-    static std::set<std::string> CustomDisabledSectionIds;
+    inline static engine::PerRun<std::set<std::string>> CustomDisabledSectionIds;
 
     std::string GetUrl(eUrlType type) const;
     const std::string& AgeGateFlowAction() const { return m_AgeGateFlowAction; }
@@ -95,7 +96,8 @@ public:
     static constexpr const char* OVERRIDE_CONFIG_PATH =
         "DynamicConfigs/Settings";                                       // an asset; it may be missing
     static const Configurations::SettingsConfiguration* Configuration(); // null before the launch
-    static engine::Event<const Configurations::SettingsConfiguration&> ConfigurationUpdated;
+    inline static engine::PerRun<engine::Event<const Configurations::SettingsConfiguration&>>
+        ConfigurationUpdated;
     static void OnApplicationLaunch(); // loads it, and the user's choices with it
 };
 

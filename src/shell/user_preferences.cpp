@@ -15,20 +15,10 @@ using Plumo::SaveManager;
 
 static constexpr std::string_view DEBUG_TAG = "PlumoSettings";
 
-engine::Event<const std::string&, const Value&> UserPreferences::PreferenceSaved,
-    UserPreferences::PreferenceLoaded;
-engine::Event<const std::string&> UserPreferences::PreferenceDeleted;
 std::string UserPreferences::MobileDataEnabledKey = "MobileDataEnabled";
 std::string UserPreferences::MusicEnabledKey = "MusicEnabled";
 std::string UserPreferences::SoundEffectsEnabledKey = "SoundEffectsEnabled";
 std::string UserPreferences::VoiceoversEnabledKey = "VoiceoversEnabled";
-
-static void ForgetListeners() {
-    UserPreferences::PreferenceSaved.Clear();
-    UserPreferences::PreferenceLoaded.Clear();
-    UserPreferences::PreferenceDeleted.Clear();
-}
-RESET_HOOK(ForgetListeners)
 
 void UserPreferences::Save(const std::string& key, const Value& value) {
     if (key.empty()) return Dorizuv::LogError(DEBUG_TAG, "Key is null or empty.");

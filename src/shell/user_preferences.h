@@ -5,6 +5,7 @@
 //     UserPreferences::SetMusicEnabled(false);
 //     UserPreferences::PreferenceSaved.Add(this, &Lamp::OnPreferenceSaved);    key and value
 #include "engine/objects/event.h"
+#include "engine/objects/per_run.h"
 #include "engine/objects/value.h"
 
 #include <string>
@@ -13,8 +14,9 @@ namespace PlumoStudios::Settings::Configurations {
 
 class UserPreferences {
 public:
-    static engine::Event<const std::string&, const engine::Value&> PreferenceSaved, PreferenceLoaded;
-    static engine::Event<const std::string&> PreferenceDeleted;
+    inline static engine::PerRun<engine::Event<const std::string&, const engine::Value&>> PreferenceSaved,
+        PreferenceLoaded;
+    inline static engine::PerRun<engine::Event<const std::string&>> PreferenceDeleted;
 
     // Under which each is saved; the settings' configuration may say otherwise. Advertisements have a key of
     // their own.

@@ -38,9 +38,7 @@ struct Settings {
 
     bool operator[](eMovieSetting setting) const { return Switches[size_t(setting)]; }
 };
-Settings s_Settings;
-void ForgetSettings() { s_Settings = {}; }
-RESET_HOOK(ForgetSettings)
+engine::PerRun<Settings> s_Settings;
 
 constexpr float CARD_SECONDS = 2;
 constexpr float DEPTH = -90; // before everything else

@@ -17,15 +17,6 @@ using PlumoStudios::VideoResources::AppDataVideoResource;
 using PlumoStudios::VideoResources::LocalVideoResource;
 
 REGISTER_TYPE(NativeMoviePlayerView)
-Callback<> NativeMoviePlayerView::OnActionButtonFire;
-Event<> NativeMoviePlayer::OnRestarted;
-
-static void ForgetMovies() {
-    NativeMoviePlayer::LastMovieSkipped = false;
-    NativeMoviePlayerView::OnActionButtonFire = nullptr;
-    NativeMoviePlayer::OnRestarted.Clear();
-}
-RESET_HOOK(ForgetMovies)
 
 // Only the two films of the way in are reported.
 static void Report(const std::string& film, const char* what, const char* result = nullptr) {
@@ -125,7 +116,7 @@ void NativeMoviePlayerView::OnEnded(bool isSkipped) {
         return Log::Error(std::string("Reached ") + (isSkipped ? "OnMovieSkipped" : "OnMovieCompleted") +
                           "() but m_VideoResource is null. This should never happen!");
     if (!isSkipped)
-        m_VideoResource->SetViewCount(m_VideoResource->ViewCount() + 1);
+        m_VideoResource->CountView();
     else if (!AudioManager::IsInstanceNull())
         AudioManager::Instance().StopVOSFX(); // it spoke to the film
     m_SkippedOrCompleted = true;

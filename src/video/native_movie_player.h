@@ -2,6 +2,7 @@
 // Plays films over the whole screen. Play shows the view "NATIVE_MOVIE_PLAYER" on top of the caller's; when
 // the film ends or is skipped, that view triggers the resource's follow-up action with the parameter
 // "SKIPPED".
+#include "engine/objects/per_run.h"
 #include "flow/view.h"
 #include "video/video_resource.h"
 
@@ -20,8 +21,9 @@ public:
     static void
     Stop(bool triggerFlow);  // triggers the last film's follow-up action; a film ends with its view
     static bool IsPlaying(); // its view is on top
-    static engine::Event<> OnRestarted; // the film begins anew, after a return from the background
-    inline static bool LastMovieSkipped = false;
+    inline static engine::PerRun<engine::Event<>>
+        OnRestarted; // the film begins anew, after a return from the background
+    inline static engine::PerRun<bool> LastMovieSkipped;
 
 private:
     inline static engine::Ref<VideoResource> m_Resource;
@@ -35,8 +37,8 @@ public:
     static constexpr const char* ON_MOVIE_PLAYER_CLOSED = "ON_MOVIE_PLAYER_CLOSED";
 
     static void Describe(engine::Type<NativeMoviePlayerView>& type);
-    static engine::Callback<>
-        OnActionButtonFire; // in place of what the action button does; until the view closes
+    // In place of what the action button does; until the view closes.
+    inline static engine::PerRun<engine::Callback<>> OnActionButtonFire;
 
     void OnViewLoaded(const engine::Table& parameters) override;
     void OnViewClosed() override;

@@ -24,9 +24,7 @@ struct State {
             Settings[size_t(setting)] = true;
     }
 };
-State s_State;
-void Forget() { s_State = {}; }
-RESET_HOOK(Forget)
+engine::PerRun<State> s_State;
 
 Value Call(std::string_view operation, const List& arguments) {
     return CallPlatform("com.NativeMoviePlayer.MoviePlayerController", operation, arguments);

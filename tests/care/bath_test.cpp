@@ -224,6 +224,35 @@ TEST_F(BathTest, IsPlayedWithoutHints) {
     EXPECT_EQ(bath.m_View->NumberOfStepsCompleted(), 2);
 }
 
+TEST_F(BathTest, ChildTakesPart) {
+    Bath bath;
+    const auto eyes = [&] {
+        return bath.m_View->Self()
+            .Child("Tobik/Body/Head/Eyes")
+            ->FindComponent<PlumoSprite>()
+            ->CurrentSprite();
+    };
+    bath.RunFor(0.5); // a blink
+    bath.Down({-300, 100});
+    EXPECT_EQ(eyes(), "EyesLeft");
+    bath.MoveTo({300, 100});
+    EXPECT_EQ(eyes(), "EyesRight");
+    bath.Up({300, 100});
+    EXPECT_EQ(eyes(), "EyesOpen");
+
+    bath.SoapAll();
+    bath.Down(Bath::MiddleOf(bath.Find<CustomActivityShower>("Shower")));
+    bath.RunFor(0.2);
+    EXPECT_EQ(eyes(), "EyesClosed"); // water runs
+    bath.Up({0, 0});
+    bath.RunFor(1);
+    EXPECT_EQ(eyes(), "EyesOpen");
+    bath.RinseAll();
+    for (const auto& piece : bath.Dirt().DirtPieces()) piece->Dry();
+    bath.RunFor(0.2);
+    EXPECT_EQ(eyes(), "EyesHappy");
+}
+
 TEST_F(BathTest, ShowerLooksAtTheChildAndStaysUnderTheFinger) {
     Bath bath;
     bath.SoapAll();

@@ -2,6 +2,7 @@
 #include "activities/care/paint/zone_canvas.h"
 #include "engine/objects/runtime.h"
 #include "engine/objects/scenes.h"
+#include "engine/picture/renderer.h"
 #include "engine/picture/window.h"
 #include "pack.h"
 #include "presentation/fingers.h"
@@ -25,7 +26,15 @@ constexpr const char* STAGE = R"({ "objects": [
       "m_BrushTexture": "Dot", "m_BrushColor": "#ffffff", "m_CancelPreviousTouches": false }] },
   { "name": "Shape", "position": [0, 0, 5], "components": [
     { "type": "MeshRenderer", "m_Mesh": "Quad 100x10", "m_Material": "Bar" },
-    { "type": "CanvasEvaluation", "m_Canvas": "canvas", "m_TextureRenderer": "." }] }] })";
+    { "type": "CanvasEvaluation", "m_Canvas": "canvas", "m_TextureRenderer": "." },
+    { "type": "CanvasProgressionHelper", "m_AutofillCanvas": "filled" }] },
+  { "name": "Filled", "id": "filled", "position": [0, 2000, 0], "components": [
+    { "type": "MeshRenderer", "m_Mesh": "Quad 200x100", "m_Material": "Sprite" },
+    { "type": "Canvas", "m_Renderer": ".", "m_BrushTexture": "Dot", "m_BrushScale": 10, "m_BrushColor": "#ffffff" }] },
+  { "name": "ColouringBook", "position": [0, 1000, 0], "components": [
+    { "type": "MeshRenderer", "m_Mesh": "Quad 200x100", "m_Material": "Sprite" },
+    { "type": "ZoneCanvas", "m_Renderer": ".", "m_CanvasSize": 200, "m_Height": 100, "m_CanvasColor": "#000000",
+      "m_CustomBrush": "Plumo Studios/Drawing Brushes/Zones", "m_Zones": "Zones" }] }] })";
 
 class PaintTest : public testing::Test {
 protected:
@@ -40,6 +49,10 @@ protected:
             for (int y = 0; y < 10; ++y) bar.Edit(x, y) = {0, 0, 0, 0};
         for (int x = 0; x < 100; ++x) bar.Edit(x, 9) = {0, 0, 0, 0}; // and so does the upper row
         bar.Save(m_Pack.Folder() + "/resources/Bar.png");
+        Picture zones(32, 32, {0, 100, 0, 255});
+        for (int x = 20; x < 32; ++x)
+            for (int y = 0; y < 32; ++y) zones.Edit(x, y).g = 200;
+        zones.Save(m_Pack.Folder() + "/resources/Zones.png");
         Scenes::Load("Stage");
         m_Runtime.Frame();
         m_Canvas = Scenes::FindFirst<TouchableCanvas>();
@@ -175,4 +188,33 @@ TEST_F(PaintTest, WhatWasPaintedSurvivesALookElsewhere) {
     m_Runtime.Pause(false);
     Play("a+20,0 a-");
     EXPECT_TRUE(IsPainted(0, 0) && IsPainted(20, 0));
+}
+
+TEST_F(PaintTest, APictureIsFinishedForTheChild) {
+    auto* helper = Scenes::FindFirst<CanvasProgressionHelper>();
+    helper->Initialize({0, 0, 0, 0}, true);
+    helper->InitiateCanvasAutofill();
+    const Canvas& filled = *helper->AutofillCanvas();
+    EXPECT_EQ(filled.CanvasTexture()->Width(), 200) << "as large as the one that was painted on";
+    EXPECT_TRUE(
+        std::ranges::all_of(filled.CanvasTexture()->Pixels().Pixels, [](Color32 c) { return c.a == 255; }));
+    EXPECT_LT(filled.Surface()->GetAlpha(), 0.5f);
+    m_Runtime.RunFor(0.3);
+    EXPECT_EQ(filled.Surface()->GetAlpha(), 1);
+}
+
+TEST_F(PaintTest, PaintStaysInItsZoneAndLeavesNoHairlines) {
+    ZoneCanvas* book = Scenes::FindAll<ZoneCanvas>().back();
+    book->SetBrushTexture(Texture::LoadResource("Dot"));
+    book->SetBrushScale(300); // covers everything
+    const auto painted = [&] {
+        return std::ranges::count_if(book->CanvasTexture()->Pixels().Pixels,
+                                     [](Color32 pixel) { return pixel.r > 127; });
+    };
+    book->SetCurrentZoneGreenValue(100.0f / 255);
+    book->RenderLine({100, 50}, {100, 50});
+    EXPECT_EQ(painted(), 125 * 100);
+    book->SetCurrentZoneGreenValue(200.0f / 255);
+    book->RenderLine({100, 50}, {100, 50});
+    EXPECT_EQ(painted(), 200 * 100);
 }

@@ -7,6 +7,7 @@
 #include "engine/objects/runtime.h"
 #include "pack.h"
 #include "persistence/save_manager.h"
+#include "platform/platform_answers.h"
 #include "services/validated_time.h"
 #include "services/validated_time_configuration.h"
 
@@ -64,13 +65,13 @@ TEST_F(TrustedTime, FollowsTheDeviceUntilAServerAnswersAndIsTrustedAcrossRestart
     engine::Clock::SetUtc(DEVICE_TIME + 7 * 3600);
     EXPECT_TRUE(ValidatedTime::IsTrusted()) << "moving the device's clock changes nothing";
 
-    engine::SetReachability(engine::eReachability::NONE);
+    Plumo::SetReachability(engine::eReachability::NONE);
     Start(DEVICE_TIME + 2 * 3600);
-    engine::SetReachability(engine::eReachability::NONE);
+    Plumo::SetReachability(engine::eReachability::NONE);
     Run(3);
     EXPECT_TRUE(ValidatedTime::IsTrusted()) << "two hours later, without an answer";
     Start(DEVICE_TIME + 8 * 3600);
-    engine::SetReachability(engine::eReachability::NONE);
+    Plumo::SetReachability(engine::eReachability::NONE);
     Run(3);
     EXPECT_FALSE(ValidatedTime::IsTrusted()) << "seven hours off";
     EXPECT_EQ(s_Changes, "+");
@@ -78,7 +79,7 @@ TEST_F(TrustedTime, FollowsTheDeviceUntilAServerAnswersAndIsTrustedAcrossRestart
 
 TEST_F(TrustedTime, CountsOneIntervalInItsSecond) {
     Start(DEVICE_TIME);
-    engine::SetReachability(engine::eReachability::NONE);
+    Plumo::SetReachability(engine::eReachability::NONE);
     engine::Clock::SetFrameLength(0.25);
     for (int i = 0; i < 4 * 302; ++i) m_Runtime->Frame();
     EXPECT_EQ(SaveManager::Instance().Load(ValidatedTime::SECONDS_KEY, std::string_view()), "600")

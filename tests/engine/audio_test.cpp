@@ -9,8 +9,11 @@
 
 #include <gtest/gtest.h>
 
+#include <sndfile.h>
+
 #include <chrono>
 #include <cmath>
+#include <filesystem>
 #include <sstream>
 #include <thread>
 
@@ -306,4 +309,32 @@ TEST(AudioClips, BrokenFilesAreNoSounds) {
     EXPECT_NE(log.Take().find("Torn.ogg"), std::string::npos);
     EXPECT_EQ(Resources::Load<AudioClip>("Audio/Missing"), nullptr);
     EXPECT_EQ(log.Take(), "");
+}
+
+// A download or copy that broke off: whoever waits for its end may not wait for ever.
+TEST(AudioClips, AFileThatWasCutOffIsAsLongAsWhatIsLeft) {
+    Pack pack({{"resources/Cut.ogg", ""}});
+    const std::string file = pack.Folder() + "/resources/Cut.ogg";
+    SF_INFO info{.samplerate = RATE, .channels = 1, .format = SF_FORMAT_OGG | SF_FORMAT_VORBIS};
+    SNDFILE* ogg = sf_open(file.c_str(), SFM_WRITE, &info);
+    ASSERT_TRUE(ogg);
+    std::vector<float> noise(4 * RATE);
+    for (size_t i = 0; i < noise.size(); ++i) noise[i] = float(i * 7919 % 1000) / 2000;
+    sf_write_float(ogg, noise.data(), sf_count_t(noise.size()));
+    sf_close(ogg);
+    std::filesystem::resize_file(file, std::filesystem::file_size(file) / 2);
+    Runtime runtime({{pack.Folder()}});
+    const auto clip = Resources::Load<AudioClip>("Cut");
+    ASSERT_TRUE(clip);
+    EXPECT_GT(clip->Length(), 0.5);
+    EXPECT_LT(clip->Length(), 4);
+}
+
+TEST(AudioClips, ADamagedFileIsOpenedOnce) {
+    Pack pack({{"resources/Torn.ogg", "OggS and then nothing"}});
+    Runtime runtime({{pack.Folder()}});
+    LogLines log;
+    for (int i = 0; i < 3; ++i) EXPECT_EQ(Resources::Load<AudioClip>("Torn"), nullptr);
+    const std::string said = log.Take();
+    EXPECT_EQ(said.find("Torn.ogg"), said.rfind("Torn.ogg")) << said;
 }

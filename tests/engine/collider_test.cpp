@@ -115,14 +115,14 @@ TEST_F(ColliderTest, QueriesAnswerNearestFirst) {
 
     const Ray ray{{1, 1, -100}, {0, 0, 1}};
     EXPECT_EQ(Names(Colliders::HitsOf(ray)), "over near@120 near@120 gui@130 thick@136 far@150");
-    EXPECT_EQ(Names(Colliders::HitsOf(ray, Layers::Mask(Layers::GUI))), "gui@130");
+    EXPECT_EQ(Names(Colliders::HitsOf(ray, {Layers::GUI})), "gui@130");
     EXPECT_EQ(Names(Colliders::HitsOf({{-10, 0, 0}, glm::normalize(Vector3(1, 0, 2))})),
               "over near@22 near@22")
         << "a slanted ray";
     EXPECT_EQ(Names(Colliders::HitsOf({{0, 0, 0}, {1, 0, 0}})), "");
     EXPECT_EQ(Names(Colliders::Over({4, 4})), "flat near flat far");
     EXPECT_EQ(Names(Colliders::Over({6, 0})), "");
-    EXPECT_EQ(Names(Colliders::Sweep({10, 0, -100}, 6, Layers::Mask(Layers::DEFAULT))),
+    EXPECT_EQ(Names(Colliders::Sweep({10, 0, -100}, 6, {Layers::DEFAULT})),
               "aside@114 over near@114 near@114 thick@130 far@144");
 }
 

@@ -106,10 +106,10 @@ TEST_F(DrawingTest, CamerasShareTheScreen) {
     auto& world = AddQuad({0, 0, -50}, {400, 400}, RED);
     auto& gui = AddQuad({-40, 0, 50}, {40, 40}, GREEN);
     gui.Self().SetLayer(Layers::GUI);
-    m_Camera->SetLayers({Layers::Mask(Layers::DEFAULT)});
+    m_Camera->SetLayers({Layers::DEFAULT});
     m_Camera->SetViewport({0.25f, 0, 0.5f, 1});
     Camera& front = AddCamera("GUI");
-    front.SetLayers({Layers::Mask(Layers::GUI)});
+    front.SetLayers({Layers::GUI});
     front.SetOrder(1);
     front.SetSize(50);
 

@@ -110,3 +110,25 @@ TEST_F(Events, ACallbackKnowsItsOwner) {
     EXPECT_THROW(function(4), NullReference);
     EXPECT_THROW(Callback<int>()(1), NullReference);
 }
+
+TEST(Callbacks, MayBeReplacedWhileTheyRun) {
+    Listener owner{"owner"};
+    static Callback<> back;
+    static size_t length;
+    back = {&owner, [text = std::string(100, 'x')] {
+                back = nullptr;
+                length = text.size();
+            }};
+    back();
+    EXPECT_EQ(length, 100u);
+}
+
+TEST_F(Events, ACopyHasAListOfItsOwn) {
+    m_Event->Add(&a, &Listener::Hear);
+    Event<int> copy = *m_Event;
+    copy.Add(&b, &Listener::Hear);
+    EXPECT_EQ(Raise(), "a1 ");
+    s_Heard.clear();
+    copy(2);
+    EXPECT_EQ(s_Heard, "a2 b2 ");
+}

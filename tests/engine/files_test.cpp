@@ -1,13 +1,32 @@
 #include "engine/data_folder.h"
 #include "engine/host/preferences.h"
+#include "engine/objects/resources.h"
 #include "engine/objects/runtime.h"
 
 #include <csignal>
 #include <fstream>
+#include <mutex>
+#include <sys/stat.h>
+#include <sys/syscall.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
 using namespace engine;
+
+// Stands before the system's own: which files were handed to the disk, and what the one in `s_Watched` held then.
+static std::mutex s_Mutex;
+static std::vector<std::string> s_Synced;
+static std::string s_Watched;
+extern "C" int fdatasync(int file) {
+    std::error_code error;
+    const auto name =
+        std::filesystem::read_symlink("/proc/self/fd/" + std::to_string(file), error).filename();
+    std::string before;
+    if (!s_Watched.empty()) std::getline(std::ifstream(s_Watched), before);
+    const std::scoped_lock lock(s_Mutex);
+    s_Synced.push_back(name.string() + (before.empty() ? "" : " while " + before));
+    return int(syscall(SYS_fdatasync, file));
+}
 
 class FilesTest : public DataFolder {};
 class PreferencesTest : public DataFolder {};
@@ -42,6 +61,32 @@ TEST_F(FilesTest, FilesAreWrittenListedMovedAndDeleted) {
     EXPECT_TRUE(Files::Delete("cache"));
     EXPECT_TRUE(Files::Delete("cache"));
     EXPECT_TRUE(Files::List("").empty()) << "nothing is left beside the files";
+}
+
+// A device may lose its power at any moment: the older copy stays until the newer file is on the disk itself.
+TEST_F(FilesTest, ACopyReplacesTheOlderOneWhenAllIsOnTheDisk) {
+    ASSERT_TRUE(Files::Write("copy", "old"));
+    Files::Sync();
+    s_Synced.clear();
+    s_Watched = m_Folder + "/copy";
+    ASSERT_TRUE(Files::Write("save", "new"));
+    ASSERT_TRUE(Files::Copy("save", "copy"));
+    s_Watched.clear();
+    ASSERT_EQ(s_Synced.size(), 2u);
+    EXPECT_TRUE(s_Synced[0].starts_with("save") && s_Synced[0].ends_with(" while old")) << s_Synced[0];
+    EXPECT_EQ(s_Synced[1], "copy.new while old");
+    EXPECT_EQ(Files::Read("copy"), "new");
+}
+
+TEST_F(FilesTest, WhatIsNoFileIsNotWaitedFor) {
+    ASSERT_EQ(mkfifo((m_Folder + "/pipe").c_str(), 0600), 0);
+    EXPECT_FALSE(Files::Append("pipe", "x"));
+    EXPECT_FALSE(Resources::ReadFile(m_Folder + "/pipe"));
+    EXPECT_FALSE(Resources::ReadFile(m_Folder));
+    std::ofstream(m_Folder + "/preferences") << "int\tstars\t3\n";
+    std::filesystem::resize_file(m_Folder + "/preferences", 20'000'000'000); // takes no room on the disk
+    Runtime runtime;
+    EXPECT_EQ(Preferences::GetInt("stars", 5), 5) << "nothing of ours is that large";
 }
 
 TEST_F(PreferencesTest, ValuesKeepTheirKindOverARestart) {
@@ -84,6 +129,7 @@ TEST_F(PreferencesTest, WhatCanBeReadOfADamagedFileIsKept) {
 TEST_F(PreferencesTest, AProgramKilledWhileWritingLeavesAWholeState) {
     constexpr int KEYS = 300, ROUNDS = 150;
     int last = 0, advances = 0;
+    Files::Sync(); // a fork has no other thread
     for (int round = 0; round < ROUNDS; ++round) {
         const pid_t child = fork();
         ASSERT_GE(child, 0);

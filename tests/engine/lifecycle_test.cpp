@@ -1,6 +1,7 @@
 // One trace a case: which callbacks run, in which order, when things are made, switched, copied and destroyed.
 #include "engine/objects/clock.h"
 #include "engine/objects/log.h"
+#include "engine/objects/random.h"
 #include "engine/objects/runtime.h"
 #include "engine/objects/scenes.h"
 #include "pack.h"
@@ -37,6 +38,7 @@ public:
     void OnFrame() override { Say("frame"); }
     void OnLateFrame() override { Say("late"); }
     void OnDisable() override { Say("disable"); }
+    void OnRearranged() override { Say("rearranged"); }
     void OnDestroy() override { Say("destroy"); }
     void OnQuit() override { Say("quit"); }
     void Hear(std::string text) { Note(Name() + " hears " + text); }
@@ -56,6 +58,15 @@ public:
         if (m_Kept) DestroyNow(m_Kept.Get());
     }
     Ref<SceneObject> m_Kept;
+};
+
+// Makes another when it goes, as a service does that hands its work on.
+int s_Heirs = 0;
+class Heir : public Component {
+public:
+    void OnDestroy() override {
+        if (++s_Heirs < 1000) SceneObject::Create("next").AddComponent<Heir>();
+    }
 };
 
 class Lifecycles : public testing::Test {
@@ -251,4 +262,120 @@ TEST(Quitting, ReachesEveryComponentBeforeAnythingIsDestroyed) {
         Taken();
     }
     EXPECT_EQ(Taken(), "a.quit b.quit a.disable a.destroy b.disable b.destroy");
+}
+
+// Each case ends something that is already ending; in sanitised builds the memory tells.
+TEST_F(Lifecycles, CallbacksMayEndWhatIsEnding) {
+    const auto doIn = [](const char* name, std::string_view when, std::function<Object*(Witness&)> what) {
+        Witness::m_Do = [=](Witness& witness, std::string_view callback) {
+            if (witness.Name() == name && callback == when) DestroyNow(what(witness));
+        };
+    };
+    const auto self = [](Witness& witness) { return &witness.Self(); };
+    const auto parent = [](Witness& witness) { return witness.Self().Parent(); };
+    struct {
+        const char *Name, *When;
+        std::function<Object*(Witness&)> What;
+    } const cases[] = {
+        {"a", "disable", self}, {"a", "destroy", self}, {"b", "disable", parent}, {"b", "destroy", parent}};
+    for (const auto& test : cases) {
+        Witness& a = Make("a");
+        Make("b", &a.Self());
+        const Ref<SceneObject> object = &a.Self();
+        Taken();
+        doIn(test.Name, test.When, test.What);
+        if (test.When == std::string_view("destroy") && test.Name == std::string_view("a"))
+            Destroy(&a); // only the component: it takes its object along
+        else
+            Destroy(object.Get());
+        m_Runtime.Frames(2);
+        EXPECT_FALSE(object) << test.Name << " " << test.When;
+        const std::string trace = Taken();
+        EXPECT_EQ(trace.find("a.destroy"), trace.rfind("a.destroy")) << trace;
+        EXPECT_EQ(trace.find("b.destroy"), trace.rfind("b.destroy")) << trace;
+    }
+}
+
+TEST(Quitting, EndsThoughDyingObjectsMakeOthers) {
+    {
+        Runtime runtime;
+        SceneObject::Create("first").AddComponent<Heir>();
+    }
+    EXPECT_EQ(s_Heirs, 1) << "what is made while the world ends never comes to life";
+}
+
+TEST_F(Lifecycles, ANewParentWakesAnObjectWhereItStays) {
+    SceneObject &off = SceneObject::Create("off"), &on = SceneObject::Create("on");
+    off.SetActive(false);
+    on.SetPosition({100, 0, 0});
+    Witness& a = Make("a", &off);
+    a.Self().SetPosition({5, 0, 0});
+    float seen = 0;
+    Witness::m_Do = [&](Witness& witness, std::string_view what) {
+        if (what == "enable") seen = witness.Self().Position().x;
+    };
+    a.Self().SetParent(&on);
+    EXPECT_EQ(seen, 5);
+}
+
+TEST_F(Lifecycles, SiblingsHaveAnOrder) {
+    SceneObject& root = SceneObject::Create("root");
+    Witness &a = Make("a", &root), &b = Make("b", &root);
+    Make("c", &a.Self());
+    Make("d", &root);
+    const auto order = [&] {
+        std::string names;
+        for (const SceneObject* child : root.Children()) names += child->Name();
+        return names;
+    };
+    Taken();
+    a.Self().SetSiblingIndex(1);
+    EXPECT_EQ(order(), "bad");
+    EXPECT_EQ(Taken(), "a.rearranged c.rearranged");
+    a.Self().SetSiblingIndex(99);
+    EXPECT_EQ(order(), "bda");
+    EXPECT_EQ(a.Self().SiblingIndex(), 2u);
+    Taken();
+    a.Self().SetSiblingIndex(2);
+    EXPECT_EQ(Taken(), "") << "nothing changed";
+    root.SetSiblingIndex(0);
+    EXPECT_EQ(root.SiblingIndex(), 0u);
+    EXPECT_FALSE(b.Self().IsLeaving());
+    Destroy(&root);
+    EXPECT_TRUE(b.Self().IsLeaving());
+}
+
+namespace {
+bool s_TellsLayout = false;
+void LayOutLater() {
+    if (s_TellsLayout) Note("layout");
+}
+void LayOut() {
+    if (s_TellsLayout) Note("poses");
+}
+FRAME_HOOK(LAYOUT, 10, LayOutLater)
+FRAME_HOOK(LAYOUT, LayOut)
+NAME_LAYER("Cupboard", 31)
+} // namespace
+
+TEST_F(Lifecycles, HooksOfOnePhaseHaveAnOrder) {
+    s_TellsLayout = true;
+    m_Runtime.Frame();
+    s_TellsLayout = false;
+    EXPECT_EQ(Taken(), "poses layout");
+}
+
+TEST(Layers, AreNamedByTheGame) {
+    EXPECT_EQ(Layers::Index("Cupboard"), 31);
+    EXPECT_EQ(Layers::Index("Cellar"), -1);
+    EXPECT_TRUE(LayerMask().Has(31));
+    EXPECT_FALSE((~LayerMask{31, Layers::GUI}).Has(31));
+}
+
+TEST(Chance, GoesOnFromWhereItWasSaved) {
+    const Random::State state = Random::Save();
+    const uint64_t next = Random::Bits();
+    Random::Bits();
+    Random::Restore(state);
+    EXPECT_EQ(Random::Bits(), next);
 }

@@ -2,6 +2,10 @@
 #include "engine/picture/picture.h"
 #include "game_program.h"
 
+#include <fcntl.h>
+#include <sys/file.h>
+#include <unistd.h>
+
 #include <algorithm>
 #include <fstream>
 
@@ -95,4 +99,16 @@ TEST(ProgramTest, StartsWhateverTheSystemsLanguageIsCalled) {
             RunGame("--profile missing.json", "LC_ALL=" + language); // read after the language
         EXPECT_EQ(run.Output, "No such file: missing.json\n") << language;
     }
+}
+
+// Two would save over each other.
+TEST_F(RehearsalTest, OneGameAtATimeHasADataFolder) {
+    const std::string data = m_Folder + "/data", script = "scene Workshop\nwait 0.1";
+    EXPECT_EQ(Play(script, "--data " + data).ExitCode, 0);
+    const int lock = open((data + "/lock").c_str(), O_RDWR);
+    ASSERT_EQ(flock(lock, LOCK_EX | LOCK_NB), 0) << "a game that ended holds nothing";
+    const GameRun run = Play(script, "--data " + data);
+    EXPECT_EQ(run.ExitCode, 1);
+    EXPECT_NE(run.Output.find("open already"), std::string::npos) << run.Output;
+    close(lock);
 }

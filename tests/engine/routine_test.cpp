@@ -46,6 +46,18 @@ public:
         co_await NextFrame();
         throw ArgumentError("tired");
     }
+    // Its guard writes into the component, however the routine ends.
+    Routine Shine() {
+        const struct Lit {
+            Walker& Of;
+            ~Lit() { Of.m_IsLit = false; }
+        } lit{*this};
+        m_IsLit = true;
+        co_await Seconds(9);
+    }
+    ~Walker() override { s_Steps += m_IsLit ? "lit" : "dark"; }
+    bool m_IsLit = false;
+
     Routine DrawnThen() {
         co_await EndOfFrame();
         s_Steps += "d";
@@ -107,7 +119,14 @@ TEST_F(Routines, OneThatStopsItselfFinishesItsStep) {
     EXPECT_EQ(s_Steps, "s");
     m_Walker.StartRoutine(m_Walker.EndOneself());
     m_Runtime.Frames(2);
-    EXPECT_EQ(s_Steps, "se");
+    EXPECT_EQ(s_Steps, "sedark");
+}
+
+TEST_F(Routines, LocalsEndBeforeTheirComponent) {
+    m_Walker.StartRoutine(m_Walker.Shine());
+    Destroy(&m_Walker.Self());
+    m_Runtime.Frames(2);
+    EXPECT_EQ(s_Steps, "dark");
 }
 
 TEST_F(Routines, AWaitThatIsOverEndsAtOnceWhenItIsHandedOutAgain) {

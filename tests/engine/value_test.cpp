@@ -80,6 +80,23 @@ TEST(Tables, KeepTheirOrderHoweverLargeTheyGrow) {
     EXPECT_FALSE(table.Contains("key7"));
     EXPECT_EQ(table["key14"], Value(2));
     table.Set("key7", "last");
-    EXPECT_EQ((table.end() - 1)->Key, "key7");
+    std::string last;
+    for (const auto& member : table) last = member.Key;
+    EXPECT_EQ(last, "key7");
     EXPECT_EQ(table.begin()->Key, "key0");
 }
+
+TEST(Tables, MembersMayBeMadeFromEachOther) {
+    Table table;
+    table["one"] = std::string(100, 'x');
+    for (int i = 0; i < 40; ++i) table["copy " + std::to_string(i)] = table["one"];
+    EXPECT_EQ(table["copy 39"].Text(), std::string(100, 'x'));
+
+    Value value = Table{{"name", "Tibbet"}};
+    value.EditMembers()["self"] = value; // as it was: a table that held itself would never end
+    EXPECT_EQ(value["self"]["name"].Text(), "Tibbet");
+    EXPECT_TRUE(value["self"]["self"].IsNull());
+}
+
+static_assert(!std::is_constructible_v<Value, int*> && !std::is_constructible_v<Value, void (*)()>,
+              "a pointer is no truth");

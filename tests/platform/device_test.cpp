@@ -7,11 +7,12 @@
 #include "engine/objects/runtime.h"
 #include "engine/objects/scenes.h"
 #include "pack.h"
-#include "platform/device.h"
+#include "platform/hardware_device.h"
 #include "platform/hardware_manager.h"
 #include "platform/internet_reachability.h"
 #include "platform/native_utilities_initializer.h"
 #include "platform/permissions.h"
+#include "platform/platform_answers.h"
 #include "platform/screen_safe_area.h"
 #include "platform/store_localization.h"
 #include "platform/utils.h"
@@ -56,7 +57,7 @@ TEST_F(Phone, ReachabilityIsFalseUntilToldAndTellsChangesOnly) {
     EXPECT_EQ(Taken(), "+");
     SendMessage("PlumoInternetReachability", "InternetIsReachableCallback", "true");
     SendMessage("PlumoInternetReachability", "InternetIsReachableCallback", "True");
-    SetReachability(eReachability::CARRIER);
+    Plumo::SetReachability(eReachability::CARRIER);
     m_Runtime.Frames(2);
     EXPECT_EQ(Taken(), "-+");
     DestroyNow(&reachability.Self());
@@ -126,7 +127,7 @@ TEST_F(Phone, AnAlertRunsTheActionOfItsButtonOnce) {
     alert.Title = "Storage";
     alert.SetButton(0, "No", {&alert, [] { s_Trace += "no"; }});
     alert.SetButton(2, "Yes", {&alert, [] { s_Trace += "yes"; }});
-    AnswerNextAlert(1);
+    Plumo::AnswerNextAlert(1);
     alert.SetButton(1, "", nullptr);
     alert.Show();
     m_Runtime.Frames(1);

@@ -135,7 +135,7 @@ class ScreenTest : public TextTest {
 protected:
     ScreenTest() {
         SceneObject& eye = SceneObject::Create("eye");
-        eye.AddComponent<Camera>().SetLayers({Layers::Mask(Layers::GUI)});
+        eye.AddComponent<Camera>().SetLayers({Layers::GUI});
     }
     ~ScreenTest() override { Device::Edit() = DeviceProfile(); }
     SceneObject& Load(const std::string& component, Vector2 position) {

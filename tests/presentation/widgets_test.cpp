@@ -49,14 +49,14 @@ class WidgetTest : public testing::Test {
 protected:
     WidgetTest()
         : m_Runtime({.Content = {"content", "build/content"}}) {
-        AddCamera("MainCamera", ~Layers::Mask(Layers::GUI)).SetMain();
-        Camera& gui = AddCamera("GUICamera", Layers::Mask(Layers::GUI));
+        AddCamera("MainCamera", ~LayerMask{Layers::GUI}).SetMain();
+        Camera& gui = AddCamera("GUICamera", {Layers::GUI});
         TouchManager::Instance().AddCamera(&gui);
         AudioManager::PrewarmInstance();
         m_Runtime.Frame(); // what a first start reports is no widget's
         PlumoTelemetry::EventReported.Add(&m_Witness, &Witness::OnEvent);
     }
-    static Camera& AddCamera(const char* name, uint32_t layers) {
+    static Camera& AddCamera(const char* name, LayerMask layers) {
         SceneObject& object = SceneObject::Create(name);
         object.SetPosition({0, 0, -500});
         auto& camera = object.AddComponent<Camera>();
@@ -222,6 +222,15 @@ TEST_F(WidgetTest, APanelTellsEverySlide) {
     m_Runtime.RunFor(0.5);
     EXPECT_EQ(panel.Self().Position(), Vector3(0));
     EXPECT_EQ(panel.Self().Children().size(), 1u) << "a slide left something behind";
+    m_Witness.Take();
+
+    panel.Self().SetActive(false); // nothing slides, and the next one ends it
+    panel.Hide();
+    panel.Show();
+    panel.Hide();
+    EXPECT_EQ(m_Witness.Take(), "shown, hidden");
+    m_Runtime.Frames(2);
+    EXPECT_EQ(panel.Self().Children().size(), 2u);
 }
 
 TEST_F(WidgetTest, SomeThingsAreThereOnlyWithTheInternet) {

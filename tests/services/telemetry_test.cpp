@@ -2,8 +2,10 @@
 #include "core/time/date_time.h"
 #include "engine/host/platform_calls.h"
 #include "engine/objects/clock.h"
+#include "localization/localization_service.h"
 #include "persistence/installation.h"
 #include "persistence/json.h"
+#include "platform/platform_answers.h"
 #include "services/data_server.h"
 #include "services/telemetry/age_gate_telemetry.h"
 #include "services/telemetry/analytics_client.h"
@@ -122,7 +124,7 @@ TEST_F(TelemetryTest, TheClientStartsWhenItMay) {
         installation.AddContent("resources/Configs/Metrix.json", test.Document);
         engine::Runtime runtime(installation.Options());
         Plumo::SaveManager::PrewarmInstance();
-        engine::SetReachability(test.IsOnline ? engine::eReachability::LAN : engine::eReachability::NONE);
+        Plumo::SetReachability(test.IsOnline ? engine::eReachability::LAN : engine::eReachability::NONE);
         runtime.Frames(3);
         DataServer server;
         server.Start();
@@ -239,7 +241,7 @@ TEST_F(TelemetryTest, PropertiesAreSentWhenTheyChange) {
         PlumoTelemetry::LogEvent("a");
         EXPECT_EQ(Sent("setUserProperties"), "") << "the client keeps what it has";
         Plumo::SaveManager::Instance().Save("MusicEnabled", false);
-        PlumoTelemetry::UpdateUserProperties();
+        Plumo::ILocalizationService::LocaleUpdated(nullptr); // a new language takes them all along
         EXPECT_NE(Sent("setUserProperties").find("IS_MUSIC_ENABLED=False"), std::string::npos);
         later = engine::Clock::Utc() + 36 * 3600;
     });
@@ -250,6 +252,16 @@ TEST_F(TelemetryTest, PropertiesAreSentWhenTheyChange) {
         EXPECT_EQ(days(), "1");
         Plumo::ValidatedTime::SetUtcTime(later + 86400);
         EXPECT_EQ(days(), "1") << "for the whole run";
+    });
+}
+
+TEST_F(TelemetryTest, ACounterStopsAtTheLargestNumber) {
+    Run(ALLOWED, [&] {
+        Start();
+        for (const int number : {INT32_MAX, 1}) AnalyticsClient::AddUserProperty("stars", number);
+        AnalyticsClient::Flush();
+        const std::string lines = *engine::Files::Read(AnalyticsClient::EVENT_FILE);
+        EXPECT_NE(lines.find("2147483647"), lines.rfind("2147483647")) << "after both";
     });
 }
 

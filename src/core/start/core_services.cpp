@@ -4,11 +4,8 @@
 
 namespace Plumo {
 
-static ServiceLocator s_Services;
+static engine::PerRun<ServiceLocator> s_Services;
 
 ServiceLocator& CoreServices::Services() { return s_Services; }
-
-static void ForgetServices() { s_Services.Clear(); }
-RESET_HOOK(ForgetServices)
 
 } // namespace Plumo

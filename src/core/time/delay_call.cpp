@@ -38,23 +38,12 @@ struct TimeDelayedCall {
 
 constexpr size_t DEFAULT_QUEUE_SIZE = 5;
 
-std::vector<TimeDelayedCall> s_TimeDelayedCalls;
-std::vector<OneFrameCall> s_QueuedDelayedInvoke; // collected since the runner's last turn
-std::vector<OneFrameCall> s_DelayedInvoke;       // called in its next turn
-std::vector<OneFrameCall> s_Running;             // being called; kept for its memory
-bool s_DelayedSubscribed = false;
-bool s_TimedCallsUpdateSubscribed = false;
-uint16_t s_NextID = 0;
-
-void Forget() {
-    s_TimeDelayedCalls.clear();
-    s_QueuedDelayedInvoke.clear();
-    s_DelayedInvoke.clear();
-    s_Running.clear();
-    s_DelayedSubscribed = s_TimedCallsUpdateSubscribed = false;
-    s_NextID = 0;
-}
-RESET_HOOK(Forget)
+engine::PerRun<std::vector<TimeDelayedCall>> s_TimeDelayedCalls;
+engine::PerRun<std::vector<OneFrameCall>> s_QueuedDelayedInvoke; // collected since the runner's last turn
+engine::PerRun<std::vector<OneFrameCall>> s_DelayedInvoke;       // called in its next turn
+engine::PerRun<std::vector<OneFrameCall>> s_Running;             // being called; kept for its memory
+engine::PerRun<bool> s_DelayedSubscribed, s_TimedCallsUpdateSubscribed;
+engine::PerRun<uint16_t> s_NextID;
 
 void LogDestroyed(const OneFrameCall& call, const char* what) {
     std::string owner = "a function";
@@ -138,8 +127,8 @@ void ByOneFrame(engine::Callback<> callback) {
     if (!callback) throw engine::ArgumentNull("callback");
     const std::type_info* owner = OwnerType(callback);
     s_QueuedDelayedInvoke.push_back({std::move(callback), owner});
-    if (std::exchange(s_DelayedSubscribed, true)) return;
-    UpdateRunner::UpdateCallback.Add(&InvokeDelayedCalls);
+    if (!s_DelayedSubscribed) UpdateRunner::UpdateCallback.Add(&InvokeDelayedCalls);
+    s_DelayedSubscribed = true;
 }
 
 int BySeconds(float seconds, engine::Callback<> callback, std::string tag) {
@@ -156,8 +145,8 @@ int BySeconds(float seconds, engine::Callback<> callback, std::string tag) {
         s_TimeDelayedCalls.push_back(std::move(call));
     }
 
-    if (!std::exchange(s_TimedCallsUpdateSubscribed, true))
-        UpdateRunner::UpdateCallback.Add(&TimedCallsUpdate);
+    if (!s_TimedCallsUpdateSubscribed) UpdateRunner::UpdateCallback.Add(&TimedCallsUpdate);
+    s_TimedCallsUpdateSubscribed = true;
     return s_NextID;
 }
 

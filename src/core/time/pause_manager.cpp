@@ -6,15 +6,6 @@ namespace Plumo {
 
 REGISTER_TYPE(PausableBehaviour)
 
-engine::Event<> PauseManager::Paused;
-engine::Event<> PauseManager::Resumed;
-
-static void ForgetHandlers() {
-    PauseManager::Paused.Clear();
-    PauseManager::Resumed.Clear();
-}
-RESET_HOOK(ForgetHandlers)
-
 void PauseManager::Pause() {
     if (m_IsPaused) return;
     Paused();

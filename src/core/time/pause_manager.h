@@ -4,13 +4,14 @@
 // Code holds while paused by reading IsPaused every frame, by subscribing to Paused and Resumed, or by deriving
 // from PausableBehaviour.
 #include "core/patterns/singleton.h"
+#include "engine/objects/per_run.h"
 
 namespace Plumo {
 
 class PauseManager : public Singleton<PauseManager> {
 public:
-    static engine::Event<> Paused;  // before the flag is set
-    static engine::Event<> Resumed; // after it is cleared
+    inline static engine::PerRun<engine::Event<>> Paused;  // before the flag is set
+    inline static engine::PerRun<engine::Event<>> Resumed; // after it is cleared
 
     bool IsPaused() const { return m_IsPaused; }
     void Pause();

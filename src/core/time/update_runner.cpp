@@ -7,7 +7,6 @@ namespace Plumo {
 
 REGISTER_TYPE(UpdateRunner)
 
-engine::Event<> UpdateRunner::UpdateCallback;
 engine::Ref<UpdateRunner> UpdateRunner::m_Instance;
 
 void UpdateRunner::CreateInstance() {
@@ -25,8 +24,5 @@ UpdateRunner& UpdateRunner::Instance() {
 }
 
 LOAD_HOOK(-100, UpdateRunner::CreateInstance)
-
-static void ForgetCallbacks() { UpdateRunner::UpdateCallback.Clear(); }
-RESET_HOOK(ForgetCallbacks)
 
 } // namespace Plumo

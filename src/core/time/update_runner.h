@@ -7,6 +7,7 @@
 // A callback added during a call of the list is first called in the next frame. What one throws is logged and
 // ends the list's call for this frame.
 #include "engine/objects/component.h"
+#include "engine/objects/per_run.h"
 
 namespace Plumo {
 
@@ -14,7 +15,7 @@ class UpdateRunner final : public engine::Component {
 public:
     static constexpr const char* GAMEOBJECT_NAME = "Update Runner";
 
-    static engine::Event<> UpdateCallback; // every frame
+    inline static engine::PerRun<engine::Event<>> UpdateCallback; // every frame
 
     static void CreateInstance();
     // Also the owner of routines that plain objects start.

@@ -14,19 +14,12 @@ namespace {
 constexpr float BASE_DPI = 132; // at which a sprite's pixel is a unit of the world
 constexpr float BASE_HEIGHT = 768;
 
-DeviceProfile s_Profile;
-Event<> s_OnResized;
-
-void Reset() {
-    s_Profile = {};
-    s_OnResized.Clear();
-}
-RESET_HOOK(Reset)
+PerRun<DeviceProfile> s_Profile;
+PerRun<Event<>> s_OnResized;
 
 } // namespace
 
 void DeviceProfile::Describe(Type<DeviceProfile>& type) {
-    type.Field("Identifier", &DeviceProfile::Identifier);
     type.Field("Name", &DeviceProfile::Name);
     type.Field("Version", &DeviceProfile::Version);
     type.Field("VersionCode", &DeviceProfile::VersionCode);

@@ -16,8 +16,7 @@ struct DeviceProfile {
     static void Describe(Type<DeviceProfile>& type);
 
     // The application
-    std::string Identifier = "com.plumo.bedtime"; // the package's name
-    std::string Name = "Bedtime";
+    std::string Name = "Game";
     std::string Version = "1.0";
     std::string VersionCode = "1";
 

@@ -4,12 +4,18 @@
 #include "engine/objects/resources.h"
 
 #include <fcntl.h>
+#include <sys/file.h>
 #include <unistd.h>
 
 #include <algorithm>
 #include <cerrno>
+#include <condition_variable>
 #include <cstring>
+#include <deque>
 #include <filesystem>
+#include <mutex>
+#include <thread>
+#include <utility>
 
 namespace engine {
 
@@ -49,14 +55,66 @@ bool WriteAll(int file, std::string_view bytes) {
     return true;
 }
 
+// Hands written files over to the disk and closes them, on a thread that lives as long as there is something to do.
+class DiskQueue {
+public:
+    ~DiskQueue() { Wait(); }
+    void Add(int file) {
+        std::unique_lock lock(m_Mutex);
+        m_HasChanged.wait(lock, [this] { return m_Files.size() < MOST_WAITING; });
+        m_Files.push_back(file);
+        if (std::exchange(m_IsWorking, true)) return;
+        if (m_Thread.joinable()) m_Thread.join();
+        m_Thread = std::thread([this] { Work(); });
+    }
+    void Wait() {
+        std::unique_lock lock(m_Mutex);
+        m_HasChanged.wait(lock, [this] { return !m_IsWorking; });
+        if (m_Thread.joinable()) m_Thread.join();
+    }
+
+private:
+    static constexpr size_t MOST_WAITING = 64;
+
+    void Work() {
+        std::unique_lock lock(m_Mutex);
+        while (!m_Files.empty()) {
+            const int file = m_Files.front();
+            m_Files.pop_front();
+            lock.unlock();
+            fdatasync(file);
+            close(file);
+            lock.lock();
+            m_HasChanged.notify_all();
+        }
+        m_IsWorking = false;
+        m_HasChanged.notify_all();
+    }
+
+    std::mutex m_Mutex;
+    std::condition_variable m_HasChanged;
+    std::deque<int> m_Files;
+    std::thread m_Thread;
+    bool m_IsWorking = false;
+};
+
+DiskQueue& Disk() {
+    static DiskQueue disk;
+    return disk;
+}
+
 bool WriteTo(const std::string& place, int flags, std::string_view bytes) {
-    const int file = open(place.c_str(), O_WRONLY | O_CREAT | O_CLOEXEC | flags, 0644);
+    // Without O_NONBLOCK a pipe that somebody put there would hold the game up for ever.
+    const int file = open(place.c_str(), O_WRONLY | O_CREAT | O_CLOEXEC | O_NONBLOCK | flags, 0644);
     if (file < 0) return false;
-    const bool written = WriteAll(file, bytes);
+    if (WriteAll(file, bytes)) {
+        Disk().Add(file);
+        return true;
+    }
     const int error = errno;
-    if (close(file) != 0) return false;
+    close(file);
     errno = error;
-    return written;
+    return false;
 }
 
 bool MakeParent(const std::string& place) {
@@ -92,6 +150,12 @@ const std::string& Files::Folder() {
         SetFolder(own.Path);
     }
     return s_Folder;
+}
+
+bool Files::LockFolder() {
+    const int lock = open((Folder() + "/lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0644);
+    return lock < 0 || flock(lock, LOCK_EX | LOCK_NB) == 0 ||
+           errno != EWOULDBLOCK; // some disks know no locks
 }
 
 std::string Files::InternalFolder() { return Folder() + "/files"; }
@@ -141,9 +205,17 @@ bool Files::Copy(std::string_view from, std::string_view to) {
         std::error_code error;
         const bool copied = fs::copy_file(source, beside, fs::copy_options::overwrite_existing, error);
         errno = error.value();
-        return copied;
+        if (!copied) return false;
+        // The older copy goes only when both are safe: one of the two is good at any moment.
+        const int file = open(beside.c_str(), O_RDONLY | O_CLOEXEC);
+        if (file < 0) return false;
+        Disk().Add(file);
+        Sync();
+        return true;
     });
 }
+
+void Files::Sync() { Disk().Wait(); }
 
 bool Files::Move(std::string_view from, std::string_view to) {
     const std::string source = Place(from), place = Place(to);

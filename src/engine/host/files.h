@@ -3,6 +3,10 @@
 //
 //     DATA/preferences      DATA/files/...  (what the phone calls internal files)      DATA/external/...
 //
+// What must hold: a program killed at any moment leaves the old file or the new one, and so does a device that loses its
+// power, but for the moment in which the disk takes over what was just written. That is done beside the game, for it may
+// take longer than a frame; Sync waits for it.
+//
 // A path is relative to the data folder, or absolute and inside it. Parts of paths may come from downloaded
 // texts, so one that leaves the folder is refused like a file that can't be opened: reading gives nothing,
 // writing false, with a warning in the log.
@@ -22,6 +26,8 @@ public:
     static const std::string& Folder();  // absolute, without a slash at the end
     static std::string InternalFolder(); // DATA/files
     static std::string ExternalFolder(); // DATA/external
+    // For the host: false when another program has locked the folder. Held until this one ends.
+    static bool LockFolder();
 
     // Where a path leads on disk; empty when it leaves the data folder.
     static std::string Place(std::string_view path);
@@ -32,12 +38,15 @@ public:
     // fails.
     static bool Write(std::string_view path, std::string_view bytes);
     static bool Append(std::string_view path, std::string_view bytes);
-    static bool Copy(std::string_view from, std::string_view to); // replaces
+    static bool Copy(std::string_view from, std::string_view to); // replaces; both are on the disk then
     static bool Move(std::string_view from, std::string_view to); // replaces
     static bool Delete(std::string_view path); // a folder with all that is in it; missing is fine
     static bool MakeFolder(std::string_view path);
     // Files below a folder, subfolders included, sorted; relative to the data folder.
     static std::vector<std::string> List(std::string_view folder, std::string_view ending = {});
+
+    // Waits until all that was written is on the disk itself: before the system may end the program or a device its power.
+    static void Sync();
 
     static int64_t FreeBytes(); // on the data folder's disk
     static int64_t TotalBytes();

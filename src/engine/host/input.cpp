@@ -43,10 +43,10 @@ struct KeyState {
     bool NextDown = false, NextUp = false, IsPressed = false;   // what came in since
 };
 
-std::vector<Hand> s_Hands;
-std::vector<Finger> s_Fingers;
-std::array<KeyState, size_t(eKey::COUNT)> s_Keys;
-Tap s_LastTap;
+PerRun<std::vector<Hand>> s_Hands;
+PerRun<std::vector<Finger>> s_Fingers;
+PerRun<std::array<KeyState, size_t(eKey::COUNT)>> s_Keys;
+PerRun<Tap> s_LastTap;
 
 int FreeId() {
     for (int id = 0; id < Input::MOST_FINGERS; ++id) {
@@ -136,15 +136,7 @@ void NextFrame() {
     }
 }
 
-void Reset() {
-    s_Hands.clear();
-    s_Fingers.clear();
-    s_Keys = {};
-    s_LastTap = {};
-}
-
 FRAME_HOOK(INPUT, NextFrame)
-RESET_HOOK(Reset)
 
 KeyState& State(eKey key) { return s_Keys.at(size_t(key)); }
 

@@ -12,18 +12,7 @@
 
 namespace engine {
 
-static const PlatformClass* s_Classes = nullptr;
-static std::map<std::string, PlatformFunction, std::less<>> s_Answers; // this run's own, by "class.operation"
-
-static void ForgetAnswers() { s_Answers.clear(); }
-RESET_HOOK(ForgetAnswers)
-
-PlatformClass::PlatformClass(std::string_view name, std::initializer_list<Operation> operations)
-    : m_Name(name)
-    , m_Operations(operations)
-    , m_Next(s_Classes) {
-    s_Classes = this;
-}
+static PerRun<std::map<std::string, PlatformFunction, std::less<>>> s_Answers; // by "class.operation"
 
 Value CallPlatform(std::string_view type, std::string_view operation, const List& arguments) {
     const std::string name = std::string(type) + "." + std::string(operation);
@@ -31,9 +20,10 @@ Value CallPlatform(std::string_view type, std::string_view operation, const List
         const PlatformFunction function = found->second; // it may be replaced meanwhile
         return function(arguments);
     }
-    for (const PlatformClass* known = s_Classes; known; known = known->m_Next) {
-        if (known->m_Name != type) continue;
-        for (const PlatformClass::Operation& candidate : known->m_Operations)
+    static const std::vector<const PlatformClass*> classes = PlatformClass::All();
+    for (const PlatformClass* known : classes) {
+        if (known->Name != type) continue;
+        for (const PlatformClass::Operation& candidate : known->Operations)
             if (candidate.Name == operation) return candidate.Function(arguments);
     }
     throw PlatformError("the platform has no " + name);

@@ -83,7 +83,10 @@ bool ReadLine(std::string_view line, Store& store) {
 Store Load() {
     Store store;
     const std::optional<std::string> text = Files::Read(FILE_NAME);
-    if (!text) return store;
+    if (!text) {
+        if (Files::Exists(FILE_NAME)) Log::Error("the preferences can't be read: they begin anew");
+        return store;
+    }
     int damaged = 0;
     for (std::string_view rest = *text; !rest.empty();) {
         const size_t end = rest.find('\n');

@@ -40,10 +40,6 @@ public:
             if (ClipPlayer* player = s_Players[i]; player && player->m_Current && player->m_IsFresh)
                 Guarded(player->Name(), [&] { player->Step(0); });
     }
-    static void Forget() {
-        s_Players.clear();
-        s_HasFresh = s_HasGaps = false;
-    }
     static void NoteFresh() { s_HasFresh = true; }
 
 private:
@@ -53,12 +49,12 @@ private:
         for (size_t i = 0; i < s_Players.size(); ++i) s_Players[i]->m_Index = uint32_t(i);
         s_HasGaps = false;
     }
-    inline static std::vector<ClipPlayer*> s_Players; // never dead: a component goes off before it dies
-    inline static bool s_HasFresh = false, s_HasGaps = false;
+    inline static PerRun<std::vector<ClipPlayer*>>
+        s_Players; // never dead: a component goes off before it dies
+    inline static PerRun<bool> s_HasFresh, s_HasGaps;
 };
 FRAME_HOOK(CLIPS, ClipPhase::Advance)
 FRAME_HOOK(LAYOUT, ClipPhase::ShowFresh)
-RESET_HOOK(ClipPhase::Forget)
 
 // --- Clips
 
@@ -215,10 +211,7 @@ struct Crossing {
     std::shared_ptr<Clip> Owner;
     const Clip::Event* Event;
 };
-std::vector<Crossing> s_Crossings; // of the player that is being stepped
-
-void ForgetCrossings() { s_Crossings.clear(); }
-RESET_HOOK(ForgetCrossings)
+PerRun<std::vector<Crossing>> s_Crossings; // of the player that is being stepped
 
 // Notes the events between two times: without that at the beginning, with that at the end.
 void Cross(const std::shared_ptr<Clip>& clip, float from, float to) {

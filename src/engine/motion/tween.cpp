@@ -73,9 +73,9 @@ struct Running {
 
 // Handles point at places, which are used again; the order is that of creation. A tween that ends keeps its place until
 // the end of the phase, so that a callback's new ones never overwrite what is on the stack.
-std::vector<std::unique_ptr<Running>> s_Places;
-std::vector<uint32_t> s_Free, s_Order;
-bool s_HasEnded = false;
+PerRun<std::vector<std::unique_ptr<Running>>> s_Places;
+PerRun<std::vector<uint32_t>> s_Free, s_Order;
+PerRun<bool> s_HasEnded;
 
 void End(Running& tween) {
     if (!tween.IsAlive) return;
@@ -261,14 +261,6 @@ void Advance() {
     });
 }
 FRAME_HOOK(TWEENS, Advance)
-
-void Forget() {
-    s_Order.clear();
-    s_Free.clear();
-    s_Places.clear();
-    s_HasEnded = false;
-}
-RESET_HOOK(Forget)
 
 uint32_t NewPlace() {
     if (s_Free.empty()) {

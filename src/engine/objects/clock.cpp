@@ -13,7 +13,7 @@ struct State {
     bool IsVirtual = true;
     double RealNow = 0, LastReal = 0; // seconds since the start
     double Delta = 0, Unscaled = 0, Now = 0, UnscaledNow = 0;
-    double UtcAtStart = 0;
+    double UtcAhead = 0; // of the system's clock; in virtual time, of Real
     double FrameLength = 0;
     float Scale = 1;
     uint64_t Frame = 0;
@@ -22,22 +22,27 @@ struct State {
     bool HasZone = false;
 };
 State s;
-std::chrono::steady_clock::time_point s_Start;
+double s_Start = 0;
 
-double SinceStart() {
-    return std::chrono::duration<double>(std::chrono::steady_clock::now() - s_Start).count();
+double Read(clockid_t clock) {
+    timespec time{};
+    clock_gettime(clock, &time);
+    return double(time.tv_sec) + double(time.tv_nsec) * 1e-9;
 }
-double SystemUtc() {
-    return std::chrono::duration<double>(std::chrono::system_clock::now().time_since_epoch()).count();
-}
+#ifdef CLOCK_BOOTTIME
+constexpr clockid_t STEADY = CLOCK_BOOTTIME; // also counts while the device sleeps
+#else
+constexpr clockid_t STEADY = CLOCK_MONOTONIC;
+#endif
+double SinceStart() { return Read(STEADY) - s_Start; }
 
 } // namespace
 
 void Clock::Begin(bool isVirtual, double utc) {
     s = {};
     s.IsVirtual = isVirtual;
-    s.UtcAtStart = utc > 0 ? utc : SystemUtc();
-    s_Start = std::chrono::steady_clock::now();
+    s_Start = Read(STEADY);
+    if (isVirtual || utc > 0) SetUtc(utc > 0 ? utc : Read(CLOCK_REALTIME));
 }
 
 void Clock::NextFrame() {
@@ -70,8 +75,8 @@ float Clock::Scale() { return s.Scale; }
 void Clock::SetScale(float scale) { s.Scale = std::max(scale, 0.0f); }
 bool Clock::IsVirtual() { return s.IsVirtual; }
 
-double Clock::Utc() { return s.UtcAtStart + Real(); }
-void Clock::SetUtc(double utc) { s.UtcAtStart = utc - Real(); }
+double Clock::Utc() { return s.UtcAhead + (s.IsVirtual ? s.RealNow : Read(CLOCK_REALTIME)); }
+void Clock::SetUtc(double utc) { s.UtcAhead += utc - Utc(); }
 
 int Clock::ZoneOffset(double utc) {
     if (s.HasZone) return s.ZoneOffset;

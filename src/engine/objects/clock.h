@@ -15,8 +15,8 @@ public:
     static float UnscaledDelta(); // the same whatever the scale
     static double Now();          // game time since the start, at this frame
     static double UnscaledNow();
-    static double
-    Real(); // real seconds since the start, running on within the frame; virtual in virtual time
+    // Real seconds since the start, running on within the frame and while the device sleeps; virtual in virtual time.
+    static double Real();
     static uint64_t Frame();
     static float Scale();
     static void SetScale(float scale);
@@ -30,7 +30,7 @@ public:
     static void NextFrame();                       // called by the loop
     static void SkipBackground();                  // what passed since the last frame does not count
     static bool IsVirtual();
-    static void SetUtc(double utc); // goes on from there
+    static void SetUtc(double utc); // goes on from there, and follows changes of the system's clock
     static void SetZoneOffset(int seconds);
     // In virtual time: how long a frame is; 0 means 1/60 s. While something real is awaited, virtual time keeps to it.
     static void SetFrameLength(double seconds);

@@ -1,7 +1,7 @@
 #include "engine/objects/component.h"
 
 #include "engine/objects/lifecycle.h"
-#include "engine/objects/routines.h"
+#include "engine/objects/started_routines.h"
 
 namespace engine {
 

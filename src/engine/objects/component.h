@@ -8,6 +8,7 @@
 //   OnStart      once, later than the call that made it, before its first OnFrame; waits while inactive.
 //   OnFrame, OnLateFrame   every frame while active and enabled.
 //   OnEnter      when a collider of the object and another begin to overlap, and one of the two is marked as reporting.
+//   OnRearranged when its object, or one above, got another parent or another place among its siblings.
 //   OnDestroy    before it goes. References to it still work inside.
 //   OnPause, OnFocus, OnQuit   of the whole application; reach inactive ones too.
 //
@@ -52,6 +53,7 @@ public:
     virtual void OnLateFrame() {}
     virtual void OnEnter(Collider& other);
     virtual void OnDisable() {}
+    virtual void OnRearranged() {}
     virtual void OnDestroy() {}
     virtual void OnPause(bool paused);
     virtual void OnFocus(bool focused);

@@ -62,6 +62,7 @@ public:
     // A callback that is not set, or whose owner is gone, throws NullReference.
     void operator()(Args... args) const {
         if (!IsAlive()) throw NullReference("the callback's owner is gone");
+        const std::shared_ptr<void> state = m_State; // the call may replace this callback
         m_Call(*this, static_cast<Args>(args)...);
     }
 
@@ -100,6 +101,13 @@ private:
 template <class... Args> class Event {
 public:
     using Handler = Callback<Args...>;
+
+    Event() = default;
+    Event(const Event& other) { *this = other; }
+    Event& operator=(const Event& other) { // the same handlers, in a list of its own
+        m_List = other.m_List ? std::make_shared<List>(List{other.m_List->Handlers}) : nullptr;
+        return *this;
+    }
 
     void Add(Handler handler) {
         if (!handler) return;

@@ -1,9 +1,11 @@
 #include "engine/objects/lifecycle.h"
 
-#include "engine/objects/routines.h"
+#include "engine/objects/log.h"
 #include "engine/objects/runtime.h"
+#include "engine/objects/started_routines.h"
 
 #include <algorithm>
+#include <cstdlib>
 
 namespace engine {
 
@@ -50,6 +52,7 @@ void Join(std::vector<Component*>& all, std::vector<Component*>& added) {
 // --- Building
 
 Component* Lifecycle::Adopt(SceneObject& object, Object* made, const TypeInfo& type) {
+    ++s_Changes;
     auto* component = static_cast<Component*>(made);
     component->m_Self = &object;
     component->m_Type = &type;
@@ -135,11 +138,18 @@ void Lifecycle::Propagate(SceneObject& object, Scene* scene) {
     for (SceneObject* child : object.m_Children) Propagate(*child, scene);
 }
 
-void Lifecycle::Enter(SceneObject& object, Scene* scene, SceneObject* parent) {
-    if (object.m_Parent)
-        std::erase(object.m_Parent->m_Children, &object);
-    else if (object.m_Scene)
-        std::erase(object.m_Scene->m_Roots, &object);
+std::vector<SceneObject*>* Lifecycle::Siblings(SceneObject& object) {
+    if (object.m_Parent) return &object.m_Parent->m_Children;
+    return object.m_Scene ? &object.m_Scene->m_Roots : nullptr;
+}
+
+void Lifecycle::Leave(SceneObject& object) {
+    ++s_Changes;
+    if (auto* siblings = Siblings(object)) std::erase(*siblings, &object);
+}
+
+void Lifecycle::Attach(SceneObject& object, Scene* scene, SceneObject* parent) {
+    Leave(object);
     object.m_Parent = parent;
     if (parent)
         parent->m_Children.push_back(&object);
@@ -148,17 +158,25 @@ void Lifecycle::Enter(SceneObject& object, Scene* scene, SceneObject* parent) {
     object.m_IsMoved = false;
     object.MarkMoved();
     Propagate(object, scene);
+}
+
+void Lifecycle::Wake(SceneObject& object) {
     CreateTree(object);
     EnableTree(object);
+}
+
+void Lifecycle::Enter(SceneObject& object, Scene* scene, SceneObject* parent) {
+    Attach(object, scene, parent);
+    Wake(object);
 }
 
 void Lifecycle::RefreshActive(SceneObject& object) {
     Propagate(object, object.m_Scene);
-    CreateTree(object);
-    EnableTree(object);
+    Wake(object);
 }
 
 void Lifecycle::Create(Component& component) {
+    if (s_IsOver) return;
     component.m_IsCreated = true;
     const TypeInfo& type = component.GetType();
     if (type.HasFrame) s_NewFrames.push_back(&component);
@@ -167,6 +185,7 @@ void Lifecycle::Create(Component& component) {
 }
 
 void Lifecycle::CreateTree(SceneObject& object) {
+    if (s_IsOver) return;
     const auto next = [&]() -> Component* {
         if (!object.m_IsActiveInHierarchy || !object.IsAlive()) return nullptr;
         for (Component* component : object.m_Components)
@@ -178,6 +197,19 @@ void Lifecycle::CreateTree(SceneObject& object) {
     const Snapshot children(object.m_Children);
     for (size_t i = 0; i < children.Size(); ++i)
         if (SceneObject* child = children[i]) CreateTree(*child);
+}
+
+void Lifecycle::TellRearranged(SceneObject& object) {
+    ++s_Changes;
+    for (size_t i = 0; i < object.m_Components.size(); ++i) { // the call may change them
+        Component& component = *object.m_Components[i];
+        if (component.GetType().HasRearranged && component.m_IsCreated && component.IsAlive())
+            Guarded(object.m_Name, [&] { component.OnRearranged(); });
+    }
+    if (object.m_Children.empty()) return;
+    const Snapshot children(object.m_Children);
+    for (size_t i = 0; i < children.Size(); ++i)
+        if (SceneObject* child = children[i]) TellRearranged(*child);
 }
 
 void Lifecycle::QueueStart(Component& component) {
@@ -268,7 +300,9 @@ void Lifecycle::LateFrames() {
 // --- The end
 
 void Lifecycle::Doom(Object* target) {
-    if (target) s_Doomed.push_back(target);
+    if (!target) return;
+    s_Doomed.push_back(target);
+    if (auto* object = dynamic_cast<SceneObject*>(target)) object->m_IsDoomed = true;
 }
 
 void Lifecycle::TellEnd(SceneObject& object) {
@@ -292,6 +326,7 @@ void Lifecycle::TellEnd(SceneObject& object) {
 }
 
 void Lifecycle::Retire(Object& dead) {
+    if (!dead.IsAlive()) return; // a callback ended it, or what it belongs to, at once
     dead.EndReferences();
     s_Graves.push_back(&dead);
 }
@@ -307,10 +342,7 @@ void Lifecycle::EndTree(SceneObject& root) {
     Propagate(root, root.m_Scene);
     EnableTree(root); // the last OnDisable of all
     TellEnd(root);
-    if (root.m_Parent)
-        std::erase(root.m_Parent->m_Children, &root);
-    else if (root.m_Scene)
-        std::erase(root.m_Scene->m_Roots, &root);
+    Leave(root);
     Bury(root);
 }
 
@@ -343,6 +375,7 @@ void Lifecycle::Destructions() {
     doomed.clear();
     static std::vector<Object*> graves;
     while (!s_Graves.empty()) { // a destructor may end others
+        Routines::EndDead();    // what they keep may still touch their component
         const auto isDead = [](const Component* component) { return !component->IsAlive(); };
         for (auto* list : {&s_ToStart, &s_Frames, &s_LateFrames, &s_NewFrames, &s_NewLateFrames})
             std::erase_if(*list, isDead);
@@ -350,6 +383,40 @@ void Lifecycle::Destructions() {
         for (Object* dead : graves) delete dead;
         graves.clear();
     }
+#if defined(__SANITIZE_ADDRESS__) || defined(__SANITIZE_THREAD__)
+    Check();
+#endif
+}
+
+// --- Self-checks
+
+static void Agree(bool isTrue, const SceneObject& object, const char* what) {
+    if (isTrue) return;
+    Log::Error("the engine's lists are wrong: " + object.Name() + ": " + what);
+    std::abort();
+}
+
+void Lifecycle::CheckTree(const SceneObject& object, const SceneObject* parent, const Scene* scene) {
+    Agree(object.IsAlive(), object, "it is dead");
+    Agree(object.m_Parent == parent, object, "it belongs to another parent");
+    Agree(object.m_Scene == scene, object, "it belongs to another scene");
+    Agree(object.m_IsActiveInHierarchy == (object.m_IsActive && (!parent || parent->m_IsActiveInHierarchy)),
+          object, "it isn't as active as its parents");
+    for (const Component* component : object.m_Components) {
+        Agree(component->IsAlive(), object, "a component is dead");
+        Agree(component->m_Self == &object, object, "a component belongs to another object");
+        Agree(!component->m_IsOn || (component->m_IsCreated && component->IsActiveAndEnabled()), object,
+              "a component is on that can't be");
+    }
+    for (const SceneObject* child : object.m_Children) CheckTree(*child, &object, scene);
+}
+
+void Lifecycle::Check() {
+    for (const Scene* scene : Scenes::All())
+        for (const SceneObject* root : scene->m_Roots) CheckTree(*root, nullptr, scene);
+    for (const auto* list : {&s_ToStart, &s_Frames, &s_LateFrames, &s_NewFrames, &s_NewLateFrames})
+        for (const Component* component : *list)
+            Agree(component->IsAlive(), component->Self(), "the frame would call a dead component");
 }
 
 void Destroy(Object* target) { Lifecycle::Doom(target); }

@@ -25,11 +25,15 @@ public:
 
     // --- Into the world: sets the active flags, then OnCreate, then OnEnable
     static void Enter(SceneObject& root, Scene* scene, SceneObject* parent);
+    static void Attach(SceneObject& root, Scene* scene, SceneObject* parent); // its first half: no callbacks
+    static void Wake(SceneObject& root);                                      // its second
+    static std::vector<SceneObject*>* Siblings(SceneObject& object);          // those beside it and itself
     // A loaded scene: every root is in place before the first callback runs.
     static void EnterAll(const std::vector<SceneObject*>& roots, Scene& scene);
     static void RefreshActive(SceneObject& object); // after its or its parents' active flag changed
     static void RefreshEnabled(Component& component);
     static void Create(Component& component);
+    static void TellRearranged(SceneObject& object); // and all below it
 
     // --- The loop's parts
     static void Starts();
@@ -44,7 +48,11 @@ public:
     static void Tell(void (*tell)(Component&, bool), bool flag);
 
     static void Begin(); // makes the persistent scene
-    static void End();   // destroys everything
+    static void End();   // destroys everything; what is made meanwhile never comes to life
+    static void Check(); // that lists and owners agree; ends the program when they don't
+
+    // Grows whenever something joins, leaves or moves within the hierarchy.
+    static uint32_t Changes() { return s_Changes; }
 
     static Component* Adopt(SceneObject& object, Object* made, const TypeInfo& type);
 
@@ -54,10 +62,15 @@ private:
     static void EnableTree(SceneObject& object);
     static void EndTree(SceneObject& root);
     static void TellEnd(SceneObject& object);
+    static void Leave(SceneObject& object);
+    static void CheckTree(const SceneObject& object, const SceneObject* parent, const Scene* scene);
     static void Bury(SceneObject& object);
     static void Retire(Object& dead);
     static void QueueStart(Component& component);
     static bool ShouldBeOn(const Component& component);
+
+    inline static uint32_t s_Changes = 1;
+    inline static bool s_IsOver = false; // the whole world ends
 };
 
 } // namespace engine

@@ -6,8 +6,9 @@
 
 namespace engine {
 
-static std::mutex s_Mutex;
+static std::recursive_mutex s_Mutex;
 static Log::Listener s_Listener;
+static bool s_IsListening = false; // the listener is being told, on the thread that has the lock
 
 std::string_view Log::Prefix(eLogLevel level) {
     static constexpr std::string_view PREFIXES[] = {"", "warning: ", "error: ", "exception: "};
@@ -16,7 +17,14 @@ std::string_view Log::Prefix(eLogLevel level) {
 
 void Log::Write(eLogLevel level, std::string_view text) {
     const std::scoped_lock lock(s_Mutex);
-    if (s_Listener) return s_Listener(level, text);
+    if (s_Listener && !s_IsListening) {
+        const struct Listening {
+            Listening() { s_IsListening = true; }
+            ~Listening() { s_IsListening = false; }
+        } listening;
+        const Listener listener = s_Listener; // it may replace itself
+        return listener(level, text);
+    }
     std::FILE* stream = level == eLogLevel::INFO ? stdout : stderr;
     std::fprintf(stream, "%s%.*s\n", Prefix(level).data(), int(text.size()), text.data());
     std::fflush(stream);

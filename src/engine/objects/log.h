@@ -21,7 +21,8 @@ public:
     // The same text only once a run: for a device that is missing.
     static void Once(eLogLevel level, const std::string& text);
 
-    // Replaces the listener; null prints to the standard streams. Returns the earlier one. Called on any thread.
+    // Replaces the listener; null prints to the standard streams. Returns the earlier one. Called on any thread, one call
+    // at a time; what it logs itself is printed.
     using Listener = std::function<void(eLogLevel, std::string_view)>;
     static Listener SetListener(Listener listener);
 };

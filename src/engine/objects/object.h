@@ -46,6 +46,11 @@ private:
     Object* m_Copy = nullptr; // set while a subtree is copied, to lead references to the copy
 };
 
+// Ends a scene object with all below it, or one component, at the end of this frame's steps.
+void Destroy(Object* target);
+// References to it are null at once; its memory lives to the end of the frame's steps all the same.
+void DestroyNow(Object* target);
+
 template <class T> class Ref {
 public:
     Ref() = default;
@@ -98,6 +103,7 @@ private:
     friend class Copier;
 
     template <class U> static const Object* AsObject(U* target) {
+        static_assert(sizeof(U) > 0, "include the class that is referred to");
         if constexpr (std::is_convertible_v<U*, const Object*>)
             return target;
         else
@@ -118,7 +124,3 @@ private:
 };
 
 } // namespace engine
-
-template <class T> struct std::hash<engine::Ref<T>> {
-    size_t operator()(const engine::Ref<T>& ref) const { return std::hash<const void*>()(ref.Get()); }
-};

@@ -3,7 +3,7 @@
 namespace engine {
 
 // xoshiro256**: small, fast, and the same on every machine.
-static uint64_t s_State[4] = {1, 2, 3, 4};
+Random::State Random::s_State = {1, 2, 3, 4};
 
 static uint64_t Turn(uint64_t x, int k) { return (x << k) | (x >> (64 - k)); }
 

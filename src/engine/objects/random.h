@@ -1,5 +1,6 @@
 #pragma once
 // The one source of chance: seeded, so that an evening can be played again.
+#include <array>
 #include <cstddef>
 #include <cstdint>
 #include <utility>
@@ -14,6 +15,11 @@ public:
     static float Float(float least, float most); // both ends may be drawn
     static uint64_t Bits();
 
+    // Where in its course it is: to draw something that may not change what comes after it.
+    using State = std::array<uint64_t, 4>;
+    static State Save() { return s_State; }
+    static void Restore(const State& state) { s_State = state; }
+
     // One of them; there must be one.
     template <class Items> static auto& Pick(Items& items) {
         return items[size_t(Int(0, int(items.size())))];
@@ -21,6 +27,9 @@ public:
     template <class T> static void Shuffle(std::vector<T>& items) {
         for (size_t i = items.size(); i > 1; --i) std::swap(items[i - 1], items[size_t(Int(0, int(i)))]);
     }
+
+private:
+    static State s_State;
 };
 
 } // namespace engine

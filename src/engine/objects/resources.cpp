@@ -51,10 +51,12 @@ std::string Resources::FindResource(std::string_view path,
 }
 
 std::optional<std::string> Resources::ReadFile(const std::string& file) {
-    std::ifstream stream(file, std::ios::binary | std::ios::ate);
-    if (!stream) return std::nullopt;
-    std::string text(size_t(stream.tellg()), '\0');
-    stream.seekg(0);
+    std::error_code error;
+    if (!fs::is_regular_file(file, error)) return std::nullopt;
+    const uintmax_t size = fs::file_size(file, error);
+    std::ifstream stream(file, std::ios::binary);
+    if (error || size > MOST_BYTES || !stream) return std::nullopt;
+    std::string text(size_t(size), '\0');
     stream.read(text.data(), std::streamsize(text.size()));
     return stream ? std::optional(std::move(text)) : std::nullopt;
 }

@@ -35,6 +35,8 @@ public:
     // A resource file: path without extension and the extensions it may have, in order of preference.
     static std::string FindResource(std::string_view path,
                                     std::initializer_list<std::string_view> extensions);
+    // Any file's bytes; nothing for a folder, a pipe, or more than the game could mean.
+    static constexpr uintmax_t MOST_BYTES = 256 << 20;
     static std::optional<std::string> ReadFile(const std::string& file);
 
     // Plain data, shared: T has `static std::shared_ptr<T> LoadResource(const std::string& path)`, which calls

@@ -1,8 +1,8 @@
 #include "engine/objects/routine.h"
 
 #include "engine/objects/clock.h"
-#include "engine/objects/routines.h"
 #include "engine/objects/runtime.h"
+#include "engine/objects/started_routines.h"
 
 #include <vector>
 
@@ -72,7 +72,17 @@ void Routines::StepAll(bool atEndOfFrame) {
         }
         hasEnded |= running->m_HasEnded;
     }
-    if (!hasEnded) return;
+    if (hasEnded) TidyUp();
+}
+
+void Routines::EndDead() {
+    bool hasEnded = false;
+    for (const auto& running : s_Running)
+        if (!running->m_Owner) hasEnded = running->m_HasEnded = true;
+    if (hasEnded) TidyUp();
+}
+
+void Routines::TidyUp() {
     // Destroying a suspended function runs the destructors inside it, which may start or stop routines.
     std::vector<std::shared_ptr<RunningRoutine>> ended;
     std::erase_if(s_Running, [&](auto& running) {

@@ -5,7 +5,7 @@
 #include "engine/objects/log.h"
 #include "engine/objects/random.h"
 #include "engine/objects/resources.h"
-#include "engine/objects/routines.h"
+#include "engine/objects/started_routines.h"
 
 #include <algorithm>
 #include <mutex>
@@ -13,15 +13,6 @@
 namespace engine {
 
 namespace detail {
-
-Hook *g_LoadHooks = nullptr, *g_ResetHooks = nullptr, *g_PhaseHooks = nullptr;
-
-Hook::Hook(Hook*& list, int order, void (*function)())
-    : Order(order)
-    , Function(function)
-    , Next(list) {
-    list = this;
-}
 
 void LogCaught(std::string_view where) { Log::Exception(where); }
 
@@ -33,18 +24,16 @@ bool s_IsRunning = false, s_IsQuitting = false, s_WantsToQuit = false;
 std::mutex s_QueueMutex;
 std::vector<std::function<void()>> s_Queue;
 
-std::vector<detail::Hook*> Sorted(detail::Hook* list) {
-    std::vector<detail::Hook*> hooks;
-    for (; list; list = list->Next) hooks.push_back(list);
-    std::reverse(hooks.begin(), hooks.end()); // in the order of the program, as far as it has one
-    std::stable_sort(hooks.begin(), hooks.end(), [](auto* a, auto* b) { return a->Order < b->Order; });
+template <class Hook> std::vector<const Hook*> Sorted() {
+    std::vector<const Hook*> hooks = Registered<Hook>::All();
+    std::ranges::stable_sort(hooks, {}, &Hook::Order);
     return hooks;
 }
 
 void RunPhase(ePhase phase) {
-    static const std::vector<detail::Hook*> hooks = Sorted(detail::g_PhaseHooks);
-    for (const detail::Hook* hook : hooks)
-        if (hook->Order == int(phase)) Guarded("frame", hook->Function);
+    static const auto hooks = Sorted<detail::FrameHook>();
+    for (const detail::FrameHook* hook : hooks)
+        if (hook->Phase == phase) Guarded("frame", hook->Function);
 }
 
 void RunQueue() {
@@ -72,7 +61,7 @@ Runtime::Runtime(RuntimeOptions options) {
     Random::Seed(options.Seed);
     Resources::SetFolders(std::move(options.Content));
     Lifecycle::Begin();
-    for (const detail::Hook* hook : Sorted(detail::g_LoadHooks)) Guarded("load hook", hook->Function);
+    for (const auto* hook : Sorted<detail::LoadHook>()) Guarded("load hook", hook->Function);
 }
 
 Runtime::~Runtime() {
@@ -80,7 +69,9 @@ Runtime::~Runtime() {
     Lifecycle::Tell([](Component& component, bool) { component.OnQuit(); }, true);
     Lifecycle::End();
     Routines::Clear();
-    for (const detail::Hook* hook : Sorted(detail::g_ResetHooks)) Guarded("reset hook", hook->Function);
+    for (const auto* hook : Registered<detail::ResetHook>::All()) Guarded("reset hook", hook->Function);
+    for (const auto* state : Registered<detail::RunState>::All())
+        Guarded("state of a run", [&] { state->Reset(); });
     {
         const std::scoped_lock lock(s_QueueMutex);
         s_Queue.clear();

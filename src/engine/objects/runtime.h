@@ -5,6 +5,8 @@
 // events, OnEnter, starts of what this frame made, OnLateFrame, destruction, layout of canvases, drawing, end-of-frame
 // waits.
 #include "engine/objects/object.h"
+#include "engine/objects/per_run.h"
+#include "engine/objects/registered.h"
 
 #include <functional>
 #include <string>
@@ -51,13 +53,29 @@ void Post(std::function<void()> function);
 template <class Where, class Function> bool Guarded(const Where& where, Function&& function);
 
 namespace detail {
-struct Hook {
-    Hook(Hook*& list, int order, void (*function)());
+struct LoadHook : Registered<LoadHook> {
+    LoadHook(int order, void (*function)())
+        : Order(order)
+        , Function(function) {}
     int Order;
     void (*Function)();
-    Hook* Next;
 };
-extern Hook *g_LoadHooks, *g_ResetHooks, *g_PhaseHooks;
+struct ResetHook : Registered<ResetHook> {
+    explicit ResetHook(void (*function)())
+        : Function(function) {}
+    void (*Function)();
+};
+struct FrameHook : Registered<FrameHook> {
+    FrameHook(ePhase phase, void (*function)())
+        : FrameHook(phase, 0, function) {}
+    FrameHook(ePhase phase, int order, void (*function)())
+        : Phase(phase)
+        , Order(order)
+        , Function(function) {}
+    ePhase Phase;
+    int Order;
+    void (*Function)();
+};
 void LogCaught(std::string_view where);
 } // namespace detail
 
@@ -71,15 +89,13 @@ template <class Where, class Function> bool Guarded(const Where& where, Function
     }
 }
 
-#define ENGINE_HOOK2(LIST, ORDER, FUNCTION, LINE)                                                            \
-    static ::engine::detail::Hook s_Hook##LINE(LIST, ORDER, FUNCTION);
-#define ENGINE_HOOK(LIST, ORDER, FUNCTION, LINE) ENGINE_HOOK2(LIST, ORDER, FUNCTION, LINE)
 // Runs before anything of the first scene exists; smaller orders first.
-#define LOAD_HOOK(ORDER, FUNCTION) ENGINE_HOOK(::engine::detail::g_LoadHooks, ORDER, FUNCTION, __COUNTER__)
-// Runs when a runtime has ended: forgets what static members hold.
-#define RESET_HOOK(FUNCTION) ENGINE_HOOK(::engine::detail::g_ResetHooks, 0, FUNCTION, __COUNTER__)
-// Joins a phase of every frame.
-#define FRAME_HOOK(PHASE, FUNCTION)                                                                          \
-    ENGINE_HOOK(::engine::detail::g_PhaseHooks, int(::engine::ePhase::PHASE), FUNCTION, __COUNTER__)
+#define LOAD_HOOK(ORDER, FUNCTION) static const ::engine::detail::LoadHook ENGINE_NAMELESS(ORDER, FUNCTION);
+// Runs when a runtime has ended, for whatever is more work than to forget; see per_run.h.
+#define RESET_HOOK(FUNCTION) static const ::engine::detail::ResetHook ENGINE_NAMELESS(FUNCTION);
+// Joins a phase of every frame: FRAME_HOOK(LAYOUT, Canvases::Layout), or with an order among those of one phase, which
+// is 0 for the others: FRAME_HOOK(LAYOUT, 10, Canvases::Layout).
+#define FRAME_HOOK(PHASE, ...)                                                                               \
+    static const ::engine::detail::FrameHook ENGINE_NAMELESS(::engine::ePhase::PHASE, __VA_ARGS__);
 
 } // namespace engine

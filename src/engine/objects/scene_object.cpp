@@ -6,6 +6,7 @@
 #include <glm/gtc/matrix_inverse.hpp>
 #include <glm/gtc/matrix_transform.hpp>
 
+#include <algorithm>
 #include <cmath>
 #include <utility>
 
@@ -42,15 +43,38 @@ void SceneObject::SetParent(SceneObject* parent, bool keepWorldPlace) {
     if (parent && parent->IsBelow(*this)) throw ArgumentError("an object can't stand below itself");
     const Vector3 position = Position(), scale = Scale();
     const Quaternion rotation = Rotation();
-    Lifecycle::Enter(*this, parent ? parent->m_Scene : m_Scene, parent);
-    if (!keepWorldPlace) return;
-    const Vector3 above = m_Parent ? m_Parent->Scale() : Vector3(1);
-    Vector3 local = scale;
-    for (int i = 0; i < 3; ++i)
-        if (above[i] != 0) local[i] = scale[i] / above[i];
-    SetLocalScale(local);
-    SetRotation(rotation);
-    SetPosition(position);
+    Lifecycle::Attach(*this, parent ? parent->m_Scene : m_Scene, parent);
+    if (keepWorldPlace) {
+        const Vector3 above = m_Parent ? m_Parent->Scale() : Vector3(1);
+        Vector3 local = scale;
+        for (int i = 0; i < 3; ++i)
+            if (above[i] != 0) local[i] = scale[i] / above[i];
+        SetLocalScale(local);
+        SetRotation(rotation);
+        SetPosition(position);
+    }
+    Lifecycle::Wake(*this); // where it stays
+    Lifecycle::TellRearranged(*this);
+}
+
+size_t SceneObject::SiblingIndex() const {
+    const auto* siblings = Lifecycle::Siblings(const_cast<SceneObject&>(*this));
+    return siblings ? size_t(std::ranges::find(*siblings, this) - siblings->begin()) : 0;
+}
+
+void SceneObject::SetSiblingIndex(size_t index) {
+    auto* siblings = Lifecycle::Siblings(*this);
+    const size_t before = SiblingIndex();
+    if (!siblings || std::min(index, siblings->size() - 1) == before) return;
+    siblings->erase(siblings->begin() + ptrdiff_t(before));
+    siblings->insert(siblings->begin() + ptrdiff_t(std::min(index, siblings->size())), this);
+    Lifecycle::TellRearranged(*this);
+}
+
+bool SceneObject::IsLeaving() const {
+    for (const SceneObject* object = this; object; object = object->m_Parent)
+        if (object->m_IsDoomed || object->m_IsEnding) return true;
+    return m_Scene && m_Scene->m_IsEnding;
 }
 
 SceneObject* SceneObject::Child(std::string_view path) const {
@@ -176,16 +200,6 @@ Vector3 SceneObject::ToLocal(Vector3 point) const {
     const glm::mat3 turn(world);
     if (glm::determinant(turn) == 0) return Vector3(0); // flattened to nothing: every point is its origin
     return glm::inverse(turn) * (point - Vector3(world[3]));
-}
-
-// --- Layers
-
-int Layers::Index(std::string_view name) {
-    static constexpr std::pair<std::string_view, int> LAYERS[] = {
-        {"Default", DEFAULT}, {"Ignored", IGNORED}, {"GUI", GUI}};
-    for (const auto& [known, layer] : LAYERS)
-        if (known == name) return layer;
-    return -1;
 }
 
 } // namespace engine

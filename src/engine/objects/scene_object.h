@@ -6,6 +6,7 @@
 //
 // Scene objects are owned by their scene; code makes them with Create, Instantiate or a content file, and ends them with
 // Destroy (at the end of this frame's steps) or DestroyNow (references are null at once).
+#include "engine/objects/layers.h"
 #include "engine/objects/object.h"
 #include "engine/objects/type.h"
 #include "engine/objects/vectors.h"
@@ -45,6 +46,11 @@ public:
     SceneObject* Parent() const { return m_Parent; }
     void SetParent(SceneObject* parent, bool keepWorldPlace = true); // becomes the last child
     std::span<SceneObject* const> Children() const { return m_Children; }
+    // Its place among its parent's children, or among the roots of its scene.
+    size_t SiblingIndex() const;
+    void SetSiblingIndex(size_t index); // beyond the end: the last
+    // Whether it, something above it or its scene ends with this frame, or ends now.
+    bool IsLeaving() const;
     SceneObject*
     Child(std::string_view path) const; // "ROOT/Arm/Hand"; inactive ones too; null when there is none
     bool IsBelow(const SceneObject& other) const; // or is the same
@@ -119,22 +125,9 @@ private:
     mutable uint32_t m_MoveCount = 1;
     mutable bool m_IsMoved = false; // the matrix is older than the place; then so are all below it
     bool m_IsActive = true, m_IsActiveInHierarchy = false;
-    bool m_IsEnding = false;
+    bool m_IsDoomed = false, m_IsEnding = false;
     int8_t m_Layer = 0;
 };
-
-// Ends a scene object with all below it, or one component, at the end of this frame's steps.
-void Destroy(Object* target);
-void DestroyNow(Object* target);
-
-// --- Layers: what cameras draw and queries see
-namespace Layers {
-inline constexpr int DEFAULT = 0;
-inline constexpr int IGNORED = 2; // seen by cameras, not by queries
-inline constexpr int GUI = 5;     // drawn by the GUI camera
-int Index(std::string_view name); // -1 when there is none
-inline uint32_t Mask(int layer) { return 1u << layer; }
-} // namespace Layers
 
 template <class T> T* SceneObject::FindComponent() const {
     for (Component* component : m_Components)

@@ -128,7 +128,10 @@ void SceneObject::Persist() {
 
 // --- Lifecycle's view of the scenes
 
-void Lifecycle::Begin() { Scenes::Create("Persistent"); }
+void Lifecycle::Begin() {
+    s_IsOver = false;
+    Scenes::Create("Persistent");
+}
 
 void Lifecycle::EnterAll(const std::vector<SceneObject*>& roots, Scene& scene) {
     std::vector<Ref<SceneObject>> entered;
@@ -155,6 +158,7 @@ void Lifecycle::EndScene(Scene& scene) {
 }
 
 void Lifecycle::End() {
+    s_IsOver = true;
     while (!s_Scenes.empty()) {
         const size_t count = s_Scenes.size();
         EndScene(*s_Scenes.back());
@@ -170,30 +174,6 @@ void Lifecycle::Tell(void (*tell)(Component&, bool), bool flag) {
     const std::vector<Ref<Component>> all(found.begin(), found.end()); // callbacks may change everything
     for (const Ref<Component>& component : all)
         if (component && component->m_IsCreated) Guarded(component->Name(), [&] { tell(*component, flag); });
-}
-
-// --- Templates
-
-Template::~Template() {
-    if (m_Root) Lifecycle::DeleteTree(m_Root);
-}
-
-static SceneObject& Enter(const SceneObject& original, SceneObject* parent, const Vector3* position) {
-    SceneObject* copy = Lifecycle::CopyTree(original);
-    copy->SetName(original.Name() + "(Clone)");
-    if (position) copy->SetLocalPosition(parent ? parent->ToLocal(*position) : *position);
-    Lifecycle::Enter(*copy, parent ? parent->GetScene() : &Scenes::Active(), parent);
-    return *copy;
-}
-
-SceneObject& Instantiate(const Template& original, SceneObject* parent) {
-    return Enter(original.Original(), parent, nullptr);
-}
-SceneObject& Instantiate(const SceneObject& original, SceneObject* parent) {
-    return Enter(original, parent, nullptr);
-}
-SceneObject& Instantiate(const Template& original, Vector3 position, SceneObject* parent) {
-    return Enter(original.Original(), parent, &position);
 }
 
 } // namespace engine

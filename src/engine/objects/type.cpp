@@ -6,17 +6,6 @@
 
 namespace engine {
 
-static TypeRegistration* s_Registered = nullptr;
-
-TypeRegistration::TypeRegistration(std::string_view name, std::string_view fullName,
-                                   const TypeInfo& (*type)())
-    : Name(name)
-    , FullName(fullName)
-    , GetType(type)
-    , Next(s_Registered) {
-    s_Registered = this;
-}
-
 std::string detail::DottedName(std::string_view name) {
     std::string dotted;
     for (size_t i = 0; i < name.size(); ++i) {
@@ -29,7 +18,7 @@ std::string detail::DottedName(std::string_view name) {
 const TypeInfo* TypeInfo::Find(std::string_view name) {
     static const auto types = [] {
         std::unordered_multimap<std::string, const TypeRegistration*> all;
-        for (const TypeRegistration* type = s_Registered; type; type = type->Next) {
+        for (const TypeRegistration* type : TypeRegistration::All()) {
             const std::string full = detail::DottedName(type->FullName);
             all.emplace(full, type);
             if (full != type->Name) all.emplace(std::string(type->Name), type);
@@ -60,8 +49,7 @@ const TypeInfo* TypeInfo::FindByKey(std::string_view key) {
 
 std::vector<const TypeInfo*> TypeInfo::All() {
     std::vector<const TypeInfo*> all;
-    for (const TypeRegistration* type = s_Registered; type; type = type->Next)
-        all.push_back(&type->GetType());
+    for (const TypeRegistration* type : TypeRegistration::All()) all.push_back(&type->GetType());
     std::sort(all.begin(), all.end(),
               [](const TypeInfo* a, const TypeInfo* b) { return a->FullName < b->FullName; });
     return all;

@@ -19,6 +19,7 @@
 #include "engine/objects/event.h"
 #include "engine/objects/fields.h"
 #include "engine/objects/names.h"
+#include "engine/objects/registered.h"
 #include "engine/objects/value.h"
 
 #include <bit>
@@ -80,7 +81,7 @@ public:
     std::string_view Key; // its own short one in content files, if it has one
     FieldInfo Main;       // what a plain value behind the key sets
     int Order = 0;
-    bool HasFrame = false, HasLateFrame = false, HasStart = false, HasEnter = false;
+    bool HasFrame = false, HasLateFrame = false, HasStart = false, HasEnter = false, HasRearranged = false;
 
     Object* (*Create)() = nullptr;    // null for an abstract type or a record
     void* (*Cast)(Object*) = nullptr; // to the described class, for fields and methods; null for a record
@@ -268,6 +269,7 @@ template <class T> void FillType(TypeInfo& info) {
             info.HasStart = ENGINE_OVERRIDES(T, OnStart, void(Component::*)());
             info.HasFrame = ENGINE_OVERRIDES(T, OnFrame, void(Component::*)());
             info.HasLateFrame = ENGINE_OVERRIDES(T, OnLateFrame, void(Component::*)());
+            info.HasRearranged = ENGINE_OVERRIDES(T, OnRearranged, void(Component::*)());
             info.HasEnter = ENGINE_OVERRIDES(T, OnEnter, void(Component::*)(Collider&));
         }
     }
@@ -289,19 +291,18 @@ template <class T> const TypeInfo& TypeOf() {
 }
 
 // Links a type into the list that content files look names up in; described only when it is first asked for.
-class TypeRegistration {
-public:
-    TypeRegistration(std::string_view name, std::string_view fullName, const TypeInfo& (*type)());
+struct TypeRegistration : Registered<TypeRegistration> {
+    TypeRegistration(std::string_view name, std::string_view fullName, const TypeInfo& (*type)())
+        : Name(name)
+        , FullName(fullName)
+        , GetType(type) {}
     std::string_view Name, FullName;
     const TypeInfo& (*GetType)();
-    TypeRegistration* Next;
 };
 
-#define ENGINE_JOIN2(A, B) A##B
-#define ENGINE_JOIN(A, B) ENGINE_JOIN2(A, B)
 #define REGISTER_TYPE(...)                                                                                   \
-    static ::engine::TypeRegistration ENGINE_JOIN(s_TypeRegistration, __COUNTER__)(                          \
-        ::engine::ShortTypeName<__VA_ARGS__>(), ::engine::FullTypeName<__VA_ARGS__>(),                       \
-        &::engine::TypeOf<__VA_ARGS__>);
+    static const ::engine::TypeRegistration ENGINE_NAMELESS(::engine::ShortTypeName<__VA_ARGS__>(),          \
+                                                            ::engine::FullTypeName<__VA_ARGS__>(),           \
+                                                            &::engine::TypeOf<__VA_ARGS__>);
 
 } // namespace engine

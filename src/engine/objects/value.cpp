@@ -1,5 +1,6 @@
 #include "engine/objects/value.h"
 
+#include <algorithm>
 #include <charconv>
 #include <utility>
 
@@ -36,8 +37,12 @@ Value::Value(const Value& other)
     case Kind::Double: m_Double = other.m_Double; break;
     case Kind::Text: new (&m_Text) std::string(other.m_Text); break;
     case Kind::Vector: new (&m_Vector) Vector4(other.m_Vector); break;
-    case Kind::List: new (&m_List) std::shared_ptr<List>(other.m_List); break;
-    case Kind::Table: new (&m_Table) std::shared_ptr<Table>(other.m_Table); break;
+    case Kind::List:
+        new (&m_List) auto(other.m_IsHandedOut ? std::make_shared<List>(*other.m_List) : other.m_List);
+        break;
+    case Kind::Table:
+        new (&m_Table) auto(other.m_IsHandedOut ? std::make_shared<Table>(*other.m_Table) : other.m_Table);
+        break;
     case Kind::Enum: m_Enum = other.m_Enum; break;
     case Kind::Object: new (&m_Object) Ref<Object>(other.m_Object); break;
     case Kind::Record: new (&m_Record) RecordData(other.m_Record); break;
@@ -133,6 +138,7 @@ List& Value::EditItems() {
     }
     if (m_Kind != Kind::List) Refuse("list");
     if (m_List.use_count() > 1) m_List = std::make_shared<List>(*m_List);
+    m_IsHandedOut = true;
     return *m_List;
 }
 
@@ -143,6 +149,7 @@ Table& Value::EditMembers() {
     }
     if (m_Kind != Kind::Table) Refuse("table");
     if (m_Table.use_count() > 1) m_Table = std::make_shared<Table>(*m_Table);
+    m_IsHandedOut = true;
     return *m_Table;
 }
 
@@ -214,39 +221,51 @@ Table::Table(std::initializer_list<Member> members) {
     for (const Member& member : members) Set(member.Key, member.Item);
 }
 
+const Table::Member& Table::At(size_t index) const {
+    if (index < m_First.size()) return m_First[index];
+    index -= m_First.size();
+    auto block = m_More.begin();
+    for (; index >= block->size(); ++block) index -= block->size();
+    return (*block)[index];
+}
+
 void Table::BuildIndex() const {
     size_t slots = 64;
-    while (slots < m_Members.size() * 2) slots *= 2;
+    while (slots < Size() * 2) slots *= 2;
     m_Index.assign(slots, UINT32_MAX);
-    for (uint32_t i = 0; i < m_Members.size(); ++i) {
-        size_t slot = std::hash<std::string_view>()(m_Members[i].Key) & (slots - 1);
+    uint32_t i = 0;
+    for (const Member& member : *this) {
+        size_t slot = std::hash<std::string_view>()(member.Key) & (slots - 1);
         while (m_Index[slot] != UINT32_MAX) slot = (slot + 1) & (slots - 1);
-        m_Index[slot] = i;
+        m_Index[slot] = i++;
     }
 }
 
 size_t Table::IndexOf(std::string_view key) const {
-    if (m_Members.size() < INDEX_FROM) {
+    const size_t size = Size();
+    if (size < INDEX_FROM) {
         // Most keys differ in length or first letter.
         const char first = key.empty() ? '\0' : key[0];
         size_t i = 0;
-        for (; i < m_Members.size(); ++i) {
-            const std::string& other = m_Members[i].Key;
-            if (other.size() == key.size() && other[0] == first && other == key) break;
-        }
+        for (size_t block = 0; block < BlockCount(); ++block)
+            for (const Member& member : BlockAt(block)) {
+                const std::string& other = member.Key;
+                if (other.size() == key.size() && other[0] == first && other == key) return i;
+                ++i;
+            }
         return i;
     }
-    if (m_Index.size() < m_Members.size() * 2) BuildIndex();
+    if (m_Index.size() < size * 2) BuildIndex();
     const size_t mask = m_Index.size() - 1;
     for (size_t slot = std::hash<std::string_view>()(key) & mask; m_Index[slot] != UINT32_MAX;
          slot = (slot + 1) & mask)
-        if (m_Members[m_Index[slot]].Key == key) return m_Index[slot];
-    return m_Members.size();
+        if (At(m_Index[slot]).Key == key) return m_Index[slot];
+    return size;
 }
 
 const Value* Table::Find(std::string_view key) const {
     const size_t i = IndexOf(key);
-    return i < m_Members.size() ? &m_Members[i].Item : nullptr;
+    return i < Size() ? &At(i).Item : nullptr;
 }
 
 Value* Table::Find(std::string_view key) { return const_cast<Value*>(std::as_const(*this).Find(key)); }
@@ -262,31 +281,37 @@ const Value& Table::operator[](std::string_view key) const {
 }
 
 Value& Table::Append(std::string key, Value value) {
-    Value& item = m_Members.emplace_back(std::move(key), std::move(value)).Item;
-    if (m_Index.empty()) return item;
-    if (m_Index.size() < m_Members.size() * 2) {
+    Block* last = &BlockAt(m_More.size());
+    if (last->size() == last->capacity()) {
+        const size_t size = Size();
+        if (size > 0) last = &m_More.emplace_back();
+        last->reserve(std::max<size_t>(4, size));
+    }
+    Member& member = last->emplace_back(std::move(key), std::move(value));
+    if (m_Index.empty()) return member.Item;
+    const size_t size = Size();
+    if (m_Index.size() < size * 2) {
         m_Index.clear();
-        return item;
+        return member.Item;
     }
     const size_t mask = m_Index.size() - 1;
-    size_t slot = std::hash<std::string_view>()(m_Members.back().Key) & mask;
+    size_t slot = std::hash<std::string_view>()(member.Key) & mask;
     while (m_Index[slot] != UINT32_MAX) slot = (slot + 1) & mask;
-    m_Index[slot] = uint32_t(m_Members.size() - 1);
-    return item;
+    m_Index[slot] = uint32_t(size - 1);
+    return member.Item;
 }
 
 bool Table::Remove(std::string_view key) {
-    const size_t i = IndexOf(key);
-    if (i == m_Members.size()) return false;
-    m_Members.erase(m_Members.begin() + i);
+    size_t i = IndexOf(key);
+    if (i == Size()) return false;
+    size_t block = 0;
+    for (; i >= BlockAt(block).size(); ++block) i -= BlockAt(block).size();
+    BlockAt(block).erase(BlockAt(block).begin() + ptrdiff_t(i));
     m_Index.clear();
     return true;
 }
 
-void Table::Clear() {
-    m_Members.clear();
-    m_Index.clear();
-}
+void Table::Clear() { *this = Table(); }
 
 bool operator==(const Table& a, const Table& b) {
     if (a.Size() != b.Size()) return false;

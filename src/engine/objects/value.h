@@ -8,11 +8,13 @@
 //     if (auto* soap = args.As<CustomSoap*>()) ...           // run-time class, bases and interfaces included
 //     parameters["FROM"] = viewKey;                          // a table
 //
-// Lists and tables are shared until somebody changes one, so that copying a document costs nothing.
+// Lists and tables are shared until somebody changes one, so that copying a document costs nothing. One whose insides
+// were handed out for a change (EditItems, EditMembers) is copied in earnest.
 #include "engine/objects/names.h"
 #include "engine/objects/object.h"
 #include "engine/objects/vectors.h"
 
+#include <concepts>
 #include <limits>
 #include <memory>
 #include <string>
@@ -39,7 +41,8 @@ public:
         , m_Int(0) {}
     Value(std::nullptr_t) noexcept
         : Value() {}
-    Value(bool value) noexcept
+    template <std::same_as<bool> T> // never a pointer
+    Value(T value) noexcept
         : m_Kind(Kind::Bool)
         , m_Int(0) {
         m_Bool = value;
@@ -192,6 +195,7 @@ private:
 
     Kind m_Kind;
     uint8_t m_Dimensions = 0;
+    bool m_IsHandedOut = false; // somebody may still change the list or table that is in here
     union {
         bool m_Bool;
         int64_t m_Int;
@@ -206,7 +210,8 @@ private:
     };
 };
 
-// Text keys in the order of insertion. Small tables are searched in order; large ones keep an index.
+// Text keys in the order of insertion. Small tables are searched in order; large ones keep an index. Members stay where
+// they are when others are added.
 class Table {
 public:
     struct Member {
@@ -225,28 +230,81 @@ public:
     Value& operator[](std::string_view key);
     const Value& operator[](std::string_view key) const; // null when there is none
     void Set(std::string_view key, Value value) { (*this)[key] = std::move(value); }
+    // How many members are likely to come.
+    void Reserve(size_t size) {
+        if (IsEmpty()) m_First.reserve(size);
+    }
     // For readers that know the key to be new.
     Value& Append(std::string key, Value value = {});
-    void Reserve(size_t size) { m_Members.reserve(size); }
     bool Remove(std::string_view key);
     void Clear();
 
-    size_t Size() const { return m_Members.size(); }
-    bool IsEmpty() const { return m_Members.empty(); }
-    auto begin() const { return m_Members.begin(); }
-    auto end() const { return m_Members.end(); }
-    auto begin() { return m_Members.begin(); } // members may change, keys may not
-    auto end() { return m_Members.end(); }
+    size_t Size() const {
+        size_t size = m_First.size();
+        for (const Block& block : m_More) size += block.size();
+        return size;
+    }
+    bool IsEmpty() const { return Size() == 0; }
+    auto begin() const { return Iterator<const Table, const Member>(*this, 0); }
+    auto end() const { return Iterator<const Table, const Member>(*this, BlockCount()); }
+    auto begin() { return Iterator<Table, Member>(*this, 0); } // members may change, keys may not
+    auto end() { return Iterator<Table, Member>(*this, BlockCount()); }
 
     // The same members, in any order.
     friend bool operator==(const Table& a, const Table& b);
 
 private:
+    using Block = std::vector<Member>;
+    // Over all blocks, from the beginning of one on.
+    template <class Owner, class Item> class Iterator {
+    public:
+        using value_type = Member;
+        using difference_type = ptrdiff_t;
+        Iterator() = default;
+        Iterator(Owner& table, size_t block)
+            : m_Table(&table) {
+            Enter(block);
+        }
+        Item& operator*() const { return *m_At; }
+        Item* operator->() const { return m_At; }
+        Iterator& operator++() {
+            if (++m_At == m_End) Enter(m_Block + 1);
+            return *this;
+        }
+        Iterator operator++(int) {
+            const Iterator before = *this;
+            ++*this;
+            return before;
+        }
+        bool operator==(const Iterator& other) const { return m_At == other.m_At; }
+
+    private:
+        void Enter(size_t block) {
+            m_At = m_End = nullptr;
+            for (m_Block = block; !m_At && m_Block < m_Table->BlockCount(); ++m_Block) {
+                auto& members = m_Table->BlockAt(m_Block);
+                if (members.empty()) continue;
+                m_At = members.data();
+                m_End = m_At + members.size();
+                return;
+            }
+        }
+        Owner* m_Table = nullptr;
+        size_t m_Block = 0;
+        Item *m_At = nullptr, *m_End = nullptr;
+    };
+
     static constexpr size_t INDEX_FROM = 16;
-    size_t IndexOf(std::string_view key) const; // m_Members.size() when there is none
+    size_t BlockCount() const { return 1 + m_More.size(); }
+    const Block& BlockAt(size_t i) const { return i == 0 ? m_First : m_More[i - 1]; }
+    Block& BlockAt(size_t i) { return i == 0 ? m_First : m_More[i - 1]; }
+    const Member& At(size_t index) const;
+    size_t IndexOf(std::string_view key) const; // the size when there is none
     void BuildIndex() const;
 
-    std::vector<Member> m_Members;
+    // No block grows beyond the room that it began with: so no member ever moves. Most tables have one.
+    Block m_First;
+    std::vector<Block> m_More;
     mutable std::vector<uint32_t> m_Index; // open addressing; empty when it has to be built again
 };
 

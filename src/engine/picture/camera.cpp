@@ -41,20 +41,6 @@ void Camera::Describe(Type<Camera>& type) {
     type.Field("m_ClearColor", &Camera::m_ClearColor);
 }
 
-void ReadField(LayerMask& mask, const Value& value, ContentReader& reader) {
-    mask.Bits = 0;
-    if (value.Is("everything"))
-        mask.Bits = ~0u;
-    else if (value.IsList()) {
-        for (const Value& item : value.Items()) {
-            const int layer = item.IsText() ? Layers::Index(item.Text()) : -1;
-            if (layer < 0) reader.Fail("no layer is named " + item.ToText());
-            mask.Bits |= Layers::Mask(layer);
-        }
-    } else
-        reader.Fail("layers are a list of names, or \"everything\"");
-}
-
 void Camera::OnCreate() {
     if (m_IsMain) SetMain();
 }
@@ -66,6 +52,15 @@ Camera* Camera::Main() {
         if (camera->IsActiveAndEnabled() && !camera->m_Target && (!first || camera->m_Order < first->m_Order))
             first = camera;
     return first;
+}
+
+Camera* Camera::Showing(int layer) {
+    Camera* found = nullptr;
+    for (Camera* camera : TheList())
+        if (camera->IsActiveAndEnabled() && !camera->m_Target && camera->Layers().Has(layer) &&
+            (!found || camera->m_Order >= found->m_Order))
+            found = camera;
+    return found;
 }
 
 Rect Camera::PixelRect() const {

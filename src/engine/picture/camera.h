@@ -5,6 +5,7 @@
 // Screen points are pixels from the bottom left of the window (of the target texture, for a camera that has
 // one); their z is the distance from the camera's plane.
 #include "engine/objects/component.h"
+#include "engine/objects/layers.h"
 #include "engine/objects/vectors.h"
 
 #include <memory>
@@ -13,14 +14,6 @@
 namespace engine {
 
 class RenderTexture;
-
-// Which layers: ["GUI"] in content, or "everything".
-struct LayerMask {
-    uint32_t Bits = ~0u;
-    bool Has(int layer) const { return Bits >> layer & 1; }
-    bool operator==(const LayerMask&) const = default;
-};
-void ReadField(LayerMask& mask, const Value& value, ContentReader& reader);
 
 enum class eClear { COLOR, NOTHING };
 ENUM_NAMES(eClear, COLOR, NOTHING)
@@ -34,6 +27,8 @@ public:
     // The one marked as main in content or by code, else the first that draws to the screen, or null.
     static Camera* Main();
     void SetMain() { s_Main = this; }
+    // The one that shows a layer on the screen; of several the one that draws last. Null when none does.
+    static Camera* Showing(int layer);
 
     bool IsOrthographic() const { return m_IsOrthographic; }
     void SetOrthographic(bool orthographic) { m_IsOrthographic = orthographic; }

@@ -71,9 +71,9 @@ void AddBox(Outline& outline, Vector2 least, Vector2 most) {
     outline.Points.push_back({least.x, most.y});
 }
 
-bool IsAsked(const Collider& collider, uint32_t layers) {
+bool IsAsked(const Collider& collider, LayerMask layers) {
     const int layer = collider.Self().Layer();
-    return (layers >> layer & 1) && layer != Layers::IGNORED;
+    return layers.Has(layer) && layer != Layers::IGNORED;
 }
 
 // What lies at one depth is asked in the order in which it is seen: later objects are drawn over earlier ones.
@@ -274,7 +274,7 @@ Vector2 PolygonCollider2D::Shape(Outline& outline) const {
 
 // --- All of them
 
-std::vector<ColliderHit> Colliders::HitsOf(const Ray& ray, uint32_t layers) {
+std::vector<ColliderHit> Colliders::HitsOf(const Ray& ray, LayerMask layers) {
     std::vector<ColliderHit> hits;
     for (Collider* collider : s_Colliders) {
         if (collider->Is2D() || !IsAsked(*collider, layers)) continue;
@@ -284,7 +284,7 @@ std::vector<ColliderHit> Colliders::HitsOf(const Ray& ray, uint32_t layers) {
     return hits;
 }
 
-std::vector<Collider2D*> Colliders::Over(Vector2 point, uint32_t layers) {
+std::vector<Collider2D*> Colliders::Over(Vector2 point, LayerMask layers) {
     std::vector<Collider2D*> found;
     for (Collider* collider : s_Colliders)
         if (collider->Is2D() && IsAsked(*collider, layers) && collider->Contains(point))
@@ -295,7 +295,7 @@ std::vector<Collider2D*> Colliders::Over(Vector2 point, uint32_t layers) {
     return found;
 }
 
-std::vector<ColliderHit> Colliders::Sweep(Vector3 from, float radius, uint32_t layers) {
+std::vector<ColliderHit> Colliders::Sweep(Vector3 from, float radius, LayerMask layers) {
     std::vector<ColliderHit> hits;
     for (Collider* collider : s_Colliders) {
         if (collider->Is2D() || !IsAsked(*collider, layers)) continue;

@@ -187,17 +187,15 @@ struct ColliderHit {
     float Distance; // along the way
 };
 
-// Questions to all colliders of the layers in `layers` (a bit a layer); never to the ignored layer.
+// Questions to all colliders of some layers; never to the ignored one.
 class Colliders {
 public:
-    static constexpr uint32_t ALL_LAYERS = ~0u;
-
     // All 3D ones that a ray meets, nearest first.
-    static std::vector<ColliderHit> HitsOf(const Ray& ray, uint32_t layers = ALL_LAYERS);
+    static std::vector<ColliderHit> HitsOf(const Ray& ray, LayerMask layers = {});
     // All 2D ones over a point, nearest (smallest z) first.
-    static std::vector<Collider2D*> Over(Vector2 worldPoint, uint32_t layers = ALL_LAYERS);
+    static std::vector<Collider2D*> Over(Vector2 worldPoint, LayerMask layers = {});
     // All 3D ones that a ball meets on its way along +z, nearest first.
-    static std::vector<ColliderHit> Sweep(Vector3 from, float radius, uint32_t layers = ALL_LAYERS);
+    static std::vector<ColliderHit> Sweep(Vector3 from, float radius, LayerMask layers = {});
 
     static void Report(); // called by the loop
 };

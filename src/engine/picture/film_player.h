@@ -7,10 +7,9 @@
 // destroyed), or could not be shown. A film that replaces a running one takes over its report.
 #include "engine/objects/component.h"
 #include "engine/picture/film.h"
+#include "engine/sound/audio_source.h"
 
 namespace engine {
-
-class AudioSource;
 
 enum class eFilmEnd { COMPLETED, STOPPED, FAILED };
 

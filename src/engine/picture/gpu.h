@@ -35,6 +35,12 @@ public:
     static void Draw(const Material& material, Texture* picture, const Matrix& viewProjection, size_t first,
                      size_t count);
 
+    // What is drawn from now on shows only where shapes lie one over the other, `depth` of them; 0 shows everything. A shape
+    // itself is drawn with its own depth and leaves its mark where its picture is. The target gets what it needs for that.
+    enum class eShape { SHOWN_WITHIN, IS_DRAWN };
+    static void SetShapes(int depth, eShape what);
+    static void ClearShapes();
+
     static void ReadPixels(uint32_t buffer, Picture& into); // of the picture's size, from the bottom left
 };
 

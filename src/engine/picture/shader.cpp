@@ -45,6 +45,9 @@ const Shader::Data TABLE[] = {
     {"Unlit/Transparent", "", PLAIN},
     {"Plumo Studios/Unlit Transparent", "", PLAIN},
 
+    // Marks where its picture is, for what is cut to that shape.
+    {"Shape", "", "if (Picture().a < 0.5) discard;\ncolor = vec4(0.0);"},
+
     // Only between two heights, or two sides, of the world.
     {"Plumo Studios/Clip Height Alpha", "float _PositionTop, float _PositionBottom", BAND("y")},
     {"Plumo Studios/Clip Width Alpha", "float _PositionTop, float _PositionBottom", BAND("x")},

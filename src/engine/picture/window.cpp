@@ -55,6 +55,7 @@ bool MakeContext() {
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
     SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);
+    SDL_GL_SetAttribute(SDL_GL_STENCIL_SIZE, 8); // for shapes that cut others
     uint32_t flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI;
     if (!now.IsVisible) flags |= SDL_WINDOW_HIDDEN;
     if (now.Options.IsFullScreen) flags |= SDL_WINDOW_FULLSCREEN_DESKTOP;

@@ -10,7 +10,7 @@ struct SDL_Window;
 namespace engine {
 
 struct WindowOptions {
-    std::string Title = "Bedtime";
+    std::string Title;
     int Width = 1024, Height = 768; // in points; pixels in a hidden window
     bool IsVisible = true;
     bool IsFullScreen = false;

@@ -1,12 +1,14 @@
 #include "engine/sound/audio.h"
 
 #include "engine/objects/log.h"
+#include "engine/objects/per_run.h"
 #include "engine/objects/resources.h"
 
 #include <algorithm>
 #include <atomic>
 #include <cstring>
 #include <filesystem>
+#include <map>
 
 #include <sndfile.h>
 
@@ -77,6 +79,19 @@ private:
     int64_t m_Channels, m_Frame = 0;
 };
 
+// Of a file that was cut off the decoder says that it is endless: what there is of it is counted.
+int64_t CountFrames(FileReader& reader) {
+    const SF_INFO& info = reader.Info();
+    if (info.frames < int64_t(info.samplerate) * 24 * 3600) return info.frames;
+    std::vector<float> samples(size_t(4096 * info.channels));
+    int64_t frames = 0;
+    while (const int64_t read = reader.Read(samples.data(), 4096)) frames += read;
+    return frames;
+}
+
+// Damaged sounds are asked for again and again. A file that was replaced has another time.
+PerRun<std::map<std::string, std::filesystem::file_time_type>> s_Damaged;
+
 } // namespace
 
 AudioClip::AudioClip(std::string name, Format format, size_t bytes, Opener open)
@@ -92,21 +107,27 @@ AudioClip::~AudioClip() { s_BytesInUse -= m_Bytes; }
 size_t AudioClip::BytesInUse() { return s_BytesInUse; }
 
 std::shared_ptr<AudioClip> AudioClip::LoadFile(const std::string& file) {
+    std::error_code missing;
+    const auto time = std::filesystem::last_write_time(file, missing);
+    if (const auto known = s_Damaged.find(file); known != s_Damaged.end() && known->second == time)
+        return nullptr;
     std::optional<std::string> read = Resources::ReadFile(file);
     if (!read) {
         Log::Warning(file + ": cannot be read");
         return nullptr;
     }
     const auto data = std::make_shared<const std::string>(std::move(*read));
-    const FileReader reader(data);
+    FileReader reader(data);
     const SF_INFO& info = reader.Info();
-    if (!reader.File() || info.frames <= 0 || info.samplerate <= 0 || info.channels < 1 ||
-        info.channels > 8) {
+    const bool isSound = reader.File() && info.samplerate > 0 && info.channels >= 1 && info.channels <= 8;
+    const int64_t frames = isSound ? CountFrames(reader) : 0;
+    if (frames <= 0) {
         Log::Warning(file + ": " + (reader.File() ? "an empty sound" : sf_strerror(nullptr)));
+        s_Damaged[file] = time;
         return nullptr;
     }
     return std::make_shared<AudioClip>(std::filesystem::path(file).stem().string(),
-                                       Format{info.samplerate, info.channels, info.frames}, data->size(),
+                                       Format{info.samplerate, info.channels, frames}, data->size(),
                                        [data]() -> std::unique_ptr<AudioReader> {
                                            auto opened = std::make_unique<FileReader>(data);
                                            return opened->File() ? std::move(opened) : nullptr;

@@ -37,7 +37,7 @@ void PlumoSprite::ReadSprite(const engine::Value& value, engine::ContentReader& 
 
 // --- The screen's density
 
-static float s_CustomScreenScale = -1;
+static engine::PerRun<float> s_CustomScreenScale; // 0: the device's
 
 float PlumoSprite::ScreenScale() {
     if (s_CustomScreenScale > 0) return s_CustomScreenScale;
@@ -47,9 +47,6 @@ float PlumoSprite::ScreenScale() {
 void PlumoSprite::SetScreenScale(float scale) {
     if (scale > 0) s_CustomScreenScale = scale;
 }
-
-static void ForgetScreenScale() { s_CustomScreenScale = -1; }
-RESET_HOOK(ForgetScreenScale)
 
 static void RefreshAll() {
     for (PlumoSprite* sprite : engine::Scenes::FindAll<PlumoSprite>(true)) sprite->Refresh(false);

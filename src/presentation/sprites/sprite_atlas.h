@@ -46,6 +46,7 @@ struct SpriteData {
     std::string material; // a resource path
     std::string sourceTextureGUID;
     eSpriteAnchor anchor = eSpriteAnchor::TOP_LEFT; // what the vertices were made with
+    engine::Vector4 borders{0}; // left, right, top and bottom: what a stretched picture keeps, as frames do
 };
 
 // A dictionary that is stored as two parallel lists.
@@ -57,24 +58,11 @@ public:
         type.template AfterRead<&PlumoSpriteDictionary::Rebuild>();
     }
 
-    const std::vector<K>& Keys() const { return m_Keys; }
     const std::vector<V>& Values() const { return m_Values; }
 
-    bool Contains(const K& key) const { return m_Index.contains(key); }
     const V* Find(const K& key) const {
         const auto found = m_Index.find(key);
         return found == m_Index.end() ? nullptr : &m_Values[found->second];
-    }
-    void Add(K key, V value) {
-        if (!m_Index.try_emplace(key, m_Keys.size()).second)
-            throw engine::ArgumentError("this key is there already");
-        m_Keys.push_back(std::move(key));
-        m_Values.push_back(std::move(value));
-    }
-    void Clear() {
-        m_Keys.clear();
-        m_Values.clear();
-        m_Index.clear();
     }
 
 private:

@@ -4,13 +4,10 @@
 #include "engine/objects/component.h"
 #include "engine/objects/event.h"
 #include "engine/objects/vectors.h"
+#include "engine/picture/text_mesh.h"
 
 #include <optional>
 #include <string>
-
-namespace engine {
-class TextMesh;
-}
 
 namespace Plumo {
 

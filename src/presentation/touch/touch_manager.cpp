@@ -66,7 +66,7 @@ std::vector<sTouchHit> TouchManager::GetTouchHits(const TouchEvent& evt) const {
                 add(*hit.Target, hit.Distance);
             continue;
         }
-        const uint32_t layers = camera->Layers().Bits;
+        const engine::LayerMask layers = camera->Layers();
         for (const auto& hit : engine::Colliders::HitsOf(camera->ScreenRay(evt.position), layers))
             add(*hit.Target, hit.Distance);
         const engine::Vector2 point(camera->ScreenToWorld({evt.position, 0}));

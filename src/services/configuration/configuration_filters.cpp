@@ -7,7 +7,7 @@
 #include "engine/objects/runtime.h"
 #include "engine/objects/type.h"
 #include "persistence/save_manager.h"
-#include "platform/device.h"
+#include "platform/hardware_device.h"
 #include "platform/hardware_manager.h"
 #include "services/configuration/data_server_cache.h"
 #include "services/configuration/filterable_configuration.h"
@@ -84,7 +84,6 @@ public:
         Device::FileRequestComplete.Add(this, &InternalDeviceFilter::OnStatusUpdated);
         Device::UpdateStatus();
     }
-    static void Forget() { s_Waiting.clear(); }
 
 private:
     bool AreRequirementsMet(const Table&) override {
@@ -98,11 +97,10 @@ private:
         if (m_Configuration && Device::IsInternal() != m_PreviousInternalDeviceState) m_Configuration->Load();
     }
 
-    inline static std::vector<std::shared_ptr<IFilter>> s_Waiting; // for the device's answer
+    inline static engine::PerRun<std::vector<std::shared_ptr<IFilter>>> s_Waiting; // for the device's answer
     engine::Ref<FilterableConfiguration> m_Configuration;
     bool m_PreviousInternalDeviceState = Device::IsInternal();
 };
-RESET_HOOK(InternalDeviceFilter::Forget)
 REGISTER_TYPE(InternalDeviceFilter)
 
 // --- Versions of the operating system

@@ -9,10 +9,6 @@ namespace PlumoStudios::Configurations {
 
 using engine::Value;
 
-engine::Event<> ConfigurationManager::OnConfigManagerInitialized;
-static void Forget() { ConfigurationManager::OnConfigManagerInitialized.Clear(); }
-RESET_HOOK(Forget)
-
 // --- The document
 
 void ConfigurationManagerConfiguration::LoadFromJsonFile(const JSONFile& file) { m_Source = file.Values(); }

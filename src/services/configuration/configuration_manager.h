@@ -6,6 +6,7 @@
 // They stand in "Configs/Configurations" and may change while the program runs: ask when you need one.
 // Developers can put a copy of their own in their place.
 #include "core/patterns/singleton.h"
+#include "engine/objects/per_run.h"
 #include "services/configuration/filterable_configuration.h"
 
 #include <optional>
@@ -28,7 +29,8 @@ private:
 
 class ConfigurationManager final : public Plumo::Singleton<ConfigurationManager> {
 public:
-    static engine::Event<> OnConfigManagerInitialized; // after every change of the values
+    inline static engine::PerRun<engine::Event<>>
+        OnConfigManagerInitialized; // after every change of the values
 
     void Initialize() override; // again: back to the real configuration
 

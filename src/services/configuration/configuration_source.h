@@ -3,6 +3,7 @@
 // interface (CoreServices). Without one, the documents that come with the application are all there is.
 #include "engine/objects/event.h"
 #include "engine/objects/names.h"
+#include "engine/objects/per_run.h"
 
 #include <memory>
 #include <string>
@@ -46,7 +47,8 @@ public:
     // Answers later, on the main thread; never inside this call when the answer is good.
     virtual void Request(const std::string& key, engine::Callback<const DataServerRequest&> onAnswer) = 0;
 
-    static engine::Event<> Started; // raised by the source when it begins to take requests
+    inline static engine::PerRun<engine::Event<>>
+        Started; // raised by the source when it begins to take requests
 };
 
 } // namespace PlumoStudios::DataServerClientModule

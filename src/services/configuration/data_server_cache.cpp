@@ -13,6 +13,7 @@
 #include <algorithm>
 #include <cctype>
 #include <filesystem>
+#include <memory>
 #include <optional>
 
 namespace PlumoStudios::DataServerClientModule {
@@ -23,14 +24,8 @@ using Plumo::SaveManager;
 
 static constexpr std::string_view TAG = "DataServerClientCache";
 
-static std::optional<DataServerClientLocale> s_Locale;
-static std::optional<DataServerClientCache> s_Cache;
-
-static void Forget() {
-    s_Cache.reset();
-    s_Locale.reset();
-}
-RESET_HOOK(Forget)
+static engine::PerRun<std::optional<DataServerClientLocale>> s_Locale;
+static engine::PerRun<std::unique_ptr<DataServerClientCache>> s_Cache;
 
 // --- Locale
 
@@ -83,7 +78,9 @@ bool DataServerClientLocale::IsGdprComplianceRequired(const std::vector<std::str
 // --- Cache
 
 DataServerClientCache& DataServerClientCache::Instance() {
-    return s_Cache ? *s_Cache : s_Cache.emplace(CACHE_PATH, DataServerClientLocale::Instance());
+    if (!s_Cache)
+        s_Cache = std::make_unique<DataServerClientCache>(CACHE_PATH, DataServerClientLocale::Instance());
+    return *s_Cache;
 }
 
 DataServerClientCache::DataServerClientCache(std::string path, DataServerClientLocale& locale)

@@ -4,7 +4,7 @@
 #include "core/texts/dorizuv.h"
 #include "engine/objects/runtime.h"
 #include "persistence/json_file.h"
-#include "platform/device.h"
+#include "platform/hardware_device.h"
 #include "services/configuration/configuration_source.h"
 #include "services/configuration/data_server_cache.h"
 #include "services/configuration/data_server_extensions.h"
@@ -15,10 +15,6 @@ namespace PlumoStudios {
 using DataServerClientModule::DataServerClientCache;
 using DataServerClientModule::IConfigurationSource;
 using Plumo::Dorizuv;
-
-engine::Event<> IConfigurationSource::Started;
-static void Forget() { IConfigurationSource::Started.Clear(); }
-RESET_HOOK(Forget)
 
 namespace Configurations {
 

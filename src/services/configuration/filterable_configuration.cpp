@@ -18,10 +18,6 @@ using Plumo::Dorizuv;
 
 static constexpr std::string_view TAG = "FilterConfiguration";
 
-engine::Event<> FilterStatusHandler::FiltersReloadRequired;
-static void Forget() { FilterStatusHandler::FiltersReloadRequired.Clear(); }
-RESET_HOOK(Forget)
-
 void FilterableConfiguration::OnEnable() {
     DynamicConfiguration::OnEnable();
     FilterStatusHandler::FiltersReloadRequired.Replace(this, &FilterableConfiguration::ReloadOverrides);

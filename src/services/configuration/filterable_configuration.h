@@ -9,6 +9,7 @@
 // The filters are in configuration_filters.h. They are asked each time the document is read; the one of the
 // higher priority wins, and within one filter the later entry. What they override is written into the
 // document itself, so it stays until the document comes anew.
+#include "engine/objects/per_run.h"
 #include "services/configuration/dynamic_configuration.h"
 
 namespace PlumoStudios::Configurations {
@@ -39,7 +40,7 @@ private:
 
 // Makes every configuration ask its filters again, after something that they look at has changed.
 struct FilterStatusHandler {
-    static engine::Event<> FiltersReloadRequired;
+    inline static engine::PerRun<engine::Event<>> FiltersReloadRequired;
     static void UpdateFilterStatuses() { FiltersReloadRequired(); }
 };
 

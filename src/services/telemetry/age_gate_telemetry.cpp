@@ -12,17 +12,8 @@ namespace Plumo::Telemetry {
 using PlumoStudios::Telemetry::PlumoTelemetry;
 using PlumoStudios::Telemetry::StoredParameters;
 
-std::function<std::string()> AgeGateTelemetry::ListOfInstalledApps;
-
-static StoredParameters s_Facts;
-static double s_GateOpened = 0;
-
-static void Forget() {
-    s_Facts.Clear();
-    s_GateOpened = 0;
-    AgeGateTelemetry::ListOfInstalledApps = nullptr;
-}
-RESET_HOOK(Forget)
+static engine::PerRun<StoredParameters> s_Facts;
+static engine::PerRun<double> s_GateOpened;
 
 void AgeGateTelemetry::AddProperty(std::string_view key, std::string_view value) { s_Facts.Set(key, value); }
 void AgeGateTelemetry::ClearAgeGateTelemetry() { s_Facts.Clear(); }

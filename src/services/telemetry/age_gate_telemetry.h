@@ -7,6 +7,7 @@
 //     AgeGateTelemetry::OpenGate();
 //
 // The facts stay until ClearAgeGateTelemetry, so a later gate reports them too.
+#include "engine/objects/per_run.h"
 #include <functional>
 #include <string>
 #include <string_view>
@@ -51,7 +52,7 @@ public:
     // "true" or "false". The network's user record knows the maker's apps on this device, "a,b,c", and tells
     // here.
     static std::string IsAppInstalled(std::string_view app);
-    static std::function<std::string()> ListOfInstalledApps;
+    inline static engine::PerRun<std::function<std::string()>> ListOfInstalledApps;
 };
 
 } // namespace Plumo::Telemetry

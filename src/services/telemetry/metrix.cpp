@@ -7,7 +7,7 @@
 #include "engine/objects/clock.h"
 #include "engine/objects/runtime.h"
 #include "persistence/json_file.h"
-#include "platform/device.h"
+#include "platform/hardware_device.h"
 #include "platform/hardware_manager.h"
 #include "platform/internet_reachability.h"
 #include "services/configuration/configuration_source.h"
@@ -55,9 +55,7 @@ struct State {
     engine::Ref<MetrixTelemetryService> Service;
     bool IsInitialized = false;
 };
-State s;
-void Forget() { s = State(); }
-RESET_HOOK(Forget)
+engine::PerRun<State> s;
 
 void InitializeSDK(const MetrixConfiguration& configuration) {
     if (!configuration.m_Enabled || std::exchange(s.IsInitialized, true)) return;

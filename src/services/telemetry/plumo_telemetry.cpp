@@ -32,15 +32,9 @@ struct State {
     bool IsInitialized = false;
     std::shared_ptr<PlumoTelemetryWrapperConfiguration> Configuration;
 };
-State s;
+engine::PerRun<State> s;
 
 constexpr size_t MOST_QUEUED = 500; // should an expected service never come
-
-void Forget() {
-    s = State();
-    PlumoTelemetry::EventReported.Clear();
-}
-RESET_HOOK(Forget)
 
 bool IsInternetReachable() {
     // Nothing is made anew while the application quits.
@@ -93,8 +87,6 @@ void LoadCollectedNames() {
 }
 
 } // namespace
-
-engine::Event<std::string_view, std::string_view> PlumoTelemetry::EventReported;
 
 void PlumoTelemetry::Initialize() {
     if (std::exchange(s.IsInitialized, true)) return;

@@ -11,10 +11,6 @@ using Plumo::SaveManager;
 using Plumo::StoreLocale;
 using Plumo::StoreLocalization;
 
-engine::Event<> TelemetryLocationInfo::InfoChanged;
-static void Forget() { TelemetryLocationInfo::InfoChanged.Clear(); }
-RESET_HOOK(Forget)
-
 static constexpr const char* STORE_LOCATION_PRE_PURCHASE = "TelemetryLocationInfo_StoreLocation_PrePurchase";
 
 static void OnStoreLocaleChanged(const StoreLocale& locale) {

@@ -50,7 +50,7 @@ struct State {
     bool UseAllServices = true;
     Properties::UserProperties UserProperties;
 };
-std::optional<State> s_State;
+engine::PerRun<std::optional<State>> s_State;
 
 State& Get() {
     if (s_State) return *s_State;
@@ -59,12 +59,6 @@ State& Get() {
     TelemetryLocationInfo::InfoChanged.Add(&TelemetryServiceManager::UpdateUserProperties);
     return *s_State;
 }
-
-void Forget() {
-    s_State.reset();
-    TelemetryServiceManager::ServiceAdded.Clear();
-}
-RESET_HOOK(Forget)
 
 void SendUserProperties(TelemetryService& service) {
     for (const auto& [key, value] : Get().UserProperties.GetUserProperties())
@@ -92,8 +86,6 @@ template <class Function> void ForEachActive(Function&& function) {
 }
 
 } // namespace
-
-engine::Event<TelemetryService&> TelemetryServiceManager::ServiceAdded;
 
 TelemetryService* TelemetryServiceManager::Find(std::string_view typeName) {
     for (const auto& [name, service] : Get().Services)

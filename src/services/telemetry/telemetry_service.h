@@ -8,6 +8,7 @@
 // those, and from then on events go straight through, or nowhere while it is disabled.
 #include "engine/objects/event.h"
 #include "engine/objects/names.h"
+#include "engine/objects/per_run.h"
 #include "engine/objects/type.h"
 #include "services/telemetry/telemetry_parameters.h"
 
@@ -72,7 +73,7 @@ public:
     }
     template <class T> static T* GetService() { return static_cast<T*>(Find(engine::TypeOf<T>().FullName)); }
     template <class T> static void DestroyService() { Unregister(engine::TypeOf<T>().FullName); }
-    static engine::Event<TelemetryService&> ServiceAdded;
+    inline static engine::PerRun<engine::Event<TelemetryService&>> ServiceAdded;
 
     static const std::vector<std::shared_ptr<TelemetryService>>&
     ListOfServices(); // those that receive events

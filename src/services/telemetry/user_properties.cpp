@@ -4,7 +4,7 @@
 #include "engine/host/device.h"
 #include "engine/objects/runtime.h"
 #include "persistence/save_manager.h"
-#include "platform/device.h"
+#include "platform/hardware_device.h"
 #include "platform/utils.h"
 #include "services/game_language.h"
 #include "services/telemetry/telemetry_location_info.h"
@@ -100,9 +100,7 @@ void UserProperties::LoadDefaults() {
 
 namespace DefaultDynamicUserProperties {
 
-static std::string s_DaysSinceLastLaunch; // empty until it is first asked for
-static void Forget() { s_DaysSinceLastLaunch.clear(); }
-RESET_HOOK(Forget)
+static engine::PerRun<std::string> s_DaysSinceLastLaunch; // empty until it is first asked for
 
 std::string GetDeviceLocation() { return TelemetryLocationInfo::GetNativeCountryCode(); }
 std::string IsInternalDevice() { return AsText(Plumo::Hardware::Device::IsInternal()); }

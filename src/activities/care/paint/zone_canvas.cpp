@@ -25,6 +25,7 @@ void ZoneCanvas::OnCreate() {
 
 void ZoneCanvas::SetDrawingZones(std::shared_ptr<engine::Texture> zones) {
     m_Zones = std::move(zones);
+    if (m_Zones) m_Zones->SetFiltered(false);
     if (m_ZonesRenderer && m_OutlineShader)
         m_ZonesRenderer->SetSharedMaterial(engine::Material::Create(m_OutlineShader->Name(), m_Zones));
     engine::Material& brush = Camera().BrushMaterial();

@@ -1,0 +1,44 @@
+#pragma once
+// Things that make themselves known before main runs, such as types, hooks and the steps of rehearsals; each kind has a
+// list of its own:
+//
+//     struct LoadHook : Registered<LoadHook> { ... };
+//     static const LoadHook s_Hook(...);                 // usually behind a macro
+//     for (const LoadHook* hook : Registered<LoadHook>::All()) ...
+#include <algorithm>
+#include <vector>
+
+namespace engine {
+
+template <class T> class Registered {
+public:
+    Registered(const Registered&) = delete;
+    Registered& operator=(const Registered&) = delete;
+
+    // In the order of each file; files have none.
+    static std::vector<const T*> All() {
+        std::vector<const T*> all;
+        for (const Registered* item = s_Last; item; item = item->m_Before)
+            all.push_back(static_cast<const T*>(item));
+        std::reverse(all.begin(), all.end());
+        return all;
+    }
+
+protected:
+    Registered()
+        : m_Before(s_Last) {
+        s_Last = this;
+    }
+    ~Registered() = default;
+
+private:
+    inline static constinit const Registered* s_Last = nullptr;
+    const Registered* m_Before;
+};
+
+#define ENGINE_JOIN2(A, B) A##B
+#define ENGINE_JOIN(A, B) ENGINE_JOIN2(A, B)
+// A name for a static that nobody mentions.
+#define ENGINE_NAMELESS ENGINE_JOIN(s_Registered, __COUNTER__)
+
+} // namespace engine

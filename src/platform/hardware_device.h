@@ -1,0 +1,57 @@
+#pragma once
+// Whether this is one of the maker's own test devices. It is when its name contains the maker's word, when a
+// marker file lies in its storage, or when it stands in the maker's own network: then one of a few hosts
+// answers over HTTPS with a certificate that carries a known key. Such devices may see diagnostics, test
+// configurations and developer labels; they get nothing of other people's.
+#include "engine/host/http.h"
+#include "engine/objects/event.h"
+#include "engine/objects/per_run.h"
+#include "engine/objects/routine.h"
+
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace Plumo::Hardware {
+
+// How the maker's own network is recognised (configuration "LocalNetwork"). Without hosts nothing is asked.
+struct sLocalNetwork {
+    bool m_Enabled = false;
+    std::string m_PublicKey; // the bytes of the certificate's public key, in large hexadecimal digits
+    std::vector<std::string> m_HostUrls;
+};
+
+// Asks the hosts one after the other until one answers as it should.
+class NetworkFileRequest final : public engine::Object {
+public:
+    explicit NetworkFileRequest(sLocalNetwork network)
+        : m_Network(std::move(network)) {}
+    engine::Event<bool> RequestComplete;
+    void Send(); // completes at once when there is nothing to ask
+
+private:
+    engine::Routine Download();
+    sLocalNetwork m_Network;
+    std::shared_ptr<engine::HttpRequest> m_Request;
+};
+
+class Device {
+public:
+    static bool IsInternal(); // name and marker are looked at each time
+    // Looks for the maker's network, unless it was found before; FileRequestComplete tells when that is done.
+    static void UpdateStatus();
+    inline static engine::PerRun<engine::Event<>> FileRequestComplete;
+    static void Configure(sLocalNetwork network); // in place of what the configuration says
+
+    static bool HasPlumoGameFile(const std::string& fileName);
+    // Whether a certificate (DER) carries that key.
+    static bool HasPublicKey(std::string_view certificate, std::string_view key);
+
+private:
+    static bool IsInternalByItself();
+    static void OnRequestComplete(bool success);
+    static void LogStatus();
+};
+
+} // namespace Plumo::Hardware

@@ -1,0 +1,351 @@
+// What an Android phone would answer, given on a desktop: facts come from the device's profile, files stay in
+// the data folder, and what only a phone can do is written to the log.
+#include "platform/platform_answers.h"
+
+#include "engine/application.h"
+#include "engine/host/files.h"
+#include "engine/host/input.h"
+#include "engine/host/platform_calls.h"
+#include "engine/host/preferences.h"
+#include "engine/objects/clock.h"
+#include "engine/objects/log.h"
+#include "engine/objects/resources.h"
+#include "engine/objects/runtime.h"
+#include "engine/objects/scenes.h"
+#include "engine/rehearsal.h"
+
+#include <SDL.h>
+
+#include <algorithm>
+#include <cstdio>
+#include <filesystem>
+#include <optional>
+#include <set>
+#include <utility>
+
+namespace Plumo {
+
+using namespace engine;
+
+namespace {
+
+// Names of the objects that asked to be told, and what a tester chose.
+struct Listeners {
+    std::string Reachability, Links;
+    std::vector<std::string> WaitingLinks;
+    std::optional<int> NextAlertButton;
+};
+PerRun<Listeners> s_Listeners;
+
+const Value& Argument(const List& arguments, size_t index) {
+    if (index >= arguments.size())
+        throw ArgumentOutOfRange("argument " + std::to_string(index + 1) + " of a platform call");
+    return arguments[index];
+}
+std::string Text(const List& arguments, size_t index) {
+    return Argument(arguments, index).Or<std::string>({});
+}
+
+Value Nothing(const List&) { return {}; }
+
+// --- Files: a folder and a name, below the device's storage unless the folder says otherwise
+
+std::string StoredFile(const List& arguments) {
+    const std::string folder = Text(arguments, 0), name = Text(arguments, 1);
+    const std::string root = folder.starts_with('/') ? "" : Files::ExternalFolder() + "/";
+    return root + folder + (folder.empty() || folder.ends_with('/') ? "" : "/") + name;
+}
+
+std::string StreamingFile(std::string name) {
+    static constexpr std::string_view FOLDER = "streaming/";
+    return Resources::FindFile(name.starts_with(FOLDER) ? name : std::string(FOLDER) + name);
+}
+Value HasStreamingFile(const List& arguments) { return !StreamingFile(Text(arguments, 0)).empty(); }
+
+// Name, folder in the pack, place on the disk → the place, or nothing when it can't be done.
+Value UnpackFile(const List& arguments) {
+    const std::string folder = Text(arguments, 1), place = Text(arguments, 2);
+    const std::string source =
+        StreamingFile(folder.empty() ? Text(arguments, 0) : folder + "/" + Text(arguments, 0));
+    const std::optional<std::string> bytes = source.empty() ? std::nullopt : Resources::ReadFile(source);
+    return bytes && Files::Write(place, *bytes) ? place : std::string();
+}
+
+// The names in one folder of the pack.
+Value ListPack(const List& arguments) {
+    const std::string folder = Text(arguments, 0);
+    std::set<std::string> names;
+    if (folder.empty() || Resources::IsSafePath(folder)) {
+        for (const std::string& pack : Resources::Folders()) {
+            std::error_code error;
+            for (const auto& entry : std::filesystem::directory_iterator(pack + "/" + folder, error))
+                names.insert(entry.path().filename().string());
+        }
+    }
+    return List(names.begin(), names.end());
+}
+
+Value ClearAllData(const List&) {
+    Preferences::DeleteAll();
+    return Files::Delete(Files::Folder());
+}
+
+// --- Stores and settings
+
+Value OpenStorePage(const List& arguments) { return OpenAddress(Text(arguments, arguments.size() - 1)); }
+
+Value LogCall(const char* what, const List& arguments) {
+    std::string line = what;
+    for (const Value& argument : arguments) line += " \"" + argument.ToText() + "\"";
+    Log::Info(line);
+    return {};
+}
+
+Value PressBack(const List&) {
+    Input::Key(eKey::ESCAPE, true);
+    Input::Key(eKey::ESCAPE, false);
+    return {};
+}
+
+// --- Alerts: title, message, cancel button, other buttons joined by a separator, listener, whether it can be
+// cancelled
+
+std::vector<std::string> Split(const std::string& text, const std::string& separator) {
+    std::vector<std::string> parts;
+    if (text.empty()) return parts;
+    size_t begin = 0;
+    for (size_t end; !separator.empty() && (end = text.find(separator, begin)) != text.npos;
+         begin = end + separator.size())
+        parts.push_back(text.substr(begin, end - begin));
+    parts.push_back(text.substr(begin));
+    return parts;
+}
+
+// The button that was pressed in a window's own alert, which stands above the game until then.
+int AskInWindow(const std::string& title, const std::string& message,
+                const std::vector<std::string>& buttons) {
+    std::vector<SDL_MessageBoxButtonData> data;
+    for (size_t i = 0; i < buttons.size(); ++i)
+        data.push_back(
+            {i == 0 ? uint32_t(SDL_MESSAGEBOX_BUTTON_ESCAPEKEY_DEFAULT) : 0, int(i), buttons[i].c_str()});
+    const SDL_MessageBoxData box{
+        0, SDL_GetKeyboardFocus(), title.c_str(), message.c_str(), int(data.size()), data.data(), nullptr};
+    int pressed = 0;
+    if (SDL_ShowMessageBox(&box, &pressed) != 0 || pressed < 0) return 0;
+    return pressed;
+}
+
+Value ShowPopup(const List& arguments) {
+    const std::string title = Text(arguments, 0), message = Text(arguments, 1), listener = Text(arguments, 5);
+    std::vector<std::string> buttons = Split(Text(arguments, 3), Text(arguments, 4));
+    buttons.insert(buttons.begin(), Text(arguments, 2));
+    Log::Info("alert: \"" + title + "\" \"" + message + "\"");
+    const std::optional<int> chosen = std::exchange(s_Listeners.NextAlertButton, std::nullopt);
+    Post([=] {
+        const int button = chosen               ? std::clamp(*chosen, 0, int(buttons.size()) - 1)
+                           : Clock::IsVirtual() ? 0
+                                                : AskInWindow(title, message, buttons);
+        Log::Info("alert: \"" + buttons[size_t(button)] + "\" was pressed");
+        if (!listener.empty())
+            SendMessage(listener, button == 0 ? "OnNativePopupCancel" : "OnNativePopupOtherButton",
+                        std::to_string(button));
+    });
+    return {};
+}
+
+// --- Who wants to be told
+
+void TellReachability() {
+    const bool isReachable = Device::Profile().Reachability != eReachability::NONE;
+    if (!s_Listeners.Reachability.empty())
+        PlatformMessage(s_Listeners.Reachability, "InternetIsReachableCallback",
+                        isReachable ? "true" : "false");
+}
+Value ListenToReachability(const List& arguments) {
+    s_Listeners.Reachability = Text(arguments, 0);
+    TellReachability();
+    return {};
+}
+
+void TellLinks() {
+    if (s_Listeners.Links.empty()) return;
+    for (std::string& link : s_Listeners.WaitingLinks)
+        PlatformMessage(s_Listeners.Links, "OnOpenUrl", std::move(link));
+    s_Listeners.WaitingLinks.clear();
+}
+Value ListenToLinks(const List& arguments) {
+    s_Listeners.Links = Text(arguments, 0);
+    TellLinks();
+    return {};
+}
+
+Value RequestPermission(const List& arguments) {
+    PlatformMessage(Text(arguments, 1), Text(arguments, 2),
+                    Device::Profile().GrantsPermissions ? "GRANTED" : "DENIED");
+    return {};
+}
+
+// --- Languages
+
+// "zh_CN_#Hans" → "zh-Hans-CN"
+Value LocaleTag(const List&) {
+    std::vector<std::string> parts = Split(Device::Profile().Locale, "_");
+    if (parts.size() == 3 && parts[2].starts_with('#')) {
+        std::swap(parts[1], parts[2]);
+        parts[1].erase(0, 1);
+    }
+    std::string tag;
+    for (const std::string& part : parts) tag += (tag.empty() ? "" : "-") + part;
+    return tag;
+}
+
+Value FormatCurrency(const List& arguments) {
+    static constexpr std::pair<std::string_view, const char*> SYMBOLS[] = {
+        {"GB", "£"}, {"JP", "¥"}, {"CN", "¥"}, {"IN", "₹"},
+        {"FR", "€"}, {"DE", "€"}, {"ES", "€"}, {"IT", "€"}};
+    const std::string locale = Text(arguments, 0);
+    const char* symbol = "$";
+    for (const auto& [country, own] : SYMBOLS)
+        if (locale.ends_with(country)) symbol = own;
+    char text[64];
+    std::snprintf(text, sizeof(text), "%s%.2f", symbol, Argument(arguments, 1).Number());
+    return text;
+}
+
+const DeviceProfile& Phone() { return Device::Profile(); }
+
+const PlatformClass s_Classes[] = {
+    {"com.NativeUtilities.Utils.Utils",
+     {
+         {"GetApplicationVersionCode", [](const List&) -> Value { return Phone().VersionCode; }},
+         {"GetApplicationVersion", [](const List&) -> Value { return Phone().Version; }},
+         {"GetApplicationName", [](const List&) -> Value { return Phone().Name; }},
+         {"GetDeviceArchitecture", [](const List&) -> Value { return Phone().Architecture; }},
+         {"GetDeviceName", [](const List&) -> Value { return Phone().DeviceName; }},
+         {"GetDeviceAPICodename", [](const List&) -> Value { return "REL"; }},
+         {"GetDeviceAPILevel", [](const List&) -> Value { return Phone().ApiLevel; }},
+         {"GetDeviceAudioSource", [](const List&) -> Value { return Phone().AudioOutput; }},
+         {"GetDeviceVolume", [](const List&) -> Value { return Phone().Volume; }},
+         {"GetDeviceCameraAvailability", [](const List&) -> Value { return 0; }},
+         {"CheckIfPrimaryCameraAvailable", [](const List&) -> Value { return false; }},
+         {"DeviceHasMicrophone", [](const List&) -> Value { return Phone().HasMicrophone; }},
+         {"getUserCountry", [](const List&) -> Value { return Device::Country(); }},
+         {"GetDeviceUptime", [](const List&) -> Value { return int64_t(Clock::Real() * 1000); }},
+         {"GetDeviceFreeSpace",
+          [](const List&) -> Value {
+              return Phone().FreeBytes >= 0 ? Phone().FreeBytes : Files::FreeBytes();
+          }},
+         {"GetTotalDeviceSpace",
+          [](const List&) -> Value {
+              return Phone().TotalBytes >= 0 ? Phone().TotalBytes : Files::TotalBytes();
+          }},
+         {"GetExternalStorageDirectory", [](const List&) -> Value { return Files::ExternalFolder(); }},
+         {"PersistentDataPath", [](const List&) -> Value { return Files::InternalFolder(); }},
+         {"CreateLocalFile",
+          [](const List& arguments) -> Value {
+              return Files::Write(StoredFile(arguments), Text(arguments, 2));
+          }},
+         {"RetrieveLocalFile",
+          [](const List& arguments) -> Value { return Files::Read(StoredFile(arguments)).value_or(""); }},
+         {"HasInternalFile",
+          [](const List& arguments) -> Value { return Files::Exists(StoredFile(arguments)); }},
+         {"MoveFileFromApkToDisk", UnpackFile},
+         {"MoveFileFromObbToDisk", UnpackFile},
+         {"fileExistsInStreamingAssets", HasStreamingFile},
+         {"getAssetList", ListPack},
+         {"clearAllData", ClearAllData},
+         {"GetInstalledApps", [](const List&) -> Value { return Phone().InstalledApps; }},
+         {"IsAppInstalled",
+          [](const List& arguments) -> Value {
+              const std::vector<std::string> apps = Split(Phone().InstalledApps, ",");
+              return std::find(apps.begin(), apps.end(), Text(arguments, 0)) != apps.end();
+          }},
+         {"IsYouTubeAppOnDevice", [](const List&) -> Value { return false; }},
+         {"OpenGoogleStoreWithURL", OpenStorePage},
+         {"OpenStore", OpenStorePage},
+         {"OpenSettings",
+          [](const List& arguments) { return LogCall("opens the device's settings", arguments); }},
+         {"HideSystemUI", Nothing},
+         {"ShowSpinner", [](const List& arguments) { return LogCall("busy:", arguments); }},
+         {"TriggerAndroidBackButton", PressBack},
+     }},
+    {"com.NativeUtilities.NativePopup.NativePopup", {{"ShowPopup", ShowPopup}}},
+    {"com.NativeUtilities.NativeApp.NativeApp", {{"RegisterCallback", ListenToLinks}}},
+    {"com.NativeUtilities.NetworkReachability.NetworkReachability",
+     {{"InitializeReachabilityWrapper", ListenToReachability}}},
+    {"com.HardwareManager.PlumoHardwareManager",
+     {{"GetHardwareLocale", [](const List&) -> Value { return Phone().Locale; }}}},
+    {"com.Permissions.Permissions",
+     {{"AreRequiredPermissionsGranted", [](const List&) -> Value { return Phone().GrantsPermissions; }},
+      {"CheckPermission", [](const List&) -> Value { return Phone().GrantsPermissions; }},
+      {"RequestPermission", RequestPermission}}},
+    {"com.PlumoIAP.PurchasingExtensions",
+     {{"GetCountryCode",
+       [](const List&) -> Value {
+           return Phone().StoreCountry.empty() ? Value() : Value(Phone().StoreCountry);
+       }}}},
+    {"com.plumo.sharing.SharingManager",
+     {{"SendEmail", [](const List& arguments) { return LogCall("mail:", arguments); }}}},
+    {"com.RateThisApp.RateThisAppWrapper",
+     {{"TryRate", [](const List& arguments) { return LogCall("the store asks for a rating", arguments); }}}},
+    {"com.Core.OrientationInfo", // 1 portrait, 3 landscape
+     {{"GetScreenOrientation",
+       [](const List&) -> Value { return Screen::Width() < Screen::Height() ? 1 : 3; }}}},
+    {"com.Plumo.Localization.Localization", {{"getLocaleID", LocaleTag}, {"formatCurrency", FormatCurrency}}},
+    {"com.plumo.videos.Videos", {{"fileExistsInStreamingAssets", HasStreamingFile}}},
+    {"com.SaveManager.AndroidFileStorage",
+     {{"getExternalFilesDir", [](const List&) -> Value { return Files::ExternalFolder(); }},
+      {"getFilesDir", [](const List&) -> Value { return Files::InternalFolder(); }}}},
+    // Android's own
+    {"android.app.Activity",
+     {{"moveTaskToBack",
+       [](const List&) -> Value {
+           Application::MoveToBack();
+           return true;
+       }}}},
+    {"android.content.pm.ApplicationInfo",
+     {{"dataDir", [](const List&) -> Value { return Files::Folder(); }}}},
+    {"androidx.core.content.ContextCompat", // 0 granted, -1 denied
+     {{"checkSelfPermission", [](const List&) -> Value { return Phone().GrantsPermissions ? 0 : -1; }}}},
+    {"java.io.File",
+     {{"exists", [](const List& arguments) -> Value { return Files::Exists(Text(arguments, 0)); }}}},
+};
+
+// --- What a script can say of them
+
+bool Network(RehearsalStep& step) {
+    if (step.Word(0) != "on" && step.Word(0) != "off") step.Fail("it is \"on\" or \"off\"");
+    SetReachability(step.Word(0) == "on" ? eReachability::LAN : eReachability::NONE);
+    return true;
+}
+
+bool Alert(RehearsalStep& step) {
+    AnswerNextAlert(int(step.Number(0)));
+    return true;
+}
+
+bool Link(RehearsalStep& step) {
+    ReceiveLink(step.Rest());
+    return true;
+}
+
+REHEARSAL_STEP("network", Network)
+REHEARSAL_STEP("alert", Alert)
+REHEARSAL_STEP("link", Link)
+
+} // namespace
+
+void SetReachability(eReachability reachability) {
+    if (Device::Profile().Reachability == reachability) return;
+    Device::Edit().Reachability = reachability;
+    TellReachability();
+}
+
+void AnswerNextAlert(int button) { s_Listeners.NextAlertButton = button; }
+
+void ReceiveLink(std::string link) {
+    s_Listeners.WaitingLinks.push_back(std::move(link));
+    TellLinks();
+}
+
+} // namespace Plumo

@@ -1,0 +1,129 @@
+#include "engine/data_folder.h"
+#include "engine/host/device.h"
+#include "engine/host/platform_calls.h"
+#include "engine/objects/log.h"
+#include "engine/objects/runtime.h"
+#include "engine/objects/scenes.h"
+#include "pack.h"
+#include "platform/platform_answers.h"
+
+#include <fstream>
+
+using namespace engine;
+using namespace Plumo;
+
+namespace {
+
+// Hears what the platform sends to objects by name.
+class Listener : public Component {
+public:
+    static void Describe(Type<Listener>& type) {
+        type.Inherits<Component>();
+        type.Method("OnNativePopupCancel", &Listener::Hear<'c'>);
+        type.Method("OnNativePopupOtherButton", &Listener::Hear<'o'>);
+        type.Method("InternetIsReachableCallback", &Listener::Hear<'r'>);
+        type.Method("OnOpenUrl", &Listener::Hear<'u'>);
+        type.Method("OnPermission", &Listener::Hear<'p'>);
+    }
+    template <char What> void Hear(std::string text) { m_Heard += std::string(1, What) + ":" + text + " "; }
+    std::string m_Heard;
+};
+REGISTER_TYPE(Listener)
+
+constexpr const char *UTILS = "com.NativeUtilities.Utils.Utils",
+                     *POPUP = "com.NativeUtilities.NativePopup.NativePopup";
+
+class PlatformTest : public DataFolder {
+protected:
+    PlatformTest() { m_Listener = &SceneObject::Create("Ear").AddComponent<Listener>(); }
+    std::string Heard() {
+        m_Runtime.Frame();
+        return std::exchange(m_Listener->m_Heard, {});
+    }
+    Runtime m_Runtime;
+    Ref<Listener> m_Listener;
+};
+
+} // namespace
+
+TEST_F(PlatformTest, UnknownNamesThrow) {
+    EXPECT_THROW(CallPlatform(UTILS, "GetApplicationversion"), PlatformError);
+    EXPECT_THROW(CallPlatform("com.Utils", "GetApplicationVersion"), PlatformError);
+    EXPECT_EQ(CallPlatform(UTILS, "GetApplicationVersion").As<std::string>(), "1.0");
+    AnswerPlatform(UTILS, "GetApplicationVersion", [](const List&) { return Value("2.5"); });
+    EXPECT_EQ(CallPlatform(UTILS, "GetApplicationVersion").As<std::string>(), "2.5");
+}
+
+TEST_F(PlatformTest, AnswersComeBackAsMessagesInALaterFrame) {
+    const List alert = {"Title", "Text", "No", "Yes__-__Later", "__-__", "Ear", true};
+    CallPlatform(POPUP, "ShowPopup", alert);
+    EXPECT_EQ(m_Listener->m_Heard, "");
+    EXPECT_EQ(Heard(), "c:0 ");
+    AnswerNextAlert(2);
+    CallPlatform(POPUP, "ShowPopup", alert);
+    EXPECT_EQ(Heard(), "o:2 ");
+
+    CallPlatform("com.NativeUtilities.NetworkReachability.NetworkReachability",
+                 "InitializeReachabilityWrapper", {"Ear"});
+    EXPECT_EQ(Heard(), "r:true ");
+    SetReachability(eReachability::NONE);
+    SetReachability(eReachability::NONE);
+    EXPECT_EQ(Heard(), "r:false ");
+
+    ReceiveLink("game://story"); // before anybody listens
+    EXPECT_EQ(Heard(), "");
+    CallPlatform("com.NativeUtilities.NativeApp.NativeApp", "RegisterCallback", {"Ear"});
+    EXPECT_EQ(Heard(), "u:game://story ");
+
+    Device::Edit().GrantsPermissions = false;
+    CallPlatform("com.Permissions.Permissions", "RequestPermission", {1, "Ear", "OnPermission"});
+    EXPECT_EQ(Heard(), "p:DENIED ");
+}
+
+TEST_F(PlatformTest, FilesStayInTheDataFolder) {
+    EXPECT_TRUE(CallPlatform(UTILS, "CreateLocalFile", {".GameFiles", "mark.json", "{}"}).As<bool>());
+    EXPECT_TRUE(CallPlatform(UTILS, "HasInternalFile", {".GameFiles", "mark.json"}).As<bool>());
+    EXPECT_EQ(CallPlatform(UTILS, "RetrieveLocalFile", {".GameFiles/", "mark.json"}).As<std::string>(), "{}");
+    EXPECT_FALSE(CallPlatform(UTILS, "CreateLocalFile", {"../..", "escaped", "x"}).As<bool>());
+    EXPECT_EQ(CallPlatform(UTILS, "RetrieveLocalFile", {"/etc", "passwd"}).As<std::string>(), "");
+    EXPECT_TRUE(CallPlatform(UTILS, "clearAllData").As<bool>());
+    EXPECT_TRUE(std::filesystem::is_empty(m_Folder));
+    EXPECT_EQ(CallPlatform("android.content.pm.ApplicationInfo", "dataDir").As<std::string>() + "/files",
+              CallPlatform(UTILS, "PersistentDataPath").As<std::string>());
+}
+
+TEST_F(PlatformTest, LocalesBecomeLanguageTags) {
+    for (const auto& [locale, tag] :
+         {std::pair("zh_CN_#Hans", "zh-Hans-CN"), {"en_US", "en-US"}, {"fr", "fr"}}) {
+        Device::Edit().Locale = locale;
+        EXPECT_EQ(CallPlatform("com.Plumo.Localization.Localization", "getLocaleID").As<std::string>(), tag);
+    }
+}
+
+// The system's opener gets an address as one argument, and only addresses that the game has reason to open.
+TEST(AddressTest, OnlyKnownKindsReachTheOpenerAndNoShellSeesThem) {
+    const Pack pack;
+    const std::string folder = pack.Folder();
+    const std::string opener = folder + "/xdg-open", seen = folder + "/seen", marker = folder + "/marker";
+    std::ofstream(opener) << "#!/bin/sh\nprintf '%s\\n' \"$#\" \"$1\" >> '" << seen << "'\n";
+    std::filesystem::permissions(opener, std::filesystem::perms::owner_all);
+    const std::string path = std::getenv("PATH");
+    setenv("PATH", (folder + ":" + path).c_str(), 1);
+
+    Runtime runtime({{}, false}); // only real time opens anything
+    const std::string tricky = "https://a.example/?q=$(touch" + std::string("${IFS}") + marker + ")&b='\";x";
+    EXPECT_TRUE(OpenAddress(tricky));
+    for (const char* refused : {"file:///etc/passwd", "javascript:alert(1)", "/bin/sh", "-h", "", "https",
+                                "http://a b", "HTTPS://a\nb"})
+        EXPECT_FALSE(OpenAddress(refused)) << refused;
+    setenv("PATH", path.c_str(), 1);
+
+    std::string text;
+    for (int i = 0; i < 200 && text.size() < tricky.size() + 3; ++i) {
+        usleep(10000);
+        std::ifstream file(seen);
+        text.assign(std::istreambuf_iterator<char>(file), {});
+    }
+    EXPECT_EQ(text, "1\n" + tricky + "\n");
+    EXPECT_FALSE(std::filesystem::exists(marker));
+}
