@@ -6,6 +6,7 @@
 #include "engine/objects/log.h"
 #include "engine/objects/resources.h"
 #include "engine/objects/runtime.h"
+#include "engine/picture/arrivals.h"
 #include "flow/camera_manager.h"
 #include "flow/loading_screen.h"
 #include "flow/view.h"
@@ -184,6 +185,7 @@ Routine FlowManager::Display(ActionRef action, Table parameters, eSceneMode mode
     if (action->Loading) {
         ShowLoadingScreen(parameters);
         while (IsLoadingScreenBusy()) co_await NextFrame();
+        if (m_LoadingScreen) Arrivals::Begin();
     }
 
     const size_t before = m_ViewStack.size();
@@ -230,6 +232,9 @@ Routine FlowManager::Display(ActionRef action, Table parameters, eSceneMode mode
     const Table viewParameters = isShown ? ViewParameters(parameters) : Table();
     if (isShown && loaded) Guarded(top->Name(), [&] { loaded->OnViewLoaded(viewParameters); });
     if (action->Loading) {
+        if (m_LoadingScreen) Arrivals::Begin(); // of the new view's pictures
+        while (!Arrivals::AreComplete()) co_await NextFrame();
+        Arrivals::End();
         HideLoadingScreen();
         while (IsLoadingScreenBusy()) co_await NextFrame();
     }

@@ -1,6 +1,7 @@
 #include "engine/picture/camera.h"
 
 #include "engine/host/device.h"
+#include "engine/picture/arrivals.h"
 #include "engine/picture/drawing.h"
 #include "engine/picture/render_texture.h"
 
@@ -77,6 +78,7 @@ float Camera::Aspect() const {
 
 void Camera::Render() {
     if (!m_Target) throw InvalidOperation("a camera without a target texture draws with the frame");
+    const Arrivals::Waiting forPictures;
     Drawing::Render(*this);
 }
 

@@ -175,8 +175,10 @@ void Gpu::Draw(const Material& material, Texture* picture, const Matrix& viewPro
                size_t count) {
     const Shader& shader = *material.GetShader();
     const Program& program = ProgramOf(shader);
-    const auto bind = [](GLuint unit, Texture* texture) {
+    bool isComplete = true;
+    const auto bind = [&](GLuint unit, Texture* texture) {
         const uint32_t id = (texture ? *texture : *Texture::White()).Bind();
+        isComplete &= id != 0;
         glActiveTexture(GL_TEXTURE0 + unit);
         glBindTexture(GL_TEXTURE_2D, id);
     };
@@ -202,6 +204,7 @@ void Gpu::Draw(const Material& material, Texture* picture, const Matrix& viewPro
         else
             glUniform1f(program.Places[i], value.x);
     }
+    if (!isComplete) return;
     glBlendFunc(source, target);
     glDrawElements(GL_TRIANGLES, GLsizei(count), GL_UNSIGNED_INT,
                    reinterpret_cast<void*>(first * sizeof(uint32_t)));

@@ -31,7 +31,7 @@ public:
     static void Clear(const Color& premultiplied); // that part
 
     static void Upload(std::span<const Vertex> vertices, std::span<const uint32_t> indices);
-    // `picture` stands for the material's main texture.
+    // `picture` stands for the material's main texture. Nothing is drawn while a texture is still to arrive.
     static void Draw(const Material& material, Texture* picture, const Matrix& viewProjection, size_t first,
                      size_t count);
 

@@ -6,6 +6,8 @@
 
 #include <SDL.h>
 
+#include <chrono>
+
 namespace engine {
 
 namespace {
@@ -17,6 +19,7 @@ struct State {
     bool IsVisible = false;
     bool HasVideo = false;  // SDL's part for it runs for us
     bool HasFailed = false; // to make a context: not tried again
+    std::chrono::steady_clock::time_point LastLively = std::chrono::steady_clock::now();
 };
 
 State& Now() {
@@ -116,6 +119,18 @@ void Window::Resize() {
 
 void Window::Present() {
     if (Now().IsVisible) SDL_GL_SwapWindow(Now().Handle);
+}
+
+void Window::BeginAgain() {
+    if (!Now().Context) return;
+    Gpu::EndContext();
+    Now().Context = SDL_GL_GetCurrentContext();
+    if (Now().Context) Gpu::BeginContext();
+}
+
+void Window::StayLively() { Now().LastLively = std::chrono::steady_clock::now(); }
+bool Window::IsLively() {
+    return std::chrono::steady_clock::now() - Now().LastLively < std::chrono::seconds(6);
 }
 
 bool Window::CanDraw() {

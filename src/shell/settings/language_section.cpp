@@ -60,6 +60,11 @@ void LanguageSection::OnDisable() {
     SettingsSection::OnDisable();
 }
 
+void LanguageSection::SetStyle(PLUIStyleResource* style) {
+    SettingsSection::SetStyle(style);
+    m_Style = style;
+}
+
 void LanguageSection::CreateButtons() {
     if (!m_ToggleGroup) return;
     for (const auto& button : m_Buttons) {
@@ -79,6 +84,7 @@ void LanguageSection::CreateButtons() {
         auto* button = engine::Instantiate<LanguageToggleButton>(*m_ToggleTemplate, &m_ToggleGroup->Self());
         button->SetText(LanguageData::GetEndonym(locale, std::ranges::count_if(locales, sameLanguage) > 1));
         button->SetLocale(locale);
+        button->SetStyle(m_Style.Get());
         button->SetGroup(m_ToggleGroup.Get());
         m_ToggleGroup->AddToggle(button);
         m_Buttons.push_back(button);

@@ -26,6 +26,7 @@ public:
     static void Describe(engine::Type<LanguageSection>& type);
     void OnEnable() override;
     void OnDisable() override;
+    void SetStyle(PLUIStyleResource* style) override;
     static void SetLocale(const LocalePtr& locale); // and remembers it
 
 private:
@@ -38,6 +39,7 @@ private:
     engine::Ref<PlumoUI::PLUIToggleGroup> m_ToggleGroup;
     std::shared_ptr<engine::Template> m_ToggleTemplate;
     std::vector<engine::Ref<LanguageToggleButton>> m_Buttons;
+    engine::Ref<PLUIStyleResource> m_Style; // for buttons that are made later
 };
 
 } // namespace PlumoStudios::Settings
