@@ -82,6 +82,8 @@ void LanguageSection::CreateButtons() {
             return other && other->GetLanguage() == locale->GetLanguage();
         };
         auto* button = engine::Instantiate<LanguageToggleButton>(*m_ToggleTemplate, &m_ToggleGroup->Self());
+        button->Self().SetName(locale->ID());
+        button->Self().SetLayer(Self().Layer(), true);
         button->SetText(LanguageData::GetEndonym(locale, std::ranges::count_if(locales, sameLanguage) > 1));
         button->SetLocale(locale);
         button->SetStyle(m_Style.Get());

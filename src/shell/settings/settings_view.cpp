@@ -46,6 +46,7 @@ void SettingsView::ApplyCustomButtons(const SettingsConfiguration& configuration
         if (!original) continue;
         engine::SceneObject& copy = engine::Instantiate(*original, m_Content.Get());
         copy.SetLocalScale(engine::Vector3(1));
+        copy.SetLayer(m_Content->Layer(), true);
         m_CustomButtons.push_back(&copy);
         size_t index = 0;
         if (copy.Name().size() >= 5 && engine::ReadNumber(std::string_view(copy.Name()).substr(3, 2), index)) {
