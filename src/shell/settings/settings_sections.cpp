@@ -12,6 +12,7 @@ REGISTER_TYPE(SettingsSection)
 REGISTER_TYPE(MusicSection)
 REGISTER_TYPE(SoundEffectsSection)
 REGISTER_TYPE(VoiceoversSection)
+REGISTER_TYPE(ResetSection)
 REGISTER_TYPE(CreditsSection)
 REGISTER_TYPE(HowToPlaySection)
 
@@ -72,6 +73,31 @@ bool SoundEffectsSection::LoadState() const { return UserPreferences::SoundEffec
 void SoundEffectsSection::SaveState(bool isOn) { UserPreferences::SetSoundEffectsEnabled(isOn); }
 bool VoiceoversSection::LoadState() const { return UserPreferences::VoiceoversEnabled(); }
 void VoiceoversSection::SaveState(bool isOn) { UserPreferences::SetVoiceoversEnabled(isOn); }
+
+// --- Starting over
+
+void ResetSection::Describe(engine::Type<ResetSection>& type) {
+    type.Inherits<SettingsSection>();
+    type.Field("m_ResetButton", &ResetSection::m_ResetButton);
+}
+
+bool ResetSection::IsSectionEnabled() const {
+    return SettingsSection::IsSectionEnabled() && SettingsConfiguration::ResetHandler != nullptr;
+}
+
+void ResetSection::OnEnable() {
+    SettingsSection::OnEnable();
+    if (m_ResetButton) m_ResetButton->Released.Replace(this, &ResetSection::OnResetButtonReleased);
+}
+
+void ResetSection::OnDisable() {
+    if (m_ResetButton) m_ResetButton->Released.Remove(this, &ResetSection::OnResetButtonReleased);
+    SettingsSection::OnDisable();
+}
+
+void ResetSection::OnResetButtonReleased(PlumoUI::IPLUIButton&) {
+    if (SettingsConfiguration::ResetHandler) SettingsConfiguration::ResetHandler->ShowConfirmationPrompt();
+}
 
 // --- Texts
 

@@ -65,6 +65,19 @@ class VoiceoversSection final : public ToggleSwitchSection {
     void SaveState(bool isOn) override;
 };
 
+// There only in games that can start over.
+class ResetSection final : public SettingsSection {
+public:
+    static void Describe(engine::Type<ResetSection>& type);
+    bool IsSectionEnabled() const override;
+    void OnEnable() override;
+    void OnDisable() override;
+
+private:
+    void OnResetButtonReleased(PlumoUI::IPLUIButton& button);
+    engine::Ref<PlumoUI::PLUIButton> m_ResetButton;
+};
+
 // A long text that is laid out when it is first looked at.
 class TextSection : public SettingsSection {
 public:
