@@ -1,4 +1,5 @@
 #include "engine/objects/asset.h"
+#include "engine/objects/bound_method.h"
 #include "engine/objects/clock.h"
 #include "engine/objects/log.h"
 #include "engine/objects/resources.h"
@@ -31,7 +32,9 @@ public:
         type.Field("m_Warmth", &Blanket::m_Warmth);
         type.Field("m_Colour", &Blanket::m_Colour);
         type.Key("blanket", "m_Warmth");
+        type.Method("Warm", &Blanket::Warm);
     }
+    void Warm(float by) { m_Warmth += by; }
     float m_Warmth = 0;
     std::string m_Colour;
 };
@@ -80,6 +83,16 @@ public:
     bool m_SawUnder = false;
 };
 REGISTER_TYPE(Bed)
+
+class Bell : public Component {
+public:
+    static void Describe(Type<Bell>& type) {
+        type.Inherits<Component>();
+        type.Field("m_Click", &Bell::m_Click);
+    }
+    BoundMethod m_Click;
+};
+REGISTER_TYPE(Bell)
 
 class Contents : public testing::Test {
 protected:
@@ -156,6 +169,23 @@ TEST_F(Contents, AShortKeyIsAComponent) {
     EXPECT_EQ(two.FindComponent<Bed>()->m_Blanket->m_Warmth, 8);
 }
 
+TEST_F(Contents, AFieldMayNameAMethod) {
+    Write("scenes/Night.json", R"({ "objects": [
+        { "name": "Bed", "id": "bed", "blanket": 1, "components": [{ "type": "Bell", "m_Click": "bed:Blanket.Warm" }] },
+        { "name": "Door", "components": [{ "type": "Bell", "m_Click": "bed.Warm" }] } ] })");
+    Scene& scene = Scenes::Load("Night");
+    SceneObject& bed = *scene.Roots()[0];
+    SceneObject& copy = Instantiate(bed);
+    scene.Roots()[1]->FindComponent<Bell>()->m_Click(2);
+    copy.FindComponent<Bell>()->m_Click(5);
+    EXPECT_EQ(bed.FindComponent<Blanket>()->m_Warmth, 3);
+    EXPECT_EQ(copy.FindComponent<Blanket>()->m_Warmth, 6);
+    const Ref<Bell> door = scene.Roots()[1]->FindComponent<Bell>();
+    DestroyNow(&bed);
+    door->m_Click(1); // nobody is there
+    EXPECT_FALSE(door->m_Click);
+}
+
 TEST_F(Contents, WhatIsWrongIsNamed) {
     const std::pair<const char*, const char*> cases[] = {
         {R"({ "name": "A", "components": [{ "type": "Sofa" }] })",
@@ -172,6 +202,8 @@ TEST_F(Contents, WhatIsWrongIsNamed) {
         {R"({ "name": "A", "components": [{ "type": "Bed", "m_Mood": "CROSS" }] })",
          "eMood has no member CROSS"},
         {R"({ "name": "A", "blanket": "warm" })", "A: Blanket.blanket: a number is expected"},
+        {R"({ "name": "A", "id": "a", "blanket": 1, "components": [{ "type": "Bell", "m_Click": "a:Blanket.Cool" }] })",
+         "Blanket describes no method Cool"},
         {R"({ "name": "A", "sofa": 1 })", "A: sofa: an object has no such field"},
         {R"({ "name": "A", "template": "Prefabs/Sofa" })", "missing template \"Prefabs/Sofa\""},
         {R"({ "name": "A", "template": "../Bed" })", "missing template"},
