@@ -177,6 +177,13 @@ double RehearsalStep::Number(size_t index, double otherwise) const {
     return index < m_Words.size() ? Number(index) : otherwise;
 }
 
+RehearsalStep RehearsalStep::Anew() const {
+    RehearsalStep step;
+    step.m_Words = m_Words;
+    step.m_Begin = Clock::UnscaledNow();
+    return step;
+}
+
 double RehearsalStep::Seconds() const { return Clock::UnscaledNow() - m_Begin; }
 void RehearsalStep::Fail(const std::string& whatWasSeen) const { throw StepFailure(whatWasSeen); }
 void RehearsalStep::FailAfter(double seconds, const std::string& whatWasSeen) const {
@@ -248,7 +255,7 @@ bool Tap(RehearsalStep& step) { return Press(step, step.Rest(), "", TAP_LENGTH);
 bool Hold(RehearsalStep& step) { return Press(step, step.Word(0), "", step.Number(1)); }
 bool Drag(RehearsalStep& step) { return Press(step, step.Word(0), step.Word(1), step.Number(2, 1)); }
 
-// Small fingers that hit, rub and let go wherever they like.
+// Small fingers that hit, rub, drag and let go wherever they like.
 bool Fingers(RehearsalStep& step) {
     struct Child {
         std::mt19937_64 Chance{s_FingersSeed};
@@ -259,6 +266,16 @@ bool Fingers(RehearsalStep& step) {
         };
         std::vector<Hand> Hands;
         float Draw(float most) { return float(Chance() >> 40) * most / float(1 << 24); }
+        Vector2 DrawPlace(Vector2 screen) {
+            const Vector2 anywhere(Draw(screen.x - 1), Draw(screen.y - 1));
+            const auto things = Draw(1) < 0.5f ? Scenes::FindAll<Collider>() : std::vector<Collider*>();
+            if (things.empty()) return anywhere;
+            const Collider* thing = things[Chance() % things.size()];
+            const Camera* camera = CameraOf(thing->Self().Layer());
+            const Vector2 place =
+                camera ? Vector2(camera->WorldToScreen(thing->WorldBounds().Center())) : anywhere;
+            return glm::clamp(place, Vector2(0), screen - Vector2(1));
+        }
     };
     Child& child = step.State<Child>();
     child.Hands.resize(size_t(std::clamp(step.Number(0), 1.0, double(Input::MOST_FINGERS))));
@@ -273,14 +290,16 @@ bool Fingers(RehearsalStep& step) {
                 glm::clamp(hand.Place + hand.Speed * Clock::UnscaledDelta(), Vector2(0), screen - Vector2(1));
             Input::Touch(source, isDue ? Input::eTouch::UP : Input::eTouch::MOVE, hand.Place);
         } else if (isDue && !isOver) {
-            hand.Place = {child.Draw(screen.x - 1), child.Draw(screen.y - 1)};
-            const bool isRubbing = child.Draw(1) < 0.5f;
-            hand.Speed = isRubbing ? Vector2(child.Draw(2000) - 1000, child.Draw(2000) - 1000) : Vector2(0);
+            hand.Place = child.DrawPlace(screen);
+            const float kind = child.Draw(3);
+            hand.Speed = kind < 1   ? Vector2(0)
+                         : kind < 2 ? Vector2(child.Draw(2000) - 1000, child.Draw(2000) - 1000)
+                                    : child.DrawPlace(screen) - hand.Place; // there in a second
             Input::Touch(source, Input::eTouch::DOWN, hand.Place);
         }
         if (!isDue) continue;
         hand.IsDown = !hand.IsDown && !isOver;
-        hand.Until = step.Seconds() + (hand.IsDown ? child.Draw(0.5f) : child.Draw(0.2f));
+        hand.Until = step.Seconds() + child.Draw(hand.IsDown ? 1 : 0.2f);
     }
     if (isOver) s_FingersSeed = child.Chance();
     return isOver;

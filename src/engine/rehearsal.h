@@ -7,7 +7,7 @@
 //     tap Kitchen/Dinner1     press and release on the active object of that name or path
 //     hold Tap 3              keep a finger on it for 3 s
 //     drag Soap Body 1.5      from one object to another, or to x,y, in 1.5 s
-//     fingers 5 20            5 small fingers hammer the screen for 20 s
+//     fingers 5 20            5 small fingers hammer the screen for 20 s; half of them aim at things
 //     wait 2
 //     expect log lamp is on   that text was logged since the last such step; waits for it up to 5 s
 //     expect sound Lamp       a clip of that name plays; waits for it up to 5 s
@@ -64,6 +64,9 @@ public:
         if (!m_State) m_State = std::make_shared<T>();
         return *static_cast<T*>(m_State.get());
     }
+
+    // A step with the same words that begins now, for a step that plays others.
+    RehearsalStep Anew() const;
 
     // Goes on beside the next steps: called after each frame, and a last time when "NAME stop" or the end of the script
     // comes. A second one of that name ends the first.

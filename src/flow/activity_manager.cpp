@@ -160,6 +160,7 @@ void ActivityManager::OnCreate() {
         GameConstants::ACTIVITIES_KEY, GameConstants::DefaultActivities());
     try {
         load(configured.Members());
+        if (m_AllActivities.empty()) throw InvalidOperation("there are none");
     } catch (const std::exception& error) {
         Log::Error("The activities of the configuration can't be used, the game's own are: " +
                    std::string(error.what()));

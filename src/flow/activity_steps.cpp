@@ -80,10 +80,12 @@ void StepHand::Drop() {
 
 // --- Which activity
 
-static bool IsOffered(std::string_view activity) {
+// The record as this evening has it; null when it doesn't.
+static TobikKT::ActivityRef FindOffered(std::string_view name) {
     const auto& activities = ActivityManager::Instance().CurrentRoutine().GetActivities();
-    return std::ranges::any_of(activities,
-                               [&](const auto& offered) { return offered->ActivityName == activity; });
+    const auto found =
+        std::ranges::find(activities, name, [](const auto& offered) { return offered->ActivityName; });
+    return found == activities.end() ? nullptr : *found;
 }
 
 static bool IsFree() {
@@ -92,27 +94,31 @@ static bool IsFree() {
     return !flow.IsBusy() && flow.CurrentView() && TouchManager::Instance().IsHandlingTouches();
 }
 
-static bool OpenActivity(RehearsalStep& step) {
-    constexpr int MOST_EVENINGS = 10000;
-    const std::string& name = step.Word(0);
-    step.FailAfter(30, "it didn't open");
-    if (bool& isBegun = step.State<bool>(); !isBegun) {
-        if (!IsFree()) return false;
-        ActivityManager& activities = ActivityManager::Instance();
-        if (std::ranges::find(activities.AllActivities(), name, [](const auto& record) {
-                return record->ActivityName;
-            }) == activities.AllActivities().end())
-            step.Fail("the catalogue has no such record");
-        for (int i = 0; i < MOST_EVENINGS && !IsOffered(name); ++i) activities.CreateNewRoutine();
-        for (const auto& offered : activities.CurrentRoutine().GetActivities())
-            if (offered->ActivityName == name) activities.StartActivity(offered), isBegun = true;
-        if (!isBegun) step.Fail("no evening offers it");
-        return false;
-    }
+static bool IsOpen(const TobikKT::ActivityRef& record) {
     const View* view = FlowManager::Instance().CurrentView();
-    const auto& record = ActivityManager::Instance().CurrentActivity();
-    return IsFree() && view->Key() == engine::NameOf(record->ActivityEnum) &&
-           view->State() == View::eStateId::OPENED;
+    return record && record == ActivityManager::Instance().CurrentActivity() && view &&
+           view->Key() == engine::NameOf(record->ActivityEnum);
+}
+
+static void StartActivity(const RehearsalStep& step, const std::string& name) {
+    constexpr int MOST_EVENINGS = 10000;
+    ActivityManager& activities = ActivityManager::Instance();
+    const auto isIt = [&](const auto& record) { return record->ActivityName == name; };
+    if (std::ranges::none_of(activities.AllActivities(), isIt)) step.Fail("the catalogue has no such record");
+    for (int i = 0; i < MOST_EVENINGS; ++i) {
+        const auto offered = FindOffered(name);
+        if (offered && !offered->IsCompleted) return activities.StartActivity(offered);
+        activities.CreateNewRoutine();
+    }
+    step.Fail("no evening offers it");
+}
+
+static bool OpenActivity(RehearsalStep& step) {
+    step.FailAfter(30, "it didn't open");
+    if (!IsFree()) return false;
+    if (IsOpen(FindOffered(step.Word(0)))) return true;
+    if (!std::exchange(step.State<bool>(), true)) StartActivity(step, step.Word(0));
+    return false;
 }
 REHEARSAL_STEP("activity", OpenActivity)
 
@@ -128,7 +134,7 @@ static bool ChooseActivity(RehearsalStep& step) {
     if (!IsFree()) return false;
     const FlowManager& flow = FlowManager::Instance();
     if (!wanted.empty() &&
-        (flow.CurrentView()->Key() == GameConstants::MAIN_MENU_VIEW_KEY || !IsOffered(wanted))) {
+        (flow.CurrentView()->Key() == GameConstants::MAIN_MENU_VIEW_KEY || !FindOffered(wanted))) {
         const bool isTitle = flow.CurrentView()->Key() == GameConstants::MAIN_MENU_VIEW_KEY;
         if (const auto place = step.FindPlace(isTitle ? "PlayButton" : "HomeButton")) tap.Press(*place);
         return false;
@@ -165,5 +171,34 @@ static bool PlayActivity(RehearsalStep& step) {
     return false;
 }
 REHEARSAL_STEP("play", PlayActivity)
+
+static bool FinishActivity(RehearsalStep& step) {
+    struct Child {
+        StepTap Tap;
+        std::optional<RehearsalStep> Play;
+        bool IsPlayed = false;
+    };
+    auto& [tap, play, isPlayed] = step.State<Child>();
+    step.FailAfter(400,
+                   isPlayed ? "it was played to its end and didn't count" : "it can't be played to its end");
+    if (tap.Release()) return false;
+    const auto record = FindOffered(step.Word(0));
+    if (!IsOpen(record)) {
+        if (!IsFree()) return false;
+        if (record && record->IsCompleted) return true;
+        play.reset();
+        isPlayed = false;
+        return StartActivity(step, step.Word(0)), false;
+    }
+    if (isPlayed || (!play && !IsFree())) return false;
+    if (RehearsalStep::FindObject("StayButton")) { // somebody has asked for the way home
+        if (const auto place = step.FindPlace("StayButton")) tap.Press(*place);
+        return false;
+    }
+    if (!play) play = step.Anew();
+    isPlayed = PlayActivity(*play);
+    return false;
+}
+REHEARSAL_STEP("finish", FinishActivity)
 
 } // namespace Plumo

@@ -311,6 +311,12 @@ void MiniGameState::OnDestroy() {
 
 // --- Things that take turns
 
+void CharacterItem::Describe(Type<CharacterItem>& type) {
+    type.Field("m_key", &CharacterItem::m_key);
+    type.Field("m_Data", &CharacterItem::m_Data);
+    type.Field("m_Character", &CharacterItem::m_Character);
+}
+
 const CharacterItem& CharacterItem::GetRandomItem(const std::vector<CharacterItem>& items) {
     if (items.empty()) throw ArgumentError("there is no item to choose");
     SaveManager& saved = SaveManager::Instance();

@@ -23,11 +23,12 @@
 //     praise. Call FinishStep() when a step is done, and FinishGame(stars) when the game is: from that moment the
 //     activity counts, whatever the child does next.
 //  4. Steps that have scenes of their own are MiniGameStates of a context in the scene; OnGameBegin sets the first one.
-//  5. A child who waits gets a Reminder (reminder.h); what can be touched pulses with a PulseHint; things that come in
-//     turns from evening to evening are CharacterItems.
+//  5. A child who waits gets a Reminder (reminder.h); things that are taken and carried pulse in turn and fly home by the
+//     templates of waiting_things.h; things that come in turns from evening to evening are CharacterItems.
 //  6. Scene. content/scenes/NAME.json: a root with the view, "m_TobikAssets" and "m_MirraAssets" when both can play, a
-//     backdrop, and the templates of content/resources/Prefabs/Shared (home button, stars, pulse ring, pointing hand) and
-//     Prefabs/Characters. What is touched lies within 960 units; 150 x 150 in the upper left are the home button's.
+//     backdrop, and the templates of content/resources/Prefabs/Shared (Takeable for what waits for a hand, Praise after a
+//     step, Finale at the end, PointingHand) and Prefabs/Characters, whose children answer through a Reaction or a
+//     Spectator. What is touched lies within 960 units; 150 x 150 in the upper left are the home button's.
 //  7. Rehearsal. tests/evening/NAME.txt begins with "activity NAME", which opens it as the house map does. NAME_steps.cpp
 //     beside the view says how a child plays it to its end: ACTIVITY_PLAY (activity_steps.h), with a StepTap for what
 //     is tapped and a StepHand for what is dragged. Take pictures all along and look at them.
@@ -147,6 +148,8 @@ private:
 
 // Things that take turns from evening to evening: none comes twice before all have come.
 struct CharacterItem {
+    static void Describe(engine::Type<CharacterItem>& type);
+
     std::string m_key;  // under which its turn is saved
     std::string m_Data; // a picture's name, or whatever the activity needs
     TobikKT::eCharacterItem m_Character = TobikKT::eCharacterItem::BOTH;

@@ -21,11 +21,15 @@ namespace Plumo {
 using namespace engine;
 using PlumoStudios::Configurations::ConfigurationManager;
 
+// A configuration may say much, but a fade that lasts for ever is a slip.
+template <class T> static T Usable(const GameConstants::Tunable<T>& tunable, T value) {
+    return value >= 0 && value <= 100 * tunable.Default ? value : tunable.Default;
+}
 float GameConstants::Get(const Tunable<float>& tunable) {
-    return ConfigurationManager::Instance().GetFloatValue(tunable.Key, tunable.Default);
+    return Usable(tunable, ConfigurationManager::Instance().GetFloatValue(tunable.Key, tunable.Default));
 }
 int GameConstants::Get(const Tunable<int>& tunable) {
-    return ConfigurationManager::Instance().GetIntValue(tunable.Key, tunable.Default);
+    return Usable(tunable, ConfigurationManager::Instance().GetIntValue(tunable.Key, tunable.Default));
 }
 
 const Table& GameConstants::DefaultActivities() {

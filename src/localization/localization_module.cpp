@@ -153,19 +153,8 @@ void LocalizationSettings::Describe(engine::Type<LocalizationSettings>& type) {
     type.Field("m_Fonts", &LocalizationSettings::m_Fonts);
 }
 
-// Hindi always has a font of its own.
-static std::vector<Assets::LocalizedFont> WithHindi(std::vector<Assets::LocalizedFont> fonts) {
-    const Locales::Language hindi(Locales::Language::eAlpha2::HI);
-    for (const auto& font : fonts)
-        for (const auto& locale : font.m_Locales)
-            if (locale->GetLanguage() == hindi) return fonts;
-    fonts.emplace_back(engine::Font::LoadResource("Fonts/hi/Kruti Dev 010 Regular (Shift-0xD000)"),
-                       std::vector<Locales::LocalePtr>{std::make_shared<Locales::Locale>(hindi)});
-    return fonts;
-}
-
 void LocalizationInitializer::InitializeModule() {
-    const auto service = std::make_shared<Services::LocalizationService>(WithHindi(m_Settings->m_Fonts));
+    const auto service = std::make_shared<Services::LocalizationService>(m_Settings->m_Fonts);
     CoreServices::Set<ILocalizationService>(std::shared_ptr<engine::Object>(service));
     OnSuccess();
     // The first choice was made when nobody could ask for a text yet.

@@ -51,7 +51,6 @@ constexpr const char* LAUNCH_COUNT = "LaunchCount";
 constexpr const char* BACK_FROM_GAME_COUNT = "BackFromGameCount";
 
 std::string StarKey(int index) { return "Main_Menu_Star_" + std::to_string(index) + "_On"; }
-void Count(const char* key) { SaveManager::Instance().Save(key, SaveManager::Instance().Load(key, 0) + 1); }
 
 } // namespace
 
@@ -373,9 +372,9 @@ void MainMenuView::OnViewLoaded(const Table& parameters) {
     if (m_Entry == eEntry::LAUNCH) {
         Telemetry::MainMenuSession_Start();
         Telemetry::MainMenuSession_User_Type("PAID_USER");
-        Count(LAUNCH_COUNT);
+        SaveManager::Instance().Count(LAUNCH_COUNT);
     } else if (m_Entry == eEntry::BACK_BUTTON) {
-        Count(BACK_FROM_GAME_COUNT);
+        SaveManager::Instance().Count(BACK_FROM_GAME_COUNT);
     }
     PlayTitleMusic();
 }

@@ -153,6 +153,11 @@ void SaveManager::Save(std::string_view key, std::string_view value, bool allowI
     SaveValue(key, std::string(value), allowICloud);
 }
 
+void SaveManager::Count(std::string_view key) {
+    const int32_t count = Load(key, 0);
+    if (count < INT32_MAX) Save(key, count + 1);
+}
+
 Value SaveManager::Find(std::string_view key) const {
     if (ContainsEncryptedKey(key)) return m_SecureSaveFile->Find(key);
     if (!m_SecureKeys.contains(key)) return Preferences::Find(key);

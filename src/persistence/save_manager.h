@@ -48,6 +48,7 @@ public:
     void Save(std::string_view key, float value, bool allowICloud = true);
     void Save(std::string_view key, std::string_view value, bool allowICloud = true);
     template <std::same_as<bool> T> void Save(std::string_view key, T value) { Save(key, int32_t(value)); }
+    void Count(std::string_view key); // one more; the largest number stays
     // From any thread; one value is saved a frame. Takes truth, whole numbers, numbers and texts.
     void SaveThreadSafe(std::string key, engine::Value value);
 

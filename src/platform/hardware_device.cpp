@@ -27,7 +27,7 @@ public:
     void LoadFromJsonFile(const PlumoStudios::Configurations::JSONFile& file) override {
         Network.m_Enabled = Read(file, "Enabled", false);
         Network.m_PublicKey = Read(file, "PublicKey", "");
-        Network.m_HostUrls = Read(file, "HostUrls", std::vector<std::string>());
+        Network.m_HostUrls = Read(file, "HostUrls", Network.m_HostUrls); // else those it had
     }
     sLocalNetwork Network;
 };

@@ -1,6 +1,6 @@
 #pragma once
-// The module that looks at the phone's free storage before anything is written: with too little of it the
-// user is told, and the module fails when the alert is closed.
+// The module that looks at the phone's free storage as soon as the game can speak to the user: with too little of
+// it the user is told, and the module fails when the alert is closed.
 #include "core/start/module_initializer.h"
 
 #include <string>

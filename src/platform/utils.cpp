@@ -2,6 +2,7 @@
 
 #include "core/texts/dorizuv.h"
 #include "engine/host/platform_calls.h"
+#include "engine/objects/log.h"
 #include "engine/objects/scene_object.h"
 #include "platform/hardware_device.h"
 #include "platform/internet_reachability.h"
@@ -101,6 +102,7 @@ void Utils::OpenStore(const std::string& appId, const std::string& url) {
     Tell("OpenStore", {appId, url});
 }
 void Utils::OpenSettings() { Tell("OpenSettings"); }
+void Utils::RequestReview() { engine::Log::Info("RequestReview is only supported on iOS"); }
 
 void Utils::HideSystemUI() { Tell("HideSystemUI"); }
 void Utils::TriggerAndroidBackButton() { Tell("TriggerAndroidBackButton"); }

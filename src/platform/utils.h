@@ -82,6 +82,7 @@ public:
     static void OpenStore(const std::string& appId,
                           const std::string& url); // while the internet can be reached
     static void OpenSettings();
+    static void RequestReview(); // nothing on this platform, which the log tells
 
     // --- What stands above the game
     static void HideSystemUI();

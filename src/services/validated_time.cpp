@@ -9,6 +9,7 @@
 #include "platform/internet_reachability.h"
 #include "services/validated_time_configuration.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace Plumo {
@@ -118,7 +119,7 @@ void ValidatedTime::OnFrame() {
     const auto second = int64_t(engine::Clock::Real());
     const bool isNewSecond = std::exchange(m_LastSecond, second) != second;
     if (interval != 0 && (!isNewSecond || second % interval != 0)) return;
-    Store(SECONDS_KEY, std::to_string(StoredSeconds() + interval));
+    Store(SECONDS_KEY, std::to_string(std::min(int64_t(StoredSeconds()) + interval, int64_t(INT32_MAX))));
     if (!IsTrusted()) Refresh();
 }
 

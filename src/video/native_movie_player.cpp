@@ -116,7 +116,7 @@ void NativeMoviePlayerView::OnEnded(bool isSkipped) {
         return Log::Error(std::string("Reached ") + (isSkipped ? "OnMovieSkipped" : "OnMovieCompleted") +
                           "() but m_VideoResource is null. This should never happen!");
     if (!isSkipped)
-        m_VideoResource->SetViewCount(m_VideoResource->ViewCount() + 1);
+        m_VideoResource->CountView();
     else if (!AudioManager::IsInstanceNull())
         AudioManager::Instance().StopVOSFX(); // it spoke to the film
     m_SkippedOrCompleted = true;

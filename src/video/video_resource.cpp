@@ -57,6 +57,10 @@ eScaleType VideoResource::ScaleFor(float screenRatio) const {
 
 int VideoResource::ViewCount() const { return Preferences::GetInt(ViewCountKey()); }
 
+void VideoResource::CountView() {
+    if (ViewCount() < INT32_MAX) SetViewCount(ViewCount() + 1);
+}
+
 void VideoResource::SetViewCount(int count) {
     Preferences::SetInt(ViewCountKey(), count);
     Preferences::Save();

@@ -62,6 +62,7 @@ public:
     std::string ViewCountKey() const { return m_VideoFileName + "_ViewCount"; }
     int ViewCount() const;
     void SetViewCount(int count);
+    void CountView(); // one more; the largest number stays
     bool CanSkip() const { return ViewCount() >= m_ViewsBeforeSkipEnabled; }
 };
 

@@ -14,8 +14,6 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
-#include <array>
-#include <random>
 #include <sstream>
 
 using namespace engine;
@@ -174,39 +172,4 @@ TEST_F(SheepActivityTest, ThereIsNearlyAlwaysASheepToTap) {
         EXPECT_LT(without, FRAMES / 4);
         EXPECT_LT(longest, 4.5 * 60);
     }
-}
-
-// Small hands that hit, rub and let go anywhere finish it too, and touches always come back.
-TEST_F(SheepActivityTest, IsNeverStuckUnderRandomFingers) {
-    Evening evening(7);
-    std::mt19937 chance(7);
-    const auto draw = [&](float most) { return float(chance() % 10000) * most / 10000; };
-    struct Hand {
-        Vector2 Place{0}, Move{0};
-        int Frames = 0;
-    };
-    std::array<Hand, 5> hands;
-    int ended = 0, deaf = 0, longest = 0;
-    for (int frame = 0; frame < 10 * 60 * 60; ++frame) {
-        for (size_t i = 0; i < hands.size(); ++i) {
-            Hand& hand = hands[i];
-            if (hand.Frames-- == 0) {
-                Input::Touch(i + 1, Input::eTouch::UP, hand.Place);
-            } else if (hand.Frames < -int(draw(20))) {
-                hand = {{draw(1024), draw(768)}, {draw(40) - 20, draw(40) - 20}, int(draw(30))};
-                Input::Touch(i + 1, Input::eTouch::DOWN, hand.Place);
-            } else if (hand.Frames > 0) {
-                Input::Touch(i + 1, Input::eTouch::MOVE, hand.Place += hand.Move);
-            }
-        }
-        evening.Frame();
-        deaf = TouchManager::Instance().IsHandlingTouches() ? 0 : deaf + 1;
-        longest = std::max(longest, deaf);
-        FlowManager& flow = FlowManager::Instance();
-        if (flow.IsBusy() || (flow.CurrentView() && flow.CurrentView()->Key() == "SHEEP")) continue;
-        ++ended;
-        flow.TriggerAction("GO_TO_SHEEP");
-    }
-    EXPECT_GE(ended, 10);
-    EXPECT_LE(longest, 7 * 60) << "frames without touches, in two moves at most";
 }

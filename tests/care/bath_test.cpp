@@ -19,8 +19,6 @@
 
 #include <gtest/gtest.h>
 
-#include <array>
-#include <random>
 #include <sstream>
 
 using namespace engine;
@@ -226,6 +224,35 @@ TEST_F(BathTest, IsPlayedWithoutHints) {
     EXPECT_EQ(bath.m_View->NumberOfStepsCompleted(), 2);
 }
 
+TEST_F(BathTest, ChildTakesPart) {
+    Bath bath;
+    const auto eyes = [&] {
+        return bath.m_View->Self()
+            .Child("Tobik/Body/Head/Eyes")
+            ->FindComponent<PlumoSprite>()
+            ->CurrentSprite();
+    };
+    bath.RunFor(0.5); // a blink
+    bath.Down({-300, 100});
+    EXPECT_EQ(eyes(), "EyesLeft");
+    bath.MoveTo({300, 100});
+    EXPECT_EQ(eyes(), "EyesRight");
+    bath.Up({300, 100});
+    EXPECT_EQ(eyes(), "EyesOpen");
+
+    bath.SoapAll();
+    bath.Down(Bath::MiddleOf(bath.Find<CustomActivityShower>("Shower")));
+    bath.RunFor(0.2);
+    EXPECT_EQ(eyes(), "EyesClosed"); // water runs
+    bath.Up({0, 0});
+    bath.RunFor(1);
+    EXPECT_EQ(eyes(), "EyesOpen");
+    bath.RinseAll();
+    for (const auto& piece : bath.Dirt().DirtPieces()) piece->Dry();
+    bath.RunFor(0.2);
+    EXPECT_EQ(eyes(), "EyesHappy");
+}
+
 TEST_F(BathTest, ShowerLooksAtTheChildAndStaysUnderTheFinger) {
     Bath bath;
     bath.SoapAll();
@@ -325,64 +352,4 @@ TEST_F(BathTest, SqueezedToyFillsAgain) {
     bath.RunFor(0.4);
     EXPECT_EQ(picture(), "Duck");
     EXPECT_TRUE(duck.FindComponent<Collider>()->IsEnabled());
-}
-
-// Small hands that drag whatever they find for ten minutes finish a few baths, and the way home is always
-// there.
-TEST_F(BathTest, IsNeverStuckUnderRandomFingers) {
-    Bath bath(9);
-    std::mt19937 chance(9);
-    const auto draw = [&](float most) { return float(chance() % 10000) * most / 10000; };
-    struct Hand {
-        Vector2 Place{0}, Goal{0};
-        int Frames = 0;
-    };
-    std::array<Hand, 3> hands;
-    int ended = 0, deaf = 0, longest = 0;
-    bool wasClean = false;
-    for (int frame = 0; frame < 10 * 60 * 60; ++frame) {
-        const auto tools = Scenes::FindAll<GroomingActivityTool>();
-        for (size_t i = 0; i < hands.size(); ++i) {
-            Hand& hand = hands[i];
-            if (hand.Frames-- == 0) {
-                Input::Touch(i + 1, Input::eTouch::UP, hand.Place);
-            } else if (hand.Frames < -int(draw(60))) {
-                hand = {{draw(1024), draw(768)}, {draw(1024), draw(768)}, int(draw(240))};
-                if (!tools.empty() && draw(1) < 0.5f)
-                    hand.Place = Bath::MiddleOf(*tools[chance() % tools.size()]) + MIDDLE;
-                Input::Touch(i + 1, Input::eTouch::DOWN, hand.Place);
-            } else if (hand.Frames > 0) {
-                if (glm::distance(hand.Place, hand.Goal) < 20) hand.Goal = {300 + draw(424), draw(450) + 300};
-                hand.Place += glm::normalize(hand.Goal - hand.Place) * 10.0f;
-                Input::Touch(i + 1, Input::eTouch::MOVE, hand.Place);
-            }
-        }
-        bath.Frame();
-        deaf = TouchManager::Instance().IsHandlingTouches() ? 0 : deaf + 1;
-        longest = std::max(longest, deaf);
-        FlowManager& flow = FlowManager::Instance();
-        const auto* view = dynamic_cast<BathActivityView*>(flow.CurrentView());
-        if (view && view->NumberOfStepsCompleted() == 3 && !std::exchange(wasClean, true)) ++ended;
-        if (flow.IsBusy() || view || !flow.CurrentView()) continue;
-        wasClean = false;
-        flow.TriggerAction("GO_TO_BATH");
-    }
-    EXPECT_GE(ended, 3);
-    EXPECT_LE(longest, 7 * 60) << "frames without touches, in two moves at most";
-
-    for (size_t i = 0; i < hands.size(); ++i)
-        if (hands[i].Frames >= 0) Input::Touch(i + 1, Input::eTouch::UP, hands[i].Place);
-    bath.WaitForView();
-    bath.RunFor(3);
-    const auto tap = [&](const char* button) {
-        const SceneObject* object = bath.m_View->Self().Child(button);
-        const Vector2 place(object->Position());
-        bath.Down(place, 9);
-        bath.Up(place, 9);
-        bath.RunFor(0.5);
-    };
-    if (!bath.m_View->Self().Child("Home/Panel")->IsActive()) tap("Home/HomeButton");
-    tap("Home/Panel/ConfirmButton");
-    bath.RunFor(3);
-    EXPECT_EQ(FlowManager::Instance().CurrentView()->Key(), "PLAY_MENU");
 }

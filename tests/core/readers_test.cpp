@@ -1,5 +1,6 @@
 // Values out of decoded tables, texts, dates, names and pools.
 #include "core/patterns/pool.h"
+#include "core/patterns/serializable_dictionary.h"
 #include "core/patterns/type_safe_enum.h"
 #include "core/start/project_metadata.h"
 #include "core/texts/extensions.h"
@@ -7,6 +8,7 @@
 #include "core/texts/text.h"
 #include "core/time/date_time.h"
 #include "engine/objects/runtime.h"
+#include "engine/objects/scenes.h"
 #include "pack.h"
 
 #include <gtest/gtest.h>
@@ -71,6 +73,25 @@ TEST(TableReader, ValuesBecomeTheKindOfTheirDefault) {
     EXPECT_EQ(Read(table, "list", std::vector<std::string>()), (std::vector<std::string>{"a", "b"}));
     EXPECT_NE(log.Take().find("1 is no text"), std::string::npos);
     EXPECT_EQ(Read(table, "missing", 7), 7);
+}
+
+namespace {
+struct Styles : Component {
+    static void Describe(Type<Styles>& type) { type.Field("m_Masks", &Styles::m_Masks); }
+    EditableSerializableDictionary<std::string, int> m_Masks;
+};
+REGISTER_TYPE(Styles)
+} // namespace
+
+TEST(SerializableDictionaries, KeepTheFirstRecordOfAKey) {
+    Pack pack{
+        {"scenes/Room.json", R"({"objects": [{"name": "a", "components": [{"type": "Styles", "m_Masks": {
+        "m_KeyValuePairList": [{"Key": "A", "Value": 1}, {"Key": "B", "Value": 2}, {"Key": "A", "Value": 3}]}}]}]})"}};
+    Runtime runtime{{.Content = {pack.Folder()}}};
+    auto& masks = Scenes::Load("Room").Roots()[0]->FindComponent<Styles>()->m_Masks;
+    EXPECT_EQ(masks.Pairs().size(), 2u);
+    EXPECT_EQ(*masks.Find("A"), 1);
+    EXPECT_THROW(masks.Add("B", 4), ArgumentError);
 }
 
 TEST(Texts, AreFormedFromValues) {

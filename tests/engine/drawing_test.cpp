@@ -262,6 +262,32 @@ TEST_F(DrawingTest, Shaders) {
     EXPECT_FALSE(Shader::Find("Sprite")->HasProperty("_ShineWidth"));
 }
 
+TEST_F(DrawingTest, AMaskLiesOverTheWholePictureWhereverThatStandsInItsAtlas) {
+    Picture atlas(4, 1, {0, 0, 0, 0});
+    atlas.Edit(2, 0) = atlas.Edit(3, 0) = {255, 255, 255, 255};
+    Picture half(2, 1, {255, 255, 255, 255});
+    half.Edit(1, 0).a = 0;
+    auto& sprite = AddQuad({0, 0, 0}, {100, 50}, {});
+    sprite.OwnMesh()->SetTextureCoordinates(std::vector<Vector2>{{0.5f, 0}, {0.5f, 1}, {1, 1}, {1, 0}});
+    const auto page = Texture::Create(atlas);
+    page->SetFiltered(false);
+    sprite.SetSharedMaterial(Material::Create("Masked", page));
+    sprite.OwnMaterial()->SetTexture("_SrcTex", Texture::Create(half));
+    ExpectColor(-40, 0, {});
+    ExpectColor(40, 0, BLACK);
+}
+
+TEST_F(DrawingTest, APictureMayKeepItsHardEdges) {
+    Picture edge(2, 1, {255, 0, 0, 255});
+    edge.Edit(1, 0) = {0, 255, 0, 255};
+    const auto texture = Texture::Create(edge);
+    AddQuad({0, 0, 0}, {100, 50}, {}).OwnMaterial()->SetMainTexture(texture);
+    ExpectColor(-3, 0, {0.53f, 0.47f, 0, 1}, 8);
+    texture->SetFiltered(false);
+    ExpectColor(-3, 0, RED);
+    ExpectColor(3, 0, GREEN);
+}
+
 // --- Lines and particles
 
 TEST_F(DrawingTest, LinesHaveTheirWidth) {
@@ -359,6 +385,17 @@ TEST_F(DrawingTest, EveryScriptHasItsGlyphs) {
     EXPECT_EQ(glyphs[1].Index, font->Shape("2").Glyphs[0].Index);
 }
 
+TEST_F(DrawingTest, ATextThatReplacesAnotherIsDrawn) {
+    SceneObject& object = SceneObject::Create("Text");
+    object.AddComponent<TextMesh>().SetText("old");
+    const auto width = [&] { return object.FindComponent<MeshRenderer>()->WorldBounds().Size().x; };
+    const float before = width();
+    EXPECT_GT(before, 0);
+    DestroyNow(object.FindComponent<TextMesh>());
+    object.AddComponent<TextMesh>().SetText("new and long");
+    EXPECT_GT(width(), before);
+}
+
 // --- Textures
 
 TEST_F(DrawingTest, StrokesStayInARenderTexture) {
@@ -387,6 +424,28 @@ TEST_F(DrawingTest, StrokesStayInARenderTexture) {
     ExpectColor(30, 14, RED);
     ExpectColor(30, -14, {0, 0, 0.5f, 1});
     ExpectColor(-30, -14, BLACK);
+}
+
+TEST_F(DrawingTest, ZonesMeetWithoutAGap) {
+    Picture zones(32, 32, {0, 100, 0, 255});
+    for (int y = 0; y < 32; ++y)
+        for (int x = 0; x < 32; ++x)
+            if (x + y > 32) zones.Edit(x, y).g = 101;  // the next green
+    const auto canvas = RenderTexture::Create(64, 64); // larger than the zone picture
+    const auto brush = Material::Create("Plumo Studios/Drawing Brushes/Zones");
+    brush->SetTexture("_SrcTex", Texture::Create(zones));
+    brush->SetFloat("_TexWidth", 64);
+    brush->SetFloat("_TexHeight", 64);
+    const std::vector<StampCorner> everything = {
+        {{0, 0}, {0, 0}}, {{0, 64}, {0, 1}}, {{64, 64}, {1, 1}}, {{64, 0}, {1, 0}}};
+    for (const auto& [green, color] : {std::pair(100, RED), {101, BLUE}}) {
+        brush->SetFloat("_CurrentZone", float(green) / 255);
+        brush->SetMainColor(color);
+        canvas->DrawQuads(*brush, everything);
+    }
+    for (int y = 0; y < 64; ++y)
+        for (int x = 0; x < 64; ++x)
+            ASSERT_EQ(canvas->Pixels().At(x, y), ToColor32(x / 2 + y / 2 > 32 ? BLUE : RED)) << x << " " << y;
 }
 
 TEST_F(DrawingTest, ACameraDrawsIntoItsTextureWhenAsked) {

@@ -127,6 +127,15 @@ TEST_F(Tweening, APunchSpringsBackToWhereItBegan) {
     EXPECT_EQ(Tweens::Count(), 0);
 }
 
+TEST_F(Tweening, PunchesOverEachOtherSpringBackToWhereTheFirstBegan) {
+    Tweens::PunchScale(m_Object, {1, 1, 0}, 2, 4, 0.5f);
+    m_Runtime.Frame();
+    EXPECT_NE(m_Object.LocalScale().x, 1);
+    Tweens::PunchScale(m_Object, {1, 1, 0}, 2, 4, 0.5f);
+    m_Runtime.RunFor(5);
+    EXPECT_EQ(m_Object.LocalScale(), Vector3(1));
+}
+
 TEST_F(Tweening, FadesItsOwnMaterialOnly) {
     const auto paint = Material::Create();
     auto& renderer = m_Object.AddComponent<MeshRenderer>();

@@ -166,6 +166,8 @@ TEST_F(LanguageCard, AWrittenTextStaysWhenTheLanguageChanges) {
     EXPECT_EQ(text.CurrentText(), "written");
     text.SetKey("CONFIRM_BUTTON_MSG");
     EXPECT_EQ(text.CurrentText(), "Oui");
+    text.SetKey("OK"); // which says "OK"
+    EXPECT_EQ(text.CurrentText(), "OK");
 }
 
 TEST_F(LanguageCard, WhatIsSentWhileTheGameRunsShowsAtOnce) {

@@ -115,6 +115,28 @@ TEST(SaveManager, ARefusingDiskIsTriedAgain) {
     EXPECT_NE(Files::Read(Installation::FILE).value_or("").find("\"stars\":3"), std::string::npos);
 }
 
+// As the first release wrote them: whoever played then keeps the stars.
+TEST(SaveManager, FilesOfTheFirstReleaseStillLoad) {
+    Installation installation;
+    installation.DeviceId = "rehearsal-device";
+    Files::Write(Installation::FILE,
+                 "\xEF\xBB\xBF{\"Signed\":{\"Data\":{\"LaunchCount\":1, \"Main_Menu_Star_1_On\":1, "
+                 "\"Main_Menu_Star_2_On\":1}, \"Version\":2}, "
+                 "\"Signature\":\"2PczRG+xOZCdhFvPc/KCpdNu8qJs9NdNHRREa/Byys0=\"}");
+    installation.Run([](SaveManager& saved) { EXPECT_TRUE(saved.Load("Main_Menu_Star_2_On", false)); });
+
+    // While its file couldn't be used.
+    for (const char* file : {Installation::FILE, Installation::BACKUP})
+        Files::Write(file, R"({"Signed":{"Data":{}, "Version":2}, "Signature":"AAAA"})");
+    Files::Write("preferences",
+                 "text\tA6CA60871E04D88359A42EC9CEB563B9A2C8CEEF\t++nOb4C19QikBcE6vfScCciL0Zw28yky\n");
+    const LogLines silent;
+    installation.Run([](SaveManager& saved) {
+        saved.AddEncryptedKey("LaunchCount");
+        EXPECT_EQ(saved.Load("LaunchCount", 0), 1);
+    });
+}
+
 TEST(SaveManager, AGoodBackupOutlastsADamagedFileOnAFullDisk) {
     Installation installation;
     const auto play = [&](const std::function<void(SaveManager&)>& then) {

@@ -2,6 +2,7 @@
 #include "core/time/date_time.h"
 #include "engine/host/platform_calls.h"
 #include "engine/objects/clock.h"
+#include "localization/localization_service.h"
 #include "persistence/installation.h"
 #include "persistence/json.h"
 #include "platform/platform_answers.h"
@@ -240,7 +241,7 @@ TEST_F(TelemetryTest, PropertiesAreSentWhenTheyChange) {
         PlumoTelemetry::LogEvent("a");
         EXPECT_EQ(Sent("setUserProperties"), "") << "the client keeps what it has";
         Plumo::SaveManager::Instance().Save("MusicEnabled", false);
-        PlumoTelemetry::UpdateUserProperties();
+        Plumo::ILocalizationService::LocaleUpdated(nullptr); // a new language takes them all along
         EXPECT_NE(Sent("setUserProperties").find("IS_MUSIC_ENABLED=False"), std::string::npos);
         later = engine::Clock::Utc() + 36 * 3600;
     });
@@ -251,6 +252,16 @@ TEST_F(TelemetryTest, PropertiesAreSentWhenTheyChange) {
         EXPECT_EQ(days(), "1");
         Plumo::ValidatedTime::SetUtcTime(later + 86400);
         EXPECT_EQ(days(), "1") << "for the whole run";
+    });
+}
+
+TEST_F(TelemetryTest, ACounterStopsAtTheLargestNumber) {
+    Run(ALLOWED, [&] {
+        Start();
+        for (const int number : {INT32_MAX, 1}) AnalyticsClient::AddUserProperty("stars", number);
+        AnalyticsClient::Flush();
+        const std::string lines = *engine::Files::Read(AnalyticsClient::EVENT_FILE);
+        EXPECT_NE(lines.find("2147483647"), lines.rfind("2147483647")) << "after both";
     });
 }
 

@@ -55,6 +55,16 @@ TEST(UserPreferencesOfTheSettings, ComeAlongFromAnOlderRelease) {
     });
 }
 
+TEST(UserPreferencesOfTheSettings, AreHeardUnderTheirOwnKeys) {
+    Installation installation;
+    const std::string usual = std::exchange(UserPreferences::MusicEnabledKey, "Melodies");
+    installation.Run([](Plumo::SaveManager& saved) {
+        saved.Save("Melodies", false);
+        EXPECT_TRUE(Plumo::AudioManager::Instance().IsMusicMuted());
+    });
+    UserPreferences::MusicEnabledKey = usual;
+}
+
 TEST(SettingsConfigurations, KeepAddressesAndForgetSwitches) {
     Installation installation;
     installation.AddContent("resources/Configs/Settings.json",

@@ -71,9 +71,9 @@ protected:
 
 } // namespace
 
-// The film lasts 4.5 s, the card for a missing one 2.
+// The film lasts 7.7 s, the card for a missing one 2.
 TEST_F(Films, EndWithExactlyOneMessage) {
-    const char *FILM = "NativeMoviePlayer/ToothBrushOutro.mp4", *SKIP_BUTTON = "a+440,305 a-";
+    const char *FILM = "NativeMoviePlayer/ToothbrushSc4Outro.mp4", *SKIP_BUTTON = "a+440,305 a-";
     struct Case {
         const char *Name, *File;
         std::vector<eMovieSetting> Settings;
@@ -130,7 +130,7 @@ TEST_F(Films, EndWithExactlyOneMessage) {
         m_Runtime.RunFor(1);
         c.After();
         const Ref<FilmWatcher> watcher = m_Watcher;
-        m_Runtime.RunFor(6);
+        m_Runtime.RunFor(9);
         EXPECT_EQ(watcher ? watcher->m_Heard : "", c.Expected) << c.Name;
         EXPECT_FALSE(Player()) << c.Name;
     }
@@ -239,7 +239,7 @@ TEST_F(Films, NobodyIsStrandedInTheirView) {
         void OnEvent(const std::string& event) { Heard += event; }
     };
     const auto film = Asset::Create<StreamingAssetsVideoResource>();
-    for (const char* name : {"ToothBrushOutro", "Nowhere", ""}) {
+    for (const char* name : {"ToothbrushSc4Outro", "Nowhere", ""}) {
         film->m_VideoFileName = name;
         Listener listener;
         NativeMoviePlayer::Play(*name ? film.get() : nullptr, {&listener, &Listener::OnEvent});

@@ -186,8 +186,18 @@ float Distance(const Running& tween) {
     return glm::degrees(2 * std::atan2(glm::length(Vector3(way.x, way.y, way.z)), std::abs(way.w)));
 }
 
+// A punch that begins while another swings the same thing: both spring back to where the first one began.
+const Running* PunchBefore(const Running& tween) {
+    const Running* found = nullptr;
+    ForAll(On(tween.Target.Get()), [&](const Running& other) {
+        if (!found && &other != &tween && other.Kind == eKind::PUNCH && other.HasStarted) found = &other;
+    });
+    return found;
+}
+
 void Begin(Running& tween) {
-    tween.From = Read(tween);
+    const Running* before = tween.Kind == eKind::PUNCH ? PunchBefore(tween) : nullptr;
+    tween.From = before ? before->From : Read(tween);
     if (tween.IsRelative) tween.To += tween.From;
     tween.FromRotation = FromAngles(tween.From);
     tween.ToRotation = FromAngles(tween.To);

@@ -192,12 +192,7 @@ std::optional<float> Collider::HitBy(const Ray& ray) const {
 // --- Shapes
 
 Bounds DrawnBounds::Find(const Component& beside) const {
-    const size_t components = beside.Self().Components().size();
-    if (!m_Renderer && components != m_ComponentsSeen) {
-        m_Renderer = beside.FindComponent<Renderer>();
-        m_ComponentsSeen = components;
-    }
-    const Renderer* renderer = m_Renderer.Get();
+    const Renderer* renderer = m_Renderer.Find(beside);
     return renderer ? renderer->LocalBounds() : Bounds::Around(Vector3(0), Vector3(1));
 }
 

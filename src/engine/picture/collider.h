@@ -9,6 +9,7 @@
 // each other.
 #include "engine/objects/component.h"
 #include "engine/objects/vectors.h"
+#include "engine/picture/renderer.h"
 
 #include <optional>
 #include <vector>
@@ -71,8 +72,7 @@ public:
 
 private:
     Bounds Find(const Component& beside) const;
-    mutable Ref<Renderer> m_Renderer;
-    mutable size_t m_ComponentsSeen = 0;
+    Neighbour<Renderer> m_Renderer;
     mutable Bounds m_Last;
 };
 

@@ -305,11 +305,10 @@ const Picture& FilmTexture::Pixels() {
 
 void FilmTexture::SetPixels(Picture) { throw InvalidOperation("a film's picture is its own"); }
 
-uint32_t FilmTexture::Bind() {
+void FilmTexture::Refresh() {
     const Picture& picture = Pixels();
     if (std::exchange(m_IsNew, false) || m_Context != Gpu::Context())
         Store(picture.Width, picture.Height, picture.Pixels.data());
-    return m_Id;
 }
 
 } // namespace engine

@@ -43,9 +43,10 @@ public:
     void SetTime(double seconds) { m_Time = seconds; }
     const Picture& Pixels() override;
     void SetPixels(Picture picture) override;
-    uint32_t Bind() override;
 
 private:
+    void Refresh() override;
+
     std::unique_ptr<FilmDecoder> m_Decoder;
     double m_Time = 0;
     Picture m_Picture;

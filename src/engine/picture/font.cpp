@@ -86,6 +86,8 @@ std::shared_ptr<Font> Font::Open(const std::string& file) {
     hb_blob_destroy(data);
 
     std::shared_ptr<Font> font(new Font);
+    static uint32_t last = 0;
+    font->m_Id = ++last;
     const float unit = 1 / float(face->Drawer->units_per_EM);
     font->m_Name = fs::path(file).stem().string();
     font->m_Ascent = float(face->Drawer->ascender) * unit;

@@ -19,6 +19,7 @@ public:
     ~Font();
 
     const std::string& Name() const { return m_Name; } // without folders
+    uint32_t Id() const { return m_Id; }               // no other font has or had it
     // In ems.
     float Ascent() const { return m_Ascent; }
     float Descent() const { return m_Descent; } // below the baseline, as a positive number
@@ -55,6 +56,7 @@ private:
     Font* Choose(char32_t character);
 
     std::string m_Name;
+    uint32_t m_Id = 0;
     float m_Ascent = 0, m_Descent = 0, m_LineHeight = 0;
     std::unique_ptr<Face> m_Face;
 };

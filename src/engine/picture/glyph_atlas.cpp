@@ -38,10 +38,9 @@ public:
         std::fill(m_Bytes.begin(), m_Bytes.end(), 0);
         m_X = m_Y = m_RowHeight = 0;
     }
-    uint32_t Bind() override {
+    void Refresh() override {
         if (m_IsNew || m_Context != Gpu::Context()) Store(SIDE, SIDE, m_Bytes.data(), true);
         m_IsNew = false;
-        return m_Id;
     }
 
 private:
@@ -51,14 +50,12 @@ private:
 };
 
 struct Key {
-    const Font* From;
-    uint32_t Glyph, Look;
+    uint32_t Font, Glyph, Look;
     bool operator==(const Key&) const = default;
 };
 struct KeyHash {
     size_t operator()(const Key& key) const {
-        return std::hash<const void*>()(key.From) ^
-               (size_t(key.Glyph) * 0x9E3779B97F4A7C15u + key.Look * 0x85EBCA6Bu);
+        return (size_t(key.Font) << 32 ^ key.Glyph) * 0x9E3779B97F4A7C15u + key.Look * 0x85EBCA6Bu;
     }
 };
 
@@ -76,7 +73,7 @@ void BeginAnew() {
     s_Entries.clear();
     for (const auto& page : Pages()) page->Clear();
 }
-RESET_HOOK(BeginAnew) // fonts may be gone, and others stand where they stood
+RESET_HOOK(BeginAnew) // the next runtime loads fonts of its own
 
 GlyphPage& PageFor(int width, int height, int& x, int& y) {
     for (const auto& page : Pages())
@@ -97,7 +94,7 @@ uint32_t GlyphAtlas::Generation() { return s_Generation; }
 
 const GlyphAtlas::Entry& GlyphAtlas::Find(Font& font, uint32_t glyph, int quartersPerEm, int quartersRight,
                                           bool isBold) {
-    const Key key{&font, glyph, uint32_t(quartersPerEm * 8 + quartersRight * 2 + isBold)};
+    const Key key{font.Id(), glyph, uint32_t(quartersPerEm * 8 + quartersRight * 2 + isBold)};
     if (const auto found = s_Entries.find(key); found != s_Entries.end()) return found->second;
 
     const Font::Bitmap bitmap = font.Rasterise(glyph, quartersPerEm, quartersRight, isBold);

@@ -22,17 +22,20 @@ RenderTexture::~RenderTexture() {
 
 uint32_t RenderTexture::Target() {
     if (m_Buffer && m_Context == Gpu::Context()) return m_Buffer;
-    Store(m_Width, m_Height, nullptr);
+    // In a new context: what was read back is there again, anything else is lost.
+    Store(m_Width, m_Height, m_IsRead ? m_Read.Pixels.data() : nullptr);
     glGenFramebuffers(1, &m_Buffer);
     glBindFramebuffer(GL_FRAMEBUFFER, m_Buffer);
     glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, m_Id, 0);
-    Gpu::SetTarget(m_Buffer, {0, 0, float(m_Width), float(m_Height)});
-    Gpu::Clear(m_Cleared);
+    if (!m_IsRead) {
+        Gpu::SetTarget(m_Buffer, {0, 0, float(m_Width), float(m_Height)});
+        Gpu::Clear(m_Cleared);
+    }
     return m_Buffer;
 }
 
-uint32_t RenderTexture::Bind() {
-    if (m_Buffer && m_Context == Gpu::Context()) return m_Id;
+void RenderTexture::Refresh() {
+    if (m_Buffer && m_Context == Gpu::Context()) return;
     // Made in the middle of a drawing into something else, which goes on afterwards.
     GLint buffer = 0, viewport[4], scissor[4];
     glGetIntegerv(GL_DRAW_FRAMEBUFFER_BINDING, &buffer);
@@ -42,7 +45,6 @@ uint32_t RenderTexture::Bind() {
     glBindFramebuffer(GL_FRAMEBUFFER, GLuint(buffer));
     glViewport(viewport[0], viewport[1], viewport[2], viewport[3]);
     glScissor(scissor[0], scissor[1], scissor[2], scissor[3]);
-    return m_Id;
 }
 
 void RenderTexture::Clear(const Color& premultiplied) {

@@ -3,6 +3,8 @@
 // pixels from the bottom left, and can be read back.
 //
 // Colours in it are multiplied by their alpha: Clear takes such a colour, and Pixels gives them.
+//
+// When the driver's context ends, so does what was drawn, unless it was read back since.
 #include "engine/picture/material.h"
 #include "engine/picture/texture.h"
 
@@ -32,12 +34,13 @@ public:
 
     // --- For drawing
     void Prepare() override {}
-    uint32_t Bind() override;
     uint32_t Target(); // the driver's name of the frame buffer
     void MarkDrawn() { m_IsRead = false; }
 
 private:
     RenderTexture() = default;
+    void Refresh() override;
+
     uint32_t m_Buffer = 0;
     Color m_Cleared{0, 0, 0, 0};
     Picture m_Read;

@@ -101,29 +101,20 @@ void MeshRenderer::TakeMesh(const std::shared_ptr<Mesh>& mesh) {
     if (mesh && mesh->m_Owner) OwnMesh();
 }
 
-IMeshSource* MeshRenderer::Source() const {
-    const size_t components = Self().Components().size();
-    if (components != m_ComponentsSeen) {
-        m_Source = Self().FindComponent<IMeshSource>();
-        m_ComponentsSeen = components;
-    }
-    return m_Source.Get();
-}
-
 std::shared_ptr<Material> MeshRenderer::DefaultMaterial() const {
     static const auto& text = *new std::shared_ptr<Material>(Material::Create());
-    return Source() ? text : nullptr;
+    return m_Source.Find(*this) ? text : nullptr;
 }
 
 Bounds MeshRenderer::LocalBounds() const {
-    if (IMeshSource* source = Source()) return source->LocalBounds();
+    if (IMeshSource* source = m_Source.Find(*this)) return source->LocalBounds();
     return m_Mesh ? m_Mesh->GetBounds() : Bounds();
 }
 
 void MeshRenderer::Draw(DrawList& list) {
     const Material* material = SharedMaterial().get();
     if (!material) return;
-    if (IMeshSource* source = Source())
+    if (IMeshSource* source = m_Source.Find(*this))
         source->Draw(list, *material, Self().WorldMatrix());
     else if (m_Mesh)
         list.Add(*material, Self().WorldMatrix(), *m_Mesh);

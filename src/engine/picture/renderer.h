@@ -60,6 +60,26 @@ private:
     uint32_t m_Serial = 0, m_Index = 0; // the place in the list of all
 };
 
+// The component of a kind on the same object, remembered. Asking costs next to nothing, and whoever replaces the
+// component is found too.
+template <class T> class Neighbour {
+public:
+    T* Find(const Component& beside) const {
+        const size_t components = beside.Self().Components().size();
+        T* found = m_Found.Get();
+        if (components == m_ComponentsSeen && (found || !m_HasFound)) return found;
+        m_ComponentsSeen = components;
+        m_Found = found = beside.FindComponent<T>();
+        m_HasFound = found != nullptr;
+        return found;
+    }
+
+private:
+    mutable Ref<T> m_Found;
+    mutable size_t m_ComponentsSeen = 0;
+    mutable bool m_HasFound = false; // then or now
+};
+
 // Gives a mesh renderer its picture in place of a mesh, such as text, which depends on how large it is drawn.
 class IMeshSource {
 public:
@@ -85,11 +105,9 @@ protected:
 
 private:
     void TakeMesh(const std::shared_ptr<Mesh>& mesh);
-    IMeshSource* Source() const; // on the same object
 
     std::shared_ptr<Mesh> m_Mesh;
-    mutable Ref<IMeshSource> m_Source;
-    mutable size_t m_ComponentsSeen = 0;
+    Neighbour<IMeshSource> m_Source;
 };
 
 // A line through points, in the world or in the object's space. Its colours are multiplied by the material's.

@@ -62,22 +62,35 @@ const Shader::Data TABLE[] = {
      "float light = picture.a > 0.0 ? dot(picture.rgb / picture.a, vec3(0.299, 0.587, 0.114)) : 0.0;\n"
      "vec4 mixed = mix(_BaseColor, _HighlightColor, light);\n"
      "color = vec4(mixed.rgb * mixed.a, mixed.a) * picture.a * v_Tint;"},
-    // The picture only where the mask is, such as an icon in a round frame.
-    {"Masked", "texture _SrcTex", "color = Picture() * texture(_SrcTex, v_Uv).a * v_Tint;"},
+    // The picture only where the mask is, such as an icon in a round frame. The mask lies over the whole mesh, wherever
+    // in an atlas the picture comes from.
+    {"Masked", "texture _SrcTex", "color = Picture() * texture(_SrcTex, v_Place).a * v_Tint;"},
     // Puzzle pieces: the second coordinates place the picture, the first ones the piece's outline.
     {"Piece", "texture _SrcTex", "color = texture(_MainTex, v_Place) * texture(_SrcTex, v_Uv).a * v_Tint;"},
+
+    // A picture under a painted texture: where that is white the picture is hidden, where it is black it shows. "Bitten"
+    // has a sharp edge at any size, halfway through the brush's soft one, and a shade along it.
+    {"Painted Over", "texture _SrcTex", "color = texture(_SrcTex, v_Place) * v_Tint * (1.0 - Picture().r);"},
+    {"Bitten", "texture _SrcTex",
+     "float gone = Picture().r, edge = max(fwidth(gone), 1e-3);\n"
+     "color = texture(_SrcTex, v_Place) * v_Tint * clamp((0.5 - gone) / edge + 0.5, 0.0, 1.0);\n"
+     "color.rgb *= 1.0 - 0.4 * smoothstep(0.05, 0.5, gone);"},
 
     // Brushes for painting into render textures.
     {"Plumo Studios/Drawing Brushes/Standard", "int _SrcBlend = 1, int _DstBlend = 3", PLAIN},
     {"Plumo Studios/Drawing Brushes/Highlighted Color",
      "color _HighlightColor, color _BaseColor, color _OutlineColor, int _SrcBlend = 1, int _DstBlend = 3",
      THREE_COLORS},
-    // Paints only where the zone picture, laid over the whole target, has the current green.
+    // Paints only where the zone picture, laid over the whole target, has the current green. Its pixels are read as they
+    // are, however large the target: a blend of two greens at a border would belong to no zone. (The picture itself has
+    // to be drawn without soft edges, too.)
     {"Plumo Studios/Drawing Brushes/Zones",
      "texture _SrcTex, float _TexWidth, float _TexHeight, float _CurrentZone, int _SrcBlend = 1, int "
      "_DstBlend = 3",
-     "vec4 zone = texture(_SrcTex, v_World.xy / vec2(max(_TexWidth, 1.0), max(_TexHeight, 1.0)));\n"
-     "color = Picture() * v_Tint * step(abs(zone.g - _CurrentZone), 0.0038);"},
+     "ivec2 size = textureSize(_SrcTex, 0);\n"
+     "vec2 place = v_World.xy / vec2(max(_TexWidth, 1.0), max(_TexHeight, 1.0));\n"
+     "vec4 zone = texelFetch(_SrcTex, clamp(ivec2(floor(place * vec2(size))), ivec2(0), size - 1), 0);\n"
+     "color = Picture() * v_Tint * step(abs(zone.g - _CurrentZone), 0.5 / 255.0);"},
 };
 
 } // namespace

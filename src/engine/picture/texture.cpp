@@ -196,6 +196,22 @@ void Texture::Prepare() {
 }
 
 uint32_t Texture::Bind() {
+    Refresh();
+    if (m_Sampling != m_StoredSampling) {
+        glActiveTexture(GL_TEXTURE7);
+        glBindTexture(GL_TEXTURE_2D, m_Id);
+        const GLint wrap = m_Sampling.Repeats ? GL_REPEAT : GL_CLAMP_TO_EDGE;
+        const GLint filter = m_Sampling.IsFiltered ? GL_LINEAR : GL_NEAREST;
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, wrap);
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, wrap);
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, filter);
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, filter);
+        m_StoredSampling = m_Sampling;
+    }
+    return m_Id;
+}
+
+void Texture::Refresh() {
     Prepare();
     if (m_File && m_File->Decoding.valid()) {
         try {
@@ -212,15 +228,6 @@ uint32_t Texture::Bind() {
         Store(picture.Width, picture.Height, picture.Pixels.data());
         m_IsChanged = false;
     }
-    if (m_IsRepeating != m_IsStoredRepeating) {
-        glActiveTexture(GL_TEXTURE7);
-        glBindTexture(GL_TEXTURE_2D, m_Id);
-        const GLint wrap = m_IsRepeating ? GL_REPEAT : GL_CLAMP_TO_EDGE;
-        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, wrap);
-        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, wrap);
-        m_IsStoredRepeating = m_IsRepeating;
-    }
-    return m_Id;
 }
 
 void Texture::Store(int width, int height, const void* pixels, bool isOneChannel) {
@@ -247,7 +254,7 @@ void Texture::Store(int width, int height, const void* pixels, bool isOneChannel
     if (isOneChannel) // coverage reads as white, multiplied by it
         for (const GLenum channel : {GL_TEXTURE_SWIZZLE_G, GL_TEXTURE_SWIZZLE_B, GL_TEXTURE_SWIZZLE_A})
             glTexParameteri(GL_TEXTURE_2D, channel, GL_RED);
-    m_IsStoredRepeating = false;
+    m_StoredSampling = {};
     m_StoredWidth = width;
     m_StoredHeight = height;
     s_TotalBytes -= m_Bytes;

@@ -29,8 +29,11 @@ public:
     int Height() const { return m_Height; }
 
     // Repeats outside 0..1 instead of showing the edge.
-    bool IsRepeating() const { return m_IsRepeating; }
-    void SetRepeating(bool repeats) { m_IsRepeating = repeats; }
+    bool IsRepeating() const { return m_Sampling.Repeats; }
+    void SetRepeating(bool repeats) { m_Sampling.Repeats = repeats; }
+    // Blends neighbouring pixels where it is drawn larger or smaller; otherwise it shows each as it is.
+    bool IsFiltered() const { return m_Sampling.IsFiltered; }
+    void SetFiltered(bool filters) { m_Sampling.IsFiltered = filters; }
 
     // The picture as it was given, colours not multiplied. A file is decoded when it is first asked for, and
     // stays until ReleasePixels. A render texture reads back.
@@ -43,11 +46,12 @@ public:
     static size_t TotalBytes();
 
     // --- For drawing
-    virtual void Prepare();  // begins to decode what Bind will need
-    virtual uint32_t Bind(); // the driver's name for it, ready to draw with
+    virtual void Prepare(); // begins to decode what Bind will need
+    uint32_t Bind();        // the driver's name for it, ready to draw with
 
 protected:
     Texture();
+    virtual void Refresh(); // gives the driver what it lacks
     // Gives the driver storage of that size and format, and the pixels when there are some.
     void Store(int width, int height, const void* pixels, bool isOneChannel = false);
     void Forget(); // ends the driver's side
@@ -62,7 +66,11 @@ private:
     Picture m_Pixels;
     size_t m_Bytes = 0;
     int m_StoredWidth = 0, m_StoredHeight = 0;
-    bool m_IsRepeating = false, m_IsStoredRepeating = false;
+    struct Sampling {
+        bool Repeats = false, IsFiltered = true;
+        bool operator==(const Sampling&) const = default;
+    };
+    Sampling m_Sampling, m_StoredSampling;
     bool m_IsChanged = false; // m_Pixels are newer than the driver's
 };
 

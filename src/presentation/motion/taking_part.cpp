@@ -58,21 +58,27 @@ void Reaction::Describe(engine::Type<Reaction>& type) {
     type.Field("m_Clip", &Reaction::m_Clip);
 }
 
+// What it does by itself, when nobody tells it to do something else.
+static const engine::Clip* IdleOf(const ClipPlayer& player) {
+    return player.IsAutomatic() ? player.DefaultClip().get() : nullptr;
+}
+
 void Reaction::OnEnable() {
     for (ClipPlayer* player : engine::Scenes::FindAll<ClipPlayer>()) {
         if (!player->HasClip(m_Clip)) continue;
         player->CrossFade(m_Clip, 0.15f);
-        if (player->DefaultClip()) player->Queue(player->DefaultClip()->Name);
+        if (const auto* idle = IdleOf(*player)) player->Queue(idle->Name);
     }
 }
 
 void Reaction::OnDisable() {
     constexpr float CALM_DOWN = 0.3f;
     for (ClipPlayer* player : engine::Scenes::FindAll<ClipPlayer>()) {
-        if (!player->IsPlaying(m_Clip) || !player->DefaultClip()) continue;
+        const auto* idle = IdleOf(*player);
+        if (!player->IsPlaying(m_Clip) || !idle) continue;
         player->Rewind(m_Clip); // what only this clip writes stays as at its beginning
         player->Sample();
-        player->CrossFade(player->DefaultClip()->Name, CALM_DOWN);
+        player->CrossFade(idle->Name, CALM_DOWN);
     }
 }
 

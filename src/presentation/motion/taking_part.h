@@ -25,7 +25,7 @@ private:
 };
 
 // While this object is shown, everybody in the scenes whose player knows the clip plays it, and then goes on with the
-// default one.
+// default one if that plays by itself.
 //
 //     { "type": "Reaction", "m_Clip": "Happy" }       among the stars that end an activity
 class Reaction : public engine::Component {

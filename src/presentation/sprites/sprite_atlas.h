@@ -57,24 +57,11 @@ public:
         type.template AfterRead<&PlumoSpriteDictionary::Rebuild>();
     }
 
-    const std::vector<K>& Keys() const { return m_Keys; }
     const std::vector<V>& Values() const { return m_Values; }
 
-    bool Contains(const K& key) const { return m_Index.contains(key); }
     const V* Find(const K& key) const {
         const auto found = m_Index.find(key);
         return found == m_Index.end() ? nullptr : &m_Values[found->second];
-    }
-    void Add(K key, V value) {
-        if (!m_Index.try_emplace(key, m_Keys.size()).second)
-            throw engine::ArgumentError("this key is there already");
-        m_Keys.push_back(std::move(key));
-        m_Values.push_back(std::move(value));
-    }
-    void Clear() {
-        m_Keys.clear();
-        m_Values.clear();
-        m_Index.clear();
     }
 
 private:

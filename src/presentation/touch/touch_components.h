@@ -88,6 +88,8 @@ private:
     TouchableComponentState m_TouchComponentState = TouchableComponentState::TouchCancel;
 };
 
+ENUM_NAMES(TouchableComponent::TouchableComponentState, TouchBegan, TouchMoved, TouchEnded, TouchCancel)
+
 class ButtonComponent final : public BaseTouchComponent {
 public:
     enum class ButtonState { ButtonIdle, ButtonDown, ButtonUp, ButtonCancel, ButtonFire };

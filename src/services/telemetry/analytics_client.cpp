@@ -5,6 +5,7 @@
 #include "engine/objects/runtime.h"
 #include "persistence/json.h"
 
+#include <algorithm>
 #include <charconv>
 #include <filesystem>
 
@@ -152,10 +153,10 @@ void AnalyticsClient::SetOnceUserProperty(std::string_view key, std::string_view
     Line("setOnceUserProperty").Add(key, std::string_view(s.User[key].Text()));
 }
 void AnalyticsClient::AddUserProperty(std::string_view key, int number) {
-    const int sum = int(s.User[key].Or<double>(0)) + number;
-    s.User.Set(key, double(sum));
+    const double sum = std::clamp(s.User[key].Or<double>(0) + number, double(INT32_MIN), double(INT32_MAX));
+    s.User.Set(key, sum);
     SaveUser();
-    Line("addUserProperty").Add(key, sum);
+    Line("addUserProperty").Add(key, int(sum));
 }
 void AnalyticsClient::AddUserProperty(std::string_view key, Parameters values) {
     Line("addUserProperty").Add(key, values);

@@ -18,7 +18,7 @@ void ShowerHose::Describe(engine::Type<ShowerHose>& type) {
 void ShowerHose::OnLateFrame() {
     constexpr int POINTS = 24;
     constexpr float STIFF = 90, SHORTEST = 60, SLACK = 0.25f;
-    if (!m_Grip) return;
+    if (!m_Grip || std::exchange(m_SeenMove, m_Grip->MoveCount()) == m_Grip->MoveCount()) return;
     const Vector2 from(m_Grip->Position()), to(Self().Position());
     const Vector2 leaves(m_Grip->ToWorld({STIFF * 0.4f, -STIFF, 0}));
     const Vector2 arrives = to - Vector2(0, SHORTEST + glm::distance(from, to) * SLACK);

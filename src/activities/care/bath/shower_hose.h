@@ -11,6 +11,7 @@ public:
 
 private:
     engine::Ref<engine::SceneObject> m_Grip; // where the hose leaves it, pointing down
+    uint32_t m_SeenMove = 0;                 // the grip's move count when the hose was last drawn
 };
 
 } // namespace Plumo

@@ -40,10 +40,16 @@ void CustomSoap::OnCreate() {
     m_TouchableComponent->getTouchHandler().m_HandleMultipleTouch = true;
 }
 
-bool CustomSoap::OnToolTouchBegin(const TouchEvent& evt) {
+// Two soaps share one sound, which ends with the first that is let go.
+void CustomSoap::OnFrame() {
+    GroomingActivityShampoo::OnFrame();
     AudioManager& audio = AudioManager::Instance();
-    if (!audio.IsLoopingSFXPlaying(BUBBLE_TAG)) audio.PlayLoopingSFX(BUBBLE_TAG, BUBBLE_SFX_NAME);
-    audio.PlaySFX(SNAP_ITEM);
+    if (IsTouched() && !audio.IsLoopingSFXPlaying(BUBBLE_TAG))
+        audio.PlayLoopingSFX(BUBBLE_TAG, BUBBLE_SFX_NAME);
+}
+
+bool CustomSoap::OnToolTouchBegin(const TouchEvent& evt) {
+    AudioManager::Instance().PlaySFX(SNAP_ITEM);
     return GroomingActivityShampoo::OnToolTouchBegin(evt);
 }
 

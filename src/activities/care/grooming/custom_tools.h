@@ -28,6 +28,7 @@ public:
     void MoveBackToStartPosition() { MoveHome(m_InitialPosition); }
 
     void OnCreate() override;
+    void OnFrame() override;
     bool OnToolTouchBegin(const TouchEvent& evt) override;
 
 protected:

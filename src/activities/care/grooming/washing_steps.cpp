@@ -81,6 +81,6 @@ static bool WashBody(engine::RehearsalStep& step) { return WashSteps(step, 3, TO
 static bool WashHands(engine::RehearsalStep& step) { return WashSteps(step, 4, TO_THE_END); }
 REHEARSAL_STEP("wash", Wash)
 ACTIVITY_PLAY("BATH", WashBody)
-static ActivityPlay s_HandsPlay("HANDS_WASHING", WashHands);
+ACTIVITY_PLAY("HANDS_WASHING", WashHands)
 
 } // namespace Plumo

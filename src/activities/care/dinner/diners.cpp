@@ -1,0 +1,34 @@
+#include "activities/care/dinner/diners.h"
+
+#include "engine/motion/clip_player.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Plumo {
+
+REGISTER_TYPE(Diners)
+
+void Diners::Describe(engine::Type<Diners>& type) { type.Field("m_Diners", &Diners::m_Diners); }
+
+bool Diners::Play(engine::ClipPlayer& player, const char* clip) {
+    if (!player.HasClip(clip)) return false;
+    player.Stop(); // a second bite begins anew
+    player.CrossFade(clip, 0.1f);
+    player.Queue("Wait");
+    return true;
+}
+
+void Diners::PlayAll(const char* clip) {
+    for (const auto& diner : m_Diners) Play(*diner, clip);
+}
+
+void Diners::Eat(engine::Vector3 bite) {
+    const auto away = [bite](const auto& diner) {
+        return diner->HasClip("Eat") ? std::abs(diner->Self().Position().x - bite.x) : INFINITY;
+    };
+    const auto nearest = std::ranges::min_element(m_Diners, {}, away);
+    if (nearest != m_Diners.end()) Play(**nearest, "Eat");
+}
+
+} // namespace Plumo

@@ -1,0 +1,64 @@
+// A step of rehearsals:
+//
+//     eat 2        bites and spoons as a child would until the dinner's second course is eaten
+//     eat 2 1.5    the same, but stops after 1.5 s; the next "eat" goes on there
+#include "activities/care/dinner/dinner_activity_view.h"
+#include "activities/care/dinner/eating_canvas.h"
+#include "activities/care/dinner/finger_down_animation.h"
+#include "engine/objects/scenes.h"
+#include "flow/activity_steps.h"
+#include "presentation/touch/touch_manager.h"
+
+#include <vector>
+
+namespace Plumo {
+
+namespace {
+
+struct Child {
+    StepTap Tap;
+    StepHand Hand;
+    int Rest = 0; // frames until the next bite
+};
+
+// Into the middle of what is left.
+void Bite(const EatingCanvas& food, Child& child) {
+    constexpr int FRAMES_BETWEEN_BITES = 30;
+    if (child.Tap.Release() || --child.Rest > 0 || !food.TakesTouches()) return;
+    std::vector<engine::Vector2> left;
+    for (const CanvasEvaluationCheckpoint& point : food.Evaluation().Checkpoints())
+        if (!point.IsHit) left.push_back(point.Position);
+    if (left.empty()) return;
+    child.Tap.Press(PixelOf(engine::Vector3(left[left.size() / 2], 0)));
+    child.Rest = FRAMES_BETWEEN_BITES;
+}
+
+bool Eat(engine::RehearsalStep& step, size_t courses, double seconds) {
+    auto& child = step.State<Child>();
+    const auto* view = engine::Scenes::FindFirst<DinnerActivityView>();
+    if (!view) step.Fail("nobody eats here");
+    const Meal* meal = view->CurrentMeal();
+    const bool isEnough = view->MealsEaten() >= courses || step.Seconds() >= seconds;
+    if (isEnough || !meal || !TouchManager::Instance().IsHandlingTouches()) {
+        child.Tap.Release();
+        child.Hand.Drop();
+        return isEnough;
+    }
+    step.FailAfter(120, meal->Name() + " is never eaten up");
+    if (const auto* food = meal->FindInChildren<EatingCanvas>())
+        Bite(*food, child);
+    else if (const auto* drink = meal->FindInChildren<FingerDownAnimation>(); drink && drink->TakesTouches())
+        child.Hand.Take(PixelOf(*drink));
+    return false;
+}
+
+} // namespace
+
+static bool EatSome(engine::RehearsalStep& step) {
+    return Eat(step, size_t(step.Number(0)), step.Number(1, 1000));
+}
+static bool EatAll(engine::RehearsalStep& step) { return Eat(step, 3, 1000); }
+REHEARSAL_STEP("eat", EatSome)
+ACTIVITY_PLAY("DINNER", EatAll)
+
+} // namespace Plumo

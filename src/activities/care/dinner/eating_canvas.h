@@ -1,0 +1,44 @@
+#pragma once
+// Food that is eaten bite by bite: each tap on what is left of it takes a bite-shaped piece, wherever the finger goes
+// afterwards. Black canvas is food, white is eaten. Observers are told EATING, and EATING_COMPLETE once so little is left
+// that it goes with the last bite.
+#include "activities/care/paint/canvas_evaluation.h"
+#include "activities/care/paint/touchable_canvas.h"
+
+namespace Plumo {
+
+class Crumbs;
+
+class EatingCanvas final : public TouchableCanvas {
+public:
+    enum class eEatingStates { NONE, EATING, EATING_COMPLETE };
+
+    static void Describe(engine::Type<EatingCanvas>& type);
+
+    // Whole again in what it counts, ready for bites; without a picture of the food there is nothing to eat: false.
+    bool Enable();
+    void Disable(); // cleared away
+
+    eEatingStates CurrentEatingState() const { return m_CurrentEatingState; }
+    engine::Vector3 LastBite() const { return m_LastBite; } // in the world
+    const CanvasEvaluation& Evaluation() const { return *m_Evaluation; }
+
+    void OnCreate() override;
+    void OnStart() override;
+    bool OnTouchBegan(const TouchEvent& evt) override;
+    void OnTouchMoved(const TouchEvent&) override {}
+
+private:
+    void Tell(eEatingStates state);
+
+    std::shared_ptr<engine::Texture> m_Food;
+    std::vector<std::shared_ptr<engine::Texture>> m_EatingBrushes;
+    engine::Ref<CanvasEvaluation> m_Evaluation;
+    engine::Ref<Crumbs> m_Crumbs; // may be missing
+    engine::Color m_CrumbsColour;
+    eEatingStates m_CurrentEatingState = eEatingStates::NONE;
+    engine::Vector3 m_LastBite{0};
+};
+ENUM_NAMES(EatingCanvas::eEatingStates, NONE, EATING, EATING_COMPLETE)
+
+} // namespace Plumo

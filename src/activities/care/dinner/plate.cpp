@@ -1,0 +1,45 @@
+#include "activities/care/dinner/plate.h"
+
+#include "engine/objects/random.h"
+#include "engine/picture/renderer.h"
+#include "persistence/save_manager.h"
+
+#include <charconv>
+
+namespace Plumo {
+
+using engine::Color;
+
+REGISTER_TYPE(Plate)
+
+void Plate::Describe(engine::Type<Plate>& type) { type.Field("m_Colors", &Plate::m_Colors); }
+
+// "RGBA(1.000, 0.000, 0.000, 1.000)", in any language.
+static std::string KeyOf(const Color& color) {
+    std::string key = "RGBA(";
+    for (const float part : {color.r, color.g, color.b, color.a}) {
+        char text[32];
+        key.append(text, std::to_chars(text, text + sizeof(text), part, std::chars_format::fixed, 3).ptr);
+        key += ", ";
+    }
+    key.replace(key.size() - 2, 2, ")");
+    return key;
+}
+
+void Plate::OnCreate() {
+    if (m_Colors.empty()) return;
+    SaveManager& saved = SaveManager::Instance();
+    std::vector<Color> fresh;
+    for (const Color& color : m_Colors)
+        if (!saved.Load(KeyOf(color), false)) fresh.push_back(color);
+    // Other plates may have used up all of this one's colours.
+    if (fresh.empty()) fresh = m_Colors;
+    const bool isLastTurn = fresh.size() == 1 || fresh.size() == m_Colors.size();
+    const Color chosen = engine::Random::Pick(fresh);
+    if (isLastTurn)
+        for (const Color& color : m_Colors) saved.Save(KeyOf(color), false);
+    saved.Save(KeyOf(chosen), true);
+    if (auto* renderer = FindComponent<engine::Renderer>()) renderer->SetColor(chosen);
+}
+
+} // namespace Plumo

@@ -1,0 +1,230 @@
+#include "activities/care/paint/canvas_evaluation.h"
+
+#include "engine/picture/collider.h"
+#include "engine/picture/renderer.h"
+#include "services/configuration/configuration_manager.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Plumo {
+
+using engine::Bounds;
+using engine::Value;
+using engine::Vector2;
+using PlumoStudios::Configurations::ConfigurationManager;
+
+REGISTER_TYPE(CanvasEvaluation)
+REGISTER_TYPE(CustomCanvasEvaluation)
+
+void CanvasEvaluation::Describe(engine::Type<CanvasEvaluation>& type) {
+    type.Inherits<Subject>();
+    type.Field("m_Interval", &CanvasEvaluation::m_Interval);
+    type.Field("m_HitPixelStep", &CanvasEvaluation::m_HitPixelStep);
+    type.Field("m_CompleteRatio", &CanvasEvaluation::m_CompleteRatio);
+    type.Field("m_Canvas", &CanvasEvaluation::m_Canvas);
+    type.Field("m_BrushWidthApproximation", &CanvasEvaluation::m_BrushWidthApproximation);
+    type.Field("m_TextureRenderer", &CanvasEvaluation::m_TextureRenderer);
+    type.Field("m_TextureName", &CanvasEvaluation::m_TextureName);
+    type.Field("m_IsGeneratePointsAtStart", &CanvasEvaluation::m_IsGeneratePointsAtStart);
+}
+
+void CanvasEvaluation::OnStart() {
+    if (m_IsGeneratePointsAtStart) GenerateReadableTextureCheckpoints();
+}
+
+// --- The shape
+
+// Column by column, from the bottom.
+void CanvasEvaluation::WalkGrid(const Bounds& bounds, const std::function<void(Vector2)>& visit) const {
+    const float interval = std::max(m_Interval, 1.0f);
+    for (float x = bounds.Min.x; x <= bounds.Max.x; x += interval)
+        for (float y = bounds.Min.y; y <= bounds.Max.y; y += interval) visit({x, y});
+}
+
+void CanvasEvaluation::AddCheckpoint(Vector2 position, float zone) {
+    CanvasEvaluationCheckpoint& checkpoint = m_Checkpoints.emplace_back(position, zone);
+    checkpoint.IsHit = !m_ForcedPointID.IsNull();
+    checkpoint.PointID = m_ForcedPointID;
+}
+
+void CanvasEvaluation::GenerateReadableTextureCheckpoints(const engine::Renderer* renderer,
+                                                          const std::string& textureName, bool ignoreTiling,
+                                                          bool deleteOldPoints) {
+    if (deleteOldPoints) m_Checkpoints.clear();
+    const engine::Material* material = renderer ? renderer->SharedMaterial().get() : nullptr;
+    const auto texture = material ? material->GetTexture(textureName) : nullptr;
+    if (!texture) return;
+    const engine::Picture& shape = texture->Pixels();
+    const Vector2 size(float(shape.Width), float(shape.Height));
+    const bool isTiled = !ignoreTiling && textureName == engine::Material::MAIN_TEXTURE;
+    const Vector2 scale = isTiled ? material->TextureScale() : Vector2(1);
+
+    size_t valid = 0;
+    WalkGrid(renderer->WorldBounds(), [&](Vector2 point) {
+        bool isInside;
+        Vector2 place =
+            DrawingHelper::WorldPositionToTexturePosition(point, isInside, size, scale, *renderer);
+        if (isTiled && texture->IsRepeating()) place -= glm::floor(place / size) * size;
+        const engine::Color32 pixel = shape.At(int(place.x), int(place.y));
+        if (!IsValidTexturePixel(pixel)) return;
+        if (valid < m_Checkpoints.size())
+            m_Checkpoints[valid].Position = point;
+        else
+            AddCheckpoint(point, float(pixel.g) / 255);
+        ++valid;
+    });
+    m_Checkpoints.resize(valid);
+}
+
+void CanvasEvaluation::GenerateCheckpoints() {
+    m_Checkpoints.clear();
+    for (const auto* box : Self().FindAllInChildren<engine::BoxCollider>())
+        WalkGrid(box->WorldBounds(), [this](Vector2 point) { AddCheckpoint(point); });
+}
+
+void CanvasEvaluation::GenerateDynamicCheckpoints(const engine::SceneObject& source, int layer) {
+    m_Checkpoints.clear();
+    const auto isTaken = [this](Vector2 point) {
+        return std::ranges::any_of(m_Checkpoints, [point](const CanvasEvaluationCheckpoint& other) {
+            return glm::distance(other.Position, point) <= MIN_DISTANCE_BETWEEN_CHECKPOINTS;
+        });
+    };
+    for (const auto* renderer : source.FindAllInChildren<engine::Renderer>())
+        if (layer == -1 || renderer->Self().Layer() == layer)
+            WalkGrid(renderer->WorldBounds(), [&](Vector2 point) {
+                if (!isTaken(point)) AddCheckpoint(point);
+            });
+}
+
+// --- Strokes
+
+float CanvasEvaluation::CalculateBrushWidth() const {
+    if (!m_Canvas || !m_Canvas->BrushTexture() || !m_Canvas->Surface()) return 0;
+    const engine::Renderer& surface = *m_Canvas->Surface();
+    const float scale = surface.SharedMaterial() ? surface.SharedMaterial()->TextureScale().x : 1;
+    return m_Canvas->BrushScale() * float(m_Canvas->BrushTexture()->Width()) *
+           surface.WorldBounds().Size().x / (scale * float(m_Canvas->CanvasTexture()->Width()));
+}
+
+// Visits each checkpoint with each point of the stroke, and whether the brush reaches it from there. The stroke's end is
+// the beginning of the next one.
+template <class Visit> void CanvasEvaluation::WalkStroke(Vector2 start, Vector2 end, Visit visit) {
+    const float radius = CalculateBrushWidth() * 0.5f * m_BrushWidthApproximation;
+    const Vector2 way = end - start;
+    const int count = std::max(int(std::ceil(glm::length(way) / std::max(m_HitPixelStep, 1.0f))), 1);
+    for (int i = 0; i < count; ++i) {
+        const Vector2 point = start + way * (float(i) / float(count));
+        for (CanvasEvaluationCheckpoint& checkpoint : m_Checkpoints) {
+            const Vector2 away = checkpoint.Position - point;
+            visit(checkpoint, glm::dot(away, away) <= radius * radius);
+        }
+    }
+}
+
+bool CanvasEvaluation::TestHits(Vector2 start, Vector2 end, const Value& pointID) {
+    if (m_IsCompleted && !m_ForceTestHits) return false;
+    const bool hasId = !pointID.IsNull();
+    bool isAnyHit = false;
+    WalkStroke(start, end, [&](CanvasEvaluationCheckpoint& checkpoint, bool isInBrush) {
+        if (checkpoint.IsHit ? !hasId : !isInBrush) return;
+        if (!IsCheckpointAValidHit(checkpoint)) return;
+        isAnyHit = true;
+        if (!isInBrush) return;
+        if (!checkpoint.IsHit) {
+            ++m_HitCount;
+            checkpoint.IsHit = checkpoint.IsCounted = true;
+        }
+        checkpoint.PointID = pointID;
+    });
+    UpdatePercentage();
+    return isAnyHit;
+}
+
+bool CanvasEvaluation::ReverseHits(Vector2 start, Vector2 end, const Value& pointID) {
+    const bool hasId = !pointID.IsNull();
+    bool isAnyReached = false;
+    WalkStroke(start, end, [&](CanvasEvaluationCheckpoint& checkpoint, bool isInBrush) {
+        if (!isInBrush || (!checkpoint.IsHit && !hasId)) return;
+        isAnyReached = true;
+        if (!checkpoint.IsHit) return;
+        if (checkpoint.IsCounted) --m_HitCount;
+        checkpoint.IsHit = checkpoint.IsCounted = false;
+        checkpoint.PointID = pointID;
+    });
+    UpdatePercentage();
+    return isAnyReached;
+}
+
+void CanvasEvaluation::SetHits(const Value& pointID) {
+    for (CanvasEvaluationCheckpoint& checkpoint : m_Checkpoints) {
+        if (!IsCheckpointAValidHit(checkpoint)) continue;
+        if (!checkpoint.IsHit) {
+            ++m_HitCount;
+            checkpoint.IsHit = checkpoint.IsCounted = true;
+        }
+        checkpoint.PointID = pointID;
+    }
+    UpdatePercentage();
+}
+
+void CanvasEvaluation::UpdatePercentage() {
+    if (!m_Checkpoints.empty()) {
+        const float hit = float(m_HitCount) / float(m_Checkpoints.size());
+        m_Percentage = std::clamp(hit / m_CompleteRatio, 0.0f, 1.0f);
+        m_IsCompleted = m_IsCompleted || hit >= m_CompleteRatio;
+    }
+    NotifyObservers();
+}
+
+void CanvasEvaluation::Reset() {
+    m_IsCompleted = false;
+    m_Percentage = 0;
+    m_HitCount = 0;
+    for (CanvasEvaluationCheckpoint& checkpoint : m_Checkpoints)
+        checkpoint.IsHit = checkpoint.IsCounted = false;
+}
+
+// --- Whose it is
+
+std::vector<std::pair<Value, float>> CanvasEvaluation::GetPointValues() const {
+    if (m_Checkpoints.empty()) return {{m_ForcedPointID, 1.0f}};
+    std::vector<std::pair<Value, float>> shares;
+    for (const CanvasEvaluationCheckpoint& checkpoint : m_Checkpoints) {
+        if (checkpoint.PointID.IsNull()) continue;
+        auto share = std::ranges::find(shares, checkpoint.PointID, &std::pair<Value, float>::first);
+        if (share == shares.end()) share = shares.emplace(share, checkpoint.PointID, 0.0f);
+        share->second += 1.0f / float(m_Checkpoints.size());
+    }
+    return shares;
+}
+
+std::pair<Value, float> CanvasEvaluation::GetHighestPointValue() const {
+    const auto shares = GetPointValues();
+    const auto most = std::ranges::max_element(shares, {}, &std::pair<Value, float>::second);
+    return most == shares.end() ? std::pair<Value, float>() : *most;
+}
+
+void CanvasEvaluation::SetForcedEvaluationCheckpointPointID(Value pointID) {
+    m_ForcedPointID = pointID.Is("") ? Value() : std::move(pointID);
+    if (m_ForcedPointID.IsNull()) return;
+    for (CanvasEvaluationCheckpoint& checkpoint : m_Checkpoints) {
+        checkpoint.IsHit = true;
+        checkpoint.PointID = m_ForcedPointID;
+    }
+}
+
+// --- A ratio from the configuration
+
+void CustomCanvasEvaluation::Describe(engine::Type<CustomCanvasEvaluation>& type) {
+    type.Inherits<CanvasEvaluation>();
+    type.Field("m_ConfigurationManagerKey", &CustomCanvasEvaluation::m_ConfigurationManagerKey);
+}
+
+void CustomCanvasEvaluation::OnStart() {
+    CanvasEvaluation::OnStart();
+    SetCompleteRatio(
+        ConfigurationManager::Instance().GetFloatValue(m_ConfigurationManagerKey, CompleteRatio()));
+}
+
+} // namespace Plumo

@@ -1,0 +1,112 @@
+#pragma once
+// How much of a shape has been painted. A grid of checkpoints lies over the shape, in the world; a stroke hits those that
+// the brush reaches, and the shape is done once enough of them are hit. Observers are told after every stroke, whether it
+// changed something or not, and read IsCompleted or Percentage.
+//
+//     evaluation.TestHits(from, to);       the brush's way, in the world; a tap goes from a point to itself
+//
+// What must hold: done stays done until Reset. A checkpoint may carry the id of whoever hit it last (a colour, a player),
+// so that several compete for one shape.
+//
+// Every point of a stroke is held against every checkpoint: with some thousand of them, ten units apart, that is cheaper
+// than any order kept among them.
+#include "activities/care/paint/canvas.h"
+
+#include <functional>
+
+namespace Plumo {
+
+struct CanvasEvaluationCheckpoint {
+    engine::Vector2 Position{0};
+    float Zone = 0; // of a picture of zones: the green below it
+    bool IsHit = false;
+    bool IsCounted = false; // its hit was painted, not given with the shape
+    engine::Value PointID;
+};
+
+class CanvasEvaluation : public Subject {
+public:
+    static constexpr float MIN_DISTANCE_BETWEEN_CHECKPOINTS = 6; // where several shapes overlap
+
+    static void Describe(engine::Type<CanvasEvaluation>& type);
+
+    // --- The shape
+    // The opaque pixels of a picture that a renderer shows: its own one in content, or that of another renderer.
+    void GenerateReadableTextureCheckpoints() {
+        GenerateReadableTextureCheckpoints(m_TextureRenderer.Get(), m_TextureName);
+    }
+    // Kept points move to the new shape with their hits.
+    virtual void GenerateReadableTextureCheckpoints(const engine::Renderer* renderer,
+                                                    const std::string& textureName, bool ignoreTiling = false,
+                                                    bool deleteOldPoints = true);
+    virtual void GenerateCheckpoints(); // the boxes on this object and below it
+    // All that is drawn on an object and below it, on one layer or on any (-1).
+    virtual void GenerateDynamicCheckpoints(const engine::SceneObject& source, int layer = -1);
+
+    // --- Strokes. Without an id only fresh checkpoints count; with one, those of others change hands.
+    virtual bool TestHits(engine::Vector2 start, engine::Vector2 end, const engine::Value& pointID = {});
+    virtual bool ReverseHits(engine::Vector2 start, engine::Vector2 end, const engine::Value& pointID = {});
+    virtual void SetHits(const engine::Value& pointID = {}); // all
+    virtual void Reset();
+
+    // --- How far it is
+    bool IsCompleted() const { return m_IsCompleted; }
+    float Percentage() const { return m_Percentage; } // 1 when enough is hit
+    int HitCount() const { return m_HitCount; }
+    size_t CheckPointCount() const { return m_Checkpoints.size(); }
+    const std::vector<CanvasEvaluationCheckpoint>& Checkpoints() const { return m_Checkpoints; }
+    float CompleteRatio() const { return m_CompleteRatio; }
+    void SetCompleteRatio(float ratio) { m_CompleteRatio = ratio; }
+    bool ForceTestHits() const { return m_ForceTestHits; } // goes on counting when it is done
+    void SetForceTestHits(bool force) { m_ForceTestHits = force; }
+
+    // Each id's share of the checkpoints, in the order in which they are met; and the largest.
+    std::vector<std::pair<engine::Value, float>> GetPointValues() const;
+    std::pair<engine::Value, float> GetHighestPointValue() const;
+    // An id that all checkpoints carry from the beginning, as hits that count for nothing.
+    const engine::Value& ForcedEvaluationCheckpointPointID() const { return m_ForcedPointID; }
+    void SetForcedEvaluationCheckpointPointID(engine::Value pointID);
+
+    Canvas* GetCanvas() const { return m_Canvas.Get(); }
+    virtual float CalculateBrushWidth() const; // of one stamp, in the world
+
+    void OnStart() override;
+
+protected:
+    virtual bool IsValidTexturePixel(engine::Color32 pixel) const { return pixel.a > 0; }
+    virtual bool IsCheckpointAValidHit(const CanvasEvaluationCheckpoint& checkpoint) const { return true; }
+
+private:
+    void AddCheckpoint(engine::Vector2 position, float zone = 0);
+    void WalkGrid(const engine::Bounds& bounds, const std::function<void(engine::Vector2)>& visit) const;
+    template <class Visit> void WalkStroke(engine::Vector2 start, engine::Vector2 end, Visit visit);
+    void UpdatePercentage();
+
+    float m_Interval = 10;     // from checkpoint to checkpoint
+    float m_HitPixelStep = 10; // from point to point of a stroke; both in the world
+    float m_CompleteRatio = 0.8f;
+    engine::Ref<Canvas> m_Canvas; // whose brush paints
+    float m_BrushWidthApproximation = 1;
+    engine::Ref<engine::Renderer> m_TextureRenderer;
+    std::string m_TextureName{engine::Material::MAIN_TEXTURE};
+    bool m_IsGeneratePointsAtStart = true;
+    bool m_ForceTestHits = false;
+
+    std::vector<CanvasEvaluationCheckpoint> m_Checkpoints;
+    bool m_IsCompleted = false;
+    float m_Percentage = 0;
+    int m_HitCount = 0;
+    engine::Value m_ForcedPointID;
+};
+
+// One whose ratio the configuration may change.
+class CustomCanvasEvaluation final : public CanvasEvaluation {
+public:
+    static void Describe(engine::Type<CustomCanvasEvaluation>& type);
+    void OnStart() override;
+
+private:
+    std::string m_ConfigurationManagerKey;
+};
+
+} // namespace Plumo

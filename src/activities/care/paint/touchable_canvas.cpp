@@ -1,0 +1,91 @@
+#include "activities/care/paint/touchable_canvas.h"
+
+#include "engine/picture/camera.h"
+#include "flow/camera_manager.h"
+#include "presentation/touch/touch_manager.h"
+
+namespace Plumo {
+
+using engine::Vector2;
+using engine::Vector3;
+
+REGISTER_TYPE(TouchableCanvas)
+
+void TouchableCanvas::Describe(engine::Type<TouchableCanvas>& type) {
+    type.Inherits<Canvas>();
+    type.Field("m_TouchPriority", &TouchableCanvas::m_TouchPriority);
+    type.Field("m_SwallowsTouches", &TouchableCanvas::m_SwallowsTouches);
+    type.Field("m_HandleMultipleTouch", &TouchableCanvas::m_HandleMultipleTouch);
+    type.Field("m_CancelPreviousTouches", &TouchableCanvas::m_CancelPreviousTouches);
+    type.Field("m_UseSmoothLine", &TouchableCanvas::m_UseSmoothLine);
+    type.Field("m_CameraKey", &TouchableCanvas::m_CameraKey);
+    type.Field("m_TouchOffset", &TouchableCanvas::m_TouchOffset);
+}
+
+void TouchableCanvas::OnCreate() {
+    Canvas::OnCreate();
+    m_Fingers.resize(size_t(TouchManager::Instance().MaxTouchesCount()));
+}
+
+void TouchableCanvas::OnStart() {
+    Canvas::OnStart();
+    m_TouchableComponent = std::make_unique<TouchableComponent>(*this, m_SwallowsTouches);
+    m_TouchableComponent->RegisterTouchComponent(m_TouchPriority);
+    TouchHandler& handler = m_TouchableComponent->getTouchHandler();
+    handler.m_HandleMultipleTouch = m_HandleMultipleTouch;
+    handler.m_CancelPreviousTouches = m_CancelPreviousTouches;
+}
+
+void TouchableCanvas::SetTakesTouches(bool takes) {
+    m_TakesTouches = takes;
+    if (!takes && m_TouchableComponent) m_TouchableComponent->getTouchHandler().CancelAllTouches();
+}
+
+TouchableCanvas::Finger* TouchableCanvas::FindFinger(const TouchEvent& evt) {
+    const size_t id = size_t(evt.fingerId);
+    return id < m_Fingers.size() ? &m_Fingers[id] : nullptr;
+}
+
+Vector2 TouchableCanvas::ToTexturePosition(Vector2 screen, bool& isInside) const {
+    const Vector3 world = m_TouchCamera->ScreenToWorld(Vector3(screen, 0));
+    return WorldPositionToTexturePosition(Vector2(world) + m_TouchOffset, isInside);
+}
+
+bool TouchableCanvas::OnTouchBegan(const TouchEvent& evt) {
+    if (!m_TakesTouches) return false;
+    if (!m_TouchCamera) {
+        m_TouchCamera =
+            m_CameraKey.empty() ? engine::Camera::Main() : CameraManager::Instance().Find(m_CameraKey);
+        if (!m_TouchCamera) return false;
+    }
+    if (Finger* finger = FindFinger(evt)) {
+        finger->Place = ToTexturePosition(evt.position, finger->IsInside);
+        if (finger->IsInside) {
+            OnStrokeBegan(finger->Place);
+            RenderLine(finger->Place, finger->Place);
+        }
+    }
+    NotifyObservers(eTouch::TouchBegan);
+    return true;
+}
+
+void TouchableCanvas::OnTouchMoved(const TouchEvent& evt) {
+    Finger* finger = FindFinger(evt);
+    if (!finger || !m_TouchCamera) return;
+    bool isInside = false;
+    const Vector2 place = ToTexturePosition(evt.position, isInside);
+    if (isInside || finger->IsInside) {
+        if (m_UseSmoothLine)
+            RenderSmoothLine(finger->Place, place, finger->Directions);
+        else
+            RenderLine(finger->Place, place);
+        if (!isInside) finger->Directions = {};
+    }
+    finger->IsInside = isInside;
+    finger->Place = place;
+    NotifyObservers(eTouch::TouchMoved);
+}
+
+void TouchableCanvas::OnTouchEnded(const TouchEvent&) { NotifyObservers(eTouch::TouchEnded); }
+
+} // namespace Plumo

@@ -1,0 +1,64 @@
+#include "activities/care/teeth/teeth_brushing_canvas.h"
+
+#include "engine/picture/renderer.h"
+#include "media/audio_manager.h"
+
+namespace Plumo {
+
+using engine::Vector2;
+using engine::Vector3;
+
+REGISTER_TYPE(TeethBrushingCanvas)
+
+void TeethBrushingCanvas::Describe(engine::Type<TeethBrushingCanvas>& type) {
+    type.Inherits<TouchableCanvas>();
+    type.Field("m_Evaluation", &TeethBrushingCanvas::m_Evaluation);
+    type.Field("m_MaskObjects", &TeethBrushingCanvas::m_MaskObjects);
+    type.Field("m_BrushingState", &TeethBrushingCanvas::m_BrushingState);
+    type.Field("m_ToothPasteTube", &TeethBrushingCanvas::m_ToothPasteTube);
+    type.Field("m_ToothBrushContainer", &TeethBrushingCanvas::m_ToothBrushContainer);
+}
+
+void TeethBrushingCanvas::OnCreate() {
+    TouchableCanvas::OnCreate();
+    for (const auto& mask : m_MaskObjects)
+        if (mask && mask->OwnMaterial()) mask->OwnMaterial()->SetMainTexture(CanvasTexture());
+}
+
+void TeethBrushingCanvas::RegisterWith(IObserver& observer) {
+    RegisterObserver(&observer);
+    if (m_Evaluation) m_Evaluation->RegisterObserver(&observer);
+}
+
+const char* TeethBrushingCanvas::RubSound() const {
+    return m_BrushingState == eBrushinState::TOOTHPASTE ? TeethBrushingSFXConstants::TOOTHPASTE_REVEAL
+                                                        : TeethBrushingSFXConstants::BURSHING;
+}
+
+bool TeethBrushingCanvas::OnTouchBegan(const TouchEvent& evt) {
+    if (!TouchableCanvas::OnTouchBegan(evt)) return false;
+    AudioManager::Instance().PlayLoopingSFX(RubSound(), RubSound());
+    m_LastTouchPosition = evt.WorldPoint();
+    MoveToFinger(m_ToothPasteTube);
+    if (m_Evaluation) m_Evaluation->TestHits(Vector2(m_LastTouchPosition), Vector2(m_LastTouchPosition));
+    return true;
+}
+
+void TeethBrushingCanvas::OnTouchMoved(const TouchEvent& evt) {
+    TouchableCanvas::OnTouchMoved(evt);
+    const Vector3 last = std::exchange(m_LastTouchPosition, evt.WorldPoint());
+    MoveToFinger(m_ToothPasteTube);
+    if (m_BrushingState == eBrushinState::BRUSHING) MoveToFinger(m_ToothBrushContainer);
+    if (m_Evaluation) m_Evaluation->TestHits(Vector2(m_LastTouchPosition), Vector2(last));
+}
+
+void TeethBrushingCanvas::MoveToFinger(const engine::Ref<engine::SceneObject>& thing) const {
+    if (thing) thing->SetPosition({m_LastTouchPosition.x, m_LastTouchPosition.y, thing->Position().z});
+}
+
+void TeethBrushingCanvas::OnTouchEnded(const TouchEvent& evt) {
+    TouchableCanvas::OnTouchEnded(evt);
+    AudioManager::Instance().StopAllLoopingSFX();
+}
+
+} // namespace Plumo

@@ -1,0 +1,47 @@
+#pragma once
+// What is rubbed until it is covered: paste on the bristles, or clean teeth over the others. It paints like any canvas, and
+// measures the shape below the finger; things may follow the finger, and rubbing is heard.
+#include "activities/care/paint/canvas_evaluation.h"
+#include "activities/care/paint/touchable_canvas.h"
+
+namespace Plumo {
+
+namespace TeethBrushingSFXConstants {
+inline constexpr const char* SNAP =
+    "Tobik_KT_SFX_Activity_Pyjamas_HandsWashing_Bath_CleanUp_SnapSoftItem"; // home, or into its spot
+inline constexpr const char* BURSHING = "Tobik_KT_SFX_Activity_ToothBrush_PieceRightPlace";
+inline constexpr const char* TOOTHPASTE_REVEAL = "Tobik_KT_SFX_Activity_ToothBrush_ToothpasteReveal";
+inline constexpr const char* FINGERPRINTS[] = {"Tobik_KT_SFX_Activity_ToothBrush_Fingerprint_1",
+                                               "Tobik_KT_SFX_Activity_ToothBrush_Fingerprint_2",
+                                               "Tobik_KT_SFX_Activity_ToothBrush_Fingerprint_3"};
+} // namespace TeethBrushingSFXConstants
+
+class TeethBrushingCanvas final : public TouchableCanvas {
+public:
+    enum class eBrushinState { TOOTHPASTE, BRUSHING };
+
+    static void Describe(engine::Type<TeethBrushingCanvas>& type);
+
+    const CanvasEvaluation& Evaluation() const { return *m_Evaluation; }
+    bool HasShape() const { return m_Evaluation && m_Evaluation->CheckPointCount() > 0; }
+    void RegisterWith(IObserver& observer); // touches, and what the evaluation tells
+
+    void OnCreate() override;
+    bool OnTouchBegan(const TouchEvent& evt) override;
+    void OnTouchMoved(const TouchEvent& evt) override;
+    void OnTouchEnded(const TouchEvent& evt) override;
+
+private:
+    void MoveToFinger(const engine::Ref<engine::SceneObject>& thing) const;
+    const char* RubSound() const;
+
+    engine::Ref<CanvasEvaluation> m_Evaluation;
+    std::vector<engine::Ref<engine::Renderer>> m_MaskObjects; // show the same canvas
+    eBrushinState m_BrushingState = eBrushinState::TOOTHPASTE;
+    engine::Ref<engine::SceneObject> m_ToothPasteTube,
+        m_ToothBrushContainer;              // the latter only while brushing
+    engine::Vector3 m_LastTouchPosition{0}; // in the world
+};
+ENUM_NAMES(TeethBrushingCanvas::eBrushinState, TOOTHPASTE, BRUSHING)
+
+} // namespace Plumo

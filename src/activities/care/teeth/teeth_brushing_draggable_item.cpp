@@ -1,0 +1,58 @@
+#include "activities/care/teeth/teeth_brushing_draggable_item.h"
+
+#include "activities/care/teeth/teeth_brushing_canvas.h"
+#include "engine/motion/tween.h"
+#include "engine/picture/collider.h"
+#include "media/audio_manager.h"
+
+namespace Plumo {
+
+using engine::Vector3;
+
+REGISTER_TYPE(TeethBrushingDraggableItem)
+
+void TeethBrushingDraggableItem::Describe(engine::Type<TeethBrushingDraggableItem>& type) {
+    type.Inherits<DraggableItem>();
+    type.Field("m_TargetRotation", &TeethBrushingDraggableItem::m_TargetRotation);
+    type.Field("m_TargetScale", &TeethBrushingDraggableItem::m_TargetScale);
+    type.Field("m_Type", &TeethBrushingDraggableItem::m_Type);
+    type.Field("m_ToothBrushId", &TeethBrushingDraggableItem::m_ToothBrushId);
+    type.Field("m_ToothPasteId", &TeethBrushingDraggableItem::m_ToothPasteId);
+}
+
+void TeethBrushingDraggableItem::OnStart() {
+    DraggableItem::OnStart();
+    m_InitialRotation = Self().LocalAngles();
+    m_InitialScale = Self().LocalScale();
+    m_TouchableComponent->getTouchHandler().m_HandleMultipleTouch = false;
+}
+
+Vector3 TeethBrushingDraggableItem::TargetPosition() const {
+    return m_TargetZone ? m_TargetZone->Self().Position() : Self().Position();
+}
+
+bool TeethBrushingDraggableItem::IsHome() const {
+    return glm::distance(engine::Vector2(Self().Position()), engine::Vector2(InitialPosition())) < 1;
+}
+
+bool TeethBrushingDraggableItem::OnTouchBegan(const TouchEvent& evt) {
+    if (!DraggableItem::OnTouchBegan(evt)) return false;
+    Self().SetLocalAngles(m_TargetRotation);
+    Self().SetLocalScale(m_TargetScale);
+    return true;
+}
+
+void TeethBrushingDraggableItem::OnBackToInitialPosition() {
+    DraggableItem::OnBackToInitialPosition();
+    Self().SetLocalAngles(m_InitialRotation);
+    Self().SetLocalScale(m_InitialScale);
+    AudioManager::Instance().PlaySFX(TeethBrushingSFXConstants::SNAP);
+}
+
+void TeethBrushingDraggableItem::OnItemDropInsideZone() {
+    DraggableItem::OnItemDropInsideZone();
+    const Vector3 spot = TargetPosition();
+    engine::Tweens::Move(Self(), {spot.x, spot.y, Self().Position().z}, engine::PerSecond(m_Speed));
+}
+
+} // namespace Plumo

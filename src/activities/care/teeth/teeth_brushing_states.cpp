@@ -1,0 +1,395 @@
+#include "activities/care/teeth/teeth_brushing_states.h"
+
+#include "activities/care/grooming/grooming_tool.h"
+#include "activities/care/teeth/finger_print_touch_zone.h"
+#include "activities/care/teeth/teeth_brushing_canvas.h"
+#include "activities/care/teeth/teeth_brushing_draggable_item.h"
+#include "engine/objects/random.h"
+#include "engine/picture/renderer.h"
+#include "flow/waiting_things.h"
+#include "media/audio_manager.h"
+#include "media/vo_controller.h"
+#include "presentation/motion/animation_components.h"
+#include "presentation/motion/carrying_hand.h"
+#include "presentation/sprites/plumo_sprite.h"
+#include "presentation/widgets/ui_button.h"
+#include "video/native_movie_player.h"
+#include "video/video_resource.h"
+
+namespace Plumo {
+
+using engine::Color32;
+using engine::ToColor;
+using engine::Value;
+using eTouch = TouchableComponent::TouchableComponentState;
+
+REGISTER_TYPE(GameSelectionState)
+REGISTER_TYPE(RevealState)
+REGISTER_TYPE(BrushingState)
+REGISTER_TYPE(WaterState)
+
+static void Say(const sVOLine& line) { VOController::Instance().PlayVO(line); }
+
+// --- All
+
+void TeethBrushingState::Describe(engine::Type<TeethBrushingState>& type) {
+    type.Inherits<MiniGameState>();
+    type.Field("m_StarsAnimation", &TeethBrushingState::m_StarsAnimation);
+}
+
+TeethBrushingState::TeethBrushingState(float secondsBetweenHints)
+    : m_Hint({.Seconds = secondsBetweenHints}) {
+    m_Hint.m_OnRemind.Add(this, &TeethBrushingState::ShowHint);
+}
+
+void TeethBrushingState::MiniGameReady(engine::SceneObject* faded) {
+    MiniGameState::MiniGameReady(faded);
+    ShowHint();
+    m_Hint.Start();
+}
+
+void TeethBrushingState::StopHint() { m_Hint.Touched(); }
+
+void TeethBrushingState::OnEnd() {
+    m_Hint.Stop();
+    if (m_ActivityView) m_ActivityView->CountStep();
+    MiniGameState::OnEnd();
+}
+
+TeethBrushingView* TeethBrushingState::View() const {
+    return dynamic_cast<TeethBrushingView*>(m_ActivityView.Get());
+}
+
+void TeethBrushingState::PlayStars(const engine::Ref<SingleAnimationWrapper>& stars,
+                                   const engine::Callback<const Value&>& then) {
+    if (stars)
+        stars->Play(then, nullptr, {}, STARS_COMPLETION_WAIT_TIME);
+    else
+        then(Value());
+}
+
+bool TeethBrushingState::IsCovered(ISubject* subject) const {
+    const auto* evaluation = dynamic_cast<const CanvasEvaluation*>(subject);
+    return evaluation && evaluation->IsCompleted();
+}
+
+void TeethBrushingState::FinishPainting(TeethBrushingCanvas& canvas) {
+    canvas.Clear({0, 0, 0, 1});
+    StopHint();
+    m_Hint.Stop();
+    if (View()) View()->PlayPraiseVO();
+    PlayStars(m_StarsAnimation, {this, &TeethBrushingState::MiniGameDone});
+}
+
+// --- Choosing
+
+void GameSelectionState::Describe(engine::Type<GameSelectionState>& type) {
+    type.Inherits<TeethBrushingState>();
+    type.Field("m_ToothBrushStarsAnimation", &GameSelectionState::m_ToothBrushStarsAnimation);
+    type.Field("m_ToothPasteStarAnimation", &GameSelectionState::m_ToothPasteStarAnimation);
+    type.Field("m_HandHintAnimation", &GameSelectionState::m_HandHintAnimation);
+}
+
+void GameSelectionState::OnCreate() {
+    TeethBrushingState::OnCreate();
+    Self().SetActive(true);
+}
+
+void GameSelectionState::OnStart() {
+    TeethBrushingState::OnStart();
+    m_Brushes.Stars = m_ToothBrushStarsAnimation;
+    m_Pastes.Stars = m_ToothPasteStarAnimation;
+    for (auto* item : Self().FindAllInChildren<TeethBrushingDraggableItem>()) {
+        KindOf(*item).Things.emplace_back(item);
+        item->RegisterObserver(this);
+    }
+}
+
+GameSelectionState::Kind& GameSelectionState::KindOf(const TeethBrushingDraggableItem& item) {
+    return item.m_Type == TeethBrushingDraggableItem::eType::TOOTH_BRUSH ? m_Brushes : m_Pastes;
+}
+
+void GameSelectionState::ShowHint() {
+    if (m_Brushes.IsSelected && m_Pastes.IsSelected) return;
+    Items waiting = m_Brushes.IsSelected ? m_Pastes.Things : m_Brushes.Things;
+    std::erase(waiting, m_CurrentDragItem);
+    if (waiting.empty()) return;
+    const TeethBrushingDraggableItem& item = *engine::Random::Pick(waiting);
+    Waiting::Pulse(item);
+    if (!m_HandHintAnimation) return;
+    m_HandHintAnimation->Show(item.Self().Position(), item.TargetPosition());
+    Say(m_Brushes.IsSelected ? VOConstants::TOOTHBRUSH_NO_PASTE_INACTIVITY
+                             : VOConstants::TOOTHBRUSH_NO_BRUSH_INACTIVITY);
+}
+
+void GameSelectionState::StopHint() {
+    TeethBrushingState::StopHint();
+    Waiting::StopPulsing(m_Brushes.Things);
+    Waiting::StopPulsing(m_Pastes.Things);
+    if (m_HandHintAnimation) m_HandHintAnimation->Hide();
+}
+
+void GameSelectionState::OnNotify(ISubject* subject, const Value& args) {
+    TeethBrushingState::OnNotify(subject, args);
+    auto* item = dynamic_cast<TeethBrushingDraggableItem*>(subject);
+    if (!item) return;
+    if (args.Is(DraggableItem::eState::DRAG_START)) OnTaken(*item);
+    if (args.Is(DraggableItem::eState::DRAG_ENDED_INSIDE_ZONE)) OnPlaced(*item);
+    if (args.Is(DraggableItem::eState::DRAG_ENDED_OUTSIDE_ZONE)) {
+        m_CurrentDragItem = nullptr;
+        m_Hint.Touched();
+    }
+}
+
+void GameSelectionState::OnTaken(TeethBrushingDraggableItem& item) {
+    m_CurrentDragItem = &item;
+    Kind& kind = KindOf(item);
+    kind.IsSelected = false;
+    for (const auto& other : kind.Things)
+        if (other.Get() != &item && !other->IsTouched() && !other->IsHome()) other->MoveBackToStartPosition();
+    StopHint();
+    m_Hint.Touched(true);
+}
+
+void GameSelectionState::OnPlaced(TeethBrushingDraggableItem& item) {
+    Kind& kind = KindOf(item);
+    AudioManager::Instance().PlaySFX(TeethBrushingSFXConstants::SNAP);
+    if (TeethBrushingView* view = View()) {
+        if (&kind == &m_Brushes)
+            view->m_CurrenToothBrush = item.m_ToothBrushId;
+        else
+            view->m_CurrenToothPaste = item.m_ToothPasteId;
+        if (VOController::Instance().CanPlayVO()) view->PlayPraiseVO();
+    }
+    kind.IsSelected = kind.AreStarsPlaying = true;
+    if (kind.Stars) {
+        engine::SceneObject& stars = kind.Stars->Self();
+        const engine::Vector3 place = item.TargetPosition();
+        stars.SetPosition({place.x, place.y, stars.Position().z});
+    }
+    m_CurrentDragItem = nullptr;
+    m_Hint.Touched();
+    PlayStars(kind.Stars,
+              &kind == &m_Brushes
+                  ? engine::Callback<const Value&>(this, &GameSelectionState::ToothBrushStarAnimationFinish)
+                  : engine::Callback<const Value&>(this, &GameSelectionState::ToothPasteStarAnimationFinish));
+}
+
+void GameSelectionState::OnStarsOver(Kind& kind) {
+    kind.AreStarsPlaying = false;
+    if (m_Brushes.IsSelected && m_Pastes.IsSelected && !m_Brushes.AreStarsPlaying &&
+        !m_Pastes.AreStarsPlaying)
+        MiniGameDone();
+}
+
+// --- Paste
+
+namespace {
+
+constexpr Color32 TOOTH_BRUSHES_COLORS[] = {{255, 212, 0}, {237, 28, 36}, {0, 172, 213}}; // by id
+
+struct PasteColors {
+    Color32 Light, Dark; // the dark one is also the lighter of its tube's
+    Color32 Tube;
+};
+constexpr PasteColors TOOTH_PASTES_COLORS[] = {{{255, 170, 105}, {245, 130, 42}, {255, 212, 0}},
+                                               {{198, 226, 245}, {170, 212, 241}, {0, 172, 213}},
+                                               {{22, 201, 99}, {0, 175, 76}, {237, 28, 36}}};
+
+void Paint(const std::vector<engine::Ref<engine::Renderer>>& renderers, Color32 color) {
+    for (const auto& renderer : renderers) renderer->SetColor(ToColor(color));
+}
+
+void Paint(const std::vector<engine::Ref<engine::Renderer>>& renderers, Color32 highlight, Color32 base) {
+    for (const auto& renderer : renderers) {
+        if (!renderer->OwnMaterial()) continue;
+        renderer->OwnMaterial()->SetColor("_HighlightColor", ToColor(highlight));
+        renderer->OwnMaterial()->SetColor("_BaseColor", ToColor(base));
+    }
+}
+
+} // namespace
+
+void RevealState::Describe(engine::Type<RevealState>& type) {
+    type.Inherits<TeethBrushingState>();
+    type.Field("m_BrushAssets", &RevealState::m_BrushAssets);
+    type.Field("m_ToothPasteLightAssets", &RevealState::m_ToothPasteLightAssets);
+    type.Field("m_ToothPasteDarkAssets", &RevealState::m_ToothPasteDarkAssets);
+    type.Field("m_ToothPasteTubeAssets", &RevealState::m_ToothPasteTubeAssets);
+    type.Field("m_ToothPasteTubePasteAssets", &RevealState::m_ToothPasteTubePasteAssets);
+    type.Field("m_Canvas", &RevealState::m_Canvas);
+    type.Field("m_HandHintAnimation", &RevealState::m_HandHintAnimation);
+    type.Field("m_HandHintStartPosition", &RevealState::m_HandHintStartPosition);
+    type.Field("m_HandHintEndPosition", &RevealState::m_HandHintEndPosition);
+}
+
+void RevealState::OnBegin() {
+    TeethBrushingState::OnBegin();
+    if (!View()) return;
+    Paint(m_BrushAssets, TOOTH_BRUSHES_COLORS[size_t(View()->m_CurrenToothBrush)]);
+    const PasteColors& paste = TOOTH_PASTES_COLORS[size_t(View()->m_CurrenToothPaste)];
+    Paint(m_ToothPasteLightAssets, paste.Light);
+    Paint(m_ToothPasteDarkAssets, paste.Dark);
+    Paint(m_ToothPasteTubeAssets, paste.Dark, paste.Tube);
+    Paint(m_ToothPasteTubePasteAssets, paste.Light, paste.Dark);
+}
+
+void RevealState::OnStart() {
+    TeethBrushingState::OnStart();
+    m_Canvas->RegisterWith(*this);
+}
+
+void RevealState::MiniGameReady(engine::SceneObject* faded) {
+    TeethBrushingState::MiniGameReady(faded);
+    Say(VOConstants::TOOTHBRUSH_RUB_PASTE);
+    if (!m_Canvas->HasShape()) FinishPainting(*m_Canvas);
+}
+
+void RevealState::ShowHint() {
+    if (!m_HandHintAnimation) return;
+    m_HandHintAnimation->Show(m_HandHintStartPosition->Position(), m_HandHintEndPosition->Position());
+    Say(VOConstants::TOOTHBRUSH_RUB_PASTE_INACTIVITY);
+}
+
+void RevealState::StopHint() {
+    TeethBrushingState::StopHint();
+    if (m_HandHintAnimation) m_HandHintAnimation->Hide();
+}
+
+void RevealState::OnNotify(ISubject* subject, const Value& args) {
+    TeethBrushingState::OnNotify(subject, args);
+    if (args.EnumType()) StopHint(); // any touch
+    if (IsCovered(subject)) FinishPainting(*m_Canvas);
+}
+
+// --- Brushing
+
+void BrushingState::Describe(engine::Type<BrushingState>& type) {
+    type.Inherits<TeethBrushingState>();
+    type.Field("m_ToothBrush", &BrushingState::m_ToothBrush);
+    type.Field("m_ToothBrushSprite", &BrushingState::m_ToothBrushSprite);
+    type.Field("m_ToothPasteSprite", &BrushingState::m_ToothPasteSprite);
+    type.Field("m_Canvas", &BrushingState::m_Canvas);
+}
+
+BrushingState::BrushingState()
+    : m_Inactivity({.Seconds = INACTIVITY_TIMER,
+                    .Lines = Reminder::Line(VOConstants::TOOTHBRUSH_SCRUB_BRUSH_INACTIVITY),
+                    .Repeats = false}) {}
+
+void BrushingState::OnBegin() {
+    TeethBrushingState::OnBegin();
+    if (!View()) return;
+    static constexpr std::array TOOTH_BRUSHES_SPRITE_NAMES{"Sc3Toothbrush1", "Sc3Toothbrush2",
+                                                           "Sc3Toothbrush3"};
+    static constexpr std::array TOOTH_PASTES_SPRITE_NAMES{"Sc3Toothpaste1", "Sc3Toothpaste2",
+                                                          "Sc3Toothpaste3"};
+    static constexpr std::array FOAMS{"Orange", "White", "Green"};
+    const auto brush = size_t(View()->m_CurrenToothBrush), paste = size_t(View()->m_CurrenToothPaste);
+    m_ToothBrushSprite->SwitchSprite(TOOTH_BRUSHES_SPRITE_NAMES[brush]);
+    m_ToothPasteSprite->SwitchSprite(TOOTH_PASTES_SPRITE_NAMES[paste]);
+    m_ToothBrush->SetBubblePrefabPath(std::string(BUBLE_PREFAB_PATH_PREFIX) + FOAMS[paste]);
+}
+
+void BrushingState::OnStart() {
+    TeethBrushingState::OnStart();
+    m_ToothBrush->SetDirtController(FindInChildren<GroomingActivityDirtController>()); // where foam sticks
+    m_ToothBrush->RegisterObserver(this);
+    m_Canvas->RegisterWith(*this);
+}
+
+void BrushingState::OnFrame() {
+    TeethBrushingState::OnFrame();
+    m_Inactivity.Update();
+}
+
+void BrushingState::MiniGameReady(engine::SceneObject* faded) {
+    TeethBrushingState::MiniGameReady(faded);
+    m_Inactivity.Start();
+    Say(VOConstants::TOOTHBRUSH_SCRUB_BRUSH);
+    if (!m_Canvas->HasShape()) FinishPainting(*m_Canvas);
+}
+
+void BrushingState::ShowHint() { Waiting::Pulse(*m_ToothBrush); }
+
+void BrushingState::StopHint() {
+    TeethBrushingState::StopHint();
+    Waiting::StopPulsing(*m_ToothBrush);
+}
+
+void BrushingState::OnNotify(ISubject* subject, const Value& args) {
+    TeethBrushingState::OnNotify(subject, args);
+    if (subject == static_cast<ISubject*>(m_ToothBrush.Get())) {
+        if (args.Is(eTouch::TouchBegan)) {
+            StopHint();
+            m_Hint.Touched(true);
+            m_Inactivity.Stop();
+        } else if (args.Is(eTouch::TouchEnded)) {
+            m_Hint.Touched();
+            m_Inactivity.Start();
+        }
+    }
+    if (!IsCovered(subject)) return;
+    m_Inactivity.Stop();
+    FinishPainting(*m_Canvas);
+}
+
+// --- Rinsing
+
+void WaterState::Describe(engine::Type<WaterState>& type) {
+    type.Inherits<TeethBrushingState>();
+    type.Field("m_WaterGlass", &WaterState::m_WaterGlass);
+    type.Field("m_TouchZone", &WaterState::m_TouchZone);
+    type.Field("m_Video", &WaterState::m_Video);
+    type.Field("m_HomeButton", &WaterState::m_HomeButton);
+}
+
+WaterState::WaterState()
+    : m_VoHint({.Seconds = VO_HINT_TIMER,
+                .Lines = Reminder::Line(VOConstants::TOOTHBRUSH_RINSE),
+                .Every = HINT_ROTATION}) {}
+
+void WaterState::OnStart() {
+    TeethBrushingState::OnStart();
+    m_WaterGlass->RegisterObserver(this);
+}
+
+void WaterState::OnFrame() {
+    TeethBrushingState::OnFrame();
+    m_VoHint.Update();
+}
+
+void WaterState::MiniGameReady(engine::SceneObject* faded) {
+    TeethBrushingState::MiniGameReady(faded);
+    m_VoHint.Start(0);
+}
+
+void WaterState::ShowHint() { Waiting::Pulse(*m_WaterGlass); }
+
+void WaterState::StopHint() {
+    TeethBrushingState::StopHint();
+    Waiting::StopPulsing(*m_WaterGlass);
+}
+
+void WaterState::OnNotify(ISubject* subject, const Value& args) {
+    TeethBrushingState::OnNotify(subject, args);
+    if (!m_WaterGlass->IsDown(subject, args) || std::exchange(m_ButtonHasBeenPress, true)) return;
+    StopHint();
+    m_Hint.Stop();
+    m_VoHint.Stop();
+    if (View()) View()->OnTeethClean();
+    if (m_TouchZone) m_TouchZone->RemoveAllFingerPrints();
+    AudioManager::Instance().StopMusic();
+    SingleAnimationWrapper::PlayOrSkip(m_StarsAnimation, {this, &WaterState::PlayMovie});
+}
+
+void WaterState::PlayMovie(const Value&) {
+    VOController::Instance().StopVO();
+    if (m_HomeButton) m_HomeButton->SetActive(false);
+    if (m_Video)
+        NativeMoviePlayer::Play(m_Video.Get());
+    else if (View())
+        View()->OnRinsed();
+}
+
+} // namespace Plumo

@@ -1,0 +1,173 @@
+#pragma once
+// The four steps of brushing teeth. Each shows how it goes as soon as it begins, and again when the child hasn't touched
+// anything for a while; when it is done there are stars, and white leads over to the next.
+#include "activities/care/teeth/teeth_brushing_view.h"
+#include "flow/reminder.h"
+
+namespace engine {
+class Renderer;
+}
+namespace PlumoStudios::VideoResources {
+class VideoResource;
+}
+
+namespace Plumo {
+
+class CarryingHand;
+class FingerPrintTouchZone;
+class GroomingActivityShampoo;
+class TeethBrushingCanvas;
+class TeethBrushingDraggableItem;
+class UIButton;
+
+namespace TeethBrushingStates {
+inline constexpr const char* SELECTION = "SELECTION";
+inline constexpr const char* REVEAL = "REVEAL";
+inline constexpr const char* BRUSHING = "BRUSHING";
+inline constexpr const char* WATER = "WATER";
+} // namespace TeethBrushingStates
+
+class TeethBrushingState : public MiniGameState {
+public:
+    static constexpr float STARS_COMPLETION_WAIT_TIME = 1, DEFAULT_HINT_TIMER = 5;
+
+    static void Describe(engine::Type<TeethBrushingState>& type);
+
+    void OnFrame() override { m_Hint.Update(); }
+    void OnEnd() override;
+    void MiniGameReady(engine::SceneObject* faded) override;
+
+protected:
+    explicit TeethBrushingState(float secondsBetweenHints = DEFAULT_HINT_TIMER);
+    virtual void ShowHint() = 0;
+    virtual void StopHint();
+    // What follows the stars comes at once where there are none.
+    static void PlayStars(const engine::Ref<SingleAnimationWrapper>& stars,
+                          const engine::Callback<const engine::Value&>& then);
+    // For the two states that paint: the canvas tells of each touch, its evaluation when all is covered.
+    bool IsCovered(ISubject* subject) const;
+    void FinishPainting(TeethBrushingCanvas& canvas);
+
+    TeethBrushingView* View() const;
+    engine::Ref<SingleAnimationWrapper> m_StarsAnimation;
+    Reminder m_Hint;
+};
+
+// A brush into one hand, a tube into the other. They lie there from the first moment on.
+class GameSelectionState final : public TeethBrushingState {
+public:
+    static constexpr float HINT_TIMER = 15;
+
+    static void Describe(engine::Type<GameSelectionState>& type);
+    GameSelectionState()
+        : TeethBrushingState(HINT_TIMER) {}
+
+    void OnCreate() override;
+    void OnStart() override;
+    void OnNotify(ISubject* subject, const engine::Value& args) override;
+    void MiniGameBegin() override { MiniGameReady(nullptr); }
+
+protected:
+    void ShowHint() override;
+    void StopHint() override;
+
+private:
+    using Items = std::vector<engine::Ref<TeethBrushingDraggableItem>>;
+    struct Kind { // brushes or tubes
+        Items Things;
+        engine::Ref<SingleAnimationWrapper> Stars;
+        bool IsSelected = false, AreStarsPlaying = false;
+    };
+    Kind& KindOf(const TeethBrushingDraggableItem& item);
+    void OnTaken(TeethBrushingDraggableItem& item);
+    void OnPlaced(TeethBrushingDraggableItem& item);
+    void ToothBrushStarAnimationFinish(const engine::Value&) { OnStarsOver(m_Brushes); }
+    void ToothPasteStarAnimationFinish(const engine::Value&) { OnStarsOver(m_Pastes); }
+    void OnStarsOver(Kind& kind);
+
+    engine::Ref<SingleAnimationWrapper> m_ToothBrushStarsAnimation, m_ToothPasteStarAnimation;
+    Kind m_Brushes, m_Pastes;
+    engine::Ref<CarryingHand> m_HandHintAnimation; // may be missing
+    engine::Ref<TeethBrushingDraggableItem> m_CurrentDragItem;
+};
+
+// Paste is rubbed along the bristles.
+class RevealState final : public TeethBrushingState {
+public:
+    static void Describe(engine::Type<RevealState>& type);
+
+    void OnBegin() override;
+    void OnStart() override;
+    void OnNotify(ISubject* subject, const engine::Value& args) override;
+    void MiniGameReady(engine::SceneObject* faded) override;
+
+protected:
+    void ShowHint() override;
+    void StopHint() override;
+
+private:
+    using Renderers = std::vector<engine::Ref<engine::Renderer>>;
+
+    Renderers m_BrushAssets, m_ToothPasteLightAssets, m_ToothPasteDarkAssets;
+    Renderers m_ToothPasteTubeAssets, m_ToothPasteTubePasteAssets; // in two colours
+    engine::Ref<TeethBrushingCanvas> m_Canvas;
+    engine::Ref<CarryingHand> m_HandHintAnimation; // may be missing
+    engine::Ref<engine::SceneObject> m_HandHintStartPosition, m_HandHintEndPosition;
+};
+
+// The brush comes to any finger, leaves foam and makes the teeth white.
+class BrushingState final : public TeethBrushingState {
+public:
+    static constexpr const char* BUBLE_PREFAB_PATH_PREFIX = "Prefabs/GameScene/MiniGames/TeethBrushing/";
+    static constexpr float INACTIVITY_TIMER = 10;
+
+    static void Describe(engine::Type<BrushingState>& type);
+    BrushingState();
+
+    void OnBegin() override;
+    void OnStart() override;
+    void OnFrame() override;
+    void OnNotify(ISubject* subject, const engine::Value& args) override;
+    void MiniGameReady(engine::SceneObject* faded) override;
+
+protected:
+    void ShowHint() override;
+    void StopHint() override;
+
+private:
+    engine::Ref<GroomingActivityShampoo> m_ToothBrush;
+    engine::Ref<PlumoSprite> m_ToothBrushSprite, m_ToothPasteSprite;
+    engine::Ref<TeethBrushingCanvas> m_Canvas;
+    Reminder m_Inactivity; // after the brush was let go
+};
+
+// A tap on the glass, and the film begins. Until then a finger can draw on the misted mirror.
+class WaterState final : public TeethBrushingState {
+public:
+    static constexpr float VO_HINT_TIMER = 6;
+    static constexpr int HINT_ROTATION = 2; // of which one is spoken
+
+    static void Describe(engine::Type<WaterState>& type);
+    WaterState();
+
+    void OnStart() override;
+    void OnFrame() override;
+    void OnNotify(ISubject* subject, const engine::Value& args) override;
+    void MiniGameReady(engine::SceneObject* faded) override;
+
+protected:
+    void ShowHint() override;
+    void StopHint() override;
+
+private:
+    void PlayMovie(const engine::Value&);
+
+    engine::Ref<UIButton> m_WaterGlass;
+    engine::Ref<FingerPrintTouchZone> m_TouchZone;
+    engine::Ref<PlumoStudios::VideoResources::VideoResource> m_Video; // may be missing
+    engine::Ref<engine::SceneObject> m_HomeButton;
+    bool m_ButtonHasBeenPress = false;
+    Reminder m_VoHint;
+};
+
+} // namespace Plumo

@@ -1,0 +1,36 @@
+#include "presentation/motion/carrying_hand.h"
+
+#include "engine/motion/clip_player.h"
+#include "engine/motion/tween.h"
+
+namespace Plumo {
+
+using engine::Vector3;
+
+REGISTER_TYPE(CarryingHand)
+
+engine::ClipPlayer& CarryingHand::Hand() const { return *FindInChildren<engine::ClipPlayer>(true); }
+
+void CarryingHand::OnCreate() { Hide(); }
+
+void CarryingHand::Show(Vector3 from, Vector3 to) {
+    const float depth = Self().Position().z;
+    Hide();
+    Self().SetActive(true);
+    Hand().Play("HandAppear");
+    Hand().Queue("HandHold");
+    Self().SetPosition({from.x, from.y, depth});
+    engine::Tweens::Move(Self(), {to.x, to.y, depth}, engine::PerSecond(SPEED))
+        .Ease(engine::eEase::IN_OUT_QUAD)
+        .OnComplete({this, &CarryingHand::OnArrived});
+}
+
+void CarryingHand::OnArrived() { Hand().Play("HandOut"); }
+
+void CarryingHand::Hide() {
+    engine::Tweens::Kill(&Self());
+    Hand().Stop();
+    Self().SetActive(false);
+}
+
+} // namespace Plumo

@@ -1,0 +1,27 @@
+#pragma once
+// Above a pointing hand: shows how something is carried. The hand comes, takes hold, goes the whole way and lets go. It is
+// hidden until then.
+#include "engine/objects/component.h"
+#include "engine/objects/vectors.h"
+
+namespace engine {
+class ClipPlayer;
+}
+
+namespace Plumo {
+
+class CarryingHand final : public engine::Component {
+public:
+    static constexpr float SPEED = 500; // units a second
+
+    static void Describe(engine::Type<CarryingHand>& type) { type.Inherits<Component>(); }
+    void Show(engine::Vector3 from, engine::Vector3 to); // at its own depth
+    void Hide();
+    void OnCreate() override;
+
+private:
+    engine::ClipPlayer& Hand() const;
+    void OnArrived();
+};
+
+} // namespace Plumo

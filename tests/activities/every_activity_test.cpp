@@ -1,0 +1,55 @@
+// What holds for every record of the catalogue, also for those that are added: small fingers may do there what they like, and
+// it can still be played from the house map to its checkmark.
+#include "flow/game_definitions.h"
+#include "game_program.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+
+#include <unistd.h>
+
+static std::vector<std::string> Records() {
+    std::vector<std::string> names;
+    for (const auto& [name, record] : Plumo::GameConstants::DefaultActivities()) names.push_back(name);
+    return names;
+}
+
+class EveryActivity : public testing::TestWithParam<std::string> {
+protected:
+    ~EveryActivity() override { std::filesystem::remove_all(m_Folder); }
+    GameRun Play(const std::string& steps) {
+        std::filesystem::create_directories(m_Folder);
+        std::ofstream(m_Folder / "script.txt") << steps;
+        return RunGame("--rehearse " + (m_Folder / "script.txt").string() + " --data " +
+                       (m_Folder / "data").string());
+    }
+
+private:
+    const std::filesystem::path m_Folder =
+        std::filesystem::temp_directory_path() / ("activity_" + std::to_string(getpid()));
+};
+
+TEST_P(EveryActivity, LeadsFromTheHouseMapAndBack) {
+    const std::string& name = GetParam();
+    const GameRun run = Play(
+        "seed 5\nactivity " + name + "\nwait 1\nback\ntap ConfirmButton\nview PLAY_MENU 20\nwait 1\nchoose " +
+        name + "\nwait 4\nfinish " + name + "\nexpect event Activity_Complete result " + name +
+        "\nview PLAY_MENU 20\nexpect log Voice: MINIGAME_COMPLETED\nexpect clear screen\n");
+    EXPECT_EQ(run.ExitCode, 0) << run.Output;
+}
+
+TEST_P(EveryActivity, IsNeverStuckUnderRandomFingers) {
+    const std::string again = "activity " + GetParam() + "\nfingers 3 15\n"; // they find the way out, too
+    std::string steps;
+    for (const char* seed : {"1", "2", "3"}) {
+        steps += "seed " + std::string(seed) + "\n";
+        for (int i = 0; i < 4; ++i) steps += again;
+        steps += "finish " + GetParam() + "\n";
+    }
+    const GameRun run = Play(steps);
+    EXPECT_EQ(run.ExitCode, 0) << run.Output;
+}
+
+INSTANTIATE_TEST_SUITE_P(Records, EveryActivity, testing::ValuesIn(Records()),
+                         [](const auto& info) { return info.param; });

@@ -1,0 +1,74 @@
+// Brushing teeth with scripted fingers; the whole way is a rehearsal.
+#include "activities/care/teeth/finger_print_touch_zone.h"
+#include "activities/care/teeth/teeth_brushing_draggable_item.h"
+#include "activities/care/teeth/teeth_brushing_view.h"
+#include "care/activity_test.h"
+#include "presentation/sprites/plumo_sprite.h"
+
+#include <algorithm>
+
+using namespace engine;
+using namespace Plumo;
+
+namespace {
+
+class TeethTest : public ActivityTest {
+protected:
+    TeethBrushingView& View() { return *dynamic_cast<TeethBrushingView*>(CurrentView()); }
+    SceneObject& Find(const char* path) { return *CurrentView()->Self().Child(path); }
+    void Choose(const char* item, const char* palm) {
+        const auto place = [](const SceneObject& thing) {
+            const Vector3 at = thing.Position();
+            return std::to_string(int(at.x)) + "," + std::to_string(int(at.y)) + " ";
+        };
+        const std::string to = place(Find(palm));
+        Play("a+" + place(Find(item)) + "a>" + to + "a>" + to + "a-");
+    }
+};
+
+} // namespace
+
+TEST_F(TeethTest, TheLastBrushInTheHandIsTheOneThatBrushes) {
+    Open("TEETH_BRUSHING");
+    Choose("Selection/BrushYellow", "Selection/LeftPalm");
+    m_Runtime->Frames(30);
+    Choose("Selection/BrushRed", "Selection/LeftPalm");
+    m_Runtime->Frames(60);
+    EXPECT_TRUE(Find("Selection/BrushYellow").FindComponent<TeethBrushingDraggableItem>()->IsHome());
+    Choose("Selection/TubeGreen", "Selection/RightPalm");
+    EXPECT_EQ(View().m_CurrenToothBrush, eToothBrushId::RED);
+    EXPECT_EQ(View().m_CurrenToothPaste, eToothPasteId::GREEN);
+    for (int i = 0; i < 600 && !Find("Reveal").IsActive(); ++i) m_Runtime->Frame();
+    EXPECT_TRUE(Find("Reveal").IsActive());
+    EXPECT_EQ(View().NumberOfStepsCompleted(), 1);
+}
+
+TEST_F(TeethTest, MissingPicturesAndAMissingFilmStrandNobody) {
+    const Pack pack{{"resources/Materials/PasteLight.material.json", R"({ "shader": "Bitten" })"},
+                    {"resources/Materials/TeethClean.material.json", R"({ "shader": "Painted Over" })"},
+                    {"resources/Videos/ToothbrushSc4Outro.json",
+                     R"({ "type": "StreamingAssetsVideoResource", "m_VideoFileName": "Nowhere" })"}};
+    Open("TEETH_BRUSHING", {}, &pack);
+    Choose("Selection/BrushBlue", "Selection/LeftPalm");
+    Choose("Selection/TubeWhite", "Selection/RightPalm");
+    for (int i = 0; i < 1800 && !Find("Water").IsActive(); ++i) m_Runtime->Frame();
+    ASSERT_TRUE(Find("Water").IsActive());
+    m_Runtime->Frames(90); // white
+    Play("a+250,-190 a-");
+    WaitFor("PLAY_MENU", 40);
+}
+
+TEST_F(TeethTest, TheMirrorHasRoomForTenFingerPrintsSideBySide) {
+    Open("TEETH_BRUSHING");
+    Find("Water").SetActive(true);
+    auto& mist = *Find("Water/Mist").FindComponent<FingerPrintTouchZone>();
+    const auto press = [&](Vector2 place) {
+        return mist.CanAddFingerPrint(place) && mist.AddFingerPrint(place);
+    };
+    EXPECT_TRUE(press({-400, 100}));
+    EXPECT_FALSE(press({-390, 110})) << "on another print";
+    for (int i = 1; i < 10; ++i) EXPECT_TRUE(press({-400 + i * 80, 100}));
+    EXPECT_FALSE(press({0, 250})) << "the eleventh";
+    mist.RemoveAllFingerPrints();
+    EXPECT_TRUE(press({0, 250}));
+}
