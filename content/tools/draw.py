@@ -42,6 +42,10 @@ class Sprite:
         else:
             self.drawing.drawing.Fail(self.drawing.drawing.root, f'data-anchor "{self.anchor}" is neither a point, '
                                       f'such as "60 12", nor one of {", ".join(ANCHORS)}')
+        borders = self.drawing.borders  # "left right top bottom": what keeps its size when the picture is stretched
+        self.borders = [float(part) for part in borders.split()] if borders else []
+        if borders and len(self.borders) != 4:
+            self.drawing.drawing.Fail(self.drawing.drawing.root, "data-borders are four widths: left, right, top, bottom")
 
     def Data(self, material, page):
         """The sprite's mesh: y points up, the pivot is its origin."""
@@ -49,10 +53,11 @@ class Sprite:
         right, bottom = left + self.width, top - self.height
         u, v = self.x / page[0], 1 - self.y / page[1]
         right_u, bottom_v = (self.x + self.width) / page[0], 1 - (self.y + self.height) / page[1]
-        return {"name": self.name,
+        data = {"name": self.name,
                 "vertices": [[left, top], [right, top], [left, bottom], [right, bottom]],
                 "uvs": [[u, v], [right_u, v], [u, bottom_v], [right_u, bottom_v]],
                 "indices": [0, 3, 1, 2, 3, 0], "material": material, "anchor": self.anchor}
+        return {**data, "borders": self.borders} if self.borders else data
 
 
 def Pack(sprites, width, height):
@@ -186,7 +191,7 @@ def MakeAtlas(out, name, files, shelf):
         (place / f"{name}.json").write_text(json.dumps(atlas, separators=(",", ":")))
         return remarks
 
-    drawn = [part for sprite in sprites for part in (sprite.name, sprite.anchor, sprite.drawing.Text(BORDER))]
+    drawn = [part for sprite in sprites for part in (sprite.name, sprite.anchor + str(sprite.borders or ""), sprite.drawing.Text(BORDER))]
     remarks = [remark for sprite in sprites for remark in sprite.drawing.Remarks()]
     Finish(out, f"Atlases/{name}", KeyOf("atlas", name, *drawn, *remarks), Make, remarks)
 

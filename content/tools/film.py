@@ -3,9 +3,9 @@
 
     film.py SOURCE OUTPUT        film.py content/streaming build/content
 
-SOURCE/films.txt says which drawings make which film and what is said in it, SOURCE/films.abc has their music. All land in
-OUTPUT/streaming/NativeMoviePlayer: NAME.mp4 without sound, NAME.mp3, NAME_fr.mp3 and so on where somebody speaks, and
-Muted.mp3 for those who want none. Finished files of these names below content/streaming/NativeMoviePlayer take their
+SOURCE/films.txt says which drawings make which film, SOURCE/films.abc has their music. All land in
+OUTPUT/streaming/NativeMoviePlayer: NAME.mp4 without sound, NAME.mp3, NAME_fr.mp3 and so on where the storyteller is heard
+(the recordings NAME.ogg of content/resources/Audio/VO), and Muted.mp3 for those who want none. Finished files of these names below content/streaming/NativeMoviePlayer take their
 place.
 """
 import re
@@ -24,7 +24,7 @@ WIDTH, HEIGHT, RATE = 1280, 720, 25
 MELT = 1.0       # seconds that two shots share
 NIGHT = "0x141b45"
 WAY = 0.07       # how far the camera goes, of the picture's width
-VOICE_BEGINS = 0.8
+RECORDINGS = made.TOOLS.parent / "resources/Audio/VO"
 
 # Where the picture's corners are taken from, at the beginning and at the end: left, right, top, bottom of the drawing.
 CAMERA = {
@@ -38,10 +38,9 @@ CAMERA = {
 }
 
 
-def Shot(number, seconds, way):
+def Shot(number, seconds, begin, end):
     """One drawing under a moving camera. The perspective filter takes places between pixels, so nothing trembles."""
     frames = round(seconds * RATE)
-    begin, end = CAMERA[way]
     # From rest to rest.
     part = f"(0.5-0.5*cos(PI*min(on/{frames}\\,1)))"
     left, right, top, bottom = (f"({a:.3f}+({b - a:.3f})*{part})" for a, b in zip(begin, end))
@@ -55,7 +54,8 @@ def Shot(number, seconds, way):
 def Pictures(shots, pictures, target):
     graph, last = [], "s0"
     for number, (_, seconds, way) in enumerate(shots):
-        graph.append(Shot(number, seconds, way))
+        begin, end = (end, end) if way == "stay" else CAMERA[way]
+        graph.append(Shot(number, seconds, begin, end))
         if number:
             begin = Length(shots[:number]) - MELT
             graph.append(f"[{last}][s{number}]xfade=duration={MELT}:offset={begin:.2f}[x{number}]")
@@ -72,28 +72,19 @@ def Length(shots):
     return sum(seconds for _, seconds, _ in shots) - MELT * (len(shots) - 1)
 
 
-def Music(score, length, said, target):
+def Music(score, length, lines, begins, target):
     """The music alone, or one file a language with the storyteller over it. English is everybody's who has none."""
     with tempfile.TemporaryDirectory() as work:
         sound.play(work, score)
-        music = f"{work}/music.wav"
-        Leveled(f"{work}/raw.wav", sound.MUSIC, f"afade=out:st={length - 1.2}:d=1.2,apad=whole_dur={length}", music)
-        if not said:
-            Mp3(["-i", music, "-t", length], target)
-        for language, text in said.items():
-            if language == "en":
-                sound.read_aloud({work: text})
-            sound.speak(work, language, text, length - VOICE_BEGINS)
-            voice = f"{work}/voice.wav"
-            Leveled(f"{work}/raw.wav", sound.VOICE, f"adelay={VOICE_BEGINS * 1000:.0f}:all=1", voice)
-            Mp3(["-i", music, "-i", voice, "-filter_complex", "amix=normalize=0,alimiter=limit=0.6:level=0", "-t", length],
-                target if language == "en" else target.with_stem(f"{target.stem}_{language}"))
-
-
-def Leveled(source, kind, filters, target):
-    gain = kind.loudness - sound.measure([source])[0].loudness
-    sound.run("ffmpeg", "-v", "error", "-y", "-i", source, "-af", f"volume={gain:.2f}dB,{filters}", "-ar", sound.RATE,
-              "-ac", 2, target)
+        gain = sound.MUSIC.loudness - sound.measure([f"{work}/raw.wav"])[0].loudness
+        music = f"[0]volume={gain:.2f}dB,afade=out:st={length - 1.2}:d=1.2,apad=whole_dur={length}"
+        if not lines:
+            Mp3(["-i", f"{work}/raw.wav", "-filter_complex", music, "-t", length], target)
+        for line in lines:
+            voice = f"[1]pan=stereo|c0=c0|c1=c0,aresample={sound.RATE},adelay={begins * 1000:.0f}:all=1"
+            Mp3(["-i", f"{work}/raw.wav", "-i", line, "-filter_complex",
+                 f"{music}[m];{voice}[v];[m][v]amix=normalize=0,alimiter=limit=0.6:level=0", "-t", length],
+                target if line.parent == RECORDINGS else target.with_stem(f"{target.stem}_{line.parent.name}"))
 
 
 def Mp3(source, target):
@@ -108,31 +99,33 @@ def Main(source, output):
     makers = {}  # a name: what it is made from, and how
     for paragraph in re.split(r"\n\s*\n", text.strip()):
         name, *lines = paragraph.splitlines()
-        said = dict(re.findall(r"^say (\w+): (.+)", paragraph, re.M))
+        said = re.search(r"^say ([\d.]+)", paragraph, re.M)
+        begins = float(said[1]) if said else 0
+        recorded = sorted(RECORDINGS.rglob(f"{name}.ogg")) if said else []
         shots = [(drawing, float(seconds), way) for drawing, seconds, way in
                  (line.split() for line in lines if not line.startswith("say "))]
         sprites = [Sprite((source / f"{drawing}.svg").resolve(), shelf) for drawing, _, _ in shots]
 
-        def Film(filled, name=name, shots=shots, said=said, sprites=sprites):
+        def Film(filled, name=name, shots=shots, recorded=recorded, begins=begins, sprites=sprites):
             with tempfile.TemporaryDirectory() as work:
                 pictures = [f"{work}/{number}.png" for number in range(len(shots))]
                 for picture, sprite in zip(pictures, sprites):
                     Paint(picture, 1, sprite.width, sprite.height, [sprite], border=0)
                 (filled / folder).mkdir(parents=True)
                 Pictures(shots, pictures, filled / folder / f"{name}.mp4")
-                Music(music[name], Length(shots), said, filled / folder / f"{name}.mp3")
+                Music(music[name], Length(shots), recorded, begins, filled / folder / f"{name}.mp3")
 
-        makers[name] = (repr(shots) + repr(said) + music[name] + "".join(sprite.drawing.Text() for sprite in sprites), Film)
+        makers[name] = (Film, repr(shots), str(begins), music[name], *recorded, *(sprite.drawing.Text() for sprite in sprites))
 
     def Muted(filled):
         (filled / folder).mkdir(parents=True)
         Mp3(["-f", "lavfi", "-i", "anullsrc=r=22050:cl=mono:d=1"], filled / folder / "Muted.mp3")
 
-    makers["Muted"] = ("", Muted)
-    with ThreadPoolExecutor() as workers:
+    makers["Muted"] = (Muted,)
+    with ThreadPoolExecutor(made.Jobs()) as workers:
         folders = list(workers.map(
-            lambda name: made.Folder(KeyOf(made.TOOLS / "film.py", made.TOOLS / "sound.py", name, makers[name][0]),
-                                     makers[name][1]), makers))
+            lambda name: made.Folder(KeyOf(made.TOOLS / "film.py", made.TOOLS / "sound.py", name, *makers[name][1:]),
+                                     makers[name][0]), makers))
 
     def Together(filled):
         for one in folders:

@@ -14,6 +14,11 @@ CACHE = Path(os.environ.get("XDG_CACHE_HOME") or Path.home() / ".cache") / "bedt
 KEPT_DAYS = 30
 
 
+def Jobs():
+    """How many things may be made at once."""
+    return int(os.environ.get("JOBS") or len(os.sched_getaffinity(0)))
+
+
 def Key(*parts):
     """A hash of texts, bytes and files' contents."""
     digest = hashlib.sha256()

@@ -1,19 +1,18 @@
 #!/usr/bin/env python3
-"""Makes the game's music, effects and voices from the texts in content/sound.
+"""Makes the game's music and effects from the texts in content/sound.
 
     sound.py SOURCE OUTPUT        sound.py content/sound build/content
 
   SOURCE/music/NAME.abc      a score               -> OUTPUT/resources/Audio/Music/NAME.ogg
   SOURCE/chimes.abc          tunes, titled NAME    -> OUTPUT/resources/Audio/SFX/NAME.ogg
   SOURCE/effects.txt         sox recipes           -> OUTPUT/resources/Audio/SFX/NAME.ogg
-  SOURCE/voices/en.txt       lines to speak        -> OUTPUT/resources/Audio/VO/NAME.ogg, for every language
-  SOURCE/voices/fr.txt       the same in French    -> OUTPUT/resources/Audio/VO/fr/NAME.ogg
 
-A finished recording below content/resources at the same path takes the place of a made one.
+A finished recording below content/resources at the same path takes the place of a made one. The storyteller's lines are
+such recordings (content/sound/voices).
 
 Each sound has a key: the hash of its recipe and of this program. What was once made under a key is kept in the user's
 cache, and what stands in OUTPUT under its key already is left alone. Every file is measured before it counts as made:
-speech at -20 LUFS, music 14 dB below, no peak above -3 dB, no voice with more than 0.2 s of silence at either end.
+speech stands at -20 LUFS, music 14 dB below, no peak above -3 dB.
 """
 import array
 import collections
@@ -28,32 +27,27 @@ import tempfile
 import wave
 from pathlib import Path
 
-from made import CACHE, Key, Place
+from made import CACHE, Jobs, Key, Place
 
 RATE = 44100
-SOUND_FONT = "/usr/share/sounds/sf2/TimGM6mb.sf2"
+SOUND_FONT = "/usr/share/sounds/sf3/MuseScore_General_Lite.sf3"
 HIGHEST_PEAK = -3.0
-LONGEST_SILENCE = 0.2
 
 # What a kind of sound is encoded as, and how loud it is. Effects may come out softer: a tap has no more to give.
 Kind = collections.namedtuple("Kind", "loudness may_be_softer rate channels quality")
 MUSIC = Kind(-34, False, RATE, 2, 1)
 EFFECT = Kind(-25, True, RATE, 1, 1)
-VOICE = Kind(-20, False, 22050, 1, 1)
 
-# The voices: English has a real speaker, the others a clear one that the filters below make softer.
-SPEAKERS = {"fr": "fr-fr+f2", "es": "es-419+f2", "ja": "ja+f2", "zh": "cmn-latn-pinyin+f2"}
-
-# `make` writes raw.wav into a folder. `read` is what the English reader says into it first: one process reads for many.
-Sound = collections.namedtuple("Sound", "path kind recipe make length read", defaults=(0, ""))
+# `make` writes raw.wav into a folder.
+Sound = collections.namedtuple("Sound", "path kind recipe make")
 
 
 class Fault(Exception):
     pass
 
 
-def run(*command, text=None):
-    done = subprocess.run([str(part) for part in command], input=text, capture_output=True, text=True)
+def run(*command):
+    done = subprocess.run([str(part) for part in command], capture_output=True, text=True)
     if done.returncode != 0:
         raise Fault(f"{' '.join(map(str, command))[:300]}\n{done.stderr.strip()[-1500:]}")
     return done.stdout + done.stderr
@@ -66,15 +60,19 @@ def scores(folder):
     for name in sorted(os.listdir(folder)):
         if name.endswith(".abc"):
             score = read(os.path.join(folder, name))
-            # A song that a scene is about stands nearer to the voice than the music behind it.
-            louder = re.search(r"^N:louder (\d+)", score, re.M)
-            kind = MUSIC._replace(loudness=MUSIC.loudness + int(louder[1])) if louder else MUSIC
-            yield Sound(f"Audio/Music/{name[:-4]}", kind, score, lambda work, score=score: play(work, score))
+            yield tune(f"Audio/Music/{name[:-4]}", MUSIC, score)
 
 
 def chimes(file):
     for name, score in tunes(file):
-        yield Sound(f"Audio/SFX/{name}", EFFECT, score, lambda work, score=score: play(work, score))
+        yield tune(f"Audio/SFX/{name}", EFFECT, score)
+
+
+def tune(path, kind, score):
+    # "N:louder 6": a song that a scene is about stands nearer to the voice than the music behind it.
+    if louder := re.search(r"^N:louder (-?\d+)", score, re.M):
+        kind = kind._replace(loudness=kind.loudness + int(louder[1]))
+    return Sound(path, kind, score, lambda work: play(work, score))
 
 
 def tunes(file):
@@ -98,33 +96,6 @@ def effects(file):
                     lambda work, layers=layers, loop="loop" in options: mix(work, layers, loop))
 
 
-def voices(folder):
-    names = None
-    for file in sorted(os.listdir(folder), key=lambda name: (name != "en.txt", name)):
-        language = file[:-4]
-        says, lines = {}, {}
-        for line in read(os.path.join(folder, file)).splitlines():
-            if not line or line.startswith("#"):
-                continue
-            if said := re.match(r"say (\S+) = (.+)", line):
-                says[said[1]] = said[2]
-                continue
-            entry = re.match(r"([^:()]+?)(?: \((\d+)\))?: (.+)", line)
-            if not entry or entry[1] in lines:
-                raise Fault(f"{file}: cannot read, or there twice: {line}")
-            lines[entry[1]] = (entry[3], float(entry[2] or 0))
-        names = names or list(lines)
-        if list(lines) != names:
-            raise Fault(f"{file} and en.txt differ in {sorted(set(lines) ^ set(names)) or 'their order'}")
-        for name, (text, length) in lines.items():
-            for word, sounds in says.items():
-                text = re.sub(rf"\b{word}\b" if language in ("en", "fr", "es") else word, sounds, text)
-            folder_of = "" if language == "en" else language + "/"
-            yield Sound(f"Audio/VO/{folder_of}{name}", VOICE, f"{language} {length} {text}",
-                        lambda work, line=(language, text, length): speak(work, *line),
-                        length, text if language == "en" else "")
-
-
 def read(file):
     with open(file, encoding="utf-8") as opened:
         return opened.read()
@@ -139,7 +110,7 @@ def play(work, score):
     said = run("abc2midi", f"{work}/score.abc", "-o", f"{work}/score.mid")
     if re.search(r"^(Error|Warning)", said, re.M):
         raise Fault(said)
-    run("fluidsynth", "-ni", "-q", "-F", f"{work}/played.wav", "-r", RATE, "-g", 0.5, "-C", "no",
+    run("fluidsynth", "-ni", "-q", "-F", f"{work}/played.wav", "-r", RATE, "-g", 1.5, "-C", "no",
         "-o", "synth.reverb.room-size=0.7", "-o", "synth.reverb.damp=0.5", "-o", "synth.reverb.level=0.6",
         SOUND_FONT, f"{work}/score.mid")
     # Softer treble; the inaudible end of the reverb goes.
@@ -192,66 +163,27 @@ def cut_loop(source, target, start, length, overlap):
         file.writeframes(cut.tobytes())
 
 
-def read_aloud(texts):
-    """The English lines of a group: {folder: text}. Sentence by sentence: each ends with the voice going down, and a
-    rest."""
-    commands = ["(voice_cmu_us_slt_arctic_hts)",
-                "(set! hts_engine_params (append hts_engine_params '((\"-r\" 0.83))))"]  # unhurried
-    for work, text in texts.items():
-        for number, sentence in enumerate(sentences(text)):
-            commands.append(f"(utt.save.wave (utt.synth (Utterance Text {json.dumps(sentence)})) "
-                            f"\"{work}/{number}.wav\" 'riff)")
-    run("festival", "--pipe", text="\n".join(commands))
-
-
-def sentences(text):
-    return [sentence.strip() for sentence in re.findall(r"[^.!?]+[.!?]*", text)]
-
-
-def speak(work, language, text, length):
-    said, spoken = f"{work}/said.wav", f"{work}/spoken.wav"
-    if language == "en":
-        run("sox", "-R", *(f"{work}/{number}.wav" for number in range(len(sentences(text)))), said)
-    else:
-        run("espeak-ng", "-v", SPEAKERS[language], "-s", 128, "-p", 52, "-g", 1, "-w", said, "--", text)
-    rests = ["silence", 1, 0.01, "-42d", "reverse", "silence", 1, 0.01, "-42d", "fade", "q", 0.02, "reverse"]
-    room = ["pad", 0, 0.1, "reverb", 12, 70, 25, 0, 0]
-    run("sox", "-R", said, "-b", 16, "-r", VOICE.rate, spoken, "highpass", 110, "lowpass", 7500,
-        "equalizer", 230, "1q", 2, "equalizer", 3200, "1q", -3, *rests, *room, "pad", 0.03)
-    if not length:
-        return os.rename(spoken, f"{work}/raw.wav")
-    with wave.open(spoken) as file:
-        if (lasts := file.getnframes() / VOICE.rate) > length:
-            raise Fault(f"speaks for {lasts:.1f} s, which does not fit into {length:.0f} s")
-    run("sox", "-R", spoken, f"{work}/raw.wav", "pad", 0, length, "trim", 0, length)
-
-
 # --- Finishing: loudness, encoding, and the checks. ffmpeg takes longer to start than to work, so it does a group at once.
 
-Measured = collections.namedtuple("Measured", "loudness peak length has_silent_end")
+Measured = collections.namedtuple("Measured", "loudness peak")
 
 
 def measure(files):
+    """As two loudspeakers play them: the game plays everything on both."""
     graph, inputs, outputs = [], [], []
     for number, file in enumerate(files):
         inputs += ["-i", file]
         # A short sound is measured as if it went on: the scale knows nothing below 0.4 s.
         again = f"aloop=loop=20:size={RATE * 2},atrim=end=4," if os.path.getsize(file) < SHORT[file[-3:]] else ""
-        graph.append(f"[{number}:a]silencedetect@{number}=noise=-50dB:duration={LONGEST_SILENCE},"
-                     f"{again}ebur128@{number}=peak=sample:framelog=verbose[o{number}]")
+        graph.append(f"[{number}:a]{again}ebur128@{number}=dualmono=true:peak=sample:framelog=verbose[o{number}]")
         outputs += ["-map", f"[o{number}]", "-f", "null", "-"]
     said = run("ffmpeg", "-nostats", "-hide_banner", *inputs, "-filter_complex", ";".join(graph), *outputs)
-    lengths = [int(hours) * 3600 + int(minutes) * 60 + float(seconds)
-               for hours, minutes, seconds in re.findall(r"^  Duration: (\d+):(\d+):([\d.]+)", said, re.M)]
     measured = []
-    for number, length in enumerate(lengths):
+    for number in range(len(files)):
         # The last one counts: the graph is first built once for nothing.
         summary = re.findall(rf"\[ebur128@{number} @ \w+\] Summary:.*?I: +(\S+) LUFS.*?Peak: +(\S+) dBFS",
                              said, re.S)[-1]
-        silences = re.findall(rf"\[silencedetect@{number} @ \w+\] silence_(start|end): (-?[\d.]+)", said)
-        silent_end = any(float(time) < 0.01 if side == "start" else float(time) > length - 0.02
-                         for side, time in silences)
-        measured.append(Measured(float(summary[0]), float(summary[1]), length, silent_end))
+        measured.append(Measured(float(summary[0]), float(summary[1])))
     return measured
 
 
@@ -275,10 +207,6 @@ def faults_of(sound, measured):
         yield f"loudness {measured.loudness:.1f} LUFS in place of {kind.loudness}"
     if measured.peak > HIGHEST_PEAK:
         yield f"peak {measured.peak:.1f} dB"
-    if sound.length and abs(measured.length - sound.length) > 0.02:
-        yield f"{measured.length:.2f} s long in place of {sound.length}"
-    if kind is VOICE and not sound.length and measured.has_silent_end:
-        yield "too much silence at an end"
 
 
 def make(sounds, cached):
@@ -289,8 +217,6 @@ def make(sounds, cached):
         for number, sound in enumerate(sounds):
             works[sound.path] = f"{folder}/{number}"
             os.mkdir(works[sound.path])
-        if texts := {works[sound.path]: sound.read for sound in sounds if sound.read}:
-            read_aloud(texts)
         ready = []
         for sound in sounds:
             try:
@@ -330,8 +256,7 @@ def main(source, output):
     lock = open(output / ".sound.lock", "w")
     fcntl.flock(lock, fcntl.LOCK_EX)  # two builds of one checkout share the output
 
-    sounds = [*scores(f"{source}/music"), *chimes(f"{source}/chimes.abc"), *effects(f"{source}/effects.txt"),
-              *voices(f"{source}/voices")]
+    sounds = [*scores(f"{source}/music"), *chimes(f"{source}/chimes.abc"), *effects(f"{source}/effects.txt")]
     keys = {sound.path: Key(Path(__file__), repr(sound.kind), sound.recipe) for sound in sounds}
     if len(keys) < len(sounds):
         raise Fault("two sounds share a name")
@@ -341,9 +266,9 @@ def main(source, output):
     # Music first, each piece a group of its own, so that no worker is left alone with one at the end.
     groups = [[sound] for sound in missing if sound.path.startswith("Audio/Music/")]
     others = [sound for sound in missing if [sound] not in groups]
-    size = max(1, min(24, -(-len(others) // os.cpu_count())))
+    size = max(1, min(24, -(-len(others) // Jobs())))
     groups += [others[start:start + size] for start in range(0, len(others), size)]
-    with concurrent.futures.ThreadPoolExecutor(os.cpu_count()) as workers:
+    with concurrent.futures.ThreadPoolExecutor(Jobs()) as workers:
         faults = sum(workers.map(lambda group: make(group, cached), groups), [])
 
     list_file = output / ".sounds.json"  # what stands in the output: {path: key}

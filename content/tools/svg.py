@@ -157,6 +157,7 @@ class Expansion:
             self.drawing.Fail(root, "this is no <svg>")
         self.width, self.height = self.Size(root, "width"), self.Size(root, "height")
         self.anchor = root.attributes.get("data-anchor", "MIDDLE_CENTER")
+        self.borders = root.attributes.get("data-borders", "")
         self.root = self.Copy(self.drawing, root)
 
     def Size(self, root, name):

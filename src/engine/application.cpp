@@ -12,12 +12,14 @@
 #include "engine/objects/resources.h"
 #include "engine/objects/runtime.h"
 #include "engine/objects/scenes.h"
+#include "engine/picture/render_texture.h"
 #include "engine/picture/window.h"
 #include "engine/rehearsal.h"
 #include "engine/sound/audio_mixer.h"
 
 #include <SDL.h>
 
+#include <malloc.h>
 #include <unistd.h>
 
 #include <algorithm>
@@ -185,8 +187,9 @@ void Pause(bool isPaused) {
     s_Runtime->Pause(isPaused);
     AudioOutput::Pause(isPaused);
     if (!isPaused) return;
-    Preferences::Save(); // the system may end a paused game without a word
+    Preferences::Save(); // the system may end a paused game without a word,
     Files::Sync();
+    RenderTexture::KeepAll(); // or take the memory of what it draws with
 }
 
 void Focus(bool isFocused) {
@@ -238,6 +241,7 @@ void TakeEvent(const SDL_Event& event) {
     case SDL_APP_TERMINATING: return Runtime::Quit();
     case SDL_APP_WILLENTERBACKGROUND: return Pause(true);
     case SDL_APP_DIDENTERFOREGROUND: return Pause(false);
+    case SDL_RENDER_DEVICE_RESET: return Window::BeginAgain();
     case SDL_WINDOWEVENT: return TakeWindowEvent(event.window.event);
     case SDL_FINGERDOWN: return TakeFinger(Input::eTouch::DOWN, event.tfinger);
     case SDL_FINGERMOTION: return TakeFinger(Input::eTouch::MOVE, event.tfinger);
@@ -263,18 +267,23 @@ void TakeEvent(const SDL_Event& event) {
 void TakeEvents() {
     if (s_WasTold) Runtime::Quit();
     SDL_Event event;
-    while (SDL_PollEvent(&event)) TakeEvent(event);
+    while (SDL_PollEvent(&event)) {
+        Window::StayLively();
+        TakeEvent(event);
+    }
 }
 
 // --- Two ways to turn the frames
 
-// Some displays don't hold a frame back until they show it.
+// Displays hold a frame back until they show it; some don't, and none leaves out every second one by itself. What is left of
+// a frame is kept a little short, for the display has the last word.
 void KeepPace(std::chrono::steady_clock::time_point begin) {
     SDL_DisplayMode mode{};
     SDL_GetCurrentDisplayMode(0, &mode);
     const double rate = mode.refresh_rate > 0 ? mode.refresh_rate : 60;
-    const auto least = std::chrono::duration<double>(0.9 / rate);
-    if (std::chrono::steady_clock::now() - begin < least) std::this_thread::sleep_until(begin + least);
+    constexpr double RESTING = 1.85 / 60;
+    const std::chrono::duration<double> least(Window::IsLively() ? 0.98 / rate : RESTING);
+    std::this_thread::sleep_until(begin + least);
 }
 
 void Play(Runtime& runtime) {
@@ -438,6 +447,12 @@ void Application::MoveToBack() {
 }
 
 int Application::Main(int argc, char** argv, const GameInfo& game) {
+#ifdef __GLIBC__
+    // What is large goes back to the system when it is freed; else memory once used for decoding is kept for ever.
+    constexpr int LARGE = 1 << 16;
+    mallopt(M_MMAP_THRESHOLD, LARGE);
+    mallopt(M_TRIM_THRESHOLD, LARGE);
+#endif
     s_Game = game;
     Settings settings;
     settings.Utc = game.RehearsalUtc;

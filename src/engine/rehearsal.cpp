@@ -136,16 +136,6 @@ SceneObject* FindBelow(std::span<SceneObject* const> objects, std::string_view n
     return nullptr;
 }
 
-// The camera that shows a layer on the screen; of several the one that draws last.
-Camera* CameraOf(int layer) {
-    Camera* found = nullptr;
-    for (Camera* camera : Scenes::FindAll<Camera>())
-        if (camera->IsEnabled() && !camera->Target() && camera->Layers().Has(layer) &&
-            (!found || camera->Order() >= found->Order()))
-            found = camera;
-    return found;
-}
-
 Vector3 TouchPoint(const SceneObject& object) {
     if (const Collider* collider = object.FindInChildren<Collider>()) return collider->WorldBounds().Center();
     const Renderer* renderer = object.FindInChildren<Renderer>();
@@ -209,7 +199,7 @@ std::optional<Vector2> RehearsalStep::FindPlace(const std::string& word) const {
         FailAfter(PATIENCE, "there is no active object \"" + word + "\"");
         return {};
     }
-    const Camera* camera = CameraOf(object->Layer());
+    const Camera* camera = Camera::Showing(object->Layer());
     if (!camera) {
         FailAfter(PATIENCE, "no camera shows \"" + word + "\"");
         return {};
@@ -271,7 +261,7 @@ bool Fingers(RehearsalStep& step) {
             const auto things = Draw(1) < 0.5f ? Scenes::FindAll<Collider>() : std::vector<Collider*>();
             if (things.empty()) return anywhere;
             const Collider* thing = things[Chance() % things.size()];
-            const Camera* camera = CameraOf(thing->Self().Layer());
+            const Camera* camera = Camera::Showing(thing->Self().Layer());
             const Vector2 place =
                 camera ? Vector2(camera->WorldToScreen(thing->WorldBounds().Center())) : anywhere;
             return glm::clamp(place, Vector2(0), screen - Vector2(1));

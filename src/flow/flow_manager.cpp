@@ -1,14 +1,17 @@
 #include "flow/flow_manager.h"
 
+#include "core/time/delay_call.h"
 #include "engine/host/input.h"
 #include "engine/host/platform_calls.h"
 #include "engine/objects/log.h"
 #include "engine/objects/resources.h"
 #include "engine/objects/runtime.h"
+#include "engine/picture/arrivals.h"
 #include "flow/camera_manager.h"
 #include "flow/loading_screen.h"
 #include "flow/view.h"
 #include "presentation/touch/touch_manager.h"
+#include "ui/views/dialog_builder.h"
 
 #include <algorithm>
 
@@ -182,6 +185,7 @@ Routine FlowManager::Display(ActionRef action, Table parameters, eSceneMode mode
     if (action->Loading) {
         ShowLoadingScreen(parameters);
         while (IsLoadingScreenBusy()) co_await NextFrame();
+        if (m_LoadingScreen) Arrivals::Begin();
     }
 
     const size_t before = m_ViewStack.size();
@@ -228,6 +232,9 @@ Routine FlowManager::Display(ActionRef action, Table parameters, eSceneMode mode
     const Table viewParameters = isShown ? ViewParameters(parameters) : Table();
     if (isShown && loaded) Guarded(top->Name(), [&] { loaded->OnViewLoaded(viewParameters); });
     if (action->Loading) {
+        if (m_LoadingScreen) Arrivals::Begin(); // of the new view's pictures
+        while (!Arrivals::AreComplete()) co_await NextFrame();
+        Arrivals::End();
         HideLoadingScreen();
         while (IsLoadingScreenBusy()) co_await NextFrame();
     }
@@ -485,13 +492,27 @@ void FlowManager::OnFrame() {
     if (m_IsAndroidBackButtonEnabled && Input::WasReleased(eKey::ESCAPE)) OnBackKey();
 }
 
+static void AskWhetherToQuit() {
+    PlumoStudios::PlumoUI::DialogBuilder dialog;
+    dialog.IsLocalized = true;
+    dialog.MessageText = "QUIT_CONFIRMATION_MESSAGE";
+    dialog.ConfirmButtonText = "CONFIRM_BUTTON_MSG";
+    dialog.CancelButtonText = "CANCEL_BUTTON_MSG";
+    dialog.OnConfirmed([] {
+        PlumoStudios::PlumoUI::TriggerCloseFlowAction();
+        DelayCall::BySeconds(FlowManager::EXIT_DELAY, &FlowManager::ExitToHomeScreen, "");
+    });
+    dialog.OnCancelled(PlumoStudios::PlumoUI::TriggerCloseFlowAction);
+    dialog.ShowDialog();
+}
+
 void FlowManager::OnBackKey() {
     const auto node = CurrentViewNode();
     if (!node || !TouchManager::Instance().IsHandlingTouches()) return;
     if (m_OnBackButtonPressed.IsAlive())
         m_OnBackButtonPressed();
     else if (node->ExitsOnBack)
-        ExitToHomeScreen();
+        AskWhetherToQuit();
     else if (!node->DefaultAction.empty())
         TriggerAction(node->DefaultAction);
 }

@@ -51,11 +51,18 @@ void Reminder::Say(const sVOLine& line) {
 }
 
 void Reminder::Remind() {
+    VOController& voice = VOController::Instance();
+    const bool isLineDue = !m_Rule.Lines.empty() && m_Count % m_Rule.Every == m_Rule.Which - 1;
+    if (isLineDue && !m_Rule.Repeats && !voice.CanPlayVO()) { // its only line would be lost
+        m_Timer.Start(0.5f);
+        return;
+    }
     m_IsStarted = m_Rule.Repeats;
     if (m_Rule.Repeats) m_Timer.Start(m_Rule.Seconds);
     m_OnRemind();
     if (m_Pulse) m_Pulse->StartHint(0);
-    if (m_Count++ % m_Rule.Every == m_Rule.Which - 1) VOController::Instance().PlayShuffledVO(m_Rule.Lines);
+    ++m_Count;
+    if (isLineDue) voice.PlayShuffledVO(m_Rule.Lines);
 }
 
 } // namespace Plumo

@@ -37,23 +37,23 @@ namespace {
 
 struct Trouble {
     const char* Name;
-    std::vector<const char*> Missing; // below build/content
+    std::vector<const char*> Missing; // below content or build/content
     const char* Before = "";          // steps before the evening
 };
 
-// Plays on a copy of the made content.
+// Plays on a copy of the content.
 class Troubled : public testing::TestWithParam<Trouble> {
 protected:
     Troubled() {
-        const auto made = std::filesystem::absolute("build/content");
-        std::filesystem::create_directories(m_Folder / "made");
-        for (const auto& entry : std::filesystem::recursive_directory_iterator(made)) {
-            const auto link = m_Folder / "made" / entry.path().lexically_relative(made);
-            if (entry.is_directory())
-                std::filesystem::create_directories(link);
-            else
-                std::filesystem::create_symlink(entry.path(), link);
-        }
+        for (const auto& pack :
+             {std::filesystem::absolute("content"), std::filesystem::absolute("build/content")})
+            for (const auto& entry : std::filesystem::recursive_directory_iterator(pack)) {
+                const auto link = m_Folder / "content" / entry.path().lexically_relative(pack);
+                if (entry.is_directory())
+                    std::filesystem::create_directories(link);
+                else if (!exists(link))
+                    std::filesystem::create_symlink(entry.path(), link);
+            }
     }
     ~Troubled() override { std::filesystem::remove_all(m_Folder); }
 
@@ -65,7 +65,7 @@ protected:
 
 TEST_P(Troubled, StillLightsItsStar) {
     for (const char* file : GetParam().Missing)
-        ASSERT_TRUE(std::filesystem::remove(m_Folder / "made" / file)) << file;
+        ASSERT_TRUE(std::filesystem::remove(m_Folder / "content" / file)) << file;
     std::ofstream script(m_Folder / "script.txt");
     script << GetParam().Before
            << "seed 3\nview LANDING_PAGE 30\ntap ContinueButton\nview MAIN_MENU 20\ntap PlayButton\n";
@@ -73,8 +73,8 @@ TEST_P(Troubled, StillLightsItsStar) {
     script << "view MAIN_MENU 90\nexpect saved Main_Menu_Star_1_On true\ntap PlayButton\nview PLAY_MENU 20\n";
     script.close();
     const GameRun run =
-        RunGame("--content content --content " + (m_Folder / "made").string() + " --data " +
-                (m_Folder / "data").string() + " --rehearse " + (m_Folder / "script.txt").string());
+        RunGame("--content " + (m_Folder / "content").string() + " --data " + (m_Folder / "data").string() +
+                " --rehearse " + (m_Folder / "script.txt").string());
     EXPECT_EQ(run.ExitCode, 0) << run.Output;
 }
 

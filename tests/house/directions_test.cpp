@@ -17,7 +17,7 @@ static const std::vector<std::string> ENGINE = {"engine/objects", "engine/host",
 // The framework's headers keep this order; its .cpp files may use each other's headers freely.
 static const std::vector<std::string> ROOMS = {
     "core", "platform", "services", "media", "persistence", "shell",   "presentation", "localization",
-    "flow", "video",    "menus",    "ui",    "ads",         "network", "tools",        "activities"};
+    "flow", "ui",       "video",    "menus", "ads",         "network", "tools",        "activities"};
 
 static size_t Level(const std::vector<std::string>& order, std::string folder) {
     for (;; folder = fs::path(folder).parent_path()) {

@@ -222,6 +222,15 @@ TEST_F(WidgetTest, APanelTellsEverySlide) {
     m_Runtime.RunFor(0.5);
     EXPECT_EQ(panel.Self().Position(), Vector3(0));
     EXPECT_EQ(panel.Self().Children().size(), 1u) << "a slide left something behind";
+    m_Witness.Take();
+
+    panel.Self().SetActive(false); // nothing slides, and the next one ends it
+    panel.Hide();
+    panel.Show();
+    panel.Hide();
+    EXPECT_EQ(m_Witness.Take(), "shown, hidden");
+    m_Runtime.Frames(2);
+    EXPECT_EQ(panel.Self().Children().size(), 2u);
 }
 
 TEST_F(WidgetTest, SomeThingsAreThereOnlyWithTheInternet) {

@@ -52,6 +52,7 @@ void Join(std::vector<Component*>& all, std::vector<Component*>& added) {
 // --- Building
 
 Component* Lifecycle::Adopt(SceneObject& object, Object* made, const TypeInfo& type) {
+    ++s_Changes;
     auto* component = static_cast<Component*>(made);
     component->m_Self = &object;
     component->m_Type = &type;
@@ -143,6 +144,7 @@ std::vector<SceneObject*>* Lifecycle::Siblings(SceneObject& object) {
 }
 
 void Lifecycle::Leave(SceneObject& object) {
+    ++s_Changes;
     if (auto* siblings = Siblings(object)) std::erase(*siblings, &object);
 }
 
@@ -198,6 +200,7 @@ void Lifecycle::CreateTree(SceneObject& object) {
 }
 
 void Lifecycle::TellRearranged(SceneObject& object) {
+    ++s_Changes;
     for (size_t i = 0; i < object.m_Components.size(); ++i) { // the call may change them
         Component& component = *object.m_Components[i];
         if (component.GetType().HasRearranged && component.m_IsCreated && component.IsAlive())

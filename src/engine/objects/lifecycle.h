@@ -51,6 +51,9 @@ public:
     static void End();   // destroys everything; what is made meanwhile never comes to life
     static void Check(); // that lists and owners agree; ends the program when they don't
 
+    // Grows whenever something joins, leaves or moves within the hierarchy.
+    static uint32_t Changes() { return s_Changes; }
+
     static Component* Adopt(SceneObject& object, Object* made, const TypeInfo& type);
 
 private:
@@ -66,6 +69,7 @@ private:
     static void QueueStart(Component& component);
     static bool ShouldBeOn(const Component& component);
 
+    inline static uint32_t s_Changes = 1;
     inline static bool s_IsOver = false; // the whole world ends
 };
 

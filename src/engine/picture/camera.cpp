@@ -1,6 +1,7 @@
 #include "engine/picture/camera.h"
 
 #include "engine/host/device.h"
+#include "engine/picture/arrivals.h"
 #include "engine/picture/drawing.h"
 #include "engine/picture/render_texture.h"
 
@@ -53,6 +54,15 @@ Camera* Camera::Main() {
     return first;
 }
 
+Camera* Camera::Showing(int layer) {
+    Camera* found = nullptr;
+    for (Camera* camera : TheList())
+        if (camera->IsActiveAndEnabled() && !camera->m_Target && camera->Layers().Has(layer) &&
+            (!found || camera->m_Order >= found->m_Order))
+            found = camera;
+    return found;
+}
+
 Rect Camera::PixelRect() const {
     const float width = float(m_Target ? m_Target->Width() : Screen::Width());
     const float height = float(m_Target ? m_Target->Height() : Screen::Height());
@@ -68,6 +78,7 @@ float Camera::Aspect() const {
 
 void Camera::Render() {
     if (!m_Target) throw InvalidOperation("a camera without a target texture draws with the frame");
+    const Arrivals::Waiting forPictures;
     Drawing::Render(*this);
 }
 

@@ -27,6 +27,8 @@ public:
     // The one marked as main in content or by code, else the first that draws to the screen, or null.
     static Camera* Main();
     void SetMain() { s_Main = this; }
+    // The one that shows a layer on the screen; of several the one that draws last. Null when none does.
+    static Camera* Showing(int layer);
 
     bool IsOrthographic() const { return m_IsOrthographic; }
     void SetOrthographic(bool orthographic) { m_IsOrthographic = orthographic; }

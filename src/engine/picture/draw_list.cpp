@@ -1,6 +1,7 @@
 #include "engine/picture/draw_list.h"
 
 #include "engine/picture/camera.h"
+#include "engine/picture/renderer.h"
 
 #include <algorithm>
 #include <cmath>
@@ -45,12 +46,13 @@ struct Piece {
     const Material* Look;
     Texture* Image;
     uint32_t First, Count;
+    int Shape; // which one cuts it; -1: none
 
     bool operator<(const Piece& other) const {
         return Where == other.Where ? First < other.First : Where < other.Where;
     }
     bool DrawsLike(const Piece& other) const {
-        return Image == other.Image && (Look == other.Look || Look->DrawsLike(*other.Look));
+        return Image == other.Image && Shape == other.Shape && (Look == other.Look || Look->DrawsLike(*other.Look));
     }
 };
 
@@ -59,16 +61,73 @@ Pile<Gpu::Vertex> s_Vertices;
 Pile<uint32_t> s_Indices, s_Sorted;
 std::vector<Piece> s_Pieces;
 Place s_Place;
+size_t s_PlaceBegin = 0; // its first piece
+
+// Pictures that cut others, each once.
+struct Cutter {
+    const Renderer* Who;
+    int Above; // that cuts it; -1: none
+    std::vector<Piece> Pieces;
+};
+std::vector<Cutter> s_Cutters;
+int s_Shape = -1;
+
+float Within(const Side& side, Vector3 point) { return glm::dot(Vector3(side), point) + side.w; }
+
+Gpu::Vertex Between(const Gpu::Vertex& a, const Gpu::Vertex& b, float t) {
+    const auto mix = [t](uint8_t from, uint8_t to) {
+        return uint8_t(float(from) + float(to - from) * t + 0.5f);
+    };
+    return {
+        glm::mix(a.Position, b.Position, t),
+        glm::mix(a.TextureCoordinate, b.TextureCoordinate, t),
+        glm::mix(a.Place, b.Place, t),
+        {mix(a.Tint.r, b.Tint.r), mix(a.Tint.g, b.Tint.g), mix(a.Tint.b, b.Tint.b), mix(a.Tint.a, b.Tint.a)}};
+}
+
+// A triangle without what lies beyond the sides, corner by corner.
+struct Polygon {
+    static constexpr size_t MOST = 24; // a corner more with each side
+    Gpu::Vertex Corners[MOST];
+    size_t Count = 0;
+
+    void Cut(const Side& side) {
+        Polygon rest;
+        for (size_t i = 0; i < Count; ++i) {
+            const Gpu::Vertex &from = Corners[i], &to = Corners[(i + 1) % Count];
+            const float a = Within(side, from.Position), b = Within(side, to.Position);
+            if (a >= 0 && rest.Count < MOST) rest.Corners[rest.Count++] = from;
+            if ((a >= 0) != (b >= 0) && rest.Count < MOST)
+                rest.Corners[rest.Count++] = Between(from, to, a / (a - b));
+        }
+        Count = rest.Count;
+        std::copy_n(rest.Corners, Count, Corners);
+    }
+};
 
 } // namespace
 
+eSight SightOf(const Bounds& bounds, std::span<const Side> sides) {
+    const Vector3 center = bounds.Center(), half = bounds.Size() * 0.5f;
+    eSight sight = eSight::WITHIN;
+    for (const Side& side : sides) {
+        const float middle = Within(side, center), reach = glm::dot(glm::abs(Vector3(side)), half);
+        if (middle + reach < 0) return eSight::OUTSIDE;
+        if (middle - reach < 0) sight = eSight::ACROSS;
+    }
+    return sight;
+}
+
 void DrawList::Clear() {
-    s_Vertices.Size = s_Indices.Size = s_Sorted.Size = 0;
+    s_Vertices.Size = s_Indices.Size = s_Sorted.Size = s_PlaceBegin = 0;
     s_Pieces.clear();
+    s_Cutters.clear();
+    s_Shape = -1;
 }
 
 void DrawList::SetPlace(float depth, uint64_t order, uint32_t serial) {
     s_Place = {int32_t(std::lround(depth * 1000)), serial, order};
+    s_PlaceBegin = s_Pieces.size();
 }
 
 float DrawList::PixelsPerUnit(Vector3 at) const {
@@ -80,12 +139,13 @@ float DrawList::PixelsPerUnit(Vector3 at) const {
 
 DrawList::Room DrawList::Add(const Material& material, Texture* picture, size_t vertices, size_t indices) {
     Piece* last = s_Pieces.empty() ? nullptr : &s_Pieces.back();
-    if (last && last->Look == &material && last->Image == picture && last->Where == s_Place) {
+    if (last && last->Look == &material && last->Image == picture && last->Where == s_Place &&
+        last->Shape == s_Shape) {
         last->Count += uint32_t(indices);
     } else {
         // Files are decoded side by side while the list grows.
         if (picture && !(last && last->Image == picture)) picture->Prepare();
-        s_Pieces.push_back({s_Place, &material, picture, uint32_t(s_Indices.Size), uint32_t(indices)});
+        s_Pieces.push_back({s_Place, &material, picture, uint32_t(s_Indices.Size), uint32_t(indices), s_Shape});
     }
     const auto first = uint32_t(s_Vertices.Size);
     return {s_Vertices.Add(vertices), s_Indices.Add(indices), first};
@@ -118,23 +178,102 @@ void DrawList::Add(const Material& material, const Matrix& world, const Mesh& me
         room.Vertices[i].Place = hasPlaces ? mesh.m_Uvs2[i] : Vector2((mesh.m_Vertices[i] - low) / size);
 }
 
+void DrawList::Cut(std::span<const Side> sides) {
+    if (s_PlaceBegin >= s_Pieces.size()) return;
+    static std::vector<uint32_t> whole;
+    const size_t begin = s_Pieces[s_PlaceBegin].First;
+    whole.assign(s_Indices.Items.get() + begin, s_Indices.Items.get() + s_Indices.Size);
+    s_Indices.Size = begin;
+    for (size_t i = s_PlaceBegin; i < s_Pieces.size(); ++i) {
+        Piece& piece = s_Pieces[i];
+        const uint32_t* corner = whole.data() + (piece.First - begin);
+        const uint32_t* const end = corner + piece.Count;
+        piece.First = uint32_t(s_Indices.Size);
+        for (; corner < end; corner += 3) {
+            Bounds bounds;
+            for (int k = 0; k < 3; ++k) bounds.Add(s_Vertices.Items[corner[k]].Position);
+            const eSight sight = SightOf(bounds, sides);
+            if (sight == eSight::WITHIN) std::copy_n(corner, 3, s_Indices.Add(3));
+            if (sight != eSight::ACROSS) continue;
+            Polygon rest;
+            for (int k = 0; k < 3; ++k) rest.Corners[rest.Count++] = s_Vertices.Items[corner[k]];
+            for (const Side& side : sides) rest.Cut(side);
+            if (rest.Count < 3) continue;
+            const auto first = uint32_t(s_Vertices.Size);
+            std::copy_n(rest.Corners, rest.Count, s_Vertices.Add(rest.Count));
+            uint32_t* index = s_Indices.Add((rest.Count - 2) * 3);
+            for (uint32_t k = 2; k < rest.Count; ++k)
+                for (const uint32_t offset : {0u, k - 1, k}) *index++ = first + offset;
+        }
+        piece.Count = uint32_t(s_Indices.Size) - piece.First;
+    }
+    const auto isEmpty = [](const Piece& piece) { return piece.Count == 0; };
+    s_Pieces.erase(std::remove_if(s_Pieces.begin() + ptrdiff_t(s_PlaceBegin), s_Pieces.end(), isEmpty),
+                   s_Pieces.end());
+}
+
+void DrawList::SetShape(Renderer* shape) {
+    s_Shape = -1;
+    if (!shape) return;
+    const auto known = std::ranges::find(s_Cutters, shape, &Cutter::Who);
+    if (known != s_Cutters.end()) {
+        s_Shape = int(known - s_Cutters.begin());
+        return;
+    }
+    SetShape(shape->Shape());
+    Cutter cutter{shape, s_Shape, {}};
+    const size_t begin = s_Pieces.size();
+    s_Place = {0, shape->Serial(), ~uint64_t(0)}; // nobody else's
+    shape->Draw(*this);
+    cutter.Pieces.assign(s_Pieces.begin() + ptrdiff_t(begin), s_Pieces.end());
+    s_Pieces.resize(begin);
+    s_PlaceBegin = begin;
+    s_Cutters.push_back(std::move(cutter));
+    s_Shape = int(s_Cutters.size()) - 1;
+}
+
+// Draws the shape and those that cut it, the outermost first.
+void DrawList::EnterShape(int shape, const Matrix& viewProjection) {
+    if (shape < 0) return Gpu::SetShapes(0, Gpu::eShape::SHOWN_WITHIN);
+    static const auto& mark = *new std::shared_ptr<Material>(Material::Create("Shape"));
+    std::vector<int> chain;
+    for (int each = shape; each >= 0; each = s_Cutters[size_t(each)].Above) chain.insert(chain.begin(), each);
+    Gpu::ClearShapes();
+    int depth = 0;
+    for (const int each : chain) {
+        Gpu::SetShapes(++depth, Gpu::eShape::IS_DRAWN);
+        for (const Piece& piece : s_Cutters[size_t(each)].Pieces)
+            Gpu::Draw(*mark, piece.Image, viewProjection, piece.First, piece.Count);
+    }
+    Gpu::SetShapes(depth, Gpu::eShape::SHOWN_WITHIN);
+}
+
 int DrawList::Draw(const Matrix& viewProjection) {
     if (s_Pieces.empty()) return 0;
     if (!std::is_sorted(s_Pieces.begin(), s_Pieces.end())) std::sort(s_Pieces.begin(), s_Pieces.end());
     uint32_t* sorted = s_Sorted.Add(s_Indices.Size);
     for (const Piece& piece : s_Pieces)
         sorted = std::copy_n(s_Indices.Items.get() + piece.First, piece.Count, sorted);
+    for (Cutter& cutter : s_Cutters)
+        for (Piece& piece : cutter.Pieces) {
+            const uint32_t* from = s_Indices.Items.get() + piece.First;
+            piece.First = uint32_t(sorted - s_Sorted.Items.get());
+            sorted = std::copy_n(from, piece.Count, sorted);
+        }
+    s_Sorted.Size = size_t(sorted - s_Sorted.Items.get());
 
     Gpu::Upload({s_Vertices.Items.get(), s_Vertices.Size}, {s_Sorted.Items.get(), s_Sorted.Size});
-    int calls = 0;
+    int calls = 0, shape = -1;
     size_t first = 0;
     for (size_t i = 0; i < s_Pieces.size(); ++calls) {
         const Piece& piece = s_Pieces[i];
+        if (piece.Shape != shape) EnterShape(shape = piece.Shape, viewProjection);
         size_t count = 0;
         for (; i < s_Pieces.size() && s_Pieces[i].DrawsLike(piece); ++i) count += s_Pieces[i].Count;
         Gpu::Draw(*piece.Look, piece.Image, viewProjection, first, count);
         first += count;
     }
+    if (shape >= 0) EnterShape(-1, viewProjection);
     return calls;
 }
 

@@ -10,11 +10,18 @@
 #include "engine/picture/mesh.h"
 
 #include <memory>
+#include <span>
 #include <vector>
 
 namespace engine {
 
 class Camera;
+class Renderer;
+
+// One side of what can be seen: points with dot(side.xyz, point) + side.w >= 0 are within.
+using Side = Vector4;
+enum class eSight { WITHIN, ACROSS, OUTSIDE };
+eSight SightOf(const Bounds& bounds, std::span<const Side> sides);
 
 class DrawList {
 public:
@@ -43,11 +50,17 @@ public:
     };
     Room Add(const Material& material, Texture* picture, size_t vertices, size_t indices);
 
+    // Whose picture cuts what is added from now on; null: nobody's.
+    void SetShape(Renderer* shape);
+    // Cuts what was added since the last SetPlace to what lies within; neighbours still draw together.
+    void Cut(std::span<const Side> sides);
+
     // Draws everything to the current target; gives the number of draw calls.
     int Draw(const Matrix& viewProjection);
     size_t Triangles() const;
 
 private:
+    static void EnterShape(int shape, const Matrix& viewProjection);
     const Camera& m_Camera;
 };
 

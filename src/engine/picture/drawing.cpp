@@ -23,16 +23,37 @@ double s_LastPicture = -WATCHED_FOR; // on the game's clock
 void ForgetPicture() { s_LastPicture = -WATCHED_FOR; }
 RESET_HOOK(ForgetPicture)
 
+// What an upright view has to the left, right, below and above; of one in perspective everything counts as seen.
+std::vector<Side> SidesOf(const Camera& camera) {
+    if (!camera.IsOrthographic()) return {};
+    const Vector3 place = camera.Self().Position();
+    const Quaternion turn = camera.Self().Rotation();
+    const Vector3 right = turn * Vector3(1, 0, 0), up = turn * Vector3(0, 1, 0);
+    const auto side = [&](Vector3 inward, float reach) {
+        return Side(inward, reach - glm::dot(inward, place));
+    };
+    const float height = camera.Size(), width = height * camera.Aspect();
+    return {side(right, width), side(-right, width), side(up, height), side(-up, height)};
+}
+
 int Collect(DrawList& list) {
     const Camera& camera = list.From();
     const Vector3 forward = camera.Forward(), place = camera.Self().Position();
+    const std::vector<Side> view = SidesOf(camera);
     int count = 0;
     for (Renderer* renderer : Renderer::All()) {
         if (!renderer->IsActiveAndEnabled() || !camera.Layers().Has(renderer->Self().Layer())) continue;
-        const float depth = glm::dot(renderer->Self().Position() - place, forward);
+        const float depth = glm::dot(renderer->DepthOf().Position() - place, forward);
         if (depth < camera.Near() || depth > camera.Far()) continue;
+        const Bounds bounds = renderer->WorldBounds();
+        if (SightOf(bounds, view) == eSight::OUTSIDE) continue;
+        const IWindow* window = renderer->Window();
+        const eSight sight = window ? SightOf(bounds, window->Sides()) : eSight::WITHIN;
+        if (sight == eSight::OUTSIDE) continue;
+        list.SetShape(renderer->Shape());
         list.SetPlace(depth, renderer->DrawOrder(), renderer->Serial());
         renderer->Draw(list);
+        if (sight == eSight::ACROSS) list.Cut(window->Sides());
         ++count;
     }
     return count;

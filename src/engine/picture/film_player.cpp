@@ -2,6 +2,7 @@
 
 #include "engine/objects/clock.h"
 #include "engine/objects/runtime.h"
+#include "engine/picture/window.h"
 #include "engine/sound/audio_source.h"
 
 #include <algorithm>
@@ -77,6 +78,7 @@ int64_t FilmPlayer::Frame() const { return m_Film ? int64_t(m_Time * m_Film->Fra
 
 void FilmPlayer::OnFrame() {
     if (!m_IsPlaying) return;
+    Window::StayLively();
     if (!m_HasStarted) {
         m_HasStarted = true;
         if (m_Sound) m_Sound->Play();

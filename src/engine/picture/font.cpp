@@ -43,14 +43,35 @@ struct Character {
     Font* From;
 };
 
-std::vector<char32_t> Decode(std::string_view text) {
-    std::vector<char32_t> codes(text.size());
-    // FriBidi counts in int and reads broken sequences as single characters.
-    codes.resize(
-        size_t(fribidi_charset_to_unicode(FRIBIDI_CHAR_SET_UTF8, text.data(), FriBidiStrIndex(text.size()),
-                                          reinterpret_cast<FriBidiChar*>(codes.data()))));
-    return codes;
-}
+// The characters of a text and where each begins; bytes that are none count as single unknown ones.
+struct Decoded {
+    std::vector<char32_t> Codes;
+    std::vector<uint32_t> Begins;
+
+    explicit Decoded(std::string_view text) {
+        Codes.reserve(text.size());
+        Begins.reserve(text.size());
+        for (size_t at = 0; at < text.size();) {
+            Begins.push_back(uint32_t(at));
+            const auto first = uint8_t(text[at++]);
+            const int more = first < 0x80    ? 0
+                             : first >= 0xF0 ? 3
+                             : first >= 0xE0 ? 2
+                             : first >= 0xC2 ? 1
+                                             : -1;
+            char32_t code = more < 0 ? UNKNOWN : more ? first & (0x3F >> more) : first;
+            size_t end = at;
+            for (int i = 0; i < more && code != UNKNOWN; ++i, ++end)
+                code = end < text.size() && (uint8_t(text[end]) & 0xC0) == 0x80
+                           ? code << 6 | (uint8_t(text[end]) & 0x3F)
+                           : UNKNOWN;
+            if (code > 0x10FFFF) code = UNKNOWN;
+            if (code != UNKNOWN) at = end;
+            Codes.push_back(code);
+        }
+    }
+    static constexpr char32_t UNKNOWN = 0xFFFD;
+};
 
 // Joins what stands before it, whatever font that has.
 bool IsJoiner(char32_t code, hb_script_t script) {
@@ -161,7 +182,8 @@ const Font::Line& Font::Shape(std::string_view text) {
     if (lines.size() >= MOST_LINES) lines.clear();
     Line& line = lines[std::string(text)];
 
-    const std::vector<char32_t> codes = Decode(text);
+    const Decoded decoded(text);
+    const std::vector<char32_t>& codes = decoded.Codes;
     const auto count = FriBidiStrIndex(codes.size());
     if (count == 0) return line;
     const auto* characters = reinterpret_cast<const FriBidiChar*>(codes.data());
@@ -226,7 +248,8 @@ const Font::Line& Font::Shape(std::string_view text) {
         for (unsigned i = 0; i < glyphs; ++i) {
             line.Glyphs.push_back({first.From, infos[i].codepoint,
                                    line.Advance + float(places[i].x_offset) * unit,
-                                   float(places[i].y_offset) * unit});
+                                   float(places[i].y_offset) * unit, float(places[i].x_advance) * unit,
+                                   decoded.Begins[infos[i].cluster]});
             line.Advance += float(places[i].x_advance) * unit;
         }
     }

@@ -32,7 +32,9 @@ public:
     struct Glyph {
         Font* From; // this one or a fallback
         uint32_t Index;
-        float X, Y; // of its origin, in ems
+        float X, Y;    // of its origin, in ems
+        float Advance; // by how much it moves the next one
+        uint32_t At;   // the byte of the text where what it stands for begins
     };
     struct Line {
         std::vector<Glyph> Glyphs;

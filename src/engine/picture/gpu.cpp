@@ -175,8 +175,10 @@ void Gpu::Draw(const Material& material, Texture* picture, const Matrix& viewPro
                size_t count) {
     const Shader& shader = *material.GetShader();
     const Program& program = ProgramOf(shader);
-    const auto bind = [](GLuint unit, Texture* texture) {
+    bool isComplete = true;
+    const auto bind = [&](GLuint unit, Texture* texture) {
         const uint32_t id = (texture ? *texture : *Texture::White()).Bind();
+        isComplete &= id != 0;
         glActiveTexture(GL_TEXTURE0 + unit);
         glBindTexture(GL_TEXTURE_2D, id);
     };
@@ -202,9 +204,40 @@ void Gpu::Draw(const Material& material, Texture* picture, const Matrix& viewPro
         else
             glUniform1f(program.Places[i], value.x);
     }
+    if (!isComplete) return;
     glBlendFunc(source, target);
     glDrawElements(GL_TRIANGLES, GLsizei(count), GL_UNSIGNED_INT,
                    reinterpret_cast<void*>(first * sizeof(uint32_t)));
+}
+
+void Gpu::ClearShapes() {
+    GLint buffer = 0, kind = GL_NONE, viewport[4];
+    glGetIntegerv(GL_DRAW_FRAMEBUFFER_BINDING, &buffer);
+    if (buffer) // the window has its own
+        glGetFramebufferAttachmentParameteriv(GL_FRAMEBUFFER, GL_STENCIL_ATTACHMENT,
+                                              GL_FRAMEBUFFER_ATTACHMENT_OBJECT_TYPE, &kind);
+    if (buffer && kind == GL_NONE) {
+        GLuint marks = 0;
+        glGetIntegerv(GL_VIEWPORT, viewport);
+        glGenRenderbuffers(1, &marks);
+        glBindRenderbuffer(GL_RENDERBUFFER, marks);
+        glRenderbufferStorage(GL_RENDERBUFFER, GL_STENCIL_INDEX8, viewport[0] + viewport[2], viewport[1] + viewport[3]);
+        glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_STENCIL_ATTACHMENT, GL_RENDERBUFFER, marks);
+        glBindFramebuffer(GL_FRAMEBUFFER, 0);
+        glDeleteRenderbuffers(1, &marks); // it lives as long as the target
+        glBindFramebuffer(GL_FRAMEBUFFER, GLuint(buffer));
+    }
+    glClearStencil(0);
+    glClear(GL_STENCIL_BUFFER_BIT);
+}
+
+void Gpu::SetShapes(int depth, eShape what) {
+    const bool isShape = what == eShape::IS_DRAWN;
+    depth > 0 ? glEnable(GL_STENCIL_TEST) : glDisable(GL_STENCIL_TEST);
+    glStencilFunc(GL_EQUAL, isShape ? depth - 1 : depth, 0xFF);
+    glStencilOp(GL_KEEP, GL_KEEP, isShape ? GL_INCR : GL_KEEP);
+    const GLboolean paints = !isShape;
+    glColorMask(paints, paints, paints, paints);
 }
 
 void Gpu::ReadPixels(uint32_t buffer, Picture& into) {

@@ -31,9 +31,15 @@ public:
     static void Clear(const Color& premultiplied); // that part
 
     static void Upload(std::span<const Vertex> vertices, std::span<const uint32_t> indices);
-    // `picture` stands for the material's main texture.
+    // `picture` stands for the material's main texture. Nothing is drawn while a texture is still to arrive.
     static void Draw(const Material& material, Texture* picture, const Matrix& viewProjection, size_t first,
                      size_t count);
+
+    // What is drawn from now on shows only where shapes lie one over the other, `depth` of them; 0 shows everything. A shape
+    // itself is drawn with its own depth and leaves its mark where its picture is. The target gets what it needs for that.
+    enum class eShape { SHOWN_WITHIN, IS_DRAWN };
+    static void SetShapes(int depth, eShape what);
+    static void ClearShapes();
 
     static void ReadPixels(uint32_t buffer, Picture& into); // of the picture's size, from the bottom left
 };

@@ -51,6 +51,8 @@ public:
     void SetMainColor(const Color& color) { m_Color = color; }
     float Alpha() const { return m_Color.a; }
     void SetAlpha(float alpha) { m_Color.a = alpha; }
+    // Drawing with it changes nothing: all that a shader with usual blending gives is multiplied by "_Color".
+    bool IsClear() const { return m_Color.a < 0.5f / 255 && !m_Shader->HasOwnBlending(); }
 
     float GetFloat(std::string_view name) const;
     void SetFloat(std::string_view name, float value);

@@ -5,6 +5,7 @@
 #include "engine/objects/fields.h"
 #include "engine/objects/resources.h"
 
+#include <algorithm>
 #include <cstdio>
 
 namespace engine {
@@ -48,6 +49,11 @@ std::shared_ptr<Mesh> Mesh::ReadFile(const std::string& name) {
     const auto triangles = read("triangles", std::vector<int>());
     mesh->SetTriangles(std::vector<uint32_t>(triangles.begin(), triangles.end()));
     return mesh;
+}
+
+bool Mesh::IsClear() const {
+    if (m_Colors.empty() || m_Colors.front().a != 0 || m_Colors.size() < m_Vertices.size()) return false;
+    return std::ranges::all_of(m_Colors, [](Color32 color) { return color.a == 0; });
 }
 
 std::shared_ptr<Mesh> Mesh::Copy() const {

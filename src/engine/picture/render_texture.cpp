@@ -1,12 +1,25 @@
 #include "engine/picture/render_texture.h"
 
 #include "engine/objects/errors.h"
+#include "engine/picture/arrivals.h"
 #include "engine/picture/gpu.h"
 #include "engine/picture/window.h"
 
 #include <GLES3/gl3.h>
 
 namespace engine {
+
+static std::vector<RenderTexture*>& TheList() {
+    static auto& list = *new std::vector<RenderTexture*>; // static members may hold some
+    return list;
+}
+
+RenderTexture::RenderTexture() { TheList().push_back(this); }
+
+void RenderTexture::KeepAll() {
+    for (RenderTexture* texture : TheList())
+        if (texture->m_Buffer && texture->m_Context == Gpu::Context()) texture->Pixels();
+}
 
 std::shared_ptr<RenderTexture> RenderTexture::Create(int width, int height) {
     if (width < 1 || height < 1) throw ArgumentOutOfRange("size of a render texture");
@@ -17,6 +30,7 @@ std::shared_ptr<RenderTexture> RenderTexture::Create(int width, int height) {
 }
 
 RenderTexture::~RenderTexture() {
+    std::erase(TheList(), this);
     if (m_Buffer && m_Context == Gpu::Context()) glDeleteFramebuffers(1, &m_Buffer);
 }
 
@@ -58,6 +72,7 @@ void RenderTexture::Clear(const Color& premultiplied) {
 void RenderTexture::DrawQuads(const Material& material, std::span<const StampCorner> corners) {
     if (corners.size() % 4) throw ArgumentError("a stamp has four corners");
     if (corners.empty() || !Window::CanDraw()) return;
+    const Arrivals::Waiting forPictures;
     static std::vector<Gpu::Vertex> vertices;
     static std::vector<uint32_t> indices;
     vertices.clear();

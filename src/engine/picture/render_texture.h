@@ -2,6 +2,8 @@
 // A texture that is drawn into and keeps what was drawn. Strokes draw at the moment of the call, in its own
 // pixels from the bottom left, and can be read back.
 //
+// What the driver loses while the application is in the background comes back from memory: a child's painting stays.
+//
 // Colours in it are multiplied by their alpha: Clear takes such a colour, and Pixels gives them.
 //
 // When the driver's context ends, so does what was drawn, unless it was read back since.
@@ -23,6 +25,8 @@ public:
     // Sides below 1 throw ArgumentOutOfRange.
     static std::shared_ptr<RenderTexture> Create(int width, int height);
     ~RenderTexture() override;
+    // For the host, before the application goes to the background: reads all of them back.
+    static void KeepAll();
 
     void Clear(const Color& premultiplied);
     // Four corners a stamp, all in one call.
@@ -38,7 +42,7 @@ public:
     void MarkDrawn() { m_IsRead = false; }
 
 private:
-    RenderTexture() = default;
+    RenderTexture();
     void Refresh() override;
 
     uint32_t m_Buffer = 0;

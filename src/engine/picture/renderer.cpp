@@ -113,10 +113,10 @@ Bounds MeshRenderer::LocalBounds() const {
 
 void MeshRenderer::Draw(DrawList& list) {
     const Material* material = SharedMaterial().get();
-    if (!material) return;
+    if (!material || material->IsClear()) return;
     if (IMeshSource* source = m_Source.Find(*this))
         source->Draw(list, *material, Self().WorldMatrix());
-    else if (m_Mesh)
+    else if (m_Mesh && !m_Mesh->IsClear())
         list.Add(*material, Self().WorldMatrix(), *m_Mesh);
 }
 

@@ -9,11 +9,19 @@
 #include "engine/picture/mesh.h"
 
 #include <memory>
+#include <span>
 #include <vector>
 
 namespace engine {
 
 class DrawList;
+
+// What is drawn below it is seen within its sides only.
+class IWindow {
+public:
+    virtual ~IWindow() = default;
+    virtual std::span<const Vector4> Sides() const = 0; // as DrawList::Cut takes them
+};
 
 class Renderer : public Component {
 public:
@@ -43,6 +51,19 @@ public:
         m_DrawOrder = objectId << 20 | uint32_t(within & 0xFFFFF);
     }
 
+    // Whose distance from the camera counts; its own object's until somebody else is named, such as a canvas.
+    const SceneObject& DepthOf() const {
+        const SceneObject* other = m_DepthOf.Get();
+        return other ? *other : Self();
+    }
+    void SetDepthOf(const SceneObject* object) { m_DepthOf = object; }
+    const IWindow* Window() const { return m_Window.Get(); } // may be null
+    void SetWindow(const IWindow* window) { m_Window = window; }
+
+    // Whose picture cuts it; may be null.
+    Renderer* Shape() const { return m_Shape.Get(); }
+    void SetShape(Renderer* shape) { m_Shape = shape; }
+
     // --- For drawing
     virtual void Draw(DrawList& list) = 0;
     uint64_t DrawOrder() const { return m_DrawOrder ? m_DrawOrder : Self().Id() << 20; }
@@ -57,6 +78,9 @@ private:
     void TakeMaterial(const std::shared_ptr<Material>& material);
     mutable std::shared_ptr<Material> m_Material;
     uint64_t m_DrawOrder = 0;
+    Ref<const SceneObject> m_DepthOf;
+    Ref<const IWindow> m_Window;
+    Ref<Renderer> m_Shape;
     uint32_t m_Serial = 0, m_Index = 0; // the place in the list of all
 };
 

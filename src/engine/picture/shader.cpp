@@ -45,6 +45,9 @@ const Shader::Data TABLE[] = {
     {"Unlit/Transparent", "", PLAIN},
     {"Plumo Studios/Unlit Transparent", "", PLAIN},
 
+    // Marks where its picture is, for what is cut to that shape.
+    {"Shape", "", "if (Picture().a < 0.5) discard;\ncolor = vec4(0.0);"},
+
     // Only between two heights, or two sides, of the world.
     {"Plumo Studios/Clip Height Alpha", "float _PositionTop, float _PositionBottom", BAND("y")},
     {"Plumo Studios/Clip Width Alpha", "float _PositionTop, float _PositionBottom", BAND("x")},
@@ -114,7 +117,8 @@ bool Shader::HasProperty(std::string_view name) const {
 
 Shader::Shader(const Data& data)
     : m_Data(data)
-    , m_UsesPlace(data.Body.find("v_Place") != data.Body.npos) {
+    , m_UsesPlace(data.Body.find("v_Place") != data.Body.npos)
+    , m_HasOwnBlending(data.Properties.find("_DstBlend") != data.Properties.npos) {
     // "float _Top, int _SrcBlend = 1"
     std::string_view rest = data.Properties;
     const auto word = [&rest] {

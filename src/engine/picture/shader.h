@@ -32,12 +32,13 @@ public:
     const std::vector<Property>& Properties() const { return m_Properties; }
     bool HasProperty(std::string_view name) const;
     bool UsesPlace() const { return m_UsesPlace; } // reads the second texture coordinates
+    bool HasOwnBlending() const { return m_HasOwnBlending; }
 
 private:
     explicit Shader(const Data& data);
     const Data& m_Data;
     std::vector<Property> m_Properties;
-    bool m_UsesPlace;
+    bool m_UsesPlace, m_HasOwnBlending;
 };
 
 } // namespace engine

@@ -5,11 +5,9 @@
 //
 // A character size of 1 makes an em 4 world units high. The renderer's bounds are the glyphs' advances by the
 // height of the lines, blanks included, and right as soon as the text is set, for inactive objects too.
-//
-// Rich text knows <b>, <i> and <color=#RRGGBB> with their ends; other angle brackets show as they are.
 #include "engine/objects/component.h"
-#include "engine/picture/font.h"
 #include "engine/picture/renderer.h"
+#include "engine/picture/text_layout.h"
 
 #include <string>
 
@@ -35,8 +33,6 @@ class TextMesh : public Component, public IMeshSource {
 public:
     static constexpr float UNITS_PER_EM = 4;
     static void Describe(Type<TextMesh>& type);
-    TextMesh();
-    ~TextMesh() override;
 
     const std::string& Text() const { return m_Text; }
     void SetText(std::string text) { Change(m_Text, std::move(text)); }
@@ -59,8 +55,7 @@ public:
     void Draw(DrawList& list, const Material& material, const Matrix& world) override;
 
 private:
-    struct Layout;
-    Layout& GetLayout();
+    TextLayout& GetLayout();
     template <class T> void Change(T& field, T value) {
         if (field == value) return;
         field = std::move(value);
@@ -74,7 +69,7 @@ private:
     bool m_IsRichText = true;
     eTextAnchor m_Anchor = eTextAnchor::UPPER_LEFT;
     eTextAlignment m_Alignment = eTextAlignment::LEFT;
-    std::unique_ptr<Layout> m_Layout;
+    TextLayout m_Layout;
     bool m_IsLaidOut = false;
 };
 

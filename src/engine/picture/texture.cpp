@@ -4,6 +4,7 @@
 #include "engine/objects/errors.h"
 #include "engine/objects/log.h"
 #include "engine/objects/resources.h"
+#include "engine/picture/arrivals.h"
 #include "engine/picture/gpu.h"
 #include "engine/picture/window.h"
 
@@ -105,6 +106,10 @@ struct Texture::File {
     std::vector<Variant> Variants; // the smallest first
     const Variant* Shown = nullptr;
     std::future<Picture> Decoding; // of what is shown
+    Picture Arriving;              // the same, decoded, while the driver lacks some of its rows
+    int RowsSent = 0;
+
+    bool IsOnItsWay() const { return Decoding.valid() || !Arriving.IsEmpty(); }
 
     const Variant& Suitable() const {
         for (const Variant& variant : Variants)
@@ -189,14 +194,16 @@ void Texture::Prepare() {
     if (!m_File) return;
     const File::Variant& wanted = m_File->Suitable();
     const bool isShown =
-        m_File->Shown == &wanted && (m_File->Decoding.valid() || (m_Id && m_Context == Gpu::Context()));
+        m_File->Shown == &wanted && (m_File->IsOnItsWay() || (m_Id && m_Context == Gpu::Context()));
     if (isShown) return;
     m_File->Shown = &wanted;
+    m_File->Arriving = {};
     m_File->Decoding = TheDecoders().Add(wanted.Path);
 }
 
 uint32_t Texture::Bind() {
     Refresh();
+    if (m_File && m_File->IsOnItsWay()) return 0;
     if (m_Sampling != m_StoredSampling) {
         glActiveTexture(GL_TEXTURE7);
         glBindTexture(GL_TEXTURE_2D, m_Id);
@@ -213,21 +220,46 @@ uint32_t Texture::Bind() {
 
 void Texture::Refresh() {
     Prepare();
-    if (m_File && m_File->Decoding.valid()) {
-        try {
-            const Picture picture = m_File->Decoding.get();
-            Store(picture.Width, picture.Height, picture.Pixels.data());
-        } catch (const std::exception& error) {
-            Log::Error(m_File->Shown->Path + ": " + error.what());
-            constexpr uint32_t NOTHING = 0;
-            Store(1, 1, &NOTHING);
-        }
+    if (m_File && m_File->IsOnItsWay()) {
+        Receive();
     } else if (!m_File && (m_IsChanged || m_Context != Gpu::Context())) {
         Picture picture = m_Pixels;
         Decoders::Premultiply(picture);
         Store(picture.Width, picture.Height, picture.Pixels.data());
         m_IsChanged = false;
     }
+}
+
+// The driver gets a file's picture at once, or row by row over several frames.
+void Texture::Receive() {
+    File& file = *m_File;
+    const bool mayLack = Arrivals::MayLack();
+    if (file.Decoding.valid()) {
+        if (mayLack && file.Decoding.wait_for(std::chrono::seconds(0)) != std::future_status::ready)
+            return Arrivals::Lack();
+        try {
+            file.Arriving = file.Decoding.get();
+        } catch (const std::exception& error) {
+            Log::Error(file.Shown->Path + ": " + error.what());
+            file.Arriving = Picture(1, 1);
+        }
+        file.RowsSent = 0;
+    }
+    const Picture& picture = file.Arriving;
+    if (m_Context != Gpu::Context()) file.RowsSent = 0;
+    if (file.RowsSent == 0) Store(picture.Width, picture.Height, nullptr);
+    glActiveTexture(GL_TEXTURE7);
+    glBindTexture(GL_TEXTURE_2D, m_Id);
+    constexpr int PIXELS_AT_ONCE = 1 << 18;
+    const int most = mayLack ? std::max(PIXELS_AT_ONCE / picture.Width, 1) : picture.Height;
+    while (file.RowsSent < picture.Height) {
+        if (mayLack && !Arrivals::HasTime()) return Arrivals::Lack();
+        const int rows = std::min(most, picture.Height - file.RowsSent);
+        glTexSubImage2D(GL_TEXTURE_2D, 0, 0, file.RowsSent, picture.Width, rows, GL_RGBA, GL_UNSIGNED_BYTE,
+                        picture.Pixels.data() + size_t(file.RowsSent) * size_t(picture.Width));
+        file.RowsSent += rows;
+    }
+    file.Arriving = {};
 }
 
 void Texture::Store(int width, int height, const void* pixels, bool isOneChannel) {

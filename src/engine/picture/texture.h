@@ -6,8 +6,8 @@
 // whichever is shown, and Pixels reads the smallest, so that nothing in the game depends on the screen. A
 // path that names a density means that file.
 //
-// Files are decoded on other threads, side by side; drawing waits for what it needs. On the graphics side
-// colours are multiplied by their alpha, so that edges stay clean.
+// Files are decoded on other threads, side by side; drawing waits for what it needs, unless something covers the screen
+// (arrivals.h). On the graphics side colours are multiplied by their alpha, so that edges stay clean.
 #include "engine/picture/picture.h"
 
 #include <cstdint>
@@ -47,7 +47,7 @@ public:
 
     // --- For drawing
     virtual void Prepare(); // begins to decode what Bind will need
-    uint32_t Bind();        // the driver's name for it, ready to draw with
+    uint32_t Bind();        // the driver's name for it, ready to draw with; 0 when it is still to arrive
 
 protected:
     Texture();
@@ -62,6 +62,7 @@ protected:
 
 private:
     struct File; // where it comes from
+    void Receive();
     std::unique_ptr<File> m_File;
     Picture m_Pixels;
     size_t m_Bytes = 0;

@@ -6,6 +6,8 @@
 
 #include <SDL.h>
 
+#include <chrono>
+
 namespace engine {
 
 namespace {
@@ -17,6 +19,7 @@ struct State {
     bool IsVisible = false;
     bool HasVideo = false;  // SDL's part for it runs for us
     bool HasFailed = false; // to make a context: not tried again
+    std::chrono::steady_clock::time_point LastLively = std::chrono::steady_clock::now();
 };
 
 State& Now() {
@@ -52,6 +55,7 @@ bool MakeContext() {
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
     SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);
+    SDL_GL_SetAttribute(SDL_GL_STENCIL_SIZE, 8); // for shapes that cut others
     uint32_t flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI;
     if (!now.IsVisible) flags |= SDL_WINDOW_HIDDEN;
     if (now.Options.IsFullScreen) flags |= SDL_WINDOW_FULLSCREEN_DESKTOP;
@@ -115,6 +119,18 @@ void Window::Resize() {
 
 void Window::Present() {
     if (Now().IsVisible) SDL_GL_SwapWindow(Now().Handle);
+}
+
+void Window::BeginAgain() {
+    if (!Now().Context) return;
+    Gpu::EndContext();
+    Now().Context = SDL_GL_GetCurrentContext();
+    if (Now().Context) Gpu::BeginContext();
+}
+
+void Window::StayLively() { Now().LastLively = std::chrono::steady_clock::now(); }
+bool Window::IsLively() {
+    return std::chrono::steady_clock::now() - Now().LastLively < std::chrono::seconds(6);
 }
 
 bool Window::CanDraw() {

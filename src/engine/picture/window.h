@@ -30,6 +30,13 @@ public:
     static float PixelsPerPoint();
     // Shows what was drawn.
     static void Present();
+    // After the system took the drawing context away and gave another: everything is made anew when it is drawn.
+    static void BeginAgain();
+
+    // Somebody touches the game, or a film plays: for some seconds every picture counts. Otherwise half of them do as
+    // well, and the battery lasts longer.
+    static void StayLively();
+    static bool IsLively();
 
     // Whether something can be drawn; makes the context on the first call.
     static bool CanDraw();

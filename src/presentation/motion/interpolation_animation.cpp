@@ -144,11 +144,11 @@ void InterpolationAnimation::StartAnimation() {
     if (_IsStarted) return;
     _IsStarted = true;
     m_StartFrame = engine::Clock::Frame();
-    if (!Self().IsActive()) _IsStopped = true;
+    m_Runs = Self().IsActive();
 }
 
 void InterpolationAnimation::OnFrame() {
-    if (!_IsStarted || _IsStopped || m_StartFrame == engine::Clock::Frame() || !_AnimatedObj) return;
+    if (!m_Runs || _IsStopped || m_StartFrame == engine::Clock::Frame() || !_AnimatedObj) return;
     if (!m_IsUnderWay) {
         m_IsUnderWay = true;
         m_Start = CurrentPose();

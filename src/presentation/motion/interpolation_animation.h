@@ -48,7 +48,7 @@ public:
                       float newSize, float duration, EaseInOutType easeInOutType,
                       InterpolationCompleteDelegate done, bool canPause = true);
 
-    void StartAnimation();                                // once; on an inactive object nothing ever runs
+    void StartAnimation();                                // once; on an inactive object it waits to be stopped
     void StopAnimation(bool callCompleteDelegate = true); // where it stands
     void Pause(bool paused);
 
@@ -80,6 +80,7 @@ private:
     engine::Ref<engine::SceneObject> _AnimatedObj;
     engine::Ref<engine::Camera> _AnimatedCamera; // on that object; null when only an object moves
     bool _IsStarted = false, _IsStopped = false, _IsUsingUnscaledTime = false;
+    bool m_Runs = false;
     bool m_IsUnderWay = false; // the start pose is known
     uint64_t m_StartFrame = 0;
     Pose m_Start;

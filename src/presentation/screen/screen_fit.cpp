@@ -7,7 +7,6 @@
 #include "engine/picture/renderer.h"
 #include "platform/hardware_manager.h"
 #include "platform/screen_safe_area.h"
-#include "presentation/screen/gui_camera.h"
 
 #include <algorithm>
 #include <cmath>
@@ -48,7 +47,7 @@ void RepositionToResizeCam::OnCreate() {
 }
 
 void RepositionToResizeCam::Setup() {
-    if (!m_Camera) m_Camera = GuiCamera();
+    if (!m_Camera) m_Camera = engine::Camera::Showing(engine::Layers::GUI);
     if (!m_Camera) return; // a scene that was opened by itself stands there before the cameras
     m_ScreenHeight = 2 * m_Camera->Size();
     m_ScreenWidth = m_ScreenHeight * m_Camera->Aspect();
@@ -180,7 +179,7 @@ void ScaleToResolution::Describe(engine::Type<ScaleToResolution>& type) {
 }
 
 void ScaleToResolution::OnCreate() {
-    if (!m_CameraToUse) m_CameraToUse = GuiCamera();
+    if (!m_CameraToUse) m_CameraToUse = engine::Camera::Showing(engine::Layers::GUI);
     const float a = m_DefaultSize.x / float(engine::Screen::Width());
     const float b = m_DefaultSize.y / float(engine::Screen::Height());
     const float ratio = std::max(a, b) / std::min(a, b);

@@ -1,5 +1,8 @@
 #include "presentation/sprites/sprite_atlas.h"
 
+#include "engine/objects/resources.h"
+#include "engine/picture/material.h"
+#include "engine/picture/sprite.h"
 #include "presentation/sprites/plumo_sprite.h"
 
 #include <algorithm>
@@ -17,6 +20,7 @@ void SpriteData::Describe(engine::Type<SpriteData>& type) {
     type.Field("material", &SpriteData::material);
     type.Field("sourceTextureGUID", &SpriteData::sourceTextureGUID);
     type.Field("anchor", &SpriteData::anchor);
+    type.Field("borders", &SpriteData::borders);
 }
 
 void AtlasDataResolution::Describe(engine::Type<AtlasDataResolution>& type) {
@@ -92,5 +96,29 @@ SpritePath ReadSpritePath(const engine::Value& value, engine::ContentReader& rea
                                                              reader);
     return path;
 }
+
+// --- For canvases
+
+static std::shared_ptr<engine::Sprite> FindInAtlas(const std::string& path) {
+    const size_t slash = path.rfind('/');
+    if (slash == path.npos) return nullptr;
+    auto* atlas = engine::Resources::LoadAsset<PlumoSpriteAtlasData>("Atlases/" + path.substr(0, slash));
+    const int index = atlas ? atlas->IndexOf(path.substr(slash + 1)) : -1;
+    if (index < 0) return nullptr;
+    const SpriteData data = atlas->GetCurrentResolutionSpriteDataByIndex(index);
+    const auto material = engine::Material::LoadResource(data.material);
+    if (!material || data.vertices.size() != 4 || data.uvs.size() != 4) return nullptr;
+    const engine::Vector2 low(data.vertices[2]), high(data.vertices[1]); // lower left, upper right
+    auto sprite = std::make_shared<engine::Sprite>();
+    sprite->Name = data.name;
+    sprite->Image = material->MainTexture();
+    sprite->Low = data.uvs[2];
+    sprite->High = data.uvs[1];
+    sprite->Size = high - low;
+    sprite->Pivot = -low / glm::max(sprite->Size, engine::Vector2(1e-6f));
+    sprite->Borders = data.borders;
+    return sprite;
+}
+SPRITE_SOURCE(FindInAtlas)
 
 } // namespace Plumo

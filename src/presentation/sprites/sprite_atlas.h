@@ -46,6 +46,7 @@ struct SpriteData {
     std::string material; // a resource path
     std::string sourceTextureGUID;
     eSpriteAnchor anchor = eSpriteAnchor::TOP_LEFT; // what the vertices were made with
+    engine::Vector4 borders{0}; // left, right, top and bottom: what a stretched picture keeps, as frames do
 };
 
 // A dictionary that is stored as two parallel lists.

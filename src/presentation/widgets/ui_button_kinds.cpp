@@ -5,7 +5,6 @@
 #include "engine/picture/camera.h"
 #include "engine/picture/collider.h"
 #include "engine/sound/audio.h"
-#include "presentation/screen/gui_camera.h"
 
 #include <utility>
 
@@ -71,7 +70,8 @@ UIDirectionalButton::eDirection UIDirectionalButton::DirectionAt(engine::Vector2
 }
 
 void UIDirectionalButton::UpdateDirection(const TouchEvent& evt) {
-    const eDirection direction = DirectionAt(engine::Vector2(GuiCamera()->ScreenToWorld({evt.position, 0})));
+    const eDirection direction = DirectionAt(
+        engine::Vector2(engine::Camera::Showing(engine::Layers::GUI)->ScreenToWorld({evt.position, 0})));
     engine::Log::Info("Dir: " + std::string(engine::NameOf(direction)));
     if (direction == m_CurrentDirection) return;
     const auto press = [](UIButton& button, bool down) {

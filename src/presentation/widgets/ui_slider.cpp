@@ -2,7 +2,6 @@
 
 #include "engine/objects/clock.h"
 #include "engine/picture/camera.h"
-#include "presentation/screen/gui_camera.h"
 #include "presentation/widgets/ui_button.h"
 
 #include <algorithm>
@@ -33,7 +32,7 @@ void UISlider::OnCreate() {
     m_TouchableComponent = std::make_unique<TouchableComponent>(*this, m_SwallowsTouches);
     m_TouchableComponent->RegisterTouchComponent(m_TouchPriority);
     m_TouchableComponent->getTouchHandler().m_HandleMultipleTouch = m_UseMultiTouches;
-    if (!m_Camera) m_Camera = GuiCamera();
+    if (!m_Camera) m_Camera = engine::Camera::Showing(engine::Layers::GUI);
     if (m_MinButton && m_MaxButton) {
         m_MinButton->ButtonDownResponse.Add(this, &UISlider::StepDown);
         m_MaxButton->ButtonDownResponse.Add(this, &UISlider::StepUp);

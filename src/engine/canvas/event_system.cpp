@@ -1,0 +1,264 @@
+#include "engine/canvas/event_system.h"
+
+#include "engine/canvas/gui_canvas.h"
+#include "engine/canvas/scroll_view.h"
+#include "engine/host/input.h"
+#include "engine/objects/clock.h"
+#include "engine/objects/runtime.h"
+#include "engine/picture/camera.h"
+
+#include <glm/geometric.hpp>
+
+#include <algorithm>
+
+namespace engine {
+
+REGISTER_TYPE(EventSystem)
+
+static std::vector<Ref<EventSystem>> s_Enabled;
+static void Forget() { s_Enabled.clear(); }
+RESET_HOOK(Forget)
+
+void EventSystem::Describe(Type<EventSystem>& type) {
+    type.Inherits<Component>();
+    type.Order(-990); // after the touch manager, before everything that answers
+    type.Field("m_DragThreshold", &EventSystem::m_DragThreshold);
+}
+
+EventSystem* EventSystem::Current() { return s_Enabled.empty() ? nullptr : s_Enabled.back().Get(); }
+
+void EventSystem::OnEnable() {
+    s_Enabled.push_back(this);
+    m_EnabledIn = Clock::Frame();
+}
+
+void EventSystem::OnDisable() {
+    std::erase(s_Enabled, this);
+    for (size_t i = 0; i < m_Presses.size(); ++i)
+        if (!m_Presses[i]->IsOver) Cancel(*m_Presses[i]);
+    Select(nullptr);
+}
+
+// --- What a finger finds
+
+static const RectMask* WindowOf(const Graphic& graphic) {
+    return dynamic_cast<const RectMask*>(graphic.Window());
+}
+
+EventSystem::Hit EventSystem::Find(Vector2 position) {
+    Hit best;
+    float bestDepth = 0;
+    for (const Camera* camera : Camera::All()) {
+        if (!camera->IsActiveAndEnabled() || camera->Target() || !camera->PixelRect().Contains(position))
+            continue;
+        const Vector3 point = camera->ScreenToWorld({position, 0});
+        for (const GuiCanvas* canvas : GuiCanvas::All()) {
+            if (!canvas->IsActiveAndEnabled()) continue;
+            const float depth =
+                glm::dot(canvas->Self().Position() - camera->Self().Position(), camera->Forward());
+            if (depth < camera->Near() || depth > camera->Far()) continue;
+            for (const auto& reference : canvas->Graphics()) {
+                Graphic* graphic = reference.Get();
+                if (!graphic || !graphic->TakesFingers() || !graphic->IsActiveAndEnabled()) continue;
+                if (!camera->Layers().Has(graphic->Self().Layer()) || !graphic->Place().Contains(point))
+                    continue;
+                const bool isAbove =
+                    !best.Found || camera->Order() > best.Eye->Order() ||
+                    (camera->Order() == best.Eye->Order() &&
+                     (depth < bestDepth ||
+                      (depth == bestDepth && graphic->DrawOrder() > best.Found->DrawOrder())));
+                const RectMask* window = WindowOf(*graphic);
+                if (!isAbove || (window && !window->Contains(point)) ||
+                    !CanvasGroup::TakesFingers(graphic->Self()))
+                    continue;
+                best = {graphic, camera};
+                bestDepth = depth;
+            }
+        }
+    }
+    return best;
+}
+
+template <class T> static T* FindAbove(const SceneObject& object) {
+    for (const SceneObject* above = &object; above; above = above->Parent())
+        for (T* found : above->FindComponents<T>())
+            if (found->IsEnabled()) return found;
+    return nullptr;
+}
+
+// --- Telling
+
+void EventSystem::Deliver(Control& control, const std::function<void()>& call) {
+    Guarded(control.Name(), call);
+}
+
+// False when it is gone and hears nothing more.
+bool EventSystem::Tell(Press& press, void (Control::*call)(const Pointer&)) {
+    Control* control = press.Target.Get();
+    if (!control || control->Self().IsLeaving()) return false;
+    const Pointer pointer = press.At;
+    Deliver(*control, [&] { (control->*call)(pointer); });
+    return true;
+}
+
+void EventSystem::Begin(const Finger& finger) {
+    const Hit hit = Find(finger.Position);
+    if (!hit.Found) return;
+    Control* target = FindAbove<Control>(hit.Found->Self());
+    auto* scroller = FindAbove<ScrollView>(hit.Found->Self());
+    while (scroller && !scroller->CanScroll()) {
+        const SceneObject* above = scroller->Self().Parent();
+        scroller = above ? FindAbove<ScrollView>(*above) : nullptr;
+    }
+    if (!target) return;
+    const bool isHeld = std::ranges::any_of(
+        m_Presses, [&](const auto& press) { return !press->IsOver && press->Target == target; });
+    if (isHeld && target != scroller) return;
+
+    auto made = std::make_unique<Press>();
+    Press& press = *made;
+    press.At.Finger = finger.Id;
+    press.At.Position = press.At.PressPosition = finger.Position;
+    press.At.Eye = hit.Eye;
+    press.Target = target;
+    press.Scroller = scroller;
+    press.WasUsable = target->CanBeUsed();
+    m_Presses.push_back(std::move(made));
+    if (scroller && scroller->IsGliding()) { // it stops the view, and is the view's
+        scroller->Stop();
+        press.Target = scroller;
+    }
+    if (press.Target == scroller) return; // a view hears of drags only
+    press.IsInside = true;
+    if (!Tell(press, &Control::OnPointerEnter) || !Tell(press, &Control::OnPointerDown)) return;
+    if (!target->DragsAtOnce() || press.IsOver || !target->CanBeUsed()) return;
+    press.IsDragging = press.At.IsDrag = true;
+    Tell(press, &Control::OnBeginDrag);
+    Tell(press, &Control::OnDrag);
+}
+
+void EventSystem::Move(Press& press) {
+    if (press.IsScrolling) {
+        if (press.Scroller) press.Scroller->OnDrag(press.At);
+        return;
+    }
+    if (press.IsDragging) {
+        Tell(press, &Control::OnDrag);
+        return;
+    }
+    const float way = glm::distance(press.At.Position, press.At.PressPosition);
+    const bool isTaken = std::ranges::any_of(m_Presses, [&](const auto& other) {
+        return other.get() != &press && other->IsScrolling && !other->IsOver &&
+               other->Scroller == press.Scroller;
+    });
+    if (press.Scroller && !isTaken && way >= float(std::max(m_DragThreshold, 1))) {
+        const bool isViews = press.Target == press.Scroller;
+        if (!isViews) Cancel(press);
+        press.IsOver = false;
+        press.IsScrolling = true;
+        press.At.IsDrag = true;
+        if (press.Scroller) press.Scroller->OnBeginDrag(press.At);
+        return;
+    }
+    if (press.Target == press.Scroller) return;
+    const Hit hit = Find(press.At.Position);
+    const bool isInside = hit.Found && FindAbove<Control>(hit.Found->Self()) == press.Target.Get();
+    if (isInside == press.IsInside) return;
+    press.IsInside = isInside;
+    Tell(press, isInside ? &Control::OnPointerEnter : &Control::OnPointerExit);
+}
+
+void EventSystem::End(Press& press) {
+    press.IsOver = true; // whatever the calls switch off, this row ends as usual
+    if (press.IsScrolling) {
+        if (press.Scroller) press.Scroller->OnEndDrag(press.At);
+        return;
+    }
+    if (press.Target == press.Scroller) return;
+    const bool wasDragged = press.IsDragging, wasInside = press.IsInside;
+    if (!Tell(press, &Control::OnPointerUp)) return;
+    if (wasDragged) Tell(press, &Control::OnEndDrag);
+    if (!wasInside) return;
+    if (!wasDragged && !Tell(press, &Control::OnPointerClick)) return;
+    Tell(press, &Control::OnPointerExit);
+}
+
+void EventSystem::Cancel(Press& press) {
+    press.IsOver = true;
+    press.At.IsDrag = true;
+    if (press.IsScrolling) {
+        if (press.Scroller) press.Scroller->OnEndDrag(press.At);
+        return;
+    }
+    if (press.Target == press.Scroller) return;
+    if (press.IsInside && !Tell(press, &Control::OnPointerExit)) return;
+    press.IsInside = false;
+    Tell(press, &Control::OnPointerUp);
+    if (press.IsDragging) Tell(press, &Control::OnEndDrag);
+}
+
+// --- A frame
+
+void EventSystem::CancelLost() {
+    for (size_t i = 0; i < m_Presses.size(); ++i) {
+        Press& press = *m_Presses[i];
+        if (press.IsOver || press.IsScrolling) continue;
+        const Control* control = press.Target.Get();
+        const bool isLost = !control || !control->IsActiveAndEnabled() || !control->CanBeUsed() ||
+                            !CanvasGroup::TakesFingers(control->Self());
+        // One that could not be used when the finger came keeps it from what lies beneath.
+        if (isLost && press.WasUsable) Cancel(press);
+    }
+}
+
+void EventSystem::Handle(const Finger& finger) {
+    if (finger.Phase == eFingerPhase::BEGAN) {
+        if (Current() == this && Clock::Frame() > m_EnabledIn) Begin(finger);
+        return;
+    }
+    for (size_t i = 0; i < m_Presses.size(); ++i) {
+        Press& press = *m_Presses[i];
+        if (press.IsOver || press.At.Finger != finger.Id) continue;
+        const bool isMoved = press.At.Position != finger.Position;
+        press.At.Position = finger.Position;
+        if (finger.Phase == eFingerPhase::CANCELED)
+            Cancel(press);
+        else if (isMoved)
+            Move(press);
+        if (finger.Phase == eFingerPhase::ENDED && !press.IsOver) End(press);
+    }
+}
+
+void EventSystem::OnFrame() {
+    CancelLost();
+    for (const Finger& finger : Input::Fingers()) Handle(finger);
+    std::erase_if(m_Presses, [](const auto& press) { return press->IsOver; });
+    if (Current() == this && Clock::Frame() > m_EnabledIn) ReadKeys();
+}
+
+// --- Selection
+
+void EventSystem::Select(Control* control) {
+    if (control == m_Selected.Get()) return;
+    const Ref<Control> before = m_Selected;
+    m_Selected = control;
+    if (before && !before->Self().IsLeaving()) Send(*before, &Control::OnDeselect);
+    if (control && m_Selected == control) Send(*control, &Control::OnSelect);
+}
+
+void EventSystem::ReadKeys() {
+    auto* selected = dynamic_cast<Selectable*>(m_Selected.Get());
+    if (!selected || !selected->IsActiveAndEnabled()) return;
+    if (Input::WentDown(eKey::RETURN)) {
+        Send(*selected, &Control::OnSubmit);
+        return;
+    }
+    const Navigation& links = selected->GetNavigation();
+    for (const auto& [key, next] : {std::pair(eKey::UP, links.m_SelectOnUp),
+                                    {eKey::DOWN, links.m_SelectOnDown},
+                                    {eKey::LEFT, links.m_SelectOnLeft},
+                                    {eKey::RIGHT, links.m_SelectOnRight}})
+        if (Input::WentDown(key) && next && next->IsActiveAndEnabled()) return Select(next.Get());
+}
+
+} // namespace engine

@@ -1,0 +1,197 @@
+#include "engine/canvas/gui_canvas.h"
+
+#include "engine/canvas/graphic.h"
+#include "engine/canvas/layout.h"
+#include "engine/canvas/selectable.h"
+#include "engine/objects/lifecycle.h"
+
+#include <glm/geometric.hpp>
+
+#include <algorithm>
+
+namespace engine {
+
+REGISTER_TYPE(GuiCanvas)
+REGISTER_TYPE(CanvasGroup)
+REGISTER_TYPE(RectMask)
+REGISTER_TYPE(Mask)
+
+static std::vector<GuiCanvas*>& TheList() {
+    static std::vector<GuiCanvas*> list;
+    return list;
+}
+
+const std::vector<GuiCanvas*>& GuiCanvas::All() { return TheList(); }
+GuiCanvas::GuiCanvas() { TheList().push_back(this); }
+GuiCanvas::~GuiCanvas() { std::erase(TheList(), this); }
+
+void GuiCanvas::Describe(Type<GuiCanvas>& type) {
+    type.Inherits<Component>();
+    type.Requires<RectTransform>();
+    type.Field("m_Camera", &GuiCanvas::m_Camera);
+    type.Field("m_Mode", &GuiCanvas::m_Mode);
+    type.Key("canvas", "m_Mode");
+}
+
+// --- Size
+
+Camera* GuiCanvas::GetCamera() const { return m_Camera ? m_Camera.Get() : Camera::Showing(Self().Layer()); }
+
+void GuiCanvas::SetCamera(Camera* camera) {
+    m_Camera = camera;
+    Fit();
+}
+
+void GuiCanvas::SetMode(eCanvasMode mode) {
+    m_Mode = mode;
+    Fit();
+}
+
+Vector2 GuiCanvas::VisibleSize() const {
+    const Camera* camera = GetCamera();
+    if (!camera) return m_SeenSize;
+    const Vector2 scale = glm::max(glm::abs(Vector2(Self().Scale())), Vector2(1e-6f));
+    return Vector2(camera->Aspect(), 1) * 2.0f * camera->Size() / scale;
+}
+
+Vector2 GuiCanvas::RoomFor(const RectTransform& root) {
+    const auto* canvas = root.FindComponent<GuiCanvas>();
+    return canvas ? canvas->VisibleSize() : Vector2(0);
+}
+
+void GuiCanvas::Fit() {
+    const Camera* camera = GetCamera();
+    auto* rect = FindComponent<RectTransform>();
+    if (!camera || !rect || rect->Parent()) return;
+    if (m_Mode != eCanvasMode::WORLD) {
+        const Vector3 place = camera->Self().Position();
+        Self().SetPosition({place.x, place.y, Self().Position().z});
+    }
+    const Vector2 size = VisibleSize();
+    if (size == m_SeenSize) return;
+    m_SeenSize = size;
+    rect->Place();
+}
+
+void GuiCanvas::FitAll() {
+    for (GuiCanvas* canvas : TheList())
+        if (canvas->IsActiveAndEnabled()) canvas->Fit();
+}
+
+void GuiCanvas::UpdateAll() { Layout::Update(); }
+
+// --- Order
+
+void GuiCanvas::OrderAll() {
+    for (GuiCanvas* canvas : TheList())
+        if (canvas->IsActiveAndEnabled()) canvas->Order();
+}
+
+void GuiCanvas::Order() {
+    const uint32_t changes = Lifecycle::Changes();
+    if (changes == m_SeenChanges) return;
+    m_SeenChanges = changes;
+    for (const SceneObject* above = Self().Parent(); above; above = above->Parent())
+        if (above->FindComponent<GuiCanvas>()) return; // it orders what is here, too
+    for (const auto& renderer : m_Renderers) {
+        if (!renderer) continue;
+        renderer->SetDrawOrder(0, 0);
+        renderer->SetDepthOf(nullptr);
+        renderer->SetWindow(nullptr);
+        renderer->SetShape(nullptr);
+    }
+    m_Renderers.clear();
+    m_Graphics.clear();
+    Order(Self(), nullptr, nullptr);
+}
+
+void GuiCanvas::Order(SceneObject& object, const RectMask* window, Renderer* shape) {
+    for (Component* component : object.Components()) {
+        if (auto* renderer = dynamic_cast<Renderer*>(component)) {
+            m_Renderers.push_back(renderer);
+            renderer->SetDrawOrder(Self().Id(), int(m_Renderers.size()));
+            renderer->SetDepthOf(&Self());
+            renderer->SetWindow(window);
+            renderer->SetShape(shape);
+            if (auto* graphic = dynamic_cast<Graphic*>(renderer)) m_Graphics.push_back(graphic);
+        }
+    }
+    if (auto* picture = object.FindComponent<Mask>() ? object.FindComponent<Graphic>() : nullptr) shape = picture;
+    if (auto* mask = object.FindComponent<RectMask>()) {
+        mask->m_Outer = window;
+        window = mask;
+    }
+    for (SceneObject* child : object.Children()) Order(*child, window, shape);
+}
+
+// --- Groups
+
+void CanvasGroup::Describe(Type<CanvasGroup>& type) {
+    type.Inherits<Component>();
+    type.Field("m_TakesFingers", &CanvasGroup::m_TakesFingers);
+    type.Field("m_IsInteractable", &CanvasGroup::m_IsInteractable);
+}
+
+void CanvasGroup::SetInteractable(bool isInteractable) {
+    if (isInteractable == m_IsInteractable) return;
+    m_IsInteractable = isInteractable;
+    TellControls();
+}
+
+void CanvasGroup::TellControls() {
+    for (Selectable* control : Self().FindAllInChildren<Selectable>(true)) control->RefreshState();
+}
+
+template <class Says> static bool AllSay(const SceneObject& object, Says says) {
+    for (const SceneObject* above = &object; above; above = above->Parent()) {
+        const auto* group = above->FindComponent<CanvasGroup>();
+        if (group && group->IsEnabled() && !says(*group)) return false;
+    }
+    return true;
+}
+
+bool CanvasGroup::TakesFingers(const SceneObject& object) {
+    return AllSay(object, [](const CanvasGroup& group) { return group.m_TakesFingers; });
+}
+
+bool CanvasGroup::IsInteractable(const SceneObject& object) {
+    return AllSay(object, [](const CanvasGroup& group) { return group.m_IsInteractable; });
+}
+
+// --- Windows
+
+void RectMask::Describe(Type<RectMask>& type) {
+    type.Inherits<Component>();
+    type.Requires<RectTransform>();
+}
+
+std::span<const Vector4> RectMask::Sides() const {
+    const auto& rect = *FindComponent<RectTransform>();
+    const auto outer = m_Outer ? m_Outer->Sides() : std::span<const Vector4>();
+    if (!IsEnabled()) return outer;
+    const uint32_t moves = Self().MoveCount(), outerChanges = m_Outer ? m_Outer->m_Changes : 0;
+    if (moves == m_SeenMoves && rect.Size() == m_SeenSize && outerChanges == m_SeenOuter) return m_Sides;
+    m_SeenMoves = moves;
+    m_SeenSize = rect.Size();
+    m_SeenOuter = outerChanges;
+    ++m_Changes;
+    m_Sides.assign(outer.begin(), outer.end());
+    const auto corners = rect.WorldCorners();
+    const Vector3 middle = (corners[0] + corners[2]) * 0.5f;
+    for (size_t i = 0; i < corners.size(); ++i) {
+        const Vector3 along = corners[(i + 1) % corners.size()] - corners[i];
+        const float length = glm::length(along);
+        if (length <= 0) continue;
+        Vector3 inward(along.y / length, -along.x / length, 0);
+        if (glm::dot(inward, middle - corners[i]) < 0) inward = -inward; // mirrored
+        m_Sides.emplace_back(inward, -glm::dot(inward, corners[i]));
+    }
+    return m_Sides;
+}
+
+bool RectMask::Contains(Vector3 point) const {
+    return std::ranges::all_of(
+        Sides(), [&](const Vector4& side) { return glm::dot(Vector3(side), point) + side.w >= 0; });
+}
+
+} // namespace engine

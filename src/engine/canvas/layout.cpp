@@ -1,0 +1,160 @@
+#include "engine/canvas/layout.h"
+
+#include "engine/canvas/gui_canvas.h"
+#include "engine/canvas/layout_element.h"
+#include "engine/objects/runtime.h"
+
+#include <algorithm>
+#include <vector>
+
+namespace engine {
+
+namespace {
+
+constexpr int MOST_PASSES = 4;
+
+std::vector<Ref<RectTransform>> s_Roots, s_Resized;
+std::vector<Ref<ICanvasElement>> s_Elements;
+bool s_IsRunning = false, s_IsOnHeights = false;
+
+void Forget() {
+    s_Roots.clear();
+    s_Resized.clear();
+    s_Elements.clear();
+}
+RESET_HOOK(Forget)
+
+FRAME_HOOK(LAYOUT, 10, Layout::Update) // after fresh poses
+
+template <class Call> void Tell(const std::vector<Ref<ICanvasElement>>& elements, Call call) {
+    for (const auto& element : elements)
+        if (element) Guarded("layout", [&] { call(*element); });
+}
+
+} // namespace
+
+void Layout::Register(ICanvasElement& element) {
+    if (std::find(s_Elements.begin(), s_Elements.end(), &element) == s_Elements.end())
+        s_Elements.push_back(&element);
+}
+
+void Layout::Unregister(ICanvasElement& element) { std::erase(s_Elements, &element); }
+
+void Layout::Add(RectTransform& root) {
+    if (root.m_IsListed) return;
+    root.m_IsListed = true;
+    s_Roots.push_back(&root);
+}
+
+void Layout::AddResized(RectTransform& rect) {
+    if (rect.m_IsResized) return;
+    rect.m_IsResized = true;
+    s_Resized.push_back(&rect);
+}
+
+bool Layout::IsRunning() { return s_IsRunning; }
+bool Layout::IsOnHeights() { return s_IsOnHeights; }
+
+// --- A pass
+
+void Layout::Measure(RectTransform& rect, eExtent axis) {
+    const auto measure = uint8_t(RectTransform::MEASURE_X << axis);
+    if (!(rect.m_Stale & measure)) return;
+    rect.m_Stale = uint8_t((rect.m_Stale & ~measure) | RectTransform::ARRANGE_X << axis);
+    const SceneObject& self = rect.Self();
+    for (size_t i = 0; i < self.Children().size(); ++i) {
+        const SceneObject& child = *self.Children()[i];
+        auto* below = child.IsActive() ? child.FindComponent<RectTransform>() : nullptr;
+        if (below) Measure(*below, axis);
+    }
+    Room room;
+    const LayoutElement* element = nullptr;
+    for (size_t i = 0; i < self.Components().size(); ++i) {
+        Component* component = self.Components()[i];
+        if (!component->IsEnabled()) continue;
+        if (auto* own = dynamic_cast<LayoutElement*>(component))
+            element = own;
+        else if (auto* part = dynamic_cast<IMeasured*>(component)) {
+            const Room asked = part->Measure(axis);
+            room = {std::max(room.Least, asked.Least), std::max(room.Wanted, asked.Wanted),
+                    std::max(room.Growth, asked.Growth)};
+        }
+    }
+    if (element) element->Overrule(axis, room);
+    room.Wanted = std::max(room.Wanted, room.Least);
+    rect.m_Rooms[axis] = room;
+}
+
+void Layout::Arrange(RectTransform& rect, eExtent axis) {
+    const auto arrange = uint8_t(RectTransform::ARRANGE_X << axis);
+    if (!(rect.m_Stale & arrange)) return;
+    const SceneObject& self = rect.Self();
+    for (const bool sizesItself : {true, false})
+        for (size_t i = 0; i < self.Components().size(); ++i) {
+            Component* component = self.Components()[i];
+            auto* arranging = component->IsEnabled() ? dynamic_cast<IArranging*>(component) : nullptr;
+            if (arranging && arranging->SizesItself() == sizesItself) arranging->Arrange(axis);
+        }
+    rect.m_Stale &= uint8_t(~arrange); // also what its own new size marked
+    for (size_t i = 0; i < self.Children().size(); ++i) {
+        const SceneObject& child = *self.Children()[i];
+        auto* below = child.IsActive() ? child.FindComponent<RectTransform>() : nullptr;
+        if (below) Arrange(*below, axis);
+    }
+}
+
+void Layout::Pass(RectTransform& root) {
+    s_IsRunning = true;
+    Guarded(root.Name(), [&] {
+        for (const eExtent axis : {WIDTH, HEIGHT}) {
+            s_IsOnHeights = axis == HEIGHT;
+            Measure(root, axis);
+            Arrange(root, axis);
+        }
+    });
+    s_IsRunning = s_IsOnHeights = false;
+}
+
+void Layout::TellSizes() {
+    std::vector<Ref<RectTransform>> resized;
+    resized.swap(s_Resized);
+    for (const auto& rect : resized) {
+        if (!rect) continue;
+        rect->m_IsResized = false;
+        for (const Ref<Component> component :
+             std::vector<Ref<Component>>(rect->Self().Components().begin(), rect->Self().Components().end()))
+            if (auto* listener = dynamic_cast<ISizeListener*>(component.Get()))
+                Guarded(rect->Name(), [&] { listener->OnSizeChanged(); });
+    }
+}
+
+void Layout::Now(RectTransform& root) {
+    if (s_IsRunning) return;
+    root.Size();
+    for (int pass = 0; pass < MOST_PASSES && root.m_Stale; ++pass) Pass(root);
+}
+
+void Layout::Update() {
+    if (s_IsRunning) return;
+    GuiCanvas::FitAll();
+    std::vector<Ref<ICanvasElement>> elements;
+    elements.swap(s_Elements);
+    Tell(elements, [](ICanvasElement& element) { element.Rebuild(ICanvasElement::BEFORE_LAYOUT); });
+    for (int pass = 0; pass < MOST_PASSES && !(s_Roots.empty() && s_Resized.empty()); ++pass) {
+        std::vector<Ref<RectTransform>> roots;
+        roots.swap(s_Roots);
+        for (const auto& root : roots) {
+            if (!root) continue;
+            root->m_IsListed = false;
+            if (root->Self().IsActive()) Pass(*root);
+        }
+        TellSizes();
+    }
+    Tell(elements, [](ICanvasElement& element) { element.Rebuild(ICanvasElement::LAYOUT); });
+    Tell(elements, [](ICanvasElement& element) { element.Rebuild(ICanvasElement::AFTER_LAYOUT); });
+    Tell(elements, [](ICanvasElement& element) { element.LayoutComplete(); });
+    GuiCanvas::OrderAll();
+    Tell(elements, [](ICanvasElement& element) { element.GraphicUpdateComplete(); });
+}
+
+} // namespace engine

@@ -1,0 +1,145 @@
+#pragma once
+// What asks for room and hands it out: an element's own wishes, rows, columns and grids, and rectangles that fit their
+// content or their shape. Switching one off moves nothing.
+//
+//     "column": 24                              its children one below the other, 24 units apart
+//     "row": { "m_Spacing": 12, "m_Padding": [20, 20, 8, 8], "m_Align": "MIDDLE_RIGHT" }
+//     "layout": { "m_PreferredHeight": 96 }
+#include "engine/canvas/layout.h"
+#include "engine/picture/text_mesh.h"
+
+namespace engine {
+
+// Its wishes win over those of the text, picture or row on the same object; -1 says nothing.
+class LayoutElement : public Component {
+public:
+    static void Describe(Type<LayoutElement>& type);
+
+    float Preferred(eExtent axis) const { return m_Preferred[axis]; }
+    void SetPreferred(eExtent axis, float size) { Change(m_Preferred, axis, size); }
+    float Least(eExtent axis) const { return m_Least[axis]; }
+    void SetLeast(eExtent axis, float size) { Change(m_Least, axis, size); }
+    float Growth(eExtent axis) const { return m_Growth[axis]; } // its share of what is left
+    void SetGrowth(eExtent axis, float share) { Change(m_Growth, axis, share); }
+    void Overrule(eExtent axis, Room& room) const;
+
+    void OnEnable() override;
+    void OnDisable() override;
+
+private:
+    void Change(Vector2& wishes, eExtent axis, float wish);
+    Vector2 m_Preferred{-1}, m_Least{-1}, m_Growth{-1};
+};
+
+// Base of what lays out the children of its object that take their turn.
+class LayoutGroup : public Component, public IMeasured, public IArranging {
+public:
+    static void Describe(Type<LayoutGroup>& type);
+
+    float Spacing() const { return m_Spacing; }
+    void SetSpacing(float spacing);
+    const Vector4& Padding() const { return m_Padding; } // left, right, top, bottom
+    void SetPadding(const Vector4& padding);
+
+    void OnEnable() override;
+    void OnDisable() override {} // everything stays where it is
+
+protected:
+    void MarkChanged();
+    std::vector<RectTransform*> Turns() const;
+    float PaddingOf(eExtent axis) const {
+        return axis == WIDTH ? m_Padding.x + m_Padding.y : m_Padding.z + m_Padding.w;
+    }
+    float Before(eExtent axis) const { return axis == WIDTH ? m_Padding.x : m_Padding.z; }
+    // Where something shorter begins, by the alignment.
+    float Inset(eExtent axis, float left) const;
+    RectTransform& Own() const { return *FindComponent<RectTransform>(); }
+
+    float m_Spacing = 0;
+    Vector4 m_Padding{0};
+    eTextAnchor m_Align = eTextAnchor::MIDDLE_CENTER;
+};
+
+// Children get what they prefer and the rest goes to those that grow; too little takes from all alike. Across, they fill it.
+class LinearGroup : public LayoutGroup {
+public:
+    Room Measure(eExtent axis) override;
+    void Arrange(eExtent axis) override;
+
+protected:
+    explicit LinearGroup(eExtent along)
+        : m_Along(along) {}
+
+private:
+    eExtent m_Along;
+};
+
+class Row : public LinearGroup {
+public:
+    static void Describe(Type<Row>& type);
+    Row()
+        : LinearGroup(WIDTH) {}
+};
+
+class Column : public LinearGroup {
+public:
+    static void Describe(Type<Column>& type);
+    Column()
+        : LinearGroup(HEIGHT) {}
+};
+
+// Cells of one size, line by line: as many beside each other as fit, or a fixed number of columns or rows.
+class Grid : public LayoutGroup {
+public:
+    enum class eConstraint { FLEXIBLE, COLUMNS, ROWS };
+    static void Describe(Type<Grid>& type);
+
+    Vector2 CellSize() const { return m_CellSize; }
+    void SetCellSize(Vector2 size);
+    Vector2 Gaps() const { return m_Gaps; }
+    void SetGaps(Vector2 gaps);
+    eConstraint Constraint() const { return m_Constraint; }
+    int Count() const { return m_Count; }
+
+    Room Measure(eExtent axis) override;
+    void Arrange(eExtent axis) override;
+
+private:
+    int Columns(float width) const;
+
+    Vector2 m_CellSize{100}, m_Gaps{0};
+    eConstraint m_Constraint = eConstraint::FLEXIBLE;
+    int m_Count = 2;
+};
+ENUM_NAMES(Grid::eConstraint, FLEXIBLE, COLUMNS, ROWS)
+
+// Makes its rectangle as large as its content asks for.
+class SizeFitter : public Component, public IArranging {
+public:
+    enum class eFit { FREE, LEAST, PREFERRED };
+    static void Describe(Type<SizeFitter>& type);
+    void Arrange(eExtent axis) override;
+    bool SizesItself() const override { return true; }
+    void OnEnable() override;
+
+private:
+    eFit m_Horizontal = eFit::FREE, m_Vertical = eFit::PREFERRED;
+};
+ENUM_NAMES(SizeFitter::eFit, FREE, LEAST, PREFERRED)
+
+// Keeps width by height.
+class AspectFitter : public Component, public IArranging {
+public:
+    enum class eMode { WIDTH_RULES, HEIGHT_RULES, FIT_IN_PARENT, COVER_PARENT };
+    static void Describe(Type<AspectFitter>& type);
+    void Arrange(eExtent axis) override;
+    bool SizesItself() const override { return true; }
+    void OnEnable() override;
+
+private:
+    eMode m_Mode = eMode::WIDTH_RULES;
+    float m_Ratio = 1;
+};
+ENUM_NAMES(AspectFitter::eMode, WIDTH_RULES, HEIGHT_RULES, FIT_IN_PARENT, COVER_PARENT)
+
+} // namespace engine

@@ -1,0 +1,218 @@
+#include "engine/canvas/rect_transform.h"
+
+#include "engine/canvas/gui_canvas.h"
+#include "engine/canvas/layout.h"
+
+#include <cmath>
+
+namespace engine {
+
+REGISTER_TYPE(RectTransform)
+
+void RectTransform::Describe(Type<RectTransform>& type) {
+    type.Inherits<Component>();
+    type.Field("m_AnchorMin", &RectTransform::m_AnchorMin);
+    type.Field("m_AnchorMax", &RectTransform::m_AnchorMax);
+    type.Field("m_Pivot", &RectTransform::m_Pivot);
+    type.Field("m_SizeDelta", &RectTransform::m_SizeDelta);
+    type.Field("m_IsFree", &RectTransform::m_IsFree);
+    type.Property("m_Offset", &RectTransform::AnchoredPosition, &RectTransform::SetAnchoredPosition);
+    type.Key("rect", &RectTransform::ReadRect);
+}
+
+// "top left", "right", "center"
+static bool ReadSide(std::string_view text, Vector2& side) {
+    side = Vector2(0.5f);
+    while (!text.empty()) {
+        const std::string_view word = text.substr(0, text.find(' '));
+        text.remove_prefix(std::min(text.size(), word.size() + 1));
+        if (word == "left" || word == "right")
+            side.x = word == "right";
+        else if (word == "top" || word == "bottom")
+            side.y = word == "top";
+        else if (word != "center")
+            return false;
+    }
+    return true;
+}
+
+void RectTransform::ReadRect(const Value& value, ContentReader& reader) {
+    const List& parts = detail::ReadList(value, reader);
+    const auto number = [&](size_t i) {
+        return i < parts.size() && parts[i].IsNumber() ? float(parts[i].Number()) : 0;
+    };
+    if (parts.empty() || !parts[0].IsText() || !ReadSide(parts[0].Text(), m_Pivot))
+        reader.Fail("a rectangle begins with its side, such as \"top left\"");
+    m_AnchorMin = m_AnchorMax = m_Pivot;
+    m_SizeDelta = {number(1), number(2)};
+    for (int axis = 0; axis < 2; ++axis)
+        if (m_SizeDelta[axis] <= 0) m_AnchorMin[axis] = 0, m_AnchorMax[axis] = 1;
+    m_Offset = {number(3), number(4)};
+    m_IsFree = true;
+}
+
+// --- Place
+
+RectTransform* RectTransform::Parent() const {
+    if (m_IsPlaced) return m_Parent.Get();
+    const SceneObject* above = Self().Parent();
+    return above ? above->FindComponent<RectTransform>() : nullptr;
+}
+
+Vector2 RectTransform::Size() const {
+    if (!m_IsPlaced) const_cast<RectTransform*>(this)->Place(); // asked for before its turn
+    return m_Size;
+}
+
+Vector2 RectTransform::AnchoredPosition() const {
+    return m_IsPlaced ? m_Offset + Vector2(Self().LocalPosition()) - m_Written : m_Offset;
+}
+
+void RectTransform::Place() {
+    const bool isNew = !m_IsPlaced;
+    if (isNew) m_Parent = Parent();
+    RectTransform* parent = m_Parent.Get();
+    const Vector2 outer = parent ? parent->Size() : GuiCanvas::RoomFor(*this);
+    const Vector2 size = glm::max(outer * (m_AnchorMax - m_AnchorMin) + m_SizeDelta, Vector2(0));
+    if (parent) {
+        m_Offset = AnchoredPosition();
+        m_Written = outer * (glm::mix(m_AnchorMin, m_AnchorMax, m_Pivot) - parent->m_Pivot) + m_Offset;
+        Self().SetLocalPosition({m_Written, Self().LocalPosition().z});
+    }
+    m_IsPlaced = true;
+    Resize(size);
+    if (!isNew) return;
+    for (const SceneObject* child : Self().Children()) // also those that never wake
+        if (auto* rect = child->FindComponent<RectTransform>(); rect && !rect->m_IsPlaced) rect->Place();
+}
+
+void RectTransform::Resize(Vector2 size) {
+    constexpr float NOTHING = 0.01f;
+    const bool wider = std::abs(size.x - m_Size.x) >= NOTHING,
+               higher = std::abs(size.y - m_Size.y) >= NOTHING;
+    if (!wider && !higher) return;
+    m_Size = size;
+    Layout::AddResized(*this);
+    const uint8_t below = uint8_t((wider ? ARRANGE_X | ARRANGE_Y : 0) | (higher ? ARRANGE_Y : 0));
+    if (Layout::IsRunning())
+        m_Stale |= below; // whoever gives sizes goes on with what lies below
+    else
+        Mark(below);
+    if (wider) Mark(Layout::IsOnHeights() ? ALL : MEASURE_Y); // a text's height hangs on it
+    for (const SceneObject* child : Self().Children())
+        if (auto* rect = child->FindComponent<RectTransform>(); rect && rect->m_IsPlaced) rect->Place();
+}
+
+void RectTransform::SetPivot(Vector2 pivot) {
+    if (pivot == m_Pivot) return;
+    m_Pivot = pivot;
+    if (!m_IsPlaced) return;
+    Place();
+    for (const SceneObject* child : Self().Children())
+        if (auto* rect = child->FindComponent<RectTransform>()) rect->Place();
+}
+
+void RectTransform::SetAnchors(Vector2 min, Vector2 max) {
+    if (min == m_AnchorMin && max == m_AnchorMax) return;
+    m_Offset = AnchoredPosition();
+    m_AnchorMin = min;
+    m_AnchorMax = max;
+    if (m_IsPlaced) m_Written = Self().LocalPosition(), Place();
+}
+
+void RectTransform::SetAnchoredPosition(Vector2 position) {
+    if (m_IsPlaced) {
+        const Vector3 place = Self().LocalPosition();
+        Self().SetLocalPosition(place + Vector3(position - AnchoredPosition(), 0));
+    } else {
+        m_Offset = position;
+    }
+}
+
+void RectTransform::SetSizeDelta(Vector2 delta) {
+    if (delta == m_SizeDelta) return;
+    m_SizeDelta = delta;
+    if (m_IsPlaced) Place();
+}
+
+void RectTransform::SetSize(eExtent axis, float size) {
+    Vector2 delta = m_SizeDelta;
+    delta[axis] += size - Size()[axis];
+    SetSizeDelta(delta);
+}
+
+void RectTransform::SetSize(Vector2 size) {
+    SetSize(WIDTH, size.x);
+    SetSize(HEIGHT, size.y);
+}
+
+Rect RectTransform::LocalRect() const {
+    const Vector2 size = Size(), corner = -size * m_Pivot;
+    return {corner.x, corner.y, size.x, size.y};
+}
+
+std::array<Vector3, 4> RectTransform::WorldCorners() const {
+    const Rect rect = LocalRect();
+    const float right = rect.x + rect.width, top = rect.y + rect.height;
+    return {Self().ToWorld({rect.x, rect.y, 0}), Self().ToWorld({rect.x, top, 0}),
+            Self().ToWorld({right, top, 0}), Self().ToWorld({right, rect.y, 0})};
+}
+
+bool RectTransform::Contains(Vector3 worldPoint) const {
+    return LocalRect().Contains(Vector2(Self().ToLocal(worldPoint)));
+}
+
+// --- Layout
+
+void RectTransform::SetFree(bool isFree) {
+    if (isFree == m_IsFree) return;
+    m_IsFree = isFree;
+    MarkChanged();
+}
+
+void RectTransform::SetInset(eExtent axis, float inset, float size) {
+    const float side = axis == HEIGHT;
+    m_Offset = AnchoredPosition();
+    m_AnchorMin[axis] = m_AnchorMax[axis] = side;
+    m_SizeDelta[axis] = size;
+    m_Offset[axis] = axis == WIDTH ? inset + size * m_Pivot.x : -inset - size * (1 - m_Pivot.y);
+    m_Written = Self().LocalPosition(); // moved or not, here it stands now
+    Place();
+}
+
+// Above whatever is marked, all is marked: so layout finds it from the top, and marking ends early.
+void RectTransform::Mark(uint8_t stale) {
+    for (RectTransform* rect = this; rect; rect = rect->Parent()) {
+        if ((rect->m_Stale & stale) == stale && rect != this) return;
+        if (!rect->Self().IsActive()) return; // told when it comes on
+        rect->m_Stale |= stale;
+        if (!rect->Parent()) Layout::Add(*rect);
+    }
+}
+
+void RectTransform::MarkChanged() { Mark(ALL); }
+
+void RectTransform::OnCreate() {
+    if (!m_IsPlaced) Place();
+}
+
+void RectTransform::OnEnable() { Mark(ALL); }
+
+void RectTransform::OnDisable() {
+    if (m_Parent) m_Parent->Mark(ALL);
+}
+
+void RectTransform::OnRearranged() {
+    const SceneObject* above = Self().Parent();
+    RectTransform* parent = above ? above->FindComponent<RectTransform>() : nullptr;
+    if (parent != m_Parent.Get()) {
+        if (m_Parent) m_Parent->Mark(ALL);
+        m_Offset = AnchoredPosition();
+        m_Written = Self().LocalPosition();
+        m_Parent = parent;
+        Place();
+    }
+    Mark(ALL);
+}
+
+} // namespace engine

@@ -1,0 +1,88 @@
+#pragma once
+// A rectangle of a canvas. Anchors, fractions of the parent's rectangle, say where its sides hang; the parent is the
+// rectangle of the object above.
+//
+//     "rect": ["top right", 96, 96]        side, width, height, x, y
+//     "rect": ["center", -96, -64]         the parent's size, less that much
+//
+// It writes x and y of its object's transform at once; z, turn and scale are free. Whatever else moves the object is kept
+// as part of the offset, until a row or column places it again. Moving never causes layout. One that hangs by its
+// anchors has its size in OnCreate already, one in a row, column or fitter after layout.
+//
+// An object without a "rect" fills its parent, or takes its turn in the parent's row or column.
+#include "engine/objects/component.h"
+#include "engine/objects/vectors.h"
+
+#include <array>
+
+namespace engine {
+
+enum eExtent { WIDTH, HEIGHT };
+
+// How much of one axis something asks for: what it can't do without, what it would like, and its share of what is left.
+struct Room {
+    float Least = 0, Wanted = 0, Growth = 0;
+};
+
+class RectTransform : public Component {
+public:
+    static void Describe(Type<RectTransform>& type);
+
+    RectTransform* Parent() const; // null for a canvas
+
+    // --- Place
+    Vector2 Size() const; // in its object's units
+    float Width() const { return Size().x; }
+    float Height() const { return Size().y; }
+    Vector2 Pivot() const { return m_Pivot; } // the point that stands on the object, 0..1
+    void SetPivot(Vector2 pivot);
+    Rect LocalRect() const;                      // around the object
+    std::array<Vector3, 4> WorldCorners() const; // lower left, upper left, upper right, lower right
+    bool Contains(Vector3 worldPoint) const;
+
+    Vector2 AnchorMin() const { return m_AnchorMin; }
+    Vector2 AnchorMax() const { return m_AnchorMax; }
+    void SetAnchors(Vector2 min, Vector2 max); // the offset and what the size adds to the anchors' stay
+    Vector2 AnchoredPosition() const;          // of the pivot, from the point between the anchors
+    void SetAnchoredPosition(Vector2 position);
+    Vector2 SizeDelta() const { return m_SizeDelta; } // what is added to the distance of the anchors
+    void SetSizeDelta(Vector2 delta);
+    // Keeps the anchors.
+    void SetSize(eExtent axis, float size);
+    void SetSize(Vector2 size);
+
+    // --- Layout
+    bool IsFree() const { return m_IsFree; } // rows and columns leave it alone
+    void SetFree(bool isFree);
+    const Room& GetRoom(eExtent axis) const { return m_Rooms[axis]; } // as it was measured last
+    // From the parent's left or upper side; for rows, columns and the like.
+    void SetInset(eExtent axis, float inset, float size);
+    // Something changed that its layout hangs on.
+    void MarkChanged();
+
+    void OnCreate() override;
+    void OnEnable() override;
+    void OnDisable() override;
+    void OnRearranged() override;
+
+private:
+    friend class GuiCanvas;
+    friend class Layout;
+    enum : uint8_t { MEASURE_X = 1, MEASURE_Y = 2, ARRANGE_X = 4, ARRANGE_Y = 8, ALL = 15 };
+
+    void ReadRect(const Value& value, ContentReader& reader);
+    void Place();
+    void Resize(Vector2 size);
+    void Mark(uint8_t stale);
+
+    Vector2 m_AnchorMin{0}, m_AnchorMax{1}, m_Pivot{0.5f}, m_SizeDelta{0}, m_Offset{0};
+    bool m_IsFree = false;
+
+    Ref<RectTransform> m_Parent;
+    Vector2 m_Size{0}, m_Written{0}; // what it last wrote into the transform
+    Room m_Rooms[2];
+    uint8_t m_Stale = ALL; // what layout has to look at, here or below
+    bool m_IsPlaced = false, m_IsListed = false, m_IsResized = false;
+};
+
+} // namespace engine

@@ -1,0 +1,162 @@
+#include "engine/canvas/scroll_view.h"
+
+#include "engine/objects/clock.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace engine {
+
+REGISTER_TYPE(ScrollView)
+
+void ScrollView::Describe(Type<ScrollView>& type) {
+    type.Inherits<Control>();
+    type.Requires<RectTransform>();
+    type.Field("m_Content", &ScrollView::m_Content);
+    type.Field("m_Viewport", &ScrollView::m_Viewport);
+    type.Field("m_Scrollbar", &ScrollView::m_Scrollbar);
+    type.Field("m_IsHorizontal", &ScrollView::m_IsHorizontal);
+    type.Field("m_IsVertical", &ScrollView::m_IsVertical);
+    type.Key("scroll", "m_Content");
+}
+
+RectTransform& ScrollView::Viewport() const {
+    return m_Viewport ? *m_Viewport : *FindComponent<RectTransform>();
+}
+
+// --- Where the content stands
+
+static Rect ContentIn(const RectTransform& viewport, const RectTransform& content) {
+    const Rect rect = content.LocalRect();
+    const Vector3 scale = content.Self().LocalScale();
+    const Vector2 corner(viewport.Self().ToLocal(content.Self().ToWorld({rect.x, rect.y, 0})));
+    return {corner.x, corner.y, rect.width * scale.x, rect.height * scale.y};
+}
+
+Vector2 ScrollView::Hidden() const {
+    if (!m_Content) return Vector2(0);
+    const Rect content = ContentIn(Viewport(), *m_Content);
+    const Vector2 more = Vector2(content.width, content.height) - Viewport().Size();
+    return {m_IsHorizontal ? std::max(more.x, 0.0f) : 0, m_IsVertical ? std::max(more.y, 0.0f) : 0};
+}
+
+bool ScrollView::CanScroll() const {
+    constexpr float NOTHING = 0.5f;
+    const Vector2 hidden = Hidden();
+    return IsActiveAndEnabled() && (hidden.x > NOTHING || hidden.y > NOTHING);
+}
+
+Vector2 ScrollView::Beyond() const {
+    if (!m_Content) return Vector2(0);
+    const Rect window = Viewport().LocalRect(), content = ContentIn(Viewport(), *m_Content);
+    const auto beyond = [](float begin, float length, float from, float size, bool holdsEnd) {
+        if (length <= size)
+            return holdsEnd ? begin + length - from - size : begin - from; // short ones stay up or left
+        return begin > from ? begin - from : std::min(begin + length - from - size, 0.0f);
+    };
+    return {m_IsHorizontal ? beyond(content.x, content.width, window.x, window.width, false) : 0,
+            m_IsVertical ? beyond(content.y, content.height, window.y, window.height, true) : 0};
+}
+
+Vector2 ScrollView::NormalizedPosition() const {
+    if (!m_Content) return {0, 1};
+    const Rect window = Viewport().LocalRect(), content = ContentIn(Viewport(), *m_Content);
+    const Vector2 hidden = Hidden();
+    return {hidden.x > 0 ? (window.x - content.x) / hidden.x : 0,
+            hidden.y > 0 ? (window.y - content.y) / hidden.y : 1};
+}
+
+void ScrollView::SetNormalizedPosition(eExtent axis, float position) {
+    if (!m_Content) return;
+    Vector2 way(0);
+    way[axis] = (NormalizedPosition()[axis] - position) * Hidden()[axis];
+    MoveBy(way);
+}
+
+void ScrollView::MoveBy(Vector2 way) {
+    if (!m_Content || way == Vector2(0)) return;
+    SceneObject& object = m_Content->Self();
+    object.SetLocalPosition(object.LocalPosition() +
+                            Vector3(way, 0)); // the viewport's units are its parent's
+    ShowBar();
+}
+
+void ScrollView::ShowBar() {
+    const Vector2 position = NormalizedPosition();
+    if (m_Scrollbar) {
+        const float all = Hidden().y + Viewport().Height();
+        m_Scrollbar->SetShare(all > 0 ? Viewport().Height() / all : 1);
+        m_Scrollbar->SetValue(position.y);
+    }
+    if (position == m_Shown) return;
+    m_Shown = position;
+    ValueChanged(position);
+}
+
+void ScrollView::OnBarMoved(float value) {
+    if (std::abs(value - std::clamp(NormalizedPosition().y, 0.0f, 1.0f)) < 1e-4f) return; // it only follows
+    Stop();
+    SetNormalizedPosition(HEIGHT, value);
+}
+
+void ScrollView::OnEnable() {
+    if (m_Scrollbar) m_Scrollbar->ValueChanged.Replace(this, &ScrollView::OnBarMoved);
+}
+
+// --- Fingers
+
+Vector2 ScrollView::PointOf(const Pointer& pointer) const {
+    return Vector2(Viewport().Self().ToLocal(pointer.WorldPosition()));
+}
+
+void ScrollView::OnBeginDrag(const Pointer& pointer) {
+    m_IsDragged = true;
+    m_Last = PointOf(pointer);
+    Stop();
+}
+
+void ScrollView::OnDrag(const Pointer& pointer) {
+    const Vector2 point = PointOf(pointer);
+    Vector2 way = point - m_Last;
+    m_Last = point;
+    if (!m_IsHorizontal) way.x = 0;
+    if (!m_IsVertical) way.y = 0;
+    const Vector2 beyond = Beyond(), size = Viewport().Size();
+    for (int axis = 0; axis < 2; ++axis) // the farther past its end, the harder it pulls
+        if (beyond[axis] * way[axis] > 0)
+            way[axis] *= std::max(1 - std::abs(beyond[axis]) * 3 / size[axis], 0.1f);
+    MoveBy(way);
+    const float time = std::max(Clock::UnscaledDelta(), 1e-4f);
+    m_Velocity = glm::mix(m_Velocity, way / time, std::min(time * 20, 1.0f));
+}
+
+void ScrollView::OnEndDrag(const Pointer&) { m_IsDragged = false; }
+
+void ScrollView::OnLateFrame() {
+    if (const Vector2 hidden = Hidden(); hidden != m_SeenHidden) { // there is more or less to see
+        m_SeenHidden = hidden;
+        ShowBar();
+    }
+    const float time = Clock::UnscaledDelta();
+    if (m_IsDragged) {
+        m_Velocity *= std::exp(-time * 6); // a finger that rests lets nothing fly
+        return;
+    }
+    const Vector2 beyond = Beyond();
+    if (m_Velocity == Vector2(0) && beyond == Vector2(0)) return;
+    constexpr float SLOW = 8, NEAR = 0.25f; // units a second, units
+    Vector2 way = m_Velocity * time;
+    m_Velocity *= std::exp(-time * 2.5f);
+    for (int axis = 0; axis < 2; ++axis) {
+        if (beyond[axis] != 0) {
+            m_Velocity[axis] = 0;
+            way[axis] =
+                std::abs(beyond[axis]) < NEAR ? -beyond[axis] : -beyond[axis] * (1 - std::exp(-time * 14));
+        } else if (std::abs(m_Velocity[axis]) < SLOW) {
+            m_Velocity[axis] = 0;
+        }
+    }
+    MoveBy(way);
+}
+
+} // namespace engine

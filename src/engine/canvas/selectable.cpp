@@ -1,0 +1,360 @@
+#include "engine/canvas/selectable.h"
+
+#include "engine/canvas/event_system.h"
+#include "engine/canvas/gui_canvas.h"
+#include "engine/picture/camera.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace engine {
+
+REGISTER_TYPE(Selectable)
+REGISTER_TYPE(Button)
+REGISTER_TYPE(Toggle)
+REGISTER_TYPE(ToggleGroup)
+REGISTER_TYPE(Slider)
+REGISTER_TYPE(Scrollbar)
+
+Vector3 Pointer::WorldPosition() const {
+    return Eye ? Eye->ScreenToWorld({Position, 0}) : Vector3(Position, 0);
+}
+
+void Control::Describe(Type<Control>& type) { type.Inherits<Component>(); }
+bool Control::CanBeUsed() const { return CanvasGroup::IsInteractable(Self()); }
+
+void ColorBlock::Describe(Type<ColorBlock>& type) {
+    type.Field("m_NormalColor", &ColorBlock::m_NormalColor);
+    type.Field("m_HighlightedColor", &ColorBlock::m_HighlightedColor);
+    type.Field("m_PressedColor", &ColorBlock::m_PressedColor);
+    type.Field("m_DisabledColor", &ColorBlock::m_DisabledColor);
+    type.Field("m_ColorMultiplier", &ColorBlock::m_ColorMultiplier);
+    type.Field("m_FadeDuration", &ColorBlock::m_FadeDuration);
+}
+
+void Navigation::Describe(Type<Navigation>& type) {
+    type.Field("m_Mode", &Navigation::m_Mode);
+    type.Field("m_SelectOnUp", &Navigation::m_SelectOnUp);
+    type.Field("m_SelectOnDown", &Navigation::m_SelectOnDown);
+    type.Field("m_SelectOnLeft", &Navigation::m_SelectOnLeft);
+    type.Field("m_SelectOnRight", &Navigation::m_SelectOnRight);
+}
+
+// --- States
+
+void Selectable::Describe(Type<Selectable>& type) {
+    type.Inherits<Control>();
+    type.Requires<RectTransform>();
+    type.Field("m_Colors", &Selectable::m_Colors);
+    type.Field("m_Navigation", &Selectable::m_Navigation);
+    type.Field("m_TargetGraphic", &Selectable::m_TargetGraphic);
+    type.Field("m_PressedSprite", &Selectable::m_PressedSprite);
+    type.Field("m_IsInteractable", &Selectable::m_IsInteractable);
+}
+
+bool Selectable::IsInteractable() const { return m_IsInteractable && CanvasGroup::IsInteractable(Self()); }
+
+void Selectable::SetInteractableFlag(bool isInteractable) {
+    if (isInteractable == m_IsInteractable) return;
+    m_IsInteractable = isInteractable;
+    Show(false);
+}
+
+Selectable::eState Selectable::State() const {
+    if (!IsInteractable()) return eState::DISABLED;
+    if (m_IsPressed && m_IsInside) return eState::PRESSED;
+    return m_IsInside || m_IsSelected ? eState::HIGHLIGHTED : eState::NORMAL;
+}
+
+void Selectable::Show(bool isImmediate) {
+    const eState state = State();
+    if (state == m_Shown && !isImmediate) return;
+    m_Shown = state;
+    OnState(state, isImmediate);
+}
+
+void Selectable::RefreshState() {
+    if (IsActiveAndEnabled()) Show(false);
+}
+
+void Selectable::OnState(eState state, bool isImmediate) {
+    Graphic* graphic = m_TargetGraphic.Get();
+    if (!graphic) return;
+    Color color = state == eState::DISABLED      ? m_Colors.m_DisabledColor
+                  : state == eState::PRESSED     ? m_Colors.m_PressedColor
+                  : state == eState::HIGHLIGHTED ? m_Colors.m_HighlightedColor
+                                                 : m_Colors.m_NormalColor;
+    const float more = m_Colors.m_ColorMultiplier;
+    color = {color.r * more, color.g * more, color.b * more, color.a * more};
+    graphic->FadeTint(color, isImmediate ? 0 : m_Colors.m_FadeDuration);
+    auto* image = m_PressedSprite ? dynamic_cast<Image*>(graphic) : nullptr;
+    if (image) image->SetSprite(state == eState::PRESSED ? m_PressedSprite : m_NormalSprite);
+}
+
+void Selectable::OnCreate() {
+    if (!m_TargetGraphic) m_TargetGraphic = FindComponent<Graphic>();
+    if (const auto* image = dynamic_cast<Image*>(m_TargetGraphic.Get())) m_NormalSprite = image->GetSprite();
+}
+
+void Selectable::OnEnable() { Show(true); }
+
+void Selectable::OnDisable() {
+    m_IsInside = m_IsPressed = m_IsSelected = false;
+    if (m_TargetGraphic) OnState(eState::NORMAL, true);
+    m_Shown = eState::NORMAL;
+}
+
+void Selectable::OnPointerEnter(const Pointer&) {
+    m_IsInside = true;
+    Show(false);
+}
+
+void Selectable::OnPointerExit(const Pointer&) {
+    m_IsInside = false;
+    Show(false);
+}
+
+void Selectable::OnPointerDown(const Pointer&) {
+    m_IsPressed = true;
+    Show(false);
+}
+
+void Selectable::OnPointerUp(const Pointer&) {
+    m_IsPressed = false;
+    Show(false);
+}
+
+void Selectable::OnSelect() {
+    m_IsSelected = true;
+    Show(false);
+}
+
+void Selectable::OnDeselect() {
+    m_IsSelected = false;
+    Show(false);
+}
+
+// --- Buttons
+
+void Button::Describe(Type<Button>& type) {
+    type.Inherits<Selectable>();
+    type.Key("button", "m_Colors");
+}
+
+void Button::OnPointerClick(const Pointer&) {
+    if (IsInteractable()) Clicked();
+}
+
+void Button::OnSubmit() {
+    if (IsInteractable()) Clicked();
+}
+
+// --- Toggles
+
+void Toggle::Describe(Type<Toggle>& type) {
+    type.Inherits<Selectable>();
+    type.Field("m_IsOn", &Toggle::m_IsOn);
+    type.Field("m_Mark", &Toggle::m_Mark);
+    type.Field("m_Group", &Toggle::m_Group);
+}
+
+void Toggle::ShowMark() const {
+    if (m_Mark) m_Mark->FadeTint({1, 1, 1, m_IsOn ? 1.0f : 0.0f}, 0.1f);
+}
+
+void Toggle::Change(bool isOn) {
+    m_IsOn = isOn;
+    ShowMark();
+}
+
+void Toggle::SetIsOn(bool isOn) {
+    if (isOn == m_IsOn) return;
+    ToggleGroup* group = IsActiveAndEnabled() ? m_Group.Get() : nullptr;
+    Toggle* before = group ? group->FirstOn(this) : nullptr;
+    if (group && !isOn && !before && !group->AllowsNone()) return;
+    const Ref<Toggle> self = this;
+    Change(isOn); // before the other one tells that it is off
+    if (isOn && before) {
+        before->Change(false);
+        before->ValueChanged(false);
+    }
+    if (self && m_IsOn == isOn) ValueChanged(isOn);
+}
+
+void Toggle::SetGroup(ToggleGroup* group) {
+    if (group == m_Group.Get()) return;
+    if (m_Group) m_Group->Unregister(*this);
+    m_Group = group;
+    if (group && IsActiveAndEnabled()) group->Register(*this);
+}
+
+void Toggle::OnEnable() {
+    Selectable::OnEnable();
+    if (m_Mark) m_Mark->FadeTint({1, 1, 1, m_IsOn ? 1.0f : 0.0f}, 0);
+    if (m_Group) m_Group->Register(*this);
+}
+
+void Toggle::OnDisable() {
+    if (m_Group) m_Group->Unregister(*this);
+    Selectable::OnDisable();
+}
+
+void Toggle::OnPointerClick(const Pointer&) {
+    if (IsInteractable()) SetIsOn(!m_IsOn);
+}
+
+void Toggle::OnSubmit() {
+    if (IsInteractable()) SetIsOn(!m_IsOn);
+}
+
+void ToggleGroup::Describe(Type<ToggleGroup>& type) {
+    type.Inherits<Component>();
+    type.Field("m_AllowsNone", &ToggleGroup::m_AllowsNone);
+}
+
+Toggle* ToggleGroup::FirstOn(const Toggle* but) const {
+    for (const auto& toggle : m_Toggles)
+        if (toggle && toggle != but && toggle->IsOn()) return toggle.Get();
+    return nullptr;
+}
+
+void ToggleGroup::Register(Toggle& toggle) {
+    if (std::ranges::find(m_Toggles, &toggle, &Ref<Toggle>::Get) != m_Toggles.end()) return;
+    const bool isSecond = toggle.IsOn() && FirstOn(&toggle);
+    m_Toggles.push_back(&toggle);
+    if (!isSecond) return;
+    toggle.Change(false);
+    toggle.ValueChanged(false);
+}
+
+void ToggleGroup::Unregister(Toggle& toggle) {
+    std::erase_if(m_Toggles, [&](const auto& known) { return !known || known == &toggle; });
+}
+
+// --- Sliders
+
+static bool IsReversed(eDirection direction) {
+    return direction == eDirection::RIGHT_TO_LEFT || direction == eDirection::TOP_TO_BOTTOM;
+}
+static eExtent AxisOf(eDirection direction) {
+    return direction == eDirection::LEFT_TO_RIGHT || direction == eDirection::RIGHT_TO_LEFT ? WIDTH : HEIGHT;
+}
+
+// Puts a rectangle from one share of its parent's side to another.
+static void Span(RectTransform& rect, eExtent axis, float from, float to) {
+    Vector2 min = rect.AnchorMin(), max = rect.AnchorMax();
+    min[axis] = from;
+    max[axis] = to;
+    rect.SetAnchors(min, max);
+}
+
+// Where a finger is along the room in which a handle moves, 0..1 and beyond.
+static float ShareAt(const RectTransform& room, eExtent axis, const Pointer& pointer) {
+    const Rect rect = room.LocalRect();
+    const Vector2 local(room.Self().ToLocal(pointer.WorldPosition()));
+    const float length = axis == WIDTH ? rect.width : rect.height;
+    return length > 0 ? (local[axis] - (axis == WIDTH ? rect.x : rect.y)) / length : 0;
+}
+
+void Slider::Describe(Type<Slider>& type) {
+    type.Inherits<Selectable>();
+    type.Field("m_MinValue", &Slider::m_MinValue);
+    type.Field("m_MaxValue", &Slider::m_MaxValue);
+    type.Field("m_Value", &Slider::m_Value);
+    type.Field("m_IsWhole", &Slider::m_IsWhole);
+    type.Field("m_Direction", &Slider::m_Direction);
+    type.Field("m_Fill", &Slider::m_Fill);
+    type.Field("m_Handle", &Slider::m_Handle);
+}
+
+float Slider::NormalizedValue() const {
+    return m_MaxValue > m_MinValue ? (m_Value - m_MinValue) / (m_MaxValue - m_MinValue) : 0;
+}
+
+void Slider::SetValue(float value) {
+    value = std::clamp(m_IsWhole ? std::round(value) : value, m_MinValue, std::max(m_MinValue, m_MaxValue));
+    if (value == m_Value || std::isnan(value)) return;
+    m_Value = value;
+    ShowValue();
+    ValueChanged(value);
+}
+
+void Slider::SetRange(float min, float max) {
+    m_MinValue = min;
+    m_MaxValue = max;
+    SetValue(m_Value);
+    ShowValue();
+}
+
+void Slider::ShowValue() {
+    const float share = IsReversed(m_Direction) ? 1 - NormalizedValue() : NormalizedValue();
+    const eExtent axis = AxisOf(m_Direction);
+    if (m_Fill) Span(*m_Fill, axis, IsReversed(m_Direction) ? share : 0, IsReversed(m_Direction) ? 1 : share);
+    if (m_Handle) Span(*m_Handle, axis, share, share);
+}
+
+void Slider::OnCreate() {
+    Selectable::OnCreate();
+    ShowValue();
+}
+
+static const RectTransform& RoomOf(const Ref<RectTransform>& handle, const Component& control) {
+    const RectTransform* room = handle ? handle->Parent() : nullptr;
+    return room ? *room : *control.FindComponent<RectTransform>();
+}
+
+void Slider::OnPointerDown(const Pointer& pointer) {
+    Selectable::OnPointerDown(pointer);
+    const eExtent axis = AxisOf(m_Direction);
+    const float share = IsReversed(m_Direction) ? 1 - NormalizedValue() : NormalizedValue();
+    const bool isHeld = m_Handle && m_Handle->Contains(pointer.WorldPosition());
+    m_Grip = isHeld ? ShareAt(RoomOf(m_Handle, *this), axis, pointer) - share : 0;
+}
+
+void Slider::OnDrag(const Pointer& pointer) {
+    if (!IsInteractable()) return;
+    float share = ShareAt(RoomOf(m_Handle, *this), AxisOf(m_Direction), pointer) - m_Grip;
+    if (IsReversed(m_Direction)) share = 1 - share;
+    SetValue(m_MinValue + std::clamp(share, 0.0f, 1.0f) * (m_MaxValue - m_MinValue));
+}
+
+// --- Scrollbars
+
+void Scrollbar::Describe(Type<Scrollbar>& type) {
+    type.Inherits<Selectable>();
+    type.Field("m_Axis", &Scrollbar::m_Axis);
+    type.Field("m_Handle", &Scrollbar::m_Handle);
+}
+
+void Scrollbar::ShowValue() {
+    const float begin = m_Value * (1 - m_Share);
+    if (m_Handle) Span(*m_Handle, m_Axis, begin, begin + m_Share);
+}
+
+void Scrollbar::SetValue(float value) {
+    value = std::clamp(value, 0.0f, 1.0f);
+    if (value == m_Value) return;
+    m_Value = value;
+    ShowValue();
+    ValueChanged(value);
+}
+
+void Scrollbar::SetShare(float share) {
+    share = std::clamp(share, 0.0f, 1.0f);
+    if (share == m_Share) return;
+    m_Share = share;
+    ShowValue();
+}
+
+void Scrollbar::OnPointerDown(const Pointer& pointer) {
+    Selectable::OnPointerDown(pointer);
+    const float at = ShareAt(RoomOf(m_Handle, *this), m_Axis, pointer), begin = m_Value * (1 - m_Share);
+    m_Grip = at >= begin && at <= begin + m_Share ? at - begin : m_Share / 2;
+}
+
+void Scrollbar::OnDrag(const Pointer& pointer) {
+    if (!IsInteractable() || m_Share >= 1) return;
+    SetValue((ShareAt(RoomOf(m_Handle, *this), m_Axis, pointer) - m_Grip) / (1 - m_Share));
+}
+
+} // namespace engine

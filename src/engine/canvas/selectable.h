@@ -1,0 +1,231 @@
+#pragma once
+// What fingers and keys reach on a canvas. The event system says in which order the calls come; see event_system.h.
+//
+// A control shows its state by a tint of its target graphic, or by another picture. Whoever derives calls the base first and
+// has the last word:
+//
+//     void OnPointerDown(const engine::Pointer& pointer) override {
+//         Button::OnPointerDown(pointer);
+//         if (IsInteractable() && m_Glow) m_Glow->FadeTint(LIT, 0.1f);
+//     }
+#include "engine/canvas/graphic.h"
+#include "engine/objects/event.h"
+
+namespace engine {
+
+class Camera;
+
+// A finger as a control sees it.
+struct Pointer {
+    int Finger = 0;
+    Vector2 Position{0}, PressPosition{0}; // in pixels
+    bool IsDrag = false;                   // an up that ends a drag or was cancelled: nothing fires
+    Ref<const Camera> Eye;                 // through which it looks
+    Vector3 WorldPosition() const;
+};
+
+// Anything that has fingers of its own.
+class Control : public Component {
+public:
+    static void Describe(Type<Control>& type);
+
+    virtual void OnPointerEnter(const Pointer& pointer) {}
+    virtual void OnPointerExit(const Pointer& pointer) {}
+    virtual void OnPointerDown(const Pointer& pointer) {}
+    virtual void OnPointerUp(const Pointer& pointer) {}
+    virtual void OnPointerClick(const Pointer& pointer) {}
+    virtual void OnBeginDrag(const Pointer& pointer) {}
+    virtual void OnDrag(const Pointer& pointer) {}
+    virtual void OnEndDrag(const Pointer& pointer) {}
+    virtual void OnSelect() {}
+    virtual void OnDeselect() {}
+    virtual void OnSubmit() {}
+
+    virtual bool DragsAtOnce() const { return false; } // follows the finger from its first touch on
+    virtual bool CanBeUsed() const;
+};
+
+struct ColorBlock {
+    static void Describe(Type<ColorBlock>& type);
+    bool operator==(const ColorBlock&) const = default;
+
+    Color m_NormalColor = ToColor(Color32{255, 255, 255, 255});
+    Color m_HighlightedColor = ToColor(Color32{245, 245, 245, 255});
+    Color m_PressedColor = ToColor(Color32{200, 200, 200, 255});
+    Color m_DisabledColor = ToColor(Color32{200, 200, 200, 128});
+    float m_ColorMultiplier = 1;
+    float m_FadeDuration = 0.1f;
+};
+
+class Selectable;
+
+// Where the arrow keys lead.
+struct Navigation {
+    enum class eMode { NONE, HORIZONTAL, VERTICAL, AUTOMATIC, EXPLICIT };
+    static void Describe(Type<Navigation>& type);
+
+    eMode m_Mode = eMode::AUTOMATIC;
+    Ref<Selectable> m_SelectOnUp, m_SelectOnDown, m_SelectOnLeft, m_SelectOnRight;
+};
+ENUM_NAMES(Navigation::eMode, NONE, HORIZONTAL, VERTICAL, AUTOMATIC, EXPLICIT)
+
+class Selectable : public Control {
+public:
+    enum class eState { NORMAL, HIGHLIGHTED, PRESSED, DISABLED };
+    static void Describe(Type<Selectable>& type);
+
+    bool IsInteractable() const; // with all groups above
+    bool InteractableFlag() const { return m_IsInteractable; }
+    void SetInteractableFlag(bool isInteractable);
+    bool CanBeUsed() const override { return IsInteractable(); }
+
+    const ColorBlock& Colors() const { return m_Colors; }
+    void SetColors(const ColorBlock& colors) { m_Colors = colors; }
+    Graphic* TargetGraphic() const { return m_TargetGraphic.Get(); }
+    void SetTargetGraphic(Graphic* graphic) { m_TargetGraphic = graphic; }
+    const Navigation& GetNavigation() const { return m_Navigation; }
+    void SetNavigation(const Navigation& navigation) { m_Navigation = navigation; }
+
+    void RefreshState(); // after something above it changed
+
+    void OnCreate() override;
+    void OnEnable() override;
+    void OnDisable() override;
+    void OnPointerEnter(const Pointer& pointer) override;
+    void OnPointerExit(const Pointer& pointer) override;
+    void OnPointerDown(const Pointer& pointer) override;
+    void OnPointerUp(const Pointer& pointer) override;
+    void OnSelect() override;
+    void OnDeselect() override;
+
+protected:
+    // Each new state.
+    virtual void OnState(eState state, bool isImmediate);
+    eState State() const;
+
+private:
+    void Show(bool isImmediate);
+
+    ColorBlock m_Colors;
+    Navigation m_Navigation;
+    Ref<Graphic> m_TargetGraphic; // that of its own object when none is given
+    std::shared_ptr<Sprite> m_PressedSprite, m_NormalSprite;
+    bool m_IsInteractable = true;
+    bool m_IsInside = false, m_IsPressed = false, m_IsSelected = false;
+    eState m_Shown = eState::NORMAL;
+};
+ENUM_NAMES(Selectable::eState, NORMAL, HIGHLIGHTED, PRESSED, DISABLED)
+
+class Button : public Selectable {
+public:
+    static void Describe(Type<Button>& type);
+    Event<> Clicked;
+
+    void OnPointerClick(const Pointer& pointer) override;
+    void OnSubmit() override;
+};
+
+class ToggleGroup;
+
+class Toggle : public Selectable {
+public:
+    static void Describe(Type<Toggle>& type);
+
+    bool IsOn() const { return m_IsOn; }
+    void SetIsOn(bool isOn);
+    Event<bool> ValueChanged; // each change, by code too
+    ToggleGroup* Group() const { return m_Group.Get(); }
+    void SetGroup(ToggleGroup* group);
+
+    void OnEnable() override;
+    void OnDisable() override;
+    void OnPointerClick(const Pointer& pointer) override;
+    void OnSubmit() override;
+
+private:
+    friend class ToggleGroup;
+    void Change(bool isOn);
+    void ShowMark() const;
+
+    bool m_IsOn = false;
+    Ref<Graphic> m_Mark; // shown while it is on
+    Ref<ToggleGroup> m_Group;
+};
+
+// Of its toggles one at most is on; it never switches one on by itself. Of two that are on, the newcomer goes off. The one
+// that is on can't be tapped off unless the group allows it.
+class ToggleGroup : public Component {
+public:
+    static void Describe(Type<ToggleGroup>& type);
+
+    bool AllowsNone() const { return m_AllowsNone; }
+    void SetAllowsNone(bool allows) { m_AllowsNone = allows; }
+    void Register(Toggle& toggle);
+    void Unregister(Toggle& toggle);
+    const std::vector<Ref<Toggle>>& Toggles() const { return m_Toggles; } // in the order in which they joined
+    Toggle* FirstOn(const Toggle* but = nullptr) const;
+
+private:
+    bool m_AllowsNone = false;
+    std::vector<Ref<Toggle>> m_Toggles;
+};
+
+enum class eDirection { LEFT_TO_RIGHT, RIGHT_TO_LEFT, BOTTOM_TO_TOP, TOP_TO_BOTTOM };
+ENUM_NAMES(eDirection, LEFT_TO_RIGHT, RIGHT_TO_LEFT, BOTTOM_TO_TOP, TOP_TO_BOTTOM)
+
+// The handle follows the finger; the fill reaches up to it.
+class Slider : public Selectable {
+public:
+    static void Describe(Type<Slider>& type);
+
+    float Value() const { return m_Value; }
+    void SetValue(float value); // kept within its bounds
+    float MinValue() const { return m_MinValue; }
+    float MaxValue() const { return m_MaxValue; }
+    void SetRange(float min, float max);
+    float NormalizedValue() const;
+    Event<float> ValueChanged;
+
+    void OnCreate() override;
+    void OnDrag(const Pointer& pointer) override;
+    void OnPointerDown(const Pointer& pointer) override;
+    bool DragsAtOnce() const override { return true; }
+
+private:
+    void ShowValue();
+
+    float m_Value = 0, m_MinValue = 0, m_MaxValue = 1;
+    bool m_IsWhole = false; // numbers only
+    eDirection m_Direction = eDirection::LEFT_TO_RIGHT;
+    Ref<RectTransform> m_Fill, m_Handle;
+    float m_Grip = 0; // where on the handle the finger holds it
+};
+
+class ScrollView;
+
+// Shows which part of something longer is seen; its handle moves that.
+class Scrollbar : public Selectable {
+public:
+    static void Describe(Type<Scrollbar>& type);
+
+    float Value() const { return m_Value; } // 0 bottom or left, 1 the other end
+    void SetValue(float value);
+    float Share() const { return m_Share; } // of the whole that is seen
+    void SetShare(float share);
+    Event<float> ValueChanged;
+
+    void OnPointerDown(const Pointer& pointer) override;
+    void OnDrag(const Pointer& pointer) override;
+    bool DragsAtOnce() const override { return true; }
+
+private:
+    void ShowValue();
+
+    float m_Value = 1, m_Share = 1;
+    eExtent m_Axis = HEIGHT;
+    Ref<RectTransform> m_Handle;
+    float m_Grip = 0;
+};
+ENUM_NAMES(eExtent, WIDTH, HEIGHT)
+
+} // namespace engine

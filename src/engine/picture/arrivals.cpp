@@ -1,0 +1,56 @@
+#include "engine/picture/arrivals.h"
+
+#include "engine/objects/runtime.h"
+#include "engine/picture/window.h"
+
+#include <chrono>
+
+namespace engine {
+
+namespace {
+
+using Moment = std::chrono::steady_clock::time_point;
+constexpr std::chrono::milliseconds TIME_A_FRAME{4};
+
+struct State {
+    bool HasBegun = false;
+    bool IsComplete = false;
+    int Lacking = 0;       // in the frame that is being drawn
+    Moment FirstSent = {}; // in that frame
+};
+State s_State;
+int s_Waiting = 0;
+
+void EndFrame() {
+    s_State.IsComplete = s_State.Lacking == 0;
+    s_State.Lacking = 0;
+    s_State.FirstSent = {};
+}
+FRAME_HOOK(END, EndFrame)
+
+void Forget() { s_State = {}; }
+RESET_HOOK(Forget)
+
+} // namespace
+
+void Arrivals::Begin() {
+    s_State = {};
+    s_State.HasBegun = Window::IsVisible();
+}
+
+bool Arrivals::AreComplete() { return !s_State.HasBegun || s_State.IsComplete; }
+void Arrivals::End() { s_State.HasBegun = false; }
+
+Arrivals::Waiting::Waiting() { ++s_Waiting; }
+Arrivals::Waiting::~Waiting() { --s_Waiting; }
+
+bool Arrivals::MayLack() { return s_State.HasBegun && s_Waiting == 0; }
+void Arrivals::Lack() { ++s_State.Lacking; }
+
+bool Arrivals::HasTime() {
+    const Moment now = std::chrono::steady_clock::now();
+    if (s_State.FirstSent == Moment()) s_State.FirstSent = now; // something goes out in every frame
+    return now - s_State.FirstSent < TIME_A_FRAME;
+}
+
+} // namespace engine

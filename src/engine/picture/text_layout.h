@@ -1,0 +1,89 @@
+#pragma once
+// A text as lines of glyphs: the one place where texts are broken and put on the screen.
+//
+// Lines end where readers of the script expect it, and within a word only where that is wider than the whole line. Blanks
+// at which a line was broken don't count. Lengths are in ems, so that a text changes its size without being laid out anew.
+//
+// Rich text knows <b>, <i> and <color=#RRGGBB> with their ends; other angle brackets show as they are.
+#include "engine/objects/vectors.h"
+#include "engine/picture/font.h"
+
+#include <limits>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace engine {
+
+class DrawList;
+class Material;
+
+class TextLayout {
+public:
+    static constexpr float NO_LIMIT = std::numeric_limits<float>::infinity();
+
+    struct Line {
+        size_t Begin; // the byte of the text at which it begins
+        float Width;
+        size_t FirstGlyph;
+    };
+
+    // Without a font there are no glyphs.
+    void SetText(std::string_view text, std::shared_ptr<Font> font, bool isRich);
+    void Wrap(float width = NO_LIMIT); // free when it is laid out so already
+
+    const std::vector<Line>& Lines() const { return m_Lines; } // at least one
+    float Width() const { return m_Width; }                    // of the widest line
+    float LineHeight() const { return m_Font ? m_Font->LineHeight() : 0; }
+
+    // The largest size of an em, in whole units from `least` to `most`, at which the text fits into a box without breaking
+    // a word; `least` where none does.
+    float FitSize(Vector2 box, float least, float most, float lineSpacing);
+
+    // How it stands below its object.
+    struct Place {
+        float Em;          // units
+        Vector2 Corner;    // upper left one of its box
+        float Width;       // of the box, for the alignment
+        float Align = 0;   // 0 left, 0.5 in the middle, 1 right
+        float Spacing = 1; // of the lines
+        Color32 Tint;
+        bool IsBold = false, IsItalic = false;
+        size_t MostLines = SIZE_MAX;
+    };
+    void Draw(DrawList& list, const Material& material, const Matrix& world, const Place& place) const;
+
+private:
+    struct Style {
+        size_t Begin;  // in the text without its tags
+        size_t Source; // with them
+        Color32 Tint;
+        bool IsBold, IsItalic;
+    };
+    struct Glyph {
+        Font* From;
+        uint32_t Index;
+        Vector2 Place; // of its origin, from the line's beginning on the baseline
+        uint32_t Look; // which style
+    };
+    struct Range {
+        size_t Begin, End;
+    };
+    void Measure();
+    bool Break(float width, std::vector<Range>& lines) const; // false when it had to break a word
+    size_t WithoutBlanks(size_t begin, size_t end) const;
+    size_t StyleAt(size_t index) const;
+
+    std::shared_ptr<Font> m_Font;
+    std::string m_Plain; // without tags
+    std::vector<Style> m_Styles{Style{}};
+    std::vector<Range> m_Paragraphs;
+    std::vector<float> m_Reach;    // how far the line goes before each byte; filled when something is wrapped
+    std::vector<uint32_t> m_Stops; // where a line may end
+    std::vector<Line> m_Lines{Line{}};
+    std::vector<Glyph> m_Glyphs;
+    float m_Width = 0, m_WrappedAt = -1;
+};
+
+} // namespace engine

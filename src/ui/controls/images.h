@@ -1,0 +1,78 @@
+#pragma once
+// Pictures, a slider and a window on a canvas, under the framework's names.
+#include "engine/canvas/gui_canvas.h"
+#include "engine/canvas/scroll_view.h"
+
+#include <vector>
+
+namespace PlumoStudios::PlumoUI {
+
+using engine::Sprite;
+
+class PLUIImage : public engine::Image {
+public:
+    static void Describe(engine::Type<PLUIImage>& type) { type.Inherits<Image>(); }
+    void SetTexture(const std::shared_ptr<engine::Texture>& texture); // a pixel a unit; null changes nothing
+};
+
+class PLUISliderHandle : public PLUIImage {
+public:
+    static void Describe(engine::Type<PLUISliderHandle>& type) { type.Inherits<PLUIImage>(); }
+};
+
+class PLUIMask : public engine::Mask {
+public:
+    static void Describe(engine::Type<PLUIMask>& type) { type.Inherits<Mask>(); }
+};
+
+class PLUIRectMask2D : public engine::RectMask {
+public:
+    static void Describe(engine::Type<PLUIRectMask2D>& type) { type.Inherits<RectMask>(); }
+};
+
+class PLUIScrollRect : public engine::ScrollView {
+public:
+    static void Describe(engine::Type<PLUIScrollRect>& type) { type.Inherits<ScrollView>(); }
+};
+
+namespace Texture2DExtensions {
+std::shared_ptr<Sprite> ToSprite(const std::shared_ptr<engine::Texture>& texture); // 100 pixels a unit
+}
+
+class PLUISlider : public engine::Slider {
+public:
+    static void Describe(engine::Type<PLUISlider>& type);
+
+    engine::Event<const engine::Pointer&> DragStarted, DragEnded;
+    engine::Event<float> ValueUpdated; // while it is enabled
+
+    void SetHandleImage(const std::shared_ptr<Sprite>& sprite) { SetSprite(m_Handle, sprite); }
+    void SetBackgroundImage(const std::shared_ptr<Sprite>& sprite) { SetSprite(m_Background, sprite); }
+    void SetFillImage(const std::shared_ptr<Sprite>& sprite) { SetSprite(m_Fill, sprite); }
+
+    void OnEnable() override;
+    void OnDisable() override;
+    void OnBeginDrag(const engine::Pointer& pointer) override;
+    void OnEndDrag(const engine::Pointer& pointer) override;
+
+private:
+    static void SetSprite(const engine::Ref<engine::Image>& image, const std::shared_ptr<Sprite>& sprite);
+    void OnValueChanged(float value) { ValueUpdated(value); }
+    engine::Ref<engine::Image> m_Background, m_Handle, m_Fill;
+};
+
+// Steps an image through its pictures, round and round.
+class SpriteSwapper : public engine::Component {
+public:
+    static void Describe(engine::Type<SpriteSwapper>& type);
+    void Next();
+    void Previous();
+
+private:
+    void Step(int by);
+    engine::Ref<engine::Image> m_Image;
+    std::vector<std::shared_ptr<Sprite>> m_Sprites;
+    int m_Index = 0;
+};
+
+} // namespace PlumoStudios::PlumoUI

@@ -1,0 +1,72 @@
+#pragma once
+// The framework's push button. Four events tell what happens to it; Released is the one that sets something off, once a tap:
+//
+//     m_Confirm->Released.Replace(this, &Dialog::OnConfirmButtonReleased);
+//
+// They are told only while the button can be used. It fades its background and its label from colour to colour, as far as
+// its style mask allows.
+#include "engine/canvas/selectable.h"
+#include "ui/styles/style_resource.h"
+#include "ui/texts/plui_text.h"
+
+namespace PlumoStudios::PlumoUI {
+
+class IPLUIButton {
+public:
+    virtual ~IPLUIButton() = default;
+    engine::Event<IPLUIButton&> Deselected, Pressed, Released, Selected;
+};
+
+class PLUIButton : public engine::Button, public IPLUIButton {
+public:
+    static void Describe(engine::Type<PLUIButton>& type);
+
+    PLUIText* Text() const { return m_Text.Get(); }
+    bool Interactable() const { return InteractableFlag(); }
+    void SetInteractable(bool isInteractable);
+    const ColorBlock& BackgroundColors() const { return Colors(); }
+    void SetBackgroundColors(const ColorBlock& colors) { SetColors(colors); }
+    const ColorBlock& ForegroundColors() const { return m_TextColors; }
+    void SetForegroundColors(const ColorBlock& colors);
+    eStyleMask ActiveStyleMask(); // settled when first asked for
+
+    void OnPointerDown(const engine::Pointer& pointer) override;
+    void OnPointerUp(const engine::Pointer& pointer) override;
+    void OnPointerEnter(const engine::Pointer& pointer) override;
+    void OnPointerExit(const engine::Pointer& pointer) override;
+    void OnPointerClick(const engine::Pointer& pointer) override;
+    void OnSelect() override;
+    void OnDeselect() override;
+    void OnSubmit() override;
+
+protected:
+    void OnState(eState state, bool isImmediate) override;
+
+private:
+    void InvokeIfInteractable(engine::Event<IPLUIButton&>& event);
+    void Apply(eState state);
+    static bool IsBelowDragThreshold(engine::Vector2 down, engine::Vector2 up);
+
+    eStyleMask m_DefaultStyleMask{};
+    PlatformStyleMaskDictionary m_PlatformSpecificStyleMasks;
+    engine::Ref<PLUIText> m_Text;
+    bool m_IsTextStyled = true;
+    ColorBlock m_TextColors{{0, 0, 0, 0}, {0, 0, 0, 0}, {0, 0, 0, 0}, {0, 0, 0, 0}, 0, 0};
+    eStyleMask m_ActiveStyleMask{};
+    bool m_DidPointerUpHandleReleasedAction = false, m_IsPointerInside = false,
+         m_IsStyleMaskInitialized = false;
+    engine::Vector2 m_PointerDownPosition{0};
+};
+
+// Gives a button the colours of its view's style.
+class ButtonStyler : public engine::Component, public IPLUIStylable {
+public:
+    static void Describe(engine::Type<ButtonStyler>& type);
+    void SetStyle(PLUIStyleResource* style) override;
+
+private:
+    engine::Ref<PLUIButton> m_Button; // that of its own object when none is given
+    bool m_IsBackgroundStyled = true, m_IsForegroundStyled = true;
+};
+
+} // namespace PlumoStudios::PlumoUI

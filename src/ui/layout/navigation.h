@@ -1,0 +1,75 @@
+#pragma once
+// Screens without touch: keys move the selection from control to control. The links follow from where the controls stand: in
+// each direction the nearest one within a cone that widens from the control's edge.
+#include "engine/canvas/selectable.h"
+#include "engine/motion/tween.h"
+#include "ui/controls/images.h"
+#include "ui/controls/plui_button.h"
+#include "ui/layout/canvas_element_events.h"
+
+#include <span>
+#include <vector>
+
+namespace PlumoStudios::PlumoUI {
+
+using engine::Selectable;
+
+namespace SelectableExtensions {
+enum class eDirection { UP, DOWN, LEFT, RIGHT };
+using Candidates = std::span<Selectable* const>;
+
+// Null when there is none. Hidden controls and those without navigation don't count.
+Selectable* FindNearestSelectable(const Selectable& selectable, Candidates others, eDirection direction);
+Selectable* FindNearestSelectable(const Selectable& selectable, Candidates others); // wherever it is
+float GetSignedAngle(engine::Vector3 from,
+                     engine::Vector3 to); // -180..180 degrees in x and y, clockwise is positive
+} // namespace SelectableExtensions
+
+// Links all controls below it with each other.
+class NavigationGroup : public engine::Component {
+public:
+    static void Describe(engine::Type<NavigationGroup>& type) { type.Inherits<Component>(); }
+    std::vector<Selectable*> Selectables() const;
+    void UpdateChildSelectables();
+    void UpdateNavigationLinks();
+    void OnCreate() override { UpdateChildSelectables(); }
+
+private:
+    std::vector<engine::Ref<Selectable>> m_Selectables;
+};
+
+// Keeps a screen's links right whenever its layout changes.
+class NavigationLayout : public engine::Component {
+public:
+    static void Describe(engine::Type<NavigationLayout>& type);
+    virtual void UpdateNavigationLinks() = 0;
+    virtual void Initialize(CanvasElementEvents* canvasElementEvents);
+    void ClearCanvasElementEvents();
+    void OnStart() override; // with the events that content gives
+    void OnDestroy() override { ClearCanvasElementEvents(); }
+
+protected:
+    engine::Ref<CanvasElementEvents> m_CanvasElementEvents;
+};
+
+// Brings a control that was selected into sight.
+class PLUIAutoScroller : public engine::Component {
+public:
+    static void Describe(engine::Type<PLUIAutoScroller>& type);
+    void ScrollToPosition(const engine::SceneObject& target);
+    float GetVerticalNormalizedPosition(const engine::SceneObject& target) const;
+    void OnCreate() override;
+    void OnDestroy() override;
+
+private:
+    void OnElementSelected(IPLUIButton& button);
+    void OnScrollUpdate(float ratio);
+
+    engine::eEase m_EaseType = engine::eEase::OUT_QUAD;
+    float m_AnimationDuration = 0.5f;
+    float m_EdgePadding = 100; // so far inside the screen it is in sight
+    engine::Ref<engine::ScrollView> m_Scroller;
+    std::vector<engine::Ref<IPLUIButton>> m_SelectableElements;
+};
+
+} // namespace PlumoStudios::PlumoUI

@@ -1,0 +1,56 @@
+#pragma once
+// Small components of the game's own canvases, and marks that scenes may carry.
+#include "engine/canvas/event_system.h"
+#include "engine/canvas/gui_canvas.h"
+#include "engine/canvas/scroll_view.h"
+#include "engine/picture/renderer.h"
+#include "ui/texts/plui_text.h"
+
+namespace PlumoStudios::PlumoUI {
+
+// Begins without a selected control; on the event system's object.
+class InitializeFirstSelected : public engine::Component {
+public:
+    static void Describe(engine::Type<InitializeFirstSelected>& type) { type.Inherits<Component>(); }
+    void OnStart() override;
+};
+
+// A line below a text, a little longer than its letters, within its rectangle.
+class UnderlineResizer : public engine::Component, public engine::ISizeListener {
+public:
+    static void Describe(engine::Type<UnderlineResizer>& type);
+    void OnSizeChanged() override;
+
+private:
+    engine::Ref<PLUIText> m_Text;
+    engine::Ref<engine::LineRenderer> m_UnderlineRenderer;
+};
+
+// Leaves room below a scrolled list when something stands beside it.
+class UIResizeScrollRect : public engine::Component {
+public:
+    static void Describe(engine::Type<UIResizeScrollRect>& type);
+    void OnStart() override;
+
+private:
+    engine::Ref<engine::RectTransform> m_ScrollRect;
+};
+
+// Which of the two cameras draws its canvas.
+class PlumoUICanvasSetup : public engine::Component {
+public:
+    enum class eCameraTypes { MAIN, GUI };
+    static void Describe(engine::Type<PlumoUICanvasSetup>& type);
+    void OnEnable() override;
+
+private:
+    eCameraTypes m_CameraToAttachTo = eCameraTypes::MAIN;
+};
+ENUM_NAMES(PlumoUICanvasSetup::eCameraTypes, MAIN, GUI)
+
+class AutoSelectCloseButton : public engine::Component {};
+class AutoSelectScrollBar : public engine::Component {};
+class AppleTVHighlightedColor : public engine::Component {};
+class AppleTVScrollBar : public engine::Scrollbar {};
+
+} // namespace PlumoStudios::PlumoUI

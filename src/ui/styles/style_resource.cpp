@@ -1,0 +1,177 @@
+#include "ui/styles/style_resource.h"
+
+#include "presentation/sprites/colors.h"
+
+#include <algorithm>
+
+namespace PlumoStudios::PlumoUI {
+
+namespace ColorExtensions = Plumo::ColorExtensions;
+
+REGISTER_TYPE(PLUIStyleResource)
+REGISTER_TYPE(PLUIStyle)
+
+void GrayscaleColorBlock::Describe(engine::Type<GrayscaleColorBlock>& type) {
+    type.Field("m_BaseColor", &GrayscaleColorBlock::BaseColor);
+    type.Field("m_HighlightColor", &GrayscaleColorBlock::HighlightColor);
+    type.Field("m_OutlineColor", &GrayscaleColorBlock::OutlineColor);
+}
+
+const GrayscaleColorBlock& GrayscaleColorBlock::DefaultColorBlock() {
+    static const GrayscaleColorBlock white;
+    return white;
+}
+
+void PLUIStyleResource::Describe(engine::Type<PLUIStyleResource>& type) {
+    type.Inherits<Asset>();
+    type.Field("m_PrimaryColor", &PLUIStyleResource::m_PrimaryColor);
+    type.Field("m_NeutralColor", &PLUIStyleResource::m_NeutralColor);
+    type.Field("m_DisabledColor", &PLUIStyleResource::m_DisabledColor);
+    type.Field("m_TextColor", &PLUIStyleResource::m_TextColor);
+    type.Field("m_DarkeningFactor", &PLUIStyleResource::m_DarkeningFactor);
+    type.Field("m_BackgroundColor", &PLUIStyleResource::m_BackgroundColor);
+    type.Field("m_ButtonColors", &PLUIStyleResource::m_ButtonColors);
+    type.Field("m_ButtonTextColors", &PLUIStyleResource::m_ButtonTextColors);
+    type.Field("m_ToggleButtonColors", &PLUIStyleResource::m_ToggleButtonColors);
+    type.Field("m_ToggleButtonTextColors", &PLUIStyleResource::m_ToggleButtonTextColors);
+    type.Field("m_ToggleSwitchColors", &PLUIStyleResource::m_ToggleSwitchColors);
+    type.Field("m_ToggleSwitchActiveColor", &PLUIStyleResource::m_ToggleSwitchActiveColor);
+    type.Field("m_ToggleSwitchInactiveColor", &PLUIStyleResource::m_ToggleSwitchInactiveColor);
+    type.Field("m_GrayscaleColors", &PLUIStyleResource::m_GrayscaleColors);
+    type.Field("m_GrayscaleShader", &PLUIStyleResource::m_GrayscaleShader);
+}
+
+ColorBlock PLUIStyleResource::Nothing() {
+    constexpr Color CLEAR{0, 0, 0, 0};
+    return {CLEAR, CLEAR, CLEAR, CLEAR, 0, 0};
+}
+
+// --- The material that paints pictures in the style's colours
+
+void PLUIStyleResource::SetColor(engine::Material* material, std::string_view property, const Color& color) {
+    if (material && material->HasProperty(property)) material->SetColor(property, color);
+}
+
+void PLUIStyleResource::CreateMaterials() {
+    if (!m_GrayscaleShader) return;
+    m_GrayscaleMaterial = engine::Material::Create(m_GrayscaleShader->Name());
+    m_GrayscaleMaterial->SetName("Grayscale");
+    engine::Material* material = m_GrayscaleMaterial.get();
+    SetColor(material, "_GrayscaleBaseColor", ToColor(m_GrayscaleColors.BaseColor));
+    SetColor(material, "_GrayscaleHighlightColor", ToColor(m_GrayscaleColors.HighlightColor));
+    SetColor(material, "_GrayscaleOutlineColor", ToColor(m_GrayscaleColors.OutlineColor));
+}
+
+// --- Colour schemes
+
+Color32 InvertedRgb(const Color32& color) {
+    return {uint8_t(255 - color.r), uint8_t(255 - color.g), uint8_t(255 - color.b), color.a};
+}
+
+namespace {
+
+constexpr Color BLACK{0, 0, 0, 1};
+
+Color Mixed(const Color& a, const Color& b, float t) {
+    return {engine::Lerp(a.r, b.r, t), engine::Lerp(a.g, b.g, t), engine::Lerp(a.b, b.b, t),
+            engine::Lerp(a.a, b.a, t)};
+}
+
+// To 8 bits without rounding, as the shades of a scheme are stored.
+Color32 Truncated(const Color& color) {
+    const auto part = [](float value) { return uint8_t(std::clamp(value, 0.0f, 1.0f) * 255); };
+    return {part(color.r), part(color.g), part(color.b), part(color.a)};
+}
+
+Color Darker(const Color32& color, float amount) {
+    return ToColor(Truncated(ColorExtensions::Darken(ToColor(color), amount)));
+}
+
+// Speed and strength of a block stay as they are.
+void SetColors(ColorBlock& block, const Color& disabled, const Color& highlighted, const Color& normal,
+               const Color& pressed) {
+    block.m_DisabledColor = disabled;
+    block.m_HighlightedColor = highlighted;
+    block.m_NormalColor = normal;
+    block.m_PressedColor = pressed;
+}
+
+} // namespace
+
+void PLUIStyleResource::GenerateColorSchemeFromPrimaryColor() {
+    m_TextColor = InvertedRgb(m_NeutralColor);
+    const Color primary = ToColor(m_PrimaryColor), neutral = ToColor(m_NeutralColor);
+    const Color disabled = ToColor(m_DisabledColor), text = ToColor(m_TextColor);
+    const Color light = ColorExtensions::Lighten(primary, 0.25f),
+                dark = Darker(m_ToggleSwitchActiveColor, 0.5f);
+    SetColors(m_ButtonColors, disabled, neutral, neutral, Mixed(neutral, BLACK, 0.1f));
+    SetColors(m_ButtonTextColors, Mixed(text, disabled, 0.5f), light, text, primary);
+    SetColors(m_ToggleButtonColors, disabled, neutral, neutral, Mixed(neutral, primary, 0.5f));
+    SetColors(m_ToggleButtonTextColors, Mixed(primary, disabled, 0.5f), light, primary, text);
+    SetColors(m_ToggleSwitchColors, ToColor(m_ToggleSwitchInactiveColor), dark,
+              ToColor(m_ToggleSwitchActiveColor), dark);
+    m_GrayscaleColors = {m_PrimaryColor, Color32(),
+                         Truncated(ColorExtensions::Darken(primary, m_DarkeningFactor))};
+    m_BackgroundColor = m_PrimaryColor;
+}
+
+void PLUIStyleResource::InitializeAppleTVColors() {
+    m_TextColor = InvertedRgb(m_NeutralColor);
+    const Color primary = ToColor(m_PrimaryColor), neutral = ToColor(m_NeutralColor);
+    const Color disabled = ToColor(m_DisabledColor);
+    const Color dim = ColorExtensions::Darken(primary, m_DarkeningFactor * 0.25f);
+    const Color dark = ColorExtensions::Darken(primary, m_DarkeningFactor);
+    SetColors(m_ButtonColors, disabled, dim, neutral, dark);
+    SetColors(m_ButtonTextColors, disabled, primary, ToColor(m_TextColor), neutral);
+    SetColors(m_ToggleButtonColors, disabled, dim, neutral, dark);
+    SetColors(m_ToggleButtonTextColors, disabled, neutral, BLACK, neutral);
+    SetColors(m_ToggleSwitchColors, ToColor(m_ToggleSwitchInactiveColor),
+              Darker(m_ToggleSwitchInactiveColor, 0.5f), ToColor(m_ToggleSwitchActiveColor),
+              Darker(m_ToggleSwitchActiveColor, 0.5f));
+    m_GrayscaleColors = {m_PrimaryColor, Color32(), Truncated(dark)};
+    m_BackgroundColor = m_PrimaryColor;
+}
+
+// --- The style of all
+
+void PLUIStyle::Describe(engine::Type<PLUIStyle>& type) {
+    type.Inherits<Asset>();
+    type.Field("m_StyleResource", &PLUIStyle::m_StyleResource);
+}
+
+PLUIStyleResource* PLUIStyle::Style() {
+    const PLUIStyle* instance = Instance();
+    return instance ? instance->m_StyleResource.Get() : nullptr;
+}
+
+// --- Masks
+
+const eStyleMask* PlatformStyleMaskDictionary::Find(int platform) const {
+    const auto found = m_Masks.find(platform);
+    return found == m_Masks.end() ? nullptr : &found->second;
+}
+
+void PlatformStyleMaskDictionary::Add(int platform, eStyleMask mask) {
+    if (!m_Masks.try_emplace(platform, mask).second) throw engine::ArgumentError("this platform has a mask");
+}
+
+eStyleMask PlatformStyleMaskDictionary::Choose(eStyleMask otherwise) const {
+    const eStyleMask* mask = Find(PlatformUtility::GetTargetPlatform());
+    return mask ? *mask : otherwise;
+}
+
+void ReadField(PlatformStyleMaskDictionary& masks, const engine::Value& value,
+               engine::ContentReader& reader) {
+    masks.m_Masks.clear();
+    int index = 0;
+    for (const engine::Value& pair : engine::detail::ReadList(value, reader)) {
+        int platform = 0;
+        eStyleMask mask{};
+        engine::KindOf<int>().Read(&platform, pair["Key"], reader);
+        engine::KindOf<eStyleMask>().Read(&mask, pair["Value"], reader);
+        masks.Add(masks.Find(platform) ? platform + index : platform, mask);
+        ++index;
+    }
+}
+
+} // namespace PlumoStudios::PlumoUI

@@ -1,0 +1,117 @@
+#pragma once
+// A style: a small colour scheme, and what follows from it for buttons, toggles and switches. A view hands its style to
+// every component of its scene that takes one.
+//
+//     { "type": "PLUIStyleResource", "m_PrimaryColor": "#4A5881", "m_ButtonColors": { "m_PressedColor": "#F0E6D8" } }
+#include "core/patterns/scriptable_singleton.h"
+#include "engine/canvas/selectable.h"
+
+#include <map>
+#include <memory>
+#include <string>
+
+namespace PlumoStudios::PlumoUI {
+
+using engine::Color;
+using engine::Color32;
+using engine::ColorBlock;
+
+// Which parts of a control a style may colour.
+enum class eStyleMask : int32_t { Background = 1, SoundEffects = 2, Text = 4, Default = 2147483647 };
+ENUM_NAMES(eStyleMask, Background, SoundEffects, Text, Default)
+
+// What a picture's red, green and blue parts are painted in.
+struct GrayscaleColorBlock {
+    static void Describe(engine::Type<GrayscaleColorBlock>& type);
+    Color32 BaseColor, HighlightColor, OutlineColor;
+    static const GrayscaleColorBlock& DefaultColorBlock();
+};
+
+class PLUIStyleResource : public engine::Asset {
+public:
+    static void Describe(engine::Type<PLUIStyleResource>& type);
+
+    const Color32& PrimaryColor() const { return m_PrimaryColor; }
+    const Color32& NeutralColor() const { return m_NeutralColor; }
+    const Color32& TextColor() const { return m_TextColor; }
+    const Color32& BackgroundColor() const { return m_BackgroundColor; }
+    const ColorBlock& ButtonColors() const { return m_ButtonColors; }
+    const ColorBlock& ButtonTextColors() const { return m_ButtonTextColors; }
+    const ColorBlock& ToggleButtonColors() const { return m_ToggleButtonColors; }
+    const ColorBlock& ToggleButtonTextColors() const { return m_ToggleButtonTextColors; }
+    const ColorBlock& ToggleSwitchColors() const { return m_ToggleSwitchColors; }
+    const GrayscaleColorBlock& GrayscaleColors() const { return m_GrayscaleColors; }
+    const std::shared_ptr<engine::Material>& GrayscaleMaterial() const {
+        return m_GrayscaleMaterial;
+    } // may be null
+
+    static bool ShouldStyleBackground(eStyleMask mask) { return int(mask) & int(eStyleMask::Background); }
+    static bool ShouldStyleText(eStyleMask mask) { return int(mask) & int(eStyleMask::Text); }
+    static void SetColor(engine::Material* material, std::string_view property, const Color& color);
+
+    // For the artist: everything from the primary, neutral and disabled colours.
+    void GenerateColorSchemeFromPrimaryColor();
+    void InitializeAppleTVColors();
+
+    void OnCreate() override { CreateMaterials(); }
+    void OnEnable() override { CreateMaterials(); }
+    void OnDisable() override { m_GrayscaleMaterial = nullptr; }
+
+private:
+    void CreateMaterials();
+
+    Color32 m_PrimaryColor{0, 0, 0, 255}, m_NeutralColor, m_DisabledColor{127, 127, 127, 255};
+    Color32 m_TextColor{0, 0, 0, 255}, m_BackgroundColor{0, 0, 0, 255};
+    float m_DarkeningFactor = 0.5f;
+    ColorBlock m_ButtonColors, m_ToggleButtonColors, m_ToggleSwitchColors;
+    ColorBlock m_ButtonTextColors = Nothing(), m_ToggleButtonTextColors = Nothing();
+    Color32 m_ToggleSwitchActiveColor{57, 185, 126, 255}, m_ToggleSwitchInactiveColor{213, 217, 218, 255};
+    GrayscaleColorBlock m_GrayscaleColors;
+    std::shared_ptr<const engine::Shader> m_GrayscaleShader;
+    std::shared_ptr<engine::Material> m_GrayscaleMaterial;
+
+    static ColorBlock Nothing();
+};
+
+// The style of every view that names none.
+class PLUIStyle final : public Plumo::ScriptableSingleton<PLUIStyle> {
+public:
+    static constexpr std::string_view RESOURCE_PATH = "UI/PLUIStyle";
+    static void Describe(engine::Type<PLUIStyle>& type);
+    static PLUIStyleResource* Style(); // may be null
+
+private:
+    engine::Ref<PLUIStyleResource> m_StyleResource;
+};
+
+// Takes the style of its view; null changes nothing.
+class IPLUIStylable {
+public:
+    virtual ~IPLUIStylable() = default;
+    virtual void SetStyle(PLUIStyleResource* style) = 0;
+};
+
+// Masks by platform number. In content a list of { "Key": 11, "Value": "Text" }; a second one for a platform is kept under
+// its number plus its place in the list.
+class PlatformStyleMaskDictionary {
+public:
+    const eStyleMask* Find(int platform) const;
+    void Add(int platform, eStyleMask mask); // throws when there is one
+    size_t Count() const { return m_Masks.size(); }
+    // Of the platform that the game runs on.
+    eStyleMask Choose(eStyleMask otherwise) const;
+
+private:
+    friend void ReadField(PlatformStyleMaskDictionary&, const engine::Value&, engine::ContentReader&);
+    std::map<int, eStyleMask> m_Masks;
+};
+void ReadField(PlatformStyleMaskDictionary& masks, const engine::Value& value, engine::ContentReader& reader);
+
+namespace PlatformUtility {
+inline constexpr int ANDROID = 11;
+inline int GetTargetPlatform() { return ANDROID; } // desktops count as the phone that they stand for
+} // namespace PlatformUtility
+
+Color32 InvertedRgb(const Color32& color);
+
+} // namespace PlumoStudios::PlumoUI

@@ -1,0 +1,146 @@
+#include "ui/texts/plui_text.h"
+
+#include "core/start/core_services.h"
+#include "core/texts/text.h"
+#include "engine/canvas/gui_canvas.h"
+#include "engine/objects/log.h"
+#include "localization/localized_text_utility.h"
+
+#include <algorithm>
+
+namespace PlumoStudios::PlumoUI {
+
+using Plumo::ILocalizationService;
+using Plumo::LocalizedTextUtility::ZERO_WIDTH_SPACE;
+
+REGISTER_TYPE(PLUIText)
+
+void PLUIText::Describe(engine::Type<PLUIText>& type) {
+    type.Inherits<Text>();
+    type.Field("m_LocalizationKey", &PLUIText::m_LocalizationKey);
+    type.Key("text", "m_LocalizationKey");
+}
+
+// --- Values
+
+static bool IsWithoutBlanks(const ILocalizationService* localization) {
+    const auto locale = localization ? localization->GetLocale() : nullptr;
+    return locale && (locale->ID() == "zh" || locale->ID() == "zh-Hant");
+}
+
+void PLUIText::SetValue(std::string value) {
+    if (!value.empty()) {
+        const bool isWithoutBlanks = IsWithoutBlanks(Plumo::CoreServices::Get<ILocalizationService>());
+        value = Plumo::ReplaceAll(std::move(value), ZERO_WIDTH_SPACE, isWithoutBlanks ? "" : " ");
+        m_RequiresReformatting |= isWithoutBlanks;
+    }
+    Text::SetValue(std::move(value));
+}
+
+void PLUIText::SetStyle(eFontStyle style) {
+    if (style == FontStyle()) return;
+    m_FontStyle = style;
+    engine::FontData font = GetFontData();
+    font.m_Style = style;
+    SetFontData(std::move(font));
+}
+
+// --- Language
+
+void PLUIText::SetLocalizationKey(std::string key) {
+    m_LocalizationKey = std::move(key);
+    ILocalizationService::LocaleUpdated.Remove(this, &PLUIText::OnLocaleUpdated);
+    if (IsLocalized()) ILocalizationService::LocaleUpdated.Add(this, &PLUIText::OnLocaleUpdated);
+    UpdateLocalization();
+}
+
+void PLUIText::UpdateLocalization() {
+    if (IsLocalized()) {
+        std::string text = Plumo::LocalizedTextUtility::GetLocalizedText(m_LocalizationKey, "");
+        if (!text.empty()) SetValue(text == m_LocalizationKey ? m_DefaultValue : std::move(text));
+    }
+    const auto* localization = Plumo::CoreServices::Get<ILocalizationService>();
+    if (!localization) return;
+    const auto& locale = localization->GetLocale();
+    const std::string language = locale ? Plumo::ToLower(locale->GetLanguage().GetTag()) : "";
+    const bool hasNoStyles = language == "zh" || language == "ja" || language == "ko";
+    engine::FontData font = GetFontData();
+    font.m_Style = hasNoStyles ? eFontStyle::NORMAL : m_FontStyle;
+    if (m_HasPreviousFont) font.m_Font = m_PreviousFont;
+    const auto* replacement = locale ? localization->GetFont(locale, font.m_Font) : nullptr;
+    if (replacement && replacement->m_Font && replacement->m_Font != font.m_Font) {
+        m_PreviousFont = font.m_Font;
+        m_HasPreviousFont = true;
+        font.m_Font = replacement->m_Font;
+    }
+    SetFontData(std::move(font));
+}
+
+void PLUIText::OnCreate() {
+    m_FontStyle = FontStyle();
+    m_DefaultValue = Value();
+}
+
+void PLUIText::OnEnable() {
+    Text::OnEnable();
+    if (IsLocalized()) ILocalizationService::LocaleUpdated.Replace(this, &PLUIText::OnLocaleUpdated);
+    UpdateLocalization();
+}
+
+void PLUIText::OnDisable() { ILocalizationService::LocaleUpdated.Remove(this, &PLUIText::OnLocaleUpdated); }
+
+void PLUIText::OnLateFrame() {
+    if (!m_RequiresReformatting) return;
+    m_RequiresReformatting = false;
+    TextLineBreakFormatter::FormatText(this);
+}
+
+// --- Lines that begin well
+
+static bool IsAvoidedAtStart(std::string_view content, size_t at) {
+    constexpr std::u32string_view MARKS = U"，,。！？：;」』］｝＞》〉－⋯）（、";
+    return at < content.size() && MARKS.find(char32_t(Plumo::TakeCodePoint(content, at))) != MARKS.npos;
+}
+
+static size_t CharacterBefore(std::string_view content, size_t at) {
+    do --at;
+    while (at > 0 && (uint8_t(content[at]) & 0xC0) == 0x80);
+    return at;
+}
+
+bool TextLineBreakFormatter::GenerateText(const std::vector<size_t>& lineBegins, std::string& content) {
+    bool isWell = true;
+    size_t added = 0;
+    for (const size_t lineBegin : lineBegins) {
+        const size_t begin = lineBegin + added;
+        if (!IsAvoidedAtStart(content, begin)) continue;
+        // The last character before it that may begin a line; the marks behind that one go along.
+        size_t place = begin;
+        while (place > 0 && content[place - 1] != '\n' && IsAvoidedAtStart(content, place))
+            place = CharacterBefore(content, place);
+        const bool isLineStart = place == 0 || content[place - 1] == '\n';
+        if (isLineStart || IsAvoidedAtStart(content, place)) continue; // there is no better place
+        content.insert(place, 1, '\n');
+        ++added;
+        isWell = false;
+    }
+    return isWell;
+}
+
+void TextLineBreakFormatter::FormatText(engine::Text* text) {
+    if (!text) {
+        engine::Log::Warning("Cannot find text to reformat.");
+        return;
+    }
+    engine::GuiCanvas::UpdateAll();
+    std::string content = text->Value();
+    for (size_t pass = 0; pass <= content.size(); ++pass) {
+        std::vector<size_t> begins;
+        for (const auto& line : text->LaidOutText().Lines()) begins.push_back(line.Begin);
+        const bool isWell = GenerateText(begins, content);
+        text->engine::Text::SetValue(content);
+        if (isWell) return;
+    }
+}
+
+} // namespace PlumoStudios::PlumoUI

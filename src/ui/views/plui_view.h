@@ -1,0 +1,39 @@
+#pragma once
+// The base of every screen built with the framework: it hands its style to all that stands below it, and its canvas and event
+// system take fingers only while the view is open and has the focus.
+#include "flow/view.h"
+#include "ui/layout/screen.h"
+#include "ui/styles/style_resource.h"
+
+namespace PlumoStudios::PlumoUI {
+
+class PLUIView : public Plumo::View {
+public:
+    static void Describe(engine::Type<PLUIView>& type);
+
+    void SetStyle(PLUIStyleResource* style); // null does nothing
+    // Of a flow parameter: an asset, or its path; else the style of all, else the default one. May be null.
+    static PLUIStyleResource* ParseStyleResource(const engine::Value& value);
+    // The parameter as a T: its default when it is missing; another kind throws.
+    template <class T> T GetParameterValue(std::string_view key) const {
+        const engine::Value& value = GetParameter(key);
+        return value.IsNull() ? T() : value.As<T>();
+    }
+
+    void OnCreate() override;
+    void OnViewLoaded(const engine::Table& parameters) override;
+    void OnViewOpened() override;
+    void OnFocusGain() override;
+    void OnFocusLost() override;
+
+protected:
+    PLUIStyleResource* Style() const { return m_Style.Get(); }
+    virtual void SetTouchable(bool isTouchable);
+
+private:
+    engine::Ref<PLUIStyleResource> m_Style;
+    engine::Ref<PLUICanvas> m_Canvas;
+    engine::Ref<PLUIEventSystem> m_EventSystem;
+};
+
+} // namespace PlumoStudios::PlumoUI

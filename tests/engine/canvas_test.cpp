@@ -1,0 +1,337 @@
+// Canvases: where their rectangles stand, what fingers do to their controls, what is cut off, and what a still one costs.
+// A unit is a pixel; the canvas's middle is 0, 0.
+#include "engine/canvas/event_system.h"
+#include "engine/canvas/gui_canvas.h"
+#include "engine/canvas/layout_element.h"
+#include "engine/canvas/scroll_view.h"
+#include "engine/host/device.h"
+#include "engine/objects/resources.h"
+#include "engine/objects/runtime.h"
+#include "engine/objects/scenes.h"
+#include "engine/picture/drawing.h"
+#include "engine/picture/window.h"
+#include "pack.h"
+#include "presentation/fingers.h"
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <functional>
+
+using namespace engine;
+
+namespace {
+
+std::string s_Heard;
+std::function<void(const std::string&)> s_React;
+
+void Say(const Component& who, const std::string& what) {
+    const std::string said = who.Name() + ":" + what;
+    s_Heard += (s_Heard.empty() ? "" : " ") + said;
+    if (s_React) s_React(said);
+}
+
+template <class Base> class Telling : public Base {
+public:
+    static void Describe(Type<Telling>& type) { type.template Inherits<Base>(); }
+    void OnPointerEnter(const Pointer& pointer) override { Base::OnPointerEnter(pointer), Say(*this, "enter"); }
+    void OnPointerExit(const Pointer& pointer) override { Base::OnPointerExit(pointer), Say(*this, "exit"); }
+    void OnPointerDown(const Pointer& pointer) override { Base::OnPointerDown(pointer), Say(*this, "down"); }
+    void OnPointerUp(const Pointer& pointer) override {
+        Base::OnPointerUp(pointer);
+        Say(*this, pointer.IsDrag ? "lost" : "up");
+    }
+    void OnPointerClick(const Pointer& pointer) override {
+        Say(*this, this->CanBeUsed() ? "click" : "nothing");
+        Base::OnPointerClick(pointer);
+    }
+    void OnBeginDrag(const Pointer& pointer) override { Base::OnBeginDrag(pointer), Say(*this, "begin"); }
+    void OnDrag(const Pointer& pointer) override { Base::OnDrag(pointer), Say(*this, "drag"); }
+    void OnEndDrag(const Pointer& pointer) override { Base::OnEndDrag(pointer), Say(*this, "end"); }
+};
+using TellingButton = Telling<Button>;
+using TellingSlider = Telling<Slider>;
+using TellingScrollView = Telling<ScrollView>;
+REGISTER_TYPE(Telling<Button>)
+REGISTER_TYPE(Telling<Slider>)
+REGISTER_TYPE(Telling<ScrollView>)
+
+class CanvasTest : public testing::Test {
+protected:
+    CanvasTest() {
+        s_Heard.clear();
+        s_React = nullptr;
+        Resources::SetFolders({m_Pack.Folder(), "build/content"}); // fonts
+        SceneObject& eye = SceneObject::Create("Camera");
+        eye.SetPosition({0, 0, -500});
+        eye.AddComponent<Camera>();
+    }
+    // A canvas with these objects on it.
+    void Show(const std::string& children) {
+        m_Pack.Write("scenes/Stage.json", R"({ "objects": [{ "name": "Canvas", "canvas": "WORLD", "components": [
+            { "type": "CanvasGroup" }, { "type": "EventSystem" }], "children": [)" + children + "] }] }");
+        Scenes::Load("Stage");
+        m_Runtime.Frames(2);
+    }
+    SceneObject& Find(const char* name) { return *Scenes::FindObject("Canvas")->Child(name); }
+
+    Pack m_Pack;
+    Runtime m_Runtime;
+};
+
+std::string Placed(const SceneObject& object) {
+    const auto corners = object.FindComponent<RectTransform>()->WorldCorners();
+    char text[80];
+    std::snprintf(text, sizeof(text), "%.0f,%.0f %.0fx%.0f", corners[0].x + 0.0f, corners[0].y + 0.0f,
+                  corners[2].x - corners[0].x, corners[2].y - corners[0].y);
+    return text;
+}
+
+} // namespace
+
+TEST_F(CanvasTest, WhereRectanglesStand) {
+    const struct {
+        const char *Objects, *Places; // of a, b and c: lower left corner and size
+    } CASES[] = {
+        {R"({ "name": "a", "rect": ["top right", 96, 50, -4, -2] }, { "name": "b", "rect": ["center", -24, 100] },
+            { "name": "c", "layout": {} })",
+         "412,332 96x50 / -500,-50 1000x100 / -512,-384 1024x768"},
+        {R"({ "name": "Row", "rect": ["left", 400, 100], "row": 10, "children": [
+            { "name": "a", "layout": [100, 20] }, { "name": "b", "layout": [50, 20] }, { "name": "c", "layout": [30, 20] }] })",
+         "-412,-50 100x100 / -302,-50 50x100 / -242,-50 30x100"},
+        // What is left goes to those that grow; who has a rectangle of its own stands free.
+        {R"({ "name": "Row", "rect": ["left", 400, 100], "row": { "m_Spacing": 10, "m_Padding": [20, 0, 0, 10] }, "children": [
+            { "name": "a", "layout": { "m_Preferred": [100, 20], "m_Growth": [1, 0] } },
+            { "name": "b", "rect": ["right", 10, 10] }, { "name": "c", "layout": { "m_Growth": [2, 0] } }] })",
+         "-492,-40 190x90 / -122,-5 10x10 / -292,-40 180x90"},
+        // Too little is taken from all alike.
+        {R"({ "name": "Column", "rect": ["center", 100, 130], "column": 10, "children": [
+            { "name": "a", "layout": [0, 100] }, { "name": "b", "layout": [0, 100] }, { "name": "c", "layout": [0, 20] }] })",
+         "-50,15 100x50 / -50,-45 100x50 / -50,-65 100x10"},
+        {R"({ "name": "Grid", "rect": ["center", 230, 200], "grid": { "m_CellSize": [100, 50], "m_Gaps": [10, 10],
+            "m_Align": "UPPER_LEFT" }, "children": [{ "name": "a", "layout": {} }, { "name": "b", "layout": {} }, { "name": "c", "layout": {} }] })",
+         "-115,50 100x50 / -5,50 100x50 / -115,-10 100x50"},
+        {R"({ "name": "Box", "rect": ["center", 300, 300], "column": 0, "components": [{ "type": "SizeFitter" }], "children": [
+            { "name": "a", "layout": [0, 40] }, { "name": "b", "layout": [0, 40] },
+            { "name": "c", "active": false, "layout": [0, 40] }] })",
+         "-150,0 300x40 / -150,-40 300x40 / -150,-40 300x80"},
+    };
+    for (const auto& c : CASES) {
+        Show(c.Objects);
+        std::string places;
+        for (const char* name : {"a", "b", "c"}) {
+            const SceneObject* found = nullptr;
+            for (const auto* rect : Scenes::FindAll<RectTransform>(true))
+                if (rect->Name() == name) found = &rect->Self();
+            places += (places.empty() ? "" : " / ") + Placed(*found);
+        }
+        EXPECT_EQ(places, c.Places) << c.Objects;
+        Scenes::Unload("Stage");
+        m_Runtime.Frame();
+    }
+}
+
+TEST_F(CanvasTest, WhoMovesARectangleKeepsItsWay) {
+    Show(R"({ "name": "Box", "rect": ["right", 100, 100, -10, 0] })");
+    SceneObject& box = Find("Box");
+    EXPECT_EQ(box.LocalPosition().x, 502);
+    box.SetLocalPosition({490, 7, 3});
+    Screen::Resize(1366, 768); // the room grows by 171 on either side
+    m_Runtime.Frames(2);
+    EXPECT_NEAR(box.LocalPosition().x, 661, 0.01f);
+    EXPECT_EQ(Vector2(box.LocalPosition().y, box.LocalPosition().z), Vector2(7, 3));
+    Screen::Resize(1024, 768);
+}
+
+static const char* const STAGE = R"(
+    { "name": "low", "rect": ["center", 200, 100, -300, 0], "image": {}, "components": [{ "type": "Telling<Button>" }] },
+    { "name": "one", "rect": ["center", 200, 100, -300, 30], "image": {}, "components": [{ "type": "Telling<Button>" }] },
+    { "name": "off", "rect": ["center", 100, 100, -100, 0], "image": {}, "components": [
+        { "type": "Telling<Button>", "m_IsInteractable": false }] },
+    { "name": "slide", "rect": ["center", 100, 40, 50, 0], "image": {}, "components": [{ "type": "Telling<Slider>" }] },
+    { "name": "view", "id": "view", "rect": ["center", 200, 200, 300, 0], "image": { "alpha": 0 }, "components": [
+        { "type": "Telling<ScrollView>", "m_Content": "content" }, { "type": "RectMask" }], "children": [
+        { "name": "content", "id": "content", "rect": ["top", 0, 600], "children": [
+            { "name": "row", "rect": ["top", 0, 100], "image": {}, "components": [{ "type": "Telling<Button>" }] },
+            { "name": "deep", "rect": ["bottom", 0, 100], "image": {}, "components": [{ "type": "Telling<Button>" }] }] }] })";
+
+TEST_F(CanvasTest, WhatAFingerDoes) {
+    const struct {
+        const char *Fingers, *Heard;
+    } CASES[] = {
+        {"a+-300,30 a-", "one:enter one:down one:up one:click one:exit"},
+        {"a+-300,-45 a-", "low:enter low:down low:up low:click low:exit"}, // beside the upper one
+        {"a+-300,30 a>-300,200 a-", "one:enter one:down one:exit one:up"},
+        {"a+-300,30 a>-300,200 a>-350,30 a-", "one:enter one:down one:exit one:enter one:up one:click one:exit"},
+        {"a+-390,30 a>-210,60 a-", "one:enter one:down one:up one:click one:exit"}, // far, but still on it
+        {"a+-300,30 b+-310,30 b- a-", "one:enter one:down one:up one:click one:exit"}, // one finger at a time
+        {"a+-300,30&b+-300,-45 a-&b-",
+         "one:enter one:down low:enter low:down one:up one:click one:exit low:up low:click low:exit"},
+        {"a+-300,30 ax", "one:enter one:down one:exit one:lost"},
+        {"a+-100,0 a-", "off:enter off:down off:up off:nothing off:exit"}, // it keeps the finger from what lies beneath
+        {"a+0,0 a>100,0 a-", "slide:enter slide:down slide:begin slide:drag slide:drag slide:lost slide:end slide:exit"},
+        {"a+300,50 a>300,55 a-", "row:enter row:down row:up row:click row:exit"},
+        {"a+300,50 a>300,70 a>300,80 a-", "row:enter row:down row:exit row:lost view:begin view:drag view:end"},
+        {"a+300,-90 a>300,-60 a-", "view:begin view:end"}, // a gap between rows
+        {"a+300,-250 a-", ""},                               // "deep" is cut off
+    };
+    for (const auto& c : CASES) {
+        Show(STAGE);
+        s_Heard.clear();
+        PlayFingers(m_Runtime, c.Fingers);
+        m_Runtime.Frame();
+        EXPECT_EQ(s_Heard, c.Heard) << c.Fingers;
+        Scenes::Unload("Stage");
+        m_Runtime.Frame();
+    }
+}
+
+// Two hands on "yes" and "no", a screen that closes itself in its own call, a control that is switched off by its own up.
+TEST_F(CanvasTest, WhoGoesMeanwhileHearsNothingMore) {
+    const struct {
+        const char *When, *Fingers, *Heard;
+        std::function<void()> Do;
+    } CASES[] = {
+        {"one:click", "a+-300,30&b+-300,-45 a-&b-", "one:enter one:down low:enter low:down one:up one:click",
+         [] { Scenes::Unload("Stage"); }},
+        {"one:up", "a+-300,30 a-", "one:enter one:down one:up", [] { Destroy(Scenes::FindObject("one")); }},
+        {"one:up", "a+-300,30 a-", "one:enter one:down one:up one:click one:exit",
+         [] { Scenes::FindFirst<TellingButton>()->Self().Parent()->Child("one")->FindComponent<Button>()->SetEnabled(false); }},
+        {"one:down", "a+-300,30 a-", "one:enter one:down one:exit one:lost",
+         [] { Scenes::FindObject("one")->SetActive(false); }},
+        {"one:click", "a+-300,30&b+-300,-45 a- b-",
+         "one:enter one:down low:enter low:down one:up one:click low:exit low:lost one:exit",
+         [] { Scenes::FindFirst<EventSystem>()->SetEnabled(false); }},
+    };
+    for (const auto& c : CASES) {
+        Show(STAGE);
+        s_Heard.clear();
+        s_React = [&](const std::string& said) {
+            if (said == c.When) c.Do();
+        };
+        PlayFingers(m_Runtime, c.Fingers);
+        m_Runtime.Frames(2);
+        EXPECT_EQ(s_Heard, c.Heard) << c.When;
+        s_React = nullptr;
+        Scenes::Unload("Stage");
+        m_Runtime.Frame();
+    }
+}
+
+TEST_F(CanvasTest, ScrollingGlidesSpringsBackAndStopsUnderAFinger) {
+    Show(STAGE);
+    auto& view = *Find("view").FindComponent<ScrollView>();
+    EXPECT_EQ(view.NormalizedPosition().y, 1);
+    PlayFingers(m_Runtime, "a+300,-50 a>300,-30 a>300,0 a>300,30 a>300,60 a-");
+    EXPECT_TRUE(view.IsGliding());
+    const float before = view.NormalizedPosition().y;
+    m_Runtime.Frames(5);
+    EXPECT_LT(view.NormalizedPosition().y, before);
+    s_Heard.clear();
+    PlayFingers(m_Runtime, "a+300,-50 a-"); // whatever lies there
+    EXPECT_EQ(s_Heard, "");
+    EXPECT_FALSE(view.IsGliding());
+
+    PlayFingers(m_Runtime, "a+300,-90 a>300,-60 a>300,900 a>300,1500 a-"); // beyond its end
+    m_Runtime.RunFor(3);
+    EXPECT_NEAR(view.NormalizedPosition().y, 0, 0.001f);
+    PlayFingers(m_Runtime, "a+300,-50 a-");
+    EXPECT_EQ(s_Heard.substr(s_Heard.size() - 9), "deep:exit");
+}
+
+TEST_F(CanvasTest, OfAGroupOneIsOn) {
+    Show(R"({ "name": "Group", "id": "group", "components": [{ "type": "ToggleGroup" }], "children": [
+        { "name": "a", "components": [{ "type": "Toggle", "m_Group": "group" }] },
+        { "name": "b", "components": [{ "type": "Toggle", "m_Group": "group" }] }] })");
+    auto& a = *Find("Group/a").FindComponent<Toggle>();
+    auto& b = *Find("Group/b").FindComponent<Toggle>();
+    std::string told;
+    const auto tell = [&](const char* name, Toggle& toggle) {
+        toggle.ValueChanged.Add(Callback<bool>(&toggle, [&, name](bool isOn) {
+            told += std::string(name) + (isOn ? "+" : "-") + (b.IsOn() ? "(b) " : " ");
+        }));
+    };
+    tell("a", a);
+    tell("b", b);
+    EXPECT_FALSE(a.IsOn() || b.IsOn()); // it switches none on by itself
+    a.SetIsOn(true);
+    b.SetIsOn(true);
+    b.SetIsOn(false); // not by a tap on the chosen one
+    EXPECT_EQ(told, "a+ a-(b) b+(b) ");
+}
+
+TEST_F(CanvasTest, AWindowCutsWhatIsBelow) {
+    ASSERT_TRUE(Window::Open({.Width = 1024, .Height = 768, .IsVisible = false}));
+    Show(R"({ "name": "Window", "rect": ["center", 100, 100], "components": [{ "type": "RectMask" }], "children": [
+        { "name": "Inner", "rect": ["center", 60, 200], "components": [{ "type": "RectMask" }], "children": [
+            { "name": "Large", "rect": ["center", 300, 300], "image": { "color": "#ff0000" } }] }] },
+        { "name": "Beside", "rect": ["center", 20, 20, 200, 0], "image": { "color": "#00ff00" } })");
+    const auto look = [picture = Drawing::Capture()](int x, int y) { return picture.At(512 + x, 384 + y); };
+    const Color32 red{255, 0, 0, 255}, black{0, 0, 0, 255};
+    for (const auto& [x, y, expected] : {std::tuple(0, 0, red), {28, 48, red}, {-29, -49, red}, {32, 0, black},
+                                         {0, 52, black}, {200, 0, Color32{0, 255, 0, 255}}})
+        EXPECT_EQ(look(x, y), expected) << x << ", " << y;
+    EXPECT_EQ(Drawing::LastPicture().Calls, 1); // cut or not, they are drawn together
+    Window::Close();
+}
+
+// A round picture of 64 x 68 with its middle 2 above 0; in it a smaller one to the right; and something beside both.
+TEST_F(CanvasTest, APictureCutsWhatIsBelowToItsShape) {
+    ASSERT_TRUE(Window::Open({.Width = 1024, .Height = 768, .IsVisible = false}));
+    Show(R"({ "name": "Round", "rect": ["center", 128, 136], "image": "Screens/SwitchKnob", "components": [{ "type": "Mask" }], "children": [
+        { "name": "Red", "rect": ["center", 300, 300], "image": { "color": "#ff0000" } },
+        { "name": "Smaller", "rect": ["center", 64, 68, 50, 0], "image": { "m_Sprite": "Screens/SwitchKnob", "color": "#0000ff" },
+          "components": [{ "type": "Mask" }], "children": [
+            { "name": "Green", "rect": ["center", 300, 300], "image": { "color": "#00ff00" } }] }] },
+        { "name": "Beside", "rect": ["center", 20, 20, 200, 0], "image": { "color": "#00ff00" } })");
+    const Color32 red{255, 0, 0, 255}, green{0, 255, 0, 255}, black{0, 0, 0, 255};
+    for (int i = 0; i < 2; ++i) {
+        const Picture picture = Drawing::Capture();
+        for (const auto& [x, y, expected] : {std::tuple(0, 0, red), {-40, 20, red}, {-50, 50, black}, {40, 0, green},
+                                             {70, 0, black}, {200, 0, green}})
+            EXPECT_EQ(picture.At(512 + x, 384 + y), expected) << x << ", " << y;
+    }
+    Window::Close();
+}
+
+// Whatever a line is wide, words stay whole and no line begins with a closing mark; the lines together are the text.
+TEST_F(CanvasTest, TextsBreakWhereTheirReadersExpectIt) {
+    const struct {
+        const char *Text, *Width, *Lines;
+    } CASES[] = {
+        {"Good night, little star", "Good night, l", "Good night, /little star"},
+        {"Good night, little star", "night, ", "Good /night, /little /star"},
+        {"one\n\ntwo", "one two", "one\n/\n/two"},
+        {"晚安，小星星。再见！", "晚安，小星星", "晚安，小星/星。再见！"},
+        {"おやすみなさい、ミラ。", "おやすみなさい", "おやすみなさ/い、ミラ。"},
+        {"Donaudampfschiff", "Donaud", "Donaud/ampfsc/hiff"},
+        {"a <b>bold</b> word", "a bold", "a <b>bold</b> /word"},
+        {"", "x", ""},
+    };
+    for (const auto& c : CASES) {
+        TextLayout layout;
+        layout.SetText(c.Text, Font::Default(), true);
+        layout.Wrap(Font::Default()->Advance(c.Width) + 0.01f);
+        std::string lines, text = c.Text;
+        for (size_t i = 0; i < layout.Lines().size(); ++i) {
+            const size_t begin = layout.Lines()[i].Begin;
+            const size_t end = i + 1 < layout.Lines().size() ? layout.Lines()[i + 1].Begin : text.size();
+            lines += (i ? "/" : "") + text.substr(begin, end - begin);
+        }
+        EXPECT_EQ(lines, c.Lines) << c.Text;
+    }
+}
+
+TEST_F(CanvasTest, ATextTakesTheLargestSizeThatFits) {
+    Show(R"({ "name": "Label", "rect": ["center", 300, 100], "label": { "m_Value": "Good night, dear little star", "m_BestFit": [10, 90] } })");
+    auto& label = *Find("Label").FindComponent<Text>();
+    const float size = label.FittedSize();
+    const auto height = [&](float em) {
+        TextLayout layout;
+        layout.SetText(label.Value(), Font::Default(), true);
+        layout.Wrap(300 / em);
+        return float(layout.Lines().size()) * layout.LineHeight() * em;
+    };
+    EXPECT_LE(height(size), 100);
+    EXPECT_GT(height(size + 1), 100);
+}

@@ -1,0 +1,203 @@
+// The framework's controls under fingers and keys, on a canvas whose unit is a pixel.
+#include "engine/canvas/layout_element.h"
+#include "engine/objects/resources.h"
+#include "engine/objects/runtime.h"
+#include "engine/objects/scenes.h"
+#include "pack.h"
+#include "presentation/fingers.h"
+#include "ui/controls/plui_toggle.h"
+#include "ui/layout/expandable.h"
+#include "ui/layout/navigation.h"
+#include "ui/layout/screen.h"
+#include "ui/texts/text_content.h"
+
+#include <gtest/gtest.h>
+
+using namespace engine;
+using namespace PlumoStudios::PlumoUI;
+
+namespace {
+
+class UiTest : public testing::Test {
+protected:
+    UiTest() {
+        Resources::SetFolders({m_Pack.Folder(), "build/content"}); // fonts
+        SceneObject& eye = SceneObject::Create("Camera");
+        eye.SetPosition({0, 0, -500});
+        eye.AddComponent<Camera>();
+    }
+    void Show(const std::string& children) {
+        m_Pack.Write("scenes/Stage.json", R"({ "objects": [{ "name": "Canvas", "id": "canvas", "canvas": "WORLD", "components": [
+            { "type": "PLUIEventSystem", "m_Canvas": "canvas", "m_ThresholdInches": 0.25 }], "children": [)" +
+                                              children + "] }] }");
+        Scenes::Load("Stage");
+        m_Runtime.Frames(2);
+    }
+    template <class T> T& Find(const char* path) {
+        return *Scenes::FindObject("Canvas")->Child(path)->FindComponent<T>();
+    }
+    void Listen(IPLUIButton& button) {
+        Component& owner = dynamic_cast<Component&>(button);
+        const auto listen = [&](Event<IPLUIButton&>& event, const char* what) {
+            event.Add(Callback<IPLUIButton&>(&owner, [this, what](IPLUIButton&) { m_Heard += what; }));
+        };
+        listen(button.Selected, "s");
+        listen(button.Pressed, "P");
+        listen(button.Released, "R");
+        listen(button.Deselected, "d");
+    }
+
+    Pack m_Pack;
+    Runtime m_Runtime;
+    std::string m_Heard;
+};
+
+} // namespace
+
+// A quarter of an inch is 16 pixels here.
+TEST_F(UiTest, AButtonIsReleasedOnceATap) {
+    Show(R"({ "name": "Button", "rect": ["center", 200, 100], "image": {}, "components": [{ "type": "PLUIButton" }] })");
+    auto& button = Find<PLUIButton>("Button");
+    ASSERT_EQ(EventSystem::Current()->DragThreshold(), 16);
+    Listen(button);
+    const struct {
+        const char *Fingers, *Heard;
+    } CASES[] = {
+        {"a+0,0 a-", "sPRd"},
+        {"a+0,0 a>15,0 a-", "sPRd"},
+        {"a+0,0 a>16,0 a-", "sPRd"}, // from the click now, still once
+        {"a+0,0 a>300,0 a-", "sPd"},
+        {"a+0,0 a>300,0 a>16,0 a-", "sPdsRd"},
+        {"a+0,0 ax", "sPd"},
+        {"a+0,0 a- a+0,0 a-", "sPRdsPRd"},
+    };
+    for (const auto& c : CASES) {
+        m_Heard.clear();
+        PlayFingers(m_Runtime, c.Fingers);
+        EXPECT_EQ(m_Heard, c.Heard) << c.Fingers;
+    }
+    m_Heard.clear();
+    EventSystem::Current()->Select(&button);
+    Input::Key(eKey::RETURN, true);
+    m_Runtime.Frame();
+    Input::Key(eKey::RETURN, false);
+    button.SetInteractable(false);
+    PlayFingers(m_Runtime, "a+0,0 a-");
+    EXPECT_EQ(m_Heard, "sR");
+}
+
+TEST_F(UiTest, ASwitchTellsAndItsKnobFollows) {
+    Show(R"({ "name": "Switch", "rect": ["center", 100, 60], "image": {}, "components": [
+        { "type": "PLUIToggleSwitch", "m_StateIndicator": "knob", "m_OffPositionAnchor": "off", "m_OnPositionAnchor": "on" }], "children": [
+        { "name": "Off", "id": "off", "rect": ["center", 1, 1, -20, 0] }, { "name": "On", "id": "on", "rect": ["center", 1, 1, 20, 0] },
+        { "name": "Knob", "id": "knob", "rect": ["center", 40, 40] }] })");
+    auto& toggle = Find<PLUIToggleSwitch>("Switch");
+    const auto knob = [&] { return Find<RectTransform>("Switch/Knob").Self().Position().x; };
+    EXPECT_EQ(knob(), -20);
+    std::string told;
+    toggle.PLUIToggle::ValueChanged.Add(Callback<bool>(&toggle, [&](bool isOn) { told += isOn ? "+" : "-"; }));
+    PlayFingers(m_Runtime, "a+0,0 a-");
+    m_Runtime.RunFor(0.1);
+    EXPECT_GT(knob(), -20);
+    EXPECT_LT(knob(), 20);
+    m_Runtime.RunFor(0.3);
+    EXPECT_EQ(knob(), 20);
+    toggle.SetIsOn(false);
+    EXPECT_EQ(told, "+-");
+}
+
+// b stands above a and to its right, by less than 45 degrees from a's corner; c by more; d is hidden.
+TEST_F(UiTest, KeysLeadToTheNearestControlInTheirDirection) {
+    Show(R"({ "name": "Group", "rect": ["center"], "components": [{ "type": "NavigationGroup" }], "children": [
+        { "name": "a", "rect": ["center", 40, 40], "components": [{ "type": "Button" }] },
+        { "name": "b", "rect": ["center", 40, 40, 60, 100], "components": [{ "type": "Button" }] },
+        { "name": "c", "rect": ["center", 40, 40, 120, 50], "components": [{ "type": "Button" }] },
+        { "name": "d", "active": false, "rect": ["center", 40, 40, -50, 0], "components": [{ "type": "Button" }] }] })");
+    auto& group = Find<NavigationGroup>("Group");
+    group.UpdateNavigationLinks();
+    const Navigation& links = Find<Button>("Group/a").GetNavigation();
+    const auto name = [](const Ref<Selectable>& link) { return link ? link->Name() : ""; };
+    EXPECT_EQ(name(links.m_SelectOnUp) + name(links.m_SelectOnRight) + name(links.m_SelectOnLeft) +
+                  name(links.m_SelectOnDown),
+              "bc");
+}
+
+TEST_F(UiTest, ASectionOpensAsFarAsItsWordsAskFor) {
+    Show(R"({ "name": "Column", "rect": ["top", 300, 600], "column": { "m_Align": "UPPER_LEFT" }, "children": [
+        { "name": "Body", "column": 0, "components": [{ "type": "CanvasElementEvents" },
+            { "type": "PLUIExpandableLayoutElement", "m_Preferred": [-1, 0], "m_MatchContentHeight": true, "m_ToggleObjects": ["words"] }],
+          "children": [{ "name": "Words", "id": "words", "layout": [0, 120] }] },
+        { "name": "Below", "layout": [0, 50] }] })");
+    auto& body = Find<PLUIExpandableLayoutElement>("Column/Body");
+    const auto top = [&] { return Find<RectTransform>("Column/Below").WorldCorners()[1].y; };
+    m_Runtime.Frames(2);
+    EXPECT_FALSE(Find<RectTransform>("Column/Body/Words").Self().IsActive()); // closed ones hide their words
+    EXPECT_EQ(top(), 384);
+    body.Open();
+    m_Runtime.RunFor(0.1);
+    EXPECT_LT(top(), 384);
+    m_Runtime.RunFor(0.3);
+    EXPECT_TRUE(body.IsOpen());
+    EXPECT_EQ(top(), 264);
+    body.Close();
+    m_Runtime.RunFor(0.5);
+    EXPECT_EQ(top(), 384);
+}
+
+TEST_F(UiTest, ALongTextIsMadeOfPooledLines) {
+    Show(R"({ "name": "Pools", "id": "pools", "components": [{ "type": "PLUITextPool", "m_FillCount": 1 }, { "type": "PLUIImagePool" }] },
+        { "name": "Content", "rect": ["center", 400, 400], "column": 0, "components": [
+            { "type": "PLUITextContent", "m_TextPool": "pools", "m_ImagePool": "pools" }] })");
+    auto& content = Find<PLUITextContent>("Content");
+    const auto shown = [&] {
+        std::string text;
+        for (const SceneObject* child : content.Self().Children()) {
+            if (!child->IsActive()) continue;
+            const auto* words = child->FindComponent<PLUIText>();
+            text += words ? "[" + words->Value() + "]" : "<" + child->Name() + ">";
+        }
+        return text;
+    };
+    content.SetContent("Thanks\n\nto <IMG SRC='Backdrops/Landing.png' /> all\n<img src=\"../../etc/passwd\"/>\nbye");
+    EXPECT_EQ(shown(), "[Thanks][]<Landing>[bye]");
+    const int made = Find<PLUITextPool>("Pools").Objects().CountAll();
+    content.SetContent("one\ntwo");
+    EXPECT_EQ(shown(), "[one][two]");
+    EXPECT_EQ(Find<PLUITextPool>("Pools").Objects().CountAll(), made);
+    content.SetContent("");
+    EXPECT_EQ(shown(), "");
+}
+
+// The lines begin at the bytes that are given; what comes back has a break where a line would have begun with a mark.
+TEST(ChineseLines, BeginWithoutClosingMarks) {
+    const struct {
+        std::vector<size_t> Begins;
+        const char *Text, *Formatted;
+        bool IsWell;
+    } CASES[] = {
+        {{0, 6}, "晚安，星", "晚\n安，星", false},
+        {{0, 9}, "晚安，。星", "晚\n安，。星", false}, // the mark before it goes along
+        {{0, 6}, "晚安星", "晚安星", true},
+        {{0}, "，晚安", "，晚安", true},       // there is nothing before it
+        {{0, 4}, "晚\n。安", "晚\n。安", true}, // nor on its line
+        {{0, 6}, "，。，。", "，。，。", true},
+    };
+    for (const auto& c : CASES) {
+        std::string text = c.Text;
+        EXPECT_EQ(TextLineBreakFormatter::GenerateText(c.Begins, text), c.IsWell) << c.Text;
+        EXPECT_EQ(text, c.Formatted);
+    }
+}
+
+TEST(Styles, FollowFromTheirPrimaryColor) {
+    Runtime runtime;
+    const auto style = Asset::Create<PLUIStyleResource>();
+    style->GenerateColorSchemeFromPrimaryColor();
+    const auto is = [](const Color& color, Color32 expected) { return ToColor32(color) == expected; };
+    EXPECT_EQ(style->TextColor(), (Color32{0, 0, 0, 255}));
+    EXPECT_TRUE(is(style->ButtonColors().m_PressedColor, {230, 230, 230, 255}));
+    EXPECT_TRUE(is(style->ToggleSwitchColors().m_NormalColor, {57, 185, 126, 255}));
+    EXPECT_TRUE(is(style->ToggleSwitchColors().m_HighlightedColor, {28, 92, 63, 255}) ||
+                is(style->ToggleSwitchColors().m_HighlightedColor, {28, 92, 62, 255}));
+    EXPECT_EQ(style->ButtonColors().m_FadeDuration, 0.1f); // a scheme changes colours only
+}
