@@ -107,9 +107,7 @@ void UrlAltPopupButtonEffect::OpenAlternatePopup() const {
     PlumoUI::DialogBuilder dialog;
     dialog.TitleText = Title();
     (m_IsMessageTextScrollable ? dialog.ScrollMessageText : dialog.MessageText) = text;
-    dialog.OnCancelled(&PlumoUI::TriggerCloseFlowAction);
-    dialog.OnConfirmed(&PlumoUI::TriggerCloseFlowAction);
-    dialog.ShowDialog();
+    dialog.ShowDialog(); // the cross closes it; buttons would have nothing to say
 }
 
 template <class T> static std::string TitleOf(const T* document) { return document ? document->Title() : ""; }
