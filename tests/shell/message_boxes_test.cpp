@@ -22,13 +22,13 @@ TEST(MessageBoxes, AMessageAloneHasAPlaceOfItsOwn) {
         engine::Scenes::Load("MessageBox");
         engine::SceneObject& box = *engine::Scenes::FindObject("MessageBox");
         const auto textOf = [&](const char* name) {
-            return box.Find(name)->FindComponent<engine::TextMesh>()->Text();
+            return box.Child(name)->FindComponent<engine::TextMesh>()->Text();
         };
         box.FindComponent<Plumo::View>()->OnViewLoaded(c.Parameters);
         EXPECT_EQ(textOf("Title"), c.Title);
         EXPECT_EQ(textOf("Message"), c.Message);
         EXPECT_EQ(textOf("SingleMessage"), c.Single);
-        EXPECT_EQ(box.Find("DoneButton")->LocalPosition().x, 0);
-        EXPECT_FALSE(box.Find("CloseButton")->IsActive());
+        EXPECT_EQ(box.Child("DoneButton")->LocalPosition().x, 0);
+        EXPECT_FALSE(box.Child("CloseButton")->IsActive());
     }
 }
