@@ -47,6 +47,7 @@ void RateThisAppManager::Initialize() {
     SingletonComponent::Initialize();
     m_Config = Configurations::DynamicConfiguration::Create<RateThisAppConfiguration>();
     m_Config->Load();
+    Plumo::PlumoInternetReachability::Instance(); // its first answer takes a frame
 }
 
 bool RateThisAppManager::IsAppRated() { return Plumo::SaveManager::Instance().Load(IS_APP_RATED, false); }
