@@ -145,14 +145,14 @@ TEST_F(UiTest, ASectionOpensAsFarAsItsWordsAskFor) {
 }
 
 TEST_F(UiTest, ALongTextIsMadeOfPooledLines) {
-    Show(R"({ "name": "Pools", "id": "pools", "components": [{ "type": "PLUITextPool", "m_FillCount": 1 }, { "type": "PLUIImagePool" }] },
-        { "name": "Content", "rect": ["center", 400, 400], "column": 0, "components": [
-            { "type": "PLUITextContent", "m_TextPool": "pools", "m_ImagePool": "pools" }] })");
+    Show(R"({ "name": "Content", "id": "content", "rect": ["center", 400, 400], "column": 0, "components": [
+            { "type": "PLUITextPool", "m_FillCount": 1 }, { "type": "PLUIImagePool" },
+            { "type": "PLUITextContent", "m_TextPool": "content", "m_ImagePool": "content" }] })");
     auto& content = Find<PLUITextContent>("Content");
     const auto shown = [&] {
         std::string text;
         for (const SceneObject* child : content.Self().Children()) {
-            if (!child->IsActive()) continue;
+            if (!child->IsActive() || !child->FindComponent<Plumo::GameObjectPoolTag>()) continue; // the pools' own
             const auto* words = child->FindComponent<PLUIText>();
             text += words ? "[" + words->Value() + "]" : "<" + child->Name() + ">";
         }
@@ -160,10 +160,10 @@ TEST_F(UiTest, ALongTextIsMadeOfPooledLines) {
     };
     content.SetContent("Thanks\n\nto <IMG SRC='Backdrops/Landing.png' /> all\n<img src=\"../../etc/passwd\"/>\nbye");
     EXPECT_EQ(shown(), "[Thanks][ ]<Landing>[bye]"); // an empty line is as high as others
-    const int made = Find<PLUITextPool>("Pools").Objects().CountAll();
+    const int made = Find<PLUITextPool>("Content").Objects().CountAll();
     content.SetContent("one\ntwo");
     EXPECT_EQ(shown(), "[one][two]");
-    EXPECT_EQ(Find<PLUITextPool>("Pools").Objects().CountAll(), made);
+    EXPECT_EQ(Find<PLUITextPool>("Content").Objects().CountAll(), made);
     content.SetContent("");
     EXPECT_EQ(shown(), "");
 }
