@@ -30,7 +30,7 @@ from pathlib import Path
 from made import CACHE, Jobs, Key, Place
 
 RATE = 44100
-SOUND_FONT = "/usr/share/sounds/sf2/TimGM6mb.sf2"
+SOUND_FONT = "/usr/share/sounds/sf3/MuseScore_General_Lite.sf3"
 HIGHEST_PEAK = -3.0
 
 # What a kind of sound is encoded as, and how loud it is. Effects may come out softer: a tap has no more to give.
@@ -60,15 +60,19 @@ def scores(folder):
     for name in sorted(os.listdir(folder)):
         if name.endswith(".abc"):
             score = read(os.path.join(folder, name))
-            # A song that a scene is about stands nearer to the voice than the music behind it.
-            louder = re.search(r"^N:louder (\d+)", score, re.M)
-            kind = MUSIC._replace(loudness=MUSIC.loudness + int(louder[1])) if louder else MUSIC
-            yield Sound(f"Audio/Music/{name[:-4]}", kind, score, lambda work, score=score: play(work, score))
+            yield tune(f"Audio/Music/{name[:-4]}", MUSIC, score)
 
 
 def chimes(file):
     for name, score in tunes(file):
-        yield Sound(f"Audio/SFX/{name}", EFFECT, score, lambda work, score=score: play(work, score))
+        yield tune(f"Audio/SFX/{name}", EFFECT, score)
+
+
+def tune(path, kind, score):
+    # "N:louder 6": a song that a scene is about stands nearer to the voice than the music behind it.
+    if louder := re.search(r"^N:louder (-?\d+)", score, re.M):
+        kind = kind._replace(loudness=kind.loudness + int(louder[1]))
+    return Sound(path, kind, score, lambda work: play(work, score))
 
 
 def tunes(file):
@@ -106,7 +110,7 @@ def play(work, score):
     said = run("abc2midi", f"{work}/score.abc", "-o", f"{work}/score.mid")
     if re.search(r"^(Error|Warning)", said, re.M):
         raise Fault(said)
-    run("fluidsynth", "-ni", "-q", "-F", f"{work}/played.wav", "-r", RATE, "-g", 0.5, "-C", "no",
+    run("fluidsynth", "-ni", "-q", "-F", f"{work}/played.wav", "-r", RATE, "-g", 1.5, "-C", "no",
         "-o", "synth.reverb.room-size=0.7", "-o", "synth.reverb.damp=0.5", "-o", "synth.reverb.level=0.6",
         SOUND_FONT, f"{work}/score.mid")
     # Softer treble; the inaudible end of the reverb goes.

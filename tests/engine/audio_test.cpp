@@ -225,8 +225,8 @@ TEST_F(Audio, ManySoundsAtOnceDoNotCrack) {
     for (int i = 0; i < 8; ++i) m_Source.PlayOneShot(Tone(0.2, 0.7f, 200 + 10 * i));
     float peak = 0;
     for (const float sample : Record(10)) peak = std::max(peak, std::abs(sample));
-    EXPECT_GT(peak, 0.8f);
-    EXPECT_LE(peak, 1.0f);
+    EXPECT_GT(peak, 0.6f);
+    EXPECT_LE(peak, 0.7079f) << "-3 dB";
 }
 
 // A second begin of the same clip, delayed by its length, follows it to the sample.
@@ -253,13 +253,13 @@ TEST_F(Audio, AFilterGetsWhatItsSourcePlaysOnly) {
     AudioOutput::BeginRecording();
     AudioSource& other = SceneObject::Create("Other").AddComponent<AudioSource>();
     m_Source.SetFilter(std::make_shared<Silencer>());
-    m_Source.SetClip(Level(1, 0.5f));
-    other.SetClip(Level(1, 0.25f));
+    m_Source.SetClip(Level(1, 0.25f));
+    other.SetClip(Level(1, 0.125f));
     Post([&] { m_Source.Play(), other.Play(); });
     m_Runtime.Frame();
     const std::vector<float> heard = AudioOutput::TakeRecording();
-    EXPECT_FLOAT_EQ(heard[0], 0.25f);
-    EXPECT_FLOAT_EQ(heard[1], 0.75f);
+    EXPECT_FLOAT_EQ(heard[0], 0.125f);
+    EXPECT_FLOAT_EQ(heard[1], 0.375f);
 }
 
 // The device's thread mixes while the engine's plays: here it is a file that takes all it gets.

@@ -33,11 +33,12 @@ float Between(float before, float a, float b, float after, float place) {
     return ((c3 * place + c2) * place + c1) * place + a;
 }
 
-// Leaves everything below 0.8 alone and bends the rest towards 1, so that many sounds at once cannot crack.
+// Leaves everything below 0.6 alone and bends the rest towards 0.7 (-3 dB), so that many sounds at once neither crack
+// nor startle.
 float Soften(float sample) {
     const float size = std::abs(sample);
-    if (size <= 0.8f) return sample;
-    return std::copysign(0.8f + 0.2f * std::tanh((size - 0.8f) * 5), sample);
+    if (size <= 0.6f) return sample;
+    return std::copysign(0.6f + 0.1f * std::tanh((size - 0.6f) * 10), sample);
 }
 
 } // namespace
