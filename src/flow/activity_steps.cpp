@@ -160,15 +160,11 @@ ActivityPlay::ActivityPlay(std::string_view viewKey, bool (*function)(RehearsalS
     s_Plays = this;
 }
 
-// One that doesn't say how has a button that is done.
 static bool PlayActivity(RehearsalStep& step) {
     const View* view = FlowManager::Instance().CurrentView();
     for (const ActivityPlay* play = s_Plays; play && view; play = play->Next)
         if (play->ViewKey == view->Key()) return play->Function(step);
-    StepTap& tap = step.State<StepTap>();
-    if (tap.Release()) return true;
-    if (const auto place = step.FindPlace("DoneButton")) tap.Press(*place);
-    return false;
+    step.Fail("nobody says how this view is played");
 }
 REHEARSAL_STEP("play", PlayActivity)
 
