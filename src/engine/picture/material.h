@@ -1,7 +1,7 @@
 #pragma once
 // How a mesh looks: a shader by name with its textures, colours and numbers.
 //
-//     { "shader": "Plumo Studios/Unlit Transparent", "_MainTex": "Backdrops/Kitchen", "_Color": "#4A5881" }
+//     { "shader": "Unlit/Transparent", "_MainTex": "Backdrops/Kitchen", "_Color": "#4A5881" }
 //
 // is a file "NAME.material.json"; "scale" is the main texture's. A path that has no such file but a texture
 // means the plain sprite shader with that texture; a shader's name means that shader, all white.

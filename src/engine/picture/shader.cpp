@@ -1,12 +1,3 @@
-// The table of shaders. A row is a name, the properties that its materials have besides "_Color" and
-// "_MainTex", and the body of the fragment shader, which sets `color` from:
-//
-//     Picture()   the main texture, multiplied by its alpha, as all textures are
-//     v_Tint      vertex colour times "_Color", multiplied by its alpha
-//     v_Place     0..1 across the mesh from its bottom left, or the mesh's second texture coordinates
-//     v_World     the place in the world
-//
-// Blending is "one, one minus alpha", unless the shader has "_SrcBlend" and "_DstBlend".
 #include "engine/picture/shader.h"
 
 #include <algorithm>
@@ -17,13 +8,6 @@ namespace engine {
 
 namespace {
 
-#define BAND(AXIS) /* between the two positions, whichever is higher, with an edge one pixel wide */         \
-    "float low = min(_PositionTop, _PositionBottom), high = max(_PositionTop, _PositionBottom);\n"           \
-    "float pixel = max(fwidth(v_World." AXIS "), 1e-6);\n"                                                   \
-    "float inside = clamp((v_World." AXIS " - low) / pixel + 0.5, 0.0, 1.0)\n"                               \
-    "             * clamp((high - v_World." AXIS ") / pixel + 0.5, 0.0, 1.0);\n"                             \
-    "color = Picture() * v_Tint * inside;"
-
 // A bright band that leans a little, added where the picture is.
 constexpr std::string_view SHINE = R"(
     color = Picture() * v_Tint;
@@ -31,28 +15,14 @@ constexpr std::string_view SHINE = R"(
     float band = 1.0 - smoothstep(0.0, max(_ShineWidth, 1e-4) * 0.5, distance);
     color.rgb = mix(color.rgb, vec3(color.a), max(band * 0.6, _FlashAmount));)";
 
-// Red shows the base colour, green the highlight and blue the outline; all come multiplied by their alpha.
-constexpr std::string_view THREE_COLORS = R"(
-    vec4 parts = Picture();
-    float sum = max(parts.r + parts.g + parts.b, 1e-4);
-    vec4 mixed = (_BaseColor * parts.r + _HighlightColor * parts.g + _OutlineColor * parts.b) / sum;
-    color = mixed * parts.a * v_Tint;)";
-
 constexpr std::string_view PLAIN = "color = Picture() * v_Tint;";
 
-const Shader::Data TABLE[] = {
+const Shader::Data SHADERS[] = {
     {"Sprite", "", PLAIN},
     {"Unlit/Transparent", "", PLAIN},
-    {"Plumo Studios/Unlit Transparent", "", PLAIN},
 
     // Marks where its picture is, for what is cut to that shape.
     {"Shape", "", "if (Picture().a < 0.5) discard;\ncolor = vec4(0.0);"},
-
-    // Only between two heights, or two sides, of the world.
-    {"Plumo Studios/Clip Height Alpha", "float _PositionTop, float _PositionBottom", BAND("y")},
-    {"Plumo Studios/Clip Width Alpha", "float _PositionTop, float _PositionBottom", BAND("x")},
-    {"Plumo Studios/Clipped Height 3D Text Shader", "float _PositionTop, float _PositionBottom", BAND("y")},
-    {"Plumo Studios/Clipped Width 3D Text Shader", "float _PositionTop, float _PositionBottom", BAND("x")},
 
     {"Shine", "float _ShineLocation, float _ShineWidth, float _FlashAmount", SHINE},
     // The picture's brightness picks a colour from a strip.
@@ -78,22 +48,6 @@ const Shader::Data TABLE[] = {
      "float gone = Picture().r, edge = max(fwidth(gone), 1e-3);\n"
      "color = texture(_SrcTex, v_Place) * v_Tint * clamp((0.5 - gone) / edge + 0.5, 0.0, 1.0);\n"
      "color.rgb *= 1.0 - 0.4 * smoothstep(0.05, 0.5, gone);"},
-
-    // Brushes for painting into render textures.
-    {"Plumo Studios/Drawing Brushes/Standard", "int _SrcBlend = 1, int _DstBlend = 3", PLAIN},
-    {"Plumo Studios/Drawing Brushes/Highlighted Color",
-     "color _HighlightColor, color _BaseColor, color _OutlineColor, int _SrcBlend = 1, int _DstBlend = 3",
-     THREE_COLORS},
-    // Paints only where the zone picture, laid over the whole target, has the current green. Its pixels are read as they
-    // are, however large the target: a blend of two greens at a border would belong to no zone. (The picture itself has
-    // to be drawn without soft edges, too.)
-    {"Plumo Studios/Drawing Brushes/Zones",
-     "texture _SrcTex, float _TexWidth, float _TexHeight, float _CurrentZone, int _SrcBlend = 1, int "
-     "_DstBlend = 3",
-     "ivec2 size = textureSize(_SrcTex, 0);\n"
-     "vec2 place = v_World.xy / vec2(max(_TexWidth, 1.0), max(_TexHeight, 1.0));\n"
-     "vec4 zone = texelFetch(_SrcTex, clamp(ivec2(floor(place * vec2(size))), ivec2(0), size - 1), 0);\n"
-     "color = Picture() * v_Tint * step(abs(zone.g - _CurrentZone), 0.5 / 255.0);"},
 };
 
 } // namespace
@@ -101,7 +55,8 @@ const Shader::Data TABLE[] = {
 std::shared_ptr<const Shader> Shader::Find(std::string_view name) {
     static const auto shaders = [] {
         std::unordered_map<std::string_view, std::shared_ptr<const Shader>> made;
-        for (const Data& data : TABLE) made[data.Name] = std::shared_ptr<const Shader>(new Shader(data));
+        for (const Data* data : Data::All())
+            made[data->Name] = std::shared_ptr<const Shader>(new Shader(*data));
         return made;
     }();
     const auto found = shaders.find(name);

@@ -1,6 +1,18 @@
 #pragma once
-// Shaders by name, from one table of small sources (shader.cpp). A shader says which properties its
-// materials have besides "_Color" and "_MainTex".
+// Shaders by name, from tables of small sources. A room has a table of its own where it needs one:
+//
+//     static const engine::Shader::Data SHADERS[] = {{"Moonlight", "float _Height", "color = Picture() * ..."}};
+//
+// A row is a name, the properties that its materials have besides "_Color" and "_MainTex", and the body of the fragment
+// shader, which sets `color` from:
+//
+//     Picture()   the main texture, multiplied by its alpha, as all textures are
+//     v_Tint      vertex colour times "_Color", multiplied by its alpha
+//     v_Place     0..1 across the mesh from its bottom left, or the mesh's second texture coordinates
+//     v_World     the place in the world
+//
+// Blending is "one, one minus alpha", unless the shader has "_SrcBlend" and "_DstBlend".
+#include "engine/objects/registered.h"
 #include "engine/objects/vectors.h"
 
 #include <memory>
@@ -19,7 +31,11 @@ public:
         Vector4 Default{0};
     };
     // A row of the table.
-    struct Data {
+    struct Data : Registered<Data> {
+        Data(std::string_view name, std::string_view properties, std::string_view body)
+            : Name(name)
+            , Properties(properties)
+            , Body(body) {}
         std::string_view Name, Properties, Body;
     };
 
