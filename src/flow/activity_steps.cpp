@@ -188,7 +188,10 @@ static bool FinishActivity(RehearsalStep& step) {
     }
     if (isPlayed || (!play && !IsFree())) return false;
     if (RehearsalStep::FindObject("StayButton")) { // somebody has asked for the way home
-        if (const auto place = step.FindPlace("StayButton")) tap.Press(*place);
+        if (play)
+            Input::CancelAll(), play.reset(); // a hand that plays may lie on the panel
+        else if (const auto place = step.FindPlace("StayButton"))
+            tap.Press(*place);
         return false;
     }
     if (!play) play = step.Anew();
