@@ -111,8 +111,9 @@ std::string DocumentServer::Answer(const LoopbackServer::Request& request) {
         keys.push_back(key);
         std::string document = Document(name.Text());
         if (conduct == eConduct::MISSING) continue;
-        if (conduct == eConduct::ALTERED) document[document.find(' ') + 2] ^= 1;
-        if (conduct == eConduct::UNSIGNED) document.resize(document.find('\0'));
+        const size_t border = document.find('\0');
+        if (conduct == eConduct::ALTERED && border != document.npos) document[border / 2] ^= 1;
+        if (conduct == eConduct::UNSIGNED && border != document.npos) document.resize(border);
         if (document.empty())
             reply.Set(key, Table{{"error", "unknown"}});
         else

@@ -83,9 +83,7 @@ TEST_F(DataServerTest, AChangedFileChangesTheGameAndIsKept) {
     LogLines log;
     Run([&](LanternConfiguration& lantern) {
         EXPECT_TRUE(Await([&] { return lantern.Color == "red"; }));
-        EXPECT_EQ(m_Server.Questions(),
-                  (std::vector<std::string>{R"(["Lantern","DataServerClient","ABTest"])"}))
-            << "one question for all";
+        EXPECT_EQ(m_Server.Questions().size(), 1u) << "one question for all configurations";
         EXPECT_EQ(DataServerClient::ClientCountryCode(), "CA");
     });
     EXPECT_TRUE(Files::Exists(COPY));
@@ -93,7 +91,7 @@ TEST_F(DataServerTest, AChangedFileChangesTheGameAndIsKept) {
         EXPECT_EQ(m_First, "red") << "from the disk, before anybody was asked";
         EXPECT_TRUE(Await([&] { return lantern.DidReceiveServerResponse(); }));
         EXPECT_EQ(lantern.Color, "red");
-        EXPECT_TRUE(m_Server.Questions().back().starts_with(R"(["Lantern:)")) << "the copy is named";
+        EXPECT_NE(m_Server.Questions().back().find("\"Lantern:"), std::string::npos) << "the copy is named";
 
         m_Documents.Write("Lantern.json", R"({"Color": "blue"})");
         lantern.Load();

@@ -110,7 +110,7 @@ TEST_F(TimedEvents, WhatAKilledProgramLeftIsReportedOnceUnlessSomebodyChangedIt)
         }
         Run([&](Stopwatch&) {});
         const std::string table = engine::Files::Read(TABLE).value_or("");
-        EXPECT_EQ(table.find("\"Sleep\",\"10") != table.npos, !isChanged) << table;
+        EXPECT_EQ(table.find("\"Sleep\",\"9.75\"") != table.npos, !isChanged) << table;
         engine::Files::Delete(TABLE);
         Run([&](Stopwatch&) {});
         EXPECT_FALSE(engine::Files::Exists(TABLE)) << "once";

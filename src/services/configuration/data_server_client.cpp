@@ -297,7 +297,8 @@ void DataServerClient::Apply(const DataServerReply::Answer& answer) {
     m_Requests.erase(found);
     const DataServerRequest request = Resolve(answer);
     m_Copies.erase(answer.Key);
-    if (request.DidError()) Dorizuv::LogWarning(TAG, request.ErrorMessage);
+    if (request.ErrorType == eRequestError::VERIFICATION_ERROR)
+        Dorizuv::LogWarning(TAG, request.ErrorMessage);
     if (question.OnAnswer.IsAlive()) engine::Guarded(question.Key, [&] { question.OnAnswer(request); });
 }
 
