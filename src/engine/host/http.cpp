@@ -11,6 +11,7 @@
 
 #include <algorithm>
 #include <atomic>
+#include <csignal>
 #include <mutex>
 #include <strings.h>
 #include <thread>
@@ -325,6 +326,10 @@ private:
 };
 
 void HttpTransfers::Thread::Run() {
+    sigset_t hangUp; // a server that closes a secure connection while we write would end the program
+    sigemptyset(&hangUp);
+    sigaddset(&hangUp, SIGPIPE);
+    pthread_sigmask(SIG_BLOCK, &hangUp, nullptr);
     while (!m_IsEnding) {
         TakeNew();
         for (const auto& transfer : std::vector(m_Running))
