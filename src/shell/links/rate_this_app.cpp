@@ -23,7 +23,6 @@ REGISTER_TYPE(RateThisAppManager)
 void RateThisAppConfiguration::LoadFromJsonFile(const Configurations::JSONFile& file) {
     const engine::Value& addresses = Configurations::MembersOf(file)["Url"];
     if (addresses.IsTable()) m_PlatformUrl.Load(addresses.Members());
-    UseAgeGate = Read(file, "UseAgeGate", false);
     MinLoopsSession = Read(file, "MinLoopsSession", 2);
     MinLoopsLifetime = Read(file, "MinLoopsLifetime", 6);
     MaxPerSession = Read(file, "MaxPerSession", 1);
