@@ -227,6 +227,7 @@ PlayMenuIcon* PlayMenuState::CreateIcon(const ActivityRef& activity) {
     SceneObject* anchor = Context().Anchor(*activity);
     if (!anchor || !Context().m_PlayMenuIconPrefab) {
         Log::Error("The house map has no place for " + activity->ActivityName);
+        activity->IsCompleted = true; // nobody can choose it: the evening doesn't wait for it
         return nullptr;
     }
     if (anchor->FindInChildren<PlayMenuIcon>(true)) return nullptr;

@@ -6,6 +6,7 @@
 #include "persistence/cloud_saving.h"
 #include "persistence/json_file.h"
 #include "shell/user_preferences.h"
+#include "ui/views/dialog_builder.h"
 
 namespace PlumoStudios::Settings {
 
@@ -100,6 +101,20 @@ std::string SettingsConfiguration::GetUrl(eUrlType type) const {
     case eUrlType::NONE: break;
     }
     return {};
+}
+
+void ResetHandler::ShowConfirmationPrompt() {
+    PlumoUI::DialogBuilder dialog;
+    dialog.IsLocalized = true;
+    dialog.MessageText = "RESET_ALL_CONFIRM_MSG";
+    dialog.CancelButtonText = "CANCEL_BUTTON_MSG";
+    dialog.ConfirmButtonText = "CONFIRM_BUTTON_MSG";
+    dialog.OnCancelled(&PlumoUI::TriggerCloseFlowAction);
+    dialog.OnConfirmed([actions = Actions]() mutable {
+        PlumoUI::TriggerCloseFlowAction();
+        actions();
+    });
+    dialog.ShowDialog();
 }
 
 std::string SettingsConfiguration::HelpAndFaq() const {

@@ -15,6 +15,19 @@ class Template;
 
 namespace PlumoStudios::Settings::Configurations {
 
+// Things that happen one after the other when the user asks for it.
+class SettingsFunctionHandler {
+public:
+    engine::Event<> Actions;
+    void InvokeActions() { Actions(); }
+};
+
+// Starts the game over, for games that can: asks first.
+class ResetHandler final : public SettingsFunctionHandler {
+public:
+    void ShowConfirmationPrompt();
+};
+
 class SettingsConfiguration final : public SwrveDynamicConfiguration {
 public:
     enum class eUrlType {
@@ -44,6 +57,7 @@ public:
     // Sections are switched off by the document, or by the game while it runs.
     bool IsSectionEnabled(const std::string& id) const;
     inline static engine::PerRun<std::set<std::string>> CustomDisabledSectionIds;
+    inline static engine::PerRun<std::shared_ptr<Configurations::ResetHandler>> ResetHandler; // null: there is no starting over
 
     std::string GetUrl(eUrlType type) const;
     const std::string& AgeGateFlowAction() const { return m_AgeGateFlowAction; }

@@ -16,8 +16,8 @@ static const std::vector<std::string> ENGINE = {"engine/objects", "engine/host",
                                                 "engine"};
 // The framework's headers keep this order; its .cpp files may use each other's headers freely.
 static const std::vector<std::string> ROOMS = {
-    "core", "platform", "services", "media", "persistence", "shell",   "presentation", "localization",
-    "flow", "ui",       "video",    "menus", "ads",         "network", "tools",        "activities"};
+    "core", "platform", "services", "media", "persistence", "presentation", "localization", "flow",
+    "ui",   "video",    "shell",    "menus", "ads",         "network",      "tools",        "activities"};
 
 static size_t Level(const std::vector<std::string>& order, std::string folder) {
     for (;; folder = fs::path(folder).parent_path()) {

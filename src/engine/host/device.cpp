@@ -21,6 +21,7 @@ PerRun<Event<>> s_OnResized;
 
 void DeviceProfile::Describe(Type<DeviceProfile>& type) {
     type.Field("Name", &DeviceProfile::Name);
+    type.Field("Package", &DeviceProfile::Package);
     type.Field("Version", &DeviceProfile::Version);
     type.Field("VersionCode", &DeviceProfile::VersionCode);
     type.Field("Model", &DeviceProfile::Model);

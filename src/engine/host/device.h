@@ -17,6 +17,7 @@ struct DeviceProfile {
 
     // The application
     std::string Name = "Game";
+    std::string Package = "com.example.game"; // as the stores know it
     std::string Version = "1.0";
     std::string VersionCode = "1";
 

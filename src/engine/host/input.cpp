@@ -13,6 +13,10 @@
 
 namespace engine {
 
+struct InputAccess {
+    static bool IsOneFinger() { return Input::s_Holders > 0; }
+};
+
 namespace {
 
 constexpr float TAP_PAUSE = 0.3f;  // seconds from a finger's release to the next press of a double tap
@@ -79,10 +83,13 @@ bool Begin(Hand& hand, const Event& event) {
         if (event.Touch == Input::eTouch::UP || event.Touch == Input::eTouch::CANCEL) hand.IsIgnored = false;
         return true;
     }
+    const auto touching = std::count_if(s_Hands.begin(), s_Hands.end(), [](const Hand& h) { return h.Id >= 0; });
+    if (InputAccess::IsOneFinger() && touching > 0) {
+        hand.IsIgnored = true;
+        return true;
+    }
     const int id = FreeId();
     if (id < 0) {
-        const auto touching =
-            std::count_if(s_Hands.begin(), s_Hands.end(), [](const Hand& h) { return h.Id >= 0; });
         if (touching < Input::MOST_FINGERS) return false; // an id is free in the next frame
         hand.IsIgnored = true;
         return true;

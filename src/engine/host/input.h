@@ -42,8 +42,20 @@ public:
     static constexpr uint64_t MOUSE = ~uint64_t(0);
     static void Touch(uint64_t source, eTouch touch, Vector2 position);
     static void Key(eKey key, bool isDown);
+    // A screen that wants a single finger, such as a question for grown-ups, says so while it is there. Further fingers
+    // are then nobody's until they let go.
+    class OneFinger {
+    public:
+        OneFinger() { ++s_Holders; }
+        ~OneFinger() { --s_Holders; }
+        OneFinger(const OneFinger&) = delete;
+    };
     // When the application loses the focus: every finger is cancelled and every key let go.
     static void CancelAll();
+
+private:
+    friend struct InputAccess;
+    inline static int s_Holders = 0;
 };
 
 } // namespace engine

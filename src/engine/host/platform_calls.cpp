@@ -39,7 +39,7 @@ void PlatformMessage(std::string object, std::string method, std::string text) {
     });
 }
 
-bool OpenAddress(const std::string& address) {
+bool CanOpenAddress(const std::string& address) {
     static constexpr std::string_view SCHEMES[] = {"http", "https", "mailto", "market", "amzn"};
     std::string scheme = address.substr(0, address.find(':'));
     std::transform(scheme.begin(), scheme.end(), scheme.begin(),
@@ -48,7 +48,11 @@ bool OpenAddress(const std::string& address) {
                          std::find(std::begin(SCHEMES), std::end(SCHEMES), scheme) != std::end(SCHEMES);
     const bool isPrintable =
         std::none_of(address.begin(), address.end(), [](unsigned char c) { return c <= ' ' || c == 127; });
-    if (!isKnown || !isPrintable) {
+    return isKnown && isPrintable;
+}
+
+bool OpenAddress(const std::string& address) {
+    if (!CanOpenAddress(address)) {
         Log::Warning("refused to open the address \"" + address + "\"");
         return false;
     }

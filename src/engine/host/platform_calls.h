@@ -50,8 +50,10 @@ void AnswerPlatform(std::string type, std::string operation, PlatformFunction fu
 // Sends `method(text)` to the first active object of that name, at the beginning of the next frame.
 void PlatformMessage(std::string object, std::string method, std::string text);
 
-// Opens an address with the system's own program for it. Only web pages, mails and stores: http, https,
-// mailto, market and amzn; anything else is refused, with a warning. Headless runs only log it.
+// Only web pages, mails and stores: http, https, mailto, market and amzn, without blanks.
+bool CanOpenAddress(const std::string& address);
+// Opens an address with the system's own program for it; one that can't be opened is refused, with a warning. Headless runs
+// only log it.
 bool OpenAddress(const std::string& address);
 
 } // namespace engine

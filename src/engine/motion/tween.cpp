@@ -45,6 +45,7 @@ enum class eKind : uint8_t {
     ROTATE_LOCAL,
     SCALE,
     PUNCH,
+    PUNCH_PLACE,
     FADE,
     FADE_MATERIAL,
     NUMBER
@@ -124,6 +125,7 @@ void Call(const Running& tween, Callback<> callback) {
 Vector3 Read(const Running& tween) {
     const auto object = [&]() -> SceneObject& { return static_cast<SceneObject&>(*tween.Target); };
     switch (tween.Kind) {
+    case eKind::PUNCH_PLACE:
     case eKind::MOVE: return object().Position();
     case eKind::MOVE_LOCAL: return object().LocalPosition();
     case eKind::ROTATE: return object().Angles();
@@ -139,6 +141,7 @@ Vector3 Read(const Running& tween) {
 void Write(Running& tween, const Vector3& value) {
     const auto object = [&]() -> SceneObject& { return static_cast<SceneObject&>(*tween.Target); };
     switch (tween.Kind) {
+    case eKind::PUNCH_PLACE:
     case eKind::MOVE: return object().SetPosition(value);
     case eKind::MOVE_LOCAL: return object().SetLocalPosition(value);
     case eKind::ROTATE: return object().SetAngles(value);
@@ -154,6 +157,8 @@ void Write(Running& tween, const Vector3& value) {
     }
 }
 
+bool IsPunch(const Running& tween) { return tween.Kind == eKind::PUNCH || tween.Kind == eKind::PUNCH_PLACE; }
+
 bool Turns(const Running& tween) {
     return (tween.Kind == eKind::ROTATE || tween.Kind == eKind::ROTATE_LOCAL) && !tween.IsRelative;
 }
@@ -164,7 +169,7 @@ float Swing(const Running& tween, float t) {
 }
 
 void Show(Running& tween, float ratio, float eased) {
-    if (tween.Kind == eKind::PUNCH)
+    if (IsPunch(tween))
         return Write(tween, ratio < 1 ? tween.From + tween.To * Swing(tween, ratio) : tween.From);
     if (eased == 1) return Write(tween, tween.To);
     if (eased == 0) return Write(tween, tween.From);
@@ -190,13 +195,13 @@ float Distance(const Running& tween) {
 const Running* PunchBefore(const Running& tween) {
     const Running* found = nullptr;
     ForAll(On(tween.Target.Get()), [&](const Running& other) {
-        if (!found && &other != &tween && other.Kind == eKind::PUNCH && other.HasStarted) found = &other;
+        if (!found && &other != &tween && other.Kind == tween.Kind && other.HasStarted) found = &other;
     });
     return found;
 }
 
 void Begin(Running& tween) {
-    const Running* before = tween.Kind == eKind::PUNCH ? PunchBefore(tween) : nullptr;
+    const Running* before = IsPunch(tween) ? PunchBefore(tween) : nullptr;
     tween.From = before ? before->From : Read(tween);
     if (tween.IsRelative) tween.To += tween.From;
     tween.FromRotation = FromAngles(tween.From);
@@ -350,11 +355,16 @@ Tween Tweens::RotateLocal(SceneObject& object, Vector3 angles, Pace pace) {
 Tween Tweens::Scale(SceneObject& object, Vector3 to, Pace pace) {
     return TweenAccess::Make(eKind::SCALE, &object, to, pace);
 }
-Tween Tweens::PunchScale(SceneObject& object, Vector3 amount, float seconds, int vibrations,
-                         float elasticity) {
-    Tween tween = TweenAccess::Make(eKind::PUNCH, &object, amount, seconds);
+static Tween Punch(eKind kind, SceneObject& object, Vector3 amount, float seconds, int vibrations, float elasticity) {
+    Tween tween = TweenAccess::Make(kind, &object, amount, seconds);
     return With(tween,
                 [&](Running& running) { running.Vibrations = vibrations, running.Elasticity = elasticity; });
+}
+Tween Tweens::PunchScale(SceneObject& object, Vector3 amount, float seconds, int vibrations, float elasticity) {
+    return Punch(eKind::PUNCH, object, amount, seconds, vibrations, elasticity);
+}
+Tween Tweens::PunchPosition(SceneObject& object, Vector3 amount, float seconds, int vibrations, float elasticity) {
+    return Punch(eKind::PUNCH_PLACE, object, amount, seconds, vibrations, elasticity);
 }
 Tween Tweens::Fade(Renderer& renderer, float alpha, Pace pace) {
     return TweenAccess::Make(eKind::FADE, &renderer, Vector3(alpha), pace);

@@ -102,7 +102,9 @@ SpritePath ReadSpritePath(const engine::Value& value, engine::ContentReader& rea
 static std::shared_ptr<engine::Sprite> FindInAtlas(const std::string& path) {
     const size_t slash = path.rfind('/');
     if (slash == path.npos) return nullptr;
-    auto* atlas = engine::Resources::LoadAsset<PlumoSpriteAtlasData>("Atlases/" + path.substr(0, slash));
+    const size_t folder = slash == 0 ? path.npos : path.rfind('/', slash - 1); // "Sprites/ExitGate/SUN" is of "ExitGate"
+    const size_t begin = folder == path.npos ? 0 : folder + 1;
+    auto* atlas = engine::Resources::LoadAsset<PlumoSpriteAtlasData>("Atlases/" + path.substr(begin, slash - begin));
     const int index = atlas ? atlas->IndexOf(path.substr(slash + 1)) : -1;
     if (index < 0) return nullptr;
     const SpriteData data = atlas->GetCurrentResolutionSpriteDataByIndex(index);

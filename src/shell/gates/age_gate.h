@@ -1,0 +1,104 @@
+#pragma once
+// Leads a gate's question: takes what is typed or tapped, has the challenge judge it, says how it went for a moment, and then
+// asks anew or tells the result.
+//
+// Which kind is asked: the scene's, over it the configuration's, that for the place from which the gate was opened, the
+// caller's.
+#include "core/time/timer.h"
+#include "shell/gates/challenges.h"
+#include "shell/gates/gate_ui.h"
+
+namespace PlumoStudios::AgeGates {
+
+class AgeGate : public engine::Component {
+public:
+    static void Describe(engine::Type<AgeGate>& type);
+
+    engine::Event<eResult> ResultReceived;
+    eChallengeType ChallengeType() const { return m_ChallengeType; }
+    void SetChallengeType(eChallengeType type); // a new question, also for the same kind
+    void CheckOverrideLocation(const std::string& location);
+    eResult Result() const { return m_Result; }
+    AgeGateChallenge* Challenge() const { return m_Challenge.get(); }
+    IAgeGateLabels* Labels() const { return m_Labels.Get(); }
+    void SetSaveBirthYear(bool saves) { m_SaveBirthYear = saves; }
+    void SetShowResultMessage(bool shows) { m_ShowResultMessage = shows; }
+    void SetChallengeParameters(engine::Table parameters) { m_ChallengeParameters = std::move(parameters); }
+
+    void OnCreate() override;
+    void OnEnable() override;
+    void OnDisable() override;
+    void OnStart() override;
+    void OnFrame() override;
+    void OnDestroy() override;
+
+protected:
+    virtual void OnChallengeFailed();
+    virtual void OnChallengeRetry();
+    virtual void OnChallengeSucceeded();
+    virtual void OnButtonReleased(const std::string& value, const std::string& localizedValue);
+    virtual void Backspace();
+    virtual std::shared_ptr<AgeGateChallenge> CreateChallenge(eChallengeType type);
+
+    void InitializeChallenge();
+    void AttemptChallenge(const std::string& value);
+    void ClearUserInput();
+    void ShowInput(const std::string& text);
+    void SetKeypadInteractable(bool isInteractable);
+
+    engine::Ref<AgeGateConfiguration> m_Configuration;
+    engine::Ref<IAgeGateKeypad> m_Keypad;
+    std::string m_UserInput, m_LocalizedUserInput; // the answer, and as it is written in this language
+
+private:
+    void OnOkButtonPressed() { AttemptChallenge(m_UserInput); }
+    void OnConfigurationUpdated(AgeGateConfiguration* configuration);
+    void DisplayMessage(const std::string& key, void (AgeGate::*next)());
+    void OnMessageShown();
+    void SignalResult() { ResultReceived(m_Result); }
+
+    engine::Ref<IAgeGateLabels> m_Labels;
+    engine::Ref<AgeGateViewUI> m_AgeGateViewUI;
+    eChallengeType m_ChallengeType = eChallengeType::SEQUENCE;
+    bool m_IsTypeGiven = false; // before the first frame
+    float m_MessageDisplayDelayDuration = 1;
+    bool m_SaveBirthYear = false, m_ShowResultMessage = true;
+    eResult m_Result = eResult::CANCELLED;
+    Plumo::Timer m_WaitTimer{0, true};
+    void (AgeGate::*m_Next)() = nullptr;
+    std::shared_ptr<AgeGateChallenge> m_Challenge;
+    engine::Table m_ChallengeParameters;
+};
+
+// An age of up to three digits, confirmed by a button that looks ready once it is plausible.
+class MixedAudienceAgeGate : public AgeGate {
+public:
+    static void Describe(engine::Type<MixedAudienceAgeGate>& type);
+    void OnCreate() override;
+    void OnEnable() override;
+    void OnDisable() override;
+    void OnFrame() override;
+    void OnDestroy() override;
+
+protected:
+    void OnChallengeSucceeded() override;
+    void OnButtonReleased(const std::string& value, const std::string& localizedValue) override;
+    void Backspace() override;
+    std::shared_ptr<AgeGateChallenge> CreateChallenge(eChallengeType type) override;
+
+private:
+    void OnKeyboardRelease(const std::string& value, const std::string& localizedValue);
+    void OnClearButtonReleased(IPLUIButton& button);
+    void OnValidateButtonReleased(IPLUIButton&) { AttemptChallenge(m_UserInput); }
+    void SetValidateButtonActive() { ShowValidateButton(true); }
+    void ShowValidateButton(bool isReady);
+
+    engine::Ref<PLUIButton> m_ClearButton, m_ValidateButton;
+    engine::Ref<PLUIImage> m_ValidateButtonImage;
+    std::shared_ptr<engine::Sprite> m_ValidatedCheckmarkSpriteUnpressed, m_CheckmarkSpriteUnpressed;
+    engine::Color m_ValidatedCheckmarkSpritePressedColor, m_CheckmarkSpriteUnPressedColor;
+    Plumo::Timer m_ValidAgeTimer;
+    bool m_HasSucceededGate = false;
+};
+
+} // namespace PlumoStudios::AgeGates

@@ -1,0 +1,46 @@
+#include "shell/gates/age_gate_builder.h"
+
+#include "flow/flow_manager.h"
+#include "ui/styles/style_resource.h"
+
+namespace PlumoStudios::AgeGates {
+
+using engine::Value;
+
+void AgeGateBuilder::OnResult(eResult result, OpenedAction action) {
+    m_Results.push_back([result, action = std::move(action)](eResult told) {
+        if (told == result) action();
+    });
+}
+
+void AgeGateBuilder::ShowAgeGate(const engine::Table& parameters) const {
+    if (!FlowAction.empty() && !Plumo::FlowManager::IsInstanceNull())
+        Plumo::FlowManager::Instance().TriggerAction(FlowAction, parameters);
+}
+
+engine::Table AgeGateBuilder::CreateFlowParameters() const {
+    engine::Table parameters;
+    parameters["STYLE"] = Style;
+    parameters["OPENED_ACTION"] = Value::Record(OpenedAction([opened = m_Opened] {
+        for (const auto& action : opened) action();
+    }));
+    parameters["CLOSED_ACTION"] = Value::Record(ClosedAction([results = m_Results, closed = m_Closed](eResult result) {
+        for (const auto& action : results) action(result);
+        for (const auto& action : closed) action(result);
+    }));
+    parameters["MAX_ATTEMPTS"] = MaxAttempts;
+    parameters["SAVE_BIRTHYEAR"] = SaveBirthYear;
+    parameters["SHOW_CHALLENGE_MESSAGE"] = ShowChallengeMessage;
+    parameters["SHOW_TITLE"] = ShowTitle;
+    parameters["SHOW_CLOSE_MESSAGE"] = ShowCloseButton;
+    parameters["SHOW_RESULT_MESSAGE"] = ShowResultMessage;
+    parameters["SHOW_NOTE_MESSAGE"] = ShowLeavingAgeGate;
+    parameters["FULL_SCREEN_CLOSE_BUTTON"] = FullScreenCloseButtonEnabled;
+    parameters["CHALLENGE_PARAMETERS"] = ChallengeParameters;
+    parameters["NOTE_MESSAGE"] = NoteMessage;
+    if (ChallengeType != eChallengeType::DEFAULT) parameters["CHALLENGE_TYPE"] = ChallengeType;
+    for (const auto& [key, value] : FlowParameters) parameters[key] = value;
+    return parameters;
+}
+
+} // namespace PlumoStudios::AgeGates

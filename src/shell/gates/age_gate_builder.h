@@ -1,0 +1,56 @@
+#pragma once
+// A question for grown-ups before something that children shouldn't reach by themselves:
+//
+//     AgeGateBuilder gate;
+//     gate.ShowLeavingAgeGate = false;
+//     gate.OnSucceeded([] { ... });
+//     gate.ShowAgeGate();
+//
+// The builder may go as soon as the gate was shown. Of Succeeded, Failed and Cancelled one is told, then Closed.
+#include "engine/objects/value.h"
+#include "shell/gates/gate_configuration.h"
+
+#include <functional>
+#include <string>
+#include <vector>
+
+namespace PlumoStudios::PlumoUI {
+class PLUIStyleResource;
+}
+
+namespace PlumoStudios::AgeGates {
+
+// As the gate's flow parameters hold them.
+using OpenedAction = std::function<void()>;
+using ClosedAction = std::function<void(eResult)>;
+
+class AgeGateBuilder {
+public:
+    eChallengeType ChallengeType = eChallengeType::DEFAULT;
+    engine::Ref<PlumoUI::PLUIStyleResource> Style;
+    bool SaveBirthYear = false; // an age or year that is told is kept
+    bool ShowChallengeMessage = true, ShowTitle = true, ShowCloseButton = true, ShowResultMessage = true;
+    bool ShowLeavingAgeGate = true;           // says that the game is left
+    bool FullScreenCloseButtonEnabled = true; // a tap beside the panel closes it
+    int MaxAttempts = 2;
+    std::string FlowAction = "GO_TO_AGE_GATE", NoteMessage = "AGEGATE_LEAVING_APP";
+    engine::Table ChallengeParameters;
+    engine::Table FlowParameters; // these win over what follows from the rest
+
+    void OnOpened(OpenedAction action) { m_Opened.push_back(std::move(action)); }
+    void OnSucceeded(OpenedAction action) { OnResult(eResult::SUCCESS, std::move(action)); }
+    void OnFailed(OpenedAction action) { OnResult(eResult::FAILED, std::move(action)); }
+    void OnCancelled(OpenedAction action) { OnResult(eResult::CANCELLED, std::move(action)); }
+    void OnClosed(ClosedAction action) { m_Closed.push_back(std::move(action)); }
+
+    void ShowAgeGate() const { ShowAgeGate(CreateFlowParameters()); }
+    void ShowAgeGate(const engine::Table& parameters) const; // nothing without a flow
+    engine::Table CreateFlowParameters() const;
+
+private:
+    void OnResult(eResult result, OpenedAction action);
+    std::vector<OpenedAction> m_Opened;
+    std::vector<ClosedAction> m_Results, m_Closed;
+};
+
+} // namespace PlumoStudios::AgeGates

@@ -1,0 +1,54 @@
+#pragma once
+// The screen of a gate. While it is there one finger counts, and the game's own chance stands still: the questions draw from
+// another course, so that an evening goes on as if nobody had asked.
+#include "engine/host/input.h"
+#include "engine/objects/random.h"
+#include "shell/gates/age_gate.h"
+#include "ui/layout/navigation.h"
+#include "ui/views/plui_view.h"
+
+#include <functional>
+#include <optional>
+
+namespace PlumoStudios::AgeGates {
+
+class AgeGateView : public PlumoUI::PLUIView {
+public:
+    static void Describe(engine::Type<AgeGateView>& type);
+
+    void OnCreate() override;
+    void OnViewLoaded(const engine::Table& parameters) override;
+    void OpenView(const engine::Table& parameters) override;
+    void CloseView(const engine::Table& parameters) override;
+    void OnViewClosed() override;
+    void OnDestroy() override;
+
+private:
+    void ApplyParameters(const engine::Table& parameters);
+    void OnAgeGateResultReceived(eResult result);
+    void OnCloseButtonReleased();
+    void CountSuccess() const;
+    void LetGo(); // of fingers and chance
+
+    engine::Ref<AgeGate> m_AgeGate;
+    engine::Ref<IAgeGateViewUI> m_UI;
+    std::function<void()> m_Opened;
+    std::function<void(eResult)> m_Closed;
+    eResult m_Result = eResult::CANCELLED;
+    engine::Value m_ViewLoadedParameters;
+    std::string m_FiringLocation; // in capitals
+    std::optional<engine::Input::OneFinger> m_OneFinger;
+    std::optional<engine::Random::State> m_RandomState;
+};
+
+class AgeGateNavigationLayout : public PlumoUI::NavigationLayout {
+public:
+    static void Describe(engine::Type<AgeGateNavigationLayout>& type);
+    void UpdateNavigationLinks() override;
+
+private:
+    std::vector<engine::Ref<PlumoUI::NavigationGroup>> m_NavigationGroups;
+    engine::Ref<engine::Selectable> m_CloseButton;
+};
+
+} // namespace PlumoStudios::AgeGates

@@ -1,0 +1,88 @@
+#include "shell/gates/gate_configuration.h"
+
+#include "core/texts/dorizuv.h"
+#include "core/texts/text.h"
+#include "engine/objects/resources.h"
+#include "engine/objects/runtime.h"
+#include "localization/localized_text_utility.h"
+
+#include <algorithm>
+
+namespace PlumoStudios::AgeGates {
+
+REGISTER_TYPE(AgeGateConfiguration)
+
+eChallengeType GetChallengeType(std::string_view name) {
+    using enum eChallengeType;
+    for (const auto kind : {BIRTH_YEAR, SHAPE, EXIT_SHAPE_IMAGE, SEQUENCE, SHAPE_IMAGE, EXIT_GATE, ACCESS_CODE,
+                            MULTIPLICATION})
+        if (engine::NameOf(kind) == name) return kind;
+    return DEFAULT;
+}
+
+std::string GetLocalizedText(std::string_view key, std::string_view defaultValue) {
+    return Plumo::LocalizedTextUtility::GetLocalizedText(key, defaultValue);
+}
+
+std::vector<std::string> AgeGateConfiguration::DefaultImages() {
+    return {"APPLE", "CLOUD", "FLOWER", "HEART", "HOUSE", "LEAF", "AIRPLANE", "STAR", "SUN"};
+}
+
+eChallengeType AgeGateConfiguration::GetLocationOverride(const std::string& location) const {
+    const auto found = m_OverridenChallengeLocations.find(location);
+    return found == m_OverridenChallengeLocations.end() ? AgeGateChallengeType : found->second;
+}
+
+void AgeGateConfiguration::LoadFromJsonFile(const Configurations::JSONFile& file) {
+    using Configurations::Read;
+    MaximumAge = Read(file, "MaximumAge", 114);
+    MinimumAge = Read(file, "MinimumAge", 0);
+    ShowCloseButton = Read(file, "ShowCloseButton", true);
+    AgeEnteredDelay = Read(file, "AgeEnteredDelay", 0.0f);
+    FullScreenCloseButtonEnabled = Read(file, "FullScreenCloseButtonEnabled", true);
+    const auto kind = Read(file, "DefaultAgeGateChallengeType", eChallengeType::DEFAULT);
+    AgeGateChallengeType = GetChallengeType(engine::NameOf(kind));
+    ShowESRBLogoInExitGate = Read(file, "ShowESRBLogoInExitGate", true);
+    ExitGateImages = Read(file, "ExitGateImages", DefaultImages());
+
+    const engine::Value& overrides = Configurations::MembersOf(file)["AgeGateOverrides"];
+    if (!overrides.IsList()) return; // those of the document before it stay
+    m_OverridenChallengeLocations.clear();
+    for (const engine::Value& entry : overrides.Items()) {
+        const std::string location = entry["Location"].Or<std::string>("");
+        const std::string type = entry["OverrideChallengeType"].Or<std::string>("");
+        if (location.empty())
+            Plumo::Dorizuv::LogWarningFormat("AgeGate", "Attempting to override Age Gate without a location");
+        else if (type.empty())
+            Plumo::Dorizuv::LogWarningFormat("AgeGate",
+                                             "Attempting to override Age Gate without an overriden Challenge Type");
+        else
+            m_OverridenChallengeLocations[Plumo::ToUpper(location)] = GetChallengeType(type);
+    }
+}
+
+// --- Launch
+
+static engine::PerRun<std::shared_ptr<AgeGateConfiguration>> s_Created;
+static engine::PerRun<engine::Ref<AgeGateConfiguration>> s_Configuration;
+
+static void OnUpdated(Configurations::DynamicConfiguration& configuration) {
+    AgeGateInitializer::ConfigurationUpdated(dynamic_cast<AgeGateConfiguration*>(&configuration));
+}
+
+static void OnApplicationLaunch() {
+    AgeGateConfiguration* configuration =
+        engine::Resources::LoadAsset<AgeGateConfiguration>("DynamicConfigs/AgeGate");
+    if (!configuration) {
+        s_Created = Configurations::DynamicConfiguration::Create<AgeGateConfiguration>();
+        configuration = s_Created.get();
+    }
+    s_Configuration = engine::Ref<AgeGateConfiguration>(configuration);
+    configuration->Load();
+    configuration->Updated.Add(engine::Callback<Configurations::DynamicConfiguration&>(&OnUpdated));
+}
+LOAD_HOOK(10, OnApplicationLaunch)
+
+AgeGateConfiguration* AgeGateInitializer::Configuration() { return s_Configuration.Get(); }
+
+} // namespace PlumoStudios::AgeGates

@@ -1,0 +1,65 @@
+#pragma once
+// Which question a gate asks: its kinds and results, and the configuration ("Configs/AgeGate", which the data server may
+// replace) that chooses one for each place.
+#include "engine/objects/per_run.h"
+#include "services/configuration/filterable_configuration.h"
+
+#include <map>
+#include <string>
+#include <vector>
+
+namespace PlumoStudios::AgeGates {
+
+enum class eChallengeType {
+    DEFAULT, // the configuration's
+    AGE,
+    BIRTH_YEAR,
+    MULTIPLICATION,
+    SEQUENCE,
+    SHAPE,
+    CUSTOM_MIXED_AUDIENCE_GATE,
+    SHAPE_IMAGE,
+    ACCESS_CODE,
+    EXIT_GATE,
+    EXIT_SHAPE_IMAGE
+};
+ENUM_NAMES(eChallengeType, DEFAULT, AGE, BIRTH_YEAR, MULTIPLICATION, SEQUENCE, SHAPE, CUSTOM_MIXED_AUDIENCE_GATE,
+           SHAPE_IMAGE, ACCESS_CODE, EXIT_GATE, EXIT_SHAPE_IMAGE)
+
+enum class eResult { SUCCESS, FAILED, CANCELLED };
+ENUM_NAMES(eResult, SUCCESS, FAILED, CANCELLED)
+
+// Of the kinds that documents may name; DEFAULT for all others.
+eChallengeType GetChallengeType(std::string_view name);
+
+class AgeGateConfiguration final : public Configurations::SwrveDynamicConfiguration {
+public:
+    static void Describe(engine::Type<AgeGateConfiguration>& type) { type.Inherits<SwrveDynamicConfiguration>(); }
+    std::string Key() const override { return "AgeGate"; }
+    void LoadFromJsonFile(const Configurations::JSONFile& file) override;
+
+    int MaximumAge = 114, MinimumAge = 0;
+    bool ShowCloseButton = true, ShowESRBLogoInExitGate = true;
+    float AgeEnteredDelay = 0; // seconds
+    bool FullScreenCloseButtonEnabled = true;
+    eChallengeType AgeGateChallengeType = eChallengeType::DEFAULT;
+    std::vector<std::string> ExitGateImages = DefaultImages();
+
+    eChallengeType GetLocationOverride(const std::string& location) const; // in capitals
+
+private:
+    static std::vector<std::string> DefaultImages();
+    std::map<std::string, eChallengeType> m_OverridenChallengeLocations;
+};
+
+class AgeGateInitializer {
+public:
+    static AgeGateConfiguration* Configuration(); // null before the launch
+    inline static engine::PerRun<engine::Event<AgeGateConfiguration*>> ConfigurationUpdated;
+};
+
+// In the language of the game; the default without a service.
+std::string GetLocalizedText(std::string_view key, std::string_view defaultValue);
+inline std::string GetLocalizedText(const std::string& key) { return GetLocalizedText(key, key); }
+
+} // namespace PlumoStudios::AgeGates

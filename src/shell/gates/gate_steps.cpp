@@ -1,0 +1,99 @@
+// Steps of rehearsals for gates. They read the screen as a grown-up does, and touch it.
+//
+//     gate SHAPE 1          opens one of that kind, with so many attempts; its result is in the log as "Gate: SUCCESS"
+//     answer right          or wrong: what the question asks for, by fingers
+#include "core/texts/text.h"
+#include "engine/objects/log.h"
+#include "engine/objects/scenes.h"
+#include "engine/picture/camera.h"
+#include "engine/rehearsal.h"
+#include "flow/activity_steps.h"
+#include "shell/gates/age_gate.h"
+#include "shell/gates/age_gate_builder.h"
+
+namespace PlumoStudios::AgeGates {
+
+using engine::RehearsalStep;
+
+static bool OpenGate(RehearsalStep& step) {
+    AgeGateBuilder gate;
+    const auto kind = engine::ParseEnum<eChallengeType>(step.Word(0));
+    if (!kind) step.Fail("there is no such kind");
+    gate.ChallengeType = *kind;
+    gate.MaxAttempts = int(step.Number(1, 2));
+    gate.OnClosed([](eResult result) { engine::Log::Info("Gate: " + std::string(engine::NameOf(result))); });
+    gate.ShowAgeGate();
+    return true;
+}
+REHEARSAL_STEP("gate", OpenGate)
+
+// What has to be typed for the question on the panel; empty when something has to be tapped.
+static std::string ReadDigits(const AgeGate& gate) {
+    const AgeGateChallenge& challenge = *gate.Challenge();
+    std::string digits;
+    if (gate.ChallengeType() == eChallengeType::BIRTH_YEAR) return "1985";
+    if (gate.ChallengeType() == eChallengeType::AGE) return "34";
+    if (gate.ChallengeType() == eChallengeType::MULTIPLICATION) {
+        int a = 0, b = 0;
+        std::sscanf(challenge.Prompt.c_str(), "%d x %d", &a, &b);
+        return std::to_string(a * b);
+    }
+    if (gate.ChallengeType() != eChallengeType::SEQUENCE) return "";
+    for (std::string_view rest = challenge.Prompt; !rest.empty();) {
+        const std::string_view word = rest.substr(0, rest.find(", "));
+        rest.remove_prefix(std::min(rest.size(), word.size() + 2));
+        for (int digit = 0; digit < 10; ++digit)
+            if (GetLocalizedText("AGEGATE_" + std::to_string(digit)) == word) digits += std::to_string(digit);
+    }
+    return digits;
+}
+
+static std::vector<const PLUIButton*> ButtonsToPress(const AgeGate& gate, bool isRight) {
+    std::vector<const PLUIButton*> presses;
+    const auto* keypad = gate.FindInChildren<AgeGateKeypad>(true);
+    std::string digits = ReadDigits(gate);
+    if (!isRight && !digits.empty()) digits = gate.ChallengeType() == eChallengeType::AGE ? "999" : "1" + digits.substr(1);
+    for (const char digit : digits)
+        for (const auto& button : keypad->Buttons())
+            if (const auto* key = dynamic_cast<const AgeGateKeypadButton*>(button.Get()))
+                if (key->ButtonNumber() == digit - '0') presses.push_back(key);
+    if (!digits.empty()) return presses;
+    const auto* exitTitle = gate.FindInChildren<ExitGateTitleText>();
+    const std::string asked = exitTitle ? exitTitle->Words() : gate.Challenge()->Title; // where it is shown
+    for (const auto& button : keypad->Buttons()) {
+        if (!button || !button->Self().IsActive()) continue;
+        const std::string name = button->Text()->Value();
+        const bool isAsked = GetLocalizedText("AGEGATE_SHAPE_" + name) == asked ||
+                             GetLocalizedText("AGEGATE_SHAPE_" + name + "_2") == asked ||
+                             GetLocalizedText("AGEGATE_TSHIRT_" + name) == asked ||
+                             (exitTitle && asked.ends_with(GetLocalizedText("EXIT_GATE_" + name)));
+        if (isAsked == isRight) return {button.Get()};
+    }
+    return {};
+}
+
+static bool AnswerGate(RehearsalStep& step) {
+    struct Child {
+        Plumo::StepTap Tap;
+        std::vector<const PLUIButton*> Presses;
+        size_t Next = 0;
+    };
+    auto& [tap, presses, next] = step.State<Child>();
+    if (tap.Release()) return next == presses.size();
+    step.FailAfter(10, "there is nothing to answer");
+    const auto* gate = engine::Scenes::FindFirst<AgeGate>();
+    const auto* keypad = gate ? gate->FindInChildren<AgeGateKeypad>(true) : nullptr;
+    if (!keypad || !keypad->Buttons().front()->Interactable()) return false; // still says how the last one went
+    if (presses.empty()) {
+        presses = ButtonsToPress(*gate, step.Word(0) == "right");
+        if (gate->Challenge()->EnableOkButton())
+            if (const auto* ok = engine::Scenes::FindObject("Ok")) presses.push_back(ok->FindComponent<PLUIButton>());
+    }
+    if (presses.empty()) return false;
+    const engine::Camera* camera = engine::Camera::Showing(gate->Self().Layer());
+    tap.Press(engine::Vector2(camera->WorldToScreen(presses[next++]->Self().Position())));
+    return false;
+}
+REHEARSAL_STEP("answer", AnswerGate)
+
+} // namespace PlumoStudios::AgeGates

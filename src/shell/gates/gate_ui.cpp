@@ -1,0 +1,255 @@
+#include "shell/gates/gate_ui.h"
+
+#include "core/texts/text.h"
+#include "engine/canvas/event_system.h"
+#include "engine/canvas/layout_element.h"
+#include "engine/motion/tween.h"
+#include "media/audio_manager.h"
+
+namespace PlumoStudios::AgeGates {
+
+REGISTER_TYPE(AgeGateKeypadButton)
+REGISTER_TYPE(AgeGateKeypad)
+REGISTER_TYPE(AgeGateLabels)
+REGISTER_TYPE(ExitGateTitleText)
+REGISTER_TYPE(ExitGateShirtGraphic)
+REGISTER_TYPE(AgeGateViewUI)
+
+// --- Keypad
+
+void AgeGateKeypadButton::Describe(engine::Type<AgeGateKeypadButton>& type) {
+    type.Inherits<PLUIButton>();
+    type.Field("m_ButtonNumber", &AgeGateKeypadButton::m_ButtonNumber);
+}
+
+void AgeGateKeypad::Describe(engine::Type<AgeGateKeypad>& type) {
+    type.Inherits<Component>();
+    type.Field("m_Buttons", &AgeGateKeypad::m_Buttons);
+    type.Field("m_ButtonDigitTexts", &AgeGateKeypad::m_ButtonDigitTexts);
+    type.Field("m_ResetInputButton", &AgeGateKeypad::m_ResetInputButton);
+    type.Field("m_OKButton", &AgeGateKeypad::m_OKButton);
+}
+
+void AgeGateKeypad::SetIsInteractable(bool isInteractable) {
+    for (const auto& button : m_Buttons)
+        if (button) button->SetInteractable(isInteractable);
+    for (const auto& button : {m_OKButton, m_ResetInputButton})
+        if (button) button->SetInteractable(isInteractable);
+}
+
+void AgeGateKeypad::SetEnableOkButton(bool isEnabled) {
+    if (m_OKButton) m_OKButton->Self().SetActive(isEnabled);
+}
+
+void AgeGateKeypad::SetEnableResetInputButton(bool isEnabled) {
+    if (m_ResetInputButton) m_ResetInputButton->Self().SetActive(isEnabled);
+}
+
+void AgeGateKeypad::OnEnable() {
+    for (const auto& button : m_Buttons)
+        if (button) button->Released.Replace(this, &AgeGateKeypad::OnKeyReleased);
+    if (m_OKButton) m_OKButton->Released.Replace(this, &AgeGateKeypad::OnOkReleased);
+    if (m_ResetInputButton) m_ResetInputButton->Released.Replace(this, &AgeGateKeypad::OnResetReleased);
+}
+
+void AgeGateKeypad::OnDisable() {
+    for (const auto& button : m_Buttons)
+        if (button) button->Released.Remove(this, &AgeGateKeypad::OnKeyReleased);
+    if (m_OKButton) m_OKButton->Released.Remove(this, &AgeGateKeypad::OnOkReleased);
+    if (m_ResetInputButton) m_ResetInputButton->Released.Remove(this, &AgeGateKeypad::OnResetReleased);
+}
+
+void AgeGateKeypad::OnKeyReleased(IPLUIButton& released) {
+    const auto& button = dynamic_cast<PLUIButton&>(released);
+    const std::string label = button.Text() ? button.Text()->Value() : "";
+    if (const auto* digit = dynamic_cast<const AgeGateKeypadButton*>(&button))
+        ButtonReleased(std::to_string(digit->ButtonNumber()), label);
+    else
+        ButtonReleased(label, "");
+}
+
+void AgeGateKeypad::PressButton(int buttonId) {
+    using engine::Control, engine::EventSystem, engine::Pointer;
+    PLUIButton* button = buttonId >= 0 && size_t(buttonId) < m_Buttons.size() ? m_Buttons[size_t(buttonId)].Get() : nullptr;
+    if (!button) return;
+    if (EventSystem* events = EventSystem::Current()) events->Select(button);
+    const Pointer pointer;
+    for (const auto call : {&Control::OnPointerEnter, &Control::OnPointerDown, &Control::OnPointerUp})
+        EventSystem::Send<const Pointer&>(*button, call, pointer);
+}
+
+// --- Labels
+
+void AgeGateLabels::Describe(engine::Type<AgeGateLabels>& type) {
+    type.Inherits<Component>();
+    type.Property("m_ChallengePromptText", &AgeGateLabels::Get<0>, &AgeGateLabels::Set<0>);
+    type.Property("m_TitleText", &AgeGateLabels::Get<1>, &AgeGateLabels::Set<1>);
+    type.Property("m_TopTitleText", &AgeGateLabels::Get<2>, &AgeGateLabels::Set<2>);
+    type.Property("m_MiddleTitleText", &AgeGateLabels::Get<3>, &AgeGateLabels::Set<3>);
+    type.Property("m_BottomTitleText", &AgeGateLabels::Get<4>, &AgeGateLabels::Set<4>);
+    type.Property("m_UserInputText", &AgeGateLabels::Get<5>, &AgeGateLabels::Set<5>);
+}
+
+void AgeGateLabels::SetLabel(eLabel label, const std::string& value) {
+    PLUIText* text = Find(label);
+    if (!text) return;
+    text->Self().SetActive(!value.empty());
+    text->SetValue(value);
+}
+
+void ExitGateTitleText::Describe(engine::Type<ExitGateTitleText>& type) {
+    type.Inherits<Component>();
+    type.Field("m_FirstPartText", &ExitGateTitleText::m_FirstPartText);
+    type.Field("m_AppName", &ExitGateTitleText::m_AppName);
+    type.Field("m_MiddlePart", &ExitGateTitleText::m_MiddlePart);
+    type.Field("m_EndPart", &ExitGateTitleText::m_EndPart);
+}
+
+void ExitGateTitleText::SetText(const std::string& firstPart, const std::string& appName, const std::string& middlePart,
+                                const std::string& endPart) {
+    const auto set = [](const engine::Ref<engine::Text>& text, std::string value) {
+        if (text) text->SetValue(std::move(value));
+    };
+    const std::string first = Plumo::ReplaceAll(firstPart, "[APP_NAME]", appName);
+    const bool isOneText = !m_AppName && !m_MiddlePart && !m_EndPart; // which wraps as a sentence
+    if (isOneText) return set(m_FirstPartText, first + (first == firstPart ? appName : "") + middlePart + endPart);
+    set(m_FirstPartText, first);
+    set(m_AppName, appName);
+    set(m_MiddlePart, middlePart);
+    set(m_EndPart, endPart);
+}
+
+std::string ExitGateTitleText::Words() const {
+    std::string words;
+    for (const auto& text : {m_FirstPartText, m_AppName, m_MiddlePart, m_EndPart})
+        if (text) words += text->Value();
+    return words;
+}
+
+void ExitGateShirtGraphic::Describe(engine::Type<ExitGateShirtGraphic>& type) {
+    type.Inherits<Component>();
+    type.Field("m_TargetImage", &ExitGateShirtGraphic::m_TargetImage);
+}
+
+void ExitGateShirtGraphic::SetSprite(const std::shared_ptr<engine::Sprite>& sprite) {
+    if (m_TargetImage && sprite) m_TargetImage->SetSprite(sprite);
+    SetAlpha(1);
+}
+
+void ExitGateShirtGraphic::SetAlpha(float alpha) {
+    if (m_TargetImage) m_TargetImage->SetAlpha(alpha);
+}
+
+// --- Panel
+
+void AgeGateViewUI::Describe(engine::Type<AgeGateViewUI>& type) {
+    using Ui = AgeGateViewUI;
+    type.Inherits<Component>();
+    type.Field("m_CloseButton", &Ui::m_CloseButton);
+    type.Field("m_CloseButtonGraphic", &Ui::m_CloseButtonGraphic);
+    type.Field("m_FullScreenCloseButton", &Ui::m_FullScreenCloseButton);
+    type.Field("m_LeavingAppDisclaimerText", &Ui::m_LeavingAppDisclaimerText);
+    type.Field("m_ChallengeMessage", &Ui::m_ChallengeMessage);
+    type.Field("m_TitleText", &Ui::m_TitleText);
+    type.Field("m_TopSectionBackground", &Ui::m_TopSectionBackground);
+    type.Field("m_ChallengePromptText", &Ui::m_ChallengePromptText);
+    type.Field("m_UserInputField", &Ui::m_UserInputField);
+    type.Field("m_KeypadNumbers", &Ui::m_KeypadNumbers);
+    type.Field("m_InputLayout", &Ui::m_InputLayout);
+    type.Field("m_Background", &Ui::m_Background);
+    type.Field("m_BackgroundGrayscaleImage", &Ui::m_BackgroundGrayscaleImage);
+    type.Field("m_VerticalLayout", &Ui::m_VerticalLayout);
+    type.Field("m_RightTextVerticalLayout", &Ui::m_RightTextVerticalLayout);
+    type.Field("m_Keypad", &Ui::m_Keypad);
+    type.Field("m_Labels", &Ui::m_Labels);
+    type.Field("m_KeypadShapes", &Ui::m_KeypadShapes);
+    type.Field("m_KeypadBackground", &Ui::m_KeypadBackground);
+    type.Field("m_AppImage", &Ui::m_AppImage);
+    type.Field("m_TitleBackground", &Ui::m_TitleBackground);
+    type.Field("m_KeypadTShirt", &Ui::m_KeypadTShirt);
+    type.Field("m_ExitGateContent", &Ui::m_ExitGateContent);
+    type.Field("m_ExitGateTitleText", &Ui::m_ExitGateTitleText);
+    type.Field("m_ExitGateBackButton", &Ui::m_ExitGateBackButton);
+    type.Field("m_ExitGateAppImage", &Ui::m_ExitGateAppImage);
+    type.Field("m_ExitGateAppImageOutline", &Ui::m_ExitGateAppImageOutline);
+    type.Field("m_ExitGateESRBLogo", &Ui::m_ExitGateESRBLogo);
+    type.Field("m_ExitGateFailSFX", &Ui::m_ExitGateFailSFX);
+}
+
+static void SetActive(const engine::Ref<engine::SceneObject>& object, bool isActive) {
+    if (object) object->SetActive(isActive);
+}
+
+void AgeGateViewUI::SetShowChallengeMessage(bool shows) { SetActive(m_ChallengeMessage, shows); }
+void AgeGateViewUI::SetShowTitle(bool shows) { SetActive(m_TitleText, shows); }
+void AgeGateViewUI::SetShowExitGateESRBLogo(bool shows) { SetActive(m_ExitGateESRBLogo, shows); }
+
+void AgeGateViewUI::SetShowCloseButton(bool shows) {
+    if (m_CloseButton) m_CloseButton->Self().SetActive(shows);
+}
+
+void AgeGateViewUI::SetShowLeavingAppDisclaimer(bool shows) {
+    engine::SceneObject* note = m_LeavingAppDisclaimerText ? m_LeavingAppDisclaimerText->Self().Parent() : nullptr;
+    if (note) note->SetActive(shows);
+}
+
+void AgeGateViewUI::SetFullScreenCloseButtonEnabled(bool isEnabled) {
+    if (m_FullScreenCloseButton) m_FullScreenCloseButton->SetEnabled(isEnabled);
+}
+
+void AgeGateViewUI::HideExitGateAppImage() {
+    if (!m_ExitGateAppImage || !m_ExitGateAppImageOutline) return;
+    m_ExitGateAppImage->SetEnabled(false);
+    m_ExitGateAppImageOutline->SetEnabled(false);
+}
+
+void AgeGateViewUI::ShowEmptyExitGateAppImage() {
+    if (!m_ExitGateAppImage || !m_ExitGateAppImageOutline) return;
+    m_ExitGateAppImage->Self().SetActive(true);
+    m_ExitGateAppImage->SetEnabled(false);
+    m_ExitGateAppImageOutline->Self().SetActive(false);
+}
+
+void AgeGateViewUI::DoFailFeedback() {
+    if (m_Background) engine::Tweens::PunchPosition(m_Background->Self(), {30, 0, 0}, 0.7f, 10, 0.3f);
+    if (m_ExitGateFailSFX) Plumo::AudioManager::Instance().PlaySFX(m_ExitGateFailSFX);
+}
+
+// Whatever a question may switch.
+std::vector<engine::SceneObject*> AgeGateViewUI::Switched() const {
+    std::vector<engine::SceneObject*> objects;
+    for (const auto& object : {m_ChallengePromptText, m_UserInputField, m_KeypadNumbers, m_KeypadShapes, m_KeypadTShirt,
+                               m_InputLayout, m_ExitGateContent, m_ExitGateESRBLogo, m_TitleText})
+        if (object) objects.push_back(object.Get());
+    const auto add = [&](const engine::Component* part) {
+        if (part) objects.push_back(&part->Self());
+    };
+    for (const PLUIImage* part : {m_AppImage.Get(), m_TitleBackground.Get(), m_TopSectionBackground.Get(),
+                                  static_cast<PLUIImage*>(m_KeypadBackground.Get()),
+                                  static_cast<PLUIImage*>(m_BackgroundGrayscaleImage.Get())})
+        add(part);
+    add(m_CloseButton.Get());
+    return objects;
+}
+
+void AgeGateViewUI::OnCreate() {
+    for (engine::SceneObject* object : Switched()) m_AsInScene.emplace_back(object, object->IsActiveSelf());
+    if (m_Background) m_AnchorMin = m_Background->AnchorMin(), m_AnchorMax = m_Background->AnchorMax();
+}
+
+void AgeGateViewUI::Restore() {
+    for (const auto& [object, isActive] : m_AsInScene) SetActive(object, isActive);
+    if (m_Background) m_Background->SetAnchors(m_AnchorMin, m_AnchorMax);
+}
+
+void AgeGateViewUI::OnEnable() {
+    for (const auto& button : {m_CloseButton, m_ExitGateBackButton, m_FullScreenCloseButton})
+        if (button) button->Released.Replace(this, &AgeGateViewUI::OnCloseButtonReleased);
+}
+
+void AgeGateViewUI::OnDisable() {
+    for (const auto& button : {m_CloseButton, m_ExitGateBackButton, m_FullScreenCloseButton})
+        if (button) button->Released.Remove(this, &AgeGateViewUI::OnCloseButtonReleased);
+}
+
+} // namespace PlumoStudios::AgeGates

@@ -1,0 +1,137 @@
+#include "shell/links/native_web_view.h"
+
+#include "core/texts/dorizuv.h"
+#include "engine/host/platform_calls.h"
+#include "persistence/json_file.h"
+#include "services/telemetry/event_catalogue.h"
+#include "shell/settings_configuration.h"
+#include "ui/views/dialog_builder.h"
+
+#include <utility>
+
+namespace PlumoStudios::NativeUtilities::NativeWebView {
+
+using eType = NativeWebViewOption::eType;
+
+REGISTER_TYPE(NativeWebViewConfiguration)
+REGISTER_TYPE(NativeWebViewManager)
+
+// --- Domains
+
+void NativeWebViewConfiguration::LoadFromJsonFile(const Configurations::JSONFile& file) {
+    m_WhiteList = Configurations::Read(file, "Whitelist", m_WhiteList);
+    m_BlackList = Configurations::Read(file, "Blacklist", m_BlackList);
+}
+
+static std::string Joined(const std::vector<std::string>& domains) {
+    std::string text;
+    for (const std::string& domain : domains) text += (text.empty() ? "" : ",") + domain;
+    return text;
+}
+std::string NativeWebViewConfiguration::Whitelist() const { return Joined(m_WhiteList); }
+std::string NativeWebViewConfiguration::Blacklist() const { return Joined(m_BlackList); }
+
+// --- The phone's page. Its plugin takes the address and nothing else.
+
+static void WarnOfMissing(std::string_view method) {
+    Plumo::Dorizuv::LogWarningFormat("NativeWebViewWorker(Android)",
+                                     "Method {0} is not implemented on this platform", method);
+}
+
+static void LogOpenURLTelemetry(const std::string& url) {
+    const auto* settings = Settings::SettingsInitializer::Configuration();
+    if (!settings) return;
+    using Settings::Configurations::SettingsConfiguration;
+    const std::string privacyPolicy = settings->GetUrl(SettingsConfiguration::eUrlType::PRIVACY_POLICY);
+    if (!privacyPolicy.empty() && url == privacyPolicy) Plumo::Telemetry::MainMenu_PrivacyPolicy();
+}
+
+// --- The game's side
+
+void NativeWebViewManager::Describe(engine::Type<NativeWebViewManager>& type) {
+    type.Inherits<SubjectObserver>();
+    type.Method("HandleWebViewCallback", &NativeWebViewManager::HandleWebViewCallback);
+    type.Method("CloseCurrentWebView", &NativeWebViewManager::CloseCurrentWebView);
+}
+
+void NativeWebViewManager::Initialize() {
+    SingletonComponent::Initialize();
+    m_Configuration = Configurations::DynamicConfiguration::Create<NativeWebViewConfiguration>();
+    m_Configuration->Load();
+}
+
+void NativeWebViewManager::Clear() {
+    m_OneFinger.reset();
+    SingletonComponent::Clear();
+}
+
+void NativeWebViewManager::OpenNativeWebView(const std::string& url,
+                                             const std::vector<NativeWebViewOption>& options) {
+    if (!engine::CanOpenAddress(url))
+        return Plumo::Dorizuv::LogWarningFormat("NativeWebViewWorker(Android)",
+                                                "refused to show the page \"{0}\"", url);
+    LogOpenURLTelemetry(url);
+    for (const NativeWebViewOption& option : options) HandleNativeWebViewOption(option);
+    if (m_Configuration->HasWhitelist())
+        WarnOfMissing("SetupDomainWhitelist");
+    else if (m_Configuration->HasBlacklist())
+        WarnOfMissing("SetupDomainBlacklist");
+    m_OneFinger.emplace();
+    m_IsWebViewOpen = true;
+    engine::CallPlatform("com.NativeUtilities.NativeWebView.NativeWebViewController", "ShowWebView", {url});
+}
+
+void NativeWebViewManager::HandleNativeWebViewOption(const NativeWebViewOption& option) {
+    switch (option.OptionType()) {
+    case eType::Javascript:
+        if (!option.OptionAs<std::string>().empty()) WarnOfMissing("SetupPageLoadJavascript");
+        return;
+    case eType::IsScrollable: return WarnOfMissing("SetupAllowScrolling");
+    case eType::IsZoomable: return WarnOfMissing("SetupAllowZooming");
+    default: break;
+    }
+    const auto& action = option.OptionAs<NativeWebViewOption::Action>();
+    if (action && !m_UserCallbacks.emplace(option.OptionType(), action).second)
+        throw engine::ArgumentError("the page that is still open has such a callback already");
+}
+
+void NativeWebViewManager::CloseNativeWebView() {
+    if (!IsInstanceNull()) Instance().HandleWebViewCallback("CLOSE");
+}
+
+void NativeWebViewManager::HandleWebViewCallback(const std::string& callbackName) {
+    if (callbackName == "CLOSE" || callbackName == "0")
+        OnClose();
+    else if (callbackName == "TIMEOUT" || callbackName == "1")
+        OnTimeout();
+    else if (callbackName == "PAGE_LOAD" || callbackName == "2")
+        SafeInvokeCallback(eType::PageLoadedCallback);
+}
+
+void NativeWebViewManager::SafeInvokeCallback(eType type) {
+    const auto found = m_UserCallbacks.find(type);
+    if (found == m_UserCallbacks.end()) return;
+    const NativeWebViewOption::Action action = found->second; // it may open the next page
+    action();
+}
+
+// Everything is let go before the caller hears of it, who may open the next page.
+void NativeWebViewManager::OnClose() {
+    m_OneFinger.reset();
+    m_IsWebViewOpen = false;
+    const auto callbacks = std::exchange(m_UserCallbacks, {});
+    if (const auto closed = callbacks.find(eType::CloseCallback); closed != callbacks.end()) closed->second();
+}
+
+void NativeWebViewManager::OnTimeout() {
+    PlumoUI::DialogBuilder dialog;
+    dialog.IsLocalized = true;
+    dialog.MessageText = "NO_INTERNET_POPUP_MSG";
+    dialog.ConfirmButtonText = "CONFIRM_BUTTON_MSG";
+    dialog.IsCloseButtonActive = false;
+    dialog.OnConfirmed([] { PlumoUI::TriggerCloseFlowAction(); });
+    dialog.ShowDialog();
+    SafeInvokeCallback(eType::TimeoutCallback);
+}
+
+} // namespace PlumoStudios::NativeUtilities::NativeWebView

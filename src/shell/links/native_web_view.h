@@ -1,0 +1,105 @@
+#pragma once
+// Web pages for grown-ups. The phone shows them over the game; a desktop shows a panel that names the address:
+//
+//     NativeWebViewManager::Instance().OpenNativeWebView(address, {NativeWebViewOption::OnClose([] { ... })});
+//
+// While a page is open one finger counts. Addresses may come from downloaded texts: those of other kinds than the system's
+// opener takes are refused, with a warning, and then nothing is open.
+#include "core/patterns/singleton.h"
+#include "engine/host/input.h"
+#include "services/configuration/filterable_configuration.h"
+
+#include <functional>
+#include <map>
+#include <memory>
+#include <optional>
+#include <string>
+#include <variant>
+#include <vector>
+
+namespace PlumoStudios::NativeUtilities::NativeWebView {
+
+class NativeWebViewOption {
+public:
+    enum class eType {
+        CloseCallback,
+        TimeoutCallback,
+        PageLoadedCallback,
+        Javascript,
+        IsScrollable,
+        IsZoomable
+    };
+    using Action = std::function<void()>;
+    using Value = std::variant<Action, std::string, bool>;
+
+    NativeWebViewOption(eType type, Value value)
+        : m_Type(type)
+        , m_Value(std::move(value)) {}
+    static NativeWebViewOption OnClose(Action action) { return {eType::CloseCallback, std::move(action)}; }
+    static NativeWebViewOption OnTimeout(Action action) {
+        return {eType::TimeoutCallback, std::move(action)};
+    }
+    static NativeWebViewOption OnPageLoad(Action action) {
+        return {eType::PageLoadedCallback, std::move(action)};
+    }
+    static NativeWebViewOption Javascript(std::string source) {
+        return {eType::Javascript, std::move(source)};
+    }
+    static NativeWebViewOption SetScrollable(bool isOn) { return {eType::IsScrollable, isOn}; }
+    static NativeWebViewOption SetZoomable(bool isOn) { return {eType::IsZoomable, isOn}; }
+
+    eType OptionType() const { return m_Type; }
+    template <class T> const T& OptionAs() const { return std::get<T>(m_Value); } // throws for another kind
+
+private:
+    eType m_Type;
+    Value m_Value;
+};
+
+// Which domains a page may lead to: {"Whitelist": ["example.com"], "Blacklist": []}
+class NativeWebViewConfiguration final : public Configurations::FilterableConfiguration {
+public:
+    static void Describe(engine::Type<NativeWebViewConfiguration>& type) {
+        type.Inherits<FilterableConfiguration>();
+    }
+    std::string Key() const override { return "NativeWebView"; }
+    void LoadFromJsonFile(const Configurations::JSONFile& file) override;
+    bool HasWhitelist() const { return !m_WhiteList.empty(); }
+    bool HasBlacklist() const { return !m_BlackList.empty(); }
+    std::string Whitelist() const; // joined by ","
+    std::string Blacklist() const;
+
+private:
+    std::vector<std::string> m_WhiteList, m_BlackList;
+};
+
+class NativeWebViewManager final : public Plumo::SingletonComponent<NativeWebViewManager> {
+public:
+    static void Describe(engine::Type<NativeWebViewManager>& type);
+
+    // A page that is opened before the last one was closed may not bring a callback that the last one brought: ArgumentError.
+    void OpenNativeWebView(const std::string& url, const std::vector<NativeWebViewOption>& options = {});
+    bool IsWebViewOpen() const { return m_IsWebViewOpen; }
+    static void CloseNativeWebView(); // as if the page had been closed
+
+    // --- Messages of the phone
+    void HandleWebViewCallback(const std::string& callbackName); // "CLOSE", "TIMEOUT" or "PAGE_LOAD"
+    void CloseCurrentWebView(const std::string&) { CloseNativeWebView(); }
+
+    void Initialize() override;
+    void Clear() override;
+
+private:
+    void HandleNativeWebViewOption(const NativeWebViewOption& option);
+    void OnClose();
+    void OnTimeout();
+    void SafeInvokeCallback(NativeWebViewOption::eType type);
+
+    std::shared_ptr<NativeWebViewConfiguration> m_Configuration;
+    std::map<NativeWebViewOption::eType, NativeWebViewOption::Action>
+        m_UserCallbacks; // of the page that is open
+    std::optional<engine::Input::OneFinger> m_OneFinger;
+    bool m_IsWebViewOpen = false;
+};
+
+} // namespace PlumoStudios::NativeUtilities::NativeWebView

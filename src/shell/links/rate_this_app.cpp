@@ -1,0 +1,104 @@
+#include "shell/links/rate_this_app.h"
+
+#include "core/start/module_initializer.h"
+#include "engine/host/device.h"
+#include "engine/host/platform_calls.h"
+#include "persistence/json_file.h"
+#include "persistence/save_manager.h"
+#include "platform/internet_reachability.h"
+#include "services/telemetry/plumo_telemetry.h"
+
+namespace PlumoStudios::RateThisApp {
+
+using Configurations::Read;
+
+static constexpr const char* IS_APP_RATED = "IsAppRated";
+static constexpr const char* LIFETIME_LOOPS = "RateThisAppLoopsComplete";
+
+REGISTER_TYPE(RateThisAppConfiguration)
+REGISTER_TYPE(RateThisAppManager)
+
+// --- Configuration
+
+void RateThisAppConfiguration::LoadFromJsonFile(const Configurations::JSONFile& file) {
+    const engine::Value& addresses = Configurations::MembersOf(file)["Url"];
+    if (addresses.IsTable()) m_PlatformUrl.Load(addresses.Members());
+    UseAgeGate = Read(file, "UseAgeGate", false);
+    MinLoopsSession = Read(file, "MinLoopsSession", 2);
+    MinLoopsLifetime = Read(file, "MinLoopsLifetime", 6);
+    MaxPerSession = Read(file, "MaxPerSession", 1);
+}
+
+// Documents may hold a whole template: "https://store/details?id={0}".
+std::string RateThisAppConfiguration::Url() const {
+    std::string url = m_PlatformUrl.GetUrl();
+    for (const char end : {'?', '{'})
+        if (const size_t at = url.find(end); at != url.npos && at > 0) url.resize(at);
+    return url;
+}
+
+// --- Manager
+
+void RateThisAppManager::Describe(engine::Type<RateThisAppManager>& type) {
+    type.Inherits<SubjectObserver>();
+}
+
+void RateThisAppManager::Initialize() {
+    SingletonComponent::Initialize();
+    m_Config = Configurations::DynamicConfiguration::Create<RateThisAppConfiguration>();
+    m_Config->Load();
+}
+
+bool RateThisAppManager::IsAppRated() { return Plumo::SaveManager::Instance().Load(IS_APP_RATED, false); }
+int RateThisAppManager::GameLoopsCompletedLifetime() {
+    return Plumo::SaveManager::Instance().Load(LIFETIME_LOOPS, 0);
+}
+
+bool RateThisAppManager::ShouldShowRateThisApp() const {
+    return Plumo::PlumoInternetReachability::Instance().IsInternetReachable() &&
+           HasCompletedInitialCondition() && GameLoopsCompletedLifetime() >= m_Config->MinLoopsLifetime &&
+           m_GameLoopsThisSession >= m_Config->MinLoopsSession &&
+           m_TriggersThisSession < m_Config->MaxPerSession && !IsAppRated();
+}
+
+bool RateThisAppManager::TriggerPopup() {
+    ++m_GameLoopsThisSession;
+    Plumo::SaveManager::Instance().Count(LIFETIME_LOOPS);
+    if (!ShouldShowRateThisApp()) return false;
+    engine::CallPlatform("com.RateThisApp.RateThisAppWrapper", "TryRate");
+    ++m_TriggersThisSession;
+    return true;
+}
+
+bool RateThisAppManager::OpenRateThisAppUrl() {
+    return engine::OpenAddress(m_Config->Url() + "?id=" + engine::Device::Profile().Package);
+}
+
+void RateThisAppManager::HandleRateItPressed() {
+    if (!OpenRateThisAppUrl()) return; // whoever saw no store may be asked again
+    Plumo::SaveManager::Instance().Save(IS_APP_RATED, true);
+    Telemetry::PlumoTelemetry::LogEvent("RateThisApp");
+}
+
+// --- Launch
+
+class RateThisAppSettings final : public Plumo::ModuleSettings {
+public:
+    static void Describe(engine::Type<RateThisAppSettings>& type) { type.Inherits<ModuleSettings>(); }
+};
+
+class RateThisAppInitializer final : public Plumo::ModuleInitializerOf<RateThisAppSettings> {
+public:
+    static void Describe(engine::Type<RateThisAppInitializer>& type) { type.Inherits<ModuleInitializer>(); }
+
+protected:
+    void InitializeModule() override {
+        RateThisAppManager::PrewarmInstance();
+        OnSuccess();
+    }
+    bool IsModuleInitialized() const override { return !RateThisAppManager::IsInstanceNull(); }
+};
+REGISTER_TYPE(RateThisAppSettings)
+REGISTER_TYPE(RateThisAppInitializer)
+
+} // namespace PlumoStudios::RateThisApp

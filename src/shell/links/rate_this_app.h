@@ -1,0 +1,62 @@
+#pragma once
+// Asks grown-ups for a rating, seldom: after whole evenings, while the device is online, and never again once they have rated.
+//
+//     RateThisAppManager::Instance().TriggerPopup();            after each evening; the store decides what it shows
+//     RateThisAppManager::Instance().HandleRateItPressed();     a grown-up wants to rate
+//
+// Nothing here waits, and the child's evening never does.
+#include "core/patterns/singleton.h"
+#include "services/configuration/configuration_urls.h"
+#include "services/configuration/filterable_configuration.h"
+
+#include <functional>
+#include <memory>
+#include <string>
+
+namespace PlumoStudios::RateThisApp {
+
+// "Configs/RateThisApp": {"Url": {"GOOGLEPLAY": "https://..."}, "MinLoopsLifetime": 6, ...}. With "MaxPerSession" 0 nobody is
+// ever asked.
+class RateThisAppConfiguration final : public Configurations::SwrveDynamicConfiguration {
+public:
+    static void Describe(engine::Type<RateThisAppConfiguration>& type) {
+        type.Inherits<SwrveDynamicConfiguration>();
+    }
+    std::string Key() const override { return "RateThisApp"; }
+    void LoadFromJsonFile(const Configurations::JSONFile& file) override;
+
+    std::string Url() const; // of the store's product page, without its query; empty when there is none
+    bool UseAgeGate = false;
+    int MinLoopsSession = 2, MinLoopsLifetime = 6, MaxPerSession = 1; // evenings; requests
+
+private:
+    Configurations::JSON::PlatformSpecificUrl m_PlatformUrl;
+};
+
+class RateThisAppManager final : public Plumo::SingletonComponent<RateThisAppManager> {
+public:
+    static void Describe(engine::Type<RateThisAppManager>& type);
+
+    // Counts an evening, and asks when it is time; whether it did.
+    bool TriggerPopup();
+    bool ShouldShowRateThisApp() const;
+    // A game may delay the first request.
+    inline static std::function<bool()> HasCompletedInitialCondition = [] { return true; };
+
+    // Opens the product page. The application counts as rated when that worked.
+    void HandleRateItPressed();
+    bool OpenRateThisAppUrl();
+
+    static bool IsAppRated();
+    static int GameLoopsCompletedLifetime();
+    int GameLoopsCompletedThisSession() const { return m_GameLoopsThisSession; }
+    int TriggersThisSession() const { return m_TriggersThisSession; }
+
+    void Initialize() override;
+
+private:
+    std::shared_ptr<RateThisAppConfiguration> m_Config;
+    int m_GameLoopsThisSession = 0, m_TriggersThisSession = 0;
+};
+
+} // namespace PlumoStudios::RateThisApp

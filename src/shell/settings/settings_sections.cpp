@@ -1,0 +1,154 @@
+#include "shell/settings/settings_sections.h"
+
+#include "core/texts/text.h"
+#include "localization/localized_text_utility.h"
+#include "shell/user_preferences.h"
+
+namespace PlumoStudios::Settings {
+
+using Configurations::UserPreferences;
+
+REGISTER_TYPE(SettingsSection)
+REGISTER_TYPE(MusicSection)
+REGISTER_TYPE(SoundEffectsSection)
+REGISTER_TYPE(VoiceoversSection)
+REGISTER_TYPE(ResetSection)
+REGISTER_TYPE(CreditsSection)
+REGISTER_TYPE(HowToPlaySection)
+
+void SettingsSection::Describe(engine::Type<SettingsSection>& type) {
+    type.Inherits<PLUIExpandableSection>();
+    type.Field("m_Background", &SettingsSection::m_Background);
+    type.Field("m_Label", &SettingsSection::m_Label);
+    type.Field("m_SectionContainer", &SettingsSection::m_SectionContainer);
+    type.Field("m_SectionId", &SettingsSection::m_SectionId);
+}
+
+bool SettingsSection::IsSectionEnabled() const {
+    return m_Configuration && m_Configuration->IsSectionEnabled(m_SectionId);
+}
+
+void SettingsSection::UpdateEnabledStatus() {
+    if (m_SectionContainer) m_SectionContainer->Self().SetActive(IsSectionEnabled());
+}
+
+void SettingsSection::SetConfiguration(const SettingsConfiguration* configuration) {
+    m_Configuration = configuration;
+    if (IsSectionEnabled())
+        Initialize(*configuration);
+    else
+        UpdateEnabledStatus();
+}
+
+void SettingsSection::SetStyle(PLUIStyleResource* style) {
+    if (!style) return;
+    if (m_Background) m_Background->SetColor(ToColor(style->NeutralColor()));
+    if (m_Label) m_Label->SetColor(ToColor(style->TextColor()));
+}
+
+// --- Switches
+
+void ToggleSwitchSection::Describe(engine::Type<ToggleSwitchSection>& type) {
+    type.Inherits<SettingsSection>();
+    type.Field("m_ToggleSwitch", &ToggleSwitchSection::m_ToggleSwitch);
+}
+
+void ToggleSwitchSection::OnCreate() {
+    if (m_ToggleSwitch) m_ToggleSwitch->SetIsOn(LoadState()); // nobody hears it yet: nothing is saved
+}
+
+void ToggleSwitchSection::OnEnable() {
+    SettingsSection::OnEnable();
+    if (m_ToggleSwitch) m_ToggleSwitch->PLUIToggle::ValueChanged.Replace(this, &ToggleSwitchSection::SaveState);
+}
+
+void ToggleSwitchSection::OnDisable() {
+    if (m_ToggleSwitch) m_ToggleSwitch->PLUIToggle::ValueChanged.Remove(this, &ToggleSwitchSection::SaveState);
+    SettingsSection::OnDisable();
+}
+
+bool MusicSection::LoadState() const { return UserPreferences::MusicEnabled(); }
+void MusicSection::SaveState(bool isOn) { UserPreferences::SetMusicEnabled(isOn); }
+bool SoundEffectsSection::LoadState() const { return UserPreferences::SoundEffectsEnabled(); }
+void SoundEffectsSection::SaveState(bool isOn) { UserPreferences::SetSoundEffectsEnabled(isOn); }
+bool VoiceoversSection::LoadState() const { return UserPreferences::VoiceoversEnabled(); }
+void VoiceoversSection::SaveState(bool isOn) { UserPreferences::SetVoiceoversEnabled(isOn); }
+
+// --- Starting over
+
+void ResetSection::Describe(engine::Type<ResetSection>& type) {
+    type.Inherits<SettingsSection>();
+    type.Field("m_ResetButton", &ResetSection::m_ResetButton);
+}
+
+bool ResetSection::IsSectionEnabled() const {
+    return SettingsSection::IsSectionEnabled() && SettingsConfiguration::ResetHandler != nullptr;
+}
+
+void ResetSection::OnEnable() {
+    SettingsSection::OnEnable();
+    if (m_ResetButton) m_ResetButton->Released.Replace(this, &ResetSection::OnResetButtonReleased);
+}
+
+void ResetSection::OnDisable() {
+    if (m_ResetButton) m_ResetButton->Released.Remove(this, &ResetSection::OnResetButtonReleased);
+    SettingsSection::OnDisable();
+}
+
+void ResetSection::OnResetButtonReleased(PlumoUI::IPLUIButton&) {
+    if (SettingsConfiguration::ResetHandler) SettingsConfiguration::ResetHandler->ShowConfirmationPrompt();
+}
+
+// --- Texts
+
+void TextSection::Describe(engine::Type<TextSection>& type) {
+    type.Inherits<SettingsSection>();
+    type.Field("m_ContentDisplay", &TextSection::m_ContentDisplay);
+}
+
+void TextSection::OnCreate() {
+    if (m_Expandable) m_Expandable->OpenStarted.Add(this, &TextSection::ShowContent);
+    if (m_ContentDisplay) m_ContentDisplay->LayoutCompleted.Add(this, &TextSection::OnLayoutCompleted);
+}
+
+void TextSection::ShowContent() {
+    if (m_ContentDisplay && !m_Content.empty()) m_ContentDisplay->SetContent(m_Content);
+    m_Content.clear(); // what is shown stays
+}
+
+void TextSection::OnFrame() {
+    if (std::exchange(m_IsConstraintsUpdateRequested, false) && m_Expandable) m_Expandable->UpdateConstraints();
+}
+
+std::string HowToPlaySection::ToString(const HelpConfiguration::Questions& questions) {
+    const auto localized = [](const std::string& key) {
+        return key.empty() ? "" : Plumo::LocalizedTextUtility::GetLocalizedText(key, "");
+    };
+    std::string text;
+    for (const auto& [questionKey, answerKey] : questions) {
+        const std::string question = localized(questionKey), answer = localized(answerKey);
+        if (!question.empty() && !answer.empty())
+            text += "<b>" + Plumo::ReplaceAll(question, "\n", "</b>\n<b>") + "</b>\n" + answer + "\n";
+        text += "\n";
+    }
+    const size_t begin = text.find_first_not_of('\n'), end = text.find_last_not_of('\n');
+    return begin == text.npos ? "" : text.substr(begin, end - begin + 1);
+}
+
+void HowToPlaySection::OnEnable() {
+    TextSection::OnEnable();
+    Plumo::ILocalizationService::LocaleUpdated.Replace(this, &HowToPlaySection::OnLocaleUpdated);
+}
+
+void HowToPlaySection::OnDisable() {
+    Plumo::ILocalizationService::LocaleUpdated.Remove(this, &HowToPlaySection::OnLocaleUpdated);
+    TextSection::OnDisable();
+}
+
+void HowToPlaySection::OnLocaleUpdated(const Plumo::Localization::Services::LocalePtr&) {
+    if (!m_Configuration) return;
+    Initialize(*m_Configuration);
+    ShowContent();
+}
+
+} // namespace PlumoStudios::Settings

@@ -1,0 +1,115 @@
+#pragma once
+// The rows of the settings screen. Each names its section of the configuration and is there only while that is enabled.
+#include "shell/settings_configuration.h"
+#include "ui/controls/plui_toggle.h"
+#include "ui/layout/expandable.h"
+#include "ui/texts/text_content.h"
+
+namespace PlumoStudios::Settings {
+
+using Configurations::SettingsConfiguration;
+using PlumoUI::PLUIStyleResource;
+
+// Takes the settings' configuration, now and when it changes.
+class ISettingsConfigurable {
+public:
+    virtual ~ISettingsConfigurable() = default;
+    virtual void SetConfiguration(const SettingsConfiguration* configuration) = 0;
+};
+
+class SettingsSection : public PlumoUI::PLUIExpandableSection, public ISettingsConfigurable, public PlumoUI::IPLUIStylable {
+public:
+    static void Describe(engine::Type<SettingsSection>& type);
+    void SetConfiguration(const SettingsConfiguration* configuration) override;
+    void SetStyle(PLUIStyleResource* style) override;
+    void UpdateEnabledStatus();
+    virtual bool IsSectionEnabled() const;
+
+protected:
+    virtual void Initialize(const SettingsConfiguration& configuration) {}
+    engine::Ref<const SettingsConfiguration> m_Configuration;
+
+private:
+    engine::Ref<PlumoUI::PLUIImage> m_Background;
+    engine::Ref<PlumoUI::PLUIText> m_Label;
+    engine::Ref<engine::RectTransform> m_SectionContainer;
+    std::string m_SectionId;
+};
+
+// A switch that is a preference.
+class ToggleSwitchSection : public SettingsSection {
+public:
+    static void Describe(engine::Type<ToggleSwitchSection>& type);
+    void OnCreate() override;
+    void OnEnable() override;
+    void OnDisable() override;
+
+protected:
+    virtual bool LoadState() const = 0;
+    virtual void SaveState(bool isOn) = 0;
+
+private:
+    engine::Ref<PlumoUI::PLUIToggleSwitch> m_ToggleSwitch;
+};
+
+class MusicSection final : public ToggleSwitchSection {
+    bool LoadState() const override;
+    void SaveState(bool isOn) override;
+};
+class SoundEffectsSection final : public ToggleSwitchSection {
+    bool LoadState() const override;
+    void SaveState(bool isOn) override;
+};
+class VoiceoversSection final : public ToggleSwitchSection {
+    bool LoadState() const override;
+    void SaveState(bool isOn) override;
+};
+
+// There only in games that can start over.
+class ResetSection final : public SettingsSection {
+public:
+    static void Describe(engine::Type<ResetSection>& type);
+    bool IsSectionEnabled() const override;
+    void OnEnable() override;
+    void OnDisable() override;
+
+private:
+    void OnResetButtonReleased(PlumoUI::IPLUIButton& button);
+    engine::Ref<PlumoUI::PLUIButton> m_ResetButton;
+};
+
+// A long text that is laid out when it is first looked at.
+class TextSection : public SettingsSection {
+public:
+    static void Describe(engine::Type<TextSection>& type);
+    void OnCreate() override;
+    void OnFrame() override;
+
+protected:
+    void SetContent(std::string content) { m_Content = std::move(content); }
+    void ShowContent();
+
+private:
+    void OnLayoutCompleted() { m_IsConstraintsUpdateRequested = true; }
+    engine::Ref<PlumoUI::PLUITextContent> m_ContentDisplay;
+    std::string m_Content; // not shown yet
+    bool m_IsConstraintsUpdateRequested = false;
+};
+
+class CreditsSection final : public TextSection {
+    void Initialize(const SettingsConfiguration& configuration) override { SetContent(configuration.Credits()); }
+};
+
+class HowToPlaySection final : public TextSection {
+public:
+    // "<b>question</b>" and its answer, for those that have a text.
+    static std::string ToString(const HelpConfiguration::Questions& questions);
+    void OnEnable() override;
+    void OnDisable() override;
+
+private:
+    void Initialize(const SettingsConfiguration& configuration) override { SetContent(ToString(configuration.HowToPlay())); }
+    void OnLocaleUpdated(const Plumo::Localization::Services::LocalePtr&);
+};
+
+} // namespace PlumoStudios::Settings
