@@ -239,23 +239,9 @@ Routine FlowManager::Display(ActionRef action, Table parameters, eSceneMode mode
         while (IsLoadingScreenBusy()) co_await NextFrame();
     }
     m_IsTriggeringAction = m_IsLoading = false; // from here on the view may lead on
-    top = CurrentView();
-    if (isShown && top) {
-        const Ref<View> shown = top;
+    if (isShown && CurrentView()) {
         m_MissingViews.clear();
-        bool isThrough = true;
-        if (loaded) {
-            ++m_NbOpeningViews;
-            isThrough = Guarded(top->Name(), [&] { shown->OpenView(viewParameters); });
-        } else if (givesFocusBack) {
-            ++m_NbOpeningViews;
-            isThrough = Guarded(top->Name(), [&] { shown->GainFocus(viewParameters); });
-        } else {
-            Guarded(top->Name(), [&] { shown->HandleAction(action->Key, viewParameters); });
-            CompleteSequence();
-        }
-        if (!isThrough) OnViewOpenedOrFocusGained(); // a view that fails to open must not hold the game
-        NotifyObservers(viewParameters);
+        Open(*action, loaded ? &View::OpenView : givesFocusBack ? &View::GainFocus : nullptr, viewParameters);
     } else {
         if (m_IsIgnoringTouches) TouchManager::Instance().SetIsHandlingTouches(true);
         GoBack();
@@ -265,6 +251,21 @@ Routine FlowManager::Display(ActionRef action, Table parameters, eSceneMode mode
         co_await NextFrame(); // the old view's scene is gone then
         Resources::ReleaseUnused();
     }
+}
+
+// Tells the top view how it comes into sight; one that was there all the time is handed the action.
+void FlowManager::Open(const ActionNode& action, void (View::*opening)(const Table&),
+                       const Table& parameters) {
+    const Ref<View> view = CurrentView();
+    if (opening) {
+        ++m_NbOpeningViews;
+        const bool isThrough = Guarded(view->Name(), [&] { (view.Get()->*opening)(parameters); });
+        if (!isThrough) OnViewOpenedOrFocusGained(); // a view that fails to open must not hold the game
+    } else {
+        Guarded(view->Name(), [&] { view->HandleAction(action.Key, parameters); });
+        CompleteSequence();
+    }
+    NotifyObservers(parameters);
 }
 
 void FlowManager::OnViewMissing(const Plumo::ViewNode& node) {
@@ -279,9 +280,8 @@ void FlowManager::OnViewMissing(const Plumo::ViewNode& node) {
 // comes back, or the game begins anew.
 void FlowManager::GoBack() {
     if (View* top = CurrentView()) {
-        if (top->State() != View::eStateId::FOCUS_LOST) return;
-        ++m_NbOpeningViews;
-        if (!Guarded(top->Name(), [&] { top->GainFocus(ViewParameters({})); })) OnViewOpenedOrFocusGained();
+        if (top->State() == View::eStateId::FOCUS_LOST)
+            Open(ActionNode({}, {}), &View::GainFocus, ViewParameters({}));
         return;
     }
     for (const std::string& key : {m_LastActiveViewKey, m_InitialViewKey}) {

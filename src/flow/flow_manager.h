@@ -114,6 +114,8 @@ private:
     void StartDisplay(ActionRef action, const engine::Table& parameters, OnViewDisplayed displayed,
                       engine::eSceneMode mode);
     engine::Routine Display(ActionRef action, engine::Table parameters, engine::eSceneMode mode);
+    void Open(const ActionNode& action, void (View::*opening)(const engine::Table&),
+              const engine::Table& parameters);
     void OnViewMissing(const Plumo::ViewNode& node);
     void GoBack();
     void PopFor(const ActionNode& action, const ViewNode* target);

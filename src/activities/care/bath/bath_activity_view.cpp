@@ -124,7 +124,7 @@ void BathActivityView::OnRinsed() {
 }
 
 void BathActivityView::OnClean() {
-    FinishStep();
+    CountStep(); // the last words are its praise
     for (const auto& towel : m_Towels) towel->DisableTowel();
     Waiting::SendHome(m_Towels);
     m_Reminder.Stop();

@@ -118,6 +118,7 @@ void GameSelectionState::ShowHint() {
     Waiting::Pulse(item);
     if (!m_HandHintAnimation) return;
     m_HandHintAnimation->Show(item.Self().Position(), item.TargetPosition());
+    if (!m_Hint.IsStarted()) return; // as the game begins, the view's first lines say it
     Say(m_Brushes.IsSelected ? VOConstants::TOOTHBRUSH_NO_PASTE_INACTIVITY
                              : VOConstants::TOOTHBRUSH_NO_BRUSH_INACTIVITY);
 }
