@@ -31,7 +31,7 @@ FRAME_HOOK(END, EndFrame)
 } // namespace
 
 void Arrivals::Begin() {
-    s_State = {};
+    s_State = State();
     s_State.HasBegun = Window::IsVisible();
 }
 
