@@ -160,15 +160,11 @@ ActivityPlay::ActivityPlay(std::string_view viewKey, bool (*function)(RehearsalS
     s_Plays = this;
 }
 
-// One that doesn't say how has a button that is done.
 static bool PlayActivity(RehearsalStep& step) {
     const View* view = FlowManager::Instance().CurrentView();
     for (const ActivityPlay* play = s_Plays; play && view; play = play->Next)
         if (play->ViewKey == view->Key()) return play->Function(step);
-    StepTap& tap = step.State<StepTap>();
-    if (tap.Release()) return true;
-    if (const auto place = step.FindPlace("DoneButton")) tap.Press(*place);
-    return false;
+    step.Fail("nobody says how this view is played");
 }
 REHEARSAL_STEP("play", PlayActivity)
 
@@ -192,7 +188,10 @@ static bool FinishActivity(RehearsalStep& step) {
     }
     if (isPlayed || (!play && !IsFree())) return false;
     if (RehearsalStep::FindObject("StayButton")) { // somebody has asked for the way home
-        if (const auto place = step.FindPlace("StayButton")) tap.Press(*place);
+        if (play)
+            Input::CancelAll(), play.reset(); // a hand that plays may lie on the panel
+        else if (const auto place = step.FindPlace("StayButton"))
+            tap.Press(*place);
         return false;
     }
     if (!play) play = step.Anew();
