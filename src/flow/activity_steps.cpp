@@ -250,7 +250,7 @@ static std::string StarsOfTheWeek() {
 // Where a child that wants to go on would press; nothing where it can only wait.
 static std::optional<Vector2> WayOn(const RehearsalStep& step, const std::string& viewKey) {
     if (viewKey == GameConstants::PLAY_MENU_VIEW_KEY) return FindIcon();
-    for (const char* button : {"PlayButton", "ContinueButton"})
+    for (const char* button : {"CloseButton", "PlayButton", "ContinueButton"})
         if (RehearsalStep::FindObject(button)) return step.Anew().FindPlace(button);
     return {};
 }

@@ -1,7 +1,9 @@
-// "expect rest": after all fingers have left, nothing holds one, no button looks pressed, and every toy is on the screen.
+// "expect rest": after all fingers have left, nothing holds one, no button looks pressed, every toy is on the screen, and
+// no sound but the music goes on and on.
 #include "engine/objects/scenes.h"
 #include "engine/picture/camera.h"
 #include "engine/rehearsal.h"
+#include "engine/sound/audio_source.h"
 #include "presentation/sprites/plumo_sprite.h"
 #include "presentation/touch/draggable_item.h"
 #include "presentation/touch/touch_manager.h"
@@ -21,6 +23,12 @@ static std::string WhatIsRestless() {
     for (DraggableItem* item : engine::Scenes::FindAll<DraggableItem>()) {
         const engine::Vector2 place(camera->WorldToScreen(item->Self().Position()));
         if (!camera->PixelRect().Contains(place)) return "the toy " + item->Name() + " is out of sight";
+    }
+    const engine::AudioSource* music = nullptr;
+    for (const engine::AudioSource* source : engine::Scenes::FindAll<engine::AudioSource>()) {
+        if (!source->IsPlaying() || !source->IsLooping()) continue;
+        if (music) return source->Clip()->Name() + " goes on beside " + music->Clip()->Name();
+        music = source;
     }
     return {};
 }
