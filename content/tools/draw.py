@@ -2,7 +2,7 @@
 """Makes the game's pictures from the drawings in content/art.
 
     draw.py atlas OUT DEPFILE NAME DRAWING.svg...    resources/Atlases/NAME.json with its pictures at 1x, 2x and 4x
-    draw.py backdrop OUT DEPFILE DRAWING.svg         resources/Backdrops/NAME@1x.png and @2x.png
+    draw.py backdrop OUT DEPFILE DRAWING.svg         resources/Backdrops/NAME@1x.webp and @2x.webp
     draw.py preview DRAWING.svg OUT.png [SCALE]
 
 What can't be drawn ends the work, with file and line. What looks like a mistake is said and noted in
@@ -15,6 +15,7 @@ import re
 import subprocess
 import sys
 import tempfile
+from concurrent.futures import ThreadPoolExecutor
 from pathlib import Path
 
 import made
@@ -120,7 +121,7 @@ def Paint(file, scale, width, height, sprites, border=BORDER):
         svg = sprite.drawing.Text(border).encode()
         place = " ".join(str(round(side * scale)) for side in (sprite.x, sprite.y, sprite.width, sprite.height, border))
         job.append(f"drawing {number} {place} {len(svg)}\n".encode() + svg + b"\n")
-    painter = made.Program("paint.cpp", ["librsvg-2.0", "libpng"])
+    painter = made.Program("paint.cpp", ["librsvg-2.0", "libpng", "libwebp"])
     done = subprocess.run([painter], input=b"".join(job) + b"end\n", stdout=subprocess.PIPE, stderr=subprocess.PIPE,
                           env={"RSVG_LOG": "1"})
     said = re.split(r"^drawing (\d+)\n", done.stdout.decode(errors="replace"), flags=re.M)
@@ -177,12 +178,14 @@ def MakeAtlas(out, name, files, shelf):
     def Make(folder):
         place = folder / "resources/Atlases"
         place.mkdir(parents=True)
+        jobs = [(place / f"{titles[number]}@{scale}x.webp", scale, *page,
+                 [sprite for sprite in sprites if sprite.page == number])
+                for scale in SCALES for number, page in enumerate(pages)]
+        with ThreadPoolExecutor(3) as threads:  # a painter is a process of its own
+            said = list(threads.map(lambda job: Paint(*job), jobs))
+        remarks = sum(said[-len(pages):], [])  # the same at every scale
         resolutions = []
         for scale in SCALES:
-            remarks = []  # the same at every scale; the last is kept
-            for number, (width, height) in enumerate(pages):
-                remarks += Paint(place / f"{titles[number]}@{scale}x.png", scale, width, height,
-                                 [sprite for sprite in sprites if sprite.page == number])
             data = [sprite.Data(f"Atlases/{titles[sprite.page]}@{scale}x", pages[sprite.page]) for sprite in sprites]
             resolutions.append({"m_Scale": scale, "m_SpriteDataList": {
                 "m_Keys": [sprite.name for sprite in sprites], "m_Values": data}})
@@ -206,7 +209,7 @@ def MakeBackdrop(out, file, shelf):
         place = folder / "resources/Backdrops"
         place.mkdir(parents=True)
         for scale in (2, 1):
-            remarks = Paint(place / f"{sprite.name}@{scale}x.png", scale, sprite.width, sprite.height, [sprite], border=0)
+            remarks = Paint(place / f"{sprite.name}@{scale}x.webp", scale, sprite.width, sprite.height, [sprite], border=0)
         return remarks
 
     remarks = sprite.drawing.Remarks()
@@ -238,7 +241,7 @@ def Main(command, *arguments):
         target = f"resources/Atlases/{arguments[2]}.json"
     else:
         MakeBackdrop(out, Path(arguments[2]).resolve(), shelf)
-        target = f"resources/Backdrops/{Path(arguments[2]).stem}@1x.png"
+        target = f"resources/Backdrops/{Path(arguments[2]).stem}@1x.webp"
     # Never an empty list: CMake then takes the file for missing, and draws again each time.
     files = " ".join(str(file).replace(" ", "\\ ") for file in [*shelf.files, Path(arguments[-1]).resolve()])
     depfile.parent.mkdir(parents=True, exist_ok=True)

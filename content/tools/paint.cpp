@@ -8,12 +8,14 @@
 // when a drawing is cut off by its box ("cut SIDES"); the border of the picture repeats the box's outermost
 // pixels, so that a filtered edge never shows a neighbour.
 //
-// The picture has straight alpha, as PNG files do; the game multiplies colours by it when it loads them.
+// The picture has straight alpha; the game multiplies colours by it when it loads them. A FILE that ends in ".webp" is for the
+// game: without loss, little more than half as large as a PNG, and read three times as fast. Any other is a PNG.
 //
 // Standard output also carries what the SVG library has to say, behind a line "drawing NUMBER".
 #include <librsvg/rsvg.h>
 #include <png.h>
 #include <unistd.h>
+#include <webp/encode.h>
 
 #include <algorithm>
 #include <cstdint>
@@ -98,7 +100,29 @@ static void Draw(Picture& picture, const Box& box, const std::string& svg) {
     g_object_unref(handle);
 }
 
-static void Write(const Picture& picture, const std::string& file) {
+static void WriteWebP(const Picture& picture, const std::string& file) {
+    WebPConfig config;
+    WebPConfigInit(&config);
+    WebPConfigLosslessPreset(&config, 1); // higher levels save a tenth and take half as long again
+    config.thread_level = 1;
+    WebPPicture job;
+    WebPPictureInit(&job);
+    job.use_argb = 1;
+    job.width = picture.Width;
+    job.height = picture.Height;
+    WebPMemoryWriter written;
+    WebPMemoryWriterInit(&written);
+    job.writer = WebPMemoryWrite;
+    job.custom_ptr = &written;
+    if (!WebPPictureImportRGBA(&job, &picture.Pixels[0].R, picture.Width * 4) || !WebPEncode(&config, &job))
+        Fail(file + ": cannot be packed");
+    FILE* out = fopen(file.c_str(), "wb");
+    if (!out || fwrite(written.mem, 1, written.size, out) != written.size || fclose(out)) Fail(file + ": cannot be written");
+    WebPMemoryWriterClear(&written);
+    WebPPictureFree(&job);
+}
+
+static void WritePng(const Picture& picture, const std::string& file) {
     FILE* out = fopen(file.c_str(), "wb");
     if (!out) Fail(file + ": cannot be written");
     png_structp png = png_create_write_struct(PNG_LIBPNG_VER_STRING, nullptr, nullptr, nullptr);
@@ -138,7 +162,7 @@ int main() {
             Say("drawing " + std::to_string(box.Number));
             Draw(picture, box, svg);
         } else if (word == "end") {
-            Write(picture, file);
+            file.ends_with(".webp") ? WriteWebP(picture, file) : WritePng(picture, file);
             return 0;
         }
     }

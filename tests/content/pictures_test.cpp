@@ -32,16 +32,12 @@ TEST(ContentPictures, LeaveNoRemarks) {
 
 // Phones take textures of 4096 pixels.
 TEST(ContentPictures, FitAPhone) {
-    const auto files = Files(MADE / "resources", ".png");
+    const auto files = Files(MADE / "resources", ".webp");
     ASSERT_FALSE(files.empty());
     for (const fs::path& file : files) {
-        const std::string start = Resources::ReadFile(file.string()).value_or("").substr(0, 24);
-        ASSERT_EQ(start.size(), 24u) << file;
-        const auto number = [&](int at) { // the header's, big end first
-            return uint8_t(start[at]) << 24 | uint8_t(start[at + 1]) << 16 | uint8_t(start[at + 2]) << 8 |
-                   uint8_t(start[at + 3]);
-        };
-        EXPECT_LE(std::max(number(16), number(20)), 4096) << file;
+        int width = 0, height = 0;
+        ASSERT_TRUE(Picture::ReadSize(file.string(), width, height)) << file;
+        EXPECT_LE(std::max(width, height), 4096) << file;
     }
 }
 

@@ -16,6 +16,7 @@
 
 #include <cstdlib>
 #include <functional>
+#include <thread>
 
 using namespace engine;
 
@@ -75,6 +76,23 @@ TEST_F(Films, ThePictureIsAFunctionOfTime) {
         EXPECT_EQ(ColorOf(texture.Pixels()), color) << time;
     }
     EXPECT_GT(texture.Pixels().At(69, 49).b, 200) << "the white bar is at the top";
+}
+
+TEST_F(Films, ItsOwnThreadFindsEachPictureAndNobodyWaits) {
+    FilmTexture texture(Film::LoadFile(s_File), true);
+    for (const auto& [time, color] : std::initializer_list<std::pair<double, char>>{
+             {0, 'r'}, {1.01, 'g'}, {2.5, 'b'}, {0.5, 'r'}, {2.01, 'b'}, {1.99, 'g'}, {9, 'b'}, {0, 'r'}}) {
+        texture.SetTime(time);
+        char seen = '?';
+        for (int i = 0; i < 2000 && seen != color; ++i) {
+            const Picture& picture = texture.Pixels();
+            seen = picture.IsEmpty() ? '?' : ColorOf(picture);
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+        EXPECT_EQ(seen, color) << time;
+    }
+    for (int i = 0; i < 20; ++i)
+        FilmTexture(Film::LoadFile(s_File), true).SetTime(2); // and goes at any moment
 }
 
 TEST_F(Films, TracksAreSoundsByLanguage) {

@@ -6,8 +6,12 @@
 
 #include <algorithm>
 #include <cmath>
+#include <condition_variable>
 #include <cstring>
+#include <deque>
 #include <filesystem>
+#include <mutex>
+#include <thread>
 #include <utility>
 
 extern "C" {
@@ -223,7 +227,7 @@ public:
         , m_Stream(film.File(), film.m_Stream) {}
 
     // Leads to the picture of that moment; true when it is another than before.
-    bool Show(double time) {
+    bool Show(double time, const std::stop_token& stop = {}) {
         const bool isBehind = m_HasShown && time < m_Stream.TimeOf(*m_Shown);
         const bool isFar = m_HasNext && time > m_Stream.TimeOf(*m_Next) + FAR;
         if (isBehind || isFar) {
@@ -232,7 +236,7 @@ public:
             m_IsOver = false;
         }
         bool isNew = false;
-        while (!m_IsOver) {
+        while (!m_IsOver && !stop.stop_requested()) {
             if (!m_HasNext && !(m_HasNext = m_Stream.Next(m_Next.get()))) {
                 m_IsOver = true;
                 break;
@@ -244,6 +248,9 @@ public:
         }
         return isNew;
     }
+    double ShownFrom() const { return m_Stream.TimeOf(*m_Shown); }
+    double NextFrom() const { return m_HasNext ? m_Stream.TimeOf(*m_Next) : 0; }
+    bool IsOver() const { return m_IsOver; }
     void Paint(Picture& picture) {
         if (!m_HasShown) return;
         // Into rows with room behind them, which the converter may use; pictures have none, and begin at the
@@ -282,8 +289,78 @@ private:
     bool m_HasShown = false, m_HasNext = false, m_IsOver = false;
 };
 
-FilmTexture::FilmTexture(const std::shared_ptr<Film>& film)
-    : m_Decoder(std::make_unique<FilmDecoder>(*film)) {
+// The same on a thread of its own. The game says its time and takes what is there.
+class FilmAhead {
+public:
+    explicit FilmAhead(std::shared_ptr<const Film> film)
+        : m_Thread([this, film = std::move(film)](std::stop_token stop) { Work(*film, stop); }) {}
+
+    // Puts the picture of that moment into `picture`; true when there is another than before.
+    bool Take(double time, Picture& picture) {
+        const std::scoped_lock lock(m_Mutex);
+        if (time < m_ShownFrom - ROUNDING) { // back, so that what is ready is of no use
+            ++m_Jumps;
+            m_ShownFrom = NOTHING;
+            m_Ready.clear();
+        }
+        m_Wanted = time;
+        bool isNew = false;
+        while (!m_Ready.empty() && (m_ShownFrom == NOTHING || m_Ready.front().From <= time + ROUNDING)) {
+            std::swap(picture, m_Ready.front().Image);
+            m_ShownFrom = std::min(m_Ready.front().From, time);
+            m_Spare = std::move(m_Ready.front().Image);
+            m_Ready.pop_front();
+            isNew = true;
+        }
+        m_Changed.notify_one();
+        return isNew;
+    }
+
+private:
+    static constexpr size_t AHEAD = 3;
+    static constexpr double NOTHING = -1, ROUNDING = 1e-4;
+    struct Ready {
+        double From;
+        Picture Image;
+    };
+
+    void Work(const Film& film, const std::stop_token& stop) {
+        FilmDecoder decoder(film);
+        uint64_t jumps = 0;
+        while (!stop.stop_requested()) {
+            double time = 0;
+            Picture picture;
+            {
+                std::unique_lock lock(m_Mutex);
+                const auto hasWork = [&] {
+                    return m_Jumps != jumps || (!decoder.IsOver() && m_Ready.size() < AHEAD);
+                };
+                if (!m_Changed.wait(lock, stop, hasWork)) return;
+                time = m_Jumps != jumps ? m_Wanted : std::max(m_Wanted, decoder.NextFrom());
+                jumps = m_Jumps;
+                std::swap(picture, m_Spare); // its memory is used again
+            }
+            if (!decoder.Show(time, stop)) continue;
+            decoder.Paint(picture);
+            const std::scoped_lock lock(m_Mutex);
+            if (jumps == m_Jumps) m_Ready.push_back({decoder.ShownFrom(), std::move(picture)});
+        }
+    }
+
+    std::mutex m_Mutex;
+    std::condition_variable_any m_Changed;
+    std::deque<Ready> m_Ready;
+    Picture m_Spare;
+    double m_Wanted = 0, m_ShownFrom = NOTHING;
+    uint64_t m_Jumps = 0;
+    std::jthread m_Thread; // the last member: ends first
+};
+
+FilmTexture::FilmTexture(const std::shared_ptr<Film>& film, bool isAhead) {
+    if (isAhead)
+        m_Ahead = std::make_unique<FilmAhead>(film);
+    else
+        m_Decoder = std::make_unique<FilmDecoder>(*film);
     m_Name = film->File();
     m_Width = film->Width();
     m_Height = film->Height();
@@ -292,6 +369,10 @@ FilmTexture::FilmTexture(const std::shared_ptr<Film>& film)
 FilmTexture::~FilmTexture() = default;
 
 const Picture& FilmTexture::Pixels() {
+    if (m_Ahead) {
+        m_IsNew |= m_Ahead->Take(m_Time, m_Picture);
+        return m_Picture;
+    }
     if (m_Decoder->Show(m_Time)) {
         m_Decoder->Paint(m_Picture);
         m_IsNew = true;
@@ -307,6 +388,7 @@ void FilmTexture::SetPixels(Picture) { throw InvalidOperation("a film's picture 
 
 void FilmTexture::Refresh() {
     const Picture& picture = Pixels();
+    if (picture.IsEmpty()) return;
     if (std::exchange(m_IsNew, false) || m_Context != Gpu::Context())
         Store(picture.Width, picture.Height, picture.Pixels.data());
 }

@@ -1,13 +1,16 @@
 #pragma once
 // Films: what a file holds, and a texture that shows it at a moment.
 //
-// The picture is a function of the time that it is told, and is decoded when somebody draws or reads it: a
-// film that nobody sees costs nothing. Its sound tracks are clips like any other, for audio sources to play.
+// The picture is a function of the time that it is told. In a visible window it is decoded on a thread of its own, a few
+// pictures ahead, and a jump shows the last one until the new one is found: no frame waits for it. Elsewhere it is decoded
+// when somebody asks, so a film that nobody sees costs nothing. Its sound tracks are clips like any other, for audio sources to play.
 #include "engine/picture/texture.h"
+#include "engine/picture/window.h"
 #include "engine/sound/audio.h"
 
 namespace engine {
 
+class FilmAhead;
 class FilmDecoder;
 
 class Film {
@@ -37,17 +40,18 @@ private:
 
 class FilmTexture final : public Texture {
 public:
-    explicit FilmTexture(const std::shared_ptr<Film>& film);
+    explicit FilmTexture(const std::shared_ptr<Film>& film, bool isAhead = Window::IsVisible());
     ~FilmTexture() override;
 
     void SetTime(double seconds) { m_Time = seconds; }
-    const Picture& Pixels() override;
+    const Picture& Pixels() override; // empty while the first one is still to come
     void SetPixels(Picture picture) override;
 
 private:
     void Refresh() override;
 
-    std::unique_ptr<FilmDecoder> m_Decoder;
+    std::unique_ptr<FilmDecoder> m_Decoder; // one of the two
+    std::unique_ptr<FilmAhead> m_Ahead;
     double m_Time = 0;
     Picture m_Picture;
     bool m_IsNew = false; // m_Picture is not yet the driver's

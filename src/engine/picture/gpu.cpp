@@ -56,6 +56,8 @@ struct State {
     bool HasContext = false;
     std::unordered_map<const Shader*, Program> Programs;
     GLuint Array = 0, Vertices = 0, Indices = 0;
+    std::span<const Gpu::Vertex> Uploaded; // while it is drawn
+    std::span<const uint32_t> UploadedIndices;
 };
 
 State& Now() {
@@ -116,6 +118,13 @@ GLenum BlendFactor(int factor) {
     return factor >= 0 && factor < int(std::size(FACTORS)) ? FACTORS[factor] : GL_ONE;
 }
 
+// Backdrops are large and few: what lies beneath needn't be read for them.
+bool AreTintsOpaque(std::span<const uint32_t> indices) {
+    constexpr size_t FEW = 24;
+    return indices.size() <= FEW &&
+           std::ranges::all_of(indices, [](uint32_t i) { return Now().Uploaded[i].Tint.a == 255; });
+}
+
 } // namespace
 
 void Gpu::BeginContext() {
@@ -166,6 +175,8 @@ void Gpu::Clear(const Color& color) {
 }
 
 void Gpu::Upload(std::span<const Vertex> vertices, std::span<const uint32_t> indices) {
+    Now().Uploaded = vertices;
+    Now().UploadedIndices = indices;
     // New storage each time: the driver may still be reading the old.
     glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(vertices.size_bytes()), vertices.data(), GL_STREAM_DRAW);
     glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(indices.size_bytes()), indices.data(), GL_STREAM_DRAW);
@@ -205,9 +216,13 @@ void Gpu::Draw(const Material& material, Texture* picture, const Matrix& viewPro
             glUniform1f(program.Places[i], value.x);
     }
     if (!isComplete) return;
+    const bool isOpaque = shader.IsPlain() && (picture ? picture : Texture::White().get())->IsOpaque() &&
+                          AreTintsOpaque(Now().UploadedIndices.subspan(first, count));
+    if (isOpaque) glDisable(GL_BLEND);
     glBlendFunc(source, target);
     glDrawElements(GL_TRIANGLES, GLsizei(count), GL_UNSIGNED_INT,
                    reinterpret_cast<void*>(first * sizeof(uint32_t)));
+    if (isOpaque) glEnable(GL_BLEND);
 }
 
 void Gpu::ClearShapes() {
@@ -221,7 +236,8 @@ void Gpu::ClearShapes() {
         glGetIntegerv(GL_VIEWPORT, viewport);
         glGenRenderbuffers(1, &marks);
         glBindRenderbuffer(GL_RENDERBUFFER, marks);
-        glRenderbufferStorage(GL_RENDERBUFFER, GL_STENCIL_INDEX8, viewport[0] + viewport[2], viewport[1] + viewport[3]);
+        glRenderbufferStorage(GL_RENDERBUFFER, GL_STENCIL_INDEX8, viewport[0] + viewport[2],
+                              viewport[1] + viewport[3]);
         glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_STENCIL_ATTACHMENT, GL_RENDERBUFFER, marks);
         glBindFramebuffer(GL_FRAMEBUFFER, 0);
         glDeleteRenderbuffers(1, &marks); // it lives as long as the target

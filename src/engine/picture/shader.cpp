@@ -73,7 +73,8 @@ bool Shader::HasProperty(std::string_view name) const {
 Shader::Shader(const Data& data)
     : m_Data(data)
     , m_UsesPlace(data.Body.find("v_Place") != data.Body.npos)
-    , m_HasOwnBlending(data.Properties.find("_DstBlend") != data.Properties.npos) {
+    , m_HasOwnBlending(data.Properties.find("_DstBlend") != data.Properties.npos)
+    , m_IsPlain(data.Body == PLAIN && !m_HasOwnBlending) {
     // "float _Top, int _SrcBlend = 1"
     std::string_view rest = data.Properties;
     const auto word = [&rest] {

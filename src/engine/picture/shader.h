@@ -48,13 +48,14 @@ public:
     const std::vector<Property>& Properties() const { return m_Properties; }
     bool HasProperty(std::string_view name) const;
     bool UsesPlace() const { return m_UsesPlace; } // reads the second texture coordinates
+    bool IsPlain() const { return m_IsPlain; }     // the picture and the tint, no more
     bool HasOwnBlending() const { return m_HasOwnBlending; }
 
 private:
     explicit Shader(const Data& data);
     const Data& m_Data;
     std::vector<Property> m_Properties;
-    bool m_UsesPlace, m_HasOwnBlending;
+    bool m_UsesPlace, m_HasOwnBlending, m_IsPlain;
 };
 
 } // namespace engine

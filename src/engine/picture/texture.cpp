@@ -12,7 +12,6 @@
 
 #include <condition_variable>
 #include <deque>
-#include <fstream>
 #include <functional>
 #include <future>
 #include <mutex>
@@ -24,16 +23,22 @@ namespace {
 
 size_t s_TotalBytes = 0;
 
+// A picture for the driver: colours multiplied by their alpha.
+struct Ready {
+    Picture Image;
+    bool IsOpaque;
+};
+
 // Decodes files side by side. The threads begin with the first file and end with the program.
 class Decoders {
 public:
-    std::future<Picture> Add(std::string file) {
-        std::packaged_task<Picture()> task([file = std::move(file)] {
+    std::future<Ready> Add(std::string file) {
+        std::packaged_task<Ready()> task([file = std::move(file)] {
             Picture picture = Picture::Load(file);
-            Premultiply(picture);
-            return picture;
+            const bool isOpaque = Premultiply(picture);
+            return Ready{std::move(picture), isOpaque};
         });
-        std::future<Picture> result = task.get_future();
+        std::future<Ready> result = task.get_future();
         {
             const std::scoped_lock lock(m_Mutex);
             m_Tasks.push_back(std::move(task));
@@ -44,20 +49,24 @@ public:
         return result;
     }
 
-    static void Premultiply(Picture& picture) {
+    // Whether it is opaque, and so was ready before.
+    static bool Premultiply(Picture& picture) {
+        bool isOpaque = true;
         for (Color32& c : picture.Pixels) {
             if (c.a == 255) continue;
+            isOpaque = false;
             const auto times = [a = uint32_t(c.a)](uint8_t value) {
                 return uint8_t((value * a + 127) / 255);
             };
             c = {times(c.r), times(c.g), times(c.b), c.a};
         }
+        return isOpaque;
     }
 
 private:
     void Work(std::stop_token stop) {
         while (true) {
-            std::packaged_task<Picture()> task;
+            std::packaged_task<Ready()> task;
             {
                 std::unique_lock lock(m_Mutex);
                 if (!m_HasTask.wait(lock, stop, [this] { return !m_Tasks.empty(); })) return;
@@ -70,7 +79,7 @@ private:
 
     std::mutex m_Mutex;
     std::condition_variable_any m_HasTask;
-    std::deque<std::packaged_task<Picture()>> m_Tasks;
+    std::deque<std::packaged_task<Ready()>> m_Tasks;
     std::vector<std::jthread> m_Threads; // the last member: ends first
 };
 
@@ -79,21 +88,7 @@ Decoders& TheDecoders() {
     return decoders;
 }
 
-// A PNG file begins with its signature, the length and name of its first chunk, then width and height.
-bool ReadSize(const std::string& file, int& width, int& height) {
-    unsigned char head[24] = {};
-    std::ifstream stream(file, std::ios::binary);
-    if (!stream.read(reinterpret_cast<char*>(head), sizeof head) || head[1] != 'P' || head[12] != 'I')
-        return false;
-    const auto number = [&head](int at) {
-        return int(uint32_t(head[at]) << 24 | uint32_t(head[at + 1]) << 16 | uint32_t(head[at + 2]) << 8 |
-                   head[at + 3]);
-    };
-    width = number(16);
-    height = number(20);
-    return width > 0 && height > 0;
-}
-
+const std::initializer_list<std::string_view> FILES = {".webp", ".png"};
 constexpr int DENSITIES[] = {1, 2, 4};
 
 } // namespace
@@ -105,8 +100,8 @@ struct Texture::File {
     };
     std::vector<Variant> Variants; // the smallest first
     const Variant* Shown = nullptr;
-    std::future<Picture> Decoding; // of what is shown
-    Picture Arriving;              // the same, decoded, while the driver lacks some of its rows
+    std::future<Ready> Decoding; // of what is shown
+    Picture Arriving;            // the same, decoded, while the driver lacks some of its rows
     int RowsSent = 0;
 
     bool IsOnItsWay() const { return Decoding.valid() || !Arriving.IsEmpty(); }
@@ -121,12 +116,12 @@ struct Texture::File {
 std::shared_ptr<Texture> Texture::LoadResource(const std::string& path) {
     return Resources::Cached<Texture>(path, [&]() -> std::shared_ptr<Texture> {
         auto file = std::make_unique<File>();
-        if (std::string plain = Resources::FindResource(path, {".png"}); !plain.empty()) {
+        if (std::string plain = Resources::FindResource(path, FILES); !plain.empty()) {
             file->Variants.push_back({1, std::move(plain)});
         } else {
             for (const int density : DENSITIES)
                 if (std::string found =
-                        Resources::FindResource(path + "@" + std::to_string(density) + "x", {".png"});
+                        Resources::FindResource(path + "@" + std::to_string(density) + "x", FILES);
                     !found.empty())
                     file->Variants.push_back({density, std::move(found)});
         }
@@ -134,8 +129,8 @@ std::shared_ptr<Texture> Texture::LoadResource(const std::string& path) {
 
         std::shared_ptr<Texture> texture(new Texture);
         const File::Variant& smallest = file->Variants.front();
-        if (!ReadSize(smallest.Path, texture->m_Width, texture->m_Height)) {
-            Log::Error("No readable PNG: " + smallest.Path);
+        if (!Picture::ReadSize(smallest.Path, texture->m_Width, texture->m_Height)) {
+            Log::Error("No readable picture: " + smallest.Path);
             return nullptr;
         }
         texture->m_Width /= smallest.Density;
@@ -224,7 +219,7 @@ void Texture::Refresh() {
         Receive();
     } else if (!m_File && (m_IsChanged || m_Context != Gpu::Context())) {
         Picture picture = m_Pixels;
-        Decoders::Premultiply(picture);
+        m_IsOpaque = Decoders::Premultiply(picture);
         Store(picture.Width, picture.Height, picture.Pixels.data());
         m_IsChanged = false;
     }
@@ -238,10 +233,13 @@ void Texture::Receive() {
         if (mayLack && file.Decoding.wait_for(std::chrono::seconds(0)) != std::future_status::ready)
             return Arrivals::Lack();
         try {
-            file.Arriving = file.Decoding.get();
+            Ready ready = file.Decoding.get();
+            file.Arriving = std::move(ready.Image);
+            m_IsOpaque = ready.IsOpaque;
         } catch (const std::exception& error) {
             Log::Error(file.Shown->Path + ": " + error.what());
             file.Arriving = Picture(1, 1);
+            m_IsOpaque = false;
         }
         file.RowsSent = 0;
     }

@@ -1,7 +1,7 @@
 #pragma once
 // A texture: loaded by path, made from a picture, or drawn into (RenderTexture).
 //
-// A resource may come in several densities ("Kitchen@1x.png", "@2x", "@4x"): "Kitchen" then means the one
+// A resource may come in several densities ("Kitchen@1x.webp", "@2x", "@4x"): "Kitchen" then means the one
 // that suits the screen, and follows it when the window changes size. Width and Height are those at 1x,
 // whichever is shown, and Pixels reads the smallest, so that nothing in the game depends on the screen. A
 // path that names a density means that file.
@@ -18,7 +18,7 @@ namespace engine {
 
 class Texture {
 public:
-    static std::shared_ptr<Texture> LoadResource(const std::string& path); // .png; null when missing
+    static std::shared_ptr<Texture> LoadResource(const std::string& path); // .webp, .png; null when missing
     static std::shared_ptr<Texture> Create(Picture picture, std::string name = {});
     static const std::shared_ptr<Texture>& White();
     virtual ~Texture();
@@ -44,6 +44,8 @@ public:
 
     // Bytes that all textures hold for drawing.
     static size_t TotalBytes();
+    // Nothing shines through its picture; as far as the driver has it.
+    bool IsOpaque() const { return m_IsOpaque; }
 
     // --- For drawing
     virtual void Prepare(); // begins to decode what Bind will need
@@ -59,6 +61,7 @@ protected:
     std::string m_Name;
     int m_Width = 0, m_Height = 0;
     uint32_t m_Id = 0, m_Context = 0;
+    bool m_IsOpaque = false;
 
 private:
     struct File; // where it comes from
