@@ -1,5 +1,4 @@
-// "expect rest": after all fingers have left, nothing holds one, no button looks pressed, every toy is on the screen, and
-// no sound but the music goes on and on.
+// "expect rest": after all fingers have left, nothing holds one, no button looks pressed, and every toy is on the screen.
 #include "engine/objects/scenes.h"
 #include "engine/picture/camera.h"
 #include "engine/rehearsal.h"
@@ -10,6 +9,17 @@
 #include "presentation/widgets/ui_button.h"
 
 namespace Plumo {
+
+// No sound but the music goes on and on.
+static std::string WhatGoesOn() {
+    const engine::AudioSource* music = nullptr;
+    for (const engine::AudioSource* source : engine::Scenes::FindAll<engine::AudioSource>()) {
+        if (!source->IsPlaying() || !source->IsLooping()) continue;
+        if (music) return source->Clip()->Name() + " goes on beside " + music->Clip()->Name();
+        music = source;
+    }
+    return {};
+}
 
 static std::string WhatIsRestless() {
     for (const TouchHandler* handler : TouchManager::Instance().ActiveTouchHandlers())
@@ -24,17 +34,11 @@ static std::string WhatIsRestless() {
         const engine::Vector2 place(camera->WorldToScreen(item->Self().Position()));
         if (!camera->PixelRect().Contains(place)) return "the toy " + item->Name() + " is out of sight";
     }
-    const engine::AudioSource* music = nullptr;
-    for (const engine::AudioSource* source : engine::Scenes::FindAll<engine::AudioSource>()) {
-        if (!source->IsPlaying() || !source->IsLooping()) continue;
-        if (music) return source->Clip()->Name() + " goes on beside " + music->Clip()->Name();
-        music = source;
-    }
     return {};
 }
 
 static bool ExpectRest(engine::RehearsalStep& step) {
-    const std::string restless = WhatIsRestless();
+    const std::string restless = WhatIsRestless() + WhatGoesOn();
     if (!restless.empty()) step.FailAfter(5, restless); // toys may still be on their way home
     return restless.empty();
 }
