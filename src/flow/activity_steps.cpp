@@ -167,14 +167,6 @@ ActivityPlay::ActivityPlay(std::string_view viewKey, bool (*function)(RehearsalS
     s_Plays = this;
 }
 
-// One that doesn't say how has a button that is done.
-static bool PressDone(RehearsalStep& step) {
-    StepTap& tap = step.State<StepTap>();
-    if (tap.Release()) return true;
-    if (const auto place = step.FindPlace("DoneButton")) tap.Press(*place);
-    return false;
-}
-
 // Waits until the activity that was chosen is open.
 static bool PlayActivity(RehearsalStep& step) {
     struct Child {
@@ -186,9 +178,9 @@ static bool PlayActivity(RehearsalStep& step) {
         step.FailAfter(30, "no activity is open");
         if (!IsFree() || !IsOpen(ActivityManager::Instance().CurrentActivity())) return false;
         const std::string& key = FlowManager::Instance().CurrentView()->Key();
-        function = PressDone;
         for (const ActivityPlay* way = s_Plays; way; way = way->Next)
             if (way->ViewKey == key) function = way->Function;
+        if (!function) step.Fail("nobody says how this view is played");
         play = step.Anew();
     }
     return function(*play);
@@ -206,7 +198,10 @@ public:
     void Go(const RehearsalStep& step, StepTap& tap) {
         if (m_IsPlayed || (!m_Play && !IsFree())) return;
         if (RehearsalStep::FindObject("StayButton")) { // somebody has asked for the way home
-            if (const auto place = step.Anew().FindPlace("StayButton")) tap.Press(*place);
+            if (m_Play)
+                Input::CancelAll(), m_Play.reset(); // a hand that plays may lie on the panel
+            else if (const auto place = step.Anew().FindPlace("StayButton"))
+                tap.Press(*place);
             return;
         }
         if (!m_Play) m_Play = step.Anew();

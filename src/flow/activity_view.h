@@ -15,7 +15,7 @@
 //
 //  1. Names. Its record stands in GameConstants::DefaultActivities ("HANDS_WASHING"), which is also the name of its flow
 //     action (GO_TO_...), its view's key and its icon. The scene, its root object and the view's `name` in
-//     content/resources/XML/Flow.xml are one word ("HandWashing"): change the view's line there from the stand-in.
+//     content/resources/XML/Flow.xml are one word ("HandWashing").
 //  2. Code. src/activities/care or bedtime, a folder each: NAME_activity_view.h and .cpp, one file for every other class of
 //     it. What is told travels by notifications: things tell what happened (an enumeration's member, or the text
 //     MINI_GAME_OVER), the view and its states hear it through the scene's `m_SubjectsList`.

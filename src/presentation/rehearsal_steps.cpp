@@ -1,4 +1,5 @@
-// "expect rest": after all fingers have left, nothing holds one, no button looks pressed, and every toy is on the screen.
+// "expect rest": after all fingers have left, nothing holds one, no button looks pressed, and every toy is on the screen
+// or in its place (which may be a closed drawer).
 #include "engine/objects/scenes.h"
 #include "engine/picture/camera.h"
 #include "engine/rehearsal.h"
@@ -31,8 +32,11 @@ static std::string WhatIsRestless() {
     }
     const engine::Camera* camera = engine::Camera::Main();
     for (DraggableItem* item : engine::Scenes::FindAll<DraggableItem>()) {
-        const engine::Vector2 place(camera->WorldToScreen(item->Self().Position()));
-        if (!camera->PixelRect().Contains(place)) return "the toy " + item->Name() + " is out of sight";
+        const engine::Vector3 position = item->Self().Position();
+        const bool isInPlace = glm::distance(position, item->InitialPosition()) < 1;
+        const engine::Vector2 place(camera->WorldToScreen(position));
+        if (!isInPlace && !camera->PixelRect().Contains(place))
+            return "the toy " + item->Name() + " is out of sight";
     }
     return {};
 }

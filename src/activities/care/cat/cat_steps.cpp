@@ -1,0 +1,32 @@
+// A step of rehearsals:
+//
+//     stroke 2     strokes the cat to and fro for 2 s; without a number, until it sleeps
+#include "activities/care/cat/scrubbing_animation_controller.h"
+#include "engine/objects/scenes.h"
+#include "engine/rehearsal.h"
+#include "flow/activity_steps.h"
+
+#include <cmath>
+
+namespace Plumo {
+
+static bool Stroke(engine::RehearsalStep& step, double seconds) {
+    constexpr float WIDTH = 180, TURNS = 2.5f; // units to either side, radians a second
+    const auto* cat = engine::Scenes::FindFirst<ScrubbingAnimationController>();
+    if (!cat) step.Fail("there is no cat");
+    auto& hand = step.State<StepHand>();
+    if (step.Seconds() >= seconds || cat->IsAsleep()) {
+        hand.Drop();
+        return true;
+    }
+    step.FailAfter(40, "it doesn't fall asleep");
+    const auto place = PixelOf(engine::Vector3(WIDTH * std::sin(step.Seconds() * TURNS) - 40, -60, 0));
+    if (hand.Take(place)) hand.MoveTo(place);
+    return false;
+}
+static bool StrokeFor(engine::RehearsalStep& step) { return Stroke(step, step.Number(0, 1000)); }
+static bool StrokeToSleep(engine::RehearsalStep& step) { return Stroke(step, 1000); }
+REHEARSAL_STEP("stroke", StrokeFor)
+ACTIVITY_PLAY("TIBBET", StrokeToSleep)
+
+} // namespace Plumo

@@ -1,0 +1,37 @@
+#include "activities/care/cat/scrubbing.h"
+
+#include "engine/picture/collider.h"
+
+namespace Plumo {
+
+REGISTER_TYPE(Scrubbing)
+
+void Scrubbing::Describe(engine::Type<Scrubbing>& type) {
+    type.Inherits<Subject>();
+    type.Requires<engine::BoxCollider2D>();
+    type.Field("m_TouchPriority", &Scrubbing::m_TouchPriority);
+}
+
+void Scrubbing::OnCreate() {
+    m_Fur = FindComponent<engine::Collider2D>();
+    m_TouchableComponent = std::make_unique<TouchableComponent>(*this, true);
+    m_TouchableComponent->RegisterTouchComponent(m_TouchPriority);
+    m_TouchableComponent->getTouchHandler().m_HandleMultipleTouch = true;
+}
+
+bool Scrubbing::OnTouchBegan(const TouchEvent&) {
+    NotifyObservers(eTouchScrubEvent::Begin);
+    return true;
+}
+
+void Scrubbing::OnTouchMoved(const TouchEvent& evt) {
+    const engine::Vector2 position(evt.WorldPoint());
+    const bool isStroke =
+        m_Fur->Contains(position) && glm::distance(position, m_PreviousPosition) > SHORTEST_STROKE;
+    if (isStroke) m_PreviousPosition = position;
+    NotifyObservers(isStroke ? eTouchScrubEvent::Srubbing : eTouchScrubEvent::NotSrubbing);
+}
+
+void Scrubbing::OnTouchEnded(const TouchEvent&) { NotifyObservers(eTouchScrubEvent::End); }
+
+} // namespace Plumo

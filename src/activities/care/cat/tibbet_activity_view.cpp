@@ -1,0 +1,86 @@
+#include "activities/care/cat/tibbet_activity_view.h"
+
+#include "activities/care/cat/scrubbing.h"
+#include "activities/care/cat/scrubbing_animation_controller.h"
+#include "engine/objects/log.h"
+#include "engine/objects/resources.h"
+#include "engine/objects/scenes.h"
+#include "media/vo_constants.h"
+#include "presentation/motion/animation_components.h"
+
+namespace Plumo {
+
+using eTouch = Scrubbing::eTouchScrubEvent;
+
+REGISTER_TYPE(TibbetActivityView)
+
+void TibbetActivityView::Describe(engine::Type<TibbetActivityView>& type) {
+    type.Inherits<ActivityView>();
+    type.Field("m_Hint", &TibbetActivityView::m_Hint);
+    type.Field("m_PathToTibbet", &TibbetActivityView::m_PathToTibbet);
+    type.Field("m_StarsAnimation", &TibbetActivityView::m_StarsAnimation);
+}
+
+TibbetActivityView::TibbetActivityView()
+    : m_Inactivity({.Seconds = INACTIVE_TIME,
+                    .Lines = Reminder::Line(VOConstants::TIBBET_ICON),
+                    .HoldsWhilePaused = false}) {
+    m_Inactivity.m_OnRemind.Add(this, &TibbetActivityView::ShowHint);
+}
+
+void TibbetActivityView::OnStart() {
+    ActivityView::OnStart();
+    SetupTibbet();
+    m_Inactivity.Start(FIRST_HINT_DELAY);
+}
+
+void TibbetActivityView::SetupTibbet() {
+    const std::string path = m_PathToTibbet + CharacterItem::GetRandomItem(m_CharacterItems).m_Data;
+    const auto pose = engine::Resources::Load<engine::Template>(path);
+    if (!pose) return engine::Log::Error("The cat is missing: " + path);
+    const auto& tibbet = engine::Instantiate(*pose, &Self());
+    tibbet.FindInChildren<Scrubbing>()->RegisterObserver(this);
+    tibbet.FindInChildren<ScrubbingAnimationController>()->RegisterObserver(this);
+    m_HasCat = true;
+}
+
+void TibbetActivityView::OnGameBegin() {
+    ActivityView::OnGameBegin();
+    m_Inactivity.Start();
+    if (!m_HasCat) GameEnd(); // nobody is left alone with an empty bed
+}
+
+void TibbetActivityView::ShowHint() {
+    m_Hint->Self().SetActive(true);
+    m_Inactivity.Pulse(m_Hint.Get());
+}
+
+void TibbetActivityView::OnNotify(ISubject* subject, const engine::Value& args) {
+    ActivityView::OnNotify(subject, args);
+    if (args.Is(GameConstants::MINI_GAME_OVER)) OnAsleep();
+    if (args.Is(eTouch::Begin) || args.Is(eTouch::Srubbing)) OnStroked(true);
+    if (args.Is(eTouch::NotSrubbing) || args.Is(eTouch::End)) OnStroked(false);
+}
+
+void TibbetActivityView::OnStroked(bool isStroked) {
+    if (std::exchange(m_IsStroked, isStroked) == isStroked) return;
+    m_Inactivity.Touched(isStroked);
+    if (isStroked) m_Hint->Self().SetActive(false);
+}
+
+void TibbetActivityView::OnAsleep() {
+    m_Inactivity.Stop();
+    Complete();
+    if (m_StarsAnimation)
+        m_StarsAnimation->Play({this, &TibbetActivityView::OnStarAnimationEnd}, nullptr, {},
+                               STAR_ANIMATION_DELAY);
+    else
+        OnStarAnimationEnd({});
+}
+
+void TibbetActivityView::OnStarAnimationEnd(const engine::Value&) {
+    PlayPraiseVO();
+    GameEnd();
+}
+
+} // namespace Plumo

@@ -1,0 +1,36 @@
+#pragma once
+// The cat: the child strokes Tibbet until he sleeps. The cat comes as a template with everything that falls asleep with
+// him; poses take turns from evening to evening.
+#include "flow/activity_view.h"
+#include "flow/reminder.h"
+
+namespace Plumo {
+
+class TibbetActivityView final : public ActivityView {
+public:
+    static constexpr float INACTIVE_TIME = 10, FIRST_HINT_DELAY = 1, STAR_ANIMATION_DELAY = 0.5f; // seconds
+
+    static void Describe(engine::Type<TibbetActivityView>& type);
+    TibbetActivityView();
+
+    void OnStart() override;
+    void OnFrame() override { m_Inactivity.Update(); }
+    void OnNotify(ISubject* subject, const engine::Value& args) override;
+    void OnGameBegin() override;
+
+private:
+    void SetupTibbet();
+    void ShowHint();
+    void OnStroked(bool isStroked);
+    void OnAsleep();
+    void OnStarAnimationEnd(const engine::Value&);
+
+    engine::Ref<PulseHint> m_Hint;
+    std::string m_PathToTibbet; // the folder of the poses, with its "/"
+    engine::Ref<SingleAnimationWrapper> m_StarsAnimation;
+    std::vector<CharacterItem> m_CharacterItems{{"TibbetPose1", "TibbetPose1"}};
+    Reminder m_Inactivity;
+    bool m_IsStroked = false, m_HasCat = false;
+};
+
+} // namespace Plumo

@@ -1,0 +1,34 @@
+#pragma once
+// The cat's face: it enjoys every stroke, the more drowsily the longer it goes on. When the hand stops it asks for more;
+// asleep it stays asleep.
+#include "core/patterns/observer.h"
+#include "core/time/timer.h"
+
+namespace engine {
+class ClipPlayer;
+}
+
+namespace Plumo {
+
+class TibbetHeadAnimation final : public SubjectObserver {
+public:
+    static constexpr float DELAY_ANIMATION = 0.75f; // seconds until it asks
+
+    static void Describe(engine::Type<TibbetHeadAnimation>& type);
+    TibbetHeadAnimation();
+
+    void OnMeowAnimation(); // for the event in "InactivityMeow"
+
+    void OnFrame() override;
+    void OnNotify(ISubject* subject, const engine::Value& args) override;
+
+private:
+    void StartAnimation();
+    void FallAsleep();
+
+    engine::Ref<engine::ClipPlayer> m_Animation;
+    bool m_Sleepy = false, m_GameOver = false;
+    Timer m_DelayMeowTimer{DELAY_ANIMATION};
+};
+
+} // namespace Plumo

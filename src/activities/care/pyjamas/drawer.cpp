@@ -1,0 +1,95 @@
+#include "activities/care/pyjamas/drawer.h"
+
+#include "engine/motion/tween.h"
+#include "media/audio_manager.h"
+#include "presentation/sprites/plumo_sprite.h"
+
+#include <algorithm>
+
+namespace Plumo {
+
+REGISTER_TYPE(Drawer)
+REGISTER_TYPE(DrawerIcon)
+
+void Drawer::Describe(engine::Type<Drawer>& type) {
+    type.Inherits<SubjectObserver>();
+    type.Field("m_OpenPosition", &Drawer::m_OpenPosition);
+    type.Field("m_DrawerItems", &Drawer::m_DrawerItems);
+    type.Field("m_HintStartPosition", &Drawer::m_HintStartPosition);
+    type.Field("m_DrawerIcon", &Drawer::m_DrawerIcon);
+    type.Field("m_IconOpenSpriteName", &Drawer::m_IconOpenSpriteName);
+    type.Field("m_IconCloseSpriteName", &Drawer::m_IconCloseSpriteName);
+}
+
+void Drawer::OnStart() {
+    SubjectObserver::OnStart();
+    for (const auto& item : m_DrawerItems) item->RegisterObserver(this);
+}
+
+engine::Vector3 Drawer::HintStart() const {
+    return (m_HintStartPosition ? *m_HintStartPosition : Self()).Position();
+}
+
+bool Drawer::AllItemsInDrawer() const {
+    return std::ranges::all_of(m_DrawerItems, [](const auto& item) { return item->IsInDrawer(); });
+}
+
+// --- Rolling
+
+static void Switch(const engine::Ref<PlumoSprite>& icon, const std::string& sprite) {
+    if (icon && !sprite.empty()) icon->SwitchSprite(sprite);
+}
+
+void Drawer::Open() {
+    if (m_CurrentState == eState::OPEN) return;
+    Switch(m_DrawerIcon, m_IconOpenSpriteName);
+    m_CurrentState = eState::OPEN;
+    Move(m_OpenPosition);
+    AudioManager::Instance().PlaySFX("Tobik_KT_SFX_Activity_Pyjamas_Teddy_DrawerOpening");
+}
+
+void Drawer::Close() {
+    if (m_CurrentState == eState::CLOSE) return;
+    Switch(m_DrawerIcon, m_IconCloseSpriteName);
+    m_CurrentState = eState::CLOSE;
+    Move(m_ClosePosition);
+    AudioManager::Instance().PlaySFX("Tobik_KT_SFX_Activity_Pyjamas_Teddy_Drawerclosing");
+}
+
+void Drawer::Move(engine::Vector3 destination) {
+    engine::Tweens::Kill(&Self());
+    engine::Tweens::MoveLocal(Self(), destination, engine::PerSecond(DRAWER_SPEED));
+}
+
+void Drawer::PlayHint() {
+    m_CurrentState = eState::HINT;
+    engine::Tweens::Kill(&Self());
+    engine::Tweens::MoveLocal(Self(), HINT_OFFSET, engine::PerSecond(DRAWER_HINT_SPEED))
+        .Relative()
+        .Ease(engine::eEase::IN_OUT_QUAD)
+        .BackAndForth(2 * HINT_MOVEMENT_NUMBER)
+        .OnComplete({this, &Drawer::StopHint});
+    AudioManager::Instance().PlaySFX("Tobik_KT_SFX_Activity_Pyjamas_Teddy_DrawerShaking");
+}
+
+void Drawer::StopHint() {
+    if (m_CurrentState != eState::OPEN) Close();
+}
+
+// --- What lies in it
+
+// What the boy wore until now comes back; what he wears from now on hides itself after this.
+void Drawer::OnNotify(ISubject*, const engine::Value& args) {
+    if (args.Is(DraggableItem::eState::DRAG_ENDED_INSIDE_ZONE)) EnableAllItemsInDrawer();
+}
+
+void Drawer::EnableAllItemsInDrawer() {
+    for (const auto& item : m_DrawerItems) item->Self().SetActive(true);
+}
+
+void DrawerIcon::Describe(engine::Type<DrawerIcon>& type) {
+    type.Inherits<UIButton>();
+    type.Field("m_Drawer", &DrawerIcon::m_Drawer);
+}
+
+} // namespace Plumo

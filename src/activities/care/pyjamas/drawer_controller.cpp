@@ -1,0 +1,136 @@
+#include "activities/care/pyjamas/drawer_controller.h"
+
+#include "engine/motion/clip_player.h"
+#include "engine/motion/tween.h"
+#include "engine/objects/random.h"
+#include "media/vo_controller.h"
+
+#include <algorithm>
+
+namespace Plumo {
+
+using engine::Value;
+using eState = Drawer::eState;
+
+REGISTER_TYPE(DrawerController)
+
+void DrawerController::Describe(engine::Type<DrawerController>& type) {
+    type.Inherits<SubjectObserver>();
+    type.Field("m_Drawers", &DrawerController::m_Drawers);
+    type.Field("m_HandHintAnimation", &DrawerController::m_HandHintAnimation);
+    type.Field("m_TobikPosition", &DrawerController::m_TobikPosition);
+}
+
+void DrawerController::OnStart() {
+    SubjectObserver::OnStart();
+    ObserveItems(this);
+}
+
+void DrawerController::ObserveItems(IObserver* observer) const {
+    for (const auto& drawer : m_Drawers)
+        for (const auto& item : drawer->Items()) item->RegisterObserver(observer);
+}
+
+// --- The drawers
+
+Drawer* DrawerController::OpenDrawer() const {
+    const auto open =
+        std::ranges::find(m_Drawers, eState::OPEN, [](const auto& d) { return d->CurrentState(); });
+    return open == m_Drawers.end() ? nullptr : open->Get();
+}
+
+bool DrawerController::CanOpenOrCloseDrawers() const {
+    return std::ranges::all_of(m_Drawers, [](const auto& drawer) { return drawer->AllItemsInDrawer(); });
+}
+
+void DrawerController::Toggle(Drawer& drawer) {
+    CloseAllExcept(drawer);
+    if (drawer.CurrentState() == eState::OPEN)
+        drawer.Close();
+    else
+        drawer.Open();
+}
+
+void DrawerController::CloseAllExcept(const Drawer& drawer) {
+    for (const auto& other : m_Drawers)
+        if (other.Get() != &drawer) other->Close();
+}
+
+void DrawerController::OnNotify(ISubject* subject, const Value& args) {
+    StopHint();
+    if (auto* icon = dynamic_cast<DrawerIcon*>(subject)) {
+        if (icon->IsFired(subject, args) && CanOpenOrCloseDrawers()) Toggle(*icon->GetDrawer());
+    } else if (auto* item = dynamic_cast<DrawerItem*>(subject)) {
+        if (args.Is(DraggableItem::eState::DRAG_ENDED_INSIDE_ZONE)) OnClothingItemPlaced(*item);
+    }
+    NotifyObservers();
+}
+
+// --- What the boy wears
+
+void DrawerController::OnClothingItemPlaced(const DrawerItem& item) {
+    switch (item.ClothingType()) {
+    case DrawerItem::eType::HAT: m_HasHat = true; break;
+    case DrawerItem::eType::TOP: m_HasTop = true; break;
+    case DrawerItem::eType::PANTS: m_HasPants = true; break;
+    }
+    CheckActivityCompletion();
+}
+
+void DrawerController::CheckActivityCompletion() {
+    if (m_HasHat && m_HasTop && m_HasPants)
+        NotifyObservers(GAME_FINISH);
+    else
+        VOController::Instance().PlayShuffledVO(VOConstants::PYJAMA_POSITIVE_FEEDBACK);
+}
+
+bool DrawerController::HasItemBeenSet(const Drawer& drawer) const {
+    if (drawer.Items().empty()) return false;
+    switch (drawer.Items().front()->ClothingType()) {
+    case DrawerItem::eType::HAT: return m_HasHat;
+    case DrawerItem::eType::TOP: return m_HasTop;
+    case DrawerItem::eType::PANTS: return m_HasPants;
+    }
+    return false;
+}
+
+// --- Hints
+
+void DrawerController::PlayHint() {
+    if (const Drawer* open = OpenDrawer())
+        PlayOpenDrawerHint(*open);
+    else
+        PlayCloseDrawerHint();
+}
+
+void DrawerController::PlayOpenDrawerHint(const Drawer& drawer) {
+    if (!m_HandHintAnimation || HasItemBeenSet(drawer)) return;
+    if (m_HintCount == 0) VOController::Instance().PlayVO(VOConstants::PYJAMA_PART_HINT);
+    m_HintCount = (m_HintCount + 1) % HINT_ROTATION;
+
+    engine::SceneObject& hand = m_HandHintAnimation->Self();
+    hand.SetActive(true);
+    m_HandHintAnimation->Play("HandAppear");
+    m_HandHintAnimation->Queue("HandHold");
+    const engine::Vector3 start = drawer.HintStart(), end = m_TobikPosition->Position();
+    hand.SetPosition({start.x, start.y, hand.Position().z});
+    engine::Tweens::Move(hand, {end.x, end.y, hand.Position().z}, engine::PerSecond(HAND_HINT_SPEED))
+        .Ease(engine::eEase::IN_OUT_QUAD)
+        .OnComplete({this, &DrawerController::OnHandArrived});
+}
+
+void DrawerController::OnHandArrived() { m_HandHintAnimation->Play("HandOut"); }
+
+void DrawerController::PlayCloseDrawerHint() {
+    if (!m_Drawers.empty()) engine::Random::Pick(m_Drawers)->PlayHint();
+}
+
+void DrawerController::StopHint() {
+    for (const auto& drawer : m_Drawers) drawer->StopHint();
+    if (!m_HandHintAnimation) return;
+    engine::Tweens::Kill(&m_HandHintAnimation->Self());
+    m_HandHintAnimation->Stop();
+    m_HandHintAnimation->Self().SetActive(false);
+}
+
+} // namespace Plumo

@@ -1,0 +1,48 @@
+#pragma once
+// Keeps at most one drawer open, knows which kinds of clothes the boy has put on, and shows what can be done: a closed
+// drawer shakes, or a hand leads from the open one to the boy.
+#include "activities/care/pyjamas/drawer.h"
+
+namespace engine {
+class ClipPlayer;
+}
+
+namespace Plumo {
+
+class DrawerController final : public SubjectObserver {
+public:
+    static constexpr float HAND_HINT_SPEED = 500; // units a second
+    static constexpr int HINT_ROTATION = 2;
+    static constexpr const char* GAME_FINISH = "GameFinish"; // told when he wears all three kinds
+
+    static void Describe(engine::Type<DrawerController>& type);
+
+    const std::vector<engine::Ref<Drawer>>& Drawers() const { return m_Drawers; }
+    Drawer* OpenDrawer() const; // null while all are closed
+    bool HasItemBeenSet(const Drawer& drawer) const; // whether he wears something of its kind
+    bool CanOpenOrCloseDrawers() const;              // not while a garment is on its way
+    void ObserveItems(IObserver* observer) const;
+
+    void PlayHint();
+    void StopHint();
+
+    void OnStart() override;
+    void OnNotify(ISubject* subject, const engine::Value& args) override;
+
+private:
+    void Toggle(Drawer& drawer);
+    void CloseAllExcept(const Drawer& drawer);
+    void OnClothingItemPlaced(const DrawerItem& item);
+    void CheckActivityCompletion();
+    void PlayOpenDrawerHint(const Drawer& drawer);
+    void PlayCloseDrawerHint();
+    void OnHandArrived();
+
+    std::vector<engine::Ref<Drawer>> m_Drawers;
+    engine::Ref<engine::ClipPlayer> m_HandHintAnimation;
+    engine::Ref<engine::SceneObject> m_TobikPosition; // where the hand leads
+    bool m_HasHat = false, m_HasTop = false, m_HasPants = false;
+    int m_HintCount = 0;
+};
+
+} // namespace Plumo

@@ -1,0 +1,69 @@
+#include "activities/care/pyjamas/drawer_item.h"
+
+#include "engine/motion/tween.h"
+#include "flow/game_definitions.h"
+#include "media/audio_manager.h"
+#include "presentation/sprites/plumo_sprite.h"
+
+namespace Plumo {
+
+REGISTER_TYPE(DrawerItem)
+
+void DrawerItem::Describe(engine::Type<DrawerItem>& type) {
+    type.Inherits<DraggableItem>();
+    type.Field("m_FoldedSpriteName", &DrawerItem::m_FoldedSpriteName);
+    type.Field("m_UnfoldedSpriteName", &DrawerItem::m_UnfoldedSpriteName);
+    type.Field("m_ClothingType", &DrawerItem::m_ClothingType);
+    type.Field("m_TobikAnchorName", &DrawerItem::m_TobikAnchorName);
+}
+
+static void Show(const DrawerItem& item, const std::string& sprite) {
+    if (!sprite.empty()) item.FindComponent<PlumoSprite>()->SwitchSprite(sprite);
+}
+
+void DrawerItem::OnCreate() {
+    DraggableItem::OnCreate();
+    m_TouchableComponent->getTouchHandler().m_HandleMultipleTouch = false;
+}
+
+void DrawerItem::OnStart() {
+    DraggableItem::OnStart();
+    m_PlaceInDrawer = Self().LocalPosition();
+    m_Speed = GameConstants::Get(GameConstants::PYJAMA_ITEM_MOVE_BACK_SPEED);
+}
+
+bool DrawerItem::IsInDrawer() const {
+    const engine::Vector3 way = Self().LocalPosition() - m_PlaceInDrawer;
+    return !Self().IsActive() || glm::dot(way, way) <= 1e-10f;
+}
+
+bool DrawerItem::OnTouchBegan(const TouchEvent& evt) {
+    DraggableItem::OnTouchBegan(evt);
+    Show(*this, m_UnfoldedSpriteName);
+    return true;
+}
+
+void DrawerItem::OnItemDropInsideZone() {
+    DraggableItem::OnItemDropInsideZone();
+    OnBackToInitialPosition();
+    Self().SetActive(false);
+}
+
+// Its drawer may roll meanwhile, so the way leads through the drawer.
+void DrawerItem::MoveBackToStartPosition() {
+    engine::Tweens::Kill(&Self());
+    engine::Tweens::MoveLocal(Self(), {m_PlaceInDrawer.x, m_PlaceInDrawer.y, DragZDepth()},
+                              engine::PerSecond(m_Speed))
+        .Ease(engine::eEase::OUT_QUAD)
+        .OnStep({this, &DrawerItem::OnMovingBackToInitialPosition})
+        .OnComplete({this, &DrawerItem::OnBackToInitialPosition});
+}
+
+void DrawerItem::OnBackToInitialPosition() {
+    Self().SetLocalPosition(m_PlaceInDrawer);
+    Show(*this, m_FoldedSpriteName);
+    AudioManager::Instance().PlaySFX(
+        "Tobik_KT_SFX_Activity_Pyjamas_HandsWashing_Bath_CleanUp_ReleaseSoftItem");
+}
+
+} // namespace Plumo

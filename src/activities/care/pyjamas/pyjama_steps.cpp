@@ -1,0 +1,69 @@
+// A step of rehearsals:
+//
+//     dress Red 1       dresses the boy as a child would, in what is red: opens a drawer, brings him the garment, and so on
+//                       until he wears one piece more than at first; without a number, all three
+#include "activities/care/pyjamas/pyjama_activity_view.h"
+#include "engine/objects/scenes.h"
+#include "engine/picture/collider.h"
+#include "engine/rehearsal.h"
+#include "flow/activity_steps.h"
+
+#include <algorithm>
+
+namespace Plumo {
+
+namespace {
+
+const DrawerItem* FindGarment(const Drawer& drawer, const std::string& set) {
+    const auto& items = drawer.Items();
+    const auto found = std::ranges::find_if(
+        items, [&](const auto& item) { return item->TobikAnchorName().find(set) != std::string::npos; });
+    return found == items.end() ? nullptr : found->Get();
+}
+
+const DrawerIcon* FindIcon(const Drawer& drawer) {
+    for (const DrawerIcon* icon : engine::Scenes::FindAll<DrawerIcon>())
+        if (icon->GetDrawer() == &drawer) return icon;
+    return nullptr;
+}
+
+bool Dress(engine::RehearsalStep& step, const std::string& set, int pieces) {
+    struct Child {
+        StepTap Tap;
+        StepHand Hand;
+        double Since = -1; // a drawer began to roll, or he put something on
+        int Worn = 0;
+    };
+    constexpr double PAUSE = 1;
+    const auto* drawers = engine::Scenes::FindFirst<DrawerController>();
+    if (!drawers) step.Fail("nobody is dressed here");
+    Child& child = step.State<Child>();
+    if (child.Tap.Release()) return false;
+    step.FailAfter(60, "he has put on " + std::to_string(child.Worn) + " of " + std::to_string(pieces));
+    if (step.Seconds() - child.Since < PAUSE) return false;
+    if (child.Worn == pieces) return true;
+
+    const Drawer* open = drawers->OpenDrawer();
+    if (open && !drawers->HasItemBeenSet(*open)) {
+        const DrawerItem* garment = FindGarment(*open, set);
+        if (!garment) step.Fail("no drawer has anything " + set);
+        const engine::Vector3 boy = engine::RehearsalStep::FindObject("TobikZone")->Position();
+        if (child.Hand.Drag(PixelOf(*garment), PixelOf(boy))) ++child.Worn, child.Since = step.Seconds();
+        return false;
+    }
+    const auto next = std::ranges::find_if_not(
+        drawers->Drawers(), [&](const auto& drawer) { return drawers->HasItemBeenSet(*drawer); });
+    if (next == drawers->Drawers().end()) return true;
+    child.Tap.Press(PixelOf(*FindIcon(**next)));
+    child.Since = step.Seconds();
+    return false;
+}
+
+} // namespace
+
+static bool DressIn(engine::RehearsalStep& step) { return Dress(step, step.Word(0), int(step.Number(1, 3))); }
+static bool DressAll(engine::RehearsalStep& step) { return Dress(step, "Lion", 3); }
+REHEARSAL_STEP("dress", DressIn)
+ACTIVITY_PLAY("PYJAMAS", DressAll)
+
+} // namespace Plumo

@@ -1,0 +1,242 @@
+#include "activities/care/tidying/clean_activity_view.h"
+
+#include "engine/objects/log.h"
+#include "engine/objects/random.h"
+#include "engine/objects/resources.h"
+#include "engine/objects/scenes.h"
+#include "media/audio_manager.h"
+#include "media/vo_controller.h"
+
+#include <algorithm>
+
+namespace Plumo {
+
+using engine::Value;
+using enum DraggableItem::eState;
+
+REGISTER_TYPE(CleanActivityView)
+
+namespace {
+
+constexpr const char* ITEMS[] = {"Toy1",   "Toy2",  "Toy3",  "Cloth1", "Cloth2",
+                                 "Cloth3", "Book1", "Book2", "Book3"};
+
+// By the place to which things of a kind belong.
+struct Sounds {
+    const char *PickUp, *Release;
+    const sVOLine* Line;
+};
+constexpr const char* SNAP_SOLID =
+    "Tobik_KT_SFX_Activity_Bath_HandsWashing_CleanUp_Story_ToothBrush_SnapSolidtem";
+constexpr Sounds SOUNDS[] = {
+    {SNAP_SOLID, "Tobik_KT_SFX_Activity_Pyjamas_HandsWashing_Bath_CleanUp_ReleaseSoftItem",
+     &VOConstants::CLEANUP_CLOTHE},
+    {SNAP_SOLID, "Tobik_KT_SFX_Activity_CleanUp_ReleaseToyFloor", &VOConstants::CLEANUP_TOY},
+    {"Tobik_KT_SFX_Activity_CleanUp_SnapBook", "Tobik_KT_SFX_Activity_CleanUp_ReleaseBookFloor",
+     &VOConstants::CLEANUP_BOOK}};
+
+} // namespace
+
+void CleanActivityView::Describe(engine::Type<CleanActivityView>& type) {
+    type.Inherits<ActivityView>();
+    type.Field("m_ItemsAnchor", &CleanActivityView::m_ItemsAnchor);
+    type.Field("m_BookAnchor", &CleanActivityView::m_BookAnchor);
+    type.Field("m_OpenningHintSequence", &CleanActivityView::m_OpenningHintSequence);
+    type.Field("m_ToyBox", &CleanActivityView::m_ToyBox);
+    type.Field("m_Dresser", &CleanActivityView::m_Dresser);
+    type.Field("m_BookShelf", &CleanActivityView::m_BookShelf);
+    type.Field("m_PathToItems", &CleanActivityView::m_PathToItems);
+    type.Field("m_OpenningAnimationLength", &CleanActivityView::m_OpenningAnimationLength);
+    type.Field("m_HintSfx", &CleanActivityView::m_HintSfx);
+}
+
+CleanActivityView::CleanActivityView()
+    : m_Inactivity({.Seconds = INACTIVE_TIMER,
+                    .Lines = Reminder::Line(VOConstants::CLEANUP_HINT),
+                    .Every = HINT_ROTATION,
+                    .Which = 2}) {
+    m_Inactivity.m_OnRemind.Add(this, &CleanActivityView::StartHint);
+    m_DragVOTimer.SetHandlingPauseManager(true);
+    m_DragVOTimer.m_OnDone.Add(this, &CleanActivityView::PlayItemVO);
+    m_OpenningTimer.m_OnDone.Add(this, &CleanActivityView::OpenningHintSequence);
+}
+
+// --- What lies where
+
+void CleanActivityView::OnViewLoaded(const engine::Table& parameters) {
+    ActivityView::OnViewLoaded(parameters);
+    ApplyItemsToAnchors();
+    ShufflePieces();
+}
+
+CleanStoringBox& CleanActivityView::PlaceOf(eStoringType type) const {
+    if (type == eStoringType::DRESSER) return *m_Dresser;
+    return type == eStoringType::TOYBOX ? *m_ToyBox : *m_BookShelf;
+}
+
+CleanStoringBox::eStoringType CleanActivityView::HomeOf(const CleanDraggableItem& item) {
+    switch (item.ItemType()) {
+    case CleanDraggableItem::eType::TOY: return eStoringType::TOYBOX;
+    case CleanDraggableItem::eType::CLOTH: return eStoringType::DRESSER;
+    case CleanDraggableItem::eType::BOOK: break;
+    }
+    return eStoringType::BOOKSHELF;
+}
+
+void CleanActivityView::ApplyItemsToAnchors() {
+    if (m_ItemsAnchor.size() > std::size(ITEMS)) m_ItemsAnchor.resize(std::size(ITEMS));
+    for (size_t i = 0; i < m_ItemsAnchor.size(); ++i) {
+        const auto original = engine::Resources::Load<engine::Template>(m_PathToItems + ITEMS[i]);
+        if (!original) {
+            engine::Log::Error("Nothing to tidy up: " + m_PathToItems + ITEMS[i]);
+            continue;
+        }
+        auto* item = engine::Instantiate<CleanDraggableItem>(*original, m_ItemsAnchor[i].Get());
+        const eStoringType home = HomeOf(*item);
+        std::vector<const CleanStoringBox*> others{m_BookShelf.Get(), m_Dresser.Get(), m_ToyBox.Get()};
+        std::erase(others, &PlaceOf(home));
+        item->SetPlaces(PlaceOf(home), {others[0], others[1]});
+    }
+    std::erase_if(m_ItemsAnchor,
+                  [](const auto& anchor) { return !anchor->template FindInChildren<CleanDraggableItem>(); });
+}
+
+// One cycle through all of them, so that nothing stays where it was made.
+void CleanActivityView::ShufflePieces() {
+    std::vector<CleanDraggableItem*> items;
+    for (const auto& anchor : m_ItemsAnchor) items.push_back(anchor->FindInChildren<CleanDraggableItem>());
+    for (size_t i = items.size(); i-- > 1;) std::swap(items[i], items[engine::Random::Int(0, int(i))]);
+    for (size_t i = 0; i < items.size(); ++i) {
+        items[i]->Self().SetParent(m_ItemsAnchor[i].Get(), false);
+        items[i]->Self().SetLocalPosition({0, 0, 0});
+        items[i]->RegisterObserver(this);
+    }
+}
+
+// --- Hints
+
+void CleanActivityView::OnGameBegin() {
+    ActivityView::OnGameBegin();
+    m_OpenningTimer.Start();
+    if (m_ItemsAnchor.empty()) FinishGame();
+}
+
+void CleanActivityView::OnFrame() {
+    m_Inactivity.Update();
+    m_DragVOTimer.Update();
+    m_OpenningTimer.Update();
+}
+
+// The places show themselves one after the other, then the things.
+void CleanActivityView::OpenningHintSequence() {
+    StopHint();
+    if (m_CurrentHintItem >= m_OpenningHintSequence.size()) {
+        if (!m_ItemsAnchor.empty()) m_Inactivity.Start(0);
+        return;
+    }
+    m_OpenningHintSequence[m_CurrentHintItem++]->FindInChildren<PulseHint>()->StartHint(0);
+    m_OpenningTimer.Start(m_OpenningAnimationLength);
+}
+
+void CleanActivityView::RandomHintSelection() {
+    if (m_ItemsAnchor.empty()) return;
+    const size_t next = engine::Random::Int(0, int(m_ItemsAnchor.size()));
+    m_CurrentHintItem = next == m_CurrentHintItem ? (next + 1) % m_ItemsAnchor.size() : next;
+}
+
+void CleanActivityView::StartHint() {
+    StopHint();
+    RandomHintSelection();
+    if (m_CurrentHintItem < m_ItemsAnchor.size())
+        m_Inactivity.Pulse(m_ItemsAnchor[m_CurrentHintItem]->FindInChildren<PulseHint>());
+}
+
+void CleanActivityView::StopHint() { m_Inactivity.Pulse(nullptr); }
+
+void CleanActivityView::PlayItemVO() {
+    if (m_CurrentDragItem) VOController::Instance().PlayVO(*SOUNDS[size_t(HomeOf(*m_CurrentDragItem))].Line);
+}
+
+// --- What is done with them
+
+void CleanActivityView::OnNotify(ISubject* subject, const Value& args) {
+    ActivityView::OnNotify(subject, args);
+    auto* item = dynamic_cast<CleanDraggableItem*>(subject);
+    if (!item) return;
+    if (args.Is(DRAG_START)) return OnPickedUp(*item);
+    const bool isLetGo = args.Is(DRAG_ENDED_INSIDE_ZONE) || args.Is(DRAG_ENDED_INSIDE_OTHER_ZONE) ||
+                         args.Is(DRAG_ENDED_OUTSIDE_ZONE);
+    if (isLetGo) {
+        m_DragVOTimer.Stop();
+        AudioManager::Instance().StopAllLoopingSFX();
+        NotifyObservers(args);
+    }
+    if (args.Is(DRAG_ENDED_INSIDE_ZONE)) OnStored(*item);
+    if (args.Is(DRAG_ENDED_INSIDE_OTHER_ZONE)) {
+        DragEndInWrongZone(*item);
+        PlaceOf(item->HoverOn()).DenyBox();
+    }
+    if (args.Is(DRAG_ENDED_OUTSIDE_ZONE)) DragEndInWrongZone(*item);
+    if (!m_ItemsAnchor.empty()) m_Inactivity.Start();
+}
+
+void CleanActivityView::OnPickedUp(CleanDraggableItem& item) {
+    if (m_CurrentDragItem && m_CurrentDragItem->ItemType() != item.ItemType())
+        m_CurrentDragItem->m_NumConsecutiveIncorrectTries = 0;
+    m_CurrentDragItem = &item;
+    m_Inactivity.Touched(true);
+    ResetPlaces();
+    m_DragVOTimer.Start();
+
+    const bool isLost = item.m_NumConsecutiveIncorrectTries >= NUM_CONSECUTIVE_INCORRECT_TRIES_VO_FREQUENCY;
+    if (!std::exchange(item.m_HasPlayedFirstTouchVO, true)) {
+        PlayItemVO();
+    } else if (isLost) {
+        PlayItemVO();
+        item.m_NumConsecutiveIncorrectTries = 0;
+    }
+
+    const eStoringType home = HomeOf(item);
+    AudioManager::Instance().PlaySFX(SOUNDS[size_t(home)].PickUp);
+    PlaceOf(home).HoverAcceptBox();
+    AudioManager::Instance().RemoveLoopingSFX(STORAGE_HINT_SFX); // another hand may hold something, too
+    if (m_HintSfx) AudioManager::Instance().PlayLoopingSFX(STORAGE_HINT_SFX, m_HintSfx, 1, true);
+    NotifyObservers(home);
+}
+
+void CleanActivityView::OnStored(CleanDraggableItem& item) {
+    AudioManager::Instance().PlaySFX("Tobik_KT_SFX_Activity_Sheep_Pouf");
+    PlaceOf(item.HoverOn()).AcceptBox();
+    std::erase_if(m_ItemsAnchor, [&](const auto& anchor) { return anchor.Get() == item.Self().Parent(); });
+    if (item.ItemType() == CleanDraggableItem::eType::BOOK && m_AnchorCounter < m_BookAnchor.size()) {
+        item.Self().SetParent(m_BookAnchor[m_AnchorCounter++].Get(), false);
+        item.Self().SetLocalPosition({0, 0, 0});
+    }
+    PlayPraiseVO();
+    CheckIfClean();
+}
+
+void CleanActivityView::DragEndInWrongZone(const CleanDraggableItem& item) {
+    AudioManager::Instance().PlaySFX(SOUNDS[size_t(item.HoverOn())].Release);
+    ResetPlaces();
+    if (m_CurrentDragItem) ++m_CurrentDragItem->m_NumConsecutiveIncorrectTries;
+    VOController::Instance().PlayShuffledVO(VOConstants::CLEANUP_WRONG_FEEDBACK);
+}
+
+void CleanActivityView::ResetPlaces() const {
+    for (const auto& place : {m_ToyBox, m_Dresser, m_BookShelf}) place->ResetAnimation();
+}
+
+void CleanActivityView::CheckIfClean() {
+    if (!m_ItemsAnchor.empty()) return;
+    m_Inactivity.Stop();
+    NotifyObservers(GameConstants::MINI_GAME_OVER);
+    FinishGame();
+}
+
+void CleanActivityView::OnViewClosed() {
+    ActivityView::OnViewClosed();
+    AudioManager::Instance().RemoveLoopingSFX(STORAGE_HINT_SFX);
+}
+
+} // namespace Plumo

@@ -1,0 +1,92 @@
+#include "activities/care/tidying/clean_draggable_item.h"
+
+#include "engine/motion/tween.h"
+#include "engine/picture/collider.h"
+#include "flow/activity_view.h"
+#include "presentation/sprites/plumo_sprite.h"
+
+namespace Plumo {
+
+REGISTER_TYPE(CleanDraggableItem)
+
+void CleanDraggableItem::Describe(engine::Type<CleanDraggableItem>& type) {
+    type.Inherits<DraggableItem>();
+    type.Field("m_Type", &CleanDraggableItem::m_Type);
+    type.Field("m_GroundSprite", &CleanDraggableItem::m_GroundSprite);
+    type.Field("m_AlternativeSprite", &CleanDraggableItem::m_AlternativeSprite);
+    type.Field("m_BookState", &CleanDraggableItem::m_BookState);
+}
+
+void CleanDraggableItem::SetPlaces(const CleanStoringBox& home,
+                                   std::initializer_list<const CleanStoringBox*> others) {
+    m_Home = &home;
+    m_TargetZone = home.DropZone();
+    for (const CleanStoringBox* other : others) {
+        m_Others.emplace_back(other);
+        m_IncorrectTargetZone.emplace_back(other->DropZone());
+    }
+}
+
+void CleanDraggableItem::Show(const std::string& sprite) const {
+    if (!sprite.empty()) FindInChildren<PlumoSprite>()->SwitchSprite(sprite);
+}
+
+void CleanDraggableItem::OnStart() {
+    DraggableItem::OnStart();
+    Show(m_GroundSprite);
+}
+
+// --- In the hand
+
+bool CleanDraggableItem::OnTouchBegan(const TouchEvent& evt) {
+    if (!m_TouchActive) return false;
+    Show(m_AlternativeSprite);
+    return DraggableItem::OnTouchBegan(evt);
+}
+
+// Another finger may have brought it home meanwhile.
+void CleanDraggableItem::OnTouchMoved(const TouchEvent& evt) {
+    if (m_TouchActive) DraggableItem::OnTouchMoved(evt);
+}
+
+void CleanDraggableItem::OnTouchEnded(const TouchEvent& evt) {
+    if (!m_TouchActive) return;
+    Show(m_GroundSprite);
+    DraggableItem::OnTouchEnded(evt);
+}
+
+void CleanDraggableItem::OnItemDragInsideZone() {
+    m_HoverOn = m_Home->Type();
+    DraggableItem::OnItemDragInsideZone();
+}
+
+void CleanDraggableItem::OnItemDragInsideWrongZone() {
+    for (const auto& other : m_Others)
+        if (other->DropZone()->Contains(engine::Vector2(Self().Position()))) m_HoverOn = other->Type();
+    DraggableItem::OnItemDragInsideWrongZone();
+}
+
+// --- Home
+
+void CleanDraggableItem::OnItemDropInsideZone() {
+    m_TouchActive = false;
+    m_HoverOn = m_Home->Type();
+    if (m_Type == eType::BOOK)
+        Show(m_BookState);
+    else
+        GoIn();
+    DraggableItem::OnItemDropInsideZone();
+    FindComponent<engine::Collider>()->SetEnabled(false);
+    if (auto* hint = FindInChildren<PulseHint>()) hint->StopHint();
+}
+
+void CleanDraggableItem::GoIn() {
+    constexpr float SECONDS = 0.3f;
+    const engine::Vector3 opening = m_Home->Opening();
+    Show(m_AlternativeSprite);
+    engine::Tweens::Scale(Self(), engine::Vector3(0.35f), SECONDS);
+    engine::Tweens::Move(Self(), {opening.x, opening.y, Self().Position().z}, SECONDS)
+        .OnComplete({this, &CleanDraggableItem::Hide});
+}
+
+} // namespace Plumo

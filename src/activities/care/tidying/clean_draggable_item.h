@@ -1,0 +1,48 @@
+#pragma once
+// One of the things on the floor. It knows its place and remembers over which one it was held last. Brought home, a book
+// stands on its shelf; toys and clothes go in and are seen no more.
+#include "activities/care/tidying/clean_storing_box.h"
+#include "presentation/touch/draggable_item.h"
+
+namespace Plumo {
+
+class CleanDraggableItem final : public DraggableItem {
+public:
+    enum class eType { TOY, CLOTH, BOOK };
+
+    static void Describe(engine::Type<CleanDraggableItem>& type);
+
+    eType ItemType() const { return m_Type; }
+    const CleanStoringBox& Home() const { return *m_Home; }
+    CleanStoringBox::eStoringType HoverOn() const { return m_HoverOn; }
+    void SetPlaces(const CleanStoringBox& home, std::initializer_list<const CleanStoringBox*> others);
+
+    bool m_HasPlayedFirstTouchVO = false;
+    int m_NumConsecutiveIncorrectTries = 0;
+
+    void OnStart() override;
+    bool OnTouchBegan(const TouchEvent& evt) override;
+    void OnTouchMoved(const TouchEvent& evt) override;
+    void OnTouchEnded(const TouchEvent& evt) override;
+
+protected:
+    void OnItemDragInsideZone() override;
+    void OnItemDragInsideWrongZone() override;
+    void OnItemDropInsideZone() override;
+
+private:
+    void Show(const std::string& sprite) const;
+    void GoIn();
+    void Hide() { Self().SetActive(false); }
+
+    eType m_Type = eType::BOOK;
+    std::string m_GroundSprite, m_AlternativeSprite,
+        m_BookState; // lying, held, on the shelf; empty: no change
+    CleanStoringBox::eStoringType m_HoverOn = CleanStoringBox::eStoringType::DRESSER;
+    engine::Ref<const CleanStoringBox> m_Home;
+    std::vector<engine::Ref<const CleanStoringBox>> m_Others;
+    bool m_TouchActive = true;
+};
+ENUM_NAMES(CleanDraggableItem::eType, TOY, CLOTH, BOOK)
+
+} // namespace Plumo
