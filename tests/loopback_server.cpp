@@ -53,6 +53,7 @@ LoopbackServer::LoopbackServer(Answer answer, bool hasTls)
 LoopbackServer::~LoopbackServer() {
     shutdown(m_Socket, SHUT_RDWR); // ends the waiting accept
     m_Thread.join();
+    for (std::thread& connection : m_Connections) connection.join();
     close(m_Socket);
     SSL_CTX_free(m_Tls);
 }
@@ -66,8 +67,10 @@ void LoopbackServer::Serve() {
         const timeval patience{5, 0};
         setsockopt(connection, SOL_SOCKET, SO_RCVTIMEO, &patience, sizeof(patience));
         setsockopt(connection, SOL_SOCKET, SO_SNDTIMEO, &patience, sizeof(patience));
-        Talk(connection);
-        close(connection);
+        m_Connections.emplace_back([this, connection] {
+            Talk(connection);
+            close(connection);
+        });
     }
 }
 

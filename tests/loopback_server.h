@@ -1,10 +1,11 @@
 #pragma once
 // A small HTTP server on the loopback address, for tests: answers each request by one function, with or
-// without TLS.
+// without TLS. Each connection has a thread of its own, so that a slow answer holds up no other.
 #include <functional>
 #include <map>
 #include <string>
 #include <thread>
+#include <vector>
 
 struct ssl_ctx_st;
 
@@ -36,4 +37,5 @@ private:
     ssl_ctx_st* m_Tls = nullptr;
     std::string m_Certificate;
     std::thread m_Thread;
+    std::vector<std::thread> m_Connections; // of m_Thread, until that has ended
 };

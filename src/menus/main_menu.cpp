@@ -20,12 +20,15 @@
 #include "presentation/sprites/plumo_sprite.h"
 #include "presentation/touch/touch_manager.h"
 #include "services/telemetry/event_catalogue.h"
+#include "shell/links/deep_links.h"
+#include "shell/links/rate_this_app.h"
 
 #include <algorithm>
 
 namespace Plumo {
 
 using namespace engine;
+using PlumoStudios::RateThisApp::RateThisAppManager;
 
 REGISTER_TYPE(MainMenuStar)
 REGISTER_TYPE(MainMenuStarController)
@@ -409,8 +412,11 @@ void MainMenuView::HideStars(const MainMenuStarController& stars) {
 
 void MainMenuView::OnViewOpened() {
     View::OnViewOpened();
+    PlumoStudios::Utilities::DeepLinks::DeepLinkManager::
+        PrewarmInstance(); // from now on links have somewhere to lead
     if (m_Ceremony.empty()) {
         if (m_Entry == eEntry::LAUNCH) PlayWelcomeVO();
+        if (m_Entry == eEntry::ROUTINE_COMPLETED) RateThisAppManager::Instance().TriggerPopup();
         return;
     }
     TouchManager::Instance().SetIsHandlingTouches(false);
@@ -432,6 +438,7 @@ void MainMenuView::OnNotify(ISubject* subject, const Value& args) {
     if (!state || state->IsDone() || !dynamic_cast<MainMenuStarContext*>(subject)) return;
     TouchManager::Instance().SetIsHandlingTouches(true);
     FadeInSequence();
+    RateThisAppManager::Instance().TriggerPopup();
 }
 
 void MainMenuView::FadeInSequence() {

@@ -13,8 +13,8 @@ namespace PlumoStudios::JsonUtilities {
 
 using engine::List;
 
-int PlumoJson::s_LastErrorIndex = -1;
-std::string PlumoJson::s_LastErrorSnippet;
+thread_local int PlumoJson::s_LastErrorIndex = -1;
+thread_local std::string PlumoJson::s_LastErrorSnippet;
 
 namespace {
 

@@ -32,15 +32,15 @@ public:
     // The writer's own text, with lines and four blanks a level.
     static std::string jsonFormat(std::string_view json);
 
-    // About the last text decoded, whoever asked for it.
+    // About the last text that this thread decoded, whoever asked for it.
     static bool lastDecodeSuccessful() { return s_LastErrorIndex == -1; }
     static int getLastErrorIndex() { return s_LastErrorIndex; }
     // A few characters around the failure.
     static const std::string& getLastErrorSnippet() { return s_LastErrorSnippet; }
 
 private:
-    static int s_LastErrorIndex;
-    static std::string s_LastErrorSnippet;
+    static thread_local int s_LastErrorIndex;
+    static thread_local std::string s_LastErrorSnippet;
 };
 
 bool isValidJson(std::string_view json);

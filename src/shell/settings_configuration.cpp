@@ -45,6 +45,15 @@ void SettingsConfiguration::OnEnable() {
     SwrveDynamicConfiguration::OnEnable();
     m_CreditsConfiguration = DynamicConfiguration::Create<CreditsConfiguration>();
     m_HelpConfiguration = DynamicConfiguration::Create<HelpConfiguration>();
+    const auto makeMissing = [this]<class T>(engine::Ref<T>& document) {
+        if (document) return;
+        const auto own = DynamicConfiguration::Create<T>();
+        document = own.get();
+        m_OwnDocuments.push_back(own);
+    };
+    makeMissing(m_PrivacyPolicyConfiguration);
+    makeMissing(m_UserAgreementConfiguration);
+    makeMissing(m_HelpAndFaqConfiguration);
     for (DynamicConfiguration* document : Documents())
         document->Updated.Add(this, &SettingsConfiguration::OnConfigurationUpdated);
 }

@@ -92,6 +92,7 @@ private:
     engine::Ref<HelpAndFaqConfiguration> m_HelpAndFaqConfiguration;
     std::shared_ptr<CreditsConfiguration> m_CreditsConfiguration; // its own
     std::shared_ptr<HelpConfiguration> m_HelpConfiguration;
+    std::vector<std::shared_ptr<SwrveDynamicConfiguration>> m_OwnDocuments; // those that the asset doesn't name
 
     PlumoStudios::Configurations::JSON::PlatformSpecificUrl m_MoreAppsUrl, m_PlumoUrl;
     PlumoStudios::Configurations::JSON::LocalizedUrl m_PrivacyPolicyUrl, m_UserAgreementUrl;
@@ -100,6 +101,9 @@ private:
     ExternalLogo m_ESRBLogo;
     std::set<std::string> m_DisabledSectionIds;
 };
+
+ENUM_NAMES(SettingsConfiguration::eUrlType, NONE, PLUMO, FACEBOOK, MORE_APPS, MORE_FAQ, PRIVACY_POLICY, USER_AGREEMENT,
+           YOUTUBE)
 
 } // namespace PlumoStudios::Settings::Configurations
 

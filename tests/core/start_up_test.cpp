@@ -89,12 +89,14 @@ protected:
             m_Pack.Write("resources/" + std::string(name) + ".json", R"({ "type": "TestAction" })");
     }
     // Starts with those modules and actions; what happened, each with its frame.
-    std::string Run(const std::string& modules, const std::string& actions = "\"First\"") {
+    std::string Run(const std::string& modules, const std::string& actions = "\"First\"",
+                    const std::string& later = "") {
         s_Trace.clear();
         m_Pack.Write("scenes/Initialization.json", R"({ "objects": [{ "name": "App", "components": [
             { "type": "AppInitializer", "m_ModuleInitializers": [)" +
                                                        modules + "], \"m_PostInitializationActions\": [" +
-                                                       actions + "] }] }] }");
+                                                       actions + "], \"m_LaterInitializers\": [" + later +
+                                                       "] }] }] }");
         Runtime runtime{{.Content = {m_Pack.Folder()}}};
         Scenes::Create("First of all"); // the start-up scene joins whatever the application begins with
         runtime.Frames(3);
@@ -115,6 +117,12 @@ TEST_F(StartUp, OneModuleAFrameThenTheGameThenTheActions) {
     EXPECT_TRUE(m_ScreenWasSeen);
     EXPECT_FALSE(m_ScreenStands);
     EXPECT_EQ(Run(""), "1Game 1First ");
+}
+
+TEST_F(StartUp, WhatNoViewNeedsStartsAfterTheFirstOne) {
+    EXPECT_EQ(Run(R"("A")", R"("First")", R"("B", null, "Throws", "Late")"),
+              "1A 2Game 2First 3B 5Throws 6Late ");
+    EXPECT_EQ(m_Log.Take(), "warning: it can't\n") << "and the next one starts";
 }
 
 TEST_F(StartUp, NobodyWaitsForALateModuleButTheGame) {

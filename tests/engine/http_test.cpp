@@ -51,6 +51,7 @@ protected:
         for (int frame = 0; frame < 1200 && !request.IsDone(); ++frame) m_Runtime.Frame();
         ASSERT_TRUE(request.IsDone());
     }
+    const std::thread::id m_Main = std::this_thread::get_id();
     Runtime m_Runtime;
     LoopbackServer m_Server{Serve};
 };
@@ -92,10 +93,12 @@ TEST_F(HttpTest, EndsTellWhatHappened) {
         {m_Server.Url("/hangs-up"), -1, true, false, ""},
         {"http://127.0.0.1:1/", -1, true, false, ""}, // nobody listens there
         {"file:///etc/passwd", -1, true, false, ""},
+        {"http://example.invalid/", -1, true, false, ""}, // nothing travels in the clear
         {"no address", -1, true, false, ""},
     };
     for (const auto& test : CASES) {
         const auto request = HttpRequest::Make(test.Url);
+        request->MostRedirections = 3;
         int ends = 0;
         request->OnDone.Add(Callback<HttpRequest&>(request.get(), [&](HttpRequest&) { ++ends; }));
         Finish(*request);
@@ -133,6 +136,28 @@ TEST_F(HttpTest, ProgressGrowsAndAnAbortEndsItOnce) {
     EXPECT_EQ(whole->DownloadProgress(), 1);
 }
 
+TEST_F(HttpTest, AnswersHaveLimitsAndAreDigestedBesideTheGame) {
+    const auto long_ = HttpRequest::Make(m_Server.Url("/large"));
+    long_->MostBytes = 1'000'000;
+    Finish(*long_);
+    EXPECT_EQ(long_->Error(), "the answer is too long");
+
+    const auto moved = HttpRequest::Make(m_Server.Url("/moved"));
+    Finish(*moved);
+    EXPECT_EQ(moved->Status(), 302) << "only who wants it is led elsewhere";
+
+    const auto digested = HttpRequest::Make(m_Server.Url("/echo"));
+    std::string seen;
+    digested->Digest = [&](std::string_view answer) {
+        seen = answer;
+        EXPECT_NE(std::this_thread::get_id(), m_Main);
+        throw FormatError("no soap");
+    };
+    Finish(*digested);
+    EXPECT_EQ(seen, "GET none ");
+    EXPECT_EQ(digested->Error(), "no soap");
+}
+
 TEST_F(HttpTest, ARequestMayBeDroppedAtAnyTime) {
     auto request = HttpRequest::Make(m_Server.Url("/large"));
     request->Send();
@@ -155,6 +180,7 @@ TEST_F(HttpTest, AHandlerMayDropTheRequestAndThrow) {
         request.reset();
         throw FormatError("no soap");
     }));
+    request->Url += "?id=secret";
     request->Send();
     request->Abort();
     EXPECT_EQ(log.Take(), "exception: " + address + ": no soap\n");

@@ -64,7 +64,7 @@ TEST(Configurations, ANewerDocumentArrivesInOrder) {
         EXPECT_EQ(source(), "local");
         EXPECT_FALSE(server.IsAsked("Lamp")) << "it hasn't started";
         server.Start();
-        EXPECT_EQ(lamp->Take(), "read red") << "the same document again changes nothing";
+        EXPECT_EQ(lamp->Take(), "") << "what is there isn't read again";
 
         server.Refuse("Lamp");
         EXPECT_EQ(lamp->Take(), "");

@@ -159,7 +159,7 @@ TEST_F(UiTest, ALongTextIsMadeOfPooledLines) {
         return text;
     };
     content.SetContent("Thanks\n\nto <IMG SRC='Backdrops/Landing.png' /> all\n<img src=\"../../etc/passwd\"/>\nbye");
-    EXPECT_EQ(shown(), "[Thanks][]<Landing>[bye]");
+    EXPECT_EQ(shown(), "[Thanks][ ]<Landing>[bye]"); // an empty line is as high as others
     const int made = Find<PLUITextPool>("Pools").Objects().CountAll();
     content.SetContent("one\ntwo");
     EXPECT_EQ(shown(), "[one][two]");

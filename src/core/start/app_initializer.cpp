@@ -43,6 +43,7 @@ void AppInitializer::Describe(engine::Type<AppInitializer>& type) {
     type.Inherits<engine::Component>();
     type.Field("m_ModuleInitializers", &AppInitializer::m_ModuleInitializers);
     type.Field("m_PostInitializationActions", &AppInitializer::m_PostInitializationActions);
+    type.Field("m_LaterInitializers", &AppInitializer::m_LaterInitializers);
 }
 
 void AppInitializer::OnCreate() {
@@ -50,6 +51,7 @@ void AppInitializer::OnCreate() {
 }
 
 void AppInitializer::OnFrame() {
+    if (!m_QueuedLater.empty()) return StartLater();
     if (!m_QueuedInitializers) return;
     if (!m_QueuedInitializers->empty()) return Process(*m_QueuedInitializers);
     if (!IsSettled()) return;
@@ -94,9 +96,17 @@ void AppInitializer::InitializeGame() {
 }
 
 void AppInitializer::FinishStartUp() {
+    if (!m_LaterInitializers.empty()) Self().Persist(); // the first view may replace this scene
+    m_QueuedLater.assign(m_LaterInitializers.begin(), m_LaterInitializers.end());
     if (m_InitializationScreen) m_InitializationScreen->Hide();
     for (const auto& action : m_PostInitializationActions)
         if (action) action->Invoke();
+}
+
+void AppInitializer::StartLater() {
+    const engine::Ref<ModuleInitializer> initializer = m_QueuedLater.front();
+    m_QueuedLater.pop_front();
+    if (initializer) initializer->Initialize();
 }
 
 void AppInitializer::Show(const engine::Template& screen) {

@@ -1,8 +1,9 @@
 #pragma once
-// Brings the application up. The start-up scene, "Initialization", holds an AppInitializer with two authored
+// Brings the application up. The start-up scene, "Initialization", holds an AppInitializer with three authored
 // lists. It starts one module a frame, in order, without waiting for their reports; then, when the last one
 // has reported, the game's own initialiser (resource "Initialization/GameInitializer"); then it hides the
-// start-up screen and runs the actions, one of which shows the first view.
+// start-up screen and runs the actions, one of which shows the first view. What no view needs, such as talking to
+// servers, starts after that, one module a frame too; nobody waits for its reports.
 //
 // A module that fails is logged and passed over; only a halting failure of the last one, or of the game's
 // initialiser, leaves the start-up screen standing.
@@ -64,12 +65,15 @@ private:
     void InitializeGame();
     void OnGameInitializerSuccess(ScriptableInitializer&) { FinishStartUp(); }
     void FinishStartUp();
+    void StartLater();
     static void OnHidden(InitializationScreen& screen);
 
     std::vector<engine::Ref<ModuleInitializer>> m_ModuleInitializers;
     std::vector<engine::Ref<ScriptableAction>> m_PostInitializationActions;
+    std::vector<engine::Ref<ModuleInitializer>> m_LaterInitializers;
     engine::Ref<ModuleInitializer> m_CurrentInitializer; // the one last started, until a report clears it
     std::optional<Queue> m_QueuedInitializers;           // not yet started; nothing before and after start-up
+    Queue m_QueuedLater;
     static engine::Ref<InitializationScreen> m_InitializationScreen;
 };
 

@@ -1,6 +1,8 @@
 #include "core/start/module_initializer.h"
 
 #include "core/texts/text.h"
+#include "engine/host/device.h"
+#include "engine/objects/content.h"
 #include "engine/objects/errors.h"
 #include "engine/objects/log.h"
 #include "engine/objects/scenes.h"
@@ -87,6 +89,19 @@ void ModuleSettings::Describe(engine::Type<ModuleSettings>& type) {
 void FrameworkSettings::Describe(engine::Type<FrameworkSettings>& type) {
     type.Inherits<engine::Asset>();
     type.Field("m_Settings", &FrameworkSettings::m_Settings);
+}
+
+void FrameworkSettings::ApplyProfile(ModuleSettings& settings) {
+    const std::string prefix = std::string(settings.GetType().Name) + ".";
+    for (const auto& [name, value] : engine::Device::Profile().Settings) {
+        if (!name.starts_with(prefix)) continue;
+        engine::DataReader reader("the device's profile, " + name);
+        const engine::FieldInfo* field = settings.GetType().FindField(name.substr(prefix.size()));
+        if (field)
+            field->Read(field->Owner->Cast(&settings), value, reader);
+        else
+            reader.Warn("there is no such field");
+    }
 }
 
 } // namespace Plumo

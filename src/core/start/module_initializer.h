@@ -88,13 +88,19 @@ public:
     static constexpr std::string_view RESOURCE_PATH = "Initialization/FrameworkSettings";
     static void Describe(engine::Type<FrameworkSettings>& type);
 
-    // The first of that type, or null.
+    // The first of that type, or null. With the values that the device's profile has for it.
     template <class T> T* Get() const {
         for (const auto& settings : m_Settings)
-            if (T* found = dynamic_cast<T*>(settings.Get())) return found;
+            if (T* found = dynamic_cast<T*>(settings.Get())) {
+                ApplyProfile(*found);
+                return found;
+            }
         return nullptr;
     }
     std::vector<engine::Ref<ModuleSettings>> m_Settings;
+
+private:
+    static void ApplyProfile(ModuleSettings& settings);
 };
 
 template <class T> class ModuleInitializerOf : public ModuleInitializer {

@@ -17,6 +17,7 @@ static std::string Digest(std::string_view bytes, const EVP_MD* kind) {
     return digest;
 }
 
+std::string Md5(std::string_view bytes) { return Digest(bytes, EVP_md5()); }
 std::string Sha1(std::string_view bytes) { return Digest(bytes, EVP_sha1()); }
 std::string Sha256(std::string_view bytes) { return Digest(bytes, EVP_sha256()); }
 
@@ -48,6 +49,18 @@ std::optional<std::string> FromBase64(std::string_view text) {
     // The library overlooks blanks around the text and bits behind its end.
     if (ToBase64(bytes) != text) return {};
     return bytes;
+}
+
+std::string PercentEncoded(std::string_view text) {
+    std::string encoded;
+    for (const char& c : text) {
+        const bool isLetter = (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z');
+        if (isLetter || (c >= '0' && c <= '9') || std::string_view("-._~").find(c) != std::string_view::npos)
+            encoded += c;
+        else
+            encoded += "%" + ToHex({&c, 1});
+    }
+    return encoded;
 }
 
 } // namespace Plumo

@@ -49,6 +49,7 @@ void DeviceProfile::Describe(Type<DeviceProfile>& type) {
     type.Field("Reachability", &DeviceProfile::Reachability);
     type.Field("GrantsPermissions", &DeviceProfile::GrantsPermissions);
     type.Field("InstalledApps", &DeviceProfile::InstalledApps);
+    type.Field("Settings", &DeviceProfile::Settings);
 }
 
 const DeviceProfile& Device::Profile() { return s_Profile; }

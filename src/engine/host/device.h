@@ -3,8 +3,10 @@
 // profile file changes any of them ("--profile FILE", a JSON table with the fields' names below).
 #include "engine/objects/event.h"
 #include "engine/objects/type.h"
+#include "engine/objects/value.h"
 #include "engine/objects/vectors.h"
 
+#include <map>
 #include <string>
 
 namespace engine {
@@ -49,6 +51,9 @@ struct DeviceProfile {
     eReachability Reachability = eReachability::LAN;
     bool GrantsPermissions = true;
     std::string InstalledApps; // joined by ","
+
+    // Other values for modules' settings, such as a server to try: "DataServerClientSettings.m_Url".
+    std::map<std::string, Value> Settings;
 };
 
 class Device {

@@ -1,5 +1,5 @@
-// All requests share one curl "multi" handle that is turned once a frame, on the main thread: no locks, and
-// whatever a request's end starts runs where the game runs. Names are looked up on a thread of curl's own.
+// One thread turns all transfers: opening a secure connection alone takes longer than a frame may. A transfer belongs
+// to that thread from the moment it is sent; the main thread reads nothing of it but its atomic members until IsDone.
 #include "engine/host/http.h"
 
 #include "engine/objects/clock.h"
@@ -10,7 +10,11 @@
 #include <openssl/ssl.h>
 
 #include <algorithm>
+#include <atomic>
+#include <csignal>
+#include <mutex>
 #include <strings.h>
+#include <thread>
 
 namespace engine {
 
@@ -19,35 +23,231 @@ bool IgnoreCase::operator()(std::string_view a, std::string_view b) const {
     return order != 0 ? order < 0 : a.size() < b.size();
 }
 
+// An address as it may be logged.
+static std::string WithoutQuery(const std::string& url) { return url.substr(0, url.find_first_of("?#")); }
+
+struct HttpRequest::Transfer {
+    explicit Transfer(const HttpRequest& request)
+        : Url(request.Url)
+        , Method(request.Method)
+        , Body(request.Body)
+        , Headers(request.Headers)
+        , Timeout(request.Timeout)
+        , LongestTime(request.LongestTime)
+        , MostBytes(request.MostBytes)
+        , MostRedirections(request.MostRedirections)
+        , AcceptsCertificate(request.AcceptsCertificate)
+        , Digest(request.Digest) {}
+    Transfer(const Transfer&) = delete;
+    ~Transfer() {
+        curl_slist_free_all(Lines);
+        curl_easy_cleanup(Handle);
+    }
+
+    bool Begin(CURLM* multi); // false: it is done already
+    void Leave(CURLM* multi) { curl_multi_remove_handle(multi, Handle); }
+    void End(CURLcode code);
+
+    // The question
+    const std::string Url, Method, Body;
+    const HttpHeaders Headers;
+    const float Timeout, LongestTime;
+    const size_t MostBytes;
+    const int MostRedirections;
+    const std::function<bool(std::string_view)> AcceptsCertificate;
+    const std::function<void(std::string_view)> Digest;
+
+    // The answer
+    int Status = -1;
+    std::string Error, Answer;
+    HttpHeaders AnswerHeaders;
+
+    std::atomic<float> Uploaded = 0, Downloaded = 0;
+    std::atomic<bool> IsDone = false;
+    std::atomic<bool> IsDropped = false; // nobody waits for it any more
+
+private:
+    std::string Prepare(); // tells what is wrong with the question, if anything
+    std::string AllowedProtocols() const;
+    static size_t TakeHeader(const char* bytes, size_t, size_t size, Transfer* transfer);
+    static size_t TakeBytes(const char* bytes, size_t, size_t size, Transfer* transfer);
+    static int TakeProgress(Transfer* transfer, curl_off_t total, curl_off_t now, curl_off_t upTotal,
+                            curl_off_t upNow);
+    static CURLcode PrepareCertificateCheck(CURL*, void* context, void* transfer);
+    static int JudgeCertificate(X509_STORE_CTX* store, void* transfer);
+
+    CURL* Handle = nullptr;
+    curl_slist* Lines = nullptr;
+    char Detail[CURL_ERROR_SIZE] = {};
+};
+
+// --- On the thread
+
+bool HttpRequest::Transfer::Begin(CURLM* multi) {
+    Handle = curl_easy_init();
+    Error = Prepare();
+    if (Error.empty()) return curl_multi_add_handle(multi, Handle) == CURLM_OK;
+    IsDone = true;
+    return false;
+}
+
+void HttpRequest::Transfer::End(CURLcode code) {
+    if (code != CURLE_OK && Error.empty()) Error = *Detail ? Detail : curl_easy_strerror(code);
+    if (Error.empty() && Status < 400 && Digest && !IsDropped) {
+        try {
+            Digest(Answer);
+        } catch (const std::exception& error) {
+            Error = error.what();
+        }
+    }
+    IsDone = true;
+}
+
+// Nothing travels in the clear, but for servers on this device.
+std::string HttpRequest::Transfer::AllowedProtocols() const {
+    std::string protocols = "https";
+    CURLU* url = curl_url();
+    char* host = nullptr;
+    if (curl_url_set(url, CURLUPART_URL, Url.c_str(), 0) == CURLUE_OK &&
+        curl_url_get(url, CURLUPART_HOST, &host, 0) == CURLUE_OK) {
+        const std::string_view name = host;
+        if (name == "127.0.0.1" || name == "localhost" || name == "[::1]") protocols += ",http";
+        curl_free(host);
+    }
+    curl_url_cleanup(url);
+    return protocols;
+}
+
+std::string HttpRequest::Transfer::Prepare() {
+    const auto set = [this](CURLoption option, auto value) { curl_easy_setopt(Handle, option, value); };
+    const std::string protocols = AllowedProtocols();
+    set(CURLOPT_PRIVATE, this);
+    set(CURLOPT_ERRORBUFFER, Detail);
+    set(CURLOPT_URL, Url.c_str());
+    set(CURLOPT_PROTOCOLS_STR, protocols.c_str());
+    set(CURLOPT_REDIR_PROTOCOLS_STR, protocols.c_str());
+    set(CURLOPT_FOLLOWLOCATION, long(MostRedirections > 0));
+    set(CURLOPT_MAXREDIRS, long(MostRedirections));
+    set(CURLOPT_ACCEPT_ENCODING, ""); // whatever curl can unpack
+    set(CURLOPT_NOSIGNAL, 1L);
+    set(CURLOPT_QUICK_EXIT, 1L); // the program's end doesn't wait for the look-up of a name
+    set(CURLOPT_CONNECTTIMEOUT_MS, long(Timeout * 1000));
+    set(CURLOPT_LOW_SPEED_LIMIT, 1L);
+    set(CURLOPT_LOW_SPEED_TIME, std::max(1L, long(Timeout)));
+    set(CURLOPT_TIMEOUT_MS, long(LongestTime * 1000));
+
+    if (Method == "HEAD") {
+        set(CURLOPT_NOBODY, 1L);
+    } else if (Method != "GET" || !Body.empty()) {
+        set(CURLOPT_POST, 1L);
+        set(CURLOPT_POSTFIELDSIZE_LARGE, curl_off_t(Body.size()));
+        set(CURLOPT_POSTFIELDS, Body.c_str());
+    }
+    if (Method != "GET" && Method != "HEAD" && Method != "POST") set(CURLOPT_CUSTOMREQUEST, Method.c_str());
+
+    // Without these two curl would name a type of its own and ask before it sends a large body.
+    Lines = curl_slist_append(Lines, "Expect:");
+    if (!Headers.contains("Content-Type")) Lines = curl_slist_append(Lines, "Content-Type:");
+    for (const auto& [name, value] : Headers) {
+        const std::string line = name + (value.empty() ? ";" : ": " + value);
+        if (line.find_first_of(std::string_view("\r\n\0", 3)) != line.npos)
+            return "the header " + name + " holds a line break";
+        Lines = curl_slist_append(Lines, line.c_str());
+    }
+    set(CURLOPT_HTTPHEADER, Lines);
+
+    set(CURLOPT_HEADERDATA, this);
+    set(CURLOPT_HEADERFUNCTION, &TakeHeader);
+    set(CURLOPT_WRITEDATA, this);
+    set(CURLOPT_WRITEFUNCTION, &TakeBytes);
+    set(CURLOPT_NOPROGRESS, 0L);
+    set(CURLOPT_XFERINFODATA, this);
+    set(CURLOPT_XFERINFOFUNCTION, &TakeProgress);
+
+    if (AcceptsCertificate) {
+        set(CURLOPT_SSL_VERIFYHOST, 0L); // the key says who it is
+        set(CURLOPT_SSL_CTX_DATA, this);
+        if (curl_easy_setopt(Handle, CURLOPT_SSL_CTX_FUNCTION, &PrepareCertificateCheck) != CURLE_OK)
+            return "certificates can't be judged on this system";
+    }
+    return {};
+}
+
+size_t HttpRequest::Transfer::TakeHeader(const char* bytes, size_t, size_t size, Transfer* transfer) {
+    std::string_view line(bytes, size);
+    while (!line.empty() && (line.back() == '\n' || line.back() == '\r')) line.remove_suffix(1);
+    if (line.starts_with("HTTP/")) { // also the answer after a redirection
+        transfer->AnswerHeaders.clear();
+        transfer->Answer.clear();
+        long status = 0;
+        curl_easy_getinfo(transfer->Handle, CURLINFO_RESPONSE_CODE, &status);
+        transfer->Status = int(status);
+    } else if (const size_t colon = line.find(':'); colon != line.npos) {
+        const size_t begin = line.find_first_not_of(" \t", colon + 1);
+        const std::string_view value = begin == line.npos ? std::string_view() : line.substr(begin);
+        std::string& header = transfer->AnswerHeaders[std::string(line.substr(0, colon))];
+        if (!header.empty()) header += ", ";
+        header += value;
+    }
+    return size;
+}
+
+size_t HttpRequest::Transfer::TakeBytes(const char* bytes, size_t, size_t size, Transfer* transfer) {
+    if (transfer->Answer.size() + size > transfer->MostBytes) {
+        transfer->Error = "the answer is too long";
+        return 0; // ends the transfer
+    }
+    transfer->Answer.append(bytes, size);
+    return size;
+}
+
+int HttpRequest::Transfer::TakeProgress(Transfer* transfer, curl_off_t total, curl_off_t now,
+                                        curl_off_t upTotal, curl_off_t upNow) {
+    if (total > 0) transfer->Downloaded = float(double(now) / double(total));
+    if (upTotal > 0) transfer->Uploaded = float(double(upNow) / double(upTotal));
+    return transfer->IsDropped; // ends it
+}
+
+CURLcode HttpRequest::Transfer::PrepareCertificateCheck(CURL*, void* context, void* transfer) {
+    SSL_CTX_set_cert_verify_callback(static_cast<SSL_CTX*>(context), &JudgeCertificate, transfer);
+    return CURLE_OK;
+}
+
+int HttpRequest::Transfer::JudgeCertificate(X509_STORE_CTX* store, void* data) {
+    const auto* transfer = static_cast<Transfer*>(data);
+    unsigned char* bytes = nullptr;
+    const int size = i2d_X509(X509_STORE_CTX_get0_cert(store), &bytes);
+    bool isAccepted = false;
+    if (size > 0) {
+        Guarded("certificate of " + WithoutQuery(transfer->Url), [&] {
+            isAccepted = transfer->AcceptsCertificate({reinterpret_cast<char*>(bytes), size_t(size)});
+        });
+    }
+    OPENSSL_free(bytes);
+    X509_STORE_CTX_set_error(store, isAccepted ? X509_V_OK : X509_V_ERR_CERT_REJECTED);
+    return isAccepted;
+}
+
+// --- Between the two threads
+
 class HttpTransfers {
 public:
-    struct Transfer {
-        CURL* Handle = curl_easy_init();
-        curl_slist* Headers = nullptr;
-        char Error[CURL_ERROR_SIZE] = {};
-        std::string Refusal; // an error found before anything was sent
-
-        ~Transfer() {
-            curl_slist_free_all(Headers);
-            curl_easy_cleanup(Handle);
-        }
-    };
+    using Transfer = HttpRequest::Transfer;
 
     static void Begin(HttpRequest& request) {
-        auto* transfer = new Transfer;
-        request.m_Transfer = transfer;
+        request.m_Transfer = std::make_shared<Transfer>(request);
         request.m_State = HttpRequest::eState::SENT;
         s_Open.push_back(&request);
         Clock::HoldToRealTime(1);
-        transfer->Refusal = Prepare(request, *transfer);
-        if (transfer->Refusal.empty()) curl_multi_add_handle(Multi(), transfer->Handle);
+        if (!s_Thread) s_Thread = new Thread;
+        s_Thread->Take(request.m_Transfer);
     }
 
     static void Close(HttpRequest& request) {
-        auto* transfer = static_cast<Transfer*>(std::exchange(request.m_Transfer, nullptr));
+        const std::shared_ptr<Transfer> transfer = std::move(request.m_Transfer);
         if (!transfer) return;
-        curl_multi_remove_handle(Multi(), transfer->Handle);
-        delete transfer;
+        transfer->IsDropped = true;
+        if (!transfer->IsDone) s_Thread->Wake();
         std::erase_if(s_Open, [&](const Ref<HttpRequest>& open) { return !open || open == &request; });
         Clock::HoldToRealTime(-1);
     }
@@ -57,162 +257,117 @@ public:
         request.m_Error = std::move(error);
         if (request.m_Error.empty()) request.m_UploadProgress = request.m_DownloadProgress = 1;
         request.m_State = HttpRequest::eState::DONE;
-        const std::string url = request.Url; // a handler may drop the request
-        Guarded(url, [&] { request.OnDone(request); });
+        const std::string place = WithoutQuery(request.Url); // a handler may drop the request
+        Guarded(place, [&] { request.OnDone(request); });
     }
 
     static void Frame() {
         if (s_Open.empty()) return;
-        int running = 0;
-        curl_multi_perform(Multi(), &running);
-
-        std::vector<std::pair<Ref<HttpRequest>, std::string>> ended;
-        for (const Ref<HttpRequest>& request : s_Open) {
-            const auto* transfer = request ? static_cast<Transfer*>(request->m_Transfer) : nullptr;
-            if (transfer && !transfer->Refusal.empty()) ended.emplace_back(request, transfer->Refusal);
+        for (const Ref<HttpRequest>& request : std::vector(s_Open)) {
+            if (!request || !request->m_Transfer) continue; // an earlier one's handler dropped it
+            Transfer& transfer = *request->m_Transfer;
+            request->m_UploadProgress = transfer.Uploaded;
+            request->m_DownloadProgress = transfer.Downloaded;
+            if (!transfer.IsDone) continue;
+            request->m_Status = transfer.Status;
+            request->m_Answer = std::move(transfer.Answer);
+            request->m_AnswerHeaders = std::move(transfer.AnswerHeaders);
+            Finish(*request, std::move(transfer.Error));
         }
-        int left = 0;
-        while (const CURLMsg* message = curl_multi_info_read(Multi(), &left)) {
-            if (message->msg != CURLMSG_DONE) continue;
-            HttpRequest* request = nullptr;
-            curl_easy_getinfo(message->easy_handle, CURLINFO_PRIVATE, &request);
-            ended.emplace_back(request, ErrorOf(*request, message->data.result));
-        }
-        for (auto& [request, error] : ended)
-            if (request && request->m_Transfer) Finish(*request, std::move(error));
     }
 
     static void Reset() {
         for (const Ref<HttpRequest>& request : std::vector(s_Open))
             if (request) Close(*request);
         s_Open.clear();
-        if (s_Multi) curl_multi_cleanup(std::exchange(s_Multi, nullptr));
+        delete std::exchange(s_Thread, nullptr);
     }
 
 private:
-    static CURLM* Multi() {
-        static const CURLcode ready = curl_global_init(CURL_GLOBAL_DEFAULT);
-        if (ready == CURLE_OK && !s_Multi) s_Multi = curl_multi_init();
-        return s_Multi;
-    }
-
-    static std::string ErrorOf(const HttpRequest& request, CURLcode code) {
-        if (code == CURLE_OK) return {};
-        const char* detail = static_cast<Transfer*>(request.m_Transfer)->Error;
-        return *detail ? detail : curl_easy_strerror(code);
-    }
-
-    // Tells what is wrong with the request, if anything.
-    static std::string Prepare(HttpRequest& request, Transfer& transfer) {
-        CURL* curl = transfer.Handle;
-        const auto set = [curl](CURLoption option, auto value) { curl_easy_setopt(curl, option, value); };
-        set(CURLOPT_PRIVATE, &request);
-        set(CURLOPT_ERRORBUFFER, transfer.Error);
-        set(CURLOPT_URL, request.Url.c_str());
-        set(CURLOPT_PROTOCOLS_STR, "http,https");
-        set(CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
-        set(CURLOPT_FOLLOWLOCATION, 1L);
-        set(CURLOPT_MAXREDIRS, 10L);
-        set(CURLOPT_ACCEPT_ENCODING, ""); // whatever curl can unpack
-        set(CURLOPT_NOSIGNAL, 1L);
-        set(CURLOPT_CONNECTTIMEOUT_MS, long(request.Timeout * 1000));
-        set(CURLOPT_LOW_SPEED_LIMIT, 1L);
-        set(CURLOPT_LOW_SPEED_TIME, std::max(1L, long(request.Timeout)));
-
-        if (request.Method == "HEAD") {
-            set(CURLOPT_NOBODY, 1L);
-        } else if (request.Method != "GET" || !request.Body.empty()) {
-            set(CURLOPT_POST, 1L);
-            set(CURLOPT_POSTFIELDSIZE_LARGE, curl_off_t(request.Body.size()));
-            set(CURLOPT_POSTFIELDS, request.Body.c_str());
+    // Begins with the first request of a run, and sleeps while there is none.
+    class Thread {
+    public:
+        Thread() {
+            static const CURLcode ready = curl_global_init(CURL_GLOBAL_DEFAULT);
+            if (ready == CURLE_OK) m_Multi = curl_multi_init();
+            curl_multi_setopt(m_Multi, CURLMOPT_MAX_TOTAL_CONNECTIONS, 6L);
+            m_Thread = std::thread([this] { Run(); });
         }
-        if (request.Method != "GET" && request.Method != "HEAD" && request.Method != "POST")
-            set(CURLOPT_CUSTOMREQUEST, request.Method.c_str());
-
-        // Without these two curl would name a type of its own and ask before it sends a large body.
-        transfer.Headers = curl_slist_append(transfer.Headers, "Expect:");
-        if (!request.Headers.contains("Content-Type"))
-            transfer.Headers = curl_slist_append(transfer.Headers, "Content-Type:");
-        for (const auto& [name, value] : request.Headers) {
-            const std::string line = name + (value.empty() ? ";" : ": " + value);
-            if (line.find_first_of(std::string_view("\r\n\0", 3)) != line.npos)
-                return "the header " + name + " holds a line break";
-            transfer.Headers = curl_slist_append(transfer.Headers, line.c_str());
+        ~Thread() {
+            m_IsEnding = true;
+            Wake();
+            m_Thread.join();
+            curl_multi_cleanup(m_Multi);
         }
-        set(CURLOPT_HTTPHEADER, transfer.Headers);
-
-        set(CURLOPT_HEADERDATA, &request);
-        set(CURLOPT_HEADERFUNCTION, &TakeHeader);
-        set(CURLOPT_WRITEDATA, &request);
-        set(CURLOPT_WRITEFUNCTION, &TakeBytes);
-        set(CURLOPT_NOPROGRESS, 0L);
-        set(CURLOPT_XFERINFODATA, &request);
-        set(CURLOPT_XFERINFOFUNCTION, &TakeProgress);
-
-        if (request.AcceptsCertificate) {
-            set(CURLOPT_SSL_VERIFYHOST, 0L); // the key says who it is
-            set(CURLOPT_SSL_CTX_DATA, &request);
-            if (curl_easy_setopt(curl, CURLOPT_SSL_CTX_FUNCTION, &PrepareCertificateCheck) != CURLE_OK)
-                return "certificates can't be judged on this system";
+        void Take(std::shared_ptr<Transfer> transfer) {
+            {
+                const std::scoped_lock lock(m_Mutex);
+                m_New.push_back(std::move(transfer));
+            }
+            Wake();
         }
-        return {};
-    }
+        void Wake() { curl_multi_wakeup(m_Multi); }
 
-    static size_t TakeHeader(const char* bytes, size_t, size_t size, HttpRequest* request) {
-        std::string_view line(bytes, size);
-        while (!line.empty() && (line.back() == '\n' || line.back() == '\r')) line.remove_suffix(1);
-        if (line.starts_with("HTTP/")) { // also the answer after a redirection
-            request->m_AnswerHeaders.clear();
-            request->m_Answer.clear();
-            long status = 0;
-            curl_easy_getinfo(static_cast<Transfer*>(request->m_Transfer)->Handle, CURLINFO_RESPONSE_CODE,
-                              &status);
-            request->m_Status = int(status);
-        } else if (const size_t colon = line.find(':'); colon != line.npos) {
-            const size_t begin = line.find_first_not_of(" \t", colon + 1);
-            const std::string_view value = begin == line.npos ? std::string_view() : line.substr(begin);
-            std::string& header = request->m_AnswerHeaders[std::string(line.substr(0, colon))];
-            if (!header.empty()) header += ", ";
-            header += value;
-        }
-        return size;
-    }
+    private:
+        void Run();
+        void TakeNew();
+        void Drop(const std::shared_ptr<Transfer>& transfer);
 
-    static size_t TakeBytes(const char* bytes, size_t, size_t size, HttpRequest* request) {
-        request->m_Answer.append(bytes, size);
-        return size;
-    }
+        CURLM* m_Multi = nullptr;
+        std::atomic<bool> m_IsEnding = false;
+        std::mutex m_Mutex;
+        std::vector<std::shared_ptr<Transfer>> m_New;
+        std::vector<std::shared_ptr<Transfer>> m_Running; // the thread's own
+        std::thread m_Thread;
+    };
 
-    static int TakeProgress(HttpRequest* request, curl_off_t total, curl_off_t now, curl_off_t upTotal,
-                            curl_off_t upNow) {
-        if (total > 0) request->m_DownloadProgress = float(double(now) / double(total));
-        if (upTotal > 0) request->m_UploadProgress = float(double(upNow) / double(upTotal));
-        return 0;
-    }
-
-    static CURLcode PrepareCertificateCheck(CURL*, void* context, void* request) {
-        SSL_CTX_set_cert_verify_callback(static_cast<SSL_CTX*>(context), &JudgeCertificate, request);
-        return CURLE_OK;
-    }
-
-    static int JudgeCertificate(X509_STORE_CTX* store, void* data) {
-        const auto* request = static_cast<HttpRequest*>(data);
-        unsigned char* bytes = nullptr;
-        const int size = i2d_X509(X509_STORE_CTX_get0_cert(store), &bytes);
-        bool isAccepted = false;
-        if (size > 0) {
-            Guarded("certificate of " + request->Url, [&] {
-                isAccepted = request->AcceptsCertificate({reinterpret_cast<char*>(bytes), size_t(size)});
-            });
-        }
-        OPENSSL_free(bytes);
-        X509_STORE_CTX_set_error(store, isAccepted ? X509_V_OK : X509_V_ERR_CERT_REJECTED);
-        return isAccepted;
-    }
-
-    inline static CURLM* s_Multi = nullptr;
+    inline static Thread* s_Thread = nullptr;
     inline static std::vector<Ref<HttpRequest>> s_Open;
 };
+
+void HttpTransfers::Thread::Run() {
+    sigset_t hangUp; // a server that closes a secure connection while we write would end the program
+    sigemptyset(&hangUp);
+    sigaddset(&hangUp, SIGPIPE);
+    pthread_sigmask(SIG_BLOCK, &hangUp, nullptr);
+    while (!m_IsEnding) {
+        TakeNew();
+        for (const auto& transfer : std::vector(m_Running))
+            if (transfer->IsDropped) Drop(transfer);
+        int running = 0;
+        curl_multi_perform(m_Multi, &running);
+        int left = 0;
+        while (const CURLMsg* message = curl_multi_info_read(m_Multi, &left)) {
+            if (message->msg != CURLMSG_DONE) continue;
+            Transfer* ended = nullptr;
+            curl_easy_getinfo(message->easy_handle, CURLINFO_PRIVATE, &ended);
+            const CURLcode result = message->data.result; // goes with its handle
+            const auto found = std::find_if(m_Running.begin(), m_Running.end(),
+                                            [&](const auto& transfer) { return transfer.get() == ended; });
+            const std::shared_ptr<Transfer> transfer = *found;
+            Drop(transfer);
+            transfer->End(result);
+        }
+        constexpr int LONG = 60'000; // milliseconds; whatever happens wakes it
+        curl_multi_poll(m_Multi, nullptr, 0, LONG, nullptr);
+    }
+    for (const auto& transfer : std::vector(m_Running)) Drop(transfer);
+}
+
+void HttpTransfers::Thread::TakeNew() {
+    std::vector<std::shared_ptr<Transfer>> taken;
+    {
+        const std::scoped_lock lock(m_Mutex);
+        taken.swap(m_New);
+    }
+    for (auto& transfer : taken)
+        if (transfer->Begin(m_Multi)) m_Running.push_back(std::move(transfer));
+}
+
+void HttpTransfers::Thread::Drop(const std::shared_ptr<Transfer>& transfer) {
+    transfer->Leave(m_Multi);
+    std::erase(m_Running, std::shared_ptr(transfer));
+}
 
 static void TurnTransfers() { HttpTransfers::Frame(); }
 static void EndTransfers() { HttpTransfers::Reset(); }

@@ -1,5 +1,6 @@
 #pragma once
-// Requests to servers. They run beside the frames and end on the main thread; a routine can wait for one:
+// Requests to servers. They run on a thread of their own and end on the main thread, at the beginning of a frame;
+// a routine can wait for one:
 //
 //     m_Request = HttpRequest::Make("https://...");       // a std::shared_ptr field
 //     m_Request->Send();
@@ -7,7 +8,9 @@
 //     co_await done;
 //     if (m_Request->Status() == 200) ...
 //
-// Dropping a request ends it, and nobody is told. While one is open, virtual time keeps to real time.
+// Dropping a request ends it, and nobody is told. While one is open, virtual time keeps to real time. Six are under way
+// at once, the others wait. Only https, but for servers on this device; logs and errors never hold what stands behind
+// an address's "?", nor headers and bodies.
 #include "engine/objects/event.h"
 #include "engine/objects/routine.h"
 
@@ -32,41 +35,49 @@ public:
     ~HttpRequest() override;
 
     // --- Before it is sent
-    std::string Url; // http or https
+    std::string Url;
     std::string Method = "GET";
     HttpHeaders Headers;
     std::string Body;
-    float Timeout = 60; // seconds without any progress
+    float Timeout = 60;       // seconds without any progress
+    float LongestTime = 0;    // seconds for all of it; 0: however long it goes on
+    size_t MostBytes = 64e6;  // of the answer, unpacked; a longer one is an error
+    int MostRedirections = 0; // whoever sends ids or keys must not be led elsewhere
+    // These two run on the other thread: they own what they use and touch no Object.
     // Judges the server's certificate (its DER bytes) in place of the system's check: for servers with a
     // known key.
     std::function<bool(std::string_view certificate)> AcceptsCertificate;
+    // Works on the whole answer of a successful request (status below 400) before its end is told. What it
+    // throws is the request's error.
+    std::function<void(std::string_view answer)> Digest;
     Event<HttpRequest&> OnDone; // once, also after an abort
 
     void Send();  // at most once
     void Abort(); // ends with an error now
 
-    // --- While it runs and after
+    // --- While it runs and after; all but the progress is known at the end
     bool IsWaiting() override { return IsSent() && !IsDone(); }
     bool IsSent() const { return m_State != eState::NEW; }
     bool IsDone() const { return m_State == eState::DONE; }
-    int Status() const { return m_Status; }              // -1 before the server's answer
+    int Status() const { return m_Status; }              // -1 without an answer
     const std::string& Error() const { return m_Error; } // why there is no whole answer; empty for any status
     bool IsNetworkError() const { return !m_Error.empty(); }
     bool IsHttpError() const { return m_Status >= 400; }
-    const std::string& Answer() const { return m_Answer; } // the bytes so far
+    const std::string& Answer() const { return m_Answer; }
     const HttpHeaders& AnswerHeaders() const { return m_AnswerHeaders; }
     float UploadProgress() const { return m_UploadProgress; } // 0..1
     float DownloadProgress() const { return m_DownloadProgress; }
 
 private:
     friend class HttpTransfers;
+    struct Transfer;
     enum class eState { NEW, SENT, DONE };
     eState m_State = eState::NEW;
     int m_Status = -1;
     std::string m_Error, m_Answer;
     HttpHeaders m_AnswerHeaders;
     float m_UploadProgress = 0, m_DownloadProgress = 0;
-    void* m_Transfer = nullptr;
+    std::shared_ptr<Transfer> m_Transfer; // while it is under way
 };
 
 } // namespace engine

@@ -59,17 +59,17 @@ static std::shared_ptr<JSONFile> LocalDocument(const std::string& key) {
 void DynamicConfiguration::Load(const std::string& key) {
     if (!IsCacheEnabled()) DataServerClientCache::Instance().Delete(key);
     const auto* source = Plumo::CoreServices::Get<IConfigurationSource>();
-    if (source && source->IsRunning()) return OnDataServerClientInitialized();
-    if (IsCacheEnabled()) Reload(LocalDocument(key)); // the server is asked when its client starts
+    const std::shared_ptr<JSONFile> local = IsCacheEnabled() ? LocalDocument(key) : nullptr;
+    if (source && source->IsRunning())
+        OnDataServerClientInitialized(); // else the server is asked when its client starts
+    Reload(local);
 }
 
 void DynamicConfiguration::OnDataServerClientInitialized() {
     auto* source = Plumo::CoreServices::Get<IConfigurationSource>();
     if (!source) return;
     m_IsGdprComplianceRequired = source->IsGdprComplianceRequired(Key());
-    const std::shared_ptr<JSONFile> local = IsCacheEnabled() ? LocalDocument(Key()) : nullptr;
     source->Request(Key(), {this, &DynamicConfiguration::OnDataServerResponse});
-    Reload(local);
 }
 
 void DynamicConfiguration::OnDataServerResponse(const DataServerRequest& request) {

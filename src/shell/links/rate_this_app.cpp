@@ -23,7 +23,6 @@ REGISTER_TYPE(RateThisAppManager)
 void RateThisAppConfiguration::LoadFromJsonFile(const Configurations::JSONFile& file) {
     const engine::Value& addresses = Configurations::MembersOf(file)["Url"];
     if (addresses.IsTable()) m_PlatformUrl.Load(addresses.Members());
-    UseAgeGate = Read(file, "UseAgeGate", false);
     MinLoopsSession = Read(file, "MinLoopsSession", 2);
     MinLoopsLifetime = Read(file, "MinLoopsLifetime", 6);
     MaxPerSession = Read(file, "MaxPerSession", 1);
@@ -47,6 +46,7 @@ void RateThisAppManager::Initialize() {
     SingletonComponent::Initialize();
     m_Config = Configurations::DynamicConfiguration::Create<RateThisAppConfiguration>();
     m_Config->Load();
+    Plumo::PlumoInternetReachability::Instance(); // its first answer takes a frame
 }
 
 bool RateThisAppManager::IsAppRated() { return Plumo::SaveManager::Instance().Load(IS_APP_RATED, false); }

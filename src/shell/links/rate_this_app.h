@@ -26,7 +26,6 @@ public:
     void LoadFromJsonFile(const Configurations::JSONFile& file) override;
 
     std::string Url() const; // of the store's product page, without its query; empty when there is none
-    bool UseAgeGate = false;
     int MinLoopsSession = 2, MinLoopsLifetime = 6, MaxPerSession = 1; // evenings; requests
 
 private:

@@ -4,6 +4,7 @@
 #include "ui/controls/images.h"
 
 #include <optional>
+#include <utility>
 
 namespace PlumoStudios::PlumoUI {
 
@@ -110,6 +111,7 @@ void PLUITextContent::OnCreate() {
     m_CanvasElementEvents = &Self().GetOrAddComponent<CanvasElementEvents>();
     m_FontData.m_Align = m_TextAlignment;
     if (m_TextPool) m_TextPool->SetFontData(m_FontData);
+    if (!m_FirstContent.empty()) SetContent(std::exchange(m_FirstContent, {}));
 }
 
 void PLUITextContent::OnEnable() {
@@ -133,6 +135,10 @@ engine::SceneObject& PLUITextContent::Take(Plumo::GameObjectPool& pool) {
 }
 
 void PLUITextContent::SetContent(const std::string& value) {
+    if (!m_CanvasElementEvents) {
+        m_FirstContent = value;
+        return;
+    }
     ClearExistingContent();
     for (std::string_view rest = value; !value.empty();) {
         const size_t end = rest.find('\n');
@@ -146,12 +152,14 @@ void PLUITextContent::SetContent(const std::string& value) {
                 element.FindComponent<PLUIImage>()->SetSprite(sprite);
             }
         } else if (m_TextPool) {
-            Take(*m_TextPool).FindComponent<PLUIText>()->SetValue(std::string(line));
+            Take(*m_TextPool)
+                .FindComponent<PLUIText>()
+                ->SetValue(line.empty() ? " " : std::string(line)); // as high as a line
         }
         if (end == rest.npos) break;
         rest.remove_prefix(end + 1);
     }
-    if (m_CanvasElementEvents) m_CanvasElementEvents->ForceRebuild();
+    m_CanvasElementEvents->ForceRebuild();
 }
 
 } // namespace PlumoStudios::PlumoUI

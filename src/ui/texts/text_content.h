@@ -61,6 +61,7 @@ private:
     engine::Ref<PLUIImagePool> m_ImagePool;
     engine::Ref<PLUITextPool> m_TextPool;
     engine::Ref<CanvasElementEvents> m_CanvasElementEvents;
+    std::string m_FirstContent; // set while it was never active: it has no pools yet
 };
 
 } // namespace PlumoStudios::PlumoUI

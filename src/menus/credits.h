@@ -1,0 +1,85 @@
+#pragma once
+// A roll of names that rises through a window in a scene. A finger can push it; it goes on by itself when it is let go.
+//
+//     credits->StartCredits({this, &Goodbye::OnCreditsOver});
+//
+// The text is "XML/Credits/EN/" and a file's name: <section> elements, or the root itself, with
+// <text type="sectionTitle | heading | copyright | image">...</text>; without a type it is a name, and an image is the number
+// of one of the scene's pictures. Only so many lines exist at once: those that left at the top make room for the next ones.
+#include "engine/objects/event.h"
+#include "engine/objects/scenes.h"
+#include "engine/picture/collider.h"
+#include "presentation/touch/touch_components.h"
+
+#include <deque>
+#include <memory>
+#include <string>
+#include <vector>
+
+namespace Plumo {
+
+struct CreditsInfo {
+    enum class TextType { SectionTitle, Heading, Name, Copyright, Image };
+    std::string m_Text;
+    int m_ImageIndex = 0;
+    TextType m_TextType = TextType::Name;
+};
+ENUM_NAMES(CreditsInfo::TextType, SectionTitle, Heading, Name, Copyright, Image)
+
+class Credits final : public engine::Component, public ITouchable {
+public:
+    static constexpr float kMaxSpeed = 300, kAutoMoveSpeedTrigger = 50,
+                           kMouvementTrigger = 10; // units, a second
+    static constexpr float DECELERATION = 400;
+    static void Describe(engine::Type<Credits>& type);
+
+    void StartCredits(engine::Callback<> over);
+    void FlushCredits(); // stops, and destroys every line
+    void ConsoleLog() const;
+
+    void OnStart() override;
+    void OnFrame() override;
+    bool OnTouchBegan(const TouchEvent& evt) override;
+    void OnTouchMoved(const TouchEvent& evt) override;
+    void OnTouchEnded(const TouchEvent& evt) override;
+
+private:
+    enum class eMotion { NONE, ROLLS, SLIDES };
+    void Load();
+    engine::SceneObject& MakeLine(const CreditsInfo& info) const;
+    void LayOut();
+    void Roll();
+    void Slide();
+    void End();
+    void MoveLines(float height);
+    static float HeightOf(const engine::SceneObject& line); // of what it shows
+
+    std::string m_FileName;
+    std::shared_ptr<engine::Template> m_CreditsTextLineObj;
+    std::vector<std::shared_ptr<engine::Template>> m_ImageObjects;
+    engine::Ref<engine::SceneObject> m_TopLimitTransform,
+        m_BottomLimitTransform; // where lines leave and begin
+    engine::Ref<engine::SceneObject> m_TopClipLimitTransform,
+        m_BottomClipLimitTransform; // between which they are seen
+    float m_ScrollSpeed = 50;
+    float m_SectionNameTextSize = 10, m_HeadingTextSize = 10, m_NameTextSize = 10, m_CopyrightTextSize = 10;
+    engine::Color m_TextColor{1, 1, 1, 1};
+    bool m_IsAutoScroll = false, m_IsLooping = false;
+    std::string m_ClippingTextMeshShader = "Plumo Studios/Clipped Height 3D Text Shader";
+    std::string m_ClippingImageShader = "Plumo Studios/Clip Height Alpha";
+    TouchHandler::Priority m_TouchPriority = TouchHandler::Priority::Interface6;
+    int m_NumLinesToScroll = 100;
+
+    std::vector<CreditsInfo> m_CreditsInfoList;
+    bool m_IsLoaded = false;
+    size_t m_CreditsInfoNextIndex = 0;
+    std::deque<engine::Ref<engine::SceneObject>> m_Lines; // from the top
+    engine::Callback<> m_OnCreditsOver;
+    eMotion m_Motion = eMotion::NONE;
+    std::unique_ptr<TouchableComponent> m_TouchableComponent;
+    float m_LastTouchHeight = 0, m_DragSpeed = 0;
+    double m_LastTouchTime = 0;
+    bool m_IsDragging = false;
+};
+
+} // namespace Plumo

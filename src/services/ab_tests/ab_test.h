@@ -1,0 +1,92 @@
+#pragma once
+// A/B tests. Every question to the data server says who plays: the store's country, the language, whether the
+// player is new, and the test group so far. The server may answer with a group, and from then on gives the documents
+// that the group's variant affects in the variant's form.
+//
+// The data server is asked nothing before this has started. Whoever's first question of a run fails takes no part in
+// tests from then on: the game has begun without knowing the variant.
+#include "core/start/module_initializer.h"
+#include "services/configuration/filterable_configuration.h"
+
+#include <set>
+
+namespace Plumo {
+struct StoreLocale;
+}
+
+namespace PlumoStudios::ABTests {
+
+using Configurations::JSONFile;
+using DataServerClientModule::DataServerRequest;
+
+struct ABTestUserGroup {
+    std::string Name, Variant;
+    std::vector<std::string> ConfigsAffected; // keys of configurations
+
+    bool IsComplete() const { return !Name.empty() && !Variant.empty() && !ConfigsAffected.empty(); }
+    std::string JoinedConfigs() const; // "Help,Settings"
+    static ABTestUserGroup Load();     // incomplete when none is saved
+    void Save() const;
+    static void ClearSavedData();
+};
+
+class ABTestConfiguration final : public Configurations::FilterableConfiguration {
+public:
+    static constexpr const char* FILENAME = "ABTest";
+    std::string Key() const override { return FILENAME; }
+    bool IsCacheEnabled() const override { return false; }
+    void LoadFromJsonFile(const JSONFile& file) override;
+    void OnDisable() override;
+
+    void SetLocalValues(); // before it is loaded: what the device and the saved game know
+    void SetIsUserNew(bool isNew);
+    void SetIsUserEligible(bool isEligible);
+    bool IsUserNew() const { return m_IsUserNew; }
+    bool IsUserEligible() const { return m_IsUserEligible; }
+    const std::vector<ABTestUserGroup>& UserGroups() const { return m_UserGroups; }
+    ABTestUserGroup FirstGroup() const { return m_UserGroups.empty() ? ABTestUserGroup() : m_UserGroups[0]; }
+    engine::Table Details() const; // what the server is told
+    void ClearSavedData();
+
+protected:
+    void OnDataServerResponse(const DataServerRequest& request) override;
+    void OnServerResponseError(const DataServerRequest& request) override;
+
+private:
+    void SetStoreLocation(std::string location);
+    void SetLanguage(std::string language);
+    void SetIsInternal(bool isInternal);
+    void OnStoreLocaleChanged(const Plumo::StoreLocale& locale);
+    void OnDeviceStatus();
+    void TakeGroups(const engine::List& groups);
+    void ReportGroup(const ABTestUserGroup& group);
+
+    bool m_InitialDataServerRequestReceived = false; // a good answer came in this run
+    std::string m_StoreLocation = "XX", m_Language = "XX";
+    bool m_IsUserNew = true, m_IsUserEligible = true, m_IsInternal = false;
+    std::vector<ABTestUserGroup> m_UserGroups;
+    std::set<std::string> m_ReportedConfigs;
+};
+
+class ABTest {
+public:
+    static constexpr const char* PARAMETER_URI = "ab";
+
+    static void Initialize(); // once a run
+    static bool IsInitialized();
+    static ABTestConfiguration* Configuration(); // null before
+    static void SetIsUserEligible(bool isEligible);
+    // What a question to the data server says about the player; each call is reported as an event.
+    static std::string ParameterJsonContent();
+    static std::string ParameterURIContent(); // the same for an address
+};
+
+class ABTestSettings final : public Plumo::ModuleSettings {};
+
+class ABTestInitializer final : public Plumo::ModuleInitializerOf<ABTestSettings> {
+protected:
+    void InitializeModule() override;
+    bool IsModuleInitialized() const override { return ABTest::IsInitialized(); }
+};
+
+} // namespace PlumoStudios::ABTests

@@ -1,0 +1,52 @@
+#pragma once
+// A legal notice on the way into the game, such as one on changed rules: shown once for each version of the application and
+// each message. "Configs/LegalPopup" switches it on and may come from the data server:
+//
+//     {"Enabled": true, "TitleKey": "LEGAL_TITLE", "MessageKey": "LEGAL_MESSAGE",
+//      "Links": [{"Text": "SETTINGS_PRIVACY_POLICY_BUTTON", "URL": {"DEFAULT": "https://..."}}]}
+//
+// The flow's view "LEGAL" asks here whether it is due and goes on to its "NEXT_ACTION".
+#include "services/configuration/configuration_urls.h"
+#include "services/configuration/filterable_configuration.h"
+
+#include <string>
+#include <vector>
+
+namespace Plumo::LegalRequirements::Popup {
+
+class LegalPopupConfiguration final : public PlumoStudios::Configurations::SwrveDynamicConfiguration {
+public:
+    struct ExternalLogo { // of the rating board
+        bool Show = true, CanTap = true;
+        std::string Url;
+        bool UseAgeGate = true;
+    };
+    struct PopupItem { // a link
+        std::string TextKey;
+        PlumoStudios::Configurations::JSON::LocalizedUrl UrlMap;
+        bool UseAgeGate = true;
+    };
+
+    static void Describe(engine::Type<LegalPopupConfiguration>& type) {
+        type.Inherits<SwrveDynamicConfiguration>();
+    }
+    std::string Key() const override { return "LegalPopup"; }
+    void LoadFromJsonFile(const PlumoStudios::Configurations::JSONFile& file) override;
+
+    bool Enabled = false, ShowCloseButton = false;
+    bool InternalForceShow = false; // at every opening on the maker's own devices, never on others
+    std::string TitleKey, MessageKey;
+    std::vector<PopupItem> Links;
+    ExternalLogo ESRBLogo;
+};
+
+struct LegalRequirementsInitializer {
+    static LegalPopupConfiguration& Configuration(); // loaded when it is first asked for
+};
+
+namespace LegalRequirementsManager {
+bool ShouldShowPopup();
+void SaveLastShown(); // it was confirmed
+} // namespace LegalRequirementsManager
+
+} // namespace Plumo::LegalRequirements::Popup

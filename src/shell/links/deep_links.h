@@ -1,0 +1,88 @@
+#pragma once
+// Links from outside that lead into the game. A function says which ones it takes: by scheme, host and the number of its
+// parameters, one for each part of the path.
+//
+//     static void OpenBook(std::string title, int page) { ... }
+//     DEEP_LINK("tobik://book", OpenBook)                  tobik://book/sheep/3
+//
+// DEEP_LINK_TO_ALL takes every link of its scheme and host, whatever the path; with one text for a parameter it gets the whole
+// path. Of several that take the same links the first one counts, and the log says so. Links may come from anywhere: a
+// handler leads to places and changes nothing.
+#include "core/patterns/singleton.h"
+#include "engine/objects/registered.h"
+
+#include <functional>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <tuple>
+#include <type_traits>
+#include <utility>
+#include <vector>
+
+namespace PlumoStudios::Utilities::DeepLinks {
+
+// What a function was declared to take. Its parameters are texts, whole numbers, numbers and truths.
+class DeepLinkHandlerInfo : public engine::Registered<DeepLinkHandlerInfo> {
+public:
+    template <class... Parameters> DeepLinkHandlerInfo(std::string_view uri, std::string_view name,
+                                                       void (*function)(Parameters...), bool isOverriding)
+        : Uri(uri)
+        , Name(name)
+        , IsOverridingHandler(isOverriding)
+        , NbParameters(sizeof...(Parameters))
+        , TakesWholePath(isOverriding && std::is_same_v<std::tuple<Parameters...>, std::tuple<std::string>>)
+        , m_Call([function](const std::vector<std::string>& arguments) {
+            return Call(function, arguments, std::index_sequence_for<Parameters...>());
+        }) {}
+
+    const std::string_view Uri, Name;
+    const bool IsOverridingHandler;
+    const size_t NbParameters;
+    const bool TakesWholePath;
+
+    // False when they don't fit its parameters: then nothing was called.
+    bool InvokeMethod(const std::vector<std::string>& arguments) const { return m_Call(arguments); }
+
+private:
+    template <class... Parameters, size_t... I> static bool Call(void (*function)(Parameters...),
+                                                                 const std::vector<std::string>& arguments,
+                                                                 std::index_sequence<I...>) {
+        if (arguments.size() != sizeof...(Parameters)) return false;
+        std::tuple<std::optional<Parameters>...> converted{TryConvertParameter<Parameters>(arguments[I])...};
+        if (!(std::get<I>(converted) && ...)) return false;
+        function(std::move(*std::get<I>(converted))...);
+        return true;
+    }
+    // Nothing, and an error in the log, when the text is no T.
+    template <class T> static std::optional<T> TryConvertParameter(const std::string& text);
+
+    std::function<bool(const std::vector<std::string>&)> m_Call;
+};
+
+template <> std::optional<std::string> DeepLinkHandlerInfo::TryConvertParameter(const std::string& text);
+template <> std::optional<int> DeepLinkHandlerInfo::TryConvertParameter(const std::string& text);
+template <> std::optional<double> DeepLinkHandlerInfo::TryConvertParameter(const std::string& text);
+template <> std::optional<bool> DeepLinkHandlerInfo::TryConvertParameter(const std::string& text);
+
+#define DEEP_LINK(URI, FUNCTION)                                                                             \
+    static const PlumoStudios::Utilities::DeepLinks::DeepLinkHandlerInfo ENGINE_NAMELESS(URI, #FUNCTION,     \
+                                                                                         &FUNCTION, false);
+#define DEEP_LINK_TO_ALL(URI, FUNCTION)                                                                      \
+    static const PlumoStudios::Utilities::DeepLinks::DeepLinkHandlerInfo ENGINE_NAMELESS(URI, #FUNCTION,     \
+                                                                                         &FUNCTION, true);
+
+namespace DeepLinkHandler {
+// Calls the function for a link, or says in the log why there is none.
+void HandleUri(std::string_view uri);
+} // namespace DeepLinkHandler
+
+// Hears of links from the platform, which keeps those that came before it. They may be wrapped: {"url": "tobik://book"}
+class DeepLinkManager final : public Plumo::SingletonComponent<DeepLinkManager> {
+public:
+    static void Describe(engine::Type<DeepLinkManager>& type);
+    void Initialize() override;
+    void OnOpenUrl(const std::string& text);
+};
+
+} // namespace PlumoStudios::Utilities::DeepLinks

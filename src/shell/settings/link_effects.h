@@ -1,0 +1,106 @@
+#pragma once
+// Buttons that lead out of the game. Each asks for a grown-up first, and does its work only when the gate was passed:
+// a page, the game's documents, the store's rating, the maker's other games.
+#include "shell/gates/gate_configuration.h"
+#include "shell/settings/settings_sections.h"
+#include "ui/controls/button_effects.h"
+
+namespace PlumoStudios::Settings::ButtonEffects {
+
+class AgeGateButtonEffect : public PlumoUI::PLUIButtonEffect, public ISettingsConfigurable {
+public:
+    static void Describe(engine::Type<AgeGateButtonEffect>& type);
+    void SetConfiguration(const SettingsConfiguration* configuration) override;
+
+protected:
+    void OnButtonReleased(PlumoUI::IPLUIButton& button) override;
+    void OnConfigurationUpdated(PlumoUI::PlumoUIConfiguration* configuration) override;
+    virtual bool ArePreconditionsSatisfied() { return true; } // otherwise nothing happens, not even the gate
+    virtual void OnAgeGateCancellation() {}
+    virtual void OnAgeGateFailure() {}
+    virtual void OnAgeGateSuccess() {}
+
+    engine::Ref<const SettingsConfiguration> m_Configuration;
+    bool m_UseAgeGate = true;
+
+private:
+    std::string m_AgeGateFlowAction = "GO_TO_AGE_GATE";
+    AgeGates::eChallengeType m_ChallengeType = AgeGates::eChallengeType::DEFAULT;
+    bool m_ShowLeavingAgeGate = true;
+};
+
+class OpenUrlButtonEffect : public AgeGateButtonEffect {
+public:
+    static void Describe(engine::Type<OpenUrlButtonEffect>& type);
+
+protected:
+    bool ArePreconditionsSatisfied() override; // says so when the internet is missing
+    void OnAgeGateSuccess() override { OpenUrl(Url(), m_UseNativeWebView); }
+    virtual void OpenUrl(const std::string& url, bool useNativeView);
+    virtual std::string ProcessJavascript(const std::string& source) const { return source; }
+    std::string Url() const { return m_Configuration ? m_Configuration->GetUrl(m_UrlType) : ""; }
+
+private:
+    SettingsConfiguration::eUrlType m_UrlType = SettingsConfiguration::eUrlType::NONE;
+    bool m_UseNativeWebView = false;
+    std::string m_JavascriptSource; // for the page that is opened
+};
+
+// A document of the game: its page where it has an address, else the text that the game carries, in a dialog and
+// without a gate or the internet.
+class UrlAltPopupButtonEffect : public OpenUrlButtonEffect {
+public:
+    static void Describe(engine::Type<UrlAltPopupButtonEffect>& type);
+
+protected:
+    void OnButtonReleased(PlumoUI::IPLUIButton& button) override;
+    void OpenAlternatePopup() const;
+    virtual std::string Title() const = 0;
+    virtual std::string Text() const = 0;
+
+private:
+    bool m_IsMessageTextScrollable = true;
+};
+
+class PrivacyPolicyButtonEffect final : public UrlAltPopupButtonEffect {
+    std::string Title() const override;
+    std::string Text() const override;
+};
+
+class UserAgreementButtonEffect final : public UrlAltPopupButtonEffect {
+    std::string Title() const override;
+    std::string Text() const override;
+};
+
+// Its page is told the device, for the form that a parent fills in.
+class HelpAndFaqOpenUrlButtonEffect final : public UrlAltPopupButtonEffect {
+public:
+    static std::string GetDeviceInfo(); // safe inside a script's text
+
+protected:
+    std::string ProcessJavascript(const std::string& source) const override;
+    std::string Title() const override { return m_Configuration ? m_Configuration->HelpAndFaqTitle() : ""; }
+    std::string Text() const override { return m_Configuration ? m_Configuration->HelpAndFaq() : ""; }
+};
+
+// The rating board's logo; the configuration says whether it is shown and leads anywhere.
+class ESRBButtonEffect final : public OpenUrlButtonEffect {
+public:
+    void OnCreate() override;
+
+protected:
+    void OnButtonReleased(PlumoUI::IPLUIButton& button) override;
+    void OpenUrl(const std::string& url, bool useNativeView) override;
+};
+
+class MoreAppsButtonEffect final : public AgeGateButtonEffect {
+    bool ArePreconditionsSatisfied() override;
+    void OnAgeGateSuccess() override;
+};
+
+class RateThisAppButtonEffect final : public AgeGateButtonEffect {
+    bool ArePreconditionsSatisfied() override;
+    void OnAgeGateSuccess() override;
+};
+
+} // namespace PlumoStudios::Settings::ButtonEffects

@@ -1,0 +1,85 @@
+// The roll of names: what is shown in which order, and how a finger moves it.
+#include "engine/objects/runtime.h"
+#include "engine/picture/text_mesh.h"
+#include "menus/credits.h"
+#include "pack.h"
+
+#include <gtest/gtest.h>
+
+#include <set>
+
+using namespace Plumo;
+
+static int s_Overs = 0;
+static void OnOver() { ++s_Overs; }
+
+class CreditsTest : public testing::Test {
+protected:
+    // The lines that there are now, from the top.
+    std::vector<engine::SceneObject*> Lines() const {
+        std::vector<engine::SceneObject*> lines;
+        for (const auto* text : m_Credits->Self().FindAllInChildren<engine::TextMesh>())
+            if (!text->Self().IsLeaving()) lines.push_back(&text->Self());
+        return lines;
+    }
+    static std::string TextOf(const engine::SceneObject* line) {
+        return line->FindComponent<engine::TextMesh>()->Text();
+    }
+
+    Pack m_Pack{{"resources/XML/Credits/EN/Thanks.xml",
+                 R"(<credits><section><text type="heading">Voices</text><text>Ada</text></section>
+            <other><section><text>Bo</text><note>no line</note><text type="copyright">2026</text><text>Cleo</text></section></other></credits>)"},
+                {"resources/Line.json",
+                 R"({ "name": "Line", "components": [{ "type": "MeshRenderer" }, { "type": "TextMesh" }] })"},
+                {"scenes/Roll.json", R"({ "objects": [
+            { "name": "Roll", "components": [{ "type": "BoxCollider", "m_Size": [800, 700, 1] },
+              { "type": "Credits", "m_FileName": "Thanks", "m_CreditsTextLineObj": "Line", "m_TopLimitTransform": "top",
+                "m_BottomLimitTransform": "bottom", "m_IsAutoScroll": true, "m_NumLinesToScroll": 3, "m_ScrollSpeed": 200 }] },
+            { "name": "Top", "id": "top", "position": [0, 100, 0] }, { "name": "Bottom", "id": "bottom", "position": [0, -100, 0] }] })"}};
+    engine::Runtime m_Runtime{{.Content = {m_Pack.Folder(), "content", "build/content"}}};
+    engine::Ref<Credits> m_Credits;
+};
+
+TEST_F(CreditsTest, ShowTheirLinesInOrderAndEnd) {
+    engine::Scenes::Load("Roll");
+    m_Credits = engine::Scenes::FindFirst<Credits>();
+    s_Overs = 0;
+    m_Credits->StartCredits(engine::Callback<>(&OnOver));
+    std::string order;
+    std::set<std::string> seen;
+    for (int frame = 0; frame < 600 && s_Overs == 0; ++frame) {
+        const auto lines = Lines();
+        EXPECT_LE(lines.size(), 3u);
+        for (const auto* line : lines)
+            if (seen.insert(TextOf(line)).second) order += TextOf(line) + " ";
+        for (size_t i = 1; i < lines.size(); ++i)
+            EXPECT_LT(lines[i]->Position().y, lines[i - 1]->Position().y);
+        m_Runtime.Frame();
+    }
+    EXPECT_EQ(order, "Voices Ada Bo 2026 Cleo ");
+    EXPECT_EQ(s_Overs, 1);
+    m_Runtime.Frames(5);
+    EXPECT_TRUE(Lines().empty());
+    EXPECT_EQ(s_Overs, 1);
+}
+
+TEST_F(CreditsTest, FollowAFingerAndSlowDown) {
+    engine::Scenes::Load("Roll");
+    m_Credits = engine::Scenes::FindFirst<Credits>();
+    m_Credits->StartCredits(nullptr);
+    m_Runtime.Frame();
+    const engine::Ref<engine::SceneObject> first = Lines().front();
+    const auto touch = [](float y) { return TouchEvent{.position = {512, y}}; };
+    const float before = first->Position().y;
+    m_Credits->OnTouchBegan(touch(100));
+    m_Credits->OnTouchMoved(touch(105)); // hardly a movement
+    m_Runtime.Frames(3);
+    EXPECT_EQ(first->Position().y, before);
+    m_Credits->OnTouchMoved(touch(120)); // the drag begins
+    m_Runtime.Frame();
+    m_Credits->OnTouchMoved(touch(320));
+    EXPECT_NEAR(first->Position().y - before, 200, 0.1);
+    m_Credits->OnTouchEnded(touch(320));
+    m_Runtime.Frames(30); // from 300 units a second, 400 slower each second
+    EXPECT_NEAR(first->Position().y - before, 200 + 300 * 0.5 - 0.5 * 400 * 0.25, 8);
+}

@@ -1,0 +1,129 @@
+#include "servers/document_server.h"
+
+#include "core/texts/digest.h"
+#include "persistence/json.h"
+
+#include <openssl/core_names.h>
+#include <openssl/evp.h>
+#include <openssl/rsa.h>
+
+#include <fstream>
+#include <sstream>
+
+using engine::List;
+using engine::Table;
+using engine::Value;
+using PlumoStudios::JsonUtilities::PlumoJson;
+
+static std::string NumberOf(EVP_PKEY* key, const char* name) {
+    BIGNUM* number = nullptr;
+    EVP_PKEY_get_bn_param(key, name, &number);
+    std::string bytes(size_t(BN_num_bytes(number)), '\0');
+    BN_bn2bin(number, reinterpret_cast<unsigned char*>(bytes.data()));
+    BN_free(number);
+    return Plumo::ToBase64(bytes);
+}
+
+static std::string ParameterIn(const std::string& path, const std::string& name) {
+    const size_t found = path.find("&" + name + "=");
+    if (found == path.npos) return {};
+    std::string text;
+    for (size_t at = found + name.size() + 2; at < path.size() && path[at] != '&'; ++at) {
+        text += path[at] == '%' ? char(std::stoi(path.substr(at + 1, 2), nullptr, 16)) : path[at];
+        if (path[at] == '%') at += 2;
+    }
+    return text;
+}
+
+DocumentServer::DocumentServer(std::string folder)
+    : m_Folder(std::move(folder))
+    , m_Key(EVP_RSA_gen(2048), EVP_PKEY_free) {
+    m_PublicKey = "<RSAKeyValue><Modulus>" + NumberOf(m_Key.get(), OSSL_PKEY_PARAM_RSA_N) +
+                  "</Modulus><Exponent>" + NumberOf(m_Key.get(), OSSL_PKEY_PARAM_RSA_E) +
+                  "</Exponent></RSAKeyValue>";
+    m_Server = std::make_unique<LoopbackServer>(
+        [this](const LoopbackServer::Request& request) { return Answer(request); });
+}
+
+std::string DocumentServer::Profile() const {
+    return *PlumoJson::jsonEncode(
+        Table{{"Settings", Table{{"DataServerClientSettings.m_Url", Url()},
+                                 {"DataServerClientSettings.m_PublicKey", m_PublicKey}}}});
+}
+
+std::vector<std::string> DocumentServer::Questions() {
+    const std::scoped_lock lock(m_Mutex);
+    return m_Questions;
+}
+
+std::string DocumentServer::LastDetails() {
+    const std::scoped_lock lock(m_Mutex);
+    return m_Details;
+}
+
+std::string DocumentServer::Sign(const std::string& text) const {
+    EVP_MD_CTX* context = EVP_MD_CTX_new();
+    EVP_DigestSignInit(context, nullptr, EVP_sha256(), nullptr, m_Key.get());
+    std::string signature(256, '\0');
+    size_t size = signature.size();
+    EVP_DigestSign(context, reinterpret_cast<unsigned char*>(signature.data()), &size,
+                   reinterpret_cast<const unsigned char*>(text.data()), text.size());
+    EVP_MD_CTX_free(context);
+    return Plumo::ToBase64(signature);
+}
+
+// Empty when there is none of that name; ":hash:same" when the name brings the hash of this one.
+std::string DocumentServer::Document(const std::string& name) const {
+    const std::string key = name.substr(0, name.find(':'));
+    std::ifstream file(m_Folder + "/" + key + ".json");
+    if (!file) return {};
+    std::ostringstream text;
+    text << file.rdbuf();
+    const std::string hash = Plumo::ToHex(Plumo::Md5(text.str()));
+    if (name == key + ":" + hash) return ":hash:same";
+    Value document = PlumoJson::jsonDecode(text.str());
+    Table members = document.Members();
+    members.Set(":hash", hash);
+    const std::string json = *PlumoJson::jsonEncode(members);
+    return json + '\0' + Sign(json);
+}
+
+std::string DocumentServer::Answer(const LoopbackServer::Request& request) {
+    const eConduct conduct = m_Conduct;
+    const std::string names = ParameterIn(request.Path, "s");
+    {
+        const std::scoped_lock lock(m_Mutex);
+        m_Questions.push_back(names);
+        m_Details = ParameterIn(request.Path, "ab");
+    }
+    if (conduct == eConduct::BUSY) return "HTTP/1.1 503 Busy\r\nContent-Length: 4\r\n\r\nbusy";
+    if (conduct == eConduct::NO_JSON) return LoopbackServer::Ok("<html>Please sign in</html>");
+    if (conduct == eConduct::NO_OBJECT) return LoopbackServer::Ok("[1, 2]");
+    if (conduct == eConduct::ENDLESS)
+        return "HTTP/1.1 200 OK\r\nContent-Length: 999999999999\r\n\r\n" + std::string(6'000'000, ' ');
+    if (conduct == eConduct::LATE) std::this_thread::sleep_for(std::chrono::seconds(1));
+
+    List keys;
+    Table reply;
+    const Value list = PlumoJson::jsonDecode(names);
+    for (const Value& name : list.Items()) {
+        const std::string key = name.Text().substr(0, name.Text().find(':'));
+        keys.push_back(key);
+        std::string document = Document(name.Text());
+        if (conduct == eConduct::MISSING) continue;
+        const size_t border = document.find('\0');
+        if (conduct == eConduct::ALTERED && border != document.npos) document[border / 2] ^= 1;
+        if (conduct == eConduct::UNSIGNED && border != document.npos) document.resize(border);
+        if (document.empty())
+            reply.Set(key, Table{{"error", "unknown"}});
+        else
+            reply.Set(key, conduct == eConduct::WRONG_TYPE ? Value(7) : Value(document));
+    }
+    reply.Set("query", Table{{"s", std::move(keys)}});
+    reply.Set("IPLocationInfo",
+              Table{{"country_iso_code", "CA"},
+                    {"subdivision_1_name", conduct == eConduct::MOVED ? "../../../../x" : "Ontario"}});
+    std::string answer = LoopbackServer::Ok(*PlumoJson::jsonEncode(reply));
+    if (conduct == eConduct::CUT) answer.resize(answer.size() - 40);
+    return answer;
+}

@@ -1,0 +1,52 @@
+#pragma once
+// The maker's data server in small: signs and serves the documents of a folder, "FOLDER/Help.json" as "Help". A file
+// may change at any time. On request it misbehaves.
+#include "loopback_server.h"
+
+#include <atomic>
+#include <memory>
+#include <mutex>
+#include <string>
+#include <vector>
+
+struct evp_pkey_st;
+
+class DocumentServer {
+public:
+    enum class eConduct {
+        HONEST,
+        LATE, // by a second of real time
+        CUT,
+        NO_JSON,
+        NO_OBJECT,
+        WRONG_TYPE, // a number in place of each document
+        MISSING,    // listed, and not there
+        ALTERED,    // one character of the text
+        UNSIGNED,
+        MOVED, // to a region whose name leads out of the folder
+        BUSY,  // 503
+        ENDLESS
+    };
+
+    explicit DocumentServer(std::string folder);
+    std::string Url() const { return m_Server->Url(); }
+    const std::string& PublicKey() const { return m_PublicKey; }
+    std::string Profile() const; // a device that talks to this server: for "--profile"
+
+    void Behave(eConduct conduct) { m_Conduct = conduct; }
+    std::vector<std::string> Questions(); // the lists of names so far: ["Help","Settings:HASH"]
+    std::string LastDetails();            // what the last question told about the player
+
+private:
+    std::string Answer(const LoopbackServer::Request& request);
+    std::string Document(const std::string& name) const;
+    std::string Sign(const std::string& text) const;
+
+    std::string m_Folder, m_PublicKey;
+    std::shared_ptr<evp_pkey_st> m_Key;
+    std::atomic<eConduct> m_Conduct = eConduct::HONEST;
+    std::mutex m_Mutex;
+    std::vector<std::string> m_Questions;
+    std::string m_Details;
+    std::unique_ptr<LoopbackServer> m_Server; // last: its threads use the rest
+};

@@ -1,0 +1,215 @@
+// Documents from the data server, over real connections: what an answer changes, and what a bad one costs.
+#include "engine/host/preferences.h"
+#include "engine/objects/clock.h"
+#include "game_program.h"
+#include "persistence/installation.h"
+#include "platform/platform_answers.h"
+#include "servers/document_server.h"
+#include "services/ab_tests/ab_test.h"
+#include "services/configuration/data_server_cache.h"
+#include "services/configuration/data_server_client.h"
+#include "services/telemetry/telemetry_service.h"
+
+#include <gtest/gtest.h>
+
+using namespace PlumoStudios::Configurations;
+using namespace PlumoStudios::DataServerClientModule;
+using engine::Clock;
+using engine::Files;
+using PlumoStudios::ABTests::ABTest;
+using PlumoStudios::Telemetry::Services::TelemetryServiceManager;
+using eConduct = DocumentServer::eConduct;
+
+namespace {
+
+class LanternConfiguration final : public SwrveDynamicConfiguration {
+public:
+    std::string Key() const override { return "Lantern"; }
+    void LoadFromJsonFile(const JSONFile& file) override { Color = Read(file, "Color", "white"); }
+    void OnServerResponseError(const DataServerRequest& request) override {
+        Errors.push_back(request.ErrorType);
+    }
+    std::string Color;
+    std::vector<eRequestError> Errors;
+};
+
+constexpr const char* COPY = "DataServerClient/1.0/Lantern/CA/Ontario/Lantern.json";
+
+class DataServerTest : public testing::Test {
+protected:
+    DataServerTest() {
+        m_Installation.AddContent("resources/Initialization/FrameworkSettings.json",
+                                  R"({ "type": "FrameworkSettings", "m_Settings": ["Server"] })");
+        m_Installation.AddContent(
+            "resources/Server.json",
+            R"({ "type": "DataServerClientSettings", "m_BrandName": "B", "m_AppName": "A",
+                                       "m_Url": ")" +
+                m_Server.Url() + R"(", "m_PublicKey": ")" + m_Server.PublicKey() + "\" }");
+        m_Installation.AddContent("resources/Configs/Lantern.json", R"({"Color": "white"})");
+        m_Documents.Write("Lantern.json", R"({"Color": "red"})");
+    }
+
+    // One run of the game: the lantern as it is at the beginning, and what happens then.
+    void Run(const std::function<void(LanternConfiguration&)>& play) {
+        engine::Runtime runtime(m_Installation.Options());
+        m_Runtime = &runtime;
+        Plumo::SaveManager::Instance();
+        const auto lantern = DynamicConfiguration::Create<LanternConfiguration>();
+        lantern->Load();
+        m_First = lantern->Color;
+        DataServerClient::Instance().Initialize(
+            *Plumo::FrameworkSettings::Instance()->Get<DataServerClientSettings>());
+        ABTest::Initialize();
+        Clock::SetScale(20); // the client's seconds pass quickly; the server's are real
+        play(*lantern);
+        runtime.Frame();
+    }
+    // Turns frames until it is so; bounded, so that a lost answer shows.
+    template <class Condition> bool Await(Condition condition) {
+        for (int frame = 0; frame < 400 && !condition(); ++frame) m_Runtime->Frame();
+        return condition();
+    }
+
+    Pack m_Documents;
+    DocumentServer m_Server{m_Documents.Folder()};
+    Installation m_Installation;
+    engine::Runtime* m_Runtime = nullptr; // the one that is running
+    std::string m_First;
+};
+
+} // namespace
+
+TEST_F(DataServerTest, AChangedFileChangesTheGameAndIsKept) {
+    LogLines log;
+    Run([&](LanternConfiguration& lantern) {
+        EXPECT_TRUE(Await([&] { return lantern.Color == "red"; }));
+        EXPECT_EQ(m_Server.Questions().size(), 1u) << "one question for all configurations";
+        EXPECT_EQ(DataServerClient::ClientCountryCode(), "CA");
+    });
+    EXPECT_TRUE(Files::Exists(COPY));
+    Run([&](LanternConfiguration& lantern) {
+        EXPECT_EQ(m_First, "red") << "from the disk, before anybody was asked";
+        EXPECT_TRUE(Await([&] { return lantern.DidReceiveServerResponse(); }));
+        EXPECT_EQ(lantern.Color, "red");
+        EXPECT_NE(m_Server.Questions().back().find("\"Lantern:"), std::string::npos) << "the copy is named";
+
+        m_Documents.Write("Lantern.json", R"({"Color": "blue"})");
+        lantern.Load();
+        EXPECT_TRUE(Await([&] { return lantern.Color == "blue"; }));
+    });
+
+    // A copy that somebody changed is none.
+    std::string copy = *Files::Read(COPY);
+    copy.replace(copy.find("blue"), 4, "pink");
+    Files::Write(COPY, copy);
+    Run([&](LanternConfiguration& lantern) {
+        EXPECT_EQ(m_First, "white");
+        EXPECT_TRUE(Await([&] { return lantern.Color == "blue"; })) << "and is replaced";
+    });
+    const std::string lines = log.Take();
+    EXPECT_EQ(lines.find("uuid"), std::string::npos) << lines;
+    EXPECT_EQ(lines.find("exception"), std::string::npos) << lines;
+}
+
+TEST_F(DataServerTest, ABadAnswerCostsItselfAndTheNextQuestionGoesOut) {
+    const struct {
+        eConduct Conduct;
+        eRequestError Error;
+    } CASES[] = {
+        {eConduct::CUT, eRequestError::SERVER_ERROR},
+        {eConduct::NO_JSON, eRequestError::SERVER_ERROR},
+        {eConduct::BUSY, eRequestError::SERVER_ERROR},
+        {eConduct::ENDLESS, eRequestError::SERVER_ERROR},
+        {eConduct::WRONG_TYPE, eRequestError::INVALID},
+        {eConduct::MISSING, eRequestError::INVALID},
+        {eConduct::ALTERED, eRequestError::VERIFICATION_ERROR},
+        {eConduct::UNSIGNED, eRequestError::VERIFICATION_ERROR},
+        {eConduct::LATE, eRequestError::UNKNOWN}, // after 10 s
+    };
+    for (const auto& test : CASES) {
+        SCOPED_TRACE(int(test.Conduct));
+        m_Server.Behave(test.Conduct);
+        Run([&](LanternConfiguration& lantern) {
+            EXPECT_EQ(m_First, "white");
+            ASSERT_TRUE(Await([&] { return !lantern.Errors.empty(); }));
+            EXPECT_EQ(lantern.Errors[0], test.Error);
+            EXPECT_EQ(lantern.Color, "white");
+            EXPECT_EQ(Files::List("DataServerClient", "Lantern.json"), std::vector<std::string>());
+            if (test.Conduct != eConduct::LATE) { // that one's answer still counts
+                m_Server.Behave(eConduct::HONEST);
+                lantern.Load();
+            }
+            EXPECT_TRUE(Await([&] { return lantern.Color == "red"; }));
+        });
+        Files::Delete("DataServerClient");
+    }
+}
+
+TEST_F(DataServerTest, ARegionIsNoPath) {
+    m_Server.Behave(eConduct::MOVED);
+    Run([&](LanternConfiguration& lantern) { EXPECT_TRUE(Await([&] { return lantern.Color == "red"; })); });
+    EXPECT_EQ(Files::List("", "Lantern.json").size(), 1u);
+    EXPECT_EQ(Files::List("DataServerClient/1.0/Lantern/CA", "Lantern.json").size(), 1u);
+    Run([&](LanternConfiguration& lantern) {
+        EXPECT_EQ(m_First, "red");
+        m_Server.Behave(eConduct::HONEST); // "the same", for another region
+        EXPECT_TRUE(Await([&] { return lantern.DidReceiveServerResponse(); }));
+    });
+    EXPECT_TRUE(Files::Exists(COPY)) << "the copy has moved along";
+}
+
+TEST_F(DataServerTest, OfflineNobodyIsAskedUntilTheConnectionComes) {
+    Run([&](LanternConfiguration& lantern) {
+        Plumo::SetReachability(engine::eReachability::NONE);
+        EXPECT_TRUE(Await([&] { return !lantern.Errors.empty(); }));
+        EXPECT_EQ(lantern.Errors[0], eRequestError::NO_INTERNET);
+        m_Runtime->Frames(200);
+        EXPECT_EQ(lantern.Errors.size(), 1u) << "it isn't tried again and again";
+        EXPECT_TRUE(m_Server.Questions().empty());
+        Plumo::SetReachability(engine::eReachability::LAN);
+        EXPECT_TRUE(Await([&] { return lantern.Color == "red"; }));
+        EXPECT_FALSE(ABTest::Configuration()->IsUserEligible())
+            << "the game began without knowing the variant";
+    });
+}
+
+TEST_F(DataServerTest, AGroupOfATestIsJoinedToldAndRemembered) {
+    const auto property = [](const char* name) { return TelemetryServiceManager::GetUserProperty(name); };
+    m_Documents.Write("ABTest.json", R"({"IsUserNew": "perhaps", "UserGroups": [
+        {"Name": "Nights"}, 7, {"Name": "Lights", "Variant": "B", "Configs": ["Lantern"]}]})");
+    Run([&](LanternConfiguration&) {
+        EXPECT_TRUE(Await([&] { return !ABTest::Configuration()->UserGroups().empty(); }));
+        EXPECT_NE(m_Server.LastDetails().find(R"("UserGroups":[])"), std::string::npos)
+            << m_Server.LastDetails();
+        EXPECT_EQ(property("ABTEST_VARIANT"), "B");
+        EXPECT_EQ(property("CONFIG_LANTERN"), "abTest");
+        EXPECT_TRUE(ABTest::Configuration()->IsUserNew()) << "a wrong value costs itself only";
+    });
+    m_Documents.Write("ABTest.json", R"({"IsUserEligible": false})");
+    Run([&](LanternConfiguration&) {
+        EXPECT_TRUE(Await([&] { return !ABTest::Configuration()->IsUserEligible(); }));
+        EXPECT_NE(m_Server.LastDetails().find(R"({"Name":"Lights", "Variant":"B", "Configs":["Lantern"]})"),
+                  std::string::npos)
+            << m_Server.LastDetails();
+    });
+    m_Documents.Write("ABTest.json", R"({"IsUserEligible": true})");
+    Run([&](LanternConfiguration&) {
+        EXPECT_TRUE(Await([&] { return ABTest::Configuration()->DidReceiveServerResponse(); }));
+        EXPECT_FALSE(ABTest::Configuration()->IsUserEligible()) << "what was taken isn't given back";
+    });
+}
+
+// The real program, with its own content.
+TEST(DataServerGame, AFileOnTheServerChangesTheRunningGame) {
+    Pack documents, files;
+    DocumentServer server(documents.Folder());
+    files.Write("profile.json", server.Profile());
+    for (const char* seconds : {"0.5", "0.75"}) {
+        documents.Write("Configurations.json", "{\"ScenesFadeDuration\": " + std::string(seconds) + "}");
+        files.Write("script.txt", "expect value ScenesFadeDuration " + std::string(seconds) + "\n");
+        const GameRun run = RunGame("--data " + files.Folder() + "/data --profile " + files.Folder() +
+                                    "/profile.json --rehearse " + files.Folder() + "/script.txt");
+        EXPECT_EQ(run.ExitCode, 0) << run.Output;
+    }
+    EXPECT_EQ(server.Questions().size(), 2u);
+}

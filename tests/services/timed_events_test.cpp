@@ -1,0 +1,118 @@
+// Timed events, on the virtual clock: what is reported, and what the next run finds.
+#include "core/time/pause_manager.h"
+#include "engine/objects/clock.h"
+#include "persistence/installation.h"
+#include "services/telemetry/timed_events.h"
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+
+using namespace PlumoStudios::Telemetry::TimedEvents;
+
+namespace {
+
+class Stopwatch : public engine::Object {
+public:
+    Stopwatch() { Times.OnEventEnded.Add(this, &Stopwatch::OnEnded); }
+    void OnEnded(const TelemetryTimer& timer) {
+        m_Ids.push_back(timer.EventId);
+        m_Reports += timer.EventName + " " + std::to_string(std::lround(timer.AccumulatedTime)) + ", ";
+    }
+    std::string Take() { return std::exchange(m_Reports, {}); }
+    const std::vector<std::string>& Ids() const { return m_Ids; }
+
+    TimedEventsManager Times{"Times.save"};
+
+private:
+    std::string m_Reports;
+    std::vector<std::string> m_Ids;
+};
+
+class TimedEvents : public testing::Test {
+protected:
+    void Run(const std::function<void(Stopwatch&)>& play) {
+        engine::Runtime runtime(m_Installation.Options());
+        m_Runtime = &runtime;
+        runtime.Frame();
+        Stopwatch watch;
+        play(watch);
+    }
+    void Pass(double seconds, double frame = 0.25) {
+        engine::Clock::SetFrameLength(frame);
+        m_Runtime->Frames(int(std::lround(seconds / frame)));
+    }
+    Installation m_Installation;
+    engine::Runtime* m_Runtime = nullptr; // the one that is running
+};
+
+constexpr const char* TABLE = "Times.csv";
+
+} // namespace
+
+TEST_F(TimedEvents, AreReportedWithWhatTheyTook) {
+    Run([&](Stopwatch& watch) {
+        watch.Times.StartTimedEvent("Bath", {{"b", "2"}, {"a", "1"}});
+        Pass(4);
+        watch.Times.StartTimedEvent("Bath");
+        EXPECT_EQ(watch.Take(), "Bath 4, ") << "a second start ends the first";
+        Pass(1.5, 1.5);
+        EXPECT_EQ(watch.Times.IsPaused, false);
+        Pass(2, 1);
+        watch.Times.EndTimedEvent("Bath");
+        EXPECT_EQ(watch.Take(), "Bath 2, ") << "a frame above a second is none of the game's";
+        EXPECT_NE(watch.Ids()[0], watch.Ids()[1]);
+        watch.Times.EndTimedEvent("Bath");
+        watch.Times.StartTimedEvent("");
+        EXPECT_EQ(watch.Take(), "");
+        const std::string table = engine::Files::Read(TABLE).value_or("");
+        EXPECT_NE(table.find("\"Bath\",\"4\",\"" + watch.Ids()[0] + "\",\"a: 1; b: 2\"\n"), table.npos)
+            << table;
+
+        watch.Times.IsHandlingPauseManager = true;
+        watch.Times.StartTimedEvent("Tea");
+        Plumo::PauseManager::Instance().Pause();
+        Pass(5);
+        Plumo::PauseManager::Instance().Resume();
+        Pass(1);
+        watch.Times.EndTimedEvent("Tea");
+        EXPECT_EQ(watch.Take(), "Tea 1, ");
+    });
+}
+
+TEST_F(TimedEvents, ShortOnesWaitAndLongOnesComeInParts) {
+    Run([&](Stopwatch& watch) {
+        watch.Times.FlushThreshold = 10;
+        watch.Times.StartTimedEvent("Story");
+        Pass(4);
+        watch.Times.EndTimedEvent("Story");
+        Pass(20);
+        EXPECT_EQ(watch.Take(), "") << "too short";
+        watch.Times.StartTimedEvent("Story");
+        Pass(18);
+        watch.Times.EndTimedEvent("Story");
+        EXPECT_EQ(watch.Take(), "Story 10, Story 10, ") << "went on from 4";
+    });
+}
+
+TEST_F(TimedEvents, WhatAKilledProgramLeftIsReportedOnceUnlessSomebodyChangedIt) {
+    for (const bool isChanged : {false, true}) {
+        Run([&](Stopwatch& watch) {
+            watch.Times.StartTimedEvent("Sleep");
+            Pass(12);
+        });
+        engine::Files::Delete(TABLE);
+        if (isChanged) {
+            engine::Runtime runtime(m_Installation.Options());
+            auto& saved = Plumo::SaveManager::Instance();
+            saved.Save("Times.save", saved.Load("Times.save", "") + " ");
+            runtime.Frame();
+        }
+        Run([&](Stopwatch&) {});
+        const std::string table = engine::Files::Read(TABLE).value_or("");
+        EXPECT_EQ(table.find("\"Sleep\",\"9.75\"") != table.npos, !isChanged) << table;
+        engine::Files::Delete(TABLE);
+        Run([&](Stopwatch&) {});
+        EXPECT_FALSE(engine::Files::Exists(TABLE)) << "once";
+    }
+}

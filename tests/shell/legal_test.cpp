@@ -1,0 +1,48 @@
+// The legal notice on the way into the game, played by fingers over several starts.
+#include "game_program.h"
+#include "pack.h"
+
+#include <gtest/gtest.h>
+
+TEST(LegalNotice, ComesOnceForEachVersionAndLeadsOn) {
+    const Pack pack{
+        {"resources/Configs/LegalPopup.json",
+         R"({"Enabled": true, "TitleKey": "LEGAL_TITLE", "MessageKey": "LEGAL_MESSAGE",
+            "ShowCloseButton": true, "Links": [{"Text": "SETTINGS_HELP_BUTTON", "URL": {"DEFAULT": "https://example.com"}}]})"},
+        {"first.txt", R"(
+view LEGAL_PROMPT 60
+wait 0.5
+tap SETTINGS_HELP_BUTTON
+view AGE_GATE 10
+wait 0.5
+answer right
+view WEB_PAGE 10
+tap CloseWebPage
+view LEGAL_PROMPT 5
+wait 1
+view LEGAL_PROMPT 1
+tap CloseButton
+view LANDING_PAGE 10
+restart
+# It was closed, not confirmed.
+view LEGAL_PROMPT 60
+wait 0.5
+tap ConfirmButton
+view LANDING_PAGE 10
+wait 2
+view LANDING_PAGE 1
+restart
+view LANDING_PAGE 60
+)"},
+        {"later.txt", "view LEGAL_PROMPT 60\n"},
+        {"later.json", R"({"Version": "2.0"})"},
+    };
+    const std::string folder = pack.Folder(), options = "--content " + folder +
+                                                        " --content content --content build/content --data " +
+                                                        folder + "/data --rehearse " + folder;
+    for (const char* script : {"/first.txt", "/later.txt --profile "}) {
+        const GameRun run =
+            RunGame(options + script + (std::string(script).ends_with(' ') ? folder + "/later.json" : ""));
+        EXPECT_EQ(run.ExitCode, 0) << run.Output;
+    }
+}

@@ -1,0 +1,160 @@
+// Ways out of the game and into it: web pages, the store's rating, links from outside.
+#include "engine/host/input.h"
+#include "engine/host/platform_calls.h"
+#include "engine/objects/scenes.h"
+#include "persistence/installation.h"
+#include "platform/internet_reachability.h"
+#include "shell/links/deep_links.h"
+#include "shell/links/native_web_view.h"
+#include "shell/links/rate_this_app.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+using PlumoStudios::RateThisApp::RateThisAppManager;
+using testing::HasSubstr;
+
+// --- Links into the game
+
+namespace {
+std::string s_Opened;
+void OpenShelf() { s_Opened = "shelf"; }
+void OpenBook(std::string title) { s_Opened = "book " + title; }
+void OpenPage(std::string title, int page) { s_Opened = title + " at " + std::to_string(page); }
+void OpenPageAgain(std::string, bool) { s_Opened = "never"; }
+void OpenAll(std::string path) { s_Opened = "all of " + path; }
+void OpenTooLate(int, int) { s_Opened = "never"; }
+} // namespace
+DEEP_LINK("test://books", OpenShelf)
+DEEP_LINK("test://books", OpenBook)
+DEEP_LINK("test://books", OpenPage)
+DEEP_LINK("test://books", OpenPageAgain)
+DEEP_LINK_TO_ALL("test://all", OpenAll)
+DEEP_LINK("test://all", OpenTooLate)
+DEEP_LINK_TO_ALL("test://pair", OpenPage)
+
+TEST(DeepLinks, LeadToTheirHandlerOrSayWhyNot) {
+    using PlumoStudios::Utilities::DeepLinks::DeepLinkManager;
+    engine::Runtime runtime;
+    LogLines log(engine::eLogLevel::ERROR);
+    DeepLinkManager& links = DeepLinkManager::Instance();
+    links.OnOpenUrl("test://books");
+    EXPECT_THAT(log.Take(), testing::AllOf(HasSubstr("test://books already has a handler which takes 2 "
+                                                     "parameters! OpenPageAgain will not be called!"),
+                                           HasSubstr("test://all already has a handler that will get all "
+                                                     "parameters, so OpenTooLate will never be called")));
+
+    const struct {
+        const char* Link;
+        std::string Opened, Error;
+    } CASES[] = {
+        {"test://books", "shelf", ""},
+        {"  TEST://Books/ \n", "shelf", ""},
+        {"test://books//the%20sheep", "book the sheep", ""},
+        {"test://books///sheep//3?from=mail#top", "sheep at 3", ""},
+        {R"({"url": "test://books/sheep"})", "book sheep", ""},
+        {R"({"link": "test://books/sheep"})", "", "Invalid Uri Format"},
+        {"test://all/a/b/c", "all of a/b/c", ""},
+        {"test://pair/a/2", "a at 2", ""},
+        {"test://pair/a", "",
+         "TargetParameterCountException: parameters do not match signature for Uri: test://pair/a"},
+        {"test://books/sheep/three", "", "TargetParameterCountException"},
+        {"test://books/a/2/c", "", "No Handler for test://books takes 3 parameters!"},
+        {"test://films", "", "Received deep link URI with an unexpected host (films)."},
+        {"https://example.com/books", "", "Received deep link URI with an unexpected scheme (https)."},
+        {"test://books/100%", "", "Received malformed deep link URI (test://books/100%)."},
+        {"books", "", "Invalid Uri Format"},
+        {"", "", ""},
+    };
+    for (const auto& c : CASES) {
+        s_Opened.clear();
+        links.OnOpenUrl(c.Link);
+        EXPECT_EQ(s_Opened, c.Opened) << c.Link;
+        const std::string said = log.Take();
+        EXPECT_EQ(said.empty(), c.Error.empty()) << c.Link << ": " << said;
+        EXPECT_THAT(said, HasSubstr(c.Error)) << c.Link;
+    }
+}
+
+// --- Web pages
+
+static size_t CountFingers(engine::Runtime& runtime) {
+    using engine::Input;
+    for (const uint64_t finger : {1, 2}) Input::Touch(finger, Input::eTouch::DOWN, {100 * finger, 100});
+    runtime.Frame();
+    const size_t count = Input::Fingers().size();
+    for (const uint64_t finger : {1, 2}) Input::Touch(finger, Input::eTouch::UP, {100 * finger, 100});
+    runtime.Frames(2);
+    return count;
+}
+
+TEST(WebPages, HoldTheFingersUntilTheyAreClosed) {
+    using namespace PlumoStudios::NativeUtilities::NativeWebView;
+    engine::Runtime runtime;
+    std::string shown, told;
+    engine::AnswerPlatform("com.NativeUtilities.NativeWebView.NativeWebViewController", "ShowWebView",
+                           [&](const engine::List& arguments) -> engine::Value {
+                               shown += arguments.at(0).Text() + " ";
+                               return {};
+                           });
+    auto& pages = NativeWebViewManager::Instance();
+    const auto closed = NativeWebViewOption::OnClose([&] {
+        told += "closed ";
+        EXPECT_FALSE(pages.IsWebViewOpen());
+    });
+    for (const char* refused : {"", "file:///etc/passwd", "javascript:alert(1)", "https://a b"}) {
+        pages.OpenNativeWebView(refused, {closed});
+        EXPECT_FALSE(pages.IsWebViewOpen()) << refused;
+    }
+    for (const char* way : {"CLOSE", "plain", "destroyed"}) {
+        auto& open = NativeWebViewManager::Instance();
+        open.OpenNativeWebView("https://example.com", {closed, NativeWebViewOption::SetZoomable(true)});
+        EXPECT_THROW(open.OpenNativeWebView("https://example.com", {closed}), engine::ArgumentError);
+        open.HandleWebViewCallback("close"); // no such answer
+        EXPECT_EQ(CountFingers(runtime), 1u) << way;
+        if (way == std::string("CLOSE"))
+            engine::SendMessage("NativeWebViewManager", "HandleWebViewCallback", "CLOSE");
+        if (way == std::string("plain"))
+            engine::SendMessage("NativeWebViewManager", "CloseCurrentWebView", "");
+        if (way == std::string("destroyed")) engine::DestroyNow(&open.Self());
+        EXPECT_EQ(CountFingers(runtime), 2u) << way;
+    }
+    EXPECT_EQ(shown, "https://example.com https://example.com https://example.com ");
+    EXPECT_EQ(told, "closed closed ");
+}
+
+// --- The store's rating
+
+// The evenings of one run, a letter each: "a" when the store asks for a rating.
+static std::string Play(Installation& installation, int evenings, bool isOnline) {
+    std::string asked;
+    installation.Run([&](Plumo::SaveManager&) {
+        Plumo::PlumoInternetReachability::Instance();
+        engine::SendMessage("PlumoInternetReachability", "InternetIsReachableCallback",
+                            isOnline ? "true" : "false");
+        while (evenings-- > 0) asked += RateThisAppManager::Instance().TriggerPopup() ? 'a' : '-';
+    });
+    return asked;
+}
+
+TEST(RateThisApp, IsAskedSeldomAndNeverAgain) {
+    constexpr const char* DOCUMENT = "resources/Configs/RateThisApp.json";
+    Installation installation;
+    EXPECT_EQ(Play(installation, 7, true), "-----a-");
+    EXPECT_EQ(Play(installation, 3, false), "---");
+    EXPECT_EQ(Play(installation, 3, true), "-a-");
+    installation.AddContent(DOCUMENT, R"({"MaxPerSession": 0})");
+    EXPECT_EQ(Play(installation, 3, true), "---");
+
+    installation.AddContent(DOCUMENT, "{}");
+    const auto rate = [&] {
+        LogLines log;
+        installation.Run([](Plumo::SaveManager&) { RateThisAppManager::Instance().HandleRateItPressed(); });
+        return log.Take();
+    };
+    rate(); // there is no store to rate in
+    EXPECT_EQ(Play(installation, 3, true), "-a-");
+    installation.AddContent(DOCUMENT, R"({"Url": {"GOOGLEPLAY": "https://example.com/apps?id={0}"}})");
+    EXPECT_THAT(rate(), HasSubstr("opens https://example.com/apps?id=com.example.game\n"));
+    EXPECT_EQ(Play(installation, 3, true), "---");
+}
