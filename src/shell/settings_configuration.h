@@ -57,7 +57,8 @@ public:
     // Sections are switched off by the document, or by the game while it runs.
     bool IsSectionEnabled(const std::string& id) const;
     inline static engine::PerRun<std::set<std::string>> CustomDisabledSectionIds;
-    inline static engine::PerRun<std::shared_ptr<Configurations::ResetHandler>> ResetHandler; // null: there is no starting over
+    inline static engine::PerRun<std::shared_ptr<Configurations::ResetHandler>>
+        ResetHandler; // null: there is no starting over
 
     std::string GetUrl(eUrlType type) const;
     const std::string& AgeGateFlowAction() const { return m_AgeGateFlowAction; }
@@ -92,7 +93,8 @@ private:
     engine::Ref<HelpAndFaqConfiguration> m_HelpAndFaqConfiguration;
     std::shared_ptr<CreditsConfiguration> m_CreditsConfiguration; // its own
     std::shared_ptr<HelpConfiguration> m_HelpConfiguration;
-    std::vector<std::shared_ptr<SwrveDynamicConfiguration>> m_OwnDocuments; // those that the asset doesn't name
+    std::vector<std::shared_ptr<SwrveDynamicConfiguration>>
+        m_OwnDocuments; // those that the asset doesn't name
 
     PlumoStudios::Configurations::JSON::PlatformSpecificUrl m_MoreAppsUrl, m_PlumoUrl;
     PlumoStudios::Configurations::JSON::LocalizedUrl m_PrivacyPolicyUrl, m_UserAgreementUrl;
@@ -102,8 +104,8 @@ private:
     std::set<std::string> m_DisabledSectionIds;
 };
 
-ENUM_NAMES(SettingsConfiguration::eUrlType, NONE, PLUMO, FACEBOOK, MORE_APPS, MORE_FAQ, PRIVACY_POLICY, USER_AGREEMENT,
-           YOUTUBE)
+ENUM_NAMES(SettingsConfiguration::eUrlType, NONE, PLUMO, FACEBOOK, MORE_APPS, MORE_FAQ, PRIVACY_POLICY,
+           USER_AGREEMENT, YOUTUBE)
 
 } // namespace PlumoStudios::Settings::Configurations
 

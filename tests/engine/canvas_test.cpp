@@ -34,7 +34,9 @@ void Say(const Component& who, const std::string& what) {
 template <class Base> class Telling : public Base {
 public:
     static void Describe(Type<Telling>& type) { type.template Inherits<Base>(); }
-    void OnPointerEnter(const Pointer& pointer) override { Base::OnPointerEnter(pointer), Say(*this, "enter"); }
+    void OnPointerEnter(const Pointer& pointer) override {
+        Base::OnPointerEnter(pointer), Say(*this, "enter");
+    }
     void OnPointerExit(const Pointer& pointer) override { Base::OnPointerExit(pointer), Say(*this, "exit"); }
     void OnPointerDown(const Pointer& pointer) override { Base::OnPointerDown(pointer), Say(*this, "down"); }
     void OnPointerUp(const Pointer& pointer) override {
@@ -68,8 +70,10 @@ protected:
     }
     // A canvas with these objects on it.
     void Show(const std::string& children) {
-        m_Pack.Write("scenes/Stage.json", R"({ "objects": [{ "name": "Canvas", "canvas": "WORLD", "components": [
-            { "type": "CanvasGroup" }, { "type": "EventSystem" }], "children": [)" + children + "] }] }");
+        m_Pack.Write("scenes/Stage.json",
+                     R"({ "objects": [{ "name": "Canvas", "canvas": "WORLD", "components": [
+            { "type": "CanvasGroup" }, { "type": "EventSystem" }], "children": [)" +
+                         children + "] }] }");
         Scenes::Load("Stage");
         m_Runtime.Frames(2);
     }
@@ -162,18 +166,22 @@ TEST_F(CanvasTest, WhatAFingerDoes) {
         {"a+-300,30 a-", "one:enter one:down one:up one:click one:exit"},
         {"a+-300,-45 a-", "low:enter low:down low:up low:click low:exit"}, // beside the upper one
         {"a+-300,30 a>-300,200 a-", "one:enter one:down one:exit one:up"},
-        {"a+-300,30 a>-300,200 a>-350,30 a-", "one:enter one:down one:exit one:enter one:up one:click one:exit"},
-        {"a+-390,30 a>-210,60 a-", "one:enter one:down one:up one:click one:exit"}, // far, but still on it
+        {"a+-300,30 a>-300,200 a>-350,30 a-",
+         "one:enter one:down one:exit one:enter one:up one:click one:exit"},
+        {"a+-390,30 a>-210,60 a-", "one:enter one:down one:up one:click one:exit"},    // far, but still on it
         {"a+-300,30 b+-310,30 b- a-", "one:enter one:down one:up one:click one:exit"}, // one finger at a time
         {"a+-300,30&b+-300,-45 a-&b-",
          "one:enter one:down low:enter low:down one:up one:click one:exit low:up low:click low:exit"},
         {"a+-300,30 ax", "one:enter one:down one:exit one:lost"},
-        {"a+-100,0 a-", "off:enter off:down off:up off:nothing off:exit"}, // it keeps the finger from what lies beneath
-        {"a+0,0 a>100,0 a-", "slide:enter slide:down slide:begin slide:drag slide:drag slide:lost slide:end slide:exit"},
+        {"a+-100,0 a-",
+         "off:enter off:down off:up off:nothing off:exit"}, // it keeps the finger from what lies beneath
+        {"a+0,0 a>100,0 a-",
+         "slide:enter slide:down slide:begin slide:drag slide:drag slide:lost slide:end slide:exit"},
         {"a+300,50 a>300,55 a-", "row:enter row:down row:up row:click row:exit"},
-        {"a+300,50 a>300,70 a>300,80 a-", "row:enter row:down row:exit row:lost view:begin view:drag view:end"},
+        {"a+300,50 a>300,70 a>300,80 a-",
+         "row:enter row:down row:exit row:lost view:begin view:drag view:end"},
         {"a+300,-90 a>300,-60 a-", "view:begin view:end"}, // a gap between rows
-        {"a+300,-250 a-", ""},                               // "deep" is cut off
+        {"a+300,-250 a-", ""},                             // "deep" is cut off
     };
     for (const auto& c : CASES) {
         Show(STAGE);
@@ -196,7 +204,14 @@ TEST_F(CanvasTest, WhoGoesMeanwhileHearsNothingMore) {
          [] { Scenes::Unload("Stage"); }},
         {"one:up", "a+-300,30 a-", "one:enter one:down one:up", [] { Destroy(Scenes::FindObject("one")); }},
         {"one:up", "a+-300,30 a-", "one:enter one:down one:up one:click one:exit",
-         [] { Scenes::FindFirst<TellingButton>()->Self().Parent()->Child("one")->FindComponent<Button>()->SetEnabled(false); }},
+         [] {
+             Scenes::FindFirst<TellingButton>()
+                 ->Self()
+                 .Parent()
+                 ->Child("one")
+                 ->FindComponent<Button>()
+                 ->SetEnabled(false);
+         }},
         {"one:down", "a+-300,30 a-", "one:enter one:down one:exit one:lost",
          [] { Scenes::FindObject("one")->SetActive(false); }},
         {"one:click", "a+-300,30&b+-300,-45 a- b-",
@@ -262,14 +277,19 @@ TEST_F(CanvasTest, OfAGroupOneIsOn) {
 
 TEST_F(CanvasTest, AWindowCutsWhatIsBelow) {
     ASSERT_TRUE(Window::Open({.Width = 1024, .Height = 768, .IsVisible = false}));
-    Show(R"({ "name": "Window", "rect": ["center", 100, 100], "components": [{ "type": "RectMask" }], "children": [
+    Show(
+        R"({ "name": "Window", "rect": ["center", 100, 100], "components": [{ "type": "RectMask" }], "children": [
         { "name": "Inner", "rect": ["center", 60, 200], "components": [{ "type": "RectMask" }], "children": [
             { "name": "Large", "rect": ["center", 300, 300], "image": { "color": "#ff0000" } }] }] },
         { "name": "Beside", "rect": ["center", 20, 20, 200, 0], "image": { "color": "#00ff00" } })");
     const auto look = [picture = Drawing::Capture()](int x, int y) { return picture.At(512 + x, 384 + y); };
     const Color32 red{255, 0, 0, 255}, black{0, 0, 0, 255};
-    for (const auto& [x, y, expected] : {std::tuple(0, 0, red), {28, 48, red}, {-29, -49, red}, {32, 0, black},
-                                         {0, 52, black}, {200, 0, Color32{0, 255, 0, 255}}})
+    for (const auto& [x, y, expected] : {std::tuple(0, 0, red),
+                                         {28, 48, red},
+                                         {-29, -49, red},
+                                         {32, 0, black},
+                                         {0, 52, black},
+                                         {200, 0, Color32{0, 255, 0, 255}}})
         EXPECT_EQ(look(x, y), expected) << x << ", " << y;
     EXPECT_EQ(Drawing::LastPicture().Calls, 1); // cut or not, they are drawn together
     Window::Close();
@@ -278,7 +298,8 @@ TEST_F(CanvasTest, AWindowCutsWhatIsBelow) {
 // A round picture of 64 x 68 with its middle 2 above 0; in it a smaller one to the right; and something beside both.
 TEST_F(CanvasTest, APictureCutsWhatIsBelowToItsShape) {
     ASSERT_TRUE(Window::Open({.Width = 1024, .Height = 768, .IsVisible = false}));
-    Show(R"({ "name": "Round", "rect": ["center", 128, 136], "image": "Screens/SwitchKnob", "components": [{ "type": "Mask" }], "children": [
+    Show(
+        R"({ "name": "Round", "rect": ["center", 128, 136], "image": "Screens/SwitchKnob", "components": [{ "type": "Mask" }], "children": [
         { "name": "Red", "rect": ["center", 300, 300], "image": { "color": "#ff0000" } },
         { "name": "Smaller", "rect": ["center", 64, 68, 50, 0], "image": { "m_Sprite": "Screens/SwitchKnob", "color": "#0000ff" },
           "components": [{ "type": "Mask" }], "children": [
@@ -287,8 +308,12 @@ TEST_F(CanvasTest, APictureCutsWhatIsBelowToItsShape) {
     const Color32 red{255, 0, 0, 255}, green{0, 255, 0, 255}, black{0, 0, 0, 255};
     for (int i = 0; i < 2; ++i) {
         const Picture picture = Drawing::Capture();
-        for (const auto& [x, y, expected] : {std::tuple(0, 0, red), {-40, 20, red}, {-50, 50, black}, {40, 0, green},
-                                             {70, 0, black}, {200, 0, green}})
+        for (const auto& [x, y, expected] : {std::tuple(0, 0, red),
+                                             {-40, 20, red},
+                                             {-50, 50, black},
+                                             {40, 0, green},
+                                             {70, 0, black},
+                                             {200, 0, green}})
             EXPECT_EQ(picture.At(512 + x, 384 + y), expected) << x << ", " << y;
     }
     Window::Close();
@@ -323,7 +348,8 @@ TEST_F(CanvasTest, TextsBreakWhereTheirReadersExpectIt) {
 }
 
 TEST_F(CanvasTest, ATextTakesTheLargestSizeThatFits) {
-    Show(R"({ "name": "Label", "rect": ["center", 300, 100], "label": { "m_Value": "Good night, dear little star", "m_BestFit": [10, 90] } })");
+    Show(
+        R"({ "name": "Label", "rect": ["center", 300, 100], "label": { "m_Value": "Good night, dear little star", "m_BestFit": [10, 90] } })");
     auto& label = *Find("Label").FindComponent<Text>();
     const float size = label.FittedSize();
     const auto height = [&](float em) {

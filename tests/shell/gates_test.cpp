@@ -26,8 +26,12 @@ TEST(Gates, TheYearOfBirthIsAGrownUps) {
         std::string Typed;
         eResponse Response;
     } CASES[] = {
-        {BornYearsAgo(16), eResponse::SUCCESS}, {BornYearsAgo(112), eResponse::SUCCESS}, {BornYearsAgo(12), eResponse::RETRY},
-        {BornYearsAgo(116), eResponse::RETRY},  {BornYearsAgo(-2), eResponse::RETRY},    {"0000", eResponse::RETRY},
+        {BornYearsAgo(16), eResponse::SUCCESS},
+        {BornYearsAgo(112), eResponse::SUCCESS},
+        {BornYearsAgo(12), eResponse::RETRY},
+        {BornYearsAgo(116), eResponse::RETRY},
+        {BornYearsAgo(-2), eResponse::RETRY},
+        {"0000", eResponse::RETRY},
         {"198", eResponse::NONE},
     };
     for (const auto& c : CASES) {
@@ -63,10 +67,12 @@ TEST(Gates, LeaveFingersAndChanceAsTheyWere) {
     for (const bool isClosedProperly : {true, false}) {
         engine::Runtime runtime({.Content = {"content", "build/content"}, .Seed = 7});
         const auto fingers = [&] {
-            for (const uint64_t finger : {1, 2}) engine::Input::Touch(finger, engine::Input::eTouch::DOWN, {100 * finger, 100});
+            for (const uint64_t finger : {1, 2})
+                engine::Input::Touch(finger, engine::Input::eTouch::DOWN, {100 * finger, 100});
             runtime.Frame();
             const size_t count = engine::Input::Fingers().size();
-            for (const uint64_t finger : {1, 2}) engine::Input::Touch(finger, engine::Input::eTouch::UP, {100 * finger, 100});
+            for (const uint64_t finger : {1, 2})
+                engine::Input::Touch(finger, engine::Input::eTouch::UP, {100 * finger, 100});
             runtime.Frames(2);
             return count;
         };

@@ -27,9 +27,10 @@ protected:
         eye.AddComponent<Camera>();
     }
     void Show(const std::string& children) {
-        m_Pack.Write("scenes/Stage.json", R"({ "objects": [{ "name": "Canvas", "id": "canvas", "canvas": "WORLD", "components": [
+        m_Pack.Write("scenes/Stage.json",
+                     R"({ "objects": [{ "name": "Canvas", "id": "canvas", "canvas": "WORLD", "components": [
             { "type": "PLUIEventSystem", "m_Canvas": "canvas", "m_ThresholdInches": 0.25 }], "children": [)" +
-                                              children + "] }] }");
+                         children + "] }] }");
         Scenes::Load("Stage");
         m_Runtime.Frames(2);
     }
@@ -56,20 +57,18 @@ protected:
 
 // A quarter of an inch is 16 pixels here.
 TEST_F(UiTest, AButtonIsReleasedOnceATap) {
-    Show(R"({ "name": "Button", "rect": ["center", 200, 100], "image": {}, "components": [{ "type": "PLUIButton" }] })");
+    Show(
+        R"({ "name": "Button", "rect": ["center", 200, 100], "image": {}, "components": [{ "type": "PLUIButton" }] })");
     auto& button = Find<PLUIButton>("Button");
     ASSERT_EQ(EventSystem::Current()->DragThreshold(), 16);
     Listen(button);
     const struct {
         const char *Fingers, *Heard;
     } CASES[] = {
-        {"a+0,0 a-", "sPRd"},
-        {"a+0,0 a>15,0 a-", "sPRd"},
+        {"a+0,0 a-", "sPRd"},        {"a+0,0 a>15,0 a-", "sPRd"},
         {"a+0,0 a>16,0 a-", "sPRd"}, // from the click now, still once
-        {"a+0,0 a>300,0 a-", "sPd"},
-        {"a+0,0 a>300,0 a>16,0 a-", "sPdsRd"},
-        {"a+0,0 ax", "sPd"},
-        {"a+0,0 a- a+0,0 a-", "sPRdsPRd"},
+        {"a+0,0 a>300,0 a-", "sPd"}, {"a+0,0 a>300,0 a>16,0 a-", "sPdsRd"},
+        {"a+0,0 ax", "sPd"},         {"a+0,0 a- a+0,0 a-", "sPRdsPRd"},
     };
     for (const auto& c : CASES) {
         m_Heard.clear();
@@ -95,7 +94,8 @@ TEST_F(UiTest, ASwitchTellsAndItsKnobFollows) {
     const auto knob = [&] { return Find<RectTransform>("Switch/Knob").Self().Position().x; };
     EXPECT_EQ(knob(), -20);
     std::string told;
-    toggle.PLUIToggle::ValueChanged.Add(Callback<bool>(&toggle, [&](bool isOn) { told += isOn ? "+" : "-"; }));
+    toggle.PLUIToggle::ValueChanged.Add(
+        Callback<bool>(&toggle, [&](bool isOn) { told += isOn ? "+" : "-"; }));
     PlayFingers(m_Runtime, "a+0,0 a-");
     m_Runtime.RunFor(0.1);
     EXPECT_GT(knob(), -20);
@@ -108,7 +108,8 @@ TEST_F(UiTest, ASwitchTellsAndItsKnobFollows) {
 
 // b stands above a and to its right, by less than 45 degrees from a's corner; c by more; d is hidden.
 TEST_F(UiTest, KeysLeadToTheNearestControlInTheirDirection) {
-    Show(R"({ "name": "Group", "rect": ["center"], "components": [{ "type": "NavigationGroup" }], "children": [
+    Show(
+        R"({ "name": "Group", "rect": ["center"], "components": [{ "type": "NavigationGroup" }], "children": [
         { "name": "a", "rect": ["center", 40, 40], "components": [{ "type": "Button" }] },
         { "name": "b", "rect": ["center", 40, 40, 60, 100], "components": [{ "type": "Button" }] },
         { "name": "c", "rect": ["center", 40, 40, 120, 50], "components": [{ "type": "Button" }] },
@@ -123,7 +124,8 @@ TEST_F(UiTest, KeysLeadToTheNearestControlInTheirDirection) {
 }
 
 TEST_F(UiTest, ASectionOpensAsFarAsItsWordsAskFor) {
-    Show(R"({ "name": "Column", "rect": ["top", 300, 600], "column": { "m_Align": "UPPER_LEFT" }, "children": [
+    Show(
+        R"({ "name": "Column", "rect": ["top", 300, 600], "column": { "m_Align": "UPPER_LEFT" }, "children": [
         { "name": "Body", "column": 0, "components": [{ "type": "CanvasElementEvents" },
             { "type": "PLUIExpandableLayoutElement", "m_Preferred": [-1, 0], "m_MatchContentHeight": true, "m_ToggleObjects": ["words"] }],
           "children": [{ "name": "Words", "id": "words", "layout": [0, 120] }] },
@@ -145,25 +147,27 @@ TEST_F(UiTest, ASectionOpensAsFarAsItsWordsAskFor) {
 }
 
 TEST_F(UiTest, ALongTextIsMadeOfPooledLines) {
-    Show(R"({ "name": "Pools", "id": "pools", "components": [{ "type": "PLUITextPool", "m_FillCount": 1 }, { "type": "PLUIImagePool" }] },
-        { "name": "Content", "rect": ["center", 400, 400], "column": 0, "components": [
-            { "type": "PLUITextContent", "m_TextPool": "pools", "m_ImagePool": "pools" }] })");
+    Show(R"({ "name": "Content", "id": "content", "rect": ["center", 400, 400], "column": 0, "components": [
+            { "type": "PLUITextPool", "m_FillCount": 1 }, { "type": "PLUIImagePool" },
+            { "type": "PLUITextContent", "m_TextPool": "content", "m_ImagePool": "content" }] })");
     auto& content = Find<PLUITextContent>("Content");
     const auto shown = [&] {
         std::string text;
         for (const SceneObject* child : content.Self().Children()) {
-            if (!child->IsActive()) continue;
+            if (!child->IsActive() || !child->FindComponent<Plumo::GameObjectPoolTag>())
+                continue; // the pools' own
             const auto* words = child->FindComponent<PLUIText>();
             text += words ? "[" + words->Value() + "]" : "<" + child->Name() + ">";
         }
         return text;
     };
-    content.SetContent("Thanks\n\nto <IMG SRC='Backdrops/Landing.png' /> all\n<img src=\"../../etc/passwd\"/>\nbye");
+    content.SetContent(
+        "Thanks\n\nto <IMG SRC='Backdrops/Landing.png' /> all\n<img src=\"../../etc/passwd\"/>\nbye");
     EXPECT_EQ(shown(), "[Thanks][ ]<Landing>[bye]"); // an empty line is as high as others
-    const int made = Find<PLUITextPool>("Pools").Objects().CountAll();
+    const int made = Find<PLUITextPool>("Content").Objects().CountAll();
     content.SetContent("one\ntwo");
     EXPECT_EQ(shown(), "[one][two]");
-    EXPECT_EQ(Find<PLUITextPool>("Pools").Objects().CountAll(), made);
+    EXPECT_EQ(Find<PLUITextPool>("Content").Objects().CountAll(), made);
     content.SetContent("");
     EXPECT_EQ(shown(), "");
 }
@@ -178,7 +182,7 @@ TEST(ChineseLines, BeginWithoutClosingMarks) {
         {{0, 6}, "晚安，星", "晚\n安，星", false},
         {{0, 9}, "晚安，。星", "晚\n安，。星", false}, // the mark before it goes along
         {{0, 6}, "晚安星", "晚安星", true},
-        {{0}, "，晚安", "，晚安", true},       // there is nothing before it
+        {{0}, "，晚安", "，晚安", true},        // there is nothing before it
         {{0, 4}, "晚\n。安", "晚\n。安", true}, // nor on its line
         {{0, 6}, "，。，。", "，。，。", true},
     };

@@ -166,11 +166,9 @@ void Text::SetFontData(FontData font) {
 }
 
 TextLayout& Text::LaidOut(float width, float size) {
-    if (!m_IsRead)
-        m_Layout.SetText(m_Value, m_Font ? m_Font : Font::Default(), m_IsRichText);
+    if (!m_IsRead) m_Layout.SetText(m_Value, m_Font ? m_Font : Font::Default(), m_IsRichText);
     m_IsRead = true;
-    m_Layout.Wrap(m_Horizontal == eOverflow::KEEP_WITHIN && size > 0 ? width / size
-                                                                            : TextLayout::NO_LIMIT);
+    m_Layout.Wrap(m_Horizontal == eOverflow::KEEP_WITHIN && size > 0 ? width / size : TextLayout::NO_LIMIT);
     return m_Layout;
 }
 
@@ -179,8 +177,7 @@ float Text::FittedSize() {
     const Vector2 box = Place().Size();
     if (box == m_FittedFor) return m_Fitted;
     m_FittedFor = box;
-    return m_Fitted = LaidOut(box.x, m_BestFit.y)
-                          .FitSize(box, m_BestFit.x, m_BestFit.y, m_LineSpacing);
+    return m_Fitted = LaidOut(box.x, m_BestFit.y).FitSize(box, m_BestFit.x, m_BestFit.y, m_LineSpacing);
 }
 
 const TextLayout& Text::LaidOutText() { return LaidOut(Place().Width(), FittedSize()); }

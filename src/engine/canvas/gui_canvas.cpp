@@ -116,7 +116,8 @@ void GuiCanvas::Order(SceneObject& object, const RectMask* window, Renderer* sha
             if (auto* graphic = dynamic_cast<Graphic*>(renderer)) m_Graphics.push_back(graphic);
         }
     }
-    if (auto* picture = object.FindComponent<Mask>() ? object.FindComponent<Graphic>() : nullptr) shape = picture;
+    if (auto* picture = object.FindComponent<Mask>() ? object.FindComponent<Graphic>() : nullptr)
+        shape = picture;
     if (auto* mask = object.FindComponent<RectMask>()) {
         mask->m_Outer = window;
         window = mask;

@@ -30,7 +30,9 @@ void AgeGate::OnCreate() {
     m_WaitTimer.m_OnDone.Add(this, &AgeGate::OnMessageShown);
 }
 
-void AgeGate::OnDestroy() { AgeGateInitializer::ConfigurationUpdated.Remove(this, &AgeGate::OnConfigurationUpdated); }
+void AgeGate::OnDestroy() {
+    AgeGateInitializer::ConfigurationUpdated.Remove(this, &AgeGate::OnConfigurationUpdated);
+}
 
 void AgeGate::OnConfigurationUpdated(AgeGateConfiguration* configuration) {
     if (configuration) m_Configuration = configuration;
@@ -63,18 +65,21 @@ std::shared_ptr<AgeGateChallenge> AgeGate::CreateChallenge(eChallengeType type) 
     using enum eChallengeType;
     AgeGateViewUI* ui = m_AgeGateViewUI.Get();
     const AgeGateConfiguration* configuration = m_Configuration.Get();
-    const std::vector<std::string> images = configuration ? configuration->ExitGateImages : std::vector<std::string>();
+    const std::vector<std::string> images =
+        configuration ? configuration->ExitGateImages : std::vector<std::string>();
     switch (type) {
     case AGE: {
         auto challenge = std::make_shared<MixedAudienceChallenge>();
-        if (configuration) challenge->MaxAge = configuration->MaximumAge, challenge->MinAge = configuration->MinimumAge;
+        if (configuration)
+            challenge->MaxAge = configuration->MaximumAge, challenge->MinAge = configuration->MinimumAge;
         return challenge;
     }
     case BIRTH_YEAR: {
         auto challenge = std::make_shared<BirthYearChallenge>(ui);
         challenge->IsMixedAudience = m_SaveBirthYear;
         challenge->AdultAge = Plumo::AdvertisementHelper::AdulthoodAge();
-        if (configuration) challenge->MaxAge = configuration->MaximumAge, challenge->MinAge = configuration->MinimumAge;
+        if (configuration)
+            challenge->MaxAge = configuration->MaximumAge, challenge->MinAge = configuration->MinimumAge;
         return challenge;
     }
     case MULTIPLICATION: return std::make_shared<MultiplicationChallenge>();
@@ -235,13 +240,15 @@ void MixedAudienceAgeGate::OnEnable() {
     AgeGate::OnEnable();
     if (m_Keypad) m_Keypad->ButtonReleased.Replace(this, &MixedAudienceAgeGate::OnKeyboardRelease);
     if (m_ClearButton) m_ClearButton->Released.Replace(this, &MixedAudienceAgeGate::OnClearButtonReleased);
-    if (m_ValidateButton) m_ValidateButton->Released.Replace(this, &MixedAudienceAgeGate::OnValidateButtonReleased);
+    if (m_ValidateButton)
+        m_ValidateButton->Released.Replace(this, &MixedAudienceAgeGate::OnValidateButtonReleased);
 }
 
 void MixedAudienceAgeGate::OnDisable() {
     if (m_Keypad) m_Keypad->ButtonReleased.Remove(this, &MixedAudienceAgeGate::OnKeyboardRelease);
     if (m_ClearButton) m_ClearButton->Released.Remove(this, &MixedAudienceAgeGate::OnClearButtonReleased);
-    if (m_ValidateButton) m_ValidateButton->Released.Remove(this, &MixedAudienceAgeGate::OnValidateButtonReleased);
+    if (m_ValidateButton)
+        m_ValidateButton->Released.Remove(this, &MixedAudienceAgeGate::OnValidateButtonReleased);
     AgeGate::OnDisable();
 }
 
@@ -252,7 +259,8 @@ void MixedAudienceAgeGate::OnFrame() {
 
 void MixedAudienceAgeGate::OnDestroy() {
     AgeGate::OnDestroy();
-    Telemetry::PlumoTelemetry::LogEvent("AgeGate.UserType", {{"result", m_HasSucceededGate ? "True" : "False"}});
+    Telemetry::PlumoTelemetry::LogEvent("AgeGate.UserType",
+                                        {{"result", m_HasSucceededGate ? "True" : "False"}});
 }
 
 void MixedAudienceAgeGate::OnButtonReleased(const std::string& value, const std::string&) {
@@ -274,8 +282,10 @@ void MixedAudienceAgeGate::OnKeyboardRelease(const std::string&, const std::stri
 
 void MixedAudienceAgeGate::ShowValidateButton(bool isReady) {
     if (!m_ValidateButton || !m_ValidateButtonImage) return;
-    m_ValidateButtonImage->SetSprite(isReady ? m_ValidatedCheckmarkSpriteUnpressed : m_CheckmarkSpriteUnpressed);
-    m_ValidateButtonImage->SetColor(isReady ? m_ValidatedCheckmarkSpritePressedColor : m_CheckmarkSpriteUnPressedColor);
+    m_ValidateButtonImage->SetSprite(isReady ? m_ValidatedCheckmarkSpriteUnpressed
+                                             : m_CheckmarkSpriteUnpressed);
+    m_ValidateButtonImage->SetColor(isReady ? m_ValidatedCheckmarkSpritePressedColor
+                                            : m_CheckmarkSpriteUnPressedColor);
 }
 
 void MixedAudienceAgeGate::OnClearButtonReleased(IPLUIButton&) {

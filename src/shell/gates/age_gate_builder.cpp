@@ -24,10 +24,11 @@ engine::Table AgeGateBuilder::CreateFlowParameters() const {
     parameters["OPENED_ACTION"] = Value::Record(OpenedAction([opened = m_Opened] {
         for (const auto& action : opened) action();
     }));
-    parameters["CLOSED_ACTION"] = Value::Record(ClosedAction([results = m_Results, closed = m_Closed](eResult result) {
-        for (const auto& action : results) action(result);
-        for (const auto& action : closed) action(result);
-    }));
+    parameters["CLOSED_ACTION"] =
+        Value::Record(ClosedAction([results = m_Results, closed = m_Closed](eResult result) {
+            for (const auto& action : results) action(result);
+            for (const auto& action : closed) action(result);
+        }));
     parameters["MAX_ATTEMPTS"] = MaxAttempts;
     parameters["SAVE_BIRTHYEAR"] = SaveBirthYear;
     parameters["SHOW_CHALLENGE_MESSAGE"] = ShowChallengeMessage;

@@ -41,7 +41,8 @@ void AgeGateView::ApplyParameters(const engine::Table& parameters) {
     if (m_UI) {
         apply("SHOW_CHALLENGE_MESSAGE", [&](bool shows) { m_UI->SetShowChallengeMessage(shows); });
         apply("SHOW_CLOSE_MESSAGE", [&](bool shows) { m_UI->SetShowCloseButton(shows); });
-        apply("FULL_SCREEN_CLOSE_BUTTON", [&](bool closes) { m_UI->SetFullScreenCloseButtonEnabled(closes); });
+        apply("FULL_SCREEN_CLOSE_BUTTON",
+              [&](bool closes) { m_UI->SetFullScreenCloseButtonEnabled(closes); });
         apply("SHOW_NOTE_MESSAGE", [&](bool shows) { m_UI->SetShowLeavingAppDisclaimer(shows); });
         apply("SHOW_TITLE", [&](bool shows) { m_UI->SetShowTitle(shows); });
     }
@@ -62,8 +63,10 @@ void AgeGateView::OnViewLoaded(const engine::Table& parameters) {
     PLUIView::OnViewLoaded(parameters);
     m_RandomState = engine::Random::Save();
     engine::Random::Seed(uint32_t(int64_t(engine::Clock::Utc() * 1e7)));
-    if (const auto* opened = parameters["OPENED_ACTION"].As<const std::function<void()>*>()) m_Opened = *opened;
-    if (const auto* closed = parameters["CLOSED_ACTION"].As<const std::function<void(eResult)>*>()) m_Closed = *closed;
+    if (const auto* opened = parameters["OPENED_ACTION"].As<const std::function<void()>*>())
+        m_Opened = *opened;
+    if (const auto* closed = parameters["CLOSED_ACTION"].As<const std::function<void(eResult)>*>())
+        m_Closed = *closed;
     m_ViewLoadedParameters = parameters["PARAMETER"];
     if (!m_AgeGate) return;
     ApplyParameters(parameters);
@@ -74,7 +77,8 @@ void AgeGateView::OnViewLoaded(const engine::Table& parameters) {
     if (attempts > 0 && m_AgeGate->Challenge()) m_AgeGate->Challenge()->SetMaxRetryCount(attempts);
 
     const std::string place = m_FiringLocation.empty() ? "" : m_FiringLocation + ".";
-    PlumoTelemetry::LogEvent(place + "AgeGate." + std::string(engine::NameOf(m_AgeGate->ChallengeType())) + ".Open");
+    PlumoTelemetry::LogEvent(place + "AgeGate." + std::string(engine::NameOf(m_AgeGate->ChallengeType())) +
+                             ".Open");
     m_AgeGate->ResultReceived.Replace(this, &AgeGateView::OnAgeGateResultReceived);
     if (m_UI) m_UI->CloseButtonAction.Replace(this, &AgeGateView::OnCloseButtonReleased);
 }
@@ -87,7 +91,8 @@ void AgeGateView::OpenView(const engine::Table& parameters) {
 // --- The end
 
 static void Trigger(const char* action, const engine::Table& parameters) {
-    if (!Plumo::FlowManager::IsInstanceNull()) Plumo::FlowManager::Instance().TriggerAction(action, parameters);
+    if (!Plumo::FlowManager::IsInstanceNull())
+        Plumo::FlowManager::Instance().TriggerAction(action, parameters);
 }
 
 void AgeGateView::CountSuccess() const {
@@ -100,7 +105,8 @@ void AgeGateView::CountSuccess() const {
 void AgeGateView::OnAgeGateResultReceived(eResult result) {
     m_Result = result;
     if (result == eResult::SUCCESS && !m_FiringLocation.empty()) CountSuccess();
-    Trigger(result == eResult::SUCCESS ? "SUCCESS" : "CLOSE", {{"PARAMETER", m_ViewLoadedParameters}, {"RESULT", result}});
+    Trigger(result == eResult::SUCCESS ? "SUCCESS" : "CLOSE",
+            {{"PARAMETER", m_ViewLoadedParameters}, {"RESULT", result}});
 }
 
 void AgeGateView::OnCloseButtonReleased() { Trigger("CLOSE", {}); }
@@ -114,10 +120,11 @@ void AgeGateView::CloseView(const engine::Table& parameters) {
     if (m_AgeGate) {
         const AgeGateChallenge* challenge = m_AgeGate->Challenge();
         const std::string failed = std::to_string(challenge ? challenge->FailedAttemptsCount() : 0);
-        PlumoTelemetry::LogEvent("AgeGate", {{"result", engine::NameOf(m_AgeGate->Result())},
-                                             {"type", engine::NameOf(m_AgeGate->ChallengeType())},
-                                             {"location", m_FiringLocation.empty() ? FromViewKey() : m_FiringLocation},
-                                             {"failedAttempts", failed}});
+        PlumoTelemetry::LogEvent("AgeGate",
+                                 {{"result", engine::NameOf(m_AgeGate->Result())},
+                                  {"type", engine::NameOf(m_AgeGate->ChallengeType())},
+                                  {"location", m_FiringLocation.empty() ? FromViewKey() : m_FiringLocation},
+                                  {"failedAttempts", failed}});
     }
     m_OneFinger.reset(); // whoever hears of the result may open a page that holds the fingers, too
     if (const auto closed = m_Closed) closed(m_Result);

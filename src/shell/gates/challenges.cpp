@@ -27,7 +27,8 @@ AgeGateChallenge::~AgeGateChallenge() = default;
 void AgeGateChallenge::Attempt(const std::string& value, const Answer& answer) {
     ++m_AttemptsCount;
     eResponse response = eResponse::SUCCESS;
-    if (!IsValidResponse(value)) response = ++m_FailedAttemptsCount < MaxRetryCount() ? eResponse::RETRY : eResponse::FAIL;
+    if (!IsValidResponse(value))
+        response = ++m_FailedAttemptsCount < MaxRetryCount() ? eResponse::RETRY : eResponse::FAIL;
     LogAttempt(response);
     if (answer) answer(response);
 }
@@ -48,7 +49,9 @@ void AgeGateChallenge::LogAttempt(eResponse response) {
 
 // --- Typed ones
 
-SequenceChallenge::SequenceChallenge() { AgeGateTelemetry::AddProperty(AgeGateTelemetry::GateType, "Sequence"); }
+SequenceChallenge::SequenceChallenge() {
+    AgeGateTelemetry::AddProperty(AgeGateTelemetry::GateType, "Sequence");
+}
 
 void SequenceChallenge::Reset() {
     constexpr int LENGTH = 4;
@@ -64,7 +67,8 @@ void SequenceChallenge::Reset() {
 
 std::string MultiplicationChallenge::LocalizeNumber(int number) {
     std::string localized;
-    for (const char digit : std::to_string(number)) localized += GetLocalizedText(std::string("AGEGATE_DIGIT_") + digit, "");
+    for (const char digit : std::to_string(number))
+        localized += GetLocalizedText(std::string("AGEGATE_DIGIT_") + digit, "");
     return localized.empty() ? std::to_string(number) : localized;
 }
 
@@ -191,7 +195,8 @@ std::shared_ptr<AgeGateChallenge> ShapeChallenge::Create(AgeGateViewUI& ui) {
 }
 
 void ShapeChallenge::SetupUICommon() {
-    for (const auto& part : {m_UI->m_ChallengePromptText, m_UI->m_UserInputField, m_UI->m_KeypadNumbers, m_UI->m_InputLayout})
+    for (const auto& part :
+         {m_UI->m_ChallengePromptText, m_UI->m_UserInputField, m_UI->m_KeypadNumbers, m_UI->m_InputLayout})
         Show(part, false);
     Show(m_UI->m_KeypadShapes, true);
     ShowPart(m_UI->m_TopSectionBackground, false);
@@ -237,7 +242,8 @@ void ShapeChallenge::Attempt(const std::string& value, const Answer& answer) {
     if (!m_Answer.empty() && !value.empty()) AgeGateChallenge::Attempt(value, answer);
 }
 
-std::shared_ptr<AgeGateChallenge> ShapeImageChallenge::Create(AgeGateViewUI& ui, const engine::Table& parameters) {
+std::shared_ptr<AgeGateChallenge> ShapeImageChallenge::Create(AgeGateViewUI& ui,
+                                                              const engine::Table& parameters) {
     std::shared_ptr<ShapeImageChallenge> challenge(new ShapeImageChallenge(ui));
     challenge->SetupUICommon();
     challenge->TopTitle = GetLocalizedText("AGEGATE_SHAPE_TITLE");
@@ -247,16 +253,19 @@ std::shared_ptr<AgeGateChallenge> ShapeImageChallenge::Create(AgeGateViewUI& ui,
     SetPicture(ui.m_AppImage.Get(), parameters);
     ShowPart(ui.m_KeypadBackground, true);
     if (ui.m_BackgroundGrayscaleImage)
-        PlumoUI::PLUIStyleResource::SetColor(ui.m_BackgroundGrayscaleImage->OwnMaterial().get(), "_GrayscaleBaseColor", {});
+        PlumoUI::PLUIStyleResource::SetColor(ui.m_BackgroundGrayscaleImage->OwnMaterial().get(),
+                                             "_GrayscaleBaseColor", {});
     const auto* style = PlumoUI::PLUIStyle::Style();
     if (ui.m_KeypadBackground && style)
-        PlumoUI::PLUIStyleResource::SetColor(ui.m_KeypadBackground->OwnMaterial().get(), "_GrayscaleBaseColor",
+        PlumoUI::PLUIStyleResource::SetColor(ui.m_KeypadBackground->OwnMaterial().get(),
+                                             "_GrayscaleBaseColor",
                                              ToColor(style->GrayscaleColors().BaseColor));
     if (ui.m_Labels) {
         PLUIText* title = ui.m_Labels->Find(IAgeGateLabels::eLabel::TITLE);
         PLUIText* topTitle = ui.m_Labels->Find(IAgeGateLabels::eLabel::TOP_TITLE);
         if (title) title->SetStyle(engine::eFontStyle::BOLD);
-        if (topTitle && ui.m_LeavingAppDisclaimerText) ui.m_LeavingAppDisclaimerText->SetColor(topTitle->GetColor());
+        if (topTitle && ui.m_LeavingAppDisclaimerText)
+            ui.m_LeavingAppDisclaimerText->SetColor(topTitle->GetColor());
     }
     ui.SetShowLeavingAppDisclaimer(true);
     if (ui.m_CloseButtonGraphic) ui.m_CloseButtonGraphic->SetAnchoredPosition({-25, -25});
@@ -282,7 +291,8 @@ ExitGateChallenge::ExitGateChallenge(AgeGateViewUI& ui, std::vector<std::string>
     }
 }
 
-std::shared_ptr<AgeGateChallenge> ExitGateChallenge::Create(AgeGateViewUI& ui, std::vector<std::string> images) {
+std::shared_ptr<AgeGateChallenge> ExitGateChallenge::Create(AgeGateViewUI& ui,
+                                                            std::vector<std::string> images) {
     std::shared_ptr<ExitGateChallenge> challenge(new ExitGateChallenge(ui, std::move(images)));
     challenge->SetupUICommon();
     RaiseBackground(ui);
@@ -292,7 +302,8 @@ std::shared_ptr<AgeGateChallenge> ExitGateChallenge::Create(AgeGateViewUI& ui, s
 void ExitGateChallenge::SetupUICommon() {
     ShowPart(m_UI->m_BackgroundGrayscaleImage, false);
     m_UI->SetShowCloseButton(false);
-    for (const auto& part : {m_UI->m_ChallengePromptText, m_UI->m_UserInputField, m_UI->m_KeypadNumbers, m_UI->m_InputLayout})
+    for (const auto& part :
+         {m_UI->m_ChallengePromptText, m_UI->m_UserInputField, m_UI->m_KeypadNumbers, m_UI->m_InputLayout})
         Show(part, false);
     Show(m_UI->m_KeypadTShirt, true);
     Show(m_UI->m_ExitGateContent, true);
@@ -318,7 +329,9 @@ void ExitGateChallenge::Reset() {
         shirt->SetSprite(engine::Sprite::LoadResource("Sprites/ExitGate/" + name));
         m_ImagesShown += (m_ImagesShown.empty() ? "" : ",") + name;
     }
-    const auto tell = [](const char* key, const std::string& value) { AgeGateTelemetry::AddProperty(key, value); };
+    const auto tell = [](const char* key, const std::string& value) {
+        AgeGateTelemetry::AddProperty(key, value);
+    };
     if (m_AttemptsCount == 0) {
         tell(AgeGateTelemetry::FirstAttemptCorrectAnswer, m_Answer);
         tell(AgeGateTelemetry::FirstAttemptImagesShown, m_ImagesShown);
@@ -352,12 +365,14 @@ static void ChangeLayers(AgeGateViewUI& ui, const std::string& layer) {
     const int index = engine::Layers::Index(layer);
     if (index < 0)
         engine::Log::Error("\"" + layer +
-                           "\" can't be found at the correct position in your list of layers. Please add it at position 31.");
+                           "\" can't be found at the correct position in your list of layers. Please add it "
+                           "at position 31.");
     else
         ui.Self().SetLayer(index, true);
 }
 
-std::shared_ptr<AgeGateChallenge> ExitGateImageChallenge::Create(AgeGateViewUI& ui, std::vector<std::string> images,
+std::shared_ptr<AgeGateChallenge> ExitGateImageChallenge::Create(AgeGateViewUI& ui,
+                                                                 std::vector<std::string> images,
                                                                  const engine::Table& parameters) {
     std::shared_ptr<ExitGateImageChallenge> challenge(new ExitGateImageChallenge(ui, std::move(images)));
     challenge->m_AppName = parameters["APP_NAME"].Or<std::string>("");
@@ -382,7 +397,8 @@ void ExitGateImageChallenge::SetLocalizedChallengeGraphicQuestion(const std::str
     if (m_TapAction.empty()) m_TapAction = GetLocalizedText("EXIT_GATE_TO_DOWNLOAD");
     if (!m_UI || !m_UI->m_ExitGateTitleText) return;
     m_UI->m_ExitGateTitleText->SetText(m_TapAction, m_AppName, GetLocalizedText("EXIT_GATE_TAP_THE_BLURB"),
-                                       GetLocalizedText("EXIT_GATE_WITH") + GetLocalizedText("EXIT_GATE_" + graphic));
+                                       GetLocalizedText("EXIT_GATE_WITH") +
+                                           GetLocalizedText("EXIT_GATE_" + graphic));
     m_UI->m_ExitGateTitleText->Self().SetActive(true);
 }
 

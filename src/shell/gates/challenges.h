@@ -58,7 +58,9 @@ class SequenceChallenge final : public AgeGateChallenge {
 public:
     SequenceChallenge();
     void Reset() override;
-    void Attempt(const std::string& value, const Answer& answer) override { AttemptWhole(value, m_Answer.size(), answer); }
+    void Attempt(const std::string& value, const Answer& answer) override {
+        AttemptWhole(value, m_Answer.size(), answer);
+    }
     bool IsValidResponse(const std::string& input) override { return input == m_Answer; }
 
 private:
@@ -68,7 +70,9 @@ private:
 class MultiplicationChallenge final : public AgeGateChallenge {
 public:
     void Reset() override;
-    void Attempt(const std::string& value, const Answer& answer) override { AttemptWhole(value, m_Answer.size(), answer); }
+    void Attempt(const std::string& value, const Answer& answer) override {
+        AttemptWhole(value, m_Answer.size(), answer);
+    }
     bool IsValidResponse(const std::string& input) override { return input == m_Answer; }
     static std::string LocalizeNumber(int number);
 

@@ -14,8 +14,8 @@ REGISTER_TYPE(AgeGateConfiguration)
 
 eChallengeType GetChallengeType(std::string_view name) {
     using enum eChallengeType;
-    for (const auto kind : {BIRTH_YEAR, SHAPE, EXIT_SHAPE_IMAGE, SEQUENCE, SHAPE_IMAGE, EXIT_GATE, ACCESS_CODE,
-                            MULTIPLICATION})
+    for (const auto kind :
+         {BIRTH_YEAR, SHAPE, EXIT_SHAPE_IMAGE, SEQUENCE, SHAPE_IMAGE, EXIT_GATE, ACCESS_CODE, MULTIPLICATION})
         if (engine::NameOf(kind) == name) return kind;
     return DEFAULT;
 }
@@ -54,8 +54,8 @@ void AgeGateConfiguration::LoadFromJsonFile(const Configurations::JSONFile& file
         if (location.empty())
             Plumo::Dorizuv::LogWarningFormat("AgeGate", "Attempting to override Age Gate without a location");
         else if (type.empty())
-            Plumo::Dorizuv::LogWarningFormat("AgeGate",
-                                             "Attempting to override Age Gate without an overriden Challenge Type");
+            Plumo::Dorizuv::LogWarningFormat(
+                "AgeGate", "Attempting to override Age Gate without an overriden Challenge Type");
         else
             m_OverridenChallengeLocations[Plumo::ToUpper(location)] = GetChallengeType(type);
     }

@@ -23,8 +23,8 @@ enum class eChallengeType {
     EXIT_GATE,
     EXIT_SHAPE_IMAGE
 };
-ENUM_NAMES(eChallengeType, DEFAULT, AGE, BIRTH_YEAR, MULTIPLICATION, SEQUENCE, SHAPE, CUSTOM_MIXED_AUDIENCE_GATE,
-           SHAPE_IMAGE, ACCESS_CODE, EXIT_GATE, EXIT_SHAPE_IMAGE)
+ENUM_NAMES(eChallengeType, DEFAULT, AGE, BIRTH_YEAR, MULTIPLICATION, SEQUENCE, SHAPE,
+           CUSTOM_MIXED_AUDIENCE_GATE, SHAPE_IMAGE, ACCESS_CODE, EXIT_GATE, EXIT_SHAPE_IMAGE)
 
 enum class eResult { SUCCESS, FAILED, CANCELLED };
 ENUM_NAMES(eResult, SUCCESS, FAILED, CANCELLED)
@@ -34,7 +34,9 @@ eChallengeType GetChallengeType(std::string_view name);
 
 class AgeGateConfiguration final : public Configurations::SwrveDynamicConfiguration {
 public:
-    static void Describe(engine::Type<AgeGateConfiguration>& type) { type.Inherits<SwrveDynamicConfiguration>(); }
+    static void Describe(engine::Type<AgeGateConfiguration>& type) {
+        type.Inherits<SwrveDynamicConfiguration>();
+    }
     std::string Key() const override { return "AgeGate"; }
     void LoadFromJsonFile(const Configurations::JSONFile& file) override;
 

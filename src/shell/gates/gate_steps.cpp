@@ -52,7 +52,8 @@ static std::vector<const PLUIButton*> ButtonsToPress(const AgeGate& gate, bool i
     std::vector<const PLUIButton*> presses;
     const auto* keypad = gate.FindInChildren<AgeGateKeypad>(true);
     std::string digits = ReadDigits(gate);
-    if (!isRight && !digits.empty()) digits = gate.ChallengeType() == eChallengeType::AGE ? "999" : "1" + digits.substr(1);
+    if (!isRight && !digits.empty())
+        digits = gate.ChallengeType() == eChallengeType::AGE ? "999" : "1" + digits.substr(1);
     for (const char digit : digits)
         for (const auto& button : keypad->Buttons())
             if (const auto* key = dynamic_cast<const AgeGateKeypadButton*>(button.Get()))
@@ -83,11 +84,13 @@ static bool AnswerGate(RehearsalStep& step) {
     step.FailAfter(10, "there is nothing to answer");
     const auto* gate = engine::Scenes::FindFirst<AgeGate>();
     const auto* keypad = gate ? gate->FindInChildren<AgeGateKeypad>(true) : nullptr;
-    if (!keypad || !keypad->Buttons().front()->Interactable()) return false; // still says how the last one went
+    if (!keypad || !keypad->Buttons().front()->Interactable())
+        return false; // still says how the last one went
     if (presses.empty()) {
         presses = ButtonsToPress(*gate, step.Word(0) == "right");
         if (gate->Challenge()->EnableOkButton())
-            if (const auto* ok = engine::Scenes::FindObject("Ok")) presses.push_back(ok->FindComponent<PLUIButton>());
+            if (const auto* ok = engine::Scenes::FindObject("Ok"))
+                presses.push_back(ok->FindComponent<PLUIButton>());
     }
     if (presses.empty()) return false;
     const engine::Camera* camera = engine::Camera::Showing(gate->Self().Layer());

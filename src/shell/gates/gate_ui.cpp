@@ -70,7 +70,8 @@ void AgeGateKeypad::OnKeyReleased(IPLUIButton& released) {
 
 void AgeGateKeypad::PressButton(int buttonId) {
     using engine::Control, engine::EventSystem, engine::Pointer;
-    PLUIButton* button = buttonId >= 0 && size_t(buttonId) < m_Buttons.size() ? m_Buttons[size_t(buttonId)].Get() : nullptr;
+    PLUIButton* button =
+        buttonId >= 0 && size_t(buttonId) < m_Buttons.size() ? m_Buttons[size_t(buttonId)].Get() : nullptr;
     if (!button) return;
     if (EventSystem* events = EventSystem::Current()) events->Select(button);
     const Pointer pointer;
@@ -105,14 +106,15 @@ void ExitGateTitleText::Describe(engine::Type<ExitGateTitleText>& type) {
     type.Field("m_EndPart", &ExitGateTitleText::m_EndPart);
 }
 
-void ExitGateTitleText::SetText(const std::string& firstPart, const std::string& appName, const std::string& middlePart,
-                                const std::string& endPart) {
+void ExitGateTitleText::SetText(const std::string& firstPart, const std::string& appName,
+                                const std::string& middlePart, const std::string& endPart) {
     const auto set = [](const engine::Ref<engine::Text>& text, std::string value) {
         if (text) text->SetValue(std::move(value));
     };
     const std::string first = Plumo::ReplaceAll(firstPart, "[APP_NAME]", appName);
     const bool isOneText = !m_AppName && !m_MiddlePart && !m_EndPart; // which wraps as a sentence
-    if (isOneText) return set(m_FirstPartText, first + (first == firstPart ? appName : "") + middlePart + endPart);
+    if (isOneText)
+        return set(m_FirstPartText, first + (first == firstPart ? appName : "") + middlePart + endPart);
     set(m_FirstPartText, first);
     set(m_AppName, appName);
     set(m_MiddlePart, middlePart);
@@ -189,7 +191,8 @@ void AgeGateViewUI::SetShowCloseButton(bool shows) {
 }
 
 void AgeGateViewUI::SetShowLeavingAppDisclaimer(bool shows) {
-    engine::SceneObject* note = m_LeavingAppDisclaimerText ? m_LeavingAppDisclaimerText->Self().Parent() : nullptr;
+    engine::SceneObject* note =
+        m_LeavingAppDisclaimerText ? m_LeavingAppDisclaimerText->Self().Parent() : nullptr;
     if (note) note->SetActive(shows);
 }
 
@@ -218,8 +221,9 @@ void AgeGateViewUI::DoFailFeedback() {
 // Whatever a question may switch.
 std::vector<engine::SceneObject*> AgeGateViewUI::Switched() const {
     std::vector<engine::SceneObject*> objects;
-    for (const auto& object : {m_ChallengePromptText, m_UserInputField, m_KeypadNumbers, m_KeypadShapes, m_KeypadTShirt,
-                               m_InputLayout, m_ExitGateContent, m_ExitGateESRBLogo, m_TitleText})
+    for (const auto& object :
+         {m_ChallengePromptText, m_UserInputField, m_KeypadNumbers, m_KeypadShapes, m_KeypadTShirt,
+          m_InputLayout, m_ExitGateContent, m_ExitGateESRBLogo, m_TitleText})
         if (object) objects.push_back(object.Get());
     const auto add = [&](const engine::Component* part) {
         if (part) objects.push_back(&part->Self());

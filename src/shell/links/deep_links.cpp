@@ -61,8 +61,9 @@ bool IsEscape(std::string_view text, size_t at) {
 
 bool IsWellFormed(std::string_view uri) {
     for (size_t i = 0; i < uri.size(); ++i) {
-        const bool isPlain = IsLetter(uri[i]) || IsDigit(uri[i]) ||
-                             std::string_view("-._~:/?#[]@!$&'()*+,;=").find(uri[i]) != std::string_view::npos;
+        const bool isPlain =
+            IsLetter(uri[i]) || IsDigit(uri[i]) ||
+            std::string_view("-._~:/?#[]@!$&'()*+,;=").find(uri[i]) != std::string_view::npos;
         if (!isPlain && !IsEscape(uri, i)) return false;
     }
     return true;

@@ -17,8 +17,8 @@ REGISTER_TYPE(LanguageSection)
 // Those whose key isn't LANGUAGE_NAME_ and their own id.
 static std::string KeyOfName(std::string_view id) {
     static constexpr std::pair<std::string_view, const char*> OTHERS[] = {
-        {"en-US", "LANGUAGE_EN_US"}, {"en-GB", "LANGUAGE_EN_GB"}, {"es-419", "LANGUAGE_ES_LA"},
-        {"fr-FR", "LANGUAGE_FR_EU"}, {"fr-CA", "LANGUAGE_FR_CA"}, {"pt-BR", "LANGUAGE_NAME_PT"},
+        {"en-US", "LANGUAGE_EN_US"},     {"en-GB", "LANGUAGE_EN_GB"},         {"es-419", "LANGUAGE_ES_LA"},
+        {"fr-FR", "LANGUAGE_FR_EU"},     {"fr-CA", "LANGUAGE_FR_CA"},         {"pt-BR", "LANGUAGE_NAME_PT"},
         {"zh-Hans", "LANGUAGE_NAME_ZH"}, {"zh-Hant", "LANGUAGE_NAME_ZH_HANT"}};
     for (const auto& [known, key] : OTHERS)
         if (known == id) return key;
@@ -38,7 +38,8 @@ void LanguageToggleButton::SetLocale(const LocalePtr& locale) {
     const auto* localization = Plumo::CoreServices::Get<ILocalizationService>();
     const auto* font = localization ? localization->GetFont(locale, nullptr) : nullptr;
     if (font && font->m_Font) SetFont(font->m_Font);
-    if (auto* telemetry = FindComponent<PlumoUI::TelemetryButtonEffect>()) telemetry->Parameters()["Localization"] = Text();
+    if (auto* telemetry = FindComponent<PlumoUI::TelemetryButtonEffect>())
+        telemetry->Parameters()["Localization"] = Text();
 }
 
 void LanguageSection::Describe(engine::Type<LanguageSection>& type) {
@@ -51,12 +52,14 @@ void LanguageSection::OnEnable() {
     CreateButtons();
     SettingsSection::OnEnable();
     ILocalizationService::LocaleUpdated.Replace(this, &LanguageSection::OnLocaleUpdated);
-    if (m_ToggleGroup) m_ToggleGroup->ActiveToggleChanged.Replace(this, &LanguageSection::OnActiveToggleChanged);
+    if (m_ToggleGroup)
+        m_ToggleGroup->ActiveToggleChanged.Replace(this, &LanguageSection::OnActiveToggleChanged);
 }
 
 void LanguageSection::OnDisable() {
     ILocalizationService::LocaleUpdated.Remove(this, &LanguageSection::OnLocaleUpdated);
-    if (m_ToggleGroup) m_ToggleGroup->ActiveToggleChanged.Remove(this, &LanguageSection::OnActiveToggleChanged);
+    if (m_ToggleGroup)
+        m_ToggleGroup->ActiveToggleChanged.Remove(this, &LanguageSection::OnActiveToggleChanged);
     SettingsSection::OnDisable();
 }
 
@@ -100,8 +103,8 @@ void LanguageSection::ShowActive() {
     if (!locale) return;
     for (const auto& button : m_Buttons) {
         const auto& own = button ? button->Locale() : nullptr;
-        if (!own || !(own->GetLanguage() == locale->GetLanguage()) || !(own->GetRegion() == locale->GetRegion()) ||
-            !(own->GetScript() == locale->GetScript()))
+        if (!own || !(own->GetLanguage() == locale->GetLanguage()) ||
+            !(own->GetRegion() == locale->GetRegion()) || !(own->GetScript() == locale->GetScript()))
             continue;
         button->SetIsOn(true);
         return;
@@ -115,7 +118,8 @@ void LanguageSection::OnActiveToggleChanged(engine::Toggle* toggle) {
 void LanguageSection::SetLocale(const LocalePtr& locale) {
     if (!locale) throw engine::ArgumentNull("locale");
     auto* localization = Plumo::CoreServices::Get<ILocalizationService>();
-    if (!localization || (localization->GetLocale() && localization->GetLocale()->ID() == locale->ID())) return;
+    if (!localization || (localization->GetLocale() && localization->GetLocale()->ID() == locale->ID()))
+        return;
     localization->SetLocale(locale);
     localization->SetPreferredLocale(locale);
 }

@@ -113,10 +113,18 @@ void UrlAltPopupButtonEffect::OpenAlternatePopup() const {
 template <class T> static std::string TitleOf(const T* document) { return document ? document->Title() : ""; }
 template <class T> static std::string TextOf(const T* document) { return document ? document->Text() : ""; }
 
-std::string PrivacyPolicyButtonEffect::Title() const { return m_Configuration ? TitleOf(m_Configuration->PrivacyPolicy()) : ""; }
-std::string PrivacyPolicyButtonEffect::Text() const { return m_Configuration ? TextOf(m_Configuration->PrivacyPolicy()) : ""; }
-std::string UserAgreementButtonEffect::Title() const { return m_Configuration ? TitleOf(m_Configuration->UserAgreement()) : ""; }
-std::string UserAgreementButtonEffect::Text() const { return m_Configuration ? TextOf(m_Configuration->UserAgreement()) : ""; }
+std::string PrivacyPolicyButtonEffect::Title() const {
+    return m_Configuration ? TitleOf(m_Configuration->PrivacyPolicy()) : "";
+}
+std::string PrivacyPolicyButtonEffect::Text() const {
+    return m_Configuration ? TextOf(m_Configuration->PrivacyPolicy()) : "";
+}
+std::string UserAgreementButtonEffect::Title() const {
+    return m_Configuration ? TitleOf(m_Configuration->UserAgreement()) : "";
+}
+std::string UserAgreementButtonEffect::Text() const {
+    return m_Configuration ? TextOf(m_Configuration->UserAgreement()) : "";
+}
 
 // The device's own words could end the script's text: what means something there is escaped.
 static std::string EscapedForScript(const std::string& text) {
@@ -145,7 +153,8 @@ std::string HelpAndFaqOpenUrlButtonEffect::ProcessJavascript(const std::string& 
 
 static SettingsConfiguration::ExternalLogo Logo() {
     const auto* configuration = SettingsInitializer::Configuration();
-    return configuration ? configuration->ESRBLogo() : SettingsConfiguration::ExternalLogo{false, false, "", false};
+    return configuration ? configuration->ESRBLogo()
+                         : SettingsConfiguration::ExternalLogo{false, false, "", false};
 }
 
 void ESRBButtonEffect::OnCreate() {
@@ -160,13 +169,19 @@ void ESRBButtonEffect::OnButtonReleased(PlumoUI::IPLUIButton& button) {
     OpenUrlButtonEffect::OnButtonReleased(button);
 }
 
-void ESRBButtonEffect::OpenUrl(const std::string&, bool useNativeView) { OpenUrlButtonEffect::OpenUrl(Logo().Url, useNativeView); }
+void ESRBButtonEffect::OpenUrl(const std::string&, bool useNativeView) {
+    OpenUrlButtonEffect::OpenUrl(Logo().Url, useNativeView);
+}
 
 // --- Other games, and the store
 
 bool MoreAppsButtonEffect::ArePreconditionsSatisfied() { return IsOnline(); }
-void MoreAppsButtonEffect::OnAgeGateSuccess() { Plumo::Dorizuv::LogWarning("PlumoSettings", "MOREAPPS is undefined."); }
+void MoreAppsButtonEffect::OnAgeGateSuccess() {
+    Plumo::Dorizuv::LogWarning("PlumoSettings", "MOREAPPS is undefined.");
+}
 bool RateThisAppButtonEffect::ArePreconditionsSatisfied() { return IsOnline(); }
-void RateThisAppButtonEffect::OnAgeGateSuccess() { RateThisApp::RateThisAppManager::Instance().HandleRateItPressed(); }
+void RateThisAppButtonEffect::OnAgeGateSuccess() {
+    RateThisApp::RateThisAppManager::Instance().HandleRateItPressed();
+}
 
 } // namespace PlumoStudios::Settings::ButtonEffects

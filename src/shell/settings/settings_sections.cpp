@@ -59,11 +59,13 @@ void ToggleSwitchSection::OnCreate() {
 
 void ToggleSwitchSection::OnEnable() {
     SettingsSection::OnEnable();
-    if (m_ToggleSwitch) m_ToggleSwitch->PLUIToggle::ValueChanged.Replace(this, &ToggleSwitchSection::SaveState);
+    if (m_ToggleSwitch)
+        m_ToggleSwitch->PLUIToggle::ValueChanged.Replace(this, &ToggleSwitchSection::SaveState);
 }
 
 void ToggleSwitchSection::OnDisable() {
-    if (m_ToggleSwitch) m_ToggleSwitch->PLUIToggle::ValueChanged.Remove(this, &ToggleSwitchSection::SaveState);
+    if (m_ToggleSwitch)
+        m_ToggleSwitch->PLUIToggle::ValueChanged.Remove(this, &ToggleSwitchSection::SaveState);
     SettingsSection::OnDisable();
 }
 
@@ -117,7 +119,8 @@ void TextSection::ShowContent() {
 }
 
 void TextSection::OnFrame() {
-    if (std::exchange(m_IsConstraintsUpdateRequested, false) && m_Expandable) m_Expandable->UpdateConstraints();
+    if (std::exchange(m_IsConstraintsUpdateRequested, false) && m_Expandable)
+        m_Expandable->UpdateConstraints();
 }
 
 std::string HowToPlaySection::ToString(const HelpConfiguration::Questions& questions) {

@@ -17,7 +17,9 @@ public:
     virtual void SetConfiguration(const SettingsConfiguration* configuration) = 0;
 };
 
-class SettingsSection : public PlumoUI::PLUIExpandableSection, public ISettingsConfigurable, public PlumoUI::IPLUIStylable {
+class SettingsSection : public PlumoUI::PLUIExpandableSection,
+                        public ISettingsConfigurable,
+                        public PlumoUI::IPLUIStylable {
 public:
     static void Describe(engine::Type<SettingsSection>& type);
     void SetConfiguration(const SettingsConfiguration* configuration) override;
@@ -97,7 +99,9 @@ private:
 };
 
 class CreditsSection final : public TextSection {
-    void Initialize(const SettingsConfiguration& configuration) override { SetContent(configuration.Credits()); }
+    void Initialize(const SettingsConfiguration& configuration) override {
+        SetContent(configuration.Credits());
+    }
 };
 
 class HowToPlaySection final : public TextSection {
@@ -108,7 +112,9 @@ public:
     void OnDisable() override;
 
 private:
-    void Initialize(const SettingsConfiguration& configuration) override { SetContent(ToString(configuration.HowToPlay())); }
+    void Initialize(const SettingsConfiguration& configuration) override {
+        SetContent(ToString(configuration.HowToPlay()));
+    }
     void OnLocaleUpdated(const Plumo::Localization::Services::LocalePtr&);
 };
 

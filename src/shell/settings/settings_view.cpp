@@ -26,7 +26,8 @@ void SettingsView::Describe(engine::Type<SettingsView>& type) {
 void SettingsView::OnViewLoaded(const engine::Table& parameters) {
     PLUIView::OnViewLoaded(parameters);
     SettingsInitializer::ConfigurationUpdated.Replace(this, &SettingsView::OnConfigurationUpdated);
-    if (const auto* configuration = SettingsInitializer::Configuration()) OnConfigurationUpdated(*configuration);
+    if (const auto* configuration = SettingsInitializer::Configuration())
+        OnConfigurationUpdated(*configuration);
     UpdateEnabledSections();
 }
 
@@ -49,7 +50,8 @@ void SettingsView::ApplyCustomButtons(const SettingsConfiguration& configuration
         copy.SetLayer(m_Content->Layer(), true);
         m_CustomButtons.push_back(&copy);
         size_t index = 0;
-        if (copy.Name().size() >= 5 && engine::ReadNumber(std::string_view(copy.Name()).substr(3, 2), index)) {
+        if (copy.Name().size() >= 5 &&
+            engine::ReadNumber(std::string_view(copy.Name()).substr(3, 2), index)) {
             copy.SetSiblingIndex(index);
             for (size_t i = copy.SiblingIndex() + 1; i < m_Content->Children().size(); ++i)
                 m_Content->Children()[i]->SetName("Row" + std::string(i < 10 ? "0" : "") + std::to_string(i));
@@ -60,7 +62,8 @@ void SettingsView::ApplyCustomButtons(const SettingsConfiguration& configuration
 }
 
 void SettingsView::UpdateEnabledSections() {
-    for (SettingsSection* section : Self().FindAllInChildren<SettingsSection>(true)) section->UpdateEnabledStatus();
+    for (SettingsSection* section : Self().FindAllInChildren<SettingsSection>(true))
+        section->UpdateEnabledStatus();
 }
 
 void SettingsView::SetOtherCamerasEnabled(bool isEnabled) {
@@ -114,7 +117,8 @@ void SettingsHeader::SetStyle(PLUIStyleResource* style) {
 }
 
 void SettingsHeader::SetConfiguration(const SettingsConfiguration* configuration) {
-    if (configuration && m_HomeButtonFlowEffect) m_HomeButtonFlowEffect->SetAction(configuration->HomeButtonFlowAction());
+    if (configuration && m_HomeButtonFlowEffect)
+        m_HomeButtonFlowEffect->SetAction(configuration->HomeButtonFlowAction());
 }
 
 void SettingsVersionText::Describe(engine::Type<SettingsVersionText>& type) {
@@ -160,7 +164,8 @@ void PlumoSettingsNavigationLayout::UpdateNavigationLinks() {
     for (size_t i = 0; i < groups.size(); ++i)
         for (engine::Selectable* control : groups[i]) {
             engine::Navigation links = control->GetNavigation();
-            if (i > 0 && !links.m_SelectOnUp) links.m_SelectOnUp = FindNearestSelectable(*control, groups[i - 1]);
+            if (i > 0 && !links.m_SelectOnUp)
+                links.m_SelectOnUp = FindNearestSelectable(*control, groups[i - 1]);
             if (i + 1 < groups.size() && !links.m_SelectOnDown)
                 links.m_SelectOnDown = FindNearestSelectable(*control, groups[i + 1]);
             if (!links.m_SelectOnLeft) links.m_SelectOnLeft = m_LeftNavigationSelectable;
@@ -180,7 +185,8 @@ void InfoMenuButton::Describe(engine::Type<InfoMenuButton>& type) {
 }
 
 static void TriggerFlowAction(const std::string& action) {
-    if (!action.empty() && !Plumo::FlowManager::IsInstanceNull()) Plumo::FlowManager::Instance().TriggerAction(action);
+    if (!action.empty() && !Plumo::FlowManager::IsInstanceNull())
+        Plumo::FlowManager::Instance().TriggerAction(action);
 }
 
 void InfoMenuButton::OnButtonFire() {

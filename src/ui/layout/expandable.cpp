@@ -106,7 +106,8 @@ void PLUIExpandableLayoutElement::UpdateConstraints() {
         engine::Layout::Now(*root);
         Vector2 most(0);
         for (const auto* rect : Self().FindAllInChildren<engine::RectTransform>())
-            most = glm::max(most, Vector2(rect->GetRoom(engine::WIDTH).Wanted, rect->GetRoom(engine::HEIGHT).Wanted));
+            most = glm::max(
+                most, Vector2(rect->GetRoom(engine::WIDTH).Wanted, rect->GetRoom(engine::HEIGHT).Wanted));
         if (m_MatchContentWidth) m_OpenedWidth = most.x;
         if (m_MatchContentHeight) m_OpenedHeight = most.y;
     }

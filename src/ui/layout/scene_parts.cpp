@@ -45,7 +45,8 @@ void UIResizeScrollRect::OnStart() {
     const engine::SceneObject* parent = Self().Parent();
     if (!rect || !parent || parent->Children().size() < 2) return;
     constexpr float BOTTOM = -275; // of its lower side, from its anchor; the upper one stays
-    const float below = rect->AnchoredPosition().y - rect->SizeDelta().y * rect->Pivot().y, more = below - BOTTOM;
+    const float below = rect->AnchoredPosition().y - rect->SizeDelta().y * rect->Pivot().y,
+                more = below - BOTTOM;
     const engine::Vector2 place = rect->AnchoredPosition(), delta = rect->SizeDelta();
     rect->SetSizeDelta({delta.x, delta.y + more});
     rect->SetAnchoredPosition({place.x, place.y - more * (1 - rect->Pivot().y)});

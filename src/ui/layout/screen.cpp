@@ -87,7 +87,8 @@ void Forget() { s_ScreenSize = engine::Vector2(-1); }
 RESET_HOOK(Forget)
 
 engine::Vector2 ScreenSize() {
-    const engine::Camera* camera = s_ScreenSize.x < 0 ? engine::Camera::Showing(engine::Layers::GUI) : nullptr;
+    const engine::Camera* camera =
+        s_ScreenSize.x < 0 ? engine::Camera::Showing(engine::Layers::GUI) : nullptr;
     if (camera) s_ScreenSize = engine::Vector2(camera->Aspect(), 1) * 2.0f * camera->Size();
     return glm::max(s_ScreenSize, engine::Vector2(0));
 }

@@ -66,7 +66,8 @@ void PLUIGrayscaleImage::SetStyle(PLUIStyleResource* style) {
 }
 
 void StyledScreen::OnStart() {
-    for (IPLUIStylable* stylable : Self().FindAllInChildren<IPLUIStylable>(true)) stylable->SetStyle(PLUIStyle::Style());
+    for (IPLUIStylable* stylable : Self().FindAllInChildren<IPLUIStylable>(true))
+        stylable->SetStyle(PLUIStyle::Style());
 }
 
 } // namespace PlumoStudios::PlumoUI

@@ -125,7 +125,7 @@ void PLUITextContent::OnDisable() {
 
 void PLUITextContent::ClearExistingContent() {
     for (Plumo::GameObjectPoolTag* tag : Self().FindAllInChildren<Plumo::GameObjectPoolTag>(true))
-        tag->Release();
+        if (tag->Self().Parent() == &Self()) tag->Release(); // the pools may keep theirs deeper below
 }
 
 engine::SceneObject& PLUITextContent::Take(Plumo::GameObjectPool& pool) {
