@@ -1,99 +1,96 @@
-// What the way through the evening costs: from launch to a title that takes touches in under 2 s, splash
-// skipped; a change of view in under 250 ms beside its fades; under 5 MB more at the fiftieth view than at
-// the tenth, textures and sounds under 120 MB.
+// What the way through the evening costs, walked as a child walks it: by script, with fingers on buttons.
 //
-// Every frame is drawn once the view has changed, so that its textures are decoded and uploaded; a software
-// renderer's own work is in the figures. A frame of the launch counts at least the 1/60 s that it takes on a
-// screen.
+//     From launch to a title that takes touches, both films skipped: under 0.7 s. A frame counts at least the 1/60 s that it
+//     takes on a screen.
+//     A change of view holds no frame for more than 15 ms, filling of pixels left out: what the main thread works in a frame
+//     between two views. That needs a window: xvfb-run -s "-screen 0 2560x1600x24" build/release/bench/bench_evening
+//     Under 5 MB more after the fiftieth view than after the tenth, textures and sounds under 120 MB.
 #include "engine/host/files.h"
 #include "engine/objects/runtime.h"
 #include "engine/objects/scenes.h"
-#include "engine/picture/drawing.h"
 #include "engine/picture/texture.h"
 #include "engine/picture/window.h"
+#include "engine/rehearsal.h"
 #include "engine/sound/audio.h"
-#include "flow/flow_manager.h"
-#include "flow/view.h"
-#include "presentation/touch/touch_manager.h"
 
 #include <benchmark/benchmark.h>
 
 #include <algorithm>
 #include <chrono>
+#include <cstdlib>
+#include <ctime>
 #include <filesystem>
 #include <fstream>
-#include <stdexcept>
+#include <functional>
 
-#include <malloc.h>
 #include <unistd.h>
 
 using namespace engine;
-using namespace Plumo;
 
 namespace {
 
+constexpr const char* TO_THE_TITLE = R"(
+view NATIVE_MOVIE_PLAYER 10
+tap SkipButton
+wait 0.1
+view NATIVE_MOVIE_PLAYER 10
+tap SkipButton
+view LANDING_PAGE 10
+)";
+constexpr const char* TO_THE_HOUSE = R"(
+tap ContinueButton
+view MAIN_MENU 20
+tap PlayButton
+view PLAY_MENU 20
+wait 16
+)";
+constexpr const char* THERE_AND_BACK = R"(
+choose
+wait 4
+picture there.png
+back
+wait 1
+tap Panel/ConfirmButton
+view PLAY_MENU 20
+wait 3
+picture house.png
+)";
+
+double Now(clockid_t clock) {
+    timespec time{};
+    clock_gettime(clock, &time);
+    return double(time.tv_sec) + double(time.tv_nsec) * 1e-9;
+}
+
 class Evening {
 public:
-    Evening() {
+    explicit Evening(WindowOptions window = {.Width = 1366, .Height = 768, .IsVisible = false}) {
         std::filesystem::remove_all(m_Folder);
         Files::SetFolder(m_Folder);
-        Window::Open({.Width = 1366, .Height = 768, .IsVisible = false});
+        Window::Open(window);
         m_Runtime = std::make_unique<Runtime>(RuntimeOptions{.Content = {"content", "build/content"}});
         Scenes::Load("Initialization");
     }
     ~Evening() {
         m_Runtime.reset();
+        Window::Close();
         std::filesystem::remove_all(m_Folder);
     }
 
-    // Seconds that the work of a frame took.
-    double Frame() {
-        const auto begin = std::chrono::steady_clock::now();
-        m_Runtime->Frame();
-        return std::chrono::duration<double>(std::chrono::steady_clock::now() - begin).count();
-    }
-    static bool IsOpen(const std::string& key) {
-        if (FlowManager::IsInstanceNull()) return false;
-        const FlowManager& flow = FlowManager::Instance();
-        const View* view = flow.CurrentView();
-        return view && view->Key() == key && view->State() == View::eStateId::OPENED && !flow.IsBusy() &&
-               TouchManager::Instance().IsHandlingTouches();
-    }
-    // Work and time on a screen until the view takes touches.
-    struct Cost {
-        double Work = 0, OnScreen = 0;
-    };
-    Cost Reach(const std::string& key) {
-        Cost cost;
-        for (int i = 0; i < 1200; ++i) {
-            const double work = Frame();
-            cost.Work += work;
-            cost.OnScreen += std::max(work, 1 / 60.);
-            if (!IsOpen(key)) continue;
-            const auto begin = std::chrono::steady_clock::now();
-            Drawing::Capture();
-            const double drawn =
-                std::chrono::duration<double>(std::chrono::steady_clock::now() - begin).count();
-            return {cost.Work + drawn, cost.OnScreen + drawn};
-        }
-        throw std::runtime_error(key + " was not reached");
-    }
-    Cost Go(const std::string& action, const std::string& key) {
-        const auto begin = std::chrono::steady_clock::now();
-        FlowManager::Instance().TriggerAction(action);
-        const double triggered =
-            std::chrono::duration<double>(std::chrono::steady_clock::now() - begin).count();
-        const Cost cost = Reach(key);
-        return {cost.Work + triggered, cost.OnScreen + triggered};
-    }
-
-    double SkipSplash() { // by its own way on, as the button does
-        double onScreen = 0;
-        while (FlowManager::IsInstanceNull() || !FlowManager::Instance().CurrentView() ||
-               FlowManager::Instance().IsBusy())
-            onScreen += std::max(Frame(), 1 / 60.);
-        const Cost cost = Go("GO_TO_LANDING_PAGE", "LANDING_PAGE");
-        return onScreen + cost.OnScreen;
+    // False when the script fails. `frame` hears what the main thread worked, and how long the frame took.
+    using Listener = std::function<void(double work, double seconds)>;
+    bool Walk(const std::string& script, const Listener& frame = {}) {
+        const std::string file = m_Folder + ".txt";
+        std::ofstream(file) << script;
+        Rehearsal rehearsal({file, m_Folder});
+        const Rehearsal::eEnd end = rehearsal.Run([&] {
+            const double work = Now(CLOCK_THREAD_CPUTIME_ID), begin = Now(CLOCK_MONOTONIC);
+            m_Runtime->Frame();
+            if (frame) frame(Now(CLOCK_THREAD_CPUTIME_ID) - work, Now(CLOCK_MONOTONIC) - begin);
+            Window::Present();
+        });
+        std::filesystem::remove(file);
+        return end == Rehearsal::eEnd::PASSED;
     }
 
 private:
@@ -103,8 +100,7 @@ private:
 };
 
 double Megabytes(size_t bytes) { return double(bytes) / 1048576; }
-double ResidentMegabytes() { // of what is in use, not of what the allocator keeps
-    malloc_trim(0);
+double ResidentMegabytes() {
     size_t all = 0, resident = 0;
     std::ifstream("/proc/self/statm") >> all >> resident;
     return Megabytes(resident * size_t(sysconf(_SC_PAGESIZE)));
@@ -112,46 +108,57 @@ double ResidentMegabytes() { // of what is in use, not of what the allocator kee
 
 void LaunchToTitle(benchmark::State& state) {
     for (auto _ : state) {
-        const auto begin = std::chrono::steady_clock::now();
+        const double begin = Now(CLOCK_MONOTONIC);
         Evening evening;
-        double seconds = std::chrono::duration<double>(std::chrono::steady_clock::now() - begin).count();
-        seconds += evening.SkipSplash();
-        seconds += evening.Go("NEXT_ACTION", "MAIN_MENU").OnScreen;
-        state.SetIterationTime(seconds);
+        double onScreen = Now(CLOCK_MONOTONIC) - begin;
+        const auto count = [&](double, double seconds) { onScreen += std::max(seconds, 1 / 60.); };
+        if (!evening.Walk(TO_THE_TITLE, count)) return state.SkipWithError("the title was not reached");
+        state.SetIterationTime(onScreen);
     }
 }
 BENCHMARK(LaunchToTitle)->UseManualTime()->Unit(benchmark::kMillisecond)->Iterations(5);
 
-// House map, activity, house map, another one, and now and then the title. The tenth view and the fiftieth are the same.
+void LongestFrame(benchmark::State& state) {
+    if (!std::getenv("DISPLAY")) return state.SkipWithError("there is no display");
+    for (auto _ : state) {
+        Evening evening({.Width = int(state.range(0)), .Height = int(state.range(1))});
+        std::vector<double> frames;
+        const auto keep = [&](double work, double) { frames.push_back(work); };
+        if (!evening.Walk(TO_THE_TITLE) ||
+            !evening.Walk(std::string(TO_THE_HOUSE) + THERE_AND_BACK + THERE_AND_BACK, keep))
+            return state.SkipWithError("the walk failed");
+        std::ranges::sort(frames, std::greater<>());
+        state.SetIterationTime(frames[0]);
+        state.counters["fifth_ms"] = frames[4] * 1000;
+        state.counters["median_ms"] = frames[frames.size() / 2] * 1000;
+    }
+}
+BENCHMARK(LongestFrame)
+    ->Args({1024, 768})
+    ->Args({2560, 1600})
+    ->UseManualTime()
+    ->Unit(benchmark::kMillisecond)
+    ->Iterations(1);
+
+// From the house map into something and back, time and again.
 void FiftyViews(benchmark::State& state) {
-    constexpr std::pair<const char*, const char*> WAY[] = {
-        {"GO_TO_PLAY_MENU", "PLAY_MENU"}, {"GO_TO_SHEEP", "SHEEP"},
-        {"GO_TO_PLAY_MENU", "PLAY_MENU"}, {"GO_TO_DINNER", "DINNER"},
-        {"GO_TO_PLAY_MENU", "PLAY_MENU"}, {"GO_TO_STORY", "STORY"},
-        {"GO_TO_PLAY_MENU", "PLAY_MENU"}, {"CLOSE", "MAIN_MENU"}};
-    static_assert(40 % std::size(WAY) == 0);
     for (auto _ : state) {
         Evening evening;
-        evening.SkipSplash();
-        evening.Go("NEXT_ACTION", "MAIN_MENU");
-        double all = 0, longest = 0, assets = 0, atTenth = 0;
-        for (int view = 1; view <= 50; ++view) {
-            const auto& [action, key] = WAY[size_t(view - 1) % std::size(WAY)];
-            const double work = evening.Go(action, key).Work;
-            all += work;
-            longest = std::max(longest, work);
-            for (int i = 0; i < 60; ++i) evening.Frame();
+        bool isThere = evening.Walk(std::string(TO_THE_TITLE) + TO_THE_HOUSE);
+        double all = 0, assets = 0, atTenth = 0;
+        for (int view = 2; isThere && view <= 50; view += 2) {
+            isThere = evening.Walk(THERE_AND_BACK, [&](double work, double) { all += work; });
             assets = std::max(assets, Megabytes(Texture::TotalBytes() + AudioClip::BytesInUse()));
             if (view == 10) atTenth = ResidentMegabytes();
         }
+        if (!isThere) return state.SkipWithError("the walk failed");
         state.SetIterationTime(all / 50);
-        state.counters["longest_ms"] = longest * 1000;
         state.counters["assets_MB"] = assets;
         state.counters["growth_MB"] = ResidentMegabytes() - atTenth;
         state.counters["resident_MB"] = ResidentMegabytes();
     }
 }
-BENCHMARK(FiftyViews)->UseManualTime()->Unit(benchmark::kMillisecond)->Iterations(1)->Repetitions(3);
+BENCHMARK(FiftyViews)->UseManualTime()->Unit(benchmark::kMillisecond)->Iterations(1);
 
 } // namespace
 

@@ -26,10 +26,10 @@ Install() {
         echo "That needs root, and there is no sudo. As root: apt-get install $missing" >&2
         exit 1
     fi
-    $as_root apt-get -q update </dev/null || echo "The package lists could not be renewed; going on with the old ones." >&2
+    $as_root apt-get -q update </dev/null >/dev/null || echo "The package lists could not be renewed; going on with the old ones." >&2
     # shellcheck disable=SC2086
-    $as_root env DEBIAN_FRONTEND=noninteractive apt-get -qy -o Dpkg::Use-Pty=0 install --no-install-recommends $missing \
-        </dev/null
+    $as_root env DEBIAN_FRONTEND=noninteractive apt-get -qqy -o Dpkg::Use-Pty=0 install --no-install-recommends $missing \
+        </dev/null >/dev/null
 }
 
 # As many as there are cores, and as the memory holds: a compiler under the sanitisers may take 2 GB. JOBS overrules it.

@@ -111,6 +111,7 @@ def play(work, score):
     if re.search(r"^(Error|Warning)", said, re.M):
         raise Fault(said)
     run("fluidsynth", "-ni", "-q", "-F", f"{work}/played.wav", "-r", RATE, "-g", 1.5, "-C", "no",
+        "-o", "synth.dynamic-sample-loading=1",  # unpacks the one instrument that plays, not all
         "-o", "synth.reverb.room-size=0.7", "-o", "synth.reverb.damp=0.5", "-o", "synth.reverb.level=0.6",
         SOUND_FONT, f"{work}/score.mid")
     # Softer treble; the inaudible end of the reverb goes.

@@ -8,6 +8,7 @@
 #include "flow/flow_manager.h"
 #include "flow/view.h"
 #include "menus/play_menu.h"
+#include "persistence/save_manager.h"
 #include "presentation/touch/touch_manager.h"
 
 #include <algorithm>
@@ -122,6 +123,17 @@ static bool OpenActivity(RehearsalStep& step) {
 }
 REHEARSAL_STEP("activity", OpenActivity)
 
+// Where the house map has an activity that is still to be played; that of this name, if there is one.
+static std::optional<Vector2> FindIcon(const std::string& wanted = "") {
+    for (const PlayMenuIcon* icon : engine::Scenes::FindAll<PlayMenuIcon>()) {
+        if (!icon->Activity() || icon->Activity()->IsCompleted) continue;
+        if (!wanted.empty() && icon->Activity()->ActivityName != wanted) continue;
+        const Vector2 place = PixelOf(icon->Self().Position());
+        if (engine::Camera::Main()->PixelRect().Contains(place)) return place; // others are still to drop in
+    }
+    return {};
+}
+
 static bool ChooseActivity(RehearsalStep& step) {
     struct Child {
         StepTap Tap;
@@ -139,14 +151,9 @@ static bool ChooseActivity(RehearsalStep& step) {
         if (const auto place = step.FindPlace(isTitle ? "PlayButton" : "HomeButton")) tap.Press(*place);
         return false;
     }
-    for (const PlayMenuIcon* icon : engine::Scenes::FindAll<PlayMenuIcon>()) {
-        if (!icon->Activity() || icon->Activity()->IsCompleted) continue;
-        if (!wanted.empty() && icon->Activity()->ActivityName != wanted) continue;
-        const Vector2 place(engine::Camera::Main()->WorldToScreen(icon->Self().Position()));
-        if (!engine::Camera::Main()->PixelRect().Contains(place)) continue; // still to drop in
-        tap.Press(place);
+    if (const auto place = FindIcon(wanted)) {
+        tap.Press(*place);
         hasChosen = true;
-        return false;
     }
     return false;
 }
@@ -160,44 +167,116 @@ ActivityPlay::ActivityPlay(std::string_view viewKey, bool (*function)(RehearsalS
     s_Plays = this;
 }
 
+// Waits until the activity that was chosen is open.
 static bool PlayActivity(RehearsalStep& step) {
-    const View* view = FlowManager::Instance().CurrentView();
-    for (const ActivityPlay* play = s_Plays; play && view; play = play->Next)
-        if (play->ViewKey == view->Key()) return play->Function(step);
-    step.Fail("nobody says how this view is played");
+    struct Child {
+        bool (*Function)(RehearsalStep&) = nullptr;
+        std::optional<RehearsalStep> Play;
+    };
+    auto& [function, play] = step.State<Child>();
+    if (!play) {
+        step.FailAfter(30, "no activity is open");
+        if (!IsFree() || !IsOpen(ActivityManager::Instance().CurrentActivity())) return false;
+        const std::string& key = FlowManager::Instance().CurrentView()->Key();
+        for (const ActivityPlay* way = s_Plays; way; way = way->Next)
+            if (way->ViewKey == key) function = way->Function;
+        if (!function) step.Fail("nobody says how this view is played");
+        play = step.Anew();
+    }
+    return function(*play);
 }
 REHEARSAL_STEP("play", PlayActivity)
+
+// Plays the activity that is open, whatever was done in it before.
+class StepPlayer {
+public:
+    bool IsPlayed() const { return m_IsPlayed; }
+    void Begin() {
+        m_Play.reset();
+        m_IsPlayed = false;
+    }
+    void Go(const RehearsalStep& step, StepTap& tap) {
+        if (m_IsPlayed || (!m_Play && !IsFree())) return;
+        if (RehearsalStep::FindObject("StayButton")) { // somebody has asked for the way home
+            if (m_Play)
+                Input::CancelAll(), m_Play.reset(); // a hand that plays may lie on the panel
+            else if (const auto place = step.Anew().FindPlace("StayButton"))
+                tap.Press(*place);
+            return;
+        }
+        if (!m_Play) m_Play = step.Anew();
+        m_IsPlayed = PlayActivity(*m_Play);
+    }
+
+private:
+    std::optional<RehearsalStep> m_Play;
+    bool m_IsPlayed = false;
+};
 
 static bool FinishActivity(RehearsalStep& step) {
     struct Child {
         StepTap Tap;
-        std::optional<RehearsalStep> Play;
-        bool IsPlayed = false;
+        StepPlayer Player;
     };
-    auto& [tap, play, isPlayed] = step.State<Child>();
-    step.FailAfter(400,
-                   isPlayed ? "it was played to its end and didn't count" : "it can't be played to its end");
+    auto& [tap, player] = step.State<Child>();
+    step.FailAfter(400, player.IsPlayed() ? "it was played to its end and didn't count"
+                                          : "it can't be played to its end");
     if (tap.Release()) return false;
     const auto record = FindOffered(step.Word(0));
-    if (!IsOpen(record)) {
-        if (!IsFree()) return false;
-        if (record && record->IsCompleted) return true;
-        play.reset();
-        isPlayed = false;
-        return StartActivity(step, step.Word(0)), false;
-    }
-    if (isPlayed || (!play && !IsFree())) return false;
-    if (RehearsalStep::FindObject("StayButton")) { // somebody has asked for the way home
-        if (play)
-            Input::CancelAll(), play.reset(); // a hand that plays may lie on the panel
-        else if (const auto place = step.FindPlace("StayButton"))
-            tap.Press(*place);
-        return false;
-    }
-    if (!play) play = step.Anew();
-    isPlayed = PlayActivity(*play);
+    if (IsOpen(record)) return player.Go(step, tap), false;
+    if (!IsFree()) return false;
+    if (record && record->IsCompleted) return true;
+    player.Begin();
+    StartActivity(step, step.Word(0));
     return false;
 }
 REHEARSAL_STEP("finish", FinishActivity)
+
+// --- A whole evening
+
+static std::string StarsOfTheWeek() {
+    std::string stars;
+    for (int i = 1; i <= 7; ++i)
+        if (SaveManager::Instance().Load("Main_Menu_Star_" + std::to_string(i) + "_On", false))
+            stars += std::to_string(i);
+    return stars;
+}
+
+// Where a child that wants to go on would press; nothing where it can only wait.
+static std::optional<Vector2> WayOn(const RehearsalStep& step, const std::string& viewKey) {
+    if (viewKey == GameConstants::PLAY_MENU_VIEW_KEY) return FindIcon();
+    for (const char* button : {"CloseButton", "PlayButton", "ContinueButton"})
+        if (RehearsalStep::FindObject(button)) return step.Anew().FindPlace(button);
+    return {};
+}
+
+// From wherever the game stands to the title with another star, or only for some seconds.
+static bool PlayEvening(RehearsalStep& step) {
+    struct Child {
+        StepTap Tap;
+        StepPlayer Player;
+        std::string Stars = StarsOfTheWeek();
+        double NextTap = 0;
+    };
+    auto& [tap, player, stars, nextTap] = step.State<Child>();
+    const View* view = FlowManager::IsInstanceNull() ? nullptr : FlowManager::Instance().CurrentView();
+    const std::string key = view ? view->Key() : "";
+    if (step.Words() > 0 && step.Seconds() >= step.Number(0)) {
+        Input::CancelAll();
+        return true;
+    }
+    step.FailAfter(1500, "no star; it stands in " + key + (IsFree() ? "" : ", which is busy"));
+    if (tap.Release()) return false;
+    if (IsOpen(ActivityManager::Instance().CurrentActivity())) return player.Go(step, tap), false;
+    player.Begin();
+    if (!IsFree() || step.Seconds() < nextTap) return false;
+    if (key == GameConstants::MAIN_MENU_VIEW_KEY && StarsOfTheWeek() != stars) return true;
+    const auto place = WayOn(step, key);
+    if (!place) return false;
+    tap.Press(*place);
+    nextTap = step.Seconds() + 1;
+    return false;
+}
+REHEARSAL_STEP("evening", PlayEvening)
 
 } // namespace Plumo

@@ -14,6 +14,8 @@
 //     choose SHEEP           that one; goes back to the title for another evening until it is offered
 //     play                   plays the open activity to its end
 //     finish SHEEP           plays that record until it has its checkmark, from wherever the game stands
+//     evening                plays on, from wherever the game stands, to the title with another star
+//     evening 30             plays on for 30 s
 #include "engine/rehearsal.h"
 
 #include <optional>

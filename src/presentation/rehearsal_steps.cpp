@@ -3,12 +3,24 @@
 #include "engine/objects/scenes.h"
 #include "engine/picture/camera.h"
 #include "engine/rehearsal.h"
+#include "engine/sound/audio_source.h"
 #include "presentation/sprites/plumo_sprite.h"
 #include "presentation/touch/draggable_item.h"
 #include "presentation/touch/touch_manager.h"
 #include "presentation/widgets/ui_button.h"
 
 namespace Plumo {
+
+// No sound but the music goes on and on.
+static std::string WhatGoesOn() {
+    const engine::AudioSource* music = nullptr;
+    for (const engine::AudioSource* source : engine::Scenes::FindAll<engine::AudioSource>()) {
+        if (!source->IsPlaying() || !source->IsLooping()) continue;
+        if (music) return source->Clip()->Name() + " goes on beside " + music->Clip()->Name();
+        music = source;
+    }
+    return {};
+}
 
 static std::string WhatIsRestless() {
     for (const TouchHandler* handler : TouchManager::Instance().ActiveTouchHandlers())
@@ -30,7 +42,7 @@ static std::string WhatIsRestless() {
 }
 
 static bool ExpectRest(engine::RehearsalStep& step) {
-    const std::string restless = WhatIsRestless();
+    const std::string restless = WhatIsRestless() + WhatGoesOn();
     if (!restless.empty()) step.FailAfter(5, restless); // toys may still be on their way home
     return restless.empty();
 }

@@ -15,9 +15,7 @@ namespace engine {
 
 REGISTER_TYPE(EventSystem)
 
-static std::vector<Ref<EventSystem>> s_Enabled;
-static void Forget() { s_Enabled.clear(); }
-RESET_HOOK(Forget)
+static PerRun<std::vector<Ref<EventSystem>>> s_Enabled;
 
 void EventSystem::Describe(Type<EventSystem>& type) {
     type.Inherits<Component>();

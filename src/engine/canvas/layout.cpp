@@ -13,16 +13,9 @@ namespace {
 
 constexpr int MOST_PASSES = 4;
 
-std::vector<Ref<RectTransform>> s_Roots, s_Resized;
-std::vector<Ref<ICanvasElement>> s_Elements;
+PerRun<std::vector<Ref<RectTransform>>> s_Roots, s_Resized;
+PerRun<std::vector<Ref<ICanvasElement>>> s_Elements;
 bool s_IsRunning = false, s_IsOnHeights = false;
-
-void Forget() {
-    s_Roots.clear();
-    s_Resized.clear();
-    s_Elements.clear();
-}
-RESET_HOOK(Forget)
 
 FRAME_HOOK(LAYOUT, 10, Layout::Update) // after fresh poses
 

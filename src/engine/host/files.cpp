@@ -108,7 +108,11 @@ bool WriteTo(const std::string& place, int flags, std::string_view bytes) {
     const int file = open(place.c_str(), O_WRONLY | O_CREAT | O_CLOEXEC | O_NONBLOCK | flags, 0644);
     if (file < 0) return false;
     if (WriteAll(file, bytes)) {
-        Disk().Add(file);
+        // Lines at the end of a file may wait for the system's own time: what stands before them is safe.
+        if (flags & O_APPEND)
+            close(file);
+        else
+            Disk().Add(file);
         return true;
     }
     const int error = errno;

@@ -45,7 +45,8 @@ public:
     // Files below a folder, subfolders included, sorted; relative to the data folder.
     static std::vector<std::string> List(std::string_view folder, std::string_view ending = {});
 
-    // Waits until all that was written is on the disk itself: before the system may end the program or a device its power.
+    // Waits until all files that were written whole are on the disk itself: for a moment after which the system may end
+    // the program, or a battery the device.
     static void Sync();
 
     static int64_t FreeBytes(); // on the data folder's disk

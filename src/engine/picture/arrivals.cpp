@@ -18,7 +18,7 @@ struct State {
     int Lacking = 0;       // in the frame that is being drawn
     Moment FirstSent = {}; // in that frame
 };
-State s_State;
+PerRun<State> s_State;
 int s_Waiting = 0;
 
 void EndFrame() {
@@ -28,13 +28,10 @@ void EndFrame() {
 }
 FRAME_HOOK(END, EndFrame)
 
-void Forget() { s_State = {}; }
-RESET_HOOK(Forget)
-
 } // namespace
 
 void Arrivals::Begin() {
-    s_State = {};
+    s_State = State();
     s_State.HasBegun = Window::IsVisible();
 }
 

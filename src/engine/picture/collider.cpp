@@ -20,14 +20,9 @@ REGISTER_TYPE(PolygonCollider2D)
 namespace {
 
 // Those that are switched on, by serial. A component is switched off before it dies, so none of them is dead.
-std::vector<Collider*> s_Colliders;
-uint64_t s_LastSerial = 0;
+PerRun<std::vector<Collider*>> s_Colliders;
+PerRun<uint64_t> s_LastSerial;
 
-void ForgetColliders() {
-    s_Colliders.clear();
-    s_LastSerial = 0;
-}
-RESET_HOOK(ForgetColliders)
 FRAME_HOOK(CONTACTS, Colliders::Report)
 
 float Squared(Vector2 v) { return glm::dot(v, v); }

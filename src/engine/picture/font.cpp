@@ -128,16 +128,9 @@ std::shared_ptr<Font> Font::LoadResource(const std::string& path) {
     });
 }
 
-static std::vector<std::shared_ptr<Font>> s_Fallbacks;
-static std::shared_ptr<Font> s_Default;
-static bool s_HasFallbacks = false;
-
-static void ForgetFonts() {
-    s_Fallbacks.clear();
-    s_Default = nullptr;
-    s_HasFallbacks = false;
-}
-RESET_HOOK(ForgetFonts)
+static PerRun<std::vector<std::shared_ptr<Font>>> s_Fallbacks;
+static PerRun<std::shared_ptr<Font>> s_Default;
+static PerRun<bool> s_HasFallbacks;
 
 const std::vector<std::shared_ptr<Font>>& Font::Fallbacks() {
     if (s_HasFallbacks) return s_Fallbacks;
