@@ -90,7 +90,10 @@ void SettingsConfiguration::LoadFromJsonFile(const JSONFile& file) {
     m_ShouldUseAgeGate = Read(file, "ShouldUseAgeGate", true);
     m_ShowESRB = Read(file, "ShowESRB", true);
     m_ESRBLogo = ReadLogo(file);
-    const auto disabled = Read(file, "DisabledSections", std::vector<std::string>());
+    // A list that can't be read switches nothing on that was off.
+    const bool isThere = file.Values().Contains("DisabledSections");
+    const std::vector<std::string> before(m_DisabledSectionIds.begin(), m_DisabledSectionIds.end());
+    const auto disabled = Read(file, "DisabledSections", isThere ? before : std::vector<std::string>());
     m_DisabledSectionIds = {disabled.begin(), disabled.end()};
 }
 

@@ -94,6 +94,8 @@ TEST(SettingsConfigurations, KeepAddressesAndForgetSwitches) {
         EXPECT_THAT(settings.HowToPlay(), testing::ElementsAre(testing::Pair("Q2", "A2")));
         EXPECT_EQ(settings.Credits(), "Studio\n\nArt\nC\n\n\n");
 
+        settings.LoadFromJsonString(R"({"DisabledSections": {"RESET": true}})");
+        EXPECT_FALSE(settings.IsSectionEnabled("RESET")); // a broken document switches nothing on
         settings.LoadFromJsonString(R"({"YoutubeUrl": "https://y"})");
         EXPECT_EQ(settings.GetUrl(FACEBOOK), "https://f");
         EXPECT_TRUE(settings.ShowESRB());
