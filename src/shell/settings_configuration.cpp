@@ -34,11 +34,8 @@ void SettingsConfiguration::Describe(engine::Type<SettingsConfiguration>& type) 
 }
 
 std::vector<DynamicConfiguration*> SettingsConfiguration::Documents() const {
-    std::vector<DynamicConfiguration*> documents = {
-        m_CreditsConfiguration.get(), m_HelpConfiguration.get(), m_PrivacyPolicyConfiguration.Get(),
-        m_UserAgreementConfiguration.Get(), m_HelpAndFaqConfiguration.Get()};
-    std::erase(documents, nullptr);
-    return documents;
+    return {m_CreditsConfiguration.get(), m_HelpConfiguration.get(), m_PrivacyPolicyConfiguration.Get(),
+            m_UserAgreementConfiguration.Get(), m_HelpAndFaqConfiguration.Get()};
 }
 
 void SettingsConfiguration::OnEnable() {
@@ -67,13 +64,16 @@ void SettingsConfiguration::Load() {
     UserPreferences::VoiceoversEnabledKey = m_VoiceoversPreferenceKey;
 }
 
-// The logo's record is a text in the document, with JSON of its own. What a record doesn't say is off.
+SettingsConfiguration::ExternalLogo SettingsConfiguration::ExternalLogo::FromRecord(const Table& record) {
+    return {Read(record, "Show", false), Read(record, "CanTap", false), Read(record, "Url", ""),
+            Read(record, "UseAgeGate", false)};
+}
+
+// The logo's record is a text in the document, with JSON of its own.
 static SettingsConfiguration::ExternalLogo ReadLogo(const JSONFile& file) {
     const std::string text = Read(file, "ESRB", "");
     if (text.empty()) return {};
-    const Table record = JsonUtilities::hashtableFromJson(text);
-    return {Read(record, "Show", false), Read(record, "CanTap", false), Read(record, "Url", ""),
-            Read(record, "UseAgeGate", false)};
+    return SettingsConfiguration::ExternalLogo::FromRecord(JsonUtilities::hashtableFromJson(text));
 }
 
 void SettingsConfiguration::LoadFromJsonFile(const JSONFile& file) {
@@ -130,7 +130,7 @@ void ResetHandler::ShowConfirmationPrompt() {
 }
 
 std::string SettingsConfiguration::HelpAndFaq() const {
-    return m_HelpAndFaqConfiguration ? m_HelpAndFaqConfiguration->Text() + GetUrl(eUrlType::MORE_FAQ) : "";
+    return m_HelpAndFaqConfiguration->Text() + GetUrl(eUrlType::MORE_FAQ);
 }
 
 } // namespace Configurations

@@ -43,6 +43,7 @@ public:
 
     // Of the rating board.
     struct ExternalLogo {
+        static ExternalLogo FromRecord(const engine::Table& record); // what it doesn't say is off
         bool Show = true, CanTap = true;
         std::string Url;
         bool UseAgeGate = false;
@@ -72,15 +73,13 @@ public:
     // --- Documents; empty when there is none
     const HelpConfiguration::Questions& HowToPlay() const { return m_HelpConfiguration->HowToPlay(); }
     const std::string& Credits() const { return m_CreditsConfiguration->Content(); }
-    const PrivacyPolicyConfiguration* PrivacyPolicy() const { return m_PrivacyPolicyConfiguration.Get(); }
-    const UserAgreementConfiguration* UserAgreement() const { return m_UserAgreementConfiguration.Get(); }
-    std::string HelpAndFaqTitle() const {
-        return m_HelpAndFaqConfiguration ? m_HelpAndFaqConfiguration->Title() : "";
-    }
+    const PrivacyPolicyConfiguration& PrivacyPolicy() const { return *m_PrivacyPolicyConfiguration; }
+    const UserAgreementConfiguration& UserAgreement() const { return *m_UserAgreementConfiguration; }
+    std::string HelpAndFaqTitle() const { return m_HelpAndFaqConfiguration->Title(); }
     std::string HelpAndFaq() const; // the text, and where there is more
 
 private:
-    std::vector<DynamicConfiguration*> Documents() const; // those that there are
+    std::vector<DynamicConfiguration*> Documents() const;
     void OnConfigurationUpdated(DynamicConfiguration& document) { Updated(document); }
 
     std::string m_AgeGateFlowAction = "GO_TO_AGE_GATE", m_HomeButtonFlowAction = "CLOSE";

@@ -50,8 +50,9 @@ TEST(House, ArrowsPointOneWay) {
         ++files;
         std::ifstream text(entry.path());
         for (std::string line; std::getline(text, line);)
-            if (std::smatch match; std::regex_search(line, match, INCLUDE))
+            if (std::smatch match; std::regex_search(line, match, INCLUDE)) {
                 EXPECT_TRUE(IsAllowed(file, match[1])) << file << " includes " << match[1];
+            }
     }
     EXPECT_GT(files, 100) << "run from the project's root";
 }

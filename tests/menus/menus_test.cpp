@@ -32,7 +32,9 @@ TEST_F(Menus, TheStarsOfTheCeremonyFadeInOnce) {
         if (stars.empty()) continue;
         const float alpha = stars.front()->FindInChildren<MeshRenderer>()->GetAlpha();
         ASSERT_GE(alpha, shown) << "frame " << frames;
-        if (++frames == 1) EXPECT_EQ(alpha, 0);
+        if (++frames == 1) {
+            EXPECT_EQ(alpha, 0);
+        }
         shown = alpha;
     }
     EXPECT_FALSE(ActivityManager::IsStarOwed());

@@ -84,8 +84,8 @@ void ScrollView::MoveBy(Vector2 way) {
 void ScrollView::ShowBar() {
     const Vector2 position = NormalizedPosition();
     if (m_Scrollbar) {
-        const float all = Hidden().y + Viewport().Height();
-        m_Scrollbar->Self().SetActive(Hidden().y > 0.5f); // where all is seen there is nothing to hold
+        const float hidden = Hidden().y, all = hidden + Viewport().Height();
+        m_Scrollbar->Self().SetActive(hidden > 0.5f); // where all is seen there is nothing to hold
         m_Scrollbar->SetShare(all > 0 ? Viewport().Height() / all : 1);
         m_Scrollbar->SetValue(position.y);
     }

@@ -16,15 +16,10 @@ REGISTER_TYPE(LegalPopupConfiguration)
 
 // The logo's record is a JSON text of its own.
 static LegalPopupConfiguration::ExternalLogo ReadLogo(const std::string& text) {
-    LegalPopupConfiguration::ExternalLogo logo;
     const engine::Value record =
         text.empty() ? engine::Value() : PlumoStudios::JsonUtilities::PlumoJson::jsonDecode(text);
-    if (!record.IsTable()) return logo;
-    logo.Show = Read(record.Members(), "Show", false);
-    logo.CanTap = Read(record.Members(), "CanTap", false);
-    logo.Url = Read(record.Members(), "Url", "");
-    logo.UseAgeGate = Read(record.Members(), "UseAgeGate", false);
-    return logo;
+    if (!record.IsTable()) return {.UseAgeGate = true};
+    return LegalPopupConfiguration::ExternalLogo::FromRecord(record.Members());
 }
 
 void LegalPopupConfiguration::LoadFromJsonFile(const PlumoStudios::Configurations::JSONFile& file) {

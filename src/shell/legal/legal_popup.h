@@ -8,6 +8,7 @@
 // The flow's view "LEGAL" asks here whether it is due and goes on to its "NEXT_ACTION".
 #include "services/configuration/configuration_urls.h"
 #include "services/configuration/filterable_configuration.h"
+#include "shell/settings_configuration.h"
 
 #include <string>
 #include <vector>
@@ -16,11 +17,7 @@ namespace Plumo::LegalRequirements::Popup {
 
 class LegalPopupConfiguration final : public PlumoStudios::Configurations::SwrveDynamicConfiguration {
 public:
-    struct ExternalLogo { // of the rating board
-        bool Show = true, CanTap = true;
-        std::string Url;
-        bool UseAgeGate = true;
-    };
+    using ExternalLogo = PlumoStudios::Settings::Configurations::SettingsConfiguration::ExternalLogo;
     struct PopupItem { // a link
         std::string TextKey;
         PlumoStudios::Configurations::JSON::LocalizedUrl UrlMap;
@@ -37,7 +34,7 @@ public:
     bool InternalForceShow = false; // at every opening on the maker's own devices, never on others
     std::string TitleKey, MessageKey;
     std::vector<PopupItem> Links;
-    ExternalLogo ESRBLogo;
+    ExternalLogo ESRBLogo{.UseAgeGate = true};
 };
 
 struct LegalRequirementsInitializer {

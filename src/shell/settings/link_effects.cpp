@@ -1,7 +1,6 @@
 #include "shell/settings/link_effects.h"
 
 #include "core/texts/dorizuv.h"
-#include "core/texts/text.h"
 #include "engine/host/device.h"
 #include "platform/utils.h"
 #include "shell/gates/age_gate_builder.h"
@@ -110,20 +109,17 @@ void UrlAltPopupButtonEffect::OpenAlternatePopup() const {
     dialog.ShowDialog(); // the cross closes it; buttons would have nothing to say
 }
 
-template <class T> static std::string TitleOf(const T* document) { return document ? document->Title() : ""; }
-template <class T> static std::string TextOf(const T* document) { return document ? document->Text() : ""; }
-
 std::string PrivacyPolicyButtonEffect::Title() const {
-    return m_Configuration ? TitleOf(m_Configuration->PrivacyPolicy()) : "";
+    return m_Configuration ? m_Configuration->PrivacyPolicy().Title() : "";
 }
 std::string PrivacyPolicyButtonEffect::Text() const {
-    return m_Configuration ? TextOf(m_Configuration->PrivacyPolicy()) : "";
+    return m_Configuration ? m_Configuration->PrivacyPolicy().Text() : "";
 }
 std::string UserAgreementButtonEffect::Title() const {
-    return m_Configuration ? TitleOf(m_Configuration->UserAgreement()) : "";
+    return m_Configuration ? m_Configuration->UserAgreement().Title() : "";
 }
 std::string UserAgreementButtonEffect::Text() const {
-    return m_Configuration ? TextOf(m_Configuration->UserAgreement()) : "";
+    return m_Configuration ? m_Configuration->UserAgreement().Text() : "";
 }
 
 // The device's own words could end the script's text: what means something there is escaped.

@@ -4,7 +4,6 @@
 #include "engine/objects/numbers.h"
 #include "engine/objects/scenes.h"
 #include "flow/camera_manager.h"
-#include "flow/flow_manager.h"
 #include "platform/hardware_manager.h"
 #include "platform/utils.h"
 #include "services/telemetry/age_gate_telemetry.h"
@@ -184,24 +183,20 @@ void InfoMenuButton::Describe(engine::Type<InfoMenuButton>& type) {
     type.Method("OnMoreAppsClosed", &InfoMenuButton::OnMoreAppsClosed);
 }
 
-static void TriggerFlowAction(const std::string& action) {
-    if (!action.empty() && !Plumo::FlowManager::IsInstanceNull())
-        Plumo::FlowManager::Instance().TriggerAction(action);
-}
-
 void InfoMenuButton::OnButtonFire() {
     using Plumo::Telemetry::AgeGateTelemetry;
     UIButton::OnButtonFire();
     if (!m_IsMoreAppsNotOpened) return;
     const auto* configuration = SettingsInitializer::Configuration();
-    if (configuration && !configuration->ShouldUseAgeGate()) return TriggerFlowAction(ActionKey());
+    if (configuration && !configuration->ShouldUseAgeGate())
+        return PlumoUI::FlowButtonEffect::TriggerFlowAction(ActionKey(), {});
     AgeGateTelemetry::AddProperty(AgeGateTelemetry::EntryPoint, AgeGateTelemetry::SETTINGS_NAME);
     AgeGateTelemetry::AddProperty(AgeGateTelemetry::AppName, AgeGateTelemetry::SETTINGS_NAME);
     AgeGates::AgeGateBuilder gate;
     gate.ChallengeType = m_AgeGateChallengeType;
     gate.ShowLeavingAgeGate = m_ShowLeavingAgeGate;
     gate.OnClosed([action = ActionKey()](AgeGates::eResult result) {
-        if (result == AgeGates::eResult::SUCCESS) TriggerFlowAction(action);
+        if (result == AgeGates::eResult::SUCCESS) PlumoUI::FlowButtonEffect::TriggerFlowAction(action, {});
     });
     gate.ShowAgeGate();
 }
