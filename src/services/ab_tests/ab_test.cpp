@@ -4,6 +4,8 @@
 #include "core/texts/digest.h"
 #include "core/texts/text.h"
 #include "localization/localization_service.h"
+#include "network/user/network_service.h"
+#include "network/user/network_user.h"
 #include "persistence/json_file.h"
 #include "persistence/save_manager.h"
 #include "platform/hardware_device.h"
@@ -32,6 +34,12 @@ static constexpr const char* CONFIGS_AFFECTED_SAVE_KEY = "ABTestUserGroupConfigs
 static constexpr const char* UNKNOWN = "XX";
 
 static std::string TruthText(bool value) { return value ? "True" : "False"; }
+
+// Who never had the game before. Without the network's record of the user nobody knows otherwise.
+static bool IsFirstInstallation() {
+    const auto* user = Plumo::PlumoNetwork::PlumoNetworkService::User();
+    return !user || user->UserTelemetry().TotalNbInstall < 2;
+}
 
 // --- The group
 
@@ -78,7 +86,7 @@ void ABTestConfiguration::SetLocalValues() {
     const auto* localization = Plumo::CoreServices::Get<Plumo::ILocalizationService>();
     if (localization && localization->GetLocale())
         SetLanguage(localization->GetLocale()->GetLanguage().GetTag());
-    SetIsUserNew(saved.Load(IS_USER_NEW_SAVE_KEY, true));
+    SetIsUserNew(saved.Load(IS_USER_NEW_SAVE_KEY, IsFirstInstallation()));
     SetIsUserEligible(saved.Load(IS_USER_ELIGIBLE_SAVE_KEY, true));
 
     const ABTestUserGroup group = ABTestUserGroup::Load();

@@ -1,0 +1,22 @@
+#pragma once
+// Which of the maker's apps are on the device: their codes, joined by ",".
+#include <map>
+#include <string>
+
+namespace Plumo::PlumoNetwork {
+
+class AppsQueryService {
+public:
+    std::string GetListOfInstalledApps(); // asks the device
+    // What the device last told, by another table of codes.
+    std::string
+    QuerySchemeToAppAcronym(const std::map<std::string, std::string, std::less<>>& packageMap) const;
+    bool CheckAppInstalled(const std::string& app) const {
+        return false;
+    } // Android doesn't tell of single ones
+
+private:
+    std::string m_Packages;
+};
+
+} // namespace Plumo::PlumoNetwork

@@ -1,0 +1,181 @@
+#include "network/user/network_user.h"
+
+#include "core/texts/dorizuv.h"
+#include "core/texts/table_reader.h"
+#include "core/time/date_time.h"
+#include "core/time/delay_call.h"
+#include "network/user/network_utilities.h"
+#include "persistence/json.h"
+#include "persistence/persistent_data.h"
+#include "persistence/save_manager.h"
+#include "platform/hardware_manager.h"
+#include "services/telemetry/plumo_telemetry.h"
+
+#include <cstdio>
+#include <optional>
+#include <variant>
+
+namespace Plumo::PlumoNetwork {
+
+using com::plumo::saving::cloud::PersistentData;
+using PlumoStudios::JsonUtilities::JsonConvert::Deserialize;
+using PlumoStudios::JsonUtilities::JsonConvert::Serialize;
+using PlumoStudios::Telemetry::PlumoTelemetry;
+using PlumoStudios::Telemetry::StoredParameters;
+
+static constexpr const char* FIRST_INSTALL_KEY = "PlumoNetworkFirstInstall";
+
+// --- The record as a text
+
+namespace {
+using Tracking = PlumoNetworkTracking;
+struct sMember {
+    const char* Name;
+    std::variant<std::string Tracking::*, bool Tracking::*, int32_t Tracking::*, float Tracking::*> Field;
+};
+#define MEMBER(NAME) {#NAME, &Tracking::NAME}
+const sMember MEMBERS[] = {MEMBER(PlumoID),
+                           MEMBER(ProjectID),
+                           MEMBER(PlumoIDCreated),
+                           MEMBER(TotalNbInstall),
+                           MEMBER(TotalNbLaunch),
+                           MEMBER(iCloudEnabled),
+                           MEMBER(ReInstall),
+                           MEMBER(FirstTimeInstallDate),
+                           MEMBER(InitialInstallDate),
+                           MEMBER(ReInstallDate),
+                           MEMBER(SearchAdDataAvailable),
+                           MEMBER(TotalAdsSeen),
+                           MEMBER(ListOfInstalledApps),
+                           MEMBER(EntitlementPurchaseCount),
+                           MEMBER(TotalRevenue),
+                           MEMBER(StoreExposed),
+                           MEMBER(NbDaysSinceInitialInstall),
+                           MEMBER(NbDaysSinceReInstall),
+                           MEMBER(TotalRewardedAdsCached),
+                           MEMBER(TotalRewardedAdsViewed),
+                           MEMBER(TotalRewardedAdButtonTaps),
+                           MEMBER(TotalCurrencyFromRewardedAds),
+                           MEMBER(RewardedAdsEligible),
+                           MEMBER(TotalEntitlementRevenue),
+                           MEMBER(TotalNonSubRevenue),
+                           MEMBER(TotalNonSubPurchaseCount),
+                           MEMBER(TotalConsumableRevenue),
+                           MEMBER(ConsumablePurchaseCount),
+                           MEMBER(TotalSubRevenue)};
+#undef MEMBER
+} // namespace
+
+std::string PlumoNetworkTracking::ToJson() const {
+    engine::Table members;
+    for (const sMember& member : MEMBERS) {
+        engine::Value value = std::visit(
+            [&](auto field) { return engine::Value(detail::AsValue(this->*field)); }, member.Field);
+        if (!value.Is(""))
+            members.Append(member.Name, std::move(value)); // a date that isn't known is left out
+    }
+    return Serialize(members);
+}
+
+PlumoNetworkTracking PlumoNetworkTracking::FromJson(const std::string& text) {
+    const engine::Value value = Deserialize(text);
+    if (!value.IsTable()) throw engine::FormatError("no JSON object");
+    PlumoNetworkTracking record;
+    for (const sMember& member : MEMBERS)
+        std::visit(
+            [&](auto field) {
+                auto& now = record.*field;
+                now = Read(value.Members(), member.Name, std::remove_cvref_t<decltype(now)>());
+            },
+            member.Field);
+    return record;
+}
+
+// --- The user
+
+static PlumoNetworkTracking StoredRecord() {
+    const std::string text = SaveManager::Instance().Load(PlumoNetworkUser::SAVE_KEY, "");
+    if (text.empty()) return {};
+    try {
+        return PlumoNetworkTracking::FromJson(text);
+    } catch (const std::exception&) {
+        Dorizuv::LogWarning("PLNW", "The stored user record is damaged; a new one begins.");
+        return {};
+    }
+}
+
+PlumoNetworkUser::PlumoNetworkUser() {
+    SaveManager::Instance().AddCloudKey(SAVE_KEY, false);
+    m_UserTelemetry = StoredRecord();
+}
+
+void PlumoNetworkUser::SaveTelemetry() const {
+    PersistentData::SaveString(SAVE_KEY, m_UserTelemetry.ToJson());
+}
+
+void PlumoNetworkUser::InitializeUserTelemetry(const std::string& projectID) {
+    m_UserTelemetry.ProjectID = projectID;
+    LoadTelemetryData();
+    SaveTelemetry();
+}
+
+static bool IsMissing(const std::string& date) { return date.empty() || EqualsIgnoringCase(date, "UNKNOWN"); }
+
+// Whole days from that date to today; nothing when it is none.
+static std::optional<int32_t> DaysSince(const std::string& date) {
+    DateTime::sDate day;
+    char rest;
+    if (std::sscanf(date.c_str(), "%4d-%2d-%2d%c", &day.Year, &day.Month, &day.Day, &rest) != 3) return {};
+    try {
+        return int32_t((Timestamp::GetDateTime() - DateTime::FromDate(day)) / DateTime::DAY);
+    } catch (const std::exception&) {
+        return {}; // the 31st of February
+    }
+}
+
+void PlumoNetworkUser::LoadTelemetryData() {
+    SaveManager& saved = SaveManager::Instance();
+    PlumoNetworkTracking& record = m_UserTelemetry;
+    if (!saved.ContainsKey(FIRST_INSTALL_KEY)) {
+        saved.Save(FIRST_INSTALL_KEY, true);
+        ++record.TotalNbInstall;
+    }
+    const std::string today = Timestamp::GetDateText();
+    if (IsMissing(record.InitialInstallDate)) record.InitialInstallDate = today;
+    if (IsMissing(record.FirstTimeInstallDate))
+        record.FirstTimeInstallDate = record.TotalNbInstall < 2 ? record.InitialInstallDate : today;
+    if (saved.IsFirstLaunch() && record.TotalNbInstall > 1) record.ReInstallDate = today;
+    if (const auto days = DaysSince(record.FirstTimeInstallDate)) record.NbDaysSinceInitialInstall = *days;
+    if (const auto days = DaysSince(record.ReInstallDate)) record.NbDaysSinceReInstall = *days;
+    ++record.TotalNbLaunch;
+    record.iCloudEnabled = saved.iCloudEnabled();
+    record.PlumoID = m_PlumoNetworkID;
+}
+
+void PlumoNetworkUser::BuildUserProperties() const {
+    const PlumoNetworkTracking& record = m_UserTelemetry;
+    const std::string& apps = record.ListOfInstalledApps;
+    StoredParameters properties;
+    properties.Set("list_app_current", apps);
+    if (!apps.empty())
+        properties.Set("nb_app_current", std::to_string(1 + std::count(apps.begin(), apps.end(), ',')));
+    if (!record.ProjectID.empty()) properties.Set("project_name", record.ProjectID);
+    if (!record.PlumoID.empty()) properties.Set("plumo_id", record.PlumoID);
+    const auto set = [&](const char* key, auto number) { properties.Set(key, Format("{0}", number)); };
+    set("APP_TOTAL_CONSUMABLE_REVENUE", record.TotalConsumableRevenue);
+    set("APP_TOTAL_NONSUB_REVENUE", record.TotalNonSubRevenue);
+    set("APP_TOTAL_NONSUB_PURCHASE", record.TotalNonSubPurchaseCount);
+    set("APP_TOTAL_ENTITLEMENT_REVENUE", record.TotalEntitlementRevenue);
+    set("NB_DAYS_SINCE_INITIAL_INSTALL", record.NbDaysSinceInitialInstall);
+    set("NB_DAYS_SINCE_REINSTALL", record.NbDaysSinceReInstall);
+    set("total_ads_seen", record.TotalAdsSeen);
+    properties.Set("app_orientation", HardwareManager::IsPortrait() ? "Portrait" : "Landscape");
+    PlumoTelemetry::SetUserProperties(properties);
+    SaveTelemetry();
+}
+
+void PlumoNetworkUser::LogInitEvents() { DelayCall::BySeconds(2, {this, &PlumoNetworkUser::LogLaunch}); }
+
+void PlumoNetworkUser::LogLaunch() {}
+
+} // namespace Plumo::PlumoNetwork

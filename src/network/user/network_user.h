@@ -1,0 +1,67 @@
+#pragma once
+// What the maker's network remembers of the person on this device: how often the game was installed and launched, the
+// maker's other apps, advertisements seen. One record, kept as a JSON text under "PlumoNetwork".
+#include "engine/objects/object.h"
+
+#include <cstdint>
+#include <string>
+
+namespace Plumo::PlumoNetwork {
+
+// Its members' names are those of the stored text.
+struct PlumoNetworkTracking {
+    std::string PlumoID = "Unknown", ProjectID = "Unknown";
+    bool PlumoIDCreated = false; // in this run
+    int32_t TotalNbInstall = 0, TotalNbLaunch = 0;
+    bool iCloudEnabled = false, ReInstall = false;
+    std::string FirstTimeInstallDate, InitialInstallDate, ReInstallDate; // "2024-01-31", or empty
+    bool SearchAdDataAvailable = false;
+    int32_t TotalAdsSeen = 0;
+    std::string ListOfInstalledApps = "Unknown"; // codes, joined by ","
+    int32_t EntitlementPurchaseCount = 0;
+    float TotalRevenue = 0;
+    int32_t StoreExposed = 0;
+    int32_t NbDaysSinceInitialInstall = 0, NbDaysSinceReInstall = 0;
+    int32_t TotalRewardedAdsCached = 0, TotalRewardedAdsViewed = 0, TotalRewardedAdButtonTaps = 0;
+    int32_t TotalCurrencyFromRewardedAds = 0;
+    bool RewardedAdsEligible = true;
+    float TotalEntitlementRevenue = 0, TotalNonSubRevenue = 0, TotalNonSubPurchaseCount = 0;
+    float TotalConsumableRevenue = 0, ConsumablePurchaseCount = 0, TotalSubRevenue = 0;
+
+    std::string ToJson() const;
+    // Members that the text lacks are empty; throws for a text that is no record.
+    static PlumoNetworkTracking FromJson(const std::string& text);
+};
+
+class IPlumoNetworkUser {
+public:
+    virtual ~IPlumoNetworkUser() = default;
+    virtual const std::string& PlumoNetworkID() const = 0;
+};
+
+class PlumoNetworkUser final : public engine::Object, public IPlumoNetworkUser {
+public:
+    static constexpr const char* SAVE_KEY = "PlumoNetwork";
+
+    PlumoNetworkUser(); // reads the stored record
+
+    const std::string& PlumoNetworkID() const override { return m_PlumoNetworkID; }
+    void SetPlumoNetworkID(std::string id) { m_PlumoNetworkID = std::move(id); }
+    PlumoNetworkTracking& UserTelemetry() { return m_UserTelemetry; } // save after a change
+    const PlumoNetworkTracking& UserTelemetry() const { return m_UserTelemetry; }
+    void SaveTelemetry() const;
+
+    // Once a run, in this order.
+    void InitializeUserTelemetry(const std::string& projectID);
+    void BuildUserProperties() const;
+    void LogInitEvents();
+
+private:
+    void LoadTelemetryData();
+    void LogLaunch();
+
+    std::string m_PlumoNetworkID;
+    PlumoNetworkTracking m_UserTelemetry;
+};
+
+} // namespace Plumo::PlumoNetwork

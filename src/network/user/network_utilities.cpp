@@ -1,0 +1,70 @@
+#include "network/user/network_utilities.h"
+
+#include "core/texts/text.h"
+#include "core/time/date_time.h"
+#include "engine/objects/clock.h"
+#include "network/user/network_configuration.h"
+#include "network/user/network_service.h"
+#include "network/user/network_user.h"
+#include "services/validated_time.h"
+
+#include <cmath>
+#include <cstdio>
+#include <utility>
+
+namespace Plumo::PlumoNetwork {
+
+REGISTER_TYPE(LifecycleHelper)
+
+double Timestamp::GetUnixTimestamp() { return std::trunc(GetUnixTimestampUnTruncated()); }
+double Timestamp::GetUnixTimestampUnTruncated() { return engine::Clock::Utc(); }
+double Timestamp::GetUTCDateTime() { return ValidatedTime::UtcTime(); }
+double Timestamp::GetDateTime() { return std::floor(GetUTCDateTime() / DateTime::DAY) * DateTime::DAY; }
+
+std::string Timestamp::GetDateText() {
+    const DateTime::sDate date = DateTime::ToDate(GetUTCDateTime());
+    char text[16];
+    std::snprintf(text, sizeof(text), "%04d-%02d-%02d", date.Year, date.Month, date.Day);
+    return text;
+}
+
+static double Now(bool unTruncated) {
+    return unTruncated ? Timestamp::GetUnixTimestampUnTruncated() : Timestamp::GetUnixTimestamp();
+}
+
+void DurationTracker::Begin(bool unTruncated) { m_StartTime = Now(unTruncated); }
+double DurationTracker::End(bool unTruncated) {
+    m_EndTime = 0;
+    return Now(unTruncated) - std::exchange(m_StartTime, 0);
+}
+double DurationTracker::CurrentTimeElapsed(bool unTruncated) {
+    m_EndTime = Now(unTruncated);
+    return m_EndTime - m_StartTime;
+}
+
+double MathExtensions::Truncate(double value) { return std::trunc(value); }
+float MathExtensions::TruncateToTwoDecimals(float value) {
+    return float(std::round(double(value) * PERCENTAGE) / PERCENTAGE);
+}
+float MathExtensions::TruncateTwoDecimalsNoRounding(float value) {
+    return std::trunc(PERCENTAGE * value) / PERCENTAGE;
+}
+
+std::string URIExtensions::BuildAssetURI(std::string_view assetName) {
+    const PlumoNetworkConfiguration* configuration = PlumoNetworkService::Configuration();
+    return configuration ? ReplaceAll(configuration->BaseURI, "{0}", assetName) : std::string();
+}
+
+bool AppFilter::IsAppInstalled(std::string_view app) {
+    const PlumoNetworkUser* user = PlumoNetworkService::User();
+    if (!user || app.empty()) return false;
+    const std::string& apps = user->UserTelemetry().ListOfInstalledApps;
+    for (size_t begin = 0; begin < apps.size();) {
+        const size_t end = std::min(apps.find(',', begin), apps.size());
+        if (std::string_view(apps).substr(begin, end - begin) == app) return true;
+        begin = end + 1;
+    }
+    return false;
+}
+
+} // namespace Plumo::PlumoNetwork
