@@ -1,6 +1,8 @@
 #include "ads/advertisement_configuration.h"
 
 #include "core/texts/dorizuv.h"
+#include "network/user/network_service.h"
+#include "network/user/network_user.h"
 #include "persistence/json_file.h"
 
 #include <map>
@@ -47,8 +49,8 @@ void AdvertisementHelperConfiguration::LoadIntervals(const PlumoStudios::Configu
     std::map<int, int> pauses;
     for (const Table::Member& pause : Read(file, "CooldownIntervals", Table{{"1", 60}}))
         pauses[NumberOf(pause.Key)] = NumberOf(pause.Item);
-    const int launches = 0;
-    const auto next = pauses.upper_bound(launches);
+    const PlumoNetwork::PlumoNetworkUser* user = PlumoNetwork::PlumoNetworkService::User();
+    const auto next = pauses.upper_bound(user ? user->UserTelemetry().TotalNbLaunch : 0);
     if (next != pauses.begin()) SecondsBetweenInterstitials = std::prev(next)->second;
     TimedAdInterval = Read(file, "BaseTimedAdCooldown", 60) + SecondsBetweenInterstitials;
 }
