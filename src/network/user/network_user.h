@@ -6,6 +6,10 @@
 #include <cstdint>
 #include <string>
 
+namespace engine {
+class Table;
+}
+
 namespace Plumo::PlumoNetwork {
 
 // Its members' names are those of the stored text.
@@ -50,6 +54,8 @@ public:
     PlumoNetworkTracking& UserTelemetry() { return m_UserTelemetry; } // save after a change
     const PlumoNetworkTracking& UserTelemetry() const { return m_UserTelemetry; }
     void SaveTelemetry() const;
+    std::string_view PlayerTierByLocale() const;
+    std::string_view PlayerSpendingTier() const;
 
     // Once a run, in this order.
     void InitializeUserTelemetry(const std::string& projectID);
@@ -58,6 +64,7 @@ public:
 
 private:
     void LoadTelemetryData();
+    void OnSearchAdResultReceived(const engine::Table& attributionData, bool userClickedSearchAd);
     void LogLaunch();
 
     std::string m_PlumoNetworkID;
