@@ -1,6 +1,7 @@
 // A small film made for the purpose: a red second, a green one and a blue one, with an English and a French
 // sound track.
 #include "engine/objects/clock.h"
+#include "engine/objects/resources.h"
 #include "engine/objects/runtime.h"
 #include "engine/objects/scenes.h"
 #include "engine/picture/camera.h"
@@ -169,10 +170,32 @@ TEST_F(Films, SoundAndLoopFollowTheFilm) {
     m_Runtime.RunFor(0.5);
     EXPECT_NEAR(m_Player.Time(), 2.5, 0.02);
     EXPECT_NEAR(sound.Time(), m_Player.Time(), 0.02);
+    sound.Stop(); // as one that is shorter than its film
+    m_Player.SetTime(1.5);
+    m_Runtime.RunFor(0.5);
+    EXPECT_NEAR(sound.Time(), m_Player.Time(), 0.02);
+    m_Player.SetTime(2.5);
     m_Runtime.RunFor(1); // round
     EXPECT_NEAR(m_Player.Time(), 0.5, 0.05);
     EXPECT_NEAR(sound.Time(), m_Player.Time(), 0.02);
     EXPECT_EQ(ColorOf(m_Player.GetTexture()->Pixels()), 'r');
+}
+
+TEST_F(Films, TellsWhenThePictureThatWasAskedForIsThere) {
+    m_Player.OnPrepared.Add({&m_Listener, [&] { m_Listener.Ends += "p"; }});
+    m_Player.OnStarted.Add({&m_Listener, [&] { m_Listener.Ends += "s"; }});
+    m_Player.OnSought.Add({&m_Listener, [&] { m_Listener.Ends += "j"; }});
+    m_Player.SetFilm(Film::LoadFile(s_File));
+    m_Player.Prepare();
+    m_Runtime.Frames(2);
+    EXPECT_FALSE(m_Player.IsPlaying());
+    m_Player.Play();
+    m_Runtime.Frames(2);
+    m_Player.Pause();
+    m_Player.SetTime(2.5);
+    m_Runtime.Frames(2);
+    EXPECT_EQ(m_Listener.Ends, "psj");
+    EXPECT_EQ(ColorOf(m_Player.GetTexture()->Pixels()), 'b');
 }
 
 TEST_F(Films, OnAScreenInTheWorld) {
@@ -202,4 +225,22 @@ TEST_F(Films, BrokenFilesAreNoFilms) {
     EXPECT_EQ(Film::LoadFile(pack.Folder() + "/Empty.mp4"), nullptr);
     const std::string said = log.Take();
     EXPECT_EQ(std::count(said.begin(), said.end(), '\n'), 2) << said;
+
+    // One whose head is whole and whose pictures are not.
+    std::string bytes = *Resources::ReadFile(s_File);
+    const size_t pictures = bytes.find("mdat") + 4, head = bytes.find("moov") - 4;
+    ASSERT_LT(pictures, head);
+    std::fill(bytes.begin() + ptrdiff_t(pictures), bytes.begin() + ptrdiff_t(head), '\0');
+    pack.Write("Hollow.mp4", bytes);
+    for (const bool isAhead : {false, true}) {
+        FilmTexture texture(Film::LoadFile(pack.Folder() + "/Hollow.mp4"), isAhead);
+        for (int i = 0; i < 2000 && texture.State() == eFilmPicture::COMING; ++i)
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        EXPECT_EQ(texture.State(), eFilmPicture::MISSING);
+    }
+    m_Player.ReportEnd({&m_Listener, &Listener::Hear});
+    m_Player.SetFilm(Film::LoadFile(pack.Folder() + "/Hollow.mp4"));
+    m_Player.Play();
+    m_Runtime.Frames(3);
+    EXPECT_EQ(m_Listener.Ends, "F");
 }
