@@ -1,5 +1,4 @@
-// A small film made for the purpose: a red second, a green one and a blue one, with an English and a French
-// sound track.
+// The small film of three colours: its pictures, its sound, and every way in which it may end.
 #include "engine/objects/clock.h"
 #include "engine/objects/resources.h"
 #include "engine/objects/runtime.h"
@@ -12,10 +11,10 @@
 #include "engine/sound/audio_mixer.h"
 #include "engine/sound/audio_source.h"
 #include "pack.h"
+#include "small_film.h"
 
 #include <gtest/gtest.h>
 
-#include <cstdlib>
 #include <functional>
 #include <thread>
 
@@ -27,16 +26,7 @@ class Films : public testing::Test {
 protected:
     static void SetUpTestSuite() {
         s_File = testing::TempDir() + "colours" + std::to_string(getpid()) + ".mp4";
-        const std::string command =
-            "ffmpeg -v error -y"
-            " -f lavfi -i color=red:s=70x50:r=25:d=1 -f lavfi -i color=lime:s=70x50:r=25:d=1"
-            " -f lavfi -i color=blue:s=70x50:r=25:d=1 -f lavfi -i sine=441:d=3:r=44100"
-            " -f lavfi -i sine=882:d=3:r=44100"
-            " -filter_complex [0][1][2]concat=n=3,drawbox=0:0:70:8:white:fill[v]"
-            " -map [v] -map 3 -map 4 -metadata:s:a:0 language=eng -metadata:s:a:1 language=fre"
-            " -c:v libx264 -pix_fmt yuv420p -g 60 -bf 2 -c:a aac " +
-            s_File;
-        ASSERT_EQ(std::system(command.c_str()), 0);
+        ASSERT_TRUE(MakeSmallFilm(s_File));
     }
     static void TearDownTestSuite() { std::filesystem::remove(s_File); }
 

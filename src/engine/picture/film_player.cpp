@@ -38,6 +38,7 @@ void FilmPlayer::SetFilm(std::shared_ptr<Film> film) {
 }
 
 void FilmPlayer::SetSound(AudioSource* source) {
+    if (m_Sound && source != m_Sound.Get()) m_Sound->Stop();
     m_Sound = source;
     if (source) source->SetPitch(m_Speed);
 }
@@ -49,7 +50,6 @@ void FilmPlayer::Prepare() {
 
 void FilmPlayer::Play() {
     if (!m_Film || !IsActiveAndEnabled()) return End(eFilmEnd::FAILED);
-    if (m_IsPlaying) return;
     if (!m_IsPaused && m_Time >= m_Film->Length()) m_Texture->SetTime(m_Time = 0); // once more
     m_IsPaused = false;
     m_IsPlaying = true;
@@ -79,7 +79,7 @@ void FilmPlayer::SetTime(double seconds) {
     if (seconds == m_Time) return;
     m_Time = seconds;
     m_Texture->SetTime(m_Time);
-    m_IsSeeking = true;
+    m_IsSeeking = m_IsPlaying || m_IsPaused; // otherwise it begins there
     if (m_IsPlaying && m_HasStarted) PlaySound();
 }
 
