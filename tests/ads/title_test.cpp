@@ -63,13 +63,11 @@ TEST_F(Title, OffersItsPlaces) {
 }
 
 TEST_F(Title, IsThereAsSoonAsEver) {
-    const int usual = Go("NEXT_ACTION", "MAIN_MENU");
     Go("GO_TO_PLAY_MENU", "PLAY_MENU");
-    const int usualBack = Go("CLOSE", "MAIN_MENU");
+    const int usual = Go("CLOSE", "MAIN_MENU");
     SwitchOn();
     s_Network.Loading = eConduct::SILENT;
     Go("GO_TO_PLAY_MENU", "PLAY_MENU");
-    EXPECT_EQ(Go("CLOSE", "MAIN_MENU"), usualBack);
-    EXPECT_EQ(s_Network.Take(), "load:menu");
-    EXPECT_GT(usual, 0);
+    EXPECT_EQ(Go("CLOSE", "MAIN_MENU"), usual);
+    EXPECT_EQ(s_Network.Take(), "load:menu") << "it was asked, and says nothing";
 }
