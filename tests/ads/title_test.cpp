@@ -71,3 +71,20 @@ TEST_F(Title, IsThereAsSoonAsEver) {
     EXPECT_EQ(Go("CLOSE", "MAIN_MENU"), usual);
     EXPECT_EQ(s_Network.Take(), "load:menu") << "it was asked, and says nothing";
 }
+
+// The grown-up's switch is there only where the documents allow it.
+TEST_F(Title, LeadsToTheSwitchThatIsAllowed) {
+    const auto isOffered = [&] {
+        Go("GO_TO_SETTINGS", "SETTINGS");
+        const bool isThere = Scenes::FindObject("Advertisements") != nullptr;
+        FlowManager::Instance().TriggerAction("CLOSE");
+        m_Runtime.RunFor(1);
+        return isThere;
+    };
+    EXPECT_FALSE(isOffered());
+    SwitchOn();
+    EXPECT_FALSE(isOffered());
+    m_Server.Answer("AdvertisementHelper",
+                    R"({"Enabled": true, "ListOfAdServices": ["Colour"], "CanToggleAdvertisement": true})");
+    EXPECT_TRUE(isOffered());
+}
