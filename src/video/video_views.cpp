@@ -33,17 +33,11 @@ void VideoView::OnViewLoaded(const Table& parameters) {
         CameraManager::CLEAR_COLOR = m_VideoResource->m_ClearOnLoadColor;
 }
 
-static std::string Today() { // 2024-01-31, wherever the child lives
-    const DateTime::sDate date = DateTime::ToDate(ValidatedTime::UtcTime());
-    char text[16];
-    std::snprintf(text, sizeof(text), "%04d-%02d-%02d", date.Year, date.Month, date.Day);
-    return text;
-}
-
 void VideoView::OnViewOpened() {
     View::OnViewOpened();
     if (m_VideoResource && m_VideoResource->ViewCount() <= 0)
-        PlumoTelemetry::LogEvent("First" + m_VideoResource->m_VideoFileName, {{"date", Today()}});
+        PlumoTelemetry::LogEvent("First" + m_VideoResource->m_VideoFileName,
+                                 {{"date", DateTime::ToDateText(ValidatedTime::UtcTime())}});
     Play(m_VideoResource.Get());
 }
 

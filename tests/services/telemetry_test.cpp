@@ -286,11 +286,6 @@ TEST_F(TelemetryTest, GatesTellWhatIsKnown) {
             "hub_type=Unknown creative_name=Unknown attempts=0 attempt1_correct_answer=Unknown "
             "attempt1_images=Unknown attempt2_correct_answer=Unknown attempt2_images=Unknown "
             "parent_position_number=0 app_currently_installed=false duration=Unknown close_reason=Unknown");
-        AgeGateTelemetry::ListOfInstalledApps = [] { return std::string("a, b,c"); };
-        const std::pair<const char*, const char*> APPS[] = {{"a", "true"}, {"b", "false"},   {" b", "true"},
-                                                            {"", "false"}, {"b,c", "false"}, {"c", "true"}};
-        for (const auto& [app, isInstalled] : APPS)
-            EXPECT_EQ(AgeGateTelemetry::IsAppInstalled(app), isInstalled) << app;
         AgeGateTelemetry::AddProperty(AgeGateTelemetry::AppName, "Settings");
         AgeGateTelemetry::AttemptAgeGate();
         EXPECT_NE(Sent().find("app_currently_installed=N/A"), std::string::npos);

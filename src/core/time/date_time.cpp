@@ -43,18 +43,39 @@ std::string ToDayText(double time) {
     return Format("{0:00}/{1:00}/{2:0000}", date.Day, date.Month, date.Year);
 }
 
+std::string ToDateText(double time) {
+    const sDate date = ToDate(time);
+    return Format("{0:0000}-{1:00}-{2:00}", date.Year, date.Month, date.Day);
+}
+
+static bool IsDay(const sDate& date) {
+    return date.Year > 0 &&
+           year_month_day(year(date.Year), month(unsigned(date.Month)), day(unsigned(date.Day))).ok();
+}
+
+[[noreturn]] static void Refuse(const std::string& text) {
+    throw engine::FormatError("No date: \"" + text.substr(0, 40) + "\"");
+}
+
+double ParseDate(std::string_view text) {
+    sDate date;
+    int length = 0;
+    const std::string whole(Trimmed(text));
+    const int read = std::sscanf(whole.c_str(), "%4d-%2d-%2d%n", &date.Year, &date.Month, &date.Day, &length);
+    if (read != 3 || size_t(length) != whole.size() || !IsDay(date)) Refuse(whole);
+    return FromDate(date);
+}
+
 double Parse(std::string_view text) {
     sDate date;
     int length = 0;
     const std::string whole(Trimmed(text));
     const int read = std::sscanf(whole.c_str(), "%2d/%2d/%4d %2d:%2d:%2d%n", &date.Month, &date.Day,
                                  &date.Year, &date.Hour, &date.Minute, &date.Second, &length);
-    const bool isDate =
-        read == 6 && size_t(length) == whole.size() &&
-        year_month_day(year(date.Year), month(unsigned(date.Month)), day(unsigned(date.Day))).ok() &&
-        date.Year > 0 && date.Hour >= 0 && date.Hour < 24 && date.Minute >= 0 && date.Minute < 60 &&
-        date.Second >= 0 && date.Second < 60;
-    if (!isDate) throw engine::FormatError("No date: \"" + whole.substr(0, 40) + "\"");
+    const bool isDate = read == 6 && size_t(length) == whole.size() && IsDay(date) && date.Hour >= 0 &&
+                        date.Hour < 24 && date.Minute >= 0 && date.Minute < 60 && date.Second >= 0 &&
+                        date.Second < 60;
+    if (!isDate) Refuse(whole);
     return FromDate(date);
 }
 

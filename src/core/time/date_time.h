@@ -23,6 +23,9 @@ double ToLocal(double utc); // the device's clock reading at that moment
 std::string ToInvariantText(double time);
 double Parse(std::string_view text);
 std::string ToDayText(double time); // "31/01/2024"
+// "2024-01-31", and back in the same way.
+std::string ToDateText(double time);
+double ParseDate(std::string_view text);
 
 int64_t ToUnixTime(double time); // whole seconds, cut toward 0
 

@@ -33,6 +33,7 @@ void DeviceProfile::Describe(Type<DeviceProfile>& type) {
     type.Field("ProcessorCount", &DeviceProfile::ProcessorCount);
     type.Field("MemoryMegabytes", &DeviceProfile::MemoryMegabytes);
     type.Field("Id", &DeviceProfile::Id);
+    type.Field("BatteryState", &DeviceProfile::BatteryState);
     type.Field("BatteryLevel", &DeviceProfile::BatteryLevel);
     type.Field("Volume", &DeviceProfile::Volume);
     type.Field("AudioOutput", &DeviceProfile::AudioOutput);

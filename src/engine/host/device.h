@@ -13,6 +13,8 @@ namespace engine {
 
 enum class eReachability { NONE, CARRIER, LAN };
 ENUM_NAMES(eReachability, NONE, CARRIER, LAN)
+enum class eBatteryState { Unknown, Charging, Discharging, NotCharging, Full };
+ENUM_NAMES(eBatteryState, Unknown, Charging, Discharging, NotCharging, Full)
 
 struct DeviceProfile {
     static void Describe(Type<DeviceProfile>& type);
@@ -32,7 +34,8 @@ struct DeviceProfile {
     std::string ProcessorType = "x86_64";
     int ProcessorCount = 4;
     int MemoryMegabytes = 4096;
-    std::string Id;          // unique to this device; empty: made once and kept in the data folder
+    std::string Id; // unique to this device; empty: made once and kept in the data folder
+    eBatteryState BatteryState = eBatteryState::Unknown;
     float BatteryLevel = -1; // 0..1; -1 without a battery
     float Volume = 1;        // 0..1
     std::string AudioOutput = "Speaker";

@@ -8,11 +8,9 @@
 #include "persistence/json.h"
 #include "persistence/persistent_data.h"
 #include "persistence/save_manager.h"
-#include "platform/hardware_manager.h"
+#include "services/network_telemetry/network_telemetry.h"
 #include "services/telemetry/plumo_telemetry.h"
 
-#include <cstdio>
-#include <optional>
 #include <variant>
 
 namespace Plumo::PlumoNetwork {
@@ -22,6 +20,7 @@ using PlumoStudios::JsonUtilities::JsonConvert::Deserialize;
 using PlumoStudios::JsonUtilities::JsonConvert::Serialize;
 using PlumoStudios::Telemetry::PlumoTelemetry;
 using PlumoStudios::Telemetry::StoredParameters;
+using Telemetry::PlumoNetworkTelemetry;
 
 static constexpr const char* FIRST_INSTALL_KEY = "PlumoNetworkFirstInstall";
 
@@ -121,15 +120,13 @@ void PlumoNetworkUser::InitializeUserTelemetry(const std::string& projectID) {
 
 static bool IsMissing(const std::string& date) { return date.empty() || EqualsIgnoringCase(date, "UNKNOWN"); }
 
-// Whole days from that date to today; nothing when it is none.
-static std::optional<int32_t> DaysSince(const std::string& date) {
-    DateTime::sDate day;
-    char rest;
-    if (std::sscanf(date.c_str(), "%4d-%2d-%2d%c", &day.Year, &day.Month, &day.Day, &rest) != 3) return {};
+// Whole days from that date to today. Without such a date it stays as it was.
+static void CountDays(const std::string& date, int32_t& days) {
     try {
-        return int32_t((Timestamp::GetDateTime() - DateTime::FromDate(day)) / DateTime::DAY);
-    } catch (const std::exception&) {
-        return {}; // the 31st of February
+        if (!date.empty())
+            days = int32_t((Timestamp::GetDateTime() - DateTime::ParseDate(date)) / DateTime::DAY);
+    } catch (const engine::FormatError&) {
+        Dorizuv::LogWarning("PLNW", "A stored date can't be read.");
     }
 }
 
@@ -140,13 +137,13 @@ void PlumoNetworkUser::LoadTelemetryData() {
         saved.Save(FIRST_INSTALL_KEY, true);
         ++record.TotalNbInstall;
     }
-    const std::string today = Timestamp::GetDateText();
+    const std::string today = DateTime::ToDateText(Timestamp::GetUTCDateTime());
     if (IsMissing(record.InitialInstallDate)) record.InitialInstallDate = today;
     if (IsMissing(record.FirstTimeInstallDate))
         record.FirstTimeInstallDate = record.TotalNbInstall < 2 ? record.InitialInstallDate : today;
     if (saved.IsFirstLaunch() && record.TotalNbInstall > 1) record.ReInstallDate = today;
-    if (const auto days = DaysSince(record.FirstTimeInstallDate)) record.NbDaysSinceInitialInstall = *days;
-    if (const auto days = DaysSince(record.ReInstallDate)) record.NbDaysSinceReInstall = *days;
+    CountDays(record.FirstTimeInstallDate, record.NbDaysSinceInitialInstall);
+    CountDays(record.ReInstallDate, record.NbDaysSinceReInstall);
     ++record.TotalNbLaunch;
     record.iCloudEnabled = saved.iCloudEnabled();
     record.PlumoID = m_PlumoNetworkID;
@@ -169,13 +166,26 @@ void PlumoNetworkUser::BuildUserProperties() const {
     set("NB_DAYS_SINCE_INITIAL_INSTALL", record.NbDaysSinceInitialInstall);
     set("NB_DAYS_SINCE_REINSTALL", record.NbDaysSinceReInstall);
     set("total_ads_seen", record.TotalAdsSeen);
-    properties.Set("app_orientation", HardwareManager::IsPortrait() ? "Portrait" : "Landscape");
+    properties.Set("app_orientation", PlumoNetworkTelemetry::GetIsLandscape() ? "Landscape" : "Portrait");
     PlumoTelemetry::SetUserProperties(properties);
     SaveTelemetry();
 }
 
-void PlumoNetworkUser::LogInitEvents() { DelayCall::BySeconds(2, {this, &PlumoNetworkUser::LogLaunch}); }
+void PlumoNetworkUser::LogInitEvents() {
+    PlumoNetworkTelemetry::LogInstall();
+    DelayCall::BySeconds(2, {this, &PlumoNetworkUser::LogLaunch});
+}
 
-void PlumoNetworkUser::LogLaunch() {}
+void PlumoNetworkUser::LogLaunch() {
+    PlumoNetworkTelemetry::Launch();
+    Telemetry::ResumeLaunch::Init();
+}
+
+std::string_view PlumoNetworkUser::PlayerTierByLocale() const {
+    return Telemetry::PlayerDefinition::CountryTierByLocale();
+}
+std::string_view PlumoNetworkUser::PlayerSpendingTier() const {
+    return Telemetry::RevenueDefinition::GetPlayerSpendingTier(m_UserTelemetry.TotalRevenue);
+}
 
 } // namespace Plumo::PlumoNetwork

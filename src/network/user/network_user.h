@@ -50,6 +50,8 @@ public:
     PlumoNetworkTracking& UserTelemetry() { return m_UserTelemetry; } // save after a change
     const PlumoNetworkTracking& UserTelemetry() const { return m_UserTelemetry; }
     void SaveTelemetry() const;
+    std::string_view PlayerTierByLocale() const;
+    std::string_view PlayerSpendingTier() const;
 
     // Once a run, in this order.
     void InitializeUserTelemetry(const std::string& projectID);

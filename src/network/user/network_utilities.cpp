@@ -9,7 +9,6 @@
 #include "services/validated_time.h"
 
 #include <cmath>
-#include <cstdio>
 #include <utility>
 
 namespace Plumo::PlumoNetwork {
@@ -20,13 +19,6 @@ double Timestamp::GetUnixTimestamp() { return std::trunc(GetUnixTimestampUnTrunc
 double Timestamp::GetUnixTimestampUnTruncated() { return engine::Clock::Utc(); }
 double Timestamp::GetUTCDateTime() { return ValidatedTime::UtcTime(); }
 double Timestamp::GetDateTime() { return std::floor(GetUTCDateTime() / DateTime::DAY) * DateTime::DAY; }
-
-std::string Timestamp::GetDateText() {
-    const DateTime::sDate date = DateTime::ToDate(GetUTCDateTime());
-    char text[16];
-    std::snprintf(text, sizeof(text), "%04d-%02d-%02d", date.Year, date.Month, date.Day);
-    return text;
-}
 
 static double Now(bool unTruncated) {
     return unTruncated ? Timestamp::GetUnixTimestampUnTruncated() : Timestamp::GetUnixTimestamp();

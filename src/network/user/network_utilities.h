@@ -15,7 +15,6 @@ double GetUnixTimestamp();
 double GetUnixTimestampUnTruncated(); // with its fraction
 double GetUTCDateTime();              // as in core/time/date_time.h
 double GetDateTime();                 // the day's beginning
-std::string GetDateText();            // "2024-01-31"
 } // namespace Timestamp
 
 // Measures one duration at a time, in seconds. Ending what never began gives the time since 1970.

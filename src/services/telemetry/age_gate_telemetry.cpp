@@ -1,7 +1,8 @@
 #include "services/telemetry/age_gate_telemetry.h"
 
 #include "engine/objects/clock.h"
-#include "engine/objects/runtime.h"
+#include "engine/objects/per_run.h"
+#include "network/user/network_utilities.h"
 #include "services/telemetry/plumo_telemetry.h"
 
 #include <cmath>
@@ -35,11 +36,7 @@ static std::string NameOfApp() {
 }
 
 std::string AgeGateTelemetry::IsAppInstalled(std::string_view app) {
-    const std::string apps = ListOfInstalledApps ? ListOfInstalledApps() : std::string();
-    const bool isInstalled = !app.empty() &&
-                             ("," + apps + ",").find("," + std::string(app) + ",") != apps.npos &&
-                             app.find(',') == app.npos;
-    return isInstalled ? "true" : "false";
+    return PlumoNetwork::AppFilter::IsAppInstalled(app) ? "true" : "false";
 }
 
 // --- The gate before settings and offers

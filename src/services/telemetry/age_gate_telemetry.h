@@ -7,8 +7,6 @@
 //     AgeGateTelemetry::OpenGate();
 //
 // The facts stay until ClearAgeGateTelemetry, so a later gate reports them too.
-#include "engine/objects/per_run.h"
-#include <functional>
 #include <string>
 #include <string_view>
 
@@ -49,10 +47,7 @@ public:
     static void OpenExitGate();
     static void CloseExitGate();
 
-    // "true" or "false". The network's user record knows the maker's apps on this device, "a,b,c", and tells
-    // here.
-    static std::string IsAppInstalled(std::string_view app);
-    inline static engine::PerRun<std::function<std::string()>> ListOfInstalledApps;
+    static std::string IsAppInstalled(std::string_view app); // "true" or "false"
 };
 
 } // namespace Plumo::Telemetry

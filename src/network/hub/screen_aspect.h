@@ -1,0 +1,20 @@
+#pragma once
+// The screen's kind, as the hub's layouts and its reports name it.
+#include "engine/objects/names.h"
+
+#include <string_view>
+
+namespace Plumo::PlumoNetwork {
+
+class PlumoNetworkHardwareSettings {
+public:
+    // The members name folders of layouts.
+    enum class ePlayerAspect { None, _4x3, _2x1, _16x9, _3x4, _1x2, _9x16 };
+
+    static bool IsPortrait();
+    static ePlayerAspect PlayerAspect();
+    static std::string_view GetAspectRatio(); // "16:9", the longer side first; "Others"
+};
+ENUM_NAMES(PlumoNetworkHardwareSettings::ePlayerAspect, None, _4x3, _2x1, _16x9, _3x4, _1x2, _9x16)
+
+} // namespace Plumo::PlumoNetwork
