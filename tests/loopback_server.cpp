@@ -34,6 +34,18 @@ static SSL_CTX* MakeTls(std::string& der) {
     return tls;
 }
 
+std::string LoopbackServer::Request::Parameter(const std::string& name) const {
+    size_t at = Path.find("?" + name + "=");
+    if (at == Path.npos) at = Path.find("&" + name + "=");
+    if (at == Path.npos) return {};
+    std::string text;
+    for (at += name.size() + 2; at < Path.size() && Path[at] != '&'; ++at) {
+        text += Path[at] == '%' ? char(std::stoi(Path.substr(at + 1, 2), nullptr, 16)) : Path[at];
+        if (Path[at] == '%') at += 2;
+    }
+    return text;
+}
+
 LoopbackServer::LoopbackServer(Answer answer, bool hasTls)
     : m_Answer(std::move(answer)) {
     if (hasTls) m_Tls = MakeTls(m_Certificate);

@@ -13,7 +13,8 @@ class LoopbackServer {
 public:
     struct Request {
         std::string Method, Path, Body;
-        std::map<std::string, std::string> Headers; // names in lower case
+        std::map<std::string, std::string> Headers;           // names in lower case
+        std::string Parameter(const std::string& name) const; // of the address, decoded
     };
     // Returns the whole answer, status line and headers included. Empty: hangs up.
     using Answer = std::function<std::string(const Request&)>;

@@ -5,7 +5,7 @@
 #include "engine/objects/errors.h"
 #include "engine/objects/runtime.h"
 #include "engine/picture/font.h"
-#include "persistence/cloud_saving.h"
+#include "persistence/cloud/cloud_saving.h"
 #include "persistence/save_manager.h"
 
 #include <algorithm>

@@ -15,6 +15,7 @@
 #include "flow/game_definitions.h"
 #include "media/audio_manager.h"
 #include "media/vo_controller.h"
+#include "persistence/cloud/cloud_saving.h"
 #include "persistence/save_manager.h"
 #include "presentation/motion/interpolation_animation.h"
 #include "presentation/sprites/plumo_sprite.h"
@@ -73,9 +74,14 @@ std::string MainMenuStar::WishFile() const {
 
 void MainMenuStar::OnCreate() {
     UIButton::OnCreate();
-    SaveManager& saved = SaveManager::Instance();
-    saved.AddEncryptedKey(StarKey(m_StarIndex));
-    m_StarState = saved.Load(StarKey(m_StarIndex), false) ? eState::TURN_ON : eState::TURN_OFF;
+    SaveManager::Instance().AddEncryptedKey(StarKey(m_StarIndex));
+    ReadState();
+    com::plumo::saving::cloud::CloudSaving::ReadComplete.Add(this, &MainMenuStar::ReadState);
+}
+
+void MainMenuStar::ReadState() {
+    m_StarState =
+        SaveManager::Instance().Load(StarKey(m_StarIndex), false) ? eState::TURN_ON : eState::TURN_OFF;
     if (m_StarState == eState::TURN_ON && Files::Exists(WishFile()))
         m_CurrentWish = AudioClip::LoadFile(Files::Folder() + "/" + WishFile());
     ShowState();

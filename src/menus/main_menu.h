@@ -30,6 +30,7 @@ public:
     void OnButtonFire() override; // a lit star tells its wish
 
 private:
+    void ReadState(); // again when another device's stars have arrived
     void SetState(eState state);
     void ShowState();
     void Burst();

@@ -86,7 +86,7 @@ void LoadIds(SaveManager& saved) {
     }
     Dorizuv::Log(TAG, "-CloudSaving- Loaded Private ID is: " + Masked(s.PrivateId));
     if (s.PublicId.empty()) s.PublicId = saved.Load(PersistentData::PUBLIC_SAVE_KEY, "");
-    if (!s.PublicId.empty()) Dorizuv::Log(TAG, "-CloudSaving- Loaded Public ID is: " + s.PublicId);
+    if (!s.PublicId.empty()) Dorizuv::Log(TAG, "-CloudSaving- Loaded Public ID is: " + Masked(s.PublicId));
 }
 
 } // namespace

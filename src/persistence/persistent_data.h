@@ -1,7 +1,7 @@
 #pragma once
 // The two ids by which the account service knows a user: the private one, made once for each installation (it
 // also names the device elsewhere), and the public one, which the service hands out. Together they are the
-// login, so the private one is never written to a log in full.
+// login, so neither is written to a log in full.
 #include "engine/objects/event.h"
 
 #include <string>

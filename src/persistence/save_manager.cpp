@@ -9,7 +9,7 @@
 #include "engine/objects/clock.h"
 #include "engine/objects/runtime.h"
 #include "persistence/android_file_storage.h"
-#include "persistence/cloud_saving.h"
+#include "persistence/cloud/cloud_saving.h"
 #include "persistence/encrypted_player_prefs.h"
 #include "persistence/save_manager_configuration.h"
 #include "persistence/save_manager_telemetry.h"

@@ -3,7 +3,7 @@
 #include "engine/objects/resources.h"
 #include "engine/objects/runtime.h"
 #include "engine/objects/scenes.h"
-#include "persistence/cloud_saving.h"
+#include "persistence/cloud/cloud_saving.h"
 #include "persistence/json_file.h"
 #include "shell/user_preferences.h"
 #include "ui/views/dialog_builder.h"

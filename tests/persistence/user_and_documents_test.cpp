@@ -3,7 +3,7 @@
 #include "engine/host/preferences.h"
 #include "engine/objects/errors.h"
 #include "installation.h"
-#include "persistence/cloud_saving.h"
+#include "persistence/cloud/cloud_saving.h"
 #include "persistence/json_file.h"
 #include "persistence/persistent_data.h"
 #include "persistence/save_manager_initializer.h"

@@ -24,17 +24,6 @@ static std::string NumberOf(EVP_PKEY* key, const char* name) {
     return Plumo::ToBase64(bytes);
 }
 
-static std::string ParameterIn(const std::string& path, const std::string& name) {
-    const size_t found = path.find("&" + name + "=");
-    if (found == path.npos) return {};
-    std::string text;
-    for (size_t at = found + name.size() + 2; at < path.size() && path[at] != '&'; ++at) {
-        text += path[at] == '%' ? char(std::stoi(path.substr(at + 1, 2), nullptr, 16)) : path[at];
-        if (path[at] == '%') at += 2;
-    }
-    return text;
-}
-
 DocumentServer::DocumentServer(std::string folder)
     : m_Folder(std::move(folder))
     , m_Key(EVP_RSA_gen(2048), EVP_PKEY_free) {
@@ -45,10 +34,10 @@ DocumentServer::DocumentServer(std::string folder)
         [this](const LoopbackServer::Request& request) { return Answer(request); });
 }
 
-std::string DocumentServer::Profile() const {
-    return *PlumoJson::jsonEncode(
-        Table{{"Settings", Table{{"DataServerClientSettings.m_Url", Url()},
-                                 {"DataServerClientSettings.m_PublicKey", m_PublicKey}}}});
+std::string DocumentServer::Profile(Table others) const {
+    others.Set("DataServerClientSettings.m_Url", Url());
+    others.Set("DataServerClientSettings.m_PublicKey", m_PublicKey);
+    return *PlumoJson::jsonEncode(Table{{"Settings", std::move(others)}});
 }
 
 std::vector<std::string> DocumentServer::Questions() {
@@ -90,11 +79,11 @@ std::string DocumentServer::Document(const std::string& name) const {
 
 std::string DocumentServer::Answer(const LoopbackServer::Request& request) {
     const eConduct conduct = m_Conduct;
-    const std::string names = ParameterIn(request.Path, "s");
+    const std::string names = request.Parameter("s");
     {
         const std::scoped_lock lock(m_Mutex);
         m_Questions.push_back(names);
-        m_Details = ParameterIn(request.Path, "ab");
+        m_Details = request.Parameter("ab");
     }
     if (conduct == eConduct::BUSY) return "HTTP/1.1 503 Busy\r\nContent-Length: 4\r\n\r\nbusy";
     if (conduct == eConduct::NO_JSON) return LoopbackServer::Ok("<html>Please sign in</html>");

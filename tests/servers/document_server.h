@@ -1,6 +1,7 @@
 #pragma once
 // The maker's data server in small: signs and serves the documents of a folder, "FOLDER/Help.json" as "Help". A file
 // may change at any time. On request it misbehaves.
+#include "engine/objects/value.h"
 #include "loopback_server.h"
 
 #include <atomic>
@@ -31,7 +32,8 @@ public:
     explicit DocumentServer(std::string folder);
     std::string Url() const { return m_Server->Url(); }
     const std::string& PublicKey() const { return m_PublicKey; }
-    std::string Profile() const; // a device that talks to this server: for "--profile"
+    // A device that talks to this server: for "--profile". With other settings, such as further servers.
+    std::string Profile(engine::Table others = {}) const;
 
     void Behave(eConduct conduct) { m_Conduct = conduct; }
     std::vector<std::string> Questions(); // the lists of names so far: ["Help","Settings:HASH"]

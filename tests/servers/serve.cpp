@@ -1,7 +1,10 @@
-// Serves a folder of documents to a game played by hand, until it is ended:
+// Serves a folder of documents, and the accounts in its file "accounts", to a game played by hand, until it is ended:
 //
 //     build/dev/tests/serve FOLDER PROFILE &          writes the device profile that leads to it
 //     ./play --profile PROFILE
+//
+// Cloud saving begins with a document CloudSaving.json: {"Enabled": true, "DistributeNewIDs": true}
+#include "servers/account_server.h"
 #include "servers/document_server.h"
 
 #include <cstdio>
@@ -15,7 +18,8 @@ int main(int count, char** arguments) {
         return 1;
     }
     DocumentServer server(arguments[1]);
-    std::ofstream(arguments[2]) << server.Profile();
+    AccountServer accounts(std::string(arguments[1]) + "/accounts");
+    std::ofstream(arguments[2]) << server.Profile({{"CloudSettings.m_Url", accounts.Url()}});
     std::printf("%s\n", server.Url().c_str());
     std::fflush(stdout);
     for (;;) pause();

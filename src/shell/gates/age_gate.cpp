@@ -1,6 +1,6 @@
 #include "shell/gates/age_gate.h"
 
-#include "ads/audience.h"
+#include "ads/advertisement_helper.h"
 #include "engine/objects/numbers.h"
 #include "persistence/save_manager.h"
 #include "services/telemetry/plumo_telemetry.h"
@@ -77,7 +77,7 @@ std::shared_ptr<AgeGateChallenge> AgeGate::CreateChallenge(eChallengeType type) 
     case BIRTH_YEAR: {
         auto challenge = std::make_shared<BirthYearChallenge>(ui);
         challenge->IsMixedAudience = m_SaveBirthYear;
-        challenge->AdultAge = Plumo::AdvertisementHelper::AdulthoodAge();
+        challenge->AdultAge = Plumo::Advertisements::AdvertisementHelper::AdulthoodAge();
         if (configuration)
             challenge->MaxAge = configuration->MaximumAge, challenge->MinAge = configuration->MinimumAge;
         return challenge;
@@ -306,7 +306,7 @@ void MixedAudienceAgeGate::OnChallengeSucceeded() {
     engine::ReadNumber(m_UserInput, age);
     AgeGate::OnChallengeSucceeded();
     Plumo::SaveManager::Instance().Save("PASSED_MIXED_AUDIENCE_AGE_GATE", true);
-    m_HasSucceededGate = age > Plumo::AdvertisementHelper::AdulthoodAge();
+    m_HasSucceededGate = age > Plumo::Advertisements::AdvertisementHelper::AdulthoodAge();
 }
 
 } // namespace PlumoStudios::AgeGates

@@ -1,6 +1,6 @@
 #include "shell/gates/challenges.h"
 
-#include "ads/audience.h"
+#include "ads/advertisement_helper.h"
 #include "core/patterns/scriptable_singleton.h"
 #include "core/texts/text.h"
 #include "core/time/date_time.h"
@@ -92,7 +92,7 @@ static int ThisYear() { return Plumo::DateTime::ToDate(Plumo::DateTime::ToLocal(
 
 static void SaveBirthYear(int year) {
     Plumo::SaveManager::Instance().Save("BIRTHYEAR", year);
-    Plumo::AdvertisementHelper::UpdateUnderageStatus();
+    Plumo::Advertisements::AdvertisementHelper::UpdateUnderageStatus();
 }
 
 BirthYearChallenge::BirthYearChallenge(const AgeGateViewUI* ui) {

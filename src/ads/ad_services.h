@@ -1,0 +1,135 @@
+#pragma once
+// What carries an attempt between the one who asks (AdvertisementHelper), the services and their handlers.
+//
+// Every service has one AdStatusListener. Whoever works on an advertisement reports to it, and it tells all subscribers
+// at once, inside the call; one of them may report again.
+#include "ads/ad_entry.h"
+#include "core/time/timer.h"
+#include "engine/objects/event.h"
+
+#include <memory>
+#include <string>
+#include <vector>
+
+namespace Plumo::Advertisements {
+
+class AdWrapper;
+
+// A wait that somebody has to end: otherwise the listener hears of it.
+class AdvertisementTimerTracker final : public engine::Object {
+public:
+    enum class eTimerType { NONE, AD_CACHING, AD_DISPLAY };
+    explicit AdvertisementTimerTracker(class AdStatusListener& listener);
+    void StartTimer(eTimerType type, float seconds); // anew
+    void StopTimer();
+    void Resume() { m_ResumeTimer = true; } // the next frame carries time spent away: it doesn't count
+    bool IsRunning() const { return m_AdTimer.IsStarted(); }
+
+private:
+    void OnUpdate();
+    void OnTimerDone();
+    engine::Ref<AdStatusListener> m_Listener;
+    eTimerType m_TimerType = eTimerType::NONE;
+    Timer m_AdTimer{0, true};
+    bool m_ResumeTimer = false;
+};
+
+class AdStatusListener final : public engine::Object {
+public:
+    enum class eAdvertisementServiceStatus {
+        UNKNOWN,
+        AD_CACHE_REQUESTED,
+        AD_DISPLAY_REQUESTED,
+        AD_DISPLAY_TIME_OUT,
+        AD_DISPLAYED,
+        AD_CLOSED_BY_USER,
+        AD_DISPLAY_FAILED,
+        AD_DISMISSED,
+        AD_CACHE_SUCCESS,
+        AD_CACHE_FAILED,
+        AD_CACHE_TIME_OUT,
+        AD_CLICKED_BY_USER,
+        AD_PAUSED,
+        AD_PLAYING,
+        AD_STOPPED,
+        AD_REWARD_RECEIVED,
+        AD_STATUS_CHECK
+    };
+
+    // What the service has shown in this run.
+    struct Info {
+        std::vector<std::string> LocationsServed{"DEFAULT"}; // the latest first, each once
+        std::string LastShownLocation;
+        double LastShownTime = 0; // seconds since 1970
+    };
+
+    engine::Event<AdStatusListener&> OnAdStatusReceived;
+    eAdvertisementServiceStatus Status() const { return m_Status; }
+    const Info& AdInfo() const { return m_AdInfo; }
+    void SendServiceStatus(eAdvertisementServiceStatus status);
+
+    using eTimerType = AdvertisementTimerTracker::eTimerType;
+    void StartAdvertisementTimer(eTimerType type, float seconds) {
+        m_AdvertisementServiceTimer.StartTimer(type, seconds);
+    }
+    void StopAdvertisementTimer() { m_AdvertisementServiceTimer.StopTimer(); }
+    void ResumeTimer() { m_AdvertisementServiceTimer.Resume(); }
+    bool IsTimerRunning() const { return m_AdvertisementServiceTimer.IsRunning(); }
+
+    bool RefreshRequested = false;      // all entries are loaded anew
+    bool DidSucceedLastAttempt = false; // the last advertisement was this service's
+
+private:
+    eAdvertisementServiceStatus m_Status = eAdvertisementServiceStatus::UNKNOWN;
+    AdvertisementTimerTracker m_AdvertisementServiceTimer{*this};
+    Info m_AdInfo;
+};
+ENUM_NAMES(AdStatusListener::eAdvertisementServiceStatus, UNKNOWN, AD_CACHE_REQUESTED, AD_DISPLAY_REQUESTED,
+           AD_DISPLAY_TIME_OUT, AD_DISPLAYED, AD_CLOSED_BY_USER, AD_DISPLAY_FAILED, AD_DISMISSED,
+           AD_CACHE_SUCCESS, AD_CACHE_FAILED, AD_CACHE_TIME_OUT, AD_CLICKED_BY_USER, AD_PAUSED, AD_PLAYING,
+           AD_STOPPED, AD_REWARD_RECEIVED, AD_STATUS_CHECK)
+
+using eAdvertisementServiceStatus = AdStatusListener::eAdvertisementServiceStatus;
+
+class AdService final : public engine::Object {
+public:
+    AdService(std::string name, std::shared_ptr<AdWrapper> advertisement)
+        : m_ServiceName(std::move(name))
+        , m_Advertisement(std::move(advertisement)) {}
+    const std::string& ServiceName() const { return m_ServiceName; }
+    AdWrapper& Advertisement() const { return *m_Advertisement; }
+    AdStatusListener& Listener() { return m_AdvertisementStatus; }
+
+private:
+    std::string m_ServiceName;
+    std::shared_ptr<AdWrapper> m_Advertisement;
+    AdStatusListener m_AdvertisementStatus;
+};
+
+// Over all registered services.
+namespace AdvertisementStatusHandler {
+using Callback = engine::Callback<AdStatusListener&>;
+void RegisterAdvertisementCallbacks(const Callback& callback); // never twice
+void UnRegisterAdvertisementCallbacks(const Callback& callback);
+void StopAdvertisementTimerForAllServices();
+// Asks the first service only; no names mean any.
+bool DidShowAdAtLocation(const std::string& location, const std::vector<std::string>& servicesToCheck);
+} // namespace AdvertisementStatusHandler
+
+struct AdRequest {
+    enum class eType { NONE, PRELOAD_AD, PRELOAD_REWARD_AD, SHOW_AD, SHOW_REWARD_AD };
+    eType Type = eType::NONE;
+    std::string Location, LocationPrefix;
+    float RewardValue = 0;
+    bool IgnoreTimers = false;
+    std::string ViewLocation; // the view that was there; only it may be covered
+};
+
+struct AdRewardInfo {
+    enum class eRewardResult { NONE, REWARD_SUCCESS, REWARD_FAILED };
+    std::string CurrencyType;
+    float Amount = 0;
+    std::string AdvertisementID;
+};
+
+} // namespace Plumo::Advertisements

@@ -1,0 +1,38 @@
+#pragma once
+// What one ad service may do: whether it is on, its rules of time, its places. A service's own class gives the key. It is
+// taken from the data server only, never from a copy or from the application: without an answer the service is off.
+#include "ads/ad_entry.h"
+#include "services/configuration/filterable_configuration.h"
+
+#include <string>
+#include <vector>
+
+namespace Plumo::Advertisements {
+
+class AdWrapperConfiguration : public PlumoStudios::Configurations::SwrveDynamicConfiguration {
+public:
+    static void Describe(engine::Type<AdWrapperConfiguration>& type) {
+        type.Inherits<SwrveDynamicConfiguration>();
+    }
+    bool IsCacheEnabled() const override { return false; }
+    void LoadFromJsonFile(const PlumoStudios::Configurations::JSONFile& file) override;
+    // One made in code; nothing when the place has an entry already.
+    void AddLocation(const AdConfig::AdEntry& entry);
+
+    bool Enabled = false;
+    std::string SDKPrimaryID, SDKSecondaryID;
+    bool TestModeEnabled = false;
+    bool PreloadRequired = true; // only what is loaded is shown
+    bool PreloadOnInitialize = false;
+    bool UseAdvertisementButton = false;
+    bool InterstitialsFirstRun = false; // whether there may be any in the application's first run
+    int32_t AdHandlerWaitTime = 10;     // seconds for loading, and for appearing
+    int32_t AdHandlerCleanupTimer = 30; // seconds
+    int32_t MinutesBeforeFirstAd = 0;   // of all play time
+    int32_t SecondsBeforeFirstAdForSession = 0;
+    std::vector<AdConfig::AdEntry> Locations{AdConfig::AdEntry()};
+    std::vector<std::string> AlwaysShowLocations, IgnoreTimeLocations, IgnoreFrequencies, Parameters;
+    bool ShowExitGate = true;
+};
+
+} // namespace Plumo::Advertisements

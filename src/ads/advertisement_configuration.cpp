@@ -1,0 +1,96 @@
+#include "ads/advertisement_configuration.h"
+
+#include "core/texts/dorizuv.h"
+#include "network/user/network_service.h"
+#include "network/user/network_user.h"
+#include "persistence/json_file.h"
+
+#include <map>
+
+namespace Plumo::Advertisements {
+
+using engine::Table;
+using engine::Value;
+using PlumoStudios::Configurations::Read;
+
+REGISTER_TYPE(AdvertisementHelperConfiguration)
+
+static std::vector<std::string> Capitals(std::vector<std::string> texts) {
+    for (std::string& text : texts) text = ToUpper(text);
+    return texts;
+}
+
+AdvertisementAdConfig::ConditionalRule
+AdvertisementAdConfig::ConditionalRule::FromHashtable(const Table& table) {
+    ConditionalRule rule;
+    const auto read = [&](const char* key, std::vector<std::string>& texts) {
+        texts = Read(table, key, texts);
+    };
+    read("LocationsCheckedForCondition", rule.LocationsCheckedForCondition);
+    read("SkipDisplayForTheseLocations", rule.SkipDisplayForTheseLocations);
+    read("ServicesToCheck", rule.ServicesToCheck);
+    if (table.Contains("ServicesToCheck")) rule.ServicesToCheck = Capitals(rule.ServicesToCheck);
+    return rule;
+}
+
+AdvertisementHelperConfiguration::Texts AdvertisementHelperConfiguration::DefaultDisabledLocations() {
+    return {"Parent",        "Generic_AllTabs", "Generic_Settings", "Generic_StoreBanner",
+            "Generic_Store", "Generic_FAQ"};
+}
+
+static int NumberOf(const Value& value) {
+    int32_t number = 0;
+    ReadAs(value, number);
+    return number;
+}
+
+// Launches of this game so far, and the pause that counts from then on: {"1": 60, "20": 10}.
+void AdvertisementHelperConfiguration::LoadIntervals(const PlumoStudios::Configurations::JSONFile& file) {
+    std::map<int, int> pauses;
+    for (const Table::Member& pause : Read(file, "CooldownIntervals", Table{{"1", 60}}))
+        pauses[NumberOf(pause.Key)] = NumberOf(pause.Item);
+    const PlumoNetwork::PlumoNetworkUser* user = PlumoNetwork::PlumoNetworkService::User();
+    const auto next = pauses.upper_bound(user ? user->UserTelemetry().TotalNbLaunch : 0);
+    if (next != pauses.begin()) SecondsBetweenInterstitials = std::prev(next)->second;
+    TimedAdInterval = Read(file, "BaseTimedAdCooldown", 60) + SecondsBetweenInterstitials;
+}
+
+void AdvertisementHelperConfiguration::LoadFromJsonFile(const PlumoStudios::Configurations::JSONFile& file) {
+    if (file.Values().IsEmpty()) return;
+    Enabled = Read(file, "Enabled", false);
+    LoadIntervals(file);
+    if (file.Values()["ListOfAdServices"].IsTable()) {
+        Dorizuv::LogError("ListOfAdservices changed from Hashtable to List, refer above link to fix it");
+        AdServices = {"DefaultService"};
+    } else {
+        AdServices = Capitals(Read(file, "ListOfAdServices", Texts{"DefaultService"}));
+    }
+    const auto priority =
+        ParseEnumText(engine::EnumInfoOf<PriorityType>(), ToUpper(Read(file, "PriorityType", "WATERFALL")));
+    AdPriorityType = PriorityType(priority.value_or(int64_t(PriorityType::WATERFALL)));
+    ListOfDisabledLocations = Read(file, "ListOfDisabledLocations", DefaultDisabledLocations());
+    ListOfEnabledTelemetryLocations = Read(file, "ListOfEnabledTelemetryLocations", Texts());
+    FilterActions = Read(file, "FilterActions", Table());
+    const engine::List rules = Read(file, "ConditionalLocations", engine::List());
+    if (!rules.empty()) ConditionalLocations.clear(); // else those of the document before it stay
+    for (const Value& rule : rules)
+        ConditionalLocations.push_back(
+            AdvertisementAdConfig::ConditionalRule::FromHashtable(rule.Or(Table())));
+
+    CanToggleAdvertisement = Read(file, "CanToggleAdvertisement", false);
+    AdvertisementWarningEnabled = Read(file, "AdvertisementWarningEnabled", false);
+    AdvertisementWarningShowOnce = Read(file, "AdvertisementWarningShowOnce", false);
+    AdvertisementWarningFrequency = Read(file, "AdvertisementWarningFrequency", 1);
+    WarningViewAction = Read(file, "WarningViewAction", AdvertisementAdConfig::eWarningViewAction::NONE);
+    ChallengeType = Read(file, "ChallengeType", PlumoStudios::AgeGates::eChallengeType::DEFAULT);
+    ExitOnAdvertisementAgeGateFail = Read(file, "ExitOnAdvertisementAgeGateFail", false);
+    RemoveAdvertisementOnAgeGateFail = Read(file, "RemoveAdvertisementOnAgeGateFail", false);
+    RemoveStoreAdvertisementText = Read(file, "RemoveStoreAdvertisementText", true);
+    RemoveAdsBannerOverrideKey = Read(file, "RemoveAdsBannerOverrideKey", "");
+    AdulthoodAge = Read(file, "AdulthoodAge", 14);
+    IntroAdvertisementTimeOutTime = Read(file, "IntroAdvertisementTimeOutTime", 5);
+    CheckCacheStatusEverySession = Read(file, "CheckCacheStatusEverySession", false);
+    HourlyIntervalToCheckCacheStatus = Read(file, "HourlyIntervalToCheckCacheStatus", 0.0);
+}
+
+} // namespace Plumo::Advertisements

@@ -1,0 +1,73 @@
+#pragma once
+// Whether there are advertisements at all, by which services and where. Taken from the data server only: until it has
+// answered, and wherever it says nothing, they are off.
+#include "services/configuration/filterable_configuration.h"
+#include "shell/gates/gate_configuration.h"
+
+#include <string>
+#include <vector>
+
+namespace Plumo::Advertisements {
+
+namespace AdvertisementAdConfig {
+
+// What stands before a warned place.
+enum class eWarningViewAction { NONE, AGE_GATE, MESSAGE_BOX, MESSAGE_BOX_AGE_GATE, AGE_GATE_MESSAGE_BOX };
+ENUM_NAMES(eWarningViewAction, NONE, AGE_GATE, MESSAGE_BOX, MESSAGE_BOX_AGE_GATE, AGE_GATE_MESSAGE_BOX)
+
+// Once one of the services has shown something at one of the first places, the second ones stay free.
+struct ConditionalRule {
+    std::vector<std::string> LocationsCheckedForCondition{"LocationName1"};
+    std::vector<std::string> SkipDisplayForTheseLocations{"LocationName2"};
+    std::vector<std::string> ServicesToCheck{"DefaultService1", "DefaultService2"};
+    static ConditionalRule FromHashtable(const engine::Table& table);
+};
+
+} // namespace AdvertisementAdConfig
+
+class AdvertisementHelperConfiguration final
+    : public PlumoStudios::Configurations::SwrveDynamicConfiguration {
+public:
+    enum class PriorityType { NONE, CYCLE, WATERFALL };
+    using Texts = std::vector<std::string>;
+
+    static void Describe(engine::Type<AdvertisementHelperConfiguration>& type) {
+        type.Inherits<SwrveDynamicConfiguration>();
+    }
+    std::string Key() const override { return "AdvertisementHelper"; }
+    bool IsCacheEnabled() const override { return false; }
+    void LoadFromJsonFile(const PlumoStudios::Configurations::JSONFile& file) override;
+
+    bool Enabled = false;
+    Texts AdServices; // names in capitals, in the order in which they are tried
+    PriorityType AdPriorityType = PriorityType::WATERFALL;
+    int32_t SecondsBetweenInterstitials = 0, TimedAdInterval = 60;
+    Texts ListOfDisabledLocations = DefaultDisabledLocations();
+    Texts ListOfEnabledTelemetryLocations; // events that are places
+    engine::Table FilterActions;           // name to {"Countries": [...]}
+    std::vector<AdvertisementAdConfig::ConditionalRule> ConditionalLocations;
+
+    // --- What grown-ups are asked and told
+    bool CanToggleAdvertisement = false;
+    bool AdvertisementWarningEnabled = false, AdvertisementWarningShowOnce = false;
+    int32_t AdvertisementWarningFrequency = 1;
+    AdvertisementAdConfig::eWarningViewAction WarningViewAction =
+        AdvertisementAdConfig::eWarningViewAction::NONE;
+    PlumoStudios::AgeGates::eChallengeType ChallengeType = PlumoStudios::AgeGates::eChallengeType::DEFAULT;
+    bool ExitOnAdvertisementAgeGateFail = false, RemoveAdvertisementOnAgeGateFail = false;
+    bool RemoveStoreAdvertisementText = true;
+    std::string RemoveAdsBannerOverrideKey;
+    int32_t AdulthoodAge = 14;
+    int32_t IntroAdvertisementTimeOutTime = 5; // seconds
+
+    // --- For services that load again by themselves
+    bool CheckCacheStatusEverySession = false;
+    double HourlyIntervalToCheckCacheStatus = 0;
+
+private:
+    static Texts DefaultDisabledLocations();
+    void LoadIntervals(const PlumoStudios::Configurations::JSONFile& file);
+};
+ENUM_NAMES(AdvertisementHelperConfiguration::PriorityType, NONE, CYCLE, WATERFALL)
+
+} // namespace Plumo::Advertisements

@@ -1,0 +1,442 @@
+#include "ads/advertisement_helper.h"
+
+#include "ads/ad_telemetry.h"
+#include "ads/ad_wrapper.h"
+#include "ads/advertisement_configuration.h"
+#include "ads/timed_ad_service.h"
+#include "core/texts/text.h"
+#include "engine/objects/runtime.h"
+#include "flow/flow_manager.h"
+#include "flow/view.h"
+#include "persistence/save_manager.h"
+#include "platform/internet_reachability.h"
+#include "services/configuration/data_server_client.h"
+#include "services/telemetry/plumo_telemetry.h"
+
+#include <algorithm>
+#include <deque>
+#include <optional>
+
+namespace Plumo::Advertisements {
+
+using AdConfig::AdEntry;
+using engine::Guarded;
+using PlumoStudios::Configurations::DynamicConfiguration;
+using PlumoStudios::DataServerClientModule::DataServerClient;
+using PlumoStudios::Telemetry::PlumoTelemetry;
+using enum AdStatusListener::eAdvertisementServiceStatus;
+using eRequest = AdRequest::eType;
+using ePriority = AdvertisementHelperConfiguration::PriorityType;
+
+namespace {
+
+constexpr const char* ADVERTISEMENT_INDEX = "ADVERTISEMENT_INDEX";
+constexpr const char* LAST_SUCCESSFUL_SERVICE = "LAST_SUCCESSFUL_SERVICE";
+
+struct State {
+    bool IsInitializing = false, IsInitialized = false, HasServerAnswered = false, IsReady = false;
+    std::shared_ptr<AdvertisementHelperConfiguration> Configuration;
+    std::shared_ptr<PlayTimeTracker> PlayTime;
+    AdvertisementHelper::Services Services; // in the order in which they registered
+    engine::Event<> Ready;
+
+    std::deque<AdRequest> Queue;
+    std::optional<AdRequest> Request;   // being worked on; those made meanwhile wait
+    std::deque<std::string> Names;      // of the services that it may still ask
+    std::shared_ptr<AdService> Service; // being asked
+    int Question = 0;                   // the latest that a service was asked
+    std::string LocationBeingShown, LocationPrefix, LastServedService;
+    bool IsAttemptingToShowAd = false, IgnorePlaytimeTimer = false;
+    AdConfig::AdType CurrentAdType = AdConfig::AdType::Interstitial;
+    double LastShownTime = 0;
+    int AdServiceIndex = 0; // with which CYCLE begins
+    AdEntry LastCachedRewardAd;
+};
+engine::PerRun<State> s;
+
+// What subscribers do wrong ends with them.
+template <class Event, class... Arguments> void Tell(Event& event, const Arguments&... arguments) {
+    Guarded("who waits for advertisements", [&] { event(arguments...); });
+}
+
+template <class Texts> bool Contains(const Texts& texts, const std::string& text) {
+    return std::ranges::find(texts, text) != texts.end();
+}
+
+std::shared_ptr<AdService> Find(const std::string& name) {
+    const auto found =
+        std::ranges::find(s.Services, name, [](const auto& service) { return service->ServiceName(); });
+    return found == s.Services.end() ? nullptr : *found;
+}
+
+bool IsConfigured(const AdService& service) {
+    return Contains(AdvertisementHelper::Configuration().AdServices, service.ServiceName());
+}
+
+// Puts a question to the service at work. Only its first answer counts, and only while nothing else was asked; a service
+// that fails says no.
+template <class Question> void Ask(void (*onAnswer)(bool), Question question) {
+    const int number = ++s.Question;
+    const engine::Callback<bool> answer(s.Service.get(), [number, onAnswer](bool success) {
+        if (number != s.Question) return;
+        ++s.Question;
+        onAnswer(success);
+    });
+    const std::shared_ptr<AdService> service = s.Service;
+    if (!Guarded(service->ServiceName(), [&] { question(service->Advertisement(), answer); })) answer(false);
+}
+
+void ProcessQueue();
+
+// The services in the order in which they are tried.
+void ListServices() {
+    const AdvertisementHelperConfiguration& configuration = AdvertisementHelper::Configuration();
+    s.Names.assign(configuration.AdServices.begin(), configuration.AdServices.end());
+    if (configuration.AdPriorityType != ePriority::CYCLE || s.Names.empty()) return;
+    std::ranges::rotate(s.Names, s.Names.begin() + s.AdServiceIndex % s.Names.size());
+    const auto first = Find(s.Names.front());
+    if (first && first->Listener().DidSucceedLastAttempt) std::ranges::rotate(s.Names, s.Names.begin() + 1);
+}
+
+// The next one becomes the one at work; false when nobody has registered under that name.
+bool TakeNextService() {
+    s.Service = Find(ToUpper(s.Names.front()));
+    s.Names.pop_front();
+    return s.Service != nullptr;
+}
+
+void EndRequest() {
+    if (s.Service) s.Service->Advertisement().CleanHandlerInstance();
+    s.Service = nullptr;
+    s.Names.clear();
+    s.Request.reset();
+    ++s.Question;
+}
+
+// --- Loading
+
+void CacheAdvertisement();
+
+void OnPreloaded(bool success) {
+    const AdRequest request = *s.Request;
+    const bool isReward = request.Type == eRequest::PRELOAD_REWARD_AD;
+    if (success) {
+        if (isReward) s.LastCachedRewardAd = s.Service->Advertisement().CachedAd();
+        EndRequest();
+        ProcessQueue();
+    } else {
+        CacheAdvertisement();
+    }
+    Tell(isReward ? AdvertisementHelper::OnRewardPreloadResult : AdvertisementHelper::OnPreloadResult,
+         success, request.Location);
+}
+
+void CacheAdvertisement() {
+    while (!s.Names.empty()) {
+        if (!TakeNextService()) return OnPreloaded(false);
+        if (s.Request->Type == eRequest::PRELOAD_REWARD_AD && !s.Service->Advertisement().IsAdsSDK())
+            continue;
+        s.Service->Listener().SendServiceStatus(AD_CACHE_REQUESTED);
+        return Ask(&OnPreloaded, [location = s.Request->Location](AdWrapper& wrapper, const auto& answer) {
+            wrapper.PreloadAdvertisement(location, "", 0, answer);
+        });
+    }
+    EndRequest();
+    ProcessQueue();
+}
+
+void PreloadAd() {
+    if (AdvertisementHelper::CanShowAdvertisement(s.Request->Location, s.IgnorePlaytimeTimer)) ListServices();
+    if (s.Names.empty()) return OnPreloaded(false);
+    CacheAdvertisement();
+}
+
+// --- Showing
+
+void ShowNext();
+
+void FinishShow() {
+    EndRequest();
+    s.IsAttemptingToShowAd = false;
+    s.LocationBeingShown.clear();
+    s.CurrentAdType = AdConfig::AdType::None;
+    Tell(AdvertisementHelper::OnAdResult);
+    ProcessQueue();
+}
+
+void FailShow() {
+    Tell(AdvertisementHelper::OnAdFailure);
+    FinishShow();
+}
+
+void OnShown(bool success) {
+    if (!success) return ShowNext();
+    SaveManager& saved = SaveManager::Instance();
+    s.LastServedService = s.Service->ServiceName();
+    saved.Save(LAST_SUCCESSFUL_SERVICE, s.LastServedService);
+    for (const auto& service : s.Services) service->Listener().DidSucceedLastAttempt = service == s.Service;
+    if (s.CurrentAdType != AdConfig::AdType::HubButton) s.LastShownTime = AdUtils::GetUnixTimestamp();
+    s.Service->Advertisement().UpdateMaxAdsTimeStamp(s.CurrentAdType);
+    if (s.CurrentAdType == AdConfig::AdType::Reward) saved.Count(AdWrapper::ADS_SHOWN_TODAY_COUNT);
+    Tell(AdvertisementHelper::OnAdSuccess);
+    FinishShow();
+}
+
+bool IsViewStillThere() {
+    const std::string view = AdvertisementHelper::NameOfCurrentView();
+    return !view.empty() && view == s.Request->ViewLocation;
+}
+
+void ShowNext() {
+    const auto& isAllowed = AdvertisementHelper::CanShowAdvertisements;
+    do {
+        if (s.Names.empty() || !IsViewStillThere() || (isAllowed && !isAllowed())) return FailShow();
+    } while (!TakeNextService());
+    s.Service->Listener().SendServiceStatus(AD_DISPLAY_REQUESTED);
+    Ask(&OnShown, [request = *s.Request](AdWrapper& wrapper, const auto& answer) {
+        if (request.IgnoreTimers)
+            wrapper.ShowAd(request.Location, request.RewardValue, answer);
+        else
+            wrapper.ShowInterstitial(request.Location, request.LocationPrefix, request.RewardValue,
+                                     AdvertisementHelper::AttemptCount(request.Location), answer, false);
+    });
+}
+
+void DisplayAd() {
+    const AdvertisementHelperConfiguration& configuration = AdvertisementHelper::Configuration();
+    if (configuration.Enabled && !Contains(configuration.ListOfDisabledLocations, s.Request->Location) &&
+        PlumoInternetReachability::Instance().IsInternetReachable() && IsViewStillThere())
+        ListServices();
+    if (s.Names.empty()) return FailShow();
+    s.LocationBeingShown = s.Request->Location;
+    s.LocationPrefix = s.Request->LocationPrefix;
+    s.IsAttemptingToShowAd = true;
+    AdvertisementHelper::IncreaseAttempt();
+    ShowNext();
+}
+
+// --- Requests
+
+void ProcessQueue() {
+    if (s.Request || s.Queue.empty()) return;
+    s.Request = std::move(s.Queue.front());
+    s.Queue.pop_front();
+    const bool isPreload =
+        s.Request->Type == eRequest::PRELOAD_AD || s.Request->Type == eRequest::PRELOAD_REWARD_AD;
+    isPreload ? PreloadAd() : DisplayAd();
+}
+
+void Add(AdRequest request) {
+    request.ViewLocation = AdvertisementHelper::NameOfCurrentView();
+    s.Queue.push_back(std::move(request));
+    ProcessQueue();
+}
+
+// --- Start
+
+void OnResponseReceivedFromServer(DynamicConfiguration&) {
+    s.HasServerAnswered = true;
+    AdvertisementHelper::CheckCountryChange(DataServerClient::ClientCountryCode());
+    if (std::exchange(s.IsInitializing, false)) s.IsInitialized = true;
+    PlumoTelemetry::SetUserProperty("AD_PRIORITY_TYPE", engine::NameOf(s.Configuration->AdPriorityType));
+    AdvertisementHelper::UpdateUnderageStatus();
+    Tell(AdvertisementHelper::OnServerResponseReceivedCallback);
+    AdvertisementHelper::InitializeServices(); // those whose own answer came first
+}
+
+} // namespace
+
+void AdvertisementHelper::PreloadAdvertisement(const std::string& location, bool ignorePlaytimeTimer) {
+    s.IgnorePlaytimeTimer = ignorePlaytimeTimer;
+    Add({eRequest::PRELOAD_AD, location});
+}
+
+void AdvertisementHelper::PreloadRewardAdvertisement(const std::string& location, bool ignorePlaytimeTimer) {
+    s.IgnorePlaytimeTimer = ignorePlaytimeTimer;
+    Add({eRequest::PRELOAD_REWARD_AD, location});
+}
+
+void AdvertisementHelper::ShowAdvertisement(const std::string& location, float reward,
+                                            const std::string& locationPrefix, bool ignoreTimers) {
+    Add({eRequest::SHOW_AD, location, locationPrefix, reward, ignoreTimers});
+}
+
+void AdvertisementHelper::ShowRewardAdvertisement(const std::string& location, bool ignoreTimers) {
+    Add({eRequest::SHOW_REWARD_AD, location, "", 0, ignoreTimers});
+}
+
+bool AdvertisementHelper::CanShowAdvertisement(const std::string& location, bool ignoreTimer) {
+    const AdvertisementHelperConfiguration& configuration = Configuration();
+    if (!configuration.Enabled || s.Service || Contains(configuration.ListOfDisabledLocations, location))
+        return false;
+    return std::ranges::any_of(s.Services, [&](const auto& service) {
+        return IsConfigured(*service) &&
+               service->Advertisement().CanShowInterstitial(
+                   location, s.LocationPrefix, AttemptCount(location), ignoreTimer) == AdWrapper::SUCCESS;
+    });
+}
+
+AdService* AdvertisementHelper::CurrentProcessingAdService() { return s.Service.get(); }
+const std::string& AdvertisementHelper::LastServedService() { return s.LastServedService; }
+const std::string& AdvertisementHelper::LocationBeingShown() { return s.LocationBeingShown; }
+const std::string& AdvertisementHelper::LocationPrefix() { return s.LocationPrefix; }
+double AdvertisementHelper::LastShownTime() { return s.LastShownTime; }
+bool AdvertisementHelper::IsAttemptingToShowAd() { return s.IsAttemptingToShowAd; }
+bool AdvertisementHelper::IsAdBeingDisplayed() {
+    return s.Service && s.Service->Listener().Status() == AD_DISPLAYED;
+}
+AdConfig::AdType AdvertisementHelper::CurrentAdType() { return s.CurrentAdType; }
+void AdvertisementHelper::SetCurrentAdType(AdConfig::AdType type) { s.CurrentAdType = type; }
+
+AdService* AdvertisementHelper::LastSuccessfullAdService() {
+    const auto found = std::ranges::find_if(
+        s.Services, [](const auto& service) { return service->Listener().DidSucceedLastAttempt; });
+    return found == s.Services.end() ? nullptr : found->get();
+}
+
+std::string AdvertisementHelper::NameOfCurrentView() {
+    const View* view = FlowManager::IsInstanceNull() ? nullptr : FlowManager::Instance().CurrentView();
+    return view ? view->Name() : "";
+}
+
+// --- Start
+
+void AdvertisementHelper::Initialize() {
+    if (s.IsInitialized || std::exchange(s.IsInitializing, true)) return;
+    SaveManager& saved = SaveManager::Instance();
+    s.AdServiceIndex = saved.Load(ADVERTISEMENT_INDEX, s.AdServiceIndex);
+    s.LastServedService = saved.Load(LAST_SUCCESSFUL_SERVICE, s.LastServedService);
+    if (s.Configuration)
+        s.Configuration->Load(); // somebody was earlier
+    else
+        Configuration();
+    s.PlayTime = std::make_shared<PlayTimeTracker>();
+    s.PlayTime->StartTimer();
+    PlumoTelemetry::EventReported.Add(&ShowTelemetryInterstitial);
+}
+
+bool AdvertisementHelper::Initialized() { return s.IsInitialized; }
+
+AdvertisementHelperConfiguration& AdvertisementHelper::Configuration() {
+    if (!s.Configuration) {
+        s.Configuration = DynamicConfiguration::Create<AdvertisementHelperConfiguration>();
+        s.Configuration->ServerResponseReceived.Add(&OnResponseReceivedFromServer);
+        s.Configuration->Load();
+    }
+    return *s.Configuration;
+}
+
+void AdvertisementHelper::OnAdvertisementsReady(engine::Callback<> ready) {
+    if (s.IsReady) return ready();
+    s.Ready.Remove(ready);
+    s.Ready.Add(std::move(ready));
+}
+
+void AdvertisementHelper::InitializeServices() {
+    if (!s.HasServerAnswered) return;
+    for (const std::string& name : std::vector(Configuration().AdServices))
+        if (const auto service = Find(name); service && !service->Advertisement().Initialized())
+            Guarded(name, [&] { service->Advertisement().Initialize(); });
+}
+
+void AdvertisementHelper::UpdateReadyStatus() {
+    if (!std::ranges::all_of(s.Services, [](const auto& service) {
+            return !IsConfigured(*service) || service->Advertisement().Initialized();
+        }))
+        return;
+    if (!std::exchange(s.IsReady, true)) Tell(s.Ready);
+    TimedAdService::Instance().Init();
+}
+
+void AdvertisementHelper::ResetAll() {
+    s.IsInitializing = s.IsInitialized = s.IsReady = false;
+    s.Ready.Clear();
+    s.Configuration.reset();
+    SecondaryAdService.clear();
+    FinishShow();
+}
+
+// --- Services
+
+void AdvertisementHelper::RegisterAdvertisement(std::shared_ptr<AdWrapper> advertisement,
+                                                const std::string& serviceName) {
+    auto service = std::make_shared<AdService>(serviceName, std::move(advertisement));
+    const auto earlier =
+        std::ranges::find(s.Services, serviceName, [](const auto& one) { return one->ServiceName(); });
+    if (earlier == s.Services.end())
+        s.Services.push_back(std::move(service));
+    else
+        *earlier = std::move(service);
+}
+
+AdService* AdvertisementHelper::GetAdServiceFromName(const std::string& serviceName) {
+    return Find(serviceName).get();
+}
+const AdvertisementHelper::Services& AdvertisementHelper::RegisteredServices() { return s.Services; }
+
+bool AdvertisementHelper::IsUsing3rdPartySDK() {
+    return std::ranges::any_of(s.Services,
+                               [](const auto& service) { return service->Advertisement().IsAdsSDK(); });
+}
+
+void AdvertisementHelper::MoveToNextService() {
+    if (Configuration().AdPriorityType != ePriority::CYCLE) return;
+    if (++s.AdServiceIndex >= int(Configuration().AdServices.size())) s.AdServiceIndex = 0;
+    SaveManager::Instance().Save(ADVERTISEMENT_INDEX, s.AdServiceIndex);
+}
+
+void AdvertisementHelper::AdRewardResult(AdRewardInfo::eRewardResult result) {
+    if (s.Service) Tell(OnAdRewardResult, result, s.Service->Advertisement().RewardInfo());
+}
+
+// --- Loading
+
+void AdvertisementHelper::PreloadAllServices() {
+    for (const auto& service : Services(s.Services)) service->Advertisement().PreloadService({});
+}
+
+void AdvertisementHelper::PreloadService(const std::string& serviceName, const engine::Callback<bool>& done) {
+    if (const auto service = Find(ToUpper(serviceName))) service->Advertisement().PreloadService(done);
+}
+
+void AdvertisementHelper::RefreshCache() {
+    if (s.Service) return;
+    for (const auto& service : Services(s.Services)) {
+        const AdWrapperConfiguration* configuration = service->Advertisement().Configuration();
+        if (!configuration || !configuration->Enabled || !IsConfigured(*service)) continue;
+        if (std::exchange(service->Listener().RefreshRequested, true)) continue;
+        service->Advertisement().RefreshCache();
+    }
+}
+
+bool AdvertisementHelper::IsCacheRefreshing() {
+    return std::ranges::any_of(s.Services, [](const auto& service) {
+        const AdWrapperConfiguration* configuration = service->Advertisement().Configuration();
+        return configuration && configuration->Enabled && IsConfigured(*service) &&
+               service->Listener().RefreshRequested;
+    });
+}
+
+static const AdEntry* FindEntry(const std::string& location) {
+    for (const auto& service : s.Services)
+        if (const AdWrapperConfiguration* configuration = service->Advertisement().Configuration())
+            for (const AdEntry& entry : configuration->Locations)
+                if (entry.Location == location) return &entry;
+    return nullptr;
+}
+
+int AdvertisementHelper::GetRewardCurrencyValue(const std::string& location) {
+    const AdEntry& last = s.LastCachedRewardAd;
+    if (last.Location == location && last.CurrencyValue > 0) return last.CurrencyValue;
+    const AdEntry* entry = FindEntry(location);
+    return entry ? entry->CurrencyValue : 0;
+}
+
+std::string AdvertisementHelper::GetRewardCurrencyType(const std::string& location) {
+    const AdEntry& last = s.LastCachedRewardAd;
+    if (last.Location == location && last.CurrencyType != "None") return last.CurrencyType;
+    const AdEntry* entry = FindEntry(location);
+    return entry ? entry->CurrencyType : "None";
+}
+
+} // namespace Plumo::Advertisements

@@ -1,0 +1,118 @@
+#pragma once
+// Everybody asks here for advertisements, at places with names:
+//
+//     AdvertisementHelper::PreloadAdvertisement(AdvertisementLocationName::MAIN_MENU);
+//     AdvertisementHelper::ShowAdvertisement(AdvertisementLocationName::MAIN_MENU);
+//
+// Nobody waits for the answer. Requests are worked on one after the other; for each, the services of the configuration are
+// asked in their order until one says yes. What has to hold before anything is shown stands in ad_wrapper.h.
+//
+// Without a document of the data server that switches them on there are no advertisements, and every request fails at once.
+#include "ads/ad_services.h"
+#include "engine/objects/per_run.h"
+
+#include <functional>
+
+namespace Plumo::Advertisements {
+
+class AdvertisementHelperConfiguration;
+
+namespace AdvertisementLocationName {
+inline constexpr const char* INTRO_VIDEO = "IntroVideo";
+inline constexpr const char* LAUNCH = "Launch";
+inline constexpr const char* MAIN_MENU = "MainMenu";
+inline constexpr const char* PAYOFF = "Payoff";
+inline constexpr const char* TIMED_AD = "TimedAd";
+} // namespace AdvertisementLocationName
+
+class AdvertisementHelper {
+public:
+    using Services = std::vector<std::shared_ptr<AdService>>;
+
+    // --- Requests
+    static void PreloadAdvertisement(const std::string& location, bool ignorePlaytimeTimer = false);
+    static void PreloadRewardAdvertisement(const std::string& location, bool ignorePlaytimeTimer = false);
+    static void ShowAdvertisement(const std::string& location, float reward = 0,
+                                  const std::string& locationPrefix = "", bool ignoreTimers = false);
+    static void ShowRewardAdvertisement(const std::string& location, bool ignoreTimers = false);
+    static bool CanShowAdvertisement(const std::string& location, bool ignoreTimer = false);
+    inline static engine::PerRun<std::function<bool()>>
+        CanShowAdvertisements; // the game's own word; none: yes
+
+    // Each show ends in success or failure, and then in a result.
+    inline static engine::PerRun<engine::Event<>> OnAdSuccess, OnAdFailure, OnAdResult;
+    // For each service that was asked, after the next step has begun.
+    inline static engine::PerRun<engine::Event<bool, const std::string&>> OnPreloadResult,
+        OnRewardPreloadResult;
+    inline static engine::PerRun<engine::Event<AdRewardInfo::eRewardResult, const AdRewardInfo&>>
+        OnAdRewardResult;
+
+    // --- What is going on
+    static AdService* CurrentProcessingAdService(); // null: none is at work
+    static AdService* LastSuccessfullAdService();
+    static const std::string& LastServedService();
+    static const std::string& LocationBeingShown();
+    static const std::string& LocationPrefix();
+    static double LastShownTime(); // seconds since 1970
+    static bool IsAttemptingToShowAd();
+    static bool IsAdBeingDisplayed();
+    static AdConfig::AdType CurrentAdType();
+    static std::string NameOfCurrentView(); // empty without one
+
+    // --- Start
+    static void Initialize();
+    static bool Initialized(); // the configuration has been answered
+    static AdvertisementHelperConfiguration& Configuration();
+    inline static engine::PerRun<engine::Event<>> OnServerResponseReceivedCallback;
+    // All services are there. Who asks later is called at once.
+    static void OnAdvertisementsReady(engine::Callback<> ready);
+    static void ResetAll(); // to the state before the start; services stay
+
+    // --- Services
+    static void RegisterAdvertisement(std::shared_ptr<AdWrapper> advertisement,
+                                      const std::string& serviceName);
+    static bool CanRegisterService(const std::string& serviceName) {
+        return !GetAdServiceFromName(serviceName);
+    }
+    static AdService* GetAdServiceFromName(const std::string& serviceName);
+    static const Services& RegisteredServices();
+    template <class T> static T* GetAdWrapper() { // the first of that type, or null
+        for (const auto& service : RegisteredServices())
+            if (T* wrapper = dynamic_cast<T*>(&service->Advertisement())) return wrapper;
+        return nullptr;
+    }
+    static bool IsUsing3rdPartySDK();
+
+    // --- For services and their handlers
+    static void InitializeServices(); // those that aren't yet
+    static void UpdateReadyStatus();
+    static void MoveToNextService();
+    static void SetCurrentAdType(AdConfig::AdType type);
+    static void AdRewardResult(AdRewardInfo::eRewardResult result);
+    inline static engine::PerRun<std::string> SecondaryAdService; // by which the next report came
+
+    // --- Loading
+    static void PreloadAllServices();
+    static void PreloadService(const std::string& serviceName, const engine::Callback<bool>& done);
+    static void RefreshCache();
+    static bool IsCacheRefreshing();
+    static int GetRewardCurrencyValue(const std::string& location);
+    static std::string GetRewardCurrencyType(const std::string& location);
+
+    // --- Who is asked, and how often
+    // An event that the configuration lists is a place of its own.
+    static void ShowTelemetryInterstitial(std::string_view eventName, std::string_view locationPrefix);
+    static int AttemptCount(const std::string& location);
+    static int IncreaseAttempt();                 // at the place being shown
+    static bool ShouldShowAdvertisementWarning(); // counts as an attempt
+    static void OnAdPromptShown(const std::string& location);
+    static int AdulthoodAge();
+    static bool IsUnderage();           // by the year of birth that a gate saved; who never told is
+    static void UpdateUnderageStatus(); // saves it
+    static void CheckCountryChange(const std::string& newCountry);
+    static std::vector<std::string> CountriesFilteredByAction(const std::string& action);
+    static bool IsAdvertisementMixedAudienceGateEnabledByCountry();
+    static bool CanToggleAdvertisement(); // whether a grown-up may switch them off
+};
+
+} // namespace Plumo::Advertisements

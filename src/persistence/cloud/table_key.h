@@ -1,0 +1,60 @@
+#pragma once
+// A table of values as the account service knows it: its name, and keys with their values. The keys that the game mirrors
+// are authored in such tables too, some of them as patterns ("Wish_*") that stand for every key they match.
+#include "engine/objects/type.h"
+
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace com::plumo::saving::cloud {
+
+struct TableKey {
+    static constexpr char WILDCARD_CHARACTER = '*';
+    enum class eType { INT, FLOAT, STRING, UNKNOWN }; // the last only in answers
+
+    struct KeyValue {
+        static void Describe(engine::Type<KeyValue>& type);
+
+        std::string KeyName;
+        eType Type = eType::INT;
+        std::string Value;        // numbers as their text
+        bool IsEncrypted = false; // one of the save manager's secure keys
+        bool ForceSend = false;   // although it equals the last value known
+        bool CancelRead = true;   // saved before the first read, it gives that up
+        bool Undeclared = true;   // there was no value when the service started
+        bool IsWildcard = false;
+
+        bool IsDifferent(std::string_view value) const { return ForceSend || Undeclared || Value != value; }
+        // Takes a value from an answer, which may call it by another type. False, and nothing changed, for what can't be
+        // one of this entry's type.
+        bool TakeAnswer(const KeyValue& answer);
+        std::string ToText() const; // for logs: without what is secure
+    };
+
+    static void Describe(engine::Type<TableKey>& type);
+
+    std::string TableName;
+    std::vector<KeyValue> SaveKeys;
+
+    KeyValue* GetKeyValue(std::string_view keyName);
+    const KeyValue* GetKeyValue(std::string_view keyName) const;
+    bool ContainsKey(std::string_view keyName) const { return GetKeyValue(keyName) != nullptr; }
+    const KeyValue* GetWildcardKeyValue(std::string_view keyName) const; // the first pattern that matches
+    static bool IsWildcard(std::string_view keyName) {
+        return keyName.find(WILDCARD_CHARACTER) != keyName.npos;
+    }
+    // "Wish_*" matches what begins with "Wish_", "*_On" what ends in "_On", "*" everything.
+    static bool IsKeyWildcardValid(std::string_view pattern, std::string_view keyName);
+    std::string ToText() const;
+
+    // As it travels, texts as Base64. A question for values holds none.
+    std::string ToJson(bool isQuestion) const;
+    // Nothing for what is no table. Entries without a value are left out, values stay as they travelled.
+    static std::optional<TableKey> FromJson(std::string_view json);
+};
+
+ENUM_NAMES(TableKey::eType, INT, FLOAT, STRING, UNKNOWN)
+
+} // namespace com::plumo::saving::cloud

@@ -1,0 +1,254 @@
+// Requests, one after the other, with a network that does whatever networks do.
+#include "ads/advertisement_configuration.h"
+#include "ads/colour_network.h"
+#include "core/texts/text.h"
+#include "engine/objects/random.h"
+#include "engine/objects/scenes.h"
+#include "flow/flow_manager.h"
+#include "flow/view.h"
+#include "platform/platform_answers.h"
+#include "services/telemetry/plumo_telemetry.h"
+
+#include <gmock/gmock.h>
+
+using namespace Plumo::Advertisements;
+using colour::eConduct;
+using colour::s_Network;
+using engine::Random;
+using engine::Scenes;
+using Plumo::FlowManager;
+using PlumoStudios::Telemetry::PlumoTelemetry;
+
+namespace {
+
+void OnSuccess() { s_Network.Note("success"); }
+void OnFailure() { s_Network.Note("failure"); }
+void OnResult() { s_Network.Note("result"); }
+void OnPreloaded(bool success, const std::string& location) {
+    s_Network.Note((success ? "ready:" : "refused:") + location);
+}
+
+class Attempts : public Advertising {
+protected:
+    Attempts() {
+        m_Installation.AddContent("resources/XML/Flow.xml",
+                                  R"(<flow><action key="A" view="A"/><action key="B" view="B"/>
+            <action key="P" view="P" popup="true" overlay="false"/><action key="CLOSE"/>
+            <view key="A" name="A"/><view key="B" name="B"/><view key="P" name="P"/></flow>)");
+        for (const std::string name : {"A", "B", "P"})
+            m_Installation.AddContent("scenes/" + name + ".json",
+                                      R"({"objects": [{"name": ")" + name +
+                                          R"(", "components": [{"type": "View"}]}]})");
+        Scenes::Create(FlowManager::INITIALIZATION_SCENE);
+        FlowManager::Instance().Initialize("XML/Flow", "A");
+        FlowManager::Instance().LaunchFromScene(*Scenes::Find(FlowManager::INITIALIZATION_SCENE));
+        m_Runtime.Frames(10);
+        AdvertisementHelper::OnAdSuccess.Add(&OnSuccess);
+        AdvertisementHelper::OnAdFailure.Add(&OnFailure);
+        AdvertisementHelper::OnAdResult.Add(&OnResult);
+        AdvertisementHelper::OnPreloadResult.Add(&OnPreloaded);
+    }
+
+    void Start(const std::string& entries, const std::string& helper = "", const std::string& network = "") {
+        Advertising::Start(
+            R"("Enabled": true, "ListOfAdServices": ["Colour"], "CooldownIntervals": {"0": 0})" + helper,
+            R"("Enabled": true, "InterstitialsFirstRun": true, "Locations": [)" + entries + "]" + network);
+    }
+    static void Ask(const std::string& place) { // as the game does
+        AdvertisementHelper::PreloadAdvertisement(place);
+        AdvertisementHelper::ShowAdvertisement(place);
+    }
+    static size_t Handlers() { return Scenes::FindAll<AdHandler>(true).size(); }
+    void ExpectRest() {
+        EXPECT_EQ(Handlers(), 0u);
+        EXPECT_EQ(s_Network.OnScreen, 0);
+        EXPECT_FALSE(AdvertisementHelper::IsAttemptingToShowAd());
+        EXPECT_EQ(AdvertisementHelper::CurrentProcessingAdService(), nullptr);
+    }
+};
+
+struct Case {
+    const char* Name;
+    eConduct Loading, Showing;
+    const char* Trace;
+    float Seconds; // at most
+    std::set<std::string> Broken = {};
+};
+class Conduct : public Attempts, public testing::WithParamInterface<Case> {};
+
+} // namespace
+
+TEST_P(Conduct, HasOneAnswer) {
+    const Case& test = GetParam();
+    Start(Entry("b", R"("Priority": 2)") + "," + Entry("a", R"("Priority": 1)"));
+    s_Network.Loading = test.Loading;
+    s_Network.Showing = test.Showing;
+    s_Network.Broken = test.Broken;
+    Ask("Payoff");
+    m_Runtime.RunFor(test.Seconds);
+    EXPECT_EQ(s_Network.Take(), test.Trace);
+    ExpectRest();
+}
+
+using enum eConduct;
+INSTANTIATE_TEST_SUITE_P(
+    Advertising, Conduct,
+    testing::Values(
+        Case{"Good", AT_ONCE, AT_ONCE, "load:a ready:Payoff show:a success result", 1.2f},
+        Case{"Slow", LATER, LATER, "load:a ready:Payoff show:a success result", 3.2f},
+        Case{"FirstIsBroken",
+             AT_ONCE,
+             AT_ONCE,
+             "load:a load:a load:b ready:Payoff show:a show:b success result",
+             1.3f,
+             {"a"}},
+        Case{"NothingToLoad", FAILS, AT_ONCE, "load:a load:a load:b failure result refused:Payoff", 3.2f},
+        Case{"NothingToLoadAtOnce", FAILS_AT_ONCE, AT_ONCE,
+             "load:a load:a load:b failure result refused:Payoff", 0.2f},
+        Case{"SilentWhileLoading", SILENT, AT_ONCE, "load:a load:b failure result refused:Payoff", 20.2f},
+        Case{"ThrowsWhileLoading", THROWS, AT_ONCE, "load:a load:b failure result refused:Payoff", 20.2f},
+        Case{"CannotShow", AT_ONCE, FAILS, "load:a ready:Payoff show:a show:b failure result", 2.2f},
+        Case{"NeverAppears", AT_ONCE, SILENT, "load:a ready:Payoff show:a show:b failure result", 20.2f}),
+    [](const auto& info) { return info.param.Name; });
+
+TEST_F(Attempts, StayAwayWhenTheyAreNotWanted) {
+    const auto ask = [&](const char* place = "Payoff") {
+        Ask(place);
+        m_Runtime.RunFor(1.5);
+        return s_Network.Take();
+    };
+    Ask("Payoff");
+    EXPECT_EQ(s_Network.Take(), "refused:Payoff failure result") << "before there is a document";
+    Start(Entry("a") + "," + Entry("b", "", "Launch") + "," + Entry("c", "", "Menu"),
+          R"(, "ListOfDisabledLocations": ["Launch"],
+        "CooldownIntervals": {"0": 60}, "ConditionalLocations": [{"LocationsCheckedForCondition": ["Payoff"],
+        "SkipDisplayForTheseLocations": ["Menu"], "ServicesToCheck": ["Colour"]}])");
+    const std::string shown = "load:a ready:Payoff show:a success result";
+    const std::string refused = "refused:Payoff failure result";
+    EXPECT_EQ(ask("Launch"), "refused:Launch failure result");
+    EXPECT_EQ(ask("Elsewhere"), "refused:Elsewhere failure result");
+
+    Plumo::SetReachability(engine::eReachability::NONE);
+    m_Runtime.Frame();
+    EXPECT_EQ(ask(), refused);
+    Plumo::SetReachability(engine::eReachability::LAN);
+    m_Runtime.Frame();
+
+    Ask("Payoff"); // and the child goes on
+    FlowManager::Instance().TriggerAction("B");
+    m_Runtime.RunFor(1);
+    EXPECT_EQ(s_Network.Take(), "load:a failure result ready:Payoff");
+    s_Network.IsLoaded = false;
+
+    EXPECT_EQ(ask(), shown);
+    EXPECT_EQ(ask(), refused) << "too soon";
+    m_Runtime.RunFor(60);
+    EXPECT_EQ(ask(), shown);
+    m_Runtime.RunFor(60);
+    EXPECT_EQ(ask("Menu"), "load:c failure result ready:Menu") << "one was seen at Payoff";
+    s_Network.IsLoaded = false;
+    AdvertisementHelper::CanShowAdvertisements = [] { return false; };
+    EXPECT_EQ(ask(), "load:a failure result ready:Payoff");
+    ExpectRest();
+}
+
+// The two documents may be answered in either order, and nobody else asks the service to start.
+TEST_F(Attempts, BeginWithWhicheverAnswerIsTheLast) {
+    int ready = 0;
+    const auto count = [&] { AdvertisementHelper::OnAdvertisementsReady({&m_Server, [&] { ++ready; }}); };
+    count();
+    AdvertisementHelper::Initialize();
+    AdWrapper::RegisterService<colour::Wrapper>("COLOUR");
+    m_Server.Start();
+    m_Server.Answer("COLOUR", R"({"Enabled": true})");
+    EXPECT_FALSE(AdWrapper::IsInitialized<colour::Wrapper>());
+    m_Server.Answer("AdvertisementHelper", R"({"Enabled": true, "ListOfAdServices": ["Colour"]})");
+    EXPECT_TRUE(AdWrapper::IsInitialized<colour::Wrapper>());
+    EXPECT_EQ(ready, 1);
+    count();
+    EXPECT_EQ(ready, 2) << "who comes late is told at once";
+}
+
+TEST_F(Attempts, TakeTurnsAmongTheServices) {
+    Plumo::SaveManager::Instance().Save("ADVERTISEMENT_INDEX", 1);
+    AdvertisementHelper::Initialize();
+    Plumo::PlumoInternetReachability::Instance();
+    m_Server.Start();
+    for (const char* name : {"ONE", "TWO", "THREE"}) {
+        AdWrapper::RegisterService<colour::Wrapper>(name);
+        m_Server.Answer(name, R"({"Enabled": true, "InterstitialsFirstRun": true, "PreloadRequired": false,
+            "Locations": [)" + Entry(name) +
+                                  "]}");
+    }
+    m_Server.Answer("AdvertisementHelper",
+                    R"({"Enabled": true, "ListOfAdServices": ["Nobody", "One", "Two", "Three"],
+        "PriorityType": "cycle", "CooldownIntervals": {"0": 0}})");
+    m_Runtime.Frame();
+    std::string shown;
+    for (int i = 0; i < 4; ++i) {
+        AdvertisementHelper::ShowAdvertisement("Payoff");
+        m_Runtime.RunFor(1.2);
+        shown += AdvertisementHelper::LastServedService() + " ";
+    }
+    EXPECT_EQ(shown, "ONE TWO THREE ONE ");
+    ExpectRest();
+}
+
+// Whatever the network, the views, the connection and the documents do: each request has one answer, and then there is
+// nothing left of it.
+TEST_F(Attempts, AllHaveOneAnswerInAnyWeather) {
+    Start(Entry("a", R"("Priority": 1)") + "," + Entry("b") + "," + Entry("c", "", "Launch"),
+          R"(, "ListOfEnabledTelemetryLocations": ["CompleteAd", "ADDISPLAYREQUEST", "Payoff"])",
+          R"(, "PreloadOnInitialize": true, "AdHandlerWaitTime": 3)");
+    const std::vector<std::string> places{"Payoff", "Launch", "Nowhere"}, ways{"A", "B", "P", "CLOSE"};
+    const std::vector<eConduct> conducts{LATER, AT_ONCE, FAILS, FAILS_AT_ONCE, SILENT, THROWS};
+    int preloads = 0, shows = 0;
+    PlumoTelemetry::EventReported.Add({&m_Server, [&](std::string_view event, std::string_view) {
+                                           if (event == "CompleteAd" || event == "Payoff")
+                                               ++shows; // both are places
+                                       }});
+    const auto answers = [](const std::string& trace, const std::string& what) {
+        int count = 0;
+        for (size_t at = trace.find(what); at != trace.npos; at = trace.find(what, at + 1)) ++count;
+        return count;
+    };
+    LogLines log(engine::eLogLevel::EXCEPTION);
+    for (int i = 0; i < 30000; ++i) {
+        m_Runtime.Frame();
+        switch (Random::Int(0, 400)) {
+        case 0:
+        case 1: AdvertisementHelper::PreloadAdvertisement(Random::Pick(places)), ++preloads; break;
+        case 2:
+        case 3: AdvertisementHelper::ShowAdvertisement(Random::Pick(places)), ++shows; break;
+        case 4: AdvertisementHelper::ShowAdvertisement(Random::Pick(places), 0, "", true), ++shows; break;
+        case 5:
+        case 6: s_Network.Loading = Random::Pick(conducts); break;
+        case 7:
+        case 8: s_Network.Showing = Random::Pick(conducts); break;
+        case 9: FlowManager::Instance().TriggerAction(Random::Pick(ways)); break;
+        case 10: Plumo::SetReachability(engine::eReachability::NONE); break;
+        case 11:
+        case 12: Plumo::SetReachability(engine::eReachability::LAN); break;
+        case 13: // its scene goes
+            for (AdHandler* handler : Scenes::FindAll<AdHandler>()) engine::Destroy(&handler->Self());
+            break;
+        case 14: AdvertisementHelper::PreloadAllServices(); break; // besides
+        case 15: AdvertisementHelper::RefreshCache(); break;
+        case 16: m_Runtime.Focus(false), m_Runtime.Focus(true); break;
+        case 17: PlumoTelemetry::LogEvent("Payoff"); break;
+        }
+    }
+    s_Network.Loading = s_Network.Showing = AT_ONCE;
+    Plumo::SetReachability(engine::eReachability::LAN);
+    m_Runtime.RunFor(300);
+    EXPECT_EQ(Plumo::ReplaceAll(log.Take(), "exception: COLOURAdHandler: no colour left\n", ""), "");
+    ExpectRest();
+    const std::string trace = s_Network.Take();
+    EXPECT_GT(s_Network.Shown, 10);
+    EXPECT_EQ(answers(trace, "refused:") + answers(trace, "ready:") - answers(trace, ":TimedAd"), preloads);
+    EXPECT_EQ(answers(trace, "failure") + answers(trace, "success"), answers(trace, "result"));
+    EXPECT_EQ(answers(trace, "result"), shows);
+    Ask("Payoff");
+    m_Runtime.RunFor(2);
+    EXPECT_THAT(s_Network.Take(), testing::HasSubstr("show:b success result"));
+}

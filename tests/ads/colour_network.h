@@ -1,0 +1,163 @@
+#pragma once
+// An advertising network in small, for tests: its advertisements are coloured panels. It does what the test says, and
+// writes down what it was asked. Below it, the advertising with that network and a data server that the test answers for.
+#include "ads/ad_handler.h"
+#include "engine/objects/resources.h"
+#include "engine/picture/material.h"
+#include "engine/picture/mesh.h"
+#include "engine/picture/renderer.h"
+
+#include "persistence/installation.h"
+#include "platform/internet_reachability.h"
+#include "services/data_server.h"
+
+#include <gtest/gtest.h>
+
+#include <set>
+#include <string>
+
+namespace colour {
+
+using namespace Plumo::Advertisements;
+
+enum class eConduct { LATER, AT_ONCE, FAILS, FAILS_AT_ONCE, SILENT, THROWS };
+
+// What the network does next, and what it did. Tests begin with a new one.
+struct Network {
+    eConduct Loading = eConduct::AT_ONCE, Showing = eConduct::AT_ONCE;
+    float Duration = 1;           // seconds for loading, and on the screen
+    bool IsLoaded = false;        // one panel, for whatever place
+    std::set<std::string> Broken; // ids that fail at once
+    std::string Trace;
+    int Shown = 0, OnScreen = 0;
+    void Note(const std::string& what) { Trace += (Trace.empty() ? "" : " ") + what; }
+    std::string Take() { return std::exchange(Trace, {}); }
+};
+inline engine::PerRun<Network> s_Network;
+
+class Document final : public AdWrapperConfiguration {
+public:
+    std::string Key() const override { return m_Key; }
+    std::string m_Key; // of its network
+};
+
+class Handler final : public AdHandler {
+public:
+    static void Describe(engine::Type<Handler>& type) { type.Inherits<AdHandler>(); }
+
+    void LoadInterstitialAd(const std::string& id) override {
+        s_Network.Note("load:" + id);
+        Do(s_Network.Loading, &Handler::OnLoaded, &Handler::OnNotLoaded);
+    }
+    void CallService() override {
+        AdHandler::CallService();
+        s_Network.Note("show:" + AdBeingProcessed().Id);
+        Do(s_Network.Showing, &Handler::Appear, &Handler::OnNotShown);
+    }
+    void OnFrame() override {
+        AdHandler::OnFrame();
+        m_Work.Update();
+    }
+    void OnDestroy() override {
+        if (m_Panel) --s_Network.OnScreen;
+        engine::Destroy(m_Panel.Get());
+        AdHandler::OnDestroy();
+    }
+
+private:
+    using Step = void (Handler::*)();
+    void Do(eConduct conduct, Step good, Step bad) {
+        if (s_Network.Broken.contains(AdBeingProcessed().Id)) return (this->*bad)();
+        if (conduct == eConduct::SILENT) return;
+        if (conduct == eConduct::THROWS) throw engine::InvalidOperation("no colour left");
+        const bool isGood = conduct == eConduct::LATER || conduct == eConduct::AT_ONCE;
+        if (conduct == eConduct::LATER || conduct == eConduct::FAILS)
+            DoLater(isGood ? good : bad);
+        else
+            (this->*(isGood ? good : bad))();
+    }
+    void DoLater(Step step) {
+        m_Work.m_OnDone.Clear();
+        m_Work.m_OnDone.Add(this, step);
+        m_Work.Start(s_Network.Duration);
+    }
+    void OnLoaded() {
+        s_Network.IsLoaded = true;
+        CacheSuccess("");
+    }
+    void OnNotLoaded() { CacheFailed(""); }
+    void OnNotShown() { AdShowFailed(eRewardResult::NONE); }
+
+    // A panel in a colour of its own, over all, which goes by itself.
+    void Appear() {
+        if (m_Panel) return;
+        ++s_Network.Shown;
+        ++s_Network.OnScreen;
+        s_Network.IsLoaded = false;
+        m_Panel = &engine::SceneObject::Create("Colour panel");
+        m_Panel->Persist();
+        m_Panel->SetLocalPosition({0, 0, -150});
+        m_Panel->SetLayer(engine::Layers::GUI);
+        auto& quad = m_Panel->AddComponent<engine::MeshRenderer>();
+        quad.SetSharedMesh(engine::Resources::Load<engine::Mesh>("Quad 700x500"));
+        quad.SetSharedMaterial(engine::Resources::Load<engine::Material>("Sprite"));
+        quad.SetColor({0.9f, 0.4f, 0.6f, 1});
+        Listener().SendServiceStatus(eAdvertisementServiceStatus::AD_DISPLAYED);
+        DoLater(&Handler::Disappear);
+    }
+    void Disappear() { AdShowSuccess(eRewardResult::NONE); }
+    engine::Ref<engine::SceneObject> m_Panel;
+    Plumo::Timer m_Work;
+};
+
+class Wrapper final : public AdWrapper {
+public:
+    void Initialize() override {
+        const bool was = Initialized();
+        AdWrapper::Initialize();
+        if (!was && Initialized()) SetInitComplete();
+    }
+    std::optional<bool> IsInterstitialLoaded(const AdEntry&) override { return s_Network.IsLoaded; }
+    bool IsAdsSDK() const override { return false; }
+
+protected:
+    void CreateInstance() override { GetHandlerInstance<Handler>(); }
+    std::shared_ptr<AdWrapperConfiguration> GetWrapperConfiguration() override {
+        const auto document = PlumoStudios::Configurations::DynamicConfiguration::Create<Document>();
+        document->m_Key = ModuleKey();
+        return document;
+    }
+};
+
+} // namespace colour
+
+constexpr double EVENING = 1767639600; // a Monday in January 2026
+
+class Advertising : public testing::Test {
+protected:
+    // What the two documents say, without their braces.
+    void Start(const std::string& helper, const std::string& network) {
+        colour::AdvertisementHelper::Initialize();
+        colour::AdWrapper::RegisterService<colour::Wrapper>("COLOUR");
+        Plumo::PlumoInternetReachability::Instance();
+        m_Server.Start();
+        m_Server.Answer("AdvertisementHelper", "{" + helper + "}");
+        m_Server.Answer("COLOUR", "{" + network + "}");
+        m_Runtime.Frame();
+    }
+
+    Installation m_Installation;
+    engine::Runtime m_Runtime{{.Content = m_Installation.Options().Content, .Utc = EVENING}};
+    DataServer m_Server;
+};
+
+// An entry of the network; what `more` doesn't say is as for one that is always shown.
+inline std::string Entry(const std::string& id, const std::string& more = "",
+                         const std::string& place = "Payoff") {
+    std::string entry = R"({"Location": ")" + place + R"(", "Id": ")" + id + "\"";
+    if (!more.empty()) entry += ", " + more;
+    for (const auto& [key, value] :
+         {std::pair{"Enabled", "true"}, {"PaidFrequency", "1"}, {"Type", "\"Interstitial\""}})
+        if (more.find(key) == more.npos) entry += ", \"" + std::string(key) + "\": " + value;
+    return entry + "}";
+}

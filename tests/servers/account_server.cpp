@@ -1,0 +1,129 @@
+#include "servers/account_server.h"
+
+#include "core/texts/digest.h"
+#include "core/texts/text.h"
+#include "persistence/json.h"
+
+#include <fstream>
+#include <sstream>
+
+using engine::List;
+using engine::Table;
+using engine::Value;
+using PlumoStudios::JsonUtilities::hashtableFromJson;
+namespace JsonConvert = PlumoStudios::JsonUtilities::JsonConvert;
+
+static constexpr const char* TABLE = "RuziRerid"; // the game's
+
+static std::string Status(int status) {
+    return "HTTP/1.1 " + std::to_string(status) + " No\r\nContent-Length: 2\r\n\r\nno";
+}
+
+AccountServer::AccountServer(std::string file)
+    : m_File(std::move(file)) {
+    std::ostringstream text;
+    text << std::ifstream(m_File).rdbuf();
+    m_Accounts = hashtableFromJson(text.str());
+    m_Server = std::make_unique<LoopbackServer>(
+        [this](const LoopbackServer::Request& request) { return Answer(request); });
+}
+
+void AccountServer::Behave(eConduct conduct, int requests) {
+    const std::scoped_lock lock(m_Mutex);
+    m_Conduct = conduct;
+    m_Misbehaving = requests;
+}
+
+std::vector<std::string> AccountServer::Operations() {
+    const std::scoped_lock lock(m_Mutex);
+    return m_Operations;
+}
+
+std::vector<std::string> AccountServer::Ids() {
+    const std::scoped_lock lock(m_Mutex);
+    std::vector<std::string> ids;
+    for (const auto& account : m_Accounts) ids.push_back(account.Key);
+    return ids;
+}
+
+std::string AccountServer::Value(const std::string& id, const std::string& key) {
+    const std::scoped_lock lock(m_Mutex);
+    const Table& entry = TableOf(id, TABLE)[key].EditMembers();
+    const std::string text = Plumo::ToText(entry["Value"]);
+    return entry["Type"].Is("STRING") ? Plumo::FromBase64(text).value_or("") : text;
+}
+
+void AccountServer::SetValue(const std::string& id, const std::string& key, const std::string& type,
+                             const std::string& value) {
+    const std::scoped_lock lock(m_Mutex);
+    TableOf(id, TABLE).Set(
+        key, Table{{"Type", type}, {"Value", type == "STRING" ? Plumo::ToBase64(value) : value}});
+    Write();
+}
+
+Table& AccountServer::TableOf(const std::string& id, const std::string& name) {
+    return m_Accounts[id].EditMembers()[name].EditMembers();
+}
+
+void AccountServer::Write() {
+    if (!m_File.empty()) std::ofstream(m_File) << JsonConvert::Serialize(m_Accounts);
+}
+
+std::string AccountServer::Answer(const LoopbackServer::Request& request) {
+    const std::scoped_lock lock(m_Mutex);
+    const eConduct conduct = m_Misbehaving > 0 ? m_Conduct : eConduct::HONEST;
+    --m_Misbehaving;
+    const bool isLogin = request.Method == "GET";
+    const Table question = isLogin ? Table() : hashtableFromJson(request.Body);
+    m_Operations.push_back(isLogin ? request.Parameter("operation") : question["operation"].Text());
+    switch (conduct) {
+    case eConduct::UNKNOWN: return Status(404);
+    case eConduct::TOO_LARGE: return Status(413);
+    case eConduct::BUSY: return Status(503);
+    case eConduct::NO_JSON: return LoopbackServer::Ok("<html>Please sign in</html>");
+    case eConduct::EMPTY: return LoopbackServer::Ok("");
+    case eConduct::ENDLESS:
+        return "HTTP/1.1 200 OK\r\nContent-Length: 999999999999\r\n\r\n" + std::string(2'000'000, ' ');
+    default: break;
+    }
+    std::string answer = LoopbackServer::Ok(isLogin ? Login(request) : Talk(question, conduct));
+    if (conduct == eConduct::DEAF) return {};
+    if (conduct == eConduct::CUT) answer.resize(answer.size() - 5);
+    return answer;
+}
+
+std::string AccountServer::Login(const LoopbackServer::Request& request) {
+    std::string id = request.Parameter("userId");
+    if (request.Parameter("operation") == "doesidexist") return m_Accounts.Contains(id) ? "true" : "false";
+    if (m_Accounts.Contains(id)) return id;
+    if (request.Parameter("canAssignNewId") != "True") return {};
+    id = "family-" + std::to_string(m_Accounts.Size() + 1);
+    m_Accounts.Set(id, Table());
+    Write();
+    return id;
+}
+
+std::string AccountServer::Talk(const Table& question, eConduct conduct) {
+    const std::string name = question["tableName"].Text();
+    Table& values = TableOf(question["userId"].Text(), name);
+    const Table content = hashtableFromJson(question["content"].Text());
+    List asked = content["SaveKeys"].Items();
+    if (question["operation"].Is("update")) {
+        for (const engine::Value& entry : asked)
+            values.Set(entry["KeyName"].Text(), Table{{"Type", entry["Type"]}, {"Value", entry["Value"]}});
+        Write();
+    } else if (asked.empty()) {
+        for (const auto& known : values) asked.push_back(Table{{"KeyName", known.Key}});
+    }
+    List keys;
+    for (const engine::Value& entry : asked) {
+        const std::string& key = entry["KeyName"].Text();
+        if (!values.Contains(key)) continue;
+        Table known = values[key].Members();
+        known.Set("KeyName", key);
+        if (conduct == eConduct::NO_VALUES) known.Set("Value", nullptr);
+        if (conduct == eConduct::WRONG_TYPE) known.Set("Value", "?");
+        keys.push_back(std::move(known));
+    }
+    return JsonConvert::Serialize(Table{{"TableName", name}, {"SaveKeys", std::move(keys)}});
+}

@@ -1,0 +1,55 @@
+#pragma once
+// The maker's account service in small: hands out public ids, and keeps tables of values for each. On request it misbehaves.
+#include "engine/objects/value.h"
+#include "loopback_server.h"
+
+#include <map>
+#include <memory>
+#include <mutex>
+#include <string>
+#include <vector>
+
+class AccountServer {
+public:
+    enum class eConduct {
+        HONEST,
+        CUT,
+        NO_JSON, // a page that asks to sign in
+        EMPTY,
+        ENDLESS,
+        NO_VALUES,  // each is null
+        WRONG_TYPE, // each is a text that is no Base64
+        DEAF,       // takes the values, and hangs up
+        UNKNOWN,    // 404
+        TOO_LARGE,  // 413
+        BUSY        // 503
+    };
+
+    // The accounts stand in a file, if one is named: {"ID": {"TABLE": {"KEY": {"Type": "INT", "Value": "1"}}}}
+    explicit AccountServer(std::string file = {});
+    std::string Url() const { return m_Server->Url("/live/login"); }
+
+    // From the next request on, for so many; then it is honest again.
+    void Behave(eConduct conduct, int requests = 1'000'000);
+    std::vector<std::string> Operations(); // so far: validate, read, update, ...
+    std::vector<std::string> Ids();
+    std::string Value(const std::string& id,
+                      const std::string& key); // numbers as their text; empty when there is none
+    void SetValue(const std::string& id, const std::string& key, const std::string& type,
+                  const std::string& value);
+
+private:
+    std::string Answer(const LoopbackServer::Request& request);
+    std::string Login(const LoopbackServer::Request& request);
+    std::string Talk(const engine::Table& question, eConduct conduct);
+    engine::Table& TableOf(const std::string& id, const std::string& name);
+    void Write();
+
+    std::string m_File;
+    std::mutex m_Mutex;
+    engine::Table m_Accounts;
+    std::vector<std::string> m_Operations;
+    eConduct m_Conduct = eConduct::HONEST;
+    int m_Misbehaving = 0;
+    std::unique_ptr<LoopbackServer> m_Server; // last: its threads use the rest
+};
