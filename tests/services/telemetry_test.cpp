@@ -4,9 +4,9 @@
 #include "engine/objects/clock.h"
 #include "localization/localization_service.h"
 #include "persistence/installation.h"
-#include "persistence/json.h"
 #include "platform/platform_answers.h"
 #include "services/data_server.h"
+#include "services/sent_events.h"
 #include "services/telemetry/age_gate_telemetry.h"
 #include "services/telemetry/analytics_client.h"
 #include "services/telemetry/event_catalogue.h"
@@ -16,8 +16,6 @@
 #include "services/validated_time.h"
 
 #include <gtest/gtest.h>
-
-#include <sstream>
 
 namespace Telemetry = Plumo::Telemetry;
 using namespace Plumo::Telemetry;
@@ -29,28 +27,6 @@ using PlumoStudios::Telemetry::Services::TelemetryServiceManager;
 namespace {
 
 constexpr const char* ALLOWED = R"({"Enabled": true, "TelemetryEnabled": true, "ApiKey": "local"})";
-
-// The lines of a call since the last time: "NAME key=value, NAME".
-std::string Sent(const std::string& call = "logEvent", bool withParameters = true) {
-    static std::string s_File;
-    static size_t s_Read = 0;
-    AnalyticsClient::Flush();
-    const std::string text = engine::Files::Read(AnalyticsClient::EVENT_FILE).value_or("");
-    const std::string file = engine::Files::Folder();
-    if (std::exchange(s_File, file) != file) s_Read = 0;
-    std::istringstream lines(text.substr(std::min(s_Read, text.size())));
-    s_Read = text.size();
-    std::string sent;
-    for (std::string line; std::getline(lines, line);) {
-        const engine::Value value = PlumoStudios::JsonUtilities::PlumoJson::jsonDecode(line);
-        if (value["call"].ToText() != call) continue;
-        sent += (sent.empty() ? "" : ", ") + value["name"].ToText();
-        if (withParameters && value["properties"].IsTable())
-            for (const auto& [key, item] : value["properties"].Members())
-                sent += " " + key + "=" + item.ToText();
-    }
-    return sent;
-}
 
 // A started game whose analytics configuration is `metrix`.
 class TelemetryTest : public testing::Test {

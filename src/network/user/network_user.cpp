@@ -9,6 +9,7 @@
 #include "persistence/persistent_data.h"
 #include "persistence/save_manager.h"
 #include "services/network_telemetry/network_telemetry.h"
+#include "services/network_telemetry/search_ad_attribution.h"
 #include "services/telemetry/plumo_telemetry.h"
 
 #include <variant>
@@ -21,6 +22,7 @@ using PlumoStudios::JsonUtilities::JsonConvert::Serialize;
 using PlumoStudios::Telemetry::PlumoTelemetry;
 using PlumoStudios::Telemetry::StoredParameters;
 using Telemetry::PlumoNetworkTelemetry;
+using Telemetry::SearchAdAttributionDetailsListener;
 
 static constexpr const char* FIRST_INSTALL_KEY = "PlumoNetworkFirstInstall";
 
@@ -114,6 +116,8 @@ void PlumoNetworkUser::SaveTelemetry() const {
 
 void PlumoNetworkUser::InitializeUserTelemetry(const std::string& projectID) {
     m_UserTelemetry.ProjectID = projectID;
+    SearchAdAttributionDetailsListener::Instance().Result.Replace(
+        this, &PlumoNetworkUser::OnSearchAdResultReceived);
     LoadTelemetryData();
     SaveTelemetry();
 }
@@ -171,8 +175,17 @@ void PlumoNetworkUser::BuildUserProperties() const {
     SaveTelemetry();
 }
 
+void PlumoNetworkUser::OnSearchAdResultReceived(const engine::Table&, bool userClickedSearchAd) {
+    SearchAdAttributionDetailsListener::Instance().Result.Remove(this,
+                                                                 &PlumoNetworkUser::OnSearchAdResultReceived);
+    m_UserTelemetry.SearchAdDataAvailable = userClickedSearchAd;
+    PlumoNetworkTelemetry::LogIdentifySource();
+    SaveTelemetry();
+}
+
 void PlumoNetworkUser::LogInitEvents() {
     PlumoNetworkTelemetry::LogInstall();
+    SearchAdAttributionDetailsListener::Instance().OnUserReady();
     DelayCall::BySeconds(2, {this, &PlumoNetworkUser::LogLaunch});
 }
 

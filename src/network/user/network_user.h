@@ -6,6 +6,10 @@
 #include <cstdint>
 #include <string>
 
+namespace engine {
+class Table;
+}
+
 namespace Plumo::PlumoNetwork {
 
 // Its members' names are those of the stored text.
@@ -60,6 +64,7 @@ public:
 
 private:
     void LoadTelemetryData();
+    void OnSearchAdResultReceived(const engine::Table& attributionData, bool userClickedSearchAd);
     void LogLaunch();
 
     std::string m_PlumoNetworkID;

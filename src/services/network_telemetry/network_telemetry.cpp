@@ -1,15 +1,18 @@
 #include "services/network_telemetry/network_telemetry.h"
 
+#include "core/texts/digest.h"
 #include "core/texts/text.h"
 #include "core/time/date_time.h"
 #include "engine/host/device.h"
 #include "flow/flow_manager.h"
 #include "flow/view.h"
 #include "network/hub/screen_aspect.h"
+#include "network/user/network_api.h"
 #include "network/user/network_configuration.h"
 #include "network/user/network_service.h"
 #include "network/user/network_user.h"
 #include "network/user/network_utilities.h"
+#include "persistence/json.h"
 #include "persistence/save_manager.h"
 #include "platform/hardware_manager.h"
 #include "platform/store_localization.h"
@@ -21,6 +24,7 @@
 
 namespace Plumo::PlumoNetwork::Telemetry {
 
+using PlumoStudios::JsonUtilities::PlumoJson;
 using PlumoStudios::Telemetry::PlumoTelemetry;
 using PlumoStudios::Telemetry::StoredParameters;
 
@@ -88,6 +92,61 @@ void PlumoNetworkTelemetry::Launch() {
     SetConnectionStatus(parameters);
     SetHardwareInfoProperties();
     PlumoTelemetry::LogEvent("Launch", parameters);
+}
+
+// --- Search advertisements
+
+static engine::PerRun<std::shared_ptr<engine::HttpRequest>> s_TokenRequest;
+
+static void DoubtFirstInstall(const PlumoNetworkTracking& record) {
+    if (record.TotalNbInstall > 1 || record.TotalNbLaunch > 1) s_IsFirstInstall = false;
+}
+
+static void OnTokenPosted(engine::HttpRequest& request) {
+    if (request.Status() == 200)
+        SaveManager::Instance().Save(PlumoNetworkTelemetry::ATTRIBUTION_TOKEN_SENT, true);
+}
+
+void PlumoNetworkTelemetry::PostAttributionTokenEvent(const std::string& token) {
+    const PlumoNetworkUser* user = PlumoNetworkService::User();
+    const PlumoNetworkSettings* settings = PlumoNetworkInitializer::Settings();
+    if (!user || !settings || settings->m_ApiUrl.empty()) return;
+    if (SaveManager::Instance().Load(ATTRIBUTION_TOKEN_SENT, false)) return;
+    const PlumoNetworkTracking& record = user->UserTelemetry();
+    DoubtFirstInstall(record);
+    const char* stage = record.ProjectID == "QWT" ? "dev" : "live"; // the network's own test project
+    const std::string url =
+        Format("{0}/{1}/v1/ios-search-ads-attribution?id={2}&app={3}", settings->m_ApiUrl, stage,
+               PercentEncoded(user->PlumoNetworkID()), PercentEncoded(record.ProjectID));
+    const engine::Table body{{"token", token},
+                             {"is_dev", ToText(PlumoNetworkAPI::IsInternalDevice())},
+                             {"icloud_enabled", ToText(record.iCloudEnabled)},
+                             {"plumoID", record.PlumoID},
+                             {"projectID", record.ProjectID},
+                             {"type", "UA"},
+                             {"source", "SearchAds"},
+                             {"total_nb_install", std::to_string(record.TotalNbInstall)},
+                             {"reinstall", Truth(!s_IsFirstInstall)},
+                             {"install_date", record.InitialInstallDate}};
+    s_TokenRequest = PlumoNetworkAPI::Post(url, *PlumoJson::jsonEncode(body));
+    s_TokenRequest->OnDone.Add(&OnTokenPosted);
+}
+
+void PlumoNetworkTelemetry::LogIdentifySource() {
+    static constexpr const char* LOGGED_KEY = "LoggedIdentifySource";
+    const PlumoNetworkUser* user = PlumoNetworkService::User();
+    if (!user || SaveManager::Instance().Load(LOGGED_KEY, false)) return;
+    const PlumoNetworkTracking& record = user->UserTelemetry();
+    DoubtFirstInstall(record);
+    PlumoTelemetry::LogEvent("IdentifySource", {{"projectID", record.ProjectID},
+                                                {"plumoID", record.PlumoID},
+                                                {"type", "UA"},
+                                                {"source", "SearchAds"},
+                                                {"icloud_enabled", ToText(record.iCloudEnabled)},
+                                                {"total_nb_install", std::to_string(record.TotalNbInstall)},
+                                                {"reinstall", Truth(!s_IsFirstInstall)},
+                                                {"install_date", record.InitialInstallDate}});
+    SaveManager::Instance().Save(LOGGED_KEY, true);
 }
 
 // --- The device

@@ -12,6 +12,8 @@ namespace Plumo::PlumoNetwork::Telemetry {
 
 class PlumoNetworkTelemetry {
 public:
+    static constexpr const char* ATTRIBUTION_TOKEN_SENT = "AttributionTokenSent"; // saved as true
+
     static void LogInstall(); // "FirstInstall" or "Reinstall", in an installation's first run
     static void Launch();
     static std::string InitialLaunchDate(); // "2024-01-31"; of this installation
@@ -19,6 +21,11 @@ public:
     static void SetHardwareInfoProperties();
     static bool GetIsLandscape();
     static std::string GetAudioOutputEntry(); // "Device", "Headphone", "Bluetooth", ...
+
+    // --- A search advertisement led here; each once an installation
+    static void
+    PostAttributionTokenEvent(const std::string& token); // to the network, until that has taken one
+    static void LogIdentifySource();
 };
 
 // Reports returns from the background after the time that the network's configuration names.

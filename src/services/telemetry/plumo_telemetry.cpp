@@ -6,6 +6,7 @@
 #include "localization/localization_service.h"
 #include "persistence/json.h"
 #include "platform/internet_reachability.h"
+#include "services/network_telemetry/install_referrer.h"
 #include "services/telemetry/telemetry_location_info.h"
 #include "services/telemetry/telemetry_module.h"
 #include "services/telemetry/telemetry_service.h"
@@ -31,6 +32,7 @@ struct State {
     std::vector<std::string> UninitializedServices{"Metrix"};
     bool IsInitialized = false;
     std::shared_ptr<PlumoTelemetryWrapperConfiguration> Configuration;
+    std::shared_ptr<Plumo::Telemetry::GooglePlay::GooglePlayTelemetry> GooglePlay;
 };
 engine::PerRun<State> s;
 
@@ -95,6 +97,8 @@ void PlumoTelemetry::Initialize() {
     TelemetryServiceManager::ServiceAdded.Add(&OnServiceAdded);
     Plumo::ILocalizationService::LocaleUpdated.Add(+[](const LocalePtr&) { UpdateUserProperties(); });
     LoadCollectedNames();
+    s.GooglePlay = std::make_shared<Plumo::Telemetry::GooglePlay::GooglePlayTelemetry>();
+    s.GooglePlay->LogInstallReferrerDetails();
 }
 
 PlumoTelemetryWrapperConfiguration& PlumoTelemetry::Configuration() {
