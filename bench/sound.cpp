@@ -4,10 +4,15 @@
 #include "engine/objects/runtime.h"
 #include "engine/objects/scenes.h"
 #include "engine/picture/film.h"
+#include "engine/picture/window.h"
 #include "engine/sound/audio_mixer.h"
 #include "engine/sound/audio_source.h"
 
 #include <benchmark/benchmark.h>
+
+#include <chrono>
+#include <cmath>
+#include <thread>
 
 using namespace engine;
 
@@ -61,6 +66,33 @@ void FilmPicture(benchmark::State& state) {
     }
 }
 BENCHMARK(FilmPicture)->Unit(benchmark::kMicrosecond);
+
+// What the game's thread pays for a new picture of 1280x720, and for a jump: decoding has a thread of its own.
+void ShowPicture(benchmark::State& state) {
+    Window::Open({.IsVisible = false});
+    if (!Window::CanDraw()) return state.SkipWithError("nothing can be drawn here");
+    FilmTexture texture(Film::LoadFile("build/content/streaming/NativeMoviePlayer/TobikOutro.mp4"), true);
+    double time = 0;
+    for (auto _ : state) {
+        time = std::fmod(time + (state.range(0) ? 7.3 : 0.04), 19.0);
+        texture.SetTime(time);
+        if (state.range(0))
+            std::this_thread::sleep_for(std::chrono::milliseconds(16));
+        else
+            while (texture.State() != eFilmPicture::THERE) std::this_thread::yield();
+        const auto begin = std::chrono::steady_clock::now();
+        texture.Bind();
+        state.SetIterationTime(
+            std::chrono::duration<double>(std::chrono::steady_clock::now() - begin).count());
+    }
+}
+BENCHMARK(ShowPicture)
+    ->Arg(0)
+    ->Arg(1)
+    ->ArgName("jumps")
+    ->UseManualTime()
+    ->Unit(benchmark::kMicrosecond)
+    ->Iterations(200);
 
 void LoadFilm(benchmark::State& state) {
     for (auto _ : state)

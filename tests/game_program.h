@@ -10,15 +10,18 @@ struct GameRun {
     std::string Output; // all that it said
 };
 
-// `variables` are set for it alone: "LC_ALL=C".
-inline GameRun RunGame(const std::string& options, const std::string& variables = "") {
+inline GameRun RunProgram(const std::string& command) {
     GameRun run;
-    const std::string command = variables + " " + GAME_PROGRAM + " " + options + " 2>&1";
-    FILE* pipe = popen(command.c_str(), "r");
+    FILE* pipe = popen((command + " 2>&1").c_str(), "r");
     if (!pipe) return run;
     char bytes[4096];
     for (size_t size; (size = fread(bytes, 1, sizeof(bytes), pipe)) > 0;) run.Output.append(bytes, size);
     const int status = pclose(pipe);
     run.ExitCode = WIFEXITED(status) ? WEXITSTATUS(status) : -1;
     return run;
+}
+
+// `variables` are set for it alone: "LC_ALL=C".
+inline GameRun RunGame(const std::string& options, const std::string& variables = "") {
+    return RunProgram(variables + " " + GAME_PROGRAM + " " + options);
 }

@@ -6,29 +6,16 @@
 #include "flow/flow_manager.h"
 #include "media/audio_manager.h"
 #include "platform/hardware_manager.h"
-#include "services/telemetry/plumo_telemetry.h"
+#include "video/intro_telemetry.h"
 #include "video/native_movie_player_worker.h"
 
 namespace Plumo {
 
 using namespace engine;
-using PlumoStudios::Telemetry::PlumoTelemetry;
 using PlumoStudios::VideoResources::AppDataVideoResource;
 using PlumoStudios::VideoResources::LocalVideoResource;
 
 REGISTER_TYPE(NativeMoviePlayerView)
-
-// Only the two films of the way in are reported.
-static void Report(const std::string& film, const char* what, const char* result = nullptr) {
-    const char* event = film == "PlumoSplashScreen" ? "Intro.Plumo_"
-                        : film == "Intro"           ? "Intro.Game_"
-                                                    : nullptr;
-    if (!event) return;
-    if (result)
-        PlumoTelemetry::LogEvent(std::string(event) + what, {{"result", result}});
-    else
-        PlumoTelemetry::LogEvent(std::string(event) + what);
-}
 
 void NativeMoviePlayer::Play(VideoResource* resource, MovieEventCallback movieEventCallback) {
     m_Resource = resource;
@@ -37,7 +24,7 @@ void NativeMoviePlayer::Play(VideoResource* resource, MovieEventCallback movieEv
         {{NativeMoviePlayerView::VIDEO_RESOURCE_PARAMETER_KEY, resource},
          {NativeMoviePlayerView::CALLBACK_KEY,
           movieEventCallback ? Value::Record(movieEventCallback) : Value()}});
-    if (resource) Report(resource->m_VideoFileName, "Started");
+    if (resource) IntroTelemetry::OnPlaybackStarted(resource->m_VideoFileName);
 }
 
 void NativeMoviePlayer::Stop(bool triggerFlow) {
@@ -122,7 +109,7 @@ void NativeMoviePlayerView::OnEnded(bool isSkipped) {
     m_SkippedOrCompleted = true;
     NativeMoviePlayer::LastMovieSkipped = isSkipped;
     GoOn(isSkipped);
-    Report(m_VideoResource->m_VideoFileName, "Completed", isSkipped ? "skipped" : "not skipped");
+    IntroTelemetry::OnPlaybackEnded(m_VideoResource->m_VideoFileName, isSkipped);
 }
 
 void NativeMoviePlayerView::OnActionFired() {

@@ -1,6 +1,6 @@
-// A small film made for the purpose: a red second, a green one and a blue one, with an English and a French
-// sound track.
+// The small film of three colours: its pictures, its sound, and every way in which it may end.
 #include "engine/objects/clock.h"
+#include "engine/objects/resources.h"
 #include "engine/objects/runtime.h"
 #include "engine/objects/scenes.h"
 #include "engine/picture/camera.h"
@@ -11,10 +11,10 @@
 #include "engine/sound/audio_mixer.h"
 #include "engine/sound/audio_source.h"
 #include "pack.h"
+#include "small_film.h"
 
 #include <gtest/gtest.h>
 
-#include <cstdlib>
 #include <functional>
 #include <thread>
 
@@ -26,16 +26,7 @@ class Films : public testing::Test {
 protected:
     static void SetUpTestSuite() {
         s_File = testing::TempDir() + "colours" + std::to_string(getpid()) + ".mp4";
-        const std::string command =
-            "ffmpeg -v error -y"
-            " -f lavfi -i color=red:s=70x50:r=25:d=1 -f lavfi -i color=lime:s=70x50:r=25:d=1"
-            " -f lavfi -i color=blue:s=70x50:r=25:d=1 -f lavfi -i sine=441:d=3:r=44100"
-            " -f lavfi -i sine=882:d=3:r=44100"
-            " -filter_complex [0][1][2]concat=n=3,drawbox=0:0:70:8:white:fill[v]"
-            " -map [v] -map 3 -map 4 -metadata:s:a:0 language=eng -metadata:s:a:1 language=fre"
-            " -c:v libx264 -pix_fmt yuv420p -g 60 -bf 2 -c:a aac " +
-            s_File;
-        ASSERT_EQ(std::system(command.c_str()), 0);
+        ASSERT_TRUE(MakeSmallFilm(s_File));
     }
     static void TearDownTestSuite() { std::filesystem::remove(s_File); }
 
@@ -169,10 +160,32 @@ TEST_F(Films, SoundAndLoopFollowTheFilm) {
     m_Runtime.RunFor(0.5);
     EXPECT_NEAR(m_Player.Time(), 2.5, 0.02);
     EXPECT_NEAR(sound.Time(), m_Player.Time(), 0.02);
+    sound.Stop(); // as one that is shorter than its film
+    m_Player.SetTime(1.5);
+    m_Runtime.RunFor(0.5);
+    EXPECT_NEAR(sound.Time(), m_Player.Time(), 0.02);
+    m_Player.SetTime(2.5);
     m_Runtime.RunFor(1); // round
     EXPECT_NEAR(m_Player.Time(), 0.5, 0.05);
     EXPECT_NEAR(sound.Time(), m_Player.Time(), 0.02);
     EXPECT_EQ(ColorOf(m_Player.GetTexture()->Pixels()), 'r');
+}
+
+TEST_F(Films, TellsWhenThePictureThatWasAskedForIsThere) {
+    m_Player.OnPrepared.Add({&m_Listener, [&] { m_Listener.Ends += "p"; }});
+    m_Player.OnStarted.Add({&m_Listener, [&] { m_Listener.Ends += "s"; }});
+    m_Player.OnSought.Add({&m_Listener, [&] { m_Listener.Ends += "j"; }});
+    m_Player.SetFilm(Film::LoadFile(s_File));
+    m_Player.Prepare();
+    m_Runtime.Frames(2);
+    EXPECT_FALSE(m_Player.IsPlaying());
+    m_Player.Play();
+    m_Runtime.Frames(2);
+    m_Player.Pause();
+    m_Player.SetTime(2.5);
+    m_Runtime.Frames(2);
+    EXPECT_EQ(m_Listener.Ends, "psj");
+    EXPECT_EQ(ColorOf(m_Player.GetTexture()->Pixels()), 'b');
 }
 
 TEST_F(Films, OnAScreenInTheWorld) {
@@ -202,4 +215,22 @@ TEST_F(Films, BrokenFilesAreNoFilms) {
     EXPECT_EQ(Film::LoadFile(pack.Folder() + "/Empty.mp4"), nullptr);
     const std::string said = log.Take();
     EXPECT_EQ(std::count(said.begin(), said.end(), '\n'), 2) << said;
+
+    // One whose head is whole and whose pictures are not.
+    std::string bytes = *Resources::ReadFile(s_File);
+    const size_t pictures = bytes.find("mdat") + 4, head = bytes.find("moov") - 4;
+    ASSERT_LT(pictures, head);
+    std::fill(bytes.begin() + ptrdiff_t(pictures), bytes.begin() + ptrdiff_t(head), '\0');
+    pack.Write("Hollow.mp4", bytes);
+    for (const bool isAhead : {false, true}) {
+        FilmTexture texture(Film::LoadFile(pack.Folder() + "/Hollow.mp4"), isAhead);
+        for (int i = 0; i < 2000 && texture.State() == eFilmPicture::COMING; ++i)
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        EXPECT_EQ(texture.State(), eFilmPicture::MISSING);
+    }
+    m_Player.ReportEnd({&m_Listener, &Listener::Hear});
+    m_Player.SetFilm(Film::LoadFile(pack.Folder() + "/Hollow.mp4"));
+    m_Player.Play();
+    m_Runtime.Frames(3);
+    EXPECT_EQ(m_Listener.Ends, "F");
 }

@@ -1,5 +1,6 @@
 #include "engine/host/http.h"
 
+#include "engine/host/files.h"
 #include "engine/objects/clock.h"
 #include "engine/objects/runtime.h"
 #include "engine/objects/scenes.h"
@@ -156,6 +157,44 @@ TEST_F(HttpTest, AnswersHaveLimitsAndAreDigestedBesideTheGame) {
     Finish(*digested);
     EXPECT_EQ(seen, "GET none ");
     EXPECT_EQ(digested->Error(), "no soap");
+}
+
+TEST_F(HttpTest, AnAnswerCanGoIntoAFileWholeOrNotAtAll) {
+    const struct {
+        const char *Path, *File;
+        size_t MostBytes, Size; // 0: there is no file
+    } CASES[] = {{"/large", "films/a", size_t(64e6), 20'000'000},
+                 {"/moved", "films/b", 100, 9},
+                 {"/large", "films/c", 1'000'000, 0},
+                 {"/half", "films/d", 100, 0},
+                 {"/missing", "films/e", 100, 0},
+                 {"/echo", "../films", 100, 0}};
+    for (const auto& [path, file, mostBytes, size] : CASES) {
+        const auto request = HttpRequest::Make(m_Server.Url(path));
+        request->File = file;
+        request->MostBytes = mostBytes;
+        request->MostRedirections = 1;
+        Finish(*request);
+        EXPECT_EQ(request->Answer(), "");
+        EXPECT_EQ(request->IsNetworkError() || request->IsHttpError(), size == 0) << file << request->Error();
+        EXPECT_EQ(Files::Exists(std::string("films/") + file[6]), size > 0) << file;
+        if (size > 0) EXPECT_EQ(Files::Read(file)->size(), size);
+    }
+}
+
+TEST_F(HttpTest, WaitingForItsTurnCostsNoPatience) {
+    const LoopbackServer slow([](const LoopbackServer::Request& request) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(300));
+        return Serve(request);
+    });
+    std::vector<std::shared_ptr<HttpRequest>> requests;
+    for (int i = 0; i < 30; ++i) {
+        requests.push_back(HttpRequest::Make(slow.Url("/echo")));
+        requests.back()->Timeout = 1;
+        if (i < 29) requests.back()->Send();
+    }
+    Finish(*requests.back());
+    for (const auto& request : requests) EXPECT_EQ(request->Error(), "");
 }
 
 TEST_F(HttpTest, ARequestMayBeDroppedAtAnyTime) {

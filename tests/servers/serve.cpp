@@ -1,4 +1,5 @@
-// Serves a folder of documents, and the accounts in its file "accounts", to a game played by hand, until it is ended:
+// Serves a folder of documents, the accounts in its file "accounts" and the pictures in its folder "files/prod" to a game
+// played by hand, until it is ended:
 //
 //     build/dev/tests/serve FOLDER PROFILE &          writes the device profile that leads to it
 //     ./play --profile PROFILE
@@ -6,6 +7,7 @@
 // Cloud saving begins with a document CloudSaving.json: {"Enabled": true, "DistributeNewIDs": true}
 #include "servers/account_server.h"
 #include "servers/document_server.h"
+#include "servers/file_server.h"
 
 #include <cstdio>
 #include <fstream>
@@ -19,7 +21,9 @@ int main(int count, char** arguments) {
     }
     DocumentServer server(arguments[1]);
     AccountServer accounts(std::string(arguments[1]) + "/accounts");
-    std::ofstream(arguments[2]) << server.Profile({{"CloudSettings.m_Url", accounts.Url()}});
+    FileServer files(std::string(arguments[1]) + "/files");
+    std::ofstream(arguments[2]) << server.Profile(
+        {{"CloudSettings.m_Url", accounts.Url()}, {"PlumoNetworkSettings.m_ContentUrl", files.Url("")}});
     std::printf("%s\n", server.Url().c_str());
     std::fflush(stdout);
     for (;;) pause();

@@ -87,8 +87,18 @@ void Selectable::OnState(eState state, bool isImmediate) {
     const float more = m_Colors.m_ColorMultiplier;
     color = {color.r * more, color.g * more, color.b * more, color.a * more};
     graphic->FadeTint(color, isImmediate ? 0 : m_Colors.m_FadeDuration);
-    auto* image = m_PressedSprite ? dynamic_cast<Image*>(graphic) : nullptr;
-    if (image) image->SetSprite(state == eState::PRESSED ? m_PressedSprite : m_NormalSprite);
+    if (m_PressedSprite) ShowSprite(state);
+}
+
+void Selectable::ShowSprite(eState state) const {
+    if (auto* image = dynamic_cast<Image*>(m_TargetGraphic.Get()))
+        image->SetSprite(state == eState::PRESSED && m_PressedSprite ? m_PressedSprite : m_NormalSprite);
+}
+
+void Selectable::SetSprites(std::shared_ptr<Sprite> normal, std::shared_ptr<Sprite> pressed) {
+    if (normal) m_NormalSprite = std::move(normal);
+    if (pressed) m_PressedSprite = std::move(pressed);
+    ShowSprite(State());
 }
 
 void Selectable::OnCreate() {

@@ -83,6 +83,8 @@ public:
     void SetColors(const ColorBlock& colors) { m_Colors = colors; }
     Graphic* TargetGraphic() const { return m_TargetGraphic.Get(); }
     void SetTargetGraphic(Graphic* graphic) { m_TargetGraphic = graphic; }
+    // What its picture shows, and shows while it is pressed; null leaves what there was.
+    void SetSprites(std::shared_ptr<Sprite> normal, std::shared_ptr<Sprite> pressed);
     const Navigation& GetNavigation() const { return m_Navigation; }
     void SetNavigation(const Navigation& navigation) { m_Navigation = navigation; }
 
@@ -105,6 +107,7 @@ protected:
 
 private:
     void Show(bool isImmediate);
+    void ShowSprite(eState state) const;
 
     ColorBlock m_Colors;
     Navigation m_Navigation;

@@ -2,6 +2,7 @@
 // to that thread from the moment it is sent; the main thread reads nothing of it but its atomic members until IsDone.
 #include "engine/host/http.h"
 
+#include "engine/host/files.h"
 #include "engine/objects/clock.h"
 #include "engine/objects/log.h"
 #include "engine/objects/runtime.h"
@@ -11,16 +12,43 @@
 
 #include <algorithm>
 #include <atomic>
+#include <cerrno>
 #include <csignal>
+#include <cstring>
+#include <filesystem>
 #include <mutex>
-#include <strings.h>
 #include <thread>
+
+#include <fcntl.h>
+#include <strings.h>
+#include <unistd.h>
 
 namespace engine {
 
 bool IgnoreCase::operator()(std::string_view a, std::string_view b) const {
     const int order = strncasecmp(a.data(), b.data(), std::min(a.size(), b.size()));
     return order != 0 ? order < 0 : a.size() < b.size();
+}
+
+std::optional<WebAddress> WebAddress::Parse(const std::string& text) {
+    const std::unique_ptr<CURLU, decltype(&curl_url_cleanup)> url(curl_url(), curl_url_cleanup);
+    if (curl_url_set(url.get(), CURLUPART_URL, text.c_str(), CURLU_URLENCODE) != CURLUE_OK ||
+        text.find('\0') != text.npos)
+        return {};
+    const auto part = [&](CURLUPart which, unsigned flags) -> std::optional<std::string> {
+        char* found = nullptr;
+        if (curl_url_get(url.get(), which, &found, flags) != CURLUE_OK) return {};
+        std::string copy = found;
+        curl_free(found);
+        return copy;
+    };
+    std::string host = part(CURLUPART_HOST, 0).value_or("");
+    std::transform(host.begin(), host.end(), host.begin(), ::tolower);
+    curl_url_set(url.get(), CURLUPART_HOST, host.c_str(), 0);
+    auto whole = part(CURLUPART_URL, CURLU_NO_DEFAULT_PORT);
+    auto path = part(CURLUPART_PATH, CURLU_URLDECODE); // none with control characters in it
+    if (host.empty() || !whole || !path) return {};
+    return WebAddress{std::move(*whole), std::move(*path)};
 }
 
 // An address as it may be logged.
@@ -36,10 +64,13 @@ struct HttpRequest::Transfer {
         , LongestTime(request.LongestTime)
         , MostBytes(request.MostBytes)
         , MostRedirections(request.MostRedirections)
+        , HasFile(!request.File.empty())
+        , Place(HasFile ? Files::Place(request.File) : "")
         , AcceptsCertificate(request.AcceptsCertificate)
         , Digest(request.Digest) {}
     Transfer(const Transfer&) = delete;
     ~Transfer() {
+        if (Output >= 0) DropFile(); // it never ended
         curl_slist_free_all(Lines);
         curl_easy_cleanup(Handle);
     }
@@ -54,6 +85,8 @@ struct HttpRequest::Transfer {
     const float Timeout, LongestTime;
     const size_t MostBytes;
     const int MostRedirections;
+    const bool HasFile;      // takes the answer
+    const std::string Place; // of the file
     const std::function<bool(std::string_view)> AcceptsCertificate;
     const std::function<void(std::string_view)> Digest;
 
@@ -63,6 +96,7 @@ struct HttpRequest::Transfer {
     HttpHeaders AnswerHeaders;
 
     std::atomic<float> Uploaded = 0, Downloaded = 0;
+    std::atomic<size_t> Received = 0;
     std::atomic<bool> IsDone = false;
     std::atomic<bool> IsDropped = false; // nobody waits for it any more
 
@@ -73,11 +107,15 @@ private:
     static size_t TakeBytes(const char* bytes, size_t, size_t size, Transfer* transfer);
     static int TakeProgress(Transfer* transfer, curl_off_t total, curl_off_t now, curl_off_t upTotal,
                             curl_off_t upNow);
+    bool BeginFile();
+    void EndFile();
+    void DropFile();
     static CURLcode PrepareCertificateCheck(CURL*, void* context, void* transfer);
     static int JudgeCertificate(X509_STORE_CTX* store, void* transfer);
 
     CURL* Handle = nullptr;
     curl_slist* Lines = nullptr;
+    int Output = -1; // the file, while it is written
     char Detail[CURL_ERROR_SIZE] = {};
 };
 
@@ -93,6 +131,7 @@ bool HttpRequest::Transfer::Begin(CURLM* multi) {
 
 void HttpRequest::Transfer::End(CURLcode code) {
     if (code != CURLE_OK && Error.empty()) Error = *Detail ? Detail : curl_easy_strerror(code);
+    if (Output >= 0) EndFile();
     if (Error.empty() && Status < 400 && Digest && !IsDropped) {
         try {
             Digest(Answer);
@@ -100,7 +139,26 @@ void HttpRequest::Transfer::End(CURLcode code) {
             Error = error.what();
         }
     }
+    if (!Place.empty() && (!Error.empty() || Status >= 400)) unlink(Place.c_str());
     IsDone = true;
+}
+
+bool HttpRequest::Transfer::BeginFile() {
+    if (Output >= 0) close(Output);
+    std::error_code ignored;
+    std::filesystem::create_directories(std::filesystem::path(Place).parent_path(), ignored);
+    Output = open(Place.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC | O_NONBLOCK, 0644);
+    return Output >= 0;
+}
+
+void HttpRequest::Transfer::EndFile() {
+    if (Error.empty() && fdatasync(Output) != 0) Error = std::string("the file: ") + std::strerror(errno);
+    close(std::exchange(Output, -1));
+}
+
+void HttpRequest::Transfer::DropFile() {
+    close(std::exchange(Output, -1));
+    unlink(Place.c_str());
 }
 
 // Nothing travels in the clear, but for servers on this device.
@@ -119,6 +177,7 @@ std::string HttpRequest::Transfer::AllowedProtocols() const {
 }
 
 std::string HttpRequest::Transfer::Prepare() {
+    if (Place.empty() && HasFile) return "the answer's file would lie outside the data folder";
     const auto set = [this](CURLoption option, auto value) { curl_easy_setopt(Handle, option, value); };
     const std::string protocols = AllowedProtocols();
     set(CURLOPT_PRIVATE, this);
@@ -179,9 +238,14 @@ size_t HttpRequest::Transfer::TakeHeader(const char* bytes, size_t, size_t size,
     if (line.starts_with("HTTP/")) { // also the answer after a redirection
         transfer->AnswerHeaders.clear();
         transfer->Answer.clear();
+        transfer->Received = 0;
         long status = 0;
         curl_easy_getinfo(transfer->Handle, CURLINFO_RESPONSE_CODE, &status);
         transfer->Status = int(status);
+        if (!transfer->Place.empty() && !transfer->BeginFile()) {
+            transfer->Error = std::string("the file: ") + std::strerror(errno);
+            return 0; // ends the transfer
+        }
     } else if (const size_t colon = line.find(':'); colon != line.npos) {
         const size_t begin = line.find_first_not_of(" \t", colon + 1);
         const std::string_view value = begin == line.npos ? std::string_view() : line.substr(begin);
@@ -193,11 +257,17 @@ size_t HttpRequest::Transfer::TakeHeader(const char* bytes, size_t, size_t size,
 }
 
 size_t HttpRequest::Transfer::TakeBytes(const char* bytes, size_t, size_t size, Transfer* transfer) {
-    if (transfer->Answer.size() + size > transfer->MostBytes) {
+    if (transfer->Received + size > transfer->MostBytes) {
         transfer->Error = "the answer is too long";
-        return 0; // ends the transfer
+        return 0;
     }
-    transfer->Answer.append(bytes, size);
+    transfer->Received += size;
+    if (transfer->Output < 0) {
+        transfer->Answer.append(bytes, size);
+    } else if (write(transfer->Output, bytes, size) != ssize_t(size)) { // a part of it: the disk is full
+        transfer->Error = std::string("the file: ") + std::strerror(errno);
+        return 0;
+    }
     return size;
 }
 
@@ -268,6 +338,7 @@ public:
             Transfer& transfer = *request->m_Transfer;
             request->m_UploadProgress = transfer.Uploaded;
             request->m_DownloadProgress = transfer.Downloaded;
+            request->m_ReceivedBytes = transfer.Received;
             if (!transfer.IsDone) continue;
             request->m_Status = transfer.Status;
             request->m_Answer = std::move(transfer.Answer);

@@ -17,10 +17,18 @@
 #include <functional>
 #include <map>
 #include <memory>
+#include <optional>
 #include <string>
 #include <string_view>
 
 namespace engine {
+
+// An address taken apart; nothing for a text that is none.
+struct WebAddress {
+    static std::optional<WebAddress> Parse(const std::string& text);
+    std::string Text; // as servers know it: the host in small letters, blanks escaped
+    std::string Path; // unescaped, with a "/" at its beginning
+};
 
 struct IgnoreCase {
     using is_transparent = void;
@@ -43,12 +51,13 @@ public:
     float LongestTime = 0;    // seconds for all of it; 0: however long it goes on
     size_t MostBytes = 64e6;  // of the answer, unpacked; a longer one is an error
     int MostRedirections = 0; // whoever sends ids or keys must not be led elsewhere
+    std::string File; // below the data folder: takes the answer in place of Answer(); gone after an error
     // These two run on the other thread: they own what they use and touch no Object.
     // Judges the server's certificate (its DER bytes) in place of the system's check: for servers with a
     // known key.
     std::function<bool(std::string_view certificate)> AcceptsCertificate;
-    // Works on the whole answer of a successful request (status below 400) before its end is told. What it
-    // throws is the request's error.
+    // Works on the whole answer of a successful request (status below 400) before its end is told; File is written by
+    // then. What it throws is the request's error.
     std::function<void(std::string_view answer)> Digest;
     Event<HttpRequest&> OnDone; // once, also after an abort
 
@@ -67,6 +76,7 @@ public:
     const HttpHeaders& AnswerHeaders() const { return m_AnswerHeaders; }
     float UploadProgress() const { return m_UploadProgress; } // 0..1
     float DownloadProgress() const { return m_DownloadProgress; }
+    size_t ReceivedBytes() const { return m_ReceivedBytes; } // of the answer, unpacked
 
 private:
     friend class HttpTransfers;
@@ -77,6 +87,7 @@ private:
     std::string m_Error, m_Answer;
     HttpHeaders m_AnswerHeaders;
     float m_UploadProgress = 0, m_DownloadProgress = 0;
+    size_t m_ReceivedBytes = 0;
     std::shared_ptr<Transfer> m_Transfer; // while it is under way
 };
 

@@ -41,7 +41,9 @@ void Arrivals::End() { s_State.HasBegun = false; }
 Arrivals::Waiting::Waiting() { ++s_Waiting; }
 Arrivals::Waiting::~Waiting() { --s_Waiting; }
 
-bool Arrivals::MayLack() { return s_State.HasBegun && s_Waiting == 0; }
+bool Arrivals::MayLack(bool isGuest) {
+    return (s_State.HasBegun || (isGuest && Window::IsVisible())) && s_Waiting == 0;
+}
 void Arrivals::Lack() { ++s_State.Lacking; }
 
 bool Arrivals::HasTime() {

@@ -26,7 +26,8 @@ public:
     };
 
     // --- For textures
-    static bool MayLack(); // whether the one that is being drawn may come later
+    // Whether the one that is being drawn may come later; `isGuest`: it is one for which nobody waits.
+    static bool MayLack(bool isGuest);
     static void Lack();    // it does
     static bool HasTime(); // to send some more in this frame
 };

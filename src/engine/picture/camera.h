@@ -13,6 +13,7 @@
 
 namespace engine {
 
+class Material;
 class RenderTexture;
 
 enum class eClear { COLOR, NOTHING };
@@ -60,6 +61,10 @@ public:
     const std::shared_ptr<RenderTexture>& Target() const { return m_Target; } // null: the screen
     void SetTarget(std::shared_ptr<RenderTexture> target) { m_Target = std::move(target); }
 
+    // All that is seen in its part of the target once it has drawn goes through this as the main texture; null: nothing does.
+    const std::shared_ptr<Material>& Effect() const { return m_Effect; }
+    void SetEffect(std::shared_ptr<Material> effect) { m_Effect = std::move(effect); }
+
     // Draws into its target texture now, enabled or not; without one it throws InvalidOperation.
     void Render();
 
@@ -87,6 +92,7 @@ private:
     eClear m_Clear = eClear::NOTHING;
     Color m_ClearColor{0, 0, 0, 1};
     std::shared_ptr<RenderTexture> m_Target;
+    std::shared_ptr<Material> m_Effect;
 };
 
 } // namespace engine

@@ -59,6 +59,23 @@ int Collect(DrawList& list) {
     return count;
 }
 
+void Filter(const Camera& camera, uint32_t buffer) {
+    const Rect pixels = camera.PixelRect();
+    const Rect whole{0, 0, std::round(pixels.width), std::round(pixels.height)};
+    if (whole.width < 1 || whole.height < 1) return;
+    const auto seen = RenderTexture::Create(int(whole.width), int(whole.height));
+    Gpu::SetTarget(seen->Target(), whole);
+    Gpu::Copy(buffer, pixels);
+    Gpu::SetTarget(buffer, pixels);
+    static constexpr Vector2 CORNERS[] = {{0, 0}, {1, 0}, {1, 1}, {0, 1}};
+    static constexpr uint32_t INDICES[] = {0, 1, 2, 0, 2, 3};
+    Gpu::Vertex vertices[4];
+    for (int i = 0; i < 4; ++i)
+        vertices[i] = {Vector3(CORNERS[i] * 2.0f - 1.0f, 0), CORNERS[i], CORNERS[i], {}};
+    Gpu::Upload(vertices, INDICES);
+    Gpu::Draw(*camera.Effect(), seen.get(), Matrix(1), 0, std::size(INDICES));
+}
+
 void Draw(const Camera& camera, uint32_t buffer) {
     DrawList list(camera);
     const uint32_t generation = GlyphAtlas::Generation();
@@ -75,6 +92,7 @@ void Draw(const Camera& camera, uint32_t buffer) {
     }
     s_Figures.Calls += list.Draw(camera.ViewProjection());
     s_Figures.Triangles += list.Triangles();
+    if (camera.Effect()) Filter(camera, buffer);
 }
 
 void DrawScreen(uint32_t buffer) {

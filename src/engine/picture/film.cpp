@@ -2,6 +2,7 @@
 
 #include "engine/objects/errors.h"
 #include "engine/objects/log.h"
+#include "engine/objects/resources.h"
 #include "engine/picture/gpu.h"
 
 #include <algorithm>
@@ -10,6 +11,7 @@
 #include <cstring>
 #include <deque>
 #include <filesystem>
+#include <limits>
 #include <mutex>
 #include <thread>
 #include <utility>
@@ -36,11 +38,29 @@ std::string ErrorText(int error) {
     return text;
 }
 
+// Whether the file's head says all that we ask. Otherwise its first seconds have to be decoded to find out.
+bool IsDescribed(const AVFormatContext& file) {
+    for (unsigned i = 0; i < file.nb_streams; ++i) {
+        const AVStream& stream = *file.streams[i];
+        const AVCodecParameters& codec = *stream.codecpar;
+        const bool hasLength = stream.duration > 0 || file.duration > 0;
+        if (codec.codec_type == AVMEDIA_TYPE_VIDEO
+                ? codec.width < 1 || codec.height < 1 || stream.avg_frame_rate.num < 1 || !hasLength
+                : codec.codec_type == AVMEDIA_TYPE_AUDIO && (codec.sample_rate < 1 || codec.ch_layout.nb_channels < 1))
+            return false;
+    }
+    return file.nb_streams > 0;
+}
+
+// Only files: what was downloaded must not lead to other places.
 Owned<AVFormatContext, avformat_close_input> OpenFile(const std::string& file, std::string* fault = nullptr) {
     AVFormatContext* opened = nullptr;
-    int error = avformat_open_input(&opened, file.c_str(), nullptr, nullptr);
+    AVDictionary* options = nullptr;
+    av_dict_set(&options, "protocol_whitelist", "file", 0);
+    int error = avformat_open_input(&opened, ("file:" + file).c_str(), nullptr, &options);
+    av_dict_free(&options);
     Owned<AVFormatContext, avformat_close_input> owned(error < 0 ? nullptr : opened);
-    if (error >= 0) error = avformat_find_stream_info(opened, nullptr);
+    if (error >= 0 && !IsDescribed(*opened)) error = avformat_find_stream_info(opened, nullptr);
     if (error >= 0) return owned;
     if (fault) *fault = ErrorText(error);
     return nullptr;
@@ -177,6 +197,11 @@ constexpr double FAR = 2; // seconds ahead from which on seeking beats decoding 
 
 } // namespace
 
+std::shared_ptr<Film> Film::LoadResource(const std::string& path) {
+    const std::string file = Resources::FindFile("streaming/" + path + ".mp4");
+    return file.empty() ? nullptr : Resources::Cached<Film>(path, [&] { return LoadFile(file); });
+}
+
 std::shared_ptr<Film> Film::LoadFile(const std::string& file) {
     av_log_set_level(AV_LOG_FATAL); // what matters is said below
     std::string fault;
@@ -189,6 +214,7 @@ std::shared_ptr<Film> Film::LoadFile(const std::string& file) {
     }
     auto film = std::make_shared<Film>();
     const AVStream& stream = *opened->streams[picture];
+    film->m_Name = std::filesystem::path(file).stem().string();
     film->m_File = file;
     film->m_Stream = picture;
     film->m_Width = stream.codecpar->width;
@@ -211,7 +237,7 @@ std::shared_ptr<Film> Film::LoadFile(const std::string& file) {
         film->m_Tracks.push_back(
             {language ? language->value : "",
              std::make_shared<AudioClip>(
-                 std::filesystem::path(file).stem().string(),
+                 film->m_Name,
                  AudioClip::Format{frequency, channels, std::llround(length * frequency)}, 0,
                  [=] { return std::make_unique<TrackReader>(file, int(i), channels, frequency); })});
     }
@@ -251,6 +277,7 @@ public:
     double ShownFrom() const { return m_Stream.TimeOf(*m_Shown); }
     double NextFrom() const { return m_HasNext ? m_Stream.TimeOf(*m_Next) : 0; }
     bool IsOver() const { return m_IsOver; }
+    bool HasShown() const { return m_HasShown; }
     void Paint(Picture& picture) {
         if (!m_HasShown) return;
         // Into rows with room behind them, which the converter may use; pictures have none, and begin at the
@@ -300,7 +327,7 @@ public:
         const std::scoped_lock lock(m_Mutex);
         if (time < m_ShownFrom - ROUNDING) { // back, so that what is ready is of no use
             ++m_Jumps;
-            m_ShownFrom = NOTHING;
+            m_ShownFrom = m_KnownTo = NOTHING;
             m_Ready.clear();
         }
         m_Wanted = time;
@@ -314,6 +341,11 @@ public:
         }
         m_Changed.notify_one();
         return isNew;
+    }
+    eFilmPicture State() {
+        const std::scoped_lock lock(m_Mutex);
+        if (m_IsEmpty) return eFilmPicture::MISSING;
+        return m_Wanted < m_KnownTo ? eFilmPicture::THERE : eFilmPicture::COMING;
     }
 
 private:
@@ -340,10 +372,13 @@ private:
                 jumps = m_Jumps;
                 std::swap(picture, m_Spare); // its memory is used again
             }
-            if (!decoder.Show(time, stop)) continue;
-            decoder.Paint(picture);
+            const bool isNew = decoder.Show(time, stop);
+            if (isNew) decoder.Paint(picture);
             const std::scoped_lock lock(m_Mutex);
-            if (jumps == m_Jumps) m_Ready.push_back({decoder.ShownFrom(), std::move(picture)});
+            if (jumps != m_Jumps) continue;
+            if (isNew) m_Ready.push_back({decoder.ShownFrom(), std::move(picture)});
+            m_KnownTo = decoder.IsOver() ? std::numeric_limits<double>::infinity() : decoder.NextFrom();
+            m_IsEmpty = decoder.IsOver() && !decoder.HasShown();
         }
     }
 
@@ -352,6 +387,8 @@ private:
     std::deque<Ready> m_Ready;
     Picture m_Spare;
     double m_Wanted = 0, m_ShownFrom = NOTHING;
+    double m_KnownTo = NOTHING; // up to here it is known which picture to show
+    bool m_IsEmpty = false;
     uint64_t m_Jumps = 0;
     std::jthread m_Thread; // the last member: ends first
 };
@@ -377,11 +414,13 @@ const Picture& FilmTexture::Pixels() {
         m_Decoder->Paint(m_Picture);
         m_IsNew = true;
     }
-    if (m_Picture.IsEmpty()) { // nothing can be read: black
-        m_Picture = Picture(m_Width, m_Height, {0, 0, 0, 255});
-        m_IsNew = true;
-    }
     return m_Picture;
+}
+
+eFilmPicture FilmTexture::State() {
+    if (m_Ahead || m_Picture.IsEmpty()) Pixels(); // so that it knows which one is wanted
+    if (m_Ahead) return m_Ahead->State();
+    return m_Picture.IsEmpty() ? eFilmPicture::MISSING : eFilmPicture::THERE;
 }
 
 void FilmTexture::SetPixels(Picture) { throw InvalidOperation("a film's picture is its own"); }

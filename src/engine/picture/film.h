@@ -3,7 +3,8 @@
 //
 // The picture is a function of the time that it is told. In a visible window it is decoded on a thread of its own, a few
 // pictures ahead, and a jump shows the last one until the new one is found: no frame waits for it. Elsewhere it is decoded
-// when somebody asks, so a film that nobody sees costs nothing. Its sound tracks are clips like any other, for audio sources to play.
+// when somebody asks, so a film that nobody sees costs one picture. Its sound tracks are clips like any other, for audio
+// sources to play.
 #include "engine/picture/texture.h"
 #include "engine/picture/window.h"
 #include "engine/sound/audio.h"
@@ -20,9 +21,13 @@ public:
         std::shared_ptr<AudioClip> Sound;
     };
 
+    // Of the pack: "NativeMoviePlayer/Intro" is "streaming/NativeMoviePlayer/Intro.mp4". Null when missing.
+    static std::shared_ptr<Film> LoadResource(const std::string& path);
     // Null, with a line in the log, when there is nothing to show in it.
     static std::shared_ptr<Film> LoadFile(const std::string& file);
 
+    const std::string& Name() const { return m_Name; } // the file's, without extension
+    void SetName(std::string name) { m_Name = std::move(name); }
     const std::string& File() const { return m_File; }
     int Width() const { return m_Width; }
     int Height() const { return m_Height; }
@@ -32,11 +37,13 @@ public:
 
 private:
     friend class FilmDecoder;
-    std::string m_File;
+    std::string m_Name, m_File;
     int m_Stream = -1, m_Width = 0, m_Height = 0;
     double m_Length = 0, m_FrameRate = 0;
     std::vector<Track> m_Tracks;
 };
+
+enum class eFilmPicture { COMING, THERE, MISSING }; // the last: nothing in the film can be shown
 
 class FilmTexture final : public Texture {
 public:
@@ -44,7 +51,8 @@ public:
     ~FilmTexture() override;
 
     void SetTime(double seconds) { m_Time = seconds; }
-    const Picture& Pixels() override; // empty while the first one is still to come
+    eFilmPicture State();             // of that time's picture
+    const Picture& Pixels() override; // empty while there is none
     void SetPixels(Picture picture) override;
 
 private:

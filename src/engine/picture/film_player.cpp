@@ -1,6 +1,7 @@
 #include "engine/picture/film_player.h"
 
 #include "engine/objects/clock.h"
+#include "engine/objects/log.h"
 #include "engine/objects/runtime.h"
 #include "engine/picture/window.h"
 #include "engine/sound/audio_source.h"
@@ -20,7 +21,7 @@ void FilmPlayer::Describe(Type<FilmPlayer>& type) {
 }
 
 void FilmPlayer::End(eFilmEnd end) {
-    m_IsPlaying = m_IsPaused = m_HasStarted = false;
+    m_IsPlaying = m_IsPaused = m_IsPreparing = m_IsSeeking = m_HasStarted = false;
     if (m_Sound) m_Sound->Stop();
     if (!m_Report) return;
     Post([report = std::exchange(m_Report, {}), end] {
@@ -30,19 +31,29 @@ void FilmPlayer::End(eFilmEnd end) {
 
 void FilmPlayer::SetFilm(std::shared_ptr<Film> film) {
     if (m_Sound && m_IsPlaying) m_Sound->Stop();
-    m_IsPlaying = m_IsPaused = m_HasStarted = false;
+    m_IsPlaying = m_IsPaused = m_IsPreparing = m_IsPrepared = m_IsSeeking = m_HasStarted = false;
     m_Time = 0;
-    m_ShownFrame = -1;
     m_Film = std::move(film);
     m_Texture = m_Film ? std::make_shared<FilmTexture>(m_Film) : nullptr;
 }
 
+void FilmPlayer::SetSound(AudioSource* source) {
+    if (m_Sound && source != m_Sound.Get()) m_Sound->Stop();
+    m_Sound = source;
+    if (source) source->SetPitch(m_Speed);
+}
+
+void FilmPlayer::Prepare() {
+    if (!m_Film || !IsActiveAndEnabled()) return End(eFilmEnd::FAILED);
+    m_IsPreparing = true;
+}
+
 void FilmPlayer::Play() {
     if (!m_Film || !IsActiveAndEnabled()) return End(eFilmEnd::FAILED);
-    if (m_IsPaused && m_Sound) m_Sound->UnPause();
-    if (!m_IsPaused && m_Time >= m_Film->Length()) SetTime(0); // once more
+    if (!m_IsPaused && m_Time >= m_Film->Length()) m_Texture->SetTime(m_Time = 0); // once more
     m_IsPaused = false;
     m_IsPlaying = true;
+    if (m_HasStarted) PlaySound();
 }
 
 void FilmPlayer::Pause() {
@@ -64,9 +75,21 @@ void FilmPlayer::OnDisable() {
 
 void FilmPlayer::SetTime(double seconds) {
     if (!m_Film) return;
-    m_Time = std::clamp(seconds, 0.0, m_Film->Length());
+    seconds = std::clamp(seconds, 0.0, m_Film->Length());
+    if (seconds == m_Time) return;
+    m_Time = seconds;
     m_Texture->SetTime(m_Time);
-    if (m_Sound) m_Sound->SetTime(float(m_Time));
+    m_IsSeeking = m_IsPlaying || m_IsPaused; // otherwise it begins there
+    if (m_IsPlaying && m_HasStarted) PlaySound();
+}
+
+// From where the picture stands: also when it had run out before the film, and when it was left behind.
+void FilmPlayer::PlaySound() {
+    if (!m_Sound || !m_Sound->Clip()) return;
+    m_Sound->Stop();
+    if (m_Time >= m_Sound->Clip()->Length() && !m_Sound->IsLooping()) return;
+    m_Sound->SetTime(float(std::fmod(m_Time, m_Sound->Clip()->Length())));
+    m_Sound->Play();
 }
 
 void FilmPlayer::SetSpeed(float speed) {
@@ -76,24 +99,44 @@ void FilmPlayer::SetSpeed(float speed) {
 
 int64_t FilmPlayer::Frame() const { return m_Film ? int64_t(m_Time * m_Film->FrameRate() + 1e-6) : -1; }
 
+bool FilmPlayer::Look() {
+    const eFilmPicture state = m_Texture->State();
+    if (state == eFilmPicture::MISSING) {
+        Log::Warning("Film " + m_Film->File() + ": none of its pictures can be read");
+        End(eFilmEnd::FAILED);
+    }
+    return state == eFilmPicture::THERE;
+}
+
 void FilmPlayer::OnFrame() {
+    const bool isWaiting = m_IsPreparing || m_IsSeeking || (m_IsPlaying && !m_HasStarted);
+    const bool isThere = isWaiting && Look();
+    if (isThere) {
+        m_IsPrepared = true;
+        if (std::exchange(m_IsPreparing, false)) OnPrepared();
+        if (std::exchange(m_IsSeeking, false)) OnSought();
+    }
     if (!m_IsPlaying) return;
     Window::StayLively();
     if (!m_HasStarted) {
+        if (!isThere) return;
         m_HasStarted = true;
-        if (m_Sound) m_Sound->Play();
+        m_ShownFrame = -1;
+        PlaySound();
         OnStarted();
         if (!m_IsPlaying) return; // a handler thought otherwise
     } else {
         m_Time += double(Clock::Delta()) * m_Speed;
+        // A frame counts no more than that, whatever it took; the sound went on meanwhile.
+        if (Clock::UnscaledDelta() >= Clock::LONGEST_FRAME) PlaySound();
     }
     const double length = m_Film->Length();
     if (m_Time >= length) {
         m_Time = m_Loops ? std::fmod(m_Time, length) : length;
-        if (!m_Loops)
+        if (m_Loops)
+            PlaySound();
+        else
             End(eFilmEnd::COMPLETED);
-        else if (m_Sound)
-            m_Sound->Stop(), m_Sound->SetTime(float(m_Time)), m_Sound->Play();
         m_Texture->SetTime(m_Time);
         OnEndReached();
         if (!m_IsPlaying) return;

@@ -1,6 +1,6 @@
 #pragma once
 // Plays a film by the engine's clock: its texture shows the picture of the moment, its audio source follows
-// along.
+// along. It begins when its first picture is there.
 //
 // Whoever waits for the end of a film asks for its report. It comes exactly once, whatever happens, and never
 // inside the call that causes it: the film ran to its end, was stopped (or its player switched off or
@@ -18,11 +18,12 @@ public:
     static void Describe(Type<FilmPlayer>&);
 
     void SetFilm(std::shared_ptr<Film> film); // at its beginning, not playing; null fails when it is played
+    void Prepare();                           // the picture where it stands; OnPrepared tells when it is there
     const std::shared_ptr<Film>& GetFilm() const { return m_Film; }
     // Null without a film.
     const std::shared_ptr<FilmTexture>& GetTexture() const { return m_Texture; }
     // Plays, pauses, stops and jumps with the film; its clip is whatever it was given.
-    void SetSound(AudioSource* source) { m_Sound = source; }
+    void SetSound(AudioSource* source);
 
     void Play(); // goes on after a pause
     void Pause();
@@ -31,6 +32,7 @@ public:
 
     bool IsPlaying() const { return m_IsPlaying; }
     bool IsPaused() const { return m_IsPaused; }
+    bool IsPrepared() const { return m_IsPrepared; }
     double Time() const { return m_Time; } // seconds
     void SetTime(double seconds);
     int64_t Frame() const; // the picture's number
@@ -39,7 +41,9 @@ public:
     bool IsLooping() const { return m_Loops; }
     void SetLooping(bool loops) { m_Loops = loops; }
 
+    Event<> OnPrepared;
     Event<> OnStarted;        // in the first frame that shows it
+    Event<> OnSought;         // after SetTime, when the picture of that time is there
     Event<> OnEndReached;     // each time round, and at the last end
     Event<int64_t> OnPicture; // another picture is shown
 
@@ -48,6 +52,8 @@ public:
 
 private:
     void End(eFilmEnd end);
+    bool Look(); // for the picture of this moment
+    void PlaySound();
 
     std::shared_ptr<Film> m_Film;
     std::shared_ptr<FilmTexture> m_Texture;
@@ -56,6 +62,7 @@ private:
     double m_Time = 0;
     float m_Speed = 1;
     bool m_Loops = false, m_IsPlaying = false, m_IsPaused = false;
+    bool m_IsPreparing = false, m_IsPrepared = false, m_IsSeeking = false;
     bool m_HasStarted = false; // its first frame was shown
     int64_t m_ShownFrame = -1;
 };

@@ -256,6 +256,13 @@ void Gpu::SetShapes(int depth, eShape what) {
     glColorMask(paints, paints, paints, paints);
 }
 
+void Gpu::Copy(uint32_t buffer, const Rect& pixels) {
+    const GLint x = GLint(std::lround(pixels.x)), y = GLint(std::lround(pixels.y));
+    const GLint width = GLint(std::lround(pixels.width)), height = GLint(std::lround(pixels.height));
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, buffer);
+    glBlitFramebuffer(x, y, x + width, y + height, 0, 0, width, height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+}
+
 void Gpu::ReadPixels(uint32_t buffer, Picture& into) {
     glBindFramebuffer(GL_FRAMEBUFFER, buffer);
     glPixelStorei(GL_PACK_ALIGNMENT, 4);

@@ -41,6 +41,8 @@ public:
     static void SetShapes(int depth, eShape what);
     static void ClearShapes();
 
+    // That part of a frame buffer, to the corner of the present target.
+    static void Copy(uint32_t buffer, const Rect& pixels);
     static void ReadPixels(uint32_t buffer, Picture& into); // of the picture's size, from the bottom left
 };
 

@@ -83,6 +83,23 @@ Picture Picture::Load(const std::string& file, size_t mostPixels) {
     return Decode(*bytes, mostPixels);
 }
 
+// A JPEG file is a row of parts: FF, kind, length. The size stands in the one that begins the picture itself.
+static bool ReadJpegSize(std::istream& stream, int& width, int& height) {
+    stream.clear();
+    stream.seekg(2);
+    for (unsigned char part[9]; stream.read(reinterpret_cast<char*>(part), 9) && part[0] == 0xFF;) {
+        const int kind = part[1], length = part[2] << 8 | part[3];
+        const bool isFrame = kind >= 0xC0 && kind <= 0xCF && kind != 0xC4 && kind != 0xC8 && kind != 0xCC;
+        if (isFrame) {
+            height = part[5] << 8 | part[6];
+            width = part[7] << 8 | part[8];
+            return width > 0 && height > 0;
+        }
+        stream.seekg(2 + length - 9, std::ios::cur);
+    }
+    return false;
+}
+
 bool Picture::ReadSize(const std::string& file, int& width, int& height) {
     std::ifstream stream(file, std::ios::binary);
     std::string head(64, '\0');
@@ -90,6 +107,7 @@ bool Picture::ReadSize(const std::string& file, int& width, int& height) {
     head.resize(size_t(stream.gcount()));
     if (head.size() > 12 && IsWebP(head))
         return WebPGetInfo(reinterpret_cast<const uint8_t*>(head.data()), head.size(), &width, &height);
+    if (head.starts_with("\xFF\xD8")) return ReadJpegSize(stream, width, height);
     // A PNG file begins with its signature, the length and name of its first chunk, then width and height.
     if (head.size() < 24 || head.substr(1, 3) != "PNG" || head.substr(12, 4) != "IHDR") return false;
     const auto number = [&head](size_t at) {

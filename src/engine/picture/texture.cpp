@@ -103,6 +103,7 @@ struct Texture::File {
     std::future<Ready> Decoding; // of what is shown
     Picture Arriving;            // the same, decoded, while the driver lacks some of its rows
     int RowsSent = 0;
+    bool IsGuest = false;
 
     bool IsOnItsWay() const { return Decoding.valid() || !Arriving.IsEmpty(); }
 
@@ -140,6 +141,23 @@ std::shared_ptr<Texture> Texture::LoadResource(const std::string& path) {
         if (Window::IsVisible()) texture->Prepare(); // it is wanted soon
         return texture;
     });
+}
+
+std::shared_ptr<Texture> Texture::LoadGuest(const std::string& file) {
+    constexpr int LARGEST_SIDE = 4096, MOST_PIXELS = 1 << 22;
+    int width = 0, height = 0;
+    if (!Picture::ReadSize(file, width, height) || std::max(width, height) > LARGEST_SIDE ||
+        width * height > MOST_PIXELS)
+        return nullptr;
+    std::shared_ptr<Texture> texture(new Texture);
+    texture->m_Name = file;
+    texture->m_Width = width;
+    texture->m_Height = height;
+    texture->m_File = std::make_unique<File>();
+    texture->m_File->Variants.push_back({1, file});
+    texture->m_File->IsGuest = true;
+    if (Window::IsVisible()) texture->Prepare();
+    return texture;
 }
 
 std::shared_ptr<Texture> Texture::Create(Picture picture, std::string name) {
@@ -228,7 +246,7 @@ void Texture::Refresh() {
 // The driver gets a file's picture at once, or row by row over several frames.
 void Texture::Receive() {
     File& file = *m_File;
-    const bool mayLack = Arrivals::MayLack();
+    const bool mayLack = Arrivals::MayLack(file.IsGuest);
     if (file.Decoding.valid()) {
         if (mayLack && file.Decoding.wait_for(std::chrono::seconds(0)) != std::future_status::ready)
             return Arrivals::Lack();

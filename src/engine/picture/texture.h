@@ -19,6 +19,9 @@ namespace engine {
 class Texture {
 public:
     static std::shared_ptr<Texture> LoadResource(const std::string& path); // .webp, .png; null when missing
+    // A file from outside the pack, such as a downloaded one; null when it is no picture, or a huge one. Nothing ever
+    // waits for it: it is drawn from the moment on at which it is there.
+    static std::shared_ptr<Texture> LoadGuest(const std::string& file);
     static std::shared_ptr<Texture> Create(Picture picture, std::string name = {});
     static const std::shared_ptr<Texture>& White();
     virtual ~Texture();

@@ -87,7 +87,16 @@ bool Window::Open(const WindowOptions& options) {
         return false;
     }
     Resize();
+    KeepAwake(false);
     return true;
+}
+
+void Window::KeepAwake(bool isKept) {
+    if (!Now().IsVisible) return;
+    if (isKept)
+        SDL_DisableScreenSaver();
+    else
+        SDL_EnableScreenSaver();
 }
 
 void Window::Close() {

@@ -38,6 +38,9 @@ public:
     static void StayLively();
     static bool IsLively();
 
+    // The device's screen stays on, also when nobody touches it; otherwise it does as the system is set.
+    static void KeepAwake(bool isKept);
+
     // Whether something can be drawn; makes the context on the first call.
     static bool CanDraw();
 };

@@ -2,6 +2,7 @@
 
 #include "core/start/core_services.h"
 #include "engine/objects/per_run.h"
+#include "network/downloads/store_pages.h"
 #include "network/user/network_configuration.h"
 #include "network/user/network_user.h"
 #include "network/user/network_utilities.h"
@@ -18,13 +19,14 @@ namespace {
 struct State {
     std::shared_ptr<PlumoNetworkUser> User;
     std::shared_ptr<PlumoNetworkConfiguration> Configuration;
+    std::shared_ptr<IAppDistributor> Distributer;
 };
 engine::PerRun<State> s;
 } // namespace
 
 PlumoNetworkUser* PlumoNetworkService::User() { return s.User.get(); }
 PlumoNetworkConfiguration* PlumoNetworkService::Configuration() { return s.Configuration.get(); }
-IAppDistributor* PlumoNetworkService::Distributer() { return nullptr; }
+IAppDistributor* PlumoNetworkService::Distributer() { return s.Distributer.get(); }
 const std::string& PlumoNetworkService::GetUserID() { return PersistentData::PrivateId(); }
 bool PlumoNetworkService::IsNewUUIDCreated() { return PersistentData::NewPrivateId(); }
 
@@ -46,6 +48,7 @@ void PlumoNetworkService::Initialize(const std::string& projectID) {
     s.User->BuildUserProperties();
     s.User->LogInitEvents();
     CreateConfig();
+    s.Distributer = std::make_shared<GooglePlay>();
     LifecycleHelper::Init();
 }
 

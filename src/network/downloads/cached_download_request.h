@@ -1,0 +1,75 @@
+#pragma once
+// One picture or film of the maker's network: taken from the disk when it is there, else fetched.
+//
+// A file's place follows its address, without host and query: "https://cdn/prod/AAA_Icon.png" lies at
+// "PlumoNetwork/prod/AAA_Icon.png" below the data folder. An address that leads elsewhere is a failed request. What
+// arrives waits beside its place until somebody says Keep: a file that is there is whole, and is used for ever.
+#include "engine/objects/event.h"
+#include "network/user/network_utilities.h"
+
+#include <memory>
+#include <string>
+
+namespace engine {
+class HttpRequest;
+}
+
+namespace Plumo::PlumoNetwork {
+
+class CachedDownloadRequest final : public engine::Object,
+                                    public std::enable_shared_from_this<CachedDownloadRequest> {
+public:
+    static constexpr const char* CACHE_PATH = "PlumoNetwork";
+    static constexpr const char* ARRIVING_PATH =
+        "PlumoNetwork/.arriving"; // cut off by the program's end: of no use
+    static constexpr size_t MOST_PICTURE_BYTES = 8'000'000, MOST_FILM_BYTES = 64'000'000;
+
+    // The place that belongs to an address, relative to the data folder; empty when there is none.
+    static std::string PlaceOf(const std::string& uri, std::string_view cachePath = CACHE_PATH);
+
+    explicit CachedDownloadRequest(const std::string& uri, std::string_view cachePath = CACHE_PATH);
+    ~CachedDownloadRequest() override;
+
+    // One of the two, once; at once for a file that is there.
+    engine::Event<CachedDownloadRequest&> Completed, Failed;
+    void Send();
+    bool Keep(); // puts what was downloaded in its place
+
+    const std::string& RemoteUri() const { return m_RemoteUri; } // as servers know it
+    const std::string& LocalUri() const { return m_LocalUri; }
+    bool LoadedFromCache() const { return m_LoadedFromCache; }
+    size_t DownloadedBytes() const { return m_DownloadedBytes; } // 0 for a file that was there
+    const std::string& Error() const { return m_Error; }
+    int64_t ResponseCode() const { return m_ResponseCode; } // -1 without an answer
+    bool IsHttpError() const { return m_ResponseCode >= 400; }
+    bool IsNetworkError() const { return !m_Error.empty(); }
+
+    // For the reports. Times are whole milliseconds from the sending on, the speed whole kilobytes a second.
+    uint64_t KBsDownloaded() const { return m_DownloadedBytes / 1024; }
+    double ResponseTime() const {
+        return m_ResponseTime;
+    } // to the first frame that saw a part of the answer; or 0
+    double DownloadTime() const { return m_DownloadTime; }
+    double DataTransferSpeed() const { return m_DataTransferSpeed; }
+    const std::string& SeverInfo() const { return m_SeverInfo; }
+
+    // A moment, remembered for an address. Nothing hangs on it.
+    static void Save(const std::string& key, double time);
+    static double Load(const std::string& key, double otherwise);
+
+private:
+    void OnFrame();
+    void OnDone(engine::HttpRequest& http);
+
+    std::string m_RemoteUri, m_LocalUri, m_ArrivingPath;
+    std::shared_ptr<engine::HttpRequest> m_Http;
+    bool m_LoadedFromCache = false;
+    size_t m_DownloadedBytes = 0;
+    std::string m_Error;
+    int64_t m_ResponseCode = -1;
+    DurationTracker m_Download, m_Response;
+    double m_ResponseTime = 0, m_DownloadTime = 0, m_DataTransferSpeed = 0;
+    std::string m_SeverInfo = "NA";
+};
+
+} // namespace Plumo::PlumoNetwork

@@ -1,0 +1,186 @@
+#include "network/downloads/content_provider.h"
+
+#include "core/texts/dorizuv.h"
+#include "engine/host/files.h"
+#include "engine/objects/errors.h"
+#include "engine/objects/runtime.h"
+#include "engine/picture/texture.h"
+#include "network/user/network_configuration.h"
+#include "network/user/network_service.h"
+#include "network/user/network_utilities.h"
+#include "platform/utils.h"
+#include "services/telemetry/plumo_telemetry.h"
+
+#include <deque>
+#include <filesystem>
+#include <map>
+#include <optional>
+#include <set>
+
+namespace Plumo::PlumoNetwork {
+
+using engine::Files;
+using engine::Texture;
+using PlumoStudios::Telemetry::PlumoTelemetry;
+using Request = std::shared_ptr<CachedDownloadRequest>;
+
+namespace {
+
+struct Batch {
+    std::vector<std::string> Uris;
+    engine::Callback<> DownloadCompleted;
+};
+
+// One object, so that requests can call it; its methods are the batches' steps.
+struct Provider final : engine::Object {
+    void StartNext();
+    void OnCompleted(CachedDownloadRequest& request);
+    void OnFailed(CachedDownloadRequest& request);
+    void Finish(const CachedDownloadRequest& request);
+    void EndBatch();
+    bool HasSpace(const CachedDownloadRequest& last);
+    void CleanUp() const;
+
+    std::deque<Batch> Queue;
+    std::optional<Batch> Current;
+    size_t Finished = 0;
+    std::vector<Request> Active, Downloaded;                // the latter of the current batch
+    std::map<std::string, std::string> Places;              // by address
+    std::map<std::string, std::weak_ptr<Texture>> Textures; // by place
+    bool CanSave = true;
+
+    std::set<std::string> KeptFiles; // only grows
+    int CleanupsRequired = 0, CleanupsReceived = 0;
+};
+
+engine::PerRun<std::shared_ptr<Provider>> s_Provider;
+
+Provider& TheProvider() {
+    if (!s_Provider) s_Provider = std::make_shared<Provider>();
+    return *s_Provider;
+}
+
+} // namespace
+
+// --- Batches
+
+void PlumoNetworkContentProvider::Download(std::vector<std::string> uris, engine::Callback<> callback,
+                                           bool queueCleanup) {
+    if (queueCleanup) QueueCachedAssetsCleanup(uris);
+    Provider& provider = TheProvider();
+    provider.Queue.push_back({std::move(uris), std::move(callback)});
+    if (!provider.Current) provider.StartNext();
+}
+
+void Provider::StartNext() {
+    if (Queue.empty()) return;
+    Current = std::move(Queue.front());
+    Queue.pop_front();
+    Finished = 0;
+    std::vector<Request> requests;
+    for (const std::string& uri : Current->Uris) {
+        const Request& request = requests.emplace_back(std::make_shared<CachedDownloadRequest>(uri));
+        request->Completed.Add(this, &Provider::OnCompleted);
+        request->Failed.Add(this, &Provider::OnFailed);
+    }
+    Active.insert(Active.end(), requests.begin(), requests.end());
+    if (requests.empty()) return EndBatch();
+    for (const Request& request : requests) request->Send(); // the last one may begin the next batch
+}
+
+void Provider::OnCompleted(CachedDownloadRequest& request) {
+    const Request holding = request.shared_from_this();
+    Places[request.RemoteUri()] = request.LocalUri();
+    if (request.DownloadedBytes() > 0) Downloaded.push_back(holding);
+    Finish(request);
+    PlumoNetworkContentProvider::DownloadCompleted(request);
+}
+
+void Provider::OnFailed(CachedDownloadRequest& request) {
+    const Request holding = request.shared_from_this();
+    Finish(request);
+    PlumoTelemetry::LogDebug("PlumoNetworkHubImageDownloadFailed",
+                             {{"Error", request.Error()},
+                              {"ErrorCode", std::to_string(request.ResponseCode())},
+                              {"Filename", request.RemoteUri()}});
+    PlumoNetworkContentProvider::DownloadFailed(request);
+}
+
+void Provider::Finish(const CachedDownloadRequest& request) {
+    std::erase_if(Active, [&](const Request& active) { return active.get() == &request; });
+    if (++Finished < Current->Uris.size()) return;
+    if (HasSpace(request)) {
+        for (const Request& downloaded : Downloaded)
+            if (!downloaded->Keep()) Dorizuv::LogError("Can't save " + downloaded->LocalUri());
+    }
+    Downloaded.clear();
+    EndBatch();
+}
+
+void Provider::EndBatch() {
+    Files::Delete(CachedDownloadRequest::ARRIVING_PATH); // also what an earlier run left
+    if (Current->DownloadCompleted.IsAlive())
+        engine::Guarded("the end of a download", [this] { Current->DownloadCompleted(); });
+    Current.reset();
+    StartNext();
+}
+
+bool Provider::HasSpace(const CachedDownloadRequest& last) {
+    if (!CanSave || Utils::GetAvailableFreeSpace() > PlumoNetworkContentProvider::MIN_REQUIRED_SPACE)
+        return CanSave;
+    PlumoTelemetry::LogDebug("PlumoNetworkHubImageDiskWriteFail",
+                             {{"Error", "DiskFull"}, {"Filename", last.RemoteUri()}});
+    return CanSave = false; // for the rest of the run
+}
+
+int PlumoNetworkContentProvider::ActiveRequestsCount() {
+    return s_Provider ? int(s_Provider->Active.size()) : 0;
+}
+int PlumoNetworkContentProvider::TextureCount() { return s_Provider ? int(s_Provider->Places.size()) : 0; }
+
+// --- Textures
+
+std::shared_ptr<Texture> PlumoNetworkContentProvider::GetTextureForUri(const std::string& assetUri) {
+    return assetUri.empty() ? nullptr : GetTextureForRemoteURI(URIExtensions::BuildAssetURI(assetUri));
+}
+
+std::shared_ptr<Texture> PlumoNetworkContentProvider::GetTextureForRemoteURI(const std::string& assetUri) {
+    if (assetUri.empty()) return nullptr;
+    const auto found = TheProvider().Places.find(assetUri);
+    if (found != TheProvider().Places.end()) return LoadTexture(found->second);
+    Dorizuv::LogError("No picture was downloaded from " + assetUri);
+    return nullptr;
+}
+
+std::shared_ptr<Texture> PlumoNetworkContentProvider::LoadTexture(const std::string& filePath) {
+    if (filePath.empty()) throw engine::ArgumentNull("filePath");
+    std::weak_ptr<Texture>& known = TheProvider().Textures[filePath];
+    if (auto texture = known.lock()) return texture;
+    auto texture = Texture::LoadGuest(Files::Place(filePath));
+    if (!texture) return Texture::Create({}, filePath);
+    known = texture;
+    return texture;
+}
+
+// --- Clean-up
+
+void PlumoNetworkContentProvider::RequiresCachedAssetCleanup() { ++TheProvider().CleanupsRequired; }
+
+void PlumoNetworkContentProvider::QueueCachedAssetsCleanup(const std::vector<std::string>& uris) {
+    Provider& provider = TheProvider();
+    for (const std::string& uri : uris) provider.KeptFiles.insert(CachedDownloadRequest::PlaceOf(uri));
+    if (++provider.CleanupsReceived >= provider.CleanupsRequired) provider.CleanUp();
+}
+
+// Only what lies directly in the folder of the network's files.
+void Provider::CleanUp() const {
+    const PlumoNetworkConfiguration* configuration = PlumoNetworkService::Configuration();
+    const std::string place = CachedDownloadRequest::PlaceOf(configuration ? configuration->BaseURI : "");
+    const std::string folder = std::filesystem::path(place).parent_path().string();
+    if (folder.empty()) return;
+    for (const std::string& file : Files::List(folder))
+        if (std::filesystem::path(file).parent_path() == folder && !KeptFiles.contains(file))
+            Files::Delete(file);
+}
+
+} // namespace Plumo::PlumoNetwork

@@ -1,0 +1,77 @@
+#pragma once
+// What the network may show of each of the maker's apps, and where it lies:
+//
+//     {"HubUIAssetPath": "https://cdn/PlumoNetworkHub/",
+//      "Tiers": {"Small": {"Resolution": "480", "Countries": ["IN"]}},
+//      "Creatives": {"AAA": {"StoreKey": "com.plumo.aaa", "AppNameLine1": "Boat", "AppNameLine2": "Bath",
+//                            "IconURI": [{"URI": "AAA_Boat_Icon_256x256.png", "Weight": 300}, ...]}}}
+//
+// Of each kind there may be several pictures; whoever shows one draws it (SetWeightSelectedURI), and it stays drawn.
+// A tier gives the films of its countries another resolution: "AAA_Film_720.mp4" becomes "AAA_Film_480.mp4".
+#include "services/configuration/filterable_configuration.h"
+
+#include <map>
+#include <memory>
+#include <string>
+#include <vector>
+
+namespace Plumo::PlumoNetwork {
+
+struct CreativeInfo {
+    std::string URI; // a file's name in the network
+    float Weight = 100;
+};
+
+struct ConfigURIs {
+    std::vector<CreativeInfo> Creatives;
+    std::string WeightSelectedURI; // empty until one was drawn
+
+    static ConfigURIs FromArrayList(const engine::List& entries); // an entry that names no file is left out
+    static CreativeInfo FromHashtable(const engine::Table& table);
+
+    const CreativeInfo* GetRandomWeightedIndex() const; // null when all weigh nothing
+    void CalculateWeightedCreative();
+};
+
+struct AppMetadata {
+    ConfigURIs ImageURIInfo, BannerURIInfo, ScreenshotURIInfo, VideoURIInfo, LogoURIInfo, IconURIInfo;
+    std::string Brand, StoreKey;
+    std::string Name;        // its three-letter code
+    std::string EndCardText; // its full title
+    std::string AppNameLine1, AppNameLine2;
+    bool CheckUserInterest = false; // an idea that doesn't exist yet: people are asked whether they like it
+    bool HidoRizuvBranding = false;
+    std::string Url; // where a tap leads in place of the store
+
+    const std::string& ImageURI() const { return ImageURIInfo.WeightSelectedURI; }
+    const std::string& BannerURI() const { return BannerURIInfo.WeightSelectedURI; }
+    const std::string& ScreenshotURI() const { return ScreenshotURIInfo.WeightSelectedURI; }
+    const std::string& VideoURI() const { return VideoURIInfo.WeightSelectedURI; }
+    const std::string& LogoURI() const { return LogoURIInfo.WeightSelectedURI; }
+    const std::string& IconURI() const { return IconURIInfo.WeightSelectedURI; }
+    static const std::string& SetWeightSelectedURI(ConfigURIs& configURI) {
+        configURI.CalculateWeightedCreative();
+        return configURI.WeightSelectedURI;
+    }
+};
+
+class PlumoNetworkCreativesConfiguration final
+    : public PlumoStudios::Configurations::FilterableConfiguration {
+public:
+    using Apps = std::map<std::string, std::shared_ptr<AppMetadata>, std::less<>>; // by code
+
+    std::string Key() const override { return "PlumoNetworkCreatives"; }
+    void LoadFromJsonFile(const PlumoStudios::Configurations::JSONFile& file) override;
+
+    // The newest content, whoever loaded it. An app that was handed out stays good.
+    static std::shared_ptr<AppMetadata> GetAppMetadata(std::string_view appName); // null for an unknown code
+    static const Apps& AppNames();
+    static const std::string& HubUIAssetPath(); // of the hub's own pictures
+};
+
+namespace URIExtensions {
+// Adds the address of each of them.
+void BuildAssetURI(const ConfigURIs& config, std::vector<std::string>& uris);
+} // namespace URIExtensions
+
+} // namespace Plumo::PlumoNetwork

@@ -1,0 +1,118 @@
+#pragma once
+// The Gradle build scripts of an exported project, as far as values have to be looked up and set in them:
+//
+//     GradleFile script;
+//     script.Read("launcher/build.gradle");
+//     script.SetValueForKey("android.defaultConfig", "minSdkVersion", "21");
+//     script.Write("launcher/build.gradle");
+//
+// It knows lines and braces, wherever they stand, and nothing else of the language. ToString and Write indent everything anew
+// and leave out blank lines within braces; Changed gives the script as it was read, but for what was changed.
+#include <map>
+#include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace Plumo::Builds::Android::Gradle {
+
+class INode {
+public:
+    virtual ~INode() = default;
+    virtual std::vector<std::string> Lines() const = 0;        // each with its line feed
+    virtual INode* operator[](std::string_view key) const = 0; // null when there is none
+
+private:
+    friend class GradleFile;
+    friend class ScopeNode;
+    virtual void AppendAsRead(std::string& script) const = 0;
+    void AppendTo(std::string& script, const std::string& indent) const;
+    std::optional<std::string> m_Before; // what was read between the last thing and this; none: it is new
+};
+using NodePtr = std::shared_ptr<INode>;
+
+class TextNode final : public INode {
+public:
+    explicit TextNode(std::string_view value) { SetValue(value); }
+
+    const std::string& Value() const { return m_Value; } // ends in one line feed
+    void SetValue(std::string_view value);
+    int Line() const { return m_Line; } // at which it was read; 0: it is new
+
+    std::vector<std::string> Lines() const override { return {m_Value}; }
+    INode* operator[](std::string_view) const override { return nullptr; }
+
+private:
+    friend class GradleFile;
+    void AppendAsRead(std::string& script) const override { script += m_AsRead; }
+    std::string m_Value, m_AsRead;
+    int m_Line = 0;
+};
+
+class ScopeNode final : public INode {
+public:
+    explicit ScopeNode(std::string name)
+        : m_Name(std::move(name)) {}
+
+    const std::string& Name() const { return m_Name; }
+    const std::vector<NodePtr>& ChildNodes() const { return m_ChildNodes; }
+    void AppendNode(NodePtr node);
+    void AppendText(std::string_view line);
+    void RemoveNode(std::string_view name); // scopes of that name, and texts that begin so
+
+    std::vector<std::string> Lines() const override;
+    // The first scope of that name, or text that begins so.
+    INode* operator[](std::string_view key) const override;
+
+private:
+    friend class GradleFile;
+    void AppendAsRead(std::string& script) const override;
+    std::vector<NodePtr> m_ChildNodes;
+    std::string m_Name;
+    std::string m_Opening, m_Closing; // as they were read
+};
+
+class GradleFile {
+public:
+    // What has no sense throws FormatError with its line, and changes nothing.
+    void Parse(std::string_view content) { Parse(content, {}); }
+    void Read(const std::string& filePath);
+
+    // Replaces the file by ToString. A script that would get another meaning by that, for it has a brace within a text or a
+    // comment or on a line of its own, throws FormatError with file, line and reason.
+    void Write(const std::string& filePath) const;
+    std::string ToString() const;
+    std::string Changed() const;
+
+    INode*
+    operator[](const std::string& name) const; // a scope that stands in no other; null when there is none
+    void SetNode(const std::string& name,
+                 NodePtr node); // is found by that name and written last; a former one stays too
+
+    // "android.defaultConfig": null when there is none, but KeyNotFound when already the first part is missing.
+    INode* GetNodeByPath(const std::string& path) const;
+    // Every text of that scope that begins with the key becomes "key value", else there is a new one.
+    void SetValueForKey(const std::string& scope, const std::string& key, const std::string& value);
+
+private:
+    struct Entry;
+    struct Loss;
+    void Parse(std::string_view content, const std::string& file);
+    static std::vector<Entry> SplitLines(std::string_view content, Loss& loss);
+
+    std::vector<NodePtr> m_Nodes;
+    std::map<std::string, NodePtr> m_RootNodes;
+    std::string m_Rest; // what was read behind the last node
+    std::string m_Loss; // where and why Write refuses
+};
+
+// Writes beside the file and then replaces it, which keeps its permissions.
+void ReplaceFile(const std::string& filePath, std::string_view text);
+
+namespace StringUtility {
+std::string GetIndent(int length); // tabs
+bool IsNullOrWhiteSpace(std::string_view value);
+} // namespace StringUtility
+
+} // namespace Plumo::Builds::Android::Gradle

@@ -1,0 +1,96 @@
+#pragma once
+// Shapes that show developers where things are: a dot, a line, the outline of a collider. Each hides for a while when told to,
+// and destroys itself after a second unless it is told not to. Cameras draw them over what lies on the same layer.
+#include "core/time/timer.h"
+#include "engine/objects/per_run.h"
+#include "engine/picture/renderer.h"
+
+#include <vector>
+
+namespace engine {
+class Camera;
+class PolygonCollider2D;
+} // namespace engine
+
+namespace Plumo {
+
+class Gizmo : public engine::Renderer {
+public:
+    static void Describe(engine::Type<Gizmo>& type);
+
+    bool m_IsAutoDestroy = true;
+    float m_AutoDestroyDelay = 1; // counts from its first frame
+    engine::Color m_Color{0, 0, 0, 0};
+    inline static engine::PerRun<std::vector<engine::Ref<const engine::Camera>>> IgnoredCameras; // draw none
+
+    void Hide(float hiddenTime);
+    void DestroyGizmo() { engine::Destroy(&Self()); }
+
+    void OnStart() override;
+    void OnFrame() override;
+    engine::Bounds LocalBounds() const final {
+        return engine::Bounds::Around({0, 0, 0}, engine::Vector3(1e6f));
+    }
+    void Draw(engine::DrawList& list) final;
+
+protected:
+    virtual void Draw() const = 0; // with these two, in the world
+    void DrawLine(engine::Vector3 from, engine::Vector3 to) const;
+    void DrawSphere(engine::Vector3 center, float radius) const;
+    std::shared_ptr<engine::Material> DefaultMaterial() const final;
+
+private:
+    void Show() { m_IsHidden = false; }
+    engine::DrawList* m_List = nullptr; // while it is drawn
+    Timer m_HideTimer, m_AutoDestroyTimer;
+    bool m_IsHidden = false;
+};
+
+class GizmoDot : public Gizmo {
+public:
+    static void Describe(engine::Type<GizmoDot>& type);
+    float m_Radius = 5;
+    engine::Vector3 m_Position{0};
+
+protected:
+    void Draw() const override;
+};
+
+class GizmoLine : public Gizmo {
+public:
+    static void Describe(engine::Type<GizmoLine>& type);
+    engine::Vector3 m_BeginPosition{0}, m_EndPosition{0};
+
+protected:
+    void Draw() const override;
+};
+
+// Where the collider's object stands; its turn and scale don't count.
+class GizmoPolygon : public Gizmo {
+public:
+    static void Describe(engine::Type<GizmoPolygon>& type);
+    engine::Ref<engine::PolygonCollider2D> m_Pollygon2D;
+
+protected:
+    void Draw() const override;
+};
+
+// Draws nothing itself: a scene places its shapes.
+class GizmoManager : public engine::Component {
+public:
+    static GizmoManager& Instance(); // survives scene changes
+    void OnCreate() override;
+    void OnDestroy() override;
+
+    virtual Gizmo* DrawGizmoDot(engine::Vector3 position, engine::Color color, float radius,
+                                bool isAutoDestroy, float autoDestroyDelay);
+    virtual Gizmo* DrawGizmoLine(engine::Vector3 beginPosition, engine::Vector3 endPosition,
+                                 engine::Color color, bool isAutoDestroy, float autoDestroyDelay);
+    virtual Gizmo* DrawPolygon(engine::PolygonCollider2D* polygon, engine::Color color, bool isAutoDestroy,
+                               float autoDestroyDelay);
+
+private:
+    inline static engine::PerRun<engine::Ref<GizmoManager>> m_Instance;
+};
+
+} // namespace Plumo

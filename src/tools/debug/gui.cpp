@@ -1,0 +1,196 @@
+#include "tools/debug/gui.h"
+
+#include "engine/host/device.h"
+#include "engine/host/input.h"
+#include "engine/objects/runtime.h"
+#include "engine/objects/scenes.h"
+#include "engine/picture/camera.h"
+#include "engine/picture/draw_list.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Plumo {
+
+using namespace engine;
+
+namespace {
+
+NAME_LAYER("Debug", 30)          // for canvases of developers' scenes
+constexpr int LAYER = 29;        // of what is drawn here
+constexpr int ABOVE_ALL = 1000;  // the camera's order
+constexpr float FONT_SHARE = 48; // so many lines fill the shorter side of the screen
+
+// Words that stay as they are aren't laid out again.
+struct Words {
+    std::string Text;
+    GuiStyle Style;
+    TextLayout Layout;
+};
+
+struct Painted {
+    Rect Place;
+    Color32 Tint;
+    int Text = -1; // which words; else a plate
+};
+
+struct State {
+    std::vector<Ref<GuiBehaviour>> Behaviours;
+    Ref<Component> Screen;
+    std::vector<Painted> Shapes;
+    std::vector<Words> Texts;
+    size_t TextCount = 0;
+    Vector2 Origin{0}, Pointer{-1}, PressedAt{-1};
+    bool IsReleased = false;
+};
+PerRun<State> s_State;
+
+void ReadPointer() {
+    s_State.IsReleased = false;
+    if (Input::Fingers().empty()) return;
+    const Finger& finger = Input::Fingers().front();
+    s_State.Pointer = {finger.Position.x, float(Screen::Height()) - finger.Position.y};
+    if (finger.Phase == eFingerPhase::BEGAN) s_State.PressedAt = s_State.Pointer;
+    s_State.IsReleased = finger.Phase == eFingerPhase::ENDED;
+}
+
+// Draws for a camera of its own, whose units are the screen's pixels.
+class GuiScreen final : public Renderer {
+public:
+    static void Describe(Type<GuiScreen>& type) {
+        type.Inherits<Renderer>();
+        type.Order(-1010); // before the touch manager
+    }
+
+    void OnCreate() override {
+        Self().SetLayer(LAYER);
+        m_Camera = &SceneObject::Create("GuiCamera", &Self()).AddComponent<Camera>();
+        m_Camera->SetLayers({LAYER});
+        m_Camera->SetOrder(ABOVE_ALL);
+        SetSharedMaterial(Material::Create());
+    }
+
+    void OnFrame() override {
+        const float width = float(Screen::Width()), height = float(Screen::Height());
+        m_Camera->Self().SetLocalPosition({width / 2, -height / 2, -10});
+        m_Camera->SetSize(height / 2);
+        ReadPointer();
+        s_State.Shapes.clear();
+        s_State.TextCount = 0;
+        for (size_t i = 0; i < s_State.Behaviours.size(); ++i) {
+            const Ref<GuiBehaviour> behaviour = s_State.Behaviours[i];
+            if (behaviour) Guarded(behaviour->Name(), [&] { behaviour->OnGui(); });
+        }
+        m_Camera->SetEnabled(!s_State.Shapes.empty());
+    }
+
+    Bounds LocalBounds() const override { return Bounds::Around(Vector3(0), Vector3(1e5f)); }
+
+    void Draw(DrawList& list) override {
+        if (&list.From() != m_Camera.Get()) return;
+        const Material& material = *SharedMaterial();
+        for (const Painted& shape : s_State.Shapes)
+            shape.Text < 0 ? DrawPlate(list, material, shape) : DrawText(list, material, shape);
+    }
+
+private:
+    static void DrawPlate(DrawList& list, const Material& material, const Painted& shape) {
+        const DrawList::Room room = list.Add(material, nullptr, 4, 6);
+        Gpu::Vertex* vertex = room.Vertices;
+        for (const Vector2 corner : {Vector2(0, 0), Vector2(1, 0), Vector2(1, 1), Vector2(0, 1)})
+            *vertex++ = {{shape.Place.x + corner.x * shape.Place.width,
+                          -shape.Place.y - corner.y * shape.Place.height, 0},
+                         corner,
+                         corner,
+                         shape.Tint};
+        uint32_t* index = room.Indices;
+        for (const uint32_t corner : {0, 1, 2, 0, 2, 3}) *index++ = room.First + corner;
+    }
+    static void DrawText(DrawList& list, const Material& material, const Painted& shape) {
+        const Words& words = s_State.Texts[size_t(shape.Text)];
+        words.Layout.Draw(list, material, Matrix(1),
+                          {.Em = words.Style.m_FontSize,
+                           .Corner = {shape.Place.x, -shape.Place.y},
+                           .Width = shape.Place.width,
+                           .Align = float(int(words.Style.m_Anchor) % 3) / 2,
+                           .Tint = shape.Tint,
+                           .IsBold = words.Style.m_IsBold});
+    }
+
+    Ref<Camera> m_Camera;
+};
+REGISTER_TYPE(GuiScreen)
+
+const TextLayout& LaidOut(const std::string& text, const GuiStyle& style, float width) {
+    if (s_State.TextCount == s_State.Texts.size()) s_State.Texts.emplace_back();
+    Words& words = s_State.Texts[s_State.TextCount++];
+    if (words.Text != text || words.Style != style) {
+        words.Text = text;
+        words.Style = style;
+        words.Layout.SetText(text, Font::Default(), style.m_IsRichText);
+    }
+    words.Layout.Wrap(style.m_WrapsWords ? width / style.m_FontSize : TextLayout::NO_LIMIT);
+    return words.Layout;
+}
+
+} // namespace
+
+void GuiBehaviour::OnEnable() {
+    s_State.Behaviours.push_back(this);
+    if (!s_State.Screen) {
+        SceneObject& object = SceneObject::Create("Gui");
+        object.Persist();
+        s_State.Screen = &object.AddComponent<GuiScreen>();
+    }
+    s_State.Screen->Self().SetActive(true);
+}
+
+void GuiBehaviour::OnDisable() {
+    std::erase(s_State.Behaviours, this);
+    if (s_State.Behaviours.empty() && s_State.Screen) s_State.Screen->Self().SetActive(false);
+}
+
+void Gui::Fill(const Rect& place, const Color& color) {
+    if (color.a > 0)
+        s_State.Shapes.push_back(
+            {{s_State.Origin.x + place.x, s_State.Origin.y + place.y, place.width, place.height},
+             ToColor32(color)});
+}
+
+void Gui::Text(const Rect& room, const std::string& text, const GuiStyle& given) {
+    GuiStyle style = given;
+    if (style.m_FontSize <= 0)
+        style.m_FontSize = std::round(float(std::min(Screen::Width(), Screen::Height())) / FONT_SHARE);
+    const float margin = std::round(style.m_FontSize / 2);
+    const TextLayout& layout = LaidOut(text, style, room.width - margin * 2);
+    const Vector2 size(layout.Width() * style.m_FontSize,
+                       layout.LineHeight() * style.m_FontSize * float(layout.Lines().size()));
+    const Vector2 free = Vector2(room.width, room.height) - size;
+    const auto share = Vector2(int(style.m_Anchor) % 3, int(style.m_Anchor) / 3) / 2.0f;
+    // A plate never leaves its room by its margin.
+    const Vector2 inset = glm::clamp(free * share, glm::min(Vector2(margin, 0), free / 2.0f),
+                                     glm::max(free - Vector2(margin, 0), free / 2.0f));
+    const Vector2 at = Vector2(room.x, room.y) + inset;
+    Fill(style.m_StretchesHeight ? room : Rect{at.x - margin, at.y, size.x + margin * 2, size.y},
+         style.m_Background);
+    s_State.Shapes.push_back({{s_State.Origin.x + at.x, s_State.Origin.y + at.y, size.x, size.y},
+                              ToColor32(style.m_TextColor),
+                              int(s_State.TextCount) - 1});
+}
+
+bool Gui::Button(const Rect& place, const std::string& text) {
+    Text(place, text, Skin.m_Button);
+    return s_State.IsReleased && place.Contains(s_State.PressedAt - s_State.Origin) &&
+           place.Contains(Pointer());
+}
+
+void Gui::Window(const Rect& place, const std::function<void()>& content) {
+    const Vector2 outer = s_State.Origin;
+    s_State.Origin += Vector2(place.x, place.y);
+    content();
+    s_State.Origin = outer;
+}
+
+Vector2 Gui::Pointer() { return s_State.Pointer - s_State.Origin; }
+
+} // namespace Plumo

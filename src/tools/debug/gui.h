@@ -1,0 +1,60 @@
+#pragma once
+// Read-outs and buttons over everything else, for developers:
+//
+//     void Greeting::OnGui() {
+//         Gui::Label({10, 10, 300, 20}, "Hello");
+//         if (Gui::Button({10, 40, 200, 50}, "Good night")) Sleep();
+//     }
+//
+// OnGui says every frame what there is to see. Places are in pixels of the screen, or of the window that is being drawn, from
+// the upper left corner down. While nobody has anything to show, nothing runs and no camera draws.
+#include "engine/objects/component.h"
+#include "engine/objects/per_run.h"
+#include "engine/objects/vectors.h"
+#include "engine/picture/text_mesh.h"
+
+#include <functional>
+#include <string>
+
+namespace Plumo {
+
+// Whose OnGui is called. It runs before touches are read, so that what takes them from the game does so in time.
+class GuiBehaviour : public engine::Component {
+public:
+    void OnEnable() override;
+    void OnDisable() override;
+    virtual void OnGui() = 0;
+};
+
+struct GuiStyle {
+    engine::Color m_TextColor;
+    engine::Color m_Background{0, 0, 0, 0.6f}; // of the plate behind the words
+    float m_FontSize = 0;                      // pixels; 0: one that can be read on this screen
+    engine::eTextAnchor m_Anchor = engine::eTextAnchor::MIDDLE_CENTER;
+    bool m_IsBold = false, m_IsRichText = false, m_WrapsWords = false;
+    bool m_StretchesHeight = false; // the plate fills the given room, not only what its words need
+    bool operator==(const GuiStyle&) const = default;
+};
+
+// How things look that bring no style of their own. Whoever changes it changes it for all.
+struct GuiSkin {
+    GuiStyle m_Box;
+    GuiStyle m_Button{.m_Background = {0.16f, 0.2f, 0.45f, 0.85f}, .m_StretchesHeight = true};
+    GuiStyle m_Label{.m_Background = {0, 0, 0, 0}, .m_Anchor = engine::eTextAnchor::UPPER_LEFT};
+};
+
+class Gui {
+public:
+    inline static engine::PerRun<GuiSkin> Skin;
+
+    static void Fill(const engine::Rect& place, const engine::Color& color);
+    static void Text(const engine::Rect& room, const std::string& text, const GuiStyle& style);
+    static void Label(const engine::Rect& room, const std::string& text) { Text(room, text, Skin.m_Label); }
+    // True in the frame in which a finger that came down on it lets go there.
+    static bool Button(const engine::Rect& place, const std::string& text);
+    static void Window(const engine::Rect& place, const std::function<void()>& content);
+
+    static engine::Vector2 Pointer(); // where a finger is, or was last; outside the screen before the first
+};
+
+} // namespace Plumo

@@ -1,0 +1,43 @@
+#pragma once
+// Tries a pool: fills it by and by with copies of a template, and hands them out at chance places and sizes on command.
+#include "core/patterns/pool.h"
+
+#include <memory>
+#include <string>
+#include <vector>
+
+namespace PlumoStudios::Patterns::Pooling::Tests {
+
+class GameObjectPoolTest : public engine::Component {
+public:
+    using Instance = Plumo::GameObjectPool::Instance;
+    static void Describe(engine::Type<GameObjectPoolTest>& type);
+    void OnCreate() override;
+
+    // After its fields were changed while the game runs.
+    void ApplySettings();
+
+    void Clear();
+    void FillFive();
+    void Get() { Take(1); }
+    void GetFive() { Take(5); }
+    void Release();    // the last one taken
+    void ReturnFive(); // all of them, whatever the name says
+    void TemporalFill();
+
+    static void RandomizePosition(const Instance& object);
+    static void RandomizeScale(const Instance& object);
+    static void ResetTransform(const Instance& object);
+
+private:
+    void Take(int count);
+
+    std::shared_ptr<engine::Template> m_Prefab;
+    std::string m_PoolName = "TestPool";
+    std::vector<Instance> m_Instances;
+    int m_TemporalFillCount = 50;
+    float m_TemporalFillInterval = 0.5f;
+    engine::Ref<Plumo::GameObjectPool> m_GameObjectPool;
+};
+
+} // namespace PlumoStudios::Patterns::Pooling::Tests

@@ -1,0 +1,42 @@
+#pragma once
+// The picture in greys, to judge whether what matters stands out by its lightness too. GrayscaleContrastRendering::Toggle puts
+// a camera with the effect over whatever is shown, and takes it away.
+#include "engine/objects/component.h"
+#include "engine/objects/per_run.h"
+
+#include <memory>
+
+namespace engine {
+class Camera;
+class Material;
+class Shader;
+class Template;
+} // namespace engine
+
+namespace PlumoStudios::Cameras::DebugTools::GrayscaleContrast {
+
+// On a camera: all that was drawn until that camera has finished goes through the shader.
+class GrayscaleContrastEffect : public engine::Component {
+public:
+    static constexpr const char* VALUE_CONTRAST_SHADER = "Plumo Studios/Value Contrast";
+    static void Describe(engine::Type<GrayscaleContrastEffect>& type);
+    void OnEnable() override;
+    void OnDisable() override;
+
+private:
+    std::shared_ptr<const engine::Shader> m_Shader;
+};
+
+class GrayscaleContrastRendering {
+public:
+    static constexpr const char* CAMERA_PREFAB_PATH = "Prefabs/GrayscaleContrastCamera";
+    static void Toggle();
+    static void Activate();
+    static void Deactivate();
+
+private:
+    inline static engine::PerRun<std::shared_ptr<engine::Template>> m_CameraPrefab;
+    inline static engine::PerRun<engine::Ref<engine::Camera>> m_ValueContrastCamera;
+};
+
+} // namespace PlumoStudios::Cameras::DebugTools::GrayscaleContrast

@@ -1,0 +1,23 @@
+#pragma once
+// Keeps its object, with all the developers' tools below it, over the game, which starts beneath as it does without them.
+#include "engine/objects/component.h"
+
+namespace engine {
+class Button;
+}
+
+namespace Plumo {
+
+class DeveloperTools : public engine::Component {
+public:
+    static void Describe(engine::Type<DeveloperTools>& type);
+    void OnStart() override;
+
+private:
+    void ToggleMenu() { m_Menu->SetActive(!m_Menu->IsActiveSelf()); }
+
+    engine::Ref<engine::SceneObject> m_Menu;
+    engine::Ref<engine::Button> m_OpenButton, m_WindowButton, m_GreysButton;
+};
+
+} // namespace Plumo

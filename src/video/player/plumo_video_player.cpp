@@ -1,0 +1,226 @@
+#include "video/player/plumo_video_player.h"
+
+#include "core/start/core_services.h"
+#include "engine/objects/log.h"
+#include "localization/localization_service.h"
+#include "media/audio_manager.h"
+#include "video/player/video_player_view.h"
+
+#include <algorithm>
+
+namespace PlumoStudios::Videos {
+
+using namespace engine;
+
+REGISTER_TYPE(PlumoVideoPlayer)
+
+void PlumoVideoPlayer::Describe(Type<PlumoVideoPlayer>& type) {
+    type.Inherits<Component>();
+    type.Field("m_AudioTarget", &PlumoVideoPlayer::m_AudioTarget);
+    type.Field("m_VideoTarget", &PlumoVideoPlayer::m_VideoTarget);
+    type.Field("m_Player", &PlumoVideoPlayer::m_Player);
+    type.Field("m_ReleaseVideoTextureOnDestroy", &PlumoVideoPlayer::m_ReleaseVideoTextureOnDestroy);
+}
+
+void PlumoVideoPlayer::Listen(bool isListening) {
+    const auto hear = [&](auto& event, auto method) {
+        if (isListening)
+            event.Add(this, method);
+        else
+            event.Remove(this, method);
+    };
+    if (m_Player) {
+        hear(m_Player->OnPrepared, &PlumoVideoPlayer::OnPrepareCompleted);
+        hear(m_Player->OnStarted, &PlumoVideoPlayer::OnStarted);
+        hear(m_Player->OnPicture, &PlumoVideoPlayer::OnFrameReady);
+        hear(m_Player->OnEndReached, &PlumoVideoPlayer::OnLoopPointReached);
+        hear(m_Player->OnSought, &PlumoVideoPlayer::OnSeekCompleted);
+    }
+    if (m_AudioTarget) hear(m_AudioTarget->Modified, &PlumoVideoPlayer::OnAudioTargetModified);
+    if (m_VideoTarget) hear(m_VideoTarget->Modified, &PlumoVideoPlayer::OnVideoTargetModified);
+}
+
+void PlumoVideoPlayer::Add(const VideoPlayerCallbacks& callbacks) {
+    ErrorReceived.Add(callbacks.ErrorReceived);
+    FrameReady.Add(callbacks.FrameReady);
+    FrameDropped.Add(callbacks.FrameDropped);
+    PlaybackCompleted.Add(callbacks.PlaybackCompleted);
+    PlaybackLooped.Add(callbacks.PlaybackLooped);
+    PlaybackSkipped.Add(callbacks.PlaybackSkipped);
+    PlaybackStarted.Add(callbacks.PlaybackStarted);
+    PrepareCompleted.Add(callbacks.PrepareCompleted);
+    SeekCompleted.Add(callbacks.SeekCompleted);
+}
+
+// --- Transport
+
+void PlumoVideoPlayer::Play(VideoResource* resource) {
+    if (Configure(resource)) m_Player->Play();
+}
+
+void PlumoVideoPlayer::Prepare(VideoResource* resource) {
+    if (Configure(resource)) m_Player->Prepare();
+}
+
+void PlumoVideoPlayer::Pause() {
+    if (m_Player) m_Player->Pause();
+    if (m_AudioTarget) m_AudioTarget->OnPlaybackPaused();
+}
+
+void PlumoVideoPlayer::Resume() {
+    if (m_Player) m_Player->Play();
+    if (m_AudioTarget) m_AudioTarget->OnPlaybackResumed();
+}
+
+void PlumoVideoPlayer::Stop() {
+    if (m_Player) m_Player->Stop();
+    if (m_AudioTarget) m_AudioTarget->OnPlaybackStopped();
+}
+
+void PlumoVideoPlayer::Skip() {
+    Stop();
+    PlaybackSkipped(m_Resource.Get());
+}
+
+void PlumoVideoPlayer::OnFocus(bool isFocused) {
+    if (!m_Player) return;
+    if (isFocused && m_Player->IsPaused())
+        Resume();
+    else if (!isFocused && m_Player->IsPlaying())
+        Pause();
+}
+
+double PlumoVideoPlayer::GetDuration(const Film* clip) { return clip ? clip->Length() : 0; }
+
+float PlumoVideoPlayer::GetNormalizedTime() const {
+    const double length = m_Player ? GetDuration(m_Player->GetFilm().get()) : 0;
+    return length > 0 ? float(std::clamp(m_Player->Time() / length, 0.0, 1.0)) : 0;
+}
+
+void PlumoVideoPlayer::SetNormalizedTime(float ratio) {
+    if (m_Player) m_Player->SetTime(GetDuration(m_Player->GetFilm().get()) * std::clamp(ratio, 0.0f, 1.0f));
+}
+
+// --- What the engine's player is told
+
+bool PlumoVideoPlayer::Configure(VideoResource* resource) {
+    m_Resource = resource;
+    if (!m_Player || !resource) return false;
+    ConfigurePlayer();
+    ConfigureAudioOutput();
+    ConfigureVideoOutput();
+    return true;
+}
+
+void PlumoVideoPlayer::ConfigurePlayer() {
+    std::shared_ptr<Film> film = m_Player->GetFilm();
+    if (m_Resource->m_Source == VideoResources::eVideoSource::CLIP)
+        film = m_Resource->GetVideoClip();
+    else if (!film || film->File() != m_Resource->m_Url)
+        film = Film::LoadFile(m_Resource->m_Url);
+    if (!film || film != m_Player->GetFilm()) m_Player->SetFilm(film); // a prepared one stays so
+    m_Player->SetLooping(m_Resource->m_IsLooping);
+    m_Player->SetSpeed(m_Resource->m_PlaybackSpeed);
+    m_Player->SetTime(m_Resource->m_StartTime);
+    m_Player->ReportEnd({this, &PlumoVideoPlayer::OnFilmEnded});
+    m_SendsFrameReady = true;
+    m_LastFrame = -1;
+}
+
+void PlumoVideoPlayer::ConfigureAudioOutput() {
+    if (!m_Player || !m_AudioTarget) return;
+    const auto track = size_t(GetLocalizedAudioTrackIndex(m_Resource.Get(), 0));
+    float volume = m_AudioTarget->Volume();
+    if (m_Resource && track < m_Resource->m_AudioTracks.size())
+        volume *= m_Resource->m_AudioTracks[track].m_Volume;
+
+    AudioSource* source = m_AudioTarget->GetAudioSource();
+    m_Player->SetSound(source);
+    if (!source) return;
+    const Film* film = m_Player->GetFilm().get();
+    const bool isSeparate = m_Resource && m_Resource->m_AudioClip;
+    source->SetClip(isSeparate                              ? m_Resource->m_AudioClip
+                    : film && track < film->Tracks().size() ? film->Tracks()[track].Sound
+                                                            : nullptr);
+    source->SetLooping(isSeparate && m_Player->IsLooping()); // the film's own begins again with it
+    source->SetVolume(volume);
+    source->SetMuted(m_AudioTarget->OutputMode() == Output::Audio::eAudioOutputMode::AUDIO_SOURCE &&
+                     !Plumo::AudioManager::IsInstanceNull() &&
+                     Plumo::AudioManager::Instance().IsMusicMuted());
+}
+
+void PlumoVideoPlayer::ConfigureVideoOutput() {
+    if (m_Player && m_VideoTarget) m_VideoTarget->Show(m_Player->GetTexture());
+}
+
+int PlumoVideoPlayer::GetLocalizedAudioTrackIndex(const VideoResource* resource, int otherwise) {
+    if (!resource) return otherwise;
+    for (const std::string& language : Localization::LocalizationUtility::GetFallbackLanguageIdentifiers()) {
+        const int index = resource->GetAudioLanguageIndex(language);
+        if (index != VideoResource::INDEX_NOT_FOUND) return index;
+    }
+    return otherwise;
+}
+
+std::vector<std::string> Localization::LocalizationUtility::GetFallbackLanguageIdentifiers() {
+    std::vector<std::string> identifiers;
+    const auto* localization = Plumo::CoreServices::Get<Plumo::ILocalizationService>();
+    if (!localization || !localization->GetLocale()) return identifiers;
+    for (const auto& locale : localization->GetFallbacks(localization->GetLocale()))
+        if (locale) identifiers.emplace_back(NameOf(locale->GetLanguage().Alpha3B));
+    return identifiers;
+}
+
+// --- What the engine's player tells
+
+void PlumoVideoPlayer::OnStarted() {
+    if (m_AudioTarget) m_AudioTarget->OnPlaybackStarted();
+    PlaybackStarted(m_Resource.Get());
+}
+
+void PlumoVideoPlayer::OnFrameReady(int64_t frame) {
+    const bool isDropping = m_LastFrame >= 0 && frame > m_LastFrame + 1;
+    m_LastFrame = frame;
+    if (isDropping) FrameDropped(m_Resource.Get());
+    if (!m_SendsFrameReady) return;
+    m_SendsFrameReady = m_Resource && m_Resource->m_SendFrameReadyEvents;
+    const Film* film = m_Player->GetFilm().get();
+    if (m_Resource && m_VideoTarget && film)
+        m_VideoTarget->Resize({film->Width(), film->Height()}, m_Resource->m_AspectRatio);
+    FrameReady(m_Resource.Get(), frame);
+}
+
+void PlumoVideoPlayer::OnLoopPointReached() {
+    m_LastFrame = -1;
+    if (m_Resource) m_Resource->CountView();
+    if (m_Player->IsLooping()) return PlaybackLooped(m_Resource.Get());
+    if (m_AudioTarget) m_AudioTarget->OnPlaybackEnded();
+    PlaybackCompleted(m_Resource.Get());
+}
+
+void PlumoVideoPlayer::OnSeekCompleted() {
+    m_LastFrame = -1;
+    if (m_AudioTarget) m_AudioTarget->OnPlaybackPositionModified(GetNormalizedTime());
+    SeekCompleted(m_Resource.Get());
+}
+
+eErrorType PlumoVideoPlayer::ErrorMessageToType(std::string_view message) {
+    return message.empty() ? eErrorType::NONE : eErrorType::UNKNOWN;
+}
+
+void PlumoVideoPlayer::OnFilmEnded(eFilmEnd end) {
+    if (end != eFilmEnd::FAILED) return; // the other ends have events of their own
+    const std::string message =
+        "The film \"" + (m_Resource ? m_Resource->GetName() : "") + "\" can't be shown";
+    Log::Warning(message);
+    ErrorReceived(m_Resource.Get(), ErrorMessageToType(message));
+    PlaybackCompleted(m_Resource.Get());
+}
+
+void PlumoVideoPlayer::OnDestroy() {
+    if (!m_ReleaseVideoTextureOnDestroy) return;
+    if (auto* target = dynamic_cast<Output::Video::RenderTextureVideoTarget*>(m_VideoTarget.Get()))
+        target->SetTargetTexture(nullptr);
+}
+
+} // namespace PlumoStudios::Videos

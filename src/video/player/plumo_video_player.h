@@ -1,0 +1,100 @@
+#pragma once
+// Plays a film inside the game, by the engine's player:
+//
+//     m_Player->PrepareCompleted.Replace(this, &Trailer::OnPrepared);
+//     m_Player->Prepare(resource);                                      // and Play(resource) in the handler
+//
+// The scene gives it the engine's player and where sound and picture go. It chooses the sound track of the user's language,
+// counts viewings, and pauses while the application has not the focus. Events bring the resource along.
+//
+// What must hold: whoever waits for the end of a film that can't be shown hears ErrorReceived, then PlaybackCompleted, and
+// the reason stands in the log.
+#include "engine/picture/film_player.h"
+#include "video/player/output_targets.h"
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace PlumoStudios::Videos {
+
+using VideoResources::VideoResource;
+
+enum class eErrorType { NONE, UNKNOWN };
+
+// A caller's handlers, for the way through the flow.
+struct VideoPlayerCallbacks {
+    using Handler = engine::Callback<VideoResource*>;
+    engine::Callback<VideoResource*, eErrorType> ErrorReceived;
+    engine::Callback<VideoResource*, int64_t> FrameReady;
+    Handler FrameDropped, PlaybackCompleted, PlaybackLooped, PlaybackSkipped, PlaybackStarted,
+        PrepareCompleted, SeekCompleted;
+};
+
+class PlumoVideoPlayer final : public engine::Component {
+public:
+    static void Describe(engine::Type<PlumoVideoPlayer>& type);
+
+    void Play(VideoResource* resource);
+    void Prepare(VideoResource* resource);
+    void Pause();
+    void Resume();
+    void Stop();
+    void Skip(); // stops, and says so
+
+    bool VideoPlaying() const { return m_Player->IsPlaying(); }
+    bool IsPrepared() const { return m_Player->IsPrepared(); }
+    bool IsPaused() const { return m_Player->IsPaused(); }
+    int64_t Frame() const { return m_Player->Frame(); }
+    float GetNormalizedTime() const; // 0..1
+    void SetNormalizedTime(float ratio);
+
+    using PlaybackEvent = engine::Event<VideoResource*>;
+    PlaybackEvent PrepareCompleted, PlaybackStarted;
+    PlaybackEvent PlaybackLooped, PlaybackCompleted, PlaybackSkipped; // one of them at each end
+    PlaybackEvent SeekCompleted, FrameDropped;
+    engine::Event<VideoResource*, int64_t> FrameReady; // the first of each play; all, if the resource says so
+    engine::Event<VideoResource*, eErrorType> ErrorReceived;
+    void Add(const VideoPlayerCallbacks& callbacks);
+
+    static double GetDuration(const engine::Film* clip);
+    static int GetLocalizedAudioTrackIndex(const VideoResource* resource, int otherwise);
+    static eErrorType ErrorMessageToType(std::string_view message);
+    // Over the whole screen, in a view of the flow.
+    static void TriggerVideoView(VideoResource* resource, const VideoPlayerCallbacks& callbacks);
+
+    void OnEnable() override { Listen(true); }
+    void OnDisable() override { Listen(false); }
+    void OnDestroy() override;
+    void OnFocus(bool isFocused) override;
+
+private:
+    void Listen(bool isListening);
+    bool Configure(VideoResource* resource);
+    void ConfigurePlayer();
+    void ConfigureAudioOutput();
+    void ConfigureVideoOutput();
+    void OnAudioTargetModified(Output::Audio::AudioTarget&) { ConfigureAudioOutput(); }
+    void OnVideoTargetModified(Output::Video::VideoTarget&) { ConfigureVideoOutput(); }
+    void OnPrepareCompleted() { PrepareCompleted(m_Resource.Get()); }
+    void OnStarted();
+    void OnFrameReady(int64_t frame);
+    void OnLoopPointReached();
+    void OnSeekCompleted();
+    void OnFilmEnded(engine::eFilmEnd end);
+
+    engine::Ref<Output::Audio::AudioTarget> m_AudioTarget;
+    engine::Ref<Output::Video::VideoTarget> m_VideoTarget;
+    engine::Ref<engine::FilmPlayer> m_Player;
+    bool m_ReleaseVideoTextureOnDestroy = false;
+    engine::Ref<VideoResource> m_Resource;
+    bool m_SendsFrameReady = true;
+    int64_t m_LastFrame = -1;
+};
+
+namespace Localization::LocalizationUtility {
+// As sound tracks are labelled, the user's language first: "FRE", "ENG".
+std::vector<std::string> GetFallbackLanguageIdentifiers();
+} // namespace Localization::LocalizationUtility
+
+} // namespace PlumoStudios::Videos

@@ -1,0 +1,221 @@
+#include "video/player/video_player_view.h"
+
+#include "core/texts/dorizuv.h"
+#include "engine/picture/window.h"
+#include "flow/camera_manager.h"
+#include "flow/flow_manager.h"
+#include "video/intro_telemetry.h"
+#include "video/player/video_player_controls.h"
+
+namespace PlumoStudios::Videos {
+
+using namespace engine;
+using Plumo::FlowManager;
+
+void PlumoVideoPlayer::TriggerVideoView(VideoResource* resource, const VideoPlayerCallbacks& callbacks) {
+    Views::VideoPlayerViewFlow::TriggerAction("PLAY_VIDEO",
+                                              {{Views::VideoPlayerView::CALLBACKS, Value::Record(callbacks)},
+                                               {Views::VideoPlayerView::RESOURCE, resource}});
+}
+
+namespace Views {
+
+REGISTER_TYPE(VideoPlayerView)
+REGISTER_TYPE(VideoView)
+
+void VideoPlayerViewFlow::TriggerAction(const std::string& key, const Table& parameters) {
+    if (key.empty())
+        Plumo::Dorizuv::LogWarningFormat(DEBUG_TAG, "[{0}] Flow action key is null or empty.",
+                                         std::string(DEBUG_TAG));
+    else
+        FlowManager::Instance().TriggerAction(key, parameters);
+}
+
+// --- The screen
+
+void VideoPlayerView::Describe(Type<VideoPlayerView>& type) {
+    type.Inherits<View>();
+    type.Field("m_Player", &VideoPlayerView::m_Player);
+    type.Field("m_Resource", &VideoPlayerView::m_Resource);
+    type.Field("m_Controls", &VideoPlayerView::m_Controls);
+    type.Field("m_Camera", &VideoPlayerView::m_Camera);
+    type.Field("m_Background", &VideoPlayerView::m_Background);
+    type.Field("m_PlayOnViewLoaded", &VideoPlayerView::m_PlayOnViewLoaded);
+}
+
+void VideoPlayerView::Listen(bool isListening) {
+    const auto hear = [&](auto& event, auto method) {
+        if (isListening)
+            event.Add(this, method);
+        else
+            event.Remove(this, method);
+    };
+    if (m_Controls) {
+        hear(m_Controls->SkipAction, &VideoPlayerView::Skip);
+        hear(m_Controls->PauseAction, &VideoPlayerView::Pause);
+        hear(m_Controls->ResumeAction, &VideoPlayerView::Resume);
+    }
+    if (auto* slider = m_Controls ? m_Controls->VideoSlider() : nullptr) {
+        hear(slider->DragStarted, &VideoPlayerView::OnDragStarted);
+        hear(slider->DragEnded, &VideoPlayerView::OnDragEnded);
+        hear(slider->ValueUpdated, &VideoPlayerView::OnValueUpdated);
+    }
+    if (m_Player) {
+        hear(m_Player->PlaybackStarted, &VideoPlayerView::OnPlaybackStarted);
+        hear(m_Player->PlaybackCompleted, &VideoPlayerView::OnPlaybackCompleted);
+        hear(m_Player->PlaybackSkipped, &VideoPlayerView::OnPlaybackSkipped);
+    }
+}
+
+void VideoPlayerView::OnEnable() {
+    Listen(true);
+    FlowManager::Instance().SetOnBackButtonPressed({this, &VideoPlayerView::Skip});
+    Window::KeepAwake(true);
+}
+
+void VideoPlayerView::OnDisable() {
+    Listen(false);
+    if (!FlowManager::IsInstanceNull()) FlowManager::Instance().SetOnBackButtonPressed(nullptr);
+    Window::KeepAwake(false);
+}
+
+void VideoPlayerView::OnViewLoaded(const Table& parameters) {
+    View::OnViewLoaded(parameters);
+    const auto* callbacks = GetParameter(CALLBACKS).As<const VideoPlayerCallbacks*>();
+    if (callbacks && m_Player) m_Player->Add(*callbacks);
+    if (HasParameter(RESOURCE)) m_Resource = GetParameter(RESOURCE).As<VideoResource*>();
+    if (m_PlayOnViewLoaded) Play(m_Resource.Get());
+}
+
+void VideoPlayerView::Play(VideoResource* resource) {
+    if (resource && m_Controls) ConfigureControls(*m_Controls, *resource);
+    if (resource) SetBackgroundColor(resource->m_BackgroundColor);
+    if (m_Player) m_Player->Play(resource);
+}
+
+void VideoPlayerView::ConfigureControls(UI::VideoPlayerControls& controls, const VideoResource& resource) {
+    using enum VideoResources::eUIControlFlags;
+    const auto has = [&](VideoResources::eUIControlFlags flag) {
+        return (int(resource.m_UIControlsMask) & int(flag)) != 0;
+    };
+    const bool isSkippable = resource.IsSkippable();
+    controls.m_AutoHideDelay = resource.m_UIControlsHideDelay;
+    controls.m_IsFullscreenButtonEnabled = has(FullscreenButton) && isSkippable;
+    controls.m_IsPauseButtonEnabled = has(PauseButton);
+    controls.m_IsSkipButtonEnabled = has(SkipButton) && isSkippable;
+    controls.m_IsVideoSliderEnabled = has(Slider);
+    controls.SetSkipButtonSprites(resource.m_SkipButtonSprite, resource.m_SkipButtonSpriteOnPress);
+    controls.SetPauseButtonSprites(resource.m_PauseButtonSprite, resource.m_PauseButtonSpriteOnPress);
+    controls.SetPlayButtonSprites(resource.m_PlayButtonSprite, resource.m_PlayButtonSpriteOnPress);
+    if (auto* slider = controls.VideoSlider())
+        slider->SetSprites(resource.m_SliderHandleSprite, resource.m_SliderBackgroundSprite,
+                           resource.m_SliderFillSprite);
+    if (resource.m_IsUIVisibleOnPlaybackStart) controls.Show(resource.m_UIControlsShowDelay);
+}
+
+void VideoPlayerView::SetBackgroundColor(const Color& color) {
+    Camera* camera = m_Camera.Get();
+    if (!camera && !Plumo::CameraManager::IsInstanceNull())
+        camera = Plumo::CameraManager::Instance().GUICamera();
+    if (!camera) camera = Camera::Main();
+    if (camera) camera->SetClearColor(color);
+    if (m_Background) m_Background->SetColor({color.r, color.g, color.b, 1});
+}
+
+void VideoPlayerView::Skip() {
+    if (m_Player && !m_IsOver) m_Player->Skip();
+}
+void VideoPlayerView::Pause() {
+    if (m_Player) m_Player->Pause();
+}
+void VideoPlayerView::Resume() {
+    if (m_Player) m_Player->Resume();
+}
+
+void VideoPlayerView::OnPlaybackStarted(VideoResource* resource) {
+    if (resource) Plumo::IntroTelemetry::OnPlaybackStarted(resource->GetName());
+}
+
+void VideoPlayerView::OnPlaybackEnded(const VideoResource* resource, bool isSkipped) {
+    if (resource) Plumo::IntroTelemetry::OnPlaybackEnded(resource->GetName(), isSkipped);
+    Close();
+}
+
+// Whoever asked for the film hears of its end after this view, and may lead the flow on. If nobody does, the view goes by
+// itself in the next frame.
+void VideoPlayerView::Close() { m_IsOver = true; }
+
+void VideoPlayerView::OnFrame() {
+    FlowManager& flow = FlowManager::Instance();
+    if (m_IsOver && !flow.IsBusy() && flow.CurrentView() == this) {
+        flow.TriggerAction(FlowManager::FLOW_ACTION_CLOSE);
+        return;
+    }
+    if (m_Controls && m_Player && !m_IsDraggingSlider)
+        m_Controls->SetSliderRatio(m_Player->GetNormalizedTime());
+}
+
+// --- The slider. The film stands still while a finger is on it, and jumps when that is lifted.
+
+void VideoPlayerView::OnDragStarted() {
+    m_IsDraggingSlider = true;
+    m_Controls->PauseHideDelayTimer();
+    if (!m_Player) return;
+    m_PlaybackRatio = m_Player->GetNormalizedTime();
+    m_WasPausedOnDragStart = m_Player->IsPaused();
+    if (!m_WasPausedOnDragStart) m_Player->Pause();
+}
+
+void VideoPlayerView::OnValueUpdated(float ratio) {
+    if (m_IsDraggingSlider) m_PlaybackRatio = ratio;
+}
+
+void VideoPlayerView::OnDragEnded() {
+    m_IsDraggingSlider = false;
+    m_Controls->ResumeHideDelayTimer();
+    if (!m_Player) return;
+    m_Player->SetNormalizedTime(m_PlaybackRatio);
+    if (!m_WasPausedOnDragStart) m_Player->Resume();
+}
+
+// --- The place in the flow
+
+void VideoView::Describe(Type<VideoView>& type) {
+    type.Inherits<View>();
+    type.Field("m_Resource", &VideoView::m_Resource);
+}
+
+void VideoView::OnViewLoaded(const Table& parameters) {
+    View::OnViewLoaded(parameters);
+    if (HasParameter(FLOW_ACTION_ON_CLOSED))
+        m_FlowActionOnClosed = GetParameter(FLOW_ACTION_ON_CLOSED).ToText();
+}
+
+void VideoView::OnViewOpened() {
+    View::OnViewOpened();
+    if (m_Resource)
+        Play(m_Resource.Get());
+    else
+        TriggerFlowActionOnClosed();
+}
+
+void VideoView::Play(VideoResource* resource) {
+    VideoPlayerCallbacks callbacks;
+    callbacks.PlaybackCompleted = {this, &VideoView::OnVideoCompleted};
+    callbacks.PlaybackSkipped = {this, &VideoView::OnVideoSkipped};
+    PlumoVideoPlayer::TriggerVideoView(resource, callbacks);
+}
+
+// A flow that is still opening the film's screen would drop the action.
+void VideoView::TriggerFlowActionOnClosed() {
+    m_IsWaitingToGoOn = !m_FlowActionOnClosed.empty() && FlowManager::Instance().IsBusy();
+    if (!m_FlowActionOnClosed.empty() && !m_IsWaitingToGoOn)
+        VideoPlayerViewFlow::TriggerAction(m_FlowActionOnClosed);
+}
+
+void VideoView::OnFrame() {
+    if (m_IsWaitingToGoOn) TriggerFlowActionOnClosed();
+}
+
+} // namespace Views
+} // namespace PlumoStudios::Videos
