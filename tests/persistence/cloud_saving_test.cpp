@@ -44,6 +44,7 @@ public:
     void Run(const std::function<void(SaveManager&)>& before, const std::function<void(SaveManager&)>& play) {
         engine::Runtime runtime(m_Installation.Options());
         m_Runtime = &runtime;
+        if (!HardwareId.empty()) engine::Device::Edit().Id = HardwareId;
         SaveManager& saved = SaveManager::Instance();
         for (const char* star : {"star1", "star2", "star3"}) saved.AddEncryptedKey(star);
         DataServer documents;
@@ -68,6 +69,8 @@ public:
         return condition();
     }
     void Frames(int count) { m_Runtime->Frames(count); }
+
+    std::string HardwareId;
 
 private:
     AccountServer& m_Accounts;
@@ -149,6 +152,30 @@ TEST(CloudSavingTest, NothingThatIsHereIsTakenBack) {
             }
             EXPECT_FALSE(saved.Load("FirstLaunch", true)) << "nobody asked for it";
         });
+}
+
+// The phone's own backup brings all files to the next phone, where the save file isn't trusted.
+TEST(CloudSavingTest, StarsComeBackWhenTheirFileIsLost) {
+    AccountServer accounts;
+    const std::string id = FamilyWith(accounts, {{"star1", "INT", "1"}, {"star2", "INT", "1"}});
+    Device device(accounts, id);
+    device.Run([&](SaveManager& saved) {
+        ASSERT_TRUE(device.Await([] { return CloudSaving::IsReadComplete(); }));
+        saved.Save("star2", 1);
+        accounts.Behave(eConduct::BUSY, 1);
+        saved.Save("star3", 1); // never arrives
+        device.Frames(100);
+    });
+    device.HardwareId = "the next phone";
+    const LogLines silent;
+    device.Run([&](SaveManager& saved) {
+        ASSERT_TRUE(device.Await([] { return CloudSaving::IsReadComplete(); }));
+        device.Frames(100);
+        for (const char* star : {"star1", "star2"}) {
+            EXPECT_EQ(saved.Load(star, 0), 1) << star;
+            EXPECT_EQ(accounts.Value(id, star), "1") << star;
+        }
+    });
 }
 
 TEST(CloudSavingTest, TheServiceEndsWithTheLastValues) {

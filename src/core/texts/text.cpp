@@ -244,6 +244,16 @@ std::string_view Trimmed(std::string_view text) {
     return text;
 }
 
+std::vector<std::string> Split(std::string_view text, std::string_view separator) {
+    std::vector<std::string> parts;
+    if (text.empty()) return parts;
+    for (size_t end; !separator.empty() && (end = text.find(separator)) != text.npos;
+         text.remove_prefix(end + separator.size()))
+        parts.emplace_back(text.substr(0, end));
+    parts.emplace_back(text);
+    return parts;
+}
+
 std::string ReplaceAll(std::string text, std::string_view from, std::string_view to) {
     for (size_t at = 0; (at = text.find(from, at)) != text.npos; at += to.size())
         text.replace(at, from.size(), to);
