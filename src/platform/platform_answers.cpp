@@ -2,7 +2,6 @@
 // the data folder, and what only a phone can do is written to the log.
 #include "platform/platform_answers.h"
 
-#include "core/texts/text.h"
 #include "engine/application.h"
 #include "engine/host/files.h"
 #include "engine/host/input.h"
@@ -110,6 +109,17 @@ Value PressBack(const List&) {
 
 // --- Alerts: title, message, cancel button, other buttons joined by a separator, listener, whether it can be
 // cancelled
+
+std::vector<std::string> Split(const std::string& text, const std::string& separator) {
+    std::vector<std::string> parts;
+    if (text.empty()) return parts;
+    size_t begin = 0;
+    for (size_t end; !separator.empty() && (end = text.find(separator, begin)) != text.npos;
+         begin = end + separator.size())
+        parts.push_back(text.substr(begin, end - begin));
+    parts.push_back(text.substr(begin));
+    return parts;
+}
 
 // The button that was pressed in a window's own alert, which stands above the game until then.
 int AskInWindow(const std::string& title, const std::string& message,

@@ -2,6 +2,8 @@
 
 #include "engine/objects/errors.h"
 
+#include <unicode/ucol.h>
+
 #include <algorithm>
 #include <cmath>
 #include <cstdio>
@@ -244,14 +246,13 @@ std::string_view Trimmed(std::string_view text) {
     return text;
 }
 
-std::vector<std::string> Split(std::string_view text, std::string_view separator) {
-    std::vector<std::string> parts;
-    if (text.empty()) return parts;
-    for (size_t end; !separator.empty() && (end = text.find(separator)) != text.npos;
-         text.remove_prefix(end + separator.size()))
-        parts.emplace_back(text.substr(0, end));
-    parts.emplace_back(text);
-    return parts;
+std::vector<std::string_view> Split(std::string_view text, std::string_view separators) {
+    std::vector<std::string_view> pieces;
+    if (text.empty()) return pieces;
+    for (size_t end; (end = text.find_first_of(separators)) != text.npos; text.remove_prefix(end + 1))
+        pieces.push_back(text.substr(0, end));
+    pieces.push_back(text);
+    return pieces;
 }
 
 std::string ReplaceAll(std::string text, std::string_view from, std::string_view to) {
@@ -275,6 +276,12 @@ std::string ToUpper(std::string_view text) {
 bool EqualsIgnoringCase(std::string_view a, std::string_view b) {
     return std::equal(a.begin(), a.end(), b.begin(), b.end(),
                       [](char x, char y) { return ToLower(x) == ToLower(y); });
+}
+
+int CompareNames(std::string_view a, std::string_view b) {
+    UErrorCode error = U_ZERO_ERROR;
+    static UCollator* const order = ucol_open("", &error); // for the whole run
+    return ucol_strcollUTF8(order, a.data(), int32_t(a.size()), b.data(), int32_t(b.size()), &error);
 }
 
 } // namespace Plumo

@@ -177,11 +177,12 @@ CloudSaving::eCure CloudSaving::Judge(const CloudRequestError& error, const char
 TableKey* CloudSaving::Declared(const std::string& tableName) { return Find(m_CloudKeys, tableName); }
 
 void CloudSaving::LoadWildcardKeys() {
-    for (const std::string& entry : Split(Saved().Load(WILDCARD_KEYS_SAVE_KEY, ""), "|")) {
-        const std::vector<std::string> parts = Split(entry, "*");
-        TableKey* table = parts.size() == 2 ? Declared(parts[0]) : nullptr;
+    const std::string all = Saved().Load(WILDCARD_KEYS_SAVE_KEY, "");
+    for (const std::string_view entry : Split(all, "|")) {
+        const std::vector<std::string_view> parts = Split(entry, "*");
+        TableKey* table = parts.size() == 2 ? Declared(std::string(parts[0])) : nullptr;
         if (!table) continue;
-        for (const std::string& key : Split(parts[1], "~")) Declare(*table, key);
+        for (const std::string_view key : Split(parts[1], "~")) Declare(*table, std::string(key));
     }
 }
 
@@ -198,12 +199,13 @@ TableKey::KeyValue* CloudSaving::Declare(TableKey& table, const std::string& key
     entry.Undeclared = true;
     table.SaveKeys.push_back(std::move(entry));
 
+    const std::string all = Saved().Load(WILDCARD_KEYS_SAVE_KEY, "");
     std::string known, own = table.TableName + "*";
-    for (const std::string& other : Split(Saved().Load(WILDCARD_KEYS_SAVE_KEY, ""), "|")) {
+    for (const std::string_view other : Split(all, "|")) {
         if (other.starts_with(own))
-            own = other + "~";
+            own = std::string(other) + "~";
         else
-            known += other + "|";
+            known.append(other) += "|";
     }
     if (("~" + own.substr(table.TableName.size() + 1)).find("~" + key + "~") == own.npos)
         Saved().Save(WILDCARD_KEYS_SAVE_KEY, known + own + key);
