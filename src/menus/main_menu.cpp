@@ -281,10 +281,10 @@ StarRevealState::StarRevealState()
 
 void StarRevealState::OnBegin() {
     MainMenuStarsState::OnBegin();
-    m_TargetStar = Context().Stars().GetNextStarToTurnOn();
+    const MainMenuStar* next = Context().Stars().GetNextStarToTurnOn();
     BigStar* star = Context().GetBigStar();
-    if (!m_TargetStar || !star) return OnArrived();
-    const SceneObject& target = m_TargetStar->Self();
+    if (!next || !star) return OnArrived();
+    const SceneObject& target = next->Self();
     SceneObject& object = star->Self();
     const Vector3 scale = target.Scale() * BIG_STAR_TARGET_SCALE;
     Tweens::Kill(&object);
@@ -297,7 +297,8 @@ void StarRevealState::OnBegin() {
 
 void StarRevealState::OnArrived() {
     if (BigStar* star = Context().GetBigStar()) star->Self().SetActive(false);
-    if (m_TargetStar) m_TargetStar->TurnOn(Context().CurrentWish);
+    // Another device's stars may have arrived during the flight.
+    if (MainMenuStar* next = Context().Stars().GetNextStarToTurnOn()) next->TurnOn(Context().CurrentWish);
     ActivityManager::SetStarOwed(false);
     m_WaitTimer.Start();
     if (Context().Stars().NbOfStarsTurnOn() != NUMBER_OF_STARS) return;

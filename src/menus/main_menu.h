@@ -136,7 +136,6 @@ public:
 private:
     void OnArrived();
     void OnWaitTimerDone() { m_IsDone = true; }
-    engine::Ref<MainMenuStar> m_TargetStar;
     Timer m_WaitTimer;
 };
 
