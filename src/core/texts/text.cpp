@@ -2,6 +2,8 @@
 
 #include "engine/objects/errors.h"
 
+#include <unicode/ucol.h>
+
 #include <algorithm>
 #include <cmath>
 #include <cstdio>
@@ -274,6 +276,12 @@ std::string ToUpper(std::string_view text) {
 bool EqualsIgnoringCase(std::string_view a, std::string_view b) {
     return std::equal(a.begin(), a.end(), b.begin(), b.end(),
                       [](char x, char y) { return ToLower(x) == ToLower(y); });
+}
+
+int CompareNames(std::string_view a, std::string_view b) {
+    UErrorCode error = U_ZERO_ERROR;
+    static UCollator* const order = ucol_open("", &error); // for the whole run
+    return ucol_strcollUTF8(order, a.data(), int32_t(a.size()), b.data(), int32_t(b.size()), &error);
 }
 
 } // namespace Plumo

@@ -67,4 +67,7 @@ std::string ToLower(std::string_view text);
 std::string ToUpper(std::string_view text);
 bool EqualsIgnoringCase(std::string_view a, std::string_view b);
 
+// Below, at or above 0, in the order in which people look names up: a, B, c, É, f.
+int CompareNames(std::string_view a, std::string_view b);
+
 } // namespace Plumo
