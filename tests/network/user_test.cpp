@@ -1,25 +1,20 @@
 // What the maker's network remembers of a user, and what it says and asks.
 #include "core/start/core_services.h"
 #include "core/texts/text.h"
-#include "core/time/date_time.h"
 #include "engine/host/platform_calls.h"
 #include "engine/objects/clock.h"
 #include "engine/objects/scenes.h"
 #include "network/hub/screen_aspect.h"
+#include "network/network_game.h"
 #include "network/user/network_api.h"
 #include "network/user/network_configuration.h"
-#include "network/user/network_service.h"
-#include "network/user/network_user.h"
 #include "network/user/network_utilities.h"
-#include "persistence/installation.h"
 #include "platform/store_localization.h"
 #include "servers/interface_server.h"
 #include "services/network_telemetry/install_referrer.h"
 #include "services/network_telemetry/network_telemetry.h"
 #include "services/network_telemetry/reward_ads_telemetry.h"
 #include "services/network_telemetry/search_ad_attribution.h"
-#include "services/sent_events.h"
-#include "services/telemetry/metrix.h"
 #include "services/telemetry/telemetry_module.h"
 #include "services/telemetry/telemetry_service.h"
 
@@ -34,43 +29,6 @@ using PlumoStudios::Telemetry::PlumoTelemetry;
 using PlumoStudios::Telemetry::Services::TelemetryServiceManager;
 
 namespace {
-
-// One installation of a game that has joined the network.
-class Game {
-public:
-    Game() {
-        m_Installation.AddContent("resources/Initialization/FrameworkSettings.json",
-                                  R"({"type": "FrameworkSettings", "m_Settings": ["Network"]})");
-        m_Installation.AddContent("resources/Network.json",
-                                  R"({"type": "PlumoNetworkSettings", "m_ProjectID": "XYZ"})");
-        m_Installation.AddContent("resources/Configs/PlumoNetwork.json", R"({"Enabled": true})");
-        m_Installation.AddContent("resources/Configs/Metrix.json",
-                                  R"({"Enabled": true, "TelemetryEnabled": true, "ApiKey": "local"})");
-    }
-
-    // A run on the 10th of January, with other settings if need be.
-    void Run(const std::function<void(engine::Runtime&)>& play,
-             const std::map<std::string, Value>& settings = {}) {
-        engine::RuntimeOptions options = m_Installation.Options();
-        options.Utc = Plumo::DateTime::ParseDate("2026-01-10");
-        engine::Runtime runtime(options);
-        for (const auto& [name, value] : settings)
-            engine::Device::Edit().Settings["PlumoNetworkSettings." + name] = value;
-        SaveManager::PrewarmInstance();
-        play(runtime);
-        runtime.Frame();
-    }
-    static void Start() { engine::Asset::Create<PlumoNetworkInitializer>()->Initialize(); }
-    static void Report() {
-        PlumoTelemetry::Initialize();
-        Plumo::Telemetry::Metrix::MetrixWrapper::Load();
-        Sent();
-    }
-    static PlumoNetworkTracking& Record() { return PlumoNetworkService::User()->UserTelemetry(); }
-
-private:
-    Installation m_Installation;
-};
 
 std::string Property(const char* key) { return TelemetryServiceManager::GetUserProperty(key); }
 
@@ -102,7 +60,7 @@ TEST(NetworkUser, ARecordIsCarriedOnWhateverStateItIsIn) {
     };
     for (const auto& test : CASES) {
         SCOPED_TRACE(test.Stored);
-        Game game;
+        NetworkGame game;
         if (*test.Stored)
             game.Run([&](engine::Runtime&) {
                 SaveManager& saved = SaveManager::Instance();
@@ -112,8 +70,8 @@ TEST(NetworkUser, ARecordIsCarriedOnWhateverStateItIsIn) {
             });
         game.Run([&](engine::Runtime&) {
             LogLines log;
-            Game::Start();
-            const PlumoNetworkTracking& record = Game::Record();
+            NetworkGame::Start();
+            const PlumoNetworkTracking& record = NetworkGame::Record();
             EXPECT_EQ(Plumo::Format("{0} {1} {2} {3} {4} {5} {6}", record.TotalNbInstall,
                                     record.TotalNbLaunch, record.InitialInstallDate,
                                     record.FirstTimeInstallDate,
@@ -147,11 +105,11 @@ TEST(NetworkUser, AbsentMembersOfAStoredRecordAreEmpty) {
 }
 
 TEST(NetworkUser, WithoutAProjectNothingIsThereAndNothingBreaks) {
-    Game game;
+    NetworkGame game;
     game.Run(
         [](engine::Runtime& runtime) {
             LogLines log(engine::eLogLevel::WARNING);
-            Game::Start();
+            NetworkGame::Start();
             EXPECT_NE(log.Take().find("Please set Project Id"), std::string::npos);
             EXPECT_NE(Plumo::CoreServices::Get<IPlumoNetworkService>(), nullptr);
             EXPECT_EQ(PlumoNetworkService::User(), nullptr);
@@ -175,13 +133,13 @@ TEST(NetworkUser, WithoutAProjectNothingIsThereAndNothingBreaks) {
 // --- The configuration and the device
 
 TEST(NetworkUser, TheMakersAppsAreKnownByTheirPackages) {
-    Game game;
+    NetworkGame game;
     game.Run(
         [](engine::Runtime&) {
             engine::Device::Edit().InstalledApps =
                 "com.other,com.plumo.bbb,com.plumo.aaa,com.Plumo.ccc,com.plumo.bbb,";
-            Game::Start();
-            EXPECT_EQ(Game::Record().ListOfInstalledApps, "BBB,AAA");
+            NetworkGame::Start();
+            EXPECT_EQ(NetworkGame::Record().ListOfInstalledApps, "BBB,AAA");
             const std::pair<const char*, bool> APPS[] = {{"AAA", true},      {"BBB", true}, {"aaa", false},
                                                          {"BBB,AAA", false}, {"", false},   {"CCC", false}};
             for (const auto& [app, isInstalled] : APPS)
@@ -194,11 +152,11 @@ TEST(NetworkUser, TheMakersAppsAreKnownByTheirPackages) {
             configuration.LoadFromJsonString(
                 R"({"PackageIdMap": {"com.other": "OTH", "com.plumo.bbb": "NEW", "com.plumo.aaa": "", "x": 5},
                     "BaseURI": "https://files/all", "ResumeLaunchInterval": "soon"})");
-            EXPECT_EQ(Game::Record().ListOfInstalledApps, "OTH,NEW,AAA");
+            EXPECT_EQ(NetworkGame::Record().ListOfInstalledApps, "OTH,NEW,AAA");
             EXPECT_EQ(URIExtensions::BuildAssetURI("a.png"), "https://files/all");
             EXPECT_EQ(configuration.ResumeLaunchInterval, 3600);
             configuration.LoadFromJsonString(R"({"Enabled": false})");
-            EXPECT_EQ(Game::Record().ListOfInstalledApps, "OTH,NEW,AAA") << "names stay for the run";
+            EXPECT_EQ(NetworkGame::Record().ListOfInstalledApps, "OTH,NEW,AAA") << "names stay for the run";
         },
         {{"m_ContentUrl", "http://127.0.0.1:1"}});
 }
@@ -233,7 +191,7 @@ TEST(NetworkUser, TheDeviceIsDescribed) {
                    {2280, 1080, "19:9", _2x1},  {2048, 1536, "4:3", _4x3},   {1536, 2048, "4:3", _3x4},
                    {1080, 2160, "2:1", _1x2},   {1280, 744, "160:93", _4x3}, {1280, 800, "16:10", _4x3},
                    {1000, 1000, "Others", _4x3}};
-    Game game;
+    NetworkGame game;
     game.Run([&](engine::Runtime&) {
         for (const auto& screen : SCREENS) {
             engine::Screen::Resize(screen.Width, screen.Height);
@@ -275,10 +233,10 @@ TEST(NetworkUser, TheDeviceIsDescribed) {
 // --- What is reported
 
 TEST(NetworkUser, RewardedAdvertisementsAreCountedAndReported) {
-    Game game;
+    NetworkGame game;
     game.Run([](engine::Runtime&) {
-        Game::Report();
-        Game::Start();
+        NetworkGame::Report();
+        NetworkGame::Start();
         Sent();
         using enum eRewardResult;
         RewardAdsTelemetry::CloseRewardedAd(REWARD_SUCCESS, 12.9, false);
@@ -299,8 +257,8 @@ TEST(NetworkUser, RewardedAdvertisementsAreCountedAndReported) {
                       "NotSkipped total_duration=1 exit_reason=ReturnGame");
     });
     game.Run([](engine::Runtime&) {
-        Game::Start();
-        EXPECT_EQ(Game::Record().TotalRewardedAdButtonTaps, 2);
+        NetworkGame::Start();
+        EXPECT_EQ(NetworkGame::Record().TotalRewardedAdButtonTaps, 2);
     });
 }
 
@@ -309,9 +267,9 @@ TEST(NetworkUser, TheStoreTellsOnceWhereAnInstallationCameFrom) {
     constexpr const char* PLUGIN = GooglePlayInstallReferrerClient::PLUGIN;
     constexpr const char* EXPECTED = "InstallReferral InstallBeginTimestampSeconds=1767639600 "
                                      "ReferrerClickTimestampSeconds=5 InstallReferrer=utm_source=a";
-    Game game;
+    NetworkGame game;
     const auto ask = [](engine::Runtime& runtime) {
-        Game::Report();
+        NetworkGame::Report();
         GooglePlayTelemetry telemetry;
         telemetry.LogInstallReferrerDetails();
         runtime.Frames(3);
@@ -346,7 +304,7 @@ TEST(NetworkUser, TheStoreTellsOnceWhereAnInstallationCameFrom) {
 TEST(NetworkUser, ATokenIsSentUntilItIsTaken) {
     InterfaceServer server;
     server.Answer("HTTP/1.1 204 Nothing\r\nContent-Length: 0\r\n\r\n");
-    Game game;
+    NetworkGame game;
     game.Run(
         [&](engine::Runtime& runtime) {
             LogLines log;
@@ -357,7 +315,7 @@ TEST(NetworkUser, ATokenIsSentUntilItIsTaken) {
             SearchAdAttributionDetailsListener::PrewarmInstance();
             receive("early");
             EXPECT_EQ(server.Requests().size(), 0u) << "nobody is known yet";
-            Game::Start();
+            NetworkGame::Start();
             runtime.RunFor(0.5);
             ASSERT_EQ(server.Requests().size(), 1u);
             const auto request = server.Requests()[0];
@@ -379,15 +337,15 @@ TEST(NetworkUser, ATokenIsSentUntilItIsTaken) {
 }
 
 TEST(NetworkUser, ATappedSearchAdvertisementIsToldOnce) {
-    Game game;
+    NetworkGame game;
     game.Run([&](engine::Runtime&) {
         const auto receive = [&](const char* details) {
             engine::SendMessage("SearchAdAttributionDetailsListener", "AdAttributionDetailsJson", details);
         };
         constexpr const char* TAPPED = R"({"Version3.1": {"iad-attribution": "true", "iad-keyword": "",
             "iad-org-name": null, "iad-campaign-id": 12}})";
-        Game::Report();
-        Game::Start();
+        NetworkGame::Report();
+        NetworkGame::Start();
         Sent();
         receive(TAPPED);
         EXPECT_EQ(Property("iad-campaign-id"), "") << "it isn't switched on";
@@ -407,7 +365,7 @@ TEST(NetworkUser, ATappedSearchAdvertisementIsToldOnce) {
                   "12 Version3.1 cat Unknown");
         receive(TAPPED);
         EXPECT_EQ(Sent("logEvent", false), "IdentifySource");
-        EXPECT_TRUE(Game::Record().SearchAdDataAvailable);
+        EXPECT_TRUE(NetworkGame::Record().SearchAdDataAvailable);
     });
 }
 
@@ -424,10 +382,10 @@ TEST(NetworkUser, EveryQuestionEndsOnce) {
         {"id", "XYZ", "k1", "HTTP/1.1 200 OK\r\nContent-Length: 6\r\n\r\n<html>", "null"},
         {"id", "XYZ", "k1", "HTTP/1.1 404 Gone\r\nContent-Length: 8\r\n\r\n{\"a\": 1}", "HTTP 404"},
     };
-    Game game;
+    NetworkGame game;
     game.Run(
         [&](engine::Runtime& runtime) {
-            Game::Start();
+            NetworkGame::Start();
             for (const auto& test : CASES) {
                 SCOPED_TRACE(std::string(test.User) + " " + test.Project + " " + test.Expected);
                 PlumoNetworkService::Configuration()->APIKey = test.Key;

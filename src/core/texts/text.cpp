@@ -244,6 +244,15 @@ std::string_view Trimmed(std::string_view text) {
     return text;
 }
 
+std::vector<std::string_view> Split(std::string_view text, std::string_view separators) {
+    std::vector<std::string_view> pieces;
+    if (text.empty()) return pieces;
+    for (size_t end; (end = text.find_first_of(separators)) != text.npos; text.remove_prefix(end + 1))
+        pieces.push_back(text.substr(0, end));
+    pieces.push_back(text);
+    return pieces;
+}
+
 std::string ReplaceAll(std::string text, std::string_view from, std::string_view to) {
     for (size_t at = 0; (at = text.find(from, at)) != text.npos; at += to.size())
         text.replace(at, from.size(), to);

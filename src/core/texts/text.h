@@ -13,6 +13,7 @@
 #include <initializer_list>
 #include <string>
 #include <string_view>
+#include <vector>
 
 namespace Plumo {
 
@@ -55,6 +56,8 @@ uint32_t TakeCodePoint(std::string_view text, size_t& at);
 void AppendCodePoint(std::string& text, uint32_t code);
 
 std::string_view Trimmed(std::string_view text); // without white space at both ends
+// The pieces between any of the separators, empty ones included. An empty text has none.
+std::vector<std::string_view> Split(std::string_view text, std::string_view separators);
 std::string ReplaceAll(std::string text, std::string_view from, std::string_view to);
 
 // Letter case, of ASCII letters only: for codes and names, whatever the device's language.

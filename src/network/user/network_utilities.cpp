@@ -8,6 +8,7 @@
 #include "network/user/network_user.h"
 #include "services/validated_time.h"
 
+#include <algorithm>
 #include <cmath>
 #include <utility>
 
@@ -47,16 +48,15 @@ std::string URIExtensions::BuildAssetURI(std::string_view assetName) {
     return configuration ? ReplaceAll(configuration->BaseURI, "{0}", assetName) : std::string();
 }
 
-bool AppFilter::IsAppInstalled(std::string_view app) {
+std::string AppFilter::ListOfInstalledApps() {
     const PlumoNetworkUser* user = PlumoNetworkService::User();
-    if (!user || app.empty()) return false;
-    const std::string& apps = user->UserTelemetry().ListOfInstalledApps;
-    for (size_t begin = 0; begin < apps.size();) {
-        const size_t end = std::min(apps.find(',', begin), apps.size());
-        if (std::string_view(apps).substr(begin, end - begin) == app) return true;
-        begin = end + 1;
-    }
-    return false;
+    return user ? user->UserTelemetry().ListOfInstalledApps : std::string();
+}
+
+bool AppFilter::IsAppInstalled(std::string_view app) {
+    const std::string apps = ListOfInstalledApps();
+    const auto codes = Split(apps, ",");
+    return !app.empty() && std::ranges::find(codes, app) != codes.end();
 }
 
 } // namespace Plumo::PlumoNetwork

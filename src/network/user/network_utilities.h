@@ -49,7 +49,8 @@ std::string BuildAssetURI(std::string_view assetName);
 } // namespace URIExtensions
 
 namespace AppFilter {
-bool IsAppInstalled(std::string_view app); // by its three-letter code
+std::string ListOfInstalledApps();         // three-letter codes, joined by ","; empty without a user
+bool IsAppInstalled(std::string_view app); // by its code
 } // namespace AppFilter
 
 } // namespace Plumo::PlumoNetwork

@@ -53,11 +53,7 @@ ABTestUserGroup ABTestUserGroup::Load() {
     SaveManager& saved = SaveManager::Instance();
     ABTestUserGroup group{saved.Load(NAME_SAVE_KEY, ""), saved.Load(VARIANT_SAVE_KEY, ""), {}};
     const std::string keys = saved.Load(CONFIGS_AFFECTED_SAVE_KEY, "");
-    for (size_t begin = 0; begin < keys.size();) {
-        const size_t end = std::min(keys.find(',', begin), keys.size());
-        group.ConfigsAffected.push_back(keys.substr(begin, end - begin));
-        begin = end + 1;
-    }
+    for (const std::string_view key : Plumo::Split(keys, ",")) group.ConfigsAffected.emplace_back(key);
     return group;
 }
 

@@ -1,0 +1,53 @@
+#pragma once
+#include "core/time/date_time.h"
+#include "network/user/network_service.h"
+#include "network/user/network_user.h"
+#include "persistence/installation.h"
+#include "services/sent_events.h"
+#include "services/telemetry/metrix.h"
+#include "services/telemetry/plumo_telemetry.h"
+
+#include <functional>
+#include <map>
+#include <string>
+
+// One installation of a game that has joined the network.
+class NetworkGame {
+public:
+    NetworkGame() {
+        m_Installation.AddContent("resources/Initialization/FrameworkSettings.json",
+                                  R"({"type": "FrameworkSettings", "m_Settings": ["Network"]})");
+        m_Installation.AddContent("resources/Network.json",
+                                  R"({"type": "PlumoNetworkSettings", "m_ProjectID": "XYZ"})");
+        m_Installation.AddContent("resources/Configs/PlumoNetwork.json", R"({"Enabled": true})");
+        m_Installation.AddContent("resources/Configs/Metrix.json",
+                                  R"({"Enabled": true, "TelemetryEnabled": true, "ApiKey": "local"})");
+    }
+
+    // A run on the 10th of January, with other settings if need be.
+    void Run(const std::function<void(engine::Runtime&)>& play,
+             const std::map<std::string, engine::Value>& settings = {}) {
+        engine::RuntimeOptions options = m_Installation.Options();
+        options.Utc = Plumo::DateTime::ParseDate("2026-01-10");
+        engine::Runtime runtime(options);
+        for (const auto& [name, value] : settings)
+            engine::Device::Edit().Settings["PlumoNetworkSettings." + name] = value;
+        Plumo::SaveManager::PrewarmInstance();
+        play(runtime);
+        runtime.Frame();
+    }
+    static void Start() {
+        engine::Asset::Create<Plumo::PlumoNetwork::PlumoNetworkInitializer>()->Initialize();
+    }
+    static void Report() {
+        PlumoStudios::Telemetry::PlumoTelemetry::Initialize();
+        Plumo::Telemetry::Metrix::MetrixWrapper::Load();
+        Sent();
+    }
+    static Plumo::PlumoNetwork::PlumoNetworkTracking& Record() {
+        return Plumo::PlumoNetwork::PlumoNetworkService::User()->UserTelemetry();
+    }
+
+private:
+    Installation m_Installation;
+};
