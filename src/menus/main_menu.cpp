@@ -1,5 +1,6 @@
 #include "menus/main_menu.h"
 
+#include "ads/advertisement_helper.h"
 #include "engine/host/files.h"
 #include "engine/motion/clip_player.h"
 #include "engine/motion/tween.h"
@@ -29,6 +30,7 @@
 namespace Plumo {
 
 using namespace engine;
+namespace AdvertisementLocationName = Advertisements::AdvertisementLocationName;
 using PlumoStudios::RateThisApp::RateThisAppManager;
 
 REGISTER_TYPE(MainMenuStar)
@@ -53,6 +55,12 @@ constexpr float MICROPHONE_RAISING_DURATION = 1.5f;
 constexpr int NUMBER_OF_STARS = 7;
 constexpr const char* LAUNCH_COUNT = "LaunchCount";
 constexpr const char* BACK_FROM_GAME_COUNT = "BackFromGameCount";
+
+// Where an advertisement may come, if there are any. Nobody waits for it.
+void OfferPlace(const char* location) {
+    Advertisements::AdvertisementHelper::PreloadAdvertisement(location);
+    Advertisements::AdvertisementHelper::ShowAdvertisement(location);
+}
 
 std::string StarKey(int index) { return "Main_Menu_Star_" + std::to_string(index) + "_On"; }
 
@@ -331,6 +339,11 @@ void AllStarsCompletedState::OnEnd() {
     if (PlayButton) PlayButton->SetActive(true);
 }
 
+void DefaultState::OnBegin() {
+    MainMenuStarsState::OnBegin();
+    OfferPlace(AdvertisementLocationName::PAYOFF);
+}
+
 // --- The view
 
 void MainMenuView::Describe(Type<MainMenuView>& type) {
@@ -382,8 +395,10 @@ void MainMenuView::OnViewLoaded(const Table& parameters) {
         Telemetry::MainMenuSession_Start();
         Telemetry::MainMenuSession_User_Type("PAID_USER");
         SaveManager::Instance().Count(LAUNCH_COUNT);
+        OfferPlace(AdvertisementLocationName::LAUNCH);
     } else if (m_Entry == eEntry::BACK_BUTTON) {
         SaveManager::Instance().Count(BACK_FROM_GAME_COUNT);
+        OfferPlace(AdvertisementLocationName::MAIN_MENU);
     }
     PlayTitleMusic();
 }

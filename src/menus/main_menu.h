@@ -156,6 +156,7 @@ private:
 class DefaultState final : public MainMenuStarsState {
 public:
     static void Describe(engine::Type<DefaultState>& type) { type.Inherits<MainMenuStarsState>(); }
+    void OnBegin() override;
     std::string GetNextStateId() const override { return {}; }
 };
 

@@ -11,6 +11,7 @@
 #include "persistence/android_file_storage.h"
 #include "persistence/cloud/cloud_saving.h"
 #include "persistence/encrypted_player_prefs.h"
+#include "persistence/encrypted_save_file.h"
 #include "persistence/save_manager_configuration.h"
 #include "persistence/save_manager_telemetry.h"
 
@@ -243,7 +244,30 @@ void SaveManager::OpenFile() {
     }
     if (!m_SecureSaveFile)
         Dorizuv::LogWarning(TAG, "No save file can be used; values are kept among the preferences.");
+    AttemptFileFormatUpgrade();
     for (const std::string& key : m_SecureKeys) MoveIntoFile(key);
+}
+
+// The file of an old installation fills in what is saved nowhere else. It goes when all that is on the disk.
+void SaveManager::AttemptFileFormatUpgrade() {
+    const std::unique_ptr<EncryptedSaveFile> old = EncryptedSaveFile::Find();
+    if (!old) return;
+    try {
+        old->Load();
+        if (!m_SecureSaveFile) throw std::runtime_error("there is no save file to take its values");
+        for (const auto& [key, value] : old->Data())
+            if (!m_SecureSaveFile->ContainsKey(key) && !Preferences::Has(key) &&
+                !EncryptedPlayerPrefs::GetValue(key))
+                m_SecureSaveFile->Save(key, value);
+        m_SecureSaveFile->Save();
+        const std::string& path = m_SecureSaveFile->FilePath();
+        if (!Files::Copy(path, BackupOf(path))) throw std::runtime_error("the backup can't be written");
+        m_SecureSaveFile->Load(); // as the next start will
+        if (!old->Delete()) throw std::runtime_error("it can't be deleted");
+        SaveManagerTelemetry::SendEvent(FILE_TYPE, eEventType::MODULE_UPDATE_SUCCESS);
+    } catch (const std::exception& failure) {
+        SaveManagerTelemetry::SendException(FILE_TYPE, eEventType::MODULE_UPDATE_FAILURE, failure);
+    }
 }
 
 void SaveManager::WriteFile(bool withBackup) {

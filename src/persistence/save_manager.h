@@ -103,6 +103,7 @@ private:
     bool SaveQueued(); // the next one; false when there was none
 
     void OpenFile();
+    void AttemptFileFormatUpgrade();
     bool MoveIntoFile(const std::string& key);
     void WriteFile(bool withBackup);
 

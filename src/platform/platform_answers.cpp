@@ -185,6 +185,12 @@ Value RequestPermission(const List& arguments) {
     return {};
 }
 
+// The one that the game starts fetches files from a store, which a desktop hasn't.
+Value StartActivity(const List& arguments) {
+    PlatformMessage("OBBDownloader", "DownloadFailed", "2");
+    return LogCall("starts", arguments);
+}
+
 // --- Languages
 
 // "zh_CN_#Hans" → "zh-Hans-CN"
@@ -302,7 +308,11 @@ const PlatformClass s_Classes[] = {
        [](const List&) -> Value {
            Application::MoveToBack();
            return true;
-       }}}},
+       }},
+      {"getPackageName", [](const List&) -> Value { return Phone().Package; }},
+      {"getObbDir", [](const List&) -> Value { return Files::ExternalFolder() + "/obb"; }},
+      {"startActivity", StartActivity}}},
+    {"android.os.Environment", {{"getExternalStorageState", [](const List&) -> Value { return "mounted"; }}}},
     {"android.content.pm.ApplicationInfo",
      {{"dataDir", [](const List&) -> Value { return Files::Folder(); }}}},
     {"androidx.core.content.ContextCompat", // 0 granted, -1 denied
@@ -319,6 +329,11 @@ bool Network(RehearsalStep& step) {
     return true;
 }
 
+bool SetPermissions(RehearsalStep& step) {
+    Device::Edit().GrantsPermissions = step.Word(0) == "on";
+    return true;
+}
+
 bool Alert(RehearsalStep& step) {
     AnswerNextAlert(int(step.Number(0)));
     return true;
@@ -330,6 +345,7 @@ bool Link(RehearsalStep& step) {
 }
 
 REHEARSAL_STEP("network", Network)
+REHEARSAL_STEP("permissions", SetPermissions)
 REHEARSAL_STEP("alert", Alert)
 REHEARSAL_STEP("link", Link)
 

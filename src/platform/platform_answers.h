@@ -1,5 +1,6 @@
 #pragma once
-// On a desktop the phone's own classes are answered here. What a tester can change of them while the game runs:
+// On a desktop the phone's own classes are answered here. What a tester can change of them while the game runs, beside the
+// permissions that the user gives (in rehearsals: permissions on):
 #include "engine/host/device.h"
 
 #include <string>

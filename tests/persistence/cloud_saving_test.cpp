@@ -189,6 +189,19 @@ TEST(CloudSavingTest, TheServiceEndsWithTheLastValues) {
     }
 }
 
+TEST(CloudSavingTest, AServiceThatRefusesForEverIsLeftAlone) {
+    AccountServer accounts;
+    const std::string id = FamilyWith(accounts, {{"star1", "INT", "0"}});
+    Device device(accounts, id);
+    device.Run([&](SaveManager& saved) {
+        ASSERT_TRUE(device.Await([] { return CloudSaving::IsReadComplete(); }));
+        accounts.Behave(eConduct::UNKNOWN);
+        saved.Save("star1", 1);
+        device.Frames(2000); // more than half an hour of game time
+        EXPECT_EQ(accounts.Operations().size(), 2u + 13u);
+    });
+}
+
 TEST(CloudSavingTest, AnAnswerIsNotBelievedUnchecked) {
     for (const eConduct conduct : {eConduct::NO_VALUES, eConduct::WRONG_TYPE, eConduct::NO_JSON,
                                    eConduct::CUT, eConduct::BUSY, eConduct::ENDLESS}) {

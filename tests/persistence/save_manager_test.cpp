@@ -137,6 +137,45 @@ TEST(SaveManager, FilesOfTheFirstReleaseStillLoad) {
     });
 }
 
+TEST(SaveManager, AnOldInstallationsFileIsTakenOverOnce) {
+    for (const std::string folder : {"files", "external"}) {
+        SCOPED_TRACE(folder);
+        Installation installation;
+        const std::string old = folder + "/SaveManager/appSaveFile.psesf",
+                          hash = folder + "/SaveManager/appSaveFile.sfh";
+        installation.Run([](SaveManager& saved) {
+            saved.AddEncryptedKey("newer");
+            saved.Save("newer", 5);
+            saved.Save("plain", 6);
+        });
+        LogLines log;
+        const auto start = [&](int stars) {
+            installation.Run([&](SaveManager& saved) {
+                EXPECT_EQ(saved.Load("stars", 0), stars);
+                EXPECT_EQ(saved.Load("newer", 0), 5);
+                EXPECT_EQ(saved.Load("plain", 0), 6);
+            });
+        };
+        for (const char* damaged : {"{\"stars\": 3, \"newer\"", "[3]"}) {
+            Files::Write(old, damaged);
+            start(0);
+            EXPECT_TRUE(Files::Exists(old)) << "somebody may mend it";
+        }
+        Files::Write(old, R"({"stars": 3, "newer": 1, "plain": 1})");
+        Files::Write(hash, "?");
+        const std::string inTheWay = std::string(Installation::FILE) + ".new";
+        Files::MakeFolder(inTheWay); // the disk refuses
+        start(3);
+        EXPECT_TRUE(Files::Exists(old));
+        Files::Delete(inTheWay);
+        log.Take();
+        start(3);
+        EXPECT_FALSE(Files::Exists(old) || Files::Exists(hash));
+        start(3);
+        EXPECT_EQ(log.Take().find("MODULE_UPDATE_FAILURE"), std::string::npos);
+    }
+}
+
 TEST(SaveManager, AGoodBackupOutlastsADamagedFileOnAFullDisk) {
     Installation installation;
     const auto play = [&](const std::function<void(SaveManager&)>& then) {

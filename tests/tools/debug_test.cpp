@@ -1,4 +1,6 @@
 // What developers see over the game. A unit of the world is a pixel here, and the world's origin the picture's middle.
+#include "ads/advertisement_helper.h"
+#include "ads/colour_network.h"
 #include "core/time/pause_manager.h"
 #include "engine/canvas/event_system.h"
 #include "engine/host/device.h"
@@ -25,6 +27,7 @@
 
 using namespace engine;
 using namespace Plumo;
+using Advertisements::AdvertisementHelper;
 using Advertisements::Debugging::AdvertisementConsole;
 using PlumoStudios::Cameras::DebugTools::GrayscaleContrast::GrayscaleContrastRendering;
 
@@ -141,37 +144,36 @@ TEST_F(DebugTest, TheWholePictureTurnsGreyAndBack) {
 
 // --- The console
 
+// With a toggle for each level, "All" and "Clear".
+static std::string ConsoleScene(const std::string& more = "") {
+    std::string toggles, ids;
+    for (const std::string name : {"All", "SUCCESS", "INFO", "WARNING", "ERROR"}) {
+        toggles += R"(, { "name": ")" + name + R"(", "id": ")" + name +
+                   R"(", "rect": ["top", 10, 10], "components": [{ "type": "Toggle" }] })";
+        ids += (ids.empty() ? "\"" : ", \"") + name + "\"";
+    }
+    return R"({ "name": "Touches", "components": [{ "type": "TouchManager" }, { "type": "EventSystem" }] },
+        { "name": "Canvas", "canvas": "WORLD", "components": [)" +
+           more + R"({ "type": "AdvertisementConsole", "m_GridTemplate": "row",
+          "m_GridParent": "rows", "m_ConsoleScrollRect": "log", "m_ClearButton": "clear", "m_Toggles": [)" +
+           ids + R"(] }], "children": [
+          { "name": "Log", "id": "log", "rect": ["center", 300, 100], "components": [{ "type": "ScrollView", "m_Content": "rows" }], "children": [
+            { "name": "Rows", "id": "rows", "rect": ["top", 300, 10], "column": 0, "components": [{ "type": "SizeFitter" }], "children": [
+              { "name": "Row", "id": "row", "active": false, "label": "" }] }] },
+          { "name": "Clear", "id": "clear", "rect": ["top", 10, 10], "components": [{ "type": "Button" }] })" +
+           toggles + "] }";
+}
+
+static std::string Rows(const char* after = "") {
+    std::string rows;
+    for (const SceneObject* row : Scenes::FindObject("Rows")->Children())
+        if (row->IsActive()) rows += row->FindComponent<Text>()->Value() + after;
+    return rows;
+}
+
 class ConsoleTest : public DebugTest {
 protected:
-    void SetUp() override {
-        std::string toggles, ids;
-        for (const char* name : {"All", "SUCCESS", "INFO", "WARNING", "ERROR"}) {
-            toggles += Place(
-                R"({ "name": "NAME", "id": "NAME", "rect": ["top", 10, 10], "components": [{ "type": "Toggle" }] },)",
-                name);
-            ids += Place(R"("NAME",)", name);
-        }
-        toggles.pop_back(), ids.pop_back();
-        Load(R"({ "name": "Touches", "components": [{ "type": "TouchManager" }, { "type": "EventSystem" }] },
-            { "name": "Canvas", "canvas": "WORLD", "components": [{ "type": "AdvertisementConsole", "m_GridTemplate": "row",
-              "m_GridParent": "rows", "m_ConsoleScrollRect": "log", "m_ClearButton": "clear", "m_Toggles": [)" +
-             ids + R"(] }], "children": [
-              { "name": "Log", "id": "log", "rect": ["center", 300, 100], "components": [{ "type": "ScrollView", "m_Content": "rows" }], "children": [
-                { "name": "Rows", "id": "rows", "rect": ["top", 300, 10], "column": 0, "components": [{ "type": "SizeFitter" }], "children": [
-                  { "name": "Row", "id": "row", "active": false, "label": "" }] }] },
-              { "name": "Clear", "id": "clear", "rect": ["top", 10, 10], "components": [{ "type": "Button" }] },)" +
-             toggles + "] }");
-    }
-    static std::string Place(std::string text, const std::string& name) {
-        for (size_t at; (at = text.find("NAME")) != text.npos;) text.replace(at, 4, name);
-        return text;
-    }
-    static std::string Rows() {
-        std::string rows;
-        for (const SceneObject* row : Scenes::FindObject("Rows")->Children())
-            if (row->IsActive()) rows += row->FindComponent<Text>()->Value();
-        return rows;
-    }
+    void SetUp() override { Load(ConsoleScene()); }
     static Toggle& Find(const char* name) { return *Scenes::FindObject(name)->FindComponent<Toggle>(); }
 };
 
@@ -238,6 +240,29 @@ TEST_F(ConsoleTest, ItsWindowTakesTheTouchesOnlyWhileAFingerIsOnIt) {
     Destroy(Scenes::FindObject("Canvas"));
     m_Runtime.Frame();
     EXPECT_TRUE(hasTouches());
+}
+
+class AdvertisementReportsTest : public Advertising {};
+
+TEST_F(AdvertisementReportsTest, StandInTheConsole) {
+    m_Installation.AddContent("scenes/Tools.json",
+                              "{ \"objects\": [" + ConsoleScene(R"({ "type": "AdvertisementReports" }, )") +
+                                  "] }");
+    Scenes::Load("Tools");
+    Start(R"("Enabled": true, "ListOfAdServices": ["Colour"], "CooldownIntervals": {"0": 0})",
+          R"("Enabled": true, "InterstitialsFirstRun": true, "Locations": [)" + Entry("a") + "]");
+    AdvertisementHelper::PreloadAdvertisement("Payoff");
+    m_Runtime.Frame();
+    AdvertisementHelper::PreloadAdvertisement("Nowhere");
+    AdvertisementHelper::ShowAdvertisement("Payoff"); // over no view
+    colour::s_Network.Loading = colour::eConduct::FAILS;
+    colour::s_Network.IsLoaded = false;
+    AdvertisementHelper::PreloadAdvertisement("Payoff");
+    m_Runtime.RunFor(2);
+    EXPECT_EQ(Rows("\n"), "COLOUR: AD_CACHE_REQUESTED\nCOLOUR: AD_CACHE_REQUESTED\nloaded for Payoff\n"
+                          "nothing to load for Nowhere\nnothing was shown\n"
+                          "COLOUR: AD_CACHE_REQUESTED\nCOLOUR: AD_CACHE_REQUESTED\nCOLOUR: AD_CACHE_FAILED\n"
+                          "COLOUR: AD_CACHE_REQUESTED\n");
 }
 
 // --- The pool's test bench

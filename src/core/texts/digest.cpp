@@ -20,6 +20,7 @@ static std::string Digest(std::string_view bytes, const EVP_MD* kind) {
 std::string Md5(std::string_view bytes) { return Digest(bytes, EVP_md5()); }
 std::string Sha1(std::string_view bytes) { return Digest(bytes, EVP_sha1()); }
 std::string Sha256(std::string_view bytes) { return Digest(bytes, EVP_sha256()); }
+std::string Sha512(std::string_view bytes) { return Digest(bytes, EVP_sha512()); }
 
 std::string ToHex(std::string_view bytes) {
     constexpr char DIGITS[] = "0123456789ABCDEF";

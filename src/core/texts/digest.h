@@ -9,6 +9,7 @@ namespace Plumo {
 std::string Md5(std::string_view bytes);    // 16 bytes; tells accidents apart, never attacks
 std::string Sha1(std::string_view bytes);   // 20 bytes
 std::string Sha256(std::string_view bytes); // 32 bytes
+std::string Sha512(std::string_view bytes); // 64 bytes
 
 std::string ToHex(std::string_view bytes); // two large digits a byte
 

@@ -27,7 +27,8 @@ namespace {
 
 constexpr const char* TAG = "CloudSaving";
 constexpr float TIME_BETWEEN_REQUEST_ATTEMPTS = 5, MAX_REQUEST_ATTEMPT_TIME = 60;
-constexpr size_t LONGEST_ID = 128;
+constexpr int MOST_FAILED_UPDATES = 12; // in a row
+constexpr size_t LONGEST_ID = 128, MOST_KEYS = 1000; // of a table, however many a pattern matches
 
 SaveManager& Saved() { return SaveManager::Instance(); }
 bool IsReachable() { return PlumoInternetReachability::Instance().IsInternetReachable(); }
@@ -194,7 +195,9 @@ void CloudSaving::LoadWildcardKeys() {
 TableKey::KeyValue* CloudSaving::Declare(TableKey& table, const std::string& key) {
     if (KeyValue* entry = table.GetKeyValue(key); entry && !entry->IsWildcard) return entry;
     const KeyValue* pattern = table.GetWildcardKeyValue(key);
-    if (!pattern || key.ends_with(IS_SENT_KEY_SUFFIX) || key.find_first_of("|*~") != key.npos) return nullptr;
+    if (!pattern || table.SaveKeys.size() >= MOST_KEYS || key.ends_with(IS_SENT_KEY_SUFFIX) ||
+        key.find_first_of("|*~") != key.npos)
+        return nullptr;
     KeyValue entry = *pattern;
     entry.KeyName = key;
     entry.IsWildcard = entry.ForceSend = false;
@@ -296,8 +299,11 @@ void CloudSaving::SendChangedValues() {
             m_ReadingData ? "A read is in progress. " : "", IsReachable() ? "" : "Internet is unreachable.");
     m_CurrentBatchCount = 0;
     std::vector<TableKey> tables;
-    for (TableKey& table : std::exchange(m_KeysToSend, {}))
-        (Find(m_SentKeys, table.TableName) ? m_KeysToSend : tables).push_back(std::move(table));
+    for (TableKey& table : std::exchange(m_KeysToSend, {})) {
+        const bool isUnderWay = Find(m_SentKeys, table.TableName);
+        if (isUnderWay) m_CurrentBatchCount += int(table.SaveKeys.size());
+        (isUnderWay ? m_KeysToSend : tables).push_back(std::move(table));
+    }
     for (const TableKey& table : tables) {
         for (const KeyValue& entry : table.SaveKeys) {
             KeyValue& known = *Declared(table.TableName)->GetKeyValue(entry.KeyName);
@@ -322,6 +328,7 @@ void CloudSaving::OnUpdated(const TableKey& reply) {
         reply.SaveKeys, [&](const auto& entry) { return table.ContainsKey(entry.KeyName); });
     for (const KeyValue& entry : table.SaveKeys)
         if (isOurs) SettleKey(entry.KeyName);
+    m_FailedUpdates = 0;
     SendIfFull(); // what had to wait
 }
 
@@ -331,7 +338,9 @@ void CloudSaving::OnUpdateError(const std::string& tableName, const CloudRequest
     const auto sent = std::ranges::find(m_SentKeys, tableName, &TableKey::TableName);
     const TableKey table = std::move(*sent);
     m_SentKeys.erase(sent);
-    if (Judge(error, "update") == eCure::NEXT_LAUNCH) return;
+    const eCure cure = Judge(error, "update");
+    if (cure == eCure::RETRY) ++m_FailedUpdates;
+    if (cure == eCure::NEXT_LAUNCH || m_FailedUpdates > MOST_FAILED_UPDATES) return;
     const int count = m_CurrentBatchCount;
     for (const KeyValue& entry : table.SaveKeys) {
         KeyValue& known = *Declared(tableName)->GetKeyValue(entry.KeyName);

@@ -140,7 +140,7 @@ private:
     std::vector<TableKey> m_CloudKeys;  // with the values that the service has, or is just given
     std::vector<TableKey> m_KeysToSend; // changes that wait for the next batch
     std::vector<TableKey> m_SentKeys;   // under way
-    int m_CurrentBatchCount = 0;
+    int m_CurrentBatchCount = 0, m_FailedUpdates = 0;
     Plumo::Timer m_BatchTimer;
 
     bool m_ValidationInProgress = false, m_UserIsValidated = false, m_IsRefused = false;

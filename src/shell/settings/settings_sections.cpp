@@ -1,5 +1,6 @@
 #include "shell/settings/settings_sections.h"
 
+#include "ads/advertisement_helper.h"
 #include "core/texts/text.h"
 #include "localization/localized_text_utility.h"
 #include "shell/user_preferences.h"
@@ -12,6 +13,7 @@ REGISTER_TYPE(SettingsSection)
 REGISTER_TYPE(MusicSection)
 REGISTER_TYPE(SoundEffectsSection)
 REGISTER_TYPE(VoiceoversSection)
+REGISTER_TYPE(AdvertisementsSection)
 REGISTER_TYPE(ResetSection)
 REGISTER_TYPE(CreditsSection)
 REGISTER_TYPE(HowToPlaySection)
@@ -75,6 +77,13 @@ bool SoundEffectsSection::LoadState() const { return UserPreferences::SoundEffec
 void SoundEffectsSection::SaveState(bool isOn) { UserPreferences::SetSoundEffectsEnabled(isOn); }
 bool VoiceoversSection::LoadState() const { return UserPreferences::VoiceoversEnabled(); }
 void VoiceoversSection::SaveState(bool isOn) { UserPreferences::SetVoiceoversEnabled(isOn); }
+
+bool AdvertisementsSection::IsSectionEnabled() const {
+    return ToggleSwitchSection::IsSectionEnabled() &&
+           Plumo::Advertisements::AdvertisementHelper::CanToggleAdvertisement();
+}
+bool AdvertisementsSection::LoadState() const { return UserPreferences::AdvertisementsEnabled(); }
+void AdvertisementsSection::SaveState(bool isOn) { UserPreferences::SetAdvertisementsEnabled(isOn); }
 
 // --- Starting over
 

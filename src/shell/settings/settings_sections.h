@@ -67,6 +67,16 @@ class VoiceoversSection final : public ToggleSwitchSection {
     void SaveState(bool isOn) override;
 };
 
+// There only where the maker's documents let a grown-up choose.
+class AdvertisementsSection final : public ToggleSwitchSection {
+public:
+    bool IsSectionEnabled() const override;
+
+private:
+    bool LoadState() const override;
+    void SaveState(bool isOn) override;
+};
+
 // There only in games that can start over.
 class ResetSection final : public SettingsSection {
 public:

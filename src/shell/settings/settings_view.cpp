@@ -1,5 +1,6 @@
 #include "shell/settings/settings_view.h"
 
+#include "ads/advertisement_helper.h"
 #include "engine/host/device.h"
 #include "engine/objects/numbers.h"
 #include "engine/objects/scenes.h"
@@ -13,6 +14,7 @@ namespace PlumoStudios::Settings {
 
 REGISTER_TYPE(SettingsView)
 REGISTER_TYPE(SettingsHeader)
+REGISTER_TYPE(AdvertisementsSectionViewComponent)
 REGISTER_TYPE(SettingsVersionText)
 REGISTER_TYPE(PlumoSettingsNavigationLayout)
 REGISTER_TYPE(InfoMenuButton)
@@ -120,6 +122,16 @@ void SettingsHeader::SetConfiguration(const SettingsConfiguration* configuration
         m_HomeButtonFlowEffect->SetAction(configuration->HomeButtonFlowAction());
 }
 
+void AdvertisementsSectionViewComponent::Describe(engine::Type<AdvertisementsSectionViewComponent>& type) {
+    type.Inherits<ViewComponent>();
+    type.Field("m_SectionContainer", &AdvertisementsSectionViewComponent::m_SectionContainer);
+}
+
+void AdvertisementsSectionViewComponent::OnFocusGain() {
+    ViewComponent::OnFocusGain();
+    if (m_SectionContainer) m_SectionContainer->Self().SetActive(true);
+}
+
 void SettingsVersionText::Describe(engine::Type<SettingsVersionText>& type) {
     type.Inherits<Component>();
     type.Field("m_Text", &SettingsVersionText::m_Text);
@@ -186,7 +198,7 @@ void InfoMenuButton::Describe(engine::Type<InfoMenuButton>& type) {
 void InfoMenuButton::OnButtonFire() {
     using Plumo::Telemetry::AgeGateTelemetry;
     UIButton::OnButtonFire();
-    if (!m_IsMoreAppsNotOpened) return;
+    if (!m_IsMoreAppsNotOpened || Plumo::Advertisements::AdvertisementHelper::IsAttemptingToShowAd()) return;
     const auto* configuration = SettingsInitializer::Configuration();
     if (configuration && !configuration->ShouldUseAgeGate())
         return PlumoUI::FlowButtonEffect::TriggerFlowAction(ActionKey(), {});

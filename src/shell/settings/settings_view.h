@@ -44,6 +44,16 @@ private:
     engine::Ref<PlumoUI::FlowButtonEffect> m_HomeButtonFlowEffect;
 };
 
+// Offers the section again when the screen comes back; whether it stays is the section's own word.
+class AdvertisementsSectionViewComponent : public Plumo::ViewComponent {
+public:
+    static void Describe(engine::Type<AdvertisementsSectionViewComponent>& type);
+    void OnFocusGain() override;
+
+private:
+    engine::Ref<engine::RectTransform> m_SectionContainer;
+};
+
 // "1.0 1"
 class SettingsVersionText : public engine::Component {
 public:

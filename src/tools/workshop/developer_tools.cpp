@@ -29,7 +29,6 @@ void DeveloperTools::OnStart() {
     Self().Persist();
     if (engine::Scene* game = engine::Scenes::Find(InitializationSceneLoader::SCENE))
         engine::Scenes::SetActive(*game);
-    AdvertisementConsole::SetRecording(true);
     m_OpenButton->Clicked.Add(this, &DeveloperTools::ToggleMenu);
     m_WindowButton->Clicked.Add(&ToggleWindow);
     m_GreysButton->Clicked.Add(&GrayscaleContrastRendering::Toggle);

@@ -1,0 +1,39 @@
+// Two components for what stands near advertisements.
+#include "ads/advertisement_configuration.h"
+#include "ads/advertisement_helper.h"
+#include "localization/localized_text.h"
+
+namespace Plumo::Advertisements {
+
+// Whatever carries it is never seen.
+class AdRemoval final : public engine::Component {
+public:
+    void OnCreate() override { Self().SetActive(false); }
+    void OnFrame() override { Self().SetActive(false); }
+};
+
+// Says how advertisements can be got rid of.
+class AdStoreText final : public engine::Component {
+public:
+    static void Describe(engine::Type<AdStoreText>& type) {
+        type.Field("m_LocalizedText", &AdStoreText::m_LocalizedText);
+    }
+    void OnCreate() override {
+        if (!m_LocalizedText) m_LocalizedText = FindComponent<LocalizedText>();
+        if (m_LocalizedText) m_LocalizedText->SetKey(GetLocalizedKey());
+    }
+
+private:
+    static std::string GetLocalizedKey() {
+        const std::string& key = AdvertisementHelper::Configuration().RemoveAdsBannerOverrideKey;
+        if (!key.empty()) return key;
+        return AdvertisementHelper::CanToggleAdvertisement() ? "ADVERTISEMENT_TOGGLE_REMOVES_ADS"
+                                                             : "ADVERTISEMENT_REMOVES_ADS";
+    }
+    engine::Ref<LocalizedText> m_LocalizedText;
+};
+
+REGISTER_TYPE(AdRemoval)
+REGISTER_TYPE(AdStoreText)
+
+} // namespace Plumo::Advertisements

@@ -1,0 +1,57 @@
+#pragma once
+#include "ads/advertisement_configuration.h"
+#include "ads/advertisement_helper.h"
+#include "engine/objects/scenes.h"
+#include "flow/view.h"
+
+namespace Plumo::Advertisements {
+
+// Tells a grown-up of advertisements, with a message, a gate or both, as the configuration says; then goes on.
+class AdvertisementWarningView : public View {
+public:
+    static void Describe(engine::Type<AdvertisementWarningView>& type);
+    inline static engine::PerRun<engine::Event<>> OnDidPassAdWarningView;
+    void OnViewOpened() override;
+
+private:
+    void ShowAdvertisementMessageBox(AdvertisementAdConfig::eWarningViewAction action);
+    void ShowAdvertisementAgeGate();
+    void OnAgeGateClosed(PlumoStudios::AgeGates::eResult result);
+    void TriggerNextSceneFlowAction();
+
+    std::string m_NextSceneActionKey = "GO_TO_MAIN_MENU", m_DialogMessageKey = "AGEGATE_DISABLE_ADS";
+    engine::eSceneMode m_SceneLoadingMode = engine::eSceneMode::ADDITIVE;
+};
+
+// Shows an advertisement, if there is one soon, and goes on.
+class AdvertisementIntroView : public View {
+public:
+    static void Describe(engine::Type<AdvertisementIntroView>& type);
+    AdvertisementIntroView();
+    void OnViewOpened() override;
+    void OnFrame() override;
+
+private:
+    void PreloadResult(bool success, const std::string& location);
+    void GoToNextSceneError(const std::string& location);
+    void OnAdStatusReceived(AdStatusListener& listener);
+    void GoToNextScene();
+    engine::Routine Leave();
+
+    Timer m_TimeoutTimer;
+    std::string m_ActionKey;
+    bool m_IsLeaving = false;
+};
+
+// Once a gate; lets everybody through. What it saves proves nothing.
+class AdvertisementAgeGate : public View {
+public:
+    static void Describe(engine::Type<AdvertisementAgeGate>& type);
+    void OnCreate() override;
+    void OnLateFrame() override;
+
+private:
+    engine::Ref<engine::SceneObject> m_AgeGateObject, m_MessageBox;
+};
+
+} // namespace Plumo::Advertisements

@@ -1,0 +1,29 @@
+#pragma once
+// The ids by which an ad network knows the application, in a text resource with a digest over them:
+//
+//     {"ids": ["a", "b"], "hash": "..."}
+#include <string>
+#include <vector>
+
+namespace Plumo::Advertisements {
+
+class MasterKey {
+public:
+    explicit MasterKey(const std::string& path);
+    void Load(const std::string& salt); // computes the digest
+    bool IsSupported() const { return m_IsSupported; }
+    const std::vector<std::string>& AppKeys() const { return m_Ids; }
+    bool SecuritySignMatch() const { return !m_Hash.empty() && m_ComputedHash == m_Hash; }
+
+private:
+    bool m_IsSupported = false; // there is such a resource
+    std::vector<std::string> m_Ids;
+    std::string m_Hash, m_ComputedHash;
+};
+
+namespace AdKeyEncryption {
+// SHA-512 of both, in small hexadecimal digits. The name is older than the digest.
+std::string SHA1HashStringForUTF8String(const std::string& salt, const std::string& data);
+} // namespace AdKeyEncryption
+
+} // namespace Plumo::Advertisements

@@ -1,0 +1,116 @@
+#include "core/web/www.h"
+
+#include "core/texts/text.h"
+#include "core/web/www_transcoder.h"
+#include "engine/objects/errors.h"
+#include "engine/objects/log.h"
+#include "engine/picture/texture.h"
+
+#include <unicode/ucnv.h>
+#include <unicode/unistr.h>
+
+#include <algorithm>
+
+namespace PlumoStudios::Core::Compatibility::LegacyWrappers {
+
+using engine::HttpHeaders;
+
+WWW::WWW(std::string url, std::optional<std::string> postData, const HttpHeaders& headers)
+    : m_Request(engine::HttpRequest::Make(std::move(url), postData ? "POST" : "GET", postData.value_or(""))) {
+    for (const auto& [name, value] : headers)
+        if (std::ranges::find(forbiddenHeaderKeys, name) == forbiddenHeaderKeys.end())
+            m_Request->Headers[name] = value;
+    m_Request->Send();
+}
+
+void WWW::RequireDone() const {
+    if (!isDone()) throw engine::InvalidOperation("WWW is not ready downloading yet");
+}
+
+// --- The answer
+
+// "text/html; charset='utf-8'; x=1" gives utf-8, and so does a type that names none.
+static std::string Charset(const HttpHeaders& headers) {
+    const auto type = headers.find("Content-Type");
+    if (type == headers.end()) return "UTF-8";
+    const size_t name = Plumo::ToLower(type->second).find("charset");
+    const size_t sign = name == std::string::npos ? name : type->second.find('=', name);
+    if (sign == std::string::npos) return "UTF-8";
+    std::string charset = type->second.substr(sign + 1);
+    charset.resize(std::min(charset.size(), charset.find(';')));
+    std::erase_if(charset, [](char c) { return c == ' ' || c == '\'' || c == '"'; });
+    return charset;
+}
+
+std::string WWW::text() const {
+    RequireDone();
+    const std::string answer = bytes(), charset = Charset(responseHeaders());
+    if (Plumo::EqualsIgnoringCase(charset, "UTF-8")) return answer;
+    UErrorCode error = U_ZERO_ERROR;
+    UConverter* converter = ucnv_open(charset.c_str(), &error);
+    if (U_FAILURE(error)) {
+        engine::Log::Info("Unsupported encoding: '" + charset + "'");
+        return answer;
+    }
+    std::string text;
+    icu::UnicodeString(answer.data(), int32_t(answer.size()), converter, error).toUTF8String(text);
+    ucnv_close(converter);
+    return text;
+}
+
+HttpHeaders WWW::responseHeaders() const {
+    RequireDone();
+    return m_Request ? m_Request->AnswerHeaders() : HttpHeaders();
+}
+
+std::string WWW::responseHeadersString() const {
+    std::string text;
+    if (m_Request && isDone())
+        for (const auto& [name, value] : m_Request->AnswerHeaders())
+            text += (text.empty() ? "" : ",") + name + ": " + value;
+    return text;
+}
+
+std::shared_ptr<engine::Texture> WWW::GetTexture() const {
+    const std::string answer = bytes();
+    return answer.empty() ? nullptr : engine::Texture::Create(engine::Picture::Decode(answer), url());
+}
+
+// --- Texts
+
+std::string WWW::EscapeURL(std::string_view text) { return WWWTranscoder::URLEncode(text); }
+std::string WWW::UnEscapeURL(std::string_view text) {
+    return text.find_first_of("%+") == text.npos ? std::string(text) : WWWTranscoder::URLDecode(text);
+}
+
+HttpHeaders WWW::ParseHTTPHeaderString(std::string_view input) {
+    HttpHeaders headers;
+    for (bool isFirst = true; !input.empty(); isFirst = false) {
+        const size_t end = std::min(input.find('\n'), input.size());
+        std::string_view line = input.substr(0, end);
+        input.remove_prefix(std::min(end + 1, input.size()));
+        if (line.ends_with('\r')) line.remove_suffix(1);
+        const size_t border = line.find(": ");
+        if (isFirst && line.starts_with("HTTP"))
+            headers["STATUS"] = line;
+        else if (border != line.npos)
+            headers[Plumo::ToUpper(line.substr(0, border))] = line.substr(border + 2);
+    }
+    return headers;
+}
+
+void WWW::CheckSecurityOnHeaders(const HttpHeaders& headers) {
+    const auto isControl = [](char c) { return (c >= 0 && c < 0x20) || c == 0x7F; };
+    for (const auto& [name, value] : headers) {
+        const bool isForbidden = std::ranges::any_of(
+            forbiddenHeaderKeys, [&](std::string_view key) { return Plumo::EqualsIgnoringCase(key, name); });
+        if (isForbidden || name.starts_with("Sec-") || name.starts_with("Proxy-"))
+            throw engine::ArgumentError("Cannot overwrite header: " + name);
+        if (name.find(' ') != name.npos || std::ranges::any_of(name, isControl) ||
+            std::ranges::any_of(value, isControl))
+            throw engine::ArgumentError(
+                "Cannot include control characters in a HTTP header, either as key or value.");
+    }
+}
+
+} // namespace PlumoStudios::Core::Compatibility::LegacyWrappers

@@ -1,0 +1,79 @@
+#pragma once
+// The older way to ask a server, for code that was written for it. The request begins with the object:
+//
+//     m_Page = std::make_shared<WWW>("https://...");
+//     const Ref<WWW> page = m_Page.get();
+//     co_await page;
+//     if (m_Page->error().empty()) Show(m_Page->text());
+//
+// Nothing of the answer is known before it is done.
+#include "engine/host/http.h"
+
+#include <array>
+#include <optional>
+
+namespace engine {
+class Texture;
+}
+
+namespace PlumoStudios::Core::Compatibility::LegacyWrappers {
+
+class WWW final : public engine::Object, public engine::IWaitable {
+public:
+    // Left out of a request without a word: they are the connection's own.
+    static constexpr std::array<std::string_view, 21> forbiddenHeaderKeys = {"Accept-Charset",
+                                                                             "Accept-Encoding",
+                                                                             "Access-Control-Request-Headers",
+                                                                             "Access-Control-Request-Method",
+                                                                             "Connection",
+                                                                             "Content-Length",
+                                                                             "Cookie",
+                                                                             "Cookie2",
+                                                                             "Date",
+                                                                             "DNT",
+                                                                             "Expect",
+                                                                             "Host",
+                                                                             "Keep-Alive",
+                                                                             "Origin",
+                                                                             "Referer",
+                                                                             "TE",
+                                                                             "Trailer",
+                                                                             "Transfer-Encoding",
+                                                                             "Upgrade",
+                                                                             "User-Agent",
+                                                                             "Via"};
+
+    // Sends the data, if there is any; else asks for the page.
+    explicit WWW(std::string url, std::optional<std::string> postData = {},
+                 const engine::HttpHeaders& headers = {});
+
+    bool IsWaiting() override { return !isDone(); }
+    bool isDone() const { return !m_Request || m_Request->IsDone(); }
+    float progress() const { return m_Request ? m_Request->DownloadProgress() : 0; }
+    float uploadProgress() const { return m_Request ? m_Request->UploadProgress() : 0; }
+    std::string url() const { return m_Request ? m_Request->Url : ""; }
+    std::string error() const { return m_Request ? m_Request->Error() : ""; }
+
+    std::string bytes() const { return m_Request && isDone() ? m_Request->Answer() : ""; }
+    size_t size() const { return m_Request && isDone() ? m_Request->Answer().size() : 0; }
+    // These two throw InvalidOperation before it is done.
+    std::string text() const; // in UTF-8, whatever the server sent
+    engine::HttpHeaders responseHeaders() const;
+    std::string responseHeadersString() const; // "A: 1,B: 2"
+    std::shared_ptr<engine::Texture>
+    GetTexture() const;                   // null while there is none; throws for what is no picture
+    void Dispose() { m_Request.reset(); } // ends the request
+
+    static std::string EscapeURL(std::string_view text);
+    static std::string UnEscapeURL(std::string_view text);
+    // A block of lines; the first one is "STATUS".
+    static engine::HttpHeaders ParseHTTPHeaderString(std::string_view input);
+    // Throws ArgumentError for a header that must not be sent.
+    static void CheckSecurityOnHeaders(const engine::HttpHeaders& headers);
+
+private:
+    void RequireDone() const;
+    std::shared_ptr<engine::HttpRequest> m_Request;
+};
+
+} // namespace PlumoStudios::Core::Compatibility::LegacyWrappers

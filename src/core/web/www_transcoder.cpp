@@ -1,0 +1,66 @@
+#include "core/web/www_transcoder.h"
+
+#include <algorithm>
+
+namespace PlumoStudios::Core::Compatibility::LegacyWrappers {
+
+namespace {
+
+struct Form {
+    char Escape, Space;
+    std::string_view Forbidden, Digits;
+};
+constexpr Form URL{'%', '+', "@&;:<>=?\"'/\\!#%+$,{}|^[]`", "0123456789abcdef"};
+constexpr Form QUOTED_PRINTABLE{'=', '_', "&;=?\"'%+_", "0123456789ABCDEF"};
+
+std::string Encode(std::string_view text, const Form& form) {
+    std::string encoded;
+    for (const char c : text) {
+        const auto byte = static_cast<unsigned char>(c);
+        if (c == ' ')
+            encoded += form.Space;
+        else if (byte < 0x20 || byte > 0x7E || form.Forbidden.find(c) != std::string_view::npos)
+            encoded += {form.Escape, form.Digits[byte >> 4], form.Digits[byte & 15]};
+        else
+            encoded += c;
+    }
+    return encoded;
+}
+
+int DigitOf(char c) {
+    if (c >= '0' && c <= '9') return c - '0';
+    if (c >= 'A' && c <= 'F') return c - 'A' + 10;
+    if (c >= 'a' && c <= 'f') return c - 'a' + 10;
+    return -1;
+}
+char Hex2Byte(std::string_view digits) {
+    const int high = DigitOf(digits[0]), low = DigitOf(digits[1]);
+    return high < 0 || low < 0 ? '?' : char(high * 16 + low);
+}
+
+std::string Decode(std::string_view text, const Form& form) {
+    std::string decoded;
+    for (size_t i = 0; i < text.size(); ++i) {
+        if (text[i] == form.Space) {
+            decoded += ' ';
+        } else if (text[i] == form.Escape && i + 2 < text.size()) {
+            decoded += Hex2Byte(text.substr(i + 1, 2));
+            i += 2;
+        } else if ((text[i] & 0xC0) != 0x80) { // a character beyond ASCII was no part of it
+            decoded += text[i] < 0 ? '?' : text[i];
+        }
+    }
+    return decoded;
+}
+
+} // namespace
+
+std::string WWWTranscoder::URLEncode(std::string_view text) { return Encode(text, URL); }
+std::string WWWTranscoder::URLDecode(std::string_view text) { return Decode(text, URL); }
+std::string WWWTranscoder::QPEncode(std::string_view text) { return Encode(text, QUOTED_PRINTABLE); }
+std::string WWWTranscoder::QPDecode(std::string_view text) { return Decode(text, QUOTED_PRINTABLE); }
+bool WWWTranscoder::SevenBitClean(std::string_view text) {
+    return std::ranges::all_of(text, [](char c) { return c >= 0x20 && c <= 0x7E; });
+}
+
+} // namespace PlumoStudios::Core::Compatibility::LegacyWrappers

@@ -1,0 +1,18 @@
+#pragma once
+// Texts as they travel in addresses ("a+b%26c") and in the quoted-printable form of mails ("a_b=26c").
+#include <string>
+#include <string_view>
+
+namespace PlumoStudios::Core::Compatibility::LegacyWrappers {
+
+class WWWTranscoder {
+public:
+    static std::string URLEncode(std::string_view text);
+    static std::string URLDecode(std::string_view text);
+    static std::string QPEncode(std::string_view text);
+    static std::string QPDecode(std::string_view text);
+    // Whether it is nothing but ASCII characters that can be seen, and blanks.
+    static bool SevenBitClean(std::string_view text);
+};
+
+} // namespace PlumoStudios::Core::Compatibility::LegacyWrappers

@@ -1,0 +1,31 @@
+#pragma once
+// Unpacks an archive into a folder of its name beside it, a little each frame, and then deletes the archive:
+//
+//     PlumoUnzipper::onUnzipComplete.Add(this, &Toys::OnUnpacked);          its path and the label
+//     PlumoUnzipper::Instance().Unzip("files/Toys.zip", "toys");            files/Toys/...
+//
+// Archives may come from anywhere: nothing in them reaches beyond that folder, and all of it together takes half of the free
+// space at most. What fails is logged, and leaves the archive where it is.
+#include "core/patterns/singleton.h"
+#include "engine/objects/per_run.h"
+#include "engine/objects/routine.h"
+
+#include <string>
+
+namespace Plumo {
+
+class PlumoUnzipper final : public SingletonComponent<PlumoUnzipper> {
+public:
+    inline static engine::PerRun<engine::Event<const std::string&, const std::string&>> onUnzipComplete;
+
+    int BufferSize = 4096;
+    int NumTimesToWriteBeforeYielding = 4; // buffers in a file's first frame; one more in each further one
+
+    void Unzip(std::string filePath, std::string id);
+    static bool IsZipFile(const std::string& filePath); // throws std::runtime_error when there is none
+
+private:
+    engine::Routine Extract(std::string filePath, std::string id);
+};
+
+} // namespace Plumo

@@ -1,0 +1,83 @@
+#pragma once
+// Heavy templates that a scene names by short keys, so that they are loaded only when they are needed:
+//
+//     { "type": "Loader", "m_AssetPathList": [{ "key": "lamp", "AssetPath": "Props/Lamp" }] },
+//     { "type": "AutoLoader", "ResourceToLoad": "lamp" }
+//
+// An AutoLoader puts its template below its own object at the first frame, and tells when it is there.
+#include "core/patterns/observer.h"
+
+#include <map>
+#include <string>
+#include <vector>
+
+namespace ResourceAssetLoader {
+
+struct sAssetKeyValuePair {
+    static void Describe(engine::Type<sAssetKeyValuePair>& type);
+    std::string key, AssetPath; // a resource; what follows its first "." doesn't count
+};
+
+// How a copy stands below its parent. It keeps its place in the world but for what is asked here.
+struct sPlacement {
+    bool ForceToParentPosition = false, ForceToParentRotation = false, ForceToParentScale = false;
+    bool IsLocalPosition = false; // what was its position in the world counts from the parent
+    bool SetLayerRecursive = true;
+};
+
+class Loader final : public engine::Component {
+public:
+    static void Describe(engine::Type<Loader>& type);
+    void OnCreate() override;
+
+    bool DeactivateGeneratedObjectOnLoad = false;
+
+    std::string GetAssetPath(const std::string& key) const; // empty for an unknown key
+    template <class T> std::shared_ptr<T> GetAsset(const std::string& key) const {
+        return T::LoadResource(GetAssetPath(key));
+    }
+    // A new copy; null, with an error in the log, when there is no such template.
+    static engine::SceneObject* LoadAsset(const std::string& assetPath);
+    // A copy below a parent; null for an unknown key and without a parent.
+    engine::SceneObject* LoadAndAssignAssetAsChildren(const std::string& key, engine::SceneObject* parent,
+                                                      sPlacement placement) const;
+
+private:
+    void LoadPaths();
+    std::vector<sAssetKeyValuePair> m_AssetPathList;
+    bool m_SaveToXML = false; // the list is the resource "XML/ResourceAssetLoader/NAME_ID"
+    std::string m_UniqueID;
+    std::map<std::string, std::string> m_AssetPaths;
+};
+
+class AutoLoader final : public Plumo::Subject {
+public:
+    static constexpr const char* AUTO_LOAD_COMPLETE_KEY =
+        "AUTO_LOAD_COMPLETE"; // observers are told, with the copy
+    static void Describe(engine::Type<AutoLoader>& type);
+
+    engine::Event<engine::SceneObject*> ItemLoaded;
+    engine::SceneObject* GeneratedGameObject() const { return m_GeneratedGameObject.Get(); } // the last copy
+    void TriggerAutoLoad(); // now, and ItemLoaded only
+
+    void OnStart() override;
+    void OnPause(bool isPaused) override { m_ApplicationIsPaused = isPaused; }
+    void OnFocus(bool hasFocus) override { m_ApplicationIsPaused = !hasFocus; }
+
+private:
+    Loader* Prepare();
+    void Load(const Loader& loader, bool isForced);
+    engine::Routine LoadLater();
+    engine::Routine Complete();
+
+    std::string ResourceToLoad;
+    int NbToLoad = 1;
+    bool ForcePrefabToParentScaleAndPosition = false; // as far as the next three say
+    bool ForcePosition = true, ForceRotation = true, ForceScale = true, ForceLayerToParentLayer = true;
+    bool LoadAsync = false; // in the next frame
+    bool m_DeactivateGeneratedObjectOnLoad = false;
+    bool m_IsLoadingInitiated = false, m_ApplicationIsPaused = false;
+    engine::Ref<engine::SceneObject> m_GeneratedGameObject;
+};
+
+} // namespace ResourceAssetLoader

@@ -1,0 +1,21 @@
+#pragma once
+// While it is there, the advertising console records what the advertising's services report, and what could not be shown.
+#include "engine/objects/component.h"
+
+namespace Plumo::Advertisements {
+
+class AdStatusListener;
+
+class AdvertisementReports : public engine::Component {
+public:
+    static void Describe(engine::Type<AdvertisementReports>& type) { type.Inherits<Component>(); }
+    void OnStart() override;
+
+private:
+    void ListenToServices();
+    void OnStatus(AdStatusListener& listener);
+    void OnPreloaded(bool success, const std::string& location);
+    void OnFailure();
+};
+
+} // namespace Plumo::Advertisements

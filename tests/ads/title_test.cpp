@@ -1,0 +1,90 @@
+// The real title offers its places. What comes there is the network's affair: the child's road never waits for it.
+#include "ads/colour_network.h"
+#include "engine/data_folder.h"
+#include "engine/objects/scenes.h"
+#include "flow/flow_manager.h"
+#include "flow/view.h"
+#include "presentation/touch/touch_manager.h"
+
+using namespace engine;
+using namespace Plumo;
+using colour::eConduct;
+using colour::s_Network;
+
+class Title : public DataFolder {
+protected:
+    Title() {
+        Scenes::Load("Initialization");
+        Until("LANDING_PAGE");
+        m_Runtime.RunFor(1); // what no view needs has started
+    }
+    void SwitchOn() {
+        colour::AdWrapper::RegisterService<colour::Wrapper>("COLOUR");
+        m_Server.Start();
+        m_Server.Answer(
+            "AdvertisementHelper",
+            R"({"Enabled": true, "ListOfAdServices": ["Colour"], "CooldownIntervals": {"0": 0}})");
+        m_Server.Answer("COLOUR", R"({"Enabled": true, "InterstitialsFirstRun": true, "Locations": [)" +
+                                      Entry("launch", "", "Launch") + "," + Entry("menu", "", "MainMenu") +
+                                      "," + Entry("star", "", "Payoff") + "]}");
+    }
+    // How long it takes until that view can be played with.
+    int Until(const std::string& view) {
+        int frames = 0;
+        while (++frames < 60 * 60) {
+            m_Runtime.Frame();
+            if (FlowManager::IsInstanceNull() || !FlowManager::Instance().CurrentView()) continue;
+            if (FlowManager::Instance().CurrentView()->Key() == view && !FlowManager::Instance().IsBusy() &&
+                TouchManager::Instance().IsHandlingTouches())
+                return frames;
+        }
+        ADD_FAILURE() << "no " << view;
+        return frames;
+    }
+    int Go(const char* action, const std::string& view) {
+        FlowManager::Instance().TriggerAction(action);
+        return Until(view);
+    }
+
+    Runtime m_Runtime{{.Content = {"content", "build/content"}, .Seed = 3, .Utc = EVENING}};
+    DataServer m_Server;
+};
+
+TEST_F(Title, OffersItsPlaces) {
+    SwitchOn();
+    Go("NEXT_ACTION", "MAIN_MENU");
+    m_Runtime.RunFor(2);
+    EXPECT_EQ(s_Network.Take(), "load:launch show:launch");
+    Go("GO_TO_PLAY_MENU", "PLAY_MENU");
+    Go("CLOSE", "MAIN_MENU");
+    m_Runtime.RunFor(2);
+    EXPECT_EQ(s_Network.Take(), "load:menu show:menu");
+    EXPECT_EQ(s_Network.OnScreen, 0);
+}
+
+TEST_F(Title, IsThereAsSoonAsEver) {
+    Go("GO_TO_PLAY_MENU", "PLAY_MENU");
+    const int usual = Go("CLOSE", "MAIN_MENU");
+    SwitchOn();
+    s_Network.Loading = eConduct::SILENT;
+    Go("GO_TO_PLAY_MENU", "PLAY_MENU");
+    EXPECT_EQ(Go("CLOSE", "MAIN_MENU"), usual);
+    EXPECT_EQ(s_Network.Take(), "load:menu") << "it was asked, and says nothing";
+}
+
+// The grown-up's switch is there only where the documents allow it.
+TEST_F(Title, LeadsToTheSwitchThatIsAllowed) {
+    const auto isOffered = [&] {
+        Go("GO_TO_SETTINGS", "SETTINGS");
+        const bool isThere = Scenes::FindObject("Advertisements") != nullptr;
+        FlowManager::Instance().TriggerAction("CLOSE");
+        m_Runtime.RunFor(1);
+        return isThere;
+    };
+    EXPECT_FALSE(isOffered());
+    SwitchOn();
+    EXPECT_FALSE(isOffered());
+    m_Server.Answer("AdvertisementHelper",
+                    R"({"Enabled": true, "ListOfAdServices": ["Colour"], "CanToggleAdvertisement": true})");
+    EXPECT_TRUE(isOffered());
+}

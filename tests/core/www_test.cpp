@@ -1,0 +1,49 @@
+#include "core/web/www.h"
+
+#include "core/web/www_transcoder.h"
+#include "engine/objects/errors.h"
+#include "engine/objects/runtime.h"
+#include "loopback_server.h"
+
+#include <gtest/gtest.h>
+
+using namespace PlumoStudios::Core::Compatibility::LegacyWrappers;
+
+TEST(WWW, AsksAndTellsWhatCame) {
+    LoopbackServer server([](const LoopbackServer::Request& request) {
+        const std::string lamp = request.Headers.contains("x-lamp") ? request.Headers.at("x-lamp") : "none";
+        const bool isHost = request.Headers.at("host") == "elsewhere";
+        return LoopbackServer::Ok(request.Method + " " + request.Body + " " + lamp + (isHost ? "!" : "") +
+                                      " \xE9",
+                                  "Content-Type: text/plain; charset=\"ISO-8859-1\"\r\n");
+    });
+    engine::Runtime runtime;
+    WWW page(server.Url(), "data", {{"X-Lamp", "on"}, {"Host", "elsewhere"}});
+    EXPECT_THROW(page.text(), engine::InvalidOperation);
+    for (int frame = 0; frame < 300 && !page.isDone(); ++frame) runtime.Frame();
+    EXPECT_EQ(page.error(), "");
+    EXPECT_EQ(page.text(), "POST data on é");
+    EXPECT_NE(page.responseHeadersString().find("Content-Type: text/plain"), std::string::npos);
+    page.Dispose();
+    EXPECT_TRUE(page.isDone());
+    EXPECT_EQ(page.text(), "");
+}
+
+TEST(WWW, EscapesTexts) {
+    EXPECT_EQ(WWW::EscapeURL("a b&cé"), "a+b%26c%c3%a9");
+    EXPECT_EQ(WWWTranscoder::QPEncode("a é"), "a_=C3=A9");
+    EXPECT_EQ(WWWTranscoder::QPDecode("a_=C3=A9"), "a é");
+    for (const auto& [text, expected] :
+         {std::pair{"plain é", "plain é"}, {"%4", "%4"}, {"%zz41", "?41"}, {"a+%C3%A9", "a é"}})
+        EXPECT_EQ(WWW::UnEscapeURL(text), expected);
+    EXPECT_FALSE(WWWTranscoder::SevenBitClean("a\tb"));
+}
+
+TEST(WWW, KnowsHeaders) {
+    auto headers = WWW::ParseHTTPHeaderString("HTTP/1.1 200 OK\r\nA: 1\r\nno header\r\na: b: c\r\n");
+    EXPECT_EQ(headers, (engine::HttpHeaders{{"STATUS", "HTTP/1.1 200 OK"}, {"A", "b: c"}}));
+    WWW::CheckSecurityOnHeaders({{"X-Lamp", "on"}});
+    for (const auto& [name, value] :
+         {std::pair{"host", "x"}, {"Sec-Fetch", "x"}, {"X Lamp", "x"}, {"X", "a\r\nHost: b"}})
+        EXPECT_THROW(WWW::CheckSecurityOnHeaders({{name, value}}), engine::ArgumentError) << name;
+}

@@ -1,0 +1,34 @@
+// The mail program, the microphone that isn't used, and property lists.
+#include "engine/objects/runtime.h"
+#include "pack.h"
+#include "platform/email_manager.h"
+#include "platform/plists.h"
+#include "platform/plumo_microphone.h"
+
+#include <gtest/gtest.h>
+
+using namespace Plumo::Core::Platforms::iOS::Plists;
+
+TEST(Plists, HoldTheirElements) {
+    pugi::xml_document document;
+    PlistDictionary settings(document), inner(document);
+    PlistArray names(document);
+    names.Add(PlistString(document, "Tobik"));
+    names.Add(PlistString(document, "Mirra & Tibbet"));
+    inner.Add("names", names);
+    settings.Add("family", inner);
+    EXPECT_EQ(settings.ToText(), "<dict><key>family</key><dict><key>names</key><array><string>Tobik</string>"
+                                 "<string>Mirra &amp; Tibbet</string></array></dict></dict>");
+    EXPECT_EQ(document.first_child(), document.last_child()) << "nothing was left behind";
+    EXPECT_TRUE(PlistDictionary(document, document.first_child()).Contains("names"));
+    EXPECT_FALSE(settings.Contains("Tobik"));
+}
+
+TEST(PhoneServices, ShowAMailAndNoMicrophone) {
+    engine::Runtime runtime;
+    LogLines log;
+    Plumo::EmailManager::SendEmail("a@b.c", "Subject", "Body", false, "", "", "", true);
+    EXPECT_NE(log.Take().find("mail: \"a@b.c\" \"Subject\" \"Body\""), std::string::npos);
+    EXPECT_EQ(Plumo::PlumoMicrophone::GetPosition(""), -1);
+    EXPECT_NE(log.Take().find("REQUIRES_MICROPHONE"), std::string::npos);
+}
