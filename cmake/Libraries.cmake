@@ -4,7 +4,7 @@ find_package(Threads REQUIRED)
 find_package(GTest REQUIRED)
 find_package(benchmark REQUIRED)
 pkg_check_modules(LIBS REQUIRED IMPORTED_TARGET
-  sdl2 glesv2 egl sndfile freetype2 harfbuzz fribidi icu-uc libpng libturbojpeg libwebp libcurl pugixml libzip openssl
+  sdl2 glesv2 egl sndfile freetype2 harfbuzz fribidi icu-uc icu-i18n libpng libturbojpeg libwebp libcurl pugixml libzip openssl
   libavformat libavcodec libavutil libswscale libswresample)
 
 add_library(libraries INTERFACE)

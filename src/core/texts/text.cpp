@@ -2,6 +2,8 @@
 
 #include "engine/objects/errors.h"
 
+#include <unicode/ucol.h>
+
 #include <algorithm>
 #include <cmath>
 #include <cstdio>
@@ -253,6 +255,11 @@ std::vector<std::string_view> Split(std::string_view text, std::string_view sepa
     return pieces;
 }
 
+void Join(std::string& text, std::string_view piece, std::string_view separator) {
+    if (!text.empty()) text += separator;
+    text += piece;
+}
+
 std::string ReplaceAll(std::string text, std::string_view from, std::string_view to) {
     for (size_t at = 0; (at = text.find(from, at)) != text.npos; at += to.size())
         text.replace(at, from.size(), to);
@@ -274,6 +281,12 @@ std::string ToUpper(std::string_view text) {
 bool EqualsIgnoringCase(std::string_view a, std::string_view b) {
     return std::equal(a.begin(), a.end(), b.begin(), b.end(),
                       [](char x, char y) { return ToLower(x) == ToLower(y); });
+}
+
+int CompareNames(std::string_view a, std::string_view b) {
+    UErrorCode error = U_ZERO_ERROR;
+    static UCollator* const order = ucol_open("", &error); // for the whole run
+    return ucol_strcollUTF8(order, a.data(), int32_t(a.size()), b.data(), int32_t(b.size()), &error);
 }
 
 } // namespace Plumo

@@ -58,6 +58,8 @@ void AppendCodePoint(std::string& text, uint32_t code);
 std::string_view Trimmed(std::string_view text); // without white space at both ends
 // The pieces between any of the separators, empty ones included. An empty text has none.
 std::vector<std::string_view> Split(std::string_view text, std::string_view separators);
+// Puts a piece behind the others.
+void Join(std::string& text, std::string_view piece, std::string_view separator = ",");
 std::string ReplaceAll(std::string text, std::string_view from, std::string_view to);
 
 // Letter case, of ASCII letters only: for codes and names, whatever the device's language.
@@ -66,5 +68,8 @@ constexpr char ToUpper(char c) { return c >= 'a' && c <= 'z' ? char(c - 32) : c;
 std::string ToLower(std::string_view text);
 std::string ToUpper(std::string_view text);
 bool EqualsIgnoringCase(std::string_view a, std::string_view b);
+
+// Below, at or above 0, in the order in which people look names up: a, B, c, É, f.
+int CompareNames(std::string_view a, std::string_view b);
 
 } // namespace Plumo

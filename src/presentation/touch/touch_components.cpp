@@ -53,6 +53,14 @@ void BaseTouchComponent::UnregisterTouchComponent() {
     if (!TouchManager::IsInstanceNull()) TouchManager::Instance().RemoveTouchHandler(m_TouchHandler);
 }
 
+bool BaseTouchComponent::IsOver(int fingerId) const {
+    if (TouchManager::IsInstanceNull()) return false;
+    const auto& hits = TouchManager::Instance().GetRaycastHitsList(fingerId);
+    const engine::SceneObject* owner = Owner();
+    return owner && std::any_of(hits.begin(), hits.end(),
+                                [&](const sTouchHit& hit) { return hit.m_ColliderTransform == owner; });
+}
+
 template <class Interface> static Interface* Demand(engine::Component& owner, const std::string& complaint) {
     Interface* found = dynamic_cast<Interface*>(&owner);
     if (!found) throw engine::ArgumentError(complaint);
@@ -104,14 +112,6 @@ ButtonComponent::ButtonComponent(engine::Component& owner)
     m_TouchHandler.m_swallowsTouches = true;
 }
 
-bool ButtonComponent::IsOverButton(int fingerId) const {
-    if (TouchManager::IsInstanceNull()) return false;
-    const auto& hits = TouchManager::Instance().GetRaycastHitsList(fingerId);
-    const engine::SceneObject* button = Owner();
-    return button && std::any_of(hits.begin(), hits.end(),
-                                 [&](const sTouchHit& hit) { return hit.m_ColliderTransform == button; });
-}
-
 bool ButtonComponent::FingerBegin(const TouchEvent& evt) {
     m_FingerBeginPosition = evt.position;
     return m_ButtonObj && m_ButtonObj->OnButtonDown();
@@ -122,8 +122,7 @@ void ButtonComponent::FingerMove(const TouchEvent& evt) {
         m_TouchHandler.CancelAllTouches();
     if (!m_ButtonObj || !Owner()) return;
     const auto& claims = m_TouchHandler.m_ClaimedTouches;
-    if (std::any_of(claims.begin(), claims.end(),
-                    [this](const auto& claim) { return IsOverButton(claim.first); }))
+    if (std::any_of(claims.begin(), claims.end(), [this](const auto& claim) { return IsOver(claim.first); }))
         m_ButtonObj->OnButtonDown();
     else
         m_ButtonObj->OnButtonUp();
@@ -131,9 +130,9 @@ void ButtonComponent::FingerMove(const TouchEvent& evt) {
 
 void ButtonComponent::FingerEnd(const TouchEvent& evt) {
     for (const auto& [finger, began] : m_TouchHandler.m_ClaimedTouches)
-        if (finger != evt.fingerId && IsOverButton(finger)) return; // still held
+        if (finger != evt.fingerId && IsOver(finger)) return; // still held
     if (!m_ButtonObj) return;
-    if (IsOverButton(evt.fingerId))
+    if (IsOver(evt.fingerId))
         m_ButtonObj->OnButtonFire();
     else
         m_ButtonObj->OnButtonCancel();

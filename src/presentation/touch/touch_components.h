@@ -56,6 +56,7 @@ public:
 
     engine::SceneObject* Owner() const override;
     TouchHandler& getTouchHandler() { return m_TouchHandler; }
+    bool IsOver(int fingerId) const; // whether the finger was over the owner at its last move
 
     // Without a touch manager only the priority is set: whoever needs touches then registers again.
     void RegisterTouchComponent(TouchHandler::Priority priority = TouchHandler::DEFAULT_PRIORITY);
@@ -105,8 +106,6 @@ public:
     void FingerCancel(const TouchEvent& evt) override;
 
 private:
-    bool IsOverButton(int fingerId) const; // at its last move
-
     engine::Ref<IButton> m_ButtonObj;
     engine::Vector2 m_FingerBeginPosition{0};
 };

@@ -148,6 +148,7 @@ bool UIButton::OnButtonDown() {
     if (!std::exchange(m_IsPressed, true)) PlaySound(m_ButtonDownSFX); // once, however the finger moves
     Tell(ButtonState::ButtonDown, ButtonDownResponse);
     NotifyObservers();
+    if (!m_IsPressed) return false; // somebody who heard of it cancelled it
     MoveIcon(true);
     return true;
 }

@@ -1,0 +1,101 @@
+#include "presentation/scrolling/momentum_scroll_behaviour.h"
+
+#include "engine/objects/clock.h"
+#include "presentation/scrolling/item_container.h"
+#include "presentation/scrolling/scroll_item_controller.h"
+#include "presentation/scrolling/scroll_touch_controller.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Plumo {
+
+MomentumScrollBehaviour::MomentumScrollBehaviour(ScrollItemController& scrollItemController)
+    : ScrollBehaviour(scrollItemController)
+    , m_Decceleration(scrollItemController.Decceleration())
+    , m_IgnoreTapOnScrollingMomentum(scrollItemController.IgnoreTapOnScrollingMomentum()) {}
+
+void MomentumScrollBehaviour::ResetScrollState() {
+    ScrollBehaviour::ResetScrollState();
+    m_IsScrollingMomentum = m_IsScrolling360 = false;
+    m_RemainingDistanceToAutoScroll = 0;
+}
+
+void MomentumScrollBehaviour::ScrollTo(float velocity, int index, bool scrollToClosest,
+                                       bool ignoreCurrentIndex) {
+    if (IsScrollable()) m_IsScrollingMomentum = m_IsScrolling360 = false;
+    ScrollBehaviour::ScrollTo(velocity, index, scrollToClosest, ignoreCurrentIndex);
+}
+
+void MomentumScrollBehaviour::OnScrollTouchEnd(ScrollTouchController& touch) {
+    if (m_IsWithinDragAngle && touch.TouchSubState() == ScrollTouchController::TouchSubStates::TouchScroll)
+        StartScrollMomentum(touch);
+    else
+        Rest();
+    m_IsWithinDragAngle = false;
+    Notify(&touch);
+}
+
+void MomentumScrollBehaviour::StartScrollMomentum(const ScrollTouchController& touch) {
+    const float travel = (touch.DragPositionOffSet() - m_ScrollStartPosition)[Carousel().Axis()];
+    const auto time = float(engine::Clock::Now() - m_ScrollStartTime);
+    if (travel != 0 && time > 0)
+        ScrollAtMomemtumVelocity(travel / time);
+    else
+        Rest();
+}
+
+void MomentumScrollBehaviour::ScrollAtMomemtumVelocity(float momentumVelocity) {
+    Start(momentumVelocity);
+    m_ScrollDirectionModifier = momentumVelocity > 0 ? 1 : -1;
+    m_IsScrollingMomentum = true;
+}
+
+void MomentumScrollBehaviour::Scroll360() {
+    if (!IsScrollable()) return;
+    const float distance = Carousel().CalculateScrollerDistance();
+    ScrollAtMomemtumVelocity(std::sqrt(2 * distance * m_Decceleration));
+    m_RemainingDistanceToAutoScroll = distance;
+    m_IsScrolling360 = true;
+}
+
+void MomentumScrollBehaviour::Scroll() {
+    m_WasGliding = m_IsScrollingMomentum;
+    ScrollBehaviour::Scroll();
+}
+
+void MomentumScrollBehaviour::CheckScrollEnd() {
+    if (m_IsScrollingMomentum)
+        Deccelerate();
+    else if (m_WasGliding)
+        Rest(); // the list has ended
+    else
+        ScrollBehaviour::CheckScrollEnd();
+}
+
+void MomentumScrollBehaviour::Deccelerate() {
+    Carousel().FindSelectedComponent();
+    if (m_IsScrolling360) { // always as fast as the rest of the way asks
+        m_RemainingDistanceToAutoScroll =
+            std::max(m_RemainingDistanceToAutoScroll - m_CurrentVelocity * m_StepTime, 0.0f);
+        m_CurrentVelocity = std::sqrt(2 * m_RemainingDistanceToAutoScroll * m_Decceleration);
+    }
+    m_CurrentVelocity -= m_Decceleration * m_StepTime;
+    if (m_CurrentVelocity > 0) return;
+    m_CurrentVelocity = 0;
+    m_IsScrollingMomentum = m_IsScrolling360 = m_IsScrolling = false;
+    Rest();
+}
+
+void MomentumScrollBehaviour::OnItemContainerTouchEnd(ItemContainer& itemContainer) {
+    const bool wasGliding = m_IsScrollingMomentum;
+    m_ItemContainerTouched = m_IsItemContainerDragged = false;
+    if (wasGliding) {
+        if (IsScrollControllerMoved()) return;
+        m_IsScrollingMomentum = false;
+        if (m_IgnoreTapOnScrollingMomentum) return;
+    }
+    Notify(&itemContainer);
+}
+
+} // namespace Plumo

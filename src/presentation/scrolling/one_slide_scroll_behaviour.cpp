@@ -1,0 +1,63 @@
+#include "presentation/scrolling/one_slide_scroll_behaviour.h"
+
+#include "engine/objects/clock.h"
+#include "presentation/scrolling/item_container.h"
+#include "presentation/scrolling/scroll_data.h"
+#include "presentation/scrolling/scroll_item_controller.h"
+#include "presentation/scrolling/scroll_touch_controller.h"
+
+#include <cmath>
+
+namespace Plumo {
+
+OneSlideScrollBehaviour::OneSlideScrollBehaviour(ScrollItemController& scrollItemController)
+    : ScrollBehaviour(scrollItemController)
+    , m_AreLimitItemsCentered(scrollItemController.AreLimitItemsCentered())
+    , m_VelocityThreshold(scrollItemController.VelocityThreshold()) {
+    SetScrollThreshold(scrollItemController.ScrollThreshold());
+}
+
+bool OneSlideScrollBehaviour::OnScrollTouchStart(ScrollTouchController& touch) {
+    Carousel().FindSelectedComponent();
+    m_StartItemIndex = SelectedItem();
+    m_DragStart = Carousel().Along(touch.DragPositionOffSet());
+    return ScrollBehaviour::OnScrollTouchStart(touch);
+}
+
+void OneSlideScrollBehaviour::OnScrollTouchEnd(ScrollTouchController& touch) {
+    Carousel().FindSelectedComponent();
+    int target = SelectedItem();
+    bool isAtEnd = false;
+    if (target == m_StartItemIndex) { // else the drag has brought another one already
+        const float drag = Carousel().Along(touch.DragPositionOffSet());
+        const auto time = float(engine::Clock::Now() - m_ScrollStartTime);
+        const float last = drag - Carousel().Along(m_ScrollStartPosition), all = drag - m_DragStart;
+        const float enough = std::max(Carousel().GetSelectedItemSpace() * m_ScrollThreshold,
+                                      touch.DragDeltaTolerance()[Carousel().Axis()]);
+        const bool isSwipe = time > 0 && std::abs(last) >= m_VelocityThreshold * time;
+        const float way = isSwipe ? last : std::abs(all) >= enough ? all : 0;
+        if (!Carousel().IsLoopable() && target == (way < 0 ? Carousel().ScrollData()->Count() - 1 : 0))
+            isAtEnd = isSwipe;
+        else if (way != 0)
+            target = way < 0 ? Carousel().GetNextDataIndex(target) : Carousel().GetPreviousDataIndex(target);
+    }
+    // After a swipe beyond its end, a list that doesn't snap rests where it was left.
+    if (!isAtEnd || Carousel().SnapItems()) ScrollTo(m_ScrollVelocity, target, true, false);
+    Notify(&touch);
+}
+
+void OneSlideScrollBehaviour::StopScroll() {
+    if (HasSnapScroll())
+        ScrollTo(m_SnapSpeed, SelectedItem(), true, false);
+    else
+        ScrollBehaviour::StopScroll();
+}
+
+float OneSlideScrollBehaviour::BeyondEnd(const ItemContainer& last, bool upwards) const {
+    if (!m_AreLimitItemsCentered) return ScrollBehaviour::BeyondEnd(last, upwards);
+    const float way =
+        Carousel().Along(last.Self().Position()) - Carousel().Along(Carousel().CenterPoint().Position());
+    return upwards ? -way : way;
+}
+
+} // namespace Plumo

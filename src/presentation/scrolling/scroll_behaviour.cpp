@@ -1,0 +1,326 @@
+#include "presentation/scrolling/scroll_behaviour.h"
+
+#include "core/time/pause_manager.h"
+#include "engine/objects/clock.h"
+#include "presentation/scrolling/item_container.h"
+#include "presentation/scrolling/scroll_data.h"
+#include "presentation/scrolling/scroll_item_controller.h"
+#include "presentation/scrolling/scroll_touch_controller.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Plumo {
+
+using eNotifyState = BaseItemController::eNotifyState;
+
+ScrollBehaviour::ScrollBehaviour(ScrollItemController& scrollCtrl)
+    : m_ScrollVelocity(scrollCtrl.ScrollVelocity())
+    , m_CurrentVelocity(scrollCtrl.ScrollVelocity())
+    , m_SnapSpeed(scrollCtrl.SnapSpeed())
+    , m_ScrollItemController(&scrollCtrl) {}
+
+void ScrollBehaviour::Initialize(ScrollItemController& scrollItemController) {
+    if (m_IsInitialized) return;
+    m_IsInitialized = true;
+    m_ScrollItemController = &scrollItemController;
+    ResetScrollState();
+    m_TopIndex = scrollItemController.GetTopIndex();
+    m_BottomIndex = scrollItemController.GetBottomIndex();
+}
+
+void ScrollBehaviour::ResetBounds() {
+    m_TopIndex = 0;
+    m_BottomIndex = Carousel().ContainerCount() - 1;
+}
+
+void ScrollBehaviour::ResetScrollState() {
+    m_ItemContainerTouched = m_IsItemContainerDragged = false;
+    m_IsScrolling = m_IsScrollLooping = m_IgnoreScrollOnIndex = false;
+    m_IsScrollControllerMoved = m_IsFollowing = false;
+}
+
+void ScrollBehaviour::ResetScrollPreviousPosition(engine::Vector2 position) {
+    m_PreviousPosition = {position, 0};
+}
+
+void ScrollBehaviour::SetSnapSpeed(float speed) { m_SnapSpeed = std::max(speed, 0.0f); }
+
+void ScrollBehaviour::Notify(const engine::Value& what) const { Carousel().NotifyObservers(what); }
+
+int ScrollBehaviour::SelectedItem() const {
+    return Carousel().ScrollItemReferenceIndex(Carousel().SelectedIndex());
+}
+
+bool ScrollBehaviour::HasSnapScroll() const { return m_SnapSpeed > 0 && Carousel().SnapItems(); }
+
+bool ScrollBehaviour::IsUpwards() const { return (m_ScrollDirectionModifier > 0) == Carousel().IsVertical(); }
+
+void ScrollBehaviour::SetUpwards(bool upwards) {
+    m_ScrollDirectionModifier = upwards == Carousel().IsVertical() ? 1 : -1;
+}
+
+// --- After a finger
+
+void ScrollBehaviour::Catch(const ScrollTouchController& touch) {
+    const bool wasScrolling = m_IsScrolling;
+    ResetScrollState();
+    m_IsScrollControllerMoved = wasScrolling; // a finger that stops the list taps nothing
+    m_PreviousPosition = m_ScrollStartPosition = touch.DragPositionOffSet();
+    m_PreviousTime = m_ScrollStartTime = engine::Clock::Now();
+    Carousel().ResetScrollItemContainerOffset(m_PreviousPosition[Carousel().Axis()]);
+    m_IsFollowing = true;
+}
+
+bool ScrollBehaviour::OnScrollTouchStart(ScrollTouchController& touch) {
+    Catch(touch);
+    Notify(&touch);
+    return IsScrollable();
+}
+
+void ScrollBehaviour::OnScrollTouchMoved(ScrollTouchController& touch) {
+    if (!m_IsFollowing) Catch(touch); // the list went elsewhere under the finger
+    const int axis = Carousel().Axis();
+    const engine::Vector3 drag = touch.DragPositionOffSet(), step = drag - m_PreviousPosition;
+    m_IsWithinDragAngle =
+        IsScrollable() && touch.TouchSubState() != ScrollTouchController::TouchSubStates::TouchFail &&
+        std::abs(step[1 - axis]) < std::abs(step[axis]) * Carousel().MaxScrollableAngleRatio();
+    if (m_IsWithinDragAngle) {
+        WayTo(drag) < 0 ? MoveUpwards(drag) : MoveDownwards(drag); // steps that moved nothing count now
+        // Also at its end: it follows when the finger comes back, and this finger taps nothing any more.
+        m_IsFollowing = m_IsScrollControllerMoved = true;
+    }
+    m_ScrollStartPosition = m_PreviousPosition;
+    m_ScrollStartTime = m_PreviousTime;
+    m_PreviousPosition = drag;
+    m_PreviousTime = engine::Clock::Now();
+    Carousel().FindSelectedComponent();
+    if (m_IsScrollControllerMoved) Notify(&touch);
+}
+
+void ScrollBehaviour::OnScrollTouchEnd(ScrollTouchController& touch) {
+    Notify(&touch);
+    Rest();
+}
+
+void ScrollBehaviour::OnItemContainerTouchStart(ItemContainer& itemContainer) {
+    m_ItemContainerTouched = true;
+    Notify(&itemContainer);
+}
+
+void ScrollBehaviour::OnItemContainerTouchMoved(ItemContainer& itemContainer) {
+    if (itemContainer.TouchSubState() == ItemContainer::TouchSubStates::TouchDrag)
+        m_IsItemContainerDragged = true;
+    Notify(&itemContainer);
+}
+
+void ScrollBehaviour::OnItemContainerTouchEnd(ItemContainer& itemContainer) {
+    m_ItemContainerTouched = m_IsItemContainerDragged = false;
+    Notify(&itemContainer);
+}
+
+// --- Moving the containers
+
+float ScrollBehaviour::WayTo(engine::Vector3 position) const {
+    for (int i = 0; i < Carousel().ContainerCount(); ++i)
+        if (const ItemContainer* container = Carousel().Container(i))
+            return Carousel().Along(position + Carousel().ScrollItemContainersOffset(i) -
+                                    container->Self().Position());
+    return 0;
+}
+
+bool ScrollBehaviour::Move(engine::Vector3 position, bool upwards) {
+    if (CanMove(position, upwards)) {
+        MoveItemContainersByPositionOffset(position);
+        SwitchItemContainers(position, upwards);
+        if (CanMove(position, upwards)) return true;
+    }
+    ResetScrollState();
+    return false;
+}
+
+void ScrollBehaviour::MoveItemContainersByPositionOffset(engine::Vector3 position) {
+    m_IsScrollControllerMoved = true;
+    const int axis = Carousel().Axis();
+    for (int i = 0; i < Carousel().ContainerCount(); ++i) {
+        const ItemContainer* container = Carousel().Container(i);
+        if (!container) continue;
+        engine::Vector3 place = container->Self().Position();
+        place[axis] = position[axis] + Carousel().ScrollItemContainersOffset(i);
+        container->Self().SetPosition(place);
+    }
+}
+
+float ScrollBehaviour::BeyondEnd(const ItemContainer& last, bool upwards) const {
+    const auto place = Carousel().ExtentOf(last), window = Carousel().Clipping();
+    const float padding = Carousel().PaddingPerItem();
+    return upwards ? window.End - place.End - padding : place.Begin - padding - window.Begin;
+}
+
+// At an end the list is put exactly to its limit, and follows at once when the finger comes back.
+bool ScrollBehaviour::CanMove(engine::Vector3 position, bool upwards) {
+    if (!m_ScrollItemController) return false;
+    const ItemContainer* last = Carousel().Container(upwards ? m_BottomIndex : m_TopIndex);
+    if (Carousel().IsLoopable() || !last) return Carousel().IsLoopable();
+    const int end = upwards ? Carousel().ScrollData()->Count() - 1 : 0;
+    if (Carousel().ScrollItemReferenceIndex(upwards ? m_BottomIndex : m_TopIndex) != end) return true;
+    const float beyond = BeyondEnd(*last, upwards);
+    if (beyond < 0) return true;
+    OffsetContainers(upwards == Carousel().IsVertical() ? beyond : -beyond, position);
+    return false;
+}
+
+void ScrollBehaviour::OffsetContainers(float way, engine::Vector3 containerOffset) {
+    const int axis = Carousel().Axis();
+    for (const auto& container : Carousel().ItemContainers()) {
+        if (!container) continue;
+        engine::Vector3 place = container->Self().Position();
+        place[axis] -= way;
+        container->Self().SetPosition(place);
+    }
+    Carousel().ResetScrollItemContainerOffset(containerOffset[axis]);
+}
+
+// A finger may cross the whole screen in one frame.
+void ScrollBehaviour::SwitchItemContainers(engine::Vector3 position, bool upwards) {
+    const int most = 2 * Carousel().ScrollData()->Count();
+    for (int i = 0; i < most && Recycle(position, upwards); ++i) {
+    }
+}
+
+// The container that leaves first goes behind the last one with the next entry.
+bool ScrollBehaviour::Recycle(engine::Vector3 position, bool upwards) {
+    ScrollItemController& carousel = Carousel();
+    const int leaving = upwards ? m_TopIndex : m_BottomIndex, last = upwards ? m_BottomIndex : m_TopIndex;
+    if (!carousel.Container(leaving) || !carousel.Container(last)) return false;
+    const auto place = carousel.ExtentOf(*carousel.Container(leaving)), window = carousel.Clipping();
+    if (upwards ? place.End >= window.Begin : place.Begin <= window.End) return false;
+    const int shown = carousel.ScrollItemReferenceIndex(last);
+    const int next = upwards ? carousel.GetNextDataIndex(shown) : carousel.GetPreviousDataIndex(shown);
+    if (!carousel.IsLoopable() && (next > shown) != upwards) return false;
+
+    carousel.Show(leaving, next);
+    const auto size = carousel.ExtentOf(*carousel.Container(leaving));
+    const auto neighbour = carousel.ExtentOf(*carousel.Container(last));
+    const float padding = carousel.PaddingPerItem();
+    carousel.Place(leaving,
+                   upwards ? neighbour.End + padding : neighbour.Begin - padding - size.End + size.Begin);
+    carousel.ResetScrollItemContainerOffset(position[carousel.Axis()]);
+    (upwards ? m_BottomIndex : m_TopIndex) = leaving;
+    (upwards ? m_TopIndex : m_BottomIndex) =
+        upwards ? carousel.GetNextIndex(leaving) : carousel.GetPreviousIndex(leaving);
+    return true;
+}
+
+// --- By itself
+
+// In steps of the same length at any frame rate: a flick runs equally far, and a slow frame passes over no entry.
+void ScrollBehaviour::Update() {
+    if (!m_IsScrolling) return;
+    if (m_IsHandlingPauseManager && !PauseManager::IsInstanceNull() && PauseManager::Instance().IsPaused())
+        return;
+    constexpr float STEPS_A_SECOND = 120;
+    const float time = engine::Clock::Delta();
+    const int steps = std::max(1, int(std::lround(time * STEPS_A_SECOND)));
+    m_StepTime = time / float(steps);
+    for (int i = 0; i < steps && m_IsScrolling; ++i) Scroll();
+}
+
+float ScrollBehaviour::Displacement() const {
+    return m_ScrollDirectionModifier * std::abs(m_CurrentVelocity) * m_StepTime;
+}
+
+void ScrollBehaviour::Scroll() {
+    m_PreviousPosition[Carousel().Axis()] += Displacement();
+    IsUpwards() ? MoveUpwards(m_PreviousPosition) : MoveDownwards(m_PreviousPosition);
+    CheckScrollEnd();
+}
+
+void ScrollBehaviour::Start(float velocity) {
+    Carousel().ResetScrollItemContainerOffset(m_PreviousPosition[Carousel().Axis()]);
+    m_CurrentVelocity = std::abs(velocity);
+    m_IsScrolling = true;
+    m_IsFollowing = false;
+}
+
+void ScrollBehaviour::ScrollTo(float velocity, int index, bool scrollToClosest, bool ignoreCurrentIndex) {
+    if (!IsScrollable()) return;
+    const int items = Carousel().ScrollData()->Count();
+    if (index < 0 || index >= items) index = (index < 0) == Carousel().IsLoopable() ? items - 1 : 0;
+    m_IsScrollLooping = false;
+    m_ScrollingToIndex = index;
+    m_IgnoreScrollOnIndex = ignoreCurrentIndex;
+    Start(velocity);
+    CheckScrollDirection(scrollToClosest);
+    if (m_IsScrolling)
+        Notify(eNotifyState::SCROLL_STARTED);
+    else
+        ResetScrollState(); // it is there
+}
+
+void ScrollBehaviour::ScrollLoop(float velocity, bool upward) {
+    Start(velocity);
+    m_IsScrollLooping = true;
+    SetUpwards(upward);
+}
+
+void ScrollBehaviour::CheckScrollDirection(bool scrollToClosest) {
+    constexpr float NOTHING = 0.01f;
+    Carousel().FindSelectedComponent();
+    const int item = SelectedItem(), items = Carousel().ScrollData()->Count();
+    if (item == m_ScrollingToIndex) {
+        const float way = Carousel().FromCenter(Carousel().SelectedIndex());
+        if (std::abs(way) < NOTHING)
+            m_IsScrolling = m_IgnoreScrollOnIndex;
+        else
+            SetUpwards(way > 0);
+    } else if (!Carousel().IsLoopable()) {
+        SetUpwards(m_ScrollingToIndex > item);
+    } else if (!scrollToClosest) {
+        SetUpwards(true);
+    } else {
+        const int ahead = (m_ScrollingToIndex - item + items) % items;
+        if (2 * ahead != items)
+            SetUpwards(2 * ahead < items);
+        else if (m_ScrollingToIndex > item)
+            SetUpwards(true); // the other way round it goes on as it went
+    }
+}
+
+void ScrollBehaviour::CheckScrollEnd() {
+    if (!m_IsScrollLooping) {
+        const float way = Carousel().FromCenter(Carousel().SelectedIndex());
+        if (SelectedItem() != m_ScrollingToIndex)
+            m_IgnoreScrollOnIndex = false;
+        else if (IsUpwards() ? way <= 0 : way >= 0)
+            m_IsScrolling = m_IgnoreScrollOnIndex;
+    }
+    Carousel().FindSelectedComponent();
+    if (!m_IsScrolling) OnScrollFinished();
+}
+
+void ScrollBehaviour::Rest() {
+    if (HasSnapScroll()) ScrollTo(m_SnapSpeed, SelectedItem(), true, false);
+    if (!m_IsScrolling) OnScrollFinished();
+}
+
+void ScrollBehaviour::OnScrollFinished() {
+    if (Carousel().SnapItems()) SnapToSelectedComponent();
+    ResetScrollState();
+    Notify(eNotifyState::SCROLL_FINISHED);
+}
+
+void ScrollBehaviour::SnapToSelectedComponent() {
+    Carousel().FindSelectedComponent();
+    if (!Carousel().Container(Carousel().SelectedIndex())) return;
+    const int axis = Carousel().Axis();
+    const float way = Carousel().FromCenter(Carousel().SelectedIndex());
+    Carousel().ResetScrollItemContainerOffset(m_PreviousPosition[axis]);
+    m_PreviousPosition[axis] += Carousel().IsVertical() ? way : -way;
+    way > 0 ? MoveUpwards(m_PreviousPosition) : MoveDownwards(m_PreviousPosition);
+    OnSnapped();
+}
+
+void ScrollBehaviour::OnSnapped() { Notify(eNotifyState::ITEM_SNAPPED); }
+
+} // namespace Plumo
