@@ -21,7 +21,7 @@
 namespace Plumo::PlumoNetwork {
 
 using PlumoStudios::Configurations::DynamicConfiguration;
-using Telemetry::AgeGateTelemetry;
+using Plumo::Telemetry::AgeGateTelemetry;
 using Hub = PlumoNetworkHubAdService;
 using Provider = PlumoNetworkContentProvider;
 using Campaigns = PlumoNetworkHubCampaignConfiguration;

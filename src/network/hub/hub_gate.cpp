@@ -13,7 +13,7 @@ namespace Plumo::PlumoNetwork {
 
 using PlumoStudios::AgeGates::AgeGateBuilder;
 using PlumoStudios::AgeGates::eChallengeType;
-using Telemetry::AgeGateTelemetry;
+using Plumo::Telemetry::AgeGateTelemetry;
 
 bool PlumoNetworkHubAgeGate::Show(const CachedAd& cachedAd, ResultHandler closed, const TexturePtr& icon,
                                   const std::string& title) {

@@ -17,7 +17,7 @@
 namespace Plumo::PlumoNetwork {
 
 using Provider = PlumoNetworkContentProvider;
-using Telemetry::AgeGateTelemetry;
+using Plumo::Telemetry::AgeGateTelemetry;
 
 REGISTER_TYPE(MorePlumoHubIcons)
 REGISTER_TYPE(MorePlumoImagePopupView)

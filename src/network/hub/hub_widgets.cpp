@@ -16,7 +16,7 @@ namespace Plumo::PlumoNetwork {
 using engine::Image;
 using engine::Sprite;
 using engine::Vector2;
-using Telemetry::AgeGateTelemetry;
+using Plumo::Telemetry::AgeGateTelemetry;
 using eAsset = TappableHubAsset::eType;
 
 REGISTER_TYPE(UIIcon)

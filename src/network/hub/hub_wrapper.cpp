@@ -17,7 +17,7 @@
 namespace Plumo::PlumoNetwork {
 
 using Hub = PlumoNetworkHubAdService;
-using Telemetry::AgeGateTelemetry;
+using Plumo::Telemetry::AgeGateTelemetry;
 using eAdType = Advertisements::AdConfig::AdType;
 
 static constexpr const char* HUB_LAYER_NAME = "PlumoNetworkHub";
