@@ -47,10 +47,16 @@ LocalizationService::LocalizationService(const std::vector<LocalizedFont>& fonts
         Configurations::LocalizationConfiguration>();
     m_Configuration->Updated.Add(this, &LocalizationService::OnConfigurationUpdated);
     m_Configuration->Load(); // the first choice of a locale
-    com::plumo::saving::cloud::CloudSaving::ReadComplete.Add(this, &LocalizationService::Refresh);
+    com::plumo::saving::cloud::CloudSaving::ReadComplete.Add(this, &LocalizationService::OnCloudRead);
 }
 
 // --- Which locale
+
+// The user's other device may have brought its language.
+void LocalizationService::OnCloudRead() {
+    const LocalePtr preferred = UserPreferences::PreferredLocale();
+    if (!preferred || !m_Locale || preferred->ID() != m_Locale->ID()) Refresh();
+}
 
 void LocalizationService::Refresh() {
     const LocalePtr preferred = UserPreferences::PreferredLocale();

@@ -52,6 +52,7 @@ public:
 
 private:
     void OnConfigurationUpdated(PlumoStudios::Configurations::DynamicConfiguration&) { Refresh(); }
+    void OnCloudRead();
     void Refresh();
     LocalePtr GetSupportedLocale(const LocalePtr& locale) const;
     StringTable LoadContent(const LocalePtr& locale) const;

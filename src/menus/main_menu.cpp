@@ -16,6 +16,7 @@
 #include "flow/game_definitions.h"
 #include "media/audio_manager.h"
 #include "media/vo_controller.h"
+#include "network/button/hub_button_manager.h"
 #include "persistence/cloud/cloud_saving.h"
 #include "persistence/save_manager.h"
 #include "presentation/motion/interpolation_animation.h"
@@ -31,6 +32,7 @@ namespace Plumo {
 
 using namespace engine;
 namespace AdvertisementLocationName = Advertisements::AdvertisementLocationName;
+using PlumoNetwork::Hub::Button::PlumoNetworkHubButtonManager;
 using PlumoStudios::RateThisApp::RateThisAppManager;
 
 REGISTER_TYPE(MainMenuStar)
@@ -281,10 +283,10 @@ StarRevealState::StarRevealState()
 
 void StarRevealState::OnBegin() {
     MainMenuStarsState::OnBegin();
-    m_TargetStar = Context().Stars().GetNextStarToTurnOn();
+    const MainMenuStar* next = Context().Stars().GetNextStarToTurnOn();
     BigStar* star = Context().GetBigStar();
-    if (!m_TargetStar || !star) return OnArrived();
-    const SceneObject& target = m_TargetStar->Self();
+    if (!next || !star) return OnArrived();
+    const SceneObject& target = next->Self();
     SceneObject& object = star->Self();
     const Vector3 scale = target.Scale() * BIG_STAR_TARGET_SCALE;
     Tweens::Kill(&object);
@@ -297,7 +299,8 @@ void StarRevealState::OnBegin() {
 
 void StarRevealState::OnArrived() {
     if (BigStar* star = Context().GetBigStar()) star->Self().SetActive(false);
-    if (m_TargetStar) m_TargetStar->TurnOn(Context().CurrentWish);
+    // Another device's stars may have arrived during the flight.
+    if (MainMenuStar* next = Context().Stars().GetNextStarToTurnOn()) next->TurnOn(Context().CurrentWish);
     ActivityManager::SetStarOwed(false);
     m_WaitTimer.Start();
     if (Context().Stars().NbOfStarsTurnOn() != NUMBER_OF_STARS) return;
@@ -355,6 +358,7 @@ void MainMenuView::Describe(Type<MainMenuView>& type) {
 MainMenuView::MainMenuView() {
     m_RevealTimer.m_OnUpdate.Add(this, &MainMenuView::Reveal);
     m_RevealTimer.m_OnDone.Add(this, &MainMenuView::Reveal);
+    m_RevealTimer.m_OnDone.Add(this, &MainMenuView::ShowHubButton);
     m_RevealTimer.m_OnDone.Add(this, &MainMenuView::PlayWelcomeVO);
 }
 
@@ -383,6 +387,7 @@ MainMenuView::eEntry MainMenuView::Entry(const std::string& action) const {
 // earned is lit, and a full week bursts.
 void MainMenuView::OnViewLoaded(const Table& parameters) {
     View::OnViewLoaded(parameters);
+    PlumoNetworkHubButtonManager::ReloadConfiguration();
     m_Entry = Entry(GetParameter(ActionNode::ACTION_PARAM).Or(std::string()));
     if (auto* context = dynamic_cast<MainMenuStarContext*>(m_StarStateMachine.Get())) {
         const bool isFull = context->Stars().AllStarsTurnOn();
@@ -436,6 +441,7 @@ void MainMenuView::OnViewOpened() {
     PlumoStudios::Utilities::DeepLinks::DeepLinkManager::
         PrewarmInstance(); // from now on links have somewhere to lead
     if (m_Ceremony.empty()) {
+        if (m_Entry != eEntry::OTHER || m_PreviousScene == "SETTINGS") ShowHubButton();
         if (m_Entry == eEntry::LAUNCH) PlayWelcomeVO();
         if (m_Entry == eEntry::ROUTINE_COMPLETED) RateThisAppManager::Instance().TriggerPopup();
         return;
@@ -446,6 +452,8 @@ void MainMenuView::OnViewOpened() {
 
 void MainMenuView::OnFocusGain() {
     View::OnFocusGain();
+    PlumoNetworkHubButtonManager::ReloadConfiguration();
+    ShowHubButton();
     ResumeMusic();
     if (m_StarStateMachine)
         if (auto* wish = dynamic_cast<WishState*>(m_StarStateMachine->GetState("WISH_STATE")))
@@ -471,6 +479,10 @@ void MainMenuView::Reveal() {
     for (const Hidden& hidden : m_Renderers)
         if (hidden.Target) hidden.Target->SetAlpha(hidden.Alpha * m_RevealTimer.Ratio());
 }
+
+void MainMenuView::OnFocus(bool) { PlumoNetworkHubButtonManager::ReloadConfiguration(); }
+
+void MainMenuView::ShowHubButton() { PlumoNetworkHubButtonManager::Instance().ShowHubButton("MainMenu"); }
 
 void MainMenuView::PlayWelcomeVO() { VOController::Instance().PlayVO(VOConstants::WELCOME); }
 

@@ -15,6 +15,9 @@
 
 #include <gtest/gtest.h>
 
+#include <atomic>
+#include <thread>
+
 using namespace com::plumo::saving::cloud;
 using eConduct = AccountServer::eConduct;
 using Plumo::SaveManager;
@@ -44,6 +47,7 @@ public:
     void Run(const std::function<void(SaveManager&)>& before, const std::function<void(SaveManager&)>& play) {
         engine::Runtime runtime(m_Installation.Options());
         m_Runtime = &runtime;
+        if (!HardwareId.empty()) engine::Device::Edit().Id = HardwareId;
         SaveManager& saved = SaveManager::Instance();
         for (const char* star : {"star1", "star2", "star3"}) saved.AddEncryptedKey(star);
         DataServer documents;
@@ -68,6 +72,8 @@ public:
         return condition();
     }
     void Frames(int count) { m_Runtime->Frames(count); }
+
+    std::string HardwareId;
 
 private:
     AccountServer& m_Accounts;
@@ -149,6 +155,30 @@ TEST(CloudSavingTest, NothingThatIsHereIsTakenBack) {
             }
             EXPECT_FALSE(saved.Load("FirstLaunch", true)) << "nobody asked for it";
         });
+}
+
+// The phone's own backup brings all files to the next phone, where the save file isn't trusted.
+TEST(CloudSavingTest, StarsComeBackWhenTheirFileIsLost) {
+    AccountServer accounts;
+    const std::string id = FamilyWith(accounts, {{"star1", "INT", "1"}, {"star2", "INT", "1"}});
+    Device device(accounts, id);
+    device.Run([&](SaveManager& saved) {
+        ASSERT_TRUE(device.Await([] { return CloudSaving::IsReadComplete(); }));
+        saved.Save("star2", 1);
+        accounts.Behave(eConduct::BUSY, 1);
+        saved.Save("star3", 1); // never arrives
+        device.Frames(100);
+    });
+    device.HardwareId = "the next phone";
+    const LogLines silent;
+    device.Run([&](SaveManager& saved) {
+        ASSERT_TRUE(device.Await([] { return CloudSaving::IsReadComplete(); }));
+        device.Frames(100);
+        for (const char* star : {"star1", "star2"}) {
+            EXPECT_EQ(saved.Load(star, 0), 1) << star;
+            EXPECT_EQ(accounts.Value(id, star), "1") << star;
+        }
+    });
 }
 
 TEST(CloudSavingTest, TheServiceEndsWithTheLastValues) {
@@ -287,32 +317,55 @@ TEST(CloudRequestTest, TellsWhetherAnIdExists) {
     }
 }
 
-// The real program, with its own content: a new tablet of a family shows the family's stars.
-TEST(CloudSavingGame, ANewDeviceShowsTheFamilysStars) {
-    AccountServer accounts;
-    accounts.SetValue("family", "Main_Menu_Star_1_On", "INT", "1");
-    accounts.SetValue("family", "Main_Menu_Star_2_On", "INT", "1");
-    Pack documents, files;
-    documents.Write("CloudSaving.json", R"({"Enabled": true})");
-    DocumentServer server(documents.Folder());
-    files.Write("profile.json", server.Profile({{"CloudSettings.m_Url", accounts.Url()}}));
-    files.Write("script.txt", R"(view LANDING_PAGE 30
-save CloudSaveId family
-wait 1
-restart
-view LANDING_PAGE 30
-tap ContinueButton
-view MAIN_MENU 20
-expect saved Main_Menu_Star_2_On true
-wait 1
-picture stars.png
-save Main_Menu_Star_3_On true
-wait 35
-)");
-    const GameRun run = RunGame("--data " + files.Folder() + "/data --profile " + files.Folder() +
-                                "/profile.json --pictures " + files.Folder() + " --rehearse " +
-                                files.Folder() + "/script.txt");
-    EXPECT_EQ(run.ExitCode, 0) << run.Output;
-    EXPECT_EQ(accounts.Value("family", "Main_Menu_Star_3_On"), "1");
-    EXPECT_EQ(run.Output.find("family", run.Output.find("restart")), std::string::npos) << run.Output;
+namespace {
+
+// The real program with its own content, told by served documents where the accounts are.
+class CloudSavingGame : public testing::Test {
+protected:
+    CloudSavingGame() {
+        m_Documents.Write("CloudSaving.json",
+                          R"({"Enabled": true, "DistributeNewIDs": true, "BatchTime": 5})");
+        m_Documents.Write("SaveManager.json",
+                          R"({"SaveManagerOverrides": {"com.plumo.saving.cloud.CloudSavingActive": true}})");
+        m_Files.Write("profile.json", m_Server.Profile({{"CloudSettings.m_Url", m_Accounts.Url()}}));
+    }
+    void Play(const std::string& device, const std::string& script) {
+        m_Files.Write("script.txt", script);
+        const GameRun run =
+            RunGame("--data " + m_Files.Folder() + "/" + device + " --profile " + m_Files.Folder() +
+                    "/profile.json --rehearse " + m_Files.Folder() + "/script.txt");
+        EXPECT_EQ(run.ExitCode, 0) << run.Output;
+        for (const std::string& id : m_Accounts.Ids())
+            EXPECT_EQ(run.Output.find(id), std::string::npos) << run.Output;
+    }
+    std::string Star(int number) {
+        return m_Accounts.Value(m_Accounts.Ids().at(0), "Main_Menu_Star_" + std::to_string(number) + "_On");
+    }
+
+    AccountServer m_Accounts;
+    Pack m_Documents, m_Files;
+    DocumentServer m_Server{m_Documents.Folder()};
+};
+
+} // namespace
+
+TEST_F(CloudSavingGame, AFamilyPlaysOnTwoDevicesThoughTheServiceFails) {
+    std::atomic<bool> isPlaying = true;
+    std::thread trouble([&] {
+        for (int i = 0; isPlaying; ++i) {
+            m_Accounts.Behave(eConduct(i % 11), 1);
+            std::this_thread::sleep_for(std::chrono::milliseconds(40));
+        }
+    });
+    Play("first", "seed 7\nview LANDING_PAGE 30\nevening\nwait 40\nrestart\nevening\nwait 40\n");
+    isPlaying = false;
+    trouble.join();
+    m_Accounts.Behave(eConduct::HONEST);
+    Play("first", "view LANDING_PAGE 30\nwait 40\nexpect saved Main_Menu_Star_2_On true\n");
+    EXPECT_EQ(Star(1) + Star(2) + Star(3), "11");
+
+    // The next device begins with the family's id.
+    m_Files.Write("second/preferences", "text\tCloudSaveId\t" + m_Accounts.Ids().at(0) + "\n");
+    Play("second", "seed 8\nview LANDING_PAGE 30\nexpect saved Main_Menu_Star_2_On true\nevening\nwait 40\n");
+    EXPECT_EQ(Star(1) + Star(2) + Star(3), "111");
 }

@@ -95,9 +95,11 @@ std::string AccountServer::Answer(const LoopbackServer::Request& request) {
 std::string AccountServer::Login(const LoopbackServer::Request& request) {
     std::string id = request.Parameter("userId");
     if (request.Parameter("operation") == "doesidexist") return m_Accounts.Contains(id) ? "true" : "false";
-    if (m_Accounts.Contains(id)) return id;
+    std::string& own = m_Devices[request.Parameter("privateId")];
+    if (m_Accounts.Contains(id)) return own = id;
+    if (!own.empty()) return own; // an earlier answer was lost
     if (request.Parameter("canAssignNewId") != "True") return {};
-    id = "family-" + std::to_string(m_Accounts.Size() + 1);
+    own = id = "family-" + std::to_string(m_Accounts.Size() + 1);
     m_Accounts.Set(id, Table());
     Write();
     return id;

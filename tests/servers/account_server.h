@@ -48,6 +48,7 @@ private:
     std::string m_File;
     std::mutex m_Mutex;
     engine::Table m_Accounts;
+    std::map<std::string, std::string> m_Devices; // public ids by private ones
     std::vector<std::string> m_Operations;
     eConduct m_Conduct = eConduct::HONEST;
     int m_Misbehaving = 0;

@@ -21,13 +21,14 @@ using engine::Value;
 using ::Plumo::Dorizuv;
 using ::Plumo::PlumoInternetReachability;
 using ::Plumo::SaveManager;
+using ::Plumo::Split;
 using PlumoStudios::Telemetry::PlumoTelemetry;
 
 namespace {
 
 constexpr const char* TAG = "CloudSaving";
 constexpr float TIME_BETWEEN_REQUEST_ATTEMPTS = 5, MAX_REQUEST_ATTEMPT_TIME = 60;
-constexpr int MOST_FAILED_UPDATES = 12; // in a row
+constexpr int MOST_FAILED_UPDATES = 12;              // in a row
 constexpr size_t LONGEST_ID = 128, MOST_KEYS = 1000; // of a table, however many a pattern matches
 
 SaveManager& Saved() { return SaveManager::Instance(); }
@@ -47,20 +48,13 @@ TableKey* Find(std::vector<TableKey>& tables, const std::string& name) {
     return found == tables.end() ? nullptr : &*found;
 }
 
-std::vector<std::string> Split(const std::string& text, char separator) {
-    std::vector<std::string> parts(1);
-    for (const char c : text) {
-        if (c == separator)
-            parts.emplace_back();
-        else
-            parts.back() += c;
-    }
-    return parts;
-}
-
 } // namespace
 
-bool CloudSaving::IsReadComplete() { return Saved().Load(READ_HAS_OCCURRED_SAVE_KEY, false); }
+// It is kept with the stars: when their file doesn't come along to another device, they are read again.
+bool CloudSaving::IsReadComplete() {
+    Saved().AddEncryptedKey(READ_HAS_OCCURRED_SAVE_KEY);
+    return Saved().Load(READ_HAS_OCCURRED_SAVE_KEY, false);
+}
 
 void ReadCompleteEvent::Add(engine::Callback<> handler) {
     if (!engine::Runtime::IsRunning()) return;
@@ -120,7 +114,7 @@ void CloudSaving::RefreshKeys() {
             case TableKey::eType::STRING: entry.Value = Saved().Load(key, ""); break;
             case TableKey::eType::UNKNOWN: break;
             }
-            if (Saved().Load(key + IS_SENT_KEY_SUFFIX, true)) continue;
+            if (Saved().Load(key + IS_SENT_KEY_SUFFIX, true) || !HasValue(key)) continue;
             entry.ForceSend = true;
             Queue(table.TableName, entry, entry.Value);
         }
@@ -183,11 +177,12 @@ CloudSaving::eCure CloudSaving::Judge(const CloudRequestError& error, const char
 TableKey* CloudSaving::Declared(const std::string& tableName) { return Find(m_CloudKeys, tableName); }
 
 void CloudSaving::LoadWildcardKeys() {
-    for (const std::string& entry : Split(Saved().Load(WILDCARD_KEYS_SAVE_KEY, ""), '|')) {
-        const std::vector<std::string> parts = Split(entry, '*');
-        TableKey* table = parts.size() == 2 ? Declared(parts[0]) : nullptr;
+    const std::string all = Saved().Load(WILDCARD_KEYS_SAVE_KEY, "");
+    for (const std::string_view entry : Split(all, "|")) {
+        const std::vector<std::string_view> parts = Split(entry, "*");
+        TableKey* table = parts.size() == 2 ? Declared(std::string(parts[0])) : nullptr;
         if (!table) continue;
-        for (const std::string& key : Split(parts[1], '~')) Declare(*table, key);
+        for (const std::string_view key : Split(parts[1], "~")) Declare(*table, std::string(key));
     }
 }
 
@@ -204,12 +199,13 @@ TableKey::KeyValue* CloudSaving::Declare(TableKey& table, const std::string& key
     entry.Undeclared = true;
     table.SaveKeys.push_back(std::move(entry));
 
+    const std::string all = Saved().Load(WILDCARD_KEYS_SAVE_KEY, "");
     std::string known, own = table.TableName + "*";
-    for (const std::string& other : Split(Saved().Load(WILDCARD_KEYS_SAVE_KEY, ""), '|')) {
+    for (const std::string_view other : Split(all, "|")) {
         if (other.starts_with(own))
-            own = other + "~";
-        else if (!other.empty())
-            known += other + "|";
+            own = std::string(other) + "~";
+        else
+            known.append(other) += "|";
     }
     if (("~" + own.substr(table.TableName.size() + 1)).find("~" + key + "~") == own.npos)
         Saved().Save(WILDCARD_KEYS_SAVE_KEY, known + own + key);
