@@ -21,8 +21,9 @@ from pathlib import Path
 import made
 from svg import Expansion, Fault, Shelf
 
-SCALES = (4, 2, 1)
-PAGE = 1024  # units: 4096 pixels at 4x, which every phone takes
+SCALES = {4: 3, 2: 2, 1: 1}  # pixels a unit, by the screen's scale: the largest tablets show 2.8 of them
+PAGE = 1024  # units, at most 3072 pixels: every phone takes that
+LOSSY = 95   # the quality of backdrops that nothing shines through; at 1x, where a pixel is large, they lose nothing
 BORDER = 2   # units around each sprite in the atlas
 GRID = 4     # and their places' step, so that copies down to a quarter of the size don't mix neighbours
 ANCHORS = [f"{row}_{column}" for row in ("TOP", "MIDDLE", "BOTTOM") for column in ("LEFT", "CENTER", "RIGHT")]
@@ -114,9 +115,9 @@ def Pages(atlas, sprites):
     return pages
 
 
-def Paint(file, scale, width, height, sprites, border=BORDER):
+def Paint(file, scale, width, height, sprites, border=BORDER, quality=100):
     """Paints placed sprites into one picture and gives the remarks that this brought up."""
-    job = [f"picture {file} {round(width * scale)} {round(height * scale)}\n".encode()]
+    job = [f"picture {file} {round(width * scale)} {round(height * scale)} {quality}\n".encode()]
     for number, sprite in enumerate(sprites):
         svg = sprite.drawing.Text(border).encode()
         place = " ".join(str(round(side * scale)) for side in (sprite.x, sprite.y, sprite.width, sprite.height, border))
@@ -178,9 +179,9 @@ def MakeAtlas(out, name, files, shelf):
     def Make(folder):
         place = folder / "resources/Atlases"
         place.mkdir(parents=True)
-        jobs = [(place / f"{titles[number]}@{scale}x.webp", scale, *page,
+        jobs = [(place / f"{titles[number]}@{scale}x.webp", pixels, *page,
                  [sprite for sprite in sprites if sprite.page == number])
-                for scale in SCALES for number, page in enumerate(pages)]
+                for scale, pixels in SCALES.items() for number, page in enumerate(pages)]
         with ThreadPoolExecutor(3) as threads:  # a painter is a process of its own
             said = list(threads.map(lambda job: Paint(*job), jobs))
         remarks = sum(said[-len(pages):], [])  # the same at every scale
@@ -208,8 +209,9 @@ def MakeBackdrop(out, file, shelf):
     def Make(folder):
         place = folder / "resources/Backdrops"
         place.mkdir(parents=True)
-        for scale in (2, 1):
-            remarks = Paint(place / f"{sprite.name}@{scale}x.webp", scale, sprite.width, sprite.height, [sprite], border=0)
+        for scale, quality in ((2, LOSSY), (1, 100)):
+            remarks = Paint(place / f"{sprite.name}@{scale}x.webp", scale, sprite.width, sprite.height, [sprite], border=0,
+                            quality=quality)
         return remarks
 
     remarks = sprite.drawing.Remarks()

@@ -1,6 +1,6 @@
 // Paints drawings into one picture. The job comes on standard input:
 //
-//     picture FILE WIDTH HEIGHT
+//     picture FILE WIDTH HEIGHT QUALITY
 //     drawing NUMBER X Y W H BORDER BYTES    (pixels; then that many bytes of SVG, and a line end)
 //     end
 //
@@ -9,7 +9,8 @@
 // pixels, so that a filtered edge never shows a neighbour.
 //
 // The picture has straight alpha; the game multiplies colours by it when it loads them. A FILE that ends in ".webp" is for the
-// game: without loss, little more than half as large as a PNG, and read three times as fast. Any other is a PNG.
+// game: little more than half as large as a PNG, and read three times as fast. It loses nothing, unless it is opaque and its
+// QUALITY is under 100. Any other is a PNG.
 //
 // Standard output also carries what the SVG library has to say, behind a line "drawing NUMBER".
 #include <librsvg/rsvg.h>
@@ -100,10 +101,16 @@ static void Draw(Picture& picture, const Box& box, const std::string& svg) {
     g_object_unref(handle);
 }
 
-static void WriteWebP(const Picture& picture, const std::string& file) {
+static void WriteWebP(const Picture& picture, const std::string& file, float quality) {
     WebPConfig config;
     WebPConfigInit(&config);
-    WebPConfigLosslessPreset(&config, 1); // higher levels save a tenth and take half as long again
+    if (quality < 100 && std::ranges::all_of(picture.Pixels, [](const Pixel& pixel) { return pixel.A == 255; })) {
+        config.quality = quality;
+        config.use_sharp_yuv = 1;   // keeps the edges between colours
+        config.filter_strength = 0; // has nothing to smooth at this quality, and takes time to read
+    } else {
+        WebPConfigLosslessPreset(&config, 6); // a fifth smaller than at level 1, in half as long again
+    }
     config.thread_level = 1;
     WebPPicture job;
     WebPPictureInit(&job);
@@ -143,12 +150,13 @@ static void WritePng(const Picture& picture, const std::string& file) {
 int main() {
     std::string line, file;
     Picture picture;
+    float quality = 100;
     while (std::getline(std::cin, line)) {
         std::istringstream words(line);
         std::string word;
         words >> word;
         if (word == "picture") {
-            words >> file >> picture.Width >> picture.Height;
+            words >> file >> picture.Width >> picture.Height >> quality;
             picture.Pixels.assign(size_t(picture.Width) * picture.Height, {});
         } else if (word == "drawing") {
             Box box;
@@ -162,7 +170,7 @@ int main() {
             Say("drawing " + std::to_string(box.Number));
             Draw(picture, box, svg);
         } else if (word == "end") {
-            file.ends_with(".webp") ? WriteWebP(picture, file) : WritePng(picture, file);
+            file.ends_with(".webp") ? WriteWebP(picture, file, quality) : WritePng(picture, file);
             return 0;
         }
     }

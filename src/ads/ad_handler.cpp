@@ -8,6 +8,7 @@
 namespace Plumo::Advertisements {
 
 using AdConfig::AdType;
+using PlumoNetwork::Telemetry::RewardAdsTelemetry;
 using PlumoStudios::Telemetry::PlumoTelemetry;
 using PlumoStudios::Telemetry::TelemetryEvent;
 using enum AdStatusListener::eAdvertisementServiceStatus;
@@ -136,6 +137,11 @@ void AdHandler::OnCallbackReceived(AdStatusListener& listener) {
 }
 
 void AdHandler::CacheSuccess(const std::string&) {
+    if (m_AdType == AdType::Reward) {
+        RewardAdsTelemetry::CacheRewardedAd("success",
+                                            engine::NameOf(m_Service->Advertisement().GetSDKType()));
+        RewardAdsTelemetry::UpdateTotalRewardedAdsCached();
+    }
     if (!m_IsPreloadAction) return;
     m_IsSuccess = true;
     FinishAdCycle();
@@ -146,7 +152,12 @@ void AdHandler::CacheFailed(const std::string&) {
     Report(AD_CACHE_FAILED);
 }
 
-void AdHandler::ThirdPartyCacheFailed(const std::string&) { Report(AD_CACHE_FAILED); }
+void AdHandler::ThirdPartyCacheFailed(const std::string&) {
+    if (m_AdType == AdType::Reward)
+        RewardAdsTelemetry::CacheRewardedAd("failure",
+                                            engine::NameOf(m_Service->Advertisement().GetSDKType()));
+    Report(AD_CACHE_FAILED);
+}
 
 void AdHandler::AdShowFailed(eRewardResult result) {
     HandleRewardResult(result);
@@ -164,6 +175,9 @@ void AdHandler::HandleRewardResult(eRewardResult result) {
     if (m_AdType != AdType::Reward) return;
     if (result == eRewardResult::NONE)
         result = m_RewardGiven ? eRewardResult::REWARD_SUCCESS : eRewardResult::REWARD_FAILED;
+    if (result == eRewardResult::REWARD_SUCCESS) RewardAdsTelemetry::UpdateTotalRewardedAdsViewed();
+    RewardAdsTelemetry::UpdateTotalCurrencyFromRewardedAds(m_AdBeingProcessed.CurrencyValue);
+    RewardAdsTelemetry::CloseRewardedAd(result, GetAdDuration(), m_AdBeingProcessed.ShowCloseButton);
     AdvertisementHelper::AdRewardResult(result);
 }
 

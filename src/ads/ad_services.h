@@ -6,6 +6,7 @@
 #include "ads/ad_entry.h"
 #include "core/time/timer.h"
 #include "engine/objects/event.h"
+#include "services/network_telemetry/reward_ads_telemetry.h"
 
 #include <memory>
 #include <string>
@@ -126,7 +127,7 @@ struct AdRequest {
 };
 
 struct AdRewardInfo {
-    enum class eRewardResult { NONE, REWARD_SUCCESS, REWARD_FAILED };
+    using eRewardResult = PlumoNetwork::Telemetry::eRewardResult;
     std::string CurrencyType;
     float Amount = 0;
     std::string AdvertisementID;

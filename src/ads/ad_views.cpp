@@ -176,13 +176,13 @@ engine::Routine AdvertisementIntroView::Leave() {
 // --- Passing on
 
 void AdvertisementAgeGate::Describe(engine::Type<AdvertisementAgeGate>& type) {
-    type.Inherits<View>();
+    type.Inherits<BirthYearAgeGateView>();
     type.Field("m_AgeGateObject", &AdvertisementAgeGate::m_AgeGateObject);
     type.Field("m_MessageBox", &AdvertisementAgeGate::m_MessageBox);
 }
 
 void AdvertisementAgeGate::OnCreate() {
-    View::OnCreate();
+    BirthYearAgeGateView::OnCreate();
     AdvertisementHelper::ShouldShowAdvertisementWarning(); // counts
     for (const auto& part : {m_AgeGateObject, m_MessageBox})
         if (part) part->SetActive(false);

@@ -2,7 +2,7 @@
 #include "ads/advertisement_configuration.h"
 #include "ads/advertisement_helper.h"
 #include "engine/objects/scenes.h"
-#include "flow/view.h"
+#include "shell/gates/legacy_gates.h"
 
 namespace Plumo::Advertisements {
 
@@ -43,8 +43,8 @@ private:
     bool m_IsLeaving = false;
 };
 
-// Once a gate; lets everybody through. What it saves proves nothing.
-class AdvertisementAgeGate : public View {
+// Lets everybody through, without a question. What it saves proves nothing.
+class AdvertisementAgeGate : public PlumoStudios::AgeGates::Legacy::BirthYearAgeGateView {
 public:
     static void Describe(engine::Type<AdvertisementAgeGate>& type);
     void OnCreate() override;

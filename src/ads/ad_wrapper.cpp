@@ -107,7 +107,11 @@ AdWrapper::Entries AdWrapper::EnabledEntries(const std::string& location) const 
 int AdWrapper::CanShowInterstitial(const std::string& location, const std::string& prefix, Entries& entries,
                                    int frequency, bool ignoreTimers) {
     entries = EnabledEntries(location);
-    return LocationRules(ServiceRules(SUCCESS, ignoreTimers), location, prefix, entries, frequency);
+    const int result =
+        LocationRules(ServiceRules(SUCCESS, ignoreTimers), location, prefix, entries, frequency);
+    if (!entries.empty() && entries.front().Type == "Reward")
+        PlumoNetwork::Telemetry::RewardAdsTelemetry::UpdateRewardedAdsEligibility(result == SUCCESS);
+    return result;
 }
 
 int AdWrapper::ServiceRules(int result, bool ignoreTimer) {

@@ -127,6 +127,7 @@ void OnPreloaded(bool success) {
     } else {
         CacheAdvertisement();
     }
+    if (isReward) PlumoNetwork::Telemetry::RewardAdsTelemetry::UpdateRewardedAdsEligibility(success);
     Tell(isReward ? AdvertisementHelper::OnRewardPreloadResult : AdvertisementHelper::OnPreloadResult,
          success, request.Location);
 }

@@ -13,6 +13,7 @@
 #include "flow/flow_manager.h"
 #include "media/audio_manager.h"
 #include "media/vo_controller.h"
+#include "network/button/hub_button_manager.h"
 #include "persistence/save_manager.h"
 #include "presentation/motion/animation_components.h"
 #include "presentation/touch/touch_manager.h"
@@ -76,6 +77,11 @@ void ActivityView::ChooseActivity() {
     }
     if (!m_CurrentActivity) return;
     m_CurrentCharacter = m_CurrentActivity->Character;
+    auto& moreApps = PlumoNetwork::Hub::Button::PlumoNetworkHubButtonManager::Instance();
+    if (m_CurrentActivity->MoreAppsLocation == GameEnums::eMoreAppsLocation::NONE)
+        moreApps.RemovePlumoNetworkHubButton(true);
+    else
+        moreApps.ShowHubButton("InGame");
     m_Book = ActivityBook::Find(*m_CurrentActivity);
 }
 

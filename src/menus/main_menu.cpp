@@ -16,6 +16,7 @@
 #include "flow/game_definitions.h"
 #include "media/audio_manager.h"
 #include "media/vo_controller.h"
+#include "network/button/hub_button_manager.h"
 #include "persistence/cloud/cloud_saving.h"
 #include "persistence/save_manager.h"
 #include "presentation/motion/interpolation_animation.h"
@@ -31,6 +32,7 @@ namespace Plumo {
 
 using namespace engine;
 namespace AdvertisementLocationName = Advertisements::AdvertisementLocationName;
+using PlumoNetwork::Hub::Button::PlumoNetworkHubButtonManager;
 using PlumoStudios::RateThisApp::RateThisAppManager;
 
 REGISTER_TYPE(MainMenuStar)
@@ -356,6 +358,7 @@ void MainMenuView::Describe(Type<MainMenuView>& type) {
 MainMenuView::MainMenuView() {
     m_RevealTimer.m_OnUpdate.Add(this, &MainMenuView::Reveal);
     m_RevealTimer.m_OnDone.Add(this, &MainMenuView::Reveal);
+    m_RevealTimer.m_OnDone.Add(this, &MainMenuView::ShowHubButton);
     m_RevealTimer.m_OnDone.Add(this, &MainMenuView::PlayWelcomeVO);
 }
 
@@ -384,6 +387,7 @@ MainMenuView::eEntry MainMenuView::Entry(const std::string& action) const {
 // earned is lit, and a full week bursts.
 void MainMenuView::OnViewLoaded(const Table& parameters) {
     View::OnViewLoaded(parameters);
+    PlumoNetworkHubButtonManager::ReloadConfiguration();
     m_Entry = Entry(GetParameter(ActionNode::ACTION_PARAM).Or(std::string()));
     if (auto* context = dynamic_cast<MainMenuStarContext*>(m_StarStateMachine.Get())) {
         const bool isFull = context->Stars().AllStarsTurnOn();
@@ -437,6 +441,7 @@ void MainMenuView::OnViewOpened() {
     PlumoStudios::Utilities::DeepLinks::DeepLinkManager::
         PrewarmInstance(); // from now on links have somewhere to lead
     if (m_Ceremony.empty()) {
+        if (m_Entry != eEntry::OTHER || m_PreviousScene == "SETTINGS") ShowHubButton();
         if (m_Entry == eEntry::LAUNCH) PlayWelcomeVO();
         if (m_Entry == eEntry::ROUTINE_COMPLETED) RateThisAppManager::Instance().TriggerPopup();
         return;
@@ -447,6 +452,8 @@ void MainMenuView::OnViewOpened() {
 
 void MainMenuView::OnFocusGain() {
     View::OnFocusGain();
+    PlumoNetworkHubButtonManager::ReloadConfiguration();
+    ShowHubButton();
     ResumeMusic();
     if (m_StarStateMachine)
         if (auto* wish = dynamic_cast<WishState*>(m_StarStateMachine->GetState("WISH_STATE")))
@@ -472,6 +479,10 @@ void MainMenuView::Reveal() {
     for (const Hidden& hidden : m_Renderers)
         if (hidden.Target) hidden.Target->SetAlpha(hidden.Alpha * m_RevealTimer.Ratio());
 }
+
+void MainMenuView::OnFocus(bool) { PlumoNetworkHubButtonManager::ReloadConfiguration(); }
+
+void MainMenuView::ShowHubButton() { PlumoNetworkHubButtonManager::Instance().ShowHubButton("MainMenu"); }
 
 void MainMenuView::PlayWelcomeVO() { VOController::Instance().PlayVO(VOConstants::WELCOME); }
 

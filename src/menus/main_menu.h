@@ -174,6 +174,7 @@ public:
     void OnViewOpened() override;
     void OnFocusGain() override;
     void OnFrame() override { m_RevealTimer.Update(); }
+    void OnFocus(bool hasFocus) override; // of the application
 
 private:
     enum class eEntry { OTHER, LAUNCH, BACK_BUTTON, ROUTINE_COMPLETED };
@@ -182,6 +183,7 @@ private:
     static void HideStars(const MainMenuStarController& stars);
     void FadeInSequence();
     void Reveal();
+    void ShowHubButton();
     void PlayWelcomeVO();
     void PlayTitleMusic();
     static void ResumeMusic(); // which a screen above may have paused

@@ -11,6 +11,7 @@
 #include "flow/flow_manager.h"
 #include "media/audio_manager.h"
 #include "media/vo_controller.h"
+#include "network/button/hub_button_manager.h"
 #include "persistence/save_manager.h"
 #include "platform/hardware_manager.h"
 #include "presentation/motion/animation_components.h"
@@ -24,6 +25,7 @@
 namespace Plumo {
 
 using namespace engine;
+using PlumoNetwork::Hub::Button::PlumoNetworkHubButtonManager;
 using TobikKT::Activity;
 using TobikKT::ActivityRef;
 using TobikKT::eActivities;
@@ -160,6 +162,7 @@ void PlayMenuView::Describe(Type<PlayMenuView>& type) {
 
 void PlayMenuView::OnViewLoaded(const Table& parameters) {
     View::OnViewLoaded(parameters);
+    PlumoNetworkHubButtonManager::Instance().ShowHubButton("InGame");
     AudioManager& audio = AudioManager::Instance();
     audio.StopSFX();
     VOController::Instance().StopVO();
@@ -375,6 +378,7 @@ void PlayMenuReturnFromGameState::Praise() {
     const Table& parameters = Context().CurrentParameters;
     if (parameters.Contains(GameConstants::NEW_ACHIEVEMENT)) {
         TouchManager::Instance().SetIsHandlingTouches(false);
+        PlumoNetworkHubButtonManager::Instance().RemovePlumoNetworkHubButton(true);
         SingleAnimationWrapper::PlayOrSkip(m_StarAnimation,
                                            {this, &PlayMenuReturnFromGameState::OnStarsOver});
     } else if (parameters.Contains(GameConstants::ACTIVITY_COMPLETE)) {

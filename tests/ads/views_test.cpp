@@ -64,6 +64,7 @@ struct Case {
     std::optional<eResult> Gate;
     int ToldYear; // at the gate
     const char* Way;
+    const char* More = ""; // of the document
 };
 class Warning : public Screens, public testing::WithParamInterface<Case> {};
 
@@ -73,9 +74,9 @@ TEST_P(Warning, LeadsOn) {
     const Case& test = GetParam();
     if (test.BirthYear) SaveManager::Instance().Save("BIRTHYEAR", test.BirthYear);
     SwitchOn(R"(, "AdvertisementWarningEnabled": true, "WarningViewAction": ")" + std::string(test.Action) +
-             "\"");
+             "\"" + test.More);
     const auto answer = [&](const std::string& screen) {
-        if (screen != "AGE_GATE" || test.Gate == eResult::CANCELLED)
+        if (!screen.ends_with("AGE_GATE") || test.Gate == eResult::CANCELLED)
             return void(FlowManager::Instance().TriggerAction("CLOSE"));
         if (test.ToldYear) SaveManager::Instance().Save("BIRTHYEAR", test.ToldYear);
         Scenes::FindFirst<AgeGate>()->ResultReceived(*test.Gate);
@@ -99,7 +100,9 @@ INSTANTIATE_TEST_SUITE_P(
         Case{"NoGateForWhoIsKnown", "AGE_GATE", 1985, {}, 0, "MAIN_MENU"},
         Case{"MessageForChildren", "AGE_GATE", 2018, {}, 0, "DIALOG_PROMPT MAIN_MENU"},
         Case{"GateAndMessage", "AGE_GATE_MESSAGE_BOX", 0, SUCCESS, 2018, "AGE_GATE DIALOG_PROMPT MAIN_MENU"},
-        Case{"GateAndNoMessage", "AGE_GATE_MESSAGE_BOX", 0, SUCCESS, 1985, "AGE_GATE MAIN_MENU"}),
+        Case{"GateAndNoMessage", "AGE_GATE_MESSAGE_BOX", 0, SUCCESS, 1985, "AGE_GATE MAIN_MENU"},
+        Case{"GateForEverybody", "AGE_GATE", 0, SUCCESS, 2018, "MIXED_AUDIENCE_AGE_GATE MAIN_MENU",
+             R"(, "ChallengeType": "CUSTOM_MIXED_AUDIENCE_GATE")"}),
     [](const auto& info) { return info.param.Name; });
 
 TEST_F(Screens, ShowTheIntroOrGoOn) {

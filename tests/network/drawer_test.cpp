@@ -1,11 +1,17 @@
 // The drawer of the maker's other apps.
+#include "network/downloads/creatives_configuration.h"
+#include "network/drawer/drawer_configuration.h"
 #include "network/drawer/drawer_user_activity.h"
 #include "network/network_game.h"
+#include "network/user/network_configuration.h"
+#include "persistence/json_file.h"
 #include "platform/platform_answers.h"
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
-using Plumo::CrossPromo::DrawerUserActivity;
+using namespace Plumo::CrossPromo;
+using Plumo::PlumoNetwork::PlumoNetworkCreativesConfiguration;
+using PlumoStudios::Configurations::DynamicConfiguration;
 
 TEST(Drawer, AVisitIsReportedAndForgotten) {
     constexpr const char* UNTOUCHED =
@@ -54,5 +60,96 @@ TEST(Drawer, AVisitIsReportedAndForgotten) {
         NetworkGame::Record().ListOfInstalledApps.clear();
         DrawerUserActivity::ClosePLNLandingPage();
         EXPECT_EQ(Sent(), UNTOUCHED);
+    });
+}
+
+namespace {
+
+// The maker has the apps A to F and KVX; B is on the device.
+class DrawerApps : public testing::Test {
+protected:
+    void Run(const std::function<void(CrossPromoConfiguration&)>& play) {
+        m_Game.Run([&](engine::Runtime&) {
+            NetworkGame::Start();
+            NetworkGame::Record().ListOfInstalledApps = "B";
+            const auto creatives = DynamicConfiguration::Create<PlumoNetworkCreativesConfiguration>();
+            creatives->LoadFromJsonString(R"({"Creatives": {"A": {"IconURI": [{"URI": "a1"}, {"URI": "a2"}]},
+                "B": {"x": 1}, "C": {"x": 1}, "D": {"x": 1}, "E": {"x": 1}, "F": {"x": 1}, "KVX": {"x": 1}}})");
+            play(*DynamicConfiguration::Create<CrossPromoConfiguration>());
+        });
+    }
+    // The row after one reading of the document.
+    static std::string Row(CrossPromoConfiguration& configuration, const std::string& document) {
+        const auto file = engine::Asset::Create<PlumoStudios::JsonUtilities::JSONFile>();
+        file->ParseFromString("{" + document + "}");
+        configuration.LoadFromJsonFile(*file);
+        std::string row;
+        for (const std::string& app : configuration.AppDetails) row += (row.empty() ? "" : " ") + app;
+        return row;
+    }
+    NetworkGame m_Game;
+};
+
+} // namespace
+
+TEST_F(DrawerApps, AreChosenAndOrdered) {
+    const std::pair<const char*, const char*> CASES[] = {
+        {R"("Enabled": true)", ""},
+        {R"("AppDetails": "A")", ""},
+        {R"("AppDetails": ["A", "B", "nobody", 7, "C", "A"])", "A C"},
+        {R"("AppDetails": ["B", "A", "C"], "ShowInstalledApps": true)", "A C B"},
+        {R"("AppDetails": ["B", "A", "C"], "ShowInstalledApps": true, "ReprioritizeInstalledApps": false)",
+         "B A C"},
+        {R"("AppDetails": ["A", "C", "D", "E", "F"], "MaxNbIconToShow": 3)", "A C D"},
+        {R"("AppDetails": ["A", "KVX", "C"])", "A C KVX"},
+        {R"("AppDetails": ["KVX", "A", "B", "C", "D", "E", "F"], "ShowInstalledApps": true)",
+         "A C D E KVX F B"},
+        {R"("AppDetails": ["A", "C"], "CycleType": "Sideways")", "A C"},
+    };
+    Run([&](CrossPromoConfiguration& configuration) {
+        for (const auto& [document, row] : CASES) EXPECT_EQ(Row(configuration, document), row) << document;
+    });
+}
+
+TEST_F(DrawerApps, TakeTurns) {
+    const std::string apps = R"("AppDetails": ["A", "C", "D", "E"], "CycleType": )";
+    Run([&](CrossPromoConfiguration& configuration) {
+        for (const char* row : {"C D E A", "D E A C", "E A C D", "A C D E"})
+            EXPECT_EQ(Row(configuration, apps + R"("SessionCycle")"), row);
+        Plumo::SaveManager::Instance().Save("PlumoNetworkDrawerAppPosition", 7);
+        EXPECT_EQ(Row(configuration, apps + R"("resumecycle")"), "A C D E");
+        configuration.SaveAppCycleSettings();
+    });
+    Run([&](CrossPromoConfiguration& configuration) {
+        EXPECT_EQ(Row(configuration, apps + R"("ResumeCycle")"), "C D E A")
+            << "the next run begins with the next";
+    });
+}
+
+TEST_F(DrawerApps, PlacesKeepTheirCountsWhileTheyAreThere) {
+    Run([](CrossPromoConfiguration& configuration) {
+        Row(configuration,
+            R"("Locations": {"Here": {"MaxCountTrayOpenPerSession": 1, "TrayOrientation": "TOP"},
+                                            "There": {"TrayOrientation": 1}, "Nowhere": 5})");
+        auto& places = configuration.Locations;
+        ASSERT_EQ(places.size(), 2u);
+        EXPECT_EQ(places.at("Here").TrayOrientation, eScreenPosition::TOP);
+        EXPECT_EQ(places.at("There").TrayOrientation, eScreenPosition::TOP);
+        EXPECT_EQ(places.at("There").TrayHiddenUntilCount, 2);
+        EXPECT_TRUE(places.at("Here").TrayCanStartOpen());
+        for (auto& [name, place] : places) place.CurrentCountTrayStartedOpen = 1;
+        Row(configuration, R"("Locations": {"Here": {"MaxCountTrayOpenPerSession": 1}})");
+        EXPECT_FALSE(places.at("Here").TrayCanStartOpen());
+        Row(configuration, R"("Locations": {"There": {"MaxCountTrayOpenPerSession": 1}})");
+        EXPECT_TRUE(places.at("There").TrayCanStartOpen()) << "it was gone meanwhile";
+    });
+}
+
+TEST_F(DrawerApps, NeedTheirPicturesMaskAndHighlight) {
+    Run([](CrossPromoConfiguration& configuration) {
+        Plumo::PlumoNetwork::PlumoNetworkService::Configuration()->BaseURI = "https://cdn/{0}";
+        Row(configuration, R"("AppDetails": ["A", "C"], "Mask": "m", "Highlight": "h")");
+        EXPECT_THAT(configuration.TextureUris(), testing::ElementsAre("https://cdn/a1", "https://cdn/a2",
+                                                                      "https://cdn/m", "https://cdn/h"));
     });
 }

@@ -5,8 +5,11 @@
 #include "engine/objects/resources.h"
 #include "engine/objects/runtime.h"
 #include "engine/objects/scenes.h"
+#include "engine/picture/text_mesh.h"
+#include "pack.h"
 #include "shell/gates/age_gate_view.h"
 #include "shell/gates/challenges.h"
+#include "shell/gates/legacy_gates.h"
 
 #include <gtest/gtest.h>
 
@@ -90,4 +93,50 @@ TEST(Gates, LeaveFingersAndChanceAsTheyWere) {
         EXPECT_EQ(engine::Random::Bits(), next);
         EXPECT_EQ(fingers(), 2u);
     }
+}
+
+// The older panel, of sprites: its keys type, its texts show, and whoever derives from it hears the result.
+class SpriteGate final : public Legacy::BirthYearAgeGateView {
+public:
+    std::string Heard;
+
+private:
+    void OnSuccess() override { Heard += "success "; }
+    void OnFailed() override { Heard += "failed "; }
+};
+REGISTER_TYPE(SpriteGate)
+
+TEST(Gates, StandInScenesOfSprites) {
+    Pack pack{{"resources/Gate.json",
+               R"({"name": "Gate", "components": [{"type": "SpriteGate", "m_InputText": "input",
+        "m_NumberPadButtons": ["one", "five", "eight", "nine"]}], "children": [
+        {"name": "Input", "id": "input", "components": [{"type": "MeshRenderer"}, {"type": "TextMesh"}]},
+        {"name": "1", "id": "one", "components": [{"type": "BoxCollider"}, {"type": "UIButton", "m_UIButtonID": 1}]},
+        {"name": "5", "id": "five", "components": [{"type": "BoxCollider"}, {"type": "UIButton", "m_UIButtonID": 5}]},
+        {"name": "8", "id": "eight", "components": [{"type": "BoxCollider"}, {"type": "UIButton", "m_UIButtonID": 8}]},
+        {"name": "9", "id": "nine", "components": [{"type": "BoxCollider"}, {"type": "UIButton", "m_UIButtonID": 9}]}]})"}};
+    engine::Runtime runtime({.Content = {pack.Folder()}});
+    const auto type = [&](const char* keys) {
+        auto& gate = *engine::Instantiate<SpriteGate>(*engine::Resources::Load<engine::Template>("Gate"));
+        runtime.Frame();
+        for (; *keys; ++keys) {
+            gate.FindComponent<Legacy::LegacyAgeGateKeypad>()->PressButton(size_t(*keys - 'a'));
+            runtime.Frame();
+        }
+        const std::string shown = gate.FindInChildren<engine::TextMesh>(true)->Text();
+        runtime.RunFor(1.5);
+        const std::string heard = gate.Heard;
+        engine::Destroy(&gate.Self());
+        runtime.Frame();
+        return shown + ": " + heard;
+    };
+    EXPECT_EQ(type("adc"), "198: ");
+    EXPECT_EQ(type("adcb"), "AGEGATE_VALID: success ");
+    EXPECT_EQ(type("dddd"), "AGEGATE_FAIL: failed "); // one wrong answer is the last
+
+    pack.Write("resources/Six.json",
+               R"({"name": "Six", "components": [{"type": "SequenceAgeGateView", "m_InputLength": 6}]})");
+    const auto& six = engine::Instantiate(*engine::Resources::Load<engine::Template>("Six"));
+    const std::string& digits = six.FindComponent<AgeGate>()->Challenge()->Prompt;
+    EXPECT_EQ(std::ranges::count(digits, ','), 5) << digits;
 }

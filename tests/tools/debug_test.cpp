@@ -84,10 +84,14 @@ TEST_F(DebugTest, TheFrameRateIsReadTwiceASecond) {
 }
 
 TEST_F(DebugTest, OnlyDevicesOfTheMakerSaySo) {
-    const std::string text = R"({ "name": "Label", "id": "text", "text": { "m_Value": "?" } },
-        { "name": "Note", "components": [{ "type": "InternalDeviceText", "m_Text": "text" }] })";
-    Load(text);
+    const std::string note = R"({ "name": "Note", "id": "note", "text": { "m_Value": "?" }, "components": [
+        { "type": "InternalDeviceText", "m_Text": "note" }] })";
+    Load(note);
     EXPECT_EQ(Scenes::FindObject("Note"), nullptr);
+    Device::Edit().DeviceName = "Plumo 7";
+    Load(note);
+    ASSERT_NE(Scenes::FindObject("Note"), nullptr);
+    EXPECT_EQ(Scenes::FindObject("Note")->FindComponent<Text>()->Value(), "This is an internal device");
 }
 
 // --- Shapes

@@ -12,6 +12,7 @@
 #include "presentation/fingers.h"
 #include "presentation/touch/touch_manager.h"
 #include "small_film.h"
+#include "video/player/asset_bundle_video_resource.h"
 #include "video/player/video_player_controls.h"
 #include "video/player/video_player_view.h"
 
@@ -190,6 +191,21 @@ TEST_F(VideoPlayer, SpeaksTheUsersLanguage) {
     }
     EXPECT_EQ(m_Resource->GetAudioLanguageIndex("ger"), VideoResource::INDEX_NOT_FOUND);
     EXPECT_EQ(m_Resource->m_AudioTracks[1].m_Name, "Track 1 (1 ch, 44100 Hz) [fre]");
+}
+
+TEST_F(VideoPlayer, FilmsOfTheirOwnAreOpenedWhenTheyAreThere) {
+    m_Pack.Write("resources/Videos/Later.json", R"({"type": "AssetBundleVideoResource",
+        "m_AssetBundlePath": "Videos/${Application.platform}/small", "m_AssetKey": "Later"})");
+    auto& resource = *Resources::LoadAsset<VideoResources::AssetBundleVideoResource>("Videos/Later");
+    EXPECT_FALSE(resource.GetVideoClip());
+    Files::Write("Videos/Android/small", *Resources::ReadFile(s_File)); // it was downloaded meanwhile
+    const auto film = resource.GetVideoClip();
+    ASSERT_TRUE(film);
+    EXPECT_EQ(film->Name(), "Later");
+    EXPECT_EQ(resource.GetVideoClip(), film);
+    EXPECT_TRUE(resource.GetLoadedAssetBundle("SMALL"));
+    resource.Dispose();
+    EXPECT_FALSE(resource.GetLoadedAssetBundle("small"));
 }
 
 TEST(VideoScaling, FitsAFilmIntoASurface) {

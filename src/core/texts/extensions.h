@@ -52,16 +52,4 @@ struct MinMaxInt {
     float Lerp(float ratio) const { return engine::Lerp(float(Min), float(Max), ratio); }
 };
 
-// --- Points of Bezier curves; t isn't clamped
-namespace Bezier {
-template <class Vector> Vector Cubic(float t, Vector p0, Vector p1, Vector p2, Vector p3) {
-    const float u = 1 - t;
-    return u * u * u * p0 + 3 * u * u * t * p1 + 3 * u * t * t * p2 + t * t * t * p3;
-}
-template <class Vector> Vector Quadratic(float t, Vector p0, Vector p1, Vector p2) {
-    const float u = 1 - t;
-    return u * u * p0 + 2 * u * t * p1 + t * t * p2;
-}
-} // namespace Bezier
-
 } // namespace Plumo

@@ -255,6 +255,11 @@ std::vector<std::string_view> Split(std::string_view text, std::string_view sepa
     return pieces;
 }
 
+void Join(std::string& text, std::string_view piece, std::string_view separator) {
+    if (!text.empty()) text += separator;
+    text += piece;
+}
+
 std::string ReplaceAll(std::string text, std::string_view from, std::string_view to) {
     for (size_t at = 0; (at = text.find(from, at)) != text.npos; at += to.size())
         text.replace(at, from.size(), to);

@@ -58,6 +58,8 @@ void AppendCodePoint(std::string& text, uint32_t code);
 std::string_view Trimmed(std::string_view text); // without white space at both ends
 // The pieces between any of the separators, empty ones included. An empty text has none.
 std::vector<std::string_view> Split(std::string_view text, std::string_view separators);
+// Puts a piece behind the others.
+void Join(std::string& text, std::string_view piece, std::string_view separator = ",");
 std::string ReplaceAll(std::string text, std::string_view from, std::string_view to);
 
 // Letter case, of ASCII letters only: for codes and names, whatever the device's language.

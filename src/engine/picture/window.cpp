@@ -99,6 +99,11 @@ void Window::KeepAwake(bool isKept) {
         SDL_EnableScreenSaver();
 }
 
+void Window::AllowOrientations(const char* names) {
+    SDL_SetHint(SDL_HINT_ORIENTATIONS, names);
+    if (Now().IsVisible) SDL_SetWindowResizable(Now().Handle, SDL_TRUE); // reads the hint again
+}
+
 void Window::Close() {
     State& now = Now();
     if (now.Context) {

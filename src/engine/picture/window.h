@@ -41,6 +41,9 @@ public:
     // The device's screen stays on, also when nobody touches it; otherwise it does as the system is set.
     static void KeepAwake(bool isKept);
 
+    // Which ways the device may be held, as SDL_HINT_ORIENTATIONS names them; the system turns the picture to one of them.
+    static void AllowOrientations(const char* names);
+
     // Whether something can be drawn; makes the context on the first call.
     static bool CanDraw();
 };

@@ -3,6 +3,7 @@
 #include "core/texts/dorizuv.h"
 #include "engine/host/files.h"
 #include "engine/objects/errors.h"
+#include "engine/objects/log.h"
 #include "engine/objects/runtime.h"
 #include "engine/picture/texture.h"
 #include "network/user/network_configuration.h"
@@ -148,7 +149,7 @@ std::shared_ptr<Texture> PlumoNetworkContentProvider::GetTextureForRemoteURI(con
     if (assetUri.empty()) return nullptr;
     const auto found = TheProvider().Places.find(assetUri);
     if (found != TheProvider().Places.end()) return LoadTexture(found->second);
-    Dorizuv::LogError("No picture was downloaded from " + assetUri);
+    engine::Log::Once(engine::eLogLevel::ERROR, "No picture was downloaded from " + assetUri);
     return nullptr;
 }
 

@@ -27,7 +27,6 @@ engine::PerRun<Visit> s;
 static std::string Or(const std::string& text, const char* otherwise) {
     return text.empty() ? otherwise : text;
 }
-static void Join(std::string& list, std::string_view text) { (list += list.empty() ? "" : ",") += text; }
 
 void DrawerUserActivity::AddTelemetry(std::string_view key, std::string_view value) {
     s.Facts.Set(key, value);

@@ -67,12 +67,16 @@ PlumoNetworkHubCampaignConfiguration::FilterApps(std::vector<std::string> apps,
     if (configuration.m_RePrioritizeInstalledApps)
         std::stable_partition(apps.begin(), apps.end(),
                               [](const std::string& app) { return !AppFilter::IsAppInstalled(app); });
-    constexpr const char* FIFTH = "KVX"; // or the last of fewer
-    if (const auto found = std::ranges::find(apps, FIFTH); found != apps.end()) {
-        apps.erase(found);
-        apps.insert(apps.begin() + std::min<ptrdiff_t>(4, ptrdiff_t(apps.size())), FIFTH);
-    }
+    PutFifth(apps);
     return apps;
+}
+
+void PlumoNetworkHubCampaignConfiguration::PutFifth(std::vector<std::string>& apps) {
+    constexpr const char* FIFTH = "KVX";
+    const auto found = std::ranges::find(apps, FIFTH);
+    if (found == apps.end()) return;
+    apps.erase(found);
+    apps.insert(apps.begin() + std::min<ptrdiff_t>(4, ptrdiff_t(apps.size())), FIFTH);
 }
 
 // --- One campaign

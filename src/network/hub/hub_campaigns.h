@@ -64,6 +64,7 @@ public:
     std::shared_ptr<AppMetadata> GetAppMetadata(std::string_view app) const;           // or null
     static std::vector<std::string> FilterApps(std::vector<std::string> apps,
                                                const PlumoNetworkHubCampaignConfiguration& configuration);
+    static void PutFifth(std::vector<std::string>& apps); // one app has that place, or the last of fewer
 
 private:
     Campaigns m_Locations;

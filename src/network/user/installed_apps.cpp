@@ -20,7 +20,7 @@ std::string AppsQueryService::QuerySchemeToAppAcronym(const PackageMap& packageM
         const auto found = packageMap.find(package);
         if (found == packageMap.end() || std::ranges::find(codes, found->second) != codes.end()) continue;
         codes.push_back(found->second);
-        joined += (joined.empty() ? "" : ",") + found->second;
+        Join(joined, found->second);
     }
     return joined;
 }

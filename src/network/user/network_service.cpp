@@ -7,7 +7,6 @@
 #include "network/user/network_user.h"
 #include "network/user/network_utilities.h"
 #include "persistence/persistent_data.h"
-#include "platform/internet_reachability.h"
 
 namespace Plumo::PlumoNetwork {
 
@@ -45,8 +44,6 @@ void PlumoNetworkService::SaveUserData() {
 }
 
 void PlumoNetworkService::Initialize(const std::string& projectID) {
-    PlumoInternetReachability::Instance().RegisterCallback(this,
-                                                           &PlumoNetworkService::OnInternetStatusChanged);
     s.User->InitializeUserTelemetry(projectID);
     s.User->BuildUserProperties();
     s.User->LogInitEvents();
@@ -56,14 +53,9 @@ void PlumoNetworkService::Initialize(const std::string& projectID) {
 }
 
 void PlumoNetworkService::CreateConfig() {
-    if (s.Configuration) return;
     s.Configuration = PlumoStudios::Configurations::DynamicConfiguration::Create<PlumoNetworkConfiguration>();
     s.Configuration->Updated.Add(this, [this](auto&) { OnConfigUpdated(); });
     s.Configuration->Load();
-}
-
-void PlumoNetworkService::OnInternetStatusChanged(bool isReachable) {
-    if (isReachable) CreateConfig();
 }
 
 // The device isn't asked again: what it had at the start is only named anew.

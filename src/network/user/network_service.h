@@ -40,7 +40,6 @@ public:
 private:
     void CreateConfig();
     void OnIdsLoaded();
-    void OnInternetStatusChanged(bool isReachable);
     void OnConfigUpdated();
 
     AppsQueryService m_AppsQuery;

@@ -45,7 +45,7 @@ static bool IsFirstInstallation() {
 
 std::string ABTestUserGroup::JoinedConfigs() const {
     std::string joined;
-    for (const std::string& key : ConfigsAffected) joined += (joined.empty() ? "" : ",") + key;
+    for (const std::string& key : ConfigsAffected) Plumo::Join(joined, key);
     return joined;
 }
 

@@ -23,6 +23,7 @@ public:
     IAgeGateLabels* Labels() const { return m_Labels.Get(); }
     void SetSaveBirthYear(bool saves) { m_SaveBirthYear = saves; }
     void SetShowResultMessage(bool shows) { m_ShowResultMessage = shows; }
+    void InitializeChallenge(); // asks anew
     void SetChallengeParameters(engine::Table parameters) { m_ChallengeParameters = std::move(parameters); }
 
     void OnCreate() override;
@@ -40,7 +41,6 @@ protected:
     virtual void Backspace();
     virtual std::shared_ptr<AgeGateChallenge> CreateChallenge(eChallengeType type);
 
-    void InitializeChallenge();
     void AttemptChallenge(const std::string& value);
     void ClearUserInput();
     void ShowInput(const std::string& text);

@@ -23,6 +23,9 @@ public:
     void OnViewClosed() override;
     void OnDestroy() override;
 
+protected:
+    engine::Ref<AgeGate> m_AgeGate;
+
 private:
     void ApplyParameters(const engine::Table& parameters);
     void OnAgeGateResultReceived(eResult result);
@@ -30,7 +33,6 @@ private:
     void CountSuccess() const;
     void LetGo(); // of fingers and chance
 
-    engine::Ref<AgeGate> m_AgeGate;
     engine::Ref<IAgeGateViewUI> m_UI;
     std::function<void()> m_Opened;
     std::function<void(eResult)> m_Closed;

@@ -54,10 +54,9 @@ SequenceChallenge::SequenceChallenge() {
 }
 
 void SequenceChallenge::Reset() {
-    constexpr int LENGTH = 4;
     m_Answer.clear();
     Prompt.clear();
-    for (int i = 0; i < LENGTH; ++i) {
+    for (int i = 0; i < Length; ++i) {
         const std::string digit = std::to_string(Random::Int(0, 10));
         m_Answer += digit;
         Prompt += (i ? ", " : "") + GetLocalizedText("AGEGATE_" + digit);

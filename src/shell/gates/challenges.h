@@ -57,6 +57,7 @@ private:
 class SequenceChallenge final : public AgeGateChallenge {
 public:
     SequenceChallenge();
+    int Length = 4; // of the next question
     void Reset() override;
     void Attempt(const std::string& value, const Answer& answer) override {
         AttemptWhole(value, m_Answer.size(), answer);

@@ -1,0 +1,90 @@
+#include "core/math/math_evaluator.h"
+
+#include "engine/objects/errors.h"
+#include "engine/objects/log.h"
+
+#include <charconv>
+#include <cmath>
+#include <string>
+#include <vector>
+
+namespace PlumoStudios::Math {
+
+using engine::Log;
+
+namespace {
+
+// How tightly an operator binds; 0 for what is none.
+int Strength(char c) { return c == '+' || c == '-' ? 1 : c == '*' || c == '/' ? 2 : c == '^' ? 3 : 0; }
+
+// What was read so far: numbers, and the operators that wait for their right side.
+struct Evaluation {
+    std::vector<float> Numbers;
+    std::string Operators; // with "("
+    std::string Number;    // that is being read
+
+    void EndNumber() {
+        if (Number.empty()) return;
+        if (Number == "-") throw engine::InvalidOperation("the equation has a sign without a number");
+        float value = 0;
+        const char* end = Number.data() + Number.size();
+        const auto read = std::from_chars(Number.data(), end, value);
+        if (read.ec == std::errc() && read.ptr == end)
+            Numbers.push_back(value);
+        else
+            Log::Error("Equation invalid: " + Number + " is not a float!");
+        Number.clear();
+    }
+    float Take() {
+        if (Numbers.empty()) throw engine::InvalidOperation("the equation lacks a number");
+        const float number = Numbers.back();
+        Numbers.pop_back();
+        return number;
+    }
+    void Apply() {
+        const char operation = Operators.back();
+        Operators.pop_back();
+        if (operation == '(') return;
+        const float right = Take(), left = Take();
+        switch (operation) {
+        case '+': return Numbers.push_back(left + right);
+        case '-': return Numbers.push_back(left - right);
+        case '*': return Numbers.push_back(left * right);
+        case '^': return Numbers.push_back(std::pow(left, right));
+        }
+        if (right == 0) Log::Error("Divide by Zero!!! Common!");
+        Numbers.push_back(right == 0 ? -1 : left / right);
+    }
+};
+
+} // namespace
+
+float MathEvaluator::EvaluateEquation(std::string_view equation) {
+    Evaluation evaluation;
+    char before = '('; // the last character that is no blank
+    for (const char c : equation) {
+        if (c == ' ') continue;
+        const bool isSign = c == '-' && (before == '(' || Strength(before) > 0);
+        if ((c >= '0' && c <= '9') || c == '.' || c == ',' || isSign) {
+            evaluation.Number += c == ',' ? '.' : c;
+        } else {
+            evaluation.EndNumber();
+            std::string& operators = evaluation.Operators;
+            if (c == '(') {
+                operators += c;
+            } else if (Strength(c) > 0) {
+                while (!operators.empty() && Strength(operators.back()) >= Strength(c)) evaluation.Apply();
+                operators += c;
+            } else if (c == ')') {
+                while (!operators.empty() && operators.back() != '(') evaluation.Apply();
+                if (!operators.empty()) operators.pop_back();
+            }
+        }
+        before = c;
+    }
+    evaluation.EndNumber();
+    while (!evaluation.Operators.empty()) evaluation.Apply();
+    return evaluation.Take();
+}
+
+} // namespace PlumoStudios::Math

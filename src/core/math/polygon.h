@@ -1,0 +1,65 @@
+#pragma once
+// An area of any outline: drawn, touched, asked whether a point lies in it, and for a point in it by chance.
+//
+//     { "type": "Polygon", "m_Vertices": [[0, 0], [200, 0], [240, 160], [60, 120]], "m_Render": true }
+//
+// A changed outline or a moved object counts after Refresh. One whose sides cross is no area: nothing is in it.
+#include "core/math/geometry.h"
+#include "engine/picture/collider.h"
+
+namespace PlumoStudios::Math {
+
+// An outline with a depth, as wide before its object's plane as behind it.
+class OutlineCollider final : public engine::Collider {
+public:
+    static void Describe(engine::Type<OutlineCollider>& type) { type.Inherits<Collider>(); }
+    void SetShape(std::vector<Vector2> points, float depth);
+
+protected:
+    Vector2 Shape(engine::Outline& outline) const override;
+
+private:
+    std::vector<Vector2> m_Points;
+    float m_Depth = 0;
+};
+
+class Polygon : public engine::Component {
+public:
+    static void Describe(engine::Type<Polygon>& type);
+
+    void Refresh();
+    bool IsValid() const { return !m_TriangulationIndices.empty(); }
+    bool Render() const { return m_Render; }
+    void SetRender(bool isSeen);
+    float Length() const; // in the world, from the first to the last vertex
+
+    const std::vector<Vector3>& Vertices() const { return m_Vertices; }
+    void SetVertice(size_t index, Vector2 vertice); // none of that index: nothing
+    std::vector<Vector3> GetWorldSpaceVertices() const;
+    Vector3 ToWorldSpaceVertice(Vector3 vertice) const { return Self().ToWorld(vertice); }
+    Vector3 ToLocalSpaceVertice(Vector3 vertice) const { return Self().ToLocal(vertice); }
+    Vector2 ToVector2(Vector3 vertice) const { return Plane::ToVector2(vertice, m_ProjectedPlane); }
+
+    bool IsInside(Vector3 position) const;
+    Vector2 GetRandomPoint() const; // on the projected plane
+    static std::vector<Vector3> GenerateUnitCircle(int verticesCount);
+
+    void OnCreate() override { Refresh(); }
+
+private:
+    void Triangulate();
+    void CreateMesh();
+    std::vector<Vector2> FlatVertices() const;
+
+    bool m_StretchUV = false, m_InvertU = false, m_InvertV = false;
+    std::vector<Vector3> m_Vertices{{1, 0, 0}, {-0.5f, 0.8660254f, 0}, {-0.5f, -0.8660254f, 0}};
+    PlaneType m_ProjectedPlane = PlaneType::XY;
+    bool m_Render = false;
+    bool m_UseColliderDepth = false;
+    float m_ColliderDepth = 1;
+
+    std::vector<uint32_t> m_TriangulationIndices;
+    std::vector<Vector2> m_ProjectedVertices; // in the world
+};
+
+} // namespace PlumoStudios::Math

@@ -1,0 +1,100 @@
+#pragma once
+// A path through cubic curves, in its object's space:
+//
+//     { "type": "BezierPath", "m_CurveDefinition": "SEGMENT", "m_Points": [[0, 0], [40, 90], [160, 90], [200, 0]] }
+//
+// Three control points are added for each further segment: two that pull and the next anchor. PreCalculatePoints makes a line
+// of path points of them, evenly spaced but with LEGACY, along which it then answers: where is half of the way, and how far
+// along stands the finger? Path points follow changed control points when it is called again.
+#include "engine/objects/component.h"
+#include "engine/objects/vectors.h"
+
+#include <functional>
+
+namespace Plumo {
+
+enum class eSpace { WORLD, SELF };
+
+class BezierPath : public engine::Component {
+public:
+    using Points = std::vector<engine::Vector3>;
+    enum class eCurveType { SMOOTH, BROKEN }; // for whoever draws it
+    enum class eCurveDefinition {
+        LEGACY,  // so many points a segment
+        SEGMENT, // so many equal parts of the whole
+        DISTANCE // one each so many units
+    };
+    static constexpr size_t MIN_POINT_COUNT = 4, BEZIER_INCREMENT = 3;
+    static constexpr float RATIO_INCREMENT = 0.01f;
+
+    static void Describe(engine::Type<BezierPath>& type);
+
+    eCurveType m_CurveType = eCurveType::SMOOTH;
+    eCurveDefinition m_CurveDefinition = eCurveDefinition::LEGACY;
+    int m_SegmentCount = 50;
+    float m_PointDistance = 1; // SEGMENT writes it
+    float m_ExtendOffset = 1;  // from an anchor that is added to what pulls there
+
+    Points& ControlPoints() { return m_Points; }
+    const Points& PathPoints() const { return m_PathPoints; }
+    Points PathWorldPoints() const;
+    float Length() const { return m_Length; }
+    bool IsPreCalculated() const { return !m_PathPoints.empty(); }
+
+    virtual void PreCalculatePoints();
+    // 0..1 of the length.
+    virtual engine::Vector3 GetPointOnPath(float ratio, eSpace space = eSpace::WORLD) const;
+    virtual float GetNearestPoint(engine::Vector3 point, float ratioIncrement = RATIO_INCREMENT,
+                                  eSpace space = eSpace::WORLD) const;
+    virtual float GetPointDistance(float ratio, float ratioIncrement = RATIO_INCREMENT) const; // in the world
+    virtual void UpdateLength();
+    virtual void OnPathUpdated() { UpdateLength(); }
+
+    // --- Changing it
+    void Add(engine::Vector3 point); // an anchor where the path is nearest to it; its shape stays
+    void Extend();                   // a segment further
+    void Extend(float distance);     // an anchor at that ratio of the last segment
+    void Reduce();                   // by the last segment
+    void GenerateFourPointBezier(const Points& nodes, float apexHeight = 0,
+                                 eSpace space = eSpace::SELF); // two or three
+
+    struct Segment {
+        engine::Vector3 P0, P1, P2, P3;
+    };
+    static std::pair<Segment, Segment> SplitBezier(const Segment& segment, float t);
+
+    void OnCreate() override;
+
+protected:
+    virtual void CreateDefaultControlPoints();
+    virtual Points GeneratePointsForPerDistance(const Points& controlPoints) const; // close together
+    float GetSegmentLength(size_t startIndex, size_t endIndex) const;
+
+private:
+    // Told each path point between the ends, the index of its segment's first control point, and where in the segment it lies.
+    using Visit = std::function<void(engine::Vector3 point, size_t pointIndex, float quadRatio)>;
+    void Sample(const Visit& visit);
+    void LegacyForPointPerSegment(const Visit& visit) const;
+    void ForPointPerDistance(const Visit& visit) const;
+    engine::Vector3 PointAt(size_t segment, float t) const;
+    size_t SegmentCount() const { return m_Points.empty() ? 0 : (m_Points.size() - 1) / BEZIER_INCREMENT; }
+
+    Points m_Points, m_PathPoints;
+    float m_Length = 0;
+    int m_Precision = 100; // samples a segment
+};
+ENUM_NAMES(BezierPath::eCurveType, SMOOTH, BROKEN)
+ENUM_NAMES(BezierPath::eCurveDefinition, LEGACY, SEGMENT, DISTANCE)
+
+// Points for a move, under a name.
+class TweenPath : public engine::Component {
+public:
+    static void Describe(engine::Type<TweenPath>& type);
+    std::vector<engine::Vector3> GetWorldSpaceNodes() const;
+
+    std::vector<engine::Vector3> m_PathPoints;
+    bool m_IsLocal = false;
+    std::string m_PathName;
+};
+
+} // namespace Plumo

@@ -1,0 +1,59 @@
+#include "presentation/screen/image_manager.h"
+
+#include "engine/host/files.h"
+#include "engine/picture/camera.h"
+#include "engine/picture/render_texture.h"
+
+#include <stdexcept>
+
+namespace Plumo {
+
+using namespace engine;
+
+Picture ImageManager::RenderToTexture(const std::vector<Camera*>& camerasToRender, int textureWidth,
+                                      int textureHeight, bool respectAspect) {
+    const auto target = RenderTexture::Create(textureWidth, textureHeight);
+    target->Clear(CLEAR_COLOR);
+    for (Camera* camera : camerasToRender) {
+        if (respectAspect) camera->SetAspect(float(textureWidth) / float(textureHeight));
+        const auto before = camera->Target();
+        camera->SetTarget(target);
+        camera->Render();
+        camera->SetTarget(before);
+    }
+    return target->Pixels();
+}
+
+// Names may come from elsewhere: what leads out of the data folder is refused.
+static std::string PlaceOf(const std::string& directory, const std::string& filename) {
+    const std::string place = Files::Place(directory + "/" + filename);
+    if (place.empty()) throw std::runtime_error("\"" + filename + "\" is outside the data folder");
+    return place;
+}
+
+void ImageManager::SaveTextureToDisk(const std::string& directory, const std::string& filename,
+                                     const Picture& texture) {
+    const std::string place = PlaceOf(directory, filename);
+    Files::MakeFolder(directory);
+    texture.Save(place);
+}
+
+std::optional<Picture> ImageManager::LoadTextureFromDisk(const std::string& directory,
+                                                         const std::string& filename) {
+    const std::string place = PlaceOf(directory, filename);
+    return Files::Exists(place) ? std::optional(Picture::Load(place)) : std::nullopt;
+}
+
+void ImageManager::DeleteFileFromDisk(const std::string& directory, const std::string& filename) {
+    Files::Delete(PlaceOf(directory, filename));
+}
+
+void ImageManager::RenameFileFromDisk(const std::string& oldDirectory, const std::string& oldFilename,
+                                      const std::string& newDirectory, const std::string& newFilename) {
+    const std::string from = PlaceOf(oldDirectory, oldFilename), to = PlaceOf(newDirectory, newFilename);
+    if (!Files::Exists(from)) return;
+    if (Files::Exists(to) || !Files::Exists(newDirectory) || !Files::Move(from, to))
+        throw std::runtime_error("\"" + oldFilename + "\" can't become \"" + newFilename + "\"");
+}
+
+} // namespace Plumo

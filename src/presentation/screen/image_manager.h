@@ -1,0 +1,28 @@
+#pragma once
+// Pictures of what cameras see, and pictures as files of the data folder.
+#include "engine/picture/picture.h"
+
+#include <optional>
+
+namespace engine {
+class Camera;
+}
+
+namespace Plumo::ImageManager {
+
+inline constexpr engine::Color CLEAR_COLOR{0, 0, 0, 0};
+
+// What the cameras see, one over the other. With respectAspect their own aspect becomes the picture's.
+engine::Picture RenderToTexture(const std::vector<engine::Camera*>& camerasToRender, int textureWidth,
+                                int textureHeight, bool respectAspect = true);
+
+// What the file system refuses is thrown as std::runtime_error.
+void SaveTextureToDisk(const std::string& directory, const std::string& filename,
+                       const engine::Picture& texture); // PNG
+std::optional<engine::Picture> LoadTextureFromDisk(const std::string& directory, const std::string& filename);
+void DeleteFileFromDisk(const std::string& directory, const std::string& filename); // missing is fine
+// The new folder must be there, a file of the new name must not.
+void RenameFileFromDisk(const std::string& oldDirectory, const std::string& oldFilename,
+                        const std::string& newDirectory, const std::string& newFilename);
+
+} // namespace Plumo::ImageManager

@@ -1,0 +1,36 @@
+#pragma once
+// A film that comes in a file of its own, downloaded or with the application, and is opened when it is first asked for.
+#include "video/player/video_resource.h"
+
+namespace PlumoStudios::Videos::VideoResources {
+
+// Shared by all who hold it.
+struct AssetBundle {
+    std::string Name; // the file's
+    std::string File;
+    std::shared_ptr<engine::Film> LoadClip(const std::string& key) const;
+};
+
+class AssetBundleVideoResource final : public VideoResource {
+public:
+    static constexpr std::string_view PLATFORM_TOKEN = "${Application.platform}";
+    static void Describe(engine::Type<AssetBundleVideoResource>& type);
+
+    // Null while there is no such file; it is looked for again each time.
+    std::shared_ptr<engine::Film> GetVideoClip() override;
+    void Unload() { m_VideoClip = nullptr; }
+    void Dispose(); // with the bundle
+
+    static std::shared_ptr<AssetBundle>
+    GetLoadedAssetBundle(std::string_view name); // in any letter case; or null
+    // Below the data folder, else among the streaming assets; empty when it is in neither.
+    static std::string GetAssetBundlePath(const std::string& relativePath);
+    static bool FileExistsInStreamingAssets(const std::string& uri);
+
+private:
+    std::string m_AssetBundlePath, m_AssetKey;
+    std::shared_ptr<AssetBundle> m_AssetBundle;
+    std::shared_ptr<engine::Film> m_VideoClip;
+};
+
+} // namespace PlumoStudios::Videos::VideoResources

@@ -1,0 +1,174 @@
+// Who is brought to life: what plays after what, and who hears of it; and ways along curves.
+#include "engine/objects/resources.h"
+#include "engine/objects/runtime.h"
+#include "engine/objects/scenes.h"
+#include "pack.h"
+#include "presentation/motion/bezier_path.h"
+#include "presentation/motion/plumo_animator.h"
+
+#include <gtest/gtest.h>
+
+#include <functional>
+
+using namespace engine;
+using namespace Plumo;
+using PlumoStudios::PlumoAnimations::PlumoAnimator;
+
+namespace {
+
+class Animator : public testing::Test, public Object, public IObserver {
+public:
+    void OnEnded(const std::string& name) { m_Heard += "(" + name + ") "; }
+
+protected:
+    // Clips of one second: two idle ones, two actions and two placeholders.
+    PlumoAnimator& Build(const std::string& settings = "") {
+        std::string clips;
+        for (const char* name : {"Wave", "Yawn", "Custom000", "Custom001"})
+            clips += std::string(clips.empty() ? "" : ", ") + R"({"name": ")" + name + R"(", "length": 1})";
+        m_Pack.Write("scenes/Boy.json", R"({"objects": [{"name": "Boy", "active": false, "components": [
+            {"type": "ClipPlayer", "m_Clips": [)" +
+                                            clips + R"(]},
+            {"type": "PlumoAnimator", "m_DefaultAnimations": [{"name": "A", "length": 1}, {"name": "B", "length": 1}])" +
+                                            settings + "}]}]}");
+        Scenes::Load("Boy");
+        SceneObject& boy = *Scenes::All().back()->Roots().front();
+        auto& animator = *boy.FindComponent<PlumoAnimator>();
+        animator.RegisterObserver(this);
+        boy.SetActive(true);
+        return animator;
+    }
+    void OnNotify(ISubject*, const Value& args) override {
+        const auto& told = *args.As<const sNotification*>();
+        const char* what = told.Key == PlumoAnimator::ON_PLAY_ANIMATION    ? "+"
+                           : told.Key == PlumoAnimator::ON_ANIMATION_ENDED ? "-"
+                                                                           : "x";
+        m_Heard += what + told.args->at(1).Text() + " ";
+    }
+    Pack m_Pack;
+    std::string m_Heard; // to the last moment
+    Runtime m_Runtime{{.Content = {m_Pack.Folder()}}};
+};
+
+} // namespace
+
+// What happens half a second after the first clip began, and what is heard in the four seconds that follow.
+TEST_F(Animator, BringsClipsInOrder) {
+    const struct {
+        const char *Name, *Settings;
+        std::function<void(PlumoAnimator&)> Do;
+        const char* Expected;
+    } CASES[] = {
+        {"idle clips follow each other", "", [](auto&) {}, "+A -A +B -B +A -A +B -B +A "},
+        {"an action waits for the idle clip", "", [](auto& boy) { boy.Play("Wave", {.Queue = true}); },
+         "+A -A +Wave -Wave +B -B +A -A +B "},
+        {"an action interrupts", "", [](auto& boy) { boy.Play("Wave"), boy.Play("Yawn"); },
+         "+A -A +Wave -Wave +Yawn -Yawn +B -B +A -A +B "},
+        {"its end is told", "",
+         [this](auto& boy) {
+             boy.Play("Wave", {.ClipEndedCallback = {static_cast<Animator*>(this), &Animator::OnEnded}});
+         },
+         "+A -A +Wave (Wave) -Wave +B -B +A -A +B "},
+        {"round and round, until another one waits", R"(, "m_PlayAutomatically": false)",
+         [this](auto& boy) {
+             boy.Play("Wave", {.WrapMode = eWrap::LOOP}), m_Runtime.RunFor(2.5);
+             boy.Play("Yawn", {.Queue = true});
+         },
+         "+Wave -Wave +Yawn -Yawn "},
+        {"there and back", R"(, "m_PlayAutomatically": false)",
+         [this](auto& boy) { boy.Play("Wave", {.WrapMode = eWrap::PING_PONG}), m_Runtime.RunFor(1.5); },
+         "+Wave "},
+        {"backwards", R"(, "m_PlayAutomatically": false)", [](auto& boy) { boy.Play("Wave", {.Speed = -2}); },
+         "+Wave -Wave "},
+        {"nobody knows it", "", [](auto& boy) { boy.Play("Fly", {.Queue = true}); },
+         "+A -A +B -B +A -A +B -B +A "},
+        {"switched off and on", "",
+         [](auto& boy) { boy.Self().SetActive(false), boy.Self().SetActive(true); },
+         "+A -A -A +B -B +A -A +B -B +A "},
+    };
+    const LogLines log;
+    for (const auto& c : CASES) {
+        m_Heard.clear();
+        PlumoAnimator& boy = Build(c.Settings);
+        m_Runtime.RunFor(0.5);
+        c.Do(boy);
+        m_Runtime.RunFor(3.8);
+        EXPECT_EQ(m_Heard, c.Expected) << c.Name;
+        m_Heard.clear();
+        const bool isBusy = !boy.CurrentAnimation().empty();
+        Scenes::Unload("Boy");
+        m_Runtime.Frames(2);
+        EXPECT_EQ(m_Heard.find('x') != std::string::npos, isBusy) << c.Name;
+    }
+}
+
+TEST_F(Animator, TakesClipsThatTurnUpLater) {
+    PlumoAnimator& boy = Build();
+    const auto make = [](const char* name, float length) {
+        auto clip = std::make_shared<Clip>();
+        clip->Name = name;
+        clip->Length = length;
+        return clip;
+    };
+    boy.AddAnimationClip(make("Jump", 2));
+    boy.AddAnimationClip(make("Sing", 3));
+    LogLines log;
+    boy.AddAnimationClip(make("Fly", 4));
+    EXPECT_NE(log.Take().find("slots are full (>= 2)"), std::string::npos);
+    boy.RemoveAnimationClip("Jump");
+    boy.AddAnimationClip(make("Fly", 4)); // not where "Sing" is
+    EXPECT_EQ(boy.GetAnimationClipLength("Fly"), 4);
+    EXPECT_EQ(boy.GetAnimationClipLength("Sing"), 3);
+    EXPECT_FALSE(boy.HasAnimation("Jump"));
+    m_Heard.clear();
+    boy.Play("Sing");
+    m_Runtime.RunFor(3.5);
+    EXPECT_EQ(m_Heard, "-A +Sing -Sing +B ");
+}
+
+// --- Ways
+
+namespace {
+class Ways : public testing::Test {
+protected:
+    Runtime m_Runtime;
+    BezierPath& m_Path = SceneObject::Create("Way").AddComponent<BezierPath>();
+};
+} // namespace
+
+TEST_F(Ways, PathPointsAreEvenlySpaced) {
+    EXPECT_NEAR(m_Path.Length(), 1.908, 0.001);
+    m_Path.ControlPoints() = {{0, 0, 0},     {300, 900, 0}, {310, -900, 0}, {600, 0, 0},  {680, 250, 0},
+                              {600, 500, 0}, {300, 500, 0}, {0, 500, 0},    {-50, 20, 0}, {-60, -200, 0}};
+    m_Path.UpdateLength();
+    for (const int parts : {200, 400}) {
+        m_Path.m_CurveDefinition = BezierPath::eCurveDefinition::SEGMENT;
+        m_Path.m_SegmentCount = parts;
+        m_Path.PreCalculatePoints();
+        const auto& points = m_Path.PathPoints();
+        ASSERT_EQ(points.size(), size_t(parts) + 1);
+        const float mean = m_Path.Length() / float(parts);
+        for (size_t i = 1; i < points.size(); ++i)
+            EXPECT_NEAR(glm::distance(points[i - 1], points[i]), mean, mean * 0.01f) << parts << " " << i;
+    }
+    m_Path.Self().SetPosition({5, 0, 0});
+    EXPECT_NEAR(m_Path.GetPointDistance(0.5f), m_Path.Length() / 2, m_Path.Length() * 0.01f);
+    EXPECT_NEAR(m_Path.GetNearestPoint(m_Path.GetPointOnPath(0.3f)), 0.3f, 0.011f);
+    EXPECT_EQ(m_Path.GetPointOnPath(2, eSpace::SELF), m_Path.ControlPoints().back());
+}
+
+TEST_F(Ways, KeepTheirShapeWhenAnAnchorIsAdded) {
+    m_Path.ControlPoints() = {{0, 0, 0}, {0, 100, 0}, {100, 100, 0}, {100, 0, 0}};
+    m_Path.UpdateLength();
+    const float length = m_Path.Length();
+    m_Path.Add({50, 90, 0});
+    ASSERT_EQ(m_Path.ControlPoints().size(), 7u);
+    EXPECT_NEAR(glm::distance(m_Path.ControlPoints()[3], Vector3(50, 75, 0)), 0, 0.5);
+    EXPECT_NEAR(m_Path.Length(), length, 0.01);
+    m_Path.Extend();
+    EXPECT_EQ(m_Path.ControlPoints().size(), 10u);
+    m_Path.Reduce(), m_Path.Reduce(), m_Path.Reduce();
+    EXPECT_EQ(m_Path.ControlPoints().size(), 4u);
+    m_Path.GenerateFourPointBezier({{0, 0, 0}, {2, 0, 0}}, 1);
+    EXPECT_NEAR(glm::distance(m_Path.ControlPoints()[1], Vector3(2 / 3.0f, 2 / 3.0f, 0)), 0, 1e-5);
+}
