@@ -465,6 +465,8 @@ void CloudSaving::TakeValue(TableKey& table, const KeyValue& answer) {
                                          "type for key: {0} and its type: {1}",
                                          answer.KeyName, answer.Type);
     const std::string& key = taken.KeyName;
+    const TableKey* sent = Find(m_SentKeys, table.TableName);
+    if (sent && sent->ContainsKey(key)) return; // a newer value is on its way
     const TableKey* waiting = Find(m_KeysToSend, table.TableName);
     const KeyValue* change = waiting ? waiting->GetKeyValue(key) : nullptr;
     if (change) {
