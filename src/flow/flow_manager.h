@@ -79,6 +79,7 @@ public:
     void SetOnBackButtonPressed(engine::Callback<> pressed) {
         m_OnBackButtonPressed = std::move(pressed);
     } // takes it over
+    const engine::Callback<>& OnBackButtonPressed() const { return m_OnBackButtonPressed; } // who has it now
     void SetOnOrientationChanged(engine::Callback<eOrientation> changed) {
         m_OnOrientationChanged = std::move(changed);
     }

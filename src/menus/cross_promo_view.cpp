@@ -4,6 +4,11 @@
 #include "engine/picture/renderer.h"
 #include "flow/flow_manager.h"
 #include "media/audio_manager.h"
+#include "network/downloads/store_pages.h"
+#include "network/drawer/drawer.h"
+#include "network/drawer/drawer_configuration.h"
+#include "network/drawer/drawer_user_activity.h"
+#include "network/user/network_service.h"
 #include "presentation/widgets/ui_button.h"
 #include "services/telemetry/age_gate_telemetry.h"
 #include "services/telemetry/plumo_telemetry.h"
@@ -11,7 +16,14 @@
 namespace Plumo {
 
 using namespace engine;
+using CrossPromo::CrossPromoConfiguration;
+using CrossPromo::CrossPromoDrawer;
+using CrossPromo::DrawerUserActivity;
+using PlumoNetwork::IAppDistributor;
+using PlumoNetwork::PlumoNetworkService;
 using PlumoStudios::Telemetry::PlumoTelemetry;
+
+static constexpr const char* LOCATION_NAME = "LandingPage";
 
 REGISTER_TYPE(CrossPromoView)
 
@@ -19,19 +31,55 @@ void CrossPromoView::Describe(Type<CrossPromoView>& type) {
     type.Inherits<View>();
     type.Field("m_CenterContinueButton", &CrossPromoView::m_CenterContinueButton);
     type.Field("m_WhiteScreenRenderer", &CrossPromoView::m_WhiteScreenRenderer);
-    type.Field("m_CrossPromoSceneMusic", &CrossPromoView::m_CrossPromoSceneMusic);
     type.Field("m_FadeDuration", &CrossPromoView::m_FadeDuration);
+}
+
+static CrossPromoDrawer* Drawer() {
+    return CrossPromoDrawer::IsInstanceNull() ? nullptr : &CrossPromoDrawer::Instance();
+}
+
+bool CrossPromoView::ShouldSkipLandingPage() {
+    CrossPromoDrawer* drawer = Drawer();
+    return drawer && (drawer->Configuration().SkipLandingPage || drawer->ShouldSkipLocation(LOCATION_NAME));
+}
+
+void CrossPromoView::OnCreate() {
+    View::OnCreate();
+    if (CrossPromoDrawer* drawer = Drawer())
+        m_FadeDuration = drawer->Configuration().CrossPromoSceneFadeInTime;
+    DrawerUserActivity::AddTelemetry(DrawerUserActivity::EntryPoint, LOCATION_NAME);
 }
 
 void CrossPromoView::OnViewLoaded(const Table& parameters) {
     View::OnViewLoaded(parameters);
+    if (ShouldSkipLandingPage()) return;
     if (m_CenterContinueButton) m_CenterContinueButton->RegisterObserver(this);
     m_ActivateFade = m_WhiteScreenRenderer != nullptr;
     PlumoTelemetry::StartTimedEvent("CrossPromo.CrossPromoScene.TimeSpent");
     PlumoTelemetry::LogEvent("CrossPromo.CrossPromoScene.Impressions");
-    AudioManager& audio = AudioManager::Instance();
-    audio.SetMusicAsLooping(true);
-    audio.PlayMusic(m_CrossPromoSceneMusic);
+    // Enabled without its answer the drawer would be gone for this run.
+    if (CrossPromoDrawer* drawer = Drawer(); drawer && drawer->IsReady())
+        drawer->Enable(LOCATION_NAME);
+    else
+        CrossPromoDrawer::ConfigurationUpdated.Add(this, &CrossPromoView::OnConfigurationUpdated);
+    PlayCrossPromoMusic();
+}
+
+void CrossPromoView::OnConfigurationUpdated(CrossPromoConfiguration&) {
+    CrossPromoDrawer::ConfigurationUpdated.Remove(this, &CrossPromoView::OnConfigurationUpdated);
+    CrossPromoDrawer::Instance().Enable(LOCATION_NAME);
+}
+
+void CrossPromoView::PlayCrossPromoMusic() {
+    const auto* settings = CrossPromo::CrossPromoInitializer::Settings();
+    if (!settings || settings->m_CrossPromoSceneMusic.empty()) return;
+    AudioManager::Instance().SetMusicAsLooping(true);
+    AudioManager::Instance().PlayMusic(settings->m_CrossPromoSceneMusic);
+}
+
+void CrossPromoView::OnViewOpened() {
+    View::OnViewOpened();
+    if (ShouldSkipLandingPage()) FlowManager::Instance().TriggerAction(NEXT_SCENE);
 }
 
 void CrossPromoView::OnFrame() {
@@ -48,13 +96,20 @@ void CrossPromoView::OnNotify(ISubject* subject, const Value& args) {
 }
 
 void CrossPromoView::OnPause(bool isPaused) {
-    if (isPaused) FlowManager::Instance().TriggerAction(NEXT_SCENE);
+    if (!isPaused) return;
+    const IAppDistributor* distributer = PlumoNetworkService::Distributer();
+    const bool isInStore = distributer && distributer->StoreViewActive();
+    DrawerUserActivity::AddTelemetry(DrawerUserActivity::CloseReason, isInStore ? "PromptOpen" : "CloseApp");
+    FlowManager::Instance().TriggerAction(NEXT_SCENE);
 }
 
 void CrossPromoView::OnViewClosed() {
     View::OnViewClosed();
     PlumoTelemetry::EndTimedEvent("CrossPromo.CrossPromoScene.TimeSpent");
+    DrawerUserActivity::ClosePLNLandingPage();
     Telemetry::AgeGateTelemetry::ClearAgeGateTelemetry();
+    CrossPromoDrawer::ConfigurationUpdated.Remove(this, &CrossPromoView::OnConfigurationUpdated);
+    if (CrossPromoDrawer* drawer = Drawer()) drawer->Disable();
 }
 
 } // namespace Plumo

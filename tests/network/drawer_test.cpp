@@ -1,11 +1,13 @@
 // The drawer of the maker's other apps.
 #include "network/downloads/creatives_configuration.h"
+#include "network/drawer/drawer.h"
 #include "network/drawer/drawer_configuration.h"
 #include "network/drawer/drawer_user_activity.h"
 #include "network/network_game.h"
 #include "network/user/network_configuration.h"
 #include "persistence/json_file.h"
 #include "platform/platform_answers.h"
+#include "services/data_server.h"
 
 #include <gmock/gmock.h>
 
@@ -151,5 +153,34 @@ TEST_F(DrawerApps, NeedTheirPicturesMaskAndHighlight) {
         Row(configuration, R"("AppDetails": ["A", "C"], "Mask": "m", "Highlight": "h")");
         EXPECT_THAT(configuration.TextureUris(), testing::ElementsAre("https://cdn/a1", "https://cdn/a2",
                                                                       "https://cdn/m", "https://cdn/h"));
+    });
+}
+
+TEST(Drawer, CountsLaunchesAndWaitsForItsAnswer) {
+    NetworkGame game;
+    for (int launch = 1; launch <= 3; ++launch)
+        game.Run([&](engine::Runtime&) {
+            DataServer server;
+            server.Start();
+            engine::Asset::Create<CrossPromoInitializer>()->Initialize();
+            CrossPromoDrawer& drawer = CrossPromoDrawer::Instance();
+            EXPECT_EQ(Plumo::SaveManager::Instance().Load("CrossPromoLaunchCount", 0), launch);
+            int updates = 0;
+            CrossPromoDrawer::ConfigurationUpdated.Add(&drawer, [&](auto&) { ++updates; });
+            server.Refuse("PlumoNetworkDrawer");
+            EXPECT_FALSE(drawer.IsReady());
+            for (int i = 0; i < 2; ++i)
+                server.Answer("PlumoNetworkDrawer",
+                              R"({"Locations": {"Here": {"SkipUntilSessionCount": 3}}})");
+            EXPECT_TRUE(drawer.IsReady());
+            EXPECT_EQ(updates, 1);
+            EXPECT_EQ(drawer.ShouldSkipLocation("Here"), launch < 3);
+            EXPECT_FALSE(drawer.ShouldSkipLocation("There"));
+        });
+    game.Run([](engine::Runtime&) {
+        Plumo::SaveManager& saved = Plumo::SaveManager::Instance();
+        saved.Save("CrossPromoGameLoopsCount", INT32_MAX - 1);
+        CrossPromoDrawer::GameLoopCompleted();
+        EXPECT_EQ(saved.Load("CrossPromoGameLoopsCount", 7), 0);
     });
 }

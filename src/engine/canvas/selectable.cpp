@@ -149,15 +149,17 @@ void Selectable::OnDeselect() {
 void Button::Describe(Type<Button>& type) {
     type.Inherits<Selectable>();
     type.Key("button", "m_Colors");
+    type.Field("m_Click", &Button::m_Click);
 }
 
-void Button::OnPointerClick(const Pointer&) {
-    if (IsInteractable()) Clicked();
+void Button::Click() {
+    if (!IsInteractable()) return;
+    Clicked();
+    m_Click();
 }
 
-void Button::OnSubmit() {
-    if (IsInteractable()) Clicked();
-}
+void Button::OnPointerClick(const Pointer&) { Click(); }
+void Button::OnSubmit() { Click(); }
 
 // --- Toggles
 

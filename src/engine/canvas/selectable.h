@@ -9,6 +9,7 @@
 //         if (IsInteractable() && m_Glow) m_Glow->FadeTint(LIT, 0.1f);
 //     }
 #include "engine/canvas/graphic.h"
+#include "engine/objects/bound_method.h"
 #include "engine/objects/event.h"
 
 namespace engine {
@@ -126,6 +127,10 @@ public:
 
     void OnPointerClick(const Pointer& pointer) override;
     void OnSubmit() override;
+
+private:
+    void Click();
+    BoundMethod m_Click; // content's own way to say what it does
 };
 
 class ToggleGroup;

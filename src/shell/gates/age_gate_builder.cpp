@@ -13,9 +13,9 @@ void AgeGateBuilder::OnResult(eResult result, OpenedAction action) {
     });
 }
 
-void AgeGateBuilder::ShowAgeGate(const engine::Table& parameters) const {
-    if (!FlowAction.empty() && !Plumo::FlowManager::IsInstanceNull())
-        Plumo::FlowManager::Instance().TriggerAction(FlowAction, parameters);
+bool AgeGateBuilder::ShowAgeGate(const engine::Table& parameters) const {
+    return !FlowAction.empty() && !Plumo::FlowManager::IsInstanceNull() &&
+           Plumo::FlowManager::Instance().TriggerAction(FlowAction, parameters);
 }
 
 engine::Table AgeGateBuilder::CreateFlowParameters() const {

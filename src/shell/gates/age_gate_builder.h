@@ -43,8 +43,9 @@ public:
     void OnCancelled(OpenedAction action) { OnResult(eResult::CANCELLED, std::move(action)); }
     void OnClosed(ClosedAction action) { m_Closed.push_back(std::move(action)); }
 
-    void ShowAgeGate() const { ShowAgeGate(CreateFlowParameters()); }
-    void ShowAgeGate(const engine::Table& parameters) const; // nothing without a flow
+    // False when the flow can't open it now; then nobody is told anything.
+    bool ShowAgeGate() const { return ShowAgeGate(CreateFlowParameters()); }
+    bool ShowAgeGate(const engine::Table& parameters) const;
     engine::Table CreateFlowParameters() const;
 
 private:

@@ -1,0 +1,93 @@
+#include "network/downloads/cross_promotion.h"
+
+#include "ads/advertisement_helper.h"
+#include "core/start/core_services.h"
+#include "core/start/module_initializer.h"
+#include "network/downloads/creatives_configuration.h"
+#include "network/downloads/store_pages.h"
+#include "network/user/network_configuration.h"
+#include "network/user/network_service.h"
+#include "platform/internet_reachability.h"
+#include "services/configuration/configuration_source.h"
+
+namespace Plumo::PlumoNetwork {
+
+using Advertisements::AdvertisementHelper;
+using PlumoStudios::Configurations::DynamicConfiguration;
+using PlumoStudios::DataServerClientModule::IConfigurationSource;
+
+static engine::PerRun<std::shared_ptr<PlumoNetworkCreativesConfiguration>> s_Creatives;
+
+bool CrossPromotion::IsAnswered() {
+    const PlumoNetworkConfiguration* network = PlumoNetworkService::Configuration();
+    return s_Creatives && s_Creatives->DidReceiveServerResponse() &&
+           PlumoNetworkDistributionUtility::IsAnswered() && network && !network->BaseURI.empty();
+}
+
+class PlumoNetworkCrossPromotionSettings final : public ModuleSettings {};
+
+class PlumoNetworkCrossPromotionInitializer final
+    : public ModuleInitializerOf<PlumoNetworkCrossPromotionSettings> {
+public:
+    static void Describe(engine::Type<PlumoNetworkCrossPromotionInitializer>& type) {
+        type.Inherits<ModuleInitializer>();
+        type.Field("m_PlumoNetworkInitializer",
+                   &PlumoNetworkCrossPromotionInitializer::m_PlumoNetworkInitializer);
+        type.Field("m_AdvertisementHelperInitializer",
+                   &PlumoNetworkCrossPromotionInitializer::m_AdvertisementHelperInitializer);
+        type.Field("m_CrossPromoInitializers",
+                   &PlumoNetworkCrossPromotionInitializer::m_CrossPromoInitializers);
+    }
+
+private:
+    using Self = PlumoNetworkCrossPromotionInitializer;
+
+    void InitializeModule() override {
+        if (CoreServices::Get<IConfigurationSource>()) {
+            auto& internet = PlumoInternetReachability::Instance();
+            internet.RegisterCallback(this, &Self::LoadCreativesConfig);
+            LoadCreativesConfig(internet.IsInternetReachable());
+            if (auto* network = PlumoNetworkService::Configuration())
+                network->Updated.Replace(this, &Self::StartServices);
+        }
+        OnSuccess();
+    }
+    bool IsModuleInitialized() const override { return s_Creatives != nullptr; }
+
+    void LoadCreativesConfig(bool isReachable) {
+        if (!isReachable || s_Creatives) return;
+        s_Creatives = DynamicConfiguration::Create<PlumoNetworkCreativesConfiguration>();
+        s_Creatives->ServerResponseReceived.Replace(this, &Self::LoadDistributionConfig);
+        s_Creatives->Load();
+    }
+    void LoadDistributionConfig(DynamicConfiguration&) {
+        PlumoNetworkDistributionUtility::LoadConfiguration({this, &Self::OnDistributionAnswered});
+    }
+    void OnDistributionAnswered(DynamicConfiguration& distribution) {
+        AdvertisementHelper::OnAdvertisementsReady({this, &Self::InitializeCrossPromoModules});
+        if (m_PlumoNetworkInitializer)
+            AdvertisementHelper::OnServerResponseReceivedCallback.Replace(m_PlumoNetworkInitializer.Get(),
+                                                                         &ModuleInitializer::Initialize);
+        if (m_AdvertisementHelperInitializer) m_AdvertisementHelperInitializer->Initialize();
+        StartServices(distribution);
+    }
+    void StartServices(DynamicConfiguration&) { AdvertisementHelper::InitializeServices(); }
+
+    void InitializeCrossPromoModules() {
+        if (m_PlumoNetworkInitializer)
+            AdvertisementHelper::OnServerResponseReceivedCallback.Remove(m_PlumoNetworkInitializer.Get(),
+                                                                        &ModuleInitializer::Initialize);
+        if (std::exchange(m_HasStartedModules, true)) return; // each answer of a document leads here
+        for (const engine::Ref<ModuleInitializer>& module : m_CrossPromoInitializers)
+            if (module) module->Initialize();
+    }
+
+    engine::Ref<ModuleInitializer> m_PlumoNetworkInitializer, m_AdvertisementHelperInitializer;
+    std::vector<engine::Ref<ModuleInitializer>> m_CrossPromoInitializers; // in their order
+    bool m_HasStartedModules = false;
+};
+
+REGISTER_TYPE(PlumoNetworkCrossPromotionSettings)
+REGISTER_TYPE(PlumoNetworkCrossPromotionInitializer)
+
+} // namespace Plumo::PlumoNetwork

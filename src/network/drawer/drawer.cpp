@@ -1,0 +1,82 @@
+#include "network/drawer/drawer.h"
+
+#include "engine/objects/log.h"
+#include "engine/objects/resources.h"
+#include "engine/objects/template.h"
+#include "network/drawer/drawer_configuration.h"
+#include "network/drawer/drawer_controller.h"
+#include "persistence/save_manager.h"
+
+#include <limits>
+
+namespace Plumo::CrossPromo {
+
+using PlumoStudios::Configurations::DynamicConfiguration;
+
+REGISTER_TYPE(CrossPromoDrawer)
+REGISTER_TYPE(CrossPromoSettings)
+REGISTER_TYPE(CrossPromoInitializer)
+
+void CrossPromoDrawer::Initialize() {
+    SingletonComponent::Initialize();
+    if (const auto original = engine::Resources::Load<engine::Template>(PREFAB_PATH))
+        m_CrossPromoController = engine::Instantiate<CrossPromoController>(*original, &Self());
+    else
+        engine::Log::Error(std::string("There is no drawer: ") + PREFAB_PATH + " is missing");
+    m_Configuration = DynamicConfiguration::Create<CrossPromoConfiguration>();
+    m_Configuration->ServerResponseReceived.Add(this, &CrossPromoDrawer::OnConfigurationUpdated);
+    m_Configuration->Load();
+    IncrementAndSaveCounter(LAUNCH_COUNT_KEY);
+}
+
+void CrossPromoDrawer::OnConfigurationUpdated(DynamicConfiguration& configuration) {
+    configuration.ServerResponseReceived.Remove(this, &CrossPromoDrawer::OnConfigurationUpdated);
+    if (m_CrossPromoController) m_CrossPromoController->Init();
+    m_IsReady = true;
+    ConfigurationUpdated(*m_Configuration);
+}
+
+void CrossPromoDrawer::Enable(const std::string& location) {
+    if (!m_IsReady || !m_CrossPromoController || !m_Configuration->Enabled || ShouldSkipLocation(location))
+        return Disable();
+    m_CrossPromoController->Enable(location, *m_Configuration);
+}
+
+void CrossPromoDrawer::Disable() {
+    SuppressExitGate = false;
+    if (m_CrossPromoController) m_CrossPromoController->Disable();
+}
+
+bool CrossPromoDrawer::ShouldSkipLocation(std::string_view locationName) const {
+    const auto place = m_Configuration->Locations.find(locationName);
+    return place != m_Configuration->Locations.end() &&
+           SaveManager::Instance().Load(LAUNCH_COUNT_KEY, 1) < place->second.SkipUntilSessionCount;
+}
+
+void CrossPromoDrawer::ShouldSuppressExitGate() { SuppressExitGate = m_Configuration->SuppressExitGate; }
+
+// The largest number is never reached: it begins anew before.
+void CrossPromoDrawer::IncrementAndSaveCounter(const char* saveKey) {
+    constexpr int32_t LAST = std::numeric_limits<int32_t>::max() - 1;
+    const int32_t count = SaveManager::Instance().Load(saveKey, 0);
+    SaveManager::Instance().Save(saveKey, count >= LAST ? 0 : count + 1);
+}
+
+// --- The module
+
+void CrossPromoSettings::Describe(engine::Type<CrossPromoSettings>& type) {
+    type.Inherits<ModuleSettings>();
+    type.Field("m_CrossPromoSceneMusic", &CrossPromoSettings::m_CrossPromoSceneMusic);
+}
+
+const CrossPromoSettings* CrossPromoInitializer::Settings() {
+    const FrameworkSettings* settings = FrameworkSettings::Instance();
+    return settings ? settings->Get<CrossPromoSettings>() : nullptr;
+}
+
+void CrossPromoInitializer::InitializeModule() {
+    CrossPromoDrawer::PrewarmInstance();
+    OnSuccess();
+}
+
+} // namespace Plumo::CrossPromo

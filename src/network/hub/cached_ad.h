@@ -1,0 +1,42 @@
+#pragma once
+// One house advertisement, from its loading to its end.
+#include "ads/ad_entry.h"
+#include "network/hub/hub_campaigns.h"
+#include "network/hub/hub_layouts.h"
+#include "network/hub/hub_widgets.h"
+
+#include <memory>
+#include <optional>
+
+namespace PlumoStudios::Videos::VideoResources {
+class VideoResource;
+}
+
+namespace Plumo::PlumoNetwork {
+
+struct CachedAd {
+    struct sVideo {
+        std::string Path;
+        std::shared_ptr<PlumoStudios::Videos::VideoResources::VideoResource>
+            VideoResource; // null until it is there
+    };
+    struct sImage {
+        std::string Path;
+        TexturePtr Texture;
+    };
+    sVideo Video;
+    sImage Image;
+    Advertisements::AdConfig::AdEntry AdEntry;
+    std::shared_ptr<AppMetadata> App; // whose turn it was in the campaign; may be null
+    std::optional<UIIcon::IconMetadata> TappedIcon;
+    std::shared_ptr<PlumoNetworkHubCampaignConfiguration::LocationEntry>
+        CurrentServingRequest; // the campaign
+    int NbDownloadTapped = 0;
+    std::optional<PlumoNetworkHubLayoutConfiguration::Layout> Layout;
+
+    bool HasUrl() const; // its app leads elsewhere than to the store
+    // The place as reports name it: that of a hub button is the screen on which the button stands.
+    std::string EntryPointDetails() const;
+};
+
+} // namespace Plumo::PlumoNetwork

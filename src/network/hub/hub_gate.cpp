@@ -1,0 +1,71 @@
+#include "network/hub/hub_gate.h"
+
+#include "core/time/delay_call.h"
+#include "engine/picture/camera.h"
+#include "flow/flow_manager.h"
+#include "network/hub/hub_ad_service.h"
+#include "network/hub/screen_aspect.h"
+#include "services/telemetry/age_gate_telemetry.h"
+#include "shell/gates/age_gate_builder.h"
+#include "ui/views/dialog_builder.h"
+
+namespace Plumo::PlumoNetwork {
+
+using PlumoStudios::AgeGates::AgeGateBuilder;
+using PlumoStudios::AgeGates::eChallengeType;
+using Plumo::Telemetry::AgeGateTelemetry;
+
+bool PlumoNetworkHubAgeGate::Show(const CachedAd& cachedAd, ResultHandler closed, const TexturePtr& icon,
+                                  const std::string& title) {
+    AgeGateTelemetry::AddProperty(AgeGateTelemetry::EntryPoint, cachedAd.AdEntry.EntryPoint);
+    AgeGateTelemetry::AddProperty(AgeGateTelemetry::EntryPointDetails, cachedAd.EntryPointDetails());
+    const auto* screens = PlumoNetworkHubAdService::MorePlumoAdService();
+    m_Hub = screens ? screens->MorePlumoHub() : nullptr;
+    m_IsAboveHub = !PlumoNetworkHardwareSettings::IsPortrait();
+
+    AgeGateBuilder gate;
+    gate.ChallengeType = eChallengeType::EXIT_SHAPE_IMAGE;
+    gate.ChallengeParameters = {{"IMAGE_SHAPE_GATE", engine::Value::Record(icon)}, {"APP_NAME", title}};
+    if (cachedAd.HasUrl()) gate.ChallengeParameters.Set("EXTERNAL_URL", true);
+    if (m_IsAboveHub) gate.ChallengeParameters.Set("ShouldChangeLayer", true);
+    const auto self = shared_from_this(); // the gate's owner drops it with the result
+    gate.OnOpened([self] { self->OnOpened(); });
+    gate.OnClosed(std::move(closed));
+    gate.OnClosed([self](eResult result) { self->OnClosed(result); });
+    if (m_Hub) m_Hub->LendCameras(true);
+    if (!gate.ShowAgeGate()) {
+        if (m_Hub) m_Hub->LendCameras(false);
+        return false;
+    }
+    AgeGateTelemetry::OpenExitGate();
+    m_DurationTracker.Begin(false);
+    FlowManager& flow = FlowManager::Instance();
+    m_SavedAndroidBackButtonPressed = flow.OnBackButtonPressed();
+    flow.SetOnBackButtonPressed(nullptr);
+    return true;
+}
+
+void PlumoNetworkHubAgeGate::SetHubCameraEnabled(bool isEnabled) const {
+    if (!m_IsAboveHub && m_Hub && m_Hub->HubCamera()) m_Hub->HubCamera()->SetEnabled(isEnabled);
+}
+
+static void Close() { PlumoStudios::PlumoUI::TriggerCloseFlowAction(); }
+
+void PlumoNetworkHubAgeGate::OnOpened() {
+    SetHubCameraEnabled(false);
+    if (!IsHubShown()) DelayCall::ByOneFrame({&Close}); // it was dismissed while the gate was on its way
+}
+
+void PlumoNetworkHubAgeGate::OnClosed(eResult result) {
+    if (IsHubShown()) { // one that closed meanwhile has given everything back itself
+        m_Hub->LendCameras(false);
+        FlowManager::Instance().SetOnBackButtonPressed(m_SavedAndroidBackButtonPressed);
+    }
+    AgeGateTelemetry::AddProperty(AgeGateTelemetry::Duration,
+                                  std::to_string(int(m_DurationTracker.End(false))));
+    AgeGateTelemetry::AddProperty(AgeGateTelemetry::CloseReason, engine::NameOf(result));
+    AgeGateTelemetry::CloseExitGate();
+    SetHubCameraEnabled(true);
+}
+
+} // namespace Plumo::PlumoNetwork

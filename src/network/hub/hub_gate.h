@@ -1,0 +1,33 @@
+#pragma once
+// The question for grown-ups between the hub and the store, which shows the icon of the app that was tapped.
+#include "network/hub/hub_screen.h"
+#include "network/user/network_utilities.h"
+#include "shell/gates/gate_configuration.h"
+
+#include <functional>
+#include <memory>
+
+namespace Plumo::PlumoNetwork {
+
+using PlumoStudios::AgeGates::eResult;
+
+class PlumoNetworkHubAgeGate final : public std::enable_shared_from_this<PlumoNetworkHubAgeGate> {
+public:
+    using ResultHandler = std::function<void(eResult)>;
+    // False when the flow can't open it now: then nobody is told.
+    bool Show(const CachedAd& cachedAd, ResultHandler closed, const TexturePtr& icon,
+              const std::string& title);
+
+private:
+    void OnOpened();
+    void OnClosed(eResult result);
+    void SetHubCameraEnabled(bool isEnabled) const;
+    bool IsHubShown() const { return m_Hub && m_Hub->Self().IsActive(); }
+
+    DurationTracker m_DurationTracker;
+    engine::Ref<PlumoNetworkHubMorePlumo> m_Hub;
+    bool m_IsAboveHub = true; // drawn with it; else the hub makes room
+    engine::Callback<> m_SavedAndroidBackButtonPressed;
+};
+
+} // namespace Plumo::PlumoNetwork

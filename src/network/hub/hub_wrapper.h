@@ -1,0 +1,64 @@
+#pragma once
+// The house advertisements as the advertising knows them: a service, its configuration "PlumoNetworkHub", and a handler for
+// each attempt. They start once the data server has switched them on and everything that chooses their apps is known: a
+// campaign read earlier might offer what this country may not have.
+#include "ads/ad_handler.h"
+#include "network/hub/hub_screen.h"
+
+namespace Plumo::PlumoNetwork {
+
+using Advertisements::AdHandler;
+using Advertisements::AdWrapper;
+using Advertisements::AdWrapperConfiguration;
+
+enum class eHubTrigger { NONE, AUTOMATIC, HUB_BUTTON_TAPPED };
+ENUM_NAMES(eHubTrigger, NONE, AUTOMATIC, HUB_BUTTON_TAPPED)
+
+class PlumoNetworkHubConfiguration final : public AdWrapperConfiguration {
+public:
+    static constexpr const char* CONFIG_FILENAME = "PlumoNetworkHub";
+    std::string Key() const override { return CONFIG_FILENAME; }
+};
+
+class PlumoNetworkHubWrapper final : public AdWrapper {
+public:
+    static constexpr const char* MODULE_KEY = "PLUMONETWORKHUB";
+    inline static engine::PerRun<eHubTrigger> HubTrigger; // how the present hub came
+
+    static void Load() { RegisterService<PlumoNetworkHubWrapper>(MODULE_KEY); }
+    void Initialize() override;
+    std::optional<bool> IsInterstitialLoaded(const AdEntry& entry) override;
+    std::optional<bool> IsVideoAdLoaded(const AdEntry& entry) override { return IsInterstitialLoaded(entry); }
+    std::optional<bool> IsHubButtonAdLoaded(const AdEntry& entry) override;
+    bool IsAdsSDK() const override; // while a rewarded one is configured
+
+protected:
+    void CreateInstance() override;
+    std::shared_ptr<AdWrapperConfiguration> GetWrapperConfiguration() override;
+
+private:
+    void OnSDKInitializeComplete();
+    bool m_IsAdFeaturesInitialized = false;
+};
+
+class PlumoNetworkHubAdHandler final : public AdHandler {
+public:
+    static void Describe(engine::Type<PlumoNetworkHubAdHandler>& type) { type.Inherits<AdHandler>(); }
+    void OnEnable() override;
+    void OnDisable() override;
+
+protected:
+    void LoadInterstitialAd(const std::string& id) override;
+    void LoadVideoAd(const std::string& id) override { LoadInterstitialAd(id); }
+    void LoadHubButtonAd(const std::string& id) override;
+    void CallService() override;
+    void OnCallbackReceived(Advertisements::AdStatusListener& listener) override;
+
+private:
+    void OnAdStatusReceived(eAdvertisementServiceStatus status);
+    void OnDisplayed();
+    void OnDismissed();
+    bool IsOfHubButton() const { return AdType() == Advertisements::AdConfig::AdType::HubButton; }
+};
+
+} // namespace Plumo::PlumoNetwork
