@@ -371,6 +371,7 @@ TEST_F(VideoScreen, DoesWhatItsControlsSay) {
 
 TEST_F(VideoScreen, JumpsWhenTheFingerLeavesTheSlider) {
     m_Resource->m_UIControlsMask = VideoResources::eUIControlFlags::Slider;
+    m_Resource->m_UIControlsHideDelay = 0; // they stay
     PlumoVideoPlayer::TriggerVideoView(m_Resource.get(), {});
     m_Runtime.RunFor(0.5);
     PlayFingers(m_Runtime, "a+0,0 a-");
@@ -384,6 +385,7 @@ TEST_F(VideoScreen, JumpsWhenTheFingerLeavesTheSlider) {
     PlayFingers(m_Runtime, "a-");
     m_Runtime.RunFor(0.5);
     EXPECT_NEAR(film.Time(), film.GetFilm()->Length() / 2 + 0.5, 0.1);
+    EXPECT_EQ(Scenes::FindObject("Seek")->FindComponent<Renderer>()->GetAlpha(), 1);
 }
 
 // Whatever becomes of the film, the place in the flow that it belongs to leads on.

@@ -1,23 +1,25 @@
 #pragma once
-// A film in a picture frame, for the gallery; its button shows it on the whole screen.
+// A film in a picture frame, for the gallery. Its button lets it cover the whole screen, and puts it back.
+#include "engine/canvas/rect_transform.h"
 #include "engine/canvas/selectable.h"
-#include "video/player/plumo_video_player.h"
+#include "video/player/video_player_view.h"
 
 namespace Plumo {
 
 class FilmFrame final : public engine::Component {
 public:
     static void Describe(engine::Type<FilmFrame>& type);
-    void OnCreate() override;
+    void OnStart() override;
 
 private:
-    using VideoResource = PlumoStudios::Videos::VideoResource;
-    void ShowOnWholeScreen();
-    void GoOn(VideoResource*) { m_Player->Resume(); }
+    void ToggleWholeScreen();
 
+    engine::Ref<PlumoStudios::Videos::Views::VideoPlayerView> m_View;
+    engine::Ref<PlumoStudios::Videos::Output::Video::VideoTarget> m_Target;
+    engine::Ref<engine::RectTransform> m_Film, m_Screen;
     engine::Ref<engine::Button> m_Button;
-    engine::Ref<PlumoStudios::Videos::PlumoVideoPlayer> m_Player;
-    engine::Ref<VideoResource> m_Resource; // on the whole screen
+    engine::Vector2 m_OtherSize{0}, m_OtherPlace{0};
+    bool m_IsWhole = false;
 };
 
 } // namespace Plumo
