@@ -109,7 +109,8 @@ TEST_F(HubGame, AFilmPlaysAndTheGateStandsOverIt) {
             Play("back\nwait 1\nexpect text Second Bakery\n" // the close button isn't there yet
                  "tap Look\nview AGE_GATE 5\nwait 0.5\nanswer right\nview MAIN_MENU 5\n"
                  "expect log id=com.plumo.aaa\nwait 4\nback\nwait 0.5\n"
-                 "back\nview DIALOG_PROMPT 5\ntap CancelButton\nview MAIN_MENU 5\n",
+                 "expect sound Tobik_KT_MUS_TitleScreenNightAmbiance\nback\nview DIALOG_PROMPT 5\ntap "
+                 "CancelButton\nview MAIN_MENU 5\n",
                  std::string("--size ") + size);
         EXPECT_EQ(run.ExitCode, 0) << size << run.Output;
         std::filesystem::remove_all(m_Files.Folder() + "/data");
