@@ -25,14 +25,17 @@ protected:
         return RunGame("--data " + m_Files.Folder() + "/data --profile " + m_Files.Folder() +
                        "/profile.json --rehearse " + m_Files.Folder() + "/script.txt");
     }
-    // The names of what was reported since the hub opened.
-    std::vector<std::string> Events() const {
+    // The names of what was reported, from one of them to the end of the advertisement. What tells about the A/B tests
+    // comes with the server's answers.
+    std::vector<std::string> Events(const char* first = "OpenInterstitial") const {
         std::ifstream file(m_Files.Folder() + "/data/Analytics/events.jsonl");
         std::vector<std::string> names;
         for (std::string line; std::getline(file, line);) {
             const engine::Value event = PlumoJson::jsonDecode(line);
             const std::string name = event["name"].ToText();
-            if (event["call"].Is("logEvent") && (!names.empty() || name == "OpenInterstitial"))
+            if (!names.empty() && names.back() == "CompleteAd") break;
+            if (event["call"].Is("logEvent") && name != "ABTest_DetailsSent" &&
+                (!names.empty() || name == first))
                 names.push_back(name);
         }
         return names;
@@ -79,6 +82,31 @@ TEST_F(HubGame, HoweverItEndsTheGameGoesOnAsBefore) {
         EXPECT_EQ(run.ExitCode, 0) << end << run.Output;
         std::filesystem::remove_all(m_Files.Folder() + "/data");
     }
+}
+
+TEST_F(HubGame, TheButtonOpensTheHubAndIsThereAgain) {
+    const std::string button = "HubButton(Clone)/Panel/Button";
+    const GameRun run =
+        Play("tap Corner/CloseButton\nwait 3\ntap " + button +
+             "\nwait 1\ntap 279,502\nview AGE_GATE 5\nwait 0.5\nanswer right\nview MAIN_MENU 5\n"
+             "tap Corner/CloseButton\nwait 2\ntap " +
+             button +
+             "\nwait 1\nback\nwait 2\n"
+             "tap PlayButton\nview PLAY_MENU 30\nwait 7\ntap " +
+             button +
+             "\nwait 1\nnetwork off\nwait 1\n"
+             "choose\nplay\n");
+    EXPECT_EQ(run.ExitCode, 0) << run.Output;
+    const std::string place = ".HUBBUTTON.MAINMENUHUBBUTTON.PLUMONETWORKHUB", hub = ".PLUMONETWORKHUB";
+    EXPECT_THAT(Events("DisplayPLNButton"),
+                testing::ElementsAre("DisplayPLNButton", "PlumoNetworkHubButton.ButtonServed",
+                                     "PlumoNetworkHubButton.ButtonTapped", "PlumoNetworkHubButton.AAA_Tapped",
+                                     "ADDISPLAYREQUEST" + place, "ADDISPLAYREQUEST", "StartAd" + place,
+                                     "StartAd" + hub, "StartAd", "ADIMPRESSION" + place, "ADIMPRESSION" + hub,
+                                     "ADIMPRESSION", "OpenHub", "TapCTAPLNHub", "OpenExitGate",
+                                     "AgeGate.EXIT_SHAPE_IMAGE.Open", "AttemptGate", "AgeGate", "DEBUG",
+                                     "CloseExitGate", "CloseHub", "CompleteAd" + place, "CompleteAd" + hub,
+                                     "CompleteAd"));
 }
 
 TEST_F(HubGame, WithoutDocumentsNothingOfItIsThere) {
