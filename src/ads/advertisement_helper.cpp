@@ -75,7 +75,8 @@ bool IsConfigured(const AdService& service) {
 
 // Puts a question to the service at work. Only its first answer counts, and only while nothing else was asked; a service
 // that fails says no.
-template <class Question> void Ask(void (*onAnswer)(bool), Question question) {
+template <class Question>
+void Ask(eAdvertisementServiceStatus status, void (*onAnswer)(bool), Question question) {
     const int number = ++s.Question;
     const engine::Callback<bool> answer(s.Service.get(), [number, onAnswer](bool success) {
         if (number != s.Question) return;
@@ -83,7 +84,11 @@ template <class Question> void Ask(void (*onAnswer)(bool), Question question) {
         onAnswer(success);
     });
     const std::shared_ptr<AdService> service = s.Service;
-    if (!Guarded(service->ServiceName(), [&] { question(service->Advertisement(), answer); })) answer(false);
+    const bool isAsked = Guarded(service->ServiceName(), [&] {
+        service->Listener().SendServiceStatus(status);
+        question(service->Advertisement(), answer);
+    });
+    if (!isAsked) answer(false);
 }
 
 void ProcessQueue();
@@ -137,10 +142,10 @@ void CacheAdvertisement() {
         if (!TakeNextService()) return OnPreloaded(false);
         if (s.Request->Type == eRequest::PRELOAD_REWARD_AD && !s.Service->Advertisement().IsAdsSDK())
             continue;
-        s.Service->Listener().SendServiceStatus(AD_CACHE_REQUESTED);
-        return Ask(&OnPreloaded, [location = s.Request->Location](AdWrapper& wrapper, const auto& answer) {
-            wrapper.PreloadAdvertisement(location, "", 0, answer);
-        });
+        return Ask(AD_CACHE_REQUESTED, &OnPreloaded,
+                   [location = s.Request->Location](AdWrapper& wrapper, const auto& answer) {
+                       wrapper.PreloadAdvertisement(location, "", 0, answer);
+                   });
     }
     EndRequest();
     ProcessQueue();
@@ -193,8 +198,7 @@ void ShowNext() {
     do {
         if (s.Names.empty() || !IsViewStillThere() || (isAllowed && !isAllowed())) return FailShow();
     } while (!TakeNextService());
-    s.Service->Listener().SendServiceStatus(AD_DISPLAY_REQUESTED);
-    Ask(&OnShown, [request = *s.Request](AdWrapper& wrapper, const auto& answer) {
+    Ask(AD_DISPLAY_REQUESTED, &OnShown, [request = *s.Request](AdWrapper& wrapper, const auto& answer) {
         if (request.IgnoreTimers)
             wrapper.ShowAd(request.Location, request.RewardValue, answer);
         else

@@ -140,6 +140,7 @@ TEST(CloudSavingTest, NothingThatIsHereIsTakenBack) {
         engine::Runtime runtime;
         SaveManager::Instance().AddEncryptedKey("star1");
         SaveManager::Instance().Save("star1", 1);
+        SaveManager::Instance().Save("name", "Tobik");
         runtime.Frame();
     }
     device.Run(
@@ -153,6 +154,7 @@ TEST(CloudSavingTest, NothingThatIsHereIsTakenBack) {
                 EXPECT_EQ(saved.Load(star, 0), 1) << star;
                 EXPECT_EQ(accounts.Value(id, star), "1") << star;
             }
+            EXPECT_EQ(accounts.Value(id, "name"), "Tobik") << "the service didn't know it";
             EXPECT_FALSE(saved.Load("FirstLaunch", true)) << "nobody asked for it";
         });
 }

@@ -3,6 +3,7 @@
 #include "engine/objects/random.h"
 #include "engine/objects/scenes.h"
 #include "engine/picture/camera.h"
+#include "engine/picture/collider.h"
 #include "pack.h"
 #include "presentation/fingers.h"
 #include "presentation/scrolling/item_container.h"
@@ -87,7 +88,7 @@ protected:
     }
     std::string Play(const std::string& fingers) {
         PlayFingers(m_Runtime, fingers);
-        return m_Witness->Take();
+        return m_Witness ? m_Witness->Take() : "";
     }
     float PlaceOf(int item) const {
         const int index = m_Carousel->GetItemContainerIndex(item);
@@ -256,4 +257,150 @@ TEST_F(ScrollingTest, OnlyATapOnAListAtRestIsATap) {
     m_Runtime.Frames(30);
     EXPECT_EQ(where(), before);
     EXPECT_TRUE(fires("a+" + std::to_string(int(before)) + ",0 a-"));
+}
+
+// --- The list
+
+TEST_F(ScrollingTest, EntriesStandInTheOrderOfTheirNames) {
+    m_Pack.Write("scenes/Names.json",
+                 R"({"objects": [{"name": "List", "components": [{"type": "ScrollData"}], "children": [
+        {"name": "B", "components": [{"type": "ScrollDataItem", "m_ItemId": "b", "m_ToBeDisplayed": "./Look", "m_HighlightItem": "./Light"}],
+         "children": [{"name": "Look"}, {"name": "Light"}]},
+        {"name": "a", "components": [{"type": "ScrollDataItem", "m_ItemId": "a"}]},
+        {"name": "Éva", "components": [{"type": "ScrollDataItem", "m_ItemId": "eva"}]},
+        {"name": "C", "components": [{"type": "ScrollDataItem", "m_ItemId": "c"}]}, {"name": "f", "components": [{"type": "ScrollDataItem", "m_ItemId": "f"}]}]}]})");
+    Scenes::Load("Names", eSceneMode::SINGLE);
+    auto& list = *Scenes::FindObject("List")->FindComponent<ScrollData>();
+    const auto order = [&] {
+        std::string ids;
+        for (const auto& item : list.ComponentList()) ids += item->ItemId() + " ";
+        return ids;
+    };
+    const auto item = [&](const char* id) { return list.GetScrollDataItemItemByItemId(id); };
+    EXPECT_EQ(order(), "a b c eva f ");
+    list.InsertBefore(item("f"), item("b")); // a move keeps the entry
+    list.InsertAfter(item("a"), item("c"));
+    EXPECT_EQ(order(), "f b c a eva ");
+    list.InsertBefore(item("f"), nullptr);
+    EXPECT_EQ(order(), "b c a eva f ");
+
+    SceneObject& look = *item("b")->m_ToBeDisplayed;
+    EXPECT_FALSE(look.IsActive());
+    list.HighlightItem("b"); // not seen yet
+    list.SetComponentVisible(item("b"), true);
+    EXPECT_TRUE(item("b")->GetHighlightItem()->IsActive());
+    list.HighlightItem("a");
+    EXPECT_FALSE(item("b")->ItemIsHighlighted());
+}
+
+TEST_F(ScrollingTest, ACarouselHasAsManySlotsAsItNeeds) {
+    Load(3, "");
+    EXPECT_EQ(m_Carousel->ContainerCount(), 3);
+    EXPECT_FALSE(m_Carousel->IsScrollable());
+    // Spread evenly from edge to edge.
+    const auto first = m_Carousel->ExtentOf(*m_Carousel->Container(0)),
+               last = m_Carousel->ExtentOf(*m_Carousel->Container(2));
+    EXPECT_NEAR(first.Begin - m_Carousel->Clipping().Begin, m_Carousel->Clipping().End - last.End, CLOSE);
+    const float place = PlaceOf(0);
+    m_Carousel->SnapToItem(2);
+    m_Carousel->ScrollTo(500, 2, true, false);
+    Play("a+0,0 a>200,0 a- a+0,300");
+    EXPECT_EQ(PlaceOf(0), place);
+
+    Load(12, R"(, "m_IsLoopable": true)");
+    m_Carousel->SnapToItem(10);
+    EXPECT_EQ(m_Carousel->ContainerCount(), 10);
+    EXPECT_EQ(m_Carousel->ScrollItemReferenceIndex(3), 1);
+    LogLines log;
+    m_Carousel->ScrollTo(500, "nobody", true, false);
+    m_Carousel->SnapToItem("nobody");
+    EXPECT_EQ(log.Take(), "warning: Invalid index to scroll to\n"
+                          "warning: SnapToItem: Invalid index to snap to, requested name was: nobody\n");
+}
+
+TEST_F(ScrollingTest, ObserversHearADragInOrder) {
+    Load(25, R"(, "m_SnapItems": true, "m_SnapSpeed": 900, "m_IsLoopable": true)");
+    Play("a+0,300 a>-150,300");
+    EXPECT_EQ(Play("a-"), "start");
+    m_Runtime.RunFor(1);
+    EXPECT_EQ(m_Witness->Take(), "snap 3, finish");
+    m_Carousel->ScrollToNext();
+    m_Runtime.RunFor(1);
+    EXPECT_EQ(m_Witness->Take(), "start, select 4, snap 4, finish");
+    m_Carousel->ScrollTo(900, 4, true, false); // is there
+    EXPECT_EQ(m_Witness->Take(), "");
+}
+
+// One entry a gesture, whatever its length; at the ends it comes back.
+TEST_F(ScrollingTest, ASwipeBringsOneEntry) {
+    Load(
+        8,
+        R"(, "m_ScrollBehaviourType": "ONESLIDE", "m_AreLimitItemsCentered": true, "m_SnapItems": true, "m_FirstItemAtBegin": false)");
+    const struct {
+        const char* Fingers;
+        int Selected;
+    } cases[] = {{"a+0,300 a>60,300 a-", 0},
+                 {"a+0,300 a>-60,300 a-", 1},
+                 {"a+0,300 a>-20,300 a>-21,300 a>-22,300 a>-23,300 a-", 1},
+                 {"a+0,300 a>60,300 a-", 0},
+                 {"a+0,300 a>70,300 a>71,300 a>72,300 a>73,300 a-", 0}};
+    for (const auto& c : cases) {
+        Play(c.Fingers);
+        m_Runtime.RunFor(1);
+        EXPECT_EQ(m_Carousel->GetSelectedComponentIndex(), c.Selected) << c.Fingers;
+        EXPECT_NEAR(m_Carousel->FromCenter(m_Carousel->SelectedIndex()), 0, CLOSE) << c.Fingers;
+    }
+}
+
+// --- A window on a column
+
+TEST_F(ScrollingTest, AWindowShowsAColumnFromEndToEnd) {
+    m_Pack.Write(
+        "scenes/Window.json",
+        R"({"objects": [{"name": "Camera", "id": "camera", "position": [0, 0, -500], "components": [{"type": "Camera"}]},
+        {"name": "TouchManager", "components": [{"type": "TouchManager", "m_Cameras": ["camera"]}]},
+        {"name": "Window", "components": [{"type": "BoxCollider", "m_Size": [400, 400, 1]},
+          {"type": "ScrollableView", "m_ScrollingObject": "column", "m_ButtonsToCancelOnMove": ["button"]}]},
+        {"name": "Column", "id": "column", "components": [{"type": "BoxCollider", "m_Center": [0, 50, 0], "m_Size": [400, 1000, 1]}], "children": [
+          {"name": "Button", "id": "button", "position": [0, 200], "components": [{"type": "BoxCollider", "m_Size": [80, 80, 1]}, {"type": "UIButton"}]}]}]})");
+    Scenes::Load("Window", eSceneMode::SINGLE);
+    m_Runtime.Frames(2);
+    SceneObject& column = *Scenes::FindObject("Column");
+    const auto y = [&] { return column.Position().y; };
+    int fires = 0;
+    column.FindInChildren<UIButton>()->ButtonFiredResponse.Add(Callback<>(&column, [&] { ++fires; }));
+    constexpr float TOP = -350, BOTTOM = 250;
+    EXPECT_EQ(y(), TOP);
+    Play("a+0,-150 a-");
+    EXPECT_EQ(fires, 1);
+    Play("a+0,-150 a>0,-130 a>0,-20"); // the first step only begins the drag
+    EXPECT_NEAR(y(), TOP + 110, CLOSE);
+    Play("a>0,-300");
+    EXPECT_EQ(y(), TOP);
+    Play("a>0,-200");
+    m_Runtime.Frames(10); // a finger that rests lets nothing fly
+    Play("a-");
+    m_Runtime.RunFor(1);
+    EXPECT_NEAR(y(), TOP + 100, CLOSE);
+    EXPECT_EQ(fires, 1);
+    for (const int rate : {30, 60, 120}) {
+        Clock::SetFrameLength(1.0 / rate);
+        const float before = y();
+        Play("a+0,-100 a>0,-80 a>0,-60 a-");
+        m_Runtime.RunFor(1);
+        EXPECT_NEAR(y() - before, 20 + 112.5f, 0.1f) << rate;
+    }
+    Play("a+0,-100 a>0,-80 a>0,-20 a- a+0,100 a-"); // caught above the button
+    EXPECT_EQ(fires, 1);
+    Play("a+0,-180 a>0,-160 a>0,350 a-");
+    EXPECT_EQ(y(), BOTTOM);
+    Play("a+0,300"); // outside of the window there is nothing
+    Play("a-");
+    EXPECT_EQ(fires, 1);
+    column.FindComponent<BoxCollider>()->SetBox({0, 0, 0}, {400, 300, 1}); // fits now, and stays at the top
+    m_Runtime.Frames(2);
+    EXPECT_EQ(y(), 50);
+    Play("a+0,0 a>0,-50 a>0,-90 a-");
+    EXPECT_EQ(y(), 50);
+    Clock::SetFrameLength(0);
 }

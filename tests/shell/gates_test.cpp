@@ -7,8 +7,11 @@
 #include "engine/objects/scenes.h"
 #include "engine/picture/text_mesh.h"
 #include "pack.h"
+#include "persistence/installation.h"
+#include "services/telemetry/plumo_telemetry.h"
 #include "shell/gates/age_gate_view.h"
 #include "shell/gates/challenges.h"
+#include "shell/gates/gate_results.h"
 #include "shell/gates/legacy_gates.h"
 
 #include <gtest/gtest.h>
@@ -139,4 +142,22 @@ TEST(Gates, StandInScenesOfSprites) {
     const auto& six = engine::Instantiate(*engine::Resources::Load<engine::Template>("Six"));
     const std::string& digits = six.FindComponent<AgeGate>()->Challenge()->Prompt;
     EXPECT_EQ(std::ranges::count(digits, ','), 5) << digits;
+}
+
+TEST(Gates, ReportTheFirstAgeOnce) {
+    Installation installation;
+    installation.Run([](Plumo::SaveManager&) {
+        std::string events;
+        using PlumoStudios::Telemetry::PlumoTelemetry;
+        const auto owner = std::make_shared<engine::Object>();
+        PlumoTelemetry::EventReported.Add({owner.get(), [&](std::string_view event, std::string_view) {
+                                               events += std::string(event) + " ";
+                                           }});
+        TelemetryEvents::LogResult("AgeGate", "", eChallengeType::SHAPE, eResult::CANCELLED, 0);
+        EXPECT_EQ(std::exchange(events, ""), "AgeGate.SHAPE.Closed AgeGate ");
+        TelemetryEvents::LogResult("Shop", "", eChallengeType::AGE, eResult::SUCCESS, 1, "Menu");
+        EXPECT_EQ(std::exchange(events, ""), "Menu.AgeGate.AGE.Success Shop MixedGate.UnderAge MixedGate ");
+        TelemetryEvents::LogResult("Shop", "", eChallengeType::AGE, eResult::SUCCESS, 1, "Menu");
+        EXPECT_EQ(events, "Menu.AgeGate.AGE.Success Shop ");
+    });
 }

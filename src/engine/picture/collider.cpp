@@ -269,8 +269,9 @@ Vector2 PolygonCollider2D::Shape(Outline& outline) const {
 
 // --- All of them
 
-std::vector<ColliderHit> Colliders::HitsOf(const Ray& ray, LayerMask layers) {
-    std::vector<ColliderHit> hits;
+const std::vector<ColliderHit>& Colliders::HitsOf(const Ray& ray, LayerMask layers) {
+    static std::vector<ColliderHit> hits;
+    hits.clear();
     for (Collider* collider : s_Colliders) {
         if (collider->Is2D() || !IsAsked(*collider, layers)) continue;
         if (const auto distance = collider->HitBy(ray)) hits.push_back({collider, *distance});
@@ -279,8 +280,9 @@ std::vector<ColliderHit> Colliders::HitsOf(const Ray& ray, LayerMask layers) {
     return hits;
 }
 
-std::vector<Collider2D*> Colliders::Over(Vector2 point, LayerMask layers) {
-    std::vector<Collider2D*> found;
+const std::vector<Collider2D*>& Colliders::Over(Vector2 point, LayerMask layers) {
+    static std::vector<Collider2D*> found;
+    found.clear();
     for (Collider* collider : s_Colliders)
         if (collider->Is2D() && IsAsked(*collider, layers) && collider->Contains(point))
             found.push_back(static_cast<Collider2D*>(collider));
@@ -290,8 +292,9 @@ std::vector<Collider2D*> Colliders::Over(Vector2 point, LayerMask layers) {
     return found;
 }
 
-std::vector<ColliderHit> Colliders::Sweep(Vector3 from, float radius, LayerMask layers) {
-    std::vector<ColliderHit> hits;
+const std::vector<ColliderHit>& Colliders::Sweep(Vector3 from, float radius, LayerMask layers) {
+    static std::vector<ColliderHit> hits;
+    hits.clear();
     for (Collider* collider : s_Colliders) {
         if (collider->Is2D() || !IsAsked(*collider, layers)) continue;
         const Bounds& bounds = collider->WorldBounds();

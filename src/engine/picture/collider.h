@@ -187,15 +187,15 @@ struct ColliderHit {
     float Distance; // along the way
 };
 
-// Questions to all colliders of some layers; never to the ignored one.
+// Questions to all colliders of some layers; never to the ignored one. An answer holds until the next question.
 class Colliders {
 public:
     // All 3D ones that a ray meets, nearest first.
-    static std::vector<ColliderHit> HitsOf(const Ray& ray, LayerMask layers = {});
+    static const std::vector<ColliderHit>& HitsOf(const Ray& ray, LayerMask layers = {});
     // All 2D ones over a point, nearest (smallest z) first.
-    static std::vector<Collider2D*> Over(Vector2 worldPoint, LayerMask layers = {});
+    static const std::vector<Collider2D*>& Over(Vector2 worldPoint, LayerMask layers = {});
     // All 3D ones that a ball meets on its way along +z, nearest first.
-    static std::vector<ColliderHit> Sweep(Vector3 from, float radius, LayerMask layers = {});
+    static const std::vector<ColliderHit>& Sweep(Vector3 from, float radius, LayerMask layers = {});
 
     static void Report(); // called by the loop
 };

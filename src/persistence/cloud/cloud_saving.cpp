@@ -444,6 +444,7 @@ void CloudSaving::OnRead(const TableKey& reply) {
     m_ReadingData = false;
     TableKey& table = m_CloudKeys[m_TableToRead++];
     for (const KeyValue& answer : reply.SaveKeys) TakeValue(table, answer);
+    QueueOwn(table.TableName, [&](const std::string& key) { return !reply.ContainsKey(key); });
     ReadCloudData();
 }
 
@@ -464,6 +465,8 @@ void CloudSaving::TakeValue(TableKey& table, const KeyValue& answer) {
                                          "type for key: {0} and its type: {1}",
                                          answer.KeyName, answer.Type);
     const std::string& key = taken.KeyName;
+    const TableKey* sent = Find(m_SentKeys, table.TableName);
+    if (sent && sent->ContainsKey(key)) return; // a newer value is on its way
     const TableKey* waiting = Find(m_KeysToSend, table.TableName);
     const KeyValue* change = waiting ? waiting->GetKeyValue(key) : nullptr;
     if (change) {
@@ -521,20 +524,24 @@ void CloudSaving::ForceSyncLocalData(bool sendExistingRemoteData) {
     }
 }
 
-// What this device never had is no value: sent in the place of another device's, it would take that away.
 void CloudSaving::SyncTable(const std::string& tableName, const TableKey* reply) {
+    QueueOwn(tableName, [&](const std::string& key) { return !reply || reply->ContainsKey(key); });
+    Saved().Save(FORCE_SYNC_REQUESTED_SAVE_KEY, false);
+    SendIfFull();
+}
+
+// What this device never had is no value: sent in the place of another device's, it would take that away.
+void CloudSaving::QueueOwn(const std::string& tableName,
+                           const std::function<bool(const std::string& key)>& isWanted) {
     for (const KeyValue& entry : std::vector(Declared(tableName)->SaveKeys)) {
         const std::string& key = entry.KeyName;
         const TableKey* waiting = Find(m_KeysToSend, tableName);
-        if (entry.IsWildcard || (reply && !reply->ContainsKey(key)) ||
-            (waiting && waiting->ContainsKey(key)) || !HasValue(key))
+        if (entry.IsWildcard || (waiting && waiting->ContainsKey(key)) || !isWanted(key) || !HasValue(key))
             continue;
         KeyValue& known = *Declared(tableName)->GetKeyValue(key);
         known.ForceSend = true;
         Queue(tableName, known, std::string(known.Value));
     }
-    Saved().Save(FORCE_SYNC_REQUESTED_SAVE_KEY, false);
-    SendIfFull();
 }
 
 } // namespace com::plumo::saving::cloud

@@ -5,8 +5,8 @@
 // What must hold, whatever fails on the way:
 // - The service ends with the last values. A key is marked as unsent from its change until the service has confirmed it,
 //   and what is marked goes out again at the next start. One update of a table is under way at a time, so none overtakes.
-// - Nothing is taken back. The first read of an installation fills in what this device lacks; a change made here that waits
-//   to be sent stands against it, and so does any value against an empty one.
+// - Nothing is taken back. The first read of an installation fills in what this device lacks, and the service learns what it
+//   lacks itself; a change made here that waits to be sent stands against it, and so does any value against an empty one.
 // - A server in trouble is left alone: after a few tries, or at once when it says so, until the next start.
 //
 // Nothing happens before the configuration "CloudSaving" has come from the data server in this run.
@@ -15,6 +15,7 @@
 #include "persistence/cloud/table_key.h"
 
 #include <cstdint>
+#include <functional>
 #include <memory>
 #include <string>
 #include <vector>
@@ -132,6 +133,7 @@ private:
     void OnReadError(const CloudRequestError& error);
     void TakeValue(TableKey& table, const KeyValue& answer);
     void SyncTable(const std::string& tableName, const TableKey* reply);
+    void QueueOwn(const std::string& tableName, const std::function<bool(const std::string& key)>& isWanted);
 
     std::string m_Url;
     std::shared_ptr<CloudConfiguration> m_Configuration;

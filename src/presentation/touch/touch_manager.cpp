@@ -50,12 +50,15 @@ static engine::Ray TextureRay(const engine::Camera& camera, engine::Vector2 posi
     return {camera.Self().ToWorld(local), camera.Forward()};
 }
 
-std::vector<sTouchHit> TouchManager::GetTouchHits(const TouchEvent& evt) const {
-    std::vector<sTouchHit> hits;
+void TouchManager::GetTouchHits(const TouchEvent& evt, std::vector<sTouchHit>& hits) const {
+    hits.clear();
     const auto add = [&](const engine::Collider& collider, float distance) {
         engine::SceneObject& object = collider.Self();
-        if (const TouchHandler* handler = FindHandler(object))
-            hits.push_back({&object, distance, evt.fingerId, handler->m_Priority});
+        const TouchHandler* handler = FindHandler(object);
+        if (!handler) return;
+        const sTouchHit hit{&object, distance, evt.fingerId, handler->m_Priority};
+        const auto isEarlier = [](const sTouchHit& a, const sTouchHit& b) { return a.CompareTo(b) < 0; };
+        hits.insert(std::upper_bound(hits.begin(), hits.end(), hit, isEarlier), hit);
     };
     for (const auto& reference : m_Cameras) {
         const engine::Camera* camera = reference.Get();
@@ -74,9 +77,6 @@ std::vector<sTouchHit> TouchManager::GetTouchHits(const TouchEvent& evt) const {
         for (const engine::Collider2D* collider : engine::Colliders::Over(point, layers))
             add(*collider, collider->Self().Position().z - plane);
     }
-    std::stable_sort(hits.begin(), hits.end(),
-                     [](const sTouchHit& a, const sTouchHit& b) { return a.CompareTo(b) < 0; });
-    return hits;
 }
 
 const std::vector<sTouchHit>& TouchManager::GetRaycastHitsList(int fingerId) const {
@@ -242,7 +242,8 @@ void TouchManager::HandleTouchEvent(const TouchEvent& evt) {
 }
 
 void TouchManager::OfferFinger(const TouchEvent& evt) {
-    const auto& found = m_PreviousTouchHits[evt.fingerId] = GetTouchHits(evt);
+    auto& found = m_PreviousTouchHits[evt.fingerId];
+    GetTouchHits(evt, found);
     if (found.empty()) return;
     for (const sTouchHit& hit : SortTouchHitsToBeProcessed(found)) {
         const engine::SceneObject* object = hit.m_ColliderTransform.Get();
@@ -264,7 +265,7 @@ void TouchManager::TellClaimers(const TouchEvent& evt) {
         const engine::Ref<TouchHandler> handler = m_ActiveTouchHandlers[i];
         if (!handler || !handler->m_OwnerId || !handler->Claims(evt.fingerId)) continue;
         if (evt.phase == TouchPhase::Moved) {
-            m_PreviousTouchHits[evt.fingerId] = GetTouchHits(evt); // an earlier claimer may have moved things
+            GetTouchHits(evt, m_PreviousTouchHits[evt.fingerId]); // an earlier claimer may have moved things
             handler->TouchMoved(evt);
             continue;
         }

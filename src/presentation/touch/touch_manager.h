@@ -98,7 +98,7 @@ private:
     void OfferFinger(const TouchEvent& evt);
     void TellClaimers(const TouchEvent& evt);
     void DropInactive();
-    std::vector<sTouchHit> GetTouchHits(const TouchEvent& evt) const;
+    void GetTouchHits(const TouchEvent& evt, std::vector<sTouchHit>& hits) const; // in place of what was there
     TouchHandler* FindHandler(const engine::SceneObject& owner) const;
     bool IsOnScreen(engine::Vector2 position) const;
     bool IsAllowed(const TouchHandler& handler) const;

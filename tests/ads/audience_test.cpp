@@ -1,0 +1,107 @@
+// Whom advertisements are for: the player's age, the country, and what is forgotten in another one. And what the documents of
+// the two configurations may hold.
+#include "ads/advertisement_configuration.h"
+#include "ads/colour_network.h"
+#include "engine/objects/clock.h"
+#include "persistence/json_file.h"
+#include "services/configuration/data_server_cache.h"
+
+#include <gmock/gmock.h>
+
+using namespace Plumo::Advertisements;
+using Plumo::SaveManager;
+using PlumoStudios::DataServerClientModule::DataServerClientLocale;
+
+namespace {
+class Audience : public Advertising {};
+} // namespace
+
+TEST_F(Audience, GrowsUp) {
+    Start(R"("ChallengeType": "AGE", "CanToggleAdvertisement": true)", "");
+    SaveManager& saved = SaveManager::Instance();
+    EXPECT_TRUE(AdvertisementHelper::IsUnderage()) << "who never told is a child";
+    for (const auto& [year, isUnderage] : {std::pair{2012, false}, {2013, true}, {1985, false}}) {
+        saved.Save("BIRTHYEAR", year);
+        AdvertisementHelper::UpdateUnderageStatus();
+        EXPECT_EQ(saved.Load("UNDERAGE", !isUnderage), isUnderage) << year;
+        EXPECT_EQ(AdvertisementHelper::CanToggleAdvertisement(), !isUnderage) << year;
+    }
+}
+
+TEST_F(Audience, IsAskedAnewInAnotherCountry) {
+    Start("", "");
+    SaveManager& saved = SaveManager::Instance();
+    const auto kept = [&](const char* country) {
+        saved.Save("BIRTHYEAR", 1985);
+        saved.Save("UNDERAGE", false);
+        AdvertisementHelper::CheckCountryChange(country);
+        EXPECT_EQ(saved.ContainsKey("BIRTHYEAR"), saved.ContainsKey("UNDERAGE"));
+        return saved.ContainsKey("BIRTHYEAR");
+    };
+    EXPECT_TRUE(kept("US")) << "the first one";
+    EXPECT_TRUE(kept("XX"));
+    EXPECT_TRUE(kept(""));
+    EXPECT_TRUE(kept("US"));
+    EXPECT_FALSE(kept("CA"));
+    EXPECT_TRUE(kept("CA")) << "once";
+}
+
+TEST_F(Audience, MeetsTheGateByCountry) {
+    Start("", "");
+    const struct {
+        const char *Filters, *Country;
+        bool IsAsked;
+    } CASES[] = {
+        {R"({})", "FR", true},
+        {R"({"EnabledMixedAudienceAgeGate": {"Countries": ["US"]}, "DisabledMixedAudienceAgeGate": {"Countries": ["US"]}})",
+         "US", true},
+        {R"({"EnabledMixedAudienceAgeGate": {"Countries": ["US"]}})", "FR", false},
+        {R"({"DisabledMixedAudienceAgeGate": {"Countries": ["US"]}})", "US", false},
+        {R"({"DisabledMixedAudienceAgeGate": {"Countries": ["US"]}})", "FR", true},
+        {R"({"EnabledMixedAudienceAgeGate": 7, "DisabledMixedAudienceAgeGate": {"Countries": "US"}})", "US",
+         true},
+    };
+    for (const auto& c : CASES) {
+        DataServerClientLocale::Instance().SetCountryCode(c.Country);
+        m_Server.Answer("AdvertisementHelper", std::string(R"({"FilterActions": )") + c.Filters + "}");
+        EXPECT_EQ(AdvertisementHelper::IsAdvertisementMixedAudienceGateEnabledByCountry(), c.IsAsked)
+            << c.Filters << " in " << c.Country;
+    }
+}
+
+TEST_F(Audience, IsSparedWhatADocumentGetsWrong) {
+    Start("", "");
+    const AdvertisementHelperConfiguration& helper = AdvertisementHelper::Configuration();
+    EXPECT_FALSE(helper.Enabled);
+    EXPECT_THAT(helper.AdServices, testing::IsEmpty());
+    m_Server.Answer("AdvertisementHelper",
+                    R"({"Enabled": true, "ListOfAdServices": ["Colour"], "PriorityType": "random",
+        "CooldownIntervals": {"3": 45, "abc": 10}, "AdulthoodAge": "old", "ConditionalLocations": [7, {"ServicesToCheck": ["a"]}]})");
+    EXPECT_THAT(helper.AdServices, testing::ElementsAre("COLOUR"));
+    EXPECT_EQ(helper.AdPriorityType, AdvertisementHelperConfiguration::PriorityType::WATERFALL);
+    EXPECT_EQ(helper.SecondsBetweenInterstitials, 10);
+    EXPECT_EQ(helper.TimedAdInterval, 70);
+    EXPECT_EQ(helper.AdulthoodAge, 14);
+    EXPECT_THAT(helper.ConditionalLocations.at(1).ServicesToCheck, testing::ElementsAre("A"));
+
+    const AdWrapperConfiguration& network =
+        *AdvertisementHelper::GetAdWrapper<colour::Wrapper>()->Configuration();
+    m_Server.Answer(
+        "COLOUR",
+        R"({"Enabled": true, "IgnoreTimeLocations": ["Payoff"], "Locations": [{"Id": 12, "Priority": "",
+        "PaidFrequency": 2.5, "MaxAdsPerDay": "3", "EntryPoint": "Mine"}, 5]})");
+    ASSERT_EQ(network.Locations.size(), 2u);
+    AdConfig::AdEntry entry;
+    entry.PaidFrequency = 2; // halves go to the even neighbour
+    entry.MaxAdsPerDay = 3;
+    entry.EntryPoint = "Interstitial";
+    EXPECT_EQ(network.Locations.front(), entry);
+    EXPECT_EQ(AdConfig::AdEntry::FromHashtable(entry.ToHashtable()).MaxAdsPerDay, 3);
+
+    m_Server.Answer("COLOUR", R"({"Enabled": false, "Locations": [{"Enabled": "yes"}]})");
+    EXPECT_FALSE(network.Enabled);
+    EXPECT_EQ(network.Locations.size(), 2u) << "a broken list changes nothing";
+    m_Server.Answer("COLOUR", R"({"Enabled": true, "Locations": null})");
+    EXPECT_EQ(network.Locations, std::vector{AdConfig::AdEntry()});
+    EXPECT_THAT(network.IgnoreTimeLocations, testing::ElementsAre("Payoff"));
+}
