@@ -126,7 +126,7 @@ void CrossPromoItem::AskGrownUp(const std::string& title, const std::string& ico
     gate.ChallengeType = PlumoStudios::AgeGates::eChallengeType::EXIT_SHAPE_IMAGE;
     gate.ChallengeParameters = {{"APP_NAME", title},
                                 {"MESSAGE_DISPLAY_DELAY_DURATION", configuration.AgeGateMessageDisplayDelay}};
-    if (configuration.ShowAgeGateImage)
+    if (configuration.ShowAgeGateImage && m_Icon)
         gate.ChallengeParameters.Set("IMAGE_SHAPE_GATE", engine::Value::Record(m_Icon));
     gate.FlowParameters = {{"AGE_GATE_FIRING_LOCATION", location}};
     gate.OnSucceeded([=] {
