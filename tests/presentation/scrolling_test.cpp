@@ -16,6 +16,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <numeric>
 #include <sstream>
 
 using namespace engine;
@@ -208,30 +209,33 @@ TEST_F(ScrollingTest, WhateverFingersDoTheListStaysWhole) {
 
 // The same flick at 30, 60 and 120 frames a second.
 TEST_F(ScrollingTest, AFlickRunsEquallyFarAtAnyFrameRate) {
+    constexpr float SPEED = 1500, SLOWER = 2000;
     Load(1000, R"(, "m_ScrollBehaviourType": "MOMENTUM", "m_Decceleration": 2000)");
-    std::vector<float> ways;
     for (const int rate : {30, 60, 120}) {
         m_Carousel->SnapToItem(500);
         Clock::SetFrameLength(1.0 / rate);
-        const float before = PlaceOf(502);
-        Input::Touch(1, Input::eTouch::DOWN, {800, 384});
-        m_Runtime.Frame();
+        const float before = PlaceOf(502), step = SPEED / float(rate);
         float finger = 800;
-        for (int i = 0; i < rate / 5; ++i) { // 1500 units a second
-            Input::Touch(1, Input::eTouch::MOVE, {finger -= 1500.0f / float(rate), 384});
+        Input::Touch(1, Input::eTouch::DOWN, {finger, 384});
+        m_Runtime.Frame();
+        for (int i = 0; i < rate / 5; ++i) {
+            Input::Touch(1, Input::eTouch::MOVE, {finger -= step, 384});
             m_Runtime.Frame();
             EXPECT_NEAR(PlaceOf(502) - before, finger - 800, CLOSE) << "it must stay under the finger";
         }
         Input::Touch(1, Input::eTouch::UP, {finger, 384});
-        m_Runtime.Frame();
-        m_Runtime.RunFor(1);
-        EXPECT_FALSE(m_Carousel->IsScrolling());
-        ways.push_back(m_Carousel->CurrentDataItemIndex());
+        std::vector<float> steps;
+        do {
+            const float from = m_Carousel->FromCenter(m_Carousel->SelectedIndex());
+            const int watched = m_Carousel->SelectedIndex();
+            m_Runtime.Frame();
+            steps.push_back(from - m_Carousel->FromCenter(watched));
+        } while (m_Carousel->IsScrolling());
+        EXPECT_NEAR(steps.front(), step, step * 0.05f) << "it must not falter when the finger lifts";
+        const float way = std::accumulate(steps.begin(), steps.end(), 0.0f);
+        EXPECT_NEAR(way, SPEED * SPEED / 2 / SLOWER, 10) << rate;
     }
     Clock::SetFrameLength(0);
-    EXPECT_GT(ways[0], 503);
-    EXPECT_EQ(ways[0], ways[1]);
-    EXPECT_EQ(ways[1], ways[2]);
 }
 
 TEST_F(ScrollingTest, OnlyATapOnAListAtRestIsATap) {

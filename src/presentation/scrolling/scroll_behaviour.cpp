@@ -98,6 +98,14 @@ void ScrollBehaviour::OnScrollTouchMoved(ScrollTouchController& touch) {
     if (m_IsScrollControllerMoved) Notify(&touch);
 }
 
+// A finger that lifts when its next move would have been due was moving until then; else it has rested.
+float ScrollBehaviour::ReleaseSpeed(const ScrollTouchController& touch) const {
+    const float way = (touch.DragPositionOffSet() - m_ScrollStartPosition)[Carousel().Axis()];
+    const double step = m_PreviousTime - m_ScrollStartTime, since = engine::Clock::Now() - m_PreviousTime;
+    const double time = since < step * 1.5 ? step : step + since;
+    return time > 0 ? float(way / time) : 0;
+}
+
 void ScrollBehaviour::OnScrollTouchEnd(ScrollTouchController& touch) {
     Notify(&touch);
     Rest();
