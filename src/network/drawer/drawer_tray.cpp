@@ -52,6 +52,7 @@ void CrossPromoUI::OnCreate() {
     Screen::OnResized().Add(this, &CrossPromoUI::UpdateTrayScale);
     for (const auto& panel : {m_Panel, m_TrayButtonPanel})
         panel->Initialize(); // they stand displayed in the template
+    m_Panel->SetPanelAnimationComplete({this, &CrossPromoUI::OnPanelAnimationComplete});
     SetToAnchor(m_CurrentPosition);
     m_TrayButtonPanel->HideImmediate(true);
 }
@@ -105,6 +106,7 @@ void CrossPromoUI::Hide(bool hideImmediately, bool hideTrayButton, bool trayHasC
     UpdateButtons();
     if (hideImmediately) {
         m_Panel->HideImmediate(true);
+        OnPanelAnimationComplete(true);
         if (hideTrayButton) return m_TrayButtonPanel->HideImmediate(true);
     } else {
         if (wasOpen) AudioManager::Instance().PlaySFX(TRAY_HIDE_SFX);
@@ -112,6 +114,11 @@ void CrossPromoUI::Hide(bool hideImmediately, bool hideTrayButton, bool trayHasC
         if (hideTrayButton) return m_TrayButtonPanel->Hide();
     }
     if (trayHasContent) m_TrayButtonPanel->Show();
+}
+
+// The button on its edge would look out like the tab does.
+void CrossPromoUI::OnPanelAnimationComplete(bool isHidden) {
+    if (isHidden) m_HideButton->Self().SetActive(false);
 }
 
 void CrossPromoUI::SetVisible(bool visible, bool instant) {
@@ -162,7 +169,9 @@ void CrossPromoUI::UpdateTrayScale() {
     Move(*m_Root, 0, m_CurrentPosition == eScreenPosition::TOP ? edge : -edge);
     Move(*m_BeginScrollLimit, -side, 0);
     Move(*m_EndScrollLimit, side, 0);
-    Move(m_HideButton->Self(), side - BUTTON_MARGIN, m_HideButton->Self().LocalPosition().y);
+    const float corner = std::abs(m_HideButton->Self().LocalPosition().y);
+    Move(m_HideButton->Self(), side - BUTTON_MARGIN,
+         m_CurrentPosition == eScreenPosition::TOP ? -corner : corner);
     UpdateAdvertisementText();
     TrayScaleChange(m_TrayScale);
 }
@@ -189,7 +198,7 @@ void CrossPromoUI::UpdateAdvertisementText() {
 }
 
 void CrossPromoUI::UpdateButtons() {
-    m_HideButton->Self().SetActive(m_CanClose);
+    if (m_IsTrayOpen) m_HideButton->Self().SetActive(m_CanClose);
     m_TrayButton->Self().SetActive(!m_IsTrayOpen || m_CanClose);
     m_TrayButtonArrow->SetLocalAngles({0, 0, m_IsTrayOpen ? 180.0f : 0.0f});
 }

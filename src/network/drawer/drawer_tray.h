@@ -47,6 +47,7 @@ private:
     void UpdateTrayScale();
     void UpdateAdvertisementText();
     void UpdateButtons();
+    void OnPanelAnimationComplete(bool isHidden);
     void OnTimerDone();
 
     engine::Ref<engine::SceneObject> m_Root; // stands at the edge
