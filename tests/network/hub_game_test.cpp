@@ -1,4 +1,5 @@
 // The maker's other games in the real program, with the sample documents and pictures served.
+#include "core/texts/text.h"
 #include "game_program.h"
 #include "pack.h"
 #include "persistence/json.h"
@@ -16,29 +17,46 @@ namespace {
 class HubGame : public testing::Test {
 protected:
     // Plays on from the title, with the advertisement of the launch on it.
-    GameRun Play(const std::string& steps) {
+    GameRun Play(const std::string& steps, const std::string& options = "") {
         m_Files.Write("profile.json",
                       m_Documents->Profile({{"PlumoNetworkSettings.m_ContentUrl", m_Pictures.Url("")}}));
         m_Files.Write(
             "script.txt",
             "seed 7\nview LANDING_PAGE 30\nwait 6\ntap ContinueButton\nview MAIN_MENU 20\nwait 2\n" + steps);
         return RunGame("--data " + m_Files.Folder() + "/data --profile " + m_Files.Folder() +
-                       "/profile.json --rehearse " + m_Files.Folder() + "/script.txt");
+                       "/profile.json --rehearse " + m_Files.Folder() + "/script.txt " + options);
     }
-    // The names of what was reported since the hub opened.
-    std::vector<std::string> Events() const {
+    // Serves a sample document with another word in it.
+    void Change(const std::string& name, const std::string& from, const std::string& to) {
+        std::ifstream file(SAMPLES "/" + name);
+        std::ostringstream text;
+        text << file.rdbuf();
+        const std::string changed = Plumo::ReplaceAll(text.str(), from, to);
+        ASSERT_NE(changed, text.str()) << name;
+        m_Changed.Write(name, changed);
+    }
+    void ServeChanged() {
+        for (const auto& entry : std::filesystem::directory_iterator(SAMPLES))
+            if (entry.is_regular_file())
+                std::filesystem::copy_file(entry, m_Changed.Folder() + "/" + entry.path().filename().string(),
+                                           std::filesystem::copy_options::skip_existing);
+        m_Documents = std::make_unique<DocumentServer>(m_Changed.Folder());
+    }
+    // The names of what was reported, from one of them to the advertisement's end.
+    std::vector<std::string> Events(const char* first = "OpenInterstitial") const {
         std::ifstream file(m_Files.Folder() + "/data/Analytics/events.jsonl");
         std::vector<std::string> names;
         for (std::string line; std::getline(file, line);) {
             const engine::Value event = PlumoJson::jsonDecode(line);
             const std::string name = event["name"].ToText();
-            if (event["call"].Is("logEvent") && (!names.empty() || name == "OpenInterstitial"))
-                names.push_back(name);
+            const bool isPart = !names.empty() || name == first;
+            if (event["call"].Is("logEvent") && isPart && name != "ABTest_DetailsSent") names.push_back(name);
+            if (isPart && name == "CompleteAd") break;
         }
         return names;
     }
 
-    Pack m_Files;
+    Pack m_Files, m_Changed;
     std::unique_ptr<DocumentServer> m_Documents = std::make_unique<DocumentServer>(SAMPLES);
     FileServer m_Pictures{SAMPLES "/files"};
 };
@@ -79,6 +97,60 @@ TEST_F(HubGame, HoweverItEndsTheGameGoesOnAsBefore) {
         EXPECT_EQ(run.ExitCode, 0) << end << run.Output;
         std::filesystem::remove_all(m_Files.Folder() + "/data");
     }
+}
+
+TEST_F(HubGame, TheButtonOpensTheHubAndIsThereAgain) {
+    const std::string button = "HubButton(Clone)/Panel/Button";
+    const GameRun run =
+        Play("tap Corner/CloseButton\nwait 3\ntap " + button +
+             "\nwait 1\ntap 279,502\nview AGE_GATE 5\nwait 0.5\nanswer right\nview MAIN_MENU 5\n"
+             "tap Corner/CloseButton\nwait 2\ntap " +
+             button +
+             "\nwait 1\nback\nwait 2\n"
+             "tap PlayButton\nview PLAY_MENU 30\nwait 7\ntap " +
+             button +
+             "\nwait 1\nnetwork off\nwait 1\n"
+             "choose\nplay\n");
+    EXPECT_EQ(run.ExitCode, 0) << run.Output;
+    const std::string place = ".HUBBUTTON.MAINMENUHUBBUTTON.PLUMONETWORKHUB", hub = ".PLUMONETWORKHUB";
+    EXPECT_THAT(Events("DisplayPLNButton"),
+                testing::ElementsAre("DisplayPLNButton", "PlumoNetworkHubButton.ButtonServed",
+                                     "PlumoNetworkHubButton.ButtonTapped", "PlumoNetworkHubButton.AAA_Tapped",
+                                     "ADDISPLAYREQUEST" + place, "ADDISPLAYREQUEST", "StartAd" + place,
+                                     "StartAd" + hub, "StartAd", "ADIMPRESSION" + place, "ADIMPRESSION" + hub,
+                                     "ADIMPRESSION", "OpenHub", "TapCTAPLNHub", "OpenExitGate",
+                                     "AgeGate.EXIT_SHAPE_IMAGE.Open", "AttemptGate", "AgeGate", "DEBUG",
+                                     "CloseExitGate", "CloseHub", "CompleteAd" + place, "CompleteAd" + hub,
+                                     "CompleteAd"));
+}
+
+// The film hides the game, and the gate needs it; the key belongs to whatever is on top. Lying and upright.
+TEST_F(HubGame, AFilmPlaysAndTheGateStandsOverIt) {
+    Change("PlumoNetworkHub.json", "\"Launch\", \"Type\": \"Interstitial\"",
+           "\"Launch\", \"Type\": \"Video\"");
+    ServeChanged();
+    for (const char* size : {"1024x768", "768x1024"}) {
+        const GameRun run =
+            Play("back\nwait 1\nexpect text Second Bakery\n" // the close button isn't there yet
+                 "tap Look\nview AGE_GATE 5\nwait 0.5\nanswer right\nview MAIN_MENU 5\n"
+                 "expect log id=com.plumo.aaa\nwait 4\nback\nwait 0.5\n"
+                 "expect sound Tobik_KT_MUS_TitleScreenNightAmbiance\nback\nview DIALOG_PROMPT 5\ntap "
+                 "CancelButton\nview MAIN_MENU 5\n",
+                 std::string("--size ") + size);
+        EXPECT_EQ(run.ExitCode, 0) << size << run.Output;
+        std::filesystem::remove_all(m_Files.Folder() + "/data");
+    }
+}
+
+TEST_F(HubGame, AnIdeaIsAskedAboutInPlaceOfTheStore) {
+    Change("PlumoNetworkCreatives.json", "\"Brand\": \"Tibbet\"", "\"CheckUserInterest\": true");
+    ServeChanged();
+    const GameRun run =
+        Play("tap Look\nview USER_INTEREST 5\nwait 0.5\nback\nview MAIN_MENU 5\n" // thought better of it
+             "tap Look\nview USER_INTEREST 5\nwait 0.5\ntap Yes\nwait 0.5\nview MAIN_MENU 5\n"
+             "back\nwait 0.5\nexpect event CloseInterstitial early_concept_response like\n");
+    EXPECT_EQ(run.ExitCode, 0) << run.Output;
+    EXPECT_EQ(run.Output.find("opens https"), std::string::npos);
 }
 
 TEST_F(HubGame, WithoutDocumentsNothingOfItIsThere) {

@@ -16,6 +16,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <numeric>
 #include <sstream>
 
 using namespace engine;
@@ -85,6 +86,8 @@ protected:
         m_Carousel = Scenes::FindObject("Carousel")->FindComponent<ScrollItemController>();
         m_Witness = Scenes::FindObject("Screen")->FindComponent<Witness>();
         m_Witness->Take();
+        for (UIButton* button : Scenes::FindAll<UIButton>(true))
+            button->ButtonFiredResponse.Add(Callback<>(button, [this] { ++m_Fires; }));
     }
     std::string Play(const std::string& fingers) {
         PlayFingers(m_Runtime, fingers);
@@ -134,6 +137,7 @@ protected:
     Runtime m_Runtime{{.Content = {m_Pack.Folder()}}};
     Ref<ScrollItemController> m_Carousel;
     Ref<Witness> m_Witness;
+    int m_Fires = 0; // of buttons in entries
 };
 
 } // namespace
@@ -208,36 +212,40 @@ TEST_F(ScrollingTest, WhateverFingersDoTheListStaysWhole) {
 
 // The same flick at 30, 60 and 120 frames a second.
 TEST_F(ScrollingTest, AFlickRunsEquallyFarAtAnyFrameRate) {
+    constexpr float SPEED = 1500, SLOWER = 2000;
     Load(1000, R"(, "m_ScrollBehaviourType": "MOMENTUM", "m_Decceleration": 2000)");
-    std::vector<float> ways;
     for (const int rate : {30, 60, 120}) {
         m_Carousel->SnapToItem(500);
         Clock::SetFrameLength(1.0 / rate);
-        const float before = PlaceOf(502);
-        Input::Touch(1, Input::eTouch::DOWN, {800, 384});
-        m_Runtime.Frame();
+        const float before = PlaceOf(502), step = SPEED / float(rate);
         float finger = 800;
-        for (int i = 0; i < rate / 5; ++i) { // 1500 units a second
-            Input::Touch(1, Input::eTouch::MOVE, {finger -= 1500.0f / float(rate), 384});
+        Input::Touch(1, Input::eTouch::DOWN, {finger, 384});
+        m_Runtime.Frame();
+        for (int i = 0; i < rate / 5; ++i) {
+            Input::Touch(1, Input::eTouch::MOVE, {finger -= step, 384});
             m_Runtime.Frame();
             EXPECT_NEAR(PlaceOf(502) - before, finger - 800, CLOSE) << "it must stay under the finger";
         }
         Input::Touch(1, Input::eTouch::UP, {finger, 384});
-        m_Runtime.Frame();
-        m_Runtime.RunFor(1);
-        EXPECT_FALSE(m_Carousel->IsScrolling());
-        ways.push_back(m_Carousel->CurrentDataItemIndex());
+        std::vector<float> steps;
+        do {
+            const float from = m_Carousel->FromCenter(m_Carousel->SelectedIndex());
+            const int watched = m_Carousel->SelectedIndex();
+            m_Runtime.Frame();
+            steps.push_back(from - m_Carousel->FromCenter(watched));
+        } while (m_Carousel->IsScrolling());
+        EXPECT_NEAR(steps.front(), step, step * 0.05f) << "it must not falter when the finger lifts";
+        const float way = std::accumulate(steps.begin(), steps.end(), 0.0f);
+        EXPECT_NEAR(way, SPEED * SPEED / 2 / SLOWER, 10) << rate;
     }
     Clock::SetFrameLength(0);
-    EXPECT_GT(ways[0], 503);
-    EXPECT_EQ(ways[0], ways[1]);
-    EXPECT_EQ(ways[1], ways[2]);
 }
 
 TEST_F(ScrollingTest, OnlyATapOnAListAtRestIsATap) {
     Load(25, R"(, "m_ScrollBehaviourType": "MOMENTUM", "m_Decceleration": 1000)");
     const auto fires = [&](const std::string& fingers) {
-        return Play(fingers).find("fire") != std::string::npos;
+        Play(fingers);
+        return std::exchange(m_Fires, 0) > 0;
     };
     const float first = PlaceOf(1);
     const std::string at = std::to_string(int(first)) + ",0";

@@ -7,6 +7,7 @@
 #include "flow/camera_manager.h"
 #include "flow/flow_manager.h"
 #include "localization/localization_module.h"
+#include "loopback_server.h"
 #include "media/audio_manager.h"
 #include "persistence/installation.h"
 #include "presentation/fingers.h"
@@ -193,6 +194,32 @@ TEST_F(VideoPlayer, SpeaksTheUsersLanguage) {
     EXPECT_EQ(m_Resource->m_AudioTracks[1].m_Name, "Track 1 (1 ch, 44100 Hz) [fre]");
 }
 
+TEST_F(VideoPlayer, AFilmOnAServerIsFetchedFirst) {
+    const std::string film = *Resources::ReadFile(s_File);
+    const LoopbackServer server([&](const LoopbackServer::Request& request) {
+        return request.Path == "/film" ? LoopbackServer::Ok(film)
+                                       : "HTTP/1.1 404 Not Found\r\nContent-Length: 0\r\n\r\n";
+    });
+    PlumoVideoPlayer& player = Build();
+    Listen(player);
+    m_Resource->m_Source = VideoResources::eVideoSource::URL;
+    const LogLines log;
+    for (const auto& [path, expected] :
+         {std::pair("/film", "prepared started picture completed "), {"/none", "error completed "}}) {
+        m_Listener.Heard.clear();
+        m_Resource->m_Url = server.Url(path);
+        player.Prepare(m_Resource.get());
+        for (int i = 0; i < 500 && m_Listener.Heard.empty(); ++i) m_Runtime.Frame();
+        if (player.IsPrepared()) player.Play(m_Resource.get());
+        m_Runtime.RunFor(3.5);
+        EXPECT_EQ(m_Listener.Heard, expected) << path;
+        player.FindComponent<FilmPlayer>()->SetFilm(nullptr);
+    }
+    Destroy(&player.Self());
+    m_Runtime.Frames(2);
+    EXPECT_TRUE(Files::List("Videos").empty());
+}
+
 TEST_F(VideoPlayer, FilmsOfTheirOwnAreOpenedWhenTheyAreThere) {
     m_Pack.Write("resources/Videos/Later.json", R"({"type": "AssetBundleVideoResource",
         "m_AssetBundlePath": "Videos/${Application.platform}/small", "m_AssetKey": "Later"})");
@@ -344,6 +371,7 @@ TEST_F(VideoScreen, DoesWhatItsControlsSay) {
 
 TEST_F(VideoScreen, JumpsWhenTheFingerLeavesTheSlider) {
     m_Resource->m_UIControlsMask = VideoResources::eUIControlFlags::Slider;
+    m_Resource->m_UIControlsHideDelay = 0; // they stay
     PlumoVideoPlayer::TriggerVideoView(m_Resource.get(), {});
     m_Runtime.RunFor(0.5);
     PlayFingers(m_Runtime, "a+0,0 a-");
@@ -357,6 +385,7 @@ TEST_F(VideoScreen, JumpsWhenTheFingerLeavesTheSlider) {
     PlayFingers(m_Runtime, "a-");
     m_Runtime.RunFor(0.5);
     EXPECT_NEAR(film.Time(), film.GetFilm()->Length() / 2 + 0.5, 0.1);
+    EXPECT_EQ(Scenes::FindObject("Seek")->FindComponent<Renderer>()->GetAlpha(), 1);
 }
 
 // Whatever becomes of the film, the place in the flow that it belongs to leads on.
@@ -384,4 +413,23 @@ TEST_F(VideoScreen, NobodyIsStranded) {
         EXPECT_EQ(View(), "HOME") << c.Name;
         EXPECT_TRUE(Plumo::TouchManager::Instance().IsHandlingTouches()) << c.Name;
     }
+}
+
+// One hand on the slider, the other one skips.
+TEST_F(VideoScreen, TwoHandsEndItOnce) {
+    m_Resource->m_UIControlsMask = VideoResources::eUIControlFlags(10);
+    struct Counter : Object {
+        int Ends = 0;
+        void Count(VideoResource*) { ++Ends; }
+    } counter;
+    VideoPlayerCallbacks callbacks;
+    callbacks.PlaybackCompleted = callbacks.PlaybackSkipped = {&counter, &Counter::Count};
+    PlumoVideoPlayer::TriggerVideoView(m_Resource.get(), callbacks);
+    m_Runtime.RunFor(0.5);
+    PlayFingers(m_Runtime, "a+0,0 a-");
+    m_Runtime.RunFor(0.5);
+    PlayFingers(m_Runtime, "a+-200,-292 a>0,-292 b+438,306 b-&a-");
+    m_Runtime.RunFor(4);
+    EXPECT_EQ(counter.Ends, 1);
+    EXPECT_EQ(View(), "HOME");
 }

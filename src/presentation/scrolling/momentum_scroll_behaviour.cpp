@@ -1,6 +1,5 @@
 #include "presentation/scrolling/momentum_scroll_behaviour.h"
 
-#include "engine/objects/clock.h"
 #include "presentation/scrolling/item_container.h"
 #include "presentation/scrolling/scroll_item_controller.h"
 #include "presentation/scrolling/scroll_touch_controller.h"
@@ -37,10 +36,9 @@ void MomentumScrollBehaviour::OnScrollTouchEnd(ScrollTouchController& touch) {
 }
 
 void MomentumScrollBehaviour::StartScrollMomentum(const ScrollTouchController& touch) {
-    const float travel = (touch.DragPositionOffSet() - m_ScrollStartPosition)[Carousel().Axis()];
-    const auto time = float(engine::Clock::Now() - m_ScrollStartTime);
-    if (travel != 0 && time > 0)
-        ScrollAtMomemtumVelocity(travel / time);
+    const float speed = ReleaseSpeed(touch);
+    if (speed != 0)
+        ScrollAtMomemtumVelocity(speed);
     else
         Rest();
 }

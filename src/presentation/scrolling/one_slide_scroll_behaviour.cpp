@@ -1,6 +1,5 @@
 #include "presentation/scrolling/one_slide_scroll_behaviour.h"
 
-#include "engine/objects/clock.h"
 #include "presentation/scrolling/item_container.h"
 #include "presentation/scrolling/scroll_data.h"
 #include "presentation/scrolling/scroll_item_controller.h"
@@ -29,13 +28,12 @@ void OneSlideScrollBehaviour::OnScrollTouchEnd(ScrollTouchController& touch) {
     int target = SelectedItem();
     bool isAtEnd = false;
     if (target == m_StartItemIndex) { // else the drag has brought another one already
-        const float drag = Carousel().Along(touch.DragPositionOffSet());
-        const auto time = float(engine::Clock::Now() - m_ScrollStartTime);
-        const float last = drag - Carousel().Along(m_ScrollStartPosition), all = drag - m_DragStart;
+        const float speed = ReleaseSpeed(touch) * (Carousel().IsVertical() ? -1 : 1); // along the list
+        const float all = Carousel().Along(touch.DragPositionOffSet()) - m_DragStart;
         const float enough = std::max(Carousel().GetSelectedItemSpace() * m_ScrollThreshold,
                                       touch.DragDeltaTolerance()[Carousel().Axis()]);
-        const bool isSwipe = time > 0 && std::abs(last) >= m_VelocityThreshold * time;
-        const float way = isSwipe ? last : std::abs(all) >= enough ? all : 0;
+        const bool isSwipe = std::abs(speed) >= m_VelocityThreshold;
+        const float way = isSwipe ? speed : std::abs(all) >= enough ? all : 0;
         if (!Carousel().IsLoopable() && target == (way < 0 ? Carousel().ScrollData()->Count() - 1 : 0))
             isAtEnd = isSwipe;
         else if (way != 0)

@@ -86,6 +86,7 @@ void ScrollBehaviour::OnScrollTouchMoved(ScrollTouchController& touch) {
         IsScrollable() && touch.TouchSubState() != ScrollTouchController::TouchSubStates::TouchFail &&
         std::abs(step[1 - axis]) < std::abs(step[axis]) * Carousel().MaxScrollableAngleRatio();
     if (m_IsWithinDragAngle) {
+        if (!m_IsScrollControllerMoved) Carousel().ReleaseButtons();
         WayTo(drag) < 0 ? MoveUpwards(drag) : MoveDownwards(drag); // steps that moved nothing count now
         // Also at its end: it follows when the finger comes back, and this finger taps nothing any more.
         m_IsFollowing = m_IsScrollControllerMoved = true;
@@ -96,6 +97,14 @@ void ScrollBehaviour::OnScrollTouchMoved(ScrollTouchController& touch) {
     m_PreviousTime = engine::Clock::Now();
     Carousel().FindSelectedComponent();
     if (m_IsScrollControllerMoved) Notify(&touch);
+}
+
+// A finger that lifts when its next move would have been due was moving until then; else it has rested.
+float ScrollBehaviour::ReleaseSpeed(const ScrollTouchController& touch) const {
+    const float way = (touch.DragPositionOffSet() - m_ScrollStartPosition)[Carousel().Axis()];
+    const double step = m_PreviousTime - m_ScrollStartTime, since = engine::Clock::Now() - m_PreviousTime;
+    const double time = since < step * 1.5 ? step : step + since;
+    return time > 0 ? float(way / time) : 0;
 }
 
 void ScrollBehaviour::OnScrollTouchEnd(ScrollTouchController& touch) {

@@ -79,6 +79,8 @@ protected:
     void Notify(const engine::Value& what) const;
     int SelectedItem() const; // the entry nearest the centre
     bool HasSnapScroll() const;
+    // How fast a finger that lifts now went at last, on the scroll axis.
+    float ReleaseSpeed(const ScrollTouchController& touch) const;
     void Rest();                // on an entry, where the list snaps
     void Start(float velocity); // from where the containers stand
     bool IsUpwards() const;

@@ -194,10 +194,11 @@ void MeshRendererVideoTarget::SetScaledSize(Vector2 size) {
 }
 
 void SpriteRendererVideoTarget::OnCreate() {
-    Renderer* renderer = TargetMaterialRenderer();
+    auto* renderer = dynamic_cast<MeshRenderer*>(TargetMaterialRenderer());
     m_RectTransform = renderer ? renderer->FindComponent<RectTransform>() : nullptr;
-    if (m_RectTransform) m_RectTransform->Self().SetLocalScale(Vector3(0));
-    if (auto* mesh = dynamic_cast<MeshRenderer*>(renderer)) mesh->SetSharedMesh(Mesh::LoadResource("Quad"));
+    if (!m_RectTransform) return;
+    m_RectTransform->Self().SetLocalScale(Vector3(0));
+    renderer->SetSharedMesh(Mesh::CreateQuad(Vector2(1), Vector2(0.5f) - m_RectTransform->Pivot()));
 }
 
 Vector2 SpriteRendererVideoTarget::GetTargetSize() const {

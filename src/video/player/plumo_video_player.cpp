@@ -1,6 +1,8 @@
 #include "video/player/plumo_video_player.h"
 
 #include "core/start/core_services.h"
+#include "engine/host/files.h"
+#include "engine/host/http.h"
 #include "engine/objects/log.h"
 #include "localization/localization_service.h"
 #include "media/audio_manager.h"
@@ -55,11 +57,11 @@ void PlumoVideoPlayer::Add(const VideoPlayerCallbacks& callbacks) {
 // --- Transport
 
 void PlumoVideoPlayer::Play(VideoResource* resource) {
-    if (Configure(resource)) m_Player->Play();
+    if (Configure(resource, &PlumoVideoPlayer::Play)) m_Player->Play();
 }
 
 void PlumoVideoPlayer::Prepare(VideoResource* resource) {
-    if (Configure(resource)) m_Player->Prepare();
+    if (Configure(resource, &PlumoVideoPlayer::Prepare)) m_Player->Prepare();
 }
 
 void PlumoVideoPlayer::Pause() {
@@ -73,6 +75,7 @@ void PlumoVideoPlayer::Resume() {
 }
 
 void PlumoVideoPlayer::Stop() {
+    m_Request = nullptr;
     if (m_Player) m_Player->Stop();
     if (m_AudioTarget) m_AudioTarget->OnPlaybackStopped();
 }
@@ -103,21 +106,49 @@ void PlumoVideoPlayer::SetNormalizedTime(float ratio) {
 
 // --- What the engine's player is told
 
-bool PlumoVideoPlayer::Configure(VideoResource* resource) {
+bool PlumoVideoPlayer::Configure(VideoResource* resource, Step whenFetched) {
     m_Resource = resource;
     if (!m_Player || !resource) return false;
+    const std::string& address = resource->m_Url;
+    if (resource->m_Source == VideoResources::eVideoSource::URL && address.starts_with("http") &&
+        address != m_FetchedAddress) {
+        m_WhenFetched = whenFetched;
+        if (!m_Request || m_Request->Url != address) Fetch(address);
+        return false;
+    }
+    m_Request = nullptr;
     ConfigurePlayer();
     ConfigureAudioOutput();
     ConfigureVideoOutput();
     return true;
 }
 
+void PlumoVideoPlayer::Fetch(const std::string& address) {
+    m_Request = HttpRequest::Make(address);
+    m_Request->MostRedirections = 3;
+    m_Request->File = m_FetchedFile = "Videos/Fetched" + std::to_string(Self().Id());
+    m_Request->OnDone.Add(this, &PlumoVideoPlayer::OnFetched);
+    m_Request->Send();
+}
+
+void PlumoVideoPlayer::OnFetched(HttpRequest& request) {
+    const bool isThere = !request.IsNetworkError() && !request.IsHttpError();
+    m_FetchedAddress = isThere ? request.Url : "";
+    if (isThere) return (this->*m_WhenFetched)(m_Resource.Get());
+    Log::Warning("A film wasn't sent: " +
+                 (request.IsHttpError() ? std::to_string(request.Status()) : request.Error()));
+    m_Request = nullptr;
+    OnFilmEnded(eFilmEnd::FAILED);
+}
+
 void PlumoVideoPlayer::ConfigurePlayer() {
+    const std::string file =
+        m_Resource->m_Url == m_FetchedAddress ? Files::Place(m_FetchedFile) : m_Resource->m_Url;
     std::shared_ptr<Film> film = m_Player->GetFilm();
     if (m_Resource->m_Source == VideoResources::eVideoSource::CLIP)
         film = m_Resource->GetVideoClip();
-    else if (!film || film->File() != m_Resource->m_Url)
-        film = Film::LoadFile(m_Resource->m_Url);
+    else if (!film || film->File() != file)
+        film = Film::LoadFile(file);
     if (!film || film != m_Player->GetFilm()) m_Player->SetFilm(film); // a prepared one stays so
     m_Player->SetLooping(m_Resource->m_IsLooping);
     m_Player->SetSpeed(m_Resource->m_PlaybackSpeed);
@@ -218,6 +249,7 @@ void PlumoVideoPlayer::OnFilmEnded(eFilmEnd end) {
 }
 
 void PlumoVideoPlayer::OnDestroy() {
+    if (!m_FetchedFile.empty()) Files::Delete(m_FetchedFile);
     if (!m_ReleaseVideoTextureOnDestroy) return;
     if (auto* target = dynamic_cast<Output::Video::RenderTextureVideoTarget*>(m_VideoTarget.Get()))
         target->SetTargetTexture(nullptr);

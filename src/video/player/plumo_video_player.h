@@ -16,6 +16,10 @@
 #include <string_view>
 #include <vector>
 
+namespace engine {
+class HttpRequest;
+}
+
 namespace PlumoStudios::Videos {
 
 using VideoResources::VideoResource;
@@ -70,7 +74,10 @@ public:
 
 private:
     void Listen(bool isListening);
-    bool Configure(VideoResource* resource);
+    using Step = void (PlumoVideoPlayer::*)(VideoResource*);
+    bool Configure(VideoResource* resource, Step whenFetched);
+    void Fetch(const std::string& address);
+    void OnFetched(engine::HttpRequest& request);
     void ConfigurePlayer();
     void ConfigureAudioOutput();
     void ConfigureVideoOutput();
@@ -88,6 +95,10 @@ private:
     engine::Ref<engine::FilmPlayer> m_Player;
     bool m_ReleaseVideoTextureOnDestroy = false;
     engine::Ref<VideoResource> m_Resource;
+    // A film on a server comes into a file of this player's first.
+    std::shared_ptr<engine::HttpRequest> m_Request;
+    Step m_WhenFetched = nullptr;
+    std::string m_FetchedAddress, m_FetchedFile;
     bool m_SendsFrameReady = true;
     int64_t m_LastFrame = -1;
 };

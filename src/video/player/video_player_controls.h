@@ -83,7 +83,9 @@ public:
     void Show(float delay);
     void Hide();
     void PauseHideDelayTimer() { m_HideDelayTimer.Pause(); }
-    void ResumeHideDelayTimer() { m_HideDelayTimer.Resume(); }
+    void ResumeHideDelayTimer() {
+        if (m_AutoHideDelay > 0) m_HideDelayTimer.Resume(); // one that never ran would end at once
+    }
     void SetFullscreenButtonActive(bool isActive);
 
     void OnCreate() override;

@@ -129,7 +129,7 @@ void VideoPlayerView::Pause() {
     if (m_Player) m_Player->Pause();
 }
 void VideoPlayerView::Resume() {
-    if (m_Player) m_Player->Resume();
+    if (m_Player && !m_IsOver) m_Player->Resume();
 }
 
 void VideoPlayerView::OnPlaybackStarted(VideoResource* resource) {
@@ -173,7 +173,7 @@ void VideoPlayerView::OnValueUpdated(float ratio) {
 void VideoPlayerView::OnDragEnded() {
     m_IsDraggingSlider = false;
     m_Controls->ResumeHideDelayTimer();
-    if (!m_Player) return;
+    if (!m_Player || m_IsOver) return; // another finger skipped the film meanwhile
     m_Player->SetNormalizedTime(m_PlaybackRatio);
     if (!m_WasPausedOnDragStart) m_Player->Resume();
 }

@@ -43,7 +43,7 @@ public:
 
     // --- The film
     eVideoSource m_Source = eVideoSource::CLIP;
-    std::string m_Url; // a file's path
+    std::string m_Url; // a file's path, or an address
     virtual std::shared_ptr<engine::Film> GetVideoClip() { return m_Clip; }
     void SetClip(std::shared_ptr<engine::Film>
                      clip);                // and the records of its tracks, in place of those that were there
