@@ -3,7 +3,8 @@
 #include "ads/advertisement_configuration.h"
 #include "ads/colour_network.h"
 #include "engine/objects/clock.h"
-#include "persistence/json_file.h"
+#include "engine/objects/template.h"
+#include "localization/localized_text.h"
 #include "services/configuration/data_server_cache.h"
 
 #include <gmock/gmock.h>
@@ -104,4 +105,20 @@ TEST_F(Audience, IsSparedWhatADocumentGetsWrong) {
     m_Server.Answer("COLOUR", R"({"Enabled": true, "Locations": null})");
     EXPECT_EQ(network.Locations, std::vector{AdConfig::AdEntry()});
     EXPECT_THAT(network.IgnoreTimeLocations, testing::ElementsAre("Payoff"));
+}
+
+TEST_F(Audience, ReadsHowToGetRidOfThem) {
+    m_Installation.AddContent("resources/Shop.json", R"({"name": "Shop", "children": [
+        {"name": "Text", "components": [{"type": "TextMesh"}, {"type": "LocalizedText"}, {"type": "AdStoreText"}]},
+        {"name": "Never", "components": [{"type": "AdRemoval"}]}]})");
+    const auto key = [] {
+        auto& shop = engine::Instantiate(*engine::Resources::Load<engine::Template>("Shop"));
+        EXPECT_FALSE(shop.Child("Never")->IsActive());
+        return shop.FindInChildren<Plumo::LocalizedText>()->Key();
+    };
+    EXPECT_EQ(key(), "ADVERTISEMENT_REMOVES_ADS");
+    Start(R"("CanToggleAdvertisement": true)", "");
+    EXPECT_EQ(key(), "ADVERTISEMENT_TOGGLE_REMOVES_ADS");
+    m_Server.Answer("AdvertisementHelper", R"({"RemoveAdsBannerOverrideKey": "OK"})");
+    EXPECT_EQ(key(), "OK");
 }
