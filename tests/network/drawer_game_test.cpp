@@ -54,6 +54,13 @@ TEST_F(DrawerGame, AnIconLeadsThroughTheGateToTheStoreAndTheVisitIsReported) {
                     "OpenPLNPromptDrawer", "CloseLandingPage 1,1", "CloseCrossPromoDrawer player"));
 }
 
+TEST_F(DrawerGame, WhatWasShownUnaskedIsCounted) {
+    EXPECT_EQ(Play("wait 4\ntap ContinueButton\nview MAIN_MENU 10\nwait 3\n").ExitCode, 0);
+    std::ifstream file(m_Files.Folder() + "/data/preferences");
+    const std::string saved(std::istreambuf_iterator<char>(file), {});
+    EXPECT_NE(saved.find("\"TotalAdsSeen\": 1"), saved.npos) << "the title begins with one";
+}
+
 TEST_F(DrawerGame, HoweverItEndsTheGameGoesOnAsBefore) {
     for (const char* end :
          {"tap Edge/Tray/CloseButton\n", "network off\nwait 0.5\nnetwork on\nwait 1\n", "background 5\n",

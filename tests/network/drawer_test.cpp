@@ -1,7 +1,9 @@
 // The drawer of the maker's other apps.
+#include "engine/objects/scenes.h"
 #include "network/downloads/creatives_configuration.h"
 #include "network/drawer/drawer.h"
 #include "network/drawer/drawer_configuration.h"
+#include "network/drawer/drawer_controller.h"
 #include "network/drawer/drawer_user_activity.h"
 #include "network/network_game.h"
 #include "network/user/network_configuration.h"
@@ -183,4 +185,45 @@ TEST(Drawer, CountsLaunchesAndWaitsForItsAnswer) {
         CrossPromoDrawer::GameLoopCompleted();
         EXPECT_EQ(saved.Load("CrossPromoGameLoopsCount", 7), 0);
     });
+}
+
+TEST(Drawer, TheRulesOfAPlaceDecideHowItStandsThere) {
+    using enum CrossPromoController::eState;
+    const struct {
+        int Launch;
+        const char* Rules;
+        CrossPromoController::eState State, Later; // at once, and after a while
+    } CASES[] = {
+        {1, "", HIDE_IMMEDIATE_WITHOUT_TRAY_BUTTON, SHOW},
+        {2, "", SHOW, SHOW},
+        {2, R"("Enabled": false)", HIDE_IMMEDIATE_WITHOUT_TRAY_BUTTON, HIDE_IMMEDIATE_WITHOUT_TRAY_BUTTON},
+        {2, R"("SkipUntilSessionCount": 3)", HIDE_IMMEDIATE_WITHOUT_TRAY_BUTTON,
+         HIDE_IMMEDIATE_WITHOUT_TRAY_BUTTON},
+        {2, R"("TrayClosedUntilCount": 3)", HIDE_WITH_TRAY_BUTTON, SHOW},
+        {5, R"("TrayClosedUntilCount": 2, "TrayOpenFrequency": 3)", SHOW, SHOW},
+        {6, R"("TrayClosedUntilCount": 2, "TrayOpenFrequency": 3)", HIDE_WITHOUT_TRAY_BUTTON, SHOW},
+        {6, R"("TrayOpenFrequency": 0)", HIDE_WITHOUT_TRAY_BUTTON, SHOW},
+        {6, R"("FrequencyCountType": "GAME_LOOPS")", HIDE_IMMEDIATE_WITHOUT_TRAY_BUTTON, SHOW},
+    };
+    for (const auto& test : CASES) {
+        SCOPED_TRACE(std::to_string(test.Launch) + " " + test.Rules);
+        NetworkGame game;
+        game.Content = {"content", "build/content"};
+        game.Run([&](engine::Runtime& runtime) {
+            Plumo::SaveManager::Instance().Save("CrossPromoLaunchCount", test.Launch - 1);
+            DataServer server;
+            server.Start();
+            runtime.Frames(3);
+            CrossPromoDrawer& drawer = CrossPromoDrawer::Instance();
+            server.Answer("PlumoNetworkDrawer",
+                          std::string(R"({"DestroyCrossPromoOnDisable": false, "Locations": {"Here": {)") +
+                              test.Rules + "}}}");
+            drawer.Enable("Here");
+            const auto* controller = engine::Scenes::FindFirst<CrossPromoController>();
+            ASSERT_TRUE(controller);
+            EXPECT_EQ(controller->CurrentState(), test.State);
+            runtime.RunFor(16);
+            EXPECT_EQ(controller->CurrentState(), test.Later);
+        });
+    }
 }

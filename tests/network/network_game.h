@@ -24,10 +24,13 @@ public:
                                   R"({"Enabled": true, "TelemetryEnabled": true, "ApiKey": "local"})");
     }
 
+    std::vector<std::string> Content; // folders, behind its own
+
     // A run on the 10th of January, with other settings if need be.
     void Run(const std::function<void(engine::Runtime&)>& play,
              const std::map<std::string, engine::Value>& settings = {}) {
         engine::RuntimeOptions options = m_Installation.Options();
+        options.Content.insert(options.Content.end(), Content.begin(), Content.end());
         options.Utc = Plumo::DateTime::ParseDate("2026-01-10");
         engine::Runtime runtime(options);
         for (const auto& [name, value] : settings)
