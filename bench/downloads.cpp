@@ -1,11 +1,17 @@
-// What it costs the game's own thread that fifty pictures of 512 x 512 arrive: the longest frame.
+// What the maker's other games cost the game's own thread: under 8 ms in any frame, while fifty pictures of 512 x 512 arrive
+// and when the hub opens over the title.
+#include "engine/host/device.h"
 #include "engine/host/files.h"
 #include "engine/objects/log.h"
 #include "engine/objects/runtime.h"
+#include "engine/objects/scenes.h"
 #include "engine/objects/vectors.h"
 #include "engine/picture/texture.h"
+#include "engine/rehearsal.h"
 #include "network/downloads/content_provider.h"
+#include "network/hub/hub_ad_service.h"
 #include "pack.h"
+#include "servers/document_server.h"
 #include "servers/file_server.h"
 
 #include <benchmark/benchmark.h>
@@ -60,5 +66,35 @@ static void FiftyPicturesArrive(benchmark::State& state) {
     state.counters["frames"] = double(frames.size());
 }
 BENCHMARK(FiftyPicturesArrive)->Unit(benchmark::kMillisecond)->Iterations(10);
+
+// The frame in which it opens: its templates are read, its screen is made and filled.
+static void HubOpens(benchmark::State& state) {
+    engine::Log::SetListener([](engine::eLogLevel, std::string_view) {});
+    DocumentServer documents(SAMPLES);
+    FileServer pictures(SAMPLES "/files");
+    for (auto _ : state) {
+        Pack data;
+        engine::Files::SetFolder(data.Folder());
+        auto& settings = engine::Device::Edit().Settings;
+        settings["DataServerClientSettings.m_Url"] = documents.Url();
+        settings["DataServerClientSettings.m_PublicKey"] = documents.PublicKey();
+        settings["PlumoNetworkSettings.m_ContentUrl"] = pictures.Url("");
+        engine::Runtime runtime({.Content = {"content", "build/content"}});
+        engine::Scenes::Load("Initialization");
+        data.Write("script", "view LANDING_PAGE 30\nwait 6\ntap ContinueButton\nview MAIN_MENU 20\nwait 2\n");
+        engine::Rehearsal rehearsal({data.Folder() + "/script", data.Folder()});
+        double opening = 0;
+        const auto end = rehearsal.Run([&] {
+            const bool wasShowing = PlumoNetworkHubAdService::MorePlumoHubIsShowing();
+            const double begin = Now();
+            runtime.Frame();
+            if (!wasShowing && PlumoNetworkHubAdService::MorePlumoHubIsShowing()) opening = Now() - begin;
+        });
+        if (end != engine::Rehearsal::eEnd::PASSED || opening == 0)
+            return state.SkipWithError("it didn't open");
+        state.SetIterationTime(opening);
+    }
+}
+BENCHMARK(HubOpens)->UseManualTime()->Unit(benchmark::kMillisecond)->Iterations(3);
 
 BENCHMARK_MAIN();

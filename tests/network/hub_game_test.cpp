@@ -42,16 +42,16 @@ protected:
                                            std::filesystem::copy_options::skip_existing);
         m_Documents = std::make_unique<DocumentServer>(m_Changed.Folder());
     }
-    // The names of what was reported from the hub's opening to the advertisement's end.
-    std::vector<std::string> Events() const {
+    // The names of what was reported, from one of them to the advertisement's end.
+    std::vector<std::string> Events(const char* first = "OpenInterstitial") const {
         std::ifstream file(m_Files.Folder() + "/data/Analytics/events.jsonl");
         std::vector<std::string> names;
         for (std::string line; std::getline(file, line);) {
             const engine::Value event = PlumoJson::jsonDecode(line);
             const std::string name = event["name"].ToText();
-            const bool isPart = !names.empty() || name == "OpenInterstitial";
+            const bool isPart = !names.empty() || name == first;
             if (event["call"].Is("logEvent") && isPart && name != "ABTest_DetailsSent") names.push_back(name);
-            if (name == "CompleteAd") break;
+            if (isPart && name == "CompleteAd") break;
         }
         return names;
     }
@@ -99,6 +99,31 @@ TEST_F(HubGame, HoweverItEndsTheGameGoesOnAsBefore) {
     }
 }
 
+TEST_F(HubGame, TheButtonOpensTheHubAndIsThereAgain) {
+    const std::string button = "HubButton(Clone)/Panel/Button";
+    const GameRun run =
+        Play("tap Corner/CloseButton\nwait 3\ntap " + button +
+             "\nwait 1\ntap 279,502\nview AGE_GATE 5\nwait 0.5\nanswer right\nview MAIN_MENU 5\n"
+             "tap Corner/CloseButton\nwait 2\ntap " +
+             button +
+             "\nwait 1\nback\nwait 2\n"
+             "tap PlayButton\nview PLAY_MENU 30\nwait 7\ntap " +
+             button +
+             "\nwait 1\nnetwork off\nwait 1\n"
+             "choose\nplay\n");
+    EXPECT_EQ(run.ExitCode, 0) << run.Output;
+    const std::string place = ".HUBBUTTON.MAINMENUHUBBUTTON.PLUMONETWORKHUB", hub = ".PLUMONETWORKHUB";
+    EXPECT_THAT(Events("DisplayPLNButton"),
+                testing::ElementsAre("DisplayPLNButton", "PlumoNetworkHubButton.ButtonServed",
+                                     "PlumoNetworkHubButton.ButtonTapped", "PlumoNetworkHubButton.AAA_Tapped",
+                                     "ADDISPLAYREQUEST" + place, "ADDISPLAYREQUEST", "StartAd" + place,
+                                     "StartAd" + hub, "StartAd", "ADIMPRESSION" + place, "ADIMPRESSION" + hub,
+                                     "ADIMPRESSION", "OpenHub", "TapCTAPLNHub", "OpenExitGate",
+                                     "AgeGate.EXIT_SHAPE_IMAGE.Open", "AttemptGate", "AgeGate", "DEBUG",
+                                     "CloseExitGate", "CloseHub", "CompleteAd" + place, "CompleteAd" + hub,
+                                     "CompleteAd"));
+}
+
 // The film hides the game, and the gate needs it; the key belongs to whatever is on top. Lying and upright.
 TEST_F(HubGame, AFilmPlaysAndTheGateStandsOverIt) {
     Change("PlumoNetworkHub.json", "\"Launch\", \"Type\": \"Interstitial\"",
@@ -109,7 +134,8 @@ TEST_F(HubGame, AFilmPlaysAndTheGateStandsOverIt) {
             Play("back\nwait 1\nexpect text Second Bakery\n" // the close button isn't there yet
                  "tap Look\nview AGE_GATE 5\nwait 0.5\nanswer right\nview MAIN_MENU 5\n"
                  "expect log id=com.plumo.aaa\nwait 4\nback\nwait 0.5\n"
-                 "back\nview DIALOG_PROMPT 5\ntap CancelButton\nview MAIN_MENU 5\n",
+                 "expect sound Tobik_KT_MUS_TitleScreenNightAmbiance\nback\nview DIALOG_PROMPT 5\ntap "
+                 "CancelButton\nview MAIN_MENU 5\n",
                  std::string("--size ") + size);
         EXPECT_EQ(run.ExitCode, 0) << size << run.Output;
         std::filesystem::remove_all(m_Files.Folder() + "/data");

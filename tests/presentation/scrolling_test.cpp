@@ -86,6 +86,8 @@ protected:
         m_Carousel = Scenes::FindObject("Carousel")->FindComponent<ScrollItemController>();
         m_Witness = Scenes::FindObject("Screen")->FindComponent<Witness>();
         m_Witness->Take();
+        for (UIButton* button : Scenes::FindAll<UIButton>(true))
+            button->ButtonFiredResponse.Add(Callback<>(button, [this] { ++m_Fires; }));
     }
     std::string Play(const std::string& fingers) {
         PlayFingers(m_Runtime, fingers);
@@ -135,6 +137,7 @@ protected:
     Runtime m_Runtime{{.Content = {m_Pack.Folder()}}};
     Ref<ScrollItemController> m_Carousel;
     Ref<Witness> m_Witness;
+    int m_Fires = 0; // of buttons in entries
 };
 
 } // namespace
@@ -241,7 +244,8 @@ TEST_F(ScrollingTest, AFlickRunsEquallyFarAtAnyFrameRate) {
 TEST_F(ScrollingTest, OnlyATapOnAListAtRestIsATap) {
     Load(25, R"(, "m_ScrollBehaviourType": "MOMENTUM", "m_Decceleration": 1000)");
     const auto fires = [&](const std::string& fingers) {
-        return Play(fingers).find("fire") != std::string::npos;
+        Play(fingers);
+        return std::exchange(m_Fires, 0) > 0;
     };
     const float first = PlaceOf(1);
     const std::string at = std::to_string(int(first)) + ",0";

@@ -8,6 +8,7 @@
 #include "servers/account_server.h"
 #include "servers/document_server.h"
 #include "servers/file_server.h"
+#include "servers/interface_server.h"
 
 #include <cstdio>
 #include <fstream>
@@ -21,9 +22,11 @@ int main(int count, char** arguments) {
     }
     DocumentServer server(arguments[1]);
     AccountServer accounts(std::string(arguments[1]) + "/accounts");
+    InterfaceServer interface;
     FileServer files(std::string(arguments[1]) + "/files");
-    std::ofstream(arguments[2]) << server.Profile(
-        {{"CloudSettings.m_Url", accounts.Url()}, {"PlumoNetworkSettings.m_ContentUrl", files.Url("")}});
+    std::ofstream(arguments[2]) << server.Profile({{"CloudSettings.m_Url", accounts.Url()},
+                                                   {"PlumoNetworkSettings.m_ContentUrl", files.Url("")},
+                                                   {"PlumoNetworkSettings.m_ApiUrl", interface.Url()}});
     std::printf("%s\n", server.Url().c_str());
     std::fflush(stdout);
     for (;;) pause();

@@ -3,6 +3,7 @@
 #include "core/texts/text.h"
 #include "engine/host/device.h"
 #include "engine/objects/numbers.h"
+#include "engine/objects/runtime.h"
 #include "engine/picture/collider.h"
 #include "engine/picture/material.h"
 #include "engine/picture/renderer.h"
@@ -155,7 +156,9 @@ void PlumoNetworkHubButton::CleanUp() {
     m_InitialWaitDone = false;
 }
 
-void PlumoNetworkHubButton::OnDestroy() { SaveCycleSettings(); }
+void PlumoNetworkHubButton::OnDestroy() {
+    if (!engine::Runtime::IsQuitting()) SaveCycleSettings();
+}
 
 // --- One icon after the other
 

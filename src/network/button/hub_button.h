@@ -76,6 +76,7 @@ public:
     static void SetTextures(engine::Material* material, std::shared_ptr<engine::Texture> texture,
                             std::shared_ptr<engine::Texture> mask, std::shared_ptr<engine::Texture> outline);
 
+    void OnQuit() override { SaveCycleSettings(); }
     void OnDestroy() override;
 
 private:

@@ -13,6 +13,9 @@
 #include "localization/localization_service.h"
 #include "media/audio_manager.h"
 #include "network/downloads/content_provider.h"
+#include "network/hub/hub_ad_service.h"
+#include "network/hub/hub_wrapper.h"
+#include "network/hub/user_activity.h"
 #include "platform/hardware_manager.h"
 #include "platform/internet_reachability.h"
 #include "presentation/widgets/ui_button.h"
@@ -75,6 +78,9 @@ void Manager::Initialize(bool useUnscaledTime) {
     if (m_Initialized || !IsOnline()) return;
     AdvertisementStatusHandler::RegisterAdvertisementCallbacks({this, &Manager::OnAdstatusReceived});
     ContentProvider::RequiresCachedAssetCleanup();
+    PlumoNetworkHubAdService::OnIntialized.Replace(this, &Manager::OnDownloadsComplete);
+    PlumoNetworkHubAdService::HubButtonAdFinished.Replace(this,
+                                                          &Manager::PlumoNetworkHubButtonFinishedCallback);
     PlumoInternetReachability::Instance().RegisterCallback(this, &Manager::InternetStatusChange);
     m_UseUnscaledTime = useUnscaledTime;
     m_TappedTimeoutTimer.m_OnDone.Add(this, &Manager::OnTappedTimeoutTimerDone);
@@ -99,6 +105,7 @@ void Manager::InitiateDownload(DynamicConfiguration&) {
 
 void Manager::OnDownloadsComplete() {
     if (m_CanShowHubButton) ShowHubButton(m_LocationCache);
+    PlumoNetworkHubAdService::OnIntialized.Remove(this, &Manager::OnDownloadsComplete);
 }
 
 void PlumoNetworkHubButtonSettings::Describe(engine::Type<PlumoNetworkHubButtonSettings>& type) {
@@ -178,7 +185,7 @@ void Manager::CheckForHubButtonAdLocation(const LocationEntry& entry) {
 }
 
 void Manager::RegisterAdLocation() {
-    AdService* hub = AdvertisementHelper::GetAdServiceFromName("PLUMONETWORKHUB");
+    AdService* hub = AdvertisementHelper::GetAdServiceFromName(PlumoNetworkHubWrapper::MODULE_KEY);
     AdWrapperConfiguration* configuration = hub ? hub->Advertisement().Configuration() : nullptr;
     if (!configuration) return;
     configuration->Updated.Replace(this, &Manager::ConfigurationOnUpdated);
@@ -196,6 +203,7 @@ void Manager::OnPreloadComplete(bool success, const std::string&) {
     if (!IsPlumoNetworkHubButtonVisible()) ShowFromCache();
     if (!std::exchange(m_IsOpeningHub, false)) return;
     OnPlumoNetworkHubButtonOpening();
+    UserActivity::AddToHubTelemery(UserActivity::ButtonAnimation, CurrentButtonAnimationName());
     AdvertisementHelper::ShowAdvertisement(HubButtonLocation(), 0, "", true);
 }
 
@@ -340,7 +348,11 @@ void Manager::OnAgeGateClosed(PlumoStudios::AgeGates::eResult result) {
 
 void Manager::OpenHub() {
     const std::string app = m_PlumoNetworkHubButton ? m_PlumoNetworkHubButton->GetCurrentImage() : "";
-    if (!app.empty()) LogTelemetryEventWithLocation(Format(TELEMETRY_HUB_BUTTON_IMAGE_TAPPED, app));
+    if (!app.empty()) {
+        UserActivity::AddToHubTelemery(UserActivity::IconButtonTapped, app);
+        LogTelemetryEventWithLocation(Format(TELEMETRY_HUB_BUTTON_IMAGE_TAPPED, app));
+    }
+    PlumoNetworkHubWrapper::HubTrigger = eHubTrigger::HUB_BUTTON_TAPPED;
     m_IsOpeningHub = true;
     PreloadAdvertisement();
 }

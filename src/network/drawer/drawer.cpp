@@ -1,7 +1,8 @@
 #include "network/drawer/drawer.h"
 
-#include "engine/objects/log.h"
+#include "engine/objects/errors.h"
 #include "engine/objects/resources.h"
+#include "engine/objects/runtime.h"
 #include "engine/objects/template.h"
 #include "network/drawer/drawer_configuration.h"
 #include "network/drawer/drawer_controller.h"
@@ -19,11 +20,12 @@ REGISTER_TYPE(CrossPromoInitializer)
 
 void CrossPromoDrawer::Initialize() {
     SingletonComponent::Initialize();
-    if (const auto original = engine::Resources::Load<engine::Template>(PREFAB_PATH))
-        m_CrossPromoController = engine::Instantiate<CrossPromoController>(*original, &Self());
-    else
-        engine::Log::Error(std::string("There is no drawer: ") + PREFAB_PATH + " is missing");
     m_Configuration = DynamicConfiguration::Create<CrossPromoConfiguration>();
+    engine::Guarded(PREFAB_PATH, [this] { // without its template there is no tray
+        const auto original = engine::Resources::Load<engine::Template>(PREFAB_PATH);
+        if (!original) throw engine::ContentError("it is missing");
+        m_CrossPromoController = engine::Instantiate<CrossPromoController>(*original, &Self());
+    });
     m_Configuration->ServerResponseReceived.Add(this, &CrossPromoDrawer::OnConfigurationUpdated);
     m_Configuration->Load();
     IncrementAndSaveCounter(LAUNCH_COUNT_KEY);
@@ -45,6 +47,10 @@ void CrossPromoDrawer::Enable(const std::string& location) {
 void CrossPromoDrawer::Disable() {
     SuppressExitGate = false;
     if (m_CrossPromoController) m_CrossPromoController->Disable();
+}
+
+std::string CrossPromoDrawer::CurrentLocationName() const {
+    return m_CrossPromoController ? m_CrossPromoController->CurrentLocationName() : "";
 }
 
 bool CrossPromoDrawer::ShouldSkipLocation(std::string_view locationName) const {

@@ -36,6 +36,7 @@ public:
 
     void Enable(const std::string& location); // or disables it, where the configuration has it so
     void Disable();
+    std::string CurrentLocationName() const;                      // also of the last place
     bool ShouldSkipLocation(std::string_view locationName) const; // for the first launches
 
     // Whether icons open the store without the gate for grown-ups: after one was passed, where the configuration says so.

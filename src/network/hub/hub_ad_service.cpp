@@ -20,8 +20,8 @@
 
 namespace Plumo::PlumoNetwork {
 
-using PlumoStudios::Configurations::DynamicConfiguration;
 using Plumo::Telemetry::AgeGateTelemetry;
+using PlumoStudios::Configurations::DynamicConfiguration;
 using Hub = PlumoNetworkHubAdService;
 using Provider = PlumoNetworkContentProvider;
 using Campaigns = PlumoNetworkHubCampaignConfiguration;
@@ -83,6 +83,7 @@ void PlumoNetworkHubAdService::InitiateCreativesDownload() {
 // --- Loading
 
 static void CacheAd(CachedAdPtr& slot, const Hub::AdEntry& entry) {
+    if (s.Shown) return; // there is one screen; whoever asked gives up after a while
     const CachedAdPtr ad = slot = std::make_shared<CachedAd>();
     ad->AdEntry = entry;
     const std::string location = entry.Location.find(Hub::HUB_BUTTON_LOCATION_NAME) == std::string::npos
@@ -92,7 +93,7 @@ static void CacheAd(CachedAdPtr& slot, const Hub::AdEntry& entry) {
         for (const auto& campaign : s.Configuration->Locations())
             if (!ad->CurrentServingRequest && campaign->Serves(location))
                 ad->CurrentServingRequest = campaign;
-    if (!ad->CurrentServingRequest) return; // whoever asked gives up after a while
+    if (!ad->CurrentServingRequest) return; // the same
     if (ad->CurrentServingRequest->Apps.empty()) return Hub::HubAdStatusUpdated(eStatus::AD_CACHE_FAILED);
     ad->App = s.Configuration->GetAppMetadata(ad->CurrentServingRequest->GetApp());
     ad->Layout = PlumoNetworkHubMorePlumoAdService::LayoutConfiguration().GetRandomLayout(
@@ -126,14 +127,12 @@ bool PlumoNetworkHubAdService::IsHubButtonAdCached(const AdEntry& entry) {
     return IsAdCached(s.HubButton, entry);
 }
 
-void PlumoNetworkHubAdService::ClearInterstitialAdCache() {
-    s.Interstitial = nullptr;
-    HubAdStatusUpdated.Clear();
+static void ClearAdCache(CachedAdPtr& slot) {
+    slot = nullptr;
+    if (!s.Shown) Hub::HubAdStatusUpdated.Clear(); // else somebody waits for its end
 }
-void PlumoNetworkHubAdService::ClearHubButtonAdCache() {
-    s.HubButton = nullptr;
-    HubAdStatusUpdated.Clear();
-}
+void PlumoNetworkHubAdService::ClearInterstitialAdCache() { ClearAdCache(s.Interstitial); }
+void PlumoNetworkHubAdService::ClearHubButtonAdCache() { ClearAdCache(s.HubButton); }
 
 // --- On the screen
 
@@ -228,7 +227,10 @@ static void PlayAd(const CachedAdPtr& ad) {
     s.Shown = ad;
     if (!IsOfHubButton(*ad)) s.Screen->Cache(Hub::HubAdStatusUpdated, ad);
     s.Screen->Show(Hub::HubAdStatusUpdated, ad);
-    ListenToScreen(true);
+    if (s.Screen->MorePlumoIsShowing())
+        ListenToScreen(true);
+    else
+        s.Shown = nullptr;
 }
 
 void PlumoNetworkHubAdService::PlayInterstitialAd() { PlayAd(s.Interstitial); }

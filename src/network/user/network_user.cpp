@@ -1,9 +1,12 @@
 #include "network/user/network_user.h"
 
+#include "ads/ad_services.h"
+#include "ads/advertisement_helper.h"
 #include "core/texts/dorizuv.h"
 #include "core/texts/table_reader.h"
 #include "core/time/date_time.h"
 #include "core/time/delay_call.h"
+#include "network/hub/hub_wrapper.h"
 #include "network/user/network_utilities.h"
 #include "persistence/json.h"
 #include "persistence/persistent_data.h"
@@ -118,7 +121,23 @@ void PlumoNetworkUser::InitializeUserTelemetry(const std::string& projectID) {
     m_UserTelemetry.ProjectID = projectID;
     SearchAdAttributionDetailsListener::Instance().Result.Replace(
         this, &PlumoNetworkUser::OnSearchAdResultReceived);
+    Advertisements::AdvertisementHelper::OnAdvertisementsReady(
+        {this, &PlumoNetworkUser::OnAdvertisementsReady});
     LoadTelemetryData();
+    SaveTelemetry();
+}
+
+void PlumoNetworkUser::OnAdvertisementsReady() {
+    Advertisements::AdvertisementStatusHandler::RegisterAdvertisementCallbacks(
+        {this, &PlumoNetworkUser::OnAdSeenByUser});
+}
+
+// Those that the user asked for by the hub's button don't count.
+void PlumoNetworkUser::OnAdSeenByUser(Advertisements::AdStatusListener& listener) {
+    const bool isShown = listener.Status() == Advertisements::eAdvertisementServiceStatus::AD_DISPLAYED;
+    if (!isShown || PlumoNetworkHubWrapper::HubTrigger != eHubTrigger::AUTOMATIC) return;
+    ++m_UserTelemetry.TotalAdsSeen;
+    PlumoTelemetry::SetUserProperty("total_ads_seen", std::to_string(m_UserTelemetry.TotalAdsSeen));
     SaveTelemetry();
 }
 

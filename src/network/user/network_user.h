@@ -10,6 +10,10 @@ namespace engine {
 class Table;
 }
 
+namespace Plumo::Advertisements {
+class AdStatusListener;
+}
+
 namespace Plumo::PlumoNetwork {
 
 // Its members' names are those of the stored text.
@@ -64,6 +68,8 @@ public:
 
 private:
     void LoadTelemetryData();
+    void OnAdvertisementsReady();
+    void OnAdSeenByUser(Advertisements::AdStatusListener& listener);
     void OnSearchAdResultReceived(const engine::Table& attributionData, bool userClickedSearchAd);
     void LogLaunch();
 

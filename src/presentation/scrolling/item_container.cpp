@@ -145,6 +145,14 @@ void ItemContainer::ResetTouchStates() {
 
 // --- Buttons inside
 
+void ItemContainer::ReleaseButtons() {
+    for (size_t i = 0; i < m_SubjectsList.size(); ++i) { // who hears of it may change what the slot shows
+        auto* button = dynamic_cast<UIButton*>(m_SubjectsList[i].Get());
+        const TouchHandler* handler = button ? button->GetTouchHandler() : nullptr;
+        if (handler && !handler->m_ClaimedTouches.empty()) button->CancelButton();
+    }
+}
+
 void ItemContainer::OnNotify(ISubject* subject, const engine::Value& args) {
     using enum UIButton::ButtonState;
     auto* button = dynamic_cast<UIButton*>(subject);

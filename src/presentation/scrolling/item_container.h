@@ -44,6 +44,7 @@ public:
     void SetTouchPriority(TouchHandler::Priority priority);
     void SetHandleMultipleTouch(bool handle) { m_HandleMultipleTouch = handle; } // before it starts
     bool DetectButtons() const { return m_DetectButtons; }
+    void ReleaseButtons();              // from the fingers that hold them
     void SetDetectButtons(bool detect); // else the slot keeps every finger from what lies inside
     float MoveThreshold() const { return m_MoveThreshold; }
     void SetMoveThreshold(float shareOfScreen) { m_MoveThreshold = shareOfScreen; }

@@ -86,6 +86,7 @@ void ScrollBehaviour::OnScrollTouchMoved(ScrollTouchController& touch) {
         IsScrollable() && touch.TouchSubState() != ScrollTouchController::TouchSubStates::TouchFail &&
         std::abs(step[1 - axis]) < std::abs(step[axis]) * Carousel().MaxScrollableAngleRatio();
     if (m_IsWithinDragAngle) {
+        if (!m_IsScrollControllerMoved) Carousel().ReleaseButtons();
         WayTo(drag) < 0 ? MoveUpwards(drag) : MoveDownwards(drag); // steps that moved nothing count now
         // Also at its end: it follows when the finger comes back, and this finger taps nothing any more.
         m_IsFollowing = m_IsScrollControllerMoved = true;

@@ -493,6 +493,11 @@ void ScrollItemController::OnTouchEnd(ScrollTouchController& touch) {
         NotifyObservers(&touch);
 }
 
+void ScrollItemController::ReleaseButtons() {
+    for (const auto& container : m_ItemContainers)
+        if (container) container->ReleaseButtons();
+}
+
 void ScrollItemController::OnItemContainerTouchStart(ItemContainer& itemContainer) {
     if (const auto behaviour = m_ScrollBehaviour) behaviour->OnItemContainerTouchStart(itemContainer);
 }

@@ -105,6 +105,7 @@ public:
     void Place(int container, float leadingEdge);                // moves it along, and into its line
     float FromCenter(int container); // how far along from the centre point it stands; far without a container
     void FindSelectedComponent() override;
+    void ReleaseButtons(); // those in slots that a finger holds: it scrolls now
 
     virtual int GetNextIndex(int index) const;
     virtual int GetPreviousIndex(int index) const;

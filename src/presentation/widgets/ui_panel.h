@@ -21,6 +21,9 @@ public:
         m_PanelAnimationCompleteDelegate = std::move(told);
     }
 
+    void SetAnimationDuration(float seconds) { m_AnimationDuration = seconds; }
+    void SetHiddenPositionDiff(engine::Vector3 difference) { m_HiddenPositionDiff = difference; }
+
     virtual void Show(bool playSFX = true, bool canPause = true, bool useUnscaledTime = false);
     virtual void Hide(bool playSFX = true, bool canPause = true, bool useUnscaledTime = false);
     virtual void Hide(float duration, bool playSFX, bool canPause, bool useUnscaledTime);

@@ -1,0 +1,158 @@
+#include "network/drawer/drawer_item.h"
+
+#include "core/texts/text.h"
+#include "engine/host/device.h"
+#include "engine/picture/material.h"
+#include "engine/picture/renderer.h"
+#include "flow/flow_manager.h"
+#include "network/downloads/creatives_configuration.h"
+#include "network/downloads/store_pages.h"
+#include "network/drawer/drawer.h"
+#include "network/drawer/drawer_configuration.h"
+#include "network/drawer/drawer_user_activity.h"
+#include "network/hub/user_interest.h"
+#include "network/user/network_configuration.h"
+#include "network/user/network_service.h"
+#include "network/user/network_user.h"
+#include "network/user/network_utilities.h"
+#include "platform/store_localization.h"
+#include "presentation/widgets/ui_button.h"
+#include "services/telemetry/age_gate_telemetry.h"
+#include "services/telemetry/plumo_telemetry.h"
+#include "shell/gates/age_gate_builder.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Plumo::CrossPromo {
+
+using namespace PlumoNetwork;
+using Plumo::Telemetry::AgeGateTelemetry;
+using PlumoStudios::AgeGates::AgeGateBuilder;
+using PlumoStudios::AgeGates::eResult;
+using PlumoStudios::Telemetry::PlumoTelemetry;
+
+REGISTER_TYPE(CrossPromoItem)
+REGISTER_TYPE(CrossPromoScrollData)
+
+void CrossPromoItem::Describe(engine::Type<CrossPromoItem>& type) {
+    type.Inherits<Component>();
+    type.Field("m_Button", &CrossPromoItem::m_Button);
+    type.Field("m_Image", &CrossPromoItem::m_Image);
+    type.Field("m_Highlight", &CrossPromoItem::m_Highlight);
+}
+
+int CrossPromoItem::ScreenScale() {
+    const float dpi = engine::Screen::Dpi();
+    return dpi > 0 ? int(std::floor(dpi / DEFAULT_DPI)) : 1;
+}
+
+engine::Vector3 CrossPromoItem::GetButtonResolution() {
+    constexpr int STEP = 128;
+    const int steps = CrossPromoDrawer::Instance().Configuration().StandardImageResolution / STEP;
+    const auto size = float(ScreenScale() * steps * STEP);
+    return {size, size, 1};
+}
+
+std::string CrossPromoItem::GetStoreRegionCode() { return ToLower(StoreLocalization::Locale().CountryCode); }
+
+void CrossPromoItem::SetApp(const std::string& app) {
+    m_App = app;
+    if (auto* entry = Self().FindComponent<ScrollDataItem>()) entry->SetItemId(app);
+}
+
+void CrossPromoItem::OnStart() {
+    if (m_Button) m_Button->ButtonFiredResponse.Add(this, &CrossPromoItem::OnTapped);
+}
+
+void CrossPromoItem::SetTextures(std::shared_ptr<engine::Texture> icon, std::shared_ptr<engine::Texture> mask,
+                                 std::shared_ptr<engine::Texture> highlight) {
+    if (icon) m_Image->OwnMaterial()->SetMainTexture(m_Icon = std::move(icon));
+    if (mask) m_Image->OwnMaterial()->SetTexture("_SrcTex", std::move(mask));
+    if (highlight && m_Highlight) m_Highlight->OwnMaterial()->SetMainTexture(std::move(highlight));
+}
+
+// --- A tap
+
+// The link tells the store where the tap came from.
+static void OpenProductPage(const std::string& storeKey, const std::string& location) {
+    const PlumoNetworkUser* user = PlumoNetworkService::User();
+    IAppDistributor* store = PlumoNetworkService::Distributer();
+    if (!user || !store) return;
+    const std::string token =
+        Format("{0}_{1}_{2}_Ico_Dra_{3}", PlumoNetworkConfiguration::CampaignTokenPrefix(),
+               user->PlayerTierByLocale(), user->PlayerSpendingTier(), location);
+    DrawerUserActivity::PromptStore(token);
+    DrawerUserActivity::OpenPLNPromptDrawer();
+    engine::Table parameters{{"utm_campaign", token}, {"utm_medium", "Ico"}, {"utm_source", "Drawer"}};
+    store->OpenProductPage(storeKey, parameters);
+}
+
+void CrossPromoItem::OnTapped() {
+    CrossPromoDrawer& drawer = CrossPromoDrawer::Instance();
+    const CrossPromoConfiguration& configuration = drawer.Configuration();
+    if (configuration.DisableAppButtonUntilLoaded && !m_Icon) return;
+    ButtonFired(m_App);
+
+    const auto app = PlumoNetworkCreativesConfiguration::GetAppMetadata(m_App);
+    const std::string iconPath = app ? app->IconURI() : "";
+    DrawerUserActivity::AddTelemetry(DrawerUserActivity::AppName, iconPath.substr(0, iconPath.find('_')));
+    DrawerUserActivity::AddTelemetry(DrawerUserActivity::AppNameDetails, iconPath);
+    PlumoTelemetry::LogEvent("TapIconCrossPromoDrawer", {{"app", m_App}});
+    DrawerUserActivity::IconTapped(m_App, iconPath);
+    if (app && app->CheckUserInterest)
+        PlumoNetworkHubUserInterestService::PresentPopup(
+            m_Icon, PlumoNetworkHubUserInterestView::eLocation::Drawer, TappableHubAsset::eType::Ico);
+    if (configuration.ShowAgeGate && !drawer.SuppressExitGate)
+        AskGrownUp(app ? app->EndCardText : "", iconPath);
+    else
+        OpenProductPage(m_StoreKey, drawer.CurrentLocationName());
+}
+
+// The drawer, and this icon with it, may be gone before the gate is.
+void CrossPromoItem::AskGrownUp(const std::string& title, const std::string& iconPath) const {
+    const CrossPromoConfiguration& configuration = CrossPromoDrawer::Instance().Configuration();
+    const std::string location = CrossPromoDrawer::Instance().CurrentLocationName(), storeKey = m_StoreKey;
+    AgeGateTelemetry::AddProperty(AgeGateTelemetry::EntryPoint, "Drawer");
+    AgeGateTelemetry::AddProperty(AgeGateTelemetry::EntryPointDetails, location);
+    AgeGateTelemetry::AddProperty(AgeGateTelemetry::CreativeName, iconPath);
+    AgeGateTelemetry::AddProperty(AgeGateTelemetry::AppName, m_App);
+    AgeGateTelemetry::AddProperty(AgeGateTelemetry::HubType, "Drawer");
+
+    FlowManager& flow = FlowManager::Instance();
+    const engine::Callback<> backButton = flow.OnBackButtonPressed(); // the key is the gate's meanwhile
+    const double opened = Timestamp::GetUnixTimestamp();
+    AgeGateBuilder gate;
+    gate.ChallengeType = PlumoStudios::AgeGates::eChallengeType::EXIT_SHAPE_IMAGE;
+    gate.ChallengeParameters = {{"APP_NAME", title},
+                                {"MESSAGE_DISPLAY_DELAY_DURATION", configuration.AgeGateMessageDisplayDelay}};
+    if (configuration.ShowAgeGateImage && m_Icon)
+        gate.ChallengeParameters.Set("IMAGE_SHAPE_GATE", engine::Value::Record(m_Icon));
+    gate.FlowParameters = {{"AGE_GATE_FIRING_LOCATION", location}};
+    gate.OnSucceeded([=] {
+        OpenProductPage(storeKey, location);
+        if (!CrossPromoDrawer::IsInstanceNull()) CrossPromoDrawer::Instance().ShouldSuppressExitGate();
+    });
+    gate.OnClosed([=](eResult result) {
+        if (backButton.IsAlive()) FlowManager::Instance().SetOnBackButtonPressed(backButton);
+        AgeGateTelemetry::AddProperty(AgeGateTelemetry::CloseReason, engine::NameOf(result));
+        AgeGateTelemetry::AddProperty(AgeGateTelemetry::Duration,
+                                      std::to_string(int64_t(Timestamp::GetUnixTimestamp() - opened)));
+        AgeGateTelemetry::CloseExitGate();
+    });
+    if (!gate.ShowAgeGate()) return; // the flow is on its way elsewhere
+    AgeGateTelemetry::OpenExitGate();
+    flow.SetOnBackButtonPressed(nullptr);
+}
+
+// --- The list
+
+void CrossPromoScrollData::RefreshComponentList() {
+    const auto& apps = CrossPromoDrawer::Instance().Configuration().AppDetails;
+    m_ComponentList.clear();
+    for (ScrollDataItem* item : Self().FindAllInChildren<ScrollDataItem>(false))
+        if (item->IsEnabled() && std::ranges::find(apps, item->ItemId()) != apps.end())
+            m_ComponentList.emplace_back(item);
+}
+
+} // namespace Plumo::CrossPromo

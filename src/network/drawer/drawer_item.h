@@ -1,0 +1,59 @@
+#pragma once
+// An app in the drawer's tray: its icon, which leads to its page in the store, where the configuration has it so past the
+// question for grown-ups.
+#include "engine/objects/event.h"
+#include "presentation/scrolling/scroll_data.h"
+
+#include <memory>
+#include <string>
+
+namespace engine {
+class MeshRenderer;
+class Texture;
+} // namespace engine
+
+namespace Plumo {
+class UIButton;
+}
+
+namespace Plumo::CrossPromo {
+
+class CrossPromoItem final : public engine::Component {
+public:
+    static constexpr float DEFAULT_DPI = 132;
+
+    static void Describe(engine::Type<CrossPromoItem>& type);
+    // How large an icon is in pixels on this screen, and the store's country: "us".
+    static int ScreenScale(); // 0 below the default density
+    static engine::Vector3 GetButtonResolution();
+    static std::string GetStoreRegionCode();
+
+    engine::Event<const std::string&> ButtonFired; // with the app's code
+
+    void SetApp(const std::string& app);
+    void SetStore(std::string storeKey) { m_StoreKey = std::move(storeKey); }
+    void SetTextures(std::shared_ptr<engine::Texture> icon, std::shared_ptr<engine::Texture> mask,
+                     std::shared_ptr<engine::Texture> highlight); // those that are null change nothing
+
+    void OnStart() override;
+
+private:
+    void OnTapped();
+    void AskGrownUp(const std::string& title, const std::string& iconPath) const;
+
+    engine::Ref<UIButton> m_Button;
+    engine::Ref<engine::MeshRenderer> m_Image, m_Highlight;
+    std::shared_ptr<engine::Texture> m_Icon; // null until it was loaded
+    std::string m_App, m_StoreKey;
+};
+
+// The tray's list: the icons of those apps that the configuration has now.
+class CrossPromoScrollData final : public ScrollData {
+public:
+    void RefreshComponentList() override;
+
+protected:
+    void UnhighlightData(ScrollDataItem&) override {}
+};
+
+} // namespace Plumo::CrossPromo

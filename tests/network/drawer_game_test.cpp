@@ -1,0 +1,71 @@
+// The drawer on the landing page of the real program, with the sample documents and pictures served.
+#include "game_program.h"
+#include "pack.h"
+#include "servers/document_server.h"
+#include "servers/file_server.h"
+
+#include <gmock/gmock.h>
+
+#include <regex>
+
+namespace {
+
+class DrawerGame : public testing::Test {
+protected:
+    GameRun Play(const std::string& steps) {
+        m_Files.Write("profile.json",
+                      m_Documents.Profile({{"PlumoNetworkSettings.m_ContentUrl", m_Pictures.Url("")}}));
+        m_Files.Write("script.txt", "seed 7\nview LANDING_PAGE 30\nwait 2\n" + steps);
+        return RunGame("--data " + m_Files.Folder() + "/data --profile " + m_Files.Folder() +
+                       "/profile.json --rehearse " + m_Files.Folder() + "/script.txt");
+    }
+    // What was reported of the drawer, shortly: "DisplayCrossPromoDrawer startOpen".
+    std::vector<std::string> Events() const {
+        static const std::regex EVENT(
+            R"re("name":"(\w*(?:Drawer|ExitGate|LandingPage))"(?:.*"(?:open_reason|position_game_tapped)":"([\w,]+)")?)re");
+        std::ifstream file(m_Files.Folder() + "/data/Analytics/events.jsonl");
+        std::vector<std::string> events;
+        std::smatch match;
+        for (std::string line; std::getline(file, line);)
+            if (std::regex_search(line, match, EVENT))
+                events.push_back(match[1].str() + (match[2].matched ? " " + match[2].str() : ""));
+        return events;
+    }
+
+    Pack m_Files;
+    DocumentServer m_Documents{SAMPLES};
+    FileServer m_Pictures{SAMPLES "/files"};
+};
+
+} // namespace
+
+TEST_F(DrawerGame, AnIconLeadsThroughTheGateToTheStoreAndTheVisitIsReported) {
+    const GameRun run = Play("tap AppIcon\nview AGE_GATE 5\nwait 0.5\nanswer right\nview LANDING_PAGE 5\n"
+                             "expect log utm_campaign=PLN_RUZ_TROW_P00_Ico_Dra_LandingPage\n"
+                             "tap Tab\nwait 1\ntap Tab\nwait 1\n" // shut, and open again
+                             "tap AppIcon\nwait 0.5\n"            // asked once is enough
+                             "view LANDING_PAGE 5\ntap ContinueButton\nview MAIN_MENU 10\n");
+    EXPECT_EQ(run.ExitCode, 0) << run.Output;
+    EXPECT_THAT(Events(),
+                testing::ElementsAre(
+                    "DisplayCrossPromoDrawer startOpen", "OpenPLNDrawer", "TapIconCrossPromoDrawer",
+                    "OpenExitGate", "OpenPLNPromptDrawer", "CloseExitGate", "CloseCrossPromoDrawer startOpen",
+                    "DisplayCrossPromoDrawer player", "OpenPLNDrawer", "TapIconCrossPromoDrawer",
+                    "OpenPLNPromptDrawer", "CloseLandingPage 1,1", "CloseCrossPromoDrawer player"));
+}
+
+TEST_F(DrawerGame, HoweverItEndsTheGameGoesOnAsBefore) {
+    for (const char* end :
+         {"tap Edge/Tray/CloseButton\n", "network off\nwait 0.5\nnetwork on\nwait 1\n", "background 5\n",
+          "tap AppIcon\nview AGE_GATE 5\nnetwork off\nwait 1\nback\nview LANDING_PAGE 5\n",
+          "tap AppIcon\nview AGE_GATE 5\nback\nview LANDING_PAGE 5\nback\nview DIALOG_PROMPT 5\ntap "
+          "CancelButton\n"
+          "view LANDING_PAGE 5\n",
+          "drag 200,60 600,60 0.2\n"}) {
+        const bool hasLeft = std::string_view(end).starts_with("background");
+        const GameRun run = Play(std::string(end) + (hasLeft ? "" : "wait 0.5\ntap ContinueButton\n") +
+                                 "view MAIN_MENU 20\nwait 2\n");
+        EXPECT_EQ(run.ExitCode, 0) << end << run.Output;
+        std::filesystem::remove_all(m_Files.Folder() + "/data");
+    }
+}
