@@ -172,3 +172,17 @@ TEST_F(Ways, KeepTheirShapeWhenAnAnchorIsAdded) {
     m_Path.GenerateFourPointBezier({{0, 0, 0}, {2, 0, 0}}, 1);
     EXPECT_NEAR(glm::distance(m_Path.ControlPoints()[1], Vector3(2 / 3.0f, 2 / 3.0f, 0)), 0, 1e-5);
 }
+
+TEST_F(Ways, AToolsFunctionWorksWhileItsKeyIsHeld) {
+    Vector3 pointed{0};
+    BezierHelperFunction add(eKey::SPACE, "Add", nullptr, [&](Vector3 place) { return pointed = place; });
+    add.ProcessHelperFunction(Vector3(1, 0, 0));
+    add.ProcessHelperFunction(eKey::TAB);
+    EXPECT_FALSE(add.IsBeingUsed());
+    add.ProcessHelperFunction(eKey::SPACE);
+    add.ProcessHelperFunction(Vector3(2, 0, 0));
+    EXPECT_EQ(pointed.x, 2);
+    add.CheckFunctionRelease(eKey::TAB);
+    add.ProcessHelperFunction(Vector3(3, 0, 0));
+    EXPECT_EQ(add.OutputPosition().x, 2);
+}

@@ -230,6 +230,31 @@ void BezierPath::GenerateFourPointBezier(const Points& nodes, float apexHeight, 
     UpdateLength();
 }
 
+// --- A tool's function
+
+BezierHelperFunction::BezierHelperFunction(eKey shortcutKeyCode, std::string functionName,
+                                           EventFunction eventFunction, PositionFunction positionFunction)
+    : m_ShortcutKeyCode(shortcutKeyCode)
+    , m_EventFunction(std::move(eventFunction))
+    , m_PositionFunction(std::move(positionFunction))
+    , m_FunctionName(std::move(functionName)) {}
+
+bool BezierHelperFunction::IsOutputValid() const { return !glm::any(glm::isnan(m_OutputPosition)); }
+
+void BezierHelperFunction::ProcessHelperFunction(eKey heldKey) {
+    if (heldKey != m_ShortcutKeyCode) return;
+    if (m_EventFunction) m_OutputPosition = m_EventFunction();
+    m_IsBeingUsed = !m_EventFunction || IsOutputValid();
+}
+
+void BezierHelperFunction::ProcessHelperFunction(Vector3 position) {
+    if (!m_IsBeingUsed) return;
+    if (m_PositionFunction)
+        m_OutputPosition = m_PositionFunction(position);
+    else
+        m_IsBeingUsed = IsOutputValid();
+}
+
 // --- Points for a move
 
 void TweenPath::Describe(Type<TweenPath>& type) {

@@ -6,6 +6,7 @@
 // Three control points are added for each further segment: two that pull and the next anchor. PreCalculatePoints makes a line
 // of path points of them, evenly spaced but with LEGACY, along which it then answers: where is half of the way, and how far
 // along stands the finger? Path points follow changed control points when it is called again.
+#include "engine/host/input.h"
 #include "engine/objects/component.h"
 #include "engine/objects/vectors.h"
 
@@ -28,6 +29,11 @@ public:
     static constexpr float RATIO_INCREMENT = 0.01f;
 
     static void Describe(engine::Type<BezierPath>& type);
+
+    engine::Callback<> m_OnBezierUpdated; // for the tool that changes it
+    void OnBezierFinishedUpdatedInEditor() const {
+        if (m_OnBezierUpdated.IsAlive()) m_OnBezierUpdated();
+    }
 
     eCurveType m_CurveType = eCurveType::SMOOTH;
     eCurveDefinition m_CurveDefinition = eCurveDefinition::LEGACY;
@@ -85,6 +91,35 @@ private:
 };
 ENUM_NAMES(BezierPath::eCurveType, SMOOTH, BROKEN)
 ENUM_NAMES(BezierPath::eCurveDefinition, LEGACY, SEGMENT, DISTANCE)
+
+// Something that such a tool does while a key is held: once when it is pressed, and for each place that is pointed at. It ends
+// with a result that is no number.
+class BezierHelperFunction {
+public:
+    using EventFunction = std::function<engine::Vector3()>;
+    using PositionFunction = std::function<engine::Vector3(engine::Vector3)>;
+    BezierHelperFunction(engine::eKey shortcutKeyCode, std::string functionName,
+                         EventFunction eventFunction = nullptr, PositionFunction positionFunction = nullptr);
+
+    const std::string& FunctionName() const { return m_FunctionName; }
+    engine::eKey ShortcutKeyCode() const { return m_ShortcutKeyCode; }
+    bool IsBeingUsed() const { return m_IsBeingUsed; }
+    engine::Vector3 OutputPosition() const { return m_OutputPosition; }
+
+    void ProcessHelperFunction(engine::eKey heldKey);
+    void ProcessHelperFunction(engine::Vector3 position);
+    void CheckFunctionRelease(engine::eKey heldKey) { m_IsBeingUsed &= heldKey == m_ShortcutKeyCode; }
+
+private:
+    bool IsOutputValid() const;
+
+    engine::eKey m_ShortcutKeyCode;
+    bool m_IsBeingUsed = false;
+    engine::Vector3 m_OutputPosition{0};
+    EventFunction m_EventFunction;
+    PositionFunction m_PositionFunction;
+    std::string m_FunctionName;
+};
 
 // Points for a move, under a name.
 class TweenPath : public engine::Component {

@@ -40,8 +40,7 @@ void PlumoAnimator::OnCreate() {
     m_Animator = FindComponent<ClipPlayer>();
     m_InitialWrapMode = m_WrapMode;
     m_RootTransform = FindRoot(Self());
-    const std::vector<ClipPtr> clips = m_Animator->Clips();
-    for (const ClipPtr& clip : clips) m_Animator->AddClip(WithEvents(clip));
+    SetAnimationController(std::vector(m_Animator->Clips()));
     SetIdleAnimations(std::move(m_DefaultAnimations));
     if (m_OnEnabledAnimation) m_Animator->AddClip(WithEvents(m_OnEnabledAnimation));
 }
@@ -219,6 +218,10 @@ PlumoAnimator::ClipPtr PlumoAnimator::WithEvents(const ClipPtr& clip) {
     if (!has(CLIP_END)) copy->Events.push_back({copy->Length, CLIP_END, {}});
     copy->Complete();
     return copy;
+}
+
+void PlumoAnimator::SetAnimationController(const std::vector<ClipPtr>& clips) {
+    for (const ClipPtr& clip : clips) m_Animator->AddClip(WithEvents(clip));
 }
 
 void PlumoAnimator::SetIdleAnimations(std::vector<ClipPtr> clips) {

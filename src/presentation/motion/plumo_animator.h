@@ -73,6 +73,7 @@ public:
     ClipPtr GetAnimationClip(const std::string& name,
                              bool inChildren = false) const; // null when there is none
     const std::vector<ClipPtr>& GetAnimationClips() const { return m_Animator->Clips(); }
+    void SetAnimationController(const std::vector<ClipPtr>& clips); // each in place of the one of its name
     float GetAnimationClipLength(const std::string& name) const;
 
     // --- What content names "Root"
