@@ -117,6 +117,7 @@ protected:
         std::ranges::sort(order, {}, [&](int i) { return extent(i).Begin; });
         const auto window = m_Carousel->Clipping();
         const int items = m_Carousel->ScrollData()->Count();
+        const float padding = m_Carousel->PaddingPerItem();
         for (size_t i = 0; i < order.size(); ++i) {
             const ItemContainer& container = *m_Carousel->Container(order[i]);
             const int item = m_Carousel->ScrollItemReferenceIndex(order[i]);
@@ -126,10 +127,10 @@ protected:
             if (i == 0) continue;
             if (item != (m_Carousel->ScrollItemReferenceIndex(order[i - 1]) + 1) % items)
                 return "a wrong neighbour";
-            if (std::abs(extent(order[i]).Begin - extent(order[i - 1]).End - PADDING) > CLOSE) return "a gap";
+            if (std::abs(extent(order[i]).Begin - extent(order[i - 1]).End - padding) > CLOSE) return "a gap";
         }
-        if (extent(order.front()).Begin - PADDING > window.Begin + CLOSE) return "nothing at the begin";
-        if (extent(order.back()).End + PADDING < window.End - CLOSE) return "nothing at the end";
+        if (extent(order.front()).Begin - padding > window.Begin + CLOSE) return "nothing at the begin";
+        if (extent(order.back()).End + padding < window.End - CLOSE) return "nothing at the end";
         return {};
     }
 
@@ -142,72 +143,82 @@ protected:
 
 } // namespace
 
-// A thousand short games with each kind of list: drags, flicks and jumps at any frame rate, with slow frames among them.
-TEST_F(ScrollingTest, WhateverFingersDoTheListStaysWhole) {
+// A thousand short games with all kinds of lists: drags, flicks and jumps at any frame rate, with slow frames among them.
+class WildFingersTest : public ScrollingTest {
+protected:
+    void Step() {
+        const std::vector<int> rates{4, 30, 60, 60, 120};
+        Clock::SetFrameLength(1.0 / Random::Pick(rates));
+        m_Runtime.Frame();
+        if (const std::string fault = Fault(); !fault.empty()) throw std::runtime_error(fault);
+    }
+    void Act() {
+        const int chance = Random::Int(0, 12), item = Random::Int(0, m_Carousel->ScrollData()->Count());
+        if (chance == 0) {
+            m_Story += " at " + std::to_string(item);
+            m_Carousel->SnapToItem(item);
+        } else if (chance == 1) {
+            m_Story += " to " + std::to_string(item);
+            m_Carousel->ScrollTo(Random::Float(100, 4000), item, true, false);
+        } else if (m_IsDown && chance < 4) {
+            Lift();
+        } else {
+            const float reach = chance < 6 ? 1000 : 90;
+            const Vector2 way(Random::Float(-reach, reach), Random::Float(-reach, reach));
+            m_Finger = glm::clamp(m_Finger + way, Vector2(0), Vector2(1023, 767));
+            m_Story += " " + std::to_string(int(m_Finger.x)) + "," + std::to_string(int(m_Finger.y));
+            Input::Touch(1, m_IsDown ? Input::eTouch::MOVE : Input::eTouch::DOWN, m_Finger);
+            m_IsDown = true;
+        }
+    }
+    void Lift() {
+        if (!std::exchange(m_IsDown, false)) return;
+        m_Story += " up";
+        Input::Touch(1, Input::eTouch::UP, m_Finger);
+    }
+    void PlayShortGame() {
+        m_Story.clear();
+        for (int i = 0; i < 12; ++i) {
+            Act();
+            Step();
+        }
+        Lift();
+        Step();
+        for (int i = 0; m_Carousel->IsScrolling(); ++i) {
+            if (i > 2000) throw std::runtime_error("no rest");
+            Step();
+        }
+        const float away = std::abs(m_Carousel->FromCenter(m_Carousel->SelectedIndex()));
+        if (m_Carousel->SnapItems() && away > CLOSE && !IsAtEnd())
+            throw std::runtime_error("beside an entry");
+    }
+    ~WildFingersTest() override { Clock::SetFrameLength(0); }
+
+    std::string m_Story;
+    Vector2 m_Finger{512, 384};
+    bool m_IsDown = false;
+};
+
+TEST_F(WildFingersTest, LeaveTheListWhole) {
     const std::string kinds[] = {"", R"(, "m_ScrollBehaviourType": "MOMENTUM", "m_Decceleration": 2000)",
                                  R"(, "m_ScrollBehaviourType": "ONESLIDE")"};
-    const std::string ends[] = {"", R"(, "m_IsLoopable": true)"};
     const std::string rests[] = {"", R"(, "m_SnapItems": true, "m_FirstItemAtBegin": false)",
                                  R"(, "m_SnapItems": true, "m_FirstItemAtBegin": false, "m_SnapSpeed": 700)"};
+    const std::pair<int, std::string> lists[] = {
+        {25, ""},
+        {25, R"(, "m_IsLoopable": true)"},
+        {6, R"(, "m_IsLoopable": true)"}}; // the last one hardly scrolls
     Random::Seed(3);
-    int game = 0;
+    int list = 0;
     for (const auto& kind : kinds)
-        for (const auto& end : ends)
-            for (const auto& rest : rests) {
+        for (const auto& rest : rests)
+            for (const auto& [entries, end] : lists) {
                 const std::string settings =
-                    kind + end + rest + (game % 2 ? R"(, "m_IsVertical": true)" : "");
-                Load(25, settings);
-                for (int run = 0; run < 56; ++run, ++game) {
-                    std::string story;
-                    bool isDown = false;
-                    Vector2 finger(512, 384);
-                    const auto step = [&] {
-                        const std::vector<int> frames{4, 30, 60, 60, 120};
-                        Clock::SetFrameLength(1.0 / Random::Pick(frames));
-                        m_Runtime.Frame();
-                        const std::string fault = Fault();
-                        if (!fault.empty())
-                            ADD_FAILURE() << fault << " after" << story << ", game " << game << settings;
-                        return fault.empty();
-                    };
-                    for (int i = 0; i < 12; ++i) {
-                        const int chance = Random::Int(0, 12);
-                        if (chance == 0) {
-                            const int item = Random::Int(0, 25);
-                            story += " snap " + std::to_string(item);
-                            m_Carousel->SnapToItem(item);
-                        } else if (chance == 1) {
-                            const int item = Random::Int(0, 25);
-                            story += " to " + std::to_string(item);
-                            m_Carousel->ScrollTo(Random::Float(100, 4000), item, true, false);
-                        } else if (isDown && chance < 4) {
-                            story += " up";
-                            Input::Touch(1, Input::eTouch::UP, finger);
-                            isDown = false;
-                        } else {
-                            const float reach = chance < 6 ? 1000 : 90;
-                            finger = glm::clamp(
-                                finger + Vector2(Random::Float(-reach, reach), Random::Float(-reach, reach)),
-                                Vector2(0), Vector2(1023, 767));
-                            story +=
-                                " " + std::to_string(int(finger.x)) + "," + std::to_string(int(finger.y));
-                            Input::Touch(1, isDown ? Input::eTouch::MOVE : Input::eTouch::DOWN, finger);
-                            isDown = true;
-                        }
-                        if (!step()) return;
-                    }
-                    if (isDown) Input::Touch(1, Input::eTouch::UP, finger);
-                    for (int i = 0; i < 2 || m_Carousel->IsScrolling(); ++i) {
-                        ASSERT_LT(i, 2000) << "no rest after" << story << settings;
-                        if (!step()) return;
-                    }
-                    if (rest.empty()) continue;
-                    const float away = std::abs(m_Carousel->FromCenter(m_Carousel->SelectedIndex()));
-                    ASSERT_TRUE(away < CLOSE || IsAtEnd())
-                        << away << " beside an entry after" << story << settings;
-                }
+                    kind + rest + end + (list++ % 2 ? R"(, "m_IsVertical": true)" : "");
+                Load(entries, settings);
+                for (int game = 0; game < 38; ++game)
+                    ASSERT_NO_THROW(PlayShortGame()) << m_Story << " in " << entries << settings;
             }
-    Clock::SetFrameLength(0);
 }
 
 // The same flick at 30, 60 and 120 frames a second.

@@ -232,6 +232,9 @@ void ScrollBehaviour::Update() {
     const float time = engine::Clock::Delta();
     const int steps = std::max(1, int(std::lround(time * STEPS_A_SECOND)));
     m_StepTime = time / float(steps);
+    m_PreviousPosition[Carousel().Axis()] =
+        0; // each frame begins where they stand: far from 0 numbers are coarse
+    Carousel().ResetScrollItemContainerOffset();
     for (int i = 0; i < steps && m_IsScrolling; ++i) Scroll();
 }
 
@@ -246,7 +249,6 @@ void ScrollBehaviour::Scroll() {
 }
 
 void ScrollBehaviour::Start(float velocity) {
-    Carousel().ResetScrollItemContainerOffset(m_PreviousPosition[Carousel().Axis()]);
     m_CurrentVelocity = std::abs(velocity);
     m_IsScrolling = true;
     m_IsFollowing = false;

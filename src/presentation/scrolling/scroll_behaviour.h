@@ -82,7 +82,7 @@ protected:
     // How fast a finger that lifts now went at last, on the scroll axis.
     float ReleaseSpeed(const ScrollTouchController& touch) const;
     void Rest();                // on an entry, where the list snaps
-    void Start(float velocity); // from where the containers stand
+    void Start(float velocity); // to scroll by itself
     bool IsUpwards() const;
     void SetUpwards(bool upwards);
     // How far the list has passed its last place: the last entry (upwards) or the first has reached its limit.

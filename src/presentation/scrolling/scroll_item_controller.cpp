@@ -140,6 +140,8 @@ void ScrollItemController::InitContainers(int startItemIndex, bool) {
     if (!IsScrollable() && m_EvenlySpaceNonScrollable)
         m_PaddingPerItem =
             (Clipping().End - Clipping().Begin - GetTotalColliderSpace()) / float(ContainerCount() + 1);
+    else if (IsScrollable() && m_IsLoopable && ContainerCount() == ScrollData()->Count())
+        CloseLoop();
     AdjustItemContainerPosition();
     if (m_ScrollBehaviour) {
         m_ScrollBehaviour->Initialize(*this);
@@ -205,6 +207,15 @@ unsigned ScrollItemController::GetVisibleCount() const {
     if (!ScrollData()) return 0;
     return unsigned(std::ranges::count_if(ScrollData()->ComponentList(),
                                           [](const auto& item) { return item && item->ShowInTray(); }));
+}
+
+// A ring that is hardly longer than its window would show a hole while an entry goes round: they stand farther apart.
+void ScrollItemController::CloseLoop() {
+    float largest = 0;
+    for (const auto& container : m_ItemContainers)
+        if (container) largest = std::max(largest, ExtentOf(*container).End - ExtentOf(*container).Begin);
+    const float hole = Clipping().End - Clipping().Begin + largest - CalculateScrollerDistance();
+    m_PaddingPerItem += std::max(hole, 0.0f) / float(ContainerCount());
 }
 
 void ScrollItemController::AdjustItemContainerPosition() {

@@ -147,6 +147,7 @@ protected:
     void OnItemContainerTouchEnd(ItemContainer& itemContainer) override;
 
 private:
+    void CloseLoop();
     void ScrollBy(int items);
 
     std::shared_ptr<Plumo::ScrollBehaviour> m_ScrollBehaviour; // a call may replace it while it works
