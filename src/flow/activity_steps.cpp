@@ -246,7 +246,8 @@ static std::string StarsOfTheWeek() {
 static std::optional<Vector2> WayOn(const RehearsalStep& step, const std::string& viewKey) {
     if (viewKey == GameConstants::PLAY_MENU_VIEW_KEY) return FindIcon();
     for (const char* button : {"CloseButton", "PlayButton", "ContinueButton"})
-        if (RehearsalStep::FindObject(button)) return step.Anew().FindPlace(button);
+        if (RehearsalStep::FindObject(button))
+            if (const auto place = step.Anew().FindPlace(button)) return place; // not one that has slid away
     return {};
 }
 

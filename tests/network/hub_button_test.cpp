@@ -1,11 +1,13 @@
 // The button to the maker's other apps: when it is there, whose icons it shows in turn, and what a tap does. The documents, the
 // pictures' server and the advertising are real; the hub behind the button is a stand-in that only counts.
 #include "ads/colour_network.h"
+#include "core/time/pause_manager.h"
 #include "engine/objects/clock.h"
 #include "engine/objects/random.h"
 #include "engine/objects/scenes.h"
 #include "engine/picture/texture.h"
 #include "flow/flow_manager.h"
+#include "media/audio_manager.h"
 #include "network/button/hub_button_effects.h"
 #include "network/button/hub_button_manager.h"
 #include "network/downloads/content_provider.h"
@@ -17,6 +19,7 @@
 #include "presentation/widgets/ui_button.h"
 #include "servers/file_server.h"
 #include "services/telemetry/plumo_telemetry.h"
+#include "shell/user_preferences.h"
 
 #include <gmock/gmock.h>
 
@@ -262,4 +265,21 @@ TEST_F(HubButtonTest, ItStandsFurtherInwardByItsPlacesPercentage) {
     EXPECT_EQ(button.Self().Position().x, 420);
     panel.HideImmediate(true);
     EXPECT_EQ(button.Self().Position().x, 440) << "hidden it stands where it did";
+}
+
+// What was off before stays off, and a game that was paused already stays so.
+TEST_F(HubButtonTest, ItPausesTheGameWithItsSounds) {
+    using Plumo::AudioManager, Plumo::PauseManager;
+    using Preferences = PlumoStudios::Settings::Configurations::UserPreferences;
+    for (const bool wasPaused : {false, true}) {
+        if (wasPaused) PauseManager::Instance().Pause();
+        Preferences::SetSoundEffectsEnabled(wasPaused);
+        Manager::Instance().Pause(true);
+        EXPECT_TRUE(PauseManager::Instance().IsPaused());
+        EXPECT_TRUE(AudioManager::Instance().IsMusicMuted() && AudioManager::Instance().IsSFXMuted());
+        Manager::Instance().Pause(false);
+        EXPECT_EQ(PauseManager::Instance().IsPaused(), wasPaused);
+        EXPECT_FALSE(AudioManager::Instance().IsMusicMuted());
+        EXPECT_EQ(AudioManager::Instance().IsSFXMuted(), !wasPaused);
+    }
 }

@@ -266,6 +266,7 @@ bool Manager::TryCreatePlumoNetworkHubButton() {
 }
 
 void Manager::DestroyPlumoNetworkHubButton() {
+    if (!m_PlumoNetworkHubButtonObject) return; // who never sees one keeps all that is loaded
     engine::Destroy(m_PlumoNetworkHubButtonObject.Get());
     m_PlumoNetworkHubButtonObject = nullptr;
     m_PlumoNetworkHubButton = nullptr;
