@@ -1,4 +1,5 @@
 // Carousels under scripted fingers, on a screen of 1024 x 768 whose middle is 0, 0.
+#include "core/time/pause_manager.h"
 #include "engine/objects/clock.h"
 #include "engine/objects/random.h"
 #include "engine/objects/scenes.h"
@@ -371,6 +372,33 @@ TEST_F(ScrollingTest, ASwipeBringsOneEntry) {
     }
 }
 
+TEST_F(ScrollingTest, ASpinGoesOnceRoundAndWaitsForThePause) {
+    Load(25, R"(, "m_ScrollBehaviourType": "MOMENTUM", "m_Decceleration": 3000, "m_IsLoopable": true)");
+    m_Carousel->ScrollBehaviour()->SetIsHandlingPauseManager(true);
+    const int before = m_Carousel->CurrentDataItemIndex();
+    m_Carousel->Scroll360Momentum();
+    m_Runtime.RunFor(0.5);
+    PauseManager::Instance().Pause();
+    const int paused = m_Carousel->CurrentDataItemIndex();
+    m_Runtime.RunFor(1);
+    EXPECT_EQ(m_Carousel->CurrentDataItemIndex(), paused);
+    EXPECT_NE(paused, before);
+    PauseManager::Instance().Resume();
+    m_Runtime.RunFor(3);
+    EXPECT_FALSE(m_Carousel->IsScrolling());
+    EXPECT_EQ(m_Carousel->CurrentDataItemIndex(), before);
+}
+
+TEST_F(ScrollingTest, EntriesMayComeFromTemplates) {
+    m_Pack.Write("resources/Toys/Car.json", R"({"name": "Car"})");
+    m_Pack.Write("scenes/Toys.json", R"({"objects": [{"name": "Maker", "components": [
+        {"type": "ScrollItemAssetManager", "m_PrefabPath": "Toys"}]}]})");
+    Scenes::Load("Toys", eSceneMode::SINGLE);
+    const auto make = [](const char* id) { return ScrollItemAssetManager::Instance()->LoadDropItem(id); };
+    EXPECT_EQ(make("Car")->Name(), "Car(Clone)");
+    for (const char* id : {"Bus", "", "../Toys/Car"}) EXPECT_EQ(make(id), nullptr) << id;
+}
+
 // --- A window on a column
 
 TEST_F(ScrollingTest, AWindowShowsAColumnFromEndToEnd) {
@@ -422,4 +450,19 @@ TEST_F(ScrollingTest, AWindowShowsAColumnFromEndToEnd) {
     Play("a+0,0 a>0,-50 a>0,-90 a-");
     EXPECT_EQ(y(), 50);
     Clock::SetFrameLength(0);
+}
+
+TEST_F(ScrollingTest, AWindowEndsWithTheScreen) {
+    m_Pack.Write(
+        "scenes/High.json",
+        R"({"objects": [{"name": "Camera", "position": [0, 0, -500], "components": [{"type": "Camera"}]},
+        {"name": "Window", "position": [0, 200], "components": [{"type": "BoxCollider", "m_Size": [400, 600, 1]},
+          {"type": "ScrollableView", "m_ScrollingObject": "column", "m_IsClipBoxToScreen": true}]},
+        {"name": "Column", "id": "column", "components": [{"type": "BoxCollider", "m_Size": [400, 900, 1]}]}]})");
+    Scenes::Load("High", eSceneMode::SINGLE);
+    m_Runtime.Frames(3);
+    const Bounds& window = Scenes::FindObject("Window")->FindComponent<BoxCollider>()->WorldBounds();
+    EXPECT_EQ(window.Max.y, 384);
+    EXPECT_EQ(window.Min.y, -100);
+    EXPECT_EQ(Scenes::FindObject("Column")->FindComponent<BoxCollider>()->WorldBounds().Max.y, 384);
 }
