@@ -448,6 +448,11 @@ TEST_F(DrawingTest, ZonesMeetWithoutAGap) {
             ASSERT_EQ(canvas->Pixels().At(x, y), ToColor32(x / 2 + y / 2 > 32 ? BLUE : RED)) << x << " " << y;
 }
 
+TEST_F(DrawingTest, ALargeTextureInheritsNothing) { // but its storage, from one that is gone
+    RenderTexture::Create(1200, 1000)->Clear(RED);
+    EXPECT_EQ(RenderTexture::Create(1200, 1000)->Pixels().At(600, 500), Color32(0, 0, 0, 0));
+}
+
 TEST_F(DrawingTest, ACameraDrawsIntoItsTextureWhenAsked) {
     const auto target = RenderTexture::Create(50, 50);
     AddQuad({0, 0, 0}, {20, 20}, RED);

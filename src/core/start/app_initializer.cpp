@@ -147,8 +147,10 @@ void InitializationSettings::Describe(engine::Type<InitializationSettings>& type
 }
 
 void InitializationInitializer::InitializeModule() {
-    if (m_Settings && m_Settings->m_InitializationScreen)
-        AppInitializer::Show(*m_Settings->m_InitializationScreen);
+    if (!m_Settings) return;
+    // It is shown once; the settings stay, and would hold its picture for the whole run.
+    if (const auto screen = std::exchange(m_Settings->m_InitializationScreen, nullptr))
+        AppInitializer::Show(*screen);
 }
 
 } // namespace Plumo

@@ -16,6 +16,7 @@
 #include <future>
 #include <mutex>
 #include <thread>
+#include <utility>
 
 namespace engine {
 
@@ -86,6 +87,36 @@ private:
 Decoders& TheDecoders() {
     static Decoders decoders;
     return decoders;
+}
+
+// What large textures leave behind, for the next ones of their size. New storage costs more than a frame has time for: the
+// system clears it first. One view's backdrop goes as the next one's comes.
+struct Spare {
+    uint32_t Id, Context;
+    int Width, Height;
+    size_t Bytes() const { return size_t(Width) * size_t(Height) * 4; }
+};
+Spare s_Spares[2] = {}; // the newest first
+constexpr size_t LARGE = 1 << 22;
+
+void Leave(const Spare& spare) {
+    auto& [newest, older] = s_Spares;
+    if (newest.Id) {
+        if (older.Id && older.Context == Gpu::Context()) glDeleteTextures(1, &older.Id);
+        s_TotalBytes -= older.Bytes();
+        older = newest;
+    }
+    newest = spare;
+    s_TotalBytes += spare.Bytes();
+}
+
+uint32_t TakeSpare(int width, int height) {
+    for (Spare& spare : s_Spares) {
+        if (spare.Width != width || spare.Height != height || spare.Context != Gpu::Context()) continue;
+        s_TotalBytes -= spare.Bytes();
+        return std::exchange(spare, {}).Id;
+    }
+    return 0;
 }
 
 const std::initializer_list<std::string_view> FILES = {".webp", ".png"};
@@ -263,7 +294,10 @@ void Texture::Receive() {
     }
     const Picture& picture = file.Arriving;
     if (m_Context != Gpu::Context()) file.RowsSent = 0;
-    if (file.RowsSent == 0) Store(picture.Width, picture.Height, nullptr);
+    if (file.RowsSent == 0) {
+        if (mayLack && !Arrivals::HasTime()) return Arrivals::Lack();
+        Store(picture.Width, picture.Height, nullptr);
+    }
     glActiveTexture(GL_TEXTURE7);
     glBindTexture(GL_TEXTURE_2D, m_Id);
     constexpr int PIXELS_AT_ONCE = 1 << 18;
@@ -289,7 +323,9 @@ void Texture::Store(int width, int height, const void* pixels, bool isOneChannel
         return;
     }
 
-    glGenTextures(1, &m_Id);
+    m_Id = isOneChannel ? 0 : TakeSpare(width, height);
+    const bool isNew = !m_Id;
+    if (isNew) glGenTextures(1, &m_Id);
     m_Context = Gpu::Context();
     glBindTexture(GL_TEXTURE_2D, m_Id);
     glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
@@ -297,8 +333,11 @@ void Texture::Store(int width, int height, const void* pixels, bool isOneChannel
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
-    glTexImage2D(GL_TEXTURE_2D, 0, isOneChannel ? GL_R8 : GL_RGBA8, width, height, 0, format,
-                 GL_UNSIGNED_BYTE, pixels);
+    if (isNew)
+        glTexImage2D(GL_TEXTURE_2D, 0, isOneChannel ? GL_R8 : GL_RGBA8, width, height, 0, format,
+                     GL_UNSIGNED_BYTE, pixels);
+    else if (pixels)
+        glTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, width, height, format, GL_UNSIGNED_BYTE, pixels);
     if (isOneChannel) // coverage reads as white, multiplied by it
         for (const GLenum channel : {GL_TEXTURE_SWIZZLE_G, GL_TEXTURE_SWIZZLE_B, GL_TEXTURE_SWIZZLE_A})
             glTexParameteri(GL_TEXTURE_2D, channel, GL_RED);
@@ -311,7 +350,11 @@ void Texture::Store(int width, int height, const void* pixels, bool isOneChannel
 }
 
 void Texture::Forget() {
-    if (m_Id && m_Context == Gpu::Context()) glDeleteTextures(1, &m_Id);
+    if (m_Id && m_Context == Gpu::Context()) {
+        const Spare left{m_Id, m_Context, m_StoredWidth, m_StoredHeight};
+        const bool isOfUse = m_Bytes >= LARGE && m_Bytes == left.Bytes(); // not those of one channel
+        isOfUse ? Leave(left) : glDeleteTextures(1, &m_Id);
+    }
     m_Id = 0;
     s_TotalBytes -= m_Bytes;
     m_Bytes = 0;
