@@ -73,8 +73,14 @@ protected:
     void OnScrollFinished() override { Hear("finish"); }
 
 private:
-    void Hear(const std::string& what) { m_Heard += (m_Heard.empty() ? "" : ", ") + what; }
+    void Hear(const std::string& what) {
+        m_Heard += (m_Heard.empty() ? "" : ", ") + what;
+        if (!m_Ends.empty() && what.starts_with(m_Ends)) Destroy(Scenes::FindObject("Carousel"));
+    }
     std::string m_Heard;
+
+public:
+    std::string m_Ends; // what makes it end the carousel
 };
 REGISTER_TYPE(Witness)
 
@@ -349,6 +355,19 @@ TEST_F(ScrollingTest, ObserversHearADragInOrder) {
     EXPECT_EQ(m_Witness->Take(), "start, select 4, snap 4, finish");
     m_Carousel->ScrollTo(900, 4, true, false); // is there
     EXPECT_EQ(m_Witness->Take(), "");
+}
+
+// A screen may close in any of the calls.
+TEST_F(ScrollingTest, ACarouselMayEndInItsOwnCall) {
+    for (const char* end : {"select", "start", "snap", "finish"}) {
+        Load(25, R"(, "m_SnapItems": true, "m_SnapSpeed": 900, "m_IsLoopable": true)");
+        LogLines log(eLogLevel::WARNING);
+        m_Witness->m_Ends = end;
+        PlayFingers(m_Runtime, "a+0,300 a>-150,300 a>-160,300 a-");
+        m_Runtime.RunFor(1);
+        EXPECT_EQ(log.Take(), "") << end;
+        EXPECT_FALSE(m_Carousel) << end;
+    }
 }
 
 // One entry a gesture, whatever its length; at the ends it comes back.
