@@ -67,7 +67,9 @@ public:
 protected:
     void OnItemTouchTap(ItemContainer& container) override { Hear("tap " + container.ItemId()); }
     void OnButtonFire(UIButton& button) override { Hear("fire " + button.Name()); }
-    void OnScrollSelectItem(ScrollDataItem* item) override { Hear("select " + item->ItemId()); }
+    void OnScrollSelectItem(ScrollDataItem* item) override {
+        Hear("select " + (item ? item->ItemId() : "nothing"));
+    }
     void OnItemSnap(ScrollDataItem* item) override { Hear("snap " + item->ItemId()); }
     void OnScrollStarted(ScrollDataItem*) override { Hear("start"); }
     void OnScrollFinished() override { Hear("finish"); }
@@ -367,6 +369,27 @@ TEST_F(ScrollingTest, ACarouselMayEndInItsOwnCall) {
         m_Runtime.RunFor(1);
         EXPECT_EQ(log.Take(), "") << end;
         EXPECT_FALSE(m_Carousel) << end;
+    }
+}
+
+TEST_F(ScrollingTest, AListMayEmptyOrGoUnderTheFinger) {
+    for (const bool isGone : {false, true}) {
+        Load(25, R"(, "m_ScrollBehaviourType": "MOMENTUM", "m_IsLoopable": true)");
+        LogLines log(eLogLevel::WARNING);
+        SceneObject& list = *Scenes::FindObject("List");
+        m_Carousel->ScrollLoop(500, true);
+        Play("a+0,300 a>-150,300");
+        if (isGone)
+            DestroyNow(&list);
+        else
+            while (!list.Children().empty()) DestroyNow(list.Children().front());
+        Play("a>-200,300 a-");
+        m_Carousel->ResetScrollController();
+        m_Carousel->ScrollLoop(500, true);
+        m_Carousel->ScrollToNext();
+        Play("a+0,300 a>-150,300 a-");
+        EXPECT_EQ(log.Take(), "") << isGone;
+        EXPECT_TRUE(m_Carousel->Self().FindAllInChildren<UIButton>(true).empty()) << "it holds what is gone";
     }
 }
 

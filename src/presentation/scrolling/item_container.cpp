@@ -67,7 +67,11 @@ void ItemContainer::SetScrollDataItem(Plumo::ScrollDataItem* item) {
 bool ItemContainer::HoldsItem() const { return m_Item && m_Item->Parent() == &Self(); }
 
 void ItemContainer::AssignItemAsScrollDataItemChild() {
-    if (HoldsItem() && m_ScrollDataItem) m_Item->SetParent(&m_ScrollDataItem->Self());
+    if (!HoldsItem()) return;
+    if (m_ScrollDataItem)
+        m_Item->SetParent(&m_ScrollDataItem->Self());
+    else
+        engine::Destroy(m_Item.Get()); // its entry is gone
 }
 
 const std::string& ItemContainer::ItemId() const {

@@ -34,7 +34,7 @@ void OneSlideScrollBehaviour::OnScrollTouchEnd(ScrollTouchController& touch) {
                                       touch.DragDeltaTolerance()[Carousel().Axis()]);
         const bool isSwipe = std::abs(speed) >= m_VelocityThreshold;
         const float way = isSwipe ? speed : std::abs(all) >= enough ? all : 0;
-        if (!Carousel().IsLoopable() && target == (way < 0 ? Carousel().ScrollData()->Count() - 1 : 0))
+        if (!Carousel().IsLoopable() && target == (way < 0 ? Carousel().ItemCount() - 1 : 0))
             isAtEnd = isSwipe;
         else if (way != 0)
             target = way < 0 ? Carousel().GetNextDataIndex(target) : Carousel().GetPreviousDataIndex(target);

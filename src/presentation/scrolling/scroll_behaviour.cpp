@@ -20,6 +20,8 @@ ScrollBehaviour::ScrollBehaviour(ScrollItemController& scrollCtrl)
     , m_SnapSpeed(scrollCtrl.SnapSpeed())
     , m_ScrollItemController(&scrollCtrl) {}
 
+bool ScrollBehaviour::IsScrollable() const { return m_IsScrollable && Carousel().ItemCount() > 0; }
+
 void ScrollBehaviour::Initialize(ScrollItemController& scrollItemController) {
     if (m_IsInitialized) return;
     m_IsInitialized = true;
@@ -171,7 +173,7 @@ bool ScrollBehaviour::CanMove(engine::Vector3 position, bool upwards) {
     if (!m_ScrollItemController) return false;
     const ItemContainer* last = Carousel().Container(upwards ? m_BottomIndex : m_TopIndex);
     if (Carousel().IsLoopable() || !last) return Carousel().IsLoopable();
-    const int end = upwards ? Carousel().ScrollData()->Count() - 1 : 0;
+    const int end = upwards ? Carousel().ItemCount() - 1 : 0;
     if (Carousel().ScrollItemReferenceIndex(upwards ? m_BottomIndex : m_TopIndex) != end) return true;
     const float beyond = BeyondEnd(*last, upwards);
     if (beyond < 0) return true;
@@ -192,7 +194,7 @@ void ScrollBehaviour::OffsetContainers(float way, engine::Vector3 containerOffse
 
 // A finger may cross the whole screen in one frame.
 void ScrollBehaviour::SwitchItemContainers(engine::Vector3 position, bool upwards) {
-    const int most = 2 * Carousel().ScrollData()->Count();
+    const int most = 2 * Carousel().ItemCount();
     for (int i = 0; i < most && Recycle(position, upwards); ++i) {
     }
 }
@@ -226,6 +228,7 @@ bool ScrollBehaviour::Recycle(engine::Vector3 position, bool upwards) {
 // In steps of the same length at any frame rate: a flick runs equally far, and a slow frame passes over no entry.
 void ScrollBehaviour::Update() {
     if (!m_IsScrolling) return;
+    if (!IsScrollable()) return ResetScrollState(); // the list has become short under it
     if (m_IsHandlingPauseManager && !PauseManager::IsInstanceNull() && PauseManager::Instance().IsPaused())
         return;
     constexpr float STEPS_A_SECOND = 120;
@@ -256,7 +259,7 @@ void ScrollBehaviour::Start(float velocity) {
 
 void ScrollBehaviour::ScrollTo(float velocity, int index, bool scrollToClosest, bool ignoreCurrentIndex) {
     if (!IsScrollable()) return;
-    const int items = Carousel().ScrollData()->Count();
+    const int items = Carousel().ItemCount();
     if (index < 0 || index >= items) index = (index < 0) == Carousel().IsLoopable() ? items - 1 : 0;
     m_IsScrollLooping = false;
     m_ScrollingToIndex = index;
@@ -270,6 +273,7 @@ void ScrollBehaviour::ScrollTo(float velocity, int index, bool scrollToClosest, 
 }
 
 void ScrollBehaviour::ScrollLoop(float velocity, bool upward) {
+    if (!IsScrollable()) return;
     Start(velocity);
     m_IsScrollLooping = true;
     SetUpwards(upward);
@@ -278,7 +282,7 @@ void ScrollBehaviour::ScrollLoop(float velocity, bool upward) {
 void ScrollBehaviour::CheckScrollDirection(bool scrollToClosest) {
     constexpr float NOTHING = 0.01f;
     Carousel().FindSelectedComponent();
-    const int item = SelectedItem(), items = Carousel().ScrollData()->Count();
+    const int item = SelectedItem(), items = Carousel().ItemCount();
     if (item == m_ScrollingToIndex) {
         const float way = Carousel().FromCenter(Carousel().SelectedIndex());
         if (std::abs(way) < NOTHING)

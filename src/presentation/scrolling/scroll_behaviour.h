@@ -20,7 +20,7 @@ class ScrollBehaviour : public engine::Object {
 public:
     explicit ScrollBehaviour(ScrollItemController& scrollCtrl);
 
-    virtual bool IsScrollable() const { return m_IsScrollable; } // the list is longer than its window
+    virtual bool IsScrollable() const; // the list is longer than its window
     virtual void SetIsScrollable(bool isScrollable) { m_IsScrollable = isScrollable; }
     virtual float Displacement() const; // of this step, on the scroll axis
 

@@ -94,6 +94,8 @@ void ScrollItemController::InitBehaviour() {
     }
 }
 
+int ScrollItemController::ItemCount() const { return ScrollData() ? ScrollData()->Count() : 0; }
+
 bool ScrollItemController::IsScrollable() const {
     return m_ScrollBehaviour && m_ScrollBehaviour->IsScrollable();
 }
@@ -132,7 +134,7 @@ void ScrollItemController::AdjustContainerSize(int newNbItemContainerAmount) {
 
 void ScrollItemController::InitContainers(int startItemIndex, bool) {
     EnableItemContainers(true);
-    if (!ScrollData() || ScrollData()->Count() == 0) return;
+    if (ItemCount() == 0) return;
     m_SelectedIndex = -1;
     UpdateAllContainerImages(startItemIndex);
     AssignPadding();
@@ -140,7 +142,7 @@ void ScrollItemController::InitContainers(int startItemIndex, bool) {
     if (!IsScrollable() && m_EvenlySpaceNonScrollable)
         m_PaddingPerItem =
             (Clipping().End - Clipping().Begin - GetTotalColliderSpace()) / float(ContainerCount() + 1);
-    else if (IsScrollable() && m_IsLoopable && ContainerCount() == ScrollData()->Count())
+    else if (IsScrollable() && m_IsLoopable && ContainerCount() == ItemCount())
         CloseLoop();
     AdjustItemContainerPosition();
     if (m_ScrollBehaviour) {
@@ -152,7 +154,8 @@ void ScrollItemController::InitContainers(int startItemIndex, bool) {
 }
 
 void ScrollItemController::UpdateAllContainerImages(int startItemIndex) {
-    const int items = ScrollData()->Count();
+    const int items = ItemCount();
+    if (items == 0) return;
     if (!m_IsLoopable) startItemIndex = std::clamp(startItemIndex, 0, std::max(items - ContainerCount(), 0));
     for (int i = 0; i < ContainerCount(); ++i) Show(i, (startItemIndex + i) % items);
 }
@@ -165,7 +168,8 @@ void ScrollItemController::Show(int container, int dataIndex) {
 void ScrollItemController::UpdateContainerImage(int index) {
     ItemContainer* container = Container(index);
     ScrollDataItem* item = ScrollData() ? ScrollData()->At(ScrollItemReferenceIndex(index)) : nullptr;
-    if (!container || !item) return;
+    if (!container) return;
+    if (!item) return RemoveScrollDataItem(*container); // the entry is gone
     SwapItemContainerData(*container, item);
     UpdateItemContainerData(*container, item);
     if (m_UseFixedSpacing) AdjustItemObjectsColliderSize(*container, item);
@@ -187,9 +191,10 @@ float ScrollItemController::CalculateScrollerDistance() {
         return GetTotalColliderSpace() + m_PaddingPerItem * (float(GetVisibleCount()) - 1);
     const float scale = ItemContainersParent().Scale()[Axis()];
     float distance = 0;
-    for (const auto& item : ScrollData()->ComponentList()) {
+    for (int i = 0; i < ItemCount(); ++i) {
+        const ScrollDataItem* item = ScrollData()->At(i);
         engine::Vector3 size(0), center(0);
-        if (item) GetScrollDataItemColliderInfo(item.Get(), item->m_ToBeDisplayed.Get(), size, center);
+        if (item) GetScrollDataItemColliderInfo(item, item->m_ToBeDisplayed.Get(), size, center);
         distance += m_PaddingPerItem + size[Axis()] * scale;
     }
     return distance;
@@ -251,7 +256,6 @@ void ScrollItemController::ClearScrollController() {
 
 void ScrollItemController::ResetScrollController() {
     Initialize(false);
-    if (!ScrollData()) return;
     ClearScrollController();
     AdjustNbItemContainer(-1);
     InitContainers(0, false);
@@ -396,25 +400,22 @@ int ScrollItemController::GetPreviousIndex(int index) const {
 }
 
 int ScrollItemController::GetNextDataIndex(int index) const {
-    return ScrollData() && index + 1 < ScrollData()->Count() ? index + 1 : 0;
+    return index + 1 < ItemCount() ? index + 1 : 0;
 }
 
 int ScrollItemController::GetPreviousDataIndex(int index) const {
-    return index > 0 || !ScrollData() ? index - 1 : ScrollData()->Count() - 1;
+    return index > 0 || ItemCount() == 0 ? index - 1 : ItemCount() - 1;
 }
 
-int ScrollItemController::GetTopIndex() const {
-    int top = 0;
-    for (int i = 1; i < ContainerCount(); ++i)
-        if (Along(Container(i)->Self().Position()) < Along(Container(top)->Self().Position())) top = i;
-    return top;
-}
-
-int ScrollItemController::GetBottomIndex() const {
-    int bottom = 0;
-    for (int i = 1; i < ContainerCount(); ++i)
-        if (Along(Container(i)->Self().Position()) > Along(Container(bottom)->Self().Position())) bottom = i;
-    return bottom;
+int ScrollItemController::Outermost(float direction) const {
+    int outermost = 0;
+    float farthest = -std::numeric_limits<float>::max();
+    for (int i = 0; i < ContainerCount(); ++i) {
+        const ItemContainer* container = Container(i);
+        const float way = container ? Along(container->Self().Position()) * direction : farthest;
+        if (way > farthest) outermost = i, farthest = way;
+    }
+    return outermost;
 }
 
 int ScrollItemController::GetItemContainerIndex(int dataIndex) const {
@@ -425,8 +426,7 @@ int ScrollItemController::GetItemContainerIndex(int dataIndex) const {
 // --- Going somewhere
 
 bool ScrollItemController::CanScrollToIndex(int index) const {
-    return ScrollData() && ContainerCount() > 1 &&
-           (m_IsLoopable || (index >= 0 && index < ScrollData()->Count()));
+    return ScrollData() && ContainerCount() > 1 && (m_IsLoopable || (index >= 0 && index < ItemCount()));
 }
 
 void ScrollItemController::ScrollTo(float velocity, int index, bool scrollToClosest,
@@ -451,7 +451,7 @@ void ScrollItemController::ScrollBy(int items) {
 
 void ScrollItemController::SnapToItem(int index) {
     Initialize(false);
-    if (!ScrollData() || index < 0 || index >= ScrollData()->Count()) return;
+    if (index < 0 || index >= ItemCount()) return;
     ClearScrollController();
     InitContainers(index, true);
 }

@@ -86,6 +86,7 @@ public:
     virtual void UpdateItemContainersList(ItemContainer& newContainer, const ItemContainer& oldContainer);
 
     // --- For behaviours. Along the list means to the right, or downwards; that is where indices grow.
+    int ItemCount() const; // 0 without a list
     int Axis() const { return IsVertical() ? 1 : 0; }
     float Along(engine::Vector3 place) const { return IsVertical() ? -place.y : place.x; }
     struct Extent {
@@ -111,8 +112,8 @@ public:
     virtual int GetPreviousIndex(int index) const;
     virtual int GetNextDataIndex(int index) const;
     virtual int GetPreviousDataIndex(int index) const;
-    virtual int GetTopIndex() const;
-    virtual int GetBottomIndex() const;
+    virtual int GetTopIndex() const { return Outermost(-1); }
+    virtual int GetBottomIndex() const { return Outermost(1); }
     virtual int GetItemContainerIndex(int dataIndex) const;
     virtual float GetSelectedItemSpace();
     virtual float CalculateScrollerDistance(); // the length of the whole list
@@ -148,6 +149,7 @@ protected:
 
 private:
     void CloseLoop();
+    int Outermost(float direction) const;
     void ScrollBy(int items);
 
     std::shared_ptr<Plumo::ScrollBehaviour> m_ScrollBehaviour; // a call may replace it while it works
