@@ -4,9 +4,9 @@ extern "C" int dlclose(void*) { return 0; }
 extern "C" const char* __lsan_default_suppressions() {
     return "leak:libgallium\nleak:swrast_dri\nleak:libEGL\nleak:libGLESv2\nleak:libLLVM\nleak:libSDL2\n";
 }
-// Nor does the thread sanitiser see how the renderer's own threads keep apart, and how the standard library counts who still
-// holds an exception.
+// Nor does the thread sanitiser see how the renderer's own threads and the film decoder's keep apart, and how the standard
+// library counts who still holds an exception.
 extern "C" const char* __tsan_default_suppressions() {
-    return "race:swrast_dri\nrace:libgallium\nrace:libLLVM\nrace:std::__exception_ptr::exception_ptr::_M_"
-           "release\n";
+    return "race:swrast_dri\nrace:libgallium\nrace:libLLVM\nrace:libavutil\nrace:libavcodec\n"
+           "race:std::__exception_ptr::exception_ptr::_M_release\n";
 }
