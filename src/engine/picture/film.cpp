@@ -2,10 +2,13 @@
 
 #include "engine/objects/errors.h"
 #include "engine/objects/log.h"
+#include "engine/objects/per_run.h"
 #include "engine/objects/resources.h"
+#include "engine/objects/runtime.h"
 #include "engine/picture/gpu.h"
 
 #include <algorithm>
+#include <atomic>
 #include <cmath>
 #include <condition_variable>
 #include <cstring>
@@ -46,7 +49,8 @@ bool IsDescribed(const AVFormatContext& file) {
         const bool hasLength = stream.duration > 0 || file.duration > 0;
         if (codec.codec_type == AVMEDIA_TYPE_VIDEO
                 ? codec.width < 1 || codec.height < 1 || stream.avg_frame_rate.num < 1 || !hasLength
-                : codec.codec_type == AVMEDIA_TYPE_AUDIO && (codec.sample_rate < 1 || codec.ch_layout.nb_channels < 1))
+                : codec.codec_type == AVMEDIA_TYPE_AUDIO &&
+                      (codec.sample_rate < 1 || codec.ch_layout.nb_channels < 1))
             return false;
     }
     return file.nb_streams > 0;
@@ -237,8 +241,7 @@ std::shared_ptr<Film> Film::LoadFile(const std::string& file) {
         film->m_Tracks.push_back(
             {language ? language->value : "",
              std::make_shared<AudioClip>(
-                 film->m_Name,
-                 AudioClip::Format{frequency, channels, std::llround(length * frequency)}, 0,
+                 film->m_Name, AudioClip::Format{frequency, channels, std::llround(length * frequency)}, 0,
                  [=] { return std::make_unique<TrackReader>(file, int(i), channels, frequency); })});
     }
     return film;
@@ -320,7 +323,19 @@ private:
 class FilmAhead {
 public:
     explicit FilmAhead(std::shared_ptr<const Film> film)
-        : m_Thread([this, film = std::move(film)](std::stop_token stop) { Work(*film, stop); }) {}
+        : m_Thread([this, film = std::move(film)](std::stop_token stop) {
+            Work(*film, stop);
+            m_HasEnded = true;
+        }) {}
+
+    // Its thread may be deep in a jump: nobody waits for its end.
+    static void Leave(std::unique_ptr<FilmAhead> film) {
+        film->m_Thread.request_stop();
+        s_Leaving.push_back(std::move(film));
+    }
+    static void SeeOff() {
+        std::erase_if(s_Leaving, [](const auto& film) { return film->m_HasEnded.load(); });
+    }
 
     // Puts the picture of that moment into `picture`; true when there is another than before.
     bool Take(double time, Picture& picture) {
@@ -390,8 +405,11 @@ private:
     double m_KnownTo = NOTHING; // up to here it is known which picture to show
     bool m_IsEmpty = false;
     uint64_t m_Jumps = 0;
+    std::atomic<bool> m_HasEnded = false;
+    inline static PerRun<std::vector<std::unique_ptr<FilmAhead>>> s_Leaving;
     std::jthread m_Thread; // the last member: ends first
 };
+FRAME_HOOK(END, FilmAhead::SeeOff)
 
 FilmTexture::FilmTexture(const std::shared_ptr<Film>& film, bool isAhead) {
     if (isAhead)
@@ -403,7 +421,9 @@ FilmTexture::FilmTexture(const std::shared_ptr<Film>& film, bool isAhead) {
     m_Height = film->Height();
 }
 
-FilmTexture::~FilmTexture() = default;
+FilmTexture::~FilmTexture() {
+    if (m_Ahead) FilmAhead::Leave(std::move(m_Ahead));
+}
 
 const Picture& FilmTexture::Pixels() {
     if (m_Ahead) {

@@ -47,7 +47,10 @@ REGISTER_TYPE(AudioSourceTarget)
 REGISTER_TYPE(AudioManagerTarget)
 REGISTER_TYPE(AudioDeviceTarget)
 
-void AudioTarget::Describe(Type<AudioTarget>& type) { type.Field("m_Volume", &AudioTarget::m_Volume); }
+void AudioTarget::Describe(Type<AudioTarget>& type) {
+    type.Inherits<Component>();
+    type.Field("m_Volume", &AudioTarget::m_Volume);
+}
 
 void AudioSourceTarget::Describe(Type<AudioSourceTarget>& type) {
     type.Inherits<AudioTarget>();

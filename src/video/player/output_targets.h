@@ -82,7 +82,7 @@ namespace Output::Video {
 
 class VideoTarget : public engine::Component {
 public:
-    static void Describe(engine::Type<VideoTarget>&) {}
+    static void Describe(engine::Type<VideoTarget>& type) { type.Inherits<Component>(); }
 
     engine::Event<VideoTarget&> Modified;
     virtual void Resize(engine::Vector2 sourceSize, eAspectMode mode);
