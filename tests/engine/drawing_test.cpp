@@ -6,6 +6,7 @@
 #include "engine/objects/runtime.h"
 #include "engine/objects/scenes.h"
 #include "engine/picture/camera.h"
+#include "engine/picture/draw_list.h"
 #include "engine/picture/drawing.h"
 #include "engine/picture/particles.h"
 #include "engine/picture/render_texture.h"
@@ -394,6 +395,35 @@ TEST_F(DrawingTest, ATextThatReplacesAnotherIsDrawn) {
     DestroyNow(object.FindComponent<TextMesh>());
     object.AddComponent<TextMesh>().SetText("new and long");
     EXPECT_GT(width(), before);
+}
+
+// On a battery, a picture is only drawn when somebody would notice.
+TEST_F(DrawingTest, OnlyWhatCanBeSeenIsNoticed) {
+    auto& wall = AddQuad({0, 0, 10}, {400, 300}, RED);
+    auto& star = AddQuad({0, 0, 0}, {6, 6}, BLUE);
+    const auto isNoticed = [&] {
+        DrawList list(*m_Camera);
+        for (Renderer* renderer : Renderer::All()) {
+            list.SetPlace(0, renderer->DrawOrder(), renderer->Serial());
+            renderer->Draw(list);
+        }
+        list.Note();
+        return DrawList::IsNoticed(true);
+    };
+    EXPECT_TRUE(isNoticed());
+    EXPECT_FALSE(isNoticed());
+    star.SetAlpha(0.95f);
+    EXPECT_FALSE(isNoticed());
+    wall.SetAlpha(0.98f);
+    EXPECT_TRUE(isNoticed());
+    int steps = 1; // small ones add up
+    for (star.Self().SetPosition({0.1f, 0, 0}); !isNoticed() && steps < 100; ++steps)
+        star.Self().SetPosition({0.1f * float(steps + 1), 0, 0});
+    EXPECT_GT(steps, 2);
+    EXPECT_LT(steps, 10);
+    star.OwnMaterial()->SetMainTexture(Texture::Create(Picture(2, 2))); // anybody may paint there
+    EXPECT_TRUE(isNoticed());
+    EXPECT_TRUE(isNoticed());
 }
 
 // --- Textures

@@ -1,5 +1,6 @@
 #include "engine/picture/draw_list.h"
 
+#include "engine/host/device.h"
 #include "engine/picture/camera.h"
 #include "engine/picture/renderer.h"
 
@@ -52,7 +53,8 @@ struct Piece {
         return Where == other.Where ? First < other.First : Where < other.Where;
     }
     bool DrawsLike(const Piece& other) const {
-        return Image == other.Image && Shape == other.Shape && (Look == other.Look || Look->DrawsLike(*other.Look));
+        return Image == other.Image && Shape == other.Shape &&
+               (Look == other.Look || Look->DrawsLike(*other.Look));
     }
 };
 
@@ -71,6 +73,56 @@ struct Cutter {
 };
 std::vector<Cutter> s_Cutters;
 int s_Shape = -1;
+
+// What the screen shows, with corners in pixels.
+struct Impression {
+    std::vector<Gpu::Vertex> Corners;
+    std::vector<uint32_t> Indices;
+    std::vector<Piece> Pieces;
+    bool IsSteady = true;
+
+    void Clear() {
+        Corners.clear();
+        Indices.clear();
+        Pieces.clear();
+        IsSteady = true;
+    }
+};
+Impression s_Shown, s_Next;
+
+int Difference(Color32 a, Color32 b) {
+    return std::max({std::abs(a.r - b.r), std::abs(a.g - b.g), std::abs(a.b - b.b), std::abs(a.a - b.a)});
+}
+
+// Nothing has moved by half a pixel or so, and only small things, such as a star, are a shade lighter or darker.
+bool LookAlike(const Impression& a, const Impression& b) {
+    const auto isSamePiece = [](const Piece& x, const Piece& y) {
+        return x.Image == y.Image && x.Where.Order == y.Where.Order && x.Where.Serial == y.Where.Serial &&
+               x.Count == y.Count;
+    };
+    const auto isSamePlace = [](const Gpu::Vertex& x, const Gpu::Vertex& y) {
+        constexpr float PIXELS = 0.4f;
+        return x.TextureCoordinate == y.TextureCoordinate &&
+               glm::all(glm::lessThan(glm::abs(x.Position - y.Position), Vector3(PIXELS)));
+    };
+    if (!a.IsSteady || !b.IsSteady || a.Indices != b.Indices ||
+        !std::ranges::equal(a.Pieces, b.Pieces, isSamePiece) ||
+        !std::ranges::equal(a.Corners, b.Corners, isSamePlace))
+        return false;
+    float light = 0; // pixels that turn from black to white would change as much
+    for (size_t i = 0; i + 2 < a.Indices.size(); i += 3) {
+        int difference = 0;
+        Vector2 corners[3];
+        for (size_t k = 0; k < 3; ++k) {
+            const uint32_t index = a.Indices[i + k];
+            difference = std::max(difference, Difference(a.Corners[index].Tint, b.Corners[index].Tint));
+            corners[k] = a.Corners[index].Position;
+        }
+        const Vector2 x = corners[1] - corners[0], y = corners[2] - corners[0];
+        light += std::abs(x.x * y.y - x.y * y.x) / 2 * float(difference) / 255;
+    }
+    return light < float(Screen::Width()) * float(Screen::Height()) * 2e-4f;
+}
 
 float Within(const Side& side, Vector3 point) { return glm::dot(Vector3(side), point) + side.w; }
 
@@ -145,7 +197,8 @@ DrawList::Room DrawList::Add(const Material& material, Texture* picture, size_t 
     } else {
         // Files are decoded side by side while the list grows.
         if (picture && !(last && last->Image == picture)) picture->Prepare();
-        s_Pieces.push_back({s_Place, &material, picture, uint32_t(s_Indices.Size), uint32_t(indices), s_Shape});
+        s_Pieces.push_back(
+            {s_Place, &material, picture, uint32_t(s_Indices.Size), uint32_t(indices), s_Shape});
     }
     const auto first = uint32_t(s_Vertices.Size);
     return {s_Vertices.Add(vertices), s_Indices.Add(indices), first};
@@ -278,5 +331,29 @@ int DrawList::Draw(const Matrix& viewProjection) {
 }
 
 size_t DrawList::Triangles() const { return s_Indices.Size / 3; }
+
+void DrawList::Note() const {
+    const auto isSteady = [](const Piece& piece) {
+        return piece.Look->GetShader()->IsPlain() && (!piece.Image || piece.Image->IsSteady());
+    };
+    s_Next.IsSteady &= s_Cutters.empty() && std::ranges::all_of(s_Pieces, isSteady);
+    if (!s_Next.IsSteady) return;
+    const auto first = uint32_t(s_Next.Corners.size());
+    for (size_t i = 0; i < s_Vertices.Size; ++i) {
+        Gpu::Vertex corner = s_Vertices.Items[i];
+        corner.Position = m_Camera.WorldToScreen(corner.Position);
+        s_Next.Corners.push_back(corner);
+    }
+    for (size_t i = 0; i < s_Indices.Size; ++i) s_Next.Indices.push_back(first + s_Indices.Items[i]);
+    s_Next.Pieces.insert(s_Next.Pieces.end(), s_Pieces.begin(), s_Pieces.end());
+}
+
+bool DrawList::IsNoticed(bool isAllNoted) {
+    s_Next.IsSteady &= isAllNoted;
+    const bool isNoticed = !LookAlike(s_Shown, s_Next);
+    if (isNoticed) std::swap(s_Shown, s_Next);
+    s_Next.Clear();
+    return isNoticed;
+}
 
 } // namespace engine

@@ -59,6 +59,11 @@ public:
     int Draw(const Matrix& viewProjection);
     size_t Triangles() const;
 
+    // Whether an eye would notice the next picture: each of its lists is noted, and what they show is compared with the last
+    // picture that was noticed. What a brush, a film or a shader of its own paints always counts.
+    void Note() const;
+    static bool IsNoticed(bool isAllNoted);
+
 private:
     static void EnterShape(int shape, const Matrix& viewProjection);
     const Camera& m_Camera;

@@ -3,6 +3,7 @@
 #include "engine/host/device.h"
 #include "engine/objects/clock.h"
 #include "engine/objects/runtime.h"
+#include "engine/picture/arrivals.h"
 #include "engine/picture/camera.h"
 #include "engine/picture/draw_list.h"
 #include "engine/picture/glyph_atlas.h"
@@ -11,7 +12,9 @@
 #include "engine/picture/window.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
+#include <span>
 
 namespace engine {
 
@@ -23,9 +26,8 @@ double s_LastPicture = -WATCHED_FOR; // on the game's clock
 void ForgetPicture() { s_LastPicture = -WATCHED_FOR; }
 RESET_HOOK(ForgetPicture)
 
-// What an upright view has to the left, right, below and above; of one in perspective everything counts as seen.
-std::vector<Side> SidesOf(const Camera& camera) {
-    if (!camera.IsOrthographic()) return {};
+// What an upright view has to the left, right, below and above.
+std::array<Side, 4> SidesOf(const Camera& camera) {
     const Vector3 place = camera.Self().Position();
     const Quaternion turn = camera.Self().Rotation();
     const Vector3 right = turn * Vector3(1, 0, 0), up = turn * Vector3(0, 1, 0);
@@ -39,7 +41,9 @@ std::vector<Side> SidesOf(const Camera& camera) {
 int Collect(DrawList& list) {
     const Camera& camera = list.From();
     const Vector3 forward = camera.Forward(), place = camera.Self().Position();
-    const std::vector<Side> view = SidesOf(camera);
+    const std::array<Side, 4> sides = SidesOf(camera);
+    // Of a view in perspective everything counts as seen.
+    const std::span<const Side> view(sides.data(), camera.IsOrthographic() ? sides.size() : 0);
     int count = 0;
     for (Renderer* renderer : Renderer::All()) {
         if (!renderer->IsActiveAndEnabled() || !camera.Layers().Has(renderer->Self().Layer())) continue;
@@ -116,8 +120,25 @@ void DrawScreen(uint32_t buffer) {
     }
 }
 
+// While nobody touches the game, a picture that nobody could tell from the last one isn't drawn.
+bool IsNoticed() {
+    bool isNoted = !Window::IsLively() && Arrivals::AreComplete();
+    for (const Camera* camera : Camera::All()) {
+        if (!isNoted || !camera->IsActiveAndEnabled()) continue;
+        DrawList list(*camera);
+        Collect(list);
+        list.Note();
+        isNoted = !camera->Target();
+    }
+    return DrawList::IsNoticed(isNoted);
+}
+
 void DrawFrame() {
-    if (Window::IsVisible()) DrawScreen(0);
+    if (!Window::IsVisible()) return;
+    if (IsNoticed())
+        DrawScreen(0);
+    else
+        Window::KeepPicture();
 }
 FRAME_HOOK(DRAW, DrawFrame)
 

@@ -38,6 +38,7 @@ public:
         std::fill(m_Bytes.begin(), m_Bytes.end(), 0);
         m_X = m_Y = m_RowHeight = 0;
     }
+    bool IsSteady() const override { return !m_IsNew; }
     void Refresh() override {
         if (m_IsNew || m_Context != Gpu::Context()) Store(SIDE, SIDE, m_Bytes.data(), true);
         m_IsNew = false;

@@ -232,6 +232,8 @@ void Texture::SetPixels(Picture picture) {
     m_IsChanged = true;
 }
 
+bool Texture::IsSteady() const { return m_File && !m_File->IsOnItsWay(); }
+
 size_t Texture::TotalBytes() { return s_TotalBytes; }
 
 void Texture::Prepare() {

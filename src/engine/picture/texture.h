@@ -50,6 +50,9 @@ public:
     // Nothing shines through its picture; as far as the driver has it.
     bool IsOpaque() const { return m_IsOpaque; }
 
+    // Nothing but a file's picture, so that it looks the same tomorrow.
+    virtual bool IsSteady() const;
+
     // --- For drawing
     virtual void Prepare(); // begins to decode what Bind will need
     uint32_t Bind();        // the driver's name for it, ready to draw with; 0 when it is still to arrive

@@ -7,6 +7,7 @@
 #include <SDL.h>
 
 #include <chrono>
+#include <utility>
 
 namespace engine {
 
@@ -17,6 +18,7 @@ struct State {
     SDL_Window* Handle = nullptr;
     SDL_GLContext Context = nullptr;
     bool IsVisible = false;
+    bool KeepsPicture = false;
     bool HasVideo = false;  // SDL's part for it runs for us
     bool HasFailed = false; // to make a context: not tried again
     std::chrono::steady_clock::time_point LastLively = std::chrono::steady_clock::now();
@@ -132,8 +134,10 @@ void Window::Resize() {
 }
 
 void Window::Present() {
-    if (Now().IsVisible) SDL_GL_SwapWindow(Now().Handle);
+    const bool isNew = !std::exchange(Now().KeepsPicture, false);
+    if (Now().IsVisible && isNew) SDL_GL_SwapWindow(Now().Handle);
 }
+void Window::KeepPicture() { Now().KeepsPicture = true; }
 
 void Window::BeginAgain() {
     if (!Now().Context) return;

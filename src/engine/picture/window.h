@@ -28,8 +28,9 @@ public:
     static void Resize();
     // What tells points of the system's events from pixels.
     static float PixelsPerPoint();
-    // Shows what was drawn.
+    // Shows what was drawn; after KeepPicture nothing was, and the last picture stays.
     static void Present();
+    static void KeepPicture();
     // After the system took the drawing context away and gave another: everything is made anew when it is drawn.
     static void BeginAgain();
 
