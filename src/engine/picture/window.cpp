@@ -155,7 +155,7 @@ void Window::BeginAgain() {
 
 void Window::StayLively() { Now().LastLively = std::chrono::steady_clock::now(); }
 bool Window::IsLively() {
-    return std::chrono::steady_clock::now() - Now().LastLively < std::chrono::seconds(6);
+    return !Now().IsHurried && std::chrono::steady_clock::now() - Now().LastLively < std::chrono::seconds(6);
 }
 
 bool Window::CanDraw() {
