@@ -12,10 +12,10 @@ namespace {
 
 class DrawerGame : public testing::Test {
 protected:
-    GameRun Play(const std::string& steps) {
+    GameRun Play(const std::string& steps, const std::string& before = "") {
         m_Files.Write("profile.json",
                       m_Documents.Profile({{"PlumoNetworkSettings.m_ContentUrl", m_Pictures.Url("")}}));
-        m_Files.Write("script.txt", "seed 7\nview LANDING_PAGE 30\nwait 2\n" + steps);
+        m_Files.Write("script.txt", "seed 7\n" + before + "view LANDING_PAGE 30\nwait 2\n" + steps);
         return RunGame("--data " + m_Files.Folder() + "/data --profile " + m_Files.Folder() +
                        "/profile.json --rehearse " + m_Files.Folder() + "/script.txt");
     }
@@ -75,4 +75,12 @@ TEST_F(DrawerGame, HoweverItEndsTheGameGoesOnAsBefore) {
         EXPECT_EQ(run.ExitCode, 0) << end << run.Output;
         std::filesystem::remove_all(m_Files.Folder() + "/data");
     }
+}
+
+// Its tray waits beyond the screen's edge, but the button on it would look out.
+TEST_F(DrawerGame, WhereItHasNoPlaceNothingOfItIsSeen) {
+    const GameRun run = Play("tap ContinueButton\nview MAIN_MENU 20\nnetwork on\n"
+                             "expect log PlumoNetworkDrawer\ntap Edge/Tray/CloseButton\n",
+                             "network off\n");
+    EXPECT_THAT(run.Output, testing::HasSubstr("there is no active object \"Edge/Tray/CloseButton\""));
 }

@@ -195,7 +195,9 @@ void CrossPromoController::OpenByItself() {
 
 // --- What happens to it
 
+// A finger may still hold a button when its place has gone.
 void CrossPromoController::OnTrayButtonFired() {
+    if (!m_IsActive) return;
     if (m_State != eState::SHOW) {
         SendTrayOpenTelemetry(eTelemetryOpenReason::player);
         return ChangeState(eState::SHOW);
@@ -205,6 +207,7 @@ void CrossPromoController::OnTrayButtonFired() {
 }
 
 void CrossPromoController::OnHideButtonFired() {
+    if (!m_IsActive) return;
     SendTrayCloseTelemetry(eTelemetryCloseReason::player);
     ChangeState(eState::HIDE_WITH_TRAY_BUTTON);
 }

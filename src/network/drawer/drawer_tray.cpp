@@ -153,6 +153,7 @@ void CrossPromoUI::SetToAnchor(eScreenPosition position) {
     const bool isTop = position == eScreenPosition::TOP;
     m_Panel->SetHiddenPositionDiff({0, isTop ? HIDDEN_POS_DIFFERENCE : -HIDDEN_POS_DIFFERENCE, 0});
     m_Panel->HideImmediate(true);
+    OnPanelAnimationComplete(true);
     m_TrayButtonPanel->Self().Parent()->SetLocalAngles({0, 0, isTop ? 180.0f : 0.0f});
     UpdateTrayScale();
 }
