@@ -278,6 +278,7 @@ void TakeEvents() {
 // Displays hold a frame back until they show it; some don't, and none leaves out every second one by itself. What is left of
 // a frame is kept a little short, for the display has the last word.
 void KeepPace(std::chrono::steady_clock::time_point begin) {
+    if (Window::WasHurried()) return;
     SDL_DisplayMode mode{};
     SDL_GetCurrentDisplayMode(0, &mode);
     const double rate = mode.refresh_rate > 0 ? mode.refresh_rate : 60;

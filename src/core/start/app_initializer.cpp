@@ -4,6 +4,7 @@
 #include "engine/host/preferences.h"
 #include "engine/objects/log.h"
 #include "engine/objects/runtime.h"
+#include "engine/picture/window.h"
 
 namespace Plumo {
 
@@ -65,6 +66,7 @@ bool AppInitializer::IsSettled() const {
 }
 
 void AppInitializer::Process(Queue& queue) {
+    engine::Window::Hurry(); // the start-up picture stands still
     m_CurrentInitializer = queue.front();
     queue.pop_front();
     if (!m_CurrentInitializer) return;

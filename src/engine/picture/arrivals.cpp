@@ -15,6 +15,7 @@ constexpr std::chrono::milliseconds TIME_A_FRAME{4};
 struct State {
     bool HasBegun = false;
     bool IsComplete = false;
+    int Steps = 0;         // frames that lacked nothing
     int Lacking = 0;       // in the frame that is being drawn
     Moment FirstSent = {}; // in that frame
 };
@@ -23,6 +24,9 @@ int s_Waiting = 0;
 
 void EndFrame() {
     s_State.IsComplete = s_State.Lacking == 0;
+    // Frames in which nothing arrives are only steps on the way; but who waits long doesn't wait for them.
+    constexpr int FEW = 20;
+    if (s_State.HasBegun && s_State.IsComplete && ++s_State.Steps < FEW) Window::Hurry();
     s_State.Lacking = 0;
     s_State.FirstSent = {};
 }

@@ -18,7 +18,8 @@ struct State {
     SDL_Window* Handle = nullptr;
     SDL_GLContext Context = nullptr;
     bool IsVisible = false;
-    bool KeepsPicture = false;
+    bool KeepsPicture = false, IsHurried = false;
+    int Interval = 1;       // refreshes of the display that a picture waits for
     bool HasVideo = false;  // SDL's part for it runs for us
     bool HasFailed = false; // to make a context: not tried again
     std::chrono::steady_clock::time_point LastLively = std::chrono::steady_clock::now();
@@ -134,9 +135,15 @@ void Window::Resize() {
 }
 
 void Window::Present() {
-    const bool isNew = !std::exchange(Now().KeepsPicture, false);
-    if (Now().IsVisible && isNew) SDL_GL_SwapWindow(Now().Handle);
+    State& now = Now();
+    const bool isNew = !std::exchange(now.KeepsPicture, false);
+    if (!now.IsVisible || !isNew) return;
+    const int interval = now.IsHurried ? 0 : 1;
+    if (std::exchange(now.Interval, interval) != interval) SDL_GL_SetSwapInterval(interval);
+    SDL_GL_SwapWindow(now.Handle);
 }
+void Window::Hurry() { Now().IsHurried = true; }
+bool Window::WasHurried() { return std::exchange(Now().IsHurried, false); }
 void Window::KeepPicture() { Now().KeepsPicture = true; }
 
 void Window::BeginAgain() {
@@ -148,7 +155,7 @@ void Window::BeginAgain() {
 
 void Window::StayLively() { Now().LastLively = std::chrono::steady_clock::now(); }
 bool Window::IsLively() {
-    return std::chrono::steady_clock::now() - Now().LastLively < std::chrono::seconds(6);
+    return !Now().IsHurried && std::chrono::steady_clock::now() - Now().LastLively < std::chrono::seconds(6);
 }
 
 bool Window::CanDraw() {

@@ -31,6 +31,10 @@ public:
     // Shows what was drawn; after KeepPicture nothing was, and the last picture stays.
     static void Present();
     static void KeepPicture();
+    // Somebody waits, and the picture stays as it is meanwhile: the next frame follows at once, and is only drawn if it does
+    // look different.
+    static void Hurry();
+    static bool WasHurried(); // since the last call
     // After the system took the drawing context away and gave another: everything is made anew when it is drawn.
     static void BeginAgain();
 
