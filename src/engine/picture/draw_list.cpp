@@ -97,8 +97,7 @@ int Difference(Color32 a, Color32 b) {
 // Nothing has moved by half a pixel or so, and only small things, such as a star, are a shade lighter or darker.
 bool LookAlike(const Impression& a, const Impression& b) {
     const auto isSamePiece = [](const Piece& x, const Piece& y) {
-        return x.Image == y.Image && x.Where.Order == y.Where.Order && x.Where.Serial == y.Where.Serial &&
-               x.Count == y.Count;
+        return x.Image == y.Image && x.Where == y.Where && x.Count == y.Count;
     };
     const auto isSamePlace = [](const Gpu::Vertex& x, const Gpu::Vertex& y) {
         constexpr float PIXELS = 0.4f;
