@@ -25,7 +25,7 @@ public:
     std::string Key() const override { return "LocalNetwork"; }
     bool IsCacheEnabled() const override { return false; }
     void LoadFromJsonFile(const PlumoStudios::Configurations::JSONFile& file) override {
-        Network.m_Enabled = Read(file, "Enabled", false);
+        Network.m_Enabled = Read(file, "Enabled", true);
         Network.m_PublicKey = Read(file, "PublicKey", "");
         Network.m_HostUrls = Read(file, "HostUrls", Network.m_HostUrls); // else those it had
     }

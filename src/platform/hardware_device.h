@@ -17,7 +17,7 @@ namespace Plumo::Hardware {
 
 // How the maker's own network is recognised (configuration "LocalNetwork"). Without hosts nothing is asked.
 struct sLocalNetwork {
-    bool m_Enabled = false;
+    bool m_Enabled = true;
     std::string m_PublicKey; // the bytes of the certificate's public key, in large hexadecimal digits
     std::vector<std::string> m_HostUrls;
 };

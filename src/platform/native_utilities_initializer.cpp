@@ -3,15 +3,19 @@
 #include "engine/objects/scene_object.h"
 #include "localization/localized_text_utility.h"
 #include "platform/utils.h"
+#include "services/network_telemetry/search_ad_attribution.h"
 #include "shell/native_popup_proxy.h"
 
 namespace Plumo {
+
+using PlumoNetwork::Telemetry::SearchAdAttributionDetailsListener;
 
 REGISTER_TYPE(NativeUtilitiesSettings)
 REGISTER_TYPE(NativeUtilitiesInitializer)
 
 void NativeUtilitiesSettings::Describe(engine::Type<NativeUtilitiesSettings>& type) {
     type.Inherits<ModuleSettings>();
+    type.Field("m_IsSearchAdAttributionEnabled", &NativeUtilitiesSettings::m_IsSearchAdAttributionEnabled);
     type.Field("m_RequiredFreeSpace", &NativeUtilitiesSettings::m_RequiredFreeSpace);
     type.Field("m_StorageErrorButtonKey", &NativeUtilitiesSettings::m_StorageErrorButtonKey);
     type.Field("m_StorageErrorMessageKey", &NativeUtilitiesSettings::m_StorageErrorMessageKey);
@@ -19,8 +23,14 @@ void NativeUtilitiesSettings::Describe(engine::Type<NativeUtilitiesSettings>& ty
 }
 
 void NativeUtilitiesInitializer::InitializeModule() {
-    if (Utils::GetAvailableFreeSpace() >= m_Settings->m_RequiredFreeSpace) return OnSuccess();
-    ShowInsufficientFreeSpaceDialog(*m_Settings, {this, &NativeUtilitiesInitializer::OnFailure});
+    if (Utils::GetAvailableFreeSpace() < m_Settings->m_RequiredFreeSpace)
+        return ShowInsufficientFreeSpaceDialog(*m_Settings, {this, &NativeUtilitiesInitializer::OnFailure});
+    if (m_Settings->m_IsSearchAdAttributionEnabled) SearchAdAttributionDetailsListener::PrewarmInstance();
+    OnSuccess();
+}
+
+bool NativeUtilitiesInitializer::IsModuleInitialized() const {
+    return !SearchAdAttributionDetailsListener::IsInstanceNull();
 }
 
 void NativeUtilitiesInitializer::ShowInsufficientFreeSpaceDialog(const NativeUtilitiesSettings& settings,

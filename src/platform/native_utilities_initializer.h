@@ -1,6 +1,7 @@
 #pragma once
 // The module that looks at the phone's free storage as soon as the game can speak to the user: with too little of
-// it the user is told, and the module fails when the alert is closed.
+// it the user is told, and the module fails when the alert is closed. With enough, it makes who hears whether a
+// search advertisement led here; the module counts as initialised while that one exists.
 #include "core/start/module_initializer.h"
 
 #include <string>
@@ -10,6 +11,7 @@ namespace Plumo {
 class NativeUtilitiesSettings final : public ModuleSettings {
 public:
     static void Describe(engine::Type<NativeUtilitiesSettings>& type);
+    bool m_IsSearchAdAttributionEnabled = true;
     int64_t m_RequiredFreeSpace = -1; // bytes; -1: none
     // Keys of the alert's texts; shown themselves while there is no localisation.
     std::string m_StorageErrorButtonKey = "OK";
@@ -24,7 +26,7 @@ public:
 
 protected:
     void InitializeModule() override;
-    bool IsModuleInitialized() const override { return true; }
+    bool IsModuleInitialized() const override;
 };
 
 } // namespace Plumo

@@ -1,5 +1,6 @@
 // Services, singletons, observers, delayed calls, timers and the pause.
 #include "core/patterns/editor_only.h"
+#include "core/patterns/method_invoker.h"
 #include "core/start/core_services.h"
 #include "core/texts/dorizuv.h"
 #include "core/time/delay_call.h"
@@ -221,6 +222,25 @@ TEST_F(Patterns, ATimerCountsDownOnceAndMayBeStartedInItsOwnCall) {
     EXPECT_EQ(timer.TimeLeft(), 0.3f);
 }
 
+TEST_F(Patterns, PauseTellsListenersWhileItLasts) {
+    struct Music : Object, IPausable {
+        void OnPause() override { Note(PauseManager::Instance().IsPaused() ? "P" : "p"); }
+        void OnResume() override { Note(PauseManager::Instance().IsPaused() ? "R" : "r"); }
+    } music;
+    PausableComponent listener(&music);
+    PauseManager::Paused.Add(+[] { Note("<"); });
+    PauseManager::Resumed.Add(+[] { Note(">"); });
+    PauseManager::Instance().Pause();
+    EXPECT_TRUE(listener.IsPaused());
+    PauseManager::Instance().Resume();
+    EXPECT_EQ(Taken(), "<PR>");
+    listener.Unregister();
+    PauseManager::Instance().Pause();
+    EXPECT_EQ(Taken(), "<");
+    Chair chair;
+    EXPECT_THROW(PausableComponent{&chair}, ArgumentError);
+}
+
 TEST_F(Patterns, PauseTellsBeforeAndAfterIt) {
     const auto note = +[] { Note(PauseManager::Instance().IsPaused() ? "P" : "p"); };
     PauseManager::Paused.Add(note);
@@ -243,6 +263,11 @@ public:
             Note("*");
             co_await NextFrame();
         }
+    }
+    Routine Wake() {
+        const Ref<RunningRoutine> pause = StartRoutine(std::make_shared<WaitIfPaused>());
+        co_await pause;
+        Note("up");
     }
     Routine Nap() {
         const Wait second = Seconds(1);
@@ -283,6 +308,65 @@ TEST_F(Patterns, AWaitOfAHeldRoutineBeginsAnew) {
     EXPECT_EQ(Taken(), "");
     m_Runtime.RunFor(1);
     EXPECT_EQ(Taken(), "!");
+}
+
+TEST_F(Patterns, ARoutineWaitsForTheEndOfThePause) {
+    auto& sheep = SceneObject::Create("sheep").AddComponent<Sheep>();
+    PauseManager::Instance().Pause();
+    sheep.StartRoutine(sheep.Wake());
+    m_Runtime.Frames(5);
+    EXPECT_EQ(Taken(), "");
+    PauseManager::Instance().Resume();
+    m_Runtime.Frames(3);
+    EXPECT_EQ(Taken(), "up");
+}
+
+TEST_F(Patterns, TheRunnerHasItsLateTurnBehindAllComponents) {
+    struct Late : Component {
+        void OnFrame() override { Note("2"); }
+    };
+    SceneObject::Create("late").AddComponent<Late>();
+    UpdateRunner::LateUpdateCallback.Add(+[] { Note("3"); });
+    UpdateRunner::UpdateCallback.Add(+[] { Note("1"); });
+    m_Runtime.Frame();
+    EXPECT_EQ(Taken(), "123");
+}
+
+TEST_F(Patterns, MethodsAreCalledByPartOfTheirName) {
+    struct Bell : Component {
+        static void Describe(Type<Bell>& type) {
+            type.Inherits<Component>();
+            type.Method("RingOnce", &Bell::RingOnce);
+            type.Method("Polish", &Bell::Polish);
+            type.Method("RingLoud", &Bell::RingLoud);
+        }
+        void RingOnce() { Note("1"); }
+        void Polish() { Note("!"); }
+        void RingLoud(std::string how) { Note(how); }
+    };
+    MethodInvoker::CallMethodWithNameContaining(SceneObject::Create("bell").AddComponent<Bell>(), "Ring",
+                                                "LOUD");
+    EXPECT_EQ(Taken(), "1LOUD");
+}
+
+TEST_F(Patterns, TheTaggedLogTellsOutsideLoggersOnceWithTags) {
+    struct Outside : Object {
+        void Hear(const std::vector<std::string>& tags, const std::string& message,
+                  const std::string& stack) {
+            for (const auto& tag : tags) Note(tag + "|");
+            Note(message + (stack.empty() ? "?" : ""));
+        }
+    } outside;
+    LogLines log;
+    const Dorizuv::DorizuvLog logger(&outside, &Outside::Hear);
+    Dorizuv::AddLogger(logger);
+    Dorizuv::AddLogger(logger);
+    Dorizuv::LogWarningFormat("A,,B ;", "{1} of {0}", 2.5f, true);
+    EXPECT_EQ(Taken(), "A|B|True of 2.5");
+    Dorizuv::RemoveLogger(logger);
+    Dorizuv::LogError("alone");
+    EXPECT_EQ(Taken(), "");
+    EXPECT_EQ(log.Take(), "warning: True of 2.5\nerror: alone\n");
 }
 
 TEST_F(Patterns, ThingsForAuthorsAreGone) {

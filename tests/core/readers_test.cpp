@@ -75,6 +75,19 @@ TEST(TableReader, ValuesBecomeTheKindOfTheirDefault) {
     EXPECT_EQ(Read(table, "missing", 7), 7);
 }
 
+TEST(TableReader, ListsAndTablesBecomeOthers) {
+    EXPECT_EQ(ArrayListExtensions::ToCSV({1, "a", true}), "1,a,True");
+    EXPECT_EQ(ArrayListExtensions::ToCSV({}), "");
+    EXPECT_EQ(ArrayListExtensions::ToList<std::string>({"a", {}}), (std::vector<std::string>{"a", ""}));
+    EXPECT_THROW(ArrayListExtensions::ToList<std::string>({"a", 1}), InvalidCast);
+    Table table{{"b", 1}};
+    EXPECT_THROW(IDictionaryExtensions::AddRange(table, {{"a", 2}, {"b", 3}, {"c", 4}}, false),
+                 ArgumentError);
+    EXPECT_TRUE(table.Contains("a") && !table.Contains("c")) << "what came before it is there";
+    IDictionaryExtensions::AddRange(table, {{"b", 3}}, true);
+    EXPECT_EQ(table["b"], Value(3));
+}
+
 namespace {
 struct Styles : Component {
     static void Describe(Type<Styles>& type) { type.Field("m_Masks", &Styles::m_Masks); }
@@ -102,10 +115,41 @@ TEST(Texts, AreFormedFromValues) {
     EXPECT_EQ(Format("{0} {1} {2}", 0.1 + 0.2, 1e15, 0.1f), "0.3 1E+15 0.1");
 }
 
-TEST(Names, TurnIntoAssetNames) {
+TEST(Names, TurnIntoAssetNamesAndBack) {
     EXPECT_EQ(EnumToAssetName("KISS_GOOD_NIGHT"), "KissGoodNight");
     EXPECT_EQ(EnumToAssetName("__A__B_2"), "AB2");
+    for (const auto& [asset, name] :
+         std::initializer_list<std::pair<const char*, const char*>>{{"KissGoodNight", "KISS_GOOD_NIGHT"},
+                                                                    {"Level2", "LEVEL_2"},
+                                                                    {"Room2B", "ROOM_2B"},
+                                                                    {"ABC", "A_B_C"}})
+        EXPECT_EQ(AssetNameToEnum(asset), name);
     EXPECT_EQ(ToTitleCaseInvariant("eN-us", '-'), "En-Us");
+    EXPECT_TRUE(StartsWithAnyOf("Drawer", {"x", "dra"}, true) && !StartsWithAnyOf("Drawer", {"x", "dra"}));
+    EXPECT_TRUE(EndsWithAnyOf("Drawer", {"er"}) && ContainsAnyOf("Drawer", {"AWE"}, true));
+}
+
+TEST(Vectors, AreWrittenAndRead) {
+    LogLines log;
+    EXPECT_EQ(ToInvariantString({1, 2.5f, -3}), "(1, 2.5, -3)");
+    EXPECT_EQ(ParseVector3("(1.5,2,3,4)"), Vector3(1.5, 2, 3));
+    EXPECT_EQ(ParseVector3("(1, 2)"), Vector3(0));
+    EXPECT_EQ(log.Take(), "warning: Cannot parse vectorString: (1, 2)\n");
+    EXPECT_TRUE(IsSameDirection({1, 0, 0}, {0, 1, 0}) && !IsSameDirection({1, 0, 0}, {-1, 0.1f, 0}));
+    EXPECT_FALSE(IsValid(Quaternion(0, 0, 0, 0)));
+}
+
+TEST(SceneObjects, AreSizedInTheWorldAndPutBack) {
+    const Runtime runtime;
+    SceneObject &room = SceneObject::Create("room"), &lamp = SceneObject::Create("lamp", &room);
+    room.SetLocalScale(Vector3(2));
+    SetLossyScale(lamp, {1, 2, 3});
+    EXPECT_EQ(lamp.LocalScale(), Vector3(0.5f, 1, 1.5f));
+    ResetLocalValues(lamp);
+    EXPECT_EQ(lamp.LocalScale(), Vector3(1));
+    ChangeLayersRecursively(room, "GUI");
+    EXPECT_EQ(lamp.Layer(), Layers::GUI);
+    EXPECT_THROW(ChangeLayersRecursively(room, "Attic"), ArgumentError);
 }
 
 TEST(Dates, AreCountedAndWrittenWithoutAZone) {
@@ -117,6 +161,8 @@ TEST(Dates, AreCountedAndWrittenWithoutAZone) {
     for (const char* faulty :
          {"", "02/30/2024 00:00:00", "01/31/2024", "01/31/2024 13:05:09 x", "01/31/2024 24:00:00"})
         EXPECT_THROW(DateTime::Parse(faulty), FormatError) << faulty;
+    EXPECT_EQ(DateTime::GetTotalMonths(61 * DateTime::DAY), 2);
+    EXPECT_EQ(DateTime::GetTotalYears(365 * DateTime::DAY), 0);
 }
 
 namespace {
@@ -191,4 +237,23 @@ TEST(Versions, OfModulesComeFromTheProjectsMetadata) {
     EXPECT_EQ(project.GetModuleMetadata("Metrix")->m_SdkVersion->m_Value, "5.2");
     EXPECT_EQ(project.GetModuleMetadata("Other"), nullptr);
     EXPECT_EQ(UniqueProjectIdentifier::GlobalIdentifier(), "");
+}
+
+TEST(Versions, AreGatheredFromTheModulesFiles) {
+    const std::pair<const char*, const char*> texts[] = {
+        {"1.2.3-dev", "1.2.3-dev"}, {"7", "0.0"},    {"7_beta", "7.0"},
+        {"2.0.1_4.5", "4.5"},       {"1.02", "1.2"}, {"", "0.0"}};
+    for (const auto& [text, version] : texts)
+        EXPECT_EQ(SerializableVersion::Parse(text).ToText(), version) << text;
+
+    Pack pack{
+        {"a/version.xml", R"(<?xml version="1.0"?><module name="AgeGate" version="2.1"/>)"},
+        {"b/c/version.xml", R"(<module name="Metrix" version="3.0" sdk_version="5.2"><notes/></module>)"}};
+    const auto modules = ProjectMetadata::GetModulesMetadata(pack.Folder());
+    ASSERT_EQ(modules.size(), 2u);
+    EXPECT_EQ(modules[0].m_Name + modules[0].m_Version.m_Value, "AgeGate2.1");
+    EXPECT_EQ(modules[1].m_SdkVersion->m_Value, "5.2");
+    LogLines log;
+    EXPECT_TRUE(ProjectMetadata::GetModulesMetadata(pack.Folder() + "/none").empty());
+    EXPECT_NE(log.Take(), "");
 }

@@ -4,6 +4,7 @@
 #include "engine/host/platform_calls.h"
 #include "engine/objects/errors.h"
 #include "engine/picture/font.h"
+#include "localization/hindi_processor.h"
 #include "localization/legacy_locales.h"
 #include "localization/localization_module.h"
 #include "localization/reference_data.h"
@@ -263,6 +264,24 @@ TEST_F(LocalizationTest, TheNearestFontThatReplacesTheDesignsWins) {
         EXPECT_EQ(nameOf("zh-Hant", nullptr), forAll.GetName());
         EXPECT_EQ(nameOf("en", body), "none");
     });
+}
+
+// --- Devanagari for a typewriter
+
+TEST(HindiText, BecomesKeysOfTheTypewriter) {
+    const Processors::HindiProcessor processor;
+    const std::pair<const char*, const char32_t*> cases[] = {
+        {"कि", U"fd"}, {"क्ति", U"fDr"}, {"कर्मा", U"dekZ"},      {"मार्मिक", U"ekfeZd"},
+        {"त्र", U"="},  {"आ", U"vk"},    {"\"क\" \"", U"Þdß Þ"}, {"खुर्", U"[kqj~"}};
+    for (const auto& [hindi, keys] : cases) {
+        std::string expected;
+        for (const char32_t* key = keys; *key; ++key)
+            AppendCodePoint(expected, *key == U' ' ? U' ' : *key + Processors::HindiProcessor::OFFSET);
+        EXPECT_EQ(processor.Process(hindi), expected) << hindi;
+    }
+    EXPECT_EQ(processor.Process("{0} Tobik 12"), "{0} Tobik 12");
+    for (const char* text : {"कमल {0}", "खाना", "घर आओ", "'क'"})
+        EXPECT_EQ(processor.Revert(processor.Process(text)), text);
 }
 
 } // namespace

@@ -149,6 +149,9 @@ TEST_F(Phone, TooLittleStorageFailsTheModuleWhenTheAlertIsClosed) {
     module->Failed.Add(+[](ScriptableInitializer&) { s_Trace += "failed"; });
     module->Initialize();
     EXPECT_EQ(Taken(), "ok");
+    EXPECT_TRUE(module->IsInitialized());
+    EXPECT_NE(Scenes::FindObject("SearchAdAttributionDetailsListener"), nullptr)
+        << "the phone's plugin is heard";
     NativeUtilitiesInitializer::ShowInsufficientFreeSpaceDialog(
         *settings, {module.get(), &ScriptableInitializer::OnFailure});
     EXPECT_EQ(Taken(), "");

@@ -4,6 +4,8 @@
 #include "engine/objects/numbers.h"
 
 #include <algorithm>
+#include <filesystem>
+#include <pugixml.hpp>
 
 namespace Plumo {
 
@@ -13,6 +15,30 @@ REGISTER_TYPE(UniqueProjectIdentifier)
 void SerializableVersion::Describe(engine::Type<SerializableVersion>& type) {
     type.Field("m_Value", &SerializableVersion::m_Value);
     type.Field("m_IsDev", &SerializableVersion::m_IsDev);
+}
+
+// Two to four whole numbers, without zeros in front; empty for anything else.
+static std::string AsVersion(std::string_view text) {
+    const std::vector<std::string_view> parts = Split(text, ".");
+    std::string version;
+    for (const std::string_view part : parts) {
+        int32_t number = -1;
+        if (!engine::ReadNumber(part, number) || number < 0) return {};
+        Join(version, std::to_string(number), ".");
+    }
+    return parts.size() < 2 || parts.size() > 4 ? std::string() : version;
+}
+
+SerializableVersion SerializableVersion::Parse(std::string_view text) {
+    const std::vector<std::string_view> parts = Split(text, "_-");
+    std::string last(parts.empty() ? "" : parts[0]);
+    for (const std::string_view part : parts) {
+        if (parts.size() == 1 || part.find_first_not_of("0123456789.") != part.npos) continue;
+        const bool isWhole = !part.empty() && part.find('.') == part.npos;
+        last = std::string(part) + (isWhole ? ".0" : "");
+    }
+    const std::string version = AsVersion(last);
+    return {version.empty() ? "0.0" : version, text.ends_with("-dev")};
 }
 
 void ModuleMetadata::Describe(engine::Type<ModuleMetadata>& type) {
@@ -31,6 +57,31 @@ const ModuleMetadata* ProjectMetadata::GetModuleMetadata(std::string_view name) 
     for (const ModuleMetadata& module : m_ModulesMetadata)
         if (EqualsIgnoringCase(module.m_Name, name)) return &module;
     return nullptr;
+}
+
+std::vector<ModuleMetadata> ProjectMetadata::GetModulesMetadata(const std::string& folder) {
+    namespace fs = std::filesystem;
+    std::vector<fs::path> files;
+    std::error_code error;
+    for (fs::recursive_directory_iterator at(folder, error), end; !error && at != end; at.increment(error))
+        if (at->path().filename() == "version.xml") files.push_back(at->path());
+    if (error) Dorizuv::LogErrorFormat(Dorizuv::DEFAULT_TAG, "{0}: {1}", folder, error.message());
+    std::ranges::sort(files);
+
+    std::vector<ModuleMetadata> modules;
+    for (const fs::path& file : files) {
+        pugi::xml_document document;
+        const auto read = document.load_file(file.c_str());
+        const pugi::xml_node module = document.child("module");
+        if (!module)
+            throw engine::FormatError(file.string() + ": " +
+                                      (read ? "there is no module" : read.description()));
+        const std::string sdk = module.attribute("sdk_version").value();
+        modules.push_back({module.attribute("name").value(),
+                           SerializableVersion::Parse(module.attribute("version").value()),
+                           sdk.empty() ? std::nullopt : std::optional(SerializableVersion::Parse(sdk))});
+    }
+    return modules;
 }
 
 void UniqueProjectIdentifier::Describe(engine::Type<UniqueProjectIdentifier>& type) {

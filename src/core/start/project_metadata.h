@@ -15,6 +15,9 @@ struct SerializableVersion {
     std::string m_Value; // "1.2.3"
     bool m_IsDev = false;
     std::string ToText() const { return m_IsDev ? m_Value + "-dev" : m_Value; }
+    // As makers write them: "1.2.3-dev", "2.0.1_4.5", of which the last one that is a version counts. "0.0" for what is
+    // none.
+    static SerializableVersion Parse(std::string_view text);
 };
 
 struct ModuleMetadata {
@@ -32,6 +35,11 @@ public:
     const std::vector<ModuleMetadata>& ModulesMetadata() const { return m_ModulesMetadata; }
     // The letters' case doesn't count; null when there is none. An empty name throws ArgumentError.
     const ModuleMetadata* GetModuleMetadata(std::string_view name) const;
+
+    // For who writes the asset: of every file "version.xml" in a folder and below it, by path. A file that can't be
+    // read throws.
+    //     <module name="Metrix" version="3.0" sdk_version="5.2"/>
+    static std::vector<ModuleMetadata> GetModulesMetadata(const std::string& folder);
 
 private:
     std::vector<ModuleMetadata> m_ModulesMetadata;

@@ -1,14 +1,77 @@
 #include "core/texts/dorizuv.h"
 
 #include "engine/objects/log.h"
+#include "engine/objects/runtime.h"
+
+#include <atomic>
+#include <cstdlib>
+#include <execinfo.h>
+#include <mutex>
 
 namespace Plumo {
 
-void Dorizuv::Log(std::string_view, std::string_view message) { engine::Log::Info(message); }
-void Dorizuv::LogWarning(std::string_view, std::string_view message) { engine::Log::Warning(message); }
-void Dorizuv::LogError(std::string_view, std::string_view message) { engine::Log::Error(message); }
-void Dorizuv::LogException(std::string_view, std::string_view message) {
-    engine::Log::Write(engine::eLogLevel::EXCEPTION, message);
+namespace {
+
+std::mutex s_Mutex;
+std::vector<Dorizuv::DorizuvLog> s_Loggers;
+std::atomic<bool> s_HasLoggers = false;
+
+std::string CallStack() {
+    void* frames[64];
+    const int count = backtrace(frames, 64);
+    char** names = backtrace_symbols(frames, count);
+    std::string text;
+    for (int i = 2; names && i < count; ++i) text.append(names[i]).append("\n"); // without the logger itself
+    std::free(names);
+    return text;
+}
+
+void Write(engine::eLogLevel level, std::string_view tags, std::string_view message) {
+    engine::Log::Write(level, message);
+    if (!s_HasLoggers) return;
+    std::vector<std::string> list;
+    for (const std::string_view tag : Split(tags, " ,;"))
+        if (!Trimmed(tag).empty()) list.emplace_back(Trimmed(tag));
+    std::unique_lock lock(s_Mutex);
+    const auto loggers = s_Loggers;
+    lock.unlock();
+    for (const auto& logger : loggers)
+        if (logger.IsAlive()) logger(list, std::string(message), CallStack());
+}
+
+void ForgetLoggers() {
+    const std::scoped_lock lock(s_Mutex);
+    s_Loggers.clear();
+    s_HasLoggers = false;
+}
+RESET_HOOK(ForgetLoggers)
+
+} // namespace
+
+void Dorizuv::AddLogger(DorizuvLog logger) {
+    const std::scoped_lock lock(s_Mutex);
+    std::erase(s_Loggers, logger);
+    s_Loggers.push_back(std::move(logger));
+    s_HasLoggers = true;
+}
+
+void Dorizuv::RemoveLogger(const DorizuvLog& logger) {
+    const std::scoped_lock lock(s_Mutex);
+    std::erase(s_Loggers, logger);
+    s_HasLoggers = !s_Loggers.empty();
+}
+
+void Dorizuv::Log(std::string_view tags, std::string_view message) {
+    Write(engine::eLogLevel::INFO, tags, message);
+}
+void Dorizuv::LogWarning(std::string_view tags, std::string_view message) {
+    Write(engine::eLogLevel::WARNING, tags, message);
+}
+void Dorizuv::LogError(std::string_view tags, std::string_view message) {
+    Write(engine::eLogLevel::ERROR, tags, message);
+}
+void Dorizuv::LogException(std::string_view tags, std::string_view message) {
+    Write(engine::eLogLevel::EXCEPTION, tags, message);
 }
 void Dorizuv::LogException(std::string_view tags, const std::exception& exception) {
     LogException(tags, exception.what());

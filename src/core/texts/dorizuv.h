@@ -1,20 +1,30 @@
 #pragma once
-// The log of the framework's modules, tagged with who speaks. Everything goes to the engine's log; tags never
-// suppress anything.
+// The log of the framework's modules, tagged with who speaks. Everything goes to the engine's log; an outside
+// logger may listen, who gets the tags too ("CloudSaving"; several are separated by blank, comma or semicolon).
+// Tags never suppress anything.
 //
 //     Dorizuv::Log("SaveManager", "Saved.");
 //     Dorizuv::LogWarningFormat("JSONFile", "Missing configuration \"{0}\".", key);
 #include "core/texts/text.h"
+#include "engine/objects/event.h"
 
 #include <exception>
 #include <string>
 #include <string_view>
+#include <vector>
 
 namespace Plumo {
 
 class Dorizuv {
 public:
     static constexpr std::string_view DEFAULT_TAG = "DEFAULT";
+
+    // Tags, message and call stack, on the thread that logs. Adding one twice keeps it once. Any thread may add
+    // and remove.
+    using DorizuvLog =
+        engine::Callback<const std::vector<std::string>&, const std::string&, const std::string&>;
+    static void AddLogger(DorizuvLog logger);
+    static void RemoveLogger(const DorizuvLog& logger);
 
     static void Log(std::string_view message) { Log(DEFAULT_TAG, message); }
     static void Log(std::string_view tags, std::string_view message);

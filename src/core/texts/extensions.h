@@ -2,6 +2,7 @@
 // Small operations on names, scene objects and vectors that several rooms share.
 #include "engine/objects/vectors.h"
 
+#include <initializer_list>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -14,10 +15,16 @@ class Texture;
 
 namespace Plumo {
 
-// --- Names: KISS_GOOD_NIGHT gives KissGoodNight, LEVEL_2 Level2
+// --- Names: KISS_GOOD_NIGHT is KissGoodNight, LEVEL_2 is Level2
 std::string EnumToAssetName(std::string_view name);
+std::string AssetNameToEnum(std::string_view name);
 // The first letter and each behind the delimiter large, all others small: "eN-us" gives "En-Us".
 std::string ToTitleCaseInvariant(std::string_view text, char delimiter);
+
+using Texts = std::initializer_list<std::string_view>;
+bool StartsWithAnyOf(std::string_view text, Texts prefixes, bool ignoreCase = false);
+bool EndsWithAnyOf(std::string_view text, Texts suffixes, bool ignoreCase = false);
+bool ContainsAnyOf(std::string_view text, Texts substrings, bool ignoreCase = false);
 
 // --- An object and all below it, inactive ones included; the renderers' own materials change, shared ones
 // don't
@@ -26,10 +33,21 @@ void ChangeShaderMainColor(engine::SceneObject& object, const engine::Color& col
 void ChangeShaderMainColorAlpha(engine::SceneObject& object, float alpha);
 void ChangeShaderTextureAt(engine::SceneObject& object, std::string_view property,
                            const std::shared_ptr<engine::Texture>& texture);
+void ChangeLayersRecursively(engine::SceneObject& object, std::string_view layer);
 
 // Those whose name contains the text, parents before their children.
 std::vector<engine::SceneObject*> FindChildrenByName(engine::SceneObject& object, std::string_view name,
                                                      bool ignoreCase = false);
+
+// Exact without rotation or skew above the object.
+void SetLossyScale(engine::SceneObject& object, engine::Vector3 scale);
+void ResetLocalValues(engine::SceneObject& object);
+
+// --- Vectors
+bool IsSameDirection(engine::Vector3 a, engine::Vector3 b); // at most a right angle apart
+std::string ToInvariantString(engine::Vector3 vector);      // "(1, 2.5, -3)"
+engine::Vector3 ParseVector3(std::string_view text); // and back; zero, with a warning, for anything else
+bool IsValid(const engine::Quaternion& rotation);
 
 // --- A range that content gives and chance draws from
 struct MinMaxFloat {

@@ -151,4 +151,20 @@ void RefuseKind(std::string_view key, const Value& value) {
 
 } // namespace detail
 
+std::string ArrayListExtensions::ToCSV(const engine::List& list) {
+    std::string text;
+    for (const Value& item : list) text += (&item == &list.front() ? "" : ",") + ToText(item);
+    return text;
+}
+
+void IDictionaryExtensions::AddRange(engine::Table& self, const engine::Table& values,
+                                     bool overwriteExisting) {
+    for (const auto& [key, value] : values) {
+        if (!overwriteExisting && self.Contains(key))
+            throw engine::ArgumentError("An element with the same key already exists in the Dictionary: " +
+                                        key);
+        self.Set(key, value);
+    }
+}
+
 } // namespace Plumo

@@ -74,4 +74,21 @@ template <class T> T GetValue(const engine::Table& table, std::string_view key, 
 }
 } // namespace HashtableExtensions
 
+namespace ArrayListExtensions {
+// Every element as a T; null is an empty one, and one of another kind throws InvalidCast.
+template <class T> std::vector<T> ToList(const engine::List& list) {
+    std::vector<T> items;
+    items.reserve(list.size());
+    for (const engine::Value& item : list) items.push_back(item.IsNull() ? T() : item.As<T>());
+    return items;
+}
+std::string ToCSV(const engine::List& list); // "1,a,True", nothing quoted
+} // namespace ArrayListExtensions
+
+namespace IDictionaryExtensions {
+// Puts the other table's members into the first one. One that is there already throws ArgumentError, unless it may be
+// replaced.
+void AddRange(engine::Table& self, const engine::Table& values, bool overwriteExisting);
+} // namespace IDictionaryExtensions
+
 } // namespace Plumo

@@ -80,5 +80,7 @@ double Parse(std::string_view text) {
 }
 
 int64_t ToUnixTime(double time) { return int64_t(time); }
+int32_t GetTotalMonths(double span) { return int32_t(span / DAY / 30.436875f); }
+int32_t GetTotalYears(double span) { return int32_t(span / DAY / 365.2425f); }
 
 } // namespace Plumo::DateTime

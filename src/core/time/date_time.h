@@ -28,5 +28,8 @@ std::string ToDateText(double time);
 double ParseDate(std::string_view text);
 
 int64_t ToUnixTime(double time); // whole seconds, cut toward 0
+// Of so many seconds, by the mean length of a month and a year.
+int32_t GetTotalMonths(double span);
+int32_t GetTotalYears(double span);
 
 } // namespace Plumo::DateTime

@@ -1,12 +1,19 @@
 #pragma once
 // The game-wide pause. Only Pause and Resume change it; the application going to the background does not.
 //
-// Code holds while paused by reading IsPaused every frame, by subscribing to Paused and Resumed, or by deriving
-// from PausableBehaviour.
+// Code holds while paused by reading IsPaused every frame, by subscribing to Paused and Resumed, by deriving
+// from PausableBehaviour, or, where it is no component, by holding a PausableComponent. Routines wait for a
+// WaitIfPaused.
 #include "core/patterns/singleton.h"
 #include "engine/objects/per_run.h"
+#include "engine/objects/routine.h"
+
+#include <string>
+#include <vector>
 
 namespace Plumo {
+
+class PausableComponent;
 
 class PauseManager : public Singleton<PauseManager> {
 public:
@@ -17,8 +24,14 @@ public:
     void Pause();
     void Resume();
 
+    // Told while the flag is set, in the order in which they registered.
+    void RegisterListener(PausableComponent* pausable) { m_Listeners.push_back(pausable); }
+    void UnregisterListener(PausableComponent* pausable);
+    void ClearAll() { m_Listeners.clear(); }
+
 private:
     bool m_IsPaused = false;
+    std::vector<engine::Ref<PausableComponent>> m_Listeners;
 };
 
 // Is told of pause and resume while it is enabled.
@@ -30,6 +43,45 @@ public:
 protected:
     virtual void OnPaused() = 0;
     virtual void OnResumed() = 0;
+};
+
+class IPausable {
+public:
+    virtual ~IPausable() = default;
+    virtual void OnPause() = 0;
+    virtual void OnResume() = 0;
+};
+
+// Listens on behalf of its owner, which holds it as a member.
+class PausableComponent final : public engine::Object {
+public:
+    // Registers itself. An owner that is no IPausable throws ArgumentError.
+    explicit PausableComponent(engine::Object* owner, std::string identifier = {});
+    void Unregister();
+    void PauseBegin();
+    void PauseEnd();
+    bool IsPaused() const { return m_isPaused; }
+    const std::string& GetIdentifier() const { return m_identifier; }
+
+private:
+    engine::Ref<IPausable> m_PausableObj;
+    bool m_isPaused = false;
+    std::string m_identifier;
+};
+
+// A routine that lasts as long as the pause: start it, and wait for it.
+class WaitIfPaused final : public engine::IRoutine {
+public:
+    explicit WaitIfPaused(bool waitForEndOfFrame = false)
+        : m_WaitForEndOfFrame(waitForEndOfFrame) {}
+    bool Step() override { return !PauseManager::IsInstanceNull() && PauseManager::Instance().IsPaused(); }
+    engine::Wait Current() const override {
+        return m_WaitForEndOfFrame ? engine::EndOfFrame() : engine::NextFrame();
+    }
+    void Reset() override {}
+
+private:
+    bool m_WaitForEndOfFrame;
 };
 
 } // namespace Plumo

@@ -15,13 +15,15 @@ class UpdateRunner final : public engine::Component {
 public:
     static constexpr const char* GAMEOBJECT_NAME = "Update Runner";
 
-    inline static engine::PerRun<engine::Event<>> UpdateCallback; // every frame
+    inline static engine::PerRun<engine::Event<>> UpdateCallback;     // every frame
+    inline static engine::PerRun<engine::Event<>> LateUpdateCallback; // after all components had theirs
 
     static void CreateInstance();
     // Also the owner of routines that plain objects start.
     static UpdateRunner& Instance();
 
     void OnFrame() override { UpdateCallback(); }
+    void OnLateFrame() override { LateUpdateCallback(); }
 
 private:
     static engine::Ref<UpdateRunner> m_Instance;

@@ -177,7 +177,7 @@ void TimedEventsManager::ClearTimers() {
 // --- Saved timers
 
 static std::string ValidationHash(const std::string& record) {
-    return Plumo::ToHex(Plumo::Md5(engine::Device::Profile().Name + record));
+    return Plumo::ToHex(Plumo::Md5(engine::Device::Profile().Package + record));
 }
 
 void TimedEventsManager::SaveTimers() {
@@ -195,6 +195,7 @@ std::map<std::string, TelemetryTimer> TimedEventsManager::LoadTimers() {
     if (record.empty()) return timers;
     if (!Plumo::EqualsIgnoringCase(hash, ValidationHash(record))) {
         PlumoTelemetry::LogDebug("Failed to load timed events. Invalid hash.");
+        OnLoadValidationFailed();
         return timers;
     }
     for (const auto& [name, timer] : JsonUtilities::hashtableFromJson(record))

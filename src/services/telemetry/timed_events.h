@@ -50,6 +50,7 @@ public:
     ~TimedEventsManager() override;
 
     engine::Event<const TelemetryTimer&> OnEventEnded;
+    engine::Event<> OnLoadValidationFailed; // somebody changed the saved timers, which count no more
 
     void StartTimedEvent(const std::string& eventName,
                          Parameters parameters = {}); // ends a running one first
