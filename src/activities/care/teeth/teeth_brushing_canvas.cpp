@@ -37,7 +37,9 @@ const char* TeethBrushingCanvas::RubSound() const {
 
 bool TeethBrushingCanvas::OnTouchBegan(const TouchEvent& evt) {
     if (!TouchableCanvas::OnTouchBegan(evt)) return false;
-    AudioManager::Instance().PlayLoopingSFX(RubSound(), RubSound());
+    AudioManager& audio = AudioManager::Instance();
+    const char* sound = RubSound(); // of all fingers that rub
+    if (!audio.IsLoopingSFXPlaying(sound)) audio.PlayLoopingSFX(sound, sound);
     m_LastTouchPosition = evt.WorldPoint();
     MoveToFinger(m_ToothPasteTube);
     if (m_Evaluation) m_Evaluation->TestHits(Vector2(m_LastTouchPosition), Vector2(m_LastTouchPosition));
