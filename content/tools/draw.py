@@ -23,7 +23,7 @@ from svg import Expansion, Fault, Shelf
 
 SCALES = {4: 3, 2: 2, 1: 1}  # pixels a unit, by the screen's scale: the largest tablets show 2.8 of them
 PAGE = 1024  # units, at most 3072 pixels: every phone takes that
-LOSSY = 95   # the quality of backdrops that nothing shines through; at 1x, where a pixel is large, they lose nothing
+QUALITY = {4: 95, 2: 95, 1: 100}  # where a pixel is large, none may change
 BORDER = 2   # units around each sprite in the atlas
 GRID = 4     # and their places' step, so that copies down to a quarter of the size don't mix neighbours
 ANCHORS = [f"{row}_{column}" for row in ("TOP", "MIDDLE", "BOTTOM") for column in ("LEFT", "CENTER", "RIGHT")]
@@ -115,7 +115,7 @@ def Pages(atlas, sprites):
     return pages
 
 
-def Paint(file, scale, width, height, sprites, border=BORDER, quality=100):
+def Paint(file, scale, width, height, sprites, quality=100, border=BORDER):
     """Paints placed sprites into one picture and gives the remarks that this brought up."""
     job = [f"picture {file} {round(width * scale)} {round(height * scale)} {quality}\n".encode()]
     for number, sprite in enumerate(sprites):
@@ -180,7 +180,7 @@ def MakeAtlas(out, name, files, shelf):
         place = folder / "resources/Atlases"
         place.mkdir(parents=True)
         jobs = [(place / f"{titles[number]}@{scale}x.webp", pixels, *page,
-                 [sprite for sprite in sprites if sprite.page == number])
+                 [sprite for sprite in sprites if sprite.page == number], QUALITY[scale])
                 for scale, pixels in SCALES.items() for number, page in enumerate(pages)]
         with ThreadPoolExecutor(3) as threads:  # a painter is a process of its own
             said = list(threads.map(lambda job: Paint(*job), jobs))
@@ -209,9 +209,9 @@ def MakeBackdrop(out, file, shelf):
     def Make(folder):
         place = folder / "resources/Backdrops"
         place.mkdir(parents=True)
-        for scale, quality in ((2, LOSSY), (1, 100)):
-            remarks = Paint(place / f"{sprite.name}@{scale}x.webp", scale, sprite.width, sprite.height, [sprite], border=0,
-                            quality=quality)
+        for scale in (2, 1):
+            remarks = Paint(place / f"{sprite.name}@{scale}x.webp", scale, sprite.width, sprite.height, [sprite],
+                            QUALITY[scale], border=0)
         return remarks
 
     remarks = sprite.drawing.Remarks()

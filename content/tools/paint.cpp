@@ -9,8 +9,8 @@
 // pixels, so that a filtered edge never shows a neighbour.
 //
 // The picture has straight alpha; the game multiplies colours by it when it loads them. A FILE that ends in ".webp" is for the
-// game: little more than half as large as a PNG, and read three times as fast. It loses nothing, unless it is opaque and its
-// QUALITY is under 100. Any other is a PNG.
+// game: little more than half as large as a PNG, and read three times as fast. With a QUALITY under 100 it may lose what
+// nobody sees: if it is opaque as a photograph does, else by 3 of 255 where neighbours differ. Any other is a PNG.
 //
 // Standard output also carries what the SVG library has to say, behind a line "drawing NUMBER".
 #include <librsvg/rsvg.h>
@@ -110,6 +110,7 @@ static void WriteWebP(const Picture& picture, const std::string& file, float qua
         config.filter_strength = 0; // has nothing to smooth at this quality, and takes time to read
     } else {
         WebPConfigLosslessPreset(&config, 6); // a fifth smaller than at level 1, in half as long again
+        if (quality < 100) config.near_lossless = 60;
     }
     config.thread_level = 1;
     WebPPicture job;

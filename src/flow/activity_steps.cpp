@@ -4,6 +4,7 @@
 #include "engine/objects/scenes.h"
 #include "engine/picture/camera.h"
 #include "engine/picture/collider.h"
+#include "engine/picture/renderer.h"
 #include "flow/activity_manager.h"
 #include "flow/flow_manager.h"
 #include "flow/view.h"
@@ -242,13 +243,20 @@ static std::string StarsOfTheWeek() {
     return stars;
 }
 
-// Where a child that wants to go on would press; nothing where it can only wait.
-static std::optional<Vector2> WayOn(const RehearsalStep& step, const std::string& viewKey) {
-    if (viewKey == GameConstants::PLAY_MENU_VIEW_KEY) return FindIcon();
-    for (const char* button : {"CloseButton", "PlayButton", "ContinueButton"})
-        if (RehearsalStep::FindObject(button))
-            if (const auto place = step.Anew().FindPlace(button)) return place; // not one that has slid away
-    return {};
+// Where a child that wants to go on would press, what closes things first. One screen may lie over another: what doesn't
+// answer is followed by the next.
+static std::vector<Vector2> WaysOn() {
+    std::vector<Vector2> places;
+    const auto buttons = engine::Scenes::FindAll<engine::Renderer>();
+    for (const char* name : {"CloseButton", "CancelButton", "PlayButton", "ContinueButton"})
+        for (const engine::Renderer* button : buttons) {
+            const engine::Camera* camera = engine::Camera::Showing(button->Self().Layer());
+            if (button->Self().Name() != name || !camera) continue;
+            const Vector2 place(camera->WorldToScreen(button->WorldBounds().Center()));
+            if (camera->PixelRect().Contains(place)) places.push_back(place); // others have slid away
+        }
+    if (const auto icon = FindIcon()) places.push_back(*icon);
+    return places;
 }
 
 // From wherever the game stands to the title with another star, or only for some seconds.
@@ -258,8 +266,10 @@ static bool PlayEvening(RehearsalStep& step) {
         StepPlayer Player;
         std::string Stars = StarsOfTheWeek();
         double NextTap = 0;
+        std::string Key;
+        size_t Tries = 0; // in that view
     };
-    auto& [tap, player, stars, nextTap] = step.State<Child>();
+    auto& [tap, player, stars, nextTap, lastKey, tries] = step.State<Child>();
     const View* view = FlowManager::IsInstanceNull() ? nullptr : FlowManager::Instance().CurrentView();
     const std::string key = view ? view->Key() : "";
     if (step.Words() > 0 && step.Seconds() >= step.Number(0)) {
@@ -272,9 +282,10 @@ static bool PlayEvening(RehearsalStep& step) {
     player.Begin();
     if (!IsFree() || step.Seconds() < nextTap) return false;
     if (key == GameConstants::MAIN_MENU_VIEW_KEY && StarsOfTheWeek() != stars) return true;
-    const auto place = WayOn(step, key);
-    if (!place) return false;
-    tap.Press(*place);
+    if (std::exchange(lastKey, key) != key) tries = 0;
+    const std::vector<Vector2> places = WaysOn();
+    if (places.empty()) return false;
+    tap.Press(places[tries++ % places.size()]);
     nextTap = step.Seconds() + 1;
     return false;
 }

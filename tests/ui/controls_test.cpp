@@ -3,6 +3,8 @@
 #include "engine/objects/resources.h"
 #include "engine/objects/runtime.h"
 #include "engine/objects/scenes.h"
+#include "engine/picture/camera.h"
+#include "engine/picture/collider.h"
 #include "pack.h"
 #include "presentation/fingers.h"
 #include "ui/controls/plui_toggle.h"
@@ -204,4 +206,16 @@ TEST(Styles, FollowFromTheirPrimaryColor) {
     EXPECT_TRUE(is(style->ToggleSwitchColors().m_HighlightedColor, {28, 92, 63, 255}) ||
                 is(style->ToggleSwitchColors().m_HighlightedColor, {28, 92, 62, 255}));
     EXPECT_EQ(style->ButtonColors().m_FadeDuration, 0.1f); // a scheme changes colours only
+}
+
+// Else fingers reach the game at the edges of a panel that hides it.
+TEST_F(UiTest, ABlockerGrowsWithWhatTheCameraSees) {
+    Show(
+        R"({ "name": "Shade", "image": {}, "components": [{ "type": "BoxCollider" }, { "type": "PLUITouchBlocker" }] })");
+    const auto& box = Find<BoxCollider>("Shade");
+    const float width = box.Size().x;
+    EXPECT_GT(width, 0);
+    Camera::Main()->SetSize(Camera::Main()->Size() * 2);
+    m_Runtime.Frames(2);
+    EXPECT_FLOAT_EQ(box.Size().x, width * 2);
 }

@@ -73,7 +73,7 @@ void PLUIEventSystem::SetSelected(engine::Control* control) {
 
 void PLUITouchBlocker::Describe(engine::Type<PLUITouchBlocker>& type) { type.Inherits<TouchBlocker>(); }
 
-void PLUITouchBlocker::OnCreate() {
+void PLUITouchBlocker::OnSizeChanged() {
     auto* box = FindComponent<engine::BoxCollider>();
     const auto* rect = FindComponent<engine::RectTransform>();
     if (box && rect) box->SetBox(box->Center(), {rect->Size(), 0});

@@ -45,10 +45,11 @@ private:
 };
 
 // Keeps touches on a panel from the sprites beneath it.
-class PLUITouchBlocker : public Plumo::TouchBlocker {
+class PLUITouchBlocker : public Plumo::TouchBlocker, public engine::ISizeListener {
 public:
     static void Describe(engine::Type<PLUITouchBlocker>& type);
-    void OnCreate() override;
+    void OnCreate() override { OnSizeChanged(); }
+    void OnSizeChanged() override; // also when its camera comes to see more
 };
 
 // What the interface's camera sees, in units, measured once.
