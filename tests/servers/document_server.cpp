@@ -70,7 +70,8 @@ std::string DocumentServer::Document(const std::string& name) const {
     text << file.rdbuf();
     const std::string hash = Plumo::ToHex(Plumo::Md5(text.str()));
     if (name == key + ":" + hash) return ":hash:same";
-    Value document = PlumoJson::jsonDecode(text.str());
+    const Value document = PlumoJson::jsonDecode(text.str());
+    if (!document.IsTable()) return {}; // somebody is still writing it
     Table members = document.Members();
     members.Set(":hash", hash);
     const std::string json = *PlumoJson::jsonEncode(members);
