@@ -400,7 +400,7 @@ TEST_F(DrawingTest, ATextThatReplacesAnotherIsDrawn) {
 // On a battery, a picture is only drawn when somebody would notice.
 TEST_F(DrawingTest, OnlyWhatCanBeSeenIsNoticed) {
     auto& wall = AddQuad({0, 0, 10}, {400, 300}, RED);
-    auto& star = AddQuad({0, 0, 0}, {6, 6}, BLUE);
+    auto& star = AddQuad({0, 0, 0}, {4, 4}, BLUE);
     const auto isNoticed = [&] {
         DrawList list(*m_Camera);
         for (Renderer* renderer : Renderer::All()) {
@@ -417,8 +417,8 @@ TEST_F(DrawingTest, OnlyWhatCanBeSeenIsNoticed) {
     wall.SetAlpha(0.98f);
     EXPECT_TRUE(isNoticed());
     int steps = 1; // small ones add up
-    for (star.Self().SetPosition({0.1f, 0, 0}); !isNoticed() && steps < 100; ++steps)
-        star.Self().SetPosition({0.1f * float(steps + 1), 0, 0});
+    for (star.Self().SetPosition({0.01f, 0, 0}); !isNoticed() && steps < 100; ++steps)
+        star.Self().SetPosition({0.01f * float(steps + 1), 0, 0});
     EXPECT_GT(steps, 2);
     EXPECT_LT(steps, 10);
     star.OwnMaterial()->SetMainTexture(Texture::Create(Picture(2, 2))); // anybody may paint there

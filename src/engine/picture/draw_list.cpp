@@ -94,21 +94,22 @@ int Difference(Color32 a, Color32 b) {
     return std::max({std::abs(a.r - b.r), std::abs(a.g - b.g), std::abs(a.b - b.b), std::abs(a.a - b.a)});
 }
 
-// Nothing has moved by half a pixel or so, and only small things, such as a star, are a shade lighter or darker.
+// Nothing has moved by more than a two-thousandth of the screen's height, and only small things, such as a star, are a shade
+// lighter or darker.
 bool LookAlike(const Impression& a, const Impression& b) {
     const auto isSamePiece = [](const Piece& x, const Piece& y) {
         return x.Image == y.Image && x.Where == y.Where && x.Count == y.Count;
     };
-    const auto isSamePlace = [](const Gpu::Vertex& x, const Gpu::Vertex& y) {
-        constexpr float PIXELS = 0.4f;
+    const Vector3 step(float(Screen::Height()) / 2000);
+    const auto isSamePlace = [=](const Gpu::Vertex& x, const Gpu::Vertex& y) {
         return x.TextureCoordinate == y.TextureCoordinate &&
-               glm::all(glm::lessThan(glm::abs(x.Position - y.Position), Vector3(PIXELS)));
+               glm::all(glm::lessThan(glm::abs(x.Position - y.Position), step));
     };
     if (!a.IsSteady || !b.IsSteady || a.Indices != b.Indices ||
         !std::ranges::equal(a.Pieces, b.Pieces, isSamePiece) ||
         !std::ranges::equal(a.Corners, b.Corners, isSamePlace))
         return false;
-    float light = 0; // pixels that turn from black to white would change as much
+    float light = 0; // of the triangle that changes most: as if so many pixels had turned from black to white
     for (size_t i = 0; i + 2 < a.Indices.size(); i += 3) {
         int difference = 0;
         Vector2 corners[3];
@@ -118,9 +119,9 @@ bool LookAlike(const Impression& a, const Impression& b) {
             corners[k] = a.Corners[index].Position;
         }
         const Vector2 x = corners[1] - corners[0], y = corners[2] - corners[0];
-        light += std::abs(x.x * y.y - x.y * y.x) / 2 * float(difference) / 255;
+        light = std::max(light, std::abs(x.x * y.y - x.y * y.x) / 2 * float(difference) / 255);
     }
-    return light < float(Screen::Width()) * float(Screen::Height()) * 2e-4f;
+    return light < 200 * step.x * step.x;
 }
 
 float Within(const Side& side, Vector3 point) { return glm::dot(Vector3(side), point) + side.w; }
