@@ -472,4 +472,24 @@ std::string JsonConvert::Serialize(const Value& value) {
     return text;
 }
 
+static void Flatten(const Value& value, const std::string& path, Table& flat) {
+    if (value.IsTable() && !value.Members().IsEmpty()) {
+        for (const auto& [key, member] : value.Members())
+            Flatten(member, path.empty() ? key : path + "." + key, flat);
+    } else if (value.IsList() && !value.Items().empty()) {
+        int index = 0;
+        for (const Value& item : value.Items())
+            Flatten(item, path + "[" + std::to_string(index++) + "]", flat);
+    } else {
+        flat.Set(path, value);
+    }
+}
+
+Table JsonConvert::FlattenJson(const std::string& json) {
+    const Value value = Deserialize(json);
+    Table flat;
+    if (!value.Members().IsEmpty()) Flatten(value, "", flat);
+    return flat;
+}
+
 } // namespace PlumoStudios::JsonUtilities

@@ -53,6 +53,7 @@ Table hashtableFromJson(std::string_view json); // empty for anything that is no
 namespace JsonConvert {
 Value Deserialize(const std::string& json); // throws for malformed text
 std::string Serialize(const Value& value);  // throws ArgumentError for what JSON can't hold
+Table FlattenJson(const std::string& json); // every value without children by its path, such as "a.b[0].c"
 } // namespace JsonConvert
 
 } // namespace PlumoStudios::JsonUtilities

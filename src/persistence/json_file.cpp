@@ -60,6 +60,29 @@ const Table& JSONFile::Values() const {
     return m_Values ? *m_Values : NONE;
 }
 
+std::string JSONFile::GetStringValue(std::string_view key, std::string_view otherwise) const {
+    const Value value = GetObjectValue(key, otherwise);
+    return value.IsNull() ? std::string() : value.Text();
+}
+int JSONFile::GetIntValue(std::string_view key, int otherwise) const {
+    return int(std::clamp(GetDoubleValue(key, otherwise), double(INT32_MIN), double(INT32_MAX)));
+}
+double JSONFile::GetDoubleValue(std::string_view key, double otherwise) const {
+    return GetObjectValue(key, otherwise).Number();
+}
+bool JSONFile::GetBoolValue(std::string_view key, bool otherwise) const {
+    return GetObjectValue(key, otherwise).As<bool>();
+}
+Value JSONFile::GetObjectValue(std::string_view key, const Value& otherwise) const {
+    const Value* value = Values().Find(key);
+    return value ? *value : otherwise;
+}
+std::vector<std::string> JSONFile::GetAllKeys() const {
+    std::vector<std::string> keys;
+    for (const auto& [key, value] : Values()) keys.push_back(key);
+    return keys;
+}
+
 std::string JSONFile::GetHash() const { return Plumo::Read(Values(), HASH_KEY, ""); }
 std::string JSONFile::ToJson(bool sortKeysAlphabetically) const {
     return m_Values ? toJson(*m_Values, sortKeysAlphabetically) : std::string();

@@ -9,6 +9,7 @@
 #include "persistence/json.h"
 
 #include <optional>
+#include <vector>
 
 namespace PlumoStudios::JsonUtilities {
 
@@ -30,6 +31,19 @@ public:
     void SetValues(Table values) { m_Values = std::move(values); }
     const std::string& FileKey() const { return m_FileKey; }
     void SetFileKey(std::string key) { m_FileKey = std::move(key); }
+
+    // The default for a missing member; one of another kind throws InvalidCast. Documents that may come from
+    // outside are read with Read, which is content with it.
+    std::string GetStringValue(std::string_view key, std::string_view otherwise) const;
+    int GetIntValue(std::string_view key, int otherwise) const; // cut towards zero
+    double GetDoubleValue(std::string_view key, double otherwise) const;
+    float GetFloatValue(std::string_view key, float otherwise) const {
+        return float(GetDoubleValue(key, otherwise));
+    }
+    bool GetBoolValue(std::string_view key, bool otherwise) const;
+    Value GetObjectValue(std::string_view key, const Value& otherwise) const;
+    std::vector<std::string> GetAllKeys() const;
+    bool ContainsKey(std::string_view key) const { return Values().Contains(key); }
 
     std::string GetHash() const;
     std::string ToJson(bool sortKeysAlphabetically) const; // empty as long as nothing was read or set

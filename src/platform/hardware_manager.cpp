@@ -3,6 +3,7 @@
 #include "core/texts/text.h"
 #include "engine/host/device.h"
 #include "engine/host/platform_calls.h"
+#include "engine/objects/numbers.h"
 #include "persistence/persistent_data.h"
 #include "platform/hardware_device.h"
 #include "platform/utils.h"
@@ -73,6 +74,14 @@ std::string HardwareManager::GetOSVersion() {
     if (text.find(ANDROID) == std::string::npos) return text;
     for (size_t at; (at = text.find(ANDROID)) != std::string::npos;) text.erase(at, ANDROID.size());
     return text.substr(0, text.find(' '));
+}
+
+float HardwareManager::iOSVersion() {
+    const std::string& system = engine::Device::Profile().OperatingSystem;
+    const std::string version =
+        ReplaceAll(system, system.find("iOS") == std::string::npos ? "iPhone OS " : "iOS ", "");
+    float major = 0;
+    return engine::ReadNumber(std::string_view(version).substr(0, version.find('.')), major) ? major : 0;
 }
 
 engine::Table HardwareManager::GetDeviceInfo() {

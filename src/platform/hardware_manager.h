@@ -50,7 +50,8 @@ public:
     const std::string& HardwareLocale() const { return m_HardwareLocale; } // "en_US", "zh_Hans_CN"
     std::string HardwareLanguage() const { return "EN"; }                  // whatever the locale
     static std::string GetOSVersion();                                     // "11"
-    static engine::Table GetDeviceInfo();                                  // for support mails
+    static float iOSVersion();            // the major one of an iPhone's or iPad's system; 0 elsewhere
+    static engine::Table GetDeviceInfo(); // for support mails
 
     // The form that the game uses: the new code for Indonesian, the Han script before the region.
     static std::string NormalizedLocale(const std::string& phoneLocale);

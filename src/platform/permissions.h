@@ -5,6 +5,7 @@
 //
 // The answer is a message to that object: "GRANTED", "DENIED" or "UNRESTRICTED".
 #include "engine/objects/names.h"
+#include "engine/objects/vectors.h"
 
 #include <string>
 
@@ -21,6 +22,12 @@ namespace Permissions {
 inline constexpr const char* GRANTED = "GRANTED";
 inline constexpr const char* DENIED = "DENIED";
 inline constexpr const char* UNRESTRICTED = "UNRESTRICTED";
+
+// Where the phone's alert stands, and its confirm button, in the GUI camera's world.
+inline const engine::Bounds NATIVE_POPUP_BOUNDS =
+    engine::Bounds::Around({0.55f, 0.2f, 0}, {269.99f, 126.3f, 1});
+inline const engine::Bounds NATIVE_OK_BUTTON_BOUNDS =
+    engine::Bounds::Around({68.2f, -40.4f, 0}, {135.4f, 44.6f, 1});
 
 bool AreRequiredPermissionsGranted();
 ePermissionStatus GetDeviceStatus(eMediaType type); // GRANTED or UNKNOWN

@@ -103,6 +103,9 @@ void Utils::OpenStore(const std::string& appId, const std::string& url) {
 }
 void Utils::OpenSettings() { Tell("OpenSettings"); }
 void Utils::RequestReview() { engine::Log::Info("RequestReview is only supported on iOS"); }
+void Utils::SetApplicationIconBadgeNumber(int) {
+    engine::Log::Info("SetApplicationBadgeNumber is only supported on iOS");
+}
 
 void Utils::HideSystemUI() { Tell("HideSystemUI"); }
 void Utils::TriggerAndroidBackButton() { Tell("TriggerAndroidBackButton"); }

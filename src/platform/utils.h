@@ -82,7 +82,9 @@ public:
     static void OpenStore(const std::string& appId,
                           const std::string& url); // while the internet can be reached
     static void OpenSettings();
-    static void RequestReview(); // nothing on this platform, which the log tells
+    // Nothing on this platform, which the log tells.
+    static void RequestReview();
+    static void SetApplicationIconBadgeNumber(int badgeNumber);
 
     // --- What stands above the game
     static void HideSystemUI();

@@ -90,8 +90,14 @@ TEST(TableReader, ListsAndTablesBecomeOthers) {
 
 namespace {
 struct Styles : Component {
-    static void Describe(Type<Styles>& type) { type.Field("m_Masks", &Styles::m_Masks); }
+    static void Describe(Type<Styles>& type) {
+        type.Field("m_Masks", &Styles::m_Masks);
+        type.Field("m_Doors", &Styles::m_Doors);
+        type.Field("m_Counts", &Styles::m_Counts);
+    }
     EditableSerializableDictionary<std::string, int> m_Masks;
+    StringGameObjectDictionary m_Doors;
+    SerializableDictionary<std::string, int> m_Counts;
 };
 REGISTER_TYPE(Styles)
 } // namespace
@@ -105,6 +111,26 @@ TEST(SerializableDictionaries, KeepTheFirstRecordOfAKey) {
     EXPECT_EQ(masks.Pairs().size(), 2u);
     EXPECT_EQ(*masks.Find("A"), 1);
     EXPECT_THROW(masks.Add("B", 4), ArgumentError);
+}
+
+TEST(SerializableDictionaries, NumberTheNamesOfObjectsAndPairTheirLists) {
+    const auto room = [](const std::string& fields) {
+        return R"({"objects": [{"name": "a", "id": "a", "components": [{"type": "Styles", )" + fields +
+               "}]}]}";
+    };
+    const std::string records =
+        R"("m_Doors": {"m_KeyValuePairList": [{"Key": "", "Value": "a"}, {"Key": "Door"},)";
+    Pack pack{{"scenes/Room.json",
+               room(records + R"({"Key": "Door"}]}, "m_Counts": {"keys": ["A", "B"], "values": [1, 2]})")},
+              {"scenes/Twice.json", room(records + R"({"Key": "Door3"}, {"Key": "Door"}]})")},
+              {"scenes/Odd.json", room(R"("m_Counts": {"keys": ["A", "B"], "values": [1, 2, 3]})")}};
+    Runtime runtime{{.Content = {pack.Folder()}}};
+    const Styles& styles = *Scenes::Load("Room").Roots()[0]->FindComponent<Styles>();
+    EXPECT_EQ(*styles.m_Doors.Find("0"), &styles.Self());
+    EXPECT_TRUE(styles.m_Doors.ContainsKey("Door") && styles.m_Doors.ContainsKey("Door2"));
+    EXPECT_EQ(styles.m_Counts.m_Dictionary, (std::map<std::string, int>{{"A", 1}, {"B", 2}}));
+    EXPECT_ANY_THROW(Scenes::Load("Twice"));
+    EXPECT_ANY_THROW(Scenes::Load("Odd"));
 }
 
 TEST(Texts, AreFormedFromValues) {

@@ -162,6 +162,20 @@ TEST(JSONFile, DecodesReferencesToCharacters) {
     EXPECT_EQ(Plumo::Read(file->Values(), "t", ""), "xéA😀&#zz;&#99999999999;");
 }
 
+TEST(JSONFile, GivesMembersOfTheirKindOnly) {
+    const auto file = engine::Asset::Create<JSONFile>();
+    EXPECT_EQ(file->GetIntValue("n", 7), 7);
+    file->ParseFromString(R"({"n": 2.9, "m": -2.9, "t": "x", "b": true, "0": null})");
+    EXPECT_EQ(file->GetIntValue("n", 0), 2);
+    EXPECT_EQ(file->GetIntValue("m", 0), -2);
+    EXPECT_EQ(file->GetFloatValue("n", 0), 2.9f);
+    EXPECT_TRUE(file->GetBoolValue("b", false));
+    EXPECT_EQ(file->GetStringValue("0", "default"), "");
+    EXPECT_THROW(file->GetStringValue("n", ""), engine::InvalidCast);
+    EXPECT_THROW(file->GetIntValue("t", 0), engine::InvalidCast);
+    EXPECT_EQ(file->GetAllKeys().size(), 5u);
+}
+
 TEST(JSONFile, OverwritesNestedValuesInTheirKind) {
     const struct {
         const char* Path;

@@ -100,6 +100,11 @@ TEST_F(Phone, LocalesAndVersionsAreReadAsTheGameNeedsThem) {
         EXPECT_EQ(HardwareManager::NormalizedLocale(phone), game);
     Device::Edit().OperatingSystem = "Android OS 8.1.0 / API-27 (x)";
     EXPECT_EQ(HardwareManager::GetOSVersion(), "8.1.0");
+    EXPECT_EQ(HardwareManager::iOSVersion(), 0);
+    for (const char* system : {"iOS 14.2", "iPhone OS 14.2"}) {
+        Device::Edit().OperatingSystem = system;
+        EXPECT_EQ(HardwareManager::iOSVersion(), 14) << system;
+    }
     Device::Edit().OperatingSystem = "Something 5";
     EXPECT_EQ(HardwareManager::GetOSVersion(), "Something 5");
 }

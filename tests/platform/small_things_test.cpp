@@ -4,6 +4,7 @@
 #include "platform/email_manager.h"
 #include "platform/plists.h"
 #include "platform/plumo_microphone.h"
+#include "platform/utils.h"
 
 #include <gtest/gtest.h>
 
@@ -31,4 +32,6 @@ TEST(PhoneServices, ShowAMailAndNoMicrophone) {
     EXPECT_NE(log.Take().find("mail: \"a@b.c\" \"Subject\" \"Body\""), std::string::npos);
     EXPECT_EQ(Plumo::PlumoMicrophone::GetPosition(""), -1);
     EXPECT_NE(log.Take().find("REQUIRES_MICROPHONE"), std::string::npos);
+    Plumo::Utils::SetApplicationIconBadgeNumber(1);
+    EXPECT_EQ(log.Take(), "SetApplicationBadgeNumber is only supported on iOS\n");
 }

@@ -4,6 +4,7 @@
 #include "game_program.h"
 #include "persistence/installation.h"
 #include "platform/platform_answers.h"
+#include "platform/store_localization.h"
 #include "servers/document_server.h"
 #include "services/ab_tests/ab_test.h"
 #include "services/configuration/data_server_cache.h"
@@ -184,6 +185,9 @@ TEST_F(DataServerTest, AGroupOfATestIsJoinedToldAndRemembered) {
         EXPECT_EQ(property("ABTEST_VARIANT"), "B");
         EXPECT_EQ(property("CONFIG_LANTERN"), "abTest");
         EXPECT_TRUE(ABTest::Configuration()->IsUserNew()) << "a wrong value costs itself only";
+        EXPECT_FALSE(ABTest::Configuration()->IsAbInformationAvailable()) << "the store hasn't told yet";
+        Plumo::StoreLocalization::OnStoreReady("CAD");
+        EXPECT_TRUE(ABTest::Configuration()->IsAbInformationAvailable());
     });
     m_Documents.Write("ABTest.json", R"({"IsUserEligible": false})");
     Run([&](LanternConfiguration&) {

@@ -5,9 +5,12 @@
 //
 // The first record of a key counts. For few keys: they are looked up one by one, in the order of the list.
 #include "engine/objects/errors.h"
+#include "engine/objects/scene_object.h"
 #include "engine/objects/type.h"
 
 #include <algorithm>
+#include <map>
+#include <string>
 #include <vector>
 
 namespace Plumo {
@@ -41,12 +44,59 @@ public:
     }
     void Clear() { m_KeyValuePairList.clear(); }
 
+protected:
+    std::vector<Pair> m_KeyValuePairList;
+
 private:
     void DropRepeated() {
         for (Pair& pair : std::exchange(m_KeyValuePairList, {}))
             if (!ContainsKey(pair.Key)) m_KeyValuePairList.push_back(std::move(pair));
     }
-    std::vector<Pair> m_KeyValuePairList;
+};
+
+// Objects by name. An empty name, or one that is there already, gets its place in the list behind it: "Door2".
+class StringGameObjectDictionary final
+    : public EditableSerializableDictionary<std::string, engine::Ref<engine::SceneObject>> {
+public:
+    static void Describe(engine::Type<StringGameObjectDictionary>& type) {
+        type.Field("m_KeyValuePairList", &StringGameObjectDictionary::m_KeyValuePairList);
+        type.AfterRead<&StringGameObjectDictionary::NumberRepeated>();
+    }
+
+private:
+    void NumberRepeated() {
+        int place = 0;
+        for (Pair& pair : std::exchange(m_KeyValuePairList, {})) {
+            if (pair.Key.empty() || ContainsKey(pair.Key)) pair.Key += std::to_string(place);
+            Add(std::move(pair.Key), pair.Value);
+            ++place;
+        }
+    }
+};
+
+// One that content keeps as two lists, {"keys": ["A", "B"], "values": [1, 2]}. Lists that don't fit together throw.
+template <class K, class V> class SerializableDictionary {
+public:
+    static void Describe(engine::Type<SerializableDictionary>& type) {
+        type.Field("keys", &SerializableDictionary::keys);
+        type.Field("values", &SerializableDictionary::values);
+        type.template AfterRead<&SerializableDictionary::OnAfterDeserialize>();
+    }
+    std::map<K, V> m_Dictionary;
+
+private:
+    void OnAfterDeserialize() {
+        m_Dictionary.clear();
+        if (keys.size() != values.size())
+            throw engine::InvalidOperation(
+                "There are " + std::to_string(keys.size()) + " keys and " + std::to_string(values.size()) +
+                " values after deserialization. Make sure that both key and value types are serializable.");
+        for (size_t i = 0; i < keys.size(); ++i)
+            if (!m_Dictionary.emplace(keys[i], values[i]).second)
+                throw engine::ArgumentError("this key is there already");
+    }
+    std::vector<K> keys;
+    std::vector<V> values;
 };
 
 } // namespace Plumo

@@ -109,19 +109,23 @@ bool LookAlike(const Impression& a, const Impression& b) {
         !std::ranges::equal(a.Pieces, b.Pieces, isSamePiece) ||
         !std::ranges::equal(a.Corners, b.Corners, isSamePlace))
         return false;
-    float light = 0; // of the triangle that changes most: as if so many pixels had turned from black to white
-    for (size_t i = 0; i + 2 < a.Indices.size(); i += 3) {
-        int difference = 0;
-        Vector2 corners[3];
-        for (size_t k = 0; k < 3; ++k) {
-            const uint32_t index = a.Indices[i + k];
-            difference = std::max(difference, Difference(a.Corners[index].Tint, b.Corners[index].Tint));
-            corners[k] = a.Corners[index].Position;
+    size_t i = 0;
+    for (const Piece& piece : a.Pieces) {
+        float light = 0; // as if so many pixels had turned from black to white
+        for (const size_t end = i + piece.Count; i < end; i += 3) {
+            int difference = 0;
+            Vector2 corners[3];
+            for (size_t k = 0; k < 3; ++k) {
+                const uint32_t index = a.Indices[i + k];
+                difference = std::max(difference, Difference(a.Corners[index].Tint, b.Corners[index].Tint));
+                corners[k] = a.Corners[index].Position;
+            }
+            const Vector2 x = corners[1] - corners[0], y = corners[2] - corners[0];
+            light += std::abs(x.x * y.y - x.y * y.x) / 2 * float(difference) / 255;
         }
-        const Vector2 x = corners[1] - corners[0], y = corners[2] - corners[0];
-        light = std::max(light, std::abs(x.x * y.y - x.y * y.x) / 2 * float(difference) / 255);
+        if (light > 400 * step.x * step.x) return false;
     }
-    return light < 200 * step.x * step.x;
+    return true;
 }
 
 float Within(const Side& side, Vector3 point) { return glm::dot(Vector3(side), point) + side.w; }

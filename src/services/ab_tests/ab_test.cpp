@@ -103,8 +103,12 @@ void ABTestConfiguration::OnDisable() {
 
 void ABTestConfiguration::OnStoreLocaleChanged(const Plumo::StoreLocale& locale) {
     SetStoreLocation(locale.CurrencyCode);
+    m_IsStoreLocationSet = true;
 }
-void ABTestConfiguration::OnDeviceStatus() { SetIsInternal(m_IsInternal || Device::IsInternal()); }
+void ABTestConfiguration::OnDeviceStatus() {
+    SetIsInternal(m_IsInternal || Device::IsInternal());
+    m_IsInternalSet = true;
+}
 
 void ABTestConfiguration::SetStoreLocation(std::string location) {
     m_StoreLocation = std::move(location);

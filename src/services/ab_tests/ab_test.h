@@ -46,6 +46,8 @@ public:
     const std::vector<ABTestUserGroup>& UserGroups() const { return m_UserGroups; }
     ABTestUserGroup FirstGroup() const { return m_UserGroups.empty() ? ABTestUserGroup() : m_UserGroups[0]; }
     engine::Table Details() const; // what the server is told
+    // Whether all that it is told is known: the store and the look for the maker's network have answered.
+    bool IsAbInformationAvailable() const { return m_IsInternalSet && m_IsStoreLocationSet; }
     void ClearSavedData();
 
 protected:
@@ -62,6 +64,7 @@ private:
     void ReportGroup(const ABTestUserGroup& group);
 
     bool m_InitialDataServerRequestReceived = false; // a good answer came in this run
+    bool m_IsInternalSet = false, m_IsStoreLocationSet = false;
     std::string m_StoreLocation = "XX", m_Language = "XX";
     bool m_IsUserNew = true, m_IsUserEligible = true, m_IsInternal = false;
     std::vector<ABTestUserGroup> m_UserGroups;
