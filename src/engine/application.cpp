@@ -435,6 +435,12 @@ bool LeaveForAWhile(RehearsalStep& step) {
 }
 REHEARSAL_STEP("background", LeaveForAWhile)
 
+bool TurnDevice(RehearsalStep&) {
+    Screen::Resize(Screen::Height(), Screen::Width());
+    return true;
+}
+REHEARSAL_STEP("turn", TurnDevice)
+
 } // namespace
 
 void Application::MoveToBack() {

@@ -18,6 +18,7 @@
 //                             stop" or the end
 //     back                    the phone's back key
 //     background 60           another application has the screen for 60 s
+//     turn                    the device is turned from lying to upright, or back
 //     restart                 quit properly; a new process goes on with the next line, on the same data
 //
 // Objects are waited for up to 5 s. "#" begins a comment; a name with blanks stands in double quotes. An

@@ -84,10 +84,13 @@ TEST_F(HubGame, AHouseAdLeadsThroughTheGateToTheStoreAndReportsItInOrder) {
 }
 
 TEST_F(HubGame, HoweverItEndsTheGameGoesOnAsBefore) {
-    for (const char* end :
-         {"back\n", "network off\n", "background 5\n", "tap Look\nwait 0.05\nnetwork off\n",
-          "tap Look\nview AGE_GATE 5\nnetwork off\n", "tap Look\nview AGE_GATE 5\nbackground 5\n",
-          "tap Look\nview AGE_GATE 5\nback\nview MAIN_MENU 5\nback\n", "fingers 5 20\nbackground 1\n"}) {
+    for (const char* end : {"back\n", "network off\n", "background 5\n", "tap Look\nwait 0.05\nnetwork off\n",
+                            "tap Look\nview AGE_GATE 5\nnetwork off\n",
+                            "tap Look\nview AGE_GATE 5\nbackground 5\n",
+                            "tap Look\nview AGE_GATE 5\nback\nview MAIN_MENU 5\nback\n",
+                            "turn\nwait 0.5\ntap 545,442\nview AGE_GATE 5\nturn\nback\nview MAIN_MENU "
+                            "5\nback\n", // it fills the upright screen
+                            "fingers 5 20\nbackground 1\n"}) {
         const bool isWild = std::string_view(end).starts_with("fingers");
         const GameRun run =
             Play(std::string(end) +

@@ -7,6 +7,8 @@
 #include "pack.h"
 #include "platform/platform_answers.h"
 
+#include <SDL.h>
+
 #include <fstream>
 
 using namespace engine;
@@ -111,11 +113,19 @@ TEST(AddressTest, OnlyKnownKindsReachTheOpenerAndNoShellSeesThem) {
     setenv("PATH", (folder + ":" + path).c_str(), 1);
 
     Runtime runtime({{}, false}); // only real time opens anything
+    SDL_InitSubSystem(SDL_INIT_EVENTS);
+    const auto wasLeft = [] { // the game is told what a phone would tell it
+        SDL_Event events[2];
+        return SDL_PeepEvents(events, 2, SDL_GETEVENT, SDL_APP_WILLENTERBACKGROUND,
+                              SDL_APP_DIDENTERFOREGROUND) == 2;
+    };
     const std::string tricky = "https://a.example/?q=$(touch" + std::string("${IFS}") + marker + ")&b='\";x";
     EXPECT_TRUE(OpenAddress(tricky));
+    EXPECT_TRUE(wasLeft());
     for (const char* refused : {"file:///etc/passwd", "javascript:alert(1)", "/bin/sh", "-h", "", "https",
                                 "http://a b", "HTTPS://a\nb"})
-        EXPECT_FALSE(OpenAddress(refused)) << refused;
+        EXPECT_FALSE(OpenAddress(refused) || wasLeft()) << refused;
+    SDL_QuitSubSystem(SDL_INIT_EVENTS);
     setenv("PATH", path.c_str(), 1);
 
     std::string text;

@@ -51,6 +51,18 @@ bool CanOpenAddress(const std::string& address) {
     return isKnown && isPrintable;
 }
 
+// A phone sends the game to the background when another application opens. A desktop leaves it beside the browser: there it is
+// told the same, so that whatever ends with its absence ends everywhere.
+static void LeaveForAnother() {
+#ifndef __ANDROID__
+    for (const uint32_t type : {SDL_APP_WILLENTERBACKGROUND, SDL_APP_DIDENTERFOREGROUND}) {
+        SDL_Event event{};
+        event.type = type;
+        SDL_PushEvent(&event);
+    }
+#endif
+}
+
 bool OpenAddress(const std::string& address) {
     if (!CanOpenAddress(address)) {
         Log::Warning("refused to open the address \"" + address + "\"");
@@ -58,9 +70,12 @@ bool OpenAddress(const std::string& address) {
     }
     Log::Info("opens " + address);
     if (Clock::IsVirtual()) return true;
-    if (SDL_OpenURL(address.c_str()) == 0) return true;
-    Log::Warning(std::string("the system can't open it: ") + SDL_GetError());
-    return false;
+    if (SDL_OpenURL(address.c_str()) != 0) {
+        Log::Warning(std::string("the system can't open it: ") + SDL_GetError());
+        return false;
+    }
+    LeaveForAnother();
+    return true;
 }
 
 } // namespace engine

@@ -52,8 +52,8 @@ void PlatformMessage(std::string object, std::string method, std::string text);
 
 // Only web pages, mails and stores: http, https, mailto, market and amzn, without blanks.
 bool CanOpenAddress(const std::string& address);
-// Opens an address with the system's own program for it; one that can't be opened is refused, with a warning. Headless runs
-// only log it.
+// Opens an address with the system's own program for it, for which the game is left; one that can't be opened is refused, with a
+// warning. Headless runs only log it.
 bool OpenAddress(const std::string& address);
 
 } // namespace engine

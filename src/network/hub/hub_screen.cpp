@@ -67,9 +67,11 @@ void PlumoNetworkHubMorePlumo::Leave() {
     m_Camera = nullptr;
 }
 
-// All that it was drawn for stays in sight, also when the device is turned.
+// All that it was drawn for stays in sight, also when the device is turned. The bars that the game gets then aren't its own.
 void PlumoNetworkHubMorePlumo::FitCamera() {
     if (!m_Camera) return;
+    m_Camera->SetViewport({0, 0, 1, 1});
+    m_Camera->SetAspect(0);
     const float ratio = float(engine::Screen::Width()) / float(engine::Screen::Height());
     m_Camera->SetSize(m_CameraSize * std::max(1.0f, m_CameraRatio / ratio));
 }
