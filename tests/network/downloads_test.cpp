@@ -91,6 +91,7 @@ TEST_F(DownloadsTest, APictureIsFetchedOnceAndServedFromTheDiskAfterwards) {
     });
     m_Server.Behave(eConduct::HANGS_UP);
     Run([&] {
+        EXPECT_EQ(WidthOf("8"), 24) << "before anybody asked for it anew";
         Ends ends(m_Ended);
         Provider::Download(all, {&ends, &Ends::Add}, false);
         EXPECT_EQ(m_Ended, 1) << "what is there is served at once";

@@ -149,6 +149,8 @@ std::shared_ptr<Texture> PlumoNetworkContentProvider::GetTextureForRemoteURI(con
     if (assetUri.empty()) return nullptr;
     const auto found = TheProvider().Places.find(assetUri);
     if (found != TheProvider().Places.end()) return LoadTexture(found->second);
+    const std::string place = CachedDownloadRequest::PlaceOf(assetUri); // an earlier run may have fetched it
+    if (!place.empty() && Files::Exists(place)) return LoadTexture(place);
     engine::Log::Once(engine::eLogLevel::ERROR, "No picture was downloaded from " + assetUri);
     return nullptr;
 }
