@@ -2,6 +2,7 @@
 
 #include "ads/ad_telemetry.h"
 #include "ads/advertisement_helper.h"
+#include "core/texts/text.h"
 #include "core/time/update_runner.h"
 
 #include <algorithm>
@@ -78,11 +79,8 @@ bool AdvertisementStatusHandler::DidShowAdAtLocation(const std::string& location
     const auto& services = AdvertisementHelper::RegisteredServices();
     if (services.empty()) return false;
     AdService& first = *services.front();
-    if (!servicesToCheck.empty() &&
-        std::ranges::find(servicesToCheck, first.ServiceName()) == servicesToCheck.end())
-        return false;
-    const auto& served = first.Listener().AdInfo().LocationsServed;
-    return std::ranges::find(served, location) != served.end();
+    return (servicesToCheck.empty() || Contains(servicesToCheck, first.ServiceName())) &&
+           Contains(first.Listener().AdInfo().LocationsServed, location);
 }
 
 } // namespace Plumo::Advertisements

@@ -31,10 +31,6 @@ void Answer(const AdWrapper::Callback& done, bool success) {
     if (done.IsAlive()) done(success);
 }
 
-bool Contains(const std::vector<std::string>& texts, const std::string& text) {
-    return std::ranges::find(texts, text) != texts.end();
-}
-
 AdWrapper::Entries ByPriority(AdWrapper::Entries entries) {
     std::ranges::stable_sort(entries, {}, &AdConfig::AdEntry::Priority);
     return entries;

@@ -59,10 +59,6 @@ template <class Event, class... Arguments> void Tell(Event& event, const Argumen
     Guarded("who waits for advertisements", [&] { event(arguments...); });
 }
 
-template <class Texts> bool Contains(const Texts& texts, const std::string& text) {
-    return std::ranges::find(texts, text) != texts.end();
-}
-
 std::shared_ptr<AdService> Find(const std::string& name) {
     const auto found =
         std::ranges::find(s.Services, name, [](const auto& service) { return service->ServiceName(); });

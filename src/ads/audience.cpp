@@ -10,7 +10,6 @@
 #include "services/configuration/data_server_client.h"
 #include "services/telemetry/plumo_telemetry.h"
 
-#include <algorithm>
 #include <map>
 
 namespace Plumo::Advertisements {
@@ -30,10 +29,6 @@ engine::PerRun<std::map<std::string, int>>
 
 bool IsUnknownCountryCode(const std::string& code) {
     return code.empty() || DataServerClientLocale::IsUnknownCountryCode(code);
-}
-
-template <class Texts, class Text> bool Contains(const Texts& texts, const Text& text) {
-    return std::ranges::find(texts, text) != texts.end();
 }
 
 } // namespace

@@ -1,29 +1,20 @@
-// The drawer on the landing page of the real program, with the sample documents and pictures served.
-#include "game_program.h"
-#include "pack.h"
-#include "servers/document_server.h"
-#include "servers/file_server.h"
-
-#include <gmock/gmock.h>
+// The drawer on the landing page of the real game.
+#include "network/sampled_game.h"
 
 #include <regex>
 
 namespace {
 
-class DrawerGame : public testing::Test {
+class DrawerGame : public SampledGame {
 protected:
     GameRun Play(const std::string& steps, const std::string& before = "") {
-        m_Files.Write("profile.json",
-                      m_Documents.Profile({{"PlumoNetworkSettings.m_ContentUrl", m_Pictures.Url("")}}));
-        m_Files.Write("script.txt", "seed 7\n" + before + "view LANDING_PAGE 30\nwait 2\n" + steps);
-        return RunGame("--data " + m_Files.Folder() + "/data --profile " + m_Files.Folder() +
-                       "/profile.json --rehearse " + m_Files.Folder() + "/script.txt");
+        return SampledGame::Play(before + "view LANDING_PAGE 30\nwait 2\n" + steps);
     }
     // What was reported of the drawer, shortly: "DisplayCrossPromoDrawer startOpen".
     std::vector<std::string> Events() const {
         static const std::regex EVENT(
             R"re("name":"(\w*(?:Drawer|ExitGate|LandingPage))"(?:.*"(?:open_reason|position_game_tapped)":"([\w,]+)")?)re");
-        std::ifstream file(m_Files.Folder() + "/data/Analytics/events.jsonl");
+        std::ifstream file = Reports();
         std::vector<std::string> events;
         std::smatch match;
         for (std::string line; std::getline(file, line);)
@@ -31,10 +22,6 @@ protected:
                 events.push_back(match[1].str() + (match[2].matched ? " " + match[2].str() : ""));
         return events;
     }
-
-    Pack m_Files;
-    DocumentServer m_Documents{SAMPLES};
-    FileServer m_Pictures{SAMPLES "/files"};
 };
 
 } // namespace
@@ -56,7 +43,7 @@ TEST_F(DrawerGame, AnIconLeadsThroughTheGateToTheStoreAndTheVisitIsReported) {
 
 TEST_F(DrawerGame, WhatWasShownUnaskedIsCounted) {
     EXPECT_EQ(Play("wait 4\ntap ContinueButton\nview MAIN_MENU 10\nwait 3\n").ExitCode, 0);
-    std::ifstream file(m_Files.Folder() + "/data/preferences");
+    std::ifstream file = Saved("preferences");
     const std::string saved(std::istreambuf_iterator<char>(file), {});
     EXPECT_NE(saved.find("\"TotalAdsSeen\": 1"), saved.npos) << "the title begins with one";
 }
@@ -73,7 +60,7 @@ TEST_F(DrawerGame, HoweverItEndsTheGameGoesOnAsBefore) {
         const GameRun run = Play(std::string(end) + (hasLeft ? "" : "wait 0.5\ntap ContinueButton\n") +
                                  "view MAIN_MENU 20\nwait 2\n");
         EXPECT_EQ(run.ExitCode, 0) << end << run.Output;
-        std::filesystem::remove_all(m_Files.Folder() + "/data");
+        Forget();
     }
 }
 

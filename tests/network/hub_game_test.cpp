@@ -1,12 +1,7 @@
-// The maker's other games in the real program, with the sample documents and pictures served.
+// The hub over the real game: as the advertisement of the launch, and behind its button.
 #include "core/texts/text.h"
-#include "game_program.h"
-#include "pack.h"
+#include "network/sampled_game.h"
 #include "persistence/json.h"
-#include "servers/document_server.h"
-#include "servers/file_server.h"
-
-#include <gmock/gmock.h>
 
 #include <sstream>
 
@@ -14,17 +9,12 @@ using PlumoStudios::JsonUtilities::PlumoJson;
 
 namespace {
 
-class HubGame : public testing::Test {
+class HubGame : public SampledGame {
 protected:
     // Plays on from the title, with the advertisement of the launch on it.
     GameRun Play(const std::string& steps, const std::string& options = "") {
-        m_Files.Write("profile.json",
-                      m_Documents->Profile({{"PlumoNetworkSettings.m_ContentUrl", m_Pictures.Url("")}}));
-        m_Files.Write(
-            "script.txt",
-            "seed 7\nview LANDING_PAGE 30\nwait 6\ntap ContinueButton\nview MAIN_MENU 20\nwait 2\n" + steps);
-        return RunGame("--data " + m_Files.Folder() + "/data --profile " + m_Files.Folder() +
-                       "/profile.json --rehearse " + m_Files.Folder() + "/script.txt " + options);
+        return SampledGame::Play(
+            "view LANDING_PAGE 30\nwait 6\ntap ContinueButton\nview MAIN_MENU 20\nwait 2\n" + steps, options);
     }
     // Serves a sample document with another word in it.
     void Change(const std::string& name, const std::string& from, const std::string& to) {
@@ -44,7 +34,7 @@ protected:
     }
     // The names of what was reported, from one of them to the advertisement's end.
     std::vector<std::string> Events(const char* first = "OpenInterstitial") const {
-        std::ifstream file(m_Files.Folder() + "/data/Analytics/events.jsonl");
+        std::ifstream file = Reports();
         std::vector<std::string> names;
         for (std::string line; std::getline(file, line);) {
             const engine::Value event = PlumoJson::jsonDecode(line);
@@ -56,9 +46,7 @@ protected:
         return names;
     }
 
-    Pack m_Files, m_Changed;
-    std::unique_ptr<DocumentServer> m_Documents = std::make_unique<DocumentServer>(SAMPLES);
-    FileServer m_Pictures{SAMPLES "/files"};
+    Pack m_Changed;
 };
 
 } // namespace
@@ -84,13 +72,13 @@ TEST_F(HubGame, AHouseAdLeadsThroughTheGateToTheStoreAndReportsItInOrder) {
 }
 
 TEST_F(HubGame, HoweverItEndsTheGameGoesOnAsBefore) {
-    for (const char* end : {"back\n", "network off\n", "background 5\n", "tap Look\nwait 0.05\nnetwork off\n",
-                            "tap Look\nview AGE_GATE 5\nnetwork off\n",
-                            "tap Look\nview AGE_GATE 5\nbackground 5\n",
-                            "tap Look\nview AGE_GATE 5\nback\nview MAIN_MENU 5\nback\n",
-                            "turn\nwait 0.5\ntap 545,442\nview AGE_GATE 5\nturn\nback\nview MAIN_MENU "
-                            "5\nback\n", // it fills the upright screen
-                            "fingers 5 20\nbackground 1\n"}) {
+    for (const char* end :
+         {"back\n", "network off\n", "background 5\n", "tap Look\nwait 0.05\nnetwork off\n",
+          "tap Look\nview AGE_GATE 5\nnetwork off\n", "tap Look\nview AGE_GATE 5\nbackground 5\n",
+          "tap Look\nview AGE_GATE 5\nback\nview MAIN_MENU 5\nback\n",
+          "turn\nwait 0.5\ntap 545,442\nview AGE_GATE 5\nturn\nback\nview MAIN_MENU "
+          "5\nback\n", // it fills the upright screen
+          "fingers 5 20\nbackground 1\n"}) {
         const bool isWild = std::string_view(end).starts_with("fingers");
         const GameRun run =
             Play(std::string(end) +
@@ -98,7 +86,7 @@ TEST_F(HubGame, HoweverItEndsTheGameGoesOnAsBefore) {
                          : "view MAIN_MENU 5\nwait 0.5\nback\nview DIALOG_PROMPT 5\ntap CancelButton\n"
                            "view MAIN_MENU 5\ntap PlayButton\nview PLAY_MENU 30\n"));
         EXPECT_EQ(run.ExitCode, 0) << end << run.Output;
-        std::filesystem::remove_all(m_Files.Folder() + "/data");
+        Forget();
     }
 }
 
@@ -141,7 +129,7 @@ TEST_F(HubGame, AFilmPlaysAndTheGateStandsOverIt) {
                  "CancelButton\nview MAIN_MENU 5\n",
                  std::string("--size ") + size);
         EXPECT_EQ(run.ExitCode, 0) << size << run.Output;
-        std::filesystem::remove_all(m_Files.Folder() + "/data");
+        Forget();
     }
 }
 

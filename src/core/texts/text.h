@@ -9,6 +9,7 @@
 // language: documents and other programs hold them so.
 #include "engine/objects/value.h"
 
+#include <algorithm>
 #include <charconv>
 #include <initializer_list>
 #include <string>
@@ -60,6 +61,10 @@ std::string_view Trimmed(std::string_view text); // without white space at both 
 std::vector<std::string_view> Split(std::string_view text, std::string_view separators);
 // Puts a piece behind the others.
 void Join(std::string& text, std::string_view piece, std::string_view separator = ",");
+// Whether one of them is that text.
+template <class Texts> bool Contains(const Texts& texts, std::string_view text) {
+    return std::find(std::begin(texts), std::end(texts), text) != std::end(texts);
+}
 std::string ReplaceAll(std::string text, std::string_view from, std::string_view to);
 
 // Letter case, of ASCII letters only: for codes and names, whatever the device's language.

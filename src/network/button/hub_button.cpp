@@ -1,7 +1,6 @@
 #include "network/button/hub_button.h"
 
 #include "core/texts/text.h"
-#include "engine/host/device.h"
 #include "engine/objects/numbers.h"
 #include "engine/objects/runtime.h"
 #include "engine/picture/collider.h"
@@ -13,7 +12,6 @@
 #include "platform/internet_reachability.h"
 
 #include <algorithm>
-#include <cmath>
 
 namespace Plumo::PlumoNetwork::Hub::Button {
 
@@ -66,15 +64,9 @@ void PlumoNetworkHubButton::InitializeButton(const LocationEntry& entry, const s
     Self().SetLocalPosition(place - Vector3(inward, 0));
 }
 
-float PlumoNetworkHubButton::ScreenScale() {
-    const float dpi = engine::Screen::Dpi();
-    return dpi > 0 ? std::floor(dpi / DEFAULT_DPI) : 1;
-}
-
 Vector3 PlumoNetworkHubButton::GetButtonResolution() {
-    const int times = Manager::Instance().Configuration()->StandardImageResolution / DEFAULT_RESOLUTION;
-    const float side = ScreenScale() * float(times * DEFAULT_RESOLUTION);
-    return {side, side, 1};
+    return PlumoNetworkHardwareSettings::ButtonResolution(
+        Manager::Instance().Configuration()->StandardImageResolution);
 }
 
 void PlumoNetworkHubButton::SetTextures(engine::Material* material, std::shared_ptr<engine::Texture> texture,

@@ -7,6 +7,7 @@
 #include "engine/objects/event.h"
 #include "engine/objects/per_run.h"
 #include "network/button/hub_button_configuration.h"
+#include "network/hub/screen_aspect.h"
 
 #include <memory>
 #include <string>
@@ -48,8 +49,6 @@ class PlumoNetworkHubButton : public engine::Component {
 public:
     static constexpr const char* TELEMETRY_MORE_APPS_BUTTON_SERVED = "PlumoNetworkHubButton.ButtonServed";
     static constexpr const char* APP_POSITION_SAVE_KEY = "PlumoNetworkHubButtonAppPosition";
-    static constexpr float DEFAULT_DPI = 132;
-    static constexpr int DEFAULT_RESOLUTION = 128;
 
     static void Describe(engine::Type<PlumoNetworkHubButton>& type);
 
@@ -71,7 +70,7 @@ public:
     engine::Event<eStatus> StatusChanged; // told each time, also of the same again
     std::string GetCurrentImage() const;  // whose icon it is; empty without one
 
-    static float ScreenScale();
+    static float ScreenScale() { return float(PlumoNetworkHardwareSettings::ScreenScale()); }
     static engine::Vector3 GetButtonResolution();
     static void SetTextures(engine::Material* material, std::shared_ptr<engine::Texture> texture,
                             std::shared_ptr<engine::Texture> mask, std::shared_ptr<engine::Texture> outline);

@@ -419,8 +419,7 @@ static std::string EntryPoint() {
 
 void Manager::LogShowButtonTelemetry() {
     std::string names;
-    for (const std::string& app : m_Configuration->Apps)
-        names.append(names.empty() ? "" : ",").append(app, 0, app.find('_'));
+    for (const std::string& app : m_Configuration->Apps) Join(names, app.substr(0, app.find('_')));
     PlumoTelemetry::LogEvent(PLUMO_NETWORK_BUTTON_SHOWED,
                              {{"location", m_LocationCache},
                               {"nb_icon_displayed", std::to_string(m_Configuration->Apps.size())},

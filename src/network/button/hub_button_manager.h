@@ -113,7 +113,6 @@ private:
     void OnPreloadComplete(bool success, const std::string& location);
     void OnAdstatusReceived(Advertisements::AdStatusListener& listener);
 
-    bool IsViewCurrent() const;
     void ShowFromCache();
     void ShowPlumoNetworkHubButton(const std::string& location, std::string path,
                                    engine::SceneObject* parent);

@@ -1,5 +1,6 @@
 #include "network/drawer/drawer_configuration.h"
 
+#include "core/texts/text.h"
 #include "network/downloads/creatives_configuration.h"
 #include "network/downloads/store_pages.h"
 #include "network/user/network_utilities.h"
@@ -85,14 +86,12 @@ void CrossPromoConfiguration::LoadFromJsonFile(const JSONFile& file) {
         const bool isWanted = (ShowInstalledApps || !AppFilter::IsAppInstalled(app)) &&
                               PlumoNetworkDistributionUtility::IsAppAvailable(app) &&
                               PlumoNetworkCreativesConfiguration::GetAppMetadata(app) &&
-                              std::ranges::find(AppDetails, app) == AppDetails.end();
+                              !Contains(AppDetails, app);
         const bool hasRoom = MaxNbIconToShow == 0 || int(AppDetails.size()) < MaxNbIconToShow;
         if (isWanted && hasRoom) AppDetails.push_back(std::move(app));
     }
     if (AppDetails.empty()) return;
-    if (ReprioritizeInstalledApps)
-        std::stable_partition(AppDetails.begin(), AppDetails.end(),
-                              [](const std::string& app) { return !AppFilter::IsAppInstalled(app); });
+    if (ReprioritizeInstalledApps) AppFilter::PutInstalledLast(AppDetails);
     FilterAppsByCycleType();
 }
 

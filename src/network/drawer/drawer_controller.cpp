@@ -303,8 +303,7 @@ void CrossPromoController::OnDownloadComplete() {
 void CrossPromoController::UpdateItems() {
     std::erase_if(m_CrossPromoItems, [](const auto& item) { return !item.second; });
     const auto& apps = Configuration().AppDetails;
-    for (const auto& [app, item] : m_CrossPromoItems)
-        item->Self().SetActive(std::ranges::find(apps, app) != apps.end());
+    for (const auto& [app, item] : m_CrossPromoItems) item->Self().SetActive(Contains(apps, app));
     const auto original = engine::Resources::Load<engine::Template>(SCROLL_DATA_ITEM);
     for (const std::string& app : apps) {
         const auto isOf = [&](const auto& item) { return item.first == app; };

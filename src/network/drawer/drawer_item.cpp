@@ -1,15 +1,14 @@
 #include "network/drawer/drawer_item.h"
 
 #include "core/texts/text.h"
-#include "engine/host/device.h"
 #include "engine/picture/material.h"
 #include "engine/picture/renderer.h"
-#include "flow/flow_manager.h"
 #include "network/downloads/creatives_configuration.h"
 #include "network/downloads/store_pages.h"
 #include "network/drawer/drawer.h"
 #include "network/drawer/drawer_configuration.h"
 #include "network/drawer/drawer_user_activity.h"
+#include "network/hub/hub_gate.h"
 #include "network/hub/user_interest.h"
 #include "network/user/network_configuration.h"
 #include "network/user/network_service.h"
@@ -20,9 +19,6 @@
 #include "services/telemetry/age_gate_telemetry.h"
 #include "services/telemetry/plumo_telemetry.h"
 #include "shell/gates/age_gate_builder.h"
-
-#include <algorithm>
-#include <cmath>
 
 namespace Plumo::CrossPromo {
 
@@ -42,16 +38,9 @@ void CrossPromoItem::Describe(engine::Type<CrossPromoItem>& type) {
     type.Field("m_Highlight", &CrossPromoItem::m_Highlight);
 }
 
-int CrossPromoItem::ScreenScale() {
-    const float dpi = engine::Screen::Dpi();
-    return dpi > 0 ? int(std::floor(dpi / DEFAULT_DPI)) : 1;
-}
-
 engine::Vector3 CrossPromoItem::GetButtonResolution() {
-    constexpr int STEP = 128;
-    const int steps = CrossPromoDrawer::Instance().Configuration().StandardImageResolution / STEP;
-    const auto size = float(ScreenScale() * steps * STEP);
-    return {size, size, 1};
+    return PlumoNetworkHardwareSettings::ButtonResolution(
+        CrossPromoDrawer::Instance().Configuration().StandardImageResolution);
 }
 
 std::string CrossPromoItem::GetStoreRegionCode() { return ToLower(StoreLocalization::Locale().CountryCode); }
@@ -119,9 +108,7 @@ void CrossPromoItem::AskGrownUp(const std::string& title, const std::string& ico
     AgeGateTelemetry::AddProperty(AgeGateTelemetry::AppName, m_App);
     AgeGateTelemetry::AddProperty(AgeGateTelemetry::HubType, "Drawer");
 
-    FlowManager& flow = FlowManager::Instance();
-    const engine::Callback<> backButton = flow.OnBackButtonPressed(); // the key is the gate's meanwhile
-    const double opened = Timestamp::GetUnixTimestamp();
+    const auto visit = std::make_shared<ExitGateVisit>();
     AgeGateBuilder gate;
     gate.ChallengeType = PlumoStudios::AgeGates::eChallengeType::EXIT_SHAPE_IMAGE;
     gate.ChallengeParameters = {{"APP_NAME", title},
@@ -133,16 +120,11 @@ void CrossPromoItem::AskGrownUp(const std::string& title, const std::string& ico
         OpenProductPage(storeKey, location);
         if (!CrossPromoDrawer::IsInstanceNull()) CrossPromoDrawer::Instance().ShouldSuppressExitGate();
     });
-    gate.OnClosed([=](eResult result) {
-        if (backButton.IsAlive()) FlowManager::Instance().SetOnBackButtonPressed(backButton);
-        AgeGateTelemetry::AddProperty(AgeGateTelemetry::CloseReason, engine::NameOf(result));
-        AgeGateTelemetry::AddProperty(AgeGateTelemetry::Duration,
-                                      std::to_string(int64_t(Timestamp::GetUnixTimestamp() - opened)));
-        AgeGateTelemetry::CloseExitGate();
+    gate.OnClosed([visit](eResult result) {
+        visit->ReturnBackKey();
+        visit->End(result);
     });
-    if (!gate.ShowAgeGate()) return; // the flow is on its way elsewhere
-    AgeGateTelemetry::OpenExitGate();
-    flow.SetOnBackButtonPressed(nullptr);
+    if (gate.ShowAgeGate()) visit->Begin(); // else the flow is on its way elsewhere
 }
 
 // --- The list
@@ -151,8 +133,7 @@ void CrossPromoScrollData::RefreshComponentList() {
     const auto& apps = CrossPromoDrawer::Instance().Configuration().AppDetails;
     m_ComponentList.clear();
     for (ScrollDataItem* item : Self().FindAllInChildren<ScrollDataItem>(false))
-        if (item->IsEnabled() && std::ranges::find(apps, item->ItemId()) != apps.end())
-            m_ComponentList.emplace_back(item);
+        if (item->IsEnabled() && Contains(apps, item->ItemId())) m_ComponentList.emplace_back(item);
 }
 
 } // namespace Plumo::CrossPromo

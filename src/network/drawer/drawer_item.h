@@ -2,6 +2,7 @@
 // An app in the drawer's tray: its icon, which leads to its page in the store, where the configuration has it so past the
 // question for grown-ups.
 #include "engine/objects/event.h"
+#include "network/hub/screen_aspect.h"
 #include "presentation/scrolling/scroll_data.h"
 
 #include <memory>
@@ -20,11 +21,9 @@ namespace Plumo::CrossPromo {
 
 class CrossPromoItem final : public engine::Component {
 public:
-    static constexpr float DEFAULT_DPI = 132;
-
     static void Describe(engine::Type<CrossPromoItem>& type);
     // How large an icon is in pixels on this screen, and the store's country: "us".
-    static int ScreenScale(); // 0 below the default density
+    static int ScreenScale() { return PlumoNetwork::PlumoNetworkHardwareSettings::ScreenScale(); }
     static engine::Vector3 GetButtonResolution();
     static std::string GetStoreRegionCode();
 

@@ -60,9 +60,7 @@ void DrawerUserActivity::OpenPLNDrawer() {
 }
 
 void DrawerUserActivity::OpenPLNPromptDrawer() {
-    const std::string app = s.Facts.Get(AppName);
-    const bool isInstalled = !app.empty() && AppFilter::ListOfInstalledApps().find(app) != app.npos;
-    s.Facts.Set(AppCurrentlyInstalled, isInstalled ? "true" : "false");
+    s.Facts.Set(AppCurrentlyInstalled, AppFilter::IsAppInstalled(s.Facts.Get(AppName)) ? "true" : "false");
     s.Facts.Log("OpenPLNPromptDrawer",
                 {EntryPoint, AppName, AppNameDetails, AppPosition, ListIconsDisplayed, NbIconsDisplayed,
                  AppCurrentlyInstalled},

@@ -64,9 +64,7 @@ PlumoNetworkHubCampaignConfiguration::FilterApps(std::vector<std::string> apps,
         return !Availability::IsAppAvailable(app) ||
                (!configuration.m_ShowInstalledApps && AppFilter::IsAppInstalled(app));
     });
-    if (configuration.m_RePrioritizeInstalledApps)
-        std::stable_partition(apps.begin(), apps.end(),
-                              [](const std::string& app) { return !AppFilter::IsAppInstalled(app); });
+    if (configuration.m_RePrioritizeInstalledApps) AppFilter::PutInstalledLast(apps);
     PutFifth(apps);
     return apps;
 }
@@ -97,9 +95,7 @@ LocationEntry LocationEntry::FromHashtable(const Table& table,
     return entry;
 }
 
-bool LocationEntry::Serves(std::string_view location) const {
-    return std::ranges::find(Locations, location) != Locations.end();
-}
+bool LocationEntry::Serves(std::string_view location) const { return Contains(Locations, location); }
 
 std::string LocationEntry::GetApp() {
     if (size_t(m_AppIndex) >= Apps.size()) m_AppIndex = 0;

@@ -11,9 +11,29 @@
 
 namespace Plumo::PlumoNetwork {
 
+using Plumo::Telemetry::AgeGateTelemetry;
 using PlumoStudios::AgeGates::AgeGateBuilder;
 using PlumoStudios::AgeGates::eChallengeType;
-using Plumo::Telemetry::AgeGateTelemetry;
+
+void ExitGateVisit::Begin() {
+    AgeGateTelemetry::OpenExitGate();
+    m_DurationTracker.Begin(false);
+    FlowManager& flow = FlowManager::Instance();
+    m_SavedAndroidBackButtonPressed = flow.OnBackButtonPressed();
+    flow.SetOnBackButtonPressed(nullptr);
+}
+
+void ExitGateVisit::ReturnBackKey() const {
+    if (m_SavedAndroidBackButtonPressed.IsAlive())
+        FlowManager::Instance().SetOnBackButtonPressed(m_SavedAndroidBackButtonPressed);
+}
+
+void ExitGateVisit::End(eResult result) {
+    AgeGateTelemetry::AddProperty(AgeGateTelemetry::Duration,
+                                  std::to_string(int(m_DurationTracker.End(false))));
+    AgeGateTelemetry::AddProperty(AgeGateTelemetry::CloseReason, engine::NameOf(result));
+    AgeGateTelemetry::CloseExitGate();
+}
 
 bool PlumoNetworkHubAgeGate::Show(const CachedAd& cachedAd, ResultHandler closed, const TexturePtr& icon,
                                   const std::string& title) {
@@ -37,11 +57,7 @@ bool PlumoNetworkHubAgeGate::Show(const CachedAd& cachedAd, ResultHandler closed
         if (m_Hub) m_Hub->LendCameras(false);
         return false;
     }
-    AgeGateTelemetry::OpenExitGate();
-    m_DurationTracker.Begin(false);
-    FlowManager& flow = FlowManager::Instance();
-    m_SavedAndroidBackButtonPressed = flow.OnBackButtonPressed();
-    flow.SetOnBackButtonPressed(nullptr);
+    m_Visit.Begin();
     return true;
 }
 
@@ -59,12 +75,9 @@ void PlumoNetworkHubAgeGate::OnOpened() {
 void PlumoNetworkHubAgeGate::OnClosed(eResult result) {
     if (IsHubShown()) { // one that closed meanwhile has given everything back itself
         m_Hub->LendCameras(false);
-        FlowManager::Instance().SetOnBackButtonPressed(m_SavedAndroidBackButtonPressed);
+        m_Visit.ReturnBackKey();
     }
-    AgeGateTelemetry::AddProperty(AgeGateTelemetry::Duration,
-                                  std::to_string(int(m_DurationTracker.End(false))));
-    AgeGateTelemetry::AddProperty(AgeGateTelemetry::CloseReason, engine::NameOf(result));
-    AgeGateTelemetry::CloseExitGate();
+    m_Visit.End(result);
     SetHubCameraEnabled(true);
 }
 

@@ -11,6 +11,18 @@ namespace Plumo::PlumoNetwork {
 
 using PlumoStudios::AgeGates::eResult;
 
+// A visit of that gate, or of the one behind the drawer's icons: it is reported, and the phone's back key is the gate's meanwhile.
+class ExitGateVisit {
+public:
+    void Begin();
+    void ReturnBackKey() const;
+    void End(eResult result);
+
+private:
+    DurationTracker m_DurationTracker;
+    engine::Callback<> m_SavedAndroidBackButtonPressed;
+};
+
 class PlumoNetworkHubAgeGate final : public std::enable_shared_from_this<PlumoNetworkHubAgeGate> {
 public:
     using ResultHandler = std::function<void(eResult)>;
@@ -24,10 +36,9 @@ private:
     void SetHubCameraEnabled(bool isEnabled) const;
     bool IsHubShown() const { return m_Hub && m_Hub->Self().IsActive(); }
 
-    DurationTracker m_DurationTracker;
+    ExitGateVisit m_Visit;
     engine::Ref<PlumoNetworkHubMorePlumo> m_Hub;
     bool m_IsAboveHub = true; // drawn with it; else the hub makes room
-    engine::Callback<> m_SavedAndroidBackButtonPressed;
 };
 
 } // namespace Plumo::PlumoNetwork

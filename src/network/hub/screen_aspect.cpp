@@ -23,6 +23,18 @@ PlumoNetworkHardwareSettings::ePlayerAspect PlumoNetworkHardwareSettings::Player
     return IsPortrait() ? _3x4 : _4x3;
 }
 
+int PlumoNetworkHardwareSettings::ScreenScale() {
+    constexpr float EARLY_DPI = 132;
+    const float dpi = Screen::Dpi();
+    return dpi > 0 ? int(dpi / EARLY_DPI) : 1;
+}
+
+engine::Vector3 PlumoNetworkHardwareSettings::ButtonResolution(int standardResolution) {
+    constexpr int STEP = 128;
+    const auto side = float(ScreenScale() * (standardResolution / STEP) * STEP);
+    return {side, side, 1};
+}
+
 std::string_view PlumoNetworkHardwareSettings::GetAspectRatio() {
     switch (int(100 * LongerByShorter())) {
     case 211: return "19:9";

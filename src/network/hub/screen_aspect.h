@@ -1,6 +1,7 @@
 #pragma once
 // The screen's kind, as the hub's layouts and its reports name it.
 #include "engine/objects/names.h"
+#include "engine/objects/vectors.h"
 
 #include <string_view>
 
@@ -14,6 +15,8 @@ public:
     static bool IsPortrait();
     static ePlayerAspect PlayerAspect();
     static std::string_view GetAspectRatio(); // "16:9", the longer side first; "Others"
+    static int ScreenScale(); // how much finer the screen is than an early tablet's; 0 below that
+    static engine::Vector3 ButtonResolution(int standardResolution); // an icon's, in pixels
 };
 ENUM_NAMES(PlumoNetworkHardwareSettings::ePlayerAspect, None, _4x3, _2x1, _16x9, _3x4, _1x2, _9x16)
 

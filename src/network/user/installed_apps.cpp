@@ -4,8 +4,6 @@
 #include "network/user/network_configuration.h"
 #include "platform/utils.h"
 
-#include <algorithm>
-
 namespace Plumo::PlumoNetwork {
 
 std::string AppsQueryService::GetListOfInstalledApps() {
@@ -18,7 +16,7 @@ std::string AppsQueryService::QuerySchemeToAppAcronym(const PackageMap& packageM
     std::string joined;
     for (const std::string_view package : Split(m_Packages, ",")) {
         const auto found = packageMap.find(package);
-        if (found == packageMap.end() || std::ranges::find(codes, found->second) != codes.end()) continue;
+        if (found == packageMap.end() || Contains(codes, found->second)) continue;
         codes.push_back(found->second);
         Join(joined, found->second);
     }

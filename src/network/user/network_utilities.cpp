@@ -55,8 +55,11 @@ std::string AppFilter::ListOfInstalledApps() {
 
 bool AppFilter::IsAppInstalled(std::string_view app) {
     const std::string apps = ListOfInstalledApps();
-    const auto codes = Split(apps, ",");
-    return !app.empty() && std::ranges::find(codes, app) != codes.end();
+    return !app.empty() && Contains(Split(apps, ","), app);
+}
+
+void AppFilter::PutInstalledLast(std::vector<std::string>& apps) {
+    std::ranges::stable_partition(apps, [](const std::string& app) { return !IsAppInstalled(app); });
 }
 
 } // namespace Plumo::PlumoNetwork

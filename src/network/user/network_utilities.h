@@ -6,6 +6,7 @@
 
 #include <string>
 #include <string_view>
+#include <vector>
 
 namespace Plumo::PlumoNetwork {
 
@@ -51,6 +52,7 @@ std::string BuildAssetURI(std::string_view assetName);
 namespace AppFilter {
 std::string ListOfInstalledApps();         // three-letter codes, joined by ","; empty without a user
 bool IsAppInstalled(std::string_view app); // by its code
+void PutInstalledLast(std::vector<std::string>& apps);
 } // namespace AppFilter
 
 } // namespace Plumo::PlumoNetwork
