@@ -52,7 +52,7 @@ void ConfirmationHomeButton::SetOpen(bool isOpen) {
 
 void ConfirmationHomeButton::OnFrame() {
     if (m_ButtonType == eButtonType::HOME && Input::WentDown(eKey::ESCAPE))
-        SetOpen(!m_Confirm || !m_Confirm->IsActiveSelf());
+        SetOpen(!IsOpen());
 }
 
 void ConfirmationHomeButton::OnNotify(ISubject* subject, const Value& args) {

@@ -31,6 +31,7 @@ public:
     static void Describe(engine::Type<ConfirmationHomeButton>& type);
     void HomeButtonClicked() { SetOpen(true); }
     void CloseButtonClicked() { SetOpen(false); }
+    bool IsOpen() const { return m_Confirm && m_Confirm->IsActiveSelf(); } // it asks
     void OnNotify(ISubject* subject, const engine::Value& args) override;
     void OnFrame() override;
 

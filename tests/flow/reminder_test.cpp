@@ -1,6 +1,9 @@
 // When a child who does nothing is reminded, and of what. Times are whole seconds of the virtual clock.
 #include "engine/objects/clock.h"
+#include "engine/objects/resources.h"
 #include "engine/objects/runtime.h"
+#include "engine/objects/scenes.h"
+#include "flow/flow_buttons.h"
 #include "flow/reminder.h"
 #include "media/audio_manager.h"
 #include "media/vo_controller.h"
@@ -70,4 +73,26 @@ TEST(Reminders, Come) {
         }
         EXPECT_EQ(reminded, test.Reminded);
     }
+}
+
+// The line is late then, not lost.
+TEST(Reminders, AreQuietWhileTheHomeButtonAsks) {
+    Pack pack;
+    pack.Write("resources/Home.json", R"({"name": "Home", "components": [
+        {"type": "ConfirmationHomeButton", "m_Confirm": "./Panel"}], "children": [{"name": "Panel", "active": false}]})");
+    Runtime runtime({.Content = {pack.Folder()}});
+    auto* home = Instantiate<ConfirmationHomeButton>(*Resources::Load<Template>("Home"));
+    int reminded = 0;
+    Reminder reminder({.Seconds = 3, .HoldsWhilePaused = false});
+    reminder.m_OnRemind.Add(&reminder, [&] { ++reminded; });
+    const auto play = [&](int seconds) {
+        for (int frame = 0; frame < seconds * 60; ++frame) runtime.Frame(), reminder.Update();
+    };
+    reminder.Start();
+    home->HomeButtonClicked();
+    play(10);
+    EXPECT_EQ(reminded, 0);
+    home->CloseButtonClicked();
+    play(1);
+    EXPECT_EQ(reminded, 1);
 }

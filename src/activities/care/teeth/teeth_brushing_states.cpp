@@ -249,7 +249,7 @@ void RevealState::MiniGameReady(engine::SceneObject* faded) {
 void RevealState::ShowHint() {
     if (!m_HandHintAnimation) return;
     m_HandHintAnimation->Show(m_HandHintStartPosition->Position(), m_HandHintEndPosition->Position());
-    Say(VOConstants::TOOTHBRUSH_RUB_PASTE_INACTIVITY);
+    if (m_Hint.IsStarted()) Say(VOConstants::TOOTHBRUSH_RUB_PASTE_INACTIVITY); // at first the step's own line
 }
 
 void RevealState::StopHint() {
