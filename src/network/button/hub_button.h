@@ -7,7 +7,7 @@
 #include "engine/objects/event.h"
 #include "engine/objects/per_run.h"
 #include "network/button/hub_button_configuration.h"
-#include "network/hub/screen_aspect.h"
+#include "network/user/hardware_settings.h"
 
 #include <memory>
 #include <string>

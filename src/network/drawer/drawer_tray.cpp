@@ -10,12 +10,12 @@
 #include "media/audio_manager.h"
 #include "network/drawer/drawer.h"
 #include "network/drawer/drawer_user_activity.h"
+#include "network/user/hardware_settings.h"
 #include "presentation/sprites/colors.h"
 #include "presentation/widgets/ui_button.h"
 #include "presentation/widgets/ui_panel.h"
 #include "ui/styles/style_resource.h"
 
-#include <algorithm>
 #include <cmath>
 
 namespace Plumo::CrossPromo {
@@ -161,9 +161,10 @@ void CrossPromoUI::SetToAnchor(eScreenPosition position) {
 // Wide screens are those of phones: there the tray is larger, for the same fingers.
 void CrossPromoUI::UpdateTrayScale() {
     const CrossPromoConfiguration& configuration = CrossPromoDrawer::Instance().Configuration();
-    const auto [shorter, longer] = std::minmax({float(Screen::Width()), float(Screen::Height())});
     if (configuration.TrayScaler != 0 && configuration.TrayTargetAspectRatio != 0)
-        m_TrayScale = configuration.TrayScaler * longer / shorter / configuration.TrayTargetAspectRatio;
+        m_TrayScale = configuration.TrayScaler *
+                      PlumoNetwork::PlumoNetworkHardwareSettings::LongerByShorter() /
+                      configuration.TrayTargetAspectRatio;
     const engine::Vector2 half = HalfScreen();
     const float edge = half.y - m_TrayScale * m_TrayHeight / 2, side = half.x / m_TrayScale;
     m_Root->SetLocalScale({m_TrayScale, m_TrayScale, 1});

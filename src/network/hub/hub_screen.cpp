@@ -13,8 +13,8 @@
 #include "network/hub/hub_ad_service.h"
 #include "network/hub/hub_header.h"
 #include "network/hub/hub_sections.h"
-#include "network/hub/screen_aspect.h"
 #include "network/hub/user_activity.h"
+#include "network/user/hardware_settings.h"
 #include "network/user/network_service.h"
 #include "platform/internet_reachability.h"
 

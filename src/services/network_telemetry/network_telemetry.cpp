@@ -6,7 +6,7 @@
 #include "engine/host/device.h"
 #include "flow/flow_manager.h"
 #include "flow/view.h"
-#include "network/hub/screen_aspect.h"
+#include "network/user/hardware_settings.h"
 #include "network/user/network_api.h"
 #include "network/user/network_configuration.h"
 #include "network/user/network_service.h"

@@ -1,5 +1,5 @@
 #pragma once
-// The screen's kind, as the hub's layouts and its reports name it.
+// The screen as the maker's network sees it: its kind, which names folders of layouts and stands in reports, and its fineness.
 #include "engine/objects/names.h"
 #include "engine/objects/vectors.h"
 
@@ -13,6 +13,7 @@ public:
     enum class ePlayerAspect { None, _4x3, _2x1, _16x9, _3x4, _1x2, _9x16 };
 
     static bool IsPortrait();
+    static float LongerByShorter(); // its sides
     static ePlayerAspect PlayerAspect();
     static std::string_view GetAspectRatio(); // "16:9", the longer side first; "Others"
     static int ScreenScale(); // how much finer the screen is than an early tablet's; 0 below that

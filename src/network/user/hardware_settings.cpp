@@ -1,4 +1,4 @@
-#include "network/hub/screen_aspect.h"
+#include "network/user/hardware_settings.h"
 
 #include "engine/host/device.h"
 
@@ -8,7 +8,7 @@ namespace Plumo::PlumoNetwork {
 
 using engine::Screen;
 
-static float LongerByShorter() {
+float PlumoNetworkHardwareSettings::LongerByShorter() {
     const auto [shorter, longer] = std::minmax({float(Screen::Width()), float(Screen::Height())});
     return longer / shorter;
 }
