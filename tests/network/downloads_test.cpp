@@ -78,6 +78,7 @@ protected:
 TEST_F(DownloadsTest, APictureIsFetchedOnceAndServedFromTheDiskAfterwards) {
     std::vector<std::string> all;
     for (int i = 0; i < 20; ++i) all.push_back(Address(std::to_string(i)));
+    all.push_back(all.front()); // two apps share it
     m_Server.Behave(eConduct::LATE);
     Run([&] {
         Download(all);

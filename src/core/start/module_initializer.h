@@ -97,6 +97,10 @@ public:
             }
         return nullptr;
     }
+    template <class T> static T* Find() { // also without any settings
+        const FrameworkSettings* settings = Instance();
+        return settings ? settings->Get<T>() : nullptr;
+    }
     std::vector<engine::Ref<ModuleSettings>> m_Settings;
 
 private:
@@ -109,8 +113,7 @@ public:
 
     void OnEnable() override {
         ModuleInitializer::OnEnable();
-        const FrameworkSettings* settings = FrameworkSettings::Instance();
-        m_Settings = settings ? settings->Get<T>() : nullptr;
+        m_Settings = FrameworkSettings::Find<T>();
         if (m_Settings) return;
         m_Defaults = engine::Asset::Create<T>();
         m_Settings = m_Defaults.get();

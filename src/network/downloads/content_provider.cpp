@@ -69,7 +69,10 @@ void PlumoNetworkContentProvider::Download(std::vector<std::string> uris, engine
                                            bool queueCleanup) {
     if (queueCleanup) QueueCachedAssetsCleanup(uris);
     Provider& provider = TheProvider();
-    provider.Queue.push_back({std::move(uris), std::move(callback)});
+    std::vector<std::string> each; // several apps may share a picture
+    for (std::string& uri : uris)
+        if (!Contains(each, uri)) each.push_back(std::move(uri));
+    provider.Queue.push_back({std::move(each), std::move(callback)});
     if (!provider.Current) provider.StartNext();
 }
 

@@ -76,8 +76,7 @@ void CrossPromoSettings::Describe(engine::Type<CrossPromoSettings>& type) {
 }
 
 const CrossPromoSettings* CrossPromoInitializer::Settings() {
-    const FrameworkSettings* settings = FrameworkSettings::Instance();
-    return settings ? settings->Get<CrossPromoSettings>() : nullptr;
+    return FrameworkSettings::Find<CrossPromoSettings>();
 }
 
 void CrossPromoInitializer::InitializeModule() {

@@ -74,8 +74,7 @@ void PlumoNetworkSettings::Describe(engine::Type<PlumoNetworkSettings>& type) {
 }
 
 const PlumoNetworkSettings* PlumoNetworkInitializer::Settings() {
-    const FrameworkSettings* settings = FrameworkSettings::Instance();
-    return settings ? settings->Get<PlumoNetworkSettings>() : nullptr;
+    return FrameworkSettings::Find<PlumoNetworkSettings>();
 }
 
 void PlumoNetworkInitializer::InitializeModule() {

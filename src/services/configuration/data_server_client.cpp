@@ -54,8 +54,7 @@ public:
 // --- Start and end
 
 static const DataServerClientSettings* Settings() {
-    const auto* all = Plumo::FrameworkSettings::Instance();
-    return all ? all->Get<DataServerClientSettings>() : nullptr;
+    return Plumo::FrameworkSettings::Find<DataServerClientSettings>();
 }
 
 // The copies on the disk serve from the first configuration on.
