@@ -1,11 +1,14 @@
 #include "flow/flow_buttons.h"
 
 #include "engine/host/input.h"
+#include "engine/objects/scenes.h"
 #include "engine/picture/collider.h"
 #include "flow/fade_controller.h"
 #include "flow/flow_manager.h"
 #include "flow/view.h"
 #include "services/telemetry/event_catalogue.h"
+
+#include <algorithm>
 
 namespace Plumo {
 
@@ -50,9 +53,12 @@ void ConfirmationHomeButton::SetOpen(bool isOpen) {
         collider->SetEnabled(!isOpen);
 }
 
+bool ConfirmationHomeButton::IsAnyOpen() {
+    return std::ranges::any_of(Scenes::FindAll<ConfirmationHomeButton>(), &ConfirmationHomeButton::IsOpen);
+}
+
 void ConfirmationHomeButton::OnFrame() {
-    if (m_ButtonType == eButtonType::HOME && Input::WentDown(eKey::ESCAPE))
-        SetOpen(!IsOpen());
+    if (m_ButtonType == eButtonType::HOME && Input::WentDown(eKey::ESCAPE)) SetOpen(!IsOpen());
 }
 
 void ConfirmationHomeButton::OnNotify(ISubject* subject, const Value& args) {

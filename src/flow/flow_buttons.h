@@ -31,7 +31,8 @@ public:
     static void Describe(engine::Type<ConfirmationHomeButton>& type);
     void HomeButtonClicked() { SetOpen(true); }
     void CloseButtonClicked() { SetOpen(false); }
-    bool IsOpen() const { return m_Confirm && m_Confirm->IsActiveSelf(); } // it asks
+    bool IsOpen() const { return m_Confirm && m_Confirm->IsActiveSelf(); }
+    static bool IsAnyOpen(); // nobody is told what to do here while he decides whether to go
     void OnNotify(ISubject* subject, const engine::Value& args) override;
     void OnFrame() override;
 

@@ -1,6 +1,5 @@
 #include "flow/reminder.h"
 
-#include "engine/objects/scenes.h"
 #include "flow/activity_view.h"
 #include "flow/flow_buttons.h"
 #include "media/vo_controller.h"
@@ -55,10 +54,8 @@ void Reminder::Say(const sVOLine& line) {
 void Reminder::Remind() {
     VOController& voice = VOController::Instance();
     const bool isLineDue = !m_Rule.Lines.empty() && m_Count % m_Rule.Every == m_Rule.Which - 1;
-    const auto* home = engine::Scenes::FindFirst<ConfirmationHomeButton>();
-    const bool isAsked = home && home->IsOpen(); // whether to go home: nobody is told what to do here
     const bool isLost = isLineDue && !m_Rule.Repeats && !voice.CanPlayVO(); // its only line would be
-    if (isAsked || isLost) {
+    if (isLost || ConfirmationHomeButton::IsAnyOpen()) {
         m_Timer.Start(0.5f);
         return;
     }
