@@ -1,8 +1,10 @@
 // Brushing teeth with scripted fingers; the whole way is a rehearsal.
 #include "activities/care/teeth/finger_print_touch_zone.h"
+#include "activities/care/teeth/teeth_brushing_canvas.h"
 #include "activities/care/teeth/teeth_brushing_draggable_item.h"
 #include "activities/care/teeth/teeth_brushing_view.h"
 #include "care/activity_test.h"
+#include "media/audio_manager.h"
 #include "presentation/sprites/plumo_sprite.h"
 
 #include <algorithm>
@@ -71,4 +73,17 @@ TEST_F(TeethTest, TheMirrorHasRoomForTenFingerPrintsSideBySide) {
     EXPECT_FALSE(press({0, 250})) << "the eleventh";
     mist.RemoveAllFingerPrints();
     EXPECT_TRUE(press({0, 250}));
+}
+
+TEST_F(TeethTest, RubbingIsHeardUntilTheLastFingerIsLifted) {
+    Open("TEETH_BRUSHING");
+    Find("Reveal").SetActive(true);
+    m_Runtime->Frame();
+    const auto isHeard = [] {
+        return AudioManager::Instance().IsLoopingSFXPlaying(TeethBrushingSFXConstants::TOOTHPASTE_REVEAL);
+    };
+    Play("a+-300,0 b+-200,0 a- b>-180,0");
+    EXPECT_TRUE(isHeard());
+    Play("b-");
+    EXPECT_FALSE(isHeard());
 }

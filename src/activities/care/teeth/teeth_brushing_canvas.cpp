@@ -30,16 +30,18 @@ void TeethBrushingCanvas::RegisterWith(IObserver& observer) {
     if (m_Evaluation) m_Evaluation->RegisterObserver(&observer);
 }
 
-const char* TeethBrushingCanvas::RubSound() const {
-    return m_BrushingState == eBrushinState::TOOTHPASTE ? TeethBrushingSFXConstants::TOOTHPASTE_REVEAL
-                                                        : TeethBrushingSFXConstants::BURSHING;
+// All fingers share one, which ends with the first that is lifted.
+void TeethBrushingCanvas::PlayRubSound() const {
+    const char* sound = m_BrushingState == eBrushinState::TOOTHPASTE
+                            ? TeethBrushingSFXConstants::TOOTHPASTE_REVEAL
+                            : TeethBrushingSFXConstants::BURSHING;
+    AudioManager& audio = AudioManager::Instance();
+    if (!audio.IsLoopingSFXPlaying(sound)) audio.PlayLoopingSFX(sound, sound);
 }
 
 bool TeethBrushingCanvas::OnTouchBegan(const TouchEvent& evt) {
     if (!TouchableCanvas::OnTouchBegan(evt)) return false;
-    AudioManager& audio = AudioManager::Instance();
-    const char* sound = RubSound(); // of all fingers that rub
-    if (!audio.IsLoopingSFXPlaying(sound)) audio.PlayLoopingSFX(sound, sound);
+    PlayRubSound();
     m_LastTouchPosition = evt.WorldPoint();
     MoveToFinger(m_ToothPasteTube);
     if (m_Evaluation) m_Evaluation->TestHits(Vector2(m_LastTouchPosition), Vector2(m_LastTouchPosition));
@@ -48,6 +50,7 @@ bool TeethBrushingCanvas::OnTouchBegan(const TouchEvent& evt) {
 
 void TeethBrushingCanvas::OnTouchMoved(const TouchEvent& evt) {
     TouchableCanvas::OnTouchMoved(evt);
+    PlayRubSound();
     const Vector3 last = std::exchange(m_LastTouchPosition, evt.WorldPoint());
     MoveToFinger(m_ToothPasteTube);
     if (m_BrushingState == eBrushinState::BRUSHING) MoveToFinger(m_ToothBrushContainer);

@@ -33,7 +33,7 @@ public:
 
 private:
     void MoveToFinger(const engine::Ref<engine::SceneObject>& thing) const;
-    const char* RubSound() const;
+    void PlayRubSound() const;
 
     engine::Ref<CanvasEvaluation> m_Evaluation;
     std::vector<engine::Ref<engine::Renderer>> m_MaskObjects; // show the same canvas
