@@ -33,6 +33,21 @@ void SettingsConfiguration::Describe(engine::Type<SettingsConfiguration>& type) 
     type.Field("m_HelpAndFaqConfiguration", &SettingsConfiguration::m_HelpAndFaqConfiguration);
 }
 
+// The long texts are read when somebody opens one, not at launch.
+template <class T> static const T& WhenOpened(const engine::Ref<T>& text) {
+    if (!text->Content()) text->Load();
+    return *text;
+}
+const PrivacyPolicyConfiguration& SettingsConfiguration::PrivacyPolicy() const {
+    return WhenOpened(m_PrivacyPolicyConfiguration);
+}
+const UserAgreementConfiguration& SettingsConfiguration::UserAgreement() const {
+    return WhenOpened(m_UserAgreementConfiguration);
+}
+std::string SettingsConfiguration::HelpAndFaq() const {
+    return WhenOpened(m_HelpAndFaqConfiguration).Text() + GetUrl(eUrlType::MORE_FAQ);
+}
+
 std::vector<DynamicConfiguration*> SettingsConfiguration::Documents() const {
     return {m_CreditsConfiguration.get(), m_HelpConfiguration.get(), m_PrivacyPolicyConfiguration.Get(),
             m_UserAgreementConfiguration.Get(), m_HelpAndFaqConfiguration.Get()};
@@ -57,7 +72,8 @@ void SettingsConfiguration::OnEnable() {
 
 void SettingsConfiguration::Load() {
     SwrveDynamicConfiguration::Load();
-    for (DynamicConfiguration* document : Documents()) document->Load();
+    m_CreditsConfiguration->Load();
+    m_HelpConfiguration->Load();
     UserPreferences::MobileDataEnabledKey = m_MobileDataPreferenceKey;
     UserPreferences::MusicEnabledKey = m_MusicPreferenceKey;
     UserPreferences::SoundEffectsEnabledKey = m_SoundEffectsPreferenceKey;
@@ -127,10 +143,6 @@ void ResetHandler::ShowConfirmationPrompt() {
         actions();
     });
     dialog.ShowDialog();
-}
-
-std::string SettingsConfiguration::HelpAndFaq() const {
-    return m_HelpAndFaqConfiguration->Text() + GetUrl(eUrlType::MORE_FAQ);
 }
 
 } // namespace Configurations

@@ -73,8 +73,8 @@ public:
     // --- Documents; empty when there is none
     const HelpConfiguration::Questions& HowToPlay() const { return m_HelpConfiguration->HowToPlay(); }
     const std::string& Credits() const { return m_CreditsConfiguration->Content(); }
-    const PrivacyPolicyConfiguration& PrivacyPolicy() const { return *m_PrivacyPolicyConfiguration; }
-    const UserAgreementConfiguration& UserAgreement() const { return *m_UserAgreementConfiguration; }
+    const PrivacyPolicyConfiguration& PrivacyPolicy() const;
+    const UserAgreementConfiguration& UserAgreement() const;
     std::string HelpAndFaqTitle() const { return m_HelpAndFaqConfiguration->Title(); }
     std::string HelpAndFaq() const; // the text, and where there is more
 

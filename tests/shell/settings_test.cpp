@@ -78,6 +78,7 @@ TEST(SettingsConfigurations, KeepAddressesAndForgetSwitches) {
     installation.AddContent(
         "resources/Configs/Credits.json",
         R"({"Credits": [{"Name": "Studio", "Children": [{"Name": "Art", "Entries": ["C"]}]}]})");
+    installation.AddContent("resources/Configs/PrivacyPolicy.json", R"({"en": {"Content": ["P"]}})");
     installation.Run([](Plumo::SaveManager&) {
         using enum SettingsConfiguration::eUrlType;
         SettingsInitializer::OnApplicationLaunch();
@@ -93,6 +94,7 @@ TEST(SettingsConfigurations, KeepAddressesAndForgetSwitches) {
         EXPECT_TRUE(settings.IsSectionEnabled(""));
         EXPECT_THAT(settings.HowToPlay(), testing::ElementsAre(testing::Pair("Q2", "A2")));
         EXPECT_EQ(settings.Credits(), "Studio\n\nArt\nC\n\n\n");
+        EXPECT_EQ(settings.PrivacyPolicy().Text(), "P\n"); // read now
 
         settings.LoadFromJsonString(R"({"DisabledSections": {"RESET": true}})");
         EXPECT_FALSE(settings.IsSectionEnabled("RESET")); // a broken document switches nothing on

@@ -298,7 +298,9 @@ void MixedAudienceAgeGate::OnClearButtonReleased(IPLUIButton&) {
 void MixedAudienceAgeGate::Backspace() {
     AgeGate::Backspace();
     if (m_UserInput.size() < 3) SetKeypadInteractable(true);
-    if (m_UserInput.empty()) ShowValidateButton(false);
+    if (!m_UserInput.empty()) return;
+    m_ValidAgeTimer.Reset(); // nothing is left that could become plausible
+    ShowValidateButton(false);
 }
 
 void MixedAudienceAgeGate::OnChallengeSucceeded() {
