@@ -12,6 +12,7 @@
 #include "flow/flow_buttons.h"
 #include "flow/game_definitions.h"
 #include "flow/game_events.h"
+#include "flow/icon_states.h"
 #include "flow/loading_screen.h"
 #include "flow/state_machine.h"
 #include "pack.h"
@@ -106,6 +107,32 @@ TEST(Fades, EndExactlyAndSayWhatFaded) {
     LogLines log;
     EXPECT_FALSE(fades.FadeToColor(FadeController::WHITE, 1, &SceneObject::Create("Nothing"), 1, 0));
     EXPECT_THAT(log.Take(), testing::HasSubstr("Renderer is NULL on Target: Nothing"));
+}
+
+TEST(Icons, TellWhenTheyAreLitAndWhenDark) {
+    Pack pack;
+    Runtime runtime({.Content = {pack.Folder()}});
+    SceneObject& lamp = Make(pack, R"({"name": "Lamp", "components": [
+        {"type": "MeshRenderer", "m_Mesh": "Quad 10x10", "m_Material": "Sprite"}, {"type": "IconStates"}]})");
+    auto& icon = *lamp.FindComponent<IconStates>();
+    const Renderer& picture = *lamp.FindComponent<Renderer>();
+    struct final : Object, IObserver {
+        void OnNotify(ISubject*, const Value&) override { ++Told; }
+        int Told = 0;
+    } listener;
+    icon.RegisterObserver(&listener);
+    runtime.Frame();
+    EXPECT_EQ(picture.GetAlpha(), 0);
+    icon.GoToLight();
+    runtime.RunFor(0.75);
+    EXPECT_NEAR(picture.GetAlpha(), 0.5, 0.03);
+    EXPECT_EQ(listener.Told, 0);
+    runtime.RunFor(1);
+    EXPECT_EQ(picture.GetAlpha(), 1);
+    icon.GoToDark();
+    runtime.RunFor(2.6);
+    EXPECT_EQ(picture.GetAlpha(), 0);
+    EXPECT_EQ(listener.Told, 2);
 }
 
 class ButtonListener final : public Object, public IObserver {

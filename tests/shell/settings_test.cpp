@@ -1,5 +1,7 @@
 // The user's choices and what the settings' documents say.
 #include "engine/host/preferences.h"
+#include "engine/objects/resources.h"
+#include "engine/objects/scenes.h"
 #include "media/audio_manager.h"
 #include "persistence/installation.h"
 #include "persistence/json_file.h"
@@ -78,6 +80,8 @@ TEST(SettingsConfigurations, KeepAddressesAndForgetSwitches) {
     installation.AddContent(
         "resources/Configs/Credits.json",
         R"({"Credits": [{"Name": "Studio", "Children": [{"Name": "Art", "Entries": ["C"]}]}]})");
+    installation.AddContent("resources/Tag.json", R"({"name": "Corner", "components": [
+        {"type": "ESRBTag", "m_Tag": "tag"}], "children": [{"name": "Tag", "id": "tag"}]})");
     installation.AddContent("resources/Configs/PrivacyPolicy.json", R"({"en": {"Content": ["P"]}})");
     installation.Run([](Plumo::SaveManager&) {
         using enum SettingsConfiguration::eUrlType;
@@ -88,6 +92,8 @@ TEST(SettingsConfigurations, KeepAddressesAndForgetSwitches) {
         EXPECT_EQ(settings.GetUrl(MORE_FAQ), "https://h");
         EXPECT_EQ(settings.GetUrl(YOUTUBE), "");
         EXPECT_FALSE(settings.ShowESRB());
+        engine::SceneObject& corner = engine::Instantiate(*engine::Resources::Load<engine::Template>("Tag"));
+        EXPECT_FALSE(corner.Child("Tag")->IsActive());
         EXPECT_EQ(settings.ESRBLogo().Url, "https://e");
         EXPECT_FALSE(settings.ESRBLogo().CanTap);
         EXPECT_FALSE(settings.IsSectionEnabled("RESET"));
@@ -101,6 +107,7 @@ TEST(SettingsConfigurations, KeepAddressesAndForgetSwitches) {
         settings.LoadFromJsonString(R"({"YoutubeUrl": "https://y"})");
         EXPECT_EQ(settings.GetUrl(FACEBOOK), "https://f");
         EXPECT_TRUE(settings.ShowESRB());
+        EXPECT_TRUE(corner.Child("Tag")->IsActive()); // follows at once
         EXPECT_TRUE(settings.ESRBLogo().CanTap);
         EXPECT_TRUE(settings.IsSectionEnabled("RESET"));
         SettingsConfiguration::CustomDisabledSectionIds.insert("RESET");

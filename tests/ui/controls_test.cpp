@@ -7,8 +7,10 @@
 #include "engine/picture/collider.h"
 #include "pack.h"
 #include "presentation/fingers.h"
+#include "ui/controls/button_effects.h"
 #include "ui/controls/plui_toggle.h"
 #include "ui/layout/expandable.h"
+#include "ui/layout/layout_parts.h"
 #include "ui/layout/navigation.h"
 #include "ui/layout/screen.h"
 #include "ui/texts/text_content.h"
@@ -87,6 +89,25 @@ TEST_F(UiTest, AButtonIsReleasedOnceATap) {
     EXPECT_EQ(m_Heard, "sR");
 }
 
+TEST_F(UiTest, EffectsLastAsLongAsAFinger) {
+    Show(R"({ "name": "Button", "id": "button", "rect": ["center", 200, 100], "components": [
+        { "type": "PLUIImage" }, { "type": "PLUIButton" }, { "type": "ShakeButtonEffect" },
+        { "type": "PressedButtonEffect", "m_PLUIImage": "button" }] })");
+    SceneObject& button = Find<PLUIButton>("Button").Self();
+    auto& image = *button.FindComponent<PLUIImage>();
+    image.SetColor({0, 0, 0, 1});
+    const Vector3 place = button.LocalPosition();
+    button.FindComponent<ShakeButtonEffect>()->SetEnabled(true); // it begins switched off
+    PlayFingers(m_Runtime, "a+0,0");
+    m_Runtime.RunFor(0.1);
+    EXPECT_EQ(ToColor32(image.GetColor()), (Color32{53, 53, 53, 255}));
+    EXPECT_NE(button.LocalPosition(), place);
+    PlayFingers(m_Runtime, "a-");
+    m_Runtime.Frame();
+    EXPECT_EQ(ToColor32(image.GetColor()), (Color32{0, 0, 0, 255}));
+    EXPECT_EQ(button.LocalPosition(), place);
+}
+
 TEST_F(UiTest, ASwitchTellsAndItsKnobFollows) {
     Show(R"({ "name": "Switch", "rect": ["center", 100, 60], "image": {}, "components": [
         { "type": "PLUIToggleSwitch", "m_StateIndicator": "knob", "m_OffPositionAnchor": "off", "m_OnPositionAnchor": "on" }], "children": [
@@ -146,6 +167,16 @@ TEST_F(UiTest, ASectionOpensAsFarAsItsWordsAskFor) {
     body.Close();
     m_Runtime.RunFor(0.5);
     EXPECT_EQ(top(), 384);
+}
+
+TEST_F(UiTest, AGridsCellsFillItsParent) {
+    Show(R"({ "name": "Parent", "id": "parent", "rect": ["center", 300, 300], "children": [
+        { "name": "Grid", "rect": ["center", 0, 0], "grid": { "m_CellSize": [100, 100], "m_Gaps": [10, 10], "m_Constraint": "COLUMNS", "m_Count": 3 },
+          "components": [{ "type": "GridLayoutGroupScaler", "m_ParentRectTransform": "parent" }] }] })");
+    auto& grid = Find<Grid>("Parent/Grid");
+    EXPECT_EQ(grid.CellSize(), Vector2(85));
+    Find<GridLayoutGroupScaler>("Parent/Grid").SetEnabled(false);
+    EXPECT_EQ(grid.CellSize(), Vector2(100)); // as it was made
 }
 
 TEST_F(UiTest, ALongTextIsMadeOfPooledLines) {
