@@ -7,6 +7,7 @@
 #include "engine/objects/resources.h"
 #include "engine/objects/runtime.h"
 #include "engine/picture/arrivals.h"
+#include "engine/picture/window.h"
 #include "flow/camera_manager.h"
 #include "flow/loading_screen.h"
 #include "flow/view.h"
@@ -199,6 +200,7 @@ Routine FlowManager::Display(ActionRef action, Table parameters, eSceneMode mode
 
     Ref<View> loaded;
     if (node && (m_ViewStack.empty() || m_ViewStack.back().Key != node->Key || action->Reload)) {
+        Window::Hurry(); // the next frame has the view
         if (!m_ViewStack.empty() || !m_ViewsToPop.empty() || action->Loading) {
             const Ref<SceneLoad> load = Scenes::LoadLater(node->Name, mode);
             co_await load;

@@ -35,7 +35,7 @@ private:
 
     engine::Ref<UIButton> m_CenterContinueButton;
     engine::Ref<engine::MeshRenderer> m_WhiteScreenRenderer;
-    float m_FadeDuration = 1, m_FadeTimer = 0;
+    float m_FadeDuration = 0, m_FadeTimer = 0; // the drawer's, where there is one
     bool m_ActivateFade = false;
 };
 

@@ -15,7 +15,7 @@ constexpr std::chrono::milliseconds TIME_A_FRAME{4};
 struct State {
     bool HasBegun = false;
     bool IsComplete = false;
-    int Steps = 0;         // frames that lacked nothing
+    int Steps = 0;         // frames since it began
     int Lacking = 0;       // in the frame that is being drawn
     Moment FirstSent = {}; // in that frame
 };
@@ -24,9 +24,9 @@ int s_Waiting = 0;
 
 void EndFrame() {
     s_State.IsComplete = s_State.Lacking == 0;
-    // Frames in which nothing arrives are only steps on the way; but who waits long doesn't wait for them.
+    // These frames are only steps on the way: nobody waits for the display too, unless it takes long.
     constexpr int FEW = 20;
-    if (s_State.HasBegun && s_State.IsComplete && ++s_State.Steps < FEW) Window::Hurry();
+    if (s_State.HasBegun && ++s_State.Steps < FEW) Window::Hurry();
     s_State.Lacking = 0;
     s_State.FirstSent = {};
 }

@@ -53,7 +53,9 @@ static std::vector<const PLUIButton*> ButtonsToPress(const AgeGate& gate, bool i
     const auto* keypad = gate.FindInChildren<AgeGateKeypad>(true);
     std::string digits = ReadDigits(gate);
     if (!isRight && !digits.empty())
-        digits = gate.ChallengeType() == eChallengeType::AGE ? "999" : "1" + digits.substr(1);
+        digits = gate.ChallengeType() == eChallengeType::AGE
+                     ? "999"
+                     : (digits[0] == '1' ? "2" : "1") + digits.substr(1);
     for (const char digit : digits)
         for (const auto& button : keypad->Buttons())
             if (const auto* key = dynamic_cast<const AgeGateKeypadButton*>(button.Get()))
