@@ -1,5 +1,11 @@
 #include "flow/camera_manager.h"
 
+#include "engine/host/device.h"
+#include "engine/objects/runtime.h"
+#include "engine/objects/scenes.h"
+#include "engine/picture/camera.h"
+#include "pack.h"
+
 #include <gtest/gtest.h>
 
 using namespace Plumo;
@@ -35,4 +41,30 @@ TEST(CameraFits, EveryShapeOfScreen) {
         EXPECT_NEAR(fit.ViewPort.width, c.ViewPort.width, 1e-3);
         EXPECT_NEAR(fit.ViewPort.height, c.ViewPort.height, 1e-3);
     }
+}
+
+// Some views may show less of the world, but on a tablet's screen nothing is left over. A scene's own camera is fitted like
+// the two standard ones for as long as it lives.
+TEST(CameraFits, WhatAScreenAndASceneAskFor) {
+    Pack pack{{"resources/Prefabs/Cameras/SceneCameraSetup.json",
+               R"({ "type": "SceneCameraSetup", "m_OrthographicSize": 300, "m_SceneKeys": ["BATH"] })"},
+              {"scenes/Mirror.json", R"({ "objects": [{ "name": "Mirror", "components": [
+                  { "type": "Camera" }, { "type": "ManagedCamera", "m_CameraName": "Mirror" }] }] })"}};
+    engine::Runtime runtime({.Content = {pack.Folder(), "content"}});
+    auto& manager = CameraManager::Instance();
+    const auto size = [&](const char* view) {
+        manager.RefreshCamerasForScene(view);
+        EXPECT_EQ(manager.MainCamera()->Size(), manager.GUICamera()->Size());
+        return manager.MainCamera()->Size();
+    };
+    EXPECT_EQ(size("BATH"), 384);
+    engine::Screen::Resize(1536, 768);
+    EXPECT_EQ(size("BATH"), 300);
+    EXPECT_EQ(size("STORY"), 384);
+
+    engine::Scenes::Load("Mirror");
+    EXPECT_FLOAT_EQ(manager.Find("Mirror")->Aspect(), 2);
+    engine::Scenes::Unload("Mirror");
+    runtime.Frame();
+    EXPECT_EQ(manager.RegisteredKeys().size(), 2u);
 }

@@ -144,6 +144,53 @@ TEST(Gates, StandInScenesOfSprites) {
     EXPECT_EQ(std::ranges::count(digits, ','), 5) << digits;
 }
 
+// Those of sprites ask the other questions too: each key is one digit.
+TEST(Gates, OfSpritesTakeProductsAndAges) {
+    std::string keys, ids;
+    for (int i = 0; i < 10; ++i) {
+        const std::string id = "\"key" + std::to_string(i) + "\"";
+        ids += (i ? ", " : "") + id;
+        keys += (i ? ", " : "") + ("{\"name\": " + id + ", \"id\": " + id) +
+                R"(, "components": [{"type": "BoxCollider"}, {"type": "UIButton", "m_UIButtonID": )" +
+                std::to_string(i) + "}]}";
+    }
+    const auto product = [](const std::string& question) {
+        int a = 0, b = 0;
+        std::sscanf(question.c_str(), "%d x %d", &a, &b);
+        return std::to_string(a * b);
+    };
+    const struct {
+        std::string Gate;
+        std::function<std::string(const std::string&)> Answer;
+        eResult Result;
+    } CASES[] = {
+        {R"("MultiplicationAgeGateView")", product, eResult::SUCCESS},
+        {R"("MultiplicationAgeGateView")",
+         [&](const std::string& question) { return std::string(product(question).size(), '0'); },
+         eResult::FAILED},
+        {R"("YearsAgeOldGateView", "m_MinimumAge": 18)", [](const std::string&) { return "34"; },
+         eResult::SUCCESS},
+        {R"("YearsAgeOldGateView", "m_MinimumAge": 18)", [](const std::string&) { return "17"; },
+         eResult::FAILED},
+    };
+    for (const auto& c : CASES) {
+        Pack pack{{"resources/Gate.json", R"({"name": "Gate", "components": [{"m_NumberPadButtons": [)" +
+                                              ids + R"(], "type": )" + c.Gate + R"(}], "children": [)" +
+                                              keys + "]}"}};
+        engine::Runtime runtime({.Content = {pack.Folder()}});
+        auto& gate = engine::Instantiate(*engine::Resources::Load<engine::Template>("Gate"));
+        auto& panel = *gate.FindComponent<AgeGate>();
+        std::string heard;
+        panel.ResultReceived.Add(
+            engine::Callback<eResult>(&panel, [&](eResult result) { heard += engine::NameOf(result); }));
+        runtime.Frame();
+        for (const char digit : c.Answer(panel.Challenge()->Prompt))
+            gate.FindComponent<Legacy::LegacyAgeGateKeypad>()->PressButton(size_t(digit - '0'));
+        runtime.RunFor(1.5);
+        EXPECT_EQ(heard, engine::NameOf(c.Result)) << c.Gate;
+    }
+}
+
 TEST(Gates, ReportTheFirstAgeOnce) {
     Installation installation;
     installation.Run([](Plumo::SaveManager&) {

@@ -92,7 +92,8 @@ TEST_F(UiTest, AButtonIsReleasedOnceATap) {
 TEST_F(UiTest, EffectsLastAsLongAsAFinger) {
     Show(R"({ "name": "Button", "id": "button", "rect": ["center", 200, 100], "components": [
         { "type": "PLUIImage" }, { "type": "PLUIButton" }, { "type": "ShakeButtonEffect" },
-        { "type": "PressedButtonEffect", "m_PLUIImage": "button" }] })");
+        { "type": "PressedButtonEffect", "m_PLUIImage": "button" },
+        { "type": "PressedImageButtonEffect", "m_Image": "button", "m_PressedImage": "Backdrops/Landing" }] })");
     SceneObject& button = Find<PLUIButton>("Button").Self();
     auto& image = *button.FindComponent<PLUIImage>();
     image.SetColor({0, 0, 0, 1});
@@ -102,8 +103,11 @@ TEST_F(UiTest, EffectsLastAsLongAsAFinger) {
     m_Runtime.RunFor(0.1);
     EXPECT_EQ(ToColor32(image.GetColor()), (Color32{53, 53, 53, 255}));
     EXPECT_NE(button.LocalPosition(), place);
+    ASSERT_TRUE(image.GetSprite());
+    EXPECT_EQ(image.GetSprite()->Image->Name(), "Backdrops/Landing");
     PlayFingers(m_Runtime, "a-");
     m_Runtime.Frame();
+    EXPECT_FALSE(image.GetSprite());
     EXPECT_EQ(ToColor32(image.GetColor()), (Color32{0, 0, 0, 255}));
     EXPECT_EQ(button.LocalPosition(), place);
 }
@@ -177,6 +181,39 @@ TEST_F(UiTest, AGridsCellsFillItsParent) {
     EXPECT_EQ(grid.CellSize(), Vector2(85));
     Find<GridLayoutGroupScaler>("Parent/Grid").SetEnabled(false);
     EXPECT_EQ(grid.CellSize(), Vector2(100)); // as it was made
+}
+
+// The picture is half as high as it is wide. Whoever is alone has the whole width, also when the other comes back.
+TEST_F(UiTest, APictureSharesItsRow) {
+    Show(R"({ "name": "Parent", "id": "parent", "rect": ["center", 410, 300], "children": [
+        { "name": "Row", "rect": ["center", 410, 100], "components": [
+            { "type": "SplitLayoutGroup", "m_Spacing": 10, "m_DefaultInverseRatio": 0.5, "m_ParentRectTransform": "parent",
+              "m_LeftTransform": "left", "m_RightTransform": "right", "m_LeftChildren": ["picture"], "m_RightChildren": ["words"] }],
+          "children": [
+            { "name": "Left", "id": "left", "rect": ["center"], "children": [{ "name": "Picture", "id": "picture", "rect": ["center"] }] },
+            { "name": "Right", "id": "right", "rect": ["center"], "children": [{ "name": "Words", "id": "words", "rect": ["center"] }] }] }] })");
+    const auto sizes = [&] {
+        m_Runtime.Frames(2);
+        return std::pair(Find<RectTransform>("Parent/Row/Left").Size(),
+                         Find<RectTransform>("Parent/Row/Right").Size());
+    };
+    EXPECT_EQ(sizes(), std::pair(Vector2(300, 150), Vector2(100, 150)));
+    Find<RectTransform>("Parent/Row/Right/Words").Self().SetActive(false);
+    EXPECT_EQ(sizes(), std::pair(Vector2(410, 200), Vector2(0, 200)));
+}
+
+TEST_F(UiTest, AFinishedLayoutStays) {
+    Show(
+        R"({ "name": "Row", "rect": ["center", 300, 100], "row": { "m_Align": "MIDDLE_LEFT" }, "components": [{ "type": "LayoutFinalizer" }],
+        "children": [{ "name": "A", "layout": [100, 50] }, { "name": "B", "layout": [100, 50] }] })");
+    const auto place = [&] { return Find<RectTransform>("Row/B").Self().Position().x; };
+    const float first = place();
+    EXPECT_NE(first, Find<RectTransform>("Row/A").Self().Position().x);
+    EXPECT_FALSE(Find<LayoutGroup>("Row").IsEnabled());
+    EXPECT_TRUE(Find<LayoutElement>("Row/A").IsEnabled()); // it asks for its own alone
+    Find<RectTransform>("Row/A").Self().SetActive(false);
+    m_Runtime.Frames(2);
+    EXPECT_EQ(place(), first);
 }
 
 TEST_F(UiTest, ALongTextIsMadeOfPooledLines) {
