@@ -1,12 +1,15 @@
 // How surfaces look, which way the screen may be held, and pictures of what cameras see.
+#include "core/time/pause_manager.h"
 #include "engine/host/files.h"
 #include "engine/objects/runtime.h"
 #include "engine/objects/scenes.h"
 #include "engine/picture/camera.h"
+#include "engine/picture/drawing.h"
 #include "engine/picture/renderer.h"
 #include "engine/picture/window.h"
 #include "pack.h"
 #include "presentation/screen/image_manager.h"
+#include "presentation/screen/screen_fit.h"
 #include "presentation/screen/screen_utilities.h"
 
 #include <SDL_hints.h>
@@ -81,4 +84,116 @@ TEST(ScreenUtilities, WhatACameraSeesBecomesAFile) {
         EXPECT_FALSE(Files::Exists("pictures/room.png"));
     }
     Files::SetFolder("");
+}
+
+// --- Surfaces that repeat, stretch and end
+
+// 200 x 200 world units, a pixel each, around 0, 0; and a cloth, left half red and right half green.
+class Surfaces : public testing::Test {
+protected:
+    Surfaces() {
+        Window::Open({.Width = 200, .Height = 200, .IsVisible = false});
+        SceneObject& eye = SceneObject::Create("Camera");
+        eye.SetPosition({0, 0, -100});
+        eye.AddComponent<Camera>().SetSize(100);
+        SaveCloth("Cloth", 8, 8);
+        SaveCloth("Scarf", 8, 4);
+        SaveCloth("Towel", 4, 8);
+    }
+    void SaveCloth(const std::string& name, int width, int height) {
+        Picture cloth(width, height);
+        for (int x = 0; x < width; ++x)
+            for (int y = 0; y < height; ++y)
+                cloth.Edit(x, y) = x < width / 2 ? Color32{255, 0, 0, 255} : Color32{0, 255, 0, 255};
+        m_Pack.Write("resources/" + name + ".png", ""); // with its folder
+        cloth.Save(m_Pack.Folder() + "/resources/" + name + ".png");
+    }
+    void Load(const std::string& objects) {
+        m_Pack.Write("scenes/Room.json", R"({"objects": [)" + objects + "]}");
+        Scenes::Unload("Room");
+        m_Runtime.Frame();
+        Scenes::Load("Room");
+    }
+    // The colours from left to right: r, g, b and w, and "-" where nothing is.
+    std::string Colours(float from, float to, float step) {
+        m_Runtime.Frame();
+        const Picture seen = Drawing::Capture();
+        std::string colours;
+        for (float x = from; x <= to; x += step) {
+            const Color32 c = seen.At(int(100 + x), 100);
+            colours += c.r > 128 ? c.g > 128 ? 'w' : 'r' : c.g > 128 ? 'g' : c.b > 128 ? 'b' : '-';
+        }
+        return colours;
+    }
+
+    Pack m_Pack;
+    Runtime m_Runtime{{.Content = {m_Pack.Folder()}}};
+};
+
+TEST_F(Surfaces, AnythingLongFitsIntoABox) {
+    // Ends of 20 units, blue and white; between them as much cloth as it takes, 10 units each.
+    const auto load = [this](const char* settings) -> ScalableBox& {
+        Load(R"({"name": "Left", "id": "left", "position": [-60, 0], "components": [
+                {"type": "MeshRenderer", "m_Mesh": "Quad 20x10", "m_Material": "Sprite", "color": "#0000FF"}]},
+            {"name": "Middle", "id": "middle", "position": [-50, 0], "children": [{"name": "End", "id": "end", "position": [10, 0]},
+                {"position": [5, 0], "components": [{"type": "MeshRenderer", "m_Mesh": "Quad 10x10", "m_Material": "Cloth"}]}]},
+            {"name": "Right", "id": "right", "position": [-40, 0], "children": [{"position": [10, 0], "components": [
+                {"type": "MeshRenderer", "m_Mesh": "Quad 20x10", "m_Material": "Sprite"}]}]},
+            {"name": "Box", "components": [{"type": "ScalableBox", "m_LeftPiece": "left", "m_MiddlePiece": "middle",
+                "m_RightPiece": "right", "m_ExpendAnchor": "end")" +
+             std::string(settings) + "}]}");
+        return *Scenes::FindFirst<ScalableBox>();
+    };
+    load(R"(, "m_DefaultSize": 50)");
+    EXPECT_EQ(Colours(-72.5f, 7.5f, 5), "-bbbbrgrgwwww----");
+    for (const bool hasBegun : {false, true}) {
+        ScalableBox& box = load("");
+        if (hasBegun) m_Runtime.Frame();
+        box.UpdateBoxSize(100);
+        EXPECT_EQ(Colours(-72.5f, 52.5f, 5), "-bbbbrgrgrgrgrgrgrgrgwwww-");
+        box.UpdateBoxSize(20); // the ends suffice
+        EXPECT_EQ(Colours(-72.5f, -7.5f, 5), "-bbbbwwww-----");
+    }
+    load(R"(, "m_StretchTexture": true)").UpdateBoxSize(50);
+    EXPECT_EQ(Colours(-72.5f, 7.5f, 5), "-bbbbrrggwwww----");
+}
+
+TEST_F(Surfaces, ATileKeepsItsSize) {
+    Load(R"({"name": "Wall", "scale": [80, 40], "components": [
+        {"type": "MeshRenderer", "m_Mesh": "Quad", "m_Material": "Cloth"}, {"type": "TilingBackground", "m_TileSize": 40}]})");
+    EXPECT_EQ(Colours(-50, 50, 20), "-rgrg-");
+}
+
+TEST_F(Surfaces, SomeAreSeenBetweenTwoPlacesOnly) {
+    m_Pack.Write("resources/Curtain.material.json",
+                 R"({"shader": "Plumo Studios/Clip Width Alpha", "_MainTex": "Cloth"})");
+    Load(
+        R"({"name": "From", "id": "from", "position": [-20, 0]}, {"name": "To", "id": "to", "position": [40, 0]},
+        {"name": "Curtain", "components": [{"type": "MeshRenderer", "m_Mesh": "Quad 120x10", "m_Material": "Curtain"},
+            {"type": "WorldWidthClip", "m_ClipLeftTransform": "from", "m_ClipRightTransform": "to"}]})");
+    EXPECT_EQ(Colours(-70, 70, 20), "---rgg--");
+    Scenes::FindObject("From")->SetPosition({-200, 0, 0});
+    PauseManager::Instance().Pause();
+    EXPECT_EQ(Colours(-70, 70, 20), "---rgg--");
+    PauseManager::Instance().Resume();
+    EXPECT_EQ(Colours(-70, 70, 20), "-rrrgg--");
+}
+
+TEST_F(Surfaces, AFlatPictureHasTheShapeOfItsTexture) {
+    const struct {
+        const char* Texture;
+        Vector3 Scale, Expected;
+    } CASES[] = {{"Scarf", {4, 1, 4}, {4, 1, 2}},
+                 {"Towel", {4, 1, 4}, {2, 1, 4}},
+                 {"Cloth", {4, 1, 4}, {4, 1, 4}},
+                 {"Scarf", {4, 1, 2}, {4, 1, 2}}};
+    for (const auto& c : CASES) {
+        Load(
+            R"({"name": "Picture", "components": [{"type": "MeshRenderer", "m_Mesh": "Quad", "m_Material": ")" +
+            std::string(c.Texture) + R"("}, {"type": "ScaleToRatio"}]})");
+        SceneObject& picture = *Scenes::FindObject("Picture");
+        picture.SetLocalScale(c.Scale);
+        m_Runtime.Frame();
+        EXPECT_EQ(picture.LocalScale(), c.Expected) << c.Texture;
+    }
 }

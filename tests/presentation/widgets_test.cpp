@@ -6,6 +6,7 @@
 #include "engine/sound/audio_mixer.h"
 #include "media/audio_manager.h"
 #include "media/sounds.h"
+#include "pack.h"
 #include "persistence/installation.h"
 #include "presentation/fingers.h"
 #include "presentation/sprites/plumo_sprite.h"
@@ -48,7 +49,7 @@ private:
 class WidgetTest : public testing::Test {
 protected:
     WidgetTest()
-        : m_Runtime({.Content = {"content", "build/content"}}) {
+        : m_Runtime({.Content = {m_Pack.Folder(), "content", "build/content"}}) {
         AddCamera("MainCamera", ~LayerMask{Layers::GUI}).SetMain();
         Camera& gui = AddCamera("GUICamera", {Layers::GUI});
         TouchManager::Instance().AddCamera(&gui);
@@ -71,11 +72,17 @@ protected:
         m_Witness.Take();
         return made;
     }
+    // A scene with these objects, before its first frame.
+    Scene& Load(const std::string& objects) {
+        m_Pack.Write("scenes/Stage.json", R"({"objects": [)" + objects + "]}");
+        return Scenes::Load("Stage");
+    }
     std::string Play(const std::string& fingers) {
         PlayFingers(m_Runtime, fingers);
         return m_Witness.Take();
     }
 
+    Pack m_Pack;
     const Installation m_Installation; // of its own: widgets are heard as the user wants
     Runtime m_Runtime;
     Witness m_Witness;
@@ -165,6 +172,103 @@ TEST_F(WidgetTest, EffectsFollowTheButton) {
     EXPECT_EQ(button.Self().LocalScale(), Vector3(2, 2, 1));
 }
 
+TEST_F(WidgetTest, APressedObjectReturnsToWhereItStoodWhenItWasReady) {
+    const std::pair<const char*, float> CASES[] = {{"AWAKE", 0}, {"START", 10}, {"LATE_START", 20}};
+    for (const auto& [timing, home] : CASES) {
+        SceneObject& button = *Load(R"({"name": "Button", "layer": "GUI", "components": [
+            {"type": "BoxCollider", "m_Size": [200, 200, 1]}, {"type": "UIButton"},
+            {"type": "UIButtonScaleAndOffsetEffect", "m_Offset": [0, -5, 0], "m_UseScaleByFactor": true,
+             "m_ScaleByFactor": 0.9, "m_SetupTiming": ")" +
+                                    std::string(timing) + "\"}]}")
+                                   .Roots()[0];
+        button.SetLocalPosition({10, 0, 0}); // a layout puts it there
+        m_Runtime.Frame();
+        button.SetLocalPosition({20, 0, 0});
+        m_Runtime.Frames(2);
+        for (const char* end : {"a-", "ax", "a>0,300 a-"}) {
+            Play("a+0,0");
+            EXPECT_EQ(button.LocalPosition(), Vector3(home, -5, 0)) << timing;
+            EXPECT_EQ(button.LocalScale(), Vector3(0.9f)) << timing;
+            Play(end);
+            EXPECT_EQ(button.LocalPosition(), Vector3(home, 0, 0)) << timing << end;
+            EXPECT_EQ(button.LocalScale(), Vector3(1)) << timing << end;
+        }
+        Scenes::Unload("Stage");
+        m_Runtime.Frame();
+    }
+}
+
+TEST_F(WidgetTest, AButtonAsksToBeNoticed) {
+    Load(
+        R"({"name": "Star", "components": [{"type": "PunchButton", "m_Interval": 2, "m_PunchDuration": 0.5}]})");
+    const SceneObject& star = *Scenes::FindObject("Star");
+    const auto largest = [&](double seconds) {
+        float scale = 0;
+        for (int frame = 0; frame < seconds * 60; ++frame) {
+            m_Runtime.Frame();
+            scale = std::max(scale, star.LocalScale().x);
+        }
+        return scale;
+    };
+    EXPECT_EQ(largest(1.9), 1);
+    PauseManager::Instance().Pause();
+    EXPECT_EQ(largest(2), 1);
+    PauseManager::Instance().Resume();
+    for (int i = 0; i < 2; ++i) { // again and again
+        EXPECT_GT(largest(0.3), 1.2f);
+        m_Runtime.RunFor(0.4);
+        EXPECT_EQ(largest(1.2), 1);
+    }
+}
+
+TEST_F(WidgetTest, ACameraButtonHasTwoPairsOfLooks) {
+    Load(
+        R"({"name": "Camera", "layer": "GUI", "sprite": "Widgets/HomeButtonUp", "components": [{"type": "BoxCollider"},
+        {"type": "CameraButton", "m_ButtonUpSpriteName": "HomeButtonUp", "m_ButtonDownSpriteName": "HomeButtonDown",
+         "m_AlternatePushUpButton": "PlayButtonUp", "m_AlternatePushDownButton": "PlayButtonDown"}]})");
+    m_Runtime.Frame();
+    const auto& looks = Scenes::FindObject("Camera")->FindComponent<PlumoSprite>()->CurrentSprite();
+    for (const std::string pair : {"Home", "Play", "Home"}) {
+        Play("a+0,0");
+        EXPECT_EQ(looks, pair + "ButtonDown");
+        Play("a-");
+        EXPECT_EQ(looks, pair + "ButtonUp");
+        SendMessage("Camera", "SwapAssets");
+    }
+}
+
+TEST_F(WidgetTest, APadPressesTheButtonOfTheHalfUnderTheFinger) {
+    Load(R"({"name": "Pad", "layer": "GUI", "components": [{"type": "BoxCollider", "m_Size": [200, 100, 1]},
+            {"type": "UIDirectionalButton", "m_ButtonLeft": "left", "m_ButtonRight": "right"}]},
+        {"name": "Left", "id": "left", "components": [{"type": "UIButton"}]},
+        {"name": "Right", "id": "right", "components": [{"type": "UIButton"}]})");
+    for (auto* subject : Scenes::FindAll<BaseTouchable>()) subject->RegisterObserver(&m_Witness);
+    m_Runtime.Frame();
+    const std::pair<const char*, const char*> CASES[] = {
+        {"a+-50,0", "ButtonDown, ButtonCancel, LEFT"}, // the left one hears first
+        {"a>-90,9", ""},
+        {"a>0,0", "ButtonCancel, ButtonDown, RIGHT"},
+        {"a>0,300", "ButtonCancel, ButtonCancel, NONE"},
+        {"a>-50,0", "ButtonDown, ButtonCancel, LEFT"},
+        {"a-", "ButtonCancel, NONE"},
+        {"a+50,0 ax", "ButtonCancel, ButtonDown, RIGHT, ButtonCancel, NONE"},
+    };
+    for (const auto& [fingers, heard] : CASES) EXPECT_EQ(Play(fingers), heard) << fingers;
+}
+
+TEST_F(WidgetTest, HowAButtonTakesFingersMayChange) {
+    auto& top = Make<UIButton>("HomeButton");
+    auto& low = Make<UIButton>("HomeButton", {0, 0, 10});
+    low.UnregisterObserver(&m_Witness);
+    EXPECT_EQ(Play("a+0,0 a-").ends_with("ButtonFire"), true);
+    low.SetTouchPriority(TouchHandler::Priority::Critical);
+    EXPECT_EQ(Play("a+0,0 a-").find("ButtonFire"), std::string::npos);
+    low.SetSwallowsTouches(false);
+    top.SetCancelThreshold(20);
+    EXPECT_EQ(Play("a+0,0 a>15,0 a>25,0 a-"), "ButtonDown, ButtonDown, ButtonCancel, ButtonUp, log "
+                                              "HomeButton(Clone)_Tapped"); // the lower one's tap
+}
+
 TEST_F(WidgetTest, AToggleShowsWhatAPressWouldBring) {
     auto& toggle = Make<UIToggleButton>("Toggle");
     const auto& looks = toggle.FindComponent<PlumoSprite>()->CurrentSprite();
@@ -199,6 +303,39 @@ TEST_F(WidgetTest, ASliderMapsItsLength) {
     EXPECT_EQ(Play("a+80,20 a>400,0 a>-160,0 a-"), "0.75, 1, 0");
     slider.SetCurrentValue(0.25f);
     EXPECT_NEAR(slider.Self().Child("Knob")->Position().x, -80, 0.01f);
+}
+
+TEST_F(WidgetTest, ASlidersButtonsStepAsTheFingerMoves) {
+    Load(R"({"name": "Less", "id": "less", "layer": "GUI", "position": [-300, 0], "components": [
+            {"type": "BoxCollider", "m_Size": [80, 80, 1]}, {"type": "UIButton"}]},
+        {"name": "More", "id": "more", "layer": "GUI", "position": [300, 0], "components": [
+            {"type": "BoxCollider", "m_Size": [80, 80, 1]}, {"type": "UIButton"}]},
+        {"template": "Prefabs/Widgets/Slider", "set": {"UISlider.m_MinButton": "less", "UISlider.m_MaxButton": "more",
+            "UISlider.m_ValueVelocity": 6, "UISlider.m_MaxValue": 10}})");
+    const auto& slider = *Scenes::FindFirst<UISlider>();
+    m_Runtime.Frame();
+    Play("a+300,0");
+    m_Runtime.Frames(5);
+    EXPECT_NEAR(slider.CurrentValue(), 6, 1e-4f);
+    Play("a>310,0 a>300,0 a- a+-300,0 a-");
+    EXPECT_NEAR(slider.CurrentValue(), 7, 1e-4f);
+    Play("a+300,0 a>310,0 a>300,0 a>310,0 a>300,0 a-");
+    EXPECT_EQ(slider.CurrentValue(), 10);
+}
+
+TEST_F(WidgetTest, APanelMayHideBeforeItBegins) {
+    Load(R"({"name": "Shelf", "position": [10, 0], "children": [
+        {"name": "Panel", "position": [50, 100], "components": [
+            {"type": "UIPanel", "m_IsLocal": false, "m_HiddenPositionDiff": [0, 700]}]},
+        {"name": "Drawer", "components": [{"type": "UIPanel", "m_HideOnStart": true, "m_HiddenPositionDiff": [-500, 0]}]}]})");
+    auto& panel = *Scenes::FindObject("Panel")->FindComponent<UIPanel>();
+    panel.HideImmediate(true);
+    m_Runtime.Frame();
+    EXPECT_EQ(panel.Self().Position(), Vector3(60, 800, 0));
+    EXPECT_EQ(Scenes::FindObject("Drawer")->LocalPosition(), Vector3(-500, 0, 0));
+    panel.Show();
+    m_Runtime.RunFor(0.5);
+    EXPECT_EQ(panel.Self().Position(), Vector3(60, 100, 0));
 }
 
 TEST_F(WidgetTest, APanelTellsEverySlide) {

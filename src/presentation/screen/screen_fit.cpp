@@ -242,16 +242,22 @@ float ScalableBox::SizeOf(const engine::Ref<engine::SceneObject>& piece) const {
 }
 
 void ScalableBox::OnStart() {
-    m_InitialSize = SizeOf(m_LeftPiece) + SizeOf(m_RightPiece);
-    m_MiddleSize = SizeOf(m_MiddlePiece);
+    if (m_MiddleSize > 0) return; // it has its size already
+    Measure();
     if (m_DefaultSize > 0) UpdateBoxSize(m_DefaultSize);
 }
 
+void ScalableBox::Measure() {
+    m_InitialSize = SizeOf(m_LeftPiece) + SizeOf(m_RightPiece);
+    m_MiddleSize = SizeOf(m_MiddlePiece);
+}
+
 void ScalableBox::UpdateBoxSize(float contentSize) {
+    if (m_MiddleSize <= 0) Measure();
     const float needed = (1 + m_ExtraPct) * contentSize;
     float times = m_InitialSize >= needed ? 0 : (needed - m_InitialSize) / m_MiddleSize;
     if (!m_StretchTexture) {
-        times = std::ceil(times);
+        times = std::ceil(std::max(times - 0.001f, 0.0f)); // none more for what arithmetic leaves over
         const auto& material = m_MiddlePiece->FindInChildren<engine::Renderer>(true)->OwnMaterial();
         material->SetTextureScale({times, material->TextureScale().y});
     }

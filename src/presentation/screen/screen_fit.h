@@ -154,6 +154,7 @@ public:
     void UpdateBoxSize(float contentSize);
 
 private:
+    void Measure();
     float SizeOf(const engine::Ref<engine::SceneObject>& piece) const;
 
     float m_ExtraPct = 0.2f;

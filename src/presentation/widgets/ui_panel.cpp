@@ -58,6 +58,7 @@ void UIPanel::Hide(float duration, bool playSFX, bool canPause, bool useUnscaled
 }
 
 void UIPanel::HideImmediate(bool stopAnimation) {
+    Initialize();
     if (stopAnimation && m_CurrentAnimation) m_CurrentAnimation->StopAnimation();
     Place(m_DisplayedPosition + m_HiddenPositionDiff);
     m_IsHidden = true;
