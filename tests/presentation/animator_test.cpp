@@ -16,6 +16,13 @@ using PlumoStudios::PlumoAnimations::PlumoAnimator;
 
 namespace {
 
+std::shared_ptr<Clip> MakeClip(const char* name, float length) {
+    auto clip = std::make_shared<Clip>();
+    clip->Name = name;
+    clip->Length = length;
+    return clip;
+}
+
 class Animator : public testing::Test, public Object, public IObserver {
 public:
     void OnEnded(const std::string& name) { m_Heard += "(" + name + ") "; }
@@ -26,11 +33,13 @@ protected:
         std::string clips;
         for (const char* name : {"Wave", "Yawn", "Custom000", "Custom001"})
             clips += std::string(clips.empty() ? "" : ", ") + R"({"name": ")" + name + R"(", "length": 1})";
-        m_Pack.Write("scenes/Boy.json", R"({"objects": [{"name": "Boy", "active": false, "components": [
+        m_Pack.Write("scenes/Boy.json",
+                     R"({"objects": [{"name": "Boy", "active": false, "components": [
             {"type": "ClipPlayer", "m_Clips": [)" +
-                                            clips + R"(]},
+                         clips + R"(]},
             {"type": "PlumoAnimator", "m_DefaultAnimations": [{"name": "A", "length": 1}, {"name": "B", "length": 1}])" +
-                                            settings + "}]}]}");
+                         settings +
+                         R"(}], "children": [{"name": "Bones", "children": [{"name": "ROOT"}]}]}]})");
         Scenes::Load("Boy");
         SceneObject& boy = *Scenes::All().back()->Roots().front();
         auto& animator = *boy.FindComponent<PlumoAnimator>();
@@ -82,6 +91,12 @@ TEST_F(Animator, BringsClipsInOrder) {
          "+Wave -Wave "},
         {"nobody knows it", "", [](auto& boy) { boy.Play("Fly", {.Queue = true}); },
          "+A -A +B -B +A -A +B -B +A "},
+        {"a greeting whenever it comes on", R"(, "m_OnEnabledAnimation": {"name": "Hello", "length": 1})",
+         [](auto& boy) { boy.Self().SetActive(false), boy.Self().SetActive(true); },
+         "+Hello -Hello -Hello +Hello -Hello +A -A +B -B +A "},
+        {"a clip that it never had, ahead of all", "",
+         [](auto& boy) { boy.PlayAnimationClip(MakeClip("Sneeze", 1)), boy.PlayAnimationClip(nullptr); },
+         "+A -A +Sneeze -Sneeze +B -B +A -A +B "},
         {"switched off and on", "",
          [](auto& boy) { boy.Self().SetActive(false), boy.Self().SetActive(true); },
          "+A -A -A +B -B +A -A +B -B +A "},
@@ -104,19 +119,13 @@ TEST_F(Animator, BringsClipsInOrder) {
 
 TEST_F(Animator, TakesClipsThatTurnUpLater) {
     PlumoAnimator& boy = Build();
-    const auto make = [](const char* name, float length) {
-        auto clip = std::make_shared<Clip>();
-        clip->Name = name;
-        clip->Length = length;
-        return clip;
-    };
-    boy.AddAnimationClip(make("Jump", 2));
-    boy.AddAnimationClip(make("Sing", 3));
+    boy.AddAnimationClip(MakeClip("Jump", 2));
+    boy.AddAnimationClip(MakeClip("Sing", 3));
     LogLines log;
-    boy.AddAnimationClip(make("Fly", 4));
+    boy.AddAnimationClip(MakeClip("Fly", 4));
     EXPECT_NE(log.Take().find("slots are full (>= 2)"), std::string::npos);
     boy.RemoveAnimationClip("Jump");
-    boy.AddAnimationClip(make("Fly", 4)); // not where "Sing" is
+    boy.AddAnimationClip(MakeClip("Fly", 4)); // not where "Sing" is
     EXPECT_EQ(boy.GetAnimationClipLength("Fly"), 4);
     EXPECT_EQ(boy.GetAnimationClipLength("Sing"), 3);
     EXPECT_FALSE(boy.HasAnimation("Jump"));
@@ -124,6 +133,21 @@ TEST_F(Animator, TakesClipsThatTurnUpLater) {
     boy.Play("Sing");
     m_Runtime.RunFor(3.5);
     EXPECT_EQ(m_Heard, "-A +Sing -Sing +B ");
+    boy.SetOnEnabledAnimation(MakeClip("Hello", 1));
+    boy.Self().SetActive(false);
+    m_Heard.clear();
+    boy.Self().SetActive(true);
+    m_Runtime.RunFor(1.5);
+    EXPECT_EQ(m_Heard, "-B +Hello -Hello +A ");
+}
+
+TEST_F(Animator, ABodyMayBeHidden) {
+    PlumoAnimator& boy = Build();
+    EXPECT_TRUE(boy.IsRootActive());
+    boy.ToggleRoot(false);
+    EXPECT_FALSE(boy.Self().Child("Bones")->Child("ROOT")->IsActive());
+    EXPECT_FALSE(boy.IsRootActive());
+    EXPECT_TRUE(boy.IsPlaying());
 }
 
 // --- Ways
@@ -171,6 +195,23 @@ TEST_F(Ways, KeepTheirShapeWhenAnAnchorIsAdded) {
     EXPECT_EQ(m_Path.ControlPoints().size(), 4u);
     m_Path.GenerateFourPointBezier({{0, 0, 0}, {2, 0, 0}}, 1);
     EXPECT_NEAR(glm::distance(m_Path.ControlPoints()[1], Vector3(2 / 3.0f, 2 / 3.0f, 0)), 0, 1e-5);
+}
+
+TEST_F(Ways, LieWhereTheirObjectStands) {
+    auto& places = m_Path.Self().AddComponent<TweenPath>();
+    places.m_PathPoints = {{1, 2, 0}, {3, 4, 0}};
+    m_Path.ControlPoints() = {{0, 0, 0}, {0, 10, 0}, {10, 10, 0}, {10, 0, 0}};
+    m_Path.UpdateLength();
+    m_Path.PreCalculatePoints();
+    m_Path.Extend(0.5f); // an anchor in the middle
+    EXPECT_NEAR(glm::distance(m_Path.ControlPoints().at(3), Vector3(5, 7.5f, 0)), 0, 0.1);
+    m_Path.Self().SetPosition({100, 0, 0});
+    m_Path.Self().SetLocalScale({2, 2, 2});
+    EXPECT_EQ(m_Path.PathWorldPoints().front(), Vector3(100, 0, 0));
+    EXPECT_EQ(m_Path.PathWorldPoints().back(), Vector3(120, 0, 0));
+    EXPECT_EQ(places.GetWorldSpaceNodes().back(), Vector3(3, 4, 0));
+    places.m_IsLocal = true;
+    EXPECT_EQ(places.GetWorldSpaceNodes().back(), Vector3(106, 8, 0));
 }
 
 TEST_F(Ways, AToolsFunctionWorksWhileItsKeyIsHeld) {

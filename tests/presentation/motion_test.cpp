@@ -5,6 +5,8 @@
 #include "engine/objects/runtime.h"
 #include "engine/objects/scenes.h"
 #include "engine/picture/camera.h"
+#include "engine/picture/renderer.h"
+#include "pack.h"
 #include "presentation/motion/animation_components.h"
 #include "presentation/motion/cycle_animation.h"
 #include "presentation/motion/interpolation_animation.h"
@@ -23,6 +25,7 @@ public:
     void OnMoved(SceneObject& object) { m_Heard += object.Name() + " "; }
     void OnEnded(const Value& parameter) { m_Heard += "ended:" + parameter.ToText() + " "; }
     void OnReached(const Value&) { m_Heard += "event "; }
+    void OnOver() { m_Heard += "over "; }
     std::string Take() { return std::exchange(m_Heard, ""); }
     std::string m_Heard;
 };
@@ -167,4 +170,62 @@ TEST_F(MotionTest, AOneShotTellsItsEndAfterTheDelay) {
     EXPECT_EQ(m_Watcher.Take(), "");
     SingleAnimationWrapper::PlayOrSkip(nullptr, {&m_Watcher, &Watcher::OnEnded}); // nothing to wait for
     EXPECT_EQ(m_Watcher.Take(), "ended:" + Value().ToText() + " ");
+}
+
+// --- What clips do to a scene
+
+const Shader::Data SHADERS[] = {{"Mist", "float _WorldDepth", "color = v_Tint * _WorldDepth;"}};
+
+TEST_F(MotionTest, AClipHidesAndTells) {
+    const Pack pack{{"resources/Mist.material.json", R"({"shader": "Mist"})"},
+                    {"scenes/Stage.json", R"({"objects": [
+        {"name": "Rabbit", "id": "rabbit", "position": [0, 0, 7], "components": [
+            {"type": "FlatParticleSystem", "m_Materials": ["Mist", "Sprite"]}]},
+        {"name": "Magician", "components": [
+            {"type": "MeshRenderer"}, {"type": "AnimationCurveRendererEnabled"},
+            {"type": "AnimationObserver", "m_ItemToDisappear": "rabbit"},
+            {"type": "ClipPlayer", "m_Clip": {"name": "trick", "length": 1,
+                "curves": {"m_IsRendererEnabled": ["linear", [0, 1], [0.5, 0.5], [1, 0]]},
+                "events": [{"time": 0.25, "method": "ItemDisappear"}, {"time": 1, "method": "AnimationEnded"}]}}]}]})"}};
+    Resources::SetFolders({pack.Folder()});
+    Scenes::Load("Stage");
+    SceneObject &rabbit = *Scenes::FindObject("Rabbit"), &magician = *Scenes::FindObject("Magician");
+    const Renderer& renderer = *magician.FindComponent<Renderer>();
+    magician.FindComponent<AnimationObserver>()->RegisterObserver(&m_Watcher);
+    m_Runtime.Frame();
+    const auto depth = [] { return Material::LoadResource("Mist")->GetFloat("_WorldDepth"); };
+    EXPECT_EQ(depth(), 7);
+    rabbit.SetPosition({0, 0, 3});
+    m_Runtime.RunFor(0.2);
+    EXPECT_EQ(depth(), 3);
+    EXPECT_TRUE(rabbit.IsActive());
+    m_Runtime.RunFor(0.2);
+    EXPECT_FALSE(rabbit.IsActive());
+    EXPECT_TRUE(renderer.IsEnabled());
+    m_Runtime.RunFor(0.2);
+    EXPECT_FALSE(renderer.IsEnabled());
+    EXPECT_EQ(m_Watcher.Take(), "");
+    m_Runtime.RunFor(0.5);
+    EXPECT_EQ(m_Watcher.Take(), "AnimationOver ");
+}
+
+TEST_F(MotionTest, StarsBurstAgainAndAgain) {
+    const Pack pack{{"scenes/Night.json", R"({"objects": [
+        {"name": "Sky", "components": [{"type": "StarsAnimation", "m_StarsAnimation": "stars"}]},
+        {"name": "Stars", "id": "stars", "components": [{"type": "ClipPlayer", "m_Clip": {"name": "burst", "length": 1}}]}]})"}};
+    Resources::SetFolders({pack.Folder()});
+    Scenes::Load("Night");
+    const SceneObject& stars = *Scenes::FindObject("Stars");
+    auto& sky = *Scenes::FindObject("Sky")->FindComponent<StarsAnimation>();
+    m_Runtime.Frame();
+    EXPECT_FALSE(stars.IsActive());
+    for (int i = 0; i < 2; ++i) {
+        sky.Play({&m_Watcher, &Watcher::OnOver});
+        m_Runtime.RunFor(0.9);
+        EXPECT_TRUE(stars.IsActive());
+        EXPECT_EQ(m_Watcher.Take(), "");
+        m_Runtime.RunFor(2);
+        EXPECT_FALSE(stars.IsActive());
+        EXPECT_EQ(m_Watcher.Take(), "over ");
+    }
 }

@@ -187,6 +187,57 @@ TEST_F(SpriteTest, CopiesAndInactiveOnesHaveTheirOwnPictures) {
     EXPECT_EQ(hidden.MeshRenderer().WorldBounds().Size(), Vector3(20, 20, 0));
 }
 
+TEST_F(SpriteTest, AnAtlasMayChangeAndGo) {
+    std::string inks = *Resources::ReadFile(m_Pack.Folder() + "/resources/Atlases/Paints.json");
+    for (size_t i; (i = inks.find("white")) != inks.npos;) inks.replace(i, 5, "paper");
+    m_Pack.Write("resources/Atlases/Inks.json", inks);
+    PlumoSprite& twin = Make();
+    PlumoSprite& sprite = Make(); // on top
+    sprite.SwitchCollectionAndSprite(Resources::LoadAsset<PlumoSpriteAtlasData>("Atlases/Inks"), "paper");
+    EXPECT_EQ(Look(), "white@1");
+    sprite.SwitchCollectionAndSprite(m_Atlas, "green");
+    EXPECT_EQ(Look(), "green@1");
+    EXPECT_EQ(sprite.SpriteDataList().size(), 4u);
+
+    sprite.Unload(false); // forgets where its picture came from
+    sprite.SwitchSprite("white");
+    EXPECT_EQ(Look(), "green@1");
+    sprite.SetAtlasData(m_Atlas);
+    sprite.Unload(true);
+    EXPECT_EQ(Look(), "red@1"); // the twin keeps the texture that both had
+    sprite.SetAtlasData(m_Atlas);
+    EXPECT_EQ(Look(), "green@1");
+    EXPECT_EQ(twin.MeshRenderer().SharedMaterial(), sprite.MeshRenderer().SharedMaterial());
+}
+
+TEST_F(SpriteTest, AColourMayBeLeftOut) {
+    PlumoSprite& sprite = Make();
+    sprite.SwitchSprite("white");
+    sprite.SetColor({0, 1, 0, 1});
+    for (const bool isUsed : {false, true}) {
+        sprite.SetUseVertexColor(isUsed);
+        EXPECT_EQ(Look(), isUsed ? "green@1" : "white@1");
+    }
+}
+
+TEST_F(SpriteTest, CurvesWriteThePicture) {
+    m_Pack.Write("scenes/Curves.json", R"({"objects": [{"name": "Curved", "components": [
+        {"type": "PlumoAnimationCurveSprite", "m_AtlasData": "Atlases/Paints", "m_CurrentSprite": "white",
+         "m_IsAnimatingSpriteId": true, "m_IsAnimatingAlpha": true, "m_IsAnimatingRenderer": true},
+        {"type": "ClipPlayer", "m_Clip": {"name": "bloom", "length": 1, "curves": {
+            "m_AnimationSpriteId": ["linear", [0, 0], [1, 3]], "m_Alpha": ["linear", [0.4, 1], [0.45, 0.5]],
+            "m_IsRendererEnabled": ["linear", [0, 1], [0.8, 0.5], [1, 0]]}}}]}]})");
+    Scenes::Load("Curves");
+    const std::pair<double, const char*> CASES[] = {{0.05, "red@1"},
+                                                    {0.3, "green@1"},
+                                                    {0.3, "blue@2"},
+                                                    {0.2, "0 0 0"}}; // half a blue looks like the finer one
+    for (const auto& [seconds, seen] : CASES) {
+        m_Runtime.RunFor(seconds);
+        EXPECT_EQ(Look(), seen);
+    }
+}
+
 TEST_F(SpriteTest, ARampRecoloursWhileItIsOn) {
     m_Pack.Write(
         "resources/Dusk.json",
@@ -325,6 +376,36 @@ TEST_F(AnimationTest, AnEventMayPlayAnotherClip) {
         m_Sprite->SetRatio(0.5f);
         EXPECT_EQ(Watch(2), "!0!1!0 0!1 1!2") << next;
     }
+}
+
+TEST_F(AnimationTest, AClipMayBeginInItsMiddle) {
+    m_Sprite->PlayFromFrame("ONCE", 2);
+    EXPECT_EQ(m_Sprite->AnimationWrapMode(), PlumoSpriteAnimationClip::eWrapMode::ONCE);
+    EXPECT_EQ(Watch(3), "!2 2!3 3 end1 3");
+    m_Sprite->PlayFromFrame(0, 1, true);
+    EXPECT_EQ(Watch(3), "!2 2!1 1!0 0!3");
+}
+
+// Shows every other frame, round and round, whatever the clip says.
+class Hop final : public PlumoSpriteAnimationBehaviour {
+public:
+    explicit Hop(PlumoAnimatedSprite& sprite)
+        : PlumoSpriteAnimationBehaviour(sprite, "HOP") {}
+
+private:
+    Next GetNextFrame() override { return {2 * int(m_ClipTime) % FrameCount()}; }
+};
+
+TEST_F(AnimationTest, ABehaviourMayServeAllClips) {
+    m_Sprite->SetCustomBehaviourForAllAnimations(std::make_shared<Hop>(*m_Sprite));
+    for (const char* clip : {"LOOP", "SINGLE"}) {
+        m_Sprite->Play(clip);
+        EXPECT_EQ(Watch(4), "!0 0!1!2 2!3!0 0!1!2 2!3!0") << clip;
+    }
+    m_Sprite->RemoveCustomBehaviour();
+    EXPECT_EQ(Watch(2), " 0 0");
+    m_Sprite->Play("SINGLE");
+    EXPECT_EQ(Watch(2), "!0 0 end4 0");
 }
 
 TEST_F(AnimationTest, ThePauseHoldsAndLetsGo) {

@@ -7,6 +7,7 @@
 #include "engine/objects/scenes.h"
 #include "engine/picture/camera.h"
 #include "engine/picture/collider.h"
+#include "engine/picture/render_texture.h"
 #include "pack.h"
 #include "presentation/fingers.h"
 #include "presentation/touch/touch_blocker.h"
@@ -266,6 +267,42 @@ TEST_F(TouchTest, ABlockerTakesEverythingBeneathIt) {
     EXPECT_EQ(Play("wait a+400,0 a- b+0,0 b-"), "top:began0 top:ended0");
     blocker.SetActive(false);
     EXPECT_EQ(Play("a+400,0 a-"), "near:down near:fire");
+}
+
+TEST_F(TouchTest, OnlySomeMayBeAllowed) {
+    auto& manager = TouchManager::Instance();
+    TouchHandler &low = Find("low").m_Touch->getTouchHandler(),
+                 &near = Find("near").m_Touch->getTouchHandler();
+    manager.AddToAllowableTouches({&low, &near, &low});
+    EXPECT_EQ(Play("a+0,0 a- a+400,0 a- a+200,0 a-"), "low:began0 low:ended0 near:down near:fire");
+    manager.RemoveFromAllowableTouches({&low});
+    EXPECT_EQ(Play("a+0,0 a- a+400,0 a-"), "near:down near:fire");
+    DestroyNow(&Find("near").Self()); // nobody is left to wait for
+    m_Runtime.Frame();
+    EXPECT_EQ(Play("a+0,0 a-"), "top:began0 top:ended0");
+}
+
+TEST_F(TouchTest, AnotherOrderMayBeAskedFor) {
+    struct : Object, ITouchManagerSorter {
+        std::vector<sTouchHit> SortTouchHitsToBeProcessed(std::vector<sTouchHit> hits) override {
+            return {hits.rbegin(), hits.rend()};
+        }
+    } sorter;
+    TouchManager::Instance().SetTouchManagerSorter(&sorter);
+    EXPECT_EQ(Play("a+0,0 a-"), "low:began0 low:ended0");
+}
+
+TEST_F(TouchTest, AnotherCamerasTextureIsTouchedAsIfItFilledTheScreen) {
+    Touchable("puppet", {5000, 50, 0}, TouchHandler::Priority::Lowest);
+    SceneObject& eye = SceneObject::Create("Theatre");
+    eye.SetPosition({5000, 0, -500});
+    auto& camera = eye.AddComponent<Camera>();
+    camera.SetSize(100); // 100 units are half of the screen's height
+    camera.SetTarget(RenderTexture::Create(64, 48));
+    TouchManager::Instance().AddCamera(&camera);
+    EXPECT_EQ(Play("a+0,192 a- a+0,-192 a- a+250,192 a-"), "puppet:began0 puppet:ended0");
+    camera.SetOrthographic(false);
+    EXPECT_EQ(Play("a+0,192 a-"), "");
 }
 
 TEST_F(TouchTest, ADraggedObjectFollowsOnItsAxes) {

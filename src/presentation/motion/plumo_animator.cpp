@@ -42,7 +42,7 @@ void PlumoAnimator::OnCreate() {
     m_RootTransform = FindRoot(Self());
     SetAnimationController(std::vector(m_Animator->Clips()));
     SetIdleAnimations(std::move(m_DefaultAnimations));
-    if (m_OnEnabledAnimation) m_Animator->AddClip(WithEvents(m_OnEnabledAnimation));
+    SetOnEnabledAnimation(m_OnEnabledAnimation);
 }
 
 void PlumoAnimator::OnEnable() {
@@ -231,6 +231,11 @@ void PlumoAnimator::SetIdleAnimations(std::vector<ClipPtr> clips) {
         m_DefaultAnimationNames.push_back(clip ? clip->Name : "");
         if (clip && !m_Animator->HasClip(clip->Name)) m_Animator->AddClip(WithEvents(clip));
     }
+}
+
+void PlumoAnimator::SetOnEnabledAnimation(ClipPtr clip) {
+    m_OnEnabledAnimation = std::move(clip);
+    if (m_OnEnabledAnimation && m_Animator) m_Animator->AddClip(WithEvents(m_OnEnabledAnimation));
 }
 
 const std::string& PlumoAnimator::SlotOf(const std::string& name) const {

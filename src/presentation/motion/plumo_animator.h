@@ -66,7 +66,7 @@ public:
     // --- Clips
     void SetIdleAnimations(std::vector<ClipPtr> clips);
     void SetIdleAnimations(std::vector<std::string> names) { m_DefaultAnimationNames = std::move(names); }
-    void SetOnEnabledAnimation(ClipPtr clip) { m_OnEnabledAnimation = std::move(clip); }
+    void SetOnEnabledAnimation(ClipPtr clip);   // in place of the idle ones, whenever the object comes on
     void AddAnimationClip(const ClipPtr& clip); // in the first free placeholder
     void RemoveAnimationClip(const std::string& name);
     bool HasAnimation(const std::string& name) const { return GetAnimationClip(name) != nullptr; }
