@@ -6,7 +6,9 @@
 #include "engine/objects/scenes.h"
 #include "engine/picture/camera.h"
 #include "engine/picture/collider.h"
+#include "engine/picture/drawing.h"
 #include "engine/picture/text_mesh.h"
+#include "engine/picture/window.h"
 #include "localization/localized_text_utility.h"
 #include "pack.h"
 #include "platform/hardware_manager.h"
@@ -14,6 +16,7 @@
 #include "presentation/sprites/colors.h"
 #include "presentation/texts/bounded_text.h"
 #include "presentation/texts/text_area.h"
+#include "presentation/texts/text_extras.h"
 
 #include <gtest/gtest.h>
 
@@ -129,6 +132,83 @@ TEST_F(TextTest, ATextAreaPlacesWordsAndPictures) {
         }
 }
 
+// --- What is seen of them
+
+// 400 x 300 world units, a pixel each, around 0, 0.
+class InkTest : public testing::Test {
+protected:
+    InkTest() {
+        Window::Open({.Width = 400, .Height = 300, .IsVisible = false});
+        SceneObject& eye = SceneObject::Create("Camera");
+        eye.SetPosition({0, 0, -100});
+        eye.AddComponent<Camera>().SetSize(150);
+    }
+    void Load(const std::string& objects) {
+        m_Pack.Write("scenes/Page.json", R"({"objects": [)" + objects + "]}");
+        Scenes::Load("Page");
+    }
+    // Where something is drawn in colours that have much of that channel.
+    Bounds Ink(uint8_t Color32::*channel) {
+        m_Runtime.Frame();
+        const Picture seen = Drawing::Capture();
+        Bounds ink;
+        for (int x = 0; x < 400; ++x)
+            for (int y = 0; y < 300; ++y)
+                if (seen.At(x, y).*channel > 100) ink.Add(Vector3(x - 200 + 0.5f, y - 150 + 0.5f, 0));
+        return ink;
+    }
+
+    Pack m_Pack;
+    Runtime m_Runtime{{.Content = {m_Pack.Folder(), "build/content"}}}; // fonts, and no start-up screen
+};
+
+TEST_F(InkTest, ALineRunsUnderAText) {
+    Load(R"({"name": "Link", "position": [-20, 30], "components": [
+        {"type": "TextMesh", "m_CharacterSize": 10, "m_Anchor": "MIDDLE_CENTER", "m_Color": "#00FF00"},
+        {"type": "UnderlineText", "m_LineColor": "#FF0000", "m_SpaceBetweenLineAndText": 5, "m_LineWidth": 4}]})");
+    auto& text = *Scenes::FindFirst<TextMesh>();
+    auto& view = text.Self().AddComponent<DataInfoTextView>();
+    view.m_TextMesh = &text;
+    const auto check = [&](const char* words) {
+        const Bounds letters = Ink(&Color32::g), line = Ink(&Color32::r);
+        EXPECT_EQ(text.Text(), words);
+        const Bounds box = text.LocalBounds();
+        EXPECT_NEAR(line.Min.x, -20 + box.Min.x, 1.5) << words;
+        EXPECT_NEAR(line.Max.x, -20 + box.Max.x, 1.5) << words;
+        EXPECT_NEAR(line.Center().y, 30 + box.Min.y - 5, 1) << words;
+        EXPECT_NEAR(line.Size().y, 3, 1) << words;
+        EXPECT_GT(letters.Min.y, line.Max.y) << words;
+        EXPECT_NEAR(letters.Center().x, line.Center().x, 3) << words;
+    };
+    view.UpdateView(7);
+    check("7");
+    view.UpdateView("good night");
+    check("good night");
+    view.UpdateView(0.25f);
+    check("0.25");
+}
+
+TEST_F(InkTest, ACentredTextIsCutOffAboveAndBelow) {
+    m_Pack.Write("resources/Word.json", R"({"name": "Word", "components": [
+        {"type": "TextMesh", "m_CharacterSize": 6, "m_Anchor": "MIDDLE_LEFT"}]})");
+    Load(R"({"name": "Top", "id": "top", "position": [0, -20]}, {"name": "Bottom", "id": "bottom", "position": [0, -60]},
+        {"name": "Credits", "position": [150, 0], "components": [{"type": "BoxCollider", "m_Size": [300, 40, 1]},
+            {"type": "TextArea", "defaultText": "first / in the middle / #0", "m_LineHeight": 40, "m_LetterColor": "#00FF00",
+             "m_NormalTextPrefab": "Word", "m_TextBounds": ".",
+             "m_AlignCenter": true, "m_ClippingShaderTop": "top", "m_ClippingShaderBottom": "bottom",
+             "m_ClippingTextMeshShader": "Plumo Studios/Clipped Height 3D Text Shader",
+             "m_ClippingImageShader": "Plumo Studios/Clip Height Alpha", "m_TextObjects": ["./Star"]}],
+         "children": [{"name": "Star", "components": [{"type": "MeshRenderer", "m_Mesh": "Quad 100x60", "m_Material": "Sprite", "color": "#FF0000"}]}]})");
+    const Bounds letters = Ink(&Color32::g), star = Ink(&Color32::r);
+    EXPECT_NEAR(letters.Center().x, 0, 3); // where its lines begin
+    EXPECT_GT(letters.Size().x, 100);
+    EXPECT_LT(letters.Max.y, -20);
+    EXPECT_GT(letters.Min.y, -60);
+    EXPECT_NEAR(star.Center().x, 0, 1);
+    EXPECT_NEAR(star.Max.y, -50.5, 1);
+    EXPECT_NEAR(star.Min.y, -59.5, 1);
+}
+
 // --- The screen
 
 class ScreenTest : public TextTest {
@@ -241,6 +321,8 @@ TEST(Colors, Shades) {
     const Color white{1, 1, 1, 1}, black{0, 0, 0, 1}, red{1, 0, 0, 1}, grey{0.5f, 0.5f, 0.5f, 1};
     EXPECT_EQ(Hex(Darken(white, 0.5f)), "7F7F7F");
     EXPECT_EQ(Hex(Lighten(black, 0.5f)), "7F7F7F");
+    EXPECT_EQ(Darken(Color32{255, 255, 255, 9}, 0.5f), (Color32{128, 128, 128, 9}));
+    EXPECT_EQ(Lighten(Color32{0, 0, 0, 9}, 0.5f), (Color32{128, 128, 128, 9}));
     EXPECT_EQ(Hex(Desaturate(red, 1)), "7F7F7F");
     EXPECT_EQ(Hex(Saturate(grey, 1)), "FF0000");
     EXPECT_NEAR(ToLuminosity({0, 1, 0, 0.3f}).r, 0.71f, 1e-6f);
@@ -271,4 +353,7 @@ TEST(Colors, MixturesGoTheShortWayRound) {
     const float mean = HSLUtility::Average({HSLColor(350, 1, 1), HSLColor(10, 1, 1)}).h();
     EXPECT_LT(std::min(mean, 360 - mean), 0.01f);
     EXPECT_EQ(HSLUtility::AverageColor(std::vector<Color>()), (Color{1, 1, 1, 1}));
+    const Color yellow{1, 1, 0, 1}, red{1, 0, 0, 1};
+    EXPECT_EQ(Hex(HSLUtility::AverageColor(yellow, red, 0.5f)), "FF7F00");
+    EXPECT_EQ(Hex(HSLUtility::AverageColor({yellow, red})), "FF7F00");
 }
