@@ -12,6 +12,7 @@
 #include "engine/picture/renderer.h"
 #include "engine/picture/window.h"
 #include "pack.h"
+#include "presentation/motion/cycle_animation.h"
 #include "presentation/sprites/color_ramp.h"
 #include "presentation/sprites/plumo_animated_sprite.h"
 
@@ -406,6 +407,23 @@ TEST_F(AnimationTest, ABehaviourMayServeAllClips) {
     EXPECT_EQ(Watch(2), " 0 0");
     m_Sprite->Play("SINGLE");
     EXPECT_EQ(Watch(2), "!0 0 end4 0");
+}
+
+TEST_F(AnimationTest, ACycleSkipsTheClipsThatItLacks) {
+    auto& wind = SceneObject::Create("Wind").AddComponent<SpriteCycleAnimation>();
+    wind.m_AnimationObj = &m_Sprite->Self();
+    wind.m_CycleClip = "LOOP";
+    struct final : Object, IObserver {
+        void OnNotify(ISubject*, const Value& args) override { Heard += args.ToText() + " "; }
+        std::string Heard;
+    } listener;
+    wind.RegisterObserver(&listener);
+    wind.Play();
+    EXPECT_EQ(Watch(5), " 0 1 2 3 0");
+    EXPECT_EQ(listener.Heard, "INTRO_COMPLETED EVENT_REACHED ");
+    wind.Stop();
+    EXPECT_EQ(listener.Heard, "INTRO_COMPLETED EVENT_REACHED CYCLE_COMPLETED END_COMPLETED ");
+    EXPECT_FALSE(m_Sprite->Self().IsActive());
 }
 
 TEST_F(AnimationTest, ThePauseHoldsAndLetsGo) {

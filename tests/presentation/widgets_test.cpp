@@ -1,5 +1,6 @@
 // The game's widgets, made from the templates of the content pack and pressed by scripted fingers.
 #include "core/time/pause_manager.h"
+#include "engine/motion/clip_player.h"
 #include "engine/objects/scenes.h"
 #include "engine/picture/camera.h"
 #include "engine/picture/collider.h"
@@ -9,6 +10,7 @@
 #include "pack.h"
 #include "persistence/installation.h"
 #include "presentation/fingers.h"
+#include "presentation/motion/aimless_interactions.h"
 #include "presentation/sprites/plumo_sprite.h"
 #include "presentation/touch/draggable_item.h"
 #include "presentation/touch/touch_manager.h"
@@ -280,6 +282,25 @@ TEST_F(WidgetTest, AToggleShowsWhatAPressWouldBring) {
     EXPECT_TRUE(toggle.IsButtonOn());
 }
 
+TEST_F(WidgetTest, ATogglesLooksMayBeClips) {
+    Load(R"({"name": "Lamp", "layer": "GUI", "frames": [{"m_ClipName": "off", "m_ClipFrames": "Widgets/ToggleOff"},
+            {"m_ClipName": "on", "m_ClipFrames": "Widgets/ToggleOn"}],
+        "components": [{"type": "BoxCollider"}, {"type": "UIToggleButton", "m_ButtonOn": false,
+            "m_ButtonOffAnimationId": 0, "m_ButtonOnAnimationId": 1}]})");
+    m_Runtime.Frame();
+    auto& toggle = *Scenes::FindFirst<UIToggleButton>();
+    const auto& looks = toggle.FindComponent<PlumoSprite>()->CurrentSprite();
+    toggle.RegisterObserver(&m_Witness);
+    Play("a+0,0");
+    EXPECT_EQ(looks, "ToggleOn");
+    toggle.CancelButton();
+    EXPECT_EQ(looks, "ToggleOff");
+    EXPECT_EQ(Play("a>9,0 a-"), "ButtonCancel"); // no more of that finger
+    Play("a+0,0 a-");
+    EXPECT_EQ(looks, "ToggleOn");
+    EXPECT_TRUE(toggle.IsButtonOn());
+}
+
 TEST_F(WidgetTest, TheLastFiredToggleOfAGroupIsOn) {
     Scenes::Load("Gallery", eSceneMode::SINGLE);
     Scenes::FindObject("Panel")->FindComponent<UIPanel>()->Show();
@@ -381,6 +402,45 @@ TEST_F(WidgetTest, SomeThingsAreThereOnlyWithTheInternet) {
 }
 
 // --- Toys
+
+TEST_F(WidgetTest, APropIdlesInAnotherWayAfterEveryTap) {
+    Load(R"({"name": "Lamp", "components": [{"type": "BoxCollider", "m_Size": [100, 100, 1]},
+        {"type": "ClipPlayer", "m_IsAutomatic": false, "m_Clips": [{"name": "dark", "length": 1}, {"name": "lit", "length": 1},
+            {"name": "press", "length": 0.2}, {"name": "hold", "length": 0.5}, {"name": "click", "length": 0.2}]},
+        {"type": "ToggleTappableAimelessInteractions", "m_Animation": ".", "m_IdleAnimationName": "dark",
+         "m_AlternateIdleAnimationName": "lit", "m_DownStartAnimationName": "press", "m_DownAnimationName": "hold",
+         "m_TapAnimationName": "click", "m_TappedSFX": "Audio/SFX/Tap", "m_LoopedSFX": "Audio/SFX/Drink",
+         "m_EndSFX": "Audio/SFX/Lamp"}]})");
+    const auto& player = *Scenes::FindFirst<ClipPlayer>();
+    const auto& audio = AudioManager::Instance();
+    const auto now = [&] {
+        std::string all = player.Current() ? player.Current()->GetClip()->Name : "nothing";
+        for (const char* sound : {"Tap", "Lamp"})
+            if (audio.IsSFXPlaying(sound)) all += std::string(" ") + sound;
+        return all + (audio.IsLoopingSFXPlaying(TappableAimelessInteractions::LOOPABLE_SFX_TAG) ? " loop" : "");
+    };
+    m_Runtime.Frame();
+    EXPECT_EQ(now(), "dark");
+    for (const char* idle : {"lit", "dark", "lit"}) {
+        Play("a+0,0");
+        EXPECT_EQ(now(), "press Tap");
+        m_Runtime.RunFor(2);
+        EXPECT_EQ(now(), "hold loop");
+        Play("a-");
+        EXPECT_EQ(now(), "click Lamp");
+        m_Runtime.RunFor(2);
+        EXPECT_EQ(now(), idle);
+    }
+}
+
+TEST_F(WidgetTest, ATickledOneGiggles) {
+    Load(R"({"name": "Tobik", "components": [{"type": "BoxCollider", "m_Size": [100, 100, 1]},
+        {"type": "CustomTappableAimlessInteration"}]})");
+    m_Runtime.RunFor(10);
+    EXPECT_FALSE(AudioManager::Instance().IsVOSFXPlaying());
+    Play("a+0,0");
+    EXPECT_TRUE(AudioManager::Instance().IsVOSFXPlaying());
+}
 
 class ToyTest : public WidgetTest {
 protected:
