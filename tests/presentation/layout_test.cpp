@@ -148,7 +148,7 @@ protected:
         Scenes::Load("Page");
     }
     // Where something is drawn in colours that have much of that channel.
-    Bounds Ink(uint8_t Color32::*channel) {
+    Bounds Ink(uint8_t Color32::* channel) {
         m_Runtime.Frame();
         const Picture seen = Drawing::Capture();
         Bounds ink;
@@ -191,7 +191,8 @@ TEST_F(InkTest, ALineRunsUnderAText) {
 TEST_F(InkTest, ACentredTextIsCutOffAboveAndBelow) {
     m_Pack.Write("resources/Word.json", R"({"name": "Word", "components": [
         {"type": "TextMesh", "m_CharacterSize": 6, "m_Anchor": "MIDDLE_LEFT"}]})");
-    Load(R"({"name": "Top", "id": "top", "position": [0, -20]}, {"name": "Bottom", "id": "bottom", "position": [0, -60]},
+    Load(
+        R"({"name": "Top", "id": "top", "position": [0, -20]}, {"name": "Bottom", "id": "bottom", "position": [0, -60]},
         {"name": "Credits", "position": [150, 0], "components": [{"type": "BoxCollider", "m_Size": [300, 40, 1]},
             {"type": "TextArea", "defaultText": "first / in the middle / #0", "m_LineHeight": 40, "m_LetterColor": "#00FF00",
              "m_NormalTextPrefab": "Word", "m_TextBounds": ".",

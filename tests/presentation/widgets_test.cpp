@@ -200,6 +200,21 @@ TEST_F(WidgetTest, APressedObjectReturnsToWhereItStoodWhenItWasReady) {
     }
 }
 
+TEST_F(WidgetTest, AFingerMayBeFasterThanAnEffect) {
+    const SceneObject& button =
+        *Load(R"({"name": "Button", "layer": "GUI", "position": [10, 0], "components": [
+        {"type": "BoxCollider", "m_Size": [200, 200, 1]}, {"type": "UIButton"},
+        {"type": "UIButtonScaleAndOffsetEffect", "m_Offset": [0, -5, 0], "m_SetupTiming": "LATE_START"}]})")
+             .Roots()[0];
+    Play("a+0,0"); // in its first frame
+    EXPECT_EQ(button.LocalPosition(), Vector3(10, -5, 0));
+    m_Runtime.Frames(2);
+    for (const char* fingers : {"a-", "a+0,0 a-"}) {
+        Play(fingers);
+        EXPECT_EQ(button.LocalPosition(), Vector3(10, 0, 0));
+    }
+}
+
 TEST_F(WidgetTest, AButtonAsksToBeNoticed) {
     Load(
         R"({"name": "Star", "components": [{"type": "PunchButton", "m_Interval": 2, "m_PunchDuration": 0.5}]})");
@@ -283,7 +298,8 @@ TEST_F(WidgetTest, AToggleShowsWhatAPressWouldBring) {
 }
 
 TEST_F(WidgetTest, ATogglesLooksMayBeClips) {
-    Load(R"({"name": "Lamp", "layer": "GUI", "frames": [{"m_ClipName": "off", "m_ClipFrames": "Widgets/ToggleOff"},
+    Load(
+        R"({"name": "Lamp", "layer": "GUI", "frames": [{"m_ClipName": "off", "m_ClipFrames": "Widgets/ToggleOff"},
             {"m_ClipName": "on", "m_ClipFrames": "Widgets/ToggleOn"}],
         "components": [{"type": "BoxCollider"}, {"type": "UIToggleButton", "m_ButtonOn": false,
             "m_ButtonOffAnimationId": 0, "m_ButtonOnAnimationId": 1}]})");
@@ -417,7 +433,8 @@ TEST_F(WidgetTest, APropIdlesInAnotherWayAfterEveryTap) {
         std::string all = player.Current() ? player.Current()->GetClip()->Name : "nothing";
         for (const char* sound : {"Tap", "Lamp"})
             if (audio.IsSFXPlaying(sound)) all += std::string(" ") + sound;
-        return all + (audio.IsLoopingSFXPlaying(TappableAimelessInteractions::LOOPABLE_SFX_TAG) ? " loop" : "");
+        return all +
+               (audio.IsLoopingSFXPlaying(TappableAimelessInteractions::LOOPABLE_SFX_TAG) ? " loop" : "");
     };
     m_Runtime.Frame();
     EXPECT_EQ(now(), "dark");

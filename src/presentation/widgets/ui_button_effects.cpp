@@ -70,16 +70,17 @@ void UIButtonScaleAndOffsetEffect::OnStart() {
 }
 
 void UIButtonScaleAndOffsetEffect::Setup() {
-    if (m_ObjectToEffect) m_InitialPosition = m_ObjectToEffect->LocalPosition();
+    if (m_ObjectToEffect && !m_InitialPosition) m_InitialPosition = m_ObjectToEffect->LocalPosition();
 }
 
 void UIButtonScaleAndOffsetEffect::OnButtonDown() {
-    if (m_ObjectToEffect) m_ObjectToEffect->SetLocalPosition(m_InitialPosition + m_Offset);
+    Setup();
+    if (m_ObjectToEffect) m_ObjectToEffect->SetLocalPosition(*m_InitialPosition + m_Offset);
     UIButtonScaleEffect::OnButtonDown();
 }
 
 void UIButtonScaleAndOffsetEffect::OnButtonUp() {
-    if (m_ObjectToEffect) m_ObjectToEffect->SetLocalPosition(m_InitialPosition);
+    if (m_ObjectToEffect && m_InitialPosition) m_ObjectToEffect->SetLocalPosition(*m_InitialPosition);
     UIButtonScaleEffect::OnButtonUp();
 }
 

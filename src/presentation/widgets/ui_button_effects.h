@@ -4,6 +4,8 @@
 #include "engine/objects/component.h"
 #include "engine/objects/vectors.h"
 
+#include <optional>
+
 namespace engine {
 class Renderer;
 }
@@ -60,8 +62,9 @@ private:
     void Setup();
 
     engine::Vector3 m_Offset{0};
-    eSetupTiming m_SetupTiming = eSetupTiming::AWAKE; // when the place to return to is read
-    engine::Vector3 m_InitialPosition{0};
+    // When the place to return to is read, unless somebody presses earlier.
+    eSetupTiming m_SetupTiming = eSetupTiming::AWAKE;
+    std::optional<engine::Vector3> m_InitialPosition;
 };
 ENUM_NAMES(UIButtonScaleAndOffsetEffect::eSetupTiming, AWAKE, START, LATE_START)
 
