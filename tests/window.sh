@@ -1,0 +1,46 @@
+#!/bin/sh
+# The game as it is played: in a window, with the system's own mouse and keys. A child taps the way in, the window goes out of
+# sight and comes back, the back key asks whether to say good night, and "no" goes on.
+#     window.sh GAME
+set -eu
+[ "${2:-}" = "on a display" ] || exec xvfb-run -a -s "-screen 0 1024x768x24" "$0" "$1" "on a display"
+
+folder=$(mktemp -d)
+"$1" --data "$folder/data" >"$folder/log" 2>&1 &
+game=$!
+trap 'kill $game 2>/dev/null || true; rm -r "$folder"' EXIT
+
+# Until ACTION CHECK...: does it again and again until that comes true.
+Until() {
+    action=$1
+    shift
+    for _ in $(seq 300); do
+        "$@" && return
+        $action
+        sleep 0.1
+    done
+    echo "This never came true: $*. The game said:" >&2
+    cat "$folder/log" >&2
+    exit 1
+}
+Tap() { xdotool mousemove "$1" "$2" click 1; }
+Says() { grep -q "$1" "$folder/log"; }
+Looks() { # X Y "RED GREEN BLUE", more or less
+    ffmpeg -v error -f x11grab -video_size 8x8 -i "$DISPLAY+$1,$2" -frames:v 1 -vf scale=1:1 -pix_fmt rgb24 -f rawvideo - |
+        od -An -tu1 | awk -v wanted="$3" '{ split(wanted, w)
+            for (i in w) if ($i < w[i] - 24 || $i > w[i] + 24) exit 1 }'
+}
+
+moon="254 240 192"
+Until "Tap 512 200" Says "Voice: WELCOME"
+Until : Looks 60 170 "$moon"
+window=$(xdotool search --pid $game | tail -n 1)
+xdotool windowunmap --sync "$window"
+Until : Looks 60 170 "0 0 0"
+xdotool windowmap --sync "$window" windowfocus --sync "$window"
+Until : Looks 60 170 "$moon"
+xdotool key Escape
+Until : Looks 300 500 "48 143 132" # the button "No"
+Until "Tap 368 525" Looks 60 170 "$moon"
+kill $game
+wait $game
