@@ -1,63 +1,17 @@
 // The framework's controls under fingers and keys, on a canvas whose unit is a pixel.
 #include "engine/canvas/layout_element.h"
-#include "engine/objects/resources.h"
-#include "engine/objects/runtime.h"
-#include "engine/objects/scenes.h"
-#include "engine/picture/camera.h"
 #include "engine/picture/collider.h"
-#include "pack.h"
 #include "presentation/fingers.h"
 #include "ui/controls/button_effects.h"
 #include "ui/controls/plui_toggle.h"
 #include "ui/layout/expandable.h"
 #include "ui/layout/layout_parts.h"
 #include "ui/layout/navigation.h"
-#include "ui/layout/screen.h"
 #include "ui/texts/text_content.h"
-
-#include <gtest/gtest.h>
+#include "ui/ui_test.h"
 
 using namespace engine;
 using namespace PlumoStudios::PlumoUI;
-
-namespace {
-
-class UiTest : public testing::Test {
-protected:
-    UiTest() {
-        Resources::SetFolders({m_Pack.Folder(), "build/content"}); // fonts
-        SceneObject& eye = SceneObject::Create("Camera");
-        eye.SetPosition({0, 0, -500});
-        eye.AddComponent<Camera>();
-    }
-    void Show(const std::string& children) {
-        m_Pack.Write("scenes/Stage.json",
-                     R"({ "objects": [{ "name": "Canvas", "id": "canvas", "canvas": "WORLD", "components": [
-            { "type": "PLUIEventSystem", "m_Canvas": "canvas", "m_ThresholdInches": 0.25 }], "children": [)" +
-                         children + "] }] }");
-        Scenes::Load("Stage");
-        m_Runtime.Frames(2);
-    }
-    template <class T> T& Find(const char* path) {
-        return *Scenes::FindObject("Canvas")->Child(path)->FindComponent<T>();
-    }
-    void Listen(IPLUIButton& button) {
-        Component& owner = dynamic_cast<Component&>(button);
-        const auto listen = [&](Event<IPLUIButton&>& event, const char* what) {
-            event.Add(Callback<IPLUIButton&>(&owner, [this, what](IPLUIButton&) { m_Heard += what; }));
-        };
-        listen(button.Selected, "s");
-        listen(button.Pressed, "P");
-        listen(button.Released, "R");
-        listen(button.Deselected, "d");
-    }
-
-    Pack m_Pack;
-    Runtime m_Runtime;
-    std::string m_Heard;
-};
-
-} // namespace
 
 // A quarter of an inch is 16 pixels here.
 TEST_F(UiTest, AButtonIsReleasedOnceATap) {

@@ -1,0 +1,95 @@
+// The settings' ways out of the game, as a maker may furnish them, played by fingers in the real game.
+#include "game_program.h"
+#include "pack.h"
+
+#include <gtest/gtest.h>
+
+// A button of the maker's own with an effect; "Row05" stands in the sixth place.
+static std::string Button(const std::string& name, const std::string& effect) {
+    return R"({"template": "Prefabs/Screens/Button", "name": ")" + name + R"(", "components": [{"type": ")" +
+           effect + R"("}]})";
+}
+
+TEST(SettingsLinks, LeadAGrownUpOutAndBack) {
+    const Pack pack{
+        {"resources/DynamicConfigs/Settings.json",
+         R"({"type": "SettingsConfiguration", "m_CustomButtons": ["Row05", "Board", "Store", "Shop"]})"},
+        {"resources/Row05.json",
+         Button("Row05", R"(OpenUrlButtonEffect", "m_ConfigID": "Film", "m_UrlType": "YOUTUBE)")},
+        {"resources/Board.json", Button("Board", "PlumoStudios.Settings.ButtonEffects.ESRBButtonEffect")},
+        {"resources/Store.json", Button("Store", "RateThisAppButtonEffect")},
+        {"resources/Shop.json", Button("Shop", "MoreAppsButtonEffect")},
+        {"resources/Configs/PlumoUI.json", R"({"ButtonEffects": {"Film": {"UseAgeGate": false}}})"},
+        {"resources/Configs/Settings.json",
+         R"({"DisabledSections": ["AUDIO_MUSIC", "AUDIO", "AUDIO_VOICEOVERS", "LANGUAGE", "HOW_TO_PLAY", "CREDITS"],
+            "ShouldUseAgeGate": false, "YoutubeUrl": "https://example.com/film",
+            "PrivacyPolicyUrl": {"DEFAULT": "https://example.com/privacy"},
+            "ESRB": "{\"Show\": true, \"CanTap\": true, \"Url\": \"https://example.com/board\"}"})"},
+        {"links.txt", R"(
+view LANDING_PAGE 60
+wait 1
+tap ContinueButton
+view MAIN_MENU 10
+wait 1
+# This maker asks at the links alone.
+tap SettingsButton
+view SETTINGS 10
+wait 0.5
+
+tap Row05(Clone)
+expect log opens https://example.com/film
+tap Board(Clone)
+expect log opens https://example.com/board
+tap Shop(Clone)
+view AGE_GATE 10
+wait 0.5
+answer right
+view SETTINGS 10
+expect log MOREAPPS is undefined.
+tap Store(Clone)
+view AGE_GATE 10
+wait 0.5
+tap CloseButton
+view SETTINGS 10
+wait 0.5
+tap Store(Clone)
+view AGE_GATE 10
+wait 0.5
+answer right
+view SETTINGS 10
+expect log opens https://example.com/store/apps/details?id=
+expect saved IsAppRated true
+
+tap Privacy
+view AGE_GATE 10
+wait 0.5
+answer right
+view WEB_PAGE 10
+expect text Address https://example.com/privacy
+tap CloseWebPage
+view SETTINGS 10
+wait 0.5
+tap Terms
+view DIALOG_PROMPT 10
+wait 0.5
+tap CloseButton
+view SETTINGS 10
+wait 0.5
+
+network off
+wait 1
+tap Privacy
+view DIALOG_PROMPT 10
+expect text Card/Title The internet is asleep
+wait 0.5
+tap ConfirmButton
+view SETTINGS 10
+wait 1
+view SETTINGS 1
+)"},
+    };
+    const std::string folder = pack.Folder();
+    const GameRun run = RunGame("--content " + folder + " --content content --content build/content --data " +
+                                folder + "/data --rehearse " + folder + "/links.txt");
+    EXPECT_EQ(run.ExitCode, 0) << run.Output;
+}

@@ -1,0 +1,108 @@
+// The framework's screens without touch: arrows move the selection, the return key presses.
+#include "engine/host/input.h"
+#include "ui/controls/plui_toggle.h"
+#include "ui/layout/canvas_element_events.h"
+#include "ui/layout/navigation.h"
+#include "ui/ui_test.h"
+
+using namespace engine;
+using namespace PlumoStudios::PlumoUI;
+
+class Keys : public UiTest {
+protected:
+    void Press(eKey key) {
+        Input::Key(key, true);
+        m_Runtime.Frame();
+        Input::Key(key, false);
+        m_Runtime.Frame();
+    }
+    // Arrows from a control on, "^v<>"; the names of those that are selected on the way.
+    std::string Walk(const char* from, const char* arrows) {
+        EventSystem::Current()->Select(&Find<Selectable>(from));
+        std::string way;
+        for (; *arrows; ++arrows) {
+            Press(*arrows == '^'   ? eKey::UP
+                  : *arrows == 'v' ? eKey::DOWN
+                  : *arrows == '<' ? eKey::LEFT
+                                   : eKey::RIGHT);
+            way += EventSystem::Current()->Selected()->Name();
+        }
+        return way;
+    }
+};
+
+// a b     X    A dialog links one row with its cross, a gate each of its keypads; the settings lead from row to row, and
+// c d          at their sides to the controls beside them.
+TEST_F(Keys, LeadThroughEachKindOfScreen) {
+    const struct {
+        const char *Layout, *From, *Arrows, *Way;
+    } CASES[] = {
+        {R"("DialogNavigationLayout", "m_ButtonNavigationGroup": "top", "m_CloseButton": "cross")", "Top/a",
+         ">^v<v", "bXbaa"},
+        {R"("AgeGateNavigationLayout", "m_NavigationGroups": ["top", "low"], "m_CloseButton": "cross")",
+         "Low/c", "^v<^",
+         "Xdc"
+         "X"},
+        {R"("PlumoSettingsNavigationLayout", "m_NavigationGroups": ["top", "low"], "m_RightNavigationSelectable": "cross")",
+         "Top/a", "v>^>", "cdbX"},
+    };
+    for (const auto& c : CASES) {
+        const auto button = [](const char* name, const char* place) {
+            return R"({ "name": ")" + std::string(name) + R"(", "rect": ["center", 40, 40, )" + place +
+                   R"(], "components": [{ "type": "Button" }] })";
+        };
+        Show(
+            R"({ "name": "Events", "id": "events", "rect": ["center"], "components": [{ "type": "CanvasElementEvents" }] },
+            { "name": "Layout", "components": [{ "m_CanvasElementEvents": "events", "type": )" +
+            std::string(c.Layout) + R"( }] },
+            { "name": "X", "id": "cross", "rect": ["center", 40, 40, 200, 200], "components": [{ "type": "Button" }] },
+            { "name": "Top", "id": "top", "rect": ["center"], "components": [{ "type": "NavigationGroup" }], "children": [)" +
+            button("a", "-50, 50") + "," + button("b", "50, 50") + R"(] },
+            { "name": "Low", "id": "low", "rect": ["center"], "components": [{ "type": "NavigationGroup" }], "children": [)" +
+            button("c", "-50, -50") + "," + button("d", "50, -50") + "] }");
+        EXPECT_EQ(Walk(c.From, c.Arrows), c.Way) << c.Layout;
+
+        // What moves is found at its new place after the next layout.
+        Find<RectTransform>("Top/b").SetAnchoredPosition({-150, 50});
+        Find<CanvasElementEvents>("Events").ForceRebuild();
+        m_Runtime.Frames(2);
+        EXPECT_EQ(Walk("Top/a", "<"), "b") << c.Layout;
+    }
+}
+
+TEST_F(Keys, PressToggles) {
+    Show(
+        R"({ "name": "Toggle", "rect": ["center", 100, 60], "image": {}, "components": [{ "type": "PLUIToggleButton" }] })");
+    auto& toggle = Find<PLUIToggleButton>("Toggle");
+    Listen(toggle);
+    EventSystem::Current()->Select(&toggle);
+    Press(eKey::RETURN);
+    EXPECT_TRUE(toggle.IsOn());
+    EventSystem::Current()->Select(nullptr);
+    EXPECT_EQ(m_Heard, "sRd");
+}
+
+// Ten rows of 100 in a window of 300; what is selected comes into sight.
+TEST_F(Keys, BringWhatTheySelectIntoSight) {
+    std::string rows;
+    for (int i = 0; i < 20; ++i)
+        rows += (i ? "," : "") + (R"({ "name": "Row)" + std::to_string(i)) +
+                R"(", "layout": [300, 100], "components": [{ "type": "PLUIButton" }] })";
+    Show(
+        R"({ "name": "List", "rect": ["center", 300, 700], "components": [{ "type": "PLUIAutoScroller" }], "children": [
+        { "name": "View", "rect": ["center"], "components": [{ "type": "PLUIScrollRect", "m_Content": "rows" }], "children": [
+          { "name": "Rows", "id": "rows", "rect": ["top", -1, 100], "column": 0, "components": [{ "type": "SizeFitter" }, { "type": "NavigationGroup" }], "children": [)" +
+        rows + "] }] }] }");
+    Find<NavigationGroup>("List/View/Rows").UpdateNavigationLinks();
+    const auto height = [&](const char* row) { return Find<PLUIButton>(row).Self().Position().y; };
+    const float first = height("List/View/Rows/Row0");
+    EXPECT_EQ(Walk("List/View/Rows/Row0", "vvv"), "Row1Row2Row3");
+    m_Runtime.RunFor(1);
+    EXPECT_EQ(height("List/View/Rows/Row0"), first); // all of them are in sight
+    Walk("List/View/Rows/Row3", "vvvvvvvvvvvvvvvv");
+    m_Runtime.RunFor(1);
+    EXPECT_GT(height("List/View/Rows/Row19"), -350);
+    Walk("List/View/Rows/Row19", "^^^^^^^^^^^^^^^^^^^");
+    m_Runtime.RunFor(1);
+    EXPECT_LT(height("List/View/Rows/Row0"), 350);
+}

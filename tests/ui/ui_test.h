@@ -1,0 +1,51 @@
+#pragma once
+// A canvas of a test's own on a 1024 x 768 screen: its middle is 0, 0 and a unit is a pixel.
+#include "engine/objects/resources.h"
+#include "engine/objects/runtime.h"
+#include "engine/objects/scenes.h"
+#include "engine/picture/camera.h"
+#include "pack.h"
+#include "ui/controls/plui_button.h"
+#include "ui/layout/screen.h"
+
+#include <gtest/gtest.h>
+
+#include <string>
+
+class UiTest : public testing::Test {
+protected:
+    UiTest() {
+        engine::Resources::SetFolders({m_Pack.Folder(), "build/content"}); // fonts
+        engine::SceneObject& eye = engine::SceneObject::Create("Camera");
+        eye.SetPosition({0, 0, -500});
+        eye.AddComponent<engine::Camera>();
+    }
+    void Show(const std::string& children) {
+        m_Pack.Write("scenes/Stage.json",
+                     R"({ "objects": [{ "name": "Canvas", "id": "canvas", "canvas": "WORLD", "components": [
+            { "type": "PLUIEventSystem", "m_Canvas": "canvas", "m_ThresholdInches": 0.25 }], "children": [)" +
+                         children + "] }] }");
+        engine::Scenes::Unload("Stage"); // the last one
+        engine::Scenes::Load("Stage");
+        m_Runtime.Frames(2);
+    }
+    template <class T> T& Find(const char* path) {
+        return *engine::Scenes::FindObject("Canvas")->Child(path)->FindComponent<T>();
+    }
+    void Listen(PlumoStudios::PlumoUI::IPLUIButton& button) {
+        using PlumoStudios::PlumoUI::IPLUIButton;
+        engine::Component& owner = dynamic_cast<engine::Component&>(button);
+        const auto listen = [&](engine::Event<IPLUIButton&>& event, const char* what) {
+            event.Add(
+                engine::Callback<IPLUIButton&>(&owner, [this, what](IPLUIButton&) { m_Heard += what; }));
+        };
+        listen(button.Selected, "s");
+        listen(button.Pressed, "P");
+        listen(button.Released, "R");
+        listen(button.Deselected, "d");
+    }
+
+    Pack m_Pack;
+    engine::Runtime m_Runtime;
+    std::string m_Heard;
+};
