@@ -9,10 +9,12 @@
 #include "pack.h"
 #include "persistence/installation.h"
 #include "services/telemetry/plumo_telemetry.h"
+#include "shell/gates/age_gate_builder.h"
 #include "shell/gates/age_gate_view.h"
 #include "shell/gates/challenges.h"
 #include "shell/gates/gate_results.h"
 #include "shell/gates/legacy_gates.h"
+#include "ui/game_screens.h"
 
 #include <gtest/gtest.h>
 
@@ -207,4 +209,112 @@ TEST(Gates, ReportTheFirstAgeOnce) {
         TelemetryEvents::LogResult("Shop", "", eChallengeType::AGE, eResult::SUCCESS, 1, "Menu");
         EXPECT_EQ(events, "Menu.AgeGate.AGE.Success Shop ");
     });
+}
+
+// --- Played over the game
+
+namespace {
+
+class PlayedGates : public GameScreens {
+protected:
+    PlayedGates()
+        : GameScreens({{"resources/Security/AccessCodeAgeGate.json",
+                        R"({"type": "AccessCodeAgeGate", "m_AccessCode": "40417"})"},
+                       {"resources/Configs/AgeGate.json", R"({"AgeEnteredDelay": 1, "AgeGateOverrides": [
+            {"Location": "Shop", "OverrideChallengeType": "MULTIPLICATION"}, {"Location": "Shelf"}, {}]})"}}) {
+    }
+    void Open(AgeGateBuilder gate, const char* view = "AGE_GATE") {
+        m_Results.clear();
+        gate.OnSucceeded([this] { m_Results += "success"; });
+        gate.OnFailed([this] { m_Results += "failed"; });
+        gate.OnCancelled([this] { m_Results += "cancelled"; });
+        ASSERT_TRUE(gate.ShowAgeGate());
+        WaitFor(view);
+    }
+    void Type(const std::string& digits) {
+        for (const char digit : digits) Tap(("Key" + std::string(1, digit)).c_str());
+    }
+    std::string m_Results;
+};
+
+} // namespace
+
+TEST_F(PlayedGates, TakeTheMakersCodeOnce) {
+    AgeGateBuilder gate;
+    gate.ChallengeType = eChallengeType::ACCESS_CODE;
+    gate.MaxAttempts = 0; // its own: a wrong one is the last
+    for (const auto& [code, result] : {std::pair("40417", "success"), {"40418", "failed"}}) {
+        Open(gate);
+        Type(code);
+        WaitFor("MAIN_MENU");
+        EXPECT_EQ(m_Results, result) << code;
+    }
+}
+
+// The check lights up when no more digits come, and goes out with the last one.
+TEST_F(PlayedGates, KeepAnAgeThatEverybodyMayTell) {
+    AgeGateBuilder builder;
+    builder.FlowAction = "GO_TO_MIXED_AUDIENCE_AGE_GATE";
+    builder.SaveBirthYear = true;
+    Open(builder, "MIXED_AUDIENCE_AGE_GATE");
+    auto& gate = *engine::Scenes::FindFirst<MixedAudienceAgeGate>();
+    const auto isLit = [] {
+        return engine::Scenes::FindObject("Check")->FindComponent<PLUIImage>()->GetColor().a == 1;
+    };
+    Type("3");
+    EXPECT_FALSE(isLit());
+    m_Runtime.RunFor(1.1);
+    EXPECT_TRUE(isLit());
+    gate.Self().SendMessage("Backspace");
+    EXPECT_EQ(TextOf("Input"), "");
+    EXPECT_FALSE(isLit());
+    Type("1234"); // three fit
+    EXPECT_EQ(TextOf("Input"), "123");
+    EXPECT_TRUE(isLit());
+    Tap("Clear");
+    EXPECT_EQ(TextOf("Input"), "");
+    EXPECT_FALSE(isLit());
+    gate.FindInChildren<AgeGateKeypad>(true)->PressButton(3);
+    Type("4");
+    EXPECT_EQ(TextOf("Input"), "34");
+    Tap("Validate");
+    WaitFor("MAIN_MENU");
+    EXPECT_EQ(m_Results, "success");
+    Plumo::SaveManager& saved = Plumo::SaveManager::Instance();
+    EXPECT_TRUE(saved.Load("PASSED_MIXED_AUDIENCE_AGE_GATE", false));
+    EXPECT_EQ(std::to_string(saved.Load("BIRTHYEAR", 0)), BornYearsAgo(34));
+}
+
+TEST_F(PlayedGates, AskWhatThePlaceAsksFor) {
+    AgeGateBuilder gate;
+    gate.FlowParameters["AGE_GATE_FIRING_LOCATION"] = "shop";
+    Open(gate);
+    EXPECT_EQ(engine::Scenes::FindFirst<AgeGate>()->ChallengeType(), eChallengeType::MULTIPLICATION);
+    Tap("CloseButton");
+    WaitFor("MAIN_MENU");
+    EXPECT_EQ(m_Results, "cancelled");
+}
+
+// The picture of what is left for is hidden when a page stands for it. A wrong T-shirt shakes the panel.
+TEST_F(PlayedGates, AskForATShirtOnTheWayToAPage) {
+    AgeGateBuilder gate;
+    gate.ChallengeType = eChallengeType::EXIT_SHAPE_IMAGE;
+    gate.ChallengeParameters = {{"APP_NAME", "Kites"}, {"EXTERNAL_URL", "https://example.com"}};
+    Open(gate);
+    EXPECT_FALSE(engine::Scenes::FindObject("App")->FindComponent<PLUIImage>()->IsEnabled());
+    const std::string question = TextOf("Words");
+    EXPECT_NE(question.find("Kites"), question.npos) << question;
+    const auto& buttons = engine::Scenes::FindFirst<AgeGateKeypad>()->Buttons();
+    const auto wrong = std::ranges::find_if(buttons, [&](const auto& button) {
+        return button->Self().IsActive() &&
+               !question.ends_with(GetLocalizedText("EXIT_GATE_" + button->Text()->Value()));
+    });
+    const engine::SceneObject& card = *engine::Scenes::FindObject("Card");
+    const engine::Vector3 place = card.Position();
+    Tap((*wrong)->Name().c_str());
+    m_Runtime.RunFor(0.1);
+    EXPECT_NE(card.Position(), place);
+    m_Runtime.RunFor(2);
+    EXPECT_EQ(card.Position(), place);
+    EXPECT_NE(TextOf("Words"), question);
 }

@@ -1,22 +1,9 @@
 // The framework's dialogs over the real game, answered by fingers.
-#include "engine/canvas/graphic.h"
-#include "engine/data_folder.h"
-#include "engine/host/input.h"
+#include "engine/canvas/rect_transform.h"
 #include "engine/host/platform_calls.h"
-#include "engine/objects/resources.h"
-#include "engine/objects/runtime.h"
-#include "engine/objects/scenes.h"
-#include "engine/picture/camera.h"
-#include "engine/picture/renderer.h"
-#include "flow/flow_manager.h"
-#include "flow/view.h"
-#include "pack.h"
 #include "shell/settings_configuration.h"
-#include "ui/controls/plui_button.h"
-#include "ui/texts/plui_text.h"
+#include "ui/game_screens.h"
 #include "ui/views/dialog_builder.h"
-
-#include <gtest/gtest.h>
 
 using namespace engine;
 using namespace PlumoStudios::PlumoUI;
@@ -24,49 +11,19 @@ using Plumo::FlowManager;
 
 namespace {
 
-class Dialogs : public DataFolder {
+class Dialogs : public GameScreens {
 protected:
-    Dialogs() {
-        Scenes::Load("MainMenu");
-        WaitFor("MAIN_MENU");
-    }
-    void WaitFor(const std::string& view) {
-        const auto isOpen = [&] {
-            if (FlowManager::IsInstanceNull() || FlowManager::Instance().IsBusy()) return false;
-            const Plumo::View* current = FlowManager::Instance().CurrentView();
-            return current && current->Key() == view && current->State() == Plumo::View::eStateId::OPENED;
-        };
-        for (int i = 0; i < 20 * 60 && !isOpen(); ++i) m_Runtime.Frame();
-        ASSERT_TRUE(isOpen()) << view << " " << FlowManager::Instance().IsBusy()
-                              << FlowManager::Instance().CurrentView()->Key()
-                              << int(FlowManager::Instance().CurrentView()->State());
-        m_Runtime.RunFor(0.5);
-    }
-    void Tap(const char* name) {
-        const SceneObject* object = Scenes::FindObject(name);
-        ASSERT_TRUE(object) << name;
-        const Vector3 middle = object->FindInChildren<Renderer>()->WorldBounds().Center();
-        const Vector2 place(Camera::Showing(object->Layer())->WorldToScreen(middle));
-        Input::Touch(1, Input::eTouch::DOWN, place);
-        m_Runtime.Frames(2);
-        Input::Touch(1, Input::eTouch::UP, place);
-        m_Runtime.Frames(2);
-    }
+    // Only what starts over is left of the settings: it is in sight.
+    Dialogs()
+        : GameScreens({{"resources/Configs/Settings.json",
+                        R"({"DisabledSections": ["AUDIO_MUSIC", "AUDIO", "AUDIO_VOICEOVERS",
+                            "LANGUAGE", "HOW_TO_PLAY", "CREDITS"]})"}}) {}
     static void SetOnline(bool isOnline) {
         SendMessage("PlumoInternetReachability", "InternetIsReachableCallback", isOnline ? "true" : "false");
-    }
-    static std::string TextOf(const char* name) {
-        return Scenes::FindObject(name)->FindInChildren<PLUIText>(true)->Value();
     }
     DialogAction Tell(const char* what) {
         return [this, what] { m_Told += what; };
     }
-
-    // Only what starts over is left of the settings: it is in sight.
-    Pack m_Pack{{"resources/Configs/Settings.json",
-                 R"({"DisabledSections": ["AUDIO_MUSIC", "AUDIO", "AUDIO_VOICEOVERS",
-        "LANGUAGE", "HOW_TO_PLAY", "CREDITS"]})"}};
-    Runtime m_Runtime{{.Content = {m_Pack.Folder(), "content", "build/content"}, .Seed = 3}};
     std::string m_Told;
 };
 

@@ -40,9 +40,7 @@ TEST_F(Keys, LeadThroughEachKindOfScreen) {
         {R"("DialogNavigationLayout", "m_ButtonNavigationGroup": "top", "m_CloseButton": "cross")", "Top/a",
          ">^v<v", "bXbaa"},
         {R"("AgeGateNavigationLayout", "m_NavigationGroups": ["top", "low"], "m_CloseButton": "cross")",
-         "Low/c", "^v<^",
-         "Xdc"
-         "X"},
+         "Low/c", "^v<^", "XdcX"},
         {R"("PlumoSettingsNavigationLayout", "m_NavigationGroups": ["top", "low"], "m_RightNavigationSelectable": "cross")",
          "Top/a", "v>^>", "cdbX"},
     };
@@ -82,7 +80,7 @@ TEST_F(Keys, PressToggles) {
     EXPECT_EQ(m_Heard, "sRd");
 }
 
-// Ten rows of 100 in a window of 300; what is selected comes into sight.
+// Twenty rows, of which seven are in the window.
 TEST_F(Keys, BringWhatTheySelectIntoSight) {
     std::string rows;
     for (int i = 0; i < 20; ++i)

@@ -1,0 +1,53 @@
+#pragma once
+// The real game at its title, in the test's own process: opens views over it and taps what they show. Documents of the
+// pack hide those of the game.
+#include "engine/data_folder.h"
+#include "engine/host/input.h"
+#include "engine/objects/runtime.h"
+#include "engine/objects/scenes.h"
+#include "engine/picture/camera.h"
+#include "engine/picture/renderer.h"
+#include "flow/flow_manager.h"
+#include "flow/view.h"
+#include "pack.h"
+#include "ui/texts/plui_text.h"
+
+#include <string>
+
+class GameScreens : public DataFolder {
+protected:
+    explicit GameScreens(std::initializer_list<std::pair<const char*, std::string>> files = {})
+        : m_Pack(files) {
+        engine::Scenes::Load("MainMenu"); // the flow opens it
+        WaitFor("MAIN_MENU");
+    }
+    static bool IsOpen(const std::string& key) {
+        if (Plumo::FlowManager::IsInstanceNull() || Plumo::FlowManager::Instance().IsBusy()) return false;
+        const Plumo::View* view = Plumo::FlowManager::Instance().CurrentView();
+        return view && view->Key() == key && view->State() == Plumo::View::eStateId::OPENED;
+    }
+    void WaitFor(const std::string& view) {
+        for (int i = 0; i < 20 * 60 && !IsOpen(view); ++i) m_Runtime.Frame();
+        ASSERT_TRUE(IsOpen(view)) << view;
+        m_Runtime.RunFor(0.5);
+    }
+    void Tap(const char* name) {
+        const engine::SceneObject* object = engine::Scenes::FindObject(name);
+        ASSERT_TRUE(object) << name;
+        const engine::Vector3 middle = object->FindInChildren<engine::Renderer>()->WorldBounds().Center();
+        const engine::Vector2 place(engine::Camera::Showing(object->Layer())->WorldToScreen(middle));
+        engine::Input::Touch(1, engine::Input::eTouch::DOWN, place);
+        m_Runtime.Frames(2);
+        engine::Input::Touch(1, engine::Input::eTouch::UP, place);
+        m_Runtime.Frames(2);
+    }
+    // What a label shows; nothing while it is hidden.
+    static std::string TextOf(const char* name) {
+        const engine::SceneObject* object = engine::Scenes::FindObject(name);
+        const auto* text = object ? object->FindInChildren<PlumoStudios::PlumoUI::PLUIText>(true) : nullptr;
+        return text ? text->Value() : "";
+    }
+
+    Pack m_Pack;
+    engine::Runtime m_Runtime{{.Content = {m_Pack.Folder(), "content", "build/content"}, .Seed = 3}};
+};
