@@ -217,8 +217,9 @@ namespace {
 
 class PlayedGates : public GameScreens {
 protected:
-    PlayedGates()
-        : GameScreens({{"resources/Security/AccessCodeAgeGate.json",
+    explicit PlayedGates(const std::pair<const char*, std::string>& more = {"resources/None.txt", ""})
+        : GameScreens({more,
+                       {"resources/Security/AccessCodeAgeGate.json",
                         R"({"type": "AccessCodeAgeGate", "m_AccessCode": "40417"})"},
                        {"resources/Configs/AgeGate.json", R"({"AgeEnteredDelay": 1, "AgeGateOverrides": [
             {"Location": "Shop", "OverrideChallengeType": "MULTIPLICATION"}, {"Location": "Shelf"}, {}]})"}}) {
@@ -317,4 +318,35 @@ TEST_F(PlayedGates, AskForATShirtOnTheWayToAPage) {
     m_Runtime.RunFor(2);
     EXPECT_EQ(card.Position(), place);
     EXPECT_NE(TextOf("Words"), question);
+}
+
+// An older panel in place of the game's: of its two crosses, one fills the screen and may be switched off.
+class PlayedSprites : public PlayedGates {
+protected:
+    static std::string Button(const char* name, const char* place) {
+        return R"({"template": "Prefabs/Widgets/Button", "name": ")" + std::string(name) + R"(", "id": ")" +
+               name + R"(", "position": )" + place + "}";
+    }
+    PlayedSprites()
+        : PlayedGates(
+              {"scenes/AgeGate.json", R"({"objects": [{"name": "AgeGate", "layer": "GUI", "components": [
+            {"type": "SpriteGate", "m_CloseButton": "Cross", "m_FullScreenCloseButton": "Outside", "m_LeavingNote": "note"}],
+            "children": [{"name": "Note", "id": "note"}, )" +
+                                          Button("Cross", "[-200, 0, -5]") + "," +
+                                          Button("Outside", "[200, 0, -5]") + "]}]}"}) {}
+};
+
+TEST_F(PlayedSprites, CloseByTheirCrosses) {
+    for (const bool isOutsideOpen : {true, false}) {
+        AgeGateBuilder gate;
+        gate.FullScreenCloseButtonEnabled = gate.ShowLeavingAgeGate = isOutsideOpen;
+        Open(gate);
+        EXPECT_EQ(engine::Scenes::FindObject("Note") != nullptr, isOutsideOpen);
+        Tap("Outside");
+        m_Runtime.RunFor(1);
+        EXPECT_EQ(IsOpen("MAIN_MENU"), isOutsideOpen);
+        if (!isOutsideOpen) Tap("Cross");
+        WaitFor("MAIN_MENU");
+        EXPECT_EQ(m_Results, "cancelled");
+    }
 }
