@@ -46,3 +46,41 @@ view LANDING_PAGE 60
         EXPECT_EQ(run.ExitCode, 0) << run.Output;
     }
 }
+
+// A maker's notice that shows the rating board's logo in place of its links.
+TEST(LegalNotice, LeadsToTheRatingBoard) {
+    const Pack pack{
+        {"resources/Prefabs/Screens/LegalLink.json",
+         R"({"template": "Prefabs/Screens/Button", "name": "Logo", "id": "logo", "components": [
+            {"type": "Plumo.LegalRequirements.Popup.ESRBButtonEffect"},
+            {"type": "LegalLink", "m_Text": "logo/Label", "m_ButtonEffect": "logo"}]})"},
+        {"resources/Configs/LegalPopup.json",
+         R"({"Enabled": true, "TitleKey": "LEGAL_TITLE", "MessageKey": "LEGAL_MESSAGE", "Links": [{"Text": "Board"}],
+            "ESRB": "{\"Show\": true, \"CanTap\": true, \"Url\": \"https://example.com/board\"}"})"},
+        {"logo.txt", R"(
+view LEGAL_PROMPT 60
+wait 0.5
+tap Board
+view WEB_PAGE 10
+expect event Logo Logo ESRB
+expect text Address https://example.com/board
+tap CloseWebPage
+view LEGAL_PROMPT 10
+wait 0.5
+network off
+wait 1
+tap Board
+view DIALOG_PROMPT 10
+wait 0.5
+tap ConfirmButton
+view LEGAL_PROMPT 10
+wait 0.5
+tap ConfirmButton
+expect event LegalPopup.ConfirmPressed
+view LANDING_PAGE 10
+)"}};
+    const std::string folder = pack.Folder();
+    const GameRun run = RunGame("--content " + folder + " --content content --content build/content --data " +
+                                folder + "/data --rehearse " + folder + "/logo.txt");
+    EXPECT_EQ(run.ExitCode, 0) << run.Output;
+}
