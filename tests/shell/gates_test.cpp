@@ -233,7 +233,7 @@ protected:
         WaitFor(view);
     }
     void Type(const std::string& digits) {
-        for (const char digit : digits) Tap(("Key" + std::string(1, digit)).c_str());
+        for (const char digit : digits) Tap("Key" + std::string(1, digit));
     }
     std::string m_Results;
 };
@@ -259,9 +259,7 @@ TEST_F(PlayedGates, KeepAnAgeThatEverybodyMayTell) {
     builder.SaveBirthYear = true;
     Open(builder, "MIXED_AUDIENCE_AGE_GATE");
     auto& gate = *engine::Scenes::FindFirst<MixedAudienceAgeGate>();
-    const auto isLit = [] {
-        return engine::Scenes::FindObject("Check")->FindComponent<PLUIImage>()->GetColor().a == 1;
-    };
+    const auto isLit = [] { return Find("Check")->FindComponent<PLUIImage>()->GetColor().a == 1; };
     Type("3");
     EXPECT_FALSE(isLit());
     m_Runtime.RunFor(1.1);
@@ -302,7 +300,7 @@ TEST_F(PlayedGates, AskForATShirtOnTheWayToAPage) {
     gate.ChallengeType = eChallengeType::EXIT_SHAPE_IMAGE;
     gate.ChallengeParameters = {{"APP_NAME", "Kites"}, {"EXTERNAL_URL", "https://example.com"}};
     Open(gate);
-    EXPECT_FALSE(engine::Scenes::FindObject("App")->FindComponent<PLUIImage>()->IsEnabled());
+    EXPECT_FALSE(Find("App")->FindComponent<PLUIImage>()->IsEnabled());
     const std::string question = TextOf("Words");
     EXPECT_NE(question.find("Kites"), question.npos) << question;
     const auto& buttons = engine::Scenes::FindFirst<AgeGateKeypad>()->Buttons();
@@ -310,9 +308,9 @@ TEST_F(PlayedGates, AskForATShirtOnTheWayToAPage) {
         return button->Self().IsActive() &&
                !question.ends_with(GetLocalizedText("EXIT_GATE_" + button->Text()->Value()));
     });
-    const engine::SceneObject& card = *engine::Scenes::FindObject("Card");
+    const engine::SceneObject& card = *Find("Card");
     const engine::Vector3 place = card.Position();
-    Tap((*wrong)->Name().c_str());
+    Tap((*wrong)->Name());
     m_Runtime.RunFor(0.1);
     EXPECT_NE(card.Position(), place);
     m_Runtime.RunFor(2);
@@ -341,7 +339,7 @@ TEST_F(PlayedSprites, CloseByTheirCrosses) {
         AgeGateBuilder gate;
         gate.FullScreenCloseButtonEnabled = gate.ShowLeavingAgeGate = isOutsideOpen;
         Open(gate);
-        EXPECT_EQ(engine::Scenes::FindObject("Note") != nullptr, isOutsideOpen);
+        EXPECT_EQ(Find("Note") != nullptr, isOutsideOpen);
         Tap("Outside");
         m_Runtime.RunFor(1);
         EXPECT_EQ(IsOpen("MAIN_MENU"), isOutsideOpen);

@@ -7,6 +7,7 @@
 #include "shell/links/deep_links.h"
 #include "shell/links/native_web_view.h"
 #include "shell/links/rate_this_app.h"
+#include "ui/game_screens.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
@@ -121,6 +122,44 @@ TEST(WebPages, HoldTheFingersUntilTheyAreClosed) {
     }
     EXPECT_EQ(shown, "https://example.com https://example.com https://example.com ");
     EXPECT_EQ(told, "closed closed ");
+}
+
+class PagesOverTheGame : public GameScreens {
+protected:
+    PagesOverTheGame()
+        : GameScreens({{"resources/Configs/NativeWebView.json",
+                        R"({"Whitelist": ["a.example", "b.example"], "Blacklist": ["c.example"]})"}}) {}
+};
+
+TEST_F(PagesOverTheGame, SayWhenTheyComeAndWhenTheyDont) {
+    using namespace PlumoStudios::NativeUtilities::NativeWebView;
+    std::string told;
+    LogLines log(engine::eLogLevel::WARNING);
+    NativeWebViewManager::Instance().OpenNativeWebView(
+        "https://a.example",
+        {NativeWebViewOption::OnPageLoad([&] { told += "loaded "; }),
+         NativeWebViewOption::OnTimeout([&] { told += "timeout "; }), NativeWebViewOption::Javascript(""),
+         NativeWebViewOption::Javascript("play()"), NativeWebViewOption::SetScrollable(true)});
+    std::string missing; // the phone's plugin takes the address alone
+    std::istringstream lines(log.Take());
+    for (std::string line; std::getline(lines, line);)
+        if (const size_t at = line.find("Method "); at != line.npos)
+            missing += line.substr(at + 7, line.find(' ', at + 7) - at - 6);
+    EXPECT_EQ(missing, "SetupPageLoadJavascript SetupAllowScrolling SetupDomainWhitelist ");
+    WaitFor("WEB_PAGE");
+    const auto answer = [](const char* text) {
+        engine::SendMessage("NativeWebViewManager", "HandleWebViewCallback", text);
+    };
+    answer("PAGE_LOAD");
+    answer("TIMEOUT");
+    WaitFor("DIALOG_PROMPT");
+    EXPECT_EQ(told, "loaded timeout ");
+    EXPECT_EQ(TextOf("Message"), "The internet is asleep. Please check your connection and try again.");
+    Tap("ConfirmButton");
+    WaitFor("WEB_PAGE");
+    Tap("CloseWebPage");
+    WaitFor("MAIN_MENU");
+    EXPECT_FALSE(NativeWebViewManager::Instance().IsWebViewOpen());
 }
 
 // --- The store's rating

@@ -50,7 +50,7 @@ TEST_F(Dialogs, ShowWhatTheyAreGivenAndTellWhatIsChosen) {
     WaitFor("DIALOG_PROMPT");
     EXPECT_EQ(TextOf("Title"), "A new tale");
     EXPECT_EQ(TextOf("Message"), "Fetch it\nnow?");
-    EXPECT_EQ(star.Parent(), Scenes::FindObject("Message"));
+    EXPECT_EQ(star.Parent(), Find("Message"));
     for (const char* button : {"NeverButton", "CancelButton", "ConfirmButton"}) Tap(button);
     EXPECT_EQ(std::exchange(m_Told, ""), "opened never cancelled confirmed ");
 

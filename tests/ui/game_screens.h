@@ -31,8 +31,19 @@ protected:
         ASSERT_TRUE(IsOpen(view)) << view;
         m_Runtime.RunFor(0.5);
     }
-    void Tap(const char* name) {
-        const engine::SceneObject* object = engine::Scenes::FindObject(name);
+    // On the view on top; null while it is hidden.
+    static const engine::SceneObject* Find(const std::string& name,
+                                           const engine::SceneObject* below = nullptr) {
+        if (!below) below = &Plumo::FlowManager::Instance().CurrentView()->Self();
+        for (const engine::SceneObject* child : below->Children()) {
+            if (!child->IsActive()) continue;
+            if (child->Name() == name) return child;
+            if (const engine::SceneObject* found = Find(name, child)) return found;
+        }
+        return nullptr;
+    }
+    void Tap(const std::string& name) {
+        const engine::SceneObject* object = Find(name);
         ASSERT_TRUE(object) << name;
         const engine::Vector3 middle = object->FindInChildren<engine::Renderer>()->WorldBounds().Center();
         const engine::Vector2 place(engine::Camera::Showing(object->Layer())->WorldToScreen(middle));
@@ -42,8 +53,8 @@ protected:
         m_Runtime.Frames(2);
     }
     // What a label shows; nothing while it is hidden.
-    static std::string TextOf(const char* name) {
-        const engine::SceneObject* object = engine::Scenes::FindObject(name);
+    static std::string TextOf(const std::string& name) {
+        const engine::SceneObject* object = Find(name);
         const auto* text = object ? object->FindInChildren<PlumoStudios::PlumoUI::PLUIText>(true) : nullptr;
         return text ? text->Value() : "";
     }
