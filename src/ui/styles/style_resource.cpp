@@ -48,6 +48,14 @@ ColorBlock PLUIStyleResource::Nothing() {
 
 // --- The material that paints pictures in the style's colours
 
+static const engine::Shader::Data
+    SHADER("Grayscale",
+           "color _GrayscaleBaseColor, color _GrayscaleHighlightColor, color _GrayscaleOutlineColor",
+           "vec4 picture = Picture();\n"
+           "vec3 painted = picture.r * _GrayscaleBaseColor.rgb + picture.g * _GrayscaleHighlightColor.rgb +\n"
+           "               picture.b * _GrayscaleOutlineColor.rgb;\n"
+           "color = vec4(min(painted, vec3(picture.a)), picture.a) * v_Tint;");
+
 void PLUIStyleResource::SetColor(engine::Material* material, std::string_view property, const Color& color) {
     if (material && material->HasProperty(property)) material->SetColor(property, color);
 }
