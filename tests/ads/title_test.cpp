@@ -1,10 +1,12 @@
 // The real title offers its places. What comes there is the network's affair: the child's road never waits for it.
 #include "ads/colour_network.h"
+#include "engine/canvas/selectable.h"
 #include "engine/data_folder.h"
 #include "engine/objects/scenes.h"
 #include "flow/flow_manager.h"
 #include "flow/view.h"
 #include "presentation/touch/touch_manager.h"
+#include "shell/user_preferences.h"
 
 using namespace engine;
 using namespace Plumo;
@@ -87,4 +89,9 @@ TEST_F(Title, LeadsToTheSwitchThatIsAllowed) {
     m_Server.Answer("AdvertisementHelper",
                     R"({"Enabled": true, "ListOfAdServices": ["Colour"], "CanToggleAdvertisement": true})");
     EXPECT_TRUE(isOffered());
+    Go("GO_TO_SETTINGS", "SETTINGS");
+    using PlumoStudios::Settings::Configurations::UserPreferences;
+    EXPECT_TRUE(UserPreferences::AdvertisementsEnabled());
+    Scenes::FindObject("Advertisements")->FindInChildren<Toggle>()->SetIsOn(false);
+    EXPECT_FALSE(UserPreferences::AdvertisementsEnabled());
 }

@@ -86,6 +86,16 @@ tap ConfirmButton
 view SETTINGS 10
 wait 1
 view SETTINGS 1
+
+# Held upright, it is the same sheet.
+tap HomeButton
+view MAIN_MENU 10
+turn
+wait 0.5
+tap SettingsButton
+view SETTINGS 10
+expect text Title For grown-ups
+expect text SettingsVersion 1.0 1
 )"},
     };
     const std::string folder = pack.Folder();

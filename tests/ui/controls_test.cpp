@@ -2,11 +2,13 @@
 #include "engine/canvas/layout_element.h"
 #include "engine/picture/collider.h"
 #include "presentation/fingers.h"
+#include "services/telemetry/plumo_telemetry.h"
 #include "ui/controls/button_effects.h"
 #include "ui/controls/plui_toggle.h"
 #include "ui/layout/expandable.h"
 #include "ui/layout/layout_parts.h"
 #include "ui/layout/navigation.h"
+#include "ui/layout/scene_parts.h"
 #include "ui/texts/text_content.h"
 #include "ui/ui_test.h"
 
@@ -85,6 +87,37 @@ TEST_F(UiTest, ASwitchTellsAndItsKnobFollows) {
     EXPECT_EQ(knob(), 20);
     toggle.SetIsOn(false);
     EXPECT_EQ(told, "+-");
+}
+
+// One that code switches before its first frame was never seen otherwise: its knob is there at once, and so it is the
+// next time.
+TEST_F(UiTest, ASwitchBeginsWhereItBelongs) {
+    Show(R"({ "name": "Switch", "rect": ["center", 100, 60], "image": {}, "components": [
+        { "type": "PLUIToggleSwitch", "m_StateIndicator": "knob", "m_OffPositionAnchor": "off", "m_OnPositionAnchor": "on" }], "children": [
+        { "name": "Off", "id": "off", "rect": ["center", 1, 1, -20, 0] }, { "name": "On", "id": "on", "rect": ["center", 1, 1, 20, 0] },
+        { "name": "Knob", "id": "knob", "rect": ["center", 40, 40] }] })");
+    SceneObject& first = Find<PLUIToggleSwitch>("Switch").Self();
+    SceneObject& copy = Instantiate(first, first.Parent());
+    DestroyNow(&first);
+    const auto knob = [&] { return copy.Child("Knob")->Position().x; };
+    copy.FindComponent<PLUIToggleSwitch>()->SetIsOn(true);
+    EXPECT_EQ(knob(), 20);
+    m_Runtime.Frames(2);
+    PlayFingers(m_Runtime, "a+0,0 a-");
+    EXPECT_EQ(knob(), -20);
+}
+
+TEST_F(UiTest, AButtonReportsWhatItsSceneAsksFor) {
+    Show(
+        R"({ "name": "Button", "rect": ["center", 200, 100], "image": {}, "components": [{ "type": "PLUIButton" },
+        { "type": "TelemetryButtonEffect", "m_EventName": "Lamp", "m_LogSelectedEvent": true, "m_LogPressedEvent": true,
+          "m_LogReleasedEvent": true, "m_LogDeselectedEvent": true }] })");
+    std::string events;
+    PlumoStudios::Telemetry::PlumoTelemetry::EventReported.Add(
+        {&Find<PLUIButton>("Button"),
+         [&](std::string_view event, std::string_view) { events += std::string(event) + " "; }});
+    PlayFingers(m_Runtime, "a+0,0 a-");
+    EXPECT_EQ(events, "Lamp_Selected Lamp_Tapped Lamp_Released Lamp_Deselected ");
 }
 
 // b stands above a and to its right, by less than 45 degrees from a's corner; c by more; d is hidden.
@@ -240,4 +273,50 @@ TEST_F(UiTest, ABlockerGrowsWithWhatTheCameraSees) {
     Camera::Main()->SetSize(Camera::Main()->Size() * 2);
     m_Runtime.Frames(2);
     EXPECT_FLOAT_EQ(box.Size().x, width * 2);
+}
+
+// A little longer than its letters, but never than the rectangle.
+TEST_F(UiTest, AnUnderlineFollowsItsWords) {
+    Show(
+        R"({ "name": "Link", "id": "link", "rect": ["center", 400, 50], "text": { "m_Value": "read more", "m_Size": 30 },
+        "components": [{ "type": "UnderlineResizer", "m_Text": "link", "m_UnderlineRenderer": "line" }], "children": [
+        { "name": "Line", "id": "line", "components": [{ "type": "LineRenderer" }] }] })");
+    auto& text = Find<PLUIText>("Link");
+    const auto length = [&] {
+        const auto& points = Find<LineRenderer>("Link/Line").Points();
+        return points.empty() ? 0 : points[1].x - points[0].x;
+    };
+    EXPECT_GT(length(), text.LaidOutText().Width() * text.FittedSize());
+    EXPECT_LT(length(), 400);
+    Find<RectTransform>("Link").SetSizeDelta({60, 50});
+    m_Runtime.Frames(2);
+    EXPECT_EQ(length(), 60);
+}
+
+TEST_F(UiTest, AListLeavesRoomForWhatStandsBesideIt) {
+    Show(
+        R"({ "name": "Alone", "children": [{ "name": "List", "id": "a", "rect": ["center", 100, 100], "components": [
+            { "type": "UIResizeScrollRect", "m_ScrollRect": "a" }] }] },
+        { "name": "Beside", "children": [{ "name": "List", "id": "b", "rect": ["center", 100, 100], "components": [
+            { "type": "UIResizeScrollRect", "m_ScrollRect": "b" }] }, { "name": "Button" }] })");
+    const auto reach = [&](const char* path) {
+        const auto corners = Find<RectTransform>(path).WorldCorners();
+        return Vector2(corners[0].y, corners[1].y);
+    };
+    EXPECT_EQ(reach("Alone/List"), Vector2(-50, 50));
+    EXPECT_EQ(reach("Beside/List"), Vector2(-275, 50));
+}
+
+TEST_F(UiTest, ACanvasIsDrawnByTheCameraThatItNames) {
+    for (const char* name : {"MainCamera", "GUICamera"})
+        m_Pack.Write("resources/Prefabs/Cameras/" + std::string(name) + ".json",
+                     R"({"name": ")" + std::string(name) + R"(", "components": [{"type": "Camera"}]})");
+    for (const auto& [camera, name] : {std::pair("MAIN", "MainCamera"), {"GUI", "GUICamera"}}) {
+        m_Pack.Write("resources/Board.json", R"({"name": "Board", "canvas": "WORLD", "components": [
+            {"type": "PlumoUICanvasSetup", "m_CameraToAttachTo": ")" +
+                                                 std::string(camera) + "\"}]}");
+        Resources::ReleaseUnused();
+        const auto& canvas = *Instantiate<GuiCanvas>(*Resources::Load<Template>("Board"));
+        EXPECT_TRUE(canvas.GetCamera()->Name().starts_with(name)) << canvas.GetCamera()->Name();
+    }
 }

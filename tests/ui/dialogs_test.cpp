@@ -1,9 +1,13 @@
 // The framework's dialogs over the real game, answered by fingers.
+#include "core/start/core_services.h"
 #include "engine/canvas/rect_transform.h"
 #include "engine/host/platform_calls.h"
+#include "localization/localization_service.h"
 #include "shell/settings_configuration.h"
+#include "ui/controls/button_effects.h"
 #include "ui/game_screens.h"
 #include "ui/views/dialog_builder.h"
+#include "ui/views/ui_configuration.h"
 
 using namespace engine;
 using namespace PlumoStudios::PlumoUI;
@@ -100,4 +104,49 @@ TEST_F(Dialogs, AskBeforeTheGameStartsOver) {
         WaitFor("SETTINGS");
     }
     EXPECT_EQ(m_Told, "reset");
+}
+
+// Whatever the length of a message, none of its lines begins with the dash. (Commas are kept from there by the layout.)
+TEST_F(Dialogs, BreakChineseLinesWell) {
+    using Plumo::Localization::Locales::Locale;
+    Plumo::CoreServices::Get<Plumo::ILocalizationService>()->SetLocale(Locale::Parse("zh"));
+    DialogBuilder dialog;
+    dialog.MessageText = "晚安";
+    dialog.ShowDialog();
+    WaitFor("DIALOG_PROMPT");
+    auto& message = *const_cast<PLUIText*>(Find("Message")->FindComponent<PLUIText>());
+    int moved = 0;
+    for (int length = 1; length < 60; ++length) {
+        std::string given;
+        for (int i = 0; i < length; ++i) given += "星";
+        given += "－晚安";
+        message.SetValue(given);
+        m_Runtime.Frames(2);
+        moved += message.Value() != given;
+        for (const auto& line : message.LaidOutText().Lines())
+            EXPECT_FALSE(message.Value().substr(line.Begin).starts_with("－")) << message.Value();
+    }
+    EXPECT_GT(moved, 0);
+}
+
+// The scene says where a button leads, and with what; the data server may say otherwise while it is on the screen.
+TEST_F(Dialogs, AreOpenedByButtons) {
+    m_Pack.Write("resources/Button.json", R"({"name": "Button", "components": [{"type": "PLUIButton"},
+        {"type": "FlowButtonEffect", "m_ConfigID": "More", "m_Action": "GO_TO_DIALOG_PROMPT", "m_Parameters": [
+            {"m_Key": "MESSAGE", "m_Value": "There is more"}, {"m_Key": "URL", "m_Value": "https://example.com"}]}]})");
+    auto& button = *Instantiate<PLUIButton>(*Resources::Load<Template>("Button"));
+    button.Released(button);
+    WaitFor("DIALOG_PROMPT");
+    EXPECT_EQ(TextOf("Message"), "There is more");
+    TriggerCloseFlowAction();
+    WaitFor("MAIN_MENU");
+
+    PlumoUIConfiguration& server = *PLUIInitializer::Configuration();
+    server.LoadFromJsonString(
+        R"({"ButtonEffects": {"More": {"FlowAction": "GO_TO_WEB_PAGE"}, "": {}, "Less": 5}})");
+    server.LoadFromJsonString(R"({"Other": 1})");
+    EXPECT_TRUE(server.FindButtonEffect("More")); // nothing was said about it
+    button.Released(button);
+    WaitFor("WEB_PAGE");
+    EXPECT_EQ(TextOf("Address"), "https://example.com");
 }

@@ -8,8 +8,10 @@ namespace PlumoStudios::PlumoUI {
 REGISTER_TYPE(PlumoUIConfiguration)
 
 void PlumoUIConfiguration::LoadFromJsonFile(const Configurations::JSONFile& file) {
+    const engine::Table& document = Configurations::MembersOf(file);
+    if (!document.Contains("ButtonEffects")) return; // it says nothing about them
     std::map<std::string, ButtonEffectsSettings> all;
-    const engine::Value& section = Configurations::MembersOf(file)["ButtonEffects"];
+    const engine::Value& section = document["ButtonEffects"];
     if (section.IsTable())
         for (const auto& [id, entry] : section.Members()) {
             if (id.empty()) continue;
