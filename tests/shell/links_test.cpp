@@ -25,6 +25,10 @@ void OpenPage(std::string title, int page) { s_Opened = title + " at " + std::to
 void OpenPageAgain(std::string, bool) { s_Opened = "never"; }
 void OpenAll(std::string path) { s_Opened = "all of " + path; }
 void OpenTooLate(int, int) { s_Opened = "never"; }
+void DimLamp(double light, bool isWarm) {
+    s_Opened = "lamp at " + std::to_string(int(light * 100)) + (isWarm ? "%, warm" : "%");
+}
+void OpenLamps(std::string path) { s_Opened = "lamps " + path; }
 } // namespace
 DEEP_LINK("test://books", OpenShelf)
 DEEP_LINK("test://books", OpenBook)
@@ -33,6 +37,9 @@ DEEP_LINK("test://books", OpenPageAgain)
 DEEP_LINK_TO_ALL("test://all", OpenAll)
 DEEP_LINK("test://all", OpenTooLate)
 DEEP_LINK_TO_ALL("test://pair", OpenPage)
+DEEP_LINK("test://lamp", DimLamp)
+DEEP_LINK("test://lamps", DimLamp)
+DEEP_LINK_TO_ALL("test://lamps", OpenLamps)
 
 TEST(DeepLinks, LeadToTheirHandlerOrSayWhyNot) {
     using PlumoStudios::Utilities::DeepLinks::DeepLinkManager;
@@ -40,10 +47,14 @@ TEST(DeepLinks, LeadToTheirHandlerOrSayWhyNot) {
     LogLines log(engine::eLogLevel::ERROR);
     DeepLinkManager& links = DeepLinkManager::Instance();
     links.OnOpenUrl("test://books");
-    EXPECT_THAT(log.Take(), testing::AllOf(HasSubstr("test://books already has a handler which takes 2 "
-                                                     "parameters! OpenPageAgain will not be called!"),
-                                           HasSubstr("test://all already has a handler that will get all "
-                                                     "parameters, so OpenTooLate will never be called")));
+    EXPECT_THAT(
+        log.Take(),
+        testing::AllOf(HasSubstr("test://books already has a handler which takes 2 "
+                                 "parameters! OpenPageAgain will not be called!"),
+                       HasSubstr("test://all already has a handler that will get all "
+                                 "parameters, so OpenTooLate will never be called"),
+                       HasSubstr("Adding handler OpenLamps which will recieve all parameters, so 1 other "
+                                 "handlers for test://lamps will never be called.")));
 
     const struct {
         const char* Link;
@@ -61,6 +72,9 @@ TEST(DeepLinks, LeadToTheirHandlerOrSayWhyNot) {
          "TargetParameterCountException: parameters do not match signature for Uri: test://pair/a"},
         {"test://books/sheep/three", "", "TargetParameterCountException"},
         {"test://books/a/2/c", "", "No Handler for test://books takes 3 parameters!"},
+        {"test://lamp/0.25/true", "lamp at 25%, warm", ""},
+        {"test://lamp/0.25/maybe", "", "TargetParameterCountException"},
+        {"test://lamps/0.25/true", "lamps 0.25/true", ""},
         {"test://films", "", "Received deep link URI with an unexpected host (films)."},
         {"https://example.com/books", "", "Received deep link URI with an unexpected scheme (https)."},
         {"test://books/100%", "", "Received malformed deep link URI (test://books/100%)."},
@@ -157,6 +171,9 @@ TEST_F(PagesOverTheGame, SayWhenTheyComeAndWhenTheyDont) {
     EXPECT_EQ(TextOf("Message"), "The internet is asleep. Please check your connection and try again.");
     Tap("ConfirmButton");
     WaitFor("WEB_PAGE");
+    NativeWebViewManager::Instance().OpenNativeWebView("https://b.example"); // in its place
+    m_Runtime.RunFor(0.5);
+    EXPECT_EQ(TextOf("Address"), "https://b.example");
     Tap("CloseWebPage");
     WaitFor("MAIN_MENU");
     EXPECT_FALSE(NativeWebViewManager::Instance().IsWebViewOpen());

@@ -1,12 +1,15 @@
 // The user's choices and what the settings' documents say.
+#include "engine/host/device.h"
 #include "engine/host/preferences.h"
 #include "engine/objects/resources.h"
 #include "engine/objects/scenes.h"
 #include "media/audio_manager.h"
 #include "persistence/installation.h"
 #include "persistence/json_file.h"
+#include "shell/settings/link_effects.h"
 #include "shell/settings_configuration.h"
 #include "shell/user_preferences.h"
+#include "ui/game_screens.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
@@ -125,4 +128,30 @@ TEST(DocumentsOfTheSettings, AreEnglishWhereALanguageIsMissing) {
     policy.LoadFromJsonString(R"({"de": {"Content": ["a"]}})");
     EXPECT_EQ(policy.Text(), "");
     EXPECT_THAT(log.Take(), testing::HasSubstr("error: No content found for en"));
+}
+
+// The form on the help page knows the device, whatever the device calls itself.
+class HelpPages : public GameScreens {
+protected:
+    HelpPages()
+        : GameScreens({{"resources/Configs/Help.json",
+                        R"({"HelpAndFaqUrl": {"DEFAULT": "https://example.com/help"}})"},
+                       {"resources/Help.json", R"({"name": "Help", "components": [{"type": "PLUIButton"},
+            {"type": "HelpAndFaqOpenUrlButtonEffect", "m_UrlType": "MORE_FAQ", "m_UseAgeGate": false, "m_UseNativeWebView": true,
+             "m_JavascriptSource": "fill(plumoFormData);"}]})"}}) {}
+};
+
+TEST_F(HelpPages, KnowTheDevice) {
+    engine::Device::Edit().OperatingSystem = "Android 14";
+    engine::Device::Edit().Model = "Nan's\n<b>\\";
+    EXPECT_EQ(ButtonEffects::HelpAndFaqOpenUrlButtonEffect::GetDeviceInfo(),
+              R"(Android 14\nNan\'s \x3Cb>\\)");
+    LogLines log(engine::eLogLevel::WARNING);
+    auto& help = engine::Instantiate(*engine::Resources::Load<engine::Template>("Help"));
+    help.FindComponent<ISettingsConfigurable>()->SetConfiguration(SettingsInitializer::Configuration());
+    auto& button = *help.FindComponent<PlumoStudios::PlumoUI::PLUIButton>();
+    button.Released(button);
+    WaitFor("WEB_PAGE");
+    EXPECT_EQ(TextOf("Address"), "https://example.com/help");
+    EXPECT_THAT(log.Take(), testing::HasSubstr("SetupPageLoadJavascript"));
 }
