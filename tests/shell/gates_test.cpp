@@ -298,7 +298,9 @@ TEST_F(PlayedGates, AskWhatThePlaceAsksFor) {
 TEST_F(PlayedGates, AskForATShirtOnTheWayToAPage) {
     AgeGateBuilder gate;
     gate.ChallengeType = eChallengeType::EXIT_SHAPE_IMAGE;
-    gate.ChallengeParameters = {{"APP_NAME", "Kites"}, {"EXTERNAL_URL", "https://example.com"}};
+    gate.ChallengeParameters = {{"APP_NAME", "Kites"},
+                                {"IMAGE_SHAPE_GATE", engine::Value::Record(engine::Texture::Create({1, 1}))},
+                                {"EXTERNAL_URL", "https://example.com"}};
     Open(gate);
     EXPECT_FALSE(Find("App")->FindComponent<PLUIImage>()->IsEnabled());
     const std::string question = TextOf("Words");

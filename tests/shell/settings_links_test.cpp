@@ -95,7 +95,8 @@ wait 0.5
 tap SettingsButton
 view SETTINGS 10
 expect text Title For grown-ups
-expect text SettingsVersion 1.0 1
+# The rows behind the sixth have its numbers.
+expect text Row10 1.0 1
 )"},
     };
     const std::string folder = pack.Folder();

@@ -89,7 +89,8 @@ void LegacyAgeGateViewUI::SetShowCloseButton(bool shows) {
     if (m_CloseButton) m_CloseButton->Self().SetActive(shows);
 }
 void LegacyAgeGateViewUI::SetFullScreenCloseButtonEnabled(bool isEnabled) {
-    if (m_FullScreenCloseButton) m_FullScreenCloseButton->Component::SetEnabled(isEnabled);
+    if (m_FullScreenCloseButton)
+        m_FullScreenCloseButton->SetEnabled(isEnabled); // the component alone still takes taps
 }
 
 // --- The views
