@@ -93,7 +93,8 @@ TEST_F(UiTest, ASwitchTellsAndItsKnobFollows) {
 // next time.
 TEST_F(UiTest, ASwitchBeginsWhereItBelongs) {
     Show(R"({ "name": "Switch", "rect": ["center", 100, 60], "image": {}, "components": [
-        { "type": "PLUIToggleSwitch", "m_StateIndicator": "knob", "m_OffPositionAnchor": "off", "m_OnPositionAnchor": "on" }], "children": [
+        { "type": "PLUIToggleSwitch", "m_StateIndicator": "knob", "m_OffPositionAnchor": "off", "m_OnPositionAnchor": "on",
+          "m_BackgroundColorInactive": "#808080" }], "children": [
         { "name": "Off", "id": "off", "rect": ["center", 1, 1, -20, 0] }, { "name": "On", "id": "on", "rect": ["center", 1, 1, 20, 0] },
         { "name": "Knob", "id": "knob", "rect": ["center", 40, 40] }] })");
     SceneObject& first = Find<PLUIToggleSwitch>("Switch").Self();
@@ -105,6 +106,9 @@ TEST_F(UiTest, ASwitchBeginsWhereItBelongs) {
     m_Runtime.Frames(2);
     PlayFingers(m_Runtime, "a+0,0 a-");
     EXPECT_EQ(knob(), -20);
+    copy.FindComponent<PLUIToggleSwitch>()->DarkenHighlightedStates();
+    EXPECT_EQ(ToColor32(copy.FindComponent<Toggle>()->Colors().m_HighlightedColor),
+              (Color32{64, 64, 64, 255}));
 }
 
 TEST_F(UiTest, AButtonReportsWhatItsSceneAsksFor) {

@@ -133,11 +133,14 @@ TEST_F(Dialogs, BreakChineseLinesWell) {
 TEST_F(Dialogs, AreOpenedByButtons) {
     m_Pack.Write("resources/Button.json", R"({"name": "Button", "components": [{"type": "PLUIButton"},
         {"type": "FlowButtonEffect", "m_ConfigID": "More", "m_Action": "GO_TO_DIALOG_PROMPT", "m_Parameters": [
-            {"m_Key": "MESSAGE", "m_Value": "There is more"}, {"m_Key": "URL", "m_Value": "https://example.com"}]}]})");
+            {"m_Key": "MESSAGE", "m_Value": "There is more"}, {"m_Key": "URL", "m_Value": "https://example.com"},
+            {"m_Key": "STYLE", "m_Value": "Styles/None"}]}]})");
+    LogLines log(eLogLevel::WARNING);
     auto& button = *Instantiate<PLUIButton>(*Resources::Load<Template>("Button"));
     button.Released(button);
     WaitFor("DIALOG_PROMPT");
     EXPECT_EQ(TextOf("Message"), "There is more");
+    EXPECT_EQ(log.Take(), "warning: Failed to load PLUIResource: \"Styles/None\".\n"); // it has the usual one
     TriggerCloseFlowAction();
     WaitFor("MAIN_MENU");
 

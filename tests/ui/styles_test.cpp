@@ -55,13 +55,21 @@ TEST_F(StyledScreens, ColourWhatTheyHold) {
         { "name": "Field", "id": "field", "components": [{ "type": "PLUIImage" },
             { "type": "TextFieldStyler", "m_Background": "field", "m_Text": "words" }], "children": [
           { "name": "Words", "id": "words", "text": {} }] },
-        { "name": "Back", "components": [{ "type": "PLUIImage" }, { "type": "PLUIBackground" }] }] })");
+        { "name": "Back", "components": [{ "type": "PLUIImage" }, { "type": "PLUIBackground" }] },
+        { "name": "Over", "id": "over", "components": [{ "type": "PLUIImage" },
+            { "type": "PLUIExpandableSectionOverlay", "m_Images": ["over"] }] }] })");
     const std::pair<const char*, Color32> CASES[] = {
-        {"DEFAULT", {16, 32, 48, 255}},           {"NEUTRAL", {0, 255, 255, 255}},
-        {"NEUTRAL_INVERTED", {255, 0, 0, 255}},   {"PRIMARY", {255, 0, 0, 255}},
-        {"PRIMARY_INVERTED", {0, 255, 255, 255}}, {"TEXT", {16, 32, 48, 255}},
-        {"TEXT_INVERTED", {239, 223, 207, 255}},  {"Field", {0, 255, 255, 255}},
-        {"Field/Words", {16, 32, 48, 255}},       {"Back", {0, 0, 255, 255}},
+        {"DEFAULT", {16, 32, 48, 255}},
+        {"NEUTRAL", {0, 255, 255, 255}},
+        {"NEUTRAL_INVERTED", {255, 0, 0, 255}},
+        {"PRIMARY", {255, 0, 0, 255}},
+        {"PRIMARY_INVERTED", {0, 255, 255, 255}},
+        {"TEXT", {16, 32, 48, 255}},
+        {"TEXT_INVERTED", {239, 223, 207, 255}},
+        {"Field", {0, 255, 255, 255}},
+        {"Field/Words", {16, 32, 48, 255}},
+        {"Back", {0, 0, 255, 255}},
+        {"Over", {0, 0, 255, 255}},
     };
     for (const auto& [name, color] : CASES)
         EXPECT_EQ(ToColor32(Find<Graphic>(("Screen/" + std::string(name)).c_str()).GetColor()), color)
