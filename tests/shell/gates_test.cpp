@@ -252,6 +252,20 @@ TEST_F(PlayedGates, TakeTheMakersCodeOnce) {
     }
 }
 
+TEST_F(PlayedGates, LetAnAgeBeTakenBack) {
+    AgeGateBuilder gate;
+    gate.ChallengeType = eChallengeType::AGE;
+    Open(gate);
+    Type("91");
+    Tap("Reset");
+    EXPECT_EQ(TextOf("Input"), "");
+    Type("34");
+    Tap("Ok");
+    WaitFor("MAIN_MENU");
+    EXPECT_EQ(m_Results, "success");
+    EXPECT_EQ(std::to_string(Plumo::SaveManager::Instance().Load("BIRTHYEAR", 0)), BornYearsAgo(34));
+}
+
 // The check lights up when no more digits come, and goes out with the last one.
 TEST_F(PlayedGates, KeepAnAgeThatEverybodyMayTell) {
     AgeGateBuilder builder;
@@ -287,11 +301,15 @@ TEST_F(PlayedGates, KeepAnAgeThatEverybodyMayTell) {
 TEST_F(PlayedGates, AskWhatThePlaceAsksFor) {
     AgeGateBuilder gate;
     gate.FlowParameters["AGE_GATE_FIRING_LOCATION"] = "shop";
-    Open(gate);
-    EXPECT_EQ(engine::Scenes::FindFirst<AgeGate>()->ChallengeType(), eChallengeType::MULTIPLICATION);
-    Tap("CloseButton");
-    WaitFor("MAIN_MENU");
-    EXPECT_EQ(m_Results, "cancelled");
+    for (const auto kind : {eChallengeType::MULTIPLICATION, eChallengeType::SHAPE}) {
+        Open(gate);
+        EXPECT_EQ(engine::Scenes::FindFirst<AgeGate>()->ChallengeType(), kind);
+        AgeGateInitializer::Configuration()->LoadFromJsonString( // the server's, while the gate is open
+            R"({"AgeGateOverrides": [{"Location": "Shop", "OverrideChallengeType": "SHAPE"}]})");
+        Tap("CloseButton");
+        WaitFor("MAIN_MENU");
+        EXPECT_EQ(m_Results, "cancelled");
+    }
 }
 
 // The picture of what is left for is hidden when a page stands for it. A wrong T-shirt shakes the panel.
@@ -303,21 +321,24 @@ TEST_F(PlayedGates, AskForATShirtOnTheWayToAPage) {
                                 {"EXTERNAL_URL", "https://example.com"}};
     Open(gate);
     EXPECT_FALSE(Find("App")->FindComponent<PLUIImage>()->IsEnabled());
-    const std::string question = TextOf("Words");
-    EXPECT_NE(question.find("Kites"), question.npos) << question;
-    const auto& buttons = engine::Scenes::FindFirst<AgeGateKeypad>()->Buttons();
-    const auto wrong = std::ranges::find_if(buttons, [&](const auto& button) {
-        return button->Self().IsActive() &&
-               !question.ends_with(GetLocalizedText("EXIT_GATE_" + button->Text()->Value()));
-    });
+    const auto answer = [&](bool isRight) {
+        const std::string question = TextOf("Words");
+        EXPECT_NE(question.find("Kites"), question.npos) << question;
+        for (const auto& shirt : engine::Scenes::FindFirst<AgeGateKeypad>()->Buttons())
+            if (shirt->Self().IsActive() &&
+                question.ends_with(GetLocalizedText("EXIT_GATE_" + shirt->Text()->Value())) == isRight)
+                return Tap(shirt->Name());
+    };
     const engine::SceneObject& card = *Find("Card");
     const engine::Vector3 place = card.Position();
-    Tap((*wrong)->Name());
+    answer(false);
     m_Runtime.RunFor(0.1);
     EXPECT_NE(card.Position(), place);
     m_Runtime.RunFor(2);
     EXPECT_EQ(card.Position(), place);
-    EXPECT_NE(TextOf("Words"), question);
+    answer(true);
+    WaitFor("MAIN_MENU");
+    EXPECT_EQ(m_Results, "success");
 }
 
 // An older panel in place of the game's: of its two crosses, one fills the screen and may be switched off.
