@@ -244,12 +244,14 @@ TEST_F(PlayedGates, TakeTheMakersCodeOnce) {
     AgeGateBuilder gate;
     gate.ChallengeType = eChallengeType::ACCESS_CODE;
     gate.MaxAttempts = 0; // its own: a wrong one is the last
+    gate.FlowParameters["AGE_GATE_FIRING_LOCATION"] = "Office";
     for (const auto& [code, result] : {std::pair("40417", "success"), {"40418", "failed"}}) {
         Open(gate);
         Type(code);
         WaitFor("MAIN_MENU");
         EXPECT_EQ(m_Results, result) << code;
     }
+    EXPECT_EQ(Plumo::SaveManager::Instance().Load("AGE_GATE_SUCCESSES_OFFICE", 0), 1);
 }
 
 TEST_F(PlayedGates, LetAnAgeBeTakenBack) {

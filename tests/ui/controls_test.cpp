@@ -159,6 +159,10 @@ TEST_F(UiTest, ASectionOpensAsFarAsItsWordsAskFor) {
     m_Runtime.RunFor(0.3);
     EXPECT_TRUE(body.IsOpen());
     EXPECT_EQ(top(), 264);
+    Find<LayoutElement>("Column/Body/Words").SetPreferred(HEIGHT, 160); // another language
+    body.UpdateConstraints();
+    m_Runtime.Frames(2);
+    EXPECT_FLOAT_EQ(top(), 224);
     body.Close();
     m_Runtime.RunFor(0.5);
     EXPECT_EQ(top(), 384);

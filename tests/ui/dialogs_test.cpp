@@ -1,6 +1,7 @@
 // The framework's dialogs over the real game, answered by fingers.
 #include "core/start/core_services.h"
 #include "engine/canvas/rect_transform.h"
+#include "engine/host/device.h"
 #include "engine/host/platform_calls.h"
 #include "localization/localization_service.h"
 #include "shell/settings_configuration.h"
@@ -71,6 +72,21 @@ TEST_F(Dialogs, ShowWhatTheyAreGivenAndTellWhatIsChosen) {
     Tap("CloseButton");
     WaitFor("MAIN_MENU");
     EXPECT_EQ(m_Told, "confirmed closed ");
+}
+
+// A phone's letters may grow beyond those of the scene, or as far as the caller says.
+TEST_F(Dialogs, AreReadableOnAPhone) {
+    for (const auto& [dpi, override, size] : {std::tuple(132, -1, 44), {420, -1, 50}, {420, 32, 32}}) {
+        Device::Edit().Dpi = float(dpi);
+        DialogBuilder dialog;
+        dialog.MessageText = "Good night";
+        dialog.TextSizeOverride = override;
+        dialog.ShowDialog();
+        WaitFor("DIALOG_PROMPT");
+        EXPECT_EQ(Find("Message")->FindComponent<PLUIText>()->GetFontData().m_BestFit.y, float(size)) << dpi;
+        Tap("CloseButton");
+        WaitFor("MAIN_MENU");
+    }
 }
 
 // Whoever comes back from a page that was opened over a dialog is through with it.

@@ -2,7 +2,9 @@
 #include "engine/host/input.h"
 #include "ui/controls/plui_toggle.h"
 #include "ui/layout/canvas_element_events.h"
+#include "ui/layout/expandable.h"
 #include "ui/layout/navigation.h"
+#include "ui/layout/scene_parts.h"
 #include "ui/ui_test.h"
 
 using namespace engine;
@@ -68,6 +70,20 @@ TEST_F(Keys, LeadThroughEachKindOfScreen) {
     }
 }
 
+TEST_F(Keys, LeadIntoSectionsThatOpened) {
+    Show(R"({ "name": "Layout", "rect": ["center"], "components": [
+        { "type": "PlumoSettingsNavigationLayout", "m_NavigationGroups": ["head", "words"] }], "children": [
+        { "name": "Head", "id": "head", "rect": ["center", 40, 40, 0, 50], "components": [{ "type": "NavigationGroup" }, { "type": "Button" }] },
+        { "name": "Body", "components": [{ "type": "PLUIExpandableLayoutElement", "m_OpenedHeight": 100, "m_ToggleObjects": ["words"] }],
+          "children": [{ "name": "Words", "id": "words", "active": false, "components": [{ "type": "NavigationGroup" }], "children": [
+            { "name": "More", "rect": ["center", 40, 40, 0, -50], "components": [{ "type": "Button" }] }] }] }] })");
+    Find<NavigationLayout>("Layout").Initialize(nullptr);
+    EXPECT_EQ(Walk("Layout/Head", "v"), "Head");
+    Find<PLUIExpandableLayoutElement>("Layout/Body").Open();
+    m_Runtime.RunFor(1);
+    EXPECT_EQ(Walk("Layout/Head", "v"), "More");
+}
+
 TEST_F(Keys, PressToggles) {
     Show(
         R"({ "name": "Toggle", "rect": ["center", 100, 60], "image": {}, "components": [{ "type": "PLUIToggleButton" }] })");
@@ -76,7 +92,10 @@ TEST_F(Keys, PressToggles) {
     EventSystem::Current()->Select(&toggle);
     Press(eKey::RETURN);
     EXPECT_TRUE(toggle.IsOn());
-    EventSystem::Current()->Select(nullptr);
+    EventSystem::Current()
+        ->Self()
+        .AddComponent<InitializeFirstSelected>(); // for screens that begin without one
+    m_Runtime.Frame();
     EXPECT_EQ(m_Heard, "sRd");
 }
 
