@@ -211,6 +211,41 @@ TEST(Gates, ReportTheFirstAgeOnce) {
     });
 }
 
+// A maker's panel may have more than the game's: backgrounds painted in the style's colours, and a title in four parts.
+TEST(Gates, FillRicherPanels) {
+    Pack pack{{"resources/UI/PLUIStyle.json", R"({"type": "PLUIStyle", "m_StyleResource": "Dusk"})"},
+              {"resources/Dusk.json", R"({"type": "PLUIStyleResource", "m_GrayscaleShader": "Grayscale",
+                  "m_GrayscaleColors": {"m_BaseColor": "#ff8000"}})"},
+              {"resources/Panel.json", R"({"name": "Panel", "id": "panel", "canvas": "WORLD", "components": [
+            {"type": "AgeGate", "m_AgeGateViewUI": "panel"}, {"type": "AgeGateKeypad", "m_Buttons": ["shirt"]},
+            {"type": "AgeGateViewUI", "m_Keypad": "panel", "m_BackgroundGrayscaleImage": "back", "m_KeypadBackground": "pad", "m_ExitGateTitleText": "panel"},
+            {"type": "ExitGateTitleText", "m_FirstPartText": "a", "m_AppName": "b", "m_MiddlePart": "c", "m_EndPart": "d"}], "children": [
+            {"name": "Back", "id": "back", "components": [{"type": "PLUIGrayscaleImage"}]}, {"name": "Pad", "id": "pad", "components": [{"type": "PLUIGrayscaleImage"}]},
+            {"name": "A", "id": "a", "text": {}}, {"name": "B", "id": "b", "text": {}}, {"name": "C", "id": "c", "text": {}}, {"name": "D", "id": "d", "text": {}},
+            {"name": "Shirt", "id": "shirt", "components": [{"type": "PLUIButton"}]}]})"}};
+    engine::Runtime runtime({.Content = {pack.Folder()}});
+    const auto& panel = engine::Instantiate(*engine::Resources::Load<engine::Template>("Panel"));
+    for (auto* picture : panel.FindAllInChildren<PlumoStudios::PlumoUI::PLUIGrayscaleImage>())
+        picture->SetStyle(PlumoStudios::PlumoUI::PLUIStyle::Style());
+    auto& gate = *panel.FindComponent<AgeGate>();
+    gate.SetChallengeType(eChallengeType::SHAPE_IMAGE);
+    const auto color = [&](const char* name) {
+        return ToColor32(
+            panel.Child(name)->FindComponent<PLUIImage>()->OwnMaterial()->GetColor("_GrayscaleBaseColor"));
+    };
+    EXPECT_EQ(color("Back"), (engine::Color32{255, 255, 255, 255}));
+    EXPECT_EQ(color("Pad"), (engine::Color32{255, 128, 0, 255}));
+
+    gate.SetChallengeParameters({{"APP_NAME", "Kites"}});
+    gate.SetChallengeType(eChallengeType::EXIT_SHAPE_IMAGE);
+    const auto text = [&](const char* name) {
+        return panel.Child(name)->FindComponent<engine::Text>()->Value();
+    };
+    EXPECT_EQ(text("A") + " " + text("B") + " " + text("C"),
+              "EXIT_GATE_TO_DOWNLOAD Kites EXIT_GATE_TAP_THE_BLURB");
+    EXPECT_TRUE(text("D").starts_with("EXIT_GATE_WITH")) << text("D");
+}
+
 // --- Played over the game
 
 namespace {
