@@ -166,7 +166,8 @@ void FlowManager::OnViewOpenedOrFocusGained() {
 void FlowManager::CompleteSequence() {
     const OnViewDisplayed displayed = std::exchange(m_CurrentOnViewDisplayed, nullptr);
     if (displayed.IsAlive()) Guarded("view displayed", [&] { displayed(); });
-    if (m_IsIgnoringTouches) TouchManager::Instance().SetIsHandlingTouches(true);
+    // Who waited for the view may have led on already.
+    if (m_IsIgnoringTouches && !IsBusy()) TouchManager::Instance().SetIsHandlingTouches(true);
 }
 
 // --- A display: takes away what must go, loads and opens the new view
@@ -452,6 +453,14 @@ void FlowManager::Launch(const std::string& resourcePath, const std::string& vie
 void FlowManager::LaunchWithAction(const std::string& resourcePath, const std::string& viewKey,
                                    bool clearViews, OnViewDisplayed displayed, std::string action,
                                    Table parameters) {
+    StartRoutine(LaunchAnew(resourcePath, viewKey, clearViews, std::move(displayed), std::move(action),
+                            std::move(parameters)));
+}
+
+Routine FlowManager::LaunchAnew(std::string resourcePath, std::string viewKey, bool clearViews,
+                                OnViewDisplayed displayed, std::string action, Table parameters) {
+    while (m_IsLoading) co_await NextFrame(); // what loads now would come to stand above the new view
+    m_NbClosingViews = m_NbOpeningViews = 0;  // nobody waits for the old ones any more
     Initialize(resourcePath, {});
     m_OnFinishLaunching = std::move(displayed);
     m_ActionOnLaunch = std::move(action);

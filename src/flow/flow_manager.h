@@ -132,6 +132,8 @@ private:
     bool IsLoadingScreenBusy() const;
     void CheckQueuedActions();
     int IndexOf(std::string_view key) const; // from the bottom; -1 when it is not there
+    engine::Routine LaunchAnew(std::string resourcePath, std::string viewKey, bool clearViews,
+                               OnViewDisplayed displayed, std::string action, engine::Table parameters);
     void FinishLaunching();
     void OnBackKey();
     void TellLoadingScreenShown() { OnLoadingScreenShown(); }

@@ -46,8 +46,9 @@ public:
     void CloseView(const Table& parameters) override {
         Say("-");
         if (Key() == "THROWS") throw InvalidOperation("it can't close");
-        View::CloseView(parameters);
+        if (!s_IsStuck) View::CloseView(parameters);
     }
+    inline static bool s_IsStuck = false; // never says that it has closed
     void HandleAction(const std::string& action, const Table& parameters) override { Say("!" + action); }
     bool OnTriggerAction(const std::string& action, Table& parameters) override {
         return action != "REFUSED";
@@ -222,6 +223,68 @@ TEST_F(Flow, ASceneOpenedByItselfBecomesItsView) {
     Settle();
     EXPECT_TRUE(Manager().IsViewOnTheStack("B"));
     EXPECT_EQ(Scenes::FindAll<View>().size(), 1u);
+}
+
+// Whatever goes on meanwhile.
+TEST_F(Flow, ALaunchBeginsAnewWithAnotherGraph) {
+    m_Pack.Write("resources/XML/Other.xml", R"(<flow><action key="ON" view="Q"/>
+        <view key="P" name="P"/><view key="Q" name="Q"/></flow>)");
+    struct Listener : Object {
+        void OnDisplayed() { Heard = Stack(); }
+        std::string Heard;
+    };
+    const std::pair<const char*, std::function<void()>> MOMENTS[] = {
+        {"at rest", [] {}},
+        {"above others", [this] { Go("P"), Go("Q"); }},
+        {"a view loads", [] { Manager().TriggerAction("B"); }},
+        {"a view will never have closed",
+         [] { TracingView::s_IsStuck = true, Manager().TriggerAction("B"); }},
+    };
+    for (const auto& [name, begin] : MOMENTS) {
+        SCOPED_TRACE(name);
+        begin();
+        Listener listener;
+        Manager().LaunchWithAction("XML/Other", "P", true, {&listener, &Listener::OnDisplayed}, "ON",
+                                   {{"FROM", "LAUNCH"}});
+        TracingView::s_IsStuck = false;
+        for (int i = 0; i < 30; ++i) {
+            m_Runtime->Frame();
+            if (!listener.Heard.empty() && Manager().IsBusy())
+                EXPECT_FALSE(TouchManager::Instance().IsHandlingTouches()) << "while it moves";
+        }
+        Settle();
+        EXPECT_EQ(listener.Heard, "P0");
+        EXPECT_EQ(Stack(), "Q0");
+        EXPECT_EQ(Scenes::FindAll<View>().size(), 1u);
+
+        Manager().Launch("XML/Flow", "A");
+        Settle();
+        EXPECT_EQ(Stack(), "A0");
+    }
+}
+
+TEST_F(Flow, ThePhoneTellsWhatHappensToIt) {
+    using enum FlowManager::eOrientation;
+    std::vector<FlowManager::eOrientation> heard;
+    Manager().SetOnOrientationChanged(
+        {&Manager(), [&](FlowManager::eOrientation turned) { heard.push_back(turned); }});
+    for (const char* orientation : {"PORTRAIT", "LANDSCAPE"})
+        Manager().Self().SendMessage("OnOrientationChange", std::string(orientation));
+    EXPECT_EQ(heard, (std::vector{PORTRAIT, LANDSCAPE_LEFT}));
+
+    Go("B");
+    Manager().SetOnBackButtonPressed({&Manager(), [] { FAIL() << "that is the other button"; }});
+    Manager().OnAppleTVBackButton();
+    Settle();
+    EXPECT_EQ(Stack(), "A0");
+}
+
+TEST_F(Flow, NewObjectsBelongToTheActiveScene) {
+    const auto scene = [] { return SceneObject::Create("New").GetScene()->Name(); };
+    Manager().SetActiveScene(*Manager().CurrentView());
+    EXPECT_EQ(scene(), "A");
+    Manager().ResetActiveScene();
+    EXPECT_EQ(scene(), FlowManager::INITIALIZATION_SCENE);
 }
 
 // --- The graph
