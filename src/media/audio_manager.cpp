@@ -212,6 +212,7 @@ void AudioManager::PlayVideoSource(const Clip& clip, bool looping) {
     m_Video->Stop();
     m_Video->SetClip(clip);
     m_Video->SetLooping(looping);
+    m_Video->SetVolume(m_VideoAudioVolume);
     m_Video->Play();
 }
 

@@ -75,9 +75,9 @@ bool AudioManager::IsSFXPlaying(const Clip& clip) const {
 }
 
 bool AudioManager::IsSFXPlaying(std::string_view name) const {
-    const auto found = std::ranges::find_if(
-        m_SFXSources, [&](const auto& source) { return source->Clip() && source->Clip()->Name() == name; });
-    return found != m_SFXSources.end() && (*found)->IsPlaying();
+    return std::ranges::any_of(m_SFXSources, [&](const auto& source) {
+        return source->Clip() && source->Clip()->Name() == name && source->IsPlaying();
+    });
 }
 
 void AudioManager::StopSFX() {

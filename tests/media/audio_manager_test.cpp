@@ -5,6 +5,7 @@
 #include "engine/sound/audio_mixer.h"
 #include "localization/localization_module.h"
 #include "media/audio_manager.h"
+#include "media/audio_route_listener.h"
 #include "media/simulated_stereo_audio.h"
 #include "persistence/installation.h"
 #include "sounds.h"
@@ -200,6 +201,87 @@ TEST_F(Sound, MusicByName) {
     m_Audio.CustomPlayMusic("first", true);
     EXPECT_EQ(after(0.9), "");
     EXPECT_EQ(after(1.5), "first 1");
+    m_Audio.PlayJingle("jingle");
+    m_Audio.CustomStopMusic(); // nothing comes after it
+    EXPECT_EQ(after(1.5), "");
+
+    m_Audio.PlayTwoBackgroundMusicPercentAdjust("first", "second", "0.3", "");
+    EXPECT_EQ(after(1.5), "first 0.3");
+    EXPECT_EQ(after(2), "second 1");
+    m_Audio.PlayBackgroundMusicOnce("first");
+    m_Audio.ResetBackgroundMusic("first"); // while the other one leaves
+    EXPECT_EQ(after(1.5), "first 1");
+    m_Audio.ResetBackgroundMusic("second");
+    EXPECT_EQ(after(1.5), "second 1");
+}
+
+// Where a track is after half a second, in tenths.
+TEST_F(Sound, MusicMayBeginInTheMiddle) {
+    m_Installation.AddContent("resources/Audio/Music/file.wav", Wav(9));
+    const auto a = Level("a", 99), b = Level("b", 99), brief = Level("brief", 2);
+    const std::pair<std::function<void()>, long> CASES[] = {
+        {[&] { m_Audio.PlayMusic(a, false); }, 5},
+        {[&] { m_Audio.PlayMusicAtTime("file", 2.5f); }, 30},
+        {[&] { m_Audio.PlayMusicInSync(a, false); }, 35},
+        {[&] { m_Audio.PlayMusicInSync(b, true); }, 40},
+        {[&] { m_Audio.PlayMusicInSync(brief, false); }, 5}, // is not so long
+    };
+    for (int i = 0; const auto& [call, expected] : CASES) {
+        call();
+        m_Runtime.RunFor(0.5);
+        for (const char* name : {"Music1", "Music2"})
+            if (const auto* source = Scenes::FindObject(name)->FindComponent<AudioSource>();
+                source->IsPlaying())
+                EXPECT_EQ(std::lround(source->Time() * 10), expected) << i << name;
+        ++i;
+    }
+}
+
+// What is heard of one clip on every channel, in hundredths of its own loudness.
+TEST_F(Sound, EachKindHasItsVolume) {
+    m_Audio.SetDefaultMusicVolume(0.8f);
+    m_Audio.SetSFXVolume(0.4f);
+    m_Audio.SetVOSFXVolume(0.2f);
+    for (const float wrong : {-1.0f, 1.5f, std::nanf("")}) {
+        m_Audio.SetDefaultMusicVolume(wrong);
+        m_Audio.SetSFXVolume(wrong);
+    }
+    const auto clip = Level("clip", 5, 0.5f);
+    const std::pair<const char*, std::function<void()>> PLAY[] = {
+        {"music", [&] { m_Audio.PlayMusic(clip, false); }},
+        {"effect", [&] { m_Audio.PlaySFX(clip); }},
+        {"voice", [&] { m_Audio.PlayVOSFX(clip); }},
+        {"film", [&] { m_Audio.PlayVideoSource(clip, false); }},
+    };
+    const auto heard = [&] {
+        std::string text;
+        for (const auto& [name, play] : PLAY) {
+            const auto samples = Record(6, play);
+            text += name + (" " + std::to_string(std::lround(samples.back() * 200))) + ", ";
+            m_Audio.StopAllAudio();
+            m_Audio.StopVOSFX();
+            m_Audio.StopVideoSource();
+            m_Runtime.Frame();
+        }
+        return text;
+    };
+    AudioOutput::BeginRecording();
+    EXPECT_EQ(heard(), "music 80, effect 40, voice 20, film 80, ");
+    m_Audio.SetVOSFXVolume(9);
+    EXPECT_EQ(heard(), "music 80, effect 40, voice 100, film 80, ");
+
+    // What plays keeps its own until it is reset.
+    m_Audio.PlayMusic(clip, false, 0.1f);
+    m_Audio.PlayUIMusic(clip, false);
+    m_Audio.SetUIMusicVolume(0.05f);
+    m_Audio.SetDefaultMusicVolume(0.3f);
+    EXPECT_NEAR(Record(6).back(), 0.5 * 0.15, 0.01);
+    m_Audio.StopUIMusic(false);
+    m_Audio.ResetVolume();
+    EXPECT_NEAR(Record(6).back(), 0.5 * 0.3, 0.01);
+    m_Audio.FadeMusicVolume(0.2f, 0.6f);
+    EXPECT_NEAR(Record(30).back(), 0.5 * 0.4, 0.01);
+    EXPECT_NEAR(Record(40).back(), 0.5 * 0.6, 0.01);
 }
 
 TEST_F(Sound, MusicOfTheInterfaceComesBackWhileItLeaves) {
@@ -241,6 +323,51 @@ TEST_F(Sound, OneDelayedEffectWaits) {
     m_Runtime.RunFor(1);
     EXPECT_FALSE(m_Audio.IsSFXPlaying(first));
     EXPECT_TRUE(m_Audio.IsSFXPlaying(second));
+}
+
+TEST_F(Sound, OneOfSeveralEffectsByChance) {
+    for (const char* name : {"one", "two"})
+        m_Installation.AddContent(std::string("resources/Audio/SFX/") + name + ".wav", Wav(5));
+    const std::vector<SoundClip> clips{Level("three", 5), Level("four", 5)};
+    std::map<std::string, int> played;
+    for (int i = 0; i < 40; ++i) {
+        m_Audio.PlayRandomSFX({}, false, 0);
+        m_Audio.PlayRandomSFX({"one", "two"}, false, 0);
+        m_Audio.PlayRandomSFX(clips);
+        for (const char* name : {"one", "two", "three", "four"}) played[name] += m_Audio.IsSFXPlaying(name);
+        m_Audio.StopSFX();
+    }
+    EXPECT_EQ(played["one"] + played["two"], 40);
+    EXPECT_EQ(played["three"] + played["four"], 40);
+    for (const auto& [name, times] : played) EXPECT_GT(times, 5) << name;
+}
+
+// Which kinds sound: music, effects, what loops, the interface's sounds and music, the voice.
+TEST_F(Sound, EverythingAtOnce) {
+    const char* kinds[] = {"music", "effect", "loop", "button", "menu", "voice"};
+    const auto clip = [](const char* name) { return Level(name, 99); };
+    m_Audio.PlayMusic(clip("music"), false);
+    m_Audio.PlaySFX(clip("effect"));
+    m_Audio.PlayLoopingSFX("TAG", clip("loop"), 1, false);
+    m_Audio.PlayUISFX(clip("button"), false);
+    m_Audio.PlayUIMusic(clip("menu"), false);
+    m_Audio.PlayVOSFX(clip("voice"));
+    const std::pair<std::function<void()>, const char*> STEPS[] = {
+        {[] {}, "music effect loop button menu voice "},
+        {[&] { m_Audio.PauseAllSFX(true); }, "music loop menu "},
+        {[&] { m_Audio.PauseAllSFX(false); }, "music effect loop button menu voice "},
+        {[&] { m_Audio.PauseAll(); }, ""},
+        {[&] { m_Audio.ResumeAll(); }, "music effect loop button menu voice "},
+        {[&] { m_Audio.StopAllAudio(); }, "button voice "},
+    };
+    for (int i = 0; const auto& [call, expected] : STEPS) {
+        call();
+        m_Runtime.Frames(3);
+        std::string heard;
+        for (const char* kind : kinds)
+            if (AudioSource::IsAnyPlaying(kind)) heard += std::string(kind) + " ";
+        EXPECT_EQ(heard, expected) << i++;
+    }
 }
 
 // A beginning and an end of 0.4 s around what goes round. One letter each fifth of a second, for what plays.
@@ -333,6 +460,18 @@ TEST_F(Sound, VoicesSayWhenTheyAreOver) {
     SaveManager::Instance().Save("VoiceoversEnabled", false);
     EXPECT_FALSE(say("line", &Listener::OnFirst));
     EXPECT_EQ(wait(2), "");
+}
+
+TEST_F(Sound, ThePhoneTellsWhereItComesOut) {
+    auto& listener = AudioRouteListener::Instance();
+    std::string heard;
+    listener.m_OnAudioRouteChanged.Add(
+        Callback<const std::string&>(&listener, [&](const std::string& route) { heard += route + " "; }));
+    for (const char* route : {"Speaker", "Headphones", "Headphones", "Speaker"})
+        Scenes::FindObject("AudioRouteListener")
+            ->SendMessage("AudioRouteChangedCallback", std::string(route));
+    EXPECT_EQ(heard, "Speaker Headphones Speaker ");
+    EXPECT_EQ(listener.CurrentAudioRoute(), AudioRouteListener::SPEAKER_ROUTE);
 }
 
 TEST_F(Sound, TheRightSideComesABlockLater) {
