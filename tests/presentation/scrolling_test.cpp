@@ -5,6 +5,9 @@
 #include "engine/objects/scenes.h"
 #include "engine/picture/camera.h"
 #include "engine/picture/collider.h"
+#include "engine/sound/audio_source.h"
+#include "media/audio_manager.h"
+#include "media/sounds.h"
 #include "pack.h"
 #include "presentation/fingers.h"
 #include "presentation/scrolling/item_container.h"
@@ -29,7 +32,8 @@ constexpr float PADDING = 20, LEAST = 90, MOST = 150; // of entries
 constexpr float CLOSE = 0.05f;
 
 // A scene with one carousel from side to side (or from bottom to top) and a list of numbered entries, each with a button.
-std::string Scene(int items, const std::string& settings) {
+// The strip covers the screen, or is narrow and lets a finger go that leaves it.
+std::string CarouselScene(int items, const std::string& settings, bool isNarrow) {
     std::ostringstream scene;
     const bool isVertical = settings.find("m_IsVertical") != std::string::npos;
     const char *begin = isVertical ? "[0, 380]" : "[-380, 0]", *end = isVertical ? "[0, -380]" : "[380, 0]";
@@ -54,8 +58,10 @@ std::string Scene(int items, const std::string& settings) {
           "m_BeginClippingPoint": "begin", "m_EndClippingPoint": "end", "m_FixedPadding": )"
           << PADDING << R"(, "m_DetectsButtonsInItemContainer": true, "m_MaxScrollableAngleInDegrees": 60)"
           << settings << R"(}]},
-        {"name": "Strip", "position": [0, 0, -50], "components": [{"type": "BoxCollider", "m_Size": [1024, 768, 1]},
-          {"type": "ScrollTouchController", "m_ScrollItemController": "carousel", "m_DraggingOutsideCancels": false}]},
+        {"name": "Strip", "position": [0, 0, -50], "components": [{"type": "BoxCollider", "m_Size": )"
+          << (isNarrow ? "[200, 200, 1]" : "[1024, 768, 1]") << R"(},
+          {"type": "ScrollTouchController", "m_ScrollItemController": "carousel", "m_DraggingOutsideCancels": )"
+          << (isNarrow ? "true" : "false") << R"(}]},
         {"name": "Screen", "components": [{"type": "Witness", "m_SubjectsList": ["carousel"]}]}]})";
     return scene.str();
 }
@@ -88,8 +94,11 @@ REGISTER_TYPE(Witness)
 
 class ScrollingTest : public testing::Test {
 protected:
-    void Load(int items, const std::string& settings) {
-        m_Pack.Write("scenes/List.json", Scene(items, settings));
+    void Load(int items, const std::string& settings, bool isNarrow = false) {
+        Open(CarouselScene(items, settings, isNarrow));
+    }
+    void Open(const std::string& scene) {
+        m_Pack.Write("scenes/List.json", scene);
         Scenes::Load("List", eSceneMode::SINGLE);
         m_Runtime.Frames(2);
         m_Carousel = Scenes::FindObject("Carousel")->FindComponent<ScrollItemController>();
@@ -414,6 +423,119 @@ TEST_F(ScrollingTest, ASwipeBringsOneEntry) {
     }
 }
 
+// What is set on a list that is there already shows in how it moves next. Speeds have no direction.
+TEST_F(ScrollingTest, SettingsCountAtOnce) {
+    Load(25, R"(, "m_IsLoopable": true, "m_SnapItems": true, "m_FirstItemAtBegin": false)");
+    m_Carousel->SetScrollVelocity(-300);
+    for (const float way : {-30.0f, 30.0f}) {
+        const float before = PlaceOf(0);
+        way < 0 ? m_Carousel->ScrollToNext() : m_Carousel->ScrollToPrevious();
+        m_Runtime.RunFor(0.1);
+        EXPECT_NEAR(PlaceOf(0) - before, way, CLOSE);
+        m_Runtime.RunFor(1);
+    }
+    EXPECT_EQ(m_Carousel->GetSelectedComponentIndex(), 0);
+    m_Carousel->SetSnapSpeed(200);
+    Play("a+0,300 a>-30,300 a-");
+    m_Runtime.RunFor(0.1);
+    EXPECT_NEAR(PlaceOf(0), -10, 4) << "it glides back";
+    m_Runtime.RunFor(1);
+    m_Carousel->SetSnapSpeed(-1);
+    Play("a+0,300 a>-30,300 a-");
+    EXPECT_NEAR(PlaceOf(0), 0, CLOSE) << "it is back at once";
+
+    Load(1000, R"(, "m_ScrollBehaviourType": "MOMENTUM")");
+    for (const float slower : {-20000.0f, 10000.0f}) {
+        m_Carousel->SnapToItem(500);
+        m_Carousel->SetDecceleration(slower);
+        Play("a+0,300 a>-20,300 a>-50,300");
+        const float before = PlaceOf(502);
+        Play("a-");
+        m_Runtime.RunFor(1);
+        EXPECT_NEAR(before - PlaceOf(502), 1800 * 1800 / 2 / std::abs(slower), 10);
+    }
+
+    const struct {
+        float Velocity, Share; // that make a swipe of a drag
+        int Selected;
+    } cases[] = {{-1000, 0.9f, 1}, {9000, 0.9f, 0}, {9000, 0.001f, 1}};
+    for (const auto& c : cases) {
+        Load(
+            8,
+            R"(, "m_ScrollBehaviourType": "ONESLIDE", "m_AreLimitItemsCentered": true, "m_SnapItems": true, "m_FirstItemAtBegin": false)");
+        m_Carousel->SetVelocityThreshold(c.Velocity);
+        m_Carousel->SetScrollThreshold(c.Share);
+        Play("a+0,300 a>-40,300 a-");
+        m_Runtime.RunFor(1);
+        EXPECT_EQ(m_Carousel->GetSelectedComponentIndex(), c.Selected) << c.Velocity << " " << c.Share;
+    }
+}
+
+// The list comes to rest as after any other drag, wherever the finger goes then.
+TEST_F(ScrollingTest, AFingerThatLeavesTheStripLetsGo) {
+    for (const std::string kind : {"STANDARD", "MOMENTUM", "ONESLIDE"})
+        for (const bool isVertical : {false, true}) {
+            Load(
+                25,
+                R"(, "m_SnapItems": true, "m_FirstItemAtBegin": false, "m_IsLoopable": true, "m_ScrollBehaviourType": ")" +
+                    kind + '"' + (isVertical ? R"(, "m_IsVertical": true)" : ""),
+                true);
+            const auto move = [&](const char* what, int along, int across) {
+                return what + std::to_string(isVertical ? across : along) + "," +
+                       std::to_string(isVertical ? -along : across);
+            };
+            Play(move("a+", 0, 0) + " " + move("a>", -50, 60));
+            const float place = PlaceOf(0);
+            EXPECT_NEAR(place, -50, CLOSE) << kind;
+            Play(move("a>", -90, 150) + " " + move("a>", -400, 150) + " " + move("a>", -400, 0));
+            EXPECT_EQ(PlaceOf(0), place) << kind;
+            Play("a-");
+            m_Runtime.RunFor(1);
+            EXPECT_NEAR(PlaceOf(0), 0, CLOSE) << kind << isVertical;
+        }
+}
+
+// What a game's own behaviour is given: a list that it knows nothing of yet.
+TEST_F(ScrollingTest, ABehaviourMayBeReplaced) {
+    struct Slow : ScrollBehaviour {
+        using ScrollBehaviour::ScrollBehaviour;
+        float Displacement() const override { return ScrollBehaviour::Displacement() / 2; }
+    };
+    Load(3, R"(, "m_EvenlySpaceNonScrollable": false)");
+    const float place = PlaceOf(0);
+    m_Carousel->SetScrollBehaviour(std::make_shared<Slow>(*m_Carousel));
+    Play("a+0,300 a>-100,300 a-");
+    EXPECT_EQ(PlaceOf(0), place) << "a short list has nowhere to go";
+
+    Load(25, R"(, "m_IsLoopable": true)");
+    m_Carousel->SnapToItem(7);
+    Play("a+0,300 a>-300,300 a-"); // the slots have gone round
+    const float before = PlaceOf(12);
+    m_Carousel->SetScrollBehaviour(std::make_shared<Slow>(*m_Carousel));
+    m_Carousel->ScrollLoop(-400, true);
+    m_Runtime.RunFor(0.5);
+    EXPECT_NEAR(PlaceOf(12) - before, -100, CLOSE);
+    m_Carousel->StopScroll();
+    for (int i = 0; i < 50; ++i) {
+        Play("a+0,300 a>-90,300 a-");
+        ASSERT_EQ(Fault(), "");
+    }
+}
+
+TEST_F(ScrollingTest, ATapInTheFrameOfASpinStopsIt) {
+    for (const bool isIgnored : {true, false}) {
+        Load(25, R"(, "m_ScrollBehaviourType": "MOMENTUM", "m_IsLoopable": true, "m_SnapItems": true)");
+        m_Carousel->SetIgnoreTapOnScrollingMomentum(isIgnored);
+        const std::string tapped = m_Carousel->Container(4)->ItemId();
+        Play("a+" + std::to_string(int(PlaceOf(4)) + 40) + ",0");
+        const float before = PlaceOf(4);
+        m_Carousel->Scroll360Momentum();
+        EXPECT_EQ(Play("a-"), isIgnored ? "" : "tap " + tapped);
+        m_Runtime.RunFor(1);
+        EXPECT_EQ(PlaceOf(4), before);
+    }
+}
+
 TEST_F(ScrollingTest, ASpinGoesOnceRoundAndWaitsForThePause) {
     Load(25, R"(, "m_ScrollBehaviourType": "MOMENTUM", "m_Decceleration": 3000, "m_IsLoopable": true)");
     m_Carousel->ScrollBehaviour()->SetIsHandlingPauseManager(true);
@@ -439,6 +561,118 @@ TEST_F(ScrollingTest, EntriesMayComeFromTemplates) {
     const auto make = [](const char* id) { return ScrollItemAssetManager::Instance()->LoadDropItem(id); };
     EXPECT_EQ(make("Car")->Name(), "Car(Clone)");
     for (const char* id : {"Bus", "", "../Toys/Car"}) EXPECT_EQ(make(id), nullptr) << id;
+}
+
+// Where entries stand: between the two points, and across the list.
+TEST_F(ScrollingTest, EntriesStandAsTheyAreSet) {
+    Load(4, R"(, "m_UseFixedSpacing": false)");
+    const auto window = m_Carousel->Clipping();
+    for (int i = 0; i < 4; ++i)
+        EXPECT_NEAR(PlaceOf(i), window.Begin + (window.End - window.Begin) * float(i + 1) / 5, 1) << i;
+
+    using enum ScrollDataItem::eAlignment;
+    for (const bool isVertical : {false, true}) {
+        Load(4, isVertical ? R"(, "m_IsVertical": true)" : "");
+        const ScrollData& list = *m_Carousel->ScrollData();
+        const auto alignments = {CENTER, LEFT_OR_BOTTOM, RIGHT_OR_TOP};
+        for (int i = 0; const auto alignment : alignments) {
+            list.At(i)->m_Alignment = alignment;
+            list.At(i++)->m_AlignmentPadding = 15;
+        }
+        list.At(3)->SetShowInTray(false);
+        m_Carousel->ResetScrollController();
+        const auto edges = [&](int i) {
+            const Bounds& bounds = m_Carousel->Container(i)->Bounds();
+            const int across = isVertical ? 0 : 1;
+            return std::pair(bounds.Min[across], bounds.Max[across]);
+        };
+        EXPECT_NEAR(edges(0).first, -edges(0).second, CLOSE);
+        EXPECT_NEAR(edges(1).first, 15, CLOSE);
+        EXPECT_NEAR(edges(2).second, -15, CLOSE);
+        EXPECT_EQ(m_Carousel->GetVisibleCount(), 3);
+        EXPECT_FALSE(list.At(3)->m_ToBeDisplayed->IsActive());
+        const auto hidden = m_Carousel->ExtentOf(*m_Carousel->Container(3));
+        EXPECT_EQ(hidden.Begin, hidden.End) << "it takes no room";
+    }
+}
+
+TEST_F(ScrollingTest, SlotsKnowTheirNeighbours) {
+    for (const bool isVertical : {false, true}) {
+        Load(4, isVertical ? R"(, "m_IsVertical": true)" : "");
+        const Vector3 place = m_Carousel->Container(2)->Self().Position();
+        const auto id = [](const ItemContainer* slot) { return slot ? slot->ItemId() : "none"; };
+        EXPECT_EQ(id(m_Carousel->GetItemContainerBefore(place, "")), "1");
+        EXPECT_EQ(id(m_Carousel->GetItemContainerBefore(place, "1")), "0");
+        EXPECT_EQ(id(m_Carousel->GetItemContainerAfter(place, "")), "3");
+        EXPECT_EQ(id(m_Carousel->GetItemContainerAfter(place, "3")), "none");
+    }
+    EXPECT_EQ(m_Carousel->GetItemIndexByItemId("2"), 2);
+    EXPECT_EQ(m_Carousel->GetItemIndexByItemId("nobody"), 0);
+    EXPECT_EQ(m_Carousel->GetItemIndexByScrollDataItem(m_Carousel->ScrollData()->At(3)), 3);
+}
+
+// --- Trays that derive from the carousels
+
+namespace {
+
+// Its slots stand still, one above the other.
+class Shelf final : public BaseItemController {
+public:
+    static void Describe(Type<Shelf>& type) { type.Inherits<BaseItemController>(); }
+
+protected:
+    void AdjustItemContainerPosition() override {
+        for (int i = 0; i < ContainerCount(); ++i) Container(i)->Self().SetLocalPosition({0, 100 * i, 0});
+    }
+};
+REGISTER_TYPE(Shelf)
+
+class TickingCarousel final : public ScrollItemController {
+public:
+    static void Describe(Type<TickingCarousel>& type) { type.Inherits<ScrollItemController>(); }
+    void SetTick(const SoundClip& tick) { m_SFXSelectionItems = {tick}; }
+};
+REGISTER_TYPE(TickingCarousel)
+
+} // namespace
+
+TEST_F(ScrollingTest, AShelfShowsItsFirstEntries) {
+    m_Pack.Write("scenes/Shelf.json", R"({"objects": [
+        {"name": "List", "id": "list", "components": [{"type": "ScrollData"}], "children": [
+          {"name": "0", "components": [{"type": "ScrollDataItem", "m_ItemId": "cup", "m_ToBeDisplayed": "./Cup"}], "children": [
+            {"name": "Cup", "children": [{"name": "Handle", "components": [{"type": "Polygon", "m_Vertices": [[0, 0], [20, 0], [20, 50]]}]}]}]},
+          {"name": "1", "components": [{"type": "ScrollDataItem", "m_ItemId": "box", "m_ToBeDisplayed": "./Box"}], "children": [
+            {"name": "Box", "components": [{"type": "BoxCollider", "m_Size": [30, 40, 1]}]}]},
+          {"name": "2", "components": [{"type": "ScrollDataItem", "m_ItemId": "hat", "m_ToBeDisplayed": "./Hat"}], "children": [{"name": "Hat"}]}]},
+        {"name": "Shelf", "components": [{"type": "Shelf", "m_InitialScrollData": "list", "m_NbItemContainer": 2, "m_FixedColliderSize": [0, 70]}]}]})");
+    Scenes::Load("Shelf", eSceneMode::SINGLE);
+    auto& shelf = *Scenes::FindObject("Shelf")->FindComponent<Shelf>();
+    EXPECT_EQ(shelf.ContainerCount(), 2);
+    EXPECT_EQ(shelf.GetSelectedComponent()->ItemId(), "cup");
+    EXPECT_EQ(Scenes::FindObject("Box")->Position(), Vector3(0, 100, 0));
+    EXPECT_EQ(Vector2(shelf.Container(0)->Bounds().Size()), Vector2(20, 70));
+    EXPECT_EQ(shelf.Container(1)->Bounds().Size(), Vector3(30, 70, 1));
+    EXPECT_FALSE(Scenes::FindObject("Hat"));
+    shelf.SetLayerMask("Default");
+    EXPECT_EQ(shelf.Container(1)->Self().Layer(), Layers::Index("Default"));
+}
+
+TEST_F(ScrollingTest, EachNewSelectionTicks) {
+    std::string scene = CarouselScene(25, R"(, "m_SnapItems": true, "m_FirstItemAtBegin": false)", false);
+    const std::string type = "\"ScrollItemController\"";
+    Open(scene.replace(scene.find(type), type.size(), "\"TickingCarousel\""));
+    m_Carousel->SnapToItem(5);
+    m_Carousel->FindComponent<TickingCarousel>()->SetTick(Level("tick", 0.1));
+    m_Runtime.RunFor(1);
+    EXPECT_FALSE(AudioSource::IsAnyPlaying("tick"));
+    int ticks = 0;
+    for (int frame = 0; frame < 90; ++frame) {
+        if (frame % 30 == 0) m_Carousel->ScrollToNext();
+        const bool wasPlaying = AudioSource::IsAnyPlaying("tick");
+        m_Runtime.Frame();
+        ticks += AudioSource::IsAnyPlaying("tick") && !wasPlaying;
+    }
+    EXPECT_EQ(ticks, 3);
 }
 
 // --- A window on a column

@@ -90,7 +90,7 @@ void MomentumScrollBehaviour::OnItemContainerTouchEnd(ItemContainer& itemContain
     m_ItemContainerTouched = m_IsItemContainerDragged = false;
     if (wasGliding) {
         if (IsScrollControllerMoved()) return;
-        m_IsScrollingMomentum = false;
+        ResetScrollState();
         if (m_IgnoreTapOnScrollingMomentum) return;
     }
     Notify(&itemContainer);

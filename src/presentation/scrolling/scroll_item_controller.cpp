@@ -74,7 +74,9 @@ void ScrollItemController::SetScrollThreshold(float share) {
 void ScrollItemController::SetScrollBehaviour(std::shared_ptr<Plumo::ScrollBehaviour> behaviour) {
     m_ScrollBehaviour = std::move(behaviour);
     m_ScrollBehaviourType = eScrollBehaviour::CUSTOM;
-    if (IsInitialized()) InitBehaviour();
+    if (!IsInitialized()) return;
+    InitBehaviour();
+    DetectIsScrollable();
 }
 
 void ScrollItemController::InitBehaviour() {
@@ -493,12 +495,12 @@ void ScrollItemController::OnTouchMoved(ScrollTouchController& touch) {
     if (const auto behaviour = m_ScrollBehaviour) behaviour->OnScrollTouchMoved(touch);
 }
 
-// A finger that only stopped the list has ended a scroll too: the list may have to come to rest on an entry.
+// A finger that only stopped the list, or left the strip, has ended a scroll too: the list may have to come to rest on an
+// entry.
 void ScrollItemController::OnTouchEnd(ScrollTouchController& touch) {
-    using enum ScrollTouchController::TouchSubStates;
     const auto behaviour = m_ScrollBehaviour;
-    const auto kind = touch.TouchSubState();
-    if (behaviour && (kind == TouchScroll || (kind == TouchFail && behaviour->IsScrollControllerMoved())))
+    const bool isScroll = touch.TouchSubState() == ScrollTouchController::TouchSubStates::TouchScroll;
+    if (behaviour && (isScroll || behaviour->IsScrollControllerMoved()))
         behaviour->OnScrollTouchEnd(touch);
     else
         NotifyObservers(&touch);
