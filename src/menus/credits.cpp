@@ -215,7 +215,8 @@ void Credits::OnTouchMoved(const TouchEvent& evt) {
 
 void Credits::OnTouchEnded(const TouchEvent&) {
     m_IsDragging = false;
-    if (std::abs(m_DragSpeed) > kAutoMoveSpeedTrigger)
+    const bool hasRested = Clock::Now() - m_LastTouchTime >= REST;
+    if (std::abs(m_DragSpeed) > kAutoMoveSpeedTrigger && !hasRested)
         m_Motion = eMotion::SLIDES;
     else if (m_IsAutoScroll && !m_Lines.empty())
         m_Motion = eMotion::ROLLS;

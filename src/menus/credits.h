@@ -31,6 +31,7 @@ public:
     static constexpr float kMaxSpeed = 300, kAutoMoveSpeedTrigger = 50,
                            kMouvementTrigger = 10; // units, a second
     static constexpr float DECELERATION = 400;
+    static constexpr double REST = 0.1; // a finger that has stopped lets nothing fly
     static void Describe(engine::Type<Credits>& type);
 
     void StartCredits(engine::Callback<> over);

@@ -1,5 +1,7 @@
 // The roll of names: what is shown in which order, and how a finger moves it.
 #include "engine/objects/runtime.h"
+#include "engine/objects/scenes.h"
+#include "engine/picture/renderer.h"
 #include "engine/picture/text_mesh.h"
 #include "menus/credits.h"
 #include "pack.h"
@@ -82,4 +84,65 @@ TEST_F(CreditsTest, FollowAFingerAndSlowDown) {
     m_Credits->OnTouchEnded(touch(320));
     m_Runtime.Frames(30); // from 300 units a second, 400 slower each second
     EXPECT_NEAR(first->Position().y - before, 200 + 300 * 0.5 - 0.5 * 400 * 0.25, 8);
+}
+
+// A finger that rests lets nothing fly: the roll goes on by itself, from where it was left.
+TEST_F(CreditsTest, RollOnAfterAFinger) {
+    engine::Scenes::Load("Roll");
+    m_Credits = engine::Scenes::FindFirst<Credits>();
+    m_Credits->StartCredits(nullptr);
+    m_Runtime.Frame();
+    const engine::Ref<engine::SceneObject> first = Lines().front();
+    const auto touch = [](float y) { return TouchEvent{.position = {512, y}}; };
+    const auto drag = [&] {
+        m_Credits->OnTouchBegan(touch(300));
+        m_Credits->OnTouchMoved(touch(280));
+        m_Runtime.Frame();
+        m_Credits->OnTouchMoved(touch(100));
+    };
+    drag();
+    m_Runtime.Frames(12);
+    const float held = first->Position().y;
+    m_Credits->OnTouchEnded(touch(100));
+    m_Runtime.RunFor(0.5);
+    EXPECT_NEAR(first->Position().y - held, 100, 5);
+    drag();
+    m_Credits->OnTouchEnded(touch(100));
+    m_Runtime.RunFor(0.8); // it has slid down and stopped
+    const float stopped = first->Position().y;
+    m_Runtime.RunFor(0.5);
+    EXPECT_NEAR(first->Position().y - stopped, 100, 5);
+}
+
+TEST_F(CreditsTest, GoRoundWithPictures) {
+    m_Pack.Write(
+        "resources/XML/Credits/EN/Round.xml",
+        R"(<credits><text type="sectionTitle">Drawn by</text><text type="image">1</text></credits>)");
+    for (const char* name : {"Moon", "Cat"})
+        m_Pack.Write("resources/" + std::string(name) + ".json",
+                     R"({ "name": ")" + std::string(name) +
+                         R"(", "components": [{ "type": "MeshRenderer", "m_Mesh": "Quad 60x40", "m_Material": "Backdrops/Sparkle" }] })");
+    m_Pack.Write("scenes/Round.json",
+                 R"({ "objects": [{ "name": "Roll", "components": [{ "type": "BoxCollider" },
+        { "type": "Credits", "m_FileName": "Round", "m_CreditsTextLineObj": "Line", "m_ImageObjects": ["Moon", "Cat"],
+          "m_TopLimitTransform": "top", "m_BottomLimitTransform": "bottom", "m_TopClipLimitTransform": "top",
+          "m_BottomClipLimitTransform": "bottom", "m_IsAutoScroll": true, "m_IsLooping": true, "m_ScrollSpeed": 400 }] },
+        { "name": "Top", "id": "top", "position": [0, 100] }, { "name": "Bottom", "id": "bottom", "position": [0, -100] }] })");
+    engine::Scenes::Load("Round");
+    m_Credits = engine::Scenes::FindFirst<Credits>();
+    s_Overs = 0;
+    m_Credits->StartCredits(engine::Callback<>(&OnOver));
+    const engine::SceneObject* cat = engine::Scenes::FindObject("Cat(Clone)");
+    ASSERT_TRUE(cat);
+    EXPECT_FALSE(engine::Scenes::FindObject("Moon(Clone)"));
+    EXPECT_LT(cat->Position().y, Lines().front()->Position().y);
+    const auto& material = *cat->FindComponent<engine::MeshRenderer>()->OwnMaterial();
+    EXPECT_EQ(material.GetFloat("_PositionTop"), 100);
+    EXPECT_EQ(material.GetFloat("_PositionBottom"), -100);
+    m_Runtime.RunFor(3);
+    EXPECT_GE(s_Overs, 2);
+    EXPECT_TRUE(engine::Scenes::FindObject("Cat(Clone)"));
+    LogLines log;
+    m_Credits->ConsoleLog();
+    EXPECT_NE(log.Take().find("|----- Type: SectionTitle\n|------- Text : Drawn by\n"), std::string::npos);
 }

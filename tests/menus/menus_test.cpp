@@ -3,11 +3,18 @@
 #include "engine/data_folder.h"
 #include "engine/objects/runtime.h"
 #include "engine/objects/scenes.h"
+#include "engine/picture/camera.h"
 #include "engine/picture/renderer.h"
+#include "engine/sound/audio_source.h"
 #include "flow/activity_manager.h"
+#include "flow/camera_manager.h"
 #include "flow/flow_manager.h"
+#include "media/sounds.h"
 #include "menus/main_menu.h"
 #include "menus/play_menu.h"
+#include "pack.h"
+#include "persistence/save_manager.h"
+#include "presentation/fingers.h"
 
 #include <gtest/gtest.h>
 
@@ -16,7 +23,8 @@ using namespace Plumo;
 
 class Menus : public DataFolder {
 protected:
-    Runtime m_Runtime{{.Content = {"content", "build/content"}, .Seed = 3}};
+    Pack m_Pack;
+    Runtime m_Runtime{{.Content = {m_Pack.Folder(), "content", "build/content"}, .Seed = 3}};
 };
 
 // A star that is owed brings the ceremony. Its seven stars come once: none is seen, vanishes, and comes again.
@@ -51,4 +59,45 @@ TEST_F(Menus, IconsHoldStillWhileTheGameIsPaused) {
     const Vector3 held = icon.Self().LocalPosition();
     m_Runtime.RunFor(0.5);
     EXPECT_EQ(icon.Self().LocalPosition(), held);
+}
+
+// Wishes of former evenings: a lit star tells its own, once at a time.
+TEST_F(Menus, LitStarsTellTheirWishes) {
+    std::filesystem::create_directories(m_Folder + "/MainMenuWishes");
+    const auto file = [&](int star) {
+        return m_Folder + "/MainMenuWishes/Main_Menu_Wish_" + std::to_string(star) + ".wav";
+    };
+    for (const int star : {1, 2}) std::ofstream(file(star)) << Wav(1);
+    std::ofstream(file(3)) << "no sound";
+    for (const int star : {2, 3, 4})
+        SaveManager::Instance().Save("Main_Menu_Star_" + std::to_string(star) + "_On", true);
+    Scenes::Load("MainMenu");
+    m_Runtime.RunFor(5);
+    const std::pair<int, bool> CASES[] = {{1, false}, {2, true}, {3, false}, {4, false}};
+    for (const auto& [index, isHeard] : CASES) {
+        const SceneObject& star = *Scenes::FindObject("Star" + std::to_string(index));
+        const Vector3 place = star.Position();
+        const std::string at = std::to_string(int(place.x)) + "," + std::to_string(int(place.y));
+        const auto* voice = star.FindComponent<AudioSource>();
+        PlayFingers(m_Runtime, "a+" + at + " a-");
+        m_Runtime.RunFor(0.5);
+        EXPECT_EQ(voice->IsPlaying(), isHeard) << index;
+        PlayFingers(m_Runtime, "a+" + at + " a-"); // doesn't interrupt it
+        m_Runtime.RunFor(0.6);
+        EXPECT_FALSE(voice->IsPlaying()) << index;
+    }
+    Scenes::FindObject("Star2")->FindComponent<MainMenuStar>()->Reset();
+    EXPECT_FALSE(std::filesystem::exists(file(2)));
+}
+
+TEST_F(Menus, TheMicrophoneLeavesTheScreen) {
+    const Camera& camera = *CameraManager::Instance().MainCamera();
+    m_Pack.Write("scenes/Wish.json", R"({"objects": [{"name": "Ceremony", "components": [
+        {"type": "WishState", "m_Microphone": "./Microphone"}], "children": [{"name": "Microphone", "children": [
+          {"name": "Head", "components": [{"type": "MeshRenderer", "m_Mesh": "Quad 50x300"}]}]}]}]})");
+    Scenes::Load("Wish");
+    Scenes::FindFirst<WishState>()->OnMicrophoneDenied();
+    m_Runtime.RunFor(1.6);
+    EXPECT_NEAR(Scenes::FindObject("Head")->FindComponent<MeshRenderer>()->WorldBounds().Max.y,
+                -camera.Size(), 0.1);
 }
