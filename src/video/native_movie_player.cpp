@@ -3,6 +3,7 @@
 #include "engine/objects/clock.h"
 #include "engine/objects/log.h"
 #include "engine/objects/runtime.h"
+#include "flow/camera_manager.h"
 #include "flow/flow_manager.h"
 #include "media/audio_manager.h"
 #include "platform/hardware_manager.h"
@@ -56,6 +57,7 @@ void NativeMoviePlayerView::OnViewLoaded(const Table& parameters) {
     m_VideoResource = GetParameter(VIDEO_RESOURCE_PARAMETER_KEY).As<VideoResource*>();
     if (!m_VideoResource) return Refuse("VideoResource is invalid.");
     if (m_EditorControls) m_EditorControls->SetActive(false);
+    if (m_VideoResource->m_GLClearOnLoad) CameraManager::CLEAR_COLOR = m_VideoResource->m_ClearOnLoadColor;
     NativeMoviePlayerWorker_Android::SetVolume(m_VideoResource->Volume());
     PlayVideoResource();
 }

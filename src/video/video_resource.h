@@ -66,7 +66,7 @@ public:
     bool CanSkip() const { return ViewCount() >= m_ViewsBeforeSkipEnabled; }
 };
 
-// On the device. Paths are empty when there is no such file.
+// On the device.
 class LocalVideoResource : public VideoResource {
 public:
     static constexpr const char* MUTED_AUDIO_FILENAME = "Muted";
@@ -78,7 +78,7 @@ public:
 };
 
 // Comes with the application: "NativeMoviePlayer/NAME.mp4" among the streaming assets and, for the sound in
-// the user's language, "NAME_fr-CA.mp3", "NAME_fr.mp3" or "NAME.mp3".
+// the user's language, "NAME_fr-CA.mp3", "NAME_fr.mp3" or "NAME.mp3"; without one its path is empty.
 class StreamingAssetsVideoResource final : public LocalVideoResource {
 public:
     static void Describe(engine::Type<StreamingAssetsVideoResource>& type) {
@@ -92,7 +92,7 @@ public:
     static std::string GetLocalizedFilePath(const std::string& rootPath, const std::string& fileName);
 };
 
-// In the application's data folder.
+// In the application's data folder: "NAME.mov" with the sound "NAME.mp3", there or not.
 class AppDataVideoResource final : public LocalVideoResource {
 public:
     static void Describe(engine::Type<AppDataVideoResource>& type) { type.Inherits<LocalVideoResource>(); }

@@ -3,14 +3,17 @@
 #include "core/start/core_services.h"
 #include "engine/host/preferences.h"
 #include "engine/objects/scenes.h"
+#include "engine/picture/renderer.h"
 #include "engine/sound/audio_source.h"
 #include "flow/camera_manager.h"
 #include "flow/flow_manager.h"
 #include "localization/localization_module.h"
 #include "media/audio_manager.h"
+#include "media/sounds.h"
 #include "persistence/installation.h"
 #include "presentation/fingers.h"
 #include "presentation/touch/touch_manager.h"
+#include "small_film.h"
 #include "video/native_movie_player.h"
 #include "video/native_movie_player_controls.h"
 #include "video/native_movie_player_worker.h"
@@ -48,11 +51,12 @@ protected:
         m_Watcher = &SceneObject::Create("Watcher").AddComponent<FilmWatcher>();
     }
     static SceneObject* Player() { return Scenes::FindObject("MoviePlayer"); }
-    // A flow of two views.
+    // A flow of a few views.
     FlowManager& ComeHome() {
         m_Pack.Write("resources/XML/Films.xml", R"(<flow>
-            <action key="PLAY_MOVIE" view="PLAYER" popup="true" overlay="false"/>
-            <view key="HOME" name="Home"/>
+            <action key="PLAY_MOVIE" view="PLAYER" popup="true" overlay="false"/><action key="FILM" view="FILM"/> <action key="OUTRO" view="OUTRO"/>
+            <view key="HOME" name="Home"/><view key="FILM" name="Film"><action key="CLOSE" view="HOME"/></view>
+            <view key="OUTRO" name="Outro"><action key="CLOSE_MAIN_MENU" view="HOME"/></view>
             <view key="PLAYER" name="NativeMoviePlayer"><action key="CLOSE"/></view></flow>)");
         m_Pack.Write("scenes/Home.json",
                      R"({"objects": [{"name": "Home", "components": [{"type": "View"}]}]})");
@@ -229,6 +233,125 @@ TEST_F(Films, CanBeSkippedByTheScenesOwnControls) {
         if (NativeMoviePlayer::IsPlaying()) flow.TriggerAction("CLOSE");
         m_Runtime.RunFor(0.5);
     }
+}
+
+// What a press leaves of the button and the film, with each kind of control.
+TEST_F(Films, TheScenesOwnButtonsDoWhatTheyAreFor) {
+    const struct {
+        const char *Control, *Settings, *Expected;
+    } CASES[] = {
+        {"Action", "", "action, hidden"},
+        {"Action", R"(, "m_IsButtonAlwaysVisible": true)", "action, shown"},
+        {"Skip", "", "over"},
+        {"Skip", R"(, "m_SkipTimer": 9)", "shown"},
+        {"", "", "shown"},
+    };
+    ComeHome();
+    Picture(2, 2).Save(m_Pack.Folder() + "/resources/SkipButton_Big.png");
+    Picture(4, 2).Save(m_Pack.Folder() + "/resources/SkipButtonPushed_Big.png");
+    const auto film = Asset::Create<StreamingAssetsVideoResource>();
+    for (const auto& c : CASES) {
+        m_Pack.Write("scenes/NativeMoviePlayer.json",
+                     std::string(R"({"objects": [{"name": "NativeMoviePlayer", "components": [
+                         {"type": "NativeMoviePlayerView"}], "children": [
+                         {"name": "Button", "id": "button", "position": [7, 0], "components": [{"type": "BoxCollider"},
+                             {"type": "MeshRenderer", "m_Mesh": "Quad 60x40"}, {"type": "NativeMoviePlayerSkipButton"}]},
+                         {"name": "Controls", "components": [{"type": "BoxCollider"},
+                             {"type": "NativeMoviePlayer)") +
+                         c.Control + R"(Component", "m_Button": "button", "m_SubjectsList": ["button"])" +
+                         c.Settings + "}]}]}]}");
+        NativeMoviePlayer::Play(film.get());
+        m_Runtime.RunFor(0.5);
+        std::string seen;
+        NativeMoviePlayerView::OnActionButtonFire = Callback<>(film.get(), [&] { seen = "action, "; });
+        auto& controls = *Scenes::FindFirst<NativeMoviePlayerComponent>();
+        controls.SetShowButtonAtStart(true);
+        auto& button = *Scenes::FindFirst<NativeMoviePlayerSkipButton>();
+        const auto width = [&] {
+            return button.FindComponent<MeshRenderer>()->OwnMaterial()->MainTexture()->Width();
+        };
+        m_Runtime.Frame();
+        EXPECT_EQ(width(), 2);
+        button.OnButtonDown();
+        EXPECT_EQ(width(), 4);
+        button.OnButtonUp();
+        EXPECT_EQ(width(), 2);
+        button.OnButtonFire();
+        m_Runtime.RunFor(0.2);
+        seen += !NativeMoviePlayer::IsPlaying() ? "over" : Scenes::FindObject("Button") ? "shown" : "hidden";
+        EXPECT_EQ(seen, c.Expected) << c.Control << c.Settings;
+        if (!NativeMoviePlayer::IsPlaying()) continue;
+        button.Self().SetLocalPosition({300, 0, 0});
+        controls.InitSkipButton();
+        EXPECT_EQ(button.Self().LocalPosition().x, 7);
+        EXPECT_EQ(button.Self().IsActive(), controls.IsButtonAlwaysVisible());
+        FlowManager::Instance().TriggerAction("CLOSE");
+        m_Runtime.RunFor(0.5);
+    }
+}
+
+TEST_F(Films, MayLieInTheDataFolder) {
+    ComeHome();
+    ASSERT_TRUE(MakeSmallFilm(Files::Folder() + "/Mine.mov"));
+    for (const char* name : {"Song", "Muted"}) std::ofstream(Files::Folder() + "/" + name + ".mp3") << Wav(9);
+    const auto film = Asset::Create<AppDataVideoResource>();
+    film->m_VideoFileName = "Mine";
+    film->m_AudioFileName = "Song";
+    for (const bool isMuted : {false, true}) {
+        AudioManager::Instance().MuteMusic(isMuted);
+        NativeMoviePlayer::Play(film.get());
+        m_Runtime.RunFor(1);
+        EXPECT_TRUE(Scenes::FindObject("Film"));
+        EXPECT_TRUE(AudioSource::IsAnyPlaying(isMuted ? "Muted" : "Song"));
+        m_Runtime.RunFor(3);
+        EXPECT_FALSE(Player());
+    }
+}
+
+// Around a film that doesn't fill the screen, and after it.
+TEST_F(Films, HaveTheirOwnColourAroundThem) {
+    m_Pack.Write("scenes/Film.json",
+                 R"({"objects": [{"name": "Film", "components": [{"type": "Plumo.VideoView"}]}]})");
+    FlowManager& flow = ComeHome();
+    const auto film = Asset::Create<StreamingAssetsVideoResource>();
+    film->m_VideoFileName = "Nowhere";
+    film->m_ClearOnLoadColor = {1, 0, 0, 1};
+    film->m_ClearOnCloseColor = {0, 1, 0, 1};
+    const auto around = [] {
+        return Scenes::FindObject("Around")->FindComponent<MeshRenderer>()->GetColor();
+    };
+    flow.TriggerAction("FILM", {{"VIDEO_RESOURCE", film.get()}});
+    m_Runtime.RunFor(1);
+    EXPECT_EQ(around(), film->m_ClearOnLoadColor);
+    m_Runtime.RunFor(3);
+    ASSERT_EQ(flow.CurrentView()->Key(), "FILM");
+    flow.TriggerAction("CLOSE");
+    m_Runtime.RunFor(0.5);
+    EXPECT_EQ(CameraManager::CLEAR_COLOR, film->m_ClearOnCloseColor);
+
+    film->m_ClearOnLoadColor = {0, 0, 1, 1};
+    NativeMoviePlayer::Play(film.get()); // without a view of its own
+    m_Runtime.RunFor(1);
+    EXPECT_EQ(around(), film->m_ClearOnLoadColor);
+}
+
+// The reward's voice falls silent at once, and the evening goes on when it would have ended.
+TEST_F(Films, TheRewardCanBeSkippedWithoutAFilm) {
+    m_Pack.Write("resources/Audio/VO/TobikOutro.wav", Wav(2));
+    m_Pack.Write("scenes/Outro.json", R"({"objects": [{"name": "Outro", "components": [
+        {"type": "TobikOutroVideoView", "m_SkipButton": "./Skip", "m_SubjectsList": ["./Skip"]}], "children": [
+        {"name": "Skip", "position": [0, 200], "components": [{"type": "BoxCollider", "m_Size": [80, 80, 1]}, {"type": "UIButton"}]}]}]})");
+    FlowManager& flow = ComeHome();
+    flow.TriggerAction("OUTRO");
+    m_Runtime.RunFor(1);
+    ASSERT_EQ(flow.CurrentView()->Key(), "OUTRO");
+    EXPECT_TRUE(AudioSource::IsAnyPlaying("TobikOutro"));
+    PlayFingers(m_Runtime, "a+0,200 a-");
+    EXPECT_FALSE(AudioSource::IsAnyPlaying("TobikOutro"));
+    m_Runtime.RunFor(0.5);
+    EXPECT_EQ(flow.CurrentView()->Key(), "OUTRO");
+    m_Runtime.RunFor(1);
+    EXPECT_EQ(flow.CurrentView()->Key(), "HOME");
 }
 
 // With whatever film there is.
