@@ -33,6 +33,10 @@ TEST(Geometry, LinesMeetWhereTheyCross) {
     EXPECT_NEAR(foot.x, 2, 1e-5);
     EXPECT_NEAR(foot.y, 2, 1e-5);
     EXPECT_TRUE(std::isinf(Line({2, 0}, {2, 5}).GetY(2)));
+    EXPECT_EQ(Line({2, 0}, {2, 5}).GetX(3), 2);
+    EXPECT_EQ(Line({0, 1}, {4, 3}).GetX(2), 2);
+    EXPECT_TRUE(Line::IsWithinSegment({4, 3}, {0, 1}, {4, 2}));
+    EXPECT_FALSE(Line::IsWithinSegment({4, 3}, {0, 1}, {2, 4}));
     EXPECT_NEAR(Line::Dot({{0, 0}, {3, 0}}, {{1, 1}, {1, 9}}), 0, 1e-6);
 }
 
@@ -64,6 +68,14 @@ TEST(Geometry, APolygonKnowsWhatLiesInIt) {
     for (int i = 0; i < 200; ++i) EXPECT_TRUE(polygon.IsInside({polygon.GetRandomPoint(), 0}));
     EXPECT_EQ(polygon.FindComponent<MeshRenderer>()->SharedMesh()->Triangles().size(), 9u);
 
+    EXPECT_NEAR(polygon.Length(), 40 + 2 * std::hypot(10, 15), 1e-3); // its last side is open
+    EXPECT_EQ(polygon.GetWorldSpaceVertices()[1], Vector3(120, 0, 0));
+    auto& renderer = *polygon.FindComponent<MeshRenderer>();
+    for (const bool isSeen : {false, true}) {
+        polygon.SetRender(isSeen);
+        EXPECT_EQ(renderer.IsEnabled(), isSeen);
+    }
+
     polygon.SetVertice(3, {10, 50}); // the notch goes
     polygon.Refresh();
     EXPECT_TRUE(polygon.IsInside({110, 15, 0}));
@@ -71,6 +83,18 @@ TEST(Geometry, APolygonKnowsWhatLiesInIt) {
     polygon.Refresh();
     EXPECT_FALSE(polygon.IsValid());
     EXPECT_FALSE(polygon.IsInside({110, 15, 0}));
+}
+
+TEST(Geometry, AreasLieOnAnyPlane) {
+    const Vector3 place(1, 2, 3);
+    const std::pair<PlaneType, Vector2> CASES[] = {
+        {PlaneType::XY, {1, 2}}, {PlaneType::YZ, {2, 3}}, {PlaneType::XZ, {1, 3}}};
+    for (const auto& [plane, expected] : CASES) EXPECT_EQ(Plane::ToVector2(place, plane), expected);
+    const auto circle = Polygon::GenerateUnitCircle(12);
+    EXPECT_EQ(circle.size(), 12u);
+    EXPECT_NEAR(circle[3].y, 1, 1e-6);
+    for (size_t i = 0; i < 12; ++i)
+        EXPECT_NEAR(glm::distance(circle[i], circle[(i + 1) % 12]), 2 * std::sin(M_PI / 12), 1e-6);
 }
 
 TEST(Formulas, AreEvaluated) {

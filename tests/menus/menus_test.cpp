@@ -5,10 +5,12 @@
 #include "engine/objects/scenes.h"
 #include "engine/picture/camera.h"
 #include "engine/picture/renderer.h"
+#include "engine/picture/text_mesh.h"
 #include "engine/sound/audio_source.h"
 #include "flow/activity_manager.h"
 #include "flow/camera_manager.h"
 #include "flow/flow_manager.h"
+#include "flow/game_definitions.h"
 #include "media/sounds.h"
 #include "menus/main_menu.h"
 #include "menus/play_menu.h"
@@ -100,4 +102,30 @@ TEST_F(Menus, TheMicrophoneLeavesTheScreen) {
     m_Runtime.RunFor(1.6);
     EXPECT_NEAR(Scenes::FindObject("Head")->FindComponent<MeshRenderer>()->WorldBounds().Max.y,
                 -camera.Size(), 0.1);
+}
+
+// What the game has to say stands above the screen, in the language of the day; of photos it speaks in the phone's own way.
+TEST_F(Menus, MessagesStandAboveThem) {
+    Scenes::Load("MainMenu");
+    m_Runtime.RunFor(5);
+    using namespace GenericFunctions;
+    const std::pair<std::function<void()>, const char*> CASES[] = {
+        {[] { ShowMessageBox("Sleep well"); }, "Sleep well"},
+        {ShowNoWifiPopup, "The internet is asleep"},
+        {[] { ShowMicrophoneRestrictionPopUp("PHOTOS_RESTRICTION_TEXT"); }, "To keep your picture"},
+    };
+    for (const auto& [show, text] : CASES) {
+        show();
+        m_Runtime.RunFor(1);
+        ASSERT_EQ(FlowManager::Instance().CurrentView()->Key(), "MESSAGE_BOX") << text;
+        const SceneObject* message = Scenes::FindObject("SingleMessage");
+        EXPECT_TRUE(message->FindComponent<TextMesh>()->Text().starts_with(text)) << text;
+        FlowManager::Instance().TriggerAction("CLOSE");
+        m_Runtime.RunFor(1);
+        EXPECT_EQ(FlowManager::Instance().CurrentView()->Key(), "MAIN_MENU") << text;
+    }
+    LogLines log;
+    ShowPhotoRestrictionPopup();
+    m_Runtime.Frames(2);
+    EXPECT_NE(log.Take().find("alert: \"\" \"To keep your picture"), std::string::npos);
 }
