@@ -181,7 +181,9 @@ TEST_F(Patterns, TimedCallsFollowGameTimeAndReuseTheirPlaces) {
             Note("e");
             DelayCall::BySeconds(0, +[] { Note("!"); });
         });
-    EXPECT_FALSE(DelayCall::CancelWithTag(""));
+    for (int i = 0; i < 2; ++i) DelayCall::BySeconds(0.1f, +[] { Note("never"); }, "LEAVING");
+    EXPECT_TRUE(DelayCall::CancelWithTag("LEAVING"));
+    for (const char* tag : {"LEAVING", "", "NOBODY"}) EXPECT_FALSE(DelayCall::CancelWithTag(tag)) << tag;
     Clock::SetScale(0);
     m_Runtime.Frames(20);
     EXPECT_EQ(Taken(), "");

@@ -3,7 +3,9 @@
 #include "core/web/www_transcoder.h"
 #include "engine/objects/errors.h"
 #include "engine/objects/runtime.h"
+#include "engine/picture/texture.h"
 #include "loopback_server.h"
+#include "pack.h"
 
 #include <gtest/gtest.h>
 
@@ -27,6 +29,30 @@ TEST(WWW, AsksAndTellsWhatCame) {
     page.Dispose();
     EXPECT_TRUE(page.isDone());
     EXPECT_EQ(page.text(), "");
+}
+
+TEST(WWW, BringsPictures) {
+    Pack pack;
+    engine::Picture(3, 2).Save(pack.Folder() + "/lamp.png");
+    std::stringstream picture;
+    picture << std::ifstream(pack.Folder() + "/lamp.png").rdbuf();
+    LoopbackServer server([&](const LoopbackServer::Request& request) {
+        return LoopbackServer::Ok(request.Path == "/lamp"   ? picture.str()
+                                  : request.Path == "/none" ? ""
+                                                            : "no picture",
+                                  "Content-Type: text/plain; charset=nonsense\r\n");
+    });
+    engine::Runtime runtime;
+    const auto get = [&](const char* path) {
+        auto page = std::make_unique<WWW>(server.Url(path));
+        for (int frame = 0; frame < 300 && !page->isDone(); ++frame) runtime.Frame();
+        return page;
+    };
+    EXPECT_EQ(get("/lamp")->GetTexture()->Width(), 3);
+    EXPECT_FALSE(get("/none")->GetTexture());
+    const auto page = get("/text");
+    EXPECT_THROW(page->GetTexture(), std::runtime_error);
+    EXPECT_EQ(page->text(), "no picture") << "of an unknown encoding";
 }
 
 TEST(WWW, EscapesTexts) {

@@ -1,6 +1,7 @@
 #include "engine/objects/random.h"
 #include "engine/objects/runtime.h"
 #include "flow/activity_manager.h"
+#include "services/configuration/configuration_manager.h"
 
 #include <gtest/gtest.h>
 
@@ -51,4 +52,19 @@ TEST(ActivityRecords, NamesThatNobodyKnowsAreRefused) {
     EXPECT_EQ(bath.Character, eCharacters::MIRRA);
     EXPECT_TRUE(bath.Required);
     EXPECT_EQ(bath.Parameters, std::vector<std::string>{"A"});
+}
+
+TEST(ActivityRecords, AFaultyCatalogueGivesWayToTheGamesOwn) {
+    const std::pair<const char*, size_t> CASES[] = {
+        {R"({"Activities": {"ONLY": {"Name": "TEDDY", "Room": "TOBIK_ROOM"}}})", 1},
+        {R"({"Activities": {"ONLY": {"Name": "SWIMMING"}}})", 20},
+        {R"({"Activities": {}})", 20},
+        {R"({"Activities": "all"})", 20},
+        {"{}", 20},
+    };
+    for (const auto& [configuration, count] : CASES) {
+        engine::Runtime runtime({.Content = {"content", "build/content"}});
+        PlumoStudios::Configurations::ConfigurationManager::Instance().UpdateCustomFile(configuration);
+        EXPECT_EQ(Plumo::ActivityManager::Instance().AllActivities().size(), count) << configuration;
+    }
 }

@@ -1,5 +1,6 @@
 // What covers, fades and runs a screen: loading screens, fades, the shared background, state machines.
 #include "core/time/pause_manager.h"
+#include "engine/motion/clip_player.h"
 #include "engine/objects/resources.h"
 #include "engine/objects/runtime.h"
 #include "engine/objects/scenes.h"
@@ -7,6 +8,7 @@
 #include "engine/picture/drawing.h"
 #include "engine/picture/renderer.h"
 #include "engine/picture/window.h"
+#include "flow/activity_view.h"
 #include "flow/camera_manager.h"
 #include "flow/fade_controller.h"
 #include "flow/flow_buttons.h"
@@ -160,6 +162,33 @@ TEST(CustomButtons, AreDeafWhileTheScreenFades) {
                 testing::AllOf(testing::StartsWith("DOWN "), testing::Not(testing::HasSubstr("FIRE"))));
     runtime.RunFor(0.6);
     EXPECT_THAT(tap(), testing::HasSubstr(" FIRE ButtonFire "));
+}
+
+// Each half second: what the character does. With a clip for rest, it rests in between.
+TEST(IdleCharacters, StirNowAndThen) {
+    const std::pair<const char*, const char*> CASES[] = {
+        {"", "wave wave - - - - wave wave - - - "},
+        {R"("m_StaticCharacterAnimationName": "sit", )", "sit sit sit sit wave wave sit sit sit sit wave "}};
+    for (const auto& [rest, expected] : CASES) {
+        Pack pack;
+        Runtime runtime({.Content = {pack.Folder()}});
+        auto& player =
+            *Make(pack, std::string(R"({"name": "Cat", "components": [{"type": "ClipPlayer", "m_Clips": [
+            {"name": "sit", "wrap": "LOOP", "length": 1}, {"name": "wave", "length": 1}]}, {"type": "IdleCharacter", )") +
+                            rest + R"("m_Animation": ".", "m_DynamicCharacterAnimationName": "wave",
+            "m_MinimumStaticTime": 2, "m_MaximumStaticTime": 2}]})")
+                 .FindComponent<ClipPlayer>();
+        runtime.RunFor(0.25);
+        std::string seen;
+        for (int i = 0; i < 11; ++i) {
+            seen += player.IsPlaying("wave") ? "wave " : player.IsPlaying("sit") ? "sit " : "- ";
+            runtime.RunFor(0.5);
+        }
+        EXPECT_EQ(seen, expected);
+        player.FindComponent<IdleCharacter>()->Stop();
+        runtime.RunFor(4);
+        EXPECT_FALSE(player.IsPlaying());
+    }
 }
 
 TEST(Backgrounds, StayUntilNobodyShowsThem) {

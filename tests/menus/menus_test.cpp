@@ -129,3 +129,23 @@ TEST_F(Menus, MessagesStandAboveThem) {
     m_Runtime.Frames(2);
     EXPECT_NE(log.Take().find("alert: \"\" \"To keep your picture"), std::string::npos);
 }
+
+// The question stands above the activity.
+TEST_F(Menus, AnActivityIsLeftWhenTheAnswerIsYes) {
+    std::stringstream flow;
+    flow << std::ifstream("content/resources/XML/Flow.xml").rdbuf();
+    std::string graph = flow.str();
+    m_Pack.Write("resources/XML/Flow.xml", graph.insert(graph.rfind("</flow>"), R"(
+        <action key="ASK" view="MENU_VALIDATION_POPUP" popup="true"/>
+        <view key="MENU_VALIDATION_POPUP" name="Ask"><action key="OK"/><action key="NO"/></view>)"));
+    m_Pack.Write("scenes/Ask.json", R"({"objects": [{"name": "Ask", "components": [{"type": "View"}]}]})");
+    Scenes::Load("Teddy");
+    m_Runtime.RunFor(5);
+    for (const auto& [answer, view] : {std::pair{"NO", "TEDDY"}, {"OK", "PLAY_MENU"}}) {
+        for (const char* action : {"ASK", answer}) {
+            ASSERT_TRUE(FlowManager::Instance().TriggerAction(action)) << action;
+            m_Runtime.RunFor(3);
+        }
+        EXPECT_EQ(FlowManager::Instance().CurrentView()->Key(), view);
+    }
+}
