@@ -299,13 +299,19 @@ TEST(FlowGraphs, InheritWhatTheyDontSay) {
           <parameter key="bool" type="bool">TRUE</parameter> <parameter key="double" type="double">1</parameter>
         </view>
         <view key="PARENT" name="Second"/> <view key="ORPHAN" base="NOBODY"/>
+        <action key="ASK" view="PARENT"><parameter key="a" type="int">1</parameter><parameter key="a" type="int">2</parameter></action>
+        <action key="ASK" view="CHILD"/>
       </flow>)"}};
     Runtime runtime({.Content = {pack.Folder()}});
     FlowDepths depths;
     LogLines log;
     const FlowGraph graph = FlowGraph::Load("Graph", depths);
     EXPECT_THAT(log.Take(), testing::AllOf(testing::HasSubstr("A view with the key PARENT already exists"),
+                                           testing::HasSubstr(
+                                               "A parameter with the key a already exists in the action ASK"),
                                            testing::HasSubstr("error: There are remaining views")));
+    EXPECT_EQ(graph.FindAction("ASK")->View, "PARENT");
+    EXPECT_EQ(graph.FindAction("ASK")->Parameters["a"].As<int>(), 1);
     ASSERT_EQ(graph.Views.size(), 3u);
     EXPECT_EQ(depths.PopupDepth, -2);
     const auto node = graph.FindView("GRANDCHILD");

@@ -72,6 +72,8 @@ public:
 
 protected:
     void OnItemTouchTap(ItemContainer& container) override { Hear("tap " + container.ItemId()); }
+    void OnItemTouchDrag(ItemContainer& container) override { Hear("drag " + container.ItemId()); }
+    void OnItemTouchDrop(ItemContainer& container) override { Hear("drop " + container.ItemId()); }
     void OnButtonFire(UIButton& button) override { Hear("fire " + button.Name()); }
     void OnScrollSelectItem(ScrollDataItem* item) override {
         Hear("select " + (item ? item->ItemId() : "nothing"));
@@ -96,6 +98,11 @@ class ScrollingTest : public testing::Test {
 protected:
     void Load(int items, const std::string& settings, bool isNarrow = false) {
         Open(CarouselScene(items, settings, isNarrow));
+    }
+    void LoadAs(const std::string& kind, const std::string& settings) {
+        const std::string type = "\"ScrollItemController\"";
+        std::string scene = CarouselScene(25, settings, false);
+        Open(scene.replace(scene.find(type), type.size(), '"' + kind + '"'));
     }
     void Open(const std::string& scene) {
         m_Pack.Write("scenes/List.json", scene);
@@ -348,6 +355,10 @@ TEST_F(ScrollingTest, ACarouselHasAsManySlotsAsItNeeds) {
     m_Carousel->SnapToItem(10);
     EXPECT_EQ(m_Carousel->ContainerCount(), 10);
     EXPECT_EQ(m_Carousel->ScrollItemReferenceIndex(3), 1);
+    m_Carousel->AdjustNbItemContainer(12);
+    m_Carousel->ResetScrollController();
+    EXPECT_EQ(m_Carousel->ContainerCount(), 12);
+    EXPECT_EQ(Fault(), "");
     LogLines log;
     m_Carousel->ScrollTo(500, "nobody", true, false);
     m_Carousel->SnapToItem("nobody");
@@ -627,6 +638,36 @@ protected:
 };
 REGISTER_TYPE(Shelf)
 
+// Its entries can be taken out.
+class ToyBox final : public ScrollItemController {
+public:
+    static void Describe(Type<ToyBox>& type) { type.Inherits<ScrollItemController>(); }
+
+protected:
+    ItemContainer& CreateItemContainer(const std::string& name) override;
+};
+REGISTER_TYPE(ToyBox)
+
+class Toy final : public ItemContainer {
+public:
+    static void Describe(Type<Toy>& type) { type.Inherits<ItemContainer>(); }
+    void OnTouchMoved(const TouchEvent& evt) override {
+        ItemContainer::OnTouchMoved(evt);
+        if (m_TouchState != TouchStates::TouchMove) return;
+        m_TouchSubState = TouchSubStates::TouchDrag;
+        Self().SetPosition({Vector2(CurrentTouchedPosition()), Self().Position().z});
+        NotifyObservers();
+    }
+};
+REGISTER_TYPE(Toy)
+
+ItemContainer& ToyBox::CreateItemContainer(const std::string& name) {
+    auto& toy = SceneObject::Create(name, &ItemContainersParent()).AddComponent<Toy>();
+    toy.SetScrollController(this);
+    toy.SetMoveThreshold(0.02f);
+    return toy;
+}
+
 class TickingCarousel final : public ScrollItemController {
 public:
     static void Describe(Type<TickingCarousel>& type) { type.Inherits<ScrollItemController>(); }
@@ -657,10 +698,23 @@ TEST_F(ScrollingTest, AShelfShowsItsFirstEntries) {
     EXPECT_EQ(shelf.Container(1)->Self().Layer(), Layers::Index("Default"));
 }
 
+// The list stands still while a toy is out of it.
+TEST_F(ScrollingTest, AToyCanBeTakenOut) {
+    LoadAs("ToyBox", "");
+    const std::string at = std::to_string(int(PlaceOf(2)));
+    const float other = PlaceOf(3);
+    EXPECT_EQ(Play("a+" + at + ",40 a>" + at + ",50 a-"), "tap 2");
+    EXPECT_EQ(Play("a+" + at + ",40 a>" + at + ",100 a>" + at + ",200"), "drag 2, drag 2");
+    EXPECT_NEAR(m_Carousel->Container(2)->Self().Position().y, 200, CLOSE);
+    EXPECT_EQ(Play("b+0,-300 b>-200,-300 b-"), "");
+    EXPECT_EQ(PlaceOf(3), other);
+    EXPECT_EQ(Play("a-"), "drop 2");
+    Play("b+0,-300 b>-200,-300 b-");
+    EXPECT_LT(PlaceOf(3), other);
+}
+
 TEST_F(ScrollingTest, EachNewSelectionTicks) {
-    std::string scene = CarouselScene(25, R"(, "m_SnapItems": true, "m_FirstItemAtBegin": false)", false);
-    const std::string type = "\"ScrollItemController\"";
-    Open(scene.replace(scene.find(type), type.size(), "\"TickingCarousel\""));
+    LoadAs("TickingCarousel", R"(, "m_SnapItems": true, "m_FirstItemAtBegin": false)");
     m_Carousel->SnapToItem(5);
     m_Carousel->FindComponent<TickingCarousel>()->SetTick(Level("tick", 0.1));
     m_Runtime.RunFor(1);
