@@ -64,6 +64,13 @@ TEST_F(DrawerGame, HoweverItEndsTheGameGoesOnAsBefore) {
     }
 }
 
+TEST_F(DrawerGame, ComesLaterWhenItsAnswerDoes) {
+    const GameRun run = Play("network on\nexpect log PlumoNetworkDrawer\nwait 3\n"
+                             "tap AppIcon\nview AGE_GATE 5\n",
+                             "network off\n");
+    EXPECT_EQ(run.ExitCode, 0) << run.Output;
+}
+
 // Its tray waits beyond the screen's edge, but the button on it would look out.
 TEST_F(DrawerGame, WhereItHasNoPlaceNothingOfItIsSeen) {
     const GameRun run = Play("tap ContinueButton\nview MAIN_MENU 20\nnetwork on\n"

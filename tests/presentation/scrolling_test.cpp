@@ -15,6 +15,7 @@
 #include "presentation/scrolling/momentum_scroll_behaviour.h"
 #include "presentation/scrolling/scroll_data.h"
 #include "presentation/scrolling/scroll_item_controller.h"
+#include "presentation/scrolling/scroll_touch_controller.h"
 #include "presentation/widgets/ui_button.h"
 
 #include <gtest/gtest.h>
@@ -335,6 +336,10 @@ TEST_F(ScrollingTest, EntriesStandInTheOrderOfTheirNames) {
     EXPECT_TRUE(item("b")->GetHighlightItem()->IsActive());
     list.HighlightItem("a");
     EXPECT_FALSE(item("b")->ItemIsHighlighted());
+    list.HighlightItem("b");
+    EXPECT_TRUE(item("b")->ItemIsHighlighted());
+    list.UnHighlightItem();
+    EXPECT_FALSE(item("b")->GetHighlightItem()->IsActive());
 }
 
 TEST_F(ScrollingTest, ACarouselHasAsManySlotsAsItNeeds) {
@@ -504,6 +509,14 @@ TEST_F(ScrollingTest, AFingerThatLeavesTheStripLetsGo) {
             m_Runtime.RunFor(1);
             EXPECT_NEAR(PlaceOf(0), 0, CLOSE) << kind << isVertical;
         }
+}
+
+TEST_F(ScrollingTest, AListComesToRestWhenItsFingersAreTakenAway) {
+    Load(25, R"(, "m_SnapItems": true, "m_FirstItemAtBegin": false, "m_IsLoopable": true)");
+    Play("a+0,300 a>-50,300");
+    Scenes::FindObject("Strip")->FindComponent<ScrollTouchController>()->CancelTouches();
+    EXPECT_EQ(Play("a>-300,300 a-"), "snap 0, finish");
+    EXPECT_NEAR(PlaceOf(0), 0, CLOSE);
 }
 
 // What a game's own behaviour is given: a list that it knows nothing of yet.

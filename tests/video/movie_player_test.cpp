@@ -290,6 +290,23 @@ TEST_F(Films, TheScenesOwnButtonsDoWhatTheyAreFor) {
     }
 }
 
+TEST_F(Films, EndAtATapWhereThereIsNoButton) {
+    ComeHome();
+    m_Pack.Write("scenes/NativeMoviePlayer.json",
+                 R"({"objects": [{"name": "NativeMoviePlayer", "components": [
+        {"type": "NativeMoviePlayerView"}, {"type": "BoxCollider"}, {"type": "NativeMoviePlayerComponent"}]}]})");
+    const auto film = Asset::Create<StreamingAssetsVideoResource>();
+    auto& controls = SceneObject::Create("Early").AddComponent<NativeMoviePlayerComponent>();
+    EXPECT_FALSE(controls.OnTapped({})) << "there is no film yet";
+    NativeMoviePlayer::Play(film.get());
+    m_Runtime.RunFor(0.5);
+    EXPECT_TRUE(NativeMoviePlayer::IsPlaying());
+    EXPECT_TRUE(controls.OnTapped({}));
+    m_Runtime.RunFor(0.5);
+    EXPECT_FALSE(NativeMoviePlayer::IsPlaying());
+    EXPECT_FALSE(Player());
+}
+
 TEST_F(Films, MayLieInTheDataFolder) {
     ComeHome();
     ASSERT_TRUE(MakeSmallFilm(Files::Folder() + "/Mine.mov"));
