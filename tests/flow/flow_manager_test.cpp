@@ -249,8 +249,9 @@ TEST_F(Flow, ALaunchBeginsAnewWithAnotherGraph) {
         TracingView::s_IsStuck = false;
         for (int i = 0; i < 30; ++i) {
             m_Runtime->Frame();
-            if (!listener.Heard.empty() && Manager().IsBusy())
+            if (!listener.Heard.empty() && Manager().IsBusy()) {
                 EXPECT_FALSE(TouchManager::Instance().IsHandlingTouches()) << "while it moves";
+            }
         }
         Settle();
         EXPECT_EQ(listener.Heard, "P0");

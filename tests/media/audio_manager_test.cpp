@@ -229,10 +229,8 @@ TEST_F(Sound, MusicMayBeginInTheMiddle) {
     for (int i = 0; const auto& [call, expected] : CASES) {
         call();
         m_Runtime.RunFor(0.5);
-        for (const char* name : {"Music1", "Music2"})
-            if (const auto* source = Scenes::FindObject(name)->FindComponent<AudioSource>();
-                source->IsPlaying())
-                EXPECT_EQ(std::lround(source->Time() * 10), expected) << i << name;
+        const AudioSource& source = m_Audio.PlayingMusicAudioSource();
+        EXPECT_EQ(std::lround(source.Time() * 10), expected) << i;
         ++i;
     }
 }

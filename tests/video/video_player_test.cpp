@@ -192,6 +192,9 @@ TEST_F(VideoPlayer, SpeaksTheUsersLanguage) {
     }
     EXPECT_EQ(m_Resource->GetAudioLanguageIndex("ger"), VideoResource::INDEX_NOT_FOUND);
     EXPECT_EQ(m_Resource->m_AudioTracks[1].m_Name, "Track 1 (1 ch, 44100 Hz) [fre]");
+    EXPECT_NE(m_Resource->m_AudioTracks[1].ToString().find(R"(Language="fre")"), std::string::npos);
+    m_Resource->SetName("Goodnight");
+    EXPECT_EQ(m_Resource->GetVideoClip()->Name(), "Goodnight");
 }
 
 TEST_F(VideoPlayer, AFilmOnAServerIsFetchedFirst) {
