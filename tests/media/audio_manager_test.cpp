@@ -310,6 +310,8 @@ TEST_F(Sound, TenEffectsAtATimeAndNoSourceTooMany) {
     EXPECT_EQ(Sources(), before + 10);
     EXPECT_FALSE(m_Audio.IsSFXPlaying(clips[0]));
     for (int i = 1; i < 11; ++i) EXPECT_TRUE(m_Audio.IsSFXPlaying(std::to_string(i))) << i;
+    m_Audio.StopSFX(clips[7]);
+    for (int i = 1; i < 11; ++i) EXPECT_EQ(m_Audio.IsSFXPlaying(clips[size_t(i)]), i != 7) << i;
 }
 
 TEST_F(Sound, OneDelayedEffectWaits) {

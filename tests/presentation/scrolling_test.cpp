@@ -519,6 +519,26 @@ TEST_F(ScrollingTest, AListComesToRestWhenItsFingersAreTakenAway) {
     EXPECT_NEAR(PlaceOf(0), 0, CLOSE);
 }
 
+TEST_F(ScrollingTest, AListThatIsStoppedComesToRestOnAnEntry) {
+    for (const std::string kind : {"STANDARD", "MOMENTUM", "ONESLIDE"}) {
+        Load(
+            25,
+            R"(, "m_SnapItems": true, "m_SnapSpeed": 400, "m_IsLoopable": true, "m_ScrollBehaviourType": ")" +
+                kind + '"');
+        m_Carousel->ScrollLoop(0, true);
+        m_Runtime.RunFor(1.23);
+        m_Carousel->StopScroll();
+        m_Runtime.RunFor(0.5);
+        EXPECT_FALSE(m_Carousel->IsScrolling()) << kind;
+        EXPECT_NEAR(m_Carousel->FromCenter(m_Carousel->SelectedIndex()), 0, CLOSE) << kind;
+    }
+    Load(25, R"(, "m_IsLoopable": true)");
+    Play("a+0,300 a>-33,300 a-");
+    m_Carousel->ScrollToNearest();
+    m_Runtime.RunFor(0.5);
+    EXPECT_LT(std::abs(m_Carousel->FromCenter(m_Carousel->SelectedIndex())), 10) << "within a step";
+}
+
 // What a game's own behaviour is given: a list that it knows nothing of yet.
 TEST_F(ScrollingTest, ABehaviourMayBeReplaced) {
     struct Slow : ScrollBehaviour {
@@ -633,6 +653,24 @@ TEST_F(ScrollingTest, SlotsKnowTheirNeighbours) {
     EXPECT_EQ(m_Carousel->GetItemIndexByItemId("2"), 2);
     EXPECT_EQ(m_Carousel->GetItemIndexByItemId("nobody"), 0);
     EXPECT_EQ(m_Carousel->GetItemIndexByScrollDataItem(m_Carousel->ScrollData()->At(3)), 3);
+}
+
+TEST_F(ScrollingTest, ASlotMayBeReplaced) {
+    Load(25, "");
+    SceneObject& old = m_Carousel->Container(1)->Self();
+    auto& slot =
+        SceneObject::Create("Other", &m_Carousel->ItemContainersParent()).AddComponent<ItemContainer>();
+    slot.SetScrollController(m_Carousel.Get());
+    m_Carousel->UpdateItemContainersList(slot, *m_Carousel->Container(1));
+    m_Carousel->ResetScrollController();
+    Destroy(&old);
+    m_Runtime.Frames(2);
+    EXPECT_EQ(Fault(), "");
+    EXPECT_EQ(slot.ItemId(), "1");
+    m_Witness->Take();
+    EXPECT_EQ(Play("a+" + std::to_string(int(PlaceOf(1))) + ",0 a-"), "fire Button1, tap 1");
+    Play("a+0,300 a>-900,300 a-");
+    EXPECT_EQ(Fault(), "");
 }
 
 // --- Trays that derive from the carousels

@@ -2,6 +2,7 @@
 // files a resource means.
 #include "core/start/core_services.h"
 #include "engine/host/preferences.h"
+#include "engine/objects/resources.h"
 #include "engine/objects/scenes.h"
 #include "engine/picture/renderer.h"
 #include "engine/sound/audio_source.h"
@@ -149,9 +150,11 @@ TEST_F(Films, ViewCountOpensTheWayToSkip) {
 }
 
 TEST_F(Films, ScaleFollowsTheScreensShape) {
-    const auto film = Asset::Create<StreamingAssetsVideoResource>();
-    film->m_IsUsingAdjustableScaling = true;
-    film->m_AspectRatioScales = {{{16, 9}, eScaleType::FULLSCREEN}, {{4, 3}, eScaleType::FIT_WIDTH}};
+    m_Pack.Write("resources/Wide.json",
+                 R"({"type": "StreamingAssetsVideoResource", "m_IsUsingAdjustableScaling": true,
+        "m_AspectRatioScales": [{"ScreenSize": [16, 9], "ScaleType": "FULLSCREEN"},
+                                {"ScreenSize": [4, 3], "ScaleType": "FIT_WIDTH"}]})");
+    const auto film = Resources::LoadAsset<StreamingAssetsVideoResource>("Wide");
     const std::pair<float, eScaleType> CASES[] = {
         {1.2f, eScaleType::FIT_BEST}, {1.5f, eScaleType::FIT_WIDTH}, {2.0f, eScaleType::FULLSCREEN}};
     for (const auto& [ratio, expected] : CASES) EXPECT_EQ(film->ScaleFor(ratio), expected) << ratio;
@@ -287,6 +290,22 @@ TEST_F(Films, TheScenesOwnButtonsDoWhatTheyAreFor) {
         EXPECT_EQ(button.Self().IsActive(), controls.IsButtonAlwaysVisible());
         FlowManager::Instance().TriggerAction("CLOSE");
         m_Runtime.RunFor(0.5);
+    }
+}
+
+TEST_F(Films, TheirActionButtonLeadsOnOrDoesWhatItIsGiven) {
+    ComeHome();
+    const auto film = Asset::Create<StreamingAssetsVideoResource>();
+    film->m_UseActionButton = film->m_IsActionButtonAlwaysVisible = true;
+    for (const bool isGiven : {false, true}) {
+        NativeMoviePlayer::Play(film.get());
+        m_Runtime.RunFor(1);
+        int presses = 0;
+        if (isGiven) NativeMoviePlayerView::OnActionButtonFire = Callback<>(film.get(), [&] { ++presses; });
+        PlayFingers(m_Runtime, "a+440,-305 a-");
+        m_Runtime.RunFor(0.5);
+        EXPECT_EQ(presses, isGiven);
+        EXPECT_EQ(NativeMoviePlayer::IsPlaying(), isGiven);
     }
 }
 
