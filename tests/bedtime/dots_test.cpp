@@ -1,4 +1,5 @@
 // Joining dots with fingers, on three dots in a row.
+#include "activities/bedtime/dots/dot_hints.h"
 #include "activities/bedtime/dots/dots_controller.h"
 #include "core/time/pause_manager.h"
 #include "engine/objects/runtime.h"
@@ -7,6 +8,7 @@
 #include "engine/picture/renderer.h"
 #include "pack.h"
 #include "presentation/fingers.h"
+#include "presentation/sprites/plumo_sprite.h"
 #include "presentation/touch/touch_manager.h"
 
 #include <gtest/gtest.h>
@@ -95,4 +97,98 @@ TEST_F(Dots, ALoopClosesOnItsFirstDot) {
     PlayFingers(m_Runtime, "a- a+-200,0 a>0,0 a>200,0 a>-200,0 a-");
     EXPECT_EQ(m_Finished, 2);
     EXPECT_EQ(Scenes::FindObject("Lines")->FindAllInChildren<LineRenderer>().size(), 3u);
+}
+
+TEST_F(Dots, AStoppedGameLetsGoAndTakesNoFinger) {
+    Open("");
+    PlayFingers(m_Runtime, "a+-200,0 a>-100,0");
+    m_Sky->StopTouches(); // only the finger is let go
+    PlayFingers(m_Runtime, "a>0,0 a-");
+    EXPECT_FLOAT_EQ(LineEnd(0), -100);
+    EXPECT_TRUE(m_Sky->IsGameStarted());
+
+    m_Sky->Reset(true);
+    PlayFingers(m_Runtime, "a+-200,0 a>0,0 a>100,0");
+    m_Sky->Stop();
+    EXPECT_FLOAT_EQ(CursorX(), 0) << "back on the last dot";
+    PlayFingers(m_Runtime, "a>200,0 a- a+0,0 a>200,0 a-");
+    EXPECT_EQ(m_Finished, 0);
+    m_Sky->Resume();
+    PlayFingers(m_Runtime, "a+0,0 a>200,0 a-");
+    EXPECT_EQ(m_Finished, 0) << "a stopped game isn't a paused one";
+    m_Sky->Reset(true);
+    PlayFingers(m_Runtime, "a+-200,0 a>0,0 a>200,0 a-");
+    EXPECT_EQ(m_Finished, 1);
+}
+
+TEST_F(Dots, ASpriteDotPulsesAndFlashesUntilItIsReached) {
+    m_Pack.Write("resources/Atlases/Stars.json", R"({ "type": "PlumoSpriteAtlasData", "m_AtlasName": "Stars",
+        "m_Sprites": ["dark", "lit"], "m_Resolutions": [{ "m_Scale": 1,
+        "m_SpriteDataList": { "m_Keys": ["dark", "lit"], "m_Values": [
+            { "name": "dark", "vertices": [[-9, 9], [9, 9], [-9, -9], [9, -9]], "uvs": [[0, 1], [1, 1], [0, 0], [1, 0]] },
+            { "name": "lit", "vertices": [[-9, 9], [9, 9], [-9, -9], [9, -9]], "uvs": [[0, 1], [1, 1], [0, 0], [1, 0]] }]
+            } }] })");
+    m_Pack.Write("scenes/Star.json", R"({ "objects": [
+        { "name": "Star", "sprite": "Stars/dark", "scale": 2, "components": [{ "type": "SpriteDot" }] }] })");
+    Scenes::Load("Star");
+    m_Runtime.Frames(2);
+    auto* star = Scenes::FindFirst<SpriteDot>();
+    const auto scale = [&] { return star->Self().LocalScale().x; };
+    const auto picture = [&] { return star->FindComponent<PlumoSprite>()->CurrentSprite(); };
+    int finished = 0;
+    star->OnHintFinished.Add({star, [&] { ++finished; }});
+
+    // One letter a quarter of a second.
+    const auto watch = [&](int quarters) {
+        std::string seen;
+        for (int i = 0; i < quarters; ++i) {
+            m_Runtime.Frames(7);
+            seen += picture() == "lit" ? 'L' : 'd';
+            m_Runtime.Frames(8);
+        }
+        return seen;
+    };
+    star->TriggerHint();
+    m_Runtime.Frames(18);
+    EXPECT_NEAR(scale(), 2.5f, 0.05f) << "large after 0.3 seconds";
+    PauseManager::Instance().Pause();
+    m_Runtime.RunFor(10);
+    EXPECT_NEAR(scale(), 2.5f, 0.05f);
+    PauseManager::Instance().Resume();
+    m_Runtime.RunFor(1.4);
+    EXPECT_EQ(finished, 0);
+    m_Runtime.RunFor(0.3);
+    EXPECT_EQ(finished, 1);
+    EXPECT_EQ(scale(), 2);
+    EXPECT_EQ(watch(4), "dddd");
+
+    star->TriggerHint();
+    EXPECT_EQ(watch(4), "LdLd");
+    star->OnTouched();
+    EXPECT_EQ(scale(), 2);
+    EXPECT_EQ(watch(4), "LLLL") << "reached";
+    star->TriggerHint();
+    EXPECT_EQ(watch(2), "dL");
+    star->StopHint();
+    EXPECT_EQ(watch(4), "LLLL");
+    star->TriggerHint();
+    star->Reset();
+    EXPECT_EQ(watch(4), "dddd");
+    EXPECT_EQ(finished, 1);
+}
+
+TEST_F(Dots, ADotBreathesAfterAWhileWithoutActivity) {
+    auto& dot = SceneObject::Create("Dot").AddComponent<DotHint>();
+    const auto scale = [&] { return dot.Self().LocalScale().x; };
+    dot.StartHints();
+    m_Runtime.RunFor(4.5);
+    dot.OnActivity();
+    m_Runtime.RunFor(4.5);
+    EXPECT_EQ(scale(), 1);
+    m_Runtime.RunFor(0.9);
+    EXPECT_GT(scale(), 1.1f);
+    dot.OnActivity();
+    EXPECT_EQ(scale(), 1);
+    m_Runtime.RunFor(4.5);
+    EXPECT_EQ(scale(), 1);
 }

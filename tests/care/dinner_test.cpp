@@ -1,10 +1,13 @@
 // Dinner, eaten by scripted fingers.
 #include "activities/care/dinner/dinner_activity_view.h"
 #include "activities/care/dinner/eating_canvas.h"
+#include "activities/care/dinner/finger_down_animation.h"
 #include "care/activity_test.h"
 #include "engine/objects/resources.h"
+#include "engine/picture/camera.h"
 #include "engine/picture/renderer.h"
 #include "persistence/save_manager.h"
+#include "presentation/touch/touch_manager.h"
 
 #include <set>
 
@@ -80,4 +83,50 @@ TEST_F(DinnerTest, PlatesWearAllTheirColoursBeforeOneComesAgain) {
         SaveManager::Instance().Save(key, false);
     for (int i = 0; i < 3; ++i) seen.insert(plate(1));
     EXPECT_EQ(seen.size(), 3u);
+}
+
+TEST(FingerDown, ACupThatIsDrunkFillsAgain) {
+    const Pack pack{{"scenes/Cup.json", R"({ "objects": [
+      { "name": "Camera", "position": [0, 0, -100], "components": [{ "type": "Camera" }] },
+      { "name": "Cup", "components": [
+        { "type": "BoxCollider", "m_Size": [100, 100, 10] },
+        { "type": "ClipPlayer", "m_IsAutomatic": false, "m_Clips": [{ "name": "Drink", "length": 2, "curves": {
+          "Milk/position.y": [[0, 100], [2, 0]] } }] },
+        { "type": "FingerDownAnimation", "m_Animation": ".", "m_AnimationName": "Drink", "m_AutoReset": true }],
+        "children": [{ "name": "Milk" }] }] })"}};
+    Runtime runtime({.Content = {pack.Folder()}});
+    TouchManager::Instance();
+    Scenes::Load("Cup");
+    runtime.Frame();
+    TouchManager::Instance().AddCamera(Camera::Main());
+    struct Drinker : Object, IObserver {
+        void OnNotify(ISubject*, const Value&) override { ++Cups; }
+        int Cups = 0;
+    } drinker;
+    auto* cup = Scenes::FindFirst<FingerDownAnimation>();
+    cup->RegisterObserver(&drinker);
+    const auto level = [&] { return Scenes::FindObject("Milk")->LocalPosition().y; };
+    const auto drink = [&](double seconds) {
+        PlayFingers(runtime, "a+0,0");
+        runtime.RunFor(seconds);
+        PlayFingers(runtime, "a-");
+    };
+    drink(1);
+    EXPECT_NEAR(level(), 50, 3);
+    cup->Reset(); // filled before it is empty
+    runtime.RunFor(1.1);
+    EXPECT_EQ(drinker.Cups, 0) << "a cup that fills isn't drunk";
+    EXPECT_NEAR(level(), 100, 1);
+    drink(2.1);
+    EXPECT_EQ(drinker.Cups, 1);
+    drink(4);
+    EXPECT_EQ(level(), 0) << "it stays empty for a while";
+    runtime.RunFor(1.3);
+    EXPECT_GT(level(), 10);
+    drink(0.1); // while it fills
+    runtime.RunFor(1);
+    EXPECT_NEAR(level(), 100, 1);
+    EXPECT_EQ(drinker.Cups, 1);
+    drink(2.1);
+    EXPECT_EQ(drinker.Cups, 2);
 }

@@ -2,14 +2,17 @@
 #include "activities/care/paint/zone_canvas.h"
 #include "engine/objects/runtime.h"
 #include "engine/objects/scenes.h"
+#include "engine/picture/camera.h"
 #include "engine/picture/renderer.h"
 #include "engine/picture/window.h"
 #include "pack.h"
 #include "presentation/fingers.h"
+#include "presentation/touch/touch_manager.h"
 
 #include <gtest/gtest.h>
 
 #include <cmath>
+#include <set>
 
 using namespace engine;
 using namespace Plumo;
@@ -35,6 +38,34 @@ constexpr const char* STAGE = R"({ "objects": [
     { "type": "MeshRenderer", "m_Mesh": "Quad 200x100", "m_Material": "Sprite" },
     { "type": "ZoneCanvas", "m_Renderer": ".", "m_CanvasSize": 200, "m_Height": 100, "m_CanvasColor": "#000000",
       "m_CustomBrush": "Plumo Studios/Drawing Brushes/Zones", "m_Zones": "Zones" }] }] })";
+
+// A page to colour in: a left and a right zone below a black sky, and a copy of it that fills itself.
+constexpr const char* COLOURING_BOOK = R"({ "objects": [
+  { "name": "Camera", "position": [0, 0, -100], "components": [{ "type": "Camera" }] },
+  { "name": "Book", "id": "book", "components": [
+    { "type": "MeshRenderer", "m_Mesh": "Quad 200x100", "m_Material": "Sprite" },
+    { "type": "BoxCollider", "m_Size": [200, 100, 1] },
+    { "type": "ZoneCanvas", "m_Renderer": ".", "m_CanvasSize": 200, "m_Height": 100, "m_CanvasColor": "#000000",
+      "m_CustomBrush": "ZoneBrush", "m_BrushTexture": "Dot", "m_Zones": "Page" }] },
+  { "name": "Page", "position": [0, 0, 5], "components": [
+    { "type": "MeshRenderer", "m_Mesh": "Quad 200x100", "m_Material": "Page" },
+    { "type": "ZoneCanvasEvaluation", "m_Canvas": "book", "m_TextureRenderer": ".", "m_CompleteRatio": 1 },
+    { "type": "ZoneCanvasProgressionHelper", "m_AutofillCanvas": "filled" }] },
+  { "name": "Filled", "id": "filled", "position": [0, 2000, 0], "components": [
+    { "type": "MeshRenderer", "m_Mesh": "Quad 200x100", "m_Material": "Sprite" },
+    { "type": "ZoneCanvas", "m_Renderer": ".", "m_CustomBrush": "ZoneBrush", "m_BrushTexture": "Dot",
+      "m_BrushScale": 10 }] }] })";
+
+// Shapes that are not pictures: two boxes, and three drawn things of which two lie over each other.
+constexpr const char* SHAPES = R"({ "objects": [
+  { "name": "Camera", "position": [0, 0, -100], "components": [{ "type": "Camera" }] },
+  { "name": "Shapes", "components": [{ "type": "CanvasEvaluation", "m_IsGeneratePointsAtStart": false }], "children": [
+    { "name": "Box", "components": [{ "type": "BoxCollider", "m_Size": [20, 10, 1] }] },
+    { "name": "Box", "position": [5, 0, 0], "components": [{ "type": "BoxCollider", "m_Size": [20, 10, 1] }] },
+    { "name": "Drawn", "components": [{ "type": "MeshRenderer", "m_Mesh": "Quad 20x10" }] },
+    { "name": "Same", "components": [{ "type": "MeshRenderer", "m_Mesh": "Quad 20x10" }] },
+    { "name": "Ignored", "layer": "Ignored", "position": [100, 0, 0], "components": [
+      { "type": "MeshRenderer", "m_Mesh": "Quad 10x10" }] }] }] })";
 
 class PaintTest : public testing::Test {
 protected:
@@ -217,4 +248,95 @@ TEST_F(PaintTest, PaintStaysInItsZoneAndLeavesNoHairlines) {
     book->SetCurrentZoneGreenValue(200.0f / 255);
     book->RenderLine({100, 50}, {100, 50});
     EXPECT_EQ(painted(), 200 * 100);
+}
+
+TEST_F(PaintTest, APageIsColouredInZoneAfterZone) {
+    Picture page(40, 20, {0, 100, 0, 255});
+    for (int x = 0; x < 40; ++x)
+        for (int y = 0; y < 20; ++y) page.Edit(x, y).g = y >= 15 ? 0 : x < 20 ? 100 : 200;
+    page.Save(m_Pack.Folder() + "/resources/Page.png");
+    m_Pack.Write("resources/ZoneBrush.material.json",
+                 R"({ "shader": "Plumo Studios/Drawing Brushes/Zones", "_MainTex": "Dot" })");
+    m_Pack.Write("scenes/ColouringBook.json", COLOURING_BOOK);
+    Scenes::Load("ColouringBook", eSceneMode::SINGLE);
+    m_Runtime.Frame();
+    TouchManager::Instance().AddCamera(Camera::Main());
+    m_Canvas = Scenes::FindFirst<TouchableCanvas>();
+    auto* evaluation = Scenes::FindFirst<ZoneCanvasEvaluation>();
+    EXPECT_EQ(evaluation->CheckPointCount(), (10u + 11) * 8) << "none in the sky";
+    EXPECT_EQ(evaluation->AllZoneGreenValues(), (std::vector{100 / 255.0f, 200 / 255.0f}));
+
+    Play("a+-50,0 a>50,0 a-");
+    EXPECT_TRUE(IsPainted(-50, 0) && IsPainted(-10, 0));
+    EXPECT_FALSE(IsPainted(10, 0)) << "painted over the border";
+    evaluation->TestHits({-50, 0}, {50, 0});
+    EXPECT_EQ(evaluation->HitCount(), 5) << "beyond the border nothing is hit";
+    evaluation->SetHits("Tobik");
+    EXPECT_EQ(evaluation->HitCount(), 10 * 8) << "the whole zone";
+    EXPECT_FALSE(evaluation->IsCompleted());
+    Play("a+50,0 a-");
+    evaluation->SetHits("Mirra");
+    EXPECT_TRUE(evaluation->IsCompleted());
+    EXPECT_EQ(evaluation->GetHighestPointValue().first, Value("Mirra")) << "the larger half";
+
+    const int before = CountPainted();
+    Play("a+0,40 a>20,45 a-");
+    EXPECT_EQ(CountPainted(), before) << "the sky belongs to no zone";
+
+    auto* helper = Scenes::FindFirst<CanvasProgressionHelper>();
+    helper->Initialize({0, 0, 0, 0}, false);
+    helper->InitiateCanvasAutofill();
+    const Picture& filled = helper->AutofillCanvas()->CanvasTexture()->Pixels();
+    EXPECT_EQ(std::ranges::count_if(filled.Pixels, [](Color32 pixel) { return pixel.a == 255; }), 200 * 75);
+}
+
+TEST_F(PaintTest, ShapesAreMadeOfBoxesAndOfWhatIsDrawn) {
+    m_Pack.Write("scenes/Shapes.json", SHAPES);
+    Scenes::Load("Shapes", eSceneMode::SINGLE);
+    m_Runtime.Frame();
+    auto* shapes = Scenes::FindFirst<CanvasEvaluation>();
+    EXPECT_EQ(shapes->CheckPointCount(), 0u);
+    shapes->GenerateCheckpoints();
+    EXPECT_EQ(shapes->CheckPointCount(), 2u * 6) << "each box has its own";
+    shapes->GenerateDynamicCheckpoints(shapes->Self());
+    EXPECT_EQ(shapes->CheckPointCount(), 6u + 4) << "what lies over each other shares them";
+    shapes->GenerateDynamicCheckpoints(shapes->Self(), Scenes::FindObject("Ignored")->Layer());
+    EXPECT_EQ(shapes->CheckPointCount(), 4u);
+}
+
+TEST_F(PaintTest, ASmallerShapeKeepsTheHitsThatStillHaveAPlace) {
+    m_Evaluation->TestHits({-50, -5}, {20, -5});
+    EXPECT_EQ(m_Evaluation->HitCount(), 7);
+    m_Evaluation->Self().SetLocalScale({0.5f, 1, 1});
+    const auto* shape = m_Evaluation->FindComponent<Renderer>();
+    m_Evaluation->GenerateReadableTextureCheckpoints(shape, std::string(Material::MAIN_TEXTURE), false,
+                                                     false);
+    EXPECT_EQ(m_Evaluation->CheckPointCount(), 5u);
+    EXPECT_EQ(m_Evaluation->HitCount(), 5);
+    EXPECT_EQ(m_Evaluation->Checkpoints()[0].Position, Vector2(-25, -5));
+    m_Evaluation->GenerateReadableTextureCheckpoints();
+    EXPECT_EQ(m_Evaluation->HitCount(), 0) << "a new shape begins unpainted";
+}
+
+TEST_F(PaintTest, AGlitteringBrushMixesItsColoursByThePartsOfItsPicture) {
+    Picture glitter(3, 1, {0, 0, 0, 255});
+    glitter.Edit(0, 0).r = glitter.Edit(1, 0).g = glitter.Edit(2, 0).b = 255;
+    glitter.Save(m_Pack.Folder() + "/resources/Glitter.png");
+    m_Canvas->SetBrushTexture(Texture::LoadResource("Glitter"));
+    m_Canvas->SetBrushScale(20);
+    const Color highlight(1, 1, 0, 1), base(1, 0, 0, 1), outline(0, 0, 1, 1);
+    const auto colours = [&] {
+        std::set<std::tuple<int, int, int>> seen;
+        for (const Color32 c : m_Canvas->CanvasTexture()->Pixels().Pixels) seen.insert({c.r, c.g, c.b});
+        return seen;
+    };
+    m_Canvas->SetBrushColor(highlight, base, outline);
+    m_Canvas->RenderLine({100, 50}, {100, 50});
+    EXPECT_TRUE(colours().contains({255, 255, 0}) && colours().contains({255, 0, 0}) &&
+                colours().contains({0, 0, 255}));
+    m_Canvas->Clear();
+    m_Canvas->SetBrushTexture(Texture::LoadResource("Dot"));
+    m_Canvas->SetBrushColor({0, 1, 0, 1});
+    m_Canvas->RenderLine({100, 50}, {100, 50});
+    EXPECT_EQ(colours(), (std::set<std::tuple<int, int, int>>{{0, 0, 0}, {0, 255, 0}})) << "one colour again";
 }

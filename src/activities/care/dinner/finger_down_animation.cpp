@@ -82,7 +82,7 @@ void FingerDownAnimation::Reset() {
     clip->Speed = -RESET_SPEED;
     clip->Time = clip->Length();
     m_Animation->Play(m_AnimationName);
-    m_IsPlaying = true;
+    m_IsPlaying = m_IsComplete = true; // until it is back: running back from the end tells nobody
 }
 
 void FingerDownAnimation::StopSound() {

@@ -20,14 +20,15 @@ const engine::Shader::Data SHADERS[] = {
      THREE_COLORS},
     // Paints only where the zone picture, laid over the whole target, has the current green. Its pixels are read as they
     // are, however large the target: a blend of two greens at a border would belong to no zone. (The picture itself has
-    // to be drawn without soft edges, too.)
+    // to be drawn without soft edges, too.) Black and transparent pixels, the lines between the zones, take no paint.
     {"Plumo Studios/Drawing Brushes/Zones",
      "texture _SrcTex, float _TexWidth, float _TexHeight, float _CurrentZone, int _SrcBlend = 1, int "
      "_DstBlend = 3",
      "ivec2 size = textureSize(_SrcTex, 0);\n"
      "vec2 place = v_World.xy / vec2(max(_TexWidth, 1.0), max(_TexHeight, 1.0));\n"
      "vec4 zone = texelFetch(_SrcTex, clamp(ivec2(floor(place * vec2(size))), ivec2(0), size - 1), 0);\n"
-     "color = Picture() * v_Tint * step(abs(zone.g - _CurrentZone), 0.5 / 255.0);"},
+     "bool isInside = min(zone.g, zone.a) > 0.0 && abs(zone.g - _CurrentZone) < 0.5 / 255.0;\n"
+     "color = isInside ? Picture() * v_Tint : vec4(0.0);"},
 };
 
 } // namespace

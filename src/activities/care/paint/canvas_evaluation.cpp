@@ -48,10 +48,16 @@ void CanvasEvaluation::AddCheckpoint(Vector2 position, float zone) {
     checkpoint.PointID = m_ForcedPointID;
 }
 
+// A point that goes takes its hit along.
+void CanvasEvaluation::KeepCheckpoints(size_t count) {
+    m_Checkpoints.resize(std::min(count, m_Checkpoints.size()));
+    m_HitCount = int(std::ranges::count_if(m_Checkpoints, &CanvasEvaluationCheckpoint::IsCounted));
+}
+
 void CanvasEvaluation::GenerateReadableTextureCheckpoints(const engine::Renderer* renderer,
                                                           const std::string& textureName, bool ignoreTiling,
                                                           bool deleteOldPoints) {
-    if (deleteOldPoints) m_Checkpoints.clear();
+    if (deleteOldPoints) KeepCheckpoints(0);
     const engine::Material* material = renderer ? renderer->SharedMaterial().get() : nullptr;
     const auto texture = material ? material->GetTexture(textureName) : nullptr;
     if (!texture) return;
@@ -68,23 +74,26 @@ void CanvasEvaluation::GenerateReadableTextureCheckpoints(const engine::Renderer
         if (isTiled && texture->IsRepeating()) place -= glm::floor(place / size) * size;
         const engine::Color32 pixel = shape.At(int(place.x), int(place.y));
         if (!IsValidTexturePixel(pixel)) return;
-        if (valid < m_Checkpoints.size())
+        const float zone = float(pixel.g) / 255;
+        if (valid < m_Checkpoints.size()) {
             m_Checkpoints[valid].Position = point;
-        else
-            AddCheckpoint(point, float(pixel.g) / 255);
+            m_Checkpoints[valid].Zone = zone;
+        } else {
+            AddCheckpoint(point, zone);
+        }
         ++valid;
     });
-    m_Checkpoints.resize(valid);
+    KeepCheckpoints(valid);
 }
 
 void CanvasEvaluation::GenerateCheckpoints() {
-    m_Checkpoints.clear();
+    KeepCheckpoints(0);
     for (const auto* box : Self().FindAllInChildren<engine::BoxCollider>())
         WalkGrid(box->WorldBounds(), [this](Vector2 point) { AddCheckpoint(point); });
 }
 
 void CanvasEvaluation::GenerateDynamicCheckpoints(const engine::SceneObject& source, int layer) {
-    m_Checkpoints.clear();
+    KeepCheckpoints(0);
     const auto isTaken = [this](Vector2 point) {
         return std::ranges::any_of(m_Checkpoints, [point](const CanvasEvaluationCheckpoint& other) {
             return glm::distance(other.Position, point) <= MIN_DISTANCE_BETWEEN_CHECKPOINTS;

@@ -78,6 +78,7 @@ protected:
 
 private:
     void AddCheckpoint(engine::Vector2 position, float zone = 0);
+    void KeepCheckpoints(size_t count);
     void WalkGrid(const engine::Bounds& bounds, const std::function<void(engine::Vector2)>& visit) const;
     template <class Visit> void WalkStroke(engine::Vector2 start, engine::Vector2 end, Visit visit);
     void UpdatePercentage();
