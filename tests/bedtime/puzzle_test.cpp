@@ -4,6 +4,7 @@
 #include "engine/objects/scenes.h"
 #include "engine/picture/camera.h"
 #include "engine/picture/drawing.h"
+#include "engine/picture/renderer.h"
 #include "engine/picture/window.h"
 #include "flow/game_definitions.h"
 #include "pack.h"
@@ -101,3 +102,96 @@ TEST_P(Puzzle, ShowsThePlainPictureWhenItIsSolved) {
 INSTANTIATE_TEST_SUITE_P(Cuts, Puzzle,
                          testing::Values("DEFAULT", "FLIP_HORIZONTAL", "FLIP_VERTICAL", "FLIP_BOTH"),
                          [](const auto& info) { return std::string(info.param); });
+
+// Two pieces, and a picture whose end plays twice: one sprite goes round, one swings, one has nothing to show, one ends
+// after the picture's own clip.
+TEST(PuzzleEnd, TheFinishedPictureComesToLifeBeforeThePuzzleIsDone) {
+    constexpr const char* CORNERS =
+        R"("vertices": [[-9, 9], [9, 9], [-9, -9], [9, -9]], "uvs": [[0, 1], [1, 1], [0, 0], [1, 0]])";
+    const auto sprite = [](const std::string& id, const char* mode) {
+        return R"({ "name": ")" + id + R"(", "id": ")" + id +
+               R"(", "frames": [{ "m_ClipName": "a", "m_FPS": 2, "m_WrapMode": ")" + mode +
+               R"(", "m_ClipFrames": ["Moon/new", "Moon/full"] }] },)";
+    };
+    const auto piece = [](const char* name, int x) {
+        return std::string(R"({ "name": ")") + name + R"(", "position": [)" + std::to_string(x) +
+               R"(, -200, -2], "scale": 0.5, "components": [{ "type": "BoxCollider", "m_Size": [160, 160, 10] },
+                 { "type": "PuzzlePiece", "m_RotatitionAngle": -10 }] })";
+    };
+    const Pack pack{
+        {"resources/Atlases/Moon.json",
+         std::string(R"({ "type": "PlumoSpriteAtlasData", "m_AtlasName": "Moon", "m_Sprites": ["new", "full"],
+             "m_Resolutions": [{ "m_Scale": 1, "m_SpriteDataList": { "m_Keys": ["new", "full"], "m_Values": [
+               { "name": "new", )") +
+             CORNERS + R"(}, { "name": "full", )" + CORNERS + "}] } }] }"},
+        {"scenes/Table.json",
+         R"({ "objects": [
+           { "name": "Camera", "position": [0, 0, -100], "components": [{ "type": "Camera" }] },
+           { "name": "Picture", "components": [
+             { "type": "ClipPlayer", "m_IsAutomatic": false, "m_Clip": { "name": "Rise", "length": 0.5,
+               "curves": { "position.y": [[0, 0], [0.5, 50]] }, "events": [{ "time": 0.5, "method": "OnAnimOver" }] } },
+             { "type": "PuzzleData", "m_NbOfTimeToPlayAnim": 2, "m_PuzzleBG": "./Pale",
+               "m_SpriteAnim": ["round", "swing", "lost", "last"] }], "children": [
+             { "name": "Pale", "components": [{ "type": "MeshRenderer", "m_Mesh": "Quad 20x10", "m_Material": "Sprite",
+               "alpha": 0.25 }, { "type": "PuzzleBG" }] },)" +
+             sprite("round", "LOOP") + sprite("swing", "PING_PONG") + sprite("last", "ONCE") +
+             R"({ "name": "lost", "id": "lost", "components": [{ "type": "PlumoAnimatedSprite" }] }] },
+           { "name": "Target", "id": "target", "components": [{ "type": "BoxCollider", "m_Size": [200, 200, 100] }] },
+           { "name": "Puzzle", "components": [{ "type": "PuzzleController", "m_Target": "target", "m_EasyPuzzle": "./Easy",
+             "m_HardPuzzle": "./Hard", "m_StartDifficulty": "HARD" }], "children": [
+             { "name": "Easy", "children": [)" +
+             piece("Whole", 0) + R"(] }, { "name": "Hard", "children": [)" + piece("Left", -300) + "," +
+             piece("Right", 300) + "] }] }] }"}};
+    Runtime runtime({.Content = {pack.Folder()}, .Seed = 2});
+    TouchManager::Instance();
+    Scenes::Load("Table");
+    auto* puzzle = Scenes::FindFirst<PuzzleController>();
+    puzzle->SetPuzzleData(Scenes::FindFirst<PuzzleData>());
+    runtime.Frame();
+    TouchManager::Instance().AddCamera(Camera::Main());
+    struct Listener : Object, IObserver {
+        void OnNotify(ISubject*, const Value& args) override { Told += args.ToText() + " "; }
+        std::string Told;
+    } listener;
+    puzzle->RegisterObserver(&listener);
+    const auto paleness = [] { return Scenes::FindObject("Pale")->FindComponent<Renderer>()->GetAlpha(); };
+    const auto solve = [&] {
+        for (const auto& piece : puzzle->Pieces()) {
+            const Vector3 place = piece->Self().Position();
+            PlayFingers(runtime, "a+" + std::to_string(int(place.x)) + "," + std::to_string(int(place.y)));
+            runtime.Frames(60); // lifted
+            PlayFingers(runtime, "a>0,0 a-");
+            runtime.Frames(30);
+        }
+    };
+
+    ASSERT_EQ(puzzle->Pieces().size(), 2u);
+    puzzle->SetPiecesActive(false);
+    solve();
+    EXPECT_EQ(puzzle->State(), PuzzleController::eState::PLACINGPIECE) << "the pieces weren't to be touched";
+    puzzle->SetPiecesActive(true);
+    EXPECT_NEAR(paleness(), 0.25f, 0.01f);
+    solve();
+    EXPECT_EQ(listener.Told, "ENDANIMPLAYING ");
+    EXPECT_EQ(paleness(), 0) << "the pale copy makes room";
+    EXPECT_FALSE(puzzle->Pieces()[0]->Self().IsActive());
+    runtime.RunFor(1);
+    EXPECT_EQ(listener.Told, "ENDANIMPLAYING ") << "it plays twice, a second each";
+    runtime.RunFor(1.2);
+    EXPECT_EQ(listener.Told, "ENDANIMPLAYING PUZZLEDONE ");
+    runtime.RunFor(3);
+    EXPECT_EQ(listener.Told, "ENDANIMPLAYING PUZZLEDONE ");
+
+    listener.Told.clear();
+    puzzle->SetDifficulty(PuzzleController::ePuzzleDifficulty::EASY, true);
+    ASSERT_EQ(puzzle->Pieces().size(), 1u);
+    solve();
+    puzzle->Restart(true); // the child can't wait
+    EXPECT_NEAR(paleness(), 0.25f, 0.01f);
+    runtime.RunFor(5);
+    EXPECT_EQ(puzzle->State(), PuzzleController::eState::PLACINGPIECE)
+        << "the old end finished the new puzzle";
+    solve();
+    runtime.RunFor(3);
+    EXPECT_EQ(listener.Told, "ENDANIMPLAYING ENDANIMPLAYING PUZZLEDONE ");
+}

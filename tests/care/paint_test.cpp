@@ -59,7 +59,8 @@ constexpr const char* COLOURING_BOOK = R"({ "objects": [
 // Shapes that are not pictures: two boxes, and three drawn things of which two lie over each other.
 constexpr const char* SHAPES = R"({ "objects": [
   { "name": "Camera", "position": [0, 0, -100], "components": [{ "type": "Camera" }] },
-  { "name": "Shapes", "components": [{ "type": "CanvasEvaluation", "m_IsGeneratePointsAtStart": false }], "children": [
+  { "name": "Shapes", "components": [{ "type": "CustomCanvasEvaluation", "m_IsGeneratePointsAtStart": false,
+    "m_ConfigurationManagerKey": "EnoughPaint" }], "children": [
     { "name": "Box", "components": [{ "type": "BoxCollider", "m_Size": [20, 10, 1] }] },
     { "name": "Box", "position": [5, 0, 0], "components": [{ "type": "BoxCollider", "m_Size": [20, 10, 1] }] },
     { "name": "Drawn", "components": [{ "type": "MeshRenderer", "m_Mesh": "Quad 20x10" }] },
@@ -292,10 +293,12 @@ TEST_F(PaintTest, APageIsColouredInZoneAfterZone) {
 
 TEST_F(PaintTest, ShapesAreMadeOfBoxesAndOfWhatIsDrawn) {
     m_Pack.Write("scenes/Shapes.json", SHAPES);
+    m_Pack.Write("resources/Configs/Configurations.json", R"({ "EnoughPaint": 0.25 })");
     Scenes::Load("Shapes", eSceneMode::SINGLE);
     m_Runtime.Frame();
     auto* shapes = Scenes::FindFirst<CanvasEvaluation>();
     EXPECT_EQ(shapes->CheckPointCount(), 0u);
+    EXPECT_EQ(shapes->CompleteRatio(), 0.25f) << "as it is configured";
     shapes->GenerateCheckpoints();
     EXPECT_EQ(shapes->CheckPointCount(), 2u * 6) << "each box has its own";
     shapes->GenerateDynamicCheckpoints(shapes->Self());

@@ -119,6 +119,7 @@ void PuzzleController::OnPuzzleCompleted() {
 }
 
 void PuzzleController::OnEndAnimOver() {
+    if (m_ControllerState != eState::ENDANIMPLAYING) return; // it was begun anew meanwhile
     m_ControllerState = eState::PUZZLEDONE;
     NotifyObservers(m_ControllerState);
 }

@@ -51,12 +51,15 @@ void PuzzleData::PlayEndAnim(OnEndAnimationDone done) {
     PlayAnim();
 }
 
-// What goes round is not waited for.
+// What goes round, or can't be played, is not waited for.
 void PuzzleData::PlayAnim() {
+    using enum PlumoSpriteAnimationClip::eWrapMode;
     m_NbAnimOver = m_NbOfAnimPlaying = 0;
     for (const auto& sprite : m_SpriteAnim) {
+        sprite->m_AnimationCompleteDelegate = {};
         sprite->Play(0, false);
-        if (sprite->AnimationWrapMode() == PlumoSpriteAnimationClip::eWrapMode::LOOP) continue;
+        const auto mode = sprite->AnimationWrapMode();
+        if (!sprite->IsPlaying() || mode == LOOP || mode == PING_PONG) continue;
         ++m_NbOfAnimPlaying;
         sprite->m_AnimationCompleteDelegate = {this, &PuzzleData::OnAnimSpriteOver};
     }
