@@ -123,6 +123,9 @@ TEST_F(Phone, TheSafeAreaKeepsClearOfBothSides) {
     Screen::Resize(2280, 1080);
     Device::Edit().SafeArea = {0, 21.9f, 2200, 1058};
     EXPECT_EQ(Insets(), glm::ivec2(0, 21));
+    EXPECT_EQ(Size(), glm::ivec2(2200, 1058));
+    EXPECT_FLOAT_EQ(NormalizedSize().x, 2200.0f / 2280);
+    EXPECT_FLOAT_EQ(NormalizedInsets().y, 21.0f / 1080);
     EXPECT_EQ(SymmetricInsets(), glm::ivec2(80, 21));
     EXPECT_FLOAT_EQ(NormalizedSymmetricSize().x, 1 - 160.0f / 2280);
 }

@@ -1,11 +1,17 @@
+#include "core/texts/text.h"
 #include "engine/data_folder.h"
 #include "engine/host/device.h"
+#include "engine/host/input.h"
 #include "engine/host/platform_calls.h"
 #include "engine/objects/log.h"
+#include "engine/objects/resources.h"
 #include "engine/objects/runtime.h"
 #include "engine/objects/scenes.h"
 #include "pack.h"
+#include "platform/hardware_manager.h"
 #include "platform/platform_answers.h"
+#include "platform/utils.h"
+#include "presentation/touch/touch_manager.h"
 
 #include <SDL.h>
 
@@ -92,6 +98,88 @@ TEST_F(PlatformTest, FilesStayInTheDataFolder) {
     EXPECT_TRUE(std::filesystem::is_empty(m_Folder));
     EXPECT_EQ(CallPlatform("android.content.pm.ApplicationInfo", "dataDir").As<std::string>() + "/files",
               CallPlatform(UTILS, "PersistentDataPath").As<std::string>());
+}
+
+TEST_F(PlatformTest, TheGameReadsThePhonesFacts) {
+    DeviceProfile& phone = Device::Edit();
+    phone.Name = "Good Night";
+    phone.Version = "2.5";
+    phone.VersionCode = "31";
+    phone.ApiLevel = 33;
+    phone.Locale = "de_AT";
+    phone.InstalledApps = "com.plumo.bath,com.plumo.beach";
+    phone.HasMicrophone = true;
+    const std::pair<std::string, std::string> TEXTS[] = {
+        {Utils::GetVersionLabelString(), "2.5 31"},
+        {Utils::GetNativeApplicationName(), "Good Night"},
+        {Utils::GetNativeSystemVersion(), "REL"},
+        {Utils::GetUserCountry(), "AT"},
+        {Utils::GetExternalStorageDirectory(), m_Folder + "/external"},
+        {Utils::PersistentDataPath(), m_Folder + "/files"},
+        {ToText(HardwareManager::GetDeviceInfo()["Country Code"]), "AT"},
+    };
+    for (const auto& [found, expected] : TEXTS) EXPECT_EQ(found, expected);
+    EXPECT_EQ(Utils::GetAndroidAPILevel(), 33);
+    EXPECT_TRUE(Utils::DeviceHasMicrophone());
+    EXPECT_EQ(Utils::GetDeviceCameraAvailability(), eCameraAvailability::NONE);
+    EXPECT_FALSE(Utils::IsPrimaryCameraAvailable());
+    EXPECT_TRUE(Utils::IsAppInstalled("com.plumo.beach"));
+    for (const char* app : {"com.plumo", "", "com.plumo.bath,com.plumo.beach"})
+        EXPECT_FALSE(Utils::IsAppInstalled(app)) << app;
+    EXPECT_FALSE(Utils::IsYouTubeAppOnDevice());
+    const int64_t uptime = Utils::GetDeviceUptime();
+    m_Runtime.RunFor(2);
+    EXPECT_NEAR(double(Utils::GetDeviceUptime() - uptime), 2000, 20);
+    phone.Locale = "fr";
+    EXPECT_EQ(NativeLocale::GetCountryCode(), "fr") << "a phone without a country";
+}
+
+TEST_F(PlatformTest, FilesComeOutOfTheGamesPack) {
+    const Pack pack{{"streaming/films/moon.txt", "moon"}, {"streaming/stars.txt", "stars"}};
+    Resources::SetFolders({pack.Folder()});
+    EXPECT_EQ(Utils::GetAndroidAssets("streaming"), (std::vector<std::string>{"films", "stars.txt"}));
+    EXPECT_TRUE(Utils::GetAndroidAssets("../").empty());
+    EXPECT_TRUE(Utils::FileExistsInStreamingAssets("films/moon.txt"));
+    EXPECT_FALSE(Utils::FileExistsInStreamingAssets("films/sun.txt"));
+    const std::string place = Utils::PersistentDataPath() + "/unpacked/moon.txt";
+    EXPECT_EQ(Utils::MoveFileFromApkToDisk("moon.txt", "films", place), place);
+    EXPECT_EQ(Files::Read(place), "moon");
+    EXPECT_EQ(Utils::MoveFileFromObbToDisk("stars.txt", "", place), place);
+    EXPECT_EQ(Files::Read(place), "stars");
+    EXPECT_EQ(Utils::MoveFileFromApkToDisk("sun.txt", "", place), "");
+    EXPECT_EQ(Utils::MoveFileFromApkToDisk("stars.txt", "", "/etc/stars.txt"), "");
+
+    LogLines log(eLogLevel::ERROR);
+    EXPECT_TRUE(Utils::CreateLocalFile("notes", "today", "slept well"));
+    EXPECT_EQ(Utils::RetrieveLocalFile("notes", "today"), "slept well");
+    EXPECT_EQ(log.Take(), "");
+    EXPECT_FALSE(Utils::CreateLocalFile("../..", "escaped", "x"));
+    EXPECT_NE(log.Take().find("Failed to create file (\"../../escaped\")"), std::string::npos);
+
+    Utils::ClearData();
+    EXPECT_TRUE(Files::Exists(place)) << "only the maker's own devices forget everything";
+    Device::Edit().DeviceName = "Plumo 3";
+    Utils::ClearData();
+    EXPECT_FALSE(Files::Exists(place));
+}
+
+TEST_F(PlatformTest, WhatStandsAboveTheGameTakesTheFingers) {
+    LogLines log;
+    Utils::ShowSpinner(true, true, "Ear");
+    EXPECT_FALSE(TouchManager::Instance().IsHandlingTouches());
+    Utils::ShowSpinner(false);
+    EXPECT_TRUE(TouchManager::Instance().IsHandlingTouches());
+    Utils::OpenSettings();
+    Utils::RequestReview();
+    Utils::HideSystemUI();
+    Utils::OpenUrl("");
+    EXPECT_EQ(log.Take(), "busy: \"True\" \"True\" \"Ear\"\nbusy: \"False\" \"False\" \"\"\n"
+                          "opens the device's settings\nRequestReview is only supported on iOS\n");
+    Utils::OpenUrl("https://plumo.example/help");
+    EXPECT_NE(log.Take().find("https://plumo.example/help"), std::string::npos);
+    Utils::TriggerAndroidBackButton();
+    m_Runtime.Frame();
+    EXPECT_TRUE(Input::WentDown(eKey::ESCAPE));
 }
 
 TEST_F(PlatformTest, LocalesBecomeLanguageTags) {

@@ -30,8 +30,17 @@ TEST(PhoneServices, ShowAMailAndNoMicrophone) {
     LogLines log;
     Plumo::EmailManager::SendEmail("a@b.c", "Subject", "Body", false, "", "", "", true);
     EXPECT_NE(log.Take().find("mail: \"a@b.c\" \"Subject\" \"Body\""), std::string::npos);
-    EXPECT_EQ(Plumo::PlumoMicrophone::GetPosition(""), -1);
-    EXPECT_NE(log.Take().find("REQUIRES_MICROPHONE"), std::string::npos);
+    using namespace Plumo::PlumoMicrophone;
+    int least = -1, most = -1;
+    const std::function<bool()> refusals[] = {
+        [] { return GetPosition("") == -1; }, [] { return !Start("", false, 1, 44100); },
+        [] { return !IsRecording(""); }, [] { return End(""), true; },
+        [&] { return GetDeviceCaps("", least, most), least == 0 && most == 1; }};
+    for (const auto& isRefused : refusals) {
+        EXPECT_TRUE(isRefused());
+        EXPECT_NE(log.Take().find("REQUIRES_MICROPHONE"), std::string::npos);
+    }
+    EXPECT_EQ(devices(), std::vector<std::string>{""});
     Plumo::Utils::SetApplicationIconBadgeNumber(1);
     EXPECT_EQ(log.Take(), "SetApplicationBadgeNumber is only supported on iOS\n");
 }
