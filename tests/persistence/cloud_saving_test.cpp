@@ -257,6 +257,63 @@ TEST(CloudSavingTest, AnAnswerIsNotBelievedUnchecked) {
     }
 }
 
+TEST(CloudSavingTest, AFirstReadThatFailsIsMadeUpFor) {
+    const struct {
+        eConduct Conduct;
+        bool IsTriedAgain; // in the same run
+    } CASES[] = {{eConduct::CUT, true},
+                 {eConduct::UNKNOWN, true},
+                 {eConduct::TOO_LARGE, false},
+                 {eConduct::BUSY, false}};
+    for (const auto& test : CASES) {
+        SCOPED_TRACE(int(test.Conduct));
+        AccountServer accounts;
+        const std::string id = FamilyWith(accounts, {{"star1", "INT", "1"}});
+        Device device(accounts, id);
+        accounts.Behave(test.Conduct, 1, 1); // the login is answered
+        const LogLines silent;
+        device.Run([&](SaveManager& saved) {
+            EXPECT_EQ(device.Await([&] { return saved.Load("star1", 0) == 1; }), test.IsTriedAgain);
+        });
+        device.Run([&](SaveManager& saved) {
+            EXPECT_TRUE(device.Await([&] { return saved.Load("star1", 0) == 1; }));
+        });
+    }
+}
+
+TEST(CloudSavingTest, AReadThatLosesItsConnectionGoesOnWithTheNext) {
+    AccountServer accounts;
+    const std::string id = FamilyWith(accounts, {{"star1", "INT", "1"}});
+    Device device(accounts, id);
+    accounts.Behave(eConduct::DEAF, 1, 1);
+    device.Run([&](SaveManager& saved) {
+        EXPECT_TRUE(device.Await([&] { return accounts.Operations().size() == 2; }));
+        Plumo::SetReachability(engine::eReachability::NONE);
+        device.Frames(300);
+        EXPECT_EQ(saved.Load("star1", 0), 0);
+        Plumo::SetReachability(engine::eReachability::LAN);
+        EXPECT_TRUE(device.Await([&] { return saved.Load("star1", 0) == 1; }));
+    });
+}
+
+TEST(CloudSavingTest, WhatBothSidesKnowIsNotSent) {
+    AccountServer accounts;
+    const std::string id = FamilyWith(accounts, {{"star1", "INT", "1"}, {"volume", "FLOAT", "0.25"}});
+    Device device(accounts, id);
+    device.Run([](SaveManager& saved) { saved.Save("star1", 1); },
+               [&](SaveManager& saved) {
+                   ASSERT_TRUE(device.Await([] { return CloudSaving::IsReadComplete(); }));
+                   device.Frames(200);
+                   EXPECT_EQ(saved.Load("volume", 1.0f), 0.25f);
+                   EXPECT_EQ(accounts.Operations(), (std::vector<std::string>{"validate", "read"}));
+                   bool isKnown = false;
+                   engine::Object owner;
+                   Plumo::CoreServices::Get<ICloudSaving>()->ValidateUser(
+                       {&owner, [&](bool known) { isKnown = known; }});
+                   EXPECT_TRUE(isKnown) << "at once";
+               });
+}
+
 TEST(CloudSavingTest, WhoIsRefusedIsToldAndLeavesTheServiceAlone) {
     AccountServer accounts;
     accounts.Behave(eConduct::EMPTY);
@@ -292,15 +349,20 @@ TEST(CloudSavingTest, OfflineNobodyIsAskedUntilTheConnectionComes) {
 }
 
 TEST(CloudSavingTest, AChangeThatGivesUpTheReadReplacesWhatTheServiceHas) {
-    AccountServer accounts;
-    const std::string id = FamilyWith(accounts, {{"name", "STRING", "Tobik"}, {"star1", "INT", "1"}});
-    Device device(accounts, id);
-    device.Run([](SaveManager& saved) { saved.Save("name", "Mirra"); },
-               [&](SaveManager&) {
-                   EXPECT_TRUE(device.Await([&] { return accounts.Value(id, "name") == "Mirra"; }));
-                   device.Frames(100);
-                   EXPECT_EQ(accounts.Value(id, "star1"), "1") << "the device never had it";
-               });
+    for (const eConduct conduct : {eConduct::HONEST, eConduct::BUSY}) {
+        SCOPED_TRACE(int(conduct));
+        AccountServer accounts;
+        const std::string id = FamilyWith(accounts, {{"name", "STRING", "Tobik"}, {"star1", "INT", "1"}});
+        Device device(accounts, id);
+        accounts.Behave(conduct, 1, 1); // asked what it has, after the login
+        const LogLines silent;
+        device.Run([](SaveManager& saved) { saved.Save("name", "Mirra"); },
+                   [&](SaveManager&) {
+                       EXPECT_TRUE(device.Await([&] { return accounts.Value(id, "name") == "Mirra"; }));
+                       device.Frames(100);
+                       EXPECT_EQ(accounts.Value(id, "star1"), "1") << "the device never had it";
+                   });
+    }
 }
 
 TEST(CloudRequestTest, TellsWhetherAnIdExists) {

@@ -28,10 +28,11 @@ AccountServer::AccountServer(std::string file)
         [this](const LoopbackServer::Request& request) { return Answer(request); });
 }
 
-void AccountServer::Behave(eConduct conduct, int requests) {
+void AccountServer::Behave(eConduct conduct, int requests, int honestAnswers) {
     const std::scoped_lock lock(m_Mutex);
     m_Conduct = conduct;
     m_Misbehaving = requests;
+    m_HonestAnswers = honestAnswers;
 }
 
 std::vector<std::string> AccountServer::Operations() {
@@ -71,8 +72,9 @@ void AccountServer::Write() {
 
 std::string AccountServer::Answer(const LoopbackServer::Request& request) {
     const std::scoped_lock lock(m_Mutex);
-    const eConduct conduct = m_Misbehaving > 0 ? m_Conduct : eConduct::HONEST;
-    --m_Misbehaving;
+    const bool isHonest = m_HonestAnswers > 0 || m_Misbehaving <= 0;
+    const eConduct conduct = isHonest ? eConduct::HONEST : m_Conduct;
+    --(m_HonestAnswers > 0 ? m_HonestAnswers : m_Misbehaving);
     const bool isLogin = request.Method == "GET";
     const Table question = isLogin ? Table() : hashtableFromJson(request.Body);
     m_Operations.push_back(isLogin ? request.Parameter("operation") : question["operation"].Text());

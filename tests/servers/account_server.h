@@ -29,8 +29,8 @@ public:
     explicit AccountServer(std::string file = {});
     std::string Url() const { return m_Server->Url("/live/login"); }
 
-    // From the next request on, for so many; then it is honest again.
-    void Behave(eConduct conduct, int requests = 1'000'000);
+    // After so many honest answers, for so many requests; then it is honest again.
+    void Behave(eConduct conduct, int requests = 1'000'000, int honestAnswers = 0);
     std::vector<std::string> Operations(); // so far: validate, read, update, ...
     std::vector<std::string> Ids();
     std::string Value(const std::string& id,
@@ -51,6 +51,6 @@ private:
     std::map<std::string, std::string> m_Devices; // public ids by private ones
     std::vector<std::string> m_Operations;
     eConduct m_Conduct = eConduct::HONEST;
-    int m_Misbehaving = 0;
-    std::unique_ptr<LoopbackServer> m_Server; // last: its threads use the rest
+    int m_HonestAnswers = 0, m_Misbehaving = 0; // still to come
+    std::unique_ptr<LoopbackServer> m_Server;   // last: its threads use the rest
 };
