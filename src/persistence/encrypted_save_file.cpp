@@ -46,7 +46,10 @@ std::string EncryptedSaveFile::Load(std::string_view key, const std::string& oth
 
 void EncryptedSaveFile::Remove(std::string_view key) {
     m_Data.Remove(key);
-    Save();
+    if (m_Data.IsEmpty())
+        Delete(); // or the last value would come back
+    else
+        Save();
 }
 void EncryptedSaveFile::Save(std::string_view key, const engine::Value& value) {
     m_Data.Set(key, value);

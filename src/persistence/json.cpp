@@ -382,8 +382,12 @@ std::string PlumoJson::jsonFormat(std::string_view json) {
 }
 
 bool isValidJson(std::string_view json) {
-    PlumoJson::jsonDecode(json);
-    return PlumoJson::lastDecodeSuccessful();
+    try {
+        PlumoJson::jsonDecode(json);
+        return PlumoJson::lastDecodeSuccessful();
+    } catch (const engine::FormatError&) {
+        return false;
+    }
 }
 
 std::string toJson(const Table& table, bool sortKeysAlphabetically) {

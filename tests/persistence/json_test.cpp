@@ -39,11 +39,14 @@ TEST(Json, MalformedTextGivesNullAndSaysWhere) {
           std::string("[\"\\u12"), std::string("nul"), deep}) {
         EXPECT_TRUE(PlumoJson::jsonDecode(text).IsNull()) << text.substr(0, 20);
         EXPECT_FALSE(PlumoJson::lastDecodeSuccessful()) << text.substr(0, 20);
+        EXPECT_FALSE(isValidJson(text)) << text.substr(0, 20);
     }
     PlumoJson::jsonDecode("{\"first\":1, \"second\" 2, \"third\":3}");
     EXPECT_EQ(PlumoJson::getLastErrorSnippet(), "ond\" 2, \"third\":3}");
     EXPECT_THROW(PlumoJson::jsonDecode("[1.2.3]"), engine::FormatError);
     EXPECT_THROW(PlumoJson::jsonDecode("\"\\u12x4\""), engine::FormatError);
+    EXPECT_FALSE(isValidJson("[1.2.3]"));
+    EXPECT_TRUE(isValidJson("[1.2, {}, null]"));
     EXPECT_TRUE(hashtableFromJson("[1]").IsEmpty());
     EXPECT_TRUE(arrayListFromJson("{}").IsNull());
 }

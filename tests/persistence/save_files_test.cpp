@@ -3,6 +3,7 @@
 #include "engine/host/preferences.h"
 #include "installation.h"
 #include "persistence/encrypted_player_prefs.h"
+#include "persistence/encrypted_save_file.h"
 #include "persistence/json.h"
 
 #include <gtest/gtest.h>
@@ -91,6 +92,67 @@ TEST(SignedSaveFile, FilesOfTheFirstVersionAreTakenOver) {
             again.Load();
             EXPECT_EQ(again.Version(), 2);
             EXPECT_EQ(again.Load("a", 0.f), 1.5f);
+        }
+    });
+}
+
+// Today's file and that of the first releases.
+TEST(SaveFiles, KeepWhatTheyAreGiven) {
+    Installation installation;
+    installation.Run([](SaveManager&) {
+        const std::function<std::unique_ptr<ISaveFile>()> KINDS[] = {
+            [] { return std::make_unique<SignedSaveFile>("new/file.ssf", std::vector<std::string>{"device"}); },
+            [] { return std::make_unique<EncryptedSaveFile>("old/file"); }};
+        for (const auto& open : KINDS) {
+            const auto file = open();
+            SCOPED_TRACE(file->FilePath());
+            file->Save("stars", 3);
+            file->Save("volume", 0.25f);
+            file->Save("name", "Mirra");
+            EXPECT_TRUE(file->Save());
+            const auto again = open();
+            again->Load();
+            EXPECT_EQ(again->Load("stars", 0), 3);
+            EXPECT_EQ(again->Load("volume", 1.0f), 0.25f);
+            EXPECT_EQ(again->Load("name", ""), "Mirra");
+            EXPECT_EQ(again->Load("name", 7), 7) << "a name is no number";
+            EXPECT_EQ(again->Load("moon", "none"), "none");
+            for (const char* key : {"stars", "volume", "name"}) {
+                EXPECT_TRUE(again->ContainsKey(key));
+                again->Remove(key);
+                again->Save();
+            }
+            const auto last = open();
+            if (Files::Exists(last->FilePath())) last->Load();
+            for (const char* key : {"stars", "volume", "name"}) EXPECT_FALSE(last->ContainsKey(key)) << key;
+        }
+    });
+}
+
+TEST(SignedSaveFile, TakesAWholeTableAndShowsDevelopersWhatWasChanged) {
+    Installation installation;
+    installation.Run([](SaveManager&) {
+        SignedSaveFile file("whole", {"device"});
+        file.Save("old", 1);
+        file.SetSignedData({{"stars", 2}, {"odd", NAN}});
+        file.Save();
+        SignedSaveFile again("whole", {"device"});
+        again.Load();
+        EXPECT_FALSE(again.ContainsKey("old"));
+        EXPECT_EQ(again.Load("stars", 0), 2);
+        again.Clear();
+        EXPECT_TRUE(again.IsChanged());
+        EXPECT_FALSE(again.ContainsKey("stars"));
+
+        SignedSaveFile foreign("whole", {"another device"});
+        try {
+            foreign.Load();
+            ADD_FAILURE() << "it belongs to another device";
+        } catch (const InvalidSignatureException& failure) {
+            EXPECT_EQ(failure.KeyCount, 2u);
+            EXPECT_EQ(failure.ToText(), "Signature=\"" + ToBase64(failure.Signature) + "\", Expected=\"" +
+                                            ToBase64(*failure.ExpectedSignature) +
+                                            "\", SignedData=\"{\"stars\":2, \"odd\":\"NaN\"}\"");
         }
     });
 }

@@ -55,6 +55,9 @@ TEST(SaveManager, DamagedFilesNeverStopTheGame) {
             EXPECT_EQ(saved.Load("stars", -1), expected);
             saved.Save("stars", 5);
             EXPECT_EQ(saved.Load("stars", -1), 5);
+            saved.AddEncryptedKey("volume");
+            saved.Save("volume", 0.1f);
+            EXPECT_EQ(saved.Load("volume", 1.0f), 0.1f);
         });
         EXPECT_NE(log.Take().find(line), std::string::npos) << line;
     };
@@ -92,6 +95,18 @@ TEST(SaveManager, DamagedFilesNeverStopTheGame) {
     Files::Write(Installation::FILE, good);
     Files::Delete(Installation::BACKUP);
     start(5, "");
+}
+
+TEST(SaveManager, AResetForgetsThePreferencesAlone) {
+    Installation installation;
+    installation.Run([](SaveManager& saved) {
+        saved.AddEncryptedKey("stars");
+        saved.Save("stars", 3);
+        saved.Save("language", "de");
+        saved.Reset();
+        EXPECT_EQ(saved.Load("language", ""), "");
+        EXPECT_EQ(saved.Load("stars", 0), 3);
+    });
 }
 
 TEST(SaveManager, ARefusingDiskIsTriedAgain) {
