@@ -96,8 +96,6 @@ void Device::OnRequestComplete(bool success) {
     FileRequestComplete();
 }
 
-void Device::Configure(sLocalNetwork network) { Configuration().Network = std::move(network); }
-
 bool Device::HasPlumoGameFile(const std::string& fileName) {
     return Utils::HasInternalFile(".PlumoGameFiles", fileName);
 }

@@ -42,7 +42,6 @@ public:
     // Looks for the maker's network, unless it was found before; FileRequestComplete tells when that is done.
     static void UpdateStatus();
     inline static engine::PerRun<engine::Event<>> FileRequestComplete;
-    static void Configure(sLocalNetwork network); // in place of what the configuration says
 
     static bool HasPlumoGameFile(const std::string& fileName);
     // Whether a certificate (DER) carries that key.

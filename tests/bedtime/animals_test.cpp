@@ -1,5 +1,6 @@
 // The animals of the content pack on a track from -400 over 0 to 400, in a dream that covers the screen's
 // left half and ends at x 100. What their observers are told is written down, with the tenth of a second.
+#include "activities/bedtime/sheep/sheep_animal_sounds.h"
 #include "activities/bedtime/sheep/tappable_animal.h"
 #include "core/time/pause_manager.h"
 #include "engine/host/input.h"
@@ -8,6 +9,7 @@
 #include "engine/objects/scenes.h"
 #include "engine/picture/camera.h"
 #include "engine/picture/collider.h"
+#include "media/audio_manager.h"
 #include "pack.h"
 #include "presentation/touch/touch_manager.h"
 
@@ -160,4 +162,16 @@ TEST_F(AnimalsTest, StandStillWhileTheGameIsPaused) {
     EXPECT_EQ(X(sheep), -400);
     PauseManager::Instance().Resume();
     RunUntil([&] { return X(sheep) == 400; });
+}
+
+TEST_F(AnimalsTest, MayHaveSomethingSpecialToSay) {
+    m_Pack.Write("resources/Parrot.json", R"({ "name": "Parrot", "components": [
+        { "type": "SheepAnimalSounds", "m_Complex": "BirdWings" }] })");
+    auto* sounds = Instantiate<SheepAnimalSounds>(*Template::LoadResource("Parrot"));
+    LogLines log(eLogLevel::ERROR);
+    sounds->PlayComplex();
+    EXPECT_TRUE(AudioManager::Instance().IsSFXPlaying("BirdWings"));
+    EXPECT_EQ(log.Take(), "");
+    sounds->PlayMoving();
+    EXPECT_NE(log.Take().find("m_Moving was not set"), std::string::npos);
 }

@@ -112,3 +112,41 @@ TEST(Grooming, AnchorsAreFoundByExactName) {
     EXPECT_FALSE(finder.GetAnchor("EARS"));
     EXPECT_EQ(log.Take(), "warning: Could not find anchor named: EARS in the hierarchy\n");
 }
+
+// One bubble is moved by curves, the other is drawn frame by frame.
+TEST(Grooming, FoamAndWindBurstTheSoapBubbles) {
+    for (const char* kind : {"GroomingActivityShowerFoam", "GroomingActivityHairdryerWind"}) {
+        SCOPED_TRACE(kind);
+        const Pack pack{{"scenes/Tub.json", std::string(R"({ "objects": [
+          { "name": "Curve", "components": [
+            { "type": "BoxCollider", "m_Size": [50, 50, 50] },
+            { "type": "ClipPlayer", "m_IsAutomatic": false, "m_Clips": [
+              { "name": "cycle", "length": 1, "wrap": "LOOP" }, { "name": "end", "length": 0.5 }] },
+            { "type": "GroomingActivityShampooBubbleCurve" }] },
+          { "name": "Frames", "frames": [
+            { "m_ClipName": "cycle", "m_FPS": 10, "m_ClipFrames": "Bath/Mud1-2" },
+            { "m_ClipName": "end", "m_FPS": 4, "m_WrapMode": "ONCE", "m_ClipFrames": "Bath/Mud2-1" }], "components": [
+            { "type": "BoxCollider", "m_Size": [50, 50, 50] },
+            { "type": "GroomingActivityShampooBubbleSprite" }] },
+          { "name": "Water", "active": false, "components": [
+            { "type": "BoxCollider", "m_Size": [50, 50, 50], "m_IsReporting": true }, { "type": ")") +
+                                                kind + R"(" }] }] })"}};
+        Runtime runtime({.Content = {pack.Folder(), "content", "build/content"}});
+        Scene& tub = Scenes::Load("Tub");
+        struct : Object, IObserver {
+            void OnNotify(ISubject*, const Value& args) override { Told += args.ToText() + " "; }
+            std::string Told;
+        } listener;
+        for (auto* bubble : Scenes::FindAll<CycleAnimation>()) {
+            bubble->RegisterObserver(&listener);
+            bubble->Play();
+        }
+        runtime.RunFor(3);
+        EXPECT_EQ(listener.Told, "INTRO_COMPLETED INTRO_COMPLETED ");
+        listener.Told.clear();
+        tub.Roots()[2]->SetActive(true);
+        runtime.RunFor(1);
+        EXPECT_EQ(listener.Told, "CYCLE_COMPLETED CYCLE_COMPLETED END_COMPLETED END_COMPLETED ");
+        for (const size_t bubble : {0, 1}) EXPECT_FALSE(tub.Roots()[bubble]->IsActive());
+    }
+}

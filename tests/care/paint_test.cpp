@@ -46,7 +46,7 @@ constexpr const char* COLOURING_BOOK = R"({ "objects": [
     { "type": "MeshRenderer", "m_Mesh": "Quad 200x100", "m_Material": "Sprite" },
     { "type": "BoxCollider", "m_Size": [200, 100, 1] },
     { "type": "ZoneCanvas", "m_Renderer": ".", "m_CanvasSize": 200, "m_Height": 100, "m_CanvasColor": "#000000",
-      "m_CustomBrush": "ZoneBrush", "m_BrushTexture": "Dot", "m_Zones": "Page" }] },
+      "m_CustomBrush": "ZoneBrush", "m_BrushTexture": "Dot", "m_UseSmoothLine": false, "m_Zones": "Page" }] },
   { "name": "Page", "position": [0, 0, 5], "components": [
     { "type": "MeshRenderer", "m_Mesh": "Quad 200x100", "m_Material": "Page" },
     { "type": "ZoneCanvasEvaluation", "m_Canvas": "book", "m_TextureRenderer": ".", "m_CompleteRatio": 1 },

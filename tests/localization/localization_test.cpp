@@ -239,6 +239,21 @@ TEST(LegacyLocales, HaveIdsOfToday) {
         EXPECT_FALSE(LegacyLocaleUtility::IsLegacyLanguageCode(id));
 }
 
+TEST_F(LocalizationTest, ThePhoneWritesPrices) {
+    Write("Configs/Localization.json", R"({"SupportedLocales": ["en"]})");
+    m_Installation.Run([](SaveManager&) {
+        const auto module = engine::Asset::Create<LocalizationInitializer>();
+        EXPECT_FALSE(module->IsInitialized());
+        module->Initialize();
+        EXPECT_TRUE(module->IsInitialized());
+        const auto* service = CoreServices::Get<ILocalizationService>();
+        for (const auto& [locale, price] :
+             {std::pair("en-GB", "£2.99"), {"fr-FR", "€2.99"}, {"hi-IN", "₹2.99"}, {"en-CA", "$2.99"}})
+            EXPECT_EQ(service->FormatCurrency(Locale::Parse(locale), 2.99), price) << locale;
+        EXPECT_THROW(service->FormatCurrency(nullptr, 1), engine::ArgumentNull);
+    });
+}
+
 // --- Fonts
 
 TEST_F(LocalizationTest, TheNearestFontThatReplacesTheDesignsWins) {

@@ -59,3 +59,40 @@ TEST(ResourceAssetLoader, PutsTemplatesBelowItsObjectAndTells) {
     EXPECT_EQ(Loader::LoadAsset("Props/Lost"), nullptr);
     EXPECT_NE(log.Take().find("Resource doesn't exist in this path Props/Lost"), std::string::npos);
 }
+
+TEST(ResourceAssetLoader, LoadsInTheNextFrameOrWhenItIsAsked) {
+    Installation installation;
+    installation.AddContent("resources/Props/Lamp.json",
+                            R"({"name": "Lamp", "position": [1, 2, 3], "scale": 2})");
+    installation.AddContent("scenes/Room.json",
+                            R"({"objects": [{"name": "Room", "layer": "GUI", "components": [
+        {"type": "ResourceAssetLoader.Loader", "m_AssetPathList": [{"key": "lamp", "AssetPath": "Props/Lamp"}]},
+        {"type": "AutoLoader", "ResourceToLoad": "lamp", "LoadAsync": true, "ForceScale": false,
+         "m_DeactivateGeneratedObjectOnLoad": true}]}]})");
+    engine::Runtime runtime(installation.Options());
+    const auto open = [&]() -> AutoLoader& {
+        return *engine::Scenes::Load("Room").Roots()[0]->FindComponent<AutoLoader>();
+    };
+    int told = 0;
+    engine::Object owner;
+    AutoLoader& later = open();
+    later.ItemLoaded.Add({&owner, [&](SceneObject*) { ++told; }});
+    runtime.Frame();
+    EXPECT_EQ(later.GeneratedGameObject(), nullptr);
+    runtime.Frames(2);
+    ASSERT_NE(later.GeneratedGameObject(), nullptr);
+    EXPECT_EQ(told, 1);
+    EXPECT_FALSE(later.GeneratedGameObject()->IsActive());
+    EXPECT_EQ(later.GeneratedGameObject()->LocalPosition(), Vector3(1, 2, 3));
+
+    AutoLoader& atOnce = open();
+    atOnce.ItemLoaded.Add({&owner, [&](SceneObject*) { ++told; }});
+    atOnce.TriggerAutoLoad();
+    EXPECT_EQ(told, 2);
+    EXPECT_EQ(atOnce.GeneratedGameObject()->LocalPosition(), Vector3(0));
+    EXPECT_EQ(atOnce.GeneratedGameObject()->LocalScale(), Vector3(2));
+    EXPECT_EQ(atOnce.GeneratedGameObject()->Layer(), atOnce.Self().Layer());
+    runtime.Frames(4);
+    EXPECT_EQ(atOnce.Self().Children().size(), 1u) << "it isn't loaded a second time";
+    EXPECT_EQ(told, 2);
+}

@@ -1,9 +1,12 @@
 #include "core/start/core_services.h"
 #include "core/texts/table_reader.h"
+#include "engine/host/platform_calls.h"
 #include "engine/host/preferences.h"
 #include "engine/objects/errors.h"
 #include "installation.h"
+#include "persistence/android_file_storage.h"
 #include "persistence/cloud/cloud_saving.h"
+#include "persistence/cloud/table_key.h"
 #include "persistence/json_file.h"
 #include "persistence/persistent_data.h"
 #include "persistence/save_manager_initializer.h"
@@ -66,6 +69,66 @@ TEST(PersistentData, TheUserKeepsHisId) {
         });
         EXPECT_EQ(log.Take().find(first), std::string::npos); // it is half of a login
     }
+}
+
+TEST(PersistentData, KeepsTextsForOthers) {
+    Installation installation;
+    installation.Run([](SaveManager& saved) {
+        std::string read = "nothing yet";
+        engine::Object owner;
+        const auto load = [&] {
+            PersistentData::LoadString("Friend", {&owner, [&](const std::string& text) { read = text; }});
+            return read;
+        };
+        EXPECT_EQ(load(), "");
+        PersistentData::SaveString("Friend", "Tibbet");
+        EXPECT_EQ(load(), "Tibbet");
+        EXPECT_EQ(saved.Load("Friend", ""), "Tibbet");
+        PersistentData::Remove("Friend");
+        EXPECT_EQ(load(), "");
+        EXPECT_FALSE(PersistentData::IsLoadInProgress());
+    });
+}
+
+TEST(PhonesFolders, AreEmptyTextsWhenThePhoneDoesntAnswer) {
+    using namespace Plumo::AndroidFileStorage;
+    Installation installation;
+    installation.Run([](SaveManager&) {
+        EXPECT_EQ(PreferredFilesPath(), InternalFilesPath());
+        engine::Files::Write(PreferredFilesPath() + "/note", "x");
+        EXPECT_TRUE(FileExists(PreferredFilesPath() + "/note"));
+        EXPECT_FALSE(FileExists(PreferredFilesPath() + "/nothing"));
+        EXPECT_TRUE(IsExternalStorageWritable());
+        engine::Device::Edit().GrantsPermissions = false;
+        EXPECT_FALSE(IsExternalStorageWritable());
+
+        const auto fail = [](const engine::List&) -> engine::Value {
+            throw engine::PlatformError("no answer");
+        };
+        engine::AnswerPlatform("com.SaveManager.AndroidFileStorage", "getFilesDir", fail);
+        engine::AnswerPlatform("androidx.core.content.ContextCompat", "checkSelfPermission", fail);
+        LogLines log;
+        EXPECT_EQ(PreferredFilesPath(), "");
+        EXPECT_FALSE(IsPermissionGranted("android.permission.CAMERA"));
+        EXPECT_NE(log.Take().find("no answer"), std::string::npos);
+    });
+}
+
+TEST(TableKey, PatternsStandForWhatTheyMatch) {
+    const struct {
+        const char *Pattern, *Key;
+        bool Matches;
+    } CASES[] = {{"Wish_*", "Wish_Moon", true}, {"Wish_*", "A_Wish_", false}, {"*_On", "Star_On", true},
+                 {"*_On", "Star_On_2", false},  {"*", "anything", true},      {"Wish", "Wish", false}};
+    for (const auto& test : CASES)
+        EXPECT_EQ(TableKey::IsKeyWildcardValid(test.Pattern, test.Key), test.Matches)
+            << test.Pattern << " " << test.Key;
+    const TableKey table{"Family",
+                         {{.KeyName = "star", .Value = "1", .IsEncrypted = true},
+                          {.KeyName = "name", .Type = TableKey::eType::STRING, .Value = "Mirra"}}};
+    EXPECT_EQ(table.ToText(), R"("Table": "Family", "Keys": , "star", "INT", "...", "IsEncrypted": "True", )"
+                              R"("name", "STRING", "Mirra", "IsEncrypted": "False")");
+    EXPECT_FALSE(TableKey::FromJson("{\"TableName\": 1.2.3}"));
 }
 
 TEST(CloudSaving, WhoeverWaitsForTheFirstReadIsCalledOnce) {

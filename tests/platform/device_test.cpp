@@ -16,6 +16,7 @@
 #include "platform/screen_safe_area.h"
 #include "platform/store_localization.h"
 #include "platform/utils.h"
+#include "services/data_server.h"
 #include "shell/native_popup_proxy.h"
 
 #include <gtest/gtest.h>
@@ -243,16 +244,25 @@ std::string SecureServer::PublicKey() const {
 TEST_F(Phone, TheMakersNetworkIsKnownByItsKey) {
     using Hardware::Device;
     const SecureServer server;
+    DataServer documents;
     Device::FileRequestComplete.Add(+[] { s_Trace += Device::IsInternal() ? "internal " : "foreign "; });
-    const auto ask = [&](Hardware::sLocalNetwork network) {
-        Device::Configure(std::move(network));
+    const auto ask = [&] {
         Device::UpdateStatus();
         Device::UpdateStatus();
         for (int i = 0; i < 5000 && s_Trace.empty(); ++i, usleep(1000)) m_Runtime.Frame();
         return Taken();
     };
-    EXPECT_EQ(ask({true, std::string(280, 'A'), {server.Url()}}), "foreign ") << "another key";
-    EXPECT_EQ(ask({true, server.PublicKey(), {"https://127.0.0.1:1/none", server.Url()}}), "internal ");
+    EXPECT_EQ(ask(), "foreign foreign ") << "nobody has told where to look";
+    documents.Start();
+    const auto tell = [&](const std::string& key) {
+        documents.Answer("LocalNetwork", R"({"Enabled": true, "PublicKey": ")" + key +
+                                             R"(", "HostUrls": ["https://127.0.0.1:1/none", ")" +
+                                             server.Url() + "\"]}");
+    };
+    tell(std::string(280, 'A'));
+    EXPECT_EQ(ask(), "foreign ") << "another key";
+    tell(server.PublicKey());
+    EXPECT_EQ(ask(), "internal ");
 }
 
 TEST_F(Phone, ANameOrAMarkerMakesADeviceInternal) {
