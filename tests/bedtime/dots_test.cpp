@@ -99,6 +99,21 @@ TEST_F(Dots, ALoopClosesOnItsFirstDot) {
     EXPECT_EQ(Scenes::FindObject("Lines")->FindAllInChildren<LineRenderer>().size(), 3u);
 }
 
+TEST_F(Dots, ALayoutTakesThePlaceOfTheDotsThatWereThere) {
+    m_Pack.Write("resources/Layout.json", R"({ "name": "Layout", "components": [
+        { "type": "DotsData", "m_DotsLocation": ["./A", "./B"] }], "children": [
+        { "name": "A", "template": "Dot", "position": [0, -100] }, { "name": "B", "template": "Dot", "position": [0, 100] }] })");
+    Open(R"(, "m_DotsPath": "Layout", "m_IsLooping": true)");
+    for (int game = 1; game <= 2; ++game) {
+        EXPECT_EQ(Scenes::FindAll<Dot>().size(), 2u);
+        PlayFingers(m_Runtime, "a+0,-100 a>0,100");
+        EXPECT_EQ(m_Finished, game - 1);
+        PlayFingers(m_Runtime, "a>0,-100 a-");
+        EXPECT_EQ(m_Finished, game);
+        m_Sky->Reset(true);
+    }
+}
+
 TEST_F(Dots, AStoppedGameLetsGoAndTakesNoFinger) {
     Open("");
     PlayFingers(m_Runtime, "a+-200,0 a>-100,0");

@@ -83,6 +83,7 @@ void FingerDownAnimation::Reset() {
     clip->Time = clip->Length();
     m_Animation->Play(m_AnimationName);
     m_IsPlaying = m_IsComplete = true; // until it is back: running back from the end tells nobody
+    StopSound();
 }
 
 void FingerDownAnimation::StopSound() {
