@@ -334,11 +334,6 @@ bool SetPermissions(RehearsalStep& step) {
     return true;
 }
 
-bool Alert(RehearsalStep& step) {
-    AnswerNextAlert(int(step.Number(0)));
-    return true;
-}
-
 bool Link(RehearsalStep& step) {
     ReceiveLink(step.Rest());
     return true;
@@ -346,7 +341,6 @@ bool Link(RehearsalStep& step) {
 
 REHEARSAL_STEP("network", Network)
 REHEARSAL_STEP("permissions", SetPermissions)
-REHEARSAL_STEP("alert", Alert)
 REHEARSAL_STEP("link", Link)
 
 } // namespace

@@ -10,7 +10,7 @@ namespace Plumo {
 // Tells whoever listens whether the internet can be reached. In rehearsals: network off
 void SetReachability(engine::eReachability reachability);
 // Which button the next alert of the platform gets: 0 is "cancel", others follow from 1. Without it a headless run presses
-// "cancel", and a window shows the alert. In rehearsals: alert 1
+// "cancel", and a window shows the alert.
 void AnswerNextAlert(int button);
 // A link was opened that leads into the game; it waits until the game listens. In rehearsals: link https://...
 void ReceiveLink(std::string link);

@@ -113,9 +113,10 @@ TEST(PuzzleEnd, TheFinishedPictureComesToLifeBeforeThePuzzleIsDone) {
                R"(", "frames": [{ "m_ClipName": "a", "m_FPS": 2, "m_WrapMode": ")" + mode +
                R"(", "m_ClipFrames": ["Moon/new", "Moon/full"] }] },)";
     };
-    const auto piece = [](const char* name, int x) {
+    const auto piece = [](const char* name, int x, float scale) {
         return std::string(R"({ "name": ")") + name + R"(", "position": [)" + std::to_string(x) +
-               R"(, -200, -2], "scale": 0.5, "components": [{ "type": "BoxCollider", "m_Size": [160, 160, 10] },
+               R"(, -200, -2], "scale": )" + std::to_string(scale) +
+               R"(, "components": [{ "type": "BoxCollider", "m_Size": [160, 160, 10] },
                  { "type": "PuzzlePiece", "m_RotatitionAngle": -10 }] })";
     };
     const Pack pack{
@@ -140,8 +141,8 @@ TEST(PuzzleEnd, TheFinishedPictureComesToLifeBeforeThePuzzleIsDone) {
            { "name": "Puzzle", "components": [{ "type": "PuzzleController", "m_Target": "target", "m_EasyPuzzle": "./Easy",
              "m_HardPuzzle": "./Hard", "m_StartDifficulty": "HARD" }], "children": [
              { "name": "Easy", "children": [)" +
-             piece("Whole", 0) + R"(] }, { "name": "Hard", "children": [)" + piece("Left", -300) + "," +
-             piece("Right", 300) + "] }] }] }"}};
+             piece("Whole", 0, 0.5f) + R"(] }, { "name": "Hard", "children": [)" + piece("Left", -300, 1) +
+             "," + piece("Right", 300, 0.5f) + "] }] }] }"}};
     Runtime runtime({.Content = {pack.Folder()}, .Seed = 2});
     TouchManager::Instance();
     Scenes::Load("Table");
@@ -162,6 +163,9 @@ TEST(PuzzleEnd, TheFinishedPictureComesToLifeBeforeThePuzzleIsDone) {
             runtime.Frames(60); // lifted
             PlayFingers(runtime, "a>0,0 a-");
             runtime.Frames(30);
+            if (!piece->IsInFinalPosition()) continue;
+            PlayFingers(runtime, "a+0,0 a>200,100 a-");
+            EXPECT_EQ(piece->Self().Position().x, 0) << "it stays where it belongs";
         }
     };
 

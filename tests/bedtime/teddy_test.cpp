@@ -5,6 +5,7 @@
 #include "engine/objects/runtime.h"
 #include "engine/objects/scenes.h"
 #include "flow/activity_steps.h"
+#include "media/audio_manager.h"
 
 #include <gtest/gtest.h>
 
@@ -58,6 +59,12 @@ TEST_F(TeddyTest, IsFoundOnlyAfterFourOtherPlaces) {
     }
     Tap(TeddysPlace());
     EXPECT_TRUE(Game().IsFound());
+}
+
+TEST_F(TeddyTest, ADrawerIsHeardWhenNobodyTouchesAnything) {
+    Until([] {
+        return AudioManager::Instance().IsSFXPlaying("Tobik_KT_SFX_Activity_Pyjamas_Teddy_DrawerShaking");
+    });
 }
 
 TEST_F(TeddyTest, ASecondDoorClosesTheFirst) {

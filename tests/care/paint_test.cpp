@@ -46,7 +46,9 @@ constexpr const char* COLOURING_BOOK = R"({ "objects": [
     { "type": "MeshRenderer", "m_Mesh": "Quad 200x100", "m_Material": "Sprite" },
     { "type": "BoxCollider", "m_Size": [200, 100, 1] },
     { "type": "ZoneCanvas", "m_Renderer": ".", "m_CanvasSize": 200, "m_Height": 100, "m_CanvasColor": "#000000",
-      "m_CustomBrush": "ZoneBrush", "m_BrushTexture": "Dot", "m_UseSmoothLine": false, "m_Zones": "Page" }] },
+      "m_CustomBrush": "ZoneBrush", "m_BrushTexture": "Dot", "m_UseSmoothLine": false, "m_Zones": "Page",
+      "m_ZonesRenderer": "./Lines", "m_OutlineShader": "Sprite" }], "children": [
+    { "name": "Lines", "position": [0, 0, -1], "components": [{ "type": "MeshRenderer", "m_Mesh": "Quad 200x100" }] }] },
   { "name": "Page", "position": [0, 0, 5], "components": [
     { "type": "MeshRenderer", "m_Mesh": "Quad 200x100", "m_Material": "Page" },
     { "type": "ZoneCanvasEvaluation", "m_Canvas": "book", "m_TextureRenderer": ".", "m_CompleteRatio": 1 },
@@ -265,6 +267,8 @@ TEST_F(PaintTest, APageIsColouredInZoneAfterZone) {
     m_Canvas = Scenes::FindFirst<TouchableCanvas>();
     auto* evaluation = Scenes::FindFirst<ZoneCanvasEvaluation>();
     EXPECT_EQ(evaluation->CheckPointCount(), (10u + 11) * 8) << "none in the sky";
+    EXPECT_EQ(Scenes::FindObject("Lines")->FindComponent<Renderer>()->SharedMaterial()->MainTexture(),
+              Texture::LoadResource("Page"));
     EXPECT_EQ(evaluation->AllZoneGreenValues(), (std::vector{100 / 255.0f, 200 / 255.0f}));
 
     Play("a+-50,0 a>50,0 a-");

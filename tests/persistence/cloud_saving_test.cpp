@@ -36,7 +36,8 @@ public:
                 { "KeyName": "star3", "IsEncrypted": true, "CancelRead": false },
                 { "KeyName": "volume", "Type": "FLOAT", "CancelRead": false },
                 { "KeyName": "name", "Type": "STRING" },
-                { "KeyName": "Toy_*", "IsWildcard": true, "CancelRead": false } ] }] })");
+                { "KeyName": "Toy_*", "IsWildcard": true, "CancelRead": false } ] }],
+            "m_ICloudKeys": [{ "m_KeyName": "moon", "m_IsEncrypted": true }] })");
         m_Installation.Run([&](SaveManager& saved) {
             saved.Save(CloudSaving::CLOUD_SAVING_ACTIVE_SAVE_KEY, true);
             if (!id.empty()) saved.Save(PersistentData::PUBLIC_SAVE_KEY, id);
@@ -345,7 +346,31 @@ TEST(CloudSavingTest, OfflineNobodyIsAskedUntilTheConnectionComes) {
                    EXPECT_TRUE(accounts.Operations().empty());
                    Plumo::SetReachability(engine::eReachability::LAN);
                    EXPECT_TRUE(device.Await([&] { return saved.Load("star1", 0) == 1; }));
+                   saved.Save("moon", 1);
+                   EXPECT_TRUE(saved.ContainsEncryptedKey("moon")) << "one of the other services' keys";
+
+                   Plumo::SetReachability(engine::eReachability::NONE);
+                   saved.Save("star2", 1);
+                   device.Frames(200);
+                   EXPECT_EQ(accounts.Value(id, "star2"), "");
+                   Plumo::SetReachability(engine::eReachability::LAN);
+                   EXPECT_TRUE(device.Await([&] { return accounts.Value(id, "star2") == "1"; }));
                });
+}
+
+TEST(CloudSavingTest, WithoutItsKeysTheModuleFails) {
+    Installation installation;
+    installation.Run([](SaveManager&) {
+        DataServer documents;
+        const auto module = engine::Asset::Create<CloudInitializer>();
+        bool hasFailed = false;
+        engine::Object owner;
+        module->Failed.Add({&owner, [&](Plumo::ScriptableInitializer&) { hasFailed = true; }});
+        const LogLines silent;
+        module->Initialize();
+        EXPECT_TRUE(hasFailed);
+        EXPECT_FALSE(module->IsInitialized());
+    });
 }
 
 TEST(CloudSavingTest, AChangeThatGivesUpTheReadReplacesWhatTheServiceHas) {

@@ -57,6 +57,7 @@ TEST(Json, WritesOneForm) {
         {"k", 3}, {"a", List{1, "x", {}, true}}, {"B", 0.1}, {"e", eSize::LARGE}, {"s", "é/\"\\\t😀\x7f"}};
     EXPECT_EQ(toJson(table),
               R"({"k":3, "a":[1, "x", null, true], "B":0.1, "e":7, "s":"\u00e9/\"\\\t\ud83d\ude00\u007f"})");
+    EXPECT_EQ(toJson({{"ab", 1}, {"B", 2}, {"A", 3}, {"a", 4}}, true), R"({"a":4, "A":3, "ab":1, "B":2})");
     EXPECT_EQ(toJson(table, true).substr(0, 30), R"({"a":[1, "x", null, true], "B")");
     EXPECT_EQ(PlumoJson::jsonEncode(Table{{"a", 1}, {"b", List{2}}, {"c", "{ \\\" }"}}, true),
               "{\n    \"a\": 1,\n    \"b\": [\n        2\n    ],\n    \"c\": \"{ \\\\\\\" }\"\n}");

@@ -56,6 +56,8 @@ TEST_F(Phone, ReachabilityIsFalseUntilToldAndTellsChangesOnly) {
     EXPECT_EQ(m_Log.Take(), "") << "no store without a way to it";
     m_Runtime.Frames(2);
     EXPECT_EQ(Taken(), "+");
+    Utils::OpenStore("app", "market://details?id=app");
+    EXPECT_NE(m_Log.Take().find("market://details?id=app"), std::string::npos);
     SendMessage("PlumoInternetReachability", "InternetIsReachableCallback", "true");
     SendMessage("PlumoInternetReachability", "InternetIsReachableCallback", "True");
     Plumo::SetReachability(eReachability::CARRIER);
@@ -152,7 +154,6 @@ TEST_F(Phone, AnAlertRunsTheActionOfItsButtonOnce) {
 
 TEST_F(Phone, TooLittleStorageFailsTheModuleWhenTheAlertIsClosed) {
     Device::Edit().FreeBytes = 1000;
-    auto settings = Asset::Create<NativeUtilitiesSettings>();
     auto module = Asset::Create<NativeUtilitiesInitializer>();
     module->Succeeded.Add(+[](ScriptableInitializer&) { s_Trace += "ok"; });
     module->Failed.Add(+[](ScriptableInitializer&) { s_Trace += "failed"; });
@@ -161,8 +162,10 @@ TEST_F(Phone, TooLittleStorageFailsTheModuleWhenTheAlertIsClosed) {
     EXPECT_TRUE(module->IsInitialized());
     EXPECT_NE(Scenes::FindObject("SearchAdAttributionDetailsListener"), nullptr)
         << "the phone's plugin is heard";
-    NativeUtilitiesInitializer::ShowInsufficientFreeSpaceDialog(
-        *settings, {module.get(), &ScriptableInitializer::OnFailure});
+    Device::Edit().Settings["NativeUtilitiesSettings.m_RequiredFreeSpace"] = 1001;
+    auto crowded = Asset::Create<NativeUtilitiesInitializer>();
+    crowded->Failed.Add(+[](ScriptableInitializer&) { s_Trace += "failed"; });
+    crowded->Initialize();
     EXPECT_EQ(Taken(), "");
     m_Runtime.Frames(2);
     EXPECT_EQ(Taken(), "failed");

@@ -121,6 +121,7 @@ TEST_F(PlatformTest, TheGameReadsThePhonesFacts) {
     for (const auto& [found, expected] : TEXTS) EXPECT_EQ(found, expected);
     EXPECT_EQ(Utils::GetAndroidAPILevel(), 33);
     EXPECT_TRUE(Utils::DeviceHasMicrophone());
+    EXPECT_TRUE(HardwareManager::Instance().DeviceHasCamera()) << "as every phone does";
     EXPECT_EQ(Utils::GetDeviceCameraAvailability(), eCameraAvailability::NONE);
     EXPECT_FALSE(Utils::IsPrimaryCameraAvailable());
     EXPECT_TRUE(Utils::IsAppInstalled("com.plumo.beach"));

@@ -101,10 +101,8 @@ public:
         const FrameworkSettings* settings = Instance();
         return settings ? settings->Get<T>() : nullptr;
     }
-    std::vector<engine::Ref<ModuleSettings>> m_Settings;
-
-private:
     static void ApplyProfile(ModuleSettings& settings);
+    std::vector<engine::Ref<ModuleSettings>> m_Settings;
 };
 
 template <class T> class ModuleInitializerOf : public ModuleInitializer {
@@ -116,6 +114,7 @@ public:
         m_Settings = FrameworkSettings::Find<T>();
         if (m_Settings) return;
         m_Defaults = engine::Asset::Create<T>();
+        FrameworkSettings::ApplyProfile(*m_Defaults);
         m_Settings = m_Defaults.get();
     }
     void OnDisable() override {
