@@ -111,8 +111,11 @@ TEST_F(Audience, ReadsHowToGetRidOfThem) {
     m_Installation.AddContent("resources/Shop.json", R"({"name": "Shop", "children": [
         {"name": "Text", "components": [{"type": "TextMesh"}, {"type": "LocalizedText"}, {"type": "AdStoreText"}]},
         {"name": "Never", "components": [{"type": "AdRemoval"}]}]})");
-    const auto key = [] {
+    const auto key = [&] {
         auto& shop = engine::Instantiate(*engine::Resources::Load<engine::Template>("Shop"));
+        EXPECT_FALSE(shop.Child("Never")->IsActive());
+        shop.Child("Never")->SetActive(true);
+        m_Runtime.Frame();
         EXPECT_FALSE(shop.Child("Never")->IsActive());
         return shop.FindInChildren<Plumo::LocalizedText>()->Key();
     };

@@ -115,6 +115,11 @@ TEST_F(Screens, ShowTheIntroOrGoOn) {
     SwitchOn(R"(, "CooldownIntervals": {"0": 0})");
     m_Runtime.Frames(3); // until the connection is known
     EXPECT_EQ(take(), "MAIN_MENU: load:intro show:intro");
+    s_Network.Showing = colour::eConduct::FAILS;
+    EXPECT_EQ(take(), "MAIN_MENU: load:intro show:intro");
+    s_Network.IsLoaded = false;
+    s_Network.Loading = colour::eConduct::FAILS_AT_ONCE;
+    EXPECT_EQ(take(), "MAIN_MENU: load:intro load:intro");
     s_Network.Loading = colour::eConduct::SILENT;
     const double before = Clock::Now();
     EXPECT_EQ(take(), "MAIN_MENU: load:intro");
