@@ -133,6 +133,41 @@ TEST_F(HubGame, AFilmPlaysAndTheGateStandsOverIt) {
     }
 }
 
+// An app with a page of its own in place of one in the store, without the maker's name above it, on an upright screen.
+TEST_F(HubGame, AnAppMayLeadElsewhere) {
+    Change("PlumoNetworkCreatives.json", "\"StoreKey\": \"com.plumo.aaa\"",
+           "\"Url\": \"https://plumo.example/aaa\", \"HidoRizuvBranding\": true");
+    ServeChanged();
+    const GameRun run = Play("tap Poster\nview AGE_GATE 5\nwait 0.5\nanswer right\nview MAIN_MENU 5\n"
+                             "expect log https://plumo.example/aaa\nback\nwait 1\ntap PlayButton\n",
+                             "--size 768x1024");
+    EXPECT_EQ(run.ExitCode, 0) << run.Output;
+}
+
+TEST_F(HubGame, AMissingPictureGivesTheNextAppItsTurn) {
+    Change("PlumoNetworkCreatives.json", "AAA_Bakery_Image", "AAA_Nothing");
+    ServeChanged();
+    const GameRun run = Play("expect text Second Garden\n");
+    EXPECT_EQ(run.ExitCode, 0) << run.Output;
+    Forget();
+    Change("PlumoNetworkCreatives.json", "_Image_", "_Nothing_");
+    ServeChanged();
+    const GameRun none = Play("tap PlayButton\nview PLAY_MENU 30\n");
+    EXPECT_EQ(none.ExitCode, 0) << none.Output;
+}
+
+TEST_F(HubGame, TheButtonMayHaveAGateOfItsOwn) {
+    Change("PlumoNetworkHubButton.json", "\"CycleType\"", "\"UseButtonAgeGate\": true, \"CycleType\"");
+    ServeChanged();
+    const std::string tap =
+        "tap HubButton(Clone)/Panel/Button\nview MORE_APPS_BUTTON_VERIFICATION 5\nwait 0.5\n";
+    const GameRun run =
+        Play("tap Corner/CloseButton\nwait 3\n" + tap + "back\nview MAIN_MENU 5\nwait 2\n" + tap +
+             "answer right\nview MAIN_MENU 5\nwait 2\ntap Corner/CloseButton\nwait 2\n" + tap +
+             "back\nview MAIN_MENU 5\nwait 1\n");
+    EXPECT_EQ(run.ExitCode, 0) << run.Output;
+}
+
 TEST_F(HubGame, AnIdeaIsAskedAboutInPlaceOfTheStore) {
     Change("PlumoNetworkCreatives.json", "\"Brand\": \"Tibbet\"", "\"CheckUserInterest\": true");
     ServeChanged();
@@ -142,6 +177,12 @@ TEST_F(HubGame, AnIdeaIsAskedAboutInPlaceOfTheStore) {
              "back\nwait 0.5\nexpect event CloseInterstitial early_concept_response like\n");
     EXPECT_EQ(run.ExitCode, 0) << run.Output;
     EXPECT_EQ(run.Output.find("opens https"), std::string::npos);
+
+    // The question outlives the hub.
+    Forget();
+    const GameRun late = Play("tap Look\nview USER_INTEREST 5\nwait 0.5\nnetwork off\nwait 0.5\ntap No\n"
+                              "view MAIN_MENU 5\nwait 0.5\ntap PlayButton\nview PLAY_MENU 30\n");
+    EXPECT_EQ(late.ExitCode, 0) << late.Output;
 }
 
 TEST_F(HubGame, WithoutDocumentsNothingOfItIsThere) {
