@@ -1,9 +1,6 @@
 // The hub over the real game: as the advertisement of the launch, and behind its button.
-#include "core/texts/text.h"
 #include "network/sampled_game.h"
 #include "persistence/json.h"
-
-#include <sstream>
 
 using PlumoStudios::JsonUtilities::PlumoJson;
 
@@ -15,22 +12,6 @@ protected:
     GameRun Play(const std::string& steps, const std::string& options = "") {
         return SampledGame::Play(
             "view LANDING_PAGE 30\nwait 6\ntap ContinueButton\nview MAIN_MENU 20\nwait 2\n" + steps, options);
-    }
-    // Serves a sample document with another word in it.
-    void Change(const std::string& name, const std::string& from, const std::string& to) {
-        std::ifstream file(SAMPLES "/" + name);
-        std::ostringstream text;
-        text << file.rdbuf();
-        const std::string changed = Plumo::ReplaceAll(text.str(), from, to);
-        ASSERT_NE(changed, text.str()) << name;
-        m_Changed.Write(name, changed);
-    }
-    void ServeChanged() {
-        for (const auto& entry : std::filesystem::directory_iterator(SAMPLES))
-            if (entry.is_regular_file())
-                std::filesystem::copy_file(entry, m_Changed.Folder() + "/" + entry.path().filename().string(),
-                                           std::filesystem::copy_options::skip_existing);
-        m_Documents = std::make_unique<DocumentServer>(m_Changed.Folder());
     }
     // The names of what was reported, from one of them to the advertisement's end.
     std::vector<std::string> Events(const char* first = "OpenInterstitial") const {
@@ -45,8 +26,6 @@ protected:
         }
         return names;
     }
-
-    Pack m_Changed;
 };
 
 } // namespace
