@@ -1,12 +1,14 @@
 // The button to the maker's other apps: when it is there, whose icons it shows in turn, and what a tap does. The documents, the
 // pictures' server and the advertising are real; the hub behind the button is a stand-in that only counts.
 #include "ads/colour_network.h"
+#include "core/start/core_services.h"
 #include "core/time/pause_manager.h"
 #include "engine/objects/clock.h"
 #include "engine/objects/random.h"
 #include "engine/objects/scenes.h"
 #include "engine/picture/texture.h"
 #include "flow/flow_manager.h"
+#include "localization/localization_module.h"
 #include "media/audio_manager.h"
 #include "network/button/hub_button_effects.h"
 #include "network/button/hub_button_manager.h"
@@ -335,6 +337,20 @@ TEST_F(HubButtonTest, ItStandsFurtherInwardByItsPlacesPercentage) {
     EXPECT_EQ(button.Self().Position().x, 420);
     panel.HideImmediate(true);
     EXPECT_EQ(button.Self().Position().x, 440) << "hidden it stands where it did";
+}
+
+TEST_F(HubButtonTest, ItsLanguagesAreThoseOfTheGame) {
+    using namespace Plumo;
+    EXPECT_EQ(Manager::GetActiveLanguageTag(), "");
+    EXPECT_THAT(Manager::GetFallbackLocaleIdentifiers(), testing::IsEmpty());
+    m_Installation.AddContent("resources/Configs/Localization.json",
+                              R"({"DefaultLocale": "en", "SupportedLocales": ["en", "fr-CA"]})");
+    CoreServices::Set<ILocalizationService>(
+        std::shared_ptr<engine::Object>(std::make_shared<Localization::Services::LocalizationService>(
+            std::vector<Localization::Assets::LocalizedFont>{})));
+    CoreServices::Get<ILocalizationService>()->SetLocale(Localization::Locales::Locale::Parse("fr-CA"));
+    EXPECT_EQ(Manager::GetActiveLanguageTag(), "fr-CA");
+    EXPECT_THAT(Manager::GetFallbackLocaleIdentifiers(), testing::ElementsAre("fr-CA", "fr", "en"));
 }
 
 // What was off before stays off, and a game that was paused already stays so.

@@ -3,6 +3,7 @@
 #include "engine/objects/runtime.h"
 #include "engine/objects/scenes.h"
 #include "engine/objects/template.h"
+#include "engine/picture/texture.h"
 #include "network/downloads/creatives_configuration.h"
 #include "network/downloads/store_pages.h"
 #include "network/hub/hub_header.h"
@@ -56,7 +57,8 @@ protected:
         ASSERT_EQ(m_Status, AD_DISPLAYED);
     }
 
-    engine::Runtime m_Runtime{{.Content = {"content", "build/content"}}};
+    Pack m_Templates;
+    engine::Runtime m_Runtime{{.Content = {m_Templates.Folder(), "content", "build/content"}}};
     FileServer m_Pictures{SAMPLES "/files"};
     PlumoNetworkService m_Network;
     std::shared_ptr<PlumoNetworkCreativesConfiguration> m_Creatives;
@@ -99,4 +101,23 @@ TEST_F(HubScreen, AnAppMayStandWithoutTheMakersName) {
         m_Screens.MorePlumoHub()->OnClosePressed();
         m_Runtime.Frame();
     }
+}
+
+TEST_F(HubScreen, ABannerIsReportedAndLeadsToItsApp) {
+    m_Templates.Write("resources/Banner.json", R"({"name": "Banner", "children": [
+        {"name": "Icon", "id": "icon", "image": {}}, {"name": "Picture", "id": "picture", "image": {}}],
+        "components": [{"type": "UIBanner", "m_IconImage": "icon", "m_BannerImage": "picture"}]})");
+    auto& banner = *engine::Instantiate<UIBanner>(*engine::Template::LoadResource("Banner"));
+    const auto icon = engine::Texture::Create(engine::Picture(8, 8)),
+               wide = engine::Texture::Create(engine::Picture(32, 8));
+    banner.SetupBanner(icon, wide, "com.plumo.aaa", "AAA", "AAA_Banner.png");
+    EXPECT_EQ(banner.Self().Child("Picture")->FindComponent<engine::Image>()->GetSprite()->Size.x, 32);
+    std::string tapped;
+    banner.ButtonTapped.Add(&banner, [&](const UIIcon::IconMetadata& app) { tapped += app.StoreKey; });
+    banner.OnIconClicked();
+    EXPECT_EQ(tapped, "com.plumo.aaa");
+    EXPECT_EQ(UserActivity::GetValueForKey(UserActivity::StoreActionType), "Ban");
+    PlumoNetworkCreativesConfiguration::GetAppMetadata("AAA")->CheckUserInterest = true;
+    banner.OnIconClicked();
+    EXPECT_EQ(tapped, "com.plumo.aaa") << "an idea has no page";
 }

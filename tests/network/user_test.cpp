@@ -299,6 +299,34 @@ TEST(NetworkUser, TheStoreTellsOnceWhereAnInstallationCameFrom) {
     game.Run([&](engine::Runtime& runtime) { EXPECT_EQ(ask(runtime), EXPECTED) << "it is remembered"; });
 }
 
+// However the store refuses, the next one who asks may ask it again.
+TEST(NetworkUser, AStoreThatFailedIsAskedAgain) {
+    using namespace Plumo::Telemetry::GooglePlay;
+    using Client = GooglePlayInstallReferrerClientProxy;
+    NetworkGame game;
+    game.Run([](engine::Runtime&) {
+        static void (Client::*s_Answer)();
+        static int s_Asked;
+        s_Asked = 0;
+        engine::AnswerPlatform(GooglePlayInstallReferrerClient::PLUGIN, "connect",
+                               [](const engine::List& arguments) {
+                                   ++s_Asked;
+                                   if (s_Answer) (arguments[0].As<Client*>()->*s_Answer)();
+                                   return Value();
+                               });
+        GooglePlayTelemetry telemetry;
+        for (auto answer :
+             {&Client::OnServiceDisconnected, &Client::OnServiceUnavailable, &Client::OnFeatureUnsupported,
+              &Client::OnDeveloperError, static_cast<void (Client::*)()>(nullptr)}) {
+            s_Answer = answer;
+            telemetry.LogInstallReferrerDetails();
+        }
+        EXPECT_EQ(s_Asked, 5);
+        telemetry.LogInstallReferrerDetails();
+        EXPECT_EQ(s_Asked, 5) << "it may still answer";
+    });
+}
+
 // --- What is asked
 
 TEST(NetworkUser, ATokenIsSentUntilItIsTaken) {

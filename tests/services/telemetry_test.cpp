@@ -174,6 +174,11 @@ TEST_F(TelemetryTest, ContextsTellTheirEventsWhenTheyEnd) {
         PlumoTelemetry::EndContext();
         PlumoTelemetry::EndContext();
         EXPECT_EQ(PlumoTelemetry::GetCurrentContext(), nullptr);
+        menu->AddEvent(TelemetryEvent("forgotten"));
+        PlumoTelemetry::StartContext(menu);
+        PlumoTelemetry::ClearContext();
+        PlumoTelemetry::EndContext();
+        EXPECT_EQ(Sent(), "");
     });
 }
 
@@ -231,6 +236,29 @@ TEST_F(TelemetryTest, PropertiesAreSentWhenTheyChange) {
     });
 }
 
+TEST_F(TelemetryTest, PropertiesMayBeAskedForAddedToAndForgotten) {
+    Run(ALLOWED, [&] {
+        Start();
+        int stars = 3;
+        PlumoTelemetry::SetUserProperty("stars", [&] { return std::to_string(stars); });
+        EXPECT_NE(Sent("setUserProperties").find("STARS=3"), std::string::npos);
+        stars = 4;
+        PlumoTelemetry::UpdateUserProperties();
+        EXPECT_NE(Sent("setUserProperties").find("STARS=4"), std::string::npos);
+        EXPECT_EQ(*TelemetryServiceManager::UserProperties().Find("STARS"), "4");
+        TelemetryServiceManager::RemoveUserProperty("Stars");
+        PlumoTelemetry::SetUserProperty("moon", "full");
+        EXPECT_EQ(Sent("setUserProperties").find("STARS"), std::string::npos);
+
+        PlumoTelemetry::AddUserProperty("seen", {{"Bath", "1"}});
+        PlumoTelemetry::AppendUserProperty("list", {{"Tea", "2"}});
+        AnalyticsClient::Flush();
+        const std::string lines = *engine::Files::Read(AnalyticsClient::EVENT_FILE);
+        EXPECT_NE(lines.find(R"("seen":{"Bath":"1"})"), lines.npos) << lines;
+        EXPECT_NE(lines.find(R"("list":{"Tea":"2"})"), lines.npos) << lines;
+    });
+}
+
 TEST_F(TelemetryTest, ACounterStopsAtTheLargestNumber) {
     Run(ALLOWED, [&] {
         Start();
@@ -265,5 +293,13 @@ TEST_F(TelemetryTest, GatesTellWhatIsKnown) {
         AgeGateTelemetry::AddProperty(AgeGateTelemetry::AppName, "Settings");
         AgeGateTelemetry::AttemptAgeGate();
         EXPECT_NE(Sent().find("app_currently_installed=N/A"), std::string::npos);
+        AgeGateTelemetry::ClearAgeGateTelemetry();
+        AgeGateTelemetry::OpenGate();
+        engine::Clock::SetUtc(engine::Clock::Utc() + 5);
+        Sent();
+        AgeGateTelemetry::CloseGate();
+        EXPECT_EQ(Sent(),
+                  "CloseGate entry_point=Unknown entry_point_details=Unknown layout=Unknown type=Unknown "
+                  "is_rewarded=Unknown attempts=0 duration=5 close_reason=Unknown");
     });
 }

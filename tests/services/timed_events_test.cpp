@@ -116,3 +116,24 @@ TEST_F(TimedEvents, WhatAKilledProgramLeftIsReportedOnceUnlessSomebodyChangedIt)
         EXPECT_FALSE(engine::Files::Exists(TABLE)) << "once";
     }
 }
+
+// What was saved meanwhile doesn't come again, whether it was reported or taken away.
+TEST_F(TimedEvents, AreReportedOnce) {
+    Run([&](Stopwatch& watch) {
+        watch.Times.AutoFlushInterval = 8;
+        for (const char* name : {"Bath", "Tea", "Dream"}) watch.Times.StartTimedEvent(name);
+        Pass(6); // they are saved
+        watch.Times.EndTimedEvent("Bath");
+        watch.Times.RemoveTimedEvent("Dream");
+        EXPECT_EQ(watch.Take(), "Bath 6, ");
+        Pass(3);
+        EXPECT_EQ(watch.Take(), "Tea 8, ");
+        watch.Times.ClearTimers();
+        Pass(9);
+        EXPECT_EQ(watch.Take(), "");
+        watch.Times.Logger().DeleteLogFile();
+        EXPECT_FALSE(engine::Files::Exists(TABLE));
+    });
+    Run([&](Stopwatch&) {});
+    EXPECT_FALSE(engine::Files::Exists(TABLE)) << "nothing was left";
+}
