@@ -105,6 +105,17 @@ INSTANTIATE_TEST_SUITE_P(
              R"(, "ChallengeType": "CUSTOM_MIXED_AUDIENCE_GATE")"}),
     [](const auto& info) { return info.param.Name; });
 
+TEST_F(Screens, EndTheGameForWhoFailedWhereThatIsWanted) {
+    for (const bool isWanted : {false, true}) {
+        SwitchOn(
+            R"(, "AdvertisementWarningEnabled": true, "WarningViewAction": "AGE_GATE", "ExitOnAdvertisementAgeGateFail": )" +
+            std::string(isWanted ? "true" : "false"));
+        Way("GO_TO_ADVERTISEMENT_WARNING",
+            [](const std::string&) { Scenes::FindFirst<AgeGate>()->ResultReceived(eResult::FAILED); });
+        EXPECT_EQ(Runtime::WantsToQuit(), isWanted);
+    }
+}
+
 TEST_F(Screens, ShowTheIntroOrGoOn) {
     const auto nobody = [](const std::string&) {};
     const auto take = [&] {

@@ -126,13 +126,22 @@ TEST_F(HubGame, AnAppMayLeadElsewhere) {
 TEST_F(HubGame, AMissingPictureGivesTheNextAppItsTurn) {
     Change("PlumoNetworkCreatives.json", "AAA_Bakery_Image", "AAA_Nothing");
     ServeChanged();
-    const GameRun run = Play("expect text Second Garden\n");
+    const GameRun run = Play("expect text Second Garden\n", "--size 1280x720");
     EXPECT_EQ(run.ExitCode, 0) << run.Output;
     Forget();
     Change("PlumoNetworkCreatives.json", "_Image_", "_Nothing_");
     ServeChanged();
     const GameRun none = Play("tap PlayButton\nview PLAY_MENU 30\n");
     EXPECT_EQ(none.ExitCode, 0) << none.Output;
+}
+
+// A place that no campaign serves has no answer; the next place doesn't wait for it for ever.
+TEST_F(HubGame, WithoutACampaignTheButtonComesLater) {
+    Change("PlumoNetworkHubCampaign.json", "\"Launch\", ", "");
+    ServeChanged();
+    const GameRun run =
+        Play("wait 12\ntap HubButton(Clone)/Panel/Button\nwait 1\ntap Corner/CloseButton\nwait 1\n");
+    EXPECT_EQ(run.ExitCode, 0) << run.Output;
 }
 
 TEST_F(HubGame, TheButtonMayHaveAGateOfItsOwn) {

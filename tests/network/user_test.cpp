@@ -377,6 +377,8 @@ TEST(NetworkUser, ATappedSearchAdvertisementIsToldOnce) {
         Sent();
         receive(TAPPED);
         EXPECT_EQ(Property("iad-campaign-id"), "") << "it isn't switched on";
+        engine::SendMessage("SearchAdAttributionDetailsListener", "UserLimitedAdTracking", "true");
+        EXPECT_EQ(Property("iad-adtracking-limited"), "true");
 
         auto& configuration = PlumoTelemetry::Configuration();
         configuration.LoadFromJsonString(R"({"EnableSearchAdsAttributes": true})");

@@ -119,6 +119,13 @@ TEST(Configurations, FiltersChooseValues) {
             {"Key": "cat", "ValueType": "STRING", "ExpectedValue": "Tibbet"}])"),
          "red"},
         {one("SaveManagerFilter", R"("AnyKeyValuePairs": [{"Key": "cat", "ValueType": 3}])"), "white"},
+        {one("SaveManagerFilter",
+             R"("AllKeyValuePairs": [{"Key": "ratio", "ValueType": "FLOAT", "ExpectedValue": 0.5},
+            {"Key": "night", "ValueType": "BOOL", "ExpectedValue": true}])"),
+         "red"},
+        {one("SaveManagerFilter",
+             R"("AllKeyValuePairs": [{"Key": "night", "ValueType": "BOOL", "ExpectedValue": false}])"),
+         "white"},
         // The higher priority wins, a later filter of the same priority gives way, a later entry counts more.
         {one("OSVersionFilter", "", R"("Priority": 2, )") + R"(, "RegionFilter": {"Priority": 1, "Content": [
             {"Countries": ["*"], )" +
@@ -141,6 +148,8 @@ TEST(Configurations, FiltersChooseValues) {
     installation.Run([&](Plumo::SaveManager& saved) {
         saved.Save("stars", 3);
         saved.Save("cat", "Tibbet");
+        saved.Save("ratio", 0.5f);
+        saved.Save("night", true);
         engine::Clock::SetUtc(Plumo::DateTime::Parse("12/24/2024 18:00:00"));
         Device::Edit().OperatingSystem = "Android OS 10 / API-29";
         DataServerClientLocale::Instance().SetCountryCode("CA");

@@ -5,12 +5,14 @@
 #include "localization/localization_service.h"
 #include "persistence/installation.h"
 #include "platform/platform_answers.h"
+#include "platform/store_localization.h"
 #include "services/data_server.h"
 #include "services/sent_events.h"
 #include "services/telemetry/age_gate_telemetry.h"
 #include "services/telemetry/analytics_client.h"
 #include "services/telemetry/event_catalogue.h"
 #include "services/telemetry/metrix.h"
+#include "services/telemetry/telemetry_location_info.h"
 #include "services/telemetry/telemetry_module.h"
 #include "services/telemetry/user_properties.h"
 #include "services/validated_time.h"
@@ -257,6 +259,17 @@ TEST_F(TelemetryTest, PropertiesMayBeAskedForAddedToAndForgotten) {
         EXPECT_NE(lines.find(R"("seen":{"Bath":"1"})"), lines.npos) << lines;
         EXPECT_NE(lines.find(R"("list":{"Tea":"2"})"), lines.npos) << lines;
     });
+}
+
+TEST_F(TelemetryTest, TheStoresCurrencyIsRemembered) {
+    Run(ALLOWED, [&] {
+        Start();
+        EXPECT_EQ(TelemetryLocationInfo::GetStoreLocation(), "XXX");
+        Plumo::StoreLocalization::OnStoreReady("CAD");
+        EXPECT_EQ(TelemetryLocationInfo::GetStoreLocation(), "CAD");
+    });
+    Run(ALLOWED,
+        [&] { EXPECT_EQ(TelemetryLocationInfo::GetStoreLocation(), "CAD") << "before the store has told"; });
 }
 
 TEST_F(TelemetryTest, ACounterStopsAtTheLargestNumber) {
