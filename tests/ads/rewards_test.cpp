@@ -80,6 +80,17 @@ TEST_F(Rewards, AreGivenForWhatWasSeen) {
     AdvertisementHelper::OnAdPromptShown("Payoff");
     EXPECT_EQ(reported, "ADPROMPT.UNKNOWN.PAYOFF.COLOUR");
 
+    // By way of another network; only the next report tells that.
+    AdvertisementHelper::SecondaryAdService = "PINK";
+    for (const char* provider : {"PINK COLOUR", "COLOUR "}) {
+        const auto event = AdvertisementTelemetry::GetTelemetryEvent({"StartAd", {}, "COLOUR", true});
+        const auto value = [&](const char* key) {
+            const std::string* found = event.GetParameters().Find(key);
+            return found ? *found : "";
+        };
+        EXPECT_EQ(value("provider") + " " + value("mediationService"), provider);
+    }
+
     s_Network.Reward = eReward::NONE;
     EXPECT_EQ(Play(), "load:a reward-ready:Payoff show:a REWARD_FAILED success result") << "closed too early";
     ExpectRest();

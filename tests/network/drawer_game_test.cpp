@@ -76,6 +76,16 @@ TEST_F(DrawerGame, AnIdeaIsAskedAboutInPlaceOfTheStore) {
     EXPECT_EQ(run.Output.find("opens https"), std::string::npos);
 }
 
+TEST_F(DrawerGame, WithoutPicturesItWaitsForThem) {
+    const GameRun late = Play("network on\nwait 7\ntap AppIcon\nview AGE_GATE 5\n", "network off\n");
+    EXPECT_EQ(late.ExitCode, 0) << late.Output;
+    Forget();
+    Change("PlumoNetworkCreatives.json", "_Icon_", "_Nothing_");
+    ServeChanged();
+    EXPECT_THAT(Play("wait 3\ntap Edge/Tray/CloseButton\n").Output,
+                testing::HasSubstr("there is no active object \"Edge/Tray/CloseButton\""));
+}
+
 // Its tray waits beyond the screen's edge, but the button on it would look out.
 TEST_F(DrawerGame, WhereItHasNoPlaceNothingOfItIsSeen) {
     const GameRun run = Play("tap ContinueButton\nview MAIN_MENU 20\nnetwork on\n"

@@ -184,6 +184,14 @@ TEST_P(HubButtonEffects, ShowsOneIconAfterTheOther) {
     m_Runtime.Frames(2);
     EXPECT_FALSE(Button()->IsVisible());
     EXPECT_EQ(Button()->CurrentStatus(), eStatus::HIDDEN);
+    Button()->Widget()->SetEnabled(true);
+    Manager::Instance().PlumoNetworkHubButtonFinishedCallback();
+    m_Runtime.RunFor(1);
+    EXPECT_TRUE(Button()->IsVisible());
+    Button()->Hide();
+    EXPECT_EQ(Button()->CurrentStatus(), eStatus::SLIDING_OUT);
+    m_Runtime.RunFor(1);
+    EXPECT_EQ(Button()->CurrentStatus(), eStatus::HIDDEN);
 }
 
 INSTANTIATE_TEST_SUITE_P(All, HubButtonEffects,

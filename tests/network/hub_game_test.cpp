@@ -144,6 +144,14 @@ TEST_F(HubGame, WithoutACampaignTheButtonComesLater) {
     EXPECT_EQ(run.ExitCode, 0) << run.Output;
 }
 
+// Which apps are forbidden somewhere isn't known then.
+TEST_F(HubGame, WithoutTheListOfBrandsItIsThereAllTheSame) {
+    ServeChanged();
+    std::filesystem::remove(m_Changed.Folder() + "/PlumoNetworkDistribution.json");
+    const GameRun run = Play("expect text Second Bakery\n");
+    EXPECT_EQ(run.ExitCode, 0) << run.Output;
+}
+
 TEST_F(HubGame, TheButtonMayHaveAGateOfItsOwn) {
     Change("PlumoNetworkHubButton.json", "\"CycleType\"", "\"UseButtonAgeGate\": true, \"CycleType\"");
     ServeChanged();

@@ -6,6 +6,7 @@
 #include "engine/picture/texture.h"
 #include "network/downloads/creatives_configuration.h"
 #include "network/downloads/store_pages.h"
+#include "network/hub/hub_ad_service.h"
 #include "network/hub/hub_header.h"
 #include "network/hub/hub_screen.h"
 #include "network/hub/hub_sections.h"
@@ -85,11 +86,22 @@ TEST_F(HubScreen, AFilmWaitsWhileTheStoreIsOpen) {
     EXPECT_FALSE(play());
     opened(false);
     EXPECT_TRUE(play());
+    PlumoNetworkHubAdService::OnAgeGateSuccess(); // the store is next
+    EXPECT_FALSE(play());
+    PlumoNetworkHubAdService::OnAgeGateClosed();
+    EXPECT_TRUE(play());
 
     auto& film = *Scenes::FindFirst<PlumoNetworkVideoPlayer>();
     film.ClosePlayer();
     EXPECT_FALSE(play());
     EXPECT_FALSE(film.Self().Child("Film")->IsActive());
+}
+
+TEST_F(HubScreen, ItsHeadingFollowsTheLanguage) {
+    m_Creatives->LoadFromJsonString("{\"HubUIAssetPath\": \"" + m_Pictures.Url("/PlumoNetworkHub/") + "\"}");
+    Plumo::ILocalizationService::LocaleUpdated(nullptr);
+    for (int frame = 0; frame < 600 && m_Pictures.TakeQuestions().empty(); ++frame) m_Runtime.Frame();
+    EXPECT_TRUE(LocalizedHeaderRequest::HeaderRemoteURL().ends_with("/MorePlumoMagic_EN.png"));
 }
 
 TEST_F(HubScreen, AnAppMayStandWithoutTheMakersName) {

@@ -257,8 +257,16 @@ TEST(NetworkUser, RewardedAdvertisementsAreCountedAndReported) {
                       "NotSkipped total_duration=1 exit_reason=ReturnGame");
     });
     game.Run([](engine::Runtime&) {
+        NetworkGame::Report();
         NetworkGame::Start();
         EXPECT_EQ(NetworkGame::Record().TotalRewardedAdButtonTaps, 2);
+        Sent();
+        RewardAdsTelemetry::ShowRewardedAdButton("Shop", "Moon", 1);
+        RewardAdsTelemetry::TapRewardedAdCTA("Shop", "Moon", 2);
+        EXPECT_EQ(Sent(), "ShowRewardedAdButton entry_point=Shop entry_point_details=Moon "
+                          "currency_given_qty=1 type=ThirdParty, "
+                          "TapRewardedAdCTA entry_point=Shop entry_point_details=Moon currency_given_qty=2 "
+                          "type=ThirdParty");
     });
 }
 

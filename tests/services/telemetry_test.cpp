@@ -272,6 +272,17 @@ TEST_F(TelemetryTest, TheStoresCurrencyIsRemembered) {
         [&] { EXPECT_EQ(TelemetryLocationInfo::GetStoreLocation(), "CAD") << "before the store has told"; });
 }
 
+TEST_F(TelemetryTest, ALongFileMakesRoom) {
+    Run(ALLOWED, [&] {
+        engine::Files::Write(AnalyticsClient::EVENT_FILE, std::string((8 << 20) + 1, '\n'));
+        PlumoTelemetry::Initialize();
+        MetrixWrapper::Load();
+        AnalyticsClient::Flush();
+        EXPECT_LT(engine::Files::Read(AnalyticsClient::EVENT_FILE)->size(), 100'000u);
+        EXPECT_EQ(engine::Files::List("Analytics", ".jsonl").size(), 2u) << "the old one is kept";
+    });
+}
+
 TEST_F(TelemetryTest, ACounterStopsAtTheLargestNumber) {
     Run(ALLOWED, [&] {
         Start();

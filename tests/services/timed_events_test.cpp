@@ -117,6 +117,16 @@ TEST_F(TimedEvents, WhatAKilledProgramLeftIsReportedOnceUnlessSomebodyChangedIt)
     }
 }
 
+TEST_F(TimedEvents, NothingLastsForEver) {
+    m_Installation.AddContent("resources/Configs/Telemetry.json", R"({"TimerCutoff": 20})");
+    Run([&](Stopwatch& watch) {
+        watch.Times.StartTimedEvent("Story");
+        Pass(21);
+        watch.Times.EndTimedEvent("Story");
+        EXPECT_EQ(watch.Take(), "");
+    });
+}
+
 // What was saved meanwhile doesn't come again, whether it was reported or taken away.
 TEST_F(TimedEvents, AreReportedOnce) {
     Run([&](Stopwatch& watch) {
