@@ -144,6 +144,7 @@ void AdHandler::CacheSuccess(const std::string&) {
     }
     if (!m_IsPreloadAction) return;
     m_IsSuccess = true;
+    if (m_OnCacheSuccess.IsAlive()) m_OnCacheSuccess(m_AdBeingProcessed);
     FinishAdCycle();
 }
 

@@ -186,18 +186,23 @@ bool AdWrapper::TimerCheck(const AdEntry& entry) const {
 
 // --- Rewarded ones a day
 
+// A day is over 24 hours after its first one was shown.
+static bool IsAnotherDay() {
+    const float first =
+        SaveManager::Instance().Load(AdWrapper::FIRST_SHOWN_DAILY_AD, AdUtils::GetValidatedUnixTimestamp());
+    return AdUtils::GetValidatedSecondsSinceDisplayed(first) >= FULL_DAY;
+}
+
 void AdWrapper::UpdateMaxAdsTimeStamp(AdType type) {
     if (type != AdType::Reward) return;
     SaveManager& saved = SaveManager::Instance();
-    const float now = AdUtils::GetValidatedUnixTimestamp();
-    if (saved.Load(ADS_SHOWN_TODAY_COUNT, 0) == 0) saved.Save(FIRST_SHOWN_DAILY_AD, now);
-    if (AdUtils::GetValidatedSecondsSinceDisplayed(saved.Load(FIRST_SHOWN_DAILY_AD, now)) < FULL_DAY) return;
-    saved.Save(FIRST_SHOWN_DAILY_AD, now);
+    if (saved.Load(ADS_SHOWN_TODAY_COUNT, 0) != 0 && !IsAnotherDay()) return;
+    saved.Save(FIRST_SHOWN_DAILY_AD, AdUtils::GetValidatedUnixTimestamp());
     saved.Save(ADS_SHOWN_TODAY_COUNT, 0);
 }
 
 bool AdWrapper::MaxAdsPerDayShown(const Entries& entries) const {
-    const int shown = SaveManager::Instance().Load(ADS_SHOWN_TODAY_COUNT, 0);
+    const int shown = IsAnotherDay() ? 0 : SaveManager::Instance().Load(ADS_SHOWN_TODAY_COUNT, 0);
     for (const AdEntry& entry : entries) {
         if (entry.MaxAdsPerDay == 0) return false;
         if (entry.Type == "Reward" && entry.MaxAdsPerDay <= shown) return true;

@@ -313,6 +313,7 @@ void AdvertisementHelper::Initialize() {
         Configuration();
     s.PlayTime = std::make_shared<PlayTimeTracker>();
     s.PlayTime->StartTimer();
+    PlumoTelemetry::EventReported.Remove(&ShowTelemetryInterstitial); // after a reset it is there already
     PlumoTelemetry::EventReported.Add(&ShowTelemetryInterstitial);
 }
 
@@ -350,9 +351,10 @@ void AdvertisementHelper::UpdateReadyStatus() {
 }
 
 void AdvertisementHelper::ResetAll() {
-    s.IsInitializing = s.IsInitialized = s.IsReady = false;
+    s.IsInitializing = s.IsInitialized = s.HasServerAnswered = s.IsReady = false;
     s.Ready.Clear();
     s.Configuration.reset();
+    s.LocationPrefix.clear();
     SecondaryAdService.clear();
     FinishShow();
 }

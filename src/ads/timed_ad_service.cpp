@@ -40,9 +40,10 @@ void TimedAdService::Preload() {
     AdvertisementHelper::PreloadAdvertisement(LOCATION_NAME);
 }
 
+// Other places' results, and those of services that have nothing, come on the way.
 void TimedAdService::OnPreloadComplete(bool success, const std::string& location) {
-    AdvertisementHelper::OnPreloadResult.Remove(this, &TimedAdService::OnPreloadComplete);
     if (!success || location != LOCATION_NAME) return;
+    AdvertisementHelper::OnPreloadResult.Remove(this, &TimedAdService::OnPreloadComplete);
     TimedAdReady(location);
     RequestTimedAd();
 }

@@ -1,71 +1,19 @@
 // Requests, one after the other, with a network that does whatever networks do.
 #include "ads/advertisement_configuration.h"
-#include "ads/colour_network.h"
+#include "ads/attempts.h"
+#include "ads/timed_ad_service.h"
 #include "core/texts/text.h"
 #include "engine/objects/random.h"
-#include "engine/objects/scenes.h"
-#include "flow/flow_manager.h"
-#include "flow/view.h"
 #include "platform/platform_answers.h"
 #include "services/telemetry/plumo_telemetry.h"
 
 #include <gmock/gmock.h>
 
-using namespace Plumo::Advertisements;
 using colour::eConduct;
-using colour::s_Network;
 using engine::Random;
-using engine::Scenes;
-using Plumo::FlowManager;
 using PlumoStudios::Telemetry::PlumoTelemetry;
 
 namespace {
-
-void OnSuccess() { s_Network.Note("success"); }
-void OnFailure() { s_Network.Note("failure"); }
-void OnResult() { s_Network.Note("result"); }
-void OnPreloaded(bool success, const std::string& location) {
-    s_Network.Note((success ? "ready:" : "refused:") + location);
-}
-
-class Attempts : public Advertising {
-protected:
-    Attempts() {
-        m_Installation.AddContent("resources/XML/Flow.xml",
-                                  R"(<flow><action key="A" view="A"/><action key="B" view="B"/>
-            <action key="P" view="P" popup="true" overlay="false"/><action key="CLOSE"/>
-            <view key="A" name="A"/><view key="B" name="B"/><view key="P" name="P"/></flow>)");
-        for (const std::string name : {"A", "B", "P"})
-            m_Installation.AddContent("scenes/" + name + ".json",
-                                      R"({"objects": [{"name": ")" + name +
-                                          R"(", "components": [{"type": "View"}]}]})");
-        Scenes::Create(FlowManager::INITIALIZATION_SCENE);
-        FlowManager::Instance().Initialize("XML/Flow", "A");
-        FlowManager::Instance().LaunchFromScene(*Scenes::Find(FlowManager::INITIALIZATION_SCENE));
-        m_Runtime.Frames(10);
-        AdvertisementHelper::OnAdSuccess.Add(&OnSuccess);
-        AdvertisementHelper::OnAdFailure.Add(&OnFailure);
-        AdvertisementHelper::OnAdResult.Add(&OnResult);
-        AdvertisementHelper::OnPreloadResult.Add(&OnPreloaded);
-    }
-
-    void Start(const std::string& entries, const std::string& helper = "", const std::string& network = "") {
-        Advertising::Start(
-            R"("Enabled": true, "ListOfAdServices": ["Colour"], "CooldownIntervals": {"0": 0})" + helper,
-            R"("Enabled": true, "InterstitialsFirstRun": true, "Locations": [)" + entries + "]" + network);
-    }
-    static void Ask(const std::string& place) { // as the game does
-        AdvertisementHelper::PreloadAdvertisement(place);
-        AdvertisementHelper::ShowAdvertisement(place);
-    }
-    static size_t Handlers() { return Scenes::FindAll<AdHandler>(true).size(); }
-    void ExpectRest() {
-        EXPECT_EQ(Handlers(), 0u);
-        EXPECT_EQ(s_Network.OnScreen, 0);
-        EXPECT_FALSE(AdvertisementHelper::IsAttemptingToShowAd());
-        EXPECT_EQ(AdvertisementHelper::CurrentProcessingAdService(), nullptr);
-    }
-};
 
 struct Case {
     const char* Name;
@@ -167,6 +115,71 @@ TEST_F(Attempts, BeginWithWhicheverAnswerIsTheLast) {
     EXPECT_EQ(ready, 1);
     count();
     EXPECT_EQ(ready, 2) << "who comes late is told at once";
+}
+
+// A reset ends what is going on, and the next start is like the first.
+TEST_F(Attempts, BeginAnewAfterAReset) {
+    Start(Entry("a") + "," + Entry("b", R"("LocationPrefix": "Night")", "Launch"));
+    s_Network.IsLoaded = true;
+    AdvertisementHelper::ShowAdvertisement("Launch", 0, "Night");
+    AdvertisementHelper::PreloadAdvertisement("Payoff");
+    m_Runtime.Frame();
+    AdvertisementHelper::ResetAll();
+    EXPECT_EQ(s_Network.Take(), "show:b result refused:Payoff");
+    EXPECT_FALSE(AdvertisementHelper::Initialized());
+    EXPECT_EQ(AdvertisementHelper::LocationPrefix(), "");
+    m_Runtime.RunFor(2);
+    ExpectRest();
+
+    s_Network.IsLoaded = true;
+    m_Server.Forget("AdvertisementHelper");
+    AdvertisementHelper::Initialize();
+    m_Server.Answer("AdvertisementHelper", R"({"Enabled": true, "ListOfAdServices": ["Colour"],
+        "CooldownIntervals": {"0": 0}, "ListOfEnabledTelemetryLocations": ["Payoff"]})");
+    PlumoTelemetry::LogEvent("Payoff");
+    m_Runtime.RunFor(2);
+    EXPECT_EQ(s_Network.Take(), "show:a success result");
+    EXPECT_EQ(AdvertisementHelper::LocationPrefix(), "LogEvent");
+}
+
+TEST_F(Attempts, AreReadyAfterEachIntervalWithoutAny) {
+    Start(Entry("a") + "," + Entry("t", "", "TimedAd"), R"(, "BaseTimedAdCooldown": 30)");
+    TimedAdService::TimedAdReady.Add(
+        {&m_Server, [](const std::string& place) { s_Network.Note("timed:" + place); }});
+    Ask("Payoff");
+    m_Runtime.RunFor(30.5f);
+    EXPECT_EQ(s_Network.Take(), "load:a ready:Payoff show:a success result");
+    s_Network.Loading = FAILS;
+    AdvertisementHelper::PreloadAdvertisement("Payoff"); // is in the way
+    m_Runtime.RunFor(1.5);
+    s_Network.Loading = LATER;
+    m_Runtime.RunFor(2);
+    EXPECT_EQ(s_Network.Take(), "load:a load:a refused:Payoff load:t ready:TimedAd timed:TimedAd");
+    s_Network.IsLoaded = false;
+    m_Runtime.RunFor(31);
+    EXPECT_EQ(s_Network.Take(), "load:t ready:TimedAd timed:TimedAd");
+}
+
+// Besides the requests, whole services are loaded: by name, and anew.
+TEST_F(Attempts, LoadWholeServices) {
+    Start(Entry("a") + "," + Entry("a", "", "Launch") + "," + Entry("b") + "," +
+          Entry("c", R"("Enabled": false)"));
+    int answers = 0;
+    const engine::Callback<bool> done(&m_Server, [&](bool isLoaded) { answers += isLoaded ? 1 : 100; });
+    AdvertisementHelper::PreloadService("nobody", done);
+    AdvertisementHelper::PreloadService("Colour", done);
+    m_Runtime.RunFor(1);
+    EXPECT_EQ(s_Network.Take(), "load:a");
+    AdvertisementHelper::PreloadService("Colour", done);
+    EXPECT_EQ(answers, 2) << "the second time it is there";
+
+    EXPECT_FALSE(AdvertisementHelper::IsCacheRefreshing());
+    AdvertisementHelper::RefreshCache();
+    EXPECT_TRUE(AdvertisementHelper::IsCacheRefreshing());
+    m_Runtime.RunFor(1);
+    EXPECT_EQ(s_Network.Take(), "load:a load:b load:c");
+    EXPECT_FALSE(AdvertisementHelper::IsCacheRefreshing());
+    ExpectRest();
 }
 
 TEST_F(Attempts, TakeTurnsAmongTheServices) {

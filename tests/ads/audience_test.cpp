@@ -102,6 +102,14 @@ TEST_F(Audience, IsSparedWhatADocumentGetsWrong) {
     m_Server.Answer("COLOUR", R"({"Enabled": false, "Locations": [{"Enabled": "yes"}]})");
     EXPECT_FALSE(network.Enabled);
     EXPECT_EQ(network.Locations.size(), 2u) << "a broken list changes nothing";
+    DataServerClientLocale::Instance().SetCountryCode("CA");
+    for (const char* country : {"fr", "ca"}) {
+        m_Server.Answer(
+            "COLOUR",
+            R"({"Enabled": true, "Locations": [{"Type": "Video"}], "ShowStaticInterstitialsOnly": [")" +
+                std::string(country) + "\"]}");
+        EXPECT_EQ(network.Locations.at(0).Type, *country == 'c' ? "Interstitial" : "Video");
+    }
     m_Server.Answer("COLOUR", R"({"Enabled": true, "Locations": null})");
     EXPECT_EQ(network.Locations, std::vector{AdConfig::AdEntry()});
     EXPECT_THAT(network.IgnoreTimeLocations, testing::ElementsAre("Payoff"));
@@ -111,8 +119,11 @@ TEST_F(Audience, ReadsHowToGetRidOfThem) {
     m_Installation.AddContent("resources/Shop.json", R"({"name": "Shop", "children": [
         {"name": "Text", "components": [{"type": "TextMesh"}, {"type": "LocalizedText"}, {"type": "AdStoreText"}]},
         {"name": "Never", "components": [{"type": "AdRemoval"}]}]})");
-    const auto key = [] {
+    const auto key = [&] {
         auto& shop = engine::Instantiate(*engine::Resources::Load<engine::Template>("Shop"));
+        EXPECT_FALSE(shop.Child("Never")->IsActive());
+        shop.Child("Never")->SetActive(true);
+        m_Runtime.Frame();
         EXPECT_FALSE(shop.Child("Never")->IsActive());
         return shop.FindInChildren<Plumo::LocalizedText>()->Key();
     };

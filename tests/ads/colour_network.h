@@ -25,7 +25,10 @@ enum class eConduct { LATER, AT_ONCE, FAILS, FAILS_AT_ONCE, SILENT, THROWS };
 // What the network does next, and what it did. Tests begin with a new one.
 struct Network {
     eConduct Loading = eConduct::AT_ONCE, Showing = eConduct::AT_ONCE;
-    float Duration = 1;           // seconds for loading, and on the screen
+    float Duration = 1;     // seconds for loading, and on the screen
+    bool IsEndless = false; // it stays on the screen
+    bool IsAdsSDK = false;  // somebody else's
+    AdRewardInfo::eRewardResult Reward = AdRewardInfo::eRewardResult::NONE;
     bool IsLoaded = false;        // one panel, for whatever place
     std::set<std::string> Broken; // ids that fail at once
     std::string Trace;
@@ -45,10 +48,8 @@ class Handler final : public AdHandler {
 public:
     static void Describe(engine::Type<Handler>& type) { type.Inherits<AdHandler>(); }
 
-    void LoadInterstitialAd(const std::string& id) override {
-        s_Network.Note("load:" + id);
-        Do(s_Network.Loading, &Handler::OnLoaded, &Handler::OnNotLoaded);
-    }
+    void LoadInterstitialAd(const std::string& id) override { Load(id); }
+    void LoadRewardedAd(const std::string& id) override { Load(id); }
     void CallService() override {
         AdHandler::CallService();
         s_Network.Note("show:" + AdBeingProcessed().Id);
@@ -65,6 +66,10 @@ public:
     }
 
 private:
+    void Load(const std::string& id) {
+        s_Network.Note("load:" + id);
+        Do(s_Network.Loading, &Handler::OnLoaded, &Handler::OnNotLoaded);
+    }
     using Step = void (Handler::*)();
     void Do(eConduct conduct, Step good, Step bad) {
         if (s_Network.Broken.contains(AdBeingProcessed().Id)) return (this->*bad)();
@@ -85,7 +90,7 @@ private:
         s_Network.IsLoaded = true;
         CacheSuccess("");
     }
-    void OnNotLoaded() { CacheFailed(""); }
+    void OnNotLoaded() { s_Network.IsAdsSDK ? ThirdPartyCacheFailed("") : CacheFailed(""); }
     void OnNotShown() { AdShowFailed(eRewardResult::NONE); }
 
     // A panel in a colour of its own, over all, which goes by itself.
@@ -103,9 +108,9 @@ private:
         quad.SetSharedMaterial(engine::Resources::Load<engine::Material>("Sprite"));
         quad.SetColor({0.9f, 0.4f, 0.6f, 1});
         Listener().SendServiceStatus(eAdvertisementServiceStatus::AD_DISPLAYED);
-        DoLater(&Handler::Disappear);
+        if (!s_Network.IsEndless) DoLater(&Handler::Disappear);
     }
-    void Disappear() { AdShowSuccess(eRewardResult::NONE); }
+    void Disappear() { AdShowSuccess(s_Network.Reward); }
     engine::Ref<engine::SceneObject> m_Panel;
     Plumo::Timer m_Work;
 };
@@ -118,7 +123,8 @@ public:
         if (!was && Initialized()) SetInitComplete();
     }
     std::optional<bool> IsInterstitialLoaded(const AdEntry&) override { return s_Network.IsLoaded; }
-    bool IsAdsSDK() const override { return false; }
+    std::optional<bool> IsRewardAdLoaded(const AdEntry&) override { return s_Network.IsLoaded; }
+    bool IsAdsSDK() const override { return s_Network.IsAdsSDK; }
 
 protected:
     void CreateInstance() override { GetHandlerInstance<Handler>(); }

@@ -105,6 +105,17 @@ INSTANTIATE_TEST_SUITE_P(
              R"(, "ChallengeType": "CUSTOM_MIXED_AUDIENCE_GATE")"}),
     [](const auto& info) { return info.param.Name; });
 
+TEST_F(Screens, EndTheGameForWhoFailedWhereThatIsWanted) {
+    for (const bool isWanted : {false, true}) {
+        SwitchOn(
+            R"(, "AdvertisementWarningEnabled": true, "WarningViewAction": "AGE_GATE", "ExitOnAdvertisementAgeGateFail": )" +
+            std::string(isWanted ? "true" : "false"));
+        Way("GO_TO_ADVERTISEMENT_WARNING",
+            [](const std::string&) { Scenes::FindFirst<AgeGate>()->ResultReceived(eResult::FAILED); });
+        EXPECT_EQ(Runtime::WantsToQuit(), isWanted);
+    }
+}
+
 TEST_F(Screens, ShowTheIntroOrGoOn) {
     const auto nobody = [](const std::string&) {};
     const auto take = [&] {
@@ -115,6 +126,11 @@ TEST_F(Screens, ShowTheIntroOrGoOn) {
     SwitchOn(R"(, "CooldownIntervals": {"0": 0})");
     m_Runtime.Frames(3); // until the connection is known
     EXPECT_EQ(take(), "MAIN_MENU: load:intro show:intro");
+    s_Network.Showing = colour::eConduct::FAILS;
+    EXPECT_EQ(take(), "MAIN_MENU: load:intro show:intro");
+    s_Network.IsLoaded = false;
+    s_Network.Loading = colour::eConduct::FAILS_AT_ONCE;
+    EXPECT_EQ(take(), "MAIN_MENU: load:intro load:intro");
     s_Network.Loading = colour::eConduct::SILENT;
     const double before = Clock::Now();
     EXPECT_EQ(take(), "MAIN_MENU: load:intro");

@@ -145,6 +145,18 @@ TEST_F(CampaignsTest, AStoreLinkCarriesItsParametersAndNothingElse) {
         parameters.Remove("utm_source");
         EXPECT_THROW(store.OpenProductPage("com.plumo.aaa", parameters), engine::KeyNotFound);
         EXPECT_THROW(store.OpenProductPage("", parameters), engine::ArgumentNull);
+
+        AppleAppStore other;
+        engine::Table app{{"id", 123}};
+        log.Take();
+        other.OpenPreloadedProductPage("ignored", app);
+        EXPECT_THAT(log.Take(), testing::HasSubstr("https://apps.apple.com/app/id123"));
+        EXPECT_EQ(app["mt"].ToText(), "8") << "what the store wants to know of the maker";
+        EXPECT_TRUE(app.Contains("pt"));
+        AmazonAppStore none;
+        none.OpenProductPage("com.plumo.aaa", app);
+        EXPECT_EQ(log.Take(), "");
+        EXPECT_THROW(none.OpenProductPage("", app), engine::ArgumentNull);
     });
 }
 

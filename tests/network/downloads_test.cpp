@@ -231,3 +231,16 @@ TEST_F(DownloadsTest, NoAddressLeadsOutOfTheFolder) {
             base);
     EXPECT_TRUE(Files::Exists("PlumoNetwork/prod/1.png"));
 }
+
+TEST_F(DownloadsTest, AMomentIsRememberedForAnAddress) {
+    constexpr double MOMENT = 1706706309; // a Wednesday at 13:05:09
+    const std::string address = Address("0");
+    Run([&] {
+        EXPECT_EQ(CachedDownloadRequest::Load(address, 7), 7);
+        CachedDownloadRequest::Save(address, MOMENT + 0.9);
+    });
+    Run([&] {
+        EXPECT_EQ(CachedDownloadRequest::Load(address, 7), MOMENT);
+        EXPECT_EQ(CachedDownloadRequest::Load(Address("1"), 7), 7);
+    });
+}

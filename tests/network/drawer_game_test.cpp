@@ -71,6 +71,25 @@ TEST_F(DrawerGame, ComesLaterWhenItsAnswerDoes) {
     EXPECT_EQ(run.ExitCode, 0) << run.Output;
 }
 
+TEST_F(DrawerGame, AnIdeaIsAskedAboutInPlaceOfTheStore) {
+    Change("PlumoNetworkCreatives.json", "\"Brand\": \"Tibbet\"", "\"CheckUserInterest\": true");
+    Change("PlumoNetworkDrawer.json", "\"ShowAgeGate\": true", "\"ShowAgeGate\": false");
+    ServeChanged();
+    const GameRun run =
+        Play("tap AppIcon\nview USER_INTEREST 5\nwait 0.5\ntap No\nview LANDING_PAGE 5\nwait 0.5\n"
+             "tap ContinueButton\nview MAIN_MENU 10\n"
+             "expect event CloseLandingPage early_concept_response dislike\n");
+    EXPECT_EQ(run.ExitCode, 0) << run.Output;
+    EXPECT_EQ(run.Output.find("opens https"), std::string::npos);
+}
+
+TEST_F(DrawerGame, WithoutPicturesItWaitsForThem) {
+    Change("PlumoNetworkCreatives.json", "_Icon_", "_Nothing_");
+    ServeChanged();
+    EXPECT_THAT(Play("wait 3\ntap Edge/Tray/CloseButton\n").Output,
+                testing::HasSubstr("there is no active object \"Edge/Tray/CloseButton\""));
+}
+
 // Its tray waits beyond the screen's edge, but the button on it would look out.
 TEST_F(DrawerGame, WhereItHasNoPlaceNothingOfItIsSeen) {
     const GameRun run = Play("tap ContinueButton\nview MAIN_MENU 20\nnetwork on\n"

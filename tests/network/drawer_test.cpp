@@ -4,11 +4,16 @@
 #include "network/drawer/drawer.h"
 #include "network/drawer/drawer_configuration.h"
 #include "network/drawer/drawer_controller.h"
+#include "network/drawer/drawer_item.h"
+#include "network/drawer/drawer_tray.h"
 #include "network/drawer/drawer_user_activity.h"
 #include "network/network_game.h"
 #include "network/user/network_configuration.h"
 #include "persistence/json_file.h"
 #include "platform/platform_answers.h"
+#include "presentation/scrolling/scroll_item_controller.h"
+#include "presentation/widgets/ui_panel.h"
+#include "servers/file_server.h"
 #include "services/data_server.h"
 
 #include <gmock/gmock.h>
@@ -226,4 +231,71 @@ TEST(Drawer, TheRulesOfAPlaceDecideHowItStandsThere) {
             EXPECT_EQ(controller->CurrentState(), test.Later);
         });
     }
+}
+
+TEST(Drawer, StandsAtOnePlaceAtATime) {
+    NetworkGame game;
+    game.Content = {"content", "build/content"};
+    game.Run([](engine::Runtime& runtime) {
+        DataServer server;
+        server.Start();
+        runtime.Frames(3);
+        CrossPromoDrawer& drawer = CrossPromoDrawer::Instance();
+        server.Answer("PlumoNetworkDrawer", R"({"DestroyCrossPromoOnDisable": false, "Locations": {
+            "Here": {"TrayHiddenUntilCount": 0}, "There": {"TrayHiddenUntilCount": 0, "TrayOrientation": "TOP"}}})");
+        LogLines log(engine::eLogLevel::WARNING);
+        drawer.Enable("Here");
+        EXPECT_EQ(log.Take(), "");
+        for (const char* place : {"Here", "Nowhere"}) {
+            drawer.Enable(place);
+            EXPECT_THAT(log.Take(), testing::HasSubstr("'" + std::string(place) + "'"));
+            EXPECT_EQ(drawer.CurrentLocationName(), "Here");
+        }
+        drawer.Enable("There");
+        EXPECT_THAT(log.Take(), testing::HasSubstr("Calling Disable() on Location 'Here'"));
+        runtime.RunFor(1);
+
+        // All of it goes out of sight, and comes back as it was.
+        auto& tray = *engine::Scenes::FindFirst<CrossPromoUI>();
+        const engine::SceneObject& panel = tray.Self().FindInChildren<Plumo::UIPanel>()->Self();
+        const engine::Vector3 shown = panel.Position();
+        tray.SetVisible(false, false);
+        EXPECT_FALSE(panel.IsActive());
+        tray.SetVisible(true, false);
+        EXPECT_NE(panel.Position(), shown) << "it slides in";
+        runtime.RunFor(1);
+        EXPECT_EQ(panel.Position(), shown);
+    });
+}
+
+// More icons than have room pass by; those without a picture aren't there.
+TEST(Drawer, ScrollsByItselfWhileNobodyDoes) {
+    FileServer pictures(SAMPLES "/files");
+    NetworkGame game;
+    game.Content = {"content", "build/content"};
+    game.Run([&](engine::Runtime& runtime) {
+        NetworkGame::Start();
+        Plumo::PlumoNetwork::PlumoNetworkService::Configuration()->BaseURI = pictures.Url("/prod/{0}");
+        std::string apps, names;
+        for (char app = 'A'; app <= 'P'; ++app) {
+            const std::string name(3, app), icon = app == 'C' ? "Nothing.png" : "AAA_Bakery_Icon_256x256.png";
+            apps += (apps.empty() ? "\"" : ", \"") + name + R"(": {"IconURI": [{"URI": ")" + icon + "\"}]}";
+            names += (names.empty() ? "\"" : ", \"") + name + "\"";
+        }
+        const auto creatives = DynamicConfiguration::Create<PlumoNetworkCreativesConfiguration>();
+        creatives->LoadFromJsonString("{\"Creatives\": {" + apps + "}}");
+        DataServer server;
+        server.Start();
+        runtime.Frames(3);
+        CrossPromoDrawer& drawer = CrossPromoDrawer::Instance();
+        server.Answer("PlumoNetworkDrawer", "{\"AppDetails\": [" + names +
+                                                R"(], "Locations": {"Here": {"TrayHiddenUntilCount": 0}}})");
+        drawer.Enable("Here");
+        auto* list = engine::Scenes::FindFirst<Plumo::ScrollItemController>();
+        for (int frame = 0; frame < 600 && !list->IsScrollable(); ++frame) runtime.Frame();
+        EXPECT_EQ(engine::Scenes::FindFirst<CrossPromoScrollData>()->Count(), 15);
+        EXPECT_FALSE(list->IsScrolling());
+        runtime.RunFor(CrossPromoController::SCROLL_TIMEOUT + 0.5f);
+        EXPECT_TRUE(list->IsScrolling());
+    });
 }

@@ -1,12 +1,14 @@
 // The button to the maker's other apps: when it is there, whose icons it shows in turn, and what a tap does. The documents, the
 // pictures' server and the advertising are real; the hub behind the button is a stand-in that only counts.
 #include "ads/colour_network.h"
+#include "core/start/core_services.h"
 #include "core/time/pause_manager.h"
 #include "engine/objects/clock.h"
 #include "engine/objects/random.h"
 #include "engine/objects/scenes.h"
 #include "engine/picture/texture.h"
 #include "flow/flow_manager.h"
+#include "localization/localization_module.h"
 #include "media/audio_manager.h"
 #include "network/button/hub_button_effects.h"
 #include "network/button/hub_button_manager.h"
@@ -174,6 +176,22 @@ TEST_P(HubButtonEffects, ShowsOneIconAfterTheOther) {
             << shown;
         EXPECT_GE(m_Switches, int(expected) - 1);
     }
+
+    // A place that takes no taps has no button.
+    EXPECT_GT(Manager::Instance().PlumoNetworkHubButtonWidth(), 0);
+    Button()->Widget()->SetEnabled(false);
+    Manager::Instance().PlumoNetworkHubButtonFinishedCallback();
+    m_Runtime.Frames(2);
+    EXPECT_FALSE(Button()->IsVisible());
+    EXPECT_EQ(Button()->CurrentStatus(), eStatus::HIDDEN);
+    Button()->Widget()->SetEnabled(true);
+    Manager::Instance().PlumoNetworkHubButtonFinishedCallback();
+    m_Runtime.RunFor(1);
+    EXPECT_TRUE(Button()->IsVisible());
+    Button()->Hide();
+    EXPECT_EQ(Button()->CurrentStatus(), eStatus::SLIDING_OUT);
+    m_Runtime.RunFor(1);
+    EXPECT_EQ(Button()->CurrentStatus(), eStatus::HIDDEN);
 }
 
 INSTANTIATE_TEST_SUITE_P(All, HubButtonEffects,
@@ -212,6 +230,68 @@ TEST_F(HubButtonTest, ThereIsOneOrNoneAsTheViewDemands) {
     Manager::Instance().RemovePlumoNetworkHubButton(true);
     m_Runtime.RunFor(1);
     EXPECT_EQ(Buttons(), 0);
+}
+
+TEST_F(HubButtonTest, ItGoesWithItsPlacesAndItsApps) {
+    Begin();
+    const auto show = [&](const std::string& document) { // in a view that opens
+        GoTo("B");
+        m_Server.Answer(
+            "PlumoNetworkHubButton",
+            "{" + document +
+                R"("Locations": {"MainMenu": {"EnabledForPaidUser": true, "ButtonTypes": ["Simple"]}}})");
+        GoTo("A");
+        Manager::Instance().ShowHubButton("MainMenu");
+        m_Runtime.RunFor(1);
+        return Button() && Button()->IsVisible();
+    };
+    EXPECT_FALSE(show(R"("Apps": [], )"));
+    EXPECT_EQ(Button()->CurrentStatus(), eStatus::HIDDEN);
+    EXPECT_TRUE(show(R"("Apps": ["AAA"], )"));
+    m_Server.Answer("PlumoNetworkHubButton", R"({"Apps": ["AAA"], "Filters": {"OSVersionFilter":
+        {"Content": [{"Overrides": {"Locations": {}}}]}}})");
+    m_Runtime.Frame();
+    EXPECT_EQ(Buttons(), 0);
+}
+
+// Each showing has the next one.
+TEST_F(HubButtonTest, ItsComplexAnimationsTakeTurns) {
+    for (const char* name : {"MainMenuOne", "Two"}) // one of them is made for this place
+        m_Installation.AddContent(
+            "resources/Prefabs/PlumoNetworkHubButton/" + std::string(name) + ".json",
+            Template(R"({ "type": "PlumoNetworkHubButtonUIShine", "m_Renderer": "." })"));
+    Begin(R"("ButtonTypes": ["Complex"])", R"(, "ComplexAnimations": ["One", "Two"])");
+    std::string shown = Manager::CurrentButtonAnimationName();
+    for (int i = 0; i < 2; ++i) {
+        GoTo("B");
+        GoTo("A");
+        Manager::Instance().ShowHubButton("MainMenu");
+        m_Runtime.RunFor(1);
+        EXPECT_EQ(Buttons(), 1);
+        shown += " " + Manager::CurrentButtonAnimationName();
+    }
+    EXPECT_EQ(shown, "One Two One");
+}
+
+TEST_F(HubButtonTest, ItStandsWithinItsCornerOrEdge) {
+    const struct {
+        const char* Where;
+        float Left, Bottom; // of a button of 40 x 20
+    } CASES[] = {{"TOP_LEFT", 0, -20},   {"TOP_RIGHT", -40, -20},  {"BOTTOM_RIGHT", -40, 0},
+                 {"BOTTOM_LEFT", 0, 0},  {"RIGHT_EDGE", -40, -10}, {"LEFT_EDGE", 0, -10},
+                 {"TOP_EDGE", -20, -20}, {"BOTTOM_EDGE", -20, 0}};
+    for (const auto& c : CASES) {
+        const std::string name = std::string("resources/") + c.Where + ".json";
+        m_Installation.AddContent(
+            name, R"({"name": "Anchor", "components": [{"type": "PlumoNetworkHubButtonUIAnchorScale",
+            "m_PlumoNetworkHubButtonContainer": "box", "m_PlumoNetworkHubButtonTransform": "button", "m_ScreenPosition": ")" +
+                      std::string(c.Where) + R"("}], "children": [{"name": "Box", "id": "box", "children": [
+            {"name": "Button", "id": "button", "scale": [40, 20]}]}]})");
+        const engine::SceneObject& anchor = engine::Instantiate(*engine::Template::LoadResource(c.Where));
+        const engine::Vector3 middle = anchor.Child("Box")->Child("Button")->Position();
+        EXPECT_EQ(engine::Vector2(middle) - engine::Vector2(20, 10), engine::Vector2(c.Left, c.Bottom))
+            << c.Where;
+    }
 }
 
 TEST_F(HubButtonTest, ATapOpensTheHubAndTheButtonComesBack) {
@@ -265,6 +345,20 @@ TEST_F(HubButtonTest, ItStandsFurtherInwardByItsPlacesPercentage) {
     EXPECT_EQ(button.Self().Position().x, 420);
     panel.HideImmediate(true);
     EXPECT_EQ(button.Self().Position().x, 440) << "hidden it stands where it did";
+}
+
+TEST_F(HubButtonTest, ItsLanguagesAreThoseOfTheGame) {
+    using namespace Plumo;
+    EXPECT_EQ(Manager::GetActiveLanguageTag(), "");
+    EXPECT_THAT(Manager::GetFallbackLocaleIdentifiers(), testing::IsEmpty());
+    m_Installation.AddContent("resources/Configs/Localization.json",
+                              R"({"DefaultLocale": "en", "SupportedLocales": ["en", "fr-CA"]})");
+    CoreServices::Set<ILocalizationService>(
+        std::shared_ptr<engine::Object>(std::make_shared<Localization::Services::LocalizationService>(
+            std::vector<Localization::Assets::LocalizedFont>{})));
+    CoreServices::Get<ILocalizationService>()->SetLocale(Localization::Locales::Locale::Parse("fr-CA"));
+    EXPECT_EQ(Manager::GetActiveLanguageTag(), "fr-CA");
+    EXPECT_THAT(Manager::GetFallbackLocaleIdentifiers(), testing::ElementsAre("fr-CA", "fr", "en"));
 }
 
 // What was off before stays off, and a game that was paused already stays so.

@@ -1,9 +1,6 @@
 // The hub over the real game: as the advertisement of the launch, and behind its button.
-#include "core/texts/text.h"
 #include "network/sampled_game.h"
 #include "persistence/json.h"
-
-#include <sstream>
 
 using PlumoStudios::JsonUtilities::PlumoJson;
 
@@ -15,22 +12,6 @@ protected:
     GameRun Play(const std::string& steps, const std::string& options = "") {
         return SampledGame::Play(
             "view LANDING_PAGE 30\nwait 6\ntap ContinueButton\nview MAIN_MENU 20\nwait 2\n" + steps, options);
-    }
-    // Serves a sample document with another word in it.
-    void Change(const std::string& name, const std::string& from, const std::string& to) {
-        std::ifstream file(SAMPLES "/" + name);
-        std::ostringstream text;
-        text << file.rdbuf();
-        const std::string changed = Plumo::ReplaceAll(text.str(), from, to);
-        ASSERT_NE(changed, text.str()) << name;
-        m_Changed.Write(name, changed);
-    }
-    void ServeChanged() {
-        for (const auto& entry : std::filesystem::directory_iterator(SAMPLES))
-            if (entry.is_regular_file())
-                std::filesystem::copy_file(entry, m_Changed.Folder() + "/" + entry.path().filename().string(),
-                                           std::filesystem::copy_options::skip_existing);
-        m_Documents = std::make_unique<DocumentServer>(m_Changed.Folder());
     }
     // The names of what was reported, from one of them to the advertisement's end.
     std::vector<std::string> Events(const char* first = "OpenInterstitial") const {
@@ -45,8 +26,6 @@ protected:
         }
         return names;
     }
-
-    Pack m_Changed;
 };
 
 } // namespace
@@ -133,6 +112,58 @@ TEST_F(HubGame, AFilmPlaysAndTheGateStandsOverIt) {
     }
 }
 
+// An app with a page of its own in place of one in the store, without the maker's name above it, on an upright screen.
+TEST_F(HubGame, AnAppMayLeadElsewhere) {
+    Change("PlumoNetworkCreatives.json", "\"StoreKey\": \"com.plumo.aaa\"",
+           "\"Url\": \"https://plumo.example/aaa\", \"HidoRizuvBranding\": true");
+    ServeChanged();
+    const GameRun run = Play("tap Poster\nview AGE_GATE 5\nwait 0.5\nanswer right\nview MAIN_MENU 5\n"
+                             "expect log https://plumo.example/aaa\nback\nwait 1\ntap PlayButton\n",
+                             "--size 768x1024");
+    EXPECT_EQ(run.ExitCode, 0) << run.Output;
+}
+
+TEST_F(HubGame, AMissingPictureGivesTheNextAppItsTurn) {
+    Change("PlumoNetworkCreatives.json", "AAA_Bakery_Image", "AAA_Nothing");
+    ServeChanged();
+    const GameRun run = Play("expect text Second Garden\n", "--size 1280x720");
+    EXPECT_EQ(run.ExitCode, 0) << run.Output;
+    Forget();
+    Change("PlumoNetworkCreatives.json", "_Image_", "_Nothing_");
+    ServeChanged();
+    const GameRun none = Play("tap PlayButton\nview PLAY_MENU 30\n");
+    EXPECT_EQ(none.ExitCode, 0) << none.Output;
+}
+
+// A place that no campaign serves has no answer; the next place doesn't wait for it for ever.
+TEST_F(HubGame, WithoutACampaignTheButtonComesLater) {
+    Change("PlumoNetworkHubCampaign.json", "\"Launch\", ", "");
+    ServeChanged();
+    const GameRun run =
+        Play("wait 12\ntap HubButton(Clone)/Panel/Button\nwait 1\ntap Corner/CloseButton\nwait 1\n");
+    EXPECT_EQ(run.ExitCode, 0) << run.Output;
+}
+
+// Which apps are forbidden somewhere isn't known then.
+TEST_F(HubGame, WithoutTheListOfBrandsItIsThereAllTheSame) {
+    ServeChanged();
+    std::filesystem::remove(m_Changed.Folder() + "/PlumoNetworkDistribution.json");
+    const GameRun run = Play("expect text Second Bakery\n");
+    EXPECT_EQ(run.ExitCode, 0) << run.Output;
+}
+
+TEST_F(HubGame, TheButtonMayHaveAGateOfItsOwn) {
+    Change("PlumoNetworkHubButton.json", "\"CycleType\"", "\"UseButtonAgeGate\": true, \"CycleType\"");
+    ServeChanged();
+    const std::string tap =
+        "tap HubButton(Clone)/Panel/Button\nview MORE_APPS_BUTTON_VERIFICATION 5\nwait 0.5\n";
+    const GameRun run =
+        Play("tap Corner/CloseButton\nwait 3\n" + tap + "back\nview MAIN_MENU 5\nwait 2\n" + tap +
+             "answer right\nview MAIN_MENU 5\nwait 2\ntap Corner/CloseButton\nwait 2\n" + tap +
+             "back\nview MAIN_MENU 5\nwait 1\n");
+    EXPECT_EQ(run.ExitCode, 0) << run.Output;
+}
+
 TEST_F(HubGame, AnIdeaIsAskedAboutInPlaceOfTheStore) {
     Change("PlumoNetworkCreatives.json", "\"Brand\": \"Tibbet\"", "\"CheckUserInterest\": true");
     ServeChanged();
@@ -142,6 +173,12 @@ TEST_F(HubGame, AnIdeaIsAskedAboutInPlaceOfTheStore) {
              "back\nwait 0.5\nexpect event CloseInterstitial early_concept_response like\n");
     EXPECT_EQ(run.ExitCode, 0) << run.Output;
     EXPECT_EQ(run.Output.find("opens https"), std::string::npos);
+
+    // The question outlives the hub.
+    Forget();
+    const GameRun late = Play("tap Look\nview USER_INTEREST 5\nwait 0.5\nnetwork off\nwait 0.5\ntap No\n"
+                              "view MAIN_MENU 5\nwait 0.5\ntap PlayButton\nview PLAY_MENU 30\n");
+    EXPECT_EQ(late.ExitCode, 0) << late.Output;
 }
 
 TEST_F(HubGame, WithoutDocumentsNothingOfItIsThere) {

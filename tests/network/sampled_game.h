@@ -1,5 +1,6 @@
 #pragma once
 // The maker's other games in the real program, with the sample documents and pictures served.
+#include "core/texts/text.h"
 #include "game_program.h"
 #include "pack.h"
 #include "servers/document_server.h"
@@ -9,6 +10,7 @@
 
 #include <filesystem>
 #include <memory>
+#include <sstream>
 #include <string>
 
 class SampledGame : public testing::Test {
@@ -23,12 +25,28 @@ protected:
                        folder + "/script.txt " + options);
     }
     void Forget() { std::filesystem::remove_all(m_Files.Folder() + "/data"); }
+    // Serves a sample document with another word in it.
+    void Change(const std::string& name, const std::string& from, const std::string& to) {
+        std::ifstream file(SAMPLES "/" + name);
+        std::ostringstream text;
+        text << file.rdbuf();
+        const std::string changed = Plumo::ReplaceAll(text.str(), from, to);
+        ASSERT_NE(changed, text.str()) << name;
+        m_Changed.Write(name, changed);
+    }
+    void ServeChanged() {
+        for (const auto& entry : std::filesystem::directory_iterator(SAMPLES))
+            if (entry.is_regular_file())
+                std::filesystem::copy_file(entry, m_Changed.Folder() + "/" + entry.path().filename().string(),
+                                           std::filesystem::copy_options::skip_existing);
+        m_Documents = std::make_unique<DocumentServer>(m_Changed.Folder());
+    }
     std::ifstream Saved(const std::string& file) const {
         return std::ifstream(m_Files.Folder() + "/data/" + file);
     }
     std::ifstream Reports() const { return Saved("Analytics/events.jsonl"); } // one a line
 
-    Pack m_Files;
+    Pack m_Files, m_Changed;
     std::unique_ptr<DocumentServer> m_Documents = std::make_unique<DocumentServer>(SAMPLES);
     FileServer m_Pictures{SAMPLES "/files"};
 };

@@ -257,8 +257,16 @@ TEST(NetworkUser, RewardedAdvertisementsAreCountedAndReported) {
                       "NotSkipped total_duration=1 exit_reason=ReturnGame");
     });
     game.Run([](engine::Runtime&) {
+        NetworkGame::Report();
         NetworkGame::Start();
         EXPECT_EQ(NetworkGame::Record().TotalRewardedAdButtonTaps, 2);
+        Sent();
+        RewardAdsTelemetry::ShowRewardedAdButton("Shop", "Moon", 1);
+        RewardAdsTelemetry::TapRewardedAdCTA("Shop", "Moon", 2);
+        EXPECT_EQ(Sent(), "ShowRewardedAdButton entry_point=Shop entry_point_details=Moon "
+                          "currency_given_qty=1 type=ThirdParty, "
+                          "TapRewardedAdCTA entry_point=Shop entry_point_details=Moon currency_given_qty=2 "
+                          "type=ThirdParty");
     });
 }
 
@@ -297,6 +305,34 @@ TEST(NetworkUser, TheStoreTellsOnceWhereAnInstallationCameFrom) {
         EXPECT_FALSE(s_IsConnected);
     });
     game.Run([&](engine::Runtime& runtime) { EXPECT_EQ(ask(runtime), EXPECTED) << "it is remembered"; });
+}
+
+// However the store refuses, the next one who asks may ask it again.
+TEST(NetworkUser, AStoreThatFailedIsAskedAgain) {
+    using namespace Plumo::Telemetry::GooglePlay;
+    using Client = GooglePlayInstallReferrerClientProxy;
+    NetworkGame game;
+    game.Run([](engine::Runtime&) {
+        static void (Client::*s_Answer)();
+        static int s_Asked;
+        s_Asked = 0;
+        engine::AnswerPlatform(GooglePlayInstallReferrerClient::PLUGIN, "connect",
+                               [](const engine::List& arguments) {
+                                   ++s_Asked;
+                                   if (s_Answer) (arguments[0].As<Client*>()->*s_Answer)();
+                                   return Value();
+                               });
+        GooglePlayTelemetry telemetry;
+        for (auto answer :
+             {&Client::OnServiceDisconnected, &Client::OnServiceUnavailable, &Client::OnFeatureUnsupported,
+              &Client::OnDeveloperError, static_cast<void (Client::*)()>(nullptr)}) {
+            s_Answer = answer;
+            telemetry.LogInstallReferrerDetails();
+        }
+        EXPECT_EQ(s_Asked, 5);
+        telemetry.LogInstallReferrerDetails();
+        EXPECT_EQ(s_Asked, 5) << "it may still answer";
+    });
 }
 
 // --- What is asked
@@ -349,6 +385,8 @@ TEST(NetworkUser, ATappedSearchAdvertisementIsToldOnce) {
         Sent();
         receive(TAPPED);
         EXPECT_EQ(Property("iad-campaign-id"), "") << "it isn't switched on";
+        engine::SendMessage("SearchAdAttributionDetailsListener", "UserLimitedAdTracking", "true");
+        EXPECT_EQ(Property("iad-adtracking-limited"), "true");
 
         auto& configuration = PlumoTelemetry::Configuration();
         configuration.LoadFromJsonString(R"({"EnableSearchAdsAttributes": true})");

@@ -7,10 +7,12 @@
 #include "services/configuration/configuration_manager.h"
 #include "services/configuration/configuration_urls.h"
 #include "services/configuration/data_server_cache.h"
+#include "services/configuration/data_server_reply.h"
 #include "services/data_server.h"
 #include "services/telemetry/metrix.h"
 #include "services/telemetry/telemetry_module.h"
 #include "services/telemetry/telemetry_service.h"
+#include "services/validated_time_configuration.h"
 
 #include <gtest/gtest.h>
 
@@ -117,6 +119,13 @@ TEST(Configurations, FiltersChooseValues) {
             {"Key": "cat", "ValueType": "STRING", "ExpectedValue": "Tibbet"}])"),
          "red"},
         {one("SaveManagerFilter", R"("AnyKeyValuePairs": [{"Key": "cat", "ValueType": 3}])"), "white"},
+        {one("SaveManagerFilter",
+             R"("AllKeyValuePairs": [{"Key": "ratio", "ValueType": "FLOAT", "ExpectedValue": 0.5},
+            {"Key": "night", "ValueType": "BOOL", "ExpectedValue": true}])"),
+         "red"},
+        {one("SaveManagerFilter",
+             R"("AllKeyValuePairs": [{"Key": "night", "ValueType": "BOOL", "ExpectedValue": false}])"),
+         "white"},
         // The higher priority wins, a later filter of the same priority gives way, a later entry counts more.
         {one("OSVersionFilter", "", R"("Priority": 2, )") + R"(, "RegionFilter": {"Priority": 1, "Content": [
             {"Countries": ["*"], )" +
@@ -139,6 +148,8 @@ TEST(Configurations, FiltersChooseValues) {
     installation.Run([&](Plumo::SaveManager& saved) {
         saved.Save("stars", 3);
         saved.Save("cat", "Tibbet");
+        saved.Save("ratio", 0.5f);
+        saved.Save("night", true);
         engine::Clock::SetUtc(Plumo::DateTime::Parse("12/24/2024 18:00:00"));
         Device::Edit().OperatingSystem = "Android OS 10 / API-29";
         DataServerClientLocale::Instance().SetCountryCode("CA");
@@ -165,6 +176,39 @@ TEST(Configurations, FiltersAreAskedAgain) {
         Filtering::FilterStatusHandler::UpdateFilterStatuses();
         EXPECT_EQ(lamp->Color, "blue");
         EXPECT_EQ(lamp->Watts, 5);
+    });
+}
+
+TEST(Configurations, TellWhereTheyComeFrom) {
+    using enum eLocation;
+    const struct {
+        std::vector<eLocation> Came;
+        const char* Told;
+    } CASES[] = {{{Swrve}, "swrveOnly"},
+                 {{Swrve, DataServer}, "dataServerAndSwrve"},
+                 {{DataServer, Swrve}, "dataServerAndSwrve"},
+                 {{Swrve, ABTest}, "abTest"},
+                 {{}, "local"}};
+    Installation installation;
+    installation.Run([&](Plumo::SaveManager& saved) {
+        for (const auto& test : CASES) {
+            const auto lamp = MakeLamp();
+            for (const eLocation location : test.Came) lamp->SetLocation(location);
+            lamp->LoadFromJsonString(R"({"Color": "red", "Filters": {"SaveManagerFilter": {"Content": [
+                {"AllKeyValuePairs": [{"Key": "night", "ExpectedValue": 1}], "Overrides": {"Color": "blue"}}]}}})");
+            EXPECT_EQ(TelemetryServiceManager::GetUserProperty("CONFIG_LAMP"), test.Told);
+            saved.Save("night", 1);
+            lamp->Take();
+            lamp->OnSwrveResourcesUpdated();
+            EXPECT_EQ(lamp->Take(), "read blue, read blue, updated") << "as if it had come anew";
+            saved.Save("night", 0);
+        }
+        // The maker's own people can look at what holds.
+        const std::string copy = DataServerClientCache::Instance().GetDebugFilePath("Lamp");
+        EXPECT_FALSE(engine::Files::Exists(copy));
+        Device::Edit().DeviceName = "plumo tablet";
+        MakeLamp()->LoadFromJsonString(R"({"Color": "green"})");
+        EXPECT_NE(engine::Files::Read(copy).value_or("").find("green"), std::string::npos);
     });
 }
 
@@ -227,6 +271,40 @@ TEST(Configurations, VersionsHaveTwoToFourParts) {
     EXPECT_LT(*Version::Parse("10.0"), *Version::Parse("10.0.0"));
     EXPECT_EQ(Metadata::GetModuleName(engine::TypeOf<ConfigurationManagerConfiguration>()), "Configuration");
     EXPECT_THROW(Metadata::GetModuleName(engine::TypeOf<JSONFile>()), engine::ArgumentError);
+
+    Installation installation;
+    installation.AddContent("resources/Metadata/ProjectMetadata.json",
+                            R"({ "type": "ProjectMetadata", "m_ModulesMetadata": [
+        { "m_Name": "Configuration", "m_Version": { "m_Value": "2.1" } },
+        { "m_Name": "Metrix", "m_Version": { "m_Value": "3.0" }, "m_SdkVersion": { "m_Value": "5.2" } }] })");
+    installation.Run([](Plumo::SaveManager&) {
+        using PlumoStudios::JsonUtilities::toJson;
+        EXPECT_EQ(toJson(Metadata::CreateHashtable(engine::TypeOf<ConfigurationManagerConfiguration>())),
+                  R"({"Version":"2.1"})");
+        EXPECT_EQ(toJson(Metadata::CreateHashtable(
+                      engine::TypeOf<Plumo::Telemetry::Metrix::MetrixConfiguration>())),
+                  R"({"SdkVersion":"5.2", "Version":"3.0"})");
+        EXPECT_EQ(toJson(Metadata::CreateHashtable(engine::TypeOf<Plumo::ValidatedTimeConfiguration>())),
+                  R"({"Version":"0"})");
+    });
+}
+
+TEST(ServerReplies, AreTakenForWhatTheyAre) {
+    const struct {
+        const char* Body;
+        bool IsValid;
+        size_t Answers;
+    } CASES[] = {{R"({"query": {"s": ["A", 7, "B"]}, "A": {"error": "gone"}})", true, 2},
+                 {R"({"query": {"s": "A"}})", true, 0},
+                 {"[1]", true, 0},
+                 {R"({"A": 1e999999})", false, 0},
+                 {R"({"A": "\uZZZZ"})", false, 0}};
+    for (const auto& test : CASES) {
+        const auto reply = DataServerReply::Parse(test.Body, DocumentVerifier());
+        EXPECT_EQ(reply.IsValid, test.IsValid) << test.Body;
+        ASSERT_EQ(reply.Answers.size(), test.Answers) << test.Body;
+        if (test.Answers == 2) EXPECT_EQ(reply.Answers[0].ErrorMessage, "gone");
+    }
 }
 
 TEST(ServerCopies, LieWhereTheServerSaysTheDeviceIs) {

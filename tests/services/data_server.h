@@ -29,6 +29,7 @@ public:
         m_IsRunning = true;
         Started();
     }
+    void Forget(const std::string& key) { m_Requests.erase(key); } // who asks next is answered
     bool IsAsked(const std::string& key) const { return m_Requests.contains(key); }
     void Answer(const std::string& key, const std::string& document) { m_Requests.at(key)({key, document}); }
     void Refuse(const std::string& key) {

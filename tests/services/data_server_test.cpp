@@ -200,6 +200,31 @@ TEST_F(DataServerTest, AGroupOfATestIsJoinedToldAndRemembered) {
     Run([&](LanternConfiguration&) {
         EXPECT_TRUE(Await([&] { return ABTest::Configuration()->DidReceiveServerResponse(); }));
         EXPECT_FALSE(ABTest::Configuration()->IsUserEligible()) << "what was taken isn't given back";
+        ABTest::Configuration()->ClearSavedData(); // except by a developer
+    });
+    m_Documents.Write("ABTest.json", R"({"IsUserNew": false})");
+    Run([&](LanternConfiguration&) {
+        EXPECT_TRUE(ABTest::Configuration()->IsUserEligible());
+        EXPECT_TRUE(Await([&] { return ABTest::Configuration()->DidReceiveServerResponse(); }));
+        EXPECT_NE(m_Server.LastDetails().find(R"("UserGroups":[])"), std::string::npos)
+            << m_Server.LastDetails();
+        EXPECT_EQ(property("ABTEST_VARIANT"), "N/A") << "it's too late to join one";
+        ABTest::SetIsUserEligible(false);
+    });
+    Run([&](LanternConfiguration&) { EXPECT_FALSE(ABTest::Configuration()->IsUserEligible()); });
+}
+
+TEST_F(DataServerTest, TheServerMayMove) {
+    DocumentServer other(m_Documents.Folder());
+    m_Documents.Write("DataServerClient.json", "{\"ProductionURL\": \"" + other.Url() + "\"}");
+    Run([&](LanternConfiguration& lantern) {
+        EXPECT_TRUE(Await([&] { return lantern.Color == "red"; }));
+        EXPECT_TRUE(other.Questions().empty());
+        m_Documents.Write("Lantern.json", R"({"Color": "blue"})");
+        lantern.Load();
+        ASSERT_TRUE(Await([&] { return !lantern.Errors.empty(); }));
+        EXPECT_EQ(other.Questions().size(), 1u);
+        EXPECT_EQ(lantern.Errors[0], eRequestError::VERIFICATION_ERROR) << "another key signs for nobody";
     });
 }
 

@@ -5,12 +5,14 @@
 #include "localization/localization_service.h"
 #include "persistence/installation.h"
 #include "platform/platform_answers.h"
+#include "platform/store_localization.h"
 #include "services/data_server.h"
 #include "services/sent_events.h"
 #include "services/telemetry/age_gate_telemetry.h"
 #include "services/telemetry/analytics_client.h"
 #include "services/telemetry/event_catalogue.h"
 #include "services/telemetry/metrix.h"
+#include "services/telemetry/telemetry_location_info.h"
 #include "services/telemetry/telemetry_module.h"
 #include "services/telemetry/user_properties.h"
 #include "services/validated_time.h"
@@ -174,6 +176,11 @@ TEST_F(TelemetryTest, ContextsTellTheirEventsWhenTheyEnd) {
         PlumoTelemetry::EndContext();
         PlumoTelemetry::EndContext();
         EXPECT_EQ(PlumoTelemetry::GetCurrentContext(), nullptr);
+        menu->AddEvent(TelemetryEvent("forgotten"));
+        PlumoTelemetry::StartContext(menu);
+        PlumoTelemetry::ClearContext();
+        PlumoTelemetry::EndContext();
+        EXPECT_EQ(Sent(), "");
     });
 }
 
@@ -231,6 +238,51 @@ TEST_F(TelemetryTest, PropertiesAreSentWhenTheyChange) {
     });
 }
 
+TEST_F(TelemetryTest, PropertiesMayBeAskedForAddedToAndForgotten) {
+    Run(ALLOWED, [&] {
+        Start();
+        int stars = 3;
+        PlumoTelemetry::SetUserProperty("stars", [&] { return std::to_string(stars); });
+        EXPECT_NE(Sent("setUserProperties").find("STARS=3"), std::string::npos);
+        stars = 4;
+        PlumoTelemetry::UpdateUserProperties();
+        EXPECT_NE(Sent("setUserProperties").find("STARS=4"), std::string::npos);
+        EXPECT_EQ(*TelemetryServiceManager::UserProperties().Find("STARS"), "4");
+        TelemetryServiceManager::RemoveUserProperty("Stars");
+        PlumoTelemetry::SetUserProperty("moon", "full");
+        EXPECT_EQ(Sent("setUserProperties").find("STARS"), std::string::npos);
+
+        PlumoTelemetry::AddUserProperty("seen", {{"Bath", "1"}});
+        PlumoTelemetry::AppendUserProperty("list", {{"Tea", "2"}});
+        AnalyticsClient::Flush();
+        const std::string lines = *engine::Files::Read(AnalyticsClient::EVENT_FILE);
+        EXPECT_NE(lines.find(R"("seen":{"Bath":"1"})"), lines.npos) << lines;
+        EXPECT_NE(lines.find(R"("list":{"Tea":"2"})"), lines.npos) << lines;
+    });
+}
+
+TEST_F(TelemetryTest, TheStoresCurrencyIsRemembered) {
+    Run(ALLOWED, [&] {
+        Start();
+        EXPECT_EQ(TelemetryLocationInfo::GetStoreLocation(), "XXX");
+        Plumo::StoreLocalization::OnStoreReady("CAD");
+        EXPECT_EQ(TelemetryLocationInfo::GetStoreLocation(), "CAD");
+    });
+    Run(ALLOWED,
+        [&] { EXPECT_EQ(TelemetryLocationInfo::GetStoreLocation(), "CAD") << "before the store has told"; });
+}
+
+TEST_F(TelemetryTest, ALongFileMakesRoom) {
+    Run(ALLOWED, [&] {
+        engine::Files::Write(AnalyticsClient::EVENT_FILE, std::string((8 << 20) + 1, '\n'));
+        PlumoTelemetry::Initialize();
+        MetrixWrapper::Load();
+        AnalyticsClient::Flush();
+        EXPECT_LT(engine::Files::Read(AnalyticsClient::EVENT_FILE)->size(), 100'000u);
+        EXPECT_EQ(engine::Files::List("Analytics", ".jsonl").size(), 2u) << "the old one is kept";
+    });
+}
+
 TEST_F(TelemetryTest, ACounterStopsAtTheLargestNumber) {
     Run(ALLOWED, [&] {
         Start();
@@ -265,5 +317,13 @@ TEST_F(TelemetryTest, GatesTellWhatIsKnown) {
         AgeGateTelemetry::AddProperty(AgeGateTelemetry::AppName, "Settings");
         AgeGateTelemetry::AttemptAgeGate();
         EXPECT_NE(Sent().find("app_currently_installed=N/A"), std::string::npos);
+        AgeGateTelemetry::ClearAgeGateTelemetry();
+        AgeGateTelemetry::OpenGate();
+        engine::Clock::SetUtc(engine::Clock::Utc() + 5);
+        Sent();
+        AgeGateTelemetry::CloseGate();
+        EXPECT_EQ(Sent(),
+                  "CloseGate entry_point=Unknown entry_point_details=Unknown layout=Unknown type=Unknown "
+                  "is_rewarded=Unknown attempts=0 duration=5 close_reason=Unknown");
     });
 }

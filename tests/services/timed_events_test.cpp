@@ -116,3 +116,34 @@ TEST_F(TimedEvents, WhatAKilledProgramLeftIsReportedOnceUnlessSomebodyChangedIt)
         EXPECT_FALSE(engine::Files::Exists(TABLE)) << "once";
     }
 }
+
+TEST_F(TimedEvents, NothingLastsForEver) {
+    m_Installation.AddContent("resources/Configs/Telemetry.json", R"({"TimerCutoff": 20})");
+    Run([&](Stopwatch& watch) {
+        watch.Times.StartTimedEvent("Story");
+        Pass(21);
+        watch.Times.EndTimedEvent("Story");
+        EXPECT_EQ(watch.Take(), "");
+    });
+}
+
+// What was saved meanwhile doesn't come again, whether it was reported or taken away.
+TEST_F(TimedEvents, AreReportedOnce) {
+    Run([&](Stopwatch& watch) {
+        watch.Times.AutoFlushInterval = 8;
+        for (const char* name : {"Bath", "Tea", "Dream"}) watch.Times.StartTimedEvent(name);
+        Pass(6); // they are saved
+        watch.Times.EndTimedEvent("Bath");
+        watch.Times.RemoveTimedEvent("Dream");
+        EXPECT_EQ(watch.Take(), "Bath 6, ");
+        Pass(3);
+        EXPECT_EQ(watch.Take(), "Tea 8, ");
+        watch.Times.ClearTimers();
+        Pass(9);
+        EXPECT_EQ(watch.Take(), "");
+        watch.Times.Logger().DeleteLogFile();
+        EXPECT_FALSE(engine::Files::Exists(TABLE));
+    });
+    Run([&](Stopwatch&) {});
+    EXPECT_FALSE(engine::Files::Exists(TABLE)) << "nothing was left";
+}

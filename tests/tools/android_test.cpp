@@ -1,7 +1,10 @@
 // What the Android application is built from: plugin descriptors, build scripts and icon sizes.
 #include "engine/objects/errors.h"
+#include "engine/objects/resources.h"
+#include "engine/objects/runtime.h"
 #include "game_program.h"
 #include "pack.h"
+#include "tools/android/adaptive_icons.h"
 #include "tools/android/gradle_file.h"
 #include "tools/android/plugin.h"
 
@@ -264,4 +267,28 @@ TEST(AndroidProgramTest, SetsOneValueAndKeepsAllElse) {
                                    "mdpi     108x108\nldpi     81x81\n");
     EXPECT_EQ(run("--help").ExitCode, 0);
     EXPECT_EQ(run("plugin").ExitCode, 1);
+}
+
+TEST(AndroidFiles, AreReplacedWholeOrNotAtAll) {
+    Pack pack{{"build.gradle", "old"}, {"folder/inside", ""}};
+    Gradle::ReplaceFile(pack.Folder() + "/build.gradle", "new");
+    EXPECT_EQ(ReadAll(pack.Folder() + "/build.gradle"), "new");
+    EXPECT_NE(ErrorOf([&] { Gradle::ReplaceFile(pack.Folder() + "/folder", "new"); }), "");
+    EXPECT_FALSE(std::filesystem::exists(pack.Folder() + "/folder.new"));
+    EXPECT_TRUE(std::filesystem::exists(pack.Folder() + "/folder/inside"));
+}
+
+TEST(AdaptiveIcons, HaveASizeForEachDensity) {
+    Pack pack{
+        {"resources/Usual.json", R"({"type": "AdaptiveIconSettings", "m_IsEnabled": true})"},
+        {"resources/Own.json",
+         R"({"type": "AdaptiveIconSettings", "m_Icons": [{"m_Name": "tvdpi", "m_Size": [144, 143]}]})"}};
+    const engine::Runtime runtime({.Content = {pack.Folder()}});
+    const auto *usual = engine::Resources::LoadAsset<AdaptiveIconSettings>("Usual"),
+               *own = engine::Resources::LoadAsset<AdaptiveIconSettings>("Own");
+    EXPECT_EQ(usual->m_Icons.size(), 6u);
+    EXPECT_EQ(usual->m_Icons[4].m_Size, engine::Vector2(108));
+    ASSERT_EQ(own->m_Icons.size(), 1u);
+    EXPECT_EQ(own->m_Icons[0].m_Name, "tvdpi");
+    EXPECT_EQ(own->m_Icons[0].m_Size, engine::Vector2(144, 143));
 }

@@ -31,6 +31,34 @@ TEST(AtlasBuilder, KeepsOlderSettings) {
     EXPECT_EQ(builder.m_Settings.ScaleFactor, 2);
 }
 
+TEST(AtlasBuilder, KeepsPicturesAndWhatCameOfThem) {
+    Pack pack({{"scenes/Atlas.json",
+                R"({"objects": [{"name": "Atlas", "components": [{"type": "PlumoSpriteAtlasBuilder",
+        "m_TextureInfoContainer": {"m_TextureInfos": [{"m_TexturePath": "Sprites/hero.png", "m_Name": "hero", "m_Anchor": "CUSTOM",
+            "m_CustomAnchorX": 0.25, "m_CustomAnchorY": 1, "m_OverlapVertices": true}, {"m_IsEmpty": true}]},
+        "m_Resolutions": [{"m_Scale": 0.5, "m_Reuse": 3, "m_Atlases": [{"m_Wastage": 12.5, "m_Width": 1024, "m_Height": 512}]}]
+        }]}, {"name": "New", "components": [{"type": "PlumoSpriteAtlasBuilder"}]}]})"}});
+    const Runtime runtime({.Content = {pack.Folder()}});
+    Scenes::Load("Atlas");
+    auto& builder = *Scenes::FindObject("Atlas")->FindComponent<PlumoSpriteAtlasBuilder>();
+    auto& pictures = builder.m_TextureInfoContainer;
+    ASSERT_EQ(pictures.m_TextureInfos.size(), 2u);
+    EXPECT_EQ(pictures.m_TextureInfos[0].m_Anchor, eSpriteAnchor::CUSTOM);
+    EXPECT_EQ(pictures.m_TextureInfos[0].m_CustomAnchorX, 0.25f);
+    EXPECT_TRUE(pictures.m_TextureInfos[0].m_OverlapVertices && pictures.m_TextureInfos[1].m_IsEmpty);
+    pictures.SetOverlapForAll(false);
+    EXPECT_FALSE(pictures.m_TextureInfos[0].m_OverlapVertices);
+
+    builder.Initialize();
+    ASSERT_EQ(builder.m_Resolutions.size(), 1u);
+    EXPECT_EQ(builder.m_Resolutions[0].Reuse(), 3);
+    EXPECT_EQ(builder.m_Resolutions[0].m_Atlases.at(0).ToString(), "1024 x 512, 12.50% of wastage");
+    auto& other = *Scenes::FindObject("New")->FindComponent<PlumoSpriteAtlasBuilder>();
+    other.Initialize();
+    ASSERT_EQ(other.m_Resolutions.size(), 1u);
+    EXPECT_EQ(other.m_Resolutions[0].m_MaxAtlasSize, 1024);
+}
+
 TEST(AtlasBuilder, SortsPicturesAsPeopleDo) {
     PlumoSpriteAtlasBuilderTextureListContainer pictures;
     for (const char* path : {"Sprites/b.png", "Sprites/a10.png", "", "Sprites/B2.png", "Sprites/a2.png"})

@@ -285,4 +285,6 @@ TEST_F(DebugTest, APoolIsFilledTakenFromAndGivenBack) {
     bench.FillFive();
     bench.Release(); // nothing to give back
     EXPECT_EQ(pool.CountInactive(), 12);
+    bench.Self().SendMessage("Clear");
+    EXPECT_EQ(pool.CountInactive(), 0);
 }

@@ -242,6 +242,7 @@ void Manager::ShowPlumoNetworkHubButton(const std::string& location, std::string
     if (!ShouldShow(m_LocationEntry) || !IsOnline()) return;
     if (!m_PlumoNetworkHubButton && !CreatePlumoNetworkHubButton())
         return engine::Log::Error("The hub button's template could not be loaded: " + m_ButtonPrefabPath);
+    m_PrefabPathCache = m_ButtonPrefabPath; // the next time it is the same one
     m_PlumoNetworkHubButton->ShowButton();
 }
 

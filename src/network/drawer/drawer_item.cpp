@@ -89,8 +89,8 @@ void CrossPromoItem::OnTapped() {
     DrawerUserActivity::AddTelemetry(DrawerUserActivity::AppNameDetails, iconPath);
     PlumoTelemetry::LogEvent("TapIconCrossPromoDrawer", {{"app", m_App}});
     DrawerUserActivity::IconTapped(m_App, iconPath);
-    if (app && app->CheckUserInterest)
-        PlumoNetworkHubUserInterestService::PresentPopup(
+    if (app && app->CheckUserInterest) // it is only an idea, and the store hasn't got it
+        return PlumoNetworkHubUserInterestService::PresentPopup(
             m_Icon, PlumoNetworkHubUserInterestView::eLocation::Drawer, TappableHubAsset::eType::Ico);
     if (configuration.ShowAgeGate && !drawer.SuppressExitGate)
         AskGrownUp(app ? app->EndCardText : "", iconPath);

@@ -174,9 +174,9 @@ void PlumoNetworkHubMorePlumo::Show(const CachedAdPtr& cachedAd) {
 void PlumoNetworkHubMorePlumo::Prepare(MorePlumoView& view, const CachedAdPtr& cachedAd) {
     constexpr float LONGEST_TRACKED = 30; // seconds
     view.CreateLayout(cachedAd);
-    if (view.ShouldTurnOffPlumoBranding() && m_BlurbHeader && m_UIMorePlumoHeader) {
-        m_UIMorePlumoHeader->ToggleUI(false);
-        m_BlurbHeader->SetEnabled(false);
+    if (view.ShouldTurnOffPlumoBranding()) { // templates may have either
+        if (m_UIMorePlumoHeader) m_UIMorePlumoHeader->ToggleUI(false);
+        if (m_BlurbHeader) m_BlurbHeader->SetEnabled(false);
     }
     if (m_CloseButtonTimer.IsStarted() || view.CloseButtonTimer() <= 0) return;
     m_CloseButton->SetActive(false);

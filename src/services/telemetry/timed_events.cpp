@@ -156,10 +156,13 @@ void TimedEventsManager::FlushTimedEvent(const std::string& eventName) {
         found->second.AccumulatedTime = 0;
     else
         m_EventTimers.erase(found);
+    SaveTimers(); // else it would be found and reported again
     OnEventEnded(reported);
 }
 
-void TimedEventsManager::RemoveTimedEvent(const std::string& eventName) { m_EventTimers.erase(eventName); }
+void TimedEventsManager::RemoveTimedEvent(const std::string& eventName) {
+    if (m_EventTimers.erase(eventName) > 0) SaveTimers();
+}
 
 void TimedEventsManager::FlushSavedTimers() {
     m_EventTimers.merge(LoadTimers());
