@@ -17,6 +17,12 @@ static void OnOver() { ++s_Overs; }
 
 class CreditsTest : public testing::Test {
 protected:
+    void Start(const char* scene, const engine::Callback<>& over = nullptr) {
+        engine::Scenes::Load(scene);
+        m_Credits = engine::Scenes::FindFirst<Credits>();
+        m_Credits->StartCredits(over);
+    }
+    static TouchEvent At(float y) { return {.position = {512, y}}; }
     // The lines that there are now, from the top.
     std::vector<engine::SceneObject*> Lines() const {
         std::vector<engine::SceneObject*> lines;
@@ -43,10 +49,8 @@ protected:
 };
 
 TEST_F(CreditsTest, ShowTheirLinesInOrderAndEnd) {
-    engine::Scenes::Load("Roll");
-    m_Credits = engine::Scenes::FindFirst<Credits>();
     s_Overs = 0;
-    m_Credits->StartCredits(engine::Callback<>(&OnOver));
+    Start("Roll", engine::Callback<>(&OnOver));
     std::string order;
     std::set<std::string> seen;
     for (int frame = 0; frame < 600 && s_Overs == 0; ++frame) {
@@ -66,48 +70,42 @@ TEST_F(CreditsTest, ShowTheirLinesInOrderAndEnd) {
 }
 
 TEST_F(CreditsTest, FollowAFingerAndSlowDown) {
-    engine::Scenes::Load("Roll");
-    m_Credits = engine::Scenes::FindFirst<Credits>();
-    m_Credits->StartCredits(nullptr);
+    Start("Roll");
     m_Runtime.Frame();
     const engine::Ref<engine::SceneObject> first = Lines().front();
-    const auto touch = [](float y) { return TouchEvent{.position = {512, y}}; };
     const float before = first->Position().y;
-    m_Credits->OnTouchBegan(touch(100));
-    m_Credits->OnTouchMoved(touch(105)); // hardly a movement
+    m_Credits->OnTouchBegan(At(100));
+    m_Credits->OnTouchMoved(At(105)); // hardly a movement
     m_Runtime.Frames(3);
     EXPECT_EQ(first->Position().y, before);
-    m_Credits->OnTouchMoved(touch(120)); // the drag begins
+    m_Credits->OnTouchMoved(At(120)); // the drag begins
     m_Runtime.Frame();
-    m_Credits->OnTouchMoved(touch(320));
+    m_Credits->OnTouchMoved(At(320));
     EXPECT_NEAR(first->Position().y - before, 200, 0.1);
-    m_Credits->OnTouchEnded(touch(320));
+    m_Credits->OnTouchEnded(At(320));
     m_Runtime.Frames(30); // from 300 units a second, 400 slower each second
     EXPECT_NEAR(first->Position().y - before, 200 + 300 * 0.5 - 0.5 * 400 * 0.25, 8);
 }
 
 // A finger that rests lets nothing fly: the roll goes on by itself, from where it was left.
 TEST_F(CreditsTest, RollOnAfterAFinger) {
-    engine::Scenes::Load("Roll");
-    m_Credits = engine::Scenes::FindFirst<Credits>();
-    m_Credits->StartCredits(nullptr);
+    Start("Roll");
     m_Runtime.Frame();
     const engine::Ref<engine::SceneObject> first = Lines().front();
-    const auto touch = [](float y) { return TouchEvent{.position = {512, y}}; };
     const auto drag = [&] {
-        m_Credits->OnTouchBegan(touch(300));
-        m_Credits->OnTouchMoved(touch(280));
+        m_Credits->OnTouchBegan(At(300));
+        m_Credits->OnTouchMoved(At(280));
         m_Runtime.Frame();
-        m_Credits->OnTouchMoved(touch(100));
+        m_Credits->OnTouchMoved(At(100));
     };
     drag();
     m_Runtime.Frames(12);
     const float held = first->Position().y;
-    m_Credits->OnTouchEnded(touch(100));
+    m_Credits->OnTouchEnded(At(100));
     m_Runtime.RunFor(0.5);
     EXPECT_NEAR(first->Position().y - held, 100, 5);
     drag();
-    m_Credits->OnTouchEnded(touch(100));
+    m_Credits->OnTouchEnded(At(100));
     m_Runtime.RunFor(0.8); // it has slid down and stopped
     const float stopped = first->Position().y;
     m_Runtime.RunFor(0.5);
@@ -119,19 +117,18 @@ TEST_F(CreditsTest, GoRoundWithPictures) {
         "resources/XML/Credits/EN/Round.xml",
         R"(<credits><text type="sectionTitle">Drawn by</text><text type="image">1</text></credits>)");
     for (const char* name : {"Moon", "Cat"})
-        m_Pack.Write("resources/" + std::string(name) + ".json",
-                     R"({ "name": ")" + std::string(name) +
-                         R"(", "components": [{ "type": "MeshRenderer", "m_Mesh": "Quad 60x40", "m_Material": "Backdrops/Sparkle" }] })");
+        m_Pack.Write(
+            "resources/" + std::string(name) + ".json",
+            R"({ "name": ")" + std::string(name) +
+                R"(", "components": [{ "type": "MeshRenderer", "m_Mesh": "Quad 60x40", "m_Material": "Backdrops/Sparkle" }] })");
     m_Pack.Write("scenes/Round.json",
                  R"({ "objects": [{ "name": "Roll", "components": [{ "type": "BoxCollider" },
         { "type": "Credits", "m_FileName": "Round", "m_CreditsTextLineObj": "Line", "m_ImageObjects": ["Moon", "Cat"],
           "m_TopLimitTransform": "top", "m_BottomLimitTransform": "bottom", "m_TopClipLimitTransform": "top",
           "m_BottomClipLimitTransform": "bottom", "m_IsAutoScroll": true, "m_IsLooping": true, "m_ScrollSpeed": 400 }] },
         { "name": "Top", "id": "top", "position": [0, 100] }, { "name": "Bottom", "id": "bottom", "position": [0, -100] }] })");
-    engine::Scenes::Load("Round");
-    m_Credits = engine::Scenes::FindFirst<Credits>();
     s_Overs = 0;
-    m_Credits->StartCredits(engine::Callback<>(&OnOver));
+    Start("Round", engine::Callback<>(&OnOver));
     const engine::SceneObject* cat = engine::Scenes::FindObject("Cat(Clone)");
     ASSERT_TRUE(cat);
     EXPECT_FALSE(engine::Scenes::FindObject("Moon(Clone)"));

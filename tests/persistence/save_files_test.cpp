@@ -101,7 +101,9 @@ TEST(SaveFiles, KeepWhatTheyAreGiven) {
     Installation installation;
     installation.Run([](SaveManager&) {
         const std::function<std::unique_ptr<ISaveFile>()> KINDS[] = {
-            [] { return std::make_unique<SignedSaveFile>("new/file.ssf", std::vector<std::string>{"device"}); },
+            [] {
+                return std::make_unique<SignedSaveFile>("new/file.ssf", std::vector<std::string>{"device"});
+            },
             [] { return std::make_unique<EncryptedSaveFile>("old/file"); }};
         for (const auto& open : KINDS) {
             const auto file = open();
