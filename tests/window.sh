@@ -8,7 +8,13 @@ set -eu
 folder=$(mktemp -d)
 "$1" --data "$folder/data" >"$folder/log" 2>&1 &
 game=$!
-trap 'kill $game 2>/dev/null || true; rm -r "$folder"' EXIT
+End() {
+    status=$?
+    kill $game 2>/dev/null || true
+    [ $status = 0 ] || cat "$folder/log" >&2
+    rm -r "$folder"
+}
+trap End EXIT
 
 # Until ACTION CHECK...: does it again and again until that comes true.
 Until() {
@@ -19,8 +25,7 @@ Until() {
         $action
         sleep 0.1
     done
-    echo "This never came true: $*. The game said:" >&2
-    cat "$folder/log" >&2
+    echo "This never came true: $*" >&2
     exit 1
 }
 Tap() { xdotool mousemove "$1" "$2" click 1; }
