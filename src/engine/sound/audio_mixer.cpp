@@ -174,19 +174,18 @@ void AudioOutput::Open() {
         Mix(reinterpret_cast<float*>(stream), bytes / int(2 * sizeof(float)));
     };
     // Asked first: where there is none, opening one makes the system's sound library complain at length.
-    const bool hasDevice = SDL_InitSubSystem(SDL_INIT_AUDIO) == 0 && SDL_GetNumAudioDevices(0) != 0;
+    const bool hasSound = SDL_WasInit(SDL_INIT_AUDIO) || SDL_InitSubSystem(SDL_INIT_AUDIO) == 0;
+    const bool hasDevice = hasSound && SDL_GetNumAudioDevices(0) != 0;
     if (hasDevice) s_Device = SDL_OpenAudioDevice(nullptr, 0, &wanted, nullptr, 0);
     if (s_Device) return SDL_PauseAudioDevice(s_Device, 0);
     const std::string why = SDL_GetError();
     Log::Once(eLogLevel::WARNING, "No sound device, the game is silent" + (why.empty() ? why : ": " + why));
-    SDL_QuitSubSystem(SDL_INIT_AUDIO);
 }
 
 void AudioOutput::Close() {
-    if (s_Device) {
-        SDL_CloseAudioDevice(std::exchange(s_Device, 0)); // waits for the mixing thread
-        SDL_QuitSubSystem(SDL_INIT_AUDIO);
-    }
+    if (s_Device) SDL_CloseAudioDevice(std::exchange(s_Device, 0)); // waits for the mixing thread
+    // May take a tenth of a second, with a device or without: nothing for a game that begins.
+    if (SDL_WasInit(SDL_INIT_AUDIO)) SDL_QuitSubSystem(SDL_INIT_AUDIO);
     Silence();
 }
 
