@@ -2,8 +2,8 @@
 // the end lets the leak checker name them, so that suppressions by library match.
 extern "C" int dlclose(void*) { return 0; }
 extern "C" const char* __lsan_default_suppressions() {
-    return "leak:libgallium\nleak:swrast_dri\nleak:libEGL\nleak:libGLESv2\nleak:libLLVM\nleak:libSDL2\nleak:"
-           "libdbus\n";
+    return "leak:libgallium\nleak:swrast_dri\nleak:libEGL\nleak:libGLESv2\nleak:libLLVM\n"
+           "leak:libSDL2\nleak:libdbus\n";
 }
 // Nor does the thread sanitiser see how the renderer's own threads and the film decoder's keep apart, and how the standard
 // library counts who still holds an exception.

@@ -29,8 +29,6 @@ void VideoView::OnViewLoaded(const Table& parameters) {
     View::OnViewLoaded(parameters);
     if (HasParameter(VIDEO_RESOURCE_KEY))
         m_VideoResource = GetParameter(VIDEO_RESOURCE_KEY).As<VideoResource*>();
-    if (m_VideoResource && m_VideoResource->m_GLClearOnLoad)
-        CameraManager::CLEAR_COLOR = m_VideoResource->m_ClearOnLoadColor;
 }
 
 void VideoView::OnViewOpened() {
