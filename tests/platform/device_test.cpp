@@ -249,13 +249,13 @@ TEST_F(Phone, TheMakersNetworkIsKnownByItsKey) {
     const SecureServer server;
     DataServer documents;
     Device::FileRequestComplete.Add(+[] { s_Trace += Device::IsInternal() ? "internal " : "foreign "; });
-    const auto ask = [&] {
-        Device::UpdateStatus();
-        Device::UpdateStatus();
+    const auto heard = [&] {
         for (int i = 0; i < 5000 && s_Trace.empty(); ++i, usleep(1000)) m_Runtime.Frame();
         return Taken();
     };
-    EXPECT_EQ(ask(), "foreign foreign ") << "nobody has told where to look";
+    Device::UpdateStatus();
+    Device::UpdateStatus();
+    EXPECT_EQ(heard(), "foreign foreign ") << "nobody has told where to look";
     documents.Start();
     const auto tell = [&](const std::string& key) {
         documents.Answer("LocalNetwork", R"({"Enabled": true, "PublicKey": ")" + key +
@@ -263,9 +263,9 @@ TEST_F(Phone, TheMakersNetworkIsKnownByItsKey) {
                                              server.Url() + "\"]}");
     };
     tell(std::string(280, 'A'));
-    EXPECT_EQ(ask(), "foreign ") << "another key";
+    EXPECT_EQ(heard(), "foreign ") << "another key";
     tell(server.PublicKey());
-    EXPECT_EQ(ask(), "internal ");
+    EXPECT_EQ(heard(), "internal ");
 }
 
 TEST_F(Phone, ANameOrAMarkerMakesADeviceInternal) {

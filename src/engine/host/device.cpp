@@ -48,6 +48,7 @@ void DeviceProfile::Describe(Type<DeviceProfile>& type) {
     type.Field("Locale", &DeviceProfile::Locale);
     type.Field("Country", &DeviceProfile::Country);
     type.Field("StoreCountry", &DeviceProfile::StoreCountry);
+    type.Field("StoreCurrency", &DeviceProfile::StoreCurrency);
     type.Field("Reachability", &DeviceProfile::Reachability);
     type.Field("GrantsPermissions", &DeviceProfile::GrantsPermissions);
     type.Field("InstalledApps", &DeviceProfile::InstalledApps);
