@@ -6,6 +6,7 @@
 #include "engine/host/preferences.h"
 #include "engine/objects/runtime.h"
 #include "engine/objects/scenes.h"
+#include "game_program.h"
 #include "pack.h"
 #include "platform/hardware_device.h"
 #include "platform/hardware_manager.h"
@@ -182,6 +183,16 @@ TEST_F(Phone, TheStoreAnnouncesCountryThenCurrency) {
     StoreLocalization::OnStoreReady("CAD");
     StoreLocalization::Refresh("");
     EXPECT_EQ(Taken(), "caXXX caCAD CAXXX ");
+}
+
+TEST(PhoneGame, HearsOfItsStore) {
+    Pack files;
+    files.Write("profile.json", R"({"StoreCountry": "GB", "StoreCurrency": "GBP"})");
+    files.Write("script.txt", "wait 4\n");
+    const std::string folder = files.Folder();
+    const GameRun run = RunProgram(GAME_PROGRAM " --data " + folder + "/data --profile " + folder + "/profile.json --rehearse " +
+                                   folder + "/script.txt && cat " + folder + "/data/Analytics/events.jsonl");
+    EXPECT_NE(run.Output.find(R"("ABTEST_STORE_LOCATION":"GBP")"), std::string::npos) << run.Output;
 }
 
 // A web server with a certificate of its own, by the system's openssl.

@@ -252,15 +252,13 @@ TEST_F(DataServerTest, TheServerMayMove) {
 TEST(DataServerGame, AFileOnTheServerChangesTheRunningGame) {
     Pack documents, files;
     DocumentServer server(documents.Folder());
-    files.Write("profile.json", server.Profile({{"StoreCountry", "GB"}, {"StoreCurrency", "GBP"}}));
+    files.Write("profile.json", server.Profile());
     for (const char* seconds : {"0.5", "0.75"}) {
         documents.Write("Configurations.json", "{\"ScenesFadeDuration\": " + std::string(seconds) + "}");
-        files.Write("script.txt", "expect value ScenesFadeDuration " + std::string(seconds) + "\nwait 4\n");
+        files.Write("script.txt", "expect value ScenesFadeDuration " + std::string(seconds) + "\n");
         const GameRun run = RunGame("--data " + files.Folder() + "/data --profile " + files.Folder() +
                                     "/profile.json --rehearse " + files.Folder() + "/script.txt");
         EXPECT_EQ(run.ExitCode, 0) << run.Output;
     }
     EXPECT_EQ(server.Questions().size(), 2u);
-    const std::string reports = std::string(std::istreambuf_iterator<char>(std::ifstream(files.Folder() + "/data/Analytics/events.jsonl").rdbuf()), {});
-    EXPECT_NE(reports.find(R"("ABTEST_STORE_LOCATION":"GBP")"), std::string::npos) << "the store has told";
 }
