@@ -223,6 +223,15 @@ void ActivityView::OnFocusGain() {
 
 void ActivityView::OnViewClosed() {
     View::OnViewClosed();
+    CloseBook();
+}
+
+void ActivityView::OnTakenAway() {
+    View::OnTakenAway();
+    CloseBook();
+}
+
+void ActivityView::CloseBook() {
     StopListening();
     VOController::Instance().StopVO();
     AudioManager::Instance().StopMusic();

@@ -72,6 +72,7 @@ public:
     void StartOpeningSequence() override;
     void OnFocusGain() override;
     void OnViewClosed() override;
+    void OnTakenAway() override;
     void OnDestroy() override;
 
 protected:
@@ -87,6 +88,7 @@ private:
     void ChooseActivity();
     void PlayMusic() const;
     void LogSteps() const;
+    void CloseBook();
     void StartEndSequence();
     void OnFadedOut(engine::SceneObject* faded);
     void GoToPlayMenu();

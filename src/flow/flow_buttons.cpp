@@ -6,6 +6,7 @@
 #include "flow/fade_controller.h"
 #include "flow/flow_manager.h"
 #include "flow/view.h"
+#include "presentation/touch/touch_manager.h"
 #include "services/telemetry/event_catalogue.h"
 
 #include <algorithm>
@@ -57,8 +58,18 @@ bool ConfirmationHomeButton::IsAnyOpen() {
     return std::ranges::any_of(Scenes::FindAll<ConfirmationHomeButton>(), &ConfirmationHomeButton::IsOpen);
 }
 
+// The key belongs to what lies on top, and to nobody while the view fades.
+bool ConfirmationHomeButton::HasBackKey() const {
+    if (FlowManager::IsInstanceNull()) return true;
+    const FlowManager& flow = FlowManager::Instance();
+    const View* top = flow.CurrentView();
+    return !flow.IsBusy() && (!top || top->Self().GetScene() == Self().GetScene()) &&
+           TouchManager::Instance().IsHandlingTouches();
+}
+
 void ConfirmationHomeButton::OnFrame() {
-    if (m_ButtonType == eButtonType::HOME && Input::WentDown(eKey::ESCAPE)) SetOpen(!IsOpen());
+    if (m_ButtonType == eButtonType::HOME && Input::WentDown(eKey::ESCAPE) && HasBackKey())
+        SetOpen(!IsOpen());
 }
 
 void ConfirmationHomeButton::OnNotify(ISubject* subject, const Value& args) {

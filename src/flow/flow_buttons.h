@@ -38,6 +38,7 @@ public:
 
 private:
     void SetOpen(bool isOpen);
+    bool HasBackKey() const;
 
     engine::Ref<engine::SceneObject> m_Confirm; // the panel, with the button that confirms
     engine::Ref<UIButton> m_Home, m_Closer;

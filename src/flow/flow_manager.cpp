@@ -329,6 +329,8 @@ void FlowManager::Pop(bool atOnce) {
 
 void FlowManager::Unload(View* view) {
     if (!view) return;
+    if (view->State() != View::eStateId::CLOSED)
+        Guarded(view->Name(), [&] { view->OnTakenAway(); });
     Scene* scene = view->Self().GetScene();
     view->Self().SetActive(false);
     if (scene) Scenes::Unload(*scene);
@@ -393,6 +395,14 @@ void FlowManager::ShowLoadingScreen(const Table& parameters) {
     screen.SetParent(&Self(), false);
     screen.SetLocalPosition({0, 0, m_Depths.LoadingDepth});
     m_LoadingScreen->Show({this, &FlowManager::TellLoadingScreenShown}, parameters);
+}
+
+void FlowManager::SetLoadingScreen(LoadingScreen* screen) {
+    if (m_LoadingScreen && m_LoadingScreen.Get() != screen) {
+        Log::Warning("Tried to set a new loading screen while the previous was not destroyed");
+        Destroy(&m_LoadingScreen->Self());
+    }
+    m_LoadingScreen = screen;
 }
 
 void FlowManager::HideLoadingScreen() {

@@ -138,6 +138,8 @@ void View::OnFocusLost() {
     Forward(&ViewComponent::OnFocusLost);
 }
 
+void View::OnTakenAway() { EndTelemetry(); }
+
 void View::StartTelemetry() {
     const auto node = FlowManager::Instance().CurrentViewNode();
     if (!node) return;
@@ -148,8 +150,9 @@ void View::StartTelemetry() {
 }
 
 void View::EndTelemetry() {
-    if (!m_TelemetryContext || !m_TelemetryContext->TrackTelemetry()) return;
-    PlumoTelemetry::EndTimedEvent(m_TelemetryContext->ContextName());
+    const auto context = std::exchange(m_TelemetryContext, nullptr);
+    if (!context || !context->TrackTelemetry()) return;
+    PlumoTelemetry::EndTimedEvent(context->ContextName());
     PlumoTelemetry::EndContext();
 }
 

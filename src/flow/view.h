@@ -92,6 +92,9 @@ public:
     virtual void OnFocusGain();
     virtual void OnViewClosed();
     virtual void OnFocusLost();
+    // Instead of OnViewClosed, when the flow moves on over two or more views at once and closes none of them: what a view
+    // has begun to report is ended here. It plays nothing and delays nobody.
+    virtual void OnTakenAway();
 
 protected:
     engine::Table m_Parameters;

@@ -2,9 +2,9 @@
 // film with its separate sound, and ends by itself.
 //
 // What must hold: whoever was named as receiver hears exactly one of "OnMovieCompleted" and "OnMovieSkipped",
-// whatever happens. A film that is missing or broken shows the game's title card for a moment and counts as
-// watched, so that nobody is stranded. A new film takes over the report of one that still plays; when the
-// receiver is gone, the film goes too.
+// whatever happens. A film that is missing or broken shows the game's title card for a moment, so that nobody
+// is stranded, and counts as skipped, since nobody has watched it. A new film takes over the report of one
+// that still plays; when the receiver is gone, the film goes too.
 #include "engine/host/files.h"
 #include "engine/host/platform_calls.h"
 #include "engine/objects/clock.h"
@@ -18,6 +18,7 @@
 #include "engine/sound/audio_source.h"
 #include "flow/camera_manager.h"
 #include "presentation/widgets/ui_button.h"
+#include "video/native_movie_player_controls.h"
 #include "video/native_movie_player_worker.h"
 
 #include <algorithm>
@@ -41,7 +42,8 @@ struct Settings {
 engine::PerRun<Settings> s_Settings;
 
 constexpr float CARD_SECONDS = 2;
-constexpr float DEPTH = -90; // before everything else
+constexpr float DEPTH = -90;       // before everything else
+constexpr float DEPTH_BEHIND = 10; // behind the controls that a scene brings along
 
 Vector2 SizeOnScreen(const Texture& picture, eScaleType scale) {
     const Camera* camera = CameraManager::Instance().GUICamera();
@@ -70,8 +72,9 @@ public:
     // Without a place for its sound a film has the one that it brings along.
     void Play(const std::string& file, const std::string& soundFile) {
         m_Receiver = Scenes::FindObject(m_Settings.Receiver);
+        const auto* controls = Scenes::FindFirst<NativeMoviePlayerComponent>();
         Self().SetLayer(Layers::GUI);
-        Self().SetLocalPosition({0, 0, DEPTH});
+        Self().SetLocalPosition({0, 0, controls ? controls->Self().Position().z + DEPTH_BEHIND : DEPTH});
         Color around = CameraManager::CLEAR_COLOR;
         around.a = 1;
         AddPicture("Around", 2, Vector2(4000), nullptr).SetColor(around);
@@ -90,7 +93,7 @@ public:
         player.Play();
         if (film)
             AddPicture("Film", 0, SizeOnScreen(*player.GetTexture(), m_Settings.Scale), player.GetTexture());
-        TakeTouches();
+        if (!controls) TakeTouches();
     }
 
     // Its receiver will hear of another film instead.
@@ -117,7 +120,7 @@ public:
         if (!m_Receiver)
             Destroy(&Self());
         else if (m_CardEnd > 0 && m_Time >= m_CardEnd)
-            End("OnMovieCompleted");
+            End("OnMovieSkipped");
     }
 
     void OnDestroy() override {

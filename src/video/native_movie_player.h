@@ -42,6 +42,7 @@ public:
 
     void OnViewLoaded(const engine::Table& parameters) override;
     void OnViewClosed() override;
+    void OnTakenAway() override;
     void OnPause(bool isPaused) override;
     void OnFrame() override;
 
@@ -55,6 +56,7 @@ private:
     void Refuse(const std::string& reason);
     void OnEnded(bool isSkipped);
     void GoOn(bool isSkipped);
+    void TellClosed();
 
     engine::Ref<engine::SceneObject> m_EditorControls; // of the scene; the phone's player has its own
     engine::Ref<VideoResource> m_VideoResource;

@@ -48,6 +48,15 @@ void VideoView::Play(VideoResource* resource) {
 
 void VideoView::OnViewClosed() {
     View::OnViewClosed();
+    ClearOnClose();
+}
+
+void VideoView::OnTakenAway() {
+    View::OnTakenAway();
+    ClearOnClose();
+}
+
+void VideoView::ClearOnClose() const {
     if (m_VideoResource && m_VideoResource->m_GLClearOnClose)
         CameraManager::CLEAR_COLOR = m_VideoResource->m_ClearOnCloseColor;
 }

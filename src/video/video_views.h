@@ -16,11 +16,13 @@ public:
     void OnViewLoaded(const engine::Table& parameters) override;
     void OnViewOpened() override;
     void OnViewClosed() override;
+    void OnTakenAway() override;
 
 protected:
     virtual void Play(PlumoStudios::VideoResources::VideoResource* resource);
 
 private:
+    void ClearOnClose() const;
     engine::Ref<PlumoStudios::VideoResources::VideoResource> m_VideoResource;
 };
 

@@ -92,8 +92,8 @@ TEST_F(Films, EndWithExactlyOneMessage) {
     const auto nothing = [] {};
     const Case CASES[] = {
         {"to its end", FILM, {}, nothing, "completed "},
-        {"missing", "NativeMoviePlayer/Nowhere.mp4", {}, nothing, "completed "},
-        {"broken", "NativeMoviePlayer/Broken.mp4", {}, nothing, "completed "},
+        {"missing", "NativeMoviePlayer/Nowhere.mp4", {}, nothing, "skipped "},
+        {"broken", "NativeMoviePlayer/Broken.mp4", {}, nothing, "skipped "},
         {"skipped by its button",
          FILM,
          {CAN_SKIP, USE_SKIP_BUTTON, SHOW_SKIP_BUTTON_AT_START},
@@ -226,7 +226,7 @@ TEST_F(Films, CanBeSkippedByTheScenesOwnControls) {
         m_Runtime.RunFor(0.5);
         std::string seen;
         for (int tap = 0; tap < 3 && NativeMoviePlayer::IsPlaying(); ++tap) {
-            EXPECT_TRUE(Scenes::FindFirst<NativeMoviePlayerSkipComponent>()->OnTapped({}));
+            PlayFingers(m_Runtime, "a+0,0 a-"); // the phone's player lies behind, and lets them through
             m_Runtime.RunFor(0.2);
             const char* button = Scenes::FindObject("Button") ? "shown" : "hidden";
             seen +=

@@ -124,7 +124,7 @@ TEST_F(VideoPlayer, TellsWhatHappensAndCountsViewings) {
          },
          "started picture completed ", 1},
         {"missing", [&] { m_Resource->m_Url = "nowhere.mp4", player.Play(m_Resource.get()); },
-         "error completed ", 0},
+         "error ", 0},
         {"nothing", [&] { player.Play(nullptr); }, "", 0},
     };
     const LogLines log;

@@ -1,6 +1,7 @@
 #include "video/player/video_player_view.h"
 
 #include "core/texts/dorizuv.h"
+#include "engine/picture/drawing.h"
 #include "engine/picture/window.h"
 #include "flow/camera_manager.h"
 #include "flow/flow_manager.h"
@@ -64,6 +65,7 @@ void VideoPlayerView::Listen(bool isListening) {
         hear(m_Player->PlaybackStarted, &VideoPlayerView::OnPlaybackStarted);
         hear(m_Player->PlaybackCompleted, &VideoPlayerView::OnPlaybackCompleted);
         hear(m_Player->PlaybackSkipped, &VideoPlayerView::OnPlaybackSkipped);
+        hear(m_Player->ErrorReceived, &VideoPlayerView::OnErrorReceived);
     }
 }
 
@@ -75,7 +77,10 @@ void VideoPlayerView::OnEnable() {
 
 void VideoPlayerView::OnDisable() {
     Listen(false);
-    if (!FlowManager::IsInstanceNull()) FlowManager::Instance().SetOnBackButtonPressed(nullptr);
+    // A view that came meanwhile may have taken it over.
+    if (!FlowManager::IsInstanceNull() &&
+        FlowManager::Instance().OnBackButtonPressed() == Callback<>{this, &VideoPlayerView::Skip})
+        FlowManager::Instance().SetOnBackButtonPressed(nullptr);
     Window::KeepAwake(false);
 }
 
@@ -189,6 +194,7 @@ void VideoView::OnViewLoaded(const Table& parameters) {
     View::OnViewLoaded(parameters);
     if (HasParameter(FLOW_ACTION_ON_CLOSED))
         m_FlowActionOnClosed = GetParameter(FLOW_ACTION_ON_CLOSED).ToText();
+    if (m_Resource && m_Resource->m_GLClearOnLoad) Drawing::SetColorAround(m_Resource->m_ClearOnLoadColor);
 }
 
 void VideoView::OnViewOpened() {
@@ -203,7 +209,22 @@ void VideoView::Play(VideoResource* resource) {
     VideoPlayerCallbacks callbacks;
     callbacks.PlaybackCompleted = {this, &VideoView::OnVideoCompleted};
     callbacks.PlaybackSkipped = {this, &VideoView::OnVideoSkipped};
+    callbacks.ErrorReceived = {this, &VideoView::OnVideoFailed};
     PlumoVideoPlayer::TriggerVideoView(resource, callbacks);
+}
+
+void VideoView::ClearOnClose() const {
+    if (m_Resource && m_Resource->m_GLClearOnClose) Drawing::SetColorAround(m_Resource->m_ClearOnCloseColor);
+}
+
+void VideoView::OnViewClosed() {
+    View::OnViewClosed();
+    ClearOnClose();
+}
+
+void VideoView::OnTakenAway() {
+    View::OnTakenAway();
+    ClearOnClose();
 }
 
 // A flow that is still opening the film's screen would drop the action.
