@@ -192,8 +192,13 @@ void CrossPromoUI::UpdateAdvertisementText() {
     m_AdvertisementText->m_DefaultText = configuration.AdText;
     m_AdvertisementText->SetKey(configuration.AdTextLocalizationKey);
     m_AdvertisementText->RefreshText();
-    if (!m_AdvertisementTextBackground) return;
-    const engine::Bounds bounds = mesh.LocalBounds();
+    FitAdvertisementBackground();
+}
+
+void CrossPromoUI::FitAdvertisementBackground() {
+    if (!m_IsTrayOpen || !m_AdvertisementText || !m_AdvertisementTextBackground) return;
+    SceneObject& object = m_AdvertisementText->Self();
+    const engine::Bounds bounds = object.FindComponent<engine::TextMesh>()->LocalBounds();
     SceneObject& background = m_AdvertisementTextBackground->Self();
     const Vector3 middle = object.LocalPosition() + bounds.Center();
     Move(background, middle.x, middle.y);
