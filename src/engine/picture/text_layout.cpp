@@ -7,7 +7,9 @@
 
 #include <glm/geometric.hpp>
 #include <unicode/ubrk.h>
+#include <unicode/uchar.h>
 #include <unicode/utext.h>
+#include <unicode/utf8.h>
 
 #include <algorithm>
 #include <cmath>
@@ -66,7 +68,27 @@ void FindStops(std::string_view text, std::vector<uint32_t>& stops) {
     if (stops.empty() || stops.back() != text.size()) stops.push_back(uint32_t(text.size()));
 }
 
+char32_t CharacterAt(std::string_view text, size_t at) {
+    char32_t character = 0;
+    U8_GET_OR_FFFD(reinterpret_cast<const uint8_t*>(text.data()), 0, int32_t(at), int32_t(text.size()), character);
+    return character;
+}
+
 } // namespace
+
+bool MayBeginLine(char32_t character) {
+    switch (u_getIntPropertyValue(UChar32(character), UCHAR_LINE_BREAK)) {
+    case U_LB_CLOSE_PUNCTUATION:
+    case U_LB_CLOSE_PARENTHESIS:
+    case U_LB_EXCLAMATION:
+    case U_LB_INFIX_NUMERIC:
+    case U_LB_NONSTARTER:
+    case U_LB_INSEPARABLE:
+    case U_LB_BREAK_AFTER:
+    case U_LB_HYPHEN: return false;
+    default: return true;
+    }
+}
 
 void TextLayout::SetText(std::string_view text, std::shared_ptr<Font> font, bool isRich, bool isBold) {
     m_Font = std::move(font);
@@ -150,8 +172,9 @@ bool TextLayout::Break(float width, std::vector<Range>& lines) const {
             if (fitting <= begin) { // a word without end: as many characters as fit, at least one
                 isWhole = false;
                 fitting = begin + 1;
-                const auto isInside = [&](size_t at) { // of a character, or of several drawn as one
-                    return (uint8_t(m_Plain[at]) & 0xC0) == 0x80 || m_Reach[at + 1] == m_Reach[at];
+                const auto isInside = [&](size_t at) { // of a character, of several drawn as one, or before a closing mark
+                    return (uint8_t(m_Plain[at]) & 0xC0) == 0x80 || m_Reach[at + 1] == m_Reach[at] ||
+                           !MayBeginLine(CharacterAt(m_Plain, at));
                 };
                 while (fitting < shown && isInside(fitting)) ++fitting;
                 for (size_t next = fitting + 1; next < shown && fits(next); ++next)

@@ -21,6 +21,9 @@ namespace engine {
 class DrawList;
 class Material;
 
+// False for marks that close or follow a word: "、", ")", "!".
+bool MayBeginLine(char32_t character);
+
 class TextLayout {
 public:
     static constexpr float NO_LIMIT = std::numeric_limits<float>::infinity();
