@@ -187,7 +187,7 @@ void Pause(bool isPaused) {
     s_Runtime->Pause(isPaused);
     AudioOutput::Pause(isPaused);
     if (!isPaused) return;
-    Preferences::Save(); // the system may end a paused game without a word,
+    Preferences::BackUp(); // the system may end a paused game without a word,
     Files::Sync();
     RenderTexture::KeepAll(); // or take the memory of what it draws with
 }
