@@ -106,7 +106,6 @@ static constexpr const char* NOT_PLACED_YET[] = {
     "Plumo.LegalRequirements.Popup.ESRBButtonEffect",
     "PlumoSettingsNavigationLayout",
     "PlumoStudios.Settings.ButtonEffects.ESRBButtonEffect",
-    "RateThisAppButtonEffect",
     "SequenceAgeGateView",
     "YearsAgeOldGateView",
     // tools
