@@ -58,18 +58,16 @@ bool ConfirmationHomeButton::IsAnyOpen() {
     return std::ranges::any_of(Scenes::FindAll<ConfirmationHomeButton>(), &ConfirmationHomeButton::IsOpen);
 }
 
-// The key belongs to what lies on top, and to nobody while the view fades.
-bool ConfirmationHomeButton::HasBackKey() const {
-    if (FlowManager::IsInstanceNull()) return true;
-    const FlowManager& flow = FlowManager::Instance();
-    const View* top = flow.CurrentView();
-    return !flow.IsBusy() && (!top || top->Self().GetScene() == Self().GetScene()) &&
-           TouchManager::Instance().IsHandlingTouches();
+void ConfirmationHomeButton::OnFrame() {
+    if (m_ButtonType == eButtonType::HOME && m_IsOnTop && Input::WentDown(eKey::ESCAPE)) SetOpen(!IsOpen());
 }
 
-void ConfirmationHomeButton::OnFrame() {
-    if (m_ButtonType == eButtonType::HOME && Input::WentDown(eKey::ESCAPE) && HasBackKey())
-        SetOpen(!IsOpen());
+// The key belongs to what was on top when it was pressed: a message over the activity, or the fade at its end.
+void ConfirmationHomeButton::OnLateFrame() {
+    const FlowManager& flow = FlowManager::Instance();
+    const View* view = flow.CurrentView();
+    const bool isCovered = view && view->Self().GetScene() != Self().GetScene();
+    m_IsOnTop = !isCovered && !flow.IsBusy() && TouchManager::Instance().IsHandlingTouches();
 }
 
 void ConfirmationHomeButton::OnNotify(ISubject* subject, const Value& args) {

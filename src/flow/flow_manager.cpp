@@ -329,8 +329,7 @@ void FlowManager::Pop(bool atOnce) {
 
 void FlowManager::Unload(View* view) {
     if (!view) return;
-    if (view->State() != View::eStateId::CLOSED)
-        Guarded(view->Name(), [&] { view->OnTakenAway(); });
+    Guarded(view->Name(), [&] { view->Leave(); });
     Scene* scene = view->Self().GetScene();
     view->Self().SetActive(false);
     if (scene) Scenes::Unload(*scene);

@@ -46,6 +46,7 @@ void View::Enter(eStateId state) {
 }
 
 void View::OnViewLoaded(const Table& parameters) {
+    m_IsThere = true;
     m_Parameters = parameters;
     Enter(eStateId::LOADED);
     Forward(&ViewComponent::OnViewLoaded, parameters);
@@ -129,7 +130,11 @@ void View::OnViewClosed() {
     Enter(eStateId::CLOSED);
     if (!FlowManager::IsInstanceNull()) FlowManager::Instance().OnViewClosedOrFocusLost(m_Parameters);
     Forward(&ViewComponent::OnViewClosed);
-    EndTelemetry();
+    Leave();
+}
+
+void View::Leave() {
+    if (std::exchange(m_IsThere, false)) OnLeft();
 }
 
 void View::OnFocusLost() {
@@ -137,8 +142,6 @@ void View::OnFocusLost() {
     FlowManager::Instance().OnViewClosedOrFocusLost(m_Parameters);
     Forward(&ViewComponent::OnFocusLost);
 }
-
-void View::OnTakenAway() { EndTelemetry(); }
 
 void View::StartTelemetry() {
     const auto node = FlowManager::Instance().CurrentViewNode();
@@ -149,10 +152,9 @@ void View::StartTelemetry() {
     PlumoTelemetry::StartTimedEvent(node->ContextName);
 }
 
-void View::EndTelemetry() {
-    const auto context = std::exchange(m_TelemetryContext, nullptr);
-    if (!context || !context->TrackTelemetry()) return;
-    PlumoTelemetry::EndTimedEvent(context->ContextName());
+void View::OnLeft() {
+    if (!m_TelemetryContext || !m_TelemetryContext->TrackTelemetry()) return;
+    PlumoTelemetry::EndTimedEvent(m_TelemetryContext->ContextName());
     PlumoTelemetry::EndContext();
 }
 

@@ -14,6 +14,7 @@
 #include "engine/picture/camera.h"
 #include "engine/picture/collider.h"
 #include "engine/picture/film_player.h"
+#include "engine/picture/group_fade.h"
 #include "engine/picture/renderer.h"
 #include "engine/sound/audio_source.h"
 #include "flow/camera_manager.h"
@@ -42,6 +43,7 @@ struct Settings {
 engine::PerRun<Settings> s_Settings;
 
 constexpr float CARD_SECONDS = 2;
+constexpr float MELT_SECONDS = 0.3f; // out of the scene below it and, when it was seen to its end, back into that
 constexpr float DEPTH = -90;       // before everything else
 constexpr float DEPTH_BEHIND = 10; // behind the controls that a scene brings along
 
@@ -67,10 +69,13 @@ public:
         type.Requires<AudioSource>();
         type.Requires<FilmPlayer>();
         type.Requires<BoxCollider>();
+        type.Requires<GroupFade>();
     }
 
     // Without a place for its sound a film has the one that it brings along.
-    void Play(const std::string& file, const std::string& soundFile) {
+    void Play(const std::string& file, const std::string& soundFile, bool melts) {
+        m_Alpha = melts ? 0 : 1;
+        FindComponent<GroupFade>()->SetAlpha(m_Alpha);
         m_Receiver = Scenes::FindObject(m_Settings.Receiver);
         const auto* controls = Scenes::FindFirst<NativeMoviePlayerComponent>();
         Self().SetLayer(Layers::GUI);
@@ -117,7 +122,9 @@ public:
 
     void OnFrame() override {
         m_Time += Clock::Delta();
-        if (!m_Receiver)
+        m_Alpha += (m_IsLeaving ? -1 : 1) * Clock::Delta() / MELT_SECONDS;
+        FindComponent<GroupFade>()->SetAlpha(std::clamp(m_Alpha, 0.0f, 1.0f));
+        if (m_IsLeaving ? m_Alpha <= 0 : !m_Receiver)
             Destroy(&Self());
         else if (m_CardEnd > 0 && m_Time >= m_CardEnd)
             End("OnMovieSkipped");
@@ -170,13 +177,23 @@ private:
     }
 
     void OnFilmEnded(eFilmEnd end) {
-        if (end != eFilmEnd::FAILED)
-            return End(end == eFilmEnd::COMPLETED ? "OnMovieCompleted" : "OnMovieSkipped");
+        if (end == eFilmEnd::COMPLETED) return Leave();
+        if (end != eFilmEnd::FAILED) return End("OnMovieSkipped");
         m_CardEnd = m_Time + CARD_SECONDS;
         if (auto card = Resources::Load<Texture>("Backdrops/StartUp")) {
             const Vector2 size = SizeOnScreen(*card, eScaleType::FULLSCREEN);
             AddPicture("Card", 0, size, std::move(card));
         }
+    }
+
+    void Leave() {
+        if (std::exchange(m_HasReported, true)) return;
+        m_IsLeaving = true;
+        m_Alpha = 1;
+        m_Screen.reset();
+        for (const auto& [button, isAlwaysVisible] : m_Buttons)
+            if (button) button->Self().SetActive(false);
+        PlatformMessage(m_Settings.Receiver, "OnMovieCompleted", {});
     }
 
     void End(const char* message) {
@@ -191,7 +208,8 @@ private:
     Ref<UIButton> m_SkipButton, m_ActionButton;
     std::vector<std::pair<Ref<UIButton>, bool>> m_Buttons; // and whether they stay
     float m_Time = 0, m_CardEnd = 0;
-    bool m_HasReported = false;
+    float m_Alpha = 1;
+    bool m_HasReported = false, m_IsLeaving = false;
 };
 REGISTER_TYPE(MoviePlayerController)
 
@@ -202,7 +220,8 @@ static std::string StreamingFile(const std::string& path) {
 }
 
 static Value PlayFromAsset(const List& arguments) {
-    if (auto* earlier = Scenes::FindFirst<MoviePlayerController>()) earlier->Abandon();
+    auto* earlier = Scenes::FindFirst<MoviePlayerController>();
+    if (earlier) earlier->Abandon();
     const auto place = s_Settings[eMovieSetting::LOAD_FROM_DOCUMENTS_DIRECTORY]
                            ? [](const std::string& path) { return Files::Place(path); }
                            : StreamingFile;
@@ -210,7 +229,7 @@ static Value PlayFromAsset(const List& arguments) {
     const std::string film = place(name);
     if (film.empty()) Log::Warning("There is no film \"" + name + "\"");
     auto& player = SceneObject::Create("MoviePlayer").AddComponent<MoviePlayerController>();
-    player.Play(film, sound.empty() ? sound : place(sound));
+    player.Play(film, sound.empty() ? sound : place(sound), !earlier); // one film follows another at once
     return {};
 }
 

@@ -41,8 +41,6 @@ public:
     inline static engine::PerRun<engine::Callback<>> OnActionButtonFire;
 
     void OnViewLoaded(const engine::Table& parameters) override;
-    void OnViewClosed() override;
-    void OnTakenAway() override;
     void OnPause(bool isPaused) override;
     void OnFrame() override;
 
@@ -51,12 +49,14 @@ public:
     void OnMovieSkipped() { OnEnded(true); }
     void OnActionFired();
 
+protected:
+    void OnLeft() override;
+
 private:
     void PlayVideoResource();
     void Refuse(const std::string& reason);
     void OnEnded(bool isSkipped);
     void GoOn(bool isSkipped);
-    void TellClosed();
 
     engine::Ref<engine::SceneObject> m_EditorControls; // of the scene; the phone's player has its own
     engine::Ref<VideoResource> m_VideoResource;

@@ -15,14 +15,12 @@ public:
     static void Describe(engine::Type<VideoView>& type);
     void OnViewLoaded(const engine::Table& parameters) override;
     void OnViewOpened() override;
-    void OnViewClosed() override;
-    void OnTakenAway() override;
 
 protected:
+    void OnLeft() override;
     virtual void Play(PlumoStudios::VideoResources::VideoResource* resource);
 
 private:
-    void ClearOnClose() const;
     engine::Ref<PlumoStudios::VideoResources::VideoResource> m_VideoResource;
 };
 

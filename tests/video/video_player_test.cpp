@@ -208,7 +208,7 @@ TEST_F(VideoPlayer, AFilmOnAServerIsFetchedFirst) {
     m_Resource->m_Source = VideoResources::eVideoSource::URL;
     const LogLines log;
     for (const auto& [path, expected] :
-         {std::pair("/film", "prepared started picture completed "), {"/none", "error completed "}}) {
+         {std::pair("/film", "prepared started picture completed "), {"/none", "error "}}) {
         m_Listener.Heard.clear();
         m_Resource->m_Url = server.Url(path);
         player.Prepare(m_Resource.get());

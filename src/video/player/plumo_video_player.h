@@ -7,8 +7,8 @@
 // The scene gives it the engine's player and where sound and picture go. It chooses the sound track of the user's language,
 // counts viewings, and pauses while the application has not the focus. Events bring the resource along.
 //
-// What must hold: a film that can't be shown ends with ErrorReceived and with nothing else, since nobody has watched it; the
-// reason stands in the log.
+// What must hold: whoever waits for the end of a film that can't be shown hears ErrorReceived in place of PlaybackCompleted,
+// and the reason stands in the log.
 #include "engine/picture/film_player.h"
 #include "video/player/output_targets.h"
 
@@ -55,7 +55,7 @@ public:
 
     using PlaybackEvent = engine::Event<VideoResource*>;
     PlaybackEvent PrepareCompleted, PlaybackStarted;
-    PlaybackEvent PlaybackLooped, PlaybackCompleted, PlaybackSkipped; // one of them, or ErrorReceived, at each end
+    PlaybackEvent PlaybackLooped, PlaybackCompleted, PlaybackSkipped; // one of them at each end
     PlaybackEvent SeekCompleted, FrameDropped;
     engine::Event<VideoResource*, int64_t> FrameReady; // the first of each play; all, if the resource says so
     engine::Event<VideoResource*, eErrorType> ErrorReceived;

@@ -77,9 +77,8 @@ void VideoPlayerView::OnEnable() {
 
 void VideoPlayerView::OnDisable() {
     Listen(false);
-    // A view that came meanwhile may have taken it over.
-    if (!FlowManager::IsInstanceNull() &&
-        FlowManager::Instance().OnBackButtonPressed() == Callback<>{this, &VideoPlayerView::Skip})
+    // Another view may have taken the key over meanwhile.
+    if (!FlowManager::IsInstanceNull() && FlowManager::Instance().OnBackButtonPressed().Owner() == this)
         FlowManager::Instance().SetOnBackButtonPressed(nullptr);
     Window::KeepAwake(false);
 }
@@ -197,6 +196,11 @@ void VideoView::OnViewLoaded(const Table& parameters) {
     if (m_Resource && m_Resource->m_GLClearOnLoad) Drawing::SetColorAround(m_Resource->m_ClearOnLoadColor);
 }
 
+void VideoView::OnLeft() {
+    View::OnLeft();
+    if (m_Resource && m_Resource->m_GLClearOnClose) Drawing::SetColorAround(m_Resource->m_ClearOnCloseColor);
+}
+
 void VideoView::OnViewOpened() {
     View::OnViewOpened();
     if (m_Resource)
@@ -211,20 +215,6 @@ void VideoView::Play(VideoResource* resource) {
     callbacks.PlaybackSkipped = {this, &VideoView::OnVideoSkipped};
     callbacks.ErrorReceived = {this, &VideoView::OnVideoFailed};
     PlumoVideoPlayer::TriggerVideoView(resource, callbacks);
-}
-
-void VideoView::ClearOnClose() const {
-    if (m_Resource && m_Resource->m_GLClearOnClose) Drawing::SetColorAround(m_Resource->m_ClearOnCloseColor);
-}
-
-void VideoView::OnViewClosed() {
-    View::OnViewClosed();
-    ClearOnClose();
-}
-
-void VideoView::OnTakenAway() {
-    View::OnTakenAway();
-    ClearOnClose();
 }
 
 // A flow that is still opening the film's screen would drop the action.

@@ -42,8 +42,8 @@ private:
     void OnPlaybackStarted(VideoResource* resource);
     void OnPlaybackCompleted(VideoResource* resource) { OnPlaybackEnded(resource, false); }
     void OnPlaybackSkipped(VideoResource* resource) { OnPlaybackEnded(resource, true); }
-    void OnErrorReceived(VideoResource*, eErrorType) { Close(); }
     void OnPlaybackEnded(const VideoResource* resource, bool isSkipped);
+    void OnErrorReceived(VideoResource*, eErrorType) { Close(); } // nobody has watched it
     void OnDragStarted();
     void OnDragEnded();
     void OnValueUpdated(float ratio);
@@ -67,17 +67,17 @@ public:
     static void Describe(engine::Type<VideoView>& type);
     void OnViewLoaded(const engine::Table& parameters) override;
     void OnViewOpened() override;
-    void OnViewClosed() override;
-    void OnTakenAway() override;
     virtual void OnVideoCompleted(VideoResource* resource) { TriggerFlowActionOnClosed(); }
     virtual void OnVideoSkipped(VideoResource* resource) { TriggerFlowActionOnClosed(); }
+    virtual void OnVideoFailed(VideoResource* resource, eErrorType error) { TriggerFlowActionOnClosed(); }
     void OnFrame() override;
+
+protected:
+    void OnLeft() override;
 
 private:
     void Play(VideoResource* resource);
-    void OnVideoFailed(VideoResource*, eErrorType) { TriggerFlowActionOnClosed(); }
     void TriggerFlowActionOnClosed();
-    void ClearOnClose() const;
 
     engine::Ref<VideoResource> m_Resource;
     std::string m_FlowActionOnClosed;
