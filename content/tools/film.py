@@ -48,8 +48,8 @@ def Record(game, source, output, stage, scene, seconds, folder):
     """The game plays the scene without a window, and writes each picture down."""
     script = folder / "script.txt"
     script.parent.mkdir()
-    # The first frames still show what stands on the screen while a game starts.
-    script.write_text(f"scene {scene}\nwait 0.05\nfilm shot {1 / RATE:.6f}\nwait {seconds + 0.1:.2f}\nfilm stop\n")
+    # It begins when the game has started and the pictures are there.
+    script.write_text(f"scene {scene}\nwait 0.5\nscene {scene}\nfilm shot {1 / RATE:.6f}\nwait {seconds + 0.1:.2f}\nfilm stop\n")
     packs = [part for pack in (CONTENT, output, source, stage) for part in ("--content", pack)]
     done = subprocess.run([game, *packs, "--data", folder / "data", "--rehearse", script, "--pictures", folder,
                            "--size", f"{WIDTH}x{HEIGHT}"], text=True, stdout=subprocess.PIPE, stderr=subprocess.STDOUT)
