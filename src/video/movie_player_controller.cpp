@@ -19,6 +19,7 @@
 #include "engine/sound/audio_source.h"
 #include "flow/camera_manager.h"
 #include "presentation/widgets/ui_button.h"
+#include "presentation/widgets/ui_slider.h"
 #include "video/native_movie_player_controls.h"
 #include "video/native_movie_player_worker.h"
 
@@ -110,7 +111,7 @@ public:
     bool OnTapped(const TouchEvent&) override {
         if (m_Settings[eMovieSetting::USE_FULL_SCREEN_TRANSPARENT_SKIP_BUTTON]) Skip();
         for (const auto& [button, isAlwaysVisible] : m_Buttons)
-            if (button && !isAlwaysVisible) button->Self().SetActive(!button->Self().IsActiveSelf());
+            if (button && !isAlwaysVisible) button->SetActive(!button->IsActiveSelf());
         return true;
     }
 
@@ -118,6 +119,16 @@ public:
         if (UIButtonExtensions::IsFired(m_SkipButton.Get(), subject, args)) Skip();
         if (UIButtonExtensions::IsFired(m_ActionButton.Get(), subject, args))
             PlatformMessage(m_Settings.Receiver, "OnActionFired", {});
+        FilmPlayer& player = *FindComponent<FilmPlayer>();
+        if (UIButtonExtensions::IsFired(m_PauseButton.Get(), subject, args)) {
+            m_PauseButton->SwitchSprite(player.IsPaused() ? "PauseUp" : "PlayUp");
+            if (player.IsPaused())
+                player.Play();
+            else
+                player.Pause();
+        }
+        if (m_Slider && subject == static_cast<ISubject*>(m_Slider.Get()) && !m_IsSliderFollowing && player.GetFilm())
+            player.SetTime(m_Slider->Ratio() * player.GetFilm()->Length());
     }
 
     void OnFrame() override {
@@ -128,6 +139,8 @@ public:
             Destroy(&Self());
         else if (m_CardEnd > 0 && m_Time >= m_CardEnd)
             End("OnMovieSkipped");
+        else if (m_Slider)
+            MoveSlider();
     }
 
     void OnDestroy() override {
@@ -158,17 +171,32 @@ private:
         if (m_Settings[USE_ACTION_BUTTON])
             m_ActionButton =
                 AddButton("MovieActionButton", IS_ACTION_BUTTON_ALWAYS_VISIBLE, SHOW_ACTION_BUTTON_AT_START);
+        if (!m_Settings[USE_NATIVE_CONTROLS]) return;
+        const auto add = [this]<class T>(Ref<T>& control, const char* name) {
+            control =
+                AddButton<T>(name, ARE_NATIVE_CONTROLS_ALWAYS_VISIBLE, SHOW_NATIVE_CONTROLS_AT_START);
+        };
+        add(m_PauseButton, "MoviePauseButton");
+        add(m_Slider, "MovieSlider");
     }
 
-    UIButton* AddButton(const std::string& name, eMovieSetting isAlwaysVisible,
-                        eMovieSetting isVisibleAtStart) {
+    void MoveSlider() {
+        const FilmPlayer& player = *FindComponent<FilmPlayer>();
+        if (!player.GetFilm()) return;
+        m_IsSliderFollowing = true;
+        m_Slider->SetRatio(float(player.Time() / player.GetFilm()->Length()));
+        m_IsSliderFollowing = false;
+    }
+
+    template <class T = UIButton>
+    T* AddButton(const std::string& name, eMovieSetting isAlwaysVisible, eMovieSetting isVisibleAtStart) {
         const auto original = Resources::Load<Template>("Prefabs/Widgets/" + name);
-        UIButton* button = original ? Instantiate<UIButton>(*original, &Self()) : nullptr;
+        T* button = original ? Instantiate<T>(*original, &Self()) : nullptr;
         if (!button) return nullptr;
         button->Self().SetName(name);
         button->RegisterObserver(this);
         button->Self().SetActive(m_Settings[isAlwaysVisible] || m_Settings[isVisibleAtStart]);
-        m_Buttons.emplace_back(button, m_Settings[isAlwaysVisible]);
+        m_Buttons.emplace_back(&button->Self(), m_Settings[isAlwaysVisible]);
         return button;
     }
 
@@ -192,7 +220,7 @@ private:
         m_Alpha = 1;
         m_Screen.reset();
         for (const auto& [button, isAlwaysVisible] : m_Buttons)
-            if (button) button->Self().SetActive(false);
+            if (button) button->SetActive(false);
         PlatformMessage(m_Settings.Receiver, "OnMovieCompleted", {});
     }
 
@@ -205,11 +233,12 @@ private:
     const Settings m_Settings = s_Settings;
     Ref<SceneObject> m_Receiver;
     std::unique_ptr<TappableComponent> m_Screen;
-    Ref<UIButton> m_SkipButton, m_ActionButton;
-    std::vector<std::pair<Ref<UIButton>, bool>> m_Buttons; // and whether they stay
+    Ref<UIButton> m_SkipButton, m_ActionButton, m_PauseButton;
+    Ref<UISlider> m_Slider;
+    std::vector<std::pair<Ref<SceneObject>, bool>> m_Buttons; // and whether they stay
     float m_Time = 0, m_CardEnd = 0;
     float m_Alpha = 1;
-    bool m_HasReported = false, m_IsLeaving = false;
+    bool m_HasReported = false, m_IsLeaving = false, m_IsSliderFollowing = false;
 };
 REGISTER_TYPE(MoviePlayerController)
 

@@ -50,15 +50,6 @@ static constexpr const char* NOT_PLACED_YET[] = {
     "Polygon",
     // engine
     "AspectFitter",
-    // flow
-    "AnimatedLoadingScreen",
-    "CustomUIButton",
-    "IconStates",
-    "ManagedCamera",
-    // media
-    "SimulatedStereoAudio",
-    // menus
-    "Credits",
     // network
     "PlumoNetworkHubButtonUIAnchorScale",
     "PlumoNetworkHubButtonUIPunchScale",
@@ -137,15 +128,6 @@ static constexpr const char* NOT_PLACED_YET[] = {
     "ShakeButtonEffect",
     "SplitLayoutGroup",
     "TextFieldStyler",
-    // video
-    "CameraVideoTarget",
-    "MeshRendererVideoTarget",
-    "NativeMoviePlayerActionComponent",
-    "NativeMoviePlayerComponent",
-    "NativeMoviePlayerSkipButton",
-    "NativeMoviePlayerSkipComponent",
-    "PlumoStudios.Videos.Views.VideoView",
-    "RenderTextureVideoTarget",
 };
 
 static std::string ReadAll(const fs::path& file) { return Resources::ReadFile(file.string()).value_or(""); }
