@@ -21,7 +21,7 @@ struct sScene {
 
 const sScene SCENES[] = {
     {"tap HomeButton\nview MAIN_MENU 20", 1, {"Friends/Tobik", "Friends/Mirra", "Friends/Tibbet", "Moon", "Lantern", "Door", "Star3"}},
-    {"tap PlayButton\nview PLAY_MENU 20", 14, {"PlayMenu/Tobik", "PlayMenu/Mirra", "PlayMenu/Tibbet"}},
+    {"tap PlayButton\nview PLAY_MENU 20", 14, {"PlayMenu/Tobik", "PlayMenu/Mirra", "PlayMenu/Tibbet", "KitchenLamp"}},
     {"activity BATH_TOBIK", 6, {"Tobik/Body/Head"}},
     {"activity BATH_MIRRA", 6, {"Mirra/Body/Head"}},
     {"activity HANDS_WASHING", 6, {"Reflection/Body/Head"}},
