@@ -101,7 +101,7 @@ Routine AudioManager::FadeIn(AudioFadeParams params) {
         params.Source->PlayOneShot(params.Source->Clip());
     else
         params.Source->Play();
-    const float duration = params.Seconds > 0 ? params.Seconds : m_FadeTime;
+    const float duration = m_FadeTime;
     for (float elapsed = Clock::Delta(); elapsed < duration && params.Source; elapsed += Clock::Delta()) {
         params.Source->SetVolume(Lerp(params.InitialVolume, params.EndVolume, elapsed / duration));
         co_await NextFrame();
@@ -113,7 +113,7 @@ Routine AudioManager::FadeIn(AudioFadeParams params) {
 Routine AudioManager::FadeOut(AudioFadeParams params) {
     if (!params.Source || !params.Source->Clip()) co_return;
     if (!params.Tag.empty()) m_FadingSFXs.insert(params.Tag);
-    const float duration = m_FadeTime;
+    const float duration = params.Seconds > 0 ? params.Seconds : m_FadeTime;
     for (float elapsed = Clock::Delta(); elapsed < duration && params.Source; elapsed += Clock::Delta()) {
         params.Source->SetVolume(Lerp(params.InitialVolume, params.EndVolume, elapsed / duration));
         co_await NextFrame();

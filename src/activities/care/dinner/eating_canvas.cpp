@@ -164,7 +164,8 @@ void EatingCanvas::ChooseBiteSize(engine::Vector2 bite) {
     for (float scale = SMALLEST; scale < LARGEST; scale += STEP) {
         SetBrushScale(scale);
         const float radius = m_Evaluation->BrushRadius();
-        if (std::ranges::count_if(points, [&](const auto& point) { return isIn(point, radius); }) >= enough) return;
+        if (std::ranges::count_if(points, [&](const auto& point) { return isIn(point, radius); }) >= enough)
+            return;
     }
 }
 
@@ -189,19 +190,20 @@ void EatingCanvas::EatWhatLiesAbove(engine::Vector2 bite) {
 }
 
 void EatingCanvas::EatWhatHangs() {
-    constexpr int SHRED = 1;              // half the width, in checkpoints, of what is too thin to stay
     constexpr float CRUMB_BRUSH = 0.3f;
+    constexpr size_t SMALL_DISH = 300; // checkpoints
     const Grid grid(*m_Evaluation);
+    const int shred = grid.Points().size() < SMALL_DISH ? 1 : 2; // half its width, in checkpoints
     const auto isFirm = [&](int point) {
         bool isWhole = true;
-        grid.Around(point, SHRED, [&](int other) { isWhole = isWhole && grid.IsLeft(other); });
+        grid.Around(point, shred, [&](int other) { isWhole = isWhole && grid.IsLeft(other); });
         return isWhole;
     };
     std::vector<bool> stays(grid.Points().size());
     for (const auto& piece : grid.Pieces(isFirm)) {
         if (std::ranges::none_of(piece, [this](int point) { return m_IsFoot[size_t(point)]; })) continue;
         for (const int point : piece)
-            grid.Around(point, SHRED, [&](int other) { stays[size_t(other)] = true; });
+            grid.Around(point, shred, [&](int other) { stays[size_t(other)] = true; });
     }
 
     std::vector<engine::Vector2> hanging;
@@ -209,8 +211,7 @@ void EatingCanvas::EatWhatHangs() {
         if (grid.IsLeft(i) && !stays[size_t(i)]) hanging.push_back(grid.Points()[size_t(i)].Position);
     const float brush = BrushScale();
     SetBrushScale(CRUMB_BRUSH);
-    for (const engine::Vector2 point : hanging)
-        Take(point);
+    for (const engine::Vector2 point : hanging) Take(point);
     SetBrushScale(brush);
 }
 

@@ -33,6 +33,7 @@ void CanvasCamera::SetBrushColor(const Color& color) {
 
 void CanvasCamera::SetBrushColor(const Color& highlight, const Color& base, const Color& outline) {
     UseShader(GLITTER_BRUSH_SHADER);
+    m_BrushMaterial->SetMainColor({1, 1, 1, 1}); // an earlier plain colour would tint all three
     m_BrushMaterial->SetColor("_HighlightColor", Premultiply(highlight));
     m_BrushMaterial->SetColor("_BaseColor", Premultiply(base));
     m_BrushMaterial->SetColor("_OutlineColor", Premultiply(outline));
