@@ -33,14 +33,6 @@ static constexpr sException EXCEPTIONS[] = {
 static constexpr const char* NOT_PLACED_YET[] = {
     // activities/bedtime
     "SpriteDot",
-    // activities/care
-    "CanvasProgressionHelper",
-    "CustomCanvasEvaluation",
-    "GroomingActivityShampooBubbleSprite",
-    "PyjamaToggleButtonGroup",
-    "ZoneCanvas",
-    "ZoneCanvasEvaluation",
-    "ZoneCanvasProgressionHelper",
     // ads
     "AdRemoval",
     "AdStoreText",
