@@ -33,14 +33,6 @@ static constexpr sException EXCEPTIONS[] = {
 static constexpr const char* NOT_PLACED_YET[] = {
     // activities/bedtime
     "SpriteDot",
-    // activities/care
-    "CanvasProgressionHelper",
-    "CustomCanvasEvaluation",
-    "GroomingActivityShampooBubbleSprite",
-    "PyjamaToggleButtonGroup",
-    "ZoneCanvas",
-    "ZoneCanvasEvaluation",
-    "ZoneCanvasProgressionHelper",
     // ads
     "AdRemoval",
     "AdStoreText",
@@ -55,19 +47,14 @@ static constexpr const char* NOT_PLACED_YET[] = {
     "PlumoNetworkHubButtonUIPunchScale",
     "PlumoNetworkHubButtonUISpinner",
     "UIBanner",
-    // persistence
-    "AutoLoader",
-    "Loader",
     // presentation
     "AnimationCurveRendererEnabled",
     "AnimationObserver",
     "CameraButton",
-    "CustomTappableAimlessInteration",
     "DynamicColorRamp",
     "FlatParticleSystem",
     "OrientationSetup",
     "PlumoAnimationCurveSprite",
-    "PunchButton",
     "RendererRatioToUV",
     "ScalableBox",
     "ScaleByDeviceScreenSize",
@@ -81,7 +68,6 @@ static constexpr const char* NOT_PLACED_YET[] = {
     "StarsAnimation",
     "TilingBackground",
     "ToggleInternet",
-    "ToggleTappableAimelessInteractions",
     "TweenPath",
     "UIButtonScaleAndOffsetEffect",
     "UIButtonScaleEffect",

@@ -27,6 +27,7 @@ void TeethBrushingView::OnGameBegin() {
 }
 
 void TeethBrushingView::OnTeethClean() {
+    if (m_WaterGlass) m_WaterGlass->SwitchSprite(EMPTY_GLASS_SPRITE_NAME);
     IncrementNumberOfStepsCompeted();
     Complete();
 }
@@ -38,7 +39,6 @@ void TeethBrushingView::GainFocus(const engine::Table& parameters) {
 }
 
 void TeethBrushingView::OnRinsed() {
-    if (m_WaterGlass) m_WaterGlass->SwitchSprite(EMPTY_GLASS_SPRITE_NAME);
     AudioManager::Instance().PlayMusic(GenericFunctions::GetRandomInGameMusic()); // the film had its own
     SingleAnimationWrapper::PlayOrSkip(m_Finale);
     PlayEndVO();
