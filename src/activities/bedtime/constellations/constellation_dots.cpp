@@ -160,14 +160,11 @@ void CustomDotsController::OnDotTouched(Dot* dot) {
     constexpr float PRAISE_PROBABILITY = 0.3f;
     DotsController::OnDotTouched(dot);
     if (!m_NextDot || dot != m_NextDot.Get() || !HasNextDot()) return;
-    OnDotTouched();
-    m_DotCursor->SetPosition(dot->Self().LocalPosition());
-    const Vector3 place = m_Dots[size_t(m_DotToRevealIndex)]->Self().Position();
-    if (m_DotToRevealIndex > 0) PinLine(m_DotToRevealIndex - 1, 1, place);
-    PinLine(m_DotToRevealIndex, 0, place);
-    PinLine(m_DotToRevealIndex, 1, place);
-    ++m_DotToRevealIndex;
-    if (m_DotToRevealIndex >= Count()) return OnFinished();
+    const Vector3 place = dot->Self().Position();
+    m_DotCursor->OnRelease(eReleaseBehaviour::FADE, 0, place, true); // ends a glide that would carry it back
+    ReachDot(place);
+    if (!IsGameStarted()) return;
+    PinLine(m_DotToRevealIndex - 1, 1, place); // the open line begins on the star
     if (engine::Random::Float(0, 1) < PRAISE_PROBABILITY)
         VOController::Instance().PlayShuffledVO(VOConstants::CORRECT_ACTIONS);
     m_InactivityTimerVO.Touched();

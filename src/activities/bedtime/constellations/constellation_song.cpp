@@ -3,6 +3,7 @@
 #include "activities/bedtime/constellations/constellation_dots.h"
 #include "engine/sound/audio_source.h"
 #include "flow/game_definitions.h"
+#include "media/audio_manager.h"
 
 namespace Plumo {
 
@@ -17,6 +18,11 @@ void ConstellationSong::Describe(engine::Type<ConstellationSong>& type) {
     type.Inherits<Observer>();
     type.Field("m_Music", &ConstellationSong::m_Music);
     type.Field("m_MusicPlayer", &ConstellationSong::m_MusicPlayer);
+}
+
+void ConstellationSong::OnStart() {
+    Observer::OnStart();
+    if (m_MusicPlayer) AudioManager::Instance().MuteWithMusic(*m_MusicPlayer);
 }
 
 void ConstellationSong::OnNotify(ISubject* subject, const engine::Value& args) {
