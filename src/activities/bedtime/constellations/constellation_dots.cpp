@@ -3,6 +3,7 @@
 #include "activities/bedtime/constellations/constellation_states.h"
 #include "activities/bedtime/dots/dot_hints.h"
 #include "core/texts/extensions.h"
+#include "engine/motion/clip_player.h"
 #include "engine/objects/random.h"
 #include "engine/objects/scene_object.h"
 #include "engine/picture/renderer.h"
@@ -32,10 +33,12 @@ void CustomDot::OnCreate() {
 
 void CustomDot::SetState(eDotState state) {
     m_State = state;
-    if (auto* sprite = FindComponent<PlumoSprite>())
+    if (auto* sprite = FindInChildren<PlumoSprite>())
         sprite->SwitchSprite(state == eDotState::Light       ? STAR_ON
                              : state == eDotState::ToBeLight ? STAR_TO_BE
                                                              : STAR_OFF);
+    if (auto* player = FindComponent<engine::ClipPlayer>())
+        player->Play(state == eDotState::ToBeLight ? CALLING : RESTING);
     if (!m_DotHint) return;
     if (state == eDotState::ToBeLight) m_DotHint->StartHints();
     if (state == eDotState::Light) m_DotHint->ResetHints();
