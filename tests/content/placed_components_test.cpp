@@ -86,7 +86,6 @@ static constexpr const char* NOT_PLACED_YET[] = {
     "StarsAnimation",
     "TilingBackground",
     "ToggleInternet",
-    "ToggleTappableAimelessInteractions",
     "TweenPath",
     "UIButtonScaleAndOffsetEffect",
     "UIButtonScaleEffect",
