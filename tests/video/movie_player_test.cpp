@@ -409,7 +409,7 @@ TEST_F(Films, HaveTheirOwnColourAroundThem) {
     EXPECT_EQ(around(), film->m_ClearOnLoadColor);
 }
 
-// The reward's voice falls silent at once, and the evening goes on when it would have ended.
+// The reward's voice falls silent softly, and the evening goes on when it would have ended.
 TEST_F(Films, TheRewardCanBeSkippedWithoutAFilm) {
     m_Pack.Write("resources/Audio/VO/TobikOutro.wav", Wav(2));
     m_Pack.Write("scenes/Outro.json", R"({"objects": [{"name": "Outro", "components": [
@@ -421,8 +421,9 @@ TEST_F(Films, TheRewardCanBeSkippedWithoutAFilm) {
     ASSERT_EQ(flow.CurrentView()->Key(), "OUTRO");
     EXPECT_TRUE(AudioSource::IsAnyPlaying("TobikOutro"));
     PlayFingers(m_Runtime, "a+0,200 a-");
+    m_Runtime.RunFor(0.2);
     EXPECT_FALSE(AudioSource::IsAnyPlaying("TobikOutro"));
-    m_Runtime.RunFor(0.5);
+    m_Runtime.RunFor(0.3);
     EXPECT_EQ(flow.CurrentView()->Key(), "OUTRO");
     m_Runtime.RunFor(1);
     EXPECT_EQ(flow.CurrentView()->Key(), "HOME");
