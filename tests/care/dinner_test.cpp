@@ -6,6 +6,7 @@
 #include "engine/objects/resources.h"
 #include "engine/picture/camera.h"
 #include "engine/picture/renderer.h"
+#include "media/audio_manager.h"
 #include "persistence/save_manager.h"
 #include "presentation/touch/touch_manager.h"
 
@@ -37,6 +38,7 @@ TEST_F(DinnerTest, OnlyTapsOnWhatIsLeftAreBites) {
     m_Runtime->Frames(60);      // the dish wobbles
     Play("a+0,0 a-");           // nor where all is eaten
     EXPECT_EQ(hits(), afterOne);
+    EXPECT_TRUE(AudioManager::Instance().IsSFXPlaying("Tap")) << "but the dish answers";
     Play("a+-80,60&b+60,-120 a-&b-");
     EXPECT_GT(hits(), afterOne + 40) << "two hands eat at once";
 }
