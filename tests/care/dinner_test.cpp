@@ -77,6 +77,10 @@ TEST_F(DinnerTest, ADrinkGoesOnWhereTheFingerLeftIt) {
     Play("a-");
     m_Runtime->Frames(200);
     EXPECT_EQ(soup->LocalPosition().y, level);
+    Play("a+0,-120 b+20,-120 a-"); // another hand takes over
+    m_Runtime->Frames(60);
+    EXPECT_LT(soup->LocalPosition().y, level);
+    Play("b-");
     EXPECT_EQ(Dinner()->MealsEaten(), 0u);
     Play("a+0,-120");
     m_Runtime->Frames(230);

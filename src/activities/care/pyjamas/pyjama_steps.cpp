@@ -32,6 +32,7 @@ bool Dress(engine::RehearsalStep& step, const std::string& set, int pieces) {
         StepTap Tap;
         StepHand Hand;
         double Since = -1; // a drawer began to roll, or he put something on
+        const Drawer* Tried = nullptr; // whose garment was dropped on him last
         int Worn = 0;
     };
     constexpr double PAUSE = 1;
@@ -41,6 +42,8 @@ bool Dress(engine::RehearsalStep& step, const std::string& set, int pieces) {
     if (child.Tap.Release()) return false;
     step.FailAfter(60, "he has put on " + std::to_string(child.Worn) + " of " + std::to_string(pieces));
     if (step.Seconds() - child.Since < PAUSE) return false;
+    if (const Drawer* tried = std::exchange(child.Tried, nullptr); tried && drawers->HasItemBeenSet(*tried))
+        ++child.Worn;
     if (child.Worn == pieces) return true;
 
     const Drawer* open = drawers->OpenDrawer();
@@ -48,9 +51,10 @@ bool Dress(engine::RehearsalStep& step, const std::string& set, int pieces) {
         const DrawerItem* garment = FindGarment(*open, set);
         if (!garment) step.Fail("no drawer has anything " + set);
         const engine::Vector3 boy = engine::RehearsalStep::FindObject("TobikZone")->Position();
-        if (child.Hand.Drag(PixelOf(*garment), PixelOf(boy))) ++child.Worn, child.Since = step.Seconds();
+        if (child.Hand.Drag(PixelOf(*garment), PixelOf(boy))) child.Tried = open, child.Since = step.Seconds();
         return false;
     }
+    child.Hand.Drop(); // the drawer that it reached into was closed
     const auto next = std::ranges::find_if_not(
         drawers->Drawers(), [&](const auto& drawer) { return drawers->HasItemBeenSet(*drawer); });
     if (next == drawers->Drawers().end()) return true;
