@@ -56,9 +56,6 @@ static constexpr const char* NOT_PLACED_YET[] = {
     "PlumoNetworkHubButtonUIPunchScale",
     "PlumoNetworkHubButtonUISpinner",
     "UIBanner",
-    // persistence
-    "AutoLoader",
-    "Loader",
     // presentation
     "AnimationCurveRendererEnabled",
     "AnimationObserver",
