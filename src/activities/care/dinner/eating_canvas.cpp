@@ -6,8 +6,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <functional>
-#include <map>
 
 namespace Plumo {
 
@@ -39,7 +37,7 @@ void EatingCanvas::OnStart() {
 bool EatingCanvas::Enable() {
     m_Evaluation->Reset();
     m_Evaluation->GenerateReadableTextureCheckpoints();
-    FindFeet();
+    m_Leftovers.Serve(*m_Evaluation);
     SetTakesTouches(true);
     return m_Evaluation->CheckPointCount() > 0;
 }
@@ -75,75 +73,7 @@ bool EatingCanvas::OnTouchBegan(const TouchEvent& evt) {
     return isClaimed;
 }
 
-// --- Nothing floats
-
-namespace {
-
-// The checkpoints by their place in the grid.
-class Grid {
-public:
-    explicit Grid(const CanvasEvaluation& evaluation)
-        : m_Points(evaluation.Checkpoints())
-        , m_Interval(evaluation.Interval()) {
-        for (int i = 0; i < int(m_Points.size()); ++i) m_Index[CellOf(i)] = i;
-    }
-
-    const std::vector<CanvasEvaluationCheckpoint>& Points() const { return m_Points; }
-    bool IsLeft(int point) const { return !m_Points[size_t(point)].IsHit; }
-
-    // Those up to `reach` columns and rows away, itself included.
-    template <class Visit> void Around(int point, int reach, Visit visit) const {
-        const auto [x, y] = CellOf(point);
-        for (int dx = -reach; dx <= reach; ++dx)
-            for (int dy = -reach; dy <= reach; ++dy)
-                if (const auto found = m_Index.find({x + dx, y + dy}); found != m_Index.end())
-                    visit(found->second);
-    }
-
-    // All that hang together by what `isFirm` says, piece by piece.
-    std::vector<std::vector<int>> Pieces(const std::function<bool(int)>& isFirm) const {
-        std::vector<std::vector<int>> pieces;
-        std::vector<bool> isSeen(m_Points.size());
-        for (int start = 0; start < int(m_Points.size()); ++start) {
-            if (isSeen[size_t(start)] || !isFirm(start)) continue;
-            std::vector<int>& piece = pieces.emplace_back(1, start);
-            isSeen[size_t(start)] = true;
-            for (size_t i = 0; i < piece.size(); ++i)
-                Around(piece[i], 1, [&](int next) {
-                    if (isSeen[size_t(next)] || !isFirm(next)) return;
-                    isSeen[size_t(next)] = true;
-                    piece.push_back(next);
-                });
-        }
-        return pieces;
-    }
-
-private:
-    std::pair<int, int> CellOf(int point) const {
-        const engine::Vector2 cell =
-            (m_Points[size_t(point)].Position - m_Points.front().Position) / m_Interval;
-        return {int(std::lround(cell.x)), int(std::lround(cell.y))};
-    }
-
-    const std::vector<CanvasEvaluationCheckpoint>& m_Points;
-    float m_Interval;
-    std::map<std::pair<int, int>, int> m_Index;
-};
-
-} // namespace
-
-// Each piece of a dish stands on its own lowest part.
-void EatingCanvas::FindFeet() {
-    constexpr float FOOT = 0.3f; // of its height
-    const Grid grid(*m_Evaluation);
-    m_IsFoot.assign(grid.Points().size(), false);
-    const auto height = [&](int point) { return grid.Points()[size_t(point)].Position.y; };
-    for (const auto& piece : grid.Pieces([](int) { return true; })) {
-        const auto [lowest, highest] = std::ranges::minmax_element(piece, {}, height);
-        const float foot = std::lerp(height(*lowest), height(*highest), FOOT);
-        for (const int point : piece) m_IsFoot[size_t(point)] = height(point) <= foot;
-    }
-}
+// --- Bites
 
 // A large dish takes as many bites as a small one, and its last corners no more than the rest.
 void EatingCanvas::ChooseBiteSize(engine::Vector2 bite) {
@@ -169,12 +99,11 @@ void EatingCanvas::ChooseBiteSize(engine::Vector2 bite) {
     }
 }
 
-// Paints and counts one stamp of the brush.
-void EatingCanvas::Take(engine::Vector2 place) {
+// Paints and counts a stroke of the brush.
+void EatingCanvas::Take(engine::Vector2 from, engine::Vector2 to) {
     bool isInside = false;
-    const engine::Vector2 pixel = WorldPositionToTexturePosition(place, isInside);
-    RenderLine(pixel, pixel);
-    m_Evaluation->TestHits(place, place);
+    RenderLine(WorldPositionToTexturePosition(from, isInside), WorldPositionToTexturePosition(to, isInside));
+    m_Evaluation->TestHits(from, to);
 }
 
 // Bite over bite, so that the edge looks bitten.
@@ -185,33 +114,23 @@ void EatingCanvas::EatWhatLiesAbove(engine::Vector2 bite) {
         if (!point.IsHit && std::abs(point.Position.x - bite.x) < reach) top = std::max(top, point.Position.y);
     while (bite.y < top) {
         bite.y += reach;
-        Take(bite);
+        Take(bite, bite);
     }
 }
 
 void EatingCanvas::EatWhatHangs() {
     constexpr float CRUMB_BRUSH = 0.3f;
-    constexpr size_t SMALL_DISH = 300; // checkpoints
-    const Grid grid(*m_Evaluation);
-    const int shred = grid.Points().size() < SMALL_DISH ? 1 : 2; // half its width, in checkpoints
-    const auto isFirm = [&](int point) {
-        bool isWhole = true;
-        grid.Around(point, shred, [&](int other) { isWhole = isWhole && grid.IsLeft(other); });
-        return isWhole;
-    };
-    std::vector<bool> stays(grid.Points().size());
-    for (const auto& piece : grid.Pieces(isFirm)) {
-        if (std::ranges::none_of(piece, [this](int point) { return m_IsFoot[size_t(point)]; })) continue;
-        for (const int point : piece)
-            grid.Around(point, shred, [&](int other) { stays[size_t(other)] = true; });
-    }
-
-    std::vector<engine::Vector2> hanging;
-    for (int i = 0; i < int(stays.size()); ++i)
-        if (grid.IsLeft(i) && !stays[size_t(i)]) hanging.push_back(grid.Points()[size_t(i)].Position);
+    const std::vector<engine::Vector2> hanging = m_Leftovers.Hanging(*m_Evaluation);
     const float brush = BrushScale();
     SetBrushScale(CRUMB_BRUSH);
-    for (const engine::Vector2 point : hanging) Take(point);
+    // A stroke takes what hangs together in a column.
+    for (size_t first = 0, last = 0; first < hanging.size(); first = last = last + 1) {
+        const auto isNext = [&](engine::Vector2 way) {
+            return way.x == 0 && way.y < m_Evaluation->Interval() * 1.5f;
+        };
+        while (last + 1 < hanging.size() && isNext(hanging[last + 1] - hanging[last])) ++last;
+        Take(hanging[first], hanging[last] + engine::Vector2(0, 1)); // a stroke leaves out its very end
+    }
     SetBrushScale(brush);
 }
 

@@ -39,6 +39,7 @@ void TeethBrushingView::GainFocus(const engine::Table& parameters) {
 }
 
 void TeethBrushingView::OnRinsed() {
+    if (m_WaterGlass) m_WaterGlass->SwitchSprite(EMPTY_GLASS_SPRITE_NAME);
     AudioManager::Instance().PlayMusic(GenericFunctions::GetRandomInGameMusic()); // the film had its own
     SingleAnimationWrapper::PlayOrSkip(m_Finale);
     PlayEndVO();
