@@ -20,6 +20,7 @@
 #include "network/button/hub_button_manager.h"
 #include "persistence/cloud/cloud_saving.h"
 #include "persistence/save_manager.h"
+#include "presentation/motion/animation_components.h"
 #include "presentation/motion/interpolation_animation.h"
 #include "presentation/sprites/plumo_sprite.h"
 #include "presentation/touch/touch_manager.h"
@@ -316,6 +317,7 @@ std::string StarRevealState::GetNextStateId() const {
 void AllStarsCompletedState::Describe(Type<AllStarsCompletedState>& type) {
     type.Inherits<MainMenuStarsState>();
     type.Field("PlayButton", &AllStarsCompletedState::PlayButton);
+    type.Field("m_Celebration", &AllStarsCompletedState::m_Celebration);
 }
 
 void AllStarsCompletedState::OnBegin() {
@@ -331,6 +333,7 @@ void AllStarsCompletedState::OnBegin() {
             .OnComplete({this, &AllStarsCompletedState::OnExploded});
     }
     if (m_StarExplosionCount == 0) m_IsDone = true;
+    if (m_Celebration) m_Celebration->Play();
     if (PlayButton) PlayButton->SetActive(false);
 }
 

@@ -16,6 +16,7 @@ class ParticleBurst;
 namespace Plumo {
 
 class PlumoSprite;
+class SingleAnimationWrapper;
 
 class MainMenuStar final : public UIButton {
 public:
@@ -149,6 +150,7 @@ public:
 private:
     void OnExploded();
     engine::Ref<engine::SceneObject> PlayButton;
+    engine::Ref<SingleAnimationWrapper> m_Celebration; // of the week, while its stars burst
     int m_StarExplosionCount = 0;
 };
 

@@ -31,8 +31,6 @@ static constexpr sException EXCEPTIONS[] = {
 
 // NOT PLACED YET, a line a type, by room. This list only shrinks: strike a type as soon as it has its place.
 static constexpr const char* NOT_PLACED_YET[] = {
-    // activities/bedtime
-    "SpriteDot",
     // activities/care
     "CanvasProgressionHelper",
     "CustomCanvasEvaluation",
@@ -71,12 +69,10 @@ static constexpr const char* NOT_PLACED_YET[] = {
     "AnimationCurveRendererEnabled",
     "AnimationObserver",
     "CameraButton",
-    "CustomTappableAimlessInteration",
     "DynamicColorRamp",
     "FlatParticleSystem",
     "OrientationSetup",
     "PlumoAnimationCurveSprite",
-    "PunchButton",
     "RendererRatioToUV",
     "ScalableBox",
     "ScaleByDeviceScreenSize",
@@ -90,7 +86,6 @@ static constexpr const char* NOT_PLACED_YET[] = {
     "StarsAnimation",
     "TilingBackground",
     "ToggleInternet",
-    "ToggleTappableAimelessInteractions",
     "TweenPath",
     "UIButtonScaleAndOffsetEffect",
     "UIButtonScaleEffect",

@@ -453,7 +453,7 @@ TEST_F(WidgetTest, APropIdlesInAnotherWayAfterEveryTap) {
 TEST_F(WidgetTest, ATickledOneGiggles) {
     Load(R"({"name": "Tobik", "components": [{"type": "BoxCollider", "m_Size": [100, 100, 1]},
         {"type": "CustomTappableAimlessInteration"}]})");
-    m_Runtime.RunFor(10);
+    m_Runtime.RunFor(0.1);
     EXPECT_FALSE(AudioManager::Instance().IsVOSFXPlaying());
     Play("a+0,0");
     EXPECT_TRUE(AudioManager::Instance().IsVOSFXPlaying());

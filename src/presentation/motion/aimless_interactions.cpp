@@ -102,9 +102,14 @@ void CustomTappableAimlessInteration::Describe(engine::Type<CustomTappableAimles
     type.Inherits<TappableAimelessInteractions>();
 }
 
+void CustomTappableAimlessInteration::OnStart() {
+    TappableAimelessInteractions::OnStart();
+    m_IsAwake = true;
+}
+
 bool CustomTappableAimlessInteration::PlayAnimation(const std::string& name, engine::eWrap wrap, bool queue) {
     const bool started = TappableAimelessInteractions::PlayAnimation(name, wrap, queue);
-    VOController::Instance().PlayVO(VOConstants::KISSRUZIRERID_TOBIK_GIGGLE);
+    if (m_IsAwake) VOController::Instance().PlayVO(VOConstants::KISSRUZIRERID_TOBIK_GIGGLE);
     return started;
 }
 

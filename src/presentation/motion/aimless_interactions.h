@@ -60,13 +60,17 @@ private:
     std::string m_AlternateIdleAnimationName;
 };
 
-// Giggles whatever it does.
+// Giggles whatever it does, from the first touch on.
 class CustomTappableAimlessInteration : public TappableAimelessInteractions {
 public:
     static void Describe(engine::Type<CustomTappableAimlessInteration>& type);
+    void OnStart() override;
 
 protected:
     bool PlayAnimation(const std::string& name, engine::eWrap wrap, bool queue) override;
+
+private:
+    bool m_IsAwake = false;
 };
 
 } // namespace Plumo

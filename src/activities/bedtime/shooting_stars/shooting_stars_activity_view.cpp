@@ -1,6 +1,7 @@
 #include "activities/bedtime/shooting_stars/shooting_stars_activity_view.h"
 
 #include "engine/motion/clip_player.h"
+#include "engine/motion/tween.h"
 #include "engine/objects/random.h"
 #include "engine/objects/scenes.h"
 #include "media/vo_controller.h"
@@ -40,6 +41,7 @@ void ShootingStarState::Describe(engine::Type<ShootingStarState>& type) {
     type.Field("m_Tracks", &ShootingStarState::m_Tracks);
     type.Field("m_StarPrefab", &ShootingStarState::m_StarPrefab);
     type.Field("m_StarsAnimation", &ShootingStarState::m_StarsAnimation);
+    type.Field("m_KeptFree", &ShootingStarState::m_KeptFree);
 }
 
 ShootingStarState::ShootingStarState()
@@ -100,9 +102,7 @@ void ShootingStarState::OnStarTapped(ShootingStarsStar& star) {
     const auto praise = std::ranges::find(PRAISED, count);
     if (praise != PRAISED.end())
         VOController::Instance().PlayVO(VOConstants::TAP_SHOOTING_STARS[size_t(praise - PRAISED.begin())]);
-    engine::Vector3 place = star.Self().Position();
-    place.z += float(NUMBER_OF_STARS_TO_TAP - count); // behind those that still fly
-    star.Self().SetPosition(place);
+    LayToSleep(star);
     if (count < NUMBER_OF_STARS_TO_TAP) {
         SpawnStar();
         return m_InactivityTimerVO.Start();
@@ -110,6 +110,30 @@ void ShootingStarState::OnStarTapped(ShootingStarsStar& star) {
     m_InactivityTimerVO.Stop();
     NotifyObservers(GameConstants::MINI_GAME_OVER);
     SingleAnimationWrapper::PlayOrSkip(m_StarsAnimation, {this, &ShootingStarState::StarAnimationDone});
+}
+
+// Where it was caught; from too near to another one, the moon's place or the home button it drifts aside.
+void ShootingStarState::LayToSleep(ShootingStarsStar& star) {
+    constexpr engine::Vector2 LOWEST(-420, -70), HIGHEST(420, 320);
+    constexpr float DISTANCE = 175, DRIFT = 1.4f;
+    constexpr int STEPS = 40;
+    engine::Vector3 place = star.Self().Position();
+    place.z += float(NUMBER_OF_STARS_TO_TAP - m_NumberOfStarsTapped); // behind those that still fly
+    star.Self().SetPosition(place);
+    auto taken = m_KeptFree;
+    for (const engine::Vector2 other : m_SleepingPlaces) taken.push_back({other.x, other.y, DISTANCE});
+    engine::Vector2 free(place);
+    for (int step = 0; step < STEPS; ++step) {
+        for (const engine::Vector3& other : taken) {
+            const engine::Vector2 away = free - engine::Vector2(other);
+            const float distance = std::max(glm::length(away), 1.0f);
+            if (distance < other.z) free += away * ((other.z - distance) / distance);
+        }
+        free = glm::clamp(free, LOWEST, HIGHEST);
+    }
+    m_SleepingPlaces.push_back(free);
+    if (free == engine::Vector2(place)) return;
+    engine::Tweens::Move(star.Self(), {free, place.z}, DRIFT).Ease(engine::eEase::IN_OUT_SINE);
 }
 
 void ShootingStarState::RemoveStar(ShootingStarsStar& star) {
