@@ -304,9 +304,18 @@ bool Seed(RehearsalStep& step) {
 }
 
 bool TakePicture(RehearsalStep& step) {
-    const Picture picture = Drawing::Capture();
+    const auto place = step.Words() > 1 ? step.FindPlace(step.Word(1)) : Vector2(0);
+    if (!place) return false;
+    Picture picture = Drawing::Capture();
     if (picture.IsEmpty()) step.Fail("nothing can be drawn here");
-    picture.Save(RehearsalStep::OutputFile(step.Rest()));
+    if (step.Words() > 1) {
+        const int side = int(step.Number(2)), left = int(place->x) - side / 2, bottom = int(place->y) - side / 2;
+        Picture part(side, side);
+        for (int y = 0; y < side; ++y)
+            for (int x = 0; x < side; ++x) part.Edit(x, y) = picture.At(left + x, bottom + y);
+        picture = std::move(part);
+    }
+    picture.Save(RehearsalStep::OutputFile(step.Word(0)));
     return true;
 }
 

@@ -13,7 +13,7 @@
 //     expect sound Lamp       a clip of that name plays; waits for it up to 5 s
 //     record lamp.wav 3       writes what is heard in the next 3 s
 //     record lamp.wav         or goes on beside the next steps, until "record stop" or the end
-//     picture lamp.png
+//     picture lamp.png        or of what is around a thing only, 200 pixels wide: picture lamp.png Lamp 200
 //     film lamp 0.5           a picture every 0.5 s into that folder (0001.png, ...) beside the next steps, until "film
 //                             stop" or the end
 //     back                    the phone's back key

@@ -1,0 +1,84 @@
+// Everyone answers: a tap on each face and each animal changes the picture within 0.3 s. The game is played twice from the same
+// seed, once without the taps, and the pictures around each face are compared.
+#include "engine/picture/picture.h"
+#include "game_program.h"
+#include "pack.h"
+
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+#include <future>
+#include <set>
+#include <vector>
+
+namespace {
+
+struct sScene {
+    const char* Way; // to it, from the house map
+    float Wait;      // until everybody has arrived
+    std::vector<const char*> Faces;
+};
+
+const sScene SCENES[] = {
+    {"tap HomeButton\nview MAIN_MENU 20", 1, {"Friends/Tobik", "Friends/Mirra", "Friends/Tibbet", "Moon", "Lantern", "Door", "Star3"}},
+    {"tap PlayButton\nview PLAY_MENU 20", 14, {"PlayMenu/Tobik", "PlayMenu/Mirra", "PlayMenu/Tibbet"}},
+    {"activity BATH_TOBIK", 6, {"Tobik/Body/Head"}},
+    {"activity BATH_MIRRA", 6, {"Mirra/Body/Head"}},
+    {"activity HANDS_WASHING", 6, {"Reflection/Body/Head"}},
+    {"activity TEETH_BRUSHING", 6, {"Tobik/Body/Head"}},
+    {"activity DINNER_3", 6, {"TobikDay/Body/Head", "MirraDay/Body/Head"}},
+    {"activity CLEAN_UP_YOUR_ROOM", 6, {"Mirra/Body/Head"}},
+    {"activity CONSTELLATIONS", 6, {"Stargazers/Tobik/Body/Head", "Stargazers/Mirra/Body/Head", "Stargazers/Tibbet/Body/Head"}},
+    {"activity SHOOTING_STARS", 6, {"Stargazers/Tobik/Body/Head", "Stargazers/Mirra/Body/Head", "Stargazers/Tibbet/Body/Head"}},
+    {"activity TEDDY", 9, {"TobikInBed/Head", "Tibbet/Body/Head"}},
+    {"activity KISS_RUZI_RERID_TOBIK", 6, {"TobikInBed/Head"}},
+    {"activity KISS_RUZI_RERID_MIRRA", 6, {"MirraInBed/Head"}},
+    {"activity LULLABY", 6, {"MirraInBed/Head"}},
+    {"activity SHEEP", 6, {"Bed/Head"}},
+};
+
+std::string Script(bool isPoking) {
+    std::string script = "scene PlayMenu\nseed 11\nview PLAY_MENU 20\n";
+    int picture = 0;
+    for (const sScene& scene : SCENES) {
+        const bool isActivity = std::string(scene.Way).starts_with("activity");
+        script += std::string(scene.Way) + "\nwait " + std::to_string(scene.Wait) + "\n";
+        for (const char* face : scene.Faces)
+            script += (isPoking ? "tap " + std::string(face) : "wait 0.1") + "\nwait 0.15\npicture " + std::to_string(picture++) +
+                      ".png " + face + " 120\nwait 2.5\n";
+        if (isActivity) script += "back\nwait 0.6\ntap Panel/ConfirmButton\nview PLAY_MENU 20\n";
+    }
+    return script;
+}
+
+// How much of it is clearly another picture, 0..1.
+float Difference(const engine::Picture& a, const engine::Picture& b) {
+    size_t changed = 0;
+    for (size_t i = 0; i < a.Pixels.size(); ++i) {
+        const engine::Color32 x = a.Pixels[i], y = b.Pixels[i];
+        changed += std::abs(x.r - y.r) + std::abs(x.g - y.g) + std::abs(x.b - y.b) > 60;
+    }
+    return float(changed) / float(a.Pixels.size());
+}
+
+TEST(Pokes, ChangeEveryFaceAtOnce) {
+    const Pack pack({{"calm.txt", Script(false)}, {"poked.txt", Script(true)}});
+    const auto play = [&](const std::string& name) {
+        const std::string folder = pack.Folder() + "/" + name;
+        return RunGame("--data " + folder + ".data --pictures " + folder + " --rehearse " + folder + ".txt");
+    };
+    auto calm = std::async(std::launch::async, play, "calm");
+    const GameRun poked = play("poked");
+    ASSERT_EQ(poked.ExitCode, 0) << poked.Output;
+    ASSERT_EQ(calm.get().ExitCode, 0);
+    int picture = 0;
+    for (const sScene& scene : SCENES)
+        for (const char* face : scene.Faces) {
+            const std::string name = "/" + std::to_string(picture++) + ".png";
+            const float changed = Difference(engine::Picture::Load(pack.Folder() + "/calm" + name),
+                                             engine::Picture::Load(pack.Folder() + "/poked" + name));
+            EXPECT_GT(changed, 0.02f) << scene.Way << ": " << face;
+        }
+}
+
+} // namespace
