@@ -105,6 +105,8 @@ TEST_F(SpriteTest, TheResolutionSuitsTheScreen) {
         sprite.SwitchSprite(c.Sprite);
         EXPECT_EQ(Look(), c.Seen) << c.Dpi;
     }
+    Device::Edit().Model = "iPhone4,1";
+    EXPECT_EQ(PlumoSprite::ScreenScale(), 1);
     PlumoSprite::SetScreenScale(2);
     PlumoSprite::SetScreenScale(0); // changes nothing
     sprite.SwitchSprite("white");
