@@ -343,7 +343,7 @@ TEST_F(DrawingTest, TextBoundsAreWhereTheTextIsDrawn) {
     const float letter = width("a"), blank = width("a a") - 2 * letter;
     EXPECT_GT(blank, 5);
     EXPECT_NEAR(width("a  a"), 2 * letter + 2 * blank, 0.01);
-    EXPECT_NEAR(width("<b>a</b>"), letter, 0.01);
+    EXPECT_NEAR(width("<b>a</b>") / letter, 1 + Font::BOLDER / Font::Default()->Advance("a"), 0.01);
     EXPECT_NEAR(width("<color=#FF8000>a</color>"), letter, 0.01);
     EXPECT_GT(width("<color=#FF80>a"), 3 * letter); // no colour: shows as it is
     EXPECT_GT(width("<odd>a"), 3 * letter);
