@@ -18,6 +18,11 @@ struct sException {
     const char *Type, *Reason;
 };
 static constexpr sException EXCEPTIONS[] = {
+    {"AppleTVHighlightedColor", "a mere mark, for a television"},
+    {"AppleTVScrollBar", "a mere mark, for a television"},
+    {"AutoSelectCloseButton", "a mere mark, for a television"},
+    {"AutoSelectScrollBar", "a mere mark, for a television"},
+    {"iPhoneX", "a mere mark, for another phone"},
     {"CloudStorageDebugButtons", "does nothing; an older scene may carry it"},
     {"FPSDisplay", "does nothing; an older scene may carry it"},
     {"GUITelemetryTest", "does nothing; an older scene may carry it"},
@@ -44,15 +49,8 @@ static constexpr const char* NOT_PLACED_YET[] = {
     // ads
     "AdRemoval",
     "AdStoreText",
-    // core
-    "EditorOnly",
-    "OutlineCollider",
-    "Polygon",
-    // engine
-    "AspectFitter",
     // flow
     "AnimatedLoadingScreen",
-    "CustomUIButton",
     "IconStates",
     "ManagedCamera",
     // media
@@ -68,36 +66,6 @@ static constexpr const char* NOT_PLACED_YET[] = {
     "AutoLoader",
     "Loader",
     // presentation
-    "AnimationCurveRendererEnabled",
-    "AnimationObserver",
-    "CameraButton",
-    "CustomTappableAimlessInteration",
-    "DynamicColorRamp",
-    "FlatParticleSystem",
-    "OrientationSetup",
-    "PlumoAnimationCurveSprite",
-    "PunchButton",
-    "RendererRatioToUV",
-    "ScalableBox",
-    "ScaleByDeviceScreenSize",
-    "ScaleToDevice",
-    "ScaleToRatio",
-    "ScaleToResolution",
-    "ScaleToScreenRatio",
-    "ScaleToScreenSize",
-    "ScrollItemAssetManager",
-    "ShaderSwitcher",
-    "StarsAnimation",
-    "TilingBackground",
-    "ToggleInternet",
-    "ToggleTappableAimelessInteractions",
-    "TweenPath",
-    "UIButtonScaleAndOffsetEffect",
-    "UIButtonScaleEffect",
-    "UIDirectionalButton",
-    "UnderlineText",
-    "WorldWidthClip",
-    "iPhoneX",
     // shell
     "AgeGateNavigationLayout",
     "ESRBTag",
@@ -106,22 +74,11 @@ static constexpr const char* NOT_PLACED_YET[] = {
     "Plumo.LegalRequirements.Popup.ESRBButtonEffect",
     "PlumoSettingsNavigationLayout",
     "PlumoStudios.Settings.ButtonEffects.ESRBButtonEffect",
-    "RateThisAppButtonEffect",
     "SequenceAgeGateView",
     "YearsAgeOldGateView",
     // tools
-    "GameObjectPoolTest",
     "InternalDeviceText",
-    // ui, for scenes
-    "InitializeFirstSelected",
-    "PlumoUICanvasSetup",
-    "UIResizeScrollRect",
-    "UnderlineResizer",
     // ui
-    "AppleTVHighlightedColor",
-    "AppleTVScrollBar",
-    "AutoSelectCloseButton",
-    "AutoSelectScrollBar",
     "DialogNavigationLayout",
     "GraphicColorStyler",
     "GridLayoutGroupScaler",
