@@ -65,7 +65,6 @@ static constexpr const char* NOT_PLACED_YET[] = {
     // persistence
     "AutoLoader",
     "Loader",
-    // presentation
     // shell
     "AgeGateNavigationLayout",
     "ESRBTag",
@@ -76,8 +75,6 @@ static constexpr const char* NOT_PLACED_YET[] = {
     "PlumoStudios.Settings.ButtonEffects.ESRBButtonEffect",
     "SequenceAgeGateView",
     "YearsAgeOldGateView",
-    // tools
-    "InternalDeviceText",
     // ui
     "DialogNavigationLayout",
     "GraphicColorStyler",
