@@ -18,6 +18,11 @@ struct sException {
     const char *Type, *Reason;
 };
 static constexpr sException EXCEPTIONS[] = {
+    {"AppleTVHighlightedColor", "a mere mark, for a television"},
+    {"AppleTVScrollBar", "a mere mark, for a television"},
+    {"AutoSelectCloseButton", "a mere mark, for a television"},
+    {"AutoSelectScrollBar", "a mere mark, for a television"},
+    {"iPhoneX", "a mere mark, for another phone"},
     {"CloudStorageDebugButtons", "does nothing; an older scene may carry it"},
     {"FPSDisplay", "does nothing; an older scene may carry it"},
     {"GUITelemetryTest", "does nothing; an older scene may carry it"},
@@ -42,15 +47,8 @@ static constexpr const char* NOT_PLACED_YET[] = {
     // ads
     "AdRemoval",
     "AdStoreText",
-    // core
-    "EditorOnly",
-    "OutlineCollider",
-    "Polygon",
-    // engine
-    "AspectFitter",
     // flow
     "AnimatedLoadingScreen",
-    "CustomUIButton",
     "IconStates",
     "ManagedCamera",
     // media
@@ -65,34 +63,6 @@ static constexpr const char* NOT_PLACED_YET[] = {
     // persistence
     "AutoLoader",
     "Loader",
-    // presentation
-    "AnimationCurveRendererEnabled",
-    "AnimationObserver",
-    "CameraButton",
-    "DynamicColorRamp",
-    "FlatParticleSystem",
-    "OrientationSetup",
-    "PlumoAnimationCurveSprite",
-    "RendererRatioToUV",
-    "ScalableBox",
-    "ScaleByDeviceScreenSize",
-    "ScaleToDevice",
-    "ScaleToRatio",
-    "ScaleToResolution",
-    "ScaleToScreenRatio",
-    "ScaleToScreenSize",
-    "ScrollItemAssetManager",
-    "ShaderSwitcher",
-    "StarsAnimation",
-    "TilingBackground",
-    "ToggleInternet",
-    "TweenPath",
-    "UIButtonScaleAndOffsetEffect",
-    "UIButtonScaleEffect",
-    "UIDirectionalButton",
-    "UnderlineText",
-    "WorldWidthClip",
-    "iPhoneX",
     // shell
     "AgeGateNavigationLayout",
     "ESRBTag",
@@ -103,19 +73,7 @@ static constexpr const char* NOT_PLACED_YET[] = {
     "PlumoStudios.Settings.ButtonEffects.ESRBButtonEffect",
     "SequenceAgeGateView",
     "YearsAgeOldGateView",
-    // tools
-    "GameObjectPoolTest",
-    "InternalDeviceText",
-    // ui, for scenes
-    "InitializeFirstSelected",
-    "PlumoUICanvasSetup",
-    "UIResizeScrollRect",
-    "UnderlineResizer",
     // ui
-    "AppleTVHighlightedColor",
-    "AppleTVScrollBar",
-    "AutoSelectCloseButton",
-    "AutoSelectScrollBar",
     "DialogNavigationLayout",
     "GraphicColorStyler",
     "GridLayoutGroupScaler",

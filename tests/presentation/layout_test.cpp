@@ -184,8 +184,8 @@ TEST_F(InkTest, ALineRunsUnderAText) {
     check("7");
     view.UpdateView("good night");
     check("good night");
-    view.UpdateView(0.25f);
-    check("0.25");
+    view.UpdateView(0.1f);
+    check("0.1");
 }
 
 TEST_F(InkTest, ACentredTextIsCutOffAboveAndBelow) {

@@ -105,6 +105,8 @@ TEST_F(SpriteTest, TheResolutionSuitsTheScreen) {
         sprite.SwitchSprite(c.Sprite);
         EXPECT_EQ(Look(), c.Seen) << c.Dpi;
     }
+    Device::Edit().Model = "iPhone4,1";
+    EXPECT_EQ(PlumoSprite::ScreenScale(), 1);
     PlumoSprite::SetScreenScale(2);
     PlumoSprite::SetScreenScale(0); // changes nothing
     sprite.SwitchSprite("white");
@@ -249,7 +251,7 @@ TEST_F(SpriteTest, ARampRecoloursWhileItIsOn) {
         {"type": "MeshRenderer", "m_Material": "Toned"},
         {"type": "DynamicColorRamp", "m_Resource": "Dusk"}]}]})");
     Scenes::Load("Ramp");
-    auto& ramp = *Scenes::FindObject("Toned")->FindComponent<DynamicColorRamp>();
+    auto& ramp = *Scenes::FindObject("Toned")->FindComponent<PlumoStudios::Rendering::ColorRamps::DynamicColorRamp>();
     const auto& shown = ramp.FindComponent<MeshRenderer>()->SharedMaterial();
     EXPECT_EQ(Look(), "green@1"); // the picture is light
     EXPECT_NE(shown, Material::LoadResource("Toned"));

@@ -81,8 +81,10 @@ TEST_F(TimedEvents, AreReportedWithWhatTheyTook) {
 }
 
 TEST_F(TimedEvents, ShortOnesWaitAndLongOnesComeInParts) {
+    LogLines log;
     Run([&](Stopwatch& watch) {
         watch.Times.FlushThreshold = 10;
+        watch.Times.IsDebugEnabled = true;
         watch.Times.StartTimedEvent("Story");
         Pass(4);
         watch.Times.EndTimedEvent("Story");
@@ -93,6 +95,12 @@ TEST_F(TimedEvents, ShortOnesWaitAndLongOnesComeInParts) {
         watch.Times.EndTimedEvent("Story");
         EXPECT_EQ(watch.Take(), "Story 10, Story 10, ") << "went on from 4";
     });
+    const std::string lines = log.Take();
+    for (const char* line : {"[Times.save] Started timed event \"Story\" (EVENT_ID: ",
+                             "[Times.save] Ended timed event \"Story\" without flush (below threshold: 4.000000 / 10.000000).",
+                             "[Times.save] Resumed timed event \"Story\" (4.000000)...",
+                             "[Times.save] Flushed timed event \"Story\" (10.250000).", "[Times.save] Saved 1 timed events."})
+        EXPECT_NE(lines.find(line), lines.npos) << line << " in\n" << lines;
 }
 
 TEST_F(TimedEvents, WhatAKilledProgramLeftIsReportedOnceUnlessSomebodyChangedIt) {
