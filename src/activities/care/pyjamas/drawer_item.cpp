@@ -21,11 +21,6 @@ static void Show(const DrawerItem& item, const std::string& sprite) {
     if (!sprite.empty()) item.FindComponent<PlumoSprite>()->SwitchSprite(sprite);
 }
 
-void DrawerItem::OnCreate() {
-    DraggableItem::OnCreate();
-    m_TouchableComponent->getTouchHandler().m_HandleMultipleTouch = false;
-}
-
 void DrawerItem::OnStart() {
     DraggableItem::OnStart();
     m_PlaceInDrawer = Self().LocalPosition();
