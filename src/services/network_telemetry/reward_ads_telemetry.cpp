@@ -86,7 +86,7 @@ void RewardAdsTelemetry::UpdateRewardedAdsEligibility(bool isEligible) {
     PlumoNetworkUser* user = PlumoNetworkService::User();
     if (!user) return;
     user->UserTelemetry().RewardedAdsEligible = isEligible;
-    PlumoTelemetry::SetUserProperty("AD_REWARDED_ELIGIBLE", isEligible ? "True" : "False");
+    PlumoTelemetry::SetUserProperty("AD_REWARDED_ELIGIBLE", ToText(isEligible));
     user->SaveTelemetry();
 }
 
