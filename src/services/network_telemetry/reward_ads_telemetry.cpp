@@ -1,5 +1,6 @@
 #include "services/network_telemetry/reward_ads_telemetry.h"
 
+#include "core/texts/text.h"
 #include "engine/objects/per_run.h"
 #include "network/user/network_service.h"
 #include "network/user/network_user.h"

@@ -1,5 +1,6 @@
 #include "services/telemetry/user_properties.h"
 
+#include "core/texts/text.h"
 #include "core/time/date_time.h"
 #include "engine/host/device.h"
 #include "engine/objects/runtime.h"
