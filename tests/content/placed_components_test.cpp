@@ -18,11 +18,11 @@ struct sException {
     const char *Type, *Reason;
 };
 static constexpr sException EXCEPTIONS[] = {
-    {"AppleTVHighlightedColor", "a mere mark, for a television"},
-    {"AppleTVScrollBar", "a mere mark, for a television"},
-    {"AutoSelectCloseButton", "a mere mark, for a television"},
-    {"AutoSelectScrollBar", "a mere mark, for a television"},
-    {"iPhoneX", "a mere mark, for another phone"},
+    {"AppleTVHighlightedColor", "a mark without behaviour; an older scene may carry it"},
+    {"AppleTVScrollBar", "a scroll bar by another name; an older scene may carry it"},
+    {"AutoSelectCloseButton", "a mark without behaviour; an older scene may carry it"},
+    {"AutoSelectScrollBar", "a mark without behaviour; an older scene may carry it"},
+    {"iPhoneX", "a mark without behaviour; an older scene may carry it"},
     {"CloudStorageDebugButtons", "does nothing; an older scene may carry it"},
     {"FPSDisplay", "does nothing; an older scene may carry it"},
     {"GUITelemetryTest", "does nothing; an older scene may carry it"},
@@ -52,9 +52,6 @@ static constexpr const char* NOT_PLACED_YET[] = {
     "PlumoNetworkHubButtonUIPunchScale",
     "PlumoNetworkHubButtonUISpinner",
     "UIBanner",
-    // persistence
-    "AutoLoader",
-    "Loader",
     // shell
     "AgeGateNavigationLayout",
     "ESRBTag",

@@ -10,6 +10,7 @@
 #include "engine/picture/text_mesh.h"
 #include "engine/picture/window.h"
 #include "localization/localized_text_utility.h"
+#include "flow/camera_manager.h"
 #include "pack.h"
 #include "platform/hardware_manager.h"
 #include "presentation/screen/screen_fit.h"
@@ -308,6 +309,10 @@ TEST_F(ScreenTest, CornersFollowTheWindowAndTheSafeArea) {
         m_Runtime.Frame();
         EXPECT_NEAR(corner.LocalPosition().x, 400 + (width - 1024) / 2, 0.6f);
     }
+    Screen::Resize(1024, 768); // after the frame's steps, as the cameras tell it
+    CameraManager::OnOrthograpicCameraSizeChanged();
+    EXPECT_NEAR(corner.LocalPosition().x, 400, 0.6f);
+    Screen::Resize(1366, 768);
     Device::Edit().SafeArea = {100, 0, 1266, 768}; // a notch on the left: the right keeps as much free
     m_Runtime.Frame();
     EXPECT_NEAR(corner.LocalPosition().x, 400 + (1366 - 1024) / 2 - 100, 0.6f);

@@ -114,6 +114,19 @@ TEST_F(SpriteTest, TheResolutionSuitsTheScreen) {
     EXPECT_EQ(m_Atlas->GetCurrentResolutionIndex(), 1);
 }
 
+TEST(SpriteDictionary, IsWrittenAsWellAsRead) {
+    AtlasDataResolution resolution;
+    DictionaryStringSpriteData& sprites = resolution.m_SpriteDataList;
+    sprites.Add("moon", {.name = "a"});
+    sprites["star"].name = "b";
+    sprites["moon"].name += "c";
+    EXPECT_EQ(sprites.Keys(), (std::vector<std::string>{"moon", "star"}));
+    EXPECT_EQ(sprites.Find("moon")->name + sprites.Values()[1].name, "acb");
+    EXPECT_THROW(sprites.Add("star", {}), ArgumentError);
+    resolution.ClearData();
+    EXPECT_FALSE(sprites.Find("moon") || !sprites.Keys().empty());
+}
+
 TEST_F(SpriteTest, SpritesFollowANewSize) {
     PlumoSprite& sprite = Make();
     EXPECT_EQ(Look(), "red@1");

@@ -14,7 +14,11 @@ namespace {
 
 class Stopwatch : public engine::Object {
 public:
-    Stopwatch() { Times.OnEventEnded.Add(this, &Stopwatch::OnEnded); }
+    Stopwatch() {
+        Times.OnEventEnded.Add(this, &Stopwatch::OnEnded);
+        Times.OnLoadValidationFailed.Add(this, &Stopwatch::OnFailed);
+    }
+    void OnFailed() { m_Reports += "not ours, "; }
     void OnEnded(const TelemetryTimer& timer) {
         m_Ids.push_back(timer.EventId);
         m_Reports += timer.EventName + " " + std::to_string(std::lround(timer.AccumulatedTime)) + ", ";
@@ -119,6 +123,12 @@ TEST_F(TimedEvents, WhatAKilledProgramLeftIsReportedOnceUnlessSomebodyChangedIt)
         Run([&](Stopwatch&) {});
         const std::string table = engine::Files::Read(TABLE).value_or("");
         EXPECT_EQ(table.find("\"Sleep\",\"9.75\"") != table.npos, !isChanged) << table;
+        Run([&](Stopwatch& watch) {
+            auto& saved = Plumo::SaveManager::Instance();
+            if (isChanged) saved.Save("Times.save", saved.Load("Times.save", "") + " ");
+            watch.Times.FlushSavedTimers();
+            EXPECT_EQ(watch.Take(), isChanged ? "not ours, " : "");
+        });
         engine::Files::Delete(TABLE);
         Run([&](Stopwatch&) {});
         EXPECT_FALSE(engine::Files::Exists(TABLE)) << "once";

@@ -1,6 +1,7 @@
 #include "shell/gates/age_gate.h"
 
 #include "ads/advertisement_helper.h"
+#include "core/texts/text.h"
 #include "engine/objects/numbers.h"
 #include "persistence/save_manager.h"
 #include "services/telemetry/plumo_telemetry.h"
@@ -260,7 +261,7 @@ void MixedAudienceAgeGate::OnFrame() {
 void MixedAudienceAgeGate::OnDestroy() {
     AgeGate::OnDestroy();
     Telemetry::PlumoTelemetry::LogEvent("AgeGate.UserType",
-                                        {{"result", m_HasSucceededGate ? "True" : "False"}});
+                                        {{"result", Plumo::ToText(m_HasSucceededGate)}});
 }
 
 void MixedAudienceAgeGate::OnButtonReleased(const std::string& value, const std::string&) {

@@ -41,18 +41,20 @@ void PropsGallery::OnNotify(ISubject* subject, const engine::Value& args) {
 engine::Routine PropsGallery::Give() {
     constexpr float STEP = 0.3f;
     const ScrollDataItem* chosen = m_Toys->GetSelectedComponent();
-    engine::SceneObject* toy = chosen ? ScrollItemAssetManager::Instance()->LoadDropItem(chosen->ItemId()) : nullptr;
+    engine::Ref<engine::SceneObject> toy;
+    if (chosen) toy = ScrollItemAssetManager::Instance()->LoadDropItem(chosen->ItemId());
     if (!toy) co_return;
     if (m_Given) engine::Destroy(m_Given.Get());
     m_Given = toy;
     const std::vector<engine::Vector3> way = m_Way->GetWorldSpaceNodes();
     toy->SetPosition(way.front());
     for (const engine::Vector3& place : way) {
-        if (!m_Given) co_return; // the next one is on its way
-        engine::Tweens::Move(*m_Given, place, STEP).Ease(engine::eEase::LINEAR);
+        if (!toy) co_return; // the next one is on its way
+        engine::Tweens::Move(*toy, place, STEP).Ease(engine::eEase::LINEAR);
         co_await engine::Seconds(STEP);
     }
-    engine::Log::Info("given: " + m_Given->Name());
+    if (!toy) co_return;
+    engine::Log::Info("given: " + toy->Name());
     m_Stars->Play({this, &PropsGallery::OnStarsOver});
 }
 
