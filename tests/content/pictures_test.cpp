@@ -41,6 +41,17 @@ TEST(ContentPictures, FitAPhone) {
     }
 }
 
+// It comes between all views, also in a dark bedroom.
+TEST(ContentPictures, TheMistIsNoBrighterThanTheHouse) {
+    const auto brightness = [](const char* name) {
+        const Picture picture = Picture::Load((MADE / "resources/Backdrops" / name).string() + "@1x.webp");
+        double sum = 0;
+        for (const Color32 pixel : picture.Pixels) sum += 0.21 * pixel.r + 0.72 * pixel.g + 0.07 * pixel.b;
+        return sum / double(picture.Pixels.size());
+    };
+    EXPECT_LT(brightness("DuskMist"), brightness("HouseMap"));
+}
+
 // Every sprite is there at every scale, inside its picture, in a place of its own, and as large as at the others.
 TEST(ContentPictures, AtlasesHoldTheirSprites) {
     Runtime runtime({.Content = {"content", "build/content"}});

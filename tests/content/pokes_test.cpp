@@ -21,7 +21,7 @@ struct sScene {
 
 const sScene SCENES[] = {
     {"tap HomeButton\nview MAIN_MENU 20", 1, {"Friends/Tobik", "Friends/Mirra", "Friends/Tibbet", "Moon", "Lantern", "Door", "Star3"}},
-    {"tap PlayButton\nview PLAY_MENU 20", 14, {"PlayMenu/Tobik", "PlayMenu/Mirra", "PlayMenu/Tibbet"}},
+    {"tap PlayButton\nview PLAY_MENU 20", 14, {"PlayMenu/Tobik", "PlayMenu/Mirra", "PlayMenu/Tibbet", "KitchenLamp"}},
     {"activity BATH_TOBIK", 6, {"Tobik/Body/Head"}},
     {"activity BATH_MIRRA", 6, {"Mirra/Body/Head"}},
     {"activity HANDS_WASHING", 6, {"Reflection/Body/Head"}},
@@ -30,10 +30,11 @@ const sScene SCENES[] = {
     {"activity CLEAN_UP_YOUR_ROOM", 6, {"Mirra/Body/Head"}},
     {"activity CONSTELLATIONS", 6, {"Stargazers/Tobik/Body/Head", "Stargazers/Mirra/Body/Head", "Stargazers/Tibbet/Body/Head"}},
     {"activity SHOOTING_STARS", 6, {"Stargazers/Tobik/Body/Head", "Stargazers/Mirra/Body/Head", "Stargazers/Tibbet/Body/Head"}},
+    {"activity STORY", 8, {"Bed/Mirra", "Bed/Tobik", "Bed/Tibbet"}},
     {"activity TEDDY", 9, {"TobikInBed/Head", "Tibbet/Body/Head"}},
     {"activity KISS_RUZI_RERID_TOBIK", 6, {"TobikInBed/Head"}},
     {"activity KISS_RUZI_RERID_MIRRA", 6, {"MirraInBed/Head"}},
-    {"activity LULLABY", 6, {"MirraInBed/Head"}},
+    {"activity LULLABY", 6, {"MirraInBed/Head", "Lullaby/Tibbet", "Toy/Shape"}},
     {"activity SHEEP", 6, {"Bed/Head"}},
 };
 

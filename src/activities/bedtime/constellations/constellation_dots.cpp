@@ -49,6 +49,16 @@ void CustomDot::OnTouched() {
     SetState(eDotState::Light);
 }
 
+// One whose turn it isn't answers all the same.
+bool CustomDot::OnTouchBegan(const TouchEvent& evt) {
+    const eDotState before = m_State;
+    const bool isTaken = Dot::OnTouchBegan(evt);
+    if (m_State != before || m_State == eDotState::ToBeLight) return isTaken;
+    if (auto* player = FindComponent<engine::ClipPlayer>()) player->Play(POKED);
+    TriggerHint();
+    return isTaken;
+}
+
 void CustomDotCursor::OnCreate() {
     DotCursor::OnCreate();
     Handler().m_HandleMultipleTouch = true;

@@ -112,28 +112,29 @@ void ShootingStarState::OnStarTapped(ShootingStarsStar& star) {
     SingleAnimationWrapper::PlayOrSkip(m_StarsAnimation, {this, &ShootingStarState::StarAnimationDone});
 }
 
-// Where it was caught; from too near to another one, the moon's place or the home button it drifts aside.
+// Where it was caught, or at the nearest place that isn't too near to another one, the moon's way or the home button.
 void ShootingStarState::LayToSleep(ShootingStarsStar& star) {
     constexpr engine::Vector2 LOWEST(-420, -70), HIGHEST(420, 320);
-    constexpr float DISTANCE = 175, DRIFT = 1.4f;
-    constexpr int STEPS = 40;
+    constexpr float STEP = 30, DISTANCE = 175, DRIFT = 1.4f;
     engine::Vector3 place = star.Self().Position();
     place.z += float(NUMBER_OF_STARS_TO_TAP - m_NumberOfStarsTapped); // behind those that still fly
     star.Self().SetPosition(place);
-    auto taken = m_KeptFree;
-    for (const engine::Vector2 other : m_SleepingPlaces) taken.push_back({other.x, other.y, DISTANCE});
-    engine::Vector2 free(place);
-    for (int step = 0; step < STEPS; ++step) {
-        for (const engine::Vector3& other : taken) {
-            const engine::Vector2 away = free - engine::Vector2(other);
-            const float distance = std::max(glm::length(away), 1.0f);
-            if (distance < other.z) free += away * ((other.z - distance) / distance);
-        }
-        free = glm::clamp(free, LOWEST, HIGHEST);
-    }
-    m_SleepingPlaces.push_back(free);
-    if (free == engine::Vector2(place)) return;
-    engine::Tweens::Move(star.Self(), {free, place.z}, DRIFT).Ease(engine::eEase::IN_OUT_SINE);
+
+    const engine::Vector2 caught(place);
+    const auto cost = [&](engine::Vector2 at) {
+        constexpr float CROWDED = 20; // as bad as so much longer a way
+        float lacking = 0;
+        for (const engine::Vector3& taken : m_KeptFree)
+            lacking = std::max(lacking, taken.z - glm::distance(at, engine::Vector2(taken)));
+        return glm::distance(at, caught) + CROWDED * lacking;
+    };
+    engine::Vector2 home = caught;
+    for (float x = LOWEST.x; x <= HIGHEST.x; x += STEP)
+        for (float y = LOWEST.y; y <= HIGHEST.y; y += STEP)
+            if (cost({x, y}) < cost(home)) home = {x, y};
+    m_KeptFree.push_back({home, DISTANCE});
+    if (home != caught)
+        engine::Tweens::Move(star.Self(), {home, place.z}, DRIFT).Ease(engine::eEase::IN_OUT_SINE);
 }
 
 void ShootingStarState::RemoveStar(ShootingStarsStar& star) {

@@ -58,8 +58,7 @@ private:
     std::shared_ptr<engine::Template> m_StarPrefab;
     engine::Ref<SingleAnimationWrapper> m_StarsAnimation; // the closing
     std::vector<engine::Ref<ShootingStarsStar>> m_SpawnedStars;
-    std::vector<engine::Vector3> m_KeptFree; // where no star may sleep: x, y and how near
-    std::vector<engine::Vector2> m_SleepingPlaces;
+    std::vector<engine::Vector3> m_KeptFree; // where no star may sleep (any more): x, y and how near
     int m_NumberOfStarsTapped = 0;
     Reminder m_InactivityTimerVO;
 };
