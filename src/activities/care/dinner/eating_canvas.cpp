@@ -7,7 +7,6 @@
 #include <algorithm>
 #include <cmath>
 #include <functional>
-#include <map>
 
 namespace Plumo {
 
@@ -85,7 +84,13 @@ public:
     explicit Grid(const CanvasEvaluation& evaluation)
         : m_Points(evaluation.Checkpoints())
         , m_Interval(evaluation.Interval()) {
-        for (int i = 0; i < int(m_Points.size()); ++i) m_Index[CellOf(i)] = i;
+        for (const CanvasEvaluationCheckpoint& point : m_Points) {
+            m_Low = glm::min(m_Low, point.Position);
+            m_High = glm::max(m_High, point.Position);
+        }
+        m_Size = m_Points.empty() ? Cell(0) : CellOf(m_High) + Cell(1);
+        m_Index.assign(size_t(m_Size.x * m_Size.y), NOTHING);
+        for (size_t i = 0; i < m_Points.size(); ++i) IndexAt(CellOf(m_Points[i].Position)) = int(i);
     }
 
     const std::vector<CanvasEvaluationCheckpoint>& Points() const { return m_Points; }
@@ -93,11 +98,11 @@ public:
 
     // Those up to `reach` columns and rows away, itself included.
     template <class Visit> void Around(int point, int reach, Visit visit) const {
-        const auto [x, y] = CellOf(point);
-        for (int dx = -reach; dx <= reach; ++dx)
-            for (int dy = -reach; dy <= reach; ++dy)
-                if (const auto found = m_Index.find({x + dx, y + dy}); found != m_Index.end())
-                    visit(found->second);
+        const Cell middle = CellOf(m_Points[size_t(point)].Position);
+        const Cell low = glm::max(middle - reach, Cell(0)), high = glm::min(middle + reach, m_Size - 1);
+        for (int x = low.x; x <= high.x; ++x)
+            for (int y = low.y; y <= high.y; ++y)
+                if (const int found = IndexAt({x, y}); found != NOTHING) visit(found);
     }
 
     // All that hang together by what `isFirm` says, piece by piece.
@@ -119,15 +124,18 @@ public:
     }
 
 private:
-    std::pair<int, int> CellOf(int point) const {
-        const engine::Vector2 cell =
-            (m_Points[size_t(point)].Position - m_Points.front().Position) / m_Interval;
-        return {int(std::lround(cell.x)), int(std::lround(cell.y))};
-    }
+    using Cell = glm::ivec2;
+    static constexpr int NOTHING = -1;
+
+    Cell CellOf(engine::Vector2 place) const { return Cell(glm::round((place - m_Low) / m_Interval)); }
+    int& IndexAt(Cell cell) { return m_Index[size_t(cell.x * m_Size.y + cell.y)]; }
+    int IndexAt(Cell cell) const { return m_Index[size_t(cell.x * m_Size.y + cell.y)]; }
 
     const std::vector<CanvasEvaluationCheckpoint>& m_Points;
     float m_Interval;
-    std::map<std::pair<int, int>, int> m_Index;
+    engine::Vector2 m_Low{INFINITY}, m_High{-INFINITY};
+    Cell m_Size{0};
+    std::vector<int> m_Index; // of the points, by cell
 };
 
 } // namespace
@@ -169,12 +177,11 @@ void EatingCanvas::ChooseBiteSize(engine::Vector2 bite) {
     }
 }
 
-// Paints and counts one stamp of the brush.
-void EatingCanvas::Take(engine::Vector2 place) {
+// Paints and counts a stroke of the brush.
+void EatingCanvas::Take(engine::Vector2 from, engine::Vector2 to) {
     bool isInside = false;
-    const engine::Vector2 pixel = WorldPositionToTexturePosition(place, isInside);
-    RenderLine(pixel, pixel);
-    m_Evaluation->TestHits(place, place);
+    RenderLine(WorldPositionToTexturePosition(from, isInside), WorldPositionToTexturePosition(to, isInside));
+    m_Evaluation->TestHits(from, to);
 }
 
 // Bite over bite, so that the edge looks bitten.
@@ -185,13 +192,13 @@ void EatingCanvas::EatWhatLiesAbove(engine::Vector2 bite) {
         if (!point.IsHit && std::abs(point.Position.x - bite.x) < reach) top = std::max(top, point.Position.y);
     while (bite.y < top) {
         bite.y += reach;
-        Take(bite);
+        Take(bite, bite);
     }
 }
 
 void EatingCanvas::EatWhatHangs() {
     constexpr float CRUMB_BRUSH = 0.3f;
-    constexpr size_t SMALL_DISH = 300; // checkpoints
+    constexpr size_t SMALL_DISH = 420; // checkpoints
     const Grid grid(*m_Evaluation);
     const int shred = grid.Points().size() < SMALL_DISH ? 1 : 2; // half its width, in checkpoints
     const auto isFirm = [&](int point) {
@@ -211,7 +218,14 @@ void EatingCanvas::EatWhatHangs() {
         if (grid.IsLeft(i) && !stays[size_t(i)]) hanging.push_back(grid.Points()[size_t(i)].Position);
     const float brush = BrushScale();
     SetBrushScale(CRUMB_BRUSH);
-    for (const engine::Vector2 point : hanging) Take(point);
+    // Checkpoints come column by column: a stroke takes what hangs together in one.
+    for (size_t first = 0, last = 0; first < hanging.size(); first = last = last + 1) {
+        const auto isNext = [&](engine::Vector2 way) {
+            return way.x == 0 && way.y < m_Evaluation->Interval() * 1.5f;
+        };
+        while (last + 1 < hanging.size() && isNext(hanging[last + 1] - hanging[last])) ++last;
+        Take(hanging[first], hanging[last] + engine::Vector2(0, 1)); // a stroke leaves out its very end
+    }
     SetBrushScale(brush);
 }
 

@@ -37,7 +37,7 @@ private:
     void FindFeet();
     void EatWhatLiesAbove(engine::Vector2 bite);
     void EatWhatHangs();
-    void Take(engine::Vector2 place);
+    void Take(engine::Vector2 from, engine::Vector2 to);
 
     std::shared_ptr<engine::Texture> m_Food;
     std::vector<std::shared_ptr<engine::Texture>> m_EatingBrushes;

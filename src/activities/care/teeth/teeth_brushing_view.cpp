@@ -38,6 +38,7 @@ void TeethBrushingView::GainFocus(const engine::Table& parameters) {
 }
 
 void TeethBrushingView::OnRinsed() {
+    if (m_WaterGlass) m_WaterGlass->SwitchSprite(EMPTY_GLASS_SPRITE_NAME);
     SingleAnimationWrapper::PlayOrSkip(m_Finale);
     PlayEndVO();
     GameEnd();
