@@ -1,15 +1,17 @@
 #!/usr/bin/python3
-"""Makes the films from drawings and tunes.
+"""Records the films from the game's own figures, and plays their tunes.
 
-    film.py SOURCE OUTPUT        film.py content/streaming build/content
+    film.py SOURCE OUTPUT GAME        film.py content/streaming build/content build/dev/src/game
 
-SOURCE/films.txt says which drawings make which film, SOURCE/films.abc has their music. All land in
-OUTPUT/streaming/NativeMoviePlayer: NAME.mp4 without sound, NAME.mp3, NAME_fr.mp3 and so on where the storyteller is heard
-(the recordings NAME.ogg of content/resources/Audio/VO), and Muted.mp3 for those who want none. Finished files of these names below content/streaming/NativeMoviePlayer take their
-place.
+SOURCE/films.txt says which scenes (SOURCE/scenes) make which film: the game plays them by script, picture by picture. What
+they show is in the game already; the backdrops that only films need are the drawings of SOURCE/stage, which a scene knows as
+"Stage/NAME". SOURCE/films.abc has the music. All lands in OUTPUT/streaming/NativeMoviePlayer: NAME.mp4 without sound,
+NAME.mp3, NAME_fr.mp3 and so on where the storyteller is heard (the recordings NAME.ogg of content/resources/Audio/VO), and
+Muted.mp3 for those who want none. Finished files of these names below content/streaming/NativeMoviePlayer take their place.
 """
 import re
 import shutil
+import subprocess
 import sys
 import tempfile
 from concurrent.futures import ThreadPoolExecutor
@@ -20,56 +22,60 @@ import sound
 from draw import KeyOf, Paint, Sprite
 from svg import Fault, Shelf
 
-WIDTH, HEIGHT, RATE = 1280, 720, 25
+WIDTH, HEIGHT, RATE = 1920, 1080, 30  # the game has 60 pictures a second: every other one is taken
 MELT = 1.0       # seconds that two shots share
 NIGHT = "0x141b45"
-WAY = 0.07       # how far the camera goes, of the picture's width
-RECORDINGS = made.TOOLS.parent / "resources/Audio/VO"
-
-# Where the picture's corners are taken from, at the beginning and at the end: left, right, top, bottom of the drawing.
-CAMERA = {
-    "still": ((0, 1, 0, 1), (0, 1, 0, 1)),
-    "in": ((0, 1, 0, 1), (WAY, 1 - WAY, WAY, 1 - WAY)),
-    "out": ((WAY, 1 - WAY, WAY, 1 - WAY), (0, 1, 0, 1)),
-    "up": ((WAY, 1 - WAY, 2 * WAY, 1), (WAY, 1 - WAY, 0, 1 - 2 * WAY)),
-    "down": ((WAY, 1 - WAY, 0, 1 - 2 * WAY), (WAY, 1 - WAY, 2 * WAY, 1)),
-    "left": ((2 * WAY, 1, WAY, 1 - WAY), (0, 1 - 2 * WAY, WAY, 1 - WAY)),
-    "right": ((0, 1 - 2 * WAY, WAY, 1 - WAY), (2 * WAY, 1, WAY, 1 - WAY)),
-}
+CONTENT = made.TOOLS.parent
+RECORDINGS = CONTENT / "resources/Audio/VO"
 
 
-def Shot(number, seconds, begin, end):
-    """One drawing under a moving camera. The perspective filter takes places between pixels, so nothing trembles."""
-    frames = round(seconds * RATE)
-    # From rest to rest.
-    part = f"(0.5-0.5*cos(PI*min(on/{frames}\\,1)))"
-    left, right, top, bottom = (f"({a:.3f}+({b - a:.3f})*{part})" for a, b in zip(begin, end))
-    corners = zip((left, right, left, right), (top, top, bottom, bottom))
-    places = ":".join(f"x{i}=W*{x}:y{i}=H*{y}" for i, (x, y) in enumerate(corners))
-    return (f"[{number}]loop=loop={frames}:size=1,setpts=N/{RATE}/TB,fps={RATE},trim=end_frame={frames},format=yuv420p,"
-            f"perspective={places}:interpolation=linear:sense=source:eval=frame,"
-            f"scale={WIDTH}:{HEIGHT},setsar=1,settb=1/{RATE}[s{number}]")
+def Sources(file, output, found):
+    """The file and all that it names: templates, clips, and pictures that were made before."""
+    if file in found:
+        return
+    found.add(file)
+    text = file.read_text()
+    for name in sorted(set(re.findall(r'"((?:\w+/)+\w+)', text))):
+        for other in (CONTENT / f"resources/{name}.json", CONTENT / f"resources/{name}.clip.json"):
+            if other.is_file():
+                Sources(other, output, found)
+        atlas = f"Atlases/{name.split('/')[-2]}"
+        found.update(picture for picture in (output / f"resources/{name}@2x.webp", output / f"resources/{atlas}@4x.webp")
+                     if picture.is_file())
 
 
-def Pictures(shots, pictures, target):
+def Record(game, source, output, stage, scene, seconds, folder):
+    """The game plays the scene without a window, and writes each picture down."""
+    script = folder / "script.txt"
+    script.parent.mkdir()
+    # It begins when the game has started and the pictures are there.
+    script.write_text(f"scene {scene}\nwait 0.5\nscene {scene}\nfilm shot {1 / RATE:.6f}\nwait {seconds + 0.1:.2f}\nfilm stop\n")
+    packs = [part for pack in (CONTENT, output, source, stage) for part in ("--content", pack)]
+    done = subprocess.run([game, *packs, "--data", folder / "data", "--rehearse", script, "--pictures", folder,
+                           "--size", f"{WIDTH}x{HEIGHT}"], text=True, stdout=subprocess.PIPE, stderr=subprocess.STDOUT)
+    if done.returncode:
+        raise Fault(f"the scene {scene} can't be recorded: {done.stdout[-2000:]}")
+    return folder / "shot/%04d.png"
+
+
+def Pictures(shots, recorded, comes_from_night, target):
     graph, last = [], "s0"
-    for number, (_, seconds, way) in enumerate(shots):
-        begin, end = (end, end) if way == "stay" else CAMERA[way]
-        graph.append(Shot(number, seconds, begin, end))
+    for number, (_, seconds) in enumerate(shots):
+        graph.append(f"[{number}]trim=end_frame={round(seconds * RATE)},format=yuv420p,setsar=1,settb=1/{RATE}[s{number}]")
         if number:
             begin = Length(shots[:number]) - MELT
             graph.append(f"[{last}][s{number}]xfade=duration={MELT}:offset={begin:.2f}[x{number}]")
             last = f"x{number}"
-    graph.append(f"[{last}]fade=in:d=0.6:color={NIGHT},fade=out:st={Length(shots) - 0.8:.2f}:d=0.8:color={NIGHT},"
-                 "format=yuv420p[film]")
-    inputs = [part for picture in pictures for part in ("-i", picture)]
+    fades = f"fade=in:d=0.6:color={NIGHT},fade=out:st={Length(shots) - 0.8:.2f}:d=0.8:color={NIGHT}," if comes_from_night else ""
+    graph.append(f"[{last}]{fades}format=yuv420p[film]")
+    inputs = [part for pictures in recorded for part in ("-framerate", RATE, "-i", pictures)]
     sound.run("ffmpeg", "-v", "error", "-y", *inputs, "-filter_complex", ";".join(graph), "-map", "[film]",
               "-c:v", "libx264", "-preset", "fast", "-tune", "animation", "-crf", 24, "-g", RATE * 2,
               "-movflags", "+faststart", "-map_metadata", -1, "-fflags", "+bitexact", "-flags:v", "+bitexact", target)
 
 
 def Length(shots):
-    return sum(seconds for _, seconds, _ in shots) - MELT * (len(shots) - 1)
+    return sum(seconds for _, seconds in shots) - MELT * (len(shots) - 1)
 
 
 def Music(score, length, lines, begins, target):
@@ -92,30 +98,39 @@ def Mp3(source, target):
               "-fflags", "+bitexact", "-flags:a", "+bitexact", target)
 
 
-def Main(source, output):
-    shelf, folder = Shelf(), "streaming/NativeMoviePlayer"
+def Main(source, output, game):
+    folder = "streaming/NativeMoviePlayer"
     text = re.sub(r"^#.*\n", "", (source / "films.txt").read_text(), flags=re.M)
     music = {name: score for name, score in sound.tunes(source / "films.abc")}
+    shelf = Shelf()
+    drawings = {file.stem: Sprite(file.resolve(), shelf) for file in sorted((source / "stage").glob("*.svg"))}
     makers = {}  # a name: what it is made from, and how
     for paragraph in re.split(r"\n\s*\n", text.strip()):
         name, *lines = paragraph.splitlines()
         said = re.search(r"^say ([\d.]+)", paragraph, re.M)
         begins = float(said[1]) if said else 0
         recorded = sorted(RECORDINGS.rglob(f"{name}.ogg")) if said else []
-        shots = [(drawing, float(seconds), way) for drawing, seconds, way in
-                 (line.split() for line in lines if not line.startswith("say "))]
-        sprites = [Sprite((source / f"{drawing}.svg").resolve(), shelf) for drawing, _, _ in shots]
+        comes_from_night = "night" in lines
+        shots = [(scene, float(seconds)) for scene, seconds in
+                 (line.split() for line in lines if line != "night" and not line.startswith("say "))]
+        sources = set()
+        for scene, _ in shots:
+            Sources(source / f"scenes/{scene}.json", output, sources)
+        scenes = "".join(file.read_text() for file in sorted(sources) if file.parent == source / "scenes")
+        stage = {place: drawing for place, drawing in drawings.items() if f'"Stage/{place}"' in scenes}
 
-        def Film(filled, name=name, shots=shots, recorded=recorded, begins=begins, sprites=sprites):
-            with tempfile.TemporaryDirectory() as work:
-                pictures = [f"{work}/{number}.png" for number in range(len(shots))]
-                for picture, sprite in zip(pictures, sprites):
-                    Paint(picture, 1, sprite.width, sprite.height, [sprite], border=0)
+        def Film(filled, name=name, shots=shots, recorded=recorded, begins=begins, stage=stage, night=comes_from_night):
+            with tempfile.TemporaryDirectory() as work, ThreadPoolExecutor(len(shots)) as cameras:
+                painted = Path(work) / "resources/Stage"
+                painted.mkdir(parents=True)
+                for place, sprite in stage.items():
+                    Paint(painted / f"{place}.png", HEIGHT / 768, sprite.width, sprite.height, [sprite], border=0)
+                pictures = cameras.map(lambda shot: Record(game, source, output, work, *shot, Path(work) / shot[0]), shots)
                 (filled / folder).mkdir(parents=True)
-                Pictures(shots, pictures, filled / folder / f"{name}.mp4")
+                Pictures(shots, list(pictures), night, filled / folder / f"{name}.mp4")
                 Music(music[name], Length(shots), recorded, begins, filled / folder / f"{name}.mp3")
 
-        makers[name] = (Film, repr(shots), str(begins), music[name], *recorded, *(sprite.drawing.Text() for sprite in sprites))
+        makers[name] = (Film, paragraph, music[name], *recorded, *sorted(sources), *(sprite.drawing.Text() for sprite in stage.values()))
 
     def Muted(filled):
         (filled / folder).mkdir(parents=True)
@@ -135,9 +150,9 @@ def Main(source, output):
 
 
 if __name__ == "__main__":
-    if len(sys.argv) != 3:
+    if len(sys.argv) != 4:
         sys.exit(__doc__)
     try:
-        Main(Path(sys.argv[1]), Path(sys.argv[2]))
+        Main(*(Path(argument).resolve() for argument in sys.argv[1:]))
     except (Fault, sound.Fault, made.subprocess.CalledProcessError) as fault:
         sys.exit(f"films: {fault}")

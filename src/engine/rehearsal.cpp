@@ -350,6 +350,12 @@ bool Restart(RehearsalStep&) {
     return true;
 }
 
+bool LoadScene(RehearsalStep& step) {
+    Scenes::Unload(step.Word(0));
+    Scenes::Load(step.Word(0));
+    return true;
+}
+
 bool ExpectLog(RehearsalStep& step) {
     if (s_Transcript->Find(step.Rest())) return true;
     step.FailAfter(PATIENCE, "the log didn't say so");
@@ -370,6 +376,7 @@ REHEARSAL_STEP("picture", TakePicture)
 REHEARSAL_STEP("film", Film)
 REHEARSAL_STEP("back", Back)
 REHEARSAL_STEP("restart", Restart)
+REHEARSAL_STEP("scene", LoadScene)
 REHEARSAL_STEP("expect log", ExpectLog)
 REHEARSAL_STEP("exceptions allowed", AllowExceptions)
 

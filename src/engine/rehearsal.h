@@ -2,7 +2,7 @@
 // The game played by script: a line is one step, and fingers go through the same door as real ones. `./play
 // --rehearse FILE` runs one on the virtual clock and ends with an error when a step fails.
 //
-//     scene Workshop          in the first line: begins there instead of at the game's beginning
+//     scene Workshop          in the first line: begins there instead of at the game's beginning; later: loads it anew
 //     seed 7                  chance begins anew from this seed
 //     tap Kitchen/Dinner1     press and release on the active object of that name or path
 //     hold Tap 3              keep a finger on it for 3 s

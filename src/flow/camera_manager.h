@@ -77,6 +77,9 @@ public:
         if (m_CameraSetup) m_CameraSetup->RefreshCamerasForScene(viewKey);
     }
 
+    SceneCameraSetup* GetCameraSetup() const { return m_CameraSetup.Get(); }
+    void SetCameraSetup(SceneCameraSetup* setup) { m_CameraSetup = setup; } // from the next view on
+
     void OnCreate() override;
     void OnDestroy() override;
 

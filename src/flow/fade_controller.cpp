@@ -41,7 +41,7 @@ bool FadeController::Fade(const Color& color, float duration, SceneObject* targe
     if (!target) target = SetUpPlane(color);
     MeshRenderer* renderer = target ? target->FindInChildren<MeshRenderer>(true) : nullptr;
     if (!renderer || !renderer->OwnMaterial()) {
-        Log::Warning((renderer ? "Material is NULL on Renderer: " : "Renderer is NULL on Target: ") +
+        Dorizuv::LogWarning((renderer ? "Material is NULL on Renderer: " : "Renderer is NULL on Target: ") +
                      (target ? target->Name() : std::string(PLANE_PREFAB_PATH)));
         return false;
     }

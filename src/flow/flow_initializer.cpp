@@ -1,4 +1,5 @@
 // How the flow starts: its module reads the graph, and the last action of start-up shows the first view.
+#include "core/patterns/platform_specific.h"
 #include "core/start/module_initializer.h"
 #include "flow/camera_manager.h"
 #include "flow/flow_manager.h"
@@ -16,7 +17,8 @@ public:
         type.Field("m_LoadingScreen", &FlowManagerSettings::m_LoadingScreen);
         type.Field("m_Overlay", &FlowManagerSettings::m_Overlay);
     }
-    std::string m_FlowResourcePath = "XML/Flow", m_InitialViewKey = "SPLASH";
+    std::string m_FlowResourcePath = "XML/Flow";
+    PlatformSpecificString m_InitialViewKey{"SPLASH"};
     std::shared_ptr<Template> m_LoadingScreen, m_Overlay;
 };
 REGISTER_TYPE(FlowManagerSettings)
@@ -30,7 +32,7 @@ protected:
         FlowManager& flow = FlowManager::Instance();
         flow.SetLoadingScreenPrefab(m_Settings->m_LoadingScreen);
         flow.SetOverlayPrefab(m_Settings->m_Overlay);
-        if (flow.Initialize(m_Settings->m_FlowResourcePath, m_Settings->m_InitialViewKey))
+        if (flow.Initialize(m_Settings->m_FlowResourcePath, m_Settings->m_InitialViewKey.Value()))
             OnSuccess();
         else
             OnFailure();

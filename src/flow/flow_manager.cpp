@@ -396,6 +396,14 @@ void FlowManager::ShowLoadingScreen(const Table& parameters) {
     m_LoadingScreen->Show({this, &FlowManager::TellLoadingScreenShown}, parameters);
 }
 
+void FlowManager::SetLoadingScreen(LoadingScreen* screen) {
+    if (m_LoadingScreen && m_LoadingScreen.Get() != screen) {
+        Log::Warning("Tried to set a new loading screen while the previous was not destroyed");
+        Destroy(&m_LoadingScreen->Self());
+    }
+    m_LoadingScreen = screen;
+}
+
 void FlowManager::HideLoadingScreen() {
     if (m_LoadingScreen) m_LoadingScreen->Hide({this, &FlowManager::TellLoadingScreenHidden});
 }

@@ -68,6 +68,8 @@ public:
     void SetLoadingScreenPrefab(std::shared_ptr<engine::Template> screen) {
         m_LoadingPrefab = std::move(screen);
     }
+    LoadingScreen* GetLoadingScreen() const { return m_LoadingScreen.Get(); }
+    void SetLoadingScreen(LoadingScreen* screen); // in place of the template's; the one before it ends
     void SetOverlayPrefab(std::shared_ptr<engine::Template> overlay) { m_OverlayPrefab = std::move(overlay); }
     void SetActiveScene(const View& view) const; // new objects are its own from now on
     void ResetActiveScene() const;

@@ -57,6 +57,7 @@ public:
     static Clip FindVO(const std::string& path, bool isLocalized = true) {
         return Find(DEFAULT_VO_PATH, path, isLocalized);
     }
+    static Clip FindLocalizedVO(const std::string& path) { return FindVO(path, true); }
 
     // --- Music. The track that plays goes on as it is; one that is fading out comes back.
     void PlayMusic(const std::string& path) { PlayMusic(FindMusic(path), true); }
@@ -172,6 +173,7 @@ public:
     void ResumeLoopingSFX(const std::string& tag);
     void PauseAllLoopingSFX();
     void ResumeAllLoopingSFX();
+    void PlayAllLoopingSFX() { ResumeAllLoopingSFX(); }
 
     // --- The voice
     void PlayVOSFX(const std::string& path);
@@ -221,7 +223,10 @@ public:
     void MuteMusic(bool mute);
     void MuteWithMusic(engine::AudioSource& source); // a song that somebody plays on a source of their own
     void MuteSFX(bool mute); // silences the voice too, but not its next line: that has a switch of its own
-    engine::Event<bool> OnMusicStatusChanged, OnSFXStatusChanged; // told whether it is muted now
+    // Told whether it is muted now; each handler once, however often it is added.
+    struct StatusEvent : engine::Event<bool> {
+        template <class Owner, class Method> void Add(Owner* owner, Method method) { Replace(owner, method); }
+    } OnMusicStatusChanged, OnSFXStatusChanged;
     void PauseAllSFX(bool isPaused);
     void PauseAll();
     void ResumeAll();

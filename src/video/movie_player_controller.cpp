@@ -2,9 +2,9 @@
 // film with its separate sound, and ends by itself.
 //
 // What must hold: whoever was named as receiver hears exactly one of "OnMovieCompleted" and "OnMovieSkipped",
-// whatever happens. A film that is missing or broken shows the game's title card for a moment and counts as
-// skipped, so that nobody is stranded and it is told when it can be. A new film takes over the report of one that still plays; when the
-// receiver is gone, the film goes too.
+// whatever happens. A film that is missing or broken shows the game's title card for a moment, so that nobody
+// is stranded, and counts as skipped, since nobody has watched it. A new film takes over the report of one
+// that still plays; when the receiver is gone, the film goes too.
 #include "engine/host/files.h"
 #include "engine/host/platform_calls.h"
 #include "engine/objects/clock.h"
@@ -14,10 +14,13 @@
 #include "engine/picture/camera.h"
 #include "engine/picture/collider.h"
 #include "engine/picture/film_player.h"
+#include "engine/picture/group_fade.h"
 #include "engine/picture/renderer.h"
 #include "engine/sound/audio_source.h"
 #include "flow/camera_manager.h"
 #include "presentation/widgets/ui_button.h"
+#include "presentation/widgets/ui_slider.h"
+#include "video/native_movie_player_controls.h"
 #include "video/native_movie_player_worker.h"
 
 #include <algorithm>
@@ -41,7 +44,9 @@ struct Settings {
 engine::PerRun<Settings> s_Settings;
 
 constexpr float CARD_SECONDS = 2;
-constexpr float DEPTH = -90; // before everything else
+constexpr float MELT_SECONDS = 0.3f; // out of the scene below it and, when it was seen to its end, back into that
+constexpr float DEPTH = -90;       // before everything else
+constexpr float DEPTH_BEHIND = 10; // behind the controls that a scene brings along
 
 Vector2 SizeOnScreen(const Texture& picture, eScaleType scale) {
     const Camera* camera = CameraManager::Instance().GUICamera();
@@ -65,13 +70,17 @@ public:
         type.Requires<AudioSource>();
         type.Requires<FilmPlayer>();
         type.Requires<BoxCollider>();
+        type.Requires<GroupFade>();
     }
 
     // Without a place for its sound a film has the one that it brings along.
-    void Play(const std::string& file, const std::string& soundFile) {
+    void Play(const std::string& file, const std::string& soundFile, bool melts) {
+        m_Alpha = melts ? 0 : 1;
+        FindComponent<GroupFade>()->SetAlpha(m_Alpha);
         m_Receiver = Scenes::FindObject(m_Settings.Receiver);
+        const auto* controls = Scenes::FindFirst<NativeMoviePlayerComponent>();
         Self().SetLayer(Layers::GUI);
-        Self().SetLocalPosition({0, 0, DEPTH});
+        Self().SetLocalPosition({0, 0, controls ? controls->Self().Position().z + DEPTH_BEHIND : DEPTH});
         Color around = CameraManager::CLEAR_COLOR;
         around.a = 1;
         AddPicture("Around", 2, Vector2(4000), nullptr).SetColor(around);
@@ -90,7 +99,7 @@ public:
         player.Play();
         if (film)
             AddPicture("Film", 0, SizeOnScreen(*player.GetTexture(), m_Settings.Scale), player.GetTexture());
-        TakeTouches();
+        if (!controls) TakeTouches();
     }
 
     // Its receiver will hear of another film instead.
@@ -102,7 +111,7 @@ public:
     bool OnTapped(const TouchEvent&) override {
         if (m_Settings[eMovieSetting::USE_FULL_SCREEN_TRANSPARENT_SKIP_BUTTON]) Skip();
         for (const auto& [button, isAlwaysVisible] : m_Buttons)
-            if (button && !isAlwaysVisible) button->Self().SetActive(!button->Self().IsActiveSelf());
+            if (button && !isAlwaysVisible) button->SetActive(!button->IsActiveSelf());
         return true;
     }
 
@@ -110,14 +119,28 @@ public:
         if (UIButtonExtensions::IsFired(m_SkipButton.Get(), subject, args)) Skip();
         if (UIButtonExtensions::IsFired(m_ActionButton.Get(), subject, args))
             PlatformMessage(m_Settings.Receiver, "OnActionFired", {});
+        FilmPlayer& player = *FindComponent<FilmPlayer>();
+        if (UIButtonExtensions::IsFired(m_PauseButton.Get(), subject, args)) {
+            m_PauseButton->SwitchSprite(player.IsPaused() ? "PauseUp" : "PlayUp");
+            if (player.IsPaused())
+                player.Play();
+            else
+                player.Pause();
+        }
+        if (m_Slider && subject == static_cast<ISubject*>(m_Slider.Get()) && !m_IsSliderFollowing && player.GetFilm())
+            player.SetTime(m_Slider->Ratio() * player.GetFilm()->Length());
     }
 
     void OnFrame() override {
         m_Time += Clock::Delta();
-        if (!m_Receiver)
+        m_Alpha += (m_IsLeaving ? -1 : 1) * Clock::Delta() / MELT_SECONDS;
+        FindComponent<GroupFade>()->SetAlpha(std::clamp(m_Alpha, 0.0f, 1.0f));
+        if (m_IsLeaving ? m_Alpha <= 0 : !m_Receiver)
             Destroy(&Self());
         else if (m_CardEnd > 0 && m_Time >= m_CardEnd)
             End("OnMovieSkipped");
+        else if (m_Slider)
+            MoveSlider();
     }
 
     void OnDestroy() override {
@@ -148,17 +171,32 @@ private:
         if (m_Settings[USE_ACTION_BUTTON])
             m_ActionButton =
                 AddButton("MovieActionButton", IS_ACTION_BUTTON_ALWAYS_VISIBLE, SHOW_ACTION_BUTTON_AT_START);
+        if (!m_Settings[USE_NATIVE_CONTROLS]) return;
+        const auto add = [this]<class T>(Ref<T>& control, const char* name) {
+            control =
+                AddButton<T>(name, ARE_NATIVE_CONTROLS_ALWAYS_VISIBLE, SHOW_NATIVE_CONTROLS_AT_START);
+        };
+        add(m_PauseButton, "MoviePauseButton");
+        add(m_Slider, "MovieSlider");
     }
 
-    UIButton* AddButton(const std::string& name, eMovieSetting isAlwaysVisible,
-                        eMovieSetting isVisibleAtStart) {
+    void MoveSlider() {
+        const FilmPlayer& player = *FindComponent<FilmPlayer>();
+        if (!player.GetFilm()) return;
+        m_IsSliderFollowing = true;
+        m_Slider->SetRatio(float(player.Time() / player.GetFilm()->Length()));
+        m_IsSliderFollowing = false;
+    }
+
+    template <class T = UIButton>
+    T* AddButton(const std::string& name, eMovieSetting isAlwaysVisible, eMovieSetting isVisibleAtStart) {
         const auto original = Resources::Load<Template>("Prefabs/Widgets/" + name);
-        UIButton* button = original ? Instantiate<UIButton>(*original, &Self()) : nullptr;
+        T* button = original ? Instantiate<T>(*original, &Self()) : nullptr;
         if (!button) return nullptr;
         button->Self().SetName(name);
         button->RegisterObserver(this);
         button->Self().SetActive(m_Settings[isAlwaysVisible] || m_Settings[isVisibleAtStart]);
-        m_Buttons.emplace_back(button, m_Settings[isAlwaysVisible]);
+        m_Buttons.emplace_back(&button->Self(), m_Settings[isAlwaysVisible]);
         return button;
     }
 
@@ -167,13 +205,23 @@ private:
     }
 
     void OnFilmEnded(eFilmEnd end) {
-        if (end != eFilmEnd::FAILED)
-            return End(end == eFilmEnd::COMPLETED ? "OnMovieCompleted" : "OnMovieSkipped");
+        if (end == eFilmEnd::COMPLETED) return Leave();
+        if (end != eFilmEnd::FAILED) return End("OnMovieSkipped");
         m_CardEnd = m_Time + CARD_SECONDS;
         if (auto card = Resources::Load<Texture>("Backdrops/StartUp")) {
             const Vector2 size = SizeOnScreen(*card, eScaleType::FULLSCREEN);
             AddPicture("Card", 0, size, std::move(card));
         }
+    }
+
+    void Leave() {
+        if (std::exchange(m_HasReported, true)) return;
+        m_IsLeaving = true;
+        m_Alpha = 1;
+        m_Screen.reset();
+        for (const auto& [button, isAlwaysVisible] : m_Buttons)
+            if (button) button->SetActive(false);
+        PlatformMessage(m_Settings.Receiver, "OnMovieCompleted", {});
     }
 
     void End(const char* message) {
@@ -185,10 +233,12 @@ private:
     const Settings m_Settings = s_Settings;
     Ref<SceneObject> m_Receiver;
     std::unique_ptr<TappableComponent> m_Screen;
-    Ref<UIButton> m_SkipButton, m_ActionButton;
-    std::vector<std::pair<Ref<UIButton>, bool>> m_Buttons; // and whether they stay
+    Ref<UIButton> m_SkipButton, m_ActionButton, m_PauseButton;
+    Ref<UISlider> m_Slider;
+    std::vector<std::pair<Ref<SceneObject>, bool>> m_Buttons; // and whether they stay
     float m_Time = 0, m_CardEnd = 0;
-    bool m_HasReported = false;
+    float m_Alpha = 1;
+    bool m_HasReported = false, m_IsLeaving = false, m_IsSliderFollowing = false;
 };
 REGISTER_TYPE(MoviePlayerController)
 
@@ -199,7 +249,8 @@ static std::string StreamingFile(const std::string& path) {
 }
 
 static Value PlayFromAsset(const List& arguments) {
-    if (auto* earlier = Scenes::FindFirst<MoviePlayerController>()) earlier->Abandon();
+    auto* earlier = Scenes::FindFirst<MoviePlayerController>();
+    if (earlier) earlier->Abandon();
     const auto place = s_Settings[eMovieSetting::LOAD_FROM_DOCUMENTS_DIRECTORY]
                            ? [](const std::string& path) { return Files::Place(path); }
                            : StreamingFile;
@@ -207,7 +258,7 @@ static Value PlayFromAsset(const List& arguments) {
     const std::string film = place(name);
     if (film.empty()) Log::Warning("There is no film \"" + name + "\"");
     auto& player = SceneObject::Create("MoviePlayer").AddComponent<MoviePlayerController>();
-    player.Play(film, sound.empty() ? sound : place(sound));
+    player.Play(film, sound.empty() ? sound : place(sound), !earlier); // one film follows another at once
     return {};
 }
 

@@ -43,7 +43,10 @@ void VideoResource::Describe(Type<VideoResource>& type) {
     type.Field("m_UseSkipButton", &Self::m_UseSkipButton);
     type.Field("m_UseFullScreenTransparentSkipButton", &Self::m_UseFullScreenTransparentSkipButton);
     type.Field("m_ViewsBeforeSkipEnabled", &Self::m_ViewsBeforeSkipEnabled);
+    type.Field("m_ViewsBeforeTouchSkips", &Self::m_ViewsBeforeTouchSkips);
     type.Field("m_SkipDelay", &Self::m_SkipDelay);
+    type.Field("m_FadeInDuration", &Self::m_FadeInDuration);
+    type.Field("m_FadeOutDuration", &Self::m_FadeOutDuration);
 }
 
 eScaleType VideoResource::ScaleFor(float screenRatio) const {

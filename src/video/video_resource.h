@@ -47,9 +47,11 @@ public:
     bool m_UseNativeControls = false;
     bool m_IsActionButtonAlwaysVisible = false, m_ShowActionButtonAtStart = false, m_UseActionButton = false;
     bool m_IsSkipButtonAlwaysVisible = true, m_ShowSkipButtonAtStart = true, m_UseSkipButton = true;
-    bool m_UseFullScreenTransparentSkipButton = false;
+    bool m_UseFullScreenTransparentSkipButton = false; // a touch anywhere skips
+    int m_ViewsBeforeTouchSkips = 0;  // viewings to the end before it does: small children touch everything
     int m_ViewsBeforeSkipEnabled = 1; // viewings to the end
     float m_SkipDelay = 0;            // seconds
+    float m_FadeInDuration = 0, m_FadeOutDuration = 0; // seconds; this phone's player has no fades
 
     const std::string& AudioFileName() const {
         return m_AudioFileName.empty() ? m_VideoFileName : m_AudioFileName;

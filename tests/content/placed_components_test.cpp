@@ -39,14 +39,6 @@ static constexpr const char* NOT_PLACED_YET[] = {
     // ads
     "AdRemoval",
     "AdStoreText",
-    // flow
-    "AnimatedLoadingScreen",
-    "IconStates",
-    "ManagedCamera",
-    // media
-    "SimulatedStereoAudio",
-    // menus
-    "Credits",
     // network
     "PlumoNetworkHubButtonUIAnchorScale",
     "PlumoNetworkHubButtonUIPunchScale",
@@ -79,15 +71,6 @@ static constexpr const char* NOT_PLACED_YET[] = {
     "ShakeButtonEffect",
     "SplitLayoutGroup",
     "TextFieldStyler",
-    // video
-    "CameraVideoTarget",
-    "MeshRendererVideoTarget",
-    "NativeMoviePlayerActionComponent",
-    "NativeMoviePlayerComponent",
-    "NativeMoviePlayerSkipButton",
-    "NativeMoviePlayerSkipComponent",
-    "PlumoStudios.Videos.Views.VideoView",
-    "RenderTextureVideoTarget",
 };
 
 static std::string ReadAll(const fs::path& file) { return Resources::ReadFile(file.string()).value_or(""); }

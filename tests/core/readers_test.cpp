@@ -49,7 +49,7 @@ TEST(TableReader, ValuesBecomeTheKindOfTheirDefault) {
         {" tRue", "True"}, {"1", "!"}, {0.0, "False"}, {2.0, "True"}};
     for (const auto& [stored, expected] : truth) EXPECT_EQ(Taken(stored, true), expected) << stored.ToText();
 
-    const std::pair<Value, const char*> numbers[] = {{"1,234.5e1", "12345"}, {"1.5,3", "!"},   {"12-", "-12"},
+    const std::pair<Value, const char*> numbers[] = {{"1,234.5e1", "12345"}, {"1.5,3", "!"},   {"12-", "-12"}, {"(1.5)", "-1.5"},
                                                      {"--5", "!"},           {"1e-999", "0"},  {"NaN", "!"},
                                                      {"inf", "!"},           {1e300, "1E+300"}};
     for (const auto& [stored, expected] : numbers) EXPECT_EQ(Taken(stored, 0.5), expected) << stored.ToText();

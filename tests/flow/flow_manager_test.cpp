@@ -4,6 +4,7 @@
 #include "engine/objects/runtime.h"
 #include "engine/objects/scenes.h"
 #include "flow/flow_manager.h"
+#include "flow/loading_screen.h"
 #include "flow/view.h"
 #include "pack.h"
 #include "presentation/touch/touch_manager.h"
@@ -191,6 +192,12 @@ TEST_F(Flow, IsBusyUntilTheViewOpens) {
     }
     Settle();
     EXPECT_EQ(Stack(), "B0");
+    const Ref<LoadingScreen> first = Manager().GetLoadingScreen();
+    ASSERT_TRUE(first);
+    const LogLines log;
+    Manager().SetLoadingScreen(Instantiate<LoadingScreen>(*Resources::Load<Template>("Screen")));
+    m_Runtime->Frames(2);
+    EXPECT_FALSE(first) << "there is one at a time";
 }
 
 TEST_F(Flow, KeepsActionsForLaterOnlyWhenTheGraphSaysSo) {

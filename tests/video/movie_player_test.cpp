@@ -119,6 +119,25 @@ TEST_F(Films, EndWithExactlyOneMessage) {
          {USE_ACTION_BUTTON, IS_ACTION_BUTTON_ALWAYS_VISIBLE},
          tap("a+440,-305 a-"),
          "action completed "},
+        {"held for a while by its pause button",
+         FILM,
+         {USE_NATIVE_CONTROLS, SHOW_NATIVE_CONTROLS_AT_START, ARE_NATIVE_CONTROLS_ALWAYS_VISIBLE},
+         [this] {
+             PlayFingers(m_Runtime, "a+-230,-305 a-");
+             m_Runtime.RunFor(9);
+             EXPECT_EQ(m_Watcher->m_Heard, "");
+             PlayFingers(m_Runtime, "a+-230,-305 a-");
+         },
+         "completed "},
+        {"moved to its end by its slider",
+         FILM,
+         {USE_NATIVE_CONTROLS, ARE_NATIVE_CONTROLS_ALWAYS_VISIBLE},
+         [this] {
+             PlayFingers(m_Runtime, "a+0,-305 a>158,-305 a-");
+             m_Runtime.RunFor(0.5);
+             EXPECT_EQ(m_Watcher->m_Heard, "completed ");
+         },
+         "completed "},
         {"another film takes over", FILM, {}, [&] { Worker::Play(FILM, "", "Watcher"); }, "completed "},
         {"taken away", FILM, {}, [] { Destroy(Player()); }, "skipped "},
         {"the listener goes",
@@ -226,7 +245,7 @@ TEST_F(Films, CanBeSkippedByTheScenesOwnControls) {
         m_Runtime.RunFor(0.5);
         std::string seen;
         for (int tap = 0; tap < 3 && NativeMoviePlayer::IsPlaying(); ++tap) {
-            EXPECT_TRUE(Scenes::FindFirst<NativeMoviePlayerSkipComponent>()->OnTapped({}));
+            PlayFingers(m_Runtime, "a+0,0 a-"); // the phone's player lies behind, and lets them through
             m_Runtime.RunFor(0.2);
             const char* button = Scenes::FindObject("Button") ? "shown" : "hidden";
             seen +=

@@ -418,6 +418,25 @@ TEST_F(VideoScreen, NobodyIsStranded) {
     }
 }
 
+// Where no camera draws, before the film's own screen comes.
+TEST_F(VideoScreen, TheScreenTakesTheFilmsColour) {
+    const auto film = Resources::LoadAsset<VideoResource>("Videos/Film");
+    film->m_Url = s_File;
+    film->m_ClearOnLoadColor = {1, 0, 0, 1};
+    film->m_ClearOnCloseColor = {0, 0, 1, 1};
+    Window::Open({.Width = 100, .Height = 100, .IsVisible = false});
+    const auto around = [] {
+        for (Camera* camera : std::vector(Camera::All())) camera->SetEnabled(false);
+        return Drawing::Capture().At(50, 50);
+    };
+    m_Flow.TriggerAction("GO_TO_FILM");
+    m_Runtime.RunFor(0.5);
+    EXPECT_EQ(around(), (Color32{255, 0, 0, 255}));
+    m_Runtime.RunFor(3);
+    ASSERT_EQ(View(), "HOME");
+    EXPECT_EQ(around(), (Color32{0, 0, 255, 255}));
+}
+
 // One hand on the slider, the other one skips.
 TEST_F(VideoScreen, TwoHandsEndItOnce) {
     m_Resource->m_UIControlsMask = VideoResources::eUIControlFlags(10);

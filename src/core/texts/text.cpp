@@ -178,11 +178,14 @@ std::string FormatValues(std::string_view format, std::initializer_list<engine::
 }
 
 double ParseDouble(std::string_view text) {
+    const std::string_view whole = Trimmed(text);
+    if (whole.starts_with('(') && whole.ends_with(')') && whole.size() > 2 && whole[1] != '(')
+        return -ParseDouble(whole.substr(1, whole.size() - 2)); // as bookkeepers write it
     bool isNegative = false;
     std::string plain(TakeSign(text, isNegative));
     if (plain.empty() || !(plain[0] == '.' || (plain[0] >= '0' && plain[0] <= '9'))) RefuseNumber(text);
-    const auto whole = plain.begin() + ptrdiff_t(std::min(plain.find('.'), plain.size()));
-    plain.erase(std::remove(plain.begin(), whole, ','), whole);
+    const auto integral = plain.begin() + ptrdiff_t(std::min(plain.find('.'), plain.size()));
+    plain.erase(std::remove(plain.begin(), integral, ','), integral);
 
     double number = 0;
     const auto [end, error] = std::from_chars(plain.data(), plain.data() + plain.size(), number);

@@ -24,7 +24,9 @@ namespace {
 Drawing::Figures s_Figures;
 constexpr double WATCHED_FOR = 10;
 double s_LastPicture = -WATCHED_FOR; // on the game's clock
-void ForgetPicture() { s_LastPicture = -WATCHED_FOR; }
+constexpr Color BLACK{0, 0, 0, 1};
+Color s_ColorAround = BLACK;
+void ForgetPicture() { s_LastPicture = -WATCHED_FOR, s_ColorAround = BLACK; }
 RESET_HOOK(ForgetPicture)
 
 // What an upright view has to the left, right, below and above.
@@ -99,7 +101,7 @@ void Draw(const Camera& camera, uint32_t buffer) {
 void DrawScreen(uint32_t buffer) {
     s_Figures = {};
     Gpu::SetTarget(buffer, {0, 0, float(Screen::Width()), float(Screen::Height())});
-    Gpu::Clear({0, 0, 0, 1}); // what no viewport covers stays black
+    Gpu::Clear(s_ColorAround);
 
     static std::vector<const Camera*> cameras;
     cameras.clear();
@@ -154,6 +156,10 @@ Picture Drawing::Capture() {
     const auto target = RenderTexture::Create(Screen::Width(), Screen::Height());
     DrawScreen(target->Target());
     return target->Pixels();
+}
+
+void Drawing::SetColorAround(const Color& color) {
+    s_ColorAround = {color.r * color.a, color.g * color.a, color.b * color.a, 1};
 }
 
 bool Drawing::IsWatched() { return Window::IsVisible() || Clock::Now() - s_LastPicture < WATCHED_FOR; }

@@ -1,6 +1,7 @@
 #include "video/player/video_player_view.h"
 
 #include "core/texts/dorizuv.h"
+#include "engine/picture/drawing.h"
 #include "engine/picture/window.h"
 #include "flow/camera_manager.h"
 #include "flow/flow_manager.h"
@@ -192,6 +193,12 @@ void VideoView::OnViewLoaded(const Table& parameters) {
     View::OnViewLoaded(parameters);
     if (HasParameter(FLOW_ACTION_ON_CLOSED))
         m_FlowActionOnClosed = GetParameter(FLOW_ACTION_ON_CLOSED).ToText();
+    if (m_Resource && m_Resource->m_GLClearOnLoad) Drawing::SetColorAround(m_Resource->m_ClearOnLoadColor);
+}
+
+void VideoView::OnLeft() {
+    View::OnLeft();
+    if (m_Resource && m_Resource->m_GLClearOnClose) Drawing::SetColorAround(m_Resource->m_ClearOnCloseColor);
 }
 
 void VideoView::OnViewOpened() {

@@ -72,6 +72,9 @@ public:
     virtual void OnVideoFailed(VideoResource* resource, eErrorType error) { TriggerFlowActionOnClosed(); }
     void OnFrame() override;
 
+protected:
+    void OnLeft() override;
+
 private:
     void Play(VideoResource* resource);
     void TriggerFlowActionOnClosed();

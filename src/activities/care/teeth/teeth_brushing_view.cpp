@@ -1,6 +1,7 @@
 #include "activities/care/teeth/teeth_brushing_view.h"
 
 #include "activities/care/teeth/teeth_brushing_states.h"
+#include "media/audio_manager.h"
 #include "presentation/motion/animation_components.h"
 #include "presentation/sprites/plumo_sprite.h"
 
@@ -39,6 +40,7 @@ void TeethBrushingView::GainFocus(const engine::Table& parameters) {
 
 void TeethBrushingView::OnRinsed() {
     if (m_WaterGlass) m_WaterGlass->SwitchSprite(EMPTY_GLASS_SPRITE_NAME);
+    AudioManager::Instance().PlayMusic(GenericFunctions::GetRandomInGameMusic()); // the film had its own
     SingleAnimationWrapper::PlayOrSkip(m_Finale);
     PlayEndVO();
     GameEnd();

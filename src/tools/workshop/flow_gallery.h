@@ -1,0 +1,39 @@
+#pragma once
+// What a flow can have and this game's doesn't: a film with the scene's own controls and, when that is over, films on three
+// kinds of surface, a roll of names, an icon that comes out of the dark, and a loading screen that moves.
+#include "flow/view.h"
+#include "video/player/plumo_video_player.h"
+
+namespace Plumo {
+
+class AnimatedLoadingScreen;
+class Credits;
+class IconStates;
+class UIButton;
+
+class FlowGallery : public ViewComponent {
+public:
+    static void Describe(engine::Type<FlowGallery>& type);
+    void OnViewLoaded(const engine::Table& parameters) override;
+    void OnFocusGain() override; // the film is over
+    void OnFrame() override;
+    void OnNotify(ISubject* subject, const engine::Value& args) override;
+
+protected:
+    void RegisterSubjectsList() override;
+
+private:
+    void ToggleIcon();
+
+    engine::Ref<engine::SceneObject> m_FilmControls, m_Exhibits;
+    engine::Ref<PlumoStudios::Videos::VideoResource> m_Film;
+    std::vector<engine::Ref<PlumoStudios::Videos::PlumoVideoPlayer>> m_Players;
+    engine::Ref<engine::Renderer> m_Canvas; // shows what the one player draws into a texture
+    engine::Ref<Credits> m_Credits;
+    engine::Ref<UIButton> m_IconButton, m_LoadingButton;
+    engine::Ref<IconStates> m_Icon;
+    engine::Ref<engine::AudioSource> m_Speaker;
+    engine::Ref<AnimatedLoadingScreen> m_LoadingScreen;
+};
+
+} // namespace Plumo
