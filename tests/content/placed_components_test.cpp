@@ -41,9 +41,6 @@ static constexpr const char* NOT_PLACED_YET[] = {
     "ZoneCanvas",
     "ZoneCanvasEvaluation",
     "ZoneCanvasProgressionHelper",
-    // ads
-    "AdRemoval",
-    "AdStoreText",
     // core
     "EditorOnly",
     "OutlineCollider",
@@ -59,11 +56,6 @@ static constexpr const char* NOT_PLACED_YET[] = {
     "SimulatedStereoAudio",
     // menus
     "Credits",
-    // network
-    "PlumoNetworkHubButtonUIAnchorScale",
-    "PlumoNetworkHubButtonUIPunchScale",
-    "PlumoNetworkHubButtonUISpinner",
-    "UIBanner",
     // persistence
     "AutoLoader",
     "Loader",
@@ -79,7 +71,6 @@ static constexpr const char* NOT_PLACED_YET[] = {
     "PunchButton",
     "RendererRatioToUV",
     "ScalableBox",
-    "ScaleByDeviceScreenSize",
     "ScaleToDevice",
     "ScaleToRatio",
     "ScaleToResolution",
