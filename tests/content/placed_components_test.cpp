@@ -36,14 +36,6 @@ static constexpr sException EXCEPTIONS[] = {
 
 // NOT PLACED YET, a line a type, by room. This list only shrinks: strike a type as soon as it has its place.
 static constexpr const char* NOT_PLACED_YET[] = {
-    // ads
-    "AdRemoval",
-    "AdStoreText",
-    // network
-    "PlumoNetworkHubButtonUIAnchorScale",
-    "PlumoNetworkHubButtonUIPunchScale",
-    "PlumoNetworkHubButtonUISpinner",
-    "UIBanner",
     // shell
     "AgeGateNavigationLayout",
     "ESRBTag",
