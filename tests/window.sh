@@ -1,13 +1,17 @@
 #!/bin/sh
 # The game as it is played: in a window, with the system's own mouse and keys. A child taps the way in, the window goes out of
-# sight and comes back, the back key asks whether to say good night, and "no" goes on.
+# sight and comes back, the back key asks whether to say good night, and "no" goes on. What it saved is its own at the next
+# start, though the device's name was lost.
 #     window.sh GAME
 set -eu
 [ "${2:-}" = "on a display" ] || exec xvfb-run -a -s "-screen 0 1024x768x24" "$0" "$1" "on a display"
 
 folder=$(mktemp -d)
-"$1" --data "$folder/data" >"$folder/log" 2>&1 &
-game=$!
+Start() {
+    "$1" --data "$folder/data" >"$folder/log" 2>&1 &
+    game=$!
+}
+Start "$1"
 End() {
     status=$?
     kill $game 2>/dev/null || true
@@ -47,5 +51,12 @@ Until : Looks 60 170 "$moon"
 xdotool key Escape
 Until : Looks 300 500 "48 143 132" # the button "No"
 Until "Tap 368 525" Looks 60 170 "$moon"
+kill $game
+wait $game
+
+: >"$folder/data/device-id"
+Start "$1"
+Until "Tap 512 200" Says "Voice: WELCOME"
+! Says "not written on this device" || exit 1
 kill $game
 wait $game

@@ -28,7 +28,9 @@
 #include <cstdio>
 #include <cstdlib>
 #include <cstring>
+#include <filesystem>
 #include <optional>
+#include <set>
 #include <thread>
 
 namespace engine {
@@ -78,7 +80,7 @@ constexpr Option OPTIONS[] = {
     {"--seed", "N", [](const std::string& text, Settings& s) { return s.HasSeed = ReadNumber(text, s.Seed); },
      "makes chance the same each time"},
     {"--size", "WxH", ReadSize, "the window's size"},
-    {"--profile", "FILE", Keep<&Settings::Profile>, "a device to pretend to be: a JSON table"},
+    {"--profile", "FILE", Keep<&Settings::Profile>, "a device to pretend to be: a JSON table (src/engine/host/device.h has its keys)"},
     {"--link", "ADDRESS", Keep<&Settings::Link>, "a link that leads into the game"},
     {"--content", "DIR",
      [](const std::string& text, Settings& s) {
@@ -86,7 +88,7 @@ constexpr Option OPTIONS[] = {
          return true;
      },
      "reads that folder in place of the game's own; may be repeated"},
-    {"--rehearse", "FILE", Keep<&Settings::Rehearsal>, "plays by script, without a display"},
+    {"--rehearse", "FILE", Keep<&Settings::Rehearsal>, "plays by script, without a display (src/engine/rehearsal.h: its steps)"},
     {"--pictures", "DIR", Keep<&Settings::Pictures>, "where a rehearsal puts its pictures"},
     {"--window", nullptr, Switch<&Settings::IsShown>, "shows a rehearsal at normal speed"},
     {"--help", nullptr, Switch<&Settings::IsHelp>, "shows this"},
@@ -167,7 +169,18 @@ void FixDevice() {
 }
 
 std::string FirstScene(const Settings& settings) {
-    if (!settings.Scene.empty()) return settings.Scene;
+    if (Scenes::Exists(settings.Scene)) return settings.Scene;
+    if (!settings.Scene.empty()) {
+        std::set<std::string> names;
+        for (const std::string& pack : Resources::Folders()) {
+            std::error_code error;
+            for (const auto& entry : std::filesystem::directory_iterator(pack + "/scenes", error))
+                names.insert(entry.path().stem().string());
+        }
+        std::string list;
+        for (const std::string& name : names) list += " " + name;
+        throw ContentError("there is no scene \"" + settings.Scene + "\"; there are:" + list);
+    }
     const auto found = std::ranges::find_if(s_Game.FirstScenes, &Scenes::Exists);
     if (found == s_Game.FirstScenes.end())
         throw ContentError("there is no scene to begin with; was the content built?");
@@ -187,7 +200,7 @@ void Pause(bool isPaused) {
     s_Runtime->Pause(isPaused);
     AudioOutput::Pause(isPaused);
     if (!isPaused) return;
-    Preferences::Save(); // the system may end a paused game without a word,
+    Preferences::BackUp(); // the system may end a paused game without a word,
     Files::Sync();
     RenderTexture::KeepAll(); // or take the memory of what it draws with
 }

@@ -221,8 +221,8 @@ void ActivityView::OnFocusGain() {
         FlowManager::Instance().TriggerAction(GameConstants::GO_TO_PLAY_MENU_ACTION);
 }
 
-void ActivityView::OnViewClosed() {
-    View::OnViewClosed();
+void ActivityView::OnLeft() {
+    View::OnLeft();
     StopListening();
     VOController::Instance().StopVO();
     AudioManager::Instance().StopMusic();

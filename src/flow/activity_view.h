@@ -71,10 +71,10 @@ public:
     void OnViewLoaded(const engine::Table& parameters) override;
     void StartOpeningSequence() override;
     void OnFocusGain() override;
-    void OnViewClosed() override;
     void OnDestroy() override;
 
 protected:
+    void OnLeft() override;
     // The game is done and counts from now on: says the end line, plays the stars, and goes when they are over.
     void FinishGame(SingleAnimationWrapper* stars = nullptr, float secondsAfterStars = 0);
     void Complete(); // the same without words, stars and end, for games that lead to GameEnd by themselves

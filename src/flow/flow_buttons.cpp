@@ -6,6 +6,7 @@
 #include "flow/fade_controller.h"
 #include "flow/flow_manager.h"
 #include "flow/view.h"
+#include "presentation/touch/touch_manager.h"
 #include "services/telemetry/event_catalogue.h"
 
 #include <algorithm>
@@ -58,7 +59,15 @@ bool ConfirmationHomeButton::IsAnyOpen() {
 }
 
 void ConfirmationHomeButton::OnFrame() {
-    if (m_ButtonType == eButtonType::HOME && Input::WentDown(eKey::ESCAPE)) SetOpen(!IsOpen());
+    if (m_ButtonType == eButtonType::HOME && m_IsOnTop && Input::WentDown(eKey::ESCAPE)) SetOpen(!IsOpen());
+}
+
+// The key belongs to what was on top when it was pressed: a message over the activity, or the fade at its end.
+void ConfirmationHomeButton::OnLateFrame() {
+    const FlowManager& flow = FlowManager::Instance();
+    const View* view = flow.CurrentView();
+    const bool isCovered = view && view->Self().GetScene() != Self().GetScene();
+    m_IsOnTop = !isCovered && !flow.IsBusy() && TouchManager::Instance().IsHandlingTouches();
 }
 
 void ConfirmationHomeButton::OnNotify(ISubject* subject, const Value& args) {

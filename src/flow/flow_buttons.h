@@ -35,6 +35,7 @@ public:
     static bool IsAnyOpen(); // nobody is told what to do here while he decides whether to go
     void OnNotify(ISubject* subject, const engine::Value& args) override;
     void OnFrame() override;
+    void OnLateFrame() override;
 
 private:
     void SetOpen(bool isOpen);
@@ -42,6 +43,7 @@ private:
     engine::Ref<engine::SceneObject> m_Confirm; // the panel, with the button that confirms
     engine::Ref<UIButton> m_Home, m_Closer;
     eButtonType m_ButtonType = eButtonType::HOME;
+    bool m_IsOnTop = false; // when the last frame ended
 };
 ENUM_NAMES(ConfirmationHomeButton::eButtonType, HOME, SETTING)
 

@@ -329,6 +329,7 @@ void FlowManager::Pop(bool atOnce) {
 
 void FlowManager::Unload(View* view) {
     if (!view) return;
+    Guarded(view->Name(), [&] { view->Leave(); });
     Scene* scene = view->Self().GetScene();
     view->Self().SetActive(false);
     if (scene) Scenes::Unload(*scene);

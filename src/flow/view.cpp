@@ -46,6 +46,7 @@ void View::Enter(eStateId state) {
 }
 
 void View::OnViewLoaded(const Table& parameters) {
+    m_IsThere = true;
     m_Parameters = parameters;
     Enter(eStateId::LOADED);
     Forward(&ViewComponent::OnViewLoaded, parameters);
@@ -129,7 +130,11 @@ void View::OnViewClosed() {
     Enter(eStateId::CLOSED);
     if (!FlowManager::IsInstanceNull()) FlowManager::Instance().OnViewClosedOrFocusLost(m_Parameters);
     Forward(&ViewComponent::OnViewClosed);
-    EndTelemetry();
+    Leave();
+}
+
+void View::Leave() {
+    if (std::exchange(m_IsThere, false)) OnLeft();
 }
 
 void View::OnFocusLost() {
@@ -147,7 +152,7 @@ void View::StartTelemetry() {
     PlumoTelemetry::StartTimedEvent(node->ContextName);
 }
 
-void View::EndTelemetry() {
+void View::OnLeft() {
     if (!m_TelemetryContext || !m_TelemetryContext->TrackTelemetry()) return;
     PlumoTelemetry::EndTimedEvent(m_TelemetryContext->ContextName());
     PlumoTelemetry::EndContext();

@@ -8,6 +8,9 @@
 // A view that plays something while it opens, closes, or loses or gains the focus overrides the matching
 // Start...Sequence, and calls the matching OnViewOpened, OnViewClosed, OnFocusLost or OnFocusGain exactly once when that
 // is over: the flow waits for it. Observers are told of every change of state, with the view's parameters.
+//
+// A move to a new view over two or more others closes none of them; they are just taken away. What a view owes at its end
+// whatever happens, such as a report, belongs into OnLeft.
 #include "core/patterns/observer.h"
 
 #include <memory>
@@ -92,8 +95,10 @@ public:
     virtual void OnFocusGain();
     virtual void OnViewClosed();
     virtual void OnFocusLost();
+    void Leave(); // by the flow, before it takes the view away
 
 protected:
+    virtual void OnLeft(); // once: when it has closed, or goes without that
     engine::Table m_Parameters;
 
 private:
@@ -101,11 +106,11 @@ private:
     void Forward(void (ViewComponent::*hook)(Parameters...), const Arguments&... arguments);
     void Enter(eStateId state);
     void StartTelemetry();
-    void EndTelemetry();
 
     std::string m_Key;
     eStateId m_StateId = eStateId::CLOSED;
     bool m_IsLoading = false;
+    bool m_IsThere = false; // loaded, and not yet left
     std::vector<engine::Ref<ViewComponent>> m_ViewComponents;
     std::shared_ptr<PlumoStudios::Telemetry::TelemetryContext> m_TelemetryContext;
     std::string m_FromViewKey, m_FromActionKey;

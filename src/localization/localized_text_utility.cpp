@@ -3,29 +3,19 @@
 #include "core/start/core_services.h"
 #include "core/texts/text.h"
 #include "engine/objects/errors.h"
+#include "engine/picture/text_layout.h"
 #include "localization/localization_service.h"
 
 #include <algorithm>
 
 namespace Plumo::LocalizedTextUtility {
 
-// Marks that may not begin a line, " !", "?!" or "--". Those that open a word in Spanish, French and East Asian texts
-// may.
-static bool IsPunctuation(std::string_view piece) {
-    constexpr std::u32string_view OPENING = U"¡¿«‘‚“„‹〈《「『【〔〖（［｛";
-    constexpr std::pair<uint32_t, uint32_t> MARKS[] = {
-        {'!', '"'},       {'%', '*'},       {',', '/'},       {':', ';'},       {'?', '@'},
-        {'[', ']'},       {'_', '_'},       {'{', '{'},       {'}', '}'},       {0xA7, 0xA7},
-        {0xB6, 0xB7},     {0xBB, 0xBB},     {0x2010, 0x2027}, {0x2030, 0x205E}, {0x3001, 0x3003},
-        {0x3008, 0x3011}, {0x3014, 0x301F}, {0x30FB, 0x30FB}, {0xFF01, 0xFF0F}, {0xFF1A, 0xFF1B},
-        {0xFF1F, 0xFF20}, {0xFF3B, 0xFF3D}, {0xFF5B, 0xFF65}};
-    for (size_t at = 0; at < piece.size();) {
-        const uint32_t code = TakeCodePoint(piece, at);
-        const auto isIn = [code](const auto& range) { return code >= range.first && code <= range.second; };
-        if (OPENING.find(char32_t(code)) != OPENING.npos) return false;
-        if (std::none_of(std::begin(MARKS), std::end(MARKS), isIn)) return false;
-    }
-    return true;
+// How much of a piece are marks that may not begin a line: all of " !" and "?!", the first of "、えお".
+static size_t ClosingMarks(std::string_view piece) {
+    size_t end = 0;
+    for (size_t at = 0; at < piece.size(); end = at)
+        if (engine::MayBeginLine(char32_t(TakeCodePoint(piece, at)))) break;
+    return end;
 }
 
 std::string GetLocalizedText(std::string_view key, std::string_view defaultValue) {
@@ -57,9 +47,18 @@ std::vector<std::string> SplitLines(std::string_view text, float lineWidth,
         text.remove_prefix(std::min(text.size(), end + (end == mark ? ZERO_WIDTH_SPACE.size() : 1)));
         if (piece.empty()) continue;
         // With the blank behind it, where there is one; marks don't show.
-        const std::string word = std::string(piece).append(end == blank || !hasBreakMarks ? SPACE : "");
-        const float wordWidth = widthCalculator(word);
-        if (width + wordWidth >= lineWidth && !IsPunctuation(piece)) close();
+        std::string word = std::string(piece).append(end == blank || !hasBreakMarks ? SPACE : "");
+        float wordWidth = widthCalculator(word);
+        const size_t closing = width + wordWidth >= lineWidth ? ClosingMarks(piece) : piece.size();
+        if (closing < piece.size()) {
+            if (!line.empty() && closing > 0) {
+                line.erase(Trimmed(line).size() + size_t(Trimmed(line).data() - line.data()));
+                line += word.substr(0, closing);
+                word.erase(0, closing);
+                wordWidth = widthCalculator(word);
+            }
+            close();
+        }
         line += word;
         width += wordWidth;
     }

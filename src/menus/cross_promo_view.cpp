@@ -52,7 +52,10 @@ void CrossPromoView::OnCreate() {
 
 void CrossPromoView::OnViewLoaded(const Table& parameters) {
     View::OnViewLoaded(parameters);
-    if (ShouldSkipLandingPage()) return;
+    if (ShouldSkipLandingPage()) { // without a flash of it
+        for (const auto& child : Self().Children()) child->SetActive(false);
+        return;
+    }
     if (m_CenterContinueButton) m_CenterContinueButton->RegisterObserver(this);
     m_ActivateFade = m_WhiteScreenRenderer != nullptr;
     PlumoTelemetry::StartTimedEvent("CrossPromo.CrossPromoScene.TimeSpent");

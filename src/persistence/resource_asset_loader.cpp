@@ -75,6 +75,11 @@ SceneObject* Loader::LoadAndAssignAssetAsChildren(const std::string& key, SceneO
     return copy;
 }
 
+SceneObject* Loader::LoadAndAssignAssetAsChildren(SceneObject* parent, sPlacement placement) const {
+    return m_AssetPathList.empty() ? nullptr
+                                   : LoadAndAssignAssetAsChildren(m_AssetPathList.front().key, parent, placement);
+}
+
 // --- By itself
 
 void AutoLoader::Describe(Type<AutoLoader>& type) {
@@ -99,16 +104,17 @@ Loader* AutoLoader::Prepare() {
 }
 
 void AutoLoader::Load(const Loader& loader, bool isForced) {
-    m_GeneratedGameObject =
-        loader.LoadAndAssignAssetAsChildren(ResourceToLoad, &Self(),
-                                            {isForced && ForcePosition, isForced && ForceRotation,
-                                             isForced && ForceScale, false, ForceLayerToParentLayer});
+    Load(loader, {isForced && ForcePosition, isForced && ForceRotation, isForced && ForceScale, false,
+                  ForceLayerToParentLayer});
+}
+void AutoLoader::Load(const Loader& loader, const sPlacement& placement) {
+    m_GeneratedGameObject = loader.LoadAndAssignAssetAsChildren(ResourceToLoad, &Self(), placement);
 }
 
 void AutoLoader::OnStart() {
     const Loader* loader = m_IsLoadingInitiated ? nullptr : Prepare();
     for (int i = 0; loader && i < NbToLoad; ++i) {
-        if (LoadAsync) {
+        if (LoadAsync && CanAutoLoadAsync) {
             StartRoutine(LoadLater());
         } else {
             Load(*loader, ForcePrefabToParentScaleAndPosition);
@@ -127,7 +133,9 @@ void AutoLoader::TriggerAutoLoad() {
 Routine AutoLoader::LoadLater() {
     co_await NextFrame();
     const Loader* loader = FindComponent<Loader>();
-    if (loader) Load(*loader, ForcePrefabToParentScaleAndPosition);
+    const bool isForced = ForcePrefabToParentScaleAndPosition; // as a whole, whatever the three say
+    const sPlacement placement{isForced, isForced, isForced, false, ForceLayerToParentLayer};
+    if (loader) Load(*loader, placement);
     StartRoutine(Complete());
 }
 

@@ -41,6 +41,8 @@ public:
     // A copy below a parent; null for an unknown key and without a parent.
     engine::SceneObject* LoadAndAssignAssetAsChildren(const std::string& key, engine::SceneObject* parent,
                                                       sPlacement placement) const;
+    // That of the list's first key.
+    engine::SceneObject* LoadAndAssignAssetAsChildren(engine::SceneObject* parent, sPlacement placement) const;
 
 private:
     void LoadPaths();
@@ -56,6 +58,8 @@ public:
         "AUTO_LOAD_COMPLETE"; // observers are told, with the copy
     static void Describe(engine::Type<AutoLoader>& type);
 
+    inline static bool CanAutoLoadAsync = true; // off: whoever would load later does so at once
+
     engine::Event<engine::SceneObject*> ItemLoaded;
     engine::SceneObject* GeneratedGameObject() const { return m_GeneratedGameObject.Get(); } // the last copy
     void TriggerAutoLoad(); // now, and ItemLoaded only
@@ -66,13 +70,14 @@ public:
 
 private:
     Loader* Prepare();
-    void Load(const Loader& loader, bool isForced);
+    void Load(const Loader& loader, bool isForced); // as far as the object's switches say
+    void Load(const Loader& loader, const sPlacement& placement);
     engine::Routine LoadLater();
     engine::Routine Complete();
 
     std::string ResourceToLoad;
     int NbToLoad = 1;
-    bool ForcePrefabToParentScaleAndPosition = false; // as far as the next three say
+    bool ForcePrefabToParentScaleAndPosition = false; // as far as the next three say, unless it is loaded later
     bool ForcePosition = true, ForceRotation = true, ForceScale = true, ForceLayerToParentLayer = true;
     bool LoadAsync = false; // in the next frame
     bool m_DeactivateGeneratedObjectOnLoad = false;

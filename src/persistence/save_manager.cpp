@@ -182,6 +182,7 @@ void SaveManager::Remove(std::string_view key) {
     Preferences::Delete(key);
     EncryptedPlayerPrefs::RemoveKey(key);
     if (m_SecureSaveFile) m_SecureSaveFile->Remove(key);
+    m_HasLeftFile = true;
 }
 
 void SaveManager::SaveThreadSafe(std::string key, Value value) {
@@ -273,9 +274,11 @@ void SaveManager::AttemptFileFormatUpgrade() {
 void SaveManager::WriteFile(bool withBackup) {
     try {
         if (!m_SecureSaveFile) throw std::runtime_error("there is no save file");
-        // What has left the file for the preferences is there before the file forgets it.
-        if (!Preferences::Save()) throw std::runtime_error("the preferences can't be written");
-        m_SecureSaveFile->Save();
+        // What has left the file for the preferences is there before the file forgets it. Nothing else waits for them.
+        const bool hasPreferences = Preferences::Save();
+        if (hasPreferences || !m_HasLeftFile) m_SecureSaveFile->Save();
+        if (!hasPreferences) throw std::runtime_error("the preferences can't be written");
+        m_HasLeftFile = false;
         const std::string& path = m_SecureSaveFile->FilePath();
         if (withBackup && !Files::Copy(path, BackupOf(path)))
             throw std::runtime_error("the backup can't be written");

@@ -112,6 +112,7 @@ private:
     engine::Ref<CloudSyncListener> m_CloudSyncListener;
     std::unique_ptr<SignedSaveFile> m_SecureSaveFile; // null while it can't be used
     std::vector<std::string> m_MovedKeys;             // into the file, which isn't written yet
+    bool m_HasLeftFile = false;                       // a key, since the file was written
     std::shared_ptr<SaveManagerConfiguration> m_Configuration;
     engine::Event<> m_OnLoad;
     std::mutex m_QueueMutex;

@@ -17,19 +17,36 @@ namespace Plumo::Hardware {
 using PlumoStudios::Configurations::FilterableConfiguration;
 using PlumoStudios::Configurations::Read;
 
+REGISTER_TYPE(LocalNetworkSettings)
+
+void LocalNetworkSettings::Describe(engine::Type<LocalNetworkSettings>& type) {
+    type.Inherits<ModuleSettings>();
+    type.Field("m_PublicKey", &LocalNetworkSettings::m_PublicKey);
+    type.Field("m_HostUrls", &LocalNetworkSettings::m_HostUrls);
+}
+
 namespace {
 
 // Comes from the data server only.
 class NetworkConfiguration final : public FilterableConfiguration {
 public:
+    NetworkConfiguration() {
+        if (const auto* settings = FrameworkSettings::Find<LocalNetworkSettings>()) {
+            m_OwnKey = Network.m_PublicKey = settings->m_PublicKey;
+            Network.m_HostUrls = settings->m_HostUrls;
+        }
+    }
     std::string Key() const override { return "LocalNetwork"; }
     bool IsCacheEnabled() const override { return false; }
     void LoadFromJsonFile(const PlumoStudios::Configurations::JSONFile& file) override {
         Network.m_Enabled = Read(file, "Enabled", true);
-        Network.m_PublicKey = Read(file, "PublicKey", "");
+        Network.m_PublicKey = Read(file, "PublicKey", m_OwnKey);
         Network.m_HostUrls = Read(file, "HostUrls", Network.m_HostUrls); // else those it had
     }
     sLocalNetwork Network;
+
+private:
+    std::string m_OwnKey;
 };
 
 struct State {
@@ -43,6 +60,7 @@ NetworkConfiguration& Configuration() {
     if (!s.Configuration) {
         s.Configuration = engine::Asset::Create<NetworkConfiguration>();
         s.Configuration->Load();
+        s.Configuration->Updated.Add(+[](PlumoStudios::Configurations::DynamicConfiguration&) { Device::UpdateStatus(); });
     }
     return *s.Configuration;
 }

@@ -3,6 +3,7 @@
 // marker file lies in its storage, or when it stands in the maker's own network: then one of a few hosts
 // answers over HTTPS with a certificate that carries a known key. Such devices may see diagnostics, test
 // configurations and developer labels; they get nothing of other people's.
+#include "core/start/module_initializer.h"
 #include "engine/host/http.h"
 #include "engine/objects/event.h"
 #include "engine/objects/per_run.h"
@@ -15,7 +16,15 @@
 
 namespace Plumo::Hardware {
 
-// How the maker's own network is recognised (configuration "LocalNetwork"). Without hosts nothing is asked.
+// How the maker's own network is recognised, unless the configuration "LocalNetwork" says otherwise.
+class LocalNetworkSettings final : public ModuleSettings {
+public:
+    static void Describe(engine::Type<LocalNetworkSettings>& type);
+    std::string m_PublicKey;
+    std::vector<std::string> m_HostUrls;
+};
+
+// Without hosts nothing is asked.
 struct sLocalNetwork {
     bool m_Enabled = true;
     std::string m_PublicKey; // the bytes of the certificate's public key, in large hexadecimal digits

@@ -2,6 +2,7 @@
 // the data folder, and what only a phone can do is written to the log.
 #include "platform/platform_answers.h"
 
+#include "core/time/delay_call.h"
 #include "engine/application.h"
 #include "engine/host/files.h"
 #include "engine/host/input.h"
@@ -13,6 +14,7 @@
 #include "engine/objects/runtime.h"
 #include "engine/objects/scenes.h"
 #include "engine/rehearsal.h"
+#include "platform/store_localization.h"
 
 #include <SDL.h>
 
@@ -47,6 +49,8 @@ std::string Text(const List& arguments, size_t index) {
 }
 
 Value Nothing(const List&) { return {}; }
+
+const DeviceProfile& Phone() { return Device::Profile(); }
 
 // --- Files: a folder and a name, below the device's storage unless the folder says otherwise
 
@@ -185,6 +189,13 @@ Value RequestPermission(const List& arguments) {
     return {};
 }
 
+// A store is connected to when the game has begun.
+void ConnectToStore() {
+    if (Phone().StoreCountry.empty() && Phone().StoreCurrency.empty()) return;
+    DelayCall::BySeconds(1, +[] { StoreLocalization::OnStoreReady(Phone().StoreCurrency); });
+}
+LOAD_HOOK(0, ConnectToStore)
+
 // The one that the game starts fetches files from a store, which a desktop hasn't.
 Value StartActivity(const List& arguments) {
     PlatformMessage("OBBDownloader", "DownloadFailed", "2");
@@ -217,8 +228,6 @@ Value FormatCurrency(const List& arguments) {
     std::snprintf(text, sizeof(text), "%s%.2f", symbol, Argument(arguments, 1).Number());
     return text;
 }
-
-const DeviceProfile& Phone() { return Device::Profile(); }
 
 const PlatformClass s_Classes[] = {
     {"com.NativeUtilities.Utils.Utils",
@@ -334,6 +343,13 @@ bool SetPermissions(RehearsalStep& step) {
     return true;
 }
 
+// The catalogue was updated: "store CA CAD".
+bool Store(RehearsalStep& step) {
+    Device::Edit().StoreCountry = step.Word(0);
+    StoreLocalization::Refresh(step.Word(1));
+    return true;
+}
+
 bool Link(RehearsalStep& step) {
     ReceiveLink(step.Rest());
     return true;
@@ -341,6 +357,7 @@ bool Link(RehearsalStep& step) {
 
 REHEARSAL_STEP("network", Network)
 REHEARSAL_STEP("permissions", SetPermissions)
+REHEARSAL_STEP("store", Store)
 REHEARSAL_STEP("link", Link)
 
 } // namespace

@@ -72,7 +72,7 @@ public:
 
     // --- Documents; empty when there is none
     const HelpConfiguration::Questions& HowToPlay() const { return m_HelpConfiguration->HowToPlay(); }
-    const std::string& Credits() const { return m_CreditsConfiguration->Content(); }
+    std::string Credits() const { return m_CreditsConfiguration->Content(); }
     const PrivacyPolicyConfiguration& PrivacyPolicy() const;
     const UserAgreementConfiguration& UserAgreement() const;
     std::string HelpAndFaqTitle() const { return m_HelpAndFaqConfiguration->Title(); }

@@ -25,14 +25,17 @@ REGISTER_TYPE(UserAgreementConfiguration)
 // --- Credits
 
 std::string CreditsConfiguration::Parse(const List& nodes) {
+    const auto localized = [](const std::string& key) {
+        return Plumo::LocalizedTextUtility::GetLocalizedText(key, key);
+    };
     std::string text;
     for (const Value& node : nodes) {
         if (!node.IsTable()) continue;
         const std::string name = Read(node.Members(), "Name", "");
         const List children = Read(node.Members(), "Children", List());
-        if (!name.empty()) text += name + (children.empty() ? "\n" : "\n\n");
+        if (!name.empty()) text += localized(name) + (children.empty() ? "\n" : "\n\n");
         for (const std::string& entry : Read(node.Members(), "Entries", std::vector<std::string>()))
-            text += entry + "\n";
+            text += localized(entry) + "\n";
         text += Parse(children) + "\n";
     }
     return text;
@@ -40,7 +43,7 @@ std::string CreditsConfiguration::Parse(const List& nodes) {
 
 void CreditsConfiguration::LoadFromJsonFile(const JSONFile& file) {
     const Value* credits = file.Values().Find("Credits");
-    if (credits && credits->IsList()) m_Content = Parse(credits->Items());
+    if (credits && credits->IsList()) m_Credits = credits->Items();
 }
 
 // --- Help

@@ -13,16 +13,16 @@ namespace PlumoStudios::Settings {
 using PlumoStudios::Configurations::JSONFile;
 using PlumoStudios::Configurations::SwrveDynamicConfiguration;
 
-// "Credits": [{"Name": ..., "Children": [...], "Entries": ["a name", ...]}, ...]
+// "Credits": [{"Name": ..., "Children": [...], "Entries": ["a name", ...]}, ...]; names and entries may be keys of texts
 class CreditsConfiguration final : public SwrveDynamicConfiguration {
 public:
     std::string Key() const override { return "Credits"; }
     void LoadFromJsonFile(const JSONFile& file) override;
-    const std::string& Content() const { return m_Content; }
+    std::string Content() const { return Parse(m_Credits); } // in the language of the game
     static std::string Parse(const engine::List& nodes);
 
 private:
-    std::string m_Content;
+    engine::List m_Credits;
 };
 
 // "HelpAndFaqUrl": addresses by language, "HowToPlay": [{"Question": ..., "Answer": ..., "Platforms":

@@ -3,7 +3,7 @@
 //
 // What must hold: whoever was named as receiver hears exactly one of "OnMovieCompleted" and "OnMovieSkipped",
 // whatever happens. A film that is missing or broken shows the game's title card for a moment and counts as
-// watched, so that nobody is stranded. A new film takes over the report of one that still plays; when the
+// skipped, so that nobody is stranded and it is told when it can be. A new film takes over the report of one that still plays; when the
 // receiver is gone, the film goes too.
 #include "engine/host/files.h"
 #include "engine/host/platform_calls.h"
@@ -117,7 +117,7 @@ public:
         if (!m_Receiver)
             Destroy(&Self());
         else if (m_CardEnd > 0 && m_Time >= m_CardEnd)
-            End("OnMovieCompleted");
+            End("OnMovieSkipped");
     }
 
     void OnDestroy() override {

@@ -148,8 +148,8 @@ void NativeMoviePlayerView::OnFrame() {
     NativeMoviePlayer::OnRestarted();
 }
 
-void NativeMoviePlayerView::OnViewClosed() {
-    View::OnViewClosed();
+void NativeMoviePlayerView::OnLeft() {
+    View::OnLeft();
     const auto callback = std::exchange(m_MovieActionCallback, nullptr);
     if (callback.IsAlive()) callback(ON_MOVIE_PLAYER_CLOSED);
     OnActionButtonFire = nullptr;

@@ -41,7 +41,6 @@ public:
     inline static engine::PerRun<engine::Callback<>> OnActionButtonFire;
 
     void OnViewLoaded(const engine::Table& parameters) override;
-    void OnViewClosed() override;
     void OnPause(bool isPaused) override;
     void OnFrame() override;
 
@@ -49,6 +48,9 @@ public:
     void OnMovieCompleted() { OnEnded(false); }
     void OnMovieSkipped() { OnEnded(true); }
     void OnActionFired();
+
+protected:
+    void OnLeft() override;
 
 private:
     void PlayVideoResource();

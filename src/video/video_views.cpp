@@ -46,8 +46,8 @@ void VideoView::Play(VideoResource* resource) {
         Log::Error("VideoResource is null.");
 }
 
-void VideoView::OnViewClosed() {
-    View::OnViewClosed();
+void VideoView::OnLeft() {
+    View::OnLeft();
     if (m_VideoResource && m_VideoResource->m_GLClearOnClose)
         CameraManager::CLEAR_COLOR = m_VideoResource->m_ClearOnCloseColor;
 }

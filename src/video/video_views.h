@@ -15,9 +15,9 @@ public:
     static void Describe(engine::Type<VideoView>& type);
     void OnViewLoaded(const engine::Table& parameters) override;
     void OnViewOpened() override;
-    void OnViewClosed() override;
 
 protected:
+    void OnLeft() override;
     virtual void Play(PlumoStudios::VideoResources::VideoResource* resource);
 
 private:

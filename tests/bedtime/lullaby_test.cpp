@@ -7,6 +7,8 @@
 #include "engine/picture/collider.h"
 #include "engine/sound/audio_source.h"
 #include "flow/activity_steps.h"
+#include "game_program.h"
+#include "pack.h"
 
 #include <gtest/gtest.h>
 
@@ -85,4 +87,24 @@ TEST(LullabySongs, MayBeginWithPartsOfTwoLengths) {
     song.GetCurrentLength(2, true);
     EXPECT_FLOAT_EQ(song.GetCurrentLength(3, false), 1 + 2 + 3 * 3);
     EXPECT_FLOAT_EQ(song.GetCurrentLength(6, false), 1 + 2 + 2 * 3);
+}
+
+// Stars sing as they are joined, but not to a family that has switched all sound off.
+TEST(ConstellationSongs, ObeyTheSwitches) {
+    Pack files;
+    const std::string folder = files.Folder();
+    for (const char* choice : {"true", "false"}) {
+        std::string script = "seed 5\n";
+        for (const char* sound : {"MusicEnabled", "SoundEffectsEnabled", "VoiceoversEnabled"})
+            script += std::string("save ") + sound + " " + choice + "\n";
+        files.Write("script.txt", script + "restart\nactivity CONSTELLATIONS\nview CONSTELLATIONS 20\nrecord song.wav\nwait 5\n"
+                                           "tap Dot_1\nwait 1\ntap Dot_2\nwait 1\n");
+        const GameRun run =
+            RunGame("--data " + folder + "/data --rehearse " + folder + "/script.txt --pictures " + folder);
+        ASSERT_EQ(run.ExitCode, 0) << run.Output;
+        std::ifstream song(folder + "/song.wav", std::ios::binary);
+        const std::string bytes(std::istreambuf_iterator<char>(song), {});
+        const bool isSilent = bytes.find_first_not_of('\0', 44) == bytes.npos;
+        EXPECT_EQ(isSilent, choice == std::string("false"));
+    }
 }

@@ -99,6 +99,15 @@ TEST_P(Puzzle, ShowsThePlainPictureWhenItIsSolved) {
     EXPECT_EQ(different, 0) << "pixels that show a seam";
 }
 
+// A brother's hand, or the palm that holds the tablet.
+TEST_P(Puzzle, ARestingFingerLocksNothing) {
+    PlayFingers(m_Runtime, "b+-480,350 ");
+    const auto& piece = m_Puzzle->Pieces()[2];
+    Place(*piece);
+    EXPECT_TRUE(piece->IsInFinalPosition());
+    PlayFingers(m_Runtime, "b-");
+}
+
 INSTANTIATE_TEST_SUITE_P(Cuts, Puzzle,
                          testing::Values("DEFAULT", "FLIP_HORIZONTAL", "FLIP_VERTICAL", "FLIP_BOTH"),
                          [](const auto& info) { return std::string(info.param); });

@@ -327,10 +327,10 @@ TEST_F(CanvasTest, TextsBreakWhereTheirReadersExpectIt) {
         {"Good night, little star", "Good night, l", "Good night, /little star"},
         {"Good night, little star", "night, ", "Good /night, /little /star"},
         {"one\n\ntwo", "one two", "one\n/\n/two"},
-        {"晚安，小星星。再见！", "晚安，小星星", "晚安，小星/星。再见！"},
+        {"晚安，小星星。再见！", "晚安，小星星", "晚安，小/星星。再见！"},
         {"おやすみなさい、ミラ。", "おやすみなさい", "おやすみなさ/い、ミラ。"},
         {"Donaudampfschiff", "Donaud", "Donaud/ampfsc/hiff"},
-        {"a <b>bold</b> word", "a bold", "a <b>bold</b> /word"},
+        {"a <b>bold</b> word", "a bold.", "a <b>bold</b> /word"},
         {"", "x", ""},
     };
     for (const auto& c : CASES) {

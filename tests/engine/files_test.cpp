@@ -124,6 +124,29 @@ TEST_F(PreferencesTest, WhatCanBeReadOfADamagedFileIsKept) {
     EXPECT_FALSE(Preferences::Has("cut o"));
 }
 
+// A device that loses its power may keep a file's length and none of its bytes, or only the first ones.
+TEST_F(PreferencesTest, WhatALossOfPowerTookComesFromTheCopy) {
+    const auto play = [](const char* language, int launches) {
+        Runtime runtime;
+        EXPECT_EQ(Preferences::GetText("language"), language);
+        EXPECT_EQ(Preferences::GetInt("launches"), launches);
+        Preferences::SetText("language", "fr");
+        Preferences::SetInt("launches", launches + 1);
+    };
+    play("", 0);
+    play("fr", 1);
+    std::ofstream(m_Folder + "/preferences") << std::string(1880, '\0');
+    play("fr", 2);
+    std::ofstream(m_Folder + "/preferences") << "int\tlaunches\t7\nte";
+    play("fr", 7);
+    {
+        Runtime runtime;
+        Preferences::DeleteAll();
+    }
+    std::filesystem::remove(m_Folder + "/preferences");
+    play("", 0);
+}
+
 // The child writes states in which all values are the same number; whenever it is killed, the file holds one
 // such state.
 TEST_F(PreferencesTest, AProgramKilledWhileWritingLeavesAWholeState) {

@@ -176,7 +176,7 @@ TEST_F(DownloadsTest, AFullDiskKeepsNothing) {
         engine::Device::Edit().FreeBytes = -1;
         Download({Address("2")});
         EXPECT_TRUE(Files::List("PlumoNetwork").empty());
-        EXPECT_EQ(WidthOf("1"), 0);
+        EXPECT_EQ(WidthOf("1"), -1) << "no picture, rather than a black one";
     });
     Run([&] {
         Download({Address("1")});

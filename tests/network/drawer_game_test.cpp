@@ -41,6 +41,15 @@ TEST_F(DrawerGame, AnIconLeadsThroughTheGateToTheStoreAndTheVisitIsReported) {
                     "OpenPLNPromptDrawer", "CloseLandingPage 1,1", "CloseCrossPromoDrawer player"));
 }
 
+// Four pictures are guessed by one tap in four; digits aren't.
+TEST_F(DrawerGame, ADocumentMayNameTheQuestionBeforeTheStore) {
+    m_Samples.Write("AgeGate.json",
+                    R"({"AgeGateOverrides": [{"Location": "LandingPage", "OverrideChallengeType": "MULTIPLICATION"}]})");
+    const GameRun run = Play("wait 3\ntap AppIcon\nview AGE_GATE 5\nwait 0.5\nanswer right\nview LANDING_PAGE 5\n"
+                             "expect event AgeGate type MULTIPLICATION\nexpect log utm_campaign=\n");
+    EXPECT_EQ(run.ExitCode, 0) << run.Output;
+}
+
 TEST_F(DrawerGame, WhatWasShownUnaskedIsCounted) {
     EXPECT_EQ(Play("wait 4\ntap ContinueButton\nview MAIN_MENU 10\nwait 3\n").ExitCode, 0);
     std::ifstream file = Saved("preferences");
@@ -74,7 +83,6 @@ TEST_F(DrawerGame, ComesLaterWhenItsAnswerDoes) {
 TEST_F(DrawerGame, AnIdeaIsAskedAboutInPlaceOfTheStore) {
     Change("PlumoNetworkCreatives.json", "\"Brand\": \"Tibbet\"", "\"CheckUserInterest\": true");
     Change("PlumoNetworkDrawer.json", "\"ShowAgeGate\": true", "\"ShowAgeGate\": false");
-    ServeChanged();
     const GameRun run =
         Play("tap AppIcon\nview USER_INTEREST 5\nwait 0.5\ntap No\nview LANDING_PAGE 5\nwait 0.5\n"
              "tap ContinueButton\nview MAIN_MENU 10\n"
@@ -85,7 +93,6 @@ TEST_F(DrawerGame, AnIdeaIsAskedAboutInPlaceOfTheStore) {
 
 TEST_F(DrawerGame, WithoutPicturesItWaitsForThem) {
     Change("PlumoNetworkCreatives.json", "_Icon_", "_Nothing_");
-    ServeChanged();
     EXPECT_THAT(Play("wait 3\ntap Edge/Tray/CloseButton\n").Output,
                 testing::HasSubstr("there is no active object \"Edge/Tray/CloseButton\""));
 }

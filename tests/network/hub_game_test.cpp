@@ -98,7 +98,6 @@ TEST_F(HubGame, TheButtonOpensTheHubAndIsThereAgain) {
 TEST_F(HubGame, AFilmPlaysAndTheGateStandsOverIt) {
     Change("PlumoNetworkHub.json", "\"Launch\", \"Type\": \"Interstitial\"",
            "\"Launch\", \"Type\": \"Video\"");
-    ServeChanged();
     for (const char* size : {"1024x768", "768x1024"}) {
         const GameRun run =
             Play("back\nwait 1\nexpect text Second Bakery\n" // the close button isn't there yet
@@ -116,7 +115,6 @@ TEST_F(HubGame, AFilmPlaysAndTheGateStandsOverIt) {
 TEST_F(HubGame, AnAppMayLeadElsewhere) {
     Change("PlumoNetworkCreatives.json", "\"StoreKey\": \"com.plumo.aaa\"",
            "\"Url\": \"https://plumo.example/aaa\", \"HidoRizuvBranding\": true");
-    ServeChanged();
     const GameRun run = Play("tap Poster\nview AGE_GATE 5\nwait 0.5\nanswer right\nview MAIN_MENU 5\n"
                              "expect log https://plumo.example/aaa\nback\nwait 1\ntap PlayButton\n",
                              "--size 768x1024");
@@ -125,12 +123,10 @@ TEST_F(HubGame, AnAppMayLeadElsewhere) {
 
 TEST_F(HubGame, AMissingPictureGivesTheNextAppItsTurn) {
     Change("PlumoNetworkCreatives.json", "AAA_Bakery_Image", "AAA_Nothing");
-    ServeChanged();
     const GameRun run = Play("expect text Second Garden\n", "--size 1280x720");
     EXPECT_EQ(run.ExitCode, 0) << run.Output;
     Forget();
     Change("PlumoNetworkCreatives.json", "_Image_", "_Nothing_");
-    ServeChanged();
     const GameRun none = Play("tap PlayButton\nview PLAY_MENU 30\n");
     EXPECT_EQ(none.ExitCode, 0) << none.Output;
 }
@@ -138,7 +134,6 @@ TEST_F(HubGame, AMissingPictureGivesTheNextAppItsTurn) {
 // A place that no campaign serves has no answer; the next place doesn't wait for it for ever.
 TEST_F(HubGame, WithoutACampaignTheButtonComesLater) {
     Change("PlumoNetworkHubCampaign.json", "\"Launch\", ", "");
-    ServeChanged();
     const GameRun run =
         Play("wait 12\ntap HubButton(Clone)/Panel/Button\nwait 1\ntap Corner/CloseButton\nwait 1\n");
     EXPECT_EQ(run.ExitCode, 0) << run.Output;
@@ -146,15 +141,13 @@ TEST_F(HubGame, WithoutACampaignTheButtonComesLater) {
 
 // Which apps are forbidden somewhere isn't known then.
 TEST_F(HubGame, WithoutTheListOfBrandsItIsThereAllTheSame) {
-    ServeChanged();
-    std::filesystem::remove(m_Changed.Folder() + "/PlumoNetworkDistribution.json");
+    std::filesystem::remove(m_Samples.Folder() + "/PlumoNetworkDistribution.json");
     const GameRun run = Play("expect text Second Bakery\n");
     EXPECT_EQ(run.ExitCode, 0) << run.Output;
 }
 
 TEST_F(HubGame, TheButtonMayHaveAGateOfItsOwn) {
-    Change("PlumoNetworkHubButton.json", "\"CycleType\"", "\"UseButtonAgeGate\": true, \"CycleType\"");
-    ServeChanged();
+    Change("PlumoNetworkHubButton.json", "\"UseButtonAgeGate\": false", "\"UseButtonAgeGate\": true");
     const std::string tap =
         "tap HubButton(Clone)/Panel/Button\nview MORE_APPS_BUTTON_VERIFICATION 5\nwait 0.5\n";
     const GameRun run =
@@ -166,7 +159,6 @@ TEST_F(HubGame, TheButtonMayHaveAGateOfItsOwn) {
 
 TEST_F(HubGame, AnIdeaIsAskedAboutInPlaceOfTheStore) {
     Change("PlumoNetworkCreatives.json", "\"Brand\": \"Tibbet\"", "\"CheckUserInterest\": true");
-    ServeChanged();
     const GameRun run =
         Play("tap Look\nview USER_INTEREST 5\nwait 0.5\nback\nview MAIN_MENU 5\n" // thought better of it
              "tap Look\nview USER_INTEREST 5\nwait 0.5\ntap Yes\nwait 0.5\nview MAIN_MENU 5\n"

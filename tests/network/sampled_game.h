@@ -15,6 +15,18 @@
 
 class SampledGame : public testing::Test {
 protected:
+    // The samples keep the way to the store as narrow as they can; here all that a document can show is on its way.
+    SampledGame() {
+        for (const auto& entry : std::filesystem::directory_iterator(SAMPLES))
+            if (entry.is_regular_file())
+                std::filesystem::copy_file(entry, m_Samples.Folder() + "/" + entry.path().filename().string());
+        std::filesystem::remove(m_Samples.Folder() + "/AgeGate.json");
+        Change("PlumoNetworkHub.json", "\"Enabled\": false", "\"Enabled\": true");
+        Change("PlumoNetworkHubButton.json", "\"UseButtonAgeGate\": true", "\"UseButtonAgeGate\": false");
+        for (const char* name : {"PlumoNetworkDrawer.json", "PlumoNetworkHubCampaign.json"})
+            Change(name, "\"SuppressExitGateOnSuccess\": false", "\"SuppressExitGateOnSuccess\": true");
+    }
+
     // Each time on the same data.
     GameRun Play(const std::string& steps, const std::string& options = "") {
         const std::string folder = m_Files.Folder();
@@ -25,28 +37,20 @@ protected:
                        folder + "/script.txt " + options);
     }
     void Forget() { std::filesystem::remove_all(m_Files.Folder() + "/data"); }
-    // Serves a sample document with another word in it.
+    // Serves a document with another word in it.
     void Change(const std::string& name, const std::string& from, const std::string& to) {
-        std::ifstream file(SAMPLES "/" + name);
         std::ostringstream text;
-        text << file.rdbuf();
+        text << std::ifstream(m_Samples.Folder() + "/" + name).rdbuf();
         const std::string changed = Plumo::ReplaceAll(text.str(), from, to);
         ASSERT_NE(changed, text.str()) << name;
-        m_Changed.Write(name, changed);
-    }
-    void ServeChanged() {
-        for (const auto& entry : std::filesystem::directory_iterator(SAMPLES))
-            if (entry.is_regular_file())
-                std::filesystem::copy_file(entry, m_Changed.Folder() + "/" + entry.path().filename().string(),
-                                           std::filesystem::copy_options::skip_existing);
-        m_Documents = std::make_unique<DocumentServer>(m_Changed.Folder());
+        m_Samples.Write(name, changed);
     }
     std::ifstream Saved(const std::string& file) const {
         return std::ifstream(m_Files.Folder() + "/data/" + file);
     }
     std::ifstream Reports() const { return Saved("Analytics/events.jsonl"); } // one a line
 
-    Pack m_Files, m_Changed;
-    std::unique_ptr<DocumentServer> m_Documents = std::make_unique<DocumentServer>(SAMPLES);
+    Pack m_Files, m_Samples;
+    std::unique_ptr<DocumentServer> m_Documents = std::make_unique<DocumentServer>(m_Samples.Folder());
     FileServer m_Pictures{SAMPLES "/files"};
 };

@@ -36,6 +36,7 @@ public:
                 { "KeyName": "star3", "IsEncrypted": true, "CancelRead": false },
                 { "KeyName": "volume", "Type": "FLOAT", "CancelRead": false },
                 { "KeyName": "name", "Type": "STRING" },
+                { "KeyName": "MusicEnabled", "Type": "INT", "CancelRead": false },
                 { "KeyName": "Toy_*", "IsWildcard": true, "CancelRead": false } ] }],
             "m_ICloudKeys": [{ "m_KeyName": "moon", "m_IsEncrypted": true }] })");
         m_Installation.Run([&](SaveManager& saved) {
@@ -135,6 +136,7 @@ TEST(CloudSavingTest, NothingThatIsHereIsTakenBack) {
                                                  {"star2", "INT", "0"},
                                                  {"star3", "INT", "1"},
                                                  {"volume", "FLOAT", "0.25"},
+                                                 {"MusicEnabled", "INT", "0"},
                                                  {"FirstLaunch", "INT", "1"}});
     Device device(accounts, id);
     { // lit by an older release, which knew no service
@@ -142,6 +144,7 @@ TEST(CloudSavingTest, NothingThatIsHereIsTakenBack) {
         SaveManager::Instance().AddEncryptedKey("star1");
         SaveManager::Instance().Save("star1", 1);
         SaveManager::Instance().Save("name", "Tobik");
+        SaveManager::Instance().Save("MusicEnabled", 1);
         runtime.Frame();
     }
     device.Run(
@@ -156,6 +159,7 @@ TEST(CloudSavingTest, NothingThatIsHereIsTakenBack) {
                 EXPECT_EQ(accounts.Value(id, star), "1") << star;
             }
             EXPECT_EQ(accounts.Value(id, "name"), "Tobik") << "the service didn't know it";
+            EXPECT_EQ(saved.Load("MusicEnabled", 1), 0) << "switched off on the family's other device";
             EXPECT_FALSE(saved.Load("FirstLaunch", true)) << "nobody asked for it";
         });
 }

@@ -95,4 +95,21 @@ TEST(ResourceAssetLoader, LoadsInTheNextFrameOrWhenItIsAsked) {
     runtime.Frames(4);
     EXPECT_EQ(atOnce.Self().Children().size(), 1u) << "it isn't loaded a second time";
     EXPECT_EQ(told, 2);
+
+    // What is loaded later is put in its parent's place as a whole.
+    installation.AddContent("scenes/Room.json",
+                            R"({"objects": [{"name": "Room", "components": [
+        {"type": "ResourceAssetLoader.Loader", "m_AssetPathList": [{"key": "lamp", "AssetPath": "Props/Lamp"}]},
+        {"type": "AutoLoader", "ResourceToLoad": "lamp", "LoadAsync": true, "ForceScale": false,
+         "ForcePrefabToParentScaleAndPosition": true}]}]})");
+    AutoLoader& placed = open();
+    runtime.Frames(4);
+    EXPECT_EQ(placed.GeneratedGameObject()->LocalPosition(), Vector3(0));
+    EXPECT_EQ(placed.GeneratedGameObject()->LocalScale(), Vector3(1));
+
+    AutoLoader::CanAutoLoadAsync = false;
+    AutoLoader& inOneFrame = open();
+    runtime.Frame();
+    AutoLoader::CanAutoLoadAsync = true;
+    EXPECT_NE(inOneFrame.GeneratedGameObject(), nullptr);
 }

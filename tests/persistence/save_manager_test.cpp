@@ -6,6 +6,7 @@
 #include <gtest/gtest.h>
 
 #include <csignal>
+#include <map>
 #include <random>
 #include <thread>
 
@@ -97,6 +98,57 @@ TEST(SaveManager, DamagedFilesNeverStopTheGame) {
     start(5, "");
 }
 
+// Each file of the data folder, and each way in which it may be lost.
+TEST(SaveManager, NoDamagedFileCostsAStar) {
+    Installation installation;
+    const auto play = [&](int stars, int next) {
+        installation.Run([&](SaveManager& saved) {
+            saved.AddEncryptedKey("stars");
+            EXPECT_EQ(saved.Load("stars", 0), stars);
+            saved.Save("stars", next);
+            saved.Save("language", "fr");
+        });
+    };
+    play(0, 3);
+    play(3, 3);
+    std::map<std::string, std::string> good;
+    for (const std::string& file : Files::List("")) good[file] = *Files::Read(file);
+    ASSERT_TRUE(good.contains("device-id") && good.contains("preferences") && good.contains(Installation::FILE));
+
+    const std::pair<const char*, std::function<void(std::string&)>> DAMAGES[] = {
+        {"missing", nullptr},
+        {"empty", [](std::string& text) { text.clear(); }},
+        {"zeros", [](std::string& text) { text.assign(text.size(), '\0'); }},
+        {"cut", [](std::string& text) { text.resize(text.size() / 2); }},
+        {"one character changed", [](std::string& text) { text[text.size() / 2] = text[text.size() / 2] == '5' ? '6' : '5'; }}};
+    const LogLines silent;
+    for (const auto& [file, text] : good)
+        for (const auto& [name, damage] : DAMAGES) {
+            SCOPED_TRACE(file + ": " + name);
+            Files::Delete("");
+            for (const auto& [path, bytes] : good) Files::Write(path, bytes);
+            std::string damaged = text;
+            if (damage) damage(damaged);
+            damage ? Files::Write(file, damaged) : Files::Delete(file);
+            play(3, 4);
+            play(4, 4);
+        }
+}
+
+// The stars need no room among the preferences, and lose none when those can't be written.
+TEST(SaveManager, AStarIsSavedWithoutThePreferences) {
+    Installation installation;
+    const LogLines silent;
+    Files::MakeFolder("preferences.new/full");
+    for (const int stars : {0, 3, 6})
+        installation.Run([&](SaveManager& saved) {
+            saved.AddEncryptedKey("stars");
+            EXPECT_EQ(saved.Load("stars", 0), stars);
+            saved.Save("language", "fr");
+            saved.Save("stars", stars + 3);
+        });
+}
+
 TEST(SaveManager, AResetForgetsThePreferencesAlone) {
     Installation installation;
     installation.Run([](SaveManager& saved) {
@@ -115,7 +167,7 @@ TEST(SaveManager, ARefusingDiskIsTriedAgain) {
     SaveManager& saved = SaveManager::Instance();
     saved.AddEncryptedKey("stars");
     const std::string inTheWay = std::string(Installation::FILE) + ".new";
-    Files::MakeFolder(inTheWay);
+    Files::MakeFolder(inTheWay + "/full");
     LogLines log;
     saved.Save("stars", 3);
     runtime.RunFor(5);
@@ -179,7 +231,7 @@ TEST(SaveManager, AnOldInstallationsFileIsTakenOverOnce) {
         Files::Write(old, R"({"stars": 3, "newer": 1, "plain": 1})");
         Files::Write(hash, "?");
         const std::string inTheWay = std::string(Installation::FILE) + ".new";
-        Files::MakeFolder(inTheWay); // the disk refuses
+        Files::MakeFolder(inTheWay + "/full"); // the disk refuses
         start(3);
         EXPECT_TRUE(Files::Exists(old));
         Files::Delete(inTheWay);
@@ -202,7 +254,7 @@ TEST(SaveManager, AGoodBackupOutlastsADamagedFileOnAFullDisk) {
     play([](SaveManager& saved) { saved.Save("stars", 3); });
     Files::Write(Installation::FILE, std::string(500, '\0'));
     const std::string inTheWay = std::string(Installation::FILE) + ".new";
-    Files::MakeFolder(inTheWay);
+    Files::MakeFolder(inTheWay + "/full");
     const LogLines silent;
     play([&](SaveManager& saved) {
         EXPECT_EQ(saved.Load("stars", 0), 3);
@@ -218,7 +270,7 @@ TEST(SaveManager, WhatIsRemovedOrPlainAgainIsSo) {
         const LogLines silent;
         saved.Save("id", "old");
         const std::string inTheWay = std::string(Installation::FILE) + ".new";
-        Files::MakeFolder(inTheWay);
+        Files::MakeFolder(inTheWay + "/full");
         saved.AddEncryptedKey("id"); // moves, but the disk refuses
         saved.Remove("id");
         saved.Save("id", "new");

@@ -6,6 +6,7 @@
 #include "engine/host/preferences.h"
 #include "engine/objects/runtime.h"
 #include "engine/objects/scenes.h"
+#include "game_program.h"
 #include "pack.h"
 #include "platform/hardware_device.h"
 #include "platform/hardware_manager.h"
@@ -184,6 +185,16 @@ TEST_F(Phone, TheStoreAnnouncesCountryThenCurrency) {
     EXPECT_EQ(Taken(), "caXXX caCAD CAXXX ");
 }
 
+TEST(PhoneGame, HearsOfItsStore) {
+    Pack files;
+    files.Write("profile.json", R"({"StoreCountry": "GB", "StoreCurrency": "GBP"})");
+    files.Write("script.txt", "wait 4\n");
+    const std::string folder = files.Folder();
+    const GameRun run = RunProgram(GAME_PROGRAM " --data " + folder + "/data --profile " + folder + "/profile.json --rehearse " +
+                                   folder + "/script.txt && cat " + folder + "/data/Analytics/events.jsonl");
+    EXPECT_NE(run.Output.find(R"("ABTEST_STORE_LOCATION":"GBP")"), std::string::npos) << run.Output;
+}
+
 // A web server with a certificate of its own, by the system's openssl.
 namespace {
 class SecureServer {
@@ -249,13 +260,13 @@ TEST_F(Phone, TheMakersNetworkIsKnownByItsKey) {
     const SecureServer server;
     DataServer documents;
     Device::FileRequestComplete.Add(+[] { s_Trace += Device::IsInternal() ? "internal " : "foreign "; });
-    const auto ask = [&] {
-        Device::UpdateStatus();
-        Device::UpdateStatus();
+    const auto heard = [&] {
         for (int i = 0; i < 5000 && s_Trace.empty(); ++i, usleep(1000)) m_Runtime.Frame();
         return Taken();
     };
-    EXPECT_EQ(ask(), "foreign foreign ") << "nobody has told where to look";
+    Device::UpdateStatus();
+    Device::UpdateStatus();
+    EXPECT_EQ(heard(), "foreign foreign ") << "nobody has told where to look";
     documents.Start();
     const auto tell = [&](const std::string& key) {
         documents.Answer("LocalNetwork", R"({"Enabled": true, "PublicKey": ")" + key +
@@ -263,9 +274,9 @@ TEST_F(Phone, TheMakersNetworkIsKnownByItsKey) {
                                              server.Url() + "\"]}");
     };
     tell(std::string(280, 'A'));
-    EXPECT_EQ(ask(), "foreign ") << "another key";
+    EXPECT_EQ(heard(), "foreign ") << "another key";
     tell(server.PublicKey());
-    EXPECT_EQ(ask(), "internal ");
+    EXPECT_EQ(heard(), "internal ");
 }
 
 TEST_F(Phone, ANameOrAMarkerMakesADeviceInternal) {

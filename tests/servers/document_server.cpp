@@ -98,7 +98,7 @@ std::string DocumentServer::Answer(const LoopbackServer::Request& request) {
     const Value list = PlumoJson::jsonDecode(names);
     for (const Value& name : list.Items()) {
         const std::string key = name.Text().substr(0, name.Text().find(':'));
-        keys.push_back(key);
+        keys.insert(keys.end(), conduct == eConduct::SWOLLEN ? 15'000 : 1, Value(key));
         std::string document = Document(name.Text());
         if (conduct == eConduct::MISSING) continue;
         const size_t border = document.find('\0');
@@ -112,7 +112,9 @@ std::string DocumentServer::Answer(const LoopbackServer::Request& request) {
     reply.Set("query", Table{{"s", std::move(keys)}});
     reply.Set("IPLocationInfo",
               Table{{"country_iso_code", "CA"},
-                    {"subdivision_1_name", conduct == eConduct::MOVED ? "../../../../x" : "Ontario"}});
+                    {"subdivision_1_name", conduct == eConduct::MOVED     ? "../../../../x"
+                                           : conduct == eConduct::SWOLLEN ? std::string(200'000, 'A')
+                                                                          : "Ontario"}});
     std::string answer = LoopbackServer::Ok(*PlumoJson::jsonEncode(reply));
     if (conduct == eConduct::CUT) answer.resize(answer.size() - 40);
     return answer;

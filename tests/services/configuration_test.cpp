@@ -295,12 +295,13 @@ TEST(ServerReplies, AreTakenForWhatTheyAre) {
         bool IsValid;
         size_t Answers;
     } CASES[] = {{R"({"query": {"s": ["A", 7, "B"]}, "A": {"error": "gone"}})", true, 2},
+                 {R"({"query": {"s": ["B", "A", "A", "nobody asked", "A"]}, "A": {"error": "gone"}})", true, 2},
                  {R"({"query": {"s": "A"}})", true, 0},
                  {"[1]", true, 0},
                  {R"({"A": 1e999999})", false, 0},
                  {R"({"A": "\uZZZZ"})", false, 0}};
     for (const auto& test : CASES) {
-        const auto reply = DataServerReply::Parse(test.Body, DocumentVerifier());
+        const auto reply = DataServerReply::Parse(test.Body, DocumentVerifier(), {"A", "B"});
         EXPECT_EQ(reply.IsValid, test.IsValid) << test.Body;
         ASSERT_EQ(reply.Answers.size(), test.Answers) << test.Body;
         if (test.Answers == 2) EXPECT_EQ(reply.Answers[0].ErrorMessage, "gone");

@@ -13,6 +13,8 @@
 
 #include <gtest/gtest.h>
 
+#include <sys/resource.h>
+
 using namespace PlumoStudios::Configurations;
 using namespace PlumoStudios::DataServerClientModule;
 using engine::Clock;
@@ -157,6 +159,24 @@ TEST_F(DataServerTest, ARegionIsNoPath) {
         EXPECT_TRUE(Await([&] { return lantern.DidReceiveServerResponse(); }));
     });
     EXPECT_TRUE(Files::Exists(COPY)) << "the copy has moved along";
+}
+
+// What a server may say without a key is neither kept nor counted on, however much it is.
+TEST_F(DataServerTest, UnsignedPartsOfAnAnswerHaveTheirLimits) {
+    m_Server.Behave(eConduct::SWOLLEN);
+    m_Documents.Write("Lantern.json", R"({"Color": "red", "Text": ")" + std::string(40'000, 'A') + "\"}");
+    const auto megabytes = [] {
+        rusage usage{};
+        getrusage(RUSAGE_SELF, &usage);
+        return usage.ru_maxrss / 1000;
+    };
+    const long before = megabytes();
+    Run([&](LanternConfiguration& lantern) {
+        EXPECT_TRUE(Await([&] { return lantern.Color == "red"; }));
+        EXPECT_EQ(DataServerClient::ClientRegionCode(), "XX");
+    });
+    EXPECT_LT(megabytes() - before, 300);
+    EXPECT_LT(Files::Read("preferences")->size(), 10'000u);
 }
 
 TEST_F(DataServerTest, OfflineNobodyIsAskedUntilTheConnectionComes) {

@@ -21,7 +21,8 @@ TEST(SettingsLinks, LeadAGrownUpOutAndBack) {
         {"resources/Shop.json", Button("Shop", "MoreAppsButtonEffect")},
         {"resources/Configs/PlumoUI.json", R"({"ButtonEffects": {"Film": {"UseAgeGate": false}}})"},
         {"resources/Configs/Settings.json",
-         R"({"DisabledSections": ["AUDIO_MUSIC", "AUDIO", "AUDIO_VOICEOVERS", "LANGUAGE", "HOW_TO_PLAY", "CREDITS"],
+         R"({"DisabledSections": ["AUDIO_MUSIC", "AUDIO", "AUDIO_VOICEOVERS", "LANGUAGE", "HOW_TO_PLAY", "CREDITS", "RATE_THIS_APP",
+            "MORE_PLUMO", "SOCIAL_WEBSITE", "SOCIAL_FACEBOOK", "SOCIAL_YOUTUBE"],
             "ShouldUseAgeGate": false, "YoutubeUrl": "https://example.com/film",
             "PrivacyPolicyUrl": {"DEFAULT": "https://example.com/privacy"},
             "ESRB": "{\"Show\": true, \"CanTap\": true, \"Url\": \"https://example.com/board\"}"})"},
@@ -80,7 +81,7 @@ network off
 wait 1
 tap Privacy
 view DIALOG_PROMPT 10
-expect text Card/Title The internet is asleep
+expect text TitleRoom/Title The internet is asleep
 wait 0.5
 tap ConfirmButton
 view SETTINGS 10
@@ -96,7 +97,7 @@ tap SettingsButton
 view SETTINGS 10
 expect text Title For grown-ups
 # The rows behind the sixth have its numbers.
-expect text Row10 1.0 1
+expect text Row11 1.0 1
 )"},
     };
     const std::string folder = pack.Folder();

@@ -122,7 +122,7 @@ TEST_F(Dialogs, AskBeforeTheGameStartsOver) {
     EXPECT_EQ(m_Told, "reset");
 }
 
-// Whatever the length of a message, none of its lines begins with the dash. (Commas are kept from there by the layout.)
+// Whatever the length of a message, none of its lines begins with a closing sign.
 TEST_F(Dialogs, BreakChineseLinesWell) {
     using Plumo::Localization::Locales::Locale;
     Plumo::CoreServices::Get<Plumo::ILocalizationService>()->SetLocale(Locale::Parse("zh"));
@@ -131,18 +131,19 @@ TEST_F(Dialogs, BreakChineseLinesWell) {
     dialog.ShowDialog();
     WaitFor("DIALOG_PROMPT");
     auto& message = *const_cast<PLUIText*>(Find("Message")->FindComponent<PLUIText>());
-    int moved = 0;
     for (int length = 1; length < 60; ++length) {
         std::string given;
         for (int i = 0; i < length; ++i) given += "星";
-        given += "－晚安";
+        given += "＞晚安";
         message.SetValue(given);
         m_Runtime.Frames(2);
-        moved += message.Value() != given;
         for (const auto& line : message.LaidOutText().Lines())
-            EXPECT_FALSE(message.Value().substr(line.Begin).starts_with("－")) << message.Value();
+            EXPECT_FALSE(message.Value().substr(line.Begin).starts_with("＞")) << message.Value();
     }
-    EXPECT_GT(moved, 0);
+    // Where a layout leaves one all the same, the character before it comes along.
+    std::string content = "星星＞晚安";
+    EXPECT_FALSE(TextLineBreakFormatter::GenerateText({0, content.find("＞")}, content));
+    EXPECT_EQ(content, "星\n星＞晚安");
 }
 
 // The scene says where a button leads, and with what; the data server may say otherwise while it is on the screen.

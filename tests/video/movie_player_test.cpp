@@ -92,8 +92,8 @@ TEST_F(Films, EndWithExactlyOneMessage) {
     const auto nothing = [] {};
     const Case CASES[] = {
         {"to its end", FILM, {}, nothing, "completed "},
-        {"missing", "NativeMoviePlayer/Nowhere.mp4", {}, nothing, "completed "},
-        {"broken", "NativeMoviePlayer/Broken.mp4", {}, nothing, "completed "},
+        {"missing", "NativeMoviePlayer/Nowhere.mp4", {}, nothing, "skipped "},
+        {"broken", "NativeMoviePlayer/Broken.mp4", {}, nothing, "skipped "},
         {"skipped by its button",
          FILM,
          {CAN_SKIP, USE_SKIP_BUTTON, SHOW_SKIP_BUTTON_AT_START},

@@ -124,7 +124,7 @@ TEST_F(VideoPlayer, TellsWhatHappensAndCountsViewings) {
          },
          "started picture completed ", 1},
         {"missing", [&] { m_Resource->m_Url = "nowhere.mp4", player.Play(m_Resource.get()); },
-         "error completed ", 0},
+         "error ", 0},
         {"nothing", [&] { player.Play(nullptr); }, "", 0},
     };
     const LogLines log;
@@ -208,7 +208,7 @@ TEST_F(VideoPlayer, AFilmOnAServerIsFetchedFirst) {
     m_Resource->m_Source = VideoResources::eVideoSource::URL;
     const LogLines log;
     for (const auto& [path, expected] :
-         {std::pair("/film", "prepared started picture completed "), {"/none", "error completed "}}) {
+         {std::pair("/film", "prepared started picture completed "), {"/none", "error "}}) {
         m_Listener.Heard.clear();
         m_Resource->m_Url = server.Url(path);
         player.Prepare(m_Resource.get());

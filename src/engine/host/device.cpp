@@ -1,6 +1,7 @@
 #include "engine/host/device.h"
 
 #include "engine/host/files.h"
+#include "engine/host/preferences.h"
 #include "engine/objects/runtime.h"
 
 #include <algorithm>
@@ -47,6 +48,7 @@ void DeviceProfile::Describe(Type<DeviceProfile>& type) {
     type.Field("Locale", &DeviceProfile::Locale);
     type.Field("Country", &DeviceProfile::Country);
     type.Field("StoreCountry", &DeviceProfile::StoreCountry);
+    type.Field("StoreCurrency", &DeviceProfile::StoreCurrency);
     type.Field("Reachability", &DeviceProfile::Reachability);
     type.Field("GrantsPermissions", &DeviceProfile::GrantsPermissions);
     type.Field("InstalledApps", &DeviceProfile::InstalledApps);
@@ -58,14 +60,20 @@ DeviceProfile& Device::Edit() { return s_Profile; }
 
 std::string Device::Id() {
     if (!s_Profile.Id.empty()) return s_Profile.Id;
-    s_Profile.Id = Files::Read("device-id").value_or("");
+    // All that is signed or enciphered hangs on it, so either of two places brings back the other. Among the preferences it
+    // stands twice in a row: a damaged one is known by its halves, where a damaged file looks like another device's.
+    constexpr const char *FILE = "device-id", *KEY = "DeviceId";
+    const std::string own = Files::Read(FILE).value_or(""), twice = Preferences::GetText(KEY);
+    const std::string copy = twice.substr(0, twice.size() / 2);
+    s_Profile.Id = twice == copy + copy && !copy.empty() ? copy : own;
     if (s_Profile.Id.size() < 10) {
         std::random_device chance; // not the game's: the same evening may be played on many devices
         char id[33];
         std::snprintf(id, sizeof(id), "%08x%08x%08x%08x", chance(), chance(), chance(), chance());
         s_Profile.Id = id;
-        Files::Write("device-id", s_Profile.Id);
     }
+    if (own != s_Profile.Id) Files::Write(FILE, s_Profile.Id);
+    Preferences::SetText(KEY, s_Profile.Id + s_Profile.Id);
     return s_Profile.Id;
 }
 

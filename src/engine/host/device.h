@@ -50,7 +50,7 @@ struct DeviceProfile {
     // The owner
     std::string Locale = "en_US"; // "zh_CN_#Hans"
     std::string Country;          // empty: the locale's
-    std::string StoreCountry;     // empty: the store hasn't told
+    std::string StoreCountry, StoreCurrency; // both empty: the store hasn't told
     eReachability Reachability = eReachability::LAN;
     bool GrantsPermissions = true;
     std::string InstalledApps; // joined by ","

@@ -127,9 +127,12 @@ bool MakeParent(const std::string& place) {
     return !error;
 }
 
-// Puts a whole file in place of another: whoever reads meanwhile sees the old one or the new one.
+// Puts a whole file in place of another: whoever reads meanwhile sees the old one or the new one. An empty folder of that
+// name makes room.
 template <class Make> bool Replace(std::string_view path, const std::string& place, Make make) {
     const std::string beside = place + ".new";
+    rmdir(beside.c_str());
+    rmdir(place.c_str());
     if (MakeParent(place) && make(beside) && rename(beside.c_str(), place.c_str()) == 0) return true;
     const std::string why = std::strerror(errno);
     unlink(beside.c_str());

@@ -20,7 +20,7 @@ namespace engine {
 
 namespace {
 
-constexpr std::string_view FILE_NAME = "preferences";
+constexpr std::string_view FILE_NAME = "preferences", BACKUP_NAME = "preferences.backup";
 constexpr std::string_view KINDS[] = {"int", "float", "text"};
 using Item = std::variant<int32_t, float, std::string>;
 
@@ -28,6 +28,7 @@ struct Store {
     std::map<std::string, Item, std::less<>> Items;
     bool IsChanged = false; // since the last attempt to save
     bool IsSaved = true;
+    bool IsBackedUp = false;
 };
 std::optional<Store> s_Store; // read when first asked for
 
@@ -80,12 +81,17 @@ bool ReadLine(std::string_view line, Store& store) {
     return true;
 }
 
-Store Load() {
-    Store store;
-    const std::optional<std::string> text = Files::Read(FILE_NAME);
+void MarkChanged(Store& store) {
+    store.IsChanged = true;
+    store.IsSaved = store.IsBackedUp = false;
+}
+
+// False when something of the file is missing.
+bool Read(std::string_view file, Store& store) {
+    const std::optional<std::string> text = Files::Read(file);
     if (!text) {
-        if (Files::Exists(FILE_NAME)) Log::Error("the preferences can't be read: they begin anew");
-        return store;
+        if (Files::Exists(file)) Log::Error("the " + std::string(file) + " can't be read");
+        return false;
     }
     int damaged = 0;
     for (std::string_view rest = *text; !rest.empty();) {
@@ -94,13 +100,21 @@ Store Load() {
         rest.remove_prefix(end == rest.npos ? rest.size() : end + 1);
     }
     if (damaged > 0)
-        Log::Error("the preferences are damaged: " + std::to_string(damaged) + " lines can't be read, " +
+        Log::Error("the " + std::string(file) + " are damaged: " + std::to_string(damaged) + " lines can't be read, " +
                    std::to_string(store.Items.size()) + " values are kept");
-    return store;
+    return damaged == 0 && !text->empty();
 }
 
 Store& Opened() {
-    if (!s_Store) s_Store = Load();
+    if (s_Store) return *s_Store;
+    s_Store.emplace();
+    // A device that lost its power may have kept nothing of a file that was just written, or its beginning. What is missing
+    // comes from the copy.
+    if (Store copy; !Read(FILE_NAME, *s_Store) && Files::Exists(BACKUP_NAME)) {
+        Read(BACKUP_NAME, copy);
+        s_Store->Items.merge(copy.Items);
+        MarkChanged(*s_Store);
+    }
     return *s_Store;
 }
 
@@ -119,11 +133,6 @@ std::string Written(const Store& store) {
         text += '\n';
     }
     return text;
-}
-
-void MarkChanged(Store& store) {
-    store.IsChanged = true;
-    store.IsSaved = false;
 }
 
 template <class T> const T* Stored(std::string_view key) {
@@ -148,7 +157,7 @@ void SaveChanged() {
     if (s_Store && s_Store->IsChanged) Preferences::Save();
 }
 void Close() {
-    Preferences::Save();
+    Preferences::BackUp();
     s_Store.reset();
 }
 
@@ -192,6 +201,7 @@ void Preferences::DeleteAll() {
     Store& store = Opened();
     store.Items.clear();
     MarkChanged(store);
+    Files::Delete(BACKUP_NAME);
 }
 
 bool Preferences::Save() {
@@ -199,6 +209,11 @@ bool Preferences::Save() {
     s_Store->IsChanged = false;
     s_Store->IsSaved = Files::Write(FILE_NAME, Written(*s_Store));
     return s_Store->IsSaved;
+}
+
+bool Preferences::BackUp() {
+    if (!s_Store || s_Store->IsBackedUp) return true;
+    return s_Store->IsBackedUp = Save() && (!Files::Exists(FILE_NAME) || Files::Copy(FILE_NAME, BACKUP_NAME));
 }
 
 FRAME_HOOK(END, SaveChanged)

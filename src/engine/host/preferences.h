@@ -30,6 +30,8 @@ public:
     // Writes now if anything changed. False when the disk refuses; it is then tried again with the next
     // change.
     static bool Save();
+    // Writes, and keeps a copy that a loss of power can't take: for a moment in which the game is left.
+    static bool BackUp();
 };
 
 } // namespace engine

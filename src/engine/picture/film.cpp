@@ -160,18 +160,30 @@ public:
     }
 
 private:
+    // A damaged track, or one put together from several, may go on in another form: with fewer channels the converter would
+    // read what isn't there.
+    bool Converts(const AVFrame& frame) const {
+        return m_Converter && frame.format == m_Format && frame.sample_rate == m_Rate &&
+               av_channel_layout_compare(&frame.ch_layout, &m_Layout) == 0;
+    }
+    bool MakeConverter(const AVFrame& frame) {
+        AVChannelLayout target;
+        av_channel_layout_default(&target, int(m_Channels));
+        m_Format = frame.format;
+        m_Rate = frame.sample_rate;
+        if (av_channel_layout_copy(&m_Layout, &frame.ch_layout) < 0) return false;
+        SwrContext* made = nullptr;
+        swr_alloc_set_opts2(&made, &target, AV_SAMPLE_FMT_FLT, m_Frequency, &m_Layout, AVSampleFormat(m_Format), m_Rate, 0,
+                            nullptr);
+        m_Converter.reset(made);
+        if (made && swr_init(made) >= 0) return true;
+        m_Converter.reset();
+        return false;
+    }
     bool Decode() {
         if (!m_Stream.Next(m_Frame.get())) return false;
         const int64_t place = std::llround(m_Stream.TimeOf(*m_Frame) * m_Frequency);
-        if (!m_Converter) {
-            AVChannelLayout layout;
-            av_channel_layout_default(&layout, m_Channels);
-            SwrContext* made = nullptr;
-            swr_alloc_set_opts2(&made, &layout, AV_SAMPLE_FMT_FLT, m_Frequency, &m_Frame->ch_layout,
-                                AVSampleFormat(m_Frame->format), m_Frame->sample_rate, 0, nullptr);
-            m_Converter.reset(made);
-            if (!made || swr_init(made) < 0) return false;
-        }
+        if (!Converts(*m_Frame) && !MakeConverter(*m_Frame)) return false;
         const int room = swr_get_out_samples(m_Converter.get(), m_Frame->nb_samples);
         m_Decoded.resize(size_t(std::max(room, 0)) * size_t(m_Channels));
         auto* target = reinterpret_cast<uint8_t*>(m_Decoded.data());
@@ -191,6 +203,8 @@ private:
     int m_Frequency;
     Owned<AVFrame, av_frame_free> m_Frame{av_frame_alloc()};
     Owned<SwrContext, swr_free> m_Converter;
+    int m_Format = -1, m_Rate = 0; // what it converts from
+    AVChannelLayout m_Layout{};
     std::vector<float> m_Decoded;
     size_t m_Used = 0;
     int64_t m_Wanted = 0;

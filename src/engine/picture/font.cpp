@@ -257,7 +257,7 @@ Font::Bitmap Font::Rasterise(uint32_t glyph, int quartersPerEm, int quartersRigh
     FT_Set_Char_Size(face, 0, quartersPerEm * QUARTER, 72, 72);
     if (FT_Load_Glyph(face, glyph, FT_LOAD_NO_HINTING | FT_LOAD_NO_BITMAP) != 0) return bitmap;
     FT_Outline_Translate(&face->glyph->outline, quartersRight * QUARTER, 0);
-    if (isBold) FT_Outline_Embolden(&face->glyph->outline, quartersPerEm * QUARTER / 24);
+    if (isBold) FT_Outline_Embolden(&face->glyph->outline, FT_Pos(float(quartersPerEm * QUARTER) * BOLDER));
     if (FT_Render_Glyph(face->glyph, FT_RENDER_MODE_NORMAL) != 0) return bitmap;
     const FT_Bitmap& drawn = face->glyph->bitmap;
     bitmap = {face->glyph->bitmap_left, face->glyph->bitmap_top, int(drawn.width), int(drawn.rows), {}};

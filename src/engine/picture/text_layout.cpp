@@ -7,7 +7,9 @@
 
 #include <glm/geometric.hpp>
 #include <unicode/ubrk.h>
+#include <unicode/uchar.h>
 #include <unicode/utext.h>
+#include <unicode/utf8.h>
 
 #include <algorithm>
 #include <cmath>
@@ -51,11 +53,12 @@ private:
     }
 };
 
-// Where lines of a text may end, by the rules that hold for all scripts.
+// Where lines of a text may end, by the rules that hold for all scripts; in Japanese and Chinese between phrases, which a
+// reader takes in as one.
 void FindStops(std::string_view text, std::vector<uint32_t>& stops) {
     stops.clear();
     UErrorCode error = U_ZERO_ERROR;
-    static UBreakIterator* const lines = ubrk_open(UBRK_LINE, "", nullptr, 0, &error); // for the whole run
+    static UBreakIterator* const lines = ubrk_open(UBRK_LINE, "ja@lw=phrase", nullptr, 0, &error); // for the whole run
     UText* source = utext_openUTF8(nullptr, text.data(), int64_t(text.size()), &error);
     if (lines) ubrk_setUText(lines, source, &error);
     if (lines && U_SUCCESS(error))
@@ -65,10 +68,31 @@ void FindStops(std::string_view text, std::vector<uint32_t>& stops) {
     if (stops.empty() || stops.back() != text.size()) stops.push_back(uint32_t(text.size()));
 }
 
+char32_t CharacterAt(std::string_view text, size_t at) {
+    char32_t character = 0;
+    U8_GET_OR_FFFD(reinterpret_cast<const uint8_t*>(text.data()), 0, int32_t(at), int32_t(text.size()), character);
+    return character;
+}
+
 } // namespace
 
-void TextLayout::SetText(std::string_view text, std::shared_ptr<Font> font, bool isRich) {
+bool MayBeginLine(char32_t character) {
+    switch (u_getIntPropertyValue(UChar32(character), UCHAR_LINE_BREAK)) {
+    case U_LB_CLOSE_PUNCTUATION:
+    case U_LB_CLOSE_PARENTHESIS:
+    case U_LB_EXCLAMATION:
+    case U_LB_INFIX_NUMERIC:
+    case U_LB_NONSTARTER:
+    case U_LB_INSEPARABLE:
+    case U_LB_BREAK_AFTER:
+    case U_LB_HYPHEN: return false;
+    default: return true;
+    }
+}
+
+void TextLayout::SetText(std::string_view text, std::shared_ptr<Font> font, bool isRich, bool isBold) {
     m_Font = std::move(font);
+    m_IsBold = isBold;
     m_Plain.clear();
     m_Styles.assign(1, Style{});
     m_Reach.clear();
@@ -102,6 +126,12 @@ size_t TextLayout::StyleAt(size_t index) const {
     return size_t(after - m_Styles.begin()) - 1;
 }
 
+// A bolder outline takes more room; marks above and below a letter have none of their own.
+float TextLayout::Advance(const Font::Glyph& glyph, size_t index) const {
+    const bool isBold = m_IsBold || m_Styles[StyleAt(index)].IsBold;
+    return glyph.Advance + (isBold && glyph.Advance > 0 ? Font::BOLDER : 0);
+}
+
 size_t TextLayout::WithoutBlanks(size_t begin, size_t end) const {
     while (end > begin && m_Plain[end - 1] == ' ') --end;
     return end;
@@ -117,7 +147,7 @@ void TextLayout::Measure() {
     for (const Range& paragraph : m_Paragraphs) {
         const std::string_view text(m_Plain.data() + paragraph.Begin, paragraph.End - paragraph.Begin);
         for (const Font::Glyph& glyph : m_Font->Shape(text).Glyphs)
-            m_Reach[paragraph.Begin + glyph.At + 1] += glyph.Advance;
+            m_Reach[paragraph.Begin + glyph.At + 1] += Advance(glyph, paragraph.Begin + glyph.At);
     }
     for (size_t i = 1; i < m_Reach.size(); ++i) m_Reach[i] += m_Reach[i - 1];
 }
@@ -142,8 +172,9 @@ bool TextLayout::Break(float width, std::vector<Range>& lines) const {
             if (fitting <= begin) { // a word without end: as many characters as fit, at least one
                 isWhole = false;
                 fitting = begin + 1;
-                const auto isInside = [&](size_t at) { // of a character, or of several drawn as one
-                    return (uint8_t(m_Plain[at]) & 0xC0) == 0x80 || m_Reach[at + 1] == m_Reach[at];
+                const auto isInside = [&](size_t at) { // of a character, of several drawn as one, or before a closing mark
+                    return (uint8_t(m_Plain[at]) & 0xC0) == 0x80 || m_Reach[at + 1] == m_Reach[at] ||
+                           !MayBeginLine(CharacterAt(m_Plain, at));
                 };
                 while (fitting < shown && isInside(fitting)) ++fitting;
                 for (size_t next = fitting + 1; next < shown && fits(next); ++next)
@@ -162,16 +193,27 @@ bool TextLayout::Break(float width, std::vector<Range>& lines) const {
     return isWhole;
 }
 
-void TextLayout::Wrap(float width) {
+void TextLayout::Wrap(float width, bool isEven) {
     width = std::max(width, 0.0f);
-    if (width == m_WrappedAt) return;
+    if (width == m_WrappedAt && isEven == m_IsEven) return;
     m_WrappedAt = width;
+    m_IsEven = isEven;
     static std::vector<Range> lines;
     if (width == NO_LIMIT) {
         lines = m_Paragraphs;
     } else {
         Measure();
-        Break(width, lines);
+        const bool isWhole = Break(width, lines);
+        if (isEven && isWhole && lines.size() > 1 && m_Paragraphs.size() == 1) {
+            // The narrowest column that needs no further line.
+            const size_t count = lines.size();
+            float low = width / float(count + 1), high = width;
+            for (int step = 0; step < 8; ++step) {
+                const float middle = (low + high) / 2;
+                (Break(middle, lines) && lines.size() == count ? high : low) = middle;
+            }
+            Break(high, lines);
+        }
     }
     m_Lines.clear();
     m_Glyphs.clear();
@@ -184,11 +226,13 @@ void TextLayout::Wrap(float width) {
         if (!m_Font) continue;
         const Font::Line& shaped =
             m_Font->Shape(std::string_view(m_Plain).substr(line.Begin, end - line.Begin));
-        for (const Font::Glyph& glyph : shaped.Glyphs)
-            m_Glyphs.push_back(
-                {glyph.From, glyph.Index, {glyph.X, glyph.Y}, uint32_t(StyleAt(line.Begin + glyph.At))});
-        m_Lines.back().Width = shaped.Advance;
-        m_Width = std::max(m_Width, shaped.Advance);
+        float wider = 0; // for the bold ones so far
+        for (const Font::Glyph& glyph : shaped.Glyphs) {
+            m_Glyphs.push_back({glyph.From, glyph.Index, {glyph.X + wider, glyph.Y}, uint32_t(StyleAt(line.Begin + glyph.At))});
+            wider += Advance(glyph, line.Begin + glyph.At) - glyph.Advance;
+        }
+        m_Lines.back().Width = shaped.Advance + wider;
+        m_Width = std::max(m_Width, m_Lines.back().Width);
     }
 }
 

@@ -4,6 +4,8 @@
 // Lines end where readers of the script expect it, and within a word only where that is wider than the whole line. Blanks
 // at which a line was broken don't count. Lengths are in ems, so that a text changes its size without being laid out anew.
 //
+// Lines in the middle are about equally long: nothing of a question ends in a lonely word.
+//
 // Rich text knows <b>, <i> and <color=#RRGGBB> with their ends; other angle brackets show as they are.
 #include "engine/objects/vectors.h"
 #include "engine/picture/font.h"
@@ -19,6 +21,9 @@ namespace engine {
 class DrawList;
 class Material;
 
+// False for marks that close or follow a word: "、", ")", "!".
+bool MayBeginLine(char32_t character);
+
 class TextLayout {
 public:
     static constexpr float NO_LIMIT = std::numeric_limits<float>::infinity();
@@ -30,8 +35,8 @@ public:
     };
 
     // Without a font there are no glyphs.
-    void SetText(std::string_view text, std::shared_ptr<Font> font, bool isRich);
-    void Wrap(float width = NO_LIMIT); // free when it is laid out so already
+    void SetText(std::string_view text, std::shared_ptr<Font> font, bool isRich, bool isBold = false);
+    void Wrap(float width = NO_LIMIT, bool isEven = false); // free when it is laid out so already
 
     const std::vector<Line>& Lines() const { return m_Lines; } // at least one
     float Width() const { return m_Width; }                    // of the widest line
@@ -74,6 +79,7 @@ private:
     bool Break(float width, std::vector<Range>& lines) const; // false when it had to break a word
     size_t WithoutBlanks(size_t begin, size_t end) const;
     size_t StyleAt(size_t index) const;
+    float Advance(const Font::Glyph& glyph, size_t index) const; // also of a bold one
 
     std::shared_ptr<Font> m_Font;
     std::string m_Plain; // without tags
@@ -84,6 +90,7 @@ private:
     std::vector<Line> m_Lines{Line{}};
     std::vector<Glyph> m_Glyphs;
     float m_Width = 0, m_WrappedAt = -1;
+    bool m_IsEven = false, m_IsBold = false;
 };
 
 } // namespace engine

@@ -205,7 +205,15 @@ void AudioOutput::Silence() {
     if (s_Device) SDL_UnlockAudioDevice(s_Device);
 }
 
+// Under the sanitiser sounds are decoded though nobody listens: random fingers then meet damaged ones, too.
+#ifdef __SANITIZE_ADDRESS__
+constexpr bool IS_EXAMINED = true;
+#else
+constexpr bool IS_EXAMINED = false;
+#endif
+
 bool AudioOutput::IsHeard() { return s_Device || s_IsRecording; }
+bool AudioOutput::IsMixed() { return IsHeard() || IS_EXAMINED; }
 
 void AudioOutput::Add(std::shared_ptr<AudioVoice> voice) {
     const std::scoped_lock lock(s_NewcomersMutex);
@@ -214,18 +222,20 @@ void AudioOutput::Add(std::shared_ptr<AudioVoice> voice) {
 
 void AudioOutput::BeginRecording() {
     if (s_Device) throw InvalidOperation("the sound device plays; a recording is made without one");
+    Silence(); // what plays is heard from here on
     s_IsRecording = true;
     s_RecordedPart = 0;
 }
 
 void AudioOutput::Record(double seconds) {
-    if (!s_IsRecording) return;
+    if (s_Device || !IsMixed()) return;
     s_RecordedPart += seconds * AudioVoice::RATE;
     const int frames = int(s_RecordedPart + 1e-3);
     s_RecordedPart -= frames;
     const size_t start = s_Recording.size();
     s_Recording.resize(start + size_t(2 * frames));
     Mix(s_Recording.data() + start, frames);
+    if (!s_IsRecording) s_Recording.clear();
 }
 
 std::vector<float> AudioOutput::TakeRecording() { return std::exchange(s_Recording, {}); }

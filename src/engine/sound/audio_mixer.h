@@ -77,6 +77,7 @@ public:
     static void EndRecording();
 
     static bool IsHeard(); // by a device or a recording
+    static bool IsMixed(); // heard, or examined by a sanitiser
     static void Add(std::shared_ptr<AudioVoice> voice);
     static void Record(double seconds); // this frame's share
     static void Silence();              // drops all voices

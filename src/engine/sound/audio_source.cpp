@@ -29,7 +29,7 @@ public:
         });
     }
     static void Sound() {
-        if (!AudioOutput::IsHeard()) return;
+        if (!AudioOutput::IsMixed()) return;
         for (AudioSource* source : s_Sources) {
             source->Sound(source->m_Own, source->m_Loops);
             for (auto& run : source->m_OneShots) source->Sound(run, false);

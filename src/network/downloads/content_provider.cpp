@@ -150,8 +150,9 @@ std::shared_ptr<Texture> PlumoNetworkContentProvider::GetTextureForUri(const std
 
 std::shared_ptr<Texture> PlumoNetworkContentProvider::GetTextureForRemoteURI(const std::string& assetUri) {
     if (assetUri.empty()) return nullptr;
+    // On a full disk an address may be known and its file not there.
     const auto found = TheProvider().Places.find(assetUri);
-    if (found != TheProvider().Places.end()) return LoadTexture(found->second);
+    if (found != TheProvider().Places.end()) return Files::Exists(found->second) ? LoadTexture(found->second) : nullptr;
     const std::string place = CachedDownloadRequest::PlaceOf(assetUri); // an earlier run may have fetched it
     if (!place.empty() && Files::Exists(place)) return LoadTexture(place);
     engine::Log::Once(engine::eLogLevel::ERROR, "No picture was downloaded from " + assetUri);

@@ -111,6 +111,10 @@ void CrossPromoItem::AskGrownUp(const std::string& title, const std::string& ico
     const auto visit = std::make_shared<ExitGateVisit>();
     AgeGateBuilder gate;
     gate.ChallengeType = PlumoStudios::AgeGates::eChallengeType::EXIT_SHAPE_IMAGE;
+    // Its pictures can be guessed: a document that names a question for this place has it asked instead.
+    const auto* gates = PlumoStudios::AgeGates::AgeGateInitializer::Configuration();
+    const auto named = gates ? gates->GetLocationOverride(ToUpper(location)) : gate.ChallengeType;
+    if (gates && named != gates->AgeGateChallengeType) gate.ChallengeType = named;
     gate.ChallengeParameters = {{"APP_NAME", title},
                                 {"MESSAGE_DISPLAY_DELAY_DURATION", configuration.AgeGateMessageDisplayDelay}};
     if (configuration.ShowAgeGateImage && m_Icon)

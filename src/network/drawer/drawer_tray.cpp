@@ -10,7 +10,7 @@
 #include "media/audio_manager.h"
 #include "network/drawer/drawer.h"
 #include "network/drawer/drawer_user_activity.h"
-#include "network/user/hardware_settings.h"
+#include "presentation/screen/screen_fit.h"
 #include "presentation/sprites/colors.h"
 #include "presentation/widgets/ui_button.h"
 #include "presentation/widgets/ui_panel.h"
@@ -141,12 +141,14 @@ static void Move(SceneObject& object, float x, float y) {
     object.SetLocalPosition({x, y, object.LocalPosition().z});
 }
 
-// Half of the screen's size in units.
+// Half of what the camera shows, in units: on an upright screen it leaves bars.
 static engine::Vector2 HalfScreen() {
     const engine::Camera* camera = engine::Camera::Showing(engine::Layers::GUI);
     const float height = camera ? camera->Size() : 384;
-    return {height * float(Screen::Width()) / float(Screen::Height()), height};
+    return {height * (camera ? camera->Aspect() : 4.0f / 3), height};
 }
+// The same between notches, for what is read or touched at the sides.
+static float HalfSafeWidth() { return HalfScreen().x * RepositionToResizeCam::GetSafeAreaRatiosForSymmetricInsets().x; }
 
 void CrossPromoUI::SetToAnchor(eScreenPosition position) {
     m_CurrentPosition = position;
@@ -161,18 +163,17 @@ void CrossPromoUI::SetToAnchor(eScreenPosition position) {
 // Wide screens are those of phones: there the tray is larger, for the same fingers.
 void CrossPromoUI::UpdateTrayScale() {
     const CrossPromoConfiguration& configuration = CrossPromoDrawer::Instance().Configuration();
-    if (configuration.TrayScaler != 0 && configuration.TrayTargetAspectRatio != 0)
-        m_TrayScale = configuration.TrayScaler *
-                      PlumoNetwork::PlumoNetworkHardwareSettings::LongerByShorter() /
-                      configuration.TrayTargetAspectRatio;
     const engine::Vector2 half = HalfScreen();
+    if (configuration.TrayScaler != 0 && configuration.TrayTargetAspectRatio != 0)
+        m_TrayScale = configuration.TrayScaler * std::max(half.x / half.y, half.y / half.x) /
+                      configuration.TrayTargetAspectRatio;
     const float edge = half.y - m_TrayScale * m_TrayHeight / 2, side = half.x / m_TrayScale;
     m_Root->SetLocalScale({m_TrayScale, m_TrayScale, 1});
     Move(*m_Root, 0, m_CurrentPosition == eScreenPosition::TOP ? edge : -edge);
     Move(*m_BeginScrollLimit, -side, 0);
     Move(*m_EndScrollLimit, side, 0);
     const float corner = std::abs(m_HideButton->Self().LocalPosition().y);
-    Move(m_HideButton->Self(), side - BUTTON_MARGIN,
+    Move(m_HideButton->Self(), HalfSafeWidth() / m_TrayScale - BUTTON_MARGIN,
          m_CurrentPosition == eScreenPosition::TOP ? -corner : corner);
     UpdateAdvertisementText();
     TrayScaleChange(m_TrayScale);
@@ -186,13 +187,18 @@ void CrossPromoUI::UpdateAdvertisementText() {
     auto& mesh = *object.FindComponent<engine::TextMesh>();
     mesh.SetAnchor(isRight ? engine::eTextAnchor::MIDDLE_RIGHT : engine::eTextAnchor::MIDDLE_LEFT);
     const float side =
-        HalfScreen().x / m_TrayScale - (m_CanClose && isRight ? TEXT_MARGIN_WITH_BUTTON : TEXT_MARGIN);
+        HalfSafeWidth() / m_TrayScale - (m_CanClose && isRight ? TEXT_MARGIN_WITH_BUTTON : TEXT_MARGIN);
     Move(object, isRight ? side : -side, object.LocalPosition().y);
     m_AdvertisementText->m_DefaultText = configuration.AdText;
     m_AdvertisementText->SetKey(configuration.AdTextLocalizationKey);
     m_AdvertisementText->RefreshText();
-    if (!m_AdvertisementTextBackground) return;
-    const engine::Bounds bounds = mesh.LocalBounds();
+    FitAdvertisementBackground();
+}
+
+void CrossPromoUI::FitAdvertisementBackground() {
+    if (!m_IsTrayOpen || !m_AdvertisementText || !m_AdvertisementTextBackground) return;
+    SceneObject& object = m_AdvertisementText->Self();
+    const engine::Bounds bounds = object.FindComponent<engine::TextMesh>()->LocalBounds();
     SceneObject& background = m_AdvertisementTextBackground->Self();
     const Vector3 middle = object.LocalPosition() + bounds.Center();
     Move(background, middle.x, middle.y);

@@ -41,11 +41,13 @@ public:
     void OnCreate() override;
     void OnStart() override;
     void OnFrame() override { m_TimeSpentInView.Update(); }
+    void OnLateFrame() override { FitAdvertisementBackground(); } // a language may change while the tray is open
 
 private:
     void SetupBackground();
     void UpdateTrayScale();
     void UpdateAdvertisementText();
+    void FitAdvertisementBackground();
     void UpdateButtons();
     void OnPanelAnimationComplete(bool isHidden);
     void OnTimerDone();

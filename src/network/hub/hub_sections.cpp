@@ -97,7 +97,9 @@ void MorePlumoPopupView::OnDownloadFailed(CachedDownloadRequest&) {
 // The first file that arrives decides, whichever it is.
 void MorePlumoPopupView::OnDownloadCompleted(CachedDownloadRequest& request) {
     StopListening();
-    if (request.LocalUri().find(Creatives().WeightSelectedURI) == std::string::npos) return Fail();
+    if (request.LocalUri().find(Creatives().WeightSelectedURI) == std::string::npos ||
+        !engine::Files::Exists(request.LocalUri()))
+        return Fail();
     TakeCreative(request.LocalUri());
     if (!request.LoadedFromCache()) LastDownloadRequest = request.shared_from_this();
     OnCachedAdSuccess();

@@ -198,9 +198,8 @@ void UILocalizedAdText::OnCreate() {
 
 void UILocalizedAdText::UpdateAdText() {
     if (!m_AdText || !m_AdTextColorFill) return;
-    int letters = 0;
-    for (size_t at = 0; at < m_AdText->Value().size(); ++letters) TakeCodePoint(m_AdText->Value(), at);
-    const float left = m_RectLength - float(letters) * REFERENCE_FILL_WIDTH / REFERENCE_STRING_LENGTH;
+    // Letters are as wide as their script and font: only the Latin ones are about half of the reference.
+    const float left = m_RectLength - std::max(m_AdText->Measure(engine::WIDTH).Wanted, REFERENCE_FILL_WIDTH);
     engine::RectTransform& fill = m_AdTextColorFill->Place();
     const float growth = LeftOffset(fill) - left;
     const Vector2 place = fill.AnchoredPosition();

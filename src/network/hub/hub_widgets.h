@@ -125,6 +125,7 @@ public:
     static void Describe(engine::Type<UILocalizedAdText>& type);
     void UpdateAdText();
     void OnCreate() override;
+    void OnLateFrame() override { UpdateAdText(); } // the language may change
 
 private:
     engine::Ref<PlumoStudios::PlumoUI::PLUIText> m_AdText;

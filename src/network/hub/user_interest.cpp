@@ -2,6 +2,7 @@
 
 #include "engine/picture/particles.h"
 #include "flow/flow_manager.h"
+#include "localization/localized_text_utility.h"
 #include "network/drawer/drawer_user_activity.h"
 #include "network/hub/hub_ad_service.h"
 #include "network/hub/user_activity.h"
@@ -52,8 +53,9 @@ void PlumoNetworkHubUserInterestView::Answer(const char* answer) {
     StopAllRoutines();
     const bool isLiked = std::string_view(answer) == "like";
     if (m_PayOffText)
-        m_PayOffText->SetValue(isLiked ? "You're awesome, thanks for the feedback!"
-                                       : "Your feedback is much appreciated!");
+        m_PayOffText->SetValue(
+            isLiked ? LocalizedTextUtility::GetLocalizedText("HUB_IDEA_LIKED", "You're awesome, thanks for the feedback!")
+                    : LocalizedTextUtility::GetLocalizedText("HUB_IDEA_DISLIKED", "Your feedback is much appreciated!"));
     if (m_Location == eLocation::Drawer)
         CrossPromo::DrawerUserActivity::AddTelemetry(UserActivity::EarlyConceptResponse, answer);
     else

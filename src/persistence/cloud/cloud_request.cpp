@@ -108,7 +108,7 @@ static void Put(const char* operation, const std::string& url, const std::string
     auto http = HttpRequest::Make(url, "PUT", PlumoStudios::JsonUtilities::JsonConvert::Serialize(body));
     http->Headers["Content-Type"] = "application/json";
     const auto answer = std::make_shared<std::optional<TableKey>>();
-    http->Digest = [answer](std::string_view text) { *answer = TableKey::FromJson(text); };
+    http->Digest = [answer, operation](std::string_view text) { *answer = TableKey::FromJson(text, operation); };
     Send(std::move(http), operation, error, [=, name = table.TableName](HttpRequest& done) {
         if (*answer && (*answer)->TableName == name) {
             if (completed.IsAlive()) completed(**answer);

@@ -477,7 +477,8 @@ void CloudSaving::TakeValue(TableKey& table, const KeyValue& answer) {
         }
         return;
     }
-    const bool isKept = (IsNothing(taken.Value) && !IsNothing(known->Value)) ||
+    // A star is never taken back. A switch that was turned off elsewhere is a choice like any other.
+    const bool isKept = (known->IsEncrypted && IsNothing(taken.Value) && !IsNothing(known->Value)) ||
                         (Saved().Load(SEND_LOCAL_DATA_ON_LAUNCH_KEY, false) && HasValue(key));
     if (isKept) {
         if (known->Value != taken.Value) Queue(table.TableName, *known, std::string(known->Value));

@@ -1,6 +1,7 @@
 #include "persistence/cloud/table_key.h"
 
 #include "core/texts/digest.h"
+#include "core/texts/dorizuv.h"
 #include "core/texts/table_reader.h"
 #include "core/texts/text.h"
 #include "engine/objects/errors.h"
@@ -117,7 +118,7 @@ std::string TableKey::ToJson(bool isQuestion) const {
     return JsonConvert::Serialize(Table{{"TableName", TableName}, {"SaveKeys", std::move(keys)}});
 }
 
-std::optional<TableKey> TableKey::FromJson(std::string_view json) {
+std::optional<TableKey> TableKey::FromJson(std::string_view json, std::string_view operation) {
     Table document;
     try {
         document = PlumoStudios::JsonUtilities::hashtableFromJson(json);
@@ -128,7 +129,13 @@ std::optional<TableKey> TableKey::FromJson(std::string_view json) {
     if (!document["SaveKeys"].IsList()) return table;
     for (const Value& item : document["SaveKeys"].Items()) {
         const Value &name = item["KeyName"], &type = item["Type"], &value = item["Value"];
-        if (!name.IsText() || !(value.IsText() || value.IsNumber())) continue;
+        if (!name.IsText() || !(value.IsText() || value.IsNumber())) {
+            Plumo::Dorizuv::LogWarningFormat("CloudSaving",
+                                             "-CloudSaving- The operation '{0}' was processed with an invalid type for key: "
+                                             "{1} and its type: {2}",
+                                             operation, Plumo::ToText(name), Plumo::ToText(type));
+            continue;
+        }
         KeyValue entry{.KeyName = name.Text(), .Value = Plumo::ToText(value)};
         if (!type.IsNull())
             entry.Type = engine::ParseEnum<eType>(type.Or(std::string())).value_or(eType::UNKNOWN);

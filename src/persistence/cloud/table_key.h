@@ -52,7 +52,7 @@ struct TableKey {
     // As it travels, texts as Base64. A question for values holds none.
     std::string ToJson(bool isQuestion) const;
     // Nothing for what is no table. Entries without a value are left out, values stay as they travelled.
-    static std::optional<TableKey> FromJson(std::string_view json);
+    static std::optional<TableKey> FromJson(std::string_view json, std::string_view operation = "read");
 };
 
 ENUM_NAMES(TableKey::eType, INT, FLOAT, STRING, UNKNOWN)

@@ -236,8 +236,10 @@ void DataServerClient::RequestDataForKeys(const std::vector<std::string>& names)
     const auto http = engine::HttpRequest::Make(QueryAddress(names));
     http->LongestTime = 60;
     http->MostBytes = 4'000'000;
-    http->Digest = [reply, verifier = m_Verifier](std::string_view body) {
-        *reply = DataServerReply::Parse(body, verifier);
+    std::vector<std::string> keys; // without their hashes
+    for (const std::string& name : names) keys.push_back(name.substr(0, name.find(':')));
+    http->Digest = [reply, verifier = m_Verifier, keys = std::move(keys)](std::string_view body) {
+        *reply = DataServerReply::Parse(body, verifier, keys);
     };
     http->OnDone.Add(this, &DataServerClient::OnQueryDone);
     m_Queries.push_back({http, reply});

@@ -2,6 +2,8 @@
 
 #include "persistence/json.h"
 
+#include <algorithm>
+
 namespace PlumoStudios::DataServerClientModule {
 
 using engine::Table;
@@ -43,7 +45,8 @@ static DataServerReply::Answer AnswerFor(const std::string& key, const Value* va
     return answer;
 }
 
-DataServerReply DataServerReply::Parse(std::string_view body, const DocumentVerifier& verifier) {
+DataServerReply DataServerReply::Parse(std::string_view body, const DocumentVerifier& verifier,
+                                       const std::vector<std::string>& asked) {
     DataServerReply reply;
     Value decoded;
     try {
@@ -59,11 +62,17 @@ DataServerReply DataServerReply::Parse(std::string_view body, const DocumentVeri
     reply.CountryCode = TextIn(location, "country_iso_code");
     reply.RegionCode = TextIn(location, "subdivision_1_name");
     if (location.IsEmpty()) reply.CountryCode = TextIn(members, "ClientCountryCode");
+    // Nobody signed these, and they are saved, reported and name folders.
+    constexpr size_t LONGEST_NAME = 64;
+    if (std::max(reply.CountryCode.size(), reply.RegionCode.size()) > LONGEST_NAME)
+        reply.CountryCode = reply.RegionCode = "";
 
     const Value* keys = TableIn(members, "query").Find("s");
     if (!keys || !keys->IsList()) return reply;
-    for (const Value& key : keys->Items())
-        if (key.IsText()) reply.Answers.push_back(AnswerFor(key.Text(), members.Find(key.Text()), verifier));
+    // Nobody signed the list either: a document that stands there a million times would fill the memory.
+    for (const std::string& key : asked)
+        if (std::ranges::find(keys->Items(), Value(key)) != keys->Items().end())
+            reply.Answers.push_back(AnswerFor(key, members.Find(key), verifier));
     return reply;
 }
 

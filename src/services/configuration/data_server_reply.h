@@ -26,7 +26,8 @@ struct DataServerReply {
     std::vector<Answer> Answers;
 
     // What is no JSON gives a reply that isn't valid. Anything else that is wrong costs the answer it stands in.
-    static DataServerReply Parse(std::string_view body, const DocumentVerifier& verifier);
+    static DataServerReply Parse(std::string_view body, const DocumentVerifier& verifier,
+                                 const std::vector<std::string>& asked);
 };
 
 } // namespace PlumoStudios::DataServerClientModule

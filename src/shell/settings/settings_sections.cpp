@@ -2,6 +2,8 @@
 
 #include "ads/advertisement_helper.h"
 #include "core/texts/text.h"
+#include "engine/canvas/scroll_view.h"
+#include "engine/objects/clock.h"
 #include "localization/localized_text_utility.h"
 #include "shell/user_preferences.h"
 
@@ -118,8 +120,45 @@ void TextSection::Describe(engine::Type<TextSection>& type) {
 }
 
 void TextSection::OnCreate() {
-    if (m_Expandable) m_Expandable->OpenStarted.Add(this, &TextSection::ShowContent);
+    if (m_Expandable) m_Expandable->OpenStarted.Add(this, &TextSection::OnOpenStarted);
     if (m_ContentDisplay) m_ContentDisplay->LayoutCompleted.Add(this, &TextSection::OnLayoutCompleted);
+}
+
+void TextSection::OnEnable() {
+    SettingsSection::OnEnable();
+    Plumo::ILocalizationService::LocaleUpdated.Replace(this, &TextSection::OnLocaleUpdated);
+}
+
+void TextSection::OnDisable() {
+    Plumo::ILocalizationService::LocaleUpdated.Remove(this, &TextSection::OnLocaleUpdated);
+    SettingsSection::OnDisable();
+}
+
+void TextSection::OnLocaleUpdated(const Plumo::Localization::Services::LocalePtr&) {
+    if (!m_Configuration) return;
+    Initialize(*m_Configuration);
+    ShowContent();
+}
+
+void TextSection::OnOpenStarted() {
+    constexpr double SECONDS = 0.6; // longer than it takes to open
+    ShowContent();
+    m_ScrollEnd = engine::Clock::UnscaledNow() + SECONDS;
+}
+
+void TextSection::ScrollToHead() {
+    engine::ScrollView* view = nullptr;
+    for (engine::SceneObject* object = &Self(); object && !view; object = object->Parent())
+        view = object->FindComponent<engine::ScrollView>();
+    const auto* own = FindComponent<engine::RectTransform>();
+    if (!view || !view->Content() || !own) return;
+    const auto page = view->Content()->WorldCorners(), head = own->WorldCorners();
+    const float height = page[1].y - page[0].y, hidden = 1 - view->Viewport().Height() / view->Content()->Height();
+    if (height <= 0 || hidden <= 0) return;
+    constexpr float SPEED = 12; // a second
+    const float target = 1 - std::min((page[1].y - head[1].y) / height / hidden, 1.0f), now = view->NormalizedPosition().y;
+    view->SetNormalizedPosition(engine::HEIGHT,
+                                now + (target - now) * std::min(SPEED * float(engine::Clock::UnscaledDelta()), 1.0f));
 }
 
 void TextSection::ShowContent() {
@@ -128,6 +167,7 @@ void TextSection::ShowContent() {
 }
 
 void TextSection::OnFrame() {
+    if (engine::Clock::UnscaledNow() < m_ScrollEnd) ScrollToHead();
     if (std::exchange(m_IsConstraintsUpdateRequested, false) && m_Expandable)
         m_Expandable->UpdateConstraints();
 }
@@ -145,22 +185,6 @@ std::string HowToPlaySection::ToString(const HelpConfiguration::Questions& quest
     }
     const size_t begin = text.find_first_not_of('\n'), end = text.find_last_not_of('\n');
     return begin == text.npos ? "" : text.substr(begin, end - begin + 1);
-}
-
-void HowToPlaySection::OnEnable() {
-    TextSection::OnEnable();
-    Plumo::ILocalizationService::LocaleUpdated.Replace(this, &HowToPlaySection::OnLocaleUpdated);
-}
-
-void HowToPlaySection::OnDisable() {
-    Plumo::ILocalizationService::LocaleUpdated.Remove(this, &HowToPlaySection::OnLocaleUpdated);
-    TextSection::OnDisable();
-}
-
-void HowToPlaySection::OnLocaleUpdated(const Plumo::Localization::Services::LocalePtr&) {
-    if (!m_Configuration) return;
-    Initialize(*m_Configuration);
-    ShowContent();
 }
 
 } // namespace PlumoStudios::Settings

@@ -91,21 +91,29 @@ private:
 };
 
 // A long text that is laid out when it is first looked at.
+// In the language of the game, also when that changes. What is opened comes to the top of the page, with its head.
 class TextSection : public SettingsSection {
 public:
     static void Describe(engine::Type<TextSection>& type);
     void OnCreate() override;
+    void OnEnable() override;
+    void OnDisable() override;
     void OnFrame() override;
 
 protected:
     void SetContent(std::string content) { m_Content = std::move(content); }
-    void ShowContent();
 
 private:
+    void OnOpenStarted();
+    void ShowContent();
+    void ScrollToHead();
     void OnLayoutCompleted() { m_IsConstraintsUpdateRequested = true; }
+    void OnLocaleUpdated(const Plumo::Localization::Services::LocalePtr&);
+
     engine::Ref<PlumoUI::PLUITextContent> m_ContentDisplay;
     std::string m_Content; // not shown yet
     bool m_IsConstraintsUpdateRequested = false;
+    double m_ScrollEnd = 0; // until then the page follows the head
 };
 
 class CreditsSection final : public TextSection {
@@ -118,14 +126,11 @@ class HowToPlaySection final : public TextSection {
 public:
     // "<b>question</b>" and its answer, for those that have a text.
     static std::string ToString(const HelpConfiguration::Questions& questions);
-    void OnEnable() override;
-    void OnDisable() override;
 
 private:
     void Initialize(const SettingsConfiguration& configuration) override {
         SetContent(ToString(configuration.HowToPlay()));
     }
-    void OnLocaleUpdated(const Plumo::Localization::Services::LocalePtr&);
 };
 
 } // namespace PlumoStudios::Settings

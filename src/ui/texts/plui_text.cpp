@@ -98,8 +98,10 @@ void PLUIText::OnLateFrame() {
 // --- Lines that begin well
 
 static bool IsAvoidedAtStart(std::string_view content, size_t at) {
-    constexpr std::u32string_view MARKS = U"，,。！？：;」』］｝＞》〉－⋯）（、";
-    return at < content.size() && MARKS.find(char32_t(Plumo::TakeCodePoint(content, at))) != MARKS.npos;
+    constexpr std::u32string_view OTHERS = U"＞－"; // signs that stand for a bracket and a dash
+    if (at >= content.size()) return false;
+    const auto character = char32_t(Plumo::TakeCodePoint(content, at));
+    return !engine::MayBeginLine(character) || OTHERS.find(character) != OTHERS.npos;
 }
 
 static size_t CharacterBefore(std::string_view content, size_t at) {

@@ -1,6 +1,8 @@
 #include "ui/views/dialog_prompt_view.h"
 
 #include "core/texts/text.h"
+#include "engine/canvas/gui_canvas.h"
+#include "engine/canvas/layout_element.h"
 #include "flow/flow_manager.h"
 #include "localization/localized_text_utility.h"
 #include "platform/hardware_manager.h"
@@ -160,6 +162,20 @@ void DialogPromptView::LoadContent() {
                 stylable->SetStyle(Style());
         }
     SetActive(m_Overlay, IsOn("IS_OVERLAY_ENABLED"));
+    if (!scrollable.empty()) FitDocument();
+}
+
+// A long text takes what its card leaves of the screen; the cross stands out above the card.
+void DialogPromptView::FitDocument() {
+    auto* room = m_ScrollableMessageContainer ? m_ScrollableMessageContainer->FindComponent<engine::LayoutElement>() : nullptr;
+    const auto* card = room ? m_ScrollableMessageContainer->Parent() : nullptr;
+    const auto* canvas = FindInChildren<engine::GuiCanvas>();
+    if (!card || !canvas) return;
+    constexpr float CROSS = 40;
+    engine::GuiCanvas::UpdateAll();
+    const float most = canvas->FindComponent<engine::RectTransform>()->Height() / card->Self().LocalScale().y - 2 * CROSS;
+    const float wanted = room->Preferred(engine::HEIGHT), excess = card->Height() - most;
+    if (excess > 0) room->SetPreferred(engine::HEIGHT, std::max(wanted - excess, wanted / 3));
 }
 
 // --- The internet

@@ -245,7 +245,6 @@ void PlumoVideoPlayer::OnFilmEnded(eFilmEnd end) {
         "The film \"" + (m_Resource ? m_Resource->GetName() : "") + "\" can't be shown";
     Log::Warning(message);
     ErrorReceived(m_Resource.Get(), ErrorMessageToType(message));
-    PlaybackCompleted(m_Resource.Get());
 }
 
 void PlumoVideoPlayer::OnDestroy() {

@@ -7,8 +7,8 @@
 // The scene gives it the engine's player and where sound and picture go. It chooses the sound track of the user's language,
 // counts viewings, and pauses while the application has not the focus. Events bring the resource along.
 //
-// What must hold: whoever waits for the end of a film that can't be shown hears ErrorReceived, then PlaybackCompleted, and
-// the reason stands in the log.
+// What must hold: whoever waits for the end of a film that can't be shown hears ErrorReceived in place of PlaybackCompleted,
+// and the reason stands in the log.
 #include "engine/picture/film_player.h"
 #include "video/player/output_targets.h"
 

@@ -64,6 +64,7 @@ void VideoPlayerView::Listen(bool isListening) {
         hear(m_Player->PlaybackStarted, &VideoPlayerView::OnPlaybackStarted);
         hear(m_Player->PlaybackCompleted, &VideoPlayerView::OnPlaybackCompleted);
         hear(m_Player->PlaybackSkipped, &VideoPlayerView::OnPlaybackSkipped);
+        hear(m_Player->ErrorReceived, &VideoPlayerView::OnErrorReceived);
     }
 }
 
@@ -75,7 +76,9 @@ void VideoPlayerView::OnEnable() {
 
 void VideoPlayerView::OnDisable() {
     Listen(false);
-    if (!FlowManager::IsInstanceNull()) FlowManager::Instance().SetOnBackButtonPressed(nullptr);
+    // Another view may have taken the key over meanwhile.
+    if (!FlowManager::IsInstanceNull() && FlowManager::Instance().OnBackButtonPressed().Owner() == this)
+        FlowManager::Instance().SetOnBackButtonPressed(nullptr);
     Window::KeepAwake(false);
 }
 
@@ -203,6 +206,7 @@ void VideoView::Play(VideoResource* resource) {
     VideoPlayerCallbacks callbacks;
     callbacks.PlaybackCompleted = {this, &VideoView::OnVideoCompleted};
     callbacks.PlaybackSkipped = {this, &VideoView::OnVideoSkipped};
+    callbacks.ErrorReceived = {this, &VideoView::OnVideoFailed};
     PlumoVideoPlayer::TriggerVideoView(resource, callbacks);
 }
 

@@ -43,6 +43,7 @@ private:
     void OnPlaybackCompleted(VideoResource* resource) { OnPlaybackEnded(resource, false); }
     void OnPlaybackSkipped(VideoResource* resource) { OnPlaybackEnded(resource, true); }
     void OnPlaybackEnded(const VideoResource* resource, bool isSkipped);
+    void OnErrorReceived(VideoResource*, eErrorType) { Close(); } // nobody has watched it
     void OnDragStarted();
     void OnDragEnded();
     void OnValueUpdated(float ratio);
@@ -68,6 +69,7 @@ public:
     void OnViewOpened() override;
     virtual void OnVideoCompleted(VideoResource* resource) { TriggerFlowActionOnClosed(); }
     virtual void OnVideoSkipped(VideoResource* resource) { TriggerFlowActionOnClosed(); }
+    virtual void OnVideoFailed(VideoResource* resource, eErrorType error) { TriggerFlowActionOnClosed(); }
     void OnFrame() override;
 
 private:

@@ -161,7 +161,8 @@ void CustomDotsController::OnDotTouched(Dot* dot) {
     DotsController::OnDotTouched(dot);
     if (!m_NextDot || dot != m_NextDot.Get() || !HasNextDot()) return;
     OnDotTouched();
-    m_DotCursor->SetPosition(dot->Self().LocalPosition());
+    // Also ends a glide back to the star before.
+    m_DotCursor->OnRelease(eReleaseBehaviour::FADE, 0, dot->Self().Position(), true);
     const Vector3 place = m_Dots[size_t(m_DotToRevealIndex)]->Self().Position();
     if (m_DotToRevealIndex > 0) PinLine(m_DotToRevealIndex - 1, 1, place);
     PinLine(m_DotToRevealIndex, 0, place);
@@ -170,7 +171,7 @@ void CustomDotsController::OnDotTouched(Dot* dot) {
     if (m_DotToRevealIndex >= Count()) return OnFinished();
     if (engine::Random::Float(0, 1) < PRAISE_PROBABILITY)
         VOController::Instance().PlayShuffledVO(VOConstants::CORRECT_ACTIONS);
-    m_InactivityTimerVO.Touched();
+    m_InactivityTimerVO.Start(); // also when it has spoken
 }
 
 void CustomDotsController::OnFinished() {

@@ -3,6 +3,7 @@
 #include "activities/bedtime/constellations/constellation_dots.h"
 #include "engine/sound/audio_source.h"
 #include "flow/game_definitions.h"
+#include "media/audio_manager.h"
 
 namespace Plumo {
 
@@ -29,6 +30,7 @@ void ConstellationSong::OnNotify(ISubject* subject, const engine::Value& args) {
 
 void ConstellationSong::OnFrame() {
     if (!m_NoteTiming || !m_MusicPlayer) return;
+    m_MusicPlayer->SetMuted(AudioManager::Instance().IsMusicMuted());
     if (m_ReadyToPlay) {
         const bool isEarned = m_PlayToIndex >= m_CurrentIndex && m_CurrentIndex < m_NoteTiming->size();
         if (!isEarned || m_MusicPlayer->IsPlaying()) return;

@@ -18,6 +18,7 @@ void Dot::Describe(engine::Type<Dot>& type) {
     type.Field("m_TouchedAudioClip", &Dot::m_TouchedAudioClip);
     type.Field("m_HintAudioClip", &Dot::m_HintAudioClip);
     type.Field("m_TouchPriority", &Dot::m_TouchPriority);
+    type.Method("TriggerHint", &Dot::TriggerHint);
 }
 
 void Dot::OnCreate() {
@@ -45,7 +46,10 @@ bool Dot::Covers(engine::Vector2 worldPoint) const {
 
 // --- SpriteDot
 
-void SpriteDot::Describe(engine::Type<SpriteDot>& type) { type.Inherits<Dot>(); }
+void SpriteDot::Describe(engine::Type<SpriteDot>& type) {
+    type.Inherits<Dot>();
+    type.Method("StopHint", &SpriteDot::StopHint);
+}
 
 void SpriteDot::OnStart() { m_StartLocalScale = Self().LocalScale(); }
 

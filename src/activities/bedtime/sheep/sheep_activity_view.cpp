@@ -34,6 +34,7 @@ void SheepActivityView::Describe(engine::Type<SheepActivityView>& type) {
     type.Field("m_DarkSky", &SheepActivityView::m_DarkSky);
     type.Field("m_Veil", &SheepActivityView::m_Veil);
     type.Field("m_TobikEyes", &SheepActivityView::m_TobikEyes);
+    type.Method("StopSpawningAnimals", &SheepActivityView::StopSpawningAnimals);
 }
 
 // --- The activity's way

@@ -234,8 +234,8 @@ void CleanActivityView::CheckIfClean() {
     FinishGame();
 }
 
-void CleanActivityView::OnViewClosed() {
-    ActivityView::OnViewClosed();
+void CleanActivityView::OnLeft() {
+    ActivityView::OnLeft();
     AudioManager::Instance().RemoveLoopingSFX(STORAGE_HINT_SFX);
 }
 

@@ -21,8 +21,10 @@ public:
     void OnFrame() override;
     void OnNotify(ISubject* subject, const engine::Value& args) override;
     void OnViewLoaded(const engine::Table& parameters) override;
-    void OnViewClosed() override;
     void OnGameBegin() override;
+
+protected:
+    void OnLeft() override;
 
 private:
     using eStoringType = CleanStoringBox::eStoringType;
