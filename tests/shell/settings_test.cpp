@@ -56,7 +56,7 @@ TEST(UserPreferencesOfTheSettings, ComeAlongFromAnOlderRelease) {
         UserPreferences::Save("Key", engine::List{});
         EXPECT_THAT(log.Take(), testing::AllOf(testing::HasSubstr("Key is null or empty."),
                                                testing::HasSubstr("Value for key \"Key\" is null."),
-                                               testing::HasSubstr("Unable to save object")));
+                                               testing::HasSubstr("Unable to save object of type \"list\".")));
     });
 }
 

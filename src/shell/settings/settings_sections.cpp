@@ -47,7 +47,7 @@ void SettingsSection::SetConfiguration(const SettingsConfiguration* configuratio
 void SettingsSection::SetStyle(PLUIStyleResource* style) {
     if (!style) return;
     if (m_Background) m_Background->SetColor(ToColor(style->NeutralColor()));
-    if (m_Label) m_Label->SetColor(ToColor(style->TextColor()));
+    if (m_Label) m_Label->SetColor(style->ButtonTextColors().m_NormalColor);
 }
 
 // --- Switches
