@@ -6,6 +6,7 @@
 #include "engine/motion/tween.h"
 #include "engine/objects/scenes.h"
 #include "engine/picture/camera.h"
+#include "engine/picture/group_fade.h"
 #include "engine/picture/particles.h"
 #include "engine/picture/renderer.h"
 #include "engine/sound/audio_source.h"
@@ -423,10 +424,8 @@ void MainMenuView::ResumeMusic() {
 void MainMenuView::HideAll() {
     for (const Ref<SceneObject>& object : m_FadeInObjects) {
         if (!object) continue;
-        for (Renderer* renderer : object->FindAllInChildren<Renderer>()) {
-            m_Renderers.push_back({renderer, renderer->GetAlpha()});
-            renderer->SetAlpha(0);
-        }
+        m_Hidden.emplace_back(&object->AddComponent<GroupFade>());
+        m_Hidden.back()->SetAlpha(0);
     }
 }
 
@@ -476,8 +475,8 @@ void MainMenuView::FadeInSequence() {
 }
 
 void MainMenuView::Reveal() {
-    for (const Hidden& hidden : m_Renderers)
-        if (hidden.Target) hidden.Target->SetAlpha(hidden.Alpha * m_RevealTimer.Ratio());
+    for (const Ref<GroupFade>& hidden : m_Hidden)
+        if (hidden) hidden->SetAlpha(m_RevealTimer.Ratio());
 }
 
 void MainMenuView::OnFocus(bool) { PlumoNetworkHubButtonManager::ReloadConfiguration(); }

@@ -9,8 +9,8 @@
 namespace engine {
 class AudioSource;
 class ClipPlayer;
+class GroupFade;
 class ParticleBurst;
-class Renderer;
 } // namespace engine
 
 namespace Plumo {
@@ -190,11 +190,7 @@ private:
 
     engine::Ref<CustomContext> m_StarStateMachine;
     std::vector<engine::Ref<engine::SceneObject>> m_FadeInObjects; // hidden during the ceremony
-    struct Hidden {
-        engine::Ref<engine::Renderer> Target;
-        float Alpha;
-    };
-    std::vector<Hidden> m_Renderers;
+    std::vector<engine::Ref<engine::GroupFade>> m_Hidden;
     Timer m_RevealTimer{FADE_IN_TIME};
     eEntry m_Entry = eEntry::OTHER;
     std::string m_Ceremony; // the state with which it begins; empty when there is none

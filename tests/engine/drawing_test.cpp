@@ -8,6 +8,7 @@
 #include "engine/picture/camera.h"
 #include "engine/picture/draw_list.h"
 #include "engine/picture/drawing.h"
+#include "engine/picture/group_fade.h"
 #include "engine/picture/particles.h"
 #include "engine/picture/render_texture.h"
 #include "engine/picture/renderer.h"
@@ -144,6 +145,58 @@ TEST_F(DrawingTest, ScreenPointsAreWhereThingsAreDrawn) {
         EXPECT_LT(glm::distance(hit, Vector3(50, 10, 5)), 1e-2);
         DestroyNow(&quad.Self());
     }
+}
+
+// --- Groups
+
+TEST_F(DrawingTest, AFigureFadesAsOnePicture) {
+    AddQuad({0, 0, 10}, {200, 100}, BLUE);
+    auto& back = AddQuad({0, 0, 5}, {40, 40}, GREEN); // what its front hides mustn't shine through
+    auto& front = AddQuad({10, 0, 2}, {40, 20}, RED);
+    AddQuad({0, 16, 1}, {60, 6}, BLACK); // somebody before it
+    SceneObject& figure = SceneObject::Create("Figure");
+    for (Renderer* part : {&back, &front}) part->Self().SetParent(&figure);
+    auto& fade = figure.AddComponent<GroupFade>();
+    const auto expect = [&](const Color& overGreen, const Color& overRed) {
+        const Picture seen = Drawing::Capture();
+        const struct { float X, Y; Color Expected; } places[] = {
+            {-15, 0, overGreen}, {0, 0, overRed}, {25, 0, overRed}, {0, 16, BLACK}, {-60, 0, BLUE}, {25, 14, BLACK}, {25, -14, BLUE}};
+        for (const auto& place : places) {
+            const Color32 color = At(seen, place.X, place.Y);
+            EXPECT_TRUE(IsNear(color, ToColor32(place.Expected)))
+                << "alpha " << fade.GetAlpha() << " at " << place.X << ", " << place.Y << ": " << int(color.r) << " " << int(color.g)
+                << " " << int(color.b);
+        }
+    };
+    expect(GREEN, RED);
+    const int calls = Drawing::LastPicture().Calls;
+    fade.SetAlpha(0.5f);
+    expect({0, 0.5f, 0.5f, 1}, {0.5f, 0, 0.5f, 1});
+    figure.SetPosition({-0.5f, 0, 0}); // half out of view, it is still in its place
+    figure.SetPosition({0, 0, 0});
+
+    // One that is fading inside another.
+    auto& inner = front.Self().AddComponent<GroupFade>();
+    inner.SetAlpha(0.5f);
+    EXPECT_TRUE(IsNear(Look(25, 0), ToColor32({0.25f, 0, 0.75f, 1})));
+    EXPECT_TRUE(IsNear(Look(0, 0), ToColor32({0.25f, 0.25f, 0.5f, 1})));
+    inner.SetAlpha(1);
+
+    // In part of the screen, and in a texture.
+    m_Camera->SetViewport({0.5f, 0, 0.5f, 1});
+    EXPECT_TRUE(IsNear(Look(50, 0), ToColor32({0.5f, 0, 0.5f, 1})));
+    EXPECT_TRUE(IsNear(Look(35, 0), ToColor32({0, 0.5f, 0.5f, 1})));
+    m_Camera->SetViewport({0, 0, 1, 1});
+    m_Camera->SetTarget(RenderTexture::Create(200, 100));
+    m_Camera->Render();
+    EXPECT_TRUE(IsNear(m_Camera->Target()->Pixels().At(100, 50), ToColor32({0.5f, 0, 0.5f, 1})));
+    m_Camera->SetTarget(nullptr);
+
+    fade.SetAlpha(0);
+    expect(BLUE, BLUE);
+    fade.SetAlpha(1);
+    expect(GREEN, RED);
+    EXPECT_EQ(Drawing::LastPicture().Calls, calls);
 }
 
 // --- Materials

@@ -217,13 +217,13 @@ TEST(NetworkUser, TheDeviceIsDescribed) {
         }
         engine::DeviceProfile& device = engine::Device::Edit();
         device.BatteryState = engine::eBatteryState::Charging;
-        device.BatteryLevel = 0.5f;
+        device.BatteryLevel = 0.57f;
         device.TotalBytes = 0;
         engine::Clock::SetZoneOffset(-5 * 3600);
         PlumoNetworkTelemetry::SetHardwareInfoProperties();
         EXPECT_EQ(Property("DEVICE_BATTERY_STATE") + " " + Property("DEVICE_BATTERY_LEVEL") + " " +
                       Property("DEVICE_REMAINING_STORAGE") + " " + Property("DEVICE_TIMEZONE"),
-                  "Charging 50% Unknown UTC-05:00:00");
+                  "Charging 57% Unknown UTC-05:00:00");
         device.BatteryLevel = 1;
         PlumoNetworkTelemetry::SetHardwareInfoProperties();
         EXPECT_EQ(Property("DEVICE_BATTERY_STATE"), "Full");

@@ -89,7 +89,7 @@ TEST_F(TelemetryTest, TheClientStartsWhenItMay) {
         {ALLOWED, true, "error", ""},
         {ALLOWED, true, ALLOWED, "FirstLaunch, early, NewInstall, late"},
         {ALLOWED, true, R"({"Enabled": false})", ""},
-        {ALLOWED, false, nullptr, "late"},
+        {ALLOWED, false, nullptr, "FirstLaunch, early, NewInstall, late"},
         {ALLOWED, false, R"({"Enabled": false})",
          "FirstLaunch, early, NewInstall, late"}, // it doesn't stop again
         {R"({"Enabled": true, "TelemetryEnabled": "maybe"})", false, nullptr, ""},

@@ -2,6 +2,8 @@
 
 #include "engine/host/device.h"
 #include "engine/picture/camera.h"
+#include "engine/picture/group_fade.h"
+#include "engine/picture/render_texture.h"
 #include "engine/picture/renderer.h"
 
 #include <algorithm>
@@ -48,6 +50,7 @@ struct Piece {
     Texture* Image;
     uint32_t First, Count;
     int Shape; // which one cuts it; -1: none
+    int Fade;  // which one it belongs to; -1: none
 
     bool operator<(const Piece& other) const {
         return Where == other.Where ? First < other.First : Where < other.Where;
@@ -73,6 +76,16 @@ struct Cutter {
 };
 std::vector<Cutter> s_Cutters;
 int s_Shape = -1;
+
+// What is drawn by itself first, the inner ones after those that they stand in.
+struct Faded {
+    const GroupFade* Who;
+    int Above;
+    std::vector<Piece> Pieces;
+    Rect Pixels; // what it covers of the camera's part of the screen
+};
+std::vector<Faded> s_Faded;
+int s_Fade = -1;
 
 // What the screen shows, with corners in pixels.
 struct Impression {
@@ -178,7 +191,8 @@ void DrawList::Clear() {
     s_Vertices.Size = s_Indices.Size = s_Sorted.Size = s_PlaceBegin = 0;
     s_Pieces.clear();
     s_Cutters.clear();
-    s_Shape = -1;
+    s_Faded.clear();
+    s_Shape = s_Fade = -1;
 }
 
 void DrawList::SetPlace(float depth, uint64_t order, uint32_t serial) {
@@ -202,7 +216,7 @@ DrawList::Room DrawList::Add(const Material& material, Texture* picture, size_t 
         // Files are decoded side by side while the list grows.
         if (picture && !(last && last->Image == picture)) picture->Prepare();
         s_Pieces.push_back(
-            {s_Place, &material, picture, uint32_t(s_Indices.Size), uint32_t(indices), s_Shape});
+            {s_Place, &material, picture, uint32_t(s_Indices.Size), uint32_t(indices), s_Shape, s_Fade});
     }
     const auto first = uint32_t(s_Vertices.Size);
     return {s_Vertices.Add(vertices), s_Indices.Add(indices), first};
@@ -305,32 +319,112 @@ void DrawList::EnterShape(int shape, const Matrix& viewProjection) {
     Gpu::SetShapes(depth, Gpu::eShape::SHOWN_WITHIN);
 }
 
-int DrawList::Draw(const Matrix& viewProjection) {
-    if (s_Pieces.empty()) return 0;
+bool DrawList::SetFade(const GroupFade* fade) {
+    s_Fade = -1;
+    if (!fade) return true;
+    if (fade->GetAlpha() == 0 || !SetFade(GroupFade::Above(fade->Self().Parent()))) return false;
+    const auto known = std::ranges::find(s_Faded, fade, &Faded::Who);
+    const int above = s_Fade;
+    s_Fade = int(known - s_Faded.begin());
+    if (known == s_Faded.end()) s_Faded.push_back({fade, above, {}, {}});
+    return true;
+}
+
+// Takes the pieces of each figure out of the list, the innermost first. In place of them stands a picture of it, which Draw makes
+// just before.
+void DrawList::GatherFades(const Matrix& viewProjection) {
+    static const auto& plain = *new std::shared_ptr<Material>(Material::Create());
+    const Rect screen = m_Camera.PixelRect();
+    for (int i = int(s_Faded.size()) - 1; i >= 0; --i) {
+        Faded& faded = s_Faded[size_t(i)];
+        const auto isOther = [i](const Piece& piece) { return piece.Fade != i; };
+        const auto own = std::stable_partition(s_Pieces.begin(), s_Pieces.end(), isOther);
+        faded.Pieces.assign(own, s_Pieces.end());
+        s_Pieces.erase(own, s_Pieces.end());
+        std::sort(faded.Pieces.begin(), faded.Pieces.end());
+
+        Vector2 low(1), high(0); // in fractions of the camera's part
+        for (const Piece& piece : faded.Pieces)
+            for (uint32_t k = 0; k < piece.Count; ++k) {
+                const Vector3 corner = s_Vertices.Items[s_Indices.Items[piece.First + k]].Position;
+                const Vector4 place = viewProjection * Vector4(corner, 1);
+                const Vector2 seen = Vector2(place) / std::max(place.w, 1e-6f) * 0.5f + 0.5f;
+                low = glm::min(low, seen);
+                high = glm::max(high, seen);
+            }
+        const Vector2 size(screen.width, screen.height);
+        low = glm::floor(glm::max(low, Vector2(0)) * size);
+        high = glm::ceil(glm::min(high, Vector2(1)) * size);
+        faded.Pixels = {low.x, low.y, high.x - low.x, high.y - low.y};
+        if (faded.Pixels.width < 1 || faded.Pixels.height < 1) {
+            faded.Pieces.clear();
+            continue;
+        }
+        RenderTexture& canvas = *faded.Who->Canvas(int(faded.Pixels.width), int(faded.Pixels.height));
+        s_Place = faded.Pieces.back().Where;
+        s_Shape = -1;
+        s_Fade = faded.Above;
+        const Room room = Add(*plain, &canvas, 4, 6);
+        const float depth = std::max(float(s_Place.Depth) / 1000, m_Camera.Near());
+        for (uint32_t k = 0; k < 4; ++k) {
+            const Vector2 corner(k == 1 || k == 2 ? high.x : low.x, k >= 2 ? high.y : low.y);
+            Gpu::Vertex& vertex = room.Vertices[k];
+            vertex.Position = m_Camera.ScreenToWorld({screen.x + corner.x, screen.y + corner.y, depth});
+            vertex.TextureCoordinate = vertex.Place = (corner - low) / Vector2(canvas.Width(), canvas.Height());
+            vertex.Tint = ToColor32({1, 1, 1, faded.Who->GetAlpha()});
+        }
+        for (uint32_t k = 0; const uint32_t corner : {0, 1, 2, 0, 2, 3}) room.Indices[k++] = room.First + corner;
+    }
+}
+
+int DrawList::Draw(uint32_t buffer) {
+    const Matrix viewProjection = m_Camera.ViewProjection();
+    if (!s_Faded.empty()) GatherFades(viewProjection);
     if (!std::is_sorted(s_Pieces.begin(), s_Pieces.end())) std::sort(s_Pieces.begin(), s_Pieces.end());
     uint32_t* sorted = s_Sorted.Add(s_Indices.Size);
-    for (const Piece& piece : s_Pieces)
-        sorted = std::copy_n(s_Indices.Items.get() + piece.First, piece.Count, sorted);
-    for (Cutter& cutter : s_Cutters)
-        for (Piece& piece : cutter.Pieces) {
+    const auto line = [&sorted](std::vector<Piece>& pieces) {
+        for (Piece& piece : pieces) {
             const uint32_t* from = s_Indices.Items.get() + piece.First;
             piece.First = uint32_t(sorted - s_Sorted.Items.get());
             sorted = std::copy_n(from, piece.Count, sorted);
         }
+    };
+    line(s_Pieces);
+    for (Cutter& cutter : s_Cutters) line(cutter.Pieces);
+    for (Faded& faded : s_Faded) line(faded.Pieces);
     s_Sorted.Size = size_t(sorted - s_Sorted.Items.get());
+    if (s_Sorted.Size) Gpu::Upload({s_Vertices.Items.get(), s_Vertices.Size}, {s_Sorted.Items.get(), s_Sorted.Size});
 
-    Gpu::Upload({s_Vertices.Items.get(), s_Vertices.Size}, {s_Sorted.Items.get(), s_Sorted.Size});
-    int calls = 0, shape = -1;
-    size_t first = 0;
-    for (size_t i = 0; i < s_Pieces.size(); ++calls) {
-        const Piece& piece = s_Pieces[i];
-        if (piece.Shape != shape) EnterShape(shape = piece.Shape, viewProjection);
-        size_t count = 0;
-        for (; i < s_Pieces.size() && s_Pieces[i].DrawsLike(piece); ++i) count += s_Pieces[i].Count;
-        Gpu::Draw(*piece.Look, piece.Image, viewProjection, first, count);
-        first += count;
+    int calls = 0;
+    const auto draw = [&](const std::vector<Piece>& pieces) {
+        int shape = -1;
+        for (size_t i = 0; i < pieces.size(); ++calls) {
+            const Piece& piece = pieces[i];
+            if (piece.Shape != shape) EnterShape(shape = piece.Shape, viewProjection);
+            size_t count = 0;
+            for (; i < pieces.size() && pieces[i].DrawsLike(piece); ++i) count += pieces[i].Count;
+            Gpu::Draw(*piece.Look, piece.Image, viewProjection, piece.First, count);
+        }
+        if (shape >= 0) EnterShape(-1, viewProjection);
+    };
+    const Rect screen = m_Camera.PixelRect();
+    for (size_t i = s_Faded.size(); i-- > 0;) {
+        const Faded& faded = s_Faded[i];
+        if (faded.Pieces.empty()) continue;
+        RenderTexture& canvas = *faded.Who->Canvas(1, 1);
+        Gpu::SetTarget(canvas.Target(), {-faded.Pixels.x, -faded.Pixels.y, screen.width, screen.height},
+                       {0, 0, float(canvas.Width()), float(canvas.Height())});
+        Gpu::Clear({0, 0, 0, 0});
+        draw(faded.Pieces);
+        canvas.MarkDrawn();
     }
-    if (shape >= 0) EnterShape(-1, viewProjection);
+
+    Gpu::SetTarget(buffer, screen);
+    if (m_Camera.ClearMode() == eClear::COLOR) {
+        const Color color = m_Camera.ClearColor();
+        Gpu::Clear({color.r * color.a, color.g * color.a, color.b * color.a, color.a});
+    }
+    draw(s_Pieces);
     return calls;
 }
 
@@ -340,7 +434,7 @@ void DrawList::Note() const {
     const auto isSteady = [](const Piece& piece) {
         return piece.Look->GetShader()->IsPlain() && (!piece.Image || piece.Image->IsSteady());
     };
-    s_Next.IsSteady &= s_Cutters.empty() && std::ranges::all_of(s_Pieces, isSteady);
+    s_Next.IsSteady &= s_Cutters.empty() && s_Faded.empty() && std::ranges::all_of(s_Pieces, isSteady);
     if (!s_Next.IsSteady) return;
     const auto first = uint32_t(s_Next.Corners.size());
     for (size_t i = 0; i < s_Vertices.Size; ++i) {

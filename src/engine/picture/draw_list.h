@@ -16,6 +16,7 @@
 namespace engine {
 
 class Camera;
+class GroupFade;
 class Renderer;
 
 // One side of what can be seen: points with dot(side.xyz, point) + side.w >= 0 are within.
@@ -52,11 +53,13 @@ public:
 
     // Whose picture cuts what is added from now on; null: nobody's.
     void SetShape(Renderer* shape);
+    // Who fades it, together with all else that is added so; null: nobody. False: nothing of it would be seen.
+    bool SetFade(const GroupFade* fade);
     // Cuts what was added since the last SetPlace to what lies within; neighbours still draw together.
     void Cut(std::span<const Side> sides);
 
-    // Draws everything to the current target; gives the number of draw calls.
-    int Draw(const Matrix& viewProjection);
+    // Draws everything to the camera's part of a frame buffer, cleared if the camera says so; gives the number of draw calls.
+    int Draw(uint32_t buffer);
     size_t Triangles() const;
 
     // Whether an eye would notice the next picture: each of its lists is noted, and what they show is compared with the last
@@ -66,6 +69,7 @@ public:
 
 private:
     static void EnterShape(int shape, const Matrix& viewProjection);
+    void GatherFades(const Matrix& viewProjection);
     const Camera& m_Camera;
 };
 

@@ -7,6 +7,7 @@
 #include "engine/picture/camera.h"
 #include "engine/picture/draw_list.h"
 #include "engine/picture/glyph_atlas.h"
+#include "engine/picture/group_fade.h"
 #include "engine/picture/render_texture.h"
 #include "engine/picture/renderer.h"
 #include "engine/picture/window.h"
@@ -54,6 +55,7 @@ int Collect(DrawList& list) {
         const IWindow* window = renderer->Window();
         const eSight sight = window ? SightOf(bounds, window->Sides()) : eSight::WITHIN;
         if (sight == eSight::OUTSIDE) continue;
+        if (!list.SetFade(GroupFade::Above(&renderer->Self()))) continue;
         list.SetShape(renderer->Shape());
         list.SetPlace(depth, renderer->DrawOrder(), renderer->Serial());
         renderer->Draw(list);
@@ -89,12 +91,7 @@ void Draw(const Camera& camera, uint32_t buffer) {
         list.Clear();
         Collect(list);
     }
-    Gpu::SetTarget(buffer, camera.PixelRect());
-    if (camera.ClearMode() == eClear::COLOR) {
-        const Color color = camera.ClearColor();
-        Gpu::Clear({color.r * color.a, color.g * color.a, color.b * color.a, color.a});
-    }
-    s_Figures.Calls += list.Draw(camera.ViewProjection());
+    s_Figures.Calls += list.Draw(buffer);
     s_Figures.Triangles += list.Triangles();
     if (camera.Effect()) Filter(camera, buffer);
 }

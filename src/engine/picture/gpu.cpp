@@ -160,13 +160,16 @@ void Gpu::EndContext() {
 
 uint32_t Gpu::Context() { return Now().HasContext ? Now().Context : 0; }
 
-void Gpu::SetTarget(uint32_t buffer, const Rect& pixels) {
-    const GLint x = GLint(std::lround(pixels.x)), y = GLint(std::lround(pixels.y));
-    const GLsizei width = GLsizei(std::lround(pixels.x + pixels.width)) - x;
-    const GLsizei height = GLsizei(std::lround(pixels.y + pixels.height)) - y;
+void Gpu::SetTarget(uint32_t buffer, const Rect& pixels, const Rect& seen) {
+    const auto set = [](void (*call)(GLint, GLint, GLsizei, GLsizei), const Rect& rect) {
+        const GLint x = GLint(std::lround(rect.x)), y = GLint(std::lround(rect.y));
+        const GLsizei width = GLsizei(std::lround(rect.x + rect.width)) - x;
+        const GLsizei height = GLsizei(std::lround(rect.y + rect.height)) - y;
+        call(x, y, std::max(width, 0), std::max(height, 0));
+    };
     glBindFramebuffer(GL_FRAMEBUFFER, buffer);
-    glViewport(x, y, std::max(width, 0), std::max(height, 0));
-    glScissor(x, y, std::max(width, 0), std::max(height, 0));
+    set(glViewport, pixels);
+    set(glScissor, seen);
 }
 
 void Gpu::Clear(const Color& color) {
@@ -226,18 +229,17 @@ void Gpu::Draw(const Material& material, Texture* picture, const Matrix& viewPro
 }
 
 void Gpu::ClearShapes() {
-    GLint buffer = 0, kind = GL_NONE, viewport[4];
+    GLint buffer = 0, kind = GL_NONE, seen[4];
     glGetIntegerv(GL_DRAW_FRAMEBUFFER_BINDING, &buffer);
     if (buffer) // the window has its own
         glGetFramebufferAttachmentParameteriv(GL_FRAMEBUFFER, GL_STENCIL_ATTACHMENT,
                                               GL_FRAMEBUFFER_ATTACHMENT_OBJECT_TYPE, &kind);
     if (buffer && kind == GL_NONE) {
         GLuint marks = 0;
-        glGetIntegerv(GL_VIEWPORT, viewport);
+        glGetIntegerv(GL_SCISSOR_BOX, seen);
         glGenRenderbuffers(1, &marks);
         glBindRenderbuffer(GL_RENDERBUFFER, marks);
-        glRenderbufferStorage(GL_RENDERBUFFER, GL_STENCIL_INDEX8, viewport[0] + viewport[2],
-                              viewport[1] + viewport[3]);
+        glRenderbufferStorage(GL_RENDERBUFFER, GL_STENCIL_INDEX8, seen[0] + seen[2], seen[1] + seen[3]);
         glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_STENCIL_ATTACHMENT, GL_RENDERBUFFER, marks);
         glBindFramebuffer(GL_FRAMEBUFFER, 0);
         glDeleteRenderbuffers(1, &marks); // it lives as long as the target

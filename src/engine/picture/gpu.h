@@ -27,7 +27,9 @@ public:
     static uint32_t Context();
 
     // Where to draw: a frame buffer (0: the window) and the part of it, in pixels.
-    static void SetTarget(uint32_t buffer, const Rect& pixels);
+    static void SetTarget(uint32_t buffer, const Rect& pixels) { SetTarget(buffer, pixels, pixels); }
+    // Only `seen` of it is drawn; the rest may lie outside the buffer.
+    static void SetTarget(uint32_t buffer, const Rect& pixels, const Rect& seen);
     static void Clear(const Color& premultiplied); // that part
 
     static void Upload(std::span<const Vertex> vertices, std::span<const uint32_t> indices);

@@ -151,7 +151,8 @@ void PlumoNetworkTelemetry::LogIdentifySource() {
 
 // --- The device
 
-static std::string Percent(double share) { return std::to_string(int(share * 100)) + "%"; }
+// 0.57f lies a little below 0.57, and is 57% all the same.
+static std::string Percent(double share) { return std::to_string(int(share * 100 + 0.001)) + "%"; }
 static std::string Megabytes(int64_t bytes) { return std::to_string(bytes / 1048576); }
 
 static std::string TimeZone() {

@@ -81,9 +81,10 @@ void OnServerResponseReceived(DynamicConfiguration&) {
 
 void ConfigUpdated(DynamicConfiguration& configuration) {
     // The data server may know better than the application's own document, if there is one and it can be
-    // reached.
-    if (!CoreServices::Get<IConfigurationSource>()) return OnServerResponseReceived(configuration);
-    if (!PlumoInternetReachability::Instance().IsInternetReachable()) InitializeSDK(*s.Configuration);
+    // reached. Else what waits is sent now: this run may hear no answer, and a first launch comes once.
+    if (!CoreServices::Get<IConfigurationSource>() ||
+        !PlumoInternetReachability::Instance().IsInternetReachable())
+        OnServerResponseReceived(configuration);
 }
 
 } // namespace

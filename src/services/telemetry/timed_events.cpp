@@ -86,6 +86,20 @@ TimedEventsManager::TimedEventsManager(std::string saveManagerKey)
     FlushSavedTimers();
 }
 
+template <class... Values>
+void TimedEventsManager::Debug(std::string_view format, const Values&... values) const {
+    if (!IsDebugEnabled) return;
+    Plumo::Dorizuv::LogFormat("TimedEventsManager", "[{0}] {1}", m_SaveManagerKey,
+                              Plumo::Format(format, values...));
+}
+
+std::string TimedEventsManager::GetParametersString(const engine::Table& parameters) {
+    std::string text;
+    for (const auto& [key, value] : parameters)
+        text += (text.empty() ? "" : ", ") + key + ": " + Plumo::ToText(value);
+    return text;
+}
+
 TimedEventsManager::~TimedEventsManager() {
     Plumo::UpdateRunner::UpdateCallback.Remove(this, &TimedEventsManager::OnFrame);
 }
@@ -126,11 +140,13 @@ void TimedEventsManager::StartTimedEvent(const std::string& eventName, Parameter
     const auto [place, isNew] = m_EventTimers.try_emplace(eventName);
     TelemetryTimer& timer = place->second; // one that is there already goes on
     timer.IsStarted = true;
-    if (!isNew) return;
+    if (!isNew) return Debug("Resumed timed event \"{0}\" ({1:N6})...", eventName, timer.AccumulatedTime);
     timer.EventName = eventName;
     timer.EventId = Plumo::Format("{0}_{1}", m_SessionId, m_EventCount++);
     for (const sParameter& parameter : parameters) timer.Parameters.Set(parameter.Key, parameter.Value);
     timer.Parameters.Set(EVENT_ID, timer.EventId);
+    if (IsDebugEnabled)
+        Debug("Started timed event \"{0}\" ({1})", eventName, GetParametersString(timer.Parameters));
 }
 
 void TimedEventsManager::EndTimedEvent(const std::string& eventName) {
@@ -143,8 +159,13 @@ void TimedEventsManager::EndTimedEvent(const std::string& eventName) {
         Plumo::Dorizuv::LogError(Plumo::Format("Removed timed event {0} (over cutoff: {1} / {2}).", eventName,
                                                timer.AccumulatedTime, cutoff));
         m_EventTimers.erase(found);
-    } else if (timer.AccumulatedTime >= FlushThreshold) {
+    } else if (timer.AccumulatedTime < FlushThreshold) {
+        Debug("Ended timed event \"{0}\" without flush (below threshold: {1:N6} / {2:N6}).", eventName,
+              timer.AccumulatedTime, FlushThreshold);
+    } else {
+        const float seconds = timer.AccumulatedTime;
         FlushTimedEvent(eventName);
+        Debug("Ended timed event \"{0}\" ({1:N6}).", eventName, seconds);
     }
 }
 
@@ -158,6 +179,7 @@ void TimedEventsManager::FlushTimedEvent(const std::string& eventName) {
         m_EventTimers.erase(found);
     SaveTimers(); // else it would be found and reported again
     OnEventEnded(reported);
+    Debug("Flushed timed event \"{0}\" ({1:N6}).", eventName, reported.AccumulatedTime);
 }
 
 void TimedEventsManager::RemoveTimedEvent(const std::string& eventName) {
@@ -168,6 +190,7 @@ void TimedEventsManager::FlushSavedTimers() {
     m_EventTimers.merge(LoadTimers());
     std::vector<std::string> names;
     for (const auto& [name, timer] : m_EventTimers) names.push_back(name);
+    if (!names.empty()) Debug("Flushing {0} timed events...", names.size());
     for (const std::string& name : names) FlushTimedEvent(name);
     SaveTimers();
 }
@@ -189,6 +212,9 @@ void TimedEventsManager::SaveTimers() {
     const std::string record = JsonUtilities::toJson(timers);
     SaveManager::Instance().Save(m_SaveManagerKey, record);
     SaveManager::Instance().Save(m_SaveManagerKey + "Validation", ValidationHash(record));
+    for (const auto& [name, timer] : m_EventTimers)
+        Debug("Saved timed event \"{0}\" ({1:N6}).", name, timer.AccumulatedTime);
+    if (!m_EventTimers.empty()) Debug("Saved {0} timed events.", m_EventTimers.size());
 }
 
 std::map<std::string, TelemetryTimer> TimedEventsManager::LoadTimers() {
@@ -197,12 +223,17 @@ std::map<std::string, TelemetryTimer> TimedEventsManager::LoadTimers() {
     std::map<std::string, TelemetryTimer> timers;
     if (record.empty()) return timers;
     if (!Plumo::EqualsIgnoringCase(hash, ValidationHash(record))) {
+        Debug("Failed to load timed events.");
         PlumoTelemetry::LogDebug("Failed to load timed events. Invalid hash.");
         OnLoadValidationFailed();
         return timers;
     }
     for (const auto& [name, timer] : JsonUtilities::hashtableFromJson(record))
-        if (timer.IsTable()) timers[name] = TelemetryTimer::FromHashtable(name, timer.Members());
+        if (timer.IsTable()) {
+            const TelemetryTimer& loaded = timers[name] = TelemetryTimer::FromHashtable(name, timer.Members());
+            Debug("Loaded timed event \"{0}\" ({1:N6}).", name, loaded.AccumulatedTime);
+        }
+    if (!timers.empty()) Debug("Loaded {0} timed events.", timers.size());
     return timers;
 }
 

@@ -62,6 +62,9 @@ public:
 
     TimedEventsLogger& Logger() { return m_Logger; }
 
+    static std::string GetParametersString(const engine::Table& parameters); // "a: 1, b: 2", in their order
+
+    bool IsDebugEnabled = false; // what happens to each event is told in the log
     bool IsPaused = false;
     bool IsHandlingPauseManager = false; // holds while the game is paused
     float AutoFlushInterval = 0;         // seconds; 0: never
@@ -70,6 +73,7 @@ public:
         0; // a running timer reports each time it passes that; a shorter one waits to be resumed
 
 private:
+    template <class... Values> void Debug(std::string_view format, const Values&... values) const;
     void OnFrame();
     void SaveTimers();
     std::map<std::string, TelemetryTimer> LoadTimers();

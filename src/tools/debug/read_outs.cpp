@@ -101,8 +101,7 @@ void PLNCloudStorageDebugButtons::ShowMessageBox(const std::string& message, con
     dialog.ConfirmButtonText = "OK";
     dialog.TitleText = title;
     dialog.MessageText = message;
-    dialog.OnConfirmed(PlumoStudios::PlumoUI::TriggerCloseFlowAction);
-    dialog.OnClosed(PlumoStudios::PlumoUI::TriggerCloseFlowAction); // a second button would have no text
+    dialog.OnConfirmed(PlumoStudios::PlumoUI::TriggerCloseFlowAction); // the close button does by itself
     dialog.ShowDialog();
 }
 

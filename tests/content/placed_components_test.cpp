@@ -1,0 +1,204 @@
+// What is written is also met: every kind of component stands in a scene or a template of the pack, or the game's own code
+// adds it. Whoever writes a new one gives it its place, in the game or in a gallery for makers.
+#include "engine/objects/component.h"
+#include "engine/objects/content.h"
+#include "engine/objects/resources.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <regex>
+#include <set>
+
+using namespace engine;
+namespace fs = std::filesystem;
+
+// Names are those of content files: the full dotted one where two types share the short one.
+struct sException {
+    const char *Type, *Reason;
+};
+static constexpr sException EXCEPTIONS[] = {
+    {"CloudStorageDebugButtons", "does nothing; an older scene may carry it"},
+    {"FPSDisplay", "does nothing; an older scene may carry it"},
+    {"GUITelemetryTest", "does nothing; an older scene may carry it"},
+    {"TelemetryConsole", "does nothing; an older scene may carry it"},
+    {"ToggleAdvertisementConsoleButton", "does nothing; an older scene may carry it"},
+    {"ToggleTelemetryConsoleButton", "does nothing; an older scene may carry it"},
+    {"PlumoNetworkHubAdHandler", "its wrapper's template adds it"},
+    {"PlumoNetworkHubButtonManager", "the template of its start adds it"},
+    {"PlumoSpriteAtlasBuilder", "what an atlas was made from; the build works without one"},
+};
+
+// NOT PLACED YET, a line a type, by room. This list only shrinks: strike a type as soon as it has its place.
+static constexpr const char* NOT_PLACED_YET[] = {
+    // activities/bedtime
+    "SpriteDot",
+    // activities/care
+    "CanvasProgressionHelper",
+    "CustomCanvasEvaluation",
+    "GroomingActivityShampooBubbleSprite",
+    "PyjamaToggleButtonGroup",
+    "ZoneCanvas",
+    "ZoneCanvasEvaluation",
+    "ZoneCanvasProgressionHelper",
+    // ads
+    "AdRemoval",
+    "AdStoreText",
+    // core
+    "EditorOnly",
+    "OutlineCollider",
+    "Polygon",
+    // engine
+    "AspectFitter",
+    // flow
+    "AnimatedLoadingScreen",
+    "CustomUIButton",
+    "IconStates",
+    "ManagedCamera",
+    // media
+    "SimulatedStereoAudio",
+    // menus
+    "Credits",
+    // network
+    "PlumoNetworkHubButtonUIAnchorScale",
+    "PlumoNetworkHubButtonUIPunchScale",
+    "PlumoNetworkHubButtonUISpinner",
+    "UIBanner",
+    // persistence
+    "AutoLoader",
+    "Loader",
+    // presentation
+    "AnimationCurveRendererEnabled",
+    "AnimationObserver",
+    "CameraButton",
+    "CustomTappableAimlessInteration",
+    "DynamicColorRamp",
+    "FlatParticleSystem",
+    "OrientationSetup",
+    "PlumoAnimationCurveSprite",
+    "PunchButton",
+    "RendererRatioToUV",
+    "ScalableBox",
+    "ScaleByDeviceScreenSize",
+    "ScaleToDevice",
+    "ScaleToRatio",
+    "ScaleToResolution",
+    "ScaleToScreenRatio",
+    "ScaleToScreenSize",
+    "ScrollItemAssetManager",
+    "ShaderSwitcher",
+    "StarsAnimation",
+    "TilingBackground",
+    "ToggleInternet",
+    "ToggleTappableAimelessInteractions",
+    "TweenPath",
+    "UIButtonScaleAndOffsetEffect",
+    "UIButtonScaleEffect",
+    "UIDirectionalButton",
+    "UnderlineText",
+    "WorldWidthClip",
+    "iPhoneX",
+    // shell
+    "AgeGateNavigationLayout",
+    "ESRBTag",
+    "MoreAppsButtonEffect",
+    "MultiplicationAgeGateView",
+    "Plumo.LegalRequirements.Popup.ESRBButtonEffect",
+    "PlumoSettingsNavigationLayout",
+    "PlumoStudios.Settings.ButtonEffects.ESRBButtonEffect",
+    "SequenceAgeGateView",
+    "YearsAgeOldGateView",
+    // tools
+    "GameObjectPoolTest",
+    "InternalDeviceText",
+    // ui, for scenes
+    "InitializeFirstSelected",
+    "PlumoUICanvasSetup",
+    "UIResizeScrollRect",
+    "UnderlineResizer",
+    // ui
+    "AppleTVHighlightedColor",
+    "AppleTVScrollBar",
+    "AutoSelectCloseButton",
+    "AutoSelectScrollBar",
+    "DialogNavigationLayout",
+    "GraphicColorStyler",
+    "GridLayoutGroupScaler",
+    "LayoutFinalizer",
+    "NavigationGroup",
+    "PLUIAutoScroller",
+    "PLUIBackground",
+    "PLUIExpandableSectionOverlay",
+    "PLUIGrayscaleImage",
+    "PLUIMask",
+    "PLUISliderHandle",
+    "PressedButtonEffect",
+    "PressedImageButtonEffect",
+    "ShakeButtonEffect",
+    "SplitLayoutGroup",
+    "TextFieldStyler",
+    // video
+    "CameraVideoTarget",
+    "MeshRendererVideoTarget",
+    "NativeMoviePlayerActionComponent",
+    "NativeMoviePlayerComponent",
+    "NativeMoviePlayerSkipButton",
+    "NativeMoviePlayerSkipComponent",
+    "PlumoStudios.Videos.Views.VideoView",
+    "RenderTextureVideoTarget",
+};
+
+static std::string ReadAll(const fs::path& file) { return Resources::ReadFile(file.string()).value_or(""); }
+
+// With what comes along: its bases, whose code it runs, and the companions that are added beside it.
+static void Place(const TypeInfo* type, std::set<const TypeInfo*>& placed) {
+    for (; type && placed.insert(type).second; type = type->Base)
+        for (const auto& companion : type->Companions) Place(&companion(), placed);
+}
+
+static void PlaceAll(const Value& description, std::set<const TypeInfo*>& placed) {
+    if (description.IsList())
+        for (const Value& item : description.Items()) PlaceAll(item, placed);
+    if (!description.IsTable()) return;
+    if (description["type"].IsText()) Place(TypeInfo::Find(description["type"].Text()), placed);
+    for (const auto& [key, value] : description.Members()) {
+        Place(TypeInfo::FindByKey(key), placed);
+        PlaceAll(value, placed);
+    }
+}
+
+TEST(ContentComponents, AllHaveTheirPlace) {
+    std::set<const TypeInfo*> placed;
+    for (const char* folder : {"content/scenes", "content/resources/Prefabs"})
+        for (const auto& entry : fs::recursive_directory_iterator(folder))
+            if (entry.path().extension() == ".json")
+                PlaceAll(ParseContent(ReadAll(entry.path()), entry.path()), placed);
+    ASSERT_FALSE(placed.empty()) << "run from the project's root";
+
+    static const std::regex ADDED(R"re((?:AddComponent|SingletonComponent|SceneSingleton)<(?:\w+::)*(\w+)>)re");
+    std::set<std::string> added;
+    for (const auto& entry : fs::recursive_directory_iterator("src")) {
+        if (entry.path().extension() != ".h" && entry.path().extension() != ".cpp") continue;
+        const std::string text = ReadAll(entry.path());
+        for (std::sregex_iterator match(text.begin(), text.end(), ADDED), end; match != end; ++match)
+            added.insert((*match)[1]);
+    }
+    const std::vector<const TypeInfo*> types = TypeInfo::All();
+    for (const TypeInfo* type : types)
+        if (added.contains(std::string(type->Name))) Place(type, placed);
+
+    std::set<const TypeInfo*> listed;
+    const auto list = [&](const char* name) {
+        const TypeInfo* type = TypeInfo::Find(name);
+        EXPECT_TRUE(type && listed.insert(type).second) << name << " is no type, or listed twice";
+    };
+    for (const sException& exception : EXCEPTIONS) list(exception.Type);
+    for (const char* name : NOT_PLACED_YET) list(name);
+    for (const TypeInfo* type : types) {
+        if (!type->IsComponent || !type->Create) continue;
+        if (placed.contains(type))
+            EXPECT_FALSE(listed.contains(type)) << type->FullName << " has its place now: strike it from the list";
+        else
+            EXPECT_TRUE(listed.contains(type)) << type->FullName << " stands in no scene, and no code adds it";
+    }
+}
