@@ -28,10 +28,11 @@ engine::Table AgeGateBuilder::CreateFlowParameters() const {
     };
     parameters["OPENED_ACTION"] =
         Value::Record(OpenedAction([tell, handlers = m_Handlers] { tell(handlers->Opened); }));
-    parameters["CLOSED_ACTION"] = Value::Record(ClosedAction([tell, handlers = m_Handlers](eResult result) {
-        tell(handlers->Results, result);
-        tell(handlers->Closed, result);
-    }));
+    parameters["CLOSED_ACTION"] =
+        Value::Record(ClosedAction([tell, handlers = m_Handlers, closed = m_Closed](eResult result) {
+            tell(handlers->Results, result);
+            tell(closed, result);
+        }));
     parameters["MAX_ATTEMPTS"] = MaxAttempts;
     parameters["SAVE_BIRTHYEAR"] = SaveBirthYear;
     parameters["SHOW_CHALLENGE_MESSAGE"] = ShowChallengeMessage;

@@ -6,8 +6,8 @@
 //     gate.OnSucceeded([] { ... });
 //     gate.ShowAgeGate();
 //
-// The builder may go as soon as the gate was shown; handlers that it gets while the gate is open are told, too. Of Succeeded,
-// Failed and Cancelled one is told, then Closed.
+// The builder may go as soon as the gate was shown. Of Succeeded, Failed and Cancelled one is told, then Closed. Whoever joins
+// while the gate is open hears of the result, too, but not of Closed.
 #include "engine/objects/value.h"
 #include "shell/gates/gate_configuration.h"
 
@@ -46,7 +46,7 @@ public:
     void OnSucceeded(OpenedAction action) { OnResult(eResult::SUCCESS, std::move(action)); }
     void OnFailed(OpenedAction action) { OnResult(eResult::FAILED, std::move(action)); }
     void OnCancelled(OpenedAction action) { OnResult(eResult::CANCELLED, std::move(action)); }
-    void OnClosed(ClosedAction action) { m_Handlers->Closed.push_back(std::move(action)); }
+    void OnClosed(ClosedAction action) { m_Closed.push_back(std::move(action)); }
 
     // False when the flow can't open it now; then nobody is told anything.
     bool ShowAgeGate() const { return ShowAgeGate(CreateFlowParameters()); }
@@ -57,9 +57,10 @@ private:
     void OnResult(eResult result, OpenedAction action);
     struct Handlers {
         std::vector<OpenedAction> Opened;
-        std::vector<ClosedAction> Results, Closed;
+        std::vector<ClosedAction> Results;
     };
     std::shared_ptr<Handlers> m_Handlers = std::make_shared<Handlers>(); // the gate's, too
+    std::vector<ClosedAction> m_Closed;
 };
 
 } // namespace PlumoStudios::AgeGates
