@@ -120,7 +120,6 @@ static constexpr const char* NOT_PLACED_YET[] = {
     "PLUISliderHandle",
     "PressedButtonEffect",
     "PressedImageButtonEffect",
-    "ShakeButtonEffect",
     "SplitLayoutGroup",
     "TextFieldStyler",
     // video
