@@ -86,20 +86,19 @@ protected:
         const auto* rect = control.FindComponent<RectTransform>();
         const auto corners = rect->WorldCorners();
         Box box{&control.Self(), Vector2(corners[0]), Vector2(corners[2]), false};
-        const Camera& eye = *Camera::Showing(control.Self().Layer());
-        const Vector2 whole(Vector2(eye.ScreenToWorld({Screen::Width(), Screen::Height(), 0})) -
-                            Vector2(eye.ScreenToWorld({0, 0, 0})));
-        if (box.Max.x - box.Min.x >= whole.x - 1) return; // all around a card
+        const GuiCanvas* canvas = nullptr; // as large as what is seen, also of a band on an upright screen
+        for (const SceneObject* above = box.Object; above && !canvas; above = above->Parent())
+            canvas = above->FindComponent<GuiCanvas>();
+        const auto seen = canvas->FindComponent<RectTransform>()->WorldCorners();
+        if (box.Max.x - box.Min.x >= seen[2].x - seen[0].x - 1) return; // all around a card
         const Vector2 size = box.Max - box.Min;
         if (std::min(size.x, size.y) < FINGER - 0.5f)
             Complain(control.Self(), "is too small for a finger: " + std::to_string(size.x) + " x " +
                                          std::to_string(size.y));
         if (!Show(box)) return;
-        const Vector2 lower(eye.WorldToScreen(Vector3(box.Min, 0))), upper(eye.WorldToScreen(Vector3(box.Max, 0)));
-        // A cross may stand out a little: its picture has a clear rim.
-        const float rim = 10 * float(std::min(Screen::Height(), Screen::Width())) / 768;
-        if (lower.x < -rim || lower.y < -rim || upper.x > float(Screen::Width()) + rim ||
-            upper.y > float(Screen::Height()) + rim)
+        constexpr float RIM = 6; // clear, around the picture of a cross
+        if (box.Min.x < seen[0].x - RIM || box.Min.y < seen[0].y - RIM || box.Max.x > seen[2].x + RIM ||
+            box.Max.y > seen[2].y + RIM)
             Complain(control.Self(), "leaves the screen");
         boxes.push_back(box);
     }
