@@ -119,7 +119,6 @@ static constexpr const char* NOT_PLACED_YET[] = {
     "PLUIMask",
     "PLUISliderHandle",
     "PressedButtonEffect",
-    "PressedImageButtonEffect",
     "SplitLayoutGroup",
     "TextFieldStyler",
     // video

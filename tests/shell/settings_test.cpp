@@ -125,6 +125,8 @@ TEST(DocumentsOfTheSettings, AreEnglishWhereALanguageIsMissing) {
     policy.LoadFromJsonString(R"({"en": {"Content": ["a", 5, "b"]}, "fr": "none"})");
     EXPECT_EQ(policy.Text(), "a\n\nb\n");
     EXPECT_THAT(log.Take(), testing::HasSubstr("defaulting to \"en\""));
+    policy.LoadFromJsonFile(*engine::Asset::Create<JSONFile>());
+    EXPECT_THAT(log.Take(), testing::HasSubstr("error: Could not load PrivacyPolicy from config file."));
     policy.LoadFromJsonString(R"({"de": {"Content": ["a"]}})");
     EXPECT_EQ(policy.Text(), "");
     EXPECT_THAT(log.Take(), testing::HasSubstr("error: No content found for en"));

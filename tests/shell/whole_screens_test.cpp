@@ -16,6 +16,7 @@
 
 using namespace engine;
 using PlumoStudios::PlumoUI::PLUIButton;
+using PlumoStudios::PlumoUI::PLUIText;
 
 namespace {
 
@@ -195,6 +196,14 @@ TEST_F(WholeScreens, ShowEverythingInEveryLanguage) {
                 open();
                 WaitFor(view);
                 Check(std::string(view) + " in " + language);
+                if (view == std::string("DIALOG_PROMPT")) // the same dialog says whatever there is to say
+                    for (const char* message :
+                         {"QUIT_CONFIRMATION_MESSAGE", "NO_MEMORY_POPUP_MSG", "NO_INTERNET_POPUP_MSG",
+                          "NO_INTERNET2_POPUP_MSG_2", "PHOTOS_RESTRICTION_TEXT", "RESET_ALL_CONFIRM_MSG",
+                          "ADVERTISEMENT_WARNING_MSG"}) {
+                        Find("Message")->FindComponent<PLUIText>()->SetLocalizationKey(message);
+                        Check(std::string(message) + " in " + language);
+                    }
                 if (view == std::string("SETTINGS")) {
                     for (auto* section : Scenes::FindAll<PlumoStudios::PlumoUI::PLUIToggleButton>())
                         if (section->Name() == "Header") section->SetIsOn(true);
