@@ -30,6 +30,7 @@ static constexpr sException EXCEPTIONS[] = {
     {"AutoSelectScrollBar", "a mark without behaviour; an older scene may carry it"},
     {"PlumoNetworkHubAdHandler", "its wrapper's template adds it"},
     {"PlumoNetworkHubButtonManager", "the template of its start adds it"},
+    {"MoreAppsButtonEffect", "only says that there is nothing; a maker's own button may carry it"},
     {"PlumoSpriteAtlasBuilder", "what an atlas was made from; the build works without one"},
 };
 
@@ -102,16 +103,6 @@ static constexpr const char* NOT_PLACED_YET[] = {
     "UnderlineText",
     "WorldWidthClip",
     "iPhoneX",
-    // shell
-    "AgeGateNavigationLayout",
-    "ESRBTag",
-    "MoreAppsButtonEffect",
-    "MultiplicationAgeGateView",
-    "Plumo.LegalRequirements.Popup.ESRBButtonEffect",
-    "PlumoSettingsNavigationLayout",
-    "PlumoStudios.Settings.ButtonEffects.ESRBButtonEffect",
-    "SequenceAgeGateView",
-    "YearsAgeOldGateView",
     // tools
     "GameObjectPoolTest",
     "InternalDeviceText",
