@@ -93,11 +93,11 @@ void AgeGateView::OpenView(const engine::Table& parameters) {
     if (m_Opened) m_Opened();
 }
 
-// Whoever came by keys goes on by keys; fingers need nothing selected.
-void AgeGateView::OnViewOpened() {
-    PLUIView::OnViewOpened();
-    if (m_IsOpenedByKeys && m_EventSystemInitializer && m_AgeGate)
-        m_EventSystemInitializer->Initialize(m_AgeGate->ChallengeType());
+// Whoever came by keys goes on by keys, as soon as the screen hears them; fingers need nothing selected.
+void AgeGateView::OnLateFrame() {
+    if (!m_IsOpenedByKeys || State() != eStateId::OPENED) return;
+    m_IsOpenedByKeys = false;
+    if (m_EventSystemInitializer && m_AgeGate) m_EventSystemInitializer->Initialize(m_AgeGate->ChallengeType());
 }
 
 // --- The end

@@ -31,7 +31,7 @@ public:
     void OnCreate() override;
     void OnViewLoaded(const engine::Table& parameters) override;
     void OpenView(const engine::Table& parameters) override;
-    void OnViewOpened() override;
+    void OnLateFrame() override;
     void CloseView(const engine::Table& parameters) override;
     void OnViewClosed() override;
     void OnDestroy() override;
