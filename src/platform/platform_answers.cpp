@@ -316,8 +316,6 @@ const PlatformClass s_Classes[] = {
        }}}},
     {"com.plumo.sharing.SharingManager",
      {{"SendEmail", [](const List& arguments) { return LogCall("mail:", arguments); }}}},
-    {"com.RateThisApp.RateThisAppWrapper",
-     {{"TryRate", [](const List& arguments) { return LogCall("the store asks for a rating", arguments); }}}},
     {"com.Core.OrientationInfo", // 1 portrait, 3 landscape
      {{"GetScreenOrientation",
        [](const List&) -> Value { return Screen::Width() < Screen::Height() ? 1 : 3; }}}},

@@ -18,6 +18,7 @@ struct sException {
     const char *Type, *Reason;
 };
 static constexpr sException EXCEPTIONS[] = {
+    {"MoreAppsButtonEffect", "only says that there is nothing; a maker's own button may carry it"},
     {"AppleTVHighlightedColor", "a mark without behaviour; an older scene may carry it"},
     {"AppleTVScrollBar", "a scroll bar by another name; an older scene may carry it"},
     {"AutoSelectCloseButton", "a mark without behaviour; an older scene may carry it"},
@@ -36,33 +37,6 @@ static constexpr sException EXCEPTIONS[] = {
 
 // NOT PLACED YET, a line a type, by room. This list only shrinks: strike a type as soon as it has its place.
 static constexpr const char* NOT_PLACED_YET[] = {
-    // shell
-    "AgeGateNavigationLayout",
-    "ESRBTag",
-    "MoreAppsButtonEffect",
-    "MultiplicationAgeGateView",
-    "Plumo.LegalRequirements.Popup.ESRBButtonEffect",
-    "PlumoSettingsNavigationLayout",
-    "PlumoStudios.Settings.ButtonEffects.ESRBButtonEffect",
-    "SequenceAgeGateView",
-    "YearsAgeOldGateView",
-    // ui
-    "DialogNavigationLayout",
-    "GraphicColorStyler",
-    "GridLayoutGroupScaler",
-    "LayoutFinalizer",
-    "NavigationGroup",
-    "PLUIAutoScroller",
-    "PLUIBackground",
-    "PLUIExpandableSectionOverlay",
-    "PLUIGrayscaleImage",
-    "PLUIMask",
-    "PLUISliderHandle",
-    "PressedButtonEffect",
-    "PressedImageButtonEffect",
-    "ShakeButtonEffect",
-    "SplitLayoutGroup",
-    "TextFieldStyler",
 };
 
 static std::string ReadAll(const fs::path& file) { return Resources::ReadFile(file.string()).value_or(""); }

@@ -4,9 +4,11 @@
 #include "engine/objects/scenes.h"
 #include "persistence/installation.h"
 #include "platform/internet_reachability.h"
+#include "shell/gates/age_gate.h"
 #include "shell/links/deep_links.h"
 #include "shell/links/native_web_view.h"
 #include "shell/links/rate_this_app.h"
+#include "shell/native_listener.h"
 #include "ui/game_screens.h"
 
 #include <gmock/gmock.h>
@@ -177,6 +179,28 @@ TEST_F(PagesOverTheGame, SayWhenTheyComeAndWhenTheyDont) {
     Tap("CloseWebPage");
     WaitFor("MAIN_MENU");
     EXPECT_FALSE(NativeWebViewManager::Instance().IsWebViewOpen());
+
+    // An older caller: an object hears that its page was closed. Another one asks where the page is.
+    class Shelf final : public PlumoStudios::NativeUtilities::NativeListener {
+    public:
+        static void Describe(engine::Type<Shelf>& type) {
+            type.Inherits<Component>();
+            type.Method("OnRead", &Shelf::OnRead);
+        }
+        void OnRead() { BuildDialogBox("CONFIRM_BUTTON_MSG", "GOOD_NIGHT"); }
+    };
+    Shelf::RegisterListener<Shelf>();
+    NativeWebViewManager::NativeWebViewShowViewWithCallback("Shelf", "OnRead", "https://a.example");
+    WaitFor("WEB_PAGE");
+    EXPECT_EQ(NativeWebViewManager::GetCurrentURL(), "");
+    Tap("CloseWebPage");
+    WaitFor("DIALOG_PROMPT");
+    EXPECT_EQ(TextOf("Message"), "Good night, sleep tight!");
+    Tap("ConfirmButton");
+    WaitFor("MAIN_MENU");
+    NativeWebViewManager::NativeWebViewShowView("https://b.example");
+    WaitFor("WEB_PAGE");
+    EXPECT_EQ(TextOf("Address"), "https://b.example");
 }
 
 // --- The store's rating
@@ -213,4 +237,32 @@ TEST(RateThisApp, IsAskedSeldomAndNeverAgain) {
     installation.AddContent(DOCUMENT, R"({"Url": {"GOOGLEPLAY": "https://example.com/apps?id={0}"}})");
     EXPECT_THAT(rate(), HasSubstr("opens https://example.com/apps?id=com.example.game\n"));
     EXPECT_EQ(Play(installation, 3, true), "---");
+}
+
+// A desktop's store has no prompt: the game asks, and a grown-up answers.
+TEST_F(PagesOverTheGame, AskForARatingBehindAQuestion) {
+    using namespace PlumoStudios;
+    LogLines log;
+    engine::CallPlatform("com.RateThisApp.RateThisAppWrapper", "TryRate");
+    WaitFor("DIALOG_PROMPT");
+    EXPECT_EQ(TextOf("Title"), "Do you like our game?");
+    Tap("ConfirmButton");
+    WaitFor("AGE_GATE");
+    const auto& gate = *engine::Scenes::FindFirst<AgeGates::AgeGate>();
+    for (const bool isRight : {false, true}) {
+        std::string digits;
+        for (std::string_view rest = gate.Challenge()->Prompt; !rest.empty();) {
+            const std::string_view word = rest.substr(0, rest.find(", "));
+            rest.remove_prefix(std::min(rest.size(), word.size() + 2));
+            for (char digit = '0'; digit <= '9'; ++digit)
+                if (AgeGates::GetLocalizedText(std::string("AGEGATE_") + digit) == word) digits += digit;
+        }
+        if (!isRight) digits[0] = digits[0] == '1' ? '2' : '1';
+        for (const char digit : digits) Tap("Key" + std::string(1, digit));
+        if (!isRight) m_Runtime.RunFor(1.5);
+    }
+    WaitFor("MAIN_MENU"); // the dialog closes itself
+    EXPECT_TRUE(RateThisAppManager::IsAppRated());
+    EXPECT_THAT(log.Take(), HasSubstr("opens https://example.com/store/apps/details?id="));
+    EXPECT_EQ(RateThisAppManager::GetStoreRegionCode(), "xx"); // the store hasn't told
 }

@@ -31,7 +31,8 @@ public:
 
     static EventSystem* Current(); // may be null
 
-    // By keys and code; touches never select. The old one hears of it before the new one.
+    // By keys and code; touches never select. The old one hears of it before the new one. Where none is selected, an arrow
+    // selects the screen's first control that can be used; Tab goes from each to the next.
     Control* Selected() const { return m_Selected.Get(); }
     void Select(Control* control);
 
@@ -55,6 +56,9 @@ public:
     void OnDisable() override;
     void OnFrame() override;
 
+protected:
+    virtual void OnKeysBegin() {} // a key is about to select where none was selected
+
 private:
     struct Press {
         Ref<Control> Target;
@@ -72,6 +76,7 @@ private:
     void Cancel(Press& press);
     void CancelLost();
     void ReadKeys();
+    void SelectNext();
 
     std::vector<std::unique_ptr<Press>> m_Presses;
     Ref<Control> m_Selected;

@@ -6,6 +6,7 @@
 // again. The mouse is a finger. Positions are pixels from the lower left corner.
 //
 // Everything enters by the same door (Touch and Key): the window, rehearsals and tests.
+#include "engine/objects/names.h"
 #include "engine/objects/vectors.h"
 
 #include <cstdint>
@@ -25,6 +26,7 @@ struct Finger {
 };
 
 enum class eKey { ESCAPE, RETURN, TAB, SPACE, BACKSPACE, UP, DOWN, LEFT, RIGHT, COUNT };
+ENUM_NAMES(eKey, ESCAPE, RETURN, TAB, SPACE, BACKSPACE, UP, DOWN, LEFT, RIGHT)
 
 class Input {
 public:
