@@ -4,7 +4,6 @@
 #include "engine/objects/scenes.h"
 #include "persistence/installation.h"
 #include "platform/internet_reachability.h"
-#include "shell/gates/age_gate.h"
 #include "shell/links/deep_links.h"
 #include "shell/links/native_web_view.h"
 #include "shell/links/rate_this_app.h"
@@ -144,7 +143,8 @@ class PagesOverTheGame : public GameScreens {
 protected:
     PagesOverTheGame()
         : GameScreens({{"resources/Configs/NativeWebView.json",
-                        R"({"Whitelist": ["a.example", "b.example"], "Blacklist": ["c.example"]})"}}) {}
+                        R"({"Whitelist": ["a.example", "b.example"], "Blacklist": ["c.example"]})"},
+                       {"resources/Configs/AgeGate.json", R"({"DefaultAgeGateChallengeType": "BIRTH_YEAR"})"}}) {}
 };
 
 TEST_F(PagesOverTheGame, SayWhenTheyComeAndWhenTheyDont) {
@@ -241,25 +241,15 @@ TEST(RateThisApp, IsAskedSeldomAndNeverAgain) {
 
 // A desktop's store has no prompt: the game asks, and a grown-up answers.
 TEST_F(PagesOverTheGame, AskForARatingBehindAQuestion) {
-    using namespace PlumoStudios;
     LogLines log;
     engine::CallPlatform("com.RateThisApp.RateThisAppWrapper", "TryRate");
     WaitFor("DIALOG_PROMPT");
     EXPECT_EQ(TextOf("Title"), "Do you like our game?");
     Tap("ConfirmButton");
     WaitFor("AGE_GATE");
-    const auto& gate = *engine::Scenes::FindFirst<AgeGates::AgeGate>();
-    for (const bool isRight : {false, true}) {
-        std::string digits;
-        for (std::string_view rest = gate.Challenge()->Prompt; !rest.empty();) {
-            const std::string_view word = rest.substr(0, rest.find(", "));
-            rest.remove_prefix(std::min(rest.size(), word.size() + 2));
-            for (char digit = '0'; digit <= '9'; ++digit)
-                if (AgeGates::GetLocalizedText(std::string("AGEGATE_") + digit) == word) digits += digit;
-        }
-        if (!isRight) digits[0] = digits[0] == '1' ? '2' : '1';
-        for (const char digit : digits) Tap("Key" + std::string(1, digit));
-        if (!isRight) m_Runtime.RunFor(1.5);
+    for (const char* year : {"9999", "1985"}) {
+        for (const char* digit = year; *digit; ++digit) Tap("Key" + std::string(1, *digit));
+        m_Runtime.RunFor(1.5);
     }
     WaitFor("MAIN_MENU"); // the dialog closes itself
     EXPECT_TRUE(RateThisAppManager::IsAppRated());
