@@ -114,13 +114,18 @@ engine::Routine AnimatedLoadingScreen::WaitForLoops() {
 void ScreenBufferLoadingScreen::Describe(Type<ScreenBufferLoadingScreen>& type) {
     type.Inherits<LoadingScreen>();
     type.Requires<MeshRenderer>();
+    type.Field("m_Mode", &ScreenBufferLoadingScreen::m_Mode);
+    type.Field("m_TextureSize", &ScreenBufferLoadingScreen::m_TextureSize);
     type.Field("m_FadeDuration", &ScreenBufferLoadingScreen::m_FadeDuration);
 }
 
 void ScreenBufferLoadingScreen::OnCreate() { FindComponent<MeshRenderer>()->SetEnabled(false); }
 
 void ScreenBufferLoadingScreen::Show(Callback<> shown, const Table& parameters) {
-    TakePicture();
+    if (m_Mode == eMode::CAMERA)
+        Drawing::Hold(true);
+    else
+        TakePicture();
     LoadingScreen::Show(std::move(shown), parameters);
 }
 
@@ -133,7 +138,9 @@ void ScreenBufferLoadingScreen::TakePicture() {
     const Camera* front = CameraManager::Instance().GUICamera();
     if (cameras.empty() || !front || Screen::Width() < 1 || Screen::Height() < 1) return;
 
-    const auto picture = RenderTexture::Create(Screen::Width(), Screen::Height());
+    const bool isSized = m_TextureSize.x >= 1 && m_TextureSize.y >= 1;
+    const auto picture = isSized ? RenderTexture::Create(int(m_TextureSize.x), int(m_TextureSize.y))
+                                 : RenderTexture::Create(Screen::Width(), Screen::Height());
     picture->Clear({0, 0, 0, 1});
     for (Camera* camera : cameras) {
         const Rect viewport = camera->Viewport(); // the picture is only what stands between the bars
@@ -152,7 +159,7 @@ void ScreenBufferLoadingScreen::TakePicture() {
 void ScreenBufferLoadingScreen::StartHideSequence() { StartRoutine(FadeOut()); }
 
 engine::Routine ScreenBufferLoadingScreen::FadeOut() {
-    float left = m_FadeDuration;
+    float left = m_Mode == eMode::CAMERA ? 0 : m_FadeDuration;
     while (left > 0) {
         FindComponent<MeshRenderer>()->SetAlpha(left / m_FadeDuration);
         co_await NextFrame();
@@ -165,7 +172,12 @@ void ScreenBufferLoadingScreen::OnHidden() {
     MeshRenderer& renderer = *FindComponent<MeshRenderer>();
     renderer.SetEnabled(false);
     renderer.SetSharedMaterial(nullptr);
+    if (m_Mode == eMode::CAMERA) Drawing::Hold(false);
     LoadingScreen::OnHidden();
+}
+
+void ScreenBufferLoadingScreen::OnDestroy() {
+    if (m_Mode == eMode::CAMERA) Drawing::Hold(false);
 }
 
 } // namespace Plumo

@@ -70,11 +70,14 @@ private:
 };
 
 // Keeps the last picture on the screen while the next view loads, and lets it melt into that view. Both
-// cameras' pictures are in it, so it needs nothing of the old view; it costs no memory while it is hidden.
+// cameras' pictures are in it, so it needs nothing of the old view; it costs no memory while it is hidden. By
+// the mode CAMERA it needs no texture: the screen just isn't drawn anew, and changes at once.
 class ScreenBufferLoadingScreen final : public LoadingScreen {
 public:
+    enum class eMode { CAMERA, RENDER_TEXTURE };
     static void Describe(engine::Type<ScreenBufferLoadingScreen>& type);
     void OnCreate() override;
+    void OnDestroy() override;
     void Show(engine::Callback<> shown, const engine::Table& parameters) override;
 
 protected:
@@ -85,7 +88,10 @@ private:
     void TakePicture();
     engine::Routine FadeOut();
 
-    float m_FadeDuration = 0; // 0: the picture goes at once
+    eMode m_Mode = eMode::RENDER_TEXTURE;
+    engine::Vector2 m_TextureSize{0}; // 0: the screen's
+    float m_FadeDuration = 0;         // 0: the picture goes at once
 };
+ENUM_NAMES(ScreenBufferLoadingScreen::eMode, CAMERA, RENDER_TEXTURE)
 
 } // namespace Plumo

@@ -6,6 +6,7 @@
 // is stranded, and counts as skipped, since nobody has watched it. A new film takes over the report of one
 // that still plays; when the receiver is gone, the film goes too.
 #include "engine/host/files.h"
+#include "engine/host/http.h"
 #include "engine/host/platform_calls.h"
 #include "engine/objects/clock.h"
 #include "engine/objects/log.h"
@@ -73,8 +74,7 @@ public:
         type.Requires<GroupFade>();
     }
 
-    // Without a place for its sound a film has the one that it brings along.
-    void Play(const std::string& file, const std::string& soundFile, bool melts) {
+    void Begin(bool melts) {
         m_Alpha = melts ? 0 : 1;
         FindComponent<GroupFade>()->SetAlpha(m_Alpha);
         m_Receiver = Scenes::FindObject(m_Settings.Receiver);
@@ -84,7 +84,11 @@ public:
         Color around = CameraManager::CLEAR_COLOR;
         around.a = 1;
         AddPicture("Around", 2, Vector2(4000), nullptr).SetColor(around);
+        if (!controls) TakeTouches();
+    }
 
+    // Without a place for its sound a film has the one that it brings along.
+    void Play(const std::string& file, const std::string& soundFile) {
         const auto film = file.empty() ? nullptr : Film::LoadFile(file);
         auto sound = soundFile.empty() ? nullptr : AudioClip::LoadFile(soundFile);
         if (!sound && film && !film->Tracks().empty()) sound = film->Tracks().front().Sound;
@@ -99,7 +103,15 @@ public:
         player.Play();
         if (film)
             AddPicture("Film", 0, SizeOnScreen(*player.GetTexture(), m_Settings.Scale), player.GetTexture());
-        if (!controls) TakeTouches();
+    }
+
+    // A film on a server comes into a file of this player's first.
+    void Fetch(const std::string& url) {
+        m_Request = HttpRequest::Make(url);
+        m_Request->MostRedirections = 3;
+        m_Request->File = "Videos/Movie" + std::to_string(Self().Id());
+        m_Request->OnDone.Add(this, &MoviePlayerController::OnFetched);
+        m_Request->Send();
     }
 
     // Its receiver will hear of another film instead.
@@ -145,6 +157,7 @@ public:
 
     void OnDestroy() override {
         SubjectObserver::OnDestroy();
+        if (m_Request) Files::Delete(m_Request->File);
         End("OnMovieSkipped"); // whoever took it away
     }
 
@@ -200,6 +213,11 @@ private:
         return button;
     }
 
+    void OnFetched(HttpRequest& request) {
+        const bool isThere = !request.IsNetworkError() && !request.IsHttpError();
+        if (!m_HasReported) Play(isThere ? Files::Place(request.File) : std::string(), {});
+    }
+
     void Skip() {
         if (m_Settings[eMovieSetting::CAN_SKIP] && m_Time >= m_Settings.SkipDelay) End("OnMovieSkipped");
     }
@@ -232,6 +250,7 @@ private:
 
     const Settings m_Settings = s_Settings;
     Ref<SceneObject> m_Receiver;
+    std::shared_ptr<HttpRequest> m_Request;
     std::unique_ptr<TappableComponent> m_Screen;
     Ref<UIButton> m_SkipButton, m_ActionButton, m_PauseButton;
     Ref<UISlider> m_Slider;
@@ -248,17 +267,27 @@ static std::string StreamingFile(const std::string& path) {
     return path.empty() ? std::string() : Resources::FindFile("streaming/" + path);
 }
 
-static Value PlayFromAsset(const List& arguments) {
+static MoviePlayerController& NewPlayer() {
     auto* earlier = Scenes::FindFirst<MoviePlayerController>();
     if (earlier) earlier->Abandon();
+    auto& player = SceneObject::Create("MoviePlayer").AddComponent<MoviePlayerController>();
+    player.Begin(!earlier); // one film follows another at once
+    return player;
+}
+
+static Value PlayFromAsset(const List& arguments) {
     const auto place = s_Settings[eMovieSetting::LOAD_FROM_DOCUMENTS_DIRECTORY]
                            ? [](const std::string& path) { return Files::Place(path); }
                            : StreamingFile;
     const std::string name = arguments.at(0).Text(), sound = arguments.at(1).Or(std::string());
     const std::string film = place(name);
     if (film.empty()) Log::Warning("There is no film \"" + name + "\"");
-    auto& player = SceneObject::Create("MoviePlayer").AddComponent<MoviePlayerController>();
-    player.Play(film, sound.empty() ? sound : place(sound), !earlier); // one film follows another at once
+    NewPlayer().Play(film, sound.empty() ? sound : place(sound));
+    return {};
+}
+
+static Value PlayURL(const List& arguments) {
+    NewPlayer().Fetch(arguments.at(0).Text());
     return {};
 }
 
@@ -291,6 +320,7 @@ static const PlatformClass s_MoviePlayer("com.NativeMoviePlayer.MoviePlayerContr
                                           {"SetScale", SetScale},
                                           {"SetReceiver", SetReceiver},
                                           {"PlayFromAsset", PlayFromAsset},
+                                          {"PlayURL", PlayURL},
                                           {"AssetExists", AssetExists}});
 
 } // namespace Plumo

@@ -63,6 +63,12 @@ void Worker::Play(const std::string& videoPath, const std::string& audioPath, co
     Call("PlayFromAsset", {videoPath, audioPath.empty() ? Value() : Value(audioPath)});
 }
 
+void Worker::PlayURL(const std::string& url, const std::string& receiver) {
+    Call("SetReceiver", {receiver});
+    Call("PlayURL", {url});
+    Call("SetVolume", {s_State.Volume});
+}
+
 bool Worker::AssetExists(const std::string& path) { return Call("AssetExists", {path}).Or(false); }
 
 } // namespace Plumo

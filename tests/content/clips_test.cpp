@@ -4,6 +4,7 @@
 #include "engine/objects/resources.h"
 #include "engine/objects/runtime.h"
 #include "engine/objects/scenes.h"
+#include "engine/picture/picture.h"
 #include "flow/camera_manager.h"
 #include "pack.h"
 
@@ -58,6 +59,22 @@ TEST(ContentScenes, NameOnlyWhatIsThere) {
         Runtime runtime({.Content = {"content", "build/content"}});
         Plumo::CameraManager::Instance();
         EXPECT_NO_THROW(Scenes::Load(name)) << name;
+        EXPECT_EQ(complaints.Take(), "") << name;
+    }
+}
+
+// Films are recorded from scenes of their own, on backdrops that only the recording paints.
+TEST(ContentFilms, FindAllThatTheyShow) {
+    const Pack stage{{"resources/Stage/Place.txt", ""}};
+    for (const auto& entry : fs::directory_iterator("content/streaming/stage"))
+        Picture(2, 2).Save(stage.Folder() + "/resources/Stage/" + entry.path().stem().string() + ".png");
+    LogLines complaints(eLogLevel::WARNING);
+    for (const auto& entry : fs::directory_iterator("content/streaming/scenes")) {
+        const std::string name = entry.path().stem().string();
+        Runtime runtime({.Content = {"content", "build/content", "content/streaming", stage.Folder()}});
+        Plumo::CameraManager::Instance();
+        EXPECT_NO_THROW(Scenes::Load(name)) << name;
+        runtime.RunFor(8); // longer than any shot
         EXPECT_EQ(complaints.Take(), "") << name;
     }
 }

@@ -87,6 +87,17 @@ TEST(LoadingScreens, MeltTheLastPictureIntoTheNext) {
         runtime.RunFor(0.6);
         EXPECT_FALSE(screen.IsBusy());
         EXPECT_EQ(middle(), (Color32{0, 0, 255, 255}));
+
+        pack.Write("resources/Held.json", R"({"name": "Held", "components": [
+            {"type": "MeshRenderer"}, {"type": "ScreenBufferLoadingScreen", "m_Mode": "CAMERA", "m_FadeDuration": 1}]})");
+        auto& held = *Instantiate<ScreenBufferLoadingScreen>(*Resources::Load<Template>("Held"));
+        held.Show(nullptr, {});
+        wall.SetColor({1, 0, 0, 1});
+        runtime.Frames(3);
+        EXPECT_EQ(middle(), (Color32{0, 0, 255, 255}));
+        held.Hide(nullptr);
+        runtime.Frames(2);
+        EXPECT_EQ(middle(), (Color32{255, 0, 0, 255}));
     }
     Window::Close();
 }

@@ -9,6 +9,7 @@
 #include "flow/camera_manager.h"
 #include "flow/flow_manager.h"
 #include "localization/localization_module.h"
+#include "loopback_server.h"
 #include "media/audio_manager.h"
 #include "media/sounds.h"
 #include "persistence/installation.h"
@@ -361,6 +362,24 @@ TEST_F(Films, MayLieInTheDataFolder) {
         m_Runtime.RunFor(3);
         EXPECT_FALSE(Player());
     }
+}
+
+TEST_F(Films, MayComeFromAServer) {
+    const std::string file = Files::Folder() + "/Sent.mp4";
+    ASSERT_TRUE(MakeSmallFilm(file));
+    const std::string film = *Resources::ReadFile(file);
+    const LoopbackServer server([&](const LoopbackServer::Request& request) {
+        return request.Path == "/film" ? LoopbackServer::Ok(film)
+                                       : "HTTP/1.1 404 Not Found\r\nContent-Length: 0\r\n\r\n";
+    });
+    for (const auto& [path, expected] : {std::pair("/film", "completed "), {"/none", "skipped "}}) {
+        m_Watcher->m_Heard.clear();
+        Worker::PlayURL(server.Url(path), "Watcher");
+        for (int i = 0; i < 3000 && m_Watcher->m_Heard.empty(); ++i) m_Runtime.Frame();
+        EXPECT_EQ(m_Watcher->m_Heard, expected) << path;
+        m_Runtime.RunFor(0.5);
+    }
+    EXPECT_TRUE(Files::List("Videos").empty());
 }
 
 // Around a film that doesn't fill the screen, and after it.

@@ -26,7 +26,9 @@ constexpr double WATCHED_FOR = 10;
 double s_LastPicture = -WATCHED_FOR; // on the game's clock
 constexpr Color BLACK{0, 0, 0, 1};
 Color s_ColorAround = BLACK;
-void ForgetPicture() { s_LastPicture = -WATCHED_FOR, s_ColorAround = BLACK; }
+bool s_IsHeld = false;
+Picture s_Held; // what a hidden window would show meanwhile
+void ForgetPicture() { s_LastPicture = -WATCHED_FOR, s_ColorAround = BLACK, s_IsHeld = false, s_Held = {}; }
 RESET_HOOK(ForgetPicture)
 
 // What an upright view has to the left, right, below and above.
@@ -134,7 +136,7 @@ bool IsNoticed() {
 
 void DrawFrame() {
     if (!Window::IsVisible()) return;
-    if (IsNoticed())
+    if (!s_IsHeld && IsNoticed())
         DrawScreen(0);
     else
         Window::KeepPicture();
@@ -153,9 +155,16 @@ void Drawing::Render(const Camera& camera) {
 Picture Drawing::Capture() {
     if (!Window::CanDraw()) return {};
     s_LastPicture = Clock::Now();
+    if (!s_Held.IsEmpty()) return s_Held;
     const auto target = RenderTexture::Create(Screen::Width(), Screen::Height());
     DrawScreen(target->Target());
     return target->Pixels();
+}
+
+void Drawing::Hold(bool isHeld) {
+    if (s_IsHeld == isHeld) return;
+    s_Held = isHeld && !Window::IsVisible() && IsWatched() ? Capture() : Picture();
+    s_IsHeld = isHeld;
 }
 
 void Drawing::SetColorAround(const Color& color) {

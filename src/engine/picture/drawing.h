@@ -16,6 +16,8 @@ public:
     // Whether somebody looks: the window is visible, or a picture of a hidden one was taken in the last 10 s. What is only
     // for the eye needn't be drawn otherwise.
     static bool IsWatched();
+    // The screen keeps the picture that it shows, whatever the scenes do, until it is let go.
+    static void Hold(bool isHeld);
     // Of what no camera covers: the bars beside a picture that doesn't fill the screen. Black until then.
     static void SetColorAround(const Color& color);
 
