@@ -56,6 +56,8 @@ constexpr float STAR_FADE_IN_TIME = 1, BIG_STAR_MOVE_TIME = 2, BIG_STAR_TARGET_S
 constexpr float DELAY_BEFORE_EXPLOSIONS = 1, DELAY_BETWEEN_EXPLOSION = 0.5f, EXPLOSION_DURATION = 1;
 constexpr Vector3 EXPLOSION{0.75f, 0.75f, 1};
 constexpr float MICROPHONE_RAISING_DURATION = 1.5f;
+constexpr Color NIGHT{0.25f, 0.25f, 0.35f, 1}; // in which the evening's film ends
+constexpr float NIGHT_FADE_TIME = 1.5f;
 constexpr int NUMBER_OF_STARS = 7;
 constexpr const char* LAUNCH_COUNT = "LaunchCount";
 constexpr const char* BACK_FROM_GAME_COUNT = "BackFromGameCount";
@@ -401,6 +403,8 @@ void MainMenuView::OnViewLoaded(const Table& parameters) {
         if (!isFull && !m_Ceremony.empty()) HideStars(context->Stars());
     }
     if (!m_Ceremony.empty()) HideAll();
+    if (m_Entry == eEntry::ROUTINE_COMPLETED)
+        FadeController::Instance().FadeFromColor(NIGHT, NIGHT_FADE_TIME, nullptr, 0, 1);
     if (m_Entry == eEntry::LAUNCH) {
         Telemetry::MainMenuSession_Start();
         Telemetry::MainMenuSession_User_Type("PAID_USER");
