@@ -6,6 +6,7 @@
 #include "engine/objects/resources.h"
 #include "engine/picture/camera.h"
 #include "engine/picture/renderer.h"
+#include "media/audio_manager.h"
 #include "persistence/save_manager.h"
 #include "presentation/touch/touch_manager.h"
 
@@ -37,6 +38,7 @@ TEST_F(DinnerTest, OnlyTapsOnWhatIsLeftAreBites) {
     m_Runtime->Frames(60);      // the dish wobbles
     Play("a+0,0 a-");           // nor where all is eaten
     EXPECT_EQ(hits(), afterOne);
+    EXPECT_TRUE(AudioManager::Instance().IsSFXPlaying("Tap")) << "but the dish answers";
     Play("a+-80,60&b+60,-120 a-&b-");
     EXPECT_GT(hits(), afterOne + 40) << "two hands eat at once";
 }
@@ -75,6 +77,10 @@ TEST_F(DinnerTest, ADrinkGoesOnWhereTheFingerLeftIt) {
     Play("a-");
     m_Runtime->Frames(200);
     EXPECT_EQ(soup->LocalPosition().y, level);
+    Play("a+0,-120 b+20,-120 a-"); // another hand takes over
+    m_Runtime->Frames(60);
+    EXPECT_LT(soup->LocalPosition().y, level);
+    Play("b-");
     EXPECT_EQ(Dinner()->MealsEaten(), 0u);
     Play("a+0,-120");
     m_Runtime->Frames(230);

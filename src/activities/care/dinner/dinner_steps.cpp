@@ -33,6 +33,13 @@ void Bite(const EatingCanvas& food, Child& child) {
     child.Rest = FRAMES_BETWEEN_BITES;
 }
 
+// A press counts a few frames later; one that wasn't noticed among too many fingers is tried again.
+void Hold(const FingerDownAnimation& drink, StepHand& hand) {
+    constexpr int NOTICED = 5;
+    hand.Take(PixelOf(drink));
+    if (hand.Frames() > NOTICED && !drink.IsPlaying()) hand.Drop();
+}
+
 bool Eat(engine::RehearsalStep& step, size_t courses, double seconds) {
     auto& child = step.State<Child>();
     const auto* view = engine::Scenes::FindFirst<DinnerActivityView>();
@@ -48,7 +55,7 @@ bool Eat(engine::RehearsalStep& step, size_t courses, double seconds) {
     if (const auto* food = meal->FindInChildren<EatingCanvas>())
         Bite(*food, child);
     else if (const auto* drink = meal->FindInChildren<FingerDownAnimation>(); drink && drink->TakesTouches())
-        child.Hand.Take(PixelOf(*drink));
+        Hold(*drink, child.Hand);
     return false;
 }
 

@@ -6,7 +6,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <functional>
 
 namespace Plumo {
 
@@ -38,7 +37,7 @@ void EatingCanvas::OnStart() {
 bool EatingCanvas::Enable() {
     m_Evaluation->Reset();
     m_Evaluation->GenerateReadableTextureCheckpoints();
-    FindFeet();
+    m_Leftovers.Serve(*m_Evaluation);
     SetTakesTouches(true);
     return m_Evaluation->CheckPointCount() > 0;
 }
@@ -74,84 +73,7 @@ bool EatingCanvas::OnTouchBegan(const TouchEvent& evt) {
     return isClaimed;
 }
 
-// --- Nothing floats
-
-namespace {
-
-// The checkpoints by their place in the grid.
-class Grid {
-public:
-    explicit Grid(const CanvasEvaluation& evaluation)
-        : m_Points(evaluation.Checkpoints())
-        , m_Interval(evaluation.Interval()) {
-        for (const CanvasEvaluationCheckpoint& point : m_Points) {
-            m_Low = glm::min(m_Low, point.Position);
-            m_High = glm::max(m_High, point.Position);
-        }
-        m_Size = m_Points.empty() ? Cell(0) : CellOf(m_High) + Cell(1);
-        m_Index.assign(size_t(m_Size.x * m_Size.y), NOTHING);
-        for (size_t i = 0; i < m_Points.size(); ++i) IndexAt(CellOf(m_Points[i].Position)) = int(i);
-    }
-
-    const std::vector<CanvasEvaluationCheckpoint>& Points() const { return m_Points; }
-    bool IsLeft(int point) const { return !m_Points[size_t(point)].IsHit; }
-
-    // Those up to `reach` columns and rows away, itself included.
-    template <class Visit> void Around(int point, int reach, Visit visit) const {
-        const Cell middle = CellOf(m_Points[size_t(point)].Position);
-        const Cell low = glm::max(middle - reach, Cell(0)), high = glm::min(middle + reach, m_Size - 1);
-        for (int x = low.x; x <= high.x; ++x)
-            for (int y = low.y; y <= high.y; ++y)
-                if (const int found = IndexAt({x, y}); found != NOTHING) visit(found);
-    }
-
-    // All that hang together by what `isFirm` says, piece by piece.
-    std::vector<std::vector<int>> Pieces(const std::function<bool(int)>& isFirm) const {
-        std::vector<std::vector<int>> pieces;
-        std::vector<bool> isSeen(m_Points.size());
-        for (int start = 0; start < int(m_Points.size()); ++start) {
-            if (isSeen[size_t(start)] || !isFirm(start)) continue;
-            std::vector<int>& piece = pieces.emplace_back(1, start);
-            isSeen[size_t(start)] = true;
-            for (size_t i = 0; i < piece.size(); ++i)
-                Around(piece[i], 1, [&](int next) {
-                    if (isSeen[size_t(next)] || !isFirm(next)) return;
-                    isSeen[size_t(next)] = true;
-                    piece.push_back(next);
-                });
-        }
-        return pieces;
-    }
-
-private:
-    using Cell = glm::ivec2;
-    static constexpr int NOTHING = -1;
-
-    Cell CellOf(engine::Vector2 place) const { return Cell(glm::round((place - m_Low) / m_Interval)); }
-    int& IndexAt(Cell cell) { return m_Index[size_t(cell.x * m_Size.y + cell.y)]; }
-    int IndexAt(Cell cell) const { return m_Index[size_t(cell.x * m_Size.y + cell.y)]; }
-
-    const std::vector<CanvasEvaluationCheckpoint>& m_Points;
-    float m_Interval;
-    engine::Vector2 m_Low{INFINITY}, m_High{-INFINITY};
-    Cell m_Size{0};
-    std::vector<int> m_Index; // of the points, by cell
-};
-
-} // namespace
-
-// Each piece of a dish stands on its own lowest part.
-void EatingCanvas::FindFeet() {
-    constexpr float FOOT = 0.3f; // of its height
-    const Grid grid(*m_Evaluation);
-    m_IsFoot.assign(grid.Points().size(), false);
-    const auto height = [&](int point) { return grid.Points()[size_t(point)].Position.y; };
-    for (const auto& piece : grid.Pieces([](int) { return true; })) {
-        const auto [lowest, highest] = std::ranges::minmax_element(piece, {}, height);
-        const float foot = std::lerp(height(*lowest), height(*highest), FOOT);
-        for (const int point : piece) m_IsFoot[size_t(point)] = height(point) <= foot;
-    }
-}
+// --- Bites
 
 // A large dish takes as many bites as a small one, and its last corners no more than the rest.
 void EatingCanvas::ChooseBiteSize(engine::Vector2 bite) {
@@ -198,27 +120,10 @@ void EatingCanvas::EatWhatLiesAbove(engine::Vector2 bite) {
 
 void EatingCanvas::EatWhatHangs() {
     constexpr float CRUMB_BRUSH = 0.3f;
-    constexpr size_t SMALL_DISH = 420; // checkpoints
-    const Grid grid(*m_Evaluation);
-    const int shred = grid.Points().size() < SMALL_DISH ? 1 : 2; // half its width, in checkpoints
-    const auto isFirm = [&](int point) {
-        bool isWhole = true;
-        grid.Around(point, shred, [&](int other) { isWhole = isWhole && grid.IsLeft(other); });
-        return isWhole;
-    };
-    std::vector<bool> stays(grid.Points().size());
-    for (const auto& piece : grid.Pieces(isFirm)) {
-        if (std::ranges::none_of(piece, [this](int point) { return m_IsFoot[size_t(point)]; })) continue;
-        for (const int point : piece)
-            grid.Around(point, shred, [&](int other) { stays[size_t(other)] = true; });
-    }
-
-    std::vector<engine::Vector2> hanging;
-    for (int i = 0; i < int(stays.size()); ++i)
-        if (grid.IsLeft(i) && !stays[size_t(i)]) hanging.push_back(grid.Points()[size_t(i)].Position);
+    const std::vector<engine::Vector2> hanging = m_Leftovers.Hanging(*m_Evaluation);
     const float brush = BrushScale();
     SetBrushScale(CRUMB_BRUSH);
-    // Checkpoints come column by column: a stroke takes what hangs together in one.
+    // A stroke takes what hangs together in a column.
     for (size_t first = 0, last = 0; first < hanging.size(); first = last = last + 1) {
         const auto isNext = [&](engine::Vector2 way) {
             return way.x == 0 && way.y < m_Evaluation->Interval() * 1.5f;

@@ -3,7 +3,8 @@
 // afterwards. Black canvas is food, white is eaten. Observers are told EATING, and EATING_COMPLETE once so little is left
 // that it goes with the last bite.
 //
-// Nothing floats: what lies above a bite, what it cuts off from the plate and what it leaves as a thin shred go with it.
+// What lies above a bite, and whatever would be left hanging in the air, goes with it.
+#include "activities/care/dinner/leftovers.h"
 #include "activities/care/paint/canvas_evaluation.h"
 #include "activities/care/paint/touchable_canvas.h"
 
@@ -34,7 +35,6 @@ public:
 private:
     void Tell(eEatingStates state);
     void ChooseBiteSize(engine::Vector2 bite);
-    void FindFeet();
     void EatWhatLiesAbove(engine::Vector2 bite);
     void EatWhatHangs();
     void Take(engine::Vector2 from, engine::Vector2 to);
@@ -46,7 +46,7 @@ private:
     engine::Color m_CrumbsColour;
     eEatingStates m_CurrentEatingState = eEatingStates::NONE;
     engine::Vector3 m_LastBite{0};
-    std::vector<bool> m_IsFoot; // by checkpoint: there the food stands on its plate
+    Leftovers m_Leftovers;
 };
 ENUM_NAMES(EatingCanvas::eEatingStates, NONE, EATING, EATING_COMPLETE)
 

@@ -25,10 +25,11 @@ void FingerDownAnimation::OnCreate() {
 }
 
 bool FingerDownAnimation::OnTouchBegan(const TouchEvent&) {
-    if (m_IsComplete || m_IsPlaying || !m_IsEnabled) {
+    if (m_IsComplete || !m_IsEnabled) {
         StopSound();
         return false;
     }
+    if (m_IsPlaying) return true; // goes on as long as any finger rests there
     auto* clip = m_Animation ? m_Animation->Find(m_AnimationName) : nullptr;
     if (!clip) { // nobody waits for what can't be seen
         Complete();
@@ -43,8 +44,10 @@ bool FingerDownAnimation::OnTouchBegan(const TouchEvent&) {
     return true;
 }
 
-void FingerDownAnimation::OnTouchEnded(const TouchEvent&) {
+void FingerDownAnimation::OnTouchEnded(const TouchEvent& evt) {
     if (!m_IsPlaying || m_IsComplete) return; // it may already be on its way back
+    const bool isHeldByAnother = m_TouchableComponent->getTouchHandler().m_ClaimedTouches.size() > 1;
+    if (isHeldByAnother && evt.phase == TouchPhase::Ended) return;
     m_Animation->Find(m_AnimationName)->Speed = 0;
     m_IsPlaying = false;
     StopSound();

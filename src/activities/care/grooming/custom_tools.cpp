@@ -179,7 +179,8 @@ void CustomActivityShower::OnCreate() {
 
 void CustomActivityShower::OnFrame() {
     GroomingActivityShower::OnFrame();
-    if (m_IsShowerUsed) WaterSound::Continue();
+    if (!m_IsShowerUsed) return;
+    WaterSound::Continue();
     // Water splashes where it lands, never in the air.
     auto* spray = Foam() ? Foam()->FindComponent<engine::Renderer>() : nullptr;
     if (spray && m_DirtController)

@@ -84,10 +84,8 @@ void GroomingActivityDirt::Pale(float part) {
 void GroomingActivityDirt::Shower() {
     if (!m_IsSoaped || m_IsShowered) return;
     m_IsShowered = true;
-    if (const bool isPale = m_Dirt && m_Dirt->MeshRenderer().GetAlpha() < 1)
-        Fade(m_Dirt, 0);
-    else
-        Fade(m_Dirt, 1, m_Clips.DirtFadeOut);
+    const bool isPale = m_Dirt && m_Dirt->MeshRenderer().GetAlpha() < 1;
+    Fade(m_Dirt, isPale ? 0 : 1, isPale ? nullptr : m_Clips.DirtFadeOut);
     Fade(m_WaterSpot, 0, m_Clips.WaterFadeIn);
     NotifyObservers(eTools::SHOWER);
 }

@@ -117,7 +117,8 @@ void CanvasEvaluation::GenerateDynamicCheckpoints(const engine::SceneObject& sou
 // --- Strokes
 
 float CanvasEvaluation::CalculateBrushWidth() const {
-    if (!m_Canvas || !m_Canvas->BrushTexture() || !m_Canvas->Surface() || !m_Canvas->CanvasTexture()) return 0;
+    if (!m_Canvas || !m_Canvas->BrushTexture() || !m_Canvas->Surface() || !m_Canvas->CanvasTexture())
+        return 0;
     const engine::Renderer& surface = *m_Canvas->Surface();
     const float scale = surface.SharedMaterial() ? surface.SharedMaterial()->TextureScale().x : 1;
     return m_Canvas->BrushScale() * float(m_Canvas->BrushTexture()->Width()) *

@@ -60,7 +60,8 @@ void ZoneCanvas::ApplyCanvasProperties(const Canvas& source) {
 
 bool ZoneCanvasEvaluation::IsCheckpointAValidHit(const CanvasEvaluationCheckpoint& checkpoint) const {
     const auto* canvas = dynamic_cast<const ZoneCanvas*>(GetCanvas());
-    return !canvas || checkpoint.Zone == CanvasEvaluationCheckpoint::NO_ZONE || std::abs(checkpoint.Zone - canvas->CurrentZoneGreenValue()) < ZONE_GREEN_VALUE_EPSILON;
+    return !canvas || checkpoint.Zone == CanvasEvaluationCheckpoint::NO_ZONE ||
+           std::abs(checkpoint.Zone - canvas->CurrentZoneGreenValue()) < ZONE_GREEN_VALUE_EPSILON;
 }
 
 float ZoneCanvasEvaluation::ZoneBesideThePicture() const {

@@ -33,7 +33,9 @@ bool DrawerItem::IsInDrawer() const {
     return !Self().IsActive() || glm::dot(way, way) <= 1e-10f;
 }
 
+// One finger at a time: the second of two would go on pulling at what the boy wears already.
 bool DrawerItem::OnTouchBegan(const TouchEvent& evt) {
+    if (!m_TouchableComponent->getTouchHandler().m_ClaimedTouches.empty()) return false;
     DraggableItem::OnTouchBegan(evt);
     Show(*this, m_UnfoldedSpriteName);
     return true;

@@ -35,7 +35,7 @@ bool TeethBrushingDraggableItem::IsHome() const {
 }
 
 bool TeethBrushingDraggableItem::OnTouchBegan(const TouchEvent& evt) {
-    if (!DraggableItem::OnTouchBegan(evt)) return false;
+    if (IsTouched() || !DraggableItem::OnTouchBegan(evt)) return false; // one finger at a time
     Self().SetLocalAngles(m_TargetRotation);
     Self().SetLocalScale(m_TargetScale);
     return true;
