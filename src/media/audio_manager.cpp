@@ -74,6 +74,7 @@ void AudioManager::Initialize() {
     m_Music2 = &AddSource(SceneObject::Create("Music2", &music), m_MusicVolume);
     m_UIMusic = &AddSource(SceneObject::Create("UIMusic", &music), m_UIMusicVolume, true);
     m_VOSFX = &AddSource(Self(), m_VOSFXVolume);
+    m_CutVOSFX = &AddSource(Self(), m_VOSFXVolume);
     m_UISFX = &AddSource(Self(), m_SFXVolume);
     m_Narrator = &AddSource(Self(), m_SFXVolume);
     m_Video = &AddSource(Self(), m_VideoAudioVolume);
@@ -87,7 +88,7 @@ void AudioManager::Clear() {
     if (IsInstanceNull() || &Instance() != this) return;
     StopAllRoutines();
     RemoveAllLoopingSFX();
-    StopVOSFX();
+    for (const auto& voice : {m_VOSFX, m_CutVOSFX}) Drop(*voice);
     SingletonComponent::Clear();
 }
 
@@ -112,7 +113,7 @@ Routine AudioManager::FadeIn(AudioFadeParams params) {
 Routine AudioManager::FadeOut(AudioFadeParams params) {
     if (!params.Source || !params.Source->Clip()) co_return;
     if (!params.Tag.empty()) m_FadingSFXs.insert(params.Tag);
-    const float duration = m_FadeTime;
+    const float duration = params.Seconds > 0 ? params.Seconds : m_FadeTime;
     for (float elapsed = Clock::Delta(); elapsed < duration && params.Source; elapsed += Clock::Delta()) {
         params.Source->SetVolume(Lerp(params.InitialVolume, params.EndVolume, elapsed / duration));
         co_await NextFrame();

@@ -182,7 +182,7 @@ public:
     // The same in the user's language; doesn't call back while the voice is paused or the user has it
     // switched off.
     bool PlayVOSFXWithCallback(const std::string& path, VOSFXCompleteDelegate completed);
-    void StopVOSFX() { Drop(*m_VOSFX); }
+    void StopVOSFX();
     void PauseVOSFX();
     void ResumeVOSFX();
     bool IsVOSFXPlaying() const { return m_VOSFX->IsPlaying(); }
@@ -237,12 +237,14 @@ protected:
 
 private:
     static constexpr float DEFAULT_FADE_TIME = 1;
+    static constexpr float CUT_WORD_FADE_TIME = 0.15f;
 
     struct AudioFadeParams {
         std::string Tag; // of a looping effect; empty for music
         engine::Ref<engine::AudioSource> Source;
         float InitialVolume = 0, EndVolume = 0;
         bool StopOnEnd = false; // a fade-in with it begins as a one-shot
+        float Seconds = 0;      // of a fade-out; 0: the fade time
     };
     struct FadeSlot {
         engine::Ref<engine::AudioSource> Source;
@@ -291,9 +293,11 @@ private:
     void StopLoopingSFXCoroutine(const std::string& tag);
     engine::Routine RemoveWhenSilent(std::string tag);
     void OnVOSFXOver();
+    void FadeCutWord();
 
     engine::Ref<engine::AudioSource> m_Music1, m_Music2, m_UIMusic, m_VOSFX, m_UISFX, m_Narrator, m_Video;
-    FadeSlot m_MusicFadeIn, m_MusicFadeOut, m_UIMusicFadeIn, m_UIMusicFadeOut;
+    engine::Ref<engine::AudioSource> m_CutVOSFX; // the line before, while its last word fades
+    FadeSlot m_MusicFadeIn, m_MusicFadeOut, m_UIMusicFadeIn, m_UIMusicFadeOut, m_VOSFXFadeOut;
     engine::Ref<engine::RunningRoutine> m_SecondPart, m_Ducking;
     DuckMusicParams m_DuckingParams;                             // of the last ducking
     std::shared_ptr<StoppableCoroutine> m_DelayedMusicCoroutine; // waits for the jingle

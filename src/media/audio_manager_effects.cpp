@@ -273,7 +273,7 @@ void AudioManager::PlayVOSFX(const std::string& path) {
 
 void AudioManager::PlayVOSFX(const Clip& clip, float volumeAdjustment) {
     if (!clip || m_IsPausedVOSFX || !m_IsVOEnabled) return;
-    m_VOSFX->Stop();
+    StopVOSFX();
     m_VOSFX->SetClip(clip);
     m_VOSFX->SetVolume(m_VOSFXVolume * volumeAdjustment);
     m_VOSFX->SetMuted(false);
@@ -295,6 +295,24 @@ bool AudioManager::PlayVOSFX(const Clip& clip, VOSFXCompleteDelegate completed) 
 bool AudioManager::PlayVOSFXWithCallback(const std::string& path, VOSFXCompleteDelegate completed) {
     if (m_IsPausedVOSFX || !UserPreferences::VoiceoversEnabled()) return false;
     return PlayVOSFX(FindVO(path), std::move(completed));
+}
+
+void AudioManager::StopVOSFX() {
+    FadeCutWord();
+    Drop(*m_VOSFX);
+}
+
+// Whoever speaks next has the other source at once.
+void AudioManager::FadeCutWord() {
+    if (!m_VOSFX->IsPlaying()) return;
+    m_VOSFXFadeOut.Stop();
+    std::swap(m_VOSFX, m_CutVOSFX);
+    StartFade(m_VOSFXFadeOut,
+              {.Source = m_CutVOSFX,
+               .InitialVolume = m_CutVOSFX->Volume(),
+               .StopOnEnd = true,
+               .Seconds = CUT_WORD_FADE_TIME},
+              false);
 }
 
 // Of several voices in a row, the last one's listener is told when the last end has come.

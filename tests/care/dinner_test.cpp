@@ -41,6 +41,30 @@ TEST_F(DinnerTest, OnlyTapsOnWhatIsLeftAreBites) {
     EXPECT_GT(hits(), afterOne + 40) << "two hands eat at once";
 }
 
+// Into the middle of what is left, as a small child does it.
+TEST_F(DinnerTest, ADishTakesAHandfulOfBites) {
+    const std::vector<std::string> dishes{
+        "SALAD",   "PIZZA",        "WATERMELON", "SUSHI",        "VANILLA_MUFFIN",  "TOMATOES", "BURGER",
+        "BANANAS", "BABY_CARROTS", "SPAGHETTI",  "PINK_PUDDING", "CHEESE_CRACKERS", "CHICKEN",  "APPLE"};
+    Serve(dishes);
+    for (size_t i = 0; i < dishes.size(); ++i) {
+        int bites = 0;
+        for (int frames = 0; Dinner()->MealsEaten() == i && frames < 60 * 30; frames += 30) {
+            m_Runtime->Frames(30);
+            const auto* food = Dinner()->CurrentMeal()->FindInChildren<EatingCanvas>();
+            if (!food->TakesTouches()) continue;
+            std::vector<Vector2> left;
+            for (const CanvasEvaluationCheckpoint& point : food->Evaluation().Checkpoints())
+                if (!point.IsHit) left.push_back(point.Position);
+            const Vector2 bite = left.at(left.size() / 2);
+            Play("a+" + std::to_string(int(bite.x)) + "," + std::to_string(int(bite.y)) + " a-");
+            ++bites;
+        }
+        EXPECT_GE(bites, 4) << dishes[i];
+        EXPECT_LE(bites, 6) << dishes[i];
+    }
+}
+
 TEST_F(DinnerTest, ADrinkGoesOnWhereTheFingerLeftIt) {
     Serve({"YELLOW_SOUP", "SALAD"});
     const SceneObject* soup = Dinner()->CurrentMeal()->Self().Child("Soup");

@@ -56,7 +56,7 @@ constexpr const char* COLOURING_BOOK = R"({ "objects": [
   { "name": "Filled", "id": "filled", "position": [0, 2000, 0], "components": [
     { "type": "MeshRenderer", "m_Mesh": "Quad 200x100", "m_Material": "Sprite" },
     { "type": "ZoneCanvas", "m_Renderer": ".", "m_CustomBrush": "ZoneBrush", "m_BrushTexture": "Dot",
-      "m_BrushScale": 10 }] }] })";
+      "m_BrushScale": 10, "m_CreateCanvasTexture": false }] }] })";
 
 // Shapes that are not pictures: two boxes, and three drawn things of which two lie over each other.
 constexpr const char* SHAPES = R"({ "objects": [
@@ -289,10 +289,17 @@ TEST_F(PaintTest, APageIsColouredInZoneAfterZone) {
     EXPECT_EQ(CountPainted(), before) << "the sky belongs to no zone";
 
     auto* helper = Scenes::FindFirst<CanvasProgressionHelper>();
-    helper->Initialize({0, 0, 0, 0}, false);
+    helper->AutofillCanvas()->RenderLine({0, 0}, {9, 9}); // nothing to paint on yet
+    helper->Initialize({0, 0, 0, 0}, 0.4f, true, false);
+    EXPECT_EQ(evaluation->CompleteRatio(), 0.4f);
+    EXPECT_TRUE(evaluation->ForceTestHits());
     helper->InitiateCanvasAutofill();
     const Picture& filled = helper->AutofillCanvas()->CanvasTexture()->Pixels();
     EXPECT_EQ(std::ranges::count_if(filled.Pixels, [](Color32 pixel) { return pixel.a == 255; }), 200 * 75);
+
+    // What doesn't lie on the page belongs to the zone of its corner.
+    evaluation->GenerateDynamicCheckpoints(evaluation->Self());
+    EXPECT_EQ(evaluation->AllZoneGreenValues(), std::vector{100 / 255.0f});
 }
 
 TEST_F(PaintTest, ShapesAreMadeOfBoxesAndOfWhatIsDrawn) {

@@ -17,6 +17,7 @@ struct sScene {
     const char* Way; // to it, from the house map
     float Wait;      // until everybody has arrived
     std::vector<const char*> Faces;
+    int Size = 120; // in pixels, of what belongs to one face alone
 };
 
 const sScene SCENES[] = {
@@ -27,7 +28,9 @@ const sScene SCENES[] = {
     {"activity HANDS_WASHING", 6, {"Reflection/Body/Head"}},
     {"activity TEETH_BRUSHING", 6, {"Tobik/Body/Head"}},
     {"activity DINNER_3", 6, {"TobikDay/Body/Head", "MirraDay/Body/Head"}},
-    {"activity CLEAN_UP_YOUR_ROOM", 6, {"Mirra/Body/Head"}},
+    {"activity PYJAMAS", 6, {"Tobik/Body/Head"}},
+    {"activity TIBBET", 6, {"Tobik/Head", "Cat/Head/Face"}, 260},
+    {"activity CLEAN_UP_YOUR_ROOM", 6, {"Mirra/Body/Head", "Poked"}},
     {"activity CONSTELLATIONS", 6, {"Stargazers/Tobik/Body/Head", "Stargazers/Mirra/Body/Head", "Stargazers/Tibbet/Body/Head"}},
     {"activity SHOOTING_STARS", 6, {"Stargazers/Tobik/Body/Head", "Stargazers/Mirra/Body/Head", "Stargazers/Tibbet/Body/Head"}},
     {"activity STORY", 8, {"Bed/Mirra", "Bed/Tobik", "Bed/Tibbet"}},
@@ -46,7 +49,7 @@ std::string Script(bool isPoking) {
         script += std::string(scene.Way) + "\nwait " + std::to_string(scene.Wait) + "\n";
         for (const char* face : scene.Faces)
             script += (isPoking ? "tap " + std::string(face) : "wait 0.1") + "\nwait 0.15\npicture " + std::to_string(picture++) +
-                      ".png " + face + " 120\nwait 2.5\n";
+                      ".png " + face + " " + std::to_string(scene.Size) + "\nwait 1.2\n";
         if (isActivity) script += "back\nwait 0.6\ntap Panel/ConfirmButton\nview PLAY_MENU 20\n";
     }
     return script;

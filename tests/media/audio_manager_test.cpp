@@ -259,7 +259,7 @@ TEST_F(Sound, EachKindHasItsVolume) {
             m_Audio.StopAllAudio();
             m_Audio.StopVOSFX();
             m_Audio.StopVideoSource();
-            m_Runtime.Frame();
+            m_Runtime.RunFor(0.2); // a voice that is cut off fades
         }
         return text;
     };
@@ -426,6 +426,15 @@ TEST_F(Sound, MutedEffectsAreNotHeardAndVoicesAre) {
     for (const float sample : Record(30)) ASSERT_EQ(sample, 0);
     const auto voice = Record(10, [&] { m_Audio.PlayVOSFX(Level("voice", 5, 0.25f)); });
     for (const float sample : voice) ASSERT_EQ(sample, 0.25f);
+}
+
+TEST_F(Sound, AWordThatTheNextLineCutsOffFades) {
+    AudioOutput::BeginRecording();
+    Record(30, [&] { m_Audio.PlayVOSFX(Level("word", 5, 0.4f)); });
+    const auto cut = Record(5, [&] { m_Audio.PlayVOSFX(Level("pause", 5, 0)); });
+    EXPECT_GT(cut.front(), 0.3f);
+    EXPECT_NEAR(cut.back(), 0.2f, 0.08f);
+    EXPECT_EQ(Record(8).back(), 0);
 }
 
 // What is told to who waits for the end of a voice.

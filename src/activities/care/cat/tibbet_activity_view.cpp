@@ -46,11 +46,12 @@ void TibbetActivityView::SetupTibbet() {
 
 void TibbetActivityView::OnGameBegin() {
     ActivityView::OnGameBegin();
-    m_Inactivity.Start();
+    m_Inactivity.Start(m_HasPrompted ? INACTIVE_TIME : FIRST_HINT_DELAY);
     if (!m_HasCat) GameEnd(); // nobody is left alone with an empty bed
 }
 
 void TibbetActivityView::ShowHint() {
+    m_HasPrompted = true;
     m_Hint->Self().SetActive(true);
     m_Inactivity.Pulse(m_Hint.Get());
 }

@@ -30,7 +30,7 @@ private:
     engine::Ref<SingleAnimationWrapper> m_StarsAnimation;
     std::vector<CharacterItem> m_CharacterItems{{"TibbetPose1", "TibbetPose1"}};
     Reminder m_Inactivity;
-    bool m_IsStroked = false, m_HasCat = false;
+    bool m_IsStroked = false, m_HasCat = false, m_HasPrompted = false;
 };
 
 } // namespace Plumo

@@ -2,6 +2,8 @@
 // Food that is eaten bite by bite: each tap on what is left of it takes a bite-shaped piece, wherever the finger goes
 // afterwards. Black canvas is food, white is eaten. Observers are told EATING, and EATING_COMPLETE once so little is left
 // that it goes with the last bite.
+//
+// Nothing floats: what lies above a bite, what it cuts off from the plate and what it leaves as a thin shred go with it.
 #include "activities/care/paint/canvas_evaluation.h"
 #include "activities/care/paint/touchable_canvas.h"
 
@@ -21,6 +23,7 @@ public:
 
     eEatingStates CurrentEatingState() const { return m_CurrentEatingState; }
     engine::Vector3 LastBite() const { return m_LastBite; } // in the world
+    engine::Event<> m_OnMissed;                             // a tap where nothing is left to bite
     const CanvasEvaluation& Evaluation() const { return *m_Evaluation; }
 
     void OnCreate() override;
@@ -30,6 +33,11 @@ public:
 
 private:
     void Tell(eEatingStates state);
+    void ChooseBiteSize(engine::Vector2 bite);
+    void FindFeet();
+    void EatWhatLiesAbove(engine::Vector2 bite);
+    void EatWhatHangs();
+    void Take(engine::Vector2 place);
 
     std::shared_ptr<engine::Texture> m_Food;
     std::vector<std::shared_ptr<engine::Texture>> m_EatingBrushes;
@@ -38,6 +46,7 @@ private:
     engine::Color m_CrumbsColour;
     eEatingStates m_CurrentEatingState = eEatingStates::NONE;
     engine::Vector3 m_LastBite{0};
+    std::vector<bool> m_IsFoot; // by checkpoint: there the food stands on its plate
 };
 ENUM_NAMES(EatingCanvas::eEatingStates, NONE, EATING, EATING_COMPLETE)
 

@@ -50,11 +50,15 @@ void Meal::OnEatingDone() {
 void Meal::OnTouched(bool isHeld) {
     m_Hint.Touched(isHeld);
     HideHint();
-    if (!m_Wobble) return;
-    if (isHeld)
+    if (!isHeld)
+        Wobble();
+    else if (m_Wobble)
         m_Wobble->StopHint();
-    else
-        m_Wobble->StartHint(0); // at once, and again when nothing follows
+}
+
+// At once, and again when nothing follows.
+void Meal::Wobble() {
+    if (m_Wobble) m_Wobble->StartHint(0);
 }
 
 void Meal::ShowHint() {
@@ -93,6 +97,7 @@ TappableMeal::TappableMeal()
 void TappableMeal::OnStart() {
     Meal::OnStart();
     m_Canvas->RegisterObserver(this);
+    m_Canvas->m_OnMissed.Add(this, &TappableMeal::OnMissed);
 }
 
 void TappableMeal::Enable() {
@@ -103,6 +108,12 @@ void TappableMeal::Enable() {
 void TappableMeal::Disable() {
     Meal::Disable();
     m_Canvas->Disable();
+}
+
+// Nothing is left there, but what is left says "here".
+void TappableMeal::OnMissed() {
+    Wobble();
+    AudioManager::Instance().PlaySFX("Tap");
 }
 
 void TappableMeal::OnNotify(ISubject*, const Value& args) {

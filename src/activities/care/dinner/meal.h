@@ -36,6 +36,7 @@ protected:
     Meal(const Reminder::sRule& hint, const char* hintAnimationName);
     virtual void OnEatingDone();
     void OnTouched(bool isHeld);
+    void Wobble();
 
 private:
     void ShowHint();
@@ -66,6 +67,8 @@ public:
     void OnNotify(ISubject* subject, const engine::Value& args) override;
 
 private:
+    void OnMissed();
+
     engine::Ref<EatingCanvas> m_Canvas;
     eFoodType m_FoodType = eFoodType::SEMI_SOLID;
 };

@@ -2,8 +2,10 @@
 
 #include "engine/objects/random.h"
 #include "engine/picture/collider.h"
+#include "engine/picture/renderer.h"
 #include "flow/game_definitions.h"
 #include "media/audio_manager.h"
+#include "presentation/motion/cycle_animation.h"
 #include "presentation/sprites/plumo_sprite.h"
 
 #include <algorithm>
@@ -178,6 +180,10 @@ void CustomActivityShower::OnCreate() {
 void CustomActivityShower::OnFrame() {
     GroomingActivityShower::OnFrame();
     if (m_IsShowerUsed) WaterSound::Continue();
+    // Water splashes where it lands, never in the air.
+    auto* spray = Foam() ? Foam()->FindComponent<engine::Renderer>() : nullptr;
+    if (spray && m_DirtController)
+        spray->SetEnabled(m_DirtController->GetHitCharacterPart(spray->Self().Position()) != nullptr);
 }
 
 // One finger at a time.

@@ -77,10 +77,17 @@ void GroomingActivityDirt::Shower(BaseAnimation* drop) {
     if (int(m_WaterBubbles.size()) >= m_NbOfBubblesRequiredToShower) Shower();
 }
 
+void GroomingActivityDirt::Pale(float part) {
+    if (m_IsSoaped && !m_IsShowered) Fade(m_Dirt, 1 - part);
+}
+
 void GroomingActivityDirt::Shower() {
     if (!m_IsSoaped || m_IsShowered) return;
     m_IsShowered = true;
-    Fade(m_Dirt, 1, m_Clips.DirtFadeOut);
+    if (const bool isPale = m_Dirt && m_Dirt->MeshRenderer().GetAlpha() < 1)
+        Fade(m_Dirt, 0);
+    else
+        Fade(m_Dirt, 1, m_Clips.DirtFadeOut);
     Fade(m_WaterSpot, 0, m_Clips.WaterFadeIn);
     NotifyObservers(eTools::SHOWER);
 }
@@ -157,6 +164,11 @@ void GroomingActivityDirtController::DisplayDirtPieces(bool isActive, bool immed
         piece->RevealDirt(immediately);
     }
     m_DirtActive = isActive;
+}
+
+void GroomingActivityDirtController::Pale(float part) {
+    for (const auto& piece : m_DirtPieces)
+        if (piece) piece->Pale(part);
 }
 
 void GroomingActivityDirtController::SetAllRinsed() {

@@ -39,6 +39,7 @@ public:
     void Soap();
     void Shower(BaseAnimation* drop);
     void Shower();
+    void Pale(float part); // soaped dirt under running water, from 0 to all of it
     void Dry();
     void RefreshBubbles(); // forgets those that are gone
 
@@ -67,6 +68,7 @@ public:
     virtual void DisplayDirt();              // dirt that was hidden comes back fresh and fades in
     virtual void DisplayDirtPieces(bool isActive, bool immediately);
     void Reset() { DisplayDirtPieces(false, false); }
+    void Pale(float part);
     void SetAllRinsed();
     void RefreshDirtBubbles();
 

@@ -343,6 +343,7 @@ void GroomingToolBounds::RegisterTouchComponent() {
     if (m_TouchComponent) return;
     m_TouchComponent = std::make_unique<TouchableComponent>(*this, m_SwallowTouches);
     m_TouchComponent->RegisterTouchComponent(TouchHandler::Priority::Interface6);
+    m_TouchComponent->getTouchHandler().m_HandleMultipleTouch = true; // beside a palm that rests on the screen
 }
 
 bool GroomingToolBounds::OnTouchBegan(const TouchEvent& evt) {

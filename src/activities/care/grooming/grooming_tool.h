@@ -138,6 +138,7 @@ protected:
     virtual void OnWaterIntroEventReached() {}
     virtual void PlayFoam();
     virtual void StopFoam();
+    const CycleAnimation* Foam() const { return m_Foam.Get(); }
 
 private:
     engine::Ref<CycleAnimation> m_Water, m_Foam;

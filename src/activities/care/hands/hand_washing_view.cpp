@@ -10,6 +10,8 @@
 #include "media/vo_controller.h"
 #include "presentation/motion/animation_components.h"
 
+#include <algorithm>
+
 namespace Plumo {
 
 using engine::Value;
@@ -166,6 +168,8 @@ void HandWashingGameState::PlayHints() {
 void HandWashingGameState::Rinse() {
     const float enough = GameConstants::Get(GameConstants::HAND_WASHING_ACTIVITY_RINSING_TIME);
     m_RinsingTimer += engine::Clock::Delta();
+    if (m_Controller && m_Controller->DirtController())
+        m_Controller->DirtController()->Pale(std::min(m_RinsingTimer / enough, 1.0f));
     if (m_RinsingTimer < enough) return PopRandomSoapBubble(m_RinsingTimer / enough);
     m_IsRinsing = false;
     if (!m_Controller) return;

@@ -18,6 +18,7 @@ void Canvas::Describe(engine::Type<Canvas>& type) {
     type.Inherits<SubjectObserver>();
     type.Field("m_Renderer", &Canvas::m_Renderer);
     type.Field("m_TexturePropertyName", &Canvas::m_TexturePropertyName);
+    type.Field("m_CreateCanvasTexture", &Canvas::m_CreateCanvasTexture);
     type.Field("m_CanvasColor", &Canvas::m_CanvasColor);
     type.Field("m_CanvasSize", &Canvas::m_CanvasSize);
     type.Field("m_Height", &Canvas::m_Height);
@@ -36,9 +37,10 @@ void Canvas::OnCreate() {
         m_Camera->SetBrushColor(m_BrushColor);
         SetBrushTexture(m_BrushTexture);
     }
-    m_Camera->UpdateCanvasRenderTexture(
-        RenderTexture::Create(m_CanvasSize, m_Height ? m_Height : m_CanvasSize));
-    if (m_Renderer && m_Renderer->OwnMaterial())
+    if (m_CreateCanvasTexture)
+        m_Camera->UpdateCanvasRenderTexture(
+            RenderTexture::Create(m_CanvasSize, m_Height ? m_Height : m_CanvasSize));
+    if (CanvasTexture() && m_Renderer && m_Renderer->OwnMaterial())
         m_Renderer->OwnMaterial()->SetTexture(m_TexturePropertyName, CanvasTexture());
     Clear();
     SwitchBrushMode(m_BrushMode);
@@ -47,7 +49,7 @@ void Canvas::OnCreate() {
 
 // The phone may take the textures away while it shows something else: a picture that was read back comes again.
 void Canvas::OnPause(bool paused) {
-    if (paused && m_Camera) CanvasTexture()->Pixels();
+    if (paused && m_Camera && CanvasTexture()) CanvasTexture()->Pixels();
 }
 
 // --- The texture
@@ -67,6 +69,7 @@ void Canvas::ApplyCanvasProperties(const Canvas& source) {
         m_Renderer->SetSharedMaterial(source.m_Renderer->SharedMaterial()->Copy());
         m_Renderer->Self().SetLocalScale(source.m_Renderer->Self().LocalScale());
     }
+    if (!source.CanvasTexture()) return;
     const RenderTexture& size = *source.CanvasTexture();
     SetCanvasTexture(RenderTexture::Create(size.Width(), size.Height()));
 }
@@ -142,7 +145,7 @@ void Canvas::RenderSmoothLine(Vector2 start, Vector2 end, StrokeDirections& dire
 
 Vector2 Canvas::WorldPositionToTexturePosition(Vector2 world, bool& isInside) const {
     isInside = true;
-    if (!m_Renderer) return Vector2(0);
+    if (!m_Renderer || !CanvasTexture()) return Vector2(0);
     const Vector2 size(float(CanvasTexture()->Width()), float(CanvasTexture()->Height()));
     const Vector2 scale =
         m_Renderer->SharedMaterial() ? m_Renderer->SharedMaterial()->TextureScale() : Vector2(1);

@@ -31,7 +31,7 @@ public:
 
     static void Describe(engine::Type<Canvas>& type);
 
-    // --- The texture. Another one is cleared and shown in place of the old one.
+    // --- The texture: its own one, or none until it is given one. Another is cleared and shown in place of the old one.
     const std::shared_ptr<engine::RenderTexture>& CanvasTexture() const { return m_Camera->RenderTexture(); }
     void SetCanvasTexture(std::shared_ptr<engine::RenderTexture> texture);
     void Clear() { Clear(m_CanvasColor); }
@@ -71,6 +71,7 @@ protected:
 private:
     engine::Ref<engine::Renderer> m_Renderer; // the surface
     std::string m_TexturePropertyName{engine::Material::MAIN_TEXTURE};
+    bool m_CreateCanvasTexture = true;
     engine::Color m_CanvasColor;
     int m_CanvasSize = 512, m_Height = 0; // in pixels; height 0: as high as wide
     eBrushMode m_BrushMode = eBrushMode::BLEND;

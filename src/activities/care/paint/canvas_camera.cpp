@@ -33,13 +33,16 @@ void CanvasCamera::SetBrushColor(const Color& color) {
 
 void CanvasCamera::SetBrushColor(const Color& highlight, const Color& base, const Color& outline) {
     UseShader(GLITTER_BRUSH_SHADER);
+    m_BrushMaterial->SetMainColor({1, 1, 1, 1}); // an earlier plain colour would tint all three
     m_BrushMaterial->SetColor("_HighlightColor", Premultiply(highlight));
     m_BrushMaterial->SetColor("_BaseColor", Premultiply(base));
     m_BrushMaterial->SetColor("_OutlineColor", Premultiply(outline));
     m_RotateBrush = true;
 }
 
-void CanvasCamera::Clear(const Color& color) const { m_RenderTexture->Clear(Premultiply(color)); }
+void CanvasCamera::Clear(const Color& color) const {
+    if (m_RenderTexture) m_RenderTexture->Clear(Premultiply(color));
+}
 
 static float AngleAt(Vector2 place) {
     return (std::sin(glm::dot(place, Vector2(12.9898f, 78.233f))) * 0.5f + 0.5f) * 2 *
@@ -48,7 +51,7 @@ static float AngleAt(Vector2 place) {
 
 void CanvasCamera::RenderLine(std::span<const Vector2> stamps, float brushScale) const {
     const auto& brush = m_BrushMaterial->MainTexture();
-    if (!brush) return;
+    if (!brush || !m_RenderTexture) return;
     const Vector2 half = Vector2(float(brush->Width()), float(brush->Height())) * brushScale * 0.5f;
     static std::vector<engine::StampCorner> corners; // for all canvases: nothing is allocated while painting
     corners.clear();

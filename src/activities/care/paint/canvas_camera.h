@@ -1,5 +1,6 @@
 #pragma once
-// The hand of a canvas: holds the brush and stamps it into the texture at the moment of the call. Places and sizes are
+// The hand of a canvas: holds the brush and stamps it into the texture at the moment of the call; without a texture it does
+// nothing. Places and sizes are
 // the texture's pixels, from the bottom left.
 //
 // A brush stands turned by half a circle. While rotation is on, each stamp is turned further, by an angle that depends

@@ -86,14 +86,22 @@ void CanvasEvaluation::GenerateReadableTextureCheckpoints(const engine::Renderer
     KeepCheckpoints(valid);
 }
 
+std::shared_ptr<engine::Texture> CanvasEvaluation::ShapeTexture() const {
+    const engine::Material* material =
+        m_TextureRenderer ? m_TextureRenderer->SharedMaterial().get() : nullptr;
+    return material ? material->GetTexture(m_TextureName) : nullptr;
+}
+
 void CanvasEvaluation::GenerateCheckpoints() {
     KeepCheckpoints(0);
+    const float zone = ZoneBesideThePicture();
     for (const auto* box : Self().FindAllInChildren<engine::BoxCollider>())
-        WalkGrid(box->WorldBounds(), [this](Vector2 point) { AddCheckpoint(point); });
+        WalkGrid(box->WorldBounds(), [&](Vector2 point) { AddCheckpoint(point, zone); });
 }
 
 void CanvasEvaluation::GenerateDynamicCheckpoints(const engine::SceneObject& source, int layer) {
     KeepCheckpoints(0);
+    const float zone = ZoneBesideThePicture();
     const auto isTaken = [this](Vector2 point) {
         return std::ranges::any_of(m_Checkpoints, [point](const CanvasEvaluationCheckpoint& other) {
             return glm::distance(other.Position, point) <= MIN_DISTANCE_BETWEEN_CHECKPOINTS;
@@ -102,14 +110,14 @@ void CanvasEvaluation::GenerateDynamicCheckpoints(const engine::SceneObject& sou
     for (const auto* renderer : source.FindAllInChildren<engine::Renderer>())
         if (layer == -1 || renderer->Self().Layer() == layer)
             WalkGrid(renderer->WorldBounds(), [&](Vector2 point) {
-                if (!isTaken(point)) AddCheckpoint(point);
+                if (!isTaken(point)) AddCheckpoint(point, zone);
             });
 }
 
 // --- Strokes
 
 float CanvasEvaluation::CalculateBrushWidth() const {
-    if (!m_Canvas || !m_Canvas->BrushTexture() || !m_Canvas->Surface()) return 0;
+    if (!m_Canvas || !m_Canvas->BrushTexture() || !m_Canvas->Surface() || !m_Canvas->CanvasTexture()) return 0;
     const engine::Renderer& surface = *m_Canvas->Surface();
     const float scale = surface.SharedMaterial() ? surface.SharedMaterial()->TextureScale().x : 1;
     return m_Canvas->BrushScale() * float(m_Canvas->BrushTexture()->Width()) *
@@ -119,7 +127,7 @@ float CanvasEvaluation::CalculateBrushWidth() const {
 // Visits each checkpoint with each point of the stroke, and whether the brush reaches it from there. The stroke's end is
 // the beginning of the next one.
 template <class Visit> void CanvasEvaluation::WalkStroke(Vector2 start, Vector2 end, Visit visit) {
-    const float radius = CalculateBrushWidth() * 0.5f * m_BrushWidthApproximation;
+    const float radius = BrushRadius();
     const Vector2 way = end - start;
     const int count = std::max(int(std::ceil(glm::length(way) / std::max(m_HitPixelStep, 1.0f))), 1);
     for (int i = 0; i < count; ++i) {

@@ -17,8 +17,10 @@
 namespace Plumo {
 
 struct CanvasEvaluationCheckpoint {
+    static constexpr float NO_ZONE = -1;
+
     engine::Vector2 Position{0};
-    float Zone = 0; // of a picture of zones: the green below it
+    float Zone = NO_ZONE; // of a picture of zones: the green below it
     bool IsHit = false;
     bool IsCounted = false; // its hit was painted, not given with the shape
     engine::Value PointID;
@@ -55,6 +57,7 @@ public:
     int HitCount() const { return m_HitCount; }
     size_t CheckPointCount() const { return m_Checkpoints.size(); }
     const std::vector<CanvasEvaluationCheckpoint>& Checkpoints() const { return m_Checkpoints; }
+    float Interval() const { return m_Interval; } // from one to the next
     float CompleteRatio() const { return m_CompleteRatio; }
     void SetCompleteRatio(float ratio) { m_CompleteRatio = ratio; }
     bool ForceTestHits() const { return m_ForceTestHits; } // goes on counting when it is done
@@ -69,15 +72,19 @@ public:
 
     Canvas* GetCanvas() const { return m_Canvas.Get(); }
     virtual float CalculateBrushWidth() const; // of one stamp, in the world
+    float BrushRadius() const { return CalculateBrushWidth() * 0.5f * m_BrushWidthApproximation; } // in which it hits
 
     void OnStart() override;
 
 protected:
     virtual bool IsValidTexturePixel(engine::Color32 pixel) const { return pixel.a > 0; }
     virtual bool IsCheckpointAValidHit(const CanvasEvaluationCheckpoint& checkpoint) const { return true; }
+    // Of checkpoints that don't lie on the picture: those of boxes and of what is drawn.
+    virtual float ZoneBesideThePicture() const { return CanvasEvaluationCheckpoint::NO_ZONE; }
+    std::shared_ptr<engine::Texture> ShapeTexture() const; // may be missing
 
 private:
-    void AddCheckpoint(engine::Vector2 position, float zone = 0);
+    void AddCheckpoint(engine::Vector2 position, float zone);
     void KeepCheckpoints(size_t count);
     void WalkGrid(const engine::Bounds& bounds, const std::function<void(engine::Vector2)>& visit) const;
     template <class Visit> void WalkStroke(engine::Vector2 start, engine::Vector2 end, Visit visit);

@@ -21,6 +21,13 @@ CanvasEvaluation* CanvasProgressionHelper::Evaluation() {
     return m_CanvasEvaluation.Get();
 }
 
+void CanvasProgressionHelper::Initialize(const engine::Color& defaultAutofillColor, float completeRatio,
+                                         bool forceTestHits, bool generateCheckpoints) {
+    Evaluation()->SetCompleteRatio(completeRatio);
+    Evaluation()->SetForceTestHits(forceTestHits);
+    Initialize(defaultAutofillColor, generateCheckpoints);
+}
+
 void CanvasProgressionHelper::Initialize(const engine::Color& defaultAutofillColor,
                                          bool generateCheckpoints) {
     if (generateCheckpoints) Evaluation()->GenerateReadableTextureCheckpoints();

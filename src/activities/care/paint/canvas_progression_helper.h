@@ -17,6 +17,8 @@ public:
 
     // Both canvases ready for a new picture. The filling fades in when the colour is fully transparent.
     void Initialize(const engine::Color& defaultAutofillColor, bool generateCheckpoints);
+    void Initialize(const engine::Color& defaultAutofillColor, float completeRatio, bool forceTestHits,
+                    bool generateCheckpoints);
     void InitiateCanvasAutofill();
 
 protected:

@@ -60,13 +60,20 @@ void ZoneCanvas::ApplyCanvasProperties(const Canvas& source) {
 
 bool ZoneCanvasEvaluation::IsCheckpointAValidHit(const CanvasEvaluationCheckpoint& checkpoint) const {
     const auto* canvas = dynamic_cast<const ZoneCanvas*>(GetCanvas());
-    return !canvas || std::abs(checkpoint.Zone - canvas->CurrentZoneGreenValue()) < ZONE_GREEN_VALUE_EPSILON;
+    return !canvas || checkpoint.Zone == CanvasEvaluationCheckpoint::NO_ZONE || std::abs(checkpoint.Zone - canvas->CurrentZoneGreenValue()) < ZONE_GREEN_VALUE_EPSILON;
+}
+
+float ZoneCanvasEvaluation::ZoneBesideThePicture() const {
+    const auto picture = ShapeTexture();
+    return picture ? float(picture->Pixels().At(0, 0).g) / 255 : CanvasEvaluationCheckpoint::NO_ZONE;
 }
 
 std::vector<float> ZoneCanvasEvaluation::AllZoneGreenValues() const {
     std::vector<float> values;
     for (const CanvasEvaluationCheckpoint& checkpoint : Checkpoints())
-        if (std::ranges::find(values, checkpoint.Zone) == values.end()) values.push_back(checkpoint.Zone);
+        if (checkpoint.Zone != CanvasEvaluationCheckpoint::NO_ZONE &&
+            std::ranges::find(values, checkpoint.Zone) == values.end())
+            values.push_back(checkpoint.Zone);
     return values;
 }
 

@@ -42,6 +42,7 @@ public:
 protected:
     bool IsValidTexturePixel(engine::Color32 pixel) const override { return pixel.g > 0 && pixel.a > 0; }
     bool IsCheckpointAValidHit(const CanvasEvaluationCheckpoint& checkpoint) const override;
+    float ZoneBesideThePicture() const override; // that of its corner
 };
 
 // Fills zone after zone.

@@ -1,5 +1,6 @@
 #include "activities/care/pyjamas/drawer.h"
 
+#include "activities/care/pyjamas/pyjama_sfx_constant.h"
 #include "engine/motion/tween.h"
 #include "media/audio_manager.h"
 #include "presentation/sprites/plumo_sprite.h"
@@ -45,7 +46,7 @@ void Drawer::Open() {
     Switch(m_DrawerIcon, m_IconOpenSpriteName);
     m_CurrentState = eState::OPEN;
     Move(m_OpenPosition);
-    AudioManager::Instance().PlaySFX("Tobik_KT_SFX_Activity_Pyjamas_Teddy_DrawerOpening");
+    AudioManager::Instance().PlaySFX(PyjamaSFXConstant::DRAWER_OPENING);
 }
 
 void Drawer::Close() {
@@ -53,7 +54,7 @@ void Drawer::Close() {
     Switch(m_DrawerIcon, m_IconCloseSpriteName);
     m_CurrentState = eState::CLOSE;
     Move(m_ClosePosition);
-    AudioManager::Instance().PlaySFX("Tobik_KT_SFX_Activity_Pyjamas_Teddy_Drawerclosing");
+    AudioManager::Instance().PlaySFX(PyjamaSFXConstant::DRAWER_CLOSING);
 }
 
 void Drawer::Move(engine::Vector3 destination) {

@@ -1,5 +1,6 @@
 #include "activities/care/pyjamas/drawer_item.h"
 
+#include "activities/care/pyjamas/pyjama_sfx_constant.h"
 #include "engine/motion/tween.h"
 #include "flow/game_definitions.h"
 #include "media/audio_manager.h"
@@ -19,11 +20,6 @@ void DrawerItem::Describe(engine::Type<DrawerItem>& type) {
 
 static void Show(const DrawerItem& item, const std::string& sprite) {
     if (!sprite.empty()) item.FindComponent<PlumoSprite>()->SwitchSprite(sprite);
-}
-
-void DrawerItem::OnCreate() {
-    DraggableItem::OnCreate();
-    m_TouchableComponent->getTouchHandler().m_HandleMultipleTouch = false;
 }
 
 void DrawerItem::OnStart() {
@@ -62,8 +58,7 @@ void DrawerItem::MoveBackToStartPosition() {
 void DrawerItem::OnBackToInitialPosition() {
     Self().SetLocalPosition(m_PlaceInDrawer);
     Show(*this, m_FoldedSpriteName);
-    AudioManager::Instance().PlaySFX(
-        "Tobik_KT_SFX_Activity_Pyjamas_HandsWashing_Bath_CleanUp_ReleaseSoftItem");
+    AudioManager::Instance().PlaySFX(PyjamaSFXConstant::RELEASE_SOFT_ITEM);
 }
 
 } // namespace Plumo

@@ -16,7 +16,6 @@ public:
     bool IsInDrawer() const; // lies in its place; also one that he wears is in nobody's way
 
     void MoveBackToStartPosition() override;
-    void OnCreate() override;
     void OnStart() override;
     bool OnTouchBegan(const TouchEvent& evt) override;
 

@@ -1,6 +1,7 @@
 #include "activities/care/pyjamas/pyjama_activity_view.h"
 
 #include "activities/care/grooming/anchors_finder.h"
+#include "activities/care/pyjamas/pyjama_sfx_constant.h"
 #include "engine/motion/clip_player.h"
 #include "media/audio_manager.h"
 #include "media/vo_controller.h"
@@ -73,8 +74,7 @@ void PyjamaActivityView::OnItemMoved(const DrawerItem& item, const Value& state)
     const Kind& kind = KINDS[size_t(item.ClothingType())];
     if (state.Is(DRAG_START)) {
         PlayClip(kind.Start, kind.Hold);
-        AudioManager::Instance().PlaySFX(
-            "Tobik_KT_SFX_Activity_Pyjamas_HandsWashing_Bath_CleanUp_SnapSoftItem");
+        AudioManager::Instance().PlaySFX(PyjamaSFXConstant::SNAP_SOFT_ITEM);
     }
     if (state.Is(DRAG_ENDED_INSIDE_ZONE)) Wear(item.ClothingType(), item.TobikAnchorName());
     if (state.Is(DRAG_ENDED_INSIDE_ZONE) || state.Is(DRAG_ENDED_OUTSIDE_ZONE))

@@ -26,13 +26,16 @@ void PyjamaHint::OnStart() {
     m_InactiveTimer.Start();
 }
 
-void PyjamaHint::OnNotify(ISubject*, const engine::Value& args) {
+void PyjamaHint::OnNotify(ISubject* subject, const engine::Value& args) {
     using enum DraggableItem::eState;
     const bool isWorn = args.Is(DRAG_ENDED_INSIDE_ZONE);
     if (args.Is(DRAG_START)) m_HintReady = false;
     if (isWorn || args.Is(DRAG_ENDED_OUTSIDE_ZONE)) m_HintReady = true;
     m_TapAnimation->Self().SetActive(false);
-    m_InactiveTimer.Start(isWorn ? WAIT_FOR_END_VO : INACTIVE_TIME);
+    // A drawer that was closed with nothing taken: the hand shows at once where to go on. One that was opened hints itself.
+    const auto* icon = dynamic_cast<DrawerIcon*>(subject);
+    const bool isRolling = icon && icon->IsFired(subject, args);
+    m_InactiveTimer.Start(isRolling ? 0 : isWorn ? WAIT_FOR_END_VO : INACTIVE_TIME);
 }
 
 const engine::SceneObject* PyjamaHint::NextDrawer() const {

@@ -24,7 +24,6 @@ void TeethBrushingDraggableItem::OnStart() {
     DraggableItem::OnStart();
     m_InitialRotation = Self().LocalAngles();
     m_InitialScale = Self().LocalScale();
-    m_TouchableComponent->getTouchHandler().m_HandleMultipleTouch = false;
 }
 
 Vector3 TeethBrushingDraggableItem::TargetPosition() const {

@@ -332,6 +332,8 @@ void BrushingState::OnNotify(ISubject* subject, const Value& args) {
     }
     if (!IsCovered(subject)) return;
     m_Inactivity.Stop();
+    m_ToothBrush->SetDirtController(nullptr); // clean teeth sparkle: no more foam
+    m_ToothBrush->StopAllDrops();
     FinishPainting(*m_Canvas);
 }
 

@@ -26,6 +26,7 @@ void TeethBrushingView::OnGameBegin() {
 }
 
 void TeethBrushingView::OnTeethClean() {
+    if (m_WaterGlass) m_WaterGlass->SwitchSprite(EMPTY_GLASS_SPRITE_NAME);
     IncrementNumberOfStepsCompeted();
     Complete();
 }
@@ -37,7 +38,6 @@ void TeethBrushingView::GainFocus(const engine::Table& parameters) {
 }
 
 void TeethBrushingView::OnRinsed() {
-    if (m_WaterGlass) m_WaterGlass->SwitchSprite(EMPTY_GLASS_SPRITE_NAME);
     SingleAnimationWrapper::PlayOrSkip(m_Finale);
     PlayEndVO();
     GameEnd();

@@ -26,6 +26,8 @@ struct Sounds {
     const char *PickUp, *Release;
     const sVOLine* Line;
 };
+// The two shortest words: the next thing is often taken within a second.
+constexpr std::array QUICK_PRAISE{VOConstants::CORRECT_ACTIONS[4], VOConstants::CORRECT_ACTIONS[0]};
 constexpr const char* SNAP_SOLID =
     "Tobik_KT_SFX_Activity_Bath_HandsWashing_CleanUp_Story_ToothBrush_SnapSolidtem";
 constexpr Sounds SOUNDS[] = {
@@ -131,7 +133,11 @@ void CleanActivityView::OnFrame() {
 void CleanActivityView::OpenningHintSequence() {
     StopHint();
     if (m_CurrentHintItem >= m_OpenningHintSequence.size()) {
-        if (!m_ItemsAnchor.empty()) m_Inactivity.Start(0);
+        if (m_ItemsAnchor.empty()) return;
+        StartHint();
+        // Before the first idle time: it isn't one of the reminders that are counted.
+        if (auto* hint = m_ItemsAnchor[m_CurrentHintItem]->FindInChildren<PulseHint>()) hint->StartHint(0);
+        m_Inactivity.Start();
         return;
     }
     m_OpenningHintSequence[m_CurrentHintItem++]->FindInChildren<PulseHint>()->StartHint(0);
@@ -212,7 +218,7 @@ void CleanActivityView::OnStored(CleanDraggableItem& item) {
         item.Self().SetParent(m_BookAnchor[m_AnchorCounter++].Get(), false);
         item.Self().SetLocalPosition({0, 0, 0});
     }
-    PlayPraiseVO();
+    VOController::Instance().PlayShuffledVO(QUICK_PRAISE);
     CheckIfClean();
 }
 

@@ -14,12 +14,14 @@ void CleanStoringBox::Describe(engine::Type<CleanStoringBox>& type) {
     type.Field("m_Animation", &CleanStoringBox::m_Animation);
     type.Field("m_GrantedAnimation", &CleanStoringBox::m_GrantedAnimation);
     type.Field("m_DenyAnimation", &CleanStoringBox::m_DenyAnimation);
+    type.Field("m_LightUpAnimation", &CleanStoringBox::m_LightUpAnimation);
     type.Field("m_LightingCycle", &CleanStoringBox::m_LightingCycle);
     type.Field("m_AnimationObject", &CleanStoringBox::m_AnimationObject);
     type.Field("m_PoufObject", &CleanStoringBox::m_PoufObject);
     type.Field("m_PoufAnimation", &CleanStoringBox::m_PoufAnimation);
     type.Field("m_PoufAnimationString", &CleanStoringBox::m_PoufAnimationString);
     type.Field("m_Opening", &CleanStoringBox::m_Opening);
+    type.Method("LightUp", &CleanStoringBox::LightUp);
 }
 
 engine::Collider2D* CleanStoringBox::DropZone() const { return FindComponent<engine::Collider2D>(); }
@@ -59,6 +61,11 @@ void CleanStoringBox::AcceptBox() {
 void CleanStoringBox::DenyBox() {
     ResetAnimation();
     Show(m_DenyAnimation);
+}
+
+void CleanStoringBox::LightUp() {
+    ResetAnimation();
+    Show(m_LightUpAnimation);
 }
 
 } // namespace Plumo

@@ -27,6 +27,7 @@ public:
     void HoverAcceptBox(); // open until the next reset
     void AcceptBox();
     void DenyBox();
+    void LightUp(); // once, for whoever wants to show the place
 
     void OnStart() override { ResetAnimation(); }
     void OnFrame() override;
@@ -36,7 +37,7 @@ private:
 
     eStoringType m_Type = eStoringType::DRESSER;
     engine::Ref<engine::ClipPlayer> m_Animation; // its default clip is the place at rest
-    std::string m_GrantedAnimation, m_DenyAnimation, m_LightingCycle;
+    std::string m_GrantedAnimation, m_DenyAnimation, m_LightUpAnimation, m_LightingCycle;
     engine::Ref<engine::SceneObject> m_AnimationObject; // shown while one of them plays
     engine::Ref<engine::SceneObject> m_PoufObject, m_Opening;
     engine::Ref<engine::ClipPlayer> m_PoufAnimation;
