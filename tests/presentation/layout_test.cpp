@@ -94,6 +94,21 @@ TEST_F(TextTest, EveryTextStaysInItsBox) {
     }
 }
 
+TEST_F(TextTest, NoLastWordStandsAloneInTheMiddle) {
+    SceneObject& object = SceneObject::Create("text");
+    auto& mesh = object.AddComponent<TextMesh>();
+    mesh.SetCharacterSize(10);
+    mesh.SetText("Please check your connection and try ");
+    object.AddComponent<BoxCollider>().SetBox({0, 0, 0}, {mesh.LocalBounds().Size().x + 5, 200, 1});
+    auto& text = object.AddComponent<BoundedText>();
+    text.m_IsMultiline = true;
+    text.UpdateText("Please check your connection and try again");
+    EXPECT_EQ(mesh.Text(), "Please check your connection and try\nagain");
+    mesh.SetAlignment(eTextAlignment::CENTER);
+    text.ForceRefresh();
+    EXPECT_EQ(mesh.Text(), "Please check your\nconnection and try again");
+}
+
 TEST_F(TextTest, ATextAreaPlacesWordsAndPictures) {
     Scenes::Load("Gallery");
     auto& area = *Scenes::FindObject("Story")->FindComponent<TextArea>();

@@ -151,10 +151,10 @@ TEST_F(Dialogs, WearTheStyleThatTheyAreGiven) {
     m_Pack.Write("resources/Dusk.json", R"({"type": "PLUIStyleResource", "m_TextColor": "#102030", "m_BackgroundColor": "#c0d0e0"})");
     DialogBuilder dialog;
     dialog.Style = Resources::LoadAsset<PLUIStyleResource>("Dusk");
-    dialog.TitleText = dialog.MessageText = "Dusk";
+    dialog.TitleText = dialog.MessageText = dialog.ScrollMessageText = "Dusk";
     dialog.ShowDialog();
     WaitFor("DIALOG_PROMPT");
-    for (const char* text : {"Title", "Message"})
+    for (const char* text : {"Title", "Message", "Document"})
         EXPECT_EQ(ToColor32(Find(text)->FindInChildren<PLUIText>()->GetColor()), (Color32{16, 32, 48, 255})) << text;
     EXPECT_EQ(ToColor32(Find("Card")->FindComponent<PLUIImage>()->GetColor()), (Color32{192, 208, 224, 255}));
 }

@@ -28,6 +28,7 @@ EventSystem* EventSystem::Current() { return s_Enabled.empty() ? nullptr : s_Ena
 void EventSystem::OnEnable() {
     s_Enabled.push_back(this);
     m_EnabledIn = Clock::Frame();
+    m_EnabledAt = Clock::UnscaledNow();
 }
 
 void EventSystem::OnDisable() {
@@ -211,7 +212,8 @@ void EventSystem::CancelLost() {
 
 void EventSystem::Handle(const Finger& finger) {
     if (finger.Phase == eFingerPhase::BEGAN) {
-        if (Current() == this && Clock::Frame() > m_EnabledIn) Begin(finger);
+        const bool isMeantForAnother = finger.TapCount > 1 && Input::TimeOfLastTap() <= m_EnabledAt;
+        if (Current() == this && Clock::Frame() > m_EnabledIn && !isMeantForAnother) Begin(finger);
         return;
     }
     for (size_t i = 0; i < m_Presses.size(); ++i) {

@@ -11,6 +11,8 @@
 //     moves a slider              enter, down, begin drag, drag, up marked as drag, end drag, exit
 //     is cancelled                exit, up marked as drag
 //
+// Who taps twice where one tap would do opens a screen with the first; the second one is nobody's.
+//
 // Before each call the control is looked at again. One that is dead or going with its screen hears nothing more; for one that
 // was switched off, or can't be used any longer, the finger is cancelled.
 #include "engine/canvas/selectable.h"
@@ -82,6 +84,7 @@ private:
     Ref<Control> m_Selected;
     int m_DragThreshold = DEFAULT_DRAG_THRESHOLD;
     uint64_t m_EnabledIn = 0; // frame
+    double m_EnabledAt = 0;
 };
 
 } // namespace engine

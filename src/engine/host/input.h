@@ -34,6 +34,8 @@ public:
 
     static std::span<const Finger> Fingers(); // this frame's events, the longest held first
 
+    static double TimeOfLastTap(); // when a finger last let go; below 0 while none has
+
     // The phone's back key is ESCAPE.
     static bool WentDown(eKey key); // in this frame
     static bool WasReleased(eKey key);
