@@ -59,7 +59,7 @@ void Reminder::Remind() {
         m_Timer.Start(0.5f);
         return;
     }
-    m_IsStarted = m_Rule.Repeats;
+    m_IsStarted = !m_Rule.OncePerGame;
     if (m_Rule.Repeats) m_Timer.Start(m_Rule.Seconds);
     m_OnRemind();
     if (m_Pulse) m_Pulse->StartHint(0);

@@ -24,7 +24,8 @@ public:
         float Seconds;                       // without a touch, and from one reminder to the next
         std::span<const sVOLine> Lines = {}; // one of them is said, by turns
         int Every = 1, Which = 1;            // lines come with the Which-th of so many reminders
-        bool Repeats = true;                 // otherwise it reminds once, until it is started again
+        bool Repeats = true;                 // otherwise it reminds once, until the next touch
+        bool OncePerGame = false;            // no touch brings it back, only a new start
         bool HoldsWhilePaused = true;
     };
     static constexpr std::span<const sVOLine> Line(const sVOLine& line) { return {&line, 1}; }

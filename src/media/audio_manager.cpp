@@ -259,7 +259,15 @@ void AudioManager::MuteMusic(bool mute) {
         const auto slots = {&m_MusicFadeIn, &m_MusicFadeOut, &m_UIMusicFadeIn, &m_UIMusicFadeOut};
         if (!mute && std::ranges::none_of(slots, isFading)) source->SetVolume(CurrentMusicVolume());
     }
+    for (const auto& song : m_Songs)
+        if (song) song->SetMuted(mute);
     OnMusicStatusChanged(mute);
+}
+
+void AudioManager::MuteWithMusic(AudioSource& source) {
+    std::erase_if(m_Songs, [&](const auto& song) { return !song || song == &source; });
+    m_Songs.push_back(&source);
+    source.SetMuted(m_IsMusicMuted);
 }
 
 void AudioManager::MuteSFX(bool mute) {
@@ -331,11 +339,14 @@ public:
     static void Describe(Type<AudioManagerSettings>& type) {
         type.Inherits<ModuleSettings>();
         type.Field("m_IsVoiceoverLocalized", &AudioManagerSettings::m_IsVoiceoverLocalized);
+        type.Field("m_Ambience", &AudioManagerSettings::m_Ambience);
     }
     bool IsVoiceoverLocalized() const { return m_IsVoiceoverLocalized; }
+    const SoundClip& Ambience() const { return m_Ambience; }
 
 private:
     bool m_IsVoiceoverLocalized = true;
+    SoundClip m_Ambience; // goes on under everything, so that it is never quite silent
 };
 REGISTER_TYPE(AudioManagerSettings)
 
@@ -348,6 +359,7 @@ protected:
         AudioManager& audio = AudioManager::Instance();
         audio.SetUseLocalizedVO(m_Settings->IsVoiceoverLocalized());
         audio.Self().GetOrAddComponent<AudioManagerPauseHandler>();
+        audio.PlayUIMusic(m_Settings->Ambience());
         OnSuccess();
     }
     bool IsModuleInitialized() const override { return !AudioManager::IsInstanceNull(); }

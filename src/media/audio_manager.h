@@ -219,6 +219,7 @@ public:
     bool IsMusicMuted() const { return m_IsMusicMuted; }
     bool IsSFXMuted() const { return m_IsSFXMuted; }
     void MuteMusic(bool mute);
+    void MuteWithMusic(engine::AudioSource& source); // a song that somebody plays on a source of their own
     void MuteSFX(bool mute); // silences the voice too, but not its next line: that has a switch of its own
     engine::Event<bool> OnMusicStatusChanged, OnSFXStatusChanged; // told whether it is muted now
     void PauseAllSFX(bool isPaused);
@@ -301,7 +302,7 @@ private:
     DuckMusicParams m_DuckingParams;                             // of the last ducking
     std::shared_ptr<StoppableCoroutine> m_DelayedMusicCoroutine; // waits for the jingle
     std::string m_CurrentMusicName, m_CurrentJingle;
-    std::vector<engine::Ref<engine::AudioSource>> m_SFXSources;
+    std::vector<engine::Ref<engine::AudioSource>> m_SFXSources, m_Songs;
     int m_CurrentSFXSource = -1;
     engine::Ref<engine::RunningRoutine> m_DelayedSFX;
     std::map<std::string, LoopingSFX> m_LoopingSFXs;                                   // by tag

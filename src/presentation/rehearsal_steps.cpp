@@ -11,11 +11,11 @@
 
 namespace Plumo {
 
-// No sound but the music goes on and on.
+// No sound but the music, and the night on a channel of its own, goes on and on.
 static std::string WhatGoesOn() {
     const engine::AudioSource* music = nullptr;
     for (const engine::AudioSource* source : engine::Scenes::FindAll<engine::AudioSource>()) {
-        if (!source->IsPlaying() || !source->IsLooping()) continue;
+        if (!source->IsPlaying() || !source->IsLooping() || source->Name() == "UIMusic") continue;
         if (music) return source->Clip()->Name() + " goes on beside " + music->Clip()->Name();
         music = source;
     }

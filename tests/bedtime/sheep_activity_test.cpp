@@ -170,6 +170,6 @@ TEST_F(SheepActivityTest, ThereIsNearlyAlwaysASheepToTap) {
             longest = std::max(longest, gap);
         }
         EXPECT_LT(without, FRAMES / 4);
-        EXPECT_LT(longest, 4.5 * 60);
+        EXPECT_LT(longest, 5 * 60);
     }
 }

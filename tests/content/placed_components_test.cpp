@@ -31,8 +31,6 @@ static constexpr sException EXCEPTIONS[] = {
 
 // NOT PLACED YET, a line a type, by room. This list only shrinks: strike a type as soon as it has its place.
 static constexpr const char* NOT_PLACED_YET[] = {
-    // activities/bedtime
-    "SpriteDot",
     // ads
     "AdRemoval",
     "AdStoreText",

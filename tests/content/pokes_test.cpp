@@ -33,10 +33,11 @@ const sScene SCENES[] = {
     {"activity CLEAN_UP_YOUR_ROOM", 6, {"Mirra/Body/Head", "Poked"}},
     {"activity CONSTELLATIONS", 6, {"Stargazers/Tobik/Body/Head", "Stargazers/Mirra/Body/Head", "Stargazers/Tibbet/Body/Head"}},
     {"activity SHOOTING_STARS", 6, {"Stargazers/Tobik/Body/Head", "Stargazers/Mirra/Body/Head", "Stargazers/Tibbet/Body/Head"}},
+    {"activity STORY", 8, {"Bed/Mirra", "Bed/Tobik", "Bed/Tibbet"}},
     {"activity TEDDY", 9, {"TobikInBed/Head", "Tibbet/Body/Head"}},
     {"activity KISS_RUZI_RERID_TOBIK", 6, {"TobikInBed/Head"}},
     {"activity KISS_RUZI_RERID_MIRRA", 6, {"MirraInBed/Head"}},
-    {"activity LULLABY", 6, {"MirraInBed/Head"}},
+    {"activity LULLABY", 6, {"MirraInBed/Head", "Lullaby/Tibbet", "Toy/Shape"}},
     {"activity SHEEP", 6, {"Bed/Head"}},
 };
 

@@ -3,6 +3,7 @@
 #include "activities/bedtime/constellations/constellation_states.h"
 #include "activities/bedtime/dots/dot_hints.h"
 #include "core/texts/extensions.h"
+#include "engine/motion/clip_player.h"
 #include "engine/objects/random.h"
 #include "engine/objects/scene_object.h"
 #include "engine/picture/renderer.h"
@@ -32,10 +33,12 @@ void CustomDot::OnCreate() {
 
 void CustomDot::SetState(eDotState state) {
     m_State = state;
-    if (auto* sprite = FindComponent<PlumoSprite>())
+    if (auto* sprite = FindInChildren<PlumoSprite>())
         sprite->SwitchSprite(state == eDotState::Light       ? STAR_ON
                              : state == eDotState::ToBeLight ? STAR_TO_BE
                                                              : STAR_OFF);
+    if (auto* player = FindComponent<engine::ClipPlayer>())
+        player->Play(state == eDotState::ToBeLight ? CALLING : RESTING);
     if (!m_DotHint) return;
     if (state == eDotState::ToBeLight) m_DotHint->StartHints();
     if (state == eDotState::Light) m_DotHint->ResetHints();
@@ -44,6 +47,16 @@ void CustomDot::SetState(eDotState state) {
 void CustomDot::OnTouched() {
     Dot::OnTouched();
     SetState(eDotState::Light);
+}
+
+// One whose turn it isn't answers all the same.
+bool CustomDot::OnTouchBegan(const TouchEvent& evt) {
+    const eDotState before = m_State;
+    const bool isTaken = Dot::OnTouchBegan(evt);
+    if (m_State != before || m_State == eDotState::ToBeLight) return isTaken;
+    if (auto* player = FindComponent<engine::ClipPlayer>()) player->Play(POKED);
+    TriggerHint();
+    return isTaken;
 }
 
 void CustomDotCursor::OnCreate() {
@@ -160,18 +173,14 @@ void CustomDotsController::OnDotTouched(Dot* dot) {
     constexpr float PRAISE_PROBABILITY = 0.3f;
     DotsController::OnDotTouched(dot);
     if (!m_NextDot || dot != m_NextDot.Get() || !HasNextDot()) return;
-    OnDotTouched();
-    // Also ends a glide back to the star before.
-    m_DotCursor->OnRelease(eReleaseBehaviour::FADE, 0, dot->Self().Position(), true);
-    const Vector3 place = m_Dots[size_t(m_DotToRevealIndex)]->Self().Position();
-    if (m_DotToRevealIndex > 0) PinLine(m_DotToRevealIndex - 1, 1, place);
-    PinLine(m_DotToRevealIndex, 0, place);
-    PinLine(m_DotToRevealIndex, 1, place);
-    ++m_DotToRevealIndex;
-    if (m_DotToRevealIndex >= Count()) return OnFinished();
+    const Vector3 place = dot->Self().Position();
+    m_DotCursor->OnRelease(eReleaseBehaviour::FADE, 0, place, true); // ends a glide that would carry it back
+    ReachDot(place);
+    if (!IsGameStarted()) return;
+    PinLine(m_DotToRevealIndex - 1, 1, place); // the open line begins on the star
     if (engine::Random::Float(0, 1) < PRAISE_PROBABILITY)
         VOController::Instance().PlayShuffledVO(VOConstants::CORRECT_ACTIONS);
-    m_InactivityTimerVO.Start(); // also when it has spoken
+    m_InactivityTimerVO.Touched();
 }
 
 void CustomDotsController::OnFinished() {

@@ -12,11 +12,12 @@ namespace Plumo {
 class DotHint;
 class DragHint;
 
-// A star with three looks.
+// A star with three looks. Its clips, if it has any: one for the star whose turn it is, and one for the others.
 class CustomDot final : public Dot {
 public:
     enum class eDotState { ToBeLight, Dark, Light };
     static constexpr const char *STAR_ON = "StarOn", *STAR_OFF = "StarOff", *STAR_TO_BE = "StarNextOn";
+    static constexpr const char *CALLING = "call", *RESTING = "rest", *POKED = "poked";
 
     static void Describe(engine::Type<CustomDot>& type);
 
@@ -24,6 +25,7 @@ public:
     void SetState(eDotState state);
 
     void OnTouched() override;
+    bool OnTouchBegan(const TouchEvent& evt) override;
     void OnCreate() override;
 
 private:

@@ -20,6 +20,11 @@ void ConstellationSong::Describe(engine::Type<ConstellationSong>& type) {
     type.Field("m_MusicPlayer", &ConstellationSong::m_MusicPlayer);
 }
 
+void ConstellationSong::OnStart() {
+    Observer::OnStart();
+    if (m_MusicPlayer) AudioManager::Instance().MuteWithMusic(*m_MusicPlayer);
+}
+
 void ConstellationSong::OnNotify(ISubject* subject, const engine::Value& args) {
     if (!dynamic_cast<CustomDotsController*>(subject)) return;
     if (args.Is(CustomDotsController::DOT_TOUCHED)) ++m_PlayToIndex;
@@ -30,7 +35,6 @@ void ConstellationSong::OnNotify(ISubject* subject, const engine::Value& args) {
 
 void ConstellationSong::OnFrame() {
     if (!m_NoteTiming || !m_MusicPlayer) return;
-    m_MusicPlayer->SetMuted(AudioManager::Instance().IsMusicMuted());
     if (m_ReadyToPlay) {
         const bool isEarned = m_PlayToIndex >= m_CurrentIndex && m_CurrentIndex < m_NoteTiming->size();
         if (!isEarned || m_MusicPlayer->IsPlaying()) return;

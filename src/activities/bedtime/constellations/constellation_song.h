@@ -24,6 +24,7 @@ public:
 
     static void Describe(engine::Type<ConstellationSong>& type);
     void OnNotify(ISubject* subject, const engine::Value& args) override;
+    void OnStart() override;
     void OnFrame() override;
 
 private:

@@ -32,7 +32,10 @@ void DotLineRendererContainer::Describe(engine::Type<DotLineRendererContainer>& 
 void DotLineRendererContainer::OnCreate() { m_StartDepth = Self().Position().z; }
 
 void DotLineRendererContainer::CreateLineRenderers(int lineNumber) {
-    for (int i = 0; i < lineNumber; ++i) m_LineRenderers.push_back(&CreateDotLine(m_PrefabPath, Self()));
+    for (int i = 0; i < lineNumber; ++i) {
+        m_LineRenderers.push_back(&CreateDotLine(m_PrefabPath, Self()));
+        m_LineRenderers.back()->Self().SetName("Dot_LineRenderer");
+    }
 }
 
 void DotLineRendererContainer::SetPosition(int lineIndex, int positionIndex, Vector3 targetPosition) {

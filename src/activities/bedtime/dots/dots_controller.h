@@ -87,6 +87,7 @@ protected:
     bool HasNextDot() const { return m_IsGameStarted && m_DotToRevealIndex < Count(); }
     void LoadDotsFromPath(const std::string& path);
     void PinLine(int lineIndex, int positionIndex, engine::Vector3 place); // nothing without lines
+    void ReachDot(engine::Vector3 position);                               // the next one, from there
 
     virtual void OnDotTouched();         // the next dot has been reached
     virtual void OnDotTouched(Dot* dot); // a finger came down on this one
@@ -106,7 +107,6 @@ private:
     void ListenToDots(bool listens);
 
     void UpdateGameState(engine::Vector3 position);
-    void ReachDot(engine::Vector3 position);
     void TestForWrongDotConnection(engine::Vector3 position);
     bool IsInRestrictedArea(engine::Vector3 position) const;
     void OnActionUp(bool activateOnRelease);

@@ -167,6 +167,7 @@ void LullabyMusicState::SetUpAudio() {
     m_MusicPlayer = FindComponent<engine::AudioSource>();
     if (!m_MusicPlayer || !m_View) return;
     m_MusicPlayer->SetClip(AudioManager::FindMusic(m_View->MusicClipPath()));
+    AudioManager::Instance().MuteWithMusic(*m_MusicPlayer);
 }
 
 engine::SceneObject* LullabyMusicState::SpawnOnStave(const std::shared_ptr<engine::Template>& original,
@@ -212,7 +213,6 @@ void LullabyMusicState::OnFrame() {
     m_WaitTimer.Update();
     m_FadeOutTimer.Update();
     if (!m_MusicPlayer || m_IsComplete) return;
-    m_MusicPlayer->SetMuted(AudioManager::Instance().IsMusicMuted());
     if (m_NumberOfNotesTapped == NUMBER_OF_NOTES_TO_COMPLETION)
         PlayLastPart(m_MusicPlayer->Time());
     else

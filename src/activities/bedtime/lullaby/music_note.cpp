@@ -2,6 +2,8 @@
 
 #include "engine/motion/clip_player.h"
 #include "flow/activity_view.h"
+#include "flow/game_definitions.h"
+#include "media/audio_manager.h"
 
 namespace Plumo {
 
@@ -35,7 +37,11 @@ void MusicNote::InitializeHint() {
 }
 
 bool MusicNote::OnTouchBegan(const TouchEvent& evt) {
-    if (std::exchange(m_AlreadyPressed, true)) return false;
+    if (std::exchange(m_AlreadyPressed, true)) { // it stirs, and sleeps on
+        AudioManager::Instance().PlaySFX(GameConstants::STIR_SFX);
+        Play("NotePush");
+        return false;
+    }
     if (auto* hint = FindComponent<PulseHint>()) hint->StopHint();
     Play("NotePush");
     NotifyObservers(engine::Value::Record(evt));

@@ -41,6 +41,8 @@ public:
     void OnStart() override { Prepare(); }
 
 protected:
+    bool m_HandleMultipleTouch = false; // takes a finger while others are down
+
     virtual void OnPieceTouchBegan();
     virtual void OnPieceOnTarget(engine::SceneObject& foundTarget);
     virtual void OnPieceReleaseOffTarget();
@@ -55,7 +57,7 @@ private:
     engine::Routine MoveBack();
 
     TouchHandler::Priority m_TouchPriority = TouchHandler::Priority::Lowest;
-    bool m_SwallowsTouches = true, m_HandleMultipleTouch = false;
+    bool m_SwallowsTouches = true;
     engine::Ref<engine::SceneObject> m_PieceRender;
     SoundClip m_SFX_OnGrab, m_SFX_OnTarget, m_SFX_NotOnTarget;
     float m_SnapTime = 0.5f, m_RepositionTime = 1, m_ScaleTime = 0.5f; // seconds

@@ -75,8 +75,10 @@ private:
     int m_NumberOfSheepTapped = 0;
     std::vector<engine::Ref<TappableAnimal>> m_SpawnedAnimals;
     bool m_GamePlaying = false; // animals keep coming
-    Reminder m_Reminder{
-        {.Seconds = 10, .Lines = Reminder::Line(VOConstants::SHEEP_HINT_INACTIVE), .Repeats = false}};
+    Reminder m_Reminder{{.Seconds = 10,
+                         .Lines = Reminder::Line(VOConstants::SHEEP_HINT_INACTIVE),
+                         .Repeats = false,
+                         .OncePerGame = true}};
     Timer m_NoSheepTappedTimer{20};
     bool m_PlayNoSheepTappedVO = false; // the next sheep is announced
 };

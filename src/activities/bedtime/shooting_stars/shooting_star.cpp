@@ -5,6 +5,7 @@
 #include "engine/motion/tween.h"
 #include "engine/objects/clock.h"
 #include "flow/fade_controller.h"
+#include "flow/game_definitions.h"
 #include "media/audio_manager.h"
 
 namespace Plumo {
@@ -95,14 +96,22 @@ bool ShootingStarsStar::OnTouchBegan(const TouchEvent&) {
 }
 
 void ShootingStarsStar::OnTap() {
+    if (m_CurrentState == eState::TAPPED) { // it stirs, and sleeps on
+        AudioManager::Instance().PlaySFX(GameConstants::STIR_SFX);
+        return GoToSleep();
+    }
     if (m_CurrentState != eState::MOVING) return;
     AudioManager::Instance().PlaySFX(STAR_TAPPED_SFX);
     StopFlyingSound();
     m_CurrentState = eState::TAPPED;
     engine::Tweens::Kill(&Self());
+    GoToSleep();
+    NotifyObservers(m_CurrentState);
+}
+
+void ShootingStarsStar::GoToSleep() {
     if (m_StarAnimation && !m_TapAnimationName.empty()) m_StarAnimation->Play(m_TapAnimationName);
     if (m_StarAnimation && !m_TapIdleAnimationName.empty()) m_StarAnimation->Queue(m_TapIdleAnimationName);
-    NotifyObservers(m_CurrentState);
 }
 
 void ShootingStarsStar::OnEnd() {

@@ -53,6 +53,7 @@ public:
 private:
     void Fly();
     void OnTap();
+    void GoToSleep();
     void OnCompletelyFadeIn(engine::SceneObject* faded);
     void OnEnd();
     void StopFlyingSound();

@@ -1,6 +1,7 @@
 #include "activities/bedtime/shooting_stars/shooting_stars_activity_view.h"
 
 #include "engine/motion/clip_player.h"
+#include "engine/motion/tween.h"
 #include "engine/objects/random.h"
 #include "engine/objects/scenes.h"
 #include "media/vo_controller.h"
@@ -40,6 +41,7 @@ void ShootingStarState::Describe(engine::Type<ShootingStarState>& type) {
     type.Field("m_Tracks", &ShootingStarState::m_Tracks);
     type.Field("m_StarPrefab", &ShootingStarState::m_StarPrefab);
     type.Field("m_StarsAnimation", &ShootingStarState::m_StarsAnimation);
+    type.Field("m_KeptFree", &ShootingStarState::m_KeptFree);
 }
 
 ShootingStarState::ShootingStarState()
@@ -100,9 +102,7 @@ void ShootingStarState::OnStarTapped(ShootingStarsStar& star) {
     const auto praise = std::ranges::find(PRAISED, count);
     if (praise != PRAISED.end())
         VOController::Instance().PlayVO(VOConstants::TAP_SHOOTING_STARS[size_t(praise - PRAISED.begin())]);
-    engine::Vector3 place = star.Self().Position();
-    place.z += float(NUMBER_OF_STARS_TO_TAP - count); // behind those that still fly
-    star.Self().SetPosition(place);
+    LayToSleep(star);
     if (count < NUMBER_OF_STARS_TO_TAP) {
         SpawnStar();
         return m_InactivityTimerVO.Start();
@@ -110,6 +110,31 @@ void ShootingStarState::OnStarTapped(ShootingStarsStar& star) {
     m_InactivityTimerVO.Stop();
     NotifyObservers(GameConstants::MINI_GAME_OVER);
     SingleAnimationWrapper::PlayOrSkip(m_StarsAnimation, {this, &ShootingStarState::StarAnimationDone});
+}
+
+// Where it was caught, or at the nearest place that isn't too near to another one, the moon's way or the home button.
+void ShootingStarState::LayToSleep(ShootingStarsStar& star) {
+    constexpr engine::Vector2 LOWEST(-420, -70), HIGHEST(420, 320);
+    constexpr float STEP = 30, DISTANCE = 175, DRIFT = 1.4f;
+    engine::Vector3 place = star.Self().Position();
+    place.z += float(NUMBER_OF_STARS_TO_TAP - m_NumberOfStarsTapped); // behind those that still fly
+    star.Self().SetPosition(place);
+
+    const engine::Vector2 caught(place);
+    const auto cost = [&](engine::Vector2 at) {
+        constexpr float CROWDED = 20; // as bad as so much longer a way
+        float lacking = 0;
+        for (const engine::Vector3& taken : m_KeptFree)
+            lacking = std::max(lacking, taken.z - glm::distance(at, engine::Vector2(taken)));
+        return glm::distance(at, caught) + CROWDED * lacking;
+    };
+    engine::Vector2 home = caught;
+    for (float x = LOWEST.x; x <= HIGHEST.x; x += STEP)
+        for (float y = LOWEST.y; y <= HIGHEST.y; y += STEP)
+            if (cost({x, y}) < cost(home)) home = {x, y};
+    m_KeptFree.push_back({home, DISTANCE});
+    if (home != caught)
+        engine::Tweens::Move(star.Self(), {home, place.z}, DRIFT).Ease(engine::eEase::IN_OUT_SINE);
 }
 
 void ShootingStarState::RemoveStar(ShootingStarsStar& star) {

@@ -49,6 +49,7 @@ private:
     void SpawnStar();
     ShootingStarsTrack* GetRandomTrack();
     void OnStarTapped(ShootingStarsStar& star);
+    void LayToSleep(ShootingStarsStar& star);
     void RemoveStar(ShootingStarsStar& star);
     void StarAnimationDone(const engine::Value&) { m_IsDone = true; }
 
@@ -57,6 +58,7 @@ private:
     std::shared_ptr<engine::Template> m_StarPrefab;
     engine::Ref<SingleAnimationWrapper> m_StarsAnimation; // the closing
     std::vector<engine::Ref<ShootingStarsStar>> m_SpawnedStars;
+    std::vector<engine::Vector3> m_KeptFree; // where no star may sleep (any more): x, y and how near
     int m_NumberOfStarsTapped = 0;
     Reminder m_InactivityTimerVO;
 };

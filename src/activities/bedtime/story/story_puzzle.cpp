@@ -18,6 +18,7 @@ void CustomPuzzlePiece::Describe(engine::Type<CustomPuzzlePiece>& type) {
 }
 
 CustomPuzzlePiece::CustomPuzzlePiece() {
+    m_HandleMultipleTouch = true;
     m_PulseIn.m_OnUpdate.Add(this, &CustomPuzzlePiece::PulseIn);
     m_PulseIn.m_OnDone.Add(this, &CustomPuzzlePiece::PulseInEnd);
     m_PulseOut.m_OnUpdate.Add(this, &CustomPuzzlePiece::PulseOut);

@@ -1,0 +1,44 @@
+// Shooting stars on their own scene, caught as soon as they can be: wherever that is, they sleep side by side, and the moon has
+// room to rise.
+#include "activities/bedtime/shooting_stars/shooting_stars_activity_view.h"
+#include "engine/data_folder.h"
+#include "engine/host/input.h"
+#include "engine/objects/runtime.h"
+#include "engine/objects/scenes.h"
+#include "engine/picture/camera.h"
+
+#include <gtest/gtest.h>
+
+using namespace engine;
+using namespace Plumo;
+
+class ShootingStarsTest : public DataFolder, public testing::WithParamInterface<int> {};
+
+TEST_P(ShootingStarsTest, SleepApart) {
+    constexpr float STAR = 150, MOON = 230;
+    Runtime runtime{{.Content = {"content", "build/content"}, .Seed = unsigned(GetParam())}};
+    Scenes::Load("ShootingStars"); // the flow opens it
+    const auto game = [] { return Scenes::FindFirst<ShootingStarState>(); };
+    for (int frame = 0; frame < 3600 && game()->NumberOfStarsTapped() < 5; ++frame) {
+        for (const auto& star : game()->SpawnedStars()) {
+            if (!star || star->State() != ShootingStarsStar::eState::MOVING) continue;
+            const Vector2 place(Camera::Main()->WorldToScreen(star->Self().Position()));
+            Input::Touch(1, Input::eTouch::DOWN, place);
+            runtime.Frame();
+            Input::Touch(1, Input::eTouch::UP, place);
+            break;
+        }
+        runtime.Frame();
+    }
+    ASSERT_EQ(game()->NumberOfStarsTapped(), 5);
+    runtime.Frames(120);
+    std::vector<Vector2> places;
+    for (const auto& star : game()->SpawnedStars()) places.emplace_back(star->Self().Position());
+    ASSERT_EQ(places.size(), 5u);
+    for (size_t i = 0; i < places.size(); ++i) {
+        EXPECT_GT(glm::distance(places[i], Vector2(-300, -40)), MOON) << "star " << i << " hangs before the moon";
+        for (size_t k = 0; k < i; ++k) EXPECT_GT(glm::distance(places[i], places[k]), STAR) << i << " and " << k;
+    }
+}
+
+INSTANTIATE_TEST_SUITE_P(Seeds, ShootingStarsTest, testing::Range(1, 9));
