@@ -409,7 +409,7 @@ TEST_F(Films, HaveTheirOwnColourAroundThem) {
     EXPECT_EQ(around(), film->m_ClearOnLoadColor);
 }
 
-// The reward's voice falls silent at once, and the evening goes on when it would have ended.
+// The reward's voice falls silent softly, and the evening goes on when it would have ended.
 TEST_F(Films, TheRewardCanBeSkippedWithoutAFilm) {
     m_Pack.Write("resources/Audio/VO/TobikOutro.wav", Wav(2));
     m_Pack.Write("scenes/Outro.json", R"({"objects": [{"name": "Outro", "components": [
