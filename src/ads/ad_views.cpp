@@ -1,5 +1,5 @@
 // Screens between two others: one warns of advertisements, one shows one, one only passes on. Each leads on by itself,
-// whatever becomes of the advertisement. None stands in the game's way today: a flow that wants one names it.
+// whatever becomes of the advertisement. The landing page goes by them when the maker's documents want it.
 #include "ads/ad_views.h"
 
 #include "ads/advertisement_configuration.h"

@@ -1,5 +1,6 @@
 #include "engine/rehearsal.h"
 
+#include "engine/canvas/event_system.h"
 #include "engine/host/device.h"
 #include "engine/host/input.h"
 #include "engine/objects/clock.h"
@@ -338,11 +339,17 @@ bool Film(RehearsalStep& step) {
     return true;
 }
 
-bool Back(RehearsalStep& step) {
+bool PressKey(const RehearsalStep& step, eKey key) {
     if (step.Seconds() > 0) return true;
-    Input::Key(eKey::ESCAPE, true);
-    Input::Key(eKey::ESCAPE, false);
+    Input::Key(key, true);
+    Input::Key(key, false);
     return false;
+}
+bool Back(RehearsalStep& step) { return PressKey(step, eKey::ESCAPE); }
+bool Key(RehearsalStep& step) {
+    const std::optional<eKey> key = ParseEnum<eKey>(step.Word(0));
+    if (!key) step.Fail("there is no such key");
+    return PressKey(step, *key);
 }
 
 bool Restart(RehearsalStep&) {
@@ -362,6 +369,14 @@ bool ExpectLog(RehearsalStep& step) {
     return false;
 }
 
+bool ExpectSelected(RehearsalStep& step) {
+    const EventSystem* events = EventSystem::Current();
+    const Control* selected = events ? events->Selected() : nullptr;
+    if (selected && selected->Name() == step.Rest()) return true;
+    step.FailAfter(PATIENCE, (selected ? selected->Name() : "nothing") + " is selected");
+    return false;
+}
+
 bool AllowExceptions(RehearsalStep&) { return s_Transcript->AreExceptionsAllowed = true; }
 
 } // namespace
@@ -375,9 +390,11 @@ REHEARSAL_STEP("seed", Seed)
 REHEARSAL_STEP("picture", TakePicture)
 REHEARSAL_STEP("film", Film)
 REHEARSAL_STEP("back", Back)
+REHEARSAL_STEP("key", Key)
 REHEARSAL_STEP("restart", Restart)
 REHEARSAL_STEP("scene", LoadScene)
 REHEARSAL_STEP("expect log", ExpectLog)
+REHEARSAL_STEP("expect selected", ExpectSelected)
 REHEARSAL_STEP("exceptions allowed", AllowExceptions)
 
 // --- What goes on beside the steps

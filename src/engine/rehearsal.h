@@ -17,6 +17,8 @@
 //     film lamp 0.5           a picture every 0.5 s into that folder (0001.png, ...) beside the next steps, until "film
 //                             stop" or the end
 //     back                    the phone's back key
+//     key TAB                 any key: UP, DOWN, LEFT, RIGHT, RETURN, ...
+//     expect selected Yes     the control that keys have reached; waits for it up to 5 s
 //     background 60           another application has the screen for 60 s
 //     turn                    the device is turned from lying to upright, or back
 //     restart                 quit properly; a new process goes on with the next line, on the same data

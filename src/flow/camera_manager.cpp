@@ -20,12 +20,12 @@ REGISTER_TYPE(CameraManager)
 REGISTER_TYPE(ManagedCamera)
 REGISTER_TYPE(CameraSetup)
 
-Event<> CameraManager::OnOrthographicSizeChanged;
+Event<> CameraManager::OnOrthograpicCameraSizeChanged;
 Color CameraManager::CLEAR_COLOR{0, 0, 0, 1};
 Ref<CameraManager> CameraManager::m_Instance;
 
 static void Forget() {
-    CameraManager::OnOrthographicSizeChanged.Clear();
+    CameraManager::OnOrthograpicCameraSizeChanged.Clear();
     CameraManager::CLEAR_COLOR = {0, 0, 0, 1};
 }
 RESET_HOOK(Forget)
@@ -157,7 +157,7 @@ void CameraManager::RecalculateAspect() {
 void CameraManager::ChangeOrthographicSize(float size) {
     for (const char* name : {MAIN_CAMERA, GUI_CAMERA})
         if (Camera* camera = Find(name)) camera->SetSize(size);
-    OnOrthographicSizeChanged();
+    OnOrthograpicCameraSizeChanged();
 }
 
 void CameraManager::SetAllCamerasEnabled(bool enabled, const std::vector<std::string>& excluded) {

@@ -56,7 +56,7 @@ class CameraManager final : public engine::Component {
 public:
     static constexpr const char* MAIN_CAMERA = "MainCamera";
     static constexpr const char* GUI_CAMERA = "GUICamera";
-    static engine::Event<> OnOrthographicSizeChanged; // of the two standard cameras
+    static engine::Event<> OnOrthograpicCameraSizeChanged; // of the two standard cameras
     static engine::Color CLEAR_COLOR;                 // around a film that doesn't fill the screen
 
     static CameraManager& Instance();

@@ -1,5 +1,7 @@
 #include "menus/cross_promo_view.h"
 
+#include "ads/advertisement_configuration.h"
+#include "ads/advertisement_helper.h"
 #include "engine/objects/clock.h"
 #include "engine/picture/renderer.h"
 #include "flow/flow_manager.h"
@@ -82,7 +84,19 @@ void CrossPromoView::PlayCrossPromoMusic() {
 
 void CrossPromoView::OnViewOpened() {
     View::OnViewOpened();
-    if (ShouldSkipLandingPage()) FlowManager::Instance().TriggerAction(NEXT_SCENE);
+    if (ShouldSkipLandingPage()) TriggerLandingPageNextAction();
+}
+
+// Usually to the title. The maker's documents may want grown-ups told of advertisements first, or one shown.
+void CrossPromoView::TriggerLandingPageNextAction() {
+    using namespace Advertisements;
+    const AdvertisementHelperConfiguration& configuration = AdvertisementHelper::Configuration();
+    const char* action = NEXT_SCENE;
+    if (configuration.Enabled && configuration.AdvertisementWarningEnabled)
+        action = "GO_TO_ADVERTISEMENT_WARNING";
+    else if (AdvertisementHelper::CanShowAdvertisement(AdvertisementLocationName::INTRO_VIDEO))
+        action = "GO_TO_ADVERTISEMENT_INTRO";
+    FlowManager::Instance().TriggerAction(action);
 }
 
 void CrossPromoView::OnFrame() {
@@ -94,8 +108,9 @@ void CrossPromoView::OnFrame() {
 
 void CrossPromoView::OnNotify(ISubject* subject, const Value& args) {
     View::OnNotify(subject, args);
-    if (UIButtonExtensions::IsFired(m_CenterContinueButton.Get(), subject, args))
-        PlumoTelemetry::LogEvent("CrossPromo.CrossPromoScene.ContinueButtonPressed");
+    if (!UIButtonExtensions::IsFired(m_CenterContinueButton.Get(), subject, args)) return;
+    PlumoTelemetry::LogEvent("CrossPromo.CrossPromoScene.ContinueButtonPressed");
+    TriggerLandingPageNextAction();
 }
 
 void CrossPromoView::OnPause(bool isPaused) {
@@ -103,7 +118,7 @@ void CrossPromoView::OnPause(bool isPaused) {
     const IAppDistributor* distributer = PlumoNetworkService::Distributer();
     const bool isInStore = distributer && distributer->StoreViewActive();
     DrawerUserActivity::AddTelemetry(DrawerUserActivity::CloseReason, isInStore ? "PromptOpen" : "CloseApp");
-    FlowManager::Instance().TriggerAction(NEXT_SCENE);
+    TriggerLandingPageNextAction();
 }
 
 void CrossPromoView::OnViewClosed() {

@@ -30,6 +30,7 @@ public:
 
 private:
     static bool ShouldSkipLandingPage();
+    static void TriggerLandingPageNextAction();
     void OnConfigurationUpdated(CrossPromo::CrossPromoConfiguration&);
     void PlayCrossPromoMusic();
 

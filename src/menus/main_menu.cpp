@@ -384,7 +384,8 @@ MainMenuView::eEntry MainMenuView::Entry(const std::string& action) const {
     if (!HasParameter(ActionNode::FROM_PARAM)) return eEntry::OTHER;
     if (m_PreviousScene == "NATIVE_MOVIE_PLAYER" && action == "CLOSE_MAIN_MENU")
         return eEntry::ROUTINE_COMPLETED;
-    if (m_PreviousScene == "LANDING_PAGE") return eEntry::LAUNCH;
+    if (m_PreviousScene == "LANDING_PAGE" || m_PreviousScene.starts_with("ADVERTISEMENT_")) // which may stand between them
+        return eEntry::LAUNCH;
     if (m_PreviousScene == GameConstants::PLAY_MENU_VIEW_KEY && action == "CLOSE") return eEntry::BACK_BUTTON;
     return eEntry::OTHER;
 }

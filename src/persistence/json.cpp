@@ -406,8 +406,6 @@ Table hashtableFromJson(std::string_view json) {
 
 // --- Records
 
-namespace {
-
 void AppendPlain(std::string& text, std::string_view plain) {
     text += '"';
     for (const char c : plain) {
@@ -421,6 +419,8 @@ void AppendPlain(std::string& text, std::string_view plain) {
     }
     text += '"';
 }
+
+namespace {
 
 void Serialize(const Value& value, std::string& text, int level) {
     if (level > PlumoJson::MOST_NESTED) throw engine::ArgumentError("Nested too deeply for JSON");

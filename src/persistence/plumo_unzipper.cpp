@@ -119,6 +119,8 @@ engine::Routine PlumoUnzipper::Extract(std::string filePath, std::string id) {
         }
     }
     Files::Delete(folder + "/__MACOSX");
+    // The archive goes when what came out of it is safe, also from a loss of power.
+    if (!Files::SyncFolder(folder)) archive.Refuse("what came out of it can't be kept");
     Files::Delete(filePath);
     onUnzipComplete(filePath, id);
 }

@@ -14,6 +14,7 @@
 #include "persistence/encrypted_save_file.h"
 #include "persistence/save_manager_configuration.h"
 #include "persistence/save_manager_telemetry.h"
+#include "shell/user_preferences.h"
 
 #include <charconv>
 
@@ -327,6 +328,16 @@ void SaveManager::SetFreeLoopCompleted(bool isCompleted) {
     m_IsFreeLoopCompleted = isCompleted;
     if (isCompleted) Save(FREE_LOOP_COMPLETED_KEY, 1);
 }
+
+using PlumoStudios::Settings::Configurations::UserPreferences;
+bool SaveManager::IsMusicOn() { return UserPreferences::MusicEnabled(); }
+void SaveManager::SetMusicOn(bool isOn) { UserPreferences::SetMusicEnabled(isOn); }
+bool SaveManager::IsSFXOn() { return UserPreferences::SoundEffectsEnabled(); }
+void SaveManager::SetSFXOn(bool isOn) { UserPreferences::SetSoundEffectsEnabled(isOn); }
+bool SaveManager::IsVOSFXOn() { return UserPreferences::VoiceoversEnabled(); }
+void SaveManager::SetVOSFXOn(bool isOn) { UserPreferences::SetVoiceoversEnabled(isOn); }
+bool SaveManager::IsCellDataEnabled() { return UserPreferences::MobileDataEnabled(); }
+void SaveManager::SetCellDataEnabled(bool isEnabled) { UserPreferences::SetMobileDataEnabled(isEnabled); }
 
 void SaveManager::ClearPlayerPrefs() { Preferences::DeleteAll(); }
 void SaveManager::Reset() {

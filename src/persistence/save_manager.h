@@ -77,6 +77,16 @@ public:
     bool IsFreeLoopCompleted() const { return m_IsFreeLoopCompleted; }
     void SetFreeLoopCompleted(bool isCompleted);
 
+    // Older names for what the settings keep: for code that was written for them.
+    static bool IsMusicOn();
+    static void SetMusicOn(bool isOn);
+    static bool IsSFXOn();
+    static void SetSFXOn(bool isOn);
+    static bool IsVOSFXOn();
+    static void SetVOSFXOn(bool isOn);
+    static bool IsCellDataEnabled();
+    static void SetCellDataEnabled(bool isEnabled);
+
     void ClearPlayerPrefs();
     void Reset();
 

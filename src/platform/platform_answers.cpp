@@ -3,6 +3,7 @@
 #include "platform/platform_answers.h"
 
 #include "core/time/delay_call.h"
+#include "core/time/update_runner.h"
 #include "engine/application.h"
 #include "engine/host/files.h"
 #include "engine/host/input.h"
@@ -17,6 +18,10 @@
 #include "platform/store_localization.h"
 
 #include <SDL.h>
+#include <unicode/ucurr.h>
+#include <unicode/uloc.h>
+#include <unicode/unistr.h>
+#include <unicode/unum.h>
 
 #include <algorithm>
 #include <cstdio>
@@ -183,9 +188,14 @@ Value ListenToLinks(const List& arguments) {
     return {};
 }
 
+// The phone's own question. In a window a person answers; a script's device takes a second.
 Value RequestPermission(const List& arguments) {
-    PlatformMessage(Text(arguments, 1), Text(arguments, 2),
-                    Device::Profile().GrantsPermissions ? "GRANTED" : "DENIED");
+    const std::string object = Text(arguments, 1), method = Text(arguments, 2);
+    const auto answer = [=](bool isGranted) { PlatformMessage(object, method, isGranted ? "GRANTED" : "DENIED"); };
+    if (Clock::IsVirtual())
+        DelayCall::BySeconds(1, {&UpdateRunner::Instance(), [=] { answer(Phone().GrantsPermissions); }});
+    else
+        Post([=] { answer(Phone().GrantsPermissions && AskInWindow(Phone().Name, "May it do that?", {"No", "Yes"}) == 1); });
     return {};
 }
 
@@ -216,16 +226,21 @@ Value LocaleTag(const List&) {
     return tag;
 }
 
+// As people of that locale write it, in their own money. A language without a country has its largest one's; dollars where
+// there is still none.
 Value FormatCurrency(const List& arguments) {
-    static constexpr std::pair<std::string_view, const char*> SYMBOLS[] = {
-        {"GB", "£"}, {"JP", "¥"}, {"CN", "¥"}, {"IN", "₹"},
-        {"FR", "€"}, {"DE", "€"}, {"ES", "€"}, {"IT", "€"}};
-    const std::string locale = Text(arguments, 0);
-    const char* symbol = "$";
-    for (const auto& [country, own] : SYMBOLS)
-        if (locale.ends_with(country)) symbol = own;
-    char text[64];
-    std::snprintf(text, sizeof(text), "%s%.2f", symbol, Argument(arguments, 1).Number());
+    char locale[ULOC_FULLNAME_CAPACITY] = {};
+    UErrorCode error = U_ZERO_ERROR;
+    uloc_addLikelySubtags(Text(arguments, 0).c_str(), locale, sizeof(locale), &error);
+    UNumberFormat* format = unum_open(UNUM_CURRENCY, nullptr, 0, locale, nullptr, &error);
+    UChar price[64] = {}, currency[4] = {};
+    UErrorCode unknown = U_ZERO_ERROR;
+    if (ucurr_forLocale(locale, currency, 4, &unknown) != 3)
+        unum_setTextAttribute(format, UNUM_CURRENCY_CODE, u"USD", 3, &error);
+    unum_formatDouble(format, Argument(arguments, 1).Number(), price, 64, nullptr, &error);
+    unum_close(format);
+    std::string text;
+    icu::UnicodeString(price).toUTF8String(text);
     return text;
 }
 
@@ -301,8 +316,6 @@ const PlatformClass s_Classes[] = {
        }}}},
     {"com.plumo.sharing.SharingManager",
      {{"SendEmail", [](const List& arguments) { return LogCall("mail:", arguments); }}}},
-    {"com.RateThisApp.RateThisAppWrapper",
-     {{"TryRate", [](const List& arguments) { return LogCall("the store asks for a rating", arguments); }}}},
     {"com.Core.OrientationInfo", // 1 portrait, 3 landscape
      {{"GetScreenOrientation",
        [](const List&) -> Value { return Screen::Width() < Screen::Height() ? 1 : 3; }}}},

@@ -77,6 +77,8 @@ void HelpConfiguration::LoadFromJsonFile(const JSONFile& file) {
 
 void LocalizedTextFileConfiguration::LoadFromJsonFile(const JSONFile& file) {
     m_Content.Clear();
+    if (file.Values().IsEmpty())
+        return Dorizuv::LogErrorFormat("LocalizedTextFileConfiguration", "Could not load {0} from config file.", Key());
     for (const auto& [locale, document] : file.Values()) {
         if (!document.IsTable()) continue;
         std::string text;

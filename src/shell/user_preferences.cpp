@@ -20,6 +20,17 @@ std::string UserPreferences::MusicEnabledKey = "MusicEnabled";
 std::string UserPreferences::SoundEffectsEnabledKey = "SoundEffectsEnabled";
 std::string UserPreferences::VoiceoversEnabledKey = "VoiceoversEnabled";
 
+// Of what can't be stored.
+static const char* TypeOf(const Value& value) {
+    switch (value.GetKind()) {
+    case Value::Kind::List: return "list";
+    case Value::Kind::Table: return "table";
+    case Value::Kind::Vector: return "vector";
+    case Value::Kind::Enum: return "enumeration";
+    default: return "object";
+    }
+}
+
 void UserPreferences::Save(const std::string& key, const Value& value) {
     if (key.empty()) return Dorizuv::LogError(DEBUG_TAG, "Key is null or empty.");
     if (value.IsNull()) return Dorizuv::LogErrorFormat(DEBUG_TAG, "Value for key \"{0}\" is null.", key);
@@ -33,7 +44,7 @@ void UserPreferences::Save(const std::string& key, const Value& value) {
     else if (value.IsText())
         saved.Save(key, value.Text());
     else
-        Dorizuv::LogErrorFormat(DEBUG_TAG, "Unable to save object of type \"{0}\".", value.ToText());
+        Dorizuv::LogErrorFormat(DEBUG_TAG, "Unable to save object of type \"{0}\".", TypeOf(value));
     PreferenceSaved(key, value);
 }
 

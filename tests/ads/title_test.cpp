@@ -6,6 +6,7 @@
 #include "flow/flow_manager.h"
 #include "flow/view.h"
 #include "presentation/touch/touch_manager.h"
+#include "presentation/widgets/ui_button.h"
 #include "shell/user_preferences.h"
 
 using namespace engine;
@@ -20,15 +21,16 @@ protected:
         Until("LANDING_PAGE");
         m_Runtime.RunFor(1); // what no view needs has started
     }
-    void SwitchOn() {
+    void SwitchOn(const std::string& more = "") {
         colour::AdWrapper::RegisterService<colour::Wrapper>("COLOUR");
         m_Server.Start();
         m_Server.Answer(
             "AdvertisementHelper",
-            R"({"Enabled": true, "ListOfAdServices": ["Colour"], "CooldownIntervals": {"0": 0}})");
+            R"({"Enabled": true, "ListOfAdServices": ["Colour"], "CooldownIntervals": {"0": 0})" + more + "}");
         m_Server.Answer("COLOUR", R"({"Enabled": true, "InterstitialsFirstRun": true, "Locations": [)" +
                                       Entry("launch", "", "Launch") + "," + Entry("menu", "", "MainMenu") +
-                                      "," + Entry("star", "", "Payoff") + "]}");
+                                      "," + Entry("star", "", "Payoff") + "," + Entry("intro", "", "IntroVideo") +
+                                      "]}");
     }
     // How long it takes until that view can be played with.
     int Until(const std::string& view) {
@@ -62,6 +64,25 @@ TEST_F(Title, OffersItsPlaces) {
     m_Runtime.RunFor(2);
     EXPECT_EQ(s_Network.Take(), "load:menu show:menu");
     EXPECT_EQ(s_Network.OnScreen, 0);
+}
+
+// Between the landing page and the title stand the warning and the intro, where the documents want them.
+TEST_F(Title, ComesAfterWhatGrownUpsAreTold) {
+    const auto touch = [](const char* button) {
+        Scenes::FindObject(button)->FindComponent<UIButton>()->OnButtonFire();
+    };
+    SwitchOn(R"(, "AdvertisementWarningEnabled": true, "WarningViewAction": "MESSAGE_BOX")");
+    touch("ContinueButton");
+    Until("DIALOG_PROMPT");
+    Go("CLOSE", "MAIN_MENU");
+    m_Runtime.RunFor(2);
+    EXPECT_EQ(s_Network.Take(), "load:intro show:intro load:launch show:launch");
+}
+
+// For the day on which there is some.
+TEST_F(Title, CountsThePlayTimeWithoutAdvertising) {
+    m_Runtime.RunFor(125);
+    EXPECT_EQ(SaveManager::Instance().Load("TotalPlayTime", 0), 2);
 }
 
 TEST_F(Title, IsThereAsSoonAsEver) {

@@ -18,6 +18,12 @@ struct sException {
     const char *Type, *Reason;
 };
 static constexpr sException EXCEPTIONS[] = {
+    {"MoreAppsButtonEffect", "only says that there is nothing; a maker's own button may carry it"},
+    {"AppleTVHighlightedColor", "a mark without behaviour; an older scene may carry it"},
+    {"AppleTVScrollBar", "a scroll bar by another name; an older scene may carry it"},
+    {"AutoSelectCloseButton", "a mark without behaviour; an older scene may carry it"},
+    {"AutoSelectScrollBar", "a mark without behaviour; an older scene may carry it"},
+    {"iPhoneX", "a mark without behaviour; an older scene may carry it"},
     {"CloudStorageDebugButtons", "does nothing; an older scene may carry it"},
     {"FPSDisplay", "does nothing; an older scene may carry it"},
     {"GUITelemetryTest", "does nothing; an older scene may carry it"},
@@ -31,87 +37,6 @@ static constexpr sException EXCEPTIONS[] = {
 
 // NOT PLACED YET, a line a type, by room. This list only shrinks: strike a type as soon as it has its place.
 static constexpr const char* NOT_PLACED_YET[] = {
-    // ads
-    "AdRemoval",
-    "AdStoreText",
-    // core
-    "EditorOnly",
-    "OutlineCollider",
-    "Polygon",
-    // engine
-    "AspectFitter",
-    // network
-    "PlumoNetworkHubButtonUIAnchorScale",
-    "PlumoNetworkHubButtonUIPunchScale",
-    "PlumoNetworkHubButtonUISpinner",
-    "UIBanner",
-    // presentation
-    "AnimationCurveRendererEnabled",
-    "AnimationObserver",
-    "CameraButton",
-    "DynamicColorRamp",
-    "FlatParticleSystem",
-    "OrientationSetup",
-    "PlumoAnimationCurveSprite",
-    "RendererRatioToUV",
-    "ScalableBox",
-    "ScaleByDeviceScreenSize",
-    "ScaleToDevice",
-    "ScaleToRatio",
-    "ScaleToResolution",
-    "ScaleToScreenRatio",
-    "ScaleToScreenSize",
-    "ScrollItemAssetManager",
-    "ShaderSwitcher",
-    "StarsAnimation",
-    "TilingBackground",
-    "ToggleInternet",
-    "TweenPath",
-    "UIButtonScaleAndOffsetEffect",
-    "UIButtonScaleEffect",
-    "UIDirectionalButton",
-    "UnderlineText",
-    "WorldWidthClip",
-    "iPhoneX",
-    // shell
-    "AgeGateNavigationLayout",
-    "ESRBTag",
-    "MoreAppsButtonEffect",
-    "MultiplicationAgeGateView",
-    "Plumo.LegalRequirements.Popup.ESRBButtonEffect",
-    "PlumoSettingsNavigationLayout",
-    "PlumoStudios.Settings.ButtonEffects.ESRBButtonEffect",
-    "SequenceAgeGateView",
-    "YearsAgeOldGateView",
-    // tools
-    "GameObjectPoolTest",
-    "InternalDeviceText",
-    // ui, for scenes
-    "InitializeFirstSelected",
-    "PlumoUICanvasSetup",
-    "UIResizeScrollRect",
-    "UnderlineResizer",
-    // ui
-    "AppleTVHighlightedColor",
-    "AppleTVScrollBar",
-    "AutoSelectCloseButton",
-    "AutoSelectScrollBar",
-    "DialogNavigationLayout",
-    "GraphicColorStyler",
-    "GridLayoutGroupScaler",
-    "LayoutFinalizer",
-    "NavigationGroup",
-    "PLUIAutoScroller",
-    "PLUIBackground",
-    "PLUIExpandableSectionOverlay",
-    "PLUIGrayscaleImage",
-    "PLUIMask",
-    "PLUISliderHandle",
-    "PressedButtonEffect",
-    "PressedImageButtonEffect",
-    "ShakeButtonEffect",
-    "SplitLayoutGroup",
-    "TextFieldStyler",
 };
 
 static std::string ReadAll(const fs::path& file) { return Resources::ReadFile(file.string()).value_or(""); }

@@ -86,6 +86,20 @@ TEST(TableReader, ListsAndTablesBecomeOthers) {
     EXPECT_TRUE(table.Contains("a") && !table.Contains("c")) << "what came before it is there";
     IDictionaryExtensions::AddRange(table, {{"b", 3}}, true);
     EXPECT_EQ(table["b"], Value(3));
+
+    const Table mixed{{"one", 1.0}, {"list", List{1, 2}}, {"odd", List{1, "x"}}, {"none", {}}};
+    EXPECT_EQ((HashtableExtensions::ToDictionary<std::string>(mixed, [](const Value& value) { return value.ToText(); }).size()), 4u);
+    EXPECT_EQ(IDictionaryExtensions::GetArray<int>(mixed, "list", {7}), (std::vector<int>{1, 2}));
+    for (const char* key : {"odd", "one", "missing"})
+        EXPECT_EQ(IDictionaryExtensions::GetArray<int>(mixed, key, {7}), std::vector<int>{7}) << key;
+    EXPECT_EQ(DictionaryExtensions::GetOrNull<double>(mixed, "one"), 1.0);
+    EXPECT_FALSE(DictionaryExtensions::GetOrNull<std::string>(mixed, "one"));
+    int whole = 5;
+    EXPECT_TRUE(DictionaryExtensions::TryGetValue(mixed, "one", whole) && whole == 1);
+    EXPECT_FALSE(DictionaryExtensions::TryGetValue(mixed, "list", whole) || whole != 1);
+    EXPECT_TRUE(DictionaryExtensions::ValueEquals(mixed, "one", 1.0));
+    for (const auto& [key, value] : {std::pair<const char*, Value>("one", 1), {"none", {}}, {"missing", {}}})
+        EXPECT_FALSE(DictionaryExtensions::ValueEquals(mixed, key, value)) << key;
 }
 
 namespace {
@@ -94,7 +108,9 @@ struct Styles : Component {
         type.Field("m_Masks", &Styles::m_Masks);
         type.Field("m_Doors", &Styles::m_Doors);
         type.Field("m_Counts", &Styles::m_Counts);
+        type.Field("m_Names", &Styles::m_Names);
     }
+    SerializableList<std::string> m_Names;
     EditableSerializableDictionary<std::string, int> m_Masks;
     StringGameObjectDictionary m_Doors;
     SerializableDictionary<std::string, int> m_Counts;
@@ -111,6 +127,10 @@ TEST(SerializableDictionaries, KeepTheFirstRecordOfAKey) {
     EXPECT_EQ(masks.Pairs().size(), 2u);
     EXPECT_EQ(*masks.Find("A"), 1);
     EXPECT_THROW(masks.Add("B", 4), ArgumentError);
+    masks["C"] = 5;
+    EXPECT_TRUE(masks.Remove("A") && !masks.Remove("A"));
+    EXPECT_EQ(masks.Count(), 2u);
+    EXPECT_EQ(masks["C"], 5);
 }
 
 TEST(SerializableDictionaries, NumberTheNamesOfObjectsAndPairTheirLists) {
@@ -121,7 +141,7 @@ TEST(SerializableDictionaries, NumberTheNamesOfObjectsAndPairTheirLists) {
     const std::string records =
         R"("m_Doors": {"m_KeyValuePairList": [{"Key": "", "Value": "a"}, {"Key": "Door"},)";
     Pack pack{{"scenes/Room.json",
-               room(records + R"({"Key": "Door"}]}, "m_Counts": {"keys": ["A", "B"], "values": [1, 2]})")},
+               room(records + R"({"Key": "Door"}]}, "m_Counts": {"keys": ["A", "B"], "values": [1, 2]}, "m_Names": {"elements": ["b", "a", "b"]})")},
               {"scenes/Twice.json", room(records + R"({"Key": "Door3"}, {"Key": "Door"}]})")},
               {"scenes/Odd.json", room(R"("m_Counts": {"keys": ["A", "B"], "values": [1, 2, 3]})")}};
     Runtime runtime{{.Content = {pack.Folder()}}};
@@ -129,6 +149,7 @@ TEST(SerializableDictionaries, NumberTheNamesOfObjectsAndPairTheirLists) {
     EXPECT_EQ(*styles.m_Doors.Find("0"), &styles.Self());
     EXPECT_TRUE(styles.m_Doors.ContainsKey("Door") && styles.m_Doors.ContainsKey("Door2"));
     EXPECT_EQ(styles.m_Counts.m_Dictionary, (std::map<std::string, int>{{"A", 1}, {"B", 2}}));
+    EXPECT_EQ(static_cast<const std::vector<std::string>&>(styles.m_Names), (std::vector<std::string>{"b", "a", "b"}));
     EXPECT_ANY_THROW(Scenes::Load("Twice"));
     EXPECT_ANY_THROW(Scenes::Load("Odd"));
 }
@@ -161,8 +182,21 @@ TEST(Vectors, AreWrittenAndRead) {
     EXPECT_EQ(ParseVector3("(1.5,2,3,4)"), Vector3(1.5, 2, 3));
     EXPECT_EQ(ParseVector3("(1, 2)"), Vector3(0));
     EXPECT_EQ(log.Take(), "warning: Cannot parse vectorString: (1, 2)\n");
+    EXPECT_EQ(ToInvariantString(Vector2(1, 2.5f)), "(1, 2.5)");
+    EXPECT_EQ(ParseVector2Int("(3, -4)"), glm::ivec2(3, -4));
+    for (const char* text : {"(3)", "(3, 4, 5)", "(3, x)"}) EXPECT_EQ(ParseVector2Int(text), glm::ivec2(0)) << text;
     EXPECT_TRUE(IsSameDirection({1, 0, 0}, {0, 1, 0}) && !IsSameDirection({1, 0, 0}, {-1, 0.1f, 0}));
     EXPECT_FALSE(IsValid(Quaternion(0, 0, 0, 0)));
+}
+
+TEST(Lists, AreJoinedAndSearched) {
+    std::vector<int> list{1, 2};
+    AddRangeReverse(list, list);
+    EXPECT_EQ(list, (std::vector<int>{1, 2, 2, 1}));
+    EXPECT_TRUE(ContainsWithin(list, 2, 1, 3) && ContainsWithin(list, 1, 1, 3));
+    for (const auto& [start, end] : {std::pair{-1, 2}, {2, 2}, {1, 4}, {2, 1}}) EXPECT_FALSE(ContainsWithin(list, 2, start, end));
+    EXPECT_EQ(PathHelper::Combine({"a", "", "b/", "c"}), "a/b/c");
+    EXPECT_EQ(PathHelper::Combine({"a", "/b", "c"}), "/b/c");
 }
 
 TEST(SceneObjects, AreSizedInTheWorldAndPutBack) {
@@ -247,6 +281,7 @@ TEST(Versions, AreComparedPartByPart) {
                  {"1.0.1", "1.1", -1}, {"", "0.0", 0},     {"1", "1.0.1", -1}};
     for (const auto& test : CASES)
         EXPECT_EQ(CompareVersion(test.A, test.B), test.Expected) << test.A << " " << test.B;
+    EXPECT_TRUE(ModuleVersion("1.10") > "1.9" && ModuleVersion("2.0") == "2" && "1.2" < ModuleVersion("1.2.1"));
     LogLines log;
     EXPECT_EQ(CompareVersion("1.a", "1.b"), 0);
     EXPECT_NE(log.Take().find("Failure to parse subset of versionA: a"), std::string::npos);
@@ -279,6 +314,15 @@ TEST(Versions, AreGatheredFromTheModulesFiles) {
     ASSERT_EQ(modules.size(), 2u);
     EXPECT_EQ(modules[0].m_Name + modules[0].m_Version.m_Value, "AgeGate2.1");
     EXPECT_EQ(modules[1].m_SdkVersion->m_Value, "5.2");
+    VersionXmlFile file;
+    file.Load(pack.Folder() + "/a/version.xml");
+    file.SetVersion("2.2");
+    file.SetSdkVersion("1"); // it has none
+    file.Save(pack.Folder() + "/a/version.xml");
+    file.Load(pack.Folder() + "/a/version.xml");
+    EXPECT_EQ(file.Version(), "2.2");
+    EXPECT_FALSE(file.SdkVersion());
+    EXPECT_THROW(file.Load(pack.Folder() + "/none.xml"), FileNotFound);
     LogLines log;
     EXPECT_TRUE(ProjectMetadata::GetModulesMetadata(pack.Folder() + "/none").empty());
     EXPECT_NE(log.Take(), "");

@@ -49,6 +49,10 @@ TEST(WWW, BringsPictures) {
         return page;
     };
     EXPECT_EQ(get("/lamp")->GetTexture()->Width(), 3);
+    const auto old = engine::Texture::Create(engine::Picture(1, 1));
+    get("/lamp")->LoadImageIntoTexture(old.get());
+    EXPECT_EQ(old->Width(), 3);
+    EXPECT_GT(get("/lamp")->bytesDownloaded(), 0u);
     EXPECT_FALSE(get("/none")->GetTexture());
     const auto page = get("/text");
     EXPECT_THROW(page->GetTexture(), std::runtime_error);
@@ -68,6 +72,8 @@ TEST(WWW, EscapesTexts) {
 TEST(WWW, KnowsHeaders) {
     auto headers = WWW::ParseHTTPHeaderString("HTTP/1.1 200 OK\r\nA: 1\r\nno header\r\na: b: c\r\n");
     EXPECT_EQ(headers, (engine::HttpHeaders{{"STATUS", "HTTP/1.1 200 OK"}, {"A", "b: c"}}));
+    EXPECT_EQ(WWW::ExpandHeaders({"A", "1", "B", "2", "A", "3"}), (engine::HttpHeaders{{"A", "3"}, {"B", "2"}}));
+    EXPECT_EQ(WWW::FlattenedHeadersFrom({{"A", "1"}}), (std::vector<std::string>{"A", "1"}));
     WWW::CheckSecurityOnHeaders({{"X-Lamp", "on"}});
     for (const auto& [name, value] :
          {std::pair{"host", "x"}, {"Sec-Fetch", "x"}, {"X Lamp", "x"}, {"X", "a\r\nHost: b"}})

@@ -190,8 +190,17 @@ TEST_F(CanvasTest, WhatAFingerDoes) {
         m_Runtime.Frame();
         EXPECT_EQ(s_Heard, c.Heard) << c.Fingers;
         Scenes::Unload("Stage");
-        m_Runtime.Frame();
+        m_Runtime.RunFor(0.5); // the next case begins with a tap of its own
     }
+
+    // A double tap whose first half was another screen's.
+    PlayFingers(m_Runtime, "a+-300,30 a-");
+    Show(STAGE);
+    s_Heard.clear();
+    PlayFingers(m_Runtime, "a+-300,30 a-");
+    EXPECT_EQ(s_Heard, "");
+    PlayFingers(m_Runtime, "a+-300,30 a-");
+    EXPECT_NE(s_Heard, "");
 }
 
 // Two hands on "yes" and "no", a screen that closes itself in its own call, a control that is switched off by its own up.
@@ -229,7 +238,7 @@ TEST_F(CanvasTest, WhoGoesMeanwhileHearsNothingMore) {
         EXPECT_EQ(s_Heard, c.Heard) << c.When;
         s_React = nullptr;
         Scenes::Unload("Stage");
-        m_Runtime.Frame();
+        m_Runtime.RunFor(0.5);
     }
 }
 

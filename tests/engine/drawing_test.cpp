@@ -159,8 +159,11 @@ TEST_F(DrawingTest, AFigureFadesAsOnePicture) {
     auto& fade = figure.AddComponent<GroupFade>();
     const auto expect = [&](const Color& overGreen, const Color& overRed) {
         const Picture seen = Drawing::Capture();
-        const struct { float X, Y; Color Expected; } places[] = {
-            {-15, 0, overGreen}, {0, 0, overRed}, {25, 0, overRed}, {0, 16, BLACK}, {-60, 0, BLUE}, {25, 14, BLACK}, {25, -14, BLUE}};
+        const struct {
+            float X, Y;
+            Color Expected;
+        } places[] = {{-15, 0, overGreen}, {0, 0, overRed},   {25, 0, overRed},  {0, 16, BLACK},
+                      {-60, 0, BLUE},      {25, 14, BLACK}, {25, -14, BLUE}};
         for (const auto& place : places) {
             const Color32 color = At(seen, place.X, place.Y);
             EXPECT_TRUE(IsNear(color, ToColor32(place.Expected)))
@@ -171,25 +174,36 @@ TEST_F(DrawingTest, AFigureFadesAsOnePicture) {
     expect(GREEN, RED);
     const int calls = Drawing::LastPicture().Calls;
     fade.SetAlpha(0.5f);
-    expect({0, 0.5f, 0.5f, 1}, {0.5f, 0, 0.5f, 1});
-    figure.SetPosition({-0.5f, 0, 0}); // half out of view, it is still in its place
+    constexpr Color HALF_GREEN{0, 0.5f, 0.5f, 1}, HALF_RED{0.5f, 0, 0.5f, 1};
+    expect(HALF_GREEN, HALF_RED);
+    figure.SetPosition({-100, 0, 0}); // half out of view
+    ExpectColor(-85, -15, HALF_GREEN);
+    ExpectColor(-75, 0, HALF_RED);
     figure.SetPosition({0, 0, 0});
+
+    // Its front is cut to the shape of something else.
+    auto& shape = AddQuad({30, 0, 2}, {40, 40}, {});
+    shape.SetEnabled(false);
+    front.SetShape(&shape);
+    ExpectColor(0, 0, HALF_GREEN);
+    ExpectColor(25, 0, HALF_RED);
+    front.SetShape(nullptr);
 
     // One that is fading inside another.
     auto& inner = front.Self().AddComponent<GroupFade>();
     inner.SetAlpha(0.5f);
-    EXPECT_TRUE(IsNear(Look(25, 0), ToColor32({0.25f, 0, 0.75f, 1})));
-    EXPECT_TRUE(IsNear(Look(0, 0), ToColor32({0.25f, 0.25f, 0.5f, 1})));
+    ExpectColor(25, 0, {0.25f, 0, 0.75f, 1});
+    ExpectColor(0, 0, {0.25f, 0.25f, 0.5f, 1});
     inner.SetAlpha(1);
 
     // In part of the screen, and in a texture.
     m_Camera->SetViewport({0.5f, 0, 0.5f, 1});
-    EXPECT_TRUE(IsNear(Look(50, 0), ToColor32({0.5f, 0, 0.5f, 1})));
-    EXPECT_TRUE(IsNear(Look(35, 0), ToColor32({0, 0.5f, 0.5f, 1})));
+    ExpectColor(50, 0, HALF_RED);
+    ExpectColor(35, 0, HALF_GREEN);
     m_Camera->SetViewport({0, 0, 1, 1});
     m_Camera->SetTarget(RenderTexture::Create(200, 100));
     m_Camera->Render();
-    EXPECT_TRUE(IsNear(m_Camera->Target()->Pixels().At(100, 50), ToColor32({0.5f, 0, 0.5f, 1})));
+    EXPECT_TRUE(IsNear(m_Camera->Target()->Pixels().At(100, 50), ToColor32(HALF_RED)));
     m_Camera->SetTarget(nullptr);
 
     fade.SetAlpha(0);

@@ -248,8 +248,9 @@ TEST_F(LocalizationTest, ThePhoneWritesPrices) {
         EXPECT_TRUE(module->IsInitialized());
         const auto* service = CoreServices::Get<ILocalizationService>();
         for (const auto& [locale, price] :
-             {std::pair("en-GB", "£2.99"), {"fr-FR", "€2.99"}, {"hi-IN", "₹2.99"}, {"en-CA", "$2.99"}})
-            EXPECT_EQ(service->FormatCurrency(Locale::Parse(locale), 2.99), price) << locale;
+             {std::pair("en-GB", "£1,234.50"), {"fr-FR", "1\u202f234,50\u00a0€"}, {"hi-IN", "₹1,234.50"},
+              {"en-CA", "$1,234.50"}, {"ja", "￥1,234"}, {"es-419", "USD\u00a01,234.50"}})
+            EXPECT_EQ(service->FormatCurrency(Locale::Parse(locale), 1234.5), price) << locale;
         EXPECT_THROW(service->FormatCurrency(nullptr, 1), engine::ArgumentNull);
     });
 }

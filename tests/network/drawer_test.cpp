@@ -257,14 +257,25 @@ TEST(Drawer, StandsAtOnePlaceAtATime) {
 
         // All of it goes out of sight, and comes back as it was.
         auto& tray = *engine::Scenes::FindFirst<CrossPromoUI>();
+        EXPECT_TRUE(drawer.IsActive() && drawer.IsVisible());
+        EXPECT_EQ(drawer.CurrentState(), CrossPromoController::eState::SHOW);
+        std::string told;
+        drawer.TrayOpened.Add(&drawer, [&] { told += "opened "; });
+        drawer.TrayClosed.Add(&drawer, [&] { told += "closed "; });
+        drawer.OnCrossPromoControllerCloseAction.Add(
+            &drawer, [&](const std::vector<std::string>& apps) { told += std::to_string(apps.size()) + " "; });
         const engine::SceneObject& panel = tray.Self().FindInChildren<Plumo::UIPanel>()->Self();
         const engine::Vector3 shown = panel.Position();
-        tray.SetVisible(false, false);
-        EXPECT_FALSE(panel.IsActive());
-        tray.SetVisible(true, false);
+        drawer.SetVisible(false, false);
+        EXPECT_FALSE(panel.IsActive() || drawer.IsVisible());
+        drawer.SetVisible(true, false);
         EXPECT_NE(panel.Position(), shown) << "it slides in";
         runtime.RunFor(1);
         EXPECT_EQ(panel.Position(), shown);
+        tray.HideButtonFired();
+        EXPECT_EQ(told, "opened closed 0 ");
+        drawer.Disable();
+        EXPECT_FALSE(drawer.IsActive());
     });
 }
 

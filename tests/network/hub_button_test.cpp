@@ -120,7 +120,7 @@ protected:
         manager.OnPlumoNetworkHubButtonStatusChanged.Add(engine::Callback<eStatus>(
             &manager, [this](eStatus status) { m_Switches += status == eStatus::SWITCH_ICON; }));
         manager.ShowHubButton("MainMenu");
-        manager.Initialize(false);
+        manager.Initialize(m_KeepsRealTime);
         m_Server.Answer(
             "PlumoNetworkHubButton",
             R"({"Apps": ["AAA", "DDD", "BBB", "CCC"], "Locations": {"MainMenu": {"EnabledForPaidUser": true,
@@ -142,6 +142,7 @@ protected:
     PlumoNetworkService m_Network;
     std::shared_ptr<PlumoNetworkCreativesConfiguration> m_Creatives;
     int m_Switches = 0;
+    bool m_KeepsRealTime = false;
 };
 
 struct Effect {
@@ -202,6 +203,19 @@ INSTANTIATE_TEST_SUITE_P(All, HubButtonEffects,
                                          Effect{"BlurbBalloon", R"("m_Animation": ".")", 2},
                                          Effect{"BlurbWave", R"("m_Animation": ".")", 0.5f}),
                          [](const auto& info) { return info.param.Name; });
+
+class HubButtonPace : public HubButtonTest, public testing::WithParamInterface<bool> {};
+
+TEST_P(HubButtonPace, StandsStillWithTheGameOrGoesOn) {
+    m_KeepsRealTime = GetParam();
+    UseEffect(R"({ "type": "PlumoNetworkHubButtonUISpinner" })");
+    Begin();
+    m_Switches = 0;
+    engine::Clock::SetScale(0);
+    m_Runtime.Frames(60 * 12);
+    EXPECT_EQ(m_Switches, m_KeepsRealTime ? 2 : 0);
+}
+INSTANTIATE_TEST_SUITE_P(All, HubButtonPace, testing::Bool());
 
 TEST_F(HubButtonTest, ThereIsOneOrNoneAsTheViewDemands) {
     Begin();

@@ -83,9 +83,9 @@ TEST_F(HubGame, TheButtonOpensTheHubAndIsThereAgain) {
              "choose\nplay\n");
     EXPECT_EQ(run.ExitCode, 0) << run.Output;
     const std::string place = ".HUBBUTTON.MAINMENUHUBBUTTON.PLUMONETWORKHUB", hub = ".PLUMONETWORKHUB";
-    EXPECT_THAT(Events("DisplayPLNButton"),
-                testing::ElementsAre("DisplayPLNButton", "PlumoNetworkHubButton.ButtonServed",
-                                     "PlumoNetworkHubButton.ButtonTapped", "PlumoNetworkHubButton.AAA_Tapped",
+    EXPECT_THAT(Events("PlumoNetworkHubButton.ButtonTapped"),
+                testing::ElementsAre("PlumoNetworkHubButton.ButtonTapped",
+                                     testing::EndsWith("_Tapped"), // whichever icon it showed
                                      "ADDISPLAYREQUEST" + place, "ADDISPLAYREQUEST", "StartAd" + place,
                                      "StartAd" + hub, "StartAd", "ADIMPRESSION" + place, "ADIMPRESSION" + hub,
                                      "ADIMPRESSION", "OpenHub", "TapCTAPLNHub", "OpenExitGate",

@@ -1,9 +1,14 @@
 // The hub's screen and its blocks, from the game's own templates, with the sample pictures and films served.
+#include "core/texts/text.h"
+#include "engine/canvas/scroll_view.h"
 #include "engine/data_folder.h"
+#include "engine/host/device.h"
 #include "engine/objects/runtime.h"
 #include "engine/objects/scenes.h"
 #include "engine/objects/template.h"
+#include "engine/picture/camera.h"
 #include "engine/picture/texture.h"
+#include "network/downloads/content_provider.h"
 #include "network/downloads/creatives_configuration.h"
 #include "network/downloads/store_pages.h"
 #include "network/hub/hub_ad_service.h"
@@ -95,6 +100,35 @@ TEST_F(HubScreen, AFilmWaitsWhileTheStoreIsOpen) {
     film.ClosePlayer();
     EXPECT_FALSE(play());
     EXPECT_FALSE(film.Self().Child("Film")->IsActive());
+}
+
+// More apps than the card has room for are scrolled to, and the card stays on the screen.
+TEST_F(HubScreen, ShowsEveryApp) {
+    const std::string icon = "AAA_Bakery_Icon_256x256.png";
+    std::string apps, names;
+    for (const char* name : {"\"A\"", "\"B\"", "\"C\"", "\"D\"", "\"E\"", "\"F\"", "\"G\"", "\"H\"", "\"I\""}) {
+        Plumo::Join(apps, std::string(name) + R"(: {"IconURI": [{"URI": ")" + icon + "\"}]}");
+        Plumo::Join(names, name);
+    }
+    m_Creatives->LoadFromJsonString("{\"Creatives\": {" + apps + "}}");
+    m_Campaigns->LoadFromJsonString(R"({"Campaigns": {"Auto": {"Apps": [)" + names + "]}}}");
+    PlumoNetworkContentProvider::Download({m_Pictures.Url("/prod/" + icon)}, {}, false);
+    for (int frame = 0; frame < 600 && PlumoNetworkContentProvider::ActiveRequestsCount(); ++frame)
+        m_Runtime.Frame();
+    for (const engine::Vector2 size : {engine::Vector2(1024, 768), engine::Vector2(768, 1366)}) {
+        engine::Screen::Resize(int(size.x), int(size.y));
+        Show(eLayout::LargeIcons);
+        m_Runtime.Frames(2);
+        EXPECT_EQ(Scenes::FindAll<UIIcon>().size(), 9u);
+        auto& list = *Scenes::FindFirst<engine::ScrollView>();
+        EXPECT_TRUE(list.CanScroll());
+        const auto card = list.Viewport().WorldCorners();
+        const engine::Camera& camera = *m_Screens.MorePlumoHub()->HubCamera();
+        EXPECT_GT(card[0].y, -camera.Size());
+        EXPECT_LT(card[1].y, camera.Size());
+        m_Screens.MorePlumoHub()->OnClosePressed();
+        m_Runtime.Frame();
+    }
 }
 
 TEST_F(HubScreen, ItsHeadingFollowsTheLanguage) {

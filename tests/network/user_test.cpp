@@ -305,6 +305,14 @@ TEST(NetworkUser, TheStoreTellsOnceWhereAnInstallationCameFrom) {
         EXPECT_FALSE(s_IsConnected);
     });
     game.Run([&](engine::Runtime& runtime) { EXPECT_EQ(ask(runtime), EXPECTED) << "it is remembered"; });
+    NetworkGame pretended;
+    pretended.Run([&](engine::Runtime& runtime) {
+        engine::Device::Edit().InstallReferrer = "utm_source=b";
+        NetworkGame::Report(); // the game asks by itself
+        runtime.Frames(3);
+        EXPECT_EQ(Sent(), "InstallReferral InstallBeginTimestampSeconds=0 ReferrerClickTimestampSeconds=0 "
+                          "InstallReferrer=utm_source=b");
+    });
 }
 
 // However the store refuses, the next one who asks may ask it again.

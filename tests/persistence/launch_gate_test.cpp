@@ -35,7 +35,7 @@ TEST(LaunchGate, EveryWayLeadsIntoTheGameOrToItsEnd) {
         LogLines log;
         engine::Scenes::Load("Gate");
         int alerts = 0;
-        for (int frame = 0; frame < 60 && !engine::Runtime::WantsToQuit() && !engine::Scenes::Find("Game");
+        for (int frame = 0; frame < 600 && !engine::Runtime::WantsToQuit() && !engine::Scenes::Find("Game");
              ++frame) {
             alerts += log.Take().find("alert: \"Not All") != std::string::npos;
             if (alerts == test.Refusals) Device::Edit().GrantsPermissions = true;

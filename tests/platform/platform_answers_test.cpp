@@ -85,6 +85,8 @@ TEST_F(PlatformTest, AnswersComeBackAsMessagesInALaterFrame) {
 
     Device::Edit().GrantsPermissions = false;
     CallPlatform("com.Permissions.Permissions", "RequestPermission", {1, "Ear", "OnPermission"});
+    EXPECT_EQ(Heard(), "") << "the phone's question is still on the screen";
+    m_Runtime.RunFor(1);
     EXPECT_EQ(Heard(), "p:DENIED ");
 }
 

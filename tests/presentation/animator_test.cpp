@@ -117,6 +117,26 @@ TEST_F(Animator, BringsClipsInOrder) {
     }
 }
 
+TEST_F(Animator, AClipThatWentToAndFroTurnsNoOtherRound) {
+    for (const bool isSwitched : {false, true}) {
+        PlumoAnimator& boy = Build();
+        boy.Play("Yawn", {.WrapMode = eWrap::PING_PONG});
+        m_Runtime.RunFor(1.5);
+        EXPECT_EQ(boy.Speed(), -1);
+        if (isSwitched)
+            boy.Self().SetActive(false), boy.Self().SetActive(true);
+        else
+            boy.Play("Wave");
+        m_Runtime.Frames(2);
+        const std::string now = boy.CurrentAnimation();
+        EXPECT_NE(now, "Yawn");
+        EXPECT_GT(boy.Speed(), 0) << now;
+        EXPECT_LT((*boy.FindComponent<ClipPlayer>())[now].Time, 0.5f) << now << " begins at its beginning";
+        Scenes::Unload("Boy");
+        m_Runtime.Frames(2);
+    }
+}
+
 TEST_F(Animator, TakesClipsThatTurnUpLater) {
     PlumoAnimator& boy = Build();
     boy.AddAnimationClip(MakeClip("Jump", 2));

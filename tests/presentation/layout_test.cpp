@@ -10,6 +10,7 @@
 #include "engine/picture/text_mesh.h"
 #include "engine/picture/window.h"
 #include "localization/localized_text_utility.h"
+#include "flow/camera_manager.h"
 #include "pack.h"
 #include "platform/hardware_manager.h"
 #include "presentation/screen/screen_fit.h"
@@ -91,6 +92,21 @@ TEST_F(TextTest, EveryTextStaysInItsBox) {
             EXPECT_LE(mesh.LocalBounds().Size().x, 200.1f);
         }
     }
+}
+
+TEST_F(TextTest, NoLastWordStandsAloneInTheMiddle) {
+    SceneObject& object = SceneObject::Create("text");
+    auto& mesh = object.AddComponent<TextMesh>();
+    mesh.SetCharacterSize(10);
+    mesh.SetText("Please check your connection and try ");
+    object.AddComponent<BoxCollider>().SetBox({0, 0, 0}, {mesh.LocalBounds().Size().x + 5, 200, 1});
+    auto& text = object.AddComponent<BoundedText>();
+    text.m_IsMultiline = true;
+    text.UpdateText("Please check your connection and try again");
+    EXPECT_EQ(mesh.Text(), "Please check your connection and try\nagain");
+    mesh.SetAlignment(eTextAlignment::CENTER);
+    text.ForceRefresh();
+    EXPECT_EQ(mesh.Text(), "Please check your\nconnection and try again");
 }
 
 TEST_F(TextTest, ATextAreaPlacesWordsAndPictures) {
@@ -184,8 +200,8 @@ TEST_F(InkTest, ALineRunsUnderAText) {
     check("7");
     view.UpdateView("good night");
     check("good night");
-    view.UpdateView(0.25f);
-    check("0.25");
+    view.UpdateView(0.1f);
+    check("0.1");
 }
 
 TEST_F(InkTest, ACentredTextIsCutOffAboveAndBelow) {
@@ -308,6 +324,10 @@ TEST_F(ScreenTest, CornersFollowTheWindowAndTheSafeArea) {
         m_Runtime.Frame();
         EXPECT_NEAR(corner.LocalPosition().x, 400 + (width - 1024) / 2, 0.6f);
     }
+    Screen::Resize(1024, 768); // after the frame's steps, as the cameras tell it
+    CameraManager::OnOrthograpicCameraSizeChanged();
+    EXPECT_NEAR(corner.LocalPosition().x, 400, 0.6f);
+    Screen::Resize(1366, 768);
     Device::Edit().SafeArea = {100, 0, 1266, 768}; // a notch on the left: the right keeps as much free
     m_Runtime.Frame();
     EXPECT_NEAR(corner.LocalPosition().x, 400 + (1366 - 1024) / 2 - 100, 0.6f);

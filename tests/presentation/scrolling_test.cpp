@@ -507,7 +507,7 @@ TEST_F(ScrollingTest, AFingerThatLeavesTheStripLetsGo) {
             EXPECT_EQ(PlaceOf(0), place) << kind;
             Play("a-");
             m_Runtime.RunFor(1);
-            EXPECT_NEAR(PlaceOf(0), 0, CLOSE) << kind << isVertical;
+            EXPECT_EQ(PlaceOf(0), place) << "and the list rests where it was " << kind << isVertical;
         }
 }
 

@@ -105,11 +105,26 @@ TEST_F(SpriteTest, TheResolutionSuitsTheScreen) {
         sprite.SwitchSprite(c.Sprite);
         EXPECT_EQ(Look(), c.Seen) << c.Dpi;
     }
+    Device::Edit().Model = "iPhone4,1";
+    EXPECT_EQ(PlumoSprite::ScreenScale(), 1);
     PlumoSprite::SetScreenScale(2);
     PlumoSprite::SetScreenScale(0); // changes nothing
     sprite.SwitchSprite("white");
     EXPECT_EQ(Look(), "white@2");
     EXPECT_EQ(m_Atlas->GetCurrentResolutionIndex(), 1);
+}
+
+TEST(SpriteDictionary, IsWrittenAsWellAsRead) {
+    AtlasDataResolution resolution;
+    DictionaryStringSpriteData& sprites = resolution.m_SpriteDataList;
+    sprites.Add("moon", {.name = "a"});
+    sprites["star"].name = "b";
+    sprites["moon"].name += "c";
+    EXPECT_EQ(sprites.Keys(), (std::vector<std::string>{"moon", "star"}));
+    EXPECT_EQ(sprites.Find("moon")->name + sprites.Values()[1].name, "acb");
+    EXPECT_THROW(sprites.Add("star", {}), ArgumentError);
+    resolution.ClearData();
+    EXPECT_FALSE(sprites.Find("moon") || !sprites.Keys().empty());
 }
 
 TEST_F(SpriteTest, SpritesFollowANewSize) {
@@ -249,7 +264,7 @@ TEST_F(SpriteTest, ARampRecoloursWhileItIsOn) {
         {"type": "MeshRenderer", "m_Material": "Toned"},
         {"type": "DynamicColorRamp", "m_Resource": "Dusk"}]}]})");
     Scenes::Load("Ramp");
-    auto& ramp = *Scenes::FindObject("Toned")->FindComponent<DynamicColorRamp>();
+    auto& ramp = *Scenes::FindObject("Toned")->FindComponent<PlumoStudios::Rendering::ColorRamps::DynamicColorRamp>();
     const auto& shown = ramp.FindComponent<MeshRenderer>()->SharedMaterial();
     EXPECT_EQ(Look(), "green@1"); // the picture is light
     EXPECT_NE(shown, Material::LoadResource("Toned"));

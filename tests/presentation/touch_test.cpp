@@ -165,6 +165,15 @@ TEST_F(TouchTest, ARefusedFingerGoesToTheNext) {
     EXPECT_EQ(Play("a+0,0 a-"), "low:began0 low:ended0");
 }
 
+TEST_F(TouchTest, ASliderHoldsOneFinger) {
+    Probe& knob = Make("knob", {0, 0, -20});
+    knob.m_Touch = std::make_unique<SliderComponent>(knob);
+    knob.m_Touch->getTouchHandler().m_HandleMultipleTouch = true;
+    knob.m_Touch->RegisterTouchComponent(TouchHandler::HIGHEST_PRIORITY);
+    EXPECT_EQ(Play("a+0,0 b+9,0 a>0,9 b- ax"), "knob:began0 top:began1 knob:moved0 top:ended1 knob:lost0");
+    EXPECT_EQ(sTouchHit({&knob.Self(), 12.5f, 3}).ToString(), "[sTouchHit: CT=knob, D=12.5, FId=3]");
+}
+
 TEST_F(TouchTest, ANewFingerMayCancelTheOldOne) {
     Probe& top = Find("top");
     top.m_Touch->getTouchHandler().m_CancelPreviousTouches = true;

@@ -143,13 +143,17 @@ class Drum final : public UIButton {
 public:
     static void Describe(Type<Drum>& type) { type.Inherits<UIButton>(); }
     Drum() { m_ButtonDownSFX = Level("press", 2, 0.25f); }
+    void OnButtonFire() override { // as buttons do while the screen fades
+        if (!m_IsBusy) UIButton::OnButtonFire();
+    }
+    bool m_IsBusy = false;
 };
 REGISTER_TYPE(Drum)
 
 TEST_F(WidgetTest, APressSoundsOnceHoweverTheFingerMoves) {
     SceneObject& object = SceneObject::Create("Drum");
     object.AddComponent<BoxCollider>().SetSize({100, 100, 1});
-    object.AddComponent<Drum>();
+    auto& drum = object.AddComponent<Drum>();
     m_Runtime.Frame();
     AudioOutput::BeginRecording();
     const auto loudest = [&](const std::string& fingers) {
@@ -161,6 +165,13 @@ TEST_F(WidgetTest, APressSoundsOnceHoweverTheFingerMoves) {
     EXPECT_GT(once, 0.1f);
     EXPECT_EQ(loudest("a>9,0 a>0,200 a>9,0 a>3,3 a-"), once);
     EXPECT_GT(loudest("a+0,0 a-"), once * 1.5f) << "the next press";
+    m_Runtime.RunFor(3);
+    AudioOutput::TakeRecording();
+    drum.m_IsBusy = true;
+    loudest("a+0,0 a-");
+    m_Runtime.RunFor(3);
+    AudioOutput::TakeRecording();
+    EXPECT_EQ(loudest("a+0,0 a-"), once) << "after one that led to nothing";
     AudioOutput::EndRecording();
 }
 

@@ -4,9 +4,11 @@
 #include "engine/objects/errors.h"
 #include "persistence/installation.h"
 #include "services/configuration/active_items.h"
+#include "services/configuration/configuration_filters.h"
 #include "services/configuration/configuration_manager.h"
 #include "services/configuration/configuration_urls.h"
 #include "services/configuration/data_server_cache.h"
+#include "services/configuration/data_server_extensions.h"
 #include "services/configuration/data_server_reply.h"
 #include "services/data_server.h"
 #include "services/telemetry/metrix.h"
@@ -212,6 +214,13 @@ TEST(Configurations, TellWhereTheyComeFrom) {
     });
 }
 
+namespace {
+struct Counter : engine::Object {
+    void Count() { ++Times; }
+    int Times = 0;
+};
+} // namespace
+
 TEST(Configurations, TheGamesNumbersCanBeReplacedByADeveloper) {
     Installation installation;
     installation.AddContent("resources/Configs/Configurations.json",
@@ -219,6 +228,8 @@ TEST(Configurations, TheGamesNumbersCanBeReplacedByADeveloper) {
     installation.Run([](Plumo::SaveManager&) {
         DataServer server;
         auto& numbers = ConfigurationManager::Instance();
+        Counter changes;
+        ConfigurationManager::OnConfigManagerInitialized.Add(&changes, &Counter::Count);
         EXPECT_EQ(numbers.GetFloatValue("Fade", 2), 0.5f);
         EXPECT_EQ(numbers.GetIntValue("Kisses", 10), 3);
         EXPECT_EQ(numbers.GetIntValue("Text", 10), 12);
@@ -234,10 +245,21 @@ TEST(Configurations, TheGamesNumbersCanBeReplacedByADeveloper) {
         server.Start();
         server.Answer("Configurations", R"({"Fade": 1})");
         EXPECT_FALSE(numbers.IsUsingCustomFile());
+        EXPECT_EQ(changes.Times, 1);
         EXPECT_EQ(numbers.GetFloatValue("Fade", 2), 1) << "the server's answer reaches the game";
         numbers.UseCustomConfigFile(true);
         EXPECT_EQ(numbers.GetFloatValue("Fade", 2), 1);
     });
+}
+
+// Documents name filters by their types.
+TEST(Configurations, KindsOfFiltersAreKnown) {
+    using namespace PlumoStudios::DataServerClientModule::Extensions;
+    std::string names;
+    for (const auto* type :
+         TypeExtensions::GetSubclassTypes(engine::TypeOf<PlumoStudios::Configurations::Filtering::IFilter>(), false))
+        names += std::string(type->Name) + " ";
+    EXPECT_EQ(names, "DateTimeFilter InternalDeviceFilter OSVersionFilter RegionFilter SaveManagerFilter ");
 }
 
 TEST(Configurations, ThoseOfTheGameAreReadWithoutComplaint) {
@@ -256,6 +278,8 @@ TEST(Configurations, AddressesFollowTheStore) {
     EXPECT_EQ(JSON::PlatformSpecificUrl(urls).GetUrl(), "a") << "an empty address is none";
     EXPECT_EQ(JSON::PlatformSpecificUrl({{"GOOGLEPLAY", "c"}, {"DEFAULT", 7}}).GetUrl(), "c");
     EXPECT_EQ(JSON::PlatformSpecificUrl({{"IOS", "b"}}).GetUrl(), "");
+    const JSON::TitledList list(engine::Table{{"Name", "Games"}, {"Entries", engine::List{"a", 2}}});
+    EXPECT_EQ(list.Name + " " + std::to_string(list.Entries.size()), "Games 2");
 }
 
 TEST(Configurations, VersionsHaveTwoToFourParts) {
@@ -304,7 +328,9 @@ TEST(ServerReplies, AreTakenForWhatTheyAre) {
         const auto reply = DataServerReply::Parse(test.Body, DocumentVerifier(), {"A", "B"});
         EXPECT_EQ(reply.IsValid, test.IsValid) << test.Body;
         ASSERT_EQ(reply.Answers.size(), test.Answers) << test.Body;
-        if (test.Answers == 2) EXPECT_EQ(reply.Answers[0].ErrorMessage, "gone");
+        if (test.Answers == 2) {
+            EXPECT_EQ(reply.Answers[0].ErrorMessage, "gone");
+        }
     }
 }
 

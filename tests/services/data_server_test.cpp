@@ -61,7 +61,7 @@ protected:
         lantern->Load();
         m_First = lantern->Color;
         DataServerClient::Instance().Initialize(
-            *Plumo::FrameworkSettings::Instance()->Get<DataServerClientSettings>());
+            *Plumo::FrameworkSettings::Instance()->Get<DataServerClientSettings>(), m_CallbackMode);
         ABTest::Initialize();
         Clock::SetScale(20); // the client's seconds pass quickly; the server's are real
         play(*lantern);
@@ -77,6 +77,7 @@ protected:
     DocumentServer m_Server{m_Documents.Folder()};
     Installation m_Installation;
     engine::Runtime* m_Runtime = nullptr; // the one that is running
+    eDataServerCallbackMode m_CallbackMode = eDataServerCallbackMode::Single;
     std::string m_First;
 };
 
@@ -143,6 +144,21 @@ TEST_F(DataServerTest, ABadAnswerCostsItselfAndTheNextQuestionGoesOut) {
                 lantern.Load();
             }
             EXPECT_TRUE(Await([&] { return lantern.Color == "red"; }));
+        });
+        Files::Delete("DataServerClient");
+    }
+}
+
+TEST_F(DataServerTest, ASecondQuestionIsRefusedOrJoinsTheFirst) {
+    for (const auto mode : {eDataServerCallbackMode::Single, eDataServerCallbackMode::Additive}) {
+        m_CallbackMode = mode;
+        Run([&](LanternConfiguration& lantern) {
+            const auto second = DynamicConfiguration::Create<LanternConfiguration>();
+            second->Load();
+            EXPECT_TRUE(Await([&] { return lantern.Color == "red"; }));
+            const bool isRefused = mode == eDataServerCallbackMode::Single;
+            EXPECT_EQ(second->Errors, std::vector<eRequestError>(isRefused, eRequestError::DUPLICATE));
+            EXPECT_EQ(second->Color, isRefused ? "white" : "red");
         });
         Files::Delete("DataServerClient");
     }

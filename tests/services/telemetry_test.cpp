@@ -203,8 +203,11 @@ TEST_F(TelemetryTest, TheListOfServicesChoosesThem) {
         PlumoTelemetry::LogEvent("unseen");
         EXPECT_EQ(PlumoTelemetry::GetTotalEventCounts(), 0);
         PlumoTelemetry::Configuration().IsEventNameCollectionEnabled = true;
-        for (const char* name : {"seen", "seen", "too"}) PlumoTelemetry::LogEvent(name);
+        for (const char* name : {"seen", "seen"}) PlumoTelemetry::LogEvent(name);
+        PlumoStudios::Telemetry::PlumoTelemetryWrapper::Instance().LogEvent("too");
         EXPECT_EQ(PlumoTelemetry::GetTotalEventCounts(), 2);
+        TelemetryServiceManager::DestroyService<Metrix::MetrixTelemetryService>();
+        EXPECT_FALSE(TelemetryServiceManager::GetService<Metrix::MetrixTelemetryService>());
     });
     Run(ALLOWED, [this] {
         Start();

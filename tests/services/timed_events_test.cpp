@@ -14,7 +14,11 @@ namespace {
 
 class Stopwatch : public engine::Object {
 public:
-    Stopwatch() { Times.OnEventEnded.Add(this, &Stopwatch::OnEnded); }
+    Stopwatch() {
+        Times.OnEventEnded.Add(this, &Stopwatch::OnEnded);
+        Times.OnLoadValidationFailed.Add(this, &Stopwatch::OnFailed);
+    }
+    void OnFailed() { m_Reports += "not ours, "; }
     void OnEnded(const TelemetryTimer& timer) {
         m_Ids.push_back(timer.EventId);
         m_Reports += timer.EventName + " " + std::to_string(std::lround(timer.AccumulatedTime)) + ", ";
@@ -81,8 +85,10 @@ TEST_F(TimedEvents, AreReportedWithWhatTheyTook) {
 }
 
 TEST_F(TimedEvents, ShortOnesWaitAndLongOnesComeInParts) {
+    LogLines log;
     Run([&](Stopwatch& watch) {
         watch.Times.FlushThreshold = 10;
+        watch.Times.IsDebugEnabled = true;
         watch.Times.StartTimedEvent("Story");
         Pass(4);
         watch.Times.EndTimedEvent("Story");
@@ -93,6 +99,12 @@ TEST_F(TimedEvents, ShortOnesWaitAndLongOnesComeInParts) {
         watch.Times.EndTimedEvent("Story");
         EXPECT_EQ(watch.Take(), "Story 10, Story 10, ") << "went on from 4";
     });
+    const std::string lines = log.Take();
+    for (const char* line : {"[Times.save] Started timed event \"Story\" (EVENT_ID: ",
+                             "[Times.save] Ended timed event \"Story\" without flush (below threshold: 4.000000 / 10.000000).",
+                             "[Times.save] Resumed timed event \"Story\" (4.000000)...",
+                             "[Times.save] Flushed timed event \"Story\" (10.250000).", "[Times.save] Saved 1 timed events."})
+        EXPECT_NE(lines.find(line), lines.npos) << line << " in\n" << lines;
 }
 
 TEST_F(TimedEvents, WhatAKilledProgramLeftIsReportedOnceUnlessSomebodyChangedIt) {
@@ -111,6 +123,12 @@ TEST_F(TimedEvents, WhatAKilledProgramLeftIsReportedOnceUnlessSomebodyChangedIt)
         Run([&](Stopwatch&) {});
         const std::string table = engine::Files::Read(TABLE).value_or("");
         EXPECT_EQ(table.find("\"Sleep\",\"9.75\"") != table.npos, !isChanged) << table;
+        Run([&](Stopwatch& watch) {
+            auto& saved = Plumo::SaveManager::Instance();
+            if (isChanged) saved.Save("Times.save", saved.Load("Times.save", "") + " ");
+            watch.Times.FlushSavedTimers();
+            EXPECT_EQ(watch.Take(), isChanged ? "not ours, " : "");
+        });
         engine::Files::Delete(TABLE);
         Run([&](Stopwatch&) {});
         EXPECT_FALSE(engine::Files::Exists(TABLE)) << "once";

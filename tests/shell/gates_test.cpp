@@ -9,12 +9,14 @@
 #include "pack.h"
 #include "persistence/installation.h"
 #include "services/telemetry/plumo_telemetry.h"
+#include "shell/gates/access_code.h"
 #include "shell/gates/age_gate_builder.h"
 #include "shell/gates/age_gate_view.h"
 #include "shell/gates/challenges.h"
 #include "shell/gates/gate_results.h"
 #include "shell/gates/legacy_gates.h"
 #include "ui/game_screens.h"
+#include "ui/views/dialog_builder.h"
 
 #include <gtest/gtest.h>
 
@@ -259,13 +261,13 @@ protected:
                        {"resources/Configs/AgeGate.json", R"({"AgeEnteredDelay": 1, "AgeGateOverrides": [
             {"Location": "Shop", "OverrideChallengeType": "MULTIPLICATION"}, {"Location": "Shelf"}, {}]})"}}) {
     }
-    void Open(AgeGateBuilder gate, const char* view = "AGE_GATE") {
+    void Open(AgeGateBuilder& gate, const char* view = "AGE_GATE") {
         m_Results.clear();
-        gate.OnSucceeded([this] { m_Results += "success"; });
-        gate.OnFailed([this] { m_Results += "failed"; });
-        gate.OnCancelled([this] { m_Results += "cancelled"; });
         ASSERT_TRUE(gate.ShowAgeGate());
         WaitFor(view);
+        gate.OnSucceeded([this] { m_Results += "success"; }); // whoever comes late hears it, too
+        gate.OnFailed([this] { m_Results += "failed"; });
+        gate.OnCancelled([this] { m_Results += "cancelled"; });
     }
     void Type(const std::string& digits) {
         for (const char digit : digits) Tap("Key" + std::string(1, digit));
@@ -276,11 +278,16 @@ protected:
 } // namespace
 
 TEST_F(PlayedGates, TakeTheMakersCodeOnce) {
-    AgeGateBuilder gate;
-    gate.ChallengeType = eChallengeType::ACCESS_CODE;
-    gate.MaxAttempts = 0; // its own: a wrong one is the last
-    gate.FlowParameters["AGE_GATE_FIRING_LOCATION"] = "Office";
+    int asked = 0;
+    AccessCodeAgeGate::Show([&] { ++asked; });
+    WaitFor("AGE_GATE");
+    Type("40417");
+    WaitFor("MAIN_MENU");
+    EXPECT_EQ(asked, 1);
     for (const auto& [code, result] : {std::pair("40417", "success"), {"40418", "failed"}}) {
+        AgeGateBuilder gate;
+        gate.ChallengeType = eChallengeType::ACCESS_CODE; // a wrong one is the last
+        gate.FlowParameters["AGE_GATE_FIRING_LOCATION"] = "Office";
         Open(gate);
         Type(code);
         WaitFor("MAIN_MENU");
@@ -336,9 +343,9 @@ TEST_F(PlayedGates, KeepAnAgeThatEverybodyMayTell) {
 }
 
 TEST_F(PlayedGates, AskWhatThePlaceAsksFor) {
-    AgeGateBuilder gate;
-    gate.FlowParameters["AGE_GATE_FIRING_LOCATION"] = "shop";
     for (const auto kind : {eChallengeType::MULTIPLICATION, eChallengeType::SHAPE}) {
+        AgeGateBuilder gate;
+        gate.FlowParameters["AGE_GATE_FIRING_LOCATION"] = "shop";
         Open(gate);
         EXPECT_EQ(engine::Scenes::FindFirst<AgeGate>()->ChallengeType(), kind);
         AgeGateInitializer::Configuration()->LoadFromJsonString( // the server's, while the gate is open
@@ -346,6 +353,36 @@ TEST_F(PlayedGates, AskWhatThePlaceAsksFor) {
         Tap("CloseButton");
         WaitFor("MAIN_MENU");
         EXPECT_EQ(m_Results, "cancelled");
+    }
+}
+
+// What the caller hides stays hidden, whatever is asked; pictures show where there are some.
+TEST_F(PlayedGates, ShowWhatTheirCallerWants) {
+    const auto picture = engine::Value::Record(engine::Texture::Create({8, 8}));
+    const struct {
+        eChallengeType Kind;
+        engine::Value Picture;
+        bool HasPicture;
+    } CASES[] = {{eChallengeType::MULTIPLICATION, {}, false},
+                 {eChallengeType::SHAPE_IMAGE, picture, true},
+                 {eChallengeType::SHAPE_IMAGE, {}, false},
+                 {eChallengeType::EXIT_SHAPE_IMAGE, picture, true},
+                 {eChallengeType::EXIT_SHAPE_IMAGE, 5, false}};
+    for (const auto& c : CASES) {
+        AgeGateBuilder gate;
+        gate.ChallengeType = c.Kind;
+        gate.ChallengeParameters = {{"IMAGE_SHAPE_GATE", c.Picture}};
+        gate.ShowCloseButton = gate.ShowTitle = gate.ShowChallengeMessage = false;
+        Open(gate);
+        const std::string kind(engine::NameOf(c.Kind));
+        EXPECT_FALSE(Find("CloseButton")) << kind;
+        EXPECT_FALSE(Find("Title")) << kind;
+        EXPECT_FALSE(Find("Prompt")) << kind;
+        const bool isExit = c.Kind == eChallengeType::EXIT_SHAPE_IMAGE;
+        const engine::SceneObject* shown = Find(isExit ? "AppFrame" : "Picture");
+        EXPECT_EQ(shown != nullptr, c.HasPicture) << kind;
+        PlumoStudios::PlumoUI::TriggerCloseFlowAction();
+        WaitFor("MAIN_MENU");
     }
 }
 

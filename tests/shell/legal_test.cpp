@@ -1,6 +1,7 @@
 // The legal notice on the way into the game, played by fingers over several starts.
 #include "game_program.h"
 #include "pack.h"
+#include "servers/document_server.h"
 
 #include <gtest/gtest.h>
 
@@ -47,20 +48,28 @@ view LANDING_PAGE 60
     }
 }
 
-// A maker's notice that shows the rating board's logo in place of its links.
+// The data server has it ready before a new installation comes by.
+TEST(LegalNotice, OfTheServerComesWithTheFirstLaunch) {
+    const Pack documents{{"LegalPopup.json",
+                          R"({"Enabled": true, "TitleKey": "LEGAL_TITLE", "MessageKey": "LEGAL_MESSAGE"})"}};
+    const DocumentServer server(documents.Folder());
+    const Pack pack{{"first.txt", "view LEGAL_PROMPT 60\n"}, {"profile.json", server.Profile()}};
+    const std::string folder = pack.Folder();
+    const GameRun run = RunGame("--content content --content build/content --data " + folder + "/data --profile " + folder +
+                                "/profile.json --rehearse " + folder + "/first.txt");
+    EXPECT_EQ(run.ExitCode, 0) << run.Output;
+}
+
+// A maker's notice that shows the rating board's badge.
 TEST(LegalNotice, LeadsToTheRatingBoard) {
     const Pack pack{
-        {"resources/Prefabs/Screens/LegalLink.json",
-         R"({"template": "Prefabs/Screens/Button", "name": "Logo", "id": "logo", "components": [
-            {"type": "Plumo.LegalRequirements.Popup.ESRBButtonEffect"},
-            {"type": "LegalLink", "m_Text": "logo/Label", "m_ButtonEffect": "logo"}]})"},
         {"resources/Configs/LegalPopup.json",
-         R"({"Enabled": true, "TitleKey": "LEGAL_TITLE", "MessageKey": "LEGAL_MESSAGE", "Links": [{"Text": "Board"}],
+         R"({"Enabled": true, "TitleKey": "LEGAL_TITLE", "MessageKey": "LEGAL_MESSAGE",
             "ESRB": "{\"Show\": true, \"CanTap\": true, \"Url\": \"https://example.com/board\"}"})"},
         {"logo.txt", R"(
 view LEGAL_PROMPT 60
 wait 0.5
-tap Board
+tap RatingBadge
 view WEB_PAGE 10
 expect event Logo Logo ESRB
 expect text Address https://example.com/board
@@ -69,7 +78,7 @@ view LEGAL_PROMPT 10
 wait 0.5
 network off
 wait 1
-tap Board
+tap RatingBadge
 view DIALOG_PROMPT 10
 wait 0.5
 tap ConfirmButton

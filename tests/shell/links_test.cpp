@@ -7,6 +7,7 @@
 #include "shell/links/deep_links.h"
 #include "shell/links/native_web_view.h"
 #include "shell/links/rate_this_app.h"
+#include "shell/native_listener.h"
 #include "ui/game_screens.h"
 
 #include <gmock/gmock.h>
@@ -142,7 +143,8 @@ class PagesOverTheGame : public GameScreens {
 protected:
     PagesOverTheGame()
         : GameScreens({{"resources/Configs/NativeWebView.json",
-                        R"({"Whitelist": ["a.example", "b.example"], "Blacklist": ["c.example"]})"}}) {}
+                        R"({"Whitelist": ["a.example", "b.example"], "Blacklist": ["c.example"]})"},
+                       {"resources/Configs/AgeGate.json", R"({"DefaultAgeGateChallengeType": "BIRTH_YEAR"})"}}) {}
 };
 
 TEST_F(PagesOverTheGame, SayWhenTheyComeAndWhenTheyDont) {
@@ -177,6 +179,28 @@ TEST_F(PagesOverTheGame, SayWhenTheyComeAndWhenTheyDont) {
     Tap("CloseWebPage");
     WaitFor("MAIN_MENU");
     EXPECT_FALSE(NativeWebViewManager::Instance().IsWebViewOpen());
+
+    // An older caller: an object hears that its page was closed. Another one asks where the page is.
+    class Shelf final : public PlumoStudios::NativeUtilities::NativeListener {
+    public:
+        static void Describe(engine::Type<Shelf>& type) {
+            type.Inherits<Component>();
+            type.Method("OnRead", &Shelf::OnRead);
+        }
+        void OnRead() { BuildDialogBox("CONFIRM_BUTTON_MSG", "GOOD_NIGHT"); }
+    };
+    Shelf::RegisterListener<Shelf>();
+    NativeWebViewManager::NativeWebViewShowViewWithCallback("Shelf", "OnRead", "https://a.example");
+    WaitFor("WEB_PAGE");
+    EXPECT_EQ(NativeWebViewManager::GetCurrentURL(), "");
+    Tap("CloseWebPage");
+    WaitFor("DIALOG_PROMPT");
+    EXPECT_EQ(TextOf("Message"), "Good night, sleep tight!");
+    Tap("ConfirmButton");
+    WaitFor("MAIN_MENU");
+    NativeWebViewManager::NativeWebViewShowView("https://b.example");
+    WaitFor("WEB_PAGE");
+    EXPECT_EQ(TextOf("Address"), "https://b.example");
 }
 
 // --- The store's rating
@@ -213,4 +237,22 @@ TEST(RateThisApp, IsAskedSeldomAndNeverAgain) {
     installation.AddContent(DOCUMENT, R"({"Url": {"GOOGLEPLAY": "https://example.com/apps?id={0}"}})");
     EXPECT_THAT(rate(), HasSubstr("opens https://example.com/apps?id=com.example.game\n"));
     EXPECT_EQ(Play(installation, 3, true), "---");
+}
+
+// A desktop's store has no prompt: the game asks, and a grown-up answers.
+TEST_F(PagesOverTheGame, AskForARatingBehindAQuestion) {
+    LogLines log;
+    engine::CallPlatform("com.RateThisApp.RateThisAppWrapper", "TryRate");
+    WaitFor("DIALOG_PROMPT");
+    EXPECT_EQ(TextOf("Title"), "Do you like our game?");
+    Tap("ConfirmButton");
+    WaitFor("AGE_GATE");
+    for (const char* year : {"9999", "1985"}) {
+        for (const char* digit = year; *digit; ++digit) Tap("Key" + std::string(1, *digit));
+        m_Runtime.RunFor(1.5);
+    }
+    WaitFor("MAIN_MENU"); // the dialog closes itself
+    EXPECT_TRUE(RateThisAppManager::IsAppRated());
+    EXPECT_THAT(log.Take(), HasSubstr("opens https://example.com/store/apps/details?id="));
+    EXPECT_EQ(RateThisAppManager::GetStoreRegionCode(), "xx"); // the store hasn't told
 }

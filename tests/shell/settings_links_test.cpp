@@ -13,17 +13,15 @@ static std::string Button(const std::string& name, const std::string& effect) {
 TEST(SettingsLinks, LeadAGrownUpOutAndBack) {
     const Pack pack{
         {"resources/DynamicConfigs/Settings.json",
-         R"({"type": "SettingsConfiguration", "m_CustomButtons": ["Row05", "Board", "Store", "Shop"]})"},
+         R"({"type": "SettingsConfiguration", "m_CustomButtons": ["Row05", "Shop"]})"},
         {"resources/Row05.json",
-         Button("Row05", R"(OpenUrlButtonEffect", "m_ConfigID": "Film", "m_UrlType": "YOUTUBE)")},
-        {"resources/Board.json", Button("Board", "PlumoStudios.Settings.ButtonEffects.ESRBButtonEffect")},
-        {"resources/Store.json", Button("Store", "RateThisAppButtonEffect")},
+         Button("Row05", R"(OpenUrlButtonEffect", "m_UseAgeGate": false, "m_UrlType": "FACEBOOK)")},
         {"resources/Shop.json", Button("Shop", "MoreAppsButtonEffect")},
-        {"resources/Configs/PlumoUI.json", R"({"ButtonEffects": {"Film": {"UseAgeGate": false}}})"},
+        {"resources/Configs/PlumoUI.json", R"({"ButtonEffects": {"SettingsYoutube": {"UseAgeGate": false}}})"},
         {"resources/Configs/Settings.json",
-         R"({"DisabledSections": ["AUDIO_MUSIC", "AUDIO", "AUDIO_VOICEOVERS", "LANGUAGE", "HOW_TO_PLAY", "CREDITS", "RATE_THIS_APP",
-            "MORE_PLUMO", "SOCIAL_WEBSITE", "SOCIAL_FACEBOOK", "SOCIAL_YOUTUBE"],
-            "ShouldUseAgeGate": false, "YoutubeUrl": "https://example.com/film",
+         R"({"DisabledSections": ["AUDIO_MUSIC", "AUDIO", "AUDIO_VOICEOVERS", "LANGUAGE", "HOW_TO_PLAY", "CREDITS",
+            "MORE_PLUMO", "SOCIAL_WEBSITE", "SOCIAL_FACEBOOK"],
+            "ShouldUseAgeGate": false, "YoutubeUrl": "https://example.com/film", "FacebookUrl": "https://example.com/page",
             "PrivacyPolicyUrl": {"DEFAULT": "https://example.com/privacy"},
             "ESRB": "{\"Show\": true, \"CanTap\": true, \"Url\": \"https://example.com/board\"}"})"},
         {"links.txt", R"(
@@ -38,22 +36,30 @@ view SETTINGS 10
 wait 0.5
 
 tap Row05(Clone)
+expect log opens https://example.com/page
+tap Youtube
 expect log opens https://example.com/film
-tap Board(Clone)
-expect log opens https://example.com/board
+drag Youtube 512,600 0.3
+wait 1
+tap RatingBadge
+view WEB_PAGE 10
+expect text Address https://example.com/board
+tap CloseWebPage
+view SETTINGS 10
+wait 0.5
 tap Shop(Clone)
 view AGE_GATE 10
 wait 0.5
 answer right
 view SETTINGS 10
 expect log MOREAPPS is undefined.
-tap Store(Clone)
+tap Rate
 view AGE_GATE 10
 wait 0.5
 tap CloseButton
 view SETTINGS 10
 wait 0.5
-tap Store(Clone)
+tap Rate
 view AGE_GATE 10
 wait 0.5
 answer right
@@ -61,6 +67,8 @@ view SETTINGS 10
 expect log opens https://example.com/store/apps/details?id=
 expect saved IsAppRated true
 
+drag Rate 512,200 0.3
+wait 1
 tap Privacy
 view AGE_GATE 10
 wait 0.5
@@ -97,7 +105,7 @@ tap SettingsButton
 view SETTINGS 10
 expect text Title For grown-ups
 # The rows behind the sixth have its numbers.
-expect text Row11 1.0 1
+expect text Row13 1.0 1
 )"},
     };
     const std::string folder = pack.Folder();

@@ -56,7 +56,7 @@ TEST(UserPreferencesOfTheSettings, ComeAlongFromAnOlderRelease) {
         UserPreferences::Save("Key", engine::List{});
         EXPECT_THAT(log.Take(), testing::AllOf(testing::HasSubstr("Key is null or empty."),
                                                testing::HasSubstr("Value for key \"Key\" is null."),
-                                               testing::HasSubstr("Unable to save object")));
+                                               testing::HasSubstr("Unable to save object of type \"list\".")));
     });
 }
 
@@ -125,6 +125,8 @@ TEST(DocumentsOfTheSettings, AreEnglishWhereALanguageIsMissing) {
     policy.LoadFromJsonString(R"({"en": {"Content": ["a", 5, "b"]}, "fr": "none"})");
     EXPECT_EQ(policy.Text(), "a\n\nb\n");
     EXPECT_THAT(log.Take(), testing::HasSubstr("defaulting to \"en\""));
+    policy.LoadFromJsonFile(*engine::Asset::Create<JSONFile>());
+    EXPECT_THAT(log.Take(), testing::HasSubstr("error: Could not load PrivacyPolicy from config file."));
     policy.LoadFromJsonString(R"({"de": {"Content": ["a"]}})");
     EXPECT_EQ(policy.Text(), "");
     EXPECT_THAT(log.Take(), testing::HasSubstr("error: No content found for en"));

@@ -56,7 +56,13 @@ TEST(AtlasBuilder, KeepsPicturesAndWhatCameOfThem) {
     auto& other = *Scenes::FindObject("New")->FindComponent<PlumoSpriteAtlasBuilder>();
     other.Initialize();
     ASSERT_EQ(other.m_Resolutions.size(), 1u);
-    EXPECT_EQ(other.m_Resolutions[0].m_MaxAtlasSize, 1024);
+    AtlasBuilderResolution& fresh = other.m_Resolutions[0];
+    EXPECT_EQ(fresh.m_MaxAtlasSize, 1024);
+    fresh.SetScale(2);
+    fresh.SetScale(0);
+    fresh.SetDicingSize(1);
+    EXPECT_EQ(fresh.ToString() + " " + std::to_string(fresh.DicingSize()), "@2x 64") << "what makes no sense changes nothing";
+    EXPECT_LT(fresh, builder.m_Resolutions[0]) << "the largest comes first";
 }
 
 TEST(AtlasBuilder, SortsPicturesAsPeopleDo) {

@@ -283,6 +283,18 @@ TEST_F(UiTest, ABlockerGrowsWithWhatTheCameraSees) {
     EXPECT_FLOAT_EQ(box.Size().x, width * 2);
 }
 
+TEST_F(UiTest, ATextTellsMakersWhatItBecame) {
+    Show(R"({ "name": "Text", "rect": ["center", 130, 90], "text": { "m_Value": "Good night", "m_Size": 32, "m_Style": "BOLD" } })");
+    LogLines log(eLogLevel::INFO);
+    TextLineBreakFormatter::PrintTextGenerator(Find<PLUIText>("Text"));
+    TextLineBreakFormatter::PrintTextGenerationSettings(Find<PLUIText>("Text"));
+    const std::string told = log.Take();
+    for (const char* line : {"<color=yellow>===PRINTING TEXT GENERATOR INFO===</color>", "Character Count: 10\n", "Line count: 2\n",
+                             "Verts: 36\n", "<color=yellow>===PRINTING TEXT GENERATOR SETTINGS INFO===</color>", "Font size: 32\n",
+                             "Font style: BOLD\n", "Generation extents: 130 x 90\n"})
+        EXPECT_NE(told.find(line), told.npos) << line << told;
+}
+
 // A little longer than its letters, but never than the rectangle.
 TEST_F(UiTest, AnUnderlineFollowsItsWords) {
     Show(

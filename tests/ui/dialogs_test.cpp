@@ -6,6 +6,7 @@
 #include "localization/localization_service.h"
 #include "shell/settings_configuration.h"
 #include "ui/controls/button_effects.h"
+#include "ui/controls/images.h"
 #include "ui/game_screens.h"
 #include "ui/views/dialog_builder.h"
 #include "ui/views/ui_configuration.h"
@@ -144,6 +145,18 @@ TEST_F(Dialogs, BreakChineseLinesWell) {
     std::string content = "星星＞晚安";
     EXPECT_FALSE(TextLineBreakFormatter::GenerateText({0, content.find("＞")}, content));
     EXPECT_EQ(content, "星\n星＞晚安");
+}
+
+TEST_F(Dialogs, WearTheStyleThatTheyAreGiven) {
+    m_Pack.Write("resources/Dusk.json", R"({"type": "PLUIStyleResource", "m_TextColor": "#102030", "m_BackgroundColor": "#c0d0e0"})");
+    DialogBuilder dialog;
+    dialog.Style = Resources::LoadAsset<PLUIStyleResource>("Dusk");
+    dialog.TitleText = dialog.MessageText = dialog.ScrollMessageText = "Dusk";
+    dialog.ShowDialog();
+    WaitFor("DIALOG_PROMPT");
+    for (const char* text : {"Title", "Message", "Document"})
+        EXPECT_EQ(ToColor32(Find(text)->FindInChildren<PLUIText>()->GetColor()), (Color32{16, 32, 48, 255})) << text;
+    EXPECT_EQ(ToColor32(Find("Card")->FindComponent<PLUIImage>()->GetColor()), (Color32{192, 208, 224, 255}));
 }
 
 // The scene says where a button leads, and with what; the data server may say otherwise while it is on the screen.

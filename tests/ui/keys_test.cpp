@@ -70,6 +70,22 @@ TEST_F(Keys, LeadThroughEachKindOfScreen) {
     }
 }
 
+// What can't be used or wants no keys is passed over.
+TEST_F(Keys, BeginAtTheFirstControl) {
+    Show(R"({ "name": "Outside", "rect": ["center"], "components": [{ "type": "Button", "m_Navigation": { "m_Mode": "NONE" } }] },
+        { "name": "Off", "rect": ["center"], "components": [{ "type": "Button", "m_IsInteractable": false }] },
+        { "name": "Yes", "rect": ["center", 100, 40], "components": [{ "type": "PLUIButton" }, { "type": "ShakeButtonEffect" }] },
+        { "name": "No", "rect": ["center", 100, 40], "components": [{ "type": "Button" }] })");
+    for (const auto& [key, name] : {std::pair(eKey::UP, "Yes"), {eKey::TAB, "No"}, {eKey::TAB, "Yes"}}) {
+        Press(key);
+        ASSERT_TRUE(EventSystem::Current()->Selected());
+        EXPECT_EQ(EventSystem::Current()->Selected()->Name(), name);
+    }
+    const Vector3 place = Find<Selectable>("Yes").Self().LocalPosition();
+    m_Runtime.RunFor(0.2);
+    EXPECT_NE(Find<Selectable>("Yes").Self().LocalPosition(), place); // it wobbles
+}
+
 TEST_F(Keys, LeadIntoSectionsThatOpened) {
     Show(R"({ "name": "Layout", "rect": ["center"], "components": [
         { "type": "PlumoSettingsNavigationLayout", "m_NavigationGroups": ["head", "words"] }], "children": [

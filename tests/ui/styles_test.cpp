@@ -31,6 +31,13 @@ TEST(Styles, SuitTelevisionsToo) {
     EXPECT_EQ(colors(style->ToggleSwitchColors()).substr(0, 14), "39b97e 646f72 ");
 }
 
+TEST(Styles, KnowTheOppositeOfAColor) {
+    EXPECT_EQ(Invert(Color32{255, 128, 0, 64}), (Color32{0, 127, 255, 64}));
+    EXPECT_EQ(Invert(Color32{255, 128, 0, 64}, true), (Color32{0, 127, 255, 191}));
+    EXPECT_EQ(Invert(Color{1, 0.25f, 0, 0.25f}), (Color{0, 0.75f, 1, 0.25f}));
+    EXPECT_EQ(Invert(Color{1, 0.25f, 0, 0.25f}, true), (Color{0, 0.75f, 1, 0.75f}));
+}
+
 class StyledScreens : public UiTest {
 protected:
     StyledScreens() {

@@ -421,9 +421,9 @@ TEST_F(Films, TheRewardCanBeSkippedWithoutAFilm) {
     ASSERT_EQ(flow.CurrentView()->Key(), "OUTRO");
     EXPECT_TRUE(AudioSource::IsAnyPlaying("TobikOutro"));
     PlayFingers(m_Runtime, "a+0,200 a-");
-    m_Runtime.RunFor(0.2);
+    m_Runtime.RunFor(0.3); // it fades away softly
     EXPECT_FALSE(AudioSource::IsAnyPlaying("TobikOutro"));
-    m_Runtime.RunFor(0.3);
+    m_Runtime.RunFor(0.2);
     EXPECT_EQ(flow.CurrentView()->Key(), "OUTRO");
     m_Runtime.RunFor(1);
     EXPECT_EQ(flow.CurrentView()->Key(), "HOME");

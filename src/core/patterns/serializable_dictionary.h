@@ -42,6 +42,14 @@ public:
         if (ContainsKey(key)) throw engine::ArgumentError("this key is there already");
         m_KeyValuePairList.push_back({std::move(key), std::move(value)});
     }
+    V& operator[](const K& key) { // made when it is missing
+        if (!ContainsKey(key)) m_KeyValuePairList.push_back({key, V()});
+        return const_cast<V&>(*Find(key));
+    }
+    bool Remove(const K& key) {
+        return std::erase_if(m_KeyValuePairList, [&](const Pair& pair) { return pair.Key == key; }) > 0;
+    }
+    size_t Count() const { return m_KeyValuePairList.size(); }
     void Clear() { m_KeyValuePairList.clear(); }
 
 protected:
@@ -72,6 +80,19 @@ private:
             ++place;
         }
     }
+};
+
+// A list that content keeps as {"elements": [...]}.
+template <class T> class SerializableList : public std::vector<T> {
+public:
+    static void Describe(engine::Type<SerializableList>& type) {
+        type.Field("elements", &SerializableList::elements);
+        type.template AfterRead<&SerializableList::OnAfterDeserialize>();
+    }
+
+private:
+    void OnAfterDeserialize() { this->assign(elements.begin(), elements.end()); }
+    std::vector<T> elements;
 };
 
 // One that content keeps as two lists, {"keys": ["A", "B"], "values": [1, 2]}. Lists that don't fit together throw.

@@ -5,7 +5,6 @@
 
 #include <algorithm>
 #include <filesystem>
-#include <pugixml.hpp>
 
 namespace Plumo {
 
@@ -69,19 +68,34 @@ std::vector<ModuleMetadata> ProjectMetadata::GetModulesMetadata(const std::strin
     std::ranges::sort(files);
 
     std::vector<ModuleMetadata> modules;
-    for (const fs::path& file : files) {
-        pugi::xml_document document;
-        const auto read = document.load_file(file.c_str());
-        const pugi::xml_node module = document.child("module");
-        if (!module)
-            throw engine::FormatError(file.string() + ": " +
-                                      (read ? "there is no module" : read.description()));
-        const std::string sdk = module.attribute("sdk_version").value();
-        modules.push_back({module.attribute("name").value(),
-                           SerializableVersion::Parse(module.attribute("version").value()),
+    for (const fs::path& path : files) {
+        VersionXmlFile file;
+        file.Load(path.string());
+        const std::string sdk = file.SdkVersion().value_or("");
+        modules.push_back({file.Name().value_or(""), SerializableVersion::Parse(file.Version().value_or("")),
                            sdk.empty() ? std::nullopt : std::optional(SerializableVersion::Parse(sdk))});
     }
     return modules;
+}
+
+void VersionXmlFile::Load(const std::string& filePath) {
+    const auto read = m_Document.load_file(filePath.c_str());
+    if (read.status == pugi::status_file_not_found) throw engine::FileNotFound(filePath);
+    if (!m_Document.child("module"))
+        throw engine::FormatError(filePath + ": " + (read ? "there is no module" : read.description()));
+}
+
+void VersionXmlFile::Save(const std::string& filePath) const {
+    if (!m_Document.save_file(filePath.c_str())) throw std::runtime_error(filePath + " can't be written");
+}
+
+std::optional<std::string> VersionXmlFile::GetAttributeValue(const char* name) const {
+    const pugi::xml_attribute attribute = m_Document.child("module").attribute(name);
+    return attribute ? std::optional<std::string>(attribute.value()) : std::nullopt;
+}
+
+void VersionXmlFile::SetAttributeValue(const char* name, const std::string& value) {
+    m_Document.child("module").attribute(name).set_value(value.c_str()); // nothing for one that isn't there
 }
 
 void UniqueProjectIdentifier::Describe(engine::Type<UniqueProjectIdentifier>& type) {

@@ -3,7 +3,9 @@
 // both.
 #include "core/patterns/scriptable_singleton.h"
 
+#include <compare>
 #include <optional>
+#include <pugixml.hpp>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -57,6 +59,41 @@ private:
 // 1 when A is higher, -1 when B is, else 0. Parts stand between '.' or '_'; missing ones are 0, and those
 // that are no numbers are passed over with a warning.
 int CompareVersion(std::string_view versionA, std::string_view versionB);
+
+// A version as a text, compared part by part, also with texts.
+struct ModuleVersion {
+    ModuleVersion(std::string version)
+        : m_Version(std::move(version)) {}
+    ModuleVersion(const char* version)
+        : m_Version(version) {}
+    std::string m_Version;
+
+    friend bool operator==(const ModuleVersion& a, const ModuleVersion& b) {
+        return CompareVersion(a.m_Version, b.m_Version) == 0;
+    }
+    friend std::weak_ordering operator<=>(const ModuleVersion& a, const ModuleVersion& b) {
+        return CompareVersion(a.m_Version, b.m_Version) <=> 0;
+    }
+};
+
+// A module's "version.xml". Attributes that it lacks read as nothing and are never made.
+class VersionXmlFile {
+public:
+    void Load(const std::string& filePath); // FileNotFound without one, FormatError without a module
+    void Save(const std::string& filePath) const;
+
+    std::optional<std::string> Name() const { return GetAttributeValue("name"); }
+    std::optional<std::string> Version() const { return GetAttributeValue("version"); }
+    std::optional<std::string> SdkVersion() const { return GetAttributeValue("sdk_version"); }
+    void SetName(const std::string& name) { SetAttributeValue("name", name); }
+    void SetVersion(const std::string& version) { SetAttributeValue("version", version); }
+    void SetSdkVersion(const std::string& version) { SetAttributeValue("sdk_version", version); }
+
+private:
+    std::optional<std::string> GetAttributeValue(const char* name) const;
+    void SetAttributeValue(const char* name, const std::string& value);
+    pugi::xml_document m_Document;
+};
 
 // The folder that holds what is meant for this platform.
 inline constexpr const char* PLATFORM_DIRECTORY = "Android";

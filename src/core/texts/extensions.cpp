@@ -4,12 +4,14 @@
 #include "engine/objects/errors.h"
 #include "engine/objects/layers.h"
 #include "engine/objects/log.h"
+#include "engine/objects/numbers.h"
 #include "engine/objects/random.h"
 #include "engine/objects/scene_object.h"
 #include "engine/picture/material.h"
 #include "engine/picture/renderer.h"
 
 #include <algorithm>
+#include <filesystem>
 
 namespace Plumo {
 
@@ -142,6 +144,26 @@ engine::Vector3 ParseVector3(std::string_view text) {
         engine::Log::Warning("Cannot parse vectorString: " + std::string(text));
         return engine::Vector3(0);
     }
+}
+
+std::string ToInvariantString(engine::Vector2 vector) { return Format("({0}, {1})", vector.x, vector.y); }
+
+glm::ivec2 ParseVector2Int(std::string_view text) {
+    const std::string plain = ReplaceAll(ReplaceAll(std::string(text), "(", ""), ")", "");
+    const std::vector<std::string_view> parts = Split(plain, ",");
+    glm::ivec2 vector(0);
+    if (parts.size() == 2 && engine::ReadNumber(Trimmed(parts[0]), vector.x) &&
+        engine::ReadNumber(Trimmed(parts[1]), vector.y))
+        return vector;
+    engine::Log::Warning("Cannot parse vectorString: " + std::string(text));
+    return glm::ivec2(0);
+}
+
+std::string PathHelper::Combine(std::initializer_list<std::string_view> paths) {
+    std::filesystem::path whole;
+    for (const std::string_view path : paths)
+        if (!path.empty()) whole /= path;
+    return whole.string();
 }
 
 bool IsValid(const engine::Quaternion& rotation) {

@@ -1,7 +1,9 @@
 #pragma once
 // Small operations on names, scene objects and vectors that several rooms share.
+#include "engine/objects/scene_object.h"
 #include "engine/objects/vectors.h"
 
+#include <algorithm>
 #include <initializer_list>
 #include <memory>
 #include <string>
@@ -9,9 +11,8 @@
 #include <vector>
 
 namespace engine {
-class SceneObject;
 class Texture;
-} // namespace engine
+}
 
 namespace Plumo {
 
@@ -25,6 +26,31 @@ using Texts = std::initializer_list<std::string_view>;
 bool StartsWithAnyOf(std::string_view text, Texts prefixes, bool ignoreCase = false);
 bool EndsWithAnyOf(std::string_view text, Texts suffixes, bool ignoreCase = false);
 bool ContainsAnyOf(std::string_view text, Texts substrings, bool ignoreCase = false);
+
+// --- Lists
+template <class T> void AddRangeReverse(std::vector<T>& list, const std::vector<T>& items) {
+    const std::vector<T> own = items; // it may be the same list
+    list.insert(list.end(), own.rbegin(), own.rend());
+}
+// Both ends count and must lie within the list, the second behind the first.
+template <class T> bool ContainsWithin(const std::vector<T>& list, const T& item, int startIndex, int endIndex) {
+    if (startIndex < 0 || endIndex <= startIndex || endIndex >= int(list.size())) return false;
+    return std::find(list.begin() + startIndex, list.begin() + endIndex + 1, item) != list.begin() + endIndex + 1;
+}
+
+namespace PathHelper {
+std::string Combine(std::initializer_list<std::string_view> paths); // an absolute one begins anew
+}
+
+// The nearest one above the object that is switched on; else the topmost ancestor's, however it is.
+template <class T> T* GetComponentInParent(const engine::SceneObject& object) {
+    T* found = nullptr;
+    for (engine::SceneObject* above = object.Parent(); above; above = above->Parent()) {
+        found = above->template FindComponent<T>();
+        if (found && found->IsEnabled()) return found;
+    }
+    return found;
+}
 
 // --- An object and all below it, inactive ones included; the renderers' own materials change, shared ones
 // don't
@@ -47,6 +73,8 @@ void ResetLocalValues(engine::SceneObject& object);
 bool IsSameDirection(engine::Vector3 a, engine::Vector3 b); // at most a right angle apart
 std::string ToInvariantString(engine::Vector3 vector);      // "(1, 2.5, -3)"
 engine::Vector3 ParseVector3(std::string_view text); // and back; zero, with a warning, for anything else
+std::string ToInvariantString(engine::Vector2 vector); // "(1, 2.5)"
+glm::ivec2 ParseVector2Int(std::string_view text);     // "(3, 4)", likewise
 bool IsValid(const engine::Quaternion& rotation);
 
 // --- A range that content gives and chance draws from

@@ -13,6 +13,7 @@
 // texts only what is none is left out.
 #include "engine/objects/value.h"
 
+#include <map>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -72,7 +73,31 @@ template <class T> T GetValue(const engine::Table& table, std::string_view key, 
     if (value && !detail::Take(*value, result)) detail::RefuseKind(key, *value);
     return result;
 }
+// Every member, its value converted.
+template <class T, class Converter> std::map<std::string, T> ToDictionary(const engine::Table& table, Converter convert) {
+    std::map<std::string, T> converted;
+    for (const auto& [key, value] : table) converted.emplace(key, convert(value));
+    return converted;
+}
 } // namespace HashtableExtensions
+
+namespace DictionaryExtensions {
+// What is stored there, as it is; nothing for another kind.
+template <class T> std::optional<T> GetOrNull(const engine::Table& table, std::string_view key) {
+    const engine::Value* value = table.Find(key);
+    return value && value->Holds<T>() ? std::optional(value->As<T>()) : std::nullopt;
+}
+// False, and the result untouched, for a missing member and for one that can't become that kind.
+template <class T> bool TryGetValue(const engine::Table& table, std::string_view key, T& result) {
+    const engine::Value* value = table.Find(key);
+    return value && detail::Take(*value, result);
+}
+// By kind and value: a stored 1.0 is no whole 1. Nothing equals nothing.
+inline bool ValueEquals(const engine::Table& table, std::string_view key, const engine::Value& value) {
+    const engine::Value* found = table.Find(key);
+    return found && !found->IsNull() && found->GetKind() == value.GetKind() && *found == value;
+}
+} // namespace DictionaryExtensions
 
 namespace ArrayListExtensions {
 // Every element as a T; null is an empty one, and one of another kind throws InvalidCast.
@@ -86,6 +111,16 @@ std::string ToCSV(const engine::List& list); // "1,a,True", nothing quoted
 } // namespace ArrayListExtensions
 
 namespace IDictionaryExtensions {
+// The list of that name, every element a T; the default when it is missing or something else.
+template <class T>
+std::vector<T> GetArray(const engine::Table& table, std::string_view key, const std::vector<T>& otherwise) {
+    const engine::Value* value = table.Find(key);
+    if (!value || !value->IsList()) return otherwise;
+    std::vector<T> items(value->Items().size());
+    for (size_t i = 0; i < items.size(); ++i)
+        if (!detail::Take(value->Items()[i], items[i])) return otherwise;
+    return items;
+}
 // Puts the other table's members into the first one. One that is there already throws ArgumentError, unless it may be
 // replaced.
 void AddRange(engine::Table& self, const engine::Table& values, bool overwriteExisting);

@@ -136,10 +136,12 @@ std::string RoundTripText(double number) {
     return Written(number, DigitsOf(std::fabs(number), 17), 17);
 }
 
-std::string GeneralText(double number) {
+static std::string GeneralText(double number, int digits) {
     if (!std::isfinite(number)) return NonFinite(number);
-    return Written(number == 0 ? 0 : number, DigitsOf(std::fabs(number), 15), 15);
+    return Written(number == 0 ? 0 : number, DigitsOf(std::fabs(number), digits), digits);
 }
+std::string GeneralText(double number) { return GeneralText(number, 15); }
+std::string GeneralText(float number) { return GeneralText(number, 7); }
 
 std::string ToText(const engine::Value& value) {
     if (value.IsNull()) return {};

@@ -26,13 +26,13 @@ NtpDatagram::NtpDatagram(std::string_view bytes) {
     std::memcpy(m_Bytes.data(), bytes.data(), SIZE);
 }
 
+uint32_t NtpDatagram::Whole(size_t offset) const {
+    uint32_t number = 0;
+    for (size_t i = 0; i < 4; ++i) number = number << 8 | m_Bytes[offset + i];
+    return number;
+}
 uint64_t NtpDatagram::Timestamp(size_t offset) const {
-    const auto whole = [this](size_t at) {
-        uint64_t number = 0;
-        for (size_t i = 0; i < 4; ++i) number = number << 8 | m_Bytes[at + i];
-        return number;
-    };
-    return whole(offset) * 1000 + (whole(offset + 4) * 1000 >> 32);
+    return uint64_t(Whole(offset)) * 1000 + (uint64_t(Whole(offset + 4)) * 1000 >> 32);
 }
 
 bool NtpDatagram::Answers(const NtpDatagram& question) const {

@@ -76,6 +76,21 @@ std::shared_ptr<engine::Texture> WWW::GetTexture() const {
     return answer.empty() ? nullptr : engine::Texture::Create(engine::Picture::Decode(answer), url());
 }
 
+void WWW::LoadImageIntoTexture(engine::Texture* texture) const {
+    if (texture && isDone() && size() > 0) texture->SetPixels(engine::Picture::Decode(bytes()));
+}
+
+HttpHeaderList WWW::FlattenedHeadersFrom(const HttpHeaders& headers) {
+    HttpHeaderList list;
+    for (const auto& [name, value] : headers) list.insert(list.end(), {name, value});
+    return list;
+}
+HttpHeaders WWW::ExpandHeaders(const HttpHeaderList& headers) {
+    HttpHeaders expanded;
+    for (size_t i = 0; i + 1 < headers.size(); i += 2) expanded[headers[i]] = headers[i + 1];
+    return expanded;
+}
+
 // --- Texts
 
 std::string WWW::EscapeURL(std::string_view text) { return WWWTranscoder::URLEncode(text); }

@@ -18,6 +18,8 @@ class Texture;
 
 namespace PlumoStudios::Core::Compatibility::LegacyWrappers {
 
+using HttpHeaderList = std::vector<std::string>;
+
 class WWW final : public engine::Object, public engine::IWaitable {
 public:
     // Left out of a request without a word: they are the connection's own.
@@ -47,6 +49,14 @@ public:
     explicit WWW(std::string url, std::optional<std::string> postData = {},
                  const engine::HttpHeaders& headers = {});
 
+    // The same request: nothing is kept from one to the next.
+    static std::shared_ptr<WWW> LoadFromCacheOrDownload(const std::string& url, int version) {
+        return std::make_shared<WWW>(url);
+    }
+    static std::shared_ptr<engine::Texture> GetTextureFromURL(const std::string& url) { return WWW(url).GetTexture(); }
+    static HttpHeaderList FlattenedHeadersFrom(const engine::HttpHeaders& headers); // name, value, name, value...
+    static engine::HttpHeaders ExpandHeaders(const HttpHeaderList& headers);         // the last of a name counts
+
     bool IsWaiting() override { return !isDone(); }
     bool isDone() const { return !m_Request || m_Request->IsDone(); }
     float progress() const { return m_Request ? m_Request->DownloadProgress() : 0; }
@@ -56,12 +66,14 @@ public:
 
     std::string bytes() const { return m_Request && isDone() ? m_Request->Answer() : ""; }
     size_t size() const { return m_Request && isDone() ? m_Request->Answer().size() : 0; }
+    size_t bytesDownloaded() const { return m_Request ? m_Request->ReceivedBytes() : 0; }
     // These two throw InvalidOperation before it is done.
     std::string text() const; // in UTF-8, whatever the server sent
     engine::HttpHeaders responseHeaders() const;
     std::string responseHeadersString() const; // "A: 1,B: 2"
     std::shared_ptr<engine::Texture>
     GetTexture() const;                   // null while there is none; throws for what is no picture
+    void LoadImageIntoTexture(engine::Texture* texture) const; // in place of its picture, when it is done
     void Dispose() { m_Request.reset(); } // ends the request
 
     static std::string EscapeURL(std::string_view text);

@@ -28,6 +28,7 @@ EventSystem* EventSystem::Current() { return s_Enabled.empty() ? nullptr : s_Ena
 void EventSystem::OnEnable() {
     s_Enabled.push_back(this);
     m_EnabledIn = Clock::Frame();
+    m_EnabledAt = Clock::UnscaledNow();
 }
 
 void EventSystem::OnDisable() {
@@ -211,7 +212,8 @@ void EventSystem::CancelLost() {
 
 void EventSystem::Handle(const Finger& finger) {
     if (finger.Phase == eFingerPhase::BEGAN) {
-        if (Current() == this && Clock::Frame() > m_EnabledIn) Begin(finger);
+        const bool isMeantForAnother = finger.TapCount > 1 && Input::TimeOfLastTap() <= m_EnabledAt;
+        if (Current() == this && Clock::Frame() > m_EnabledIn && !isMeantForAnother) Begin(finger);
         return;
     }
     for (size_t i = 0; i < m_Presses.size(); ++i) {
@@ -244,19 +246,41 @@ void EventSystem::Select(Control* control) {
     if (control && m_Selected == control) Send(*control, &Control::OnSelect);
 }
 
+static bool CanBeSelected(const Selectable* control) {
+    return control && control->IsActiveAndEnabled() && control->CanBeUsed() &&
+           control->GetNavigation().m_Mode != Navigation::eMode::NONE &&
+           CanvasGroup::TakesFingers(control->Self());
+}
+
+// In the order in which they stand below the event system's screen, and round again.
+void EventSystem::SelectNext() {
+    const SceneObject* screen = &Self();
+    while (screen->Parent()) screen = screen->Parent();
+    auto controls = screen->FindAllInChildren<Selectable>();
+    std::erase_if(controls, [](const Selectable* control) { return !CanBeSelected(control); });
+    if (controls.empty()) return;
+    const auto selected = std::ranges::find(controls, m_Selected.Get());
+    if (selected == controls.end()) OnKeysBegin();
+    Select(selected == controls.end() || selected + 1 == controls.end() ? controls.front() : selected[1]);
+}
+
 void EventSystem::ReadKeys() {
     auto* selected = dynamic_cast<Selectable*>(m_Selected.Get());
-    if (!selected || !selected->IsActiveAndEnabled()) return;
-    if (Input::WentDown(eKey::RETURN)) {
+    const bool isSelected = CanBeSelected(selected);
+    if (isSelected && Input::WentDown(eKey::RETURN)) {
         Send(*selected, &Control::OnSubmit);
         return;
     }
-    const Navigation& links = selected->GetNavigation();
+    if (Input::WentDown(eKey::TAB)) return SelectNext();
+    const Navigation links = isSelected ? selected->GetNavigation() : Navigation();
     for (const auto& [key, next] : {std::pair(eKey::UP, links.m_SelectOnUp),
                                     {eKey::DOWN, links.m_SelectOnDown},
                                     {eKey::LEFT, links.m_SelectOnLeft},
-                                    {eKey::RIGHT, links.m_SelectOnRight}})
-        if (Input::WentDown(key) && next && next->IsActiveAndEnabled()) return Select(next.Get());
+                                    {eKey::RIGHT, links.m_SelectOnRight}}) {
+        if (!Input::WentDown(key)) continue;
+        if (!isSelected) return SelectNext();
+        if (next && next->IsActiveAndEnabled()) return Select(next.Get());
+    }
 }
 
 } // namespace engine

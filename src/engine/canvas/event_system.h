@@ -11,6 +11,8 @@
 //     moves a slider              enter, down, begin drag, drag, up marked as drag, end drag, exit
 //     is cancelled                exit, up marked as drag
 //
+// Who taps twice where one tap would do opens a screen with the first; the second one is nobody's.
+//
 // Before each call the control is looked at again. One that is dead or going with its screen hears nothing more; for one that
 // was switched off, or can't be used any longer, the finger is cancelled.
 #include "engine/canvas/selectable.h"
@@ -31,7 +33,8 @@ public:
 
     static EventSystem* Current(); // may be null
 
-    // By keys and code; touches never select. The old one hears of it before the new one.
+    // By keys and code; touches never select. The old one hears of it before the new one. Where none is selected, an arrow
+    // selects the screen's first control that can be used; Tab goes from each to the next.
     Control* Selected() const { return m_Selected.Get(); }
     void Select(Control* control);
 
@@ -55,6 +58,9 @@ public:
     void OnDisable() override;
     void OnFrame() override;
 
+protected:
+    virtual void OnKeysBegin() {} // a key is about to select where none was selected
+
 private:
     struct Press {
         Ref<Control> Target;
@@ -72,11 +78,13 @@ private:
     void Cancel(Press& press);
     void CancelLost();
     void ReadKeys();
+    void SelectNext();
 
     std::vector<std::unique_ptr<Press>> m_Presses;
     Ref<Control> m_Selected;
     int m_DragThreshold = DEFAULT_DRAG_THRESHOLD;
     uint64_t m_EnabledIn = 0; // frame
+    double m_EnabledAt = 0;
 };
 
 } // namespace engine

@@ -49,6 +49,7 @@ void DeviceProfile::Describe(Type<DeviceProfile>& type) {
     type.Field("Country", &DeviceProfile::Country);
     type.Field("StoreCountry", &DeviceProfile::StoreCountry);
     type.Field("StoreCurrency", &DeviceProfile::StoreCurrency);
+    type.Field("InstallReferrer", &DeviceProfile::InstallReferrer);
     type.Field("Reachability", &DeviceProfile::Reachability);
     type.Field("GrantsPermissions", &DeviceProfile::GrantsPermissions);
     type.Field("InstalledApps", &DeviceProfile::InstalledApps);

@@ -224,6 +224,16 @@ bool Files::Copy(std::string_view from, std::string_view to) {
 
 void Files::Sync() { Disk().Wait(); }
 
+bool Files::SyncFolder(std::string_view folder) {
+    for (const std::string& path : List(folder)) {
+        const int file = open(Place(path).c_str(), O_RDONLY | O_CLOEXEC);
+        if (file < 0) return false;
+        Disk().Add(file);
+    }
+    Sync();
+    return true;
+}
+
 bool Files::Move(std::string_view from, std::string_view to) {
     const std::string source = Place(from), place = Place(to);
     if (source.empty() || place.empty()) return false;

@@ -48,6 +48,8 @@ public:
     // Waits until all files that were written whole are on the disk itself: for a moment after which the system may end
     // the program, or a battery the device.
     static void Sync();
+    // The same for all files of a folder and below it, also those that were written piece by piece.
+    static bool SyncFolder(std::string_view folder);
 
     static int64_t FreeBytes(); // on the data folder's disk
     static int64_t TotalBytes();

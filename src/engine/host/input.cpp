@@ -149,6 +149,7 @@ KeyState& State(eKey key) { return s_Keys.at(size_t(key)); }
 
 } // namespace
 
+double Input::TimeOfLastTap() { return s_LastTap.Time; }
 std::span<const Finger> Input::Fingers() { return s_Fingers; }
 
 bool Input::WentDown(eKey key) { return State(key).WentDown; }

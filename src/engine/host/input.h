@@ -6,6 +6,7 @@
 // again. The mouse is a finger. Positions are pixels from the lower left corner.
 //
 // Everything enters by the same door (Touch and Key): the window, rehearsals and tests.
+#include "engine/objects/names.h"
 #include "engine/objects/vectors.h"
 
 #include <cstdint>
@@ -25,12 +26,15 @@ struct Finger {
 };
 
 enum class eKey { ESCAPE, RETURN, TAB, SPACE, BACKSPACE, UP, DOWN, LEFT, RIGHT, COUNT };
+ENUM_NAMES(eKey, ESCAPE, RETURN, TAB, SPACE, BACKSPACE, UP, DOWN, LEFT, RIGHT)
 
 class Input {
 public:
     static constexpr int MOST_FINGERS = 10;
 
     static std::span<const Finger> Fingers(); // this frame's events, the longest held first
+
+    static double TimeOfLastTap(); // when a finger last let go; below 0 while none has
 
     // The phone's back key is ESCAPE.
     static bool WentDown(eKey key); // in this frame

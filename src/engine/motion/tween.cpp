@@ -56,6 +56,7 @@ struct Running {
     bool IsAlive = false;
     eKind Kind = eKind::MOVE;
     bool HasTarget = false, HasStarted = false, IsPaused = false, IsRelative = false, IsBackAndForth = false;
+    bool IsUnscaled = false;
     eEase Ease = eEase::OUT_QUAD;
     int Loops = 1;
     float Wait = 0, Time = 0, Length = 0;
@@ -246,11 +247,11 @@ void Step(Running& tween, float seconds) {
 }
 
 void Advance() {
-    const float seconds = Clock::Delta();
     const uint64_t frame = Clock::Frame();
     const size_t count = s_Order.size(); // later ones begin with the next frame
     for (size_t i = 0; i < count; ++i) {
         Running& tween = *s_Places[s_Order[i]];
+        const float seconds = tween.IsUnscaled ? Clock::UnscaledDelta() : Clock::Delta();
         if (tween.IsAlive && !tween.IsPaused) Step(tween, tween.Born == frame ? 0 : seconds);
     }
     if (!s_HasEnded) return;
@@ -323,6 +324,9 @@ Tween& Tween::BackAndForth(int count) {
 }
 Tween& Tween::Id(std::string_view id) {
     return With(*this, [&](Running& tween) { tween.Id = id; });
+}
+Tween& Tween::Unscaled() {
+    return With(*this, [](Running& tween) { tween.IsUnscaled = true; });
 }
 Tween& Tween::OnStart(Callback<> callback) {
     return With(*this, [&](Running& tween) { tween.Started = std::move(callback); });

@@ -64,6 +64,7 @@ public:
     Tween& Loops(int count);        // each from the beginning; -1 for ever
     Tween& BackAndForth(int count); // each way counts one
     Tween& Id(std::string_view id); // for KillId
+    Tween& Unscaled();              // keeps its pace whatever the scale of the game's time
     Tween& OnStart(Callback<> callback);
     Tween& OnStep(Callback<> callback); // after each change
     Tween& OnComplete(Callback<> callback);

@@ -1,6 +1,7 @@
 #include "network/button/hub_button.h"
 
 #include "core/texts/text.h"
+#include "engine/objects/clock.h"
 #include "engine/objects/numbers.h"
 #include "engine/objects/runtime.h"
 #include "engine/picture/collider.h"
@@ -41,6 +42,20 @@ void PlumoNetworkHubButton::Describe(engine::Type<PlumoNetworkHubButton>& type) 
     type.Field("m_PlumoNetworkHubButtonUIEffect", &PlumoNetworkHubButton::m_PlumoNetworkHubButtonUIEffect);
     type.Field("m_ButtonRenderer", &PlumoNetworkHubButton::m_ButtonRenderer);
 }
+
+// --- Its time
+
+bool HubButtonTime::IsReal() { return !Manager::IsInstanceNull() && Manager::Instance().UseUnscaledTime(); }
+float HubButtonTime::Delta() {
+    return IsReal() ? engine::Clock::UnscaledDelta() : engine::Clock::Delta();
+}
+
+engine::Wait HubButtonTime::WaitForSeconds(float duration) {
+    if (!IsReal()) return engine::Seconds(duration);
+    m_Until = engine::Clock::UnscaledNow() + duration;
+    return {engine::Wait::eKind::WAITABLE, 0, engine::Ref<engine::IWaitable>(this)};
+}
+bool HubButtonTime::IsWaiting() { return engine::Clock::UnscaledNow() < m_Until; }
 
 // --- Place and looks
 
@@ -200,9 +215,9 @@ engine::Routine PlumoNetworkHubButton::CycleIcons() {
                     manager.GetOutlineTexture());
     if (!m_IsVisible) co_await engine::NextFrame();
     if (!std::exchange(m_InitialWaitDone, true))
-        co_await engine::Seconds(float(m_LocationEntry.CycleStartDelayInSecs));
+        co_await m_Time.WaitForSeconds(float(m_LocationEntry.CycleStartDelayInSecs));
     const bool isBrief = ToLower(app).find("plumoicon") != app.npos;
-    co_await engine::Seconds(isBrief ? 0 : float(m_LocationEntry.AppCycleTimeInSecs));
+    co_await m_Time.WaitForSeconds(isBrief ? 0 : float(m_LocationEntry.AppCycleTimeInSecs));
     SetNextImageIndex();
     if (m_LocationEntry.AppCycleTimeInSecs >= 1) m_PlumoNetworkHubButtonUIEffect->StartEffect();
 }

@@ -6,6 +6,7 @@
 #include "engine/objects/component.h"
 #include "engine/objects/event.h"
 #include "engine/objects/per_run.h"
+#include "engine/objects/routine.h"
 #include "network/button/hub_button_configuration.h"
 #include "network/user/hardware_settings.h"
 
@@ -44,6 +45,20 @@ struct PlumoNetworkHubButtonService {
     };
 };
 using eStatus = PlumoNetworkHubButtonService::ePlumoNetworkHubButtonStatus;
+
+// The time of the button and its effects: real where the manager's setting has it so, else the game's. A routine waits by
+//
+//     co_await m_Time.WaitForSeconds(2);
+class HubButtonTime final : public engine::Object, public engine::IWaitable {
+public:
+    static bool IsReal();
+    static float Delta();
+    engine::Wait WaitForSeconds(float duration); // one at a time
+    bool IsWaiting() override;
+
+private:
+    double m_Until = 0;
+};
 
 class PlumoNetworkHubButton : public engine::Component {
 public:
@@ -93,6 +108,7 @@ private:
     engine::Ref<PlumoNetworkHubButtonUIEffect> m_PlumoNetworkHubButtonUIEffect;
     engine::Ref<engine::Renderer> m_ButtonRenderer; // that of the widget when none is given
 
+    HubButtonTime m_Time;
     std::string m_LocationName;
     LocationEntry m_LocationEntry;
     eStatus m_Status = eStatus::UNKOWN;

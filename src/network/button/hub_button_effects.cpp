@@ -3,7 +3,6 @@
 #include "ads/advertisement_helper.h"
 #include "core/texts/dorizuv.h"
 #include "engine/motion/clip_player.h"
-#include "engine/objects/clock.h"
 #include "engine/objects/log.h"
 #include "engine/picture/particles.h"
 #include "network/button/hub_button.h"
@@ -15,7 +14,6 @@
 namespace Plumo::PlumoNetwork::Hub::Button {
 
 using engine::NextFrame;
-using engine::Seconds;
 using engine::Vector2;
 using engine::Vector3;
 
@@ -70,19 +68,19 @@ void PlumoNetworkHubButtonUIBlurbBalloon::StopEffect(bool stopAnimation) {
 }
 
 engine::Routine PlumoNetworkHubButtonUIBlurbBalloon::ChangeIcons() {
-    co_await Seconds(2);
+    co_await m_Time.WaitForSeconds(2);
     ChangeIcon();
     for (const char* clip : {"Idle_01", "Idle_02"}) {
         const float length = Play(clip);
-        co_await Seconds(length);
+        co_await m_Time.WaitForSeconds(length);
     }
 }
 
 engine::Routine PlumoNetworkHubButtonUIBlurbBalloon::SlideIn() {
     const float in = Play("In");
-    co_await Seconds(0.75f + in);
+    co_await m_Time.WaitForSeconds(0.75f + in);
     const float idle = Play("Idle_01");
-    co_await Seconds(idle);
+    co_await m_Time.WaitForSeconds(idle);
     Play("Idle_02");
 }
 
@@ -99,21 +97,21 @@ void PlumoNetworkHubButtonUIBlurbWave::StopEffect(bool stopAnimation) {
 engine::Routine PlumoNetworkHubButtonUIBlurbWave::ChangeIcons() {
     constexpr float BEFORE = 0.5f;
     const float length = Play("ChangeIcons");
-    co_await Seconds(BEFORE);
+    co_await m_Time.WaitForSeconds(BEFORE);
     ChangeIcon();
-    co_await Seconds(length - BEFORE);
+    co_await m_Time.WaitForSeconds(length - BEFORE);
     Play("Still");
-    co_await Seconds(1.5f);
+    co_await m_Time.WaitForSeconds(1.5f);
     Play("Idle_02");
 }
 
 engine::Routine PlumoNetworkHubButtonUIBlurbWave::SlideIn() {
     const float in = Play("In");
-    co_await Seconds(0.75f);
+    co_await m_Time.WaitForSeconds(0.75f);
     if (m_IntroSparkles) m_IntroSparkles->Clear();
-    co_await Seconds(in);
+    co_await m_Time.WaitForSeconds(in);
     Play("Still");
-    co_await Seconds(1.5f);
+    co_await m_Time.WaitForSeconds(1.5f);
     Play("Idle_02");
 }
 
@@ -145,7 +143,7 @@ engine::Routine PlumoNetworkHubButtonUIShine::Shine() {
     m_IsShinning = true;
     m_ShineLerp = 0;
     for (float elapsed = 0; m_Renderer && elapsed <= m_ShiningTime;) {
-        elapsed += engine::Clock::Delta();
+        elapsed += HubButtonTime::Delta();
         SetLight(engine::Lerp(0, GetWay().End, elapsed / m_ShiningTime));
         ChangeIcon();
         OnStep();
@@ -179,6 +177,7 @@ void PlumoNetworkHubButtonUISpinner::Describe(engine::Type<PlumoNetworkHubButton
 
 void PlumoNetworkHubButtonUISpinner::ScaleTo(Vector3 scale, engine::Callback<> then) {
     m_CurrentTween = engine::Tweens::Scale(Self(), scale, m_Duration).OnComplete(std::move(then));
+    if (HubButtonTime::IsReal()) m_CurrentTween.Unscaled();
 }
 
 Vector3 PlumoNetworkHubButtonUISpinner::Smallest() const {

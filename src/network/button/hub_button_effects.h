@@ -2,7 +2,7 @@
 // How the hub button moves. Its effect plays whenever the next icon is due and calls ChangeIcon at the moment at which nobody
 // sees the switch; a panel slides it in and out, and an anchor holds it in its corner.
 #include "engine/motion/tween.h"
-#include "engine/objects/component.h"
+#include "network/button/hub_button.h"
 #include "presentation/screen/screen_fit.h"
 #include "presentation/widgets/ui_button.h"
 #include "presentation/widgets/ui_panel.h"
@@ -14,8 +14,6 @@ class Renderer;
 } // namespace engine
 
 namespace Plumo::PlumoNetwork::Hub::Button {
-
-class PlumoNetworkHubButton;
 
 class PlumoNetworkHubButtonUIEffect : public engine::Component {
 public:
@@ -32,6 +30,7 @@ public:
 
 protected:
     engine::Tween m_CurrentTween;
+    HubButtonTime m_Time;
 
 private:
     engine::Ref<PlumoNetworkHubButton> m_PlumoNetworkHubButton; // beside it

@@ -78,7 +78,8 @@ void CachedDownloadRequest::OnDone(engine::HttpRequest& http) {
     UpdateRunner::UpdateCallback.Remove(this, &CachedDownloadRequest::OnFrame);
     m_Error = http.Error();
     m_ResponseCode = http.Status();
-    if (IsHttpError() || IsNetworkError()) return Failed(*this);
+    if (IsHttpError()) m_Error = "HTTP " + std::to_string(m_ResponseCode);
+    if (!m_Error.empty()) return Failed(*this);
     const double seconds = m_Download.End(true);
     m_DownloadedBytes = http.ReceivedBytes();
     m_DownloadTime = Truncate(seconds * 1000);

@@ -42,7 +42,7 @@ public:
     const std::string& Error() const { return m_Error; }
     int64_t ResponseCode() const { return m_ResponseCode; } // -1 without an answer
     bool IsHttpError() const { return m_ResponseCode >= 400; }
-    bool IsNetworkError() const { return !m_Error.empty(); }
+    bool IsNetworkError() const { return !m_Error.empty() && !IsHttpError(); }
 
     // For the reports. Times are whole milliseconds from the sending on, the speed whole kilobytes a second.
     uint64_t KBsDownloaded() const { return m_DownloadedBytes / 1024; }

@@ -4,8 +4,7 @@
 #include "engine/objects/resources.h"
 #include "engine/objects/runtime.h"
 #include "engine/objects/template.h"
-#include "network/drawer/drawer_configuration.h"
-#include "network/drawer/drawer_controller.h"
+#include "network/drawer/drawer_tray.h"
 #include "persistence/save_manager.h"
 
 #include <limits>
@@ -25,6 +24,12 @@ void CrossPromoDrawer::Initialize() {
         const auto original = engine::Resources::Load<engine::Template>(PREFAB_PATH);
         if (!original) throw engine::ContentError("it is missing");
         m_CrossPromoController = engine::Instantiate<CrossPromoController>(*original, &Self());
+        m_CrossPromoController->OnCrossPromoControllerCloseAction.Add(
+            this, [this](const std::vector<std::string>& apps) { OnCrossPromoControllerCloseAction(apps); });
+        m_CrossPromoUI = m_CrossPromoController->FindComponent<CrossPromoUI>();
+        if (!m_CrossPromoUI) throw engine::ContentError("it has no tray");
+        m_CrossPromoUI->TrayOpened.Add(this, [this] { TrayOpened(); });
+        m_CrossPromoUI->TrayClosed.Add(this, [this] { TrayClosed(); });
     });
     m_Configuration->ServerResponseReceived.Add(this, &CrossPromoDrawer::OnConfigurationUpdated);
     m_Configuration->Load();
@@ -52,6 +57,20 @@ void CrossPromoDrawer::Disable() {
 std::string CrossPromoDrawer::CurrentLocationName() const {
     return m_CrossPromoController ? m_CrossPromoController->CurrentLocationName() : "";
 }
+
+CrossPromoLocation* CrossPromoDrawer::CurrentLocation() const {
+    return m_CrossPromoController ? m_CrossPromoController->CurrentLocation() : nullptr;
+}
+
+CrossPromoController::eState CrossPromoDrawer::CurrentState() const {
+    return m_CrossPromoController ? m_CrossPromoController->CurrentState()
+                                  : CrossPromoController::eState::HIDE_WITHOUT_TRAY_BUTTON;
+}
+
+void CrossPromoDrawer::SetVisible(bool visible, bool instant) {
+    if (m_CrossPromoUI) m_CrossPromoUI->SetVisible(visible, instant);
+}
+bool CrossPromoDrawer::IsVisible() const { return m_CrossPromoUI && m_CrossPromoUI->IsVisible(); }
 
 bool CrossPromoDrawer::ShouldSkipLocation(std::string_view locationName) const {
     const auto place = m_Configuration->Locations.find(locationName);

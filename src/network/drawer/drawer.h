@@ -9,18 +9,15 @@
 #include "core/patterns/singleton.h"
 #include "core/start/module_initializer.h"
 #include "engine/objects/per_run.h"
+#include "engine/objects/resources.h"
+#include "network/drawer/drawer_controller.h"
 
 #include <memory>
 #include <string>
 
-namespace PlumoStudios::Configurations {
-class DynamicConfiguration;
-}
-
 namespace Plumo::CrossPromo {
 
-class CrossPromoConfiguration;
-class CrossPromoController;
+class CrossPromoUI;
 
 class CrossPromoDrawer final : public SingletonComponent<CrossPromoDrawer> {
 public:
@@ -37,7 +34,17 @@ public:
     void Enable(const std::string& location); // or disables it, where the configuration has it so
     void Disable();
     std::string CurrentLocationName() const;                      // also of the last place
+    CrossPromoLocation* CurrentLocation() const;                  // null while there is none
+    bool IsActive() const { return CurrentLocation() != nullptr; }
+    CrossPromoController::eState CurrentState() const;
     bool ShouldSkipLocation(std::string_view locationName) const; // for the first launches
+
+    // Hides or shows all of it, and it stays enabled.
+    void SetVisible(bool visible, bool instant);
+    bool IsVisible() const;
+    engine::Event<> TrayOpened, TrayClosed;
+    // Each time the tray hides: the apps that were tapped since it did so before.
+    engine::Event<const std::vector<std::string>&> OnCrossPromoControllerCloseAction;
 
     // Whether icons open the store without the gate for grown-ups: after one was passed, where the configuration says so.
     bool SuppressExitGate = false;
@@ -46,11 +53,23 @@ public:
     static void GameLoopCompleted() { IncrementAndSaveCounter(GAME_LOOPS_COUNT_KEY); }
     static void IncrementAndSaveCounter(const char* saveKey);
 
+    // The configuration of that type that lies at the path, else a new one; it has begun to load.
+    template <class T> static std::shared_ptr<T> Load(const std::string& overrideResourcePath) {
+        std::shared_ptr<T> configuration;
+        if (T* asset = engine::Resources::LoadAsset<T>(overrideResourcePath))
+            configuration = std::shared_ptr<T>(std::shared_ptr<void>(), asset); // it stays for the whole run
+        else
+            configuration = PlumoStudios::Configurations::DynamicConfiguration::Create<T>();
+        configuration->Load();
+        return configuration;
+    }
+
 private:
     void OnConfigurationUpdated(PlumoStudios::Configurations::DynamicConfiguration&);
 
     std::shared_ptr<CrossPromoConfiguration> m_Configuration;
     engine::Ref<CrossPromoController> m_CrossPromoController;
+    engine::Ref<CrossPromoUI> m_CrossPromoUI;
     bool m_IsReady = false;
 };
 

@@ -155,7 +155,7 @@ void CrossPromoController::Hide(bool immediately, bool hideTrayButton) {
     StopScrolling();
     m_PauseScrolling = true;
     m_CrossPromoUI->Hide(immediately, hideTrayButton, TrayHasContent());
-    m_CurrentAppNamesTapped.clear();
+    OnCrossPromoControllerCloseAction(std::exchange(m_CurrentAppNamesTapped, {}));
 }
 
 void CrossPromoController::ResetList() {

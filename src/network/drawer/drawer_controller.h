@@ -2,6 +2,7 @@
 // Decides when the drawer's tray is hidden, closed or open: by the rules of the place where it is enabled, after a while by
 // itself, and as the player likes. It fetches the icons, and without the internet there is no drawer.
 #include "engine/objects/component.h"
+#include "engine/objects/event.h"
 #include "engine/objects/type.h"
 #include "network/drawer/drawer_configuration.h"
 
@@ -33,6 +34,8 @@ public:
     static constexpr float SCROLL_TIMEOUT = 3; // seconds until an idle list scrolls by itself
 
     static void Describe(engine::Type<CrossPromoController>& type);
+
+    engine::Event<const std::vector<std::string>&> OnCrossPromoControllerCloseAction; // see CrossPromoDrawer
 
     void Init(); // once, when the configuration was first answered
     void Enable(const std::string& location, CrossPromoConfiguration& configuration);

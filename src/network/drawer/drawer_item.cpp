@@ -58,7 +58,9 @@ void CrossPromoItem::SetTextures(std::shared_ptr<engine::Texture> icon, std::sha
                                  std::shared_ptr<engine::Texture> highlight) {
     if (icon) m_Image->OwnMaterial()->SetMainTexture(m_Icon = std::move(icon));
     if (mask) m_Image->OwnMaterial()->SetTexture("_SrcTex", std::move(mask));
-    if (highlight && m_Highlight) m_Highlight->OwnMaterial()->SetMainTexture(std::move(highlight));
+    if (!highlight || !m_Highlight) return;
+    m_Highlight->OwnMaterial()->SetMainTexture(std::move(highlight));
+    m_Highlight->Self().SetActive(true);
 }
 
 // --- A tap
@@ -110,11 +112,10 @@ void CrossPromoItem::AskGrownUp(const std::string& title, const std::string& ico
 
     const auto visit = std::make_shared<ExitGateVisit>();
     AgeGateBuilder gate;
-    gate.ChallengeType = PlumoStudios::AgeGates::eChallengeType::EXIT_SHAPE_IMAGE;
     // Its pictures can be guessed: a document that names a question for this place has it asked instead.
     const auto* gates = PlumoStudios::AgeGates::AgeGateInitializer::Configuration();
-    const auto named = gates ? gates->GetLocationOverride(ToUpper(location)) : gate.ChallengeType;
-    if (gates && named != gates->AgeGateChallengeType) gate.ChallengeType = named;
+    if (!gates || !gates->HasLocationOverride(ToUpper(location)))
+        gate.ChallengeType = PlumoStudios::AgeGates::eChallengeType::EXIT_SHAPE_IMAGE;
     gate.ChallengeParameters = {{"APP_NAME", title},
                                 {"MESSAGE_DISPLAY_DELAY_DURATION", configuration.AgeGateMessageDisplayDelay}};
     if (configuration.ShowAgeGateImage && m_Icon)

@@ -10,12 +10,13 @@
 #include "media/audio_manager.h"
 #include "network/drawer/drawer.h"
 #include "network/drawer/drawer_user_activity.h"
-#include "presentation/screen/screen_fit.h"
+#include "network/user/hardware_settings.h"
 #include "presentation/sprites/colors.h"
 #include "presentation/widgets/ui_button.h"
 #include "presentation/widgets/ui_panel.h"
 #include "ui/styles/style_resource.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace Plumo::CrossPromo {
@@ -24,10 +25,11 @@ using engine::SceneObject;
 using engine::Screen;
 using engine::Vector3;
 
+REGISTER_TYPE(ResettableRepositionToResizeCam)
 REGISTER_TYPE(CrossPromoUI)
 
-// Distances from the sides of the screen, in the tray's own units.
-static constexpr float BUTTON_MARGIN = 46, TEXT_MARGIN = 22, TEXT_MARGIN_WITH_BUTTON = 96;
+// Where the word stands on a screen of 1024 units, with and without a close button beside it.
+static constexpr float AD_TEXT_WITH_BUTTON = 416, AD_TEXT_NO_BUTTON = 490;
 static constexpr engine::Vector2 TEXT_BACKGROUND_PADDING{25, 10};
 
 void CrossPromoUI::Describe(engine::Type<CrossPromoUI>& type) {
@@ -42,6 +44,8 @@ void CrossPromoUI::Describe(engine::Type<CrossPromoUI>& type) {
     type.Field("m_DarkenedBackgrounds", &CrossPromoUI::m_DarkenedBackgrounds);
     type.Field("m_AdvertisementText", &CrossPromoUI::m_AdvertisementText);
     type.Field("m_AdvertisementTextBackground", &CrossPromoUI::m_AdvertisementTextBackground);
+    type.Field("m_AdvertisementTextResize", &CrossPromoUI::m_AdvertisementTextResize);
+    type.Field("m_HideButtonResize", &CrossPromoUI::m_HideButtonResize);
     type.Field("m_BeginScrollLimit", &CrossPromoUI::m_BeginScrollLimit);
     type.Field("m_EndScrollLimit", &CrossPromoUI::m_EndScrollLimit);
     type.Field("m_TrayHeight", &CrossPromoUI::m_TrayHeight);
@@ -62,6 +66,8 @@ void CrossPromoUI::OnStart() {
     m_TrayButton->ButtonFiredResponse.Add(this, [this] { TrayButtonFired(); });
     m_HideButton->ButtonFiredResponse.Add(this, [this] { HideButtonFired(); });
     SetupBackground();
+    m_HasStarted = true;
+    UpdateTrayScale();
 }
 
 void CrossPromoUI::SetupBackground() {
@@ -141,15 +147,6 @@ static void Move(SceneObject& object, float x, float y) {
     object.SetLocalPosition({x, y, object.LocalPosition().z});
 }
 
-// Half of what the camera shows, in units: on an upright screen it leaves bars.
-static engine::Vector2 HalfScreen() {
-    const engine::Camera* camera = engine::Camera::Showing(engine::Layers::GUI);
-    const float height = camera ? camera->Size() : 384;
-    return {height * (camera ? camera->Aspect() : 4.0f / 3), height};
-}
-// The same between notches, for what is read or touched at the sides.
-static float HalfSafeWidth() { return HalfScreen().x * RepositionToResizeCam::GetSafeAreaRatiosForSymmetricInsets().x; }
-
 void CrossPromoUI::SetToAnchor(eScreenPosition position) {
     m_CurrentPosition = position;
     const bool isTop = position == eScreenPosition::TOP;
@@ -160,47 +157,56 @@ void CrossPromoUI::SetToAnchor(eScreenPosition position) {
     UpdateTrayScale();
 }
 
-// Wide screens are those of phones: there the tray is larger, for the same fingers.
+// Wide screens are those of phones: there the tray is larger, for the same fingers. What the game doesn't fill is none of it.
 void CrossPromoUI::UpdateTrayScale() {
+    if (!m_HasStarted) return; // its parts don't know their places yet
+    const engine::Camera* camera = engine::Camera::Showing(engine::Layers::GUI);
+    const float height = camera ? camera->Size() : 384;
+    const float ratio =
+        camera ? camera->Aspect() : PlumoNetwork::PlumoNetworkHardwareSettings::LongerByShorter();
     const CrossPromoConfiguration& configuration = CrossPromoDrawer::Instance().Configuration();
-    const engine::Vector2 half = HalfScreen();
     if (configuration.TrayScaler != 0 && configuration.TrayTargetAspectRatio != 0)
-        m_TrayScale = configuration.TrayScaler * std::max(half.x / half.y, half.y / half.x) /
-                      configuration.TrayTargetAspectRatio;
-    const float edge = half.y - m_TrayScale * m_TrayHeight / 2, side = half.x / m_TrayScale;
+        m_TrayScale =
+            configuration.TrayScaler * std::max(ratio, 1 / ratio) / configuration.TrayTargetAspectRatio;
+    const float edge = height - m_TrayScale * m_TrayHeight / 2, side = height * ratio / m_TrayScale;
+    const bool isTop = m_CurrentPosition == eScreenPosition::TOP;
     m_Root->SetLocalScale({m_TrayScale, m_TrayScale, 1});
-    Move(*m_Root, 0, m_CurrentPosition == eScreenPosition::TOP ? edge : -edge);
+    Move(*m_Root, 0, isTop ? edge : -edge);
     Move(*m_BeginScrollLimit, -side, 0);
     Move(*m_EndScrollLimit, side, 0);
-    const float corner = std::abs(m_HideButton->Self().LocalPosition().y);
-    Move(m_HideButton->Self(), HalfSafeWidth() / m_TrayScale - BUTTON_MARGIN,
-         m_CurrentPosition == eScreenPosition::TOP ? -corner : corner);
+    Vector3 corner = m_HideButtonResize->StartPosition();
+    corner.y = isTop ? -std::abs(corner.y) : std::abs(corner.y);
+    Place(*m_HideButtonResize, corner);
     UpdateAdvertisementText();
     TrayScaleChange(m_TrayScale);
+}
+
+void CrossPromoUI::Place(ResettableRepositionToResizeCam& part, Vector3 position) const {
+    part.SetStartPosition(position);
+    part.SetScaler({1 / m_TrayScale, 1});
+    part.Refresh(true);
 }
 
 void CrossPromoUI::UpdateAdvertisementText() {
     if (!m_AdvertisementText) return;
     const CrossPromoConfiguration& configuration = CrossPromoDrawer::Instance().Configuration();
     const bool isRight = configuration.AdTextPosition == eAdTextPosition::RIGHT;
-    SceneObject& object = m_AdvertisementText->Self();
-    auto& mesh = *object.FindComponent<engine::TextMesh>();
-    mesh.SetAnchor(isRight ? engine::eTextAnchor::MIDDLE_RIGHT : engine::eTextAnchor::MIDDLE_LEFT);
-    const float side =
-        HalfSafeWidth() / m_TrayScale - (m_CanClose && isRight ? TEXT_MARGIN_WITH_BUTTON : TEXT_MARGIN);
-    Move(object, isRight ? side : -side, object.LocalPosition().y);
+    m_AdvertisementText->FindComponent<engine::TextMesh>()->SetAnchor(
+        isRight ? engine::eTextAnchor::MIDDLE_RIGHT : engine::eTextAnchor::MIDDLE_LEFT);
+    Vector3 place = m_AdvertisementTextResize->StartPosition();
+    place.x = isRight ? (m_CanClose ? AD_TEXT_WITH_BUTTON : AD_TEXT_NO_BUTTON) : -AD_TEXT_NO_BUTTON;
+    Place(*m_AdvertisementTextResize, place);
     m_AdvertisementText->m_DefaultText = configuration.AdText;
     m_AdvertisementText->SetKey(configuration.AdTextLocalizationKey);
     m_AdvertisementText->RefreshText();
-    FitAdvertisementBackground();
 }
 
-void CrossPromoUI::FitAdvertisementBackground() {
+void CrossPromoUI::FitAdvertisementTextBackground() {
     if (!m_IsTrayOpen || !m_AdvertisementText || !m_AdvertisementTextBackground) return;
-    SceneObject& object = m_AdvertisementText->Self();
-    const engine::Bounds bounds = object.FindComponent<engine::TextMesh>()->LocalBounds();
+    const SceneObject& word = m_AdvertisementText->Self();
+    const engine::Bounds bounds = word.FindComponent<engine::TextMesh>()->LocalBounds();
+    const Vector3 middle = word.LocalPosition() + bounds.Center();
     SceneObject& background = m_AdvertisementTextBackground->Self();
-    const Vector3 middle = object.LocalPosition() + bounds.Center();
     Move(background, middle.x, middle.y);
     background.SetLocalScale(Vector3(engine::Vector2(bounds.Size()) + TEXT_BACKGROUND_PADDING, 1));
 }

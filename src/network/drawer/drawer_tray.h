@@ -4,6 +4,7 @@
 #include "core/patterns/observer.h"
 #include "core/time/timer.h"
 #include "network/drawer/drawer_configuration.h"
+#include "presentation/screen/screen_fit.h"
 
 namespace engine {
 class MeshRenderer;
@@ -16,6 +17,26 @@ class UIPanel;
 } // namespace Plumo
 
 namespace Plumo::CrossPromo {
+
+// Keeps its place on the screen although what it stands on is scaled. Switched off, it moves only when it is refreshed.
+class ResettableRepositionToResizeCam final : public RepositionToResizeCam {
+public:
+    static void Describe(engine::Type<ResettableRepositionToResizeCam>& type) {
+        type.Inherits<RepositionToResizeCam>();
+    }
+    const engine::Vector3& StartPosition() const { return m_StartPosition; } // on a screen of the default size
+    void SetStartPosition(engine::Vector3 position) { m_StartPosition = position; }
+    engine::Vector2 Scaler() const { return m_Scaler; } // by which the screen seems larger from there
+    void SetScaler(engine::Vector2 scaler) { m_Scaler = scaler; }
+
+protected:
+    engine::Vector3 GetNewPosition(float screenWidth, float screenHeight) const override {
+        return RepositionToResizeCam::GetNewPosition(screenWidth * m_Scaler.x, screenHeight * m_Scaler.y);
+    }
+
+private:
+    engine::Vector2 m_Scaler{1};
+};
 
 class CrossPromoUI final : public Observer {
 public:
@@ -41,13 +62,14 @@ public:
     void OnCreate() override;
     void OnStart() override;
     void OnFrame() override { m_TimeSpentInView.Update(); }
-    void OnLateFrame() override { FitAdvertisementBackground(); } // a language may change while the tray is open
+    void OnLateFrame() override { FitAdvertisementTextBackground(); } // a language may change while the tray is open
 
 private:
     void SetupBackground();
+    void Place(ResettableRepositionToResizeCam& part, engine::Vector3 position) const;
     void UpdateTrayScale();
     void UpdateAdvertisementText();
-    void FitAdvertisementBackground();
+    void FitAdvertisementTextBackground();
     void UpdateButtons();
     void OnPanelAnimationComplete(bool isHidden);
     void OnTimerDone();
@@ -62,13 +84,14 @@ private:
     std::vector<engine::Ref<engine::MeshRenderer>> m_DarkenedBackgrounds;
     engine::Ref<LocalizedText> m_AdvertisementText;
     engine::Ref<engine::MeshRenderer> m_AdvertisementTextBackground;
+    engine::Ref<ResettableRepositionToResizeCam> m_AdvertisementTextResize, m_HideButtonResize;
     engine::Ref<engine::SceneObject> m_BeginScrollLimit,
         m_EndScrollLimit; // both ends of what is seen of the icons
     float m_TrayHeight = 150;
 
     eScreenPosition m_CurrentPosition = eScreenPosition::BOTTOM;
     float m_TrayScale = 1;
-    bool m_CanClose = false;
+    bool m_HasStarted = false, m_CanClose = false;
     bool m_IsVisible = true, m_IsTrayOpen = false;
     Timer m_TimeSpentInView{1};
     float m_TotalTimeSpent = 0;

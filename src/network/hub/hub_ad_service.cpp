@@ -1,6 +1,8 @@
 #include "network/hub/hub_ad_service.h"
 
 #include "core/texts/text.h"
+#include "core/time/delay_call.h"
+#include "engine/objects/resources.h"
 #include "flow/flow_manager.h"
 #include "network/downloads/content_provider.h"
 #include "network/downloads/creatives_configuration.h"
@@ -211,6 +213,7 @@ static void OnAdDismissed() {
     if (s.AgeGate && !FlowManager::IsInstanceNull())
         FlowManager::Instance().TriggerAction(FlowManager::FLOW_ACTION_CLOSE);
     Hub::HubAdStatusUpdated(eStatus::AD_DISMISSED);
+    DelayCall::ByOneFrame({&engine::Resources::ReleaseUnused}); // the screen is gone by then
     if (!isOfHubButton) return Hub::ClearInterstitialAdCache();
     if (PlumoNetworkHubWrapper::HubTrigger == eHubTrigger::HUB_BUTTON_TAPPED) {
         PlumoNetworkHubWrapper::HubTrigger = eHubTrigger::NONE;

@@ -2,10 +2,12 @@
 
 #include "core/texts/text.h"
 #include "engine/objects/clock.h"
+#include "engine/objects/scenes.h"
 #include "engine/picture/texture.h"
 #include "network/downloads/creatives_configuration.h"
 #include "network/hub/user_activity.h"
 #include "network/hub/user_interest.h"
+#include "presentation/widgets/ui_panel.h"
 #include "services/telemetry/age_gate_telemetry.h"
 #include "ui/texts/plui_text.h"
 
@@ -25,6 +27,7 @@ REGISTER_TYPE(UIBanner)
 REGISTER_TYPE(UIContentContainer)
 REGISTER_TYPE(UIImageAlpha)
 REGISTER_TYPE(UILocalizedAdText)
+REGISTER_TYPE(MoreAppsMainMenu)
 
 static void Show(const engine::Ref<Image>& image, const TexturePtr& texture) {
     if (image && texture) image->SetSprite(Sprite::Whole(texture));
@@ -205,6 +208,20 @@ void UILocalizedAdText::UpdateAdText() {
     const Vector2 place = fill.AnchoredPosition();
     fill.SetSizeDelta(fill.SizeDelta() + Vector2(growth, 0));
     fill.SetAnchoredPosition(place - Vector2(growth * (1 - fill.Pivot().x), 0));
+}
+
+// --- In the game's menu
+
+void MoreAppsMainMenu::Describe(engine::Type<MoreAppsMainMenu>& type) { type.Inherits<Component>(); }
+
+void MoreAppsMainMenu::OnFrame() {
+    if (!m_Flag) return;
+    if (!m_Panel)
+        if (const engine::SceneObject* bar = engine::Scenes::FindObject("StoreBar"))
+            m_Panel = bar->FindComponent<UIPanel>();
+    if (!m_Panel || m_Panel->IsHidden()) return;
+    Self().SetLocalPosition(Self().LocalPosition() - m_Panel->HiddenPositionDiff());
+    m_Flag = false;
 }
 
 } // namespace Plumo::PlumoNetwork

@@ -121,7 +121,7 @@ private:
 // The word that says what all this is; its colour reaches as far as its letters do.
 class UILocalizedAdText final : public engine::Component {
 public:
-    static constexpr float REFERENCE_STRING_LENGTH = 2, REFERENCE_FILL_WIDTH = 12;
+    static constexpr float REFERENCE_FILL_WIDTH = 12;
     static void Describe(engine::Type<UILocalizedAdText>& type);
     void UpdateAdText();
     void OnCreate() override;
@@ -131,6 +131,17 @@ private:
     engine::Ref<PlumoStudios::PlumoUI::PLUIText> m_AdText;
     engine::Ref<engine::Image> m_AdTextColorFill;
     float m_RectLength = 0;
+};
+
+// Something of a menu that gives way to the store's bar, once, when that stands there: an object "StoreBar" with a panel.
+class MoreAppsMainMenu final : public engine::Component {
+public:
+    static void Describe(engine::Type<MoreAppsMainMenu>& type);
+    void OnFrame() override;
+
+private:
+    engine::Ref<UIPanel> m_Panel;
+    bool m_Flag = true;
 };
 
 } // namespace Plumo::PlumoNetwork

@@ -1,5 +1,6 @@
 #include "network/user/network_configuration.h"
 
+#include "core/texts/text.h"
 #include "network/user/network_service.h"
 #include "persistence/json_file.h"
 
@@ -10,11 +11,17 @@ using PlumoStudios::Configurations::Read;
 
 engine::PerRun<PlumoStudiosAndroidPackageIds> PlumoStudiosAndroidPackageIds::DEFAULT_PACKAGE_MAPPING;
 
+// The maker's other apps. Their packages end with their codes; documents name those that don't.
+static constexpr std::string_view CODES[] = {
+    "AAA", "BBB", "CCC", "KVX", "DDD", "EEE", "FFF", "GGG", "HHH", "III", "JJJ", "KKK", "LLL", "MMM",
+    "NNN", "OOO", "PPP", "QQQ", "RRR", "SSS", "TTT", "UUU", "VVV", "WWW", "XXX", "YYY", "ZZZ", "ABC",
+    "BCD", "CDE", "DEF", "EFG", "FGH", "GHI", "HIJ", "IJK", "JKL", "KLM", "LMN", "MNO", "NOP", "OPQ",
+    "PQR", "QRS", "RST", "STU", "TUV", "UVW", "VWX", "WXY", "XYZ", "YZA"};
+
 PlumoStudiosAndroidPackageIds::PlumoStudiosAndroidPackageIds()
-    : PackageMap{{"com.plumo.ruzirerid", "RUZ"},
-                 {"com.plumo.aaa", "AAA"},
-                 {"com.plumo.bbb", "BBB"},
-                 {"com.plumo.ccc", "CCC"}} {}
+    : PackageMap{{"com.plumo.ruzirerid", "RUZ"}} {
+    for (const std::string_view code : CODES) emplace("com.plumo." + ToLower(code), code);
+}
 
 // A service's address with a path of its own; nothing while there is no address.
 static std::string Under(const std::string& address, const char* path) {

@@ -70,11 +70,18 @@ const sMember MEMBERS[] = {MEMBER(PlumoID),
 #undef MEMBER
 } // namespace
 
+// Sums are told with two decimals; only the total is as it was added up.
 std::string PlumoNetworkTracking::ToJson() const {
     engine::Table members;
     for (const sMember& member : MEMBERS) {
         engine::Value value = std::visit(
-            [&](auto field) { return engine::Value(detail::AsValue(this->*field)); }, member.Field);
+            [&](auto field) {
+                auto now = this->*field;
+                if constexpr (std::is_same_v<decltype(now), float>)
+                    if (field != &Tracking::TotalRevenue) now = MathExtensions::TruncateToTwoDecimals(now);
+                return engine::Value(detail::AsValue(now));
+            },
+            member.Field);
         if (!value.Is(""))
             members.Append(member.Name, std::move(value)); // a date that isn't known is left out
     }
@@ -182,10 +189,13 @@ void PlumoNetworkUser::BuildUserProperties() const {
     if (!record.ProjectID.empty()) properties.Set("project_name", record.ProjectID);
     if (!record.PlumoID.empty()) properties.Set("plumo_id", record.PlumoID);
     const auto set = [&](const char* key, auto number) { properties.Set(key, Format("{0}", number)); };
-    set("APP_TOTAL_CONSUMABLE_REVENUE", record.TotalConsumableRevenue);
-    set("APP_TOTAL_NONSUB_REVENUE", record.TotalNonSubRevenue);
-    set("APP_TOTAL_NONSUB_PURCHASE", record.TotalNonSubPurchaseCount);
-    set("APP_TOTAL_ENTITLEMENT_REVENUE", record.TotalEntitlementRevenue);
+    const auto setSum = [&](const char* key, float sum) {
+        set(key, MathExtensions::TruncateToTwoDecimals(sum));
+    };
+    setSum("APP_TOTAL_CONSUMABLE_REVENUE", record.TotalConsumableRevenue);
+    setSum("APP_TOTAL_NONSUB_REVENUE", record.TotalNonSubRevenue);
+    setSum("APP_TOTAL_NONSUB_PURCHASE", record.TotalNonSubPurchaseCount);
+    setSum("APP_TOTAL_ENTITLEMENT_REVENUE", record.TotalEntitlementRevenue);
     set("NB_DAYS_SINCE_INITIAL_INSTALL", record.NbDaysSinceInitialInstall);
     set("NB_DAYS_SINCE_REINSTALL", record.NbDaysSinceReInstall);
     set("total_ads_seen", record.TotalAdsSeen);

@@ -44,7 +44,7 @@ template <class Function> static void Send(std::shared_ptr<HttpRequest> http, co
              PlumoTelemetry::LogEvent("CloudSavingOperation",
                                       {{"duration", Plumo::Format("{0}", engine::Clock::Real() - begin)},
                                        {"operation", operation},
-                                       {"success", isGood ? "True" : "False"}});
+                                       {"success", Plumo::ToText(isGood)}});
              if (isGood)
                  succeeded(done);
              else if (error.IsAlive())
@@ -70,7 +70,7 @@ void CloudRequest::Validate(const std::string& url, const std::string& userId, c
     if (userId.empty() && !canAssignNewId) return completed(std::string());
     Get("validate", url, userId,
         "&privateId=" + PercentEncoded(privateId) + "&accountTable=" + PercentEncoded(accountTableName) +
-            "&canAssignNewId=" + (canAssignNewId ? "True" : "False"),
+            "&canAssignNewId=" + Plumo::ToText(canAssignNewId),
         completed, error);
 }
 
@@ -94,7 +94,7 @@ void CloudRequest::DoesIdExist(const std::string& url, const std::string& userId
     };
     Get("doesidexist", url, userId,
         "&accountTable=" + PercentEncoded(tableName) +
-            "&consistentRead=" + (consistentRead ? "True" : "False"),
+            "&consistentRead=" + Plumo::ToText(consistentRead),
         {completed.Owner(), answered}, error);
 }
 

@@ -89,7 +89,7 @@ void PlumoAnimator::PlayAnimation(const std::string& name, sAnimationParameters 
     m_IsPlaying = false;
     if (name.empty() || !m_Animator->HasClip(SlotOf(name))) return;
     m_IsPlaying = true;
-    m_WrapMode = m_InitialWrapMode;
+    ResetWrapMode();
     if (parameters.Speed) SetSpeed(*parameters.Speed);
     if (parameters.ClipEndedCallback) m_OnClipEnded[name] = parameters.ClipEndedCallback;
     if (parameters.WrapMode) m_WrapMode = *parameters.WrapMode;
@@ -104,6 +104,12 @@ void PlumoAnimator::PlayAnimation(const std::string& name, sAnimationParameters 
     if (!isOther) return;
     if (!ended.empty()) Notify(ON_ANIMATION_ENDED, ended);
     Notify(ON_PLAY_ANIMATION, name);
+}
+
+// One that goes to and fro may be on its way back: the next clip begins at its beginning all the same.
+void PlumoAnimator::ResetWrapMode() {
+    if (m_WrapMode == eWrap::PING_PONG) m_Speed = std::abs(m_Speed);
+    m_WrapMode = m_InitialWrapMode;
 }
 
 // The clip from its beginning, or from its end when it goes backwards.
@@ -137,7 +143,7 @@ void PlumoAnimator::PlayAnimationClip(const ClipPtr& clip, sAnimationParameters 
 
 void PlumoAnimator::PlayDefaultAnimation() {
     if (m_DefaultAnimationNames.empty()) return;
-    m_WrapMode = m_InitialWrapMode;
+    ResetWrapMode();
     const size_t count = m_DefaultAnimationNames.size();
     const size_t index =
         m_PlayDefaultAtRandom ? size_t(Random::Int(0, int(count))) : m_DefaultAnimationIndex % count;

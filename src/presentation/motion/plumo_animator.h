@@ -61,15 +61,20 @@ public:
     void SetSpeed(float speed);
     engine::eWrap CurrentWrapMode() const { return m_WrapMode; }
     void SetCurrentWrapMode(engine::eWrap mode) { m_WrapMode = mode; }
+    bool PlayAutomatically() const { return m_PlayAutomatically; }
     void SetPlayAutomatically(bool isAutomatic) { m_PlayAutomatically = isAutomatic; }
 
     // --- Clips
+    const std::vector<ClipPtr>& DefaultAnimations() const { return m_DefaultAnimations; }
+    const ClipPtr& OnEnabledAnimation() const { return m_OnEnabledAnimation; }
+    bool IsRuntimeControllerNull() const { return !m_Animator || m_Animator->Clips().empty(); }
     void SetIdleAnimations(std::vector<ClipPtr> clips);
     void SetIdleAnimations(std::vector<std::string> names) { m_DefaultAnimationNames = std::move(names); }
     void SetOnEnabledAnimation(ClipPtr clip);   // in place of the idle ones, whenever the object comes on
     void AddAnimationClip(const ClipPtr& clip); // in the first free placeholder
     void RemoveAnimationClip(const std::string& name);
     bool HasAnimation(const std::string& name) const { return GetAnimationClip(name) != nullptr; }
+    bool HasAnimationClip(const ClipPtr& clip) const { return clip && HasAnimation(clip->Name); }
     ClipPtr GetAnimationClip(const std::string& name,
                              bool inChildren = false) const; // null when there is none
     const std::vector<ClipPtr>& GetAnimationClips() const { return m_Animator->Clips(); }
@@ -92,6 +97,7 @@ private:
     };
     void PlayAnimation(const std::string& name, sAnimationParameters parameters);
     void PlayNextAnimation();
+    void ResetWrapMode();
     void Start(float fade);
     bool IsPlayingDefaultAnimation() const;
     void OnAnimationClipStart();

@@ -5,6 +5,7 @@
 #include "engine/host/device.h"
 #include "engine/picture/camera.h"
 #include "engine/picture/renderer.h"
+#include "flow/camera_manager.h"
 #include "platform/hardware_manager.h"
 #include "platform/screen_safe_area.h"
 
@@ -44,6 +45,12 @@ engine::Vector2 RepositionToResizeCam::GetSafeAreaRatiosForSymmetricInsets() {
 void RepositionToResizeCam::OnCreate() {
     Setup();
     Refresh(true);
+    // A change that comes after this frame's steps shows in its picture all the same.
+    CameraManager::OnOrthograpicCameraSizeChanged.Add(this, &RepositionToResizeCam::OnFrame);
+}
+
+void RepositionToResizeCam::OnDestroy() {
+    CameraManager::OnOrthograpicCameraSizeChanged.Remove(this, &RepositionToResizeCam::OnFrame);
 }
 
 void RepositionToResizeCam::Setup() {

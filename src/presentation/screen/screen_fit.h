@@ -36,6 +36,7 @@ public:
 
     void OnCreate() override;
     void OnFrame() override { Refresh(); }
+    void OnDestroy() override;
 
 protected:
     virtual void Setup();

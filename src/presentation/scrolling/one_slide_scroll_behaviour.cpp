@@ -27,8 +27,7 @@ void OneSlideScrollBehaviour::OnScrollTouchEnd(ScrollTouchController& touch) {
     Carousel().FindSelectedComponent();
     int target = SelectedItem();
     bool isAtEnd = false;
-    const bool hasLeft = touch.TouchSubState() == ScrollTouchController::TouchSubStates::TouchOutside;
-    if (target == m_StartItemIndex && !hasLeft) { // else the drag has brought another one already
+    if (target == m_StartItemIndex) { // else the drag has brought another one already
         const float speed = ReleaseSpeed(touch) * (Carousel().IsVertical() ? -1 : 1); // along the list
         const float all = Carousel().Along(touch.DragPositionOffSet()) - m_DragStart;
         const float enough = std::max(Carousel().GetSelectedItemSpace() * m_ScrollThreshold,

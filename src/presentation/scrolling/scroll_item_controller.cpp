@@ -495,12 +495,13 @@ void ScrollItemController::OnTouchMoved(ScrollTouchController& touch) {
     if (const auto behaviour = m_ScrollBehaviour) behaviour->OnScrollTouchMoved(touch);
 }
 
-// A finger that only stopped the list, or left the strip, has ended a scroll too: the list may have to come to rest on an
-// entry.
+// A finger that only stopped the list has ended a scroll too: the list may have to come to rest on an entry. One that left
+// the strip leaves the list where it was.
 void ScrollItemController::OnTouchEnd(ScrollTouchController& touch) {
     const auto behaviour = m_ScrollBehaviour;
-    const bool isScroll = touch.TouchSubState() == ScrollTouchController::TouchSubStates::TouchScroll;
-    if (behaviour && (isScroll || behaviour->IsScrollControllerMoved()))
+    using enum ScrollTouchController::TouchSubStates;
+    const auto state = touch.TouchSubState();
+    if (behaviour && (state == TouchScroll || (state == TouchFail && behaviour->IsScrollControllerMoved())))
         behaviour->OnScrollTouchEnd(touch);
     else
         NotifyObservers(&touch);

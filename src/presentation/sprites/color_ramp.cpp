@@ -4,7 +4,7 @@
 
 #include <algorithm>
 
-namespace Plumo {
+namespace PlumoStudios::Rendering::ColorRamps {
 
 REGISTER_TYPE(ColorRampResource)
 REGISTER_TYPE(DynamicColorRamp)
@@ -63,4 +63,4 @@ void DynamicColorRamp::OnDisable() {
     m_SourceMaterial = m_NewMaterial = nullptr;
 }
 
-} // namespace Plumo
+} // namespace PlumoStudios::Rendering::ColorRamps

@@ -13,7 +13,7 @@ class Renderer;
 class Texture;
 } // namespace engine
 
-namespace Plumo {
+namespace PlumoStudios::Rendering::ColorRamps {
 
 class ColorRampResource : public engine::Asset {
 public:
@@ -55,4 +55,4 @@ private:
     std::shared_ptr<engine::Material> m_NewMaterial, m_SourceMaterial;
 };
 
-} // namespace Plumo
+} // namespace PlumoStudios::Rendering::ColorRamps

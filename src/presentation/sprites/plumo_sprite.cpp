@@ -8,6 +8,7 @@
 #include "engine/picture/renderer.h"
 
 #include <algorithm>
+#include <cstring>
 
 namespace Plumo {
 
@@ -41,6 +42,7 @@ static engine::PerRun<float> s_CustomScreenScale; // 0: the device's
 
 float PlumoSprite::ScreenScale() {
     if (s_CustomScreenScale > 0) return s_CustomScreenScale;
+    if (strcasestr(engine::Device::Profile().Model.c_str(), "iPhone4")) return DEFAULT_SCREEN_SCALE;
     return engine::Screen::Dpi() / DEFAULT_DPI;
 }
 

@@ -1,12 +1,12 @@
 #include "presentation/sprites/sprite_atlas.h"
 
+#include "core/texts/text.h"
 #include "engine/objects/resources.h"
 #include "engine/picture/material.h"
 #include "engine/picture/sprite.h"
 #include "presentation/sprites/plumo_sprite.h"
 
 #include <algorithm>
-#include <cstdio>
 
 namespace Plumo {
 
@@ -28,11 +28,9 @@ void AtlasDataResolution::Describe(engine::Type<AtlasDataResolution>& type) {
     type.Field("m_SpriteDataList", &AtlasDataResolution::m_SpriteDataList);
 }
 
-std::string AtlasDataResolution::ToString() const {
-    char text[32];
-    std::snprintf(text, sizeof(text), "@%.7gx", double(m_Scale));
-    return text;
-}
+std::string AtlasDataResolution::ToString() const { return "@" + GeneralText(m_Scale) + "x"; }
+
+std::string AssetResolution::ToString() const { return "@" + GeneralText(m_Scale) + "x"; }
 
 void PlumoSpriteAtlasData::Describe(engine::Type<PlumoSpriteAtlasData>& type) {
     type.Inherits<Asset>();
@@ -69,7 +67,7 @@ SpriteData PlumoSpriteAtlasData::GetSpriteDataByIndex(int resolution, int index)
 
 SpriteData PlumoSpriteAtlasData::GetCurrentResolutionSpriteDataByIndex(int index) {
     if (m_Resolutions.empty()) return {};
-    if (m_CurrentResolutionIndex == INVALID_RESOLUTION_INDEX)
+    if (m_CurrentResolutionIndex == INVALID_RESOLITION_INDEX)
         m_CurrentResolutionIndex = GetCurrentResolutionIndex();
     return GetSpriteDataByIndex(m_CurrentResolutionIndex, index);
 }

@@ -13,6 +13,7 @@
 #include "engine/objects/errors.h"
 #include "engine/objects/vectors.h"
 
+#include <compare>
 #include <map>
 #include <string>
 #include <string_view>
@@ -58,7 +59,23 @@ public:
         type.template AfterRead<&PlumoSpriteDictionary::Rebuild>();
     }
 
+    const std::vector<K>& Keys() const { return m_Keys; }
     const std::vector<V>& Values() const { return m_Values; }
+    void Add(const K& key, V value) { // one that is there already is refused
+        if (!m_Index.try_emplace(key, m_Keys.size()).second)
+            throw engine::ArgumentError("this key is there already");
+        m_Keys.push_back(key);
+        m_Values.push_back(std::move(value));
+    }
+    void Clear() {
+        m_Keys.clear();
+        m_Values.clear();
+        m_Index.clear();
+    }
+    V& operator[](const K& key) {
+        if (!m_Index.contains(key)) Add(key, {});
+        return m_Values[m_Index.at(key)];
+    }
 
     const V* Find(const K& key) const {
         const auto found = m_Index.find(key);
@@ -88,14 +105,46 @@ using DictionaryStringSpriteData = PlumoSpriteDictionary<std::string, SpriteData
 struct AtlasDataResolution {
     static void Describe(engine::Type<AtlasDataResolution>& type);
     std::string ToString() const; // "@2x"
+    void ClearData() { m_SpriteDataList.Clear(); }
 
     float m_Scale = 1;
     DictionaryStringSpriteData m_SpriteDataList;
 };
 
+// A resolution that an atlas is to be made at. The largest scale comes first.
+class AssetResolution {
+public:
+    static constexpr int DEFAULT_TEXTURE_MAXIMUM_SIZE = 1024, DEFAULT_DICING_SIZE = 64;
+    template <class T> static void DescribeFields(engine::Type<T>& type) { // for those that derive from it
+        type.Field("m_Scale", &AssetResolution::m_Scale);
+        type.Field("m_MaxAtlasSize", &AssetResolution::m_MaxAtlasSize);
+        type.Field("m_DicingSize", &AssetResolution::m_DicingSize);
+        type.Field("m_IsEnabled", &AssetResolution::m_IsEnabled);
+    }
+
+    float Scale() const { return m_Scale; }
+    void SetScale(float scale) {
+        if (scale > 0) m_Scale = scale;
+    }
+    int DicingSize() const { return m_DicingSize; }
+    void SetDicingSize(int size) {
+        if (size > 1) m_DicingSize = size;
+    }
+    std::string ToString() const; // "@2x"
+    bool operator==(const AssetResolution& other) const { return m_Scale == other.m_Scale; }
+    std::partial_ordering operator<=>(const AssetResolution& other) const { return other.m_Scale <=> m_Scale; }
+
+    int m_MaxAtlasSize = DEFAULT_TEXTURE_MAXIMUM_SIZE;
+    bool m_IsEnabled = true;
+
+private:
+    float m_Scale = 1;
+    int m_DicingSize = DEFAULT_DICING_SIZE;
+};
+
 class PlumoSpriteAtlasData : public engine::Asset {
 public:
-    static constexpr int INVALID_RESOLUTION_INDEX = -1;
+    static constexpr int INVALID_RESOLITION_INDEX = -1;
     static void Describe(engine::Type<PlumoSpriteAtlasData>& type);
 
     const std::string& AtlasName() const { return m_AtlasName; }
@@ -122,7 +171,7 @@ private:
     std::vector<std::string> m_Sprites;
     std::map<std::string, int, std::less<>> m_Ids;
     std::string m_AtlasName;
-    int m_CurrentResolutionIndex = INVALID_RESOLUTION_INDEX;
+    int m_CurrentResolutionIndex = INVALID_RESOLITION_INDEX;
     std::string m_CreatedVersion, m_GeneratedVersion;
 };
 

@@ -57,6 +57,21 @@ void BoundedText::ShowWrapped(const std::string& text, float width) {
     m_TextMesh->SetText(std::move(wrapped));
 }
 
+// Lines in the middle are no longer than they must be for as many of them: no last word stands alone.
+void BoundedText::EvenOut(float width) {
+    const auto countLines = [this] { return std::ranges::count(m_TextMesh->Text(), '\n'); };
+    const auto lines = countLines();
+    if (lines == 0 || m_GivenText.find('\n') != m_GivenText.npos) return;
+    float low = width / 2;
+    for (const float closeEnough = width / 50; width - low > closeEnough;) {
+        const float middle = (low + width) / 2;
+        ShowWrapped(m_GivenText, middle);
+        const bool isEnough = countLines() == lines && m_TextSizeCalculator->Width() <= middle;
+        (isEnough ? width : low) = middle;
+    }
+    ShowWrapped(m_GivenText, width);
+}
+
 void BoundedText::Refresh() {
     if (!m_TextMesh) return;
     m_GivenText = m_TextMesh->Text();
@@ -71,6 +86,7 @@ void BoundedText::Refresh() {
             m_TextMesh->SetCharacterSize(std::max(smaller, m_CharacterSizeMin));
             ShowWrapped(m_GivenText, box.x);
         }
+        if (m_IsMultiline && m_TextMesh->Alignment() == engine::eTextAlignment::CENTER) EvenOut(box.x);
         const float size = m_TextMesh->CharacterSize(), width = m_TextSizeCalculator->Width();
         if (box.x < width)
             m_TextMesh->SetCharacterSize(std::min(size, std::max(size * box.x / width, m_CharacterSizeMin)));

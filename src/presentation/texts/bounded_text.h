@@ -53,6 +53,7 @@ protected:
 
 private:
     void ShowWrapped(const std::string& text, float width);
+    void EvenOut(float width);
 
     engine::Ref<engine::TextMesh> m_TextMesh;
     std::optional<TextSizeCalculator> m_TextSizeCalculator;

@@ -142,6 +142,29 @@ void ButtonComponent::FingerCancel(const TouchEvent&) {
     if (m_ButtonObj) m_ButtonObj->OnButtonCancel();
 }
 
+// --- SliderComponent
+
+SliderComponent::SliderComponent(engine::Component& owner)
+    : BaseTouchComponent(owner)
+    , m_DraggableObj(Demand<ITouchable>(
+          owner, "The object must implement a DraggableInterface to use a DraggableComponent.")) {
+    m_TouchHandler.m_swallowsTouches = true;
+}
+
+bool SliderComponent::FingerBegin(const TouchEvent& evt) {
+    return m_TouchHandler.m_ClaimedTouches.empty() && m_DraggableObj && m_DraggableObj->OnTouchBegan(evt);
+}
+
+void SliderComponent::FingerMove(const TouchEvent& evt) {
+    if (m_DraggableObj) m_DraggableObj->OnTouchMoved(evt);
+}
+
+void SliderComponent::FingerEnd(const TouchEvent& evt) {
+    if (m_DraggableObj) m_DraggableObj->OnTouchEnded(evt);
+}
+
+void SliderComponent::FingerCancel(const TouchEvent& evt) { FingerEnd(evt); }
+
 // --- DraggableComponent
 
 DraggableComponent::DraggableComponent(engine::Component& owner)

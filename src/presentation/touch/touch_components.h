@@ -111,6 +111,20 @@ private:
 };
 ENUM_NAMES(ButtonComponent::ButtonState, ButtonIdle, ButtonDown, ButtonUp, ButtonCancel, ButtonFire)
 
+// Passes the touches of one finger at a time on to an ITouchable. Another one is offered to what lies below.
+class SliderComponent final : public BaseTouchComponent {
+public:
+    explicit SliderComponent(engine::Component& owner);
+
+    bool FingerBegin(const TouchEvent& evt) override;
+    void FingerMove(const TouchEvent& evt) override;
+    void FingerEnd(const TouchEvent& evt) override;
+    void FingerCancel(const TouchEvent& evt) override;
+
+private:
+    engine::Ref<ITouchable> m_DraggableObj;
+};
+
 // Moves its owner's object with one finger, on the chosen axes.
 class DraggableComponent final : public BaseTouchComponent {
 public:

@@ -1,5 +1,6 @@
 #include "presentation/touch/touch_handler.h"
 
+#include "core/texts/text.h"
 #include "engine/host/input.h"
 #include "engine/objects/scene_object.h"
 
@@ -88,7 +89,7 @@ std::string TouchHandler::ToString() const {
     const engine::SceneObject* owner = m_delegate ? m_delegate->Owner() : nullptr;
     return "[TouchHandler: priority=" + std::string(engine::NameOf(m_Priority)) +
            ", owner=" + (owner ? owner->Name() : "NULL") +
-           ", depth=" + (owner ? std::to_string(owner->Position().z) : "NaN") + "]";
+           ", depth=" + (owner ? GeneralText(owner->Position().z) : "NaN") + "]";
 }
 
 } // namespace Plumo

@@ -1,6 +1,7 @@
 #include "presentation/touch/touch_manager.h"
 
 #include "core/texts/dorizuv.h"
+#include "core/texts/text.h"
 #include "engine/host/device.h"
 #include "engine/host/input.h"
 #include "engine/objects/runtime.h"
@@ -39,7 +40,7 @@ int sTouchHit::CompareTo(const sTouchHit& other) const {
 
 std::string sTouchHit::ToString() const {
     return "[sTouchHit: CT=" + (m_ColliderTransform ? m_ColliderTransform->Name() : "null") +
-           ", D=" + std::to_string(m_Distance) + ", FId=" + std::to_string(m_FingerId) + "]";
+           ", D=" + GeneralText(m_Distance) + ", FId=" + std::to_string(m_FingerId) + "]";
 }
 
 // A camera that draws into a texture is touched as if the texture filled the screen.

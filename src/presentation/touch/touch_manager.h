@@ -69,6 +69,8 @@ public:
     // What lay under the finger when it began or last moved; empty for a finger that never began.
     const std::vector<sTouchHit>& GetRaycastHitsList(int fingerId) const;
 
+    bool IsAppleTV() const { return false; } // nothing here is played with a remote control
+
     // Who holds a finger now.
     std::vector<TouchHandler*> ActiveTouchHandlers() const;
 

@@ -4,8 +4,6 @@
 #include "presentation/sprites/plumo_sprite.h"
 #include "services/telemetry/plumo_telemetry.h"
 
-#include <utility>
-
 namespace Plumo {
 
 using PlumoStudios::Telemetry::PlumoTelemetry;
@@ -145,7 +143,9 @@ bool UIButton::IsCanceled(const ISubject* subject, const engine::Value& args) co
 bool UIButton::OnButtonDown() {
     if (!IsActive() || !m_IsEnabled) return false;
     SwitchSprite(m_ButtonDownSpriteName);
-    if (!std::exchange(m_IsPressed, true)) PlaySound(m_ButtonDownSFX); // once, however the finger moves
+    m_IsPressed = true;
+    if (!buttonCtrl || buttonCtrl->getTouchHandler().m_ClaimedTouches.empty())
+        PlaySound(m_ButtonDownSFX); // once, however the finger moves
     Tell(ButtonState::ButtonDown, ButtonDownResponse);
     NotifyObservers();
     if (!m_IsPressed) return false; // somebody who heard of it cancelled it

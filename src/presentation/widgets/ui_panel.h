@@ -22,6 +22,7 @@ public:
     }
 
     void SetAnimationDuration(float seconds) { m_AnimationDuration = seconds; }
+    engine::Vector3 HiddenPositionDiff() const { return m_HiddenPositionDiff; }
     void SetHiddenPositionDiff(engine::Vector3 difference) { m_HiddenPositionDiff = difference; }
 
     virtual void Show(bool playSFX = true, bool canPause = true, bool useUnscaledTime = false);

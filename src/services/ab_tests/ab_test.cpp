@@ -33,8 +33,6 @@ static constexpr const char* CONFIGS_AFFECTED_SAVE_KEY = "ABTestUserGroupConfigs
 
 static constexpr const char* UNKNOWN = "XX";
 
-static std::string TruthText(bool value) { return value ? "True" : "False"; }
-
 // Who never had the game before. Without the network's record of the user nobody knows otherwise.
 static bool IsFirstInstallation() {
     const auto* user = Plumo::PlumoNetwork::PlumoNetworkService::User();
@@ -120,17 +118,17 @@ void ABTestConfiguration::SetLanguage(std::string language) {
 }
 void ABTestConfiguration::SetIsInternal(bool isInternal) {
     m_IsInternal = isInternal;
-    PlumoTelemetry::SetUserProperty("ABTEST_IS_INTERNAL", TruthText(isInternal));
+    PlumoTelemetry::SetUserProperty("ABTEST_IS_INTERNAL", Plumo::ToText(isInternal));
 }
 void ABTestConfiguration::SetIsUserNew(bool isNew) {
     m_IsUserNew = isNew;
     SaveManager::Instance().Save(IS_USER_NEW_SAVE_KEY, isNew);
-    PlumoTelemetry::SetUserProperty("ABTEST_IS_USER_NEW", TruthText(isNew));
+    PlumoTelemetry::SetUserProperty("ABTEST_IS_USER_NEW", Plumo::ToText(isNew));
 }
 void ABTestConfiguration::SetIsUserEligible(bool isEligible) {
     m_IsUserEligible = isEligible;
     SaveManager::Instance().Save(IS_USER_ELIGIBLE_SAVE_KEY, isEligible);
-    PlumoTelemetry::SetUserProperty("ABTEST_IS_USER_ELIGIBLE", TruthText(isEligible));
+    PlumoTelemetry::SetUserProperty("ABTEST_IS_USER_ELIGIBLE", Plumo::ToText(isEligible));
 }
 
 void ABTestConfiguration::ClearSavedData() {

@@ -1,13 +1,12 @@
 #pragma once
-// The filters of configurations. Each looks at the entries of its content, and the "Overrides" of those whose
-// requirements are met count:
+// The filters of configurations. Each looks at the entries of its content, and the "Overrides" of those whose requirements
+// are met count:
 //
-//     DateTimeFilter        "StartTime", "EndTime"                "12/24/2024 00:00:00", in UTC; a missing
-//     one is now InternalDeviceFilter                                        on the maker's own test devices
-//     OSVersionFilter       "AnyOSVersion", "GreaterThan", "GreaterThanOrEqual", "LessThan",
-//     "LessThanOrEqual" RegionFilter          "Countries", "Regions"                as the data server sees
-//     the device; "*" is any SaveManagerFilter     "AnyKeyValuePairs", "AllKeyValuePairs"    {"Key": ...,
-//     "ValueType": ..., "ExpectedValue": ...}
+//     DateTimeFilter         "StartTime", "EndTime": "12/24/2024 00:00:00", in UTC; a missing one is now
+//     InternalDeviceFilter   on the maker's own test devices
+//     OSVersionFilter        "AnyOSVersion", "GreaterThan", "GreaterThanOrEqual", "LessThan", "LessThanOrEqual"
+//     RegionFilter           "Countries", "Regions", as the data server sees the device; "*" is any
+//     SaveManagerFilter      "AnyKeyValuePairs", "AllKeyValuePairs": {"Key": ..., "ValueType": ..., "ExpectedValue": ...}
 //
 // A new one derives from ConfigurationFilter and is registered as a type; documents find it by its name.
 #include "engine/objects/type.h"

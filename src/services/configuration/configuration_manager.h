@@ -30,7 +30,7 @@ private:
 class ConfigurationManager final : public Plumo::Singleton<ConfigurationManager> {
 public:
     inline static engine::PerRun<engine::Event<>>
-        OnConfigManagerInitialized; // after every change of the values
+        OnConfigManagerInitialized; // after every update of the real configuration
 
     void Initialize() override; // again: back to the real configuration
 

@@ -85,8 +85,10 @@ void DataServerClient::Initialize() {
     Plumo::CoreServices::Set<IConfigurationSource>(this);
 }
 
-void DataServerClient::Initialize(const DataServerClientSettings& settings) {
+void DataServerClient::Initialize(const DataServerClientSettings& settings,
+                                  eDataServerCallbackMode callbackMode) {
     if (m_IsInitialized) return;
+    m_CallbackMode = callbackMode;
     if (!m_Verifier.HasKey())
         Dorizuv::LogWarning(TAG, "Without its public key no document of the server counts.");
     m_Configuration = Configurations::DynamicConfiguration::Create<DataServerClientConfiguration>();
@@ -163,14 +165,24 @@ bool DataServerClient::IsGdprComplianceRequired(const std::string& key) {
 // --- Questions
 
 void DataServerClient::Request(const std::string& key, engine::Callback<const DataServerRequest&> onAnswer) {
-    std::erase_if(m_Requests, [](const Question& question) { return !question.OnAnswer.IsAlive(); });
-    const bool isQueued =
-        std::ranges::any_of(m_Requests, [&](const Question& question) { return question.Key == key; });
-    if (!isQueued) m_Requests.push_back({key, onAnswer});
+    std::erase_if(m_Requests, [](const Question& question) {
+        return std::ranges::none_of(question.OnAnswer, [](const auto& asker) { return asker.IsAlive(); });
+    });
+    const auto queued = std::ranges::find(m_Requests, key, &Question::Key);
+    const bool isQueued = queued != m_Requests.end(), joins = m_CallbackMode == eDataServerCallbackMode::Additive;
+    if (!isQueued)
+        m_Requests.push_back({key, {onAnswer}});
+    else if (joins)
+        queued->OnAnswer.push_back(onAnswer);
     if (m_IsInitialized && HasUnsent()) m_DispatchTime = Clock::Now() + BATCH_TIME;
-    if (isQueued)
+    if (isQueued && !joins)
         onAnswer({key, "", "DataServerClient: Duplicate Request Already in Queue: " + key,
                   eRequestError::DUPLICATE});
+}
+
+void DataServerClient::Question::Answer(const DataServerRequest& request) const {
+    for (const auto& asker : OnAnswer)
+        if (asker.IsAlive()) engine::Guarded(Key, [&] { asker(request); });
 }
 
 bool DataServerClient::HasUnsent() const {
@@ -275,10 +287,8 @@ void DataServerClient::HandleSendingError(eRequestError type, const std::string&
     Dorizuv::Log(TAG, message);
     m_WaitingForRequests = 0;
     for (Question& question : m_Requests) question.IsSent = false;
-    for (const Question& question : std::vector(m_Requests)) { // who is told may ask for more
-        if (!question.OnAnswer.IsAlive()) continue;
-        engine::Guarded(question.Key, [&] { question.OnAnswer({question.Key, "", message, type}); });
-    }
+    for (const Question& question : std::vector(m_Requests)) // who is told may ask for more
+        question.Answer({question.Key, "", message, type});
 }
 
 void DataServerClient::TakeLocation(const DataServerReply& reply) {
@@ -300,7 +310,7 @@ void DataServerClient::Apply(const DataServerReply::Answer& answer) {
     m_Copies.erase(answer.Key);
     if (request.ErrorType == eRequestError::VERIFICATION_ERROR)
         Dorizuv::LogWarning(TAG, request.ErrorMessage);
-    if (question.OnAnswer.IsAlive()) engine::Guarded(question.Key, [&] { question.OnAnswer(request); });
+    question.Answer(request);
 }
 
 DataServerRequest DataServerClient::Resolve(const DataServerReply::Answer& answer) {

@@ -26,6 +26,12 @@ namespace PlumoStudios::DataServerClientModule {
 
 class DataServerClientConfiguration;
 
+// What a second question for a key that is in the queue already does.
+enum class eDataServerCallbackMode {
+    Single,  // it is refused
+    Additive // it joins the first
+};
+
 class DataServerClientSettings final : public Plumo::ModuleSettings {
 public:
     static void Describe(engine::Type<DataServerClientSettings>& type);
@@ -47,21 +53,23 @@ public:
     static const std::string& ClientRegionCode();
 
     void Initialize() override;
-    void Initialize(const DataServerClientSettings& settings); // begins to ask
+    void Initialize(const DataServerClientSettings& settings, // begins to ask
+                    eDataServerCallbackMode callbackMode = eDataServerCallbackMode::Single);
     void Clear() override;
     void OnFrame() override;
 
     bool IsRunning() const override { return m_IsInitialized; }
     std::shared_ptr<JsonUtilities::JSONFile> CachedCopy(const std::string& key) override;
     bool IsGdprComplianceRequired(const std::string& key) override;
-    // A key that is in the queue already is refused at once.
+    // A key that is in the queue already is refused at once, unless the mode says otherwise.
     void Request(const std::string& key, engine::Callback<const DataServerRequest&> onAnswer) override;
 
 private:
     struct Question {
         std::string Key;
-        engine::Callback<const DataServerRequest&> OnAnswer;
+        std::vector<engine::Callback<const DataServerRequest&>> OnAnswer;
         bool IsSent = false;
+        void Answer(const DataServerRequest& request) const; // to all who still wait
     };
     struct Copy {
         std::string Data, Hash;
@@ -90,6 +98,7 @@ private:
     std::shared_ptr<DataServerClientConfiguration> m_Configuration;
     std::string m_ServerUrl, m_FixedParameters;
     bool m_IsInitialized = false;
+    eDataServerCallbackMode m_CallbackMode = eDataServerCallbackMode::Single;
 
     std::vector<Question> m_Requests;     // in the order asked
     std::map<std::string, Copy> m_Copies; // verified ones from the disk, until the server has answered

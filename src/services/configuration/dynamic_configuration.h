@@ -10,13 +10,13 @@
 //             m_Delay = Read(file, "Delay", 5.0f);
 //         }
 //
-//     m_Configuration = DynamicConfiguration::Create<HelpConfiguration>();     // hold it: it ends with its
-//     owner m_Configuration->Updated.Add(this, &Help::OnConfigurationUpdated); m_Configuration->Load();
+//     m_Configuration = DynamicConfiguration::Create<HelpConfiguration>();     // hold it: it ends with its owner
+//     m_Configuration->Updated.Add(this, &Help::OnConfigurationUpdated);
+//     m_Configuration->Load();
 //
-// Before any content the fields hold what the constructor gave them. LoadFromJsonFile runs whenever there is
-// new content, often twice, and must give the same result each time: set every field, from its default where
-// the document says nothing. A value of a wrong kind costs that value only: Read logs it and gives the
-// default.
+// Before any content the fields hold what the constructor gave them. LoadFromJsonFile runs whenever there is new content,
+// often twice, and must give the same result each time: set every field, from its default where the document says nothing.
+// A value of a wrong kind costs that value only: Read logs it and gives the default.
 #include "core/texts/table_reader.h"
 #include "engine/objects/asset.h"
 #include "engine/objects/event.h"

@@ -2,8 +2,10 @@
 
 #include "core/texts/dorizuv.h"
 #include "core/texts/table_reader.h"
+#include "engine/host/device.h"
 #include "engine/host/platform_calls.h"
 #include "engine/host/preferences.h"
+#include "engine/objects/per_run.h"
 #include "engine/objects/runtime.h"
 #include "persistence/json.h"
 #include "services/telemetry/plumo_telemetry.h"
@@ -97,20 +99,27 @@ void GooglePlayTelemetry::OnInstallReferrerDetailsReceived(const GooglePlayInsta
          {"InstallReferrer", details.InstallReferrer}});
 }
 
-// A desktop's store tells nothing.
+// A desktop's store tells what the device's profile says, or nothing.
+static engine::PerRun<bool> s_IsConnected;
+
+static Value Connect(const engine::List& arguments) {
+    const engine::Ref<GooglePlayInstallReferrerClientProxy> client =
+        arguments.at(0).As<GooglePlayInstallReferrerClientProxy*>();
+    engine::Post([client] {
+        s_IsConnected = !engine::Device::Profile().InstallReferrer.empty();
+        if (client) s_IsConnected ? client->OnServiceConnected() : client->OnFeatureUnsupported();
+    });
+    return {};
+}
+
 static const engine::PlatformClass
     s_Plugin(GooglePlayInstallReferrerClient::PLUGIN,
-             {{"connect",
-               [](const engine::List& arguments) {
-                   const engine::Ref<GooglePlayInstallReferrerClientProxy> client =
-                       arguments.at(0).As<GooglePlayInstallReferrerClientProxy*>();
-                   engine::Post([client] {
-                       if (client) client->OnFeatureUnsupported();
-                   });
-                   return Value();
-               }},
-              {"disconnect", [](const engine::List&) { return Value(); }},
-              {"isConnected", [](const engine::List&) { return Value(false); }},
-              {"getReferrerDetailsJSON", [](const engine::List&) { return Value(); }}});
+             {{"connect", &Connect},
+              {"disconnect", [](const engine::List&) { return s_IsConnected = false, Value(); }},
+              {"isConnected", [](const engine::List&) { return Value(bool(s_IsConnected)); }},
+              {"getReferrerDetailsJSON", [](const engine::List&) {
+                   return Value(PlumoJson::jsonEncode(engine::Table{
+                                    {"InstallReferrer", engine::Device::Profile().InstallReferrer}}).value_or(""));
+               }}});
 
 } // namespace Plumo::Telemetry::GooglePlay

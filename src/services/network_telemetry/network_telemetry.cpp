@@ -61,7 +61,7 @@ void PlumoNetworkTelemetry::LogInstall() {
 
     StoredParameters parameters({{"projectID", record.ProjectID},
                                  {"plumoID", record.PlumoID},
-                                 {"icloud_enabled", record.iCloudEnabled ? "True" : "False"},
+                                 {"icloud_enabled", ToText(record.iCloudEnabled)},
                                  {"total_nb_install", std::to_string(record.TotalNbInstall)},
                                  {"reinstall", Truth(!s_IsFirstInstall)},
                                  {"install_date", Today()}});

@@ -1,5 +1,6 @@
 #include "services/network_telemetry/reward_ads_telemetry.h"
 
+#include "core/texts/text.h"
 #include "engine/objects/per_run.h"
 #include "network/user/network_service.h"
 #include "network/user/network_user.h"
@@ -86,7 +87,7 @@ void RewardAdsTelemetry::UpdateRewardedAdsEligibility(bool isEligible) {
     PlumoNetworkUser* user = PlumoNetworkService::User();
     if (!user) return;
     user->UserTelemetry().RewardedAdsEligible = isEligible;
-    PlumoTelemetry::SetUserProperty("AD_REWARDED_ELIGIBLE", isEligible ? "True" : "False");
+    PlumoTelemetry::SetUserProperty("AD_REWARDED_ELIGIBLE", ToText(isEligible));
     user->SaveTelemetry();
 }
 

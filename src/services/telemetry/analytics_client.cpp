@@ -80,17 +80,7 @@ private:
         char digits[24];
         s.Lines.append(digits, std::to_chars(digits, digits + sizeof(digits), number).ptr);
     }
-    static void Text(std::string_view text) {
-        s.Lines += '"';
-        for (const char c : text) {
-            if (c == '"' || c == '\\') s.Lines += '\\';
-            if (uint8_t(c) >= ' ')
-                s.Lines += c;
-            else
-                s.Lines += {'\\', 'u', '0', '0', char('0' + (c >> 4)), "0123456789abcdef"[c & 15]};
-        }
-        s.Lines += '"';
-    }
+    static void Text(std::string_view text) { PlumoStudios::JsonUtilities::AppendPlain(s.Lines, text); }
 };
 
 void SaveUser() {

@@ -1,5 +1,6 @@
 #include "services/telemetry/user_properties.h"
 
+#include "core/texts/text.h"
 #include "core/time/date_time.h"
 #include "engine/host/device.h"
 #include "engine/objects/runtime.h"
@@ -81,14 +82,12 @@ std::string UserProperties::ToString() const {
 
 // --- Defaults
 
-static std::string AsText(bool truth) { return truth ? "True" : "False"; }
-
 void UserProperties::LoadDefaults() {
     using namespace DefaultDynamicUserProperties;
     ClearAll();
     m_DynamicProperties = {{"DEVICE_LOCATION", GetDeviceLocation},
                            {"INTERNAL_DEVICE", IsInternalDevice},
-                           {"IS_DEVICE_AUTHENTICATED", [] { return AsText(false); }},
+                           {"IS_DEVICE_AUTHENTICATED", [] { return Plumo::ToText(false); }},
                            {"IS_MUSIC_ENABLED", IsMusicEnabled},
                            {"IS_VOICEOVER_ENABLED", IsVoiceoverEnabled},
                            {"LANGUAGE", GetLocaleIdentifier},
@@ -103,9 +102,9 @@ namespace DefaultDynamicUserProperties {
 static engine::PerRun<std::string> s_DaysSinceLastLaunch; // empty until it is first asked for
 
 std::string GetDeviceLocation() { return TelemetryLocationInfo::GetNativeCountryCode(); }
-std::string IsInternalDevice() { return AsText(Plumo::Hardware::Device::IsInternal()); }
-std::string IsMusicEnabled() { return AsText(UserPreferences::MusicEnabled()); }
-std::string IsVoiceoverEnabled() { return AsText(UserPreferences::VoiceoversEnabled()); }
+std::string IsInternalDevice() { return Plumo::ToText(Plumo::Hardware::Device::IsInternal()); }
+std::string IsMusicEnabled() { return Plumo::ToText(UserPreferences::MusicEnabled()); }
+std::string IsVoiceoverEnabled() { return Plumo::ToText(UserPreferences::VoiceoversEnabled()); }
 std::string GetLocaleIdentifier() {
     const std::string id = GameLanguage::LocaleId();
     return id.empty() ? "Unknown" : id;

@@ -1,6 +1,7 @@
 #include "shell/gates/age_gate.h"
 
 #include "ads/advertisement_helper.h"
+#include "core/texts/text.h"
 #include "engine/objects/numbers.h"
 #include "persistence/save_manager.h"
 #include "services/telemetry/plumo_telemetry.h"
@@ -52,11 +53,6 @@ void AgeGate::OnDisable() {
     m_Keypad->ResetInputButtonReleased.Remove(this, &AgeGate::ClearUserInput);
 }
 
-void AgeGate::OnStart() {
-    if (m_IsTypeGiven) return;
-    SetChallengeType(m_Configuration ? m_Configuration->AgeGateChallengeType : m_ChallengeType);
-}
-
 void AgeGate::OnFrame() { m_WaitTimer.Update(); }
 
 // --- Questions
@@ -97,16 +93,20 @@ std::shared_ptr<AgeGateChallenge> AgeGate::CreateChallenge(eChallengeType type) 
     return std::make_shared<SequenceChallenge>();
 }
 
+static eChallengeType Asked(eChallengeType type) {
+    return type == eChallengeType::DEFAULT ? eChallengeType::SEQUENCE : type;
+}
+
 void AgeGate::SetChallengeType(eChallengeType type) {
-    m_IsTypeGiven = true;
-    m_ChallengeType = type == eChallengeType::DEFAULT ? eChallengeType::SEQUENCE : type;
-    if (m_AgeGateViewUI && m_Challenge) m_AgeGateViewUI->Restore(); // what the last one hid
+    m_ChallengeType = Asked(type);
     m_Challenge = CreateChallenge(m_ChallengeType);
     InitializeChallenge();
 }
 
 void AgeGate::CheckOverrideLocation(const std::string& location) {
-    if (m_Configuration) SetChallengeType(m_Configuration->GetLocationOverride(location));
+    const eChallengeType type =
+        m_Configuration ? m_Configuration->GetLocationOverride(location) : m_ChallengeType;
+    if (!m_Challenge || Asked(type) != m_ChallengeType) SetChallengeType(type);
 }
 
 void AgeGate::InitializeChallenge() {
@@ -260,7 +260,7 @@ void MixedAudienceAgeGate::OnFrame() {
 void MixedAudienceAgeGate::OnDestroy() {
     AgeGate::OnDestroy();
     Telemetry::PlumoTelemetry::LogEvent("AgeGate.UserType",
-                                        {{"result", m_HasSucceededGate ? "True" : "False"}});
+                                        {{"result", Plumo::ToText(m_HasSucceededGate)}});
 }
 
 void MixedAudienceAgeGate::OnButtonReleased(const std::string& value, const std::string&) {

@@ -3,7 +3,7 @@
 // asks anew or tells the result.
 //
 // Which kind is asked: the scene's, over it the configuration's, that for the place from which the gate was opened, the
-// caller's.
+// caller's. Its view decides before anything is asked, since a question arranges the panel for its kind.
 #include "core/time/timer.h"
 #include "shell/gates/challenges.h"
 #include "shell/gates/gate_ui.h"
@@ -17,7 +17,7 @@ public:
     engine::Event<eResult> ResultReceived;
     eChallengeType ChallengeType() const { return m_ChallengeType; }
     void SetChallengeType(eChallengeType type); // a new question, also for the same kind
-    void CheckOverrideLocation(const std::string& location);
+    void CheckOverrideLocation(const std::string& location); // the place's kind, unless it is asked already
     eResult Result() const { return m_Result; }
     AgeGateChallenge* Challenge() const { return m_Challenge.get(); }
     IAgeGateLabels* Labels() const { return m_Labels.Get(); }
@@ -29,7 +29,6 @@ public:
     void OnCreate() override;
     void OnEnable() override;
     void OnDisable() override;
-    void OnStart() override;
     void OnFrame() override;
     void OnDestroy() override;
 
@@ -60,7 +59,6 @@ private:
     engine::Ref<IAgeGateLabels> m_Labels;
     engine::Ref<AgeGateViewUI> m_AgeGateViewUI;
     eChallengeType m_ChallengeType = eChallengeType::SEQUENCE;
-    bool m_IsTypeGiven = false; // before the first frame
     float m_MessageDisplayDelayDuration = 1;
     bool m_SaveBirthYear = false, m_ShowResultMessage = true;
     eResult m_Result = eResult::CANCELLED;

@@ -1,5 +1,6 @@
 #include "shell/gates/age_gate_builder.h"
 
+#include "engine/canvas/event_system.h"
 #include "flow/flow_manager.h"
 #include "ui/styles/style_resource.h"
 
@@ -8,7 +9,7 @@ namespace PlumoStudios::AgeGates {
 using engine::Value;
 
 void AgeGateBuilder::OnResult(eResult result, OpenedAction action) {
-    m_Results.push_back([result, action = std::move(action)](eResult told) {
+    m_Handlers->Results.push_back([result, action = std::move(action)](eResult told) {
         if (told == result) action();
     });
 }
@@ -21,13 +22,16 @@ bool AgeGateBuilder::ShowAgeGate(const engine::Table& parameters) const {
 engine::Table AgeGateBuilder::CreateFlowParameters() const {
     engine::Table parameters;
     parameters["STYLE"] = Style;
-    parameters["OPENED_ACTION"] = Value::Record(OpenedAction([opened = m_Opened] {
-        for (const auto& action : opened) action();
-    }));
+    // As they stand when it happens; who hears may add others for the next gate.
+    const auto tell = [](auto actions, auto... result) {
+        for (const auto& action : actions) action(result...);
+    };
+    parameters["OPENED_ACTION"] =
+        Value::Record(OpenedAction([tell, handlers = m_Handlers] { tell(handlers->Opened); }));
     parameters["CLOSED_ACTION"] =
-        Value::Record(ClosedAction([results = m_Results, closed = m_Closed](eResult result) {
-            for (const auto& action : results) action(result);
-            for (const auto& action : closed) action(result);
+        Value::Record(ClosedAction([tell, handlers = m_Handlers, closed = m_Closed](eResult result) {
+            tell(handlers->Results, result);
+            tell(closed, result);
         }));
     parameters["MAX_ATTEMPTS"] = MaxAttempts;
     parameters["SAVE_BIRTHYEAR"] = SaveBirthYear;
@@ -39,6 +43,8 @@ engine::Table AgeGateBuilder::CreateFlowParameters() const {
     parameters["FULL_SCREEN_CLOSE_BUTTON"] = FullScreenCloseButtonEnabled;
     parameters["CHALLENGE_PARAMETERS"] = ChallengeParameters;
     parameters["NOTE_MESSAGE"] = NoteMessage;
+    const auto* events = engine::EventSystem::Current();
+    parameters["IS_OPENED_BY_KEYS"] = events && events->Selected();
     if (ChallengeType != eChallengeType::DEFAULT) parameters["CHALLENGE_TYPE"] = ChallengeType;
     for (const auto& [key, value] : FlowParameters) parameters[key] = value;
     return parameters;

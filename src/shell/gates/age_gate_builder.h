@@ -6,11 +6,13 @@
 //     gate.OnSucceeded([] { ... });
 //     gate.ShowAgeGate();
 //
-// The builder may go as soon as the gate was shown. Of Succeeded, Failed and Cancelled one is told, then Closed.
+// The builder may go as soon as the gate was shown. Of Succeeded, Failed and Cancelled one is told, then Closed. Whoever joins
+// while the gate is open hears of the result, too, but not of Closed.
 #include "engine/objects/value.h"
 #include "shell/gates/gate_configuration.h"
 
 #include <functional>
+#include <memory>
 #include <string>
 #include <vector>
 
@@ -26,6 +28,9 @@ using ClosedAction = std::function<void(eResult)>;
 
 class AgeGateBuilder {
 public:
+    AgeGateBuilder() = default;
+    AgeGateBuilder(AgeGateBuilder&&) = default; // a copy would share its handlers
+
     eChallengeType ChallengeType = eChallengeType::DEFAULT;
     engine::Ref<PlumoUI::PLUIStyleResource> Style;
     bool SaveBirthYear = false; // an age or year that is told is kept
@@ -37,7 +42,7 @@ public:
     engine::Table ChallengeParameters;
     engine::Table FlowParameters; // these win over what follows from the rest
 
-    void OnOpened(OpenedAction action) { m_Opened.push_back(std::move(action)); }
+    void OnOpened(OpenedAction action) { m_Handlers->Opened.push_back(std::move(action)); }
     void OnSucceeded(OpenedAction action) { OnResult(eResult::SUCCESS, std::move(action)); }
     void OnFailed(OpenedAction action) { OnResult(eResult::FAILED, std::move(action)); }
     void OnCancelled(OpenedAction action) { OnResult(eResult::CANCELLED, std::move(action)); }
@@ -50,8 +55,12 @@ public:
 
 private:
     void OnResult(eResult result, OpenedAction action);
-    std::vector<OpenedAction> m_Opened;
-    std::vector<ClosedAction> m_Results, m_Closed;
+    struct Handlers {
+        std::vector<OpenedAction> Opened;
+        std::vector<ClosedAction> Results;
+    };
+    std::shared_ptr<Handlers> m_Handlers = std::make_shared<Handlers>(); // the gate's, too
+    std::vector<ClosedAction> m_Closed;
 };
 
 } // namespace PlumoStudios::AgeGates

@@ -11,12 +11,14 @@ namespace PlumoStudios::AgeGates {
 
 using Telemetry::PlumoTelemetry;
 
+REGISTER_TYPE(AgeGateEventSystemInitializer)
 REGISTER_TYPE(AgeGateView)
 REGISTER_TYPE(AgeGateNavigationLayout)
 
 void AgeGateView::Describe(engine::Type<AgeGateView>& type) {
     type.Inherits<PLUIView>();
     type.Field("m_AgeGate", &AgeGateView::m_AgeGate);
+    type.Field("m_EventSystemInitializer", &AgeGateView::m_EventSystemInitializer);
 }
 
 void AgeGateView::OnCreate() {
@@ -68,11 +70,14 @@ void AgeGateView::OnViewLoaded(const engine::Table& parameters) {
     if (const auto* closed = parameters["CLOSED_ACTION"].As<const std::function<void(eResult)>*>())
         m_Closed = *closed;
     m_ViewLoadedParameters = parameters["PARAMETER"];
+    m_IsOpenedByKeys = parameters["IS_OPENED_BY_KEYS"].Or(false);
     if (!m_AgeGate) return;
     ApplyParameters(parameters);
-    if (!m_FiringLocation.empty()) m_AgeGate->CheckOverrideLocation(m_FiringLocation);
     const eChallengeType type = ParseChallengeType(parameters["CHALLENGE_TYPE"]);
-    if (type != eChallengeType::DEFAULT) m_AgeGate->SetChallengeType(type);
+    if (type != eChallengeType::DEFAULT)
+        m_AgeGate->SetChallengeType(type);
+    else if (!m_FiringLocation.empty() || !m_AgeGate->Challenge()) // older panels bring their own question
+        m_AgeGate->CheckOverrideLocation(m_FiringLocation);
     const int attempts = parameters["MAX_ATTEMPTS"].Or(0);
     if (attempts > 0 && m_AgeGate->Challenge()) m_AgeGate->Challenge()->SetMaxRetryCount(attempts);
 
@@ -86,6 +91,13 @@ void AgeGateView::OnViewLoaded(const engine::Table& parameters) {
 void AgeGateView::OpenView(const engine::Table& parameters) {
     PLUIView::OpenView(parameters);
     if (m_Opened) m_Opened();
+}
+
+// Whoever came by keys goes on by keys, as soon as the screen hears them; fingers need nothing selected.
+void AgeGateView::OnLateFrame() {
+    if (!m_IsOpenedByKeys || State() != eStateId::OPENED) return;
+    m_IsOpenedByKeys = false;
+    if (m_EventSystemInitializer && m_AgeGate) m_EventSystemInitializer->Initialize(m_AgeGate->ChallengeType());
 }
 
 // --- The end
@@ -141,6 +153,18 @@ void AgeGateView::OnDestroy() {
 }
 
 // --- Keys
+
+void AgeGateEventSystemInitializer::Describe(engine::Type<AgeGateEventSystemInitializer>& type) {
+    type.Inherits<Component>();
+    type.Field("m_EventSystem", &AgeGateEventSystemInitializer::m_EventSystem);
+    type.Field("m_DefaultFirstSelected", &AgeGateEventSystemInitializer::m_DefaultFirstSelected);
+    type.Field("m_ShapeGateFirstSelected", &AgeGateEventSystemInitializer::m_ShapeGateFirstSelected);
+}
+
+void AgeGateEventSystemInitializer::Initialize(eChallengeType type) {
+    const auto& first = type == eChallengeType::SHAPE ? m_ShapeGateFirstSelected : m_DefaultFirstSelected;
+    if (m_EventSystem && first) m_EventSystem->Select(first.Get());
+}
 
 void AgeGateNavigationLayout::Describe(engine::Type<AgeGateNavigationLayout>& type) {
     type.Inherits<NavigationLayout>();

@@ -1,6 +1,7 @@
 #pragma once
 // The screen of a gate. While it is there one finger counts, and the game's own chance stands still: the questions draw from
 // another course, so that an evening goes on as if nobody had asked.
+#include "engine/canvas/event_system.h"
 #include "engine/host/input.h"
 #include "engine/objects/random.h"
 #include "shell/gates/age_gate.h"
@@ -12,6 +13,17 @@
 
 namespace PlumoStudios::AgeGates {
 
+// Selects the key or shape with which an answer begins.
+class AgeGateEventSystemInitializer : public engine::Component {
+public:
+    static void Describe(engine::Type<AgeGateEventSystemInitializer>& type);
+    void Initialize(eChallengeType type);
+
+private:
+    engine::Ref<engine::EventSystem> m_EventSystem;
+    engine::Ref<engine::Selectable> m_DefaultFirstSelected, m_ShapeGateFirstSelected;
+};
+
 class AgeGateView : public PlumoUI::PLUIView {
 public:
     static void Describe(engine::Type<AgeGateView>& type);
@@ -19,6 +31,7 @@ public:
     void OnCreate() override;
     void OnViewLoaded(const engine::Table& parameters) override;
     void OpenView(const engine::Table& parameters) override;
+    void OnLateFrame() override;
     void CloseView(const engine::Table& parameters) override;
     void OnViewClosed() override;
     void OnDestroy() override;
@@ -34,6 +47,8 @@ private:
     void LetGo(); // of fingers and chance
 
     engine::Ref<IAgeGateViewUI> m_UI;
+    engine::Ref<AgeGateEventSystemInitializer> m_EventSystemInitializer;
+    bool m_IsOpenedByKeys = false;
     std::function<void()> m_Opened;
     std::function<void(eResult)> m_Closed;
     eResult m_Result = eResult::CANCELLED;

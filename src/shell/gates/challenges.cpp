@@ -1,7 +1,6 @@
 #include "shell/gates/challenges.h"
 
 #include "ads/advertisement_helper.h"
-#include "core/patterns/scriptable_singleton.h"
 #include "core/texts/text.h"
 #include "core/time/date_time.h"
 #include "engine/objects/clock.h"
@@ -10,6 +9,7 @@
 #include "engine/objects/random.h"
 #include "persistence/save_manager.h"
 #include "services/telemetry/age_gate_telemetry.h"
+#include "shell/gates/access_code.h"
 #include "shell/gates/gate_ui.h"
 
 #include <algorithm>
@@ -125,22 +125,10 @@ void MixedAudienceChallenge::Attempt(const std::string& value, const Answer& ans
 
 // --- The maker's code
 
-class AccessCodeAgeGate final : public Plumo::ScriptableSingleton<AccessCodeAgeGate> {
-public:
-    static constexpr std::string_view RESOURCE_PATH = "Security/AccessCodeAgeGate";
-    static void Describe(engine::Type<AccessCodeAgeGate>& type) {
-        type.Inherits<Asset>();
-        type.Field("m_AccessCode", &AccessCodeAgeGate::m_AccessCode);
-    }
-    std::string m_AccessCode;
-};
-REGISTER_TYPE(AccessCodeAgeGate)
-
 void AccessCodeChallenge::Reset() {
-    m_MaxRetryCount = 0;
     m_AttemptsCount = 1;
     const AccessCodeAgeGate* gate = AccessCodeAgeGate::Instance();
-    m_Answer = gate ? gate->m_AccessCode : "";
+    m_Answer = gate ? gate->AccessCode() : "";
     Title = "Please Enter Access Code";
 }
 
@@ -173,14 +161,16 @@ static std::vector<PLUIButton*> ShownButtons(const AgeGateViewUI* ui) {
     return shown;
 }
 
-static void SetPicture(PLUIImage* image, const engine::Table& parameters) {
+// False when there is no picture: anything else than a texture counts as none.
+static bool SetPicture(PLUIImage* image, const engine::Table& parameters) {
     const auto picture = parameters["IMAGE_SHAPE_GATE"].Or<std::shared_ptr<engine::Texture>>(nullptr);
     const auto mask = parameters["MASK_SHAPE_GATE"].Or<std::shared_ptr<engine::Texture>>(nullptr);
-    if (!image || !picture) return;
+    if (!image || !picture) return picture != nullptr;
     image->SetTexture(picture);
     const auto& material = image->OwnMaterial();
     if (mask && material->HasProperty("_SrcTex")) material->SetTexture("_SrcTex", mask);
     image->Self().SetActive(true);
+    return true;
 }
 
 // --- Shapes
@@ -378,10 +368,7 @@ std::shared_ptr<AgeGateChallenge> ExitGateImageChallenge::Create(AgeGateViewUI& 
     challenge->m_MessageDisplayDelayDuration = parameters["MESSAGE_DISPLAY_DELAY_DURATION"].Or(-1.0f);
     if (parameters["ShouldChangeLayer"].Or(false)) ChangeLayers(ui, "PlumoNetworkHub");
     challenge->SetupUICommon();
-    if (parameters["IMAGE_SHAPE_GATE"].IsNull())
-        ui.ShowEmptyExitGateAppImage();
-    else
-        SetPicture(ui.m_ExitGateAppImage.Get(), parameters);
+    if (!SetPicture(ui.m_ExitGateAppImage.Get(), parameters)) ui.ShowEmptyExitGateAppImage();
     if (parameters.Contains("EXTERNAL_URL")) {
         ui.HideExitGateAppImage();
         challenge->m_TapAction = GetLocalizedText("AGEGATE_TOCONTINUE");

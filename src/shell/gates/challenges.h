@@ -105,9 +105,10 @@ public:
     bool IsValidResponse(const std::string& input) override { return !input.empty() && input.size() < 4; }
 };
 
-// The code that the application's maker has set; without one nothing passes.
+// The code that the application's maker has set; without one nothing passes. A wrong one is the last.
 class AccessCodeChallenge final : public AgeGateChallenge {
 public:
+    int MaxRetryCount() const override { return 0; }
     void Reset() override;
     void Attempt(const std::string& value, const Answer& answer) override;
     bool IsValidResponse(const std::string& input) override { return !m_Answer.empty() && input == m_Answer; }

@@ -48,6 +48,9 @@ public:
     std::vector<std::string> ExitGateImages = DefaultImages();
 
     eChallengeType GetLocationOverride(const std::string& location) const; // in capitals
+    bool HasLocationOverride(const std::string& location) const {
+        return m_OverridenChallengeLocations.contains(location);
+    }
 
 private:
     static std::vector<std::string> DefaultImages();

@@ -1,6 +1,7 @@
 #include "shell/gates/gate_results.h"
 
 #include "ads/advertisement_helper.h"
+#include "core/texts/text.h"
 #include "persistence/save_manager.h"
 #include "services/telemetry/plumo_telemetry.h"
 
@@ -41,7 +42,7 @@ void TelemetryEvents::LogResult(const std::string& contextName, const std::strin
 void TelemetryEvents::LogMixedGateEvents() {
     const bool isUnderage = Plumo::Advertisements::AdvertisementHelper::IsUnderage();
     PlumoTelemetry::LogEvent(isUnderage ? "MixedGate.UnderAge" : "MixedGate.OverAge");
-    PlumoTelemetry::LogEvent("MixedGate", {{"IsUnderage", isUnderage ? "True" : "False"}});
+    PlumoTelemetry::LogEvent("MixedGate", {{"IsUnderage", Plumo::ToText(isUnderage)}});
 }
 
 } // namespace PlumoStudios::AgeGates

@@ -218,34 +218,6 @@ void AgeGateViewUI::DoFailFeedback() {
     if (m_ExitGateFailSFX) Plumo::AudioManager::Instance().PlaySFX(m_ExitGateFailSFX);
 }
 
-// Whatever a question may switch.
-std::vector<engine::SceneObject*> AgeGateViewUI::Switched() const {
-    std::vector<engine::SceneObject*> objects;
-    for (const auto& object :
-         {m_ChallengePromptText, m_UserInputField, m_KeypadNumbers, m_KeypadShapes, m_KeypadTShirt,
-          m_InputLayout, m_ExitGateContent, m_ExitGateESRBLogo, m_TitleText})
-        if (object) objects.push_back(object.Get());
-    const auto add = [&](const engine::Component* part) {
-        if (part) objects.push_back(&part->Self());
-    };
-    for (const PLUIImage* part : {m_AppImage.Get(), m_TitleBackground.Get(), m_TopSectionBackground.Get(),
-                                  static_cast<PLUIImage*>(m_KeypadBackground.Get()),
-                                  static_cast<PLUIImage*>(m_BackgroundGrayscaleImage.Get())})
-        add(part);
-    add(m_CloseButton.Get());
-    return objects;
-}
-
-void AgeGateViewUI::OnCreate() {
-    for (engine::SceneObject* object : Switched()) m_AsInScene.emplace_back(object, object->IsActiveSelf());
-    if (m_Background) m_AnchorMin = m_Background->AnchorMin(), m_AnchorMax = m_Background->AnchorMax();
-}
-
-void AgeGateViewUI::Restore() {
-    for (const auto& [object, isActive] : m_AsInScene) SetActive(object, isActive);
-    if (m_Background) m_Background->SetAnchors(m_AnchorMin, m_AnchorMax);
-}
-
 void AgeGateViewUI::OnEnable() {
     for (const auto& button : {m_CloseButton, m_ExitGateBackButton, m_FullScreenCloseButton})
         if (button) button->Released.Replace(this, &AgeGateViewUI::OnCloseButtonReleased);

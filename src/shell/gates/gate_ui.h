@@ -133,10 +133,6 @@ public:
     void ShowEmptyExitGateAppImage();
     void DoFailFeedback(); // shakes, with a sound
 
-    // As the scene has it: questions of one kind leave the panel to those of another.
-    void Restore();
-
-    void OnCreate() override;
     void OnEnable() override;
     void OnDisable() override;
 
@@ -155,12 +151,9 @@ public:
 
 private:
     void OnCloseButtonReleased(IPLUIButton&) { CloseButtonAction(); }
-    std::vector<engine::SceneObject*> Switched() const;
 
     engine::Ref<PLUIButton> m_CloseButton, m_FullScreenCloseButton, m_ExitGateBackButton;
     Plumo::SoundClip m_ExitGateFailSFX;
-    std::vector<std::pair<engine::Ref<engine::SceneObject>, bool>> m_AsInScene;
-    engine::Vector2 m_AnchorMin{0}, m_AnchorMax{1};
 };
 
 } // namespace PlumoStudios::AgeGates

@@ -128,9 +128,15 @@ void NumberAgeGateView::OnCreate() {
 void NumberAgeGateView::OnEnable() {
     AgeGateView::OnEnable();
     m_AgeGate->ResultReceived.Replace(this, &NumberAgeGateView::OnResult);
+    Plumo::ILocalizationService::LocaleUpdated.Replace(this, &NumberAgeGateView::OnLocaleUpdated);
+}
+
+void NumberAgeGateView::OnLocaleUpdated(const Plumo::Localization::Services::LocalePtr&) {
+    if (m_AgeGate) m_AgeGate->InitializeChallenge();
 }
 
 void NumberAgeGateView::OnDisable() {
+    Plumo::ILocalizationService::LocaleUpdated.Remove(this, &NumberAgeGateView::OnLocaleUpdated);
     if (m_AgeGate) m_AgeGate->ResultReceived.Remove(this, &NumberAgeGateView::OnResult);
     AgeGateView::OnDisable();
 }

@@ -5,6 +5,7 @@
 //     class ShopGate final : public BirthYearAgeGateView {
 //         void OnSuccess() override { ... }
 //     };
+#include "localization/localization_service.h"
 #include "presentation/widgets/ui_button.h"
 #include "shell/gates/age_gate_view.h"
 
@@ -69,6 +70,7 @@ protected:
 
 private:
     void OnResult(eResult result);
+    void OnLocaleUpdated(const Plumo::Localization::Services::LocalePtr&); // asks anew: they are there before their language
     engine::Ref<Plumo::UIButton> m_CloseButton, m_FullScreenCloseButton;
     engine::Ref<engine::SceneObject> m_LeavingNote;
     engine::Ref<engine::TextMesh> m_CodeText, m_InputText;

@@ -13,6 +13,7 @@ namespace Plumo::LegalRequirements::Popup {
 using PlumoStudios::Configurations::Read;
 
 REGISTER_TYPE(LegalPopupConfiguration)
+REGISTER_TYPE(LegalRequirementsInitializer)
 
 // The logo's record is a JSON text of its own.
 static LegalPopupConfiguration::ExternalLogo ReadLogo(const std::string& text) {

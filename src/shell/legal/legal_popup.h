@@ -6,6 +6,7 @@
 //      "Links": [{"Text": "SETTINGS_PRIVACY_POLICY_BUTTON", "URL": {"DEFAULT": "https://..."}}]}
 //
 // The flow's view "LEGAL" asks here whether it is due and goes on to its "NEXT_ACTION".
+#include "core/start/module_initializer.h"
 #include "services/configuration/configuration_urls.h"
 #include "services/configuration/filterable_configuration.h"
 #include "shell/settings_configuration.h"
@@ -37,8 +38,20 @@ public:
     ExternalLogo ESRBLogo{.UseAgeGate = true};
 };
 
-struct LegalRequirementsInitializer {
+// Asks for the configuration at the start, so that the data server's answer is there when the flow comes by.
+class LegalRequirementsInitializer final : public ModuleInitializer {
+public:
+    static void Describe(engine::Type<LegalRequirementsInitializer>& type) {
+        type.Inherits<ModuleInitializer>();
+    }
     static LegalPopupConfiguration& Configuration(); // loaded when it is first asked for
+
+protected:
+    void InitializeModule() override {
+        Configuration();
+        OnSuccess();
+    }
+    bool IsModuleInitialized() const override { return true; }
 };
 
 namespace LegalRequirementsManager {

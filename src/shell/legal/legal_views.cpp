@@ -44,6 +44,7 @@ private:
         dialog.MessageText = notice.MessageKey;
         dialog.ConfirmButtonText = "LEGAL_CONFIRM";
         dialog.IsCloseButtonActive = notice.ShowCloseButton;
+        dialog.FlowParameters["LEGAL_CONFIG"] = engine::Ref<const LegalPopupConfiguration>(&notice);
         const engine::Ref<LegalView> self = this;
         dialog.OnClosed([self] {
             if (self) self->OnClose();
@@ -165,7 +166,8 @@ public:
     }
 
     void OnViewLoaded(const engine::Table& parameters) override {
-        const LegalPopupConfiguration& notice = LegalRequirementsInitializer::Configuration();
+        const auto* given = dynamic_cast<const LegalPopupConfiguration*>(parameters["LEGAL_CONFIG"].GetObject());
+        const LegalPopupConfiguration& notice = given ? *given : LegalRequirementsInitializer::Configuration();
         if (m_LinkParent) m_LinkParent->SetActive(!notice.Links.empty());
         if (m_LinkPrefab && m_LinkAnchor)
             for (const LegalPopupConfiguration::PopupItem& item : notice.Links) {

@@ -2,10 +2,11 @@
 
 #include "core/texts/dorizuv.h"
 #include "engine/host/platform_calls.h"
+#include "engine/objects/scenes.h"
 #include "persistence/json_file.h"
 #include "services/telemetry/event_catalogue.h"
+#include "shell/native_listener.h"
 #include "shell/settings_configuration.h"
-#include "ui/views/dialog_builder.h"
 
 #include <utility>
 
@@ -81,6 +82,19 @@ void NativeWebViewManager::OpenNativeWebView(const std::string& url,
     engine::CallPlatform("com.NativeUtilities.NativeWebView.NativeWebViewController", "ShowWebView", {url});
 }
 
+void NativeWebViewManager::NativeWebViewShowViewWithCallback(std::string gameObjectName,
+                                                             std::string callbackName, const std::string& url) {
+    const auto tell = [name = std::move(gameObjectName), method = std::move(callbackName)] {
+        if (engine::SceneObject* object = engine::Scenes::FindObject(name)) object->SendMessage(method);
+    };
+    Instance().OpenNativeWebView(url, {NativeWebViewOption::OnClose(tell)});
+}
+
+std::string NativeWebViewManager::GetCurrentURL() {
+    WarnOfMissing("GetCurrentURL");
+    return {};
+}
+
 void NativeWebViewManager::HandleNativeWebViewOption(const NativeWebViewOption& option) {
     switch (option.OptionType()) {
     case eType::Javascript:
@@ -124,13 +138,7 @@ void NativeWebViewManager::OnClose() {
 }
 
 void NativeWebViewManager::OnTimeout() {
-    PlumoUI::DialogBuilder dialog;
-    dialog.IsLocalized = true;
-    dialog.MessageText = "NO_INTERNET_POPUP_MSG";
-    dialog.ConfirmButtonText = "CONFIRM_BUTTON_MSG";
-    dialog.IsCloseButtonActive = false;
-    dialog.OnConfirmed([] { PlumoUI::TriggerCloseFlowAction(); });
-    dialog.ShowDialog();
+    NativeListener::BuildDialogBox("CONFIRM_BUTTON_MSG", "NO_INTERNET_POPUP_MSG", false);
     SafeInvokeCallback(eType::TimeoutCallback);
 }
 

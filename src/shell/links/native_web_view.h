@@ -79,6 +79,11 @@ public:
 
     // A page that is opened before the last one was closed may not bring a callback that the last one brought: ArgumentError.
     void OpenNativeWebView(const std::string& url, const std::vector<NativeWebViewOption>& options = {});
+    // The same for older callers; the second sends a message to an object when the page was closed.
+    static void NativeWebViewShowView(const std::string& url) { Instance().OpenNativeWebView(url); }
+    static void NativeWebViewShowViewWithCallback(std::string gameObjectName, std::string callbackName,
+                                                  const std::string& url);
+    static std::string GetCurrentURL(); // no phone of this kind tells it
     bool IsWebViewOpen() const { return m_IsWebViewOpen; }
     static void CloseNativeWebView(); // as if the page had been closed
 

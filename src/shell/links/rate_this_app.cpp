@@ -1,12 +1,18 @@
 #include "shell/links/rate_this_app.h"
 
 #include "core/start/module_initializer.h"
+#include "core/texts/text.h"
 #include "engine/host/device.h"
 #include "engine/host/platform_calls.h"
+#include "engine/objects/runtime.h"
+#include "flow/flow_manager.h"
 #include "persistence/json_file.h"
 #include "persistence/save_manager.h"
 #include "platform/internet_reachability.h"
+#include "platform/store_localization.h"
 #include "services/telemetry/plumo_telemetry.h"
+#include "shell/gates/age_gate_builder.h"
+#include "ui/views/dialog_builder.h"
 
 namespace PlumoStudios::RateThisApp {
 
@@ -26,6 +32,7 @@ void RateThisAppConfiguration::LoadFromJsonFile(const Configurations::JSONFile& 
     MinLoopsSession = Read(file, "MinLoopsSession", 2);
     MinLoopsLifetime = Read(file, "MinLoopsLifetime", 6);
     MaxPerSession = Read(file, "MaxPerSession", 1);
+    UseAgeGate = Read(file, "UseAgeGate", false);
 }
 
 // Documents may hold a whole template: "https://store/details?id={0}".
@@ -79,6 +86,58 @@ void RateThisAppManager::HandleRateItPressed() {
     Plumo::SaveManager::Instance().Save(IS_APP_RATED, true);
     Telemetry::PlumoTelemetry::LogEvent("RateThisApp");
 }
+
+std::string RateThisAppManager::GetStoreRegionCode() {
+    return Plumo::ToLower(Plumo::StoreLocalization::Locale().CountryCode);
+}
+
+// --- The game's own dialog
+
+void RateThisAppManager::ShowPrompt() const {
+    RateThisAppDialogBuilder dialog;
+    dialog.UseAgeGate = m_Config->UseAgeGate;
+    dialog.Show();
+}
+
+static void RateApp() {
+    if (RateThisAppManager::IsInstanceNull()) return;
+    RateThisAppManager::Instance().HandleRateItPressed();
+    PlumoUI::TriggerCloseFlowAction(); // after a gate it closes by itself
+}
+
+static void ShowAgeGate(int maxAttempts) {
+    AgeGates::AgeGateBuilder gate;
+    gate.MaxAttempts = maxAttempts;
+    gate.OnFailed(&PlumoUI::TriggerCloseFlowAction);
+    gate.OnSucceeded(&RateApp);
+    gate.ShowAgeGate();
+}
+
+void RateThisAppDialogBuilder::Show() const {
+    PlumoUI::DialogBuilder dialog;
+    dialog.IsLocalized = dialog.IsInternetEnabled = true;
+    dialog.TitleText = "RATE_APP_BTN";
+    dialog.MessageText = "RATE_THIS_APP_MSG";
+    dialog.ConfirmButtonText = "RATE_THIS_APP_YES";
+    dialog.OnConfirmed([usesGate = UseAgeGate, attempts = MaxAgeGateAttempts] {
+        usesGate ? ShowAgeGate(attempts) : RateApp();
+    });
+    for (const auto& closed : m_Closed) dialog.OnClosed(closed);
+    dialog.ShowDialog();
+}
+
+// A desktop's store asks nobody. An evening that has just ended may still be on its way to the title: the dialog waits for it.
+static void ShowPromptInTurn() {
+    if (RateThisAppManager::IsInstanceNull() || Plumo::FlowManager::IsInstanceNull()) return;
+    if (Plumo::FlowManager::Instance().IsBusy()) return engine::Post(&ShowPromptInTurn);
+    RateThisAppManager::Instance().ShowPrompt();
+}
+
+static engine::Value TryRate(const engine::List&) {
+    ShowPromptInTurn();
+    return {};
+}
+static const engine::PlatformClass s_Store("com.RateThisApp.RateThisAppWrapper", {{"TryRate", TryRate}});
 
 // --- Launch
 

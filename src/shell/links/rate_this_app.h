@@ -12,6 +12,7 @@
 #include <functional>
 #include <memory>
 #include <string>
+#include <vector>
 
 namespace PlumoStudios::RateThisApp {
 
@@ -27,6 +28,7 @@ public:
 
     std::string Url() const; // of the store's product page, without its query; empty when there is none
     int MinLoopsSession = 2, MinLoopsLifetime = 6, MaxPerSession = 1; // evenings; requests
+    bool UseAgeGate = false; // before the store is opened from the game's own dialog
 
 private:
     Configurations::JSON::PlatformSpecificUrl m_PlatformUrl;
@@ -45,6 +47,9 @@ public:
     // Opens the product page. The application counts as rated when that worked.
     void HandleRateItPressed();
     bool OpenRateThisAppUrl();
+    // The game's own dialog, for a store that has no prompt.
+    void ShowPrompt() const;
+    static std::string GetStoreRegionCode(); // "ca"
 
     static bool IsAppRated();
     static int GameLoopsCompletedLifetime();
@@ -56,6 +61,22 @@ public:
 private:
     std::shared_ptr<RateThisAppConfiguration> m_Config;
     int m_GameLoopsThisSession = 0, m_TriggersThisSession = 0;
+};
+
+// Asks a grown-up for a rating, who may say so at once or after a gate:
+//
+//     RateThisAppDialogBuilder dialog;
+//     dialog.OnClosed([] { ... });
+//     dialog.Show();
+class RateThisAppDialogBuilder {
+public:
+    bool UseAgeGate = true;
+    int MaxAgeGateAttempts = 2;
+    void OnClosed(std::function<void()> action) { m_Closed.push_back(std::move(action)); }
+    void Show() const;
+
+private:
+    std::vector<std::function<void()>> m_Closed;
 };
 
 } // namespace PlumoStudios::RateThisApp

@@ -3,9 +3,12 @@
 #include "ads/advertisement_helper.h"
 #include "core/texts/text.h"
 #include "engine/canvas/scroll_view.h"
+#include "engine/host/input.h"
+#include "engine/motion/tween.h"
 #include "engine/objects/clock.h"
 #include "localization/localized_text_utility.h"
 #include "shell/user_preferences.h"
+#include "ui/layout/navigation.h"
 
 namespace PlumoStudios::Settings {
 
@@ -47,7 +50,7 @@ void SettingsSection::SetConfiguration(const SettingsConfiguration* configuratio
 void SettingsSection::SetStyle(PLUIStyleResource* style) {
     if (!style) return;
     if (m_Background) m_Background->SetColor(ToColor(style->NeutralColor()));
-    if (m_Label) m_Label->SetColor(ToColor(style->TextColor()));
+    if (m_Label) m_Label->SetColor(style->ButtonTextColors().m_NormalColor);
 }
 
 // --- Switches
@@ -143,21 +146,26 @@ void TextSection::OnLocaleUpdated(const Plumo::Localization::Services::LocalePtr
 void TextSection::OnOpenStarted() {
     constexpr double SECONDS = 0.6; // longer than it takes to open
     ShowContent();
+    for (engine::SceneObject* object = &Self(); object && !m_View; object = object->Parent())
+        m_View = object->FindComponent<engine::ScrollView>();
+    if (!m_View || !m_View->Content()) return;
+    engine::Tweens::Kill(m_View->FindComponent<PlumoUI::PLUIAutoScroller>()); // keys have just reached the head
     m_ScrollEnd = engine::Clock::UnscaledNow() + SECONDS;
 }
 
 void TextSection::ScrollToHead() {
-    engine::ScrollView* view = nullptr;
-    for (engine::SceneObject* object = &Self(); object && !view; object = object->Parent())
-        view = object->FindComponent<engine::ScrollView>();
     const auto* own = FindComponent<engine::RectTransform>();
-    if (!view || !view->Content() || !own) return;
-    const auto page = view->Content()->WorldCorners(), head = own->WorldCorners();
-    const float height = page[1].y - page[0].y, hidden = 1 - view->Viewport().Height() / view->Content()->Height();
+    if (!own || !engine::Input::Fingers().empty()) { // a finger has the page
+        m_ScrollEnd = 0;
+        return;
+    }
+    const auto page = m_View->Content()->WorldCorners(), head = own->WorldCorners();
+    const float height = page[1].y - page[0].y,
+                hidden = 1 - m_View->Viewport().Height() / m_View->Content()->Height();
     if (height <= 0 || hidden <= 0) return;
     constexpr float SPEED = 12; // a second
-    const float target = 1 - std::min((page[1].y - head[1].y) / height / hidden, 1.0f), now = view->NormalizedPosition().y;
-    view->SetNormalizedPosition(engine::HEIGHT,
+    const float target = 1 - std::min((page[1].y - head[1].y) / height / hidden, 1.0f), now = m_View->NormalizedPosition().y;
+    m_View->SetNormalizedPosition(engine::HEIGHT,
                                 now + (target - now) * std::min(SPEED * float(engine::Clock::UnscaledDelta()), 1.0f));
 }
 

@@ -113,7 +113,8 @@ private:
     engine::Ref<PlumoUI::PLUITextContent> m_ContentDisplay;
     std::string m_Content; // not shown yet
     bool m_IsConstraintsUpdateRequested = false;
-    double m_ScrollEnd = 0; // until then the page follows the head
+    engine::Ref<engine::ScrollView> m_View; // of the page
+    double m_ScrollEnd = 0;                 // until then the page follows the head
 };
 
 class CreditsSection final : public TextSection {

@@ -163,10 +163,7 @@ std::string AtlasBuilderResolutionAtlas::ToString() const {
 }
 
 void AtlasBuilderResolution::Describe(Type<AtlasBuilderResolution>& type) {
-    type.Field("m_Scale", &AtlasBuilderResolution::m_Scale);
-    type.Field("m_MaxAtlasSize", &AtlasBuilderResolution::m_MaxAtlasSize);
-    type.Field("m_DicingSize", &AtlasBuilderResolution::m_DicingSize);
-    type.Field("m_IsEnabled", &AtlasBuilderResolution::m_IsEnabled);
+    DescribeFields(type);
     type.Field("m_Atlases", &AtlasBuilderResolution::m_Atlases);
     type.Field("m_Reuse", &AtlasBuilderResolution::m_Reuse);
 }

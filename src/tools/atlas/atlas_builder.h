@@ -87,12 +87,9 @@ struct AtlasBuilderResolutionAtlas {
     int m_Width = 0, m_Height = 0;
 };
 
-struct AtlasBuilderResolution {
+struct AtlasBuilderResolution : AssetResolution {
     static void Describe(engine::Type<AtlasBuilderResolution>& type);
     float Reuse() const { return m_Reuse == m_Reuse ? m_Reuse : 0; } // older tools stored what is no number
-    float m_Scale = 1;
-    int m_MaxAtlasSize = 1024, m_DicingSize = 64;
-    bool m_IsEnabled = true;
     std::vector<AtlasBuilderResolutionAtlas> m_Atlases;
     float m_Reuse = 0;
 };

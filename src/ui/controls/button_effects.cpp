@@ -164,15 +164,23 @@ void ShakeButtonEffect::Describe(engine::Type<ShakeButtonEffect>& type) {
 
 void ShakeButtonEffect::OnCreate() {
     PLUIButtonEffect::OnCreate();
-    if (m_InitialPosition == engine::Vector3(0)) m_InitialPosition = Self().LocalPosition();
     SetEnabled(false);
 }
 
+void ShakeButtonEffect::OnDisable() {
+    Shake(false);
+    PLUIButtonEffect::OnDisable();
+}
+
 void ShakeButtonEffect::Shake(bool enable) {
+    if (enable == m_ShakeEnabled) return;
     m_ShakeEnabled = enable;
-    if (enable) return;
+    if (enable) {
+        m_Rest = m_InitialPosition == engine::Vector3(0) ? Self().LocalPosition() : m_InitialPosition;
+        return;
+    }
     m_HorizontalShakeTimer = m_VerticalShakeTimer = 0;
-    Self().SetLocalPosition(m_InitialPosition);
+    Self().SetLocalPosition(m_Rest);
 }
 
 void ShakeButtonEffect::OnFrame() {
@@ -180,7 +188,7 @@ void ShakeButtonEffect::OnFrame() {
     constexpr float TURN = 6.2831853f;
     m_HorizontalShakeTimer += std::fmod(engine::Clock::Delta() * m_HorizontalShakeMultiplier, TURN);
     m_VerticalShakeTimer += std::fmod(engine::Clock::Delta() * m_VerticalShakeMultiplier, TURN);
-    Self().SetLocalPosition(m_InitialPosition +
+    Self().SetLocalPosition(m_Rest +
                             engine::Vector3(std::cos(m_HorizontalShakeTimer) * m_HorizontalShakeDistance,
                                             std::sin(m_VerticalShakeTimer) * m_VerticalShakeDistance, 0));
 }

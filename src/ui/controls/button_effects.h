@@ -129,12 +129,13 @@ private:
     std::shared_ptr<engine::Sprite> m_PressedSprite, m_OriginalSprite;
 };
 
-// Wobbles while the button is selected. It begins switched off.
+// Wobbles while the button is selected. It begins switched off; the first key that selects on a screen switches it on.
 class ShakeButtonEffect : public PLUIButtonEffect {
 public:
     static void Describe(engine::Type<ShakeButtonEffect>& type);
     void Shake(bool enable);
     void OnCreate() override;
+    void OnDisable() override;
     void OnFrame() override;
 
 protected:
@@ -144,7 +145,8 @@ protected:
 private:
     float m_HorizontalShakeDistance = 2, m_HorizontalShakeMultiplier = 15;
     float m_VerticalShakeDistance = 2, m_VerticalShakeMultiplier = 15;
-    engine::Vector3 m_InitialPosition{0};
+    engine::Vector3 m_InitialPosition{0}; // without one, where the button stands when it is selected
+    engine::Vector3 m_Rest{0};
     float m_HorizontalShakeTimer = 0, m_VerticalShakeTimer = 0; // radians
     bool m_ShakeEnabled = false;
 };

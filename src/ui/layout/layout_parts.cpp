@@ -103,8 +103,14 @@ void SplitLayoutGroup::UpdateTransformSizes() {
         leftSize = {left == 0 ? 0 : right == 0 ? all : width, height};
         rightSize = {right == 0 ? 0 : left == 0 ? all : room - width, height};
     }
-    if (m_LeftTransform) m_LeftTransform->SetSize(leftSize);
-    if (m_RightTransform) m_RightTransform->SetSize(rightSize);
+    // The row has placed them by the sizes that they had asked for.
+    float at = Before(engine::WIDTH);
+    for (const auto& [side, size] : {std::pair(m_LeftTransform, leftSize), {m_RightTransform, rightSize}}) {
+        if (!side) continue;
+        side->SetSize(size);
+        if (!side->IsFree()) side->SetInset(engine::WIDTH, at, size.x);
+        if (size.x > 0) at += size.x + m_Spacing;
+    }
 }
 
 // --- Grids that grow

@@ -1,5 +1,6 @@
 #include "ui/layout/navigation.h"
 
+#include "engine/canvas/event_system.h"
 #include "engine/motion/tween.h"
 #include "ui/layout/screen.h"
 
@@ -130,23 +131,21 @@ void PLUIAutoScroller::Describe(engine::Type<PLUIAutoScroller>& type) {
     type.Field("m_EdgePadding", &PLUIAutoScroller::m_EdgePadding);
 }
 
-void PLUIAutoScroller::OnCreate() {
-    m_Scroller = FindInChildren<engine::ScrollView>();
-    for (IPLUIButton* button : Self().FindAllInChildren<IPLUIButton>(true)) {
-        m_SelectableElements.push_back(button);
-        button->Selected.Add(this, &PLUIAutoScroller::OnElementSelected);
-    }
+void PLUIAutoScroller::OnCreate() { m_Scroller = FindInChildren<engine::ScrollView>(); }
+
+void PLUIAutoScroller::OnFrame() {
+    const auto* events = engine::EventSystem::Current();
+    engine::Control* selected = events ? events->Selected() : nullptr;
+    if (selected == m_Selected.Get()) return;
+    m_Selected = selected;
+    const engine::SceneObject* above = selected ? &selected->Self() : nullptr;
+    while (above && above != &Self()) above = above->Parent();
+    if (above) OnElementSelected(*selected);
 }
 
-void PLUIAutoScroller::OnDestroy() {
-    for (const auto& button : m_SelectableElements)
-        if (button) button->Selected.Remove(this, &PLUIAutoScroller::OnElementSelected);
-}
-
-void PLUIAutoScroller::OnElementSelected(IPLUIButton& button) {
-    const auto* control = dynamic_cast<const engine::Component*>(&button);
-    if (control && !ScreenUtility::IsPointOnScreen(control->Self().Position(), -m_EdgePadding))
-        ScrollToPosition(control->Self());
+void PLUIAutoScroller::OnElementSelected(const engine::Control& control) {
+    if (!ScreenUtility::IsPointOnScreen(control.Self().Position(), -m_EdgePadding))
+        ScrollToPosition(control.Self());
 }
 
 void PLUIAutoScroller::ScrollToPosition(const engine::SceneObject& target) {

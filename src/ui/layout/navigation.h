@@ -52,24 +52,24 @@ protected:
     engine::Ref<CanvasElementEvents> m_CanvasElementEvents;
 };
 
-// Brings a control that was selected into sight.
+// Brings a control below it that was selected into sight, also one that came later.
 class PLUIAutoScroller : public engine::Component {
 public:
     static void Describe(engine::Type<PLUIAutoScroller>& type);
     void ScrollToPosition(const engine::SceneObject& target);
     float GetVerticalNormalizedPosition(const engine::SceneObject& target) const;
     void OnCreate() override;
-    void OnDestroy() override;
+    void OnFrame() override;
 
 private:
-    void OnElementSelected(IPLUIButton& button);
+    void OnElementSelected(const engine::Control& control);
     void OnScrollUpdate(float ratio);
 
     engine::eEase m_EaseType = engine::eEase::OUT_QUAD;
     float m_AnimationDuration = 0.5f;
     float m_EdgePadding = 100; // so far inside the screen it is in sight
     engine::Ref<engine::ScrollView> m_Scroller;
-    std::vector<engine::Ref<IPLUIButton>> m_SelectableElements;
+    engine::Ref<engine::Control> m_Selected; // as far as it has seen
 };
 
 } // namespace PlumoStudios::PlumoUI

@@ -4,6 +4,7 @@
 #include "engine/objects/runtime.h"
 #include "engine/picture/collider.h"
 #include "platform/screen_safe_area.h"
+#include "ui/controls/button_effects.h"
 
 namespace PlumoStudios::PlumoUI {
 
@@ -69,6 +70,11 @@ void PLUIEventSystem::SetPhysicalDragThreshold(const engine::GuiCanvas* canvas, 
 
 void PLUIEventSystem::SetSelected(engine::Control* control) {
     if (EventSystem* current = Current()) current->Select(control);
+}
+
+void PLUIEventSystem::OnKeysBegin() {
+    if (!m_Canvas) return;
+    for (auto* effect : m_Canvas->Self().FindAllInChildren<ShakeButtonEffect>(true)) effect->SetEnabled(true);
 }
 
 void PLUITouchBlocker::Describe(engine::Type<PLUITouchBlocker>& type) { type.Inherits<TouchBlocker>(); }

@@ -39,6 +39,9 @@ public:
 
     void OnStart() override { SetPhysicalDragThreshold(m_Canvas.Get(), m_ThresholdInches); }
 
+protected:
+    void OnKeysBegin() override; // what wobbles while it is selected is switched on
+
 private:
     engine::Ref<engine::GuiCanvas> m_Canvas;
     float m_ThresholdInches = 0.5f;

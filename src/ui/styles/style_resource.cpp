@@ -72,8 +72,12 @@ void PLUIStyleResource::CreateMaterials() {
 
 // --- Colour schemes
 
-Color32 InvertedRgb(const Color32& color) {
-    return {uint8_t(255 - color.r), uint8_t(255 - color.g), uint8_t(255 - color.b), color.a};
+Color32 Invert(const Color32& color, bool includeAlpha) {
+    return {uint8_t(255 - color.r), uint8_t(255 - color.g), uint8_t(255 - color.b),
+            includeAlpha ? uint8_t(255 - color.a) : color.a};
+}
+Color Invert(const Color& color, bool includeAlpha) {
+    return {1 - color.r, 1 - color.g, 1 - color.b, includeAlpha ? 1 - color.a : color.a};
 }
 
 namespace {
@@ -107,7 +111,7 @@ void SetColors(ColorBlock& block, const Color& disabled, const Color& highlighte
 } // namespace
 
 void PLUIStyleResource::GenerateColorSchemeFromPrimaryColor() {
-    m_TextColor = InvertedRgb(m_NeutralColor);
+    m_TextColor = Invert(m_NeutralColor);
     const Color primary = ToColor(m_PrimaryColor), neutral = ToColor(m_NeutralColor);
     const Color disabled = ToColor(m_DisabledColor), text = ToColor(m_TextColor);
     const Color light = ColorExtensions::Lighten(primary, 0.25f),
@@ -124,7 +128,7 @@ void PLUIStyleResource::GenerateColorSchemeFromPrimaryColor() {
 }
 
 void PLUIStyleResource::InitializeAppleTVColors() {
-    m_TextColor = InvertedRgb(m_NeutralColor);
+    m_TextColor = Invert(m_NeutralColor);
     const Color primary = ToColor(m_PrimaryColor), neutral = ToColor(m_NeutralColor);
     const Color disabled = ToColor(m_DisabledColor);
     const Color dim = ColorExtensions::Darken(primary, m_DarkeningFactor * 0.25f);

@@ -112,6 +112,8 @@ inline constexpr int ANDROID = 11;
 inline int GetTargetPlatform() { return ANDROID; } // desktops count as the phone that they stand for
 } // namespace PlatformUtility
 
-Color32 InvertedRgb(const Color32& color);
+// The opposite of each part.
+Color32 Invert(const Color32& color, bool includeAlpha = false);
+Color Invert(const Color& color, bool includeAlpha = false);
 
 } // namespace PlumoStudios::PlumoUI

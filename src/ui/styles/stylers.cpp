@@ -17,16 +17,17 @@ void GraphicColorStyler::Describe(engine::Type<GraphicColorStyler>& type) {
 Color32 GraphicColorStyler::GetColor(const PLUIStyleResource& style, eColorType type) {
     switch (type) {
     case eColorType::NEUTRAL: return style.NeutralColor();
-    case eColorType::NEUTRAL_INVERTED: return InvertedRgb(style.NeutralColor());
+    case eColorType::NEUTRAL_INVERTED: return Invert(style.NeutralColor());
     case eColorType::PRIMARY: return style.PrimaryColor();
-    case eColorType::PRIMARY_INVERTED: return InvertedRgb(style.PrimaryColor());
-    case eColorType::TEXT_INVERTED: return InvertedRgb(style.TextColor());
+    case eColorType::PRIMARY_INVERTED: return Invert(style.PrimaryColor());
+    case eColorType::TEXT_INVERTED: return Invert(style.TextColor());
     default: return style.TextColor();
     }
 }
 
 void GraphicColorStyler::SetStyle(PLUIStyleResource* style) {
-    if (style && m_Target) m_Target->SetColor(ToColor(GetColor(*style, m_ColorType)));
+    engine::Graphic* target = m_Target ? m_Target.Get() : FindComponent<engine::Graphic>();
+    if (style && target) target->SetColor(ToColor(GetColor(*style, m_ColorType)));
 }
 
 void TextFieldStyler::Describe(engine::Type<TextFieldStyler>& type) {

@@ -22,7 +22,7 @@ public:
     static Color32 GetColor(const PLUIStyleResource& style, eColorType type);
 
 private:
-    engine::Ref<engine::Graphic> m_Target;
+    engine::Ref<engine::Graphic> m_Target; // that of its own object when none is given
     eColorType m_ColorType = eColorType::DEFAULT;
 };
 ENUM_NAMES(GraphicColorStyler::eColorType, DEFAULT, NEUTRAL, NEUTRAL_INVERTED, PRIMARY, PRIMARY_INVERTED,

@@ -145,4 +145,57 @@ void TextLineBreakFormatter::FormatText(engine::Text* text) {
     }
 }
 
+// --- For makers
+
+static void Print(std::string_view title, const std::vector<std::pair<const char*, engine::Value>>& lines) {
+    engine::Log::Info(Plumo::Format("<color=yellow>==={0}===</color>", std::string(title)));
+    for (const auto& [name, value] : lines) engine::Log::Info(name + Plumo::ToText(value));
+}
+
+void TextLineBreakFormatter::PrintTextGenerator(engine::Text& text) {
+    const engine::TextLayout& layout = text.LaidOutText();
+    const std::string& value = text.Value();
+    const auto isSeen = [&](char byte) { return (uint8_t(byte) & 0xC0) != 0x80 && uint8_t(byte) > ' '; };
+    const auto characters = int(std::ranges::count_if(value, [](char byte) { return (uint8_t(byte) & 0xC0) != 0x80; }));
+    const auto seen = int(std::ranges::count_if(value, isSeen)), lines = int(layout.Lines().size());
+    const engine::Vector2 size(layout.Width() * text.FittedSize(),
+                               layout.LineHeight() * text.FittedSize() * float(lines));
+    Print("PRINTING TEXT GENERATOR INFO",
+          {{"Character Count: ", characters},
+           {"Character count visible: ", seen},
+           {"Characters: A list with the count of ", characters},
+           {"Font size used for best fit: ", text.FittedSize()},
+           {"Line count: ", lines},
+           {"Lines: A list with the count of ", lines},
+           {"Rect extents: ", Plumo::Format("{0} x {1}", size.x, size.y)},
+           {"Vertex count: ", seen * 4},
+           {"Verts: ", seen * 4}});
+}
+
+void TextLineBreakFormatter::PrintTextGenerationSettings(const engine::Text& text) {
+    const engine::FontData& font = text.GetFontData();
+    const engine::Vector2 room = text.Place().Size(), pivot = text.Place().Pivot();
+    const engine::Color32 color = ToColor32(text.GetColor());
+    const auto name = [](auto value) { return std::string(engine::NameOf(value)); };
+    Print("PRINTING TEXT GENERATOR SETTINGS INFO",
+          {{"Font: ", font.m_Font ? font.m_Font->Name() : std::string("default")},
+           {"Color: ", Plumo::Format("{0}, {1}, {2}, {3}", int(color.r), int(color.g), int(color.b), int(color.a))},
+           {"Font size: ", font.m_Size},
+           {"Line spacing: ", font.m_LineSpacing},
+           {"Rich text: ", font.m_IsRichText},
+           {"Scale factor: ", 1},
+           {"Font style: ", name(font.m_Style)},
+           {"Text anchor: ", name(font.m_Align)},
+           {"Align by geometry: ", false},
+           {"Resize for best fit: ", font.IsBestFit()},
+           {"Resize min size: ", font.m_BestFit.x},
+           {"Resize max size: ", font.m_BestFit.y},
+           {"Update bounds: ", false},
+           {"Vertical overflow: ", name(font.m_Vertical)},
+           {"Horizontal overflow: ", name(font.m_Horizontal)},
+           {"Generation extents: ", Plumo::Format("{0} x {1}", room.x, room.y)},
+           {"Pivot: ", Plumo::Format("{0}, {1}", pivot.x, pivot.y)},
+           {"Generate out of bounds: ", false}});
+}
+
 } // namespace PlumoStudios::PlumoUI

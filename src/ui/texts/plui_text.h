@@ -49,6 +49,9 @@ namespace TextLineBreakFormatter {
 void FormatText(engine::Text* text);
 // One pass over lines that begin at these bytes; true when nothing had to change.
 bool GenerateText(const std::vector<size_t>& lineBegins, std::string& content);
+// What a text became, and from what, in the log.
+void PrintTextGenerator(engine::Text& text);
+void PrintTextGenerationSettings(const engine::Text& text);
 } // namespace TextLineBreakFormatter
 
 } // namespace PlumoStudios::PlumoUI

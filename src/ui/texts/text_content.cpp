@@ -45,6 +45,13 @@ void PLUITextPool::OnInstanceCreated(const Instance& instance) {
     text.SetColor(m_Color);
 }
 
+void PLUITextPool::SetStyle(PLUIStyleResource* style) {
+    if (!style) return;
+    m_Color = ToColor(style->TextColor());
+    if (!Container()) return;
+    for (PLUIText* text : Container()->FindAllInChildren<PLUIText>(true)) text->SetColor(m_Color);
+}
+
 void PLUIImagePool::Describe(engine::Type<PLUIImagePool>& type) {
     type.Inherits<GameObjectPool>();
     type.Field("m_PreserveAspect", &PLUIImagePool::m_PreserveAspect);

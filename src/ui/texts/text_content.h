@@ -4,15 +4,17 @@
 #include "core/patterns/pool.h"
 #include "engine/canvas/graphic.h"
 #include "ui/layout/canvas_element_events.h"
+#include "ui/styles/style_resource.h"
 #include "ui/texts/plui_text.h"
 
 namespace PlumoStudios::PlumoUI {
 
-class PLUITextPool : public Plumo::GameObjectPool {
+class PLUITextPool : public Plumo::GameObjectPool, public IPLUIStylable {
 public:
     static void Describe(engine::Type<PLUITextPool>& type);
     const engine::FontData& FontData() const { return m_FontData; }
     void SetFontData(engine::FontData font) { m_FontData = std::move(font); }
+    void SetStyle(PLUIStyleResource* style) override; // for texts that it hands out from now on
     void OnCreate() override;
     void OnDestroy() override;
 

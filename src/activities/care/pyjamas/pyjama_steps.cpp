@@ -9,6 +9,7 @@
 #include "flow/activity_steps.h"
 
 #include <algorithm>
+#include <optional>
 
 namespace Plumo {
 
@@ -32,31 +33,31 @@ bool Dress(engine::RehearsalStep& step, const std::string& set, int pieces) {
         StepTap Tap;
         StepHand Hand;
         double Since = -1; // a drawer began to roll, or he put something on
-        const Drawer* Tried = nullptr; // whose garment was dropped on him last
-        int Worn = 0;
+        std::optional<int> Before; // pieces that he wore at first
     };
     constexpr double PAUSE = 1;
     const auto* drawers = engine::Scenes::FindFirst<DrawerController>();
     if (!drawers) step.Fail("nobody is dressed here");
     Child& child = step.State<Child>();
     if (child.Tap.Release()) return false;
-    step.FailAfter(60, "he has put on " + std::to_string(child.Worn) + " of " + std::to_string(pieces));
+    const auto isWorn = [&](const auto& drawer) { return drawers->HasItemBeenSet(*drawer); };
+    const int all = int(std::ranges::count_if(drawers->Drawers(), isWorn));
+    if (!child.Before) child.Before = all;
+    const int worn = all - *child.Before;
+    step.FailAfter(60, "he has put on " + std::to_string(worn) + " of " + std::to_string(pieces));
     if (step.Seconds() - child.Since < PAUSE) return false;
-    if (const Drawer* tried = std::exchange(child.Tried, nullptr); tried && drawers->HasItemBeenSet(*tried))
-        ++child.Worn;
-    if (child.Worn == pieces) return true;
+    if (worn >= pieces) return true;
 
     const Drawer* open = drawers->OpenDrawer();
     if (open && !drawers->HasItemBeenSet(*open)) {
         const DrawerItem* garment = FindGarment(*open, set);
         if (!garment) step.Fail("no drawer has anything " + set);
         const engine::Vector3 boy = engine::RehearsalStep::FindObject("TobikZone")->Position();
-        if (child.Hand.Drag(PixelOf(*garment), PixelOf(boy))) child.Tried = open, child.Since = step.Seconds();
+        if (child.Hand.Drag(PixelOf(*garment), PixelOf(boy))) child.Since = step.Seconds();
         return false;
     }
     child.Hand.Drop(); // the drawer that it reached into was closed
-    const auto next = std::ranges::find_if_not(
-        drawers->Drawers(), [&](const auto& drawer) { return drawers->HasItemBeenSet(*drawer); });
+    const auto next = std::ranges::find_if_not(drawers->Drawers(), isWorn);
     if (next == drawers->Drawers().end()) return true;
     child.Tap.Press(PixelOf(*FindIcon(**next)));
     child.Since = step.Seconds();

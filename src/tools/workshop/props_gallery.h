@@ -1,0 +1,38 @@
+#pragma once
+// Ties those things together that no activity needs yet, so that each does something that can be seen: two arrows turn a list
+// by one toy at a time, and the star gives the chosen toy away, which flies to the rug.
+#include "core/patterns/observer.h"
+
+namespace Plumo {
+
+class AnimationObserver;
+class CameraButton;
+class CustomUIButton;
+class ScrollItemController;
+class StarsAnimation;
+class TweenPath;
+class UIDirectionalButton;
+
+class PropsGallery : public SubjectObserver {
+public:
+    static void Describe(engine::Type<PropsGallery>& type);
+    void OnNotify(ISubject* subject, const engine::Value& args) override;
+
+protected:
+    void RegisterSubjectsList() override;
+
+private:
+    engine::Routine Give();
+    void OnStarsOver();
+
+    engine::Ref<UIDirectionalButton> m_Arrows;
+    engine::Ref<ScrollItemController> m_Toys;
+    engine::Ref<CustomUIButton> m_GiveButton;
+    engine::Ref<TweenPath> m_Way;
+    engine::Ref<StarsAnimation> m_Stars;
+    engine::Ref<CameraButton> m_SwapButton;
+    engine::Ref<AnimationObserver> m_Bubble;
+    engine::Ref<engine::SceneObject> m_Given;
+};
+
+} // namespace Plumo
