@@ -70,7 +70,7 @@ def Pictures(shots, recorded, comes_from_night, target):
     graph.append(f"[{last}]{fades}format=yuv420p[film]")
     inputs = [part for pictures in recorded for part in ("-framerate", RATE, "-i", pictures)]
     sound.run("ffmpeg", "-v", "error", "-y", *inputs, "-filter_complex", ";".join(graph), "-map", "[film]",
-              "-c:v", "libx264", "-preset", "medium", "-tune", "animation", "-crf", 29, "-g", RATE * 2,
+              "-c:v", "libx264", "-preset", "medium", "-tune", "animation", "-crf", 28, "-g", RATE * 2,
               "-movflags", "+faststart", "-map_metadata", -1, "-fflags", "+bitexact", "-flags:v", "+bitexact", target)
 
 
