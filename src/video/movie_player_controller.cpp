@@ -45,7 +45,7 @@ struct Settings {
 engine::PerRun<Settings> s_Settings;
 
 constexpr float CARD_SECONDS = 2;
-constexpr float MELT_SECONDS = 0.3f; // out of the scene below it and, when it was seen to its end, back into that
+constexpr float MELT_SECONDS = 0.3f; // out of the scene below and, when it was seen to its end, back
 constexpr float DEPTH = -90;       // before everything else
 constexpr float DEPTH_BEHIND = 10; // behind the controls that a scene brings along
 
@@ -139,7 +139,8 @@ public:
             else
                 player.Pause();
         }
-        if (m_Slider && subject == static_cast<ISubject*>(m_Slider.Get()) && !m_IsSliderFollowing && player.GetFilm())
+        const bool isSlider = m_Slider && subject == static_cast<ISubject*>(m_Slider.Get());
+        if (isSlider && !m_IsSliderFollowing && player.GetFilm())
             player.SetTime(m_Slider->Ratio() * player.GetFilm()->Length());
     }
 

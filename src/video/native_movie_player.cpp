@@ -81,7 +81,7 @@ void NativeMoviePlayerView::PlayVideoResource() {
         {SHOW_NATIVE_CONTROLS_AT_START, film.m_ShowNativeControlsAtStart},
         {SHOW_SKIP_BUTTON_AT_START, film.m_ShowSkipButtonAtStart},
         {USE_ACTION_BUTTON, film.m_UseActionButton},
-        {USE_FULL_SCREEN_TRANSPARENT_SKIP_BUTTON, film.m_UseFullScreenTransparentSkipButton && film.ViewCount() >= film.m_ViewsBeforeTouchSkips},
+        {USE_FULL_SCREEN_TRANSPARENT_SKIP_BUTTON, film.DoesTouchSkip()},
         {USE_NATIVE_CONTROLS, film.m_UseNativeControls},
         {USE_SEPARATE_AUDIO_FILE, film.UseSeparateAudioFile()},
         {USE_SKIP_BUTTON, film.m_UseSkipButton},

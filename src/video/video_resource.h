@@ -47,8 +47,8 @@ public:
     bool m_UseNativeControls = false;
     bool m_IsActionButtonAlwaysVisible = false, m_ShowActionButtonAtStart = false, m_UseActionButton = false;
     bool m_IsSkipButtonAlwaysVisible = true, m_ShowSkipButtonAtStart = true, m_UseSkipButton = true;
-    bool m_UseFullScreenTransparentSkipButton = false; // a touch anywhere skips
-    int m_ViewsBeforeTouchSkips = 0;  // viewings to the end before it does: small children touch everything
+    bool m_UseFullScreenTransparentSkipButton = false;
+    int m_ViewsBeforeTouchSkips = 0;  // viewings to the end: small children touch everything
     int m_ViewsBeforeSkipEnabled = 1; // viewings to the end
     float m_SkipDelay = 0;            // seconds
     float m_FadeInDuration = 0, m_FadeOutDuration = 0; // seconds; this phone's player has no fades
@@ -66,6 +66,9 @@ public:
     void SetViewCount(int count);
     void CountView(); // one more; the largest number stays
     bool CanSkip() const { return ViewCount() >= m_ViewsBeforeSkipEnabled; }
+    bool DoesTouchSkip() const { // anywhere, not only on the button
+        return m_UseFullScreenTransparentSkipButton && ViewCount() >= m_ViewsBeforeTouchSkips;
+    }
 };
 
 // On the device.
