@@ -449,7 +449,7 @@ bool LeaveForAWhile(RehearsalStep& step) {
 REHEARSAL_STEP("background", LeaveForAWhile)
 
 bool TurnDevice(RehearsalStep&) {
-    Screen::Resize(Screen::Height(), Screen::Width());
+    Screen::Turn();
     return true;
 }
 REHEARSAL_STEP("turn", TurnDevice)

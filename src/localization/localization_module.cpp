@@ -159,8 +159,29 @@ void LocalizationSettings::Describe(engine::Type<LocalizationSettings>& type) {
     type.Field("m_Fonts", &LocalizationSettings::m_Fonts);
 }
 
+bool LocalizationInitializer::ContainsFontForLanguage(const std::vector<Assets::LocalizedFont>& fonts,
+                                                      const Locales::Language& language) {
+    return std::ranges::any_of(fonts, [&](const Assets::LocalizedFont& font) {
+        return std::ranges::any_of(font.m_Locales, [&](const Locales::LocalePtr& locale) {
+            return locale && locale->GetLanguage() == language;
+        });
+    });
+}
+
+std::vector<Assets::LocalizedFont>
+LocalizationInitializer::Instantiate(std::vector<Assets::LocalizedFont> fonts) {
+    static constexpr const char* HINDI_FONT = "Fonts/hi/Kruti Dev 010 Regular (Shift-0xD000)";
+    const Locales::LocalePtr hindi = Locales::Locale::Parse("hi");
+    if (ContainsFontForLanguage(fonts, hindi->GetLanguage())) return fonts;
+    if (auto font = engine::Font::LoadResource(HINDI_FONT))
+        fonts.emplace_back(std::move(font), std::vector{hindi});
+    else
+        Dorizuv::LogWarningFormat(DEBUG_TAG, "There is no font for Hindi (\"{0}\").", HINDI_FONT);
+    return fonts;
+}
+
 void LocalizationInitializer::InitializeModule() {
-    const auto service = std::make_shared<Services::LocalizationService>(m_Settings->m_Fonts);
+    const auto service = std::make_shared<Services::LocalizationService>(Instantiate(m_Settings->m_Fonts));
     CoreServices::Set<ILocalizationService>(std::shared_ptr<engine::Object>(service));
     OnSuccess();
     // The first choice was made when nobody could ask for a text yet.

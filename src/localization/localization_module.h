@@ -76,6 +76,13 @@ public:
 };
 
 class LocalizationInitializer final : public ModuleInitializerOf<LocalizationSettings> {
+public:
+    // The fonts, and one for Hindi if none of them is and the content has it.
+    static std::vector<Assets::LocalizedFont> Instantiate(std::vector<Assets::LocalizedFont> fonts);
+    static bool ContainsFontForLanguage(const std::vector<Assets::LocalizedFont>& fonts,
+                                        const Locales::Language& language);
+
+private:
     void InitializeModule() override;
     bool IsModuleInitialized() const override;
 };

@@ -1,9 +1,15 @@
 #include "persistence/encrypted_save_file.h"
 
+#include "core/texts/digest.h"
 #include "core/texts/table_reader.h"
+#include "engine/host/device.h"
 #include "engine/host/files.h"
 #include "persistence/android_file_storage.h"
 #include "persistence/json.h"
+#include "persistence/save_manager_telemetry.h"
+#include "platform/utils.h"
+
+#include <unicode/unistr.h>
 
 namespace Plumo {
 
@@ -57,12 +63,43 @@ void EncryptedSaveFile::Save(std::string_view key, const engine::Value& value) {
 }
 bool EncryptedSaveFile::Save() {
     const std::string text = PlumoStudios::JsonUtilities::toJson(m_Data);
-    return !m_Data.IsEmpty() && !text.empty() && Files::Write(m_FilePath, text);
+    if (m_Data.IsEmpty() || text.empty()) return false;
+    const bool isCopied = !AndroidFileStorage::IsExternalStorageWritable() ||
+                          Utils::CreateLocalFile(".PlumoGameFiles", "Data", text);
+    return Files::Write(m_FilePath, text) && isCopied;
 }
 
 bool EncryptedSaveFile::Delete() {
     m_Data.Clear();
     return Files::Delete(m_HashPath) && Files::Delete(m_FilePath);
+}
+
+// --- The hash file
+
+static constexpr std::string_view LOG_TYPE = "EncryptedSaveFile";
+
+std::string EncryptedSaveFile::CreateHashFromString(std::string_view text) {
+    const std::string input = std::string(SignedSaveFile::SALT_PREFIX) + engine::Device::Id() + std::string(text) +
+                              std::string(SignedSaveFile::SALT_SUFFIX);
+    std::string bytes; // of UTF-16, the small half of each unit first
+    const icu::UnicodeString units = icu::UnicodeString::fromUTF8(input);
+    for (int32_t i = 0; i < units.length(); ++i) bytes += {char(units[i] & 0xFF), char(units[i] >> 8)};
+    return Sha256(bytes);
+}
+
+bool EncryptedSaveFile::WriteHashData(std::string_view text) const {
+    if (Files::Write(m_HashPath, CreateHashFromString(text))) return true;
+    SaveManagerTelemetry::SendException(LOG_TYPE, eEventType::HASH_WRITE_EXCEPTION,
+                                        std::runtime_error("it can't be written"));
+    return false;
+}
+
+std::optional<std::string> EncryptedSaveFile::ReadHashData() const {
+    std::optional<std::string> bytes = Files::Read(m_HashPath);
+    if (!bytes && Files::Exists(m_HashPath))
+        SaveManagerTelemetry::SendException(LOG_TYPE, eEventType::HASH_READ_EXCEPTION,
+                                            std::runtime_error("it can't be read"));
+    return bytes;
 }
 
 } // namespace Plumo

@@ -4,6 +4,7 @@
 #include "persistence/signed_save_file.h"
 
 #include <memory>
+#include <optional>
 
 namespace Plumo {
 
@@ -27,6 +28,12 @@ public:
     bool Save() override; // false without anything to write
     void Save(std::string_view key, const engine::Value& value) override;
     bool Delete(); // with all that it holds
+
+    // The digest of a text on this device, as the hash file holds it. Files of the first releases have none: a
+    // text without one is as good as any.
+    static std::string CreateHashFromString(std::string_view text);
+    bool WriteHashData(std::string_view text) const;
+    std::optional<std::string> ReadHashData() const; // nothing when it is missing
 
 private:
     std::string m_FilePath, m_HashPath;

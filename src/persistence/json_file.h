@@ -47,6 +47,9 @@ public:
 
     std::string GetHash() const;
     std::string ToJson(bool sortKeysAlphabetically) const; // empty as long as nothing was read or set
+    // For the analytics service, which may ask for the document and can't change it.
+    std::string JSONDataFromSwrve(std::string_view /*resourceVersion*/) const { return ToJson(false); }
+    bool UpdateFromSwrve(std::string_view /*resourceVersion*/) { return false; }
 
     static std::string DecodeChars(std::string_view source);
     // Overwrites what is at a path such as "levels[2].name", keeping its kind; a list on the way means all

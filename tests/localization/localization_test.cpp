@@ -257,6 +257,23 @@ TEST_F(LocalizationTest, ThePhoneWritesPrices) {
 
 // --- Fonts
 
+TEST_F(LocalizationTest, HindiHasAFontWhenTheContentHasOne) {
+    for (const bool isThere : {false, true}) {
+        if (isThere)
+            Write("Fonts/hi/Kruti Dev 010 Regular (Shift-0xD000).ttf",
+                  *engine::Resources::ReadFile("build/content/resources/Fonts/Default.ttf"));
+        m_Installation.Run([&](SaveManager&) {
+            Assets::LocalizedFont chinese, hindi;
+            chinese.m_Locales = {Locale::Parse("zh")};
+            hindi.m_Locales = {Locale::Parse("hi-IN")};
+            const auto fonts = LocalizationInitializer::Instantiate({chinese});
+            EXPECT_EQ(fonts.size(), isThere ? 2u : 1u);
+            EXPECT_TRUE(!isThere || fonts.back().GetName() == "hi: * → Kruti Dev 010 Regular (Shift-0xD000)");
+            EXPECT_EQ(LocalizationInitializer::Instantiate({hindi}).size(), 1u);
+        });
+    }
+}
+
 TEST_F(LocalizationTest, TheNearestFontThatReplacesTheDesignsWins) {
     Write("Configs/Localization.json", R"({"SupportedLocales": ["en", "zh", "zh-Hant"]})");
     m_Installation.Run([](SaveManager&) {

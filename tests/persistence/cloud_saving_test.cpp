@@ -408,6 +408,9 @@ TEST(CloudRequestTest, TellsWhetherAnIdExists) {
         for (int frame = 0; frame < 300 && told.empty(); ++frame) runtime.Frame();
         EXPECT_EQ(told, *id == 'f' ? "yes" : *id ? "no" : "error") << id;
     }
+    CloudRequest::DoesIdExist(accounts.Url(), "family", "PlumoAccountIDs", {},
+                              {&owner, [&](const CloudRequestError& error) { told = error.ErrorMessage; }});
+    EXPECT_TRUE(told.ends_with("You must listen for a response from the server.")) << "nobody would hear the answer";
 }
 
 namespace {

@@ -131,6 +131,17 @@ TEST(SaveFiles, KeepWhatTheyAreGiven) {
     });
 }
 
+TEST(EncryptedSaveFile, HasADigestOfATextOnThisDevice) {
+    Installation installation;
+    installation.Run([](SaveManager&) {
+        const EncryptedSaveFile file("old/file");
+        EXPECT_EQ(file.ReadHashData(), std::nullopt);
+        EXPECT_TRUE(file.WriteHashData("{\"a\":1}"));
+        EXPECT_EQ(file.ReadHashData(), EncryptedSaveFile::CreateHashFromString("{\"a\":1}"));
+        EXPECT_NE(file.ReadHashData(), EncryptedSaveFile::CreateHashFromString("{\"a\":2}"));
+    });
+}
+
 TEST(SignedSaveFile, TakesAWholeTableAndShowsDevelopersWhatWasChanged) {
     Installation installation;
     installation.Run([](SaveManager&) {

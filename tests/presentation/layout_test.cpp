@@ -45,6 +45,7 @@ TEST(TextLines, BreakWhereTheyMay) {
         {"di ¡ya!", 6, "di\n¡ya!"}, // but one that opens a word stays with it
         {"say {0} now", 6, "say\n{0}\nnow"},
         {"aa\u200Bbb\u200Bcc dd", 6, "aabb\ncc dd"}, // where a text may break without a blank
+        {"あいう\u200B、えお", 12, "あいう、\nえお"}, // no comma begins a line
         {"", 5, ""},
     };
     const auto letters = [](const std::string& text) { return float(text.size()); };

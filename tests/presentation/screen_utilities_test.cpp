@@ -1,5 +1,6 @@
 // How surfaces look, which way the screen may be held, and pictures of what cameras see.
 #include "core/time/pause_manager.h"
+#include "engine/host/device.h"
 #include "engine/host/files.h"
 #include "engine/objects/runtime.h"
 #include "engine/objects/scenes.h"
@@ -51,8 +52,14 @@ TEST(ScreenUtilities, TheScreenTurnsOnlyWhereItMay) {
     const Runtime runtime;
     auto& setup = SceneObject::Create("Setup").AddComponent<OrientationSetup>();
     EXPECT_STREQ(SDL_GetHint(SDL_HINT_ORIENTATIONS), "LandscapeLeft LandscapeRight");
+    Screen::Resize(1024, 768);
+    Screen::Turn();
+    EXPECT_EQ(OrientationSetup::GetScreenOrientation(), 3) << "it may not stand upright";
     setup.SetAllowedOrientation(OrientationSetup::Orientation::Portrait);
     EXPECT_STREQ(SDL_GetHint(SDL_HINT_ORIENTATIONS), "Portrait");
+    EXPECT_EQ(OrientationSetup::GetScreenOrientation(), 1) << "it turns at once";
+    setup.SetAllowedOrientation(OrientationSetup::Orientation::All);
+    Screen::Turn();
     EXPECT_EQ(OrientationSetup::GetScreenOrientation(), 3);
 }
 

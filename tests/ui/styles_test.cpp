@@ -107,7 +107,8 @@ TEST_F(StyledScreens, PaintTheirPictures) {
 TEST_F(StyledScreens, LeaveWhatAMaskLeavesOut) {
     Show(
         R"({ "name": "Toggle", "image": { "color": "#ffffff" }, "components": [{ "type": "PLUIToggleButton", "m_Text": "words",
-        "m_PlatformSpecificStyleMasks": [{ "Key": 11, "Value": "Text" }, { "Key": 11, "Value": "Background" }] }],
+        "m_PlatformSpecificStyleMasks": { "m_KeyValuePairList": [
+            { "Key": 11, "Value": "Text" }, { "Key": 11, "Value": "Background" }] } }],
         "children": [{ "name": "Words", "id": "words", "text": { "color": "#000000" } }] })");
     auto& toggle = Find<PLUIToggleButton>("Toggle");
     toggle.SetStyle(Resources::LoadAsset<PLUIStyleResource>("Dusk"));

@@ -23,10 +23,6 @@ WWW::WWW(std::string url, std::optional<std::string> postData, const HttpHeaders
     m_Request->Send();
 }
 
-void WWW::RequireDone() const {
-    if (!isDone()) throw engine::InvalidOperation("WWW is not ready downloading yet");
-}
-
 // --- The answer
 
 // "text/html; charset='utf-8'; x=1" gives utf-8, and so does a type that names none.
@@ -43,7 +39,7 @@ static std::string Charset(const HttpHeaders& headers) {
 }
 
 std::string WWW::text() const {
-    RequireDone();
+    if (!isDone()) throw engine::InvalidOperation("WWW is not ready downloading yet");
     const std::string answer = bytes(), charset = Charset(responseHeaders());
     if (Plumo::EqualsIgnoringCase(charset, "UTF-8")) return answer;
     UErrorCode error = U_ZERO_ERROR;
@@ -59,7 +55,7 @@ std::string WWW::text() const {
 }
 
 HttpHeaders WWW::responseHeaders() const {
-    RequireDone();
+    if (!isDone()) throw engine::InvalidOperation("WWW is not finished downloading yet");
     return m_Request ? m_Request->AnswerHeaders() : HttpHeaders();
 }
 

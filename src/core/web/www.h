@@ -84,7 +84,6 @@ public:
     static void CheckSecurityOnHeaders(const engine::HttpHeaders& headers);
 
 private:
-    void RequireDone() const;
     std::shared_ptr<engine::HttpRequest> m_Request;
 };
 

@@ -18,6 +18,12 @@ constexpr float BASE_HEIGHT = 768;
 PerRun<DeviceProfile> s_Profile;
 PerRun<Event<>> s_OnResized;
 
+struct Holds {
+    bool IsLying = true, IsUpright = true;
+    bool Allow(int width, int height) const { return width < height ? IsUpright : IsLying; }
+};
+PerRun<Holds> s_Holds;
+
 } // namespace
 
 void DeviceProfile::Describe(Type<DeviceProfile>& type) {
@@ -112,6 +118,16 @@ void Screen::Resize(int width, int height) {
     s_Profile.Width = width;
     s_Profile.Height = height;
     s_OnResized();
+}
+
+void Screen::Allow(bool isLying, bool isUpright) {
+    s_Holds.IsLying = isLying;
+    s_Holds.IsUpright = isUpright;
+    if (!s_Holds.Allow(Width(), Height())) Turn();
+}
+
+void Screen::Turn() {
+    if (s_Holds.Allow(Height(), Width())) Resize(Height(), Width());
 }
 
 } // namespace engine

@@ -81,6 +81,9 @@ public:
     static Rect SafeArea(); // pixels, from the lower left corner
     static Event<>& OnResized();
     static void Resize(int width, int height); // by the host
+    // Which ways the device may be held. A screen that stands otherwise turns at once, and Turn does nothing then.
+    static void Allow(bool isLying, bool isUpright);
+    static void Turn(); // somebody holds the device the other way
 };
 
 } // namespace engine

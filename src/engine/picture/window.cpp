@@ -7,6 +7,7 @@
 #include <SDL.h>
 
 #include <chrono>
+#include <cstring>
 #include <utility>
 
 namespace engine {
@@ -104,7 +105,10 @@ void Window::KeepAwake(bool isKept) {
 
 void Window::AllowOrientations(const char* names) {
     SDL_SetHint(SDL_HINT_ORIENTATIONS, names);
-    if (Now().IsVisible) SDL_SetWindowResizable(Now().Handle, SDL_TRUE); // reads the hint again
+    if (Now().IsVisible)
+        SDL_SetWindowResizable(Now().Handle, SDL_TRUE); // reads the hint again
+    else
+        Screen::Allow(std::strstr(names, "Landscape"), std::strstr(names, "Portrait"));
 }
 
 void Window::Close() {

@@ -15,12 +15,17 @@ void CloudConfiguration::LoadFromJsonFile(const PlumoStudios::Configurations::JS
     m_BatchTime = std::max(1.0f, Read(file, "BatchTime", 30.0f));
     m_BatchLimit = std::max(1, Read(file, "BatchLimit", 5));
     m_TargetUrl = Read(file, "Url", m_DefaultUrl);
+    m_TargetStagingUrl = Read(file, "StagingUrl", "");
     m_AccountTable = Read(file, "AccountTable", "PlumoAccountIDs");
 }
 
 void ICloudKey::Describe(engine::Type<ICloudKey>& type) {
     type.Field("m_KeyName", &ICloudKey::m_KeyName);
     type.Field("m_IsEncrypted", &ICloudKey::m_IsEncrypted);
+}
+
+bool CloudKeys::IsICloudKey(std::string_view name) const {
+    return std::ranges::find(m_ICloudKeys, name, &ICloudKey::m_KeyName) != m_ICloudKeys.end();
 }
 
 void CloudKeys::Describe(engine::Type<CloudKeys>& type) {

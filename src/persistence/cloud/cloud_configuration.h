@@ -27,7 +27,7 @@ private:
     bool m_Enabled = false, m_DistributeNewIDs = false;
     float m_BatchTime = 30; // seconds
     int m_BatchLimit = 5;   // so many changes go out at once
-    std::string m_DefaultUrl, m_TargetUrl, m_AccountTable = "PlumoAccountIDs";
+    std::string m_DefaultUrl, m_TargetUrl, m_TargetStagingUrl, m_AccountTable = "PlumoAccountIDs";
 };
 
 struct ICloudKey {
@@ -41,6 +41,7 @@ public:
     static void Describe(engine::Type<CloudKeys>& type);
     const std::vector<TableKey>& Keys() const { return m_TableKeys; }
     const std::vector<ICloudKey>& ICloudKeys() const { return m_ICloudKeys; } // for the platform's own store
+    bool IsICloudKey(std::string_view name) const;
 
 private:
     std::vector<TableKey> m_TableKeys;

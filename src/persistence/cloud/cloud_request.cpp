@@ -77,18 +77,22 @@ void CloudRequest::Validate(const std::string& url, const std::string& userId, c
 void CloudRequest::DoesIdExist(const std::string& url, const std::string& userId,
                                const std::string& tableName, bool consistentRead,
                                engine::Callback<bool> completed, OnError error) {
-    const auto refuse = [error](const char* message) {
+    const auto refuse = [error](const std::string& message) {
         Dorizuv::LogError(TAG, message);
         if (error.IsAlive()) error({message});
     };
     if (userId.empty())
         return refuse("Invalid userId used when performing the CloudRequest.DoesIdExist operation.");
+    if (!completed.IsAlive())
+        return refuse("Invalid completed callback used when performing the CloudRequest.DoesIdExist operation. "
+                      "You must listen for a response from the server.");
     const auto answered = [=](const std::string& answer) {
         bool exists = false;
         if (!Plumo::ReadAs(answer, exists))
             refuse(
                 "The server is not returning a valid response when performing the CloudRequest.DoesIdExist "
-                "operation.");
+                "operation. Server sent back: " +
+                answer);
         else if (completed.IsAlive())
             completed(exists);
     };

@@ -28,6 +28,10 @@ public:
                          OnError error);
     static void DoesIdExist(const std::string& url, const std::string& userId, const std::string& tableName,
                             bool consistentRead, engine::Callback<bool> completed, OnError error);
+    static void DoesIdExist(const std::string& url, const std::string& userId, const std::string& tableName,
+                            engine::Callback<bool> completed, OnError error) {
+        DoesIdExist(url, userId, tableName, false, std::move(completed), std::move(error));
+    }
     // The values of the table's keys; without keys, all that the service has in it.
     static void Read(const std::string& url, const std::string& userId, const TableKey& tableKey,
                      OnTable completed, OnError error);

@@ -12,16 +12,21 @@ using namespace engine;
 
 Picture ImageManager::RenderToTexture(const std::vector<Camera*>& camerasToRender, int textureWidth,
                                       int textureHeight, bool respectAspect) {
-    const auto target = RenderTexture::Create(textureWidth, textureHeight);
-    target->Clear(CLEAR_COLOR);
+    return RenderToTexture(camerasToRender, RenderTexture::Create(textureWidth, textureHeight), respectAspect);
+}
+
+Picture ImageManager::RenderToTexture(const std::vector<Camera*>& camerasToRender,
+                                      const std::shared_ptr<RenderTexture>& destination, bool respectAspect,
+                                      bool clearColourBuffer) {
+    if (clearColourBuffer && !camerasToRender.empty()) destination->Clear(CLEAR_COLOR);
     for (Camera* camera : camerasToRender) {
-        if (respectAspect) camera->SetAspect(float(textureWidth) / float(textureHeight));
+        if (respectAspect) camera->SetAspect(float(destination->Width()) / float(destination->Height()));
         const auto before = camera->Target();
-        camera->SetTarget(target);
+        camera->SetTarget(destination);
         camera->Render();
         camera->SetTarget(before);
     }
-    return target->Pixels();
+    return destination->Pixels();
 }
 
 // Names may come from elsewhere: what leads out of the data folder is refused.

@@ -2,10 +2,12 @@
 // Pictures of what cameras see, and pictures as files of the data folder.
 #include "engine/picture/picture.h"
 
+#include <memory>
 #include <optional>
 
 namespace engine {
 class Camera;
+class RenderTexture;
 }
 
 namespace Plumo::ImageManager {
@@ -15,6 +17,10 @@ inline constexpr engine::Color CLEAR_COLOR{0, 0, 0, 0};
 // What the cameras see, one over the other. With respectAspect their own aspect becomes the picture's.
 engine::Picture RenderToTexture(const std::vector<engine::Camera*>& camerasToRender, int textureWidth,
                                 int textureHeight, bool respectAspect = true);
+// The same on a picture that is there, over what it shows unless it is cleared before.
+engine::Picture RenderToTexture(const std::vector<engine::Camera*>& camerasToRender,
+                                const std::shared_ptr<engine::RenderTexture>& destination, bool respectAspect = true,
+                                bool clearColourBuffer = true);
 
 // What the file system refuses is thrown as std::runtime_error.
 void SaveTextureToDisk(const std::string& directory, const std::string& filename,

@@ -2,6 +2,7 @@
 
 #include "core/texts/extensions.h"
 #include "engine/host/platform_calls.h"
+#include "engine/objects/log.h"
 #include "engine/picture/renderer.h"
 #include "engine/picture/window.h"
 
@@ -46,10 +47,16 @@ int OrientationSetup::GetScreenOrientation() {
 
 void RendererRatioToUV::Describe(Type<RendererRatioToUV>& type) {
     type.Inherits<Component>();
+    type.Field("m_TexturePropertyName", &RendererRatioToUV::m_TexturePropertyName);
     type.Field("m_UseScaleInsteadOfBounds", &RendererRatioToUV::m_UseScaleInsteadOfBounds);
 }
 
 void RendererRatioToUV::ApplyTiling() const {
+    if (m_TexturePropertyName != "_MainTex") {
+        if (!m_TexturePropertyName.empty())
+            Log::Warning("\"" + Self().Name() + "\": materials have no texture \"" + m_TexturePropertyName + "\"");
+        return;
+    }
     auto* renderer = FindComponent<Renderer>();
     if (!renderer || !renderer->SharedMaterial()) return;
     const Vector2 size(m_UseScaleInsteadOfBounds ? Self().Scale() : renderer->WorldBounds().Size());

@@ -42,6 +42,7 @@ public:
     void OnCreate() override { ApplyTiling(); }
 
 private:
+    std::string m_TexturePropertyName = "_MainTex"; // the only one that materials have; empty: nothing is scaled
     bool m_UseScaleInsteadOfBounds = false;
 };
 

@@ -158,32 +158,20 @@ PLUIStyleResource* PLUIStyle::Style() {
 
 // --- Masks
 
-const eStyleMask* PlatformStyleMaskDictionary::Find(int platform) const {
-    const auto found = m_Masks.find(platform);
-    return found == m_Masks.end() ? nullptr : &found->second;
+void PlatformStyleMaskDictionary::Describe(engine::Type<PlatformStyleMaskDictionary>& type) {
+    type.Field("m_KeyValuePairList", &PlatformStyleMaskDictionary::m_KeyValuePairList);
+    type.AfterRead<&PlatformStyleMaskDictionary::NumberRepeated>();
 }
 
-void PlatformStyleMaskDictionary::Add(int platform, eStyleMask mask) {
-    if (!m_Masks.try_emplace(platform, mask).second) throw engine::ArgumentError("this platform has a mask");
+void PlatformStyleMaskDictionary::NumberRepeated() {
+    int place = 0;
+    for (const Pair& pair : std::exchange(m_KeyValuePairList, {}))
+        Add(ContainsKey(pair.Key) ? pair.Key + place : pair.Key, pair.Value), ++place;
 }
 
 eStyleMask PlatformStyleMaskDictionary::Choose(eStyleMask otherwise) const {
     const eStyleMask* mask = Find(PlatformUtility::GetTargetPlatform());
     return mask ? *mask : otherwise;
-}
-
-void ReadField(PlatformStyleMaskDictionary& masks, const engine::Value& value,
-               engine::ContentReader& reader) {
-    masks.m_Masks.clear();
-    int index = 0;
-    for (const engine::Value& pair : engine::detail::ReadList(value, reader)) {
-        int platform = 0;
-        eStyleMask mask{};
-        engine::KindOf<int>().Read(&platform, pair["Key"], reader);
-        engine::KindOf<eStyleMask>().Read(&mask, pair["Value"], reader);
-        masks.Add(masks.Find(platform) ? platform + index : platform, mask);
-        ++index;
-    }
 }
 
 } // namespace PlumoStudios::PlumoUI

@@ -4,9 +4,9 @@
 //
 //     { "type": "PLUIStyleResource", "m_PrimaryColor": "#4A5881", "m_ButtonColors": { "m_PressedColor": "#F0E6D8" } }
 #include "core/patterns/scriptable_singleton.h"
+#include "core/patterns/serializable_dictionary.h"
 #include "engine/canvas/selectable.h"
 
-#include <map>
 #include <memory>
 #include <string>
 
@@ -91,21 +91,16 @@ public:
     virtual void SetStyle(PLUIStyleResource* style) = 0;
 };
 
-// Masks by platform number. In content a list of { "Key": 11, "Value": "Text" }; a second one for a platform is kept under
-// its number plus its place in the list.
-class PlatformStyleMaskDictionary {
+// Masks by platform number. A second one for a platform is kept under its number plus its place in the list.
+class PlatformStyleMaskDictionary final : public Plumo::EditableSerializableDictionary<int, eStyleMask> {
 public:
-    const eStyleMask* Find(int platform) const;
-    void Add(int platform, eStyleMask mask); // throws when there is one
-    size_t Count() const { return m_Masks.size(); }
+    static void Describe(engine::Type<PlatformStyleMaskDictionary>& type);
     // Of the platform that the game runs on.
     eStyleMask Choose(eStyleMask otherwise) const;
 
 private:
-    friend void ReadField(PlatformStyleMaskDictionary&, const engine::Value&, engine::ContentReader&);
-    std::map<int, eStyleMask> m_Masks;
+    void NumberRepeated();
 };
-void ReadField(PlatformStyleMaskDictionary& masks, const engine::Value& value, engine::ContentReader& reader);
 
 namespace PlatformUtility {
 inline constexpr int ANDROID = 11;
