@@ -176,7 +176,7 @@ LocalizationInitializer::Instantiate(std::vector<Assets::LocalizedFont> fonts) {
     if (auto font = engine::Font::LoadResource(HINDI_FONT))
         fonts.emplace_back(std::move(font), std::vector{hindi});
     else
-        Dorizuv::LogWarningFormat(DEBUG_TAG, "There is no font for Hindi (\"{0}\").", HINDI_FONT);
+        Dorizuv::LogFormat(DEBUG_TAG, "Hindi has no font of its own (\"{0}\").", HINDI_FONT);
     return fonts;
 }
 
