@@ -23,7 +23,8 @@ from svg import Expansion, Fault, Shelf
 
 SCALES = {4: 3, 2: 2, 1: 1}  # pixels a unit, by the screen's scale: the largest tablets show 2.8 of them
 PAGE = 1024  # units, at most 3072 pixels: every phone takes that
-QUALITY = {4: 95, 2: 95, 1: 100}  # where a pixel is large, none may change
+QUALITY = {4: 92, 2: 95, 1: 100}  # where a pixel is large, none may change
+BACKDROP_QUALITY = 95 # they have no edges
 BORDER = 2   # units around each sprite in the atlas
 GRID = 4     # and their places' step, so that copies down to a quarter of the size don't mix neighbours
 ANCHORS = [f"{row}_{column}" for row in ("TOP", "MIDDLE", "BOTTOM") for column in ("LEFT", "CENTER", "RIGHT")]
@@ -211,7 +212,7 @@ def MakeBackdrop(out, file, shelf):
         place.mkdir(parents=True)
         for scale in (2, 1):
             remarks = Paint(place / f"{sprite.name}@{scale}x.webp", scale, sprite.width, sprite.height, [sprite],
-                            QUALITY[scale], border=0)
+                            BACKDROP_QUALITY, border=0)
         return remarks
 
     remarks = sprite.drawing.Remarks()

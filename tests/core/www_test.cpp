@@ -66,7 +66,14 @@ TEST(WWW, EscapesTexts) {
     for (const auto& [text, expected] :
          {std::pair{"plain é", "plain é"}, {"%4", "%4"}, {"%zz41", "?41"}, {"a+%C3%A9", "a é"}})
         EXPECT_EQ(WWW::UnEscapeURL(text), expected);
+    EXPECT_EQ(WWW::EscapeURL("é", "ISO-8859-1"), "%e9");
+    EXPECT_EQ(WWW::UnEscapeURL("%e9", "ISO-8859-1"), "é");
+    EXPECT_THROW(WWW::EscapeURL("é", "nonsense"), engine::ArgumentError);
     EXPECT_FALSE(WWWTranscoder::SevenBitClean("a\tb"));
+    WWWForm form;
+    form.AddField("name", "Tobik & Mirra");
+    form.AddField("stars", "7");
+    EXPECT_EQ(form.data(), "name=Tobik+%26+Mirra&stars=7");
 }
 
 TEST(WWW, KnowsHeaders) {

@@ -10,6 +10,7 @@
 #include <unicode/unistr.h>
 
 #include <algorithm>
+#include <memory>
 
 namespace PlumoStudios::Core::Compatibility::LegacyWrappers {
 
@@ -38,20 +39,36 @@ static std::string Charset(const HttpHeaders& headers) {
     return charset;
 }
 
+namespace {
+
+// Texts of ours are UTF-8. Null for an encoding that nobody knows.
+std::unique_ptr<UConverter, decltype(&ucnv_close)> ConverterFor(const std::string& encoding) {
+    UErrorCode error = U_ZERO_ERROR;
+    return {ucnv_open(encoding.c_str(), &error), ucnv_close};
+}
+std::string FromBytes(const std::string& bytes, UConverter* converter) {
+    UErrorCode error = U_ZERO_ERROR;
+    std::string text;
+    icu::UnicodeString(bytes.data(), int32_t(bytes.size()), converter, error).toUTF8String(text);
+    return text;
+}
+std::string ToBytes(std::string_view text, UConverter* converter) {
+    UErrorCode error = U_ZERO_ERROR;
+    const icu::UnicodeString units = icu::UnicodeString::fromUTF8({text.data(), int32_t(text.size())});
+    std::string bytes(size_t(units.length()) * 8, '\0');
+    bytes.resize(size_t(units.extract(bytes.data(), int32_t(bytes.size()), converter, error)));
+    return bytes;
+}
+
+} // namespace
+
 std::string WWW::text() const {
     if (!isDone()) throw engine::InvalidOperation("WWW is not ready downloading yet");
     const std::string answer = bytes(), charset = Charset(responseHeaders());
     if (Plumo::EqualsIgnoringCase(charset, "UTF-8")) return answer;
-    UErrorCode error = U_ZERO_ERROR;
-    UConverter* converter = ucnv_open(charset.c_str(), &error);
-    if (U_FAILURE(error)) {
-        engine::Log::Info("Unsupported encoding: '" + charset + "'");
-        return answer;
-    }
-    std::string text;
-    icu::UnicodeString(answer.data(), int32_t(answer.size()), converter, error).toUTF8String(text);
-    ucnv_close(converter);
-    return text;
+    if (const auto converter = ConverterFor(charset)) return FromBytes(answer, converter.get());
+    engine::Log::Info("Unsupported encoding: '" + charset + "'");
+    return answer;
 }
 
 HttpHeaders WWW::responseHeaders() const {
@@ -89,9 +106,21 @@ HttpHeaders WWW::ExpandHeaders(const HttpHeaderList& headers) {
 
 // --- Texts
 
-std::string WWW::EscapeURL(std::string_view text) { return WWWTranscoder::URLEncode(text); }
-std::string WWW::UnEscapeURL(std::string_view text) {
-    return text.find_first_of("%+") == text.npos ? std::string(text) : WWWTranscoder::URLDecode(text);
+void WWWForm::AddField(std::string_view name, std::string_view value) {
+    if (!m_Data.empty()) m_Data += '&';
+    m_Data += WWWTranscoder::URLEncode(name) + "=" + WWWTranscoder::URLEncode(value);
+}
+
+std::string WWW::EscapeURL(std::string_view text, const std::string& encoding) {
+    const auto converter = ConverterFor(encoding);
+    if (!converter) throw engine::ArgumentError("there is no encoding \"" + encoding + "\"");
+    return WWWTranscoder::URLEncode(ToBytes(text, converter.get()));
+}
+std::string WWW::UnEscapeURL(std::string_view text, const std::string& encoding) {
+    if (text.find_first_of("%+") == text.npos) return std::string(text);
+    const auto converter = ConverterFor(encoding);
+    if (!converter) throw engine::ArgumentError("there is no encoding \"" + encoding + "\"");
+    return FromBytes(WWWTranscoder::URLDecode(text), converter.get());
 }
 
 HttpHeaders WWW::ParseHTTPHeaderString(std::string_view input) {

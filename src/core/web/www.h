@@ -20,6 +20,17 @@ namespace PlumoStudios::Core::Compatibility::LegacyWrappers {
 
 using HttpHeaderList = std::vector<std::string>;
 
+// Fields to send, as a page's form does.
+class WWWForm {
+public:
+    void AddField(std::string_view name, std::string_view value);
+    const std::string& data() const { return m_Data; }
+    engine::HttpHeaders headers() const { return {{"Content-Type", "application/x-www-form-urlencoded"}}; }
+
+private:
+    std::string m_Data; // "name=value&..."
+};
+
 class WWW final : public engine::Object, public engine::IWaitable {
 public:
     // Left out of a request without a word: they are the connection's own.
@@ -48,6 +59,8 @@ public:
     // Sends the data, if there is any; else asks for the page.
     explicit WWW(std::string url, std::optional<std::string> postData = {},
                  const engine::HttpHeaders& headers = {});
+    WWW(std::string url, const WWWForm& form)
+        : WWW(std::move(url), form.data(), form.headers()) {}
 
     // The same request: nothing is kept from one to the next.
     static std::shared_ptr<WWW> LoadFromCacheOrDownload(const std::string& url, int version) {
@@ -76,8 +89,9 @@ public:
     void LoadImageIntoTexture(engine::Texture* texture) const; // in place of its picture, when it is done
     void Dispose() { m_Request.reset(); } // ends the request
 
-    static std::string EscapeURL(std::string_view text);
-    static std::string UnEscapeURL(std::string_view text);
+    // An encoding that nobody knows throws ArgumentError.
+    static std::string EscapeURL(std::string_view text, const std::string& encoding = "UTF-8");
+    static std::string UnEscapeURL(std::string_view text, const std::string& encoding = "UTF-8");
     // A block of lines; the first one is "STATUS".
     static engine::HttpHeaders ParseHTTPHeaderString(std::string_view input);
     // Throws ArgumentError for a header that must not be sent.
