@@ -23,8 +23,8 @@ from svg import Expansion, Fault, Shelf
 
 SCALES = {4: 3, 2: 2, 1: 1}  # pixels a unit, by the screen's scale: the largest tablets show 2.8 of them
 PAGE = 1024  # units, at most 3072 pixels: every phone takes that
-QUALITY = {4: 92, 2: 95, 1: 100}  # where a pixel is large, none may change
-BACKDROP_QUALITY = 95 # they have no edges
+QUALITY = {4: 95, 2: 95, 1: 100}  # where a pixel is large, none may change
+BACKDROP_QUALITY = 92  # nothing shows through them: packed as photographs are
 BORDER = 2   # units around each sprite in the atlas
 GRID = 4     # and their places' step, so that copies down to a quarter of the size don't mix neighbours
 ANCHORS = [f"{row}_{column}" for row in ("TOP", "MIDDLE", "BOTTOM") for column in ("LEFT", "CENTER", "RIGHT")]

@@ -35,10 +35,6 @@ static constexpr sException EXCEPTIONS[] = {
     {"PlumoSpriteAtlasBuilder", "what an atlas was made from; the build works without one"},
 };
 
-// NOT PLACED YET, a line a type, by room. This list only shrinks: strike a type as soon as it has its place.
-static constexpr const char* NOT_PLACED_YET[] = {
-};
-
 static std::string ReadAll(const fs::path& file) { return Resources::ReadFile(file.string()).value_or(""); }
 
 // With what comes along: its bases, whose code it runs, and the companions that are added beside it.
@@ -79,12 +75,10 @@ TEST(ContentComponents, AllHaveTheirPlace) {
         if (added.contains(std::string(type->Name))) Place(type, placed);
 
     std::set<const TypeInfo*> listed;
-    const auto list = [&](const char* name) {
+    for (const auto& [name, reason] : EXCEPTIONS) {
         const TypeInfo* type = TypeInfo::Find(name);
         EXPECT_TRUE(type && listed.insert(type).second) << name << " is no type, or listed twice";
-    };
-    for (const sException& exception : EXCEPTIONS) list(exception.Type);
-    for (const char* name : NOT_PLACED_YET) list(name);
+    }
     for (const TypeInfo* type : types) {
         if (!type->IsComponent || !type->Create) continue;
         if (placed.contains(type))
