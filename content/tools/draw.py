@@ -23,8 +23,9 @@ from svg import Expansion, Fault, Shelf
 
 SCALES = {4: 3, 2: 2, 1: 1}  # pixels a unit, by the screen's scale: the largest tablets show 2.8 of them
 PAGE = 1024  # units, at most 3072 pixels: every phone takes that
-QUALITY = {4: 95, 2: 95, 1: 100}  # where a pixel is large, none may change
-BACKDROP_QUALITY = 92  # nothing shows through them: packed as photographs are
+QUALITY = {4: 95, 2: 95, 1: 100}  # of opaque pictures, which are packed as photographs are
+BACKDROP_QUALITY = 92
+NEARNESS = {4: 60, 2: 60, 1: 100}  # of all others. Where a pixel is large, none may change: dishes count theirs
 BORDER = 2   # units around each sprite in the atlas
 GRID = 4     # and their places' step, so that copies down to a quarter of the size don't mix neighbours
 ANCHORS = [f"{row}_{column}" for row in ("TOP", "MIDDLE", "BOTTOM") for column in ("LEFT", "CENTER", "RIGHT")]
@@ -118,7 +119,7 @@ def Pages(atlas, sprites):
 
 def Paint(file, scale, width, height, sprites, quality=100, border=BORDER):
     """Paints placed sprites into one picture and gives the remarks that this brought up."""
-    job = [f"picture {file} {round(width * scale)} {round(height * scale)} {quality}\n".encode()]
+    job = [f"picture {file} {round(width * scale)} {round(height * scale)} {quality} {NEARNESS.get(scale, 100)}\n".encode()]
     for number, sprite in enumerate(sprites):
         svg = sprite.drawing.Text(border).encode()
         place = " ".join(str(round(side * scale)) for side in (sprite.x, sprite.y, sprite.width, sprite.height, border))

@@ -1,6 +1,6 @@
 // Paints drawings into one picture. The job comes on standard input:
 //
-//     picture FILE WIDTH HEIGHT QUALITY
+//     picture FILE WIDTH HEIGHT QUALITY NEARNESS
 //     drawing NUMBER X Y W H BORDER BYTES    (pixels; then that many bytes of SVG, and a line end)
 //     end
 //
@@ -9,8 +9,9 @@
 // pixels, so that a filtered edge never shows a neighbour.
 //
 // The picture has straight alpha; the game multiplies colours by it when it loads them. A FILE that ends in ".webp" is for the
-// game: little more than half as large as a PNG, and read three times as fast. With a QUALITY under 100 it may lose what
-// nobody sees: if it is opaque as a photograph does, else by 3 of 255 where neighbours differ. Any other is a PNG.
+// game: little more than half as large as a PNG, and read three times as fast. It may lose what nobody sees: if it is opaque
+// and QUALITY under 100 as a photograph does, else with a NEARNESS of 60 by 3 of 255 where neighbours differ. At 100 nothing
+// changes. Any other FILE is a PNG.
 //
 // Standard output also carries what the SVG library has to say, behind a line "drawing NUMBER".
 #include <librsvg/rsvg.h>
@@ -101,7 +102,7 @@ static void Draw(Picture& picture, const Box& box, const std::string& svg) {
     g_object_unref(handle);
 }
 
-static void WriteWebP(const Picture& picture, const std::string& file, float quality) {
+static void WriteWebP(const Picture& picture, const std::string& file, float quality, int nearness) {
     WebPConfig config;
     WebPConfigInit(&config);
     if (quality < 100 && std::ranges::all_of(picture.Pixels, [](const Pixel& pixel) { return pixel.A == 255; })) {
@@ -110,7 +111,7 @@ static void WriteWebP(const Picture& picture, const std::string& file, float qua
         config.filter_strength = 0; // has nothing to smooth at this quality, and takes time to read
     } else {
         WebPConfigLosslessPreset(&config, 6); // a fifth smaller than at level 1, in half as long again
-        if (quality < 100) config.near_lossless = 60;
+        config.near_lossless = nearness;
     }
     config.thread_level = 1;
     WebPPicture job;
@@ -152,12 +153,13 @@ int main() {
     std::string line, file;
     Picture picture;
     float quality = 100;
+    int nearness = 100;
     while (std::getline(std::cin, line)) {
         std::istringstream words(line);
         std::string word;
         words >> word;
         if (word == "picture") {
-            words >> file >> picture.Width >> picture.Height >> quality;
+            words >> file >> picture.Width >> picture.Height >> quality >> nearness;
             picture.Pixels.assign(size_t(picture.Width) * picture.Height, {});
         } else if (word == "drawing") {
             Box box;
@@ -171,7 +173,7 @@ int main() {
             Say("drawing " + std::to_string(box.Number));
             Draw(picture, box, svg);
         } else if (word == "end") {
-            file.ends_with(".webp") ? WriteWebP(picture, file, quality) : WritePng(picture, file);
+            file.ends_with(".webp") ? WriteWebP(picture, file, quality, nearness) : WritePng(picture, file);
             return 0;
         }
     }
