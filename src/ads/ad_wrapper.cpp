@@ -328,6 +328,12 @@ engine::SceneObject& AdWrapper::CreateHandlerObject() const {
     return object;
 }
 
+MasterKey AdWrapper::LoadMasterKey(const std::string& salt) const {
+    MasterKey key("MasterKeys/" + ToLower(m_ModuleKey));
+    key.Load(salt);
+    return key;
+}
+
 AdHandler& AdWrapper::NewHandler() {
     CleanHandlerInstance();
     CreateInstance();

@@ -15,6 +15,7 @@
 // none names the reason.
 #include "ads/ad_wrapper_configuration.h"
 #include "ads/advertisement_helper.h"
+#include "ads/master_key.h"
 #include "engine/objects/scene_object.h"
 
 #include <map>
@@ -98,6 +99,8 @@ public:
     virtual std::optional<bool> IsHubButtonAdLoaded(const AdEntry& entry) { return false; }
     virtual bool IsAdsSDK() const { return true; } // somebody else's advertisements
     eSDKType GetSDKType() const { return IsAdsSDK() ? eSDKType::ThirdParty : eSDKType::CrossPromo; }
+    // The service's own ids for the application, from "MasterKeys/" and its module key in small letters.
+    MasterKey LoadMasterKey(const std::string& salt) const;
 
 protected:
     virtual void CreateInstance() {} // by GetHandlerInstance

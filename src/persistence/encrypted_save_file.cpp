@@ -87,6 +87,12 @@ std::string EncryptedSaveFile::CreateHashFromString(std::string_view text) {
     return Sha256(bytes);
 }
 
+std::string EncryptedSaveFile::BytesToString(std::string_view bytes) {
+    std::string text;
+    for (const char byte : bytes) text += (text.empty() ? "" : " ") + ToHex({&byte, 1});
+    return text;
+}
+
 bool EncryptedSaveFile::WriteHashData(std::string_view text) const {
     if (Files::Write(m_HashPath, CreateHashFromString(text))) return true;
     SaveManagerTelemetry::SendException(LOG_TYPE, eEventType::HASH_WRITE_EXCEPTION,

@@ -34,6 +34,10 @@ public:
     static std::string CreateHashFromString(std::string_view text);
     bool WriteHashData(std::string_view text) const;
     std::optional<std::string> ReadHashData() const; // nothing when it is missing
+    static bool HashesAreEqual(const std::optional<std::string>& a, const std::optional<std::string>& b) {
+        return a == b;
+    }
+    static std::string BytesToString(std::string_view bytes); // "0A FF"
 
 private:
     std::string m_FilePath, m_HashPath;

@@ -154,3 +154,12 @@ TEST(AdKeys, AreGoodWithTheirDigest) {
     key.Load("pepper");
     EXPECT_FALSE(key.SecuritySignMatch());
 }
+
+TEST_F(Advertising, AServiceHasItsKeys) {
+    m_Installation.AddContent("resources/MasterKeys/colour.json",
+                              R"({"ids": ["a", "b"], "hash": ")" + ToLower(ToHex(Sha512("absalt"))) + "\"}");
+    Start("", "");
+    const MasterKey key = AdvertisementHelper::GetAdWrapper<colour::Wrapper>()->LoadMasterKey("salt");
+    EXPECT_TRUE(key.SecuritySignMatch());
+    EXPECT_EQ(key.AppKeys(), (std::vector<std::string>{"a", "b"}));
+}

@@ -137,8 +137,13 @@ TEST(EncryptedSaveFile, HasADigestOfATextOnThisDevice) {
         const EncryptedSaveFile file("old/file");
         EXPECT_EQ(file.ReadHashData(), std::nullopt);
         EXPECT_TRUE(file.WriteHashData("{\"a\":1}"));
-        EXPECT_EQ(file.ReadHashData(), EncryptedSaveFile::CreateHashFromString("{\"a\":1}"));
-        EXPECT_NE(file.ReadHashData(), EncryptedSaveFile::CreateHashFromString("{\"a\":2}"));
+        const auto isThatOf = [&](const char* text) {
+            return EncryptedSaveFile::HashesAreEqual(file.ReadHashData(),
+                                                     EncryptedSaveFile::CreateHashFromString(text));
+        };
+        EXPECT_TRUE(isThatOf("{\"a\":1}"));
+        EXPECT_FALSE(isThatOf("{\"a\":2}"));
+        EXPECT_EQ(EncryptedSaveFile::BytesToString("\x0A\xFF"), "0A FF");
     });
 }
 
