@@ -1,5 +1,6 @@
 #include "engine/picture/film.h"
 
+#include "engine/host/device.h"
 #include "engine/objects/errors.h"
 #include "engine/objects/log.h"
 #include "engine/objects/per_run.h"
@@ -14,6 +15,7 @@
 #include <cstring>
 #include <deque>
 #include <filesystem>
+#include <glm/common.hpp>
 #include <limits>
 #include <mutex>
 #include <thread>
@@ -264,9 +266,9 @@ std::shared_ptr<Film> Film::LoadFile(const std::string& file) {
 // Keeps the picture of the moment and the one after it, which tells how long the first one holds.
 class FilmDecoder {
 public:
-    explicit FilmDecoder(const Film& film)
-        : m_Width(film.Width())
-        , m_Height(film.Height())
+    FilmDecoder(const Film& film, glm::ivec2 size)
+        : m_Width(size.x)
+        , m_Height(size.y)
         , m_Stream(film.File(), film.m_Stream) {}
 
     // Leads to the picture of that moment; true when it is another than before.
@@ -336,9 +338,9 @@ private:
 // The same on a thread of its own. The game says its time and takes what is there.
 class FilmAhead {
 public:
-    explicit FilmAhead(std::shared_ptr<const Film> film)
-        : m_Thread([this, film = std::move(film)](std::stop_token stop) {
-            Work(*film, stop);
+    FilmAhead(std::shared_ptr<const Film> film, glm::ivec2 size)
+        : m_Thread([this, size, film = std::move(film)](std::stop_token stop) {
+            Work(*film, size, stop);
             m_HasEnded = true;
         }) {}
 
@@ -385,8 +387,8 @@ private:
         Picture Image;
     };
 
-    void Work(const Film& film, const std::stop_token& stop) {
-        FilmDecoder decoder(film);
+    void Work(const Film& film, glm::ivec2 size, const std::stop_token& stop) {
+        FilmDecoder decoder(film, size);
         uint64_t jumps = 0;
         while (!stop.stop_requested()) {
             double time = 0;
@@ -425,11 +427,18 @@ private:
 };
 FRAME_HOOK(END, FilmAhead::SeeOff)
 
+// No screen shows more of a picture than fills it, and a smaller one takes less time and memory.
+static glm::ivec2 SizeOf(const Film& film) {
+    const Vector2 whole(film.Width(), film.Height()), screen(Screen::Width(), Screen::Height());
+    const Vector2 part = screen / whole;
+    return glm::round(whole * std::min(std::max(part.x, part.y), 1.0f));
+}
+
 FilmTexture::FilmTexture(const std::shared_ptr<Film>& film, bool isAhead) {
     if (isAhead)
-        m_Ahead = std::make_unique<FilmAhead>(film);
+        m_Ahead = std::make_unique<FilmAhead>(film, SizeOf(*film));
     else
-        m_Decoder = std::make_unique<FilmDecoder>(*film);
+        m_Decoder = std::make_unique<FilmDecoder>(*film, SizeOf(*film));
     m_Name = film->File();
     m_Width = film->Width();
     m_Height = film->Height();
