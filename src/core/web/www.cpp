@@ -111,16 +111,18 @@ void WWWForm::AddField(std::string_view name, std::string_view value) {
     m_Data += WWWTranscoder::URLEncode(name) + "=" + WWWTranscoder::URLEncode(value);
 }
 
-std::string WWW::EscapeURL(std::string_view text, const std::string& encoding) {
-    const auto converter = ConverterFor(encoding);
+static auto KnownConverter(const std::string& encoding) {
+    auto converter = ConverterFor(encoding);
     if (!converter) throw engine::ArgumentError("there is no encoding \"" + encoding + "\"");
-    return WWWTranscoder::URLEncode(ToBytes(text, converter.get()));
+    return converter;
+}
+
+std::string WWW::EscapeURL(std::string_view text, const std::string& encoding) {
+    return WWWTranscoder::URLEncode(ToBytes(text, KnownConverter(encoding).get()));
 }
 std::string WWW::UnEscapeURL(std::string_view text, const std::string& encoding) {
     if (text.find_first_of("%+") == text.npos) return std::string(text);
-    const auto converter = ConverterFor(encoding);
-    if (!converter) throw engine::ArgumentError("there is no encoding \"" + encoding + "\"");
-    return FromBytes(WWWTranscoder::URLDecode(text), converter.get());
+    return FromBytes(WWWTranscoder::URLDecode(text), KnownConverter(encoding).get());
 }
 
 HttpHeaders WWW::ParseHTTPHeaderString(std::string_view input) {
