@@ -99,6 +99,18 @@ TEST_P(Puzzle, ShowsThePlainPictureWhenItIsSolved) {
     EXPECT_EQ(different, 0) << "pixels that show a seam";
 }
 
+TEST_P(Puzzle, AHeldPieceLiesOverItsShadow) {
+    const auto& piece = m_Puzzle->Pieces()[2];
+    PlayFingers(m_Runtime, At('+', piece->Self().Position()) + At('>', {0, 0, 0}));
+    m_Runtime.Frames(40);
+    const SceneObject& shadow = *piece->Render()->Child("Shadow");
+    const Vector3 offset = shadow.Position() - piece->Render()->Position();
+    EXPECT_TRUE(shadow.IsActiveSelf());
+    EXPECT_GT(offset.z, 0);
+    EXPECT_LT(offset.y, 0);
+    PlayFingers(m_Runtime, "a-");
+}
+
 // A brother's hand, or the palm that holds the tablet.
 TEST_P(Puzzle, ARestingFingerLocksNothing) {
     PlayFingers(m_Runtime, "b+-480,350 ");

@@ -25,10 +25,15 @@ CustomPuzzlePiece::CustomPuzzlePiece() {
     m_PulseOut.m_OnDone.Add(this, &CustomPuzzlePiece::PulseOutEnd);
 }
 
-void CustomPuzzlePiece::OnCreate() { ShowShadow(false); }
+void CustomPuzzlePiece::OnCreate() {
+    if (m_ShadowContainer) m_ShadowOffset = m_ShadowContainer->Position() - m_ShadowContainer->Parent()->Position();
+    ShowShadow(false);
+}
 
 void CustomPuzzlePiece::ShowShadow(bool shown) {
-    if (m_ShadowContainer) m_ShadowContainer->SetActive(shown);
+    if (!m_ShadowContainer) return;
+    m_ShadowContainer->SetActive(shown);
+    if (shown) m_ShadowContainer->SetPosition(m_ShadowContainer->Parent()->Position() + m_ShadowOffset);
 }
 
 void CustomPuzzlePiece::Hover() {

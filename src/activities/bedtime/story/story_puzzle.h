@@ -37,6 +37,7 @@ private:
 
     static constexpr float FLOAT_SPEED = 0.5f;
     engine::Ref<engine::SceneObject> m_ShadowContainer; // seen while it is held
+    engine::Vector3 m_ShadowOffset{0};                  // in the world: a piece may lie turned over
     engine::Ref<engine::SceneObject> m_Rim;             // seen while it is loose
     bool m_ActivateTouch = true;                        // still loose
     Timer m_PulseIn, m_PulseOut;
