@@ -1,5 +1,5 @@
 // Reading a 5 MB document, beside RapidJSON's own document reader.
-#include "persistence/json.h"
+#include "core/documents/json.h"
 
 #include <benchmark/benchmark.h>
 #include <rapidjson/document.h>

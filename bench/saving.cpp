@@ -3,7 +3,7 @@
 #include "engine/host/device.h"
 #include "engine/host/files.h"
 #include "engine/objects/runtime.h"
-#include "persistence/save_manager.h"
+#include "services/saving/save_manager.h"
 
 #include <benchmark/benchmark.h>
 

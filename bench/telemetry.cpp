@@ -1,8 +1,8 @@
 // Reporting an event must stay under 5 microseconds, without an allocation, once the analytics client has started.
 #include "allocations.h"
 #include "engine/objects/runtime.h"
-#include "persistence/save_manager.h"
 #include "services/configuration/configuration_manager.h"
+#include "services/saving/save_manager.h"
 #include "services/telemetry/analytics_client.h"
 #include "services/telemetry/event_catalogue.h"
 #include "services/telemetry/metrix.h"

@@ -1,7 +1,7 @@
 #include "ads/ad_entry.h"
 
 #include "core/texts/table_reader.h"
-#include "persistence/save_manager.h"
+#include "services/saving/save_manager.h"
 
 #include <cfloat>
 #include <cmath>

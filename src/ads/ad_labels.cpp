@@ -1,7 +1,7 @@
 // Two components for what stands near advertisements.
 #include "ads/advertisement_configuration.h"
 #include "ads/advertisement_helper.h"
-#include "localization/localized_text.h"
+#include "presentation/texts/localized_text.h"
 
 namespace Plumo::Advertisements {
 

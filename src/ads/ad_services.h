@@ -6,7 +6,7 @@
 #include "ads/ad_entry.h"
 #include "core/time/timer.h"
 #include "engine/objects/event.h"
-#include "services/network_telemetry/reward_ads_telemetry.h"
+#include "user/reward_ads_telemetry.h"
 
 #include <memory>
 #include <string>

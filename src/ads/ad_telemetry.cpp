@@ -5,7 +5,7 @@
 #include "core/time/update_runner.h"
 #include "engine/objects/clock.h"
 #include "flow/flow_manager.h"
-#include "persistence/save_manager.h"
+#include "services/saving/save_manager.h"
 #include "services/telemetry/plumo_telemetry.h"
 #include "services/validated_time.h"
 

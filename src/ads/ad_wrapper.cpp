@@ -4,11 +4,11 @@
 #include "ads/ad_telemetry.h"
 #include "ads/advertisement_configuration.h"
 #include "core/texts/text.h"
-#include "persistence/save_manager.h"
 #include "platform/internet_reachability.h"
+#include "services/saving/save_manager.h"
+#include "services/saving/user_preferences.h"
 #include "services/telemetry/plumo_telemetry.h"
 #include "shell/settings_configuration.h"
-#include "shell/user_preferences.h"
 
 #include <algorithm>
 

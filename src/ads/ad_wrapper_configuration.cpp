@@ -1,7 +1,7 @@
 #include "ads/ad_wrapper_configuration.h"
 
+#include "core/documents/json_file.h"
 #include "core/texts/dorizuv.h"
-#include "persistence/json_file.h"
 #include "services/configuration/data_server_client.h"
 
 #include <algorithm>

@@ -1,9 +1,9 @@
 #include "ads/advertisement_configuration.h"
 
+#include "core/documents/json_file.h"
 #include "core/texts/dorizuv.h"
-#include "network/user/network_service.h"
-#include "network/user/network_user.h"
-#include "persistence/json_file.h"
+#include "user/network_service.h"
+#include "user/network_user.h"
 
 #include <map>
 

@@ -8,9 +8,9 @@
 #include "engine/objects/runtime.h"
 #include "flow/flow_manager.h"
 #include "flow/view.h"
-#include "persistence/save_manager.h"
 #include "platform/internet_reachability.h"
 #include "services/configuration/data_server_client.h"
+#include "services/saving/save_manager.h"
 #include "services/telemetry/plumo_telemetry.h"
 
 #include <algorithm>

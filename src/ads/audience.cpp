@@ -5,9 +5,9 @@
 #include "core/texts/text.h"
 #include "core/time/date_time.h"
 #include "engine/objects/clock.h"
-#include "persistence/save_manager.h"
 #include "services/configuration/data_server_cache.h"
 #include "services/configuration/data_server_client.h"
+#include "services/saving/save_manager.h"
 #include "services/telemetry/plumo_telemetry.h"
 
 #include <map>

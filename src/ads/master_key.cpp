@@ -1,10 +1,10 @@
 #include "ads/master_key.h"
 
+#include "core/documents/json.h"
 #include "core/texts/digest.h"
 #include "core/texts/table_reader.h"
 #include "core/texts/text.h"
 #include "engine/objects/resources.h"
-#include "persistence/json.h"
 
 namespace Plumo::Advertisements {
 

@@ -5,8 +5,8 @@
 #include "engine/objects/random.h"
 #include "engine/objects/scenes.h"
 #include "flow/flow_manager.h"
-#include "persistence/save_manager.h"
 #include "services/configuration/configuration_manager.h"
+#include "services/saving/save_manager.h"
 
 #include <algorithm>
 #include <set>

@@ -9,8 +9,8 @@
 #include "flow/flow_manager.h"
 #include "flow/view.h"
 #include "menus/play_menu.h"
-#include "persistence/save_manager.h"
 #include "presentation/touch/touch_manager.h"
+#include "services/saving/save_manager.h"
 
 #include <algorithm>
 #include <cmath>

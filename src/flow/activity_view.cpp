@@ -14,9 +14,9 @@
 #include "media/audio_manager.h"
 #include "media/vo_controller.h"
 #include "network/button/hub_button_manager.h"
-#include "persistence/save_manager.h"
 #include "presentation/motion/animation_components.h"
 #include "presentation/touch/touch_manager.h"
+#include "services/saving/save_manager.h"
 
 #include <algorithm>
 

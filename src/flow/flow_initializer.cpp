@@ -1,8 +1,8 @@
 // How the flow starts: its module reads the graph, and the last action of start-up shows the first view.
 #include "core/patterns/platform_specific.h"
 #include "core/start/module_initializer.h"
-#include "flow/camera_manager.h"
 #include "flow/flow_manager.h"
+#include "presentation/screen/camera_manager.h"
 
 namespace Plumo {
 

@@ -8,9 +8,9 @@
 #include "engine/objects/runtime.h"
 #include "engine/picture/arrivals.h"
 #include "engine/picture/window.h"
-#include "flow/camera_manager.h"
 #include "flow/loading_screen.h"
 #include "flow/view.h"
+#include "presentation/screen/camera_manager.h"
 #include "presentation/touch/touch_manager.h"
 #include "ui/views/dialog_builder.h"
 

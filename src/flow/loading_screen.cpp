@@ -9,7 +9,7 @@
 #include "engine/picture/drawing.h"
 #include "engine/picture/render_texture.h"
 #include "engine/picture/renderer.h"
-#include "flow/camera_manager.h"
+#include "presentation/screen/camera_manager.h"
 
 #include <algorithm>
 #include <cmath>

@@ -3,7 +3,7 @@
 #include "core/start/core_services.h"
 #include "core/texts/text.h"
 #include "localization/localization_service.h"
-#include "persistence/save_manager.h"
+#include "services/saving/save_manager.h"
 
 #include <algorithm>
 

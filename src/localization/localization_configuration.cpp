@@ -1,9 +1,9 @@
 #include "localization/localization_configuration.h"
 
+#include "core/documents/json_file.h"
 #include "core/texts/dorizuv.h"
 #include "core/texts/text.h"
 #include "engine/objects/errors.h"
-#include "persistence/json_file.h"
 
 #include <algorithm>
 #include <set>

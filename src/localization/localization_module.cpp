@@ -5,8 +5,8 @@
 #include "engine/objects/errors.h"
 #include "engine/objects/runtime.h"
 #include "engine/picture/font.h"
-#include "persistence/cloud/cloud_saving.h"
-#include "persistence/save_manager.h"
+#include "services/cloud/cloud_saving.h"
+#include "services/saving/save_manager.h"
 
 #include <algorithm>
 

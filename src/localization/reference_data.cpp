@@ -1,8 +1,8 @@
 #include "localization/reference_data.h"
 
+#include "core/documents/json.h"
 #include "engine/objects/resources.h"
 #include "engine/objects/runtime.h"
-#include "persistence/json.h"
 
 #include <algorithm>
 

@@ -1,9 +1,9 @@
 #include "localization/string_table.h"
 
+#include "core/documents/json.h"
 #include "core/texts/text.h"
 #include "engine/objects/errors.h"
 #include "engine/objects/resources.h"
-#include "persistence/json.h"
 
 #include <algorithm>
 #include <pugixml.hpp>

@@ -8,7 +8,7 @@
 #include "engine/objects/clock.h"
 #include "engine/objects/scene_object.h"
 #include "localization/localization_service.h"
-#include "shell/user_preferences.h"
+#include "services/saving/user_preferences.h"
 
 #include <algorithm>
 

@@ -3,7 +3,7 @@
 #include "engine/objects/log.h"
 #include "engine/objects/random.h"
 #include "media/audio_manager.h"
-#include "shell/user_preferences.h"
+#include "services/saving/user_preferences.h"
 
 #include <algorithm>
 

@@ -10,10 +10,10 @@
 #include "network/drawer/drawer.h"
 #include "network/drawer/drawer_configuration.h"
 #include "network/drawer/drawer_user_activity.h"
-#include "network/user/network_service.h"
 #include "presentation/widgets/ui_button.h"
-#include "services/telemetry/age_gate_telemetry.h"
 #include "services/telemetry/plumo_telemetry.h"
+#include "user/age_gate_telemetry.h"
+#include "user/network_service.h"
 
 namespace Plumo {
 

@@ -12,11 +12,11 @@
 #include "media/audio_manager.h"
 #include "media/vo_controller.h"
 #include "network/button/hub_button_manager.h"
-#include "persistence/save_manager.h"
 #include "platform/hardware_manager.h"
 #include "presentation/motion/animation_components.h"
 #include "presentation/sprites/plumo_sprite.h"
 #include "presentation/touch/touch_manager.h"
+#include "services/saving/save_manager.h"
 #include "services/telemetry/event_catalogue.h"
 
 #include <cmath>

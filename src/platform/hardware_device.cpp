@@ -1,12 +1,12 @@
 #include "platform/hardware_device.h"
 
+#include "core/documents/json_file.h"
 #include "core/texts/digest.h"
 #include "core/texts/dorizuv.h"
 #include "core/texts/text.h"
 #include "core/time/update_runner.h"
 #include "engine/host/device.h"
 #include "engine/objects/runtime.h"
-#include "persistence/json_file.h"
 #include "platform/utils.h"
 #include "services/configuration/filterable_configuration.h"
 

@@ -4,9 +4,9 @@
 #include "engine/host/device.h"
 #include "engine/host/platform_calls.h"
 #include "engine/objects/numbers.h"
-#include "persistence/persistent_data.h"
 #include "platform/hardware_device.h"
 #include "platform/utils.h"
+#include "services/saving/persistent_data.h"
 
 #include <algorithm>
 #include <cmath>

@@ -4,9 +4,9 @@
 //     expect event Activity_Select result BATH        with that parameter
 //
 // The same line again means one more such event.
+#include "core/documents/json.h"
 #include "engine/host/files.h"
 #include "engine/rehearsal.h"
-#include "persistence/json.h"
 #include "services/telemetry/analytics_client.h"
 
 #include <map>

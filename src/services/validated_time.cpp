@@ -5,8 +5,8 @@
 #include "core/time/date_time.h"
 #include "engine/objects/clock.h"
 #include "engine/objects/runtime.h"
-#include "persistence/save_manager.h"
 #include "platform/internet_reachability.h"
+#include "services/saving/save_manager.h"
 #include "services/validated_time_configuration.h"
 
 #include <algorithm>

@@ -1,7 +1,7 @@
 #include "services/validated_time_configuration.h"
 
+#include "core/documents/json_file.h"
 #include "core/time/date_time.h"
-#include "persistence/json_file.h"
 
 namespace Plumo {
 

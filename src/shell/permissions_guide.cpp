@@ -5,7 +5,7 @@
 #include "engine/rehearsal.h"
 #include "flow/flow_manager.h"
 #include "flow/view.h"
-#include "platform/permissions.h"
+#include "services/permissions.h"
 
 #include <cmath>
 

@@ -1,11 +1,11 @@
 #include "shell/settings_configuration.h"
 
+#include "core/documents/json_file.h"
 #include "engine/objects/resources.h"
 #include "engine/objects/runtime.h"
 #include "engine/objects/scenes.h"
-#include "persistence/cloud/cloud_saving.h"
-#include "persistence/json_file.h"
-#include "shell/user_preferences.h"
+#include "services/cloud/cloud_saving.h"
+#include "services/saving/user_preferences.h"
 #include "ui/views/dialog_builder.h"
 
 namespace PlumoStudios::Settings {

@@ -1,9 +1,9 @@
 #include "shell/settings_texts.h"
 
+#include "core/documents/json_file.h"
 #include "core/texts/dorizuv.h"
 #include "engine/objects/log.h"
 #include "localization/localized_text_utility.h"
-#include "persistence/json_file.h"
 #include "services/game_language.h"
 
 #include <algorithm>

@@ -18,7 +18,7 @@
 #include "engine/picture/group_fade.h"
 #include "engine/picture/renderer.h"
 #include "engine/sound/audio_source.h"
-#include "flow/camera_manager.h"
+#include "presentation/screen/camera_manager.h"
 #include "presentation/widgets/ui_button.h"
 #include "presentation/widgets/ui_slider.h"
 #include "video/native_movie_player_controls.h"

@@ -3,10 +3,10 @@
 #include "engine/objects/clock.h"
 #include "engine/objects/log.h"
 #include "engine/objects/runtime.h"
-#include "flow/camera_manager.h"
 #include "flow/flow_manager.h"
 #include "media/audio_manager.h"
 #include "platform/hardware_manager.h"
+#include "presentation/screen/camera_manager.h"
 #include "video/intro_telemetry.h"
 #include "video/native_movie_player_worker.h"
 

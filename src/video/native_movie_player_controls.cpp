@@ -9,7 +9,7 @@
 #include "engine/picture/collider.h"
 #include "engine/picture/renderer.h"
 #include "engine/picture/texture.h"
-#include "flow/camera_manager.h"
+#include "presentation/screen/camera_manager.h"
 #include "video/native_movie_player.h"
 
 namespace Plumo {

@@ -2,9 +2,9 @@
 
 #include "core/time/date_time.h"
 #include "engine/objects/log.h"
-#include "flow/camera_manager.h"
 #include "flow/flow_manager.h"
 #include "media/audio_manager.h"
+#include "presentation/screen/camera_manager.h"
 #include "presentation/widgets/ui_button.h"
 #include "services/telemetry/plumo_telemetry.h"
 #include "services/validated_time.h"

@@ -4,7 +4,7 @@
 #include "ads/colour_network.h"
 #include "engine/objects/clock.h"
 #include "engine/objects/template.h"
-#include "localization/localized_text.h"
+#include "presentation/texts/localized_text.h"
 #include "services/configuration/data_server_cache.h"
 
 #include <gmock/gmock.h>

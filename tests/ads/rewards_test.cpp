@@ -1,10 +1,10 @@
 // Advertisements that somebody chooses to see, for a reward.
 #include "ads/ad_telemetry.h"
 #include "ads/attempts.h"
-#include "network/user/network_service.h"
-#include "network/user/network_user.h"
 #include "services/telemetry/plumo_telemetry.h"
 #include "services/validated_time.h"
+#include "user/network_service.h"
+#include "user/network_user.h"
 
 using Plumo::ValidatedTime;
 using Plumo::PlumoNetwork::PlumoNetworkService;

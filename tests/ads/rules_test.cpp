@@ -3,7 +3,7 @@
 #include "ads/colour_network.h"
 #include "engine/objects/clock.h"
 #include "platform/platform_answers.h"
-#include "shell/user_preferences.h"
+#include "services/saving/user_preferences.h"
 
 #include <gmock/gmock.h>
 

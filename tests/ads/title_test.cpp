@@ -7,7 +7,7 @@
 #include "flow/view.h"
 #include "presentation/touch/touch_manager.h"
 #include "presentation/widgets/ui_button.h"
-#include "shell/user_preferences.h"
+#include "services/saving/user_preferences.h"
 
 using namespace engine;
 using namespace Plumo;

@@ -7,8 +7,8 @@
 #include "engine/picture/camera.h"
 #include "engine/picture/renderer.h"
 #include "media/audio_manager.h"
-#include "persistence/save_manager.h"
 #include "presentation/touch/touch_manager.h"
+#include "services/saving/save_manager.h"
 
 #include <set>
 

@@ -5,8 +5,8 @@
 #include "engine/objects/runtime.h"
 #include "engine/objects/scenes.h"
 #include "engine/picture/picture.h"
-#include "flow/camera_manager.h"
 #include "pack.h"
+#include "presentation/screen/camera_manager.h"
 
 #include <gtest/gtest.h>
 

@@ -6,8 +6,8 @@
 #include "engine/objects/clock.h"
 #include "engine/objects/runtime.h"
 #include "pack.h"
-#include "persistence/save_manager.h"
 #include "platform/platform_answers.h"
+#include "services/saving/save_manager.h"
 #include "services/validated_time.h"
 #include "services/validated_time_configuration.h"
 

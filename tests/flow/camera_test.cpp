@@ -1,4 +1,4 @@
-#include "flow/camera_manager.h"
+#include "presentation/screen/camera_manager.h"
 
 #include "engine/host/device.h"
 #include "engine/objects/runtime.h"

@@ -9,7 +9,6 @@
 #include "engine/picture/renderer.h"
 #include "engine/picture/window.h"
 #include "flow/activity_view.h"
-#include "flow/camera_manager.h"
 #include "flow/fade_controller.h"
 #include "flow/flow_buttons.h"
 #include "flow/game_definitions.h"
@@ -18,6 +17,7 @@
 #include "flow/loading_screen.h"
 #include "flow/state_machine.h"
 #include "pack.h"
+#include "presentation/screen/camera_manager.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>

@@ -5,12 +5,12 @@
 #include "engine/picture/collider.h"
 #include "engine/picture/text_mesh.h"
 #include "localization/localization_module.h"
-#include "localization/localized_text.h"
 #include "localization/localized_text_utility.h"
 #include "localization/string_table.h"
 #include "media/audio_manager.h"
 #include "persistence/installation.h"
 #include "presentation/sprites/plumo_sprite.h"
+#include "presentation/texts/localized_text.h"
 #include "services/data_server.h"
 
 #include <filesystem>

@@ -8,15 +8,15 @@
 #include "engine/picture/text_mesh.h"
 #include "engine/sound/audio_source.h"
 #include "flow/activity_manager.h"
-#include "flow/camera_manager.h"
 #include "flow/flow_manager.h"
 #include "flow/game_definitions.h"
 #include "media/sounds.h"
 #include "menus/main_menu.h"
 #include "menus/play_menu.h"
 #include "pack.h"
-#include "persistence/save_manager.h"
 #include "presentation/fingers.h"
+#include "presentation/screen/camera_manager.h"
+#include "services/saving/save_manager.h"
 
 #include <gtest/gtest.h>
 

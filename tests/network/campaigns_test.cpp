@@ -5,10 +5,10 @@
 #include "network/downloads/creatives_configuration.h"
 #include "network/downloads/store_pages.h"
 #include "network/hub/hub_campaigns.h"
-#include "network/user/network_service.h"
-#include "network/user/network_user.h"
 #include "persistence/installation.h"
 #include "services/configuration/data_server_cache.h"
+#include "user/network_service.h"
+#include "user/network_user.h"
 
 #include <gmock/gmock.h>
 

@@ -3,11 +3,11 @@
 #include "engine/host/device.h"
 #include "engine/picture/texture.h"
 #include "network/downloads/content_provider.h"
-#include "network/user/network_configuration.h"
-#include "network/user/network_service.h"
 #include "persistence/installation.h"
 #include "servers/file_server.h"
 #include "services/telemetry/telemetry_service.h"
+#include "user/network_configuration.h"
+#include "user/network_service.h"
 
 #include <gtest/gtest.h>
 #include <turbojpeg.h>

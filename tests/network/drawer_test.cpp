@@ -1,4 +1,5 @@
 // The drawer of the maker's other apps.
+#include "core/documents/json_file.h"
 #include "engine/objects/scenes.h"
 #include "network/downloads/creatives_configuration.h"
 #include "network/drawer/drawer.h"
@@ -8,13 +9,12 @@
 #include "network/drawer/drawer_tray.h"
 #include "network/drawer/drawer_user_activity.h"
 #include "network/network_game.h"
-#include "network/user/network_configuration.h"
-#include "persistence/json_file.h"
 #include "platform/platform_answers.h"
 #include "presentation/scrolling/scroll_item_controller.h"
 #include "presentation/widgets/ui_panel.h"
 #include "servers/file_server.h"
 #include "services/data_server.h"
+#include "user/network_configuration.h"
 
 #include <gmock/gmock.h>
 

@@ -14,14 +14,14 @@
 #include "network/button/hub_button_manager.h"
 #include "network/downloads/content_provider.h"
 #include "network/downloads/creatives_configuration.h"
-#include "network/user/network_configuration.h"
-#include "network/user/network_service.h"
-#include "network/user/network_user.h"
 #include "platform/platform_answers.h"
 #include "presentation/widgets/ui_button.h"
 #include "servers/file_server.h"
+#include "services/saving/user_preferences.h"
 #include "services/telemetry/plumo_telemetry.h"
-#include "shell/user_preferences.h"
+#include "user/network_configuration.h"
+#include "user/network_service.h"
+#include "user/network_user.h"
 
 #include <gmock/gmock.h>
 

@@ -1,6 +1,6 @@
 // The hub over the real game: as the advertisement of the launch, and behind its button.
+#include "core/documents/json.h"
 #include "network/sampled_game.h"
-#include "persistence/json.h"
 
 using PlumoStudios::JsonUtilities::PlumoJson;
 

@@ -16,11 +16,11 @@
 #include "network/hub/hub_screen.h"
 #include "network/hub/hub_sections.h"
 #include "network/hub/user_activity.h"
-#include "network/user/network_configuration.h"
-#include "network/user/network_service.h"
 #include "pack.h"
-#include "persistence/save_manager.h"
 #include "servers/file_server.h"
+#include "services/saving/save_manager.h"
+#include "user/network_configuration.h"
+#include "user/network_service.h"
 
 #include <sstream>
 

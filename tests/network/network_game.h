@@ -1,11 +1,11 @@
 #pragma once
 #include "core/time/date_time.h"
-#include "network/user/network_service.h"
-#include "network/user/network_user.h"
 #include "persistence/installation.h"
 #include "services/sent_events.h"
 #include "services/telemetry/metrix.h"
 #include "services/telemetry/plumo_telemetry.h"
+#include "user/network_service.h"
+#include "user/network_user.h"
 
 #include <functional>
 #include <map>

@@ -11,14 +11,14 @@
 #include "platform/hardware_device.h"
 #include "platform/hardware_manager.h"
 #include "platform/internet_reachability.h"
-#include "platform/native_utilities_initializer.h"
-#include "platform/permissions.h"
 #include "platform/platform_answers.h"
 #include "platform/screen_safe_area.h"
 #include "platform/store_localization.h"
 #include "platform/utils.h"
 #include "services/data_server.h"
+#include "services/permissions.h"
 #include "shell/native_popup_proxy.h"
+#include "shell/native_utilities_initializer.h"
 
 #include <gtest/gtest.h>
 

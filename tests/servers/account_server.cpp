@@ -1,8 +1,8 @@
 #include "servers/account_server.h"
 
+#include "core/documents/json.h"
 #include "core/texts/digest.h"
 #include "core/texts/text.h"
-#include "persistence/json.h"
 
 #include <fstream>
 #include <sstream>

@@ -1,7 +1,7 @@
 #include "servers/document_server.h"
 
+#include "core/documents/json.h"
 #include "core/texts/digest.h"
-#include "persistence/json.h"
 
 #include <openssl/core_names.h>
 #include <openssl/evp.h>

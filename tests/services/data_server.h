@@ -1,7 +1,7 @@
 #pragma once
 // A data server that a test answers for.
+#include "core/documents/json_file.h"
 #include "core/start/core_services.h"
-#include "persistence/json_file.h"
 #include "services/configuration/configuration_source.h"
 
 #include <map>

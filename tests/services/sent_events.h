@@ -1,7 +1,7 @@
 #pragma once
 // What the analytics client has sent, read from its file.
+#include "core/documents/json.h"
 #include "engine/host/files.h"
-#include "persistence/json.h"
 #include "services/telemetry/analytics_client.h"
 
 #include <sstream>

@@ -8,7 +8,6 @@
 #include "platform/store_localization.h"
 #include "services/data_server.h"
 #include "services/sent_events.h"
-#include "services/telemetry/age_gate_telemetry.h"
 #include "services/telemetry/analytics_client.h"
 #include "services/telemetry/event_catalogue.h"
 #include "services/telemetry/metrix.h"
@@ -16,6 +15,7 @@
 #include "services/telemetry/telemetry_module.h"
 #include "services/telemetry/user_properties.h"
 #include "services/validated_time.h"
+#include "user/age_gate_telemetry.h"
 
 #include <gtest/gtest.h>
 

@@ -1,14 +1,14 @@
 // The user's choices and what the settings' documents say.
+#include "core/documents/json_file.h"
 #include "engine/host/device.h"
 #include "engine/host/preferences.h"
 #include "engine/objects/resources.h"
 #include "engine/objects/scenes.h"
 #include "media/audio_manager.h"
 #include "persistence/installation.h"
-#include "persistence/json_file.h"
+#include "services/saving/user_preferences.h"
 #include "shell/settings/link_effects.h"
 #include "shell/settings_configuration.h"
-#include "shell/user_preferences.h"
 #include "ui/game_screens.h"
 
 #include <gmock/gmock.h>

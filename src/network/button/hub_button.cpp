@@ -9,8 +9,8 @@
 #include "engine/picture/renderer.h"
 #include "network/button/hub_button_effects.h"
 #include "network/button/hub_button_manager.h"
-#include "persistence/save_manager.h"
 #include "platform/internet_reachability.h"
+#include "services/saving/save_manager.h"
 
 #include <algorithm>
 

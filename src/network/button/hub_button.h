@@ -8,7 +8,7 @@
 #include "engine/objects/per_run.h"
 #include "engine/objects/routine.h"
 #include "network/button/hub_button_configuration.h"
-#include "network/user/hardware_settings.h"
+#include "user/hardware_settings.h"
 
 #include <memory>
 #include <string>

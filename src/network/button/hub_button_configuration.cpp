@@ -1,9 +1,9 @@
 #include "network/button/hub_button_configuration.h"
 
+#include "core/documents/json_file.h"
 #include "network/downloads/creatives_configuration.h"
 #include "network/downloads/store_pages.h"
-#include "network/user/network_utilities.h"
-#include "persistence/json_file.h"
+#include "user/network_utilities.h"
 
 #include <algorithm>
 

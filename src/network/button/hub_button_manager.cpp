@@ -19,9 +19,9 @@
 #include "platform/hardware_manager.h"
 #include "platform/internet_reachability.h"
 #include "presentation/widgets/ui_button.h"
+#include "services/saving/user_preferences.h"
 #include "services/telemetry/plumo_telemetry.h"
 #include "shell/gates/age_gate_builder.h"
-#include "shell/user_preferences.h"
 
 #include <algorithm>
 

@@ -5,7 +5,7 @@
 // "PlumoNetwork/prod/AAA_Icon.png" below the data folder. An address that leads elsewhere is a failed request. What
 // arrives waits beside its place until somebody says Keep: a file that is there is whole, and is used for ever.
 #include "engine/objects/event.h"
-#include "network/user/network_utilities.h"
+#include "user/network_utilities.h"
 
 #include <memory>
 #include <string>

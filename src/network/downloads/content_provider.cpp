@@ -6,11 +6,11 @@
 #include "engine/objects/log.h"
 #include "engine/objects/runtime.h"
 #include "engine/picture/texture.h"
-#include "network/user/network_configuration.h"
-#include "network/user/network_service.h"
-#include "network/user/network_utilities.h"
 #include "platform/utils.h"
 #include "services/telemetry/plumo_telemetry.h"
+#include "user/network_configuration.h"
+#include "user/network_service.h"
+#include "user/network_utilities.h"
 
 #include <deque>
 #include <filesystem>

@@ -1,11 +1,11 @@
 #include "network/downloads/creatives_configuration.h"
 
+#include "core/documents/json_file.h"
 #include "core/texts/text.h"
 #include "engine/objects/random.h"
-#include "network/user/network_service.h"
-#include "network/user/network_utilities.h"
-#include "persistence/json_file.h"
 #include "services/configuration/data_server_client.h"
+#include "user/network_service.h"
+#include "user/network_utilities.h"
 
 #include <algorithm>
 

@@ -5,10 +5,10 @@
 #include "core/start/module_initializer.h"
 #include "network/downloads/creatives_configuration.h"
 #include "network/downloads/store_pages.h"
-#include "network/user/network_configuration.h"
-#include "network/user/network_service.h"
 #include "platform/internet_reachability.h"
 #include "services/configuration/configuration_source.h"
+#include "user/network_configuration.h"
+#include "user/network_service.h"
 
 namespace Plumo::PlumoNetwork {
 

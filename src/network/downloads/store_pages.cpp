@@ -1,13 +1,13 @@
 #include "network/downloads/store_pages.h"
 
+#include "core/documents/json_file.h"
 #include "core/texts/digest.h"
 #include "core/texts/text.h"
-#include "network/user/network_configuration.h"
-#include "network/user/network_service.h"
-#include "persistence/json_file.h"
 #include "platform/utils.h"
 #include "services/configuration/data_server_client.h"
 #include "services/telemetry/plumo_telemetry.h"
+#include "user/network_configuration.h"
+#include "user/network_service.h"
 
 namespace Plumo::PlumoNetwork {
 

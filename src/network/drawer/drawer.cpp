@@ -5,7 +5,7 @@
 #include "engine/objects/runtime.h"
 #include "engine/objects/template.h"
 #include "network/drawer/drawer_tray.h"
-#include "persistence/save_manager.h"
+#include "services/saving/save_manager.h"
 
 #include <limits>
 

@@ -10,12 +10,12 @@
 #include "network/drawer/drawer_item.h"
 #include "network/drawer/drawer_tray.h"
 #include "network/drawer/drawer_user_activity.h"
-#include "network/user/network_utilities.h"
-#include "persistence/save_manager.h"
 #include "platform/internet_reachability.h"
 #include "presentation/scrolling/scroll_item_controller.h"
-#include "services/telemetry/age_gate_telemetry.h"
+#include "services/saving/save_manager.h"
 #include "services/telemetry/plumo_telemetry.h"
+#include "user/age_gate_telemetry.h"
+#include "user/network_utilities.h"
 
 #include <algorithm>
 #include <cmath>

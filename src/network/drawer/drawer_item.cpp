@@ -10,15 +10,15 @@
 #include "network/drawer/drawer_user_activity.h"
 #include "network/hub/hub_gate.h"
 #include "network/hub/user_interest.h"
-#include "network/user/network_configuration.h"
-#include "network/user/network_service.h"
-#include "network/user/network_user.h"
-#include "network/user/network_utilities.h"
 #include "platform/store_localization.h"
 #include "presentation/widgets/ui_button.h"
-#include "services/telemetry/age_gate_telemetry.h"
 #include "services/telemetry/plumo_telemetry.h"
 #include "shell/gates/age_gate_builder.h"
+#include "user/age_gate_telemetry.h"
+#include "user/network_configuration.h"
+#include "user/network_service.h"
+#include "user/network_user.h"
+#include "user/network_utilities.h"
 
 namespace Plumo::CrossPromo {
 

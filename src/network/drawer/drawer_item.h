@@ -2,8 +2,8 @@
 // An app in the drawer's tray: its icon, which leads to its page in the store, where the configuration has it so past the
 // question for grown-ups.
 #include "engine/objects/event.h"
-#include "network/user/hardware_settings.h"
 #include "presentation/scrolling/scroll_data.h"
+#include "user/hardware_settings.h"
 
 #include <memory>
 #include <string>

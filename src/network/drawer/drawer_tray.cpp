@@ -6,15 +6,15 @@
 #include "engine/picture/camera.h"
 #include "engine/picture/material.h"
 #include "engine/picture/renderer.h"
-#include "localization/localized_text.h"
 #include "media/audio_manager.h"
 #include "network/drawer/drawer.h"
 #include "network/drawer/drawer_user_activity.h"
-#include "network/user/hardware_settings.h"
 #include "presentation/sprites/colors.h"
+#include "presentation/texts/localized_text.h"
 #include "presentation/widgets/ui_button.h"
 #include "presentation/widgets/ui_panel.h"
 #include "ui/styles/style_resource.h"
+#include "user/hardware_settings.h"
 
 #include <algorithm>
 #include <cmath>

@@ -2,9 +2,9 @@
 
 #include "core/texts/text.h"
 #include "engine/objects/per_run.h"
-#include "network/user/network_utilities.h"
-#include "services/network_telemetry/network_telemetry.h"
 #include "services/telemetry/telemetry_facts.h"
+#include "user/network_telemetry.h"
+#include "user/network_utilities.h"
 
 namespace Plumo::CrossPromo {
 

@@ -11,12 +11,12 @@
 #include "network/hub/hub_sections.h"
 #include "network/hub/hub_wrapper.h"
 #include "network/hub/user_activity.h"
-#include "network/user/network_configuration.h"
-#include "network/user/network_service.h"
-#include "network/user/network_user.h"
 #include "platform/utils.h"
 #include "presentation/touch/touch_manager.h"
-#include "services/telemetry/age_gate_telemetry.h"
+#include "user/age_gate_telemetry.h"
+#include "user/network_configuration.h"
+#include "user/network_service.h"
+#include "user/network_user.h"
 
 #include <algorithm>
 

@@ -1,11 +1,11 @@
 #include "network/hub/hub_campaigns.h"
 
+#include "core/documents/json_file.h"
 #include "core/texts/text.h"
 #include "network/downloads/creatives_configuration.h"
 #include "network/downloads/store_pages.h"
-#include "network/user/network_utilities.h"
-#include "persistence/json_file.h"
-#include "persistence/save_manager.h"
+#include "services/saving/save_manager.h"
+#include "user/network_utilities.h"
 
 #include <algorithm>
 

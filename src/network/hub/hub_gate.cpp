@@ -4,10 +4,10 @@
 #include "engine/picture/camera.h"
 #include "flow/flow_manager.h"
 #include "network/hub/hub_ad_service.h"
-#include "network/user/hardware_settings.h"
-#include "services/telemetry/age_gate_telemetry.h"
 #include "shell/gates/age_gate_builder.h"
 #include "ui/views/dialog_builder.h"
+#include "user/age_gate_telemetry.h"
+#include "user/hardware_settings.h"
 
 namespace Plumo::PlumoNetwork {
 

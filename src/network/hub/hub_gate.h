@@ -1,8 +1,8 @@
 #pragma once
 // The question for grown-ups between the hub and the store, which shows the icon of the app that was tapped.
 #include "network/hub/hub_screen.h"
-#include "network/user/network_utilities.h"
 #include "shell/gates/gate_configuration.h"
+#include "user/network_utilities.h"
 
 #include <functional>
 #include <memory>

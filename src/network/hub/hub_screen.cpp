@@ -6,7 +6,6 @@
 #include "engine/host/device.h"
 #include "engine/objects/template.h"
 #include "engine/picture/camera.h"
-#include "flow/camera_manager.h"
 #include "flow/flow_manager.h"
 #include "media/audio_manager.h"
 #include "network/downloads/store_pages.h"
@@ -14,9 +13,10 @@
 #include "network/hub/hub_header.h"
 #include "network/hub/hub_sections.h"
 #include "network/hub/user_activity.h"
-#include "network/user/hardware_settings.h"
-#include "network/user/network_service.h"
 #include "platform/internet_reachability.h"
+#include "presentation/screen/camera_manager.h"
+#include "user/hardware_settings.h"
+#include "user/network_service.h"
 
 #include <algorithm>
 

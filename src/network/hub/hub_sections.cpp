@@ -10,9 +10,9 @@
 #include "network/downloads/store_pages.h"
 #include "network/hub/hub_ad_service.h"
 #include "network/hub/user_activity.h"
-#include "network/user/network_service.h"
-#include "services/telemetry/age_gate_telemetry.h"
 #include "ui/controls/plui_button.h"
+#include "user/age_gate_telemetry.h"
+#include "user/network_service.h"
 
 namespace Plumo::PlumoNetwork {
 

@@ -8,8 +8,8 @@
 #include "network/hub/user_activity.h"
 #include "network/hub/user_interest.h"
 #include "presentation/widgets/ui_panel.h"
-#include "services/telemetry/age_gate_telemetry.h"
 #include "ui/texts/plui_text.h"
+#include "user/age_gate_telemetry.h"
 
 #include <cmath>
 

@@ -10,7 +10,7 @@
 #include "network/hub/user_activity.h"
 #include "platform/internet_reachability.h"
 #include "services/configuration/configuration_source.h"
-#include "services/telemetry/age_gate_telemetry.h"
+#include "user/age_gate_telemetry.h"
 
 #include <algorithm>
 

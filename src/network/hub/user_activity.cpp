@@ -3,8 +3,8 @@
 #include "core/texts/text.h"
 #include "engine/objects/per_run.h"
 #include "network/downloads/cached_download_request.h"
-#include "network/user/network_utilities.h"
 #include "services/telemetry/telemetry_facts.h"
+#include "user/network_utilities.h"
 
 #include <algorithm>
 

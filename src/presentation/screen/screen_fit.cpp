@@ -5,9 +5,9 @@
 #include "engine/host/device.h"
 #include "engine/picture/camera.h"
 #include "engine/picture/renderer.h"
-#include "flow/camera_manager.h"
 #include "platform/hardware_manager.h"
 #include "platform/screen_safe_area.h"
+#include "presentation/screen/camera_manager.h"
 
 #include <algorithm>
 #include <cmath>

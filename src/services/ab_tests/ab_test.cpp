@@ -1,18 +1,18 @@
 #include "services/ab_tests/ab_test.h"
 
+#include "core/documents/json_file.h"
 #include "core/start/core_services.h"
 #include "core/texts/digest.h"
 #include "core/texts/text.h"
 #include "localization/localization_service.h"
-#include "network/user/network_service.h"
-#include "network/user/network_user.h"
-#include "persistence/json_file.h"
-#include "persistence/save_manager.h"
 #include "platform/hardware_device.h"
 #include "platform/store_localization.h"
 #include "services/configuration/configuration_source.h"
 #include "services/configuration/data_server_cache.h"
+#include "services/saving/save_manager.h"
 #include "services/telemetry/plumo_telemetry.h"
+#include "user/network_service.h"
+#include "user/network_user.h"
 
 namespace PlumoStudios::ABTests {
 

@@ -6,11 +6,11 @@
 #include "engine/objects/clock.h"
 #include "engine/objects/runtime.h"
 #include "engine/objects/type.h"
-#include "persistence/save_manager.h"
 #include "platform/hardware_device.h"
 #include "platform/hardware_manager.h"
 #include "services/configuration/data_server_cache.h"
 #include "services/configuration/filterable_configuration.h"
+#include "services/saving/save_manager.h"
 
 #include <algorithm>
 

@@ -1,9 +1,9 @@
 #include "services/configuration/configuration_manager.h"
 
+#include "core/documents/json_file.h"
 #include "core/start/module_initializer.h"
 #include "core/texts/table_reader.h"
 #include "engine/objects/runtime.h"
-#include "persistence/json_file.h"
 
 namespace PlumoStudios::Configurations {
 

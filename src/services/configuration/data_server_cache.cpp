@@ -7,8 +7,8 @@
 #include "engine/objects/errors.h"
 #include "engine/objects/log.h"
 #include "engine/objects/runtime.h"
-#include "persistence/save_manager.h"
 #include "platform/utils.h"
+#include "services/saving/save_manager.h"
 
 #include <algorithm>
 #include <cctype>

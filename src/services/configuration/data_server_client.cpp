@@ -1,5 +1,6 @@
 #include "services/configuration/data_server_client.h"
 
+#include "core/documents/json_file.h"
 #include "core/start/core_services.h"
 #include "core/start/project_metadata.h"
 #include "core/texts/digest.h"
@@ -10,7 +11,6 @@
 #include "engine/host/preferences.h"
 #include "engine/objects/clock.h"
 #include "engine/objects/runtime.h"
-#include "persistence/json_file.h"
 #include "platform/hardware_manager.h"
 #include "platform/internet_reachability.h"
 #include "services/ab_tests/ab_test.h"

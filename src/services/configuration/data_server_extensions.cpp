@@ -1,7 +1,7 @@
 #include "services/configuration/data_server_extensions.h"
 
+#include "core/documents/json_file.h"
 #include "engine/host/files.h"
-#include "persistence/json_file.h"
 
 #include <algorithm>
 

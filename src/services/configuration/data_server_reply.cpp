@@ -1,6 +1,6 @@
 #include "services/configuration/data_server_reply.h"
 
-#include "persistence/json.h"
+#include "core/documents/json.h"
 
 #include <algorithm>
 

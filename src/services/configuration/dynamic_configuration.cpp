@@ -1,9 +1,9 @@
 #include "services/configuration/dynamic_configuration.h"
 
+#include "core/documents/json_file.h"
 #include "core/start/core_services.h"
 #include "core/texts/dorizuv.h"
 #include "engine/objects/runtime.h"
-#include "persistence/json_file.h"
 #include "platform/hardware_device.h"
 #include "services/configuration/configuration_source.h"
 #include "services/configuration/data_server_cache.h"

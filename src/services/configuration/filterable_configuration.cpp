@@ -1,8 +1,8 @@
 #include "services/configuration/filterable_configuration.h"
 
+#include "core/documents/json_file.h"
 #include "core/texts/dorizuv.h"
 #include "engine/objects/runtime.h"
-#include "persistence/json_file.h"
 #include "services/configuration/configuration_filters.h"
 #include "services/configuration/data_server_extensions.h"
 

@@ -1,9 +1,9 @@
 #include "services/telemetry/analytics_client.h"
 
+#include "core/documents/json.h"
 #include "engine/host/files.h"
 #include "engine/objects/clock.h"
 #include "engine/objects/runtime.h"
-#include "persistence/json.h"
 
 #include <algorithm>
 #include <charconv>

@@ -1,12 +1,12 @@
 #include "services/telemetry/metrix.h"
 
+#include "core/documents/json_file.h"
 #include "core/start/core_services.h"
 #include "core/start/module_initializer.h"
 #include "core/texts/table_reader.h"
 #include "core/time/date_time.h"
 #include "engine/objects/clock.h"
 #include "engine/objects/runtime.h"
-#include "persistence/json_file.h"
 #include "platform/hardware_device.h"
 #include "platform/hardware_manager.h"
 #include "platform/internet_reachability.h"

@@ -1,9 +1,9 @@
 #include "services/telemetry/telemetry_location_info.h"
 
 #include "engine/objects/runtime.h"
-#include "persistence/save_manager.h"
 #include "platform/store_localization.h"
 #include "services/game_language.h"
+#include "services/saving/save_manager.h"
 
 namespace PlumoStudios::Telemetry {
 

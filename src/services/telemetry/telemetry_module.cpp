@@ -1,8 +1,8 @@
 #include "services/telemetry/telemetry_module.h"
 
+#include "core/documents/json_file.h"
 #include "core/start/module_initializer.h"
 #include "core/start/project_metadata.h"
-#include "persistence/json_file.h"
 #include "services/telemetry/telemetry_service.h"
 
 #include <algorithm>

@@ -2,7 +2,7 @@
 
 #include "core/texts/text.h"
 #include "engine/objects/runtime.h"
-#include "persistence/save_manager_telemetry.h"
+#include "services/saving/save_manager_telemetry.h"
 #include "services/telemetry/telemetry_location_info.h"
 #include "services/telemetry/user_properties.h"
 

@@ -1,5 +1,6 @@
 #include "services/telemetry/timed_events.h"
 
+#include "core/documents/json.h"
 #include "core/texts/digest.h"
 #include "core/texts/dorizuv.h"
 #include "core/texts/table_reader.h"
@@ -9,8 +10,7 @@
 #include "engine/host/device.h"
 #include "engine/host/files.h"
 #include "engine/objects/clock.h"
-#include "persistence/json.h"
-#include "persistence/save_manager.h"
+#include "services/saving/save_manager.h"
 #include "services/telemetry/plumo_telemetry.h"
 #include "services/telemetry/telemetry_module.h"
 

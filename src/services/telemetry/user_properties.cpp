@@ -4,13 +4,13 @@
 #include "core/time/date_time.h"
 #include "engine/host/device.h"
 #include "engine/objects/runtime.h"
-#include "persistence/save_manager.h"
 #include "platform/hardware_device.h"
 #include "platform/utils.h"
 #include "services/game_language.h"
+#include "services/saving/save_manager.h"
+#include "services/saving/user_preferences.h"
 #include "services/telemetry/telemetry_location_info.h"
 #include "services/validated_time.h"
-#include "shell/user_preferences.h"
 
 #include <algorithm>
 

@@ -3,7 +3,7 @@
 #include "ads/advertisement_helper.h"
 #include "core/texts/text.h"
 #include "engine/objects/numbers.h"
-#include "persistence/save_manager.h"
+#include "services/saving/save_manager.h"
 #include "services/telemetry/plumo_telemetry.h"
 
 #include <utility>

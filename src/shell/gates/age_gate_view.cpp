@@ -3,8 +3,8 @@
 #include "core/texts/text.h"
 #include "engine/objects/clock.h"
 #include "flow/flow_manager.h"
-#include "persistence/save_manager.h"
 #include "presentation/touch/touch_manager.h"
+#include "services/saving/save_manager.h"
 #include "services/telemetry/plumo_telemetry.h"
 
 namespace PlumoStudios::AgeGates {

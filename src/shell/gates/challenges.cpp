@@ -7,10 +7,10 @@
 #include "engine/objects/log.h"
 #include "engine/objects/numbers.h"
 #include "engine/objects/random.h"
-#include "persistence/save_manager.h"
-#include "services/telemetry/age_gate_telemetry.h"
+#include "services/saving/save_manager.h"
 #include "shell/gates/access_code.h"
 #include "shell/gates/gate_ui.h"
+#include "user/age_gate_telemetry.h"
 
 #include <algorithm>
 #include <array>

@@ -1,12 +1,12 @@
 #include "shell/legal/legal_popup.h"
 
+#include "core/documents/json.h"
+#include "core/documents/json_file.h"
 #include "engine/host/device.h"
 #include "engine/objects/per_run.h"
 #include "localization/localized_text_utility.h"
-#include "persistence/json.h"
-#include "persistence/json_file.h"
-#include "persistence/save_manager.h"
 #include "platform/utils.h"
+#include "services/saving/save_manager.h"
 
 namespace Plumo::LegalRequirements::Popup {
 

@@ -1,7 +1,7 @@
 #include "shell/links/deep_links.h"
 
+#include "core/documents/json.h"
 #include "core/texts/dorizuv.h"
-#include "persistence/json.h"
 #include "platform/utils.h"
 
 #include <algorithm>

@@ -1,9 +1,9 @@
 #include "shell/links/native_web_view.h"
 
+#include "core/documents/json_file.h"
 #include "core/texts/dorizuv.h"
 #include "engine/host/platform_calls.h"
 #include "engine/objects/scenes.h"
-#include "persistence/json_file.h"
 #include "services/telemetry/event_catalogue.h"
 #include "shell/native_listener.h"
 #include "shell/settings_configuration.h"

@@ -7,7 +7,7 @@
 #include "engine/motion/tween.h"
 #include "engine/objects/clock.h"
 #include "localization/localized_text_utility.h"
-#include "shell/user_preferences.h"
+#include "services/saving/user_preferences.h"
 #include "ui/layout/navigation.h"
 
 namespace PlumoStudios::Settings {

@@ -4,11 +4,11 @@
 #include "engine/host/device.h"
 #include "engine/objects/numbers.h"
 #include "engine/objects/scenes.h"
-#include "flow/camera_manager.h"
 #include "platform/hardware_manager.h"
 #include "platform/utils.h"
-#include "services/telemetry/age_gate_telemetry.h"
+#include "presentation/screen/camera_manager.h"
 #include "shell/gates/age_gate_builder.h"
+#include "user/age_gate_telemetry.h"
 
 namespace PlumoStudios::Settings {
 

@@ -1,7 +1,7 @@
 #include "tools/atlas/atlas_builder.h"
 
+#include "core/documents/json.h"
 #include "core/texts/text.h"
-#include "persistence/json.h"
 
 #include <algorithm>
 #include <charconv>

@@ -1,6 +1,6 @@
 #include "ui/layout/scene_parts.h"
 
-#include "flow/camera_manager.h"
+#include "presentation/screen/camera_manager.h"
 #include "ui/layout/screen.h"
 
 #include <algorithm>

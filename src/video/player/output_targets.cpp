@@ -1,8 +1,8 @@
 #include "video/player/output_targets.h"
 
 #include "engine/canvas/rect_transform.h"
-#include "flow/camera_manager.h"
 #include "media/audio_manager.h"
+#include "presentation/screen/camera_manager.h"
 
 #include <array>
 

@@ -3,8 +3,8 @@
 #include "core/texts/dorizuv.h"
 #include "engine/picture/drawing.h"
 #include "engine/picture/window.h"
-#include "flow/camera_manager.h"
 #include "flow/flow_manager.h"
+#include "presentation/screen/camera_manager.h"
 #include "video/intro_telemetry.h"
 #include "video/player/video_player_controls.h"
 

@@ -2,7 +2,7 @@
 
 #include "engine/objects/random.h"
 #include "engine/picture/renderer.h"
-#include "persistence/save_manager.h"
+#include "services/saving/save_manager.h"
 
 #include <charconv>
 

@@ -1,7 +1,7 @@
 #include "activities/care/paint/touchable_canvas.h"
 
 #include "engine/picture/camera.h"
-#include "flow/camera_manager.h"
+#include "presentation/screen/camera_manager.h"
 #include "presentation/touch/touch_manager.h"
 
 namespace Plumo {

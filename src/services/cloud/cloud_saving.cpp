@@ -1,0 +1,548 @@
+#include "services/cloud/cloud_saving.h"
+
+#include "core/texts/dorizuv.h"
+#include "core/texts/table_reader.h"
+#include "core/time/update_runner.h"
+#include "engine/objects/resources.h"
+#include "engine/objects/runtime.h"
+#include "platform/internet_reachability.h"
+#include "services/cloud/cloud_configuration.h"
+#include "services/cloud/cloud_request.h"
+#include "services/saving/persistent_data.h"
+#include "services/saving/save_manager.h"
+#include "services/telemetry/plumo_telemetry.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace com::plumo::saving::cloud {
+
+using engine::Value;
+using ::Plumo::Dorizuv;
+using ::Plumo::PlumoInternetReachability;
+using ::Plumo::SaveManager;
+using ::Plumo::Split;
+using PlumoStudios::Telemetry::PlumoTelemetry;
+
+namespace {
+
+constexpr const char* TAG = "CloudSaving";
+constexpr float TIME_BETWEEN_REQUEST_ATTEMPTS = 5, MAX_REQUEST_ATTEMPT_TIME = 60;
+constexpr int MOST_FAILED_UPDATES = 12;              // in a row
+constexpr size_t LONGEST_ID = 128, MOST_KEYS = 1000; // of a table, however many a pattern matches
+
+SaveManager& Saved() { return SaveManager::Instance(); }
+bool IsReachable() { return PlumoInternetReachability::Instance().IsInternetReachable(); }
+bool HasValue(const std::string& key) { return !Saved().Find(key).IsNull(); }
+bool IsNothing(const std::string& value) { return value.empty() || value == "0"; }
+
+// A page that a hotel's network shows in place of an answer is none.
+bool IsId(const std::string& text) {
+    return text.size() <= LONGEST_ID && std::ranges::all_of(text, [](unsigned char c) {
+               return std::isalnum(c) || std::string_view("-_.:@=+/").find(char(c)) != std::string_view::npos;
+           });
+}
+
+TableKey* Find(std::vector<TableKey>& tables, const std::string& name) {
+    const auto found = std::ranges::find(tables, name, &TableKey::TableName);
+    return found == tables.end() ? nullptr : &*found;
+}
+
+} // namespace
+
+// It is kept with the stars: when their file doesn't come along to another device, they are read again.
+bool CloudSaving::IsReadComplete() {
+    Saved().AddEncryptedKey(READ_HAS_OCCURRED_SAVE_KEY);
+    return Saved().Load(READ_HAS_OCCURRED_SAVE_KEY, false);
+}
+
+void ReadCompleteEvent::Add(engine::Callback<> handler) {
+    if (!engine::Runtime::IsRunning()) return;
+    if (CloudSaving::IsReadComplete())
+        handler();
+    else
+        m_Handlers.Add(std::move(handler));
+}
+
+void ReadCompleteEvent::operator()() { std::exchange(m_Handlers, {})(); }
+
+void CloudSavingLogger::Log(std::string_view message) const {
+    if (DisplayLogs) Dorizuv::Log(TAG, message);
+}
+
+// --- Start
+
+CloudSaving::CloudSaving(std::string url)
+    : m_Url(std::move(url)) {
+    m_BatchTimer.m_OnDone.Add(this, &CloudSaving::SendChangedValues);
+    m_BatchTimer.m_OnDone.Add(&m_BatchTimer, &Plumo::Timer::Restart);
+    m_ValidationRetry.Wait.m_OnDone.Add(this, &CloudSaving::Validate);
+    m_ReadRetry.Wait.m_OnDone.Add(this, &CloudSaving::ReadCloudData);
+}
+
+bool CloudSaving::Initialize() {
+    const auto* keys = engine::Resources::LoadAsset<CloudKeys>(SAVE_KEYS_PATH);
+    if (!keys) {
+        Dorizuv::LogErrorFormat(TAG,
+                                "Unable to locate the CloudKeys which should be in the resources folder: {0}",
+                                SAVE_KEYS_PATH);
+        return false;
+    }
+    m_CloudKeys = keys->Keys();
+    for (const ICloudKey& key : keys->ICloudKeys()) Saved().AddCloudKey(key.m_KeyName, key.m_IsEncrypted);
+    PersistentData::LoadData({this, [] {}});
+    LoadWildcardKeys();
+    RefreshKeys();
+    PlumoInternetReachability::Instance().RegisterCallback(this, &CloudSaving::OnInternetReachabilityChanged);
+    m_Configuration = PlumoStudios::Configurations::DynamicConfiguration::Create<CloudConfiguration>();
+    m_Configuration->SetDefaultUrl(m_Url);
+    m_Configuration->ServerResponseReceived.Add(this, &CloudSaving::OnConfigurationUpdated);
+    m_Configuration->Load();
+    return true;
+}
+
+void CloudSaving::RefreshKeys() {
+    for (TableKey& table : m_CloudKeys) {
+        for (KeyValue& entry : table.SaveKeys) {
+            if (entry.IsWildcard) continue;
+            const std::string& key = entry.KeyName;
+            if (entry.IsEncrypted && !Saved().ContainsEncryptedKey(key)) Saved().AddEncryptedKey(key);
+            entry.Undeclared = !Saved().ContainsKey(key);
+            switch (entry.Type) {
+            case TableKey::eType::INT: entry.Value = std::to_string(Saved().Load(key, 0)); break;
+            case TableKey::eType::FLOAT: entry.Value = Plumo::Format("{0}", Saved().Load(key, 0.0f)); break;
+            case TableKey::eType::STRING: entry.Value = Saved().Load(key, ""); break;
+            case TableKey::eType::UNKNOWN: break;
+            }
+            if (Saved().Load(key + IS_SENT_KEY_SUFFIX, true) || !HasValue(key)) continue;
+            entry.ForceSend = true;
+            Queue(table.TableName, entry, entry.Value);
+        }
+    }
+}
+
+void CloudSaving::OnConfigurationUpdated(PlumoStudios::Configurations::DynamicConfiguration&) {
+    m_Configuration->ServerResponseReceived.Remove(this, &CloudSaving::OnConfigurationUpdated);
+    m_ConfigurationFileReceived = true;
+    if (!m_Configuration->Enabled() || m_Configuration->TargetUrl().empty()) return;
+    m_BatchTimer.Start(m_Configuration->BatchTime());
+    Plumo::UpdateRunner::UpdateCallback.Replace(this, &CloudSaving::TimerUpdate);
+    Validate();
+}
+
+void CloudSaving::TimerUpdate() {
+    m_BatchTimer.Update();
+    m_ValidationRetry.Wait.Update();
+    m_ReadRetry.Wait.Update();
+}
+
+void CloudSaving::OnInternetReachabilityChanged(bool isReachable) {
+    if (!isReachable) return;
+    if (!m_UserIsValidated)
+        Validate();
+    else if (!IsReadComplete() && !m_IsReadGivenUp)
+        ReadCloudData();
+    else
+        SendChangedValues();
+}
+
+// --- Trouble
+
+bool CloudSaving::Retry::Start() {
+    if (AttemptTime >= MAX_REQUEST_ATTEMPT_TIME) return false;
+    AttemptTime += TIME_BETWEEN_REQUEST_ATTEMPTS;
+    Wait.Start(AttemptTime);
+    return true;
+}
+
+CloudSaving::eCure CloudSaving::Judge(const CloudRequestError& error, const char* location) {
+    const int status = error.ResponseCode;
+    if (error.IsNetworkError) return IsReachable() ? eCure::RETRY : eCure::CONNECTION;
+    if (!error.IsHttpError || status >= 600) return eCure::NEXT_LAUNCH;
+    const bool isTooLarge = status == 413 || status == 414 || status == 431;
+    if (status < 500 && !isTooLarge) return eCure::RETRY;
+    PlumoTelemetry::LogEvent("CloudSavingHttpError",
+                             {{"http_error_code", std::to_string(status)}, {"location", location}});
+    if (isTooLarge) {
+        Dorizuv::LogErrorFormat(
+            TAG, "-CloudSaving- Error in {0}. URI/Payload too long/large. Error code: {1}", location, status);
+        return location == std::string_view("read") ? eCure::NEXT_LAUNCH : eCure::RETRY;
+    }
+    Saved().Save(SEND_LOCAL_DATA_ON_LAUNCH_KEY, true);
+    return eCure::NEXT_LAUNCH;
+}
+
+// --- Patterns. The keys that matched one are remembered: "Table*Key~Key|Table*Key".
+
+TableKey* CloudSaving::Declared(const std::string& tableName) { return Find(m_CloudKeys, tableName); }
+
+void CloudSaving::LoadWildcardKeys() {
+    const std::string all = Saved().Load(WILDCARD_KEYS_SAVE_KEY, "");
+    for (const std::string_view entry : Split(all, "|")) {
+        const std::vector<std::string_view> parts = Split(entry, "*");
+        TableKey* table = parts.size() == 2 ? Declared(std::string(parts[0])) : nullptr;
+        if (!table) continue;
+        for (const std::string_view key : Split(parts[1], "~")) Declare(*table, std::string(key));
+    }
+}
+
+// The table's entry for a key, made from a pattern that matches it if need be; null for a key that isn't mirrored.
+TableKey::KeyValue* CloudSaving::Declare(TableKey& table, const std::string& key) {
+    if (KeyValue* entry = table.GetKeyValue(key); entry && !entry->IsWildcard) return entry;
+    const KeyValue* pattern = table.GetWildcardKeyValue(key);
+    if (!pattern || table.SaveKeys.size() >= MOST_KEYS || key.ends_with(IS_SENT_KEY_SUFFIX) ||
+        key.find_first_of("|*~") != key.npos)
+        return nullptr;
+    KeyValue entry = *pattern;
+    entry.KeyName = key;
+    entry.IsWildcard = entry.ForceSend = false;
+    entry.Undeclared = true;
+    table.SaveKeys.push_back(std::move(entry));
+
+    const std::string all = Saved().Load(WILDCARD_KEYS_SAVE_KEY, "");
+    std::string known, own = table.TableName + "*";
+    for (const std::string_view other : Split(all, "|")) {
+        if (other.starts_with(own))
+            own = std::string(other) + "~";
+        else
+            known.append(other) += "|";
+    }
+    if (("~" + own.substr(table.TableName.size() + 1)).find("~" + key + "~") == own.npos)
+        Saved().Save(WILDCARD_KEYS_SAVE_KEY, known + own + key);
+    return table.GetKeyValue(key);
+}
+
+// --- Changes
+
+void CloudSaving::Save(const std::string& key, int32_t value, bool isEncrypted) {
+    Save(key, std::to_string(value), isEncrypted);
+}
+void CloudSaving::Save(const std::string& key, float value, bool isEncrypted) {
+    Save(key, Plumo::Format("{0}", value), isEncrypted);
+}
+void CloudSaving::Save(const std::string& key, const std::string& value, bool) {
+    for (TableKey& table : m_CloudKeys) {
+        KeyValue* entry = Declare(table, key);
+        if (!entry) continue;
+        if (!entry->IsDifferent(value)) return Withdraw(table.TableName, key);
+        entry->Undeclared = false;
+        Queue(table.TableName, *entry, value);
+        return SendIfFull();
+    }
+}
+
+void CloudSaving::Queue(const std::string& tableName, KeyValue entry, const std::string& value) {
+    TableKey* table = Find(m_KeysToSend, tableName);
+    if (!table) table = &m_KeysToSend.emplace_back(TableKey{tableName, {}});
+    if (KeyValue* waiting = table->GetKeyValue(entry.KeyName)) {
+        waiting->Value = value;
+        return;
+    }
+    Dorizuv::LogFormat(
+        TAG,
+        "-CloudSaving- Key is different, marking for upload. Key: {0} from value: {1} to value: {2} "
+        "force send: {3}",
+        entry.KeyName, entry.IsEncrypted ? "..." : entry.Value, entry.IsEncrypted ? "..." : value,
+        entry.ForceSend);
+    const std::string key = entry.KeyName;
+    const bool isReadCancelled = !m_UserIsValidated && entry.CancelRead && !IsReadComplete();
+    entry.Value = value;
+    table->SaveKeys.push_back(std::move(entry));
+    ++m_CurrentBatchCount;
+    Saved().Save(key + IS_SENT_KEY_SUFFIX, false); // from here on others may save, too
+    if (!isReadCancelled) return;
+    Dorizuv::Log(
+        TAG,
+        "-CloudSaving- A request has been made and a read will no longer occur. A force sync of data has "
+        "been requested. A force sync will not occur if the user is new.");
+    Saved().Save(READ_HAS_OCCURRED_SAVE_KEY, true);
+    Saved().Save(FORCE_SYNC_REQUESTED_SAVE_KEY, true);
+}
+
+// The value is again what the service has.
+void CloudSaving::Withdraw(const std::string& tableName, const std::string& key) {
+    TableKey* table = Find(m_KeysToSend, tableName);
+    if (!table ||
+        std::erase_if(table->SaveKeys, [&](const auto& entry) { return entry.KeyName == key; }) == 0)
+        return;
+    if (table->SaveKeys.empty())
+        std::erase_if(m_KeysToSend, [&](const auto& other) { return &other == table; });
+    m_CurrentBatchCount = std::max(0, m_CurrentBatchCount - 1);
+    SettleKey(key);
+}
+
+void CloudSaving::SettleKey(const std::string& key) {
+    const auto holds = [&](const TableKey& table) { return table.ContainsKey(key); };
+    if (std::ranges::none_of(m_KeysToSend, holds) && std::ranges::none_of(m_SentKeys, holds))
+        Saved().Save(key + IS_SENT_KEY_SUFFIX, true);
+}
+
+// --- Sending
+
+void CloudSaving::SendIfFull() {
+    if (m_Configuration && m_CurrentBatchCount >= m_Configuration->BatchLimit()) SendChangedValues();
+}
+
+void CloudSaving::SendChangedValues() {
+    if (m_KeysToSend.empty()) return;
+    if (!m_UserIsValidated) {
+        if (!m_ValidationRetry.Wait.IsStarted()) Validate();
+        return;
+    }
+    if (m_ReadingData || !IsReachable())
+        return Dorizuv::LogFormat(
+            TAG, "-CloudSaving- Attempted to send changed values but send was cancelled. Details: {0}{1}",
+            m_ReadingData ? "A read is in progress. " : "", IsReachable() ? "" : "Internet is unreachable.");
+    m_CurrentBatchCount = 0;
+    std::vector<TableKey> tables;
+    for (TableKey& table : std::exchange(m_KeysToSend, {})) {
+        const bool isUnderWay = Find(m_SentKeys, table.TableName);
+        if (isUnderWay) m_CurrentBatchCount += int(table.SaveKeys.size());
+        (isUnderWay ? m_KeysToSend : tables).push_back(std::move(table));
+    }
+    for (const TableKey& table : tables) {
+        for (const KeyValue& entry : table.SaveKeys) {
+            KeyValue& known = *Declared(table.TableName)->GetKeyValue(entry.KeyName);
+            known.Value = entry.Value;
+            known.ForceSend = false;
+        }
+        m_SentKeys.push_back(table);
+        CloudRequest::Update(m_Configuration->TargetUrl(), PersistentData::PublicId(),
+                             PersistentData::PrivateId(), m_Configuration->AccountTable(), table,
+                             {this, &CloudSaving::OnUpdated},
+                             {this, [this, name = table.TableName](const CloudRequestError& error) {
+                                  OnUpdateError(name, error);
+                              }});
+    }
+}
+
+void CloudSaving::OnUpdated(const TableKey& reply) {
+    const auto sent = std::ranges::find(m_SentKeys, reply.TableName, &TableKey::TableName);
+    const TableKey table = std::move(*sent);
+    m_SentKeys.erase(sent);
+    const bool isOurs = std::ranges::all_of(
+        reply.SaveKeys, [&](const auto& entry) { return table.ContainsKey(entry.KeyName); });
+    for (const KeyValue& entry : table.SaveKeys)
+        if (isOurs) SettleKey(entry.KeyName);
+    m_FailedUpdates = 0;
+    SendIfFull(); // what had to wait
+}
+
+// What can be tried again goes out with the next batch, unless something newer waits there; the rest at the next start,
+// for it stays marked as unsent.
+void CloudSaving::OnUpdateError(const std::string& tableName, const CloudRequestError& error) {
+    const auto sent = std::ranges::find(m_SentKeys, tableName, &TableKey::TableName);
+    const TableKey table = std::move(*sent);
+    m_SentKeys.erase(sent);
+    const eCure cure = Judge(error, "update");
+    if (cure == eCure::RETRY) ++m_FailedUpdates;
+    if (cure == eCure::NEXT_LAUNCH || m_FailedUpdates > MOST_FAILED_UPDATES) return;
+    const int count = m_CurrentBatchCount;
+    for (const KeyValue& entry : table.SaveKeys) {
+        KeyValue& known = *Declared(tableName)->GetKeyValue(entry.KeyName);
+        known.ForceSend = true; // the service doesn't have it
+        const TableKey* waiting = Find(m_KeysToSend, tableName);
+        if (!waiting || !waiting->ContainsKey(entry.KeyName)) Queue(tableName, known, entry.Value);
+    }
+    m_CurrentBatchCount = count; // never at once
+}
+
+// --- Login
+
+void CloudSaving::ValidateUser(engine::Callback<bool> onComplete) {
+    if (!m_UserIsValidated) {
+        m_OnValidated.Add(std::move(onComplete));
+        Validate();
+    } else if (onComplete) {
+        onComplete(true);
+    }
+}
+
+bool CloudSaving::CanValidate() const {
+    return m_ConfigurationFileReceived && m_Configuration->Enabled() &&
+           !m_Configuration->TargetUrl().empty() && !m_IsRefused && !PersistentData::PrivateId().empty() &&
+           (!PersistentData::PublicId().empty() || Saved().Load(CLOUD_SAVING_ACTIVE_SAVE_KEY, false));
+}
+
+void CloudSaving::Validate() {
+    if (m_ValidationInProgress || m_UserIsValidated) return;
+    m_ValidationRetry.Wait.Stop();
+    if (!CanValidate() || !IsReachable()) {
+        Logger.Log(Plumo::Format(
+            "Unable to validate user. Configuration file has been received from the server: {0}. "
+            "Refused or given up: {1}. Public ID is not empty: {2}. Internet is reachable: {3}",
+            m_ConfigurationFileReceived, m_IsRefused, !PersistentData::PublicId().empty(), IsReachable()));
+        return EndValidation(false);
+    }
+    m_ValidationInProgress = true;
+    CloudRequest::Validate(m_Configuration->TargetUrl(), PersistentData::PublicId(),
+                           PersistentData::PrivateId(), m_Configuration->AccountTable(),
+                           m_Configuration->DistributeNewIDs(), {this, &CloudSaving::OnValidated},
+                           {this, &CloudSaving::OnValidationError});
+}
+
+void CloudSaving::EndValidation(bool isKnown) { std::exchange(m_OnValidated, {})(isKnown); }
+
+void CloudSaving::OnValidated(const std::string& id) {
+    if (!IsReachable()) return OnValidationError({"Unreachable Internet", true});
+    if (!IsId(id)) return OnValidationError({"The answer is no id", true});
+    m_ValidationInProgress = false;
+    if (id.empty()) {
+        Logger.Log("Validate user success but empty string received from the server. This could indicate "
+                   "CloudSaving.DistributeNewIDs is false in the configuration file and this device has no "
+                   "pre-existing public ID.");
+        m_IsRefused = true;
+        return EndValidation(false);
+    }
+    m_UserIsValidated = true;
+    const bool isNew = id != PersistentData::PublicId();
+    Dorizuv::Log(TAG, isNew ? "-CloudSaving- User ID is new." : "-CloudSaving- User ID is NOT new.");
+    if (isNew) {
+        PersistentData::SavePublicId(id);
+        Saved().Save(READ_HAS_OCCURRED_SAVE_KEY, true);
+        Saved().Save(FORCE_SYNC_REQUESTED_SAVE_KEY, true);
+    }
+    if (!IsReadComplete()) {
+        ReadCloudData();
+    } else if (Saved().Load(FORCE_SYNC_REQUESTED_SAVE_KEY, false)) {
+        PlumoTelemetry::LogEvent("CloudSavingReadCancelled");
+        ForceSyncLocalData(!isNew);
+    }
+    EndValidation(true);
+    SendChangedValues();
+}
+
+void CloudSaving::OnValidationError(const CloudRequestError& error) {
+    m_ValidationInProgress = false;
+    Logger.Log("Validate user error occurred. Error message: " + error.ErrorMessage);
+    const eCure cure = Judge(error, "validation");
+    if (cure == eCure::RETRY && m_ValidationRetry.Start()) return;
+    m_IsRefused = cure != eCure::CONNECTION;
+    EndValidation(false);
+}
+
+// --- The first read, one table after another
+
+void CloudSaving::ReadCloudData() {
+    m_ReadRetry.Wait.Stop();
+    if (m_ReadingData) return;
+    if (m_TableToRead == m_CloudKeys.size()) {
+        Saved().Save(SEND_LOCAL_DATA_ON_LAUNCH_KEY, false);
+        Saved().Save(READ_HAS_OCCURRED_SAVE_KEY, true);
+        ReadComplete();
+        return SendChangedValues();
+    }
+    m_ReadingData = true;
+    const std::string& name = m_CloudKeys[m_TableToRead].TableName;
+    Dorizuv::Log(TAG, "-CloudSaving- Read being performed for table: " + name);
+    CloudRequest::Read(m_Configuration->TargetUrl(), PersistentData::PublicId(), {name, {}},
+                       {this, &CloudSaving::OnRead}, {this, &CloudSaving::OnReadError});
+}
+
+void CloudSaving::OnRead(const TableKey& reply) {
+    if (!IsReachable()) return OnReadError({"Unreachable Internet", true});
+    m_ReadingData = false;
+    TableKey& table = m_CloudKeys[m_TableToRead++];
+    for (const KeyValue& answer : reply.SaveKeys) TakeValue(table, answer);
+    QueueOwn(table.TableName, [&](const std::string& key) { return !reply.ContainsKey(key); });
+    ReadCloudData();
+}
+
+void CloudSaving::OnReadError(const CloudRequestError& error) {
+    m_ReadingData = false;
+    const eCure cure = Judge(error, "read");
+    if (cure == eCure::RETRY && m_ReadRetry.Start()) return;
+    m_IsReadGivenUp = cure != eCure::CONNECTION;
+}
+
+void CloudSaving::TakeValue(TableKey& table, const KeyValue& answer) {
+    KeyValue* known = Declare(table, answer.KeyName);
+    if (!known) return; // nobody asked for it
+    KeyValue taken = *known;
+    if (!taken.TakeAnswer(answer))
+        return Dorizuv::LogWarningFormat(TAG,
+                                         "-CloudSaving- The operation 'read' was processed with an invalid "
+                                         "type for key: {0} and its type: {1}",
+                                         answer.KeyName, answer.Type);
+    const std::string& key = taken.KeyName;
+    const TableKey* sent = Find(m_SentKeys, table.TableName);
+    if (sent && sent->ContainsKey(key)) return; // a newer value is on its way
+    const TableKey* waiting = Find(m_KeysToSend, table.TableName);
+    const KeyValue* change = waiting ? waiting->GetKeyValue(key) : nullptr;
+    if (change) {
+        if (change->Value == taken.Value) {
+            known->Value = taken.Value;
+            known->ForceSend = false;
+            Withdraw(table.TableName, key);
+        }
+        return;
+    }
+    // A star is never taken back. A switch that was turned off elsewhere is a choice like any other.
+    const bool isKept = (known->IsEncrypted && IsNothing(taken.Value) && !IsNothing(known->Value)) ||
+                        (Saved().Load(SEND_LOCAL_DATA_ON_LAUNCH_KEY, false) && HasValue(key));
+    if (isKept) {
+        if (known->Value != taken.Value) Queue(table.TableName, *known, std::string(known->Value));
+        return;
+    }
+    Dorizuv::Log(TAG, "-CloudSaving- Saving cloud data to disk: " + taken.ToText());
+    taken.Undeclared = taken.ForceSend = false;
+    *known = taken; // before it is saved, so that it isn't taken for a change
+    int32_t whole = 0;
+    float number = 0;
+    if (taken.IsEncrypted && !Saved().ContainsEncryptedKey(key)) Saved().AddEncryptedKey(key);
+    if (taken.Type == TableKey::eType::STRING)
+        Saved().Save(key, std::string_view(taken.Value));
+    else if (taken.Type == TableKey::eType::INT && Plumo::ReadAs(taken.Value, whole))
+        Saved().Save(key, whole);
+    else if (taken.Type == TableKey::eType::FLOAT && Plumo::ReadAs(taken.Value, number))
+        Saved().Save(key, number);
+}
+
+// --- Values in place of the service's
+
+void CloudSaving::ForceSyncLocalData(bool sendExistingRemoteData) {
+    Dorizuv::LogFormat(TAG,
+                       "-CloudSaving- Forcing a sync of local data to the cloud. sendExistingLocalData: {0} "
+                       "sendExistingRemoteData: {1}",
+                       !sendExistingRemoteData, sendExistingRemoteData);
+    for (const TableKey& table : std::vector(m_CloudKeys)) {
+        const std::string& name = table.TableName;
+        if (!sendExistingRemoteData) {
+            SyncTable(name, nullptr);
+            continue;
+        }
+        CloudRequest::Read(m_Configuration->TargetUrl(), PersistentData::PublicId(), table,
+                           {this, [this](const TableKey& reply) { SyncTable(reply.TableName, &reply); }},
+                           {this, [this, name](const CloudRequestError& error) {
+                                Dorizuv::LogErrorFormat(
+                                    TAG,
+                                    "-CloudSaving- An error has occurred when reading data from "
+                                    "table: {0} during the force sync process. Syncing all local "
+                                    "data. Error: {1}",
+                                    name, error.ErrorMessage);
+                                SyncTable(name, nullptr);
+                            }});
+    }
+}
+
+void CloudSaving::SyncTable(const std::string& tableName, const TableKey* reply) {
+    QueueOwn(tableName, [&](const std::string& key) { return !reply || reply->ContainsKey(key); });
+    Saved().Save(FORCE_SYNC_REQUESTED_SAVE_KEY, false);
+    SendIfFull();
+}
+
+// What this device never had is no value: sent in the place of another device's, it would take that away.
+void CloudSaving::QueueOwn(const std::string& tableName,
+                           const std::function<bool(const std::string& key)>& isWanted) {
+    for (const KeyValue& entry : std::vector(Declared(tableName)->SaveKeys)) {
+        const std::string& key = entry.KeyName;
+        const TableKey* waiting = Find(m_KeysToSend, tableName);
+        if (entry.IsWildcard || (waiting && waiting->ContainsKey(key)) || !isWanted(key) || !HasValue(key))
+            continue;
+        KeyValue& known = *Declared(tableName)->GetKeyValue(key);
+        known.ForceSend = true;
+        Queue(tableName, known, std::string(known.Value));
+    }
+}
+
+} // namespace com::plumo::saving::cloud

@@ -1,0 +1,106 @@
+// An entry's text is the key's length in digits, the value and the device's identifier, enciphered with RC2
+// (80 bits, CBC) and as Base64. Key and first block come from the identifier's ends.
+#include "services/saving/encrypted_player_prefs.h"
+
+#include "core/texts/digest.h"
+#include "engine/host/device.h"
+#include "engine/host/preferences.h"
+#include "engine/objects/log.h"
+
+#include <openssl/core_names.h>
+#include <openssl/evp.h>
+#include <openssl/provider.h>
+
+#include <algorithm>
+#include <memory>
+
+namespace Plumo::EncryptedPlayerPrefs {
+
+using engine::Preferences;
+
+namespace {
+
+constexpr size_t KEY_SIZE = 10;
+// In an entry's name. They never change: entries are found only under those that named them.
+constexpr const char *NAME_PREFIX = "u8W80VQMH7b6QSL0", *NAME_SUFFIX = "cpc8hNNtxw5EbN0o";
+
+// So old a cipher is kept apart in a provider of its own; loading it for everybody would switch off the usual
+// ones.
+const EVP_CIPHER* Cipher() {
+    static EVP_CIPHER* const CIPHER = [] {
+        OSSL_LIB_CTX* library = OSSL_LIB_CTX_new();
+        OSSL_PROVIDER_load(library, "legacy");
+        return EVP_CIPHER_fetch(library, "RC2-CBC", nullptr);
+    }();
+    return CIPHER;
+}
+
+std::optional<std::string> Run(std::string_view bytes, bool encipher) {
+    const std::string device = engine::Device::Id();
+    if (device.size() < KEY_SIZE || !Cipher()) {
+        engine::Log::Once(engine::eLogLevel::ERROR,
+                          "values can't be enciphered on this device and are not saved");
+        return {};
+    }
+    const auto* key = reinterpret_cast<const unsigned char*>(device.data());
+    const auto* block = key + device.size() - KEY_SIZE;
+
+    const std::unique_ptr<EVP_CIPHER_CTX, decltype(&EVP_CIPHER_CTX_free)> context(EVP_CIPHER_CTX_new(),
+                                                                                  EVP_CIPHER_CTX_free);
+    size_t bits = KEY_SIZE * 8;
+    const OSSL_PARAM parameters[] = {OSSL_PARAM_construct_size_t(OSSL_CIPHER_PARAM_RC2_KEYBITS, &bits),
+                                     OSSL_PARAM_construct_end()};
+    std::string result(bytes.size() + 8, '\0');
+    auto* out = reinterpret_cast<unsigned char*>(result.data());
+    int size = 0, rest = 0;
+    const bool isDone =
+        EVP_CipherInit_ex2(context.get(), Cipher(), nullptr, nullptr, encipher, nullptr) &&
+        EVP_CIPHER_CTX_set_key_length(context.get(), int(KEY_SIZE)) &&
+        EVP_CIPHER_CTX_set_params(context.get(), parameters) &&
+        EVP_CipherInit_ex2(context.get(), nullptr, key, block, encipher, nullptr) &&
+        EVP_CipherUpdate(context.get(), out, &size, reinterpret_cast<const unsigned char*>(bytes.data()),
+                         int(bytes.size())) &&
+        EVP_CipherFinal_ex(context.get(), out + size, &rest);
+    if (!isDone) return {};
+    result.resize(size_t(size + rest));
+    return result;
+}
+
+// The key's length in characters.
+std::string LengthOf(std::string_view key) {
+    return std::to_string(std::ranges::count_if(key, [](char c) { return (uint8_t(c) & 0xC0) != 0x80; }));
+}
+
+} // namespace
+
+std::string GetHashString(std::string_view key) {
+    return ToHex(Sha1(NAME_PREFIX + engine::Device::Id() + std::string(key) + NAME_SUFFIX));
+}
+
+std::optional<std::string> Encrypt(std::string_view text) {
+    const std::optional<std::string> bytes = Run(text, true);
+    return bytes ? std::optional(ToBase64(*bytes)) : std::nullopt;
+}
+
+std::optional<std::string> Decrypt(std::string_view text) {
+    const std::optional<std::string> bytes = FromBase64(text);
+    return bytes ? Run(*bytes, false) : std::nullopt;
+}
+
+void SetValue(std::string_view key, std::string_view value) {
+    const std::optional<std::string> text = Encrypt(LengthOf(key).append(value) + engine::Device::Id());
+    if (text) Preferences::SetText(GetHashString(key), *text);
+}
+
+std::optional<std::string> GetValue(std::string_view key) {
+    const std::string name = GetHashString(key);
+    if (!Preferences::Has(name)) return {};
+    const std::optional<std::string> text = Decrypt(Preferences::GetText(name));
+    const size_t before = LengthOf(key).size(), behind = engine::Device::Id().size();
+    if (!text || text->size() < before + behind) return {};
+    return text->substr(before, text->size() - before - behind);
+}
+
+void RemoveKey(std::string_view key) { Preferences::Delete(GetHashString(key)); }
+
+} // namespace Plumo::EncryptedPlayerPrefs

@@ -1,0 +1,125 @@
+#include "services/saving/persistent_data.h"
+
+#include "core/documents/json.h"
+#include "core/texts/dorizuv.h"
+#include "engine/objects/clock.h"
+#include "engine/objects/random.h"
+#include "engine/objects/runtime.h"
+#include "services/saving/save_manager.h"
+
+#include <cstdio>
+#include <random>
+#include <utility>
+
+namespace com::plumo::saving::cloud {
+
+using ::Plumo::Dorizuv;
+using ::Plumo::SaveManager;
+
+namespace {
+
+constexpr const char* TAG = "CloudSaving";
+constexpr const char* NETWORK_SAVE_KEY = "PlumoNetwork"; // the network service's record of its user
+
+struct State {
+    std::string PrivateId, PublicId;
+    bool IsNew = false, IsLoaded = false, IsLoading = false;
+    engine::Event<> OnLoaded;
+};
+engine::PerRun<State> s;
+
+std::string Masked(const std::string& id) { return id.substr(0, 4) + "..."; }
+
+// Nobody else's: not from the game's chance, which can be played again. Only in virtual time everything follows the seed.
+uint32_t Chance() {
+    static std::random_device device;
+    return engine::Clock::IsVirtual() ? uint32_t(engine::Random::Bits()) : device();
+}
+
+std::string MakeId() {
+    const uint32_t a = Chance(), b = Chance(), c = Chance(), d = Chance();
+    char id[37];
+    std::snprintf(id, sizeof(id), "%08x-%04x-4%03x-%04x-%04x%08x", a, b >> 16, b & 0xFFF,
+                  0x8000 | (c >> 16 & 0x3FFF), c & 0xFFFF, d);
+    return id;
+}
+
+std::string RecordedId(const std::string& record) {
+    try {
+        return PlumoStudios::JsonUtilities::hashtableFromJson(record)["PlumoID"].Or(std::string());
+    } catch (const engine::FormatError&) {
+        return {}; // damaged
+    }
+}
+
+// Older versions kept the id among the encrypted values, or only in the network service's record.
+std::string TakeOldId(SaveManager& saved) {
+    if (saved.ContainsEncryptedKey(PersistentData::PRIVATE_SAVE_KEY)) {
+        saved.AddEncryptedKey(PersistentData::PRIVATE_SAVE_KEY);
+        const std::string id = saved.Load(PersistentData::PRIVATE_SAVE_KEY, "");
+        saved.Remove(PersistentData::PRIVATE_SAVE_KEY);
+        if (!id.empty()) {
+            Dorizuv::Log(TAG, "-CloudSaving- Loaded Private ID from old source (encrypted save file) is: " +
+                                  Masked(id));
+            saved.Save(PersistentData::PRIVATE_SAVE_KEY, id);
+            return id;
+        }
+    }
+    const std::string id = saved.Load(PersistentData::PRIVATE_SAVE_KEY, "");
+    if (!id.empty()) return id;
+    const std::string recorded = RecordedId(saved.Load(NETWORK_SAVE_KEY, ""));
+    if (!recorded.empty()) {
+        Dorizuv::Log(
+            TAG, "-CloudSaving- Detected Plumo Network persistent data hashtable. Moving the private ID to "
+                 "current saved location as part of an update.");
+        saved.Save(PersistentData::PRIVATE_SAVE_KEY, recorded);
+    }
+    return recorded;
+}
+
+void LoadIds(SaveManager& saved) {
+    s.PrivateId = TakeOldId(saved);
+    if (s.PrivateId.empty()) {
+        s.IsNew = true;
+        s.PrivateId = MakeId();
+        saved.Save(PersistentData::PRIVATE_SAVE_KEY, s.PrivateId);
+    }
+    Dorizuv::Log(TAG, "-CloudSaving- Loaded Private ID is: " + Masked(s.PrivateId));
+    if (s.PublicId.empty()) s.PublicId = saved.Load(PersistentData::PUBLIC_SAVE_KEY, "");
+    if (!s.PublicId.empty()) Dorizuv::Log(TAG, "-CloudSaving- Loaded Public ID is: " + Masked(s.PublicId));
+}
+
+} // namespace
+
+void PersistentData::LoadData(engine::Callback<> onLoaded) {
+    s.OnLoaded.Add(std::move(onLoaded));
+    if (s.IsLoading) return; // asked again meanwhile: that load will tell
+    if (!s.IsLoaded) {
+        s.IsLoading = true;
+        const bool isRead = engine::Guarded("user ids", [] { LoadIds(SaveManager::Instance()); });
+        s.IsLoading = false;
+        if (!isRead) return;
+        s.IsLoaded = true;
+    }
+    std::exchange(s.OnLoaded, {})();
+}
+
+const std::string& PersistentData::PrivateId() { return s.PrivateId; }
+const std::string& PersistentData::PublicId() { return s.PublicId; }
+bool PersistentData::NewPrivateId() { return s.IsNew; }
+bool PersistentData::IsLoadInProgress() { return s.IsLoading; }
+
+void PersistentData::SavePublicId(std::string id) {
+    s.PublicId = std::move(id);
+    SaveString(PUBLIC_SAVE_KEY, s.PublicId);
+}
+
+void PersistentData::LoadString(std::string_view key, engine::Callback<const std::string&> onLoaded) {
+    onLoaded(SaveManager::Instance().Load(key, ""));
+}
+void PersistentData::SaveString(std::string_view key, std::string_view value) {
+    SaveManager::Instance().Save(key, value);
+}
+void PersistentData::Remove(std::string_view key) { SaveManager::Instance().Remove(key); }
+
+} // namespace com::plumo::saving::cloud

@@ -1,0 +1,398 @@
+#include "services/saving/save_manager.h"
+
+#include "core/start/core_services.h"
+#include "core/texts/dorizuv.h"
+#include "core/texts/table_reader.h"
+#include "engine/host/device.h"
+#include "engine/host/files.h"
+#include "engine/host/preferences.h"
+#include "engine/objects/clock.h"
+#include "engine/objects/runtime.h"
+#include "services/cloud/cloud_saving.h"
+#include "services/saving/android_file_storage.h"
+#include "services/saving/encrypted_player_prefs.h"
+#include "services/saving/encrypted_save_file.h"
+#include "services/saving/save_manager_configuration.h"
+#include "services/saving/save_manager_telemetry.h"
+#include "services/saving/user_preferences.h"
+
+#include <charconv>
+
+namespace Plumo {
+
+using com::plumo::saving::cloud::ICloudSaving;
+using engine::Files;
+using engine::Preferences;
+using engine::Value;
+
+REGISTER_TYPE(SaveManager)
+
+namespace {
+
+constexpr const char* TAG = "SaveManager";
+constexpr const char* FILE_TYPE = "SignedSaveFile"; // in reports
+constexpr const char* FILE_NAME = "/SaveManager/appSaveFile";
+constexpr const char* FILE_EXTENSION = ".ssf";
+constexpr const char* BACKUP_EXTENSION = ".ssfbackup";
+constexpr double RETRY_SECONDS = 10; // on a full disk
+
+engine::PerRun<bool> s_IsLoaded;
+
+struct Busy {
+    explicit Busy(bool& flag)
+        : Flag(flag) {
+        Flag = true;
+    }
+    ~Busy() { Flag = false; }
+    bool& Flag;
+};
+
+int32_t Preference(std::string_view key, int32_t otherwise) { return Preferences::GetInt(key, otherwise); }
+float Preference(std::string_view key, float otherwise) { return Preferences::GetFloat(key, otherwise); }
+std::string Preference(std::string_view key, const std::string& otherwise) {
+    return Preferences::GetText(key, otherwise);
+}
+void SetPreference(std::string_view key, int32_t value) { Preferences::SetInt(key, value); }
+void SetPreference(std::string_view key, float value) { Preferences::SetFloat(key, value); }
+void SetPreference(std::string_view key, const std::string& value) { Preferences::SetText(key, value); }
+
+std::string TextOf(int32_t value) { return std::to_string(value); }
+std::string TextOf(float value) {
+    char text[32];
+    return {text, std::to_chars(text, std::end(text), value, std::chars_format::general, 7).ptr};
+}
+const std::string& TextOf(const std::string& value) { return value; }
+
+std::string FilePath() {
+    const std::string folder = AndroidFileStorage::InternalFilesPath();
+    return folder.empty() ? folder : folder + FILE_NAME + FILE_EXTENSION;
+}
+std::string BackupOf(const std::string& path) {
+    return path.substr(0, path.size() - std::string_view(FILE_EXTENSION).size()) + BACKUP_EXTENSION;
+}
+
+// The save file at a path, with the content of that file or its backup; null when that can't be used. Without one it is
+// empty and not trusted.
+std::unique_ptr<SignedSaveFile> LoadSignedSaveFile(const std::string& path, const std::string& from) {
+    try {
+        if (path.empty()) throw std::runtime_error("the phone names no folder for the save file");
+        auto file = std::make_unique<SignedSaveFile>(path, std::vector{engine::Device::Id()});
+        file->LoadFrom(from);
+        return file;
+    } catch (const InvalidSignatureException& failure) {
+        SaveManagerTelemetry::SendException(FILE_TYPE, failure);
+    } catch (const std::exception& failure) {
+        SaveManagerTelemetry::SendException(FILE_TYPE, eEventType::SAVE_FILE_READ_EXCEPTION, failure);
+    }
+    return nullptr;
+}
+
+} // namespace
+
+SaveManager::SaveManager()
+    : m_CloudStorage(std::make_unique<CloudStorageService_Android>()) {}
+SaveManager::~SaveManager() = default;
+
+// --- Values
+
+template <class T> T SaveManager::LoadLocal(std::string_view key, const T& otherwise) const {
+    if (ContainsEncryptedKey(key)) return m_SecureSaveFile->Load(key, otherwise);
+    if (!m_SecureKeys.contains(key)) return Preference(key, otherwise);
+    const std::optional<std::string> text =
+        m_SecureSaveFile ? std::nullopt : EncryptedPlayerPrefs::GetValue(key);
+    T value{};
+    return text && ReadAs(*text, value) ? value : otherwise;
+}
+
+template <class T> T SaveManager::LoadValue(std::string_view key, const T& otherwise) {
+    T value{};
+    const Value* override =
+        m_Configuration && !key.empty() ? m_Configuration->Overrides().Find(key) : nullptr;
+    if (override) {
+        if (ReadAs(*override, value)) return value;
+        Dorizuv::LogWarningFormat(TAG, "Override {0} is invalid!", key);
+    }
+    value = LoadLocal(key, otherwise);
+    if (m_CloudKeys.contains(key) && m_CloudStorage->ContainsKey(key)) {
+        ReadAs(m_CloudStorage->Load(key, value), value);
+        SaveValue(key, value, false);
+    }
+    return value;
+}
+
+template <class T> void SaveManager::SaveValue(std::string_view key, const T& value, bool allowICloud) {
+    if (allowICloud && m_CloudKeys.contains(key)) {
+        m_CloudStorage->Save(key, value);
+        m_CloudValuesPending = true;
+    }
+    const bool isSecure = m_SecureKeys.contains(key);
+    if (!isSecure) {
+        std::erase(m_MovedKeys, key); // what had left this place is back
+        SetPreference(key, value);
+    } else if (!m_SecureSaveFile) {
+        EncryptedPlayerPrefs::SetValue(key, TextOf(value));
+    }
+    // The file answers for what it holds, so it has to learn of every change.
+    if (m_SecureSaveFile && (isSecure || m_SecureSaveFile->ContainsKey(key)))
+        m_SecureSaveFile->Save(key, value);
+    if (ICloudSaving* cloud = CoreServices::Get<ICloudSaving>())
+        cloud->Save(std::string(key), value, isSecure);
+    if (m_IsInBackground) OnLateFrame();
+}
+
+int32_t SaveManager::Load(std::string_view key, int32_t otherwise) { return LoadValue(key, otherwise); }
+float SaveManager::Load(std::string_view key, float otherwise) { return LoadValue(key, otherwise); }
+std::string SaveManager::Load(std::string_view key, std::string_view otherwise) {
+    return LoadValue(key, std::string(otherwise));
+}
+void SaveManager::Save(std::string_view key, int32_t value, bool allowICloud) {
+    SaveValue(key, value, allowICloud);
+}
+void SaveManager::Save(std::string_view key, float value, bool allowICloud) {
+    SaveValue(key, value, allowICloud);
+}
+void SaveManager::Save(std::string_view key, std::string_view value, bool allowICloud) {
+    SaveValue(key, std::string(value), allowICloud);
+}
+
+void SaveManager::Count(std::string_view key) {
+    const int32_t count = Load(key, 0);
+    if (count < INT32_MAX) Save(key, count + 1);
+}
+
+Value SaveManager::Find(std::string_view key) const {
+    if (ContainsEncryptedKey(key)) return m_SecureSaveFile->Find(key);
+    if (!m_SecureKeys.contains(key)) return Preferences::Find(key);
+    const std::optional<std::string> text = EncryptedPlayerPrefs::GetValue(key);
+    return text ? Value(*text) : Value();
+}
+
+bool SaveManager::ContainsKey(std::string_view key) const {
+    return (m_CloudKeys.contains(key) && m_CloudStorage->ContainsKey(key)) || m_SecureKeys.contains(key) ||
+           Preferences::Has(key);
+}
+bool SaveManager::ContainsEncryptedKey(std::string_view key) const {
+    return m_SecureSaveFile && m_SecureSaveFile->ContainsKey(key);
+}
+
+void SaveManager::Remove(std::string_view key) {
+    if (const auto found = m_CloudKeys.find(key); found != m_CloudKeys.end()) m_CloudKeys.erase(found);
+    if (const auto found = m_SecureKeys.find(key); found != m_SecureKeys.end()) m_SecureKeys.erase(found);
+    // From wherever it is: a value left behind, declared in an earlier run or not yet moved, would come back.
+    std::erase(m_MovedKeys, key);
+    Preferences::Delete(key);
+    EncryptedPlayerPrefs::RemoveKey(key);
+    if (m_SecureSaveFile) m_SecureSaveFile->Remove(key);
+    m_HasLeftFile = true;
+}
+
+void SaveManager::SaveThreadSafe(std::string key, Value value) {
+    const std::scoped_lock lock(m_QueueMutex);
+    m_SaveQueue.emplace_back(std::move(key), std::move(value));
+}
+
+bool SaveManager::SaveQueued() {
+    std::pair<std::string, Value> next;
+    {
+        const std::scoped_lock lock(m_QueueMutex);
+        if (m_SaveQueue.empty()) return false;
+        next = std::move(m_SaveQueue.front());
+        m_SaveQueue.pop_front();
+    }
+    const auto& [key, value] = next;
+    int32_t whole = 0;
+    if (value.Holds<bool>())
+        Save(key, value.As<bool>());
+    else if (value.Holds<int32_t>() && ReadAs(value, whole))
+        Save(key, whole);
+    else if (value.Holds<float>())
+        Save(key, value.As<float>());
+    else if (value.IsText())
+        Save(key, value.Text());
+    return true;
+}
+
+// --- Which store
+
+void SaveManager::AddEncryptedKey(std::string_view key) {
+    const auto [declared, isNew] = m_SecureKeys.emplace(key);
+    if (isNew && MoveIntoFile(*declared)) WriteFile(true);
+}
+
+void SaveManager::AddCloudKey(std::string_view key, bool useEncryption) {
+    if (useEncryption) AddEncryptedKey(key);
+    if (iCloudEnabled()) m_CloudKeys.emplace(key);
+}
+
+// What was saved while there was no file is newer than what was saved before the key was declared.
+bool SaveManager::MoveIntoFile(const std::string& key) {
+    if (!m_SecureSaveFile) return false;
+    Value value = Preferences::Find(key);
+    if (const std::optional<std::string> text = EncryptedPlayerPrefs::GetValue(key)) value = *text;
+    if (value.IsNull()) return false;
+    m_SecureSaveFile->Save(key, value);
+    m_MovedKeys.push_back(key);
+    return true;
+}
+
+void SaveManager::OpenFile() {
+    const std::string path = FilePath(), backup = BackupOf(path);
+    m_SecureSaveFile = LoadSignedSaveFile(path, path);
+    const bool isGood = m_SecureSaveFile && m_SecureSaveFile->IsTrusted();
+    if (!isGood && !path.empty() && Files::Exists(backup)) {
+        // Read where it lies: on a full disk it can't take the file's place, and nothing empty may take its own.
+        Dorizuv::LogWarning(TAG, "The save file can't be used; its backup takes its place.");
+        m_SecureSaveFile = LoadSignedSaveFile(path, backup);
+    }
+    if (!m_SecureSaveFile)
+        Dorizuv::LogWarning(TAG, "No save file can be used; values are kept among the preferences.");
+    AttemptFileFormatUpgrade();
+    for (const std::string& key : m_SecureKeys) MoveIntoFile(key);
+}
+
+// The file of an old installation fills in what is saved nowhere else. It goes when all that is on the disk.
+void SaveManager::AttemptFileFormatUpgrade() {
+    const std::unique_ptr<EncryptedSaveFile> old = EncryptedSaveFile::Find();
+    if (!old) return;
+    try {
+        old->Load();
+        if (!m_SecureSaveFile) throw std::runtime_error("there is no save file to take its values");
+        for (const auto& [key, value] : old->Data())
+            if (!m_SecureSaveFile->ContainsKey(key) && !Preferences::Has(key) &&
+                !EncryptedPlayerPrefs::GetValue(key))
+                m_SecureSaveFile->Save(key, value);
+        m_SecureSaveFile->Save();
+        const std::string& path = m_SecureSaveFile->FilePath();
+        if (!Files::Copy(path, BackupOf(path))) throw std::runtime_error("the backup can't be written");
+        m_SecureSaveFile->Load(); // as the next start will
+        if (!old->Delete()) throw std::runtime_error("it can't be deleted");
+        SaveManagerTelemetry::SendEvent(FILE_TYPE, eEventType::MODULE_UPDATE_SUCCESS);
+    } catch (const std::exception& failure) {
+        SaveManagerTelemetry::SendException(FILE_TYPE, eEventType::MODULE_UPDATE_FAILURE, failure);
+    }
+}
+
+void SaveManager::WriteFile(bool withBackup) {
+    try {
+        if (!m_SecureSaveFile) throw std::runtime_error("there is no save file");
+        // What has left the file for the preferences is there before the file forgets it. Nothing else waits for them.
+        const bool hasPreferences = Preferences::Save();
+        if (hasPreferences || !m_HasLeftFile) m_SecureSaveFile->Save();
+        if (!hasPreferences) throw std::runtime_error("the preferences can't be written");
+        m_HasLeftFile = false;
+        const std::string& path = m_SecureSaveFile->FilePath();
+        if (withBackup && !Files::Copy(path, BackupOf(path)))
+            throw std::runtime_error("the backup can't be written");
+    } catch (const std::exception& failure) {
+        SaveManagerTelemetry::SendException(FILE_TYPE, eEventType::SAVE_FILE_WRITE_EXCEPTION, failure);
+        m_NextWrite = engine::Clock::UnscaledNow() + RETRY_SECONDS;
+        return;
+    }
+    if (m_MovedKeys.empty()) return;
+    for (const std::string& key : m_MovedKeys) {
+        Preferences::Delete(key);
+        EncryptedPlayerPrefs::RemoveKey(key);
+    }
+    m_MovedKeys.clear();
+    Preferences::Save();
+}
+
+// --- The whole store
+
+void SaveManager::Load() {
+    if (m_IsLoading || m_IsSaving || s_IsLoaded) return;
+    const Busy busy(m_IsLoading);
+    m_CloudStorage->Init();
+    m_CloudStorage->Sync();
+    // The file first: the configuration's filters may ask for what is saved.
+    if (!m_SecureSaveFile) OpenFile();
+    if (!m_Configuration) {
+        m_Configuration = engine::Asset::Create<SaveManagerConfiguration>();
+        m_Configuration->Load();
+    }
+    m_CurrentUser = Load(MY_ROUTINE_CURRENT_USER_KEY, 0);
+    m_IsFreeLoopCompleted = Load(FREE_LOOP_COMPLETED_KEY, false);
+    s_IsLoaded = true;
+    m_OnLoad();
+}
+
+void SaveManager::Save() {
+    if (m_IsLoading || m_IsSaving) return;
+    const Busy busy(m_IsSaving);
+    if (!m_SecureSaveFile) OpenFile();
+    Save(MY_ROUTINE_CURRENT_USER_KEY, m_CurrentUser);
+    WriteFile(true);
+}
+
+void SaveManager::SetFreeLoopCompleted(bool isCompleted) {
+    m_IsFreeLoopCompleted = isCompleted;
+    if (isCompleted) Save(FREE_LOOP_COMPLETED_KEY, 1);
+}
+
+using PlumoStudios::Settings::Configurations::UserPreferences;
+bool SaveManager::IsMusicOn() { return UserPreferences::MusicEnabled(); }
+void SaveManager::SetMusicOn(bool isOn) { UserPreferences::SetMusicEnabled(isOn); }
+bool SaveManager::IsSFXOn() { return UserPreferences::SoundEffectsEnabled(); }
+void SaveManager::SetSFXOn(bool isOn) { UserPreferences::SetSoundEffectsEnabled(isOn); }
+bool SaveManager::IsVOSFXOn() { return UserPreferences::VoiceoversEnabled(); }
+void SaveManager::SetVOSFXOn(bool isOn) { UserPreferences::SetVoiceoversEnabled(isOn); }
+bool SaveManager::IsCellDataEnabled() { return UserPreferences::MobileDataEnabled(); }
+void SaveManager::SetCellDataEnabled(bool isEnabled) { UserPreferences::SetMobileDataEnabled(isEnabled); }
+
+void SaveManager::ClearPlayerPrefs() { Preferences::DeleteAll(); }
+void SaveManager::Reset() {
+    ClearPlayerPrefs();
+    Load();
+}
+
+void SaveManager::PushCloudValues() {
+    if (!m_CloudValuesPending) return;
+    for (const std::string& key : m_CloudKeys)
+        if (const Value value = Find(key); !value.IsNull() && !value.Is("")) m_CloudStorage->Save(key, value);
+    m_CloudStorage->Sync();
+    m_CloudValuesPending = false;
+}
+
+void SaveManager::RegisterCloudSync() {
+    if (!m_CloudSyncListener) m_CloudSyncListener = &Self().AddComponent<CloudSyncListener>();
+}
+void SaveManager::SetAllowPushCloudValues(bool isAllowed) {
+    if (m_CloudSyncListener) m_CloudSyncListener->AllowPushCloudValues = isAllowed;
+}
+
+void SaveManager::SetCloudStorage(std::unique_ptr<ICloudStorageService> service) {
+    m_CloudStorage = std::move(service);
+}
+
+// --- The component
+
+void SaveManager::Initialize() {
+    SingletonComponent::Initialize();
+    Load();
+    m_IsFirstLaunch = Load(SaveManagerTelemetry::FIRST_LAUNCH_EVENT, true);
+    SaveManagerTelemetry::SendFirstLaunchEvent();
+}
+
+void SaveManager::Clear() {
+    OnLateFrame();
+    SingletonComponent::Clear();
+    m_CloudKeys.clear();
+    m_SecureKeys.clear();
+    m_SecureSaveFile.reset();
+}
+
+void SaveManager::OnLateFrame() {
+    const bool isChanged = m_SecureSaveFile && m_SecureSaveFile->IsChanged();
+    if (isChanged && engine::Clock::UnscaledNow() >= m_NextWrite) WriteFile(false);
+}
+
+void SaveManager::OnPause(bool isPaused) {
+    while (isPaused && SaveQueued()) {
+    }
+    if (isPaused) Save();
+    m_IsInBackground = isPaused;
+}
+
+void SaveManager::OnQuit() { OnPause(true); }
+
+} // namespace Plumo

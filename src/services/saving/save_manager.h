@@ -1,0 +1,139 @@
+#pragma once
+// What the game remembers between runs, by key: whole numbers, numbers, texts and truth.
+//
+//     auto& saved = SaveManager::Instance();
+//     saved.AddEncryptedKey("LaunchCount");                     // at start-up, before its first use
+//     saved.Save("LaunchCount", saved.Load("LaunchCount", 0) + 1);
+//
+// Plain values live among the preferences. What matters (AddEncryptedKey) lives in the signed save file, or
+// enciphered among the preferences while that can't be used. The file answers for every key that it holds,
+// and the configuration "SaveManager" may answer before either.
+//
+// What must hold: a program killed at any moment finds the old state or the new one at its next start. Both
+// stores write at the end of a frame that changed them, beside the old file, which the new one then replaces;
+// a value that moves from one store to the other leaves the first only when the second is on the disk. In the
+// background there may be no further frame, so each change is written at once. The backup of the save file is
+// older on purpose, from the last pause: a device that loses its power may lose all that it wrote just before.
+//
+// Main thread only, but for SaveThreadSafe.
+#include "core/patterns/singleton.h"
+#include "services/saving/cloud_storage.h"
+#include "services/saving/signed_save_file.h"
+
+#include <concepts>
+#include <deque>
+#include <mutex>
+#include <set>
+
+namespace Plumo {
+
+class SaveManagerConfiguration;
+
+class SaveManager final : public SingletonComponent<SaveManager> {
+public:
+    static constexpr const char* MY_ROUTINE_CURRENT_USER_KEY = "MY_ROUTINE_CURRENT_USER";
+    static constexpr const char* FREE_LOOP_COMPLETED_KEY = "FREE_LOOP_COMPLETED_KEY";
+
+    SaveManager();
+    ~SaveManager() override;
+
+    int32_t Load(std::string_view key, int32_t otherwise);
+    float Load(std::string_view key, float otherwise);
+    std::string Load(std::string_view key, std::string_view otherwise);
+    template <std::same_as<bool> T> bool Load(std::string_view key, T otherwise) {
+        return Load(key, int32_t(otherwise)) > 0;
+    }
+
+    void Save(std::string_view key, int32_t value, bool allowICloud = true);
+    void Save(std::string_view key, float value, bool allowICloud = true);
+    void Save(std::string_view key, std::string_view value, bool allowICloud = true);
+    template <std::same_as<bool> T> void Save(std::string_view key, T value) { Save(key, int32_t(value)); }
+    void Count(std::string_view key); // one more; the largest number stays
+    // From any thread; one value is saved a frame. Takes truth, whole numbers, numbers and texts.
+    void SaveThreadSafe(std::string key, engine::Value value);
+
+    // Also true for every key declared secure, with or without a value.
+    bool ContainsKey(std::string_view key) const;
+    bool ContainsEncryptedKey(std::string_view key) const; // whether the save file has it
+    // What is stored, of whatever kind; null when nothing is.
+    engine::Value Find(std::string_view key) const;
+    void Remove(std::string_view key);
+
+    // Declares a key secure; a value that it has already moves into the save file.
+    void AddEncryptedKey(std::string_view key);
+    void AddCloudKey(std::string_view key, bool useEncryption);
+
+    void Load(); // once a run
+    void Save(); // the whole save file, now
+    // Told when the run's first load has ended.
+    template <class Owner, class Method> void AddOnLoad(Owner* owner, Method method) {
+        m_OnLoad.Replace(owner, method);
+    }
+    template <class Owner, class Method> void RemoveOnLoad(Owner* owner, Method method) {
+        m_OnLoad.Remove(owner, method);
+    }
+
+    bool IsFirstLaunch() const { return m_IsFirstLaunch; } // of this installation
+    bool IsFreeLoopCompleted() const { return m_IsFreeLoopCompleted; }
+    void SetFreeLoopCompleted(bool isCompleted);
+
+    // Older names for what the settings keep: for code that was written for them.
+    static bool IsMusicOn();
+    static void SetMusicOn(bool isOn);
+    static bool IsSFXOn();
+    static void SetSFXOn(bool isOn);
+    static bool IsVOSFXOn();
+    static void SetVOSFXOn(bool isOn);
+    static bool IsCellDataEnabled();
+    static void SetCellDataEnabled(bool isEnabled);
+
+    void ClearPlayerPrefs();
+    void Reset();
+
+    // The platform's own store in the user's account; Android has none.
+    bool iCloudEnabled() const { return m_CloudStorage->IsCloudAvailable(); }
+    void SyncCloudService() { m_CloudStorage->Sync(); }
+    void PushCloudValues();
+    void DebugClearCloudStorage() { m_CloudStorage->ClearCloudAccount(); }
+    void RegisterCloudSync(); // from now on with each new view, when that is allowed
+    void SetAllowPushCloudValues(bool isAllowed);
+    void SetCloudStorage(std::unique_ptr<ICloudStorageService> service); // another platform's
+
+    void Initialize() override;
+    void Clear() override;
+    void OnFrame() override { SaveQueued(); }
+    void OnLateFrame() override;
+    void OnPause(bool isPaused) override;
+    void OnQuit() override;
+
+private:
+    template <class T> T LoadValue(std::string_view key, const T& otherwise);
+    template <class T> T LoadLocal(std::string_view key, const T& otherwise) const;
+    template <class T> void SaveValue(std::string_view key, const T& value, bool allowICloud);
+    bool SaveQueued(); // the next one; false when there was none
+
+    void OpenFile();
+    void AttemptFileFormatUpgrade();
+    bool MoveIntoFile(const std::string& key);
+    void WriteFile(bool withBackup);
+
+    std::set<std::string, std::less<>> m_CloudKeys, m_SecureKeys;
+    std::unique_ptr<ICloudStorageService> m_CloudStorage;
+    engine::Ref<CloudSyncListener> m_CloudSyncListener;
+    std::unique_ptr<SignedSaveFile> m_SecureSaveFile; // null while it can't be used
+    std::vector<std::string> m_MovedKeys;             // into the file, which isn't written yet
+    bool m_HasLeftFile = false;                       // a key, since the file was written
+    std::shared_ptr<SaveManagerConfiguration> m_Configuration;
+    engine::Event<> m_OnLoad;
+    std::mutex m_QueueMutex;
+    std::deque<std::pair<std::string, engine::Value>> m_SaveQueue;
+    int32_t m_CurrentUser = 0;
+    bool m_IsFirstLaunch = true;
+    bool m_IsFreeLoopCompleted = false;
+    bool m_CloudValuesPending = false;
+    bool m_IsLoading = false, m_IsSaving = false;
+    bool m_IsInBackground = false; // or quitting
+    double m_NextWrite = 0;        // after the disk refused
+};
+
+} // namespace Plumo

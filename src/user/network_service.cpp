@@ -1,0 +1,96 @@
+#include "user/network_service.h"
+
+#include "core/start/core_services.h"
+#include "engine/objects/per_run.h"
+#include "network/downloads/store_pages.h"
+#include "services/saving/persistent_data.h"
+#include "user/network_configuration.h"
+#include "user/network_user.h"
+#include "user/network_utilities.h"
+
+namespace Plumo::PlumoNetwork {
+
+using com::plumo::saving::cloud::PersistentData;
+
+REGISTER_TYPE(PlumoNetworkSettings)
+REGISTER_TYPE(PlumoNetworkInitializer)
+
+namespace {
+struct State {
+    std::shared_ptr<PlumoNetworkUser> User;
+    std::shared_ptr<PlumoNetworkConfiguration> Configuration;
+    std::shared_ptr<IAppDistributor> Distributer;
+};
+engine::PerRun<State> s;
+} // namespace
+
+PlumoNetworkUser* PlumoNetworkService::User() { return s.User.get(); }
+PlumoNetworkConfiguration* PlumoNetworkService::Configuration() { return s.Configuration.get(); }
+IAppDistributor* PlumoNetworkService::Distributer() { return s.Distributer.get(); }
+const std::string& PlumoNetworkService::GetUserID() { return PersistentData::PrivateId(); }
+bool PlumoNetworkService::IsNewUUIDCreated() { return PersistentData::NewPrivateId(); }
+
+void PlumoNetworkService::LoadProfile() {
+    s.User = std::make_shared<PlumoNetworkUser>();
+    PersistentData::LoadData({this, &PlumoNetworkService::OnIdsLoaded});
+    s.User->UserTelemetry().ListOfInstalledApps = m_AppsQuery.GetListOfInstalledApps();
+    s.User->SetPlumoNetworkID(GetUserID());
+}
+
+void PlumoNetworkService::OnIdsLoaded() { s.User->UserTelemetry().PlumoIDCreated = IsNewUUIDCreated(); }
+
+void PlumoNetworkService::SaveUserData() {
+    if (s.User) s.User->SaveTelemetry();
+}
+
+void PlumoNetworkService::Initialize(const std::string& projectID) {
+    s.User->InitializeUserTelemetry(projectID);
+    s.User->BuildUserProperties();
+    s.User->LogInitEvents();
+    CreateConfig();
+    s.Distributer = std::make_shared<GooglePlay>();
+    LifecycleHelper::Init();
+}
+
+void PlumoNetworkService::CreateConfig() {
+    s.Configuration = PlumoStudios::Configurations::DynamicConfiguration::Create<PlumoNetworkConfiguration>();
+    s.Configuration->Updated.Add(this, [this](auto&) { OnConfigUpdated(); });
+    s.Configuration->Load();
+}
+
+// The device isn't asked again: what it had at the start is only named anew.
+void PlumoNetworkService::OnConfigUpdated() {
+    s.User->UserTelemetry().ListOfInstalledApps =
+        m_AppsQuery.QuerySchemeToAppAcronym(PlumoNetworkConfiguration::PackageIdMap());
+}
+
+// --- The module
+
+void PlumoNetworkSettings::Describe(engine::Type<PlumoNetworkSettings>& type) {
+    type.Inherits<ModuleSettings>();
+    type.Field("m_ProjectID", &PlumoNetworkSettings::m_ProjectID);
+    type.Field("m_ContentUrl", &PlumoNetworkSettings::m_ContentUrl);
+    type.Field("m_ApiUrl", &PlumoNetworkSettings::m_ApiUrl);
+}
+
+const PlumoNetworkSettings* PlumoNetworkInitializer::Settings() {
+    return FrameworkSettings::Find<PlumoNetworkSettings>();
+}
+
+void PlumoNetworkInitializer::InitializeModule() {
+    const auto service = std::make_shared<PlumoNetworkService>();
+    CoreServices::Set<IPlumoNetworkService>(service);
+    const std::string projectID = PlumoNetworkConfiguration::ProjectID();
+    if (projectID.empty())
+        Fail("Please set Project Id in PlumoNetworkSettings scriptable object, this is important for the "
+             "PLNW modules");
+    service->LoadProfile();
+    service->Initialize(projectID);
+    OnSuccess();
+}
+
+bool PlumoNetworkInitializer::IsModuleInitialized() const {
+    return CoreServices::Get<IPlumoNetworkService>() != nullptr;
+}
+
+} // namespace Plumo::PlumoNetwork

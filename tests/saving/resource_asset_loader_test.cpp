@@ -1,0 +1,115 @@
+#include "core/documents/resource_asset_loader.h"
+
+#include "engine/objects/scenes.h"
+#include "installation.h"
+
+#include <gtest/gtest.h>
+
+using namespace ResourceAssetLoader;
+using engine::SceneObject;
+using engine::Vector3;
+
+TEST(ResourceAssetLoader, PutsTemplatesBelowItsObjectAndTells) {
+    Installation installation;
+    installation.AddContent("resources/Props/Lamp.json",
+                            R"({"name": "Lamp", "position": [1, 2, 3], "scale": [2, 2, 2]})");
+    installation.AddContent("resources/XML/ResourceAssetLoader/Room_7.xml",
+                            R"(<?xml version="1.0"?><PathCollection><Paths>
+                                <sAssetKeyValuePair Key="lamp" AssetPath="Props/Lost" />
+                                <sAssetKeyValuePair Key="lamp" AssetPath="Props/Lamp.prefab" AssetPrefixPath="" />
+                                </Paths><UniqueID>7</UniqueID></PathCollection>)");
+    installation.AddContent("scenes/Room.json",
+                            R"({"objects": [{"name": "Room", "position": [10, 0, 0], "components": [
+        {"type": "ResourceAssetLoader.Loader", "m_SaveToXML": true, "m_UniqueID": "7"},
+        {"type": "AutoLoader", "ResourceToLoad": "lamp", "NbToLoad": 3}]}]})");
+    engine::Runtime runtime(installation.Options());
+    engine::Scenes::Load("Room");
+    SceneObject& room = *engine::Scenes::FindObject("Room");
+    auto& automatic = *room.FindComponent<AutoLoader>();
+    std::vector<SceneObject*> told;
+    engine::Object owner;
+    automatic.ItemLoaded.Add({&owner, [&](SceneObject* lamp) { told.push_back(lamp); }});
+    automatic.OnPause(true);
+    runtime.Frames(3);
+    ASSERT_EQ(room.Children().size(), 3u);
+    EXPECT_TRUE(told.empty()) << "nobody looks";
+    automatic.OnPause(false);
+    runtime.Frame();
+    EXPECT_EQ(told, std::vector<SceneObject*>(3, room.Children()[2]));
+
+    const auto& loader = *room.FindComponent<Loader>();
+    const struct {
+        sPlacement Placement;
+        Vector3 Position, Scale;
+    } CASES[] = {
+        {{}, {-9, 2, 3}, Vector3(2)},
+        {{.IsLocalPosition = true}, {1, 2, 3}, Vector3(2)},
+        {{.ForceToParentPosition = true}, Vector3(0), Vector3(2)},
+        {{.ForceToParentScale = true}, {-9, 2, 3}, Vector3(1)},
+    };
+    for (const auto& test : CASES) {
+        const SceneObject* lamp = loader.LoadAndAssignAssetAsChildren("lamp", &room, test.Placement);
+        ASSERT_TRUE(lamp);
+        EXPECT_EQ(lamp->Name(), "Lamp");
+        EXPECT_EQ(lamp->LocalPosition(), test.Position);
+        EXPECT_EQ(lamp->LocalScale(), test.Scale);
+    }
+    EXPECT_EQ(loader.LoadAndAssignAssetAsChildren("chair", &room, {}), nullptr);
+    LogLines log;
+    EXPECT_EQ(Loader::LoadAsset("Props/Lost"), nullptr);
+    EXPECT_NE(log.Take().find("Resource doesn't exist in this path Props/Lost"), std::string::npos);
+}
+
+TEST(ResourceAssetLoader, LoadsInTheNextFrameOrWhenItIsAsked) {
+    Installation installation;
+    installation.AddContent("resources/Props/Lamp.json",
+                            R"({"name": "Lamp", "position": [1, 2, 3], "scale": 2})");
+    installation.AddContent("scenes/Room.json",
+                            R"({"objects": [{"name": "Room", "layer": "GUI", "components": [
+        {"type": "ResourceAssetLoader.Loader", "m_AssetPathList": [{"key": "lamp", "AssetPath": "Props/Lamp"}]},
+        {"type": "AutoLoader", "ResourceToLoad": "lamp", "LoadAsync": true, "ForceScale": false,
+         "m_DeactivateGeneratedObjectOnLoad": true}]}]})");
+    engine::Runtime runtime(installation.Options());
+    const auto open = [&]() -> AutoLoader& {
+        return *engine::Scenes::Load("Room").Roots()[0]->FindComponent<AutoLoader>();
+    };
+    int told = 0;
+    engine::Object owner;
+    AutoLoader& later = open();
+    later.ItemLoaded.Add({&owner, [&](SceneObject*) { ++told; }});
+    runtime.Frame();
+    EXPECT_EQ(later.GeneratedGameObject(), nullptr);
+    runtime.Frames(2);
+    ASSERT_NE(later.GeneratedGameObject(), nullptr);
+    EXPECT_EQ(told, 1);
+    EXPECT_FALSE(later.GeneratedGameObject()->IsActive());
+    EXPECT_EQ(later.GeneratedGameObject()->LocalPosition(), Vector3(1, 2, 3));
+
+    AutoLoader& atOnce = open();
+    atOnce.ItemLoaded.Add({&owner, [&](SceneObject*) { ++told; }});
+    atOnce.TriggerAutoLoad();
+    EXPECT_EQ(told, 2);
+    EXPECT_EQ(atOnce.GeneratedGameObject()->LocalPosition(), Vector3(0));
+    EXPECT_EQ(atOnce.GeneratedGameObject()->LocalScale(), Vector3(2));
+    EXPECT_EQ(atOnce.GeneratedGameObject()->Layer(), atOnce.Self().Layer());
+    runtime.Frames(4);
+    EXPECT_EQ(atOnce.Self().Children().size(), 1u) << "it isn't loaded a second time";
+    EXPECT_EQ(told, 2);
+
+    // What is loaded later is put in its parent's place as a whole.
+    installation.AddContent("scenes/Room.json",
+                            R"({"objects": [{"name": "Room", "components": [
+        {"type": "ResourceAssetLoader.Loader", "m_AssetPathList": [{"key": "lamp", "AssetPath": "Props/Lamp"}]},
+        {"type": "AutoLoader", "ResourceToLoad": "lamp", "LoadAsync": true, "ForceScale": false,
+         "ForcePrefabToParentScaleAndPosition": true}]}]})");
+    AutoLoader& placed = open();
+    runtime.Frames(4);
+    EXPECT_EQ(placed.GeneratedGameObject()->LocalPosition(), Vector3(0));
+    EXPECT_EQ(placed.GeneratedGameObject()->LocalScale(), Vector3(1));
+
+    AutoLoader::CanAutoLoadAsync = false;
+    AutoLoader& inOneFrame = open();
+    runtime.Frame();
+    AutoLoader::CanAutoLoadAsync = true;
+    EXPECT_NE(inOneFrame.GeneratedGameObject(), nullptr);
+}

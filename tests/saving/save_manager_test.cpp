@@ -1,0 +1,413 @@
+#include "services/saving/save_manager.h"
+
+#include "engine/host/preferences.h"
+#include "installation.h"
+
+#include <gtest/gtest.h>
+
+#include <csignal>
+#include <map>
+#include <random>
+#include <thread>
+
+#include <sys/wait.h>
+
+using namespace Plumo;
+using engine::Files;
+
+TEST(SaveManager, EveryKindSurvivesARestart) {
+    Installation installation;
+    const auto declare = [](SaveManager& saved) {
+        for (const char* key : {"stars", "volume", "name", "seen"}) saved.AddEncryptedKey(key);
+    };
+    installation.Run([&](SaveManager& saved) {
+        EXPECT_TRUE(saved.IsFirstLaunch());
+        declare(saved);
+        for (const std::string secure : {"", "plain "}) {
+            saved.Save(secure + "stars", -7);
+            saved.Save(secure + "volume", 0.1f);
+            saved.Save(secure + "name", "Mirra 😀\n\"é\"");
+            saved.Save(secure + "seen", true);
+        }
+    });
+    EXPECT_EQ(Files::Read("preferences")->find("\tstars\t"), std::string::npos);
+    installation.Run([&](SaveManager& saved) {
+        EXPECT_FALSE(saved.IsFirstLaunch());
+        declare(saved);
+        for (const std::string secure : {"", "plain "}) {
+            EXPECT_EQ(saved.Load(secure + "stars", 0), -7);
+            EXPECT_EQ(saved.Load(secure + "volume", 0.f), 0.1f);
+            EXPECT_EQ(saved.Load(secure + "name", ""), "Mirra 😀\n\"é\"");
+            EXPECT_TRUE(saved.Load(secure + "seen", false));
+        }
+        EXPECT_EQ(saved.Load("never", "default"), "default");
+        saved.Remove("stars");
+        saved.Remove("plain stars");
+        EXPECT_EQ(saved.Load("stars", 3) + saved.Load("plain stars", 3), 6);
+    });
+}
+
+TEST(SaveManager, DamagedFilesNeverStopTheGame) {
+    Installation installation;
+    const auto start = [&](int expected, const char* line) {
+        LogLines log;
+        installation.Run([&](SaveManager& saved) {
+            saved.AddEncryptedKey("stars");
+            EXPECT_EQ(saved.Load("stars", -1), expected);
+            saved.Save("stars", 5);
+            EXPECT_EQ(saved.Load("stars", -1), 5);
+            saved.AddEncryptedKey("volume");
+            saved.Save("volume", 0.1f);
+            EXPECT_EQ(saved.Load("volume", 1.0f), 0.1f);
+        });
+        EXPECT_NE(log.Take().find(line), std::string::npos) << line;
+    };
+    start(-1, "");
+    const std::string good = *Files::Read(Installation::FILE);
+    std::string edited = good;
+    edited.replace(edited.find("\"stars\":5"), 9, "\"stars\":9");
+    const struct {
+        std::string Text;
+        const char* Line;
+    } CASES[] = {
+        {"", "damaged"},
+        {good.substr(0, good.size() / 2), "damaged"},
+        {"[1, 2]", "damaged"},
+        {"{\"Signed\":{\"Data\":{\"stars\":1.2.3}}}", "damaged"},
+        {std::string(1 << 20, '['), "damaged"},
+        {edited, "changed since ("},
+        {"{\"Signed\":[], \"Signature\":7}", "changed since"},
+        {"{\"Signed\":{\"Data\":\"x\", \"Version\":\"y\"}, \"Signature\":\"AAAA\"}", "changed since"},
+    };
+    for (const auto& test : CASES) {
+        SCOPED_TRACE(test.Text.substr(0, 60));
+        Files::Write(Installation::FILE, test.Text);
+        start(5, test.Line); // the backup
+    }
+    Files::Delete(Installation::FILE);
+    start(5, "backup");
+
+    // Nothing left to be trusted: values are kept in another place from then on.
+    Files::Write(Installation::FILE, edited);
+    Files::Write(Installation::BACKUP, edited);
+    start(-1, "No save file can be used");
+    start(5, "No save file can be used");
+    // They come along when there is a good file again.
+    Files::Write(Installation::FILE, good);
+    Files::Delete(Installation::BACKUP);
+    start(5, "");
+}
+
+// Each file of the data folder, and each way in which it may be lost.
+TEST(SaveManager, NoDamagedFileCostsAStar) {
+    Installation installation;
+    const auto play = [&](int stars, int next) {
+        installation.Run([&](SaveManager& saved) {
+            saved.AddEncryptedKey("stars");
+            EXPECT_EQ(saved.Load("stars", 0), stars);
+            saved.Save("stars", next);
+            saved.Save("language", "fr");
+        });
+    };
+    play(0, 3);
+    play(3, 3);
+    std::map<std::string, std::string> good;
+    for (const std::string& file : Files::List("")) good[file] = *Files::Read(file);
+    ASSERT_TRUE(good.contains("device-id") && good.contains("preferences") && good.contains(Installation::FILE));
+
+    const std::pair<const char*, std::function<void(std::string&)>> DAMAGES[] = {
+        {"missing", nullptr},
+        {"empty", [](std::string& text) { text.clear(); }},
+        {"zeros", [](std::string& text) { text.assign(text.size(), '\0'); }},
+        {"cut", [](std::string& text) { text.resize(text.size() / 2); }},
+        {"one character changed", [](std::string& text) { text[text.size() / 2] = text[text.size() / 2] == '5' ? '6' : '5'; }}};
+    const LogLines silent;
+    for (const auto& [file, text] : good)
+        for (const auto& [name, damage] : DAMAGES) {
+            SCOPED_TRACE(file + ": " + name);
+            Files::Delete("");
+            for (const auto& [path, bytes] : good) Files::Write(path, bytes);
+            std::string damaged = text;
+            if (damage) damage(damaged);
+            damage ? Files::Write(file, damaged) : Files::Delete(file);
+            play(3, 4);
+            play(4, 4);
+        }
+}
+
+// The stars need no room among the preferences, and lose none when those can't be written.
+TEST(SaveManager, AStarIsSavedWithoutThePreferences) {
+    Installation installation;
+    const LogLines silent;
+    Files::MakeFolder("preferences.new/full");
+    for (const int stars : {0, 3, 6})
+        installation.Run([&](SaveManager& saved) {
+            saved.AddEncryptedKey("stars");
+            EXPECT_EQ(saved.Load("stars", 0), stars);
+            saved.Save("language", "fr");
+            saved.Save("stars", stars + 3);
+        });
+}
+
+TEST(SaveManager, AResetForgetsThePreferencesAlone) {
+    Installation installation;
+    installation.Run([](SaveManager& saved) {
+        saved.AddEncryptedKey("stars");
+        saved.Save("stars", 3);
+        saved.Save("language", "de");
+        saved.Reset();
+        EXPECT_EQ(saved.Load("language", ""), "");
+        EXPECT_EQ(saved.Load("stars", 0), 3);
+    });
+}
+
+TEST(SaveManager, ARefusingDiskIsTriedAgain) {
+    Installation installation;
+    engine::Runtime runtime(installation.Options());
+    SaveManager& saved = SaveManager::Instance();
+    saved.AddEncryptedKey("stars");
+    const std::string inTheWay = std::string(Installation::FILE) + ".new";
+    Files::MakeFolder(inTheWay + "/full");
+    LogLines log;
+    saved.Save("stars", 3);
+    runtime.RunFor(5);
+    const std::string lines = log.Take();
+    const size_t first = lines.find("Failed to write content to file");
+    ASSERT_NE(first, std::string::npos) << lines;
+    EXPECT_EQ(lines.find("warning: SignedSaveFile: ", first), std::string::npos)
+        << "once, not in every frame";
+    EXPECT_EQ(saved.Load("stars", 0), 3);
+    Files::Delete(inTheWay);
+    runtime.RunFor(6);
+    EXPECT_NE(Files::Read(Installation::FILE).value_or("").find("\"stars\":3"), std::string::npos);
+}
+
+// As the first release wrote them: whoever played then keeps the stars.
+TEST(SaveManager, FilesOfTheFirstReleaseStillLoad) {
+    Installation installation;
+    installation.DeviceId = "rehearsal-device";
+    Files::Write(Installation::FILE,
+                 "\xEF\xBB\xBF{\"Signed\":{\"Data\":{\"LaunchCount\":1, \"Main_Menu_Star_1_On\":1, "
+                 "\"Main_Menu_Star_2_On\":1}, \"Version\":2}, "
+                 "\"Signature\":\"2PczRG+xOZCdhFvPc/KCpdNu8qJs9NdNHRREa/Byys0=\"}");
+    installation.Run([](SaveManager& saved) { EXPECT_TRUE(saved.Load("Main_Menu_Star_2_On", false)); });
+
+    // While its file couldn't be used.
+    for (const char* file : {Installation::FILE, Installation::BACKUP})
+        Files::Write(file, R"({"Signed":{"Data":{}, "Version":2}, "Signature":"AAAA"})");
+    Files::Write("preferences",
+                 "text\tA6CA60871E04D88359A42EC9CEB563B9A2C8CEEF\t++nOb4C19QikBcE6vfScCciL0Zw28yky\n");
+    const LogLines silent;
+    installation.Run([](SaveManager& saved) {
+        saved.AddEncryptedKey("LaunchCount");
+        EXPECT_EQ(saved.Load("LaunchCount", 0), 1);
+    });
+}
+
+TEST(SaveManager, AnOldInstallationsFileIsTakenOverOnce) {
+    for (const std::string folder : {"files", "external"}) {
+        SCOPED_TRACE(folder);
+        Installation installation;
+        const std::string old = folder + "/SaveManager/appSaveFile.psesf",
+                          hash = folder + "/SaveManager/appSaveFile.sfh";
+        installation.Run([](SaveManager& saved) {
+            saved.AddEncryptedKey("newer");
+            saved.Save("newer", 5);
+            saved.Save("plain", 6);
+        });
+        LogLines log;
+        const auto start = [&](int stars) {
+            installation.Run([&](SaveManager& saved) {
+                EXPECT_EQ(saved.Load("stars", 0), stars);
+                EXPECT_EQ(saved.Load("newer", 0), 5);
+                EXPECT_EQ(saved.Load("plain", 0), 6);
+            });
+        };
+        for (const char* damaged : {"{\"stars\": 3, \"newer\"", "[3]"}) {
+            Files::Write(old, damaged);
+            start(0);
+            EXPECT_TRUE(Files::Exists(old)) << "somebody may mend it";
+        }
+        Files::Write(old, R"({"stars": 3, "newer": 1, "plain": 1})");
+        Files::Write(hash, "?");
+        const std::string inTheWay = std::string(Installation::FILE) + ".new";
+        Files::MakeFolder(inTheWay + "/full"); // the disk refuses
+        start(3);
+        EXPECT_TRUE(Files::Exists(old));
+        Files::Delete(inTheWay);
+        log.Take();
+        start(3);
+        EXPECT_FALSE(Files::Exists(old) || Files::Exists(hash));
+        start(3);
+        EXPECT_EQ(log.Take().find("MODULE_UPDATE_FAILURE"), std::string::npos);
+    }
+}
+
+TEST(SaveManager, AGoodBackupOutlastsADamagedFileOnAFullDisk) {
+    Installation installation;
+    const auto play = [&](const std::function<void(SaveManager&)>& then) {
+        installation.Run([&](SaveManager& saved) {
+            saved.AddEncryptedKey("stars");
+            then(saved);
+        });
+    };
+    play([](SaveManager& saved) { saved.Save("stars", 3); });
+    Files::Write(Installation::FILE, std::string(500, '\0'));
+    const std::string inTheWay = std::string(Installation::FILE) + ".new";
+    Files::MakeFolder(inTheWay + "/full");
+    const LogLines silent;
+    play([&](SaveManager& saved) {
+        EXPECT_EQ(saved.Load("stars", 0), 3);
+        saved.OnPause(true);
+        Files::Delete(inTheWay); // there is room again
+    });
+    play([](SaveManager& saved) { EXPECT_EQ(saved.Load("stars", 0), 3); });
+}
+
+TEST(SaveManager, WhatIsRemovedOrPlainAgainIsSo) {
+    Installation installation;
+    installation.Run([&](SaveManager& saved) {
+        const LogLines silent;
+        saved.Save("id", "old");
+        const std::string inTheWay = std::string(Installation::FILE) + ".new";
+        Files::MakeFolder(inTheWay + "/full");
+        saved.AddEncryptedKey("id"); // moves, but the disk refuses
+        saved.Remove("id");
+        saved.Save("id", "new");
+        Files::Delete(inTheWay);
+        saved.Save();
+        EXPECT_EQ(saved.Load("id", ""), "new");
+        saved.AddEncryptedKey("stars");
+        saved.Save("stars", 3);
+    });
+    installation.Run([&](SaveManager& saved) {
+        EXPECT_EQ(saved.Load("id", ""), "new");
+        saved.Remove("stars"); // nobody declared it this time
+        EXPECT_EQ(saved.Load("stars", 0), 0);
+    });
+}
+
+TEST(SaveManager, AFileBelongsToItsDevice) {
+    Installation installation;
+    const auto play = [&](const char* device, int expected, int saved) {
+        installation.DeviceId = device;
+        installation.Run([&](SaveManager& manager) {
+            manager.AddEncryptedKey("stars");
+            EXPECT_EQ(manager.Load("stars", 0), expected);
+            manager.Save("stars", saved);
+        });
+    };
+    play("the first device", 0, 1);
+    play("another device", 0, 2);
+    play("another device", 2, 3);
+    play("the first device", 1, 4);
+}
+
+TEST(SaveManager, ValuesMoveIntoTheFileAsTheyAre) {
+    Installation installation;
+    installation.Run([&](SaveManager& saved) {
+        saved.Save("largest", INT32_MAX);
+        saved.Save("number", 2.5f);
+        saved.Save("text", "7");
+        for (const char* key : {"largest", "number", "text"}) {
+            saved.AddEncryptedKey(key);
+            EXPECT_FALSE(engine::Preferences::Has(key));
+        }
+        EXPECT_EQ(saved.Load("largest", 0), INT32_MAX);
+        EXPECT_EQ(saved.Load("number", 0.f), 2.5f);
+        EXPECT_EQ(saved.Load("text", ""), "7");
+    });
+    // Somebody forgot to declare it this time: the file still answers, and learns.
+    installation.Run([&](SaveManager& saved) { saved.Save("largest", saved.Load("largest", 0) - 1); });
+    installation.Run([&](SaveManager& saved) { EXPECT_EQ(saved.Load("largest", 0), INT32_MAX - 1); });
+}
+
+TEST(SaveManager, TheConfigurationAnswersFirst) {
+    Installation installation;
+    installation.AddContent(
+        "resources/Configs/SaveManager.json",
+        R"({"SaveManagerOverrides": {"FirstLaunch": false, "": 1, "speed": "2", "odd": "x", "half": 2.5}})");
+    LogLines log;
+    installation.Run([&](SaveManager& saved) {
+        EXPECT_FALSE(saved.IsFirstLaunch());
+        saved.Save("speed", 7);
+        saved.Save("odd", 7);
+        EXPECT_EQ(saved.Load("speed", 0), 2);
+        EXPECT_EQ(saved.Load("half", 0), 2);
+        EXPECT_EQ(saved.Load("half", ""), "2.5");
+        EXPECT_EQ(saved.Load("odd", 0), 7);
+    });
+    EXPECT_NE(log.Take().find("Override odd is invalid!"), std::string::npos);
+}
+
+TEST(SaveManager, OtherThreadsSaveOneValueAFrame) {
+    Installation installation;
+    installation.Run([](SaveManager& saved) {
+        std::thread([&] {
+            saved.SaveThreadSafe("a", 1);
+            saved.SaveThreadSafe("b", {});
+            saved.SaveThreadSafe("c", 0.5);
+            saved.SaveThreadSafe("d", true);
+        }).join();
+        saved.OnFrame();
+        EXPECT_EQ(saved.Load("a", 0), 1);
+        saved.OnFrame();
+        EXPECT_FALSE(saved.ContainsKey("c"));
+        saved.OnFrame();
+        EXPECT_EQ(saved.Load("c", 0.f), 0.5f);
+        saved.OnFrame();
+        EXPECT_TRUE(saved.Load("d", false));
+        saved.SaveThreadSafe("e", 1);
+        saved.SaveThreadSafe("f", 2);
+        saved.SaveThreadSafe("g", 3);
+    });
+    installation.Run(
+        [](SaveManager& saved) { EXPECT_EQ(saved.Load("g", 0), 3) << "quitting waits for nobody"; });
+}
+
+// The game runs in a process of its own, counts its rounds in both stores, and tells each one that was saved.
+// Whenever it is killed, everything of the last round told must be there, and all of one round.
+TEST(SaveManager, AProgramKilledAtAnyMomentLosesNothing) {
+    constexpr int KILLS = 300, KEYS = 150;
+    Installation installation;
+    std::mt19937 random(11);
+    const auto name = [](int i) { return "key " + std::to_string(i); };
+    int least = 0, seenInTheMiddle = 0;
+    for (int kill = 0; kill < KILLS; ++kill) {
+        int pipe[2];
+        ASSERT_EQ(::pipe(pipe), 0);
+        const pid_t game = fork();
+        if (game == 0) {
+            engine::Runtime runtime(installation.Options());
+            SaveManager& saved = SaveManager::Instance();
+            for (int i = 0; i < KEYS; ++i) saved.AddEncryptedKey(name(i));
+            for (int round = saved.Load(name(0), 0) + 1;; ++round) {
+                for (int i = 0; i < KEYS; ++i) saved.Save(name(i), round);
+                saved.Save("plain", round);
+                runtime.Frame();
+                if (write(pipe[1], &round, sizeof(round)) != sizeof(round)) _exit(1);
+            }
+        }
+        close(pipe[1]);
+        int round = 0;
+        ASSERT_EQ(read(pipe[0], &round, sizeof(round)), ssize_t(sizeof(round))); // it plays
+        std::this_thread::sleep_for(std::chrono::microseconds(random() % 3000));
+        ASSERT_EQ(::kill(game, SIGKILL), 0);
+        waitpid(game, nullptr, 0);
+        do least = std::max(least, round);
+        while (read(pipe[0], &round, sizeof(round)) == ssize_t(sizeof(round)));
+        close(pipe[0]);
+
+        installation.Run([&](SaveManager& saved) {
+            const int found = saved.Load(name(0), 0);
+            for (int i = 0; i < KEYS; ++i) ASSERT_EQ(saved.Load(name(i), 0), found) << name(i);
+            ASSERT_GE(found, least);
+            ASSERT_LE(found, least + 1);
+            ASSERT_GE(saved.Load("plain", 0), least);
+            seenInTheMiddle += found > least || saved.Load("plain", 0) > least;
+            least = found;
+        });
+        if (HasFatalFailure()) return;
+    }
+    RecordProperty("killed during a save", seenInTheMiddle);
+}
