@@ -17,7 +17,6 @@ class Template;
 namespace Plumo {
 
 class SingleAnimationWrapper;
-class StoppableCoroutine;
 
 class KissRuziReridContext final : public CustomContext {
 public:
@@ -71,7 +70,6 @@ public:
 
 private:
     engine::Routine Wait();
-    std::shared_ptr<StoppableCoroutine> m_WaitCoroutine;
 };
 
 // Its observers are told the number of each kiss when it is given.
