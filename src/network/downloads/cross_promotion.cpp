@@ -4,11 +4,11 @@
 #include "core/start/core_services.h"
 #include "core/start/module_initializer.h"
 #include "network/downloads/creatives_configuration.h"
-#include "network/downloads/store_pages.h"
 #include "platform/internet_reachability.h"
 #include "services/configuration/configuration_source.h"
 #include "user/network_configuration.h"
 #include "user/network_service.h"
+#include "user/store_pages.h"
 
 namespace Plumo::PlumoNetwork {
 

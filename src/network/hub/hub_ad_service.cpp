@@ -6,7 +6,6 @@
 #include "flow/flow_manager.h"
 #include "network/downloads/content_provider.h"
 #include "network/downloads/creatives_configuration.h"
-#include "network/downloads/store_pages.h"
 #include "network/hub/hub_gate.h"
 #include "network/hub/hub_sections.h"
 #include "network/hub/hub_wrapper.h"
@@ -17,6 +16,7 @@
 #include "user/network_configuration.h"
 #include "user/network_service.h"
 #include "user/network_user.h"
+#include "user/store_pages.h"
 
 #include <algorithm>
 

@@ -7,12 +7,12 @@
 #include "flow/view.h"
 #include "network/downloads/content_provider.h"
 #include "network/downloads/creatives_configuration.h"
-#include "network/downloads/store_pages.h"
 #include "network/hub/hub_ad_service.h"
 #include "network/hub/user_activity.h"
 #include "ui/controls/plui_button.h"
 #include "user/age_gate_telemetry.h"
 #include "user/network_service.h"
+#include "user/store_pages.h"
 
 namespace Plumo::PlumoNetwork {
 

@@ -11,6 +11,8 @@
 #include "platform/internet_reachability.h"
 #include "services/configuration/configuration_source.h"
 #include "user/age_gate_telemetry.h"
+#include "user/network_service.h"
+#include "user/network_user.h"
 
 #include <algorithm>
 
@@ -44,7 +46,17 @@ void PlumoNetworkHubWrapper::Initialize() {
 
 void PlumoNetworkHubWrapper::OnSDKInitializeComplete() {
     Hub::OnIntialized.Remove(this, &PlumoNetworkHubWrapper::OnSDKInitializeComplete);
+    Advertisements::AdvertisementStatusHandler::RegisterAdvertisementCallbacks(
+        {this, &PlumoNetworkHubWrapper::OnAdStatusReceived});
     SetInitComplete();
+}
+
+// The user has seen it, whichever service showed it. Those asked for by the hub's button don't count.
+void PlumoNetworkHubWrapper::OnAdStatusReceived(Advertisements::AdStatusListener& listener) {
+    PlumoNetworkUser* user = PlumoNetworkService::User();
+    if (user && HubTrigger == eHubTrigger::AUTOMATIC &&
+        listener.Status() == eAdvertisementServiceStatus::AD_DISPLAYED)
+        user->OnAdSeenByUser();
 }
 
 std::optional<bool> PlumoNetworkHubWrapper::IsInterstitialLoaded(const AdEntry& entry) {

@@ -38,6 +38,7 @@ protected:
 
 private:
     void OnSDKInitializeComplete();
+    void OnAdStatusReceived(Advertisements::AdStatusListener& listener);
     bool m_IsAdFeaturesInitialized = false;
 };
 
