@@ -26,6 +26,7 @@
 
 using namespace Plumo::PlumoNetwork;
 using engine::Scenes;
+using Plumo::Advertisements::eAdvertisementServiceStatus;
 using PlumoStudios::Configurations::DynamicConfiguration;
 using PlumoStudios::Videos::PlumoVideoPlayer;
 

@@ -76,8 +76,7 @@ private:
 
     engine::Ref<engine::SceneObject> m_Root; // stands at the edge
     engine::Ref<UIPanel> m_Panel;            // the tray, around the root's place
-    engine::Ref<UIPanel>
-        m_TrayButtonPanel; // in it, with its tab; the object above it turns towards the screen's middle
+    engine::Ref<UIPanel> m_TrayButtonPanel;  // in it, with its tab; what holds it turns to the screen's middle
     engine::Ref<UIButton> m_TrayButton, m_HideButton;
     engine::Ref<engine::SceneObject> m_TrayButtonArrow;
     engine::Ref<engine::MeshRenderer> m_Background;
@@ -85,8 +84,7 @@ private:
     engine::Ref<LocalizedText> m_AdvertisementText;
     engine::Ref<engine::MeshRenderer> m_AdvertisementTextBackground;
     engine::Ref<ResettableRepositionToResizeCam> m_AdvertisementTextResize, m_HideButtonResize;
-    engine::Ref<engine::SceneObject> m_BeginScrollLimit,
-        m_EndScrollLimit; // both ends of what is seen of the icons
+    engine::Ref<engine::SceneObject> m_BeginScrollLimit, m_EndScrollLimit; // of what is seen of the icons
     float m_TrayHeight = 150;
 
     eScreenPosition m_CurrentPosition = eScreenPosition::BOTTOM;

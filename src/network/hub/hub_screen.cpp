@@ -333,7 +333,7 @@ void PlumoNetworkHubMorePlumoAdService::DisableTouches() {
 
 void PlumoNetworkHubMorePlumoAdService::OnAdDisplayed() {
     m_MorePlumoIsShowing = true;
-    m_Callback(eAdvertisementServiceStatus::AD_DISPLAYED);
+    m_Callback(eStatus::AD_DISPLAYED);
 }
 
 void PlumoNetworkHubMorePlumoAdService::OnAdDismissed() {

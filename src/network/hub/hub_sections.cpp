@@ -18,6 +18,8 @@ namespace Plumo::PlumoNetwork {
 
 using Provider = PlumoNetworkContentProvider;
 using Plumo::Telemetry::AgeGateTelemetry;
+using PlumoStudios::Videos::PlumoVideoPlayer;
+using PlumoStudios::Videos::VideoResources::VideoResource;
 
 REGISTER_TYPE(MorePlumoHubIcons)
 REGISTER_TYPE(MorePlumoImagePopupView)

@@ -20,6 +20,7 @@ namespace Plumo::PlumoNetwork {
 
 using Hub = PlumoNetworkHubAdService;
 using Plumo::Telemetry::AgeGateTelemetry;
+using Advertisements::eAdvertisementServiceStatus;
 using eAdType = Advertisements::AdConfig::AdType;
 
 static constexpr const char* HUB_LAYER_NAME = "PlumoNetworkHub";
@@ -30,16 +31,18 @@ REGISTER_TYPE(PlumoNetworkHubAdHandler)
 
 // --- The wrapper
 
-std::shared_ptr<AdWrapperConfiguration> PlumoNetworkHubWrapper::GetWrapperConfiguration() {
+std::shared_ptr<Advertisements::AdWrapperConfiguration> PlumoNetworkHubWrapper::GetWrapperConfiguration() {
     return PlumoStudios::Configurations::DynamicConfiguration::Create<PlumoNetworkHubConfiguration>();
 }
 
 void PlumoNetworkHubWrapper::Initialize() {
-    const bool isOn = m_IsUpdatedFromServer && Configuration()->Enabled;
-    if (isOn && !CrossPromotion::IsAnswered()) return; // it will ask again
     AdWrapper::Initialize();
-    if (m_IsAdFeaturesInitialized || !isOn) return;
+    if (m_IsAdFeaturesInitialized || !m_IsUpdatedFromServer || !Configuration()->Enabled) return;
     m_IsAdFeaturesInitialized = true;
+    CrossPromotion::WhenAnswered({this, &PlumoNetworkHubWrapper::StartService});
+}
+
+void PlumoNetworkHubWrapper::StartService() {
     Hub::OnIntialized.Add(this, &PlumoNetworkHubWrapper::OnSDKInitializeComplete);
     CoreServices::Set<Hub>(std::make_shared<Hub>());
 }
@@ -162,7 +165,7 @@ static void UnPauseAudio() {
 
 void PlumoNetworkHubAdHandler::OnDisplayed() {
     const AdEntry& entry = AdBeingProcessed();
-    const std::string details = ReplaceAll(entry.Location, Hub::HUB_BUTTON_LOCATION_NAME, "");
+    const std::string details = Hub::EntryPointDetails(entry.Location);
     UserActivity::AddToHubTelemery(UserActivity::EntryPoint, entry.EntryPoint);
     AgeGateTelemetry::AddProperty(AgeGateTelemetry::EntryPoint, entry.EntryPoint);
     UserActivity::AddToHubTelemery(UserActivity::EntryPointDetails, details);
@@ -203,7 +206,9 @@ class PlumoNetworkHubInitializer final : public ModuleInitializerOf<PlumoNetwork
         CheckForHubLayer();
         OnSuccess();
     }
-    bool IsModuleInitialized() const override { return AdWrapper::IsInitialized<PlumoNetworkHubWrapper>(); }
+    bool IsModuleInitialized() const override {
+        return Advertisements::AdWrapper::IsInitialized<PlumoNetworkHubWrapper>();
+    }
 
     static void CheckForHubLayer() {
         if (engine::Layers::Index(HUB_LAYER_NAME) != HUB_LAYER)
