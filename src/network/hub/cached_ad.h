@@ -28,7 +28,7 @@ struct CachedAd {
     Advertisements::AdConfig::AdEntry AdEntry;
     std::shared_ptr<AppMetadata> App; // whose turn it was in the campaign; may be null
     std::optional<UIIcon::IconMetadata> TappedIcon;
-    std::shared_ptr<PlumoNetworkHubCampaignConfiguration::LocationEntry> CurrentServingRequest; // its campaign
+    std::shared_ptr<PlumoNetworkHubCampaignConfiguration::LocationEntry> CurrentServingRequest;
     int NbDownloadTapped = 0;
     std::optional<PlumoNetworkHubLayoutConfiguration::Layout> Layout;
 

@@ -76,7 +76,7 @@ class ABTest {
 public:
     static constexpr const char* PARAMETER_URI = "ab";
 
-    inline static engine::PerRun<bool> HadGameBefore; // for who knows of earlier installations: set before the start
+    inline static engine::PerRun<bool> HadGameBefore; // who knows of earlier installations says so first
     static void Initialize();                         // once a run
     static bool IsInitialized();
     static ABTestConfiguration* Configuration(); // null before
