@@ -19,6 +19,7 @@ class Template;
 
 namespace Plumo {
 
+class IdleCharacter;
 class SingleAnimationWrapper;
 
 class SheepActivityView : public ActivityView {
