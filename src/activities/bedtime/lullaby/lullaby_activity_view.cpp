@@ -23,11 +23,6 @@ REGISTER_TYPE(LullabyMusicState)
 
 // --- The view
 
-void LullabyActivityView::Describe(engine::Type<LullabyActivityView>& type) {
-    type.Inherits<ActivityView>();
-    type.Field("m_MiniGameContext", &LullabyActivityView::m_MiniGameContext);
-}
-
 void LullabyActivityView::OnGameBegin() {
     if (m_MiniGameContext) m_MiniGameContext->SetCurrentState("TOY_STRING");
     ActivityView::OnGameBegin();

@@ -24,7 +24,7 @@ class SingleAnimationWrapper;
 
 class LullabyActivityView final : public ActivityView {
 public:
-    static void Describe(engine::Type<LullabyActivityView>& type);
+    static void Describe(engine::Type<LullabyActivityView>& type) { type.Inherits<ActivityView>(); }
     const std::string& MusicClipPath() const { return m_MusicClipPath; }
     void SetMusicClipPath(std::string path) { m_MusicClipPath = std::move(path); }
 
@@ -32,7 +32,6 @@ public:
     void OnNotify(ISubject* subject, const engine::Value& args) override;
 
 private:
-    engine::Ref<CustomContext> m_MiniGameContext;
     std::string m_MusicClipPath; // the toy's song
 };
 
