@@ -28,8 +28,8 @@ class ITouchable {
 public:
     virtual ~ITouchable() = default;
     virtual bool OnTouchBegan(const TouchEvent& evt) = 0; // true: take the finger
-    virtual void OnTouchMoved(const TouchEvent& evt) = 0;
-    virtual void OnTouchEnded(const TouchEvent& evt) = 0; // cancelled fingers too
+    virtual void OnTouchMoved(const TouchEvent&) {}
+    virtual void OnTouchEnded(const TouchEvent&) {} // cancelled fingers too
 };
 
 class ITappable {
