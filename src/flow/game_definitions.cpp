@@ -9,9 +9,10 @@
 #include "localization/localization_service.h"
 #include "localization/localized_text_utility.h"
 #include "platform/utils.h"
+#include "services/cloud/cloud_saving.h"
 #include "services/configuration/active_items.h"
 #include "services/configuration/configuration_manager.h"
-#include "shell/settings_configuration.h"
+#include "services/saving/user_preferences.h"
 
 #include <map>
 #include <numeric>
@@ -20,6 +21,7 @@ namespace Plumo {
 
 using namespace engine;
 using PlumoStudios::Configurations::ConfigurationManager;
+using PlumoStudios::Settings::Configurations::UserPreferences;
 
 // A configuration may say much, but a fade that lasts for ever is a slip.
 template <class T> static T Usable(const GameConstants::Tunable<T>& tunable, T value) {
@@ -158,7 +160,9 @@ protected:
         PlumoStudios::Configurations::ActiveItemManager::Instance().Initialize();
         ConfigurationManager::PrewarmInstance();
         LocaleUpdateInitializer::SetLocaleUponVersionUpdate();
-        PlumoStudios::Settings::SettingsInitializer::OnApplicationLaunch();
+        UserPreferences::Load();
+        com::plumo::saving::cloud::CloudSaving::ReadComplete.Add(
+            engine::Callback<>(static_cast<void (*)()>(&UserPreferences::Load)));
     }
 };
 REGISTER_TYPE(RuziReridInitializer)
