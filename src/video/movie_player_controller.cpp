@@ -175,10 +175,8 @@ private:
 
     void TakeTouches() {
         FindComponent<BoxCollider>()->SetBox({0, 0, 1}, {4000, 4000, 1});
-        m_Screen = std::make_unique<TappableComponent>(*this);
-        TouchHandler& handler = m_Screen->getTouchHandler();
-        handler.m_swallowsTouches = handler.m_HandleMultipleTouch = true;
-        m_Screen->RegisterTouchComponent(TouchHandler::Priority::Critical);
+        m_Screen =
+            RegisterTouches<TappableComponent>(*this, TouchHandler::Priority::Critical, {.Multiple = true});
         using enum eMovieSetting;
         if (m_Settings[CAN_SKIP] && m_Settings[USE_SKIP_BUTTON])
             m_SkipButton = AddButton("SkipButton", IS_SKIP_BUTTON_ALWAYS_VISIBLE, SHOW_SKIP_BUTTON_AT_START);

@@ -46,7 +46,9 @@ public:
     virtual void SwitchSprite(std::string_view name); // an empty name changes nothing
     virtual void SwitchIconSprite(std::string_view name);
     virtual void RefreshVisualStartState();
-    void CancelButton(); // lets go of its fingers
+    void CancelButton() {
+        if (buttonCtrl) buttonCtrl->Cancel();
+    }
 
     // Whether a notification says this of this button.
     bool IsFired(const ISubject* subject, const engine::Value& args) const;
