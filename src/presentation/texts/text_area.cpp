@@ -4,7 +4,7 @@
 #include "engine/objects/scenes.h"
 #include "engine/picture/collider.h"
 #include "engine/picture/text_mesh.h"
-#include "localization/localized_text_utility.h"
+#include "presentation/texts/line_breaks.h"
 
 #include <algorithm>
 
