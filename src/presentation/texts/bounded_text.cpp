@@ -74,8 +74,8 @@ void BoundedText::Refresh() {
     if (!m_TextMesh) return;
     m_GivenText = m_TextMesh->Text();
     if (const auto* collider = FindComponent<engine::BoxCollider>()) {
-        const engine::Vector3 box =
-            collider->Size() * Self().Scale(); // as long as the text is, however it is turned
+        // As long as the text is, however it is turned.
+        const engine::Vector3 box = collider->Size() * Self().Scale();
         ShowWrapped(m_GivenText, box.x);
         while (m_IsMultiline && box.y < m_TextSizeCalculator->Height() &&
                m_TextMesh->CharacterSize() > m_CharacterSizeMin) {

@@ -116,8 +116,8 @@ void TouchManager::RemoveTouchHandler(TouchHandler& handler) {
     const auto found = m_OwnerTouchHandlerMap.find(handler.m_OwnerId);
     if (found != m_OwnerTouchHandlerMap.end() && found->second == &handler)
         m_OwnerTouchHandlerMap.erase(found);
-    handler.m_OwnerId =
-        0; // hears no more; it leaves the active list at the end of the step, which may be walking it
+    // Hears no more; it leaves the active list at the end of the step, which may be walking it.
+    handler.m_OwnerId = 0;
     RemoveFromAllowableTouches(handler);
 }
 

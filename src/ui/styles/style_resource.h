@@ -41,9 +41,8 @@ public:
     const ColorBlock& ToggleButtonTextColors() const { return m_ToggleButtonTextColors; }
     const ColorBlock& ToggleSwitchColors() const { return m_ToggleSwitchColors; }
     const GrayscaleColorBlock& GrayscaleColors() const { return m_GrayscaleColors; }
-    const std::shared_ptr<engine::Material>& GrayscaleMaterial() const {
-        return m_GrayscaleMaterial;
-    } // may be null
+    // May be null.
+    const std::shared_ptr<engine::Material>& GrayscaleMaterial() const { return m_GrayscaleMaterial; }
 
     static bool ShouldStyleBackground(eStyleMask mask) { return int(mask) & int(eStyleMask::Background); }
     static bool ShouldStyleText(eStyleMask mask) { return int(mask) & int(eStyleMask::Text); }

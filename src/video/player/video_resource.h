@@ -45,8 +45,8 @@ public:
     eVideoSource m_Source = eVideoSource::CLIP;
     std::string m_Url; // a file's path, or an address
     virtual std::shared_ptr<engine::Film> GetVideoClip() { return m_Clip; }
-    void SetClip(std::shared_ptr<engine::Film>
-                     clip);                // and the records of its tracks, in place of those that were there
+    // Its tracks' records take the place of those that were there.
+    void SetClip(std::shared_ptr<engine::Film> clip);
     std::string GetName() const;           // the clip's, else its own
     void SetName(const std::string& name); // of both
 
@@ -84,8 +84,8 @@ public:
     float m_UIControlsHideDelay = 3, m_UIControlsShowDelay = 3; // seconds; 0: they stay
     std::shared_ptr<engine::Sprite> m_SkipButtonSprite, m_SkipButtonSpriteOnPress;
     std::shared_ptr<engine::Sprite> m_PauseButtonSprite, m_PauseButtonSpriteOnPress;
-    std::shared_ptr<engine::Sprite> m_PlayButtonSprite,
-        m_PlayButtonSpriteOnPress; // the pause button's while paused
+    // What the pause button shows while paused.
+    std::shared_ptr<engine::Sprite> m_PlayButtonSprite, m_PlayButtonSpriteOnPress;
     std::shared_ptr<engine::Sprite> m_SliderHandleSprite, m_SliderBackgroundSprite, m_SliderFillSprite;
 
     // --- Viewings to the end, kept among the preferences
