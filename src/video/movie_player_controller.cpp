@@ -23,6 +23,7 @@
 #include "presentation/widgets/ui_slider.h"
 #include "video/native_movie_player_controls.h"
 #include "video/native_movie_player_worker.h"
+#include "video/player/output_targets.h"
 
 #include <algorithm>
 #include <array>
@@ -30,6 +31,8 @@
 namespace Plumo {
 
 using namespace engine;
+using PlumoStudios::Videos::eAspectMode;
+namespace ScalingMethods = PlumoStudios::Videos::Utilities::ScalingMethods;
 
 namespace {
 
@@ -53,13 +56,11 @@ Vector2 SizeOnScreen(const Texture& picture, eScaleType scale) {
     const Camera* camera = CameraManager::Instance().GUICamera();
     const Vector2 size(picture.Width(), picture.Height());
     const Vector2 screen = camera ? 2 * camera->Size() * Vector2(camera->Aspect(), 1) : size;
-    const Vector2 fit = screen / size;
-    switch (scale) {
-    case eScaleType::FIT_HEIGHT: return size * fit.y;
-    case eScaleType::FIT_WIDTH: return size * fit.x;
-    case eScaleType::FULLSCREEN: return size * std::max(fit.x, fit.y);
-    default: return size * std::min(fit.x, fit.y);
-    }
+    const auto fit = scale == eScaleType::FIT_HEIGHT   ? eAspectMode::FIT_VERTICALLY
+                     : scale == eScaleType::FIT_WIDTH  ? eAspectMode::FIT_HORIZONTALLY
+                     : scale == eScaleType::FULLSCREEN ? eAspectMode::FIT_OUTSIDE
+                                                       : eAspectMode::FIT_INSIDE;
+    return ScalingMethods::GetMethod(fit)(size, screen);
 }
 
 } // namespace

@@ -5,9 +5,9 @@
 //     { "type": "VideoResource", "m_Clip": "NativeMoviePlayer/Intro", "m_UIControlsMask": ["PauseButton", "Slider"] }
 //
 // The films that the phone's player shows have a resource of their own, in video/video_resource.h.
-#include "engine/objects/asset.h"
 #include "engine/picture/film.h"
 #include "engine/picture/sprite.h"
+#include "video/watched_film.h"
 
 #include <string_view>
 
@@ -35,7 +35,7 @@ struct VideoAudioTrackData {
     int m_ChannelCount = 0;
 };
 
-class VideoResource : public engine::Asset {
+class VideoResource : public WatchedFilm {
 public:
     static constexpr std::string_view VIEW_COUNT_KEY_FORMAT = "{0}_ViewCount";
     static constexpr int INDEX_NOT_FOUND = 65535;
@@ -88,12 +88,9 @@ public:
     std::shared_ptr<engine::Sprite> m_PlayButtonSprite, m_PlayButtonSpriteOnPress;
     std::shared_ptr<engine::Sprite> m_SliderHandleSprite, m_SliderBackgroundSprite, m_SliderFillSprite;
 
-    // --- Viewings to the end, kept among the preferences
+    // --- Viewings to the end
     int m_ViewsBeforeSkipEnabled = 1;
-    std::string ViewCountKey() const;
-    int GetViewCount(int otherwise = 0) const;
-    void SetViewCount(int count);
-    void CountView(); // one more; the largest number stays
+    std::string ViewCountKey() const override;
     bool IsSkippable() const { return GetViewCount() >= m_ViewsBeforeSkipEnabled; }
 
 protected:
