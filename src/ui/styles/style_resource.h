@@ -106,8 +106,4 @@ inline constexpr int ANDROID = 11;
 inline int GetTargetPlatform() { return ANDROID; } // desktops count as the phone that they stand for
 } // namespace PlatformUtility
 
-// The opposite of each part.
-Color32 Invert(const Color32& color, bool includeAlpha = false);
-Color Invert(const Color& color, bool includeAlpha = false);
-
 } // namespace PlumoStudios::PlumoUI
