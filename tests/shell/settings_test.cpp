@@ -62,12 +62,11 @@ TEST(UserPreferencesOfTheSettings, ComeAlongFromAnOlderRelease) {
 
 TEST(UserPreferencesOfTheSettings, AreHeardUnderTheirOwnKeys) {
     Installation installation;
-    const std::string usual = std::exchange(UserPreferences::MusicEnabledKey, "Melodies");
     installation.Run([](Plumo::SaveManager& saved) {
+        UserPreferences::Keys.MusicEnabledKey = "Melodies";
         saved.Save("Melodies", false);
         EXPECT_TRUE(Plumo::AudioManager::Instance().IsMusicMuted());
     });
-    UserPreferences::MusicEnabledKey = usual;
 }
 
 TEST(SettingsConfigurations, KeepAddressesAndForgetSwitches) {

@@ -8,6 +8,7 @@
 #include "engine/picture/camera.h"
 #include "engine/picture/collider.h"
 #include "engine/picture/render_texture.h"
+#include "platform/utils.h"
 
 #include <algorithm>
 
@@ -286,6 +287,10 @@ void TouchManager::Initialize() {
     SingletonComponent::Initialize();
     if (m_Cameras.empty()) AddCamera(engine::Camera::Main());
 }
+
+static void OnSpinnerShown(bool isShown) { TouchManager::Instance().SetIsHandlingTouches(!isShown); }
+static void HearSpinner() { Utils::SpinnerShown.Add(&OnSpinnerShown); }
+LOAD_HOOK(0, HearSpinner)
 
 void TouchManager::Clear() {
     SingletonComponent::Clear();
