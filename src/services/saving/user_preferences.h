@@ -12,6 +12,13 @@
 
 namespace PlumoStudios::Settings::Configurations {
 
+// Under which each is saved; the settings' configuration may say otherwise. Advertisements have a key of
+// their own.
+struct UserPreferenceKeys {
+    std::string MobileDataEnabledKey = "MobileDataEnabled", MusicEnabledKey = "MusicEnabled";
+    std::string SoundEffectsEnabledKey = "SoundEffectsEnabled", VoiceoversEnabledKey = "VoiceoversEnabled";
+};
+
 class UserPreferences {
 public:
     inline static engine::PerRun<engine::Event<const std::string&, const engine::Value&>> PreferenceSaved,
@@ -21,13 +28,7 @@ public:
     // Whether that is on, told at each change and at the start, whether it is saved or not.
     inline static engine::PerRun<engine::Event<bool>> MusicSwitched, SoundEffectsSwitched, VoiceoversSwitched;
 
-    // Under which each is saved; the settings' configuration may say otherwise. Advertisements have a key of
-    // their own.
-    struct sKeys {
-        std::string MobileDataEnabledKey = "MobileDataEnabled", MusicEnabledKey = "MusicEnabled";
-        std::string SoundEffectsEnabledKey = "SoundEffectsEnabled", VoiceoversEnabledKey = "VoiceoversEnabled";
-    };
-    inline static engine::PerRun<sKeys> Keys;
+    inline static engine::PerRun<UserPreferenceKeys> Keys;
 
     static bool MusicEnabled() { return Load(Keys.MusicEnabledKey, true); }
     static bool SoundEffectsEnabled() { return Load(Keys.SoundEffectsEnabledKey, true); }

@@ -31,6 +31,9 @@ public:
     void OnTouchEnded(const TouchEvent&) override {}
     void OnCreate() override;
 
+protected:
+    TouchHandler& Handler() { return m_TouchableComponent->getTouchHandler(); }
+
 private:
     SoundClip m_TouchedAudioClip, m_HintAudioClip;
     TouchHandler::Priority m_TouchPriority = TouchHandler::Priority::Lowest;

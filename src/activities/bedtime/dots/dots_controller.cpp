@@ -50,7 +50,7 @@ void DotCursor::ActivateCursor(bool activate) {
     m_IsActive = activate;
     if (activate) return;
     m_CurrentState = eAction::ACTION_UP;
-    m_DraggableComponent->getTouchHandler().m_ClaimedTouches.clear();
+    Handler().m_ClaimedTouches.clear();
 }
 
 void DotCursor::SetPosition(Vector3 newPosition) {

@@ -42,6 +42,9 @@ public:
     void OnTouchEnded(const TouchEvent& evt) override;
     void OnCreate() override;
 
+protected:
+    TouchHandler& Handler() { return m_DraggableComponent->getTouchHandler(); }
+
 private:
     engine::Routine RetractCursor(float seconds, engine::Vector3 targetPosition, bool activateOnRelease);
 
