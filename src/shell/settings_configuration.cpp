@@ -74,10 +74,8 @@ void SettingsConfiguration::Load() {
     SwrveDynamicConfiguration::Load();
     m_CreditsConfiguration->Load();
     m_HelpConfiguration->Load();
-    UserPreferences::MobileDataEnabledKey = m_MobileDataPreferenceKey;
-    UserPreferences::MusicEnabledKey = m_MusicPreferenceKey;
-    UserPreferences::SoundEffectsEnabledKey = m_SoundEffectsPreferenceKey;
-    UserPreferences::VoiceoversEnabledKey = m_VoiceoversPreferenceKey;
+    UserPreferences::Keys = {m_MobileDataPreferenceKey, m_MusicPreferenceKey, m_SoundEffectsPreferenceKey,
+                             m_VoiceoversPreferenceKey};
 }
 
 SettingsConfiguration::ExternalLogo SettingsConfiguration::ExternalLogo::FromRecord(const Table& record) {
