@@ -41,10 +41,8 @@ void PuzzlePiece::Describe(engine::Type<PuzzlePiece>& type) {
 void PuzzlePiece::Prepare() {
     if (draggableCtrl) return;
     m_RotatitionAngle = std::abs(m_RotatitionAngle);
-    draggableCtrl = std::make_unique<DraggableComponent>(*this);
-    draggableCtrl->RegisterTouchComponent(m_TouchPriority);
-    draggableCtrl->getTouchHandler().m_swallowsTouches = m_SwallowsTouches;
-    draggableCtrl->getTouchHandler().m_HandleMultipleTouch = m_HandleMultipleTouch;
+    draggableCtrl = RegisterTouches<DraggableComponent>(*this, m_TouchPriority,
+                                                        {m_SwallowsTouches, m_HandleMultipleTouch});
     RememberPlace();
     m_InitialScale = Self().LocalScale();
     m_FinalRotation = Self().LocalAngles();
