@@ -59,6 +59,7 @@ public:
     // `delete`, that of a smart pointer too, only takes it out of the game: the call that it is in still works
     // with its members. It is destroyed at the end of the frame.
     static void operator delete(BaseTouchComponent* dropped, std::destroying_delete_t);
+    static void* operator new(size_t size); // its pair: the compiler warns of a delete without one
 
     engine::SceneObject* Owner() const override;
     TouchHandler& getTouchHandler() { return m_TouchHandler; }
