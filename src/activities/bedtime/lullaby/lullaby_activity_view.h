@@ -91,8 +91,7 @@ class LullabyMusicState final : public LullabyState {
 public:
     static constexpr int NUMBER_OF_NOTES_TO_COMPLETION = 9;
     static constexpr float LENGTH_FADE_OUT_SEGMENT = 0.265f, STAVE_WAIT_TIME = 0.8f;
-    static constexpr float LENGTH_OF_POUF_ANIMATION =
-        0.535f; // a note appears so long before the song waits for it
+    static constexpr float LENGTH_OF_POUF_ANIMATION = 0.535f; // before the song waits for the note
     static constexpr const char* STAVE_APPEAR_SFX = "Tobik_KT_JIN_Activity_Lullaby_StaveAppearing";
 
     // Where a toy's song stops. A song may begin with parts of two lengths that take turns.

@@ -35,7 +35,7 @@ bool DrawerItem::IsInDrawer() const {
 
 // One finger at a time: the second of two would go on pulling at what the boy wears already.
 bool DrawerItem::OnTouchBegan(const TouchEvent& evt) {
-    if (!m_TouchableComponent->getTouchHandler().m_ClaimedTouches.empty()) return false;
+    if (IsTouched()) return false;
     DraggableItem::OnTouchBegan(evt);
     Show(*this, m_UnfoldedSpriteName);
     return true;
