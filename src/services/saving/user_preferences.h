@@ -18,8 +18,7 @@ public:
         PreferenceLoaded;
     inline static engine::PerRun<engine::Event<const std::string&>> PreferenceDeleted;
 
-    // Under which each is saved; the settings' configuration may say otherwise. Advertisements have a key of
-    // their own.
+    // Under which each is saved; the settings' configuration may say otherwise. Advertisements have a key of their own.
     static std::string MobileDataEnabledKey, MusicEnabledKey, SoundEffectsEnabledKey, VoiceoversEnabledKey;
 
     static bool MusicEnabled() { return Load(MusicEnabledKey, true); }
