@@ -22,8 +22,6 @@ BaseTouchComponent::~BaseTouchComponent() { UnregisterTouchComponent(); }
 
 static std::vector<BaseTouchComponent*> s_Dropped;
 
-void* BaseTouchComponent::operator new(size_t size) { return ::operator new(size); }
-
 void BaseTouchComponent::operator delete(BaseTouchComponent* dropped, std::destroying_delete_t) {
     dropped->UnregisterTouchComponent();
     dropped->m_TouchHandler.m_delegate = nullptr;

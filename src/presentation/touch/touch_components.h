@@ -59,7 +59,6 @@ public:
     // `delete`, that of a smart pointer too, only takes it out of the game: the call that it is in still works
     // with its members. It is destroyed at the end of the frame.
     static void operator delete(BaseTouchComponent* dropped, std::destroying_delete_t);
-    static void* operator new(size_t size); // its pair: the compiler warns of a delete without one
 
     engine::SceneObject* Owner() const override;
     TouchHandler& getTouchHandler() { return m_TouchHandler; }
@@ -81,9 +80,9 @@ protected:
 template <class Kind>
 std::unique_ptr<Kind> RegisterTouches(engine::Component& owner, TouchHandler::Priority priority,
                                       const TouchFlags& flags = {}) {
-    auto touch = std::make_unique<Kind>(owner);
+    Kind* touch = new Kind(owner);
     touch->RegisterTouchComponent(priority, flags);
-    return touch;
+    return std::unique_ptr<Kind>(touch);
 }
 
 // Passes touches on to an ITouchable. A cancelled finger ends like any other; an end that follows an end at
