@@ -151,8 +151,7 @@ void ActivityView::GameEnd(const Value&) {
 void ActivityView::StartEndSequence() {
     VOController::Instance().m_OnQueuedVOsEnded.Remove(this, &ActivityView::StartEndSequence);
     FadeController& fades = FadeController::Instance();
-    fades.FadeToColor(FadeController::WHITE, GameConstants::Get(GameConstants::SCENES_FADE_DURATION), nullptr,
-                      1, 0);
+    fades.FadeToColor(FadeController::WHITE, GameConstants::Get(GameConstants::SCENES_FADE_DURATION));
     fades.m_FadeToComplete.Add(this, &ActivityView::OnFadedOut);
     TouchManager::Instance().SetIsHandlingTouches(false);
 }

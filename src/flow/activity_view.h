@@ -22,7 +22,8 @@
 //  3. Book. Its line in activity_book.cpp has the words of its events, what is said at the beginning and the end, and the
 //     praise. Call FinishStep() when a step is done, and FinishGame(stars) when the game is: from that moment the
 //     activity counts, whatever the child does next.
-//  4. Steps that have scenes of their own are MiniGameStates of a context in the scene; OnGameBegin sets the first one.
+//  4. Steps that have scenes of their own are MiniGameStates (activity_states.h) of a context in the scene; OnGameBegin sets
+//     the first one.
 //  5. A child who waits gets a Reminder (reminder.h); things that are taken and carried pulse in turn and fly home by the
 //     templates of waiting_things.h; things that come in turns from evening to evening are CharacterItems.
 //  6. Scene. content/scenes/NAME.json: a root with the view, "m_TobikAssets" and "m_MirraAssets" when both can play, a

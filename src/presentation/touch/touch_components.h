@@ -80,9 +80,9 @@ protected:
 template <class Kind>
 std::unique_ptr<Kind> RegisterTouches(engine::Component& owner, TouchHandler::Priority priority,
                                       const TouchFlags& flags = {}) {
-    auto touch = std::make_unique<Kind>(owner);
+    Kind* touch = new Kind(owner);
     touch->RegisterTouchComponent(priority, flags);
-    return touch;
+    return std::unique_ptr<Kind>(touch);
 }
 
 // Passes touches on to an ITouchable. A cancelled finger ends like any other; an end that follows an end at

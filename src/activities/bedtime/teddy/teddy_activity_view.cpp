@@ -44,8 +44,7 @@ void TeddyState::OnBegin() {
     CustomState::OnBegin();
     Self().SetActive(true);
     FadeController& fades = FadeController::Instance();
-    fades.FadeFromColor(FadeController::WHITE, GameConstants::Get(GameConstants::SCENES_FADE_DURATION),
-                        nullptr, 0, 1);
+    fades.FadeFromColor(FadeController::WHITE, GameConstants::Get(GameConstants::SCENES_FADE_DURATION));
     fades.m_FadeFromComplete.Replace(this, &TeddyState::FadeFinish);
     TouchManager::Instance().SetIsHandlingTouches(false);
 }
@@ -89,7 +88,7 @@ void TeddyIntroState::MiniGameDone() {
     FadeController& fades = FadeController::Instance();
     TouchManager::Instance().SetIsHandlingTouches(false);
     fades.m_FadeToComplete.Replace(this, &TeddyIntroState::OnWhite);
-    fades.FadeToColor(FadeController::WHITE, SECONDS, nullptr, 1, 0);
+    fades.FadeToColor(FadeController::WHITE, SECONDS);
 }
 
 void TeddyIntroState::OnWhite(engine::SceneObject* faded) {
