@@ -8,7 +8,6 @@
 #include "services/saving/save_manager.h"
 #include "services/saving/user_preferences.h"
 #include "services/telemetry/plumo_telemetry.h"
-#include "shell/settings_configuration.h"
 
 #include <algorithm>
 
@@ -16,7 +15,6 @@ namespace Plumo::Advertisements {
 
 using AdConfig::AdType;
 using PlumoStudios::Configurations::DynamicConfiguration;
-using PlumoStudios::Settings::SettingsInitializer;
 using PlumoStudios::Settings::Configurations::UserPreferences;
 using PlumoStudios::Telemetry::PlumoTelemetry;
 using PlumoStudios::Telemetry::TelemetryEvent;
@@ -134,9 +132,8 @@ int AdWrapper::ServiceRules(int result, bool ignoreTimer) {
 }
 
 static bool HasUserDisabledAds() {
-    const auto* settings = SettingsInitializer::Configuration();
-    return AdvertisementHelper::CanToggleAdvertisement() &&
-           (!settings || settings->IsSectionEnabled("ADVERTISEMENTS")) &&
+    const auto& isSwitchShown = AdvertisementHelper::IsSwitchShown;
+    return AdvertisementHelper::CanToggleAdvertisement() && (!isSwitchShown || isSwitchShown()) &&
            !UserPreferences::AdvertisementsEnabled();
 }
 
@@ -255,7 +252,8 @@ void AdWrapper::PreloadService(const Callback& done) {
 }
 
 void AdWrapper::HandlePreloadAdvertisement(Entries entries, const Callback& done) {
-    NewHandler().ManagePreloadAd(std::move(entries), done, {this, &AdWrapper::OnCacheSuccess});
+    if (AdHandler* handler = NewHandler(done))
+        handler->ManagePreloadAd(std::move(entries), done, {this, &AdWrapper::OnCacheSuccess});
 }
 
 // Every unit once, whatever places it serves.
@@ -310,13 +308,13 @@ void AdWrapper::HandleAd(Entries entries, const Callback& done) {
     for (const AdEntry& entry : entries)
         if (!Contains(m_Configuration->IgnoreTimeLocations, entry.Location))
             m_LocationTimer[entry.Location] = AdUtils::GetUnixTimestamp();
-    const bool isTestMode = m_Configuration->TestModeEnabled;
-    if (m_Configuration->PreloadRequired) return NewHandler().ManageAd(std::move(entries), done, isTestMode);
-    const Callback show(this, [this, entries, done, isTestMode](bool isLoaded) {
+    const Callback show(this, [this, entries, done](bool isLoaded) {
         if (!isLoaded) return Answer(done, false);
-        NewHandler().ManageAd(entries, done, isTestMode);
+        if (AdHandler* handler = NewHandler(done))
+            handler->ManageAd(entries, done, m_Configuration->TestModeEnabled);
     });
-    NewHandler().ManagePreloadAd(entries, show, {});
+    if (m_Configuration->PreloadRequired) return show(true);
+    if (AdHandler* handler = NewHandler(show)) handler->ManagePreloadAd(std::move(entries), show, {});
 }
 
 // --- Handlers
@@ -334,10 +332,11 @@ MasterKey AdWrapper::LoadMasterKey(const std::string& salt) const {
     return key;
 }
 
-AdHandler& AdWrapper::NewHandler() {
+AdHandler* AdWrapper::NewHandler(const Callback& done) {
     CleanHandlerInstance();
     CreateInstance();
-    return *m_CurrentAdHandler;
+    if (!m_CurrentAdHandler) Answer(done, false);
+    return m_CurrentAdHandler.Get();
 }
 
 void AdWrapper::TriggerTimedCleanUp() {

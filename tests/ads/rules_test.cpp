@@ -108,6 +108,12 @@ INSTANTIATE_TEST_SUITE_P(
         Case{"AllowedAllTheSame", SUCCESS, "b", Entry("a") + "," + Entry("b", R"("IsWhiteListed": true)"),
              &SwitchOff, IS_ON, MAY_SWITCH_OFF},
         Case{"NoSuchSwitch", SUCCESS, "a", Entry("a"), &SwitchOff, IS_ON},
+        Case{"SwitchOutOfReach", SUCCESS, "a", Entry("a"),
+             [] {
+                 SwitchOff();
+                 AdvertisementHelper::IsSwitchShown = [] { return false; };
+             },
+             IS_ON, MAY_SWITCH_OFF},
         Case{"EveryThird", SUCCESS, "ab", Entry("a", R"("PaidFrequency": 3)") + "," + Entry("b"), nullptr,
              IS_ON, "", 6},
         Case{"NotThisTime", FREQUENCY_CHECK_FAILED, "", Entry("a", R"("PaidFrequency": 3)"), nullptr, IS_ON,

@@ -6,6 +6,7 @@
 #include "engine/host/input.h"
 #include "engine/motion/tween.h"
 #include "engine/objects/clock.h"
+#include "engine/objects/runtime.h"
 #include "localization/localized_text_utility.h"
 #include "services/saving/user_preferences.h"
 #include "ui/layout/navigation.h"
@@ -35,9 +36,7 @@ bool SettingsSection::IsSectionEnabled() const {
     return m_Configuration && m_Configuration->IsSectionEnabled(m_SectionId);
 }
 
-void SettingsSection::UpdateEnabledStatus() {
-    if (m_SectionContainer) m_SectionContainer->Self().SetActive(IsSectionEnabled());
-}
+void SettingsSection::UpdateEnabledStatus() { SetActive(m_SectionContainer, IsSectionEnabled()); }
 
 void SettingsSection::SetConfiguration(const SettingsConfiguration* configuration) {
     m_Configuration = configuration;
@@ -89,6 +88,13 @@ bool AdvertisementsSection::IsSectionEnabled() const {
 }
 bool AdvertisementsSection::LoadState() const { return UserPreferences::AdvertisementsEnabled(); }
 void AdvertisementsSection::SaveState(bool isOn) { UserPreferences::SetAdvertisementsEnabled(isOn); }
+
+LOAD_HOOK(0, [] {
+    Plumo::Advertisements::AdvertisementHelper::IsSwitchShown = [] {
+        const SettingsConfiguration* settings = SettingsInitializer::Configuration();
+        return !settings || settings->IsSectionEnabled("ADVERTISEMENTS");
+    };
+})
 
 // --- Starting over
 
