@@ -132,8 +132,8 @@ int AdWrapper::ServiceRules(int result, bool ignoreTimer) {
 }
 
 static bool HasUserDisabledAds() {
-    const auto& isSwitchShown = AdvertisementHelper::IsSwitchShown;
-    return AdvertisementHelper::CanToggleAdvertisement() && (!isSwitchShown || isSwitchShown()) &&
+    const auto& isOffered = AdvertisementHelper::IsSwitchOffered;
+    return AdvertisementHelper::CanToggleAdvertisement() && (!isOffered || isOffered()) &&
            !UserPreferences::AdvertisementsEnabled();
 }
 

@@ -88,7 +88,7 @@ public:
                               const Callback& done);
     void PreloadService(const Callback& done); // every place
     virtual void RefreshCache();
-    void UpdateMaxAdsTimeStamp(AdConfig::AdType type); // begins another day of rewarded ones
+    void UpdateMaxAdsTimeStamp(AdConfig::AdType type);            // begins another day of rewarded ones
     void CleanHandlerInstance() { m_CurrentAdHandler = nullptr; } // it finishes by itself
     void TriggerTimedCleanUp();
 

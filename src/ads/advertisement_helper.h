@@ -36,8 +36,8 @@ public:
                                   const std::string& locationPrefix = "", bool ignoreTimers = false);
     static void ShowRewardAdvertisement(const std::string& location, bool ignoreTimers = false);
     static bool CanShowAdvertisement(const std::string& location, bool ignoreTimer = false);
-    // The game's own word; none: yes.
-    inline static engine::PerRun<std::function<bool()>> CanShowAdvertisements;
+    // The game's own words; none: yes. The second one: whether its settings offer the switch for advertisements.
+    inline static engine::PerRun<std::function<bool()>> CanShowAdvertisements, IsSwitchOffered;
 
     // Each show ends in success or failure, and then in a result.
     inline static engine::PerRun<engine::Event<>> OnAdSuccess, OnAdFailure, OnAdResult;
@@ -113,8 +113,6 @@ public:
     static std::vector<std::string> CountriesFilteredByAction(const std::string& action);
     static bool IsAdvertisementMixedAudienceGateEnabledByCountry();
     static bool CanToggleAdvertisement(); // whether a grown-up may switch them off
-    // Whether the settings offer that switch; none: yes. One that nobody can reach doesn't count.
-    inline static engine::PerRun<std::function<bool()>> IsSwitchShown;
 };
 
 } // namespace Plumo::Advertisements

@@ -100,9 +100,4 @@ void MiniGameState::StopListening() {
     FadeController::Instance().m_FadeToComplete.Remove(this, &MiniGameState::OnFadedOut);
 }
 
-void MiniGameState::OnDestroy() {
-    CustomState::OnDestroy();
-    StopListening();
-}
-
 } // namespace Plumo

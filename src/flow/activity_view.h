@@ -71,7 +71,6 @@ public:
     void OnViewLoaded(const engine::Table& parameters) override;
     void StartOpeningSequence() override;
     void OnFocusGain() override;
-    void OnDestroy() override;
 
 protected:
     void OnLeft() override;
@@ -90,7 +89,6 @@ private:
     void StartEndSequence();
     void OnFadedOut(engine::SceneObject* faded);
     void GoToPlayMenu();
-    void StopListening();
 
     engine::Ref<CustomContext> m_CurrentContext;
     TobikKT::eCharacters m_CurrentCharacter = TobikKT::eCharacters::TOBIK;

@@ -304,12 +304,6 @@ void PlayMenuState::OnRoomFaded(SceneObject*) {
     FadeRoomDone();
 }
 
-void PlayMenuState::OnDestroy() {
-    CustomState::OnDestroy();
-    if (!FadeController::IsInstanceNull())
-        FadeController::Instance().m_FadeToComplete.Remove(this, &PlayMenuState::OnRoomFaded);
-}
-
 // --- Coming from the title
 
 void PlayMenuIntroState::OnBegin() {
@@ -408,12 +402,6 @@ std::string PlayMenuReturnFromGameState::GetNextStateId() const {
                                                                                 : "DEFAULT_STATE";
 }
 
-void PlayMenuReturnFromGameState::OnDestroy() {
-    PlayMenuState::OnDestroy();
-    if (!FadeController::IsInstanceNull())
-        FadeController::Instance().m_FadeFromComplete.Remove(this, &PlayMenuReturnFromGameState::OnFadedIn);
-}
-
 // --- Choosing
 
 PlayMenuDefaultState::PlayMenuDefaultState() {
@@ -442,18 +430,13 @@ void PlayMenuRewardState::OnBegin() {
     Telemetry::InGameRoutine_Complete();
     Telemetry::InGameRoutine_Complete_Paid();
     Telemetry::InGameRoutine_Payoff_Received();
-    m_PlayMovieCoroutine = StartStoppableCoroutine(this, PlayMovie());
+    StartStoppableCoroutine(this, PlayMovie());
 }
 
 engine::Routine PlayMenuRewardState::PlayMovie() {
     co_await Seconds(1);
     FlowManager::Instance().TriggerAction(GameConstants::GO_TO_TOBIK_OUTRO_VIDEO);
     AudioManager::Instance().StopMusic();
-}
-
-void PlayMenuRewardState::OnDestroy() {
-    PlayMenuState::OnDestroy();
-    if (m_PlayMovieCoroutine) m_PlayMovieCoroutine->Stop();
 }
 
 } // namespace Plumo

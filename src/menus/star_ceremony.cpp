@@ -37,8 +37,6 @@ void MainMenuStarContext::Describe(Type<MainMenuStarContext>& type) {
     type.Field("m_StarController", &MainMenuStarContext::m_StarController);
 }
 
-void MainMenuStarsState::Describe(Type<MainMenuStarsState>& type) { type.Inherits<CustomState>(); }
-
 MainMenuStarContext& MainMenuStarsState::Context() const {
     return dynamic_cast<MainMenuStarContext&>(*CurrentContext());
 }

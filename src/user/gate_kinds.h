@@ -1,5 +1,5 @@
 #pragma once
-// What a gate for grown-ups may ask. Those who open one name a kind; shell/gates knows the questions.
+// The questions that tell grown-ups from children, and how one ends.
 #include "engine/objects/names.h"
 
 namespace PlumoStudios::AgeGates {
@@ -19,5 +19,8 @@ enum class eChallengeType {
 };
 ENUM_NAMES(eChallengeType, DEFAULT, AGE, BIRTH_YEAR, MULTIPLICATION, SEQUENCE, SHAPE,
            CUSTOM_MIXED_AUDIENCE_GATE, SHAPE_IMAGE, ACCESS_CODE, EXIT_GATE, EXIT_SHAPE_IMAGE)
+
+enum class eResult { SUCCESS, FAILED, CANCELLED };
+ENUM_NAMES(eResult, SUCCESS, FAILED, CANCELLED)
 
 } // namespace PlumoStudios::AgeGates

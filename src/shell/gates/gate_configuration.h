@@ -11,9 +11,6 @@
 
 namespace PlumoStudios::AgeGates {
 
-enum class eResult { SUCCESS, FAILED, CANCELLED };
-ENUM_NAMES(eResult, SUCCESS, FAILED, CANCELLED)
-
 // Of the kinds that documents may name; DEFAULT for all others.
 eChallengeType GetChallengeType(std::string_view name);
 

@@ -6,7 +6,6 @@
 #include "engine/host/input.h"
 #include "engine/motion/tween.h"
 #include "engine/objects/clock.h"
-#include "engine/objects/runtime.h"
 #include "localization/localized_text_utility.h"
 #include "services/saving/user_preferences.h"
 #include "ui/layout/navigation.h"
@@ -65,13 +64,11 @@ void ToggleSwitchSection::OnCreate() {
 
 void ToggleSwitchSection::OnEnable() {
     SettingsSection::OnEnable();
-    if (m_ToggleSwitch)
-        m_ToggleSwitch->PLUIToggle::ValueChanged.Replace(this, &ToggleSwitchSection::SaveState);
+    if (m_ToggleSwitch) m_ToggleSwitch->ValueChanged.Replace(this, &ToggleSwitchSection::SaveState);
 }
 
 void ToggleSwitchSection::OnDisable() {
-    if (m_ToggleSwitch)
-        m_ToggleSwitch->PLUIToggle::ValueChanged.Remove(this, &ToggleSwitchSection::SaveState);
+    if (m_ToggleSwitch) m_ToggleSwitch->ValueChanged.Remove(this, &ToggleSwitchSection::SaveState);
     SettingsSection::OnDisable();
 }
 
@@ -88,13 +85,6 @@ bool AdvertisementsSection::IsSectionEnabled() const {
 }
 bool AdvertisementsSection::LoadState() const { return UserPreferences::AdvertisementsEnabled(); }
 void AdvertisementsSection::SaveState(bool isOn) { UserPreferences::SetAdvertisementsEnabled(isOn); }
-
-LOAD_HOOK(0, [] {
-    Plumo::Advertisements::AdvertisementHelper::IsSwitchShown = [] {
-        const SettingsConfiguration* settings = SettingsInitializer::Configuration();
-        return !settings || settings->IsSectionEnabled("ADVERTISEMENTS");
-    };
-})
 
 // --- Starting over
 

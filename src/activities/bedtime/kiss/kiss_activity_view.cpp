@@ -107,7 +107,7 @@ void KissRuziReridIntroState::OnCreate() {
 
 void KissRuziReridIntroState::MiniGameReady(engine::SceneObject* faded) {
     KissRuziReridState::MiniGameReady(faded);
-    m_WaitCoroutine = StartStoppableCoroutine(this, Wait());
+    StartStoppableCoroutine(this, Wait());
 }
 
 engine::Routine KissRuziReridIntroState::Wait() {
@@ -178,11 +178,8 @@ void KissRuziReridGameState::OnKissTap(Kiss& kiss) {
         return SpawnKiss();
     }
     m_Reminder.Stop();
-    if (m_StarAnimation)
-        m_StarAnimation->Play({this, &KissRuziReridGameState::MiniGameDone}, nullptr, {},
-                              SECONDS_AFTER_STARS);
-    else
-        MiniGameDone();
+    SingleAnimationWrapper::PlayOrSkip(m_StarAnimation, {this, &KissRuziReridGameState::MiniGameDone},
+                                       SECONDS_AFTER_STARS);
 }
 
 void KissRuziReridGameState::PlayKissTapVO() {

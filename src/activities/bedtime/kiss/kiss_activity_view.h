@@ -19,7 +19,6 @@ class Template;
 namespace Plumo {
 
 class SingleAnimationWrapper;
-class StoppableCoroutine;
 
 class KissRuziReridContext final : public CustomContext {
 public:
@@ -73,7 +72,6 @@ public:
 
 private:
     engine::Routine Wait();
-    std::shared_ptr<StoppableCoroutine> m_WaitCoroutine;
 };
 
 // Its observers are told the number of each kiss when it is given.

@@ -102,11 +102,8 @@ void LullabyToyStringState::OnNotify(ISubject* subject, const Value& args) {
     if (!isPulled) return m_InactivityTimerVO.Start();
     m_InactivityTimerVO.Stop();
     m_ToyString->Self().SetLocalPosition(FINAL_STRING_POSITION);
-    if (m_StarsAnimation)
-        m_StarsAnimation->Play({this, &LullabyToyStringState::MiniGameDone}, nullptr, {},
-                               STARS_COMPLETION_WAIT_TIME);
-    else
-        MiniGameDone();
+    SingleAnimationWrapper::PlayOrSkip(m_StarsAnimation, {this, &LullabyToyStringState::MiniGameDone},
+                                       STARS_COMPLETION_WAIT_TIME);
 }
 
 void LullabyToyStringState::OnEnd() {

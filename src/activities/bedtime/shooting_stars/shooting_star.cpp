@@ -32,9 +32,7 @@ void ShootingStarsStar::Describe(engine::Type<ShootingStarsStar>& type) {
 }
 
 void ShootingStarsStar::OnCreate() {
-    m_TouchableComponent = std::make_unique<TouchableComponent>(*this, true);
-    m_TouchableComponent->getTouchHandler().m_HandleMultipleTouch = true;
-    m_TouchableComponent->RegisterTouchComponent(m_TouchPriority);
+    m_TouchableComponent = RegisterTouches<TouchableComponent>(*this, m_TouchPriority, {.Multiple = true});
     m_LoopSFXTag = STAR_SFX_TAG_BASE + std::to_string(Self().Id());
 }
 

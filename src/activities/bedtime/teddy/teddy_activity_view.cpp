@@ -125,12 +125,10 @@ void TeddyGameState::OnBegin() {
     m_InactiveTimer.Start(0);
 }
 
-// In one ring: every toy leaves its place.
 void TeddyGameState::ShufflePieces() {
     std::vector<AppearAnimation*> toys;
     for (const auto& system : m_System) toys.push_back(system->Toy());
-    for (int i = int(toys.size()) - 1; i > 0; --i)
-        std::swap(toys[size_t(i)], toys[size_t(engine::Random::Int(0, i))]);
+    engine::Random::ShuffleInRing(toys);
     for (size_t i = 0; i < toys.size(); ++i) m_System[i]->SetToy(toys[i]);
 }
 

@@ -60,14 +60,9 @@ void HandWashingIntroState::OnCreate() {
     Self().SetActive(true);
 }
 
-void HandWashingIntroState::OnDestroy() {
-    MiniGameState::OnDestroy();
-    if (m_WaitCoroutine) m_WaitCoroutine->Stop();
-}
-
 void HandWashingIntroState::MiniGameReady(engine::SceneObject* faded) {
     MiniGameState::MiniGameReady(faded);
-    m_WaitCoroutine = StartStoppableCoroutine(this, Wait());
+    StartStoppableCoroutine(this, Wait());
 }
 
 engine::Routine HandWashingIntroState::Wait() {

@@ -15,7 +15,6 @@ namespace Plumo {
 class CustomSoap;
 class CustomTowel;
 class SingleAnimationWrapper;
-class StoppableCoroutine;
 class Tap;
 
 namespace HandWashingStates {
@@ -43,13 +42,11 @@ public:
 
     static void Describe(engine::Type<HandWashingIntroState>& type) { type.Inherits<MiniGameState>(); }
     void OnCreate() override;
-    void OnDestroy() override;
     void MiniGameBegin() override { MiniGameReady(nullptr); }
     void MiniGameReady(engine::SceneObject* faded) override;
 
 private:
     engine::Routine Wait();
-    std::shared_ptr<StoppableCoroutine> m_WaitCoroutine;
 };
 
 // The first rinse takes so much time with the tap held; soap, the second rinse and the towel are done when the dirt says so.

@@ -22,9 +22,7 @@ void FingerPrintTouchZone::Describe(engine::Type<FingerPrintTouchZone>& type) {
 }
 
 void FingerPrintTouchZone::OnCreate() {
-    m_TouchableComponent = std::make_unique<TouchableComponent>(*this, true);
-    m_TouchableComponent->RegisterTouchComponent(m_TouchPriority);
-    m_TouchableComponent->getTouchHandler().m_HandleMultipleTouch = true;
+    m_TouchableComponent = RegisterTouches<TouchableComponent>(*this, m_TouchPriority, {.Multiple = true});
     FadeController::Instance().m_FadeFromComplete.Add(this, &FingerPrintTouchZone::RemoveFingerPrint);
 }
 
