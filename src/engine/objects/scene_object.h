@@ -166,6 +166,15 @@ template <class T> std::vector<T*> SceneObject::FindAllInChildren(bool withInact
     return found;
 }
 
+// Switches an object, or that of a component, if it is there: scenes may leave parts out.
+template <class Part> void SetActive(const Part& part, bool active) {
+    if (!part) return;
+    if constexpr (std::is_base_of_v<SceneObject, std::remove_cvref_t<decltype(*part)>>)
+        part->SetActive(active);
+    else
+        part->Self().SetActive(active);
+}
+
 } // namespace engine
 
 #include "engine/objects/component.h"

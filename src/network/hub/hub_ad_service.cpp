@@ -216,8 +216,7 @@ static void OnAdDismissed() {
     const bool isOfHubButton = IsOfHubButton(*ad);
     UserActivity::AddToHubTelemery(UserActivity::NBDownloadTapped, std::to_string(ad->NbDownloadTapped));
     if (!isOfHubButton) UserActivity::SetCDNAnalytics(MorePlumoView::LastDownloadRequest.get());
-    if (s.AgeGate && !FlowManager::IsInstanceNull())
-        FlowManager::Instance().TriggerAction(FlowManager::FLOW_ACTION_CLOSE);
+    if (s.AgeGate) TriggerFlowAction(FlowManager::FLOW_ACTION_CLOSE);
     Hub::HubAdStatusUpdated(eStatus::AD_DISMISSED);
     DelayCall::ByOneFrame({&engine::Resources::ReleaseUnused}); // the screen is gone by then
     if (!isOfHubButton) return Hub::ClearInterstitialAdCache();
