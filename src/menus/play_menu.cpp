@@ -1,6 +1,6 @@
 #include "menus/play_menu.h"
 
-#include "core/texts/extensions.h"
+#include "core/texts/names.h"
 #include "core/time/pause_manager.h"
 #include "engine/motion/tween.h"
 #include "engine/objects/clock.h"
