@@ -5,6 +5,9 @@ extern "C" const char* __lsan_default_suppressions() {
     return "leak:libgallium\nleak:swrast_dri\nleak:libEGL\nleak:libGLESv2\nleak:libLLVM\n"
            "leak:libSDL2\nleak:libdbus\n";
 }
+// Where a library's thread-local data begins 16 bytes into a page, the checker takes the words before it for the block's size
+// and place, and now and then it crashes there. Those blocks are found without that, from the threads that own them.
+extern "C" const char* __asan_default_options() { return "intercept_tls_get_addr=0"; }
 // Nor does the thread sanitiser see how the renderer's own threads and the film decoder's keep apart, and how the standard
 // library counts who still holds an exception.
 extern "C" const char* __tsan_default_suppressions() {

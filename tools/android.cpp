@@ -1,8 +1,8 @@
 // Looks into what the Android application is built from, and sets values in its build scripts.
+#include "builds/android/adaptive_icons.h"
+#include "builds/android/gradle_file.h"
+#include "builds/android/plugin.h"
 #include "engine/objects/errors.h"
-#include "tools/android/adaptive_icons.h"
-#include "tools/android/gradle_file.h"
-#include "tools/android/plugin.h"
 
 #include <algorithm>
 #include <array>

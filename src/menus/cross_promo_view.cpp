@@ -6,7 +6,6 @@
 #include "engine/picture/renderer.h"
 #include "flow/flow_manager.h"
 #include "media/audio_manager.h"
-#include "network/downloads/store_pages.h"
 #include "network/drawer/drawer.h"
 #include "network/drawer/drawer_configuration.h"
 #include "network/drawer/drawer_user_activity.h"
@@ -14,6 +13,7 @@
 #include "services/telemetry/plumo_telemetry.h"
 #include "user/age_gate_telemetry.h"
 #include "user/network_service.h"
+#include "user/store_pages.h"
 
 namespace Plumo {
 

@@ -5,15 +5,15 @@
 
 namespace Plumo::PlumoNetwork {
 
+// Codes of the maker's apps by their Android package.
+using PackageMap = std::map<std::string, std::string, std::less<>>;
+
 class AppsQueryService {
 public:
     std::string GetListOfInstalledApps(); // asks the device
     // What the device last told, by another table of codes.
-    std::string
-    QuerySchemeToAppAcronym(const std::map<std::string, std::string, std::less<>>& packageMap) const;
-    bool CheckAppInstalled(const std::string& app) const {
-        return false;
-    } // Android doesn't tell of single ones
+    std::string QuerySchemeToAppAcronym(const PackageMap& packageMap) const;
+    bool CheckAppInstalled(const std::string&) const { return false; } // Android doesn't tell of single ones
 
 private:
     std::string m_Packages;

@@ -3,14 +3,11 @@
 // the maker's. Addresses that it doesn't name are those of the module's settings; without an address there is no request.
 #include "engine/objects/per_run.h"
 #include "services/configuration/filterable_configuration.h"
+#include "user/installed_apps.h"
 
-#include <map>
 #include <string>
 
 namespace Plumo::PlumoNetwork {
-
-// Codes of the maker's apps by their Android package.
-using PackageMap = std::map<std::string, std::string, std::less<>>;
 
 struct PlumoStudiosAndroidPackageIds : PackageMap {
     PlumoStudiosAndroidPackageIds();

@@ -2,11 +2,12 @@
 
 #include "core/start/core_services.h"
 #include "engine/objects/per_run.h"
-#include "network/downloads/store_pages.h"
+#include "services/ab_tests/ab_test.h"
 #include "services/saving/persistent_data.h"
 #include "user/network_configuration.h"
 #include "user/network_user.h"
 #include "user/network_utilities.h"
+#include "user/store_pages.h"
 
 namespace Plumo::PlumoNetwork {
 
@@ -47,6 +48,7 @@ void PlumoNetworkService::Initialize(const std::string& projectID) {
     s.User->InitializeUserTelemetry(projectID);
     s.User->BuildUserProperties();
     s.User->LogInitEvents();
+    PlumoStudios::ABTests::ABTest::HadGameBefore = s.User->UserTelemetry().TotalNbInstall > 1;
     CreateConfig();
     s.Distributer = std::make_shared<GooglePlay>();
     LifecycleHelper::Init();

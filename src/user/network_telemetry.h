@@ -23,8 +23,7 @@ public:
     static std::string GetAudioOutputEntry(); // "Device", "Headphone", "Bluetooth", ...
 
     // --- A search advertisement led here; each once an installation
-    static void
-    PostAttributionTokenEvent(const std::string& token); // to the network, until that has taken one
+    static void PostAttributionTokenEvent(const std::string& token); // until the network has taken one
     static void LogIdentifySource();
 };
 

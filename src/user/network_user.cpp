@@ -1,13 +1,10 @@
 #include "user/network_user.h"
 
-#include "ads/ad_services.h"
-#include "ads/advertisement_helper.h"
 #include "core/documents/json.h"
 #include "core/texts/dorizuv.h"
 #include "core/texts/table_reader.h"
 #include "core/time/date_time.h"
 #include "core/time/delay_call.h"
-#include "network/hub/hub_wrapper.h"
 #include "services/saving/persistent_data.h"
 #include "services/saving/save_manager.h"
 #include "services/telemetry/plumo_telemetry.h"
@@ -128,21 +125,11 @@ void PlumoNetworkUser::InitializeUserTelemetry(const std::string& projectID) {
     m_UserTelemetry.ProjectID = projectID;
     SearchAdAttributionDetailsListener::Instance().Result.Replace(
         this, &PlumoNetworkUser::OnSearchAdResultReceived);
-    Advertisements::AdvertisementHelper::OnAdvertisementsReady(
-        {this, &PlumoNetworkUser::OnAdvertisementsReady});
     LoadTelemetryData();
     SaveTelemetry();
 }
 
-void PlumoNetworkUser::OnAdvertisementsReady() {
-    Advertisements::AdvertisementStatusHandler::RegisterAdvertisementCallbacks(
-        {this, &PlumoNetworkUser::OnAdSeenByUser});
-}
-
-// Those that the user asked for by the hub's button don't count.
-void PlumoNetworkUser::OnAdSeenByUser(Advertisements::AdStatusListener& listener) {
-    const bool isShown = listener.Status() == Advertisements::eAdvertisementServiceStatus::AD_DISPLAYED;
-    if (!isShown || PlumoNetworkHubWrapper::HubTrigger != eHubTrigger::AUTOMATIC) return;
+void PlumoNetworkUser::OnAdSeenByUser() {
     ++m_UserTelemetry.TotalAdsSeen;
     PlumoTelemetry::SetUserProperty("total_ads_seen", std::to_string(m_UserTelemetry.TotalAdsSeen));
     SaveTelemetry();

@@ -10,10 +10,6 @@ namespace engine {
 class Table;
 }
 
-namespace Plumo::Advertisements {
-class AdStatusListener;
-}
-
 namespace Plumo::PlumoNetwork {
 
 // Its members' names are those of the stored text.
@@ -58,6 +54,7 @@ public:
     PlumoNetworkTracking& UserTelemetry() { return m_UserTelemetry; } // save after a change
     const PlumoNetworkTracking& UserTelemetry() const { return m_UserTelemetry; }
     void SaveTelemetry() const;
+    void OnAdSeenByUser(); // one that came by itself
     std::string_view PlayerTierByLocale() const;
     std::string_view PlayerSpendingTier() const;
 
@@ -68,8 +65,6 @@ public:
 
 private:
     void LoadTelemetryData();
-    void OnAdvertisementsReady();
-    void OnAdSeenByUser(Advertisements::AdStatusListener& listener);
     void OnSearchAdResultReceived(const engine::Table& attributionData, bool userClickedSearchAd);
     void LogLaunch();
 

@@ -7,8 +7,8 @@
 #include "engine/picture/mesh.h"
 #include "engine/picture/renderer.h"
 
-#include "persistence/installation.h"
 #include "platform/internet_reachability.h"
+#include "saving/installation.h"
 #include "services/data_server.h"
 
 #include <gtest/gtest.h>

@@ -10,16 +10,34 @@
 
 namespace fs = std::filesystem;
 
-// From the ground up. A file sees its own floor and those before it.
-static const std::vector<std::string> ENGINE = {"engine/objects", "engine/host",   "engine/sound",
-                                                "engine/picture", "engine/motion", "engine/canvas",
-                                                "engine"};
-// The framework's headers keep this order; its .cpp files may use each other's headers freely.
-static const std::vector<std::string> ROOMS = {
-    "core", "platform", "services", "media", "persistence", "presentation", "localization", "flow",
-    "ui",   "video",    "shell",    "menus", "ads",         "network",      "tools",        "activities"};
+using Rooms = std::vector<std::string>;
 
-static size_t Level(const std::vector<std::string>& order, std::string folder) {
+// From the ground up. A file sees its own floor and those before it.
+static const Rooms ENGINE = {"engine/objects", "engine/host",   "engine/sound", "engine/picture",
+                             "engine/motion",  "engine/canvas", "engine"};
+
+// The few that look up, and why. One that isn't needed any more has to go.
+struct Exception {
+    std::string File, Header, Reason;
+};
+static const std::vector<Exception> EXCEPTIONS = {
+    {"platform/hardware_device.cpp", "services/configuration/filterable_configuration.h",
+     "a document names the maker's own network, and documents ask whether the device stands in it"},
+    {"platform/hardware_manager.cpp", "services/saving/persistent_data.h",
+     "the device's id is the one that is saved for its user"},
+};
+
+// The build's own list of rooms, which is in that order, too.
+static Rooms ReadRooms() {
+    std::ifstream text("src/CMakeLists.txt");
+    static const std::regex ROOM(R"((?: {4}|room\()([a-z/]+)\)? +#.*)");
+    Rooms rooms;
+    for (std::string line; std::getline(text, line);)
+        if (std::smatch match; std::regex_match(line, match, ROOM)) rooms.push_back(match[1]);
+    return rooms;
+}
+
+static size_t Level(const Rooms& order, std::string folder) {
     for (;; folder = fs::path(folder).parent_path()) {
         const auto found = std::ranges::find(order, folder);
         if (found != order.end()) return found - order.begin();
@@ -27,32 +45,26 @@ static size_t Level(const std::vector<std::string>& order, std::string folder) {
     }
 }
 
-static bool IsAllowed(const fs::path& from, const std::string& to) {
-    const std::string here = from.parent_path(), there = fs::path(to).parent_path();
-    if (here.starts_with("engine"))
-        return there.starts_with("engine") && Level(ENGINE, there) <= Level(ENGINE, here);
-    if (there.starts_with("engine")) return true;
-    const bool isActivity = here.starts_with("activities");
-    if (there.starts_with("activities")) return isActivity;
-    return from.extension() == ".cpp" || Level(ROOMS, there) <= Level(ROOMS, here);
-}
-
 TEST(House, ArrowsPointOneWay) {
     static const std::regex INCLUDE(R"re(#include "([\w/]+\.h)")re");
-    int files = 0;
+    const Rooms rooms = ReadRooms();
+    ASSERT_GT(rooms.size(), 10u) << "run from the project's root";
+    std::vector<Exception> unused = EXCEPTIONS;
     for (const auto& entry : fs::recursive_directory_iterator("src")) {
         if (entry.path().extension() != ".h" && entry.path().extension() != ".cpp") continue;
-        const fs::path file = fs::relative(entry.path(), "src");
+        const std::string file = fs::relative(entry.path(), "src"), here = fs::path(file).parent_path();
         if (file == "main.cpp") continue;
-        EXPECT_LT(Level(ROOMS, file.parent_path()) + Level(ENGINE, file.parent_path()),
-                  ROOMS.size() + ENGINE.size())
-            << file << " stands in a room that nobody knows: add it to the list";
-        ++files;
+        EXPECT_LT(Level(rooms, here), rooms.size()) << file << " stands in no room of src/CMakeLists.txt";
         std::ifstream text(entry.path());
-        for (std::string line; std::getline(text, line);)
-            if (std::smatch match; std::regex_search(line, match, INCLUDE)) {
-                EXPECT_TRUE(IsAllowed(file, match[1])) << file << " includes " << match[1];
-            }
+        for (std::string line; std::getline(text, line);) {
+            std::smatch match;
+            if (!std::regex_search(line, match, INCLUDE)) continue;
+            const std::string header = match[1], there = fs::path(header).parent_path();
+            const bool isAllowed = Level(rooms, there) <= Level(rooms, here) &&
+                                   (!here.starts_with("engine") || Level(ENGINE, there) <= Level(ENGINE, here));
+            const auto isIt = [&](const Exception& known) { return known.File == file && known.Header == header; };
+            EXPECT_TRUE(isAllowed || std::erase_if(unused, isIt)) << file << " includes " << header;
+        }
     }
-    EXPECT_GT(files, 100) << "run from the project's root";
+    for (const Exception& known : unused) ADD_FAILURE() << known.File << " doesn't include " << known.Header;
 }

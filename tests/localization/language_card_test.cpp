@@ -8,9 +8,9 @@
 #include "localization/localized_text_utility.h"
 #include "localization/string_table.h"
 #include "media/audio_manager.h"
-#include "persistence/installation.h"
 #include "presentation/sprites/plumo_sprite.h"
 #include "presentation/texts/localized_text.h"
+#include "saving/installation.h"
 #include "services/data_server.h"
 
 #include <filesystem>

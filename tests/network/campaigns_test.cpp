@@ -3,12 +3,12 @@
 #include "engine/picture/texture.h"
 #include "network/downloads/bicubic_texture.h"
 #include "network/downloads/creatives_configuration.h"
-#include "network/downloads/store_pages.h"
 #include "network/hub/hub_campaigns.h"
-#include "persistence/installation.h"
+#include "saving/installation.h"
 #include "services/configuration/data_server_cache.h"
 #include "user/network_service.h"
 #include "user/network_user.h"
+#include "user/store_pages.h"
 
 #include <gmock/gmock.h>
 

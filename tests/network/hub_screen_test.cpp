@@ -10,7 +10,6 @@
 #include "engine/picture/texture.h"
 #include "network/downloads/content_provider.h"
 #include "network/downloads/creatives_configuration.h"
-#include "network/downloads/store_pages.h"
 #include "network/hub/hub_ad_service.h"
 #include "network/hub/hub_header.h"
 #include "network/hub/hub_screen.h"
@@ -21,11 +20,13 @@
 #include "services/saving/save_manager.h"
 #include "user/network_configuration.h"
 #include "user/network_service.h"
+#include "user/store_pages.h"
 
 #include <sstream>
 
 using namespace Plumo::PlumoNetwork;
 using engine::Scenes;
+using Plumo::Advertisements::eAdvertisementServiceStatus;
 using PlumoStudios::Configurations::DynamicConfiguration;
 using PlumoStudios::Videos::PlumoVideoPlayer;
 

@@ -7,6 +7,7 @@
 #include "network/network_game.h"
 #include "platform/store_localization.h"
 #include "servers/interface_server.h"
+#include "services/ab_tests/ab_test.h"
 #include "services/telemetry/install_referrer.h"
 #include "services/telemetry/telemetry_module.h"
 #include "services/telemetry/telemetry_service.h"
@@ -25,6 +26,7 @@ using namespace Plumo::PlumoNetwork::Telemetry;
 using engine::Table;
 using engine::Value;
 using Plumo::SaveManager;
+using PlumoStudios::ABTests::ABTest;
 using PlumoStudios::Telemetry::PlumoTelemetry;
 using PlumoStudios::Telemetry::Services::TelemetryServiceManager;
 
@@ -82,6 +84,8 @@ TEST(NetworkUser, ARecordIsCarriedOnWhateverStateItIsIn) {
             const std::string lines = log.Take(), id = PlumoNetworkService::GetUserID();
             EXPECT_EQ(lines.find(id), lines.npos) << lines;
             EXPECT_EQ(lines.find("secret"), lines.npos) << lines;
+            ABTest::Initialize();
+            EXPECT_EQ(ABTest::Configuration()->IsUserNew(), record.TotalNbInstall < 2);
         });
         game.Run([&](engine::Runtime&) {
             const auto now = PlumoNetworkTracking::FromJson(SaveManager::Instance().Load("PlumoNetwork", ""));

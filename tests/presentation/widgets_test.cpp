@@ -8,7 +8,6 @@
 #include "media/audio_manager.h"
 #include "media/sounds.h"
 #include "pack.h"
-#include "persistence/installation.h"
 #include "presentation/fingers.h"
 #include "presentation/motion/aimless_interactions.h"
 #include "presentation/sprites/plumo_sprite.h"
@@ -20,6 +19,7 @@
 #include "presentation/widgets/ui_panel.h"
 #include "presentation/widgets/ui_slider.h"
 #include "presentation/widgets/ui_toggle_button.h"
+#include "saving/installation.h"
 #include "services/telemetry/plumo_telemetry.h"
 
 #include <gtest/gtest.h>

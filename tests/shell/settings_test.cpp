@@ -5,7 +5,7 @@
 #include "engine/objects/resources.h"
 #include "engine/objects/scenes.h"
 #include "media/audio_manager.h"
-#include "persistence/installation.h"
+#include "saving/installation.h"
 #include "services/saving/user_preferences.h"
 #include "shell/settings/link_effects.h"
 #include "shell/settings_configuration.h"
@@ -62,12 +62,12 @@ TEST(UserPreferencesOfTheSettings, ComeAlongFromAnOlderRelease) {
 
 TEST(UserPreferencesOfTheSettings, AreHeardUnderTheirOwnKeys) {
     Installation installation;
-    const std::string usual = std::exchange(UserPreferences::MusicEnabledKey, "Melodies");
+    installation.AddContent("resources/DynamicConfigs/Settings.json",
+                            R"({"type": "SettingsConfiguration", "m_MusicPreferenceKey": "Melodies"})");
     installation.Run([](Plumo::SaveManager& saved) {
         saved.Save("Melodies", false);
         EXPECT_TRUE(Plumo::AudioManager::Instance().IsMusicMuted());
     });
-    UserPreferences::MusicEnabledKey = usual;
 }
 
 TEST(SettingsConfigurations, KeepAddressesAndForgetSwitches) {
@@ -88,7 +88,6 @@ TEST(SettingsConfigurations, KeepAddressesAndForgetSwitches) {
     installation.AddContent("resources/Configs/PrivacyPolicy.json", R"({"en": {"Content": ["P"]}})");
     installation.Run([](Plumo::SaveManager&) {
         using enum SettingsConfiguration::eUrlType;
-        SettingsInitializer::OnApplicationLaunch();
         auto& settings = const_cast<SettingsConfiguration&>(*SettingsInitializer::Configuration());
         EXPECT_EQ(settings.GetUrl(FACEBOOK), "https://f");
         EXPECT_EQ(settings.GetUrl(PRIVACY_POLICY), "https://p");

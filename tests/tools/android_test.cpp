@@ -1,12 +1,12 @@
 // What the Android application is built from: plugin descriptors, build scripts and icon sizes.
+#include "builds/android/adaptive_icons.h"
+#include "builds/android/gradle_file.h"
+#include "builds/android/plugin.h"
 #include "engine/objects/errors.h"
 #include "engine/objects/resources.h"
 #include "engine/objects/runtime.h"
 #include "game_program.h"
 #include "pack.h"
-#include "tools/android/adaptive_icons.h"
-#include "tools/android/gradle_file.h"
-#include "tools/android/plugin.h"
 
 #include <gmock/gmock.h>
 

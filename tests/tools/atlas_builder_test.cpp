@@ -1,8 +1,8 @@
 // What the atlas tool keeps with an object.
+#include "builds/atlas/atlas_builder.h"
 #include "engine/objects/runtime.h"
 #include "engine/objects/scenes.h"
 #include "pack.h"
-#include "tools/atlas/atlas_builder.h"
 
 #include <gtest/gtest.h>
 
@@ -67,12 +67,13 @@ TEST(AtlasBuilder, KeepsPicturesAndWhatCameOfThem) {
 
 TEST(AtlasBuilder, SortsPicturesAsPeopleDo) {
     PlumoSpriteAtlasBuilderTextureListContainer pictures;
-    for (const char* path : {"Sprites/b.png", "Sprites/a10.png", "", "Sprites/B2.png", "Sprites/a2.png"})
+    for (const char* path : {"Sprites/b.png", "Sprites/a10.png", "", "Sprites/B2.png", "Sprites/z.png", "Sprites/é.png",
+                             "Sprites/a2.png"})
         pictures.Add(path);
     pictures.SortByName();
     std::string names;
     for (const auto& info : pictures.m_TextureInfos) names += info.m_Name + ",";
-    EXPECT_EQ(names, ",a2,a10,b,B2,");
+    EXPECT_EQ(names, ",a2,a10,b,B2,é,z,");
     pictures.Remove([](const auto& info) { return info.m_Name.starts_with("a"); });
     EXPECT_FALSE(pictures.Contains("Sprites/a2.png"));
     EXPECT_TRUE(pictures.Contains("Sprites/a10.png"));

@@ -9,6 +9,8 @@
 #include "engine/picture/renderer.h"
 #include "network/button/hub_button_effects.h"
 #include "network/button/hub_button_manager.h"
+#include "network/downloads/content_provider.h"
+#include "network/downloads/creatives_configuration.h"
 #include "platform/internet_reachability.h"
 #include "services/saving/save_manager.h"
 
@@ -32,7 +34,12 @@ static const engine::Shader::Data SHADER(
     "color *= v_Tint;");
 
 static const std::vector<std::string>& Apps() { return Manager::Instance().Configuration()->Apps; }
-static bool HasIcon(const std::string& app) { return Manager::Instance().GetTexture(app) != nullptr; }
+static bool HasIcon(const std::string& app) {
+    const auto metadata = PlumoNetworkCreativesConfiguration::GetAppMetadata(app);
+    return metadata && std::ranges::any_of(metadata->IconURIInfo.Creatives, [](const CreativeInfo& icon) {
+               return icon.Weight > 0 && PlumoNetworkContentProvider::HasFile(icon.URI);
+           });
+}
 
 void PlumoNetworkHubButton::Describe(engine::Type<PlumoNetworkHubButton>& type) {
     type.Inherits<Component>();

@@ -2,8 +2,8 @@
 
 #include "core/documents/json_file.h"
 #include "network/downloads/creatives_configuration.h"
-#include "network/downloads/store_pages.h"
 #include "user/network_utilities.h"
+#include "user/store_pages.h"
 
 #include <algorithm>
 

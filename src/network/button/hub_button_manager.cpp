@@ -34,6 +34,7 @@ using PlumoStudios::Configurations::DynamicConfiguration;
 using PlumoStudios::Telemetry::PlumoTelemetry;
 using namespace Advertisements;
 using ContentProvider = PlumoNetworkContentProvider;
+using HubService = PlumoNetworkHubAdService;
 using Manager = PlumoNetworkHubButtonManager;
 
 REGISTER_TYPE(PlumoNetworkHubButtonManager)
@@ -78,9 +79,8 @@ void Manager::Initialize(bool useUnscaledTime) {
     if (m_Initialized || !IsOnline()) return;
     AdvertisementStatusHandler::RegisterAdvertisementCallbacks({this, &Manager::OnAdstatusReceived});
     ContentProvider::RequiresCachedAssetCleanup();
-    PlumoNetworkHubAdService::OnIntialized.Replace(this, &Manager::OnDownloadsComplete);
-    PlumoNetworkHubAdService::HubButtonAdFinished.Replace(this,
-                                                          &Manager::PlumoNetworkHubButtonFinishedCallback);
+    HubService::OnIntialized.Replace(this, &Manager::OnDownloadsComplete);
+    HubService::HubButtonAdFinished.Replace(this, &Manager::PlumoNetworkHubButtonFinishedCallback);
     PlumoInternetReachability::Instance().RegisterCallback(this, &Manager::InternetStatusChange);
     m_UseUnscaledTime = useUnscaledTime;
     m_TappedTimeoutTimer.m_OnDone.Add(this, &Manager::OnTappedTimeoutTimerDone);
@@ -105,7 +105,7 @@ void Manager::InitiateDownload(DynamicConfiguration&) {
 
 void Manager::OnDownloadsComplete() {
     if (m_CanShowHubButton) ShowHubButton(m_LocationCache);
-    PlumoNetworkHubAdService::OnIntialized.Remove(this, &Manager::OnDownloadsComplete);
+    HubService::OnIntialized.Remove(this, &Manager::OnDownloadsComplete);
 }
 
 void PlumoNetworkHubButtonSettings::Describe(engine::Type<PlumoNetworkHubButtonSettings>& type) {
@@ -176,7 +176,7 @@ void Manager::RemovePlumoNetworkHubButton(bool clearCache) {
 
 void Manager::CheckForHubButtonAdLocation(const LocationEntry& entry) {
     m_HubButtonAdEntry = {};
-    m_HubButtonAdEntry.Location = HubButtonLocation();
+    m_HubButtonAdEntry.Location = HubService::HubButtonLocation(m_LocationCache);
     m_HubButtonAdEntry.EntryPoint = m_HubButtonAdEntry.Type = engine::NameOf(AdConfig::AdType::HubButton);
     m_HubButtonAdEntry.Enabled = true;
     m_HubButtonAdEntry.ShowExitGate = m_Configuration->ShowExitGate;
@@ -194,7 +194,7 @@ void Manager::RegisterAdLocation() {
 
 void Manager::PreloadAdvertisement() {
     AdvertisementHelper::OnPreloadResult.Replace(this, &Manager::OnPreloadComplete);
-    AdvertisementHelper::PreloadAdvertisement(HubButtonLocation(), true);
+    AdvertisementHelper::PreloadAdvertisement(HubService::HubButtonLocation(m_LocationCache), true);
 }
 
 void Manager::OnPreloadComplete(bool success, const std::string&) {
@@ -204,7 +204,7 @@ void Manager::OnPreloadComplete(bool success, const std::string&) {
     if (!std::exchange(m_IsOpeningHub, false)) return;
     OnPlumoNetworkHubButtonOpening();
     UserActivity::AddToHubTelemery(UserActivity::ButtonAnimation, CurrentButtonAnimationName());
-    AdvertisementHelper::ShowAdvertisement(HubButtonLocation(), 0, "", true);
+    AdvertisementHelper::ShowAdvertisement(HubService::HubButtonLocation(m_LocationCache), 0, "", true);
 }
 
 void Manager::OnAdstatusReceived(AdStatusListener& listener) {

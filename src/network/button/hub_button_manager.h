@@ -47,9 +47,8 @@ public:
 
     // Without internet it stays uninitialised, and remembers what is asked for.
     void Initialize(bool useUnscaledTime);
-    PlumoNetworkHubButtonConfiguration* Configuration() const {
-        return m_Configuration.get();
-    } // null before that
+    // Null before that.
+    PlumoNetworkHubButtonConfiguration* Configuration() const { return m_Configuration.get(); }
 
     // --- For views
     static void ReloadConfiguration(); // if there is one
@@ -100,7 +99,6 @@ private:
     const LocationEntry* FindLocation(const std::string& location) const; // null for an unknown one
     static bool ShouldShow(const LocationEntry& entry);
     void OnLocationsRemoved() { RemovePlumoNetworkHubButton(true); }
-    std::string HubButtonLocation() const { return m_LocationCache + "HubButton"; }
 
     void InitiateDownload(PlumoStudios::Configurations::DynamicConfiguration&);
     void OnDownloadsComplete();

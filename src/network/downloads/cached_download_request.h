@@ -20,8 +20,7 @@ class CachedDownloadRequest final : public engine::Object,
                                     public std::enable_shared_from_this<CachedDownloadRequest> {
 public:
     static constexpr const char* CACHE_PATH = "PlumoNetwork";
-    static constexpr const char* ARRIVING_PATH =
-        "PlumoNetwork/.arriving"; // cut off by the program's end: of no use
+    static constexpr const char* ARRIVING_PATH = "PlumoNetwork/.arriving"; // of no use to a later run
     static constexpr size_t MOST_PICTURE_BYTES = 8'000'000, MOST_FILM_BYTES = 64'000'000;
 
     // The place that belongs to an address, relative to the data folder; empty when there is none.
@@ -46,9 +45,7 @@ public:
 
     // For the reports. Times are whole milliseconds from the sending on, the speed whole kilobytes a second.
     uint64_t KBsDownloaded() const { return m_DownloadedBytes / 1024; }
-    double ResponseTime() const {
-        return m_ResponseTime;
-    } // to the first frame that saw a part of the answer; or 0
+    double ResponseTime() const { return m_ResponseTime; } // to the first part of the answer; or 0
     double DownloadTime() const { return m_DownloadTime; }
     double DataTransferSpeed() const { return m_DataTransferSpeed; }
     const std::string& SeverInfo() const { return m_SeverInfo; }

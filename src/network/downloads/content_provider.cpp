@@ -46,7 +46,7 @@ struct Provider final : engine::Object {
     std::optional<Batch> Current;
     size_t Finished = 0;
     std::vector<Request> Active, Downloaded;                // the latter of the current batch
-    std::map<std::string, std::string> Places;              // by address
+    std::set<std::string> Known;                            // addresses, in this run
     std::map<std::string, std::weak_ptr<Texture>> Textures; // by place
     bool CanSave = true;
 
@@ -94,7 +94,7 @@ void Provider::StartNext() {
 
 void Provider::OnCompleted(CachedDownloadRequest& request) {
     const Request holding = request.shared_from_this();
-    Places[request.RemoteUri()] = request.LocalUri();
+    Known.insert(request.RemoteUri());
     if (request.DownloadedBytes() > 0) Downloaded.push_back(holding);
     Finish(request);
     PlumoNetworkContentProvider::DownloadCompleted(request);
@@ -140,7 +140,7 @@ bool Provider::HasSpace(const CachedDownloadRequest& last) {
 int PlumoNetworkContentProvider::ActiveRequestsCount() {
     return s_Provider ? int(s_Provider->Active.size()) : 0;
 }
-int PlumoNetworkContentProvider::TextureCount() { return s_Provider ? int(s_Provider->Places.size()) : 0; }
+int PlumoNetworkContentProvider::TextureCount() { return s_Provider ? int(s_Provider->Known.size()) : 0; }
 
 // --- Textures
 
@@ -148,14 +148,20 @@ std::shared_ptr<Texture> PlumoNetworkContentProvider::GetTextureForUri(const std
     return assetUri.empty() ? nullptr : GetTextureForRemoteURI(URIExtensions::BuildAssetURI(assetUri));
 }
 
+// Whichever run has fetched it. On a full disk it isn't there, although its address is known.
+static std::string FileFrom(const std::string& address) {
+    std::string place = CachedDownloadRequest::PlaceOf(address);
+    return !place.empty() && Files::Exists(place) ? place : "";
+}
+
+bool PlumoNetworkContentProvider::HasFile(const std::string& assetUri) {
+    return !FileFrom(URIExtensions::BuildAssetURI(assetUri)).empty();
+}
+
 std::shared_ptr<Texture> PlumoNetworkContentProvider::GetTextureForRemoteURI(const std::string& assetUri) {
-    if (assetUri.empty()) return nullptr;
-    // On a full disk an address may be known and its file not there.
-    const auto found = TheProvider().Places.find(assetUri);
-    if (found != TheProvider().Places.end()) return Files::Exists(found->second) ? LoadTexture(found->second) : nullptr;
-    const std::string place = CachedDownloadRequest::PlaceOf(assetUri); // an earlier run may have fetched it
-    if (!place.empty() && Files::Exists(place)) return LoadTexture(place);
-    engine::Log::Once(engine::eLogLevel::ERROR, "No picture was downloaded from " + assetUri);
+    if (const std::string file = FileFrom(assetUri); !file.empty()) return LoadTexture(file);
+    if (!assetUri.empty() && !TheProvider().Known.contains(assetUri))
+        engine::Log::Once(engine::eLogLevel::ERROR, "No picture was downloaded from " + assetUri);
     return nullptr;
 }
 

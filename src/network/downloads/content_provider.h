@@ -36,8 +36,9 @@ public:
     static void RequiresCachedAssetCleanup();
     static void QueueCachedAssetsCleanup(const std::vector<std::string>& uris);
 
-    // By a file's name in the network, and by its whole address, which must be written as servers know it. Null for a
-    // file that this run doesn't know. Who asks twice gets the same texture while somebody holds it.
+    // By a file's name in the network, and by its whole address. Null for a file that isn't there. Who asks twice
+    // gets the same texture while somebody holds it.
+    static bool HasFile(const std::string& assetUri);
     static std::shared_ptr<engine::Texture> GetTextureForUri(const std::string& assetUri);
     static std::shared_ptr<engine::Texture> GetTextureForRemoteURI(const std::string& assetUri);
     // Decoded aside; an empty one for a missing or broken file.

@@ -1,27 +1,32 @@
 #include "network/downloads/cross_promotion.h"
 
 #include "ads/advertisement_helper.h"
-#include "core/start/core_services.h"
 #include "core/start/module_initializer.h"
 #include "network/downloads/creatives_configuration.h"
-#include "network/downloads/store_pages.h"
 #include "platform/internet_reachability.h"
-#include "services/configuration/configuration_source.h"
 #include "user/network_configuration.h"
 #include "user/network_service.h"
+#include "user/store_pages.h"
 
 namespace Plumo::PlumoNetwork {
 
 using Advertisements::AdvertisementHelper;
 using PlumoStudios::Configurations::DynamicConfiguration;
-using PlumoStudios::DataServerClientModule::IConfigurationSource;
 
 static engine::PerRun<std::shared_ptr<PlumoNetworkCreativesConfiguration>> s_Creatives;
+static engine::PerRun<engine::Event<>> s_Answered;
 
-bool CrossPromotion::IsAnswered() {
+static bool IsAnswered() {
     const PlumoNetworkConfiguration* network = PlumoNetworkService::Configuration();
     return s_Creatives && s_Creatives->DidReceiveServerResponse() &&
            PlumoNetworkDistributionUtility::IsAnswered() && network && !network->BaseURI.empty();
+}
+
+void CrossPromotion::WhenAnswered(const engine::Callback<>& start) {
+    if (IsAnswered())
+        start();
+    else
+        s_Answered.Add(start);
 }
 
 class PlumoNetworkCrossPromotionSettings final : public ModuleSettings {};
@@ -43,13 +48,11 @@ private:
     using Self = PlumoNetworkCrossPromotionInitializer;
 
     void InitializeModule() override {
-        if (CoreServices::Get<IConfigurationSource>()) {
-            auto& internet = PlumoInternetReachability::Instance();
-            internet.RegisterCallback(this, &Self::LoadCreativesConfig);
-            LoadCreativesConfig(internet.IsInternetReachable());
-            if (auto* network = PlumoNetworkService::Configuration())
-                network->Updated.Replace(this, &Self::StartServices);
-        }
+        auto& internet = PlumoInternetReachability::Instance();
+        internet.RegisterCallback(this, &Self::LoadCreativesConfig);
+        LoadCreativesConfig(internet.IsInternetReachable());
+        if (auto* network = PlumoNetworkService::Configuration())
+            network->Updated.Replace(this, &Self::OnAnswer);
         OnSuccess();
     }
     bool IsModuleInitialized() const override { return s_Creatives != nullptr; }
@@ -64,27 +67,33 @@ private:
         PlumoNetworkDistributionUtility::LoadConfiguration({this, &Self::OnDistributionAnswered});
     }
     void OnDistributionAnswered(DynamicConfiguration& distribution) {
+        if (!std::exchange(m_HasStartedAdvertising, true)) StartAdvertising();
+        OnAnswer(distribution);
+    }
+    void OnAnswer(DynamicConfiguration&) {
+        if (!IsAnswered()) return;
+        s_Answered();
+        s_Answered.Clear();
+    }
+
+    void StartAdvertising() {
         AdvertisementHelper::OnAdvertisementsReady({this, &Self::InitializeCrossPromoModules});
         if (m_PlumoNetworkInitializer)
             AdvertisementHelper::OnServerResponseReceivedCallback.Replace(m_PlumoNetworkInitializer.Get(),
                                                                          &ModuleInitializer::Initialize);
         if (m_AdvertisementHelperInitializer) m_AdvertisementHelperInitializer->Initialize();
-        StartServices(distribution);
     }
-    void StartServices(DynamicConfiguration&) { AdvertisementHelper::InitializeServices(); }
-
     void InitializeCrossPromoModules() {
         if (m_PlumoNetworkInitializer)
             AdvertisementHelper::OnServerResponseReceivedCallback.Remove(m_PlumoNetworkInitializer.Get(),
                                                                         &ModuleInitializer::Initialize);
-        if (std::exchange(m_HasStartedModules, true)) return; // each answer of a document leads here
         for (const engine::Ref<ModuleInitializer>& module : m_CrossPromoInitializers)
             if (module) module->Initialize();
     }
 
     engine::Ref<ModuleInitializer> m_PlumoNetworkInitializer, m_AdvertisementHelperInitializer;
     std::vector<engine::Ref<ModuleInitializer>> m_CrossPromoInitializers; // in their order
-    bool m_HasStartedModules = false;
+    bool m_HasStartedAdvertising = false;
 };
 
 REGISTER_TYPE(PlumoNetworkCrossPromotionSettings)

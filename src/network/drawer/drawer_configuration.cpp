@@ -3,9 +3,9 @@
 #include "core/documents/json_file.h"
 #include "core/texts/text.h"
 #include "network/downloads/creatives_configuration.h"
-#include "network/downloads/store_pages.h"
 #include "services/saving/save_manager.h"
 #include "user/network_utilities.h"
+#include "user/store_pages.h"
 
 #include <algorithm>
 

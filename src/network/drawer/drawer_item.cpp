@@ -4,7 +4,6 @@
 #include "engine/picture/material.h"
 #include "engine/picture/renderer.h"
 #include "network/downloads/creatives_configuration.h"
-#include "network/downloads/store_pages.h"
 #include "network/drawer/drawer.h"
 #include "network/drawer/drawer_configuration.h"
 #include "network/drawer/drawer_user_activity.h"
@@ -19,6 +18,7 @@
 #include "user/network_service.h"
 #include "user/network_user.h"
 #include "user/network_utilities.h"
+#include "user/store_pages.h"
 
 namespace Plumo::CrossPromo {
 

@@ -24,7 +24,8 @@ public:
     static void Describe(engine::Type<ResettableRepositionToResizeCam>& type) {
         type.Inherits<RepositionToResizeCam>();
     }
-    const engine::Vector3& StartPosition() const { return m_StartPosition; } // on a screen of the default size
+    // Its place on a screen of the default size.
+    const engine::Vector3& StartPosition() const { return m_StartPosition; }
     void SetStartPosition(engine::Vector3 position) { m_StartPosition = position; }
     engine::Vector2 Scaler() const { return m_Scaler; } // by which the screen seems larger from there
     void SetScaler(engine::Vector2 scaler) { m_Scaler = scaler; }
@@ -62,7 +63,7 @@ public:
     void OnCreate() override;
     void OnStart() override;
     void OnFrame() override { m_TimeSpentInView.Update(); }
-    void OnLateFrame() override { FitAdvertisementTextBackground(); } // a language may change while the tray is open
+    void OnLateFrame() override { FitAdvertisementTextBackground(); } // the language may change
 
 private:
     void SetupBackground();
@@ -76,8 +77,7 @@ private:
 
     engine::Ref<engine::SceneObject> m_Root; // stands at the edge
     engine::Ref<UIPanel> m_Panel;            // the tray, around the root's place
-    engine::Ref<UIPanel>
-        m_TrayButtonPanel; // in it, with its tab; the object above it turns towards the screen's middle
+    engine::Ref<UIPanel> m_TrayButtonPanel;  // in it, with its tab; what holds it turns to the middle
     engine::Ref<UIButton> m_TrayButton, m_HideButton;
     engine::Ref<engine::SceneObject> m_TrayButtonArrow;
     engine::Ref<engine::MeshRenderer> m_Background;
@@ -85,8 +85,7 @@ private:
     engine::Ref<LocalizedText> m_AdvertisementText;
     engine::Ref<engine::MeshRenderer> m_AdvertisementTextBackground;
     engine::Ref<ResettableRepositionToResizeCam> m_AdvertisementTextResize, m_HideButtonResize;
-    engine::Ref<engine::SceneObject> m_BeginScrollLimit,
-        m_EndScrollLimit; // both ends of what is seen of the icons
+    engine::Ref<engine::SceneObject> m_BeginScrollLimit, m_EndScrollLimit; // of what is seen of the icons
     float m_TrayHeight = 150;
 
     eScreenPosition m_CurrentPosition = eScreenPosition::BOTTOM;

@@ -3,12 +3,14 @@
 #include "core/texts/text.h"
 #include "engine/objects/per_run.h"
 #include "services/telemetry/telemetry_facts.h"
+#include "user/age_gate_telemetry.h"
 #include "user/network_telemetry.h"
 #include "user/network_utilities.h"
 
 namespace Plumo::CrossPromo {
 
 namespace AppFilter = PlumoNetwork::AppFilter;
+using Plumo::Telemetry::AgeGateTelemetry;
 using PlumoNetwork::Telemetry::PlumoNetworkTelemetry;
 using PlumoStudios::Telemetry::TelemetryFacts;
 
@@ -60,7 +62,7 @@ void DrawerUserActivity::OpenPLNDrawer() {
 }
 
 void DrawerUserActivity::OpenPLNPromptDrawer() {
-    s.Facts.Set(AppCurrentlyInstalled, AppFilter::IsAppInstalled(s.Facts.Get(AppName)) ? "true" : "false");
+    s.Facts.Set(AppCurrentlyInstalled, AgeGateTelemetry::IsAppInstalled(s.Facts.Get(AppName)));
     s.Facts.Log("OpenPLNPromptDrawer",
                 {EntryPoint, AppName, AppNameDetails, AppPosition, ListIconsDisplayed, NbIconsDisplayed,
                  AppCurrentlyInstalled},

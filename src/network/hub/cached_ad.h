@@ -17,8 +17,7 @@ namespace Plumo::PlumoNetwork {
 struct CachedAd {
     struct sVideo {
         std::string Path;
-        std::shared_ptr<PlumoStudios::Videos::VideoResources::VideoResource>
-            VideoResource; // null until it is there
+        std::shared_ptr<PlumoStudios::Videos::VideoResources::VideoResource> VideoResource; // may be null
     };
     struct sImage {
         std::string Path;
@@ -29,14 +28,12 @@ struct CachedAd {
     Advertisements::AdConfig::AdEntry AdEntry;
     std::shared_ptr<AppMetadata> App; // whose turn it was in the campaign; may be null
     std::optional<UIIcon::IconMetadata> TappedIcon;
-    std::shared_ptr<PlumoNetworkHubCampaignConfiguration::LocationEntry>
-        CurrentServingRequest; // the campaign
+    std::shared_ptr<PlumoNetworkHubCampaignConfiguration::LocationEntry> CurrentServingRequest;
     int NbDownloadTapped = 0;
     std::optional<PlumoNetworkHubLayoutConfiguration::Layout> Layout;
 
     bool HasUrl() const; // its app leads elsewhere than to the store
-    // The place as reports name it: that of a hub button is the screen on which the button stands.
-    std::string EntryPointDetails() const;
 };
+using CachedAdPtr = std::shared_ptr<CachedAd>;
 
 } // namespace Plumo::PlumoNetwork

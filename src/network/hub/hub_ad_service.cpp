@@ -6,7 +6,6 @@
 #include "flow/flow_manager.h"
 #include "network/downloads/content_provider.h"
 #include "network/downloads/creatives_configuration.h"
-#include "network/downloads/store_pages.h"
 #include "network/hub/hub_gate.h"
 #include "network/hub/hub_sections.h"
 #include "network/hub/hub_wrapper.h"
@@ -17,6 +16,7 @@
 #include "user/network_configuration.h"
 #include "user/network_service.h"
 #include "user/network_user.h"
+#include "user/store_pages.h"
 
 #include <algorithm>
 
@@ -27,7 +27,8 @@ using PlumoStudios::Configurations::DynamicConfiguration;
 using Hub = PlumoNetworkHubAdService;
 using Provider = PlumoNetworkContentProvider;
 using Campaigns = PlumoNetworkHubCampaignConfiguration;
-using eStatus = eAdvertisementServiceStatus;
+using eStatus = Advertisements::eAdvertisementServiceStatus;
+using PlumoStudios::AgeGates::eResult;
 
 namespace {
 
@@ -46,6 +47,11 @@ bool IsOfHubButton(const CachedAd& ad) {
 }
 
 } // namespace
+
+std::string Hub::HubButtonLocation(const std::string& place) { return place + HUB_BUTTON_LOCATION_NAME; }
+std::string Hub::EntryPointDetails(const std::string& location) {
+    return ReplaceAll(location, HUB_BUTTON_LOCATION_NAME, "");
+}
 
 const Campaigns* Hub::Configuration() { return s.Configuration.get(); }
 PlumoNetworkHubMorePlumoAdService* Hub::MorePlumoAdService() { return s.Screen.get(); }

@@ -10,18 +10,21 @@ namespace Plumo::PlumoNetwork {
 
 class PlumoNetworkHubAdService final : public engine::Object {
 public:
+    // The hub behind the button that stands at "MainMenu" is an advertisement at "MainMenuHubButton".
     static constexpr const char* HUB_BUTTON_LOCATION_NAME = "HubButton";
+    static std::string HubButtonLocation(const std::string& place);
+    static std::string EntryPointDetails(const std::string& location); // the place again, for reports
+
     using AdEntry = Advertisements::AdConfig::AdEntry;
     enum class eStoreLoading { PRELOAD_STORE, OPEN_PRELOADED_STORE, OPEN_STORE };
 
     PlumoNetworkHubAdService();
 
     inline static engine::PerRun<engine::Event<>> OnIntialized; // the campaigns' pictures are here
-    inline static engine::PerRun<engine::Event<eAdvertisementServiceStatus>> HubAdStatusUpdated;
+    inline static engine::PerRun<PlumoNetworkHubMorePlumoAdService::Status> HubAdStatusUpdated;
     inline static engine::PerRun<engine::Event<>> OnAgeGateSuccess, OnAgeGateClosed;
-    inline static engine::PerRun<engine::Event<>>
-        HubButtonAdFinished;                             // one that a tap on the button had opened
-    inline static engine::PerRun<bool> SuppressExitGate; // until the hub closes
+    inline static engine::PerRun<engine::Event<>> HubButtonAdFinished; // one that a tap had opened
+    inline static engine::PerRun<bool> SuppressExitGate;               // until the hub closes
 
     static const PlumoNetworkHubCampaignConfiguration* Configuration(); // null before the start
     static PlumoNetworkHubMorePlumoAdService* MorePlumoAdService();     // the same

@@ -4,6 +4,9 @@
 
 namespace Plumo::PlumoNetwork {
 
+using PlumoStudios::Videos::PlumoVideoPlayer;
+using PlumoStudios::Videos::VideoResources::VideoResource;
+
 REGISTER_TYPE(UIScreen)
 REGISTER_TYPE(PlayerScreenLoader)
 REGISTER_TYPE(PlumoNetworkVideoPlayer)
@@ -48,7 +51,7 @@ PlumoVideoPlayer* PlumoNetworkVideoPlayer::Player() const {
     return screen ? screen->VidePlayer() : nullptr;
 }
 
-void PlumoNetworkVideoPlayer::ShowVideoAd(std::shared_ptr<CachedAd> cachedAd) {
+void PlumoNetworkVideoPlayer::ShowVideoAd(CachedAdPtr cachedAd) {
     PlumoVideoPlayer* player = Player();
     if (!player) throw engine::NullReference("the advertisement's screen has no film player");
     if (!cachedAd || !cachedAd->Video.VideoResource) return Dorizuv::LogError("No video or ad available");

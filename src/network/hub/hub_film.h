@@ -6,16 +6,13 @@
 
 namespace Plumo::PlumoNetwork {
 
-using PlumoStudios::Videos::PlumoVideoPlayer;
-using PlumoStudios::Videos::VideoResources::VideoResource;
-
 class UIScreen final : public engine::Component {
 public:
     static void Describe(engine::Type<UIScreen>& type);
-    PlumoVideoPlayer* VidePlayer() const { return m_VideoPlayer.Get(); }
+    PlumoStudios::Videos::PlumoVideoPlayer* VidePlayer() const { return m_VideoPlayer.Get(); }
 
 private:
-    engine::Ref<PlumoVideoPlayer> m_VideoPlayer;
+    engine::Ref<PlumoStudios::Videos::PlumoVideoPlayer> m_VideoPlayer;
 };
 
 class PlayerScreenLoader final : public engine::Component {
@@ -31,18 +28,18 @@ private:
 class PlumoNetworkVideoPlayer final : public engine::Component {
 public:
     static void Describe(engine::Type<PlumoNetworkVideoPlayer>& type);
-    PlumoVideoPlayer* Player() const; // may be null
-    void ShowVideoAd(std::shared_ptr<CachedAd> cachedAd);
+    PlumoStudios::Videos::PlumoVideoPlayer* Player() const; // may be null
+    void ShowVideoAd(CachedAdPtr cachedAd);
     void StopVideoPlayback();
     void ClosePlayer();
     void OnCreate() override;
 
 private:
-    void OnPrepareCompleted(VideoResource* resource);
+    void OnPrepareCompleted(PlumoStudios::Videos::VideoResources::VideoResource* resource);
     void ShowContent(bool isShown);
 
     engine::Ref<engine::SceneObject> m_Content;
-    std::shared_ptr<CachedAd> m_CachedAd;
+    CachedAdPtr m_CachedAd;
     engine::Ref<PlayerScreenLoader> m_Screen;
 };
 

@@ -14,6 +14,7 @@ namespace Plumo::PlumoNetwork {
 using Plumo::Telemetry::AgeGateTelemetry;
 using PlumoStudios::AgeGates::AgeGateBuilder;
 using PlumoStudios::AgeGates::eChallengeType;
+using PlumoStudios::AgeGates::eResult;
 
 void ExitGateVisit::Begin() {
     AgeGateTelemetry::OpenExitGate();
@@ -38,7 +39,8 @@ void ExitGateVisit::End(eResult result) {
 bool PlumoNetworkHubAgeGate::Show(const CachedAd& cachedAd, ResultHandler closed, const TexturePtr& icon,
                                   const std::string& title) {
     AgeGateTelemetry::AddProperty(AgeGateTelemetry::EntryPoint, cachedAd.AdEntry.EntryPoint);
-    AgeGateTelemetry::AddProperty(AgeGateTelemetry::EntryPointDetails, cachedAd.EntryPointDetails());
+    AgeGateTelemetry::AddProperty(AgeGateTelemetry::EntryPointDetails,
+                                  PlumoNetworkHubAdService::EntryPointDetails(cachedAd.AdEntry.Location));
     const auto* screens = PlumoNetworkHubAdService::MorePlumoAdService();
     m_Hub = screens ? screens->MorePlumoHub() : nullptr;
     m_IsAboveHub = !PlumoNetworkHardwareSettings::IsPortrait();

@@ -9,14 +9,12 @@
 
 namespace Plumo::PlumoNetwork {
 
-using PlumoStudios::AgeGates::eResult;
-
 // A visit of that gate, or of the one behind the drawer's icons: it is reported, and the phone's back key is the gate's meanwhile.
 class ExitGateVisit {
 public:
     void Begin();
     void ReturnBackKey() const;
-    void End(eResult result);
+    void End(PlumoStudios::AgeGates::eResult result);
 
 private:
     DurationTracker m_DurationTracker;
@@ -25,14 +23,14 @@ private:
 
 class PlumoNetworkHubAgeGate final : public std::enable_shared_from_this<PlumoNetworkHubAgeGate> {
 public:
-    using ResultHandler = std::function<void(eResult)>;
+    using ResultHandler = std::function<void(PlumoStudios::AgeGates::eResult)>;
     // False when the flow can't open it now: then nobody is told.
     bool Show(const CachedAd& cachedAd, ResultHandler closed, const TexturePtr& icon,
               const std::string& title);
 
 private:
     void OnOpened();
-    void OnClosed(eResult result);
+    void OnClosed(PlumoStudios::AgeGates::eResult result);
     void SetHubCameraEnabled(bool isEnabled) const;
     bool IsHubShown() const { return m_Hub && m_Hub->Self().IsActive(); }
 

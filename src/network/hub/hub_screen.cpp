@@ -8,7 +8,6 @@
 #include "engine/picture/camera.h"
 #include "flow/flow_manager.h"
 #include "media/audio_manager.h"
-#include "network/downloads/store_pages.h"
 #include "network/hub/hub_ad_service.h"
 #include "network/hub/hub_header.h"
 #include "network/hub/hub_sections.h"
@@ -17,6 +16,7 @@
 #include "presentation/screen/camera_manager.h"
 #include "user/hardware_settings.h"
 #include "user/network_service.h"
+#include "user/store_pages.h"
 
 #include <algorithm>
 
@@ -333,7 +333,7 @@ void PlumoNetworkHubMorePlumoAdService::DisableTouches() {
 
 void PlumoNetworkHubMorePlumoAdService::OnAdDisplayed() {
     m_MorePlumoIsShowing = true;
-    m_Callback(eAdvertisementServiceStatus::AD_DISPLAYED);
+    m_Callback(eStatus::AD_DISPLAYED);
 }
 
 void PlumoNetworkHubMorePlumoAdService::OnAdDismissed() {

@@ -22,9 +22,6 @@ class LocalizedHeaderRequest;
 class MorePlumoView;
 class UIMorePlumoHeader;
 
-using Advertisements::eAdvertisementServiceStatus;
-using CachedAdPtr = std::shared_ptr<CachedAd>;
-
 class PlumoNetworkHubMorePlumo final : public engine::Component {
 public:
     static constexpr const char* HUB_CAMERA = "HubCamera";
@@ -86,7 +83,8 @@ private:
 
 class PlumoNetworkHubMorePlumoAdService final : public engine::Object {
 public:
-    using Status = engine::Event<eAdvertisementServiceStatus>; // whoever hears of it
+    using eStatus = Advertisements::eAdvertisementServiceStatus;
+    using Status = engine::Event<eStatus>; // whoever hears of it
 
     PlumoNetworkHubMorePlumoAdService();
     ~PlumoNetworkHubMorePlumoAdService() override;
@@ -107,8 +105,8 @@ private:
     void SetupHubPopup(const CachedAd& cachedAd);
     void UnLoadPopup();
     void OnAdDisplayed();
-    void OnAdCacheSucceeded() { m_Callback(eAdvertisementServiceStatus::AD_CACHE_SUCCESS); }
-    void OnAdCacheFailed() { m_Callback(eAdvertisementServiceStatus::AD_CACHE_FAILED); }
+    void OnAdCacheSucceeded() { m_Callback(eStatus::AD_CACHE_SUCCESS); }
+    void OnAdCacheFailed() { m_Callback(eStatus::AD_CACHE_FAILED); }
     void OnAdDismissed();
     void OnDownloadTapped(const UIIcon::IconMetadata& app);
 

@@ -7,17 +7,19 @@
 #include "flow/view.h"
 #include "network/downloads/content_provider.h"
 #include "network/downloads/creatives_configuration.h"
-#include "network/downloads/store_pages.h"
 #include "network/hub/hub_ad_service.h"
 #include "network/hub/user_activity.h"
 #include "ui/controls/plui_button.h"
 #include "user/age_gate_telemetry.h"
 #include "user/network_service.h"
+#include "user/store_pages.h"
 
 namespace Plumo::PlumoNetwork {
 
 using Provider = PlumoNetworkContentProvider;
 using Plumo::Telemetry::AgeGateTelemetry;
+using PlumoStudios::Videos::PlumoVideoPlayer;
+using PlumoStudios::Videos::VideoResources::VideoResource;
 
 REGISTER_TYPE(MorePlumoHubIcons)
 REGISTER_TYPE(MorePlumoImagePopupView)

@@ -20,8 +20,6 @@ namespace Plumo::PlumoNetwork {
 class CachedDownloadRequest;
 struct ConfigURIs;
 
-using CachedAdPtr = std::shared_ptr<CachedAd>;
-
 class MorePlumoView : public SubjectObserver {
 public:
     static void Describe(engine::Type<MorePlumoView>& type) { type.Inherits<SubjectObserver>(); }
@@ -72,8 +70,8 @@ protected:
     virtual void TakeCreative(const std::string& file) = 0;
     virtual void ShowCreative() = 0;
     void OnButtonClicked(const UIIcon::IconMetadata& tappedApp) override;
-    void
-    StandBelowContent(float height); // upright: the container above makes room, and the logo can be tapped
+    // Upright: the container above makes room, and the logo can be tapped.
+    void StandBelowContent(float height);
 
 private:
     void OnDownloadCompleted(CachedDownloadRequest& request);

@@ -179,6 +179,7 @@ engine::Routine UIImageAlpha::FadeIn() {
     while (color.a < m_EndAlpha) {
         const float step = std::sin(engine::Clock::Delta() / m_Speed);
         color.a = engine::Lerp(color.a, m_EndAlpha, step);
+        if (m_EndAlpha - color.a < 1 / 255.0f) color.a = m_EndAlpha; // it would only ever come nearer
         m_TargetImage->SetColor(color);
         co_await engine::NextFrame();
     }

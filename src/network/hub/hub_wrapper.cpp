@@ -11,6 +11,8 @@
 #include "platform/internet_reachability.h"
 #include "services/configuration/configuration_source.h"
 #include "user/age_gate_telemetry.h"
+#include "user/network_service.h"
+#include "user/network_user.h"
 
 #include <algorithm>
 
@@ -18,6 +20,7 @@ namespace Plumo::PlumoNetwork {
 
 using Hub = PlumoNetworkHubAdService;
 using Plumo::Telemetry::AgeGateTelemetry;
+using Advertisements::eAdvertisementServiceStatus;
 using eAdType = Advertisements::AdConfig::AdType;
 
 static constexpr const char* HUB_LAYER_NAME = "PlumoNetworkHub";
@@ -28,23 +31,35 @@ REGISTER_TYPE(PlumoNetworkHubAdHandler)
 
 // --- The wrapper
 
-std::shared_ptr<AdWrapperConfiguration> PlumoNetworkHubWrapper::GetWrapperConfiguration() {
+std::shared_ptr<Advertisements::AdWrapperConfiguration> PlumoNetworkHubWrapper::GetWrapperConfiguration() {
     return PlumoStudios::Configurations::DynamicConfiguration::Create<PlumoNetworkHubConfiguration>();
 }
 
 void PlumoNetworkHubWrapper::Initialize() {
-    const bool isOn = m_IsUpdatedFromServer && Configuration()->Enabled;
-    if (isOn && !CrossPromotion::IsAnswered()) return; // it will ask again
     AdWrapper::Initialize();
-    if (m_IsAdFeaturesInitialized || !isOn) return;
+    if (m_IsAdFeaturesInitialized || !m_IsUpdatedFromServer || !Configuration()->Enabled) return;
     m_IsAdFeaturesInitialized = true;
+    CrossPromotion::WhenAnswered({this, &PlumoNetworkHubWrapper::StartService});
+}
+
+void PlumoNetworkHubWrapper::StartService() {
     Hub::OnIntialized.Add(this, &PlumoNetworkHubWrapper::OnSDKInitializeComplete);
     CoreServices::Set<Hub>(std::make_shared<Hub>());
 }
 
 void PlumoNetworkHubWrapper::OnSDKInitializeComplete() {
     Hub::OnIntialized.Remove(this, &PlumoNetworkHubWrapper::OnSDKInitializeComplete);
+    Advertisements::AdvertisementStatusHandler::RegisterAdvertisementCallbacks(
+        {this, &PlumoNetworkHubWrapper::OnAdStatusReceived});
     SetInitComplete();
+}
+
+// The user has seen it, whichever service showed it. Those asked for by the hub's button don't count.
+void PlumoNetworkHubWrapper::OnAdStatusReceived(Advertisements::AdStatusListener& listener) {
+    PlumoNetworkUser* user = PlumoNetworkService::User();
+    if (user && HubTrigger == eHubTrigger::AUTOMATIC &&
+        listener.Status() == eAdvertisementServiceStatus::AD_DISPLAYED)
+        user->OnAdSeenByUser();
 }
 
 std::optional<bool> PlumoNetworkHubWrapper::IsInterstitialLoaded(const AdEntry& entry) {
@@ -150,7 +165,7 @@ static void UnPauseAudio() {
 
 void PlumoNetworkHubAdHandler::OnDisplayed() {
     const AdEntry& entry = AdBeingProcessed();
-    const std::string details = ReplaceAll(entry.Location, Hub::HUB_BUTTON_LOCATION_NAME, "");
+    const std::string details = Hub::EntryPointDetails(entry.Location);
     UserActivity::AddToHubTelemery(UserActivity::EntryPoint, entry.EntryPoint);
     AgeGateTelemetry::AddProperty(AgeGateTelemetry::EntryPoint, entry.EntryPoint);
     UserActivity::AddToHubTelemery(UserActivity::EntryPointDetails, details);
@@ -191,7 +206,9 @@ class PlumoNetworkHubInitializer final : public ModuleInitializerOf<PlumoNetwork
         CheckForHubLayer();
         OnSuccess();
     }
-    bool IsModuleInitialized() const override { return AdWrapper::IsInitialized<PlumoNetworkHubWrapper>(); }
+    bool IsModuleInitialized() const override {
+        return Advertisements::AdWrapper::IsInitialized<PlumoNetworkHubWrapper>();
+    }
 
     static void CheckForHubLayer() {
         if (engine::Layers::Index(HUB_LAYER_NAME) != HUB_LAYER)

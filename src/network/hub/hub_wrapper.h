@@ -7,20 +7,16 @@
 
 namespace Plumo::PlumoNetwork {
 
-using Advertisements::AdHandler;
-using Advertisements::AdWrapper;
-using Advertisements::AdWrapperConfiguration;
-
 enum class eHubTrigger { NONE, AUTOMATIC, HUB_BUTTON_TAPPED };
 ENUM_NAMES(eHubTrigger, NONE, AUTOMATIC, HUB_BUTTON_TAPPED)
 
-class PlumoNetworkHubConfiguration final : public AdWrapperConfiguration {
+class PlumoNetworkHubConfiguration final : public Advertisements::AdWrapperConfiguration {
 public:
     static constexpr const char* CONFIG_FILENAME = "PlumoNetworkHub";
     std::string Key() const override { return CONFIG_FILENAME; }
 };
 
-class PlumoNetworkHubWrapper final : public AdWrapper {
+class PlumoNetworkHubWrapper final : public Advertisements::AdWrapper {
 public:
     static constexpr const char* MODULE_KEY = "PLUMONETWORKHUB";
     inline static engine::PerRun<eHubTrigger> HubTrigger; // how the present hub came
@@ -34,14 +30,16 @@ public:
 
 protected:
     void CreateInstance() override;
-    std::shared_ptr<AdWrapperConfiguration> GetWrapperConfiguration() override;
+    std::shared_ptr<Advertisements::AdWrapperConfiguration> GetWrapperConfiguration() override;
 
 private:
+    void StartService();
     void OnSDKInitializeComplete();
+    void OnAdStatusReceived(Advertisements::AdStatusListener& listener);
     bool m_IsAdFeaturesInitialized = false;
 };
 
-class PlumoNetworkHubAdHandler final : public AdHandler {
+class PlumoNetworkHubAdHandler final : public Advertisements::AdHandler {
 public:
     static void Describe(engine::Type<PlumoNetworkHubAdHandler>& type) { type.Inherits<AdHandler>(); }
     void OnEnable() override;
@@ -55,7 +53,7 @@ protected:
     void OnCallbackReceived(Advertisements::AdStatusListener& listener) override;
 
 private:
-    void OnAdStatusReceived(eAdvertisementServiceStatus status);
+    void OnAdStatusReceived(Advertisements::eAdvertisementServiceStatus status);
     void OnDisplayed();
     void OnDismissed();
     bool IsOfHubButton() const { return AdType() == Advertisements::AdConfig::AdType::HubButton; }

@@ -11,9 +11,6 @@ class ParticleBurst;
 
 namespace Plumo::PlumoNetwork {
 
-using PlumoStudios::PlumoUI::IPLUIButton;
-using PlumoStudios::PlumoUI::PLUIButton;
-
 class PlumoNetworkHubUserInterestView final : public PlumoStudios::PlumoUI::PLUIView {
 public:
     static constexpr const char* APP_ICON_IMAGE = "APP_ICON_IMAGE";
@@ -33,15 +30,15 @@ public:
     void OnViewClosed() override;
 
 private:
-    void OnYesButtonReleased(IPLUIButton&) { Answer("like"); }
-    void OnNoButtonReleased(IPLUIButton&) { Answer("dislike"); }
+    void OnYesButtonReleased(PlumoStudios::PlumoUI::IPLUIButton&) { Answer("like"); }
+    void OnNoButtonReleased(PlumoStudios::PlumoUI::IPLUIButton&) { Answer("dislike"); }
     void Answer(const char* answer);
     engine::Routine CloseSoon();
     void OnPromptClosed();
     void StandOverHub();
     void OnHubDismissed();
 
-    engine::Ref<PLUIButton> m_YesButton, m_NoButton;
+    engine::Ref<PlumoStudios::PlumoUI::PLUIButton> m_YesButton, m_NoButton;
     engine::Ref<engine::ParticleBurst> m_ParticleSystem;
     engine::Ref<engine::SceneObject> m_Payoff;
     engine::Ref<engine::Text> m_PayOffText;

@@ -38,6 +38,7 @@ public:
     engine::Vector3 InitialPosition() const {
         return m_InitialPosition;
     } // in the world; moves to where it fell
+    bool IsTouched() const { return !m_TouchableComponent->getTouchHandler().m_ClaimedTouches.empty(); }
     virtual float DragZDepth() const { return DRAG_Z_DEPTH; }
     virtual void MoveBackToStartPosition();
 

@@ -1,18 +1,15 @@
 #include "services/ab_tests/ab_test.h"
 
 #include "core/documents/json_file.h"
-#include "core/start/core_services.h"
 #include "core/texts/digest.h"
 #include "core/texts/text.h"
-#include "localization/localization_service.h"
 #include "platform/hardware_device.h"
 #include "platform/store_localization.h"
 #include "services/configuration/configuration_source.h"
 #include "services/configuration/data_server_cache.h"
+#include "services/game_language.h"
 #include "services/saving/save_manager.h"
 #include "services/telemetry/plumo_telemetry.h"
-#include "user/network_service.h"
-#include "user/network_user.h"
 
 namespace PlumoStudios::ABTests {
 
@@ -32,12 +29,6 @@ static constexpr const char* VARIANT_SAVE_KEY = "ABTestUserGroupVariant";
 static constexpr const char* CONFIGS_AFFECTED_SAVE_KEY = "ABTestUserGroupConfigs";
 
 static constexpr const char* UNKNOWN = "XX";
-
-// Who never had the game before. Without the network's record of the user nobody knows otherwise.
-static bool IsFirstInstallation() {
-    const auto* user = Plumo::PlumoNetwork::PlumoNetworkService::User();
-    return !user || user->UserTelemetry().TotalNbInstall < 2;
-}
 
 // --- The group
 
@@ -77,10 +68,8 @@ void ABTestConfiguration::SetLocalValues() {
 
     StoreLocalization::LocaleChanged.Replace(this, &ABTestConfiguration::OnStoreLocaleChanged);
     SetStoreLocation(StoreLocalization::Locale().CurrencyCode);
-    const auto* localization = Plumo::CoreServices::Get<Plumo::ILocalizationService>();
-    if (localization && localization->GetLocale())
-        SetLanguage(localization->GetLocale()->GetLanguage().GetTag());
-    SetIsUserNew(saved.Load(IS_USER_NEW_SAVE_KEY, IsFirstInstallation()));
+    if (!GameLanguage::Language.empty()) SetLanguage(GameLanguage::Language);
+    SetIsUserNew(saved.Load(IS_USER_NEW_SAVE_KEY, !ABTest::HadGameBefore));
     SetIsUserEligible(saved.Load(IS_USER_ELIGIBLE_SAVE_KEY, true));
 
     const ABTestUserGroup group = ABTestUserGroup::Load();

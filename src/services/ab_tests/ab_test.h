@@ -6,6 +6,7 @@
 // The data server is asked nothing before this has started. Whoever's first question of a run fails takes no part in
 // tests from then on: the game has begun without knowing the variant.
 #include "core/start/module_initializer.h"
+#include "engine/objects/per_run.h"
 #include "services/configuration/filterable_configuration.h"
 
 #include <set>
@@ -75,7 +76,8 @@ class ABTest {
 public:
     static constexpr const char* PARAMETER_URI = "ab";
 
-    static void Initialize(); // once a run
+    inline static engine::PerRun<bool> HadGameBefore; // who knows of earlier installations says so first
+    static void Initialize();                         // once a run
     static bool IsInitialized();
     static ABTestConfiguration* Configuration(); // null before
     static void SetIsUserEligible(bool isEligible);

@@ -1,7 +1,7 @@
 #include "activities/bedtime/dots/dot.h"
 
 #include "core/time/stoppable_coroutine.h"
-#include "engine/objects/clock.h"
+#include "engine/motion/tween.h"
 #include "engine/objects/scene_object.h"
 #include "engine/picture/collider.h"
 #include "media/audio_manager.h"
@@ -73,7 +73,10 @@ void SpriteDot::Reset() {
 void SpriteDot::TriggerHint() {
     Dot::TriggerHint();
     StopReset();
-    m_PulsePtr = StartStoppableCoroutine(this, Pulse());
+    engine::Tweens::Scale(Self(), m_StartLocalScale * SCALE_FACTOR, SCALE_TIME)
+        .Ease(engine::eEase::LINEAR)
+        .BackAndForth(MAX_PULSES)
+        .OnComplete({this, &SpriteDot::OnPulsesOver});
     m_FlashPtr = StartStoppableCoroutine(this, Flash());
 }
 
@@ -83,25 +86,14 @@ void SpriteDot::StopHint() {
 }
 
 void SpriteDot::StopReset() {
-    if (!m_PulsePtr) return;
-    m_PulsePtr->Stop();
+    if (!m_FlashPtr) return;
+    engine::Tweens::Kill(&Self());
     m_FlashPtr->Stop();
-    m_PulsePtr = m_FlashPtr = nullptr;
+    m_FlashPtr = nullptr;
     Self().SetLocalScale(m_StartLocalScale);
 }
 
-engine::Routine SpriteDot::Pulse() {
-    const engine::Vector3 large = m_StartLocalScale * SCALE_FACTOR;
-    for (int pulse = 0; pulse < MAX_PULSES; ++pulse) {
-        const bool grows = pulse % 2 == 0;
-        const engine::Vector3 from = grows ? m_StartLocalScale : large,
-                              to = grows ? large : m_StartLocalScale;
-        for (float time = 0; time < SCALE_TIME; time += engine::Clock::Delta()) {
-            Self().SetLocalScale(engine::Lerp(from, to, time / SCALE_TIME));
-            co_await engine::NextFrame();
-        }
-        Self().SetLocalScale(to);
-    }
+void SpriteDot::OnPulsesOver() {
     StopHint();
     OnHintFinished();
 }

@@ -59,13 +59,13 @@ public:
     void OnDestroy() override { StopReset(); }
 
 private:
-    engine::Routine Pulse();
+    void OnPulsesOver();
     engine::Routine Flash();
     void StopReset();
     void ShowSprite(int index);
 
     engine::Vector3 m_StartLocalScale{1};
-    std::shared_ptr<StoppableCoroutine> m_PulsePtr, m_FlashPtr;
+    std::shared_ptr<StoppableCoroutine> m_FlashPtr;
     bool m_HasBeenTouch = false;
 };
 

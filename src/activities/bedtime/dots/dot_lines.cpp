@@ -1,12 +1,10 @@
 #include "activities/bedtime/dots/dot_lines.h"
 
-#include "engine/objects/clock.h"
+#include "engine/motion/tween.h"
 #include "engine/objects/resources.h"
 #include "engine/objects/scenes.h"
 #include "engine/picture/renderer.h"
 #include "presentation/sprites/object_trees.h"
-
-#include <algorithm>
 
 namespace Plumo {
 
@@ -40,7 +38,7 @@ void DotLineRendererContainer::CreateLineRenderers(int lineNumber) {
 
 void DotLineRendererContainer::SetPosition(int lineIndex, int positionIndex, Vector3 targetPosition) {
     if (lineIndex < 0 || lineIndex >= Count()) return;
-    StopAllRoutines();
+    engine::Tweens::Kill(this);
     m_LastPosition = {targetPosition.x, targetPosition.y, Self().Position().z + m_StartDepth};
     m_LineRenderers[size_t(lineIndex)]->SetPoint(positionIndex, m_LastPosition);
     SetAlpha(1, lineIndex);
@@ -49,11 +47,11 @@ void DotLineRendererContainer::SetPosition(int lineIndex, int positionIndex, Vec
 void DotLineRendererContainer::OnRelease(eReleaseBehaviour releaseType, float animDuration,
                                          Vector3 targetPosition, int lineIndex, int positionIndex) {
     if (lineIndex < 0 || lineIndex >= Count()) return;
-    StopAllRoutines();
+    engine::Tweens::Kill(this);
     if (releaseType == eReleaseBehaviour::RETRACT)
-        StartRoutine(RetractLine(animDuration, targetPosition, lineIndex, positionIndex));
+        RetractLine(animDuration, targetPosition, lineIndex, positionIndex);
     else if (GetLineAlpha(lineIndex) > 0)
-        StartRoutine(FadeLine(animDuration, lineIndex));
+        FadeLine(animDuration, lineIndex);
 }
 
 void DotLineRendererContainer::Reset(Vector3 startPosition) {
@@ -69,28 +67,19 @@ float DotLineRendererContainer::GetLineAlpha(int lineIndex) const {
     return m_LineRenderers[size_t(lineIndex)]->GetAlpha();
 }
 
-engine::Routine DotLineRendererContainer::FadeLine(float seconds, int lineIndex) {
-    const double start = engine::Clock::Now();
-    for (float ratio = 0; ratio < 1;) {
-        ratio = std::clamp(float(engine::Clock::Now() - start) / seconds, 0.0f, 1.0f);
-        SetAlpha(1 - ratio, lineIndex);
-        co_await engine::NextFrame();
-    }
+void DotLineRendererContainer::FadeLine(float seconds, int lineIndex) {
+    const auto fade = [this, lineIndex](float alpha) { SetAlpha(alpha, lineIndex); };
+    engine::Tweens::Number(1, 0, seconds, {this, fade}).Ease(engine::eEase::LINEAR);
 }
 
-engine::Routine DotLineRendererContainer::RetractLine(float seconds, Vector3 targetPosition, int lineIndex,
-                                                      int positionIndex) {
-    const double start = engine::Clock::Now();
-    const Vector3 from = m_LastPosition;
-    targetPosition.z = m_StartDepth;
-    for (float ratio = 0; ratio < 1;) {
-        ratio = std::clamp(float(engine::Clock::Now() - start) / seconds, 0.0f, 1.0f);
-        Vector3 point = engine::Lerp(from, targetPosition, ratio);
-        point.z = m_StartDepth;
-        m_LineRenderers[size_t(lineIndex)]->SetPoint(positionIndex, point);
-        co_await engine::NextFrame();
-    }
-    m_LastPosition = targetPosition;
+void DotLineRendererContainer::RetractLine(float seconds, Vector3 targetPosition, int lineIndex,
+                                           int positionIndex) {
+    const auto glide = [=, this, from = m_LastPosition](float ratio) {
+        m_LastPosition = engine::Lerp(from, targetPosition, ratio);
+        m_LastPosition.z = m_StartDepth;
+        m_LineRenderers[size_t(lineIndex)]->SetPoint(positionIndex, m_LastPosition);
+    };
+    engine::Tweens::Number(0, 1, seconds, {this, glide}).Ease(engine::eEase::LINEAR);
 }
 
 } // namespace Plumo

@@ -37,9 +37,8 @@ public:
     void OnCreate() override;
 
 private:
-    engine::Routine FadeLine(float seconds, int lineIndex);
-    engine::Routine RetractLine(float seconds, engine::Vector3 targetPosition, int lineIndex,
-                                int positionIndex);
+    void FadeLine(float seconds, int lineIndex);
+    void RetractLine(float seconds, engine::Vector3 targetPosition, int lineIndex, int positionIndex);
 
     std::string m_PrefabPath;
     std::vector<engine::Ref<engine::LineRenderer>> m_LineRenderers;

@@ -1,6 +1,6 @@
 #include "activities/bedtime/dots/dots_controller.h"
 
-#include "engine/objects/clock.h"
+#include "engine/motion/tween.h"
 #include "engine/objects/log.h"
 #include "engine/objects/resources.h"
 #include "engine/objects/scenes.h"
@@ -67,24 +67,20 @@ void DotCursor::Reset(Vector3 startPosition) {
 
 void DotCursor::OnRelease(eReleaseBehaviour releaseType, float animDuration, Vector3 targetPosition,
                           bool activateOnRelease) {
-    StopAllRoutines();
-    if (releaseType == eReleaseBehaviour::RETRACT) {
-        StartRoutine(RetractCursor(animDuration, targetPosition, activateOnRelease));
-        return;
-    }
+    engine::Tweens::Kill(&Self());
+    if (releaseType == eReleaseBehaviour::RETRACT)
+        return RetractCursor(animDuration, targetPosition, activateOnRelease);
     SetPosition(targetPosition);
     if (activateOnRelease) ActivateCursor(true);
 }
 
-engine::Routine DotCursor::RetractCursor(float seconds, Vector3 targetPosition, bool activateOnRelease) {
-    const double start = engine::Clock::Now();
-    const Vector3 from = Self().Position();
-    for (float ratio = 0; ratio < 1;) {
-        ratio = std::clamp(float(engine::Clock::Now() - start) / seconds, 0.0f, 1.0f);
-        SetPosition(engine::Lerp(from, targetPosition, ratio));
-        co_await engine::NextFrame();
-    }
-    if (activateOnRelease) ActivateCursor(true);
+void DotCursor::RetractCursor(float seconds, Vector3 targetPosition, bool activateOnRelease) {
+    const auto arrive = [=, this] {
+        if (activateOnRelease) ActivateCursor(true);
+    };
+    engine::Tweens::Move(Self(), {targetPosition.x, targetPosition.y, m_StartingDepth}, seconds)
+        .Ease(engine::eEase::LINEAR)
+        .OnComplete({this, arrive});
 }
 
 // --- Layouts

@@ -46,7 +46,7 @@ protected:
     TouchHandler& Handler() { return m_DraggableComponent->getTouchHandler(); }
 
 private:
-    engine::Routine RetractCursor(float seconds, engine::Vector3 targetPosition, bool activateOnRelease);
+    void RetractCursor(float seconds, engine::Vector3 targetPosition, bool activateOnRelease);
 
     TouchHandler::Priority m_TouchPriority = TouchHandler::Priority::Lowest;
     std::unique_ptr<DraggableComponent> m_DraggableComponent;

@@ -3,6 +3,7 @@
 // next note on the stave is put to sleep (MUSIC).
 #include "activities/bedtime/lullaby/music_note.h"
 #include "activities/bedtime/lullaby/toy_string.h"
+#include "flow/activity_states.h"
 #include "flow/activity_view.h"
 #include "flow/reminder.h"
 
@@ -13,6 +14,7 @@
 namespace engine {
 class AudioClip;
 class AudioSource;
+class ClipPlayer;
 class Template;
 } // namespace engine
 
@@ -52,7 +54,7 @@ public:
 
 protected:
     explicit LullabyState(const sVOLine& reminder);
-    LullabyContext* Context() const { return dynamic_cast<LullabyContext*>(CurrentContext()); }
+    LullabyContext* Context() const { return dynamic_cast<LullabyContext*>(CurrentContext().Get()); }
 
     engine::Ref<LullabyActivityView> m_View;
     Reminder m_InactivityTimerVO;
@@ -91,8 +93,7 @@ class LullabyMusicState final : public LullabyState {
 public:
     static constexpr int NUMBER_OF_NOTES_TO_COMPLETION = 9;
     static constexpr float LENGTH_FADE_OUT_SEGMENT = 0.265f, STAVE_WAIT_TIME = 0.8f;
-    static constexpr float LENGTH_OF_POUF_ANIMATION =
-        0.535f; // a note appears so long before the song waits for it
+    static constexpr float LENGTH_OF_POUF_ANIMATION = 0.535f; // before the song waits for the note
     static constexpr const char* STAVE_APPEAR_SFX = "Tobik_KT_JIN_Activity_Lullaby_StaveAppearing";
 
     // Where a toy's song stops. A song may begin with parts of two lengths that take turns.

@@ -38,8 +38,8 @@ private:
     void OnEndAnimOver();
 
     engine::Ref<engine::SceneObject> m_Target;
-    engine::Ref<engine::SceneObject> m_EasyPuzzle, m_MediumPuzzle,
-        m_HardPuzzle; // each above a whole set of pieces
+    // Each above a whole set of pieces.
+    engine::Ref<engine::SceneObject> m_EasyPuzzle, m_MediumPuzzle, m_HardPuzzle;
     bool m_BeginPuzzleOnStart = true;
     ePuzzleDifficulty m_StartDifficulty = ePuzzleDifficulty::EASY;
     std::vector<engine::Ref<PuzzlePiece>> m_Pieces; // of the set that is played

@@ -5,6 +5,7 @@
 // What must hold: a track is busy exactly while an animal of m_SpawnedAnimals is on it; at most two sheep are
 // out at a time, and whenever none is, the next animal is one.
 #include "activities/bedtime/sheep/tappable_animal.h"
+#include "activities/shared/shared_sounds.h"
 #include "flow/activity_view.h"
 #include "flow/reminder.h"
 #include "media/vo_constants.h"
@@ -19,12 +20,13 @@ class Template;
 
 namespace Plumo {
 
+class IdleCharacter;
 class SingleAnimationWrapper;
 
 class SheepActivityView : public ActivityView {
 public:
     enum class eAnimalType { SHEEP, BIRD, RABBIT };
-    static constexpr const char* SHEEP_DISAPPEAR_SFX = "Tobik_KT_SFX_Activity_Sheep_Pouf";
+    static constexpr const char* SHEEP_DISAPPEAR_SFX = SharedSounds::POUF;
     static constexpr float SPAWN_MIN_INTERVALS = 1, SPAWN_MAX_INTERVALS = 3;
     static constexpr int NUMBER_OF_SHEEP_TO_TAP = 10;
     static constexpr int MAX_NUMBER_OF_SHEEP = 2; // out at once

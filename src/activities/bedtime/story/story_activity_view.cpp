@@ -1,9 +1,11 @@
 #include "activities/bedtime/story/story_activity_view.h"
 
+#include "activities/shared/shared_sounds.h"
 #include "engine/objects/log.h"
 #include "engine/objects/random.h"
 #include "engine/objects/resources.h"
 #include "engine/objects/scenes.h"
+#include "flow/character_item.h"
 #include "media/audio_manager.h"
 #include "media/vo_controller.h"
 #include "presentation/motion/animation_components.h"
@@ -77,12 +79,12 @@ void StoryActivityView::OnPieceMoved(CustomPuzzlePiece& piece) {
     };
     switch (piece.DraggingState()) {
     case PuzzlePiece::eDraggingState::DragStarted:
-        audio.PlaySFX("Tobik_KT_SFX_Activity_Bath_HandsWashing_CleanUp_Story_ToothBrush_SnapSolidtem");
+        audio.PlaySFX(SharedSounds::SNAP_SOLID_ITEM);
         m_InactivityTimer.Stop();
         StopHint();
         break;
     case PuzzlePiece::eDraggingState::DragFailed:
-        audio.PlaySFX("Tobik_KT_SFX_Activity_Pyjamas_HandsWashing_Bath_CleanUp_ReleaseSoftItem");
+        audio.PlaySFX(SharedSounds::RELEASE_SOFT_ITEM);
         m_InactivityTimer.Start();
         answer(VOConstants::STORY_WRONG_FEEDBACK);
         break;

@@ -1,10 +1,13 @@
 #include "activities/bedtime/teddy/teddy_activity_view.h"
 
+#include "activities/shared/shared_sounds.h"
 #include "engine/objects/random.h"
 #include "flow/fade_controller.h"
 #include "media/audio_manager.h"
 #include "media/vo_controller.h"
+#include "presentation/motion/pulse_hint.h"
 #include "presentation/touch/touch_manager.h"
+#include "services/configuration/tunables.h"
 
 #include <algorithm>
 
@@ -133,6 +136,7 @@ void TeddyGameState::ShufflePieces() {
 
 void TeddyGameState::OnNotify(ISubject* subject, const Value& args) {
     TeddyState::OnNotify(subject, args);
+    NotifyObservers(args);
     if (!m_IsRunning) return;
     if (const auto* door = dynamic_cast<TappableDoor*>(subject)) {
         if (args.Is(TappableDoor::DOOR_TAPPED)) OnDoorTapped(door->DoorId());
@@ -191,8 +195,7 @@ void TeddyGameState::ChooseHint() {
     constexpr int HINT_ROTATION = 3;
     const auto* system = At(engine::Random::Int(0, int(m_System.size())));
     m_InactiveTimer.Pulse(system ? system->FindComponent<PulseHint>() : nullptr);
-    if (m_HintCount == 1)
-        AudioManager::Instance().PlaySFX("Tobik_KT_SFX_Activity_Pyjamas_Teddy_DrawerShaking");
+    if (m_HintCount == 1) AudioManager::Instance().PlaySFX(SharedSounds::DRAWER_SHAKING);
     m_HintCount = (m_HintCount + 1) % HINT_ROTATION;
 }
 

@@ -46,6 +46,7 @@ private:
     void OnWhite(engine::SceneObject* faded);
 };
 
+// Onlookers are told all that its doors and toys tell.
 class TeddyGameState final : public TeddyState {
 public:
     static constexpr float INACTIVE_TIME = 10;

@@ -1,6 +1,7 @@
 #include "activities/care/dinner/dinner_activity_view.h"
 
 #include "activities/care/dinner/diners.h"
+#include "core/texts/names.h"
 #include "core/texts/text.h"
 #include "engine/motion/tween.h"
 #include "engine/objects/content.h"
@@ -32,24 +33,13 @@ void DinnerActivityView::Describe(engine::Type<DinnerActivityView>& type) {
     type.Field("m_Diners", &DinnerActivityView::m_Diners);
 }
 
-// "YELLOW_SOUP" is "YellowSoup".
-static std::string AssetName(const std::string& parameter) {
-    std::string name;
-    bool isFirst = true;
-    for (const char letter : parameter) {
-        if (letter != '_') name += char(isFirst ? std::toupper(letter) : std::tolower(letter));
-        isFirst = letter == '_';
-    }
-    return name;
-}
-
 // --- The activity's way
 
 void DinnerActivityView::OnViewLoaded(const engine::Table& parameters) {
     ActivityView::OnViewLoaded(parameters);
     if (!CurrentActivity()) return;
     for (const std::string& parameter : CurrentActivity()->Parameters)
-        m_Meals.push_back(AssetName(parameter));
+        m_Meals.push_back(EnumToAssetName(parameter));
     m_CurrentMeal = ServeNextMeal();
     if (m_CurrentMeal) m_CurrentMeal->Self().SetPosition(m_MealPosition->Position());
 }

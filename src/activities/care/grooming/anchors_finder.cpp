@@ -26,12 +26,6 @@ const AnchorsFinder::Objects* AnchorsFinder::GetAnchor(std::string_view anchor) 
     return nullptr;
 }
 
-AnchorsFinder::Objects AnchorsFinder::GetAllAnchors() const {
-    Objects all;
-    for (const auto& [anchor, objects] : m_Anchors) all.insert(all.end(), objects.begin(), objects.end());
-    return all;
-}
-
 void AnchorsFinder::AddAnchor(const std::vector<AnchorEntry>& entries) {
     m_AnchorsToRetrieve.insert(m_AnchorsToRetrieve.end(), entries.begin(), entries.end());
     Search();
@@ -40,6 +34,9 @@ void AnchorsFinder::AddAnchor(const std::vector<AnchorEntry>& entries) {
 void AnchorsFinder::Search() {
     m_Anchors.clear();
     SearchBelow(Self());
+    m_AllAnchors.clear();
+    for (const auto& [anchor, objects] : m_Anchors)
+        m_AllAnchors.insert(m_AllAnchors.end(), objects.begin(), objects.end());
 }
 
 void AnchorsFinder::SearchBelow(engine::SceneObject& object) {

@@ -21,9 +21,8 @@ public:
     static void Describe(engine::Type<AnchorsFinder>& type);
     void OnCreate() override { Search(); }
 
-    const Objects*
-    GetAnchor(std::string_view anchor) const; // null, and a warning, when nothing was found for it
-    Objects GetAllAnchors() const;            // by key, in the order in which the keys were found
+    const Objects* GetAnchor(std::string_view anchor) const; // null, and a warning, when nothing was found
+    const Objects& GetAllAnchors() const { return m_AllAnchors; } // in the order in which the keys were found
     void AddAnchor(std::string anchor, std::vector<std::string> names) {
         AddAnchor({{std::move(anchor), std::move(names)}});
     }
@@ -39,6 +38,7 @@ private:
 
     std::vector<AnchorEntry> m_AnchorsToRetrieve;
     std::vector<std::pair<std::string, Objects>> m_Anchors;
+    Objects m_AllAnchors;
 };
 
 } // namespace Plumo

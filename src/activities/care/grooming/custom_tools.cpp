@@ -1,19 +1,15 @@
 #include "activities/care/grooming/custom_tools.h"
 
+#include "core/math/shuffler.h"
 #include "engine/objects/random.h"
 #include "engine/picture/collider.h"
 #include "engine/picture/renderer.h"
-#include "flow/game_definitions.h"
 #include "media/audio_manager.h"
 #include "presentation/motion/cycle_animation.h"
 #include "presentation/sprites/plumo_sprite.h"
 
-#include <algorithm>
-
 namespace Plumo {
 
-using engine::SceneObject;
-using engine::Vector2;
 using engine::Vector3;
 
 REGISTER_TYPE(CustomSoap)
@@ -23,22 +19,10 @@ REGISTER_TYPE(CustomShowerWaterDrop)
 REGISTER_TYPE(CustomActivityShower)
 REGISTER_TYPE(Tap)
 
-static bool IsInZone(const std::vector<engine::Ref<engine::Collider2D>>& zones, Vector3 position) {
-    return std::ranges::any_of(zones, [&](const auto& zone) {
-        return zone && zone->Self().IsActive() && zone->Contains(Vector2(position));
-    });
-}
-
 // --- Soap
-
-void CustomSoap::Describe(engine::Type<CustomSoap>& type) {
-    type.Inherits<GroomingActivityShampoo>();
-    type.Field("m_ZoneWithoutBubble", &CustomSoap::m_ZoneWithoutBubble);
-}
 
 void CustomSoap::OnCreate() {
     GroomingActivityShampoo::OnCreate();
-    m_InitialPosition = Self().Position();
     m_TouchableComponent->getTouchHandler().m_HandleMultipleTouch = true;
 }
 
@@ -62,11 +46,6 @@ void CustomSoap::OnToolTouchEnded(const TouchEvent& evt) {
     audio.PlaySFX(RELEASE_ITEM);
 }
 
-bool CustomSoap::IsInCharacterCollider(Vector3 position, SceneObject*& part) const {
-    return !IsInZone(m_ZoneWithoutBubble, position) &&
-           GroomingActivityShampoo::IsInCharacterCollider(position, part);
-}
-
 void CustomSoapBubble::OnCreate() {
     GroomingActivityShampooBubbleCurve::OnCreate();
     const float size = engine::Random::Float(0.5f, 1);
@@ -86,7 +65,6 @@ void CustomTowel::Describe(engine::Type<CustomTowel>& type) {
 
 void CustomTowel::OnCreate() {
     GroomingActivityHairdryer::OnCreate();
-    m_InitialPosition = Self().Position();
     m_InitialZ = m_InitialPosition.z;
     m_TouchableComponent->getTouchHandler().m_HandleMultipleTouch = true;
 }
@@ -98,7 +76,7 @@ void CustomTowel::ShowSprite(const std::string& name) const {
 bool CustomTowel::OnTouchBegan(const TouchEvent& evt) {
     const bool isTaken = GroomingActivityHairdryer::OnTouchBegan(evt);
     if (isTaken) ShowSprite(m_MoveSpriteName);
-    AudioManager::Instance().PlaySFX(SNAP_SOFT_ITEM);
+    AudioManager::Instance().PlaySFX(SharedSounds::SNAP_SOFT_ITEM);
     m_InitialPosition.z = TOUCH_DRAG_DEPTH; // it travels home in front of everything
     return isTaken;
 }
@@ -164,13 +142,11 @@ void CustomShowerWaterDrop::Stop() {
 
 void CustomActivityShower::Describe(engine::Type<CustomActivityShower>& type) {
     type.Inherits<GroomingActivityShower>();
-    type.Field("m_ZoneWithoutBubble", &CustomActivityShower::m_ZoneWithoutBubble);
     type.Field("m_LimitZone", &CustomActivityShower::m_LimitZone);
 }
 
 void CustomActivityShower::OnCreate() {
     GroomingActivityShower::OnCreate();
-    m_InitialPosition = Self().Position();
     m_ConfiguredOffset = m_DropPositionOffset;
     SetLimits(m_LimitZone);
     // Or a palm that rests on the screen would keep the shower in its holder.
@@ -234,12 +210,7 @@ void CustomActivityShower::OnToolTouchEnded(const TouchEvent& evt) {
 
 void CustomActivityShower::MoveBackToStartPosition() {
     Face(false); // as it hangs in its holder
-    MoveHome(m_InitialPosition);
-}
-
-bool CustomActivityShower::IsInCharacterCollider(Vector3 position, SceneObject*& part) const {
-    return !IsInZone(m_ZoneWithoutBubble, position) &&
-           GroomingActivityShower::IsInCharacterCollider(position, part);
+    MoveHome();
 }
 
 // --- Tap

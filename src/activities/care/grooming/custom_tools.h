@@ -3,29 +3,23 @@
 // switch them on and off, and send those that can be carried back to where they belong.
 #include "activities/care/grooming/grooming_drops.h"
 #include "activities/care/grooming/grooming_tool.h"
+#include "activities/shared/shared_sounds.h"
 
 #include <array>
-
-namespace engine {
-class Collider2D;
-}
 
 namespace Plumo {
 
 class CustomSoap : public GroomingActivityShampoo {
 public:
-    // Things that are taken up and put down sound alike in other activities too.
-    static constexpr const char* SNAP_ITEM =
-        "Tobik_KT_SFX_Activity_Bath_HandsWashing_CleanUp_Story_ToothBrush_SnapSolidtem";
-    static constexpr const char* RELEASE_ITEM =
-        "Tobik_KT_SFX_Activity_Pyjamas_HandsWashing_Bath_CleanUp_ReleaseSoftItem";
+    static constexpr const char* SNAP_ITEM = SharedSounds::SNAP_SOLID_ITEM;
+    static constexpr const char* RELEASE_ITEM = SharedSounds::RELEASE_SOFT_ITEM;
     static constexpr const char* BUBBLE_SFX_NAME = "Tobik_KT_SFX_Activity_Bath_HandsWashing_DragSoap";
     static constexpr const char* BUBBLE_TAG = "Bubble_SFX_Tag";
 
-    static void Describe(engine::Type<CustomSoap>& type);
+    static void Describe(engine::Type<CustomSoap>& type) { type.Inherits<GroomingActivityShampoo>(); }
     void DisableSoap() { SetUsable(false); }
     void EnableSoap() { SetUsable(true); }
-    void MoveBackToStartPosition() { MoveHome(m_InitialPosition); }
+    void MoveBackToStartPosition() { MoveHome(); }
 
     void OnCreate() override;
     void OnFrame() override;
@@ -33,11 +27,6 @@ public:
 
 protected:
     void OnToolTouchEnded(const TouchEvent& evt) override;
-    bool IsInCharacterCollider(engine::Vector3 position, engine::SceneObject*& part) const override;
-
-private:
-    std::vector<engine::Ref<engine::Collider2D>> m_ZoneWithoutBubble;
-    engine::Vector3 m_InitialPosition{0};
 };
 
 // Each has a size of its own.
@@ -57,15 +46,11 @@ public:
                                               "Tobik_KT_SFX_Activity_Bath_HandsWashing_DragTowel_3",
                                               "Tobik_KT_SFX_Activity_Bath_HandsWashing_DragTowel_4"};
     static constexpr const char* TOWEL_COMPLETE_SFX = DRAG_TOWEL[3];
-    static constexpr const char* SNAP_SOFT_ITEM =
-        "Tobik_KT_SFX_Activity_Pyjamas_HandsWashing_Bath_CleanUp_SnapSoftItem";
 
     static void Describe(engine::Type<CustomTowel>& type);
     void DisableTowel() { SetUsable(false); }
     void EnableTowel() { SetUsable(true); }
-    void MoveBackToStartPosition() {
-        MoveHome(m_InitialPosition, {this, &CustomTowel::OnBackToInitialPosition});
-    }
+    void MoveBackToStartPosition() { MoveHome({this, &CustomTowel::OnBackToInitialPosition}); }
     int GetDriedDirtCount() const;
 
     void OnCreate() override;
@@ -81,7 +66,6 @@ private:
     void ShowSprite(const std::string& name) const;
 
     std::string m_MoveSpriteName, m_IdleSpriteName;
-    engine::Vector3 m_InitialPosition{0};
     float m_InitialZ = 0;
     bool m_IsHandCleaningTowel = false; // rubs audibly
     bool m_CompleteSFXPlayed = false;
@@ -128,17 +112,14 @@ protected:
     void OnToolTouchMoved(const TouchEvent& evt) override;
     void OnToolTouchEnded(const TouchEvent& evt) override;
     void Move(engine::Vector3 position) override;
-    bool IsInCharacterCollider(engine::Vector3 position, engine::SceneObject*& part) const override;
     void OnWaterIntroCompleted() override {} // the foam waits until the water has landed:
     void OnWaterIntroEventReached() override { PlayFoam(); }
 
 private:
     void Face(bool toTheRight);
 
-    std::vector<engine::Ref<engine::Collider2D>> m_ZoneWithoutBubble;
     engine::Ref<engine::Collider> m_LimitZone;
     bool m_IsShowerUsed = false;
-    engine::Vector3 m_InitialPosition{0};
     engine::Vector3 m_ConfiguredOffset{0}; // of its drops, while it looks to the left
 };
 

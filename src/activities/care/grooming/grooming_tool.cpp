@@ -7,8 +7,8 @@
 #include "engine/objects/resources.h"
 #include "engine/objects/scenes.h"
 #include "engine/picture/collider.h"
-#include "flow/game_definitions.h"
 #include "presentation/motion/cycle_animation.h"
+#include "services/configuration/tunables.h"
 
 #include <algorithm>
 
@@ -38,6 +38,12 @@ void GroomingActivityTool::Describe(engine::Type<GroomingActivityTool>& type) {
     type.Field("m_BubbleMinDistance", &Tool::m_BubbleMinDistance);
     type.Field("m_AddingDropDelay", &Tool::m_AddingDropDelay);
     type.Field("m_DropPositionOffset", &Tool::m_DropPositionOffset);
+    type.Field("m_ZoneWithoutBubble", &Tool::m_ZoneWithoutBubble);
+}
+
+void GroomingActivityTool::OnCreate() {
+    CreateTouchComponent();
+    m_InitialPosition = Self().Position();
 }
 
 void GroomingActivityTool::CreateTouchComponent() {
@@ -115,10 +121,10 @@ void GroomingActivityTool::Move(Vector3 position) {
     Self().SetPosition(target);
 }
 
-void GroomingActivityTool::MoveHome(Vector3 home, engine::Callback<> arrived) {
+void GroomingActivityTool::MoveHome(engine::Callback<> arrived) {
     engine::Tweens::Kill(&Self());
     const float speed = GameConstants::Get(GameConstants::ITEM_MOVE_BACK_SPEED);
-    engine::Tweens::Move(Self(), home, engine::PerSecond(speed))
+    engine::Tweens::Move(Self(), m_InitialPosition, engine::PerSecond(speed))
         .Ease(engine::eEase::OUT_QUAD)
         .OnComplete(arrived);
 }
@@ -143,7 +149,10 @@ void GroomingActivityTool::OnFrame() {
 }
 
 bool GroomingActivityTool::IsInCharacterCollider(Vector3 position, SceneObject*& part) const {
-    part = m_DirtController ? m_DirtController->GetHitCharacterPart(position) : nullptr;
+    const bool isLeftOut = std::ranges::any_of(m_ZoneWithoutBubble, [&](const auto& zone) {
+        return zone && zone->Self().IsActive() && zone->Contains(Vector2(position));
+    });
+    part = m_DirtController && !isLeftOut ? m_DirtController->GetHitCharacterPart(position) : nullptr;
     return part != nullptr;
 }
 
@@ -166,7 +175,7 @@ BaseAnimation* GroomingActivityTool::AddDrop() {
         return nullptr;
     const auto original = engine::Resources::Load<engine::Template>(m_BubblePrefabPath);
     if (!original) return nullptr;
-    SceneObject& object = engine::Instantiate(*original, part ? part : &m_DirtController->Self());
+    SceneObject& object = engine::Instantiate(*original, part);
     object.SetPosition(place);
     const Vector3 local = object.LocalPosition();
     object.SetLocalPosition({local.x, local.y, m_DropLocalDepth});

@@ -9,6 +9,10 @@
 
 #include <memory>
 
+namespace engine {
+class Collider2D;
+}
+
 namespace Plumo {
 
 class CycleAnimation;
@@ -22,9 +26,8 @@ public:
     static void Describe(engine::Type<GroomingActivityTool>& type);
 
     void SetDirtController(GroomingActivityDirtController* dirt) { m_DirtController = dirt; }
-    void SetLimits(const engine::Ref<engine::Collider>& limits) {
-        m_Limits = limits;
-    } // the tool's collider stays inside
+    // The tool's collider stays inside.
+    void SetLimits(const engine::Ref<engine::Collider>& limits) { m_Limits = limits; }
     void SetMode(GroomingActivityController::eMode mode) { m_CurrentMode = mode; }
     void SetBubblePrefabPath(std::string path) { m_BubblePrefabPath = std::move(path); }
     size_t ActiveNbDrops() const { return m_Drops.size(); }
@@ -44,7 +47,7 @@ public:
     void OnTouchEnded(const TouchEvent& evt) final;
     virtual bool OnToolTouchBegin(const TouchEvent& evt);
 
-    void OnCreate() override { CreateTouchComponent(); }
+    void OnCreate() override;
     void OnFrame() override;
     void OnDestroy() override;
     void OnNotify(ISubject* subject, const engine::Value& args) override;
@@ -61,15 +64,15 @@ protected:
     // As many tries as the tool has at a time, each drop working on the dirt in its reach that is soaped, or
     // that isn't. The last try's drop.
     BaseAnimation* AddWorkingDrops(bool isSoaped, void (GroomingActivityDirt::*work)(BaseAnimation*));
-    // Whether a drop can be there; `part` is the part of the body, which may be null.
-    virtual bool IsInCharacterCollider(engine::Vector3 position, engine::SceneObject*& part) const;
+    // Whether a drop can be there, and on which part of the body.
+    bool IsInCharacterCollider(engine::Vector3 position, engine::SceneObject*& part) const;
     virtual float GetAddingDropDelay() const {
         return m_AddingDropDelay > 0 ? m_AddingDropDelay : NEXT_FRAME;
     }
     bool IsNewDropFarEnough(float leastDistance, engine::Vector3 position) const;
 
     // --- For the game's own tools
-    void MoveHome(engine::Vector3 home, engine::Callback<> arrived = nullptr); // in place of its way so far
+    void MoveHome(engine::Callback<> arrived = nullptr); // in place of its way so far
     void SetUsable(bool usable); // takes it out of the finger when it isn't
 
     engine::Ref<engine::SceneObject> m_SnapAnchor; // the point that the finger holds; may be missing
@@ -82,10 +85,12 @@ protected:
     float m_BubbleMinDistance = MIN_BUBBLES_DISTANCE;
     float m_AddingDropDelay = 0; // 0: every frame
     engine::Vector3 m_DropPositionOffset{0};
+    std::vector<engine::Ref<engine::Collider2D>> m_ZoneWithoutBubble; // eyes, for example
 
     engine::Ref<GroomingActivityDirtController> m_DirtController;
     std::unique_ptr<TouchableComponent> m_TouchableComponent;
-    engine::Vector3 m_TouchDistance{0}; // from the finger to the tool
+    engine::Vector3 m_TouchDistance{0};   // from the finger to the tool
+    engine::Vector3 m_InitialPosition{0}; // its home
 
 private:
     bool IsHeldBy(const TouchEvent& evt) const { return m_IsTouched && m_Finger == evt.fingerId; }

@@ -70,7 +70,7 @@ void Drawer::PlayHint() {
         .Ease(engine::eEase::IN_OUT_QUAD)
         .BackAndForth(2 * HINT_MOVEMENT_NUMBER)
         .OnComplete({this, &Drawer::StopHint});
-    AudioManager::Instance().PlaySFX("Tobik_KT_SFX_Activity_Pyjamas_Teddy_DrawerShaking");
+    AudioManager::Instance().PlaySFX(SharedSounds::DRAWER_SHAKING);
 }
 
 void Drawer::StopHint() {

@@ -1,7 +1,6 @@
 #include "activities/care/pyjamas/drawer_controller.h"
 
-#include "engine/motion/clip_player.h"
-#include "engine/motion/tween.h"
+#include "activities/shared/carrying_hand.h"
 #include "engine/objects/random.h"
 #include "media/vo_controller.h"
 
@@ -107,19 +106,8 @@ void DrawerController::PlayOpenDrawerHint(const Drawer& drawer) {
     if (!m_HandHintAnimation || HasItemBeenSet(drawer)) return;
     if (m_HintCount == 0) VOController::Instance().PlayVO(VOConstants::PYJAMA_PART_HINT);
     m_HintCount = (m_HintCount + 1) % HINT_ROTATION;
-
-    engine::SceneObject& hand = m_HandHintAnimation->Self();
-    hand.SetActive(true);
-    m_HandHintAnimation->Play("HandAppear");
-    m_HandHintAnimation->Queue("HandHold");
-    const engine::Vector3 start = drawer.HintStart(), end = m_TobikPosition->Position();
-    hand.SetPosition({start.x, start.y, hand.Position().z});
-    engine::Tweens::Move(hand, {end.x, end.y, hand.Position().z}, engine::PerSecond(HAND_HINT_SPEED))
-        .Ease(engine::eEase::IN_OUT_QUAD)
-        .OnComplete({this, &DrawerController::OnHandArrived});
+    m_HandHintAnimation->Show(drawer.HintStart(), m_TobikPosition->Position());
 }
-
-void DrawerController::OnHandArrived() { m_HandHintAnimation->Play("HandOut"); }
 
 void DrawerController::PlayCloseDrawerHint() {
     if (!m_Drawers.empty()) engine::Random::Pick(m_Drawers)->PlayHint();
@@ -127,10 +115,7 @@ void DrawerController::PlayCloseDrawerHint() {
 
 void DrawerController::StopHint() {
     for (const auto& drawer : m_Drawers) drawer->StopHint();
-    if (!m_HandHintAnimation) return;
-    engine::Tweens::Kill(&m_HandHintAnimation->Self());
-    m_HandHintAnimation->Stop();
-    m_HandHintAnimation->Self().SetActive(false);
+    if (m_HandHintAnimation) m_HandHintAnimation->Hide();
 }
 
 } // namespace Plumo

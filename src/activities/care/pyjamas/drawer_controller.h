@@ -3,15 +3,12 @@
 // drawer shakes, or a hand leads from the open one to the boy.
 #include "activities/care/pyjamas/drawer.h"
 
-namespace engine {
-class ClipPlayer;
-}
-
 namespace Plumo {
+
+class CarryingHand;
 
 class DrawerController final : public SubjectObserver {
 public:
-    static constexpr float HAND_HINT_SPEED = 500; // units a second
     static constexpr int HINT_ROTATION = 2;
     static constexpr const char* GAME_FINISH = "GameFinish"; // told when he wears all three kinds
 
@@ -36,10 +33,9 @@ private:
     void CheckActivityCompletion();
     void PlayOpenDrawerHint(const Drawer& drawer);
     void PlayCloseDrawerHint();
-    void OnHandArrived();
 
     std::vector<engine::Ref<Drawer>> m_Drawers;
-    engine::Ref<engine::ClipPlayer> m_HandHintAnimation;
+    engine::Ref<CarryingHand> m_HandHintAnimation; // may be missing
     engine::Ref<engine::SceneObject> m_TobikPosition; // where the hand leads
     bool m_HasHat = false, m_HasTop = false, m_HasPants = false;
     int m_HintCount = 0;

@@ -2,9 +2,9 @@
 
 #include "activities/care/pyjamas/pyjama_sfx_constant.h"
 #include "engine/motion/tween.h"
-#include "flow/game_definitions.h"
 #include "media/audio_manager.h"
 #include "presentation/sprites/plumo_sprite.h"
+#include "services/configuration/tunables.h"
 
 namespace Plumo {
 
@@ -35,7 +35,7 @@ bool DrawerItem::IsInDrawer() const {
 
 // One finger at a time: the second of two would go on pulling at what the boy wears already.
 bool DrawerItem::OnTouchBegan(const TouchEvent& evt) {
-    if (!m_TouchableComponent->getTouchHandler().m_ClaimedTouches.empty()) return false;
+    if (IsTouched()) return false;
     DraggableItem::OnTouchBegan(evt);
     Show(*this, m_UnfoldedSpriteName);
     return true;

@@ -6,6 +6,10 @@
 
 #include <array>
 
+namespace engine {
+class ClipPlayer;
+}
+
 namespace Plumo {
 
 class PyjamaHint final : public Observer {
@@ -23,8 +27,8 @@ public:
 private:
     void Hint();
     void StartAnimation(const engine::SceneObject& anchor);
-    const engine::SceneObject*
-    NextDrawer() const; // null when a drawer still has something to give, or all is worn
+    // Null when a drawer still has something to give, or all is worn.
+    const engine::SceneObject* NextDrawer() const;
 
     engine::Ref<DrawerController> m_DrawerController;
     std::vector<engine::Ref<engine::SceneObject>> m_DrawerAnchor; // where to tap, in the order of the drawers

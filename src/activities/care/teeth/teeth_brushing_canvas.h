@@ -3,12 +3,12 @@
 // measures the shape below the finger; things may follow the finger, and rubbing is heard.
 #include "activities/care/paint/canvas_evaluation.h"
 #include "activities/care/paint/touchable_canvas.h"
+#include "activities/shared/shared_sounds.h"
 
 namespace Plumo {
 
 namespace TeethBrushingSFXConstants {
-inline constexpr const char* SNAP =
-    "Tobik_KT_SFX_Activity_Pyjamas_HandsWashing_Bath_CleanUp_SnapSoftItem"; // home, or into its spot
+inline constexpr const char* SNAP = SharedSounds::SNAP_SOFT_ITEM; // home, or into its spot
 inline constexpr const char* BURSHING = "Tobik_KT_SFX_Activity_ToothBrush_PieceRightPlace";
 inline constexpr const char* TOOTHPASTE_REVEAL = "Tobik_KT_SFX_Activity_ToothBrush_ToothpasteReveal";
 inline constexpr const char* FINGERPRINTS[] = {"Tobik_KT_SFX_Activity_ToothBrush_Fingerprint_1",
@@ -38,8 +38,8 @@ private:
     engine::Ref<CanvasEvaluation> m_Evaluation;
     std::vector<engine::Ref<engine::Renderer>> m_MaskObjects; // show the same canvas
     eBrushinState m_BrushingState = eBrushinState::TOOTHPASTE;
-    engine::Ref<engine::SceneObject> m_ToothPasteTube,
-        m_ToothBrushContainer;              // the latter only while brushing
+    // Follow the finger, the latter only while brushing.
+    engine::Ref<engine::SceneObject> m_ToothPasteTube, m_ToothBrushContainer;
     engine::Vector3 m_LastTouchPosition{0}; // in the world
 };
 ENUM_NAMES(TeethBrushingCanvas::eBrushinState, TOOTHPASTE, BRUSHING)

@@ -16,7 +16,6 @@ public:
     eToothPasteId m_ToothPasteId = eToothPasteId::ORANGE;
 
     engine::Vector3 TargetPosition() const; // of its spot
-    bool IsTouched() const { return !m_TouchableComponent->getTouchHandler().m_ClaimedTouches.empty(); }
     bool IsHome() const;
 
     void OnStart() override;

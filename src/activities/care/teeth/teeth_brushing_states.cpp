@@ -4,13 +4,14 @@
 #include "activities/care/teeth/finger_print_touch_zone.h"
 #include "activities/care/teeth/teeth_brushing_canvas.h"
 #include "activities/care/teeth/teeth_brushing_draggable_item.h"
+#include "activities/shared/carrying_hand.h"
+#include "core/texts/names.h"
 #include "engine/objects/random.h"
 #include "engine/picture/renderer.h"
 #include "flow/waiting_things.h"
 #include "media/audio_manager.h"
 #include "media/vo_controller.h"
 #include "presentation/motion/animation_components.h"
-#include "presentation/motion/carrying_hand.h"
 #include "presentation/sprites/plumo_sprite.h"
 #include "presentation/widgets/ui_button.h"
 #include "video/native_movie_player.h"
@@ -35,6 +36,8 @@ static void Say(const sVOLine& line) { VOController::Instance().PlayVO(line); }
 void TeethBrushingState::Describe(engine::Type<TeethBrushingState>& type) {
     type.Inherits<MiniGameState>();
     type.Field("m_StarsAnimation", &TeethBrushingState::m_StarsAnimation);
+    type.Field("m_HandHintAnimation", &TeethBrushingState::m_HandHintAnimation);
+    type.Field("m_Canvas", &TeethBrushingState::m_Canvas);
 }
 
 TeethBrushingState::TeethBrushingState(float secondsBetweenHints)
@@ -42,13 +45,27 @@ TeethBrushingState::TeethBrushingState(float secondsBetweenHints)
     m_Hint.m_OnRemind.Add(this, &TeethBrushingState::ShowHint);
 }
 
+void TeethBrushingState::OnStart() {
+    MiniGameState::OnStart();
+    if (m_Canvas) m_Canvas->RegisterWith(*this);
+}
+
 void TeethBrushingState::MiniGameReady(engine::SceneObject* faded) {
     MiniGameState::MiniGameReady(faded);
     ShowHint();
     m_Hint.Start();
+    if (m_Canvas && !m_Canvas->HasShape()) FinishPainting();
 }
 
-void TeethBrushingState::StopHint() { m_Hint.Touched(); }
+void TeethBrushingState::ShowHint() {
+    if (m_ThingToTake) Waiting::Pulse(*m_ThingToTake);
+}
+
+void TeethBrushingState::StopHint() {
+    m_Hint.Touched();
+    if (m_ThingToTake) Waiting::StopPulsing(*m_ThingToTake);
+    if (m_HandHintAnimation) m_HandHintAnimation->Hide();
+}
 
 void TeethBrushingState::OnEnd() {
     m_Hint.Stop();
@@ -68,13 +85,14 @@ void TeethBrushingState::PlayStars(const engine::Ref<SingleAnimationWrapper>& st
         then(Value());
 }
 
-bool TeethBrushingState::IsCovered(ISubject* subject) const {
+void TeethBrushingState::OnNotify(ISubject* subject, const Value& args) {
+    MiniGameState::OnNotify(subject, args);
     const auto* evaluation = dynamic_cast<const CanvasEvaluation*>(subject);
-    return evaluation && evaluation->IsCompleted();
+    if (evaluation && evaluation->IsCompleted()) FinishPainting();
 }
 
-void TeethBrushingState::FinishPainting(TeethBrushingCanvas& canvas) {
-    canvas.Clear({0, 0, 0, 1});
+void TeethBrushingState::FinishPainting() {
+    m_Canvas->Clear({0, 0, 0, 1});
     StopHint();
     m_Hint.Stop();
     if (View()) View()->PlayPraiseVO();
@@ -87,7 +105,6 @@ void GameSelectionState::Describe(engine::Type<GameSelectionState>& type) {
     type.Inherits<TeethBrushingState>();
     type.Field("m_ToothBrushStarsAnimation", &GameSelectionState::m_ToothBrushStarsAnimation);
     type.Field("m_ToothPasteStarAnimation", &GameSelectionState::m_ToothPasteStarAnimation);
-    type.Field("m_HandHintAnimation", &GameSelectionState::m_HandHintAnimation);
 }
 
 void GameSelectionState::OnCreate() {
@@ -127,7 +144,6 @@ void GameSelectionState::StopHint() {
     TeethBrushingState::StopHint();
     Waiting::StopPulsing(m_Brushes.Things);
     Waiting::StopPulsing(m_Pastes.Things);
-    if (m_HandHintAnimation) m_HandHintAnimation->Hide();
 }
 
 void GameSelectionState::OnNotify(ISubject* subject, const Value& args) {
@@ -218,8 +234,6 @@ void RevealState::Describe(engine::Type<RevealState>& type) {
     type.Field("m_ToothPasteDarkAssets", &RevealState::m_ToothPasteDarkAssets);
     type.Field("m_ToothPasteTubeAssets", &RevealState::m_ToothPasteTubeAssets);
     type.Field("m_ToothPasteTubePasteAssets", &RevealState::m_ToothPasteTubePasteAssets);
-    type.Field("m_Canvas", &RevealState::m_Canvas);
-    type.Field("m_HandHintAnimation", &RevealState::m_HandHintAnimation);
     type.Field("m_HandHintStartPosition", &RevealState::m_HandHintStartPosition);
     type.Field("m_HandHintEndPosition", &RevealState::m_HandHintEndPosition);
 }
@@ -235,15 +249,9 @@ void RevealState::OnBegin() {
     Paint(m_ToothPasteTubePasteAssets, paste.Light, paste.Dark);
 }
 
-void RevealState::OnStart() {
-    TeethBrushingState::OnStart();
-    m_Canvas->RegisterWith(*this);
-}
-
 void RevealState::MiniGameReady(engine::SceneObject* faded) {
-    TeethBrushingState::MiniGameReady(faded);
     Say(VOConstants::TOOTHBRUSH_RUB_PASTE);
-    if (!m_Canvas->HasShape()) FinishPainting(*m_Canvas);
+    TeethBrushingState::MiniGameReady(faded);
 }
 
 void RevealState::ShowHint() {
@@ -252,15 +260,9 @@ void RevealState::ShowHint() {
     if (m_Hint.IsStarted()) Say(VOConstants::TOOTHBRUSH_RUB_PASTE_INACTIVITY); // at first the step's own line
 }
 
-void RevealState::StopHint() {
-    TeethBrushingState::StopHint();
-    if (m_HandHintAnimation) m_HandHintAnimation->Hide();
-}
-
 void RevealState::OnNotify(ISubject* subject, const Value& args) {
-    TeethBrushingState::OnNotify(subject, args);
     if (args.EnumType()) StopHint(); // any touch
-    if (IsCovered(subject)) FinishPainting(*m_Canvas);
+    TeethBrushingState::OnNotify(subject, args);
 }
 
 // --- Brushing
@@ -270,7 +272,6 @@ void BrushingState::Describe(engine::Type<BrushingState>& type) {
     type.Field("m_ToothBrush", &BrushingState::m_ToothBrush);
     type.Field("m_ToothBrushSprite", &BrushingState::m_ToothBrushSprite);
     type.Field("m_ToothPasteSprite", &BrushingState::m_ToothPasteSprite);
-    type.Field("m_Canvas", &BrushingState::m_Canvas);
 }
 
 BrushingState::BrushingState()
@@ -285,18 +286,18 @@ void BrushingState::OnBegin() {
                                                            "Sc3Toothbrush3"};
     static constexpr std::array TOOTH_PASTES_SPRITE_NAMES{"Sc3Toothpaste1", "Sc3Toothpaste2",
                                                           "Sc3Toothpaste3"};
-    static constexpr std::array FOAMS{"Orange", "White", "Green"};
     const auto brush = size_t(View()->m_CurrenToothBrush), paste = size_t(View()->m_CurrenToothPaste);
     m_ToothBrushSprite->SwitchSprite(TOOTH_BRUSHES_SPRITE_NAMES[brush]);
     m_ToothPasteSprite->SwitchSprite(TOOTH_PASTES_SPRITE_NAMES[paste]);
-    m_ToothBrush->SetBubblePrefabPath(std::string(BUBLE_PREFAB_PATH_PREFIX) + FOAMS[paste]);
+    m_ToothBrush->SetBubblePrefabPath(BUBLE_PREFAB_PATH_PREFIX +
+                                      EnumToAssetName(engine::NameOf(View()->m_CurrenToothPaste)));
 }
 
 void BrushingState::OnStart() {
     TeethBrushingState::OnStart();
     m_ToothBrush->SetDirtController(FindInChildren<GroomingActivityDirtController>()); // where foam sticks
     m_ToothBrush->RegisterObserver(this);
-    m_Canvas->RegisterWith(*this);
+    m_ThingToTake = m_ToothBrush.Get();
 }
 
 void BrushingState::OnFrame() {
@@ -305,36 +306,29 @@ void BrushingState::OnFrame() {
 }
 
 void BrushingState::MiniGameReady(engine::SceneObject* faded) {
-    TeethBrushingState::MiniGameReady(faded);
     m_Inactivity.Start();
     Say(VOConstants::TOOTHBRUSH_SCRUB_BRUSH);
-    if (!m_Canvas->HasShape()) FinishPainting(*m_Canvas);
-}
-
-void BrushingState::ShowHint() { Waiting::Pulse(*m_ToothBrush); }
-
-void BrushingState::StopHint() {
-    TeethBrushingState::StopHint();
-    Waiting::StopPulsing(*m_ToothBrush);
+    TeethBrushingState::MiniGameReady(faded);
 }
 
 void BrushingState::OnNotify(ISubject* subject, const Value& args) {
     TeethBrushingState::OnNotify(subject, args);
-    if (subject == static_cast<ISubject*>(m_ToothBrush.Get())) {
-        if (args.Is(eTouch::TouchBegan)) {
-            StopHint();
-            m_Hint.Touched(true);
-            m_Inactivity.Stop();
-        } else if (args.Is(eTouch::TouchEnded)) {
-            m_Hint.Touched();
-            m_Inactivity.Start();
-        }
+    if (subject != static_cast<ISubject*>(m_ToothBrush.Get())) return;
+    if (args.Is(eTouch::TouchBegan)) {
+        StopHint();
+        m_Hint.Touched(true);
+        m_Inactivity.Stop();
+    } else if (args.Is(eTouch::TouchEnded)) {
+        m_Hint.Touched();
+        m_Inactivity.Start();
     }
-    if (!IsCovered(subject)) return;
+}
+
+void BrushingState::FinishPainting() {
     m_Inactivity.Stop();
     m_ToothBrush->SetDirtController(nullptr); // clean teeth sparkle: no more foam
     m_ToothBrush->StopAllDrops();
-    FinishPainting(*m_Canvas);
+    TeethBrushingState::FinishPainting();
 }
 
 // --- Rinsing
@@ -355,6 +349,7 @@ WaterState::WaterState()
 void WaterState::OnStart() {
     TeethBrushingState::OnStart();
     m_WaterGlass->RegisterObserver(this);
+    m_ThingToTake = m_WaterGlass.Get();
 }
 
 void WaterState::OnFrame() {
@@ -365,13 +360,6 @@ void WaterState::OnFrame() {
 void WaterState::MiniGameReady(engine::SceneObject* faded) {
     TeethBrushingState::MiniGameReady(faded);
     m_VoHint.Start(0);
-}
-
-void WaterState::ShowHint() { Waiting::Pulse(*m_WaterGlass); }
-
-void WaterState::StopHint() {
-    TeethBrushingState::StopHint();
-    Waiting::StopPulsing(*m_WaterGlass);
 }
 
 void WaterState::OnNotify(ISubject* subject, const Value& args) {

@@ -2,6 +2,7 @@
 // The four steps of brushing teeth. Each shows how it goes as soon as it begins, and again when the child hasn't touched
 // anything for a while; when it is done there are stars, and white leads over to the next.
 #include "activities/care/teeth/teeth_brushing_view.h"
+#include "flow/activity_states.h"
 #include "flow/reminder.h"
 
 namespace engine {
@@ -33,23 +34,27 @@ public:
 
     static void Describe(engine::Type<TeethBrushingState>& type);
 
+    void OnStart() override;
     void OnFrame() override { m_Hint.Update(); }
+    void OnNotify(ISubject* subject, const engine::Value& args) override;
     void OnEnd() override;
     void MiniGameReady(engine::SceneObject* faded) override;
 
 protected:
     explicit TeethBrushingState(float secondsBetweenHints = DEFAULT_HINT_TIMER);
-    virtual void ShowHint() = 0;
+    virtual void ShowHint(); // what the state wants to be taken pulses
     virtual void StopHint();
+    virtual void FinishPainting();
     // What follows the stars comes at once where there are none.
     static void PlayStars(const engine::Ref<SingleAnimationWrapper>& stars,
                           const engine::Callback<const engine::Value&>& then);
-    // For the two states that paint: the canvas tells of each touch, its evaluation when all is covered.
-    bool IsCovered(ISubject* subject) const;
-    void FinishPainting(TeethBrushingCanvas& canvas);
 
     TeethBrushingView* View() const;
     engine::Ref<SingleAnimationWrapper> m_StarsAnimation;
+    engine::Ref<CarryingHand> m_HandHintAnimation; // may be missing
+    engine::Ref<engine::Component> m_ThingToTake;  // where there is one
+    // Of the two states that paint: it tells of each touch, and its evaluation when all is covered.
+    engine::Ref<TeethBrushingCanvas> m_Canvas;
     Reminder m_Hint;
 };
 
@@ -87,7 +92,6 @@ private:
 
     engine::Ref<SingleAnimationWrapper> m_ToothBrushStarsAnimation, m_ToothPasteStarAnimation;
     Kind m_Brushes, m_Pastes;
-    engine::Ref<CarryingHand> m_HandHintAnimation; // may be missing
     engine::Ref<TeethBrushingDraggableItem> m_CurrentDragItem;
 };
 
@@ -97,21 +101,17 @@ public:
     static void Describe(engine::Type<RevealState>& type);
 
     void OnBegin() override;
-    void OnStart() override;
     void OnNotify(ISubject* subject, const engine::Value& args) override;
     void MiniGameReady(engine::SceneObject* faded) override;
 
 protected:
     void ShowHint() override;
-    void StopHint() override;
 
 private:
     using Renderers = std::vector<engine::Ref<engine::Renderer>>;
 
     Renderers m_BrushAssets, m_ToothPasteLightAssets, m_ToothPasteDarkAssets;
     Renderers m_ToothPasteTubeAssets, m_ToothPasteTubePasteAssets; // in two colours
-    engine::Ref<TeethBrushingCanvas> m_Canvas;
-    engine::Ref<CarryingHand> m_HandHintAnimation; // may be missing
     engine::Ref<engine::SceneObject> m_HandHintStartPosition, m_HandHintEndPosition;
 };
 
@@ -131,13 +131,11 @@ public:
     void MiniGameReady(engine::SceneObject* faded) override;
 
 protected:
-    void ShowHint() override;
-    void StopHint() override;
+    void FinishPainting() override;
 
 private:
     engine::Ref<GroomingActivityShampoo> m_ToothBrush;
     engine::Ref<PlumoSprite> m_ToothBrushSprite, m_ToothPasteSprite;
-    engine::Ref<TeethBrushingCanvas> m_Canvas;
     Reminder m_Inactivity; // after the brush was let go
 };
 
@@ -154,10 +152,6 @@ public:
     void OnFrame() override;
     void OnNotify(ISubject* subject, const engine::Value& args) override;
     void MiniGameReady(engine::SceneObject* faded) override;
-
-protected:
-    void ShowHint() override;
-    void StopHint() override;
 
 private:
     void PlayMovie(const engine::Value&);

@@ -55,8 +55,8 @@ bool Brush(engine::RehearsalStep& step, int steps, double seconds) {
     if (!view) step.Fail("nobody brushes teeth here");
     const bool hasTapped = child.Tap.Release();
     const bool isEnough = view->NumberOfStepsCompleted() >= steps || step.Seconds() >= seconds;
-    const bool isAllowed =
-        TouchManager::Instance().IsHandlingTouches(); // not while one step fades into the next
+    // Not while one step fades into the next.
+    const bool isAllowed = TouchManager::Instance().IsHandlingTouches();
     if (isEnough || !isAllowed) child.Hand.Drop();
     if (isEnough || !isAllowed || hasTapped) return isEnough;
     step.FailAfter(60, "only " + std::to_string(view->NumberOfStepsCompleted()) + " steps are done");

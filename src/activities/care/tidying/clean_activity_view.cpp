@@ -1,11 +1,13 @@
 #include "activities/care/tidying/clean_activity_view.h"
 
+#include "activities/shared/shared_sounds.h"
 #include "engine/objects/log.h"
 #include "engine/objects/random.h"
 #include "engine/objects/resources.h"
 #include "engine/objects/scenes.h"
 #include "media/audio_manager.h"
 #include "media/vo_controller.h"
+#include "presentation/motion/pulse_hint.h"
 
 #include <algorithm>
 
@@ -28,12 +30,10 @@ struct Sounds {
 };
 // The two shortest words: the next thing is often taken within a second.
 constexpr std::array QUICK_PRAISE{VOConstants::CORRECT_ACTIONS[4], VOConstants::CORRECT_ACTIONS[0]};
-constexpr const char* SNAP_SOLID =
-    "Tobik_KT_SFX_Activity_Bath_HandsWashing_CleanUp_Story_ToothBrush_SnapSolidtem";
 constexpr Sounds SOUNDS[] = {
-    {SNAP_SOLID, "Tobik_KT_SFX_Activity_Pyjamas_HandsWashing_Bath_CleanUp_ReleaseSoftItem",
-     &VOConstants::CLEANUP_CLOTHE},
-    {SNAP_SOLID, "Tobik_KT_SFX_Activity_CleanUp_ReleaseToyFloor", &VOConstants::CLEANUP_TOY},
+    {SharedSounds::SNAP_SOLID_ITEM, SharedSounds::RELEASE_SOFT_ITEM, &VOConstants::CLEANUP_CLOTHE},
+    {SharedSounds::SNAP_SOLID_ITEM, "Tobik_KT_SFX_Activity_CleanUp_ReleaseToyFloor",
+     &VOConstants::CLEANUP_TOY},
     {"Tobik_KT_SFX_Activity_CleanUp_SnapBook", "Tobik_KT_SFX_Activity_CleanUp_ReleaseBookFloor",
      &VOConstants::CLEANUP_BOOK}};
 
@@ -211,7 +211,7 @@ void CleanActivityView::OnPickedUp(CleanDraggableItem& item) {
 }
 
 void CleanActivityView::OnStored(CleanDraggableItem& item) {
-    AudioManager::Instance().PlaySFX("Tobik_KT_SFX_Activity_Sheep_Pouf");
+    AudioManager::Instance().PlaySFX(SharedSounds::POUF);
     PlaceOf(item.HoverOn()).AcceptBox();
     std::erase_if(m_ItemsAnchor, [&](const auto& anchor) { return anchor.Get() == item.Self().Parent(); });
     if (item.ItemType() == CleanDraggableItem::eType::BOOK && m_AnchorCounter < m_BookAnchor.size()) {

@@ -36,8 +36,8 @@ private:
     void Hide() { Self().SetActive(false); }
 
     eType m_Type = eType::BOOK;
-    std::string m_GroundSprite, m_AlternativeSprite,
-        m_BookState; // lying, held, on the shelf; empty: no change
+    // Lying, held, on the shelf; empty: no change.
+    std::string m_GroundSprite, m_AlternativeSprite, m_BookState;
     CleanStoringBox::eStoringType m_HoverOn = CleanStoringBox::eStoringType::DRESSER;
     engine::Ref<const CleanStoringBox> m_Home;
     std::vector<engine::Ref<const CleanStoringBox>> m_Others;

@@ -1,4 +1,4 @@
-#include "tools/android/gradle_file.h"
+#include "builds/android/gradle_file.h"
 
 #include "core/texts/text.h"
 #include "engine/objects/errors.h"

@@ -1,4 +1,4 @@
-#include "tools/android/plugin.h"
+#include "builds/android/plugin.h"
 
 #include "core/texts/text.h"
 #include "engine/objects/errors.h"

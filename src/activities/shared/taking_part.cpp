@@ -1,4 +1,4 @@
-#include "presentation/motion/taking_part.h"
+#include "activities/shared/taking_part.h"
 
 #include "engine/host/input.h"
 #include "engine/motion/clip_player.h"

@@ -12,7 +12,7 @@ namespace Plumo {
 
 class CarryingHand final : public engine::Component {
 public:
-    static constexpr float SPEED = 500; // units a second
+    static constexpr float HAND_HINT_SPEED = 500; // units a second
 
     static void Describe(engine::Type<CarryingHand>& type) { type.Inherits<Component>(); }
     void Show(engine::Vector3 from, engine::Vector3 to); // at its own depth

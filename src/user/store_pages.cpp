@@ -1,4 +1,4 @@
-#include "network/downloads/store_pages.h"
+#include "user/store_pages.h"
 
 #include "core/documents/json_file.h"
 #include "core/texts/digest.h"

@@ -1,4 +1,4 @@
-#include "presentation/motion/carrying_hand.h"
+#include "activities/shared/carrying_hand.h"
 
 #include "engine/motion/clip_player.h"
 #include "engine/motion/tween.h"
@@ -20,7 +20,7 @@ void CarryingHand::Show(Vector3 from, Vector3 to) {
     Hand().Play("HandAppear");
     Hand().Queue("HandHold");
     Self().SetPosition({from.x, from.y, depth});
-    engine::Tweens::Move(Self(), {to.x, to.y, depth}, engine::PerSecond(SPEED))
+    engine::Tweens::Move(Self(), {to.x, to.y, depth}, engine::PerSecond(HAND_HINT_SPEED))
         .Ease(engine::eEase::IN_OUT_QUAD)
         .OnComplete({this, &CarryingHand::OnArrived});
 }

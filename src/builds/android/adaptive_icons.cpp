@@ -1,4 +1,4 @@
-#include "tools/android/adaptive_icons.h"
+#include "builds/android/adaptive_icons.h"
 
 #include "engine/picture/texture.h"
 

@@ -1,7 +1,9 @@
-#include "tools/atlas/atlas_builder.h"
+#include "builds/atlas/atlas_builder.h"
 
 #include "core/documents/json.h"
 #include "core/texts/text.h"
+
+#include <unicode/ucol.h>
 
 #include <algorithm>
 #include <charconv>
@@ -129,21 +131,13 @@ void PlumoSpriteAtlasBuilderTextureListContainer::Remove(const std::function<boo
     if (index >= 0) m_TextureInfos.erase(m_TextureInfos.begin() + index);
 }
 
-// A name as it is compared: in small letters, its numbers all as long as the longest.
-static std::string SortKey(std::string_view name) {
-    constexpr size_t DIGITS = 10;
-    std::string key;
-    for (size_t i = 0; i < name.size();) {
-        const size_t end = std::min(name.find_first_not_of("0123456789", i), name.size());
-        if (end > i && end - i < DIGITS) key.append(DIGITS - (end - i), '0');
-        key += name.substr(i, end - i);
-        if ((i = end) < name.size()) key += ToLower(name[i++]);
-    }
-    return key;
-}
-
 void PlumoSpriteAtlasBuilderTextureListContainer::SortByName() {
-    std::ranges::stable_sort(m_TextureInfos, {}, [](const Info& info) { return SortKey(info.m_Name); });
+    UErrorCode error = U_ZERO_ERROR;
+    const std::unique_ptr<UCollator, decltype(&ucol_close)> order(ucol_open("", &error), ucol_close);
+    ucol_setAttribute(order.get(), UCOL_NUMERIC_COLLATION, UCOL_ON, &error);
+    std::ranges::stable_sort(m_TextureInfos, [&](const std::string& a, const std::string& b) {
+        return ucol_strcollUTF8(order.get(), a.data(), int32_t(a.size()), b.data(), int32_t(b.size()), &error) < 0;
+    }, &Info::m_Name);
 }
 
 void PlumoSpriteAtlasBuilderTextureListContainer::SetOverlapForAll(bool overlaps) {
