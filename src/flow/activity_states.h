@@ -39,7 +39,6 @@ public:
     virtual void MiniGameReady(engine::SceneObject* faded);         // it has: touches on
     virtual void MiniGameDone(const engine::Value& parameter = {}); // fades out; once
     virtual void GoToNextState(engine::SceneObject* faded);         // it has: the state is over
-    void OnDestroy() override;
 
 protected:
     engine::Ref<ActivityView> m_ActivityView;

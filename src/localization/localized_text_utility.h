@@ -1,27 +1,10 @@
 #pragma once
-// Looks texts up, and breaks them into lines.
-#include <functional>
 #include <string>
 #include <string_view>
-#include <vector>
 
 namespace Plumo::LocalizedTextUtility {
 
-inline constexpr std::string_view SPACE = " ";
-inline constexpr std::string_view ZERO_WIDTH_SPACE =
-    "\xE2\x80\x8B"; // where a text may break without a blank; never shown
-
 // In the language of the game; the default when there is no such text, or no service.
 std::string GetLocalizedText(std::string_view key, std::string_view defaultValue);
-
-using WidthCalculator = std::function<float(const std::string&)>;
-
-// Lines no wider than `lineWidth`, as far as single words allow, separated by "\n"; line breaks in the text
-// stay.
-std::string FormatMultiline(std::string_view text, float lineWidth, const WidthCalculator& widthCalculator);
-// The lines of one paragraph.
-std::vector<std::string> SplitLines(std::string_view text, float lineWidth,
-                                    const WidthCalculator& widthCalculator);
-std::string JoinLines(const std::vector<std::string>& lines);
 
 } // namespace Plumo::LocalizedTextUtility

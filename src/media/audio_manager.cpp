@@ -82,6 +82,9 @@ void AudioManager::Initialize() {
     EnableVO(UserPreferences::VoiceoversEnabled());
     MuteMusic(!UserPreferences::MusicEnabled());
     MuteSFX(!UserPreferences::SoundEffectsEnabled());
+    UserPreferences::VoiceoversSwitched.Add(this, &AudioManager::EnableVO);
+    UserPreferences::MusicSwitched.Add(this, [this](bool isOn) { MuteMusic(!isOn); });
+    UserPreferences::SoundEffectsSwitched.Add(this, [this](bool isOn) { MuteSFX(!isOn); });
 }
 
 void AudioManager::Clear() {

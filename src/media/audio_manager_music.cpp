@@ -162,8 +162,8 @@ void AudioManager::DuckMusic(float duckedVolume, float duckingInterval, float vo
     if (!(volumeChangePerSecond > 0)) throw ArgumentOutOfRange("volumeChangePerSecond");
     const float volume = PlayingMusicAudioSource().Volume();
     const bool isDucked = m_Ducking && m_Ducking->IsWaiting();
-    const float initial =
-        isDucked ? m_DuckingParams.InitialVolume : volume; // not the one of its way up or down
+    // Not the one of its way up or down.
+    const float initial = isDucked ? m_DuckingParams.InitialVolume : volume;
     const float ways = (volume + initial - 2 * duckedVolume) / volumeChangePerSecond;
     if (isDucked) m_Ducking->Stop();
     m_DuckingParams = {volume, duckedVolume, initial, volumeChangePerSecond, duckingInterval - ways};

@@ -148,8 +148,7 @@ void Credits::MoveLines(float height) {
 // --- Motion
 
 void Credits::OnStart() {
-    m_TouchableComponent = std::make_unique<TouchableComponent>(*this, false);
-    m_TouchableComponent->RegisterTouchComponent(m_TouchPriority);
+    m_TouchableComponent = RegisterTouches<TouchableComponent>(*this, m_TouchPriority, {.Swallows = false});
 }
 
 void Credits::OnFrame() {

@@ -6,7 +6,6 @@
 #include "engine/objects/scene_object.h"
 #include "platform/hardware_device.h"
 #include "platform/internet_reachability.h"
-#include "presentation/touch/touch_manager.h"
 
 namespace Plumo {
 
@@ -110,7 +109,7 @@ void Utils::SetApplicationIconBadgeNumber(int) {
 void Utils::HideSystemUI() { Tell("HideSystemUI"); }
 void Utils::TriggerAndroidBackButton() { Tell("TriggerAndroidBackButton"); }
 void Utils::ShowSpinner(bool show, bool useOverlay, const std::string& callbackObjectName) {
-    TouchManager::Instance().SetIsHandlingTouches(!show);
+    SpinnerShown(show);
     Tell("ShowSpinner", {show, useOverlay, callbackObjectName});
 }
 

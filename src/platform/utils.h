@@ -1,7 +1,9 @@
 #pragma once
 // The phone's general services: what its plugin classes answer, as typed values. Everything is asked afresh at each
 // call. Addresses and file names may come from downloaded texts; the host keeps them inside what they may reach.
+#include "engine/objects/event.h"
 #include "engine/objects/names.h"
+#include "engine/objects/per_run.h"
 
 #include <cstdint>
 #include <string>
@@ -89,6 +91,7 @@ public:
     static void HideSystemUI();
     static void TriggerAndroidBackButton();
     // The phone's sign that it is busy; touches are off while it shows.
+    inline static engine::PerRun<engine::Event<bool>> SpinnerShown; // or hidden
     static void ShowSpinner(bool show, bool useOverlay = false, const std::string& callbackObjectName = {});
     // An alert needs a cancel button, and a title or a message. The answer goes to the delegate's listener,
     // if it has one.

@@ -1,5 +1,6 @@
 #include "shell/settings_configuration.h"
 
+#include "ads/advertisement_helper.h"
 #include "core/documents/json_file.h"
 #include "engine/objects/resources.h"
 #include "engine/objects/runtime.h"
@@ -73,10 +74,8 @@ void SettingsConfiguration::Load() {
     SwrveDynamicConfiguration::Load();
     m_CreditsConfiguration->Load();
     m_HelpConfiguration->Load();
-    UserPreferences::MobileDataEnabledKey = m_MobileDataPreferenceKey;
-    UserPreferences::MusicEnabledKey = m_MusicPreferenceKey;
-    UserPreferences::SoundEffectsEnabledKey = m_SoundEffectsPreferenceKey;
-    UserPreferences::VoiceoversEnabledKey = m_VoiceoversPreferenceKey;
+    UserPreferences::Keys = {m_MobileDataPreferenceKey, m_MusicPreferenceKey, m_SoundEffectsPreferenceKey,
+                             m_VoiceoversPreferenceKey};
 }
 
 SettingsConfiguration::ExternalLogo SettingsConfiguration::ExternalLogo::FromRecord(const Table& record) {
@@ -156,6 +155,9 @@ static void OnApplicationLaunch() {
     s_Configuration = DynamicConfiguration::Load<SettingsConfiguration>(
         SettingsInitializer::OVERRIDE_CONFIG_PATH,
         [](auto& updated) { SettingsInitializer::ConfigurationUpdated(updated); });
+    Plumo::Advertisements::AdvertisementHelper::IsSwitchOffered = [] {
+        return s_Configuration->IsSectionEnabled("ADVERTISEMENTS");
+    };
 }
 LOAD_HOOK(10, OnApplicationLaunch)
 

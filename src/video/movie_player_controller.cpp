@@ -23,6 +23,7 @@
 #include "presentation/widgets/ui_slider.h"
 #include "video/native_movie_player_controls.h"
 #include "video/native_movie_player_worker.h"
+#include "video/player/output_targets.h"
 
 #include <algorithm>
 #include <array>
@@ -30,6 +31,8 @@
 namespace Plumo {
 
 using namespace engine;
+using PlumoStudios::Videos::eAspectMode;
+namespace ScalingMethods = PlumoStudios::Videos::Utilities::ScalingMethods;
 
 namespace {
 
@@ -53,13 +56,11 @@ Vector2 SizeOnScreen(const Texture& picture, eScaleType scale) {
     const Camera* camera = CameraManager::Instance().GUICamera();
     const Vector2 size(picture.Width(), picture.Height());
     const Vector2 screen = camera ? 2 * camera->Size() * Vector2(camera->Aspect(), 1) : size;
-    const Vector2 fit = screen / size;
-    switch (scale) {
-    case eScaleType::FIT_HEIGHT: return size * fit.y;
-    case eScaleType::FIT_WIDTH: return size * fit.x;
-    case eScaleType::FULLSCREEN: return size * std::max(fit.x, fit.y);
-    default: return size * std::min(fit.x, fit.y);
-    }
+    const auto fit = scale == eScaleType::FIT_HEIGHT   ? eAspectMode::FIT_VERTICALLY
+                     : scale == eScaleType::FIT_WIDTH  ? eAspectMode::FIT_HORIZONTALLY
+                     : scale == eScaleType::FULLSCREEN ? eAspectMode::FIT_OUTSIDE
+                                                       : eAspectMode::FIT_INSIDE;
+    return ScalingMethods::GetMethod(fit)(size, screen);
 }
 
 } // namespace
@@ -175,10 +176,8 @@ private:
 
     void TakeTouches() {
         FindComponent<BoxCollider>()->SetBox({0, 0, 1}, {4000, 4000, 1});
-        m_Screen = std::make_unique<TappableComponent>(*this);
-        TouchHandler& handler = m_Screen->getTouchHandler();
-        handler.m_swallowsTouches = handler.m_HandleMultipleTouch = true;
-        m_Screen->RegisterTouchComponent(TouchHandler::Priority::Critical);
+        m_Screen =
+            RegisterTouches<TappableComponent>(*this, TouchHandler::Priority::Critical, {.Multiple = true});
         using enum eMovieSetting;
         if (m_Settings[CAN_SKIP] && m_Settings[USE_SKIP_BUTTON])
             m_SkipButton = AddButton("SkipButton", IS_SKIP_BUTTON_ALWAYS_VISIBLE, SHOW_SKIP_BUTTON_AT_START);

@@ -18,11 +18,11 @@ public:
     using MovieEventCallback = engine::Callback<const std::string&>; // told "ON_MOVIE_PLAYER_CLOSED", once
 
     static void Play(VideoResource* resource, MovieEventCallback movieEventCallback = nullptr);
-    static void
-    Stop(bool triggerFlow);  // triggers the last film's follow-up action; a film ends with its view
+    // Triggers the last film's follow-up action; a film ends with its view.
+    static void Stop(bool triggerFlow);
     static bool IsPlaying(); // its view is on top
-    inline static engine::PerRun<engine::Event<>>
-        OnRestarted; // the film begins anew, after a return from the background
+    // The film begins anew, after a return from the background.
+    inline static engine::PerRun<engine::Event<>> OnRestarted;
     inline static engine::PerRun<bool> LastMovieSkipped;
 
 private:

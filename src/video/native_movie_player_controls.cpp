@@ -33,9 +33,7 @@ void NativeMoviePlayerComponent::Describe(Type<NativeMoviePlayerComponent>& type
 }
 
 void NativeMoviePlayerComponent::OnCreate() {
-    m_TappableComponent = std::make_unique<TappableComponent>(*this);
-    m_TappableComponent->getTouchHandler().m_swallowsTouches = true;
-    m_TappableComponent->RegisterTouchComponent(m_TouchPriority);
+    m_TappableComponent = RegisterTouches<TappableComponent>(*this, m_TouchPriority);
 }
 
 void NativeMoviePlayerComponent::OnStart() {

@@ -1,7 +1,6 @@
 #include "video/video_resource.h"
 
 #include "engine/host/files.h"
-#include "engine/host/preferences.h"
 #include "media/audio_manager.h"
 #include "video/native_movie_player_worker.h"
 
@@ -56,17 +55,6 @@ eScaleType VideoResource::ScaleFor(float screenRatio) const {
             if (entry.Ratio() <= screenRatio && (!widest || entry.Ratio() >= widest->Ratio()))
                 widest = &entry;
     return widest ? widest->ScaleType : m_ScaleType;
-}
-
-int VideoResource::ViewCount() const { return Preferences::GetInt(ViewCountKey()); }
-
-void VideoResource::CountView() {
-    if (ViewCount() < INT32_MAX) SetViewCount(ViewCount() + 1);
-}
-
-void VideoResource::SetViewCount(int count) {
-    Preferences::SetInt(ViewCountKey(), count);
-    Preferences::Save();
 }
 
 // --- With the application

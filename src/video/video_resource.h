@@ -2,20 +2,15 @@
 // What a scene says of a film: which files, how the phone's player shows it, when it may be skipped, and the
 // flow action that follows. Players ask only for what is declared here; where the files are is each kind's
 // own business.
-#include "engine/objects/asset.h"
 #include "engine/objects/scenes.h"
+#include "video/watched_film.h"
 
 #include <algorithm>
 
 namespace PlumoStudios::VideoResources {
 
-enum class eScaleType {
-    NONE,
-    FIT_BEST,
-    FIT_HEIGHT,
-    FIT_WIDTH,
-    FULLSCREEN
-}; // as the phone's player numbers them
+// As the phone's player numbers them.
+enum class eScaleType { NONE, FIT_BEST, FIT_HEIGHT, FIT_WIDTH, FULLSCREEN };
 ENUM_NAMES(eScaleType, NONE, FIT_BEST, FIT_HEIGHT, FIT_WIDTH, FULLSCREEN)
 
 // How a film is fitted to screens of that shape, and wider ones.
@@ -26,7 +21,7 @@ struct AspectRatioScaleType {
     static void Describe(engine::Type<AspectRatioScaleType>& type);
 };
 
-class VideoResource : public engine::Asset {
+class VideoResource : public WatchedFilm {
 public:
     static void Describe(engine::Type<VideoResource>& type);
 
@@ -60,14 +55,10 @@ public:
     float Volume() const { return std::clamp(m_Volume, 0.0f, 1.0f); }
     eScaleType ScaleFor(float screenRatio) const; // the longer side by the shorter one
 
-    // How often it was watched to its end; kept among the preferences, shared by all that show this film.
-    std::string ViewCountKey() const { return m_VideoFileName + "_ViewCount"; }
-    int ViewCount() const;
-    void SetViewCount(int count);
-    void CountView(); // one more; the largest number stays
-    bool CanSkip() const { return ViewCount() >= m_ViewsBeforeSkipEnabled; }
+    std::string ViewCountKey() const override { return m_VideoFileName + "_ViewCount"; }
+    bool CanSkip() const { return GetViewCount() >= m_ViewsBeforeSkipEnabled; }
     bool DoesTouchSkip() const { // anywhere, not only on the button
-        return m_UseFullScreenTransparentSkipButton && ViewCount() >= m_ViewsBeforeTouchSkips;
+        return m_UseFullScreenTransparentSkipButton && GetViewCount() >= m_ViewsBeforeTouchSkips;
     }
 };
 

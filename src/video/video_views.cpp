@@ -33,7 +33,7 @@ void VideoView::OnViewLoaded(const Table& parameters) {
 
 void VideoView::OnViewOpened() {
     View::OnViewOpened();
-    if (m_VideoResource && m_VideoResource->ViewCount() <= 0)
+    if (m_VideoResource && m_VideoResource->GetViewCount() <= 0)
         PlumoTelemetry::LogEvent("First" + m_VideoResource->m_VideoFileName,
                                  {{"date", DateTime::ToDateText(ValidatedTime::UtcTime())}});
     Play(m_VideoResource.Get());

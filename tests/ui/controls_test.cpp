@@ -77,7 +77,7 @@ TEST_F(UiTest, ASwitchTellsAndItsKnobFollows) {
     const auto knob = [&] { return Find<RectTransform>("Switch/Knob").Self().Position().x; };
     EXPECT_EQ(knob(), -20);
     std::string told;
-    toggle.PLUIToggle::ValueChanged.Add(
+    toggle.ValueChanged.Add(
         Callback<bool>(&toggle, [&](bool isOn) { told += isOn ? "+" : "-"; }));
     PlayFingers(m_Runtime, "a+0,0 a-");
     m_Runtime.RunFor(0.1);

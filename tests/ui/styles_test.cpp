@@ -1,6 +1,7 @@
 // What a style gives to the controls and pictures that take one.
 #include "engine/picture/drawing.h"
 #include "engine/picture/window.h"
+#include "presentation/sprites/colors.h"
 #include "ui/controls/plui_toggle.h"
 #include "ui/styles/stylers.h"
 #include "ui/ui_test.h"
@@ -32,6 +33,7 @@ TEST(Styles, SuitTelevisionsToo) {
 }
 
 TEST(Styles, KnowTheOppositeOfAColor) {
+    using Plumo::ColorExtensions::Invert;
     EXPECT_EQ(Invert(Color32{255, 128, 0, 64}), (Color32{0, 127, 255, 64}));
     EXPECT_EQ(Invert(Color32{255, 128, 0, 64}, true), (Color32{0, 127, 255, 191}));
     EXPECT_EQ(Invert(Color{1, 0.25f, 0, 0.25f}), (Color{0, 0.75f, 1, 0.25f}));

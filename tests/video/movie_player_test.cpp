@@ -4,6 +4,7 @@
 #include "engine/host/preferences.h"
 #include "engine/objects/resources.h"
 #include "engine/objects/scenes.h"
+#include "engine/picture/collider.h"
 #include "engine/picture/renderer.h"
 #include "engine/sound/audio_source.h"
 #include "flow/flow_manager.h"
@@ -164,7 +165,7 @@ TEST_F(Films, EndWithExactlyOneMessage) {
 TEST_F(Films, ViewCountOpensTheWayToSkip) {
     const auto film = Asset::Create<StreamingAssetsVideoResource>();
     EXPECT_FALSE(film->CanSkip());
-    film->SetViewCount(film->ViewCount() + 1);
+    film->SetViewCount(film->GetViewCount() + 1);
     EXPECT_TRUE(film->CanSkip());
     EXPECT_EQ(Preferences::GetInt("Intro_ViewCount"), 1);
 }
@@ -277,7 +278,8 @@ TEST_F(Films, TheScenesOwnButtonsDoWhatTheyAreFor) {
         m_Pack.Write("scenes/NativeMoviePlayer.json",
                      std::string(R"({"objects": [{"name": "NativeMoviePlayer", "components": [
                          {"type": "NativeMoviePlayerView"}], "children": [
-                         {"name": "Button", "id": "button", "position": [7, 0], "components": [{"type": "BoxCollider"},
+                         {"name": "Button", "id": "button", "position": [7, 0, -5], "components": [
+                             {"type": "BoxCollider", "m_Size": [60, 40, 1]},
                              {"type": "MeshRenderer", "m_Mesh": "Quad 60x40"}, {"type": "NativeMoviePlayerSkipButton"}]},
                          {"name": "Controls", "components": [{"type": "BoxCollider"},
                              {"type": "NativeMoviePlayer)") +
@@ -295,11 +297,11 @@ TEST_F(Films, TheScenesOwnButtonsDoWhatTheyAreFor) {
         };
         m_Runtime.Frame();
         EXPECT_EQ(width(), 2);
-        button.OnButtonDown();
+        PlayFingers(m_Runtime, "a+7,0");
         EXPECT_EQ(width(), 4);
-        button.OnButtonUp();
+        PlayFingers(m_Runtime, "a>200,0");
         EXPECT_EQ(width(), 2);
-        button.OnButtonFire();
+        PlayFingers(m_Runtime, "a>7,0 a-");
         m_Runtime.RunFor(0.2);
         seen += !NativeMoviePlayer::IsPlaying() ? "over" : Scenes::FindObject("Button") ? "shown" : "hidden";
         EXPECT_EQ(seen, c.Expected) << c.Control << c.Settings;
@@ -335,12 +337,18 @@ TEST_F(Films, EndAtATapWhereThereIsNoButton) {
                  R"({"objects": [{"name": "NativeMoviePlayer", "components": [
         {"type": "NativeMoviePlayerView"}, {"type": "BoxCollider"}, {"type": "NativeMoviePlayerComponent"}]}]})");
     const auto film = Asset::Create<StreamingAssetsVideoResource>();
-    auto& controls = SceneObject::Create("Early").AddComponent<NativeMoviePlayerComponent>();
-    EXPECT_FALSE(controls.OnTapped({})) << "there is no film yet";
+    SceneObject& early = SceneObject::Create("Early");
+    early.AddComponent<BoxCollider>();
+    early.AddComponent<NativeMoviePlayerComponent>();
+    m_Runtime.Frame();
+    PlayFingers(m_Runtime, "a+0,0");
+    EXPECT_TRUE(TouchManager::Instance().ActiveTouchHandlers().empty()) << "there is no film yet";
+    PlayFingers(m_Runtime, "a-");
+    DestroyNow(&early);
     NativeMoviePlayer::Play(film.get());
     m_Runtime.RunFor(0.5);
     EXPECT_TRUE(NativeMoviePlayer::IsPlaying());
-    EXPECT_TRUE(controls.OnTapped({}));
+    PlayFingers(m_Runtime, "a+0,0 a-");
     m_Runtime.RunFor(0.5);
     EXPECT_FALSE(NativeMoviePlayer::IsPlaying());
     EXPECT_FALSE(Player());

@@ -38,8 +38,7 @@ void Graphic::OnEnable() { MarkChanged(); }
 Color Graphic::Tint() const {
     const double passed = Clock::UnscaledNow() - m_FadeBegin;
     const float t = m_FadeSeconds > 0 ? float(passed) / m_FadeSeconds : 1;
-    const Color &a = m_TintFrom, &b = m_TintTo;
-    return {Lerp(a.r, b.r, t), Lerp(a.g, b.g, t), Lerp(a.b, b.b, t), Lerp(a.a, b.a, t)};
+    return Lerp(m_TintFrom, m_TintTo, t);
 }
 
 void Graphic::FadeTint(const Color& tint, float seconds) {

@@ -22,6 +22,10 @@ Vector3 Lerp(Vector3 from, Vector3 to, float t) {
     return t > 0 ? from + (to - from) * t : from;
 }
 
+Color Lerp(const Color& from, const Color& to, float t) {
+    return {Lerp(from.r, to.r, t), Lerp(from.g, to.g, t), Lerp(from.b, to.b, t), Lerp(from.a, to.a, t)};
+}
+
 bool Same(Vector3 a, Vector3 b) {
     const Vector3 difference = a - b;
     return glm::dot(difference, difference) < 1e-10f;

@@ -73,6 +73,7 @@ struct Ray {
 // Clamped; the end is returned exactly at t >= 1.
 Vector3 Lerp(Vector3 from, Vector3 to, float t);
 float Lerp(float from, float to, float t);
+Color Lerp(const Color& from, const Color& to, float t);
 // Equal for the eye: a squared distance below 1e-10.
 bool Same(Vector3 a, Vector3 b);
 

@@ -13,10 +13,7 @@ Color Gradient::At(float place) const {
     if (next == Keys.begin()) return next->Tint;
     const Key& from = *(next - 1);
     if (next == Keys.end()) return from.Tint;
-    const float ratio = (place - from.Place) / (next->Place - from.Place);
-    const auto mix = [ratio](float a, float b) { return a + (b - a) * ratio; };
-    return {mix(from.Tint.r, next->Tint.r), mix(from.Tint.g, next->Tint.g), mix(from.Tint.b, next->Tint.b),
-            mix(from.Tint.a, next->Tint.a)};
+    return Lerp(from.Tint, next->Tint, (place - from.Place) / (next->Place - from.Place));
 }
 
 void ReadField(Gradient& gradient, const Value& value, ContentReader& reader) {

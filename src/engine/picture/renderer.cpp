@@ -182,9 +182,8 @@ void LineRenderer::Draw(DrawList& list) {
 
         const float t = float(i) / float(count - 1), pixel = 1 / list.PixelsPerUnit(at);
         const float half = std::max(Lerp(m_StartWidth, m_EndWidth, t) * scale, 0.0f) * 0.5f;
-        const Color a = m_StartColor, b = m_EndColor;
-        const Color mixed{Lerp(a.r, b.r, t), Lerp(a.g, b.g, t), Lerp(a.b, b.b, t), Lerp(a.a, b.a, t)};
-        const Color32 color = Multiply(ToColor32(mixed), ToColor32(material->MainColor()));
+        const Color32 color =
+            Multiply(ToColor32(Lerp(m_StartColor, m_EndColor, t)), ToColor32(material->MainColor()));
         const float inner = std::max(half - pixel * 0.5f, 0.0f), outer = half > 0 ? half + pixel * 0.5f : 0;
         const float offsets[] = {-outer, -inner, inner, outer};
         for (size_t k = 0; k < 4; ++k) {

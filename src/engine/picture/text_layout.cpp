@@ -205,14 +205,9 @@ void TextLayout::Wrap(float width, bool isEven) {
         Measure();
         const bool isWhole = Break(width, lines);
         if (isEven && isWhole && lines.size() > 1 && m_Paragraphs.size() == 1) {
-            // The narrowest column that needs no further line.
             const size_t count = lines.size();
-            float low = width / float(count + 1), high = width;
-            for (int step = 0; step < 8; ++step) {
-                const float middle = (low + high) / 2;
-                (Break(middle, lines) && lines.size() == count ? high : low) = middle;
-            }
-            Break(high, lines);
+            const auto holds = [&](float column) { return Break(column, lines) && lines.size() == count; };
+            Break(NarrowestColumn(width, count, holds), lines);
         }
     }
     m_Lines.clear();

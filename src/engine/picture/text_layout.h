@@ -24,6 +24,16 @@ class Material;
 // False for marks that close or follow a word: "、", ")", "!".
 bool MayBeginLine(char32_t character);
 
+// The narrowest column in which a text needs no more lines than in this width, and so has even ones.
+template <class Holds> float NarrowestColumn(float width, size_t lines, Holds holds) {
+    float low = width / float(lines + 1);
+    for (int step = 0; step < 8; ++step) {
+        const float middle = (low + width) / 2;
+        (holds(middle) ? width : low) = middle;
+    }
+    return width;
+}
+
 class TextLayout {
 public:
     static constexpr float NO_LIMIT = std::numeric_limits<float>::infinity();

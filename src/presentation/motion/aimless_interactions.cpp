@@ -16,8 +16,7 @@ void AimlessInteractions::Describe(engine::Type<AimlessInteractions>& type) {
 }
 
 void AimlessInteractions::OnCreate() {
-    m_TouchableComponent = std::make_unique<TouchableComponent>(*this, true);
-    m_TouchableComponent->RegisterTouchComponent(m_TouchPriority);
+    m_TouchableComponent = RegisterTouches<TouchableComponent>(*this, m_TouchPriority);
 }
 
 // --- Tappable

@@ -61,8 +61,8 @@ public:
     void Extend();                   // a segment further
     void Extend(float distance);     // an anchor at that ratio of the last segment
     void Reduce();                   // by the last segment
-    void GenerateFourPointBezier(const Points& nodes, float apexHeight = 0,
-                                 eSpace space = eSpace::SELF); // two or three
+    // Of two or three nodes.
+    void GenerateFourPointBezier(const Points& nodes, float apexHeight = 0, eSpace space = eSpace::SELF);
 
     struct Segment {
         engine::Vector3 P0, P1, P2, P3;

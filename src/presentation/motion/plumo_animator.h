@@ -75,8 +75,8 @@ public:
     void RemoveAnimationClip(const std::string& name);
     bool HasAnimation(const std::string& name) const { return GetAnimationClip(name) != nullptr; }
     bool HasAnimationClip(const ClipPtr& clip) const { return clip && HasAnimation(clip->Name); }
-    ClipPtr GetAnimationClip(const std::string& name,
-                             bool inChildren = false) const; // null when there is none
+    // Null when there is none.
+    ClipPtr GetAnimationClip(const std::string& name, bool inChildren = false) const;
     const std::vector<ClipPtr>& GetAnimationClips() const { return m_Animator->Clips(); }
     void SetAnimationController(const std::vector<ClipPtr>& clips); // each in place of the one of its name
     float GetAnimationClipLength(const std::string& name) const;

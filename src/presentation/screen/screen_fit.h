@@ -24,8 +24,8 @@ public:
     enum class eAxis { X_AND_Y, X_ONLY, Y_ONLY };
 
     static void Describe(engine::Type<RepositionToResizeCam>& type);
-    static engine::Vector2
-    GetSafeAreaRatiosForSymmetricInsets(); // the share of the screen that is free on both sides
+    // The share of the screen that is free on both sides.
+    static engine::Vector2 GetSafeAreaRatiosForSymmetricInsets();
 
     engine::Event<> PositionUpdated;
 

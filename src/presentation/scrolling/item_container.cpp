@@ -24,9 +24,8 @@ void ItemContainer::Describe(engine::Type<ItemContainer>& type) {
 void ItemContainer::OnStart() {
     SubjectObserver::OnStart();
     if (!m_AssignedCamera) m_AssignedCamera = engine::Camera::Showing(engine::Layers::GUI);
-    m_TouchableComponent = std::make_unique<TouchableComponent>(*this, !m_DetectButtons);
-    m_TouchableComponent->RegisterTouchComponent(m_TouchPriority);
-    m_TouchableComponent->getTouchHandler().m_HandleMultipleTouch = m_HandleMultipleTouch;
+    m_TouchableComponent = RegisterTouches<TouchableComponent>(*this, m_TouchPriority,
+                                                               {!m_DetectButtons, m_HandleMultipleTouch});
 }
 
 void ItemContainer::SetScrollController(BaseItemController* controller) {

@@ -12,15 +12,13 @@ public:
 
     explicit OneSlideScrollBehaviour(ScrollItemController& scrollItemController);
 
-    bool AreLimitItemsCentered() const {
-        return m_AreLimitItemsCentered;
-    } // else the list ends at its window's ends
+    // If not, the list ends at its window's ends.
+    bool AreLimitItemsCentered() const { return m_AreLimitItemsCentered; }
     void SetAreLimitItemsCentered(bool centered) { m_AreLimitItemsCentered = centered; }
     float VelocityThreshold() const { return m_VelocityThreshold; } // from which on a drag is a swipe
     void SetVelocityThreshold(float velocity) { m_VelocityThreshold = velocity; }
-    float ScrollThreshold() const {
-        return m_ScrollThreshold;
-    } // share of an entry's room that a slow drag must cover
+    // The share of an entry's room that a slow drag must cover.
+    float ScrollThreshold() const { return m_ScrollThreshold; }
     void SetScrollThreshold(float share) {
         m_ScrollThreshold = std::clamp(share, MIN_SCROLL_THRESHOLD, MAX_SCROLL_THRESHOLD);
     }

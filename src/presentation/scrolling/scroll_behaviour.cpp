@@ -235,8 +235,8 @@ void ScrollBehaviour::Update() {
     const float time = engine::Clock::Delta();
     const int steps = std::max(1, int(std::lround(time * STEPS_A_SECOND)));
     m_StepTime = time / float(steps);
-    m_PreviousPosition[Carousel().Axis()] =
-        0; // each frame begins where they stand: far from 0 numbers are coarse
+    // Each frame begins where they stand: far from 0 numbers are coarse.
+    m_PreviousPosition[Carousel().Axis()] = 0;
     Carousel().ResetScrollItemContainerOffset();
     for (int i = 0; i < steps && m_IsScrolling; ++i) Scroll();
 }

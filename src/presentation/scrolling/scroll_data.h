@@ -94,8 +94,8 @@ public:
     static void Describe(engine::Type<ScrollItemAssetManager>& type);
     static ScrollItemAssetManager* Instance() { return m_Instance.Get(); } // the last that a scene brought
 
-    virtual engine::SceneObject*
-    LoadDropItem(const std::string& itemId); // null when there is no such template
+    // Null when there is no such template.
+    virtual engine::SceneObject* LoadDropItem(const std::string& itemId);
 
     void OnCreate() override { m_Instance = this; }
 

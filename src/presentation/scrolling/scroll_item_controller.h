@@ -25,9 +25,8 @@ public:
     // --- How it is set. Speeds are units a second.
     bool IsLoopable() const { return m_IsLoopable; }
     void SetIsLoopable(bool loops) { m_IsLoopable = loops; }
-    bool SnapItems() const {
-        return m_SnapItems;
-    } // comes to rest with the selected entry on the centre point
+    // Whether it comes to rest with the selected entry on the centre point.
+    bool SnapItems() const { return m_SnapItems; }
     void SetSnapItems(bool snaps) { m_SnapItems = snaps; }
     bool UseFixedSpacing() const { return m_UseFixedSpacing; }
     void SetUseFixedSpacing(bool use) { m_UseFixedSpacing = use; }
@@ -51,9 +50,8 @@ public:
     void SetScrollThreshold(float share);
 
     eScrollBehaviour ScrollBehaviourType() const { return m_ScrollBehaviourType; }
-    void SetScrollBehaviourType(eScrollBehaviour type) {
-        m_ScrollBehaviourType = type;
-    } // from InitBehaviour on
+    // Takes effect from InitBehaviour on.
+    void SetScrollBehaviourType(eScrollBehaviour type) { m_ScrollBehaviourType = type; }
     Plumo::ScrollBehaviour* ScrollBehaviour() const { return m_ScrollBehaviour.get(); }
     void SetScrollBehaviour(std::shared_ptr<Plumo::ScrollBehaviour> behaviour); // one of your own
 

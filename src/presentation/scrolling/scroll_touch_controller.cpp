@@ -31,12 +31,10 @@ void ScrollTouchController::OnStart() {
 }
 
 void ScrollTouchController::RegisterTouchComponent() {
-    m_TouchComponent = std::make_unique<TouchableComponent>(*this, false);
-    TouchHandler& handler = m_TouchComponent->getTouchHandler();
-    handler.m_HandleMultipleTouch = m_HandleMutipleTouch;
-    handler.m_CancelPreviousTouches = m_CancelPreviousTouches;
-    m_TouchComponent->RegisterTouchComponent(m_ScrollItemController ? m_ScrollItemController->TouchPriority()
-                                                                    : TouchHandler::DEFAULT_PRIORITY);
+    m_TouchComponent = RegisterTouches<TouchableComponent>(
+        *this,
+        m_ScrollItemController ? m_ScrollItemController->TouchPriority() : TouchHandler::DEFAULT_PRIORITY,
+        {false, m_HandleMutipleTouch, m_CancelPreviousTouches});
 }
 
 void ScrollTouchController::CancelTouches() {

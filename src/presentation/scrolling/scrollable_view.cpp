@@ -30,9 +30,9 @@ void ScrollableView::Describe(engine::Type<ScrollableView>& type) {
 }
 
 void ScrollableView::OnStart() {
-    m_TouchableComponent = std::make_unique<TouchableComponent>(*this, false); // buttons beneath hear it too
-    m_TouchableComponent->getTouchHandler().m_HandleMultipleTouch = m_HandleMultiTouches;
-    m_TouchableComponent->RegisterTouchComponent(m_TouchPriority);
+    // Buttons beneath hear it too.
+    m_TouchableComponent =
+        RegisterTouches<TouchableComponent>(*this, m_TouchPriority, {false, m_HandleMultiTouches});
     m_BoxCollider = FindComponent<engine::BoxCollider>();
     m_ScrollingObjectCollider = m_ScrollingObject->FindComponent<engine::BoxCollider>();
     Refresh();

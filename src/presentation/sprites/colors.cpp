@@ -96,6 +96,15 @@ engine::Color32 ColorExtensions::Lighten(const engine::Color32& color, float amo
     return engine::ToColor32(Lighten(engine::ToColor(color), amount));
 }
 
+engine::Color ColorExtensions::Invert(const engine::Color& color, bool includeAlpha) {
+    return {1 - color.r, 1 - color.g, 1 - color.b, includeAlpha ? 1 - color.a : color.a};
+}
+
+engine::Color32 ColorExtensions::Invert(const engine::Color32& color, bool includeAlpha) {
+    return {uint8_t(255 - color.r), uint8_t(255 - color.g), uint8_t(255 - color.b),
+            includeAlpha ? uint8_t(255 - color.a) : color.a};
+}
+
 // --- Texts
 
 engine::Color ColorExtensions::Parse(std::string_view text) {

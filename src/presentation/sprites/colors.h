@@ -41,6 +41,9 @@ engine::Color Desaturate(const engine::Color& color, float amount);
 engine::Color Saturate(const engine::Color& color, float amount);
 engine::Color32 Darken(const engine::Color32& color, float amount);
 engine::Color32 Lighten(const engine::Color32& color, float amount);
+// The opposite of each part.
+engine::Color Invert(const engine::Color& color, bool includeAlpha = false);
+engine::Color32 Invert(const engine::Color32& color, bool includeAlpha = false);
 
 // "RGBA(1.000, 0.500, 0.000, 1.000)". White, with a warning, when there aren't four numbers in it.
 engine::Color Parse(std::string_view text);

@@ -104,7 +104,7 @@ void PlumoSprite::SwitchCollectionAndSprite(PlumoSpriteAtlasData* atlas, std::st
     SetSpriteId(GetSpriteIdFromName(name));
 }
 
-std::vector<SpriteData> PlumoSprite::SpriteDataList() const {
+const std::vector<SpriteData>& PlumoSprite::SpriteDataList() const {
     return m_AtlasData->GetCurrentResolutionSpriteDatas();
 }
 

@@ -45,7 +45,7 @@ public:
     virtual void SwitchCollection(PlumoSpriteAtlasData* atlas); // shows nothing new until a sprite is chosen
     void SwitchCollectionAndSprite(PlumoSpriteAtlasData* atlas, int id);
     void SwitchCollectionAndSprite(PlumoSpriteAtlasData* atlas, std::string_view name);
-    std::vector<SpriteData> SpriteDataList() const;
+    const std::vector<SpriteData>& SpriteDataList() const;
 
     const engine::Color& color() const { return m_Color; }
     void SetColor(const engine::Color& color);

@@ -52,12 +52,14 @@ int PlumoSpriteAtlasData::IndexOf(std::string_view sprite) const {
     return found == m_Ids.end() ? -1 : found->second;
 }
 
-SpriteData PlumoSpriteAtlasData::GetSpriteDataByIndex(int index) const {
+static const SpriteData NO_SPRITE;
+
+const SpriteData& PlumoSpriteAtlasData::GetSpriteDataByIndex(int index) const {
     return GetSpriteDataByIndex(int(m_Resolutions.size()) - 1, index);
 }
 
-SpriteData PlumoSpriteAtlasData::GetSpriteDataByIndex(int resolution, int index) const {
-    if (m_Resolutions.empty()) return {};
+const SpriteData& PlumoSpriteAtlasData::GetSpriteDataByIndex(int resolution, int index) const {
+    if (m_Resolutions.empty()) return NO_SPRITE;
     if (size_t(resolution) >= m_Resolutions.size()) throw engine::ArgumentOutOfRange("resolution");
     if (size_t(index) >= m_Sprites.size()) throw engine::ArgumentOutOfRange("index");
     const SpriteData* data = m_Resolutions[resolution].m_SpriteDataList.Find(m_Sprites[index]);
@@ -65,15 +67,16 @@ SpriteData PlumoSpriteAtlasData::GetSpriteDataByIndex(int resolution, int index)
     return *data;
 }
 
-SpriteData PlumoSpriteAtlasData::GetCurrentResolutionSpriteDataByIndex(int index) {
-    if (m_Resolutions.empty()) return {};
+const SpriteData& PlumoSpriteAtlasData::GetCurrentResolutionSpriteDataByIndex(int index) {
+    if (m_Resolutions.empty()) return NO_SPRITE;
     if (m_CurrentResolutionIndex == INVALID_RESOLITION_INDEX)
         m_CurrentResolutionIndex = GetCurrentResolutionIndex();
     return GetSpriteDataByIndex(m_CurrentResolutionIndex, index);
 }
 
-std::vector<SpriteData> PlumoSpriteAtlasData::GetCurrentResolutionSpriteDatas() const {
-    if (m_Resolutions.empty()) return {};
+const std::vector<SpriteData>& PlumoSpriteAtlasData::GetCurrentResolutionSpriteDatas() const {
+    static const std::vector<SpriteData> NONE;
+    if (m_Resolutions.empty()) return NONE;
     return m_Resolutions[GetCurrentResolutionIndex()].m_SpriteDataList.Values();
 }
 
@@ -105,7 +108,7 @@ static std::shared_ptr<engine::Sprite> FindInAtlas(const std::string& path) {
     auto* atlas = engine::Resources::LoadAsset<PlumoSpriteAtlasData>("Atlases/" + path.substr(begin, slash - begin));
     const int index = atlas ? atlas->IndexOf(path.substr(slash + 1)) : -1;
     if (index < 0) return nullptr;
-    const SpriteData data = atlas->GetCurrentResolutionSpriteDataByIndex(index);
+    const SpriteData& data = atlas->GetCurrentResolutionSpriteDataByIndex(index);
     const auto material = engine::Material::LoadResource(data.material);
     if (!material || data.vertices.size() != 4 || data.uvs.size() != 4) return nullptr;
     const engine::Vector2 low(data.vertices[2]), high(data.vertices[1]); // lower left, upper right

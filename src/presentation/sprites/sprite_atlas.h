@@ -157,11 +157,11 @@ public:
     const std::string& GeneratedVersion() const { return m_GeneratedVersion; }
 
     // Of the smallest resolution, or of the given one; an empty record when there are no resolutions.
-    SpriteData GetSpriteDataByIndex(int index) const;
-    SpriteData GetSpriteDataByIndex(int resolution, int index) const;
+    const SpriteData& GetSpriteDataByIndex(int index) const;
+    const SpriteData& GetSpriteDataByIndex(int resolution, int index) const;
     // Of the resolution that suits the screen.
-    virtual SpriteData GetCurrentResolutionSpriteDataByIndex(int index);
-    virtual std::vector<SpriteData> GetCurrentResolutionSpriteDatas() const;
+    virtual const SpriteData& GetCurrentResolutionSpriteDataByIndex(int index);
+    virtual const std::vector<SpriteData>& GetCurrentResolutionSpriteDatas() const;
     virtual int GetCurrentResolutionIndex() const;
 
 private:

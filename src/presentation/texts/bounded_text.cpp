@@ -2,7 +2,7 @@
 
 #include "engine/picture/collider.h"
 #include "engine/picture/text_mesh.h"
-#include "localization/localized_text_utility.h"
+#include "presentation/texts/line_breaks.h"
 
 #include <algorithm>
 
@@ -31,11 +31,12 @@ float TextSizeCalculator::Height() const {
 }
 
 float TextSizeCalculator::GetTextWidth(const std::string& text) const {
-    const std::string shown = m_TextMesh->Text();
-    m_TextMesh->SetText(text);
-    const float width = Width();
-    m_TextMesh->SetText(shown);
-    return width;
+    engine::TextLayout layout;
+    const auto& font = m_TextMesh->GetFont();
+    layout.SetText(text, font ? font : engine::Font::Default(), m_TextMesh->IsRichText());
+    layout.Wrap();
+    const float em = m_TextMesh->CharacterSize() * engine::TextMesh::UNITS_PER_EM;
+    return layout.Width() * em * m_TextMesh->Self().Scale().x;
 }
 
 // --- Fitting
@@ -62,22 +63,19 @@ void BoundedText::EvenOut(float width) {
     const auto countLines = [this] { return std::ranges::count(m_TextMesh->Text(), '\n'); };
     const auto lines = countLines();
     if (lines == 0 || m_GivenText.find('\n') != m_GivenText.npos) return;
-    float low = width / 2;
-    for (const float closeEnough = width / 50; width - low > closeEnough;) {
-        const float middle = (low + width) / 2;
-        ShowWrapped(m_GivenText, middle);
-        const bool isEnough = countLines() == lines && m_TextSizeCalculator->Width() <= middle;
-        (isEnough ? width : low) = middle;
-    }
-    ShowWrapped(m_GivenText, width);
+    const auto holds = [&](float column) {
+        ShowWrapped(m_GivenText, column);
+        return countLines() == lines && m_TextSizeCalculator->Width() <= column;
+    };
+    ShowWrapped(m_GivenText, engine::NarrowestColumn(width, size_t(lines) + 1, holds));
 }
 
 void BoundedText::Refresh() {
     if (!m_TextMesh) return;
     m_GivenText = m_TextMesh->Text();
     if (const auto* collider = FindComponent<engine::BoxCollider>()) {
-        const engine::Vector3 box =
-            collider->Size() * Self().Scale(); // as long as the text is, however it is turned
+        // As long as the text is, however it is turned.
+        const engine::Vector3 box = collider->Size() * Self().Scale();
         ShowWrapped(m_GivenText, box.x);
         while (m_IsMultiline && box.y < m_TextSizeCalculator->Height() &&
                m_TextMesh->CharacterSize() > m_CharacterSizeMin) {

@@ -4,7 +4,7 @@
 #include "engine/objects/scenes.h"
 #include "engine/picture/collider.h"
 #include "engine/picture/text_mesh.h"
-#include "localization/localized_text_utility.h"
+#include "presentation/texts/line_breaks.h"
 
 #include <algorithm>
 
@@ -110,8 +110,8 @@ void TextArea::Build() {
     Cursor cursor;
     NewLine(cursor, 0);
     for (size_t begin = 0; begin <= m_Text.size();) {
-        constexpr std::string_view MARK =
-            LocalizedTextUtility::ZERO_WIDTH_SPACE; // words may part without a blank
+        // Words may part without a blank.
+        constexpr std::string_view MARK = LocalizedTextUtility::ZERO_WIDTH_SPACE;
         const size_t mark = m_Text.find(MARK, begin);
         const size_t end = std::min({m_Text.find_first_of(" \n", begin), mark, m_Text.size()});
         std::string word = m_Text.substr(begin, end - begin);

@@ -25,9 +25,7 @@ void DraggableItem::Describe(engine::Type<DraggableItem>& type) {
 }
 
 void DraggableItem::OnCreate() {
-    m_TouchableComponent = std::make_unique<TouchableComponent>(*this, true);
-    m_TouchableComponent->RegisterTouchComponent(m_TouchPriority);
-    m_TouchableComponent->getTouchHandler().m_HandleMultipleTouch = true;
+    m_TouchableComponent = RegisterTouches<TouchableComponent>(*this, m_TouchPriority, {.Multiple = true});
 }
 
 void DraggableItem::OnStart() {

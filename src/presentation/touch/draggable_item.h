@@ -35,9 +35,8 @@ public:
 
     static void Describe(engine::Type<DraggableItem>& type);
 
-    engine::Vector3 InitialPosition() const {
-        return m_InitialPosition;
-    } // in the world; moves to where it fell
+    // In the world; where it fell, once it has.
+    engine::Vector3 InitialPosition() const { return m_InitialPosition; }
     bool IsTouched() const { return !m_TouchableComponent->getTouchHandler().m_ClaimedTouches.empty(); }
     virtual float DragZDepth() const { return DRAG_Z_DEPTH; }
     virtual void MoveBackToStartPosition();

@@ -49,6 +49,13 @@ void BaseTouchComponent::RegisterTouchComponent(TouchHandler::Priority priority)
     if (!TouchManager::IsInstanceNull()) TouchManager::Instance().AddTouchHandler(m_TouchHandler);
 }
 
+void BaseTouchComponent::RegisterTouchComponent(TouchHandler::Priority priority, const TouchFlags& flags) {
+    m_TouchHandler.m_swallowsTouches = flags.Swallows;
+    m_TouchHandler.m_HandleMultipleTouch = flags.Multiple;
+    m_TouchHandler.m_CancelPreviousTouches = flags.CancelsPrevious;
+    RegisterTouchComponent(priority);
+}
+
 void BaseTouchComponent::UnregisterTouchComponent() {
     if (!TouchManager::IsInstanceNull()) TouchManager::Instance().RemoveTouchHandler(m_TouchHandler);
 }
@@ -136,6 +143,11 @@ void ButtonComponent::FingerEnd(const TouchEvent& evt) {
         m_ButtonObj->OnButtonFire();
     else
         m_ButtonObj->OnButtonCancel();
+}
+
+void ButtonComponent::Cancel() {
+    m_TouchHandler.m_ClaimedTouches.clear();
+    if (m_ButtonObj) m_ButtonObj->OnButtonCancel();
 }
 
 void ButtonComponent::FingerCancel(const TouchEvent&) {

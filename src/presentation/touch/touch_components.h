@@ -2,11 +2,9 @@
 // Touch components translate the raw events of fingers into what a scene component wants to hear: touches,
 // taps, a button's press and fire, a drag.
 //
-// The scene component makes the one it needs in OnCreate or OnStart, keeps it in a std::unique_ptr and
-// registers it:
+// The scene component makes the one it needs in OnCreate or OnStart and keeps it in a std::unique_ptr:
 //
-//     m_Touch = std::make_unique<TouchableComponent>(*this, true);
-//     m_Touch->RegisterTouchComponent(m_TouchPriority);
+//     m_Touch = RegisterTouches<TouchableComponent>(*this, m_TouchPriority, {.Multiple = true});
 //
 // It needs a collider on its object. Nothing is left to do at its end: a touch component whose owner was
 // destroyed hears no more, and leaves the touch manager when it is freed together with its owner. It may be
@@ -14,6 +12,7 @@
 #include "engine/objects/object.h"
 #include "presentation/touch/touch_handler.h"
 
+#include <memory>
 #include <new>
 #include <string>
 
@@ -28,8 +27,8 @@ class ITouchable {
 public:
     virtual ~ITouchable() = default;
     virtual bool OnTouchBegan(const TouchEvent& evt) = 0; // true: take the finger
-    virtual void OnTouchMoved(const TouchEvent& evt) = 0;
-    virtual void OnTouchEnded(const TouchEvent& evt) = 0; // cancelled fingers too
+    virtual void OnTouchMoved(const TouchEvent&) {}
+    virtual void OnTouchEnded(const TouchEvent&) {} // cancelled fingers too
 };
 
 class ITappable {
@@ -47,6 +46,13 @@ public:
     virtual void OnButtonCancel() = 0;
 };
 
+// What its handler does with fingers.
+struct TouchFlags {
+    bool Swallows = true;  // a claimed finger is not offered to what lies below
+    bool Multiple = false; // takes a finger beside others too, such as a palm that rests on the screen
+    bool CancelsPrevious = false;
+};
+
 class BaseTouchComponent : public engine::Object, public ITouchHandler {
 public:
     ~BaseTouchComponent() override;
@@ -60,6 +66,7 @@ public:
 
     // Without a touch manager only the priority is set: whoever needs touches then registers again.
     void RegisterTouchComponent(TouchHandler::Priority priority = TouchHandler::DEFAULT_PRIORITY);
+    void RegisterTouchComponent(TouchHandler::Priority priority, const TouchFlags& flags);
     void UnregisterTouchComponent();
 
 protected:
@@ -69,13 +76,22 @@ protected:
     TouchHandler m_TouchHandler;
 };
 
+// Makes a touch component of that kind for its owner and registers it.
+template <class Kind>
+std::unique_ptr<Kind> RegisterTouches(engine::Component& owner, TouchHandler::Priority priority,
+                                      const TouchFlags& flags = {}) {
+    Kind* touch = new Kind(owner);
+    touch->RegisterTouchComponent(priority, flags);
+    return std::unique_ptr<Kind>(touch);
+}
+
 // Passes touches on to an ITouchable. A cancelled finger ends like any other; an end that follows an end at
 // once is not passed on.
 class TouchableComponent final : public BaseTouchComponent {
 public:
     enum class TouchableComponentState { TouchBegan, TouchMoved, TouchEnded, TouchCancel };
 
-    TouchableComponent(engine::Component& owner, bool swallowsTouches);
+    explicit TouchableComponent(engine::Component& owner, bool swallowsTouches = true);
 
     TouchableComponentState State() const { return m_TouchComponentState; }
 
@@ -99,6 +115,8 @@ public:
 
     ButtonState m_ButtonState = ButtonState::ButtonIdle; // the owner's to set
     float m_CancelThreshold = 0; // pixels that a finger may move before its press is cancelled; 0: any
+
+    void Cancel(); // lets go of its fingers; the owner hears of it once
 
     bool FingerBegin(const TouchEvent& evt) override;
     void FingerMove(const TouchEvent& evt) override;

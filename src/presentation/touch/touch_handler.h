@@ -49,11 +49,11 @@ public:
     bool m_IsEnabled = true;        // a disabled handler refuses new fingers
     engine::Ref<ITouchHandler> m_delegate;
     bool m_HandleMultipleTouch = false; // false: takes a finger only when it is alone on the screen
-    bool m_CancelPreviousTouches =
-        false; // with multiple touches: a new finger first cancels the claimed ones
+    // With multiple touches: a new finger first cancels the claimed ones.
+    bool m_CancelPreviousTouches = false;
     Priority m_Priority = DEFAULT_PRIORITY;
-    std::map<int, TouchEvent>
-        m_ClaimedTouches; // each finger with the event that began it; may be emptied by the owner
+    // Each finger with the event that began it; may be emptied by the owner.
+    std::map<int, TouchEvent> m_ClaimedTouches;
 
     bool TouchBegan(const TouchEvent& evt);
     void TouchMoved(const TouchEvent& evt);

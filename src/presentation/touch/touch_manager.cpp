@@ -8,6 +8,7 @@
 #include "engine/picture/camera.h"
 #include "engine/picture/collider.h"
 #include "engine/picture/render_texture.h"
+#include "platform/utils.h"
 
 #include <algorithm>
 
@@ -116,8 +117,8 @@ void TouchManager::RemoveTouchHandler(TouchHandler& handler) {
     const auto found = m_OwnerTouchHandlerMap.find(handler.m_OwnerId);
     if (found != m_OwnerTouchHandlerMap.end() && found->second == &handler)
         m_OwnerTouchHandlerMap.erase(found);
-    handler.m_OwnerId =
-        0; // hears no more; it leaves the active list at the end of the step, which may be walking it
+    // Hears no more; it leaves the active list at the end of the step, which may be walking it.
+    handler.m_OwnerId = 0;
     RemoveFromAllowableTouches(handler);
 }
 
@@ -286,6 +287,10 @@ void TouchManager::Initialize() {
     SingletonComponent::Initialize();
     if (m_Cameras.empty()) AddCamera(engine::Camera::Main());
 }
+
+static void OnSpinnerShown(bool isShown) { TouchManager::Instance().SetIsHandlingTouches(!isShown); }
+static void HearSpinner() { Utils::SpinnerShown.Add(&OnSpinnerShown); }
+LOAD_HOOK(0, HearSpinner)
 
 void TouchManager::Clear() {
     SingletonComponent::Clear();

@@ -105,8 +105,8 @@ private:
     bool IsOnScreen(engine::Vector2 position) const;
     bool IsAllowed(const TouchHandler& handler) const;
 
-    std::unordered_map<uint64_t, engine::Ref<TouchHandler>>
-        m_OwnerTouchHandlerMap;     // all handlers, by the owner's id
+    // All handlers, by the owner's id.
+    std::unordered_map<uint64_t, engine::Ref<TouchHandler>> m_OwnerTouchHandlerMap;
     Handlers m_ActiveTouchHandlers; // those with a claimed finger, in the order of their first claim
     Handlers m_AllowedTouchHandlers;
     std::map<int, std::vector<sTouchHit>> m_PreviousTouchHits; // by finger

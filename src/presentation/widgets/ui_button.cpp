@@ -40,13 +40,9 @@ void UIButton::Describe(engine::Type<UIButton>& type) {
 // --- Life
 
 void UIButton::OnCreate() {
-    buttonCtrl = std::make_unique<ButtonComponent>(*this);
-    buttonCtrl->RegisterTouchComponent(m_TouchPriority);
+    buttonCtrl = RegisterTouches<ButtonComponent>(
+        *this, m_TouchPriority, {m_SwallowsTouches, m_UseMultiTouches, m_CancelPreviousTouches});
     buttonCtrl->m_CancelThreshold = m_CancelThreshold;
-    TouchHandler& handler = buttonCtrl->getTouchHandler();
-    handler.m_swallowsTouches = m_SwallowsTouches;
-    handler.m_HandleMultipleTouch = m_UseMultiTouches;
-    handler.m_CancelPreviousTouches = m_CancelPreviousTouches;
 }
 
 void UIButton::OnStart() {
@@ -179,12 +175,6 @@ void UIButton::OnButtonCancel() {
     Tell(ButtonState::ButtonCancel, ButtonCancelResponse);
     MoveIcon(false);
     NotifyObservers();
-}
-
-void UIButton::CancelButton() {
-    if (!buttonCtrl) return;
-    buttonCtrl->getTouchHandler().m_ClaimedTouches.clear();
-    OnButtonCancel();
 }
 
 } // namespace Plumo

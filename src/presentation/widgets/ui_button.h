@@ -2,8 +2,9 @@
 // The game's sprite button: looks for up, down and disabled, an icon that moves while pressed, sounds, a
 // logged tap, and observers who are told ButtonDown, ButtonUp, ButtonFire and ButtonCancel:
 //
-//     void Menu::OnNotify(ISubject* subject, const Value& args) { if (m_Play->IsFired(subject, args))
-//     Start(); }
+//     void Menu::OnNotify(ISubject* subject, const Value& args) {
+//         if (m_Play->IsFired(subject, args)) Start();
+//     }
 //
 // Its object needs a collider. While the finger moves over a pressed button, the whole press repeats at every
 // move: what reacts to it (the step buttons of a slider) counts on that.
@@ -46,7 +47,9 @@ public:
     virtual void SwitchSprite(std::string_view name); // an empty name changes nothing
     virtual void SwitchIconSprite(std::string_view name);
     virtual void RefreshVisualStartState();
-    void CancelButton(); // lets go of its fingers
+    void CancelButton() {
+        if (buttonCtrl) buttonCtrl->Cancel();
+    }
 
     // Whether a notification says this of this button.
     bool IsFired(const ISubject* subject, const engine::Value& args) const;

@@ -58,9 +58,8 @@ void UIDirectionalButton::Describe(engine::Type<UIDirectionalButton>& type) {
 }
 
 void UIDirectionalButton::OnStart() {
-    m_TouchableComponent = std::make_unique<TouchableComponent>(*this, m_SwallowsTouches);
-    m_TouchableComponent->RegisterTouchComponent(m_TouchPriority);
-    m_TouchableComponent->getTouchHandler().m_HandleMultipleTouch = m_UseMultiTouches;
+    m_TouchableComponent =
+        RegisterTouches<TouchableComponent>(*this, m_TouchPriority, {m_SwallowsTouches, m_UseMultiTouches});
 }
 
 UIDirectionalButton::eDirection UIDirectionalButton::DirectionAt(engine::Vector2 point) const {

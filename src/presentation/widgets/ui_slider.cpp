@@ -29,9 +29,8 @@ void UISlider::Describe(engine::Type<UISlider>& type) {
 }
 
 void UISlider::OnCreate() {
-    m_TouchableComponent = std::make_unique<TouchableComponent>(*this, m_SwallowsTouches);
-    m_TouchableComponent->RegisterTouchComponent(m_TouchPriority);
-    m_TouchableComponent->getTouchHandler().m_HandleMultipleTouch = m_UseMultiTouches;
+    m_TouchableComponent =
+        RegisterTouches<TouchableComponent>(*this, m_TouchPriority, {m_SwallowsTouches, m_UseMultiTouches});
     if (!m_Camera) m_Camera = engine::Camera::Showing(engine::Layers::GUI);
     if (m_MinButton && m_MaxButton) {
         m_MinButton->ButtonDownResponse.Add(this, &UISlider::StepDown);

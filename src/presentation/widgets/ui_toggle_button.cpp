@@ -31,10 +31,8 @@ void UIToggleButton::Describe(engine::Type<UIToggleButton>& type) {
 
 void UIToggleButton::Initialize() {
     if (buttonCtrl) return;
-    buttonCtrl = std::make_unique<ButtonComponent>(*this);
-    buttonCtrl->RegisterTouchComponent(m_TouchPriority);
-    buttonCtrl->getTouchHandler().m_swallowsTouches = m_SwallowsTouches;
-    buttonCtrl->getTouchHandler().m_HandleMultipleTouch = m_UseMultiTouches;
+    buttonCtrl =
+        RegisterTouches<ButtonComponent>(*this, m_TouchPriority, {m_SwallowsTouches, m_UseMultiTouches});
     m_AnimatedSprite = FindComponent<PlumoAnimatedSprite>();
     if (!m_Sprite) m_Sprite = FindComponent<PlumoSprite>();
 }
@@ -108,12 +106,6 @@ void UIToggleButton::OnButtonFire() {
     if (sound) AudioManager::Instance().PlayUISFX(sound, true);
     SetButtonOn(!m_ButtonOn);
     Tell(ButtonState::ButtonFire);
-}
-
-void UIToggleButton::CancelButton() {
-    if (!buttonCtrl) return;
-    buttonCtrl->getTouchHandler().m_ClaimedTouches.clear();
-    OnButtonCancel();
 }
 
 // --- The group

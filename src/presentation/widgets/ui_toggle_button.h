@@ -25,7 +25,9 @@ public:
     bool IsButtonOn() const { return m_ButtonOn; }
     virtual void SetButtonOn(bool on);
     virtual void Initialize();
-    virtual void CancelButton(); // lets go of its fingers
+    virtual void CancelButton() {
+        if (buttonCtrl) buttonCtrl->Cancel();
+    }
 
     void NotifyObservers(const engine::Value& args = {}) override;
     bool OnButtonDown() override;

@@ -3,22 +3,15 @@
 #include "core/texts/dorizuv.h"
 #include "engine/host/preferences.h"
 #include "engine/objects/runtime.h"
-#include "media/audio_manager.h"
 #include "services/saving/save_manager.h"
 
 namespace PlumoStudios::Settings::Configurations {
 
 using engine::Value;
-using Plumo::AudioManager;
 using Plumo::Dorizuv;
 using Plumo::SaveManager;
 
 static constexpr std::string_view DEBUG_TAG = "PlumoSettings";
-
-std::string UserPreferences::MobileDataEnabledKey = "MobileDataEnabled";
-std::string UserPreferences::MusicEnabledKey = "MusicEnabled";
-std::string UserPreferences::SoundEffectsEnabledKey = "SoundEffectsEnabled";
-std::string UserPreferences::VoiceoversEnabledKey = "VoiceoversEnabled";
 
 // Of what can't be stored.
 static const char* TypeOf(const Value& value) {
@@ -66,18 +59,18 @@ void UserPreferences::Delete(const std::string& key) {
 // --- Sound
 
 void UserPreferences::SetMusicEnabled(bool isEnabled, bool saveState) {
-    if (saveState) Save(MusicEnabledKey, isEnabled);
-    AudioManager::Instance().MuteMusic(!isEnabled);
+    if (saveState) Save(Keys.MusicEnabledKey, isEnabled);
+    MusicSwitched(isEnabled);
 }
 
 void UserPreferences::SetSoundEffectsEnabled(bool isEnabled, bool saveState) {
-    if (saveState) Save(SoundEffectsEnabledKey, isEnabled);
-    AudioManager::Instance().MuteSFX(!isEnabled);
+    if (saveState) Save(Keys.SoundEffectsEnabledKey, isEnabled);
+    SoundEffectsSwitched(isEnabled);
 }
 
 void UserPreferences::SetVoiceoversEnabled(bool isEnabled, bool saveState) {
-    if (saveState) Save(VoiceoversEnabledKey, isEnabled);
-    AudioManager::Instance().EnableVO(isEnabled);
+    if (saveState) Save(Keys.VoiceoversEnabledKey, isEnabled);
+    VoiceoversSwitched(isEnabled);
 }
 
 // --- Start
@@ -89,10 +82,10 @@ void UserPreferences::Transfer(const char* from, const std::string& to, bool oth
 }
 
 void UserPreferences::Load() {
-    Transfer("isCellDataEnabled", MobileDataEnabledKey, false);
-    Transfer("isMusicOn", MusicEnabledKey, true);
-    Transfer("isSFXOn", SoundEffectsEnabledKey, true);
-    Transfer("isVOSFXOn", VoiceoversEnabledKey, true);
+    Transfer("isCellDataEnabled", Keys.MobileDataEnabledKey, false);
+    Transfer("isMusicOn", Keys.MusicEnabledKey, true);
+    Transfer("isSFXOn", Keys.SoundEffectsEnabledKey, true);
+    Transfer("isVOSFXOn", Keys.VoiceoversEnabledKey, true);
     SetMusicEnabled(MusicEnabled(), false);
     SetSoundEffectsEnabled(SoundEffectsEnabled(), false);
     SetVoiceoversEnabled(VoiceoversEnabled(), false);

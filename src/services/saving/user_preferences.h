@@ -1,6 +1,6 @@
 #pragma once
 // What the grown-up chose on the settings screen: music, effects, voices, mobile data, advertisements.
-// Setting one of the three for sound is heard at once; all are saved. Everybody else reads them here.
+// The three for sound are told at once to whoever plays it; all are saved. Everybody else reads them here.
 //
 //     UserPreferences::SetMusicEnabled(false);
 //     UserPreferences::PreferenceSaved.Add(this, &Lamp::OnPreferenceSaved);    key and value
@@ -12,28 +12,35 @@
 
 namespace PlumoStudios::Settings::Configurations {
 
+// Under which each is saved; the settings' configuration may say otherwise. Advertisements have a key of their own.
+struct UserPreferenceKeys {
+    std::string MobileDataEnabledKey = "MobileDataEnabled", MusicEnabledKey = "MusicEnabled";
+    std::string SoundEffectsEnabledKey = "SoundEffectsEnabled", VoiceoversEnabledKey = "VoiceoversEnabled";
+};
+
 class UserPreferences {
 public:
     inline static engine::PerRun<engine::Event<const std::string&, const engine::Value&>> PreferenceSaved,
         PreferenceLoaded;
     inline static engine::PerRun<engine::Event<const std::string&>> PreferenceDeleted;
 
-    // Under which each is saved; the settings' configuration may say otherwise. Advertisements have a key of
-    // their own.
-    static std::string MobileDataEnabledKey, MusicEnabledKey, SoundEffectsEnabledKey, VoiceoversEnabledKey;
+    // Whether that is on, told at each change and at the start, whether it is saved or not.
+    inline static engine::PerRun<engine::Event<bool>> MusicSwitched, SoundEffectsSwitched, VoiceoversSwitched;
 
-    static bool MusicEnabled() { return Load(MusicEnabledKey, true); }
-    static bool SoundEffectsEnabled() { return Load(SoundEffectsEnabledKey, true); }
-    static bool VoiceoversEnabled() { return Load(VoiceoversEnabledKey, true); }
-    static bool MobileDataEnabled() { return Load(MobileDataEnabledKey, false); }
+    inline static engine::PerRun<UserPreferenceKeys> Keys;
+
+    static bool MusicEnabled() { return Load(Keys.MusicEnabledKey, true); }
+    static bool SoundEffectsEnabled() { return Load(Keys.SoundEffectsEnabledKey, true); }
+    static bool VoiceoversEnabled() { return Load(Keys.VoiceoversEnabledKey, true); }
+    static bool MobileDataEnabled() { return Load(Keys.MobileDataEnabledKey, false); }
     static bool AdvertisementsEnabled() { return Load(ADVERTISEMENTS_KEY, true); }
     static void SetMusicEnabled(bool isEnabled, bool saveState = true);
     static void SetSoundEffectsEnabled(bool isEnabled, bool saveState = true);
     static void SetVoiceoversEnabled(bool isEnabled, bool saveState = true);
-    static void SetMobileDataEnabled(bool isEnabled) { Save(MobileDataEnabledKey, isEnabled); }
+    static void SetMobileDataEnabled(bool isEnabled) { Save(Keys.MobileDataEnabledKey, isEnabled); }
     static void SetAdvertisementsEnabled(bool isEnabled) { Save(ADVERTISEMENTS_KEY, isEnabled); }
 
-    // Takes over what an older release saved, and brings the sound in line.
+    // Takes over what an older release saved, and tells how the sound is switched.
     static void Load();
 
     // Bools, 32-bit whole numbers, floats and texts. An empty key, a missing value or one of another kind is

@@ -66,13 +66,11 @@ void ToggleSwitchSection::OnCreate() {
 
 void ToggleSwitchSection::OnEnable() {
     SettingsSection::OnEnable();
-    if (m_ToggleSwitch)
-        m_ToggleSwitch->PLUIToggle::ValueChanged.Replace(this, &ToggleSwitchSection::SaveState);
+    if (m_ToggleSwitch) m_ToggleSwitch->ValueChanged.Replace(this, &ToggleSwitchSection::SaveState);
 }
 
 void ToggleSwitchSection::OnDisable() {
-    if (m_ToggleSwitch)
-        m_ToggleSwitch->PLUIToggle::ValueChanged.Remove(this, &ToggleSwitchSection::SaveState);
+    if (m_ToggleSwitch) m_ToggleSwitch->ValueChanged.Remove(this, &ToggleSwitchSection::SaveState);
     SettingsSection::OnDisable();
 }
 

@@ -19,8 +19,7 @@ void Lamp::Describe(engine::Type<Lamp>& type) {
 }
 
 void Lamp::OnStart() {
-    m_Touch = std::make_unique<TappableComponent>(*this);
-    m_Touch->RegisterTouchComponent();
+    m_Touch = RegisterTouches<TappableComponent>(*this, TouchHandler::DEFAULT_PRIORITY);
     Shine(0);
 }
 

@@ -34,11 +34,11 @@ void PLUIToggle::OnCreate() {
 
 void PLUIToggle::OnEnable() {
     Toggle::OnEnable();
-    Toggle::ValueChanged.Replace(this, &PLUIToggle::HearValue);
+    ValueChanged.Replace(this, &PLUIToggle::OnValueChanged);
 }
 
 void PLUIToggle::OnDisable() {
-    Toggle::ValueChanged.Remove(this, &PLUIToggle::HearValue);
+    ValueChanged.Remove(this, &PLUIToggle::OnValueChanged);
     Toggle::OnDisable();
 }
 
@@ -175,11 +175,6 @@ void PLUIToggleButton::OnSubmit() {
     Apply(eState::PRESSED);
 }
 
-void PLUIToggleButton::OnValueChanged(bool isOn) {
-    PLUIToggle::OnValueChanged(isOn);
-    Rest();
-}
-
 void PLUIToggleButton::OnState(eState state, bool isImmediate) {
     PLUIToggle::OnState(state, isImmediate);
     Apply(IsOn() ? eState::PRESSED : state);
@@ -211,7 +206,6 @@ void PLUIToggleSwitch::OnCreate() {
 void PLUIToggleSwitch::OnStart() { m_IsInitialized = IsOn() == m_WasOnInAwake; }
 
 void PLUIToggleSwitch::OnValueChanged(bool isOn) {
-    PLUIToggle::OnValueChanged(isOn);
     if (!m_IsInitialized) {
         m_IsInitialized = true;
         PlaceAtOnce();
@@ -236,10 +230,8 @@ void PLUIToggleSwitch::PlaceAtOnce() {
 }
 
 void PLUIToggleSwitch::Slide(float share) {
-    const auto mix = [share](float a, float b) { return engine::Lerp(a, b, share); };
-    const Color &off = m_BackgroundColorInactive, &on = m_BackgroundColorActive;
     if (m_Background && ShouldStyle(PLUIStyleResource::ShouldStyleBackground))
-        m_Background->SetColor({mix(off.r, on.r), mix(off.g, on.g), mix(off.b, on.b), mix(off.a, on.a)});
+        m_Background->SetColor(engine::Lerp(m_BackgroundColorInactive, m_BackgroundColorActive, share));
     if (m_StateIndicator && m_OffPositionAnchor && m_OnPositionAnchor)
         m_StateIndicator->Self().SetPosition(engine::Lerp(m_OffPositionAnchor->Self().Position(),
                                                           m_OnPositionAnchor->Self().Position(), share));

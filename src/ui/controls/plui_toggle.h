@@ -11,7 +11,6 @@ class PLUIToggle : public engine::Toggle, public IPLUIButton, public IPLUIStylab
 public:
     static void Describe(engine::Type<PLUIToggle>& type);
 
-    engine::Event<bool> ValueChanged; // while it is enabled
     void SetStyle(PLUIStyleResource* style) override;
 
     void OnCreate() override;
@@ -26,13 +25,12 @@ public:
     void OnSubmit() override;
 
 protected:
-    virtual void OnValueChanged(bool isOn) { ValueChanged(isOn); }
+    virtual void OnValueChanged(bool isOn) {} // while it is enabled
     bool ShouldStyle(bool (*part)(eStyleMask)) const { return part(m_ActiveStyleMask); }
     PLUIStyleResource* Style() const { return m_Style.Get(); }
 
 private:
     void InvokeIfInteractable(engine::Event<IPLUIButton&>& event);
-    void HearValue(bool isOn) { OnValueChanged(isOn); }
 
     engine::Ref<PLUIStyleResource> m_Style;
     eStyleMask m_DefaultStyleMask = eStyleMask::Default, m_ActiveStyleMask = eStyleMask::Default;
@@ -64,7 +62,7 @@ public:
 
 protected:
     void OnState(eState state, bool isImmediate) override;
-    void OnValueChanged(bool isOn) override;
+    void OnValueChanged(bool) override { Rest(); }
 
 private:
     void Apply(eState state, bool isImmediate = false);

@@ -144,11 +144,11 @@ void PLUIExpandableSection::Describe(engine::Type<PLUIExpandableSection>& type) 
 }
 
 void PLUIExpandableSection::OnEnable() {
-    if (m_Toggle) m_Toggle->Toggle::ValueChanged.Replace(this, &PLUIExpandableSection::OnToggleValueChanged);
+    if (m_Toggle) m_Toggle->ValueChanged.Replace(this, &PLUIExpandableSection::OnToggleValueChanged);
 }
 
 void PLUIExpandableSection::OnDisable() {
-    if (m_Toggle) m_Toggle->Toggle::ValueChanged.Remove(this, &PLUIExpandableSection::OnToggleValueChanged);
+    if (m_Toggle) m_Toggle->ValueChanged.Remove(this, &PLUIExpandableSection::OnToggleValueChanged);
 }
 
 void PLUIExpandableSection::OnToggleValueChanged(bool isOn) {

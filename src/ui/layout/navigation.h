@@ -21,8 +21,8 @@ using Candidates = std::span<Selectable* const>;
 // Null when there is none. Hidden controls and those without navigation don't count.
 Selectable* FindNearestSelectable(const Selectable& selectable, Candidates others, eDirection direction);
 Selectable* FindNearestSelectable(const Selectable& selectable, Candidates others); // wherever it is
-float GetSignedAngle(engine::Vector3 from,
-                     engine::Vector3 to); // -180..180 degrees in x and y, clockwise is positive
+// -180..180 degrees in x and y, clockwise is positive.
+float GetSignedAngle(engine::Vector3 from, engine::Vector3 to);
 } // namespace SelectableExtensions
 
 // Links all controls below it with each other.

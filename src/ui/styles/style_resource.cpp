@@ -72,22 +72,9 @@ void PLUIStyleResource::CreateMaterials() {
 
 // --- Colour schemes
 
-Color32 Invert(const Color32& color, bool includeAlpha) {
-    return {uint8_t(255 - color.r), uint8_t(255 - color.g), uint8_t(255 - color.b),
-            includeAlpha ? uint8_t(255 - color.a) : color.a};
-}
-Color Invert(const Color& color, bool includeAlpha) {
-    return {1 - color.r, 1 - color.g, 1 - color.b, includeAlpha ? 1 - color.a : color.a};
-}
-
 namespace {
 
 constexpr Color BLACK{0, 0, 0, 1};
-
-Color Mixed(const Color& a, const Color& b, float t) {
-    return {engine::Lerp(a.r, b.r, t), engine::Lerp(a.g, b.g, t), engine::Lerp(a.b, b.b, t),
-            engine::Lerp(a.a, b.a, t)};
-}
 
 // To 8 bits without rounding, as the shades of a scheme are stored.
 Color32 Truncated(const Color& color) {
@@ -111,15 +98,15 @@ void SetColors(ColorBlock& block, const Color& disabled, const Color& highlighte
 } // namespace
 
 void PLUIStyleResource::GenerateColorSchemeFromPrimaryColor() {
-    m_TextColor = Invert(m_NeutralColor);
+    m_TextColor = ColorExtensions::Invert(m_NeutralColor);
     const Color primary = ToColor(m_PrimaryColor), neutral = ToColor(m_NeutralColor);
     const Color disabled = ToColor(m_DisabledColor), text = ToColor(m_TextColor);
     const Color light = ColorExtensions::Lighten(primary, 0.25f),
                 dark = Darker(m_ToggleSwitchActiveColor, 0.5f);
-    SetColors(m_ButtonColors, disabled, neutral, neutral, Mixed(neutral, BLACK, 0.1f));
-    SetColors(m_ButtonTextColors, Mixed(text, disabled, 0.5f), light, text, primary);
-    SetColors(m_ToggleButtonColors, disabled, neutral, neutral, Mixed(neutral, primary, 0.5f));
-    SetColors(m_ToggleButtonTextColors, Mixed(primary, disabled, 0.5f), light, primary, text);
+    SetColors(m_ButtonColors, disabled, neutral, neutral, engine::Lerp(neutral, BLACK, 0.1f));
+    SetColors(m_ButtonTextColors, engine::Lerp(text, disabled, 0.5f), light, text, primary);
+    SetColors(m_ToggleButtonColors, disabled, neutral, neutral, engine::Lerp(neutral, primary, 0.5f));
+    SetColors(m_ToggleButtonTextColors, engine::Lerp(primary, disabled, 0.5f), light, primary, text);
     SetColors(m_ToggleSwitchColors, ToColor(m_ToggleSwitchInactiveColor), dark,
               ToColor(m_ToggleSwitchActiveColor), dark);
     m_GrayscaleColors = {m_PrimaryColor, Color32(),
@@ -128,7 +115,7 @@ void PLUIStyleResource::GenerateColorSchemeFromPrimaryColor() {
 }
 
 void PLUIStyleResource::InitializeAppleTVColors() {
-    m_TextColor = Invert(m_NeutralColor);
+    m_TextColor = ColorExtensions::Invert(m_NeutralColor);
     const Color primary = ToColor(m_PrimaryColor), neutral = ToColor(m_NeutralColor);
     const Color disabled = ToColor(m_DisabledColor);
     const Color dim = ColorExtensions::Darken(primary, m_DarkeningFactor * 0.25f);

@@ -41,9 +41,8 @@ public:
     const ColorBlock& ToggleButtonTextColors() const { return m_ToggleButtonTextColors; }
     const ColorBlock& ToggleSwitchColors() const { return m_ToggleSwitchColors; }
     const GrayscaleColorBlock& GrayscaleColors() const { return m_GrayscaleColors; }
-    const std::shared_ptr<engine::Material>& GrayscaleMaterial() const {
-        return m_GrayscaleMaterial;
-    } // may be null
+    // May be null.
+    const std::shared_ptr<engine::Material>& GrayscaleMaterial() const { return m_GrayscaleMaterial; }
 
     static bool ShouldStyleBackground(eStyleMask mask) { return int(mask) & int(eStyleMask::Background); }
     static bool ShouldStyleText(eStyleMask mask) { return int(mask) & int(eStyleMask::Text); }
@@ -106,9 +105,5 @@ namespace PlatformUtility {
 inline constexpr int ANDROID = 11;
 inline int GetTargetPlatform() { return ANDROID; } // desktops count as the phone that they stand for
 } // namespace PlatformUtility
-
-// The opposite of each part.
-Color32 Invert(const Color32& color, bool includeAlpha = false);
-Color Invert(const Color& color, bool includeAlpha = false);
 
 } // namespace PlumoStudios::PlumoUI

@@ -1,6 +1,10 @@
 #include "ui/styles/stylers.h"
 
+#include "presentation/sprites/colors.h"
+
 namespace PlumoStudios::PlumoUI {
+
+using Plumo::ColorExtensions::Invert;
 
 REGISTER_TYPE(GraphicColorStyler)
 REGISTER_TYPE(TextFieldStyler)

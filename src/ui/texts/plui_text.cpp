@@ -5,6 +5,7 @@
 #include "engine/canvas/gui_canvas.h"
 #include "engine/objects/log.h"
 #include "localization/localized_text_utility.h"
+#include "presentation/texts/line_breaks.h"
 
 #include <algorithm>
 

@@ -21,8 +21,8 @@ public:
     void Unload() { m_VideoClip = nullptr; }
     void Dispose(); // with the bundle
 
-    static std::shared_ptr<AssetBundle>
-    GetLoadedAssetBundle(std::string_view name); // in any letter case; or null
+    // Finds the name in any letter case; may be null.
+    static std::shared_ptr<AssetBundle> GetLoadedAssetBundle(std::string_view name);
     // Below the data folder, else among the streaming assets; empty when it is in neither.
     static std::string GetAssetBundlePath(const std::string& relativePath);
     static bool FileExistsInStreamingAssets(const std::string& uri);

@@ -74,8 +74,8 @@ public:
     float m_AutoHideDelay = 3; // seconds; 0: they stay
     void SetSkipButtonSprites(const SpritePtr& idle, const SpritePtr& pressed);
     void SetPauseButtonSprites(const SpritePtr& idle, const SpritePtr& pressed);
-    void SetPlayButtonSprites(const SpritePtr& idle,
-                              const SpritePtr& pressed); // the pause button's while paused
+    // What the pause button shows while paused.
+    void SetPlayButtonSprites(const SpritePtr& idle, const SpritePtr& pressed);
     VideoPlayerSlider* VideoSlider() const { return m_VideoSlider.Get(); }
     void SetSliderRatio(float ratio);
 

@@ -52,8 +52,8 @@ private:
     engine::Ref<VideoResource> m_Resource;
     engine::Ref<UI::VideoPlayerControls> m_Controls;
     engine::Ref<engine::Camera> m_Camera;
-    engine::Ref<engine::Renderer>
-        m_Background; // what is seen around the film, where no camera clears the screen
+    // What is seen around the film, where no camera clears the screen.
+    engine::Ref<engine::Renderer> m_Background;
     bool m_PlayOnViewLoaded = true;
     bool m_IsDraggingSlider = false, m_WasPausedOnDragStart = false;
     float m_PlaybackRatio = 0; // chosen with the slider

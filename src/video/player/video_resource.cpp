@@ -1,7 +1,6 @@
 #include "video/player/video_resource.h"
 
 #include "core/texts/text.h"
-#include "engine/host/preferences.h"
 
 namespace PlumoStudios::Videos::VideoResources {
 
@@ -77,6 +76,8 @@ void VideoResource::SetName(const std::string& name) {
     if (m_Clip) m_Clip->SetName(name);
 }
 
+std::string VideoResource::ViewCountKey() const { return Plumo::Format(VIEW_COUNT_KEY_FORMAT, GetName()); }
+
 // --- Its sound
 
 int VideoResource::GetAudioLanguageIndex(const Film* clip, std::string_view language) {
@@ -104,23 +105,6 @@ std::vector<VideoAudioTrackData> VideoResource::GetAudioTracksData(const Film* c
 void VideoResource::UpdateAudioTracksData() {
     m_AudioTracks = GetAudioTracksData(m_Clip.get());
     m_ControlledAudioTrackCount = int(m_AudioTracks.size());
-}
-
-// --- Viewings
-
-std::string VideoResource::ViewCountKey() const { return Plumo::Format(VIEW_COUNT_KEY_FORMAT, GetName()); }
-
-int VideoResource::GetViewCount(int otherwise) const {
-    return Preferences::GetInt(ViewCountKey(), otherwise);
-}
-
-void VideoResource::SetViewCount(int count) {
-    Preferences::SetInt(ViewCountKey(), count);
-    Preferences::Save();
-}
-
-void VideoResource::CountView() {
-    if (GetViewCount() < INT32_MAX) SetViewCount(GetViewCount() + 1);
 }
 
 } // namespace PlumoStudios::Videos::VideoResources

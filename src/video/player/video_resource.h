@@ -5,9 +5,9 @@
 //     { "type": "VideoResource", "m_Clip": "NativeMoviePlayer/Intro", "m_UIControlsMask": ["PauseButton", "Slider"] }
 //
 // The films that the phone's player shows have a resource of their own, in video/video_resource.h.
-#include "engine/objects/asset.h"
 #include "engine/picture/film.h"
 #include "engine/picture/sprite.h"
+#include "video/watched_film.h"
 
 #include <string_view>
 
@@ -35,7 +35,7 @@ struct VideoAudioTrackData {
     int m_ChannelCount = 0;
 };
 
-class VideoResource : public engine::Asset {
+class VideoResource : public WatchedFilm {
 public:
     static constexpr std::string_view VIEW_COUNT_KEY_FORMAT = "{0}_ViewCount";
     static constexpr int INDEX_NOT_FOUND = 65535;
@@ -45,8 +45,8 @@ public:
     eVideoSource m_Source = eVideoSource::CLIP;
     std::string m_Url; // a file's path, or an address
     virtual std::shared_ptr<engine::Film> GetVideoClip() { return m_Clip; }
-    void SetClip(std::shared_ptr<engine::Film>
-                     clip);                // and the records of its tracks, in place of those that were there
+    // Its tracks' records take the place of those that were there.
+    void SetClip(std::shared_ptr<engine::Film> clip);
     std::string GetName() const;           // the clip's, else its own
     void SetName(const std::string& name); // of both
 
@@ -84,16 +84,13 @@ public:
     float m_UIControlsHideDelay = 3, m_UIControlsShowDelay = 3; // seconds; 0: they stay
     std::shared_ptr<engine::Sprite> m_SkipButtonSprite, m_SkipButtonSpriteOnPress;
     std::shared_ptr<engine::Sprite> m_PauseButtonSprite, m_PauseButtonSpriteOnPress;
-    std::shared_ptr<engine::Sprite> m_PlayButtonSprite,
-        m_PlayButtonSpriteOnPress; // the pause button's while paused
+    // What the pause button shows while paused.
+    std::shared_ptr<engine::Sprite> m_PlayButtonSprite, m_PlayButtonSpriteOnPress;
     std::shared_ptr<engine::Sprite> m_SliderHandleSprite, m_SliderBackgroundSprite, m_SliderFillSprite;
 
-    // --- Viewings to the end, kept among the preferences
+    // --- Viewings to the end
     int m_ViewsBeforeSkipEnabled = 1;
-    std::string ViewCountKey() const;
-    int GetViewCount(int otherwise = 0) const;
-    void SetViewCount(int count);
-    void CountView(); // one more; the largest number stays
+    std::string ViewCountKey() const override;
     bool IsSkippable() const { return GetViewCount() >= m_ViewsBeforeSkipEnabled; }
 
 protected:

@@ -22,8 +22,7 @@ void Dot::Describe(engine::Type<Dot>& type) {
 }
 
 void Dot::OnCreate() {
-    m_TouchableComponent = std::make_unique<TouchableComponent>(*this, false);
-    m_TouchableComponent->RegisterTouchComponent(m_TouchPriority);
+    m_TouchableComponent = RegisterTouches<TouchableComponent>(*this, m_TouchPriority, {.Swallows = false});
 }
 
 bool Dot::OnTouchBegan(const TouchEvent&) {

@@ -25,9 +25,7 @@ void DotCursor::Describe(engine::Type<DotCursor>& type) {
 
 void DotCursor::OnCreate() {
     m_StartingDepth = Self().Position().z;
-    m_DraggableComponent = std::make_unique<DraggableComponent>(*this);
-    Handler().m_swallowsTouches = true;
-    m_DraggableComponent->RegisterTouchComponent(m_TouchPriority);
+    m_DraggableComponent = RegisterTouches<DraggableComponent>(*this, m_TouchPriority);
 }
 
 bool DotCursor::OnTouchBegan(const TouchEvent& evt) {

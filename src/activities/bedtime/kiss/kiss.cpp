@@ -16,9 +16,7 @@ void Kiss::Describe(engine::Type<Kiss>& type) {
 }
 
 void Kiss::OnCreate() {
-    m_TouchableComponent = std::make_unique<TouchableComponent>(*this, true);
-    m_TouchableComponent->getTouchHandler().m_HandleMultipleTouch = true;
-    m_TouchableComponent->RegisterTouchComponent(m_TouchPriority);
+    m_TouchableComponent = RegisterTouches<TouchableComponent>(*this, m_TouchPriority, {.Multiple = true});
     m_IsAppearing = true;
     if (m_Animation) m_Animation->Play(m_AppearAnimationName);
 }

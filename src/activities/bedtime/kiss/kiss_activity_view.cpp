@@ -25,11 +25,6 @@ REGISTER_TYPE(KissRuziReridOutroState)
 
 // --- The view
 
-void KissRuziReridView::Describe(engine::Type<KissRuziReridView>& type) {
-    type.Inherits<ActivityView>();
-    type.Field("m_MiniGameContext", &KissRuziReridView::m_MiniGameContext);
-}
-
 void KissRuziReridView::OnViewLoaded(const engine::Table& parameters) {
     ActivityView::OnViewLoaded(parameters);
     if (!m_MiniGameContext) return;
@@ -39,7 +34,8 @@ void KissRuziReridView::OnViewLoaded(const engine::Table& parameters) {
 
 void KissRuziReridView::ToggleCharacter() {
     ActivityView::ToggleCharacter();
-    if (m_MiniGameContext) m_MiniGameContext->SetCurrentCharacter(CurrentCharacter());
+    if (auto* context = dynamic_cast<KissRuziReridContext*>(m_MiniGameContext.Get()))
+        context->SetCurrentCharacter(CurrentCharacter());
 }
 
 void KissRuziReridView::OnGameBegin() {
@@ -107,7 +103,7 @@ void KissRuziReridIntroState::OnCreate() {
 
 void KissRuziReridIntroState::MiniGameReady(engine::SceneObject* faded) {
     KissRuziReridState::MiniGameReady(faded);
-    m_WaitCoroutine = StartStoppableCoroutine(this, Wait());
+    StartStoppableCoroutine(this, Wait());
 }
 
 engine::Routine KissRuziReridIntroState::Wait() {
@@ -178,11 +174,8 @@ void KissRuziReridGameState::OnKissTap(Kiss& kiss) {
         return SpawnKiss();
     }
     m_Reminder.Stop();
-    if (m_StarAnimation)
-        m_StarAnimation->Play({this, &KissRuziReridGameState::MiniGameDone}, nullptr, {},
-                              SECONDS_AFTER_STARS);
-    else
-        MiniGameDone();
+    SingleAnimationWrapper::PlayOrSkip(m_StarAnimation, {this, &KissRuziReridGameState::MiniGameDone},
+                                       SECONDS_AFTER_STARS);
 }
 
 void KissRuziReridGameState::PlayKissTapVO() {

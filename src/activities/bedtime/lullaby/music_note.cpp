@@ -23,9 +23,7 @@ void MusicNote::Describe(engine::Type<MusicNote>& type) {
 void MusicNote::Play(const char* clip) { PlayOn(*this, clip); }
 
 void MusicNote::OnStart() {
-    m_TouchableComponent = std::make_unique<TouchableComponent>(*this, true);
-    m_TouchableComponent->getTouchHandler().m_HandleMultipleTouch = true;
-    m_TouchableComponent->RegisterTouchComponent(m_TouchPriority);
+    m_TouchableComponent = RegisterTouches<TouchableComponent>(*this, m_TouchPriority, {.Multiple = true});
     Play("NoteAppear");
 }
 

@@ -34,9 +34,7 @@ void TappableAnimal::Describe(engine::Type<TappableAnimal>& type) {
 }
 
 void TappableAnimal::OnCreate() {
-    m_TouchableComponent = std::make_unique<TouchableComponent>(*this, true);
-    m_TouchableComponent->getTouchHandler().m_HandleMultipleTouch = true;
-    m_TouchableComponent->RegisterTouchComponent(m_TouchPriority);
+    m_TouchableComponent = RegisterTouches<TouchableComponent>(*this, m_TouchPriority, {.Multiple = true});
 }
 
 void TappableAnimal::Initialize(engine::Collider2D* dreamCollider, AnimalTrack* track) {

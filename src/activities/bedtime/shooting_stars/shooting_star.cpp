@@ -32,9 +32,7 @@ void ShootingStarsStar::Describe(engine::Type<ShootingStarsStar>& type) {
 }
 
 void ShootingStarsStar::OnCreate() {
-    m_TouchableComponent = std::make_unique<TouchableComponent>(*this, true);
-    m_TouchableComponent->getTouchHandler().m_HandleMultipleTouch = true;
-    m_TouchableComponent->RegisterTouchComponent(m_TouchPriority);
+    m_TouchableComponent = RegisterTouches<TouchableComponent>(*this, m_TouchPriority, {.Multiple = true});
     m_LoopSFXTag = STAR_SFX_TAG_BASE + std::to_string(Self().Id());
 }
 
@@ -71,7 +69,7 @@ void ShootingStarsStar::Fly() {
         m_StarAnimation->Play(m_StarMovingAnimationName);
     FadeController& fades = FadeController::Instance();
     fades.m_FadeToComplete.Replace(this, &ShootingStarsStar::OnCompletelyFadeIn);
-    if (!fades.FadeToColor(FadeController::WHITE, FADE_TIME, &Self(), 1, 0)) m_CurrentState = eState::MOVING;
+    if (!fades.FadeToColor(FadeController::WHITE, FADE_TIME, &Self())) m_CurrentState = eState::MOVING;
     m_TimerBeforeFadingOut = glm::distance(m_Track->Start(), end) / SPEED - FADE_TIME;
 }
 
@@ -87,7 +85,7 @@ void ShootingStarsStar::OnFrame() {
     m_TimerBeforeFadingOut -= engine::Clock::Delta();
     if (m_TimerBeforeFadingOut > 0) return;
     m_CurrentState = eState::FADING_OUT;
-    FadeController::Instance().FadeFromColor(FadeController::WHITE, FADE_TIME, &Self(), 0, 1);
+    FadeController::Instance().FadeFromColor(FadeController::WHITE, FADE_TIME, &Self());
 }
 
 bool ShootingStarsStar::OnTouchBegan(const TouchEvent&) {

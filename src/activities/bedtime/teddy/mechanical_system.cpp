@@ -31,9 +31,7 @@ void TappableDoor::Describe(engine::Type<TappableDoor>& type) {
 }
 
 void TappableDoor::OnCreate() {
-    m_TouchableComponent = std::make_unique<TouchableComponent>(*this, true);
-    m_TouchableComponent->getTouchHandler().m_HandleMultipleTouch = true;
-    m_TouchableComponent->RegisterTouchComponent(m_TouchPriority);
+    m_TouchableComponent = RegisterTouches<TouchableComponent>(*this, m_TouchPriority, {.Multiple = true});
 }
 
 bool TappableDoor::OnTouchBegan(const TouchEvent&) {

@@ -14,9 +14,7 @@ void Scrubbing::Describe(engine::Type<Scrubbing>& type) {
 
 void Scrubbing::OnCreate() {
     m_Fur = FindComponent<engine::Collider2D>();
-    m_TouchableComponent = std::make_unique<TouchableComponent>(*this, true);
-    m_TouchableComponent->RegisterTouchComponent(m_TouchPriority);
-    m_TouchableComponent->getTouchHandler().m_HandleMultipleTouch = true;
+    m_TouchableComponent = RegisterTouches<TouchableComponent>(*this, m_TouchPriority, {.Multiple = true});
 }
 
 bool Scrubbing::OnTouchBegan(const TouchEvent&) {

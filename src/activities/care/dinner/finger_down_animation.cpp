@@ -19,9 +19,7 @@ void FingerDownAnimation::Describe(engine::Type<FingerDownAnimation>& type) {
 }
 
 void FingerDownAnimation::OnCreate() {
-    m_TouchableComponent = std::make_unique<TouchableComponent>(*this, true);
-    m_TouchableComponent->RegisterTouchComponent(m_TouchPriority);
-    m_TouchableComponent->getTouchHandler().m_HandleMultipleTouch = true; // beside a palm that rests on the screen
+    m_TouchableComponent = RegisterTouches<TouchableComponent>(*this, m_TouchPriority, {.Multiple = true});
 }
 
 bool FingerDownAnimation::OnTouchBegan(const TouchEvent&) {

@@ -47,8 +47,7 @@ void GroomingActivityTool::OnCreate() {
 }
 
 void GroomingActivityTool::CreateTouchComponent() {
-    m_TouchableComponent = std::make_unique<TouchableComponent>(*this, true);
-    m_TouchableComponent->RegisterTouchComponent(m_TouchPriority);
+    m_TouchableComponent = RegisterTouches<TouchableComponent>(*this, m_TouchPriority);
 }
 
 void GroomingActivityTool::OnDestroy() {
@@ -350,9 +349,8 @@ void GroomingToolBounds::Describe(engine::Type<GroomingToolBounds>& type) {
 
 void GroomingToolBounds::RegisterTouchComponent() {
     if (m_TouchComponent) return;
-    m_TouchComponent = std::make_unique<TouchableComponent>(*this, m_SwallowTouches);
-    m_TouchComponent->RegisterTouchComponent(TouchHandler::Priority::Interface6);
-    m_TouchComponent->getTouchHandler().m_HandleMultipleTouch = true; // beside a palm that rests on the screen
+    m_TouchComponent = RegisterTouches<TouchableComponent>(*this, TouchHandler::Priority::Interface6,
+                                                           {.Swallows = m_SwallowTouches, .Multiple = true});
 }
 
 bool GroomingToolBounds::OnTouchBegan(const TouchEvent& evt) {

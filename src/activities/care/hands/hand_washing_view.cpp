@@ -26,14 +26,8 @@ static void Say(const sVOLine& line) { VOController::Instance().PlayVO(line); }
 
 // --- The view
 
-void HandWashingView::Describe(engine::Type<HandWashingView>& type) {
-    type.Inherits<ActivityView>();
-    type.Field("m_MiniGameContext", &HandWashingView::m_MiniGameContext);
-}
-
 void HandWashingView::OnViewLoaded(const engine::Table& parameters) {
     ActivityView::OnViewLoaded(parameters);
-    for (auto* state : Self().FindAllInChildren<MiniGameState>(true)) state->AssignViewToMiniGameState(this);
     if (m_MiniGameContext) m_MiniGameContext->RegisterObserver(this);
 }
 
@@ -60,14 +54,9 @@ void HandWashingIntroState::OnCreate() {
     Self().SetActive(true);
 }
 
-void HandWashingIntroState::OnDestroy() {
-    MiniGameState::OnDestroy();
-    if (m_WaitCoroutine) m_WaitCoroutine->Stop();
-}
-
 void HandWashingIntroState::MiniGameReady(engine::SceneObject* faded) {
     MiniGameState::MiniGameReady(faded);
-    m_WaitCoroutine = StartStoppableCoroutine(this, Wait());
+    StartStoppableCoroutine(this, Wait());
 }
 
 engine::Routine HandWashingIntroState::Wait() {

@@ -29,11 +29,8 @@ void TouchableCanvas::OnCreate() {
 
 void TouchableCanvas::OnStart() {
     Canvas::OnStart();
-    m_TouchableComponent = std::make_unique<TouchableComponent>(*this, m_SwallowsTouches);
-    m_TouchableComponent->RegisterTouchComponent(m_TouchPriority);
-    TouchHandler& handler = m_TouchableComponent->getTouchHandler();
-    handler.m_HandleMultipleTouch = m_HandleMultipleTouch;
-    handler.m_CancelPreviousTouches = m_CancelPreviousTouches;
+    m_TouchableComponent = RegisterTouches<TouchableComponent>(
+        *this, m_TouchPriority, {m_SwallowsTouches, m_HandleMultipleTouch, m_CancelPreviousTouches});
 }
 
 void TouchableCanvas::SetTakesTouches(bool takes) {

@@ -22,9 +22,7 @@ void FingerPrintTouchZone::Describe(engine::Type<FingerPrintTouchZone>& type) {
 }
 
 void FingerPrintTouchZone::OnCreate() {
-    m_TouchableComponent = std::make_unique<TouchableComponent>(*this, true);
-    m_TouchableComponent->RegisterTouchComponent(m_TouchPriority);
-    m_TouchableComponent->getTouchHandler().m_HandleMultipleTouch = true;
+    m_TouchableComponent = RegisterTouches<TouchableComponent>(*this, m_TouchPriority, {.Multiple = true});
     FadeController::Instance().m_FadeFromComplete.Add(this, &FingerPrintTouchZone::RemoveFingerPrint);
 }
 
@@ -37,7 +35,7 @@ void FingerPrintTouchZone::OnTouchEnded(const TouchEvent& evt) {
     const Vector2 place(evt.WorldPoint());
     SceneObject* print = CanAddFingerPrint(place) ? AddFingerPrint(place) : nullptr;
     if (print)
-        FadeController::Instance().FadeFromColor(FadeController::WHITE, FINGERPRINT_FADE_TIME, print, 0, 1);
+        FadeController::Instance().FadeFromColor(FadeController::WHITE, FINGERPRINT_FADE_TIME, print);
 }
 
 bool FingerPrintTouchZone::CanAddFingerPrint(Vector2 world) const {

@@ -1,0 +1,23 @@
+#pragma once
+// How often a film was watched to its end: kept among the preferences, shared by all that show it.
+#include "engine/host/preferences.h"
+#include "engine/objects/asset.h"
+
+#include <cstdint>
+
+namespace PlumoStudios {
+
+class WatchedFilm : public engine::Asset {
+public:
+    virtual std::string ViewCountKey() const = 0;
+    int GetViewCount(int otherwise = 0) const { return engine::Preferences::GetInt(ViewCountKey(), otherwise); }
+    void SetViewCount(int count) {
+        engine::Preferences::SetInt(ViewCountKey(), count);
+        engine::Preferences::Save();
+    }
+    void CountView() { // one more; the largest number stays
+        if (GetViewCount() < INT32_MAX) SetViewCount(GetViewCount() + 1);
+    }
+};
+
+} // namespace PlumoStudios
