@@ -1,6 +1,6 @@
 #include "menus/play_menu.h"
 
-#include "core/texts/extensions.h"
+#include "core/texts/names.h"
 #include "engine/motion/tween.h"
 #include "engine/objects/log.h"
 #include "engine/objects/random.h"
