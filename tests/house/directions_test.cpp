@@ -63,7 +63,8 @@ TEST(House, ArrowsPointOneWay) {
             const bool isAllowed = Level(rooms, there) <= Level(rooms, here) &&
                                    (!here.starts_with("engine") || Level(ENGINE, there) <= Level(ENGINE, here));
             const auto isIt = [&](const Exception& known) { return known.File == file && known.Header == header; };
-            EXPECT_TRUE(isAllowed || std::erase_if(unused, isIt)) << file << " includes " << header;
+            EXPECT_TRUE(isAllowed || std::erase_if(unused, isIt))
+                << file << " includes " << header << ", which stands above it in src/CMakeLists.txt";
         }
     }
     for (const Exception& known : unused) ADD_FAILURE() << known.File << " doesn't include " << known.Header;
