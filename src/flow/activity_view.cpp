@@ -25,6 +25,7 @@ void ActivityView::Describe(Type<ActivityView>& type) {
     type.Inherits<View>();
     type.Field("m_TobikAssets", &ActivityView::m_TobikAssets);
     type.Field("m_MirraAssets", &ActivityView::m_MirraAssets);
+    type.Field("m_MiniGameContext", &ActivityView::m_MiniGameContext);
 }
 
 void ActivityView::OnViewLoaded(const Table& parameters) {
@@ -36,6 +37,7 @@ void ActivityView::OnViewLoaded(const Table& parameters) {
     } else {
         Log::Error(std::string("The activity's states are missing: ") + ACTIVITY_CONTEXT_PREFAB_PATH);
     }
+    for (auto* state : Self().FindAllInChildren<MiniGameState>(true)) state->AssignViewToMiniGameState(this);
     ChooseActivity();
     ToggleCharacter();
     PlayMusic();

@@ -25,11 +25,6 @@ REGISTER_TYPE(KissRuziReridOutroState)
 
 // --- The view
 
-void KissRuziReridView::Describe(engine::Type<KissRuziReridView>& type) {
-    type.Inherits<ActivityView>();
-    type.Field("m_MiniGameContext", &KissRuziReridView::m_MiniGameContext);
-}
-
 void KissRuziReridView::OnViewLoaded(const engine::Table& parameters) {
     ActivityView::OnViewLoaded(parameters);
     if (!m_MiniGameContext) return;
@@ -39,7 +34,8 @@ void KissRuziReridView::OnViewLoaded(const engine::Table& parameters) {
 
 void KissRuziReridView::ToggleCharacter() {
     ActivityView::ToggleCharacter();
-    if (m_MiniGameContext) m_MiniGameContext->SetCurrentCharacter(CurrentCharacter());
+    if (auto* context = dynamic_cast<KissRuziReridContext*>(m_MiniGameContext.Get()))
+        context->SetCurrentCharacter(CurrentCharacter());
 }
 
 void KissRuziReridView::OnGameBegin() {

@@ -20,11 +20,6 @@ REGISTER_TYPE(TeddyIntroState)
 REGISTER_TYPE(TeddyGameState)
 REGISTER_TYPE(TeddyOutroState)
 
-void TeddyActivityView::Describe(engine::Type<TeddyActivityView>& type) {
-    type.Inherits<ActivityView>();
-    type.Field("m_MiniGameContext", &TeddyActivityView::m_MiniGameContext);
-}
-
 void TeddyActivityView::OnGameBegin() {
     ActivityView::OnGameBegin();
     if (m_MiniGameContext) m_MiniGameContext->SetCurrentState(MiniGameStates::INTRO_STATE);

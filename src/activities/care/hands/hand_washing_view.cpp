@@ -26,14 +26,8 @@ static void Say(const sVOLine& line) { VOController::Instance().PlayVO(line); }
 
 // --- The view
 
-void HandWashingView::Describe(engine::Type<HandWashingView>& type) {
-    type.Inherits<ActivityView>();
-    type.Field("m_MiniGameContext", &HandWashingView::m_MiniGameContext);
-}
-
 void HandWashingView::OnViewLoaded(const engine::Table& parameters) {
     ActivityView::OnViewLoaded(parameters);
-    for (auto* state : Self().FindAllInChildren<MiniGameState>(true)) state->AssignViewToMiniGameState(this);
     if (m_MiniGameContext) m_MiniGameContext->RegisterObserver(this);
 }
 

@@ -24,15 +24,13 @@ inline constexpr const char* GAME = "GAME";
 
 class HandWashingView : public ActivityView {
 public:
-    static void Describe(engine::Type<HandWashingView>& type);
+    static void Describe(engine::Type<HandWashingView>& type) { type.Inherits<ActivityView>(); }
 
     void OnNotify(ISubject* subject, const engine::Value& args) override;
     void OnViewLoaded(const engine::Table& parameters) override;
     void OnGameBegin() override;
     void OnHandsClean(); // from now on the activity counts, whatever the child does next
 
-private:
-    engine::Ref<CustomContext> m_MiniGameContext;
 };
 
 // Is seen from the first moment on, and ends by itself.
