@@ -1,5 +1,6 @@
 #include "flow/activity_states.h"
 
+#include "core/time/stoppable_coroutine.h"
 #include "flow/activity_view.h"
 #include "flow/fade_controller.h"
 #include "presentation/touch/touch_manager.h"
@@ -67,6 +68,13 @@ void MiniGameState::OnFadedIn(SceneObject* faded) {
 }
 
 void MiniGameState::MiniGameReady(SceneObject*) { SetTouches(true); }
+
+void MiniGameState::DoneAfter(float seconds) { StartStoppableCoroutine(this, Wait(seconds)); }
+
+engine::Routine MiniGameState::Wait(float seconds) {
+    co_await engine::Seconds(seconds);
+    MiniGameDone();
+}
 
 void MiniGameState::MiniGameDone(const Value&) {
     if (std::exchange(m_StateOver, true)) return;

@@ -1,6 +1,5 @@
 #include "activities/bedtime/kiss/kiss_activity_view.h"
 
-#include "core/time/stoppable_coroutine.h"
 #include "engine/motion/clip_player.h"
 #include "engine/objects/random.h"
 #include "engine/objects/resources.h"
@@ -103,12 +102,7 @@ void KissRuziReridIntroState::OnCreate() {
 
 void KissRuziReridIntroState::MiniGameReady(engine::SceneObject* faded) {
     KissRuziReridState::MiniGameReady(faded);
-    StartStoppableCoroutine(this, Wait());
-}
-
-engine::Routine KissRuziReridIntroState::Wait() {
-    co_await engine::Seconds(FIRST_PART_VO);
-    MiniGameDone();
+    DoneAfter(FIRST_PART_VO);
 }
 
 // --- Kisses

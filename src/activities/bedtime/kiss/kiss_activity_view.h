@@ -67,9 +67,6 @@ public:
     void OnCreate() override;
     void MiniGameBegin() override { MiniGameReady(nullptr); }
     void MiniGameReady(engine::SceneObject* faded) override;
-
-private:
-    engine::Routine Wait();
 };
 
 // Its observers are told the number of each kiss when it is given.

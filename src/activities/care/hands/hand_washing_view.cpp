@@ -1,7 +1,6 @@
 #include "activities/care/hands/hand_washing_view.h"
 
 #include "activities/care/grooming/custom_tools.h"
-#include "core/time/stoppable_coroutine.h"
 #include "engine/motion/clip.h"
 #include "engine/motion/clip_player.h"
 #include "engine/objects/clock.h"
@@ -56,12 +55,7 @@ void HandWashingIntroState::OnCreate() {
 
 void HandWashingIntroState::MiniGameReady(engine::SceneObject* faded) {
     MiniGameState::MiniGameReady(faded);
-    StartStoppableCoroutine(this, Wait());
-}
-
-engine::Routine HandWashingIntroState::Wait() {
-    co_await engine::Seconds(LENGTH);
-    MiniGameDone();
+    DoneAfter(LENGTH);
 }
 
 // --- The game

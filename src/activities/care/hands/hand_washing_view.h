@@ -42,9 +42,6 @@ public:
     void OnCreate() override;
     void MiniGameBegin() override { MiniGameReady(nullptr); }
     void MiniGameReady(engine::SceneObject* faded) override;
-
-private:
-    engine::Routine Wait();
 };
 
 // The first rinse takes so much time with the tap held; soap, the second rinse and the towel are done when the dirt says so.
