@@ -60,6 +60,7 @@ TEST(ActivityRecords, AFaultyCatalogueGivesWayToTheGamesOwn) {
     const std::pair<const char*, size_t> CASES[] = {
         {R"({"Activities": {"ONLY": {"Name": "TEDDY", "Room": "TOBIK_ROOM"}}})", 1},
         {R"({"Activities": {"ONLY": {"Name": "SWIMMING"}}})", OWN_CATALOGUE},
+        {R"({"Activities": {"TEDDY": {"Name": "NONE", "Room": "TOBIK_ROOM"}}})", OWN_CATALOGUE},
         {R"({"Activities": {}})", OWN_CATALOGUE},
         {R"({"Activities": "all"})", OWN_CATALOGUE},
         {"{}", OWN_CATALOGUE},
