@@ -39,10 +39,15 @@ Jobs() {
     echo "${JOBS:-$((cores < memory ? cores : memory))}"
 }
 
+# Configure PRESET
+Configure() {
+    [ -f "$ROOT/build/$1/build.ninja" ] || (cd "$ROOT" && cmake --preset "$1" >/dev/null)
+}
+
 # Build PRESET [TARGET...]
 Build() {
     preset=$1
     shift
-    [ -f "$ROOT/build/$preset/build.ninja" ] || (cd "$ROOT" && cmake --preset "$preset" >/dev/null)
+    Configure "$preset"
     ninja -C "$ROOT/build/$preset" -j "$(Jobs)" "$@"
 }

@@ -6,16 +6,7 @@
 //     ACTIVITY_PLAY("SHEEP", CountSheep)                             the view's key
 //
 // It goes on from whatever other fingers have left there: that is how every activity is shown never to get stuck.
-//
-// The steps themselves:
-//
-//     activity BATH_MIRRA    opens that record of the catalogue as from the house map, with its way back; where it is open, it stays
-//     choose                 taps the next activity of the evening that is still to be played
-//     choose SHEEP           that one; goes back to the title for another evening until it is offered
-//     play                   plays the open activity to its end
-//     finish SHEEP           plays that record until it has its checkmark, from wherever the game stands
-//     evening                plays on, from wherever the game stands, to the title with another star
-//     evening 30             plays on for 30 s
+#include "engine/objects/registered.h"
 #include "engine/rehearsal.h"
 
 #include <optional>
@@ -27,16 +18,15 @@ class Component;
 
 namespace Plumo {
 
-struct ActivityPlay {
-    ActivityPlay(std::string_view viewKey, bool (*function)(engine::RehearsalStep&));
+struct ActivityPlay : engine::Registered<ActivityPlay> {
+    ActivityPlay(std::string_view viewKey, bool (*function)(engine::RehearsalStep&))
+        : ViewKey(viewKey)
+        , Function(function) {}
     std::string_view ViewKey;
     bool (*Function)(engine::RehearsalStep&);
-    const ActivityPlay* Next;
 };
-#define ACTIVITY_PLAY(VIEW_KEY, FUNCTION) ACTIVITY_PLAY2(VIEW_KEY, FUNCTION, __COUNTER__)
-#define ACTIVITY_PLAY2(VIEW_KEY, FUNCTION, COUNT) ACTIVITY_PLAY3(VIEW_KEY, FUNCTION, COUNT)
-#define ACTIVITY_PLAY3(VIEW_KEY, FUNCTION, COUNT)                                                            \
-    static ::Plumo::ActivityPlay s_ActivityPlay##COUNT(VIEW_KEY, FUNCTION);
+#define ACTIVITY_PLAY(VIEW_KEY, FUNCTION)                                                                    \
+    static const ::Plumo::ActivityPlay ENGINE_NAMELESS(VIEW_KEY, FUNCTION);
 
 // Where a finger must be: the pixel of a place in the world, or of the middle of what can be touched.
 engine::Vector2 PixelOf(engine::Vector3 world);

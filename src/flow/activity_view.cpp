@@ -1,22 +1,17 @@
 #include "flow/activity_view.h"
 
-#include "core/time/pause_manager.h"
-#include "engine/motion/clip.h"
-#include "engine/motion/clip_player.h"
-#include "engine/objects/clock.h"
 #include "engine/objects/log.h"
-#include "engine/objects/random.h"
 #include "engine/objects/resources.h"
 #include "engine/objects/scenes.h"
 #include "flow/activity_book.h"
+#include "flow/activity_states.h"
 #include "flow/fade_controller.h"
 #include "flow/flow_manager.h"
 #include "media/audio_manager.h"
 #include "media/vo_controller.h"
-#include "network/button/hub_button_manager.h"
 #include "presentation/motion/animation_components.h"
 #include "presentation/touch/touch_manager.h"
-#include "services/saving/save_manager.h"
+#include "services/configuration/tunables.h"
 
 #include <algorithm>
 
@@ -25,25 +20,6 @@ namespace Plumo {
 using namespace engine;
 
 REGISTER_TYPE(ActivityView)
-REGISTER_TYPE(IntroState)
-REGISTER_TYPE(GameState)
-REGISTER_TYPE(MiniGameState)
-REGISTER_TYPE(PulseHint)
-REGISTER_TYPE(IdleCharacter)
-
-namespace {
-
-constexpr float STEP_FADE = 1;
-
-void FadeFromWhite(float seconds) {
-    FadeController::Instance().FadeFromColor(FadeController::WHITE, seconds, nullptr, 0, 1);
-}
-void FadeToWhite(float seconds) {
-    FadeController::Instance().FadeToColor(FadeController::WHITE, seconds, nullptr, 1, 0);
-}
-void SetTouches(bool areOn) { TouchManager::Instance().SetIsHandlingTouches(areOn); }
-
-} // namespace
 
 void ActivityView::Describe(Type<ActivityView>& type) {
     type.Inherits<View>();
@@ -77,11 +53,7 @@ void ActivityView::ChooseActivity() {
     }
     if (!m_CurrentActivity) return;
     m_CurrentCharacter = m_CurrentActivity->Character;
-    auto& moreApps = PlumoNetwork::Hub::Button::PlumoNetworkHubButtonManager::Instance();
-    if (m_CurrentActivity->MoreAppsLocation == GameEnums::eMoreAppsLocation::NONE)
-        moreApps.RemovePlumoNetworkHubButton(true);
-    else
-        moreApps.ShowHubButton("InGame");
+    OnActivityChosen(*m_CurrentActivity);
     m_Book = ActivityBook::Find(*m_CurrentActivity);
 }
 
@@ -183,15 +155,17 @@ void ActivityView::StopListening() {
 
 void ActivityView::StartEndSequence() {
     StopListening();
-    FadeToWhite(GameConstants::Get(GameConstants::SCENES_FADE_DURATION));
-    FadeController::Instance().m_FadeToComplete.Add(this, &ActivityView::OnFadedOut);
-    SetTouches(false);
+    FadeController& fades = FadeController::Instance();
+    fades.FadeToColor(FadeController::WHITE, GameConstants::Get(GameConstants::SCENES_FADE_DURATION), nullptr,
+                      1, 0);
+    fades.m_FadeToComplete.Add(this, &ActivityView::OnFadedOut);
+    TouchManager::Instance().SetIsHandlingTouches(false);
 }
 
 void ActivityView::OnFadedOut(SceneObject* faded) {
     if (faded != FadeController::Instance().FadePlane()) return; // things of the activity fade too
     FadeController::Instance().m_FadeToComplete.Remove(this, &ActivityView::OnFadedOut);
-    SetTouches(true);
+    TouchManager::Instance().SetIsHandlingTouches(true);
     CustomState* state = m_CurrentContext ? m_CurrentContext->GetState(MiniGameStates::GAME_STATE) : nullptr;
     if (state)
         state->SetDone(true);
@@ -235,202 +209,6 @@ void ActivityView::OnDestroy() {
     View::OnDestroy();
     if (m_CurrentContext) m_CurrentContext->UnregisterObserver(this);
     StopListening();
-}
-
-// --- States
-
-void IntroState::OnBegin() {
-    CustomState::OnBegin();
-    FadeFromWhite(GameConstants::Get(GameConstants::SCENES_FADE_DURATION));
-    FadeController::Instance().m_FadeFromComplete.Add(this, &IntroState::OnFadedIn);
-    SetTouches(false);
-}
-
-void IntroState::OnFadedIn(SceneObject* faded) {
-    if (faded != FadeController::Instance().FadePlane()) return;
-    FadeController::Instance().m_FadeFromComplete.Remove(this, &IntroState::OnFadedIn);
-    SetTouches(true);
-    m_IsDone = true;
-}
-
-void IntroState::OnEnd() {
-    CustomState::OnEnd();
-    if (!FadeController::IsInstanceNull())
-        FadeController::Instance().m_FadeFromComplete.Remove(this, &IntroState::OnFadedIn);
-}
-
-void MiniGameState::OnBegin() {
-    CustomState::OnBegin();
-    Self().SetActive(true);
-    MiniGameBegin();
-}
-
-void MiniGameState::OnEnd() {
-    CustomState::OnEnd();
-    StopListening();
-    Self().SetActive(false);
-}
-
-void MiniGameState::MiniGameBegin() {
-    FadeFromWhite(STEP_FADE);
-    FadeController::Instance().m_FadeFromComplete.Replace(this, &MiniGameState::OnFadedIn);
-    SetTouches(false);
-}
-
-// Things of the activity fade, too: only the full screen's fade counts.
-void MiniGameState::OnFadedIn(SceneObject* faded) {
-    if (faded != FadeController::Instance().FadePlane()) return;
-    StopListening();
-    MiniGameReady(faded);
-}
-
-void MiniGameState::MiniGameReady(SceneObject*) { SetTouches(true); }
-
-void MiniGameState::MiniGameDone(const Value&) {
-    if (std::exchange(m_StateOver, true)) return;
-    FadeToWhite(STEP_FADE);
-    FadeController::Instance().m_FadeToComplete.Replace(this, &MiniGameState::OnFadedOut);
-    SetTouches(false);
-}
-
-void MiniGameState::OnFadedOut(SceneObject* faded) {
-    if (faded != FadeController::Instance().FadePlane()) return;
-    StopListening();
-    GoToNextState(faded);
-}
-
-void MiniGameState::GoToNextState(SceneObject*) {
-    m_IsDone = true;
-    SetTouches(true);
-}
-
-void MiniGameState::StopListening() {
-    if (FadeController::IsInstanceNull()) return;
-    FadeController::Instance().m_FadeFromComplete.Remove(this, &MiniGameState::OnFadedIn);
-    FadeController::Instance().m_FadeToComplete.Remove(this, &MiniGameState::OnFadedOut);
-}
-
-void MiniGameState::OnDestroy() {
-    CustomState::OnDestroy();
-    StopListening();
-}
-
-// --- Things that take turns
-
-void CharacterItem::Describe(Type<CharacterItem>& type) {
-    type.Field("m_key", &CharacterItem::m_key);
-    type.Field("m_Data", &CharacterItem::m_Data);
-    type.Field("m_Character", &CharacterItem::m_Character);
-}
-
-const CharacterItem& CharacterItem::GetRandomItem(const std::vector<CharacterItem>& items) {
-    if (items.empty()) throw ArgumentError("there is no item to choose");
-    SaveManager& saved = SaveManager::Instance();
-    std::vector<const CharacterItem*> fresh;
-    for (const CharacterItem& item : items)
-        if (!saved.Load(item.m_key, false)) fresh.push_back(&item);
-    if (fresh.size() <= 1) { // the last one of a turn is never the first of the next
-        for (const CharacterItem& item : items) saved.Save(item.m_key, false);
-        if (fresh.empty())
-            for (const CharacterItem& item : items) fresh.push_back(&item);
-    }
-    const CharacterItem& chosen = *Random::Pick(fresh);
-    saved.Save(chosen.m_key, true);
-    return chosen;
-}
-
-// --- Hints and idling
-
-void PulseHint::Describe(Type<PulseHint>& type) {
-    type.Field("m_HintAnimation", &PulseHint::m_HintAnimation);
-    type.Field("m_HintAnimationName", &PulseHint::m_HintAnimationName);
-    type.Field("m_InactivityDelay", &PulseHint::m_InactivityDelay);
-}
-
-void PulseHint::StartHint(float delay) {
-    if (m_HintPlaying) StopHint(); // half a pulse is no place to come back to
-    m_InitialPosition = Self().LocalPosition();
-    m_InitialScale = Self().LocalScale();
-    m_InitialAngles = Self().LocalAngles();
-    m_Timer = delay;
-    m_Stopped = false;
-}
-
-void PulseHint::StopHint() {
-    if (m_HintPlaying && m_HintAnimation && m_HintAnimation->IsPlaying(m_HintAnimationName)) {
-        m_HintAnimation->Rewind(m_HintAnimationName); // rings and hands of a pulse are gone where it begins
-        m_HintAnimation->Sample();
-    }
-    if (m_HintAnimation) m_HintAnimation->Stop();
-    m_Stopped = true;
-    if (!std::exchange(m_HintPlaying, false)) return;
-    Self().SetLocalPosition(m_InitialPosition);
-    Self().SetLocalScale(m_InitialScale);
-    Self().SetLocalAngles(m_InitialAngles);
-}
-
-float PulseHint::Length() const {
-    const auto* clip = m_HintAnimation ? m_HintAnimation->Find(m_HintAnimationName) : nullptr;
-    return clip ? clip->Length() : 0;
-}
-
-void PulseHint::StartAnimation() {
-    if (!m_HintAnimation || m_HintAnimationName.empty() || !m_HintAnimation->HasClip(m_HintAnimationName) ||
-        m_HintAnimation->IsPlaying(m_HintAnimationName))
-        return;
-    m_HintAnimation->Play(m_HintAnimationName);
-    m_HintPlaying = true;
-}
-
-void PulseHint::OnFrame() {
-    if (m_Stopped || PauseManager::Instance().IsPaused()) return;
-    if (m_HintPlaying) {
-        if (m_HintAnimation && m_HintAnimation->IsPlaying(m_HintAnimationName)) return;
-        m_HintPlaying = false;
-        m_Timer = m_InactivityDelay;
-    } else if (m_Timer < 0) {
-        StartAnimation();
-    } else {
-        m_Timer -= Clock::Delta();
-    }
-}
-
-void IdleCharacter::Describe(Type<IdleCharacter>& type) {
-    type.Field("m_DynamicCharacterAnimationName", &IdleCharacter::m_DynamicCharacterAnimationName);
-    type.Field("m_StaticCharacterAnimationName", &IdleCharacter::m_StaticCharacterAnimationName);
-    type.Field("m_MinimumStaticTime", &IdleCharacter::m_MinimumStaticTime);
-    type.Field("m_MaximumStaticTime", &IdleCharacter::m_MaximumStaticTime);
-    type.Field("m_Animation", &IdleCharacter::m_Animation);
-}
-
-void IdleCharacter::Rest() {
-    if (m_Animation) m_Animation->Play(m_StaticCharacterAnimationName);
-    m_Timer = Random::Float(m_MinimumStaticTime, m_MaximumStaticTime);
-}
-
-void IdleCharacter::OnCreate() {
-    if (!m_StaticCharacterAnimationName.empty()) Rest();
-}
-
-void IdleCharacter::OnFrame() {
-    if (m_IsStopped || !m_Animation || PauseManager::Instance().IsPaused()) return;
-    const bool rests = !m_StaticCharacterAnimationName.empty();
-    const bool isMoving = m_Animation->IsPlaying(m_DynamicCharacterAnimationName);
-    if (rests && !isMoving && !m_Animation->IsPlaying(m_StaticCharacterAnimationName)) Rest();
-    if (rests && !m_Animation->IsPlaying(m_StaticCharacterAnimationName)) return;
-    if (m_Timer > 0) {
-        m_Timer -= Clock::Delta();
-        return;
-    }
-    m_Animation->Play(m_DynamicCharacterAnimationName);
-    if (rests) return;
-    m_Timer = Random::Float(m_MinimumStaticTime, m_MaximumStaticTime);
-    if (const auto* clip = m_Animation->Find(m_DynamicCharacterAnimationName)) m_Timer += clip->Length();
-}
-
-void IdleCharacter::Stop() {
-    m_IsStopped = true;
-    if (m_Animation) m_Animation->Stop();
 }
 
 } // namespace Plumo

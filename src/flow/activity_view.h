@@ -34,13 +34,10 @@
 //     is tapped and a StepHand for what is dragged. Take pictures all along and look at them.
 //  8. The standing tests then find it by themselves: its scene, clips, sprites, sounds and texts are checked, random fingers
 //     never get it stuck, and it is played from the house map and back. Its own tests show its rules.
+#include "engine/objects/per_run.h"
 #include "flow/activity_manager.h"
 #include "flow/state_machine.h"
 #include "flow/view.h"
-
-namespace engine {
-class ClipPlayer;
-}
 
 namespace Plumo {
 
@@ -51,6 +48,9 @@ class ActivityView : public View {
 public:
     static constexpr const char* ACTIVITY_CONTEXT_PREFAB_PATH =
         "Prefabs/GameScene/MiniGames/ActivityStateMachine";
+
+    // A view has its record, before anything of it is seen.
+    inline static engine::PerRun<engine::Event<const TobikKT::Activity&>> OnActivityChosen;
 
     static void Describe(engine::Type<ActivityView>& type);
 
@@ -99,106 +99,6 @@ private:
     int m_NumberOfStepsCompleted = 0;
     bool m_IsFinished = false;   // it counts
     bool m_HasGameEnded = false; // the way out has begun
-};
-
-// The first state of an activity: the way in.
-class IntroState final : public CustomState {
-public:
-    static void Describe(engine::Type<IntroState>& type) { type.Inherits<CustomState>(); }
-    void OnCreate() override { SetStateId(MiniGameStates::INTRO_STATE); }
-    void OnBegin() override;
-    void OnEnd() override;
-    std::string GetNextStateId() const override { return MiniGameStates::GAME_STATE; }
-
-private:
-    void OnFadedIn(engine::SceneObject* faded);
-};
-
-// The second: the activity's own game runs until its view ends it.
-class GameState final : public CustomState {
-public:
-    static void Describe(engine::Type<GameState>& type) { type.Inherits<CustomState>(); }
-    void OnCreate() override { SetStateId(MiniGameStates::GAME_STATE); }
-};
-
-// A step of an activity with several scenes. Its object is there only while it runs; white fades lead in and out.
-class MiniGameState : public CustomState {
-public:
-    static void Describe(engine::Type<MiniGameState>& type) { type.Inherits<CustomState>(); }
-    void OnCreate() override { Self().SetActive(false); }
-    void OnBegin() override;
-    void OnEnd() override;
-
-    virtual void AssignViewToMiniGameState(ActivityView* view) { m_ActivityView = view; }
-    virtual void MiniGameBegin();                                   // fades in
-    virtual void MiniGameReady(engine::SceneObject* faded);         // it has: touches on
-    virtual void MiniGameDone(const engine::Value& parameter = {}); // fades out; once
-    virtual void GoToNextState(engine::SceneObject* faded);         // it has: the state is over
-    void OnDestroy() override;
-
-protected:
-    engine::Ref<ActivityView> m_ActivityView;
-
-private:
-    void OnFadedIn(engine::SceneObject* faded);
-    void OnFadedOut(engine::SceneObject* faded);
-    void StopListening();
-    bool m_StateOver = false;
-};
-
-// Things that take turns from evening to evening: none comes twice before all have come.
-struct CharacterItem {
-    static void Describe(engine::Type<CharacterItem>& type);
-
-    std::string m_key;  // under which its turn is saved
-    std::string m_Data; // a picture's name, or whatever the activity needs
-    TobikKT::eCharacterItem m_Character = TobikKT::eCharacterItem::BOTH;
-
-    static const CharacterItem& GetRandomItem(const std::vector<CharacterItem>& items); // needs at least one
-};
-
-// Points at something when nothing has happened for a while.
-class PulseHint : public engine::Component {
-public:
-    static void Describe(engine::Type<PulseHint>& type);
-    void StartHint(float delay);
-    virtual void StopHint(); // puts the object back as it was
-    bool IsStarted() const { return !m_Stopped; }
-    void SetInactivityDelay(float seconds) { m_InactivityDelay = seconds; } // from one pulse to the next
-    float Length() const;                                                   // of a pulse; 0 without a clip
-    void OnFrame() override;
-
-protected:
-    virtual void StartAnimation();
-
-private:
-    engine::Ref<engine::ClipPlayer> m_HintAnimation;
-    std::string m_HintAnimationName;
-    float m_InactivityDelay = 5;
-    float m_Timer = 0;
-    bool m_HintPlaying = false, m_Stopped = true;
-    engine::Vector3 m_InitialPosition{0}, m_InitialScale{1}, m_InitialAngles{0};
-};
-
-// Rests, and now and then does something.
-class IdleCharacter : public engine::Component {
-public:
-    static void Describe(engine::Type<IdleCharacter>& type);
-    void SetDynamicAnimation(std::string clip) {
-        m_DynamicCharacterAnimationName = std::move(clip);
-    } // from the next time on
-    void Stop(); // for good
-    void OnCreate() override;
-    void OnFrame() override;
-
-private:
-    void Rest();
-
-    std::string m_DynamicCharacterAnimationName, m_StaticCharacterAnimationName;
-    float m_MinimumStaticTime = 0, m_MaximumStaticTime = 0;
-    engine::Ref<engine::ClipPlayer> m_Animation;
-    float m_Timer = 0;
-    bool m_IsStopped = false;
 };
 
 } // namespace Plumo

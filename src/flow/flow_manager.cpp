@@ -1,6 +1,5 @@
 #include "flow/flow_manager.h"
 
-#include "core/time/delay_call.h"
 #include "engine/host/input.h"
 #include "engine/host/platform_calls.h"
 #include "engine/objects/log.h"
@@ -12,7 +11,6 @@
 #include "flow/view.h"
 #include "presentation/screen/camera_manager.h"
 #include "presentation/touch/touch_manager.h"
-#include "ui/views/dialog_builder.h"
 
 #include <algorithm>
 
@@ -512,27 +510,13 @@ void FlowManager::OnFrame() {
     if (m_IsAndroidBackButtonEnabled && Input::WasReleased(eKey::ESCAPE)) OnBackKey();
 }
 
-static void AskWhetherToQuit() {
-    PlumoStudios::PlumoUI::DialogBuilder dialog;
-    dialog.IsLocalized = true;
-    dialog.MessageText = "QUIT_CONFIRMATION_MESSAGE";
-    dialog.ConfirmButtonText = "CONFIRM_BUTTON_MSG";
-    dialog.CancelButtonText = "CANCEL_BUTTON_MSG";
-    dialog.OnConfirmed([] {
-        PlumoStudios::PlumoUI::TriggerCloseFlowAction();
-        DelayCall::BySeconds(FlowManager::EXIT_DELAY, &FlowManager::ExitToHomeScreen, "");
-    });
-    dialog.OnCancelled(PlumoStudios::PlumoUI::TriggerCloseFlowAction);
-    dialog.ShowDialog();
-}
-
 void FlowManager::OnBackKey() {
     const auto node = CurrentViewNode();
     if (!node || !TouchManager::Instance().IsHandlingTouches()) return;
     if (m_OnBackButtonPressed.IsAlive())
         m_OnBackButtonPressed();
     else if (node->ExitsOnBack)
-        AskWhetherToQuit();
+        OnExitRequested();
     else if (!node->DefaultAction.empty())
         TriggerAction(node->DefaultAction);
 }

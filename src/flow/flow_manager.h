@@ -13,6 +13,7 @@
 // stands still with touches off. So every counter is settled by the view that raised it, and a move that finds no view to
 // open ends by switching touches on again.
 #include "core/patterns/singleton.h"
+#include "engine/objects/per_run.h"
 #include "engine/objects/scenes.h"
 #include "flow/flow_graph.h"
 
@@ -46,9 +47,8 @@ public:
     View* CurrentView() const; // the top one, or null
     std::shared_ptr<const ViewNode> CurrentViewNode() const;
     bool IsViewOnTheStack(std::string_view key) const { return IndexOf(key) >= 0; }
-    const std::string& LastActiveViewKey() const {
-        return m_LastActiveViewKey;
-    } // when the last display began
+    // When the last display began.
+    const std::string& LastActiveViewKey() const { return m_LastActiveViewKey; }
     const std::string& LastUsedActionKey() const { return m_LastUsedActionKey; }
     bool IsIgnoringTouches() const { return m_IsIgnoringTouches; } // while it moves
     void SetIgnoringTouches(bool isIgnoring) { m_IsIgnoringTouches = isIgnoring; }
@@ -78,10 +78,10 @@ public:
     // --- The phone
     bool IsAndroidBackButtonEnabled() const { return m_IsAndroidBackButtonEnabled; }
     void SetAndroidBackButtonEnabled(bool isEnabled) { m_IsAndroidBackButtonEnabled = isEnabled; }
-    void SetOnBackButtonPressed(engine::Callback<> pressed) {
-        m_OnBackButtonPressed = std::move(pressed);
-    } // takes it over
+    // Takes it over.
+    void SetOnBackButtonPressed(engine::Callback<> pressed) { m_OnBackButtonPressed = std::move(pressed); }
     const engine::Callback<>& OnBackButtonPressed() const { return m_OnBackButtonPressed; } // who has it now
+    inline static engine::PerRun<engine::Event<>> OnExitRequested; // the back key leads out of the game here
     void SetOnOrientationChanged(engine::Callback<eOrientation> changed) {
         m_OnOrientationChanged = std::move(changed);
     }

@@ -1,12 +1,11 @@
 #pragma once
-// The game's own words: who, what and where, the tunables with their defaults, and names that several screens share.
+// The game's own words: who, what and where, the catalogue of activities, and names that several screens share.
+#include "core/math/shuffler.h"
 #include "engine/objects/names.h"
-#include "engine/objects/random.h"
 #include "engine/objects/value.h"
 
 #include <array>
 #include <string>
-#include <string_view>
 
 namespace Plumo {
 
@@ -45,20 +44,6 @@ ENUM_NAMES(eMoreAppsLocation, LEFT, RIGHT, NONE)
 
 namespace GameConstants {
 
-// A tunable and the value that holds when no configuration says otherwise.
-template <class T> struct Tunable {
-    const char* Key;
-    T Default;
-};
-inline constexpr Tunable<float> SCENES_FADE_DURATION{"ScenesFadeDuration", 2};
-inline constexpr Tunable<float> ITEM_MOVE_BACK_SPEED{"ItemMoveBackSpeed", 800};
-inline constexpr Tunable<float> PYJAMA_ITEM_MOVE_BACK_SPEED{"PyjamaItemMoveBackSpeed", 1000};
-inline constexpr Tunable<int> KISS_RUZI_RERID_KISS_NUMBER{"KissRuziReridActivityKissNumbers", 10};
-inline constexpr Tunable<float> HAND_WASHING_ACTIVITY_RINSING_TIME{"HandWashingActivityRinsingTime", 3};
-inline constexpr Tunable<int> SHOOTING_STARS_WISH_LENGTH{"ShootingStarsWishLength", 15};
-float Get(const Tunable<float>& tunable);
-int Get(const Tunable<int>& tunable);
-
 inline constexpr const char* ACTIVITIES_KEY = "Activities";
 // The catalogue of activities: record name → Name, Character, Parameters, Required, Room, MoreApps.
 const engine::Table& DefaultActivities();
@@ -81,21 +66,7 @@ inline constexpr const char* STIR_SFX = "Stir"; // somebody who sleeps is poked
 } // namespace GameConstants
 
 namespace GenericFunctions {
-// 0 to count - 1 in a random order, then in another; never the same twice in a row. Each key has an order of its own.
-int GetShuffledIndex(const std::string& key, int count);
-template <class T, size_t N> const T& GetRandomObjectFromArray(const std::array<T, N>& array) {
-    return engine::Random::Pick(array);
-}
 inline std::string GetRandomInGameMusic() { return GetRandomObjectFromArray(GameConstants::INGAME_MUSIC); }
-
-// --- Something to read, with a button. The keys are those of texts.
-void ShowMessageBox(const std::string& text);
-void ShowLocalizedMessageBox(const std::string& key);
-void ShowNoWifiPopup();
-void ShowMicrophoneRestrictionPopUp(const std::string& key);
-void ShowNativePopup(const std::string& titleKey, const std::string& messageKey,
-                     const std::string& buttonKey = "CONFIRM_BUTTON_MSG"); // the phone's own
-void ShowPhotoRestrictionPopup();
 } // namespace GenericFunctions
 
 } // namespace Plumo

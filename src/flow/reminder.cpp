@@ -1,8 +1,8 @@
 #include "flow/reminder.h"
 
-#include "flow/activity_view.h"
 #include "flow/flow_buttons.h"
 #include "media/vo_controller.h"
+#include "presentation/motion/pulse_hint.h"
 
 namespace Plumo {
 

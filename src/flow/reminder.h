@@ -34,8 +34,8 @@ public:
 
     engine::Event<> m_OnRemind;  // before anything pulses: the moment to choose what does
     void Pulse(PulseHint* hint); // what pulses from the next reminder on; null for nothing
-    void Say(const sVOLine&
-                 line); // says it now, and again with every reminder; it must stay, as the catalogue's do
+    // Says it now, and again with every reminder; it must stay, as the catalogue's do.
+    void Say(const sVOLine& line);
 
     void Start();
     void Start(float seconds); // the first one sooner or later than the others

@@ -3,8 +3,9 @@
 // its states; a state says when it is done and which id follows. Observers of the context are told of the state that ended
 // and of the one that began; the first state, set by hand, is told to nobody.
 //
-// Ids are texts; content gives a state its own ("m_CurrentState") and the next one ("m_NextState"). A state may set m_IsDone itself: then it ends with the context's next step, never while the game is
-// paused. SetDone(true) ends the current state at once.
+// Ids are texts; content gives a state its own ("m_CurrentState") and the next one ("m_NextState"). A state may set
+// m_IsDone itself: then it ends with the context's next step, never while the game is paused. SetDone(true) ends the
+// current state at once.
 #include "core/patterns/observer.h"
 
 namespace Plumo {
@@ -20,15 +21,13 @@ public:
     bool IsRunning() const { return m_IsRunning; }
     const std::string& StateId() const { return m_StateId; }
     void SetStateId(std::string id) { m_StateId = std::move(id); }
-    CustomContext* CurrentContext() const { return m_CurrentContext.Get(); }
+    const engine::Ref<CustomContext>& CurrentContext() const { return m_CurrentContext; }
     void SetCurrentContext(CustomContext* context) { m_CurrentContext = context; }
 
     virtual void OnBegin() { m_IsRunning = true, m_IsDone = false; }
     virtual void OnEnd() { m_IsRunning = false; }
     virtual void UpdateState() {}
-    virtual std::string GetNextStateId() const {
-        return m_NextState;
-    } // none: the machine rests after this state
+    virtual std::string GetNextStateId() const { return m_NextState; } // none: the machine rests after it
 
 protected:
     bool m_IsRunning = false, m_IsDone = false;

@@ -10,7 +10,7 @@
 //
 // A thing has IsTouched() and MoveBackToStartPosition(). Scenes may lack the PulseHint of a thing, or the thing.
 #include "engine/objects/component.h"
-#include "flow/activity_view.h"
+#include "presentation/motion/pulse_hint.h"
 
 #include <vector>
 

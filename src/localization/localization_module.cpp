@@ -6,11 +6,14 @@
 #include "engine/objects/runtime.h"
 #include "engine/picture/font.h"
 #include "services/cloud/cloud_saving.h"
+#include "services/game_language.h"
 #include "services/saving/save_manager.h"
 
 #include <algorithm>
 
 namespace Plumo::Localization {
+
+namespace GameLanguage = PlumoStudios::GameLanguage;
 
 static constexpr std::string_view DEBUG_TAG = "Localization";
 
@@ -52,6 +55,13 @@ LocalizationService::LocalizationService(const std::vector<LocalizedFont>& fonts
 
 // --- Which locale
 
+static void Tell(LocalePtr locale) { // a handler may choose another
+    GameLanguage::LocaleId = locale->ID();
+    GameLanguage::Language = locale->GetLanguage().GetTag();
+    GameLanguage::Changed();
+    ILocalizationService::LocaleUpdated(locale);
+}
+
 // The user's other device may have brought its language.
 void LocalizationService::OnCloudRead() {
     const LocalePtr preferred = UserPreferences::PreferredLocale();
@@ -59,8 +69,9 @@ void LocalizationService::OnCloudRead() {
 }
 
 void LocalizationService::Refresh() {
-    const LocalePtr preferred = UserPreferences::PreferredLocale();
-    for (const LocalePtr& candidate : {preferred, m_Platform->CurrentLocale(), DefaultLocale()}) {
+    const LocalePtr preferred = UserPreferences::PreferredLocale(), system = SystemLocale();
+    GameLanguage::SystemRegion = system ? system->GetRegion().GetTag() : "";
+    for (const LocalePtr& candidate : {preferred, system, DefaultLocale()}) {
         const LocalePtr supported = candidate ? GetSupportedLocale(candidate) : nullptr;
         if (!supported) continue;
         if (!preferred) UserPreferences::SetPreferredLocale(supported);
@@ -88,8 +99,7 @@ void LocalizationService::SetLocale(const LocalePtr& locale) {
     m_Content = LoadContent(supported);
     m_Locale = std::make_shared<Locale>(*supported); // its own, which tells this choice from earlier ones
     Dorizuv::LogFormat(DEBUG_TAG, "Locale set: \"{0}\".", m_Locale->ID());
-    const LocalePtr current = m_Locale; // a handler may choose another
-    LocaleUpdated(current);
+    Tell(m_Locale);
 }
 
 void LocalizationService::SetPreferredLocale(const LocalePtr& locale) {
@@ -185,7 +195,7 @@ void LocalizationInitializer::InitializeModule() {
     CoreServices::Set<ILocalizationService>(std::shared_ptr<engine::Object>(service));
     OnSuccess();
     // The first choice was made when nobody could ask for a text yet.
-    if (service->GetLocale()) ILocalizationService::LocaleUpdated(service->GetLocale());
+    if (service->GetLocale()) Services::Tell(service->GetLocale());
 }
 
 bool LocalizationInitializer::IsModuleInitialized() const {

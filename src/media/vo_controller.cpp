@@ -1,8 +1,8 @@
 #include "media/vo_controller.h"
 
+#include "core/math/shuffler.h"
 #include "engine/objects/clock.h"
 #include "engine/objects/log.h"
-#include "flow/game_definitions.h"
 #include "media/audio_manager.h"
 
 #include <algorithm>

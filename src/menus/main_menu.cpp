@@ -1,34 +1,21 @@
 #include "menus/main_menu.h"
 
 #include "ads/advertisement_helper.h"
-#include "engine/host/files.h"
-#include "engine/motion/clip_player.h"
-#include "engine/motion/tween.h"
-#include "engine/objects/scenes.h"
-#include "engine/picture/camera.h"
 #include "engine/picture/group_fade.h"
-#include "engine/picture/particles.h"
 #include "engine/picture/renderer.h"
-#include "engine/sound/audio_source.h"
 #include "flow/activity_manager.h"
 #include "flow/fade_controller.h"
 #include "flow/flow_manager.h"
 #include "flow/game_definitions.h"
 #include "media/audio_manager.h"
 #include "media/vo_controller.h"
+#include "menus/star_ceremony.h"
 #include "network/button/hub_button_manager.h"
-#include "presentation/motion/animation_components.h"
-#include "presentation/motion/interpolation_animation.h"
-#include "presentation/screen/camera_manager.h"
-#include "presentation/sprites/plumo_sprite.h"
 #include "presentation/touch/touch_manager.h"
-#include "services/cloud/cloud_saving.h"
 #include "services/saving/save_manager.h"
 #include "services/telemetry/event_catalogue.h"
 #include "shell/links/deep_links.h"
 #include "shell/links/rate_this_app.h"
-
-#include <algorithm>
 
 namespace Plumo {
 
@@ -36,29 +23,14 @@ using namespace engine;
 namespace AdvertisementLocationName = Advertisements::AdvertisementLocationName;
 using PlumoNetwork::Hub::Button::PlumoNetworkHubButtonManager;
 using PlumoStudios::RateThisApp::RateThisAppManager;
+using PlumoStudios::Utilities::DeepLinks::DeepLinkManager;
 
-REGISTER_TYPE(MainMenuStar)
-REGISTER_TYPE(MainMenuStarController)
-REGISTER_TYPE(BigStar)
-REGISTER_TYPE(MainMenuStarContext)
-REGISTER_TYPE(StarsFadeInState)
-REGISTER_TYPE(MegaStarState)
-REGISTER_TYPE(WishState)
-REGISTER_TYPE(StarRevealState)
-REGISTER_TYPE(AllStarsCompletedState)
-REGISTER_TYPE(DefaultState)
 REGISTER_TYPE(MainMenuView)
 
 namespace {
 
-constexpr float STAR_FADE_IN_TIME = 1, BIG_STAR_MOVE_TIME = 2, BIG_STAR_TARGET_SCALE = 0.25f,
-                END_TIME_BUFFER = 1.5f;
-constexpr float DELAY_BEFORE_EXPLOSIONS = 1, DELAY_BETWEEN_EXPLOSION = 0.5f, EXPLOSION_DURATION = 1;
-constexpr Vector3 EXPLOSION{0.75f, 0.75f, 1};
-constexpr float MICROPHONE_RAISING_DURATION = 1.5f;
 constexpr Color NIGHT{0.25f, 0.25f, 0.35f, 1}; // in which the evening's film ends
 constexpr float NIGHT_FADE_TIME = 1.5f;
-constexpr int NUMBER_OF_STARS = 7;
 constexpr const char* LAUNCH_COUNT = "LaunchCount";
 constexpr const char* BACK_FROM_GAME_COUNT = "BackFromGameCount";
 
@@ -68,292 +40,7 @@ void OfferPlace(const char* location) {
     Advertisements::AdvertisementHelper::ShowAdvertisement(location);
 }
 
-std::string StarKey(int index) { return "Main_Menu_Star_" + std::to_string(index) + "_On"; }
-
 } // namespace
-
-// --- Stars
-
-void MainMenuStar::Describe(Type<MainMenuStar>& type) {
-    type.Inherits<UIButton>();
-    type.Requires<AudioSource>();
-    type.Field("m_StarIndex", &MainMenuStar::m_StarIndex);
-    type.Field("m_StarSprite", &MainMenuStar::m_StarSprite);
-    type.Field("m_BurstParticleSystem", &MainMenuStar::m_BurstParticleSystem);
-}
-
-std::string MainMenuStar::WishFile() const {
-    return "MainMenuWishes/Main_Menu_Wish_" + std::to_string(m_StarIndex) + ".wav";
-}
-
-void MainMenuStar::OnCreate() {
-    UIButton::OnCreate();
-    SaveManager::Instance().AddEncryptedKey(StarKey(m_StarIndex));
-    ReadState();
-    com::plumo::saving::cloud::CloudSaving::ReadComplete.Add(this, &MainMenuStar::ReadState);
-}
-
-void MainMenuStar::ReadState() {
-    m_StarState =
-        SaveManager::Instance().Load(StarKey(m_StarIndex), false) ? eState::TURN_ON : eState::TURN_OFF;
-    if (m_StarState == eState::TURN_ON && Files::Exists(WishFile()))
-        m_CurrentWish = AudioClip::LoadFile(Files::Folder() + "/" + WishFile());
-    ShowState();
-}
-
-void MainMenuStar::ShowState() {
-    if (m_StarSprite) m_StarSprite->SwitchSprite(m_StarState == eState::TURN_ON ? "FullStar" : "EmptyStar");
-}
-
-void MainMenuStar::SetState(eState state) {
-    m_StarState = state;
-    SaveManager::Instance().Save(StarKey(m_StarIndex), state == eState::TURN_ON);
-    ShowState();
-    Burst();
-}
-
-void MainMenuStar::Burst() {
-    if (m_BurstParticleSystem) m_BurstParticleSystem->Play();
-}
-
-void MainMenuStar::TurnOn(std::shared_ptr<AudioClip> wish) {
-    m_CurrentWish = std::move(wish);
-    SetState(eState::TURN_ON);
-    VOController::Instance().PlayVO(VOConstants::WIN_1STAR);
-}
-
-void MainMenuStar::Reset() {
-    SetState(eState::TURN_OFF);
-    Files::Delete(WishFile());
-    m_CurrentWish = nullptr;
-}
-
-void MainMenuStar::OnButtonFire() {
-    UIButton::OnButtonFire();
-    AudioSource& voice = *FindComponent<AudioSource>();
-    if (m_StarState != eState::TURN_ON || !m_CurrentWish || voice.IsPlaying()) return;
-    voice.SetClip(m_CurrentWish);
-    voice.Play();
-    Burst();
-}
-
-void MainMenuStarController::Describe(Type<MainMenuStarController>& type) {
-    type.Field("m_Stars", &MainMenuStarController::m_Stars);
-}
-
-void MainMenuStarController::OnCreate() {
-    std::erase(m_Stars, nullptr);
-    std::ranges::stable_sort(m_Stars, {}, [](const auto& star) { return star->StarIndex(); });
-}
-
-int MainMenuStarController::NbOfStarsTurnOn() const {
-    return int(std::ranges::count(m_Stars, MainMenuStar::eState::TURN_ON,
-                                  [](const auto& star) { return star->StarState(); }));
-}
-
-MainMenuStar* MainMenuStarController::GetNextStarToTurnOn() const {
-    const auto next = std::ranges::find(m_Stars, MainMenuStar::eState::TURN_OFF,
-                                        [](const auto& star) { return star->StarState(); });
-    return next == m_Stars.end() ? nullptr : next->Get();
-}
-
-// --- The big star
-
-void BigStar::Describe(Type<BigStar>& type) {
-    type.Inherits<Subject>();
-    type.Field("m_StarAnimation", &BigStar::m_StarAnimation);
-    type.Field("m_MouthAnimation", &BigStar::m_MouthAnimation);
-    type.Field("m_StarAppearAnimation", &BigStar::m_StarAppearAnimation);
-    type.Field("m_MouthAppearAnimation", &BigStar::m_MouthAppearAnimation);
-    type.Field("m_StarIdleAnimation", &BigStar::m_StarIdleAnimation);
-    type.Field("m_MouthIdleAnimation", &BigStar::m_MouthIdleAnimation);
-}
-
-void BigStar::PlayAppearAnimation() {
-    const auto play = [](const Ref<ClipPlayer>& player, const std::string& first, const std::string& then) {
-        if (!player) return;
-        if (!first.empty()) player->Play(first);
-        if (!then.empty()) player->Queue(then);
-    };
-    if (m_StarAnimation)
-        AudioManager::Instance().PlaySFX("Tobik_KT_SFX_Activity_ShootingStars_BigStarApparition");
-    play(m_StarAnimation, m_StarAppearAnimation, m_StarIdleAnimation);
-    play(m_MouthAnimation, m_MouthAppearAnimation, m_MouthIdleAnimation);
-    m_CurrentState = eStates::APPEARING;
-}
-
-void BigStar::OnFrame() {
-    if (PauseManager::Instance().IsPaused()) return;
-    if (m_CurrentState != eStates::APPEARING) return;
-    if (m_StarAnimation && m_StarAnimation->IsPlaying(m_StarAppearAnimation))
-        return; // without one it is there at once
-    m_CurrentState = eStates::IDLE;
-    NotifyObservers(m_CurrentState);
-}
-
-// --- The ceremony
-
-void MainMenuStarContext::Describe(Type<MainMenuStarContext>& type) {
-    type.Inherits<CustomContext>();
-    type.Field("m_BigStar", &MainMenuStarContext::m_BigStar);
-    type.Field("m_StarController", &MainMenuStarContext::m_StarController);
-}
-
-void MainMenuStarsState::Describe(Type<MainMenuStarsState>& type) { type.Inherits<CustomState>(); }
-
-MainMenuStarContext& MainMenuStarsState::Context() const {
-    return *dynamic_cast<MainMenuStarContext*>(CurrentContext());
-}
-
-void StarsFadeInState::OnBegin() {
-    MainMenuStarsState::OnBegin();
-    m_StarFadeInCount = 0;
-    FadeController& fades = FadeController::Instance();
-    for (const auto& star : Context().Stars().Stars())
-        if (fades.FadeToColor(FadeController::WHITE, STAR_FADE_IN_TIME, &star->Self(), 1, 0))
-            ++m_StarFadeInCount;
-    if (m_StarFadeInCount == 0)
-        m_IsDone = true;
-    else
-        fades.m_FadeToComplete.Add(this, &StarsFadeInState::OnFaded);
-}
-
-void StarsFadeInState::OnFaded(SceneObject* faded) {
-    if (faded && faded->FindComponent<MainMenuStar>() && --m_StarFadeInCount == 0) m_IsDone = true;
-}
-
-void StarsFadeInState::OnEnd() {
-    MainMenuStarsState::OnEnd();
-    FadeController::Instance().m_FadeToComplete.Remove(this, &StarsFadeInState::OnFaded);
-}
-
-void MegaStarState::Describe(Type<MegaStarState>& type) {
-    type.Inherits<MainMenuStarsState>();
-    type.Field("m_BigStarPosition", &MegaStarState::m_BigStarPosition);
-}
-
-void MegaStarState::OnBegin() {
-    MainMenuStarsState::OnBegin();
-    AudioManager::Instance().StopMusic();
-    BigStar* star = Context().GetBigStar();
-    if (!star) {
-        m_IsDone = true;
-        return;
-    }
-    star->RegisterObserver(this);
-    star->Self().SetActive(true);
-    if (m_BigStarPosition) star->Self().SetPosition(m_BigStarPosition->Position());
-    star->PlayAppearAnimation();
-}
-
-void MegaStarState::OnNotify(ISubject* subject, const Value& args) {
-    MainMenuStarsState::OnNotify(subject, args);
-    if (args.Is(BigStar::eStates::IDLE)) m_IsDone = true;
-}
-
-void MegaStarState::OnEnd() {
-    MainMenuStarsState::OnEnd();
-    if (BigStar* star = Context().GetBigStar()) star->UnregisterObserver(this);
-}
-
-void WishState::Describe(Type<WishState>& type) {
-    type.Inherits<MainMenuStarsState>();
-    type.Field("m_Microphone", &WishState::m_Microphone);
-}
-
-void WishState::OnBegin() {
-    MainMenuStarsState::OnBegin();
-    OnMicrophoneDenied();
-}
-
-void WishState::OnMicrophoneDenied() {
-    m_IsDone = true;
-    const Camera* camera = CameraManager::Instance().MainCamera();
-    if (!m_Microphone || !camera) return;
-    float height = 0;
-    for (const Renderer* renderer : m_Microphone->FindAllInChildren<Renderer>())
-        height = std::max(height, renderer->WorldBounds().Size().y);
-    const Vector3 place = m_Microphone->LocalPosition();
-    InterpolationAnimation::InterpolateObject(*m_Microphone, {place.x, -height / 2 - camera->Size(), place.z},
-                                              Vector3(0), Vector3(1), MICROPHONE_RAISING_DURATION,
-                                              InterpolationAnimation::EaseInOutType::Cubique, nullptr)
-        .StartAnimation();
-}
-
-StarRevealState::StarRevealState()
-    : m_WaitTimer(END_TIME_BUFFER) {
-    m_WaitTimer.m_OnDone.Add(this, &StarRevealState::OnWaitTimerDone);
-}
-
-void StarRevealState::OnBegin() {
-    MainMenuStarsState::OnBegin();
-    const MainMenuStar* next = Context().Stars().GetNextStarToTurnOn();
-    BigStar* star = Context().GetBigStar();
-    if (!next || !star) return OnArrived();
-    const SceneObject& target = next->Self();
-    SceneObject& object = star->Self();
-    const Vector3 scale = target.Scale() * BIG_STAR_TARGET_SCALE;
-    Tweens::Kill(&object);
-    Tweens::Move(object, target.Position() - Vector3(0, 0, 1), BIG_STAR_MOVE_TIME)
-        .Ease(eEase::IN_OUT_CUBIC)
-        .OnComplete({this, &StarRevealState::OnArrived});
-    Tweens::RotateLocal(object, target.LocalAngles(), BIG_STAR_MOVE_TIME).Ease(eEase::IN_OUT_CUBIC);
-    Tweens::Scale(object, {scale.x, scale.y, 1}, BIG_STAR_MOVE_TIME).Ease(eEase::IN_OUT_CUBIC);
-}
-
-void StarRevealState::OnArrived() {
-    if (BigStar* star = Context().GetBigStar()) star->Self().SetActive(false);
-    // Another device's stars may have arrived during the flight.
-    if (MainMenuStar* next = Context().Stars().GetNextStarToTurnOn()) next->TurnOn(Context().CurrentWish);
-    ActivityManager::SetStarOwed(false);
-    m_WaitTimer.Start();
-    if (Context().Stars().NbOfStarsTurnOn() != NUMBER_OF_STARS) return;
-    VOController::Instance().PlayVO(VOConstants::WIN_7STARS_PART1);
-    VOController::Instance().PlayVO(VOConstants::WIN_7STARS_PART2);
-}
-
-std::string StarRevealState::GetNextStateId() const {
-    return Context().Stars().AllStarsTurnOn() ? "ALL_STARS_COMPLETED_STATE" : "DEFAULT_STATE";
-}
-
-void AllStarsCompletedState::Describe(Type<AllStarsCompletedState>& type) {
-    type.Inherits<MainMenuStarsState>();
-    type.Field("PlayButton", &AllStarsCompletedState::PlayButton);
-    type.Field("m_Celebration", &AllStarsCompletedState::m_Celebration);
-}
-
-void AllStarsCompletedState::OnBegin() {
-    MainMenuStarsState::OnBegin();
-    m_StarExplosionCount = 0;
-    for (const Ref<MainMenuStar>& star : Context().Stars().Stars()) {
-        if (star->StarState() != MainMenuStar::eState::TURN_ON) continue;
-        SaveManager::Instance().Save(StarKey(star->StarIndex()),
-                                     false); // the new week begins with none, or not at all
-        Tweens::PunchScale(star->Self(), EXPLOSION, EXPLOSION_DURATION, 4, 0.5f)
-            .Delay(DELAY_BEFORE_EXPLOSIONS + DELAY_BETWEEN_EXPLOSION * float(m_StarExplosionCount++))
-            .OnStart({star.Get(), &MainMenuStar::Reset})
-            .OnComplete({this, &AllStarsCompletedState::OnExploded});
-    }
-    if (m_StarExplosionCount == 0) m_IsDone = true;
-    if (m_Celebration) m_Celebration->Play();
-    if (PlayButton) PlayButton->SetActive(false);
-}
-
-void AllStarsCompletedState::OnExploded() {
-    if (--m_StarExplosionCount == 0) m_IsDone = true;
-}
-
-void AllStarsCompletedState::OnEnd() {
-    MainMenuStarsState::OnEnd();
-    if (PlayButton) PlayButton->SetActive(true);
-}
-
-void DefaultState::OnBegin() {
-    MainMenuStarsState::OnBegin();
-    OfferPlace(AdvertisementLocationName::PAYOFF);
-}
-
-// --- The view
 
 void MainMenuView::Describe(Type<MainMenuView>& type) {
     type.Inherits<View>();
@@ -384,7 +71,8 @@ MainMenuView::eEntry MainMenuView::Entry(const std::string& action) const {
     if (!HasParameter(ActionNode::FROM_PARAM)) return eEntry::OTHER;
     if (m_PreviousScene == "NATIVE_MOVIE_PLAYER" && action == "CLOSE_MAIN_MENU")
         return eEntry::ROUTINE_COMPLETED;
-    if (m_PreviousScene == "LANDING_PAGE" || m_PreviousScene.starts_with("ADVERTISEMENT_")) // which may stand between them
+    // An advertisement may stand between them.
+    if (m_PreviousScene == "LANDING_PAGE" || m_PreviousScene.starts_with("ADVERTISEMENT_"))
         return eEntry::LAUNCH;
     if (m_PreviousScene == GameConstants::PLAY_MENU_VIEW_KEY && action == "CLOSE") return eEntry::BACK_BUTTON;
     return eEntry::OTHER;
@@ -445,8 +133,7 @@ void MainMenuView::HideStars(const MainMenuStarController& stars) {
 
 void MainMenuView::OnViewOpened() {
     View::OnViewOpened();
-    PlumoStudios::Utilities::DeepLinks::DeepLinkManager::
-        PrewarmInstance(); // from now on links have somewhere to lead
+    DeepLinkManager::PrewarmInstance(); // from now on links have somewhere to lead
     if (m_Ceremony.empty()) {
         if (m_Entry != eEntry::OTHER || m_PreviousScene == "SETTINGS") ShowHubButton();
         if (m_Entry == eEntry::LAUNCH) PlayWelcomeVO();

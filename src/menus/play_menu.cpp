@@ -1,12 +1,12 @@
 #include "menus/play_menu.h"
 
 #include "core/texts/extensions.h"
-#include "core/time/pause_manager.h"
 #include "engine/motion/tween.h"
-#include "engine/objects/clock.h"
 #include "engine/objects/log.h"
 #include "engine/objects/random.h"
+#include "engine/objects/runtime.h"
 #include "engine/objects/scenes.h"
+#include "flow/activity_view.h"
 #include "flow/fade_controller.h"
 #include "flow/flow_manager.h"
 #include "media/audio_manager.h"
@@ -14,13 +14,12 @@
 #include "network/button/hub_button_manager.h"
 #include "platform/hardware_manager.h"
 #include "presentation/motion/animation_components.h"
+#include "presentation/motion/hover.h"
 #include "presentation/sprites/plumo_sprite.h"
 #include "presentation/touch/touch_manager.h"
+#include "services/configuration/tunables.h"
 #include "services/saving/save_manager.h"
 #include "services/telemetry/event_catalogue.h"
-
-#include <cmath>
-#include <numbers>
 
 namespace Plumo {
 
@@ -32,7 +31,6 @@ using TobikKT::eActivities;
 using TobikKT::eRooms;
 
 REGISTER_TYPE(PlayMenuIcon)
-REGISTER_TYPE(Hover)
 REGISTER_TYPE(PlayMenuView)
 REGISTER_TYPE(PlayMenuContext)
 REGISTER_TYPE(PlayMenuIntroState)
@@ -45,6 +43,7 @@ namespace {
 constexpr Color ICON_OVERLAY_COLOR{74 / 255.f, 88 / 255.f, 129 / 255.f, 153 / 255.f};
 constexpr Vector3 PUNCH{0.5f, 0.5f, 1};
 constexpr float PUNCH_DURATION = 1.25f, INTRO_TIME = 4, HINT_TIMER = 7;
+constexpr const char* HUB_BUTTON_PLACE = "InGame";
 constexpr int PUNCH_VIBRATO = 4;
 constexpr float PUNCH_ELASTICITY = 0.5f;
 
@@ -138,21 +137,6 @@ void PlayMenuIcon::ShowCheckmark() {
                   }});
 }
 
-void Hover::Describe(Type<Hover>& type) {
-    type.Field("m_Height", &Hover::m_Height);
-    type.Field("m_Seconds", &Hover::m_Seconds);
-}
-void Hover::OnStart() {
-    m_Origin = Self().LocalPosition();
-    m_Phase = Random::Float(0, 1);
-}
-void Hover::OnFrame() {
-    if (PauseManager::Instance().IsPaused()) return;
-    m_Phase += Clock::Delta() / m_Seconds;
-    Self().SetLocalPosition(m_Origin +
-                            Vector3(0, m_Height * std::sin(m_Phase * 2 * std::numbers::pi_v<float>), 0));
-}
-
 // --- The view
 
 void PlayMenuView::Describe(Type<PlayMenuView>& type) {
@@ -160,9 +144,18 @@ void PlayMenuView::Describe(Type<PlayMenuView>& type) {
     type.Field("m_PlayMenuContext", &PlayMenuView::m_PlayMenuContext);
 }
 
+// The button to the maker's other apps goes along into those activities whose record has a place for it.
+static void OnActivityChosen(const Activity& activity) {
+    if (activity.MoreAppsLocation == TobikKT::eMoreAppsLocation::NONE)
+        PlumoNetworkHubButtonManager::Instance().RemovePlumoNetworkHubButton(true);
+    else
+        PlumoNetworkHubButtonManager::Instance().ShowHubButton(HUB_BUTTON_PLACE);
+}
+LOAD_HOOK(0, [] { ActivityView::OnActivityChosen.Add(&OnActivityChosen); })
+
 void PlayMenuView::OnViewLoaded(const Table& parameters) {
     View::OnViewLoaded(parameters);
-    PlumoNetworkHubButtonManager::Instance().ShowHubButton("InGame");
+    PlumoNetworkHubButtonManager::Instance().ShowHubButton(HUB_BUTTON_PLACE);
     AudioManager& audio = AudioManager::Instance();
     audio.StopSFX();
     VOController::Instance().StopVO();
@@ -224,7 +217,7 @@ void PlayMenuState::Describe(Type<PlayMenuState>& type) {
     type.Field("m_PlayMenuStateId", &PlayMenuState::m_PlayMenuStateId);
 }
 
-PlayMenuContext& PlayMenuState::Context() const { return *dynamic_cast<PlayMenuContext*>(CurrentContext()); }
+PlayMenuContext& PlayMenuState::Context() const { return dynamic_cast<PlayMenuContext&>(*CurrentContext()); }
 
 PlayMenuIcon* PlayMenuState::CreateIcon(const ActivityRef& activity) {
     SceneObject* anchor = Context().Anchor(*activity);

@@ -1,10 +1,14 @@
-// Messages on a board over a child's scene, as GenericFunctions show them, and the rating board's tag.
+#include "shell/message_boxes.h"
+
+#include "core/start/core_services.h"
 #include "core/texts/text.h"
 #include "engine/picture/text_mesh.h"
 #include "engine/rehearsal.h"
-#include "flow/game_definitions.h"
+#include "flow/flow_manager.h"
 #include "flow/view.h"
+#include "localization/localization_service.h"
 #include "localization/localized_text_utility.h"
+#include "platform/utils.h"
 #include "shell/settings_configuration.h"
 
 namespace Plumo {
@@ -13,7 +17,39 @@ using engine::Ref;
 using engine::Table;
 using engine::TextMesh;
 
-// Any of its texts may be missing. A title or a message alone has a place of its own.
+static std::string TextOf(const std::string& key) { return LocalizedTextUtility::GetLocalizedText(key, ""); }
+
+static void ShowBox(const std::string& action, const std::string& text) {
+    Table parameters{{"TITLE", ""}, {"YES_BUTTON", "OK"}};
+    if (!text.empty()) parameters.Set("MESSAGE", text);
+    FlowManager::Instance().TriggerAction(action, parameters);
+}
+
+void GenericFunctions::ShowMessageBox(const std::string& text) { ShowBox("GO_TO_MESSAGE_BOX_POPUP", text); }
+
+void GenericFunctions::ShowLocalizedMessageBox(const std::string& key) {
+    if (CoreServices::Get<ILocalizationService>()) ShowMessageBox(TextOf(key));
+}
+
+void GenericFunctions::ShowNoWifiPopup() { ShowLocalizedMessageBox("NO_INTERNET_POPUP_MSG"); }
+
+void GenericFunctions::ShowMicrophoneRestrictionPopUp(const std::string& key) {
+    ShowBox("GO_TO_MICROPHONE_RESTRICTION_POPUP", TextOf(key));
+}
+
+void GenericFunctions::ShowNativePopup(const std::string& titleKey, const std::string& messageKey,
+                                       const std::string& buttonKey) {
+    if (!CoreServices::Get<ILocalizationService>()) return;
+    const auto textOrKey = [](const std::string& key) {
+        const std::string text = TextOf(key);
+        return text.empty() ? key : text;
+    };
+    Utils::ShowNativePopup(textOrKey(titleKey), textOrKey(messageKey), TextOf(buttonKey), {}, nullptr, true);
+}
+
+void GenericFunctions::ShowPhotoRestrictionPopup() { ShowNativePopup("", "PHOTOS_RESTRICTION_TEXT"); }
+
+// A board over a child's scene. Any of its texts may be missing. A title or a message alone has a place of its own.
 class DialogView : public View {
 public:
     static void Describe(engine::Type<DialogView>& type) {
@@ -78,7 +114,7 @@ private:
 };
 REGISTER_TYPE(CustomDialogView)
 
-// Shows its tag while the settings' configuration wants it.
+// Shows the rating board's tag while the settings' configuration wants it.
 class ESRBTag final : public engine::Component {
 public:
     static void Describe(engine::Type<ESRBTag>& type) {

@@ -4,7 +4,6 @@
 #include "engine/objects/resources.h"
 #include "engine/objects/runtime.h"
 #include "engine/objects/scenes.h"
-#include "services/cloud/cloud_saving.h"
 #include "services/saving/user_preferences.h"
 #include "ui/views/dialog_builder.h"
 
@@ -148,30 +147,16 @@ void ResetHandler::ShowConfirmationPrompt() {
 // --- The one of this run
 
 using Configurations::SettingsConfiguration;
-using Configurations::UserPreferences;
 
-static engine::PerRun<engine::Ref<SettingsConfiguration>> s_Configuration;
-static engine::PerRun<std::shared_ptr<SettingsConfiguration>>
-    s_OwnConfiguration; // when the resources have none
+static engine::PerRun<std::shared_ptr<SettingsConfiguration>> s_Configuration;
 
-static void OnConfigurationUpdated(DynamicConfiguration& updated) {
-    if (auto* settings = dynamic_cast<SettingsConfiguration*>(&updated))
-        SettingsInitializer::ConfigurationUpdated(*settings);
+static void OnApplicationLaunch() {
+    s_Configuration = DynamicConfiguration::Load<SettingsConfiguration>(
+        SettingsInitializer::OVERRIDE_CONFIG_PATH,
+        [](auto& updated) { SettingsInitializer::ConfigurationUpdated(updated); });
 }
+LOAD_HOOK(10, OnApplicationLaunch)
 
-const SettingsConfiguration* SettingsInitializer::Configuration() { return s_Configuration.Get(); }
-
-void SettingsInitializer::OnApplicationLaunch() {
-    s_Configuration = engine::Resources::LoadAsset<SettingsConfiguration>(OVERRIDE_CONFIG_PATH);
-    if (!s_Configuration) {
-        s_OwnConfiguration = DynamicConfiguration::Create<SettingsConfiguration>();
-        s_Configuration = s_OwnConfiguration.get();
-    }
-    s_Configuration->Load();
-    s_Configuration->Updated.Add(engine::Callback<DynamicConfiguration&>(&OnConfigurationUpdated));
-    UserPreferences::Load();
-    com::plumo::saving::cloud::CloudSaving::ReadComplete.Add(
-        engine::Callback<>(static_cast<void (*)()>(&UserPreferences::Load)));
-}
+const SettingsConfiguration* SettingsInitializer::Configuration() { return s_Configuration.get(); }
 
 } // namespace PlumoStudios::Settings

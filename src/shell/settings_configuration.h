@@ -112,12 +112,10 @@ namespace PlumoStudios::Settings {
 
 class SettingsInitializer {
 public:
-    static constexpr const char* OVERRIDE_CONFIG_PATH =
-        "DynamicConfigs/Settings";                                       // an asset; it may be missing
+    static constexpr const char* OVERRIDE_CONFIG_PATH = "DynamicConfigs/Settings"; // an asset; it may be missing
     static const Configurations::SettingsConfiguration* Configuration(); // null before the launch
     inline static engine::PerRun<engine::Event<const Configurations::SettingsConfiguration&>>
         ConfigurationUpdated;
-    static void OnApplicationLaunch(); // loads it, and the user's choices with it
 };
 
 } // namespace PlumoStudios::Settings

@@ -89,7 +89,7 @@ void LocalizedTextFileConfiguration::LoadFromJsonFile(const JSONFile& file) {
 }
 
 std::string LocalizedTextFileConfiguration::Text() const {
-    std::string locale = GameLanguage::LocaleId();
+    std::string locale = GameLanguage::LocaleId;
     if (!m_Content.Contains(locale)) {
         Dorizuv::LogWarningFormat("LocalizedTextFileConfiguration",
                                   "No localized content found for \"{0}\"; defaulting to \"{1}\".", locale,

@@ -1,4 +1,5 @@
 // What covers, fades and runs a screen: loading screens, fades, the shared background, state machines.
+#include "core/math/shuffler.h"
 #include "core/time/pause_manager.h"
 #include "engine/motion/clip_player.h"
 #include "engine/objects/resources.h"
@@ -8,15 +9,14 @@
 #include "engine/picture/drawing.h"
 #include "engine/picture/renderer.h"
 #include "engine/picture/window.h"
-#include "flow/activity_view.h"
 #include "flow/fade_controller.h"
 #include "flow/flow_buttons.h"
-#include "flow/game_definitions.h"
 #include "flow/game_events.h"
 #include "flow/icon_states.h"
 #include "flow/loading_screen.h"
 #include "flow/state_machine.h"
 #include "pack.h"
+#include "presentation/motion/idle_character.h"
 #include "presentation/screen/camera_manager.h"
 
 #include <gmock/gmock.h>

@@ -25,8 +25,6 @@ static const std::vector<Exception> EXCEPTIONS = {
      "a document names the maker's own network, and documents ask whether the device stands in it"},
     {"platform/hardware_manager.cpp", "services/saving/persistent_data.h",
      "the device's id is the one that is saved for its user"},
-    {"services/game_language.cpp", "localization/localization_service.h",
-     "reports and documents name the game's language, whose texts are documents themselves"},
 };
 
 // The build's own list of rooms, which is in that order, too.

@@ -11,12 +11,14 @@
 #include "flow/flow_manager.h"
 #include "flow/game_definitions.h"
 #include "media/sounds.h"
-#include "menus/main_menu.h"
 #include "menus/play_menu.h"
+#include "menus/star_ceremony.h"
 #include "pack.h"
 #include "presentation/fingers.h"
+#include "presentation/motion/hover.h"
 #include "presentation/screen/camera_manager.h"
 #include "services/saving/save_manager.h"
+#include "shell/message_boxes.h"
 
 #include <gtest/gtest.h>
 

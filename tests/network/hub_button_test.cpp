@@ -7,6 +7,7 @@
 #include "engine/objects/random.h"
 #include "engine/objects/scenes.h"
 #include "engine/picture/texture.h"
+#include "flow/activity_manager.h"
 #include "flow/flow_manager.h"
 #include "localization/localization_module.h"
 #include "media/audio_manager.h"
@@ -77,12 +78,12 @@ class HubButtonTest : public Advertising {
 protected:
     HubButtonTest() {
         m_Installation.AddContent("resources/XML/Flow.xml",
-                                  R"(<flow><action key="A" view="A"/><action key="B" view="B"/>
-            <view key="A" name="A"/><view key="B" name="B"/></flow>)");
-        for (const std::string name : {"A", "B"})
-            m_Installation.AddContent("scenes/" + name + ".json",
-                                      R"({"objects": [{"name": ")" + name +
-                                          R"(", "components": [{"type": "View"}]}]})");
+                                  R"(<flow><action key="A" view="A"/><action key="B" view="B"/><action key="C" view="C"/>
+            <view key="A" name="A"/><view key="B" name="B"/><view key="C" name="C"/></flow>)");
+        for (const auto& [name, type] : {std::pair{"A", "View"}, {"B", "View"}, {"C", "ActivityView"}})
+            m_Installation.AddContent(std::string("scenes/") + name + ".json",
+                                      std::string(R"({"objects": [{"name": ")") + name +
+                                          R"(", "components": [{"type": ")" + type + R"("}]}]})");
         UseEffect(R"({ "type": "PlumoNetworkHubButtonUIShine", "m_Renderer": "." })");
         for (const char* app : {"AAA", "BBB", "CCC"}) {
             const std::string file = std::string("prod/") + app + "_Icon.png";
@@ -266,6 +267,22 @@ TEST_F(HubButtonTest, ItGoesWithItsPlacesAndItsApps) {
         {"Content": [{"Overrides": {"Locations": {}}}]}}})");
     m_Runtime.Frame();
     EXPECT_EQ(Buttons(), 0);
+}
+
+TEST_F(HubButtonTest, ItIsInTheActivitiesWhoseRecordHasAPlaceForIt) {
+    Begin();
+    m_Server.Answer(
+        "PlumoNetworkHubButton",
+        R"({"Apps": ["AAA"], "Locations": {"InGame": {"EnabledForPaidUser": true, "ButtonTypes": ["Simple"]}}})");
+    for (const char* place : {"LEFT", "NONE", "RIGHT"}) {
+        const auto activity = std::make_shared<TobikKT::Activity>(
+            "TEDDY", engine::Table{{"Name", "TEDDY"}, {"MoreApps", place}});
+        FlowManager::Instance().TriggerAction(
+            "C", {{Plumo::GameConstants::ACTIVITY_KEY, engine::Value::Record(activity)}});
+        m_Runtime.RunFor(1);
+        EXPECT_EQ(Button() && Button()->IsVisible(), std::string_view(place) != "NONE") << place;
+        GoTo("B");
+    }
 }
 
 // Each showing has the next one.

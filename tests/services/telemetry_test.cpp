@@ -2,11 +2,11 @@
 #include "core/time/date_time.h"
 #include "engine/host/platform_calls.h"
 #include "engine/objects/clock.h"
-#include "localization/localization_service.h"
 #include "platform/platform_answers.h"
 #include "platform/store_localization.h"
 #include "saving/installation.h"
 #include "services/data_server.h"
+#include "services/game_language.h"
 #include "services/sent_events.h"
 #include "services/telemetry/analytics_client.h"
 #include "services/telemetry/event_catalogue.h"
@@ -227,7 +227,7 @@ TEST_F(TelemetryTest, PropertiesAreSentWhenTheyChange) {
         PlumoTelemetry::LogEvent("a");
         EXPECT_EQ(Sent("setUserProperties"), "") << "the client keeps what it has";
         Plumo::SaveManager::Instance().Save("MusicEnabled", false);
-        Plumo::ILocalizationService::LocaleUpdated(nullptr); // a new language takes them all along
+        PlumoStudios::GameLanguage::Changed(); // a new language takes them all along
         EXPECT_NE(Sent("setUserProperties").find("IS_MUSIC_ENABLED=False"), std::string::npos);
         later = engine::Clock::Utc() + 36 * 3600;
     });

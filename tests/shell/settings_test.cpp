@@ -62,8 +62,9 @@ TEST(UserPreferencesOfTheSettings, ComeAlongFromAnOlderRelease) {
 
 TEST(UserPreferencesOfTheSettings, AreHeardUnderTheirOwnKeys) {
     Installation installation;
+    installation.AddContent("resources/DynamicConfigs/Settings.json",
+                            R"({"type": "SettingsConfiguration", "m_MusicPreferenceKey": "Melodies"})");
     installation.Run([](Plumo::SaveManager& saved) {
-        UserPreferences::Keys.MusicEnabledKey = "Melodies";
         saved.Save("Melodies", false);
         EXPECT_TRUE(Plumo::AudioManager::Instance().IsMusicMuted());
     });
@@ -87,7 +88,6 @@ TEST(SettingsConfigurations, KeepAddressesAndForgetSwitches) {
     installation.AddContent("resources/Configs/PrivacyPolicy.json", R"({"en": {"Content": ["P"]}})");
     installation.Run([](Plumo::SaveManager&) {
         using enum SettingsConfiguration::eUrlType;
-        SettingsInitializer::OnApplicationLaunch();
         auto& settings = const_cast<SettingsConfiguration&>(*SettingsInitializer::Configuration());
         EXPECT_EQ(settings.GetUrl(FACEBOOK), "https://f");
         EXPECT_EQ(settings.GetUrl(PRIVACY_POLICY), "https://p");

@@ -4,6 +4,9 @@
 #include "engine/objects/content.h"
 #include "engine/objects/errors.h"
 
+#include <rapidjson/prettywriter.h>
+#include <rapidjson/stringbuffer.h>
+
 #include <algorithm>
 #include <charconv>
 #include <cmath>
@@ -244,7 +247,8 @@ private:
     int m_Depth = 0;
 };
 
-// As people sort: letters first, their case only among equals, small ones first.
+// As people sort: letters first, their case only among equals, small ones first. Save files are signed over
+// texts in this order; ICU's differs from it for marks such as '_'.
 bool ComesBefore(std::string_view a, std::string_view b) {
     const size_t both = std::min(a.size(), b.size());
     for (size_t i = 0; i < both; ++i) {
@@ -406,63 +410,47 @@ Table hashtableFromJson(std::string_view json) {
 
 // --- Records
 
-void AppendPlain(std::string& text, std::string_view plain) {
-    text += '"';
-    for (const char c : plain) {
-        const size_t escape = std::string_view("\b\t\n\f\r\"\\").find(c);
-        if (escape != std::string_view::npos)
-            text += {'\\', "btnfr\"\\"[escape]};
-        else if (uint8_t(c) < 32)
-            text.append("\\u00").append({"01"[c >> 4], "0123456789abcdef"[c & 15]});
-        else
-            text += c;
-    }
-    text += '"';
-}
-
 namespace {
 
-void Serialize(const Value& value, std::string& text, int level) {
+class RecordWriter : public rapidjson::PrettyWriter<rapidjson::StringBuffer> {
+public:
+    using PrettyWriter::PrettyWriter;
+    void Write(const Value& value, int level = 0);
+
+private:
+    void WriteText(std::string_view text) { String(text.data(), rapidjson::SizeType(text.size())); }
+    void WriteDouble(double number) {
+        std::string text = Plumo::RoundTripText(number);
+        if (!std::isfinite(number)) return WriteText(text);
+        if (text.find_first_not_of("-0123456789") == std::string::npos) text += ".0"; // stays a real number
+        RawValue(text.data(), text.size(), rapidjson::kNumberType);
+    }
+};
+
+void RecordWriter::Write(const Value& value, int level) {
     if (level > PlumoJson::MOST_NESTED) throw engine::ArgumentError("Nested too deeply for JSON");
-    const auto breakLine = [&](int to) { text.append("\n").append(size_t(to) * 4, ' '); };
     switch (value.GetKind()) {
-    case Value::Kind::Text: return AppendPlain(text, value.Text());
-    case Value::Kind::Bool: text += value.As<bool>() ? "true" : "false"; return;
-    case Value::Kind::Int: text += std::to_string(value.As<int64_t>()); return;
-    case Value::Kind::Enum: text += std::to_string(value.EnumValue()); return;
-    case Value::Kind::Double: {
-        const std::string number = Plumo::RoundTripText(value.Number());
-        if (!std::isfinite(value.Number())) return AppendPlain(text, number);
-        text += number;
-        if (number.find_first_not_of("-0123456789") == std::string::npos) text += ".0"; // stays a real number
-        return;
-    }
+    case Value::Kind::Text: WriteText(value.Text()); return;
+    case Value::Kind::Bool: Bool(value.As<bool>()); return;
+    case Value::Kind::Int: Int64(value.As<int64_t>()); return;
+    case Value::Kind::Enum: Int64(value.EnumValue()); return;
+    case Value::Kind::Double: WriteDouble(value.Number()); return;
     case Value::Kind::List:
-        text += '[';
-        for (const Value& item : value.Items()) {
-            if (&item != &value.Items().front()) text += ',';
-            breakLine(level + 1);
-            Serialize(item, text, level + 1);
-        }
-        if (!value.Items().empty()) breakLine(level);
-        text += ']';
+        StartArray();
+        for (const Value& item : value.Items()) Write(item, level + 1);
+        EndArray();
         return;
-    case Value::Kind::Table: {
-        text += '{';
-        for (const auto& member : value.Members()) {
-            if (text.back() != '{') text += ',';
-            breakLine(level + 1);
-            AppendPlain(text, member.Key);
-            text += ": ";
-            Serialize(member.Item, text, level + 1);
+    case Value::Kind::Table:
+        StartObject();
+        for (const auto& [key, item] : value.Members()) {
+            WriteText(key);
+            Write(item, level + 1);
         }
-        if (!value.Members().IsEmpty()) breakLine(level);
-        text += '}';
+        EndObject();
         return;
-    }
     default:
         if (!value.IsNull()) throw engine::ArgumentError("JSON can't hold a " + value.ToText());
-        text += "null";
+        Null();
     }
 }
 
@@ -471,9 +459,9 @@ void Serialize(const Value& value, std::string& text, int level) {
 Value JsonConvert::Deserialize(const std::string& json) { return engine::ParseContent(json, "JSON text"); }
 
 std::string JsonConvert::Serialize(const Value& value) {
-    std::string text;
-    JsonUtilities::Serialize(value, text, 0);
-    return text;
+    rapidjson::StringBuffer text;
+    RecordWriter(text).Write(value);
+    return {text.GetString(), text.GetSize()};
 }
 
 static void Flatten(const Value& value, const std::string& path, Table& flat) {

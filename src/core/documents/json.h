@@ -43,7 +43,6 @@ private:
     static thread_local std::string s_LastErrorSnippet;
 };
 
-void AppendPlain(std::string& text, std::string_view plain); // as a JSON text, in quotes; other letters stay as they are
 bool isValidJson(std::string_view json);
 std::string toJson(const Table& table, bool sortKeysAlphabetically = false); // empty when it can't be written
 Value arrayListFromJson(std::string_view json);                              // a list, or null

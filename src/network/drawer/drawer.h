@@ -9,7 +9,6 @@
 #include "core/patterns/singleton.h"
 #include "core/start/module_initializer.h"
 #include "engine/objects/per_run.h"
-#include "engine/objects/resources.h"
 #include "network/drawer/drawer_controller.h"
 
 #include <memory>
@@ -52,17 +51,6 @@ public:
 
     static void GameLoopCompleted() { IncrementAndSaveCounter(GAME_LOOPS_COUNT_KEY); }
     static void IncrementAndSaveCounter(const char* saveKey);
-
-    // The configuration of that type that lies at the path, else a new one; it has begun to load.
-    template <class T> static std::shared_ptr<T> Load(const std::string& overrideResourcePath) {
-        std::shared_ptr<T> configuration;
-        if (T* asset = engine::Resources::LoadAsset<T>(overrideResourcePath))
-            configuration = std::shared_ptr<T>(std::shared_ptr<void>(), asset); // it stays for the whole run
-        else
-            configuration = PlumoStudios::Configurations::DynamicConfiguration::Create<T>();
-        configuration->Load();
-        return configuration;
-    }
 
 private:
     void OnConfigurationUpdated(PlumoStudios::Configurations::DynamicConfiguration&);

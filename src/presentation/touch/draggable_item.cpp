@@ -5,8 +5,8 @@
 #include "engine/objects/clock.h"
 #include "engine/objects/log.h"
 #include "engine/picture/collider.h"
-#include "flow/game_definitions.h"
 #include "presentation/sprites/plumo_sprite.h"
+#include "services/configuration/tunables.h"
 
 #include <algorithm>
 

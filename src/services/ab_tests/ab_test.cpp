@@ -1,14 +1,13 @@
 #include "services/ab_tests/ab_test.h"
 
 #include "core/documents/json_file.h"
-#include "core/start/core_services.h"
 #include "core/texts/digest.h"
 #include "core/texts/text.h"
-#include "localization/localization_service.h"
 #include "platform/hardware_device.h"
 #include "platform/store_localization.h"
 #include "services/configuration/configuration_source.h"
 #include "services/configuration/data_server_cache.h"
+#include "services/game_language.h"
 #include "services/saving/save_manager.h"
 #include "services/telemetry/plumo_telemetry.h"
 
@@ -69,9 +68,7 @@ void ABTestConfiguration::SetLocalValues() {
 
     StoreLocalization::LocaleChanged.Replace(this, &ABTestConfiguration::OnStoreLocaleChanged);
     SetStoreLocation(StoreLocalization::Locale().CurrencyCode);
-    const auto* localization = Plumo::CoreServices::Get<Plumo::ILocalizationService>();
-    if (localization && localization->GetLocale())
-        SetLanguage(localization->GetLocale()->GetLanguage().GetTag());
+    if (!GameLanguage::Language.empty()) SetLanguage(GameLanguage::Language);
     SetIsUserNew(saved.Load(IS_USER_NEW_SAVE_KEY, !ABTest::HadGameBefore));
     SetIsUserEligible(saved.Load(IS_USER_ELIGIBLE_SAVE_KEY, true));
 

@@ -43,11 +43,6 @@ bool IsId(const std::string& text) {
            });
 }
 
-TableKey* Find(std::vector<TableKey>& tables, const std::string& name) {
-    const auto found = std::ranges::find(tables, name, &TableKey::TableName);
-    return found == tables.end() ? nullptr : &*found;
-}
-
 } // namespace
 
 // It is kept with the stars: when their file doesn't come along to another device, they are read again.
@@ -174,7 +169,10 @@ CloudSaving::eCure CloudSaving::Judge(const CloudRequestError& error, const char
 
 // --- Patterns. The keys that matched one are remembered: "Table*Key~Key|Table*Key".
 
-TableKey* CloudSaving::Declared(const std::string& tableName) { return Find(m_CloudKeys, tableName); }
+TableKey* CloudSaving::Declared(const std::string& tableName) {
+    const auto found = std::ranges::find(m_CloudKeys, tableName, &TableKey::TableName);
+    return found == m_CloudKeys.end() ? nullptr : &*found;
+}
 
 void CloudSaving::LoadWildcardKeys() {
     const std::string all = Saved().Load(WILDCARD_KEYS_SAVE_KEY, "");
@@ -224,33 +222,16 @@ void CloudSaving::Save(const std::string& key, const std::string& value, bool) {
     for (TableKey& table : m_CloudKeys) {
         KeyValue* entry = Declare(table, key);
         if (!entry) continue;
-        if (!entry->IsDifferent(value)) return Withdraw(table.TableName, key);
+        if (!entry->IsDifferent(value)) return m_Changes.Withdraw(table.TableName, key);
         entry->Undeclared = false;
         Queue(table.TableName, *entry, value);
         return SendIfFull();
     }
 }
 
-void CloudSaving::Queue(const std::string& tableName, KeyValue entry, const std::string& value) {
-    TableKey* table = Find(m_KeysToSend, tableName);
-    if (!table) table = &m_KeysToSend.emplace_back(TableKey{tableName, {}});
-    if (KeyValue* waiting = table->GetKeyValue(entry.KeyName)) {
-        waiting->Value = value;
-        return;
-    }
-    Dorizuv::LogFormat(
-        TAG,
-        "-CloudSaving- Key is different, marking for upload. Key: {0} from value: {1} to value: {2} "
-        "force send: {3}",
-        entry.KeyName, entry.IsEncrypted ? "..." : entry.Value, entry.IsEncrypted ? "..." : value,
-        entry.ForceSend);
-    const std::string key = entry.KeyName;
+void CloudSaving::Queue(const std::string& tableName, const KeyValue& entry, const std::string& value) {
     const bool isReadCancelled = !m_UserIsValidated && entry.CancelRead && !IsReadComplete();
-    entry.Value = value;
-    table->SaveKeys.push_back(std::move(entry));
-    ++m_CurrentBatchCount;
-    Saved().Save(key + IS_SENT_KEY_SUFFIX, false); // from here on others may save, too
-    if (!isReadCancelled) return;
+    if (!m_Changes.Add(tableName, entry, value) || !isReadCancelled) return;
     Dorizuv::Log(
         TAG,
         "-CloudSaving- A request has been made and a read will no longer occur. A force sync of data has "
@@ -259,32 +240,14 @@ void CloudSaving::Queue(const std::string& tableName, KeyValue entry, const std:
     Saved().Save(FORCE_SYNC_REQUESTED_SAVE_KEY, true);
 }
 
-// The value is again what the service has.
-void CloudSaving::Withdraw(const std::string& tableName, const std::string& key) {
-    TableKey* table = Find(m_KeysToSend, tableName);
-    if (!table ||
-        std::erase_if(table->SaveKeys, [&](const auto& entry) { return entry.KeyName == key; }) == 0)
-        return;
-    if (table->SaveKeys.empty())
-        std::erase_if(m_KeysToSend, [&](const auto& other) { return &other == table; });
-    m_CurrentBatchCount = std::max(0, m_CurrentBatchCount - 1);
-    SettleKey(key);
-}
-
-void CloudSaving::SettleKey(const std::string& key) {
-    const auto holds = [&](const TableKey& table) { return table.ContainsKey(key); };
-    if (std::ranges::none_of(m_KeysToSend, holds) && std::ranges::none_of(m_SentKeys, holds))
-        Saved().Save(key + IS_SENT_KEY_SUFFIX, true);
-}
-
 // --- Sending
 
 void CloudSaving::SendIfFull() {
-    if (m_Configuration && m_CurrentBatchCount >= m_Configuration->BatchLimit()) SendChangedValues();
+    if (m_Configuration && m_Changes.Count() >= m_Configuration->BatchLimit()) SendChangedValues();
 }
 
 void CloudSaving::SendChangedValues() {
-    if (m_KeysToSend.empty()) return;
+    if (m_Changes.IsEmpty()) return;
     if (!m_UserIsValidated) {
         if (!m_ValidationRetry.Wait.IsStarted()) Validate();
         return;
@@ -293,20 +256,12 @@ void CloudSaving::SendChangedValues() {
         return Dorizuv::LogFormat(
             TAG, "-CloudSaving- Attempted to send changed values but send was cancelled. Details: {0}{1}",
             m_ReadingData ? "A read is in progress. " : "", IsReachable() ? "" : "Internet is unreachable.");
-    m_CurrentBatchCount = 0;
-    std::vector<TableKey> tables;
-    for (TableKey& table : std::exchange(m_KeysToSend, {})) {
-        const bool isUnderWay = Find(m_SentKeys, table.TableName);
-        if (isUnderWay) m_CurrentBatchCount += int(table.SaveKeys.size());
-        (isUnderWay ? m_KeysToSend : tables).push_back(std::move(table));
-    }
-    for (const TableKey& table : tables) {
+    for (const TableKey& table : m_Changes.TakeBatch()) {
         for (const KeyValue& entry : table.SaveKeys) {
             KeyValue& known = *Declared(table.TableName)->GetKeyValue(entry.KeyName);
             known.Value = entry.Value;
             known.ForceSend = false;
         }
-        m_SentKeys.push_back(table);
         CloudRequest::Update(m_Configuration->TargetUrl(), PersistentData::PublicId(),
                              PersistentData::PrivateId(), m_Configuration->AccountTable(), table,
                              {this, &CloudSaving::OnUpdated},
@@ -317,13 +272,7 @@ void CloudSaving::SendChangedValues() {
 }
 
 void CloudSaving::OnUpdated(const TableKey& reply) {
-    const auto sent = std::ranges::find(m_SentKeys, reply.TableName, &TableKey::TableName);
-    const TableKey table = std::move(*sent);
-    m_SentKeys.erase(sent);
-    const bool isOurs = std::ranges::all_of(
-        reply.SaveKeys, [&](const auto& entry) { return table.ContainsKey(entry.KeyName); });
-    for (const KeyValue& entry : table.SaveKeys)
-        if (isOurs) SettleKey(entry.KeyName);
+    m_Changes.Confirm(reply);
     m_FailedUpdates = 0;
     SendIfFull(); // what had to wait
 }
@@ -331,20 +280,13 @@ void CloudSaving::OnUpdated(const TableKey& reply) {
 // What can be tried again goes out with the next batch, unless something newer waits there; the rest at the next start,
 // for it stays marked as unsent.
 void CloudSaving::OnUpdateError(const std::string& tableName, const CloudRequestError& error) {
-    const auto sent = std::ranges::find(m_SentKeys, tableName, &TableKey::TableName);
-    const TableKey table = std::move(*sent);
-    m_SentKeys.erase(sent);
+    TableKey table = m_Changes.TakeSent(tableName);
     const eCure cure = Judge(error, "update");
     if (cure == eCure::RETRY) ++m_FailedUpdates;
     if (cure == eCure::NEXT_LAUNCH || m_FailedUpdates > MOST_FAILED_UPDATES) return;
-    const int count = m_CurrentBatchCount;
-    for (const KeyValue& entry : table.SaveKeys) {
-        KeyValue& known = *Declared(tableName)->GetKeyValue(entry.KeyName);
-        known.ForceSend = true; // the service doesn't have it
-        const TableKey* waiting = Find(m_KeysToSend, tableName);
-        if (!waiting || !waiting->ContainsKey(entry.KeyName)) Queue(tableName, known, entry.Value);
-    }
-    m_CurrentBatchCount = count; // never at once
+    for (KeyValue& entry : table.SaveKeys) // the service doesn't have them
+        entry.ForceSend = Declared(tableName)->GetKeyValue(entry.KeyName)->ForceSend = true;
+    m_Changes.PutBack(table);
 }
 
 // --- Login
@@ -465,15 +407,12 @@ void CloudSaving::TakeValue(TableKey& table, const KeyValue& answer) {
                                          "type for key: {0} and its type: {1}",
                                          answer.KeyName, answer.Type);
     const std::string& key = taken.KeyName;
-    const TableKey* sent = Find(m_SentKeys, table.TableName);
-    if (sent && sent->ContainsKey(key)) return; // a newer value is on its way
-    const TableKey* waiting = Find(m_KeysToSend, table.TableName);
-    const KeyValue* change = waiting ? waiting->GetKeyValue(key) : nullptr;
-    if (change) {
+    if (m_Changes.IsUnderWay(table.TableName, key)) return; // a newer value
+    if (const KeyValue* change = m_Changes.Waiting(table.TableName, key)) {
         if (change->Value == taken.Value) {
             known->Value = taken.Value;
             known->ForceSend = false;
-            Withdraw(table.TableName, key);
+            m_Changes.Withdraw(table.TableName, key);
         }
         return;
     }
@@ -481,7 +420,7 @@ void CloudSaving::TakeValue(TableKey& table, const KeyValue& answer) {
     const bool isKept = (known->IsEncrypted && IsNothing(taken.Value) && !IsNothing(known->Value)) ||
                         (Saved().Load(SEND_LOCAL_DATA_ON_LAUNCH_KEY, false) && HasValue(key));
     if (isKept) {
-        if (known->Value != taken.Value) Queue(table.TableName, *known, std::string(known->Value));
+        if (known->Value != taken.Value) Queue(table.TableName, *known, known->Value);
         return;
     }
     Dorizuv::Log(TAG, "-CloudSaving- Saving cloud data to disk: " + taken.ToText());
@@ -536,12 +475,10 @@ void CloudSaving::QueueOwn(const std::string& tableName,
                            const std::function<bool(const std::string& key)>& isWanted) {
     for (const KeyValue& entry : std::vector(Declared(tableName)->SaveKeys)) {
         const std::string& key = entry.KeyName;
-        const TableKey* waiting = Find(m_KeysToSend, tableName);
-        if (entry.IsWildcard || (waiting && waiting->ContainsKey(key)) || !isWanted(key) || !HasValue(key))
-            continue;
+        if (entry.IsWildcard || m_Changes.Waiting(tableName, key) || !isWanted(key) || !HasValue(key)) continue;
         KeyValue& known = *Declared(tableName)->GetKeyValue(key);
         known.ForceSend = true;
-        Queue(tableName, known, std::string(known.Value));
+        Queue(tableName, known, known.Value);
     }
 }
 

@@ -12,7 +12,7 @@
 // Nothing happens before the configuration "CloudSaving" has come from the data server in this run.
 #include "core/time/timer.h"
 #include "engine/objects/per_run.h"
-#include "services/cloud/table_key.h"
+#include "services/cloud/change_queue.h"
 
 #include <cstdint>
 #include <functional>
@@ -114,9 +114,7 @@ private:
     KeyValue* Declare(TableKey& table, const std::string& key);
     TableKey* Declared(const std::string& tableName);
 
-    void Queue(const std::string& tableName, KeyValue entry, const std::string& value);
-    void Withdraw(const std::string& tableName, const std::string& key);
-    void SettleKey(const std::string& key);
+    void Queue(const std::string& tableName, const KeyValue& entry, const std::string& value);
     void SendIfFull();
     void SendChangedValues();
     void OnUpdated(const TableKey& reply);
@@ -139,10 +137,9 @@ private:
     std::shared_ptr<CloudConfiguration> m_Configuration;
     bool m_ConfigurationFileReceived = false;
 
-    std::vector<TableKey> m_CloudKeys;  // with the values that the service has, or is just given
-    std::vector<TableKey> m_KeysToSend; // changes that wait for the next batch
-    std::vector<TableKey> m_SentKeys;   // under way
-    int m_CurrentBatchCount = 0, m_FailedUpdates = 0;
+    std::vector<TableKey> m_CloudKeys; // with the values that the service has, or is just given
+    ChangeQueue m_Changes;
+    int m_FailedUpdates = 0;
     Plumo::Timer m_BatchTimer;
 
     bool m_ValidationInProgress = false, m_UserIsValidated = false, m_IsRefused = false;

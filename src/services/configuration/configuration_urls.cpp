@@ -22,7 +22,7 @@ std::string UrlMap::GetUrl() const {
     return url ? *url : std::string();
 }
 
-std::string LocalizedUrl::GetKey() const { return GameLanguage::LocaleId(); }
+std::string LocalizedUrl::GetKey() const { return GameLanguage::LocaleId; }
 
 TitledList::TitledList(const engine::Table& table)
     : Name(Read(table, "Name", ""))

@@ -14,12 +14,13 @@
 //     m_Configuration->Updated.Add(this, &Help::OnConfigurationUpdated);
 //     m_Configuration->Load();
 //
-// Before any content the fields hold what the constructor gave them. LoadFromJsonFile runs whenever there is new content,
-// often twice, and must give the same result each time: set every field, from its default where the document says nothing.
-// A value of a wrong kind costs that value only: Read logs it and gives the default.
+// Before any content the fields hold what the constructor gave them. LoadFromJsonFile runs whenever there is
+// new content, often twice, and must give the same result each time: set every field, from its default where
+// the document says nothing. A value of a wrong kind costs that value only: Read logs it and gives the default.
 #include "core/texts/table_reader.h"
 #include "engine/objects/asset.h"
 #include "engine/objects/event.h"
+#include "engine/objects/resources.h"
 #include "engine/objects/value.h"
 #include "services/configuration/configuration_metadata.h"
 
@@ -49,6 +50,18 @@ public:
     static void Describe(engine::Type<DynamicConfiguration>& type);
     template <class T> static std::shared_ptr<T> Create() {
         return engine::Asset::Create<T>(std::string(engine::ShortTypeName<T>()));
+    }
+    // For one that serves the whole run: the asset at that path, or a new one where the resources have none.
+    // It is loaded; of each later change of its own it tells onUpdated(T&).
+    template <class T, class Handler>
+    static std::shared_ptr<T> Load(const std::string& assetPath, Handler onUpdated) {
+        T* asset = engine::Resources::LoadAsset<T>(assetPath);
+        const auto configuration = asset ? std::shared_ptr<T>(std::shared_ptr<void>(), asset) : Create<T>();
+        configuration->Load();
+        configuration->Updated.Add(configuration.get(), [onUpdated](DynamicConfiguration& updated) {
+            if (T* own = dynamic_cast<T*>(&updated)) onUpdated(*own);
+        });
+        return configuration;
     }
 
     virtual std::string Key() const = 0;

@@ -24,7 +24,7 @@ std::unique_ptr<EncryptedSaveFile> EncryptedSaveFile::Find() {
     for (const std::string& folder :
          {AndroidFileStorage::InternalFilesPath(), AndroidFileStorage::ExternalFilesPath()}) {
         if (folder.empty()) continue;
-        auto file = std::make_unique<EncryptedSaveFile>(folder + "/SaveManager/appSaveFile");
+        auto file = std::make_unique<EncryptedSaveFile>(folder + FILE_NAME);
         if (Files::Exists(file->FilePath())) return file;
     }
     return nullptr;

@@ -31,7 +31,6 @@ namespace {
 
 constexpr const char* TAG = "SaveManager";
 constexpr const char* FILE_TYPE = "SignedSaveFile"; // in reports
-constexpr const char* FILE_NAME = "/SaveManager/appSaveFile";
 constexpr const char* FILE_EXTENSION = ".ssf";
 constexpr const char* BACKUP_EXTENSION = ".ssfbackup";
 constexpr double RETRY_SECONDS = 10; // on a full disk
@@ -65,7 +64,7 @@ const std::string& TextOf(const std::string& value) { return value; }
 
 std::string FilePath() {
     const std::string folder = AndroidFileStorage::InternalFilesPath();
-    return folder.empty() ? folder : folder + FILE_NAME + FILE_EXTENSION;
+    return folder.empty() ? folder : folder + ISaveFile::FILE_NAME + FILE_EXTENSION;
 }
 std::string BackupOf(const std::string& path) {
     return path.substr(0, path.size() - std::string_view(FILE_EXTENSION).size()) + BACKUP_EXTENSION;
@@ -137,7 +136,7 @@ template <class T> void SaveManager::SaveValue(std::string_view key, const T& va
         m_SecureSaveFile->Save(key, value);
     if (ICloudSaving* cloud = CoreServices::Get<ICloudSaving>())
         cloud->Save(std::string(key), value, isSecure);
-    if (m_IsInBackground) OnLateFrame();
+    if (m_IsInBackground) WriteIfChanged();
 }
 
 int32_t SaveManager::Load(std::string_view key, int32_t otherwise) { return LoadValue(key, otherwise); }
@@ -374,14 +373,14 @@ void SaveManager::Initialize() {
 }
 
 void SaveManager::Clear() {
-    OnLateFrame();
+    WriteIfChanged();
     SingletonComponent::Clear();
     m_CloudKeys.clear();
     m_SecureKeys.clear();
     m_SecureSaveFile.reset();
 }
 
-void SaveManager::OnLateFrame() {
+void SaveManager::WriteIfChanged() {
     const bool isChanged = m_SecureSaveFile && m_SecureSaveFile->IsChanged();
     if (isChanged && engine::Clock::UnscaledNow() >= m_NextWrite) WriteFile(false);
 }

@@ -102,7 +102,7 @@ public:
     void Initialize() override;
     void Clear() override;
     void OnFrame() override { SaveQueued(); }
-    void OnLateFrame() override;
+    void OnLateFrame() override { WriteIfChanged(); }
     void OnPause(bool isPaused) override;
     void OnQuit() override;
 
@@ -116,6 +116,7 @@ private:
     void AttemptFileFormatUpgrade();
     bool MoveIntoFile(const std::string& key);
     void WriteFile(bool withBackup);
+    void WriteIfChanged();
 
     std::set<std::string, std::less<>> m_CloudKeys, m_SecureKeys;
     std::unique_ptr<ICloudStorageService> m_CloudStorage;

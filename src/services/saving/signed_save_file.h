@@ -20,6 +20,10 @@ namespace Plumo {
 
 class ISaveFile {
 public:
+    // Below the phone's folder for files, without the extension, which tells the kind of file. Installations are
+    // known by it.
+    static constexpr const char* FILE_NAME = "/SaveManager/appSaveFile";
+
     virtual ~ISaveFile() = default;
     virtual const std::string& FilePath() const = 0;
     virtual bool ContainsKey(std::string_view key) const = 0;

@@ -5,8 +5,11 @@
 #include "engine/objects/clock.h"
 #include "engine/objects/runtime.h"
 
+#include <rapidjson/stringbuffer.h>
+#include <rapidjson/writer.h>
+
 #include <algorithm>
-#include <charconv>
+#include <cstdio>
 #include <filesystem>
 
 namespace Plumo::Telemetry::Metrix {
@@ -21,7 +24,7 @@ constexpr const char* OLD_EVENT_FILE = "Analytics/events.old.jsonl";
 constexpr uintmax_t LONGEST_FILE = 8 << 20;
 
 struct State {
-    std::string Lines; // of this frame; keeps its memory
+    rapidjson::StringBuffer Lines; // of this frame; keeps its memory
     engine::Table User;
     bool IsStarted = false, IsTrackingSessions = false;
 };
@@ -31,56 +34,48 @@ State s;
 class Line {
 public:
     explicit Line(std::string_view call) {
-        s.Lines += "{\"call\":";
-        Text(call);
-        s.Lines += ",\"time\":";
+        m_Writer.StartObject();
+        Add("call", call);
+        Text("time");
         const int64_t time = int64_t(engine::Clock::Utc() * 1000);
-        Number(time / 1000);
-        const int fraction = int(time % 1000);
-        s.Lines +=
-            {'.', char('0' + fraction / 100), char('0' + fraction / 10 % 10), char('0' + fraction % 10)};
+        char text[32];
+        const int length = std::snprintf(text, sizeof(text), "%lld.%03d", time / 1000LL, int(time % 1000));
+        m_Writer.RawValue(text, size_t(length), rapidjson::kNumberType);
     }
-    ~Line() { s.Lines += "}\n"; }
+    ~Line() {
+        m_Writer.EndObject();
+        s.Lines.Put('\n');
+    }
 
     Line& Add(std::string_view key, std::string_view value) {
-        Key(key);
+        Text(key);
         Text(value);
         return *this;
     }
     Line& Add(std::string_view key, bool value) {
-        Key(key);
-        s.Lines += value ? "true" : "false";
+        Text(key);
+        m_Writer.Bool(value);
         return *this;
     }
     Line& Add(std::string_view key, int value) {
-        Key(key);
-        Number(value);
+        Text(key);
+        m_Writer.Int(value);
         return *this;
     }
     Line& Add(std::string_view key, Parameters values) {
-        Key(key);
-        char before = '{';
-        for (const auto& [name, value] : values) {
-            s.Lines += std::exchange(before, ',');
-            Text(name);
-            s.Lines += ':';
-            Text(value);
-        }
-        s.Lines += values.IsEmpty() ? "{}" : "}";
+        Text(key);
+        m_Writer.StartObject();
+        for (const auto& [name, value] : values) Add(name, std::string_view(value));
+        m_Writer.EndObject();
         return *this;
     }
 
 private:
-    static void Key(std::string_view key) {
-        s.Lines += ',';
-        Text(key);
-        s.Lines += ':';
+    void Text(std::string_view text) {
+        m_Writer.String(text.empty() ? "" : text.data(), rapidjson::SizeType(text.size()));
     }
-    static void Number(int64_t number) {
-        char digits[24];
-        s.Lines.append(digits, std::to_chars(digits, digits + sizeof(digits), number).ptr);
-    }
-    static void Text(std::string_view text) { PlumoStudios::JsonUtilities::AppendPlain(s.Lines, text); }
+
+    rapidjson::Writer<rapidjson::StringBuffer> m_Writer{s.Lines};
 };
 
 void SaveUser() {
@@ -98,9 +93,9 @@ FRAME_HOOK(END, AnalyticsClient::Flush)
 } // namespace
 
 void AnalyticsClient::Flush() {
-    if (s.Lines.empty()) return;
-    Files::Append(EVENT_FILE, s.Lines);
-    s.Lines.clear();
+    if (s.Lines.GetSize() == 0) return;
+    Files::Append(EVENT_FILE, {s.Lines.GetString(), s.Lines.GetSize()});
+    s.Lines.Clear();
 }
 
 void AnalyticsClient::SetTrackingOptions(const std::map<std::string, bool>& ignored) {

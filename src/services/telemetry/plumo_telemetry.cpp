@@ -4,8 +4,8 @@
 #include "engine/host/files.h"
 #include "engine/objects/log.h"
 #include "engine/objects/runtime.h"
-#include "localization/localization_service.h"
 #include "platform/internet_reachability.h"
+#include "services/game_language.h"
 #include "services/telemetry/install_referrer.h"
 #include "services/telemetry/telemetry_location_info.h"
 #include "services/telemetry/telemetry_module.h"
@@ -17,7 +17,6 @@ namespace PlumoStudios::Telemetry {
 
 using JsonUtilities::PlumoJson;
 using Plumo::PlumoInternetReachability;
-using Plumo::Localization::Locales::LocalePtr;
 using Services::sQueuedEvent;
 using Services::TelemetryService;
 using Services::TelemetryServiceManager;
@@ -95,7 +94,7 @@ void PlumoTelemetry::Initialize() {
     TelemetryLocationInfo::Initialize();
     Configuration();
     TelemetryServiceManager::ServiceAdded.Add(&OnServiceAdded);
-    Plumo::ILocalizationService::LocaleUpdated.Add(+[](const LocalePtr&) { UpdateUserProperties(); });
+    GameLanguage::Changed.Add(&PlumoTelemetry::UpdateUserProperties);
     LoadCollectedNames();
     s.GooglePlay = std::make_shared<Plumo::Telemetry::GooglePlay::GooglePlayTelemetry>();
     s.GooglePlay->LogInstallReferrerDetails();

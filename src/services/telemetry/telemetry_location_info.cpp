@@ -29,7 +29,7 @@ void TelemetryLocationInfo::Initialize() {
 }
 
 std::string TelemetryLocationInfo::GetNativeCountryCode() {
-    const std::string region = GameLanguage::SystemRegion();
+    const std::string region = GameLanguage::SystemRegion;
     return region.empty() ? "Unknown" : region;
 }
 

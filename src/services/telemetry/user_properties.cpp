@@ -106,7 +106,7 @@ std::string IsInternalDevice() { return Plumo::ToText(Plumo::Hardware::Device::I
 std::string IsMusicEnabled() { return Plumo::ToText(UserPreferences::MusicEnabled()); }
 std::string IsVoiceoverEnabled() { return Plumo::ToText(UserPreferences::VoiceoversEnabled()); }
 std::string GetLocaleIdentifier() {
-    const std::string id = GameLanguage::LocaleId();
+    const std::string id = GameLanguage::LocaleId;
     return id.empty() ? "Unknown" : id;
 }
 std::string GetStoreLocation() { return TelemetryLocationInfo::GetStoreLocation(); }

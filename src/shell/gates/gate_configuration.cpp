@@ -2,7 +2,6 @@
 
 #include "core/texts/dorizuv.h"
 #include "core/texts/text.h"
-#include "engine/objects/resources.h"
 #include "engine/objects/runtime.h"
 #include "localization/localized_text_utility.h"
 
@@ -63,26 +62,14 @@ void AgeGateConfiguration::LoadFromJsonFile(const Configurations::JSONFile& file
 
 // --- Launch
 
-static engine::PerRun<std::shared_ptr<AgeGateConfiguration>> s_Created;
-static engine::PerRun<engine::Ref<AgeGateConfiguration>> s_Configuration;
-
-static void OnUpdated(Configurations::DynamicConfiguration& configuration) {
-    AgeGateInitializer::ConfigurationUpdated(dynamic_cast<AgeGateConfiguration*>(&configuration));
-}
+static engine::PerRun<std::shared_ptr<AgeGateConfiguration>> s_Configuration;
 
 static void OnApplicationLaunch() {
-    AgeGateConfiguration* configuration =
-        engine::Resources::LoadAsset<AgeGateConfiguration>("DynamicConfigs/AgeGate");
-    if (!configuration) {
-        s_Created = Configurations::DynamicConfiguration::Create<AgeGateConfiguration>();
-        configuration = s_Created.get();
-    }
-    s_Configuration = engine::Ref<AgeGateConfiguration>(configuration);
-    configuration->Load();
-    configuration->Updated.Add(engine::Callback<Configurations::DynamicConfiguration&>(&OnUpdated));
+    s_Configuration = Configurations::DynamicConfiguration::Load<AgeGateConfiguration>(
+        "DynamicConfigs/AgeGate", [](auto& updated) { AgeGateInitializer::ConfigurationUpdated(&updated); });
 }
 LOAD_HOOK(10, OnApplicationLaunch)
 
-AgeGateConfiguration* AgeGateInitializer::Configuration() { return s_Configuration.Get(); }
+AgeGateConfiguration* AgeGateInitializer::Configuration() { return s_Configuration.get(); }
 
 } // namespace PlumoStudios::AgeGates

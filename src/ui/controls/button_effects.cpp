@@ -1,5 +1,6 @@
 #include "ui/controls/button_effects.h"
 
+#include "core/texts/text.h"
 #include "engine/objects/clock.h"
 #include "flow/flow_manager.h"
 #include "media/audio_manager.h"
@@ -98,7 +99,7 @@ void TelemetryButtonEffect::Describe(engine::Type<TelemetryButtonEffect>& type) 
 void TelemetryButtonEffect::LogEvent(std::string_view eventTypeName) {
     // A touch is released before the toggle flips: this is what it becomes.
     if (const auto* toggle = dynamic_cast<const PLUIToggle*>(m_Button.Get()))
-        m_Parameters["Toggled"] = toggle->IsOn() ? "False" : "True";
+        m_Parameters["Toggled"] = Plumo::ToText(!toggle->IsOn());
     std::vector<Telemetry::sParameter> parameters;
     for (const auto& [key, value] : m_Parameters) parameters.push_back({key, value});
     Telemetry::PlumoTelemetry::LogEvent(m_EventName + "_" + std::string(eventTypeName),

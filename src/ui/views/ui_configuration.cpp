@@ -1,6 +1,5 @@
 #include "ui/views/ui_configuration.h"
 
-#include "engine/objects/resources.h"
 #include "engine/objects/runtime.h"
 
 namespace PlumoStudios::PlumoUI {
@@ -27,31 +26,14 @@ const ButtonEffectsSettings* PlumoUIConfiguration::FindButtonEffect(const std::s
     return found == m_ButtonEffectsSettings.end() ? nullptr : &found->second;
 }
 
-static std::shared_ptr<PlumoUIConfiguration> s_Created;
-static engine::Ref<PlumoUIConfiguration> s_Configuration;
-
-static void OnConfigurationUpdated(Configurations::DynamicConfiguration& configuration) {
-    PLUIInitializer::ConfigurationUpdated(dynamic_cast<PlumoUIConfiguration*>(&configuration));
-}
+static engine::PerRun<std::shared_ptr<PlumoUIConfiguration>> s_Configuration;
 
 static void OnApplicationLaunch() {
-    s_Configuration = engine::Resources::LoadAsset<PlumoUIConfiguration>("DynamicConfigs/PlumoUI");
-    if (!s_Configuration) {
-        s_Created = Configurations::DynamicConfiguration::Create<PlumoUIConfiguration>();
-        s_Configuration = s_Created.get();
-    }
-    s_Configuration->Load();
-    s_Configuration->Updated.Add(
-        engine::Callback<Configurations::DynamicConfiguration&>(&OnConfigurationUpdated));
+    s_Configuration = Configurations::DynamicConfiguration::Load<PlumoUIConfiguration>(
+        "DynamicConfigs/PlumoUI", [](auto& updated) { PLUIInitializer::ConfigurationUpdated(&updated); });
 }
 LOAD_HOOK(10, OnApplicationLaunch)
 
-static void Forget() {
-    s_Created = nullptr;
-    PLUIInitializer::ConfigurationUpdated.Clear();
-}
-RESET_HOOK(Forget)
-
-PlumoUIConfiguration* PLUIInitializer::Configuration() { return s_Configuration.Get(); }
+PlumoUIConfiguration* PLUIInitializer::Configuration() { return s_Configuration.get(); }
 
 } // namespace PlumoStudios::PlumoUI

@@ -5,7 +5,7 @@
 #include "core/time/pause_manager.h"
 #include "engine/picture/particles.h"
 #include "engine/picture/renderer.h"
-#include "flow/activity_view.h"
+#include "flow/character_item.h"
 #include "media/audio_manager.h"
 #include "media/vo_controller.h"
 #include "presentation/sprites/plumo_sprite.h"
@@ -26,7 +26,7 @@ void ConstellationContext::OnStart() {
 }
 
 std::string ConstellationMiniGameState::Constellation() const {
-    const auto* context = dynamic_cast<ConstellationContext*>(CurrentContext());
+    const auto* context = dynamic_cast<ConstellationContext*>(CurrentContext().Get());
     return context ? context->CurrentConstellation() : "";
 }
 

@@ -2,7 +2,7 @@
 
 #include "core/time/pause_manager.h"
 #include "engine/motion/clip_player.h"
-#include "flow/activity_view.h"
+#include "presentation/motion/pulse_hint.h"
 
 namespace Plumo {
 

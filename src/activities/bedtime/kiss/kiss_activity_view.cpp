@@ -9,6 +9,7 @@
 #include "media/audio_manager.h"
 #include "media/vo_controller.h"
 #include "presentation/motion/animation_components.h"
+#include "presentation/motion/pulse_hint.h"
 #include "services/configuration/configuration_manager.h"
 
 namespace Plumo {
@@ -64,7 +65,7 @@ void KissRuziReridState::Describe(engine::Type<KissRuziReridState>& type) {
 }
 
 bool KissRuziReridState::IsMirra() const {
-    const auto* context = dynamic_cast<KissRuziReridContext*>(CurrentContext());
+    const auto* context = dynamic_cast<KissRuziReridContext*>(CurrentContext().Get());
     return context && context->CurrentCharacter() == eCharacters::MIRRA;
 }
 

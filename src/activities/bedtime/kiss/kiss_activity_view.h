@@ -2,6 +2,7 @@
 // A kiss good night, for the boy or for his sister: kisses come one by one where one would be kissed, and with each the
 // child in bed grows sleepier. Three states: the bedside from afar (INTRO), the kisses (GAME), the last look (OUTRO).
 #include "activities/bedtime/kiss/kiss.h"
+#include "flow/activity_states.h"
 #include "flow/activity_view.h"
 #include "flow/reminder.h"
 
@@ -10,6 +11,7 @@
 #include <vector>
 
 namespace engine {
+class ClipPlayer;
 class MeshRenderer;
 class Template;
 } // namespace engine

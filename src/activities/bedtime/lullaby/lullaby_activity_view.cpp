@@ -7,6 +7,7 @@
 #include "engine/objects/scenes.h"
 #include "engine/picture/collider.h"
 #include "engine/sound/audio_source.h"
+#include "flow/character_item.h"
 #include "media/audio_manager.h"
 #include "media/vo_controller.h"
 #include "presentation/motion/animation_components.h"

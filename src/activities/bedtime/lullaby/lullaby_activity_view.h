@@ -3,6 +3,7 @@
 // next note on the stave is put to sleep (MUSIC).
 #include "activities/bedtime/lullaby/music_note.h"
 #include "activities/bedtime/lullaby/toy_string.h"
+#include "flow/activity_states.h"
 #include "flow/activity_view.h"
 #include "flow/reminder.h"
 
@@ -13,6 +14,7 @@
 namespace engine {
 class AudioClip;
 class AudioSource;
+class ClipPlayer;
 class Template;
 } // namespace engine
 
@@ -52,7 +54,7 @@ public:
 
 protected:
     explicit LullabyState(const sVOLine& reminder);
-    LullabyContext* Context() const { return dynamic_cast<LullabyContext*>(CurrentContext()); }
+    LullabyContext* Context() const { return dynamic_cast<LullabyContext*>(CurrentContext().Get()); }
 
     engine::Ref<LullabyActivityView> m_View;
     Reminder m_InactivityTimerVO;

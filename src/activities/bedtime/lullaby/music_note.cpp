@@ -1,9 +1,9 @@
 #include "activities/bedtime/lullaby/music_note.h"
 
 #include "engine/motion/clip_player.h"
-#include "flow/activity_view.h"
 #include "flow/game_definitions.h"
 #include "media/audio_manager.h"
+#include "presentation/motion/pulse_hint.h"
 
 namespace Plumo {
 

@@ -1,10 +1,11 @@
 #include "activities/bedtime/lullaby/toy_string.h"
 
+#include "core/math/shuffler.h"
 #include "engine/motion/clip_player.h"
 #include "engine/picture/collider.h"
-#include "flow/activity_view.h"
 #include "media/audio_manager.h"
 #include "media/vo_controller.h"
+#include "presentation/motion/pulse_hint.h"
 
 #include <algorithm>
 

@@ -10,6 +10,7 @@
 #include "media/audio_manager.h"
 #include "media/vo_controller.h"
 #include "presentation/motion/animation_components.h"
+#include "presentation/motion/idle_character.h"
 #include "services/configuration/configuration_manager.h"
 
 #include <algorithm>

@@ -20,6 +20,7 @@ class Template;
 
 namespace Plumo {
 
+class IdleCharacter;
 class SingleAnimationWrapper;
 
 class SheepActivityView : public ActivityView {

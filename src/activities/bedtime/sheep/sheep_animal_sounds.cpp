@@ -1,7 +1,7 @@
 #include "activities/bedtime/sheep/sheep_animal_sounds.h"
 
+#include "core/math/shuffler.h"
 #include "engine/objects/log.h"
-#include "flow/game_definitions.h"
 #include "media/audio_manager.h"
 
 namespace Plumo {

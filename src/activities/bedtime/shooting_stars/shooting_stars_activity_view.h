@@ -9,8 +9,9 @@
 #include <vector>
 
 namespace engine {
+class ClipPlayer;
 class Template;
-}
+} // namespace engine
 
 namespace Plumo {
 

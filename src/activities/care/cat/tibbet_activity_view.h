@@ -2,7 +2,9 @@
 // The cat: the child strokes Tibbet until he sleeps. The cat comes as a template with everything that falls asleep with
 // him; poses take turns from evening to evening.
 #include "flow/activity_view.h"
+#include "flow/character_item.h"
 #include "flow/reminder.h"
+#include "presentation/motion/pulse_hint.h"
 
 namespace Plumo {
 

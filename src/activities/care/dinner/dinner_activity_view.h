@@ -3,6 +3,7 @@
 // is eaten, and slides out again; after the last one everybody is full.
 #include "activities/care/dinner/meal.h"
 #include "flow/activity_view.h"
+#include "flow/character_item.h"
 
 #include <deque>
 

@@ -4,9 +4,9 @@
 #include "activities/care/dinner/finger_down_animation.h"
 #include "engine/motion/clip_player.h"
 #include "engine/objects/random.h"
-#include "flow/activity_view.h"
 #include "media/audio_manager.h"
 #include "media/vo_constants.h"
+#include "presentation/motion/pulse_hint.h"
 
 namespace Plumo {
 

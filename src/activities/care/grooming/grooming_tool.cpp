@@ -7,8 +7,8 @@
 #include "engine/objects/resources.h"
 #include "engine/objects/scenes.h"
 #include "engine/picture/collider.h"
-#include "flow/game_definitions.h"
 #include "presentation/motion/cycle_animation.h"
+#include "services/configuration/tunables.h"
 
 #include <algorithm>
 

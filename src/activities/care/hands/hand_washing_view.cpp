@@ -5,10 +5,10 @@
 #include "engine/motion/clip.h"
 #include "engine/motion/clip_player.h"
 #include "engine/objects/clock.h"
-#include "flow/game_definitions.h"
 #include "flow/waiting_things.h"
 #include "media/vo_controller.h"
 #include "presentation/motion/animation_components.h"
+#include "services/configuration/tunables.h"
 
 #include <algorithm>
 

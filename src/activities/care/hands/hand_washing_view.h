@@ -2,8 +2,13 @@
 // Washing Mirra's hands: water, soap, water, towel. First she shows how muddy they are (INTRO), then we look through her eyes
 // (GAME); each of the two is a state of the scene's own small machine. Hints on the tools guide the child.
 #include "activities/care/grooming/grooming_controller.h"
+#include "flow/activity_states.h"
 #include "flow/activity_view.h"
 #include "flow/reminder.h"
+
+namespace engine {
+class ClipPlayer;
+}
 
 namespace Plumo {
 

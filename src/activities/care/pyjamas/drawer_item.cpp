@@ -2,9 +2,9 @@
 
 #include "activities/care/pyjamas/pyjama_sfx_constant.h"
 #include "engine/motion/tween.h"
-#include "flow/game_definitions.h"
 #include "media/audio_manager.h"
 #include "presentation/sprites/plumo_sprite.h"
+#include "services/configuration/tunables.h"
 
 namespace Plumo {
 

@@ -7,6 +7,10 @@
 
 #include <array>
 
+namespace engine {
+class ClipPlayer;
+}
+
 namespace Plumo {
 
 class AnchorsFinder;

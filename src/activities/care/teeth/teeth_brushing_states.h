@@ -2,6 +2,7 @@
 // The four steps of brushing teeth. Each shows how it goes as soon as it begins, and again when the child hasn't touched
 // anything for a while; when it is done there are stars, and white leads over to the next.
 #include "activities/care/teeth/teeth_brushing_view.h"
+#include "flow/activity_states.h"
 #include "flow/reminder.h"
 
 namespace engine {

@@ -7,6 +7,7 @@
 #include "engine/objects/scenes.h"
 #include "media/audio_manager.h"
 #include "media/vo_controller.h"
+#include "presentation/motion/pulse_hint.h"
 
 #include <algorithm>
 

@@ -2,7 +2,7 @@
 
 #include "engine/motion/tween.h"
 #include "engine/picture/collider.h"
-#include "flow/activity_view.h"
+#include "presentation/motion/pulse_hint.h"
 #include "presentation/sprites/plumo_sprite.h"
 
 namespace Plumo {

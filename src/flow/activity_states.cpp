@@ -1,0 +1,108 @@
+#include "flow/activity_states.h"
+
+#include "flow/activity_view.h"
+#include "flow/fade_controller.h"
+#include "presentation/touch/touch_manager.h"
+#include "services/configuration/tunables.h"
+
+namespace Plumo {
+
+using namespace engine;
+
+REGISTER_TYPE(IntroState)
+REGISTER_TYPE(GameState)
+REGISTER_TYPE(MiniGameState)
+
+namespace {
+
+constexpr float STEP_FADE = 1;
+
+void FadeFromWhite(float seconds) {
+    FadeController::Instance().FadeFromColor(FadeController::WHITE, seconds, nullptr, 0, 1);
+}
+void FadeToWhite(float seconds) {
+    FadeController::Instance().FadeToColor(FadeController::WHITE, seconds, nullptr, 1, 0);
+}
+void SetTouches(bool areOn) { TouchManager::Instance().SetIsHandlingTouches(areOn); }
+
+} // namespace
+
+void IntroState::OnBegin() {
+    CustomState::OnBegin();
+    FadeFromWhite(GameConstants::Get(GameConstants::SCENES_FADE_DURATION));
+    FadeController::Instance().m_FadeFromComplete.Add(this, &IntroState::OnFadedIn);
+    SetTouches(false);
+}
+
+void IntroState::OnFadedIn(SceneObject* faded) {
+    if (faded != FadeController::Instance().FadePlane()) return;
+    FadeController::Instance().m_FadeFromComplete.Remove(this, &IntroState::OnFadedIn);
+    SetTouches(true);
+    m_IsDone = true;
+}
+
+void IntroState::OnEnd() {
+    CustomState::OnEnd();
+    if (!FadeController::IsInstanceNull())
+        FadeController::Instance().m_FadeFromComplete.Remove(this, &IntroState::OnFadedIn);
+}
+
+void MiniGameState::AssignViewToMiniGameState(ActivityView* view) { m_ActivityView = view; }
+
+void MiniGameState::OnBegin() {
+    CustomState::OnBegin();
+    Self().SetActive(true);
+    MiniGameBegin();
+}
+
+void MiniGameState::OnEnd() {
+    CustomState::OnEnd();
+    StopListening();
+    Self().SetActive(false);
+}
+
+void MiniGameState::MiniGameBegin() {
+    FadeFromWhite(STEP_FADE);
+    FadeController::Instance().m_FadeFromComplete.Replace(this, &MiniGameState::OnFadedIn);
+    SetTouches(false);
+}
+
+// Things of the activity fade, too: only the full screen's fade counts.
+void MiniGameState::OnFadedIn(SceneObject* faded) {
+    if (faded != FadeController::Instance().FadePlane()) return;
+    StopListening();
+    MiniGameReady(faded);
+}
+
+void MiniGameState::MiniGameReady(SceneObject*) { SetTouches(true); }
+
+void MiniGameState::MiniGameDone(const Value&) {
+    if (std::exchange(m_StateOver, true)) return;
+    FadeToWhite(STEP_FADE);
+    FadeController::Instance().m_FadeToComplete.Replace(this, &MiniGameState::OnFadedOut);
+    SetTouches(false);
+}
+
+void MiniGameState::OnFadedOut(SceneObject* faded) {
+    if (faded != FadeController::Instance().FadePlane()) return;
+    StopListening();
+    GoToNextState(faded);
+}
+
+void MiniGameState::GoToNextState(SceneObject*) {
+    m_IsDone = true;
+    SetTouches(true);
+}
+
+void MiniGameState::StopListening() {
+    if (FadeController::IsInstanceNull()) return;
+    FadeController::Instance().m_FadeFromComplete.Remove(this, &MiniGameState::OnFadedIn);
+    FadeController::Instance().m_FadeToComplete.Remove(this, &MiniGameState::OnFadedOut);
+}
+
+void MiniGameState::OnDestroy() {
+    CustomState::OnDestroy();
+    StopListening();
+}
+
+} // namespace Plumo

@@ -1,0 +1,54 @@
+#pragma once
+// The states that lead into an activity, and those of an activity with several scenes.
+#include "flow/state_machine.h"
+
+namespace Plumo {
+
+class ActivityView;
+
+// The first state of an activity: the way in.
+class IntroState final : public CustomState {
+public:
+    static void Describe(engine::Type<IntroState>& type) { type.Inherits<CustomState>(); }
+    void OnCreate() override { SetStateId(MiniGameStates::INTRO_STATE); }
+    void OnBegin() override;
+    void OnEnd() override;
+    std::string GetNextStateId() const override { return MiniGameStates::GAME_STATE; }
+
+private:
+    void OnFadedIn(engine::SceneObject* faded);
+};
+
+// The second: the activity's own game runs until its view ends it.
+class GameState final : public CustomState {
+public:
+    static void Describe(engine::Type<GameState>& type) { type.Inherits<CustomState>(); }
+    void OnCreate() override { SetStateId(MiniGameStates::GAME_STATE); }
+};
+
+// A step of an activity with several scenes. Its object is there only while it runs; white fades lead in and out.
+class MiniGameState : public CustomState {
+public:
+    static void Describe(engine::Type<MiniGameState>& type) { type.Inherits<CustomState>(); }
+    void OnCreate() override { Self().SetActive(false); }
+    void OnBegin() override;
+    void OnEnd() override;
+
+    virtual void AssignViewToMiniGameState(ActivityView* view);
+    virtual void MiniGameBegin();                                   // fades in
+    virtual void MiniGameReady(engine::SceneObject* faded);         // it has: touches on
+    virtual void MiniGameDone(const engine::Value& parameter = {}); // fades out; once
+    virtual void GoToNextState(engine::SceneObject* faded);         // it has: the state is over
+    void OnDestroy() override;
+
+protected:
+    engine::Ref<ActivityView> m_ActivityView;
+
+private:
+    void OnFadedIn(engine::SceneObject* faded);
+    void OnFadedOut(engine::SceneObject* faded);
+    void StopListening();
+    bool m_StateOver = false;
+};
+
+} // namespace Plumo

@@ -1,0 +1,196 @@
+#include "menus/star_ceremony.h"
+
+#include "ads/advertisement_helper.h"
+#include "engine/motion/tween.h"
+#include "engine/picture/camera.h"
+#include "engine/picture/renderer.h"
+#include "flow/activity_manager.h"
+#include "flow/fade_controller.h"
+#include "media/audio_manager.h"
+#include "media/vo_controller.h"
+#include "presentation/motion/animation_components.h"
+#include "presentation/motion/interpolation_animation.h"
+#include "presentation/screen/camera_manager.h"
+#include "services/saving/save_manager.h"
+
+namespace Plumo {
+
+using namespace engine;
+
+REGISTER_TYPE(MainMenuStarContext)
+REGISTER_TYPE(StarsFadeInState)
+REGISTER_TYPE(MegaStarState)
+REGISTER_TYPE(WishState)
+REGISTER_TYPE(StarRevealState)
+REGISTER_TYPE(AllStarsCompletedState)
+REGISTER_TYPE(DefaultState)
+
+static constexpr float STAR_FADE_IN_TIME = 1, BIG_STAR_MOVE_TIME = 2, BIG_STAR_TARGET_SCALE = 0.25f,
+                       END_TIME_BUFFER = 1.5f, MICROPHONE_RAISING_DURATION = 1.5f;
+static constexpr float DELAY_BEFORE_EXPLOSIONS = 1, DELAY_BETWEEN_EXPLOSION = 0.5f, EXPLOSION_DURATION = 1;
+static constexpr Vector3 EXPLOSION{0.75f, 0.75f, 1};
+static constexpr int NUMBER_OF_STARS = 7;
+
+void MainMenuStarContext::Describe(Type<MainMenuStarContext>& type) {
+    type.Inherits<CustomContext>();
+    type.Field("m_BigStar", &MainMenuStarContext::m_BigStar);
+    type.Field("m_StarController", &MainMenuStarContext::m_StarController);
+}
+
+void MainMenuStarsState::Describe(Type<MainMenuStarsState>& type) { type.Inherits<CustomState>(); }
+
+MainMenuStarContext& MainMenuStarsState::Context() const {
+    return dynamic_cast<MainMenuStarContext&>(*CurrentContext());
+}
+
+void StarsFadeInState::OnBegin() {
+    MainMenuStarsState::OnBegin();
+    m_StarFadeInCount = 0;
+    FadeController& fades = FadeController::Instance();
+    for (const auto& star : Context().Stars().Stars())
+        if (fades.FadeToColor(FadeController::WHITE, STAR_FADE_IN_TIME, &star->Self(), 1, 0))
+            ++m_StarFadeInCount;
+    if (m_StarFadeInCount == 0)
+        m_IsDone = true;
+    else
+        fades.m_FadeToComplete.Add(this, &StarsFadeInState::OnFaded);
+}
+
+void StarsFadeInState::OnFaded(SceneObject* faded) {
+    if (faded && faded->FindComponent<MainMenuStar>() && --m_StarFadeInCount == 0) m_IsDone = true;
+}
+
+void StarsFadeInState::OnEnd() {
+    MainMenuStarsState::OnEnd();
+    FadeController::Instance().m_FadeToComplete.Remove(this, &StarsFadeInState::OnFaded);
+}
+
+void MegaStarState::Describe(Type<MegaStarState>& type) {
+    type.Inherits<MainMenuStarsState>();
+    type.Field("m_BigStarPosition", &MegaStarState::m_BigStarPosition);
+}
+
+void MegaStarState::OnBegin() {
+    MainMenuStarsState::OnBegin();
+    AudioManager::Instance().StopMusic();
+    BigStar* star = Context().GetBigStar();
+    if (!star) {
+        m_IsDone = true;
+        return;
+    }
+    star->RegisterObserver(this);
+    star->Self().SetActive(true);
+    if (m_BigStarPosition) star->Self().SetPosition(m_BigStarPosition->Position());
+    star->PlayAppearAnimation();
+}
+
+void MegaStarState::OnNotify(ISubject* subject, const Value& args) {
+    MainMenuStarsState::OnNotify(subject, args);
+    if (args.Is(BigStar::eStates::IDLE)) m_IsDone = true;
+}
+
+void MegaStarState::OnEnd() {
+    MainMenuStarsState::OnEnd();
+    if (BigStar* star = Context().GetBigStar()) star->UnregisterObserver(this);
+}
+
+void WishState::Describe(Type<WishState>& type) {
+    type.Inherits<MainMenuStarsState>();
+    type.Field("m_Microphone", &WishState::m_Microphone);
+}
+
+void WishState::OnBegin() {
+    MainMenuStarsState::OnBegin();
+    OnMicrophoneDenied();
+}
+
+void WishState::OnMicrophoneDenied() {
+    m_IsDone = true;
+    const Camera* camera = CameraManager::Instance().MainCamera();
+    if (!m_Microphone || !camera) return;
+    float height = 0;
+    for (const Renderer* renderer : m_Microphone->FindAllInChildren<Renderer>())
+        height = std::max(height, renderer->WorldBounds().Size().y);
+    const Vector3 place = m_Microphone->LocalPosition();
+    InterpolationAnimation::InterpolateObject(*m_Microphone, {place.x, -height / 2 - camera->Size(), place.z},
+                                              Vector3(0), Vector3(1), MICROPHONE_RAISING_DURATION,
+                                              InterpolationAnimation::EaseInOutType::Cubique, nullptr)
+        .StartAnimation();
+}
+
+StarRevealState::StarRevealState()
+    : m_WaitTimer(END_TIME_BUFFER) {
+    m_WaitTimer.m_OnDone.Add(this, &StarRevealState::OnWaitTimerDone);
+}
+
+void StarRevealState::OnBegin() {
+    MainMenuStarsState::OnBegin();
+    const MainMenuStar* next = Context().Stars().GetNextStarToTurnOn();
+    BigStar* star = Context().GetBigStar();
+    if (!next || !star) return OnArrived();
+    const SceneObject& target = next->Self();
+    SceneObject& object = star->Self();
+    const Vector3 scale = target.Scale() * BIG_STAR_TARGET_SCALE;
+    Tweens::Kill(&object);
+    Tweens::Move(object, target.Position() - Vector3(0, 0, 1), BIG_STAR_MOVE_TIME)
+        .Ease(eEase::IN_OUT_CUBIC)
+        .OnComplete({this, &StarRevealState::OnArrived});
+    Tweens::RotateLocal(object, target.LocalAngles(), BIG_STAR_MOVE_TIME).Ease(eEase::IN_OUT_CUBIC);
+    Tweens::Scale(object, {scale.x, scale.y, 1}, BIG_STAR_MOVE_TIME).Ease(eEase::IN_OUT_CUBIC);
+}
+
+void StarRevealState::OnArrived() {
+    if (BigStar* star = Context().GetBigStar()) star->Self().SetActive(false);
+    // Another device's stars may have arrived during the flight.
+    if (MainMenuStar* next = Context().Stars().GetNextStarToTurnOn()) next->TurnOn(Context().CurrentWish);
+    ActivityManager::SetStarOwed(false);
+    m_WaitTimer.Start();
+    if (Context().Stars().NbOfStarsTurnOn() != NUMBER_OF_STARS) return;
+    VOController::Instance().PlayVO(VOConstants::WIN_7STARS_PART1);
+    VOController::Instance().PlayVO(VOConstants::WIN_7STARS_PART2);
+}
+
+std::string StarRevealState::GetNextStateId() const {
+    return Context().Stars().AllStarsTurnOn() ? "ALL_STARS_COMPLETED_STATE" : "DEFAULT_STATE";
+}
+
+void AllStarsCompletedState::Describe(Type<AllStarsCompletedState>& type) {
+    type.Inherits<MainMenuStarsState>();
+    type.Field("PlayButton", &AllStarsCompletedState::PlayButton);
+    type.Field("m_Celebration", &AllStarsCompletedState::m_Celebration);
+}
+
+void AllStarsCompletedState::OnBegin() {
+    MainMenuStarsState::OnBegin();
+    m_StarExplosionCount = 0;
+    for (const Ref<MainMenuStar>& star : Context().Stars().Stars()) {
+        if (star->StarState() != MainMenuStar::eState::TURN_ON) continue;
+        // The new week begins with none, or not at all.
+        SaveManager::Instance().Save(MainMenuStar::Key(star->StarIndex()), false);
+        Tweens::PunchScale(star->Self(), EXPLOSION, EXPLOSION_DURATION, 4, 0.5f)
+            .Delay(DELAY_BEFORE_EXPLOSIONS + DELAY_BETWEEN_EXPLOSION * float(m_StarExplosionCount++))
+            .OnStart({star.Get(), &MainMenuStar::Reset})
+            .OnComplete({this, &AllStarsCompletedState::OnExploded});
+    }
+    if (m_StarExplosionCount == 0) m_IsDone = true;
+    if (m_Celebration) m_Celebration->Play();
+    if (PlayButton) PlayButton->SetActive(false);
+}
+
+void AllStarsCompletedState::OnExploded() {
+    if (--m_StarExplosionCount == 0) m_IsDone = true;
+}
+
+void AllStarsCompletedState::OnEnd() {
+    MainMenuStarsState::OnEnd();
+    if (PlayButton) PlayButton->SetActive(true);
+}
+
+void DefaultState::OnBegin() {
+    MainMenuStarsState::OnBegin();
+    using Advertisements::AdvertisementHelper, Advertisements::AdvertisementLocationName::PAYOFF;
+    AdvertisementHelper::PreloadAdvertisement(PAYOFF);
+    AdvertisementHelper::ShowAdvertisement(PAYOFF);
+}
+
+} // namespace Plumo

@@ -1,0 +1,100 @@
+#pragma once
+// The ceremony of the title: after each evening the big star comes and lights the next small one; when all seven shine they
+// burst, one after another, and a new week begins.
+#include "core/time/timer.h"
+#include "flow/state_machine.h"
+#include "menus/wish_stars.h"
+
+namespace Plumo {
+
+class SingleAnimationWrapper;
+
+class MainMenuStarContext final : public CustomContext {
+public:
+    static void Describe(engine::Type<MainMenuStarContext>& type);
+    BigStar* GetBigStar() const { return m_BigStar.Get(); }
+    MainMenuStarController& Stars() const { return *m_StarController; }
+    std::shared_ptr<engine::AudioClip> CurrentWish; // of the star that is lit next
+
+private:
+    engine::Ref<BigStar> m_BigStar;
+    engine::Ref<MainMenuStarController> m_StarController;
+};
+
+class MainMenuStarsState : public CustomState {
+public:
+    static void Describe(engine::Type<MainMenuStarsState>& type);
+
+protected:
+    MainMenuStarContext& Context() const;
+};
+
+class StarsFadeInState final : public MainMenuStarsState {
+public:
+    static void Describe(engine::Type<StarsFadeInState>& type) { type.Inherits<MainMenuStarsState>(); }
+    void OnBegin() override;
+    void OnEnd() override;
+
+private:
+    void OnFaded(engine::SceneObject* faded);
+    int m_StarFadeInCount = 0;
+};
+
+class MegaStarState final : public MainMenuStarsState {
+public:
+    static void Describe(engine::Type<MegaStarState>& type);
+    void OnBegin() override;
+    void OnEnd() override;
+    void OnNotify(ISubject* subject, const engine::Value& args) override;
+
+private:
+    engine::Ref<engine::SceneObject> m_BigStarPosition;
+};
+
+// Once meant for a recorded wish: the microphone goes, and the star is lit without one.
+class WishState final : public MainMenuStarsState {
+public:
+    static void Describe(engine::Type<WishState>& type);
+    void OnBegin() override;
+    void OnMicrophoneDenied();
+
+private:
+    engine::Ref<engine::SceneObject> m_Microphone;
+};
+
+class StarRevealState final : public MainMenuStarsState {
+public:
+    static void Describe(engine::Type<StarRevealState>& type) { type.Inherits<MainMenuStarsState>(); }
+    StarRevealState();
+    void OnBegin() override;
+    void UpdateState() override { m_WaitTimer.Update(); }
+    std::string GetNextStateId() const override;
+
+private:
+    void OnArrived();
+    void OnWaitTimerDone() { m_IsDone = true; }
+    Timer m_WaitTimer;
+};
+
+class AllStarsCompletedState final : public MainMenuStarsState {
+public:
+    static void Describe(engine::Type<AllStarsCompletedState>& type);
+    void OnBegin() override;
+    void OnEnd() override;
+    std::string GetNextStateId() const override { return "DEFAULT_STATE"; }
+
+private:
+    void OnExploded();
+    engine::Ref<engine::SceneObject> PlayButton;
+    engine::Ref<SingleAnimationWrapper> m_Celebration; // of the week, while its stars burst
+    int m_StarExplosionCount = 0;
+};
+
+class DefaultState final : public MainMenuStarsState {
+public:
+    static void Describe(engine::Type<DefaultState>& type) { type.Inherits<MainMenuStarsState>(); }
+    void OnBegin() override;
+    std::string GetNextStateId() const override { return {}; }
+};
+
+} // namespace Plumo

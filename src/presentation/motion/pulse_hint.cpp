@@ -1,0 +1,68 @@
+#include "presentation/motion/pulse_hint.h"
+
+#include "core/time/pause_manager.h"
+#include "engine/motion/clip.h"
+#include "engine/motion/clip_player.h"
+#include "engine/objects/clock.h"
+
+namespace Plumo {
+
+using namespace engine;
+
+REGISTER_TYPE(PulseHint)
+
+void PulseHint::Describe(Type<PulseHint>& type) {
+    type.Field("m_HintAnimation", &PulseHint::m_HintAnimation);
+    type.Field("m_HintAnimationName", &PulseHint::m_HintAnimationName);
+    type.Field("m_InactivityDelay", &PulseHint::m_InactivityDelay);
+}
+
+void PulseHint::StartHint(float delay) {
+    if (m_HintPlaying) StopHint(); // half a pulse is no place to come back to
+    m_InitialPosition = Self().LocalPosition();
+    m_InitialScale = Self().LocalScale();
+    m_InitialAngles = Self().LocalAngles();
+    m_Timer = delay;
+    m_Stopped = false;
+}
+
+void PulseHint::StopHint() {
+    if (m_HintPlaying && m_HintAnimation && m_HintAnimation->IsPlaying(m_HintAnimationName)) {
+        m_HintAnimation->Rewind(m_HintAnimationName); // rings and hands of a pulse are gone where it begins
+        m_HintAnimation->Sample();
+    }
+    if (m_HintAnimation) m_HintAnimation->Stop();
+    m_Stopped = true;
+    if (!std::exchange(m_HintPlaying, false)) return;
+    Self().SetLocalPosition(m_InitialPosition);
+    Self().SetLocalScale(m_InitialScale);
+    Self().SetLocalAngles(m_InitialAngles);
+}
+
+float PulseHint::Length() const {
+    const auto* clip = m_HintAnimation ? m_HintAnimation->Find(m_HintAnimationName) : nullptr;
+    return clip ? clip->Length() : 0;
+}
+
+void PulseHint::StartAnimation() {
+    if (!m_HintAnimation || m_HintAnimationName.empty() || !m_HintAnimation->HasClip(m_HintAnimationName) ||
+        m_HintAnimation->IsPlaying(m_HintAnimationName))
+        return;
+    m_HintAnimation->Play(m_HintAnimationName);
+    m_HintPlaying = true;
+}
+
+void PulseHint::OnFrame() {
+    if (m_Stopped || PauseManager::Instance().IsPaused()) return;
+    if (m_HintPlaying) {
+        if (m_HintAnimation && m_HintAnimation->IsPlaying(m_HintAnimationName)) return;
+        m_HintPlaying = false;
+        m_Timer = m_InactivityDelay;
+    } else if (m_Timer < 0) {
+        StartAnimation();
+    } else {
+        m_Timer -= Clock::Delta();
+    }
+}
+
+} // namespace Plumo

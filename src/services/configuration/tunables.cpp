@@ -1,0 +1,20 @@
+#include "services/configuration/tunables.h"
+
+#include "services/configuration/configuration_manager.h"
+
+namespace Plumo {
+
+using PlumoStudios::Configurations::ConfigurationManager;
+
+// A configuration may say much, but a fade that lasts for ever is a slip.
+template <class T> static T Usable(const GameConstants::Tunable<T>& tunable, T value) {
+    return value >= 0 && value <= 100 * tunable.Default ? value : tunable.Default;
+}
+float GameConstants::Get(const Tunable<float>& tunable) {
+    return Usable(tunable, ConfigurationManager::Instance().GetFloatValue(tunable.Key, tunable.Default));
+}
+int GameConstants::Get(const Tunable<int>& tunable) {
+    return Usable(tunable, ConfigurationManager::Instance().GetIntValue(tunable.Key, tunable.Default));
+}
+
+} // namespace Plumo
