@@ -25,21 +25,15 @@ void PlumoVideoPlayer::Describe(Type<PlumoVideoPlayer>& type) {
 }
 
 void PlumoVideoPlayer::Listen(bool isListening) {
-    const auto hear = [&](auto& event, auto method) {
-        if (isListening)
-            event.Add(this, method);
-        else
-            event.Remove(this, method);
-    };
     if (m_Player) {
-        hear(m_Player->OnPrepared, &PlumoVideoPlayer::OnPrepareCompleted);
-        hear(m_Player->OnStarted, &PlumoVideoPlayer::OnStarted);
-        hear(m_Player->OnPicture, &PlumoVideoPlayer::OnFrameReady);
-        hear(m_Player->OnEndReached, &PlumoVideoPlayer::OnLoopPointReached);
-        hear(m_Player->OnSought, &PlumoVideoPlayer::OnSeekCompleted);
+        m_Player->OnPrepared.Set(isListening, this, &PlumoVideoPlayer::OnPrepareCompleted);
+        m_Player->OnStarted.Set(isListening, this, &PlumoVideoPlayer::OnStarted);
+        m_Player->OnPicture.Set(isListening, this, &PlumoVideoPlayer::OnFrameReady);
+        m_Player->OnEndReached.Set(isListening, this, &PlumoVideoPlayer::OnLoopPointReached);
+        m_Player->OnSought.Set(isListening, this, &PlumoVideoPlayer::OnSeekCompleted);
     }
-    if (m_AudioTarget) hear(m_AudioTarget->Modified, &PlumoVideoPlayer::OnAudioTargetModified);
-    if (m_VideoTarget) hear(m_VideoTarget->Modified, &PlumoVideoPlayer::OnVideoTargetModified);
+    if (m_AudioTarget) m_AudioTarget->Modified.Set(isListening, this, &PlumoVideoPlayer::OnAudioTargetModified);
+    if (m_VideoTarget) m_VideoTarget->Modified.Set(isListening, this, &PlumoVideoPlayer::OnVideoTargetModified);
 }
 
 void PlumoVideoPlayer::Add(const VideoPlayerCallbacks& callbacks) {

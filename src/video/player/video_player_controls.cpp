@@ -91,10 +91,7 @@ void VideoPlayerControls::OnCreate() {
 
 void VideoPlayerControls::Listen(bool isListening) {
     const auto hear = [&](const Ref<VideoPlayerButton>& button, auto method) {
-        if (button && isListening)
-            button->Released.Add(this, method);
-        else if (button)
-            button->Released.Remove(this, method);
+        if (button) button->Released.Set(isListening, this, method);
     };
     hear(m_FullscreenButton, &VideoPlayerControls::OnFullscreenButtonReleased);
     hear(m_SkipButton, &VideoPlayerControls::OnSkipButtonReleased);

@@ -45,27 +45,21 @@ void VideoPlayerView::Describe(Type<VideoPlayerView>& type) {
 }
 
 void VideoPlayerView::Listen(bool isListening) {
-    const auto hear = [&](auto& event, auto method) {
-        if (isListening)
-            event.Add(this, method);
-        else
-            event.Remove(this, method);
-    };
     if (m_Controls) {
-        hear(m_Controls->SkipAction, &VideoPlayerView::Skip);
-        hear(m_Controls->PauseAction, &VideoPlayerView::Pause);
-        hear(m_Controls->ResumeAction, &VideoPlayerView::Resume);
+        m_Controls->SkipAction.Set(isListening, this, &VideoPlayerView::Skip);
+        m_Controls->PauseAction.Set(isListening, this, &VideoPlayerView::Pause);
+        m_Controls->ResumeAction.Set(isListening, this, &VideoPlayerView::Resume);
     }
     if (auto* slider = m_Controls ? m_Controls->VideoSlider() : nullptr) {
-        hear(slider->DragStarted, &VideoPlayerView::OnDragStarted);
-        hear(slider->DragEnded, &VideoPlayerView::OnDragEnded);
-        hear(slider->ValueUpdated, &VideoPlayerView::OnValueUpdated);
+        slider->DragStarted.Set(isListening, this, &VideoPlayerView::OnDragStarted);
+        slider->DragEnded.Set(isListening, this, &VideoPlayerView::OnDragEnded);
+        slider->ValueUpdated.Set(isListening, this, &VideoPlayerView::OnValueUpdated);
     }
     if (m_Player) {
-        hear(m_Player->PlaybackStarted, &VideoPlayerView::OnPlaybackStarted);
-        hear(m_Player->PlaybackCompleted, &VideoPlayerView::OnPlaybackCompleted);
-        hear(m_Player->PlaybackSkipped, &VideoPlayerView::OnPlaybackSkipped);
-        hear(m_Player->ErrorReceived, &VideoPlayerView::OnErrorReceived);
+        m_Player->PlaybackStarted.Set(isListening, this, &VideoPlayerView::OnPlaybackStarted);
+        m_Player->PlaybackCompleted.Set(isListening, this, &VideoPlayerView::OnPlaybackCompleted);
+        m_Player->PlaybackSkipped.Set(isListening, this, &VideoPlayerView::OnPlaybackSkipped);
+        m_Player->ErrorReceived.Set(isListening, this, &VideoPlayerView::OnErrorReceived);
     }
 }
 
