@@ -8,7 +8,6 @@
 #include "services/saving/save_manager.h"
 #include "services/saving/user_preferences.h"
 #include "services/telemetry/plumo_telemetry.h"
-#include "shell/settings_configuration.h"
 
 #include <algorithm>
 
@@ -16,7 +15,6 @@ namespace Plumo::Advertisements {
 
 using AdConfig::AdType;
 using PlumoStudios::Configurations::DynamicConfiguration;
-using PlumoStudios::Settings::SettingsInitializer;
 using PlumoStudios::Settings::Configurations::UserPreferences;
 using PlumoStudios::Telemetry::PlumoTelemetry;
 using PlumoStudios::Telemetry::TelemetryEvent;
@@ -134,9 +132,8 @@ int AdWrapper::ServiceRules(int result, bool ignoreTimer) {
 }
 
 static bool HasUserDisabledAds() {
-    const auto* settings = SettingsInitializer::Configuration();
-    return AdvertisementHelper::CanToggleAdvertisement() &&
-           (!settings || settings->IsSectionEnabled("ADVERTISEMENTS")) &&
+    const auto& isOffered = AdvertisementHelper::IsSwitchOffered;
+    return AdvertisementHelper::CanToggleAdvertisement() && (!isOffered || isOffered()) &&
            !UserPreferences::AdvertisementsEnabled();
 }
 

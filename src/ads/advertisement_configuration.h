@@ -2,7 +2,7 @@
 // Whether there are advertisements at all, by which services and where. Taken from the data server only: until it has
 // answered, and wherever it says nothing, they are off.
 #include "services/configuration/filterable_configuration.h"
-#include "shell/gates/gate_configuration.h"
+#include "user/gate_kinds.h"
 
 #include <string>
 #include <vector>

@@ -36,8 +36,8 @@ public:
                                   const std::string& locationPrefix = "", bool ignoreTimers = false);
     static void ShowRewardAdvertisement(const std::string& location, bool ignoreTimers = false);
     static bool CanShowAdvertisement(const std::string& location, bool ignoreTimer = false);
-    inline static engine::PerRun<std::function<bool()>>
-        CanShowAdvertisements; // the game's own word; none: yes
+    // The game's own words; none: yes. The second one: whether its settings offer the switch for advertisements.
+    inline static engine::PerRun<std::function<bool()>> CanShowAdvertisements, IsSwitchOffered;
 
     // Each show ends in success or failure, and then in a result.
     inline static engine::PerRun<engine::Event<>> OnAdSuccess, OnAdFailure, OnAdResult;

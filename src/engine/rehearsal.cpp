@@ -168,9 +168,8 @@ double RehearsalStep::Number(size_t index, double otherwise) const {
     return index < m_Words.size() ? Number(index) : otherwise;
 }
 
-RehearsalStep RehearsalStep::Anew() const {
+RehearsalStep RehearsalStep::New() {
     RehearsalStep step;
-    step.m_Words = m_Words;
     step.m_Begin = Clock::UnscaledNow();
     return step;
 }

@@ -68,8 +68,8 @@ public:
         return *static_cast<T*>(m_State.get());
     }
 
-    // A step with the same words that begins now, for a step that plays others.
-    RehearsalStep Anew() const;
+    // One without words that begins now, for a step that plays others.
+    static RehearsalStep New();
 
     // Goes on beside the next steps: called after each frame, and a last time when "NAME stop" or the end of the script
     // comes. A second one of that name ends the first.

@@ -25,8 +25,7 @@ struct ActivityBook {
     std::array<const sVOLine*, 2> Launch{}; // said when the game begins
     std::span<const sVOLine> End{};         // one of them is said by PlayEndVO and FinishGame
     std::span<const sVOLine> Praise = VOConstants::CORRECT_ACTIONS; // one of them after each finished step
-    bool IsTimedFromBegin =
-        false; // the time runs from the game's begin, not from the moment the view is there
+    bool IsTimedFromBegin = false; // the time runs from the game's begin, not from when the view is there
 
     static const ActivityBook* Find(const TobikKT::Activity& record); // null for one that keeps none
 };

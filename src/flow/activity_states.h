@@ -39,12 +39,13 @@ public:
     virtual void MiniGameReady(engine::SceneObject* faded);         // it has: touches on
     virtual void MiniGameDone(const engine::Value& parameter = {}); // fades out; once
     virtual void GoToNextState(engine::SceneObject* faded);         // it has: the state is over
-    void OnDestroy() override;
 
 protected:
+    void DoneAfter(float seconds); // of the game, without its pauses
     engine::Ref<ActivityView> m_ActivityView;
 
 private:
+    engine::Routine Wait(float seconds);
     void OnFadedIn(engine::SceneObject* faded);
     void OnFadedOut(engine::SceneObject* faded);
     void StopListening();

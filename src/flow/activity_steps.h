@@ -5,7 +5,8 @@
 //     static bool CountSheep(engine::RehearsalStep& step) { ... }    called once a frame until it says that it is done
 //     ACTIVITY_PLAY("SHEEP", CountSheep)                             the view's key
 //
-// It goes on from whatever other fingers have left there: that is how every activity is shown never to get stuck.
+// It goes on from whatever other fingers have left there: that is how every activity is shown never to get stuck. One that
+// is a step of its own too, such as "count sheep 3", gets no words here and plays it all.
 #include "engine/objects/registered.h"
 #include "engine/rehearsal.h"
 

@@ -25,6 +25,7 @@ void ActivityView::Describe(Type<ActivityView>& type) {
     type.Inherits<View>();
     type.Field("m_TobikAssets", &ActivityView::m_TobikAssets);
     type.Field("m_MirraAssets", &ActivityView::m_MirraAssets);
+    type.Field("m_MiniGameContext", &ActivityView::m_MiniGameContext);
 }
 
 void ActivityView::OnViewLoaded(const Table& parameters) {
@@ -36,6 +37,7 @@ void ActivityView::OnViewLoaded(const Table& parameters) {
     } else {
         Log::Error(std::string("The activity's states are missing: ") + ACTIVITY_CONTEXT_PREFAB_PATH);
     }
+    for (auto* state : Self().FindAllInChildren<MiniGameState>(true)) state->AssignViewToMiniGameState(this);
     ChooseActivity();
     ToggleCharacter();
     PlayMusic();
@@ -148,16 +150,10 @@ void ActivityView::GameEnd(const Value&) {
         voice.m_OnQueuedVOsEnded.Add(this, &ActivityView::StartEndSequence);
 }
 
-void ActivityView::StopListening() {
-    if (!VOController::IsInstanceNull())
-        VOController::Instance().m_OnQueuedVOsEnded.Remove(this, &ActivityView::StartEndSequence);
-}
-
 void ActivityView::StartEndSequence() {
-    StopListening();
+    VOController::Instance().m_OnQueuedVOsEnded.Remove(this, &ActivityView::StartEndSequence);
     FadeController& fades = FadeController::Instance();
-    fades.FadeToColor(FadeController::WHITE, GameConstants::Get(GameConstants::SCENES_FADE_DURATION), nullptr,
-                      1, 0);
+    fades.FadeToColor(FadeController::WHITE, GameConstants::Get(GameConstants::SCENES_FADE_DURATION));
     fades.m_FadeToComplete.Add(this, &ActivityView::OnFadedOut);
     TouchManager::Instance().SetIsHandlingTouches(false);
 }
@@ -192,23 +188,18 @@ void ActivityView::OnFocusGain() {
     View::OnFocusGain();
     if (GetParameter(ActionNode::FROM_PARAM).Is("MENU_VALIDATION_POPUP") &&
         GetParameter(ActionNode::ACTION_PARAM).Is("OK"))
-        FlowManager::Instance().TriggerAction(GameConstants::GO_TO_PLAY_MENU_ACTION);
+        GoToPlayMenu();
 }
 
 void ActivityView::OnLeft() {
     View::OnLeft();
-    StopListening();
-    VOController::Instance().StopVO();
+    VOController& voice = VOController::Instance();
+    voice.m_OnQueuedVOsEnded.Remove(this, &ActivityView::StartEndSequence);
+    voice.StopVO();
     AudioManager::Instance().StopMusic();
     if (!m_Book) return;
     m_Book->Events.TimeEnd();
     if (m_Book->Log != eStepLog::EACH) LogSteps();
-}
-
-void ActivityView::OnDestroy() {
-    View::OnDestroy();
-    if (m_CurrentContext) m_CurrentContext->UnregisterObserver(this);
-    StopListening();
 }
 
 } // namespace Plumo

@@ -42,7 +42,7 @@ bool FadeController::Fade(const Color& color, float duration, SceneObject* targe
     MeshRenderer* renderer = target ? target->FindInChildren<MeshRenderer>(true) : nullptr;
     if (!renderer || !renderer->OwnMaterial()) {
         Dorizuv::LogWarning((renderer ? "Material is NULL on Renderer: " : "Renderer is NULL on Target: ") +
-                     (target ? target->Name() : std::string(PLANE_PREFAB_PATH)));
+                            (target ? target->Name() : std::string(PLANE_PREFAB_PATH)));
         return false;
     }
     if (stopsOthers) Tweens::Kill(renderer->OwnMaterial());

@@ -59,6 +59,21 @@ template <class Node> std::shared_ptr<const Node> Find(const std::vector<std::sh
     return found == nodes.end() ? nullptr : *found;
 }
 
+// What is there already stays.
+void Add(Table& parameters, const std::string& key, Value value, const std::string& owner) {
+    if (!parameters.Contains(key))
+        parameters.Append(key, std::move(value));
+    else
+        Log::Info("A parameter with the key " + key + " already exists in the " + owner);
+}
+void Add(std::vector<std::shared_ptr<const ActionNode>>& actions, std::shared_ptr<const ActionNode> action,
+         const std::string& owner) {
+    if (!Find(actions, action->Key))
+        actions.push_back(std::move(action));
+    else
+        Log::Info("An action with the key " + action->Key + " already exists in the " + owner);
+}
+
 void ReadDepths(const pugi::xml_node& root, FlowDepths& depths) {
     Read(root, "clearActionQueue", depths.ClearActionQueue);
     Read(root, "loadingDepth", depths.LoadingDepth);
@@ -119,10 +134,7 @@ ActionNode::ActionNode(const pugi::xml_node& element) {
 }
 
 void ActionNode::AddParameter(const std::string& key, Value value) {
-    if (!Parameters.Contains(key))
-        Parameters.Append(key, std::move(value));
-    else
-        Log::Info("A parameter with the key " + key + " already exists in the action " + Key);
+    Add(Parameters, key, std::move(value), "action " + Key);
 }
 
 ViewNode::ViewNode(const pugi::xml_node& element, const ViewNode* base) {
@@ -135,8 +147,8 @@ ViewNode::ViewNode(const pugi::xml_node& element, const ViewNode* base) {
     Name = own("name", base ? base->Name : NOTHING);
     DefaultAction = own("defaultAction", base ? base->DefaultAction : NOTHING);
     const std::string exitsOnBack = element.attribute("exitsOnBack").value();
-    ExitsOnBack =
-        exitsOnBack.empty() && base ? base->ExitsOnBack : exitsOnBack == "true"; // in this spelling only
+    // In this spelling only.
+    ExitsOnBack = exitsOnBack.empty() && base ? base->ExitsOnBack : exitsOnBack == "true";
     Read(element, "overlayOffset", OverlayOffset);
     const std::string contextName = element.attribute("contextName").value();
     ContextName = !contextName.empty()                 ? contextName
@@ -153,17 +165,11 @@ ViewNode::ViewNode(const pugi::xml_node& element, const ViewNode* base) {
 }
 
 void ViewNode::AddParameter(const std::string& key, Value value) {
-    if (!Parameters.Contains(key))
-        Parameters.Append(key, std::move(value));
-    else
-        Log::Info("A parameter with the key " + key + " already exists in the view " + Key);
+    Add(Parameters, key, std::move(value), "view " + Key);
 }
 
 void ViewNode::AddAction(std::shared_ptr<const ActionNode> action) {
-    if (!GetAction(action->Key))
-        Actions.push_back(std::move(action));
-    else
-        Log::Info("An action with the key " + action->Key + " already exists in the view " + Key);
+    Add(Actions, std::move(action), "view " + Key);
 }
 
 std::shared_ptr<const ActionNode> ViewNode::GetAction(std::string_view key) const {
@@ -186,13 +192,8 @@ FlowGraph FlowGraph::Load(const std::string& path, FlowDepths& depths) {
     const pugi::xml_node root = document.document_element();
     ReadDepths(root, depths);
     FlowGraph graph;
-    for (const pugi::xml_node& element : root.children("action")) {
-        auto action = std::make_shared<ActionNode>(element);
-        if (!graph.FindAction(action->Key))
-            graph.Actions.push_back(std::move(action));
-        else
-            Log::Info("An action with the key " + action->Key + " already exists in the FlowManager");
-    }
+    for (const pugi::xml_node& element : root.children("action"))
+        Add(graph.Actions, std::make_shared<ActionNode>(element), "FlowManager");
     PlaceViews(root, graph);
     return graph;
 }

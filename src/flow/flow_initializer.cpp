@@ -2,7 +2,6 @@
 #include "core/patterns/platform_specific.h"
 #include "core/start/module_initializer.h"
 #include "flow/flow_manager.h"
-#include "presentation/screen/camera_manager.h"
 
 namespace Plumo {
 
@@ -51,33 +50,5 @@ public:
     }
 };
 REGISTER_TYPE(FlowManagerPostInitializationAction)
-
-class CameraManagerSettings final : public ModuleSettings {
-public:
-    static void Describe(Type<CameraManagerSettings>& type) {
-        type.Inherits<ModuleSettings>();
-        type.Field("m_IsOverlayEnabled", &CameraManagerSettings::m_IsOverlayEnabled);
-        type.Field("m_OverlayPrefabs", &CameraManagerSettings::m_OverlayPrefabs);
-    }
-    bool m_IsOverlayEnabled = true;
-    std::vector<std::shared_ptr<Template>> m_OverlayPrefabs;
-};
-REGISTER_TYPE(CameraManagerSettings)
-
-class CameraManagerInitializer final : public ModuleInitializerOf<CameraManagerSettings> {
-public:
-    static void Describe(Type<CameraManagerInitializer>& type) { type.Inherits<ModuleInitializer>(); }
-
-protected:
-    void InitializeModule() override {
-        CameraManager::Instance();
-        if (m_Settings->m_IsOverlayEnabled)
-            InitializerUtility::DontDestroyOnLoad(
-                InitializerUtility::Instantiate(m_Settings->m_OverlayPrefabs));
-        OnSuccess();
-    }
-    bool IsModuleInitialized() const override { return !CameraManager::IsInstanceNull(); }
-};
-REGISTER_TYPE(CameraManagerInitializer)
 
 } // namespace Plumo

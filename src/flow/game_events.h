@@ -17,8 +17,7 @@ struct GameEvent : TypeSafeEnum<GameEvent> {
 };
 
 namespace GameEvents {
-void Register(const GameEvent& event,
-              engine::Component* handler); // one without such a method is warned about
+void Register(const GameEvent& event, engine::Component* handler); // warns of one without such a method
 void Unregister(const GameEvent& event, engine::Component* handler);
 void Fire(const GameEvent& event, const engine::Value& sender, const engine::List& arguments = {});
 } // namespace GameEvents

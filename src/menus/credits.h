@@ -28,8 +28,8 @@ ENUM_NAMES(CreditsInfo::TextType, SectionTitle, Heading, Name, Copyright, Image)
 
 class Credits final : public engine::Component, public ITouchable {
 public:
-    static constexpr float kMaxSpeed = 300, kAutoMoveSpeedTrigger = 50,
-                           kMouvementTrigger = 10; // units, a second
+    // Units, the first two a second.
+    static constexpr float kMaxSpeed = 300, kAutoMoveSpeedTrigger = 50, kMouvementTrigger = 10;
     static constexpr float DECELERATION = 400;
     static constexpr double REST = 0.1; // a finger that has stopped lets nothing fly
     static void Describe(engine::Type<Credits>& type);
@@ -58,10 +58,9 @@ private:
     std::string m_FileName;
     std::shared_ptr<engine::Template> m_CreditsTextLineObj;
     std::vector<std::shared_ptr<engine::Template>> m_ImageObjects;
-    engine::Ref<engine::SceneObject> m_TopLimitTransform,
-        m_BottomLimitTransform; // where lines leave and begin
-    engine::Ref<engine::SceneObject> m_TopClipLimitTransform,
-        m_BottomClipLimitTransform; // between which they are seen
+    // Where lines leave and begin, and between which places they are seen.
+    engine::Ref<engine::SceneObject> m_TopLimitTransform, m_BottomLimitTransform;
+    engine::Ref<engine::SceneObject> m_TopClipLimitTransform, m_BottomClipLimitTransform;
     float m_ScrollSpeed = 50;
     float m_SectionNameTextSize = 10, m_HeadingTextSize = 10, m_NameTextSize = 10, m_CopyrightTextSize = 10;
     engine::Color m_TextColor{1, 1, 1, 1};

@@ -119,7 +119,7 @@ static bool PlayActivity(RehearsalStep& step) {
         for (const ActivityPlay* way : ActivityPlay::All())
             if (way->ViewKey == FlowManager::Instance().CurrentView()->Key()) function = way->Function;
         if (!function) step.Fail("nobody says how this view is played");
-        play = step.Anew();
+        play = RehearsalStep::New();
     }
     return function(*play);
 }
@@ -133,16 +133,16 @@ public:
         m_Play.reset();
         m_IsPlayed = false;
     }
-    void Go(const RehearsalStep& step, StepTap& tap) {
+    void Go(StepTap& tap) {
         if (m_IsPlayed || (!m_Play && !IsFree())) return;
         if (RehearsalStep::FindObject("StayButton")) { // somebody has asked for the way home
             if (m_Play)
                 Input::CancelAll(), m_Play.reset(); // a hand that plays may lie on the panel
-            else if (const auto place = step.Anew().FindPlace("StayButton"))
+            else if (const auto place = RehearsalStep::New().FindPlace("StayButton"))
                 tap.Press(*place);
             return;
         }
-        if (!m_Play) m_Play = step.Anew();
+        if (!m_Play) m_Play = RehearsalStep::New();
         m_IsPlayed = PlayActivity(*m_Play);
     }
 
@@ -161,7 +161,7 @@ static bool FinishActivity(RehearsalStep& step) {
                                           : "it can't be played to its end");
     if (tap.Release()) return false;
     const auto record = FindOffered(step.Word(0));
-    if (IsOpen(record)) return player.Go(step, tap), false;
+    if (IsOpen(record)) return player.Go(tap), false;
     if (!IsFree()) return false;
     if (record && record->IsCompleted) return true;
     player.Begin();
@@ -215,7 +215,7 @@ static bool PlayEvening(RehearsalStep& step) {
     }
     step.FailAfter(1500, "no star; it stands in " + key + (IsFree() ? "" : ", which is busy"));
     if (tap.Release()) return false;
-    if (IsOpen(ActivityManager::Instance().CurrentActivity())) return player.Go(step, tap), false;
+    if (IsOpen(ActivityManager::Instance().CurrentActivity())) return player.Go(tap), false;
     player.Begin();
     if (!IsFree() || step.Seconds() < nextTap) return false;
     if (key == GameConstants::MAIN_MENU_VIEW_KEY && StarsOfTheWeek() != stars) return true;

@@ -289,7 +289,7 @@ void PlayMenuState::FadeLightOnNewlyCompletedRooms() {
         SceneObject* overlay = Context().Overlay(room.RoomEnum);
         if (!overlay) continue;
         overlay->SetActive(true);
-        if (FadeController::Instance().FadeToColor(ICON_OVERLAY_COLOR, 1, overlay, ICON_OVERLAY_COLOR.a, 0))
+        if (FadeController::Instance().FadeToColor(ICON_OVERLAY_COLOR, 1, overlay, ICON_OVERLAY_COLOR.a))
             ++m_FadingRooms;
     }
     if (m_FadingRooms == 0)
@@ -302,12 +302,6 @@ void PlayMenuState::OnRoomFaded(SceneObject*) {
     if (--m_FadingRooms > 0) return;
     FadeController::Instance().m_FadeToComplete.Remove(this, &PlayMenuState::OnRoomFaded);
     FadeRoomDone();
-}
-
-void PlayMenuState::OnDestroy() {
-    CustomState::OnDestroy();
-    if (!FadeController::IsInstanceNull())
-        FadeController::Instance().m_FadeToComplete.Remove(this, &PlayMenuState::OnRoomFaded);
 }
 
 // --- Coming from the title
@@ -344,7 +338,7 @@ void PlayMenuReturnFromGameState::OnBegin() {
     FadeController& fades = FadeController::Instance();
     fades.m_FadeFromComplete.Add(this, &PlayMenuReturnFromGameState::OnFadedIn);
     const float duration = GameConstants::Get(GameConstants::SCENES_FADE_DURATION);
-    if (!fades.FadeFromColor(FadeController::WHITE, duration, nullptr, 0, 1)) return OnFadedIn(nullptr);
+    if (!fades.FadeFromColor(FadeController::WHITE, duration)) return OnFadedIn(nullptr);
     TouchManager::Instance().SetIsHandlingTouches(false);
 }
 
@@ -408,12 +402,6 @@ std::string PlayMenuReturnFromGameState::GetNextStateId() const {
                                                                                 : "DEFAULT_STATE";
 }
 
-void PlayMenuReturnFromGameState::OnDestroy() {
-    PlayMenuState::OnDestroy();
-    if (!FadeController::IsInstanceNull())
-        FadeController::Instance().m_FadeFromComplete.Remove(this, &PlayMenuReturnFromGameState::OnFadedIn);
-}
-
 // --- Choosing
 
 PlayMenuDefaultState::PlayMenuDefaultState() {
@@ -442,18 +430,13 @@ void PlayMenuRewardState::OnBegin() {
     Telemetry::InGameRoutine_Complete();
     Telemetry::InGameRoutine_Complete_Paid();
     Telemetry::InGameRoutine_Payoff_Received();
-    m_PlayMovieCoroutine = StartStoppableCoroutine(this, PlayMovie());
+    StartStoppableCoroutine(this, PlayMovie());
 }
 
 engine::Routine PlayMenuRewardState::PlayMovie() {
     co_await Seconds(1);
     FlowManager::Instance().TriggerAction(GameConstants::GO_TO_TOBIK_OUTRO_VIDEO);
     AudioManager::Instance().StopMusic();
-}
-
-void PlayMenuRewardState::OnDestroy() {
-    PlayMenuState::OnDestroy();
-    if (m_PlayMovieCoroutine) m_PlayMovieCoroutine->Stop();
 }
 
 } // namespace Plumo

@@ -71,7 +71,6 @@ class PlayMenuState : public CustomState {
 public:
     static void Describe(engine::Type<PlayMenuState>& type);
     void OnCreate() override { SetStateId(m_PlayMenuStateId); }
-    void OnDestroy() override;
 
 protected:
     PlayMenuContext& Context() const;
@@ -112,7 +111,6 @@ public:
     static void Describe(engine::Type<PlayMenuReturnFromGameState>& type);
     bool IsFadedIn() const { return m_FadeFromGameDone; }
     void OnBegin() override;
-    void OnDestroy() override;
     std::string GetNextStateId() const override;
 
 protected:
@@ -147,11 +145,9 @@ class PlayMenuRewardState final : public PlayMenuState {
 public:
     static void Describe(engine::Type<PlayMenuRewardState>& type) { type.Inherits<PlayMenuState>(); }
     void OnBegin() override;
-    void OnDestroy() override;
 
 private:
     engine::Routine PlayMovie();
-    std::shared_ptr<StoppableCoroutine> m_PlayMovieCoroutine;
 };
 
 } // namespace Plumo

@@ -23,7 +23,7 @@ private:
 
 class MainMenuStarsState : public CustomState {
 public:
-    static void Describe(engine::Type<MainMenuStarsState>& type);
+    static void Describe(engine::Type<MainMenuStarsState>& type) { type.Inherits<CustomState>(); }
 
 protected:
     MainMenuStarContext& Context() const;

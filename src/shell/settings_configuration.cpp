@@ -1,5 +1,6 @@
 #include "shell/settings_configuration.h"
 
+#include "ads/advertisement_helper.h"
 #include "core/documents/json_file.h"
 #include "engine/objects/resources.h"
 #include "engine/objects/runtime.h"
@@ -154,6 +155,9 @@ static void OnApplicationLaunch() {
     s_Configuration = DynamicConfiguration::Load<SettingsConfiguration>(
         SettingsInitializer::OVERRIDE_CONFIG_PATH,
         [](auto& updated) { SettingsInitializer::ConfigurationUpdated(updated); });
+    Plumo::Advertisements::AdvertisementHelper::IsSwitchOffered = [] {
+        return s_Configuration->IsSectionEnabled("ADVERTISEMENTS");
+    };
 }
 LOAD_HOOK(10, OnApplicationLaunch)
 

@@ -4,12 +4,14 @@
 #include "engine/objects/clock.h"
 #include "platform/platform_answers.h"
 #include "services/saving/user_preferences.h"
+#include "shell/settings_configuration.h"
 
 #include <gmock/gmock.h>
 
 using namespace Plumo::Advertisements;
 using engine::Clock;
 using Plumo::SaveManager;
+using PlumoStudios::Settings::Configurations::SettingsConfiguration;
 using PlumoStudios::Settings::Configurations::UserPreferences;
 
 namespace {
@@ -40,6 +42,10 @@ template <int Count> void Rewarded() {
     SaveManager::Instance().Save(AdWrapper::ADS_SHOWN_TODAY_COUNT, Count);
 }
 void SwitchOff() { UserPreferences::SetAdvertisementsEnabled(false); }
+void HideSwitch() {
+    SwitchOff();
+    SettingsConfiguration::CustomDisabledSectionIds.insert("ADVERTISEMENTS");
+}
 void SaveSome() {
     SaveManager& saved = SaveManager::Instance();
     saved.Save("Stars", 3);
@@ -108,6 +114,7 @@ INSTANTIATE_TEST_SUITE_P(
         Case{"AllowedAllTheSame", SUCCESS, "b", Entry("a") + "," + Entry("b", R"("IsWhiteListed": true)"),
              &SwitchOff, IS_ON, MAY_SWITCH_OFF},
         Case{"NoSuchSwitch", SUCCESS, "a", Entry("a"), &SwitchOff, IS_ON},
+        Case{"SwitchIsHidden", SUCCESS, "a", Entry("a"), &HideSwitch, IS_ON, MAY_SWITCH_OFF},
         Case{"EveryThird", SUCCESS, "ab", Entry("a", R"("PaidFrequency": 3)") + "," + Entry("b"), nullptr,
              IS_ON, "", 6},
         Case{"NotThisTime", FREQUENCY_CHECK_FAILED, "", Entry("a", R"("PaidFrequency": 3)"), nullptr, IS_ON,

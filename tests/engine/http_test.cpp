@@ -178,7 +178,9 @@ TEST_F(HttpTest, AnAnswerCanGoIntoAFileWholeOrNotAtAll) {
         EXPECT_EQ(request->Answer(), "");
         EXPECT_EQ(request->IsNetworkError() || request->IsHttpError(), size == 0) << file << request->Error();
         EXPECT_EQ(Files::Exists(std::string("films/") + file[6]), size > 0) << file;
-        if (size > 0) EXPECT_EQ(Files::Read(file)->size(), size);
+        if (size > 0) {
+            EXPECT_EQ(Files::Read(file)->size(), size);
+        }
     }
 }
 

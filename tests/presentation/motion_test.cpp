@@ -62,6 +62,7 @@ TEST_F(MotionTest, RatiosAndAngles) {
     for (const auto& [current, other, nearest] : angles)
         EXPECT_EQ(InterpolationAnimation::GetUniversalAngle(current, other), nearest)
             << current << " " << other;
+    EXPECT_EQ(InterpolationAnimation::GetUniversalAngles({-20, 0, 370}), Vector3(340, 0, 10));
 }
 
 TEST_F(MotionTest, AnObjectArrivesExactlyAndOnce) {

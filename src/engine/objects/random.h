@@ -27,6 +27,10 @@ public:
     template <class T> static void Shuffle(std::vector<T>& items) {
         for (size_t i = items.size(); i > 1; --i) std::swap(items[i - 1], items[size_t(Int(0, int(i)))]);
     }
+    // In one ring: of two or more, none keeps its place.
+    template <class T> static void ShuffleInRing(std::vector<T>& items) {
+        for (size_t i = items.size(); i > 1; --i) std::swap(items[i - 1], items[size_t(Int(0, int(i) - 1))]);
+    }
 
 private:
     static State s_State;

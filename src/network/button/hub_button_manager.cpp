@@ -312,17 +312,15 @@ std::string Manager::GetComplexAnimation() {
 }
 
 std::shared_ptr<engine::Texture> Manager::GetTexture(const std::string& key) const {
-    if (key.empty()) return nullptr;
     const bool isFile = key.find("mask") != key.npos || key.find("outline") != key.npos;
     return ContentProvider::GetTextureForUri(
         isFile ? key : PlumoNetworkHubButtonConfiguration::ExpandIconName(key));
 }
 std::shared_ptr<engine::Texture> Manager::GetMaskTexture() const {
-    return m_Configuration->Mask.empty() ? nullptr : ContentProvider::GetTextureForUri(m_Configuration->Mask);
+    return ContentProvider::GetTextureForUri(m_Configuration->Mask);
 }
 std::shared_ptr<engine::Texture> Manager::GetOutlineTexture() const {
-    return m_Configuration->Outline.empty() ? nullptr
-                                            : ContentProvider::GetTextureForUri(m_Configuration->Outline);
+    return ContentProvider::GetTextureForUri(m_Configuration->Outline);
 }
 
 // --- A tap

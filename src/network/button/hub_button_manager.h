@@ -12,6 +12,7 @@
 #include "core/time/timer.h"
 #include "engine/objects/per_run.h"
 #include "network/button/hub_button.h"
+#include "user/gate_kinds.h"
 
 #include <memory>
 #include <string>
@@ -23,10 +24,6 @@ class Template;
 
 namespace Plumo::Advertisements {
 class AdStatusListener;
-}
-
-namespace PlumoStudios::AgeGates {
-enum class eResult;
 }
 
 namespace Plumo::PlumoNetwork::Hub::Button {

@@ -6,7 +6,6 @@
 #include "engine/host/files.h"
 #include "engine/host/http.h"
 #include "engine/host/preferences.h"
-#include "engine/objects/errors.h"
 #include "engine/objects/resources.h"
 #include "engine/picture/picture.h"
 

@@ -33,20 +33,17 @@ class PlumoNetworkCrossPromotionSettings final : public ModuleSettings {};
 
 class PlumoNetworkCrossPromotionInitializer final
     : public ModuleInitializerOf<PlumoNetworkCrossPromotionSettings> {
+    using Self = PlumoNetworkCrossPromotionInitializer;
+
 public:
-    static void Describe(engine::Type<PlumoNetworkCrossPromotionInitializer>& type) {
+    static void Describe(engine::Type<Self>& type) {
         type.Inherits<ModuleInitializer>();
-        type.Field("m_PlumoNetworkInitializer",
-                   &PlumoNetworkCrossPromotionInitializer::m_PlumoNetworkInitializer);
-        type.Field("m_AdvertisementHelperInitializer",
-                   &PlumoNetworkCrossPromotionInitializer::m_AdvertisementHelperInitializer);
-        type.Field("m_CrossPromoInitializers",
-                   &PlumoNetworkCrossPromotionInitializer::m_CrossPromoInitializers);
+        type.Field("m_PlumoNetworkInitializer", &Self::m_PlumoNetworkInitializer);
+        type.Field("m_AdvertisementHelperInitializer", &Self::m_AdvertisementHelperInitializer);
+        type.Field("m_CrossPromoInitializers", &Self::m_CrossPromoInitializers);
     }
 
 private:
-    using Self = PlumoNetworkCrossPromotionInitializer;
-
     void InitializeModule() override {
         auto& internet = PlumoInternetReachability::Instance();
         internet.RegisterCallback(this, &Self::LoadCreativesConfig);

@@ -22,9 +22,9 @@
 
 namespace Plumo::CrossPromo {
 
-using PlumoNetwork::PlumoNetworkContentProvider;
 using PlumoNetwork::PlumoNetworkCreativesConfiguration;
 using PlumoStudios::Telemetry::PlumoTelemetry;
+using Provider = PlumoNetwork::PlumoNetworkContentProvider;
 
 REGISTER_TYPE(CrossPromoController)
 
@@ -48,7 +48,7 @@ void CrossPromoController::OnStart() {
 }
 
 void CrossPromoController::Init() {
-    PlumoNetworkContentProvider::RequiresCachedAssetCleanup();
+    Provider::RequiresCachedAssetCleanup();
     m_CrossPromoUI->Visible.Add(this, &CrossPromoController::OnSetVisible);
     m_CrossPromoUI->Invisible.Add(this, [this](bool) { StopScrolling(); });
     m_CrossPromoUI->TrayButtonFired.Add(this, &CrossPromoController::OnTrayButtonFired);
@@ -250,12 +250,7 @@ void CrossPromoController::OnIconItemFired(const std::string& app) {
 void CrossPromoController::DownloadTextures() {
     std::vector<std::string> uris = Configuration().TextureUris();
     if (!uris.empty())
-        PlumoNetworkContentProvider::Download(std::move(uris),
-                                              {this, &CrossPromoController::OnDownloadComplete}, true);
-}
-
-static std::shared_ptr<engine::Texture> TextureOf(const std::string& path) {
-    return path.empty() ? nullptr : PlumoNetworkContentProvider::GetTextureForUri(path);
+        Provider::Download(std::move(uris), {this, &CrossPromoController::OnDownloadComplete}, true);
 }
 
 // Apps without their icon are left out until the next download.
@@ -268,12 +263,12 @@ void CrossPromoController::OnDownloadComplete() {
     const bool hadContent = TrayHasContent();
     std::string displayed;
     int count = 0;
-    const auto mask = TextureOf(configuration.MaskImagePath),
-               highlight = TextureOf(configuration.HighlightImagePath);
+    const auto mask = Provider::GetTextureForUri(configuration.MaskImagePath),
+               highlight = Provider::GetTextureForUri(configuration.HighlightImagePath);
     for (const auto& [app, item] : m_CrossPromoItems) {
         const auto metadata = PlumoNetworkCreativesConfiguration::GetAppMetadata(app);
         if (!metadata || !item->Self().IsActiveSelf()) continue;
-        const auto icon = TextureOf(metadata->SetWeightSelectedURI(metadata->IconURIInfo));
+        const auto icon = Provider::GetTextureForUri(metadata->SetWeightSelectedURI(metadata->IconURIInfo));
         if (!icon) {
             engine::Destroy(&item->Self());
             item->Self().SetActive(false);

@@ -1,6 +1,7 @@
 #pragma once
 // One house advertisement, from its loading to its end.
 #include "ads/ad_entry.h"
+#include "network/downloads/creatives_configuration.h"
 #include "network/hub/hub_campaigns.h"
 #include "network/hub/hub_layouts.h"
 #include "network/hub/hub_widgets.h"
@@ -32,7 +33,7 @@ struct CachedAd {
     int NbDownloadTapped = 0;
     std::optional<PlumoNetworkHubLayoutConfiguration::Layout> Layout;
 
-    bool HasUrl() const; // its app leads elsewhere than to the store
+    bool HasUrl() const { return App && !App->Url.empty(); } // its app leads elsewhere than to the store
 };
 using CachedAdPtr = std::shared_ptr<CachedAd>;
 

@@ -1,7 +1,7 @@
 #pragma once
 // The question for grown-ups between the hub and the store, which shows the icon of the app that was tapped.
 #include "network/hub/hub_screen.h"
-#include "shell/gates/gate_configuration.h"
+#include "user/gate_kinds.h"
 #include "user/network_utilities.h"
 
 #include <functional>

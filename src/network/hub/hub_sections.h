@@ -18,7 +18,6 @@ class PLUIButton;
 namespace Plumo::PlumoNetwork {
 
 class CachedDownloadRequest;
-struct ConfigURIs;
 
 class MorePlumoView : public SubjectObserver {
 public:

@@ -1,6 +1,5 @@
 #include "network/hub/hub_widgets.h"
 
-#include "core/texts/text.h"
 #include "engine/objects/clock.h"
 #include "engine/objects/scenes.h"
 #include "engine/picture/texture.h"

@@ -3,7 +3,6 @@
 // each attempt. They start once the data server has switched them on and everything that chooses their apps is known: a
 // campaign read earlier might offer what this country may not have.
 #include "ads/ad_handler.h"
-#include "network/hub/hub_screen.h"
 
 namespace Plumo::PlumoNetwork {
 

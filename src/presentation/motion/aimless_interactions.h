@@ -16,8 +16,6 @@ public:
 
     void OnCreate() override;
     bool OnTouchBegan(const TouchEvent&) override { return true; }
-    void OnTouchMoved(const TouchEvent&) override {}
-    void OnTouchEnded(const TouchEvent&) override {}
 
 protected:
     TouchHandler::Priority m_TouchPriority = TouchHandler::Priority::Lowest;

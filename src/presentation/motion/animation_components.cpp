@@ -50,9 +50,10 @@ void SingleAnimationWrapper::Play(AnimationEndCallback animationEndCallback,
 }
 
 void SingleAnimationWrapper::PlayOrSkip(const engine::Ref<SingleAnimationWrapper>& animation,
-                                        const AnimationEndCallback& animationEndCallback) {
+                                        const AnimationEndCallback& animationEndCallback,
+                                        float callbackDelay) {
     if (animation)
-        animation->Play(animationEndCallback);
+        animation->Play(animationEndCallback, nullptr, {}, callbackDelay);
     else if (animationEndCallback)
         animationEndCallback({});
 }

@@ -33,7 +33,8 @@ public:
               float callbackDelay = 0);
     // For one that a scene may lack: what comes after it then comes at once.
     static void PlayOrSkip(const engine::Ref<SingleAnimationWrapper>& animation,
-                           const AnimationEndCallback& animationEndCallback = nullptr);
+                           const AnimationEndCallback& animationEndCallback = nullptr,
+                           float callbackDelay = 0);
     void OnAnimationEvent(); // for events in clips
 
     void OnCreate() override;

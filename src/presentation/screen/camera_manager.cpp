@@ -1,5 +1,6 @@
 #include "presentation/screen/camera_manager.h"
 
+#include "core/start/module_initializer.h"
 #include "engine/host/device.h"
 #include "engine/objects/log.h"
 #include "engine/objects/resources.h"
@@ -189,5 +190,35 @@ void CameraSetup::OnDestroy() {
     if (m_AddToTouchManager && !TouchManager::IsInstanceNull())
         TouchManager::Instance().RemoveCamera(FindComponent<Camera>());
 }
+
+// --- The module
+
+class CameraManagerSettings final : public ModuleSettings {
+public:
+    static void Describe(Type<CameraManagerSettings>& type) {
+        type.Inherits<ModuleSettings>();
+        type.Field("m_IsOverlayEnabled", &CameraManagerSettings::m_IsOverlayEnabled);
+        type.Field("m_OverlayPrefabs", &CameraManagerSettings::m_OverlayPrefabs);
+    }
+    bool m_IsOverlayEnabled = true;
+    std::vector<std::shared_ptr<Template>> m_OverlayPrefabs;
+};
+REGISTER_TYPE(CameraManagerSettings)
+
+class CameraManagerInitializer final : public ModuleInitializerOf<CameraManagerSettings> {
+public:
+    static void Describe(Type<CameraManagerInitializer>& type) { type.Inherits<ModuleInitializer>(); }
+
+protected:
+    void InitializeModule() override {
+        CameraManager::Instance();
+        if (m_Settings->m_IsOverlayEnabled)
+            InitializerUtility::DontDestroyOnLoad(
+                InitializerUtility::Instantiate(m_Settings->m_OverlayPrefabs));
+        OnSuccess();
+    }
+    bool IsModuleInitialized() const override { return !CameraManager::IsInstanceNull(); }
+};
+REGISTER_TYPE(CameraManagerInitializer)
 
 } // namespace Plumo

@@ -27,8 +27,8 @@ class ITouchable {
 public:
     virtual ~ITouchable() = default;
     virtual bool OnTouchBegan(const TouchEvent& evt) = 0; // true: take the finger
-    virtual void OnTouchMoved(const TouchEvent& evt) = 0;
-    virtual void OnTouchEnded(const TouchEvent& evt) = 0; // cancelled fingers too
+    virtual void OnTouchMoved(const TouchEvent&) {}
+    virtual void OnTouchEnded(const TouchEvent&) {} // cancelled fingers too
 };
 
 class ITappable {
@@ -83,9 +83,9 @@ protected:
 template <class Kind>
 std::unique_ptr<Kind> RegisterTouches(engine::Component& owner, TouchHandler::Priority priority,
                                       const TouchFlags& flags = {}) {
-    auto touch = std::make_unique<Kind>(owner);
+    Kind* touch = new Kind(owner);
     touch->RegisterTouchComponent(priority, flags);
-    return touch;
+    return std::unique_ptr<Kind>(touch);
 }
 
 // Passes touches on to an ITouchable. A cancelled finger ends like any other; an end that follows an end at

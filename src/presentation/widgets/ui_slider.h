@@ -26,7 +26,6 @@ public:
     void OnCreate() override;
     bool OnTouchBegan(const TouchEvent& evt) override;
     void OnTouchMoved(const TouchEvent& evt) override;
-    void OnTouchEnded(const TouchEvent&) override {}
 
 protected:
     virtual void UpdateRatio(const TouchEvent& evt);

@@ -1,33 +1,15 @@
 #pragma once
-// Which question a gate asks: its kinds and results, and the configuration ("Configs/AgeGate", which the data server may
-// replace) that chooses one for each place.
+// Which question a gate asks: the configuration ("Configs/AgeGate", which the data server may replace) chooses one for each
+// place.
 #include "engine/objects/per_run.h"
 #include "services/configuration/filterable_configuration.h"
+#include "user/gate_kinds.h"
 
 #include <map>
 #include <string>
 #include <vector>
 
 namespace PlumoStudios::AgeGates {
-
-enum class eChallengeType {
-    DEFAULT, // the configuration's
-    AGE,
-    BIRTH_YEAR,
-    MULTIPLICATION,
-    SEQUENCE,
-    SHAPE,
-    CUSTOM_MIXED_AUDIENCE_GATE,
-    SHAPE_IMAGE,
-    ACCESS_CODE,
-    EXIT_GATE,
-    EXIT_SHAPE_IMAGE
-};
-ENUM_NAMES(eChallengeType, DEFAULT, AGE, BIRTH_YEAR, MULTIPLICATION, SEQUENCE, SHAPE,
-           CUSTOM_MIXED_AUDIENCE_GATE, SHAPE_IMAGE, ACCESS_CODE, EXIT_GATE, EXIT_SHAPE_IMAGE)
-
-enum class eResult { SUCCESS, FAILED, CANCELLED };
-ENUM_NAMES(eResult, SUCCESS, FAILED, CANCELLED)
 
 // Of the kinds that documents may name; DEFAULT for all others.
 eChallengeType GetChallengeType(std::string_view name);

@@ -27,8 +27,6 @@ public:
     bool Covers(engine::Vector2 worldPoint) const;
 
     bool OnTouchBegan(const TouchEvent& evt) override;
-    void OnTouchMoved(const TouchEvent&) override {}
-    void OnTouchEnded(const TouchEvent&) override {}
     void OnCreate() override;
 
 protected:

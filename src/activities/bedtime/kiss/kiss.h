@@ -20,8 +20,6 @@ public:
     bool IsTapped() const { return m_Tapped; }
 
     bool OnTouchBegan(const TouchEvent& evt) override;
-    void OnTouchMoved(const TouchEvent&) override {}
-    void OnTouchEnded(const TouchEvent&) override {}
     void OnCreate() override;
     void OnFrame() override;
 

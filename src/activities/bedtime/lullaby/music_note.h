@@ -18,8 +18,6 @@ public:
     void PlayPushIdle() { Play("NotePushIdle"); }
 
     bool OnTouchBegan(const TouchEvent& evt) override;
-    void OnTouchMoved(const TouchEvent&) override {}
-    void OnTouchEnded(const TouchEvent&) override {}
     void OnStart() override;
 
 private:

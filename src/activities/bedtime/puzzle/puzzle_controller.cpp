@@ -65,12 +65,10 @@ void PuzzleController::Restart(bool shuffle) {
     if (shuffle) ShufflePieces();
 }
 
-// In one ring: with two pieces or more, none keeps its place.
 void PuzzleController::ShufflePieces() {
     std::vector<engine::Vector3> places;
     for (const auto& piece : m_Pieces) places.push_back(piece->Self().Position());
-    for (int i = int(places.size()) - 1; i > 0; --i)
-        std::swap(places[size_t(engine::Random::Int(0, i))], places[size_t(i)]);
+    engine::Random::ShuffleInRing(places);
     for (size_t i = 0; i < places.size(); ++i) m_Pieces[i]->SetPosition(places[i]);
 }
 

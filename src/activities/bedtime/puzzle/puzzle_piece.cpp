@@ -1,14 +1,13 @@
 #include "activities/bedtime/puzzle/puzzle_piece.h"
 
+#include "engine/motion/tween.h"
 #include "engine/objects/clock.h"
 #include "engine/objects/log.h"
 #include "engine/objects/random.h"
 #include "engine/picture/collider.h"
 #include "engine/picture/renderer.h"
 #include "media/audio_manager.h"
-#include "presentation/motion/interpolation_animation.h"
 
-#include <algorithm>
 #include <cmath>
 
 namespace Plumo {
@@ -64,7 +63,10 @@ void PuzzlePiece::SetTarget(engine::SceneObject* target) {
     m_TargetArea = target;
 }
 
-void PuzzlePiece::Stop() { StopAllRoutines(); }
+void PuzzlePiece::Stop() {
+    StopAllRoutines();
+    engine::Tweens::Kill(&Self());
+}
 
 void PuzzlePiece::Reset() {
     Prepare();
@@ -165,7 +167,7 @@ void PuzzlePiece::OnPieceOnTarget(engine::SceneObject& foundTarget) {
 
 void PuzzlePiece::OnPieceReleaseOffTarget() {
     PlaySound(m_SFX_NotOnTarget);
-    StartRoutine(MoveBack());
+    MoveBack();
 }
 
 // --- By itself
@@ -200,18 +202,10 @@ engine::Routine PuzzlePiece::Snap(Vector3 home) {
     NotifyObservers(&Self());
 }
 
-engine::Routine PuzzlePiece::MoveBack() {
-    const Vector3 place = Self().Position(), scale = Self().LocalScale(), angles = Self().LocalAngles();
-    const bool isShortWay = m_InitialRotation.z < 0 && angles.z > 0;
-    const Vector3 rest =
-        isShortWay ? InterpolationAnimation::GetUniversalAngles(m_InitialRotation) : m_InitialRotation;
-    for (float ratio = 0; ratio < 1;) {
-        ratio = std::min(1.0f, ratio + engine::Clock::Delta() / m_RepositionTime);
-        Self().SetPosition(engine::Lerp(place, m_InitialPosition, ratio));
-        Self().SetLocalScale(engine::Lerp(scale, m_InitialScale, ratio));
-        Self().SetLocalAngles(engine::Lerp(angles, rest, ratio));
-        co_await engine::NextFrame();
-    }
+void PuzzlePiece::MoveBack() {
+    engine::Tweens::Move(Self(), m_InitialPosition, m_RepositionTime).Ease(engine::eEase::LINEAR);
+    engine::Tweens::Scale(Self(), m_InitialScale, m_RepositionTime).Ease(engine::eEase::LINEAR);
+    engine::Tweens::RotateLocal(Self(), m_InitialRotation, m_RepositionTime).Ease(engine::eEase::LINEAR);
 }
 
 } // namespace Plumo

@@ -54,7 +54,7 @@ private:
     void Stop(); // whatever it does by itself
     engine::Routine Lift();
     engine::Routine Snap(engine::Vector3 home);
-    engine::Routine MoveBack();
+    void MoveBack();
 
     TouchHandler::Priority m_TouchPriority = TouchHandler::Priority::Lowest;
     bool m_SwallowsTouches = true;

@@ -24,7 +24,7 @@ static std::optional<engine::Vector2> FindSheep(const SheepActivityView& view) {
     return {};
 }
 
-static bool Count(engine::RehearsalStep& step, int sheep, double pause) {
+static bool Count(engine::RehearsalStep& step) {
     struct Child {
         StepTap Tap;
         int Goal = 0, Seen = 0;
@@ -35,23 +35,18 @@ static bool Count(engine::RehearsalStep& step, int sheep, double pause) {
     if (!view) step.Fail("nobody counts sheep here");
     const int count = view->NumberOfSheepTapped();
     Child& child = step.State<Child>();
-    if (child.Goal == 0) child = {{}, count + sheep, count, 0};
+    if (child.Goal == 0)
+        child = {{}, count + int(step.Number(0, SheepActivityView::NUMBER_OF_SHEEP_TO_TAP)), count, 0};
     if (child.Tap.Release()) return false;
     if (count >= child.Goal) return true;
     if (count > child.Seen) child.Seen = count, child.Since = step.Seconds();
     const double waited = step.Seconds() - child.Since;
     if (waited > PATIENCE) step.Fail("no sheep could be tapped after number " + std::to_string(count));
-    if (waited < pause) return false;
+    if (waited < step.Number(1, 1)) return false;
     if (const auto place = FindSheep(*view)) child.Tap.Press(*place);
     return false;
 }
-static bool CountSheep(engine::RehearsalStep& step) {
-    return Count(step, int(step.Number(0)), step.Number(1, 0));
-}
-static bool CountAll(engine::RehearsalStep& step) {
-    return Count(step, SheepActivityView::NUMBER_OF_SHEEP_TO_TAP, 1);
-}
-REHEARSAL_STEP("count sheep", CountSheep)
-ACTIVITY_PLAY("SHEEP", CountAll)
+REHEARSAL_STEP("count sheep", Count)
+ACTIVITY_PLAY("SHEEP", Count)
 
 } // namespace Plumo

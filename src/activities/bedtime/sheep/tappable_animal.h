@@ -57,8 +57,6 @@ public:
     AnimalTrack* Track() const { return m_Track.Get(); }
 
     bool OnTouchBegan(const TouchEvent& evt) override;
-    void OnTouchMoved(const TouchEvent&) override {}
-    void OnTouchEnded(const TouchEvent&) override {}
 
     void OnCreate() override;
     void OnFrame() override;

@@ -44,8 +44,6 @@ public:
     void Begin();
 
     bool OnTouchBegan(const TouchEvent& evt) override;
-    void OnTouchMoved(const TouchEvent&) override {}
-    void OnTouchEnded(const TouchEvent&) override {}
     void OnCreate() override;
     void OnFrame() override;
     void OnDestroy() override;

@@ -33,8 +33,6 @@ public:
     void DoorClosed() { m_State = eDoorState::CLOSED; }
 
     bool OnTouchBegan(const TouchEvent& evt) override;
-    void OnTouchMoved(const TouchEvent&) override {}
-    void OnTouchEnded(const TouchEvent&) override {}
     void OnCreate() override;
 
 private:

@@ -10,12 +10,12 @@
 
 namespace Plumo {
 
-static bool Stroke(engine::RehearsalStep& step, double seconds) {
+static bool Stroke(engine::RehearsalStep& step) {
     constexpr float WIDTH = 180, TURNS = 2.5f; // units to either side, radians a second
     const auto* cat = engine::Scenes::FindFirst<ScrubbingAnimationController>();
     if (!cat) step.Fail("there is no cat");
     auto& hand = step.State<StepHand>();
-    if (step.Seconds() >= seconds || cat->IsAsleep()) {
+    if (step.Seconds() >= step.Number(0, 1000) || cat->IsAsleep()) {
         hand.Drop();
         return true;
     }
@@ -24,9 +24,7 @@ static bool Stroke(engine::RehearsalStep& step, double seconds) {
     if (hand.Take(place)) hand.MoveTo(place);
     return false;
 }
-static bool StrokeFor(engine::RehearsalStep& step) { return Stroke(step, step.Number(0, 1000)); }
-static bool StrokeToSleep(engine::RehearsalStep& step) { return Stroke(step, 1000); }
-REHEARSAL_STEP("stroke", StrokeFor)
-ACTIVITY_PLAY("TIBBET", StrokeToSleep)
+REHEARSAL_STEP("stroke", Stroke)
+ACTIVITY_PLAY("TIBBET", Stroke)
 
 } // namespace Plumo

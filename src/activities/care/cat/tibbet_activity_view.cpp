@@ -72,11 +72,8 @@ void TibbetActivityView::OnStroked(bool isStroked) {
 void TibbetActivityView::OnAsleep() {
     m_Inactivity.Stop();
     Complete();
-    if (m_StarsAnimation)
-        m_StarsAnimation->Play({this, &TibbetActivityView::OnStarAnimationEnd}, nullptr, {},
-                               STAR_ANIMATION_DELAY);
-    else
-        OnStarAnimationEnd({});
+    SingleAnimationWrapper::PlayOrSkip(m_StarsAnimation, {this, &TibbetActivityView::OnStarAnimationEnd},
+                                       STAR_ANIMATION_DELAY);
 }
 
 void TibbetActivityView::OnStarAnimationEnd(const engine::Value&) {

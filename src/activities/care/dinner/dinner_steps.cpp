@@ -40,12 +40,13 @@ void Hold(const FingerDownAnimation& drink, StepHand& hand) {
     if (hand.Frames() > NOTICED && !drink.IsPlaying()) hand.Drop();
 }
 
-bool Eat(engine::RehearsalStep& step, size_t courses, double seconds) {
+bool Eat(engine::RehearsalStep& step) {
     auto& child = step.State<Child>();
     const auto* view = engine::Scenes::FindFirst<DinnerActivityView>();
     if (!view) step.Fail("nobody eats here");
     const Meal* meal = view->CurrentMeal();
-    const bool isEnough = view->MealsEaten() >= courses || step.Seconds() >= seconds;
+    const bool isEnough =
+        view->MealsEaten() >= size_t(step.Number(0, 3)) || step.Seconds() >= step.Number(1, 1000);
     if (isEnough || !meal || !TouchManager::Instance().IsHandlingTouches()) {
         child.Tap.Release();
         child.Hand.Drop();
@@ -61,11 +62,7 @@ bool Eat(engine::RehearsalStep& step, size_t courses, double seconds) {
 
 } // namespace
 
-static bool EatSome(engine::RehearsalStep& step) {
-    return Eat(step, size_t(step.Number(0)), step.Number(1, 1000));
-}
-static bool EatAll(engine::RehearsalStep& step) { return Eat(step, 3, 1000); }
-REHEARSAL_STEP("eat", EatSome)
-ACTIVITY_PLAY("DINNER", EatAll)
+REHEARSAL_STEP("eat", Eat)
+ACTIVITY_PLAY("DINNER", Eat)
 
 } // namespace Plumo

@@ -29,7 +29,6 @@ public:
     void OnFrame() override;
     void OnDestroy() override;
     bool OnTouchBegan(const TouchEvent& evt) override;
-    void OnTouchMoved(const TouchEvent&) override {}
     void OnTouchEnded(const TouchEvent& evt) override;
 
 private:

@@ -57,30 +57,24 @@ void Rub(const GroomingActivityDirt& dirt) {
         hand.Rub(PixelOf(dirt.Self().Position()), PixelOf(WorkingPoint(*tool)));
 }
 
-bool WashSteps(engine::RehearsalStep& step, int steps, double seconds) {
+bool Wash(engine::RehearsalStep& step) {
     step.FailAfter(120, "nobody is washed here, or some dirt stays as it is");
     const auto* view = engine::Scenes::FindFirst<ActivityView>();
     const auto* controller = engine::Scenes::FindFirst<GroomingActivityController>();
     if (!view || !controller || !controller->DirtController()) return false;
     const GroomingActivityDirt* dirt = NextDirt(*controller->DirtController());
-    if (view->NumberOfStepsCompleted() >= steps || !dirt) {
+    if (view->NumberOfStepsCompleted() >= int(step.Number(0, 4)) || !dirt) {
         s_Washer.LetGo();
         return true;
     }
     Rub(*dirt);
-    return step.Seconds() >= seconds;
+    return step.Seconds() >= step.Number(1, 1000);
 }
 
 } // namespace
 
-static constexpr double TO_THE_END = 1000;
-static bool Wash(engine::RehearsalStep& step) {
-    return WashSteps(step, int(step.Number(0)), step.Number(1, TO_THE_END));
-}
-static bool WashBody(engine::RehearsalStep& step) { return WashSteps(step, 3, TO_THE_END); }
-static bool WashHands(engine::RehearsalStep& step) { return WashSteps(step, 4, TO_THE_END); }
 REHEARSAL_STEP("wash", Wash)
-ACTIVITY_PLAY("BATH", WashBody)
-ACTIVITY_PLAY("HANDS_WASHING", WashHands)
+ACTIVITY_PLAY("BATH", Wash)
+ACTIVITY_PLAY("HANDS_WASHING", Wash)
 
 } // namespace Plumo

@@ -15,7 +15,6 @@ namespace Plumo {
 class CustomSoap;
 class CustomTowel;
 class SingleAnimationWrapper;
-class StoppableCoroutine;
 class Tap;
 
 namespace HandWashingStates {
@@ -25,15 +24,13 @@ inline constexpr const char* GAME = "GAME";
 
 class HandWashingView : public ActivityView {
 public:
-    static void Describe(engine::Type<HandWashingView>& type);
+    static void Describe(engine::Type<HandWashingView>& type) { type.Inherits<ActivityView>(); }
 
     void OnNotify(ISubject* subject, const engine::Value& args) override;
     void OnViewLoaded(const engine::Table& parameters) override;
     void OnGameBegin() override;
     void OnHandsClean(); // from now on the activity counts, whatever the child does next
 
-private:
-    engine::Ref<CustomContext> m_MiniGameContext;
 };
 
 // Is seen from the first moment on, and ends by itself.
@@ -43,13 +40,8 @@ public:
 
     static void Describe(engine::Type<HandWashingIntroState>& type) { type.Inherits<MiniGameState>(); }
     void OnCreate() override;
-    void OnDestroy() override;
     void MiniGameBegin() override { MiniGameReady(nullptr); }
     void MiniGameReady(engine::SceneObject* faded) override;
-
-private:
-    engine::Routine Wait();
-    std::shared_ptr<StoppableCoroutine> m_WaitCoroutine;
 };
 
 // The first rinse takes so much time with the tap held; soap, the second rinse and the towel are done when the dirt says so.

@@ -1,6 +1,6 @@
 #include "activities/care/paint/canvas_progression_helper.h"
 
-#include "engine/objects/clock.h"
+#include "engine/motion/tween.h"
 #include "engine/picture/renderer.h"
 
 #include <algorithm>
@@ -40,7 +40,10 @@ void CanvasProgressionHelper::Initialize(const engine::Color& defaultAutofillCol
 void CanvasProgressionHelper::InitiateCanvasAutofill() {
     if (!m_AutofillCanvas) return;
     SimulateDrawing();
-    if (m_DefaultAutofillCanvasTransparency == 0) StartRoutine(FadeIn());
+    engine::Renderer* surface = m_AutofillCanvas->Surface();
+    if (m_DefaultAutofillCanvasTransparency != 0 || !surface) return;
+    surface->SetAlpha(0);
+    engine::Tweens::Fade(*surface, 1, FADE_TIME).Ease(engine::eEase::LINEAR);
 }
 
 // Two walkers leave the bottom left corner, one along the bottom and up the right side, the other up the left side and
@@ -68,15 +71,6 @@ void CanvasProgressionHelper::FillCanvas() {
         m_AutofillCanvas->RenderLine(there.Place, here.Place);
         std::swap(here, there);
     } while (there.Place != corner);
-}
-
-engine::Routine CanvasProgressionHelper::FadeIn() {
-    const engine::Ref<engine::Renderer> surface = m_AutofillCanvas->Surface();
-    for (float time = 0; surface && time <= FADE_TIME; time += engine::Clock::Delta()) {
-        surface->SetAlpha(time / FADE_TIME);
-        co_await engine::NextFrame();
-    }
-    if (surface) surface->SetAlpha(1);
 }
 
 } // namespace Plumo

@@ -26,8 +26,6 @@ protected:
     void FillCanvas();
 
 private:
-    engine::Routine FadeIn();
-
     engine::Ref<Canvas> m_AutofillCanvas; // may be missing
     engine::Ref<CanvasEvaluation> m_CanvasEvaluation;
     float m_DefaultAutofillCanvasTransparency = 0;

@@ -28,7 +28,7 @@ const DrawerIcon* FindIcon(const Drawer& drawer) {
     return nullptr;
 }
 
-bool Dress(engine::RehearsalStep& step, const std::string& set, int pieces) {
+bool Dress(engine::RehearsalStep& step) {
     struct Child {
         StepTap Tap;
         StepHand Hand;
@@ -36,6 +36,8 @@ bool Dress(engine::RehearsalStep& step, const std::string& set, int pieces) {
         std::optional<int> Before; // pieces that he wore at first
     };
     constexpr double PAUSE = 1;
+    const std::string set = step.Words() ? step.Word(0) : "Lion";
+    const int pieces = int(step.Number(1, 3));
     const auto* drawers = engine::Scenes::FindFirst<DrawerController>();
     if (!drawers) step.Fail("nobody is dressed here");
     Child& child = step.State<Child>();
@@ -66,9 +68,7 @@ bool Dress(engine::RehearsalStep& step, const std::string& set, int pieces) {
 
 } // namespace
 
-static bool DressIn(engine::RehearsalStep& step) { return Dress(step, step.Word(0), int(step.Number(1, 3))); }
-static bool DressAll(engine::RehearsalStep& step) { return Dress(step, "Lion", 3); }
-REHEARSAL_STEP("dress", DressIn)
-ACTIVITY_PLAY("PYJAMAS", DressAll)
+REHEARSAL_STEP("dress", Dress)
+ACTIVITY_PLAY("PYJAMAS", Dress)
 
 } // namespace Plumo

@@ -24,7 +24,6 @@ public:
     void OnCreate() override;
     void OnDestroy() override;
     bool OnTouchBegan(const TouchEvent&) override { return true; }
-    void OnTouchMoved(const TouchEvent&) override {}
     void OnTouchEnded(const TouchEvent& evt) override;
 
 private:

@@ -77,14 +77,6 @@ TeethBrushingView* TeethBrushingState::View() const {
     return dynamic_cast<TeethBrushingView*>(m_ActivityView.Get());
 }
 
-void TeethBrushingState::PlayStars(const engine::Ref<SingleAnimationWrapper>& stars,
-                                   const engine::Callback<const Value&>& then) {
-    if (stars)
-        stars->Play(then, nullptr, {}, STARS_COMPLETION_WAIT_TIME);
-    else
-        then(Value());
-}
-
 void TeethBrushingState::OnNotify(ISubject* subject, const Value& args) {
     MiniGameState::OnNotify(subject, args);
     const auto* evaluation = dynamic_cast<const CanvasEvaluation*>(subject);
@@ -96,7 +88,8 @@ void TeethBrushingState::FinishPainting() {
     StopHint();
     m_Hint.Stop();
     if (View()) View()->PlayPraiseVO();
-    PlayStars(m_StarsAnimation, {this, &TeethBrushingState::MiniGameDone});
+    SingleAnimationWrapper::PlayOrSkip(m_StarsAnimation, {this, &TeethBrushingState::MiniGameDone},
+                                       STARS_COMPLETION_WAIT_TIME);
 }
 
 // --- Choosing
@@ -186,10 +179,8 @@ void GameSelectionState::OnPlaced(TeethBrushingDraggableItem& item) {
     }
     m_CurrentDragItem = nullptr;
     m_Hint.Touched();
-    PlayStars(kind.Stars,
-              &kind == &m_Brushes
-                  ? engine::Callback<const Value&>(this, &GameSelectionState::ToothBrushStarAnimationFinish)
-                  : engine::Callback<const Value&>(this, &GameSelectionState::ToothPasteStarAnimationFinish));
+    const auto then = [this, &kind](const Value&) { OnStarsOver(kind); };
+    SingleAnimationWrapper::PlayOrSkip(kind.Stars, {this, then}, STARS_COMPLETION_WAIT_TIME);
 }
 
 void GameSelectionState::OnStarsOver(Kind& kind) {

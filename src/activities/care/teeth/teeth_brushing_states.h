@@ -45,9 +45,6 @@ protected:
     virtual void ShowHint(); // what the state wants to be taken pulses
     virtual void StopHint();
     virtual void FinishPainting();
-    // What follows the stars comes at once where there are none.
-    static void PlayStars(const engine::Ref<SingleAnimationWrapper>& stars,
-                          const engine::Callback<const engine::Value&>& then);
 
     TeethBrushingView* View() const;
     engine::Ref<SingleAnimationWrapper> m_StarsAnimation;
@@ -86,8 +83,6 @@ private:
     Kind& KindOf(const TeethBrushingDraggableItem& item);
     void OnTaken(TeethBrushingDraggableItem& item);
     void OnPlaced(TeethBrushingDraggableItem& item);
-    void ToothBrushStarAnimationFinish(const engine::Value&) { OnStarsOver(m_Brushes); }
-    void ToothPasteStarAnimationFinish(const engine::Value&) { OnStarsOver(m_Pastes); }
     void OnStarsOver(Kind& kind);
 
     engine::Ref<SingleAnimationWrapper> m_ToothBrushStarsAnimation, m_ToothPasteStarAnimation;

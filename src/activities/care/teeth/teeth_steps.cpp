@@ -49,12 +49,13 @@ void Rub(const TeethBrushingCanvas& canvas, Child& child) {
     if (child.Hand.Take(place)) child.Hand.MoveTo(place);
 }
 
-bool Brush(engine::RehearsalStep& step, int steps, double seconds) {
+bool Brush(engine::RehearsalStep& step) {
     auto& child = step.State<Child>();
     const auto* view = engine::Scenes::FindFirst<TeethBrushingView>();
     if (!view) step.Fail("nobody brushes teeth here");
     const bool hasTapped = child.Tap.Release();
-    const bool isEnough = view->NumberOfStepsCompleted() >= steps || step.Seconds() >= seconds;
+    const bool isEnough = view->NumberOfStepsCompleted() >= int(step.Number(0, 4)) ||
+                          step.Seconds() >= step.Number(1, 1000);
     // Not while one step fades into the next.
     const bool isAllowed = TouchManager::Instance().IsHandlingTouches();
     if (isEnough || !isAllowed) child.Hand.Drop();
@@ -71,11 +72,7 @@ bool Brush(engine::RehearsalStep& step, int steps, double seconds) {
 
 } // namespace
 
-static bool BrushSome(engine::RehearsalStep& step) {
-    return Brush(step, int(step.Number(0)), step.Number(1, 1000));
-}
-static bool BrushAll(engine::RehearsalStep& step) { return Brush(step, 4, 1000); }
-REHEARSAL_STEP("teeth", BrushSome)
-ACTIVITY_PLAY("TEETH_BRUSHING", BrushAll)
+REHEARSAL_STEP("teeth", Brush)
+ACTIVITY_PLAY("TEETH_BRUSHING", Brush)
 
 } // namespace Plumo

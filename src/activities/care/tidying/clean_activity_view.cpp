@@ -103,11 +103,10 @@ void CleanActivityView::ApplyItemsToAnchors() {
                   [](const auto& anchor) { return !anchor->template FindInChildren<CleanDraggableItem>(); });
 }
 
-// One cycle through all of them, so that nothing stays where it was made.
 void CleanActivityView::ShufflePieces() {
     std::vector<CleanDraggableItem*> items;
     for (const auto& anchor : m_ItemsAnchor) items.push_back(anchor->FindInChildren<CleanDraggableItem>());
-    for (size_t i = items.size(); i-- > 1;) std::swap(items[i], items[engine::Random::Int(0, int(i))]);
+    engine::Random::ShuffleInRing(items);
     for (size_t i = 0; i < items.size(); ++i) {
         items[i]->Self().SetParent(m_ItemsAnchor[i].Get(), false);
         items[i]->Self().SetLocalPosition({0, 0, 0});

@@ -15,7 +15,7 @@ static CleanDraggableItem* NextThing() {
     return nullptr;
 }
 
-static bool Tidy(engine::RehearsalStep& step, int things) {
+static bool Tidy(engine::RehearsalStep& step) {
     struct Child {
         StepHand Hand;
         engine::Ref<CleanDraggableItem> Thing;
@@ -23,6 +23,7 @@ static bool Tidy(engine::RehearsalStep& step, int things) {
         int Stored = 0;
     };
     constexpr double PAUSE = 0.5;
+    const int things = int(step.Number(0, 100));
     Child& child = step.State<Child>();
     step.FailAfter(90, "only " + std::to_string(child.Stored) + " things are where they belong");
     if (step.Seconds() - child.Since < PAUSE) return false;
@@ -35,9 +36,7 @@ static bool Tidy(engine::RehearsalStep& step, int things) {
     ++child.Stored;
     return false;
 }
-static bool TidySome(engine::RehearsalStep& step) { return Tidy(step, int(step.Number(0, 100))); }
-static bool TidyAll(engine::RehearsalStep& step) { return Tidy(step, 100); }
-REHEARSAL_STEP("tidy", TidySome)
-ACTIVITY_PLAY("CLEAN_UP_YOUR_ROOM", TidyAll)
+REHEARSAL_STEP("tidy", Tidy)
+ACTIVITY_PLAY("CLEAN_UP_YOUR_ROOM", Tidy)
 
 } // namespace Plumo
