@@ -32,8 +32,10 @@ void PlumoVideoPlayer::Listen(bool isListening) {
         m_Player->OnEndReached.Set(isListening, this, &PlumoVideoPlayer::OnLoopPointReached);
         m_Player->OnSought.Set(isListening, this, &PlumoVideoPlayer::OnSeekCompleted);
     }
-    if (m_AudioTarget) m_AudioTarget->Modified.Set(isListening, this, &PlumoVideoPlayer::OnAudioTargetModified);
-    if (m_VideoTarget) m_VideoTarget->Modified.Set(isListening, this, &PlumoVideoPlayer::OnVideoTargetModified);
+    if (m_AudioTarget)
+        m_AudioTarget->Modified.Set(isListening, this, &PlumoVideoPlayer::OnAudioTargetModified);
+    if (m_VideoTarget)
+        m_VideoTarget->Modified.Set(isListening, this, &PlumoVideoPlayer::OnVideoTargetModified);
 }
 
 void PlumoVideoPlayer::Add(const VideoPlayerCallbacks& callbacks) {
