@@ -77,13 +77,17 @@ void Selectable::RefreshState() {
     if (IsActiveAndEnabled()) Show(false);
 }
 
+const Color& Selectable::ColorOf(const ColorBlock& colors, eState state) {
+    return state == eState::DISABLED      ? colors.m_DisabledColor
+           : state == eState::PRESSED     ? colors.m_PressedColor
+           : state == eState::HIGHLIGHTED ? colors.m_HighlightedColor
+                                          : colors.m_NormalColor;
+}
+
 void Selectable::OnState(eState state, bool isImmediate) {
     Graphic* graphic = m_TargetGraphic.Get();
     if (!graphic) return;
-    Color color = state == eState::DISABLED      ? m_Colors.m_DisabledColor
-                  : state == eState::PRESSED     ? m_Colors.m_PressedColor
-                  : state == eState::HIGHLIGHTED ? m_Colors.m_HighlightedColor
-                                                 : m_Colors.m_NormalColor;
+    Color color = ColorOf(m_Colors, state);
     const float more = m_Colors.m_ColorMultiplier;
     color = {color.r * more, color.g * more, color.b * more, color.a * more};
     graphic->FadeTint(color, isImmediate ? 0 : m_Colors.m_FadeDuration);

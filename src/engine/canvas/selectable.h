@@ -104,6 +104,7 @@ public:
 protected:
     // Each new state.
     virtual void OnState(eState state, bool isImmediate);
+    static const Color& ColorOf(const ColorBlock& colors, eState state);
     eState State() const;
 
 private:

@@ -123,18 +123,14 @@ void ScaleByDeviceScreenSizeData::Describe(engine::Type<ScaleByDeviceScreenSizeD
     type.Field("m_ScaleRatio", &ScaleByDeviceScreenSizeData::m_ScaleRatio);
 }
 
-void ScaleByDeviceScreenSize::Describe(engine::Type<ScaleByDeviceScreenSize>& type) {
+void ScaledOnce::Describe(engine::Type<ScaledOnce>& type) {
     type.Inherits<Component>();
-    type.Field("m_ApplyOnAwake", &ScaleByDeviceScreenSize::m_ApplyOnAwake);
+    type.Field("m_ApplyOnAwake", &ScaledOnce::m_ApplyOnAwake);
+}
+
+void ScaleByDeviceScreenSize::Describe(engine::Type<ScaleByDeviceScreenSize>& type) {
+    type.Inherits<ScaledOnce>();
     type.Field("m_ScreenSizeData", &ScaleByDeviceScreenSize::m_ScreenSizeData);
-}
-
-void ScaleByDeviceScreenSize::OnCreate() {
-    if (m_ApplyOnAwake) UpdateScale();
-}
-
-void ScaleByDeviceScreenSize::OnStart() {
-    if (!m_ApplyOnAwake) UpdateScale();
 }
 
 void ScaleByDeviceScreenSize::UpdateScale() {
@@ -147,17 +143,8 @@ void ScaleToScreenSizeData::Describe(engine::Type<ScaleToScreenSizeData>& type) 
 }
 
 void ScaleToScreenSize::Describe(engine::Type<ScaleToScreenSize>& type) {
-    type.Inherits<Component>();
+    type.Inherits<ScaledOnce>();
     type.Field("m_ScreenSizeData", &ScaleToScreenSize::m_ScreenSizeData);
-    type.Field("m_ApplyOnAwake", &ScaleToScreenSize::m_ApplyOnAwake);
-}
-
-void ScaleToScreenSize::OnCreate() {
-    if (m_ApplyOnAwake) UpdateScale();
-}
-
-void ScaleToScreenSize::OnStart() {
-    if (!m_ApplyOnAwake) UpdateScale();
 }
 
 void ScaleToScreenSize::UpdateScale() {

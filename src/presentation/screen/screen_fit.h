@@ -56,6 +56,21 @@ protected:
 };
 ENUM_NAMES(RepositionToResizeCam::eAxis, X_AND_Y, X_ONLY, Y_ONLY)
 
+class ScaledOnce : public engine::Component {
+public:
+    static void Describe(engine::Type<ScaledOnce>& type);
+    void OnCreate() override {
+        if (m_ApplyOnAwake) UpdateScale();
+    }
+    void OnStart() override {
+        if (!m_ApplyOnAwake) UpdateScale();
+    }
+
+protected:
+    virtual void UpdateScale() = 0; // multiplies the present scale
+    bool m_ApplyOnAwake = true;     // else when it starts
+};
+
 // Scales by the first entry that the screen's diagonal, in inches, stays below.
 struct ScaleByDeviceScreenSizeData {
     static void Describe(engine::Type<ScaleByDeviceScreenSizeData>& type);
@@ -64,15 +79,12 @@ struct ScaleByDeviceScreenSizeData {
     float m_ScaleRatio = 1;
 };
 
-class ScaleByDeviceScreenSize : public engine::Component {
+class ScaleByDeviceScreenSize : public ScaledOnce {
 public:
     static void Describe(engine::Type<ScaleByDeviceScreenSize>& type);
-    void OnCreate() override;
-    void OnStart() override;
 
 protected:
-    virtual void UpdateScale(); // multiplies the present scale
-    bool m_ApplyOnAwake = true; // else when it starts
+    void UpdateScale() override;
     std::vector<ScaleByDeviceScreenSizeData> m_ScreenSizeData;
 };
 
@@ -83,16 +95,13 @@ struct ScaleToScreenSizeData {
     float m_ScaleRatio = 1;
 };
 
-class ScaleToScreenSize : public engine::Component {
+class ScaleToScreenSize : public ScaledOnce {
 public:
     static void Describe(engine::Type<ScaleToScreenSize>& type);
-    void OnCreate() override;
-    void OnStart() override;
 
 private:
-    void UpdateScale();
+    void UpdateScale() override;
     std::vector<ScaleToScreenSizeData> m_ScreenSizeData;
-    bool m_ApplyOnAwake = true;
 };
 
 // Scales on the listed kinds of device.

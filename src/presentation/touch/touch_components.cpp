@@ -175,8 +175,6 @@ void SliderComponent::FingerEnd(const TouchEvent& evt) {
     if (m_DraggableObj) m_DraggableObj->OnTouchEnded(evt);
 }
 
-void SliderComponent::FingerCancel(const TouchEvent& evt) { FingerEnd(evt); }
-
 // --- DraggableComponent
 
 DraggableComponent::DraggableComponent(engine::Component& owner)
@@ -223,8 +221,6 @@ void DraggableComponent::FingerMove(const TouchEvent& evt) {
 void DraggableComponent::FingerEnd(const TouchEvent& evt) {
     if (m_DraggableObj) m_DraggableObj->OnTouchEnded(evt);
 }
-
-void DraggableComponent::FingerCancel(const TouchEvent& evt) { FingerEnd(evt); }
 
 // --- TappableComponent and BlockingComponent
 

@@ -60,6 +60,9 @@ public:
     // with its members. It is destroyed at the end of the frame.
     static void operator delete(BaseTouchComponent* dropped, std::destroying_delete_t);
 
+    void FingerMove(const TouchEvent&) override {}
+    void FingerEnd(const TouchEvent&) override {}
+    void FingerCancel(const TouchEvent& evt) override { FingerEnd(evt); } // an end like any other
     engine::SceneObject* Owner() const override;
     TouchHandler& getTouchHandler() { return m_TouchHandler; }
     bool IsOver(int fingerId) const; // whether the finger was over the owner at its last move
@@ -137,7 +140,6 @@ public:
     bool FingerBegin(const TouchEvent& evt) override;
     void FingerMove(const TouchEvent& evt) override;
     void FingerEnd(const TouchEvent& evt) override;
-    void FingerCancel(const TouchEvent& evt) override;
 
 private:
     engine::Ref<ITouchable> m_DraggableObj;
@@ -157,7 +159,6 @@ public:
     bool FingerBegin(const TouchEvent& evt) override;
     void FingerMove(const TouchEvent& evt) override;
     void FingerEnd(const TouchEvent& evt) override;
-    void FingerCancel(const TouchEvent& evt) override;
 
 private:
     engine::Vector3 WorldPoint(const TouchEvent& evt) const;
@@ -176,9 +177,6 @@ public:
     explicit TappableComponent(engine::Component& owner);
 
     bool FingerBegin(const TouchEvent& evt) override;
-    void FingerMove(const TouchEvent&) override {}
-    void FingerEnd(const TouchEvent&) override {}
-    void FingerCancel(const TouchEvent&) override {}
 
 private:
     engine::Ref<ITappable> m_TappableObj;
@@ -190,9 +188,6 @@ public:
     explicit BlockingComponent(engine::Component& owner);
 
     bool FingerBegin(const TouchEvent&) override { return true; }
-    void FingerMove(const TouchEvent&) override {}
-    void FingerEnd(const TouchEvent&) override {}
-    void FingerCancel(const TouchEvent&) override {}
 };
 
 } // namespace Plumo

@@ -27,15 +27,6 @@ eStyleMask PLUIButton::ActiveStyleMask() {
     return m_ActiveStyleMask;
 }
 
-static const Color& ColorOf(const ColorBlock& colors, engine::Selectable::eState state) {
-    switch (state) {
-    case engine::Selectable::eState::HIGHLIGHTED: return colors.m_HighlightedColor;
-    case engine::Selectable::eState::PRESSED: return colors.m_PressedColor;
-    case engine::Selectable::eState::DISABLED: return colors.m_DisabledColor;
-    default: return colors.m_NormalColor;
-    }
-}
-
 // What can't be used keeps the look that the base gave it.
 void PLUIButton::Apply(eState state) {
     if (!InteractableFlag()) return;

@@ -45,36 +45,43 @@ void PLUIToggle::OnDisable() {
 void PLUIToggle::OnPointerEnter(const engine::Pointer& pointer) {
     Toggle::OnPointerEnter(pointer);
     m_IsPointerInside = true;
+    Apply(eState::HIGHLIGHTED, false);
 }
 
 void PLUIToggle::OnPointerExit(const engine::Pointer& pointer) {
     Toggle::OnPointerExit(pointer);
     m_IsPointerInside = false;
+    Rest();
 }
 
 void PLUIToggle::OnPointerDown(const engine::Pointer& pointer) {
     Toggle::OnPointerDown(pointer);
     InvokeIfInteractable(Pressed);
+    Apply(eState::PRESSED, false);
 }
 
 void PLUIToggle::OnPointerUp(const engine::Pointer& pointer) {
     Toggle::OnPointerUp(pointer);
     if (m_IsPointerInside && !pointer.IsDrag) InvokeIfInteractable(Released);
+    Rest();
 }
 
 void PLUIToggle::OnSelect() {
     Toggle::OnSelect();
     InvokeIfInteractable(Selected);
+    Apply(eState::HIGHLIGHTED, false);
 }
 
 void PLUIToggle::OnDeselect() {
     Toggle::OnDeselect();
     InvokeIfInteractable(Deselected);
+    Rest(true);
 }
 
 void PLUIToggle::OnSubmit() {
     Toggle::OnSubmit();
     InvokeIfInteractable(Released);
+    Apply(eState::PRESSED, false);
 }
 
 // --- Labelled ones
@@ -101,14 +108,8 @@ void PLUIToggleButton::SetFontStyle(eFontStyle style) {
     if (m_Text) m_Text->SetStyle(style);
 }
 
-// There is no colour for one that can't be used: it shows its resting one.
-static const Color& ColorOf(const ColorBlock& colors, engine::Selectable::eState state) {
-    return state == engine::Selectable::eState::HIGHLIGHTED ? colors.m_HighlightedColor
-           : state == engine::Selectable::eState::PRESSED   ? colors.m_PressedColor
-                                                            : colors.m_NormalColor;
-}
-
 void PLUIToggleButton::Apply(eState state, bool isImmediate) {
+    if (state == eState::DISABLED) state = eState::NORMAL; // there is no colour for one that can't be used
     engine::Graphic* graphic = TargetGraphic();
     if (graphic && ShouldStyle(PLUIStyleResource::ShouldStyleBackground))
         graphic->FadeTint(ColorOf(m_BackgroundColors, state),
@@ -140,44 +141,9 @@ void PLUIToggleButton::OnEnable() {
     Rest();
 }
 
-void PLUIToggleButton::OnPointerEnter(const engine::Pointer& pointer) {
-    PLUIToggle::OnPointerEnter(pointer);
-    Apply(eState::HIGHLIGHTED);
-}
-
-void PLUIToggleButton::OnPointerExit(const engine::Pointer& pointer) {
-    PLUIToggle::OnPointerExit(pointer);
-    Rest();
-}
-
-void PLUIToggleButton::OnPointerDown(const engine::Pointer& pointer) {
-    PLUIToggle::OnPointerDown(pointer);
-    Apply(eState::PRESSED);
-}
-
-void PLUIToggleButton::OnPointerUp(const engine::Pointer& pointer) {
-    PLUIToggle::OnPointerUp(pointer);
-    Rest();
-}
-
-void PLUIToggleButton::OnSelect() {
-    PLUIToggle::OnSelect();
-    Apply(eState::HIGHLIGHTED);
-}
-
-void PLUIToggleButton::OnDeselect() {
-    PLUIToggle::OnDeselect();
-    Rest(true);
-}
-
-void PLUIToggleButton::OnSubmit() {
-    PLUIToggle::OnSubmit();
-    Apply(eState::PRESSED);
-}
-
 void PLUIToggleButton::OnState(eState state, bool isImmediate) {
     PLUIToggle::OnState(state, isImmediate);
-    Apply(IsOn() ? eState::PRESSED : state);
+    Apply(IsOn() ? eState::PRESSED : state, false);
 }
 
 // --- Switches

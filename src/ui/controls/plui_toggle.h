@@ -26,6 +26,9 @@ public:
 
 protected:
     virtual void OnValueChanged(bool isOn) {} // while it is enabled
+    // The look that follows what a finger or a key did.
+    virtual void Apply(eState state, bool isImmediate) {}
+    void Rest(bool isImmediate = false) { Apply(IsOn() ? eState::PRESSED : eState::NORMAL, isImmediate); }
     bool ShouldStyle(bool (*part)(eStyleMask)) const { return part(m_ActiveStyleMask); }
     PLUIStyleResource* Style() const { return m_Style.Get(); }
 
@@ -52,22 +55,13 @@ public:
     void SetStyle(PLUIStyleResource* style) override;
     void OnCreate() override;
     void OnEnable() override;
-    void OnPointerDown(const engine::Pointer& pointer) override;
-    void OnPointerUp(const engine::Pointer& pointer) override;
-    void OnPointerEnter(const engine::Pointer& pointer) override;
-    void OnPointerExit(const engine::Pointer& pointer) override;
-    void OnSelect() override;
-    void OnDeselect() override;
-    void OnSubmit() override;
 
 protected:
     void OnState(eState state, bool isImmediate) override;
     void OnValueChanged(bool) override { Rest(); }
+    void Apply(eState state, bool isImmediate) override;
 
 private:
-    void Apply(eState state, bool isImmediate = false);
-    void Rest(bool isImmediate = false) { Apply(IsOn() ? eState::PRESSED : eState::NORMAL, isImmediate); }
-
     engine::Ref<PLUIText> m_Text;
     ColorBlock m_BackgroundColors, m_TextColors;
 };

@@ -14,35 +14,38 @@ REGISTER_TYPE(PLUITextContent)
 
 // --- Pools
 
-void PLUITextPool::Describe(engine::Type<PLUITextPool>& type) {
+void PLUIPool::Describe(engine::Type<PLUIPool>& type) {
     type.Inherits<GameObjectPool>();
-    type.Field("m_FontData", &PLUITextPool::m_FontData);
-    type.Field("m_Color", &PLUITextPool::m_Color);
-    type.Field("m_RaycastTarget", &PLUITextPool::m_RaycastTarget);
-    type.Field("m_FillInterval", &PLUITextPool::m_FillInterval);
-    type.Field("m_FillCount", &PLUITextPool::m_FillCount);
-    type.Field("m_InstanceName", &PLUITextPool::m_InstanceName);
+    type.Field("m_RaycastTarget", &PLUIPool::m_RaycastTarget);
+    type.Field("m_FillInterval", &PLUIPool::m_FillInterval);
+    type.Field("m_FillCount", &PLUIPool::m_FillCount);
+    type.Field("m_InstanceName", &PLUIPool::m_InstanceName);
 }
 
-void PLUITextPool::OnCreate() {
+void PLUIPool::OnCreate() {
     GameObjectPool::OnCreate();
-    Container()->SetName("PLUITextPool");
-    Objects().ActionOnCreate.Add(this, &PLUITextPool::OnInstanceCreated);
+    Container()->SetName(std::string(GetType().Name));
+    Objects().ActionOnCreate.Add(this, &PLUIPool::OnInstanceCreated);
     TemporalFill(m_FillCount, m_FillInterval);
 }
 
-void PLUITextPool::OnDestroy() {
-    Objects().ActionOnCreate.Remove(this, &PLUITextPool::OnInstanceCreated);
-    GameObjectPool::OnDestroy();
-}
-
-void PLUITextPool::OnInstanceCreated(const Instance& instance) {
+void PLUIPool::OnInstanceCreated(const Instance& instance) {
     instance->SetName(m_InstanceName);
     instance->SetLayer(Self().Layer());
-    auto& text = instance->AddComponent<PLUIText>();
+    AddGraphic(*instance).SetTakesFingers(m_RaycastTarget);
+}
+
+void PLUITextPool::Describe(engine::Type<PLUITextPool>& type) {
+    type.Inherits<PLUIPool>();
+    type.Field("m_FontData", &PLUITextPool::m_FontData);
+    type.Field("m_Color", &PLUITextPool::m_Color);
+}
+
+engine::Graphic& PLUITextPool::AddGraphic(engine::SceneObject& instance) {
+    auto& text = instance.AddComponent<PLUIText>();
     text.SetFontData(m_FontData);
-    text.SetTakesFingers(m_RaycastTarget);
     text.SetColor(m_Color);
+    return text;
 }
 
 void PLUITextPool::SetStyle(PLUIStyleResource* style) {
@@ -53,32 +56,14 @@ void PLUITextPool::SetStyle(PLUIStyleResource* style) {
 }
 
 void PLUIImagePool::Describe(engine::Type<PLUIImagePool>& type) {
-    type.Inherits<GameObjectPool>();
+    type.Inherits<PLUIPool>();
     type.Field("m_PreserveAspect", &PLUIImagePool::m_PreserveAspect);
-    type.Field("m_RaycastTarget", &PLUIImagePool::m_RaycastTarget);
-    type.Field("m_FillInterval", &PLUIImagePool::m_FillInterval);
-    type.Field("m_FillCount", &PLUIImagePool::m_FillCount);
-    type.Field("m_InstanceName", &PLUIImagePool::m_InstanceName);
 }
 
-void PLUIImagePool::OnCreate() {
-    GameObjectPool::OnCreate();
-    Container()->SetName("PLUIImagePool");
-    Objects().ActionOnCreate.Add(this, &PLUIImagePool::OnInstanceCreated);
-    TemporalFill(m_FillCount, m_FillInterval);
-}
-
-void PLUIImagePool::OnDestroy() {
-    Objects().ActionOnCreate.Remove(this, &PLUIImagePool::OnInstanceCreated);
-    GameObjectPool::OnDestroy();
-}
-
-void PLUIImagePool::OnInstanceCreated(const Instance& instance) {
-    instance->SetName(m_InstanceName);
-    instance->SetLayer(Self().Layer());
-    auto& image = instance->AddComponent<PLUIImage>();
+engine::Graphic& PLUIImagePool::AddGraphic(engine::SceneObject& instance) {
+    auto& image = instance.AddComponent<PLUIImage>();
     image.SetPreservesAspect(m_PreserveAspect);
-    image.SetTakesFingers(m_RaycastTarget);
+    return image;
 }
 
 // --- Lines

@@ -9,37 +9,49 @@
 
 namespace PlumoStudios::PlumoUI {
 
-class PLUITextPool : public Plumo::GameObjectPool, public IPLUIStylable {
+// Of elements of one kind, on the layer of the pool's object.
+class PLUIPool : public Plumo::GameObjectPool {
 public:
-    static void Describe(engine::Type<PLUITextPool>& type);
-    const engine::FontData& FontData() const { return m_FontData; }
-    void SetFontData(engine::FontData font) { m_FontData = std::move(font); }
-    void SetStyle(PLUIStyleResource* style) override; // for texts that it hands out from now on
+    static void Describe(engine::Type<PLUIPool>& type);
     void OnCreate() override;
-    void OnDestroy() override;
+
+protected:
+    explicit PLUIPool(std::string instanceName)
+        : m_InstanceName(std::move(instanceName)) {}
+    virtual engine::Graphic& AddGraphic(engine::SceneObject& instance) = 0;
 
 private:
     void OnInstanceCreated(const Instance& instance);
-    engine::FontData m_FontData;
-    engine::Color m_Color;
     bool m_RaycastTarget = false;
     float m_FillInterval = 0.1f;
     int m_FillCount = 0;
-    std::string m_InstanceName = "Text";
+    std::string m_InstanceName;
 };
 
-class PLUIImagePool : public Plumo::GameObjectPool {
+class PLUITextPool : public PLUIPool, public IPLUIStylable {
 public:
-    static void Describe(engine::Type<PLUIImagePool>& type);
-    void OnCreate() override;
-    void OnDestroy() override;
+    static void Describe(engine::Type<PLUITextPool>& type);
+    PLUITextPool()
+        : PLUIPool("Text") {}
+    const engine::FontData& FontData() const { return m_FontData; }
+    void SetFontData(engine::FontData font) { m_FontData = std::move(font); }
+    void SetStyle(PLUIStyleResource* style) override; // for texts that it hands out from now on
 
 private:
-    void OnInstanceCreated(const Instance& instance);
-    bool m_PreserveAspect = true, m_RaycastTarget = false;
-    float m_FillInterval = 0.1f;
-    int m_FillCount = 0;
-    std::string m_InstanceName = "Image";
+    engine::Graphic& AddGraphic(engine::SceneObject& instance) override;
+    engine::FontData m_FontData;
+    engine::Color m_Color;
+};
+
+class PLUIImagePool : public PLUIPool {
+public:
+    static void Describe(engine::Type<PLUIImagePool>& type);
+    PLUIImagePool()
+        : PLUIPool("Image") {}
+
+private:
+    engine::Graphic& AddGraphic(engine::SceneObject& instance) override;
+    bool m_PreserveAspect = true;
 };
 
 class PLUITextContent : public engine::Component {
