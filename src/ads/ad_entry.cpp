@@ -20,8 +20,8 @@ struct sMember {
     const char* Key;
     std::variant<bool AdEntry::*, int32_t AdEntry::*, std::string AdEntry::*, Table AdEntry::*> Field;
 };
-constexpr const char* ENTRY_POINT =
-    "EntryPoint"; // is written, and never read: whoever loads an entry sets it
+// Is written, and never read: whoever loads an entry sets it.
+constexpr const char* ENTRY_POINT = "EntryPoint";
 const sMember MEMBERS[] = {
     {"Enabled", &AdEntry::Enabled},
     {"LocationPrefix", &AdEntry::LocationPrefix},

@@ -252,7 +252,8 @@ void AdWrapper::PreloadService(const Callback& done) {
 }
 
 void AdWrapper::HandlePreloadAdvertisement(Entries entries, const Callback& done) {
-    NewHandler().ManagePreloadAd(std::move(entries), done, {this, &AdWrapper::OnCacheSuccess});
+    if (AdHandler* handler = NewHandler(done))
+        handler->ManagePreloadAd(std::move(entries), done, {this, &AdWrapper::OnCacheSuccess});
 }
 
 // Every unit once, whatever places it serves.
@@ -307,13 +308,13 @@ void AdWrapper::HandleAd(Entries entries, const Callback& done) {
     for (const AdEntry& entry : entries)
         if (!Contains(m_Configuration->IgnoreTimeLocations, entry.Location))
             m_LocationTimer[entry.Location] = AdUtils::GetUnixTimestamp();
-    const bool isTestMode = m_Configuration->TestModeEnabled;
-    if (m_Configuration->PreloadRequired) return NewHandler().ManageAd(std::move(entries), done, isTestMode);
-    const Callback show(this, [this, entries, done, isTestMode](bool isLoaded) {
+    const Callback show(this, [this, entries, done](bool isLoaded) {
         if (!isLoaded) return Answer(done, false);
-        NewHandler().ManageAd(entries, done, isTestMode);
+        if (AdHandler* handler = NewHandler(done))
+            handler->ManageAd(entries, done, m_Configuration->TestModeEnabled);
     });
-    NewHandler().ManagePreloadAd(entries, show, {});
+    if (m_Configuration->PreloadRequired) return show(true);
+    if (AdHandler* handler = NewHandler(show)) handler->ManagePreloadAd(std::move(entries), show, {});
 }
 
 // --- Handlers
@@ -331,10 +332,11 @@ MasterKey AdWrapper::LoadMasterKey(const std::string& salt) const {
     return key;
 }
 
-AdHandler& AdWrapper::NewHandler() {
+AdHandler* AdWrapper::NewHandler(const Callback& done) {
     CleanHandlerInstance();
     CreateInstance();
-    return *m_CurrentAdHandler;
+    if (!m_CurrentAdHandler) Answer(done, false);
+    return m_CurrentAdHandler.Get();
 }
 
 void AdWrapper::TriggerTimedCleanUp() {

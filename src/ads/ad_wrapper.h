@@ -72,8 +72,8 @@ public:
 
     // --- For AdvertisementHelper
     virtual void Initialize();
-    virtual void ShowAd(const std::string& location, float reward,
-                        const Callback& done); // whatever the rules say
+    // Whatever the rules say.
+    virtual void ShowAd(const std::string& location, float reward, const Callback& done);
     virtual void ShowInterstitial(const std::string& location, const std::string& prefix, float reward,
                                   int frequency, const Callback& done, bool ignoreTimers);
     // Why not; `frequency` is the number of this attempt at the place.
@@ -141,7 +141,7 @@ private:
     bool MaxAdsPerDayShown(const Entries& entries) const;
     void Show(Entries entries, float reward, const Callback& done);
     engine::SceneObject& CreateHandlerObject() const;
-    AdHandler& NewHandler();
+    AdHandler* NewHandler(const Callback& done); // null, and `done` hears no, when the service makes none
 
     engine::Ref<AdHandler> m_CurrentAdHandler;
     std::shared_ptr<AdWrapperConfiguration> m_Configuration;

@@ -24,8 +24,8 @@ constexpr const char* LAST_COUNTRY_INITIALIZED = "_LastCountryInitialized";
 constexpr const char* BIRTH_YEAR = "BIRTHYEAR";
 constexpr const char* UNDERAGE = "UNDERAGE";
 
-engine::PerRun<std::map<std::string, int>>
-    s_LocationAttemptCount; // of this run's places; saved under their names
+// Of this run's places; saved under their names.
+engine::PerRun<std::map<std::string, int>> s_LocationAttemptCount;
 
 bool IsUnknownCountryCode(const std::string& code) {
     return code.empty() || DataServerClientLocale::IsUnknownCountryCode(code);

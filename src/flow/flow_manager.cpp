@@ -534,4 +534,9 @@ void FlowManager::OnOrientationChange(const std::string& orientation) {
 
 void FlowManager::ExitToHomeScreen() { CallPlatform("android.app.Activity", "moveTaskToBack", {true}); }
 
+bool TriggerFlowAction(const std::string& key, const Table& parameters) {
+    return !key.empty() && !FlowManager::IsInstanceNull() &&
+           FlowManager::Instance().TriggerAction(key, parameters);
+}
+
 } // namespace Plumo

@@ -170,4 +170,7 @@ private:
     engine::Callback<eOrientation> m_OnOrientationChanged;
 };
 
+// The same where there may be no flow, or no action: then false.
+bool TriggerFlowAction(const std::string& key, const engine::Table& parameters = {});
+
 } // namespace Plumo

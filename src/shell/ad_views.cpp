@@ -185,7 +185,7 @@ void AdvertisementAgeGate::OnCreate() {
     BirthYearAgeGateView::OnCreate();
     AdvertisementHelper::ShouldShowAdvertisementWarning(); // counts
     for (const auto& part : {m_AgeGateObject, m_MessageBox})
-        if (part) part->SetActive(false);
+        SetActive(part, false);
 }
 
 void AdvertisementAgeGate::OnLateFrame() {

@@ -103,7 +103,7 @@ public:
     void OnViewLoaded(const Table& parameters) override {
         DialogView::OnViewLoaded(parameters);
         if (parameters.Contains("TYPE")) return;
-        if (m_CancelButton) m_CancelButton->SetActive(false);
+        SetActive(m_CancelButton, false);
         if (!m_OkButton) return;
         const engine::Vector3 place = m_OkButton->LocalPosition();
         m_OkButton->SetLocalPosition({0, place.y, place.z});
@@ -131,7 +131,7 @@ public:
 private:
     void OnConfigurationUpdated(
         const PlumoStudios::Settings::Configurations::SettingsConfiguration& configuration) {
-        if (m_Tag) m_Tag->SetActive(configuration.ShowESRB());
+        SetActive(m_Tag, configuration.ShowESRB());
     }
     Ref<engine::SceneObject> m_Tag;
 };

@@ -10,7 +10,6 @@
 
 namespace PlumoStudios::Settings {
 
-using engine::Table;
 using engine::Value;
 using PlumoStudios::Configurations::DynamicConfiguration;
 using PlumoStudios::Configurations::Read;
@@ -78,18 +77,6 @@ void SettingsConfiguration::Load() {
                              m_VoiceoversPreferenceKey};
 }
 
-SettingsConfiguration::ExternalLogo SettingsConfiguration::ExternalLogo::FromRecord(const Table& record) {
-    return {Read(record, "Show", false), Read(record, "CanTap", false), Read(record, "Url", ""),
-            Read(record, "UseAgeGate", false)};
-}
-
-// The logo's record is a text in the document, with JSON of its own.
-static SettingsConfiguration::ExternalLogo ReadLogo(const JSONFile& file) {
-    const std::string text = Read(file, "ESRB", "");
-    if (text.empty()) return {};
-    return SettingsConfiguration::ExternalLogo::FromRecord(JsonUtilities::hashtableFromJson(text));
-}
-
 void SettingsConfiguration::LoadFromJsonFile(const JSONFile& file) {
     const auto load = [&](const char* key, PlumoStudios::Configurations::JSON::UrlMap& addresses) {
         const Value* table = file.Values().Find(key);
@@ -103,7 +90,7 @@ void SettingsConfiguration::LoadFromJsonFile(const JSONFile& file) {
     m_YoutubeUrl = Read(file, "YoutubeUrl", m_YoutubeUrl);
     m_ShouldUseAgeGate = Read(file, "ShouldUseAgeGate", true);
     m_ShowESRB = Read(file, "ShowESRB", true);
-    m_ESRBLogo = ReadLogo(file);
+    m_ESRBLogo = ExternalLogo::FromText(Read(file, "ESRB", ""), {});
     // A list that can't be read switches nothing on that was off.
     const bool isThere = file.Values().Contains("DisabledSections");
     const std::vector<std::string> before(m_DisabledSectionIds.begin(), m_DisabledSectionIds.end());

@@ -41,13 +41,7 @@ public:
         YOUTUBE
     };
 
-    // Of the rating board.
-    struct ExternalLogo {
-        static ExternalLogo FromRecord(const engine::Table& record); // what it doesn't say is off
-        bool Show = true, CanTap = true;
-        std::string Url;
-        bool UseAgeGate = false;
-    };
+    using ExternalLogo = PlumoStudios::Configurations::JSON::ExternalLogo;
 
     static void Describe(engine::Type<SettingsConfiguration>& type);
     std::string Key() const override { return "Settings"; }
@@ -58,8 +52,8 @@ public:
     // Sections are switched off by the document, or by the game while it runs.
     bool IsSectionEnabled(const std::string& id) const;
     inline static engine::PerRun<std::set<std::string>> CustomDisabledSectionIds;
-    inline static engine::PerRun<std::shared_ptr<Configurations::ResetHandler>>
-        ResetHandler; // null: there is no starting over
+    // Null: there is no starting over.
+    inline static engine::PerRun<std::shared_ptr<Configurations::ResetHandler>> ResetHandler;
 
     std::string GetUrl(eUrlType type) const;
     const std::string& AgeGateFlowAction() const { return m_AgeGateFlowAction; }
@@ -92,8 +86,8 @@ private:
     engine::Ref<HelpAndFaqConfiguration> m_HelpAndFaqConfiguration;
     std::shared_ptr<CreditsConfiguration> m_CreditsConfiguration; // its own
     std::shared_ptr<HelpConfiguration> m_HelpConfiguration;
-    std::vector<std::shared_ptr<SwrveDynamicConfiguration>>
-        m_OwnDocuments; // those that the asset doesn't name
+    // Those that the asset doesn't name.
+    std::vector<std::shared_ptr<SwrveDynamicConfiguration>> m_OwnDocuments;
 
     PlumoStudios::Configurations::JSON::PlatformSpecificUrl m_MoreAppsUrl, m_PlumoUrl;
     PlumoStudios::Configurations::JSON::LocalizedUrl m_PrivacyPolicyUrl, m_UserAgreementUrl;

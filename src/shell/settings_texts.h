@@ -29,8 +29,8 @@ private:
 // ["ANDROID"]}, ...]
 class HelpConfiguration final : public SwrveDynamicConfiguration {
 public:
-    using Questions =
-        std::vector<std::pair<std::string, std::string>>; // with their answers, all keys of texts
+    // With their answers, all keys of texts.
+    using Questions = std::vector<std::pair<std::string, std::string>>;
 
     std::string Key() const override { return "Help"; }
     void LoadFromJsonFile(const JSONFile& file) override;

@@ -94,7 +94,11 @@ TEST_F(Attempts, StayAwayWhenTheyAreNotWanted) {
     EXPECT_EQ(ask(), shown);
     m_Runtime.RunFor(60);
     EXPECT_EQ(ask("Menu"), "load:c failure result ready:Menu") << "one was seen at Payoff";
+    s_Network.HasHandlers = false;
+    EXPECT_EQ(ask(), "ready:Payoff failure result") << "nobody shows it";
     s_Network.IsLoaded = false;
+    EXPECT_EQ(ask(), refused) << "nobody loads it";
+    s_Network.HasHandlers = true;
     AdvertisementHelper::CanShowAdvertisements = [] { return false; };
     EXPECT_EQ(ask(), "load:a failure result ready:Payoff");
     ExpectRest();

@@ -28,6 +28,7 @@ struct Network {
     float Duration = 1;     // seconds for loading, and on the screen
     bool IsEndless = false; // it stays on the screen
     bool IsAdsSDK = false;  // somebody else's
+    bool HasHandlers = true;
     AdRewardInfo::eRewardResult Reward = AdRewardInfo::eRewardResult::NONE;
     bool IsLoaded = false;        // one panel, for whatever place
     std::set<std::string> Broken; // ids that fail at once
@@ -127,7 +128,9 @@ public:
     bool IsAdsSDK() const override { return s_Network.IsAdsSDK; }
 
 protected:
-    void CreateInstance() override { GetHandlerInstance<Handler>(); }
+    void CreateInstance() override {
+        if (s_Network.HasHandlers) GetHandlerInstance<Handler>();
+    }
     std::shared_ptr<AdWrapperConfiguration> GetWrapperConfiguration() override {
         const auto document = PlumoStudios::Configurations::DynamicConfiguration::Create<Document>();
         document->m_Key = ModuleKey();

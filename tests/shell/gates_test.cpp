@@ -12,9 +12,9 @@
 #include "shell/gates/access_code.h"
 #include "shell/gates/age_gate_builder.h"
 #include "shell/gates/age_gate_view.h"
-#include "shell/gates/challenges.h"
 #include "shell/gates/gate_results.h"
 #include "shell/gates/legacy_gates.h"
+#include "shell/gates/typed_challenges.h"
 #include "ui/game_screens.h"
 #include "ui/views/dialog_builder.h"
 

@@ -32,7 +32,8 @@ bool IgnoreCase::operator()(std::string_view a, std::string_view b) const {
 
 std::optional<WebAddress> WebAddress::Parse(const std::string& text) {
     const std::unique_ptr<CURLU, decltype(&curl_url_cleanup)> url(curl_url(), curl_url_cleanup);
-    if (curl_url_set(url.get(), CURLUPART_URL, text.c_str(), CURLU_URLENCODE) != CURLUE_OK ||
+    if (curl_url_set(url.get(), CURLUPART_URL, text.c_str(), CURLU_URLENCODE | CURLU_NON_SUPPORT_SCHEME) !=
+            CURLUE_OK ||
         text.find('\0') != text.npos)
         return {};
     const auto part = [&](CURLUPart which, unsigned flags) -> std::optional<std::string> {
@@ -45,10 +46,10 @@ std::optional<WebAddress> WebAddress::Parse(const std::string& text) {
     std::string host = part(CURLUPART_HOST, 0).value_or("");
     std::transform(host.begin(), host.end(), host.begin(), ::tolower);
     curl_url_set(url.get(), CURLUPART_HOST, host.c_str(), 0);
-    auto whole = part(CURLUPART_URL, CURLU_NO_DEFAULT_PORT);
+    auto whole = part(CURLUPART_URL, CURLU_NO_DEFAULT_PORT), scheme = part(CURLUPART_SCHEME, 0);
     auto path = part(CURLUPART_PATH, CURLU_URLDECODE); // none with control characters in it
     if (host.empty() || !whole || !path) return {};
-    return WebAddress{std::move(*whole), std::move(*path)};
+    return WebAddress{std::move(*whole), std::move(*scheme), std::move(host), std::move(*path)};
 }
 
 // An address as it may be logged.

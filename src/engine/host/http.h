@@ -27,6 +27,7 @@ namespace engine {
 struct WebAddress {
     static std::optional<WebAddress> Parse(const std::string& text);
     std::string Text; // as servers know it: the host in small letters, blanks escaped
+    std::string Scheme, Host; // in small letters
     std::string Path; // unescaped, with a "/" at its beginning
 };
 

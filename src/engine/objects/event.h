@@ -128,15 +128,14 @@ public:
     template <class Owner, class Method> void Remove(Owner* owner, Method method) {
         Remove(Handler(owner, method));
     }
-    // Adds or removes it.
-    template <class Owner, class Method> void Set(bool isHeard, Owner* owner, Method method) {
-        isHeard ? Add(owner, method) : Remove(owner, method);
-    }
     // "Remove, then add": the handler is there once more at most, at the end.
     template <class Owner, class Method> void Replace(Owner* owner, Method method) {
-        Handler handler(owner, method);
+        Listen(true, Handler(owner, method));
+    }
+    // For who begins and ends to hear several events at once: Replace, or only Remove.
+    void Listen(bool isListening, Handler handler) {
         Remove(handler);
-        Add(std::move(handler));
+        if (isListening) Add(std::move(handler));
     }
 
     void Clear() { m_List.reset(); }

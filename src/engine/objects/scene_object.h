@@ -51,8 +51,8 @@ public:
     void SetSiblingIndex(size_t index); // beyond the end: the last
     // Whether it, something above it or its scene ends with this frame, or ends now.
     bool IsLeaving() const;
-    SceneObject*
-    Child(std::string_view path) const; // "ROOT/Arm/Hand"; inactive ones too; null when there is none
+    // "ROOT/Arm/Hand"; inactive ones too; null when there is none.
+    SceneObject* Child(std::string_view path) const;
     bool IsBelow(const SceneObject& other) const; // or is the same
 
     // --- Components
@@ -164,6 +164,15 @@ template <class T> std::vector<T*> SceneObject::FindAllInChildren(bool withInact
     std::vector<T*> found;
     detail::CollectInChildren(*this, withInactive, found);
     return found;
+}
+
+// Switches an object, or that of a component, if it is there: scenes may leave parts out.
+template <class Part> void SetActive(const Part& part, bool active) {
+    if (!part) return;
+    if constexpr (std::is_base_of_v<SceneObject, std::remove_cvref_t<decltype(*part)>>)
+        part->SetActive(active);
+    else
+        part->Self().SetActive(active);
 }
 
 } // namespace engine

@@ -199,13 +199,8 @@ static void OnAdTapped(const UIIcon::IconMetadata& app) {
 static void OnAdDismissed();
 
 static void ListenToScreen(bool isListening) {
-    const engine::Callback<const UIIcon::IconMetadata&> tapped(&OnAdTapped);
-    const engine::Callback<> dismissed(&OnAdDismissed);
-    s.Screen->ButtonTapped.Remove(tapped);
-    s.Screen->AdDismissed.Remove(dismissed);
-    if (!isListening) return;
-    s.Screen->ButtonTapped.Add(tapped);
-    s.Screen->AdDismissed.Add(dismissed);
+    s.Screen->ButtonTapped.Listen(isListening, &OnAdTapped);
+    s.Screen->AdDismissed.Listen(isListening, &OnAdDismissed);
 }
 
 static void OnAdDismissed() {
@@ -216,8 +211,7 @@ static void OnAdDismissed() {
     const bool isOfHubButton = IsOfHubButton(*ad);
     UserActivity::AddToHubTelemery(UserActivity::NBDownloadTapped, std::to_string(ad->NbDownloadTapped));
     if (!isOfHubButton) UserActivity::SetCDNAnalytics(MorePlumoView::LastDownloadRequest.get());
-    if (s.AgeGate && !FlowManager::IsInstanceNull())
-        FlowManager::Instance().TriggerAction(FlowManager::FLOW_ACTION_CLOSE);
+    if (s.AgeGate) TriggerFlowAction(FlowManager::FLOW_ACTION_CLOSE);
     Hub::HubAdStatusUpdated(eStatus::AD_DISMISSED);
     DelayCall::ByOneFrame({&engine::Resources::ReleaseUnused}); // the screen is gone by then
     if (!isOfHubButton) return Hub::ClearInterstitialAdCache();

@@ -20,11 +20,10 @@ void PlumoNetworkHubUserInterestService::PresentPopup(const TexturePtr& appImage
                                                       PlumoNetworkHubUserInterestView::eLocation location,
                                                       eAsset type) {
     using View = PlumoNetworkHubUserInterestView;
-    if (FlowManager::IsInstanceNull()) return;
-    const bool isOpening = FlowManager::Instance().TriggerAction(
-        "GO_TO_USER_INTEREST_POPUP", {{View::APP_ICON_IMAGE, Value::Record(appImage)},
-                                      {View::LOCATION, location},
-                                      {View::ASSET_TYPE, type}});
+    const bool isOpening = TriggerFlowAction("GO_TO_USER_INTEREST_POPUP",
+                                             {{View::APP_ICON_IMAGE, Value::Record(appImage)},
+                                              {View::LOCATION, location},
+                                              {View::ASSET_TYPE, type}});
     if (isOpening) PlumoNetworkHubAdService::DisableTouches();
 }
 

@@ -1,5 +1,6 @@
 #include "services/configuration/configuration_urls.h"
 
+#include "core/documents/json.h"
 #include "services/configuration/dynamic_configuration.h"
 #include "services/game_language.h"
 
@@ -23,6 +24,13 @@ std::string UrlMap::GetUrl() const {
 }
 
 std::string LocalizedUrl::GetKey() const { return GameLanguage::LocaleId; }
+
+ExternalLogo ExternalLogo::FromText(const std::string& text, ExternalLogo missing) {
+    if (text.empty()) return missing;
+    const engine::Table record = JsonUtilities::hashtableFromJson(text);
+    return {Read(record, "Show", false), Read(record, "CanTap", false), Read(record, "Url", ""),
+            Read(record, "UseAgeGate", false)};
+}
 
 TitledList::TitledList(const engine::Table& table)
     : Name(Read(table, "Name", ""))

@@ -40,6 +40,15 @@ private:
     std::string GetKey() const override { return "GOOGLEPLAY"; }
 };
 
+// The logo of a rating board, which leads to its page.
+struct ExternalLogo {
+    // Documents hold the record as a text with JSON of its own. What it doesn't say is off; an empty one is `missing`.
+    static ExternalLogo FromText(const std::string& text, ExternalLogo missing);
+    bool Show = true, CanTap = true;
+    std::string Url;
+    bool UseAgeGate = false;
+};
+
 // {"Name": ..., "Entries": [...]}
 struct TitledList {
     TitledList() = default;

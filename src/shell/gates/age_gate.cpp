@@ -5,6 +5,9 @@
 #include "engine/objects/numbers.h"
 #include "services/saving/save_manager.h"
 #include "services/telemetry/plumo_telemetry.h"
+#include "shell/gates/exit_gate_challenges.h"
+#include "shell/gates/shape_challenges.h"
+#include "shell/gates/typed_challenges.h"
 
 #include <utility>
 

@@ -15,8 +15,7 @@ void AgeGateBuilder::OnResult(eResult result, OpenedAction action) {
 }
 
 bool AgeGateBuilder::ShowAgeGate(const engine::Table& parameters) const {
-    return !FlowAction.empty() && !Plumo::FlowManager::IsInstanceNull() &&
-           Plumo::FlowManager::Instance().TriggerAction(FlowAction, parameters);
+    return Plumo::TriggerFlowAction(FlowAction, parameters);
 }
 
 engine::Table AgeGateBuilder::CreateFlowParameters() const {

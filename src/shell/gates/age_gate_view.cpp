@@ -102,11 +102,6 @@ void AgeGateView::OnLateFrame() {
 
 // --- The end
 
-static void Trigger(const char* action, const engine::Table& parameters) {
-    if (!Plumo::FlowManager::IsInstanceNull())
-        Plumo::FlowManager::Instance().TriggerAction(action, parameters);
-}
-
 void AgeGateView::CountSuccess() const {
     Plumo::SaveManager& saved = Plumo::SaveManager::Instance();
     const std::string key = "AGE_GATE_SUCCESSES_" + m_FiringLocation;
@@ -117,11 +112,11 @@ void AgeGateView::CountSuccess() const {
 void AgeGateView::OnAgeGateResultReceived(eResult result) {
     m_Result = result;
     if (result == eResult::SUCCESS && !m_FiringLocation.empty()) CountSuccess();
-    Trigger(result == eResult::SUCCESS ? "SUCCESS" : "CLOSE",
-            {{"PARAMETER", m_ViewLoadedParameters}, {"RESULT", result}});
+    Plumo::TriggerFlowAction(result == eResult::SUCCESS ? "SUCCESS" : "CLOSE",
+                             {{"PARAMETER", m_ViewLoadedParameters}, {"RESULT", result}});
 }
 
-void AgeGateView::OnCloseButtonReleased() { Trigger("CLOSE", {}); }
+void AgeGateView::OnCloseButtonReleased() { Plumo::TriggerFlowAction("CLOSE"); }
 
 void AgeGateView::CloseView(const engine::Table& parameters) {
     if (m_AgeGate) m_AgeGate->ResultReceived.Remove(this, &AgeGateView::OnAgeGateResultReceived);

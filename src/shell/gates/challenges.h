@@ -1,13 +1,12 @@
 #pragma once
-// The questions of the gates. Each makes up a question, has the panel show it, and judges answers:
+// What the questions of the gates have in common. Each makes up a question, has the panel show it, and judges answers:
 //
 //     challenge->Reset();                         a new question; its texts are there then
 //     challenge->Attempt("7305", response);       tells SUCCESS, RETRY or FAIL, or nothing for half an answer
 //
 // What can be learned by trying isn't a gate: a wrong answer brings a new question, the second one ends it.
-#include "engine/canvas/graphic.h"
-#include "engine/objects/value.h"
 #include "shell/gates/gate_configuration.h"
+#include "shell/gates/gate_ui.h"
 
 #include <functional>
 #include <memory>
@@ -15,8 +14,6 @@
 #include <vector>
 
 namespace PlumoStudios::AgeGates {
-
-class AgeGateViewUI;
 
 class AgeGateChallenge {
 public:
@@ -33,7 +30,7 @@ public:
     virtual int MaxInputLength() const { return -1; }            // -1: no limit
     virtual void Attempt(const std::string& value, const Answer& answer);
     virtual void Reset() = 0;
-    virtual bool IsValidResponse(const std::string& input) = 0;
+    virtual bool IsValidResponse(const std::string& input) { return !m_Answer.empty() && input == m_Answer; }
 
     int FailedAttemptsCount() const { return m_FailedAttemptsCount; }
     float MessageDisplayDelayDuration() const { return m_MessageDisplayDelayDuration; } // -1: the gate's
@@ -43,6 +40,7 @@ protected:
     AgeGateChallenge();
     void AttemptWhole(const std::string& value, size_t length, const Answer& answer);
 
+    std::string m_Answer; // without one nothing passes
     int m_AttemptsCount = 0, m_FailedAttemptsCount = 0, m_MaxRetryCount = 2;
     float m_MessageDisplayDelayDuration = -1;
 
@@ -51,136 +49,21 @@ private:
     double m_Begin; // Unix seconds
 };
 
-// --- Typed ones
-
-// "three, nine, zero, four"
-class SequenceChallenge final : public AgeGateChallenge {
+// Is answered by tapping one of the panel's pictures.
+class TappedChallenge : public AgeGateChallenge {
 public:
-    SequenceChallenge();
-    int Length = 4; // of the next question
-    void Reset() override;
-    void Attempt(const std::string& value, const Answer& answer) override {
-        AttemptWhole(value, m_Answer.size(), answer);
-    }
-    bool IsValidResponse(const std::string& input) override { return input == m_Answer; }
-
-private:
-    std::string m_Answer;
-};
-
-class MultiplicationChallenge final : public AgeGateChallenge {
-public:
-    void Reset() override;
-    void Attempt(const std::string& value, const Answer& answer) override {
-        AttemptWhole(value, m_Answer.size(), answer);
-    }
-    bool IsValidResponse(const std::string& input) override { return input == m_Answer; }
-    static std::string LocalizeNumber(int number);
-
-private:
-    std::string m_Answer;
-};
-
-class BirthYearChallenge final : public AgeGateChallenge {
-public:
-    explicit BirthYearChallenge(const AgeGateViewUI* ui); // null on older panels
-    int AdultAge = 14, MaxAge = 114, MinAge = 0;
-    bool IsMixedAudience = false; // any age passes, and is saved
-    int MaxInputLength() const override { return 4; }
-    void Reset() override;
-    void Attempt(const std::string& value, const Answer& answer) override { AttemptWhole(value, 4, answer); }
-    bool IsValidResponse(const std::string& input) override;
-};
-
-// An age, confirmed by a button. A wrong one ends it at once.
-class MixedAudienceChallenge final : public AgeGateChallenge {
-public:
-    int MinAge = 0, MaxAge = 114;
-    bool EnableResetInputButton() const override { return true; }
-    bool EnableOkButton() const override { return true; }
-    bool ChallengeOnButtonPress() const override { return false; }
-    int MaxInputLength() const override { return 3; }
-    void Reset() override;
-    void Attempt(const std::string& value, const Answer& answer) override;
-    bool IsValidResponse(const std::string& input) override { return !input.empty() && input.size() < 4; }
-};
-
-// The code that the application's maker has set; without one nothing passes. A wrong one is the last.
-class AccessCodeChallenge final : public AgeGateChallenge {
-public:
-    int MaxRetryCount() const override { return 0; }
-    void Reset() override;
-    void Attempt(const std::string& value, const Answer& answer) override;
-    bool IsValidResponse(const std::string& input) override { return !m_Answer.empty() && input == m_Answer; }
-
-private:
-    std::string m_Answer;
-};
-
-// --- Tapped ones
-
-// Four shapes in black, grey and white.
-class ShapeChallenge : public AgeGateChallenge {
-public:
-    static std::shared_ptr<AgeGateChallenge> Create(AgeGateViewUI& ui);
     int MaxRetryCount() const override { return 2; }
-    void Reset() override;
     void Attempt(const std::string& value, const Answer& answer) override;
-    bool IsValidResponse(const std::string& input) override { return input == m_Answer; }
 
 protected:
-    explicit ShapeChallenge(AgeGateViewUI& ui)
+    explicit TappedChallenge(AgeGateViewUI& ui)
         : m_UI(&ui) {}
-    void SetupUICommon();
-    virtual void SetLocalizedShapeQuestion(const std::string& colorShape);
+    void ShowKeys(const engine::Ref<engine::SceneObject>& keys) const; // in place of the digits
+    void RaiseBackground() const;
+    std::vector<PLUIButton*> ShownButtons() const; // in the keypad's order
+    // The application's. False when there is none: anything else than a texture counts as none.
+    static bool SetPicture(PLUIImage* image, const engine::Table& parameters);
     engine::Ref<AgeGateViewUI> m_UI;
-
-private:
-    std::string m_Answer;
-};
-
-// The same beside the picture of an application.
-class ShapeImageChallenge final : public ShapeChallenge {
-public:
-    static std::shared_ptr<AgeGateChallenge> Create(AgeGateViewUI& ui, const engine::Table& parameters);
-
-protected:
-    using ShapeChallenge::ShapeChallenge;
-    void SetLocalizedShapeQuestion(const std::string& colorShape) override;
-};
-
-// T-shirts with pictures.
-class ExitGateChallenge : public AgeGateChallenge {
-public:
-    static std::shared_ptr<AgeGateChallenge> Create(AgeGateViewUI& ui, std::vector<std::string> images);
-    int MaxRetryCount() const override { return 2; }
-    void Reset() override;
-    void Attempt(const std::string& value, const Answer& answer) override;
-    bool IsValidResponse(const std::string& input) override;
-
-protected:
-    ExitGateChallenge(AgeGateViewUI& ui, std::vector<std::string> images);
-    void SetupUICommon();
-    virtual void SetLocalizedChallengeGraphicQuestion(const std::string& graphic);
-    engine::Ref<AgeGateViewUI> m_UI;
-
-private:
-    std::vector<std::string> m_Images;
-    std::string m_Answer, m_ImagesShown;
-};
-
-// The same beside the picture and name of an application.
-class ExitGateImageChallenge final : public ExitGateChallenge {
-public:
-    static std::shared_ptr<AgeGateChallenge> Create(AgeGateViewUI& ui, std::vector<std::string> images,
-                                                    const engine::Table& parameters);
-
-protected:
-    using ExitGateChallenge::ExitGateChallenge;
-    void SetLocalizedChallengeGraphicQuestion(const std::string& graphic) override;
-
-private:
-    std::string m_AppName, m_TapAction;
 };
 
 } // namespace PlumoStudios::AgeGates

@@ -37,13 +37,8 @@ void AgeGateKeypad::SetIsInteractable(bool isInteractable) {
         if (button) button->SetInteractable(isInteractable);
 }
 
-void AgeGateKeypad::SetEnableOkButton(bool isEnabled) {
-    if (m_OKButton) m_OKButton->Self().SetActive(isEnabled);
-}
-
-void AgeGateKeypad::SetEnableResetInputButton(bool isEnabled) {
-    if (m_ResetInputButton) m_ResetInputButton->Self().SetActive(isEnabled);
-}
+void AgeGateKeypad::SetEnableOkButton(bool isEnabled) { SetActive(m_OKButton, isEnabled); }
+void AgeGateKeypad::SetEnableResetInputButton(bool isEnabled) { SetActive(m_ResetInputButton, isEnabled); }
 
 void AgeGateKeypad::OnEnable() {
     for (const auto& button : m_Buttons)
@@ -178,22 +173,14 @@ void AgeGateViewUI::Describe(engine::Type<AgeGateViewUI>& type) {
     type.Field("m_ExitGateFailSFX", &Ui::m_ExitGateFailSFX);
 }
 
-static void SetActive(const engine::Ref<engine::SceneObject>& object, bool isActive) {
-    if (object) object->SetActive(isActive);
-}
-
 void AgeGateViewUI::SetShowChallengeMessage(bool shows) { SetActive(m_ChallengeMessage, shows); }
 void AgeGateViewUI::SetShowTitle(bool shows) { SetActive(m_TitleText, shows); }
 void AgeGateViewUI::SetShowExitGateESRBLogo(bool shows) { SetActive(m_ExitGateESRBLogo, shows); }
 
-void AgeGateViewUI::SetShowCloseButton(bool shows) {
-    if (m_CloseButton) m_CloseButton->Self().SetActive(shows);
-}
+void AgeGateViewUI::SetShowCloseButton(bool shows) { SetActive(m_CloseButton, shows); }
 
 void AgeGateViewUI::SetShowLeavingAppDisclaimer(bool shows) {
-    engine::SceneObject* note =
-        m_LeavingAppDisclaimerText ? m_LeavingAppDisclaimerText->Self().Parent() : nullptr;
-    if (note) note->SetActive(shows);
+    if (m_LeavingAppDisclaimerText) SetActive(m_LeavingAppDisclaimerText->Self().Parent(), shows);
 }
 
 void AgeGateViewUI::SetFullScreenCloseButtonEnabled(bool isEnabled) {

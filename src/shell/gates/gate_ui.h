@@ -35,8 +35,8 @@ public:
 class IAgeGateKeypad {
 public:
     virtual ~IAgeGateKeypad() = default;
-    engine::Event<const std::string&, const std::string&>
-        ButtonReleased; // its value, and as it is written here
+    // Its value, and as it is written here.
+    engine::Event<const std::string&, const std::string&> ButtonReleased;
     engine::Event<> OKButtonReleased, ResetInputButtonReleased;
     virtual void SetIsInteractable(bool isInteractable) = 0;
     virtual void SetEnableResetInputButton(bool isEnabled) = 0;

@@ -1,6 +1,7 @@
 #include "shell/gates/legacy_gates.h"
 
 #include "engine/picture/text_mesh.h"
+#include "shell/gates/typed_challenges.h"
 
 namespace PlumoStudios::AgeGates::Legacy {
 
@@ -18,10 +19,6 @@ REGISTER_TYPE(MultiplicationAgeGateView)
 REGISTER_TYPE(SequenceAgeGateView)
 REGISTER_TYPE(YearsAgeOldGateView)
 
-static void Show(const Ref<SceneObject>& object, bool shows) {
-    if (object) object->SetActive(shows);
-}
-
 // --- Keys
 
 void LegacyAgeGateKeypad::SetButtons(std::vector<Ref<UIButton>> buttons) {
@@ -38,7 +35,6 @@ void LegacyAgeGateKeypad::OnNotify(ISubject* subject, const Value& args) {
     if (!button || !button->IsFired(subject, args)) return;
     const std::string digit = std::to_string(button->ButtonId());
     ButtonReleased(digit, digit);
-    if (m_DigitsToConfirm > 0 && --m_DigitsToConfirm == 0) OKButtonReleased();
 }
 
 void LegacyAgeGateKeypad::SetIsInteractable(bool isInteractable) {
@@ -82,12 +78,12 @@ void LegacyAgeGateViewUI::OnNotify(ISubject* subject, const Value& args) {
     if (button && button->IsFired(subject, args)) CloseButtonAction();
 }
 
-void LegacyAgeGateViewUI::SetShowChallengeMessage(bool shows) { Show(m_ChallengeMessage, shows); }
-void LegacyAgeGateViewUI::SetShowLeavingAppDisclaimer(bool shows) { Show(m_LeavingAppDisclaimerText, shows); }
-void LegacyAgeGateViewUI::SetShowTitle(bool shows) { Show(m_TitleText, shows); }
-void LegacyAgeGateViewUI::SetShowCloseButton(bool shows) {
-    if (m_CloseButton) m_CloseButton->Self().SetActive(shows);
+void LegacyAgeGateViewUI::SetShowChallengeMessage(bool shows) { SetActive(m_ChallengeMessage, shows); }
+void LegacyAgeGateViewUI::SetShowLeavingAppDisclaimer(bool shows) {
+    SetActive(m_LeavingAppDisclaimerText, shows);
 }
+void LegacyAgeGateViewUI::SetShowTitle(bool shows) { SetActive(m_TitleText, shows); }
+void LegacyAgeGateViewUI::SetShowCloseButton(bool shows) { SetActive(m_CloseButton, shows); }
 void LegacyAgeGateViewUI::SetFullScreenCloseButtonEnabled(bool isEnabled) {
     if (m_FullScreenCloseButton)
         m_FullScreenCloseButton->SetEnabled(isEnabled); // the component alone still takes taps
@@ -164,7 +160,10 @@ void YearsAgeOldGateView::Describe(engine::Type<YearsAgeOldGateView>& type) {
 }
 
 void YearsAgeOldGateView::ConfigureChallenge(AgeGateChallenge& challenge) const {
-    if (auto* age = dynamic_cast<MixedAudienceChallenge*>(&challenge)) age->MinAge = m_MinimumAge;
+    auto* age = dynamic_cast<MixedAudienceChallenge*>(&challenge);
+    if (!age) return;
+    age->MinAge = m_MinimumAge;
+    age->NbDigits = 2; // there is no button to confirm it, and a grown-up's age has two
 }
 
 } // namespace PlumoStudios::AgeGates::Legacy

@@ -23,13 +23,12 @@ public:
 
     void SetIsInteractable(bool isInteractable) override;
     void SetEnableResetInputButton(bool) override {} // there are only digits
-    void SetEnableOkButton(bool isEnabled) override { m_DigitsToConfirm = isEnabled ? 2 : 0; }
+    void SetEnableOkButton(bool) override {}
     const std::vector<engine::Ref<PLUIText>>& ButtonDigitTexts() const override { return m_DigitTexts; }
 
 private:
     std::vector<engine::Ref<Plumo::UIButton>> m_Buttons;
     std::vector<engine::Ref<PLUIText>> m_DigitTexts; // none: the sprites show them
-    int m_DigitsToConfirm = 0; // for want of a key for it: the age of a grown-up has two
 };
 
 class LegacyAgeGateLabels final : public engine::Component, public IAgeGateLabels {

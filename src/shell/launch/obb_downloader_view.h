@@ -16,8 +16,8 @@ namespace Plumo {
 
 class OBBDownloaderView final : public engine::Component, public INativePopupListener {
 public:
-    static constexpr const char* INITIAL_EXPLANATION_KEY =
-        "INITIAL_EXPLANATION_KEY"; // saved: not yet acknowledged
+    // Saved: not yet acknowledged.
+    static constexpr const char* INITIAL_EXPLANATION_KEY = "INITIAL_EXPLANATION_KEY";
     static void Describe(engine::Type<OBBDownloaderView>& type);
 
     void OnCreate() override;

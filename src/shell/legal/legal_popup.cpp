@@ -1,6 +1,5 @@
 #include "shell/legal/legal_popup.h"
 
-#include "core/documents/json.h"
 #include "core/documents/json_file.h"
 #include "engine/host/device.h"
 #include "engine/objects/per_run.h"
@@ -15,14 +14,6 @@ using PlumoStudios::Configurations::Read;
 REGISTER_TYPE(LegalPopupConfiguration)
 REGISTER_TYPE(LegalRequirementsInitializer)
 
-// The logo's record is a JSON text of its own.
-static LegalPopupConfiguration::ExternalLogo ReadLogo(const std::string& text) {
-    const engine::Value record =
-        text.empty() ? engine::Value() : PlumoStudios::JsonUtilities::PlumoJson::jsonDecode(text);
-    if (!record.IsTable()) return {.UseAgeGate = true};
-    return LegalPopupConfiguration::ExternalLogo::FromRecord(record.Members());
-}
-
 void LegalPopupConfiguration::LoadFromJsonFile(const PlumoStudios::Configurations::JSONFile& file) {
     if (file.Values().IsEmpty()) return;
     Enabled = Read(file, "Enabled", false);
@@ -30,7 +21,7 @@ void LegalPopupConfiguration::LoadFromJsonFile(const PlumoStudios::Configuration
     MessageKey = Read(file, "MessageKey", "");
     ShowCloseButton = Read(file, "ShowCloseButton", false);
     InternalForceShow = Read(file, "InternalForceShow", false);
-    ESRBLogo = ReadLogo(Read(file, "ESRB", ""));
+    ESRBLogo = ExternalLogo::FromText(Read(file, "ESRB", ""), {.UseAgeGate = true});
     Links.clear();
     for (const engine::Value& item : Read(file, "Links", engine::List())) {
         if (!item.IsTable()) continue;

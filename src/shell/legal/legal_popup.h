@@ -9,7 +9,6 @@
 #include "core/start/module_initializer.h"
 #include "services/configuration/configuration_urls.h"
 #include "services/configuration/filterable_configuration.h"
-#include "shell/settings_configuration.h"
 
 #include <string>
 #include <vector>
@@ -18,7 +17,7 @@ namespace Plumo::LegalRequirements::Popup {
 
 class LegalPopupConfiguration final : public PlumoStudios::Configurations::SwrveDynamicConfiguration {
 public:
-    using ExternalLogo = PlumoStudios::Settings::Configurations::SettingsConfiguration::ExternalLogo;
+    using ExternalLogo = PlumoStudios::Configurations::JSON::ExternalLogo;
     struct PopupItem { // a link
         std::string TextKey;
         PlumoStudios::Configurations::JSON::LocalizedUrl UrlMap;

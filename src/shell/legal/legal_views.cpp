@@ -168,14 +168,14 @@ public:
     void OnViewLoaded(const engine::Table& parameters) override {
         const auto* given = dynamic_cast<const LegalPopupConfiguration*>(parameters["LEGAL_CONFIG"].GetObject());
         const LegalPopupConfiguration& notice = given ? *given : LegalRequirementsInitializer::Configuration();
-        if (m_LinkParent) m_LinkParent->SetActive(!notice.Links.empty());
+        SetActive(m_LinkParent, !notice.Links.empty());
         if (m_LinkPrefab && m_LinkAnchor)
             for (const LegalPopupConfiguration::PopupItem& item : notice.Links) {
                 engine::SceneObject& link = engine::Instantiate(*m_LinkPrefab, m_LinkAnchor.Get());
                 link.SetLayer(Self().Layer(), true);
                 if (auto* part = link.FindInChildren<LegalLink>(true)) part->Setup(item);
             }
-        if (m_ESRBLogo) m_ESRBLogo->Self().SetActive(notice.ESRBLogo.Show);
+        SetActive(m_ESRBLogo, notice.ESRBLogo.Show);
         DialogPromptView::OnViewLoaded(parameters); // styles the links, too
     }
 

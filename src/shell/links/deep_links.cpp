@@ -2,9 +2,11 @@
 
 #include "core/documents/json.h"
 #include "core/texts/dorizuv.h"
+#include "engine/host/http.h"
 #include "platform/utils.h"
 
 #include <algorithm>
+#include <cctype>
 #include <map>
 
 namespace PlumoStudios::Utilities::DeepLinks {
@@ -43,64 +45,17 @@ template <> std::optional<bool> DeepLinkHandlerInfo::TryConvertParameter(const s
 
 namespace {
 
-struct Address {
-    std::string Scheme, Host, Path; // the path without escapes and leading slashes
-};
+using engine::WebAddress;
 
-bool IsLetter(char c) { return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z'); }
-bool IsDigit(char c) { return c >= '0' && c <= '9'; }
-int HexDigit(char c) {
-    if (IsDigit(c)) return c - '0';
-    c = char(c | 32);
-    return c >= 'a' && c <= 'f' ? c - 'a' + 10 : -1;
-}
-bool IsEscape(std::string_view text, size_t at) {
-    return text[at] == '%' && at + 2 < text.size() && HexDigit(text[at + 1]) >= 0 &&
-           HexDigit(text[at + 2]) >= 0;
-}
-
+// No characters but those of addresses, and every escape whole.
 bool IsWellFormed(std::string_view uri) {
+    constexpr std::string_view MARKS = "-._~:/?#[]@!$&'()*+,;=";
+    const auto isHex = [&](size_t at) { return at < uri.size() && std::isxdigit(uint8_t(uri[at])); };
     for (size_t i = 0; i < uri.size(); ++i) {
-        const bool isPlain =
-            IsLetter(uri[i]) || IsDigit(uri[i]) ||
-            std::string_view("-._~:/?#[]@!$&'()*+,;=").find(uri[i]) != std::string_view::npos;
-        if (!isPlain && !IsEscape(uri, i)) return false;
+        const bool isPlain = std::isalnum(uint8_t(uri[i])) || MARKS.find(uri[i]) != MARKS.npos;
+        if (!isPlain && !(uri[i] == '%' && isHex(i + 1) && isHex(i + 2))) return false;
     }
     return true;
-}
-
-std::string Unescaped(std::string_view text) {
-    std::string plain;
-    for (size_t i = 0; i < text.size(); ++i) {
-        if (!IsEscape(text, i)) {
-            plain += text[i];
-            continue;
-        }
-        plain += char(HexDigit(text[i + 1]) * 16 + HexDigit(text[i + 2]));
-        i += 2;
-    }
-    return plain;
-}
-
-// scheme://user@host:port/path?query#fragment
-std::optional<Address> Parse(std::string_view uri) {
-    const size_t colon = uri.find(':');
-    if (colon == uri.npos || colon == 0 || !IsLetter(uri[0])) return std::nullopt;
-    const std::string_view scheme = uri.substr(0, colon);
-    const auto isPart = [](char c) { return IsLetter(c) || IsDigit(c) || c == '+' || c == '-' || c == '.'; };
-    if (!std::ranges::all_of(scheme, isPart)) return std::nullopt;
-    std::string_view rest = uri.substr(colon + 1), host;
-    rest = rest.substr(0, rest.find_first_of("?#"));
-    if (rest.starts_with("//")) {
-        rest.remove_prefix(2);
-        host = rest.substr(0, rest.find('/'));
-        rest.remove_prefix(host.size());
-        host.remove_prefix(host.rfind('@') + 1); // nothing without one
-        host = host.substr(0, host.rfind(':'));
-    }
-    std::string path = Unescaped(rest);
-    path.erase(0, std::min(path.find_first_not_of('/'), path.size()));
-    return Address{Plumo::ToLower(scheme), Plumo::ToLower(host), std::move(path)};
 }
 
 std::vector<std::string> Segments(const std::string& path) {
@@ -126,7 +81,7 @@ const DeepLinkHandlerInfo* FindOverriding(const Handlers& handlers) {
     return found == handlers.end() ? nullptr : *found;
 }
 
-void Add(Handlers& handlers, const DeepLinkHandlerInfo& added, const Address& address) {
+void Add(Handlers& handlers, const DeepLinkHandlerInfo& added, const WebAddress& address) {
     const std::string name(added.Name);
     if (Find(handlers, added.NbParameters))
         return LogError("{0}://{1} already has a handler which takes {2} parameters! {3} will not be called!",
@@ -145,14 +100,13 @@ void Add(Handlers& handlers, const DeepLinkHandlerInfo& added, const Address& ad
 std::map<std::string, Hosts> FindDeepLinkHandlers() {
     std::map<std::string, Hosts> schemes;
     for (const DeepLinkHandlerInfo* handler : DeepLinkHandlerInfo::All()) {
-        const auto address = Parse(handler->Uri);
-        if (address && !address->Host.empty())
-            Add(schemes[address->Scheme][address->Host], *handler, *address);
+        const auto address = WebAddress::Parse(std::string(handler->Uri));
+        if (address) Add(schemes[address->Scheme][address->Host], *handler, *address);
     }
     return schemes;
 }
 
-const Handlers* FindHandlers(const Address& address, const std::string& uri) {
+const Handlers* FindHandlers(const WebAddress& address, const std::string& uri) {
     static const std::map<std::string, Hosts> s_Handlers = FindDeepLinkHandlers();
     const auto scheme = s_Handlers.find(address.Scheme);
     if (!IsWellFormed(uri))
@@ -171,7 +125,7 @@ const Handlers* FindHandlers(const Address& address, const std::string& uri) {
 void DeepLinkHandler::HandleUri(std::string_view text) {
     if (text.empty()) return;
     const std::string uri(Plumo::Trimmed(text));
-    const auto address = Parse(uri);
+    auto address = WebAddress::Parse(uri);
     if (!address) return LogError("Invalid Uri Format");
     const Handlers* handlers = FindHandlers(*address, uri);
     if (!handlers) return;
@@ -181,7 +135,8 @@ void DeepLinkHandler::HandleUri(std::string_view text) {
     if (!handler)
         return LogError("No Handler for {0}://{1} takes {2} parameters!", address->Scheme, address->Host,
                         int(arguments.size()));
-    if (handler->TakesWholePath) arguments = {address->Path};
+    if (handler->TakesWholePath)
+        arguments = {address->Path.erase(0, address->Path.find_first_not_of('/'))};
     if (handler->IsOverridingHandler && arguments.size() != handler->NbParameters) arguments.clear();
     if (!handler->InvokeMethod(arguments))
         LogError("TargetParameterCountException: parameters do not match signature for Uri: {0}", uri);

@@ -101,8 +101,8 @@ private:
     void SafeInvokeCallback(NativeWebViewOption::eType type);
 
     std::shared_ptr<NativeWebViewConfiguration> m_Configuration;
-    std::map<NativeWebViewOption::eType, NativeWebViewOption::Action>
-        m_UserCallbacks; // of the page that is open
+    // Of the page that is open.
+    std::map<NativeWebViewOption::eType, NativeWebViewOption::Action> m_UserCallbacks;
     std::optional<engine::Input::OneFinger> m_OneFinger;
     bool m_IsWebViewOpen = false;
 };

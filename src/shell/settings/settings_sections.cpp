@@ -35,9 +35,7 @@ bool SettingsSection::IsSectionEnabled() const {
     return m_Configuration && m_Configuration->IsSectionEnabled(m_SectionId);
 }
 
-void SettingsSection::UpdateEnabledStatus() {
-    if (m_SectionContainer) m_SectionContainer->Self().SetActive(IsSectionEnabled());
-}
+void SettingsSection::UpdateEnabledStatus() { SetActive(m_SectionContainer, IsSectionEnabled()); }
 
 void SettingsSection::SetConfiguration(const SettingsConfiguration* configuration) {
     m_Configuration = configuration;

@@ -90,8 +90,8 @@ private:
     engine::Ref<PlumoUI::PLUIButton> m_ResetButton;
 };
 
-// A long text that is laid out when it is first looked at.
-// In the language of the game, also when that changes. What is opened comes to the top of the page, with its head.
+// A long text that is laid out when it is first looked at, in the language of the game, also when that changes. What is
+// opened comes to the top of the page, with its head.
 class TextSection : public SettingsSection {
 public:
     static void Describe(engine::Type<TextSection>& type);

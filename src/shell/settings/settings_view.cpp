@@ -1,9 +1,9 @@
 #include "shell/settings/settings_view.h"
 
 #include "ads/advertisement_helper.h"
-#include "engine/host/device.h"
 #include "engine/objects/numbers.h"
 #include "engine/objects/scenes.h"
+#include "flow/flow_manager.h"
 #include "platform/hardware_manager.h"
 #include "platform/utils.h"
 #include "presentation/screen/camera_manager.h"
@@ -129,7 +129,7 @@ void AdvertisementsSectionViewComponent::Describe(engine::Type<AdvertisementsSec
 
 void AdvertisementsSectionViewComponent::OnFocusGain() {
     ViewComponent::OnFocusGain();
-    if (m_SectionContainer) m_SectionContainer->Self().SetActive(true);
+    SetActive(m_SectionContainer, true);
 }
 
 void SettingsVersionText::Describe(engine::Type<SettingsVersionText>& type) {
@@ -138,9 +138,8 @@ void SettingsVersionText::Describe(engine::Type<SettingsVersionText>& type) {
 }
 
 void SettingsVersionText::OnCreate() {
-    const engine::DeviceProfile& profile = engine::Device::Profile();
     if (!m_Text) return;
-    m_Text->SetValue(profile.Version + " " + profile.VersionCode);
+    m_Text->SetValue(Plumo::Utils::GetVersionLabelString());
     if (!Plumo::HardwareManager::IsPortrait()) return;
     engine::FontData font = m_Text->GetFontData();
     font.m_Size = PORTRAIT_FONT_SIZE;
@@ -200,15 +199,17 @@ void InfoMenuButton::OnButtonFire() {
     UIButton::OnButtonFire();
     if (!m_IsMoreAppsNotOpened || Plumo::Advertisements::AdvertisementHelper::IsAttemptingToShowAd()) return;
     const auto* configuration = SettingsInitializer::Configuration();
-    if (configuration && !configuration->ShouldUseAgeGate())
-        return PlumoUI::FlowButtonEffect::TriggerFlowAction(ActionKey(), {});
+    if (configuration && !configuration->ShouldUseAgeGate()) {
+        Plumo::TriggerFlowAction(ActionKey());
+        return;
+    }
     AgeGateTelemetry::AddProperty(AgeGateTelemetry::EntryPoint, AgeGateTelemetry::SETTINGS_NAME);
     AgeGateTelemetry::AddProperty(AgeGateTelemetry::AppName, AgeGateTelemetry::SETTINGS_NAME);
     AgeGates::AgeGateBuilder gate;
     gate.ChallengeType = m_AgeGateChallengeType;
     gate.ShowLeavingAgeGate = m_ShowLeavingAgeGate;
     gate.OnClosed([action = ActionKey()](AgeGates::eResult result) {
-        if (result == AgeGates::eResult::SUCCESS) PlumoUI::FlowButtonEffect::TriggerFlowAction(action, {});
+        if (result == AgeGates::eResult::SUCCESS) Plumo::TriggerFlowAction(action);
     });
     gate.ShowAgeGate();
 }

@@ -66,13 +66,12 @@ void FlowButtonEffect::Describe(engine::Type<FlowButtonEffect>& type) {
 
 void FlowButtonEffect::TriggerFlowAction(const std::string& action,
                                          const std::vector<SerializeableKeyValuePair>& parameters) {
-    if (action.empty() || Plumo::FlowManager::IsInstanceNull()) return;
     engine::Table table;
     for (const auto& [key, value] : parameters) {
         if (table.Contains(key)) throw engine::ArgumentError("the parameter " + key + " is given twice");
         table[key] = value;
     }
-    Plumo::FlowManager::Instance().TriggerAction(action, table);
+    Plumo::TriggerFlowAction(action, table);
 }
 
 void FlowButtonEffect::OnButtonReleased(IPLUIButton&) { TriggerFlowAction(m_Action, m_Parameters); }

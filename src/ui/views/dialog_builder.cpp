@@ -8,11 +8,8 @@
 namespace PlumoStudios::PlumoUI {
 
 using engine::Value;
-using Plumo::FlowManager;
 
-void TriggerCloseFlowAction() {
-    if (!FlowManager::IsInstanceNull()) FlowManager::Instance().TriggerAction(FlowManager::FLOW_ACTION_CLOSE);
-}
+void TriggerCloseFlowAction() { Plumo::TriggerFlowAction(Plumo::FlowManager::FLOW_ACTION_CLOSE); }
 
 void DialogBuilder::AddButton(const std::string& text, DialogAction action) {
     if (!text.empty() && action && !m_DynamicButtons.Contains(text))
@@ -55,10 +52,7 @@ engine::Table DialogBuilder::CreateFlowParameters() const {
     return parameters;
 }
 
-void DialogBuilder::ShowDialog() const {
-    if (!FlowManager::IsInstanceNull() && !FlowAction.empty())
-        FlowManager::Instance().TriggerAction(FlowAction, CreateFlowParameters());
-}
+void DialogBuilder::ShowDialog() const { Plumo::TriggerFlowAction(FlowAction, CreateFlowParameters()); }
 
 // --- The internet
 

@@ -34,14 +34,6 @@ void DialogPromptView::Describe(engine::Type<DialogPromptView>& type) {
 
 // --- Parts that may be missing
 
-template <class T> static void SetActive(const engine::Ref<T>& part, bool isActive) {
-    if constexpr (std::is_same_v<T, engine::SceneObject>) {
-        if (part) part->SetActive(isActive);
-    } else {
-        if (part) part->Self().SetActive(isActive);
-    }
-}
-
 static void SetText(PLUIText* text, const std::string& value, bool isKey) {
     if (!text) return;
     if (isKey)

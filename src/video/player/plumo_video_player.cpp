@@ -26,16 +26,16 @@ void PlumoVideoPlayer::Describe(Type<PlumoVideoPlayer>& type) {
 
 void PlumoVideoPlayer::Listen(bool isListening) {
     if (m_Player) {
-        m_Player->OnPrepared.Set(isListening, this, &PlumoVideoPlayer::OnPrepareCompleted);
-        m_Player->OnStarted.Set(isListening, this, &PlumoVideoPlayer::OnStarted);
-        m_Player->OnPicture.Set(isListening, this, &PlumoVideoPlayer::OnFrameReady);
-        m_Player->OnEndReached.Set(isListening, this, &PlumoVideoPlayer::OnLoopPointReached);
-        m_Player->OnSought.Set(isListening, this, &PlumoVideoPlayer::OnSeekCompleted);
+        m_Player->OnPrepared.Listen(isListening, {this, &PlumoVideoPlayer::OnPrepareCompleted});
+        m_Player->OnStarted.Listen(isListening, {this, &PlumoVideoPlayer::OnStarted});
+        m_Player->OnPicture.Listen(isListening, {this, &PlumoVideoPlayer::OnFrameReady});
+        m_Player->OnEndReached.Listen(isListening, {this, &PlumoVideoPlayer::OnLoopPointReached});
+        m_Player->OnSought.Listen(isListening, {this, &PlumoVideoPlayer::OnSeekCompleted});
     }
     if (m_AudioTarget)
-        m_AudioTarget->Modified.Set(isListening, this, &PlumoVideoPlayer::OnAudioTargetModified);
+        m_AudioTarget->Modified.Listen(isListening, {this, &PlumoVideoPlayer::OnAudioTargetModified});
     if (m_VideoTarget)
-        m_VideoTarget->Modified.Set(isListening, this, &PlumoVideoPlayer::OnVideoTargetModified);
+        m_VideoTarget->Modified.Listen(isListening, {this, &PlumoVideoPlayer::OnVideoTargetModified});
 }
 
 void PlumoVideoPlayer::Add(const VideoPlayerCallbacks& callbacks) {

@@ -46,20 +46,20 @@ void VideoPlayerView::Describe(Type<VideoPlayerView>& type) {
 
 void VideoPlayerView::Listen(bool isListening) {
     if (m_Controls) {
-        m_Controls->SkipAction.Set(isListening, this, &VideoPlayerView::Skip);
-        m_Controls->PauseAction.Set(isListening, this, &VideoPlayerView::Pause);
-        m_Controls->ResumeAction.Set(isListening, this, &VideoPlayerView::Resume);
+        m_Controls->SkipAction.Listen(isListening, {this, &VideoPlayerView::Skip});
+        m_Controls->PauseAction.Listen(isListening, {this, &VideoPlayerView::Pause});
+        m_Controls->ResumeAction.Listen(isListening, {this, &VideoPlayerView::Resume});
     }
     if (auto* slider = m_Controls ? m_Controls->VideoSlider() : nullptr) {
-        slider->DragStarted.Set(isListening, this, &VideoPlayerView::OnDragStarted);
-        slider->DragEnded.Set(isListening, this, &VideoPlayerView::OnDragEnded);
-        slider->ValueUpdated.Set(isListening, this, &VideoPlayerView::OnValueUpdated);
+        slider->DragStarted.Listen(isListening, {this, &VideoPlayerView::OnDragStarted});
+        slider->DragEnded.Listen(isListening, {this, &VideoPlayerView::OnDragEnded});
+        slider->ValueUpdated.Listen(isListening, {this, &VideoPlayerView::OnValueUpdated});
     }
     if (m_Player) {
-        m_Player->PlaybackStarted.Set(isListening, this, &VideoPlayerView::OnPlaybackStarted);
-        m_Player->PlaybackCompleted.Set(isListening, this, &VideoPlayerView::OnPlaybackCompleted);
-        m_Player->PlaybackSkipped.Set(isListening, this, &VideoPlayerView::OnPlaybackSkipped);
-        m_Player->ErrorReceived.Set(isListening, this, &VideoPlayerView::OnErrorReceived);
+        m_Player->PlaybackStarted.Listen(isListening, {this, &VideoPlayerView::OnPlaybackStarted});
+        m_Player->PlaybackCompleted.Listen(isListening, {this, &VideoPlayerView::OnPlaybackCompleted});
+        m_Player->PlaybackSkipped.Listen(isListening, {this, &VideoPlayerView::OnPlaybackSkipped});
+        m_Player->ErrorReceived.Listen(isListening, {this, &VideoPlayerView::OnErrorReceived});
     }
 }
 

@@ -1,0 +1,60 @@
+#pragma once
+// Questions that are answered with digits.
+#include "shell/gates/challenges.h"
+
+namespace PlumoStudios::AgeGates {
+
+// "three, nine, zero, four"
+class SequenceChallenge final : public AgeGateChallenge {
+public:
+    SequenceChallenge();
+    int Length = 4; // of the next question
+    void Reset() override;
+    void Attempt(const std::string& value, const Answer& answer) override {
+        AttemptWhole(value, m_Answer.size(), answer);
+    }
+};
+
+class MultiplicationChallenge final : public AgeGateChallenge {
+public:
+    void Reset() override;
+    void Attempt(const std::string& value, const Answer& answer) override {
+        AttemptWhole(value, m_Answer.size(), answer);
+    }
+    static std::string LocalizeNumber(int number);
+};
+
+class BirthYearChallenge final : public AgeGateChallenge {
+public:
+    explicit BirthYearChallenge(const AgeGateViewUI* ui); // null on older panels
+    int AdultAge = 14, MaxAge = 114, MinAge = 0;
+    bool IsMixedAudience = false; // any age passes, and is saved
+    int MaxInputLength() const override { return 4; }
+    void Reset() override;
+    void Attempt(const std::string& value, const Answer& answer) override { AttemptWhole(value, 4, answer); }
+    bool IsValidResponse(const std::string& input) override;
+};
+
+// An age, confirmed by a button or by its last digit. A wrong one ends it at once.
+class MixedAudienceChallenge final : public AgeGateChallenge {
+public:
+    int MinAge = 0, MaxAge = 114;
+    size_t NbDigits = 0; // that confirm it; 0: the button does
+    bool EnableResetInputButton() const override { return true; }
+    bool EnableOkButton() const override { return true; }
+    bool ChallengeOnButtonPress() const override { return NbDigits > 0; }
+    int MaxInputLength() const override { return 3; }
+    void Reset() override;
+    void Attempt(const std::string& value, const Answer& answer) override;
+    bool IsValidResponse(const std::string& input) override { return !input.empty() && input.size() < 4; }
+};
+
+// The code that the application's maker has set; without one nothing passes. A wrong one is the last.
+class AccessCodeChallenge final : public AgeGateChallenge {
+public:
+    int MaxRetryCount() const override { return 0; }
+    void Reset() override;
+    void Attempt(const std::string& value, const Answer& answer) override;
+};
+
+} // namespace PlumoStudios::AgeGates
