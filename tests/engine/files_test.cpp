@@ -85,8 +85,11 @@ TEST_F(FilesTest, WhatIsNoFileIsNotWaitedFor) {
     EXPECT_FALSE(Resources::ReadFile(m_Folder));
     std::ofstream(m_Folder + "/preferences") << "int\tstars\t3\n";
     std::filesystem::resize_file(m_Folder + "/preferences", 20'000'000'000); // takes no room on the disk
-    Runtime runtime;
-    EXPECT_EQ(Preferences::GetInt("stars", 5), 5) << "nothing of ours is that large";
+    {
+        Runtime runtime;
+        EXPECT_EQ(Preferences::GetInt("stars", 5), 5) << "nothing of ours is that large";
+    }
+    EXPECT_FALSE(Files::Exists("preferences.backup")) << "nor copied";
 }
 
 TEST_F(PreferencesTest, ValuesKeepTheirKindOverARestart) {

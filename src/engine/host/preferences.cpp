@@ -115,6 +115,8 @@ Store& Opened() {
         s_Store->Items.merge(copy.Items);
         MarkChanged(*s_Store);
     }
+    // A file that gave nothing isn't worth a copy: it may be anything, of any size.
+    if (s_Store->Items.empty()) s_Store->IsBackedUp = true;
     return *s_Store;
 }
 

@@ -14,8 +14,7 @@
 //
 // The description serves content files, copies of live objects, animation curves that write fields, and clip events and
 // messages that call methods by name. type.Key("plate", "m_PlateAnchor") gives the component a short form in content
-// files. Records (plain structs in fields) are described the same way, without Inherits and
-// without registration.
+// files. Records (plain structs in fields) are described the same way, without Inherits and without registration.
 #include "engine/objects/event.h"
 #include "engine/objects/fields.h"
 #include "engine/objects/names.h"
