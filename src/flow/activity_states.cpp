@@ -1,5 +1,6 @@
 #include "flow/activity_states.h"
 
+#include "core/time/stoppable_coroutine.h"
 #include "flow/activity_view.h"
 #include "flow/fade_controller.h"
 #include "presentation/touch/touch_manager.h"
@@ -13,24 +14,15 @@ REGISTER_TYPE(IntroState)
 REGISTER_TYPE(GameState)
 REGISTER_TYPE(MiniGameState)
 
-namespace {
+static constexpr float STEP_FADE = 1;
 
-constexpr float STEP_FADE = 1;
-
-void FadeFromWhite(float seconds) {
-    FadeController::Instance().FadeFromColor(FadeController::WHITE, seconds, nullptr, 0, 1);
-}
-void FadeToWhite(float seconds) {
-    FadeController::Instance().FadeToColor(FadeController::WHITE, seconds, nullptr, 1, 0);
-}
-void SetTouches(bool areOn) { TouchManager::Instance().SetIsHandlingTouches(areOn); }
-
-} // namespace
+static void SetTouches(bool areOn) { TouchManager::Instance().SetIsHandlingTouches(areOn); }
 
 void IntroState::OnBegin() {
     CustomState::OnBegin();
-    FadeFromWhite(GameConstants::Get(GameConstants::SCENES_FADE_DURATION));
-    FadeController::Instance().m_FadeFromComplete.Add(this, &IntroState::OnFadedIn);
+    FadeController& fades = FadeController::Instance();
+    fades.FadeFromColor(FadeController::WHITE, GameConstants::Get(GameConstants::SCENES_FADE_DURATION));
+    fades.m_FadeFromComplete.Add(this, &IntroState::OnFadedIn);
     SetTouches(false);
 }
 
@@ -62,8 +54,9 @@ void MiniGameState::OnEnd() {
 }
 
 void MiniGameState::MiniGameBegin() {
-    FadeFromWhite(STEP_FADE);
-    FadeController::Instance().m_FadeFromComplete.Replace(this, &MiniGameState::OnFadedIn);
+    FadeController& fades = FadeController::Instance();
+    fades.FadeFromColor(FadeController::WHITE, STEP_FADE);
+    fades.m_FadeFromComplete.Replace(this, &MiniGameState::OnFadedIn);
     SetTouches(false);
 }
 
@@ -76,10 +69,18 @@ void MiniGameState::OnFadedIn(SceneObject* faded) {
 
 void MiniGameState::MiniGameReady(SceneObject*) { SetTouches(true); }
 
+void MiniGameState::DoneAfter(float seconds) { StartStoppableCoroutine(this, Wait(seconds)); }
+
+engine::Routine MiniGameState::Wait(float seconds) {
+    co_await engine::Seconds(seconds);
+    MiniGameDone();
+}
+
 void MiniGameState::MiniGameDone(const Value&) {
     if (std::exchange(m_StateOver, true)) return;
-    FadeToWhite(STEP_FADE);
-    FadeController::Instance().m_FadeToComplete.Replace(this, &MiniGameState::OnFadedOut);
+    FadeController& fades = FadeController::Instance();
+    fades.FadeToColor(FadeController::WHITE, STEP_FADE);
+    fades.m_FadeToComplete.Replace(this, &MiniGameState::OnFadedOut);
     SetTouches(false);
 }
 

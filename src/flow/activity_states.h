@@ -41,9 +41,11 @@ public:
     virtual void GoToNextState(engine::SceneObject* faded);         // it has: the state is over
 
 protected:
+    void DoneAfter(float seconds); // of the game, without its pauses
     engine::Ref<ActivityView> m_ActivityView;
 
 private:
+    engine::Routine Wait(float seconds);
     void OnFadedIn(engine::SceneObject* faded);
     void OnFadedOut(engine::SceneObject* faded);
     void StopListening();

@@ -25,6 +25,7 @@ void ActivityView::Describe(Type<ActivityView>& type) {
     type.Inherits<View>();
     type.Field("m_TobikAssets", &ActivityView::m_TobikAssets);
     type.Field("m_MirraAssets", &ActivityView::m_MirraAssets);
+    type.Field("m_MiniGameContext", &ActivityView::m_MiniGameContext);
 }
 
 void ActivityView::OnViewLoaded(const Table& parameters) {
@@ -36,6 +37,7 @@ void ActivityView::OnViewLoaded(const Table& parameters) {
     } else {
         Log::Error(std::string("The activity's states are missing: ") + ACTIVITY_CONTEXT_PREFAB_PATH);
     }
+    for (auto* state : Self().FindAllInChildren<MiniGameState>(true)) state->AssignViewToMiniGameState(this);
     ChooseActivity();
     ToggleCharacter();
     PlayMusic();
@@ -151,8 +153,7 @@ void ActivityView::GameEnd(const Value&) {
 void ActivityView::StartEndSequence() {
     VOController::Instance().m_OnQueuedVOsEnded.Remove(this, &ActivityView::StartEndSequence);
     FadeController& fades = FadeController::Instance();
-    fades.FadeToColor(FadeController::WHITE, GameConstants::Get(GameConstants::SCENES_FADE_DURATION), nullptr,
-                      1, 0);
+    fades.FadeToColor(FadeController::WHITE, GameConstants::Get(GameConstants::SCENES_FADE_DURATION));
     fades.m_FadeToComplete.Add(this, &ActivityView::OnFadedOut);
     TouchManager::Instance().SetIsHandlingTouches(false);
 }

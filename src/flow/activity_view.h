@@ -17,12 +17,14 @@
 //     action (GO_TO_...), its view's key and its icon. The scene, its root object and the view's `name` in
 //     content/resources/XML/Flow.xml are one word ("HandWashing").
 //  2. Code. src/activities/care or bedtime, a folder each: NAME_activity_view.h and .cpp, one file for every other class of
-//     it. What is told travels by notifications: things tell what happened (an enumeration's member, or the text
-//     MINI_GAME_OVER), the view and its states hear it through the scene's `m_SubjectsList`.
+//     it; what several activities use is in src/activities/shared. What is told travels by notifications: things tell what
+//     happened (an enumeration's member, or the text MINI_GAME_OVER), the view and its states hear it through the scene's
+//     `m_SubjectsList`.
 //  3. Book. Its line in activity_book.cpp has the words of its events, what is said at the beginning and the end, and the
 //     praise. Call FinishStep() when a step is done, and FinishGame(stars) when the game is: from that moment the
 //     activity counts, whatever the child does next.
-//  4. Steps that have scenes of their own are MiniGameStates of a context in the scene; OnGameBegin sets the first one.
+//  4. Steps that have scenes of their own are MiniGameStates (activity_states.h) of a context in the scene, the view's
+//     "m_MiniGameContext"; OnGameBegin sets the first one.
 //  5. A child who waits gets a Reminder (reminder.h); things that are taken and carried pulse in turn and fly home by the
 //     templates of waiting_things.h; things that come in turns from evening to evening are CharacterItems.
 //  6. Scene. content/scenes/NAME.json: a root with the view, "m_TobikAssets" and "m_MirraAssets" when both can play, a
@@ -81,6 +83,7 @@ protected:
     void PlayEndVO() const;
 
     engine::Ref<engine::SceneObject> m_TobikAssets, m_MirraAssets;
+    engine::Ref<CustomContext> m_MiniGameContext; // of an activity with states of its own
 
 private:
     void ChooseActivity();

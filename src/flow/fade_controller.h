@@ -20,12 +20,11 @@ public:
 
     engine::Event<engine::SceneObject*> m_FadeFromComplete, m_FadeToComplete;
 
-    // From `startAlpha` to `endAlpha`; a fade to white is (1, 0), one from white (0, 1). False, and a warning, when the
-    // target has nothing that could fade: nothing will complete then.
-    bool FadeToColor(const engine::Color& color, float duration, engine::SceneObject* target, float endAlpha,
-                     float startAlpha);
-    bool FadeFromColor(const engine::Color& color, float duration, engine::SceneObject* target,
-                       float endAlpha, float startAlpha);
+    // The screen, or a target. False, and a warning, when that has nothing that could fade: nothing will complete then.
+    bool FadeToColor(const engine::Color& color, float duration, engine::SceneObject* target = nullptr,
+                     float endAlpha = 1, float startAlpha = 0);
+    bool FadeFromColor(const engine::Color& color, float duration, engine::SceneObject* target = nullptr,
+                       float endAlpha = 0, float startAlpha = 1);
     bool IsFadeCompleted() const; // of the screen: fully there, or gone
     engine::SceneObject* FadePlane() const { return m_FadePlane.Get(); }
 

@@ -1,5 +1,7 @@
 #include "flow/game_definitions.h"
 
+#include "core/math/shuffler.h"
+
 namespace Plumo {
 
 using namespace engine;
@@ -49,6 +51,10 @@ const Table& GameConstants::DefaultActivities() {
         return table;
     }();
     return activities;
+}
+
+std::string GenericFunctions::GetRandomInGameMusic() {
+    return GetRandomObjectFromArray(GameConstants::INGAME_MUSIC);
 }
 
 } // namespace Plumo

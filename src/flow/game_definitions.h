@@ -1,6 +1,5 @@
 #pragma once
 // The game's own words: who, what and where, the catalogue of activities, and names that several screens share.
-#include "core/math/shuffler.h"
 #include "engine/objects/names.h"
 #include "engine/objects/value.h"
 
@@ -66,7 +65,7 @@ inline constexpr const char* STIR_SFX = "Stir"; // somebody who sleeps is poked
 } // namespace GameConstants
 
 namespace GenericFunctions {
-inline std::string GetRandomInGameMusic() { return GetRandomObjectFromArray(GameConstants::INGAME_MUSIC); }
+std::string GetRandomInGameMusic();
 } // namespace GenericFunctions
 
 } // namespace Plumo

@@ -92,7 +92,7 @@ void MainMenuView::OnViewLoaded(const Table& parameters) {
     }
     if (!m_Ceremony.empty()) HideAll();
     if (m_Entry == eEntry::ROUTINE_COMPLETED)
-        FadeController::Instance().FadeFromColor(NIGHT, NIGHT_FADE_TIME, nullptr, 0, 1);
+        FadeController::Instance().FadeFromColor(NIGHT, NIGHT_FADE_TIME);
     if (m_Entry == eEntry::LAUNCH) {
         Telemetry::MainMenuSession_Start();
         Telemetry::MainMenuSession_User_Type("PAID_USER");

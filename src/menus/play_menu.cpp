@@ -289,7 +289,7 @@ void PlayMenuState::FadeLightOnNewlyCompletedRooms() {
         SceneObject* overlay = Context().Overlay(room.RoomEnum);
         if (!overlay) continue;
         overlay->SetActive(true);
-        if (FadeController::Instance().FadeToColor(ICON_OVERLAY_COLOR, 1, overlay, ICON_OVERLAY_COLOR.a, 0))
+        if (FadeController::Instance().FadeToColor(ICON_OVERLAY_COLOR, 1, overlay, ICON_OVERLAY_COLOR.a))
             ++m_FadingRooms;
     }
     if (m_FadingRooms == 0)
@@ -338,7 +338,7 @@ void PlayMenuReturnFromGameState::OnBegin() {
     FadeController& fades = FadeController::Instance();
     fades.m_FadeFromComplete.Add(this, &PlayMenuReturnFromGameState::OnFadedIn);
     const float duration = GameConstants::Get(GameConstants::SCENES_FADE_DURATION);
-    if (!fades.FadeFromColor(FadeController::WHITE, duration, nullptr, 0, 1)) return OnFadedIn(nullptr);
+    if (!fades.FadeFromColor(FadeController::WHITE, duration)) return OnFadedIn(nullptr);
     TouchManager::Instance().SetIsHandlingTouches(false);
 }
 

@@ -46,8 +46,7 @@ void StarsFadeInState::OnBegin() {
     m_StarFadeInCount = 0;
     FadeController& fades = FadeController::Instance();
     for (const auto& star : Context().Stars().Stars())
-        if (fades.FadeToColor(FadeController::WHITE, STAR_FADE_IN_TIME, &star->Self(), 1, 0))
-            ++m_StarFadeInCount;
+        if (fades.FadeToColor(FadeController::WHITE, STAR_FADE_IN_TIME, &star->Self())) ++m_StarFadeInCount;
     if (m_StarFadeInCount == 0)
         m_IsDone = true;
     else

@@ -1,6 +1,5 @@
 #include "platform/hardware_device.h"
 
-#include "core/documents/json_file.h"
 #include "core/texts/digest.h"
 #include "core/texts/dorizuv.h"
 #include "core/texts/text.h"
@@ -8,64 +7,16 @@
 #include "engine/host/device.h"
 #include "engine/objects/runtime.h"
 #include "platform/utils.h"
-#include "services/configuration/filterable_configuration.h"
 
 #include <openssl/x509.h>
 
 namespace Plumo::Hardware {
 
-using PlumoStudios::Configurations::FilterableConfiguration;
-using PlumoStudios::Configurations::Read;
-
-REGISTER_TYPE(LocalNetworkSettings)
-
-void LocalNetworkSettings::Describe(engine::Type<LocalNetworkSettings>& type) {
-    type.Inherits<ModuleSettings>();
-    type.Field("m_PublicKey", &LocalNetworkSettings::m_PublicKey);
-    type.Field("m_HostUrls", &LocalNetworkSettings::m_HostUrls);
-}
-
-namespace {
-
-// Comes from the data server only.
-class NetworkConfiguration final : public FilterableConfiguration {
-public:
-    NetworkConfiguration() {
-        if (const auto* settings = FrameworkSettings::Find<LocalNetworkSettings>()) {
-            m_OwnKey = Network.m_PublicKey = settings->m_PublicKey;
-            Network.m_HostUrls = settings->m_HostUrls;
-        }
-    }
-    std::string Key() const override { return "LocalNetwork"; }
-    bool IsCacheEnabled() const override { return false; }
-    void LoadFromJsonFile(const PlumoStudios::Configurations::JSONFile& file) override {
-        Network.m_Enabled = Read(file, "Enabled", true);
-        Network.m_PublicKey = Read(file, "PublicKey", m_OwnKey);
-        Network.m_HostUrls = Read(file, "HostUrls", Network.m_HostUrls); // else those it had
-    }
-    sLocalNetwork Network;
-
-private:
-    std::string m_OwnKey;
-};
-
 struct State {
-    std::shared_ptr<NetworkConfiguration> Configuration; // made when it is first needed
     bool IsConnectedToInternalNetwork = false;
     std::shared_ptr<NetworkFileRequest> FileRequest;
 };
-engine::PerRun<State> s;
-
-NetworkConfiguration& Configuration() {
-    if (!s.Configuration) {
-        s.Configuration = engine::Asset::Create<NetworkConfiguration>();
-        s.Configuration->Load();
-        s.Configuration->Updated.Add(+[](PlumoStudios::Configurations::DynamicConfiguration&) { Device::UpdateStatus(); });
-    }
-    return *s.Configuration;
-}
-
-} // namespace
+static engine::PerRun<State> s;
 
 void NetworkFileRequest::Send() {
     const bool isAsked = m_Network.m_Enabled && !m_Network.m_HostUrls.empty() &&
@@ -100,7 +51,9 @@ void Device::UpdateStatus() {
     LogStatus();
     if (s.FileRequest) return; // its end will tell
     if (s.IsConnectedToInternalNetwork) return FileRequestComplete();
-    s.FileRequest = std::make_shared<NetworkFileRequest>(Configuration().Network);
+    sLocalNetwork network;
+    NetworkAsked(network);
+    s.FileRequest = std::make_shared<NetworkFileRequest>(std::move(network));
     s.FileRequest->RequestComplete.Add(&Device::OnRequestComplete);
     const std::shared_ptr<NetworkFileRequest> request = s.FileRequest; // may end in the call
     request->Send();

@@ -3,7 +3,6 @@
 // marker file lies in its storage, or when it stands in the maker's own network: then one of a few hosts
 // answers over HTTPS with a certificate that carries a known key. Such devices may see diagnostics, test
 // configurations and developer labels; they get nothing of other people's.
-#include "core/start/module_initializer.h"
 #include "engine/host/http.h"
 #include "engine/objects/event.h"
 #include "engine/objects/per_run.h"
@@ -16,15 +15,7 @@
 
 namespace Plumo::Hardware {
 
-// How the maker's own network is recognised, unless the configuration "LocalNetwork" says otherwise.
-class LocalNetworkSettings final : public ModuleSettings {
-public:
-    static void Describe(engine::Type<LocalNetworkSettings>& type);
-    std::string m_PublicKey;
-    std::vector<std::string> m_HostUrls;
-};
-
-// Without hosts nothing is asked.
+// How the maker's own network is recognised. Without hosts nothing is asked.
 struct sLocalNetwork {
     bool m_Enabled = true;
     std::string m_PublicKey; // the bytes of the certificate's public key, in large hexadecimal digits
@@ -51,6 +42,8 @@ public:
     // Looks for the maker's network, unless it was found before; FileRequestComplete tells when that is done.
     static void UpdateStatus();
     inline static engine::PerRun<engine::Event<>> FileRequestComplete;
+    // Whoever knows the network fills it in; when that changes, the status wants an update.
+    inline static engine::PerRun<engine::Event<sLocalNetwork&>> NetworkAsked;
 
     static bool HasPlumoGameFile(const std::string& fileName);
     // Whether a certificate (DER) carries that key.

@@ -6,14 +6,11 @@
 #include "engine/objects/numbers.h"
 #include "platform/hardware_device.h"
 #include "platform/utils.h"
-#include "services/saving/persistent_data.h"
 
 #include <algorithm>
 #include <cmath>
 
 namespace Plumo {
-
-using com::plumo::saving::cloud::PersistentData;
 
 // Megabytes of each type up to and including the named one; an Android device is asked itself.
 static int MemoryOf(DeviceType type) {
@@ -42,11 +39,9 @@ HardwareManager::HardwareManager() {
 }
 
 void HardwareManager::Initialize() {
-    PersistentData::LoadData({this, &HardwareManager::TakeUserId});
+    UUIDAsked(m_UUID);
     Hardware::Device::UpdateStatus();
 }
-
-void HardwareManager::TakeUserId() { m_UUID = PersistentData::PrivateId(); }
 
 bool HardwareManager::DeviceHasCamera() const {
     constexpr DeviceType WITHOUT[] = {DeviceType::iPodTouch1Gen, DeviceType::iPodTouch2Gen,

@@ -2,6 +2,8 @@
 // Facts about the device, measured when first asked for: its kind and memory, the screen's resolution class
 // and shape.
 #include "core/patterns/singleton.h"
+#include "engine/objects/event.h"
+#include "engine/objects/per_run.h"
 
 #include <string>
 
@@ -36,6 +38,7 @@ public:
     bool IsLowEndDevice() const { return IsWorstOrEqualtInMemoryThen(DeviceType::iPhone4S); }
     static bool IsInternalDevice();
     const std::string& UUID() const { return m_UUID; } // of this installation; empty while it can't be read
+    inline static engine::PerRun<engine::Event<std::string&>> UUIDAsked; // once; whoever saves it fills it in
 
     eScreenResolutionType ScreenResolutionType() const { return m_ScreenResolutionType; }
     bool IsRunning1xResolution() const { return m_ScreenResolutionType == eScreenResolutionType::REZ_1X; }
@@ -57,7 +60,6 @@ public:
     static std::string NormalizedLocale(const std::string& phoneLocale);
 
 private:
-    void TakeUserId();
     eScreenResolutionType m_ScreenResolutionType;
     float m_ScreenRatio;
     std::string m_HardwareLocale = "en_US";

@@ -21,8 +21,7 @@ LOAD_HOOK(0, ValidatedTime::PrewarmInstance)
 
 namespace {
 
-// The two values are texts in the save manager. Saving takes a frame or two; without a save manager nothing
-// is kept.
+// The two values are texts in the save manager. Saving takes a frame or two; without a save manager nothing is kept.
 void Store(const char* key, std::string text) {
     if (!SaveManager::IsInstanceNull()) SaveManager::Instance().SaveThreadSafe(key, std::move(text));
 }
@@ -103,8 +102,7 @@ void ValidatedTime::OnReachabilityChanged(bool isReachable) {
     if (isReachable) Refresh();
 }
 
-// The save manager comes later than this clock. Its two values prove the time, so they must lie in the signed
-// file.
+// The save manager comes later than this clock. Its two values prove the time, so they must lie in the signed file.
 void ValidatedTime::DeclareKeys() {
     if (m_AreKeysDeclared || SaveManager::IsInstanceNull()) return;
     m_AreKeysDeclared = true;

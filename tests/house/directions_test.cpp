@@ -16,17 +16,6 @@ using Rooms = std::vector<std::string>;
 static const Rooms ENGINE = {"engine/objects", "engine/host",   "engine/sound", "engine/picture",
                              "engine/motion",  "engine/canvas", "engine"};
 
-// The few that look up, and why. One that isn't needed any more has to go.
-struct Exception {
-    std::string File, Header, Reason;
-};
-static const std::vector<Exception> EXCEPTIONS = {
-    {"platform/hardware_device.cpp", "services/configuration/filterable_configuration.h",
-     "a document names the maker's own network, and documents ask whether the device stands in it"},
-    {"platform/hardware_manager.cpp", "services/saving/persistent_data.h",
-     "the device's id is the one that is saved for its user"},
-};
-
 // The build's own list of rooms, which is in that order, too.
 static Rooms ReadRooms() {
     std::ifstream text("src/CMakeLists.txt");
@@ -49,7 +38,6 @@ TEST(House, ArrowsPointOneWay) {
     static const std::regex INCLUDE(R"re(#include "([\w/]+\.h)")re");
     const Rooms rooms = ReadRooms();
     ASSERT_GT(rooms.size(), 10u) << "run from the project's root";
-    std::vector<Exception> unused = EXCEPTIONS;
     for (const auto& entry : fs::recursive_directory_iterator("src")) {
         if (entry.path().extension() != ".h" && entry.path().extension() != ".cpp") continue;
         const std::string file = fs::relative(entry.path(), "src"), here = fs::path(file).parent_path();
@@ -62,9 +50,7 @@ TEST(House, ArrowsPointOneWay) {
             const std::string header = match[1], there = fs::path(header).parent_path();
             const bool isAllowed = Level(rooms, there) <= Level(rooms, here) &&
                                    (!here.starts_with("engine") || Level(ENGINE, there) <= Level(ENGINE, here));
-            const auto isIt = [&](const Exception& known) { return known.File == file && known.Header == header; };
-            EXPECT_TRUE(isAllowed || std::erase_if(unused, isIt)) << file << " includes " << header;
+            EXPECT_TRUE(isAllowed) << file << " includes " << header;
         }
     }
-    for (const Exception& known : unused) ADD_FAILURE() << known.File << " doesn't include " << known.Header;
 }

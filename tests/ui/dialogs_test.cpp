@@ -1,5 +1,6 @@
 // The framework's dialogs over the real game, answered by fingers.
 #include "core/start/core_services.h"
+#include "engine/canvas/event_system.h"
 #include "engine/canvas/rect_transform.h"
 #include "engine/host/device.h"
 #include "engine/host/platform_calls.h"
@@ -73,6 +74,28 @@ TEST_F(Dialogs, ShowWhatTheyAreGivenAndTellWhatIsChosen) {
     Tap("CloseButton");
     WaitFor("MAIN_MENU");
     EXPECT_EQ(m_Told, "confirmed closed ");
+}
+
+TEST_F(Dialogs, AreAnsweredByKeys) {
+    DialogBuilder dialog;
+    dialog.MessageText = "Good night?";
+    dialog.ConfirmButtonText = "Yes";
+    dialog.CancelButtonText = "No";
+    dialog.OnConfirmed(Tell("yes "));
+    dialog.OnClosed(Tell("closed"));
+    dialog.ShowDialog();
+    WaitFor("DIALOG_PROMPT");
+    std::string way;
+    for (const eKey key : {eKey::TAB, eKey::RIGHT, eKey::RETURN, eKey::UP, eKey::DOWN, eKey::UP, eKey::RETURN}) {
+        Input::Key(key, true);
+        m_Runtime.Frame();
+        Input::Key(key, false);
+        m_Runtime.Frame();
+        if (key != eKey::RETURN) way += EventSystem::Current()->Selected()->Name() + " ";
+    }
+    EXPECT_EQ(way, "CancelButton ConfirmButton CloseButton ConfirmButton CloseButton ");
+    WaitFor("MAIN_MENU");
+    EXPECT_EQ(m_Told, "yes closed");
 }
 
 // A phone's letters may grow beyond those of the scene, or as far as the caller says.

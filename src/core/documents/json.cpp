@@ -57,8 +57,8 @@ private:
     const char* m_End;
     std::string m_Unescaped;
     int m_Depth = 0;
-    size_t m_Likely[PlumoJson::MOST_NESTED + 1] =
-        {}; // how large a container is: as its neighbour, at most LIKELY
+    // How large a container is: as its neighbour, at most LIKELY.
+    size_t m_Likely[PlumoJson::MOST_NESTED + 1] = {};
     static constexpr size_t LIKELY = 16;
 };
 

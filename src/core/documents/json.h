@@ -23,8 +23,7 @@ class PlumoJson {
 public:
     static constexpr int MOST_NESTED = 512;
 
-    // Null for malformed text. A number that can't be read, or an escape without its hexadecimal digits,
-    // throws FormatError.
+    // Null for malformed text. A number that can't be read, or an escape without its hexadecimal digits, throws FormatError.
     static Value jsonDecode(std::string_view json);
     // Nothing when some value inside can't be written.
     static std::optional<std::string> jsonEncode(const Value& json, bool humanReadable = false,
@@ -48,8 +47,7 @@ std::string toJson(const Table& table, bool sortKeysAlphabetically = false); // 
 Value arrayListFromJson(std::string_view json);                              // a list, or null
 Table hashtableFromJson(std::string_view json); // empty for anything that is no object
 
-// Plain JSON for records that go one to one: whole numbers stay whole, texts stay as they are, four blanks a
-// level.
+// Plain JSON for records that go one to one: whole numbers stay whole, texts stay as they are, four blanks a level.
 namespace JsonConvert {
 Value Deserialize(const std::string& json); // throws for malformed text
 std::string Serialize(const Value& value);  // throws ArgumentError for what JSON can't hold

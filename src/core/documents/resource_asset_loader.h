@@ -54,8 +54,8 @@ private:
 
 class AutoLoader final : public Plumo::Subject {
 public:
-    static constexpr const char* AUTO_LOAD_COMPLETE_KEY =
-        "AUTO_LOAD_COMPLETE"; // observers are told, with the copy
+    // Observers are told, with the copy.
+    static constexpr const char* AUTO_LOAD_COMPLETE_KEY = "AUTO_LOAD_COMPLETE";
     static void Describe(engine::Type<AutoLoader>& type);
 
     inline static bool CanAutoLoadAsync = true; // off: whoever would load later does so at once

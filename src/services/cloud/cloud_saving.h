@@ -67,12 +67,11 @@ private:
 class CloudSaving final : public engine::Object, public ICloudSaving {
 public:
     static constexpr const char* SAVE_KEYS_PATH = "CloudSaving/CloudSaveKeys";
-    // Saved values of the service's own.
-    static constexpr const char* READ_HAS_OCCURRED_SAVE_KEY =
-        "CloudSaveReadHasOccurred"; // or is not wanted any more
+    // Saved values of the service's own. The first read has occurred, or is not wanted any more:
+    static constexpr const char* READ_HAS_OCCURRED_SAVE_KEY = "CloudSaveReadHasOccurred";
     static constexpr const char* FORCE_SYNC_REQUESTED_SAVE_KEY = "CloudSavingForceSyncRequested";
-    static constexpr const char* SEND_LOCAL_DATA_ON_LAUNCH_KEY =
-        "SendLocalCloudDataOnLaunch"; // the next read keeps it
+    // The next read keeps what is here:
+    static constexpr const char* SEND_LOCAL_DATA_ON_LAUNCH_KEY = "SendLocalCloudDataOnLaunch";
     static constexpr const char* WILDCARD_KEYS_SAVE_KEY = "com.plumo.saving.cloud.WildcardKeys";
     static constexpr const char* IS_SENT_KEY_SUFFIX = "IsSent"; // behind a key's name; never saved is true
     // Only read: lets a device without a public id ask for one.

@@ -1,6 +1,7 @@
 #pragma once
-// Which of the game's items are switched off for now: "Configs/ActiveItems", {"ACTIVE": [...], "INACTIVE":
-// [...]}.
+// Which of the game's items are switched off for now: "Configs/ActiveItems".
+//
+//     {"ACTIVE": ["STORY"], "INACTIVE": ["TEDDY"]}
 #include "core/patterns/singleton.h"
 #include "services/configuration/filterable_configuration.h"
 

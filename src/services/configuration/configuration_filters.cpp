@@ -73,8 +73,7 @@ REGISTER_TYPE(DateTimeFilter)
 
 // --- The maker's own devices
 
-// Some are recognised only after a look at the network: the configuration is loaded again when that finds
-// one.
+// Some are recognised only after a look at the network: the configuration is loaded again when that finds one.
 class InternalDeviceFilter final : public ConfigurationFilter {
 public:
     void Process(FilterableConfiguration& configuration, const Value& content) override {

@@ -36,8 +36,7 @@ protected:
     engine::Table GetOverrides(const engine::List& content);
 };
 
-// An entry applies when one element of its first list does and all of its second; one of the two lists may be
-// missing.
+// An entry applies when one element of its first list does and all of its second; one of the two lists may be missing.
 class AnyAllFilter : public ConfigurationFilter {
 protected:
     struct sKeys {

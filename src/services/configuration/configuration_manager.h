@@ -29,8 +29,8 @@ private:
 
 class ConfigurationManager final : public Plumo::Singleton<ConfigurationManager> {
 public:
-    inline static engine::PerRun<engine::Event<>>
-        OnConfigManagerInitialized; // after every update of the real configuration
+    // After every update of the real configuration.
+    inline static engine::PerRun<engine::Event<>> OnConfigManagerInitialized;
 
     void Initialize() override; // again: back to the real configuration
 

@@ -47,8 +47,8 @@ public:
     // Answers later, on the main thread; never inside this call when the answer is good.
     virtual void Request(const std::string& key, engine::Callback<const DataServerRequest&> onAnswer) = 0;
 
-    inline static engine::PerRun<engine::Event<>>
-        Started; // raised by the source when it begins to take requests
+    // Raised by the source when it begins to take requests.
+    inline static engine::PerRun<engine::Event<>> Started;
 };
 
 } // namespace PlumoStudios::DataServerClientModule

@@ -60,8 +60,8 @@ static std::map<int, std::string> InOrder(const Table& filters, const std::strin
 }
 
 static void ProcessFilters(const JSONFile& file, FilterableConfiguration& configuration) {
-    const Value filters =
-        file.Values()[FilterableConfiguration::ROOT_JSON_KEY]; // a share: overrides may replace it
+    // A share: overrides may replace it.
+    const Value filters = file.Values()[FilterableConfiguration::ROOT_JSON_KEY];
     if (!filters.IsTable()) return;
     for (const auto& [priority, name] : InOrder(filters.Members(), file.FileKey())) {
         const Value& declaration = filters[name];

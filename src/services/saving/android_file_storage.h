@@ -1,6 +1,5 @@
 #pragma once
-// What the phone says of its folders and permissions. A call that fails is logged and answers an empty path
-// or false.
+// What the phone says of its folders and permissions. A call that fails is logged and answers an empty path or false.
 #include <string>
 
 namespace Plumo::AndroidFileStorage {

@@ -24,8 +24,7 @@ constexpr size_t KEY_SIZE = 10;
 // In an entry's name. They never change: entries are found only under those that named them.
 constexpr const char *NAME_PREFIX = "u8W80VQMH7b6QSL0", *NAME_SUFFIX = "cpc8hNNtxw5EbN0o";
 
-// So old a cipher is kept apart in a provider of its own; loading it for everybody would switch off the usual
-// ones.
+// So old a cipher is kept apart in a provider of its own; loading it for everybody would switch off the usual ones.
 const EVP_CIPHER* Cipher() {
     static EVP_CIPHER* const CIPHER = [] {
         OSSL_LIB_CTX* library = OSSL_LIB_CTX_new();

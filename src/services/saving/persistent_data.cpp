@@ -5,6 +5,7 @@
 #include "engine/objects/clock.h"
 #include "engine/objects/random.h"
 #include "engine/objects/runtime.h"
+#include "platform/hardware_manager.h"
 #include "services/saving/save_manager.h"
 
 #include <cstdio>
@@ -103,6 +104,14 @@ void PersistentData::LoadData(engine::Callback<> onLoaded) {
     }
     std::exchange(s.OnLoaded, {})();
 }
+
+static void AnswerDevice() {
+    Plumo::HardwareManager::UUIDAsked.Add(+[](std::string& id) {
+        PersistentData::LoadData(nullptr);
+        id = s.PrivateId;
+    });
+}
+LOAD_HOOK(0, AnswerDevice)
 
 const std::string& PersistentData::PrivateId() { return s.PrivateId; }
 const std::string& PersistentData::PublicId() { return s.PublicId; }

@@ -14,8 +14,7 @@ public:
     static constexpr const char* PRIVATE_SAVE_KEY = "PLUMO_UNIQUE_USER_ID";
     static constexpr const char* PUBLIC_SAVE_KEY = "CloudSaveId";
 
-    // Reads the ids once a run, making the private one if there is none, then calls back; all before it
-    // returns.
+    // Reads the ids once a run, making the private one if there is none, then calls back; all before it returns.
     static void LoadData(engine::Callback<> onLoaded);
 
     static const std::string& PrivateId(); // empty until loaded, like the public one

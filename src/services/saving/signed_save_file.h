@@ -44,8 +44,7 @@ public:
 
     std::string Signature;                        // as it should be for the document
     std::optional<std::string> ExpectedSignature; // as the document has it
-    // The values' JSON text. They were meant to be private: for developers' eyes only, never for a log or a
-    // server.
+    // The values' JSON text. They were meant to be private: for developers' eyes only, never for a log or a server.
     std::optional<std::string> SignedData;
     size_t KeyCount;
 
@@ -83,8 +82,8 @@ public:
     int32_t Load(std::string_view key, int32_t otherwise) const override;
     std::string Load(std::string_view key, const std::string& otherwise) const override;
 
-    void Save(std::string_view key,
-              const engine::Value& value) override; // ArgumentError for what JSON can't hold
+    // ArgumentError for what JSON can't hold.
+    void Save(std::string_view key, const engine::Value& value) override;
     void Remove(std::string_view key) override;
     void Clear();
     void SetSignedData(const engine::Table& data); // in place of all values

@@ -12,8 +12,7 @@
 
 namespace PlumoStudios::Settings::Configurations {
 
-// Under which each is saved; the settings' configuration may say otherwise. Advertisements have a key of
-// their own.
+// Under which each is saved; the settings' configuration may say otherwise. Advertisements have a key of their own.
 struct UserPreferenceKeys {
     std::string MobileDataEnabledKey = "MobileDataEnabled", MusicEnabledKey = "MusicEnabled";
     std::string SoundEffectsEnabledKey = "SoundEffectsEnabled", VoiceoversEnabledKey = "VoiceoversEnabled";

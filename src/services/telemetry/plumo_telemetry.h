@@ -70,8 +70,8 @@ public:
 
     static void LogEvent(std::string_view eventName, Parameters parameters = {});
     static void LogEvent(const TelemetryEvent& event);
-    static void LogDebug(std::string_view typeName,
-                         Parameters parameters = {}); // event "DEBUG" of that "TYPE"
+    // Event "DEBUG" of that "TYPE".
+    static void LogDebug(std::string_view typeName, Parameters parameters = {});
     static void StartTimedEvent(std::string_view eventName, Parameters parameters = {});
     static void EndTimedEvent(std::string_view eventName, Parameters parameters = {});
     // Every event with the call that reported it: "LogEvent", "StartTimedEvent" or "EndTimedEvent". For the

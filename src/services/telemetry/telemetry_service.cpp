@@ -43,8 +43,8 @@ void TelemetryService::LogInitEvents() {
 namespace {
 
 struct State {
-    std::vector<std::pair<std::string, std::shared_ptr<TelemetryService>>>
-        Services; // by their types' full names
+    // By their types' full names.
+    std::vector<std::pair<std::string, std::shared_ptr<TelemetryService>>> Services;
     std::vector<std::shared_ptr<TelemetryService>> ActiveServices;
     std::vector<std::string> ActiveServiceNames;
     bool UseAllServices = true;

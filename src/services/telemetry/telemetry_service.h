@@ -48,9 +48,7 @@ public:
 
     bool IsEnabled() const { return m_IsEnabled; }
     bool CanQueueEvents() const { return m_QueuedEvents.has_value(); }
-    const std::string& SaveManagerKey() const {
-        return m_SaveManagerKey;
-    } // begins the names of what it saves
+    const std::string& SaveManagerKey() const { return m_SaveManagerKey; } // begins the names of what it saves
 
 private:
     void LogPendingEventAndFlush();
@@ -75,8 +73,8 @@ public:
     template <class T> static void DestroyService() { Unregister(engine::TypeOf<T>().FullName); }
     inline static engine::PerRun<engine::Event<TelemetryService&>> ServiceAdded;
 
-    static const std::vector<std::shared_ptr<TelemetryService>>&
-    ListOfServices(); // those that receive events
+    // Those that receive events.
+    static const std::vector<std::shared_ptr<TelemetryService>>& ListOfServices();
     // Chooses them by the ends of their types' names: "Metrix".
     static void UpdateActiveServices(const std::vector<std::string>& activeServices, bool useAllServices);
 

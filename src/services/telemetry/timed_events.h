@@ -52,8 +52,8 @@ public:
     engine::Event<const TelemetryTimer&> OnEventEnded;
     engine::Event<> OnLoadValidationFailed; // somebody changed the saved timers, which count no more
 
-    void StartTimedEvent(const std::string& eventName,
-                         Parameters parameters = {}); // ends a running one first
+    // Ends a running one first.
+    void StartTimedEvent(const std::string& eventName, Parameters parameters = {});
     void EndTimedEvent(const std::string& eventName);
     void FlushTimedEvent(const std::string& eventName);  // reports it now; a running one begins anew
     void RemoveTimedEvent(const std::string& eventName); // without a report
@@ -69,8 +69,8 @@ public:
     bool IsHandlingPauseManager = false; // holds while the game is paused
     float AutoFlushInterval = 0;         // seconds; 0: never
     float AutoSaveInterval = 5;
-    float FlushThreshold =
-        0; // a running timer reports each time it passes that; a shorter one waits to be resumed
+    // A running timer reports each time it passes that; a shorter one waits to be resumed.
+    float FlushThreshold = 0;
 
 private:
     template <class... Values> void Debug(std::string_view format, const Values&... values) const;

@@ -7,11 +7,6 @@ namespace Plumo {
 
 REGISTER_TYPE(ConstellationsActivityView)
 
-void ConstellationsActivityView::Describe(engine::Type<ConstellationsActivityView>& type) {
-    type.Inherits<ActivityView>();
-    type.Field("m_MiniGameContext", &ConstellationsActivityView::m_MiniGameContext);
-}
-
 // The stars make the music.
 void ConstellationsActivityView::OnViewLoaded(const engine::Table& parameters) {
     ActivityView::OnViewLoaded(parameters);

@@ -7,13 +7,11 @@ namespace Plumo {
 
 class ConstellationsActivityView final : public ActivityView {
 public:
-    static void Describe(engine::Type<ConstellationsActivityView>& type);
+    static void Describe(engine::Type<ConstellationsActivityView>& type) { type.Inherits<ActivityView>(); }
     void OnViewLoaded(const engine::Table& parameters) override;
     void OnGameBegin() override;
     void OnNotify(ISubject* subject, const engine::Value& args) override;
 
-private:
-    engine::Ref<CustomContext> m_MiniGameContext;
 };
 
 } // namespace Plumo

@@ -1,6 +1,5 @@
 #include "activities/bedtime/kiss/kiss_activity_view.h"
 
-#include "core/time/stoppable_coroutine.h"
 #include "engine/motion/clip_player.h"
 #include "engine/objects/random.h"
 #include "engine/objects/resources.h"
@@ -25,11 +24,6 @@ REGISTER_TYPE(KissRuziReridOutroState)
 
 // --- The view
 
-void KissRuziReridView::Describe(engine::Type<KissRuziReridView>& type) {
-    type.Inherits<ActivityView>();
-    type.Field("m_MiniGameContext", &KissRuziReridView::m_MiniGameContext);
-}
-
 void KissRuziReridView::OnViewLoaded(const engine::Table& parameters) {
     ActivityView::OnViewLoaded(parameters);
     if (!m_MiniGameContext) return;
@@ -39,7 +33,8 @@ void KissRuziReridView::OnViewLoaded(const engine::Table& parameters) {
 
 void KissRuziReridView::ToggleCharacter() {
     ActivityView::ToggleCharacter();
-    if (m_MiniGameContext) m_MiniGameContext->SetCurrentCharacter(CurrentCharacter());
+    if (auto* context = dynamic_cast<KissRuziReridContext*>(m_MiniGameContext.Get()))
+        context->SetCurrentCharacter(CurrentCharacter());
 }
 
 void KissRuziReridView::OnGameBegin() {
@@ -107,12 +102,7 @@ void KissRuziReridIntroState::OnCreate() {
 
 void KissRuziReridIntroState::MiniGameReady(engine::SceneObject* faded) {
     KissRuziReridState::MiniGameReady(faded);
-    StartStoppableCoroutine(this, Wait());
-}
-
-engine::Routine KissRuziReridIntroState::Wait() {
-    co_await engine::Seconds(FIRST_PART_VO);
-    MiniGameDone();
+    DoneAfter(FIRST_PART_VO);
 }
 
 // --- Kisses

@@ -32,14 +32,12 @@ private:
 
 class KissRuziReridView final : public ActivityView {
 public:
-    static void Describe(engine::Type<KissRuziReridView>& type);
+    static void Describe(engine::Type<KissRuziReridView>& type) { type.Inherits<ActivityView>(); }
     void OnNotify(ISubject* subject, const engine::Value& args) override;
     void OnViewLoaded(const engine::Table& parameters) override;
     void OnGameBegin() override;
     void ToggleCharacter() override;
 
-private:
-    engine::Ref<KissRuziReridContext> m_MiniGameContext;
 };
 
 // Shows the wall of the child's room, and the child before it.
@@ -69,9 +67,6 @@ public:
     void OnCreate() override;
     void MiniGameBegin() override { MiniGameReady(nullptr); }
     void MiniGameReady(engine::SceneObject* faded) override;
-
-private:
-    engine::Routine Wait();
 };
 
 // Its observers are told the number of each kiss when it is given.

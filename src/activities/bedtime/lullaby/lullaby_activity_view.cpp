@@ -7,7 +7,6 @@
 #include "engine/objects/scenes.h"
 #include "engine/picture/collider.h"
 #include "engine/sound/audio_source.h"
-#include "flow/character_item.h"
 #include "media/audio_manager.h"
 #include "media/vo_controller.h"
 #include "presentation/motion/animation_components.h"
@@ -22,11 +21,6 @@ REGISTER_TYPE(LullabyToyStringState)
 REGISTER_TYPE(LullabyMusicState)
 
 // --- The view
-
-void LullabyActivityView::Describe(engine::Type<LullabyActivityView>& type) {
-    type.Inherits<ActivityView>();
-    type.Field("m_MiniGameContext", &LullabyActivityView::m_MiniGameContext);
-}
 
 void LullabyActivityView::OnGameBegin() {
     if (m_MiniGameContext) m_MiniGameContext->SetCurrentState("TOY_STRING");
@@ -61,11 +55,6 @@ void LullabyState::OnEnd() {
 
 // --- The string
 
-void LullabyToyStringState::Toy::Describe(engine::Type<Toy>& type) {
-    type.Field("m_key", &Toy::m_key);
-    type.Field("m_Data", &Toy::m_Data);
-}
-
 void LullabyToyStringState::Describe(engine::Type<LullabyToyStringState>& type) {
     type.Inherits<LullabyState>();
     type.Field("m_CharacterItems", &LullabyToyStringState::m_CharacterItems);
@@ -82,10 +71,8 @@ void LullabyToyStringState::OnCreate() {
 }
 
 void LullabyToyStringState::MakeToy() {
-    std::vector<CharacterItem> items;
-    for (const Toy& toy : m_CharacterItems) items.push_back({toy.m_key, toy.m_Data});
-    if (items.empty()) return;
-    const CharacterItem item = CharacterItem::GetRandomItem(items);
+    if (m_CharacterItems.empty()) return;
+    const CharacterItem& item = CharacterItem::GetRandomItem(m_CharacterItems);
     const auto original = engine::Resources::Load<engine::Template>(item.m_Data);
     if (!original) return engine::Log::Error("There is no such toy: " + item.m_Data);
     m_ToyString = engine::Instantiate<ToyString>(*original, &Self());

@@ -5,6 +5,7 @@
 #include "activities/bedtime/lullaby/toy_string.h"
 #include "flow/activity_states.h"
 #include "flow/activity_view.h"
+#include "flow/character_item.h"
 #include "flow/reminder.h"
 
 #include <memory>
@@ -24,7 +25,7 @@ class SingleAnimationWrapper;
 
 class LullabyActivityView final : public ActivityView {
 public:
-    static void Describe(engine::Type<LullabyActivityView>& type);
+    static void Describe(engine::Type<LullabyActivityView>& type) { type.Inherits<ActivityView>(); }
     const std::string& MusicClipPath() const { return m_MusicClipPath; }
     void SetMusicClipPath(std::string path) { m_MusicClipPath = std::move(path); }
 
@@ -32,7 +33,6 @@ public:
     void OnNotify(ISubject* subject, const engine::Value& args) override;
 
 private:
-    engine::Ref<CustomContext> m_MiniGameContext;
     std::string m_MusicClipPath; // the toy's song
 };
 
@@ -65,12 +65,6 @@ public:
     static constexpr engine::Vector3 FINAL_STRING_POSITION{304.5159f, -100, -0.05f}; // below the toy
     static constexpr float STARS_COMPLETION_WAIT_TIME = 1;
 
-    struct Toy {
-        static void Describe(engine::Type<Toy>& type);
-        std::string m_key;  // under which its turn is saved
-        std::string m_Data; // its template
-    };
-
     static void Describe(engine::Type<LullabyToyStringState>& type);
     LullabyToyStringState();
     const ToyString* String() const { return m_ToyString.Get(); }
@@ -83,7 +77,7 @@ public:
 private:
     void MakeToy();
 
-    std::vector<Toy> m_CharacterItems;
+    std::vector<CharacterItem> m_CharacterItems; // the toys: their templates
     engine::Ref<ToyString> m_ToyString;
     engine::Ref<SingleAnimationWrapper> m_StarsAnimation;
 };

@@ -115,8 +115,7 @@ SheepActivityView::eAnimalType SheepActivityView::GetNextAnimalTypeToSpawn() con
     for (const eAnimalType type : {eAnimalType::SHEEP, eAnimalType::BIRD, eAnimalType::RABBIT}) {
         if (FreeTracks(type).empty()) continue;
         if (type == eAnimalType::SHEEP && sheep >= MAX_NUMBER_OF_SHEEP) continue;
-        const std::string key =
-            "SheepActivity" + EnumToAssetName(std::string(engine::NameOf(type))) + "Probability";
+        const std::string key = "SheepActivity" + EnumToAssetName(engine::NameOf(type)) + "Probability";
         weights.emplace_back(type, ConfigurationManager::Instance().GetFloatValue(key, 0));
     }
     return ChooseRandomAnimal(weights);

@@ -69,7 +69,7 @@ void ShootingStarsStar::Fly() {
         m_StarAnimation->Play(m_StarMovingAnimationName);
     FadeController& fades = FadeController::Instance();
     fades.m_FadeToComplete.Replace(this, &ShootingStarsStar::OnCompletelyFadeIn);
-    if (!fades.FadeToColor(FadeController::WHITE, FADE_TIME, &Self(), 1, 0)) m_CurrentState = eState::MOVING;
+    if (!fades.FadeToColor(FadeController::WHITE, FADE_TIME, &Self())) m_CurrentState = eState::MOVING;
     m_TimerBeforeFadingOut = glm::distance(m_Track->Start(), end) / SPEED - FADE_TIME;
 }
 
@@ -85,7 +85,7 @@ void ShootingStarsStar::OnFrame() {
     m_TimerBeforeFadingOut -= engine::Clock::Delta();
     if (m_TimerBeforeFadingOut > 0) return;
     m_CurrentState = eState::FADING_OUT;
-    FadeController::Instance().FadeFromColor(FadeController::WHITE, FADE_TIME, &Self(), 0, 1);
+    FadeController::Instance().FadeFromColor(FadeController::WHITE, FADE_TIME, &Self());
 }
 
 bool ShootingStarsStar::OnTouchBegan(const TouchEvent&) {

@@ -17,11 +17,6 @@ REGISTER_TYPE(ShootingStarsView)
 REGISTER_TYPE(ShootingStarState)
 REGISTER_TYPE(HintStar)
 
-void ShootingStarsView::Describe(engine::Type<ShootingStarsView>& type) {
-    type.Inherits<ActivityView>();
-    type.Field("m_MiniGameContext", &ShootingStarsView::m_MiniGameContext);
-}
-
 void ShootingStarsView::OnGameBegin() {
     if (m_MiniGameContext) m_MiniGameContext->SetCurrentState(ShootingStarState::SHOOTING_STARS);
     ActivityView::OnGameBegin();

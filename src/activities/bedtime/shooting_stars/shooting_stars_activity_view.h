@@ -17,12 +17,10 @@ namespace Plumo {
 
 class ShootingStarsView final : public ActivityView {
 public:
-    static void Describe(engine::Type<ShootingStarsView>& type);
+    static void Describe(engine::Type<ShootingStarsView>& type) { type.Inherits<ActivityView>(); }
     void OnGameBegin() override;
     void OnNotify(ISubject* subject, const engine::Value& args) override;
 
-private:
-    engine::Ref<CustomContext> m_MiniGameContext;
 };
 
 // The whole game. Its observers are told of each new star, of each catch (STAR_TAPPED) and of each star that escaped

@@ -1,6 +1,6 @@
 #include "activities/bedtime/story/story_puzzle.h"
 
-#include "engine/objects/clock.h"
+#include "engine/motion/tween.h"
 #include "engine/picture/renderer.h"
 #include "flow/game_definitions.h"
 
@@ -15,14 +15,6 @@ void CustomPuzzlePiece::Describe(engine::Type<CustomPuzzlePiece>& type) {
     type.Inherits<PuzzlePiece>();
     type.Field("m_ShadowContainer", &CustomPuzzlePiece::m_ShadowContainer);
     type.Field("m_Rim", &CustomPuzzlePiece::m_Rim);
-}
-
-CustomPuzzlePiece::CustomPuzzlePiece() {
-    m_HandleMultipleTouch = true;
-    m_PulseIn.m_OnUpdate.Add(this, &CustomPuzzlePiece::PulseIn);
-    m_PulseIn.m_OnDone.Add(this, &CustomPuzzlePiece::PulseInEnd);
-    m_PulseOut.m_OnUpdate.Add(this, &CustomPuzzlePiece::PulseOut);
-    m_PulseOut.m_OnDone.Add(this, &CustomPuzzlePiece::PulseOutEnd);
 }
 
 void CustomPuzzlePiece::OnCreate() {
@@ -43,8 +35,6 @@ void CustomPuzzlePiece::Hover() {
 }
 
 void CustomPuzzlePiece::OnFrame() {
-    m_PulseIn.Update();
-    m_PulseOut.Update();
     if (!m_ActivateTouch || DraggingState() != eDraggingState::DragFailed) return;
     Hover();
     ShowShadow(false);
@@ -69,32 +59,20 @@ void CustomPuzzlePiece::OnPieceOnTarget(engine::SceneObject& foundTarget) {
     if (m_Rim) m_Rim->SetActive(false);
 }
 
-// --- A hint: two pulses
-
-void CustomPuzzlePiece::SetUpTimers(float seconds) {
-    m_PulseIn.SetStartTime(seconds);
-    m_PulseOut.SetStartTime(seconds);
-}
+// --- A hint
 
 void CustomPuzzlePiece::StartHint() {
-    m_FloatCount = 0;
-    m_PulseIn.Start();
+    if (!Render()) return;
+    const float large = 1 + FLOAT_SPEED * m_PulseTime;
+    engine::Tweens::Scale(*Render(), {large, large, 1}, m_PulseTime)
+        .Ease(engine::eEase::LINEAR)
+        .BackAndForth(2 * (MAX_NUMBER_OF_FLOAT + 1));
 }
 
 void CustomPuzzlePiece::StopHint() {
-    m_PulseIn.Stop();
-    m_PulseOut.Stop();
-    if (Render()) Render()->SetLocalScale(Vector3(1));
-}
-
-void CustomPuzzlePiece::PulseOutEnd() {
-    if (m_FloatCount++ >= MAX_NUMBER_OF_FLOAT) return StopHint();
-    m_PulseIn.Start();
-}
-
-void CustomPuzzlePiece::Grow(float perSecond) {
-    const float change = perSecond * engine::Clock::Delta();
-    if (Render()) Render()->SetLocalScale(Render()->LocalScale() + Vector3(change, change, 0));
+    if (!Render()) return;
+    engine::Tweens::Kill(Render());
+    Render()->SetLocalScale(Vector3(1));
 }
 
 // --- All of them

@@ -20,11 +20,6 @@ REGISTER_TYPE(TeddyIntroState)
 REGISTER_TYPE(TeddyGameState)
 REGISTER_TYPE(TeddyOutroState)
 
-void TeddyActivityView::Describe(engine::Type<TeddyActivityView>& type) {
-    type.Inherits<ActivityView>();
-    type.Field("m_MiniGameContext", &TeddyActivityView::m_MiniGameContext);
-}
-
 void TeddyActivityView::OnGameBegin() {
     ActivityView::OnGameBegin();
     if (m_MiniGameContext) m_MiniGameContext->SetCurrentState(MiniGameStates::INTRO_STATE);
@@ -44,8 +39,7 @@ void TeddyState::OnBegin() {
     CustomState::OnBegin();
     Self().SetActive(true);
     FadeController& fades = FadeController::Instance();
-    fades.FadeFromColor(FadeController::WHITE, GameConstants::Get(GameConstants::SCENES_FADE_DURATION),
-                        nullptr, 0, 1);
+    fades.FadeFromColor(FadeController::WHITE, GameConstants::Get(GameConstants::SCENES_FADE_DURATION));
     fades.m_FadeFromComplete.Replace(this, &TeddyState::FadeFinish);
     TouchManager::Instance().SetIsHandlingTouches(false);
 }
@@ -89,7 +83,7 @@ void TeddyIntroState::MiniGameDone() {
     FadeController& fades = FadeController::Instance();
     TouchManager::Instance().SetIsHandlingTouches(false);
     fades.m_FadeToComplete.Replace(this, &TeddyIntroState::OnWhite);
-    fades.FadeToColor(FadeController::WHITE, SECONDS, nullptr, 1, 0);
+    fades.FadeToColor(FadeController::WHITE, SECONDS);
 }
 
 void TeddyIntroState::OnWhite(engine::SceneObject* faded) {

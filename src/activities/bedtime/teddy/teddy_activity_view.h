@@ -11,12 +11,10 @@ namespace Plumo {
 
 class TeddyActivityView final : public ActivityView {
 public:
-    static void Describe(engine::Type<TeddyActivityView>& type);
+    static void Describe(engine::Type<TeddyActivityView>& type) { type.Inherits<ActivityView>(); }
     void OnGameBegin() override;
     void OnNotify(ISubject* subject, const engine::Value& args) override;
 
-private:
-    engine::Ref<CustomContext> m_MiniGameContext;
 };
 
 // Appears out of white, with touches off until it is there.

@@ -30,7 +30,6 @@ void EatingCanvas::OnCreate() {
 
 void EatingCanvas::OnStart() {
     TouchableCanvas::OnStart();
-    m_TouchableComponent->getTouchHandler().m_HandleMultipleTouch = true;
     Clear();
 }
 

@@ -21,11 +21,6 @@ REGISTER_TYPE(Tap)
 
 // --- Soap
 
-void CustomSoap::OnCreate() {
-    GroomingActivityShampoo::OnCreate();
-    m_TouchableComponent->getTouchHandler().m_HandleMultipleTouch = true;
-}
-
 // Two soaps share one sound, which ends with the first that is let go.
 void CustomSoap::OnFrame() {
     GroomingActivityShampoo::OnFrame();
@@ -66,7 +61,6 @@ void CustomTowel::Describe(engine::Type<CustomTowel>& type) {
 void CustomTowel::OnCreate() {
     GroomingActivityHairdryer::OnCreate();
     m_InitialZ = m_InitialPosition.z;
-    m_TouchableComponent->getTouchHandler().m_HandleMultipleTouch = true;
 }
 
 void CustomTowel::ShowSprite(const std::string& name) const {
@@ -149,8 +143,6 @@ void CustomActivityShower::OnCreate() {
     GroomingActivityShower::OnCreate();
     m_ConfiguredOffset = m_DropPositionOffset;
     SetLimits(m_LimitZone);
-    // Or a palm that rests on the screen would keep the shower in its holder.
-    m_TouchableComponent->getTouchHandler().m_HandleMultipleTouch = true;
 }
 
 void CustomActivityShower::OnFrame() {
@@ -214,11 +206,6 @@ void CustomActivityShower::MoveBackToStartPosition() {
 }
 
 // --- Tap
-
-void Tap::OnCreate() {
-    GroomingActivityShower::OnCreate();
-    m_TouchableComponent->getTouchHandler().m_HandleMultipleTouch = true;
-}
 
 void Tap::OnFrame() {
     GroomingActivityShower::OnFrame();

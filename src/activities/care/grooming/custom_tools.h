@@ -21,7 +21,6 @@ public:
     void EnableSoap() { SetUsable(true); }
     void MoveBackToStartPosition() { MoveHome(); }
 
-    void OnCreate() override;
     void OnFrame() override;
     bool OnToolTouchBegin(const TouchEvent& evt) override;
 
@@ -130,7 +129,6 @@ public:
     void DisableShowerHead() { SetUsable(false); }
     void EnableShowerHead() { SetUsable(true); }
 
-    void OnCreate() override;
     void OnFrame() override;
     bool OnToolTouchBegin(const TouchEvent& evt) override;
 

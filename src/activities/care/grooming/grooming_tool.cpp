@@ -47,7 +47,7 @@ void GroomingActivityTool::OnCreate() {
 }
 
 void GroomingActivityTool::CreateTouchComponent() {
-    m_TouchableComponent = RegisterTouches<TouchableComponent>(*this, m_TouchPriority);
+    m_TouchableComponent = RegisterTouches<TouchableComponent>(*this, m_TouchPriority, {.Multiple = true});
 }
 
 void GroomingActivityTool::OnDestroy() {

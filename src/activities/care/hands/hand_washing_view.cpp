@@ -1,7 +1,6 @@
 #include "activities/care/hands/hand_washing_view.h"
 
 #include "activities/care/grooming/custom_tools.h"
-#include "core/time/stoppable_coroutine.h"
 #include "engine/motion/clip.h"
 #include "engine/motion/clip_player.h"
 #include "engine/objects/clock.h"
@@ -26,14 +25,8 @@ static void Say(const sVOLine& line) { VOController::Instance().PlayVO(line); }
 
 // --- The view
 
-void HandWashingView::Describe(engine::Type<HandWashingView>& type) {
-    type.Inherits<ActivityView>();
-    type.Field("m_MiniGameContext", &HandWashingView::m_MiniGameContext);
-}
-
 void HandWashingView::OnViewLoaded(const engine::Table& parameters) {
     ActivityView::OnViewLoaded(parameters);
-    for (auto* state : Self().FindAllInChildren<MiniGameState>(true)) state->AssignViewToMiniGameState(this);
     if (m_MiniGameContext) m_MiniGameContext->RegisterObserver(this);
 }
 
@@ -62,12 +55,7 @@ void HandWashingIntroState::OnCreate() {
 
 void HandWashingIntroState::MiniGameReady(engine::SceneObject* faded) {
     MiniGameState::MiniGameReady(faded);
-    StartStoppableCoroutine(this, Wait());
-}
-
-engine::Routine HandWashingIntroState::Wait() {
-    co_await engine::Seconds(LENGTH);
-    MiniGameDone();
+    DoneAfter(LENGTH);
 }
 
 // --- The game

@@ -24,15 +24,13 @@ inline constexpr const char* GAME = "GAME";
 
 class HandWashingView : public ActivityView {
 public:
-    static void Describe(engine::Type<HandWashingView>& type);
+    static void Describe(engine::Type<HandWashingView>& type) { type.Inherits<ActivityView>(); }
 
     void OnNotify(ISubject* subject, const engine::Value& args) override;
     void OnViewLoaded(const engine::Table& parameters) override;
     void OnGameBegin() override;
     void OnHandsClean(); // from now on the activity counts, whatever the child does next
 
-private:
-    engine::Ref<CustomContext> m_MiniGameContext;
 };
 
 // Is seen from the first moment on, and ends by itself.
@@ -44,9 +42,6 @@ public:
     void OnCreate() override;
     void MiniGameBegin() override { MiniGameReady(nullptr); }
     void MiniGameReady(engine::SceneObject* faded) override;
-
-private:
-    engine::Routine Wait();
 };
 
 // The first rinse takes so much time with the tap held; soap, the second rinse and the towel are done when the dirt says so.

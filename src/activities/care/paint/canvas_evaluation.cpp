@@ -140,6 +140,14 @@ template <class Visit> void CanvasEvaluation::WalkStroke(Vector2 start, Vector2 
     }
 }
 
+void CanvasEvaluation::Hit(CanvasEvaluationCheckpoint& checkpoint, const Value& pointID) {
+    if (!checkpoint.IsHit) {
+        ++m_HitCount;
+        checkpoint.IsHit = checkpoint.IsCounted = true;
+    }
+    checkpoint.PointID = pointID;
+}
+
 bool CanvasEvaluation::TestHits(Vector2 start, Vector2 end, const Value& pointID) {
     if (m_IsCompleted && !m_ForceTestHits) return false;
     const bool hasId = !pointID.IsNull();
@@ -148,12 +156,7 @@ bool CanvasEvaluation::TestHits(Vector2 start, Vector2 end, const Value& pointID
         if (checkpoint.IsHit ? !hasId : !isInBrush) return;
         if (!IsCheckpointAValidHit(checkpoint)) return;
         isAnyHit = true;
-        if (!isInBrush) return;
-        if (!checkpoint.IsHit) {
-            ++m_HitCount;
-            checkpoint.IsHit = checkpoint.IsCounted = true;
-        }
-        checkpoint.PointID = pointID;
+        if (isInBrush) Hit(checkpoint, pointID);
     });
     UpdatePercentage();
     return isAnyHit;
@@ -175,14 +178,8 @@ bool CanvasEvaluation::ReverseHits(Vector2 start, Vector2 end, const Value& poin
 }
 
 void CanvasEvaluation::SetHits(const Value& pointID) {
-    for (CanvasEvaluationCheckpoint& checkpoint : m_Checkpoints) {
-        if (!IsCheckpointAValidHit(checkpoint)) continue;
-        if (!checkpoint.IsHit) {
-            ++m_HitCount;
-            checkpoint.IsHit = checkpoint.IsCounted = true;
-        }
-        checkpoint.PointID = pointID;
-    }
+    for (CanvasEvaluationCheckpoint& checkpoint : m_Checkpoints)
+        if (IsCheckpointAValidHit(checkpoint)) Hit(checkpoint, pointID);
     UpdatePercentage();
 }
 

@@ -88,6 +88,7 @@ private:
     void KeepCheckpoints(size_t count);
     void WalkGrid(const engine::Bounds& bounds, const std::function<void(engine::Vector2)>& visit) const;
     template <class Visit> void WalkStroke(engine::Vector2 start, engine::Vector2 end, Visit visit);
+    void Hit(CanvasEvaluationCheckpoint& checkpoint, const engine::Value& pointID);
     void UpdatePercentage();
 
     float m_Interval = 10;     // from checkpoint to checkpoint

@@ -33,8 +33,6 @@ protected:
     // A finger came down on the surface; its dot follows.
     virtual void OnStrokeBegan(engine::Vector2 canvasPosition) {}
 
-    std::unique_ptr<TouchableComponent> m_TouchableComponent;
-
 private:
     struct Finger {
         engine::Vector2 Place{0}; // in the texture's pixels
@@ -49,6 +47,7 @@ private:
     bool m_UseSmoothLine = true;
     std::string m_CameraKey;          // which registered camera shows the surface; empty: the main one
     engine::Vector2 m_TouchOffset{0}; // from the finger to what it paints, in the world
+    std::unique_ptr<TouchableComponent> m_TouchableComponent;
     engine::Ref<engine::Camera> m_TouchCamera;
     std::vector<Finger> m_Fingers; // by id
     bool m_TakesTouches = true;

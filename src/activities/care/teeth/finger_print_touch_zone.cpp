@@ -35,7 +35,7 @@ void FingerPrintTouchZone::OnTouchEnded(const TouchEvent& evt) {
     const Vector2 place(evt.WorldPoint());
     SceneObject* print = CanAddFingerPrint(place) ? AddFingerPrint(place) : nullptr;
     if (print)
-        FadeController::Instance().FadeFromColor(FadeController::WHITE, FINGERPRINT_FADE_TIME, print, 0, 1);
+        FadeController::Instance().FadeFromColor(FadeController::WHITE, FINGERPRINT_FADE_TIME, print);
 }
 
 bool FingerPrintTouchZone::CanAddFingerPrint(Vector2 world) const {

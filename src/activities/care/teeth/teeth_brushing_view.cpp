@@ -11,14 +11,8 @@ REGISTER_TYPE(TeethBrushingView)
 
 void TeethBrushingView::Describe(engine::Type<TeethBrushingView>& type) {
     type.Inherits<ActivityView>();
-    type.Field("m_MiniGameContext", &TeethBrushingView::m_MiniGameContext);
     type.Field("m_WaterGlass", &TeethBrushingView::m_WaterGlass);
     type.Field("m_Finale", &TeethBrushingView::m_Finale);
-}
-
-void TeethBrushingView::OnViewLoaded(const engine::Table& parameters) {
-    ActivityView::OnViewLoaded(parameters);
-    for (auto* state : Self().FindAllInChildren<MiniGameState>(true)) state->AssignViewToMiniGameState(this);
 }
 
 void TeethBrushingView::OnGameBegin() {

@@ -26,12 +26,10 @@ public:
     void OnTeethClean(); // from now on the activity counts, whatever the child does next
     void OnRinsed();     // the film is over, or there is none
 
-    void OnViewLoaded(const engine::Table& parameters) override;
     void OnGameBegin() override;
     void GainFocus(const engine::Table& parameters) override;
 
 private:
-    engine::Ref<CustomContext> m_MiniGameContext;
     engine::Ref<PlumoSprite> m_WaterGlass;
     engine::Ref<SingleAnimationWrapper> m_Finale; // after the film
 };
