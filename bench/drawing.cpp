@@ -86,12 +86,12 @@ struct Stage {
         for (int i = 0; i < sprites; ++i) {
             SceneObject& object = SceneObject::Create("Sprite");
             const Vector2 place = PlaceOf(i, 0);
-            object.SetLocalPosition(
-                {place, float(i * 7 % 64)}); // at many depths, so that there is something to sort
+            // At many depths, so that there is something to sort.
+            object.SetLocalPosition({place, float(i * 7 % 64)});
             auto& renderer = object.AddComponent<MeshRenderer>();
             renderer.SetSharedMaterial(material);
-            renderer.SetSharedMesh(
-                Mesh::CreateQuad(Vector2(SIDE))); // each its own, as the game's sprites have
+            // Each its own, as the game's sprites have.
+            renderer.SetSharedMesh(Mesh::CreateQuad(Vector2(SIDE)));
             renderer.OwnMesh()->SetColor({1, 1, 1, float(i % 10 + 1) / 10});
             if (i % 10 == 0) renderer.SetAlpha(0.5f); // fading: with a material of its own
             Sprites.push_back(&object);

@@ -81,8 +81,7 @@ public:
     static std::string OutputFile(const std::string& name);
     // The active object of a name ("Lamp") or path ("Kitchen/Dinner1"); null while there is none.
     static SceneObject* FindObject(std::string_view name);
-    // The pixel at which to touch it, or that of "512,300". Nothing while there is none; fails after 5 s of
-    // that.
+    // The pixel at which to touch it, or that of "512,300". Nothing while there is none; fails after 5 s of that.
     std::optional<Vector2> FindPlace(const std::string& word) const;
 
 private:

@@ -20,6 +20,7 @@ enum class eStepLog {
 struct ActivityBook {
     GameEnums::eActivities Activity;
     std::string_view Variant; // the record's character or one of its parameters; empty: all that are left
+    const sVOLine& Icon; // said by its icon on the house map
     Telemetry::ActivityEvents Events;
     eStepLog Log;
     std::array<const sVOLine*, 2> Launch{}; // said when the game begins
@@ -27,7 +28,8 @@ struct ActivityBook {
     std::span<const sVOLine> Praise = VOConstants::CORRECT_ACTIONS; // one of them after each finished step
     bool IsTimedFromBegin = false; // the time runs from the game's begin, not from when the view is there
 
-    static const ActivityBook* Find(const TobikKT::Activity& record); // null for one that keeps none
+    static const ActivityBook* Find(const TobikKT::Activity& record); // null for a variant that has none
+    static const sVOLine& IconLine(GameEnums::eActivities activity);
 };
 
 } // namespace Plumo

@@ -40,6 +40,7 @@ Activity::Activity(std::string name, const Table& record)
         else if (key == "Parameters" && value.IsList())
             for (const Value& parameter : value.Items()) Parameters.push_back(parameter.Text());
     }
+    if (ActivityEnum == eActivities::NONE) throw InvalidCast(ActivityName + " is a record of no activity");
 }
 
 bool Room::IsDone() const {

@@ -13,15 +13,16 @@
 //
 // A new activity, from its scene to its checkmark:
 //
-//  1. Names. Its record stands in GameConstants::DefaultActivities ("HANDS_WASHING"), which is also the name of its flow
-//     action (GO_TO_...), its view's key and its icon. The scene, its root object and the view's `name` in
-//     content/resources/XML/Flow.xml are one word ("HandWashing").
+//  1. Names. Its kind is one of eActivities (and of their ENUM_NAMES), which is also the name of its flow action
+//     (GO_TO_...) and its view's key in content/resources/XML/Flow.xml; the scene, its root object and the view's `name`
+//     there are one word ("HandWashing"). Its record stands in GameConstants::DefaultActivities ("HANDS_WASHING"), and so is
+//     its icon called in content/art/Icons, whose place on the house map is "HandsWashing" in content/scenes/PlayMenu.json.
 //  2. Code. src/activities/care or bedtime, a folder each: NAME_activity_view.h and .cpp, one file for every other class of
 //     it; what several activities use is in src/activities/shared. What is told travels by notifications: things tell what
 //     happened (an enumeration's member, or the text MINI_GAME_OVER), the view and its states hear it through the scene's
 //     `m_SubjectsList`.
-//  3. Book. Its line in activity_book.cpp has the words of its events, what is said at the beginning and the end, and the
-//     praise. Call FinishStep() when a step is done, and FinishGame(stars) when the game is: from that moment the
+//  3. Book. Its line in activity_book.cpp has its events (event_catalogue.h), what its icon says, the first and last words,
+//     and the praise. Call FinishStep() when a step is done, and FinishGame(stars) when the game is: from that moment the
 //     activity counts, whatever the child does next.
 //  4. Steps that have scenes of their own are MiniGameStates (activity_states.h) of a context in the scene, the view's
 //     "m_MiniGameContext"; OnGameBegin sets the first one.

@@ -1,6 +1,6 @@
 #include "localization/locale.h"
 
-#include "core/texts/extensions.h"
+#include "core/texts/names.h"
 #include "core/texts/text.h"
 #include "engine/objects/errors.h"
 #include "engine/objects/fields.h"

@@ -118,7 +118,7 @@ static bool PlayActivity(RehearsalStep& step) {
         if (!IsFree() || !IsOpen(ActivityManager::Instance().CurrentActivity())) return false;
         for (const ActivityPlay* way : ActivityPlay::All())
             if (way->ViewKey == FlowManager::Instance().CurrentView()->Key()) function = way->Function;
-        if (!function) step.Fail("nobody says how this view is played");
+        if (!function) step.Fail("no ACTIVITY_PLAY says how (flow/activity_steps.h)");
         play = RehearsalStep::New();
     }
     return function(*play);

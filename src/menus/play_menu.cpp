@@ -1,11 +1,12 @@
 #include "menus/play_menu.h"
 
-#include "core/texts/extensions.h"
+#include "core/texts/names.h"
 #include "engine/motion/tween.h"
 #include "engine/objects/log.h"
 #include "engine/objects/random.h"
 #include "engine/objects/runtime.h"
 #include "engine/objects/scenes.h"
+#include "flow/activity_book.h"
 #include "flow/activity_view.h"
 #include "flow/fade_controller.h"
 #include "flow/flow_manager.h"
@@ -27,7 +28,6 @@ using namespace engine;
 using PlumoNetwork::Hub::Button::PlumoNetworkHubButtonManager;
 using TobikKT::Activity;
 using TobikKT::ActivityRef;
-using TobikKT::eActivities;
 using TobikKT::eRooms;
 
 REGISTER_TYPE(PlayMenuIcon)
@@ -46,26 +46,6 @@ constexpr float PUNCH_DURATION = 1.25f, INTRO_TIME = 4, HINT_TIMER = 7;
 constexpr const char* HUB_BUTTON_PLACE = "InGame";
 constexpr int PUNCH_VIBRATO = 4;
 constexpr float PUNCH_ELASTICITY = 0.5f;
-
-// What each icon says, in the order of eActivities.
-const sVOLine& AppearLine(eActivities activity) {
-    using namespace VOConstants;
-    static constexpr const sVOLine* LINES[] = {&BATH_TOBIK_ICON,
-                                               &ROOMS_MENU_START_CLEANUP_YOUR_ROOM,
-                                               &CONSTELLATIONS_ICON,
-                                               &ROOMS_MENU_START_DINER,
-                                               &TIBBET_ICON,
-                                               &ROOMS_MENU_START_HANDS,
-                                               &ROOMS_MENU_START_KISSRUZIRERID,
-                                               &LULLABY_ICON,
-                                               &PYJAMA_ICON,
-                                               &SHEEP_ICON,
-                                               &ROOMS_MENU_START_SHOOTINGSTARS,
-                                               &ROOMS_MENU_START_STORY,
-                                               &ROOMS_MENU_START_TEDDY,
-                                               &ROOMS_MENU_START_TEETH};
-    return *LINES[size_t(activity)];
-}
 
 } // namespace
 
@@ -108,7 +88,7 @@ void PlayMenuIcon::OnButtonFire() {
     SetPressed(false);
     UIButton::OnButtonFire();
     if (!m_Activity) return;
-    VOController::Instance().PlayVO(AppearLine(m_Activity->ActivityEnum));
+    VOController::Instance().PlayVO(ActivityBook::IconLine(m_Activity->ActivityEnum));
     if (m_Activity->IsCompleted) return;
     Telemetry::InGameActivity_Select(m_Activity->ActivityName);
     Telemetry::InGameActivity_Select_Paid(m_Activity->ActivityName);
@@ -197,9 +177,11 @@ void PlayMenuContext::Describe(Type<PlayMenuContext>& type) {
     type.Field("m_PlayMenuIconPrefab", &PlayMenuContext::m_PlayMenuIconPrefab);
 }
 
+static std::string AnchorPath(const Activity& activity) {
+    return EnumToAssetName(NameOf(activity.Room)) + "/" + EnumToAssetName(activity.ActivityName);
+}
 SceneObject* PlayMenuContext::Anchor(const Activity& activity) const {
-    return m_ActivityIconsRootObject->Child(EnumToAssetName(NameOf(activity.Room)) + "/" +
-                                            EnumToAssetName(activity.ActivityName));
+    return m_ActivityIconsRootObject->Child(AnchorPath(activity));
 }
 
 SceneObject* PlayMenuContext::Overlay(eRooms room) const {
@@ -222,7 +204,7 @@ PlayMenuContext& PlayMenuState::Context() const { return dynamic_cast<PlayMenuCo
 PlayMenuIcon* PlayMenuState::CreateIcon(const ActivityRef& activity) {
     SceneObject* anchor = Context().Anchor(*activity);
     if (!anchor || !Context().m_PlayMenuIconPrefab) {
-        Log::Error("The house map has no place for " + activity->ActivityName);
+        Log::Error("The house map (scenes/PlayMenu.json) has no place for an icon: Icons/" + AnchorPath(*activity));
         activity->IsCompleted = true; // nobody can choose it: the evening doesn't wait for it
         return nullptr;
     }
@@ -250,7 +232,7 @@ void PlayMenuState::PlaceIcons(bool isNewRoutine) {
             .Delay(delay)
             .OnStart({this, [this, own] { PunchStart(own); }})
             .OnComplete({this, &PlayMenuState::PunchEnd});
-        const auto line = AudioManager::FindVO(AppearLine(activity->ActivityEnum).Path);
+        const auto line = AudioManager::FindVO(ActivityBook::IconLine(activity->ActivityEnum).Path);
         delay += line ? float(line->Length()) : PUNCH_DURATION;
     }
     m_ExpectedIcons = int(m_CurrentIconList.size());
@@ -262,7 +244,7 @@ void PlayMenuState::PunchStart(Ref<PlayMenuIcon> icon) {
     icon->Self().SetLocalPosition(Vector3(0));
     AudioManager::Instance().PlaySFX("Tobik_KT_SFX_RoomsMenu_IconsApparition_" +
                                      std::to_string(m_StartedIcons++ % 4 + 1));
-    VOController::Instance().PlayVO(AppearLine(icon->Activity()->ActivityEnum));
+    VOController::Instance().PlayVO(ActivityBook::IconLine(icon->Activity()->ActivityEnum));
 }
 
 void PlayMenuState::PunchEnd() {

@@ -1,7 +1,6 @@
 #pragma once
-// The phone's general services: what its plugin classes answer, as typed values. Everything is asked afresh
-// at each call. Addresses and file names may come from downloaded texts; the host keeps them inside what they
-// may reach.
+// The phone's general services: what its plugin classes answer, as typed values. Everything is asked afresh at each
+// call. Addresses and file names may come from downloaded texts; the host keeps them inside what they may reach.
 #include "engine/objects/event.h"
 #include "engine/objects/names.h"
 #include "engine/objects/per_run.h"
@@ -81,8 +80,8 @@ public:
     static bool IsYouTubeAppOnDevice();
     static void OpenUrl(const std::string& url);
     static void OpenGoogleStore(const std::string& url);
-    static void OpenStore(const std::string& appId,
-                          const std::string& url); // while the internet can be reached
+    // Only while the internet can be reached.
+    static void OpenStore(const std::string& appId, const std::string& url);
     static void OpenSettings();
     // Nothing on this platform, which the log tells.
     static void RequestReview();

@@ -2,9 +2,9 @@
 // The clock for decisions that must not follow a device clock that somebody has moved: once a time server has
 // answered, its time, carried on by the time since then; until then the device's clock.
 //
-// The time is trusted while it agrees with the last answer within an error margin, and that answer isn't too
-// many refresh intervals old. Both survive restarts, in the signed save file. The server is asked at start,
-// on return from the background, when the internet can be reached again, and each interval while the time isn't trusted.
+// The time is trusted while it agrees with the last answer within an error margin, and that answer isn't too many
+// refresh intervals old. Both survive restarts, in the signed save file. The server is asked at start, on return from
+// the background, when the internet can be reached again, and each interval while the time isn't trusted.
 #include "core/patterns/singleton.h"
 #include "core/time/network_time.h"
 #include "engine/objects/per_run.h"

@@ -22,7 +22,7 @@ struct sScene {
 
 const sScene SCENES[] = {
     {"tap HomeButton\nview MAIN_MENU 20", 1, {"Friends/Tobik", "Friends/Mirra", "Friends/Tibbet", "Moon", "Lantern", "Door", "Star3"}},
-    {"tap PlayButton\nview PLAY_MENU 20", 14, {"PlayMenu/Tobik", "PlayMenu/Mirra", "PlayMenu/Tibbet", "KitchenLamp"}},
+    {"tap PlayButton\nview PLAY_MENU 20", 14, {"Tobik/Body/Head", "Mirra/Body/Head", "Tibbet/Body/Head", "KitchenLamp"}, 80},
     {"activity BATH_TOBIK", 6, {"Tobik/Body/Head", "Duck", "Whale"}},
     {"activity BATH_MIRRA", 6, {"Mirra/Body/Head"}},
     {"activity HANDS_WASHING", 6, {"Reflection/Body/Head", "Duck"}},

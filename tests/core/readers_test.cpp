@@ -1,11 +1,14 @@
 // Values out of decoded tables, texts, dates, names and pools.
+#include "core/math/ranges.h"
+#include "core/math/vectors.h"
 #include "core/patterns/pool.h"
 #include "core/patterns/serializable_dictionary.h"
 #include "core/patterns/type_safe_enum.h"
 #include "core/start/project_metadata.h"
-#include "core/texts/extensions.h"
+#include "core/texts/names.h"
 #include "core/texts/table_reader.h"
 #include "core/texts/text.h"
+#include "core/texts/version.h"
 #include "core/time/date_time.h"
 #include "engine/objects/runtime.h"
 #include "engine/objects/scenes.h"
@@ -197,19 +200,6 @@ TEST(Lists, AreJoinedAndSearched) {
     for (const auto& [start, end] : {std::pair{-1, 2}, {2, 2}, {1, 4}, {2, 1}}) EXPECT_FALSE(ContainsWithin(list, 2, start, end));
     EXPECT_EQ(PathHelper::Combine({"a", "", "b/", "c"}), "a/b/c");
     EXPECT_EQ(PathHelper::Combine({"a", "/b", "c"}), "/b/c");
-}
-
-TEST(SceneObjects, AreSizedInTheWorldAndPutBack) {
-    const Runtime runtime;
-    SceneObject &room = SceneObject::Create("room"), &lamp = SceneObject::Create("lamp", &room);
-    room.SetLocalScale(Vector3(2));
-    SetLossyScale(lamp, {1, 2, 3});
-    EXPECT_EQ(lamp.LocalScale(), Vector3(0.5f, 1, 1.5f));
-    ResetLocalValues(lamp);
-    EXPECT_EQ(lamp.LocalScale(), Vector3(1));
-    ChangeLayersRecursively(room, "GUI");
-    EXPECT_EQ(lamp.Layer(), Layers::GUI);
-    EXPECT_THROW(ChangeLayersRecursively(room, "Attic"), ArgumentError);
 }
 
 TEST(Dates, AreCountedAndWrittenWithoutAZone) {

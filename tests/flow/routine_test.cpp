@@ -10,11 +10,13 @@
 
 using namespace TobikKT;
 
+static const size_t OWN_CATALOGUE = Plumo::GameConstants::DefaultActivities().Size();
+
 // What every evening promises, over a year of evenings with many seeds.
 TEST(Routines, KeepTheirPromises) {
     engine::Runtime runtime;
     const Activities& catalogue = Plumo::ActivityManager::Instance().AllActivities();
-    ASSERT_EQ(catalogue.size(), 20u);
+    ASSERT_EQ(catalogue.size(), OWN_CATALOGUE);
     for (uint64_t seed = 1; seed <= 50; ++seed) {
         engine::Random::Seed(seed);
         Activities before;
@@ -57,10 +59,11 @@ TEST(ActivityRecords, NamesThatNobodyKnowsAreRefused) {
 TEST(ActivityRecords, AFaultyCatalogueGivesWayToTheGamesOwn) {
     const std::pair<const char*, size_t> CASES[] = {
         {R"({"Activities": {"ONLY": {"Name": "TEDDY", "Room": "TOBIK_ROOM"}}})", 1},
-        {R"({"Activities": {"ONLY": {"Name": "SWIMMING"}}})", 20},
-        {R"({"Activities": {}})", 20},
-        {R"({"Activities": "all"})", 20},
-        {"{}", 20},
+        {R"({"Activities": {"ONLY": {"Name": "SWIMMING"}}})", OWN_CATALOGUE},
+        {R"({"Activities": {"TEDDY": {"Name": "NONE", "Room": "TOBIK_ROOM"}}})", OWN_CATALOGUE},
+        {R"({"Activities": {}})", OWN_CATALOGUE},
+        {R"({"Activities": "all"})", OWN_CATALOGUE},
+        {"{}", OWN_CATALOGUE},
     };
     for (const auto& [configuration, count] : CASES) {
         engine::Runtime runtime({.Content = {"content", "build/content"}});

@@ -61,7 +61,7 @@ TEST_F(LanguageCard, EveryLanguageSaysEverythingInLettersThatItHas) {
         EXPECT_EQ(texts.size(), english.size()) << language;
         Speak(language);
         for (const auto& [key, text] : english) {
-            ASSERT_TRUE(texts.contains(key)) << language << " lacks " << key;
+            EXPECT_TRUE(texts.contains(key)) << language << " lacks " << key;
             const std::string shown = LocalizedTextUtility::GetLocalizedText(key, "");
             for (const auto& glyph : engine::Font::Default()->Shape(shown).Glyphs)
                 EXPECT_NE(glyph.Index, 0u) << language << ": " << shown;

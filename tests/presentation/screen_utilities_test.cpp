@@ -12,6 +12,7 @@
 #include "presentation/screen/image_manager.h"
 #include "presentation/screen/screen_fit.h"
 #include "presentation/screen/screen_utilities.h"
+#include "presentation/sprites/object_trees.h"
 
 #include <SDL_hints.h>
 #include <gtest/gtest.h>
@@ -29,6 +30,19 @@ TEST(ScreenUtilities, ATextureKeepsItsProportions) {
         surface.Self().AddComponent<RendererRatioToUV>();
         EXPECT_EQ(surface.SharedMaterial()->TextureScale(), scale) << size.x;
     }
+}
+
+TEST(SceneObjects, AreSizedInTheWorldAndPutBack) {
+    const Runtime runtime;
+    SceneObject &room = SceneObject::Create("room"), &lamp = SceneObject::Create("lamp", &room);
+    room.SetLocalScale(Vector3(2));
+    SetLossyScale(lamp, {1, 2, 3});
+    EXPECT_EQ(lamp.LocalScale(), Vector3(0.5f, 1, 1.5f));
+    ResetLocalValues(lamp);
+    EXPECT_EQ(lamp.LocalScale(), Vector3(1));
+    ChangeLayersRecursively(room, "GUI");
+    EXPECT_EQ(lamp.Layer(), Layers::GUI);
+    EXPECT_THROW(ChangeLayersRecursively(room, "Attic"), ArgumentError);
 }
 
 TEST(ScreenUtilities, AShaderStays) {

@@ -85,10 +85,10 @@ public:
     std::string ToString() const;
     std::string Changed() const;
 
-    INode*
-    operator[](const std::string& name) const; // a scope that stands in no other; null when there is none
-    void SetNode(const std::string& name,
-                 NodePtr node); // is found by that name and written last; a former one stays too
+    // A scope that stands in no other; null when there is none.
+    INode* operator[](const std::string& name) const;
+    // The node is found by that name and written last; a former one stays too.
+    void SetNode(const std::string& name, NodePtr node);
 
     // "android.defaultConfig": null when there is none, but KeyNotFound when already the first part is missing.
     INode* GetNodeByPath(const std::string& path) const;

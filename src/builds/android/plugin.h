@@ -23,8 +23,8 @@ using OptionalText = std::optional<std::string>;
 
 struct Activity {
     std::string Name;
-    std::optional<Texts>
-        Attributes; // all others by their full names, such as "android:exported"; none: not there
+    // All others by their full names, such as "android:exported"; none: not there.
+    std::optional<Texts> Attributes;
 };
 struct Service {
     std::string Name;

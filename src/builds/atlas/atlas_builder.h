@@ -13,12 +13,13 @@ enum class eShaderType { PRE_MULTIPLIED_ALPHA, BLEND_ALPHA, CUSTOM };
 ENUM_NAMES(eShaderType, PRE_MULTIPLIED_ALPHA, BLEND_ALPHA, CUSTOM)
 enum class eTextureCompression { UNCOMPRESSED, REDUCED_16BIT, COMPRESSED };
 ENUM_NAMES(eTextureCompression, UNCOMPRESSED, REDUCED_16BIT, COMPRESSED)
+// A set.
 enum class ePackingAlgorithm {
     BEST_AREA_FIT = 1,
     BEST_LONG_SIDE_FIT = 2,
     BEST_SHORT_SIDE_FIT = 4,
     BOTTOM_LEFT_RULE = 8
-}; // a set
+};
 ENUM_NAMES(ePackingAlgorithm, BEST_AREA_FIT, BEST_LONG_SIDE_FIT, BEST_SHORT_SIDE_FIT, BOTTOM_LEFT_RULE)
 
 // Those that once stood in the builder itself, and may still stand there in older content.
@@ -43,8 +44,8 @@ struct AtlasFlatSettings {
 struct PlumoSpriteAtlasBuildSettings : AtlasFlatSettings {
     static void Describe(engine::Type<PlumoSpriteAtlasBuildSettings>& type);
     static std::string SerializeToJson(const PlumoSpriteAtlasBuildSettings& settings);
-    static void DeserializeJson(const std::string& json,
-                                PlumoSpriteAtlasBuildSettings& settings); // what it doesn't name stays
+    // What the text doesn't name stays.
+    static void DeserializeJson(const std::string& json, PlumoSpriteAtlasBuildSettings& settings);
 
     bool DiscardPaddedTransparency = true, UseDithering = false;
     engine::Color32 DiscardColor{255, 0, 255, 255}, DiscardColorTolerance{0, 0, 0, 0};

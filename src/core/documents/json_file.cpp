@@ -24,7 +24,7 @@ static constexpr std::string_view TAG = "JSONFile";
 
 std::string JSONFile::DefaultPathWithKey(const std::string& key, bool appendPlatform) {
     const std::string path = std::string(RESOURCES_FILE_PATH) + key;
-    // May have a copy of its own.
+    // The project may have a copy of its own.
     const std::string project = Plumo::UniqueProjectIdentifier::GlobalIdentifier();
     const std::string own = path + "_GooglePlay" + (project.empty() ? "" : "_" + project);
     if (appendPlatform && Resources::Exists(own)) return own;

@@ -54,7 +54,7 @@ private:
 
 class AutoLoader final : public Plumo::Subject {
 public:
-    // Observers are told, with the copy.
+    // What observers are told, with the copy.
     static constexpr const char* AUTO_LOAD_COMPLETE_KEY = "AUTO_LOAD_COMPLETE";
     static void Describe(engine::Type<AutoLoader>& type);
 

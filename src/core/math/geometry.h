@@ -39,8 +39,8 @@ struct Line {
     // Within the box that two points span.
     static bool IsWithinSegment(Vector2 start, Vector2 end, Vector2 P);
     static bool IsWithinSegment(const Line& line, Vector2 P) { return IsWithinSegment(line.P1, line.P2, P); }
-    static Vector2 GetNormalIntersectOnLine(Vector2 A, Vector2 B,
-                                            Vector2 P); // the foot of P on the line through A and B
+    // The foot of P on the line through A and B.
+    static Vector2 GetNormalIntersectOnLine(Vector2 A, Vector2 B, Vector2 P);
     static Vector2 GetIntersection(Vector2 A, Vector2 B, Vector2 C, Vector2 D) {
         return GetIntersection({A, B}, {C, D});
     }

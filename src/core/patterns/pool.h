@@ -65,8 +65,7 @@ private:
     int m_CountAll = 0;
 };
 
-// Pools copies of a template. Free ones are inactive below a container; handed out ones are active, without a
-// parent.
+// Pools copies of a template. Free ones are inactive below a container; handed out ones are active, without a parent.
 class GameObjectPool : public engine::Component {
 public:
     using Instance = engine::Ref<engine::SceneObject>;

@@ -150,8 +150,7 @@ void InitializationSettings::Describe(engine::Type<InitializationSettings>& type
 
 void InitializationInitializer::InitializeModule() {
     if (!m_Settings) return;
-    // It is shown once; the settings stay, and would hold its picture for the whole run.
-    if (const auto screen = std::exchange(m_Settings->m_InitializationScreen, nullptr))
+    if (const auto screen = engine::Resources::Load<engine::Template>(m_Settings->m_InitializationScreen))
         AppInitializer::Show(*screen);
 }
 

@@ -81,8 +81,8 @@ private:
 class InitializationSceneLoader {
 public:
     static constexpr const char* SCENE = "Initialization";
-    static constexpr const char* IS_ENABLED =
-        "Initialization.SceneLoader.IsEnabled"; // preference: 1, or absent
+    // A preference: 1, or absent.
+    static constexpr const char* IS_ENABLED = "Initialization.SceneLoader.IsEnabled";
 
     static bool IsEnabled();
     static void SetEnabled(bool enabled);
@@ -95,7 +95,7 @@ public:
 class InitializationSettings final : public ModuleSettings {
 public:
     static void Describe(engine::Type<InitializationSettings>& type);
-    std::shared_ptr<engine::Template> m_InitializationScreen;
+    std::string m_InitializationScreen; // its template's path
 };
 
 class InitializationInitializer final : public ModuleInitializerOf<InitializationSettings> {

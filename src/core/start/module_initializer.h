@@ -43,8 +43,8 @@ public:
 
 private:
     void Reset();
-    bool m_HaltOnFailure =
-        false; // a failure is logged as an exception, and stops start-up if nothing follows
+    // A failure is then logged as an exception, and stops start-up if nothing follows.
+    bool m_HaltOnFailure = false;
     bool m_IsInitialized = false;
 };
 
@@ -68,8 +68,8 @@ protected:
 
 private:
     void AttemptInitialization();
-    std::vector<engine::Ref<ModuleInitializer>>
-        m_Dependencies; // must be initialised before this one may start
+    // They must be initialised before this one may start.
+    std::vector<engine::Ref<ModuleInitializer>> m_Dependencies;
 };
 
 class ModuleSettings : public engine::Asset {

@@ -1,10 +1,11 @@
 #include "core/start/project_metadata.h"
 
 #include "core/texts/dorizuv.h"
-#include "engine/objects/numbers.h"
+#include "core/texts/version.h"
 
 #include <algorithm>
 #include <filesystem>
+#include <pugixml.hpp>
 
 namespace Plumo {
 
@@ -16,18 +17,6 @@ void SerializableVersion::Describe(engine::Type<SerializableVersion>& type) {
     type.Field("m_IsDev", &SerializableVersion::m_IsDev);
 }
 
-// Two to four whole numbers, without zeros in front; empty for anything else.
-static std::string AsVersion(std::string_view text) {
-    const std::vector<std::string_view> parts = Split(text, ".");
-    std::string version;
-    for (const std::string_view part : parts) {
-        int32_t number = -1;
-        if (!engine::ReadNumber(part, number) || number < 0) return {};
-        Join(version, std::to_string(number), ".");
-    }
-    return parts.size() < 2 || parts.size() > 4 ? std::string() : version;
-}
-
 SerializableVersion SerializableVersion::Parse(std::string_view text) {
     const std::vector<std::string_view> parts = Split(text, "_-");
     std::string last(parts.empty() ? "" : parts[0]);
@@ -36,8 +25,7 @@ SerializableVersion SerializableVersion::Parse(std::string_view text) {
         const bool isWhole = !part.empty() && part.find('.') == part.npos;
         last = std::string(part) + (isWhole ? ".0" : "");
     }
-    const std::string version = AsVersion(last);
-    return {version.empty() ? "0.0" : version, text.ends_with("-dev")};
+    return {Version::Parse(last).value_or(Version()).ToText(), text.ends_with("-dev")};
 }
 
 void ModuleMetadata::Describe(engine::Type<ModuleMetadata>& type) {
@@ -78,24 +66,28 @@ std::vector<ModuleMetadata> ProjectMetadata::GetModulesMetadata(const std::strin
     return modules;
 }
 
+VersionXmlFile::VersionXmlFile()
+    : m_Document(std::make_unique<pugi::xml_document>()) {}
+VersionXmlFile::~VersionXmlFile() = default;
+
 void VersionXmlFile::Load(const std::string& filePath) {
-    const auto read = m_Document.load_file(filePath.c_str());
+    const auto read = m_Document->load_file(filePath.c_str());
     if (read.status == pugi::status_file_not_found) throw engine::FileNotFound(filePath);
-    if (!m_Document.child("module"))
+    if (!m_Document->child("module"))
         throw engine::FormatError(filePath + ": " + (read ? "there is no module" : read.description()));
 }
 
 void VersionXmlFile::Save(const std::string& filePath) const {
-    if (!m_Document.save_file(filePath.c_str())) throw std::runtime_error(filePath + " can't be written");
+    if (!m_Document->save_file(filePath.c_str())) throw std::runtime_error(filePath + " can't be written");
 }
 
 std::optional<std::string> VersionXmlFile::GetAttributeValue(const char* name) const {
-    const pugi::xml_attribute attribute = m_Document.child("module").attribute(name);
+    const pugi::xml_attribute attribute = m_Document->child("module").attribute(name);
     return attribute ? std::optional<std::string>(attribute.value()) : std::nullopt;
 }
 
 void VersionXmlFile::SetAttributeValue(const char* name, const std::string& value) {
-    m_Document.child("module").attribute(name).set_value(value.c_str()); // nothing for one that isn't there
+    m_Document->child("module").attribute(name).set_value(value.c_str()); // nothing for one that isn't there
 }
 
 void UniqueProjectIdentifier::Describe(engine::Type<UniqueProjectIdentifier>& type) {
@@ -107,28 +99,6 @@ std::string UniqueProjectIdentifier::GlobalIdentifier() {
     const auto* asset =
         engine::Resources::LoadAsset<UniqueProjectIdentifier>("ProjectNaming/UniqueProjectIdentifier");
     return asset ? asset->m_UniqueIdentifier : std::string();
-}
-
-int CompareVersion(std::string_view versionA, std::string_view versionB) {
-    const auto takePart = [](std::string_view& version) {
-        const size_t end = std::min(version.find_first_of("._"), version.size());
-        const std::string_view part = version.substr(0, end);
-        version.remove_prefix(std::min(end + 1, version.size()));
-        return part;
-    };
-    while (!versionA.empty() || !versionB.empty()) {
-        const std::string_view a = versionA.empty() ? "0" : takePart(versionA);
-        const std::string_view b = versionB.empty() ? "0" : takePart(versionB);
-        int32_t numberA = 0, numberB = 0;
-        if (!engine::ReadNumber(a, numberA) || !engine::ReadNumber(b, numberB)) {
-            Dorizuv::LogWarningFormat(Dorizuv::DEFAULT_TAG,
-                                      "Failure to parse subset of versionA: {0} with subset of versionB: {1}",
-                                      a, b);
-        } else if (numberA != numberB) {
-            return numberA > numberB ? 1 : -1;
-        }
-    }
-    return 0;
 }
 
 } // namespace Plumo

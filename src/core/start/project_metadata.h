@@ -1,14 +1,16 @@
 #pragma once
-// Which modules of the framework are built in, in which version, and which project this is. Content says
-// both.
+// Which modules of the framework are built in, in which version, and which project this is. Content says both.
 #include "core/patterns/scriptable_singleton.h"
 
-#include <compare>
+#include <memory>
 #include <optional>
-#include <pugixml.hpp>
 #include <string>
 #include <string_view>
 #include <vector>
+
+namespace pugi {
+class xml_document;
+}
 
 namespace Plumo {
 
@@ -17,8 +19,8 @@ struct SerializableVersion {
     std::string m_Value; // "1.2.3"
     bool m_IsDev = false;
     std::string ToText() const { return m_IsDev ? m_Value + "-dev" : m_Value; }
-    // As makers write them: "1.2.3-dev", "2.0.1_4.5", of which the last one that is a version counts. "0.0" for what is
-    // none.
+    // As makers write them: "1.2.3-dev", "2.0.1_4.5", of which the last one that is a version counts. What is none
+    // reads as "0.0".
     static SerializableVersion Parse(std::string_view text);
 };
 
@@ -56,29 +58,11 @@ private:
     std::string m_UniqueIdentifier;
 };
 
-// 1 when A is higher, -1 when B is, else 0. Parts stand between '.' or '_'; missing ones are 0, and those
-// that are no numbers are passed over with a warning.
-int CompareVersion(std::string_view versionA, std::string_view versionB);
-
-// A version as a text, compared part by part, also with texts.
-struct ModuleVersion {
-    ModuleVersion(std::string version)
-        : m_Version(std::move(version)) {}
-    ModuleVersion(const char* version)
-        : m_Version(version) {}
-    std::string m_Version;
-
-    friend bool operator==(const ModuleVersion& a, const ModuleVersion& b) {
-        return CompareVersion(a.m_Version, b.m_Version) == 0;
-    }
-    friend std::weak_ordering operator<=>(const ModuleVersion& a, const ModuleVersion& b) {
-        return CompareVersion(a.m_Version, b.m_Version) <=> 0;
-    }
-};
-
 // A module's "version.xml". Attributes that it lacks read as nothing and are never made.
 class VersionXmlFile {
 public:
+    VersionXmlFile();
+    ~VersionXmlFile();
     void Load(const std::string& filePath); // FileNotFound without one, FormatError without a module
     void Save(const std::string& filePath) const;
 
@@ -92,7 +76,7 @@ public:
 private:
     std::optional<std::string> GetAttributeValue(const char* name) const;
     void SetAttributeValue(const char* name, const std::string& value);
-    pugi::xml_document m_Document;
+    std::unique_ptr<pugi::xml_document> m_Document;
 };
 
 // The folder that holds what is meant for this platform.

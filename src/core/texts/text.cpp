@@ -5,6 +5,7 @@
 #include <unicode/ucol.h>
 
 #include <algorithm>
+#include <charconv>
 #include <cmath>
 #include <cstdio>
 
@@ -146,6 +147,14 @@ std::string GeneralText(float number) { return GeneralText(number, 7); }
 std::string ToText(const engine::Value& value) {
     if (value.IsNull()) return {};
     return value.GetKind() == engine::Value::Kind::Double ? GeneralText(value.Number()) : value.ToText();
+}
+
+engine::Value detail::AsValue(float number) {
+    char text[32];
+    const auto end = std::to_chars(text, text + sizeof(text), number).ptr;
+    double same = number;
+    std::from_chars(text, end, same);
+    return same;
 }
 
 std::string FormatValues(std::string_view format, std::initializer_list<engine::Value> values) {

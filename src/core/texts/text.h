@@ -10,7 +10,6 @@
 #include "engine/objects/value.h"
 
 #include <algorithm>
-#include <charconv>
 #include <initializer_list>
 #include <string>
 #include <string_view>
@@ -18,8 +17,7 @@
 
 namespace Plumo {
 
-// The shortest text of at most 15 digits that reads back as the same number, else 17 digits; "1E+15" from
-// there on.
+// The shortest text of at most 15 digits that reads back as the same number, else 17 digits; "1E+15" from there on.
 std::string RoundTripText(double number);
 // At most 15 digits, as people read it.
 std::string GeneralText(double number);
@@ -30,14 +28,7 @@ std::string ToText(const engine::Value& value);
 std::string FormatValues(std::string_view format, std::initializer_list<engine::Value> values);
 
 namespace detail {
-// A float is written with its own few digits.
-inline engine::Value AsValue(float number) {
-    char text[32];
-    const auto end = std::to_chars(text, text + sizeof(text), number).ptr;
-    double same = number;
-    std::from_chars(text, end, same);
-    return same;
-}
+engine::Value AsValue(float number); // written with its own few digits
 template <class T> engine::Value AsValue(const T& value) { return value; }
 } // namespace detail
 

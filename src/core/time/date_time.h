@@ -1,6 +1,5 @@
 #pragma once
-// Moments are seconds since 1970 in UTC, as doubles, like engine::Clock::Utc(). Dates run from the year 1 to
-// 9999.
+// Moments are seconds since 1970 in UTC, as doubles, like engine::Clock::Utc(). Dates run from the year 1 to 9999.
 #include <cstdint>
 #include <string>
 #include <string_view>

@@ -1,9 +1,8 @@
 #pragma once
 // The game-wide pause. Only Pause and Resume change it; the application going to the background does not.
 //
-// Code holds while paused by reading IsPaused every frame, by subscribing to Paused and Resumed, by deriving
-// from PausableBehaviour, or, where it is no component, by holding a PausableComponent. Routines wait for a
-// WaitIfPaused.
+// Code holds while paused by reading IsPaused every frame, by subscribing to Paused and Resumed, by deriving from
+// PausableBehaviour, or, where it is no component, by holding a PausableComponent. Routines wait for a WaitIfPaused.
 #include "core/patterns/singleton.h"
 #include "engine/objects/per_run.h"
 #include "engine/objects/routine.h"

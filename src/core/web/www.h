@@ -84,8 +84,8 @@ public:
     std::string text() const; // in UTF-8, whatever the server sent
     engine::HttpHeaders responseHeaders() const;
     std::string responseHeadersString() const; // "A: 1,B: 2"
-    std::shared_ptr<engine::Texture>
-    GetTexture() const;                   // null while there is none; throws for what is no picture
+    // Null while there is none; throws for what is no picture.
+    std::shared_ptr<engine::Texture> GetTexture() const;
     void LoadImageIntoTexture(engine::Texture* texture) const; // in place of its picture, when it is done
     void Dispose() { m_Request.reset(); } // ends the request
 

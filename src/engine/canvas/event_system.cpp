@@ -167,13 +167,15 @@ void EventSystem::Move(Press& press) {
     Tell(press, isInside ? &Control::OnPointerEnter : &Control::OnPointerExit);
 }
 
-void EventSystem::End(Press& press) {
+// Ends the row for whatever scrolls; true when its control is still to be told.
+bool EventSystem::IsLeftToControl(Press& press) {
     press.IsOver = true; // whatever the calls switch off, this row ends as usual
-    if (press.IsScrolling) {
-        if (press.Scroller) press.Scroller->OnEndDrag(press.At);
-        return;
-    }
-    if (press.Target == press.Scroller) return;
+    if (press.IsScrolling && press.Scroller) press.Scroller->OnEndDrag(press.At);
+    return !press.IsScrolling && press.Target != press.Scroller;
+}
+
+void EventSystem::End(Press& press) {
+    if (!IsLeftToControl(press)) return;
     const bool wasDragged = press.IsDragging, wasInside = press.IsInside;
     if (!Tell(press, &Control::OnPointerUp)) return;
     if (wasDragged) Tell(press, &Control::OnEndDrag);
@@ -183,13 +185,8 @@ void EventSystem::End(Press& press) {
 }
 
 void EventSystem::Cancel(Press& press) {
-    press.IsOver = true;
     press.At.IsDrag = true;
-    if (press.IsScrolling) {
-        if (press.Scroller) press.Scroller->OnEndDrag(press.At);
-        return;
-    }
-    if (press.Target == press.Scroller) return;
+    if (!IsLeftToControl(press)) return;
     if (press.IsInside && !Tell(press, &Control::OnPointerExit)) return;
     press.IsInside = false;
     Tell(press, &Control::OnPointerUp);

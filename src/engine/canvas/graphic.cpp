@@ -195,8 +195,8 @@ Bounds Text::LocalBounds() const {
     const float size = IsBestFit() ? m_Fitted : m_Size;
     const Vector2 text(m_Layout.Width() * size,
                        m_Layout.LineHeight() * m_LineSpacing * size * float(m_Layout.Lines().size()));
-    const Vector2 more =
-        glm::max(text - Vector2(bounds.Size()), Vector2(0)); // on either side, however it is aligned
+    // On either side, however it is aligned.
+    const Vector2 more = glm::max(text - Vector2(bounds.Size()), Vector2(0));
     return {bounds.Min - Vector3(more, 0), bounds.Max + Vector3(more, 0)};
 }
 

@@ -79,8 +79,8 @@ std::vector<RectTransform*> LayoutGroup::Turns() const {
 }
 
 float LayoutGroup::Inset(eExtent axis, float left) const {
-    const int place =
-        axis == WIDTH ? int(m_Align) % 3 : int(m_Align) / 3; // of three, from the left and from above
+    // Which of three, from the left and from above.
+    const int place = axis == WIDTH ? int(m_Align) % 3 : int(m_Align) / 3;
     return left * float(place) / 2;
 }
 
@@ -174,8 +174,8 @@ int Grid::Columns(float width) const {
 
 Room Grid::Measure(eExtent axis) {
     const int cells = int(Turns().size());
-    const bool isFlexible =
-        axis == WIDTH && m_Constraint == eConstraint::FLEXIBLE; // all beside each other, if it may
+    // One without a fixed count asks for a single row.
+    const bool isFlexible = axis == WIDTH && m_Constraint == eConstraint::FLEXIBLE;
     const int columns = isFlexible ? std::max(cells, 1) : Columns(Own().Width());
     const int count = axis == WIDTH ? columns : (cells + columns - 1) / columns;
     const auto room = [&](int lines) {

@@ -76,8 +76,8 @@ void ScrollView::SetNormalizedPosition(eExtent axis, float position) {
 void ScrollView::MoveBy(Vector2 way) {
     if (!m_Content || way == Vector2(0)) return;
     SceneObject& object = m_Content->Self();
-    object.SetLocalPosition(object.LocalPosition() +
-                            Vector3(way, 0)); // the viewport's units are its parent's
+    // The viewport's units are its parent's.
+    object.SetLocalPosition(object.LocalPosition() + Vector3(way, 0));
     ShowBar();
 }
 

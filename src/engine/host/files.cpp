@@ -67,6 +67,11 @@ public:
         if (m_Thread.joinable()) m_Thread.join();
         m_Thread = std::thread([this] { Work(); });
     }
+    bool Add(const std::string& place) {
+        const int file = open(place.c_str(), O_RDONLY | O_CLOEXEC);
+        if (file >= 0) Add(file);
+        return file >= 0;
+    }
     void Wait() {
         std::unique_lock lock(m_Mutex);
         m_HasChanged.wait(lock, [this] { return !m_IsWorking; });
@@ -161,8 +166,8 @@ const std::string& Files::Folder() {
 
 bool Files::LockFolder() {
     const int lock = open((Folder() + "/lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0644);
-    return lock < 0 || flock(lock, LOCK_EX | LOCK_NB) == 0 ||
-           errno != EWOULDBLOCK; // some disks know no locks
+    // Some disks know no locks.
+    return lock < 0 || flock(lock, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK;
 }
 
 std::string Files::InternalFolder() { return Folder() + "/files"; }
@@ -214,9 +219,7 @@ bool Files::Copy(std::string_view from, std::string_view to) {
         errno = error.value();
         if (!copied) return false;
         // The older copy goes only when both are safe: one of the two is good at any moment.
-        const int file = open(beside.c_str(), O_RDONLY | O_CLOEXEC);
-        if (file < 0) return false;
-        Disk().Add(file);
+        if (!Disk().Add(beside)) return false;
         Sync();
         return true;
     });
@@ -225,11 +228,8 @@ bool Files::Copy(std::string_view from, std::string_view to) {
 void Files::Sync() { Disk().Wait(); }
 
 bool Files::SyncFolder(std::string_view folder) {
-    for (const std::string& path : List(folder)) {
-        const int file = open(Place(path).c_str(), O_RDONLY | O_CLOEXEC);
-        if (file < 0) return false;
-        Disk().Add(file);
-    }
+    for (const std::string& path : List(folder))
+        if (!Disk().Add(Place(path))) return false;
     Sync();
     return true;
 }

@@ -34,8 +34,7 @@ public:
 
     static bool Exists(std::string_view path); // files and folders
     static std::optional<std::string> Read(std::string_view path);
-    // Writes beside the file and then replaces it; makes missing folders. The old file stays when anything
-    // fails.
+    // Writes beside the file and then replaces it; makes missing folders. The old file stays when anything fails.
     static bool Write(std::string_view path, std::string_view bytes);
     static bool Append(std::string_view path, std::string_view bytes);
     static bool Copy(std::string_view from, std::string_view to); // replaces; both are on the disk then

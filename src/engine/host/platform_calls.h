@@ -8,8 +8,7 @@
 //     static const PlatformClass s_Player("com.NativeMoviePlayer.MoviePlayerController",
 //                                         {{"SetVolume", SetVolume}, {"SetScale", SetScale}});
 //
-// An unknown class or operation throws PlatformError. Answers that come later are messages to an object by
-// name.
+// An unknown class or operation throws PlatformError. Answers that come later are messages to an object by name.
 #include "engine/objects/errors.h"
 #include "engine/objects/registered.h"
 #include "engine/objects/value.h"

@@ -27,8 +27,7 @@ public:
     static void Delete(std::string_view key);
     static void DeleteAll();
 
-    // Writes now if anything changed. False when the disk refuses; it is then tried again with the next
-    // change.
+    // Writes now if anything changed. False when the disk refuses; it is then tried again with the next change.
     static bool Save();
     // Writes, and keeps a copy that a loss of power can't take: for a moment in which the game is left.
     static bool BackUp();

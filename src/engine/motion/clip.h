@@ -34,8 +34,8 @@ public:
     };
     struct Track {
         std::string Object; // path below the player's object; empty for itself
-        std::string
-            Type; // of the component; empty for the object's place, or whichever component has the field
+        // The component's; empty for the object's place, or for whichever component has the field.
+        std::string Type;
         std::string Field;
         int Part = -1;             // x, y, z, w or r, g, b, a; -1 for the whole field
         std::vector<Curve> Curves; // one, or one a part
@@ -54,8 +54,8 @@ public:
     std::vector<Track> Tracks;
     std::vector<Event> Events; // by time
 
-    static std::shared_ptr<Clip>
-    LoadResource(const std::string& path); // null when missing; a faulty one throws
+    // Null when missing; a faulty one throws.
+    static std::shared_ptr<Clip> LoadResource(const std::string& path);
     static void Describe(Type<Clip>& type);
     void Complete(); // sorts the events and finds the length, when code or content has filled the rest
 };

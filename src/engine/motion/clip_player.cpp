@@ -49,8 +49,8 @@ private:
         for (size_t i = 0; i < s_Players.size(); ++i) s_Players[i]->m_Index = uint32_t(i);
         s_HasGaps = false;
     }
-    inline static PerRun<std::vector<ClipPlayer*>>
-        s_Players; // never dead: a component goes off before it dies
+    // Never dead: a component goes off before it dies.
+    inline static PerRun<std::vector<ClipPlayer*>> s_Players;
     inline static PerRun<bool> s_HasFresh, s_HasGaps;
 };
 FRAME_HOOK(CLIPS, ClipPhase::Advance)
@@ -443,8 +443,8 @@ void ClipPlayer::Show(State& state, float time) {
             size_t shown = 0;
             while (shown + 1 < texts.size() && texts[shown + 1].Time <= time) ++shown;
             if (std::exchange(target.ShownText, shown) == shown) continue;
-            DataReader reader("a clip on \"" + Name() +
-                              '"'); // the text may name something: a sprite, a texture
+            // The text may name something: a sprite, a texture.
+            DataReader reader("a clip on \"" + Name() + '"');
             target.Field->Read(target.Field->Owner->Cast(holder), texts[shown].Item, reader);
             continue;
         }

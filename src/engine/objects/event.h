@@ -130,9 +130,12 @@ public:
     }
     // "Remove, then add": the handler is there once more at most, at the end.
     template <class Owner, class Method> void Replace(Owner* owner, Method method) {
-        Handler handler(owner, method);
+        Listen(true, Handler(owner, method));
+    }
+    // For who begins and ends to hear several events at once: Replace, or only Remove.
+    void Listen(bool isListening, Handler handler) {
         Remove(handler);
-        Add(std::move(handler));
+        if (isListening) Add(std::move(handler));
     }
 
     void Clear() { m_List.reset(); }

@@ -5,8 +5,7 @@
 // slot, generation) knows by one comparison whether its object still lives. A reference to something dead reads as
 // null everywhere and for ever. References are plain data: copying and dropping them costs nothing.
 //
-// Local variables, parameters and return values may be plain pointers; a field never holds one.
-// Main thread only.
+// Local variables, parameters and return values may be plain pointers; a field never holds one. Main thread only.
 #include "engine/objects/errors.h"
 
 #include <cstddef>

@@ -102,8 +102,8 @@ Component* SceneObject::FindComponent(const TypeInfo& type) const {
 
 int SceneObject::SendMessage(std::string_view method, const Value& argument) {
     int reached = 0;
-    std::vector<Ref<Component>> components(m_Components.begin(),
-                                           m_Components.end()); // the call may change them
+    // A copy: the call may change them.
+    std::vector<Ref<Component>> components(m_Components.begin(), m_Components.end());
     for (const Ref<Component>& component : components) {
         const MethodInfo* found = component ? component->GetType().FindMethod(method) : nullptr;
         if (!found) continue;

@@ -51,8 +51,8 @@ public:
     void SetSiblingIndex(size_t index); // beyond the end: the last
     // Whether it, something above it or its scene ends with this frame, or ends now.
     bool IsLeaving() const;
-    SceneObject*
-    Child(std::string_view path) const; // "ROOT/Arm/Hand"; inactive ones too; null when there is none
+    // "ROOT/Arm/Hand"; inactive ones too; null when there is none.
+    SceneObject* Child(std::string_view path) const;
     bool IsBelow(const SceneObject& other) const; // or is the same
 
     // --- Components

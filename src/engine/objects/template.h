@@ -25,8 +25,8 @@ private:
 // to the name. OnCreate has run when this returns. Below a parent the copy keeps its local place.
 SceneObject& Instantiate(const Template& original, SceneObject* parent = nullptr);
 SceneObject& Instantiate(const SceneObject& original, SceneObject* parent = nullptr);
-SceneObject& Instantiate(const Template& original, Vector3 position,
-                         SceneObject* parent = nullptr); // in the world
+// The position is in the world.
+SceneObject& Instantiate(const Template& original, Vector3 position, SceneObject* parent = nullptr);
 template <class T> T* Instantiate(const Template& original, SceneObject* parent = nullptr) {
     return Instantiate(original, parent).FindInChildren<T>(true);
 }

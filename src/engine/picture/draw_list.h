@@ -1,10 +1,9 @@
 #pragma once
 // Inside the engine: the triangles of one camera's picture.
 //
-// Renderers add theirs in any order, best the one in which they lie in memory: reading thousands of small
-// meshes is what drawing sprites costs. Only then are the pieces put in the order in which they are drawn, by
-// their indices alone, and neighbours whose materials look alike become one draw call. Storage is kept from
-// frame to frame.
+// Renderers add theirs in any order, best the one in which they lie in memory: reading thousands of small meshes is
+// what drawing sprites costs. Only then are the pieces put in the order in which they are drawn, by their indices
+// alone, and neighbours whose materials look alike become one draw call. Storage is kept from frame to frame.
 #include "engine/picture/gpu.h"
 #include "engine/picture/material.h"
 #include "engine/picture/mesh.h"

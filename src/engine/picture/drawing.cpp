@@ -90,8 +90,8 @@ void Draw(const Camera& camera, uint32_t buffer) {
     DrawList list(camera);
     const uint32_t generation = GlyphAtlas::Generation();
     s_Figures.Renderers += Collect(list);
-    if (generation !=
-        GlyphAtlas::Generation()) { // the glyphs of the first texts were overwritten by later ones
+    // Anew when the glyphs of the first texts were overwritten by later ones.
+    if (generation != GlyphAtlas::Generation()) {
         list.Clear();
         Collect(list);
     }

@@ -299,8 +299,7 @@ public:
     bool HasShown() const { return m_HasShown; }
     void Paint(Picture& picture) {
         if (!m_HasShown) return;
-        // Into rows with room behind them, which the converter may use; pictures have none, and begin at the
-        // bottom.
+        // Into rows with room behind them, which the converter may use; pictures have none, and begin at the bottom.
         if (!m_Converted->data[0]) {
             m_Converted->width = m_Width;
             m_Converted->height = m_Height;

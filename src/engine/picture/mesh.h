@@ -28,8 +28,8 @@ public:
     const std::vector<uint32_t>& Triangles() const { return m_Triangles; }
 
     // Lists that are shorter than the vertices count as missing there: 0, or white. Storage is reused.
-    void SetVertices(
-        std::span<const Vector3> vertices); // measures the bounds; fewer than before end the triangles
+    // The vertices bring their bounds; fewer than before end the triangles.
+    void SetVertices(std::span<const Vector3> vertices);
     void SetNormals(std::span<const Vector3> normals) { m_Normals.assign(normals.begin(), normals.end()); }
     void SetTextureCoordinates(std::span<const Vector2> uvs) { m_Uvs.assign(uvs.begin(), uvs.end()); }
     void SetSecondTextureCoordinates(std::span<const Vector2> uvs) { m_Uvs2.assign(uvs.begin(), uvs.end()); }

@@ -86,8 +86,8 @@ void ParticleBurst::Draw(DrawList& list) {
                     angle = glm::radians(particle.Angle);
         const Vector3 x(std::cos(angle) * half, std::sin(angle) * half, 0), y(-x.y, x.x, 0);
         Color32 tint = Multiply(particle.Tint, ToColor32(material->MainColor()));
-        tint.a =
-            uint8_t(float(tint.a) * std::min(1.0f, (1 - age) * 2.5f)); // fades in the last part of its life
+        // Fades in the last part of its life.
+        tint.a = uint8_t(float(tint.a) * std::min(1.0f, (1 - age) * 2.5f));
         for (const Vector2 corner : {Vector2(0, 0), Vector2(0, 1), Vector2(1, 1), Vector2(1, 0)})
             *vertex++ = {particle.Position + x * (corner.x * 2 - 1) + y * (corner.y * 2 - 1), corner, corner,
                          tint};

@@ -1,7 +1,6 @@
 #pragma once
-// Text in a scene, drawn by the mesh renderer beside it: "_Color" of that renderer's material is multiplied
-// with the text's own. Without a material it takes the plain one; the glyphs are its main texture, whatever
-// the material says.
+// Text in a scene, drawn by the mesh renderer beside it: "_Color" of that renderer's material is multiplied with the
+// text's own. Without a material it takes the plain one; the glyphs are its main texture, whatever the material says.
 //
 // A character size of 1 makes an em 4 world units high. The renderer's bounds are the glyphs' advances by the
 // height of the lines, blanks included, and right as soon as the text is set, for inactive objects too.

@@ -1,7 +1,6 @@
 #pragma once
-// A sound as shared plain data, loaded once a path. It stays compressed in memory, a few kilobytes a second,
-// and whatever plays it decodes it as it goes: loading is instant and ten minutes of music weigh as much as a
-// picture.
+// A sound as shared plain data, loaded once a path. It stays compressed in memory, a few kilobytes a second, and
+// whatever plays it decodes it as it goes: loading is instant and ten minutes of music weigh as much as a picture.
 #include <cstddef>
 #include <cstdint>
 #include <functional>

@@ -1,11 +1,10 @@
 #pragma once
 // What is heard: voices, mixed into stereo at 44.1 kHz, by the sound device's own thread or into a recording.
 //
-// Nothing here decides what plays or for how long: sources do, on the engine's clock, whether anybody listens
-// or not. A voice is the audible side of something that plays. It begins where the source stands, runs on by
-// itself, and is told volume, pitch and loop as they change. Voices never click: a volume moves to the next
-// one in the course of a frame, and what begins in the middle of a clip takes 5 ms for it, what is
-// stopped 25.
+// Nothing here decides what plays or for how long: sources do, on the engine's clock, whether anybody listens or not.
+// A voice is the audible side of something that plays. It begins where the source stands, runs on by itself, and is
+// told volume, pitch and loop as they change. Voices never click: a volume moves to the next one in the course of a
+// frame, and what begins in the middle of a clip takes 5 ms for it, what is stopped 25.
 //
 // The main thread talks to the mixing one through atomics and a list of newcomers; neither waits for the
 // other's work.
@@ -70,8 +69,7 @@ public:
     static void Close();
     static void Pause(bool paused); // while the application is in the background
 
-    // Keeps what would be heard from now on, frame by frame of the engine, without a device: stereo at
-    // 44.1 kHz.
+    // Keeps what would be heard from now on, frame by frame of the engine, without a device: stereo at 44.1 kHz.
     static void BeginRecording();
     static std::vector<float> TakeRecording(); // what there is so far; goes on
     static void EndRecording();

@@ -1,9 +1,8 @@
 #pragma once
 // Plays a clip, and any number of short sounds over it.
 //
-// Time goes by the engine's clock, the same with and without a sound device, muted or not. In the frame in
-// which a clip runs out, its source still plays and its time is the clip's length; from the next frame on it
-// is stopped at 0.
+// Time goes by the engine's clock, the same with and without a sound device, muted or not. In the frame in which a
+// clip runs out, its source still plays and its time is the clip's length; from the next frame on it is stopped at 0.
 //
 // A source that is switched off stops. Without a clip, Play does nothing.
 #include "engine/objects/component.h"

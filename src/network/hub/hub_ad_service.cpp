@@ -199,13 +199,8 @@ static void OnAdTapped(const UIIcon::IconMetadata& app) {
 static void OnAdDismissed();
 
 static void ListenToScreen(bool isListening) {
-    const engine::Callback<const UIIcon::IconMetadata&> tapped(&OnAdTapped);
-    const engine::Callback<> dismissed(&OnAdDismissed);
-    s.Screen->ButtonTapped.Remove(tapped);
-    s.Screen->AdDismissed.Remove(dismissed);
-    if (!isListening) return;
-    s.Screen->ButtonTapped.Add(tapped);
-    s.Screen->AdDismissed.Add(dismissed);
+    s.Screen->ButtonTapped.Listen(isListening, &OnAdTapped);
+    s.Screen->AdDismissed.Listen(isListening, &OnAdDismissed);
 }
 
 static void OnAdDismissed() {

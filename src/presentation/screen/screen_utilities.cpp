@@ -1,10 +1,10 @@
 #include "presentation/screen/screen_utilities.h"
 
-#include "core/texts/extensions.h"
 #include "engine/host/platform_calls.h"
 #include "engine/objects/log.h"
 #include "engine/picture/renderer.h"
 #include "engine/picture/window.h"
+#include "presentation/sprites/object_trees.h"
 
 #include <array>
 

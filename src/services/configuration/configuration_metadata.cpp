@@ -5,35 +5,12 @@
 #include "engine/objects/errors.h"
 #include "services/configuration/dynamic_configuration.h"
 
-#include <charconv>
-
 namespace PlumoStudios::Configurations {
 
 using Plumo::Dorizuv;
 using Plumo::ModuleMetadata;
 
 static constexpr std::string_view TAG = "Metadata";
-
-std::optional<Version> Version::Parse(std::string_view text) {
-    Version version{{-1, -1, -1, -1}};
-    size_t count = 0;
-    for (const char *at = text.data(), *end = at + text.size(); count < version.Parts.size(); ++at) {
-        const auto [behind, error] = std::from_chars(at, end, version.Parts[count]);
-        if (error != std::errc() || version.Parts[count] < 0 || *at == '-') return {};
-        ++count;
-        if (behind == end) return count >= 2 ? std::optional(version) : std::nullopt;
-        if (*behind != '.') return {};
-        at = behind;
-    }
-    return {};
-}
-
-std::string Version::ToText() const {
-    std::string text;
-    for (const int part : Parts)
-        if (part >= 0) text += (text.empty() ? "" : ".") + std::to_string(part);
-    return text;
-}
 
 void Metadata::SetVersion(Version version) {
     if (version == m_Version) return;

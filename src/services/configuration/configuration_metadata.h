@@ -1,12 +1,10 @@
 #pragma once
 // The version that a configuration's document carries: {"Metadata": {"Version": "1.2"}}; and which module of
 // the framework a configuration belongs to.
+#include "core/texts/version.h"
 #include "engine/objects/event.h"
 
-#include <array>
-#include <compare>
 #include <optional>
-#include <string>
 #include <string_view>
 
 namespace engine {
@@ -19,14 +17,7 @@ struct ModuleMetadata;
 
 namespace PlumoStudios::Configurations {
 
-// "10.0", "1.2.3" or "1.2.3.4". A part that is missing ranks below 0: 10.0 is lower than 10.0.0.
-struct Version {
-    std::array<int, 4> Parts{0, 0, -1, -1};
-
-    static std::optional<Version> Parse(std::string_view text);
-    std::string ToText() const;
-    auto operator<=>(const Version&) const = default;
-};
+using Plumo::Version;
 
 class Metadata {
 public:

@@ -1,6 +1,5 @@
 #pragma once
-// A configuration whose document may carry variants of its values, for some devices, dates, regions or
-// players:
+// A configuration whose document may carry variants of its values, for some devices, dates, regions or players:
 //
 //     { "Enabled": true,
 //       "Filters": { "RegionFilter": { "Priority": 2, "Content": [

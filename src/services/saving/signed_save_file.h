@@ -82,7 +82,7 @@ public:
     int32_t Load(std::string_view key, int32_t otherwise) const override;
     std::string Load(std::string_view key, const std::string& otherwise) const override;
 
-    // ArgumentError for what JSON can't hold.
+    // Throws ArgumentError for what JSON can't hold.
     void Save(std::string_view key, const engine::Value& value) override;
     void Remove(std::string_view key) override;
     void Clear();

@@ -70,7 +70,7 @@ public:
 
     static void LogEvent(std::string_view eventName, Parameters parameters = {});
     static void LogEvent(const TelemetryEvent& event);
-    // Event "DEBUG" of that "TYPE".
+    // The event "DEBUG" of that "TYPE".
     static void LogDebug(std::string_view typeName, Parameters parameters = {});
     static void StartTimedEvent(std::string_view eventName, Parameters parameters = {});
     static void EndTimedEvent(std::string_view eventName, Parameters parameters = {});

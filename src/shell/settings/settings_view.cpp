@@ -1,7 +1,6 @@
 #include "shell/settings/settings_view.h"
 
 #include "ads/advertisement_helper.h"
-#include "engine/host/device.h"
 #include "engine/objects/numbers.h"
 #include "engine/objects/scenes.h"
 #include "flow/flow_manager.h"
@@ -139,9 +138,8 @@ void SettingsVersionText::Describe(engine::Type<SettingsVersionText>& type) {
 }
 
 void SettingsVersionText::OnCreate() {
-    const engine::DeviceProfile& profile = engine::Device::Profile();
     if (!m_Text) return;
-    m_Text->SetValue(profile.Version + " " + profile.VersionCode);
+    m_Text->SetValue(Plumo::Utils::GetVersionLabelString());
     if (!Plumo::HardwareManager::IsPortrait()) return;
     engine::FontData font = m_Text->GetFontData();
     font.m_Size = PORTRAIT_FONT_SIZE;

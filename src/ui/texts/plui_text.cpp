@@ -50,8 +50,7 @@ void PLUIText::SetStyle(eFontStyle style) {
 
 void PLUIText::SetLocalizationKey(std::string key) {
     m_LocalizationKey = std::move(key);
-    ILocalizationService::LocaleUpdated.Remove(this, &PLUIText::OnLocaleUpdated);
-    if (IsLocalized()) ILocalizationService::LocaleUpdated.Add(this, &PLUIText::OnLocaleUpdated);
+    ILocalizationService::LocaleUpdated.Listen(IsLocalized(), {this, &PLUIText::OnLocaleUpdated});
     UpdateLocalization();
 }
 

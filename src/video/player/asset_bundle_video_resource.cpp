@@ -1,5 +1,6 @@
 #include "video/player/asset_bundle_video_resource.h"
 
+#include "core/start/project_metadata.h"
 #include "core/texts/dorizuv.h"
 #include "engine/host/files.h"
 #include "engine/host/platform_calls.h"
@@ -55,7 +56,7 @@ std::shared_ptr<AssetBundle> AssetBundleVideoResource::GetLoadedAssetBundle(std:
 }
 
 std::string AssetBundleVideoResource::GetAssetBundlePath(const std::string& relativePath) {
-    const std::string path = Plumo::ReplaceAll(relativePath, PLATFORM_TOKEN, "Android");
+    const std::string path = Plumo::ReplaceAll(relativePath, PLATFORM_TOKEN, Plumo::PLATFORM_DIRECTORY);
     if (Files::Exists(path)) return Files::Place(path);
     return FileExistsInStreamingAssets(path) ? Resources::FindFile("streaming/" + path) : "";
 }

@@ -25,21 +25,17 @@ void PlumoVideoPlayer::Describe(Type<PlumoVideoPlayer>& type) {
 }
 
 void PlumoVideoPlayer::Listen(bool isListening) {
-    const auto hear = [&](auto& event, auto method) {
-        if (isListening)
-            event.Add(this, method);
-        else
-            event.Remove(this, method);
-    };
     if (m_Player) {
-        hear(m_Player->OnPrepared, &PlumoVideoPlayer::OnPrepareCompleted);
-        hear(m_Player->OnStarted, &PlumoVideoPlayer::OnStarted);
-        hear(m_Player->OnPicture, &PlumoVideoPlayer::OnFrameReady);
-        hear(m_Player->OnEndReached, &PlumoVideoPlayer::OnLoopPointReached);
-        hear(m_Player->OnSought, &PlumoVideoPlayer::OnSeekCompleted);
+        m_Player->OnPrepared.Listen(isListening, {this, &PlumoVideoPlayer::OnPrepareCompleted});
+        m_Player->OnStarted.Listen(isListening, {this, &PlumoVideoPlayer::OnStarted});
+        m_Player->OnPicture.Listen(isListening, {this, &PlumoVideoPlayer::OnFrameReady});
+        m_Player->OnEndReached.Listen(isListening, {this, &PlumoVideoPlayer::OnLoopPointReached});
+        m_Player->OnSought.Listen(isListening, {this, &PlumoVideoPlayer::OnSeekCompleted});
     }
-    if (m_AudioTarget) hear(m_AudioTarget->Modified, &PlumoVideoPlayer::OnAudioTargetModified);
-    if (m_VideoTarget) hear(m_VideoTarget->Modified, &PlumoVideoPlayer::OnVideoTargetModified);
+    if (m_AudioTarget)
+        m_AudioTarget->Modified.Listen(isListening, {this, &PlumoVideoPlayer::OnAudioTargetModified});
+    if (m_VideoTarget)
+        m_VideoTarget->Modified.Listen(isListening, {this, &PlumoVideoPlayer::OnVideoTargetModified});
 }
 
 void PlumoVideoPlayer::Add(const VideoPlayerCallbacks& callbacks) {

@@ -90,15 +90,12 @@ void VideoPlayerControls::OnCreate() {
 }
 
 void VideoPlayerControls::Listen(bool isListening) {
-    const auto hear = [&](const Ref<VideoPlayerButton>& button, auto method) {
-        if (button && isListening)
-            button->Released.Add(this, method);
-        else if (button)
-            button->Released.Remove(this, method);
-    };
-    hear(m_FullscreenButton, &VideoPlayerControls::OnFullscreenButtonReleased);
-    hear(m_SkipButton, &VideoPlayerControls::OnSkipButtonReleased);
-    hear(m_PauseButton, &VideoPlayerControls::OnPauseButtonReleased);
+    if (m_FullscreenButton)
+        m_FullscreenButton->Released.Listen(isListening, {this, &VideoPlayerControls::OnFullscreenButtonReleased});
+    if (m_SkipButton)
+        m_SkipButton->Released.Listen(isListening, {this, &VideoPlayerControls::OnSkipButtonReleased});
+    if (m_PauseButton)
+        m_PauseButton->Released.Listen(isListening, {this, &VideoPlayerControls::OnPauseButtonReleased});
 }
 
 void VideoPlayerControls::SetSkipButtonSprites(const SpritePtr& idle, const SpritePtr& pressed) {

@@ -45,27 +45,21 @@ void VideoPlayerView::Describe(Type<VideoPlayerView>& type) {
 }
 
 void VideoPlayerView::Listen(bool isListening) {
-    const auto hear = [&](auto& event, auto method) {
-        if (isListening)
-            event.Add(this, method);
-        else
-            event.Remove(this, method);
-    };
     if (m_Controls) {
-        hear(m_Controls->SkipAction, &VideoPlayerView::Skip);
-        hear(m_Controls->PauseAction, &VideoPlayerView::Pause);
-        hear(m_Controls->ResumeAction, &VideoPlayerView::Resume);
+        m_Controls->SkipAction.Listen(isListening, {this, &VideoPlayerView::Skip});
+        m_Controls->PauseAction.Listen(isListening, {this, &VideoPlayerView::Pause});
+        m_Controls->ResumeAction.Listen(isListening, {this, &VideoPlayerView::Resume});
     }
     if (auto* slider = m_Controls ? m_Controls->VideoSlider() : nullptr) {
-        hear(slider->DragStarted, &VideoPlayerView::OnDragStarted);
-        hear(slider->DragEnded, &VideoPlayerView::OnDragEnded);
-        hear(slider->ValueUpdated, &VideoPlayerView::OnValueUpdated);
+        slider->DragStarted.Listen(isListening, {this, &VideoPlayerView::OnDragStarted});
+        slider->DragEnded.Listen(isListening, {this, &VideoPlayerView::OnDragEnded});
+        slider->ValueUpdated.Listen(isListening, {this, &VideoPlayerView::OnValueUpdated});
     }
     if (m_Player) {
-        hear(m_Player->PlaybackStarted, &VideoPlayerView::OnPlaybackStarted);
-        hear(m_Player->PlaybackCompleted, &VideoPlayerView::OnPlaybackCompleted);
-        hear(m_Player->PlaybackSkipped, &VideoPlayerView::OnPlaybackSkipped);
-        hear(m_Player->ErrorReceived, &VideoPlayerView::OnErrorReceived);
+        m_Player->PlaybackStarted.Listen(isListening, {this, &VideoPlayerView::OnPlaybackStarted});
+        m_Player->PlaybackCompleted.Listen(isListening, {this, &VideoPlayerView::OnPlaybackCompleted});
+        m_Player->PlaybackSkipped.Listen(isListening, {this, &VideoPlayerView::OnPlaybackSkipped});
+        m_Player->ErrorReceived.Listen(isListening, {this, &VideoPlayerView::OnErrorReceived});
     }
 }
 

@@ -1,7 +1,7 @@
 #include "activities/bedtime/constellations/constellation_states.h"
 
 #include "activities/bedtime/constellations/constellation_dots.h"
-#include "core/texts/extensions.h"
+#include "core/math/ranges.h"
 #include "core/time/pause_manager.h"
 #include "engine/picture/particles.h"
 #include "engine/picture/renderer.h"

@@ -1,10 +1,10 @@
 #include "activities/bedtime/dots/dot_lines.h"
 
-#include "core/texts/extensions.h"
 #include "engine/motion/tween.h"
 #include "engine/objects/resources.h"
 #include "engine/objects/scenes.h"
 #include "engine/picture/renderer.h"
+#include "presentation/sprites/object_trees.h"
 
 namespace Plumo {
 

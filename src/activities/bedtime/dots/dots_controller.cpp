@@ -179,12 +179,8 @@ void DotsController::CreateCursor() {
 }
 
 void DotsController::ListenToDots(bool listens) {
-    constexpr auto TOUCHED = static_cast<void (DotsController::*)(Dot*)>(&DotsController::OnDotTouched);
-    for (const auto& dot : m_Dots) {
-        if (!dot) continue;
-        dot->OnDotTouchedEvent.Remove(this, TOUCHED); // the first one of a loop stands in the list twice
-        if (listens) dot->OnDotTouchedEvent.Add(this, TOUCHED);
-    }
+    for (const auto& dot : m_Dots) // the first one of a loop stands in the list twice
+        if (dot) dot->OnDotTouchedEvent.Listen(listens, {this, &DotsController::OnDotTouched});
 }
 
 void DotsController::Pause() {

@@ -1,9 +1,9 @@
 #include "activities/bedtime/puzzle/puzzle_controller.h"
 
-#include "core/texts/extensions.h"
 #include "engine/objects/log.h"
 #include "engine/objects/random.h"
 #include "engine/picture/material.h"
+#include "presentation/sprites/object_trees.h"
 
 namespace Plumo {
 

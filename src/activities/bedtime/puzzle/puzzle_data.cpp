@@ -1,10 +1,10 @@
 #include "activities/bedtime/puzzle/puzzle_data.h"
 
-#include "core/texts/extensions.h"
 #include "engine/motion/clip_player.h"
 #include "engine/objects/resources.h"
 #include "engine/picture/renderer.h"
 #include "engine/picture/texture.h"
+#include "presentation/sprites/object_trees.h"
 #include "presentation/sprites/plumo_animated_sprite.h"
 
 namespace Plumo {

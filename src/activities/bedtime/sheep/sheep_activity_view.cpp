@@ -1,6 +1,6 @@
 #include "activities/bedtime/sheep/sheep_activity_view.h"
 
-#include "core/texts/extensions.h"
+#include "core/texts/names.h"
 #include "core/time/pause_manager.h"
 #include "engine/objects/random.h"
 #include "engine/objects/scenes.h"

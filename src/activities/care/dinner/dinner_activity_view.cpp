@@ -1,7 +1,7 @@
 #include "activities/care/dinner/dinner_activity_view.h"
 
 #include "activities/care/dinner/diners.h"
-#include "core/texts/extensions.h"
+#include "core/texts/names.h"
 #include "core/texts/text.h"
 #include "engine/motion/tween.h"
 #include "engine/objects/content.h"

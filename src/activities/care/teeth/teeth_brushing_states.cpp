@@ -5,7 +5,7 @@
 #include "activities/care/teeth/teeth_brushing_canvas.h"
 #include "activities/care/teeth/teeth_brushing_draggable_item.h"
 #include "activities/shared/carrying_hand.h"
-#include "core/texts/extensions.h"
+#include "core/texts/names.h"
 #include "engine/objects/random.h"
 #include "engine/picture/renderer.h"
 #include "flow/waiting_things.h"

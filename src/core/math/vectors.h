@@ -1,0 +1,19 @@
+#pragma once
+// Vectors as texts and back, and what is asked of them.
+#include "engine/objects/vectors.h"
+
+#include <string>
+#include <string_view>
+
+namespace Plumo {
+
+std::string ToInvariantString(engine::Vector3 vector); // "(1, 2.5, -3)"
+std::string ToInvariantString(engine::Vector2 vector); // "(1, 2.5)"
+// Zero, with a warning, for anything else.
+engine::Vector3 ParseVector3(std::string_view text);
+glm::ivec2 ParseVector2Int(std::string_view text); // "(3, 4)"
+
+bool IsSameDirection(engine::Vector3 a, engine::Vector3 b); // at most a right angle apart
+bool IsValid(const engine::Quaternion& rotation);
+
+} // namespace Plumo
