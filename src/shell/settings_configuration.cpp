@@ -10,7 +10,6 @@
 
 namespace PlumoStudios::Settings {
 
-using engine::Value;
 using PlumoStudios::Configurations::DynamicConfiguration;
 using PlumoStudios::Configurations::Read;
 
@@ -78,14 +77,10 @@ void SettingsConfiguration::Load() {
 }
 
 void SettingsConfiguration::LoadFromJsonFile(const JSONFile& file) {
-    const auto load = [&](const char* key, PlumoStudios::Configurations::JSON::UrlMap& addresses) {
-        const Value* table = file.Values().Find(key);
-        if (table && table->IsTable()) addresses.Load(table->Members()); // others stay as they were
-    };
-    load("PrivacyPolicyUrl", m_PrivacyPolicyUrl);
-    load("UserAgreementUrl", m_UserAgreementUrl);
-    load("PlumoUrl", m_PlumoUrl);
-    load("MoreAppsUrl", m_MoreAppsUrl);
+    m_PrivacyPolicyUrl.Load(file.Values()["PrivacyPolicyUrl"]);
+    m_UserAgreementUrl.Load(file.Values()["UserAgreementUrl"]);
+    m_PlumoUrl.Load(file.Values()["PlumoUrl"]);
+    m_MoreAppsUrl.Load(file.Values()["MoreAppsUrl"]);
     m_FacebookUrl = Read(file, "FacebookUrl", m_FacebookUrl);
     m_YoutubeUrl = Read(file, "YoutubeUrl", m_YoutubeUrl);
     m_ShouldUseAgeGate = Read(file, "ShouldUseAgeGate", true);

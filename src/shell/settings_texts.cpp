@@ -56,8 +56,7 @@ static bool IsForThisPlatform(const Table& question) {
 }
 
 void HelpConfiguration::LoadFromJsonFile(const JSONFile& file) {
-    const Value* addresses = file.Values().Find("HelpAndFaqUrl");
-    if (addresses && addresses->IsTable()) m_HelpAndFaqUrl.Load(addresses->Members());
+    m_HelpAndFaqUrl.Load(file.Values()["HelpAndFaqUrl"]);
     m_HowToPlay.clear();
     for (const Value& item : Read(file, "HowToPlay", List())) {
         if (!item.IsTable() || !IsForThisPlatform(item.Members())) continue;

@@ -6,9 +6,10 @@
 
 namespace PlumoStudios::Configurations::JSON {
 
-void UrlMap::Load(const engine::Table& table) {
+void UrlMap::Load(const engine::Value& table) {
+    if (!table.IsTable()) return;
     m_UrlMap.Clear();
-    for (const auto& [key, url] : table)
+    for (const auto& [key, url] : table.Members())
         if (!key.empty() && url.IsText() && !url.Text().empty()) m_UrlMap.Set(key, url);
 }
 

@@ -14,8 +14,9 @@ class UrlMap {
 public:
     static constexpr const char* DEFAULT_KEY = "DEFAULT";
     virtual ~UrlMap() = default;
-    void Load(const engine::Table& table); // replaces what there was; members that are no texts don't count
-    std::string GetUrl() const;            // empty when neither is there
+    // Replaces what there was, unless it is no table. Members that are no texts don't count.
+    void Load(const engine::Value& table);
+    std::string GetUrl() const; // empty when neither is there
     const std::string* GetValue(std::string_view key) const;
 
 protected:

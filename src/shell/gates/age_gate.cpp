@@ -66,20 +66,18 @@ std::shared_ptr<AgeGateChallenge> AgeGate::CreateChallenge(eChallengeType type) 
     const AgeGateConfiguration* configuration = m_Configuration.Get();
     const std::vector<std::string> images =
         configuration ? configuration->ExitGateImages : std::vector<std::string>();
-    switch (type) {
-    case AGE: {
-        auto challenge = std::make_shared<MixedAudienceChallenge>();
+    const auto limit = [&](auto challenge) {
         if (configuration)
             challenge->MaxAge = configuration->MaximumAge, challenge->MinAge = configuration->MinimumAge;
         return challenge;
-    }
+    };
+    switch (type) {
+    case AGE: return limit(std::make_shared<MixedAudienceChallenge>());
     case BIRTH_YEAR: {
         auto challenge = std::make_shared<BirthYearChallenge>(ui);
         challenge->IsMixedAudience = m_SaveBirthYear;
         challenge->AdultAge = Plumo::Advertisements::AdvertisementHelper::AdulthoodAge();
-        if (configuration)
-            challenge->MaxAge = configuration->MaximumAge, challenge->MinAge = configuration->MinimumAge;
-        return challenge;
+        return limit(challenge);
     }
     case MULTIPLICATION: return std::make_shared<MultiplicationChallenge>();
     case ACCESS_CODE: return std::make_shared<AccessCodeChallenge>();

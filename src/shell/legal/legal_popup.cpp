@@ -28,7 +28,7 @@ void LegalPopupConfiguration::LoadFromJsonFile(const PlumoStudios::Configuration
         PopupItem& link = Links.emplace_back();
         link.TextKey = Read(item.Members(), "Text", "");
         link.UseAgeGate = Read(item.Members(), "UseAgeGate", true);
-        link.UrlMap.Load(Read(item.Members(), "URL", engine::Table()));
+        link.UrlMap.Load(item["URL"]);
     }
 }
 

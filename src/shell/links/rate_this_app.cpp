@@ -27,8 +27,7 @@ REGISTER_TYPE(RateThisAppManager)
 // --- Configuration
 
 void RateThisAppConfiguration::LoadFromJsonFile(const Configurations::JSONFile& file) {
-    const engine::Value& addresses = Configurations::MembersOf(file)["Url"];
-    if (addresses.IsTable()) m_PlatformUrl.Load(addresses.Members());
+    m_PlatformUrl.Load(Configurations::MembersOf(file)["Url"]);
     MinLoopsSession = Read(file, "MinLoopsSession", 2);
     MinLoopsLifetime = Read(file, "MinLoopsLifetime", 6);
     MaxPerSession = Read(file, "MaxPerSession", 1);
