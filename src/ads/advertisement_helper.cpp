@@ -296,7 +296,7 @@ AdService* AdvertisementHelper::LastSuccessfullAdService() {
 }
 
 std::string AdvertisementHelper::NameOfCurrentView() {
-    const View* view = FlowManager::IsInstanceNull() ? nullptr : FlowManager::Instance().CurrentView();
+    const View* view = FlowManager::ViewOnTop();
     return view ? view->Name() : "";
 }
 

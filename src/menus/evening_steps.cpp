@@ -207,7 +207,7 @@ static bool PlayEvening(RehearsalStep& step) {
         size_t Tries = 0; // in that view
     };
     auto& [tap, player, stars, nextTap, lastKey, tries] = step.State<Child>();
-    const View* view = FlowManager::IsInstanceNull() ? nullptr : FlowManager::Instance().CurrentView();
+    const View* view = FlowManager::ViewOnTop();
     const std::string key = view ? view->Key() : "";
     if (step.Words() > 0 && step.Seconds() >= step.Number(0)) {
         Input::CancelAll();

@@ -351,8 +351,7 @@ void PlayMenuReturnFromGameState::Praise() {
         SingleAnimationWrapper::PlayOrSkip(m_StarAnimation,
                                            {this, &PlayMenuReturnFromGameState::OnStarsOver});
     } else if (parameters.Contains(GameConstants::ACTIVITY_COMPLETE)) {
-        VOController::Instance().PlayShuffledVO(
-            VOConstants::MINIGAME_COMPLETED); // and stays: the child chooses on
+        VOController::Instance().PlayShuffledVO(VOConstants::MINIGAME_COMPLETED); // and stays: the child chooses on
     } else {
         OnVoiceOver();
     }

@@ -217,7 +217,7 @@ void ResumeLaunch::OnApplicationPaused(bool isPaused) {
 }
 
 static std::string_view EntryPoint() {
-    const View* view = FlowManager::IsInstanceNull() ? nullptr : FlowManager::Instance().CurrentView();
+    const View* view = FlowManager::ViewOnTop();
     const std::string_view key = view ? view->Key() : std::string_view();
     if (key == "LANDING_PAGE" || key == "CROSS_PROMO_DRAWER") return "LandingPage";
     if (key == "SETTINGS") return "Settings";

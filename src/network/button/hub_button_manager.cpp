@@ -52,9 +52,6 @@ struct Chosen {
 static engine::PerRun<Chosen> s_Chosen;
 
 static bool IsOnline() { return PlumoInternetReachability::Instance().IsInternetReachable(); }
-static View* CurrentView() {
-    return FlowManager::IsInstanceNull() ? nullptr : FlowManager::Instance().CurrentView();
-}
 
 // --- Start
 
@@ -137,7 +134,7 @@ void Manager::ShowHubButton(const std::string& location, SceneObject* parentObje
     m_LocationCache = location;
     m_ParentObject = parentObject;
     m_CanShowHubButton = true;
-    if (View* view = CurrentView()) {
+    if (View* view = FlowManager::ViewOnTop()) {
         m_ViewLocation = view->Name();
         view->RegisterObserver(this);
     }
@@ -216,7 +213,7 @@ void Manager::OnAdstatusReceived(AdStatusListener& listener) {
 // --- The button itself
 
 void Manager::ShowFromCache() {
-    const View* view = CurrentView();
+    const View* view = FlowManager::ViewOnTop();
     if (!m_LocationCache.empty() && !m_ViewLocation.empty() && view && view->Name() == m_ViewLocation)
         ShowPlumoNetworkHubButton(m_LocationCache, m_PrefabPathCache, m_ParentObject.Get());
 }

@@ -67,11 +67,9 @@ void PlumoNetworkHubAgeGate::SetHubCameraEnabled(bool isEnabled) const {
     if (!m_IsAboveHub && m_Hub && m_Hub->HubCamera()) m_Hub->HubCamera()->SetEnabled(isEnabled);
 }
 
-static void Close() { PlumoStudios::PlumoUI::TriggerCloseFlowAction(); }
-
 void PlumoNetworkHubAgeGate::OnOpened() {
     SetHubCameraEnabled(false);
-    if (!IsHubShown()) DelayCall::ByOneFrame({&Close}); // it was dismissed while the gate was on its way
+    if (!IsHubShown()) DelayCall::ByOneFrame({&PlumoStudios::PlumoUI::TriggerCloseFlowAction}); // dismissed meanwhile
 }
 
 void PlumoNetworkHubAgeGate::OnClosed(eResult result) {

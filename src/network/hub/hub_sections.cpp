@@ -241,7 +241,7 @@ void MorePlumoVideoPopupView::OnNotify(ISubject* subject, const engine::Value&) 
 
 void MorePlumoVideoPopupView::OnStart() {
     MorePlumoPopupView::OnStart();
-    if (View* view = FlowManager::IsInstanceNull() ? nullptr : FlowManager::Instance().CurrentView()) {
+    if (View* view = FlowManager::ViewOnTop()) {
         view->RegisterObserver(this);
         m_FlowView = view;
     }
