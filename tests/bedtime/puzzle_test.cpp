@@ -108,7 +108,12 @@ TEST_P(Puzzle, AHeldPieceLiesOverItsShadow) {
     EXPECT_TRUE(shadow.IsActiveSelf());
     EXPECT_GT(offset.z, 0);
     EXPECT_LT(offset.y, 0);
-    PlayFingers(m_Runtime, "a-");
+    PlayFingers(m_Runtime, At('>', {0, 300, 0}) + "a-");
+    EXPECT_FALSE(shadow.IsActiveSelf());
+    m_Runtime.Frames(5);
+    EXPECT_LT(piece->Self().Position().z, CustomPuzzlePiece::HOVER_LEVEL - 0.5f) << "it slips under the others";
+    m_Runtime.RunFor(1);
+    EXPECT_FLOAT_EQ(piece->Self().Position().z, CustomPuzzlePiece::HOVER_LEVEL);
 }
 
 // A brother's hand, or the palm that holds the tablet.

@@ -3,7 +3,11 @@
 #include "activities/care/grooming/custom_tools.h"
 #include "engine/objects/runtime.h"
 #include "engine/objects/scenes.h"
+#include "engine/picture/camera.h"
+#include "engine/picture/collider.h"
 #include "pack.h"
+#include "presentation/fingers.h"
+#include "presentation/touch/touch_manager.h"
 
 #include <gtest/gtest.h>
 
@@ -111,6 +115,30 @@ TEST(Grooming, AnchorsAreFoundByExactName) {
     log.Take();
     EXPECT_FALSE(finder.GetAnchor("EARS"));
     EXPECT_EQ(log.Take(), "warning: Could not find anchor named: EARS in the hierarchy\n");
+}
+
+// The hand that holds the tablet doesn't keep soap and water from the other; a plain tool takes the only finger.
+TEST(Grooming, TheGamesOwnToolsTakeAFingerBesideOthers) {
+    Runtime engine;
+    SceneObject::Create("Eye").AddComponent<Camera>();
+    TouchManager::Instance();
+    struct Tool {
+        const char* Type;
+        bool IsTaken;
+    };
+    for (const Tool& test :
+         {Tool{"GroomingActivityShampoo", false}, Tool{"GroomingActivityShower", false},
+          Tool{"GroomingActivityHairdryer", false}, Tool{"CustomSoap", true}, Tool{"CustomTowel", true},
+          Tool{"CustomActivityShower", true}, Tool{"Tap", true}}) {
+        SCOPED_TRACE(test.Type);
+        SceneObject& object = SceneObject::Create(test.Type);
+        object.AddComponent<BoxCollider>().SetSize({100, 100, 10});
+        object.AddComponent(*TypeInfo::Find(test.Type));
+        PlayFingers(engine, "b+400,300 a+0,0");
+        EXPECT_EQ(TouchManager::Instance().ActiveTouchHandlers().size(), test.IsTaken ? 1u : 0u);
+        PlayFingers(engine, "a- b-");
+        DestroyNow(&object);
+    }
 }
 
 // One bubble is moved by curves, the other is drawn frame by frame.

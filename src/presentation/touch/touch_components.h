@@ -79,7 +79,8 @@ protected:
     TouchHandler m_TouchHandler;
 };
 
-// Makes a touch component of that kind for its owner and registers it.
+// Makes a touch component of that kind for its owner and registers it. An object has one at a time: whoever
+// makes another drops the first one before.
 template <class Kind>
 std::unique_ptr<Kind> RegisterTouches(engine::Component& owner, TouchHandler::Priority priority,
                                       const TouchFlags& flags = {}) {

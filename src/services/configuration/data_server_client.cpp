@@ -62,7 +62,7 @@ static void OfferCopies() {
     const DataServerClientSettings* settings = Settings();
     if (settings && settings->IsEnabled() && !settings->m_Url.empty()) DataServerClient::CreateInstance();
 }
-LOAD_HOOK(10, OfferCopies)
+LOAD_HOOK(5, OfferCopies)
 
 void DataServerClientInitializer::InitializeModule() {
     if (m_Settings->m_Url.empty()) {

@@ -66,6 +66,7 @@ void FlowButtonEffect::Describe(engine::Type<FlowButtonEffect>& type) {
 
 void FlowButtonEffect::TriggerFlowAction(const std::string& action,
                                          const std::vector<SerializeableKeyValuePair>& parameters) {
+    if (action.empty()) return;
     engine::Table table;
     for (const auto& [key, value] : parameters) {
         if (table.Contains(key)) throw engine::ArgumentError("the parameter " + key + " is given twice");

@@ -11,7 +11,6 @@ public:
     void OnViewLoaded(const engine::Table& parameters) override;
     void OnGameBegin() override;
     void OnNotify(ISubject* subject, const engine::Value& args) override;
-
 };
 
 } // namespace Plumo

@@ -37,7 +37,6 @@ public:
     void OnViewLoaded(const engine::Table& parameters) override;
     void OnGameBegin() override;
     void ToggleCharacter() override;
-
 };
 
 // Shows the wall of the child's room, and the child before it.

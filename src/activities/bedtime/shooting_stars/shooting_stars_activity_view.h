@@ -20,7 +20,6 @@ public:
     static void Describe(engine::Type<ShootingStarsView>& type) { type.Inherits<ActivityView>(); }
     void OnGameBegin() override;
     void OnNotify(ISubject* subject, const engine::Value& args) override;
-
 };
 
 // The whole game. Its observers are told of each new star, of each catch (STAR_TAPPED) and of each star that escaped

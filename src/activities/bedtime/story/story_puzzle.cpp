@@ -36,6 +36,7 @@ void CustomPuzzlePiece::Hover() {
 
 void CustomPuzzlePiece::OnFrame() {
     if (!m_ActivateTouch || DraggingState() != eDraggingState::DragFailed) return;
+    if (engine::Tweens::IsRunning(&Self())) return; // above the others until it is back
     Hover();
     ShowShadow(false);
 }

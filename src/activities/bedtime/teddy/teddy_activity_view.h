@@ -14,7 +14,6 @@ public:
     static void Describe(engine::Type<TeddyActivityView>& type) { type.Inherits<ActivityView>(); }
     void OnGameBegin() override;
     void OnNotify(ISubject* subject, const engine::Value& args) override;
-
 };
 
 // Appears out of white, with touches off until it is there.

@@ -17,6 +17,7 @@ public:
     static constexpr const char* BUBBLE_TAG = "Bubble_SFX_Tag";
 
     static void Describe(engine::Type<CustomSoap>& type) { type.Inherits<GroomingActivityShampoo>(); }
+    CustomSoap() { m_HandleMultipleTouch = true; }
     void DisableSoap() { SetUsable(false); }
     void EnableSoap() { SetUsable(true); }
     void MoveBackToStartPosition() { MoveHome(); }
@@ -47,6 +48,7 @@ public:
     static constexpr const char* TOWEL_COMPLETE_SFX = DRAG_TOWEL[3];
 
     static void Describe(engine::Type<CustomTowel>& type);
+    CustomTowel() { m_HandleMultipleTouch = true; }
     void DisableTowel() { SetUsable(false); }
     void EnableTowel() { SetUsable(true); }
     void MoveBackToStartPosition() { MoveHome({this, &CustomTowel::OnBackToInitialPosition}); }
@@ -98,6 +100,7 @@ public:
     static constexpr float TOUCH_DRAG_DEPTH = -8;
 
     static void Describe(engine::Type<CustomActivityShower>& type);
+    CustomActivityShower() { m_HandleMultipleTouch = true; }
     void DisableShowerHead() { SetUsable(false); }
     void EnableShowerHead() { SetUsable(true); }
     void MoveBackToStartPosition();
@@ -126,6 +129,7 @@ private:
 class Tap : public GroomingActivityShower {
 public:
     static void Describe(engine::Type<Tap>& type) { type.Inherits<GroomingActivityShower>(); }
+    Tap() { m_HandleMultipleTouch = true; }
     void DisableShowerHead() { SetUsable(false); }
     void EnableShowerHead() { SetUsable(true); }
 

@@ -47,7 +47,8 @@ void GroomingActivityTool::OnCreate() {
 }
 
 void GroomingActivityTool::CreateTouchComponent() {
-    m_TouchableComponent = RegisterTouches<TouchableComponent>(*this, m_TouchPriority, {.Multiple = true});
+    m_TouchableComponent =
+        RegisterTouches<TouchableComponent>(*this, m_TouchPriority, {.Multiple = m_HandleMultipleTouch});
 }
 
 void GroomingActivityTool::OnDestroy() {

@@ -77,6 +77,7 @@ protected:
 
     engine::Ref<engine::SceneObject> m_SnapAnchor; // the point that the finger holds; may be missing
     TouchHandler::Priority m_TouchPriority = TouchHandler::Priority::Interface6;
+    bool m_HandleMultipleTouch = false; // takes a finger while others are down
     float m_DropLocalDepth = -1;
     std::string m_BubblePrefabPath;
     int m_NbBubblesOnHit = 2; // tries at a time

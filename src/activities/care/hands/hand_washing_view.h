@@ -30,7 +30,6 @@ public:
     void OnViewLoaded(const engine::Table& parameters) override;
     void OnGameBegin() override;
     void OnHandsClean(); // from now on the activity counts, whatever the child does next
-
 };
 
 // Is seen from the first moment on, and ends by itself.
