@@ -56,10 +56,10 @@ protected:
     void Run(const std::function<void(LanternConfiguration&)>& play) {
         engine::Runtime runtime(m_Installation.Options());
         m_Runtime = &runtime;
-        Plumo::SaveManager::Instance();
         const auto lantern = DynamicConfiguration::Create<LanternConfiguration>();
         lantern->Load();
         m_First = lantern->Color;
+        Plumo::SaveManager::Instance(); // later than the first configurations
         DataServerClient::Instance().Initialize(
             *Plumo::FrameworkSettings::Instance()->Get<DataServerClientSettings>(), m_CallbackMode);
         ABTest::Initialize();

@@ -4,6 +4,7 @@
 #include "core/texts/dorizuv.h"
 #include "engine/host/device.h"
 #include "engine/host/files.h"
+#include "engine/host/preferences.h"
 #include "engine/objects/errors.h"
 #include "engine/objects/log.h"
 #include "engine/objects/runtime.h"
@@ -33,9 +34,11 @@ DataServerClientLocale& DataServerClientLocale::Instance() {
     return s_Locale ? *s_Locale : s_Locale.emplace();
 }
 
+// The first configurations look for their copies before there is a save manager, which keeps the codes as preferences.
 static const std::string& GetCode(std::string& code, const char* savedKey) {
     if (!code.empty() && code != CountryCodes::UNKNOWN) return code;
-    code = SaveManager::IsInstanceNull() ? "" : SaveManager::Instance().Load(savedKey, "");
+    code = SaveManager::IsInstanceNull() ? engine::Preferences::GetText(savedKey)
+                                         : SaveManager::Instance().Load(savedKey, "");
     if (code.empty()) code = CountryCodes::UNKNOWN;
     return code;
 }
