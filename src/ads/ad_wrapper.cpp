@@ -335,8 +335,9 @@ MasterKey AdWrapper::LoadMasterKey(const std::string& salt) const {
 AdHandler* AdWrapper::NewHandler(const Callback& done) {
     CleanHandlerInstance();
     CreateInstance();
-    if (!m_CurrentAdHandler) Answer(done, false);
-    return m_CurrentAdHandler.Get();
+    AdHandler* handler = m_CurrentAdHandler.Get();
+    if (!handler) Answer(done, false); // who may ask for the next one
+    return handler;
 }
 
 void AdWrapper::TriggerTimedCleanUp() {

@@ -167,6 +167,7 @@ TEST(Gates, OfSpritesTakeProductsAndAges) {
         std::string Gate;
         std::function<std::string(const std::string&)> Answer;
         eResult Result;
+        eChallengeType Other = eChallengeType::DEFAULT; // what their caller wants asked in place of their own
     } CASES[] = {
         {R"("MultiplicationAgeGateView")", product, eResult::SUCCESS},
         {R"("MultiplicationAgeGateView")",
@@ -176,6 +177,8 @@ TEST(Gates, OfSpritesTakeProductsAndAges) {
          eResult::SUCCESS},
         {R"("YearsAgeOldGateView", "m_MinimumAge": 18)", [](const std::string&) { return "17"; },
          eResult::FAILED},
+        {R"("MultiplicationAgeGateView")", [](const std::string&) { return "34"; }, eResult::SUCCESS,
+         eChallengeType::AGE},
     };
     for (const auto& c : CASES) {
         Pack pack{{"resources/Gate.json", R"({"name": "Gate", "components": [{"m_NumberPadButtons": [)" +
@@ -188,6 +191,7 @@ TEST(Gates, OfSpritesTakeProductsAndAges) {
         panel.ResultReceived.Add(
             engine::Callback<eResult>(&panel, [&](eResult result) { heard += engine::NameOf(result); }));
         runtime.Frame();
+        if (c.Other != eChallengeType::DEFAULT) panel.SetChallengeType(c.Other);
         for (const char digit : c.Answer(panel.Challenge()->Prompt))
             gate.FindComponent<Legacy::LegacyAgeGateKeypad>()->PressButton(size_t(digit - '0'));
         runtime.RunFor(1.5);

@@ -72,7 +72,11 @@ std::shared_ptr<AgeGateChallenge> AgeGate::CreateChallenge(eChallengeType type) 
         return challenge;
     };
     switch (type) {
-    case AGE: return limit(std::make_shared<MixedAudienceChallenge>());
+    case AGE: {
+        auto challenge = std::make_shared<MixedAudienceChallenge>();
+        if (m_Keypad && !m_Keypad->HasOkButton()) challenge->NbDigits = 2; // as a grown-up's age has
+        return limit(challenge);
+    }
     case BIRTH_YEAR: {
         auto challenge = std::make_shared<BirthYearChallenge>(ui);
         challenge->IsMixedAudience = m_SaveBirthYear;

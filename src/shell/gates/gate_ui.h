@@ -41,6 +41,7 @@ public:
     virtual void SetIsInteractable(bool isInteractable) = 0;
     virtual void SetEnableResetInputButton(bool isEnabled) = 0;
     virtual void SetEnableOkButton(bool isEnabled) = 0;
+    virtual bool HasOkButton() const { return true; }
     virtual const std::vector<engine::Ref<PLUIText>>& ButtonDigitTexts() const = 0;
 };
 

@@ -160,10 +160,7 @@ void YearsAgeOldGateView::Describe(engine::Type<YearsAgeOldGateView>& type) {
 }
 
 void YearsAgeOldGateView::ConfigureChallenge(AgeGateChallenge& challenge) const {
-    auto* age = dynamic_cast<MixedAudienceChallenge*>(&challenge);
-    if (!age) return;
-    age->MinAge = m_MinimumAge;
-    age->NbDigits = 2; // there is no button to confirm it, and a grown-up's age has two
+    if (auto* age = dynamic_cast<MixedAudienceChallenge*>(&challenge)) age->MinAge = m_MinimumAge;
 }
 
 } // namespace PlumoStudios::AgeGates::Legacy

@@ -24,6 +24,7 @@ public:
     void SetIsInteractable(bool isInteractable) override;
     void SetEnableResetInputButton(bool) override {} // there are only digits
     void SetEnableOkButton(bool) override {}
+    bool HasOkButton() const override { return false; }
     const std::vector<engine::Ref<PLUIText>>& ButtonDigitTexts() const override { return m_DigitTexts; }
 
 private:
