@@ -39,8 +39,13 @@ HardwareManager::HardwareManager() {
 }
 
 void HardwareManager::Initialize() {
-    UUIDAsked(m_UUID);
+    UUID(); // makes one if there is none
     Hardware::Device::UpdateStatus();
+}
+
+const std::string& HardwareManager::UUID() {
+    if (m_UUID.empty()) UUIDAsked(m_UUID);
+    return m_UUID;
 }
 
 bool HardwareManager::DeviceHasCamera() const {

@@ -37,8 +37,8 @@ public:
     bool IsWorstOrEqualtInMemoryThen(DeviceType type) const;
     bool IsLowEndDevice() const { return IsWorstOrEqualtInMemoryThen(DeviceType::iPhone4S); }
     static bool IsInternalDevice();
-    const std::string& UUID() const { return m_UUID; } // of this installation; empty while it can't be read
-    inline static engine::PerRun<engine::Event<std::string&>> UUIDAsked; // once; whoever saves it fills it in
+    const std::string& UUID(); // of this installation; empty while it can't be read
+    inline static engine::PerRun<engine::Event<std::string&>> UUIDAsked; // whoever saves it fills it in
 
     eScreenResolutionType ScreenResolutionType() const { return m_ScreenResolutionType; }
     bool IsRunning1xResolution() const { return m_ScreenResolutionType == eScreenResolutionType::REZ_1X; }

@@ -117,6 +117,11 @@ TEST_F(StartUp, OneModuleAFrameThenTheGameThenTheActions) {
     EXPECT_TRUE(m_ScreenWasSeen);
     EXPECT_FALSE(m_ScreenStands);
     EXPECT_EQ(Run(""), "1Game 1First ");
+
+    m_Pack.Write("resources/ScreenSettings.json",
+                 R"({ "type": "InitializationSettings", "m_InitializationScreen": "Typo" })");
+    EXPECT_EQ(Run("\"Screen\""), "2Game 2First ") << "it goes on without one";
+    EXPECT_EQ(m_Log.Take(), "warning: missing start-up screen \"Typo\"\n");
 }
 
 TEST_F(StartUp, WhatNoViewNeedsStartsAfterTheFirstOne) {

@@ -17,6 +17,7 @@
 #include "platform/utils.h"
 #include "services/data_server.h"
 #include "services/permissions.h"
+#include "services/saving/persistent_data.h"
 #include "shell/native_popup_proxy.h"
 #include "shell/native_utilities_initializer.h"
 
@@ -119,6 +120,19 @@ TEST_F(Phone, TheInstallationHasAnIdAndPermissionsAreRemembered) {
     Permissions::SetPlumoStatus(eMediaType::MIC, ePermissionStatus::DENIED);
     EXPECT_EQ(Permissions::GetPlumoStatus(eMediaType::MIC), ePermissionStatus::DENIED);
     EXPECT_EQ(Preferences::GetInt("MIC_PLUMO_PERMISSION_STATUS"), 2);
+    Preferences::DeleteAll();
+}
+
+TEST_F(Phone, TheIdArrivesHoweverEarlyTheDeviceIsAsked) {
+    Preferences::SetText("PlumoNetwork", R"({"PlumoID": "an older one"})");
+    // While it is being read, as the log tells.
+    Log::SetListener([](eLogLevel, std::string_view text) {
+        if (text.find("Moving the private ID") != text.npos)
+            s_Trace += HardwareManager::Instance().UUID() + "?";
+    });
+    com::plumo::saving::cloud::PersistentData::LoadData(nullptr);
+    EXPECT_EQ(Taken(), "?");
+    EXPECT_EQ(HardwareManager::Instance().UUID(), "an older one");
     Preferences::DeleteAll();
 }
 

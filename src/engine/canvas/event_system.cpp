@@ -167,15 +167,15 @@ void EventSystem::Move(Press& press) {
     Tell(press, isInside ? &Control::OnPointerEnter : &Control::OnPointerExit);
 }
 
-// Ends the row for whatever scrolls; true when its control is still to be told.
-bool EventSystem::IsLeftToControl(Press& press) {
+// False when there is a control that is still to be told of the end.
+bool EventSystem::EndScrolling(Press& press) {
     press.IsOver = true; // whatever the calls switch off, this row ends as usual
     if (press.IsScrolling && press.Scroller) press.Scroller->OnEndDrag(press.At);
-    return !press.IsScrolling && press.Target != press.Scroller;
+    return press.IsScrolling || press.Target == press.Scroller;
 }
 
 void EventSystem::End(Press& press) {
-    if (!IsLeftToControl(press)) return;
+    if (EndScrolling(press)) return;
     const bool wasDragged = press.IsDragging, wasInside = press.IsInside;
     if (!Tell(press, &Control::OnPointerUp)) return;
     if (wasDragged) Tell(press, &Control::OnEndDrag);
@@ -186,7 +186,7 @@ void EventSystem::End(Press& press) {
 
 void EventSystem::Cancel(Press& press) {
     press.At.IsDrag = true;
-    if (!IsLeftToControl(press)) return;
+    if (EndScrolling(press)) return;
     if (press.IsInside && !Tell(press, &Control::OnPointerExit)) return;
     press.IsInside = false;
     Tell(press, &Control::OnPointerUp);

@@ -74,7 +74,7 @@ private:
     void Handle(const Finger& finger);
     void Begin(const Finger& finger);
     void Move(Press& press);
-    static bool IsLeftToControl(Press& press);
+    static bool EndScrolling(Press& press);
     void End(Press& press);
     void Cancel(Press& press);
     void CancelLost();

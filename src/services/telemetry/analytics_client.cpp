@@ -29,21 +29,23 @@ struct State {
     bool IsStarted = false, IsTrackingSessions = false;
 };
 State s;
+rapidjson::Writer<rapidjson::StringBuffer> s_Writer; // one for all lines: a new one allocates
 
 // One line: {"call":"...","time":...,"KEY":...}
 class Line {
 public:
     explicit Line(std::string_view call) {
-        m_Writer.StartObject();
+        s_Writer.Reset(s.Lines);
+        s_Writer.StartObject();
         Add("call", call);
         Text("time");
         const int64_t time = int64_t(engine::Clock::Utc() * 1000);
         char text[32];
         const int length = std::snprintf(text, sizeof(text), "%lld.%03d", time / 1000LL, int(time % 1000));
-        m_Writer.RawValue(text, size_t(length), rapidjson::kNumberType);
+        s_Writer.RawValue(text, size_t(length), rapidjson::kNumberType);
     }
     ~Line() {
-        m_Writer.EndObject();
+        s_Writer.EndObject();
         s.Lines.Put('\n');
     }
 
@@ -54,28 +56,26 @@ public:
     }
     Line& Add(std::string_view key, bool value) {
         Text(key);
-        m_Writer.Bool(value);
+        s_Writer.Bool(value);
         return *this;
     }
     Line& Add(std::string_view key, int value) {
         Text(key);
-        m_Writer.Int(value);
+        s_Writer.Int(value);
         return *this;
     }
     Line& Add(std::string_view key, Parameters values) {
         Text(key);
-        m_Writer.StartObject();
+        s_Writer.StartObject();
         for (const auto& [name, value] : values) Add(name, std::string_view(value));
-        m_Writer.EndObject();
+        s_Writer.EndObject();
         return *this;
     }
 
 private:
     void Text(std::string_view text) {
-        m_Writer.String(text.empty() ? "" : text.data(), rapidjson::SizeType(text.size()));
+        s_Writer.String(text.empty() ? "" : text.data(), rapidjson::SizeType(text.size()));
     }
-
-    rapidjson::Writer<rapidjson::StringBuffer> m_Writer{s.Lines};
 };
 
 void SaveUser() {
