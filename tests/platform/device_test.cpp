@@ -127,7 +127,8 @@ TEST_F(Phone, TheIdArrivesHoweverEarlyTheDeviceIsAsked) {
     Preferences::SetText("PlumoNetwork", R"({"PlumoID": "an older one"})");
     // While it is being read, as the log tells.
     Log::SetListener([](eLogLevel, std::string_view text) {
-        if (text.find("Moving the private ID") != text.npos) s_Trace += HardwareManager::Instance().UUID() + "?";
+        if (text.find("Moving the private ID") != text.npos)
+            s_Trace += HardwareManager::Instance().UUID() + "?";
     });
     com::plumo::saving::cloud::PersistentData::LoadData(nullptr);
     EXPECT_EQ(Taken(), "?");

@@ -151,8 +151,10 @@ void InitializationSettings::Describe(engine::Type<InitializationSettings>& type
 void InitializationInitializer::InitializeModule() {
     if (!m_Settings || m_Settings->m_InitializationScreen.empty()) return;
     const std::string& path = m_Settings->m_InitializationScreen;
-    if (const auto screen = engine::Resources::Load<engine::Template>(path)) return AppInitializer::Show(*screen);
-    engine::Log::Warning("missing start-up screen \"" + path + "\"");
+    if (const auto screen = engine::Resources::Load<engine::Template>(path))
+        AppInitializer::Show(*screen);
+    else
+        engine::Log::Warning("missing start-up screen \"" + path + "\"");
 }
 
 } // namespace Plumo
