@@ -519,6 +519,21 @@ TEST_F(ScrollingTest, AListComesToRestWhenItsFingersAreTakenAway) {
     EXPECT_NEAR(PlaceOf(0), 0, CLOSE);
 }
 
+TEST_F(ScrollingTest, AStripMayBeRegisteredAgain) {
+    Load(25, "");
+    auto& strip = *Scenes::FindObject("Strip")->FindComponent<ScrollTouchController>();
+    const float place = PlaceOf(0);
+    strip.RegisterTouchComponent();
+    Play("a+0,300 a>-50,300");
+    EXPECT_NEAR(PlaceOf(0), place - 50, CLOSE);
+    Play("a-");
+    m_Runtime.RunFor(2);
+    const float rest = PlaceOf(0);
+    strip.UnregisterTouchComponent();
+    Play("a+0,300 a>-50,300 a-");
+    EXPECT_EQ(PlaceOf(0), rest) << "it hears nothing any more";
+}
+
 TEST_F(ScrollingTest, AListThatIsStoppedComesToRestOnAnEntry) {
     for (const std::string kind : {"STANDARD", "MOMENTUM", "ONESLIDE"}) {
         Load(

@@ -31,6 +31,7 @@ void ScrollTouchController::OnStart() {
 }
 
 void ScrollTouchController::RegisterTouchComponent() {
+    m_TouchComponent = nullptr; // an object has one at a time
     m_TouchComponent = RegisterTouches<TouchableComponent>(
         *this,
         m_ScrollItemController ? m_ScrollItemController->TouchPriority() : TouchHandler::DEFAULT_PRIORITY,
