@@ -20,7 +20,7 @@ enum class eStepLog {
 struct ActivityBook {
     GameEnums::eActivities Activity;
     std::string_view Variant; // the record's character or one of its parameters; empty: all that are left
-    const sVOLine& Icon; // said by its icon on the house map
+    const sVOLine& Icon;      // said by its icon on the house map
     Telemetry::ActivityEvents Events;
     eStepLog Log;
     std::array<const sVOLine*, 2> Launch{}; // said when the game begins

@@ -171,7 +171,7 @@ private:
     engine::Callback<eOrientation> m_OnOrientationChanged;
 };
 
-// The same where there may be no flow, or no action: then false.
+// FlowManager::TriggerAction where there may be no flow, or no key: then nothing happens, and it is false.
 bool TriggerFlowAction(const std::string& key, const engine::Table& parameters = {});
 
 } // namespace Plumo

@@ -146,6 +146,24 @@ TEST_F(Dialogs, AskBeforeTheGameStartsOver) {
     EXPECT_EQ(m_Told, "reset");
 }
 
+// The title is where the phone's back key leads out of the game.
+TEST_F(Dialogs, AskBeforeTheBackKeyLeavesTheGame) {
+    int left = 0;
+    AnswerPlatform("android.app.Activity", "moveTaskToBack", [&](const List&) { return Value(++left); });
+    for (const char* answer : {"CancelButton", "ConfirmButton"}) {
+        EXPECT_EQ(left, 0);
+        Input::Key(eKey::ESCAPE, true);
+        m_Runtime.Frame();
+        Input::Key(eKey::ESCAPE, false);
+        WaitFor("DIALOG_PROMPT");
+        EXPECT_EQ(TextOf("Message"), "Shall we say good night and close the game?");
+        Tap(answer);
+        WaitFor("MAIN_MENU");
+        m_Runtime.RunFor(FlowManager::EXIT_DELAY);
+    }
+    EXPECT_EQ(left, 1);
+}
+
 // Whatever the length of a message, none of its lines begins with a closing sign.
 TEST_F(Dialogs, BreakChineseLinesWell) {
     using Plumo::Localization::Locales::Locale;
