@@ -34,8 +34,9 @@ protected:
                       y = -80 + (i - 1) / 3 * 160; // from its own middle to the picture's
             pieces += R"({ "template": "Prefabs/Story/Piece", "position": [)" +
                       std::to_string(-440 + 176 * (i - 1)) +
-                      R"(, -290, -2], "set": { "Picture/Object.position": [)" + std::to_string(x) + "," +
-                      std::to_string(y) + R"(, 0], "Picture/MeshRenderer.m_Mesh": ")" + mesh + R"(" } },)";
+                      R"(, -290, -2], "scale": [0.84, 0.84], "set": { "Picture/Object.position": [)" +
+                      std::to_string(x) + "," + std::to_string(y) +
+                      R"(, 0], "Picture/MeshRenderer.m_Mesh": ")" + mesh + R"(" } },)";
         }
         m_Pack.Write("scenes/Table.json", R"({ "objects": [
             { "name": "Plain", "active": false, "components": [
@@ -112,6 +113,9 @@ TEST_P(Puzzle, AHeldPieceLiesOverItsShadow) {
     EXPECT_FALSE(shadow.IsActiveSelf());
     m_Runtime.Frames(5);
     EXPECT_LT(piece->Self().Position().z, CustomPuzzlePiece::HOVER_LEVEL - 0.5f) << "it slips under the others";
+    PlayFingers(m_Runtime, At('+', piece->Self().Position()) + "a-");
+    m_Runtime.Frames(1);
+    EXPECT_FALSE(shadow.IsActiveSelf()) << "a touch on its way home, which takes nothing";
     m_Runtime.RunFor(1);
     EXPECT_FLOAT_EQ(piece->Self().Position().z, CustomPuzzlePiece::HOVER_LEVEL);
 }

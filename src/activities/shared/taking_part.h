@@ -6,8 +6,6 @@
 
 namespace Plumo {
 
-class PlumoSprite;
-
 // On the object of a puppet's eyes. They look where the finger is; what a clip shows there, a blink or happy eyes, goes
 // first. The atlas has "EyesOpen", "EyesLeft", "EyesRight", "EyesUp" and "EyesDown"; one that it lacks is never shown.
 class LookingEyes : public engine::Component {

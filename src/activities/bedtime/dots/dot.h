@@ -10,7 +10,6 @@
 
 namespace Plumo {
 
-class PlumoSprite;
 class StoppableCoroutine;
 
 class Dot : public engine::Component, public ITouchable {

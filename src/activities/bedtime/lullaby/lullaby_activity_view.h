@@ -13,7 +13,6 @@
 #include <vector>
 
 namespace engine {
-class AudioClip;
 class AudioSource;
 class ClipPlayer;
 class Template;

@@ -36,9 +36,8 @@ void CustomPuzzlePiece::Hover() {
 
 void CustomPuzzlePiece::OnFrame() {
     if (!m_ActivateTouch || DraggingState() != eDraggingState::DragFailed) return;
-    if (engine::Tweens::IsRunning(&Self())) return; // above the others until it is back
-    Hover();
-    ShowShadow(false);
+    ShowShadow(false); // a finger that came too early has shown it
+    if (!engine::Tweens::IsRunning(&Self())) Hover(); // above the others until it is back
 }
 
 bool CustomPuzzlePiece::OnTouchBegan(const TouchEvent& evt) {

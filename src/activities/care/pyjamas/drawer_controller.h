@@ -35,7 +35,7 @@ private:
     void PlayCloseDrawerHint();
 
     std::vector<engine::Ref<Drawer>> m_Drawers;
-    engine::Ref<CarryingHand> m_HandHintAnimation; // may be missing
+    engine::Ref<CarryingHand> m_HandHintAnimation;    // may be missing
     engine::Ref<engine::SceneObject> m_TobikPosition; // where the hand leads
     bool m_HasHat = false, m_HasTop = false, m_HasPants = false;
     int m_HintCount = 0;
