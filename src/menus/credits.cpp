@@ -148,7 +148,7 @@ void Credits::MoveLines(float height) {
 // --- Motion
 
 void Credits::OnStart() {
-    m_TouchableComponent = RegisterTouches<TouchableComponent>(*this, m_TouchPriority, {.Swallows = false});
+    RegisterTouches(m_TouchableComponent, *this, m_TouchPriority, {.Swallows = false});
 }
 
 void Credits::OnFrame() {

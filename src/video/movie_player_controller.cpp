@@ -176,8 +176,7 @@ private:
 
     void TakeTouches() {
         FindComponent<BoxCollider>()->SetBox({0, 0, 1}, {4000, 4000, 1});
-        m_Screen =
-            RegisterTouches<TappableComponent>(*this, TouchHandler::Priority::Critical, {.Multiple = true});
+        RegisterTouches(m_Screen, *this, TouchHandler::Priority::Critical, {.Multiple = true});
         using enum eMovieSetting;
         if (m_Settings[CAN_SKIP] && m_Settings[USE_SKIP_BUTTON])
             m_SkipButton = AddButton("SkipButton", IS_SKIP_BUTTON_ALWAYS_VISIBLE, SHOW_SKIP_BUTTON_AT_START);

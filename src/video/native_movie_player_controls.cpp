@@ -33,7 +33,7 @@ void NativeMoviePlayerComponent::Describe(Type<NativeMoviePlayerComponent>& type
 }
 
 void NativeMoviePlayerComponent::OnCreate() {
-    m_TappableComponent = RegisterTouches<TappableComponent>(*this, m_TouchPriority);
+    RegisterTouches(m_TappableComponent, *this, m_TouchPriority);
 }
 
 void NativeMoviePlayerComponent::OnStart() {

@@ -267,6 +267,12 @@ TEST_F(TouchTest, OneHandlerAnObject) {
     EXPECT_EQ(Play("a>9,0"), "top:moved0");
     top.m_Touch->UnregisterTouchComponent();
     EXPECT_EQ(Play("a>0,0 a- a+0,0 a-"), "low:began0 low:ended0");
+
+    // Whoever registers its touches anew hears them in the new way.
+    std::unique_ptr<TouchableComponent> touch;
+    RegisterTouches(touch, top, TouchHandler::Priority::Interface6);
+    RegisterTouches(touch, top, TouchHandler::Priority::Interface6, {.Swallows = false});
+    EXPECT_EQ(Play("a+0,0 a-"), "top:began0 low:began0 low:ended0 top:ended0");
 }
 
 TEST_F(TouchTest, ABlockerTakesEverythingBeneathIt) {

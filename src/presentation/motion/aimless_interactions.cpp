@@ -16,7 +16,7 @@ void AimlessInteractions::Describe(engine::Type<AimlessInteractions>& type) {
 }
 
 void AimlessInteractions::OnCreate() {
-    m_TouchableComponent = RegisterTouches<TouchableComponent>(*this, m_TouchPriority);
+    RegisterTouches(m_TouchableComponent, *this, m_TouchPriority);
 }
 
 // --- Tappable

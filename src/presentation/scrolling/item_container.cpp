@@ -24,8 +24,7 @@ void ItemContainer::Describe(engine::Type<ItemContainer>& type) {
 void ItemContainer::OnStart() {
     SubjectObserver::OnStart();
     if (!m_AssignedCamera) m_AssignedCamera = engine::Camera::Showing(engine::Layers::GUI);
-    m_TouchableComponent = RegisterTouches<TouchableComponent>(*this, m_TouchPriority,
-                                                               {!m_DetectButtons, m_HandleMultipleTouch});
+    RegisterTouches(m_TouchableComponent, *this, m_TouchPriority, {!m_DetectButtons, m_HandleMultipleTouch});
 }
 
 void ItemContainer::SetScrollController(BaseItemController* controller) {

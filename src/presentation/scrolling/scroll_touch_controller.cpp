@@ -31,11 +31,10 @@ void ScrollTouchController::OnStart() {
 }
 
 void ScrollTouchController::RegisterTouchComponent() {
-    m_TouchComponent = nullptr; // an object has one at a time
-    m_TouchComponent = RegisterTouches<TouchableComponent>(
-        *this,
-        m_ScrollItemController ? m_ScrollItemController->TouchPriority() : TouchHandler::DEFAULT_PRIORITY,
-        {false, m_HandleMutipleTouch, m_CancelPreviousTouches});
+    RegisterTouches(m_TouchComponent, *this,
+                    m_ScrollItemController ? m_ScrollItemController->TouchPriority()
+                                           : TouchHandler::DEFAULT_PRIORITY,
+                    {false, m_HandleMutipleTouch, m_CancelPreviousTouches});
 }
 
 void ScrollTouchController::CancelTouches() {

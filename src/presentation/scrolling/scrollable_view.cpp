@@ -31,8 +31,7 @@ void ScrollableView::Describe(engine::Type<ScrollableView>& type) {
 
 void ScrollableView::OnStart() {
     // Buttons beneath hear it too.
-    m_TouchableComponent =
-        RegisterTouches<TouchableComponent>(*this, m_TouchPriority, {false, m_HandleMultiTouches});
+    RegisterTouches(m_TouchableComponent, *this, m_TouchPriority, {false, m_HandleMultiTouches});
     m_BoxCollider = FindComponent<engine::BoxCollider>();
     m_ScrollingObjectCollider = m_ScrollingObject->FindComponent<engine::BoxCollider>();
     Refresh();

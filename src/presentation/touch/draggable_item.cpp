@@ -25,7 +25,7 @@ void DraggableItem::Describe(engine::Type<DraggableItem>& type) {
 }
 
 void DraggableItem::OnCreate() {
-    m_TouchableComponent = RegisterTouches<TouchableComponent>(*this, m_TouchPriority, {.Multiple = true});
+    RegisterTouches(m_TouchableComponent, *this, m_TouchPriority, {.Multiple = true});
 }
 
 void DraggableItem::OnStart() {

@@ -4,7 +4,7 @@
 //
 // The scene component makes the one it needs in OnCreate or OnStart and keeps it in a std::unique_ptr:
 //
-//     m_Touch = RegisterTouches<TouchableComponent>(*this, m_TouchPriority, {.Multiple = true});
+//     RegisterTouches(m_Touch, *this, m_TouchPriority, {.Multiple = true});
 //
 // It needs a collider on its object. Nothing is left to do at its end: a touch component whose owner was
 // destroyed hears no more, and leaves the touch manager when it is freed together with its owner. It may be
@@ -56,8 +56,8 @@ struct TouchFlags {
 class BaseTouchComponent : public engine::Object, public ITouchHandler {
 public:
     ~BaseTouchComponent() override;
-    // `delete`, that of a smart pointer too, only takes it out of the game: the call that it is in still works
-    // with its members. It is destroyed at the end of the frame.
+    // `delete`, that of a smart pointer too, only takes it out of the game: the call that it is in still
+    // works with its members. It is destroyed at the end of the frame.
     static void operator delete(BaseTouchComponent* dropped, std::destroying_delete_t);
 
     void FingerMove(const TouchEvent&) override {}
@@ -79,14 +79,12 @@ protected:
     TouchHandler m_TouchHandler;
 };
 
-// Makes a touch component of that kind for its owner and registers it. An object has one at a time: whoever
-// makes another drops the first one before.
+// Makes a touch component for its owner, in place of the one that it had, and registers it.
 template <class Kind>
-std::unique_ptr<Kind> RegisterTouches(engine::Component& owner, TouchHandler::Priority priority,
-                                      const TouchFlags& flags = {}) {
-    Kind* touch = new Kind(owner);
+void RegisterTouches(std::unique_ptr<Kind>& touch, engine::Component& owner, TouchHandler::Priority priority,
+                     const TouchFlags& flags = {}) {
+    touch = std::make_unique<Kind>(owner);
     touch->RegisterTouchComponent(priority, flags);
-    return std::unique_ptr<Kind>(touch);
 }
 
 // Passes touches on to an ITouchable. A cancelled finger ends like any other; an end that follows an end at

@@ -40,8 +40,8 @@ void UIButton::Describe(engine::Type<UIButton>& type) {
 // --- Life
 
 void UIButton::OnCreate() {
-    buttonCtrl = RegisterTouches<ButtonComponent>(
-        *this, m_TouchPriority, {m_SwallowsTouches, m_UseMultiTouches, m_CancelPreviousTouches});
+    RegisterTouches(buttonCtrl, *this, m_TouchPriority,
+                    {m_SwallowsTouches, m_UseMultiTouches, m_CancelPreviousTouches});
     buttonCtrl->m_CancelThreshold = m_CancelThreshold;
 }
 

@@ -58,8 +58,7 @@ void UIDirectionalButton::Describe(engine::Type<UIDirectionalButton>& type) {
 }
 
 void UIDirectionalButton::OnStart() {
-    m_TouchableComponent =
-        RegisterTouches<TouchableComponent>(*this, m_TouchPriority, {m_SwallowsTouches, m_UseMultiTouches});
+    RegisterTouches(m_TouchableComponent, *this, m_TouchPriority, {m_SwallowsTouches, m_UseMultiTouches});
 }
 
 UIDirectionalButton::eDirection UIDirectionalButton::DirectionAt(engine::Vector2 point) const {

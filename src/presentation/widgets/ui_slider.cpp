@@ -29,8 +29,7 @@ void UISlider::Describe(engine::Type<UISlider>& type) {
 }
 
 void UISlider::OnCreate() {
-    m_TouchableComponent =
-        RegisterTouches<TouchableComponent>(*this, m_TouchPriority, {m_SwallowsTouches, m_UseMultiTouches});
+    RegisterTouches(m_TouchableComponent, *this, m_TouchPriority, {m_SwallowsTouches, m_UseMultiTouches});
     if (!m_Camera) m_Camera = engine::Camera::Showing(engine::Layers::GUI);
     if (m_MinButton && m_MaxButton) {
         m_MinButton->ButtonDownResponse.Add(this, &UISlider::StepDown);

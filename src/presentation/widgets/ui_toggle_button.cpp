@@ -31,8 +31,7 @@ void UIToggleButton::Describe(engine::Type<UIToggleButton>& type) {
 
 void UIToggleButton::Initialize() {
     if (buttonCtrl) return;
-    buttonCtrl =
-        RegisterTouches<ButtonComponent>(*this, m_TouchPriority, {m_SwallowsTouches, m_UseMultiTouches});
+    RegisterTouches(buttonCtrl, *this, m_TouchPriority, {m_SwallowsTouches, m_UseMultiTouches});
     m_AnimatedSprite = FindComponent<PlumoAnimatedSprite>();
     if (!m_Sprite) m_Sprite = FindComponent<PlumoSprite>();
 }

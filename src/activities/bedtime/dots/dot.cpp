@@ -22,7 +22,7 @@ void Dot::Describe(engine::Type<Dot>& type) {
 }
 
 void Dot::OnCreate() {
-    m_TouchableComponent = RegisterTouches<TouchableComponent>(*this, m_TouchPriority, {.Swallows = false});
+    RegisterTouches(m_TouchableComponent, *this, m_TouchPriority, {.Swallows = false});
 }
 
 bool Dot::OnTouchBegan(const TouchEvent&) {

@@ -25,7 +25,7 @@ void DotCursor::Describe(engine::Type<DotCursor>& type) {
 
 void DotCursor::OnCreate() {
     m_StartingDepth = Self().Position().z;
-    m_DraggableComponent = RegisterTouches<DraggableComponent>(*this, m_TouchPriority);
+    RegisterTouches(m_DraggableComponent, *this, m_TouchPriority);
 }
 
 bool DotCursor::OnTouchBegan(const TouchEvent& evt) {

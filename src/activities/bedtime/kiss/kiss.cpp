@@ -16,7 +16,7 @@ void Kiss::Describe(engine::Type<Kiss>& type) {
 }
 
 void Kiss::OnCreate() {
-    m_TouchableComponent = RegisterTouches<TouchableComponent>(*this, m_TouchPriority, {.Multiple = true});
+    RegisterTouches(m_TouchableComponent, *this, m_TouchPriority, {.Multiple = true});
     m_IsAppearing = true;
     if (m_Animation) m_Animation->Play(m_AppearAnimationName);
 }

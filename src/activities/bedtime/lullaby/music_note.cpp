@@ -23,7 +23,7 @@ void MusicNote::Describe(engine::Type<MusicNote>& type) {
 void MusicNote::Play(const char* clip) { PlayOn(*this, clip); }
 
 void MusicNote::OnStart() {
-    m_TouchableComponent = RegisterTouches<TouchableComponent>(*this, m_TouchPriority, {.Multiple = true});
+    RegisterTouches(m_TouchableComponent, *this, m_TouchPriority, {.Multiple = true});
     Play("NoteAppear");
 }
 

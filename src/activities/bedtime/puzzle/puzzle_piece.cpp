@@ -41,8 +41,7 @@ void PuzzlePiece::Describe(engine::Type<PuzzlePiece>& type) {
 void PuzzlePiece::Prepare() {
     if (draggableCtrl) return;
     m_RotatitionAngle = std::abs(m_RotatitionAngle);
-    draggableCtrl = RegisterTouches<DraggableComponent>(*this, m_TouchPriority,
-                                                        {m_SwallowsTouches, m_HandleMultipleTouch});
+    RegisterTouches(draggableCtrl, *this, m_TouchPriority, {m_SwallowsTouches, m_HandleMultipleTouch});
     RememberPlace();
     m_InitialScale = Self().LocalScale();
     m_FinalRotation = Self().LocalAngles();

@@ -34,7 +34,7 @@ void TappableAnimal::Describe(engine::Type<TappableAnimal>& type) {
 }
 
 void TappableAnimal::OnCreate() {
-    m_TouchableComponent = RegisterTouches<TouchableComponent>(*this, m_TouchPriority, {.Multiple = true});
+    RegisterTouches(m_TouchableComponent, *this, m_TouchPriority, {.Multiple = true});
 }
 
 void TappableAnimal::Initialize(engine::Collider2D* dreamCollider, AnimalTrack* track) {

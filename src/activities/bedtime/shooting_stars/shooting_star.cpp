@@ -32,7 +32,7 @@ void ShootingStarsStar::Describe(engine::Type<ShootingStarsStar>& type) {
 }
 
 void ShootingStarsStar::OnCreate() {
-    m_TouchableComponent = RegisterTouches<TouchableComponent>(*this, m_TouchPriority, {.Multiple = true});
+    RegisterTouches(m_TouchableComponent, *this, m_TouchPriority, {.Multiple = true});
     m_LoopSFXTag = STAR_SFX_TAG_BASE + std::to_string(Self().Id());
 }
 

@@ -31,7 +31,7 @@ void TappableDoor::Describe(engine::Type<TappableDoor>& type) {
 }
 
 void TappableDoor::OnCreate() {
-    m_TouchableComponent = RegisterTouches<TouchableComponent>(*this, m_TouchPriority, {.Multiple = true});
+    RegisterTouches(m_TouchableComponent, *this, m_TouchPriority, {.Multiple = true});
 }
 
 bool TappableDoor::OnTouchBegan(const TouchEvent&) {

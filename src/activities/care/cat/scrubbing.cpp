@@ -14,7 +14,7 @@ void Scrubbing::Describe(engine::Type<Scrubbing>& type) {
 
 void Scrubbing::OnCreate() {
     m_Fur = FindComponent<engine::Collider2D>();
-    m_TouchableComponent = RegisterTouches<TouchableComponent>(*this, m_TouchPriority, {.Multiple = true});
+    RegisterTouches(m_TouchableComponent, *this, m_TouchPriority, {.Multiple = true});
 }
 
 bool Scrubbing::OnTouchBegan(const TouchEvent&) {

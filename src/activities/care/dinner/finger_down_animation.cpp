@@ -19,7 +19,7 @@ void FingerDownAnimation::Describe(engine::Type<FingerDownAnimation>& type) {
 }
 
 void FingerDownAnimation::OnCreate() {
-    m_TouchableComponent = RegisterTouches<TouchableComponent>(*this, m_TouchPriority, {.Multiple = true});
+    RegisterTouches(m_TouchableComponent, *this, m_TouchPriority, {.Multiple = true});
 }
 
 bool FingerDownAnimation::OnTouchBegan(const TouchEvent&) {

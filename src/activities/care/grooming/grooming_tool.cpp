@@ -47,8 +47,7 @@ void GroomingActivityTool::OnCreate() {
 }
 
 void GroomingActivityTool::CreateTouchComponent() {
-    m_TouchableComponent =
-        RegisterTouches<TouchableComponent>(*this, m_TouchPriority, {.Multiple = m_HandleMultipleTouch});
+    RegisterTouches(m_TouchableComponent, *this, m_TouchPriority, {.Multiple = m_HandleMultipleTouch});
 }
 
 void GroomingActivityTool::OnDestroy() {
@@ -350,8 +349,8 @@ void GroomingToolBounds::Describe(engine::Type<GroomingToolBounds>& type) {
 
 void GroomingToolBounds::RegisterTouchComponent() {
     if (m_TouchComponent) return;
-    m_TouchComponent = RegisterTouches<TouchableComponent>(*this, TouchHandler::Priority::Interface6,
-                                                           {.Swallows = m_SwallowTouches, .Multiple = true});
+    RegisterTouches(m_TouchComponent, *this, TouchHandler::Priority::Interface6,
+                    {.Swallows = m_SwallowTouches, .Multiple = true});
 }
 
 bool GroomingToolBounds::OnTouchBegan(const TouchEvent& evt) {

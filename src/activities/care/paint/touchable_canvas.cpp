@@ -29,8 +29,8 @@ void TouchableCanvas::OnCreate() {
 
 void TouchableCanvas::OnStart() {
     Canvas::OnStart();
-    m_TouchableComponent = RegisterTouches<TouchableComponent>(
-        *this, m_TouchPriority, {m_SwallowsTouches, m_HandleMultipleTouch, m_CancelPreviousTouches});
+    RegisterTouches(m_TouchableComponent, *this, m_TouchPriority,
+                    {m_SwallowsTouches, m_HandleMultipleTouch, m_CancelPreviousTouches});
 }
 
 void TouchableCanvas::SetTakesTouches(bool takes) {

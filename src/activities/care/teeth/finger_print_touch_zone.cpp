@@ -22,7 +22,7 @@ void FingerPrintTouchZone::Describe(engine::Type<FingerPrintTouchZone>& type) {
 }
 
 void FingerPrintTouchZone::OnCreate() {
-    m_TouchableComponent = RegisterTouches<TouchableComponent>(*this, m_TouchPriority, {.Multiple = true});
+    RegisterTouches(m_TouchableComponent, *this, m_TouchPriority, {.Multiple = true});
     FadeController::Instance().m_FadeFromComplete.Add(this, &FingerPrintTouchZone::RemoveFingerPrint);
 }
 
