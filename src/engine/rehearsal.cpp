@@ -245,6 +245,40 @@ bool Tap(RehearsalStep& step) { return Press(step, step.Rest(), "", TAP_LENGTH);
 bool Hold(RehearsalStep& step) { return Press(step, step.Word(0), "", step.Number(1)); }
 bool Drag(RehearsalStep& step) { return Press(step, step.Word(0), step.Word(1), step.Number(2, 1)); }
 
+// Fingers that stay while the next steps go on, by their numbers: where they are.
+PerRun<std::map<int, Vector2>> s_Resting;
+
+void TouchResting(int number, Input::eTouch touch, Vector2 place) {
+    constexpr uint64_t FIRST = SCRIPTED_FINGER + 100; // beside those of other steps
+    s_Resting[number] = place;
+    Input::Touch(FIRST + uint64_t(number), touch, place);
+}
+
+bool PutDown(RehearsalStep& step) {
+    const std::optional<Vector2> place = step.FindPlace(step.Word(1));
+    if (place) TouchResting(int(step.Number(0)), Input::eTouch::DOWN, *place);
+    return place.has_value();
+}
+
+bool Move(RehearsalStep& step) {
+    Grip& grip = step.State<Grip>();
+    const int number = int(step.Number(0));
+    if (!grip.IsDown) {
+        const std::optional<Vector2> end = step.FindPlace(step.Word(1));
+        if (!end) return false;
+        grip = {true, false, s_Resting[number], *end, step.Seconds()};
+    }
+    const double part = std::min(1.0, (step.Seconds() - grip.Begin) / step.Number(2, 1));
+    TouchResting(number, Input::eTouch::MOVE, grip.From + (grip.To - grip.From) * float(part));
+    return part >= 1;
+}
+
+bool LiftUp(RehearsalStep& step) {
+    const int number = int(step.Number(0));
+    TouchResting(number, Input::eTouch::UP, s_Resting[number]);
+    return true;
+}
+
 // Small fingers that hit, rub, drag and let go wherever they like.
 bool Fingers(RehearsalStep& step) {
     struct Child {
@@ -383,6 +417,9 @@ bool AllowExceptions(RehearsalStep&) { return s_Transcript->AreExceptionsAllowed
 REHEARSAL_STEP("tap", Tap)
 REHEARSAL_STEP("hold", Hold)
 REHEARSAL_STEP("drag", Drag)
+REHEARSAL_STEP("down", PutDown)
+REHEARSAL_STEP("move", Move)
+REHEARSAL_STEP("up", LiftUp)
 REHEARSAL_STEP("fingers", Fingers)
 REHEARSAL_STEP("wait", WaitFor)
 REHEARSAL_STEP("seed", Seed)

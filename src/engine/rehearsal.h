@@ -7,6 +7,9 @@
 //     tap Kitchen/Dinner1     press and release on the active object of that name or path
 //     hold Tap 3              keep a finger on it for 3 s
 //     drag Soap Body 1.5      from one object to another, or to x,y, in 1.5 s
+//     down 1 Cross            finger 1 stays there during the next steps
+//     move 1 Body 0.5         goes there in 0.5 s
+//     up 1                    and lets go
 //     fingers 5 20            5 small fingers hammer the screen for 20 s; half of them aim at things
 //     wait 2
 //     expect log lamp is on   that text was logged since the last such step; waits for it up to 5 s
