@@ -5,6 +5,7 @@
 #include "presentation/texts/line_breaks.h"
 
 #include <algorithm>
+#include <limits>
 
 namespace Plumo {
 
@@ -52,6 +53,7 @@ void BoundedText::Initialize() {
 }
 
 void BoundedText::ShowWrapped(const std::string& text, float width) {
+    if (!m_IsMultiline) width = std::numeric_limits<float>::max(); // a break would become a blank
     std::string wrapped = LocalizedTextUtility::FormatMultiline(
         text, width, [this](const std::string& part) { return m_TextSizeCalculator->GetTextWidth(part); });
     if (!m_IsMultiline) std::replace(wrapped.begin(), wrapped.end(), '\n', ' ');
