@@ -147,6 +147,8 @@ TEST_F(TouchTest, FingersReachWhoClaimedThem) {
         // Too far from where it was pressed.
         {"a+-400,0 a>-371,0 a-", "far:down far:down far:fire"},
         {"a+-400,0 a>-370,0 a>-380,0 a-", "far:down far:cancel far:up"},
+        // Of two fingers each has its end, however it comes.
+        {"a+0,0 b+9,0 a- bx", "top:began0 top:began1 top:ended0 top:lost1"},
         // Switching input off ends every touch once; fingers that were down then are nobody's.
         {"a+0,0 a>9,0 off a>0,0 on a>9,0 a-", "top:began0 top:moved0 top:lost0"},
         {"off a+0,0 on a>9,0 a-", ""},
@@ -187,6 +189,12 @@ TEST_F(TouchTest, SwitchingOffInsideAFireKeepsTheFire) {
     EXPECT_EQ(Play("a+400,0 b+0,0 a- b-"), "near:down top:began1 near:fire top:lost1");
     EXPECT_TRUE(Find("near").m_Touch->getTouchHandler().m_ClaimedTouches.empty());
     EXPECT_EQ(Play("on a+400,0 a-"), "near:down near:fire");
+}
+
+TEST_F(TouchTest, AHiddenButtonDoesNotFire) {
+    Play("a+400,0");
+    Find("near").Self().SetActive(false);
+    EXPECT_EQ(Play("a-"), "near:cancel");
 }
 
 TEST_F(TouchTest, WhoeverSwitchesOffWhileTakingAFingerLosesIt) {

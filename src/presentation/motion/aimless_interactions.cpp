@@ -16,7 +16,7 @@ void AimlessInteractions::Describe(engine::Type<AimlessInteractions>& type) {
 }
 
 void AimlessInteractions::OnCreate() {
-    RegisterTouches(m_TouchableComponent, *this, m_TouchPriority);
+    RegisterTouches(m_TouchableComponent, *this, m_TouchPriority, {.Multiple = true});
 }
 
 // --- Tappable

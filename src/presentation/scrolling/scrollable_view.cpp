@@ -30,8 +30,9 @@ void ScrollableView::Describe(engine::Type<ScrollableView>& type) {
 }
 
 void ScrollableView::OnStart() {
-    // Buttons beneath hear it too.
-    RegisterTouches(m_TouchableComponent, *this, m_TouchPriority, {false, m_HandleMultiTouches});
+    // Buttons beneath hear it too. Only the last finger scrolls.
+    RegisterTouches(m_TouchableComponent, *this, m_TouchPriority,
+                    {.Swallows = false, .Multiple = m_HandleMultiTouches, .CancelsPrevious = true});
     m_BoxCollider = FindComponent<engine::BoxCollider>();
     m_ScrollingObjectCollider = m_ScrollingObject->FindComponent<engine::BoxCollider>();
     Refresh();

@@ -61,11 +61,11 @@ void BaseTouchComponent::UnregisterTouchComponent() {
 }
 
 bool BaseTouchComponent::IsOver(int fingerId) const {
-    if (TouchManager::IsInstanceNull()) return false;
-    const auto& hits = TouchManager::Instance().GetRaycastHitsList(fingerId);
     const engine::SceneObject* owner = Owner();
-    return owner && std::any_of(hits.begin(), hits.end(),
-                                [&](const sTouchHit& hit) { return hit.m_ColliderTransform == owner; });
+    if (!owner || !owner->IsActive() || TouchManager::IsInstanceNull()) return false;
+    const auto& hits = TouchManager::Instance().GetRaycastHitsList(fingerId);
+    return std::any_of(hits.begin(), hits.end(),
+                       [&](const sTouchHit& hit) { return hit.m_ColliderTransform == owner; });
 }
 
 template <class Interface> static Interface* Demand(engine::Component& owner, const std::string& complaint) {
@@ -89,6 +89,7 @@ TouchableComponent::TouchableComponent(engine::Component& owner, bool swallowsTo
 }
 
 bool TouchableComponent::FingerBegin(const TouchEvent& evt) {
+    if (m_EndedFinger == evt.fingerId) m_EndedFinger = -1;
     m_TouchComponentState = TouchableComponentState::TouchBegan;
     return m_DraggableObj && m_DraggableObj->OnTouchBegan(evt);
 }
@@ -99,13 +100,13 @@ void TouchableComponent::FingerMove(const TouchEvent& evt) {
 }
 
 void TouchableComponent::FingerEnd(const TouchEvent& evt) {
-    if (m_TouchComponentState == TouchableComponentState::TouchCancel) return;
+    if (std::exchange(m_EndedFinger, evt.fingerId) == evt.fingerId) return;
     m_TouchComponentState = TouchableComponentState::TouchEnded;
     if (m_DraggableObj) m_DraggableObj->OnTouchEnded(evt);
 }
 
 void TouchableComponent::FingerCancel(const TouchEvent& evt) {
-    if (m_TouchComponentState == TouchableComponentState::TouchEnded) return;
+    if (std::exchange(m_EndedFinger, evt.fingerId) == evt.fingerId) return;
     m_TouchComponentState = TouchableComponentState::TouchCancel;
     if (m_DraggableObj) m_DraggableObj->OnTouchEnded(evt);
 }

@@ -65,7 +65,7 @@ public:
     void FingerCancel(const TouchEvent& evt) override { FingerEnd(evt); } // an end like any other
     engine::SceneObject* Owner() const override;
     TouchHandler& getTouchHandler() { return m_TouchHandler; }
-    bool IsOver(int fingerId) const; // whether the finger was over the owner at its last move
+    bool IsOver(int fingerId) const; // whether the owner is there, and the finger was over it at its last move
 
     // Without a touch manager only the priority is set: whoever needs touches then registers again.
     void RegisterTouchComponent(TouchHandler::Priority priority = TouchHandler::DEFAULT_PRIORITY);
@@ -87,8 +87,7 @@ void RegisterTouches(std::unique_ptr<Kind>& touch, engine::Component& owner, Tou
     touch->RegisterTouchComponent(priority, flags);
 }
 
-// Passes touches on to an ITouchable. A cancelled finger ends like any other; an end that follows an end at
-// once is not passed on.
+// Passes touches on to an ITouchable. A cancelled finger ends like any other, and only once.
 class TouchableComponent final : public BaseTouchComponent {
 public:
     enum class TouchableComponentState { TouchBegan, TouchMoved, TouchEnded, TouchCancel };
@@ -105,6 +104,7 @@ public:
 private:
     engine::Ref<ITouchable> m_DraggableObj;
     TouchableComponentState m_TouchComponentState = TouchableComponentState::TouchCancel;
+    int m_EndedFinger = -1;
 };
 
 ENUM_NAMES(TouchableComponent::TouchableComponentState, TouchBegan, TouchMoved, TouchEnded, TouchCancel)

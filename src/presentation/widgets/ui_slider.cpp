@@ -29,7 +29,8 @@ void UISlider::Describe(engine::Type<UISlider>& type) {
 }
 
 void UISlider::OnCreate() {
-    RegisterTouches(m_TouchableComponent, *this, m_TouchPriority, {m_SwallowsTouches, m_UseMultiTouches});
+    RegisterTouches(m_TouchableComponent, *this, m_TouchPriority,
+                    {.Swallows = m_SwallowsTouches, .Multiple = m_UseMultiTouches, .CancelsPrevious = true});
     if (!m_Camera) m_Camera = engine::Camera::Showing(engine::Layers::GUI);
     if (m_MinButton && m_MaxButton) {
         m_MinButton->ButtonDownResponse.Add(this, &UISlider::StepDown);
