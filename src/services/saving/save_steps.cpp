@@ -1,7 +1,6 @@
 // Steps of rehearsals:
 //
-//     expect saved FREE_LOOP_COMPLETED_KEY true     that value is saved; waits for it up to 5 s. Never saved
-//                                                   is false
+//     expect saved FREE_LOOP_COMPLETED_KEY true     that value is saved; waits for it up to 5 s
 //     save VoiceoversEnabled false                  as if it had been chosen before; a restart makes it heard
 #include "core/texts/table_reader.h"
 #include "engine/rehearsal.h"
@@ -12,7 +11,7 @@ namespace Plumo {
 static bool IsSaved(const engine::Value& found, const std::string& expected) {
     int32_t whole = 0;
     if (expected == "true" || expected == "false")
-        return (ReadAs(found, whole) && whole > 0) == (expected == "true");
+        return !found.IsNull() && (ReadAs(found, whole) && whole > 0) == (expected == "true");
     float number = 0, expectedNumber = 0;
     if (found.IsNumber() && ReadAs(expected, expectedNumber))
         return ReadAs(found, number) && number == expectedNumber;
