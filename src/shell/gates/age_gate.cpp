@@ -179,7 +179,7 @@ void AgeGate::Backspace() {
 }
 
 void AgeGate::AttemptChallenge(const std::string& value) {
-    if (!m_Challenge || value.empty()) return;
+    if (!m_Challenge || value.empty() || IsAnswered()) return;
     const auto challenge = m_Challenge;
     challenge->Attempt(value, [this](AgeGateChallenge::eResponse response) {
         if (response == AgeGateChallenge::eResponse::SUCCESS) OnChallengeSucceeded();
@@ -294,6 +294,7 @@ void MixedAudienceAgeGate::ShowValidateButton(bool isReady) {
 }
 
 void MixedAudienceAgeGate::OnClearButtonReleased(IPLUIButton&) {
+    if (IsAnswered()) return;
     ClearUserInput();
     m_ValidAgeTimer.Reset();
     ShowValidateButton(false);

@@ -44,6 +44,7 @@ protected:
     void ClearUserInput();
     void ShowInput(const std::string& text);
     void SetKeypadInteractable(bool isInteractable);
+    bool IsAnswered() const { return m_Next != nullptr; } // and still says how that went
 
     engine::Ref<AgeGateConfiguration> m_Configuration;
     engine::Ref<IAgeGateKeypad> m_Keypad;

@@ -23,6 +23,10 @@ ExitGateChallenge::ExitGateChallenge(AgeGateViewUI& ui, std::vector<std::string>
         else if (std::ranges::find(m_Images, name) == m_Images.end())
             m_Images.push_back(name);
     }
+    constexpr size_t FEWEST = 4; // with fewer, several shirts would be right
+    for (const std::string_view name : KNOWN)
+        if (m_Images.size() < FEWEST && std::ranges::find(m_Images, name) == m_Images.end())
+            m_Images.emplace_back(name);
 }
 
 std::shared_ptr<AgeGateChallenge> ExitGateChallenge::Create(AgeGateViewUI& ui,
