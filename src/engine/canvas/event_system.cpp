@@ -123,9 +123,9 @@ void EventSystem::Begin(const Finger& finger) {
     press.Scroller = scroller;
     press.WasUsable = target->CanBeUsed();
     m_Presses.push_back(std::move(made));
-    if (scroller && scroller->IsGliding()) { // it stops the view, and is the view's
+    if (scroller) {
+        if (scroller->IsGliding()) press.Target = scroller; // it stops the view, and is the view's
         scroller->Stop();
-        press.Target = scroller;
     }
     if (press.Target == scroller) return; // a view hears of drags only
     press.IsInside = true;
@@ -220,8 +220,8 @@ void EventSystem::Handle(const Finger& finger) {
         press.At.Position = finger.Position;
         if (finger.Phase == eFingerPhase::CANCELED)
             Cancel(press);
-        else if (isMoved)
-            Move(press);
+        else if (isMoved || (finger.Phase == eFingerPhase::ENDED && !press.IsScrolling && !press.IsDragging))
+            Move(press); // also one that rested: another finger may have scrolled the page away beneath it
         if (finger.Phase == eFingerPhase::ENDED && !press.IsOver) End(press);
     }
 }

@@ -19,7 +19,8 @@ public:
     Event<Vector2> ValueChanged;
 
     bool CanScroll() const; // there is more than is seen
-    bool IsGliding() const { return m_Velocity != Vector2(0); }
+    bool IsGliding() const { return glm::length(m_Velocity) > 100; } // so fast that one sees it
+    bool IsDragged() const { return m_IsDragged; }
     void Stop() { m_Velocity = Vector2(0); }
 
     void OnEnable() override;

@@ -21,6 +21,7 @@ namespace {
 
 constexpr float TAP_PAUSE = 0.3f;  // seconds from a finger's release to the next press of a double tap
 constexpr float TAP_DISTANCE = 48; // pixels
+constexpr double REST = 0.5;       // seconds after which the one finger gives way: it may only hold the device
 
 struct Event {
     Input::eTouch Touch;
@@ -34,6 +35,7 @@ struct Hand {
     bool IsIgnored = false; // one finger too many, until it lets go
     Vector2 Position{0};
     int TapCount = 1;
+    double Begin = 0;
 };
 
 struct Tap {
@@ -85,8 +87,13 @@ bool Begin(Hand& hand, const Event& event) {
     }
     const auto touching = std::count_if(s_Hands.begin(), s_Hands.end(), [](const Hand& h) { return h.Id >= 0; });
     if (InputAccess::IsOneFinger() && touching > 0) {
-        hand.IsIgnored = true;
-        return true;
+        Hand& other = *std::ranges::find_if(s_Hands, [](const Hand& h) { return h.Id >= 0; });
+        if (Clock::UnscaledNow() - other.Begin < REST) {
+            hand.IsIgnored = true;
+            return true;
+        }
+        other.Waiting.insert(other.Waiting.begin(), {Input::eTouch::CANCEL, other.Position});
+        return false; // it is the one finger from the next frame on
     }
     const int id = FreeId();
     if (id < 0) {
@@ -96,6 +103,7 @@ bool Begin(Hand& hand, const Event& event) {
     }
     hand.Id = id;
     hand.TapCount = CountTaps(event.Position);
+    hand.Begin = Clock::UnscaledNow();
     Report(hand, eFingerPhase::BEGAN, event.Position);
     return true;
 }

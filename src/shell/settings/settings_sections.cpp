@@ -3,7 +3,6 @@
 #include "ads/advertisement_helper.h"
 #include "core/texts/text.h"
 #include "engine/canvas/scroll_view.h"
-#include "engine/host/input.h"
 #include "engine/motion/tween.h"
 #include "engine/objects/clock.h"
 #include "localization/localized_text_utility.h"
@@ -151,7 +150,7 @@ void TextSection::OnOpenStarted() {
 
 void TextSection::ScrollToHead() {
     const auto* own = FindComponent<engine::RectTransform>();
-    if (!own || !engine::Input::Fingers().empty()) { // a finger has the page
+    if (!own || m_View->IsDragged()) { // a finger has the page
         m_ScrollEnd = 0;
         return;
     }

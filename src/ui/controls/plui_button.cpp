@@ -1,5 +1,6 @@
 #include "ui/controls/plui_button.h"
 
+#include "engine/objects/clock.h"
 #include "ui/layout/screen.h"
 
 #include <glm/geometric.hpp>
@@ -16,6 +17,7 @@ void PLUIButton::Describe(engine::Type<PLUIButton>& type) {
     type.Field("m_Text", &PLUIButton::m_Text);
     type.Field("m_IsTextStyled", &PLUIButton::m_IsTextStyled);
     type.Field("m_TextColors", &PLUIButton::m_TextColors);
+    type.Field("m_LongestPress", &PLUIButton::m_LongestPress);
 }
 
 // --- Colours
@@ -46,6 +48,7 @@ void PLUIButton::OnState(eState state, bool isImmediate) {
 
 void PLUIButton::SetInteractable(bool isInteractable) {
     if (isInteractable == InteractableFlag()) return;
+    if (!isInteractable) Apply(eState::NORMAL); // it may be switched off while it is pressed
     SetInteractableFlag(isInteractable);
     Apply(isInteractable ? eState::NORMAL : eState::DISABLED);
 }
@@ -67,6 +70,10 @@ bool PLUIButton::IsBelowDragThreshold(engine::Vector2 down, engine::Vector2 up) 
     return events && glm::distance(down, up) < float(events->DragThreshold());
 }
 
+bool PLUIButton::IsRest() const {
+    return m_LongestPress > 0 && engine::Clock::UnscaledNow() - m_PointerDownTime > m_LongestPress;
+}
+
 void PLUIButton::OnPointerEnter(const engine::Pointer& pointer) {
     Button::OnPointerEnter(pointer);
     m_IsPointerInside = true;
@@ -85,13 +92,14 @@ void PLUIButton::OnPointerExit(const engine::Pointer& pointer) {
 void PLUIButton::OnPointerDown(const engine::Pointer& pointer) {
     Button::OnPointerDown(pointer);
     m_PointerDownPosition = pointer.Position;
+    m_PointerDownTime = engine::Clock::UnscaledNow();
     if (m_IsPointerInside) InvokeIfInteractable(Pressed);
     Apply(eState::PRESSED);
 }
 
 void PLUIButton::OnPointerUp(const engine::Pointer& pointer) {
     Button::OnPointerUp(pointer);
-    if (!pointer.IsDrag && m_IsPointerInside &&
+    if (!pointer.IsDrag && m_IsPointerInside && !IsRest() &&
         IsBelowDragThreshold(m_PointerDownPosition, pointer.Position)) {
         m_DidPointerUpHandleReleasedAction = true;
         InvokeIfInteractable(Released);
@@ -103,7 +111,7 @@ void PLUIButton::OnPointerUp(const engine::Pointer& pointer) {
 
 void PLUIButton::OnPointerClick(const engine::Pointer& pointer) {
     Button::OnPointerClick(pointer);
-    if (std::exchange(m_DidPointerUpHandleReleasedAction, false)) return;
+    if (std::exchange(m_DidPointerUpHandleReleasedAction, false) || IsRest()) return;
     InvokeIfInteractable(Released);
     PLUIEventSystem::SetSelected(nullptr);
 }

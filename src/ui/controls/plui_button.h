@@ -46,6 +46,7 @@ private:
     void InvokeIfInteractable(engine::Event<IPLUIButton&>& event);
     void Apply(eState state);
     static bool IsBelowDragThreshold(engine::Vector2 down, engine::Vector2 up);
+    bool IsRest() const;
 
     eStyleMask m_DefaultStyleMask{};
     PlatformStyleMaskDictionary m_PlatformSpecificStyleMasks;
@@ -56,6 +57,8 @@ private:
     bool m_DidPointerUpHandleReleasedAction = false, m_IsPointerInside = false,
          m_IsStyleMaskInitialized = false;
     engine::Vector2 m_PointerDownPosition{0};
+    double m_PointerDownTime = 0;
+    float m_LongestPress = 0; // seconds; a hand that rests there longer holds the device. 0: any
 };
 
 // Gives a button the colours of its view's style.
