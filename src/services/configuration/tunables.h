@@ -8,8 +8,9 @@ namespace Plumo::GameConstants {
 template <class T> struct Tunable {
     const char* Key;
     T Default;
+    T Least = Default / 10;
 };
-inline constexpr Tunable<float> SCENES_FADE_DURATION{"ScenesFadeDuration", 2};
+inline constexpr Tunable<float> SCENES_FADE_DURATION{"ScenesFadeDuration", 2, 0};
 inline constexpr Tunable<float> ITEM_MOVE_BACK_SPEED{"ItemMoveBackSpeed", 800};
 inline constexpr Tunable<float> PYJAMA_ITEM_MOVE_BACK_SPEED{"PyjamaItemMoveBackSpeed", 1000};
 inline constexpr Tunable<int> KISS_RUZI_RERID_KISS_NUMBER{"KissRuziReridActivityKissNumbers", 10};

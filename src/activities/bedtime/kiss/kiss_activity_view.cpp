@@ -9,7 +9,7 @@
 #include "media/vo_controller.h"
 #include "presentation/motion/animation_components.h"
 #include "presentation/motion/pulse_hint.h"
-#include "services/configuration/configuration_manager.h"
+#include "services/configuration/tunables.h"
 
 namespace Plumo {
 
@@ -124,8 +124,7 @@ KissRuziReridGameState::KissRuziReridGameState()
 
 void KissRuziReridGameState::OnStart() {
     KissRuziReridState::OnStart();
-    m_KissesToGive = PlumoStudios::Configurations::ConfigurationManager::Instance().GetIntValue(
-        "KissRuziReridActivityKissNumbers", 10);
+    m_KissesToGive = GameConstants::Get(GameConstants::KISS_RUZI_RERID_KISS_NUMBER);
     VOController::Instance().PlayVO(IsMirra() ? VOConstants::KISSRUZIRERID_MIRRA_LAUNCH2
                                               : VOConstants::KISSRUZIRERID_TOBIK_LAUNCH2);
 }

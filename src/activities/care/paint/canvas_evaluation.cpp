@@ -238,8 +238,9 @@ void CustomCanvasEvaluation::Describe(engine::Type<CustomCanvasEvaluation>& type
 
 void CustomCanvasEvaluation::OnStart() {
     CanvasEvaluation::OnStart();
-    SetCompleteRatio(
-        ConfigurationManager::Instance().GetFloatValue(m_ConfigurationManagerKey, CompleteRatio()));
+    const float ratio =
+        ConfigurationManager::Instance().GetFloatValue(m_ConfigurationManagerKey, CompleteRatio());
+    if (ratio > 0 && ratio <= 1) SetCompleteRatio(ratio); // nobody can clean more than all
 }
 
 } // namespace Plumo
