@@ -26,7 +26,11 @@ void Scrubbing::OnTouchMoved(const TouchEvent& evt) {
     const engine::Vector2 position(evt.WorldPoint());
     const bool isStroke =
         m_Fur->Contains(position) && glm::distance(position, m_PreviousPosition) > SHORTEST_STROKE;
-    if (isStroke) m_PreviousPosition = position;
+    if (isStroke) {
+        m_PreviousPosition = position;
+        m_StrokingFinger = evt.fingerId;
+    }
+    if (evt.fingerId != m_StrokingFinger) return; // another one, beside the cat
     NotifyObservers(isStroke ? eTouchScrubEvent::Srubbing : eTouchScrubEvent::NotSrubbing);
 }
 

@@ -29,6 +29,7 @@ private:
     std::unique_ptr<TouchableComponent> m_TouchableComponent;
     engine::Ref<engine::Collider2D> m_Fur;
     engine::Vector2 m_PreviousPosition{0};
+    int m_StrokingFinger = -1;
 };
 ENUM_NAMES(Scrubbing::eTouchScrubEvent, Begin, Srubbing, NotSrubbing, End)
 

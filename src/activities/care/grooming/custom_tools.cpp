@@ -155,9 +155,9 @@ void CustomActivityShower::OnFrame() {
         spray->SetEnabled(m_DirtController->GetHitCharacterPart(spray->Self().Position()) != nullptr);
 }
 
-// One finger at a time.
+// One finger at a time; another one on it waits until that is lifted.
 bool CustomActivityShower::OnTouchBegan(const TouchEvent& evt) {
-    return !IsTouched() && GroomingActivityShower::OnTouchBegan(evt);
+    return IsTouched() || GroomingActivityShower::OnTouchBegan(evt);
 }
 
 bool CustomActivityShower::OnToolTouchBegin(const TouchEvent& evt) {

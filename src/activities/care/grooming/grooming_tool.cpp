@@ -89,7 +89,14 @@ void GroomingActivityTool::OnTouchMoved(const TouchEvent& evt) {
 }
 
 void GroomingActivityTool::OnTouchEnded(const TouchEvent& evt) {
-    if (IsHeldBy(evt)) OnToolTouchEnded(evt);
+    if (!IsHeldBy(evt)) return;
+    if (evt.phase == TouchPhase::Ended && m_TouchableComponent)
+        for (const auto& [finger, began] : m_TouchableComponent->getTouchHandler().m_ClaimedTouches)
+            if (finger != evt.fingerId) {
+                m_Finger = finger;
+                return;
+            }
+    OnToolTouchEnded(evt);
 }
 
 void GroomingActivityTool::OnToolTouchMoved(const TouchEvent& evt) { Move(evt.WorldPoint()); }
@@ -353,12 +360,25 @@ void GroomingToolBounds::RegisterTouchComponent() {
                     {.Swallows = m_SwallowTouches, .Multiple = true});
 }
 
+bool GroomingToolBounds::IsInUse() const {
+    constexpr double REST = 0.2; // seconds
+    return m_GroomingTool->IsTouched() && engine::Clock::Now() - m_LastMove <= REST;
+}
+
+bool GroomingToolBounds::GiveTo(const TouchEvent& evt) {
+    m_Finger = evt.fingerId;
+    m_LastMove = engine::Clock::Now();
+    return m_GroomingTool->OnToolTouchBegin(evt);
+}
+
 bool GroomingToolBounds::OnTouchBegan(const TouchEvent& evt) {
-    return m_GroomingTool && m_GroomingTool->OnToolTouchBegin(evt);
+    return m_GroomingTool && (IsInUse() || GiveTo(evt));
 }
 
 void GroomingToolBounds::OnTouchMoved(const TouchEvent& evt) {
     if (!m_GroomingTool) return;
+    if (evt.fingerId != m_Finger && !IsInUse()) GiveTo(evt);
+    if (evt.fingerId == m_Finger) m_LastMove = engine::Clock::Now();
     m_GroomingTool->OnTouchMoved(evt);
     NotifyObservers(GroomingActivityTool::eTouch::TouchMoved);
 }

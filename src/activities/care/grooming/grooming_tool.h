@@ -2,8 +2,9 @@
 // The tools that a child drags over a character. While one is held it leaves drops around itself, wherever
 // the body is, and each new drop works on the dirt in its reach.
 //
-// A tool belongs to the last finger that took it: what other fingers on it do doesn't matter. Observers are
-// told eTouch::TouchBegan and TouchEnded, and nothing (null) whenever a drop is gone.
+// A tool belongs to the last finger that took it, and after that to another one that still lies on it; what further
+// fingers do doesn't matter. Observers are told eTouch::TouchBegan and TouchEnded, and nothing (null) whenever a
+// drop is gone.
 #include "activities/care/grooming/grooming_controller.h"
 #include "presentation/touch/touch_components.h"
 
@@ -165,7 +166,8 @@ private:
     engine::Ref<CycleAnimation> m_Wind;
 };
 
-// An area that drives whichever tool is current.
+// An area that drives whichever tool is current. That goes with the finger that moves: a thumb that only rests there
+// neither takes it nor keeps it.
 class GroomingToolBounds : public Subject, public ITouchable {
 public:
     static void Describe(engine::Type<GroomingToolBounds>& type);
@@ -180,8 +182,13 @@ public:
     void OnTouchEnded(const TouchEvent& evt) override;
 
 private:
+    bool IsInUse() const; // by a finger that moves
+    bool GiveTo(const TouchEvent& evt);
+
     std::unique_ptr<TouchableComponent> m_TouchComponent;
     engine::Ref<GroomingActivityTool> m_GroomingTool;
+    int m_Finger = -1;     // the one that has it
+    double m_LastMove = 0; // of that finger
     bool m_SwallowTouches = true;
 };
 

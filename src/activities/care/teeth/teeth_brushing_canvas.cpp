@@ -42,23 +42,23 @@ void TeethBrushingCanvas::PlayRubSound() const {
 bool TeethBrushingCanvas::OnTouchBegan(const TouchEvent& evt) {
     if (!TouchableCanvas::OnTouchBegan(evt)) return false;
     PlayRubSound();
-    m_LastTouchPosition = evt.WorldPoint();
-    MoveToFinger(m_ToothPasteTube);
-    if (m_Evaluation) m_Evaluation->TestHits(Vector2(m_LastTouchPosition), Vector2(m_LastTouchPosition));
+    const Vector3 place = m_LastTouchPositions[evt.fingerId] = evt.WorldPoint();
+    MoveToFinger(m_ToothPasteTube, place);
+    if (m_Evaluation) m_Evaluation->TestHits(Vector2(place), Vector2(place));
     return true;
 }
 
 void TeethBrushingCanvas::OnTouchMoved(const TouchEvent& evt) {
     TouchableCanvas::OnTouchMoved(evt);
     PlayRubSound();
-    const Vector3 last = std::exchange(m_LastTouchPosition, evt.WorldPoint());
-    MoveToFinger(m_ToothPasteTube);
-    if (m_BrushingState == eBrushinState::BRUSHING) MoveToFinger(m_ToothBrushContainer);
-    if (m_Evaluation) m_Evaluation->TestHits(Vector2(m_LastTouchPosition), Vector2(last));
+    const Vector3 place = evt.WorldPoint(), last = std::exchange(m_LastTouchPositions[evt.fingerId], place);
+    MoveToFinger(m_ToothPasteTube, place);
+    if (m_BrushingState == eBrushinState::BRUSHING) MoveToFinger(m_ToothBrushContainer, place);
+    if (m_Evaluation) m_Evaluation->TestHits(Vector2(place), Vector2(last));
 }
 
-void TeethBrushingCanvas::MoveToFinger(const engine::Ref<engine::SceneObject>& thing) const {
-    if (thing) thing->SetPosition({m_LastTouchPosition.x, m_LastTouchPosition.y, thing->Position().z});
+void TeethBrushingCanvas::MoveToFinger(const engine::Ref<engine::SceneObject>& thing, Vector3 finger) {
+    if (thing) thing->SetPosition({finger.x, finger.y, thing->Position().z});
 }
 
 void TeethBrushingCanvas::OnTouchEnded(const TouchEvent& evt) {

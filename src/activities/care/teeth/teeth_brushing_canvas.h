@@ -5,6 +5,8 @@
 #include "activities/care/paint/touchable_canvas.h"
 #include "activities/shared/shared_sounds.h"
 
+#include <map>
+
 namespace Plumo {
 
 namespace TeethBrushingSFXConstants {
@@ -32,7 +34,7 @@ public:
     void OnTouchEnded(const TouchEvent& evt) override;
 
 private:
-    void MoveToFinger(const engine::Ref<engine::SceneObject>& thing) const;
+    static void MoveToFinger(const engine::Ref<engine::SceneObject>& thing, engine::Vector3 finger);
     void PlayRubSound() const;
 
     engine::Ref<CanvasEvaluation> m_Evaluation;
@@ -40,7 +42,7 @@ private:
     eBrushinState m_BrushingState = eBrushinState::TOOTHPASTE;
     // Follow the finger, the latter only while brushing.
     engine::Ref<engine::SceneObject> m_ToothPasteTube, m_ToothBrushContainer;
-    engine::Vector3 m_LastTouchPosition{0}; // in the world
+    std::map<int, engine::Vector3> m_LastTouchPositions; // in the world, by finger
 };
 ENUM_NAMES(TeethBrushingCanvas::eBrushinState, TOOTHPASTE, BRUSHING)
 

@@ -151,18 +151,22 @@ void GameSelectionState::OnNotify(ISubject* subject, const Value& args) {
     }
 }
 
+void GameSelectionState::SendOthersHome(TeethBrushingDraggableItem& item) {
+    for (const auto& other : KindOf(item).Things)
+        if (other.Get() != &item && !other->IsTouched() && !other->IsHome()) other->MoveBackToStartPosition();
+}
+
 void GameSelectionState::OnTaken(TeethBrushingDraggableItem& item) {
     m_CurrentDragItem = &item;
-    Kind& kind = KindOf(item);
-    kind.IsSelected = false;
-    for (const auto& other : kind.Things)
-        if (other.Get() != &item && !other->IsTouched() && !other->IsHome()) other->MoveBackToStartPosition();
+    KindOf(item).IsSelected = false;
+    SendOthersHome(item);
     StopHint();
     m_Hint.Touched(true);
 }
 
 void GameSelectionState::OnPlaced(TeethBrushingDraggableItem& item) {
     Kind& kind = KindOf(item);
+    SendOthersHome(item); // another hand may have brought one before
     AudioManager::Instance().PlaySFX(TeethBrushingSFXConstants::SNAP);
     if (TeethBrushingView* view = View()) {
         if (&kind == &m_Brushes)

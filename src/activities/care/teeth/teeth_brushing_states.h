@@ -81,6 +81,7 @@ private:
         bool IsSelected = false, AreStarsPlaying = false;
     };
     Kind& KindOf(const TeethBrushingDraggableItem& item);
+    void SendOthersHome(TeethBrushingDraggableItem& item);
     void OnTaken(TeethBrushingDraggableItem& item);
     void OnPlaced(TeethBrushingDraggableItem& item);
     void OnStarsOver(Kind& kind);
