@@ -106,8 +106,8 @@ const ActivityBook* ActivityBook::Find(const TobikKT::Activity& record) {
     return found == std::end(BOOKS) ? nullptr : found;
 }
 
-const sVOLine& ActivityBook::IconLine(GameEnums::eActivities activity) {
-    return std::ranges::find(BOOKS, activity, &ActivityBook::Activity)->Icon;
+const ActivityBook& ActivityBook::AnyOf(GameEnums::eActivities activity) {
+    return *std::ranges::find(BOOKS, activity, &ActivityBook::Activity);
 }
 
 } // namespace Plumo

@@ -57,6 +57,7 @@ void ActivityView::ChooseActivity() {
     m_CurrentCharacter = m_CurrentActivity->Character;
     OnActivityChosen(*m_CurrentActivity);
     m_Book = ActivityBook::Find(*m_CurrentActivity);
+    m_Lines = m_Book ? m_Book : &ActivityBook::AnyOf(m_CurrentActivity->ActivityEnum);
 }
 
 void ActivityView::PlayMusic() const {
@@ -113,10 +114,10 @@ void ActivityView::LogSteps() const {
 }
 
 void ActivityView::PlayPraiseVO() const {
-    if (m_Book) VOController::Instance().PlayShuffledVO(m_Book->Praise);
+    if (m_Lines) VOController::Instance().PlayShuffledVO(m_Lines->Praise);
 }
 void ActivityView::PlayEndVO() const {
-    if (m_Book) VOController::Instance().PlayShuffledVO(m_Book->End);
+    if (m_Lines) VOController::Instance().PlayShuffledVO(m_Lines->End);
 }
 
 // --- The way out

@@ -98,6 +98,7 @@ private:
     TobikKT::eCharacters m_CurrentCharacter = TobikKT::eCharacters::TOBIK;
     TobikKT::ActivityRef m_CurrentActivity;
     const ActivityBook* m_Book = nullptr;
+    const ActivityBook* m_Lines = nullptr; // the same, or that of a sister whose lines hold here too
     int m_NumberOfStepsCompleted = 0;
     bool m_IsFinished = false;   // it counts
     bool m_HasGameEnded = false; // the way out has begun
