@@ -208,9 +208,9 @@ void KissRuziReridOutroState::Wink() {
     if (const auto& face = IsMirra() ? m_MirraWink : m_TobikWink) face->Play(m_Animation);
 }
 
-// Touches stay off: there is nothing left to do.
-void KissRuziReridOutroState::MiniGameReady(engine::SceneObject*) {
+void KissRuziReridOutroState::MiniGameReady(engine::SceneObject* faded) {
     if (std::exchange(m_HasSpoken, true)) return;
+    KissRuziReridState::MiniGameReady(faded); // who has asked for the way home must be able to answer
     VOController::Instance().m_OnQueuedVOsEnded.Add(this, &KissRuziReridOutroState::VOEnded);
     VOController::Instance().PlayVO(IsMirra() ? VOConstants::KISSRUZIRERID_MIRRA_END
                                               : VOConstants::KISSRUZIRERID_TOBIK_END);

@@ -8,6 +8,8 @@
 #include "media/vo_controller.h"
 #include "presentation/motion/animation_components.h"
 
+#include <algorithm>
+
 namespace Plumo {
 
 REGISTER_TYPE(TappableDoor)
@@ -39,12 +41,18 @@ bool TappableDoor::OnTouchBegan(const TouchEvent&) {
     return true;
 }
 
-void TappableDoor::Play(float speed, float time) {
+// A door that is still moving turns round where it is.
+void TappableDoor::Play(float speed) {
+    constexpr float SHUT = 0.02f, OPEN = 0.1f; // from the clip's ends, where it says so
     auto& player = *FindComponent<engine::ClipPlayer>();
     auto* clip = player.Find(m_AnimationName);
     if (!clip) return speed > 0 ? DoorOpened() : DoorClosed();
+    const float open = clip->Length() - OPEN;
+    if (player.IsPlaying(m_AnimationName))
+        clip->Time = std::clamp(clip->Time, SHUT, open);
+    else
+        clip->Time = speed > 0 ? 0 : open;
     clip->Speed = speed;
-    clip->Time = time < 0 ? clip->Length() + time : time;
     player.Play(m_AnimationName);
 }
 
@@ -52,16 +60,15 @@ void TappableDoor::OpenDoor() {
     constexpr const char* SOUNDS[] = {"AccordionSimpleDoorOpening", "DoubleDoorOpening", "AccordionOpening"};
     m_State = eDoorState::OPENNING;
     PlaySound(SOUNDS[size_t(m_Type)]);
-    Play(1, 0);
+    Play(1);
 }
 
 void TappableDoor::CloseDoor() {
     constexpr const char* SOUNDS[] = {"DoorClosing", "DoubleDoorClosing", "AccordionOpening"};
-    constexpr float FROM_THE_END = -0.1f; // behind the event that says it is open
     m_State = eDoorState::CLOSING;
     AudioManager::Instance().StopSFX();
     PlaySound(SOUNDS[size_t(m_Type)]);
-    Play(-1, FROM_THE_END);
+    Play(-1);
 }
 
 void TappableDoor::DoorOpened() {

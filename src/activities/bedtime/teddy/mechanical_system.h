@@ -36,7 +36,7 @@ public:
     void OnCreate() override;
 
 private:
-    void Play(float speed, float time);
+    void Play(float speed);
 
     TouchHandler::Priority m_TouchPriority = TouchHandler::Priority::Interface6;
     eDoorState m_State = eDoorState::CLOSED;
