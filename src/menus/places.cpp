@@ -1,7 +1,9 @@
 // Places that a link from outside leads to. Grown-ups' screens are none: they have a gate.
 #include "engine/objects/runtime.h"
+#include "flow/activity_manager.h"
 #include "flow/flow_manager.h"
 #include "flow/game_definitions.h"
+#include "presentation/touch/touch_manager.h"
 #include "shell/links/deep_links.h"
 
 namespace Plumo {
@@ -9,7 +11,9 @@ namespace Plumo {
 static void OpenHouse() {
     if (FlowManager::IsInstanceNull()) return;
     FlowManager& flow = FlowManager::Instance();
-    if (flow.IsBusy()) return engine::Post(&OpenHouse);
+    // The title first lights the last evening's star, to the ceremony's end: the next evening would be paid with the same one.
+    if (flow.IsBusy() || ActivityManager::IsStarOwed() || !TouchManager::Instance().IsHandlingTouches())
+        return engine::Post(&OpenHouse);
     if (!flow.IsViewOnTheStack(GameConstants::PLAY_MENU_VIEW_KEY)) flow.TriggerAction("GO_TO_PLAY_MENU");
 }
 DEEP_LINK("tobik://house", OpenHouse)

@@ -144,6 +144,13 @@ void PlayMenuView::OnViewLoaded(const Table& parameters) {
     m_PlayMenuContext->CurrentParameters = parameters;
     const Value& from = GetParameter(ActionNode::FROM_PARAM);
     m_IsComingFromMainMenu = from.Is(GameConstants::MAIN_MENU_VIEW_KEY);
+    // However one comes here, an evening that is over leads on: to its star, or to the next evening.
+    if (!m_IsComingFromMainMenu && ActivityManager::Instance().IsRoutineCompleted()) {
+        if (ActivityManager::IsStarOwed())
+            m_PlayMenuContext->CurrentParameters.Set(GameConstants::NEW_ACHIEVEMENT, {});
+        else
+            m_IsComingFromMainMenu = true;
+    }
     if (m_IsComingFromMainMenu) {
         Telemetry::InGameTime_Routine_Start();
         Telemetry::InGameRoutine_Started();
@@ -416,7 +423,11 @@ void PlayMenuRewardState::OnBegin() {
 
 engine::Routine PlayMenuRewardState::PlayMovie() {
     co_await Seconds(1);
-    FlowManager::Instance().TriggerAction(GameConstants::GO_TO_TOBIK_OUTRO_VIDEO);
+    // Back from a farewell that couldn't be shown: the title lights the star all the same.
+    const Value& from = std::as_const(Context().CurrentParameters)[ActionNode::FROM_PARAM];
+    FlowManager::Instance().TriggerAction(from.Is(GameConstants::PLAY_MENU_VIEW_KEY)
+                                              ? "GO_TO_MAIN_MENU"
+                                              : GameConstants::GO_TO_TOBIK_OUTRO_VIDEO);
     AudioManager::Instance().StopMusic();
 }
 
