@@ -61,6 +61,8 @@ public:
     virtual void GameEnd(const engine::Value& parameter = {}); // the way out; once a view
     virtual void ToggleCharacter();                            // shows the boy's or his sister's things
 
+    // The game is done and counts from now on; for games that lead to GameEnd by themselves.
+    void Complete();
     void FinishStep();                                                    // praises, counts and reports it
     void CountStep();                                                     // without praise
     void IncrementNumberOfStepsCompeted() { ++m_NumberOfStepsCompleted; } // counts it only
@@ -77,9 +79,8 @@ public:
 
 protected:
     void OnLeft() override;
-    // The game is done and counts from now on: says the end line, plays the stars, and goes when they are over.
+    // Complete, with the end line and the stars; goes when they are over.
     void FinishGame(SingleAnimationWrapper* stars = nullptr, float secondsAfterStars = 0);
-    void Complete(); // the same without words, stars and end, for games that lead to GameEnd by themselves
     void PlayPraiseVO() const;
     void PlayEndVO() const;
 

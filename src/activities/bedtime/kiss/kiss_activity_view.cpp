@@ -44,10 +44,8 @@ void KissRuziReridView::OnGameBegin() {
 
 void KissRuziReridView::OnNotify(ISubject* subject, const Value& args) {
     ActivityView::OnNotify(subject, args);
-    const auto* state = args.As<KissRuziReridState*>();
-    if (!state || !state->IsDone()) return;
-    if (dynamic_cast<const KissRuziReridGameState*>(state)) Complete();
-    if (dynamic_cast<const KissRuziReridOutroState*>(state)) GameEnd();
+    const auto* state = args.As<KissRuziReridOutroState*>();
+    if (state && state->IsDone()) GameEnd();
 }
 
 // --- What the states share
@@ -166,6 +164,7 @@ void KissRuziReridGameState::OnKissTap(Kiss& kiss) {
         PlayKissTapVO();
         return SpawnKiss();
     }
+    if (m_ActivityView) m_ActivityView->Complete();
     m_Reminder.Stop();
     SingleAnimationWrapper::PlayOrSkip(m_StarAnimation, {this, &KissRuziReridGameState::MiniGameDone},
                                        SECONDS_AFTER_STARS);

@@ -178,7 +178,7 @@ void LullabyMusicState::SpawnNewNote() {
 void LullabyMusicState::OnNotify(ISubject* subject, const Value& args) {
     LullabyState::OnNotify(subject, args);
     if (!dynamic_cast<MusicNote*>(subject)) return;
-    ++m_NumberOfNotesTapped;
+    if (++m_NumberOfNotesTapped == NUMBER_OF_NOTES_TO_COMPLETION && m_View) m_View->Complete();
     TapNote();
     NotifyObservers(m_NumberOfNotesTapped);
 }

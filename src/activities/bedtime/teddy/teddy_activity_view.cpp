@@ -27,10 +27,10 @@ void TeddyActivityView::OnGameBegin() {
 
 void TeddyActivityView::OnNotify(ISubject* subject, const Value& args) {
     ActivityView::OnNotify(subject, args);
-    const auto* state = args.As<TeddyState*>();
-    if (!state || !state->IsDone()) return;
-    if (dynamic_cast<const TeddyGameState*>(state)) Complete();
-    if (dynamic_cast<const TeddyOutroState*>(state)) GameEnd();
+    const auto* game = dynamic_cast<const TeddyGameState*>(subject);
+    if (game && game->IsFound()) Complete();
+    const auto* state = args.As<TeddyOutroState*>();
+    if (state && state->IsDone()) GameEnd();
 }
 
 // --- What the states share
