@@ -97,10 +97,10 @@ void MainMenuView::OnViewLoaded(const Table& parameters) {
         Telemetry::MainMenuSession_Start();
         Telemetry::MainMenuSession_User_Type("PAID_USER");
         SaveManager::Instance().Count(LAUNCH_COUNT);
-        OfferPlace(AdvertisementLocationName::LAUNCH);
+        if (m_Ceremony.empty()) OfferPlace(AdvertisementLocationName::LAUNCH); // it would cover the star
     } else if (m_Entry == eEntry::BACK_BUTTON) {
         SaveManager::Instance().Count(BACK_FROM_GAME_COUNT);
-        OfferPlace(AdvertisementLocationName::MAIN_MENU);
+        if (m_Ceremony.empty()) OfferPlace(AdvertisementLocationName::MAIN_MENU);
     }
     PlayTitleMusic();
 }
