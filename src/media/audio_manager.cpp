@@ -142,7 +142,6 @@ void AudioManager::StartFade(FadeSlot& slot, AudioFadeParams params, bool isFade
 void AudioManager::PlayMusic(const Clip& clip, bool crossFade, float volume, bool playOneShot,
                              int timeSamples) {
     if (!clip) return;
-    const float previousVolume = CurrentMusicVolume();
     m_CustomMusicVolume = volume != m_MusicVolume ? std::optional(volume) : std::nullopt;
     for (const auto& source : {m_Music1, m_Music2})
         if (source->IsPlaying() && source->Clip() == clip && !m_MusicFadeOut.IsFading(*source)) return;
@@ -168,7 +167,7 @@ void AudioManager::PlayMusic(const Clip& clip, bool crossFade, float volume, boo
     AudioSource& next = isSecondFree ? *m_Music2 : *m_Music1;
     AudioSource& other = isSecondFree ? *m_Music1 : *m_Music2;
     if (isAnyPlaying)
-        StartFade(m_MusicFadeOut, {"", &other, previousVolume, 0, true}, false);
+        StartFade(m_MusicFadeOut, {"", &other, other.Volume(), 0, true}, false); // which may be leaving already
     else
         Drop(other);
     next.Stop();
