@@ -5,6 +5,7 @@
 // whatever happens. A film that is missing or broken shows the game's title card for a moment, so that nobody
 // is stranded, and counts as skipped, since nobody has watched it. A new film takes over the report of one
 // that still plays; when the receiver is gone, the film goes too.
+#include "engine/host/device.h"
 #include "engine/host/files.h"
 #include "engine/host/http.h"
 #include "engine/host/platform_calls.h"
@@ -102,8 +103,10 @@ public:
         player.SetSound(&speaker);
         player.ReportEnd({this, &MoviePlayerController::OnFilmEnded});
         player.Play();
-        if (film)
-            AddPicture("Film", 0, SizeOnScreen(*player.GetTexture(), m_Settings.Scale), player.GetTexture());
+        if (!film) return;
+        m_Film = &AddPicture("Film", 0, Vector2(1), player.GetTexture());
+        FitFilm();
+        Screen::OnResized().Add(this, &MoviePlayerController::FitFilm);
     }
 
     // A film on a server comes into a file of this player's first.
@@ -164,6 +167,11 @@ public:
     }
 
 private:
+    void FitFilm() {
+        const Texture& picture = *FindComponent<FilmPlayer>()->GetTexture();
+        m_Film->SetSharedMesh(Mesh::CreateQuad(SizeOnScreen(picture, m_Settings.Scale)));
+    }
+
     MeshRenderer& AddPicture(const char* name, float depth, Vector2 size, std::shared_ptr<Texture> texture) {
         SceneObject& object = SceneObject::Create(name, &Self());
         object.SetLayer(Layers::GUI);
@@ -249,6 +257,7 @@ private:
 
     const Settings m_Settings = s_Settings;
     Ref<SceneObject> m_Receiver;
+    Ref<MeshRenderer> m_Film;
     std::shared_ptr<HttpRequest> m_Request;
     std::unique_ptr<TappableComponent> m_Screen;
     Ref<UIButton> m_SkipButton, m_ActionButton, m_PauseButton;

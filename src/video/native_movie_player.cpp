@@ -121,9 +121,10 @@ void NativeMoviePlayerView::OnActionFired() {
         GoOn(true);
 }
 
-// A flow that is still opening this view would drop the action, and the child would look at nothing for ever.
+// A flow that is still opening this view would drop the action, a view above would take it, and the child would look at
+// nothing for ever.
 void NativeMoviePlayerView::GoOn(bool isSkipped) {
-    if (FlowManager::Instance().IsBusy()) {
+    if (FlowManager::Instance().IsBusy() || FlowManager::Instance().CurrentView() != this) {
         m_WaitingToGoOn = isSkipped;
         return;
     }

@@ -63,12 +63,18 @@ void TobikOutroVideoView::Describe(Type<TobikOutroVideoView>& type) {
 // so ends first: it counts as watched.
 void TobikOutroVideoView::OnViewOpened() {
     VideoView::OnViewOpened();
+    AudioManager::Instance().ShouldHandleFocusChange = false; // the film goes on without the focus, too
     NativeMoviePlayer::OnRestarted.Replace(this, &TobikOutroVideoView::PlayVoice);
     PlayVoice();
 }
 
 void TobikOutroVideoView::OnPause(bool isPaused) {
     if (isPaused) AudioManager::Instance().StopVOSFX();
+}
+
+void TobikOutroVideoView::OnLeft() {
+    VideoView::OnLeft();
+    AudioManager::Instance().ShouldHandleFocusChange = true;
 }
 
 void TobikOutroVideoView::PlayVoice() {

@@ -36,6 +36,9 @@ public:
     void OnPause(bool isPaused) override;
     void OnNotify(ISubject* subject, const engine::Value& args) override;
 
+protected:
+    void OnLeft() override;
+
 private:
     void PlayVoice();
     void OnVOFinished();

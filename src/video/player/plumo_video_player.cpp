@@ -83,10 +83,12 @@ void PlumoVideoPlayer::Skip() {
 
 void PlumoVideoPlayer::OnFocus(bool isFocused) {
     if (!m_Player) return;
-    if (isFocused && m_Player->IsPaused())
-        Resume();
-    else if (!isFocused && m_Player->IsPlaying())
+    if (!isFocused && m_Player->IsPlaying()) {
+        m_HasLostFocus = true;
         Pause();
+    } else if (isFocused && std::exchange(m_HasLostFocus, false) && m_Player->IsPaused()) {
+        Resume(); // what the viewer paused stays so
+    }
 }
 
 double PlumoVideoPlayer::GetDuration(const Film* clip) { return clip ? clip->Length() : 0; }

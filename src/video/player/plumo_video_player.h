@@ -100,6 +100,7 @@ private:
     Step m_WhenFetched = nullptr;
     std::string m_FetchedAddress, m_FetchedFile;
     bool m_SendsFrameReady = true;
+    bool m_HasLostFocus = false; // while it played
     int64_t m_LastFrame = -1;
 };
 
