@@ -72,6 +72,8 @@ Owned<AVFormatContext, avformat_close_input> OpenFile(const std::string& file, s
     return nullptr;
 }
 
+constexpr int BIGGEST_SIDE = 4096;
+
 // One stream of a file, frame after frame.
 class StreamReader {
 public:
@@ -86,6 +88,7 @@ public:
         if (!codec) return;
         m_Codec.reset(avcodec_alloc_context3(codec));
         m_Codec->thread_count = 2;
+        m_Codec->max_pixels = BIGGEST_SIDE * BIGGEST_SIDE; // also when its pictures grow on the way
         if (avcodec_parameters_to_context(m_Codec.get(), parameters) < 0 ||
             avcodec_open2(m_Codec.get(), codec, nullptr) < 0)
             m_Codec.reset();
@@ -212,7 +215,6 @@ private:
     int64_t m_Wanted = 0;
 };
 
-constexpr int BIGGEST_SIDE = 4096;
 constexpr double FAR = 2; // seconds ahead from which on seeking beats decoding on
 
 } // namespace

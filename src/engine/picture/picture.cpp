@@ -45,7 +45,7 @@ Picture DecodeJpeg(std::string_view bytes, size_t mostPixels) {
     auto* pixels = reinterpret_cast<unsigned char*>(picture.Pixels.data());
     // A picture that is cut off keeps what it has.
     if (tjDecompress2(decoder.get(), data, bytes.size(), pixels, width, 0, height, TJPF_RGBA,
-                      TJFLAG_BOTTOMUP) != 0 &&
+                      TJFLAG_BOTTOMUP | TJFLAG_LIMITSCANS) != 0 &&
         tjGetErrorCode(decoder.get()) == TJERR_FATAL)
         throw FormatError(std::string("no readable JPEG: ") + tjGetErrorStr2(decoder.get()));
     return picture;
