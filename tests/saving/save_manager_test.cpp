@@ -133,20 +133,50 @@ TEST(SaveManager, NoDamagedFileCostsAStar) {
             play(3, 4);
             play(4, 4);
         }
+
+    // Somebody takes the settings along to another device.
+    Files::Delete("");
+    play(0, 1);
+    Files::Write("preferences", good["preferences"]);
+    play(1, 1);
 }
 
-// The stars need no room among the preferences, and lose none when those can't be written.
-TEST(SaveManager, AStarIsSavedWithoutThePreferences) {
-    Installation installation;
-    const LogLines silent;
-    Files::MakeFolder("preferences.new/full");
-    for (const int stars : {0, 3, 6})
-        installation.Run([&](SaveManager& saved) {
-            saved.AddEncryptedKey("stars");
-            EXPECT_EQ(saved.Load("stars", 0), stars);
-            saved.Save("language", "fr");
-            saved.Save("stars", stars + 3);
-        });
+// The stars need room in one of two places only.
+TEST(SaveManager, AStarIsSavedWithoutThePreferencesOrTheFile) {
+    for (const std::string refused : {"preferences", Installation::FILE}) {
+        SCOPED_TRACE(refused);
+        Installation installation;
+        const LogLines silent;
+        Files::MakeFolder(refused + ".new/full");
+        for (const int stars : {0, 3, 6})
+            installation.Run([&](SaveManager& saved) {
+                saved.AddEncryptedKey("stars");
+                EXPECT_EQ(saved.Load("stars", 0), stars);
+                saved.Save("language", "fr");
+                saved.Remove("a name of older versions");
+                saved.Save("stars", stars + 3);
+            });
+    }
+}
+
+// A disk that is nearly full takes now the one, now the other.
+TEST(SaveManager, TheNewestStarCountsWhereverItFoundRoom) {
+    const std::string file = Installation::FILE, backup = file + "backup";
+    for (const std::string& second : {backup, std::string("preferences")}) {
+        SCOPED_TRACE(second);
+        Installation installation;
+        const LogLines silent;
+        int stars = 0;
+        for (const std::string& refused : {file, second, file}) {
+            Files::MakeFolder(refused + ".new/full");
+            installation.Run([&](SaveManager& saved) {
+                saved.AddEncryptedKey("stars");
+                EXPECT_EQ(saved.Load("stars", 0), stars);
+                saved.Save("stars", ++stars);
+            });
+            Files::Delete(refused + ".new");
+        }
+    }
 }
 
 TEST(SaveManager, AResetForgetsThePreferencesAlone) {
@@ -202,6 +232,12 @@ TEST(SaveManager, FilesOfTheFirstReleaseStillLoad) {
         saved.AddEncryptedKey("LaunchCount");
         EXPECT_EQ(saved.Load("LaunchCount", 0), 1);
     });
+
+    // Signed in the oldest way, on a disk that takes nothing.
+    Files::Write(Installation::FILE,
+                 R"({"Signed":{"Data":{"Main_Menu_Star_3_On":1}, "Version":1}, "Signature":"AAAA"})");
+    Files::MakeFolder(std::string(Installation::FILE) + ".new/full");
+    installation.Run([](SaveManager& saved) { EXPECT_TRUE(saved.Load("Main_Menu_Star_3_On", false)); });
 }
 
 TEST(SaveManager, AnOldInstallationsFileIsTakenOverOnce) {

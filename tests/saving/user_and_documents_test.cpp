@@ -267,9 +267,9 @@ class Store final : public Plumo::ICloudStorageService {
 public:
     explicit Store(Table& values)
         : m_Values(values) {}
-    void Init() override {}
-    bool IsCloudAvailable() const override { return true; }
-    bool Sync() override { return true; }
+    void Init() override { m_IsOpen = true; }
+    bool IsCloudAvailable() const override { return m_IsOpen; }
+    bool Sync() override { return m_IsOpen; }
     bool ContainsKey(std::string_view key) const override { return m_Values.Contains(key); }
     void Save(std::string_view key, const Value& value) override { m_Values.Set(key, value); }
     Value Load(std::string_view key, const Value&) const override { return std::as_const(m_Values)[key]; }
@@ -277,6 +277,7 @@ public:
 
 private:
     Table& m_Values;
+    bool m_IsOpen = false;
 };
 
 TEST(CloudStorage, MirrorsItsKeys) {

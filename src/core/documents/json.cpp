@@ -219,8 +219,13 @@ void Reader::ReadNumber(Value& value) {
     }
     double number = 0;
     const auto [end, error] = std::from_chars(from, m_At, number);
-    if (end != m_At || error != std::errc())
-        number = Plumo::ParseDouble({from, size_t(m_At - from)}); // signs behind, "1e-999"
+    if (end != m_At || error != std::errc()) {
+        try {
+            number = Plumo::ParseDouble({from, size_t(m_At - from)}); // signs behind, "1e-999"
+        } catch (const engine::OverflowError& failure) {
+            throw engine::FormatError(failure.what());
+        }
+    }
     value = number;
 }
 

@@ -5,6 +5,7 @@
 #include "engine/objects/runtime.h"
 
 #include <algorithm>
+#include <cctype>
 #include <cstdio>
 #include <random>
 
@@ -65,21 +66,28 @@ void DeviceProfile::Describe(Type<DeviceProfile>& type) {
 const DeviceProfile& Device::Profile() { return s_Profile; }
 DeviceProfile& Device::Edit() { return s_Profile; }
 
+// It stands twice in a row wherever it is kept: a damaged one is known by its halves.
+static std::string Once(const std::string& twice) {
+    const std::string half = twice.substr(0, twice.size() / 2);
+    const bool isWhole = twice == half + half && std::ranges::all_of(half, [](uint8_t c) { return std::isgraph(c); });
+    return isWhole ? half : std::string();
+}
+
 std::string Device::Id() {
     if (!s_Profile.Id.empty()) return s_Profile.Id;
-    // All that is signed or enciphered hangs on it, so either of two places brings back the other. Among the preferences it
-    // stands twice in a row: a damaged one is known by its halves, where a damaged file looks like another device's.
+    // All that is signed or enciphered hangs on it, so either of two places brings back the other. The file comes first:
+    // preferences may have been taken along from another device.
     constexpr const char *FILE = "device-id", *KEY = "DeviceId";
-    const std::string own = Files::Read(FILE).value_or(""), twice = Preferences::GetText(KEY);
-    const std::string copy = twice.substr(0, twice.size() / 2);
-    s_Profile.Id = twice == copy + copy && !copy.empty() ? copy : own;
+    const std::string written = Files::Read(FILE).value_or(""), own = Once(written);
+    const std::string copy = Once(Preferences::GetText(KEY));
+    s_Profile.Id = !own.empty() ? own : !copy.empty() ? copy : written; // older versions wrote it once into the file
     if (s_Profile.Id.size() < 10) {
         std::random_device chance; // not the game's: the same evening may be played on many devices
         char id[33];
         std::snprintf(id, sizeof(id), "%08x%08x%08x%08x", chance(), chance(), chance(), chance());
         s_Profile.Id = id;
     }
-    if (own != s_Profile.Id) Files::Write(FILE, s_Profile.Id);
+    if (own != s_Profile.Id) Files::Write(FILE, s_Profile.Id + s_Profile.Id);
     Preferences::SetText(KEY, s_Profile.Id + s_Profile.Id);
     return s_Profile.Id;
 }

@@ -33,6 +33,8 @@ constexpr const char* TAG = "SaveManager";
 constexpr const char* FILE_TYPE = "SignedSaveFile"; // in reports
 constexpr const char* FILE_EXTENSION = ".ssf";
 constexpr const char* BACKUP_EXTENSION = ".ssfbackup";
+// Counts on whenever the file or its copies among the preferences are written: the greater number is the newer one.
+constexpr const char* COPY_NUMBER = "SaveFileCopy";
 constexpr double RETRY_SECONDS = 10; // on a full disk
 
 engine::PerRun<bool> s_IsLoaded;
@@ -181,7 +183,8 @@ void SaveManager::Remove(std::string_view key) {
     std::erase(m_MovedKeys, key);
     Preferences::Delete(key);
     EncryptedPlayerPrefs::RemoveKey(key);
-    if (m_SecureSaveFile) m_SecureSaveFile->Remove(key);
+    if (!ContainsEncryptedKey(key)) return;
+    m_SecureSaveFile->Remove(key);
     m_HasLeftFile = true;
 }
 
@@ -229,7 +232,9 @@ bool SaveManager::MoveIntoFile(const std::string& key) {
     Value value = Preferences::Find(key);
     if (const std::optional<std::string> text = EncryptedPlayerPrefs::GetValue(key)) value = *text;
     if (value.IsNull()) return false;
-    m_SecureSaveFile->Save(key, value);
+    const int copy = Preferences::GetInt(COPY_NUMBER);
+    const bool isOld = copy > 0 && copy < m_SecureSaveFile->Load(COPY_NUMBER, 0) && m_SecureSaveFile->ContainsKey(key);
+    if (!isOld) m_SecureSaveFile->Save(key, value);
     m_MovedKeys.push_back(key);
     return true;
 }
@@ -266,14 +271,29 @@ void SaveManager::AttemptFileFormatUpgrade() {
         m_SecureSaveFile->Load(); // as the next start will
         if (!old->Delete()) throw std::runtime_error("it can't be deleted");
         SaveManagerTelemetry::SendEvent(FILE_TYPE, eEventType::MODULE_UPDATE_SUCCESS);
+        AttemptFileFormatUpgrade(); // the phone's other folder may have one, too
     } catch (const std::exception& failure) {
         SaveManagerTelemetry::SendException(FILE_TYPE, eEventType::MODULE_UPDATE_FAILURE, failure);
     }
 }
 
+// While the file can't be written, its values also stand where the next start looks for newer ones.
+void SaveManager::KeepAmongPreferences() {
+    if (!m_SecureSaveFile || !m_SecureSaveFile->IsChanged()) return;
+    for (const std::string& key : m_SecureKeys) {
+        if (!m_SecureSaveFile->ContainsKey(key)) continue;
+        EncryptedPlayerPrefs::SetValue(key, ToText(m_SecureSaveFile->Find(key)));
+        std::erase(m_MovedKeys, key);
+        m_MovedKeys.push_back(key);
+    }
+    Preferences::SetInt(COPY_NUMBER, m_SecureSaveFile->Load(COPY_NUMBER, 0) + 1);
+    Preferences::Save();
+}
+
 void SaveManager::WriteFile(bool withBackup) {
     try {
         if (!m_SecureSaveFile) throw std::runtime_error("there is no save file");
+        if (const int copy = Preferences::GetInt(COPY_NUMBER)) m_SecureSaveFile->Save(COPY_NUMBER, copy + 1);
         // What has left the file for the preferences is there before the file forgets it. Nothing else waits for them.
         const bool hasPreferences = Preferences::Save();
         if (hasPreferences || !m_HasLeftFile) m_SecureSaveFile->Save();
@@ -285,7 +305,7 @@ void SaveManager::WriteFile(bool withBackup) {
     } catch (const std::exception& failure) {
         SaveManagerTelemetry::SendException(FILE_TYPE, eEventType::SAVE_FILE_WRITE_EXCEPTION, failure);
         m_NextWrite = engine::Clock::UnscaledNow() + RETRY_SECONDS;
-        return;
+        return KeepAmongPreferences();
     }
     if (m_MovedKeys.empty()) return;
     for (const std::string& key : m_MovedKeys) {
@@ -293,6 +313,7 @@ void SaveManager::WriteFile(bool withBackup) {
         EncryptedPlayerPrefs::RemoveKey(key);
     }
     m_MovedKeys.clear();
+    Preferences::Delete(COPY_NUMBER);
     Preferences::Save();
 }
 
@@ -361,6 +382,8 @@ void SaveManager::SetAllowPushCloudValues(bool isAllowed) {
 
 void SaveManager::SetCloudStorage(std::unique_ptr<ICloudStorageService> service) {
     m_CloudStorage = std::move(service);
+    m_CloudStorage->Init();
+    m_CloudStorage->Sync();
 }
 
 // --- The component

@@ -116,6 +116,7 @@ private:
     void AttemptFileFormatUpgrade();
     bool MoveIntoFile(const std::string& key);
     void WriteFile(bool withBackup);
+    void KeepAmongPreferences();
     void WriteIfChanged();
 
     std::set<std::string, std::less<>> m_CloudKeys, m_SecureKeys;

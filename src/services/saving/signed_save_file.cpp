@@ -128,7 +128,13 @@ bool SignedSaveFile::Upgrade(const Table& content) {
     if (std::ranges::none_of(data.Members(), isNumber)) return false;
     m_Content = content;
     m_Content[SIGNED].EditMembers().Set(VERSION_KEY, VERSION);
-    return Save();
+    try {
+        Save();
+    } catch (const std::runtime_error& failure) { // on a full disk its values count all the same
+        Dorizuv::LogWarning("SaveManager", failure.what());
+        m_IsTrusted = m_IsChanged = true;
+    }
+    return true;
 }
 
 bool SignedSaveFile::Save() {

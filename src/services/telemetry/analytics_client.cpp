@@ -94,7 +94,13 @@ FRAME_HOOK(END, AnalyticsClient::Flush)
 
 void AnalyticsClient::Flush() {
     if (s.Lines.GetSize() == 0) return;
-    Files::Append(EVENT_FILE, {s.Lines.GetString(), s.Lines.GetSize()});
+    constexpr int64_t KEPT_FREE = 1 << 20; // the last room on a disk is the stars'
+    if (Files::FreeBytes() > KEPT_FREE) {
+        Files::Append(EVENT_FILE, {s.Lines.GetString(), s.Lines.GetSize()});
+    } else {
+        Files::Delete(EVENT_FILE);
+        Files::Delete(OLD_EVENT_FILE);
+    }
     s.Lines.Clear();
 }
 
@@ -112,8 +118,11 @@ void AnalyticsClient::Start(std::string_view projectKey, std::string_view userId
     std::error_code none;
     if (std::filesystem::file_size(Files::Place(EVENT_FILE), none) > LONGEST_FILE && !none)
         Files::Move(EVENT_FILE, OLD_EVENT_FILE);
-    s.User = PlumoStudios::JsonUtilities::hashtableFromJson(Files::Read(USER_FILE).value_or(""));
     s.IsStarted = true;
+    try {
+        s.User = PlumoStudios::JsonUtilities::hashtableFromJson(Files::Read(USER_FILE).value_or(""));
+    } catch (const std::exception&) { // damaged: it begins anew
+    }
     Line("start").Add("project", projectKey).Add("user", userId);
     if (s.IsTrackingSessions) Line("startSession");
 }
