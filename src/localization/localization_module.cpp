@@ -185,8 +185,6 @@ LocalizationInitializer::Instantiate(std::vector<Assets::LocalizedFont> fonts) {
     if (ContainsFontForLanguage(fonts, hindi->GetLanguage())) return fonts;
     if (auto font = engine::Font::LoadResource(HINDI_FONT))
         fonts.emplace_back(std::move(font), std::vector{hindi});
-    else
-        Dorizuv::LogFormat(DEBUG_TAG, "Hindi has no font of its own (\"{0}\").", HINDI_FONT);
     return fonts;
 }
 

@@ -109,6 +109,15 @@ TEST_F(LocalizationTest, AChainLeadsFromALocaleToItsNeighbours) {
         EXPECT_EQ(IdOf(configuration->DefaultLocale()), "en"); // when the document doesn't say
         EXPECT_EQ(IdsOf(configuration->SupportedLocales()), "en fr none");
     });
+
+    // Somebody must be able to read the game when each id is written wrongly.
+    Write("Configs/Localization.json", R"({"DefaultLocale": "en_US", "SupportedLocales": ["en_US", "fr_FR"]})");
+    m_Installation.Run([](SaveManager&) {
+        const LogLines silent;
+        Configurations::LocalizationConfiguration configuration;
+        configuration.Load();
+        EXPECT_EQ(IdsOf(configuration.SupportedLocales()) + IdOf(configuration.DefaultLocale()), "enen");
+    });
 }
 
 // --- Texts
