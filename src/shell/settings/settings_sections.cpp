@@ -6,6 +6,7 @@
 #include "engine/motion/tween.h"
 #include "engine/objects/clock.h"
 #include "localization/localized_text_utility.h"
+#include "services/cloud/cloud_saving.h"
 #include "services/saving/user_preferences.h"
 #include "ui/layout/navigation.h"
 
@@ -58,7 +59,12 @@ void ToggleSwitchSection::Describe(engine::Type<ToggleSwitchSection>& type) {
 }
 
 void ToggleSwitchSection::OnCreate() {
-    if (m_ToggleSwitch) m_ToggleSwitch->SetIsOn(LoadState()); // nobody hears it yet: nothing is saved
+    ShowState(); // nobody hears it yet: nothing is saved
+    com::plumo::saving::cloud::CloudSaving::ReadComplete.Add(this, &ToggleSwitchSection::ShowState);
+}
+
+void ToggleSwitchSection::ShowState() {
+    if (m_ToggleSwitch) m_ToggleSwitch->SetIsOn(LoadState());
 }
 
 void ToggleSwitchSection::OnEnable() {

@@ -51,6 +51,7 @@ protected:
     virtual void SaveState(bool isOn) = 0;
 
 private:
+    void ShowState(); // again when the family's other devices have told what they chose
     engine::Ref<PlumoUI::PLUIToggleSwitch> m_ToggleSwitch;
 };
 
