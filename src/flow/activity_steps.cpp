@@ -1,9 +1,11 @@
 #include "flow/activity_steps.h"
 
+#include "engine/host/device.h"
 #include "engine/host/input.h"
 #include "engine/picture/camera.h"
 #include "engine/picture/collider.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace Plumo {
@@ -58,9 +60,10 @@ bool StepHand::Drag(Vector2 from, Vector2 to) {
 }
 
 void StepHand::Rub(Vector2 place, std::optional<Vector2> tip) {
-    constexpr float CIRCLE = 18, TURN = 0.15f; // pixels, radians a frame
+    constexpr float PART = 18.f / 768, TURN = 0.15f; // of the screen's shorter side, radians a frame
     const float angle = float(m_Frames) * TURN;
-    Step(place + CIRCLE * Vector2(std::cos(angle), std::sin(angle)) - tip.value_or(m_Place));
+    const float radius = PART * float(std::min(engine::Screen::Width(), engine::Screen::Height()));
+    Step(place + radius * Vector2(std::cos(angle), std::sin(angle)) - tip.value_or(m_Place));
 }
 
 void StepHand::Drop() {

@@ -114,7 +114,10 @@ int Screen::Density() {
 
 Rect Screen::SafeArea() {
     const Rect whole{0, 0, float(Width()), float(Height())};
-    return s_Profile.SafeArea == Rect{} ? whole : s_Profile.SafeArea;
+    const Rect& area = s_Profile.SafeArea; // that of the screen as it lay at first: it may have been turned
+    const bool isInside = area.width > 0 && area.height > 0 && std::min(area.x, area.y) >= 0 &&
+                          area.x + area.width <= whole.width && area.y + area.height <= whole.height;
+    return isInside ? area : whole;
 }
 
 Event<>& Screen::OnResized() { return s_OnResized; }
