@@ -180,6 +180,10 @@ void ABTestConfiguration::TakeGroups(const engine::List& groups) {
     }
 }
 
+bool ABTestConfiguration::Affects(std::string_view configuration) const {
+    return m_ReportedConfigs.contains(Plumo::ToUpper(configuration));
+}
+
 void ABTestConfiguration::ReportGroup(const ABTestUserGroup& group) {
     PlumoTelemetry::SetUserProperty("ABTEST_NAME", group.Name);
     PlumoTelemetry::SetUserProperty("ABTEST_VARIANT", group.Variant);

@@ -50,6 +50,7 @@ public:
     // Whether all that it is told is known: the store and the look for the maker's network have answered.
     bool IsAbInformationAvailable() const { return m_IsInternalSet && m_IsStoreLocationSet; }
     void ClearSavedData();
+    bool Affects(std::string_view configuration) const;
 
 protected:
     void OnDataServerResponse(const DataServerRequest& request) override;

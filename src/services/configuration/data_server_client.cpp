@@ -292,10 +292,13 @@ void DataServerClient::HandleSendingError(eRequestError type, const std::string&
 }
 
 void DataServerClient::TakeLocation(const DataServerReply& reply) {
+    const std::pair before(ClientCountryCode(), ClientRegionCode());
     if (!reply.CountryCode.empty()) {
         DataServerClientLocale::Instance().SetCountryCode(reply.CountryCode);
         DataServerClientLocale::Instance().SetRegionCode(reply.RegionCode);
     }
+    if (before != std::pair(ClientCountryCode(), ClientRegionCode()))
+        Configurations::Filtering::FilterStatusHandler::UpdateFilterStatuses();
     PlumoTelemetry::SetUserProperty("DATA_SERVER_COUNTRY", ClientCountryCode());
     PlumoTelemetry::SetUserProperty("DATA_SERVER_REGION", ClientRegionCode());
 }

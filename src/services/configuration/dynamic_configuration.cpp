@@ -5,6 +5,7 @@
 #include "core/texts/dorizuv.h"
 #include "engine/objects/runtime.h"
 #include "platform/hardware_device.h"
+#include "services/ab_tests/ab_test.h"
 #include "services/configuration/configuration_source.h"
 #include "services/configuration/data_server_cache.h"
 #include "services/configuration/data_server_extensions.h"
@@ -124,7 +125,10 @@ static const char* ReportedName(eLocation location) {
 void DynamicConfiguration::UpdateUserProperties() {
     if (m_Location == m_PreviousLocation) return;
     m_PreviousLocation = m_Location;
-    Telemetry::PlumoTelemetry::SetUserProperty("CONFIG_" + Key(), ReportedName(m_Location));
+    const auto* tests = ABTests::ABTest::Configuration();
+    const bool isTested = tests && tests->Affects(Key());
+    Telemetry::PlumoTelemetry::SetUserProperty("CONFIG_" + Key(),
+                                               ReportedName(isTested ? eLocation::ABTest : m_Location));
 }
 
 const engine::Table& MembersOf(const JSONFile& file) { return file.Values(); }
