@@ -6,7 +6,6 @@
 #include "core/texts/text.h"
 #include "platform/internet_reachability.h"
 #include "services/saving/save_manager.h"
-#include "services/saving/user_preferences.h"
 #include "services/telemetry/plumo_telemetry.h"
 
 #include <algorithm>
@@ -15,7 +14,6 @@ namespace Plumo::Advertisements {
 
 using AdConfig::AdType;
 using PlumoStudios::Configurations::DynamicConfiguration;
-using PlumoStudios::Settings::Configurations::UserPreferences;
 using PlumoStudios::Telemetry::PlumoTelemetry;
 using PlumoStudios::Telemetry::TelemetryEvent;
 
@@ -131,12 +129,6 @@ int AdWrapper::ServiceRules(int result, bool ignoreTimer) {
     return result;
 }
 
-static bool HasUserDisabledAds() {
-    const auto& isOffered = AdvertisementHelper::IsSwitchOffered;
-    return AdvertisementHelper::CanToggleAdvertisement() && (!isOffered || isOffered()) &&
-           !UserPreferences::AdvertisementsEnabled();
-}
-
 int AdWrapper::LocationRules(int result, const std::string& location, const std::string& prefix,
                              Entries& entries, int frequency) {
     // Whether something is left of them.
@@ -152,7 +144,8 @@ int AdWrapper::LocationRules(int result, const std::string& location, const std:
             return entry.LocationPrefix.empty() || entry.LocationPrefix == prefix;
         }))
         return result | LOCATION_PREFIX_UNDEFINED;
-    if (HasUserDisabledAds() && !keep(isWhiteListed)) return result | PROMO_TOGGLE_DISABLED;
+    if (AdvertisementHelper::HasUserDisabledAds() && !keep(isWhiteListed))
+        return result | PROMO_TOGGLE_DISABLED;
     for (const auto& rule : AdvertisementHelper::Configuration().ConditionalLocations) {
         const bool isAsked = rule.ServicesToCheck.empty() || Contains(rule.ServicesToCheck, m_ModuleKey);
         const auto wasShown = [&](const std::string& place) {
@@ -308,8 +301,10 @@ void AdWrapper::HandleAd(Entries entries, const Callback& done) {
     for (const AdEntry& entry : entries)
         if (!Contains(m_Configuration->IgnoreTimeLocations, entry.Location))
             m_LocationTimer[entry.Location] = AdUtils::GetUnixTimestamp();
-    const Callback show(this, [this, entries, done](bool isLoaded) {
-        if (!isLoaded) return Answer(done, false);
+    // When it is loaded, the player may be in the middle of something else.
+    const std::string view = AdvertisementHelper::NameOfCurrentView();
+    const Callback show(this, [this, entries, done, view](bool isLoaded) {
+        if (!isLoaded || AdvertisementHelper::NameOfCurrentView() != view) return Answer(done, false);
         if (AdHandler* handler = NewHandler(done))
             handler->ManageAd(entries, done, m_Configuration->TestModeEnabled);
     });

@@ -147,8 +147,21 @@ void CacheAdvertisement() {
     ProcessQueue();
 }
 
+// Whether some service may show something there with that attempt.
+bool IsAllowed(const std::string& location, int attempt, bool ignoreTimer) {
+    const AdvertisementHelperConfiguration& configuration = AdvertisementHelper::Configuration();
+    if (!configuration.Enabled || s.Service || Contains(configuration.ListOfDisabledLocations, location))
+        return false;
+    return std::ranges::any_of(s.Services, [&](const auto& service) {
+        return IsConfigured(*service) &&
+               service->Advertisement().CanShowInterstitial(location, s.LocationPrefix, attempt,
+                                                            ignoreTimer) == AdWrapper::SUCCESS;
+    });
+}
+
+// For a later attempt, whichever that will be.
 void PreloadAd() {
-    if (AdvertisementHelper::CanShowAdvertisement(s.Request->Location, s.IgnorePlaytimeTimer)) ListServices();
+    if (IsAllowed(s.Request->Location, 0, s.IgnorePlaytimeTimer)) ListServices();
     if (s.Names.empty()) return OnPreloaded(false);
     CacheAdvertisement();
 }
@@ -267,14 +280,7 @@ void AdvertisementHelper::ShowRewardAdvertisement(const std::string& location, b
 }
 
 bool AdvertisementHelper::CanShowAdvertisement(const std::string& location, bool ignoreTimer) {
-    const AdvertisementHelperConfiguration& configuration = Configuration();
-    if (!configuration.Enabled || s.Service || Contains(configuration.ListOfDisabledLocations, location))
-        return false;
-    return std::ranges::any_of(s.Services, [&](const auto& service) {
-        return IsConfigured(*service) &&
-               service->Advertisement().CanShowInterstitial(
-                   location, s.LocationPrefix, AttemptCount(location), ignoreTimer) == AdWrapper::SUCCESS;
-    });
+    return IsAllowed(location, AttemptCount(location), ignoreTimer);
 }
 
 AdService* AdvertisementHelper::CurrentProcessingAdService() { return s.Service.get(); }

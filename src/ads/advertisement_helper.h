@@ -113,6 +113,7 @@ public:
     static std::vector<std::string> CountriesFilteredByAction(const std::string& action);
     static bool IsAdvertisementMixedAudienceGateEnabledByCountry();
     static bool CanToggleAdvertisement(); // whether a grown-up may switch them off
+    static bool HasUserDisabledAds();     // and has done so
 };
 
 } // namespace Plumo::Advertisements

@@ -8,6 +8,7 @@
 #include "services/configuration/data_server_cache.h"
 #include "services/configuration/data_server_client.h"
 #include "services/saving/save_manager.h"
+#include "services/saving/user_preferences.h"
 #include "services/telemetry/plumo_telemetry.h"
 
 #include <map>
@@ -117,6 +118,12 @@ bool AdvertisementHelper::CanToggleAdvertisement() {
     const AdvertisementHelperConfiguration& configuration = Configuration();
     return configuration.CanToggleAdvertisement && !RegisteredServices().empty() && !IsUsing3rdPartySDK() &&
            (configuration.ChallengeType != eChallengeType::AGE || !IsUnderage());
+}
+
+bool AdvertisementHelper::HasUserDisabledAds() {
+    const auto& isOffered = IsSwitchOffered;
+    return CanToggleAdvertisement() && (!isOffered || isOffered()) &&
+           !PlumoStudios::Settings::Configurations::UserPreferences::AdvertisementsEnabled();
 }
 
 } // namespace Plumo::Advertisements

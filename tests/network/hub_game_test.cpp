@@ -129,6 +129,13 @@ TEST_F(HubGame, AMissingPictureGivesTheNextAppItsTurn) {
     Change("PlumoNetworkCreatives.json", "_Image_", "_Nothing_");
     const GameRun none = Play("tap PlayButton\nview PLAY_MENU 30\n");
     EXPECT_EQ(none.ExitCode, 0) << none.Output;
+    Forget();
+    // A film hides the game, but only when it is there.
+    Change("PlumoNetworkHub.json", "\"Launch\", \"Type\": \"Interstitial\"",
+           "\"Launch\", \"Type\": \"Video\"");
+    Change("PlumoNetworkCreatives.json", "_Film_", "_Nothing_");
+    const GameRun dark = Play("tap PlayButton\nview PLAY_MENU 30\n");
+    EXPECT_EQ(dark.ExitCode, 0) << dark.Output;
 }
 
 // A place that no campaign serves has no answer; the next place doesn't wait for it for ever.

@@ -1,5 +1,6 @@
 #include "network/drawer/drawer.h"
 
+#include "ads/advertisement_helper.h"
 #include "engine/objects/errors.h"
 #include "engine/objects/resources.h"
 #include "engine/objects/runtime.h"
@@ -44,7 +45,8 @@ void CrossPromoDrawer::OnConfigurationUpdated(DynamicConfiguration& configuratio
 }
 
 void CrossPromoDrawer::Enable(const std::string& location) {
-    if (!m_IsReady || !m_CrossPromoController || !m_Configuration->Enabled || ShouldSkipLocation(location))
+    if (!m_IsReady || !m_CrossPromoController || !m_Configuration->Enabled || ShouldSkipLocation(location) ||
+        Advertisements::AdvertisementHelper::HasUserDisabledAds())
         return Disable();
     m_CrossPromoController->Enable(location, *m_Configuration);
 }

@@ -14,6 +14,7 @@
 #include "network/hub/user_activity.h"
 #include "platform/internet_reachability.h"
 #include "presentation/screen/camera_manager.h"
+#include "presentation/touch/touch_manager.h"
 #include "user/hardware_settings.h"
 #include "user/network_service.h"
 #include "user/store_pages.h"
@@ -60,6 +61,7 @@ void PlumoNetworkHubMorePlumo::OnCreate() {
 
 void PlumoNetworkHubMorePlumo::Leave() {
     if (!m_Camera) return;
+    ShowGame();
     if (!PlumoInternetReachability::IsInstanceNull())
         PlumoInternetReachability::Instance().UnRegisterCallback(
             this, &PlumoNetworkHubMorePlumo::InternetStatusChange);
@@ -128,10 +130,11 @@ void PlumoNetworkHubMorePlumo::CacheSucceeded() {
 }
 
 bool PlumoNetworkHubMorePlumo::IsCached(const CachedAd& cachedAd) const {
-    return cachedAd.Layout && std::ranges::any_of(m_CacheViews, [&](const engine::Ref<MorePlumoView>& view) {
-               const CachedAd* held = view ? view->CachedAdvertisement().get() : nullptr;
-               return held && held->Layout && held->Layout->Name == cachedAd.Layout->Name;
-           });
+    const auto isReady = [&](const engine::Ref<MorePlumoView>& view) {
+        const CachedAd* held = view ? view->CachedAdvertisement().get() : nullptr;
+        return held && held->Layout && held->Layout->Name == cachedAd.Layout->Name && view->IsReady();
+    };
+    return cachedAd.Layout && !m_CacheViews.empty() && std::ranges::all_of(m_CacheViews, isReady);
 }
 
 void PlumoNetworkHubMorePlumo::ClearCache() {
@@ -151,6 +154,7 @@ void PlumoNetworkHubMorePlumo::CleanUpViews() {
 void PlumoNetworkHubMorePlumo::Show(const CachedAdPtr& cachedAd) {
     if (!cachedAd->Layout) return;
     Self().SetActive(true);
+    TouchManager::Instance().CancelAllTouches(); // a button beneath would fire when its finger is lifted
     bool hidesGame = false;
     for (const engine::Ref<MorePlumoView>& view : std::vector(m_CacheViews)) {
         Prepare(*view, cachedAd);

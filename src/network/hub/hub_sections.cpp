@@ -91,17 +91,17 @@ void MorePlumoPopupView::StopListening() {
     Provider::DownloadFailed.Remove(this, &MorePlumoPopupView::OnDownloadFailed);
 }
 
-void MorePlumoPopupView::OnDownloadFailed(CachedDownloadRequest&) {
+// Other files, such as the button's, are on their way, too.
+void MorePlumoPopupView::OnDownloadFailed(CachedDownloadRequest& request) {
+    if (request.RemoteUri().find(Creatives().WeightSelectedURI) == std::string::npos) return;
     StopListening();
     Fail();
 }
 
-// The first file that arrives decides, whichever it is.
 void MorePlumoPopupView::OnDownloadCompleted(CachedDownloadRequest& request) {
+    if (request.LocalUri().find(Creatives().WeightSelectedURI) == std::string::npos) return;
     StopListening();
-    if (request.LocalUri().find(Creatives().WeightSelectedURI) == std::string::npos ||
-        !engine::Files::Exists(request.LocalUri()))
-        return Fail();
+    if (!engine::Files::Exists(request.LocalUri())) return Fail();
     TakeCreative(request.LocalUri());
     if (!request.LoadedFromCache()) LastDownloadRequest = request.shared_from_this();
     OnCachedAdSuccess();

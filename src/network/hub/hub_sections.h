@@ -29,6 +29,7 @@ public:
     inline static engine::PerRun<std::shared_ptr<CachedDownloadRequest>> LastDownloadRequest;
 
     const CachedAdPtr& CachedAdvertisement() const { return m_CachedAd; }
+    virtual bool IsReady() const { return true; } // what it shows is there
     virtual void CachedAd(CachedAdPtr cachedAd) { m_CachedAd = std::move(cachedAd); }
     virtual void CreateLayout(const CachedAdPtr& cachedAd) {}
     virtual int CloseButtonTimer() const { return 0; } // seconds without a close button
@@ -62,6 +63,7 @@ public:
     void CachedAd(CachedAdPtr cachedAd) override;
     void CreateLayout(const CachedAdPtr& cachedAd) override;
     bool ShouldTurnOffPlumoBranding() const override;
+    bool IsReady() const override { return m_CachedAd && HasCreative(); }
 
 protected:
     virtual ConfigURIs& Creatives() const = 0;
