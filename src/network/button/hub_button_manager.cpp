@@ -162,7 +162,7 @@ void Manager::RemovePlumoNetworkHubButton(bool clearCache) {
     if (clearCache) {
         m_LocationCache.clear();
         m_PrefabPathCache.clear();
-        m_CanShowHubButton = false;
+        m_CanShowHubButton = m_IsOpeningHub = false;
         m_LocationEntry = {};
     }
     if (m_PlumoNetworkHubButton) m_PlumoNetworkHubButton->Hide();
@@ -194,8 +194,12 @@ void Manager::PreloadAdvertisement() {
     AdvertisementHelper::PreloadAdvertisement(HubService::HubButtonLocation(m_LocationCache), true);
 }
 
-void Manager::OnPreloadComplete(bool success, const std::string&) {
-    if (!success) return;
+void Manager::OnPreloadComplete(bool success, const std::string& location) {
+    if (!success) {
+        if (location == HubService::HubButtonLocation(m_LocationCache))
+            m_IsOpeningHub = false; // else it would come unasked, whenever one is loaded
+        return;
+    }
     AdvertisementHelper::OnPreloadResult.Remove(this, &Manager::OnPreloadComplete);
     if (!IsPlumoNetworkHubButtonVisible()) ShowFromCache();
     if (!std::exchange(m_IsOpeningHub, false)) return;

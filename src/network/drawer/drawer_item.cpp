@@ -10,6 +10,7 @@
 #include "network/hub/hub_gate.h"
 #include "network/hub/user_interest.h"
 #include "platform/store_localization.h"
+#include "platform/utils.h"
 #include "presentation/widgets/ui_button.h"
 #include "services/telemetry/plumo_telemetry.h"
 #include "shell/gates/age_gate_builder.h"
@@ -66,7 +67,8 @@ void CrossPromoItem::SetTextures(std::shared_ptr<engine::Texture> icon, std::sha
 // --- A tap
 
 // The link tells the store where the tap came from.
-static void OpenProductPage(const std::string& storeKey, const std::string& location) {
+static void OpenProductPage(const std::string& app, const std::string& storeKey,
+                            const std::string& location) {
     const PlumoNetworkUser* user = PlumoNetworkService::User();
     IAppDistributor* store = PlumoNetworkService::Distributer();
     if (!user || !store) return;
@@ -75,6 +77,11 @@ static void OpenProductPage(const std::string& storeKey, const std::string& loca
                user->PlayerTierByLocale(), user->PlayerSpendingTier(), location);
     DrawerUserActivity::PromptStore(token);
     DrawerUserActivity::OpenPLNPromptDrawer();
+    if (storeKey.empty()) { // it has a page of its own
+        const auto metadata = PlumoNetworkCreativesConfiguration::GetAppMetadata(app);
+        if (metadata && !metadata->Url.empty()) Utils::OpenUrl(metadata->Url);
+        return;
+    }
     engine::Table parameters{{"utm_campaign", token}, {"utm_medium", "Ico"}, {"utm_source", "Drawer"}};
     store->OpenProductPage(storeKey, parameters);
 }
@@ -83,6 +90,7 @@ void CrossPromoItem::OnTapped() {
     CrossPromoDrawer& drawer = CrossPromoDrawer::Instance();
     const CrossPromoConfiguration& configuration = drawer.Configuration();
     if (configuration.DisableAppButtonUntilLoaded && !m_Icon) return;
+    if (drawer.CurrentState() != CrossPromoController::eState::SHOW) return; // it was shut under the finger
     ButtonFired(m_App);
 
     const auto app = PlumoNetworkCreativesConfiguration::GetAppMetadata(m_App);
@@ -97,7 +105,7 @@ void CrossPromoItem::OnTapped() {
     if (configuration.ShowAgeGate && !drawer.SuppressExitGate)
         AskGrownUp(app ? app->EndCardText : "", iconPath);
     else
-        OpenProductPage(m_StoreKey, drawer.CurrentLocationName());
+        OpenProductPage(m_App, m_StoreKey, drawer.CurrentLocationName());
 }
 
 // The drawer, and this icon with it, may be gone before the gate is.
@@ -121,8 +129,8 @@ void CrossPromoItem::AskGrownUp(const std::string& title, const std::string& ico
     if (configuration.ShowAgeGateImage && m_Icon)
         gate.ChallengeParameters.Set("IMAGE_SHAPE_GATE", engine::Value::Record(m_Icon));
     gate.FlowParameters = {{"AGE_GATE_FIRING_LOCATION", location}};
-    gate.OnSucceeded([=] {
-        OpenProductPage(storeKey, location);
+    gate.OnSucceeded([=, app = m_App] {
+        OpenProductPage(app, storeKey, location);
         if (!CrossPromoDrawer::IsInstanceNull()) CrossPromoDrawer::Instance().ShouldSuppressExitGate();
     });
     gate.OnClosed([visit](eResult result) {

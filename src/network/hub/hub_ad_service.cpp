@@ -187,6 +187,8 @@ static void OnAdTapped(const UIIcon::IconMetadata& app) {
     const CachedAdPtr ad = s.Shown;
     if (!ad) return;
     ad->TappedIcon = app;
+    if (auto tapped = PlumoNetworkCreativesConfiguration::GetAppMetadata(app.AppAcronym))
+        ad->App = std::move(tapped); // of several, it says where to go
     const std::string position = std::to_string(app.AppPosition);
     UserActivity::AddToHubTelemery(UserActivity::AppPosition, position);
     if (IsOfHubButton(*ad)) {

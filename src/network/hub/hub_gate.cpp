@@ -1,5 +1,6 @@
 #include "network/hub/hub_gate.h"
 
+#include "core/texts/text.h"
 #include "core/time/delay_call.h"
 #include "engine/picture/camera.h"
 #include "flow/flow_manager.h"
@@ -39,14 +40,20 @@ void ExitGateVisit::End(eResult result) {
 bool PlumoNetworkHubAgeGate::Show(const CachedAd& cachedAd, ResultHandler closed, const TexturePtr& icon,
                                   const std::string& title) {
     AgeGateTelemetry::AddProperty(AgeGateTelemetry::EntryPoint, cachedAd.AdEntry.EntryPoint);
-    AgeGateTelemetry::AddProperty(AgeGateTelemetry::EntryPointDetails,
-                                  PlumoNetworkHubAdService::EntryPointDetails(cachedAd.AdEntry.Location));
+    const std::string place = PlumoNetworkHubAdService::EntryPointDetails(cachedAd.AdEntry.Location);
+    AgeGateTelemetry::AddProperty(AgeGateTelemetry::EntryPointDetails, place);
     const auto* screens = PlumoNetworkHubAdService::MorePlumoAdService();
     m_Hub = screens ? screens->MorePlumoHub() : nullptr;
-    m_IsAboveHub = !PlumoNetworkHardwareSettings::IsPortrait();
+    // Its pictures can be guessed: a document that names a question for this place has it asked instead.
+    const auto* gates = PlumoStudios::AgeGates::AgeGateInitializer::Configuration();
+    const bool isTyped = gates && gates->HasLocationOverride(ToUpper(place));
+    m_IsAboveHub = !isTyped && !PlumoNetworkHardwareSettings::IsPortrait();
 
     AgeGateBuilder gate;
-    gate.ChallengeType = eChallengeType::EXIT_SHAPE_IMAGE;
+    if (isTyped)
+        gate.FlowParameters = {{"AGE_GATE_FIRING_LOCATION", place}};
+    else
+        gate.ChallengeType = eChallengeType::EXIT_SHAPE_IMAGE;
     gate.ChallengeParameters = {{"IMAGE_SHAPE_GATE", engine::Value::Record(icon)}, {"APP_NAME", title}};
     if (cachedAd.HasUrl()) gate.ChallengeParameters.Set("EXTERNAL_URL", true);
     if (m_IsAboveHub) gate.ChallengeParameters.Set("ShouldChangeLayer", true);
