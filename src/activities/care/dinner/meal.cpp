@@ -142,7 +142,8 @@ void AnimationMeal::Describe(engine::Type<AnimationMeal>& type) {
 }
 
 AnimationMeal::AnimationMeal()
-    : Meal({.Seconds = HINT_INTERVAL}, HINT_ANIMATION_NAME) {}
+    : Meal({.Seconds = HINT_INTERVAL, .Lines = VOConstants::DINNER_LAUNCH, .Every = TappableMeal::HINT_COUNT_MAX},
+           HINT_ANIMATION_NAME) {}
 
 void AnimationMeal::OnStart() {
     Meal::OnStart();
