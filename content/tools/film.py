@@ -44,7 +44,7 @@ def Sources(file, output, found):
                      if picture.is_file())
 
 
-def Record(game, source, output, stage, scene, seconds, folder):
+def Record(game, source, output, stage, height, scene, seconds, folder):
     """The game plays the scene without a window, and writes each picture down."""
     script = folder / "script.txt"
     script.parent.mkdir()
@@ -52,7 +52,7 @@ def Record(game, source, output, stage, scene, seconds, folder):
     script.write_text(f"scene {scene}\nwait 0.5\nscene {scene}\nfilm shot {1 / RATE:.6f}\nwait {seconds + 0.1:.2f}\nfilm stop\n")
     packs = [part for pack in (CONTENT, output, source, stage) for part in ("--content", pack)]
     done = subprocess.run([game, *packs, "--data", folder / "data", "--rehearse", script, "--pictures", folder,
-                           "--size", f"{WIDTH}x{HEIGHT}"], text=True, stdout=subprocess.PIPE, stderr=subprocess.STDOUT)
+                           "--size", f"{WIDTH}x{height}"], text=True, stdout=subprocess.PIPE, stderr=subprocess.STDOUT)
     if done.returncode:
         raise Fault(f"the scene {scene} can't be recorded: {done.stdout[-2000:]}")
     return folder / "shot/%04d.png"
@@ -112,20 +112,21 @@ def Main(source, output, game):
         recorded = sorted(RECORDINGS.rglob(f"{name}.ogg")) if said else []
         comes_from_night = "night" in lines
         shots = [(scene, float(seconds)) for scene, seconds in
-                 (line.split() for line in lines if line != "night" and not line.startswith("say "))]
+                 (line.split() for line in lines if line not in ("night", "wide") and not line.startswith("say "))]
+        height = WIDTH * 9 // 20 if "wide" in lines else HEIGHT
         sources = set()
         for scene, _ in shots:
             Sources(source / f"scenes/{scene}.json", output, sources)
         scenes = "".join(file.read_text() for file in sorted(sources) if file.parent == source / "scenes")
         stage = {place: drawing for place, drawing in drawings.items() if f'"Stage/{place}"' in scenes}
 
-        def Film(filled, name=name, shots=shots, recorded=recorded, begins=begins, stage=stage, night=comes_from_night):
+        def Film(filled, name=name, shots=shots, recorded=recorded, begins=begins, stage=stage, night=comes_from_night, height=height):
             with tempfile.TemporaryDirectory() as work, ThreadPoolExecutor(len(shots)) as cameras:
                 painted = Path(work) / "resources/Stage"
                 painted.mkdir(parents=True)
                 for place, sprite in stage.items():
-                    Paint(painted / f"{place}.png", HEIGHT / 768, sprite.width, sprite.height, [sprite], border=0)
-                pictures = cameras.map(lambda shot: Record(game, source, output, work, *shot, Path(work) / shot[0]), shots)
+                    Paint(painted / f"{place}.png", height / 768, sprite.width, sprite.height, [sprite], border=0)
+                pictures = cameras.map(lambda shot: Record(game, source, output, work, height, *shot, Path(work) / shot[0]), shots)
                 (filled / folder).mkdir(parents=True)
                 Pictures(shots, list(pictures), night, filled / folder / f"{name}.mp4")
                 Music(music[name], Length(shots), recorded, begins, filled / folder / f"{name}.mp3")
