@@ -67,9 +67,12 @@ void GroomingActivityDirt::Soap(BaseAnimation* bubble) {
     if (int(m_SoapBubbles.size()) >= m_NbOfBubblesRequiredToSoap) Soap();
 }
 
+static constexpr float LEFT_BY_SOAP = 0.4f; // what the water finds below the foam
+
 void GroomingActivityDirt::Soap() {
     if (std::exchange(m_IsSoaped, true)) return;
-    NotifyObservers(eTools::SHAMPOO); // nothing else is seen: the bubbles cover it
+    Fade(m_Dirt, LEFT_BY_SOAP);
+    NotifyObservers(eTools::SHAMPOO);
 }
 
 void GroomingActivityDirt::Shower(BaseAnimation* drop) {
@@ -78,7 +81,7 @@ void GroomingActivityDirt::Shower(BaseAnimation* drop) {
 }
 
 void GroomingActivityDirt::Pale(float part) {
-    if (m_IsSoaped && !m_IsShowered) Fade(m_Dirt, 1 - part);
+    if (m_IsSoaped && !m_IsShowered) Fade(m_Dirt, LEFT_BY_SOAP * (1 - part));
 }
 
 void GroomingActivityDirt::Shower() {
