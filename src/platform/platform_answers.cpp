@@ -140,8 +140,8 @@ int AskInWindow(const std::string& title, const std::string& message,
     const SDL_MessageBoxData box{
         0, SDL_GetKeyboardFocus(), title.c_str(), message.c_str(), int(data.size()), data.data(), nullptr};
     int pressed = 0;
-    if (SDL_ShowMessageBox(&box, &pressed) != 0 || pressed < 0) return 0;
-    return pressed;
+    if (SDL_ShowMessageBox(&box, &pressed) != 0) Log::Warning(std::string("no alert: ") + SDL_GetError());
+    return std::max(pressed, 0);
 }
 
 Value ShowPopup(const List& arguments) {
