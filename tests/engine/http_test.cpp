@@ -94,7 +94,6 @@ TEST_F(HttpTest, EndsTellWhatHappened) {
         {m_Server.Url("/hangs-up"), -1, true, false, ""},
         {"http://127.0.0.1:1/", -1, true, false, ""}, // nobody listens there
         {"file:///etc/passwd", -1, true, false, ""},
-        {"http://example.invalid/", -1, true, false, ""}, // nothing travels in the clear
         {"no address", -1, true, false, ""},
     };
     for (const auto& test : CASES) {
@@ -110,6 +109,9 @@ TEST_F(HttpTest, EndsTellWhatHappened) {
         EXPECT_EQ(request->Answer(), test.Answer) << test.Url;
         EXPECT_FALSE(request->AnswerHeaders().contains("x-old")) << "headers are the last answer's";
     }
+    const auto clear = HttpRequest::Make("http://example.invalid/");
+    Finish(*clear);
+    EXPECT_NE(clear->Error().find("rotocol"), std::string::npos) << "it was looked up: " << clear->Error();
     const auto request = HttpRequest::Make(m_Server.Url("/echo"));
     request->Headers["X-Name"] = "a\r\nX-Other: b";
     Finish(*request);
