@@ -100,6 +100,7 @@ TEST(Json, RecordsKeepWholeNumbersApart) {
                     "\"none\": []\n}");
     EXPECT_EQ(JsonConvert::Deserialize(text), Value(record));
     EXPECT_THROW(JsonConvert::Deserialize("{\"a\":"), std::exception);
+    EXPECT_EQ(JsonConvert::Deserialize("0e40").As<double>(), 0);
     EXPECT_EQ(JsonConvert::FlattenJson(R"({"a":{"b":[0,{"c":1}]},"d":{}})"),
               (Table{{"a.b[0]", 0}, {"a.b[1].c", 1}, {"d", Table()}}));
 }

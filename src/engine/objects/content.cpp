@@ -2,6 +2,7 @@
 
 #include "engine/objects/lifecycle.h"
 #include "engine/objects/log.h"
+#include "engine/objects/numbers.h"
 #include "engine/objects/resources.h"
 #include "engine/objects/runtime.h"
 
@@ -22,11 +23,13 @@ public:
 
     bool Null() { return Put(Value()); }
     bool Bool(bool value) { return Put(value); }
-    bool Int(int value) { return Put(value); }
-    bool Uint(unsigned value) { return Put(value); }
-    bool Int64(int64_t value) { return Put(value); }
-    bool Uint64(uint64_t value) { return Put(value <= INT64_MAX ? Value(value) : Value(double(value))); }
-    bool Double(double value) { return Put(value); }
+    // The reader itself makes any number of some zeros, such as 0e40.
+    bool RawNumber(const char* text, rapidjson::SizeType length, bool) {
+        int64_t whole = 0;
+        double number = 0;
+        if (ReadNumber({text, length}, whole)) return Put(whole);
+        return ReadNumber({text, length}, number) && Put(number);
+    }
     bool String(const char* text, rapidjson::SizeType length, bool) {
         return Put(std::string_view(text, length));
     }
@@ -72,7 +75,7 @@ private:
 
 Value ParseContent(const std::string& text, const std::string& file) {
     constexpr unsigned FLAGS = rapidjson::kParseCommentsFlag | rapidjson::kParseTrailingCommasFlag |
-                               rapidjson::kParseIterativeFlag | rapidjson::kParseFullPrecisionFlag;
+                               rapidjson::kParseIterativeFlag | rapidjson::kParseNumbersAsStringsFlag;
     rapidjson::StringStream stream(text.c_str());
     rapidjson::Reader reader;
     ValueBuilder builder;
