@@ -161,7 +161,9 @@ void NtpClientRequest::Receive() {
     if (!answer.Answers(QUESTION)) return FailAttempt();
     End();
     static const double EPOCH = DateTime::FromDate({1900, 1, 1});
-    ResponseReceived(EPOCH + double(answer.TransmitTimestamp()) / 1000);
+    constexpr uint64_t ERA = uint64_t(1000) << 32; // milliseconds; in 2036 they begin anew
+    const uint64_t sent = answer.TransmitTimestamp();
+    ResponseReceived(EPOCH + double(sent < ERA / 2 ? sent + ERA : sent) / 1000);
 }
 
 void NtpClientRequest::CloseSocket() {
