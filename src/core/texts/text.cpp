@@ -3,6 +3,7 @@
 #include "engine/objects/errors.h"
 
 #include <unicode/ucol.h>
+#include <unicode/utf8.h>
 
 #include <algorithm>
 #include <charconv>
@@ -230,18 +231,11 @@ bool ParseBool(std::string_view text) {
 }
 
 uint32_t TakeCodePoint(std::string_view text, size_t& at) {
-    constexpr uint32_t NONE = 0xFFFD, LEAST[] = {0, 0x80, 0x800, 0x10000};
-    const uint8_t first = uint8_t(text[at++]);
-    if (first < 0x80) return first;
-    const size_t more = first >= 0xF8 ? 0 : first >= 0xF0 ? 3 : first >= 0xE0 ? 2 : first >= 0xC0 ? 1 : 0;
-    if (more == 0) return NONE;
-    uint32_t code = first & (0x3F >> more);
-    for (size_t i = 0; i < more; ++i, ++at) {
-        if (at >= text.size() || (uint8_t(text[at]) & 0xC0) != 0x80) return NONE;
-        code = code << 6 | (uint8_t(text[at]) & 0x3F);
-    }
-    const bool isValid = code >= LEAST[more] && code < 0x110000 && (code < 0xD800 || code >= 0xE000);
-    return isValid ? code : NONE;
+    auto next = int32_t(at);
+    UChar32 code = 0;
+    U8_NEXT_OR_FFFD(text.data(), next, int32_t(text.size()), code);
+    at = size_t(next);
+    return uint32_t(code);
 }
 
 void AppendCodePoint(std::string& text, uint32_t code) {

@@ -7,6 +7,7 @@
 #include <fribidi.h>
 #include <ft2build.h>
 #include <hb-ot.h>
+#include <unicode/utf8.h>
 
 #include <algorithm>
 #include <cmath>
@@ -43,7 +44,7 @@ struct Character {
     Font* From;
 };
 
-// The characters of a text and where each begins; bytes that are none count as single unknown ones.
+// The characters of a text and where each begins; what is none counts as an unknown one.
 struct Decoded {
     std::vector<char32_t> Codes;
     std::vector<uint32_t> Begins;
@@ -51,26 +52,14 @@ struct Decoded {
     explicit Decoded(std::string_view text) {
         Codes.reserve(text.size());
         Begins.reserve(text.size());
-        for (size_t at = 0; at < text.size();) {
+        const auto size = int32_t(text.size());
+        for (int32_t at = 0; at < size;) {
             Begins.push_back(uint32_t(at));
-            const auto first = uint8_t(text[at++]);
-            const int more = first < 0x80    ? 0
-                             : first >= 0xF0 ? 3
-                             : first >= 0xE0 ? 2
-                             : first >= 0xC2 ? 1
-                                             : -1;
-            char32_t code = more < 0 ? UNKNOWN : more ? first & (0x3F >> more) : first;
-            size_t end = at;
-            for (int i = 0; i < more && code != UNKNOWN; ++i, ++end)
-                code = end < text.size() && (uint8_t(text[end]) & 0xC0) == 0x80
-                           ? code << 6 | (uint8_t(text[end]) & 0x3F)
-                           : UNKNOWN;
-            if (code > 0x10FFFF) code = UNKNOWN;
-            if (code != UNKNOWN) at = end;
-            Codes.push_back(code);
+            UChar32 code = 0;
+            U8_NEXT_OR_FFFD(text.data(), at, size, code);
+            Codes.push_back(char32_t(code));
         }
     }
-    static constexpr char32_t UNKNOWN = 0xFFFD;
 };
 
 // Joins what stands before it, whatever font that has.
