@@ -253,6 +253,6 @@ TEST_F(PagesOverTheGame, AskForARatingBehindAQuestion) {
     }
     WaitFor("MAIN_MENU"); // the dialog closes itself
     EXPECT_TRUE(RateThisAppManager::IsAppRated());
-    EXPECT_THAT(log.Take(), HasSubstr("opens https://example.com/store/apps/details?id="));
+    EXPECT_THAT(log.Take(), HasSubstr("opens https://play.google.com/store/apps/details?id="));
     EXPECT_EQ(RateThisAppManager::GetStoreRegionCode(), "xx"); // the store hasn't told
 }

@@ -64,7 +64,7 @@ view AGE_GATE 10
 wait 0.5
 answer right
 view SETTINGS 10
-expect log opens https://example.com/store/apps/details?id=
+expect log opens https://play.google.com/store/apps/details?id=
 expect saved IsAppRated true
 
 drag Rate 512,200 0.3
