@@ -3,8 +3,10 @@
 #include "core/documents/json_file.h"
 #include "core/start/module_initializer.h"
 #include "core/texts/text.h"
+#include "core/time/date_time.h"
 #include "engine/host/device.h"
 #include "engine/host/platform_calls.h"
+#include "engine/objects/clock.h"
 #include "engine/objects/runtime.h"
 #include "flow/flow_manager.h"
 #include "platform/internet_reachability.h"
@@ -132,7 +134,14 @@ static void ShowPromptInTurn() {
     RateThisAppManager::Instance().ShowPrompt();
 }
 
+// Like a phone's store it lets a family be for a month, however often the game tries.
 static engine::Value TryRate(const engine::List&) {
+    constexpr const char* LAST_DAY = "DesktopStore.AskedOnDay";
+    constexpr int PAUSE = 30;
+    Plumo::SaveManager& saved = Plumo::SaveManager::Instance();
+    const int today = int(engine::Clock::Utc() / Plumo::DateTime::DAY);
+    if (std::abs(today - saved.Load(LAST_DAY, -PAUSE)) < PAUSE) return {};
+    saved.Save(LAST_DAY, today);
     ShowPromptInTurn();
     return {};
 }
