@@ -95,7 +95,10 @@ static bool ChooseActivity(RehearsalStep& step) {
     if (!wanted.empty() &&
         (flow.CurrentView()->Key() == GameConstants::MAIN_MENU_VIEW_KEY || !FindOffered(wanted))) {
         const bool isTitle = flow.CurrentView()->Key() == GameConstants::MAIN_MENU_VIEW_KEY;
-        if (const auto place = step.FindPlace(isTitle ? "PlayButton" : "HomeButton")) tap.Press(*place);
+        const char* way = isTitle                                      ? "PlayButton"
+                          : RehearsalStep::FindObject("ConfirmButton") ? "ConfirmButton"
+                                                                       : "HomeButton";
+        if (const auto place = step.FindPlace(way)) tap.Press(*place);
         return false;
     }
     if (const auto place = FindIcon(wanted)) {

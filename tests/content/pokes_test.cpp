@@ -21,7 +21,8 @@ struct sScene {
 };
 
 const sScene SCENES[] = {
-    {"tap HomeButton\nview MAIN_MENU 20", 1, {"Friends/Tobik", "Friends/Mirra", "Friends/Tibbet", "Moon", "Lantern", "Door", "Star3"}},
+    {"tap HomeButton\nwait 0.6\ntap Panel/ConfirmButton\nview MAIN_MENU 20", 1,
+     {"Friends/Tobik", "Friends/Mirra", "Friends/Tibbet", "Moon", "Lantern", "Door", "Star3"}},
     {"tap PlayButton\nview PLAY_MENU 20", 14, {"Tobik/Body/Head", "Mirra/Body/Head", "Tibbet/Body/Head", "KitchenLamp"}, 80},
     {"activity BATH_TOBIK", 6, {"Tobik/Body/Head", "Duck", "Whale"}},
     {"activity BATH_MIRRA", 6, {"Mirra/Body/Head"}},
