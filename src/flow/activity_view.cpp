@@ -1,5 +1,6 @@
 #include "flow/activity_view.h"
 
+#include "core/math/shuffler.h"
 #include "engine/objects/log.h"
 #include "engine/objects/resources.h"
 #include "engine/objects/scenes.h"
@@ -96,7 +97,7 @@ void ActivityView::OnGameBegin() {
     if (!m_Book) return;
     if (m_Book->IsTimedFromBegin) m_Book->Events.TimeStart();
     for (const sVOLine* line : m_Book->Launch)
-        if (line) VOController::Instance().PlayVO(*line);
+        if (line) VOController::Instance().PlayVO(line->Queued()); // after the name that the icon says
 }
 
 void ActivityView::FinishStep() {
@@ -117,7 +118,13 @@ void ActivityView::PlayPraiseVO() const {
     if (m_Lines) VOController::Instance().PlayShuffledVO(m_Lines->Praise);
 }
 void ActivityView::PlayEndVO() const {
-    if (m_Lines) VOController::Instance().PlayShuffledVO(m_Lines->End);
+    if (!m_Lines || m_Lines->End.empty()) return;
+    const auto& lines = m_Lines->End;
+    const sVOLine& line = lines[size_t(GenericFunctions::GetShuffledIndex(lines[0].Path, int(lines.size())))];
+    if (line.Kind == eVOKind::QUEUED)
+        VOController::Instance().PlayVO(line);
+    else
+        VOController::Instance().PlayNextVO(line); // an instruction may take longer than what it asks for
 }
 
 // --- The way out

@@ -53,6 +53,11 @@ bool VOController::PlayShuffledVO(std::span<const sVOLine> voInfos) {
     return PlayVO(voInfos[size_t(GenericFunctions::GetShuffledIndex(voInfos[0].Path, int(voInfos.size())))]);
 }
 
+bool VOController::PlayNextVO(const sVOInfo& vo) {
+    m_QueuedVOs.clear();
+    return PlayVO({vo.m_VOPath, true, false, vo.m_DoNotPlayTime, vo.m_OnQueuedVOPlayed});
+}
+
 void VOController::PlayQueuedVO(const sVOInfo& queuedVO) {
     m_CanPlayVO = false;
     m_VOInfoToPlay = queuedVO;

@@ -17,6 +17,8 @@ enum class eVOKind {
 struct sVOLine {
     const char* Path; // below "Audio/VO/"
     eVOKind Kind;
+
+    sVOLine Queued() const { return {Path, eVOKind::QUEUED}; }
 };
 
 struct sVOInfo {

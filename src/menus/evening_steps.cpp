@@ -11,10 +11,12 @@
 #include "engine/objects/scenes.h"
 #include "engine/picture/camera.h"
 #include "engine/picture/renderer.h"
+#include "flow/activity_book.h"
 #include "flow/activity_manager.h"
 #include "flow/activity_steps.h"
 #include "flow/flow_manager.h"
 #include "flow/view.h"
+#include "media/vo_controller.h"
 #include "menus/play_menu.h"
 #include "menus/wish_stars.h"
 #include "presentation/touch/touch_manager.h"
@@ -55,7 +57,10 @@ static void StartActivity(const RehearsalStep& step, const std::string& name) {
     if (std::ranges::none_of(activities.AllActivities(), isIt)) step.Fail("the catalogue has no such record");
     for (int i = 0; i < MOST_EVENINGS; ++i) {
         const auto offered = FindOffered(name);
-        if (offered && !offered->IsCompleted) return activities.StartActivity(offered);
+        if (offered && !offered->IsCompleted) {
+            VOController::Instance().PlayVO(ActivityBook::IconLine(offered->ActivityEnum)); // as its icon does
+            return activities.StartActivity(offered);
+        }
         activities.CreateNewRoutine();
     }
     step.Fail("no evening offers it");

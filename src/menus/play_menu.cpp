@@ -303,7 +303,8 @@ void PlayMenuIntroState::OnBegin() {
 
 engine::Routine PlayMenuIntroState::Present() {
     VOController::Instance().PlayVO(VOConstants::ROOMS_MENU_INTRO_PART_1);
-    co_await Seconds(INTRO_TIME);
+    const auto line = AudioManager::FindVO(VOConstants::ROOMS_MENU_INTRO_PART_1.Path);
+    co_await Seconds(std::max(INTRO_TIME, line ? float(line->Length()) : 0)); // the first icon would cut it
     PlaceIcons(true);
 }
 

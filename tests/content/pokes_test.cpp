@@ -43,7 +43,7 @@ const sScene SCENES[] = {
 };
 
 std::string Script(bool isPoking) {
-    std::string script = "scene PlayMenu\nseed 11\nview PLAY_MENU 20\n";
+    std::string script = "scene PlayMenu\nseed 12\nview PLAY_MENU 20\n";
     int picture = 0;
     for (const sScene& scene : SCENES) {
         const bool isActivity = std::string(scene.Way).starts_with("activity");

@@ -123,8 +123,9 @@ KissRuziReridGameState::KissRuziReridGameState()
 void KissRuziReridGameState::OnStart() {
     KissRuziReridState::OnStart();
     m_KissesToGive = GameConstants::Get(GameConstants::KISS_RUZI_RERID_KISS_NUMBER);
-    VOController::Instance().PlayVO(IsMirra() ? VOConstants::KISSRUZIRERID_MIRRA_LAUNCH2
-                                              : VOConstants::KISSRUZIRERID_TOBIK_LAUNCH2);
+    const sVOLine& line =
+        IsMirra() ? VOConstants::KISSRUZIRERID_MIRRA_LAUNCH2 : VOConstants::KISSRUZIRERID_TOBIK_LAUNCH2;
+    VOController::Instance().PlayVO(line.Queued());
 }
 
 void KissRuziReridGameState::MiniGameReady(engine::SceneObject* faded) {

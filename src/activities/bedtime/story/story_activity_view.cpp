@@ -92,7 +92,7 @@ void StoryActivityView::OnPieceMoved(CustomPuzzlePiece& piece) {
         audio.PlaySFX(PIECE_SNAP_SFX);
         std::erase(m_PuzzlePieces, &piece);
         m_InactivityTimer.Start();
-        answer(VOConstants::CORRECT_ACTIONS);
+        if (!m_PuzzlePieces.empty()) answer(VOConstants::CORRECT_ACTIONS); // the end follows the last one at once
         break;
     case PuzzlePiece::eDraggingState::Dragging:
     case PuzzlePiece::eDraggingState::Snapped: break;

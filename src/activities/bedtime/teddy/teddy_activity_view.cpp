@@ -74,7 +74,7 @@ void TeddyState::OnDestroy() {
 // Without a fade: the view has just come out of white.
 void TeddyIntroState::OnBegin() {
     CustomState::OnBegin();
-    SayAndEnd(VOConstants::TEDDY_LAUNCH);
+    SayAndEnd(VOConstants::TEDDY_LAUNCH.Queued());
 }
 
 // The search begins white: never at a blow, so late in the evening.

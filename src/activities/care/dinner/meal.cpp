@@ -142,7 +142,7 @@ void AnimationMeal::Describe(engine::Type<AnimationMeal>& type) {
 }
 
 AnimationMeal::AnimationMeal()
-    : Meal({.Seconds = HINT_INTERVAL, .Lines = VOConstants::DINNER_LAUNCH, .Every = TappableMeal::HINT_COUNT_MAX},
+    : Meal({.Seconds = HINT_INTERVAL, .Lines = VOConstants::DINNER_LAUNCH, .Every = 6}, // each 30 s, as for other food
            HINT_ANIMATION_NAME) {}
 
 void AnimationMeal::OnStart() {

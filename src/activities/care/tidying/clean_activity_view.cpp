@@ -57,7 +57,7 @@ CleanActivityView::CleanActivityView()
                     .Lines = Reminder::Line(VOConstants::CLEANUP_HINT),
                     .Every = HINT_ROTATION,
                     .Which = 2}) {
-    m_Inactivity.m_OnRemind.Add(this, &CleanActivityView::StartHint);
+    m_Inactivity.m_OnRemind.Add(this, &CleanActivityView::Remind);
     m_DragVOTimer.SetHandlingPauseManager(true);
     m_DragVOTimer.m_OnDone.Add(this, &CleanActivityView::PlayItemVO);
     m_OpenningTimer.m_OnDone.Add(this, &CleanActivityView::OpenningHintSequence);
@@ -149,6 +149,11 @@ void CleanActivityView::RandomHintSelection() {
     m_CurrentHintItem = next == m_CurrentHintItem ? (next + 1) % m_ItemsAnchor.size() : next;
 }
 
+void CleanActivityView::Remind() {
+    m_SpeaksOfThings = false;
+    StartHint();
+}
+
 void CleanActivityView::StartHint() {
     StopHint();
     RandomHintSelection();
@@ -159,7 +164,12 @@ void CleanActivityView::StartHint() {
 void CleanActivityView::StopHint() { m_Inactivity.Pulse(nullptr); }
 
 void CleanActivityView::PlayItemVO() {
-    if (m_CurrentDragItem) VOController::Instance().PlayVO(*SOUNDS[size_t(HomeOf(*m_CurrentDragItem))].Line);
+    if (!m_CurrentDragItem) return;
+    const sVOLine& line = *SOUNDS[size_t(HomeOf(*m_CurrentDragItem))].Line;
+    if (std::exchange(m_SpeaksOfThings, true))
+        VOController::Instance().PlayNextVO(line); // a home or a praise is never cut, in any language
+    else
+        VOController::Instance().PlayVO(line);
 }
 
 // --- What is done with them
