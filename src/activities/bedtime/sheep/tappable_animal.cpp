@@ -150,10 +150,11 @@ void TappableAnimal::PlayMovingAnimation() {
 
 // --- Under the finger
 
-// It takes the finger wherever it stands, so that nothing behind it is touched.
+// It takes the finger, so that nothing behind it is touched; behind the bed it leaves it to who lies there.
 bool TappableAnimal::OnTouchBegan(const TouchEvent& evt) {
-    OnTapped(engine::Vector2(evt.WorldPoint()));
-    return true;
+    const engine::Vector2 place(evt.WorldPoint());
+    OnTapped(place);
+    return !m_DreamCollider || m_DreamCollider->Contains(place);
 }
 
 bool TappableAnimal::OnTapped(engine::Vector2 touchPosition) {
