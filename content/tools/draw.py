@@ -1,7 +1,7 @@
 #!/usr/bin/python3
 """Makes the game's pictures from the drawings in content/art.
 
-    draw.py atlas OUT DEPFILE NAME DRAWING.svg...    resources/Atlases/NAME.json with its pictures at 1x, 2x and 4x
+    draw.py atlas OUT DEPFILE FOLDER                 resources/Atlases/FOLDER.json with its pictures at 1x, 2x and 4x
     draw.py backdrop OUT DEPFILE DRAWING.svg         resources/Backdrops/NAME@1x.webp and @2x.webp
     draw.py preview DRAWING.svg OUT.png [SCALE]
 
@@ -141,7 +141,7 @@ def Remarks(drawing, said):
     for name, value in re.findall(r'invalid presentation attribute (\S+)\n\s+value="(.*?)"\n', said):
         remarks += [f'{line}: {name}="{value}" means nothing'
                     for line in drawing.Lines(lambda n, v: n.split(":")[-1] == name and v == value)]
-    for text in re.findall(r'^Invalid declaration.*, "(.*)"\)$', said, flags=re.M):
+    for text in re.findall(r'^Invalid declaration.*, "(?!-)(.*)"\)$', said, flags=re.M):  # "-inkscape-..." is an editor's own
         remarks += [f'{line}: "{text}" means nothing' for line in drawing.Lines(lambda n, v: n == "style" and text in v)]
     if "could not parse path" in said:
         remarks += [f"{line}: this path is no path from some point on"
@@ -239,15 +239,17 @@ def Preview(source, out, scale):
 def Main(command, *arguments):
     if command == "preview":
         return Preview(arguments[0], arguments[1], float(arguments[2]) if len(arguments) > 2 else 1)
-    shelf, out, depfile = Shelf(), Path(arguments[0]), Path(arguments[1])
+    shelf, out, depfile, source = Shelf(), Path(arguments[0]), Path(arguments[1]), Path(arguments[2]).resolve()
     if command == "atlas":
-        MakeAtlas(out, arguments[2], [Path(file).resolve() for file in arguments[3:]], shelf)
-        target = f"resources/Atlases/{arguments[2]}.json"
+        drawings = sorted(source.glob("*.svg"))
+        MakeAtlas(out, source.name, drawings, shelf)
+        target = f"resources/Atlases/{source.name}.json"
     else:
-        MakeBackdrop(out, Path(arguments[2]).resolve(), shelf)
-        target = f"resources/Backdrops/{Path(arguments[2]).stem}@1x.webp"
+        drawings = [source]
+        MakeBackdrop(out, source, shelf)
+        target = f"resources/Backdrops/{source.stem}@1x.webp"
     # Never an empty list: CMake then takes the file for missing, and draws again each time.
-    files = " ".join(str(file).replace(" ", "\\ ") for file in [*shelf.files, Path(arguments[-1]).resolve()])
+    files = " ".join(str(file).replace(" ", "\\ ") for file in [*shelf.files, drawings[-1]])
     depfile.parent.mkdir(parents=True, exist_ok=True)
     depfile.write_text(f"{str(out / target).replace(' ', chr(92) + ' ')}: {files}\n")
 

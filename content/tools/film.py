@@ -2,6 +2,7 @@
 """Records the films from the game's own figures, and plays their tunes.
 
     film.py SOURCE OUTPUT GAME        film.py content/streaming build/content build/dev/src/game
+    film.py look SCENE.json OUT.png [SECOND]        one picture of a scene, also of the game's own (tools/preview)
 
 SOURCE/films.txt says which scenes (SOURCE/scenes) make which film: the game plays them by script, picture by picture. What
 they show is in the game already; the backdrops that only films need are the drawings of SOURCE/stage, which a scene knows as
@@ -44,18 +45,40 @@ def Sources(file, output, found):
                      if picture.is_file())
 
 
-def Record(game, source, output, stage, height, scene, seconds, folder):
-    """The game plays the scene without a window, and writes each picture down."""
-    script = folder / "script.txt"
-    script.parent.mkdir()
-    # It begins when the game has started and the pictures are there.
-    script.write_text(f"scene {scene}\nwait 0.5\nscene {scene}\nfilm shot {1 / RATE:.6f}\nwait {seconds + 0.1:.2f}\nfilm stop\n")
+def Play(game, source, output, stage, height, script, folder):
+    """The game plays the script without a window, with the scenes of the films and what was painted for them."""
+    folder.mkdir(exist_ok=True)
+    file = folder / "script.txt"
+    file.write_text(script)
     packs = [part for pack in (CONTENT, output, source, stage) for part in ("--content", pack)]
-    done = subprocess.run([game, *packs, "--data", folder / "data", "--rehearse", script, "--pictures", folder,
+    done = subprocess.run([game, *packs, "--data", folder / "data", "--rehearse", file, "--pictures", folder,
                            "--size", f"{WIDTH}x{height}"], text=True, stdout=subprocess.PIPE, stderr=subprocess.STDOUT)
     if done.returncode:
-        raise Fault(f"the scene {scene} can't be recorded: {done.stdout[-2000:]}")
+        raise Fault(f"{script.splitlines()[0]} can't be recorded: {done.stdout[-2000:]}")
+
+
+def Record(game, source, output, stage, height, scene, seconds, folder):
+    # It begins when the game has started and the pictures are there.
+    Play(game, source, output, stage, height, f"scene {scene}\nwait 0.5\nscene {scene}\nfilm shot {1 / RATE:.6f}\n"
+         f"wait {seconds + 0.1:.2f}\nfilm stop\n", folder)
     return folder / "shot/%04d.png"
+
+
+def PaintStage(drawings, height, folder):
+    painted = folder / "resources/Stage"
+    painted.mkdir(parents=True)
+    for place, sprite in drawings.items():
+        Paint(painted / f"{place}.png", height / 768, sprite.width, sprite.height, [sprite], border=0)
+
+
+def Look(scene, picture, second="1"):
+    source, build, scene, shelf = CONTENT / "streaming", CONTENT.parent / "build", Path(scene), Shelf()
+    stage = {name: Sprite(source / f"stage/{name}.svg", shelf) for name in re.findall(r'"Stage/(\w+)"', scene.read_text())}
+    with tempfile.TemporaryDirectory() as work:
+        PaintStage(stage, HEIGHT, Path(work))
+        Play(build / "dev/src/game", source, build / "content", work, HEIGHT,
+             f"scene {scene.stem}\nwait 0.5\nscene {scene.stem}\nwait {second}\npicture look.png\n", Path(work) / "shot")
+        shutil.copy(Path(work) / "shot/look.png", picture)
 
 
 def Pictures(shots, recorded, comes_from_night, target):
@@ -111,21 +134,22 @@ def Main(source, output, game):
         begins = float(said[1]) if said else 0
         recorded = sorted(RECORDINGS.rglob(f"{name}.ogg")) if said else []
         comes_from_night = "night" in lines
+        if name not in music:
+            raise Fault(f"films.abc has no tune of the name {name}")
         shots = [(scene, float(seconds)) for scene, seconds in
                  (line.split() for line in lines if line not in ("night", "wide") and not line.startswith("say "))]
         height = WIDTH * 9 // 20 if "wide" in lines else HEIGHT
         sources = set()
         for scene, _ in shots:
-            Sources(source / f"scenes/{scene}.json", output, sources)
+            if not (file := source / f"scenes/{scene}.json").is_file():
+                raise Fault(f"{name} shows {scene}, but there is no {file.relative_to(CONTENT.parent)}")
+            Sources(file, output, sources)
         scenes = "".join(file.read_text() for file in sorted(sources) if file.parent == source / "scenes")
         stage = {place: drawing for place, drawing in drawings.items() if f'"Stage/{place}"' in scenes}
 
         def Film(filled, name=name, shots=shots, recorded=recorded, begins=begins, stage=stage, night=comes_from_night, height=height):
             with tempfile.TemporaryDirectory() as work, ThreadPoolExecutor(len(shots)) as cameras:
-                painted = Path(work) / "resources/Stage"
-                painted.mkdir(parents=True)
-                for place, sprite in stage.items():
-                    Paint(painted / f"{place}.png", height / 768, sprite.width, sprite.height, [sprite], border=0)
+                PaintStage(stage, height, Path(work))
                 pictures = cameras.map(lambda shot: Record(game, source, output, work, height, *shot, Path(work) / shot[0]), shots)
                 (filled / folder).mkdir(parents=True)
                 Pictures(shots, list(pictures), night, filled / folder / f"{name}.mp4")
@@ -151,9 +175,12 @@ def Main(source, output, game):
 
 
 if __name__ == "__main__":
-    if len(sys.argv) != 4:
+    if len(sys.argv) < 4:
         sys.exit(__doc__)
     try:
-        Main(*(Path(argument).resolve() for argument in sys.argv[1:]))
-    except (Fault, sound.Fault, made.subprocess.CalledProcessError) as fault:
+        if sys.argv[1] == "look":
+            Look(*sys.argv[2:])
+        else:
+            Main(*(Path(argument).resolve() for argument in sys.argv[1:]))
+    except (Fault, sound.Fault, made.subprocess.CalledProcessError, OSError) as fault:
         sys.exit(f"films: {fault}")

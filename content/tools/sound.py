@@ -225,6 +225,8 @@ def make(sounds, cached):
                 ready.append(sound)
             except Fault as fault:
                 faults.append(f"{sound.path}: {fault}")
+        if not ready:
+            return faults
 
         gains = {sound.path: sound.kind.loudness - measured.loudness
                  for sound, measured in zip(ready, measure([f"{works[sound.path]}/raw.wav" for sound in ready]))}

@@ -163,7 +163,8 @@ class Expansion:
     def Size(self, root, name):
         match = re.fullmatch(r"\s*(\d+(\.\d*)?)(px)?\s*", root.attributes.get(name, ""))
         if not match or float(match[1]) <= 0:
-            self.drawing.Fail(root, f"<svg> needs a {name} in world units, such as {name}=\"120\"")
+            self.drawing.Fail(root, f'<svg> needs a {name} in world units, such as {name}="120", '
+                                    f'not "{root.attributes.get(name, "")}" (in Inkscape: the page in px)')
         return float(match[1])
 
     def Copy(self, drawing, node):

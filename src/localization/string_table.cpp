@@ -3,6 +3,7 @@
 #include "core/documents/json.h"
 #include "core/texts/text.h"
 #include "engine/objects/errors.h"
+#include "engine/objects/log.h"
 #include "engine/objects/resources.h"
 
 #include <algorithm>
@@ -14,9 +15,13 @@ static StringTable ReadAll(const std::string& path, StringTable (*read)(const st
     StringTable strings;
     for (const auto& file : engine::Resources::LoadTexts(path)) {
         if (file->Text.empty()) continue;
-        StringTable later = read(file->Text);
-        later.merge(strings);
-        strings = std::move(later);
+        try {
+            StringTable later = read(file->Text);
+            later.merge(strings);
+            strings = std::move(later);
+        } catch (const std::exception& error) { // the other files' texts are good
+            engine::Log::Error(path + (path.ends_with("/") ? file->Name : "") + ": " + error.what());
+        }
     }
     return strings;
 }

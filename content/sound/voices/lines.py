@@ -33,7 +33,7 @@ def lines():
 def title(recording):
     """What an Ogg file says it says. The title stands in the first page, after its length."""
     start = recording.read_bytes()[:4096] if recording.exists() else b""
-    at = start.find(b"title=")
+    at = start.lower().find(b"title=")
     return start[at + 6:at + int.from_bytes(start[at - 4:at], "little")].decode() if at > 0 else None
 
 

@@ -30,24 +30,23 @@ bool Resources::IsSafePath(std::string_view path) {
     return true;
 }
 
-std::string Resources::FindFile(std::string_view path) {
-    if (!IsSafePath(path)) return {};
-    for (const std::string& folder : s_Folders) {
-        std::string file = folder + "/" + std::string(path);
-        std::error_code ignored;
-        if (fs::is_regular_file(file, ignored)) return file;
-    }
+// An earlier folder goes before an earlier extension: a recording takes the place of what was made, whatever its kind.
+static std::string Find(std::string_view path, std::initializer_list<std::string_view> extensions) {
+    if (!Resources::IsSafePath(path)) return {};
+    for (const std::string& folder : s_Folders)
+        for (const std::string_view extension : extensions) {
+            std::string file = folder + "/" + std::string(path) + std::string(extension);
+            std::error_code ignored;
+            if (fs::is_regular_file(file, ignored)) return file;
+        }
     return {};
 }
 
+std::string Resources::FindFile(std::string_view path) { return Find(path, {""}); }
+
 std::string Resources::FindResource(std::string_view path,
                                     std::initializer_list<std::string_view> extensions) {
-    if (!IsSafePath(path)) return {};
-    for (const std::string_view extension : extensions) {
-        std::string file = FindFile("resources/" + std::string(path) + std::string(extension));
-        if (!file.empty()) return file;
-    }
-    return {};
+    return IsSafePath(path) ? Find("resources/" + std::string(path), extensions) : "";
 }
 
 std::optional<std::string> Resources::ReadFile(const std::string& file) {

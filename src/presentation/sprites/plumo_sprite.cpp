@@ -85,7 +85,17 @@ int PlumoSprite::GetSpriteIdFromName(std::string_view name) const {
     return m_AtlasData ? std::max(0, m_AtlasData->IndexOf(name)) : 0;
 }
 
-void PlumoSprite::SwitchSprite(std::string_view name) { SetSpriteId(GetSpriteIdFromName(name)); }
+static void WarnIfMissing(const PlumoSprite& sprite, std::string_view name) {
+    const PlumoSpriteAtlasData* atlas = sprite.AtlasData();
+    if (atlas && !name.empty() && atlas->IndexOf(name) < 0)
+        engine::Log::Warning(sprite.Name() + ": atlas " + atlas->AtlasName() + " has no sprite \"" +
+                             std::string(name) + "\"");
+}
+
+void PlumoSprite::SwitchSprite(std::string_view name) {
+    WarnIfMissing(*this, name);
+    SetSpriteId(GetSpriteIdFromName(name));
+}
 
 void PlumoSprite::SwitchCollection(PlumoSpriteAtlasData* atlas) {
     if (m_AtlasData == atlas) return;
@@ -186,9 +196,7 @@ const AtlasDataResolution* PlumoSprite::GetResolution(bool getDefaultResolution)
 void PlumoSprite::PreBuild() {
     if (!m_AtlasData) return;
     if (m_AtlasData->IndexOf(m_CurrentSprite) < 0 && m_AtlasData->SpriteCount() > 0) {
-        if (!m_CurrentSprite.empty())
-            engine::Log::Warning(Name() + ": atlas " + m_AtlasData->AtlasName() + " has no sprite \"" +
-                                 m_CurrentSprite + "\"");
+        WarnIfMissing(*this, m_CurrentSprite);
         m_CurrentSprite = m_AtlasData->Sprites().front();
     }
     if (!m_Resolution) m_Resolution = GetResolution(false);
