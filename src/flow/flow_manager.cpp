@@ -2,6 +2,7 @@
 
 #include "engine/host/input.h"
 #include "engine/host/platform_calls.h"
+#include "engine/objects/clock.h"
 #include "engine/objects/log.h"
 #include "engine/objects/resources.h"
 #include "engine/objects/runtime.h"
@@ -193,10 +194,10 @@ Routine FlowManager::Display(ActionRef action, Table parameters, eSceneMode mode
     if (action->Loading && node) {
         RefreshOverlay(*action, nullptr);
         co_await NextFrame(); // what was popped is gone then
-        Resources::ReleaseUnused();
     }
     const bool givesFocusBack = m_ViewStack.size() < before;
 
+    const uint64_t begin = Clock::Frame();
     Ref<View> loaded;
     if (node && (m_ViewStack.empty() || m_ViewStack.back().Key != node->Key || action->Reload)) {
         Window::Hurry(); // the next frame has the view
@@ -207,6 +208,7 @@ Routine FlowManager::Display(ActionRef action, Table parameters, eSceneMode mode
             Guarded("flow", [&] { Scenes::Load(node->Name, mode); });
             co_await NextFrame();
         }
+        if (action->Loading) Resources::ReleaseUnusedSince(begin); // only now: the two views share much
         loaded = FindLoadedView(node->Name);
         if (loaded) {
             loaded->SetKey(node->Key);

@@ -1,5 +1,6 @@
 #include "engine/objects/resources.h"
 
+#include "engine/objects/clock.h"
 #include "engine/objects/content.h"
 #include "engine/objects/runtime.h"
 
@@ -13,7 +14,11 @@ namespace engine {
 namespace fs = std::filesystem;
 
 static std::vector<std::string> s_Folders;
-static std::map<std::pair<const char*, std::string>, std::shared_ptr<void>> s_Cache;
+struct Cached {
+    std::shared_ptr<void> Data;
+    uint64_t AskedFor; // in which frame last
+};
+static std::map<std::pair<const char*, std::string>, Cached> s_Cache; // by type and path
 static std::map<std::string, std::shared_ptr<Asset>> s_Assets;
 
 void Resources::SetFolders(std::vector<std::string> folders) { s_Folders = std::move(folders); }
@@ -62,17 +67,22 @@ std::optional<std::string> Resources::ReadFile(const std::string& file) {
 
 std::shared_ptr<void> Resources::FindCached(const char* type, const std::string& path) {
     const auto found = s_Cache.find({type, path});
-    return found == s_Cache.end() ? nullptr : found->second;
+    if (found == s_Cache.end()) return nullptr;
+    found->second.AskedFor = Clock::Frame();
+    return found->second.Data;
 }
 
 void Resources::Keep(const char* type, const std::string& path, std::shared_ptr<void> data) {
-    s_Cache[{type, path}] = std::move(data);
+    s_Cache[{type, path}] = {std::move(data), Clock::Frame()};
 }
 
-void Resources::ReleaseUnused() {
+void Resources::ReleaseUnused() { ReleaseUnusedSince(~uint64_t(0)); }
+void Resources::ReleaseUnusedSince(uint64_t frame) {
     for (size_t before = s_Cache.size() + 1; s_Cache.size() < before;) { // one resource may hold others
         before = s_Cache.size();
-        std::erase_if(s_Cache, [](const auto& entry) { return entry.second.use_count() == 1; });
+        std::erase_if(s_Cache, [frame](const auto& entry) {
+            return entry.second.Data.use_count() == 1 && entry.second.AskedFor < frame;
+        });
     }
 }
 

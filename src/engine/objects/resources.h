@@ -61,8 +61,9 @@ public:
     // Whether a resource of any kind has that path.
     static bool Exists(const std::string& path);
 
-    // Drops what only the cache holds. Settings assets stay.
+    // Drops what only the cache holds, or of that only what nobody has asked for since a frame began. Settings assets stay.
     static void ReleaseUnused();
+    static void ReleaseUnusedSince(uint64_t frame);
 
 private:
     static std::shared_ptr<void> FindCached(const char* type, const std::string& path);
