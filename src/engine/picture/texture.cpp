@@ -4,12 +4,14 @@
 #include "engine/objects/errors.h"
 #include "engine/objects/log.h"
 #include "engine/objects/resources.h"
+#include "engine/objects/runtime.h"
 #include "engine/picture/arrivals.h"
 #include "engine/picture/gpu.h"
 #include "engine/picture/window.h"
 
 #include <GLES3/gl3.h>
 
+#include <algorithm>
 #include <condition_variable>
 #include <deque>
 #include <functional>
@@ -119,6 +121,12 @@ uint32_t TakeSpare(int width, int height) {
     return 0;
 }
 
+// Files whose pictures the driver lacks.
+std::vector<Texture*>& Coming() {
+    static auto& coming = *new std::vector<Texture*>; // outlives static textures
+    return coming;
+}
+
 const std::initializer_list<std::string_view> FILES = {".webp", ".png"};
 constexpr int DENSITIES[] = {1, 2, 4};
 
@@ -206,7 +214,10 @@ const std::shared_ptr<Texture>& Texture::White() {
 }
 
 Texture::Texture() = default;
-Texture::~Texture() { Forget(); }
+Texture::~Texture() {
+    std::erase(Coming(), this);
+    Forget();
+}
 
 const Picture& Texture::Pixels() {
     if (!m_Pixels.IsEmpty() || !m_File) return m_Pixels;
@@ -245,7 +256,16 @@ void Texture::Prepare() {
     m_File->Shown = &wanted;
     m_File->Arriving = {};
     m_File->Decoding = TheDecoders().Add(wanted.Path);
+    if (std::ranges::find(Coming(), this) == Coming().end()) Coming().push_back(this);
 }
+
+void Texture::SendAhead() {
+    if (!Window::IsVisible() || Arrivals::MayLack(false)) return; // what covers the screen waits for others
+    std::erase_if(Coming(),
+                  [](const Texture* texture) { return !texture->m_File || !texture->m_File->IsOnItsWay(); });
+    for (Texture* texture : Coming()) texture->Receive(true);
+}
+FRAME_HOOK(END, Texture::SendAhead)
 
 uint32_t Texture::Bind() {
     Refresh();
@@ -267,7 +287,7 @@ uint32_t Texture::Bind() {
 void Texture::Refresh() {
     Prepare();
     if (m_File && m_File->IsOnItsWay()) {
-        Receive();
+        Receive(Arrivals::MayLack(m_File->IsGuest));
     } else if (!m_File && (m_IsChanged || m_Context != Gpu::Context())) {
         Picture picture = m_Pixels;
         m_IsOpaque = Decoders::Premultiply(picture);
@@ -277,9 +297,8 @@ void Texture::Refresh() {
 }
 
 // The driver gets a file's picture at once, or row by row over several frames.
-void Texture::Receive() {
+void Texture::Receive(bool mayLack) {
     File& file = *m_File;
-    const bool mayLack = Arrivals::MayLack(file.IsGuest);
     if (file.Decoding.valid()) {
         if (mayLack && file.Decoding.wait_for(std::chrono::seconds(0)) != std::future_status::ready)
             return Arrivals::Lack();

@@ -56,6 +56,8 @@ public:
     // --- For drawing
     virtual void Prepare(); // begins to decode what Bind will need
     uint32_t Bind();        // the driver's name for it, ready to draw with; 0 when it is still to arrive
+    // What a view shows only later goes to the driver beside the frames before, instead of holding the one that shows it.
+    static void SendAhead();
 
 protected:
     Texture();
@@ -71,7 +73,7 @@ protected:
 
 private:
     struct File; // where it comes from
-    void Receive();
+    void Receive(bool mayLack);
     std::unique_ptr<File> m_File;
     Picture m_Pixels;
     size_t m_Bytes = 0;
