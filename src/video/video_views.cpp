@@ -36,7 +36,12 @@ void VideoView::OnViewOpened() {
     if (m_VideoResource && m_VideoResource->GetViewCount() <= 0)
         PlumoTelemetry::LogEvent("First" + m_VideoResource->m_VideoFileName,
                                  {{"date", DateTime::ToDateText(ValidatedTime::UtcTime())}});
-    Play(m_VideoResource.Get());
+    // Who taps one film away wants to play: the next one goes with it, but for the first time.
+    const bool isHurried = GetParameter(NativeMoviePlayerView::FLOW_SKIPPED_PARAMETER_KEY) == Value(true);
+    if (isHurried && m_VideoResource && m_VideoResource->DoesTouchSkip())
+        FlowManager::Instance().TriggerAction(m_VideoResource->m_OnSkipOrCompleteAction);
+    else
+        Play(m_VideoResource.Get());
 }
 
 void VideoView::Play(VideoResource* resource) {
