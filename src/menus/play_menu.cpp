@@ -9,6 +9,7 @@
 #include "flow/activity_book.h"
 #include "flow/activity_view.h"
 #include "flow/fade_controller.h"
+#include "flow/flow_buttons.h"
 #include "flow/flow_manager.h"
 #include "media/audio_manager.h"
 #include "media/vo_controller.h"
@@ -305,13 +306,15 @@ engine::Routine PlayMenuIntroState::Present() {
     VOController::Instance().PlayVO(VOConstants::ROOMS_MENU_INTRO_PART_1);
     const auto line = AudioManager::FindVO(VOConstants::ROOMS_MENU_INTRO_PART_1.Path);
     co_await Seconds(std::max(INTRO_TIME, line ? float(line->Length()) : 0)); // the first icon would cut it
+    while (ConfirmationHomeButton::IsAnyOpen()) co_await NextFrame(); // it hides them
     PlaceIcons(true);
 }
 
 void PlayMenuIntroState::PlaceIconsDone() {
     PlayMenuState::PlaceIconsDone();
     FadeLightOnNewlyCompletedRooms();
-    VOController::Instance().PlayVO(VOConstants::ROOMS_MENU_INTRO_PART_2);
+    if (!ConfirmationHomeButton::IsAnyOpen())
+        VOController::Instance().PlayVO(VOConstants::ROOMS_MENU_INTRO_PART_2);
 }
 
 // --- Coming back from an activity

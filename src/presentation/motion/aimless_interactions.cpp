@@ -108,7 +108,10 @@ void CustomTappableAimlessInteration::OnStart() {
 
 bool CustomTappableAimlessInteration::PlayAnimation(const std::string& name, engine::eWrap wrap, bool queue) {
     const bool started = TappableAimelessInteractions::PlayAnimation(name, wrap, queue);
-    if (m_IsAwake) VOController::Instance().PlayVO(VOConstants::KISSRUZIRERID_TOBIK_GIGGLE);
+    constexpr float GIGGLE_TIME = 1; // a tap plays several animations, and is one giggle
+    if (m_IsAwake)
+        VOController::Instance().PlayVO(
+            {VOConstants::KISSRUZIRERID_TOBIK_GIGGLE.Path, false, true, GIGGLE_TIME});
     return started;
 }
 
