@@ -167,9 +167,9 @@ TEST_F(BathTest, SoapsPulseInTurn) {
         return glm::distance(bath.m_View->Self().Child(soap)->Child("Shape")->LocalScale(), Vector3(1)) >
                0.01f;
     };
-    bath.RunFor(0.3);
+    bath.RunFor(0.9);
     EXPECT_TRUE(pulses("PinkSoap") && !pulses("MintSoap"));
-    bath.RunFor(1.4);
+    bath.RunFor(2.4);
     EXPECT_TRUE(!pulses("PinkSoap") && pulses("MintSoap"));
 }
 
