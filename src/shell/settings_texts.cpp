@@ -78,8 +78,16 @@ void LocalizedTextFileConfiguration::LoadFromJsonFile(const JSONFile& file) {
     m_Content.Clear();
     if (file.Values().IsEmpty())
         return Dorizuv::LogErrorFormat("LocalizedTextFileConfiguration", "Could not load {0} from config file.", Key());
+    Add(file);
+    if (m_Content.Contains("en")) return;
+    const auto own = engine::Asset::Create<JSONFile>();
+    own->Initialize(JSONFile::DefaultPathWithKey(Key(), true));
+    Add(*own);
+}
+
+void LocalizedTextFileConfiguration::Add(const JSONFile& file) {
     for (const auto& [locale, document] : file.Values()) {
-        if (!document.IsTable()) continue;
+        if (!document.IsTable() || m_Content.Contains(locale)) continue;
         std::string text;
         for (const Value& line : Read(document.Members(), "Content", List()))
             text += (line.IsText() ? line.Text() : "") + "\n";

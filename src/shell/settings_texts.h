@@ -42,7 +42,8 @@ private:
     PlumoStudios::Configurations::JSON::LocalizedUrl m_HelpAndFaqUrl;
 };
 
-// "fr-CA": {"Content": ["a line", ...]} for each language; English for those that it lacks.
+// "fr-CA": {"Content": ["a line", ...]} for each language; English for those that it lacks. One without English corrects
+// a language or two: the others stay as they came with the game.
 class LocalizedTextFileConfiguration : public SwrveDynamicConfiguration {
 public:
     void LoadFromJsonFile(const JSONFile& file) override;
@@ -53,6 +54,7 @@ protected:
     virtual const char* TitleLocalizationKey() const = 0;
 
 private:
+    void Add(const JSONFile& file); // the languages that aren't there yet
     engine::Table m_Content;
 };
 

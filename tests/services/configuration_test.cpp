@@ -111,7 +111,7 @@ TEST(Configurations, FiltersChooseValues) {
         {one("DateTimeFilter", R"("StartTime": "12/24/2024 18:00:00")"), "red"},
         {one("DateTimeFilter", R"("StartTime": "12/24/2024 18:00:01")"), "white"},
         {one("DateTimeFilter", R"("EndTime": "12/24/2024 17:59:59")"), "white"},
-        {one("DateTimeFilter", R"("StartTime": "Christmas")"), "red"},
+        {one("DateTimeFilter", R"("StartTime": "Christmas")"), "white"},
         {one("InternalDeviceFilter", ""), "white"},
         {one("SaveManagerFilter", R"("AllKeyValuePairs": [{"Key": "stars", "ExpectedValue": 3}, null])"),
          "red"},
@@ -247,6 +247,7 @@ TEST(Configurations, TheGamesNumbersCanBeReplacedByADeveloper) {
         EXPECT_FALSE(numbers.IsUsingCustomFile());
         EXPECT_EQ(changes.Times, 1);
         EXPECT_EQ(numbers.GetFloatValue("Fade", 2), 1) << "the server's answer reaches the game";
+        EXPECT_EQ(numbers.GetIntValue("Kisses", 10), 3) << "what it doesn't name stays";
         numbers.UseCustomConfigFile(true);
         EXPECT_EQ(numbers.GetFloatValue("Fade", 2), 1);
     });

@@ -103,6 +103,9 @@ TEST(SettingsConfigurations, KeepAddressesAndForgetSwitches) {
         EXPECT_THAT(settings.HowToPlay(), testing::ElementsAre(testing::Pair("Q2", "A2")));
         EXPECT_EQ(settings.Credits(), "Studio\n\nArt\nC\n\n\n");
         EXPECT_EQ(settings.PrivacyPolicy().Text(), "P\n"); // read now
+        PrivacyPolicyConfiguration corrected;
+        corrected.LoadFromJsonString(R"({"fr": {"Content": ["F"]}})");
+        EXPECT_EQ(corrected.Text(), "P\n") << "the other languages stay";
 
         settings.LoadFromJsonString(R"({"DisabledSections": {"RESET": true}})");
         EXPECT_FALSE(settings.IsSectionEnabled("RESET")); // a broken document switches nothing on

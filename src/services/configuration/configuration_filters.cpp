@@ -51,10 +51,11 @@ bool AnyAllFilter::AreRequirementsMet(const Table& entry) {
 class DateTimeFilter final : public ConfigurationFilter {
     bool AreRequirementsMet(const Table& entry) override {
         const double now = engine::Clock::Utc();
-        return Moment(entry, "StartTime", now) <= now && Moment(entry, "EndTime", now) >= now;
+        const auto start = Moment(entry, "StartTime", now), end = Moment(entry, "EndTime", now);
+        return start && end && *start <= now && *end >= now;
     }
 
-    static double Moment(const Table& entry, const char* key, double now) {
+    static std::optional<double> Moment(const Table& entry, const char* key, double now) {
         const Value* text = entry.Find(key);
         if (!text) return now;
         try {
@@ -63,9 +64,9 @@ class DateTimeFilter final : public ConfigurationFilter {
             Dorizuv::LogWarningFormat(
                 "DateTimeFilter",
                 "Unable to parse a date time to the format '{0}'. The parse was attempted on "
-                "'{1}'. Returning UTC Time instead of config filter value.",
+                "'{1}'. These overrides don't apply.",
                 "MM/dd/yyyy HH:mm:ss", text->ToText());
-            return now;
+            return {};
         }
     }
 };

@@ -2,7 +2,7 @@
 // The filters of configurations. Each looks at the entries of its content, and the "Overrides" of those whose requirements
 // are met count:
 //
-//     DateTimeFilter         "StartTime", "EndTime": "12/24/2024 00:00:00", in UTC; a missing one is now
+//     DateTimeFilter         "StartTime", "EndTime": "12/24/2024 00:00:00", in UTC; a missing one is now, a wrong one never
 //     InternalDeviceFilter   on the maker's own test devices
 //     OSVersionFilter        "AnyOSVersion", "GreaterThan", "GreaterThanOrEqual", "LessThan", "LessThanOrEqual"
 //     RegionFilter           "Countries", "Regions", as the data server sees the device; "*" is any

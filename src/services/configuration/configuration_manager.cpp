@@ -11,7 +11,12 @@ using engine::Value;
 
 // --- The document
 
-void ConfigurationManagerConfiguration::LoadFromJsonFile(const JSONFile& file) { m_Source = file.Values(); }
+void ConfigurationManagerConfiguration::LoadFromJsonFile(const JSONFile& file) {
+    JsonUtilities::JSONFile own;
+    own.Initialize(JSONFile::DefaultPathWithKey(Key(), true));
+    m_Source = own.Values();
+    for (const auto& [key, value] : file.Values()) m_Source->Set(key, value);
+}
 
 Value ConfigurationManagerConfiguration::GetValue(std::string_view key, const Value& otherwise) const {
     const Value* value = m_Source ? m_Source->Find(key) : nullptr;

@@ -3,7 +3,8 @@
 //
 //     ConfigurationManager::Instance().GetFloatValue("ScenesFadeDuration", 2);
 //
-// They stand in "Configs/Configurations" and may change while the program runs: ask when you need one.
+// They stand in "Configs/Configurations" and may change while the program runs: ask when you need one. What a served
+// document doesn't name stays as it came with the game.
 // Developers can put a copy of their own in their place.
 #include "core/patterns/singleton.h"
 #include "engine/objects/per_run.h"
