@@ -7,6 +7,7 @@
 #include <openssl/evp.h>
 #include <openssl/rsa.h>
 
+#include <cstdio>
 #include <fstream>
 #include <sstream>
 
@@ -71,7 +72,10 @@ std::string DocumentServer::Document(const std::string& name) const {
     const std::string hash = Plumo::ToHex(Plumo::Md5(text.str()));
     if (name == key + ":" + hash) return ":hash:same";
     const Value document = PlumoJson::jsonDecode(text.str());
-    if (!document.IsTable()) return {}; // somebody is still writing it
+    if (!document.IsTable()) { // or somebody is still writing it
+        std::fprintf(stderr, "%s.json is no JSON object, and isn't served\n", key.c_str());
+        return {};
+    }
     Table members = document.Members();
     members.Set(":hash", hash);
     const std::string json = *PlumoJson::jsonEncode(members);

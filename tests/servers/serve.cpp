@@ -4,7 +4,19 @@
 //     build/dev/tests/serve FOLDER PROFILE &          writes the device profile that leads to it
 //     ./play --profile PROFILE
 //
-// Cloud saving begins with a document CloudSaving.json: {"Enabled": true, "DistributeNewIDs": true}
+// What holds for each document, here as on the maker's real server:
+// - It stands in place of the game's own of that name (content/resources/Configs): begin with a copy of that.
+// - Devices keep it when it isn't served any more, until the application's next version. Whoever wants the game's own back
+//   serves that.
+//
+// Accounts begin with two documents:
+//     CloudSaving.json    {"Enabled": true, "DistributeNewIDs": true}
+//     SaveManager.json    {"SaveManagerOverrides": {"com.plumo.saving.cloud.CloudSavingActive": true}}
+// Each device gets one of its own. It joins the family's only when the saved value "CloudSaveId" comes along, as in a
+// backup of the file "preferences".
+//
+// A corrected text: LocalizationOverrides.json, {"fr": {"KEY": "..."}}. An A/B test: ABTest.json, {"UserGroups": [{"Name":
+// "Patience", "Variant": "B", "Configs": ["Configurations"]}]}; it ends when another group comes, not with an empty list.
 #include "servers/account_server.h"
 #include "servers/document_server.h"
 #include "servers/file_server.h"

@@ -120,6 +120,11 @@ void CloudSaving::OnConfigurationUpdated(PlumoStudios::Configurations::DynamicCo
     m_Configuration->ServerResponseReceived.Remove(this, &CloudSaving::OnConfigurationUpdated);
     m_ConfigurationFileReceived = true;
     if (!m_Configuration->Enabled() || m_Configuration->TargetUrl().empty()) return;
+    if (PersistentData::PublicId().empty() && !Saved().Load(CLOUD_SAVING_ACTIVE_SAVE_KEY, false))
+        Dorizuv::LogFormat(TAG,
+                           "-CloudSaving- This device has no account and asks for none: no override of the "
+                           "configuration \"SaveManager\" sets \"{0}\".",
+                           CLOUD_SAVING_ACTIVE_SAVE_KEY);
     m_BatchTimer.Start(m_Configuration->BatchTime());
     Plumo::UpdateRunner::UpdateCallback.Replace(this, &CloudSaving::TimerUpdate);
     Validate();

@@ -237,7 +237,7 @@ std::string DataServerClient::QueryAddress(const std::vector<std::string>& names
     std::string list =
         JsonUtilities::PlumoJson::jsonEncode(engine::List(names.begin(), names.end())).value_or("[]");
     std::erase(list, ' ');
-    std::string address = m_ServerUrl + m_FixedParameters + "&s=" + Plumo::PercentEncoded(list);
+    std::string address = m_ServerUrl + (m_ServerUrl.ends_with('/') ? "" : "/") + m_FixedParameters + "&s=" + Plumo::PercentEncoded(list);
     const std::string details = ABTests::ABTest::ParameterURIContent();
     if (!details.empty()) address += std::string("&") + ABTests::ABTest::PARAMETER_URI + "=" + details;
     return address + "&uuid=" + Plumo::PercentEncoded(Plumo::HardwareManager::Instance().UUID());

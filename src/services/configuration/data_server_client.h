@@ -37,7 +37,7 @@ public:
     static void Describe(engine::Type<DataServerClientSettings>& type);
     bool HasAppKeys() const { return !m_BrandName.empty() && !m_AppName.empty(); }
 
-    std::string m_Url;       // of the server, with a "/" at its end
+    std::string m_Url;       // of the server
     std::string m_PublicKey; // see DocumentVerifier; without it no document is believed
     std::string m_BrandName, m_AppName;
 };

@@ -1,8 +1,9 @@
 #pragma once
 // A legal notice on the way into the game, such as one on changed rules: shown once for each version of the application and
-// each message. "Configs/LegalPopup" switches it on and may come from the data server:
+// each MessageKey: a second notice needs a key of its own, whose text may come in "LocalizationOverrides".
+// "Configs/LegalPopup" switches it on and may come from the data server:
 //
-//     {"Enabled": true, "TitleKey": "LEGAL_TITLE", "MessageKey": "LEGAL_MESSAGE",
+//     {"Enabled": true, "TitleKey": "LEGAL_TITLE", "MessageKey": "LEGAL_MESSAGE", "ESRB": "{\"Show\": false}",
 //      "Links": [{"Text": "SETTINGS_PRIVACY_POLICY_BUTTON", "URL": {"DEFAULT": "https://..."}}]}
 //
 // The flow's view "LEGAL" asks here whether it is due and goes on to its "NEXT_ACTION".
