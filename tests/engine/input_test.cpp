@@ -47,6 +47,8 @@ TEST(InputTest, AFrameSeesOneEventAFinger) {
          "0 began 1,1; | 0 moved 3,3; | 0 stays 3,3; | 0 ended 3,3; | "},
         {"a hasty double tap", "a+5,5 a-5,5 a+6,6 a-6,6 | | | |",
          "0 began 5,5; | 0 ended 5,5; | 0 began 6,6 x2; | 0 ended 6,6 x2; | | "},
+        {"of many taps in one frame the last two count", "a+1,1 a-1,1 a+2,2 a-2,2 a+3,3 a-3,3 | | | |",
+         "0 began 2,2; | 0 ended 2,2; | 0 began 3,3 x2; | 0 ended 3,3 x2; | | "},
         {"a second tap far away is no double tap", "a+5,5 a-5,5 | | a+500,5",
          "0 began 5,5; | 0 ended 5,5; | 0 began 500,5; | "},
         {"ids are small and used again, but not in the frame of their end",

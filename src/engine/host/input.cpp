@@ -151,6 +151,16 @@ void NextFrame() {
     }
 }
 
+// A frame takes one event: on a slow device, quick taps would go on for seconds after the last one, and hold up the next that
+// counts. Two whole taps may wait, and the older ones are forgotten.
+void ForgetOldTaps(Hand& hand) {
+    const auto isPress = [](const Event& event) { return event.Touch == Input::eTouch::DOWN; };
+    const auto first = std::ranges::find_if(hand.Waiting, isPress);
+    if (first == hand.Waiting.end()) return;
+    const auto second = std::find_if(first + 1, hand.Waiting.end(), isPress);
+    if (second != hand.Waiting.end()) hand.Waiting.erase(first, second);
+}
+
 FRAME_HOOK(INPUT, NextFrame)
 
 KeyState& State(eKey key) { return s_Keys.at(size_t(key)); }
@@ -171,6 +181,7 @@ void Input::Touch(uint64_t source, eTouch touch, Vector2 position) {
         if (touch != eTouch::DOWN) return; // a mouse that only moves
         hand = s_Hands.insert(s_Hands.end(), Hand{source});
     }
+    if (touch == eTouch::DOWN) ForgetOldTaps(*hand);
     hand->Waiting.push_back({touch, position});
 }
 
