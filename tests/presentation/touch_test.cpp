@@ -125,6 +125,8 @@ TEST_F(TouchTest, FingersReachWhoClaimedThem) {
     const Script scripts[] = {
         // Priority goes before distance, and only one hears of a finger.
         {"a+0,0 a>9,0 a-", "top:began0 top:moved0 top:ended0"},
+        // Its last way counts, however quick it is.
+        {"a+0,0 a>9,0&a-", "top:began0 top:moved0 top:ended0"},
         // A finger that lands on nothing stays nobody's.
         {"a+0,200 a>0,0 a-", ""},
         {"a+2000,0 a>0,0 a-", ""},

@@ -235,6 +235,11 @@ void TouchManager::HandleTouchEvent(const TouchEvent& evt) {
         TellClaimers(evt);
         break;
     case TouchPhase::Ended:
+        if (evt.deltaPosition != engine::Vector2(0)) { // things are dropped where they lie: a quick finger's last way counts
+            TouchEvent way = evt;
+            way.phase = TouchPhase::Moved;
+            HandleTouchEvent(way);
+        }
         OnTouchEnded(evt);
         TellClaimers(evt);
         break;
