@@ -27,6 +27,10 @@ bool VOController::PlayVO(const sVOInfo& vo) {
         Explain(path + " has been rejected: " + Value(m_CurrentDoNotPlays[path]).ToText() + " seconds left.");
         return false;
     }
+    if (vo.m_IsForced && !m_CanPlayVO && !path.empty() && path == m_VOInfoToPlay.m_VOPath) {
+        m_QueuedVOs.clear(); // it is being said, and would only cut itself
+        return true;
+    }
     if (vo.m_IsForced || m_CanPlayVO) {
         if (!m_CanPlayVO) Explain(m_VOInfoToPlay.m_VOPath + " interupted by " + path);
         for (const sVOInfo& queued : m_QueuedVOs)

@@ -68,6 +68,7 @@ TEST_F(Voices, OverTime) {
         {"a forced one sends all others away",
          {{0, ask("queued a, queued b, queued c")}, {2, ask("forced d")}},
          "a 0, d 0.2, end 0.7"},
+        {"but never cuts itself", {{0, ask("forced a, queued b")}, {2, ask("forced a")}}, "a 0, end 0.5"},
         {"nothing is said twice",
          {{0, ask("queued a, queued a, queued b, queued b")}},
          "a 0, no a 0, no b 0, b 0.5, end 1"},
