@@ -40,7 +40,10 @@ TEST_F(TeethTest, TheLastBrushInTheHandIsTheOneThatBrushes) {
     Choose("Selection/TubeGreen", "Selection/RightPalm");
     EXPECT_EQ(View().m_CurrenToothBrush, eToothBrushId::RED);
     EXPECT_EQ(View().m_CurrenToothPaste, eToothPasteId::GREEN);
-    for (int i = 0; i < 600 && !Find("Reveal").IsActive(); ++i) m_Runtime->Frame();
+    for (int i = 0; i < 15 && !Find("Reveal").IsActive(); ++i) { // however often it is tapped meanwhile
+        Play("a+-172,-14 a-");
+        m_Runtime->Frames(28);
+    }
     EXPECT_TRUE(Find("Reveal").IsActive());
     EXPECT_EQ(View().NumberOfStepsCompleted(), 1);
 }

@@ -146,6 +146,7 @@ void GameSelectionState::OnNotify(ISubject* subject, const Value& args) {
     if (args.Is(DraggableItem::eState::DRAG_START)) OnTaken(*item);
     if (args.Is(DraggableItem::eState::DRAG_ENDED_INSIDE_ZONE)) OnPlaced(*item);
     if (args.Is(DraggableItem::eState::DRAG_ENDED_OUTSIDE_ZONE)) {
+        KindOf(*item).Placed = nullptr;
         m_CurrentDragItem = nullptr;
         m_Hint.Touched();
     }
@@ -168,6 +169,12 @@ void GameSelectionState::OnPlaced(TeethBrushingDraggableItem& item) {
     Kind& kind = KindOf(item);
     SendOthersHome(item); // another hand may have brought one before
     AudioManager::Instance().PlaySFX(TeethBrushingSFXConstants::SNAP);
+    if (std::exchange(kind.Placed, &item) == &item) { // only tapped: that keeps nobody waiting
+        kind.IsSelected = true;
+        m_CurrentDragItem = nullptr;
+        m_Hint.Touched();
+        return EndWhenChosen();
+    }
     if (TeethBrushingView* view = View()) {
         if (&kind == &m_Brushes)
             view->m_CurrenToothBrush = item.m_ToothBrushId;
@@ -189,6 +196,10 @@ void GameSelectionState::OnPlaced(TeethBrushingDraggableItem& item) {
 
 void GameSelectionState::OnStarsOver(Kind& kind) {
     kind.AreStarsPlaying = false;
+    EndWhenChosen();
+}
+
+void GameSelectionState::EndWhenChosen() {
     if (m_Brushes.IsSelected && m_Pastes.IsSelected && !m_Brushes.AreStarsPlaying &&
         !m_Pastes.AreStarsPlaying)
         MiniGameDone();

@@ -78,6 +78,7 @@ private:
     struct Kind { // brushes or tubes
         Items Things;
         engine::Ref<SingleAnimationWrapper> Stars;
+        engine::Ref<TeethBrushingDraggableItem> Placed; // also while a finger is on it
         bool IsSelected = false, AreStarsPlaying = false;
     };
     Kind& KindOf(const TeethBrushingDraggableItem& item);
@@ -85,6 +86,7 @@ private:
     void OnTaken(TeethBrushingDraggableItem& item);
     void OnPlaced(TeethBrushingDraggableItem& item);
     void OnStarsOver(Kind& kind);
+    void EndWhenChosen();
 
     engine::Ref<SingleAnimationWrapper> m_ToothBrushStarsAnimation, m_ToothPasteStarAnimation;
     Kind m_Brushes, m_Pastes;
