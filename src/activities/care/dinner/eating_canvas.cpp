@@ -119,18 +119,22 @@ void EatingCanvas::EatWhatLiesAbove(engine::Vector2 bite) {
 
 void EatingCanvas::EatWhatHangs() {
     constexpr float CRUMB_BRUSH = 0.3f;
-    const std::vector<engine::Vector2> hanging = m_Leftovers.Hanging(*m_Evaluation);
     const float brush = BrushScale();
     SetBrushScale(CRUMB_BRUSH);
-    // A stroke takes what hangs together in a column.
-    for (size_t first = 0, last = 0; first < hanging.size(); first = last = last + 1) {
+    TakeColumns(m_Leftovers.Hanging(*m_Evaluation));
+    TakeColumns(m_Leftovers.Bare(*m_Evaluation)); // flecks between the checkpoints
+    SetBrushScale(brush);
+}
+
+// A stroke takes what hangs together in a column.
+void EatingCanvas::TakeColumns(const std::vector<engine::Vector2>& points) {
+    for (size_t first = 0, last = 0; first < points.size(); first = last = last + 1) {
         const auto isNext = [&](engine::Vector2 way) {
             return way.x == 0 && way.y < m_Evaluation->Interval() * 1.5f;
         };
-        while (last + 1 < hanging.size() && isNext(hanging[last + 1] - hanging[last])) ++last;
-        Take(hanging[first], hanging[last] + engine::Vector2(0, 1)); // a stroke leaves out its very end
+        while (last + 1 < points.size() && isNext(points[last + 1] - points[last])) ++last;
+        Take(points[first], points[last] + engine::Vector2(0, 1)); // a stroke leaves out its very end
     }
-    SetBrushScale(brush);
 }
 
 void EatingCanvas::Tell(eEatingStates state) {

@@ -37,6 +37,7 @@ private:
     void ChooseBiteSize(engine::Vector2 bite);
     void EatWhatLiesAbove(engine::Vector2 bite);
     void EatWhatHangs();
+    void TakeColumns(const std::vector<engine::Vector2>& points);
     void Take(engine::Vector2 from, engine::Vector2 to);
 
     std::shared_ptr<engine::Texture> m_Food;

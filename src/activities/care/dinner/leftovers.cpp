@@ -53,6 +53,7 @@ void Leftovers::Serve(const CanvasEvaluation& dish) {
     for (size_t i = 0; i < m_Cells.size(); ++i) IndexAt(m_Cells[i]) = int(i);
 
     m_IsFoot.assign(points.size(), false);
+    m_IsBare = m_IsFoot;
     const auto height = [&](int point) { return float(m_Cells[size_t(point)].y); };
     for (const Piece& piece : Pieces([](int) { return true; })) {
         const auto [lowest, highest] = std::ranges::minmax_element(piece, {}, height);
@@ -80,6 +81,19 @@ std::vector<Vector2> Leftovers::Hanging(const CanvasEvaluation& dish) const {
     for (size_t i = 0; i < points.size(); ++i)
         if (!points[i].IsHit && !stays[i]) hanging.push_back(points[i].Position);
     return hanging;
+}
+
+std::vector<Vector2> Leftovers::Bare(const CanvasEvaluation& dish) {
+    const auto& points = dish.Checkpoints();
+    std::vector<Vector2> bare;
+    for (int i = 0; i < int(points.size()); ++i) {
+        bool isBare = !m_IsBare[size_t(i)];
+        if (isBare) Around(i, 2, [&](int other) { isBare = isBare && points[size_t(other)].IsHit; });
+        if (!isBare) continue;
+        m_IsBare[size_t(i)] = true;
+        bare.push_back(points[size_t(i)].Position);
+    }
+    return bare;
 }
 
 } // namespace Plumo

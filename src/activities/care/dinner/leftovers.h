@@ -17,6 +17,8 @@ public:
     void Serve(const CanvasEvaluation& dish); // whole
     // The checkpoints that would fall now, column by column from the bottom.
     std::vector<engine::Vector2> Hanging(const CanvasEvaluation& dish) const;
+    // Those that were eaten, with all around them, since the last question; in the same order.
+    std::vector<engine::Vector2> Bare(const CanvasEvaluation& dish);
 
 private:
     using Cell = glm::ivec2;
@@ -29,7 +31,7 @@ private:
     std::vector<Cell> m_Cells; // of the checkpoints
     Cell m_Size{0};
     std::vector<int> m_Index; // of the checkpoints, by cell
-    std::vector<bool> m_IsFoot;
+    std::vector<bool> m_IsFoot, m_IsBare;
 };
 
 } // namespace Plumo
