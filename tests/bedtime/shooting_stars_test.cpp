@@ -42,3 +42,18 @@ TEST_P(ShootingStarsTest, SleepApart) {
 }
 
 INSTANTIATE_TEST_SUITE_P(Seeds, ShootingStarsTest, testing::Range(1, 9));
+
+class LeftStarsTest : public DataFolder {};
+
+// Nobody would take it away, and it would be heard for ever.
+TEST_F(LeftStarsTest, NoneComesWhenTheLastOneEndsAsTheChildLeaves) {
+    Runtime runtime{{.Content = {"content", "build/content"}, .Seed = 1}};
+    Scenes::Load("ShootingStars");
+    const auto game = [] { return Scenes::FindFirst<ShootingStarState>(); };
+    for (int frame = 0; frame < 3600 && (!game() || game()->SpawnedStars().empty()); ++frame) runtime.Frame();
+    ShootingStarState& state = *game();
+    ASSERT_EQ(state.SpawnedStars().size(), 1u);
+    state.Self().SetActive(false);
+    state.SpawnedStars().front()->NotifyObservers(ShootingStarsStar::eState::END);
+    EXPECT_TRUE(state.SpawnedStars().empty());
+}

@@ -57,6 +57,7 @@ void ShootingStarState::OnEnd() {
 }
 
 void ShootingStarState::SpawnStar() {
+    if (!IsActiveAndEnabled()) return; // the child left as the last one ended: the next would be heard for ever
     ShootingStarsTrack* track = m_StarPrefab ? GetRandomTrack() : nullptr;
     if (!track) return;
     track->SetBusy(true);
