@@ -71,7 +71,7 @@ TEST_F(DinnerTest, ADrinkGoesOnWhereTheFingerLeftIt) {
     Serve({"YELLOW_SOUP", "SALAD"});
     const SceneObject* soup = Dinner()->CurrentMeal()->Self().Child("Soup");
     Play("a+0,-120");
-    m_Runtime->Frames(120);
+    m_Runtime->Frames(30);
     const float level = soup->LocalPosition().y;
     EXPECT_LT(level, 120);
     Play("a-");
@@ -82,9 +82,15 @@ TEST_F(DinnerTest, ADrinkGoesOnWhereTheFingerLeftIt) {
     EXPECT_LT(soup->LocalPosition().y, level);
     Play("b-");
     EXPECT_EQ(Dinner()->MealsEaten(), 0u);
-    Play("a+0,-120");
-    m_Runtime->Frames(230);
+    int taps = 0;
+    for (; Dinner()->MealsEaten() == 0 && taps < 15; ++taps) { // somebody who only taps comes to the end, too
+        Play("a+0,-120");
+        m_Runtime->Frames(5);
+        Play("a-");
+        m_Runtime->Frames(20);
+    }
     EXPECT_EQ(Dinner()->MealsEaten(), 1u);
+    EXPECT_GT(taps, 5);
 }
 
 TEST_F(DinnerTest, WhatCannotBeCookedOrSeenKeepsNobodyWaiting) {

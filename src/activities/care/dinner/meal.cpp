@@ -3,10 +3,13 @@
 #include "activities/care/dinner/eating_canvas.h"
 #include "activities/care/dinner/finger_down_animation.h"
 #include "engine/motion/clip_player.h"
+#include "engine/objects/clock.h"
 #include "engine/objects/random.h"
 #include "media/audio_manager.h"
 #include "media/vo_constants.h"
 #include "presentation/motion/pulse_hint.h"
+
+#include <utility>
 
 namespace Plumo {
 
@@ -32,13 +35,13 @@ Meal::Meal(const Reminder::sRule& hint, const char* hintAnimationName)
 
 void Meal::Enable() {
     m_Hint.Start(FIRST_HINT_DELAY);
-    if (m_Wobble) m_Wobble->StartHint(0);
+    Wobble();
 }
 
 void Meal::Disable() {
     m_Hint.Stop();
     HideHint();
-    if (m_Wobble) m_Wobble->StopHint();
+    StopWobble();
 }
 
 void Meal::OnEatingDone() {
@@ -52,13 +55,17 @@ void Meal::OnTouched(bool isHeld) {
     HideHint();
     if (!isHeld)
         Wobble();
-    else if (m_Wobble)
-        m_Wobble->StopHint();
+    else
+        StopWobble();
 }
 
 // At once, and again when nothing follows.
 void Meal::Wobble() {
     if (m_Wobble) m_Wobble->StartHint(0);
+}
+
+void Meal::StopWobble() {
+    if (m_Wobble) m_Wobble->StopHint();
 }
 
 void Meal::ShowHint() {
@@ -142,7 +149,9 @@ void AnimationMeal::Describe(engine::Type<AnimationMeal>& type) {
 }
 
 AnimationMeal::AnimationMeal()
-    : Meal({.Seconds = HINT_INTERVAL, .Lines = VOConstants::DINNER_LAUNCH, .Every = 6}, // each 30 s, as for other food
+    : Meal({.Seconds = HINT_INTERVAL,
+            .Lines = VOConstants::DINNER_LAUNCH,
+            .Every = 15}, // each 30 s, as for other food
            HINT_ANIMATION_NAME) {}
 
 void AnimationMeal::OnStart() {
@@ -160,12 +169,27 @@ void AnimationMeal::Disable() {
     m_Animation->Disable();
 }
 
+// Beside a child who only taps the hand stays, and shows how to hold.
 void AnimationMeal::OnFrame() {
-    if (m_Animation->IsPlaying() != m_IsHeld) OnTouched(m_IsHeld = !m_IsHeld);
+    constexpr float TAP = 0.4f;
     Meal::OnFrame();
+    if (m_Animation->IsPlaying()) {
+        m_SecondsHeld += engine::Clock::Delta();
+        if (m_SecondsHeld > TAP)
+            OnTouched(true);
+        else
+            StopWobble();
+    } else if (const float seconds = std::exchange(m_SecondsHeld, 0); seconds > TAP) {
+        OnTouched(false);
+    } else if (seconds > 0) {
+        Wobble();
+    }
 }
 
-void AnimationMeal::OnNotify(ISubject*, const Value&) { OnEatingDone(); }
+void AnimationMeal::OnNotify(ISubject*, const Value&) {
+    m_SecondsHeld = 0; // whoever lets go now isn't asked for more
+    OnEatingDone();
+}
 
 void AnimationMeal::Sip() { m_OnBite(m_Spoon ? m_Spoon->Position() : Self().Position()); }
 

@@ -37,6 +37,7 @@ protected:
     virtual void OnEatingDone();
     void OnTouched(bool isHeld);
     void Wobble();
+    void StopWobble();
 
 private:
     void ShowHint();
@@ -78,7 +79,7 @@ ENUM_NAMES(TappableMeal::eFoodType, SEMI_SOLID, SOLID)
 class AnimationMeal final : public Meal {
 public:
     static constexpr const char* HINT_ANIMATION_NAME = "Press";
-    static constexpr float HINT_INTERVAL = 5;
+    static constexpr float HINT_INTERVAL = 2;
 
     static void Describe(engine::Type<AnimationMeal>& type);
     AnimationMeal();
@@ -94,7 +95,7 @@ public:
 private:
     engine::Ref<FingerDownAnimation> m_Animation;
     engine::Ref<engine::SceneObject> m_Spoon;
-    bool m_IsHeld = false;
+    float m_SecondsHeld = 0; // without a break, until now
 };
 
 } // namespace Plumo
