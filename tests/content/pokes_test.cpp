@@ -1,5 +1,5 @@
-// Everyone answers: a tap on each face and each animal changes the picture within 0.3 s. The game is played twice from the same
-// seed, once without the taps, and the pictures around each face are compared.
+// Everyone answers: a tap on each face, each animal and each lamp changes the picture within 0.3 s; a second one lights the
+// lamp again. The game is played twice from the same seed, once without the taps, and the pictures around each are compared.
 #include "engine/picture/picture.h"
 #include "game_program.h"
 #include "pack.h"
@@ -21,19 +21,28 @@ struct sScene {
 };
 
 const sScene SCENES[] = {
-    {"tap HomeButton\nwait 0.6\ntap Panel/ConfirmButton\nview MAIN_MENU 20", 1,
+    {"tap HomeButton\nwait 0.6\ntap Panel/ConfirmButton\nview MAIN_MENU 20",
+     1,
      {"Friends/Tobik", "Friends/Mirra", "Friends/Tibbet", "Moon", "Lantern", "Door", "Star3"}},
-    {"tap PlayButton\nview PLAY_MENU 20", 14, {"Tobik/Body/Head", "Mirra/Body/Head", "Tibbet/Body/Head", "KitchenLamp"}, 80},
-    {"activity BATH_TOBIK", 6, {"Tobik/Body/Head", "Duck", "Whale"}},
+    {"tap PlayButton\nview PLAY_MENU 20",
+     14,
+     {"Tobik/Body/Head", "Mirra/Body/Head", "Tibbet/Body/Head", "KitchenLamp", "BathroomLamp",
+      "TobikRoomLamp", "MirraRoomLamp"},
+     80},
+    {"activity BATH_TOBIK", 6, {"Tobik/Body/Head", "Duck", "Whale", "LampLeft", "LampRight"}},
     {"activity BATH_MIRRA", 6, {"Mirra/Body/Head"}},
-    {"activity HANDS_WASHING", 6, {"Reflection/Body/Head", "Duck"}},
-    {"activity TEETH_BRUSHING", 6, {"Tobik/Body/Head"}},
+    {"activity HANDS_WASHING", 6, {"Reflection/Body/Head", "Duck", "Lamp"}},
+    {"activity TEETH_BRUSHING", 6, {"Tobik/Body/Head", "Lamp"}},
     {"activity DINNER_3", 12, {"Paw/Head", "TobikDay/Body/Head", "MirraDay/Body/Head"}},
-    {"activity PYJAMAS", 6, {"Tobik/Body/Head"}},
-    {"activity TIBBET", 6, {"Tobik/Head", "Cat/Head/Face"}, 260},
+    {"activity PYJAMAS", 6, {"Tobik/Body/Head", "Lamp"}},
+    {"activity TIBBET", 6, {"Tobik/Head", "Cat/Head/Face", "Lamp"}, 260},
     {"activity CLEAN_UP_YOUR_ROOM", 6, {"Mirra/Body/Head", "Poked"}},
-    {"activity CONSTELLATIONS", 6, {"Stargazers/Tobik/Body/Head", "Stargazers/Mirra/Body/Head", "Stargazers/Tibbet/Body/Head"}},
-    {"activity SHOOTING_STARS", 6, {"Stargazers/Tobik/Body/Head", "Stargazers/Mirra/Body/Head", "Stargazers/Tibbet/Body/Head"}},
+    {"activity CONSTELLATIONS",
+     6,
+     {"Stargazers/Tobik/Body/Head", "Stargazers/Mirra/Body/Head", "Stargazers/Tibbet/Body/Head"}},
+    {"activity SHOOTING_STARS",
+     6,
+     {"Stargazers/Tobik/Body/Head", "Stargazers/Mirra/Body/Head", "Stargazers/Tibbet/Body/Head"}},
     {"activity STORY", 8, {"Bed/Mirra", "Bed/Tobik", "Bed/Tibbet"}},
     {"activity TEDDY", 9, {"TobikInBed/Head", "Tibbet/Body/Head"}},
     {"activity KISS_RUZI_RERID_TOBIK", 6, {"TobikInBed/Head"}},
@@ -42,15 +51,27 @@ const sScene SCENES[] = {
     {"activity SHEEP", 6, {"Bed/Head"}},
 };
 
+bool IsLamp(const std::string& face) { return face.find("Lamp") != std::string::npos; }
+
 std::string Script(bool isPoking) {
-    std::string script = "scene PlayMenu\nseed 12\nview PLAY_MENU 20\n";
+    std::string script = "scene PlayMenu\nseed 11\nview PLAY_MENU 20\n";
     int picture = 0;
     for (const sScene& scene : SCENES) {
         const bool isActivity = std::string(scene.Way).starts_with("activity");
         script += std::string(scene.Way) + "\nwait " + std::to_string(scene.Wait) + "\n";
-        for (const char* face : scene.Faces)
-            script += (isPoking ? "tap " + std::string(face) : "wait 0.1") + "\nwait 0.15\npicture " + std::to_string(picture++) +
-                      ".png " + face + " " + std::to_string(scene.Size) + "\nwait 1.2\n";
+        for (const std::string face : scene.Faces) {
+            const std::string tap = isPoking ? "tap " + face : "wait 0.1";
+            const auto show = [&] {
+                script += "picture " + std::to_string(picture++) + ".png " + face + " " +
+                          std::to_string(scene.Size) + "\n";
+            };
+            script += tap + "\nwait 0.15\n";
+            show();
+            script += "wait 1.2\n";
+            if (!IsLamp(face)) continue;
+            script += tap + "\nwait 1.2\n";
+            show();
+        }
         if (isActivity) script += "back\nwait 0.6\ntap Panel/ConfirmButton\nview PLAY_MENU 20\n";
     }
     return script;
@@ -77,12 +98,17 @@ TEST(Pokes, ChangeEveryFaceAtOnce) {
     ASSERT_EQ(poked.ExitCode, 0) << poked.Output;
     ASSERT_EQ(calm.get().ExitCode, 0);
     int picture = 0;
+    const auto change = [&] {
+        const std::string name = "/" + std::to_string(picture++) + ".png";
+        return Difference(engine::Picture::Load(pack.Folder() + "/calm" + name),
+                          engine::Picture::Load(pack.Folder() + "/poked" + name));
+    };
     for (const sScene& scene : SCENES)
         for (const char* face : scene.Faces) {
-            const std::string name = "/" + std::to_string(picture++) + ".png";
-            const float changed = Difference(engine::Picture::Load(pack.Folder() + "/calm" + name),
-                                             engine::Picture::Load(pack.Folder() + "/poked" + name));
-            EXPECT_GT(changed, 0.02f) << scene.Way << ": " << face;
+            EXPECT_GT(change(), 0.02f) << scene.Way << ": " << face;
+            if (IsLamp(face)) {
+                EXPECT_LT(change(), 0.02f) << scene.Way << ": " << face << " stays dark";
+            }
         }
 }
 
