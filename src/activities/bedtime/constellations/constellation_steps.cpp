@@ -20,7 +20,10 @@ static bool JoinStars(engine::RehearsalStep& step) {
     if (!sky) step.Fail("there is no sky here");
     step.FailAfter(120, "the stars are not joined");
     if (tap.Release()) return false;
-    if (!sky->IsGameStarted()) return joined > 0;
+    if (!sky->IsGameStarted()) {
+        hand.Drop();
+        return star;
+    }
     if (sky->HintDot() != star) {
         if (star) ++joined;
         star = sky->HintDot();
