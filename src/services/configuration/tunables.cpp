@@ -1,5 +1,6 @@
 #include "services/configuration/tunables.h"
 
+#include "engine/objects/log.h"
 #include "services/configuration/configuration_manager.h"
 
 namespace Plumo {
@@ -8,7 +9,11 @@ using PlumoStudios::Configurations::ConfigurationManager;
 
 // A configuration may say much, but a fade that lasts for ever is a slip, and so are no kisses at all.
 template <class T> static T Usable(const GameConstants::Tunable<T>& tunable, T value) {
-    return value >= tunable.Least && value <= 10 * tunable.Default ? value : tunable.Default;
+    if (value >= tunable.Least && value <= tunable.Most) return value;
+    const auto text = [](T number) { return engine::Value(number).ToText(); };
+    engine::Log::Once(engine::eLogLevel::WARNING, "The configuration's " + std::string(tunable.Key) + " can't be " +
+                                                      text(value) + ", so " + text(tunable.Default) + " holds");
+    return tunable.Default;
 }
 float GameConstants::Get(const Tunable<float>& tunable) {
     return Usable(tunable, ConfigurationManager::Instance().GetFloatValue(tunable.Key, tunable.Default));
