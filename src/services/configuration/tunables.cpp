@@ -1,5 +1,6 @@
 #include "services/configuration/tunables.h"
 
+#include "core/texts/text.h"
 #include "engine/objects/log.h"
 #include "services/configuration/configuration_manager.h"
 
@@ -10,9 +11,8 @@ using PlumoStudios::Configurations::ConfigurationManager;
 // A configuration may say much, but a fade that lasts for ever is a slip, and so are no kisses at all.
 template <class T> static T Usable(const GameConstants::Tunable<T>& tunable, T value) {
     if (value >= tunable.Least && value <= tunable.Most) return value;
-    const auto text = [](T number) { return engine::Value(number).ToText(); };
-    engine::Log::Once(engine::eLogLevel::WARNING, "The configuration's " + std::string(tunable.Key) + " can't be " +
-                                                      text(value) + ", so " + text(tunable.Default) + " holds");
+    engine::Log::Once(engine::eLogLevel::WARNING, Format("The configuration's {0} can't be {1}, so {2} holds",
+                                                         tunable.Key, value, tunable.Default));
     return tunable.Default;
 }
 float GameConstants::Get(const Tunable<float>& tunable) {
