@@ -1,4 +1,4 @@
-# Sourced by ./play and ./test, which set ROOT: installs what is missing and builds.
+# Sourced by ./play, ./test and content/tools/preview, which set ROOT: installs what is missing and builds.
 
 # The packages of packages.txt that aren't installed.
 MissingPackages() {

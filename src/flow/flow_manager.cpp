@@ -208,7 +208,6 @@ Routine FlowManager::Display(ActionRef action, Table parameters, eSceneMode mode
             Guarded("flow", [&] { Scenes::Load(node->Name, mode); });
             co_await NextFrame();
         }
-        if (action->Loading) Resources::ReleaseUnusedSince(begin); // only now: the two views share much
         loaded = FindLoadedView(node->Name);
         if (loaded) {
             loaded->SetKey(node->Key);
@@ -220,6 +219,7 @@ Routine FlowManager::Display(ActionRef action, Table parameters, eSceneMode mode
         else
             OnViewMissing(*node);
     }
+    if (action->Loading) Resources::ReleaseUnusedSince(begin); // only now: the two views share much
 
     while (!m_ViewsToPop.empty()) { // the last popped first
         Unload(m_ViewsToPop.back().Get());

@@ -1,8 +1,10 @@
 // Places that a link from outside leads to. Grown-ups' screens are none: they have a gate.
+#include "engine/objects/per_run.h"
 #include "engine/objects/runtime.h"
 #include "flow/activity_manager.h"
 #include "flow/flow_manager.h"
 #include "flow/game_definitions.h"
+#include "media/vo_controller.h"
 #include "presentation/touch/touch_manager.h"
 #include "shell/links/deep_links.h"
 
@@ -11,9 +13,14 @@ namespace Plumo {
 static void OpenHouse() {
     if (FlowManager::IsInstanceNull()) return;
     FlowManager& flow = FlowManager::Instance();
-    // The title first lights the last evening's star, to the ceremony's end: the next evening would be paid with the same one.
-    if (flow.IsBusy() || ActivityManager::IsStarOwed() || !TouchManager::Instance().IsHandlingTouches())
+    // The title first lights the last evening's star, to the ceremony's last word: the next evening would be paid with the
+    // same one.
+    static engine::PerRun<bool> s_WaitsForStar;
+    if (ActivityManager::IsStarOwed()) s_WaitsForStar = true;
+    if (flow.IsBusy() || ActivityManager::IsStarOwed() || !TouchManager::Instance().IsHandlingTouches() ||
+        (s_WaitsForStar && !VOController::Instance().CanPlayVO()))
         return engine::Post(&OpenHouse);
+    s_WaitsForStar = false;
     if (!flow.IsViewOnTheStack(GameConstants::PLAY_MENU_VIEW_KEY)) flow.TriggerAction("GO_TO_PLAY_MENU");
 }
 DEEP_LINK("tobik://house", OpenHouse)

@@ -65,7 +65,7 @@ constexpr const char* GRAPH = R"(<flow>
   <action key="P" view="P" popup="true"/> <action key="Q" view="Q" popup="true" overlay="false"/>
   <action key="Q_ALONE" view="Q" popup="true" unstackAllPopup="true"/>
   <action key="Q_FOR_P" view="Q" popup="true" unstackPreviousPopup="true"/>
-  <action key="B_LOADING" view="B" loading="true"/>
+  <action key="A_LOADING" view="A" loading="true"/> <action key="B_LOADING" view="B" loading="true"/>
   <action key="CLOSE"/> <action key="REFUSED" view="B"/> <action key="NOWHERE" view="NONE"/>
   <view key="A" name="A" exitsOnBack="true"/>
   <view key="B" name="B" defaultAction="BACK"> <action key="BACK" view="A"/> </view>
@@ -129,6 +129,16 @@ protected:
 };
 
 } // namespace
+
+TEST_F(Flow, WhatOnlyTheLastViewNeededIsReleased) {
+    for (const char* action : {"A_LOADING", "B_LOADING"}) { // back to the view below, and on to a new one
+        Go("P");
+        const std::weak_ptr<TextResource> text = Resources::Load<TextResource>("Screen");
+        EXPECT_FALSE(text.expired());
+        Go(action);
+        EXPECT_TRUE(text.expired()) << action;
+    }
+}
 
 TEST_F(Flow, TellsEachViewWhatHappensToIt) {
     struct Case {

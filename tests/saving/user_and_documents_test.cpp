@@ -267,7 +267,10 @@ class Store final : public Plumo::ICloudStorageService {
 public:
     explicit Store(Table& values)
         : m_Values(values) {}
-    void Init() override { m_IsOpen = true; }
+    void Init() override {
+        EXPECT_FALSE(m_IsOpen) << "once";
+        m_IsOpen = true;
+    }
     bool IsCloudAvailable() const override { return m_IsOpen; }
     bool Sync() override { return m_IsOpen; }
     bool ContainsKey(std::string_view key) const override { return m_Values.Contains(key); }
@@ -279,6 +282,17 @@ private:
     Table& m_Values;
     bool m_IsOpen = false;
 };
+
+TEST(CloudStorage, IsOpenedByTheLoadThatFollows) {
+    Installation installation;
+    engine::Runtime runtime(installation.Options());
+    Table values{{"far", 7}};
+    SaveManager saved; // nothing is loaded yet
+    saved.SetCloudStorage(std::make_unique<Store>(values));
+    EXPECT_FALSE(saved.iCloudEnabled());
+    saved.Load();
+    EXPECT_TRUE(saved.iCloudEnabled());
+}
 
 TEST(CloudStorage, MirrorsItsKeys) {
     Installation installation;

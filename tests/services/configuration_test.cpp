@@ -10,6 +10,7 @@
 #include "services/configuration/data_server_cache.h"
 #include "services/configuration/data_server_extensions.h"
 #include "services/configuration/data_server_reply.h"
+#include "services/configuration/tunables.h"
 #include "services/data_server.h"
 #include "services/telemetry/metrix.h"
 #include "services/telemetry/telemetry_module.h"
@@ -250,6 +251,23 @@ TEST(Configurations, TheGamesNumbersCanBeReplacedByADeveloper) {
         EXPECT_EQ(numbers.GetIntValue("Kisses", 10), 3) << "what it doesn't name stays";
         numbers.UseCustomConfigFile(true);
         EXPECT_EQ(numbers.GetFloatValue("Fade", 2), 1);
+    });
+}
+
+TEST(Configurations, ANumberThatCannotBeIsToldOnceAndIgnored) {
+    using namespace Plumo::GameConstants;
+    Installation installation;
+    installation.AddContent("resources/Configs/Configurations.json",
+                            R"({"ScenesFadeDuration": 0, "ItemMoveBackSpeed": 8.5, "KissRuziReridActivityKissNumbers": 0})");
+    installation.Run([](Plumo::SaveManager&) {
+        LogLines log(engine::eLogLevel::WARNING);
+        for (int frame = 0; frame < 3; ++frame) {
+            EXPECT_EQ(Get(SCENES_FADE_DURATION), 0) << "no fade is a choice";
+            EXPECT_EQ(Get(ITEM_MOVE_BACK_SPEED), 800);
+            EXPECT_EQ(Get(KISS_RUZI_RERID_KISS_NUMBER), 10);
+        }
+        EXPECT_EQ(log.Take(), "warning: The configuration's ItemMoveBackSpeed can't be 8.5, so 800 holds\n"
+                              "warning: The configuration's KissRuziReridActivityKissNumbers can't be 0, so 10 holds\n");
     });
 }
 

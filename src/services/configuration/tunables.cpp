@@ -1,5 +1,7 @@
 #include "services/configuration/tunables.h"
 
+#include "core/texts/text.h"
+#include "engine/objects/log.h"
 #include "services/configuration/configuration_manager.h"
 
 namespace Plumo {
@@ -8,7 +10,10 @@ using PlumoStudios::Configurations::ConfigurationManager;
 
 // A configuration may say much, but a fade that lasts for ever is a slip, and so are no kisses at all.
 template <class T> static T Usable(const GameConstants::Tunable<T>& tunable, T value) {
-    return value >= tunable.Least && value <= 10 * tunable.Default ? value : tunable.Default;
+    if (value >= tunable.Least && value <= tunable.Most) return value;
+    engine::Log::Once(engine::eLogLevel::WARNING, Format("The configuration's {0} can't be {1}, so {2} holds",
+                                                         tunable.Key, value, tunable.Default));
+    return tunable.Default;
 }
 float GameConstants::Get(const Tunable<float>& tunable) {
     return Usable(tunable, ConfigurationManager::Instance().GetFloatValue(tunable.Key, tunable.Default));

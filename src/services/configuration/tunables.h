@@ -8,7 +8,7 @@ namespace Plumo::GameConstants {
 template <class T> struct Tunable {
     const char* Key;
     T Default;
-    T Least = Default / 10;
+    T Least = Default / 10, Most = Default * 10; // beyond them the default holds
 };
 inline constexpr Tunable<float> SCENES_FADE_DURATION{"ScenesFadeDuration", 2, 0};
 inline constexpr Tunable<float> ITEM_MOVE_BACK_SPEED{"ItemMoveBackSpeed", 800};

@@ -382,6 +382,7 @@ void SaveManager::SetAllowPushCloudValues(bool isAllowed) {
 
 void SaveManager::SetCloudStorage(std::unique_ptr<ICloudStorageService> service) {
     m_CloudStorage = std::move(service);
+    if (!s_IsLoaded) return; // the load opens it
     m_CloudStorage->Init();
     m_CloudStorage->Sync();
 }

@@ -165,22 +165,25 @@ void AgeGateNavigationLayout::Describe(engine::Type<AgeGateNavigationLayout>& ty
     type.Inherits<NavigationLayout>();
     type.Field("m_NavigationGroups", &AgeGateNavigationLayout::m_NavigationGroups);
     type.Field("m_CloseButton", &AgeGateNavigationLayout::m_CloseButton);
+    type.Field("m_ExitGateBackButton", &AgeGateNavigationLayout::m_ExitGateBackButton);
 }
 
 void AgeGateNavigationLayout::UpdateNavigationLinks() {
+    const bool isExitGate = m_ExitGateBackButton && m_ExitGateBackButton->Self().IsActive();
+    engine::Selectable* cross = isExitGate ? m_ExitGateBackButton.Get() : m_CloseButton.Get();
     for (const auto& group : m_NavigationGroups) {
         if (!group || !group->Self().IsActive()) continue;
         group->UpdateNavigationLinks();
-        if (!m_CloseButton) continue;
+        if (!cross) continue;
         const auto controls = group->Selectables();
-        engine::Navigation links = m_CloseButton->GetNavigation();
+        engine::Navigation links = cross->GetNavigation();
         links.m_Mode = engine::Navigation::eMode::EXPLICIT;
-        links.m_SelectOnDown = PlumoUI::SelectableExtensions::FindNearestSelectable(*m_CloseButton, controls);
-        m_CloseButton->SetNavigation(links);
+        links.m_SelectOnDown = PlumoUI::SelectableExtensions::FindNearestSelectable(*cross, controls);
+        cross->SetNavigation(links);
         for (engine::Selectable* control : controls) {
             links = control->GetNavigation();
             if (links.m_SelectOnUp) continue;
-            links.m_SelectOnUp = m_CloseButton.Get();
+            links.m_SelectOnUp = cross;
             control->SetNavigation(links);
         }
     }

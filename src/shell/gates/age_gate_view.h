@@ -65,7 +65,7 @@ public:
 
 private:
     std::vector<engine::Ref<PlumoUI::NavigationGroup>> m_NavigationGroups;
-    engine::Ref<engine::Selectable> m_CloseButton;
+    engine::Ref<engine::Selectable> m_CloseButton, m_ExitGateBackButton; // one of them is shown
 };
 
 } // namespace PlumoStudios::AgeGates

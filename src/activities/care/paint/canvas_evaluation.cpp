@@ -2,7 +2,7 @@
 
 #include "engine/picture/collider.h"
 #include "engine/picture/renderer.h"
-#include "services/configuration/configuration_manager.h"
+#include "services/configuration/tunables.h"
 
 #include <algorithm>
 #include <cmath>
@@ -12,7 +12,6 @@ namespace Plumo {
 using engine::Bounds;
 using engine::Value;
 using engine::Vector2;
-using PlumoStudios::Configurations::ConfigurationManager;
 
 REGISTER_TYPE(CanvasEvaluation)
 REGISTER_TYPE(CustomCanvasEvaluation)
@@ -238,9 +237,8 @@ void CustomCanvasEvaluation::Describe(engine::Type<CustomCanvasEvaluation>& type
 
 void CustomCanvasEvaluation::OnStart() {
     CanvasEvaluation::OnStart();
-    const float ratio =
-        ConfigurationManager::Instance().GetFloatValue(m_ConfigurationManagerKey, CompleteRatio());
-    if (ratio > 0 && ratio <= 1) SetCompleteRatio(ratio); // nobody can clean more than all
+    const GameConstants::Tunable<float> ratio{m_ConfigurationManagerKey.c_str(), CompleteRatio(), 0.01f, 1};
+    SetCompleteRatio(GameConstants::Get(ratio)); // of at most 1: nobody can clean more than all
 }
 
 } // namespace Plumo
