@@ -134,8 +134,64 @@ TEST_F(Keys, BringWhatTheySelectIntoSight) {
     EXPECT_EQ(height("List/View/Rows/Row0"), first); // all of them are in sight
     Walk("List/View/Rows/Row3", "vvvvvvvvvvvvvvvv");
     m_Runtime.RunFor(1);
-    EXPECT_GT(height("List/View/Rows/Row19"), -350);
+    EXPECT_GE(height("List/View/Rows/Row19"), -300.5f) << "all of it";
     Walk("List/View/Rows/Row19", "^^^^^^^^^^^^^^^^^^^");
     m_Runtime.RunFor(1);
-    EXPECT_LT(height("List/View/Rows/Row0"), 350);
+    EXPECT_LE(height("List/View/Rows/Row0"), 300.5f);
+}
+
+// A text of 2000 units in a window of 400, between two buttons; the cross beside it knows no way but the arrows' own.
+TEST_F(Keys, ReadATextToItsEnd) {
+    Show(R"({ "name": "Layout", "rect": ["center"], "components": [
+        { "type": "DialogNavigationLayout", "m_ButtonNavigationGroup": "rows", "m_CloseButton": "cross" }], "children": [
+      { "name": "X", "id": "cross", "rect": ["center", 40, 40, 300, 250], "components": [{ "type": "Button" }] },
+      { "name": "View", "rect": ["center", 300, 400], "components": [{ "type": "PLUIScrollRect", "m_Content": "rows" }, { "type": "PLUIAutoScroller" }], "children": [
+        { "name": "Rows", "id": "rows", "rect": ["top", -1, 100], "column": 0, "components": [{ "type": "SizeFitter" }, { "type": "NavigationGroup" }], "children": [
+          { "name": "Head", "layout": [300, 100], "components": [{ "type": "Button" }] },
+          { "name": "Text", "layout": [300, 2000] },
+          { "name": "Next", "layout": [300, 100], "components": [{ "type": "Button" }] },
+          { "name": "Rest", "layout": [300, 900] }] }] }] })");
+    Find<NavigationLayout>("Layout").Initialize(nullptr);
+    const auto& view = Find<ScrollView>("Layout/View");
+    EventSystem::Current()->Select(&Find<Selectable>("Layout/View/Rows/Head"));
+    float before = view.NormalizedPosition().y;
+    const auto press = [&](eKey key) { // by how much of the window the page went on
+        Press(key);
+        m_Runtime.RunFor(2);
+        const float now = view.NormalizedPosition().y, way = (before - now) * (3100 - 400) / 400;
+        before = now;
+        return way;
+    };
+    int pages = 0;
+    while (EventSystem::Current()->Selected()->Name() == "Head" && pages < 10) {
+        EXPECT_LT(press(eKey::DOWN), 1) << "nothing is left out";
+        ++pages;
+    }
+    EXPECT_EQ(EventSystem::Current()->Selected()->Name(), "Next");
+    while (press(eKey::DOWN) > 0.01f) {}
+    EXPECT_NEAR(view.NormalizedPosition().y, 0, 0.001f) << "also what comes after the last control";
+}
+
+// A dialog takes the keys meanwhile. Whoever closes it by a finger needs nothing selected.
+TEST_F(Keys, GoOnWhereTheyWere) {
+    Show(R"({ "name": "a", "rect": ["center", 40, 40], "components": [{ "type": "Button" }] },
+        { "name": "b", "rect": ["center", 40, 40, 100, 0], "components": [{ "type": "Button" }] })");
+    EventSystem& events = *EventSystem::Current();
+    const auto leave = [&](bool comesBackByFinger) {
+        events.Select(&Find<Selectable>("b"));
+        events.SetEnabled(false);
+        EXPECT_FALSE(events.Selected());
+        m_Runtime.Frames(3);
+        if (comesBackByFinger) {
+            Input::Touch(1, Input::eTouch::DOWN, {5, 5});
+            m_Runtime.Frames(2);
+            Input::Touch(1, Input::eTouch::UP, {5, 5});
+            m_Runtime.Frames(2);
+        }
+        events.SetEnabled(true);
+        m_Runtime.Frames(2);
+        return events.Selected();
+    };
+    EXPECT_EQ(leave(false), &Find<Selectable>("b"));
+    EXPECT_EQ(leave(true), nullptr);
 }

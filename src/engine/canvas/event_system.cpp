@@ -25,16 +25,26 @@ void EventSystem::Describe(Type<EventSystem>& type) {
 
 EventSystem* EventSystem::Current() { return s_Enabled.empty() ? nullptr : s_Enabled.back().Get(); }
 
+static bool CanBeSelected(const Selectable* control) {
+    return control && control->IsActiveAndEnabled() && control->CanBeUsed() &&
+           control->GetNavigation().m_Mode != Navigation::eMode::NONE &&
+           CanvasGroup::TakesFingers(control->Self());
+}
+
 void EventSystem::OnEnable() {
     s_Enabled.push_back(this);
     m_EnabledIn = Clock::Frame();
     m_EnabledAt = Clock::UnscaledNow();
+    if (CanBeSelected(dynamic_cast<const Selectable*>(m_SelectedBefore.Get())) && Input::TimeOfLastTap() <= m_DisabledAt)
+        Select(m_SelectedBefore.Get());
 }
 
 void EventSystem::OnDisable() {
     std::erase(s_Enabled, this);
     for (size_t i = 0; i < m_Presses.size(); ++i)
         if (!m_Presses[i]->IsOver) Cancel(*m_Presses[i]);
+    m_SelectedBefore = m_Selected;
+    m_DisabledAt = Clock::UnscaledNow();
     Select(nullptr);
 }
 
@@ -243,17 +253,15 @@ void EventSystem::Select(Control* control) {
     if (control && m_Selected == control) Send(*control, &Control::OnSelect);
 }
 
-static bool CanBeSelected(const Selectable* control) {
-    return control && control->IsActiveAndEnabled() && control->CanBeUsed() &&
-           control->GetNavigation().m_Mode != Navigation::eMode::NONE &&
-           CanvasGroup::TakesFingers(control->Self());
+const SceneObject& EventSystem::ScreenObject() const {
+    const SceneObject* screen = &Self();
+    while (screen->Parent()) screen = screen->Parent();
+    return *screen;
 }
 
 // In the order in which they stand below the event system's screen, and round again.
 void EventSystem::SelectNext() {
-    const SceneObject* screen = &Self();
-    while (screen->Parent()) screen = screen->Parent();
-    auto controls = screen->FindAllInChildren<Selectable>();
+    auto controls = ScreenObject().FindAllInChildren<Selectable>();
     std::erase_if(controls, [](const Selectable* control) { return !CanBeSelected(control); });
     if (controls.empty()) return;
     const auto selected = std::ranges::find(controls, m_Selected.Get());
@@ -261,9 +269,26 @@ void EventSystem::SelectNext() {
     Select(selected == controls.end() || selected + 1 == controls.end() ? controls.front() : selected[1]);
 }
 
+// Whether what lies between is more than one sees on the way there: a text that is to be read.
+static bool IsFarther(const Selectable& next, const Selectable& selected, float pages) {
+    const auto* view = pages != 0 ? FindAbove<ScrollView>(next.Self()) : nullptr;
+    if (!view) return false;
+    const auto window = view->Viewport().WorldCorners();
+    const float page = pages * (window[1].y - window[0].y), to = next.Self().Position().y,
+                from = selected.Self().Position().y; // it may be ahead of the window, which follows it
+    return pages > 0 ? std::min(window[0].y, from) - to > page : std::max(window[1].y, from) - to < page;
+}
+
+void EventSystem::Scroll(float pages) {
+    const auto views = ScreenObject().FindAllInChildren<ScrollView>();
+    const auto found = std::ranges::find_if(views, &ScrollView::CanScroll);
+    if (found != views.end()) (*found)->GlideBy(pages * (*found)->Viewport().Height());
+}
+
 void EventSystem::ReadKeys() {
     auto* selected = dynamic_cast<Selectable*>(m_Selected.Get());
     const bool isSelected = CanBeSelected(selected);
+    constexpr float PAGE = 0.7f; // what was at the end of the window is still in sight
     if (isSelected && Input::WentDown(eKey::RETURN)) {
         Send(*selected, &Control::OnSubmit);
         return;
@@ -276,7 +301,9 @@ void EventSystem::ReadKeys() {
                                     {eKey::RIGHT, links.m_SelectOnRight}}) {
         if (!Input::WentDown(key)) continue;
         if (!isSelected) return SelectNext();
-        if (next && next->IsActiveAndEnabled()) return Select(next.Get());
+        const float pages = key == eKey::DOWN ? PAGE : key == eKey::UP ? -PAGE : 0;
+        if (next && next->IsActiveAndEnabled() && !IsFarther(*next, *selected, pages)) return Select(next.Get());
+        if (pages != 0) Scroll(pages);
     }
 }
 

@@ -34,7 +34,9 @@ public:
     static EventSystem* Current(); // may be null
 
     // By keys and code; touches never select. The old one hears of it before the new one. Where none is selected, an arrow
-    // selects the screen's first control that can be used; Tab goes from each to the next.
+    // selects the screen's first control that can be used; Tab goes from each to the next. Where no control is left up or down,
+    // or only behind a long text, these keys scroll. A screen that comes back selects again what was selected, unless a finger
+    // has touched the glass since.
     Control* Selected() const { return m_Selected.Get(); }
     void Select(Control* control);
 
@@ -79,13 +81,15 @@ private:
     void Cancel(Press& press);
     void CancelLost();
     void ReadKeys();
+    const SceneObject& ScreenObject() const;
     void SelectNext();
+    void Scroll(float pages);
 
     std::vector<std::unique_ptr<Press>> m_Presses;
-    Ref<Control> m_Selected;
+    Ref<Control> m_Selected, m_SelectedBefore; // before it was switched off
     int m_DragThreshold = DEFAULT_DRAG_THRESHOLD;
     uint64_t m_EnabledIn = 0; // frame
-    double m_EnabledAt = 0;
+    double m_EnabledAt = 0, m_DisabledAt = 0;
 };
 
 } // namespace engine

@@ -9,6 +9,8 @@ namespace engine {
 
 REGISTER_TYPE(ScrollView)
 
+static constexpr float DRAG = 2.5f; // what glides loses this share of its speed a second
+
 void ScrollView::Describe(Type<ScrollView>& type) {
     type.Inherits<Control>();
     type.Requires<RectTransform>();
@@ -104,6 +106,10 @@ void ScrollView::OnEnable() {
     if (m_Scrollbar) m_Scrollbar->ValueChanged.Replace(this, &ScrollView::OnBarMoved);
 }
 
+void ScrollView::GlideBy(float height) {
+    if (m_IsVertical) m_Velocity.y += height * DRAG;
+}
+
 // --- Fingers
 
 Vector2 ScrollView::PointOf(const Pointer& pointer) const {
@@ -147,7 +153,7 @@ void ScrollView::OnLateFrame() {
     if (m_Velocity == Vector2(0) && beyond == Vector2(0)) return;
     constexpr float SLOW = 8, NEAR = 0.25f; // units a second, units
     Vector2 way = m_Velocity * time;
-    m_Velocity *= std::exp(-time * 2.5f);
+    m_Velocity *= std::exp(-time * DRAG);
     for (int axis = 0; axis < 2; ++axis) {
         if (beyond[axis] != 0) {
             m_Velocity[axis] = 0;

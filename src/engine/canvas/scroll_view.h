@@ -22,6 +22,7 @@ public:
     bool IsGliding() const { return glm::length(m_Velocity) > 100; } // so fast that one sees it
     bool IsDragged() const { return m_IsDragged; }
     void Stop() { m_Velocity = Vector2(0); }
+    void GlideBy(float height); // farther down, in the viewport's units; adds to a way that it still has to go
 
     void OnEnable() override;
     void OnLateFrame() override;
