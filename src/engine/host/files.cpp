@@ -277,10 +277,11 @@ std::vector<std::string> Files::List(std::string_view folder, std::string_view e
     return found;
 }
 
+// Where it can't be read, nothing says that the disk is full.
 static fs::space_info Space() {
     std::error_code error;
     const fs::space_info space = fs::space(Files::Folder(), error);
-    return error ? fs::space_info{0, 0, 0} : space;
+    return error ? fs::space_info{0, 0, INT64_MAX} : space;
 }
 int64_t Files::FreeBytes() { return int64_t(Space().available); }
 int64_t Files::TotalBytes() { return int64_t(Space().capacity); }

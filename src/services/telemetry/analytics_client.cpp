@@ -95,7 +95,7 @@ FRAME_HOOK(END, AnalyticsClient::Flush)
 void AnalyticsClient::Flush() {
     if (s.Lines.GetSize() == 0) return;
     constexpr int64_t KEPT_FREE = 1 << 20; // the last room on a disk is the stars'
-    if (Files::FreeBytes() > KEPT_FREE || Files::TotalBytes() <= 0) { // or nobody can say how full it is
+    if (Files::FreeBytes() > KEPT_FREE) {
         Files::Append(EVENT_FILE, {s.Lines.GetString(), s.Lines.GetSize()});
     } else {
         Files::Delete(EVENT_FILE);
