@@ -159,3 +159,17 @@ TEST_F(HelpPages, KnowTheDevice) {
     EXPECT_EQ(TextOf("Address"), "https://example.com/help");
     EXPECT_THAT(log.Take(), testing::HasSubstr("SetupPageLoadJavascript"));
 }
+
+class LinksOfTheSettings : public GameScreens {
+protected:
+    LinksOfTheSettings()
+        : GameScreens({{"resources/Configs/Settings.json", R"({"YoutubeUrl": "https://example.com/films"})"}}) {}
+};
+
+TEST_F(LinksOfTheSettings, AreThereWhenTheyHaveAnAddress) {
+    Plumo::FlowManager::Instance().TriggerAction("GO_TO_SETTINGS");
+    WaitFor("SETTINGS");
+    EXPECT_TRUE(Find("Youtube"));
+    EXPECT_TRUE(Find("Privacy")); // a text of the game's own
+    for (const char* link : {"MoreGames", "Website", "Facebook"}) EXPECT_FALSE(Find(link)) << link;
+}

@@ -34,7 +34,8 @@ protected:
         : GameScreens({{"resources/Configs/LegalPopup.json",
                         R"({"Enabled": true, "TitleKey": "LEGAL_TITLE", "MessageKey": "LEGAL_MESSAGE", "ShowCloseButton": true,
             "ESRB": "{\"Show\": true}", "Links": [{"Text": "SETTINGS_PRIVACY_POLICY_BUTTON"}, {"Text": "SETTINGS_USER_AGREEMENT_BUTTON"}]})"},
-                       {"resources/Configs/Settings.json", R"({"ShowESRB": true, "ESRB": "{\"Show\": true}"})"}}) {}
+                       {"resources/Configs/Settings.json", R"({"ShowESRB": true, "ESRB": "{\"Show\": true}", "MoreAppsUrl": {"DEFAULT": "https://example.com/games"},
+            "PlumoUrl": {"DEFAULT": "https://example.com"}, "YoutubeUrl": "https://example.com/films", "FacebookUrl": "https://example.com/us"})"}}) {}
 
     static void Speak(const char* language) {
         using Plumo::Localization::Locales::Locale;

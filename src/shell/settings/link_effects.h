@@ -32,6 +32,9 @@ private:
 class OpenUrlButtonEffect : public AgeGateButtonEffect {
 public:
     static void Describe(engine::Type<OpenUrlButtonEffect>& type);
+    virtual bool HasPage(const SettingsConfiguration& configuration) const {
+        return !configuration.GetUrl(m_UrlType).empty();
+    }
 
 protected:
     bool ArePreconditionsSatisfied() override; // says so when the internet is missing
@@ -51,6 +54,7 @@ private:
 class UrlAltPopupButtonEffect : public OpenUrlButtonEffect {
 public:
     static void Describe(engine::Type<UrlAltPopupButtonEffect>& type);
+    bool HasPage(const SettingsConfiguration&) const override { return true; }
 
 protected:
     void OnButtonReleased(PlumoUI::IPLUIButton& button) override;
@@ -86,6 +90,7 @@ protected:
 // The rating board's logo; the configuration says whether it is shown and leads anywhere.
 class ESRBButtonEffect final : public OpenUrlButtonEffect {
 public:
+    bool HasPage(const SettingsConfiguration&) const override { return true; }
     void OnCreate() override;
 
 protected:

@@ -8,7 +8,10 @@
 #include "localization/localized_text_utility.h"
 #include "services/cloud/cloud_saving.h"
 #include "services/saving/user_preferences.h"
+#include "shell/settings/link_effects.h"
 #include "ui/layout/navigation.h"
+
+#include <algorithm>
 
 namespace PlumoStudios::Settings {
 
@@ -31,8 +34,11 @@ void SettingsSection::Describe(engine::Type<SettingsSection>& type) {
     type.Field("m_SectionId", &SettingsSection::m_SectionId);
 }
 
+// A link without an address would lead nowhere; a row of links is there as long as one of them has any.
 bool SettingsSection::IsSectionEnabled() const {
-    return m_Configuration && m_Configuration->IsSectionEnabled(m_SectionId);
+    if (!m_Configuration || !m_Configuration->IsSectionEnabled(m_SectionId)) return false;
+    const auto links = Self().FindAllInChildren<ButtonEffects::OpenUrlButtonEffect>(true);
+    return links.empty() || std::ranges::any_of(links, [&](const auto* link) { return link->HasPage(*m_Configuration); });
 }
 
 void SettingsSection::UpdateEnabledStatus() { SetActive(m_SectionContainer, IsSectionEnabled()); }
@@ -179,6 +185,11 @@ void TextSection::OnFrame() {
     if (engine::Clock::UnscaledNow() < m_ScrollEnd) ScrollToHead();
     if (std::exchange(m_IsConstraintsUpdateRequested, false) && m_Expandable)
         m_Expandable->UpdateConstraints();
+}
+
+// Each group of the credits ends with a blank line, also the last one.
+void CreditsSection::Initialize(const SettingsConfiguration& configuration) {
+    SetContent(std::string(Plumo::Trimmed(configuration.Credits())));
 }
 
 std::string HowToPlaySection::ToString(const HelpConfiguration::Questions& questions) {

@@ -119,9 +119,7 @@ private:
 };
 
 class CreditsSection final : public TextSection {
-    void Initialize(const SettingsConfiguration& configuration) override {
-        SetContent(configuration.Credits());
-    }
+    void Initialize(const SettingsConfiguration& configuration) override;
 };
 
 class HowToPlaySection final : public TextSection {
