@@ -2,6 +2,7 @@
 
 #include "ads/advertisement_helper.h"
 #include "core/start/module_initializer.h"
+#include "core/texts/dorizuv.h"
 #include "network/downloads/creatives_configuration.h"
 #include "platform/internet_reachability.h"
 #include "user/network_configuration.h"
@@ -64,6 +65,11 @@ private:
         PlumoNetworkDistributionUtility::LoadConfiguration({this, &Self::OnDistributionAnswered});
     }
     void OnDistributionAnswered(DynamicConfiguration& distribution) {
+        const PlumoNetworkConfiguration* network = PlumoNetworkService::Configuration();
+        if (network && network->BaseURI.empty() && !PlumoNetworkCreativesConfiguration::AppNames().empty())
+            Dorizuv::LogWarning("PlumoNetwork",
+                                "The maker's other games don't appear: their pictures need the address of a content server, "
+                                "\"m_ContentUrl\" in Initialization/Settings/PlumoNetwork.json.");
         if (!std::exchange(m_HasStartedAdvertising, true)) StartAdvertising();
         OnAnswer(distribution);
     }

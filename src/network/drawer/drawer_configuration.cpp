@@ -1,6 +1,7 @@
 #include "network/drawer/drawer_configuration.h"
 
 #include "core/documents/json_file.h"
+#include "core/texts/dorizuv.h"
 #include "core/texts/text.h"
 #include "network/downloads/creatives_configuration.h"
 #include "services/saving/save_manager.h"
@@ -81,14 +82,17 @@ void CrossPromoConfiguration::LoadFromJsonFile(const JSONFile& file) {
                 name, ReadLocation(place.Members(), known == previous.end() ? nullptr : &known->second));
     }
 
+    const auto apps = Read(file, "AppDetails", std::vector<std::string>());
+    if (Locations.empty() && !apps.empty())
+        Dorizuv::LogWarningFormat("CrossPromoDrawer", "No drawer appears: the document {0} has no \"Locations\".", Key());
     AppDetails.clear();
-    for (std::string& app : Read(file, "AppDetails", std::vector<std::string>())) {
+    for (const std::string& app : apps) {
         const bool isWanted = (ShowInstalledApps || !AppFilter::IsAppInstalled(app)) &&
                               PlumoNetworkDistributionUtility::IsAppAvailable(app) &&
                               PlumoNetworkCreativesConfiguration::GetAppMetadata(app) &&
                               !Contains(AppDetails, app);
         const bool hasRoom = MaxNbIconToShow == 0 || int(AppDetails.size()) < MaxNbIconToShow;
-        if (isWanted && hasRoom) AppDetails.push_back(std::move(app));
+        if (isWanted && hasRoom) AppDetails.push_back(app);
     }
     if (AppDetails.empty()) return;
     if (ReprioritizeInstalledApps) AppFilter::PutInstalledLast(AppDetails);

@@ -2,6 +2,7 @@
 
 #include "core/texts/dorizuv.h"
 #include "core/texts/table_reader.h"
+#include "core/texts/text.h"
 #include "core/time/date_time.h"
 #include "engine/objects/clock.h"
 #include "engine/objects/runtime.h"
@@ -149,6 +150,10 @@ class RegionFilter final : public ConfigurationFilter {
         const List& countries = entry["Countries"].Items();
         const List regions = entry["Regions"].IsList() ? entry["Regions"].Items() : List();
         if (Contains(countries, CountryCodes::WILDCARD)) return true;
+        for (const Value& code : countries)
+            if (code.IsText() && code.Text() != Plumo::ToUpper(code.Text()))
+                Dorizuv::LogWarningFormat("RegionFilter", "\"{0}\" is no country: their codes are written in capitals.",
+                                          code.Text());
 
         auto& locale = DataServerClientLocale::Instance();
         const std::string& country = locale.GetCountryCode();

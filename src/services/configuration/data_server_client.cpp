@@ -90,7 +90,10 @@ void DataServerClient::Initialize(const DataServerClientSettings& settings,
     if (m_IsInitialized) return;
     m_CallbackMode = callbackMode;
     if (!m_Verifier.HasKey())
-        Dorizuv::LogWarning(TAG, "Without its public key no document of the server counts.");
+        Dorizuv::LogWarning(TAG, settings.m_PublicKey.empty()
+                                     ? "Without its public key no document of the server counts."
+                                     : "No document of the server counts: its public key can't be read. It is an RSA key as "
+                                       "<RSAKeyValue>, not PEM.");
     m_Configuration = Configurations::DynamicConfiguration::Create<DataServerClientConfiguration>();
     m_Configuration->ProductionURL = m_ServerUrl = settings.m_Url;
     m_Configuration->Updated.Add(this, &DataServerClient::OnConfigurationUpdated);
