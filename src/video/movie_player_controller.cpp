@@ -1,9 +1,9 @@
 // The phone's own film player, as a desktop has it. It covers the whole game, takes all touches, plays the
 // film with its separate sound, and ends by itself.
 //
-// What must hold: whoever was named as receiver hears exactly one of "OnMovieCompleted" and "OnMovieSkipped",
-// whatever happens. A film that is missing or broken shows the game's title card for a moment, so that nobody
-// is stranded, and counts as skipped, since nobody has watched it. A new film takes over the report of one
+// What must hold: whoever was named as receiver hears exactly one of "OnMovieCompleted", "OnMovieSkipped" and
+// "OnMovieFailed", whatever happens. Only a person skips. A film that is missing or broken shows the game's
+// title card for a moment, so that nobody is stranded, and has failed. A new film takes over the report of one
 // that still plays; when the receiver is gone, the film goes too.
 #include "engine/host/device.h"
 #include "engine/host/files.h"
@@ -155,7 +155,7 @@ public:
         if (m_IsLeaving ? m_Alpha <= 0 : !m_Receiver)
             Destroy(&Self());
         else if (m_CardEnd > 0 && m_Time >= m_CardEnd)
-            End("OnMovieSkipped");
+            End("OnMovieFailed");
         else if (m_Slider)
             MoveSlider();
     }
@@ -163,7 +163,7 @@ public:
     void OnDestroy() override {
         SubjectObserver::OnDestroy();
         if (m_Request) Files::Delete(m_Request->File);
-        End("OnMovieSkipped"); // whoever took it away
+        End("OnMovieFailed"); // whoever took it away
     }
 
 private:
@@ -231,7 +231,7 @@ private:
 
     void OnFilmEnded(eFilmEnd end) {
         if (end == eFilmEnd::COMPLETED) return Leave();
-        if (end != eFilmEnd::FAILED) return End("OnMovieSkipped");
+        if (end != eFilmEnd::FAILED) return End("OnMovieFailed");
         m_CardEnd = m_Time + CARD_SECONDS;
         if (auto card = Resources::Load<Texture>("Backdrops/StartUp")) {
             const Vector2 size = SizeOnScreen(*card, eScaleType::FULLSCREEN);

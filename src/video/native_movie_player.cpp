@@ -45,6 +45,7 @@ void NativeMoviePlayerView::Describe(Type<NativeMoviePlayerView>& type) {
     type.Field("m_EditorControls", &NativeMoviePlayerView::m_EditorControls);
     type.Method("OnMovieCompleted", &NativeMoviePlayerView::OnMovieCompleted);
     type.Method("OnMovieSkipped", &NativeMoviePlayerView::OnMovieSkipped);
+    type.Method("OnMovieFailed", &NativeMoviePlayerView::OnMovieFailed);
     type.Method("OnActionFired", &NativeMoviePlayerView::OnActionFired);
 }
 
@@ -65,7 +66,7 @@ void NativeMoviePlayerView::OnViewLoaded(const Table& parameters) {
 // Nothing will play, and nobody else would take the child out of here.
 void NativeMoviePlayerView::Refuse(const std::string& reason) {
     Log::Error(reason);
-    m_WaitingToGoOn = true;
+    m_WaitingToGoOn = false;
 }
 
 void NativeMoviePlayerView::PlayVideoResource() {
@@ -100,18 +101,18 @@ void NativeMoviePlayerView::PlayVideoResource() {
     Worker::Play(local->VideoFilePath(), audio, Name());
 }
 
-void NativeMoviePlayerView::OnEnded(bool isSkipped) {
+void NativeMoviePlayerView::OnEnded(bool isWatched, bool isSkipped) {
     if (!m_VideoResource)
-        return Log::Error(std::string("Reached ") + (isSkipped ? "OnMovieSkipped" : "OnMovieCompleted") +
+        return Log::Error(std::string("Reached ") + (isWatched ? "OnMovieCompleted" : "OnMovieSkipped") +
                           "() but m_VideoResource is null. This should never happen!");
-    if (!isSkipped)
+    if (isWatched)
         m_VideoResource->CountView();
     else if (!AudioManager::IsInstanceNull())
         AudioManager::Instance().StopVOSFX(); // it spoke to the film
     m_SkippedOrCompleted = true;
-    NativeMoviePlayer::LastMovieSkipped = isSkipped;
+    NativeMoviePlayer::LastMovieSkipped = !isWatched;
     GoOn(isSkipped);
-    IntroTelemetry::OnPlaybackEnded(m_VideoResource->m_VideoFileName, isSkipped);
+    IntroTelemetry::OnPlaybackEnded(m_VideoResource->m_VideoFileName, !isWatched);
 }
 
 void NativeMoviePlayerView::OnActionFired() {

@@ -1,7 +1,7 @@
 #pragma once
 // Plays films over the whole screen. Play shows the view "NATIVE_MOVIE_PLAYER" on top of the caller's; when
-// the film ends or is skipped, that view triggers the resource's follow-up action with the parameter
-// "SKIPPED".
+// the film ends, is skipped or fails, that view triggers the resource's follow-up action with the parameter
+// "SKIPPED": whether a person wanted to go on.
 #include "engine/objects/per_run.h"
 #include "flow/view.h"
 #include "video/video_resource.h"
@@ -45,8 +45,9 @@ public:
     void OnFrame() override;
 
     // Messages of the phone's player.
-    void OnMovieCompleted() { OnEnded(false); }
-    void OnMovieSkipped() { OnEnded(true); }
+    void OnMovieCompleted() { OnEnded(true); }
+    void OnMovieSkipped() { OnEnded(false, true); }
+    void OnMovieFailed() { OnEnded(false); }
     void OnActionFired();
 
 protected:
@@ -55,7 +56,7 @@ protected:
 private:
     void PlayVideoResource();
     void Refuse(const std::string& reason);
-    void OnEnded(bool isSkipped);
+    void OnEnded(bool isWatched, bool isSkipped = false);
     void GoOn(bool isSkipped);
 
     engine::Ref<engine::SceneObject> m_EditorControls; // of the scene; the phone's player has its own

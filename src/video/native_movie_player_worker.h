@@ -1,7 +1,8 @@
 #pragma once
 // The phone's own film player, as the game talks to it. What is set is kept and sent on at once; Play sends
 // what the player wants to know anew for each film. It answers the named object with one of
-// "OnMovieCompleted" and "OnMovieSkipped", and with "OnActionFired" when its action button is pressed.
+// "OnMovieCompleted", "OnMovieSkipped" and "OnMovieFailed", and with "OnActionFired" when its action button is
+// pressed.
 #include "video/video_resource.h"
 
 namespace Plumo {

@@ -35,10 +35,12 @@ public:
         type.Inherits<Component>();
         type.Method("OnMovieCompleted", &FilmWatcher::OnMovieCompleted);
         type.Method("OnMovieSkipped", &FilmWatcher::OnMovieSkipped);
+        type.Method("OnMovieFailed", &FilmWatcher::OnMovieFailed);
         type.Method("OnActionFired", &FilmWatcher::OnActionFired);
     }
     void OnMovieCompleted() { m_Heard += "completed "; }
     void OnMovieSkipped() { m_Heard += "skipped "; }
+    void OnMovieFailed() { m_Heard += "failed "; }
     void OnActionFired() { m_Heard += "action "; }
     std::string m_Heard;
 };
@@ -94,8 +96,8 @@ TEST_F(Films, EndWithExactlyOneMessage) {
     const auto nothing = [] {};
     const Case CASES[] = {
         {"to its end", FILM, {}, nothing, "completed "},
-        {"missing", "NativeMoviePlayer/Nowhere.mp4", {}, nothing, "skipped "},
-        {"broken", "NativeMoviePlayer/Broken.mp4", {}, nothing, "skipped "},
+        {"missing", "NativeMoviePlayer/Nowhere.mp4", {}, nothing, "failed "},
+        {"broken", "NativeMoviePlayer/Broken.mp4", {}, nothing, "failed "},
         {"skipped by its button",
          FILM,
          {CAN_SKIP, USE_SKIP_BUTTON, SHOW_SKIP_BUTTON_AT_START},
@@ -141,7 +143,7 @@ TEST_F(Films, EndWithExactlyOneMessage) {
          },
          "completed "},
         {"another film takes over", FILM, {}, [&] { Worker::Play(FILM, "", "Watcher"); }, "completed "},
-        {"taken away", FILM, {}, [] { Destroy(Player()); }, "skipped "},
+        {"taken away", FILM, {}, [] { Destroy(Player()); }, "failed "},
         {"the listener goes",
          FILM,
          {},
@@ -380,7 +382,7 @@ TEST_F(Films, MayComeFromAServer) {
         return request.Path == "/film" ? LoopbackServer::Ok(film)
                                        : "HTTP/1.1 404 Not Found\r\nContent-Length: 0\r\n\r\n";
     });
-    for (const auto& [path, expected] : {std::pair("/film", "completed "), {"/none", "skipped "}}) {
+    for (const auto& [path, expected] : {std::pair("/film", "completed "), {"/none", "failed "}}) {
         m_Watcher->m_Heard.clear();
         Worker::PlayURL(server.Url(path), "Watcher");
         for (int i = 0; i < 3000 && m_Watcher->m_Heard.empty(); ++i) m_Runtime.Frame();
@@ -435,6 +437,32 @@ TEST_F(Films, TheRewardCanBeSkippedWithoutAFilm) {
     EXPECT_EQ(flow.CurrentView()->Key(), "OUTRO");
     m_Runtime.RunFor(1);
     EXPECT_EQ(flow.CurrentView()->Key(), "HOME");
+}
+
+TEST_F(Films, OnlyATapLeadsPastTheNextOneToo) {
+    m_Pack.Write("scenes/Film.json",
+                 R"({"objects": [{"name": "Film", "components": [
+                     {"type": "Plumo.VideoView", "m_VideoResource": "Next"}]}]})");
+    m_Pack.Write("resources/Next.json",
+                 R"({"type": "StreamingAssetsVideoResource", "m_VideoFileName": "ToothbrushSc4Outro",
+                     "m_UseFullScreenTransparentSkipButton": true})");
+    FlowManager& flow = ComeHome();
+    const auto film = Asset::Create<StreamingAssetsVideoResource>();
+    film->m_ViewsBeforeSkipEnabled = 0;
+    film->m_UseFullScreenTransparentSkipButton = true;
+    film->m_OnSkipOrCompleteAction = "FILM";
+    for (const auto& [name, isTapped] :
+         {std::pair("Nowhere", false), {"Broken", false}, {"ToothbrushSc4Outro", true}}) {
+        film->m_VideoFileName = name;
+        NativeMoviePlayer::Play(film.get());
+        m_Runtime.RunFor(1);
+        if (isTapped) PlayFingers(m_Runtime, "a+0,0 a-");
+        m_Runtime.RunFor(3);
+        EXPECT_EQ(NativeMoviePlayer::IsPlaying(), !isTapped) << name;
+        m_Runtime.RunFor(7); // its end
+        flow.TriggerAction("CLOSE");
+        m_Runtime.RunFor(0.5);
+    }
 }
 
 // With whatever film there is.
