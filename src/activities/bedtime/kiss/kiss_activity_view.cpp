@@ -131,6 +131,7 @@ void KissRuziReridGameState::OnStart() {
 void KissRuziReridGameState::MiniGameReady(engine::SceneObject* faded) {
     KissRuziReridState::MiniGameReady(faded);
     SpawnKiss();
+    m_Reminder.Start();
 }
 
 // Each spot once before any comes again.
@@ -171,9 +172,10 @@ void KissRuziReridGameState::OnKissTap(Kiss& kiss) {
                                        SECONDS_AFTER_STARS);
 }
 
+// Only what is said at once belongs to this kiss, and quick ones cut nobody's words.
 void KissRuziReridGameState::PlayKissTapVO() {
     constexpr float PROBABILITY = 0.4f;
-    if (engine::Random::Float(0, 1) >= PROBABILITY) return;
+    if (engine::Random::Float(0, 1) >= PROBABILITY || !VOController::Instance().CanPlayVO()) return;
     const auto& lines =
         IsMirra() ? VOConstants::KISSRUZIRERID_MIRRA_FEEDBACK : VOConstants::KISSRUZIRERID_TOBIK_FEEDBACK;
     m_HintCount = (m_HintCount + 1) % int(lines.size());
@@ -212,8 +214,8 @@ void KissRuziReridOutroState::MiniGameReady(engine::SceneObject* faded) {
     if (std::exchange(m_HasSpoken, true)) return;
     KissRuziReridState::MiniGameReady(faded); // who has asked for the way home must be able to answer
     VOController::Instance().m_OnQueuedVOsEnded.Add(this, &KissRuziReridOutroState::VOEnded);
-    VOController::Instance().PlayVO(IsMirra() ? VOConstants::KISSRUZIRERID_MIRRA_END
-                                              : VOConstants::KISSRUZIRERID_TOBIK_END);
+    VOController::Instance().PlayNextVO(IsMirra() ? VOConstants::KISSRUZIRERID_MIRRA_END
+                                                  : VOConstants::KISSRUZIRERID_TOBIK_END);
 }
 
 void KissRuziReridOutroState::VOEnded() {

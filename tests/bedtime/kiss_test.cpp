@@ -1,0 +1,40 @@
+// A kiss good night on its own scene, from a child who kisses as fast as hearts come.
+#include "activities/bedtime/kiss/kiss_activity_view.h"
+#include "engine/data_folder.h"
+#include "engine/host/input.h"
+#include "engine/objects/runtime.h"
+#include "engine/objects/scenes.h"
+#include "media/vo_controller.h"
+#include "pack.h"
+
+#include <gtest/gtest.h>
+
+using namespace engine;
+using namespace Plumo;
+
+class KissTest : public DataFolder {};
+
+TEST_F(KissTest, QuickKissesCutNobodysWords) {
+    for (uint64_t seed = 1; seed <= 5; ++seed) {
+        LogLines log;
+        Runtime runtime({.Content = {"content", "build/content"}, .Seed = seed});
+        Scenes::Load("KissGoodNight"); // the flow opens it
+        const KissRuziReridGameState* game = nullptr;
+        for (int i = 0; i < 3600 && !(game && game->IsOver()); ++i) {
+            runtime.Frame();
+            VOController::Instance().m_Verbose = true; // it is the scene's own
+            if (!game) game = Scenes::FindFirst<KissRuziReridGameState>();
+            const Kiss* kiss = game ? game->CurrentKiss() : nullptr;
+            if (!kiss || kiss->IsTapped()) continue;
+            for (const auto touch : {Input::eTouch::DOWN, Input::eTouch::UP}) {
+                Input::Touch(1, touch, Vector2(kiss->Self().Position()) + Vector2(512, 384));
+                runtime.Frame();
+            }
+        }
+        runtime.RunFor(10);
+        const std::string heard = log.Take();
+        EXPECT_EQ(heard.find("interupted"), heard.npos) << "seed " << seed << "\n" << heard;
+        for (const char* line : {"Voice: KISSRUZIRERID_TOBIK_FDBCK", "Voice: KISSRUZIRERID_TOBIK_END"})
+            EXPECT_NE(heard.find(line), heard.npos) << line << ", seed " << seed;
+    }
+}
