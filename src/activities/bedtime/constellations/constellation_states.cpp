@@ -60,9 +60,9 @@ void ConstellationsState::OnNotify(ISubject* subject, const engine::Value& args)
 void ConstellationsState::PlayEndVO() const {
     AudioManager::Instance().PlaySFX(CONSTELLATION_COMPLETE_SFX);
     if (Constellation() == ConstellationContext::DRAGON)
-        VOController::Instance().PlayVO(VOConstants::CONSTELLATIONS_END_DRAGON);
+        VOController::Instance().PlayNextVO(VOConstants::CONSTELLATIONS_END_DRAGON);
     if (Constellation() == ConstellationContext::FLOWER)
-        VOController::Instance().PlayVO(VOConstants::CONSTELLATIONS_END_FLOWER);
+        VOController::Instance().PlayNextVO(VOConstants::CONSTELLATIONS_END_FLOWER);
 }
 
 // --- The picture

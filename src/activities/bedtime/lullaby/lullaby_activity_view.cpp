@@ -145,7 +145,7 @@ void LullabyMusicState::MiniGameReady(engine::SceneObject* faded) {
     LullabyState::MiniGameReady(faded);
     SetUpAudio();
     SpawnNewNote();
-    VOController::Instance().PlayVO(VOConstants::LULLABY_NOTES);
+    VOController::Instance().PlayNextVO(VOConstants::LULLABY_NOTES);
 }
 
 void LullabyMusicState::SetUpAudio() {
@@ -211,7 +211,7 @@ void LullabyMusicState::PlayLastPart(float time) {
     if (time < end && m_MusicPlayer->IsPlaying()) return;
     m_IsComplete = true;
     m_InactivityTimerVO.Stop();
-    VOController::Instance().PlayVO(VOConstants::LULLABY_END);
+    VOController::Instance().PlayNextVO(VOConstants::LULLABY_END);
     MiniGameDone();
 }
 
