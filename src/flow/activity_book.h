@@ -29,7 +29,8 @@ struct ActivityBook {
     bool IsTimedFromBegin = false; // the time runs from the game's begin, not from when the view is there
 
     static const ActivityBook* Find(const TobikKT::Activity& record); // null for a variant that has none
-    static const ActivityBook& AnyOf(GameEnums::eActivities activity); // whose lines hold for every variant
+    // Its first line. Every variant has the same icon, and every dinner the same praise; other words may name a child.
+    static const ActivityBook& AnyOf(GameEnums::eActivities activity);
     static const sVOLine& IconLine(GameEnums::eActivities activity) { return AnyOf(activity).Icon; }
 };
 
