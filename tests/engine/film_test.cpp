@@ -195,6 +195,18 @@ TEST_F(Films, SoundAndLoopFollowTheFilm) {
     EXPECT_EQ(ColorOf(m_Player.GetTexture()->Pixels()), 'r');
 }
 
+// Its sound goes on while a frame takes its time.
+TEST_F(Films, KeepsTheTimeOnASlowDevice) {
+    m_Player.SetFilm(Film::LoadFile(s_File));
+    m_Player.Play();
+    m_Runtime.RunFor(0.5);
+    const double begin = m_Player.Time();
+    Clock::SetFrameLength(2 * Clock::LONGEST_FRAME);
+    m_Runtime.Frames(3);
+    Clock::SetFrameLength(0);
+    EXPECT_NEAR(m_Player.Time(), begin + 6 * Clock::LONGEST_FRAME, 0.01);
+}
+
 TEST_F(Films, TellsWhenThePictureThatWasAskedForIsThere) {
     m_Player.OnPrepared.Add({&m_Listener, [&] { m_Listener.Ends += "p"; }});
     m_Player.OnStarted.Add({&m_Listener, [&] { m_Listener.Ends += "s"; }});

@@ -12,7 +12,7 @@ namespace {
 struct State {
     bool IsVirtual = true;
     double RealNow = 0, LastReal = 0; // seconds since the start
-    double Delta = 0, Unscaled = 0, Now = 0, UnscaledNow = 0;
+    double Delta = 0, Unscaled = 0, Whole = 0, Now = 0, UnscaledNow = 0;
     double UtcAhead = 0; // of the system's clock; in virtual time, of Real
     double FrameLength = 0;
     float Scale = 1;
@@ -58,6 +58,7 @@ void Clock::NextFrame() {
     s.RealNow += length;
     s.Unscaled = std::min(length, LONGEST_FRAME);
     s.Delta = s.Unscaled * s.Scale;
+    s.Whole = length * s.Scale;
     s.UnscaledNow += s.Unscaled;
     s.Now += s.Delta;
     ++s.Frame;
@@ -67,6 +68,7 @@ void Clock::SkipBackground() { s.LastReal = SinceStart(); }
 
 float Clock::Delta() { return float(s.Delta); }
 float Clock::UnscaledDelta() { return float(s.Unscaled); }
+double Clock::WholeDelta() { return s.Whole; }
 double Clock::Now() { return s.Now; }
 double Clock::UnscaledNow() { return s.UnscaledNow; }
 double Clock::Real() { return s.IsVirtual ? s.RealNow : SinceStart(); }

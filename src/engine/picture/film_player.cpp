@@ -126,9 +126,7 @@ void FilmPlayer::OnFrame() {
         OnStarted();
         if (!m_IsPlaying) return; // a handler thought otherwise
     } else {
-        m_Time += double(Clock::Delta()) * m_Speed;
-        // A frame counts no more than that, whatever it took; the sound went on meanwhile.
-        if (Clock::UnscaledDelta() >= Clock::LONGEST_FRAME) PlaySound();
+        m_Time += Clock::WholeDelta() * m_Speed; // on a slow device, too, the sound goes on meanwhile
     }
     const double length = m_Film->Length();
     if (m_Time >= length) {
