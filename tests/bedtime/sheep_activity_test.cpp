@@ -157,6 +157,18 @@ TEST_F(SheepActivityTest, ToldOnceWhatToDoAndOnceToLook) {
     EXPECT_EQ(evening.Heard(), "SHEEP_HINT_NOSHEEP\n");
 }
 
+TEST_F(SheepActivityTest, AHandShowsWhoHesitatesWhatToDo) {
+    Evening evening(3);
+    const auto pointsWithin = [&](int seconds) {
+        for (int i = 0; i < seconds * 60 && !Scenes::FindObject("PointingHand"); ++i) evening.Frame();
+        return Scenes::FindObject("PointingHand") != nullptr;
+    };
+    EXPECT_TRUE(pointsWithin(6));
+    ASSERT_TRUE(evening.Tap<SheepTappableAnimal>());
+    EXPECT_FALSE(pointsWithin(19));
+    EXPECT_TRUE(pointsWithin(20));
+}
+
 // On a narrow screen, too, where the ways are short.
 TEST_F(SheepActivityTest, ThereIsNearlyAlwaysASheepToTap) {
     for (uint64_t seed = 1; seed <= 3; ++seed) {

@@ -2,6 +2,7 @@
 
 #include "core/texts/names.h"
 #include "core/time/pause_manager.h"
+#include "engine/motion/clip_player.h"
 #include "engine/objects/random.h"
 #include "engine/objects/scenes.h"
 #include "engine/picture/collider.h"
@@ -36,6 +37,7 @@ void SheepActivityView::Describe(engine::Type<SheepActivityView>& type) {
     type.Field("m_DarkSky", &SheepActivityView::m_DarkSky);
     type.Field("m_Veil", &SheepActivityView::m_Veil);
     type.Field("m_TobikEyes", &SheepActivityView::m_TobikEyes);
+    type.Field("m_Hand", &SheepActivityView::m_Hand);
     type.Method("StopSpawningAnimals", &SheepActivityView::StopSpawningAnimals);
 }
 
@@ -147,13 +149,28 @@ void SheepActivityView::OnNotify(ISubject* subject, const Value& args) {
     auto* animal = dynamic_cast<TappableAnimal*>(subject);
     if (!animal) return;
     if (args.Is(TappableAnimal::eState::LEAVING)) RemoveAnimal(animal);
+    if (args.Is(TappableAnimal::eState::IDLE) && dynamic_cast<SheepTappableAnimal*>(animal)) PointAt(*animal);
     if (!args.Is(TappableAnimal::eState::TAPPED)) return;
 
+    if (m_Hand) m_Hand->Self().SetActive(false);
     if (dynamic_cast<SheepTappableAnimal*>(animal))
         OnSheepTapped(*animal);
     else
         VOController::Instance().PlayShuffledVO(VOConstants::SHEEP_WRONG_FEEDBACK);
     m_Reminder.Touched();
+}
+
+// The hand taps on a sheep that rests, until one is counted, and again when none was for long.
+void SheepActivityView::PointAt(const TappableAnimal& sheep) {
+    constexpr float BODY = 70; // above its feet
+    const bool isHelpDue = m_NumberOfSheepTapped == 0 || m_NoSheepTappedTimer.IsDone();
+    if (!m_Hand || !m_GamePlaying || !isHelpDue) return;
+    if (m_Hand->Self().IsActive() && m_Hand->IsPlaying("TapOnce")) return; // on another one
+    const engine::Vector3 feet = sheep.Self().Position();
+    m_Hand->Self().SetPosition({feet.x, feet.y + BODY, m_Hand->Self().Position().z});
+    m_Hand->Self().SetActive(true);
+    m_Hand->Rewind();
+    m_Hand->Play("TapOnce");
 }
 
 void SheepActivityView::OnSheepTapped(TappableAnimal& sheep) {

@@ -15,8 +15,9 @@
 #include <vector>
 
 namespace engine {
+class ClipPlayer;
 class Template;
-}
+} // namespace engine
 
 namespace Plumo {
 
@@ -62,6 +63,7 @@ private:
     void UpdateScene();
 
     // --- Hints
+    void PointAt(const TappableAnimal& sheep);
     void OnNoSheepTappedTimerDone() { m_PlayNoSheepTappedVO = true; }
     void StartNoSheepTappedTimer();
 
@@ -72,6 +74,7 @@ private:
     engine::Ref<engine::SceneObject> m_DarkSky; // its alpha is the night's darkness
     engine::Ref<engine::SceneObject> m_Veil;    // the night that falls on everything before the sky
     engine::Ref<IdleCharacter> m_TobikEyes;
+    engine::Ref<engine::ClipPlayer> m_Hand; // may be missing
 
     Timer m_SpawnTimer;
     int m_NumberOfSheepTapped = 0;

@@ -1,5 +1,6 @@
 #include "activities/bedtime/story/story_activity_view.h"
 
+#include "activities/shared/carrying_hand.h"
 #include "activities/shared/shared_sounds.h"
 #include "engine/objects/log.h"
 #include "engine/objects/random.h"
@@ -25,6 +26,7 @@ void StoryActivityView::Describe(engine::Type<StoryActivityView>& type) {
     type.Field("m_Outline", &StoryActivityView::m_Outline);
     type.Field("m_PieceStarAnimation", &StoryActivityView::m_PieceStarAnimation);
     type.Field("m_PuzzleController", &StoryActivityView::m_PuzzleController);
+    type.Field("m_Hand", &StoryActivityView::m_Hand);
 }
 
 StoryActivityView::StoryActivityView()
@@ -104,10 +106,14 @@ void StoryActivityView::ShowHint() {
     if (m_PuzzlePieces.empty()) return;
     m_HintPiece = engine::Random::Pick(m_PuzzlePieces);
     m_HintPiece->StartHint();
+    if (!m_Hand || !m_PuzzleArea || !m_HintPiece->Render()) return;
+    const engine::Vector3 piece = m_HintPiece->Self().Position();
+    m_Hand->Show(piece, m_PuzzleArea->Position() + piece - m_HintPiece->Render()->Position());
 }
 
 void StoryActivityView::StopHint() {
     if (m_HintPiece) m_HintPiece->StopHint();
+    if (m_Hand) m_Hand->Hide();
 }
 
 void StoryActivityView::MiniGameEnded() {

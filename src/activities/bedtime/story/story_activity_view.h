@@ -9,6 +9,7 @@
 
 namespace Plumo {
 
+class CarryingHand;
 class SingleAnimationWrapper;
 
 class StoryActivityView final : public ActivityView {
@@ -40,6 +41,7 @@ private:
     engine::Ref<SingleAnimationWrapper> m_PieceStarAnimation;
     engine::Ref<CustomPuzzleController> m_PuzzleController;
     engine::Ref<CustomPuzzlePiece> m_HintPiece;
+    engine::Ref<CarryingHand> m_Hand; // shows where that one belongs; may be missing
     Reminder m_InactivityTimer;
     Timer m_AnimationDelay{ANIMATION_DELAY};
 };
