@@ -63,6 +63,7 @@ LoopbackServer::LoopbackServer(Answer answer, bool hasTls)
 }
 
 LoopbackServer::~LoopbackServer() {
+    m_IsEnding = true;
     shutdown(m_Socket, SHUT_RDWR); // ends the waiting accept
     m_Thread.join();
     for (std::thread& connection : m_Connections) connection.join();
@@ -86,6 +87,12 @@ void LoopbackServer::Serve() {
     }
 }
 
+void LoopbackServer::Flood(int connection) {
+    const std::string answer = m_Answer({.Method = "TLS"});
+    while (!m_IsEnding && send(connection, answer.data(), answer.size(), MSG_NOSIGNAL) > 0) {
+    }
+}
+
 void LoopbackServer::Talk(int connection) {
     SSL* tls = m_Tls ? SSL_new(m_Tls) : nullptr;
     if (tls) SSL_set_fd(tls, connection);
@@ -99,6 +106,8 @@ void LoopbackServer::Talk(int connection) {
         if (size > 0) text.append(bytes, size_t(size));
         return size > 0;
     };
+    constexpr char HANDSHAKE = 0x16;
+    if (readMore() && !tls && text[0] == HANDSHAKE) return Flood(connection);
     size_t head = text.npos;
     while ((head = text.find("\r\n\r\n")) == text.npos && readMore()) {
     }

@@ -1,6 +1,7 @@
 #pragma once
 // A small HTTP server on the loopback address, for tests: answers each request by one function, with or
 // without TLS. Each connection has a thread of its own, so that a slow answer holds up no other.
+#include <atomic>
 #include <functional>
 #include <map>
 #include <string>
@@ -16,7 +17,8 @@ public:
         std::map<std::string, std::string> Headers;           // names in lower case
         std::string Parameter(const std::string& name) const; // of the address, decoded
     };
-    // Returns the whole answer, status line and headers included. Empty: hangs up.
+    // Returns the whole answer, status line and headers included. Empty: hangs up. Who wants a secure connection of a
+    // server without TLS is a request with the method "TLS", and gets the answer again and again, without end.
     using Answer = std::function<std::string(const Request&)>;
 
     explicit LoopbackServer(Answer answer, bool hasTls = false);
@@ -32,11 +34,13 @@ public:
 private:
     void Serve();
     void Talk(int connection);
+    void Flood(int connection);
 
     Answer m_Answer;
     int m_Socket = -1, m_Port = 0;
     ssl_ctx_st* m_Tls = nullptr;
     std::string m_Certificate;
+    std::atomic<bool> m_IsEnding = false;
     std::thread m_Thread;
     std::vector<std::thread> m_Connections; // of m_Thread, until that has ended
 };

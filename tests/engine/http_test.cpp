@@ -25,6 +25,11 @@ std::string Serve(const LoopbackServer::Request& request) {
         return "HTTP/1.1 302 Found\r\nLocation: /echo\r\nX-Old: 1\r\nContent-Length: 3\r\n\r\nold";
     if (request.Path == "/to-file")
         return "HTTP/1.1 302 Found\r\nLocation: file:///etc/passwd\r\nContent-Length: 0\r\n\r\n";
+    if (request.Method == "TLS") { // says hello without end
+        std::string hellos;
+        for (int i = 0; i < 2000; ++i) hellos += std::string("\x16\x03\x03\x00\x01\x00", 6);
+        return hellos;
+    }
     if (request.Path == "/half") return "HTTP/1.1 200 OK\r\nContent-Length: 100\r\n\r\nhalf";
     return {};
 }
@@ -92,7 +97,8 @@ TEST_F(HttpTest, EndsTellWhatHappened) {
         {m_Server.Url("/to-file"), 302, true, false, ""},
         {m_Server.Url("/half"), 200, true, false, "half"},
         {m_Server.Url("/hangs-up"), -1, true, false, ""},
-        {"http://127.0.0.1:1/", -1, true, false, ""}, // nobody listens there
+        {"https" + m_Server.Url("/").substr(4), -1, true, false, ""}, // its handshake never ends
+        {"http://127.0.0.1:1/", -1, true, false, ""},                 // nobody listens there
         {"file:///etc/passwd", -1, true, false, ""},
         {"no address", -1, true, false, ""},
     };

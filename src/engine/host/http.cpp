@@ -111,7 +111,7 @@ private:
     bool BeginFile();
     void EndFile();
     void DropFile();
-    static CURLcode PrepareCertificateCheck(CURL*, void* context, void* transfer);
+    static CURLcode PrepareTls(CURL*, void* context, void* transfer);
     static int JudgeCertificate(X509_STORE_CTX* store, void* transfer);
 
     CURL* Handle = nullptr;
@@ -224,12 +224,10 @@ std::string HttpRequest::Transfer::Prepare() {
     set(CURLOPT_XFERINFODATA, this);
     set(CURLOPT_XFERINFOFUNCTION, &TakeProgress);
 
-    if (AcceptsCertificate) {
-        set(CURLOPT_SSL_VERIFYHOST, 0L); // the key says who it is
-        set(CURLOPT_SSL_CTX_DATA, this);
-        if (curl_easy_setopt(Handle, CURLOPT_SSL_CTX_FUNCTION, &PrepareCertificateCheck) != CURLE_OK)
-            return "certificates can't be judged on this system";
-    }
+    if (AcceptsCertificate) set(CURLOPT_SSL_VERIFYHOST, 0L); // the key says who it is
+    set(CURLOPT_SSL_CTX_DATA, this);
+    if (curl_easy_setopt(Handle, CURLOPT_SSL_CTX_FUNCTION, &PrepareTls) != CURLE_OK && AcceptsCertificate)
+        return "certificates can't be judged on this system";
     return {};
 }
 
@@ -279,8 +277,26 @@ int HttpRequest::Transfer::TakeProgress(Transfer* transfer, curl_off_t total, cu
     return transfer->IsDropped; // ends it
 }
 
-CURLcode HttpRequest::Transfer::PrepareCertificateCheck(CURL*, void* context, void* transfer) {
-    SSL_CTX_set_cert_verify_callback(static_cast<SSL_CTX*>(context), &JudgeCertificate, transfer);
+// A server may send records of a handshake without end. OpenSSL reads on as long as there are any, within one turn of all
+// transfers, where no timeout counts and nobody can stop it. Honest servers never come near the limit.
+static int s_Records = 0; // in this turn
+
+static long RefuseToRead(BIO*, int operation, const char*, size_t, int, long, int result, size_t*) {
+    return operation == BIO_CB_READ ? -1 : result;
+}
+
+static void OnRecord(int, int, int, const void*, size_t, SSL* connection, void*) {
+    constexpr int MOST_RECORDS = 10'000;
+    if (++s_Records < MOST_RECORDS) return;
+    BIO_set_callback_ex(SSL_get_rbio(connection), &RefuseToRead);
+    s_Records = 0; // the other connections go on
+}
+
+CURLcode HttpRequest::Transfer::PrepareTls(CURL*, void* data, void* transfer) {
+    auto* context = static_cast<SSL_CTX*>(data);
+    SSL_CTX_set_msg_callback(context, &OnRecord);
+    if (static_cast<Transfer*>(transfer)->AcceptsCertificate)
+        SSL_CTX_set_cert_verify_callback(context, &JudgeCertificate, transfer);
     return CURLE_OK;
 }
 
@@ -407,6 +423,7 @@ void HttpTransfers::Thread::Run() {
         for (const auto& transfer : std::vector(m_Running))
             if (transfer->IsDropped) Drop(transfer);
         int running = 0;
+        s_Records = 0;
         curl_multi_perform(m_Multi, &running);
         int left = 0;
         while (const CURLMsg* message = curl_multi_info_read(m_Multi, &left)) {
