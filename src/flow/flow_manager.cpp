@@ -190,6 +190,7 @@ Routine FlowManager::Display(ActionRef action, Table parameters, eSceneMode mode
     }
 
     const size_t before = m_ViewStack.size();
+    if (before > 0) m_BottomViewKey = m_ViewStack.front().Key;
     PopFor(*action, node.get());
     if (action->Loading && node) {
         RefreshOverlay(*action, nullptr);
@@ -280,14 +281,21 @@ void FlowManager::OnViewMissing(const Plumo::ViewNode& node) {
 }
 
 // Nothing could be shown: nobody is left before an empty screen. What was covered is uncovered, or the view before
-// comes back, or the game begins anew.
+// comes back. One that no report counts, like a film's, is only passed through and would lead to the same place again:
+// then a view is next that families can leave the game from, or at last the initial one.
 void FlowManager::GoBack() {
     if (View* top = CurrentView()) {
         if (top->State() == View::eStateId::FOCUS_LOST)
             Open(ActionNode({}, {}), &View::GainFocus, ViewParameters({}));
         return;
     }
-    for (const std::string& key : {m_LastActiveViewKey, m_InitialViewKey}) {
+    std::vector<std::string> keys;
+    const auto before = m_Graph.FindView(m_BottomViewKey);
+    if (before && before->TrackTelemetry) keys.push_back(before->Key);
+    for (const auto& node : m_Graph.Views)
+        if (node->ExitsOnBack) keys.push_back(node->Key);
+    keys.push_back(m_InitialViewKey);
+    for (const std::string& key : keys) {
         if (m_MissingViews.contains(key) || !m_Graph.FindView(key)) continue;
         auto action = std::make_shared<ActionNode>(std::string(), key);
         action->Loading = true;

@@ -150,6 +150,7 @@ private:
     engine::Table m_ActionParamOnLaunch;
     std::vector<StackedView> m_ViewStack;        // bottom first
     std::vector<engine::Ref<View>> m_ViewsToPop; // off the stack, in sight until the new view is there
+    std::string m_BottomViewKey;                 // when the last display began
     std::set<std::string> m_MissingViews;        // that had no scene, since one was shown
 
     bool m_IsTriggeringAction = false, m_IsLoading = false;

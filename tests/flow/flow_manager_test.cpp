@@ -66,11 +66,11 @@ constexpr const char* GRAPH = R"(<flow>
   <action key="Q_ALONE" view="Q" popup="true" unstackAllPopup="true"/>
   <action key="Q_FOR_P" view="Q" popup="true" unstackPreviousPopup="true"/>
   <action key="A_LOADING" view="A" loading="true"/> <action key="B_LOADING" view="B" loading="true"/>
-  <action key="CLOSE"/> <action key="REFUSED" view="B"/> <action key="NOWHERE" view="NONE"/>
+  <action key="FILM" view="FILM"/> <action key="CLOSE"/> <action key="REFUSED" view="B"/> <action key="NOWHERE" view="NONE"/>
   <view key="A" name="A" exitsOnBack="true"/>
   <view key="B" name="B" defaultAction="BACK"> <action key="BACK" view="A"/> </view>
   <view key="P" name="P" defaultAction="CLOSE"/> <view key="Q" name="Q"/>
-  <view key="LOST" name="Lost"/> <view key="THROWS" name="Throws"/>
+  <view key="FILM" name="Q" trackTelemetry="false"/> <view key="LOST" name="Lost"/> <view key="THROWS" name="Throws"/>
 </flow>)";
 
 constexpr const char* SCREEN = R"({"name": "Screen", "components": [
@@ -178,8 +178,11 @@ TEST_F(Flow, TellsEachViewWhatHappensToIt) {
 }
 
 TEST_F(Flow, ReturnsWhenAViewCantBeShown) {
-    for (const auto& [before, action, stack] :
-         {std::tuple{"B", "LOST", "B0"}, {"B", "LOST_LOADING", "B0"}, {"P", "LOST_ABOVE", "B0 P-4"}}) {
+    for (const auto& [before, action, stack] : {std::tuple{"B", "LOST", "B0"},
+                                                {"B", "LOST_LOADING", "B0"},
+                                                {"P", "LOST_ABOVE", "B0 P-4"},
+                                                {"P", "LOST", "B0"},
+                                                {"FILM", "LOST", "A0"}}) { // it is no place to return to
         SCOPED_TRACE(std::string(before) + " then " + action);
         Go(before);
         LogLines log;
