@@ -98,7 +98,7 @@ void AudioManager::Clear() {
 // --- Fades, linear over the fade time. They go on while the game is paused, but for those of looping
 // effects.
 
-Routine AudioManager::FadeIn(AudioFadeParams params) {
+Routine AudioManager::SFXFadeIn(AudioFadeParams params) {
     if (!params.Source || !params.Source->Clip()) co_return;
     if (params.StopOnEnd)
         params.Source->PlayOneShot(params.Source->Clip());
@@ -113,7 +113,7 @@ Routine AudioManager::FadeIn(AudioFadeParams params) {
     if (!params.Tag.empty()) m_LoopingSFXCoroutines.erase(params.Tag);
 }
 
-Routine AudioManager::FadeOut(AudioFadeParams params) {
+Routine AudioManager::SFXFadeOut(AudioFadeParams params) {
     if (!params.Source || !params.Source->Clip()) co_return;
     if (!params.Tag.empty()) m_FadingSFXs.insert(params.Tag);
     const float duration = params.Seconds > 0 ? params.Seconds : m_FadeTime;
@@ -134,7 +134,7 @@ Routine AudioManager::FadeOut(AudioFadeParams params) {
 void AudioManager::StartFade(FadeSlot& slot, AudioFadeParams params, bool isFadeIn) {
     slot.Stop();
     slot.Source = params.Source;
-    slot.Running = StartRoutine(isFadeIn ? FadeIn(std::move(params)) : FadeOut(std::move(params)));
+    slot.Running = StartRoutine(isFadeIn ? SFXFadeIn(std::move(params)) : SFXFadeOut(std::move(params)));
 }
 
 // --- Music

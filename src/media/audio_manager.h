@@ -121,7 +121,14 @@ public:
 
     // --- Ducking: the music makes room for something. It goes down, waits, and comes back up, all within the
     // interval.
+    struct DuckMusicParams {
+        float InitialVolume = 1;                  // to which it comes back
+        float TransitionTime = 0, DuckedTime = 0; // seconds of each way, and between them
+        float DuckedVolume = 0;
+        float VolumeChangePerSecond = 1; // on each way
+    };
     void DuckMusic(float duckedVolume, float duckingInterval, float volumeChangePerSecond);
+    void DuckMusic(const DuckMusicParams& duckingParams);
     void CancelMusicDuckingCoroutine(); // the music is at once as loud as before
     void PlaySFXWithMusicDucking(const Clip& clip, float duckedVolume, float volumeChangePerSecond);
 
@@ -174,6 +181,17 @@ public:
     void PauseAllLoopingSFX();
     void ResumeAllLoopingSFX();
     void PlayAllLoopingSFX() { ResumeAllLoopingSFX(); }
+
+    // --- Fades, of music as well. Whoever asks for one starts it.
+    struct AudioFadeParams {
+        std::string Tag; // of a looping effect; empty for music
+        engine::Ref<engine::AudioSource> Source;
+        float InitialVolume = 0, EndVolume = 0;
+        bool StopOnEnd = false; // a fade-in with it begins as a one-shot
+        float Seconds = 0;      // of a fade-out; 0: the fade time
+    };
+    engine::Routine SFXFadeIn(AudioFadeParams params);
+    engine::Routine SFXFadeOut(AudioFadeParams params);
 
     // --- The voice
     void PlayVOSFX(const std::string& path);
@@ -244,13 +262,6 @@ private:
     static constexpr float DEFAULT_FADE_TIME = 1;
     static constexpr float CUT_WORD_FADE_TIME = 0.15f;
 
-    struct AudioFadeParams {
-        std::string Tag; // of a looping effect; empty for music
-        engine::Ref<engine::AudioSource> Source;
-        float InitialVolume = 0, EndVolume = 0;
-        bool StopOnEnd = false; // a fade-in with it begins as a one-shot
-        float Seconds = 0;      // of a fade-out; 0: the fade time
-    };
     struct FadeSlot {
         engine::Ref<engine::AudioSource> Source;
         engine::Ref<engine::RunningRoutine> Running;
@@ -260,10 +271,6 @@ private:
         void Stop() {
             if (Running) Running->Stop();
         }
-    };
-    struct DuckMusicParams {
-        float From = 1, DuckedVolume = 0, InitialVolume = 1; // where it begins, waits and ends
-        float VolumeChangePerSecond = 1, DuckedTime = 0;
     };
     struct LoopingSFX {
         engine::Ref<engine::AudioSource> Begin, Loop, End; // only Loop is always there
@@ -279,8 +286,6 @@ private:
 
     static engine::AudioSource& AddSource(engine::SceneObject& object, float volume, bool loops = false);
     static void Drop(engine::AudioSource& source); // stops it and takes its clip away
-    engine::Routine FadeIn(AudioFadeParams params);
-    engine::Routine FadeOut(AudioFadeParams params);
     void StartFade(FadeSlot& slot, AudioFadeParams params, bool isFadeIn);
     float CurrentMusicVolume() const { return m_CustomMusicVolume.value_or(m_MusicVolume); }
 

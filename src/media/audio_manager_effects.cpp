@@ -187,7 +187,7 @@ void AudioManager::PlayLoopingSFX(const std::string& tag, const Clip& begin, con
     StopLoopingSFXCoroutine(tag);
     for (AudioSource* source : effect.Sources()) source->Stop();
     if (fadeIn && !m_IsSFXMuted)
-        StartLoopingSFXCoroutine(tag, FadeIn({tag, effect.Loop, 0, volume, false}));
+        StartLoopingSFXCoroutine(tag, SFXFadeIn({tag, effect.Loop, 0, volume, false}));
     else
         effect.Play();
 }
@@ -197,7 +197,7 @@ void AudioManager::StopLoopingSFX(const std::string& tag, bool fadeOut) {
     if (found == m_LoopingSFXs.end() || m_FadingSFXs.contains(tag)) return;
     LoopingSFX& effect = found->second;
     if (fadeOut && !m_IsSFXMuted) {
-        StartLoopingSFXCoroutine(tag, FadeOut({tag, effect.Loop, effect.Volume, 0, true}));
+        StartLoopingSFXCoroutine(tag, SFXFadeOut({tag, effect.Loop, effect.Volume, 0, true}));
     } else {
         effect.Stop();
         StartLoopingSFXCoroutine(tag, RemoveWhenSilent(tag));

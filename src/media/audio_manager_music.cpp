@@ -160,14 +160,18 @@ void AudioManager::CustomStopMusic() {
 
 void AudioManager::DuckMusic(float duckedVolume, float duckingInterval, float volumeChangePerSecond) {
     if (!(volumeChangePerSecond > 0)) throw ArgumentOutOfRange("volumeChangePerSecond");
-    const float volume = PlayingMusicAudioSource().Volume();
+    // A ducking before it may have the music on its way down or up.
     const bool isDucked = m_Ducking && m_Ducking->IsWaiting();
-    // Not the one of its way up or down.
-    const float initial = isDucked ? m_DuckingParams.InitialVolume : volume;
-    const float ways = (volume + initial - 2 * duckedVolume) / volumeChangePerSecond;
-    if (isDucked) m_Ducking->Stop();
-    m_DuckingParams = {volume, duckedVolume, initial, volumeChangePerSecond, duckingInterval - ways};
-    m_Ducking = StartRoutine(Duck(m_DuckingParams));
+    const float volume = isDucked ? m_DuckingParams.InitialVolume : PlayingMusicAudioSource().Volume();
+    const float way = std::max((volume - duckedVolume) / volumeChangePerSecond, 0.0f);
+    DuckMusic(
+        {volume, way, duckingInterval - 2 * way, std::min(duckedVolume, volume), volumeChangePerSecond});
+}
+
+void AudioManager::DuckMusic(const DuckMusicParams& duckingParams) {
+    if (m_Ducking) m_Ducking->Stop();
+    m_DuckingParams = duckingParams;
+    m_Ducking = StartRoutine(Duck(duckingParams));
 }
 
 void AudioManager::CancelMusicDuckingCoroutine() {
@@ -177,17 +181,18 @@ void AudioManager::CancelMusicDuckingCoroutine() {
 }
 
 Routine AudioManager::Duck(DuckMusicParams params) {
-    for (float volume = params.From; volume > params.DuckedVolume;) {
-        volume -= Clock::Delta() * params.VolumeChangePerSecond;
-        SetMusicVolume(std::max(volume, params.DuckedVolume));
+    const float begin = PlayingMusicAudioSource().Volume(), way = params.TransitionTime;
+    for (float elapsed = Clock::Delta(); elapsed < way; elapsed += Clock::Delta()) {
+        SetMusicVolume(Lerp(begin, params.DuckedVolume, elapsed / way));
         co_await NextFrame();
     }
+    SetMusicVolume(params.DuckedVolume);
     if (params.DuckedTime > 0) co_await Seconds(params.DuckedTime);
-    for (float volume = params.DuckedVolume; volume < params.InitialVolume;) {
-        volume += Clock::Delta() * params.VolumeChangePerSecond;
-        SetMusicVolume(std::min(volume, params.InitialVolume));
+    for (float elapsed = Clock::Delta(); elapsed < way; elapsed += Clock::Delta()) {
+        SetMusicVolume(Lerp(params.DuckedVolume, params.InitialVolume, elapsed / way));
         co_await NextFrame();
     }
+    SetMusicVolume(params.InitialVolume);
 }
 
 void AudioManager::PlaySFXWithMusicDucking(const Clip& clip, float duckedVolume,

@@ -168,6 +168,9 @@ TEST_F(Sound, MusicMakesRoom) {
         {"cancelled",
          {{0, duck}, {3, [&] { m_Audio.CancelMusicDuckingCoroutine(); }}},
          "10 6 2 10 10 10 10 10 10 10 "},
+        {"as a record says",
+         {{0, [&] { m_Audio.DuckMusic({0.8f, 0.4f, 0.6f, 0.4f, 1}); }}},
+         "10 7 4 4 4 4 6 8 8 8 "},
     };
     m_Audio.PlayMusic(Level("music", 99), false);
     for (const Case& c : CASES) {
