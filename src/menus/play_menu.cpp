@@ -53,16 +53,14 @@ constexpr float PUNCH_ELASTICITY = 0.5f;
 // --- Icons
 
 void PlayMenuIcon::Describe(Type<PlayMenuIcon>& type) {
-    type.Inherits<UIButton>();
-    type.Field("m_ActivityIcon", &PlayMenuIcon::m_ActivityIcon);
+    type.Inherits<ActivityIcon>();
     type.Field("m_Checkmark", &PlayMenuIcon::m_Checkmark);
     type.Field("m_Shadow", &PlayMenuIcon::m_Shadow);
     type.Field("m_SFX", &PlayMenuIcon::m_SFX);
 }
 
 void PlayMenuIcon::OnCreate() {
-    UIButton::OnCreate();
-    if (!m_ActivityIcon) m_ActivityIcon = FindInChildren<PlumoSprite>(true);
+    ActivityIcon::OnCreate();
     if (HardwareManager::IsTablet()) Self().SetLocalScale({0.8f, 0.8f, Self().LocalScale().z});
 }
 
@@ -87,18 +85,15 @@ void PlayMenuIcon::OnButtonCancel() {
 
 void PlayMenuIcon::OnButtonFire() {
     SetPressed(false);
-    UIButton::OnButtonFire();
-    if (!m_Activity) return;
-    VOController::Instance().PlayVO(ActivityBook::IconLine(m_Activity->ActivityEnum));
-    if (m_Activity->IsCompleted) return;
+    ActivityIcon::OnButtonFire();
+    if (!m_Activity || m_Activity->IsCompleted) return;
     Telemetry::InGameActivity_Select(m_Activity->ActivityName);
     Telemetry::InGameActivity_Select_Paid(m_Activity->ActivityName);
     ActivityManager::Instance().StartActivity(m_Activity);
 }
 
 void PlayMenuIcon::SetActivity(ActivityRef activity) {
-    m_Activity = std::move(activity);
-    if (m_ActivityIcon) m_ActivityIcon->SwitchSprite(m_Activity->ActivityName);
+    ActivityIcon::SetActivity(std::move(activity));
     if (m_Activity->IsCompleted) ShowCheckmark();
     const auto* menu = dynamic_cast<PlayMenuView*>(FlowManager::Instance().CurrentView());
     if (!menu || !menu->ComingFromMainMenu()) return;

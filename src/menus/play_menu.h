@@ -2,10 +2,9 @@
 // The house map: four rooms, and in them the four activities of this evening's routine. New icons drop in one after
 // another, each with its name; one that was played gets its checkmark; rooms where nothing is left to do grow dark; and
 // when all is done the film of the evening's end follows.
-#include "flow/activity_manager.h"
+#include "flow/activity_icon.h"
 #include "flow/state_machine.h"
 #include "flow/view.h"
-#include "presentation/widgets/ui_button.h"
 
 #include "core/time/stoppable_coroutine.h"
 #include "core/time/timer.h"
@@ -17,12 +16,11 @@ class PlumoSprite;
 class SingleAnimationWrapper;
 class PlayMenuContext;
 
-// An activity's button. It says its activity's name and starts it; one that is completed only says its name.
-class PlayMenuIcon final : public UIButton {
+// Starts its activity; one that is completed only says its name.
+class PlayMenuIcon final : public ActivityIcon {
 public:
     static void Describe(engine::Type<PlayMenuIcon>& type);
-    const TobikKT::ActivityRef& Activity() const { return m_Activity; }
-    void SetActivity(TobikKT::ActivityRef activity);
+    void SetActivity(TobikKT::ActivityRef activity) override;
 
     void OnCreate() override;
     bool OnButtonDown() override;
@@ -34,8 +32,7 @@ private:
     void SetPressed(bool isPressed);
     void ShowCheckmark();
 
-    TobikKT::ActivityRef m_Activity;
-    engine::Ref<PlumoSprite> m_ActivityIcon, m_Checkmark;
+    engine::Ref<PlumoSprite> m_Checkmark;
     engine::Ref<engine::SceneObject> m_Shadow;
     SoundClip m_SFX;
 };

@@ -23,6 +23,7 @@ static constexpr sException EXCEPTIONS[] = {
     {"AppleTVScrollBar", "a scroll bar by another name; an older scene may carry it"},
     {"AutoSelectCloseButton", "a mark without behaviour; an older scene may carry it"},
     {"AutoSelectScrollBar", "a mark without behaviour; an older scene may carry it"},
+    {"ScrollInputModifier", "a mark without behaviour; an older scene may carry it"},
     {"iPhoneX", "a mark without behaviour; an older scene may carry it"},
     {"CloudStorageDebugButtons", "does nothing; an older scene may carry it"},
     {"FPSDisplay", "does nothing; an older scene may carry it"},

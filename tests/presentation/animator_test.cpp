@@ -168,6 +168,11 @@ TEST_F(Animator, ABodyMayBeHidden) {
     EXPECT_FALSE(boy.Self().Child("Bones")->Child("ROOT")->IsActive());
     EXPECT_FALSE(boy.IsRootActive());
     EXPECT_TRUE(boy.IsPlaying());
+    LogLines log;
+    EXPECT_TRUE(SceneObject::Create("Ghost").AddComponent<PlumoAnimator>().IsRootActive()) << "it has none";
+    EXPECT_EQ(log.Take(),
+              "warning: There are no AnimationControllers on Ghost\n"
+              "warning: Could not find root. PlumoAnimators expecting root transform named Root\n");
 }
 
 // --- Ways

@@ -43,6 +43,9 @@ void PlumoAnimator::OnCreate() {
     SetAnimationController(std::vector(m_Animator->Clips()));
     SetIdleAnimations(std::move(m_DefaultAnimations));
     SetOnEnabledAnimation(m_OnEnabledAnimation);
+    if (IsRuntimeControllerNull()) Log::Warning("There are no AnimationControllers on " + Component::Name());
+    if (!m_RootTransform)
+        Log::Warning("Could not find root. PlumoAnimators expecting root transform named Root");
 }
 
 void PlumoAnimator::OnEnable() {

@@ -15,6 +15,7 @@ REGISTER_TYPE(AutoSelectCloseButton)
 REGISTER_TYPE(AutoSelectScrollBar)
 REGISTER_TYPE(AppleTVHighlightedColor)
 REGISTER_TYPE(AppleTVScrollBar)
+REGISTER_TYPE(ScrollInputModifier)
 
 void InitializeFirstSelected::OnStart() {
     if (auto* events = FindComponent<engine::EventSystem>()) events->Select(nullptr);
@@ -64,6 +65,12 @@ void PlumoUICanvasSetup::OnEnable() {
     canvas->SetMode(engine::eCanvasMode::CAMERA);
     const auto& cameras = Plumo::CameraManager::Instance();
     canvas->SetCamera(m_CameraToAttachTo == eCameraTypes::GUI ? cameras.GUICamera() : cameras.MainCamera());
+}
+
+void ScrollInputModifier::Describe(engine::Type<ScrollInputModifier>& type) {
+    type.Inherits<Component>();
+    type.Field("m_ScrollActionsPerSecond", &ScrollInputModifier::m_ScrollActionsPerSecond);
+    type.Field("m_ScrollRepeatDelay", &ScrollInputModifier::m_ScrollRepeatDelay);
 }
 
 } // namespace PlumoStudios::PlumoUI

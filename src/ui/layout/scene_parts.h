@@ -53,4 +53,12 @@ class AutoSelectScrollBar : public engine::Component {};
 class AppleTVHighlightedColor : public engine::Component {};
 class AppleTVScrollBar : public engine::Scrollbar {};
 
+class ScrollInputModifier : public engine::Component {
+public:
+    static void Describe(engine::Type<ScrollInputModifier>& type);
+
+private:
+    float m_ScrollActionsPerSecond = 100, m_ScrollRepeatDelay = 0.5f;
+};
+
 } // namespace PlumoStudios::PlumoUI
