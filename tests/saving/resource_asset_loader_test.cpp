@@ -111,5 +111,6 @@ TEST(ResourceAssetLoader, LoadsInTheNextFrameOrWhenItIsAsked) {
     AutoLoader& inOneFrame = open();
     runtime.Frame();
     AutoLoader::CanAutoLoadAsync = true;
-    EXPECT_NE(inOneFrame.GeneratedGameObject(), nullptr);
+    ASSERT_NE(inOneFrame.GeneratedGameObject(), nullptr);
+    EXPECT_EQ(inOneFrame.GeneratedGameObject()->LocalScale(), Vector3(1)) << "placed like the one before";
 }

@@ -22,13 +22,15 @@ REGISTER_TYPE(JSONFile)
 
 static constexpr std::string_view TAG = "JSONFile";
 
+bool JSONFile::CheckResourcesFileExists(const std::string& path) { return Resources::Exists(path); }
+
 std::string JSONFile::DefaultPathWithKey(const std::string& key, bool appendPlatform) {
     const std::string path = std::string(RESOURCES_FILE_PATH) + key;
     // The project may have a copy of its own.
     const std::string project = Plumo::UniqueProjectIdentifier::GlobalIdentifier();
     const std::string own = path + "_GooglePlay" + (project.empty() ? "" : "_" + project);
-    if (appendPlatform && Resources::Exists(own)) return own;
-    return Resources::Exists(path) ? path : std::string();
+    if (appendPlatform && CheckResourcesFileExists(own)) return own;
+    return CheckResourcesFileExists(path) ? path : std::string();
 }
 
 void JSONFile::Initialize(const std::string& filePath) {

@@ -21,6 +21,8 @@ public:
     // The resource of a configuration, the platform's own one first; empty when there is none.
     static std::string DefaultPathWithKey(const std::string& key, bool appendPlatform);
 
+    static bool CheckResourcesFileExists(const std::string& path); // a resource of any kind
+
     // Reads the document at a path. A missing one is logged and changes nothing, like an empty path; one that
     // is no JSON object leaves no values. Throws FormatError for a number or an escape that can't be read.
     void Initialize(const std::string& filePath);

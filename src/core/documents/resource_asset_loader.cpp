@@ -80,6 +80,14 @@ SceneObject* Loader::LoadAndAssignAssetAsChildren(SceneObject* parent, sPlacemen
                                    : LoadAndAssignAssetAsChildren(m_AssetPathList.front().key, parent, placement);
 }
 
+Routine Loader::LoadAndAssignAssetAsChildrenAsync(std::string key, Ref<SceneObject> parent,
+                                                  OnAssetLoaded onAssetLoaded, sPlacement placement) const {
+    if (key.empty() || !onAssetLoaded.IsAlive()) co_return;
+    const Ref<const Loader> self(this); // whoever started it may outlive it
+    co_await NextFrame();
+    if (self) onAssetLoaded(key, LoadAndAssignAssetAsChildren(key, parent.Get(), placement));
+}
+
 // --- By itself
 
 void AutoLoader::Describe(Type<AutoLoader>& type) {
@@ -103,39 +111,37 @@ Loader* AutoLoader::Prepare() {
     return loader;
 }
 
-void AutoLoader::Load(const Loader& loader, bool isForced) {
-    Load(loader, {isForced && ForcePosition, isForced && ForceRotation, isForced && ForceScale, false,
-                  ForceLayerToParentLayer});
-}
-void AutoLoader::Load(const Loader& loader, const sPlacement& placement) {
-    m_GeneratedGameObject = loader.LoadAndAssignAssetAsChildren(ResourceToLoad, &Self(), placement);
+sPlacement AutoLoader::ForcedPlacement() const {
+    return {ForcePosition, ForceRotation, ForceScale, false, ForceLayerToParentLayer};
 }
 
 void AutoLoader::OnStart() {
     const Loader* loader = m_IsLoadingInitiated ? nullptr : Prepare();
+    const bool isForced = ForcePrefabToParentScaleAndPosition;
+    const sPlacement placement =
+        isForced && !LoadAsync ? ForcedPlacement()
+                               : sPlacement{isForced, isForced, isForced, false, ForceLayerToParentLayer};
     for (int i = 0; loader && i < NbToLoad; ++i) {
-        if (LoadAsync && CanAutoLoadAsync) {
-            StartRoutine(LoadLater());
-        } else {
-            Load(*loader, ForcePrefabToParentScaleAndPosition);
-            StartRoutine(Complete());
-        }
+        if (LoadAsync && CanAutoLoadAsync)
+            StartRoutine(loader->LoadAndAssignAssetAsChildrenAsync(
+                ResourceToLoad, &Self(), {this, &AutoLoader::OnAssetLoaded}, placement));
+        else
+            OnAssetLoaded(ResourceToLoad,
+                          loader->LoadAndAssignAssetAsChildren(ResourceToLoad, &Self(), placement));
     }
 }
 
 void AutoLoader::TriggerAutoLoad() {
     const Loader* loader = Prepare();
     if (!loader) return;
-    for (int i = 0; i < NbToLoad; ++i) Load(*loader, true);
+    for (int i = 0; i < NbToLoad; ++i)
+        m_GeneratedGameObject =
+            loader->LoadAndAssignAssetAsChildren(ResourceToLoad, &Self(), ForcedPlacement());
     ItemLoaded(m_GeneratedGameObject.Get());
 }
 
-Routine AutoLoader::LoadLater() {
-    co_await NextFrame();
-    const Loader* loader = FindComponent<Loader>();
-    const bool isForced = ForcePrefabToParentScaleAndPosition; // as a whole, whatever the three say
-    const sPlacement placement{isForced, isForced, isForced, false, ForceLayerToParentLayer};
-    if (loader) Load(*loader, placement);
+void AutoLoader::OnAssetLoaded(const std::string& /*key*/, SceneObject* copy) {
+    m_GeneratedGameObject = copy;
     StartRoutine(Complete());
 }
 

@@ -41,6 +41,12 @@ public:
     // A copy below a parent; null for an unknown key and without a parent.
     engine::SceneObject* LoadAndAssignAssetAsChildren(const std::string& key, engine::SceneObject* parent,
                                                       sPlacement placement) const;
+    // The same in the next frame, for whoever starts it. `onAssetLoaded` is told the key and the copy, or null.
+    using OnAssetLoaded = engine::Callback<const std::string&, engine::SceneObject*>;
+    engine::Routine LoadAndAssignAssetAsChildrenAsync(std::string key,
+                                                      engine::Ref<engine::SceneObject> parent,
+                                                      OnAssetLoaded onAssetLoaded,
+                                                      sPlacement placement) const;
     // That of the list's first key.
     engine::SceneObject* LoadAndAssignAssetAsChildren(engine::SceneObject* parent, sPlacement placement) const;
 
@@ -70,14 +76,14 @@ public:
 
 private:
     Loader* Prepare();
-    void Load(const Loader& loader, bool isForced); // as far as the object's switches say
-    void Load(const Loader& loader, const sPlacement& placement);
-    engine::Routine LoadLater();
+    sPlacement ForcedPlacement() const;
+    void OnAssetLoaded(const std::string& key, engine::SceneObject* copy);
     engine::Routine Complete();
 
     std::string ResourceToLoad;
     int NbToLoad = 1;
-    bool ForcePrefabToParentScaleAndPosition = false; // as far as the next three say, unless it is loaded later
+    // As far as the next three say; with LoadAsync as a whole.
+    bool ForcePrefabToParentScaleAndPosition = false;
     bool ForcePosition = true, ForceRotation = true, ForceScale = true, ForceLayerToParentLayer = true;
     bool LoadAsync = false; // in the next frame
     bool m_DeactivateGeneratedObjectOnLoad = false;

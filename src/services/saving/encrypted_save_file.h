@@ -18,7 +18,7 @@ public:
     static std::unique_ptr<EncryptedSaveFile> Find();
 
     const std::string& FilePath() const override { return m_FilePath; }
-    const engine::Table& Data() const { return m_Data; }
+    engine::Table CopyData() const { return m_Data; }
     bool ContainsKey(std::string_view key) const override { return m_Data.Contains(key); }
     void Load() override; // throws std::runtime_error for a file that can't be read or is no JSON object
     float Load(std::string_view key, float otherwise) const override;
@@ -38,6 +38,7 @@ public:
         return a == b;
     }
     static std::string BytesToString(std::string_view bytes); // "0A FF"
+    static bool SaveDataIsValid(std::string_view /*text*/) { return true; }
 
 private:
     std::string m_FilePath, m_HashPath;

@@ -261,7 +261,7 @@ void SaveManager::AttemptFileFormatUpgrade() {
     try {
         old->Load();
         if (!m_SecureSaveFile) throw std::runtime_error("there is no save file to take its values");
-        for (const auto& [key, value] : old->Data())
+        for (const auto& [key, value] : old->CopyData())
             if (!m_SecureSaveFile->ContainsKey(key) && !Preferences::Has(key) &&
                 !EncryptedPlayerPrefs::GetValue(key))
                 m_SecureSaveFile->Save(key, value);

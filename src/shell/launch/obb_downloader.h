@@ -13,6 +13,7 @@ public:
     engine::Callback<> m_DownloadSucceeded;
     engine::Callback<const std::string&> m_DownloadFailed; // with the reason's name
 
+    static bool IsInitialized() { return !IsInstanceNull(); }
     // Each is empty when there is none.
     static std::string GetExpansionFilePath(); // the folder; there is none while the storage isn't mounted
     static std::string GetMainOBBPath();
