@@ -221,12 +221,19 @@ struct eLampId : TypeSafeEnum<eLampId> {
     static const eLampId INTRO_STATE, LIT_STATE;
 };
 const eLampId eLampId::INTRO_STATE{"INTRO_STATE"}, eLampId::LIT_STATE{"LIT_STATE"};
+struct eDoorId : TypeSafeEnum<eDoorId> {
+    using TypeSafeEnum::TypeSafeEnum;
+    static const eDoorId INTRO_STATE;
+};
+const eDoorId eDoorId::INTRO_STATE{"INTRO_STATE"};
 } // namespace
 
 TEST(TypeSafeEnums, AreFoundByTheirText) {
     EXPECT_EQ(eLampId::TryGetValue("LIT_STATE"), &eLampId::LIT_STATE);
     EXPECT_EQ(eLampId::TryGetValue("OUT"), nullptr);
     EXPECT_THROW(eLampId::GetValue("OUT"), InvalidCast);
+    EXPECT_EQ(&eLampId::ImplicitOperator("INTRO_STATE"), &eDoorId::INTRO_STATE) << "among all types";
+    EXPECT_THROW(eLampId::ImplicitOperator("OUT"), InvalidCast);
     EXPECT_TRUE(eLampId::INTRO_STATE == "INTRO_STATE" && !(eLampId::INTRO_STATE == eLampId::LIT_STATE));
 }
 

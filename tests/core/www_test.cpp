@@ -26,6 +26,9 @@ TEST(WWW, AsksAndTellsWhatCame) {
     EXPECT_EQ(page.error(), "");
     EXPECT_EQ(page.text(), "POST data on é");
     EXPECT_NE(page.responseHeadersString().find("Content-Type: text/plain"), std::string::npos);
+    EXPECT_THROW(page.audioClip(), engine::NotSupported);
+    page.InitWWW(server.Url(), {}, {"X-Lamp", "off"});
+    EXPECT_FALSE(page.isDone()) << "it asks again";
     page.Dispose();
     EXPECT_TRUE(page.isDone());
     EXPECT_EQ(page.text(), "");

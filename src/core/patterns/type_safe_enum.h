@@ -7,8 +7,8 @@
 //     };
 //     const eTeddyStateId eTeddyStateId::INTRO_STATE{"INTRO_STATE"}, eTeddyStateId::GAME_STATE{"GAME_STATE"};
 //
-// Two members are equal when they are the same one. A text is looked up within one type only: many types have
-// an INTRO_STATE.
+// Two members are equal when they are the same one. Whoever knows the type looks a text up within it: many types have an
+// INTRO_STATE.
 #include "engine/objects/errors.h"
 
 #include <string>
@@ -17,15 +17,43 @@
 
 namespace Plumo {
 
-template <class T> class TypeSafeEnum {
+// A member of any type.
+class TypeSafeEnumMember {
+public:
+    TypeSafeEnumMember(const TypeSafeEnumMember&) = delete;
+    const std::string& Value() const { return m_Value; }
+
+    // The member with this text, of whatever type; of several the one defined last.
+    static const TypeSafeEnumMember& ImplicitOperator(std::string_view text) {
+        const std::vector<const TypeSafeEnumMember*>& members = OfAllTypes();
+        for (auto member = members.rbegin(); member != members.rend(); ++member)
+            if ((*member)->m_Value == text) return **member;
+        throw engine::InvalidCast("No such member: " + std::string(text));
+    }
+
+protected:
+    explicit TypeSafeEnumMember(std::string name)
+        : m_Value(std::move(name)) {
+        OfAllTypes().push_back(this);
+    }
+    virtual ~TypeSafeEnumMember() = default; // so that a cast tells the type
+
+    std::string m_Value;
+
+private:
+    static std::vector<const TypeSafeEnumMember*>& OfAllTypes() {
+        static std::vector<const TypeSafeEnumMember*> members;
+        return members;
+    }
+};
+
+template <class T> class TypeSafeEnum : public TypeSafeEnumMember {
 public:
     explicit TypeSafeEnum(std::string name)
-        : m_Value(std::move(name)) {
+        : TypeSafeEnumMember(std::move(name)) {
         All().push_back(static_cast<const T*>(this));
     }
-    TypeSafeEnum(const TypeSafeEnum&) = delete;
 
-    const std::string& Value() const { return m_Value; }
     operator const std::string&() const { return m_Value; }
     bool operator==(const TypeSafeEnum& other) const { return this == &other; }
     bool operator==(std::string_view text) const { return m_Value == text; }
@@ -46,7 +74,6 @@ private:
         static std::vector<const T*> members;
         return members;
     }
-    std::string m_Value;
 };
 
 } // namespace Plumo

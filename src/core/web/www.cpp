@@ -16,12 +16,15 @@ namespace PlumoStudios::Core::Compatibility::LegacyWrappers {
 
 using engine::HttpHeaders;
 
-WWW::WWW(std::string url, std::optional<std::string> postData, const HttpHeaders& headers)
-    : m_Request(engine::HttpRequest::Make(std::move(url), postData ? "POST" : "GET", postData.value_or(""))) {
-    for (const auto& [name, value] : headers)
-        if (std::ranges::find(forbiddenHeaderKeys, name) == forbiddenHeaderKeys.end())
-            m_Request->Headers[name] = value;
+void WWW::InitWWW(std::string url, std::optional<std::string> postData, const HttpHeaderList& headers) {
+    m_Request = engine::HttpRequest::Make(std::move(url), postData ? "POST" : "GET", postData.value_or(""));
+    for (const auto& [name, value] : ExpandHeaders(headers))
+        if (!IsForbiddenHeader(name)) m_Request->Headers[name] = value;
     m_Request->Send();
+}
+
+bool WWW::IsForbiddenHeader(std::string_view name) {
+    return std::ranges::find(forbiddenHeaderKeys, name) != forbiddenHeaderKeys.end();
 }
 
 // --- The answer
@@ -91,6 +94,10 @@ std::shared_ptr<engine::Texture> WWW::GetTexture() const {
 
 void WWW::LoadImageIntoTexture(engine::Texture* texture) const {
     if (texture && isDone() && size() > 0) texture->SetPixels(engine::Picture::Decode(bytes()));
+}
+
+std::shared_ptr<engine::AudioClip> WWW::GetAudioClip(bool, bool) const {
+    throw engine::NotSupported("WWW gives no audio clips");
 }
 
 HttpHeaderList WWW::FlattenedHeadersFrom(const HttpHeaders& headers) {

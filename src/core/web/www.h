@@ -13,8 +13,9 @@
 #include <optional>
 
 namespace engine {
+class AudioClip;
 class Texture;
-}
+} // namespace engine
 
 namespace PlumoStudios::Core::Compatibility::LegacyWrappers {
 
@@ -58,9 +59,13 @@ public:
 
     // Sends the data, if there is any; else asks for the page.
     explicit WWW(std::string url, std::optional<std::string> postData = {},
-                 const engine::HttpHeaders& headers = {});
+                 const engine::HttpHeaders& headers = {}) {
+        InitWWW(std::move(url), std::move(postData), FlattenedHeadersFrom(headers));
+    }
     WWW(std::string url, const WWWForm& form)
         : WWW(std::move(url), form.data(), form.headers()) {}
+
+    void InitWWW(std::string url, std::optional<std::string> postData, const HttpHeaderList& headers); // anew
 
     // The same request: nothing is kept from one to the next.
     static std::shared_ptr<WWW> LoadFromCacheOrDownload(const std::string& url, int version) {
@@ -70,6 +75,7 @@ public:
     static HttpHeaderList FlattenedHeadersFrom(const engine::HttpHeaders& headers); // name, value, name, value...
     static engine::HttpHeaders ExpandHeaders(const HttpHeaderList& headers);         // the last of a name counts
 
+    int threadPriority = 0; // is kept, and changes nothing
     bool IsWaiting() override { return !isDone(); }
     bool isDone() const { return !m_Request || m_Request->IsDone(); }
     float progress() const { return m_Request ? m_Request->DownloadProgress() : 0; }
@@ -87,6 +93,12 @@ public:
     // Null while there is none; throws for what is no picture.
     std::shared_ptr<engine::Texture> GetTexture() const;
     void LoadImageIntoTexture(engine::Texture* texture) const; // in place of its picture, when it is done
+    // Sounds don't come this way: these throw NotSupported.
+    std::shared_ptr<engine::AudioClip> audioClip() const { return GetAudioClip(); }
+    std::shared_ptr<engine::AudioClip> GetAudioClip(bool threeD = false, bool stream = false) const;
+    std::shared_ptr<engine::AudioClip> GetAudioClipCompressed(bool threeD = false) const {
+        return GetAudioClip(threeD);
+    }
     void Dispose() { m_Request.reset(); } // ends the request
 
     // An encoding that nobody knows throws ArgumentError.
@@ -94,6 +106,7 @@ public:
     static std::string UnEscapeURL(std::string_view text, const std::string& encoding = "UTF-8");
     // A block of lines; the first one is "STATUS".
     static engine::HttpHeaders ParseHTTPHeaderString(std::string_view input);
+    static bool IsForbiddenHeader(std::string_view name); // written just so
     // Throws ArgumentError for a header that must not be sent.
     static void CheckSecurityOnHeaders(const engine::HttpHeaders& headers);
 
