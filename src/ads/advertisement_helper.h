@@ -63,6 +63,7 @@ public:
     static void Initialize();
     static bool Initialized(); // the configuration has been answered
     static AdvertisementHelperConfiguration& Configuration();
+    // The maker's other games begin with it (cross_promotion.cpp).
     inline static engine::PerRun<engine::Event<>> OnServerResponseReceivedCallback;
     // All services are there. Who asks later is called at once.
     static void OnAdvertisementsReady(engine::Callback<> ready);

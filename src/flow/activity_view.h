@@ -52,7 +52,7 @@ public:
     static constexpr const char* ACTIVITY_CONTEXT_PREFAB_PATH =
         "Prefabs/GameScene/MiniGames/ActivityStateMachine";
 
-    // A view has its record, before anything of it is seen.
+    // A view has its record, before anything of it is seen. The house map hears it (play_menu.cpp).
     inline static engine::PerRun<engine::Event<const TobikKT::Activity&>> OnActivityChosen;
 
     static void Describe(engine::Type<ActivityView>& type);

@@ -82,7 +82,8 @@ public:
     // Takes it over.
     void SetOnBackButtonPressed(engine::Callback<> pressed) { m_OnBackButtonPressed = std::move(pressed); }
     const engine::Callback<>& OnBackButtonPressed() const { return m_OnBackButtonPressed; } // who has it now
-    inline static engine::PerRun<engine::Event<>> OnExitRequested; // the back key leads out of the game here
+    // The back key leads out of the game here; exit_question.cpp hears it.
+    inline static engine::PerRun<engine::Event<>> OnExitRequested;
     void SetOnOrientationChanged(engine::Callback<eOrientation> changed) {
         m_OnOrientationChanged = std::move(changed);
     }

@@ -2,6 +2,7 @@
 // Helps a child who does nothing: after so many seconds without a touch something pulses, and now and then a line is
 // said. A touch ends the pulse and starts the wait anew; the end of the game stops it.
 //
+//     #include "media/vo_constants.h"
 //     Reminder m_Reminder{{.Seconds = 7.5f, .Lines = Reminder::Line(VOConstants::STORY_HINT), .Every = 2}};
 //
 //     m_Reminder.m_OnRemind.Add(this, &Story::ChoosePiece);      void ChoosePiece() { m_Reminder.Pulse(AnyPiece()); }

@@ -42,7 +42,7 @@ public:
     // Looks for the maker's network, unless it was found before; FileRequestComplete tells when that is done.
     static void UpdateStatus();
     inline static engine::PerRun<engine::Event<>> FileRequestComplete;
-    // Whoever knows the network fills it in; when that changes, the status wants an update.
+    // Whoever knows the network fills it in (local_network.cpp); when that changes, the status wants an update.
     inline static engine::PerRun<engine::Event<sLocalNetwork&>> NetworkAsked;
 
     static bool HasPlumoGameFile(const std::string& fileName);

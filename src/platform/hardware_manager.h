@@ -38,7 +38,8 @@ public:
     bool IsLowEndDevice() const { return IsWorstOrEqualtInMemoryThen(DeviceType::iPhone4S); }
     static bool IsInternalDevice();
     const std::string& UUID(); // of this installation; empty while it can't be read
-    inline static engine::PerRun<engine::Event<std::string&>> UUIDAsked; // whoever saves it fills it in
+    // Whoever saves it fills it in: persistent_data.cpp.
+    inline static engine::PerRun<engine::Event<std::string&>> UUIDAsked;
 
     eScreenResolutionType ScreenResolutionType() const { return m_ScreenResolutionType; }
     bool IsRunning1xResolution() const { return m_ScreenResolutionType == eScreenResolutionType::REZ_1X; }

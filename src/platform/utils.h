@@ -90,8 +90,8 @@ public:
     // --- What stands above the game
     static void HideSystemUI();
     static void TriggerAndroidBackButton();
-    // The phone's sign that it is busy; touches are off while it shows.
-    inline static engine::PerRun<engine::Event<bool>> SpinnerShown; // or hidden
+    // The phone's sign that it is busy is shown, or hidden; touches are off meanwhile (touch_manager.cpp).
+    inline static engine::PerRun<engine::Event<bool>> SpinnerShown;
     static void ShowSpinner(bool show, bool useOverlay = false, const std::string& callbackObjectName = {});
     // An alert needs a cancel button, and a title or a message. The answer goes to the delegate's listener,
     // if it has one.

@@ -57,18 +57,6 @@ void LayoutGroup::Describe(Type<LayoutGroup>& type) {
 void LayoutGroup::MarkChanged() { engine::MarkChanged(*this); }
 void LayoutGroup::OnEnable() { MarkChanged(); }
 
-void LayoutGroup::SetSpacing(float spacing) {
-    if (spacing == m_Spacing) return;
-    m_Spacing = spacing;
-    MarkChanged();
-}
-
-void LayoutGroup::SetPadding(const Vector4& padding) {
-    if (padding == m_Padding) return;
-    m_Padding = padding;
-    MarkChanged();
-}
-
 std::vector<RectTransform*> LayoutGroup::Turns() const {
     std::vector<RectTransform*> turns;
     for (const SceneObject* child : Self().Children()) {

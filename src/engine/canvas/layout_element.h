@@ -37,9 +37,7 @@ public:
     static void Describe(Type<LayoutGroup>& type);
 
     float Spacing() const { return m_Spacing; }
-    void SetSpacing(float spacing);
     const Vector4& Padding() const { return m_Padding; } // left, right, top, bottom
-    void SetPadding(const Vector4& padding);
 
     void OnEnable() override;
     void OnDisable() override {} // everything stays where it is

@@ -164,12 +164,6 @@ bool RectTransform::Contains(Vector3 worldPoint) const {
 
 // --- Layout
 
-void RectTransform::SetFree(bool isFree) {
-    if (isFree == m_IsFree) return;
-    m_IsFree = isFree;
-    MarkChanged();
-}
-
 void RectTransform::SetInset(eExtent axis, float inset, float size) {
     const float side = axis == HEIGHT;
     m_Offset = AnchoredPosition();

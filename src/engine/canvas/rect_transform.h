@@ -53,7 +53,6 @@ public:
 
     // --- Layout
     bool IsFree() const { return m_IsFree; } // rows and columns leave it alone
-    void SetFree(bool isFree);
     const Room& GetRoom(eExtent axis) const { return m_Rooms[axis]; } // as it was measured last
     // From the parent's left or upper side; for rows, columns and the like.
     void SetInset(eExtent axis, float inset, float size);

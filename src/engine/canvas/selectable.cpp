@@ -295,13 +295,6 @@ void Slider::SetValue(float value) {
     ValueChanged(value);
 }
 
-void Slider::SetRange(float min, float max) {
-    m_MinValue = min;
-    m_MaxValue = max;
-    SetValue(m_Value);
-    ShowValue();
-}
-
 void Slider::ShowValue() {
     const float share = IsReversed(m_Direction) ? 1 - NormalizedValue() : NormalizedValue();
     const eExtent axis = AxisOf(m_Direction);

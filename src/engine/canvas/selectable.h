@@ -191,7 +191,6 @@ public:
     void SetValue(float value); // kept within its bounds
     float MinValue() const { return m_MinValue; }
     float MaxValue() const { return m_MaxValue; }
-    void SetRange(float min, float max);
     float NormalizedValue() const;
     Event<float> ValueChanged;
 

@@ -41,7 +41,6 @@ namespace {
 enum class eKind : uint8_t {
     MOVE,
     MOVE_LOCAL,
-    ROTATE,
     ROTATE_LOCAL,
     SCALE,
     PUNCH,
@@ -129,7 +128,6 @@ Vector3 Read(const Running& tween) {
     case eKind::PUNCH_PLACE:
     case eKind::MOVE: return object().Position();
     case eKind::MOVE_LOCAL: return object().LocalPosition();
-    case eKind::ROTATE: return object().Angles();
     case eKind::ROTATE_LOCAL: return object().LocalAngles();
     case eKind::SCALE:
     case eKind::PUNCH: return object().LocalScale();
@@ -145,7 +143,6 @@ void Write(Running& tween, const Vector3& value) {
     case eKind::PUNCH_PLACE:
     case eKind::MOVE: return object().SetPosition(value);
     case eKind::MOVE_LOCAL: return object().SetLocalPosition(value);
-    case eKind::ROTATE: return object().SetAngles(value);
     case eKind::ROTATE_LOCAL: return object().SetLocalAngles(value);
     case eKind::SCALE:
     case eKind::PUNCH: return object().SetLocalScale(value);
@@ -160,9 +157,7 @@ void Write(Running& tween, const Vector3& value) {
 
 bool IsPunch(const Running& tween) { return tween.Kind == eKind::PUNCH || tween.Kind == eKind::PUNCH_PLACE; }
 
-bool Turns(const Running& tween) {
-    return (tween.Kind == eKind::ROTATE || tween.Kind == eKind::ROTATE_LOCAL) && !tween.IsRelative;
-}
+bool Turns(const Running& tween) { return tween.Kind == eKind::ROTATE_LOCAL && !tween.IsRelative; }
 
 float Swing(const Running& tween, float t) {
     const float wave = std::sin(glm::pi<float>() * float(tween.Vibrations) * t);
@@ -176,11 +171,7 @@ void Show(Running& tween, float ratio, float eased) {
     if (eased == 0) return Write(tween, tween.From);
     if (!Turns(tween)) return Write(tween, tween.From + (tween.To - tween.From) * eased);
     const Quaternion rotation = glm::slerp(tween.FromRotation, tween.ToRotation, eased); // the short way
-    auto& object = static_cast<SceneObject&>(*tween.Target);
-    if (tween.Kind == eKind::ROTATE)
-        object.SetRotation(rotation);
-    else
-        object.SetLocalRotation(rotation);
+    static_cast<SceneObject&>(*tween.Target).SetLocalRotation(rotation);
 }
 
 float Distance(const Running& tween) {
@@ -349,9 +340,6 @@ Tween Tweens::Move(SceneObject& object, Vector3 to, Pace pace) {
 }
 Tween Tweens::MoveLocal(SceneObject& object, Vector3 to, Pace pace) {
     return TweenAccess::Make(eKind::MOVE_LOCAL, &object, to, pace);
-}
-Tween Tweens::Rotate(SceneObject& object, Vector3 angles, Pace pace) {
-    return TweenAccess::Make(eKind::ROTATE, &object, angles, pace);
 }
 Tween Tweens::RotateLocal(SceneObject& object, Vector3 angles, Pace pace) {
     return TweenAccess::Make(eKind::ROTATE_LOCAL, &object, angles, pace);

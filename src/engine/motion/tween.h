@@ -81,8 +81,7 @@ class Tweens {
 public:
     static Tween Move(SceneObject& object, Vector3 to, Pace pace); // in the world
     static Tween MoveLocal(SceneObject& object, Vector3 to, Pace pace);
-    static Tween Rotate(SceneObject& object, Vector3 angles, Pace pace); // the short way
-    static Tween RotateLocal(SceneObject& object, Vector3 angles, Pace pace);
+    static Tween RotateLocal(SceneObject& object, Vector3 angles, Pace pace); // the short way
     static Tween Scale(SceneObject& object, Vector3 to, Pace pace); // local
     // Pushes the scale by `amount` and lets it spring back to where it was. Elasticity 0..1: how far it swings past.
     static Tween PunchScale(SceneObject& object, Vector3 amount, float seconds, int vibrations,

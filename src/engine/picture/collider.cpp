@@ -165,13 +165,6 @@ bool Collider::Contains(Vector2 point) const {
     return Covers(point, 0);
 }
 
-bool Collider::Overlaps(const Collider& other) const {
-    if (!IsActiveAndEnabled() || !other.IsActiveAndEnabled()) return false;
-    Refresh();
-    other.Refresh();
-    return Meets(other);
-}
-
 std::optional<float> Collider::HitBy(const Ray& ray) const {
     if (ray.Direction.z == 0 || !IsActiveAndEnabled()) return std::nullopt;
     Refresh();

@@ -38,7 +38,6 @@ public:
     bool Contains(Vector2 worldPoint) const;
     // How far along the ray it is met; nothing when it is missed or lies behind the beginning.
     std::optional<float> HitBy(const Ray& ray) const;
-    bool Overlaps(const Collider& other) const;
 
     void OnEnable() final;
     void OnDisable() final;

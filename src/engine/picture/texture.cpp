@@ -231,10 +231,6 @@ const Picture& Texture::Pixels() {
     return m_Pixels;
 }
 
-void Texture::ReleasePixels() {
-    if (m_File) m_Pixels = {};
-}
-
 void Texture::SetPixels(Picture picture) {
     m_File.reset();
     m_Pixels = std::move(picture);

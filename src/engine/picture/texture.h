@@ -38,10 +38,9 @@ public:
     bool IsFiltered() const { return m_Sampling.IsFiltered; }
     void SetFiltered(bool filters) { m_Sampling.IsFiltered = filters; }
 
-    // The picture as it was given, colours not multiplied. A file is decoded when it is first asked for, and
-    // stays until ReleasePixels. A render texture reads back.
+    // The picture as it was given, colours not multiplied. A file is decoded when it is first asked for. A
+    // render texture reads back.
     virtual const Picture& Pixels();
-    void ReleasePixels();
     // Replaces the picture, such as a film's next one.
     virtual void SetPixels(Picture picture);
 

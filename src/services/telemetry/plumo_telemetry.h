@@ -75,7 +75,7 @@ public:
     static void StartTimedEvent(std::string_view eventName, Parameters parameters = {});
     static void EndTimedEvent(std::string_view eventName, Parameters parameters = {});
     // Every event with the call that reported it: "LogEvent", "StartTimedEvent" or "EndTimedEvent". For the
-    // advertising, which shows something at some of them.
+    // advertising, which shows something at some of them (advertisement_helper.cpp).
     inline static engine::PerRun<engine::Event<std::string_view, std::string_view>> EventReported;
 
     static void StartContext(std::shared_ptr<TelemetryContext> context);

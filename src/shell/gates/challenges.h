@@ -22,7 +22,7 @@ public:
 
     virtual ~AgeGateChallenge();
 
-    virtual int MaxRetryCount() const { return m_MaxRetryCount; } // wrong answers allowed
+    virtual int MaxRetryCount() const { return m_MaxRetryCount; } // so many wrong answers end it
     void SetMaxRetryCount(int count) { m_MaxRetryCount = count; }
     virtual bool EnableResetInputButton() const { return false; }
     virtual bool EnableOkButton() const { return false; }
