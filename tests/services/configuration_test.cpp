@@ -368,6 +368,10 @@ TEST(ServerCopies, LieWhereTheServerSaysTheDeviceIs) {
         EXPECT_EQ(cache.GetUsedCountryCodes("Lamp"), (std::vector<std::string>{"CA", "XX"}));
         EXPECT_FALSE(engine::Files::Exists("DataServerClient/Lamp"));
 
+        using Codes = std::vector<std::string>;
+        EXPECT_TRUE(DataServerClientLocale::IsGdprComplianceRequired(Codes{"CA", "FR"})) << "one is enough";
+        EXPECT_FALSE(DataServerClientLocale::IsGdprComplianceRequired(Codes{"CA", "XX"}));
+
         locale.SetRegionCode("../../../../..");
         cache.Write("Lamp", "outside?");
         EXPECT_EQ(cache.Read("Lamp"), "outside?");
