@@ -1,20 +1,21 @@
 # Sourced by ./play, ./test and content/tools/preview, which set ROOT: installs what is missing and builds.
 
-# The packages of packages.txt that aren't installed.
+# The packages of packages.txt, and of those that are named, that aren't installed.
 MissingPackages() {
     command -v npm >/dev/null && tools= || tools="nodejs npm"
-    { sed 's/#.*//' "$ROOT/packages.txt"; echo "$tools"; } | tr -s ' ' '\n' | sed '/^$/d' | sort -u >"$1/wanted"
-    dpkg-query -W -f '${db:Status-Status} ${Package}\n' | sed -n 's/^installed //p' | sort -u >"$1/installed"
-    comm -23 "$1/wanted" "$1/installed" | tr '\n' ' '
+    { sed 's/#.*//' "$ROOT/packages.txt"; echo "$tools" "$@"; } | tr -s ' ' '\n' | sed '/^$/d' | sort -u >"$lists/wanted"
+    dpkg-query -W -f '${db:Status-Status} ${Package}\n' | sed -n 's/^installed //p' | sort -u >"$lists/installed"
+    comm -23 "$lists/wanted" "$lists/installed" | tr '\n' ' '
 }
 
+# Install [PACKAGE...]
 Install() {
     if ! command -v apt-get >/dev/null; then
         echo "This is no Debian system: the packages of packages.txt have to be there under its own names." >&2
         return
     fi
     lists=$(mktemp -d)
-    missing=$(MissingPackages "$lists")
+    missing=$(MissingPackages "$@")
     rm -r "$lists"
     [ -n "$missing" ] || return 0
     echo "Installing packages that are missing: $missing"

@@ -76,7 +76,7 @@ private:
     engine::Callback<const AdEntry&> m_OnCacheSuccess;
     eStep m_Step = eStep::WAITING;
     bool m_IsPreloadAction = false, m_HasRestarted = false, m_IsReporting = false, m_IsDestroyed = false;
-    bool m_IsSuccess = false, m_HasFailed = false; // of the entry at work
+    bool m_IsSuccess = false; // of the entry at work
     bool m_RewardGiven = false;
     Timer m_AdHandlerTimer{0, true};
     double m_AdTimeAtStart = 0, m_AdDuration = 0;

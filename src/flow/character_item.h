@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/objects/type.h"
 #include "flow/game_definitions.h"
 
 #include <vector>

@@ -2,8 +2,6 @@
 
 #include "engine/objects/errors.h"
 
-#include <sstream>
-
 namespace Plumo::Core::Platforms::iOS::Plists {
 
 PlistNode::PlistNode(pugi::xml_document& document, const std::string& name)
@@ -16,9 +14,12 @@ PlistNode::PlistNode(pugi::xml_document& document, pugi::xml_node element)
 }
 
 std::string PlistNode::ToText() const {
-    std::ostringstream text;
-    m_XmlElement.print(text, "", pugi::format_raw);
-    return text.str();
+    struct : pugi::xml_writer {
+        std::string Text;
+        void write(const void* data, size_t size) override { Text.append(static_cast<const char*>(data), size); }
+    } writer;
+    m_XmlElement.print(writer, "", pugi::format_raw);
+    return writer.Text;
 }
 
 PlistString::PlistString(pugi::xml_document& document, const std::string& value)

@@ -54,7 +54,7 @@ TEST(TableReader, ValuesBecomeTheKindOfTheirDefault) {
 
     const std::pair<Value, const char*> numbers[] = {{"1,234.5e1", "12345"}, {"1.5,3", "!"},   {"12-", "-12"}, {"(1.5)", "-1.5"},
                                                      {"--5", "!"},           {"1e-999", "0"},  {"NaN", "!"},
-                                                     {"inf", "!"},           {1e300, "1E+300"}};
+                                                     {"inf", "!"},           {1e300, "1E+300"}, {"0x10", "!"}};
     for (const auto& [stored, expected] : numbers) EXPECT_EQ(Taken(stored, 0.5), expected) << stored.ToText();
     EXPECT_EQ(Taken(1e300, 0.5f), "!");
     EXPECT_EQ(Taken("0.1", 0.0f), Taken(0.1, 0.0f));

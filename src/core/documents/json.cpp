@@ -3,6 +3,7 @@
 #include "core/texts/text.h"
 #include "engine/objects/content.h"
 #include "engine/objects/errors.h"
+#include "engine/objects/numbers.h"
 
 #include <rapidjson/prettywriter.h>
 #include <rapidjson/stringbuffer.h>
@@ -218,10 +219,10 @@ void Reader::ReadNumber(Value& value) {
         return;
     }
     double number = 0;
-    const auto [end, error] = std::from_chars(from, m_At, number);
-    if (end != m_At || error != std::errc()) {
+    const std::string_view text(from, size_t(m_At - from));
+    if (!engine::ReadNumber(text, number)) {
         try {
-            number = Plumo::ParseDouble({from, size_t(m_At - from)}); // signs behind, "1e-999"
+            number = Plumo::ParseDouble(text); // a sign may stand behind
         } catch (const engine::OverflowError& failure) {
             throw engine::FormatError(failure.what());
         }

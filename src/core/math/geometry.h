@@ -1,5 +1,6 @@
 #pragma once
 // Points on curves, lines and triangles in the plane. A result that doesn't exist is not a number.
+#include "engine/objects/names.h"
 #include "engine/objects/vectors.h"
 
 #include <vector>

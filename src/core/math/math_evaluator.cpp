@@ -2,8 +2,8 @@
 
 #include "engine/objects/errors.h"
 #include "engine/objects/log.h"
+#include "engine/objects/numbers.h"
 
-#include <charconv>
 #include <cmath>
 #include <string>
 #include <vector>
@@ -27,9 +27,7 @@ struct Evaluation {
         if (Number.empty()) return;
         if (Number == "-") throw engine::InvalidOperation("the equation has a sign without a number");
         float value = 0;
-        const char* end = Number.data() + Number.size();
-        const auto read = std::from_chars(Number.data(), end, value);
-        if (read.ec == std::errc() && read.ptr == end)
+        if (engine::ReadNumber(Number, value))
             Numbers.push_back(value);
         else
             Log::Error("Equation invalid: " + Number + " is not a float!");

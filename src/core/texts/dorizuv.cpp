@@ -4,9 +4,10 @@
 #include "engine/objects/runtime.h"
 
 #include <atomic>
-#include <cstdlib>
-#include <execinfo.h>
+#include <cstdio>
+#include <dlfcn.h>
 #include <mutex>
+#include <unwind.h>
 
 namespace Plumo {
 
@@ -16,13 +17,19 @@ std::mutex s_Mutex;
 std::vector<Dorizuv::DorizuvLog> s_Loggers;
 std::atomic<bool> s_HasLoggers = false;
 
+// The places in the program that were called, the innermost first. Phones before Android 13 have no backtrace.
 std::string CallStack() {
-    void* frames[64];
-    const int count = backtrace(frames, 64);
-    char** names = backtrace_symbols(frames, count);
     std::string text;
-    for (int i = 2; names && i < count; ++i) text.append(names[i]).append("\n"); // without the logger itself
-    std::free(names);
+    const auto add = [](_Unwind_Context* frame, void* text) {
+        const uintptr_t address = _Unwind_GetIP(frame);
+        Dl_info file;
+        if (!dladdr(reinterpret_cast<void*>(address), &file)) return _URC_NO_REASON;
+        char offset[32];
+        std::snprintf(offset, sizeof(offset), "+0x%zx\n", size_t(address - uintptr_t(file.dli_fbase)));
+        static_cast<std::string*>(text)->append(file.dli_fname).append(offset);
+        return _URC_NO_REASON;
+    };
+    _Unwind_Backtrace(add, &text);
     return text;
 }
 

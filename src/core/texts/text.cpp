@@ -1,6 +1,7 @@
 #include "core/texts/text.h"
 
 #include "engine/objects/errors.h"
+#include "engine/objects/numbers.h"
 
 #include <unicode/ucol.h>
 #include <unicode/utf8.h>
@@ -154,7 +155,7 @@ engine::Value detail::AsValue(float number) {
     char text[32];
     const auto end = std::to_chars(text, text + sizeof(text), number).ptr;
     double same = number;
-    std::from_chars(text, end, same);
+    engine::ReadNumber({text, size_t(end - text)}, same);
     return same;
 }
 
@@ -198,14 +199,9 @@ double ParseDouble(std::string_view text) {
     plain.erase(std::remove(plain.begin(), integral, ','), integral);
 
     double number = 0;
-    const auto [end, error] = std::from_chars(plain.data(), plain.data() + plain.size(), number);
-    if (end != plain.data() + plain.size() || error == std::errc::invalid_argument) RefuseNumber(text);
-    if (error == std::errc::result_out_of_range) {
-        // Too small is 0; too large can't be held.
-        const size_t exponent = plain.find_first_of("eE");
-        if (exponent == std::string::npos || plain[exponent + 1] != '-')
-            throw engine::OverflowError("Too large a number: \"" + std::string(text.substr(0, 40)) + "\"");
-        number = 0;
+    if (!engine::ReadNumber(plain, number)) {
+        if (!std::isinf(number)) RefuseNumber(text);
+        throw engine::OverflowError("Too large a number: \"" + std::string(text.substr(0, 40)) + "\"");
     }
     return isNegative ? -number : number;
 }

@@ -2,15 +2,19 @@
 #include "engine/objects/vectors.h"
 
 #include <charconv>
+#include <concepts>
 #include <string_view>
 
 namespace engine {
 
 // A text that is a number and nothing else, whatever the device's language: no blanks, no plus. False for any other.
-template <class T> bool ReadNumber(std::string_view text, T& number) {
+template <std::integral T> bool ReadNumber(std::string_view text, T& number) {
     const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
     return error == std::errc() && end == text.data() + text.size();
 }
+// A fraction is read to its last digit. What is too small is 0; false for what is too large, and then it is infinite.
+bool ReadNumber(std::string_view text, double& number);
+bool ReadNumber(std::string_view text, float& number);
 
 // "#RRGGBB" or "#RRGGBBAA" and nothing else.
 inline bool ReadColor(std::string_view text, Color32& color) {

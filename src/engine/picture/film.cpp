@@ -273,8 +273,8 @@ public:
         , m_Height(size.y)
         , m_Stream(film.File(), film.m_Stream) {}
 
-    // Leads to the picture of that moment; true when it is another than before.
-    bool Show(double time, const std::stop_token& stop = {}) {
+    // Leads to the picture of that moment; true when it is another than before. `isLeft` ends it early.
+    bool Show(double time, const std::atomic<bool>& isLeft = false) {
         const bool isBehind = m_HasShown && time < m_Stream.TimeOf(*m_Shown);
         const bool isFar = m_HasNext && time > m_Stream.TimeOf(*m_Next) + FAR;
         if (isBehind || isFar) {
@@ -283,7 +283,7 @@ public:
             m_IsOver = false;
         }
         bool isNew = false;
-        while (!m_IsOver && !stop.stop_requested()) {
+        while (!m_IsOver && !isLeft) {
             if (!m_HasNext && !(m_HasNext = m_Stream.Next(m_Next.get()))) {
                 m_IsOver = true;
                 break;
@@ -340,14 +340,18 @@ private:
 class FilmAhead {
 public:
     FilmAhead(std::shared_ptr<const Film> film, glm::ivec2 size)
-        : m_Thread([this, size, film = std::move(film)](std::stop_token stop) {
-            Work(*film, size, stop);
+        : m_Thread([this, size, film = std::move(film)] {
+            Work(*film, size);
             m_HasEnded = true;
         }) {}
+    ~FilmAhead() {
+        Stop();
+        m_Thread.join();
+    }
 
     // Its thread may be deep in a jump: nobody waits for its end.
     static void Leave(std::unique_ptr<FilmAhead> film) {
-        film->m_Thread.request_stop();
+        film->Stop();
         s_Leaving.push_back(std::move(film));
     }
     static void SeeOff() {
@@ -388,23 +392,30 @@ private:
         Picture Image;
     };
 
-    void Work(const Film& film, glm::ivec2 size, const std::stop_token& stop) {
+    void Stop() {
+        {
+            const std::scoped_lock lock(m_Mutex);
+            m_IsLeft = true;
+        }
+        m_Changed.notify_one();
+    }
+    void Work(const Film& film, glm::ivec2 size) {
         FilmDecoder decoder(film, size);
         uint64_t jumps = 0;
-        while (!stop.stop_requested()) {
+        while (true) {
             double time = 0;
             Picture picture;
             {
                 std::unique_lock lock(m_Mutex);
-                const auto hasWork = [&] {
-                    return m_Jumps != jumps || (!decoder.IsOver() && m_Ready.size() < AHEAD);
-                };
-                if (!m_Changed.wait(lock, stop, hasWork)) return;
+                m_Changed.wait(lock, [&] {
+                    return m_IsLeft || m_Jumps != jumps || (!decoder.IsOver() && m_Ready.size() < AHEAD);
+                });
+                if (m_IsLeft) return;
                 time = m_Jumps != jumps ? m_Wanted : std::max(m_Wanted, decoder.NextFrom());
                 jumps = m_Jumps;
                 std::swap(picture, m_Spare); // its memory is used again
             }
-            const bool isNew = decoder.Show(time, stop);
+            const bool isNew = decoder.Show(time, m_IsLeft);
             if (isNew) decoder.Paint(picture);
             const std::scoped_lock lock(m_Mutex);
             if (jumps != m_Jumps) continue;
@@ -415,16 +426,16 @@ private:
     }
 
     std::mutex m_Mutex;
-    std::condition_variable_any m_Changed;
+    std::condition_variable m_Changed;
     std::deque<Ready> m_Ready;
     Picture m_Spare;
     double m_Wanted = 0, m_ShownFrom = NOTHING;
     double m_KnownTo = NOTHING; // up to here it is known which picture to show
     bool m_IsEmpty = false;
     uint64_t m_Jumps = 0;
-    std::atomic<bool> m_HasEnded = false;
+    std::atomic<bool> m_IsLeft = false, m_HasEnded = false;
     inline static PerRun<std::vector<std::unique_ptr<FilmAhead>>> s_Leaving;
-    std::jthread m_Thread; // the last member: ends first
+    std::thread m_Thread; // the last member: begins when the others are there
 };
 FRAME_HOOK(END, FilmAhead::SeeOff)
 

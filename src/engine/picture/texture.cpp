@@ -35,6 +35,14 @@ struct Ready {
 // Decodes files side by side. The threads begin with the first file and end with the program.
 class Decoders {
 public:
+    ~Decoders() {
+        {
+            const std::scoped_lock lock(m_Mutex);
+            m_IsEnding = true;
+        }
+        m_HasTask.notify_all();
+        for (std::thread& thread : m_Threads) thread.join();
+    }
     std::future<Ready> Add(std::string file) {
         std::packaged_task<Ready()> task([file = std::move(file)] {
             Picture picture = Picture::Load(file);
@@ -46,7 +54,7 @@ public:
             const std::scoped_lock lock(m_Mutex);
             m_Tasks.push_back(std::move(task));
             const size_t most = std::clamp(std::thread::hardware_concurrency(), 2u, 5u) - 1;
-            if (m_Threads.size() < most) m_Threads.emplace_back([this](std::stop_token stop) { Work(stop); });
+            if (m_Threads.size() < most) m_Threads.emplace_back([this] { Work(); });
         }
         m_HasTask.notify_one();
         return result;
@@ -67,12 +75,13 @@ public:
     }
 
 private:
-    void Work(std::stop_token stop) {
+    void Work() {
         while (true) {
             std::packaged_task<Ready()> task;
             {
                 std::unique_lock lock(m_Mutex);
-                if (!m_HasTask.wait(lock, stop, [this] { return !m_Tasks.empty(); })) return;
+                m_HasTask.wait(lock, [this] { return m_IsEnding || !m_Tasks.empty(); });
+                if (m_IsEnding) return;
                 task = std::move(m_Tasks.front());
                 m_Tasks.pop_front();
             }
@@ -81,9 +90,10 @@ private:
     }
 
     std::mutex m_Mutex;
-    std::condition_variable_any m_HasTask;
+    std::condition_variable m_HasTask;
     std::deque<std::packaged_task<Ready()>> m_Tasks;
-    std::vector<std::jthread> m_Threads; // the last member: ends first
+    std::vector<std::thread> m_Threads;
+    bool m_IsEnding = false;
 };
 
 Decoders& TheDecoders() {

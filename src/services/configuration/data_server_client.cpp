@@ -10,6 +10,7 @@
 #include "engine/host/http.h"
 #include "engine/host/preferences.h"
 #include "engine/objects/clock.h"
+#include "engine/objects/log.h"
 #include "engine/objects/runtime.h"
 #include "platform/hardware_manager.h"
 #include "platform/internet_reachability.h"

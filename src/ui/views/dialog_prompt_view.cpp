@@ -204,7 +204,7 @@ void DialogPromptView::OnFocusGain() {
     PLUIView::OnFocusGain();
     if (m_ShouldCloseOnFocusGain && !Plumo::FlowManager::IsInstanceNull() &&
         Plumo::FlowManager::Instance().LastActiveViewKey() != FromViewKey())
-        CloseView();
+        TriggerCloseFlowAction();
 }
 
 void DialogPromptView::OnViewClosed() {

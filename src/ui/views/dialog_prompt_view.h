@@ -22,8 +22,7 @@ public:
     void OnDestroy() override;
 
 protected:
-    virtual void OnCloseButtonReleased(IPLUIButton& button) { CloseView(); }
-    void CloseView() { TriggerCloseFlowAction(); }
+    virtual void OnCloseButtonReleased(IPLUIButton& button) { TriggerCloseFlowAction(); }
     // "\n" in it is a line break; empty when there is no such text.
     static std::string GetFlowParameterText(const engine::Table& parameters, std::string_view key);
     PLUIButton* CreateButton(const std::string& text, const DialogAction& action, bool isLocalized);
