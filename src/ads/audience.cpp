@@ -36,11 +36,11 @@ bool IsUnknownCountryCode(const std::string& code) {
 
 // --- Places
 
-// What is reported inside an attempt opens no other.
+// What is reported during an attempt, its end included, opens no other: they would follow each other for ever.
 void AdvertisementHelper::ShowTelemetryInterstitial(std::string_view eventName,
                                                     std::string_view locationPrefix) {
     const AdvertisementHelperConfiguration& configuration = Configuration();
-    if (configuration.Enabled && eventName != "ADIMPRESSION" && eventName != "ADDISPLAYREQUEST" &&
+    if (configuration.Enabled && !IsAttemptingToShowAd() && eventName != "ADIMPRESSION" &&
         Contains(configuration.ListOfEnabledTelemetryLocations, eventName))
         ShowAdvertisement(std::string(eventName), 0, std::string(locationPrefix));
 }

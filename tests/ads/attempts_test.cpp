@@ -214,16 +214,13 @@ TEST_F(Attempts, TakeTurnsAmongTheServices) {
 // Whatever the network, the views, the connection and the documents do: each request has one answer, and then there is
 // nothing left of it.
 TEST_F(Attempts, AllHaveOneAnswerInAnyWeather) {
-    Start(Entry("a", R"("Priority": 1)") + "," + Entry("b") + "," + Entry("c", "", "Launch"),
+    Start(Entry("a", R"("Priority": 1)") + "," + Entry("b") + "," + Entry("c", "", "Launch") + "," +
+              Entry("d", "", "CompleteAd"), // whose end would open the next one
           R"(, "ListOfEnabledTelemetryLocations": ["CompleteAd", "ADDISPLAYREQUEST", "Payoff"])",
           R"(, "PreloadOnInitialize": true, "AdHandlerWaitTime": 3)");
     const std::vector<std::string> places{"Payoff", "Launch", "Nowhere"}, ways{"A", "B", "P", "CLOSE"};
     const std::vector<eConduct> conducts{LATER, AT_ONCE, FAILS, FAILS_AT_ONCE, SILENT, THROWS};
     int preloads = 0, shows = 0;
-    PlumoTelemetry::EventReported.Add({&m_Server, [&](std::string_view event, std::string_view) {
-                                           if (event == "CompleteAd" || event == "Payoff")
-                                               ++shows; // both are places
-                                       }});
     const auto answers = [](const std::string& trace, const std::string& what) {
         int count = 0;
         for (size_t at = trace.find(what); at != trace.npos; at = trace.find(what, at + 1)) ++count;
@@ -252,7 +249,10 @@ TEST_F(Attempts, AllHaveOneAnswerInAnyWeather) {
         case 14: AdvertisementHelper::PreloadAllServices(); break; // besides
         case 15: AdvertisementHelper::RefreshCache(); break;
         case 16: m_Runtime.Focus(false), m_Runtime.Focus(true); break;
-        case 17: PlumoTelemetry::LogEvent("Payoff"); break;
+        case 17: // a place, but not during an attempt
+            if (!AdvertisementHelper::IsAttemptingToShowAd()) ++shows;
+            PlumoTelemetry::LogEvent("Payoff");
+            break;
         }
     }
     s_Network.Loading = s_Network.Showing = AT_ONCE;
