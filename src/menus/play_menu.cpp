@@ -120,18 +120,19 @@ void PlayMenuView::Describe(Type<PlayMenuView>& type) {
     type.Field("m_PlayMenuContext", &PlayMenuView::m_PlayMenuContext);
 }
 
+static void ShowHubButton() { PlumoNetworkHubButtonManager::Instance().ShowHubButton(HUB_BUTTON_PLACE); }
+
 // The button to the maker's other apps goes along into those activities whose record has a place for it.
 static void OnActivityChosen(const Activity& activity) {
     if (activity.MoreAppsLocation == TobikKT::eMoreAppsLocation::NONE)
         PlumoNetworkHubButtonManager::Instance().RemovePlumoNetworkHubButton(true);
     else
-        PlumoNetworkHubButtonManager::Instance().ShowHubButton(HUB_BUTTON_PLACE);
+        ShowHubButton();
 }
 LOAD_HOOK(0, [] { ActivityView::OnActivityChosen.Add(&OnActivityChosen); })
 
 void PlayMenuView::OnViewLoaded(const Table& parameters) {
     View::OnViewLoaded(parameters);
-    PlumoNetworkHubButtonManager::Instance().ShowHubButton(HUB_BUTTON_PLACE);
     AudioManager& audio = AudioManager::Instance();
     audio.StopSFX();
     VOController::Instance().StopVO();
@@ -151,6 +152,8 @@ void PlayMenuView::OnViewLoaded(const Table& parameters) {
         Telemetry::InGameTime_Routine_Start();
         Telemetry::InGameRoutine_Started();
         Telemetry::InGameRoutine_Started_Paid();
+    } else {
+        ShowHubButton();
     }
     m_PlayMenuContext->SetCurrentState(m_IsComingFromMainMenu                 ? "INTRO_STATE"
                                        : HasParameter(ActionNode::FROM_PARAM) ? "RETURN_FROM_GAME_STATE"
@@ -307,6 +310,7 @@ engine::Routine PlayMenuIntroState::Present() {
 
 void PlayMenuIntroState::PlaceIconsDone() {
     PlayMenuState::PlaceIconsDone();
+    ShowHubButton(); // what it opens would have silenced the activities' names
     FadeLightOnNewlyCompletedRooms();
     if (!ConfirmationHomeButton::IsAnyOpen())
         VOController::Instance().PlayVO(VOConstants::ROOMS_MENU_INTRO_PART_2);

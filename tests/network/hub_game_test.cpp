@@ -77,7 +77,9 @@ TEST_F(HubGame, TheButtonOpensTheHubAndIsThereAgain) {
              "tap Corner/CloseButton\nwait 2\ntap " +
              button +
              "\nwait 1\nback\nwait 2\n"
-             "tap PlayButton\nview PLAY_MENU 30\nwait 7\ntap " +
+             "tap PlayButton\nview PLAY_MENU 30\nwait 4\ntap 951,694\n" // it waits for the activities' names
+             "wait 4\nexpect sound ROOMS_MENU_START_ENDPART_01\n"
+             "tap " +
              button +
              "\nwait 1\nnetwork off\nwait 1\n"
              "choose\nplay\n");
