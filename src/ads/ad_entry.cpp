@@ -89,6 +89,19 @@ Table AdEntry::ToHashtable() const {
     return table;
 }
 
+std::vector<Table::Member> AdEntry::ToList() const {
+    const Table table = ToHashtable();
+    return {table.begin(), table.end()};
+}
+
+engine::List AdEntry::JsonData() {
+    const AdEntry entry;
+    return {Table{{"Enabled", entry.Enabled},
+                  {"Id", entry.Id},
+                  {"Location", entry.Location},
+                  {"PaidFrequency", entry.PaidFrequency}}};
+}
+
 bool AdEntry::CheckRequiredKeys() const {
     for (const Table::Member& required : RequiredKeys)
         if (!IsSaved(required.Key, required.Item)) return false;

@@ -5,6 +5,7 @@
 #include "engine/objects/value.h"
 
 #include <string>
+#include <vector>
 
 namespace Plumo::Advertisements {
 
@@ -44,6 +45,8 @@ struct AdEntry {
     // number that can't be one, throw InvalidCast.
     static AdEntry FromHashtable(const engine::Table& table);
     engine::Table ToHashtable() const;
+    std::vector<engine::Table::Member> ToList() const; // the same members, in their order
+    static engine::List JsonData();                    // "Locations" as a document may begin with them
     bool CheckRequiredKeys() const;
 };
 

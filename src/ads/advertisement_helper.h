@@ -21,7 +21,14 @@ namespace AdvertisementLocationName {
 inline constexpr const char* INTRO_VIDEO = "IntroVideo";
 inline constexpr const char* LAUNCH = "Launch";
 inline constexpr const char* MAIN_MENU = "MainMenu";
+inline constexpr const char* HOME_BUTTON = "HomeButton";
+inline constexpr const char* IN_GAME = "InGame";
+inline constexpr const char* PARENT = "Parent";
 inline constexpr const char* PAYOFF = "Payoff";
+inline constexpr const char* ACTIVITY = "Activity";
+inline constexpr const char* MOREAPPS = "MoreApps";
+inline constexpr const char* REWARD = "Reward";
+inline constexpr const char* DEFAULT = "Default";
 inline constexpr const char* TIMED_AD = "TimedAd";
 } // namespace AdvertisementLocationName
 

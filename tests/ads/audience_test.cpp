@@ -98,6 +98,10 @@ TEST_F(Audience, IsSparedWhatADocumentGetsWrong) {
     entry.EntryPoint = "Interstitial";
     EXPECT_EQ(network.Locations.front(), entry);
     EXPECT_EQ(AdConfig::AdEntry::FromHashtable(entry.ToHashtable()).MaxAdsPerDay, 3);
+    ASSERT_EQ(entry.ToList().size(), 22u);
+    EXPECT_EQ(entry.ToList().at(20).Key, "MaxAdsPerDay");
+    const engine::List sample = AdConfig::AdEntry::JsonData();
+    EXPECT_EQ(AdConfig::AdEntry::FromHashtable(sample.at(0).Members()), AdConfig::AdEntry());
 
     m_Server.Answer("COLOUR", R"({"Enabled": false, "Locations": [{"Enabled": "yes"}]})");
     EXPECT_FALSE(network.Enabled);

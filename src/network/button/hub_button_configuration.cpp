@@ -71,9 +71,15 @@ void PlumoNetworkHubButtonConfiguration::LoadFromJsonFile(const JSONFile& file) 
     ReadAnimations(file, "ComplexAnimations", ComplexAnimations);
 
     static const Table NOWHERE{{LOCATION_MAIN_MENU, Table()}, {LOCATION_INGAME, Table()}};
-    Locations.clear();
-    for (const auto& [name, entry] : Read(file, "Locations", NOWHERE))
-        if (entry.IsTable()) Locations.emplace(name, LocationEntry::FromHashtable(entry.Members()));
+    Locations = GetLocationEntries(Read(file, "Locations", NOWHERE));
+}
+
+PlumoNetworkHubButtonConfiguration::LocationEntries PlumoNetworkHubButtonConfiguration::GetLocationEntries(
+    const Table& table) {
+    LocationEntries entries;
+    for (const auto& [name, entry] : table)
+        if (entry.IsTable()) entries.emplace(name, LocationEntry::FromHashtable(entry.Members()));
+    return entries;
 }
 
 void PlumoNetworkHubButtonConfiguration::ApplyOverrides(JSONFile& file, const Table& overrides) {

@@ -55,6 +55,7 @@ public:
     static std::vector<std::string> GetRemoteTextureUris(const std::vector<std::string>& apps,
                                                          const std::string& maskPath,
                                                          const std::string& outlinePath);
+    static LocationEntries GetLocationEntries(const engine::Table& table); // of those members that are tables
     // Draws one of the app's icons; empty for an unknown app.
     static std::string ExpandIconName(const std::string& app);
 

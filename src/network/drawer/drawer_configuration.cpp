@@ -74,13 +74,7 @@ void CrossPromoConfiguration::LoadFromJsonFile(const JSONFile& file) {
     SuppressExitGate = Read(file, "SuppressExitGateOnSuccess", true);
     DestroyCrossPromoOnDisable = Read(file, "DestroyCrossPromoOnDisable", true);
 
-    const auto previous = std::exchange(Locations, {});
-    for (const auto& [name, place] : Read(file, "Locations", Table())) {
-        const auto known = previous.find(name);
-        if (place.IsTable())
-            Locations.emplace(
-                name, ReadLocation(place.Members(), known == previous.end() ? nullptr : &known->second));
-    }
+    Locations = GetLocationEntries(Locations, Read(file, "Locations", Table()));
 
     const auto apps = Read(file, "AppDetails", std::vector<std::string>());
     if (Locations.empty() && !apps.empty())
@@ -97,6 +91,18 @@ void CrossPromoConfiguration::LoadFromJsonFile(const JSONFile& file) {
     if (AppDetails.empty()) return;
     if (ReprioritizeInstalledApps) AppFilter::PutInstalledLast(AppDetails);
     FilterAppsByCycleType();
+}
+
+CrossPromoConfiguration::LocationEntries CrossPromoConfiguration::GetLocationEntries(
+    const LocationEntries& previous, const Table& table) {
+    LocationEntries places;
+    for (const auto& [name, place] : table) {
+        const auto known = previous.find(name);
+        if (place.IsTable())
+            places.emplace(name,
+                           ReadLocation(place.Members(), known == previous.end() ? nullptr : &known->second));
+    }
+    return places;
 }
 
 // Turns the row so that it begins with the app whose turn it is.

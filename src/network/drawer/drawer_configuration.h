@@ -42,10 +42,14 @@ struct CrossPromoLocation {
 
 class CrossPromoConfiguration final : public PlumoStudios::Configurations::SwrveDynamicConfiguration {
 public:
+    using LocationEntries = std::map<std::string, CrossPromoLocation, std::less<>>;
+
     std::string Key() const override { return "PlumoNetworkDrawer"; }
     void LoadFromJsonFile(const PlumoStudios::Configurations::JSONFile& file) override;
     void OnEnable() override;
 
+    // The places that the table names; what was counted at earlier ones of that name goes on.
+    static LocationEntries GetLocationEntries(const LocationEntries& previous, const engine::Table& table);
     std::vector<std::string> TextureUris() const; // addresses of all pictures that the tray needs
     void SaveAppCycleSettings();                  // they were shown: the next run begins with the next app
 
@@ -69,7 +73,7 @@ public:
     bool SuppressExitGate = true; // passed once is enough
     bool DestroyCrossPromoOnDisable = true;
     std::vector<std::string> AppDetails; // codes, in the order of showing
-    std::map<std::string, CrossPromoLocation, std::less<>> Locations;
+    LocationEntries Locations;
 
 private:
     void FilterAppsByCycleType();
