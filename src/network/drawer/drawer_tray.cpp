@@ -174,14 +174,14 @@ void CrossPromoUI::UpdateTrayScale() {
     Move(*m_Root, 0, isTop ? edge : -edge);
     Move(*m_BeginScrollLimit, -side, 0);
     Move(*m_EndScrollLimit, side, 0);
-    Vector3 corner = m_HideButtonResize->StartPosition();
-    corner.y = isTop ? -std::abs(corner.y) : std::abs(corner.y);
-    Place(*m_HideButtonResize, corner);
+    Place(*m_HideButtonResize, m_HideButtonResize->StartPosition());
     UpdateAdvertisementText();
     TrayScaleChange(m_TrayScale);
 }
 
+// On the tray's edge towards the middle of the screen.
 void CrossPromoUI::Place(ResettableRepositionToResizeCam& part, Vector3 position) const {
+    position.y = std::copysign(position.y, m_CurrentPosition == eScreenPosition::TOP ? -1.0f : 1.0f);
     part.SetStartPosition(position);
     part.SetScaler({1 / m_TrayScale, 1});
     part.Refresh(true);
