@@ -19,6 +19,8 @@
 
 #include <gtest/gtest.h>
 
+#include <thread>
+
 using namespace PlumoStudios::Configurations;
 using namespace PlumoStudios::DataServerClientModule;
 using engine::Device;
@@ -376,6 +378,15 @@ TEST(ServerCopies, LieWhereTheServerSaysTheDeviceIs) {
         cache.Write("Lamp", "outside?");
         EXPECT_EQ(cache.Read("Lamp"), "outside?");
         EXPECT_EQ(cache.GetAllFilePaths("Lamp").size(), 3u) << "a region can't lead out of the folder";
+        for (const char* country : {"A", "B", "C", "D", "E", "F", "G"}) {
+            locale.SetCountryCode(country);
+            cache.Write("Lamp", country);
+            std::this_thread::sleep_for(std::chrono::milliseconds(10)); // the disk's clock is coarse
+        }
+        EXPECT_EQ(cache.GetUsedCountryCodes("Lamp"), (std::vector<std::string>{"C", "D", "E", "F", "G"}))
+            << "of the last places only";
+        EXPECT_FALSE(engine::Files::Exists("DataServerClient/1.0/Lamp/CA"));
+        locale.SetCountryCode("CA");
         cache.Delete();
         EXPECT_EQ(cache.Read("Lamp"), "");
         locale.SetRegionCode("Ontario");

@@ -151,7 +151,26 @@ void DataServerClientCache::Write(const std::string& key, std::string_view text)
     DeleteLegacyFile(key);
     const std::string path = GetFilePath(key);
     if (path.empty() || !Files::Write(path, text))
-        Dorizuv::LogExceptionFormat(TAG, "Unable to save config to disk: {0}", path);
+        return Dorizuv::LogExceptionFormat(TAG, "Unable to save config to disk: {0}", path);
+    KeepLastPlaces(key);
+}
+
+// Answers that name another place each time would fill the disk.
+void DataServerClientCache::KeepLastPlaces(const std::string& key) const {
+    constexpr size_t MOST_PLACES = 5;
+    namespace fs = std::filesystem;
+    const fs::path current = fs::path(Files::Place(GetFilePath(key))).parent_path();
+    std::vector<std::pair<fs::file_time_type, fs::path>> others; // the folders of regions
+    std::error_code error;
+    for (fs::recursive_directory_iterator at(Files::Place(GetFolder(key)), error), end; !error && at != end;
+         at.increment(error))
+        if (at.depth() == 1 && at->path() != current)
+            others.emplace_back(at->last_write_time(error), at->path());
+    std::ranges::sort(others, std::greater());
+    for (size_t i = MOST_PLACES - 1; i < others.size(); ++i) {
+        fs::remove_all(others[i].second, error);
+        fs::remove(others[i].second.parent_path(), error); // the country's, when it is empty
+    }
 }
 
 void DataServerClientCache::Delete(const std::string& key) {

@@ -4,6 +4,7 @@
 //
 //     DataServerClient/1.4.0/ABTest/CA/Ontario/ABTest.json    application version / key / country / region / key
 //
+// Of each key there are copies for the last few places in which an answer came.
 // Disk trouble is logged and never reaches the caller: a failing cache is one without copies.
 #include <string>
 #include <string_view>
@@ -56,6 +57,7 @@ private:
     std::string GetLegacyFilePath(const std::string& key) const { return m_Path + "/" + key; }
     std::string GetFolder(const std::string& key) const;
     void DeleteLegacyFile(const std::string& key);
+    void KeepLastPlaces(const std::string& key) const;
 
     std::string m_Path;
     DataServerClientLocale& m_Locale;
