@@ -225,16 +225,19 @@ TEST_F(ConsoleTest, ItsWindowTakesTheTouchesOnlyWhileAFingerIsOnIt) {
     const auto hasTouches = [] {
         return TouchManager::Instance().IsHandlingTouches() && EventSystem::Current();
     };
-    PlayFingers(m_Runtime, "a+0,0 a-");
+    PlayFingers(m_Runtime, "a+0,0");
     EXPECT_TRUE(hasTouches()) << "it isn't shown";
     AdvertisementConsole::ToggleGUIConsole(true);
     m_Runtime.Frames(2);
     EXPECT_FALSE(TouchManager::Instance().IsHandlingTouches());
     EXPECT_FALSE(EventSystem::Current());
     EXPECT_LT(At(0, 0).b, 30) << "it darkens the game";
-    PlayFingers(m_Runtime, "a+500,0 a-");
+    PlayFingers(m_Runtime, "a-");
+    m_Runtime.Frame();
+    EXPECT_TRUE(hasTouches()) << "the next finger is heard, wherever it comes down";
+    PlayFingers(m_Runtime, "a+500,0");
     EXPECT_TRUE(hasTouches());
-    PlayFingers(m_Runtime, "a+0,0 a-");
+    PlayFingers(m_Runtime, "a- a+0,0");
     EXPECT_FALSE(hasTouches());
     AdvertisementConsole::ToggleGUIConsole(false);
     EXPECT_TRUE(hasTouches());

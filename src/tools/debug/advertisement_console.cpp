@@ -6,6 +6,7 @@
 #include "engine/canvas/layout_element.h"
 #include "engine/canvas/scroll_view.h"
 #include "engine/host/device.h"
+#include "engine/host/input.h"
 #include "engine/objects/scenes.h"
 #include "presentation/touch/touch_manager.h"
 
@@ -38,7 +39,9 @@ void GUIWindow::OnGui() {
     Gui::Skin.m_Button.m_WrapsWords = true;
     Gui::Skin.m_Button.m_StretchesHeight = Gui::Skin.m_Label.m_StretchesHeight = true;
     if (!Shared.m_CurrentEventSystem) Shared.m_CurrentEventSystem = EventSystem::Current();
-    Shared.m_ConsoleWindowRect.Contains(Gui::Pointer()) ? DisableTouches() : EnableTouches();
+    // The pointer stays where the last finger was.
+    const bool isTouched = !Input::Fingers().empty() && Shared.m_ConsoleWindowRect.Contains(Gui::Pointer());
+    isTouched ? DisableTouches() : EnableTouches();
     Gui::Window(Shared.m_ConsoleWindowRect, [this] { DrawConsoleWindow(0); });
 }
 
