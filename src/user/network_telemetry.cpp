@@ -53,11 +53,13 @@ std::string PlumoNetworkTelemetry::InitialLaunchDate() {
 
 void PlumoNetworkTelemetry::LogInstall() {
     PlumoNetworkUser* user = PlumoNetworkService::User();
-    if (!user || !SaveManager::Instance().IsFirstLaunch()) return;
+    if (!user || !user->IsNewHere()) return;
     PlumoNetworkTracking& record = user->UserTelemetry();
-    s_IsFirstInstall = record.PlumoIDCreated && record.TotalNbInstall <= 1 && record.TotalNbLaunch <= 1;
-    // Whose id came back from elsewhere had the game before, whatever the record counts.
-    if (!record.PlumoIDCreated && record.TotalNbInstall <= 1) ++record.TotalNbInstall;
+    // Whose id came back from elsewhere had the game before, whatever the record counts. After a start that ended before it
+    // came to this, the id is that start's.
+    const bool isIdNew = record.PlumoIDCreated || !SaveManager::Instance().IsFirstLaunch();
+    s_IsFirstInstall = isIdNew && record.TotalNbInstall <= 1 && record.TotalNbLaunch <= 1;
+    if (!isIdNew && record.TotalNbInstall <= 1) ++record.TotalNbInstall;
 
     StoredParameters parameters({{"projectID", record.ProjectID},
                                  {"plumoID", record.PlumoID},
@@ -82,7 +84,7 @@ static StoredParameters LaunchParameters(const PlumoNetworkTracking& record) {
 void PlumoNetworkTelemetry::Launch() {
     PlumoNetworkUser* user = PlumoNetworkService::User();
     if (!user || SaveManager::IsInstanceNull()) return;
-    const bool isFirst = SaveManager::Instance().IsFirstLaunch();
+    const bool isFirst = user->IsNewHere();
     PlumoNetworkTracking& record = user->UserTelemetry();
     if (record.TotalNbInstall == 0) record.TotalNbInstall = 1;
 

@@ -150,7 +150,8 @@ static void CountDays(const std::string& date, int32_t& days) {
 void PlumoNetworkUser::LoadTelemetryData() {
     SaveManager& saved = SaveManager::Instance();
     PlumoNetworkTracking& record = m_UserTelemetry;
-    if (!saved.ContainsKey(FIRST_INSTALL_KEY)) {
+    m_IsNewHere = !saved.ContainsKey(FIRST_INSTALL_KEY);
+    if (m_IsNewHere) {
         saved.Save(FIRST_INSTALL_KEY, true);
         ++record.TotalNbInstall;
     }
@@ -158,7 +159,7 @@ void PlumoNetworkUser::LoadTelemetryData() {
     if (IsMissing(record.InitialInstallDate)) record.InitialInstallDate = today;
     if (IsMissing(record.FirstTimeInstallDate))
         record.FirstTimeInstallDate = record.TotalNbInstall < 2 ? record.InitialInstallDate : today;
-    if (saved.IsFirstLaunch() && record.TotalNbInstall > 1) record.ReInstallDate = today;
+    if (m_IsNewHere && record.TotalNbInstall > 1) record.ReInstallDate = today;
     CountDays(record.FirstTimeInstallDate, record.NbDaysSinceInitialInstall);
     CountDays(record.ReInstallDate, record.NbDaysSinceReInstall);
     ++record.TotalNbLaunch;

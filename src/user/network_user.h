@@ -53,6 +53,8 @@ public:
     void SetPlumoNetworkID(std::string id) { m_PlumoNetworkID = std::move(id); }
     PlumoNetworkTracking& UserTelemetry() { return m_UserTelemetry; } // save after a change
     const PlumoNetworkTracking& UserTelemetry() const { return m_UserTelemetry; }
+    // In an installation's first run; one that ended before there was a record doesn't count.
+    bool IsNewHere() const { return m_IsNewHere; }
     void SaveTelemetry() const;
     void OnAdSeenByUser(); // one that came by itself
     std::string_view PlayerTierByLocale() const;
@@ -70,6 +72,7 @@ private:
 
     std::string m_PlumoNetworkID;
     PlumoNetworkTracking m_UserTelemetry;
+    bool m_IsNewHere = false;
 };
 
 } // namespace Plumo::PlumoNetwork
