@@ -21,7 +21,6 @@ protected:
             if (entry.is_regular_file())
                 std::filesystem::copy_file(entry, m_Samples.Folder() + "/" + entry.path().filename().string());
         std::filesystem::remove(m_Samples.Folder() + "/AgeGate.json");
-        Change("PlumoNetworkHub.json", "\"Enabled\": false", "\"Enabled\": true");
         Change("PlumoNetworkHubButton.json", "\"UseButtonAgeGate\": true", "\"UseButtonAgeGate\": false");
         for (const char* name : {"PlumoNetworkDrawer.json", "PlumoNetworkHubCampaign.json"})
             Change(name, "\"SuppressExitGateOnSuccess\": false", "\"SuppressExitGateOnSuccess\": true");
