@@ -250,7 +250,8 @@ void PlayMenuState::PunchStart(Ref<PlayMenuIcon> icon) {
     icon->Self().SetLocalPosition(Vector3(0));
     AudioManager::Instance().PlaySFX("Tobik_KT_SFX_RoomsMenu_IconsApparition_" +
                                      std::to_string(m_StartedIcons++ % 4 + 1));
-    VOController::Instance().PlayVO(ActivityBook::IconLine(icon->Activity()->ActivityEnum));
+    if (!ConfirmationHomeButton::IsAnyOpen()) // it hides the icon
+        VOController::Instance().PlayVO(ActivityBook::IconLine(icon->Activity()->ActivityEnum));
 }
 
 void PlayMenuState::PunchEnd() {

@@ -45,11 +45,12 @@ void Graphic::FadeTint(const Color& tint, float seconds) {
     if (m_FadeFrame != Clock::Frame()) m_TintFrom = Tint(); // else nobody has seen what the earlier call did
     m_FadeFrame = Clock::Frame();
     m_FadeBegin = Clock::UnscaledNow();
-    m_FadeSeconds = seconds;
+    m_FadeSeconds = m_IsDrawn ? seconds : 0; // a new screen begins in its colours
     m_TintTo = tint;
 }
 
 void Graphic::Draw(DrawList& list) {
+    m_IsDrawn = true;
     const Material* material = SharedMaterial().get();
     if (!material) return;
     const Color32 tint = ToColor32(Tint());

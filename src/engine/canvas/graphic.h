@@ -42,6 +42,7 @@ private:
     double m_FadeBegin = 0;
     float m_FadeSeconds = 0;
     uint64_t m_FadeFrame = 0;
+    bool m_IsDrawn = false;
     Neighbour<RectTransform> m_Place;
 };
 
