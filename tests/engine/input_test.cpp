@@ -77,6 +77,33 @@ TEST(InputTest, TheEleventhFingerIsLeftOut) {
     EXPECT_EQ(Input::Fingers().size(), 10u);
 }
 
+// A thumb that holds the device doesn't keep the other hand from answering grown-ups' questions; one that plays does.
+TEST(InputTest, WhereOneFingerCountsARestingOneGivesWay) {
+    const struct {
+        const char* What;
+        float Way; // pixels a frame
+        float Seconds;
+        bool GivesWay;
+    } cases[] = {{"rests", 0, 0.6f, true},
+                 {"trembles", 1, 0.6f, true},
+                 {"has just come", 0, 0.3f, false},
+                 {"moves", 20, 0.6f, false}};
+    for (const auto& test : cases) {
+        Runtime runtime;
+        const Input::OneFinger one;
+        Input::Touch(1, Input::eTouch::DOWN, {100, 100});
+        for (int frame = 0; float(frame) < test.Seconds * 60; ++frame) {
+            runtime.Frame();
+            const int steps = test.Way > 1 ? frame : frame % 2;
+            Input::Touch(1, Input::eTouch::MOVE, {100 + test.Way * float(steps), 100});
+        }
+        Input::Touch(2, Input::eTouch::DOWN, {500, 500});
+        runtime.Frames(3);
+        ASSERT_EQ(Input::Fingers().size(), 1u) << test.What;
+        EXPECT_EQ(Input::Fingers()[0].Position.y, test.GivesWay ? 500 : 100) << test.What;
+    }
+}
+
 TEST(InputTest, KeysGoDownAndAreReleasedOnce) {
     Runtime runtime;
     Input::Key(eKey::ESCAPE, true);

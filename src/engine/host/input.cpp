@@ -20,7 +20,7 @@ struct InputAccess {
 namespace {
 
 constexpr float TAP_PAUSE = 0.3f;  // seconds from a finger's release to the next press of a double tap
-constexpr float TAP_DISTANCE = 48; // pixels
+constexpr float TAP_DISTANCE = 48; // pixels; a finger that strays no farther stays where it is
 constexpr double REST = 0.5;       // seconds after which the one finger gives way: it may only hold the device
 
 struct Event {
@@ -35,7 +35,8 @@ struct Hand {
     bool IsIgnored = false; // one finger too many, until it lets go
     Vector2 Position{0};
     int TapCount = 1;
-    double Begin = 0;
+    Vector2 RestPlace{0};
+    double RestsSince = 0;
 };
 
 struct Tap {
@@ -77,6 +78,9 @@ void Report(Hand& hand, eFingerPhase phase, Vector2 position) {
     s_Fingers.push_back(
         {hand.Id, phase, position, movement, isNew ? 0 : Clock::UnscaledDelta(), hand.TapCount});
     hand.Position = position;
+    if (!isNew && glm::distance(position, hand.RestPlace) <= TAP_DISTANCE) return;
+    hand.RestPlace = position;
+    hand.RestsSince = Clock::UnscaledNow();
 }
 
 // The first event of a hand that does not touch: true when it was taken.
@@ -88,7 +92,7 @@ bool Begin(Hand& hand, const Event& event) {
     const auto touching = std::count_if(s_Hands.begin(), s_Hands.end(), [](const Hand& h) { return h.Id >= 0; });
     if (InputAccess::IsOneFinger() && touching > 0) {
         Hand& other = *std::ranges::find_if(s_Hands, [](const Hand& h) { return h.Id >= 0; });
-        if (Clock::UnscaledNow() - other.Begin < REST) {
+        if (Clock::UnscaledNow() - other.RestsSince < REST) {
             hand.IsIgnored = true;
             return true;
         }
@@ -103,7 +107,6 @@ bool Begin(Hand& hand, const Event& event) {
     }
     hand.Id = id;
     hand.TapCount = CountTaps(event.Position);
-    hand.Begin = Clock::UnscaledNow();
     Report(hand, eFingerPhase::BEGAN, event.Position);
     return true;
 }

@@ -47,7 +47,7 @@ public:
     static void Touch(uint64_t source, eTouch touch, Vector2 position);
     static void Key(eKey key, bool isDown);
     // A screen that wants a single finger, such as a question for grown-ups, says so while it is there. Further fingers
-    // are then nobody's until they let go, but one that has rested for half a second gives way to the next.
+    // are then nobody's until they let go, but one that has rested in its place for half a second gives way to the next.
     class OneFinger {
     public:
         OneFinger() { ++s_Holders; }
