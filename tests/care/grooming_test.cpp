@@ -141,6 +141,32 @@ TEST(Grooming, TheGamesOwnToolsTakeAFingerBesideOthers) {
     }
 }
 
+// Small children rub with the flat hand: whichever finger is lifted, the thing stays with those that still lie on it.
+TEST(Grooming, ToolsStayInAHandUntilItsLastFingerIsLifted) {
+    for (const char* type : {"CustomSoap", "CustomTowel", "CustomActivityShower"}) {
+        Runtime engine;
+        SceneObject& eye = SceneObject::Create("Eye");
+        eye.SetPosition({0, 0, -500});
+        eye.AddComponent<Camera>();
+        TouchManager::Instance();
+        SceneObject& object = SceneObject::Create(type);
+        object.AddComponent<BoxCollider>().SetSize({100, 100, 10});
+        object.AddComponent(*TypeInfo::Find(type));
+        const auto& tool = *object.FindComponent<GroomingActivityTool>();
+        const struct {
+            const char* Fingers;
+            bool IsHeld;
+            float X; // where it is then
+        } steps[] = {{"a+0,0 b+9,0 b-", true, 0}, {"a>100,0", true, 100}, {"b+109,0 a-", true, 100},
+                     {"b>200,0", true, 200},      {"b-", false, 200}};
+        for (const auto& step : steps) {
+            PlayFingers(engine, step.Fingers);
+            EXPECT_EQ(tool.IsTouched(), step.IsHeld) << type << ": " << step.Fingers;
+            EXPECT_NEAR(object.Position().x, step.X, 30) << type << ": " << step.Fingers;
+        }
+    }
+}
+
 // One bubble is moved by curves, the other is drawn frame by frame.
 TEST(Grooming, FoamAndWindBurstTheSoapBubbles) {
     for (const char* kind : {"GroomingActivityShowerFoam", "GroomingActivityHairdryerWind"}) {

@@ -553,6 +553,29 @@ TEST_F(ToyTest, AFallWaitsForThePauseAndEndsOnTheFloor) {
     EXPECT_EQ(toy.InitialPosition().y, -200); // its home from now on
 }
 
+// It stays in the hand as long as a finger lies on it. One that rests where it was neither holds it nor pulls it back.
+TEST_F(ToyTest, AToyIsDroppedByItsLastFinger) {
+    DraggableItem& toy = MakeToy({0, 0, 0}, false);
+    const struct {
+        const char* Fingers;
+        float X;
+        const char* Last; // what observers hear, at last
+    } steps[] = {{"a+0,0 a>9,0 b+20,0 b>30,0", 30, "DRAG_MOVED_OUTSIDE_ZONE"},
+                 {"b-", 30, ""},
+                 {"a>60,0 b+70,0 b-", 60, "DRAG_START"},
+                 {"c+60,0 c>70,0 c>180,0 a>61,0", 180, "DRAG_MOVED_INSIDE_ZONE"},
+                 {"c-", 180, "DRAG_ENDED_INSIDE_ZONE"},
+                 {"a>90,0 a>180,0 a-", 180, ""}};
+    for (const auto& step : steps) {
+        m_Witness.Take();
+        PlayFingers(m_Runtime, step.Fingers);
+        const std::string heard = m_Witness.Take();
+        EXPECT_EQ(toy.Self().Position().x, step.X) << step.Fingers;
+        EXPECT_TRUE(*step.Last ? heard.find(step.Last) != heard.npos : heard.empty())
+            << step.Fingers << ": " << heard;
+    }
+}
+
 TEST_F(ToyTest, ATouchStopsTheWayHome) {
     DraggableItem& toy = MakeToy({0, 0, 0}, false);
     PlayFingers(m_Runtime, "a+0,0 a>0,300 a-");

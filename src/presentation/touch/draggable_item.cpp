@@ -26,6 +26,7 @@ void DraggableItem::Describe(engine::Type<DraggableItem>& type) {
 
 void DraggableItem::OnCreate() {
     RegisterTouches(m_TouchableComponent, *this, m_TouchPriority, {.Multiple = true});
+    m_TouchableComponent->m_IsCarried = true;
 }
 
 void DraggableItem::OnStart() {

@@ -3,8 +3,7 @@
 // its target zone it stays there and the activity takes over; released elsewhere it goes home, or falls to
 // the floor.
 //
-// Activities derive their own items and override the On... hooks, calling these. Observers must bear hearing
-// of the same drop twice: each finger on an item ends its own drag.
+// Activities derive their own items and override the On... hooks, calling these.
 #include "core/patterns/observer.h"
 #include "presentation/touch/touch_components.h"
 

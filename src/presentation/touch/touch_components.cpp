@@ -1,5 +1,6 @@
 #include "presentation/touch/touch_components.h"
 
+#include "engine/host/input.h"
 #include "engine/objects/component.h"
 #include "engine/objects/runtime.h"
 #include "engine/picture/camera.h"
@@ -60,12 +61,15 @@ void BaseTouchComponent::UnregisterTouchComponent() {
     if (!TouchManager::IsInstanceNull()) TouchManager::Instance().RemoveTouchHandler(m_TouchHandler);
 }
 
+static bool IsHit(const engine::SceneObject* owner, const std::vector<sTouchHit>& hits) {
+    return std::any_of(hits.begin(), hits.end(),
+                       [&](const sTouchHit& hit) { return hit.m_ColliderTransform == owner; });
+}
+
 bool BaseTouchComponent::IsOver(int fingerId) const {
     const engine::SceneObject* owner = Owner();
     if (!owner || !owner->IsActive() || TouchManager::IsInstanceNull()) return false;
-    const auto& hits = TouchManager::Instance().GetRaycastHitsList(fingerId);
-    return std::any_of(hits.begin(), hits.end(),
-                       [&](const sTouchHit& hit) { return hit.m_ColliderTransform == owner; });
+    return IsHit(owner, TouchManager::Instance().GetRaycastHitsList(fingerId));
 }
 
 template <class Interface> static Interface* Demand(engine::Component& owner, const std::string& complaint) {
@@ -89,24 +93,43 @@ TouchableComponent::TouchableComponent(engine::Component& owner, bool swallowsTo
 }
 
 bool TouchableComponent::FingerBegin(const TouchEvent& evt) {
-    if (m_EndedFinger == evt.fingerId) m_EndedFinger = -1;
     m_TouchComponentState = TouchableComponentState::TouchBegan;
-    return m_DraggableObj && m_DraggableObj->OnTouchBegan(evt);
+    if (!m_DraggableObj || !m_DraggableObj->OnTouchBegan(evt)) return false;
+    if (!m_TouchHandler.Claims(m_Finger)) m_Finger = evt.fingerId;
+    return true;
+}
+
+int TouchableComponent::FingerAfter(const TouchEvent& lifted) const {
+    if (lifted.phase != TouchPhase::Ended || TouchManager::IsInstanceNull()) return NONE;
+    std::vector<sTouchHit> hits;
+    for (const engine::Finger& finger : engine::Input::Fingers()) {
+        if (finger.Id == lifted.fingerId || !m_TouchHandler.Claims(finger.Id)) continue;
+        TouchManager::Instance().GetTouchHits({.fingerId = finger.Id, .position = finger.Position}, hits);
+        if (IsHit(Owner(), hits)) return finger.Id;
+    }
+    return NONE;
 }
 
 void TouchableComponent::FingerMove(const TouchEvent& evt) {
+    if (!IsFollowed(evt)) {
+        if (m_Finger == NONE || !IsOver(evt.fingerId)) return;
+        m_Finger = evt.fingerId;
+    }
     m_TouchComponentState = TouchableComponentState::TouchMoved;
     if (m_DraggableObj) m_DraggableObj->OnTouchMoved(evt);
 }
 
 void TouchableComponent::FingerEnd(const TouchEvent& evt) {
-    if (std::exchange(m_EndedFinger, evt.fingerId) == evt.fingerId) return;
+    if (!IsFollowed(evt)) return;
+    m_Finger = m_IsCarried ? FingerAfter(evt) : NONE;
+    if (m_Finger != NONE) return;
     m_TouchComponentState = TouchableComponentState::TouchEnded;
     if (m_DraggableObj) m_DraggableObj->OnTouchEnded(evt);
 }
 
 void TouchableComponent::FingerCancel(const TouchEvent& evt) {
-    if (std::exchange(m_EndedFinger, evt.fingerId) == evt.fingerId) return;
+    if (!IsFollowed(evt)) return;
+    m_Finger = NONE;
     m_TouchComponentState = TouchableComponentState::TouchCancel;
     if (m_DraggableObj) m_DraggableObj->OnTouchEnded(evt);
 }

@@ -87,14 +87,21 @@ void RegisterTouches(std::unique_ptr<Kind>& touch, engine::Component& owner, Tou
     touch->RegisterTouchComponent(priority, flags);
 }
 
-// Passes touches on to an ITouchable. A cancelled finger ends like any other, and only once.
+// Passes touches on to an ITouchable. A cancelled finger ends like any other.
+//
+// What is carried about (m_IsCarried) follows whichever finger moves on it, not one that rests where it was. The owner hears
+// of an end when the last finger that lies on it is lifted.
 class TouchableComponent final : public BaseTouchComponent {
 public:
     enum class TouchableComponentState { TouchBegan, TouchMoved, TouchEnded, TouchCancel };
 
     explicit TouchableComponent(engine::Component& owner, bool swallowsTouches = true);
 
+    bool m_IsCarried = false;
+
     TouchableComponentState State() const { return m_TouchComponentState; }
+    int FingerAfter(const TouchEvent& lifted) const; // another that lies on it now, or NONE
+    static constexpr int NONE = -1;
 
     bool FingerBegin(const TouchEvent& evt) override;
     void FingerMove(const TouchEvent& evt) override;
@@ -102,9 +109,11 @@ public:
     void FingerCancel(const TouchEvent& evt) override;
 
 private:
+    bool IsFollowed(const TouchEvent& evt) const { return !m_IsCarried || evt.fingerId == m_Finger; }
+
     engine::Ref<ITouchable> m_DraggableObj;
     TouchableComponentState m_TouchComponentState = TouchableComponentState::TouchCancel;
-    int m_EndedFinger = -1;
+    int m_Finger = NONE; // that carries it
 };
 
 ENUM_NAMES(TouchableComponent::TouchableComponentState, TouchBegan, TouchMoved, TouchEnded, TouchCancel)

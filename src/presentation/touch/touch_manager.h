@@ -68,6 +68,7 @@ public:
 
     // What lay under the finger when it began or last moved; empty for a finger that never began.
     const std::vector<sTouchHit>& GetRaycastHitsList(int fingerId) const;
+    void GetTouchHits(const TouchEvent& evt, std::vector<sTouchHit>& hits) const; // what lies there now
 
     bool IsAppleTV() const { return false; } // nothing here is played with a remote control
 
@@ -100,7 +101,6 @@ private:
     void OfferFinger(const TouchEvent& evt);
     void TellClaimers(const TouchEvent& evt);
     void DropInactive();
-    void GetTouchHits(const TouchEvent& evt, std::vector<sTouchHit>& hits) const; // in place of what was there
     TouchHandler* FindHandler(const engine::SceneObject& owner) const;
     bool IsOnScreen(engine::Vector2 position) const;
     bool IsAllowed(const TouchHandler& handler) const;

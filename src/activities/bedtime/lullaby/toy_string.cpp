@@ -54,15 +54,9 @@ bool ToyString::OnTouchBegan(const TouchEvent& evt) {
 }
 
 void ToyString::OnTouchMoved(const TouchEvent& evt) {
-    if (m_IsLocked) return;
     const float height = std::clamp(evt.WorldPoint().y, m_LowestPossibleY, m_HighestPossibleY);
     Self().SetPosition({Self().Position().x, height, DragZDepth()});
     CheckIfInsideZone();
-}
-
-// A second hand on it lets go of nothing.
-void ToyString::OnTouchEnded(const TouchEvent& evt) {
-    if (!m_IsLocked) DraggableItem::OnTouchEnded(evt);
 }
 
 void ToyString::OnItemDropInsideZone() {

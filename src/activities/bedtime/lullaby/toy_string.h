@@ -29,7 +29,6 @@ public:
 
     bool OnTouchBegan(const TouchEvent& evt) override;
     void OnTouchMoved(const TouchEvent& evt) override;
-    void OnTouchEnded(const TouchEvent& evt) override;
     void OnStart() override;
     void OnFrame() override;
 

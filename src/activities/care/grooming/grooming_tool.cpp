@@ -90,13 +90,8 @@ void GroomingActivityTool::OnTouchMoved(const TouchEvent& evt) {
 
 void GroomingActivityTool::OnTouchEnded(const TouchEvent& evt) {
     if (!IsHeldBy(evt)) return;
-    if (evt.phase == TouchPhase::Ended && m_TouchableComponent)
-        for (const auto& [finger, began] : m_TouchableComponent->getTouchHandler().m_ClaimedTouches)
-            if (finger != evt.fingerId) {
-                m_Finger = finger;
-                return;
-            }
-    OnToolTouchEnded(evt);
+    m_Finger = m_TouchableComponent ? m_TouchableComponent->FingerAfter(evt) : TouchableComponent::NONE;
+    if (m_Finger == TouchableComponent::NONE) OnToolTouchEnded(evt);
 }
 
 void GroomingActivityTool::OnToolTouchMoved(const TouchEvent& evt) { Move(evt.WorldPoint()); }

@@ -33,9 +33,7 @@ bool DrawerItem::IsInDrawer() const {
     return !Self().IsActive() || glm::dot(way, way) <= 1e-10f;
 }
 
-// One finger at a time: the second of two would go on pulling at what the boy wears already.
 bool DrawerItem::OnTouchBegan(const TouchEvent& evt) {
-    if (IsTouched()) return false;
     DraggableItem::OnTouchBegan(evt);
     Show(*this, m_UnfoldedSpriteName);
     return true;

@@ -35,7 +35,7 @@ bool TeethBrushingDraggableItem::IsHome() const {
 }
 
 bool TeethBrushingDraggableItem::OnTouchBegan(const TouchEvent& evt) {
-    if (IsTouched() || !DraggableItem::OnTouchBegan(evt)) return false; // one finger at a time
+    DraggableItem::OnTouchBegan(evt);
     Self().SetLocalAngles(m_TargetRotation);
     Self().SetLocalScale(m_TargetScale);
     return true;

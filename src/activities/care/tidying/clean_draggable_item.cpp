@@ -44,13 +44,7 @@ bool CleanDraggableItem::OnTouchBegan(const TouchEvent& evt) {
     return DraggableItem::OnTouchBegan(evt);
 }
 
-// Another finger may have brought it home meanwhile.
-void CleanDraggableItem::OnTouchMoved(const TouchEvent& evt) {
-    if (m_TouchActive) DraggableItem::OnTouchMoved(evt);
-}
-
 void CleanDraggableItem::OnTouchEnded(const TouchEvent& evt) {
-    if (!m_TouchActive) return;
     Show(m_GroundSprite);
     DraggableItem::OnTouchEnded(evt);
 }

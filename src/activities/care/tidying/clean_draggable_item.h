@@ -22,7 +22,6 @@ public:
 
     void OnStart() override;
     bool OnTouchBegan(const TouchEvent& evt) override;
-    void OnTouchMoved(const TouchEvent& evt) override;
     void OnTouchEnded(const TouchEvent& evt) override;
 
 protected:
