@@ -206,6 +206,23 @@ TEST_F(CanvasTest, WhatAFingerDoes) {
 }
 
 // Two hands on "yes" and "no", a screen that closes itself in its own call, a control that is switched off by its own up.
+// It may only hold the device.
+TEST_F(CanvasTest, AFingerThatRestsLeavesControlsToTheNextAndTapsNothing) {
+    Show(STAGE);
+    const auto rest = [&](const char* before, double seconds, const char* after) {
+        PlayFingers(m_Runtime, before);
+        m_Runtime.RunFor(seconds);
+        s_Heard.clear();
+        PlayFingers(m_Runtime, after);
+        return s_Heard;
+    };
+    EXPECT_EQ(rest("a+-300,30", 0.6, "b+-310,30 b- a-"),
+              "one:exit one:lost one:enter one:down one:up one:click one:exit");
+    EXPECT_EQ(rest("a+-300,30", 3.1, "a-"), "one:exit one:lost");
+    EXPECT_EQ(rest("a+300,-90 a>300,-60 a>300,-50", 0.6, "b+310,-90 b>310,-60 b>310,-50 b- a>300,0 a-"),
+              "view:end view:begin view:drag view:end");
+}
+
 TEST_F(CanvasTest, WhoGoesMeanwhileHearsNothingMore) {
     const struct {
         const char *When, *Fingers, *Heard;

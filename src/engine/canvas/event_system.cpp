@@ -120,9 +120,13 @@ void EventSystem::Begin(const Finger& finger) {
         scroller = above ? FindAbove<ScrollView>(*above) : nullptr;
     }
     if (!target) return;
-    const bool isHeld = std::ranges::any_of(
+    const auto holder = std::ranges::find_if(
         m_Presses, [&](const auto& press) { return !press->IsOver && press->Target == target; });
-    if (isHeld && target != scroller) return;
+    if (holder != m_Presses.end() && target != scroller) {
+        if ((*holder)->Rest < Input::REST) return;
+        Cancel(**holder);
+        if (!(*holder)->Target) return;
+    }
 
     auto made = std::make_unique<Press>();
     Press& press = *made;
@@ -156,11 +160,13 @@ void EventSystem::Move(Press& press) {
         return;
     }
     const float way = glm::distance(press.At.Position, press.At.PressPosition);
-    const bool isTaken = std::ranges::any_of(m_Presses, [&](const auto& other) {
+    const auto other = std::ranges::find_if(m_Presses, [&](const auto& other) {
         return other.get() != &press && other->IsScrolling && !other->IsOver &&
                other->Scroller == press.Scroller;
     });
-    if (press.Scroller && !isTaken && way >= float(std::max(m_DragThreshold, 1))) {
+    const bool isFree = other == m_Presses.end() || (*other)->Rest >= Input::REST;
+    if (press.Scroller && isFree && way >= float(std::max(m_DragThreshold, 1))) {
+        if (other != m_Presses.end()) Cancel(**other);
         const bool isViews = press.Target == press.Scroller;
         if (!isViews) Cancel(press);
         press.IsOver = false;
@@ -218,6 +224,7 @@ void EventSystem::CancelLost() {
 }
 
 void EventSystem::Handle(const Finger& finger) {
+    constexpr double LONGEST_TAP = 3;
     if (finger.Phase == eFingerPhase::BEGAN) {
         const bool isMeantForAnother = finger.TapCount > 1 && Input::TimeOfLastTap() <= m_EnabledAt;
         if (Current() == this && Clock::Frame() > m_EnabledIn && !isMeantForAnother) Begin(finger);
@@ -228,9 +235,11 @@ void EventSystem::Handle(const Finger& finger) {
         if (press.IsOver || press.At.Finger != finger.Id) continue;
         const bool isMoved = press.At.Position != finger.Position;
         press.At.Position = finger.Position;
-        if (finger.Phase == eFingerPhase::CANCELED)
+        press.Rest = finger.Rest;
+        const bool isTap = finger.Phase == eFingerPhase::ENDED && !press.IsScrolling && !press.IsDragging;
+        if (finger.Phase == eFingerPhase::CANCELED || (isTap && press.Rest > LONGEST_TAP))
             Cancel(press);
-        else if (isMoved || (finger.Phase == eFingerPhase::ENDED && !press.IsScrolling && !press.IsDragging))
+        else if (isMoved || isTap)
             Move(press); // also one that rested: another finger may have scrolled the page away beneath it
         if (finger.Phase == eFingerPhase::ENDED && !press.IsOver) End(press);
     }

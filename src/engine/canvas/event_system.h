@@ -2,7 +2,8 @@
 // Gives the fingers to the controls on canvases. It runs right after the touches of the sprites' world; the two hear every
 // finger, each for itself. Of several event systems the one enabled last rules, and takes new fingers from the next frame on.
 //
-// A finger belongs to the control on which it comes down, and a control has one finger at a time:
+// A finger belongs to the control on which it comes down, and a control has one finger at a time. One that rests gives way to
+// the next, and after three seconds it taps nothing: it may only hold the device.
 //
 //     taps                        enter, down; up, click, exit
 //     slides off and lifts        enter, down, exit, up
@@ -68,6 +69,7 @@ private:
         Ref<Control> Target;
         Ref<ScrollView> Scroller;
         Pointer At;
+        double Rest = 0; // of its finger
         bool WasUsable = false, IsInside = false, IsDragging = false, IsScrolling = false, IsOver = false;
     };
     static void Deliver(Control& control, const std::function<void()>& call);

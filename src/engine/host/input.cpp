@@ -21,7 +21,6 @@ namespace {
 
 constexpr float TAP_PAUSE = 0.3f;  // seconds from a finger's release to the next press of a double tap
 constexpr float TAP_DISTANCE = 48; // pixels; a finger that strays no farther stays where it is
-constexpr double REST = 0.5;       // seconds after which the one finger gives way: it may only hold the device
 
 struct Event {
     Input::eTouch Touch;
@@ -75,12 +74,14 @@ int CountTaps(Vector2 position) {
 void Report(Hand& hand, eFingerPhase phase, Vector2 position) {
     const bool isNew = phase == eFingerPhase::BEGAN;
     const Vector2 movement = isNew ? Vector2(0) : position - hand.Position;
+    if (isNew || glm::distance(position, hand.RestPlace) > TAP_DISTANCE) {
+        hand.RestPlace = position;
+        hand.RestsSince = Clock::UnscaledNow();
+    }
+    const double rest = Clock::UnscaledNow() - hand.RestsSince;
     s_Fingers.push_back(
-        {hand.Id, phase, position, movement, isNew ? 0 : Clock::UnscaledDelta(), hand.TapCount});
+        {hand.Id, phase, position, movement, isNew ? 0 : Clock::UnscaledDelta(), hand.TapCount, rest});
     hand.Position = position;
-    if (!isNew && glm::distance(position, hand.RestPlace) <= TAP_DISTANCE) return;
-    hand.RestPlace = position;
-    hand.RestsSince = Clock::UnscaledNow();
 }
 
 // The first event of a hand that does not touch: true when it was taken.
@@ -92,7 +93,7 @@ bool Begin(Hand& hand, const Event& event) {
     const auto touching = std::count_if(s_Hands.begin(), s_Hands.end(), [](const Hand& h) { return h.Id >= 0; });
     if (InputAccess::IsOneFinger() && touching > 0) {
         Hand& other = *std::ranges::find_if(s_Hands, [](const Hand& h) { return h.Id >= 0; });
-        if (Clock::UnscaledNow() - other.RestsSince < REST) {
+        if (Clock::UnscaledNow() - other.RestsSince < Input::REST) {
             hand.IsIgnored = true;
             return true;
         }

@@ -23,6 +23,7 @@ struct Finger {
     Vector2 Movement{0}; // since its previous event
     float Time = 0;      // seconds since its previous event; 0 when it begins
     int TapCount = 1;    // 2 when it came down soon after a tap in the same place, and so on
+    double Rest = 0;     // seconds for which it has stayed in its place, give or take 48 pixels
 };
 
 enum class eKey { ESCAPE, RETURN, TAB, SPACE, BACKSPACE, UP, DOWN, LEFT, RIGHT, COUNT };
@@ -31,6 +32,7 @@ ENUM_NAMES(eKey, ESCAPE, RETURN, TAB, SPACE, BACKSPACE, UP, DOWN, LEFT, RIGHT)
 class Input {
 public:
     static constexpr int MOST_FINGERS = 10;
+    static constexpr double REST = 0.5; // seconds after which a finger gives way to the next: it may only hold the device
 
     static std::span<const Finger> Fingers(); // this frame's events, the longest held first
 
@@ -47,7 +49,7 @@ public:
     static void Touch(uint64_t source, eTouch touch, Vector2 position);
     static void Key(eKey key, bool isDown);
     // A screen that wants a single finger, such as a question for grown-ups, says so while it is there. Further fingers
-    // are then nobody's until they let go, but one that has rested in its place for half a second gives way to the next.
+    // are then nobody's until they let go, but one that rests gives way to the next.
     class OneFinger {
     public:
         OneFinger() { ++s_Holders; }
