@@ -162,6 +162,18 @@ TEST_F(TouchTest, FingersReachWhoClaimedThem) {
     for (const Script& script : scripts) EXPECT_EQ(Play(script.Fingers), script.Heard) << script.Fingers;
 }
 
+TEST_F(TouchTest, AHandThatRestsOnAButtonNeitherBlocksNorFiresIt) {
+    Play("a+400,0");
+    m_Runtime.RunFor(0.6);
+    EXPECT_EQ(Play("b+410,0 b- a-"), "near:down near:fire");
+    Play("a+400,0");
+    m_Runtime.RunFor(2.5);
+    EXPECT_EQ(Play("a-"), "near:fire") << "small fingers may take their time";
+    Play("a+400,0");
+    m_Runtime.RunFor(3.1);
+    EXPECT_EQ(Play("a-"), "near:cancel");
+}
+
 TEST_F(TouchTest, ARefusedFingerGoesToTheNext) {
     Find("top").m_Accepts = false;
     EXPECT_EQ(Play("a+0,0 a-"), "top:began0 low:began0 low:ended0");
@@ -333,11 +345,14 @@ TEST_F(TouchTest, AnotherCamerasTextureIsTouchedAsIfItFilledTheScreen) {
 TEST_F(TouchTest, ADraggedObjectFollowsOnItsAxes) {
     Probe& toy = Make("toy", {-20, 200, 7});
     toy.m_Touch = std::make_unique<DraggableComponent>(toy);
-    toy.m_Touch->RegisterTouchComponent();
+    toy.m_Touch->RegisterTouchComponent({}, {.Multiple = true});
     Play("a+0,200 a>50,250");
     EXPECT_LT(glm::distance(toy.Self().Position(), {30, 250, 7}), 0.01f); // in the frame of the move
     EXPECT_EQ(Play("b+30,250"), "");                                      // one finger at a time
-    Play("a- b-");
+    m_Runtime.RunFor(0.6);
+    EXPECT_EQ(Play("c+30,250 a>0,0 c>130,250 a-"), "toy:moved2"); // a hand that rests gives way to the next
+    EXPECT_LT(glm::distance(toy.Self().Position(), {130, 250, 7}), 0.01f);
+    Play("c>30,250 c- b-");
     static_cast<DraggableComponent&>(*toy.m_Touch).SetAxis(DraggableComponent::eDragAxis::X_AXIS);
     Play("a+30,250 a>-50,300 a-");
     EXPECT_LT(glm::distance(toy.Self().Position(), {-50, 250, 7}), 0.01f);

@@ -224,7 +224,6 @@ void EventSystem::CancelLost() {
 }
 
 void EventSystem::Handle(const Finger& finger) {
-    constexpr double LONGEST_TAP = 3;
     if (finger.Phase == eFingerPhase::BEGAN) {
         const bool isMeantForAnother = finger.TapCount > 1 && Input::TimeOfLastTap() <= m_EnabledAt;
         if (Current() == this && Clock::Frame() > m_EnabledIn && !isMeantForAnother) Begin(finger);
@@ -237,7 +236,7 @@ void EventSystem::Handle(const Finger& finger) {
         press.At.Position = finger.Position;
         press.Rest = finger.Rest;
         const bool isTap = finger.Phase == eFingerPhase::ENDED && !press.IsScrolling && !press.IsDragging;
-        if (finger.Phase == eFingerPhase::CANCELED || (isTap && press.Rest > LONGEST_TAP))
+        if (finger.Phase == eFingerPhase::CANCELED || (isTap && press.Rest > Input::LONGEST_TAP))
             Cancel(press);
         else if (isMoved || isTap)
             Move(press); // also one that rested: another finger may have scrolled the page away beneath it

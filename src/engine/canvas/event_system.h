@@ -2,8 +2,8 @@
 // Gives the fingers to the controls on canvases. It runs right after the touches of the sprites' world; the two hear every
 // finger, each for itself. Of several event systems the one enabled last rules, and takes new fingers from the next frame on.
 //
-// A finger belongs to the control on which it comes down, and a control has one finger at a time. One that rests gives way to
-// the next, and after three seconds it taps nothing: it may only hold the device.
+// A finger belongs to the control on which it comes down, and a control has one finger at a time. One that rests gives
+// way to the next, and taps nothing when it is lifted.
 //
 //     taps                        enter, down; up, click, exit
 //     slides off and lifts        enter, down, exit, up

@@ -32,7 +32,9 @@ ENUM_NAMES(eKey, ESCAPE, RETURN, TAB, SPACE, BACKSPACE, UP, DOWN, LEFT, RIGHT)
 class Input {
 public:
     static constexpr int MOST_FINGERS = 10;
-    static constexpr double REST = 0.5; // seconds after which a finger gives way to the next: it may only hold the device
+    // Seconds after which a finger that stays in its place gives way to the next, and after which it taps nothing when
+    // it is lifted: it may only hold the device.
+    static constexpr double REST = 0.5, LONGEST_TAP = 3;
 
     static std::span<const Finger> Fingers(); // this frame's events, the longest held first
 

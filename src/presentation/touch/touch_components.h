@@ -118,6 +118,7 @@ private:
 
 ENUM_NAMES(TouchableComponent::TouchableComponentState, TouchBegan, TouchMoved, TouchEnded, TouchCancel)
 
+// Pressed by several fingers it waits for the last one, but not for one that rests; that fires nothing when it is lifted.
 class ButtonComponent final : public BaseTouchComponent {
 public:
     enum class ButtonState { ButtonIdle, ButtonDown, ButtonUp, ButtonCancel, ButtonFire };
@@ -153,7 +154,7 @@ private:
     engine::Ref<ITouchable> m_DraggableObj;
 };
 
-// Moves its owner's object with one finger, on the chosen axes.
+// Moves its owner's object with one finger, on the chosen axes. One that rests gives way to the next.
 class DraggableComponent final : public BaseTouchComponent {
 public:
     enum class eDragAxis { X_AXIS, Y_AXIS, Z_AXIS, XY_AXIS, XZ_AXIS, YZ_AXIS, ALL_AXIS };
