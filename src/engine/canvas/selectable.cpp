@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 namespace engine {
 
@@ -357,13 +358,12 @@ void Scrollbar::SetShare(float share) {
 
 void Scrollbar::OnPointerDown(const Pointer& pointer) {
     Selectable::OnPointerDown(pointer);
-    const float at = ShareAt(RoomOf(m_Handle, *this), m_Axis, pointer), begin = m_Value * (1 - m_Share);
-    m_Grip = at >= begin && at <= begin + m_Share ? at - begin : m_Share / 2;
+    m_Finger = ShareAt(RoomOf(m_Handle, *this), m_Axis, pointer);
 }
 
 void Scrollbar::OnDrag(const Pointer& pointer) {
-    if (!IsInteractable() || m_Share >= 1) return;
-    SetValue((ShareAt(RoomOf(m_Handle, *this), m_Axis, pointer) - m_Grip) / (1 - m_Share));
+    const float before = std::exchange(m_Finger, ShareAt(RoomOf(m_Handle, *this), m_Axis, pointer));
+    if (IsInteractable() && m_Share < 1) SetValue(m_Value + (m_Finger - before) / (1 - m_Share));
 }
 
 } // namespace engine

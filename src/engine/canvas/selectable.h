@@ -211,7 +211,7 @@ private:
 
 class ScrollView;
 
-// Shows which part of something longer is seen; its handle moves that.
+// Shows which part of something longer is seen, and goes as far as a finger on it: one that only lands moves nothing.
 class Scrollbar : public Selectable {
 public:
     static void Describe(Type<Scrollbar>& type);
@@ -232,7 +232,7 @@ private:
     float m_Value = 1, m_Share = 1;
     eExtent m_Axis = HEIGHT;
     Ref<RectTransform> m_Handle;
-    float m_Grip = 0;
+    float m_Finger = 0; // where it was last, as a share of the way
 };
 ENUM_NAMES(eExtent, WIDTH, HEIGHT)
 

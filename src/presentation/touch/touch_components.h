@@ -89,8 +89,8 @@ void RegisterTouches(std::unique_ptr<Kind>& touch, engine::Component& owner, Tou
 
 // Passes touches on to an ITouchable. A cancelled finger ends like any other.
 //
-// What is carried about (m_IsCarried) follows whichever finger moves on it, not one that rests where it was. The owner hears
-// of an end when the last finger that lies on it is lifted.
+// What is carried about (m_IsCarried) follows whichever finger moves on it, not one that rests where it was. The owner
+// hears of an end when the last finger that lies on it is lifted.
 class TouchableComponent final : public BaseTouchComponent {
 public:
     enum class TouchableComponentState { TouchBegan, TouchMoved, TouchEnded, TouchCancel };
@@ -100,7 +100,8 @@ public:
     bool m_IsCarried = false;
 
     TouchableComponentState State() const { return m_TouchComponentState; }
-    int FingerAfter(const TouchEvent& lifted) const; // another that lies on it now, or NONE
+    bool IsInHand() const { return m_TouchHandler.Claims(m_Finger); } // of what is carried
+    int FingerAfter(const TouchEvent& lifted) const;                  // another that lies on it now, or NONE
     static constexpr int NONE = -1;
 
     bool FingerBegin(const TouchEvent& evt) override;
@@ -118,7 +119,7 @@ private:
 
 ENUM_NAMES(TouchableComponent::TouchableComponentState, TouchBegan, TouchMoved, TouchEnded, TouchCancel)
 
-// Pressed by several fingers it waits for the last one, but not for one that rests; that fires nothing when it is lifted.
+// Pressed by several fingers it waits for the last one, but not for one that rests: that fires nothing when lifted.
 class ButtonComponent final : public BaseTouchComponent {
 public:
     enum class ButtonState { ButtonIdle, ButtonDown, ButtonUp, ButtonCancel, ButtonFire };
