@@ -33,7 +33,7 @@ void NativeMoviePlayerComponent::Describe(Type<NativeMoviePlayerComponent>& type
 }
 
 void NativeMoviePlayerComponent::OnCreate() {
-    RegisterTouches(m_TappableComponent, *this, m_TouchPriority);
+    RegisterTouches(m_TappableComponent, *this, m_TouchPriority, {.Multiple = true});
 }
 
 void NativeMoviePlayerComponent::OnStart() {

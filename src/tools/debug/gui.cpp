@@ -48,7 +48,7 @@ PerRun<State> s_State;
 void ReadPointer() {
     s_State.IsReleased = false;
     if (Input::Fingers().empty()) return;
-    const Finger& finger = Input::Fingers().front();
+    const Finger& finger = Input::Fingers().back(); // the newest: an older one may only hold the device
     s_State.Pointer = {finger.Position.x, float(Screen::Height()) - finger.Position.y};
     if (finger.Phase == eFingerPhase::BEGAN) s_State.PressedAt = s_State.Pointer;
     s_State.IsReleased = finger.Phase == eFingerPhase::ENDED;

@@ -19,7 +19,7 @@ void Lamp::Describe(engine::Type<Lamp>& type) {
 }
 
 void Lamp::OnStart() {
-    RegisterTouches(m_Touch, *this, TouchHandler::DEFAULT_PRIORITY);
+    RegisterTouches(m_Touch, *this, TouchHandler::DEFAULT_PRIORITY, {.Multiple = true});
     Shine(0);
 }
 
