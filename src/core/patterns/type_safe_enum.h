@@ -51,17 +51,21 @@ template <class T> class TypeSafeEnum : public TypeSafeEnumMember {
 public:
     explicit TypeSafeEnum(std::string name)
         : TypeSafeEnumMember(std::move(name)) {
-        All().push_back(static_cast<const T*>(this));
+        All().push_back(this); // no T yet
     }
 
     operator const std::string&() const { return m_Value; }
     bool operator==(const TypeSafeEnum& other) const { return this == &other; }
     bool operator==(std::string_view text) const { return m_Value == text; }
 
-    static const std::vector<const T*>& Values() { return All(); } // in the order of their definitions
-    static const T* TryGetValue(std::string_view text) {           // null when there is none
-        for (const T* member : All())
-            if (member->m_Value == text) return member;
+    static std::vector<const T*> Values() { // in the order of their definitions
+        std::vector<const T*> members;
+        for (const TypeSafeEnum* member : All()) members.push_back(static_cast<const T*>(member));
+        return members;
+    }
+    static const T* TryGetValue(std::string_view text) { // null when there is none
+        for (const TypeSafeEnum* member : All())
+            if (member->m_Value == text) return static_cast<const T*>(member);
         return nullptr;
     }
     static const T& GetValue(std::string_view text) {
@@ -70,8 +74,8 @@ public:
     }
 
 private:
-    static std::vector<const T*>& All() {
-        static std::vector<const T*> members;
+    static std::vector<const TypeSafeEnum*>& All() {
+        static std::vector<const TypeSafeEnum*> members;
         return members;
     }
 };
