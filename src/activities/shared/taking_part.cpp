@@ -56,6 +56,7 @@ void LookingEyes::OnLateFrame() {
 void Reaction::Describe(engine::Type<Reaction>& type) {
     type.Inherits<Component>();
     type.Field("m_Clip", &Reaction::m_Clip);
+    type.Field("m_FadeTime", &Reaction::m_FadeTime);
 }
 
 // What it does by itself, when nobody tells it to do something else.
@@ -66,7 +67,7 @@ static const engine::Clip* IdleOf(const ClipPlayer& player) {
 void Reaction::OnEnable() {
     for (ClipPlayer* player : engine::Scenes::FindAll<ClipPlayer>()) {
         if (!player->HasClip(m_Clip)) continue;
-        player->CrossFade(m_Clip, 0.15f);
+        player->CrossFade(m_Clip, m_FadeTime);
         if (const auto* idle = IdleOf(*player)) player->Queue(idle->Name);
     }
 }

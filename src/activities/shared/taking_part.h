@@ -26,6 +26,8 @@ private:
 // default one if that plays by itself.
 //
 //     { "type": "Reaction", "m_Clip": "Happy" }       among the stars that end an activity
+//
+// Whom the clip puts in another place is there at once with "m_FadeTime": 0, and doesn't fly through the walls.
 class Reaction : public engine::Component {
 public:
     static void Describe(engine::Type<Reaction>& type);
@@ -34,6 +36,7 @@ public:
 
 private:
     std::string m_Clip;
+    float m_FadeTime = 0.15f;
 };
 
 } // namespace Plumo
