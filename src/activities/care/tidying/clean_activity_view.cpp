@@ -199,6 +199,7 @@ void CleanActivityView::OnPickedUp(CleanDraggableItem& item) {
     if (m_CurrentDragItem && m_CurrentDragItem->ItemType() != item.ItemType())
         m_CurrentDragItem->m_NumConsecutiveIncorrectTries = 0;
     m_CurrentDragItem = &item;
+    m_OpenningTimer.Stop();
     m_Inactivity.Touched(true);
     ResetPlaces();
     m_DragVOTimer.Start();
