@@ -159,6 +159,10 @@ void CustomDotsController::AddLastLine(const engine::Color& color) {
 
 void CustomDotsController::OnDotTouched() {
     DotsController::OnDotTouched();
+    if (m_DotToRevealIndex > 0) { // whoever joins stars needn't be shown how
+        m_DragHint.Stop();
+        if (m_HintObject) m_HintObject->Self().SetActive(false);
+    }
     const int next = m_DotToRevealIndex + 1;
     auto* star = next < Count() ? dynamic_cast<CustomDot*>(m_Dots[size_t(next)].Get()) : nullptr;
     if (!star) return;
