@@ -5,6 +5,7 @@
 #include "media/vo_controller.h"
 
 #include <algorithm>
+#include <array>
 
 namespace Plumo {
 
@@ -77,10 +78,11 @@ void DrawerController::OnClothingItemPlaced(const DrawerItem& item) {
 }
 
 void DrawerController::CheckActivityCompletion() {
-    if (m_HasHat && m_HasTop && m_HasPants)
-        NotifyObservers(GAME_FINISH);
-    else
-        VOController::Instance().PlayShuffledVO(VOConstants::PYJAMA_POSITIVE_FEEDBACK);
+    using VOConstants::PYJAMA_POSITIVE_FEEDBACK;
+    if (m_HasHat && m_HasTop && m_HasPants) return NotifyObservers(GAME_FINISH);
+    // The first words may still tell of the drawers.
+    VOController::Instance().PlayShuffledVO(
+        std::array{PYJAMA_POSITIVE_FEEDBACK[0].Queued(), PYJAMA_POSITIVE_FEEDBACK[1].Queued()});
 }
 
 bool DrawerController::HasItemBeenSet(const Drawer& drawer) const {
