@@ -6,6 +6,7 @@
 #include "flow/fade_controller.h"
 #include "flow/flow_manager.h"
 #include "flow/view.h"
+#include "media/vo_controller.h"
 #include "presentation/touch/touch_manager.h"
 #include "services/telemetry/event_catalogue.h"
 
@@ -60,6 +61,7 @@ bool ConfirmationHomeButton::IsAnyOpen() {
 
 void ConfirmationHomeButton::OnFrame() {
     if (m_ButtonType == eButtonType::HOME && m_IsOnTop && Input::WentDown(eKey::ESCAPE)) SetOpen(!IsOpen());
+    if (IsOpen()) VOController::Instance().WaitInThisFrame();
 }
 
 // The key belongs to what was on top when it was pressed: a message over the activity, or the fade at its end.

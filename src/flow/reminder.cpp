@@ -4,6 +4,8 @@
 #include "media/vo_controller.h"
 #include "presentation/motion/pulse_hint.h"
 
+#include <algorithm>
+
 namespace Plumo {
 
 Reminder::Reminder(const sRule& rule)
@@ -54,7 +56,9 @@ void Reminder::Say(const sVOLine& line) {
 void Reminder::Remind() {
     VOController& voice = VOController::Instance();
     const bool isLineDue = !m_Rule.Lines.empty() && m_Count % m_Rule.Every == m_Rule.Which - 1;
-    const bool isLost = isLineDue && !m_Rule.Repeats && !voice.CanPlayVO(); // its only line would be
+    const auto isSaid = [&](const sVOLine& line) { return voice.IsSaying(line.Path); };
+    const bool isLost = isLineDue && !m_Rule.Repeats && !voice.CanPlayVO() && // its only line would be
+                        std::ranges::none_of(m_Rule.Lines, isSaid);
     if (isLost || ConfirmationHomeButton::IsAnyOpen()) {
         m_Timer.Start(0.5f);
         return;

@@ -27,11 +27,11 @@ bool VOController::PlayVO(const sVOInfo& vo) {
         Explain(path + " has been rejected: " + Value(m_CurrentDoNotPlays[path]).ToText() + " seconds left.");
         return false;
     }
-    if (vo.m_IsForced && !m_CanPlayVO && !path.empty() && path == m_VOInfoToPlay.m_VOPath) {
+    if (vo.m_IsForced && !path.empty() && IsSaying(path)) {
         m_QueuedVOs.clear(); // it is being said, and would only cut itself
         return true;
     }
-    if (vo.m_IsForced || m_CanPlayVO) {
+    if (vo.m_IsForced || (m_CanPlayVO && !IsWaiting())) {
         if (!m_CanPlayVO) Explain(m_VOInfoToPlay.m_VOPath + " interupted by " + path);
         for (const sVOInfo& queued : m_QueuedVOs)
             Explain(queued.m_VOPath + " has been removed from the queue.");
@@ -49,8 +49,13 @@ bool VOController::PlayVO(const sVOInfo& vo) {
         return false;
     }
     m_QueuedVOs.push_back(vo);
+    m_CanPlayVO = false;
     return true;
 }
+
+// Whoever runs first in a frame: the next one belongs to it.
+void VOController::WaitInThisFrame() { m_WaitsUntilFrame = Clock::Frame() + 2; }
+bool VOController::IsWaiting() const { return Clock::Frame() < m_WaitsUntilFrame; }
 
 bool VOController::PlayShuffledVO(std::span<const sVOLine> voInfos) {
     if (voInfos.empty()) return false;
@@ -95,7 +100,7 @@ void VOController::OnFrame() {
             m_CanPlayVO = true;
             m_VOInfoToPlay = {};
             m_OnQueuedVOsEnded();
-        } else {
+        } else if (!IsWaiting()) {
             const sVOInfo next = std::move(m_QueuedVOs.front());
             m_QueuedVOs.pop_front();
             PlayQueuedVO(next);

@@ -24,7 +24,9 @@ public:
     bool PlayNextVO(const sVOInfo& vo);                    // after the words that are being said, in place of what waits
     void PlayQueuedVO(const sVOInfo& queuedVO);            // now, whoever speaks; what waits goes on waiting
     void StopVO();                                         // also what waits
+    void WaitInThisFrame();                                // no queued line begins, plain ones are lost
     bool CanPlayVO() const { return m_CanPlayVO; }         // nobody speaks, nobody waits
+    bool IsSaying(std::string_view path) const { return !m_CanPlayVO && path == m_VOInfoToPlay.m_VOPath; }
     bool CanPlayVOInfo(const sVOInfo& voInfo) const; // whether it is not too soon for the same line again
 
     engine::Event<> m_OnQueuedVOsEnded; // it has become quiet
@@ -33,6 +35,7 @@ public:
     void OnFrame() override;
 
 private:
+    bool IsWaiting() const;
     void PlayCurrent();
     void Explain(const std::string& decision) const;
 
@@ -40,6 +43,7 @@ private:
     sVOInfo m_VOInfoToPlay;
     bool m_CanPlayVO = true;
     bool m_IsVOPlaying = false;                       // the current line was handed over
+    uint64_t m_WaitsUntilFrame = 0;
     std::map<std::string, float> m_CurrentDoNotPlays; // seconds left, by path
 };
 

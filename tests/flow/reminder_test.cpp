@@ -79,12 +79,14 @@ TEST(Reminders, Come) {
     }
 }
 
-// The line is late then, not lost.
+// The lines are late then, not lost: also one that was already waiting for its turn.
 TEST(Reminders, AreQuietWhileTheHomeButtonAsks) {
+    LogLines log;
     Pack pack;
     pack.Write("resources/Home.json", R"({"name": "Home", "components": [
         {"type": "ConfirmationHomeButton", "m_Confirm": "./Panel"}], "children": [{"name": "Panel", "active": false}]})");
     Runtime runtime({.Content = {pack.Folder()}});
+    AudioManager::PrewarmInstance();
     auto* home = Instantiate<ConfirmationHomeButton>(*Resources::Load<Template>("Home"));
     int reminded = 0;
     Reminder reminder({.Seconds = 3, .HoldsWhilePaused = false});
@@ -94,9 +96,15 @@ TEST(Reminders, AreQuietWhileTheHomeButtonAsks) {
     };
     reminder.Start();
     home->HomeButtonClicked();
-    play(10);
+    play(1);
+    log.Take();
+    VOController::Instance().PlayVO(TWO_LINES[0]);
+    VOController::Instance().PlayVO(SOAP);
+    play(9);
     EXPECT_EQ(reminded, 0);
+    EXPECT_EQ(log.Take(), "");
     home->CloseButtonClicked();
     play(1);
     EXPECT_EQ(reminded, 1);
+    EXPECT_EQ(log.Take(), "Voice: soap\n");
 }
