@@ -461,6 +461,27 @@ TEST_F(WidgetTest, APropIdlesInAnotherWayAfterEveryTap) {
     }
 }
 
+// The next picture of a room has a lamp of its own.
+TEST_F(WidgetTest, APropIsFoundAsItWasLeft) {
+    const auto lamp = [](const std::string& rest) {
+        return R"("components": [{"type": "BoxCollider", "m_Size": [100, 100, 1]},
+            {"type": "ClipPlayer", "m_IsAutomatic": false, "m_Clips": [{"name": "lit", "length": 1}, {"name": "dark", "length": 1}]},
+            {"type": "ToggleTappableAimelessInteractions", "m_Animation": ".", "m_IdleAnimationName": "lit",
+             "m_AlternateIdleAnimationName": "dark")" +
+               rest + "}]";
+    };
+    Load(R"({"name": "Room", "children": [{"name": "First", "id": "first", )" + lamp("") +
+         R"(}, {"name": "Second", "active": false, )" + lamp(R"(, "m_Earlier": "first")") + "}]}");
+    m_Runtime.Frame();
+    Play("a+0,0");
+    Play("a-");
+    m_Runtime.RunFor(2);
+    SceneObject& second = *Scenes::FindObject("Room")->Child("Second");
+    second.SetActive(true);
+    m_Runtime.RunFor(0.1);
+    EXPECT_TRUE(second.FindComponent<ClipPlayer>()->IsPlaying("dark"));
+}
+
 TEST_F(WidgetTest, ATickledOneGiggles) {
     Load(R"({"name": "Tobik", "components": [{"type": "BoxCollider", "m_Size": [100, 100, 1]},
         {"type": "CustomTappableAimlessInteration"}]})");

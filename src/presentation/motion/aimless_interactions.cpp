@@ -85,6 +85,14 @@ void ToggleTappableAimelessInteractions::Describe(engine::Type<ToggleTappableAim
     type.Inherits<TappableAimelessInteractions>();
     type.Field("m_AlternateIdleAnimationName",
                &ToggleTappableAimelessInteractions::m_AlternateIdleAnimationName);
+    type.Field("m_Earlier", &ToggleTappableAimelessInteractions::m_Earlier);
+}
+
+// Goes on as it was left.
+void ToggleTappableAimelessInteractions::OnStart() {
+    TappableAimelessInteractions::OnStart();
+    if (m_Earlier && m_Earlier->IsAlternate())
+        PlayAnimation(m_AlternateIdleAnimationName, engine::eWrap::LOOP, false);
 }
 
 bool ToggleTappableAimelessInteractions::PlayAnimation(const std::string& name, engine::eWrap wrap,

@@ -50,12 +50,16 @@ protected:
 class ToggleTappableAimelessInteractions : public TappableAimelessInteractions {
 public:
     static void Describe(engine::Type<ToggleTappableAimelessInteractions>& type);
+    void OnStart() override;
 
 protected:
     bool PlayAnimation(const std::string& name, engine::eWrap wrap, bool queue) override;
 
 private:
+    bool IsAlternate() const { return m_NextdleAnimationName == m_IdleAnimationName; }
+
     std::string m_AlternateIdleAnimationName;
+    engine::Ref<ToggleTappableAimelessInteractions> m_Earlier; // in the picture before; may be missing
 };
 
 // Giggles whatever it does, from the first touch on.
