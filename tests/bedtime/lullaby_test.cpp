@@ -2,6 +2,7 @@
 #include "activities/bedtime/lullaby/lullaby_activity_view.h"
 #include "engine/data_folder.h"
 #include "engine/host/input.h"
+#include "engine/motion/clip_player.h"
 #include "engine/objects/runtime.h"
 #include "engine/objects/scenes.h"
 #include "engine/picture/collider.h"
@@ -27,6 +28,9 @@ protected:
         m_Runtime.Frames(5);
         const ToyString* string = Scenes::FindFirst<LullabyToyStringState>()->String();
         const Vector2 ring = PixelOf(string->Self().Position());
+        Touch(Input::eTouch::DOWN, ring);
+        Touch(Input::eTouch::UP, ring);
+        Until([&] { return string->FindComponent<ClipPlayer>()->IsPlaying("Pull"); }); // a hand shows how
         Touch(Input::eTouch::DOWN, ring);
         for (int i = 1; i <= 10; ++i)
             Touch(Input::eTouch::MOVE, glm::mix(ring, PixelOf(*string->TargetZone()), float(i) / 10));

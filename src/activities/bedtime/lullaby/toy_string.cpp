@@ -49,6 +49,7 @@ void ToyString::DelayedHint() {
 
 bool ToyString::OnTouchBegan(const TouchEvent& evt) {
     if (m_IsLocked) return false;
+    m_Delay.Stop();
     if (m_PulseHint) m_PulseHint->StopHint();
     return DraggableItem::OnTouchBegan(evt);
 }
@@ -57,6 +58,12 @@ void ToyString::OnTouchMoved(const TouchEvent& evt) {
     const float height = std::clamp(evt.WorldPoint().y, m_LowestPossibleY, m_HighestPossibleY);
     Self().SetPosition({Self().Position().x, height, DragZDepth()});
     CheckIfInsideZone();
+}
+
+// Whoever only taps it is shown again how to pull.
+void ToyString::OnItemDropOutsideZone() {
+    DraggableItem::OnItemDropOutsideZone();
+    m_Delay.Start();
 }
 
 void ToyString::OnItemDropInsideZone() {

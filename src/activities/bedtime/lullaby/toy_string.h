@@ -34,6 +34,7 @@ public:
 
 protected:
     void OnItemDropInsideZone() override;
+    void OnItemDropOutsideZone() override;
 
 private:
     void PullToy();
