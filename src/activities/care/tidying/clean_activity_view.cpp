@@ -57,7 +57,7 @@ CleanActivityView::CleanActivityView()
                     .Lines = Reminder::Line(VOConstants::CLEANUP_HINT),
                     .Every = HINT_ROTATION,
                     .Which = 2}) {
-    m_Inactivity.m_OnRemind.Add(this, &CleanActivityView::Remind);
+    m_Inactivity.m_OnRemind.Add(this, &CleanActivityView::StartHint);
     m_DragVOTimer.SetHandlingPauseManager(true);
     m_DragVOTimer.m_OnDone.Add(this, &CleanActivityView::PlayItemVO);
     m_OpenningTimer.m_OnDone.Add(this, &CleanActivityView::OpenningHintSequence);
@@ -149,11 +149,6 @@ void CleanActivityView::RandomHintSelection() {
     m_CurrentHintItem = next == m_CurrentHintItem ? (next + 1) % m_ItemsAnchor.size() : next;
 }
 
-void CleanActivityView::Remind() {
-    m_SpeaksOfThings = false;
-    StartHint();
-}
-
 void CleanActivityView::StartHint() {
     StopHint();
     RandomHintSelection();
@@ -165,11 +160,8 @@ void CleanActivityView::StopHint() { m_Inactivity.Pulse(nullptr); }
 
 void CleanActivityView::PlayItemVO() {
     if (!m_CurrentDragItem) return;
-    const sVOLine& line = *SOUNDS[size_t(HomeOf(*m_CurrentDragItem))].Line;
-    if (std::exchange(m_SpeaksOfThings, true))
-        VOController::Instance().PlayNextVO(line); // a home or a praise is never cut, in any language
-    else
-        VOController::Instance().PlayVO(line);
+    // A quick child cuts nobody's words, in any language.
+    VOController::Instance().PlayNextVO(*SOUNDS[size_t(HomeOf(*m_CurrentDragItem))].Line);
 }
 
 // --- What is done with them

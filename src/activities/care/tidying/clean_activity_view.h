@@ -36,7 +36,6 @@ private:
 
     void OpenningHintSequence();
     void RandomHintSelection();
-    void Remind();
     void StartHint();
     void StopHint();
     void PlayItemVO();
@@ -58,8 +57,7 @@ private:
     Reminder m_Inactivity;
     Timer m_DragVOTimer{DRAG_VO_TIMER}, m_OpenningTimer;
     size_t m_CurrentHintItem = 0;
-    size_t m_AnchorCounter = 0;    // books on the shelf
-    bool m_SpeaksOfThings = false; // and not of what is to be done
+    size_t m_AnchorCounter = 0; // books on the shelf
 };
 
 } // namespace Plumo
