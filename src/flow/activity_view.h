@@ -22,8 +22,9 @@
 //     happened (an enumeration's member, or the text MINI_GAME_OVER), the view and its states hear it through the scene's
 //     `m_SubjectsList`.
 //  3. Book. Its line in activity_book.cpp has its events (event_catalogue.h), what its icon says, the first and last words,
-//     and the praise. Call FinishStep() when a step is done, and FinishGame(stars) when the game is: from that moment the
-//     activity counts, whatever the child does next.
+//     and the praise. No icon is silent: what it says is written in media/vo_constants.h and content/sound/voices, and
+//     recorded, before anything else (README.md, "What the storyteller says"). Call FinishStep() when a step is done, and
+//     FinishGame(stars) when the game is: from that moment the activity counts, whatever the child does next.
 //  4. Steps that have scenes of their own are MiniGameStates (activity_states.h) of a context in the scene, the view's
 //     "m_MiniGameContext"; OnGameBegin sets the first one.
 //  5. A child who waits gets a Reminder (reminder.h); things that are taken and carried pulse in turn and fly home by the
