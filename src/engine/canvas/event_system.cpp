@@ -123,7 +123,7 @@ void EventSystem::Begin(const Finger& finger) {
     const auto holder = std::ranges::find_if(
         m_Presses, [&](const auto& press) { return !press->IsOver && press->Target == target; });
     if (holder != m_Presses.end() && target != scroller) {
-        if ((*holder)->Rest < Input::REST) return;
+        if (!Input::HasRested((*holder)->At.Finger)) return;
         Cancel(**holder);
         if (!(*holder)->Target) return;
     }
@@ -164,7 +164,7 @@ void EventSystem::Move(Press& press) {
         return other.get() != &press && other->IsScrolling && !other->IsOver &&
                other->Scroller == press.Scroller;
     });
-    const bool isFree = other == m_Presses.end() || (*other)->Rest >= Input::REST;
+    const bool isFree = other == m_Presses.end() || Input::HasRested((*other)->At.Finger);
     if (press.Scroller && isFree && way >= float(std::max(m_DragThreshold, 1))) {
         if (other != m_Presses.end()) Cancel(**other);
         const bool isViews = press.Target == press.Scroller;
@@ -234,9 +234,8 @@ void EventSystem::Handle(const Finger& finger) {
         if (press.IsOver || press.At.Finger != finger.Id) continue;
         const bool isMoved = press.At.Position != finger.Position;
         press.At.Position = finger.Position;
-        press.Rest = finger.Rest;
         const bool isTap = finger.Phase == eFingerPhase::ENDED && !press.IsScrolling && !press.IsDragging;
-        if (finger.Phase == eFingerPhase::CANCELED || (isTap && press.Rest > Input::LONGEST_TAP))
+        if (finger.Phase == eFingerPhase::CANCELED || (isTap && finger.Rest > Input::LONGEST_TAP))
             Cancel(press);
         else if (isMoved || isTap)
             Move(press); // also one that rested: another finger may have scrolled the page away beneath it

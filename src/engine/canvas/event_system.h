@@ -69,7 +69,6 @@ private:
         Ref<Control> Target;
         Ref<ScrollView> Scroller;
         Pointer At;
-        double Rest = 0; // of its finger
         bool WasUsable = false, IsInside = false, IsDragging = false, IsScrolling = false, IsOver = false;
     };
     static void Deliver(Control& control, const std::function<void()>& call);

@@ -173,6 +173,9 @@ KeyState& State(eKey key) { return s_Keys.at(size_t(key)); }
 
 double Input::TimeOfLastTap() { return s_LastTap.Time; }
 std::span<const Finger> Input::Fingers() { return s_Fingers; }
+bool Input::HasRested(int finger, double seconds) {
+    return std::ranges::any_of(s_Fingers, [&](const Finger& f) { return f.Id == finger && f.Rest >= seconds; });
+}
 
 bool Input::WentDown(eKey key) { return State(key).WentDown; }
 bool Input::WasReleased(eKey key) { return State(key).WasReleased; }

@@ -37,6 +37,7 @@ public:
     static constexpr double REST = 0.5, LONGEST_TAP = 3;
 
     static std::span<const Finger> Fingers(); // this frame's events, the longest held first
+    static bool HasRested(int finger, double seconds = REST);
 
     static double TimeOfLastTap(); // when a finger last let go; below 0 while none has
 

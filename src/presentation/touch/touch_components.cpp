@@ -82,12 +82,6 @@ static std::string TextOf(const engine::Component& owner) {
     return owner.Name() + " (" + std::string(owner.GetType().Name) + ")";
 }
 
-static bool HasRested(int fingerId, double seconds = engine::Input::REST) {
-    return std::ranges::any_of(engine::Input::Fingers(), [&](const engine::Finger& finger) {
-        return finger.Id == fingerId && finger.Rest >= seconds;
-    });
-}
-
 // --- TouchableComponent
 
 TouchableComponent::TouchableComponent(engine::Component& owner, bool swallowsTouches)
@@ -168,12 +162,12 @@ void ButtonComponent::FingerMove(const TouchEvent& evt) {
 void ButtonComponent::FingerEnd(const TouchEvent& evt) {
     auto& claims = m_TouchHandler.m_ClaimedTouches;
     std::erase_if(claims, [&](const auto& claim) {
-        return claim.first != evt.fingerId && HasRested(claim.first);
+        return claim.first != evt.fingerId && engine::Input::HasRested(claim.first);
     });
     for (const auto& [finger, began] : claims)
         if (finger != evt.fingerId && IsOver(finger)) return; // still held
     if (!m_ButtonObj) return;
-    if (IsOver(evt.fingerId) && !HasRested(evt.fingerId, engine::Input::LONGEST_TAP))
+    if (IsOver(evt.fingerId) && !engine::Input::HasRested(evt.fingerId, engine::Input::LONGEST_TAP))
         m_ButtonObj->OnButtonFire();
     else
         m_ButtonObj->OnButtonCancel();
@@ -238,7 +232,7 @@ bool DraggableComponent::FingerBegin(const TouchEvent& evt) {
     if (!m_DraggableObj || !m_AssignedCamera) return false;
     auto& claims = m_TouchHandler.m_ClaimedTouches;
     const bool isHeld = !claims.empty();
-    if (isHeld ? !HasRested(claims.begin()->first) : !m_DraggableObj->OnTouchBegan(evt)) return false;
+    if (isHeld ? !engine::Input::HasRested(claims.begin()->first) : !m_DraggableObj->OnTouchBegan(evt)) return false;
     if (isHeld) claims.clear(); // the thing goes from hand to hand
     const engine::SceneObject* owner = Owner();
     if (!owner) return false; // it ended in that call
