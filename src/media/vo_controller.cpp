@@ -43,7 +43,7 @@ bool VOController::PlayVO(const sVOInfo& vo) {
         Explain(path + " rejected because " + m_VOInfoToPlay.m_VOPath + " is currently playing.");
         return false;
     }
-    if (path == m_VOInfoToPlay.m_VOPath) return false;
+    if (IsSaying(path)) return false;
     if (std::ranges::find(m_QueuedVOs, path, &sVOInfo::m_VOPath) != m_QueuedVOs.end()) {
         Explain(path + " has been rejected because it's already playing.");
         return false;
@@ -94,7 +94,7 @@ void VOController::OnFrame() {
         const AudioManager& audio = AudioManager::Instance();
         return !audio.IsVOSFXPlaying() && !audio.IsVOSFXPaused();
     };
-    if (!m_CanPlayVO && (m_IsVOPlaying || !m_QueuedVOs.empty()) && isSilent()) {
+    if (!m_CanPlayVO && isSilent()) {
         m_IsVOPlaying = false;
         if (m_QueuedVOs.empty()) {
             m_CanPlayVO = true;

@@ -26,7 +26,7 @@ public:
     void StopVO();                                         // also what waits
     void WaitInThisFrame();                                // no queued line begins, plain ones are lost
     bool CanPlayVO() const { return m_CanPlayVO; }         // nobody speaks, nobody waits
-    bool IsSaying(std::string_view path) const { return !m_CanPlayVO && path == m_VOInfoToPlay.m_VOPath; }
+    bool IsSaying(std::string_view path) const { return m_IsVOPlaying && path == m_VOInfoToPlay.m_VOPath; }
     bool CanPlayVOInfo(const sVOInfo& voInfo) const; // whether it is not too soon for the same line again
 
     engine::Event<> m_OnQueuedVOsEnded; // it has become quiet

@@ -55,6 +55,15 @@ TEST_F(Voices, OverTime) {
     const auto resume = [] { AudioManager::Instance().ResumeVOSFX(); };
     const auto stop = [] { VOController::Instance().StopVO(); };
     const auto ask = [this](const char* lines) { return [this, lines] { Ask(lines); }; };
+    const auto holdThenAsk = [this](const char* lines) {
+        return [this, lines] {
+            for (int frame = 0; frame < 12; ++frame) {
+                VOController::Instance().WaitInThisFrame();
+                m_Runtime.Frame();
+            }
+            Ask(lines);
+        };
+    };
     struct Case {
         const char* Name;
         std::vector<std::pair<int, std::function<void()>>> Calls; // at which tenth of a second
@@ -69,6 +78,9 @@ TEST_F(Voices, OverTime) {
          {{0, ask("queued a, queued b, queued c")}, {2, ask("forced d")}},
          "a 0, d 0.2, end 0.7"},
         {"but never cuts itself", {{0, ask("forced a, queued b")}, {2, ask("forced a")}}, "a 0, end 0.5"},
+        {"one that has ended is said again while others wait",
+         {{0, ask("forced a, queued b")}, {4, holdThenAsk("forced a")}},
+         "a 0, a 0.6, end 1.1"},
         {"nothing is said twice",
          {{0, ask("queued a, queued a, queued b, queued b")}},
          "a 0, no a 0, no b 0, b 0.5, end 1"},
