@@ -1,6 +1,5 @@
 #include "flow/activity_view.h"
 
-#include "core/math/shuffler.h"
 #include "engine/objects/log.h"
 #include "engine/objects/resources.h"
 #include "engine/objects/scenes.h"
@@ -119,8 +118,7 @@ void ActivityView::PlayPraiseVO() const {
 }
 void ActivityView::PlayEndVO() const {
     if (!m_Lines || m_Lines->End.empty()) return;
-    const auto& lines = m_Lines->End;
-    const sVOLine& line = lines[size_t(GenericFunctions::GetShuffledIndex(lines[0].Path, int(lines.size())))];
+    const sVOLine& line = VOController::Shuffled(m_Lines->End);
     if (line.Kind == eVOKind::QUEUED)
         VOController::Instance().PlayVO(line);
     else

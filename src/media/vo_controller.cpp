@@ -58,8 +58,10 @@ void VOController::WaitInThisFrame() { m_WaitsUntilFrame = Clock::Frame() + 2; }
 bool VOController::IsWaiting() const { return Clock::Frame() < m_WaitsUntilFrame; }
 
 bool VOController::PlayShuffledVO(std::span<const sVOLine> voInfos) {
-    if (voInfos.empty()) return false;
-    return PlayVO(voInfos[size_t(GenericFunctions::GetShuffledIndex(voInfos[0].Path, int(voInfos.size())))]);
+    return !voInfos.empty() && PlayVO(Shuffled(voInfos));
+}
+const sVOLine& VOController::Shuffled(std::span<const sVOLine> voInfos) {
+    return voInfos[size_t(GenericFunctions::GetShuffledIndex(voInfos[0].Path, int(voInfos.size())))];
 }
 
 bool VOController::PlayNextVO(const sVOInfo& vo) {

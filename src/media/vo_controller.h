@@ -21,6 +21,7 @@ public:
 
     bool PlayVO(const sVOInfo& vo);                        // whether it is heard now or later
     bool PlayShuffledVO(std::span<const sVOLine> voInfos); // each once before any comes again
+    static const sVOLine& Shuffled(std::span<const sVOLine> voInfos); // that one, of at least one
     bool PlayNextVO(const sVOInfo& vo);                    // after the words that are being said, in place of what waits
     void PlayQueuedVO(const sVOInfo& queuedVO);            // now, whoever speaks; what waits goes on waiting
     void StopVO();                                         // also what waits

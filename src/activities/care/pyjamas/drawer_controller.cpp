@@ -5,7 +5,6 @@
 #include "media/vo_controller.h"
 
 #include <algorithm>
-#include <array>
 
 namespace Plumo {
 
@@ -78,11 +77,9 @@ void DrawerController::OnClothingItemPlaced(const DrawerItem& item) {
 }
 
 void DrawerController::CheckActivityCompletion() {
-    using VOConstants::PYJAMA_POSITIVE_FEEDBACK;
     if (m_HasHat && m_HasTop && m_HasPants) return NotifyObservers(GAME_FINISH);
     // The first words may still tell of the drawers.
-    VOController::Instance().PlayShuffledVO(
-        std::array{PYJAMA_POSITIVE_FEEDBACK[0].Queued(), PYJAMA_POSITIVE_FEEDBACK[1].Queued()});
+    VOController::Instance().PlayVO(VOController::Shuffled(VOConstants::PYJAMA_POSITIVE_FEEDBACK).Queued());
 }
 
 bool DrawerController::HasItemBeenSet(const Drawer& drawer) const {
