@@ -313,8 +313,7 @@ void PlayMenuIntroState::PlaceIconsDone() {
     PlayMenuState::PlaceIconsDone();
     ShowHubButton(); // what it opens would have silenced the activities' names
     FadeLightOnNewlyCompletedRooms();
-    if (!ConfirmationHomeButton::IsAnyOpen())
-        VOController::Instance().PlayVO(VOConstants::ROOMS_MENU_INTRO_PART_2);
+    VOController::Instance().PlayVO(VOConstants::ROOMS_MENU_INTRO_PART_2);
 }
 
 // --- Coming back from an activity
