@@ -79,10 +79,7 @@ void LocalizedTextFileConfiguration::LoadFromJsonFile(const JSONFile& file) {
     if (file.Values().IsEmpty())
         return Dorizuv::LogErrorFormat("LocalizedTextFileConfiguration", "Could not load {0} from config file.", Key());
     Add(file);
-    if (m_Content.Contains("en")) return;
-    const auto own = engine::Asset::Create<JSONFile>();
-    own->Initialize(JSONFile::DefaultPathWithKey(Key(), true));
-    Add(*own);
+    if (!m_Content.Contains("en")) Add(*OwnDocument(Key()));
 }
 
 void LocalizedTextFileConfiguration::Add(const JSONFile& file) {

@@ -12,9 +12,7 @@ using engine::Value;
 // --- The document
 
 void ConfigurationManagerConfiguration::LoadFromJsonFile(const JSONFile& file) {
-    JsonUtilities::JSONFile own;
-    own.Initialize(JSONFile::DefaultPathWithKey(Key(), true));
-    m_Source = own.Values();
+    m_Source = OwnDocument(Key())->Values();
     for (const auto& [key, value] : file.Values()) m_Source->Set(key, value);
 }
 

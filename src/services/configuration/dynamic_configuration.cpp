@@ -47,14 +47,17 @@ void DynamicConfiguration::SetLocation(eLocation location) {
 
 // --- Content
 
+std::shared_ptr<JSONFile> DynamicConfiguration::OwnDocument(const std::string& key) {
+    const std::string path = JSONFile::DefaultPathWithKey(key, true);
+    auto file = engine::Asset::Create<JSONFile>();
+    engine::Guarded(path, [&] { file->Initialize(path); });
+    return file;
+}
+
 static std::shared_ptr<JSONFile> LocalDocument(const std::string& key) {
     if (auto* source = Plumo::CoreServices::Get<IConfigurationSource>())
         if (auto copy = source->CachedCopy(key)) return copy;
-    const std::string path = JSONFile::DefaultPathWithKey(key, true);
-    if (path.empty()) return nullptr;
-    auto file = engine::Asset::Create<JSONFile>();
-    engine::Guarded(path, [&] { file->Initialize(path); }); // a broken document is an empty one
-    return file;
+    return DynamicConfiguration::OwnDocument(key);
 }
 
 void DynamicConfiguration::Load(const std::string& key) {

@@ -86,6 +86,8 @@ public:
     const Metadata& GetMetadata() const { return m_Metadata; }
     const std::shared_ptr<JSONFile>& Content() const { return m_Configuration; } // null before there is any
 
+    // As it came with the game; without any, or with a broken one, it is empty.
+    static std::shared_ptr<JSONFile> OwnDocument(const std::string& key);
     static bool ContainsContent(const JSONFile* file);
     static bool IsInternalDevice();
     static bool IsDeviceAuthenticated() { return false; }
