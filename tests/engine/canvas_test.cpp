@@ -205,7 +205,6 @@ TEST_F(CanvasTest, WhatAFingerDoes) {
     EXPECT_NE(s_Heard, "");
 }
 
-// Two hands on "yes" and "no", a screen that closes itself in its own call, a control that is switched off by its own up.
 // It may only hold the device.
 TEST_F(CanvasTest, AFingerThatRestsLeavesControlsToTheNextAndTapsNothing) {
     Show(STAGE);
@@ -223,6 +222,7 @@ TEST_F(CanvasTest, AFingerThatRestsLeavesControlsToTheNextAndTapsNothing) {
               "view:end view:begin view:drag view:end");
 }
 
+// Two hands on "yes" and "no", a screen that closes itself in its own call, a control that is switched off by its own up.
 TEST_F(CanvasTest, WhoGoesMeanwhileHearsNothingMore) {
     const struct {
         const char *When, *Fingers, *Heard;
