@@ -1,3 +1,4 @@
+#include "engine/host/device.h"
 #include "engine/host/input.h"
 #include "engine/objects/runtime.h"
 
@@ -84,17 +85,20 @@ TEST(InputTest, WhereOneFingerCountsARestingOneGivesWay) {
         float Way; // pixels a frame
         float Seconds;
         bool GivesWay;
+        float Dpi = 0;
     } cases[] = {{"rests", 0, 0.6f, true},
                  {"trembles", 1, 0.6f, true},
+                 {"trembles on a dense screen", 60, 0.6f, true, 400},
                  {"has just come", 0, 0.3f, false},
                  {"moves", 20, 0.6f, false}};
     for (const auto& test : cases) {
         Runtime runtime;
         const Input::OneFinger one;
+        Device::Edit().Dpi = test.Dpi;
         Input::Touch(1, Input::eTouch::DOWN, {100, 100});
         for (int frame = 0; float(frame) < test.Seconds * 60; ++frame) {
             runtime.Frame();
-            const int steps = test.Way > 1 ? frame : frame % 2;
+            const int steps = test.GivesWay ? frame % 2 : frame;
             Input::Touch(1, Input::eTouch::MOVE, {100 + test.Way * float(steps), 100});
         }
         Input::Touch(2, Input::eTouch::DOWN, {500, 500});

@@ -3,6 +3,7 @@
 // dropped when they neither touch nor have anything waiting.
 #include "engine/host/input.h"
 
+#include "engine/host/device.h"
 #include "engine/objects/clock.h"
 #include "engine/objects/runtime.h"
 
@@ -19,8 +20,7 @@ struct InputAccess {
 
 namespace {
 
-constexpr float TAP_PAUSE = 0.3f;  // seconds from a finger's release to the next press of a double tap
-constexpr float TAP_DISTANCE = 48; // pixels; a finger that strays no farther stays where it is
+constexpr float TAP_PAUSE = 0.3f; // seconds from a finger's release to the next press of a double tap
 
 struct Event {
     Input::eTouch Touch;
@@ -65,16 +65,22 @@ int FreeId() {
     return -1;
 }
 
+// A finger that strays no farther stays where it is, however many pixels that are.
+bool IsSamePlace(Vector2 a, Vector2 b) {
+    constexpr float INCHES = 0.36f;
+    return glm::distance(a, b) <= INCHES * Screen::Dpi();
+}
+
 int CountTaps(Vector2 position) {
     const bool isAgain = s_LastTap.Time >= 0 && Clock::UnscaledNow() - s_LastTap.Time <= TAP_PAUSE &&
-                         glm::distance(position, s_LastTap.Position) <= TAP_DISTANCE;
+                         IsSamePlace(position, s_LastTap.Position);
     return isAgain ? s_LastTap.Count + 1 : 1;
 }
 
 void Report(Hand& hand, eFingerPhase phase, Vector2 position) {
     const bool isNew = phase == eFingerPhase::BEGAN;
     const Vector2 movement = isNew ? Vector2(0) : position - hand.Position;
-    if (isNew || glm::distance(position, hand.RestPlace) > TAP_DISTANCE) {
+    if (isNew || !IsSamePlace(position, hand.RestPlace)) {
         hand.RestPlace = position;
         hand.RestsSince = Clock::UnscaledNow();
     }

@@ -23,7 +23,7 @@ struct Finger {
     Vector2 Movement{0}; // since its previous event
     float Time = 0;      // seconds since its previous event; 0 when it begins
     int TapCount = 1;    // 2 when it came down soon after a tap in the same place, and so on
-    double Rest = 0;     // seconds for which it has stayed in its place, give or take 48 pixels
+    double Rest = 0;     // seconds for which it has stayed in its place, give or take 9 mm
 };
 
 enum class eKey { ESCAPE, RETURN, TAB, SPACE, BACKSPACE, UP, DOWN, LEFT, RIGHT, COUNT };
