@@ -10,7 +10,7 @@
 #include "media/audio_manager.h"
 #include "media/vo_controller.h"
 #include "menus/star_ceremony.h"
-#include "network/button/hub_button_manager.h"
+#include "other_games/button/hub_button_manager.h"
 #include "presentation/touch/touch_manager.h"
 #include "services/saving/save_manager.h"
 #include "services/telemetry/event_catalogue.h"

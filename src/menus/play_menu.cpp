@@ -13,7 +13,7 @@
 #include "flow/flow_manager.h"
 #include "media/audio_manager.h"
 #include "media/vo_controller.h"
-#include "network/button/hub_button_manager.h"
+#include "other_games/button/hub_button_manager.h"
 #include "platform/hardware_manager.h"
 #include "presentation/motion/animation_components.h"
 #include "presentation/motion/hover.h"

@@ -19,7 +19,7 @@ static const Rooms ENGINE = {"engine/objects", "engine/host",   "engine/sound", 
 // The build's own list of rooms, which is in that order, too.
 static Rooms ReadRooms() {
     std::ifstream text("src/CMakeLists.txt");
-    static const std::regex ROOM(R"((?: {4}|room\()([a-z/]+)\)? +#.*)");
+    static const std::regex ROOM(R"((?: {4}|room\()([a-z_/]+)\)? +#.*)");
     Rooms rooms;
     for (std::string line; std::getline(text, line);)
         if (std::smatch match; std::regex_match(line, match, ROOM)) rooms.push_back(match[1]);

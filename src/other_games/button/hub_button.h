@@ -1,0 +1,123 @@
+#pragma once
+// The button that shows the maker's other apps, one icon after the other. It slides in, and each time the next icon is due
+// its effect plays and says when to switch (SWITCH_ICON). Whose turn it is outlives the button, as the configuration says.
+//
+//     routine:  show the icon → wait → choose the next → effect → SWITCH_ICON → routine anew
+#include "engine/objects/component.h"
+#include "engine/objects/event.h"
+#include "engine/objects/per_run.h"
+#include "engine/objects/routine.h"
+#include "other_games/button/hub_button_configuration.h"
+#include "user/hardware_settings.h"
+
+#include <memory>
+#include <string>
+
+namespace engine {
+class Collider;
+class Material;
+class Renderer;
+class Texture;
+} // namespace engine
+
+namespace Plumo {
+class UIButton;
+}
+
+namespace Plumo::PlumoNetwork::Hub::Button {
+
+class PlumoNetworkHubButtonUIEffect;
+class PlumoNetworkHubButtonUIPanel;
+
+struct PlumoNetworkHubButtonService {
+    enum class ePlumoNetworkHubButtonStatus {
+        UNKOWN,
+        DISPLAYED,
+        HIDDEN,
+        WILL_DISPLAY,
+        SLIDING_OUT,
+        SLIDING_IN,
+        ACTIVE,
+        IN_ACTIVE, // the widget takes no presses
+        INTERNAL_ERROR,
+        NO_APP_ICONS_FOUND,
+        SWITCH_ICON
+    };
+};
+using eStatus = PlumoNetworkHubButtonService::ePlumoNetworkHubButtonStatus;
+
+// The time of the button and its effects: real where the manager's setting has it so, else the game's. A routine waits by
+//
+//     co_await m_Time.WaitForSeconds(2);
+class HubButtonTime final : public engine::Object, public engine::IWaitable {
+public:
+    static bool IsReal();
+    static float Delta();
+    engine::Wait WaitForSeconds(float duration); // one at a time
+    bool IsWaiting() override;
+
+private:
+    double m_Until = 0;
+};
+
+class PlumoNetworkHubButton : public engine::Component {
+public:
+    static constexpr const char* TELEMETRY_MORE_APPS_BUTTON_SERVED = "PlumoNetworkHubButton.ButtonServed";
+    static constexpr const char* APP_POSITION_SAVE_KEY = "PlumoNetworkHubButtonAppPosition";
+
+    static void Describe(engine::Type<PlumoNetworkHubButton>& type);
+
+    // Once, right after it was made: moves its shown place inward, and leaves the hidden one where it is.
+    void InitializeButton(const LocationEntry& entry, const std::string& location);
+    void ShowButton(); // a showing begins
+    void Show();
+    void Hide();
+    void HideImmediately();
+    void CleanUp(); // the icons stand still
+
+    const std::string& LocationName() const { return m_LocationName; }
+    bool IsVisible() const { return m_IsVisible; } // fully there
+    void SetVisible(bool isVisible);               // takes presses only then
+    UIButton* Widget() const { return m_Button.Get(); }
+    engine::Collider* ButtonCollider() const { return m_ButtonCollider.Get(); }
+    eStatus CurrentStatus() const { return m_Status; }
+    void SetCurrentStatus(eStatus status);
+    engine::Event<eStatus> StatusChanged; // told each time, also of the same again
+    std::string GetCurrentImage() const;  // whose icon it is; empty without one
+
+    static float ScreenScale() { return float(PlumoNetworkHardwareSettings::ScreenScale()); }
+    static engine::Vector3 GetButtonResolution();
+    static void SetTextures(engine::Material* material, std::shared_ptr<engine::Texture> texture,
+                            std::shared_ptr<engine::Texture> mask, std::shared_ptr<engine::Texture> outline);
+
+    void OnQuit() override { SaveCycleSettings(); }
+    void OnDestroy() override;
+
+private:
+    engine::Routine CycleIcons();
+    void RestartCycle();
+    void StartAnimation();
+    void LoadCycleSettings();
+    void SaveCycleSettings();
+    void SetNextImageIndex();
+    bool CanBePressed() const;
+
+    engine::Ref<UIButton> m_Button;
+    engine::Ref<engine::Collider> m_ButtonCollider;
+    engine::Ref<PlumoNetworkHubButtonUIPanel> m_PlumoNetworkHubButtonUIPanel;
+    engine::Ref<PlumoNetworkHubButtonUIEffect> m_PlumoNetworkHubButtonUIEffect;
+    engine::Ref<engine::Renderer> m_ButtonRenderer; // that of the widget when none is given
+
+    HubButtonTime m_Time;
+    std::string m_LocationName;
+    LocationEntry m_LocationEntry;
+    eStatus m_Status = eStatus::UNKOWN;
+    bool m_IsVisible = true, m_IsAnimating = false, m_InitialWaitDone = false;
+    PlumoNetworkHubCycle::eType m_CycleType = PlumoNetworkHubCycle::eType::NoCycle;
+    inline static engine::PerRun<int> m_CurrentImageIndex; // of all buttons
+};
+ENUM_NAMES(PlumoNetworkHubButtonService::ePlumoNetworkHubButtonStatus, UNKOWN, DISPLAYED, HIDDEN,
+           WILL_DISPLAY, SLIDING_OUT, SLIDING_IN, ACTIVE, IN_ACTIVE, INTERNAL_ERROR, NO_APP_ICONS_FOUND,
+           SWITCH_ICON)
+
+} // namespace Plumo::PlumoNetwork::Hub::Button

@@ -1,0 +1,200 @@
+#pragma once
+// How the hub button moves. Its effect plays whenever the next icon is due and calls ChangeIcon at the moment at which nobody
+// sees the switch; a panel slides it in and out, and an anchor holds it in its corner.
+#include "engine/motion/tween.h"
+#include "other_games/button/hub_button.h"
+#include "presentation/screen/screen_fit.h"
+#include "presentation/widgets/ui_button.h"
+#include "presentation/widgets/ui_panel.h"
+
+namespace engine {
+class ClipPlayer;
+class ParticleBurst;
+class Renderer;
+} // namespace engine
+
+namespace Plumo::PlumoNetwork::Hub::Button {
+
+class PlumoNetworkHubButtonUIEffect : public engine::Component {
+public:
+    static void Describe(engine::Type<PlumoNetworkHubButtonUIEffect>& type) { type.Inherits<Component>(); }
+
+    virtual void StartEffect() {}
+    virtual void PlaySlideEffect() {}
+    virtual void StopEffect(bool stopAnimation);
+    virtual bool CanSwitchIcon() { return true; }
+    virtual void ChangeIcon();
+
+    void OnCreate() override; // a derived one calls these first
+    void OnDestroy() override { m_CurrentTween.Kill(); }
+
+protected:
+    engine::Tween m_CurrentTween;
+    HubButtonTime m_Time;
+
+private:
+    engine::Ref<PlumoNetworkHubButton> m_PlumoNetworkHubButton; // beside it
+};
+
+// --- By clips: "In", "Out", "Idle_01" and "Idle_02"; the wave also "Still" and "ChangeIcons"
+
+class PlumoNetworkHubButtonUIBlurbBalloon : public PlumoNetworkHubButtonUIEffect {
+public:
+    static void Describe(engine::Type<PlumoNetworkHubButtonUIBlurbBalloon>& type);
+    void StartEffect() override;
+    void PlaySlideEffect() override { StartRoutine(SlideIn()); }
+    void StopEffect(bool stopAnimation) override;
+
+protected:
+    virtual engine::Routine ChangeIcons();
+    virtual engine::Routine SlideIn();
+    float Play(const char* clip); // gives its length
+    engine::Ref<engine::ClipPlayer> m_Animation;
+};
+
+class PlumoNetworkHubButtonUIBlurbWave final : public PlumoNetworkHubButtonUIBlurbBalloon {
+public:
+    static void Describe(engine::Type<PlumoNetworkHubButtonUIBlurbWave>& type);
+    void StopEffect(bool stopAnimation) override;
+
+protected:
+    engine::Routine ChangeIcons() override;
+    engine::Routine SlideIn() override;
+
+private:
+    engine::Ref<engine::ParticleBurst> m_IntroSparkles;
+};
+
+// --- By light: a value of the icon's material runs up to its end. The icon switches on a stretch of that way, or right behind
+// it when a slow frame jumped over the stretch.
+
+class PlumoNetworkHubButtonUIShine : public PlumoNetworkHubButtonUIEffect {
+public:
+    static void Describe(engine::Type<PlumoNetworkHubButtonUIShine>& type);
+    void StartEffect() override; // nothing while it shines
+    bool CanSwitchIcon() override;
+
+protected:
+    struct Way {
+        const char* Value;
+        float End, SwitchFrom, SwitchTo;
+    };
+    virtual Way GetWay() const { return {"_ShineLocation", 2, 1.1f, 1.2f}; }
+    virtual void OnStep() {}
+    virtual void OnShone() {}
+    void SetLight(float light);
+    engine::Routine Shine();
+
+private:
+    engine::Ref<engine::Renderer> m_Renderer;
+    float m_ShiningTime = 0.5f;
+    bool m_IsShinning = false;
+    float m_ShineLerp = 0, m_PreviousLerp = 0;
+};
+
+class PlumoNetworkHubButtonUISparkle final : public PlumoNetworkHubButtonUIShine {
+public:
+    static void Describe(engine::Type<PlumoNetworkHubButtonUISparkle>& type);
+    void StartEffect() override; // anew
+
+protected:
+    Way GetWay() const override { return {"_FlashAmount", 0.7f, 0.6f, 0.7f}; }
+    void OnStep() override;
+    void OnShone() override { SetLight(0); }
+
+private:
+    engine::Ref<engine::ParticleBurst> m_SparkleParticleSystem;
+};
+
+// --- By scale: the icon switches where it is smallest
+
+class PlumoNetworkHubButtonUISpinner : public PlumoNetworkHubButtonUIEffect {
+public:
+    static void Describe(engine::Type<PlumoNetworkHubButtonUISpinner>& type);
+    void OnStart() override { m_OriginalScale = Self().LocalScale(); }
+    void StartEffect() override;
+    void StopEffect(bool stopAnimation) override;
+    bool CanSwitchIcon() override;
+
+protected:
+    virtual engine::Vector3 Smallest() const;
+    virtual void OnSmallest();
+    void ScaleTo(engine::Vector3 scale, engine::Callback<> then);
+    void ScaleBack() { ScaleTo(m_OriginalScale, nullptr); }
+
+    engine::Vector3 m_OriginalScale{1};
+    float m_SpinScaleThreshold = 0.15f, m_Duration = 0.1f;
+
+private:
+    bool m_IsSpinning = false;
+};
+
+class PlumoNetworkHubButtonUIPunchScale final : public PlumoNetworkHubButtonUISpinner {
+public:
+    static void Describe(engine::Type<PlumoNetworkHubButtonUIPunchScale>& type);
+
+protected:
+    engine::Vector3 Smallest() const override { return engine::Vector3(m_SpinScaleThreshold); }
+    void OnSmallest() override;
+
+private:
+    float m_MaxScaleUp = 0.3f;
+};
+
+// --- What it stands on
+
+class PlumoNetworkHubButtonUIPanel final : public UIPanel {
+public:
+    enum class eSlideAxis { HORIZONTAL, VERTICAL };
+    static void Describe(engine::Type<PlumoNetworkHubButtonUIPanel>& type);
+
+    using UIPanel::Hide;
+    void Show(bool playSFX, bool canPause, bool useUnscaledTime) override;
+    void Hide(bool playSFX, bool canPause, bool useUnscaledTime) override;
+    void HideImmediate(bool stopAnimation) override;
+    // The shown place has moved by that much; the hidden one stays along the axis.
+    void KeepHiddenPlace(engine::Vector2 moved);
+
+protected:
+    void InterpolationCompleteDelegate(engine::SceneObject& panel) override;
+
+private:
+    eSlideAxis m_CustomSlideAxis = eSlideAxis::HORIZONTAL;
+    engine::Ref<PlumoNetworkHubButton> m_PlumoNetworkHubButton;
+};
+ENUM_NAMES(PlumoNetworkHubButtonUIPanel::eSlideAxis, HORIZONTAL, VERTICAL)
+
+// The widget. A tap opens the hub, unless an advertisement is on its way.
+class PlumoNetworkHubButtonUI final : public UIButton {
+public:
+    static void Describe(engine::Type<PlumoNetworkHubButtonUI>& type) { type.Inherits<UIButton>(); }
+    void OnButtonFire() override;
+};
+
+// Moves the container so that the button stands within its corner or edge, whatever its size.
+class PlumoNetworkHubButtonUIAnchorScale final : public ScaleByDeviceScreenSize {
+public:
+    enum class eScreenPosition {
+        TOP_LEFT,
+        TOP_RIGHT,
+        BOTTOM_RIGHT,
+        BOTTOM_LEFT,
+        RIGHT_EDGE,
+        LEFT_EDGE,
+        TOP_EDGE,
+        BOTTOM_EDGE
+    };
+    static void Describe(engine::Type<PlumoNetworkHubButtonUIAnchorScale>& type);
+
+protected:
+    void UpdateScale() override;
+
+private:
+    void SetAnchorPoint();
+    eScreenPosition m_ScreenPosition = eScreenPosition::BOTTOM_LEFT;
+    engine::Ref<engine::SceneObject> m_PlumoNetworkHubButtonContainer, m_PlumoNetworkHubButtonTransform;
+};
+ENUM_NAMES(PlumoNetworkHubButtonUIAnchorScale::eScreenPosition, TOP_LEFT, TOP_RIGHT, BOTTOM_RIGHT,
+           BOTTOM_LEFT, RIGHT_EDGE, LEFT_EDGE, TOP_EDGE, BOTTOM_EDGE)
+
+} // namespace Plumo::PlumoNetwork::Hub::Button

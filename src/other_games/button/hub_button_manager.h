@@ -1,0 +1,155 @@
+#pragma once
+// The button that leads to the maker's other apps. Views ask for it by a place's name, and forget it when they close:
+//
+//     PlumoNetworkHubButtonManager::Instance().ShowHubButton("MainMenu");
+//
+// It comes when the place allows it, its icons are there and the hub behind it is loaded, as long as the view that asked is
+// still the current one. A tap passes a gate, where the configuration says so, and opens the hub; afterwards the button is back.
+// Without documents that switch it on nothing of it is there.
+#include "ads/ad_entry.h"
+#include "core/patterns/observer.h"
+#include "core/start/module_initializer.h"
+#include "core/time/timer.h"
+#include "engine/objects/per_run.h"
+#include "other_games/button/hub_button.h"
+#include "user/gate_kinds.h"
+
+#include <memory>
+#include <string>
+#include <vector>
+
+namespace engine {
+class Template;
+}
+
+namespace Plumo::Advertisements {
+class AdStatusListener;
+}
+
+namespace Plumo::PlumoNetwork::Hub::Button {
+
+enum class eAnimationType { Simple, Complex };
+ENUM_NAMES(eAnimationType, Simple, Complex)
+
+class PlumoNetworkHubButtonManager : public SubjectObserver {
+public:
+    static constexpr const char* MODULE_NAME = "PlumoNetworkHubButtonManager";
+    static constexpr const char* TELEMETRY_HUB_BUTTON_TAPPED = "PlumoNetworkHubButton.ButtonTapped";
+    static constexpr const char* TELEMETRY_HUB_BUTTON_IMAGE_TAPPED = "PlumoNetworkHubButton.{0}_Tapped";
+    static constexpr const char* PLUMO_NETWORK_BUTTON_SHOWED = "DisplayPLNButton";
+
+    static PlumoNetworkHubButtonManager& Instance(); // survives scene changes
+    static bool IsInstanceNull() { return !m_Instance; }
+    static bool Initialized() { return m_Initialized; }
+
+    // Without internet it stays uninitialised, and remembers what is asked for.
+    void Initialize(bool useUnscaledTime);
+    // Null before that.
+    PlumoNetworkHubButtonConfiguration* Configuration() const { return m_Configuration.get(); }
+
+    // --- For views
+    static void ReloadConfiguration(); // if there is one
+    void ShowHubButton(const std::string& location, engine::SceneObject* parentObject = nullptr);
+    void RemovePlumoNetworkHubButton(bool clearCache); // else it comes back with the internet
+    bool IsPlumoNetworkHubButtonVisible() const {
+        return m_PlumoNetworkHubButton && m_PlumoNetworkHubButton->IsVisible();
+    }
+    float PlumoNetworkHubButtonWidth() const;                          // of what takes touches
+    const std::string& ViewLocation() const { return m_ViewLocation; } // who asked
+
+    engine::Event<> OnPaused, OnResumed;
+    engine::Event<> OnPlumoNetworkHubButtonTapped, OnPlumoNetworkHubButtonOpening,
+        OnPlumoNetworkHubButtonFinished;
+    // Of buttons that are made from now on.
+    engine::Event<eStatus> OnPlumoNetworkHubButtonStatusChanged;
+
+    // --- For the button and the hub
+    void OpenPlumoNetworkHub();                   // it was tapped
+    void PlumoNetworkHubButtonFinishedCallback(); // the hub was left, or its gate
+    void Pause(bool pause);                       // the game, its sounds included
+    bool UseUnscaledTime() const { return m_UseUnscaledTime; }
+    const std::string& CustomOverlayPath() const { return m_PlumoNetworkHubButtonOverlayPath; }
+    void SetCustomOverlayPath(std::string path) { m_PlumoNetworkHubButtonOverlayPath = std::move(path); }
+    static const std::string& CurrentButtonAnimationName();
+
+    // Of an app, one of its icons; else a file of the network. Null when it isn't there.
+    std::shared_ptr<engine::Texture> GetTexture(const std::string& key) const;
+    std::shared_ptr<engine::Texture> GetMaskTexture() const;
+    std::shared_ptr<engine::Texture> GetOutlineTexture() const;
+
+    void LogShowButtonTelemetry();
+    void LogTelemetryEventWithLocation(const std::string& eventName) const;
+
+    static std::string GetActiveLanguageTag(); // empty without one
+    static std::vector<std::string> GetFallbackLocaleIdentifiers();
+    static bool IsRunning2xResolution();
+
+    void OnFrame() override { m_TappedTimeoutTimer.Update(); }
+    void OnNotify(ISubject* subject, const engine::Value& args) override;
+    void OnDestroy() override;
+
+protected:
+    virtual void InternetStatusChange(bool isReachable);
+    virtual bool CreatePlumoNetworkHubButton();
+
+private:
+    const LocationEntry* FindLocation(const std::string& location) const; // null for an unknown one
+    static bool ShouldShow(const LocationEntry& entry);
+    void OnLocationsRemoved() { RemovePlumoNetworkHubButton(true); }
+
+    void InitiateDownload(PlumoStudios::Configurations::DynamicConfiguration&);
+    void OnDownloadsComplete();
+
+    // The hub behind the button is an advertisement at a place of its own.
+    void CheckForHubButtonAdLocation(const LocationEntry& entry);
+    void RegisterAdLocation();
+    void ConfigurationOnUpdated(PlumoStudios::Configurations::DynamicConfiguration&) { RegisterAdLocation(); }
+    void PreloadAdvertisement();
+    void OnPreloadComplete(bool success, const std::string& location);
+    void OnAdstatusReceived(Advertisements::AdStatusListener& listener);
+
+    void ShowFromCache();
+    void ShowPlumoNetworkHubButton(const std::string& location, std::string path,
+                                   engine::SceneObject* parent);
+    bool TryCreatePlumoNetworkHubButton();
+    void DestroyPlumoNetworkHubButton();
+    std::string GetAnimationType();
+    std::string GetRandomSimpleAnimation();
+    std::string GetComplexAnimation();
+
+    void OnAgeGateClosed(PlumoStudios::AgeGates::eResult result);
+    void OpenHub();
+    void OnTappedTimeoutTimerDone() { ShowFromCache(); }
+
+    inline static engine::PerRun<engine::Ref<PlumoNetworkHubButtonManager>> m_Instance;
+    inline static engine::PerRun<bool> m_Initialized;
+    inline static engine::PerRun<int> m_AnimationIndex; // in the place's list; goes on from place to place
+
+    std::shared_ptr<PlumoNetworkHubButtonConfiguration> m_Configuration;
+    engine::Ref<PlumoNetworkHubButton> m_PlumoNetworkHubButton;
+    engine::Ref<engine::SceneObject> m_PlumoNetworkHubButtonObject, m_ParentObject;
+    std::string m_ButtonPrefabPath, m_PrefabPathCache; // of the live button; of this showing
+    std::string m_LocationCache, m_ViewLocation;       // what was asked for, and by whom
+    LocationEntry m_LocationEntry;
+    Advertisements::AdConfig::AdEntry m_HubButtonAdEntry;
+    std::string m_PlumoNetworkHubButtonOverlayPath;
+    int m_ComplexAnimationIndex = -1;
+    bool m_CanShowHubButton = false, m_IsOpeningHub = false;
+    bool m_AppWasPaused = false, m_UseUnscaledTime = false;
+    Timer m_TappedTimeoutTimer; // the button is back in the frame after the hub has gone
+};
+
+class PlumoNetworkHubButtonSettings final : public ModuleSettings {
+public:
+    static void Describe(engine::Type<PlumoNetworkHubButtonSettings>& type);
+    std::string m_OverlayPrefabPath;
+    bool m_UseUnscaledTime = false;
+};
+
+class PlumoNetworkHubButtonInitializer final : public ModuleInitializerOf<PlumoNetworkHubButtonSettings> {
+protected:
+    void InitializeModule() override;
+    bool IsModuleInitialized() const override { return PlumoNetworkHubButtonManager::Initialized(); }
+};
+
+} // namespace Plumo::PlumoNetwork::Hub::Button

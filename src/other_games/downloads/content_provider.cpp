@@ -1,0 +1,199 @@
+#include "other_games/downloads/content_provider.h"
+
+#include "core/texts/dorizuv.h"
+#include "engine/host/files.h"
+#include "engine/objects/errors.h"
+#include "engine/objects/log.h"
+#include "engine/objects/runtime.h"
+#include "engine/picture/texture.h"
+#include "platform/utils.h"
+#include "services/telemetry/plumo_telemetry.h"
+#include "user/network_configuration.h"
+#include "user/network_service.h"
+#include "user/network_utilities.h"
+
+#include <deque>
+#include <filesystem>
+#include <map>
+#include <optional>
+#include <set>
+
+namespace Plumo::PlumoNetwork {
+
+using engine::Files;
+using engine::Texture;
+using PlumoStudios::Telemetry::PlumoTelemetry;
+using Request = std::shared_ptr<CachedDownloadRequest>;
+
+namespace {
+
+struct Batch {
+    std::vector<std::string> Uris;
+    engine::Callback<> DownloadCompleted;
+};
+
+// One object, so that requests can call it; its methods are the batches' steps.
+struct Provider final : engine::Object {
+    void StartNext();
+    void OnCompleted(CachedDownloadRequest& request);
+    void OnFailed(CachedDownloadRequest& request);
+    void Finish(const CachedDownloadRequest& request);
+    void EndBatch();
+    bool HasSpace(const CachedDownloadRequest& last);
+    void CleanUp() const;
+
+    std::deque<Batch> Queue;
+    std::optional<Batch> Current;
+    size_t Finished = 0;
+    std::vector<Request> Active, Downloaded;                // the latter of the current batch
+    std::set<std::string> Known;                            // addresses, in this run
+    std::map<std::string, std::weak_ptr<Texture>> Textures; // by place
+    bool CanSave = true;
+
+    std::set<std::string> KeptFiles; // only grows
+    int CleanupsRequired = 0, CleanupsReceived = 0;
+};
+
+engine::PerRun<std::shared_ptr<Provider>> s_Provider;
+
+Provider& TheProvider() {
+    if (!s_Provider) s_Provider = std::make_shared<Provider>();
+    return *s_Provider;
+}
+
+} // namespace
+
+// --- Batches
+
+void PlumoNetworkContentProvider::Download(std::vector<std::string> uris, engine::Callback<> callback,
+                                           bool queueCleanup) {
+    if (queueCleanup) QueueCachedAssetsCleanup(uris);
+    Provider& provider = TheProvider();
+    std::vector<std::string> each; // several apps may share a picture
+    for (std::string& uri : uris)
+        if (!Contains(each, uri)) each.push_back(std::move(uri));
+    provider.Queue.push_back({std::move(each), std::move(callback)});
+    if (!provider.Current) provider.StartNext();
+}
+
+void Provider::StartNext() {
+    if (Queue.empty()) return;
+    Current = std::move(Queue.front());
+    Queue.pop_front();
+    Finished = 0;
+    std::vector<Request> requests;
+    for (const std::string& uri : Current->Uris) {
+        const Request& request = requests.emplace_back(std::make_shared<CachedDownloadRequest>(uri));
+        request->Completed.Add(this, &Provider::OnCompleted);
+        request->Failed.Add(this, &Provider::OnFailed);
+    }
+    Active.insert(Active.end(), requests.begin(), requests.end());
+    if (requests.empty()) return EndBatch();
+    for (const Request& request : requests) request->Send(); // the last one may begin the next batch
+}
+
+void Provider::OnCompleted(CachedDownloadRequest& request) {
+    const Request holding = request.shared_from_this();
+    Known.insert(request.RemoteUri());
+    if (request.DownloadedBytes() > 0) Downloaded.push_back(holding);
+    Finish(request);
+    PlumoNetworkContentProvider::DownloadCompleted(request);
+}
+
+void Provider::OnFailed(CachedDownloadRequest& request) {
+    const Request holding = request.shared_from_this();
+    Finish(request);
+    PlumoTelemetry::LogDebug("PlumoNetworkHubImageDownloadFailed",
+                             {{"Error", request.Error()},
+                              {"ErrorCode", std::to_string(request.ResponseCode())},
+                              {"Filename", request.RemoteUri()}});
+    PlumoNetworkContentProvider::DownloadFailed(request);
+}
+
+void Provider::Finish(const CachedDownloadRequest& request) {
+    std::erase_if(Active, [&](const Request& active) { return active.get() == &request; });
+    if (++Finished < Current->Uris.size()) return;
+    if (HasSpace(request)) {
+        for (const Request& downloaded : Downloaded)
+            if (!downloaded->Keep()) Dorizuv::LogError("Can't save " + downloaded->LocalUri());
+    }
+    Downloaded.clear();
+    EndBatch();
+}
+
+void Provider::EndBatch() {
+    Files::Delete(CachedDownloadRequest::ARRIVING_PATH); // also what an earlier run left
+    if (Current->DownloadCompleted.IsAlive())
+        engine::Guarded("the end of a download", [this] { Current->DownloadCompleted(); });
+    Current.reset();
+    StartNext();
+}
+
+bool Provider::HasSpace(const CachedDownloadRequest& last) {
+    if (!CanSave || Utils::GetAvailableFreeSpace() > PlumoNetworkContentProvider::MIN_REQUIRED_SPACE)
+        return CanSave;
+    PlumoTelemetry::LogDebug("PlumoNetworkHubImageDiskWriteFail",
+                             {{"Error", "DiskFull"}, {"Filename", last.RemoteUri()}});
+    return CanSave = false; // for the rest of the run
+}
+
+int PlumoNetworkContentProvider::ActiveRequestsCount() {
+    return s_Provider ? int(s_Provider->Active.size()) : 0;
+}
+int PlumoNetworkContentProvider::TextureCount() { return s_Provider ? int(s_Provider->Known.size()) : 0; }
+
+// --- Textures
+
+std::shared_ptr<Texture> PlumoNetworkContentProvider::GetTextureForUri(const std::string& assetUri) {
+    return assetUri.empty() ? nullptr : GetTextureForRemoteURI(URIExtensions::BuildAssetURI(assetUri));
+}
+
+// Whichever run has fetched it. On a full disk it isn't there, although its address is known.
+static std::string FileFrom(const std::string& address) {
+    std::string place = CachedDownloadRequest::PlaceOf(address);
+    return !place.empty() && Files::Exists(place) ? place : "";
+}
+
+bool PlumoNetworkContentProvider::HasFile(const std::string& assetUri) {
+    return !FileFrom(URIExtensions::BuildAssetURI(assetUri)).empty();
+}
+
+std::shared_ptr<Texture> PlumoNetworkContentProvider::GetTextureForRemoteURI(const std::string& assetUri) {
+    if (const std::string file = FileFrom(assetUri); !file.empty()) return LoadTexture(file);
+    if (!assetUri.empty() && !TheProvider().Known.contains(assetUri))
+        engine::Log::Once(engine::eLogLevel::ERROR, "No picture was downloaded from " + assetUri);
+    return nullptr;
+}
+
+std::shared_ptr<Texture> PlumoNetworkContentProvider::LoadTexture(const std::string& filePath) {
+    if (filePath.empty()) throw engine::ArgumentNull("filePath");
+    std::weak_ptr<Texture>& known = TheProvider().Textures[filePath];
+    if (auto texture = known.lock()) return texture;
+    auto texture = Texture::LoadGuest(Files::Place(filePath));
+    if (!texture) return Texture::Create({}, filePath);
+    known = texture;
+    return texture;
+}
+
+// --- Clean-up
+
+void PlumoNetworkContentProvider::RequiresCachedAssetCleanup() { ++TheProvider().CleanupsRequired; }
+
+void PlumoNetworkContentProvider::QueueCachedAssetsCleanup(const std::vector<std::string>& uris) {
+    Provider& provider = TheProvider();
+    for (const std::string& uri : uris) provider.KeptFiles.insert(CachedDownloadRequest::PlaceOf(uri));
+    if (++provider.CleanupsReceived >= provider.CleanupsRequired) provider.CleanUp();
+}
+
+// Only what lies directly in the folder of the network's files.
+void Provider::CleanUp() const {
+    const PlumoNetworkConfiguration* configuration = PlumoNetworkService::Configuration();
+    const std::string place = CachedDownloadRequest::PlaceOf(configuration ? configuration->BaseURI : "");
+    const std::string folder = std::filesystem::path(place).parent_path().string();
+    if (folder.empty()) return;
+    for (const std::string& file : Files::List(folder))
+        if (std::filesystem::path(file).parent_path() == folder && !KeptFiles.contains(file))
+            Files::Delete(file);
+}
+
+} // namespace Plumo::PlumoNetwork

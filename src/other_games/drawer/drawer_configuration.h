@@ -1,0 +1,85 @@
+#pragma once
+// The configuration "PlumoNetworkDrawer": which of the maker's other apps lie in the drawer, how it looks and moves, and
+// when it stands open, closed or not at all at each place.
+//
+//     {"AppDetails": ["AAA", "BBB"], "CycleType": "SessionCycle",
+//      "Locations": {"LandingPage": {"TrayHiddenUntilCount": 0, "AllowTrayToClose": true}}}
+//
+// What an app is called and looks like stands in PlumoNetworkCreativesConfiguration.
+#include "other_games/hub/hub_campaigns.h"
+#include "services/configuration/filterable_configuration.h"
+
+#include <map>
+#include <string>
+#include <vector>
+
+namespace Plumo::CrossPromo {
+
+enum class eScreenPosition { BOTTOM, TOP };
+ENUM_NAMES(eScreenPosition, BOTTOM, TOP)
+enum class eAdTextPosition { LEFT, RIGHT };
+ENUM_NAMES(eAdTextPosition, LEFT, RIGHT)
+enum class FrequencyType { LAUNCHES, GAME_LOOPS }; // what is counted for a place's rules
+ENUM_NAMES(FrequencyType, LAUNCHES, GAME_LOOPS)
+
+struct CrossPromoLocation {
+    bool Enabled = true;
+    int SkipUntilSessionCount = 0; // launches
+    FrequencyType FrequencyCountType = FrequencyType::LAUNCHES;
+    int TrayClosedUntilCount = 0, TrayHiddenUntilCount = 2;
+    int TrayOpenFrequency = 1;                   // then every n-th time it stands open; 0: never
+    int MaxCountOpen = 0, MaxCountAvailable = 0; // in a session; 0: any number
+    bool AllowTrayToClose = false;
+    eScreenPosition TrayOrientation = eScreenPosition::BOTTOM;
+    // In this session
+    int CurrentCountTrayStartedOpen = 0, CurrentCountTrayWasAvailable = 0;
+
+    bool TrayIsAvailable() const {
+        return MaxCountAvailable == 0 || CurrentCountTrayWasAvailable < MaxCountAvailable;
+    }
+    bool TrayCanStartOpen() const { return MaxCountOpen == 0 || CurrentCountTrayStartedOpen < MaxCountOpen; }
+};
+
+class CrossPromoConfiguration final : public PlumoStudios::Configurations::SwrveDynamicConfiguration {
+public:
+    using LocationEntries = std::map<std::string, CrossPromoLocation, std::less<>>;
+
+    std::string Key() const override { return "PlumoNetworkDrawer"; }
+    void LoadFromJsonFile(const PlumoStudios::Configurations::JSONFile& file) override;
+    void OnEnable() override;
+
+    // The places that the table names; what was counted at earlier ones of that name goes on.
+    static LocationEntries GetLocationEntries(const LocationEntries& previous, const engine::Table& table);
+    std::vector<std::string> TextureUris() const; // addresses of all pictures that the tray needs
+    void SaveAppCycleSettings();                  // they were shown: the next run begins with the next app
+
+    bool Enabled = true;
+    bool ReprioritizeInstalledApps = true, ShowInstalledApps = false;
+    bool SkipLandingPage = false;
+    bool ShowAgeGate = false, ShowAgeGateImage = true;
+    float AgeGateMessageDisplayDelay = 1;
+    float AutoOpenTime = 15; // seconds until a closed tray opens by itself; 0: never
+    int StandardImageResolution = 128;
+    float CrossPromoSceneFadeInTime = 1;
+    std::string AppCampaignToken, ProviderToken;
+    float TrayTargetAspectRatio = 1.333333f, TrayScaler = 1; // the screen on which the tray has that scale
+    std::string AdTextLocalizationKey = "AD_WORD", AdText = "AD";
+    std::string MaskImagePath, HighlightImagePath; // names of files
+    eAdTextPosition AdTextPosition = eAdTextPosition::LEFT;
+    bool HideTrayIfNoContent = false, DisableAppButtonUntilLoaded = false;
+    float TrayPopUpTime = 0.3f;
+    int MaxNbIconToShow = 0; // 0: all
+    bool AutoScrollingEnabled = true;
+    bool SuppressExitGate = true; // passed once is enough
+    bool DestroyCrossPromoOnDisable = true;
+    std::vector<std::string> AppDetails; // codes, in the order of showing
+    LocationEntries Locations;
+
+private:
+    void FilterAppsByCycleType();
+    PlumoNetwork::PlumoNetworkHubCycle::eType m_CycleType =
+        PlumoNetwork::PlumoNetworkHubCycle::eType::NoCycle;
+    int m_AppIndex = 0; // whose turn it is to be first
+};
+
+} // namespace Plumo::CrossPromo

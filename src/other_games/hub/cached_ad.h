@@ -1,0 +1,40 @@
+#pragma once
+// One house advertisement, from its loading to its end.
+#include "ads/ad_entry.h"
+#include "other_games/downloads/creatives_configuration.h"
+#include "other_games/hub/hub_campaigns.h"
+#include "other_games/hub/hub_layouts.h"
+#include "other_games/hub/hub_widgets.h"
+
+#include <memory>
+#include <optional>
+
+namespace PlumoStudios::Videos::VideoResources {
+class VideoResource;
+}
+
+namespace Plumo::PlumoNetwork {
+
+struct CachedAd {
+    struct sVideo {
+        std::string Path;
+        std::shared_ptr<PlumoStudios::Videos::VideoResources::VideoResource> VideoResource; // may be null
+    };
+    struct sImage {
+        std::string Path;
+        TexturePtr Texture;
+    };
+    sVideo Video;
+    sImage Image;
+    Advertisements::AdConfig::AdEntry AdEntry;
+    std::shared_ptr<AppMetadata> App; // whose turn it was in the campaign; may be null
+    std::optional<UIIcon::IconMetadata> TappedIcon;
+    std::shared_ptr<PlumoNetworkHubCampaignConfiguration::LocationEntry> CurrentServingRequest;
+    int NbDownloadTapped = 0;
+    std::optional<PlumoNetworkHubLayoutConfiguration::Layout> Layout;
+
+    bool HasUrl() const { return App && !App->Url.empty(); } // its app leads elsewhere than to the store
+};
+using CachedAdPtr = std::shared_ptr<CachedAd>;
+
+} // namespace Plumo::PlumoNetwork

@@ -1,0 +1,281 @@
+#include "other_games/hub/hub_ad_service.h"
+
+#include "core/texts/text.h"
+#include "core/time/delay_call.h"
+#include "engine/objects/resources.h"
+#include "flow/flow_manager.h"
+#include "other_games/downloads/content_provider.h"
+#include "other_games/downloads/creatives_configuration.h"
+#include "other_games/hub/hub_gate.h"
+#include "other_games/hub/hub_sections.h"
+#include "other_games/hub/hub_wrapper.h"
+#include "other_games/hub/user_activity.h"
+#include "platform/utils.h"
+#include "presentation/touch/touch_manager.h"
+#include "user/age_gate_telemetry.h"
+#include "user/network_configuration.h"
+#include "user/network_service.h"
+#include "user/network_user.h"
+#include "user/store_pages.h"
+
+#include <algorithm>
+
+namespace Plumo::PlumoNetwork {
+
+using Plumo::Telemetry::AgeGateTelemetry;
+using PlumoStudios::Configurations::DynamicConfiguration;
+using Hub = PlumoNetworkHubAdService;
+using Provider = PlumoNetworkContentProvider;
+using Campaigns = PlumoNetworkHubCampaignConfiguration;
+using eStatus = Advertisements::eAdvertisementServiceStatus;
+using PlumoStudios::AgeGates::eResult;
+
+namespace {
+
+struct State {
+    std::shared_ptr<Campaigns> Configuration;
+    std::shared_ptr<PlumoNetworkHubMorePlumoAdService> Screen;
+    CachedAdPtr Interstitial, HubButton;             // ready
+    CachedAdPtr Shown;                               // one of them
+    std::shared_ptr<PlumoNetworkHubAgeGate> AgeGate; // that is open
+    CachedAdPtr Waiting;                             // for what it says
+};
+engine::PerRun<State> s;
+
+bool IsOfHubButton(const CachedAd& ad) {
+    return Advertisements::AdExtensions::AdType(ad.AdEntry) == Advertisements::AdConfig::AdType::HubButton;
+}
+
+} // namespace
+
+std::string Hub::HubButtonLocation(const std::string& place) { return place + HUB_BUTTON_LOCATION_NAME; }
+std::string Hub::EntryPointDetails(const std::string& location) {
+    return ReplaceAll(location, HUB_BUTTON_LOCATION_NAME, "");
+}
+
+const Campaigns* Hub::Configuration() { return s.Configuration.get(); }
+PlumoNetworkHubMorePlumoAdService* Hub::MorePlumoAdService() { return s.Screen.get(); }
+
+// --- Campaigns and their pictures
+
+static void OnDownloadComplete() { Hub::OnIntialized(); }
+static void OnServerResponseReceived(DynamicConfiguration&) { Hub::InitiateCreativesDownload(); }
+
+PlumoNetworkHubAdService::PlumoNetworkHubAdService() {
+    Provider::RequiresCachedAssetCleanup();
+    s.Screen = std::make_shared<PlumoNetworkHubMorePlumoAdService>();
+    if (s.Configuration) return;
+    s.Configuration = DynamicConfiguration::Create<Campaigns>();
+    s.Configuration->ServerResponseReceived.Add({&OnServerResponseReceived});
+    s.Configuration->Load();
+}
+
+void PlumoNetworkHubAdService::InitiateCreativesDownload() {
+    std::vector<std::shared_ptr<AppMetadata>> apps;
+    for (const auto& campaign : s.Configuration->Locations())
+        for (const std::string& code : campaign->Apps)
+            if (auto app = s.Configuration->GetAppMetadata(code); app && std::ranges::count(apps, app) == 0)
+                apps.push_back(std::move(app));
+    std::vector<std::string> wanted, kept;
+    for (const auto& app : apps) {
+        for (const ConfigURIs* uris : {&app->IconURIInfo, &app->ScreenshotURIInfo, &app->LogoURIInfo})
+            URIExtensions::BuildAssetURI(*uris, wanted);
+        for (const ConfigURIs* uris : {&app->IconURIInfo, &app->ScreenshotURIInfo, &app->LogoURIInfo,
+                                       &app->VideoURIInfo, &app->BannerURIInfo, &app->ImageURIInfo})
+            URIExtensions::BuildAssetURI(*uris, kept);
+    }
+    if (!kept.empty()) Provider::QueueCachedAssetsCleanup(kept);
+    if (!wanted.empty()) Provider::Download(std::move(wanted), {&OnDownloadComplete}, false);
+}
+
+// --- Loading
+
+static void CacheAd(CachedAdPtr& slot, const Hub::AdEntry& entry) {
+    if (s.Shown) return; // there is one screen; whoever asked gives up after a while
+    const CachedAdPtr ad = slot = std::make_shared<CachedAd>();
+    ad->AdEntry = entry;
+    const std::string location = entry.Location.find(Hub::HUB_BUTTON_LOCATION_NAME) == std::string::npos
+                                     ? entry.Location
+                                     : Hub::HUB_BUTTON_LOCATION_NAME;
+    if (s.Configuration)
+        for (const auto& campaign : s.Configuration->Locations())
+            if (!ad->CurrentServingRequest && campaign->Serves(location))
+                ad->CurrentServingRequest = campaign;
+    if (!ad->CurrentServingRequest) return; // the same
+    if (ad->CurrentServingRequest->Apps.empty()) return Hub::HubAdStatusUpdated(eStatus::AD_CACHE_FAILED);
+    ad->App = s.Configuration->GetAppMetadata(ad->CurrentServingRequest->GetApp());
+    ad->Layout = PlumoNetworkHubMorePlumoAdService::LayoutConfiguration().GetRandomLayout(
+        entry, Advertisements::AdExtensions::AdType(entry));
+    s.Screen->Cache(Hub::HubAdStatusUpdated, ad);
+}
+
+void PlumoNetworkHubAdService::CacheInterstitialAd(const AdEntry& entry) {
+    if (PlumoNetworkHubWrapper::HubTrigger != eHubTrigger::HUB_BUTTON_TAPPED)
+        UserActivity::AddToHubTelemery(UserActivity::ButtonAnimation, "Automatic");
+    CacheAd(s.Interstitial, entry);
+}
+void PlumoNetworkHubAdService::CacheHubButtonAd(const AdEntry& entry) { CacheAd(s.HubButton, entry); }
+
+// One that isn't ready any more is forgotten.
+static bool IsAdCached(CachedAdPtr& slot, const Hub::AdEntry& entry) {
+    const auto type = Advertisements::AdExtensions::AdType(entry);
+    const bool isReady = slot && slot->CurrentServingRequest && slot->Layout && s.Screen->IsCached(*slot) &&
+                         PlumoNetworkHubLayoutConfiguration::IsValidLayout(slot->Layout->Name, type);
+    if (isReady)
+        slot->AdEntry = entry;
+    else
+        slot = nullptr;
+    return isReady;
+}
+
+bool PlumoNetworkHubAdService::IsInterstitialAdCached(const AdEntry& entry) {
+    return IsAdCached(s.Interstitial, entry);
+}
+bool PlumoNetworkHubAdService::IsHubButtonAdCached(const AdEntry& entry) {
+    return IsAdCached(s.HubButton, entry);
+}
+
+static void ClearAdCache(CachedAdPtr& slot) {
+    slot = nullptr;
+    if (!s.Shown) Hub::HubAdStatusUpdated.Clear(); // else somebody waits for its end
+}
+void PlumoNetworkHubAdService::ClearInterstitialAdCache() { ClearAdCache(s.Interstitial); }
+void PlumoNetworkHubAdService::ClearHubButtonAdCache() { ClearAdCache(s.HubButton); }
+
+// --- On the screen
+
+static void OpenStore(CachedAd& ad) { Hub::OpenProductStorePage(ad, Hub::eStoreLoading::OPEN_STORE); }
+
+static void SetTouches(bool areTaken) {
+    TouchManager::Instance().SetEnabled(areTaken);
+    if (areTaken) Hub::EnabledHubTouches();
+}
+
+static void AgeGateClosed(eResult result) {
+    SetTouches(true);
+    s.AgeGate = nullptr;
+    const CachedAdPtr ad = std::exchange(s.Waiting, nullptr);
+    if (result == eResult::SUCCESS) {
+        if (ad) OpenStore(*ad);
+        Hub::OnAgeGateSuccess();
+    } else {
+        Hub::OnAgeGateClosed();
+    }
+}
+
+static void OnDownloadButtonFired(const CachedAdPtr& ad) {
+    ++ad->NbDownloadTapped;
+    UserActivity::TapCTAPLNHub();
+    if (!ad->AdEntry.ShowExitGate || Hub::SuppressExitGate) {
+        SetTouches(true);
+        return OpenStore(*ad);
+    }
+    if (s.AgeGate) return;
+    const UIIcon::IconMetadata& icon = *ad->TappedIcon;
+    if (!icon.IconTexture) return SetTouches(true); // the gate would have nothing to show
+    const auto app = PlumoNetworkCreativesConfiguration::GetAppMetadata(icon.AppAcronym);
+    AgeGateTelemetry::AddProperty(AgeGateTelemetry::AppName, icon.AppAcronym);
+    s.AgeGate = std::make_shared<PlumoNetworkHubAgeGate>();
+    s.Waiting = ad;
+    if (s.AgeGate->Show(*ad, &AgeGateClosed, icon.IconTexture, app ? app->EndCardText : ""))
+        SetTouches(false);
+    else
+        AgeGateClosed(eResult::CANCELLED);
+}
+
+static void OnAdTapped(const UIIcon::IconMetadata& app) {
+    const CachedAdPtr ad = s.Shown;
+    if (!ad) return;
+    ad->TappedIcon = app;
+    if (auto tapped = PlumoNetworkCreativesConfiguration::GetAppMetadata(app.AppAcronym))
+        ad->App = std::move(tapped); // of several, it says where to go
+    const std::string position = std::to_string(app.AppPosition);
+    UserActivity::AddToHubTelemery(UserActivity::AppPosition, position);
+    if (IsOfHubButton(*ad)) {
+        UserActivity::AddHubButtonAppTappedPosition(position);
+        AgeGateTelemetry::AddProperty(AgeGateTelemetry::PARENT_POSITION_NUMBER, position);
+    }
+    OnDownloadButtonFired(ad);
+}
+
+static void OnAdDismissed();
+
+static void ListenToScreen(bool isListening) {
+    s.Screen->ButtonTapped.Listen(isListening, &OnAdTapped);
+    s.Screen->AdDismissed.Listen(isListening, &OnAdDismissed);
+}
+
+static void OnAdDismissed() {
+    Hub::SuppressExitGate = false;
+    const CachedAdPtr ad = std::exchange(s.Shown, nullptr);
+    ListenToScreen(false);
+    if (!ad) return;
+    const bool isOfHubButton = IsOfHubButton(*ad);
+    UserActivity::AddToHubTelemery(UserActivity::NBDownloadTapped, std::to_string(ad->NbDownloadTapped));
+    if (!isOfHubButton) UserActivity::SetCDNAnalytics(MorePlumoView::LastDownloadRequest.get());
+    if (s.AgeGate) TriggerFlowAction(FlowManager::FLOW_ACTION_CLOSE);
+    Hub::HubAdStatusUpdated(eStatus::AD_DISMISSED);
+    DelayCall::ByOneFrame({&engine::Resources::ReleaseUnused}); // the screen is gone by then
+    if (!isOfHubButton) return Hub::ClearInterstitialAdCache();
+    if (PlumoNetworkHubWrapper::HubTrigger == eHubTrigger::HUB_BUTTON_TAPPED) {
+        PlumoNetworkHubWrapper::HubTrigger = eHubTrigger::NONE;
+        Hub::HubButtonAdFinished();
+    }
+    Hub::ClearHubButtonAdCache();
+}
+
+static void PlayAd(const CachedAdPtr& ad) {
+    if (!ad || !ad->Layout) return;
+    const std::string_view layout = engine::NameOf(ad->Layout->Name);
+    UserActivity::AddToHubTelemery(UserActivity::HubType, layout);
+    AgeGateTelemetry::AddProperty(AgeGateTelemetry::HubType, layout);
+    s.Shown = ad;
+    if (!IsOfHubButton(*ad)) s.Screen->Cache(Hub::HubAdStatusUpdated, ad);
+    s.Screen->Show(Hub::HubAdStatusUpdated, ad);
+    if (s.Screen->MorePlumoIsShowing())
+        ListenToScreen(true);
+    else
+        s.Shown = nullptr;
+}
+
+void PlumoNetworkHubAdService::PlayInterstitialAd() { PlayAd(s.Interstitial); }
+void PlumoNetworkHubAdService::PlayHubButtonAd() { PlayAd(s.HubButton); }
+
+bool PlumoNetworkHubAdService::MorePlumoHubIsShowing() { return s.Screen && s.Screen->MorePlumoIsShowing(); }
+void PlumoNetworkHubAdService::EnabledHubTouches() {
+    if (s.Screen) s.Screen->EnableTouches();
+}
+void PlumoNetworkHubAdService::DisableTouches() {
+    if (s.Screen) s.Screen->DisableTouches();
+}
+
+// --- The store
+
+void PlumoNetworkHubAdService::OpenExternalURL(const std::string& url) { Utils::OpenUrl(url); }
+
+void PlumoNetworkHubAdService::OpenProductStorePage(CachedAd& cachedAd, eStoreLoading loading) {
+    const PlumoNetworkUser* user = PlumoNetworkService::User();
+    IAppDistributor* store = PlumoNetworkService::Distributer();
+    if (!user || !store || !cachedAd.Layout || !cachedAd.TappedIcon) return;
+    const bool isOneApp = cachedAd.Layout->Name != eLayout::LargeIcons;
+    const std::string promotion = UserActivity::GetValueForKey(UserActivity::StoreActionType);
+    std::string prefix = PlumoNetworkConfiguration::CampaignTokenPrefix();
+    if (cachedAd.HasUrl()) prefix = ReplaceAll(prefix, "PLN", "DD");
+    const std::string token =
+        Format("{0}_{1}_{2}_{3}_{4}_{5}", prefix, user->PlayerTierByLocale(), user->PlayerSpendingTier(),
+               promotion, isOneApp ? "Int" : "But", cachedAd.AdEntry.EntryPoint);
+    if (loading != eStoreLoading::PRELOAD_STORE) UserActivity::PromptStore(token);
+    if (cachedAd.HasUrl()) return OpenExternalURL(cachedAd.App->Url);
+
+    engine::Table parameters{{"utm_campaign", token},
+                             {"utm_medium", promotion},
+                             {"utm_source", isOneApp ? "HubInterstitial" : "Hub"}};
+    const std::string& app = cachedAd.TappedIcon->StoreKey;
+    switch (loading) {
+    case eStoreLoading::PRELOAD_STORE: return store->PreloadProductPage(app, parameters);
+    case eStoreLoading::OPEN_PRELOADED_STORE: return store->OpenPreloadedProductPage(app, parameters);
+    case eStoreLoading::OPEN_STORE: return store->OpenProductPage(app, parameters);
+    }
+}
+
+} // namespace Plumo::PlumoNetwork

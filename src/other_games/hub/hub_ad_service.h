@@ -1,0 +1,49 @@
+#pragma once
+// The house advertisements' own service, behind the wrapper that the advertising knows (hub_wrapper.h).
+//
+// It loads the campaigns and all their apps' pictures, keeps one interstitial and one advertisement of the hub button ready,
+// and leads a tap on an app through the gate for grown-ups to the store. How everything went comes as a status.
+#include "engine/objects/per_run.h"
+#include "other_games/hub/hub_screen.h"
+
+namespace Plumo::PlumoNetwork {
+
+class PlumoNetworkHubAdService final : public engine::Object {
+public:
+    // The hub behind the button that stands at "MainMenu" is an advertisement at "MainMenuHubButton".
+    static constexpr const char* HUB_BUTTON_LOCATION_NAME = "HubButton";
+    static std::string HubButtonLocation(const std::string& place);
+    static std::string EntryPointDetails(const std::string& location); // the place again, for reports
+
+    using AdEntry = Advertisements::AdConfig::AdEntry;
+    enum class eStoreLoading { PRELOAD_STORE, OPEN_PRELOADED_STORE, OPEN_STORE };
+
+    PlumoNetworkHubAdService();
+
+    inline static engine::PerRun<engine::Event<>> OnIntialized; // the campaigns' pictures are here
+    inline static engine::PerRun<PlumoNetworkHubMorePlumoAdService::Status> HubAdStatusUpdated;
+    inline static engine::PerRun<engine::Event<>> OnAgeGateSuccess, OnAgeGateClosed;
+    inline static engine::PerRun<engine::Event<>> HubButtonAdFinished; // one that a tap had opened
+    inline static engine::PerRun<bool> SuppressExitGate;               // until the hub closes
+
+    static const PlumoNetworkHubCampaignConfiguration* Configuration(); // null before the start
+    static PlumoNetworkHubMorePlumoAdService* MorePlumoAdService();     // the same
+
+    static void CacheInterstitialAd(const AdEntry& entry);
+    static void CacheHubButtonAd(const AdEntry& entry);
+    static bool IsInterstitialAdCached(const AdEntry& entry);
+    static bool IsHubButtonAdCached(const AdEntry& entry);
+    static void PlayInterstitialAd();
+    static void PlayHubButtonAd();
+    static void ClearInterstitialAdCache(); // and everybody who listened to the status
+    static void ClearHubButtonAdCache();
+
+    static void EnabledHubTouches();
+    static void DisableTouches();
+    static bool MorePlumoHubIsShowing();
+    static void OpenProductStorePage(CachedAd& cachedAd, eStoreLoading loading);
+    static void OpenExternalURL(const std::string& url);
+    static void InitiateCreativesDownload();
+};
+
+} // namespace Plumo::PlumoNetwork

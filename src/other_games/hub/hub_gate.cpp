@@ -1,0 +1,91 @@
+#include "other_games/hub/hub_gate.h"
+
+#include "core/texts/text.h"
+#include "core/time/delay_call.h"
+#include "engine/picture/camera.h"
+#include "flow/flow_manager.h"
+#include "other_games/hub/hub_ad_service.h"
+#include "shell/gates/age_gate_builder.h"
+#include "ui/views/dialog_builder.h"
+#include "user/age_gate_telemetry.h"
+#include "user/hardware_settings.h"
+
+namespace Plumo::PlumoNetwork {
+
+using Plumo::Telemetry::AgeGateTelemetry;
+using PlumoStudios::AgeGates::AgeGateBuilder;
+using PlumoStudios::AgeGates::eChallengeType;
+using PlumoStudios::AgeGates::eResult;
+
+void ExitGateVisit::Begin() {
+    AgeGateTelemetry::OpenExitGate();
+    m_DurationTracker.Begin(false);
+    FlowManager& flow = FlowManager::Instance();
+    m_SavedAndroidBackButtonPressed = flow.OnBackButtonPressed();
+    flow.SetOnBackButtonPressed(nullptr);
+}
+
+void ExitGateVisit::ReturnBackKey() const {
+    if (m_SavedAndroidBackButtonPressed.IsAlive())
+        FlowManager::Instance().SetOnBackButtonPressed(m_SavedAndroidBackButtonPressed);
+}
+
+void ExitGateVisit::End(eResult result) {
+    AgeGateTelemetry::AddProperty(AgeGateTelemetry::Duration,
+                                  std::to_string(int(m_DurationTracker.End(false))));
+    AgeGateTelemetry::AddProperty(AgeGateTelemetry::CloseReason, engine::NameOf(result));
+    AgeGateTelemetry::CloseExitGate();
+}
+
+bool PlumoNetworkHubAgeGate::Show(const CachedAd& cachedAd, ResultHandler closed, const TexturePtr& icon,
+                                  const std::string& title) {
+    AgeGateTelemetry::AddProperty(AgeGateTelemetry::EntryPoint, cachedAd.AdEntry.EntryPoint);
+    const std::string place = PlumoNetworkHubAdService::EntryPointDetails(cachedAd.AdEntry.Location);
+    AgeGateTelemetry::AddProperty(AgeGateTelemetry::EntryPointDetails, place);
+    const auto* screens = PlumoNetworkHubAdService::MorePlumoAdService();
+    m_Hub = screens ? screens->MorePlumoHub() : nullptr;
+    // Its pictures can be guessed: a document that names a question for this place has it asked instead.
+    const auto* gates = PlumoStudios::AgeGates::AgeGateInitializer::Configuration();
+    const bool isTyped = gates && gates->HasLocationOverride(ToUpper(place));
+    m_IsAboveHub = !isTyped && !PlumoNetworkHardwareSettings::IsPortrait();
+
+    AgeGateBuilder gate;
+    if (isTyped)
+        gate.FlowParameters = {{"AGE_GATE_FIRING_LOCATION", place}};
+    else
+        gate.ChallengeType = eChallengeType::EXIT_SHAPE_IMAGE;
+    gate.ChallengeParameters = {{"IMAGE_SHAPE_GATE", engine::Value::Record(icon)}, {"APP_NAME", title}};
+    if (cachedAd.HasUrl()) gate.ChallengeParameters.Set("EXTERNAL_URL", true);
+    if (m_IsAboveHub) gate.ChallengeParameters.Set("ShouldChangeLayer", true);
+    const auto self = shared_from_this(); // the gate's owner drops it with the result
+    gate.OnOpened([self] { self->OnOpened(); });
+    gate.OnClosed(std::move(closed));
+    gate.OnClosed([self](eResult result) { self->OnClosed(result); });
+    if (m_Hub) m_Hub->LendCameras(true);
+    if (!gate.ShowAgeGate()) {
+        if (m_Hub) m_Hub->LendCameras(false);
+        return false;
+    }
+    m_Visit.Begin();
+    return true;
+}
+
+void PlumoNetworkHubAgeGate::SetHubCameraEnabled(bool isEnabled) const {
+    if (!m_IsAboveHub && m_Hub && m_Hub->HubCamera()) m_Hub->HubCamera()->SetEnabled(isEnabled);
+}
+
+void PlumoNetworkHubAgeGate::OnOpened() {
+    SetHubCameraEnabled(false);
+    if (!IsHubShown()) DelayCall::ByOneFrame({&PlumoStudios::PlumoUI::TriggerCloseFlowAction}); // dismissed meanwhile
+}
+
+void PlumoNetworkHubAgeGate::OnClosed(eResult result) {
+    if (IsHubShown()) { // one that closed meanwhile has given everything back itself
+        m_Hub->LendCameras(false);
+        m_Visit.ReturnBackKey();
+    }
+    m_Visit.End(result);
+    SetHubCameraEnabled(true);
+}
+
+} // namespace Plumo::PlumoNetwork

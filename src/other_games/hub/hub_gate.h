@@ -1,0 +1,42 @@
+#pragma once
+// The question for grown-ups between the hub and the store, which shows the icon of the app that was tapped.
+#include "other_games/hub/hub_screen.h"
+#include "user/gate_kinds.h"
+#include "user/network_utilities.h"
+
+#include <functional>
+#include <memory>
+
+namespace Plumo::PlumoNetwork {
+
+// A visit of that gate, or of the one behind the drawer's icons: it is reported, and the phone's back key is the gate's meanwhile.
+class ExitGateVisit {
+public:
+    void Begin();
+    void ReturnBackKey() const;
+    void End(PlumoStudios::AgeGates::eResult result);
+
+private:
+    DurationTracker m_DurationTracker;
+    engine::Callback<> m_SavedAndroidBackButtonPressed;
+};
+
+class PlumoNetworkHubAgeGate final : public std::enable_shared_from_this<PlumoNetworkHubAgeGate> {
+public:
+    using ResultHandler = std::function<void(PlumoStudios::AgeGates::eResult)>;
+    // False when the flow can't open it now: then nobody is told.
+    bool Show(const CachedAd& cachedAd, ResultHandler closed, const TexturePtr& icon,
+              const std::string& title);
+
+private:
+    void OnOpened();
+    void OnClosed(PlumoStudios::AgeGates::eResult result);
+    void SetHubCameraEnabled(bool isEnabled) const;
+    bool IsHubShown() const { return m_Hub && m_Hub->Self().IsActive(); }
+
+    ExitGateVisit m_Visit;
+    engine::Ref<PlumoNetworkHubMorePlumo> m_Hub;
+    bool m_IsAboveHub = true; // drawn with it; else the hub makes room
+};
+
+} // namespace Plumo::PlumoNetwork

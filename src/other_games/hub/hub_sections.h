@@ -1,0 +1,158 @@
+#pragma once
+// The blocks of the hub's screen: a grid of icons, or one app with a large picture or a film. The screen makes those that the
+// layout names and hands each the advertisement:
+//
+//     CachedAd       it begins to load its picture; answers with exactly one of OnCachedAdSuccess, OnCachedAdFailed (another app
+//                    may be tried) and ClearCache (none is left)
+//     CreateLayout   it is about to be seen
+//
+// Each showing, and each failure to load, passes the turn to the campaign's next app.
+#include "core/patterns/observer.h"
+#include "other_games/hub/cached_ad.h"
+#include "other_games/hub/hub_film.h"
+
+namespace PlumoStudios::PlumoUI {
+class PLUIButton;
+}
+
+namespace Plumo::PlumoNetwork {
+
+class CachedDownloadRequest;
+
+class MorePlumoView : public SubjectObserver {
+public:
+    static void Describe(engine::Type<MorePlumoView>& type) { type.Inherits<SubjectObserver>(); }
+
+    engine::Event<const UIIcon::IconMetadata&> ButtonTapped;
+    engine::Event<> OnCachedAdSuccess, OnCachedAdFailed, ClearCache;
+    // The last picture or film that came over the network; for reports. Null: all were on the disk.
+    inline static engine::PerRun<std::shared_ptr<CachedDownloadRequest>> LastDownloadRequest;
+
+    const CachedAdPtr& CachedAdvertisement() const { return m_CachedAd; }
+    virtual bool IsReady() const { return true; } // what it shows is there
+    virtual void CachedAd(CachedAdPtr cachedAd) { m_CachedAd = std::move(cachedAd); }
+    virtual void CreateLayout(const CachedAdPtr& cachedAd) {}
+    virtual int CloseButtonTimer() const { return 0; } // seconds without a close button
+    virtual bool ShouldTurnOffInGameCameras() const { return false; }
+    virtual bool ShouldTurnOffPlumoBranding() const { return false; }
+
+protected:
+    virtual void OnButtonClicked(const UIIcon::IconMetadata& tappedApp) { ButtonTapped(tappedApp); }
+    CachedAdPtr m_CachedAd;
+};
+
+class MorePlumoHubIcons final : public MorePlumoView {
+public:
+    enum class eIconSize { SMALL, LARGE };
+    static void Describe(engine::Type<MorePlumoHubIcons>& type);
+    eIconSize IconSize() const { return m_IconSize; }
+    void CachedAd(CachedAdPtr cachedAd) override;
+    void CreateLayout(const CachedAdPtr& cachedAd) override;
+
+private:
+    engine::Ref<UIIcon> m_Template;
+    engine::Ref<engine::SceneObject> m_IconsContainer;
+    eIconSize m_IconSize = eIconSize::LARGE;
+};
+ENUM_NAMES(MorePlumoHubIcons::eIconSize, SMALL, LARGE)
+
+// One app, with something large to look at.
+class MorePlumoPopupView : public MorePlumoView {
+public:
+    static void Describe(engine::Type<MorePlumoPopupView>& type);
+    void CachedAd(CachedAdPtr cachedAd) override;
+    void CreateLayout(const CachedAdPtr& cachedAd) override;
+    bool ShouldTurnOffPlumoBranding() const override;
+    bool IsReady() const override { return m_CachedAd && HasCreative(); }
+
+protected:
+    virtual ConfigURIs& Creatives() const = 0;
+    virtual bool HasCreative() const = 0;
+    virtual void TakeCreative(const std::string& file) = 0;
+    virtual void ShowCreative() = 0;
+    void OnButtonClicked(const UIIcon::IconMetadata& tappedApp) override;
+    // Upright: the container above makes room, and the logo can be tapped.
+    void StandBelowContent(float height);
+
+private:
+    void OnDownloadCompleted(CachedDownloadRequest& request);
+    void OnDownloadFailed(CachedDownloadRequest&);
+    void StopListening();
+    void Fail();
+    void ShowButtons();
+
+    engine::Ref<UIIcon> m_UIIcon;
+    engine::Ref<UILogo> m_AppLogo;
+    engine::Ref<engine::SceneObject> m_DownloadButton;
+    engine::Ref<PlumoStudios::PlumoUI::PLUIButton> m_TapableButton; // the picture or film itself
+};
+
+class MorePlumoImagePopupView : public MorePlumoPopupView {
+public:
+    static void Describe(engine::Type<MorePlumoImagePopupView>& type);
+
+protected:
+    ConfigURIs& Creatives() const override;
+    bool HasCreative() const override { return m_CachedAd->Image.Texture != nullptr; }
+    void TakeCreative(const std::string& file) override;
+    void ShowCreative() override;
+
+private:
+    engine::Ref<engine::Image> m_StaticImage;
+};
+
+class MorePlumoPortraitImagePopupView final : public MorePlumoImagePopupView {
+public:
+    static constexpr float CONTENT_SCREEN_OFF_POSITION = -308;
+    static void Describe(engine::Type<MorePlumoPortraitImagePopupView>& type) {
+        type.Inherits<MorePlumoImagePopupView>();
+    }
+    void CreateLayout(const CachedAdPtr& cachedAd) override;
+};
+
+// A film that goes round and round. It waits while a gate, the store or another view is in front of it.
+class MorePlumoVideoPopupView : public MorePlumoPopupView {
+public:
+    static void Describe(engine::Type<MorePlumoVideoPopupView>& type);
+    void CreateLayout(const CachedAdPtr& cachedAd) override;
+    bool ShouldTurnOffInGameCameras() const override { return true; }
+    void OnNotify(ISubject* subject, const engine::Value& args) override;
+    void OnStart() override;
+    void OnDestroy() override;
+
+protected:
+    ConfigURIs& Creatives() const override;
+    bool HasCreative() const override { return m_CachedAd->Video.VideoResource != nullptr; }
+    void TakeCreative(const std::string& file) override;
+    void ShowCreative() override;
+
+private:
+    void OnAgeGateSuccess() { Pause(); }
+    void OnAgeGateClosed() { Resume(); }
+    void OnStoreViewOpened(bool isOpening);
+    void Pause();
+    void Resume();
+
+    engine::Ref<PlumoNetworkVideoPlayer> m_VideoPlayer;
+    engine::Ref<ISubject> m_FlowView;
+};
+
+// The close button comes after a while.
+class MorePlumoVideoTriggerView : public MorePlumoVideoPopupView {
+public:
+    static void Describe(engine::Type<MorePlumoVideoTriggerView>& type) {
+        type.Inherits<MorePlumoVideoPopupView>();
+    }
+    int CloseButtonTimer() const override;
+};
+
+class MorePlumoPortraitVideoView final : public MorePlumoVideoTriggerView {
+public:
+    static constexpr float CONTENT_SCREEN_OFF_POSITION = -268;
+    static void Describe(engine::Type<MorePlumoPortraitVideoView>& type) {
+        type.Inherits<MorePlumoVideoTriggerView>();
+    }
+    void CreateLayout(const CachedAdPtr& cachedAd) override;
+};
+
+} // namespace Plumo::PlumoNetwork

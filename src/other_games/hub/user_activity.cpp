@@ -1,0 +1,191 @@
+#include "other_games/hub/user_activity.h"
+
+#include "core/texts/text.h"
+#include "engine/objects/per_run.h"
+#include "other_games/downloads/cached_download_request.h"
+#include "services/telemetry/telemetry_facts.h"
+#include "user/network_utilities.h"
+
+#include <algorithm>
+
+namespace Plumo::PlumoNetwork {
+
+using PlumoStudios::Telemetry::StoredParameters;
+using PlumoStudios::Telemetry::TelemetryFacts;
+
+static constexpr const char* NO_TAP = "NoTap";
+
+namespace {
+struct Opening {
+    TelemetryFacts Facts;
+    StoredParameters Displayed, Tapped; // names of apps with those of their pictures
+    std::string CampaignTokens;         // joined by ","
+};
+struct State {
+    Opening Current;
+    std::string TappedPositions; // of the hub behind the button
+    int InterstitialCount = 0;
+};
+engine::PerRun<State> s;
+
+enum class eFormats { KEPT, STRIPPED };
+
+void Set(const char* key, std::string_view text, const char* otherwise = "") {
+    s.Current.Facts.Set(key, text.empty() ? otherwise : text);
+}
+
+std::string Apps(const StoredParameters& creatives) {
+    std::string names;
+    for (const auto& [app, asset] : creatives) Join(names, app);
+    return names;
+}
+
+// "AAA_Boat_1920x1080.png" is the creative "AAA_Boat" in the format "1920x1080.png". Shorter names say neither.
+void TakeApart(std::string_view asset, std::string& creatives) {
+    std::vector<std::string_view> parts = Split(asset, "_.");
+    if (parts.size() < 4) return;
+    const std::string_view type = parts.back(), size = parts[parts.size() - 2];
+    if (type.empty() || size.empty()) return;
+    for (const std::string_view part : {type, size}) parts.erase(std::ranges::find(parts, part));
+    std::string creative;
+    for (const std::string_view part : parts) Join(creative, part, "_");
+    Join(creatives, creative);
+    Set(UserActivity::CreativeFormat, Format("{0}.{1}", size, type));
+}
+
+std::string Creatives(const StoredParameters& creatives, eFormats formats) {
+    std::string names;
+    for (const auto& [app, asset] : creatives) {
+        if (formats == eFormats::STRIPPED)
+            TakeApart(asset, names);
+        else
+            Join(names, asset);
+    }
+    return names;
+}
+
+void CountDisplayed() {
+    const auto& displayed = s.Current.Displayed;
+    Set(UserActivity::NbIconsDisplayed, std::to_string(std::distance(displayed.begin(), displayed.end())));
+}
+
+// What was shown and what of it was tapped.
+void ListApps(eFormats formats) {
+    const auto& [facts, displayed, tapped, tokens] = s.Current;
+    const auto isOwned = [](const auto& creative) { return AppFilter::IsAppInstalled(creative.first); };
+    CountDisplayed();
+    Set(UserActivity::ListGamesDisplayed, Apps(displayed), "Unknown");
+    Set(UserActivity::ListCreativesDisplayed, Creatives(displayed, formats), "Unknown");
+    Set(UserActivity::ListDownloadTapped, Apps(tapped), NO_TAP);
+    Set(UserActivity::ListCreativeTapped, Creatives(tapped, formats), NO_TAP);
+    Set(UserActivity::NBIconsTappedOwned,
+        std::to_string(std::count_if(tapped.begin(), tapped.end(), isOwned)));
+}
+
+void SumUp(eFormats formats) {
+    Set(UserActivity::CampaignName, s.Current.CampaignTokens, NO_TAP);
+    s.Current.Facts.SetMissing(UserActivity::EarlyConceptResponse, "N/A");
+    s.Current.Facts.SetMissing(UserActivity::CloseReason, "Play");
+    ListApps(formats);
+}
+} // namespace
+
+// --- What is learned
+
+void UserActivity::AddToHubTelemery(std::string_view key, std::string_view value) {
+    s.Current.Facts.Set(key, value);
+}
+std::string UserActivity::GetValueForKey(std::string_view key) { return s.Current.Facts.Get(key); }
+
+void UserActivity::CreativesTapped(std::string_view appName, std::string_view assetName) {
+    s.Current.Tapped.Clear();
+    s.Current.Tapped.Set(appName, assetName);
+}
+void UserActivity::CreativesDisplayed(std::string_view creativeName, std::string_view assetName,
+                                      bool clearFirst) {
+    if (clearFirst) s.Current.Displayed.Clear();
+    s.Current.Displayed.Set(creativeName, assetName);
+}
+void UserActivity::PromptStore(std::string_view campaignToken) {
+    Join(s.Current.CampaignTokens, campaignToken);
+}
+void UserActivity::AddHubButtonAppTappedPosition(std::string_view position) {
+    Join(s.TappedPositions, position);
+}
+
+void UserActivity::SetCDNAnalytics(const CachedDownloadRequest* request) {
+    const auto number = [](double value) { return GeneralText(value); };
+    Set(KBTransferred, request ? std::to_string(request->KBsDownloaded()) : "0");
+    Set(KBps, request ? number(request->DataTransferSpeed()) : "0");
+    Set(DownloadTime, request ? number(request->DownloadTime()) : "0");
+    Set(ServingInfo, request ? request->SeverInfo() : "Local");
+    Set(ResponseTime, request ? number(request->ResponseTime()) : "0");
+    Set(LoadedFromCache, ToText(!request || request->LoadedFromCache()));
+}
+
+std::string UserActivity::GetCurrentSessionInterstitialCount() { return std::to_string(s.InterstitialCount); }
+
+// --- What is reported
+
+void UserActivity::OpenInterstitial() {
+    ++s.InterstitialCount;
+    CountDisplayed();
+    s.Current.Facts.Log("OpenInterstitial", {OpenReason, IconButtonTapped, NbIconsDisplayed, EntryPoint,
+                                             EntryPointDetails, HubType});
+}
+
+void UserActivity::OpenHub() {
+    CountDisplayed();
+    s.Current.Facts.Log("OpenHub", {OpenReason, IconButtonTapped, ButtonAnimation, NbIconsDisplayed,
+                                    EntryPoint, EntryPointDetails, HubType});
+}
+
+void UserActivity::TapCTAPLNHub() {
+    ListApps(eFormats::KEPT);
+    s.Current.Facts.Log("TapCTAPLNHub",
+                        {OpenReason, IconButtonTapped, EntryPoint, HubType, AppName, AppPosition,
+                         ListDownloadTapped, ListCreativesDisplayed, ListCreativeTapped, ListGamesDisplayed,
+                         NbIconsDisplayed, NBIconsTappedOwned, ButtonAnimation});
+}
+
+void UserActivity::CloseInterstitial() {
+    SumUp(eFormats::STRIPPED);
+    Set(POSITION_NUMBER_SESSION, GetCurrentSessionInterstitialCount());
+    std::exchange(s.Current, {})
+        .Facts.Log("CloseInterstitial", {NBIconsTappedOwned,
+                                         CreativeFormat,
+                                         EntryPoint,
+                                         EntryPointDetails,
+                                         HubType,
+                                         CloseReason,
+                                         EarlyConceptResponse,
+                                         TotalDuration,
+                                         NBDownloadTapped,
+                                         ListGamesDisplayed,
+                                         ListCreativesDisplayed,
+                                         ListDownloadTapped,
+                                         ListCreativeTapped,
+                                         CampaignName,
+                                         ConnectionStatus,
+                                         ConnectionType,
+                                         POSITION_NUMBER_SESSION,
+                                         LoadedFromCache,
+                                         ResponseTime,
+                                         DownloadTime,
+                                         KBTransferred,
+                                         KBps,
+                                         ServingInfo});
+}
+
+void UserActivity::CloseHub() {
+    SumUp(eFormats::KEPT);
+    Set(POSITION_GAME_TAPPED, std::exchange(s.TappedPositions, {}), NO_TAP);
+    std::exchange(s.Current, {})
+        .Facts.Log("CloseHub", {NBIconsTappedOwned, IconButtonTapped, ButtonAnimation, EntryPoint,
+                                EntryPointDetails, HubType, CloseReason, EarlyConceptResponse, TotalDuration,
+                                NbIconsDisplayed, NBDownloadTapped, ListGamesDisplayed,
+                                ListCreativesDisplayed, ListDownloadTapped, ListCreativeTapped, CampaignName,
+                                POSITION_GAME_TAPPED, ConnectionStatus, ConnectionType});
+}
+
+} // namespace Plumo::PlumoNetwork
