@@ -8,7 +8,7 @@
 #include "engine/picture/renderer.h"
 
 #include "platform/internet_reachability.h"
-#include "saving/installation.h"
+#include "services/saving/installation.h"
 #include "services/data_server.h"
 
 #include <gtest/gtest.h>

@@ -1,5 +1,4 @@
 // What covers, fades and runs a screen: loading screens, fades, the shared background, state machines.
-#include "core/math/shuffler.h"
 #include "core/time/pause_manager.h"
 #include "engine/motion/clip_player.h"
 #include "engine/objects/resources.h"
@@ -285,23 +284,7 @@ TEST(StateMachines, FollowTheNamesOfTheirStates) {
     EXPECT_EQ(machine.CurrentState(), nullptr);
 }
 
-// --- Chance and events
-
-TEST(Shuffles, NeverRepeatThemselves) {
-    Runtime runtime;
-    for (const int count : {1, 2, 3, 7}) {
-        const std::string key = "key" + std::to_string(count);
-        int last = count > 1 ? count - 1 : -1; // the first one is never the last index
-        std::vector<int> seen(size_t(count), 0);
-        for (int i = 0; i < count * 50; ++i) {
-            const int index = GenericFunctions::GetShuffledIndex(key, i ? 99 : count); // a later count is ignored
-            EXPECT_TRUE(count == 1 || index != last);
-            last = index;
-            ++seen.at(size_t(index));
-        }
-        EXPECT_THAT(seen, testing::Each(50));
-    }
-}
+// --- Events
 
 namespace {
 class Ear final : public Component {

@@ -10,7 +10,7 @@
 #include "media/audio_manager.h"
 #include "presentation/sprites/plumo_sprite.h"
 #include "presentation/texts/localized_text.h"
-#include "saving/installation.h"
+#include "services/saving/installation.h"
 #include "services/data_server.h"
 
 #include <filesystem>

@@ -8,7 +8,7 @@
 #include "localization/legacy_locales.h"
 #include "localization/localization_module.h"
 #include "localization/reference_data.h"
-#include "saving/installation.h"
+#include "services/saving/installation.h"
 
 #include <gtest/gtest.h>
 

@@ -7,7 +7,7 @@
 #include "media/audio_manager.h"
 #include "media/audio_route_listener.h"
 #include "media/simulated_stereo_audio.h"
-#include "saving/installation.h"
+#include "services/saving/installation.h"
 #include "sounds.h"
 
 #include <gtest/gtest.h>

@@ -5,7 +5,7 @@
 #include "engine/objects/scenes.h"
 #include "media/audio_manager.h"
 #include "media/vo_controller.h"
-#include "saving/installation.h"
+#include "services/saving/installation.h"
 #include "sounds.h"
 
 #include <gtest/gtest.h>

@@ -4,7 +4,7 @@
 #include "other_games/downloads/bicubic_texture.h"
 #include "other_games/downloads/creatives_configuration.h"
 #include "other_games/hub/hub_campaigns.h"
-#include "saving/installation.h"
+#include "services/saving/installation.h"
 #include "services/configuration/data_server_cache.h"
 #include "user/network_service.h"
 #include "user/network_user.h"

@@ -3,7 +3,7 @@
 #include "engine/host/device.h"
 #include "engine/picture/texture.h"
 #include "other_games/downloads/content_provider.h"
-#include "saving/installation.h"
+#include "services/saving/installation.h"
 #include "servers/file_server.h"
 #include "services/telemetry/telemetry_service.h"
 #include "user/network_configuration.h"

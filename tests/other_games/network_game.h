@@ -1,6 +1,6 @@
 #pragma once
 #include "core/time/date_time.h"
-#include "saving/installation.h"
+#include "services/saving/installation.h"
 #include "services/sent_events.h"
 #include "services/telemetry/metrix.h"
 #include "services/telemetry/plumo_telemetry.h"

@@ -19,7 +19,7 @@
 #include "presentation/widgets/ui_panel.h"
 #include "presentation/widgets/ui_slider.h"
 #include "presentation/widgets/ui_toggle_button.h"
-#include "saving/installation.h"
+#include "services/saving/installation.h"
 #include "services/telemetry/plumo_telemetry.h"
 
 #include <gtest/gtest.h>

@@ -2,7 +2,7 @@
 #include "core/time/date_time.h"
 #include "engine/objects/clock.h"
 #include "engine/objects/errors.h"
-#include "saving/installation.h"
+#include "services/saving/installation.h"
 #include "services/configuration/active_items.h"
 #include "services/configuration/configuration_filters.h"
 #include "services/configuration/configuration_manager.h"

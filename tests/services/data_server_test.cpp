@@ -4,7 +4,7 @@
 #include "game_program.h"
 #include "platform/platform_answers.h"
 #include "platform/store_localization.h"
-#include "saving/installation.h"
+#include "services/saving/installation.h"
 #include "servers/document_server.h"
 #include "services/ab_tests/ab_test.h"
 #include "services/configuration/data_server_cache.h"

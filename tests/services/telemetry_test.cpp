@@ -4,7 +4,7 @@
 #include "engine/objects/clock.h"
 #include "platform/platform_answers.h"
 #include "platform/store_localization.h"
-#include "saving/installation.h"
+#include "services/saving/installation.h"
 #include "services/data_server.h"
 #include "services/game_language.h"
 #include "services/sent_events.h"

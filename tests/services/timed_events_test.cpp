@@ -1,7 +1,7 @@
 // Timed events, on the virtual clock: what is reported, and what the next run finds.
 #include "core/time/pause_manager.h"
 #include "engine/objects/clock.h"
-#include "saving/installation.h"
+#include "services/saving/installation.h"
 #include "services/telemetry/timed_events.h"
 
 #include <gtest/gtest.h>

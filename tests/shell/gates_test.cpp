@@ -7,7 +7,7 @@
 #include "engine/objects/scenes.h"
 #include "engine/picture/text_mesh.h"
 #include "pack.h"
-#include "saving/installation.h"
+#include "services/saving/installation.h"
 #include "services/telemetry/plumo_telemetry.h"
 #include "shell/gates/access_code.h"
 #include "shell/gates/age_gate_builder.h"

@@ -3,7 +3,7 @@
 #include "engine/host/platform_calls.h"
 #include "engine/objects/scenes.h"
 #include "platform/internet_reachability.h"
-#include "saving/installation.h"
+#include "services/saving/installation.h"
 #include "shell/links/deep_links.h"
 #include "shell/links/native_web_view.h"
 #include "shell/links/rate_this_app.h"

@@ -5,7 +5,7 @@
 #include "engine/objects/resources.h"
 #include "engine/objects/scenes.h"
 #include "media/audio_manager.h"
-#include "saving/installation.h"
+#include "services/saving/installation.h"
 #include "services/saving/user_preferences.h"
 #include "shell/settings/link_effects.h"
 #include "shell/settings_configuration.h"

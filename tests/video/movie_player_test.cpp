@@ -15,7 +15,7 @@
 #include "presentation/fingers.h"
 #include "presentation/screen/camera_manager.h"
 #include "presentation/touch/touch_manager.h"
-#include "saving/installation.h"
+#include "services/saving/installation.h"
 #include "small_film.h"
 #include "video/native_movie_player.h"
 #include "video/native_movie_player_controls.h"

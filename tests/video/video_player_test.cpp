@@ -11,7 +11,7 @@
 #include "presentation/fingers.h"
 #include "presentation/screen/camera_manager.h"
 #include "presentation/touch/touch_manager.h"
-#include "saving/installation.h"
+#include "services/saving/installation.h"
 #include "small_film.h"
 #include "video/player/asset_bundle_video_resource.h"
 #include "video/player/video_player_controls.h"

@@ -3,7 +3,7 @@
 #include "activities/care/teeth/teeth_brushing_canvas.h"
 #include "activities/care/teeth/teeth_brushing_draggable_item.h"
 #include "activities/care/teeth/teeth_brushing_view.h"
-#include "care/activity_test.h"
+#include "activities/care/activity_test.h"
 #include "media/audio_manager.h"
 #include "presentation/sprites/plumo_sprite.h"
 

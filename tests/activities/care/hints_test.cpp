@@ -1,5 +1,5 @@
 // When the care activities remind somebody who does nothing.
-#include "care/activity_test.h"
+#include "activities/care/activity_test.h"
 
 using namespace engine;
 using namespace Plumo;

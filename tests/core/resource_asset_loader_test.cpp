@@ -1,7 +1,7 @@
 #include "core/documents/resource_asset_loader.h"
 
 #include "engine/objects/scenes.h"
-#include "installation.h"
+#include "services/saving/installation.h"
 
 #include <gtest/gtest.h>
 

@@ -2,7 +2,7 @@
 #include "activities/care/dinner/dinner_activity_view.h"
 #include "activities/care/dinner/eating_canvas.h"
 #include "activities/care/dinner/finger_down_animation.h"
-#include "care/activity_test.h"
+#include "activities/care/activity_test.h"
 #include "engine/objects/resources.h"
 #include "engine/picture/camera.h"
 #include "engine/picture/renderer.h"

@@ -2,7 +2,7 @@
 #include "core/texts/digest.h"
 #include "core/texts/text.h"
 #include "engine/host/preferences.h"
-#include "installation.h"
+#include "services/saving/installation.h"
 #include "services/saving/encrypted_player_prefs.h"
 #include "services/saving/encrypted_save_file.h"
 

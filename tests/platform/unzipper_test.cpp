@@ -1,6 +1,6 @@
 #include "platform/plumo_unzipper.h"
 
-#include "installation.h"
+#include "services/saving/installation.h"
 
 #include <gtest/gtest.h>
 

@@ -1,7 +1,7 @@
 #include "services/saving/save_manager.h"
 
 #include "engine/host/preferences.h"
-#include "installation.h"
+#include "services/saving/installation.h"
 
 #include <gtest/gtest.h>
 
