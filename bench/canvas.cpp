@@ -54,7 +54,8 @@ std::string LegalText() {
         { "name": "Lines", "id": "lines", "rect": ["top", 0, 100], "column": 4, "components": [{ "type": "SizeFitter" }], "children": [)";
     for (int i = 0; i < 600; ++i)
         text += std::string(i ? "," : "") + R"({ "name": "Line", "label": { "m_Size": 24, "m_Value": "§ )" +
-                std::to_string(i) + R"( We keep as little as we can, and nothing that tells who somebody is." } })";
+                std::to_string(i) +
+                R"( We keep as little as we can, and nothing that tells who somebody is." } })";
     return text + "] }] }] }";
 }
 

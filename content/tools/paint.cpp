@@ -73,14 +73,16 @@ static void SayWhereCut(const Box& box, const uint32_t* pixels, int stride) {
             bottom |= y > box.Border + box.H;
         }
     std::string sides;
-    for (const auto& [cut, name] : {std::pair(left, " left"), {right, " right"}, {top, " top"}, {bottom, " bottom"}})
+    for (const auto& [cut, name] :
+         {std::pair(left, " left"), {right, " right"}, {top, " top"}, {bottom, " bottom"}})
         if (cut) sides += name;
     if (!sides.empty()) Say("cut" + sides);
 }
 
 static void Draw(Picture& picture, const Box& box, const std::string& svg) {
     GError* error = nullptr;
-    RsvgHandle* handle = rsvg_handle_new_from_data(reinterpret_cast<const guint8*>(svg.data()), svg.size(), &error);
+    RsvgHandle* handle =
+        rsvg_handle_new_from_data(reinterpret_cast<const guint8*>(svg.data()), svg.size(), &error);
     if (!handle) Fail(error->message);
     const int width = box.W + 2 * box.Border, height = box.H + 2 * box.Border;
     cairo_surface_t* surface = cairo_image_surface_create(CAIRO_FORMAT_ARGB32, width, height);
@@ -94,7 +96,8 @@ static void Draw(Picture& picture, const Box& box, const std::string& svg) {
     SayWhereCut(box, pixels, stride);
     for (int y = -box.Border; y < box.H + box.Border; ++y)
         for (int x = -box.Border; x < box.W + box.Border; ++x) {
-            const int fromX = std::clamp(x, 0, box.W - 1) + box.Border, fromY = std::clamp(y, 0, box.H - 1) + box.Border;
+            const int fromX = std::clamp(x, 0, box.W - 1) + box.Border,
+                      fromY = std::clamp(y, 0, box.H - 1) + box.Border;
             picture.At(box.X + x, box.Y + y) = Straight(pixels[size_t(fromY) * stride + fromX]);
         }
     cairo_destroy(context);
@@ -105,7 +108,8 @@ static void Draw(Picture& picture, const Box& box, const std::string& svg) {
 static void WriteWebP(const Picture& picture, const std::string& file, float quality, int nearness) {
     WebPConfig config;
     WebPConfigInit(&config);
-    if (quality < 100 && std::ranges::all_of(picture.Pixels, [](const Pixel& pixel) { return pixel.A == 255; })) {
+    if (quality < 100 &&
+        std::ranges::all_of(picture.Pixels, [](const Pixel& pixel) { return pixel.A == 255; })) {
         config.quality = quality;
         config.use_sharp_yuv = 1;   // keeps the edges between colours
         config.filter_strength = 0; // has nothing to smooth at this quality, and takes time to read
@@ -126,7 +130,8 @@ static void WriteWebP(const Picture& picture, const std::string& file, float qua
     if (!WebPPictureImportRGBA(&job, &picture.Pixels[0].R, picture.Width * 4) || !WebPEncode(&config, &job))
         Fail(file + ": cannot be packed");
     FILE* out = fopen(file.c_str(), "wb");
-    if (!out || fwrite(written.mem, 1, written.size, out) != written.size || fclose(out)) Fail(file + ": cannot be written");
+    if (!out || fwrite(written.mem, 1, written.size, out) != written.size || fclose(out))
+        Fail(file + ": cannot be written");
     WebPMemoryWriterClear(&written);
     WebPPictureFree(&job);
 }

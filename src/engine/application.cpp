@@ -80,7 +80,8 @@ constexpr Option OPTIONS[] = {
     {"--seed", "N", [](const std::string& text, Settings& s) { return s.HasSeed = ReadNumber(text, s.Seed); },
      "makes chance the same each time"},
     {"--size", "WxH", ReadSize, "the window's size"},
-    {"--profile", "FILE", Keep<&Settings::Profile>, "a device to pretend to be: a JSON table (src/engine/host/device.h has its keys)"},
+    {"--profile", "FILE", Keep<&Settings::Profile>,
+     "a device to pretend to be: a JSON table (src/engine/host/device.h has its keys)"},
     {"--link", "ADDRESS", Keep<&Settings::Link>, "a link that leads into the game"},
     {"--content", "DIR",
      [](const std::string& text, Settings& s) {
@@ -88,7 +89,8 @@ constexpr Option OPTIONS[] = {
          return true;
      },
      "reads that folder in place of the game's own; may be repeated"},
-    {"--rehearse", "FILE", Keep<&Settings::Rehearsal>, "plays by script, without a display (src/engine/rehearsal.h: its steps)"},
+    {"--rehearse", "FILE", Keep<&Settings::Rehearsal>,
+     "plays by script, without a display (src/engine/rehearsal.h: its steps)"},
     {"--pictures", "DIR", Keep<&Settings::Pictures>, "where a rehearsal puts its pictures"},
     {"--window", nullptr, Switch<&Settings::IsShown>, "shows a rehearsal at normal speed"},
     {"--help", nullptr, Switch<&Settings::IsHelp>, "shows this"},

@@ -343,7 +343,8 @@ bool TakePicture(RehearsalStep& step) {
     Picture picture = Drawing::Capture();
     if (picture.IsEmpty()) step.Fail("nothing can be drawn here");
     if (step.Words() > 1) {
-        const int side = int(step.Number(2)), left = int(place->x) - side / 2, bottom = int(place->y) - side / 2;
+        const int side = int(step.Number(2)), left = int(place->x) - side / 2,
+                  bottom = int(place->y) - side / 2;
         Picture part(side, side);
         for (int y = 0; y < side; ++y)
             for (int x = 0; x < side; ++x) part.Edit(x, y) = picture.At(left + x, bottom + y);

@@ -45,7 +45,8 @@ public:
     bool IsBusy() const;
 
     View* CurrentView() const; // the top one, or null
-    static View* ViewOnTop() { return IsInstanceNull() ? nullptr : Instance().CurrentView(); } // also without a flow
+    // Also without a flow
+    static View* ViewOnTop() { return IsInstanceNull() ? nullptr : Instance().CurrentView(); }
     std::shared_ptr<const ViewNode> CurrentViewNode() const;
     bool IsViewOnTheStack(std::string_view key) const { return IndexOf(key) >= 0; }
     // When the last display began.

@@ -58,7 +58,8 @@ void LocalizationConfiguration::LoadFromJsonFile(const JSONFile& file) {
     m_SupportedLocales.clear();
     for (const std::string& id : Read(file, "SupportedLocales", std::vector<std::string>{"en"}))
         m_SupportedLocales.push_back(Locale::Parse(id));
-    if (std::ranges::any_of(m_SupportedLocales, [](const LocalePtr& locale) { return locale != nullptr; })) return;
+    if (std::ranges::any_of(m_SupportedLocales, [](const LocalePtr& locale) { return locale != nullptr; }))
+        return;
     // Without any, nobody could read a word.
     Dorizuv::LogError("Localization", "The document names no locale that there is; English counts.");
     m_SupportedLocales = {Locale::Parse("en")};

@@ -167,7 +167,8 @@ void AudioManager::PlayMusic(const Clip& clip, bool crossFade, float volume, boo
     AudioSource& next = isSecondFree ? *m_Music2 : *m_Music1;
     AudioSource& other = isSecondFree ? *m_Music1 : *m_Music2;
     if (isAnyPlaying)
-        StartFade(m_MusicFadeOut, {"", &other, other.Volume(), 0, true}, false); // which may be leaving already
+        // Which may be leaving already
+        StartFade(m_MusicFadeOut, {"", &other, other.Volume(), 0, true}, false);
     else
         Drop(other);
     next.Stop();

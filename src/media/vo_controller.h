@@ -19,14 +19,15 @@ class VOController final : public SceneSingleton<VOController> {
 public:
     static constexpr float DEFAULT_DO_NOT_PLAY_TIME = 180;
 
-    bool PlayVO(const sVOInfo& vo);                        // whether it is heard now or later
-    bool PlayShuffledVO(std::span<const sVOLine> voInfos); // each once before any comes again
+    bool PlayVO(const sVOInfo& vo);                                   // whether it is heard now or later
+    bool PlayShuffledVO(std::span<const sVOLine> voInfos);            // each once before any comes again
     static const sVOLine& Shuffled(std::span<const sVOLine> voInfos); // that one, of at least one
-    bool PlayNextVO(const sVOInfo& vo);                    // after the words that are being said, in place of what waits
-    void PlayQueuedVO(const sVOInfo& queuedVO);            // now, whoever speaks; what waits goes on waiting
-    void StopVO();                                         // also what waits
-    void WaitInThisFrame();                                // no queued line begins, plain ones are lost
-    bool CanPlayVO() const { return m_CanPlayVO; }         // nobody speaks, nobody waits
+    // After the words that are being said, in place of what waits
+    bool PlayNextVO(const sVOInfo& vo);
+    void PlayQueuedVO(const sVOInfo& queuedVO);    // now, whoever speaks; what waits goes on waiting
+    void StopVO();                                 // also what waits
+    void WaitInThisFrame();                        // no queued line begins, plain ones are lost
+    bool CanPlayVO() const { return m_CanPlayVO; } // nobody speaks, nobody waits
     bool IsSaying(std::string_view path) const { return m_IsVOPlaying && path == m_VOInfoToPlay.m_VOPath; }
     bool CanPlayVOInfo(const sVOInfo& voInfo) const; // whether it is not too soon for the same line again
 
@@ -43,7 +44,7 @@ private:
     std::deque<sVOInfo> m_QueuedVOs;
     sVOInfo m_VOInfoToPlay;
     bool m_CanPlayVO = true;
-    bool m_IsVOPlaying = false;                       // the current line was handed over
+    bool m_IsVOPlaying = false; // the current line was handed over
     uint64_t m_WaitsUntilFrame = 0;
     std::map<std::string, float> m_CurrentDoNotPlays; // seconds left, by path
 };

@@ -58,7 +58,8 @@ static void StartActivity(const RehearsalStep& step, const std::string& name) {
     for (int i = 0; i < MOST_EVENINGS; ++i) {
         const auto offered = FindOffered(name);
         if (offered && !offered->IsCompleted) {
-            VOController::Instance().PlayVO(ActivityBook::IconLine(offered->ActivityEnum)); // as its icon does
+            // As its icon does
+            VOController::Instance().PlayVO(ActivityBook::IconLine(offered->ActivityEnum));
             return activities.StartActivity(offered);
         }
         activities.CreateNewRoutine();
@@ -183,8 +184,7 @@ REHEARSAL_STEP("finish", FinishActivity)
 static std::string StarsOfTheWeek() {
     std::string stars;
     for (int i = 1; i <= 7; ++i)
-        if (SaveManager::Instance().Load(MainMenuStar::Key(i), false))
-            stars += std::to_string(i);
+        if (SaveManager::Instance().Load(MainMenuStar::Key(i), false)) stars += std::to_string(i);
     return stars;
 }
 

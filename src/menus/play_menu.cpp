@@ -210,7 +210,8 @@ PlayMenuContext& PlayMenuState::Context() const { return dynamic_cast<PlayMenuCo
 PlayMenuIcon* PlayMenuState::CreateIcon(const ActivityRef& activity) {
     SceneObject* anchor = Context().Anchor(*activity);
     if (!anchor || !Context().m_PlayMenuIconPrefab) {
-        Log::Error("The house map (scenes/PlayMenu.json) has no place for an icon: Icons/" + AnchorPath(*activity));
+        Log::Error("The house map (scenes/PlayMenu.json) has no place for an icon: Icons/" +
+                   AnchorPath(*activity));
         activity->IsCompleted = true; // nobody can choose it: the evening doesn't wait for it
         return nullptr;
     }
@@ -305,7 +306,7 @@ engine::Routine PlayMenuIntroState::Present() {
     VOController::Instance().PlayVO(VOConstants::ROOMS_MENU_INTRO_PART_1);
     const auto line = AudioManager::FindVO(VOConstants::ROOMS_MENU_INTRO_PART_1.Path);
     co_await Seconds(std::max(INTRO_TIME, line ? float(line->Length()) : 0)); // the first icon would cut it
-    while (ConfirmationHomeButton::IsAnyOpen()) co_await NextFrame(); // it hides them
+    while (ConfirmationHomeButton::IsAnyOpen()) co_await NextFrame();         // it hides them
     PlaceIcons(true);
 }
 
@@ -361,7 +362,8 @@ void PlayMenuReturnFromGameState::Praise() {
         SingleAnimationWrapper::PlayOrSkip(m_StarAnimation,
                                            {this, &PlayMenuReturnFromGameState::OnStarsOver});
     } else if (parameters.Contains(GameConstants::ACTIVITY_COMPLETE)) {
-        VOController::Instance().PlayShuffledVO(VOConstants::MINIGAME_COMPLETED); // and stays: the child chooses on
+        // And stays: the child chooses on
+        VOController::Instance().PlayShuffledVO(VOConstants::MINIGAME_COMPLETED);
     } else {
         OnVoiceOver();
     }

@@ -43,8 +43,7 @@ void MainMenuStar::OnCreate() {
 }
 
 void MainMenuStar::ReadState() {
-    m_StarState =
-        SaveManager::Instance().Load(Key(m_StarIndex), false) ? eState::TURN_ON : eState::TURN_OFF;
+    m_StarState = SaveManager::Instance().Load(Key(m_StarIndex), false) ? eState::TURN_ON : eState::TURN_OFF;
     if (m_StarState == eState::TURN_ON && Files::Exists(WishFile()))
         m_CurrentWish = AudioClip::LoadFile(Files::Folder() + "/" + WishFile());
     ShowState();

@@ -191,11 +191,16 @@ Value ListenToLinks(const List& arguments) {
 // The phone's own question. In a window a person answers; a script's device takes a second.
 Value RequestPermission(const List& arguments) {
     const std::string object = Text(arguments, 1), method = Text(arguments, 2);
-    const auto answer = [=](bool isGranted) { PlatformMessage(object, method, isGranted ? "GRANTED" : "DENIED"); };
+    const auto answer = [=](bool isGranted) {
+        PlatformMessage(object, method, isGranted ? "GRANTED" : "DENIED");
+    };
     if (Clock::IsVirtual())
         DelayCall::BySeconds(1, {&UpdateRunner::Instance(), [=] { answer(Phone().GrantsPermissions); }});
     else
-        Post([=] { answer(Phone().GrantsPermissions && AskInWindow(Phone().Name, "May it do that?", {"No", "Yes"}) == 1); });
+        Post([=] {
+            answer(Phone().GrantsPermissions &&
+                   AskInWindow(Phone().Name, "May it do that?", {"No", "Yes"}) == 1);
+        });
     return {};
 }
 

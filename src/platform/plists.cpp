@@ -16,7 +16,9 @@ PlistNode::PlistNode(pugi::xml_document& document, pugi::xml_node element)
 std::string PlistNode::ToText() const {
     struct : pugi::xml_writer {
         std::string Text;
-        void write(const void* data, size_t size) override { Text.append(static_cast<const char*>(data), size); }
+        void write(const void* data, size_t size) override {
+            Text.append(static_cast<const char*>(data), size);
+        }
     } writer;
     m_XmlElement.print(writer, "", pugi::format_raw);
     return writer.Text;

@@ -184,8 +184,7 @@ void AdvertisementAgeGate::Describe(engine::Type<AdvertisementAgeGate>& type) {
 void AdvertisementAgeGate::OnCreate() {
     BirthYearAgeGateView::OnCreate();
     AdvertisementHelper::ShouldShowAdvertisementWarning(); // counts
-    for (const auto& part : {m_AgeGateObject, m_MessageBox})
-        SetActive(part, false);
+    for (const auto& part : {m_AgeGateObject, m_MessageBox}) SetActive(part, false);
 }
 
 void AdvertisementAgeGate::OnLateFrame() {

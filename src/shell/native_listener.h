@@ -13,7 +13,8 @@ namespace PlumoStudios::NativeUtilities {
 class NativeListener : public engine::Component {
 public:
     template <class T> static T& RegisterListener() {
-        return engine::SceneObject::Create(std::string(engine::ShortTypeName<T>())).template AddComponent<T>();
+        return engine::SceneObject::Create(std::string(engine::ShortTypeName<T>()))
+            .template AddComponent<T>();
     }
     // A message with one button that closes it; both texts are keys.
     static void BuildDialogBox(std::string confirmationButtonText, std::string message,

@@ -106,7 +106,8 @@ namespace PlumoStudios::Settings {
 
 class SettingsInitializer {
 public:
-    static constexpr const char* OVERRIDE_CONFIG_PATH = "DynamicConfigs/Settings"; // an asset; it may be missing
+    // An asset; it may be missing
+    static constexpr const char* OVERRIDE_CONFIG_PATH = "DynamicConfigs/Settings";
     static const Configurations::SettingsConfiguration* Configuration(); // null before the launch
     inline static engine::PerRun<engine::Event<const Configurations::SettingsConfiguration&>>
         ConfigurationUpdated;

@@ -77,7 +77,8 @@ void HelpConfiguration::LoadFromJsonFile(const JSONFile& file) {
 void LocalizedTextFileConfiguration::LoadFromJsonFile(const JSONFile& file) {
     m_Content.Clear();
     if (file.Values().IsEmpty())
-        return Dorizuv::LogErrorFormat("LocalizedTextFileConfiguration", "Could not load {0} from config file.", Key());
+        return Dorizuv::LogErrorFormat("LocalizedTextFileConfiguration",
+                                       "Could not load {0} from config file.", Key());
     Add(file);
     if (!m_Content.Contains("en")) Add(*OwnDocument(Key()));
 }

@@ -13,10 +13,10 @@ engine::PerRun<PlumoStudiosAndroidPackageIds> PlumoStudiosAndroidPackageIds::DEF
 
 // The maker's other apps. Their packages end with their codes; documents name those that don't.
 static constexpr std::string_view CODES[] = {
-    "AAA", "BBB", "CCC", "KVX", "DDD", "EEE", "FFF", "GGG", "HHH", "III", "JJJ", "KKK", "LLL", "MMM",
-    "NNN", "OOO", "PPP", "QQQ", "RRR", "SSS", "TTT", "UUU", "VVV", "WWW", "XXX", "YYY", "ZZZ", "ABC",
-    "BCD", "CDE", "DEF", "EFG", "FGH", "GHI", "HIJ", "IJK", "JKL", "KLM", "LMN", "MNO", "NOP", "OPQ",
-    "PQR", "QRS", "RST", "STU", "TUV", "UVW", "VWX", "WXY", "XYZ", "YZA"};
+    "AAA", "BBB", "CCC", "KVX", "DDD", "EEE", "FFF", "GGG", "HHH", "III", "JJJ", "KKK", "LLL",
+    "MMM", "NNN", "OOO", "PPP", "QQQ", "RRR", "SSS", "TTT", "UUU", "VVV", "WWW", "XXX", "YYY",
+    "ZZZ", "ABC", "BCD", "CDE", "DEF", "EFG", "FGH", "GHI", "HIJ", "IJK", "JKL", "KLM", "LMN",
+    "MNO", "NOP", "OPQ", "PQR", "QRS", "RST", "STU", "TUV", "UVW", "VWX", "WXY", "XYZ", "YZA"};
 
 PlumoStudiosAndroidPackageIds::PlumoStudiosAndroidPackageIds()
     : PackageMap{{"com.plumo.ruzirerid", "RUZ"}} {

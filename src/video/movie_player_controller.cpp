@@ -50,8 +50,8 @@ engine::PerRun<Settings> s_Settings;
 
 constexpr float CARD_SECONDS = 2;
 constexpr float MELT_SECONDS = 0.3f; // out of the scene below and, when it was seen to its end, back
-constexpr float DEPTH = -90;       // before everything else
-constexpr float DEPTH_BEHIND = 10; // behind the controls that a scene brings along
+constexpr float DEPTH = -90;         // before everything else
+constexpr float DEPTH_BEHIND = 10;   // behind the controls that a scene brings along
 
 Vector2 SizeOnScreen(const Texture& picture, eScaleType scale) {
     const Camera* camera = CameraManager::Instance().GUICamera();
@@ -193,8 +193,7 @@ private:
                 AddButton("MovieActionButton", IS_ACTION_BUTTON_ALWAYS_VISIBLE, SHOW_ACTION_BUTTON_AT_START);
         if (!m_Settings[USE_NATIVE_CONTROLS]) return;
         const auto add = [this]<class T>(Ref<T>& control, const char* name) {
-            control =
-                AddButton<T>(name, ARE_NATIVE_CONTROLS_ALWAYS_VISIBLE, SHOW_NATIVE_CONTROLS_AT_START);
+            control = AddButton<T>(name, ARE_NATIVE_CONTROLS_ALWAYS_VISIBLE, SHOW_NATIVE_CONTROLS_AT_START);
         };
         add(m_PauseButton, "MoviePauseButton");
         add(m_Slider, "MovieSlider");

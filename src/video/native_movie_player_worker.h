@@ -41,7 +41,7 @@ public:
     // sound a film has the one that it brings along.
     static void Play(const std::string& videoPath, const std::string& audioPath, const std::string& receiver);
     static void PlayURL(const std::string& url, const std::string& receiver); // from a server
-    static bool AssetExists(const std::string& path); // among the streaming assets
+    static bool AssetExists(const std::string& path);                         // among the streaming assets
 };
 
 } // namespace Plumo

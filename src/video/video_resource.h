@@ -43,9 +43,9 @@ public:
     bool m_IsActionButtonAlwaysVisible = false, m_ShowActionButtonAtStart = false, m_UseActionButton = false;
     bool m_IsSkipButtonAlwaysVisible = true, m_ShowSkipButtonAtStart = true, m_UseSkipButton = true;
     bool m_UseFullScreenTransparentSkipButton = false;
-    int m_ViewsBeforeTouchSkips = 0;  // viewings to the end: small children touch everything
-    int m_ViewsBeforeSkipEnabled = 1; // viewings to the end
-    float m_SkipDelay = 0;            // seconds
+    int m_ViewsBeforeTouchSkips = 0;                   // viewings to the end: small children touch everything
+    int m_ViewsBeforeSkipEnabled = 1;                  // viewings to the end
+    float m_SkipDelay = 0;                             // seconds
     float m_FadeInDuration = 0, m_FadeOutDuration = 0; // seconds; this phone's player has no fades
 
     const std::string& AudioFileName() const {

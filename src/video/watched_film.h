@@ -10,7 +10,9 @@ namespace PlumoStudios {
 class WatchedFilm : public engine::Asset {
 public:
     virtual std::string ViewCountKey() const = 0;
-    int GetViewCount(int otherwise = 0) const { return engine::Preferences::GetInt(ViewCountKey(), otherwise); }
+    int GetViewCount(int otherwise = 0) const {
+        return engine::Preferences::GetInt(ViewCountKey(), otherwise);
+    }
     void SetViewCount(int count) {
         engine::Preferences::SetInt(ViewCountKey(), count);
         engine::Preferences::Save();

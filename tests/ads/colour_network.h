@@ -8,8 +8,8 @@
 #include "engine/picture/renderer.h"
 
 #include "platform/internet_reachability.h"
-#include "services/saving/installation.h"
 #include "services/data_server.h"
+#include "services/saving/installation.h"
 
 #include <gtest/gtest.h>
 

@@ -24,13 +24,13 @@ protected:
     void SwitchOn(const std::string& more = "") {
         colour::AdWrapper::RegisterService<colour::Wrapper>("COLOUR");
         m_Server.Start();
-        m_Server.Answer(
-            "AdvertisementHelper",
-            R"({"Enabled": true, "ListOfAdServices": ["Colour"], "CooldownIntervals": {"0": 0})" + more + "}");
+        m_Server.Answer("AdvertisementHelper",
+                        R"({"Enabled": true, "ListOfAdServices": ["Colour"], "CooldownIntervals": {"0": 0})" +
+                            more + "}");
         m_Server.Answer("COLOUR", R"({"Enabled": true, "InterstitialsFirstRun": true, "Locations": [)" +
                                       Entry("launch", "", "Launch") + "," + Entry("menu", "", "MainMenu") +
-                                      "," + Entry("star", "", "Payoff") + "," + Entry("intro", "", "IntroVideo") +
-                                      "]}");
+                                      "," + Entry("star", "", "Payoff") + "," +
+                                      Entry("intro", "", "IntroVideo") + "]}");
     }
     // How long it takes until that view can be played with.
     int Until(const std::string& view) {

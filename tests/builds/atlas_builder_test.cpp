@@ -61,14 +61,15 @@ TEST(AtlasBuilder, KeepsPicturesAndWhatCameOfThem) {
     fresh.SetScale(2);
     fresh.SetScale(0);
     fresh.SetDicingSize(1);
-    EXPECT_EQ(fresh.ToString() + " " + std::to_string(fresh.DicingSize()), "@2x 64") << "what makes no sense changes nothing";
+    EXPECT_EQ(fresh.ToString() + " " + std::to_string(fresh.DicingSize()), "@2x 64")
+        << "what makes no sense changes nothing";
     EXPECT_LT(fresh, builder.m_Resolutions[0]) << "the largest comes first";
 }
 
 TEST(AtlasBuilder, SortsPicturesAsPeopleDo) {
     PlumoSpriteAtlasBuilderTextureListContainer pictures;
-    for (const char* path : {"Sprites/b.png", "Sprites/a10.png", "", "Sprites/B2.png", "Sprites/z.png", "Sprites/é.png",
-                             "Sprites/a2.png"})
+    for (const char* path : {"Sprites/b.png", "Sprites/a10.png", "", "Sprites/B2.png", "Sprites/z.png",
+                             "Sprites/é.png", "Sprites/a2.png"})
         pictures.Add(path);
     pictures.SortByName();
     std::string names;

@@ -63,7 +63,8 @@ TEST(ContentComponents, AllHaveTheirPlace) {
                 PlaceAll(ParseContent(ReadAll(entry.path()), entry.path()), placed);
     ASSERT_FALSE(placed.empty()) << "run from the project's root";
 
-    static const std::regex ADDED(R"re((?:AddComponent|SingletonComponent|SceneSingleton)<(?:\w+::)*(\w+)>)re");
+    static const std::regex ADDED(
+        R"re((?:AddComponent|SingletonComponent|SceneSingleton)<(?:\w+::)*(\w+)>)re");
     std::set<std::string> added;
     for (const auto& entry : fs::recursive_directory_iterator("src")) {
         if (entry.path().extension() != ".h" && entry.path().extension() != ".cpp") continue;
@@ -83,8 +84,10 @@ TEST(ContentComponents, AllHaveTheirPlace) {
     for (const TypeInfo* type : types) {
         if (!type->IsComponent || !type->Create) continue;
         if (placed.contains(type))
-            EXPECT_FALSE(listed.contains(type)) << type->FullName << " has its place now: strike it from the list";
+            EXPECT_FALSE(listed.contains(type))
+                << type->FullName << " has its place now: strike it from the list";
         else
-            EXPECT_TRUE(listed.contains(type)) << type->FullName << " stands in no scene, and no code adds it";
+            EXPECT_TRUE(listed.contains(type))
+                << type->FullName << " stands in no scene, and no code adds it";
     }
 }

@@ -57,7 +57,8 @@ TEST(NetworkTimeThreads, ABadAnswerIsAskedAgainUntilARightOneComes) {
                   &questions),
               "01/01/2024 00:00:00.5 ");
     EXPECT_EQ(questions, 5) << "silent, short, a clock that isn't set, no server, right";
-    EXPECT_EQ(Ask({TimeServer::Answer(NEW_YEAR + 13 * 365 * 86400)}), "12/28/2036 00:00:00 ") << "counted anew";
+    EXPECT_EQ(Ask({TimeServer::Answer(NEW_YEAR + 13 * 365 * 86400)}), "12/28/2036 00:00:00 ")
+        << "counted anew";
 }
 
 TEST(NetworkTimeThreads, FiveBadAnswersEndTheRequest) {

@@ -52,9 +52,9 @@ TEST(TableReader, ValuesBecomeTheKindOfTheirDefault) {
         {" tRue", "True"}, {"1", "!"}, {0.0, "False"}, {2.0, "True"}};
     for (const auto& [stored, expected] : truth) EXPECT_EQ(Taken(stored, true), expected) << stored.ToText();
 
-    const std::pair<Value, const char*> numbers[] = {{"1,234.5e1", "12345"}, {"1.5,3", "!"},   {"12-", "-12"}, {"(1.5)", "-1.5"},
-                                                     {"--5", "!"},           {"1e-999", "0"},  {"NaN", "!"},
-                                                     {"inf", "!"},           {1e300, "1E+300"}, {"0x10", "!"}};
+    const std::pair<Value, const char*> numbers[] = {
+        {"1,234.5e1", "12345"}, {"1.5,3", "!"}, {"12-", "-12"}, {"(1.5)", "-1.5"}, {"--5", "!"},
+        {"1e-999", "0"},        {"NaN", "!"},   {"inf", "!"},   {1e300, "1E+300"}, {"0x10", "!"}};
     for (const auto& [stored, expected] : numbers) EXPECT_EQ(Taken(stored, 0.5), expected) << stored.ToText();
     EXPECT_EQ(Taken(1e300, 0.5f), "!");
     EXPECT_EQ(Taken("0.1", 0.0f), Taken(0.1, 0.0f));
@@ -91,7 +91,10 @@ TEST(TableReader, ListsAndTablesBecomeOthers) {
     EXPECT_EQ(table["b"], Value(3));
 
     const Table mixed{{"one", 1.0}, {"list", List{1, 2}}, {"odd", List{1, "x"}}, {"none", {}}};
-    EXPECT_EQ((HashtableExtensions::ToDictionary<std::string>(mixed, [](const Value& value) { return value.ToText(); }).size()), 4u);
+    EXPECT_EQ((HashtableExtensions::ToDictionary<std::string>(
+                   mixed, [](const Value& value) { return value.ToText(); })
+                   .size()),
+              4u);
     EXPECT_EQ(IDictionaryExtensions::GetArray<int>(mixed, "list", {7}), (std::vector<int>{1, 2}));
     for (const char* key : {"odd", "one", "missing"})
         EXPECT_EQ(IDictionaryExtensions::GetArray<int>(mixed, key, {7}), std::vector<int>{7}) << key;
@@ -143,16 +146,20 @@ TEST(SerializableDictionaries, NumberTheNamesOfObjectsAndPairTheirLists) {
     };
     const std::string records =
         R"("m_Doors": {"m_KeyValuePairList": [{"Key": "", "Value": "a"}, {"Key": "Door"},)";
-    Pack pack{{"scenes/Room.json",
-               room(records + R"({"Key": "Door"}]}, "m_Counts": {"keys": ["A", "B"], "values": [1, 2]}, "m_Names": {"elements": ["b", "a", "b"]})")},
-              {"scenes/Twice.json", room(records + R"({"Key": "Door3"}, {"Key": "Door"}]})")},
-              {"scenes/Odd.json", room(R"("m_Counts": {"keys": ["A", "B"], "values": [1, 2, 3]})")}};
+    Pack pack{
+        {"scenes/Room.json",
+         room(
+             records +
+             R"({"Key": "Door"}]}, "m_Counts": {"keys": ["A", "B"], "values": [1, 2]}, "m_Names": {"elements": ["b", "a", "b"]})")},
+        {"scenes/Twice.json", room(records + R"({"Key": "Door3"}, {"Key": "Door"}]})")},
+        {"scenes/Odd.json", room(R"("m_Counts": {"keys": ["A", "B"], "values": [1, 2, 3]})")}};
     Runtime runtime{{.Content = {pack.Folder()}}};
     const Styles& styles = *Scenes::Load("Room").Roots()[0]->FindComponent<Styles>();
     EXPECT_EQ(*styles.m_Doors.Find("0"), &styles.Self());
     EXPECT_TRUE(styles.m_Doors.ContainsKey("Door") && styles.m_Doors.ContainsKey("Door2"));
     EXPECT_EQ(styles.m_Counts.m_Dictionary, (std::map<std::string, int>{{"A", 1}, {"B", 2}}));
-    EXPECT_EQ(static_cast<const std::vector<std::string>&>(styles.m_Names), (std::vector<std::string>{"b", "a", "b"}));
+    EXPECT_EQ(static_cast<const std::vector<std::string>&>(styles.m_Names),
+              (std::vector<std::string>{"b", "a", "b"}));
     EXPECT_ANY_THROW(Scenes::Load("Twice"));
     EXPECT_ANY_THROW(Scenes::Load("Odd"));
 }
@@ -187,7 +194,8 @@ TEST(Vectors, AreWrittenAndRead) {
     EXPECT_EQ(log.Take(), "warning: Cannot parse vectorString: (1, 2)\n");
     EXPECT_EQ(ToInvariantString(Vector2(1, 2.5f)), "(1, 2.5)");
     EXPECT_EQ(ParseVector2Int("(3, -4)"), glm::ivec2(3, -4));
-    for (const char* text : {"(3)", "(3, 4, 5)", "(3, x)"}) EXPECT_EQ(ParseVector2Int(text), glm::ivec2(0)) << text;
+    for (const char* text : {"(3)", "(3, 4, 5)", "(3, x)"})
+        EXPECT_EQ(ParseVector2Int(text), glm::ivec2(0)) << text;
     EXPECT_TRUE(IsSameDirection({1, 0, 0}, {0, 1, 0}) && !IsSameDirection({1, 0, 0}, {-1, 0.1f, 0}));
     EXPECT_FALSE(IsValid(Quaternion(0, 0, 0, 0)));
 }
@@ -197,7 +205,8 @@ TEST(Lists, AreJoinedAndSearched) {
     AddRangeReverse(list, list);
     EXPECT_EQ(list, (std::vector<int>{1, 2, 2, 1}));
     EXPECT_TRUE(ContainsWithin(list, 2, 1, 3) && ContainsWithin(list, 1, 1, 3));
-    for (const auto& [start, end] : {std::pair{-1, 2}, {2, 2}, {1, 4}, {2, 1}}) EXPECT_FALSE(ContainsWithin(list, 2, start, end));
+    for (const auto& [start, end] : {std::pair{-1, 2}, {2, 2}, {1, 4}, {2, 1}})
+        EXPECT_FALSE(ContainsWithin(list, 2, start, end));
     EXPECT_EQ(PathHelper::Combine({"a", "", "b/", "c"}), "a/b/c");
     EXPECT_EQ(PathHelper::Combine({"a", "/b", "c"}), "/b/c");
 }
@@ -278,7 +287,8 @@ TEST(Versions, AreComparedPartByPart) {
                  {"1.0.1", "1.1", -1}, {"", "0.0", 0},     {"1", "1.0.1", -1}};
     for (const auto& test : CASES)
         EXPECT_EQ(CompareVersion(test.A, test.B), test.Expected) << test.A << " " << test.B;
-    EXPECT_TRUE(ModuleVersion("1.10") > "1.9" && ModuleVersion("2.0") == "2" && "1.2" < ModuleVersion("1.2.1"));
+    EXPECT_TRUE(ModuleVersion("1.10") > "1.9" && ModuleVersion("2.0") == "2" &&
+                "1.2" < ModuleVersion("1.2.1"));
     LogLines log;
     EXPECT_EQ(CompareVersion("1.a", "1.b"), 0);
     EXPECT_NE(log.Take().find("Failure to parse subset of versionA: a"), std::string::npos);

@@ -13,7 +13,8 @@ TEST(Shuffles, NeverRepeatThemselves) {
         int last = count > 1 ? count - 1 : -1; // the first one is never the last index
         std::vector<int> seen(size_t(count), 0);
         for (int i = 0; i < count * 50; ++i) {
-            const int index = GenericFunctions::GetShuffledIndex(key, i ? 99 : count); // a later count is ignored
+            // A later count is ignored
+            const int index = GenericFunctions::GetShuffledIndex(key, i ? 99 : count);
             EXPECT_TRUE(count == 1 || index != last);
             last = index;
             ++seen.at(size_t(index));

@@ -82,7 +82,8 @@ TEST(WWW, EscapesTexts) {
 TEST(WWW, KnowsHeaders) {
     auto headers = WWW::ParseHTTPHeaderString("HTTP/1.1 200 OK\r\nA: 1\r\nno header\r\na: b: c\r\n");
     EXPECT_EQ(headers, (engine::HttpHeaders{{"STATUS", "HTTP/1.1 200 OK"}, {"A", "b: c"}}));
-    EXPECT_EQ(WWW::ExpandHeaders({"A", "1", "B", "2", "A", "3"}), (engine::HttpHeaders{{"A", "3"}, {"B", "2"}}));
+    EXPECT_EQ(WWW::ExpandHeaders({"A", "1", "B", "2", "A", "3"}),
+              (engine::HttpHeaders{{"A", "3"}, {"B", "2"}}));
     EXPECT_EQ(WWW::FlattenedHeadersFrom({{"A", "1"}}), (std::vector<std::string>{"A", "1"}));
     WWW::CheckSecurityOnHeaders({{"X-Lamp", "on"}});
     for (const auto& [name, value] :

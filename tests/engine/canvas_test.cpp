@@ -182,7 +182,7 @@ TEST_F(CanvasTest, WhatAFingerDoes) {
          "row:enter row:down row:exit row:lost view:begin view:drag view:end"},
         {"a+300,-90 a>300,-60 a-", "view:begin view:end"}, // a gap between rows
         {"a+300,-250 a-", ""},                             // "deep" is cut off
-        {"a+300,50 b+300,-90 b>300,-60 b>300,0 b- a-", // another finger drags the row away
+        {"a+300,50 b+300,-90 b>300,-60 b>300,0 b- a-",     // another finger drags the row away
          "row:enter row:down view:begin view:drag view:end row:exit row:up"},
     };
     for (const auto& c : CASES) {

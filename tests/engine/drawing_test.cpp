@@ -162,13 +162,13 @@ TEST_F(DrawingTest, AFigureFadesAsOnePicture) {
         const struct {
             float X, Y;
             Color Expected;
-        } places[] = {{-15, 0, overGreen}, {0, 0, overRed},   {25, 0, overRed},  {0, 16, BLACK},
+        } places[] = {{-15, 0, overGreen}, {0, 0, overRed}, {25, 0, overRed}, {0, 16, BLACK},
                       {-60, 0, BLUE},      {25, 14, BLACK}, {25, -14, BLUE}};
         for (const auto& place : places) {
             const Color32 color = At(seen, place.X, place.Y);
             EXPECT_TRUE(IsNear(color, ToColor32(place.Expected)))
-                << "alpha " << fade.GetAlpha() << " at " << place.X << ", " << place.Y << ": " << int(color.r) << " " << int(color.g)
-                << " " << int(color.b);
+                << "alpha " << fade.GetAlpha() << " at " << place.X << ", " << place.Y << ": " << int(color.r)
+                << " " << int(color.g) << " " << int(color.b);
         }
     };
     expect(GREEN, RED);

@@ -111,9 +111,11 @@ TEST_F(Films, TracksAreSoundsByLanguage) {
 // Put together from pieces, or damaged: stereo, then mono, then stereo again.
 TEST_F(Films, ATrackMayGoOnWithFewerChannels) {
     const Pack pieces;
-    const std::string folder = pieces.Folder(), make = "ffmpeg -v error -f lavfi -i sine -t 1 -write_xing 0 -id3v2_version 0 -ac ";
-    ASSERT_EQ(std::system(("cd " + folder + " && " + make + "2 2.mp3 && " + make + "1 1.mp3 && cat 2.mp3 1.mp3 2.mp3 >all.mp3 && " +
-                           "ffmpeg -v error -i " + s_File + " -f mp3 -i all.mp3 -map 0:v -map 1:a -c copy film.mp4")
+    const std::string folder = pieces.Folder(),
+                      make = "ffmpeg -v error -f lavfi -i sine -t 1 -write_xing 0 -id3v2_version 0 -ac ";
+    ASSERT_EQ(std::system(("cd " + folder + " && " + make + "2 2.mp3 && " + make +
+                           "1 1.mp3 && cat 2.mp3 1.mp3 2.mp3 >all.mp3 && " + "ffmpeg -v error -i " + s_File +
+                           " -f mp3 -i all.mp3 -map 0:v -map 1:a -c copy film.mp4")
                               .c_str()),
               0);
     const auto film = Film::LoadFile(folder + "/film.mp4");

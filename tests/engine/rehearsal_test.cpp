@@ -95,7 +95,8 @@ TEST_F(RehearsalTest, TheSameEveningTwice) {
 
 TEST(ProgramTest, StartsWhateverTheSystemsLanguageIsCalled) {
     for (const std::string language : {"C", "de_DE", "fr_FR.UTF-8", "ca_ES@valencia"}) {
-        const GameRun run = RunGame("--profile missing.json", "LC_ALL=" + language); // read after the language
+        // Read after the language
+        const GameRun run = RunGame("--profile missing.json", "LC_ALL=" + language);
         EXPECT_EQ(run.Output, "No such file: missing.json\n") << language;
     }
 }

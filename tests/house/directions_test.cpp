@@ -48,9 +48,11 @@ TEST(House, ArrowsPointOneWay) {
             std::smatch match;
             if (!std::regex_search(line, match, INCLUDE)) continue;
             const std::string header = match[1], there = fs::path(header).parent_path();
-            const bool isAllowed = Level(rooms, there) <= Level(rooms, here) &&
-                                   (!here.starts_with("engine") || Level(ENGINE, there) <= Level(ENGINE, here));
-            EXPECT_TRUE(isAllowed) << file << " includes " << header << ", which stands above it in src/CMakeLists.txt";
+            const bool isAllowed =
+                Level(rooms, there) <= Level(rooms, here) &&
+                (!here.starts_with("engine") || Level(ENGINE, there) <= Level(ENGINE, here));
+            EXPECT_TRUE(isAllowed) << file << " includes " << header
+                                   << ", which stands above it in src/CMakeLists.txt";
         }
     }
 }

@@ -10,8 +10,8 @@
 #include "media/audio_manager.h"
 #include "presentation/sprites/plumo_sprite.h"
 #include "presentation/texts/localized_text.h"
-#include "services/saving/installation.h"
 #include "services/data_server.h"
+#include "services/saving/installation.h"
 
 #include <filesystem>
 #include <gtest/gtest.h>

@@ -111,7 +111,8 @@ TEST_F(LocalizationTest, AChainLeadsFromALocaleToItsNeighbours) {
     });
 
     // Somebody must be able to read the game when each id is written wrongly.
-    Write("Configs/Localization.json", R"({"DefaultLocale": "en_US", "SupportedLocales": ["en_US", "fr_FR"]})");
+    Write("Configs/Localization.json",
+          R"({"DefaultLocale": "en_US", "SupportedLocales": ["en_US", "fr_FR"]})");
     m_Installation.Run([](SaveManager&) {
         const LogLines silent;
         Configurations::LocalizationConfiguration configuration;
@@ -256,9 +257,12 @@ TEST_F(LocalizationTest, ThePhoneWritesPrices) {
         module->Initialize();
         EXPECT_TRUE(module->IsInitialized());
         const auto* service = CoreServices::Get<ILocalizationService>();
-        for (const auto& [locale, price] :
-             {std::pair("en-GB", "£1,234.50"), {"fr-FR", "1\u202f234,50\u00a0€"}, {"hi-IN", "₹1,234.50"},
-              {"en-CA", "$1,234.50"}, {"ja", "￥1,234"}, {"es-419", "USD\u00a01,234.50"}})
+        for (const auto& [locale, price] : {std::pair("en-GB", "£1,234.50"),
+                                            {"fr-FR", "1\u202f234,50\u00a0€"},
+                                            {"hi-IN", "₹1,234.50"},
+                                            {"en-CA", "$1,234.50"},
+                                            {"ja", "￥1,234"},
+                                            {"es-419", "USD\u00a01,234.50"}})
             EXPECT_EQ(service->FormatCurrency(Locale::Parse(locale), 1234.5), price) << locale;
         EXPECT_THROW(service->FormatCurrency(nullptr, 1), engine::ArgumentNull);
     });

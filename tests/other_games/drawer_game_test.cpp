@@ -43,10 +43,12 @@ TEST_F(DrawerGame, AnIconLeadsThroughTheGateToTheStoreAndTheVisitIsReported) {
 
 // Four pictures are guessed by one tap in four; digits aren't.
 TEST_F(DrawerGame, ADocumentMayNameTheQuestionBeforeTheStore) {
-    m_Samples.Write("AgeGate.json",
-                    R"({"AgeGateOverrides": [{"Location": "LandingPage", "OverrideChallengeType": "MULTIPLICATION"}]})");
-    const GameRun run = Play("wait 3\ntap AppIcon\nview AGE_GATE 5\nwait 0.5\nanswer right\nview LANDING_PAGE 5\n"
-                             "expect event AgeGate type MULTIPLICATION\nexpect log utm_campaign=\n");
+    m_Samples.Write(
+        "AgeGate.json",
+        R"({"AgeGateOverrides": [{"Location": "LandingPage", "OverrideChallengeType": "MULTIPLICATION"}]})");
+    const GameRun run =
+        Play("wait 3\ntap AppIcon\nview AGE_GATE 5\nwait 0.5\nanswer right\nview LANDING_PAGE 5\n"
+             "expect event AgeGate type MULTIPLICATION\nexpect log utm_campaign=\n");
     EXPECT_EQ(run.ExitCode, 0) << run.Output;
 }
 

@@ -262,8 +262,9 @@ TEST(Drawer, StandsAtOnePlaceAtATime) {
         std::string told;
         drawer.TrayOpened.Add(&drawer, [&] { told += "opened "; });
         drawer.TrayClosed.Add(&drawer, [&] { told += "closed "; });
-        drawer.OnCrossPromoControllerCloseAction.Add(
-            &drawer, [&](const std::vector<std::string>& apps) { told += std::to_string(apps.size()) + " "; });
+        drawer.OnCrossPromoControllerCloseAction.Add(&drawer, [&](const std::vector<std::string>& apps) {
+            told += std::to_string(apps.size()) + " ";
+        });
         const engine::SceneObject& panel = tray.Self().FindInChildren<Plumo::UIPanel>()->Self();
         const engine::Vector3 shown = panel.Position();
         drawer.SetVisible(false, false);

@@ -77,8 +77,9 @@ std::string Template(const std::string& effect) {
 class HubButtonTest : public Advertising {
 protected:
     HubButtonTest() {
-        m_Installation.AddContent("resources/XML/Flow.xml",
-                                  R"(<flow><action key="A" view="A"/><action key="B" view="B"/><action key="C" view="C"/>
+        m_Installation.AddContent(
+            "resources/XML/Flow.xml",
+            R"(<flow><action key="A" view="A"/><action key="B" view="B"/><action key="C" view="C"/>
             <view key="A" name="A"/><view key="B" name="B"/><view key="C" name="C"/></flow>)");
         for (const auto& [name, type] : {std::pair{"A", "View"}, {"B", "View"}, {"C", "ActivityView"}})
             m_Installation.AddContent(std::string("scenes/") + name + ".json",

@@ -186,8 +186,8 @@ TEST_F(HubGame, AnIdeaIsAskedAboutInPlaceOfTheStore) {
 TEST_F(HubGame, SmallFingersStayInTheGameWithTheSamplesAsTheyAre) {
     m_Documents = std::make_unique<DocumentServer>(SAMPLES);
     for (const char* seed : {"1", "2", "3", "4", "5"}) {
-        const GameRun run = SampledGame::Play("seed " + std::string(seed) +
-                                              "\nview LANDING_PAGE 30\nwait 4\nfingers 2 60\n");
+        const GameRun run =
+            SampledGame::Play("seed " + std::string(seed) + "\nview LANDING_PAGE 30\nwait 4\nfingers 2 60\n");
         EXPECT_EQ(run.ExitCode, 0) << run.Output;
         EXPECT_EQ(run.Output.find("opens http"), std::string::npos) << "with seed " << seed;
         EXPECT_FALSE(Events("OpenExitGate").empty()) << "nobody tried with seed " << seed;

@@ -107,7 +107,8 @@ TEST_F(HubScreen, AFilmWaitsWhileTheStoreIsOpen) {
 TEST_F(HubScreen, ShowsEveryApp) {
     const std::string icon = "AAA_Bakery_Icon_256x256.png";
     std::string apps, names;
-    for (const char* name : {"\"A\"", "\"B\"", "\"C\"", "\"D\"", "\"E\"", "\"F\"", "\"G\"", "\"H\"", "\"I\""}) {
+    for (const char* name :
+         {"\"A\"", "\"B\"", "\"C\"", "\"D\"", "\"E\"", "\"F\"", "\"G\"", "\"H\"", "\"I\""}) {
         Plumo::Join(apps, std::string(name) + R"(: {"IconURI": [{"URI": ")" + icon + "\"}]}");
         Plumo::Join(names, name);
     }

@@ -19,7 +19,8 @@ protected:
     SampledGame() {
         for (const auto& entry : std::filesystem::directory_iterator(SAMPLES))
             if (entry.is_regular_file())
-                std::filesystem::copy_file(entry, m_Samples.Folder() + "/" + entry.path().filename().string());
+                std::filesystem::copy_file(entry,
+                                           m_Samples.Folder() + "/" + entry.path().filename().string());
         std::filesystem::remove(m_Samples.Folder() + "/AgeGate.json");
         Change("PlumoNetworkHubButton.json", "\"UseButtonAgeGate\": true", "\"UseButtonAgeGate\": false");
         for (const char* name : {"PlumoNetworkDrawer.json", "PlumoNetworkHubCampaign.json"})

@@ -204,8 +204,9 @@ TEST(PhoneGame, HearsOfItsStoreAndTellsOfAFullDisk) {
     files.Write("profile.json", R"({"StoreCountry": "GB", "StoreCurrency": "GBP", "FreeBytes": 4999999})");
     files.Write("script.txt", "expect log This device is almost full.\nview LANDING_PAGE 60\nwait 4\n");
     const std::string folder = files.Folder();
-    const GameRun run = RunProgram(GAME_PROGRAM " --data " + folder + "/data --profile " + folder + "/profile.json --rehearse " +
-                                   folder + "/script.txt && cat " + folder + "/data/Analytics/events.jsonl");
+    const GameRun run = RunProgram(GAME_PROGRAM " --data " + folder + "/data --profile " + folder +
+                                   "/profile.json --rehearse " + folder + "/script.txt && cat " + folder +
+                                   "/data/Analytics/events.jsonl");
     EXPECT_EQ(run.ExitCode, 0) << run.Output;
     EXPECT_NE(run.Output.find(R"("ABTEST_STORE_LOCATION":"GBP")"), std::string::npos) << run.Output;
 }

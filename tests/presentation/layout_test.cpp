@@ -44,7 +44,7 @@ TEST(TextLines, BreakWhereTheyMay) {
         {"(unbreakable)", 3, "(unbreakable)"},
         {"di ¡ya!", 6, "di\n¡ya!"}, // but one that opens a word stays with it
         {"say {0} now", 6, "say\n{0}\nnow"},
-        {"aa\u200Bbb\u200Bcc dd", 6, "aabb\ncc dd"}, // where a text may break without a blank
+        {"aa\u200Bbb\u200Bcc dd", 6, "aabb\ncc dd"},  // where a text may break without a blank
         {"あいう\u200B、えお", 12, "あいう、\nえお"}, // no comma begins a line
         {"", 5, ""},
     };

@@ -45,15 +45,17 @@ TEST_P(RestingThumb, LeavesEveryScreenToTheOtherHand) {
         const std::string stays = "up 1\nwait 1\nview " + view + " 1\n";
         return "view " + view + " 60\nwait 1\n" + stays + "THUMB\nwait 3.5\n" + stays + "THUMB\nwait 1\n";
     };
-    Play(on("LANDING_PAGE") + "tap ContinueButton\n" + on("MAIN_MENU") + "tap PlayButton\n" + on("PLAY_MENU") +
-         "tap HomeButton\nwait 1\ntap ConfirmButton\n" + on("MAIN_MENU") + "tap SettingsButton\n" +
-         on("AGE_GATE") + "answer right\n" + on("SETTINGS") + "tap Music/Toggle\ntap Voices/Toggle\n" +
-         on("SETTINGS") + "expect saved MusicEnabled 0\nexpect saved VoiceoversEnabled 0\n" +
+    Play(on("LANDING_PAGE") + "tap ContinueButton\n" + on("MAIN_MENU") + "tap PlayButton\n" +
+         on("PLAY_MENU") + "tap HomeButton\nwait 1\ntap ConfirmButton\n" + on("MAIN_MENU") +
+         "tap SettingsButton\n" + on("AGE_GATE") + "answer right\n" + on("SETTINGS") +
+         "tap Music/Toggle\ntap Voices/Toggle\n" + on("SETTINGS") +
+         "expect saved MusicEnabled 0\nexpect saved VoiceoversEnabled 0\n" +
          "tap HomeButton\nview MAIN_MENU 5\n");
 }
 
 INSTANTIATE_TEST_SUITE_P(Places, RestingThumb,
-                         testing::Values(Thumb{"OnAPuzzlesPiece", "1024x768", "100,560"}, // and on a switch's line
+                         // And on a switch's line
+                         testing::Values(Thumb{"OnAPuzzlesPiece", "1024x768", "100,560"},
                                          Thumb{"OnTheScrollbar", "1024x768", "931,400"},
                                          Thumb{"OnADrawersButton", "768x1024", "680,340"},
                                          Thumb{"OnALongPhone", "2400x1080", "2300,400"}),

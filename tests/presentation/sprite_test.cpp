@@ -264,7 +264,8 @@ TEST_F(SpriteTest, ARampRecoloursWhileItIsOn) {
         {"type": "MeshRenderer", "m_Material": "Toned"},
         {"type": "DynamicColorRamp", "m_Resource": "Dusk"}]}]})");
     Scenes::Load("Ramp");
-    auto& ramp = *Scenes::FindObject("Toned")->FindComponent<PlumoStudios::Rendering::ColorRamps::DynamicColorRamp>();
+    auto& ramp =
+        *Scenes::FindObject("Toned")->FindComponent<PlumoStudios::Rendering::ColorRamps::DynamicColorRamp>();
     const auto& shown = ramp.FindComponent<MeshRenderer>()->SharedMaterial();
     EXPECT_EQ(Look(), "green@1"); // the picture is light
     EXPECT_NE(shown, Material::LoadResource("Toned"));

@@ -24,9 +24,9 @@ public:
         MISSING,    // listed, and not there
         ALTERED,    // one character of the text
         UNSIGNED,
-        MOVED, // to a region whose name leads out of the folder
+        MOVED,   // to a region whose name leads out of the folder
         SWOLLEN, // each name listed 15,000 times, and a region whose name is a book
-        BUSY,  // 503
+        BUSY,    // 503
         ENDLESS
     };
 

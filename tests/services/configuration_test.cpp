@@ -2,7 +2,6 @@
 #include "core/time/date_time.h"
 #include "engine/objects/clock.h"
 #include "engine/objects/errors.h"
-#include "services/saving/installation.h"
 #include "services/configuration/active_items.h"
 #include "services/configuration/configuration_filters.h"
 #include "services/configuration/configuration_manager.h"
@@ -12,6 +11,7 @@
 #include "services/configuration/data_server_reply.h"
 #include "services/configuration/tunables.h"
 #include "services/data_server.h"
+#include "services/saving/installation.h"
 #include "services/telemetry/metrix.h"
 #include "services/telemetry/telemetry_module.h"
 #include "services/telemetry/telemetry_service.h"
@@ -259,8 +259,9 @@ TEST(Configurations, TheGamesNumbersCanBeReplacedByADeveloper) {
 TEST(Configurations, ANumberThatCannotBeIsToldOnceAndIgnored) {
     using namespace Plumo::GameConstants;
     Installation installation;
-    installation.AddContent("resources/Configs/Configurations.json",
-                            R"({"ScenesFadeDuration": 0, "ItemMoveBackSpeed": 8.5, "KissRuziReridActivityKissNumbers": 0})");
+    installation.AddContent(
+        "resources/Configs/Configurations.json",
+        R"({"ScenesFadeDuration": 0, "ItemMoveBackSpeed": 8.5, "KissRuziReridActivityKissNumbers": 0})");
     installation.Run([](Plumo::SaveManager&) {
         LogLines log(engine::eLogLevel::WARNING);
         for (int frame = 0; frame < 3; ++frame) {
@@ -268,8 +269,9 @@ TEST(Configurations, ANumberThatCannotBeIsToldOnceAndIgnored) {
             EXPECT_EQ(Get(ITEM_MOVE_BACK_SPEED), 800);
             EXPECT_EQ(Get(KISS_RUZI_RERID_KISS_NUMBER), 10);
         }
-        EXPECT_EQ(log.Take(), "warning: The configuration's ItemMoveBackSpeed can't be 8.5, so 800 holds\n"
-                              "warning: The configuration's KissRuziReridActivityKissNumbers can't be 0, so 10 holds\n");
+        EXPECT_EQ(log.Take(),
+                  "warning: The configuration's ItemMoveBackSpeed can't be 8.5, so 800 holds\n"
+                  "warning: The configuration's KissRuziReridActivityKissNumbers can't be 0, so 10 holds\n");
     });
 }
 
@@ -277,8 +279,8 @@ TEST(Configurations, ANumberThatCannotBeIsToldOnceAndIgnored) {
 TEST(Configurations, KindsOfFiltersAreKnown) {
     using namespace PlumoStudios::DataServerClientModule::Extensions;
     std::string names;
-    for (const auto* type :
-         TypeExtensions::GetSubclassTypes(engine::TypeOf<PlumoStudios::Configurations::Filtering::IFilter>(), false))
+    for (const auto* type : TypeExtensions::GetSubclassTypes(
+             engine::TypeOf<PlumoStudios::Configurations::Filtering::IFilter>(), false))
         names += std::string(type->Name) + " ";
     EXPECT_EQ(names, "DateTimeFilter InternalDeviceFilter OSVersionFilter RegionFilter SaveManagerFilter ");
 }
@@ -339,12 +341,13 @@ TEST(ServerReplies, AreTakenForWhatTheyAre) {
         const char* Body;
         bool IsValid;
         size_t Answers;
-    } CASES[] = {{R"({"query": {"s": ["A", 7, "B"]}, "A": {"error": "gone"}})", true, 2},
-                 {R"({"query": {"s": ["B", "A", "A", "nobody asked", "A"]}, "A": {"error": "gone"}})", true, 2},
-                 {R"({"query": {"s": "A"}})", true, 0},
-                 {"[1]", true, 0},
-                 {R"({"A": 1e999999})", false, 0},
-                 {R"({"A": "\uZZZZ"})", false, 0}};
+    } CASES[] = {
+        {R"({"query": {"s": ["A", 7, "B"]}, "A": {"error": "gone"}})", true, 2},
+        {R"({"query": {"s": ["B", "A", "A", "nobody asked", "A"]}, "A": {"error": "gone"}})", true, 2},
+        {R"({"query": {"s": "A"}})", true, 0},
+        {"[1]", true, 0},
+        {R"({"A": 1e999999})", false, 0},
+        {R"({"A": "\uZZZZ"})", false, 0}};
     for (const auto& test : CASES) {
         const auto reply = DataServerReply::Parse(test.Body, DocumentVerifier(), {"A", "B"});
         EXPECT_EQ(reply.IsValid, test.IsValid) << test.Body;

@@ -4,11 +4,11 @@
 #include "game_program.h"
 #include "platform/platform_answers.h"
 #include "platform/store_localization.h"
-#include "services/saving/installation.h"
 #include "servers/document_server.h"
 #include "services/ab_tests/ab_test.h"
 #include "services/configuration/data_server_cache.h"
 #include "services/configuration/data_server_client.h"
+#include "services/saving/installation.h"
 #include "services/telemetry/telemetry_service.h"
 
 #include <gtest/gtest.h>

@@ -100,10 +100,11 @@ TEST_F(TimedEvents, ShortOnesWaitAndLongOnesComeInParts) {
         EXPECT_EQ(watch.Take(), "Story 10, Story 10, ") << "went on from 4";
     });
     const std::string lines = log.Take();
-    for (const char* line : {"[Times.save] Started timed event \"Story\" (EVENT_ID: ",
-                             "[Times.save] Ended timed event \"Story\" without flush (below threshold: 4.000000 / 10.000000).",
-                             "[Times.save] Resumed timed event \"Story\" (4.000000)...",
-                             "[Times.save] Flushed timed event \"Story\" (10.250000).", "[Times.save] Saved 1 timed events."})
+    for (const char* line :
+         {"[Times.save] Started timed event \"Story\" (EVENT_ID: ",
+          "[Times.save] Ended timed event \"Story\" without flush (below threshold: 4.000000 / 10.000000).",
+          "[Times.save] Resumed timed event \"Story\" (4.000000)...",
+          "[Times.save] Flushed timed event \"Story\" (10.250000).", "[Times.save] Saved 1 timed events."})
         EXPECT_NE(lines.find(line), lines.npos) << line << " in\n" << lines;
 }
 

@@ -2,8 +2,8 @@
 #include "engine/host/preferences.h"
 #include "engine/objects/scenes.h"
 #include "game_program.h"
-#include "services/saving/installation.h"
 #include "platform/platform_answers.h"
+#include "services/saving/installation.h"
 #include "shell/launch/obb_downloader.h"
 
 #include <gtest/gtest.h>

@@ -55,18 +55,18 @@ TEST(LegalNotice, OfTheServerComesWithTheFirstLaunch) {
     const DocumentServer server(documents.Folder());
     const Pack pack{{"first.txt", "view LEGAL_PROMPT 60\n"}, {"profile.json", server.Profile()}};
     const std::string folder = pack.Folder();
-    const GameRun run = RunGame("--content content --content build/content --data " + folder + "/data --profile " + folder +
-                                "/profile.json --rehearse " + folder + "/first.txt");
+    const GameRun run =
+        RunGame("--content content --content build/content --data " + folder + "/data --profile " + folder +
+                "/profile.json --rehearse " + folder + "/first.txt");
     EXPECT_EQ(run.ExitCode, 0) << run.Output;
 }
 
 // A maker's notice that shows the rating board's badge.
 TEST(LegalNotice, LeadsToTheRatingBoard) {
-    const Pack pack{
-        {"resources/Configs/LegalPopup.json",
-         R"({"Enabled": true, "TitleKey": "LEGAL_TITLE", "MessageKey": "LEGAL_MESSAGE",
+    const Pack pack{{"resources/Configs/LegalPopup.json",
+                     R"({"Enabled": true, "TitleKey": "LEGAL_TITLE", "MessageKey": "LEGAL_MESSAGE",
             "ESRB": "{\"Show\": true, \"CanTap\": true, \"Url\": \"https://example.com/board\"}"})"},
-        {"logo.txt", R"(
+                    {"logo.txt", R"(
 view LEGAL_PROMPT 60
 wait 0.5
 tap RatingBadge

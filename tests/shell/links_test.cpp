@@ -142,9 +142,10 @@ TEST(WebPages, HoldTheFingersUntilTheyAreClosed) {
 class PagesOverTheGame : public GameScreens {
 protected:
     PagesOverTheGame()
-        : GameScreens({{"resources/Configs/NativeWebView.json",
-                        R"({"Whitelist": ["a.example", "b.example"], "Blacklist": ["c.example"]})"},
-                       {"resources/Configs/AgeGate.json", R"({"DefaultAgeGateChallengeType": "BIRTH_YEAR"})"}}) {}
+        : GameScreens(
+              {{"resources/Configs/NativeWebView.json",
+                R"({"Whitelist": ["a.example", "b.example"], "Blacklist": ["c.example"]})"},
+               {"resources/Configs/AgeGate.json", R"({"DefaultAgeGateChallengeType": "BIRTH_YEAR"})"}}) {}
 };
 
 TEST_F(PagesOverTheGame, SayWhenTheyComeAndWhenTheyDont) {

@@ -54,9 +54,10 @@ TEST(UserPreferencesOfTheSettings, ComeAlongFromAnOlderRelease) {
         UserPreferences::Save("", 1);
         UserPreferences::Save("Key", {});
         UserPreferences::Save("Key", engine::List{});
-        EXPECT_THAT(log.Take(), testing::AllOf(testing::HasSubstr("Key is null or empty."),
-                                               testing::HasSubstr("Value for key \"Key\" is null."),
-                                               testing::HasSubstr("Unable to save object of type \"list\".")));
+        EXPECT_THAT(log.Take(),
+                    testing::AllOf(testing::HasSubstr("Key is null or empty."),
+                                   testing::HasSubstr("Value for key \"Key\" is null."),
+                                   testing::HasSubstr("Unable to save object of type \"list\".")));
     });
 }
 
@@ -163,7 +164,8 @@ TEST_F(HelpPages, KnowTheDevice) {
 class LinksOfTheSettings : public GameScreens {
 protected:
     LinksOfTheSettings()
-        : GameScreens({{"resources/Configs/Settings.json", R"({"YoutubeUrl": "https://example.com/films"})"}}) {}
+        : GameScreens(
+              {{"resources/Configs/Settings.json", R"({"YoutubeUrl": "https://example.com/films"})"}}) {}
 };
 
 TEST_F(LinksOfTheSettings, AreThereWhenTheyHaveAnAddress) {

@@ -31,11 +31,14 @@ protected:
     static constexpr float FINGER = 90; // units: 48 dp on a phone
 
     WholeScreens()
-        : GameScreens({{"resources/Configs/LegalPopup.json",
-                        R"({"Enabled": true, "TitleKey": "LEGAL_TITLE", "MessageKey": "LEGAL_MESSAGE", "ShowCloseButton": true,
+        : GameScreens(
+              {{"resources/Configs/LegalPopup.json",
+                R"({"Enabled": true, "TitleKey": "LEGAL_TITLE", "MessageKey": "LEGAL_MESSAGE", "ShowCloseButton": true,
             "ESRB": "{\"Show\": true}", "Links": [{"Text": "SETTINGS_PRIVACY_POLICY_BUTTON"}, {"Text": "SETTINGS_USER_AGREEMENT_BUTTON"}]})"},
-                       {"resources/Configs/Settings.json", R"({"ShowESRB": true, "ESRB": "{\"Show\": true}", "MoreAppsUrl": {"DEFAULT": "https://example.com/games"},
-            "PlumoUrl": {"DEFAULT": "https://example.com"}, "YoutubeUrl": "https://example.com/films", "FacebookUrl": "https://example.com/us"})"}}) {}
+               {"resources/Configs/Settings.json",
+                R"({"ShowESRB": true, "ESRB": "{\"Show\": true}", "MoreAppsUrl": {"DEFAULT": "https://example.com/games"},
+            "PlumoUrl": {"DEFAULT": "https://example.com"}, "YoutubeUrl": "https://example.com/films", "FacebookUrl": "https://example.com/us"})"}}) {
+    }
 
     static void Speak(const char* language) {
         using Plumo::Localization::Locales::Locale;
@@ -72,7 +75,8 @@ protected:
         for (const auto& line : layout.Lines()) {
             // Words of letters end at a blank; Chinese and Japanese ones are the line breaker's.
             const unsigned char before = line.Begin ? uint8_t(text.Value()[line.Begin - 1]) : ' ';
-            const unsigned char after = line.Begin < text.Value().size() ? uint8_t(text.Value()[line.Begin]) : ' ';
+            const unsigned char after =
+                line.Begin < text.Value().size() ? uint8_t(text.Value()[line.Begin]) : ' ';
             if (std::isalnum(before) && std::isalnum(after))
                 Complain(text.Self(), "\"" + text.Value() + "\" breaks inside a word");
         }
@@ -95,8 +99,8 @@ protected:
         if (box.Max.x - box.Min.x >= seen[2].x - seen[0].x - 1) return; // all around a card
         const Vector2 size = box.Max - box.Min;
         if (std::min(size.x, size.y) < FINGER - 0.5f)
-            Complain(control.Self(), "is too small for a finger: " + std::to_string(size.x) + " x " +
-                                         std::to_string(size.y));
+            Complain(control.Self(),
+                     "is too small for a finger: " + std::to_string(size.x) + " x " + std::to_string(size.y));
         if (!Show(box)) return;
         constexpr float RIM = 6; // clear, around the picture of a cross
         if (box.Min.x < seen[0].x - RIM || box.Min.y < seen[0].y - RIM || box.Max.x > seen[2].x + RIM ||
@@ -118,8 +122,7 @@ protected:
                 if (IsBelow(a.Object, b.Object) || IsBelow(b.Object, a.Object)) continue;
                 const Vector2 shared = glm::min(a.Max, b.Max) - glm::max(a.Min, b.Min);
                 constexpr float RIM = 9; // clear, around a cross
-                if (shared.x > RIM && shared.y > RIM)
-                    Complain(*a.Object, "lies on " + b.Object->Name());
+                if (shared.x > RIM && shared.y > RIM) Complain(*a.Object, "lies on " + b.Object->Name());
             }
     }
 
@@ -148,9 +151,10 @@ TEST_F(WholeScreens, ShowEverythingInEveryLanguage) {
     };
     for (const auto& [width, height] : SIZES) {
         Screen::Resize(width, height);
-        for (const auto kind : {eChallengeType::SEQUENCE, eChallengeType::MULTIPLICATION, eChallengeType::BIRTH_YEAR,
-                                eChallengeType::AGE, eChallengeType::SHAPE, eChallengeType::SHAPE_IMAGE,
-                                eChallengeType::EXIT_GATE, eChallengeType::EXIT_SHAPE_IMAGE}) {
+        for (const auto kind :
+             {eChallengeType::SEQUENCE, eChallengeType::MULTIPLICATION, eChallengeType::BIRTH_YEAR,
+              eChallengeType::AGE, eChallengeType::SHAPE, eChallengeType::SHAPE_IMAGE,
+              eChallengeType::EXIT_GATE, eChallengeType::EXIT_SHAPE_IMAGE}) {
             AgeGateBuilder builder;
             builder.ChallengeType = kind;
             builder.ChallengeParameters = {{"APP_NAME", "Tobik and the Kites"},

@@ -33,7 +33,8 @@ TEST(Tools, AreInDevelopersScenesOnly) {
     std::set<fs::path> files = {"content/scenes/Initialization.json"};
     for (const std::string& scene :
          Found(ReadAll("content/resources/XML/Flow.xml"), R"re(<view [^>]*\bname="(\w+)")re"))
-        if (!scene.ends_with("Gallery")) files.insert("content/scenes/" + scene + ".json"); // which no action leads to
+        // Which no action leads to
+        if (!scene.ends_with("Gallery")) files.insert("content/scenes/" + scene + ".json");
     EXPECT_GT(files.size(), 20u);
     for (const auto& entry : fs::recursive_directory_iterator("content/resources"))
         if (entry.path().extension() == ".json" && entry.path().stem() != "GrayscaleContrastCamera")

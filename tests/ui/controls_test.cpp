@@ -77,8 +77,7 @@ TEST_F(UiTest, ASwitchTellsAndItsKnobFollows) {
     const auto knob = [&] { return Find<RectTransform>("Switch/Knob").Self().Position().x; };
     EXPECT_EQ(knob(), -20);
     std::string told;
-    toggle.ValueChanged.Add(
-        Callback<bool>(&toggle, [&](bool isOn) { told += isOn ? "+" : "-"; }));
+    toggle.ValueChanged.Add(Callback<bool>(&toggle, [&](bool isOn) { told += isOn ? "+" : "-"; }));
     PlayFingers(m_Runtime, "a+0,0 a-");
     m_Runtime.RunFor(0.1);
     EXPECT_GT(knob(), -20);
@@ -284,14 +283,16 @@ TEST_F(UiTest, ABlockerGrowsWithWhatTheCameraSees) {
 }
 
 TEST_F(UiTest, ATextTellsMakersWhatItBecame) {
-    Show(R"({ "name": "Text", "rect": ["center", 130, 90], "text": { "m_Value": "Good night", "m_Size": 32, "m_Style": "BOLD" } })");
+    Show(
+        R"({ "name": "Text", "rect": ["center", 130, 90], "text": { "m_Value": "Good night", "m_Size": 32, "m_Style": "BOLD" } })");
     LogLines log(eLogLevel::INFO);
     TextLineBreakFormatter::PrintTextGenerator(Find<PLUIText>("Text"));
     TextLineBreakFormatter::PrintTextGenerationSettings(Find<PLUIText>("Text"));
     const std::string told = log.Take();
-    for (const char* line : {"<color=yellow>===PRINTING TEXT GENERATOR INFO===</color>", "Character Count: 10\n", "Line count: 2\n",
-                             "Verts: 36\n", "<color=yellow>===PRINTING TEXT GENERATOR SETTINGS INFO===</color>", "Font size: 32\n",
-                             "Font style: BOLD\n", "Generation extents: 130 x 90\n"})
+    for (const char* line : {"<color=yellow>===PRINTING TEXT GENERATOR INFO===</color>",
+                             "Character Count: 10\n", "Line count: 2\n", "Verts: 36\n",
+                             "<color=yellow>===PRINTING TEXT GENERATOR SETTINGS INFO===</color>",
+                             "Font size: 32\n", "Font style: BOLD\n", "Generation extents: 130 x 90\n"})
         EXPECT_NE(told.find(line), told.npos) << line << told;
 }
 

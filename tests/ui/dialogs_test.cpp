@@ -86,7 +86,8 @@ TEST_F(Dialogs, AreAnsweredByKeys) {
     dialog.ShowDialog();
     WaitFor("DIALOG_PROMPT");
     std::string way;
-    for (const eKey key : {eKey::TAB, eKey::RIGHT, eKey::RETURN, eKey::UP, eKey::DOWN, eKey::UP, eKey::RETURN}) {
+    for (const eKey key :
+         {eKey::TAB, eKey::RIGHT, eKey::RETURN, eKey::UP, eKey::DOWN, eKey::UP, eKey::RETURN}) {
         Input::Key(key, true);
         m_Runtime.Frame();
         Input::Key(key, false);
@@ -189,14 +190,17 @@ TEST_F(Dialogs, BreakChineseLinesWell) {
 }
 
 TEST_F(Dialogs, WearTheStyleThatTheyAreGiven) {
-    m_Pack.Write("resources/Dusk.json", R"({"type": "PLUIStyleResource", "m_TextColor": "#102030", "m_BackgroundColor": "#c0d0e0"})");
+    m_Pack.Write(
+        "resources/Dusk.json",
+        R"({"type": "PLUIStyleResource", "m_TextColor": "#102030", "m_BackgroundColor": "#c0d0e0"})");
     DialogBuilder dialog;
     dialog.Style = Resources::LoadAsset<PLUIStyleResource>("Dusk");
     dialog.TitleText = dialog.MessageText = dialog.ScrollMessageText = "Dusk";
     dialog.ShowDialog();
     WaitFor("DIALOG_PROMPT");
     for (const char* text : {"Title", "Message", "Document"})
-        EXPECT_EQ(ToColor32(Find(text)->FindInChildren<PLUIText>()->GetColor()), (Color32{16, 32, 48, 255})) << text;
+        EXPECT_EQ(ToColor32(Find(text)->FindInChildren<PLUIText>()->GetColor()), (Color32{16, 32, 48, 255}))
+            << text;
     EXPECT_EQ(ToColor32(Find("Card")->FindComponent<PLUIImage>()->GetColor()), (Color32{192, 208, 224, 255}));
 }
 

@@ -72,7 +72,8 @@ TEST_F(Keys, LeadThroughEachKindOfScreen) {
 
 // What can't be used or wants no keys is passed over.
 TEST_F(Keys, BeginAtTheFirstControl) {
-    Show(R"({ "name": "Outside", "rect": ["center"], "components": [{ "type": "Button", "m_Navigation": { "m_Mode": "NONE" } }] },
+    Show(
+        R"({ "name": "Outside", "rect": ["center"], "components": [{ "type": "Button", "m_Navigation": { "m_Mode": "NONE" } }] },
         { "name": "Off", "rect": ["center"], "components": [{ "type": "Button", "m_IsInteractable": false }] },
         { "name": "Yes", "rect": ["center", 100, 40], "components": [{ "type": "PLUIButton" }, { "type": "ShakeButtonEffect" }] },
         { "name": "No", "rect": ["center", 100, 40], "components": [{ "type": "Button" }] })");
@@ -168,7 +169,8 @@ TEST_F(Keys, ReadATextToItsEnd) {
         ++pages;
     }
     EXPECT_EQ(EventSystem::Current()->Selected()->Name(), "Next");
-    while (press(eKey::DOWN) > 0.01f) {}
+    while (press(eKey::DOWN) > 0.01f) {
+    }
     EXPECT_NEAR(view.NormalizedPosition().y, 0, 0.001f) << "also what comes after the last control";
 }
 

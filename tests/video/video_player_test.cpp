@@ -123,8 +123,7 @@ TEST_F(VideoPlayer, TellsWhatHappensAndCountsViewings) {
              player.Play(m_Resource.get());
          },
          "started picture completed ", 1},
-        {"missing", [&] { m_Resource->m_Url = "nowhere.mp4", player.Play(m_Resource.get()); },
-         "error ", 0},
+        {"missing", [&] { m_Resource->m_Url = "nowhere.mp4", player.Play(m_Resource.get()); }, "error ", 0},
         {"nothing", [&] { player.Play(nullptr); }, "", 0},
     };
     const LogLines log;

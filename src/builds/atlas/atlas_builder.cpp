@@ -135,9 +135,13 @@ void PlumoSpriteAtlasBuilderTextureListContainer::SortByName() {
     UErrorCode error = U_ZERO_ERROR;
     const std::unique_ptr<UCollator, decltype(&ucol_close)> order(ucol_open("", &error), ucol_close);
     ucol_setAttribute(order.get(), UCOL_NUMERIC_COLLATION, UCOL_ON, &error);
-    std::ranges::stable_sort(m_TextureInfos, [&](const std::string& a, const std::string& b) {
-        return ucol_strcollUTF8(order.get(), a.data(), int32_t(a.size()), b.data(), int32_t(b.size()), &error) < 0;
-    }, &Info::m_Name);
+    std::ranges::stable_sort(
+        m_TextureInfos,
+        [&](const std::string& a, const std::string& b) {
+            return ucol_strcollUTF8(order.get(), a.data(), int32_t(a.size()), b.data(), int32_t(b.size()),
+                                    &error) < 0;
+        },
+        &Info::m_Name);
 }
 
 void PlumoSpriteAtlasBuilderTextureListContainer::SetOverlapForAll(bool overlaps) {

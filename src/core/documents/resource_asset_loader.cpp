@@ -76,8 +76,9 @@ SceneObject* Loader::LoadAndAssignAssetAsChildren(const std::string& key, SceneO
 }
 
 SceneObject* Loader::LoadAndAssignAssetAsChildren(SceneObject* parent, sPlacement placement) const {
-    return m_AssetPathList.empty() ? nullptr
-                                   : LoadAndAssignAssetAsChildren(m_AssetPathList.front().key, parent, placement);
+    return m_AssetPathList.empty()
+               ? nullptr
+               : LoadAndAssignAssetAsChildren(m_AssetPathList.front().key, parent, placement);
 }
 
 Routine Loader::LoadAndAssignAssetAsChildrenAsync(std::string key, Ref<SceneObject> parent,

@@ -48,7 +48,8 @@ public:
                                                       OnAssetLoaded onAssetLoaded,
                                                       sPlacement placement) const;
     // That of the list's first key.
-    engine::SceneObject* LoadAndAssignAssetAsChildren(engine::SceneObject* parent, sPlacement placement) const;
+    engine::SceneObject* LoadAndAssignAssetAsChildren(engine::SceneObject* parent,
+                                                      sPlacement placement) const;
 
 private:
     void LoadPaths();

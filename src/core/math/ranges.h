@@ -32,9 +32,11 @@ template <class T> void AddRangeReverse(std::vector<T>& list, const std::vector<
     list.insert(list.end(), own.rbegin(), own.rend());
 }
 // Both ends count and must lie within the list, the second behind the first.
-template <class T> bool ContainsWithin(const std::vector<T>& list, const T& item, int startIndex, int endIndex) {
+template <class T>
+bool ContainsWithin(const std::vector<T>& list, const T& item, int startIndex, int endIndex) {
     if (startIndex < 0 || endIndex <= startIndex || endIndex >= int(list.size())) return false;
-    return std::find(list.begin() + startIndex, list.begin() + endIndex + 1, item) != list.begin() + endIndex + 1;
+    return std::find(list.begin() + startIndex, list.begin() + endIndex + 1, item) !=
+           list.begin() + endIndex + 1;
 }
 
 } // namespace Plumo

@@ -74,7 +74,8 @@ template <class T> T GetValue(const engine::Table& table, std::string_view key, 
     return result;
 }
 // Every member, its value converted.
-template <class T, class Converter> std::map<std::string, T> ToDictionary(const engine::Table& table, Converter convert) {
+template <class T, class Converter>
+std::map<std::string, T> ToDictionary(const engine::Table& table, Converter convert) {
     std::map<std::string, T> converted;
     for (const auto& [key, value] : table) converted.emplace(key, convert(value));
     return converted;

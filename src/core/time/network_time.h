@@ -44,8 +44,8 @@ public:
     eLeapIndicator LeapIndicator() const { return eLeapIndicator(m_Bytes[0] >> 6); }
     int Version() const { return m_Bytes[0] >> 3 & 7; }
     eMode Mode() const { return eMode(m_Bytes[0] & 7); }
-    int Stratum() const { return m_Bytes[1]; } // steps from a real clock; 0 and above 15: has none
-    uint8_t Poll() const { return m_Bytes[2]; }           // seconds between questions, as a power of two
+    int Stratum() const { return m_Bytes[1]; }  // steps from a real clock; 0 and above 15: has none
+    uint8_t Poll() const { return m_Bytes[2]; } // seconds between questions, as a power of two
     int8_t Precision() const { return int8_t(m_Bytes[3]); } // of the server's clock, likewise
     void SetPoll(uint8_t poll) { m_Bytes[2] = poll; }
     void SetPrecision(int8_t precision) { m_Bytes[3] = uint8_t(precision); }
@@ -54,7 +54,7 @@ public:
     uint32_t ReferenceID() const { return Whole(12); } // which clock that is
     // Milliseconds since 1900.
     uint64_t ReferenceTimestamp() const { return Timestamp(16); } // when the server's clock was last set
-    uint64_t OriginTimestamp() const { return Timestamp(24); } // the question's transmit time
+    uint64_t OriginTimestamp() const { return Timestamp(24); }    // the question's transmit time
     uint64_t ReceiveTimestamp() const { return Timestamp(32); }
     uint64_t TransmitTimestamp() const { return Timestamp(40); }
 

@@ -71,9 +71,13 @@ public:
     static std::shared_ptr<WWW> LoadFromCacheOrDownload(const std::string& url, int version) {
         return std::make_shared<WWW>(url);
     }
-    static std::shared_ptr<engine::Texture> GetTextureFromURL(const std::string& url) { return WWW(url).GetTexture(); }
-    static HttpHeaderList FlattenedHeadersFrom(const engine::HttpHeaders& headers); // name, value, name, value...
-    static engine::HttpHeaders ExpandHeaders(const HttpHeaderList& headers);         // the last of a name counts
+    static std::shared_ptr<engine::Texture> GetTextureFromURL(const std::string& url) {
+        return WWW(url).GetTexture();
+    }
+    // Name, value, name, value...
+    static HttpHeaderList FlattenedHeadersFrom(const engine::HttpHeaders& headers);
+    // The last of a name counts
+    static engine::HttpHeaders ExpandHeaders(const HttpHeaderList& headers);
 
     int threadPriority = 0; // is kept, and changes nothing
     bool IsWaiting() override { return !isDone(); }

@@ -35,7 +35,8 @@ void EventSystem::OnEnable() {
     s_Enabled.push_back(this);
     m_EnabledIn = Clock::Frame();
     m_EnabledAt = Clock::UnscaledNow();
-    if (CanBeSelected(dynamic_cast<const Selectable*>(m_SelectedBefore.Get())) && Input::TimeOfLastTap() <= m_DisabledAt)
+    if (CanBeSelected(dynamic_cast<const Selectable*>(m_SelectedBefore.Get())) &&
+        Input::TimeOfLastTap() <= m_DisabledAt)
         Select(m_SelectedBefore.Get());
 }
 
@@ -309,7 +310,8 @@ void EventSystem::ReadKeys() {
         if (!Input::WentDown(key)) continue;
         if (!isSelected) return SelectNext();
         const float pages = key == eKey::DOWN ? PAGE : key == eKey::UP ? -PAGE : 0;
-        if (next && next->IsActiveAndEnabled() && !IsFarther(*next, *selected, pages)) return Select(next.Get());
+        if (next && next->IsActiveAndEnabled() && !IsFarther(*next, *selected, pages))
+            return Select(next.Get());
         if (pages != 0) Scroll(pages);
     }
 }

@@ -166,7 +166,8 @@ void Text::SetFontData(FontData font) {
 }
 
 TextLayout& Text::LaidOut(float width, float size) {
-    if (!m_IsRead) m_Layout.SetText(m_Value, m_Font ? m_Font : Font::Default(), m_IsRichText, (int(m_Style) & 1) != 0);
+    if (!m_IsRead)
+        m_Layout.SetText(m_Value, m_Font ? m_Font : Font::Default(), m_IsRichText, (int(m_Style) & 1) != 0);
     m_IsRead = true;
     m_Layout.Wrap(m_Horizontal == eOverflow::KEEP_WITHIN && size > 0 ? width / size : TextLayout::NO_LIMIT,
                   int(m_Align) % 3 == 1);

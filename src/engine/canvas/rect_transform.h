@@ -52,7 +52,7 @@ public:
     void SetSize(Vector2 size);
 
     // --- Layout
-    bool IsFree() const { return m_IsFree; } // rows and columns leave it alone
+    bool IsFree() const { return m_IsFree; }                          // rows and columns leave it alone
     const Room& GetRoom(eExtent axis) const { return m_Rooms[axis]; } // as it was measured last
     // From the parent's left or upper side; for rows, columns and the like.
     void SetInset(eExtent axis, float inset, float size);

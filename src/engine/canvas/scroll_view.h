@@ -18,11 +18,12 @@ public:
     void SetNormalizedPosition(eExtent axis, float position);
     Event<Vector2> ValueChanged;
 
-    bool CanScroll() const; // there is more than is seen
+    bool CanScroll() const;                                          // there is more than is seen
     bool IsGliding() const { return glm::length(m_Velocity) > 100; } // so fast that one sees it
     bool IsDragged() const { return m_IsDragged; }
     void Stop() { m_Velocity = Vector2(0); }
-    void GlideBy(float height); // farther down, in the viewport's units; adds to a way that it still has to go
+    // Farther down, in the viewport's units; adds to a way that it still has to go
+    void GlideBy(float height);
 
     void OnEnable() override;
     void OnLateFrame() override;

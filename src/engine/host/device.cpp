@@ -69,7 +69,8 @@ DeviceProfile& Device::Edit() { return s_Profile; }
 // It stands twice in a row wherever it is kept: a damaged one is known by its halves.
 static std::string Once(const std::string& twice) {
     const std::string half = twice.substr(0, twice.size() / 2);
-    const bool isWhole = twice == half + half && std::ranges::all_of(half, [](uint8_t c) { return std::isgraph(c); });
+    const bool isWhole =
+        twice == half + half && std::ranges::all_of(half, [](uint8_t c) { return std::isgraph(c); });
     return isWhole ? half : std::string();
 }
 
@@ -80,7 +81,8 @@ std::string Device::Id() {
     constexpr const char *FILE = "device-id", *KEY = "DeviceId";
     const std::string written = Files::Read(FILE).value_or(""), own = Once(written);
     const std::string copy = Once(Preferences::GetText(KEY));
-    s_Profile.Id = !own.empty() ? own : !copy.empty() ? copy : written; // older versions wrote it once into the file
+    // Older versions wrote it once into the file
+    s_Profile.Id = !own.empty() ? own : !copy.empty() ? copy : written;
     if (s_Profile.Id.size() < 10) {
         std::random_device chance; // not the game's: the same evening may be played on many devices
         char id[33];

@@ -48,8 +48,8 @@ struct DeviceProfile {
     Rect SafeArea{0, 0, 0, 0}; // empty: the whole screen
 
     // The owner
-    std::string Locale = "en_US"; // "zh_CN_#Hans"
-    std::string Country;          // empty: the locale's
+    std::string Locale = "en_US";            // "zh_CN_#Hans"
+    std::string Country;                     // empty: the locale's
     std::string StoreCountry, StoreCurrency; // both empty: the store hasn't told
     std::string InstallReferrer; // where the store says that the installation came from; empty: it doesn't
     eReachability Reachability = eReachability::LAN;

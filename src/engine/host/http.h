@@ -26,9 +26,9 @@ namespace engine {
 // An address taken apart; nothing for a text that is none.
 struct WebAddress {
     static std::optional<WebAddress> Parse(const std::string& text);
-    std::string Text; // as servers know it: the host in small letters, blanks escaped
+    std::string Text;         // as servers know it: the host in small letters, blanks escaped
     std::string Scheme, Host; // in small letters
-    std::string Path; // unescaped, with a "/" at its beginning
+    std::string Path;         // unescaped, with a "/" at its beginning
 };
 
 struct IgnoreCase {

@@ -96,7 +96,8 @@ bool Begin(Hand& hand, const Event& event) {
         if (event.Touch == Input::eTouch::UP || event.Touch == Input::eTouch::CANCEL) hand.IsIgnored = false;
         return true;
     }
-    const auto touching = std::count_if(s_Hands.begin(), s_Hands.end(), [](const Hand& h) { return h.Id >= 0; });
+    const auto touching =
+        std::count_if(s_Hands.begin(), s_Hands.end(), [](const Hand& h) { return h.Id >= 0; });
     if (InputAccess::IsOneFinger() && touching > 0) {
         Hand& other = *std::ranges::find_if(s_Hands, [](const Hand& h) { return h.Id >= 0; });
         if (Clock::UnscaledNow() - other.RestsSince < Input::REST) {
@@ -180,7 +181,8 @@ KeyState& State(eKey key) { return s_Keys.at(size_t(key)); }
 double Input::TimeOfLastTap() { return s_LastTap.Time; }
 std::span<const Finger> Input::Fingers() { return s_Fingers; }
 bool Input::HasRested(int finger, double seconds) {
-    return std::ranges::any_of(s_Fingers, [&](const Finger& f) { return f.Id == finger && f.Rest >= seconds; });
+    return std::ranges::any_of(s_Fingers,
+                               [&](const Finger& f) { return f.Id == finger && f.Rest >= seconds; });
 }
 
 bool Input::WentDown(eKey key) { return State(key).WentDown; }

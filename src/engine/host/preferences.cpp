@@ -100,8 +100,8 @@ bool Read(std::string_view file, Store& store) {
         rest.remove_prefix(end == rest.npos ? rest.size() : end + 1);
     }
     if (damaged > 0)
-        Log::Error("the " + std::string(file) + " are damaged: " + std::to_string(damaged) + " lines can't be read, " +
-                   std::to_string(store.Items.size()) + " values are kept");
+        Log::Error("the " + std::string(file) + " are damaged: " + std::to_string(damaged) +
+                   " lines can't be read, " + std::to_string(store.Items.size()) + " values are kept");
     return damaged == 0 && !text->empty();
 }
 

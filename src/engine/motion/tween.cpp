@@ -347,15 +347,18 @@ Tween Tweens::RotateLocal(SceneObject& object, Vector3 angles, Pace pace) {
 Tween Tweens::Scale(SceneObject& object, Vector3 to, Pace pace) {
     return TweenAccess::Make(eKind::SCALE, &object, to, pace);
 }
-static Tween Punch(eKind kind, SceneObject& object, Vector3 amount, float seconds, int vibrations, float elasticity) {
+static Tween Punch(eKind kind, SceneObject& object, Vector3 amount, float seconds, int vibrations,
+                   float elasticity) {
     Tween tween = TweenAccess::Make(kind, &object, amount, seconds);
     return With(tween,
                 [&](Running& running) { running.Vibrations = vibrations, running.Elasticity = elasticity; });
 }
-Tween Tweens::PunchScale(SceneObject& object, Vector3 amount, float seconds, int vibrations, float elasticity) {
+Tween Tweens::PunchScale(SceneObject& object, Vector3 amount, float seconds, int vibrations,
+                         float elasticity) {
     return Punch(eKind::PUNCH, object, amount, seconds, vibrations, elasticity);
 }
-Tween Tweens::PunchPosition(SceneObject& object, Vector3 amount, float seconds, int vibrations, float elasticity) {
+Tween Tweens::PunchPosition(SceneObject& object, Vector3 amount, float seconds, int vibrations,
+                            float elasticity) {
     return Punch(eKind::PUNCH_PLACE, object, amount, seconds, vibrations, elasticity);
 }
 Tween Tweens::Fade(Renderer& renderer, float alpha, Pace pace) {

@@ -82,12 +82,12 @@ public:
     static Tween Move(SceneObject& object, Vector3 to, Pace pace); // in the world
     static Tween MoveLocal(SceneObject& object, Vector3 to, Pace pace);
     static Tween RotateLocal(SceneObject& object, Vector3 angles, Pace pace); // the short way
-    static Tween Scale(SceneObject& object, Vector3 to, Pace pace); // local
+    static Tween Scale(SceneObject& object, Vector3 to, Pace pace);           // local
     // Pushes the scale by `amount` and lets it spring back to where it was. Elasticity 0..1: how far it swings past.
     static Tween PunchScale(SceneObject& object, Vector3 amount, float seconds, int vibrations,
                             float elasticity);
     static Tween PunchPosition(SceneObject& object, Vector3 amount, float seconds, int vibrations,
-                               float elasticity); // the same with its place in the world
+                               float elasticity);                  // the same with its place in the world
     static Tween Fade(Renderer& renderer, float alpha, Pace pace); // its own material
     static Tween Fade(const std::shared_ptr<Material>& material, float alpha, Pace pace);
     // Any number; `write` gets it at each step. Its owner is the target.

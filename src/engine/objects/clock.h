@@ -13,8 +13,9 @@ public:
 
     static float Delta();         // seconds of this frame in game time
     static float UnscaledDelta(); // the same whatever the scale
-    static double WholeDelta();   // like Delta, however long the frame was: for what follows a sound that goes on
-    static double Now();          // game time since the start, at this frame
+    // Like Delta, however long the frame was: for what follows a sound that goes on
+    static double WholeDelta();
+    static double Now(); // game time since the start, at this frame
     static double UnscaledNow();
     // Real seconds since the start, running on within the frame and while the device sleeps; virtual in virtual time.
     static double Real();

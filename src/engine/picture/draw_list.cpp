@@ -370,10 +370,12 @@ void DrawList::GatherFades(const Matrix& viewProjection) {
             const Vector2 corner(k == 1 || k == 2 ? high.x : low.x, k >= 2 ? high.y : low.y);
             Gpu::Vertex& vertex = room.Vertices[k];
             vertex.Position = m_Camera.ScreenToWorld({screen.x + corner.x, screen.y + corner.y, depth});
-            vertex.TextureCoordinate = vertex.Place = (corner - low) / Vector2(canvas.Width(), canvas.Height());
+            vertex.TextureCoordinate = vertex.Place =
+                (corner - low) / Vector2(canvas.Width(), canvas.Height());
             vertex.Tint = ToColor32({1, 1, 1, faded.Who->GetAlpha()});
         }
-        for (uint32_t k = 0; const uint32_t corner : {0, 1, 2, 0, 2, 3}) room.Indices[k++] = room.First + corner;
+        for (uint32_t k = 0; const uint32_t corner : {0, 1, 2, 0, 2, 3})
+            room.Indices[k++] = room.First + corner;
     }
 }
 
@@ -393,7 +395,8 @@ int DrawList::Draw(uint32_t buffer) {
     for (Cutter& cutter : s_Cutters) line(cutter.Pieces);
     for (Faded& faded : s_Faded) line(faded.Pieces);
     s_Sorted.Size = size_t(sorted - s_Sorted.Items.get());
-    if (s_Sorted.Size) Gpu::Upload({s_Vertices.Items.get(), s_Vertices.Size}, {s_Sorted.Items.get(), s_Sorted.Size});
+    if (s_Sorted.Size)
+        Gpu::Upload({s_Vertices.Items.get(), s_Vertices.Size}, {s_Sorted.Items.get(), s_Sorted.Size});
 
     int calls = 0;
     const auto draw = [&](const std::vector<Piece>& pieces) {

@@ -178,8 +178,8 @@ private:
         m_Rate = frame.sample_rate;
         if (av_channel_layout_copy(&m_Layout, &frame.ch_layout) < 0) return false;
         SwrContext* made = nullptr;
-        swr_alloc_set_opts2(&made, &target, AV_SAMPLE_FMT_FLT, m_Frequency, &m_Layout, AVSampleFormat(m_Format), m_Rate, 0,
-                            nullptr);
+        swr_alloc_set_opts2(&made, &target, AV_SAMPLE_FMT_FLT, m_Frequency, &m_Layout,
+                            AVSampleFormat(m_Format), m_Rate, 0, nullptr);
         m_Converter.reset(made);
         if (made && swr_init(made) >= 0) return true;
         m_Converter.reset();

@@ -18,7 +18,8 @@ public:
     static void Describe(Type<FilmPlayer>&);
 
     void SetFilm(std::shared_ptr<Film> film); // at its beginning, not playing; null fails when it is played
-    void Prepare();                           // the picture where it stands; OnPrepared tells when it is there
+    // The picture where it stands; OnPrepared tells when it is there
+    void Prepare();
     const std::shared_ptr<Film>& GetFilm() const { return m_Film; }
     // Null without a film.
     const std::shared_ptr<FilmTexture>& GetTexture() const { return m_Texture; }

@@ -32,9 +32,11 @@ const GroupFade* GroupFade::Above(const SceneObject* object) {
     const auto fades = [&object](const GroupFade* each) {
         return &each->Self() == object && each->m_Alpha < 1 && each->IsActiveAndEnabled();
     };
-    if (std::ranges::all_of(TheList(), [](const GroupFade* each) { return each->m_Alpha == 1; })) return nullptr;
+    if (std::ranges::all_of(TheList(), [](const GroupFade* each) { return each->m_Alpha == 1; }))
+        return nullptr;
     for (; object; object = object->Parent())
-        if (const auto found = std::ranges::find_if(TheList(), fades); found != TheList().end()) return *found;
+        if (const auto found = std::ranges::find_if(TheList(), fades); found != TheList().end())
+            return *found;
     return nullptr;
 }
 
@@ -43,7 +45,8 @@ const std::shared_ptr<RenderTexture>& GroupFade::Canvas(int width, int height) c
     const auto rounded = [](int side) { return (side + STEP - 1) / STEP * STEP; };
     const int oldWidth = m_Canvas ? m_Canvas->Width() : 0, oldHeight = m_Canvas ? m_Canvas->Height() : 0;
     if (width > oldWidth || height > oldHeight)
-        m_Canvas = RenderTexture::Create(std::max(rounded(width), oldWidth), std::max(rounded(height), oldHeight));
+        m_Canvas =
+            RenderTexture::Create(std::max(rounded(width), oldWidth), std::max(rounded(height), oldHeight));
     return m_Canvas;
 }
 

@@ -58,7 +58,8 @@ private:
 void FindStops(std::string_view text, std::vector<uint32_t>& stops) {
     stops.clear();
     UErrorCode error = U_ZERO_ERROR;
-    static UBreakIterator* const lines = ubrk_open(UBRK_LINE, "ja@lw=phrase", nullptr, 0, &error); // for the whole run
+    // For the whole run
+    static UBreakIterator* const lines = ubrk_open(UBRK_LINE, "ja@lw=phrase", nullptr, 0, &error);
     UText* source = utext_openUTF8(nullptr, text.data(), int64_t(text.size()), &error);
     if (lines) ubrk_setUText(lines, source, &error);
     if (lines && U_SUCCESS(error))
@@ -70,7 +71,8 @@ void FindStops(std::string_view text, std::vector<uint32_t>& stops) {
 
 char32_t CharacterAt(std::string_view text, size_t at) {
     char32_t character = 0;
-    U8_GET_OR_FFFD(reinterpret_cast<const uint8_t*>(text.data()), 0, int32_t(at), int32_t(text.size()), character);
+    U8_GET_OR_FFFD(reinterpret_cast<const uint8_t*>(text.data()), 0, int32_t(at), int32_t(text.size()),
+                   character);
     return character;
 }
 
@@ -172,7 +174,8 @@ bool TextLayout::Break(float width, std::vector<Range>& lines) const {
             if (fitting <= begin) { // a word without end: as many characters as fit, at least one
                 isWhole = false;
                 fitting = begin + 1;
-                const auto isInside = [&](size_t at) { // of a character, of several drawn as one, or before a closing mark
+                // Of a character, of several drawn as one, or before a closing mark
+                const auto isInside = [&](size_t at) {
                     return (uint8_t(m_Plain[at]) & 0xC0) == 0x80 || m_Reach[at + 1] == m_Reach[at] ||
                            !MayBeginLine(CharacterAt(m_Plain, at));
                 };
@@ -223,7 +226,10 @@ void TextLayout::Wrap(float width, bool isEven) {
             m_Font->Shape(std::string_view(m_Plain).substr(line.Begin, end - line.Begin));
         float wider = 0; // for the bold ones so far
         for (const Font::Glyph& glyph : shaped.Glyphs) {
-            m_Glyphs.push_back({glyph.From, glyph.Index, {glyph.X + wider, glyph.Y}, uint32_t(StyleAt(line.Begin + glyph.At))});
+            m_Glyphs.push_back({glyph.From,
+                                glyph.Index,
+                                {glyph.X + wider, glyph.Y},
+                                uint32_t(StyleAt(line.Begin + glyph.At))});
             wider += Advance(glyph, line.Begin + glyph.At) - glyph.Advance;
         }
         m_Lines.back().Width = shaped.Advance + wider;

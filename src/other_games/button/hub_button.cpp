@@ -53,9 +53,7 @@ void PlumoNetworkHubButton::Describe(engine::Type<PlumoNetworkHubButton>& type) 
 // --- Its time
 
 bool HubButtonTime::IsReal() { return !Manager::IsInstanceNull() && Manager::Instance().UseUnscaledTime(); }
-float HubButtonTime::Delta() {
-    return IsReal() ? engine::Clock::UnscaledDelta() : engine::Clock::Delta();
-}
+float HubButtonTime::Delta() { return IsReal() ? engine::Clock::UnscaledDelta() : engine::Clock::Delta(); }
 
 engine::Wait HubButtonTime::WaitForSeconds(float duration) {
     if (!IsReal()) return engine::Seconds(duration);

@@ -74,8 +74,8 @@ void PlumoNetworkHubButtonConfiguration::LoadFromJsonFile(const JSONFile& file) 
     Locations = GetLocationEntries(Read(file, "Locations", NOWHERE));
 }
 
-PlumoNetworkHubButtonConfiguration::LocationEntries PlumoNetworkHubButtonConfiguration::GetLocationEntries(
-    const Table& table) {
+PlumoNetworkHubButtonConfiguration::LocationEntries
+PlumoNetworkHubButtonConfiguration::GetLocationEntries(const Table& table) {
     LocationEntries entries;
     for (const auto& [name, entry] : table)
         if (entry.IsTable()) entries.emplace(name, LocationEntry::FromHashtable(entry.Members()));

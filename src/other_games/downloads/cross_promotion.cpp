@@ -67,9 +67,10 @@ private:
     void OnDistributionAnswered(DynamicConfiguration& distribution) {
         const PlumoNetworkConfiguration* network = PlumoNetworkService::Configuration();
         if (network && network->BaseURI.empty() && !PlumoNetworkCreativesConfiguration::AppNames().empty())
-            Dorizuv::LogWarning("PlumoNetwork",
-                                "The maker's other games don't appear: their pictures need the address of a content server, "
-                                "\"m_ContentUrl\" in Initialization/Settings/PlumoNetwork.json.");
+            Dorizuv::LogWarning(
+                "PlumoNetwork",
+                "The maker's other games don't appear: their pictures need the address of a content server, "
+                "\"m_ContentUrl\" in Initialization/Settings/PlumoNetwork.json.");
         if (!std::exchange(m_HasStartedAdvertising, true)) StartAdvertising();
         OnAnswer(distribution);
     }
@@ -83,13 +84,13 @@ private:
         AdvertisementHelper::OnAdvertisementsReady({this, &Self::InitializeCrossPromoModules});
         if (m_PlumoNetworkInitializer)
             AdvertisementHelper::OnServerResponseReceivedCallback.Replace(m_PlumoNetworkInitializer.Get(),
-                                                                         &ModuleInitializer::Initialize);
+                                                                          &ModuleInitializer::Initialize);
         if (m_AdvertisementHelperInitializer) m_AdvertisementHelperInitializer->Initialize();
     }
     void InitializeCrossPromoModules() {
         if (m_PlumoNetworkInitializer)
             AdvertisementHelper::OnServerResponseReceivedCallback.Remove(m_PlumoNetworkInitializer.Get(),
-                                                                        &ModuleInitializer::Initialize);
+                                                                         &ModuleInitializer::Initialize);
         for (const engine::Ref<ModuleInitializer>& module : m_CrossPromoInitializers)
             if (module) module->Initialize();
     }

@@ -32,8 +32,8 @@ public:
 
     void Enable(const std::string& location); // or disables it, where the configuration has it so
     void Disable();
-    std::string CurrentLocationName() const;                      // also of the last place
-    CrossPromoLocation* CurrentLocation() const;                  // null while there is none
+    std::string CurrentLocationName() const;     // also of the last place
+    CrossPromoLocation* CurrentLocation() const; // null while there is none
     bool IsActive() const { return CurrentLocation() != nullptr; }
     CrossPromoController::eState CurrentState() const;
     bool ShouldSkipLocation(std::string_view locationName) const; // for the first launches

@@ -78,7 +78,8 @@ void CrossPromoConfiguration::LoadFromJsonFile(const JSONFile& file) {
 
     const auto apps = Read(file, "AppDetails", std::vector<std::string>());
     if (Locations.empty() && !apps.empty())
-        Dorizuv::LogWarningFormat("CrossPromoDrawer", "No drawer appears: the document {0} has no \"Locations\".", Key());
+        Dorizuv::LogWarningFormat("CrossPromoDrawer",
+                                  "No drawer appears: the document {0} has no \"Locations\".", Key());
     AppDetails.clear();
     for (const std::string& app : apps) {
         const bool isWanted = (ShowInstalledApps || !AppFilter::IsAppInstalled(app)) &&
@@ -93,8 +94,8 @@ void CrossPromoConfiguration::LoadFromJsonFile(const JSONFile& file) {
     FilterAppsByCycleType();
 }
 
-CrossPromoConfiguration::LocationEntries CrossPromoConfiguration::GetLocationEntries(
-    const LocationEntries& previous, const Table& table) {
+CrossPromoConfiguration::LocationEntries
+CrossPromoConfiguration::GetLocationEntries(const LocationEntries& previous, const Table& table) {
     LocationEntries places;
     for (const auto& [name, place] : table) {
         const auto known = previous.find(name);

@@ -76,7 +76,8 @@ void PlumoNetworkHubAgeGate::SetHubCameraEnabled(bool isEnabled) const {
 
 void PlumoNetworkHubAgeGate::OnOpened() {
     SetHubCameraEnabled(false);
-    if (!IsHubShown()) DelayCall::ByOneFrame({&PlumoStudios::PlumoUI::TriggerCloseFlowAction}); // dismissed meanwhile
+    // Dismissed meanwhile
+    if (!IsHubShown()) DelayCall::ByOneFrame({&PlumoStudios::PlumoUI::TriggerCloseFlowAction});
 }
 
 void PlumoNetworkHubAgeGate::OnClosed(eResult result) {

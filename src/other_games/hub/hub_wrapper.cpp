@@ -19,8 +19,8 @@
 namespace Plumo::PlumoNetwork {
 
 using Hub = PlumoNetworkHubAdService;
-using Plumo::Telemetry::AgeGateTelemetry;
 using Advertisements::eAdvertisementServiceStatus;
+using Plumo::Telemetry::AgeGateTelemetry;
 using eAdType = Advertisements::AdConfig::AdType;
 
 static constexpr const char* HUB_LAYER_NAME = "PlumoNetworkHub";

@@ -20,10 +20,10 @@ void PlumoNetworkHubUserInterestService::PresentPopup(const TexturePtr& appImage
                                                       PlumoNetworkHubUserInterestView::eLocation location,
                                                       eAsset type) {
     using View = PlumoNetworkHubUserInterestView;
-    const bool isOpening = TriggerFlowAction("GO_TO_USER_INTEREST_POPUP",
-                                             {{View::APP_ICON_IMAGE, Value::Record(appImage)},
-                                              {View::LOCATION, location},
-                                              {View::ASSET_TYPE, type}});
+    const bool isOpening =
+        TriggerFlowAction("GO_TO_USER_INTEREST_POPUP", {{View::APP_ICON_IMAGE, Value::Record(appImage)},
+                                                        {View::LOCATION, location},
+                                                        {View::ASSET_TYPE, type}});
     if (isOpening) PlumoNetworkHubAdService::DisableTouches();
 }
 
@@ -52,9 +52,10 @@ void PlumoNetworkHubUserInterestView::Answer(const char* answer) {
     StopAllRoutines();
     const bool isLiked = std::string_view(answer) == "like";
     if (m_PayOffText)
-        m_PayOffText->SetValue(
-            isLiked ? LocalizedTextUtility::GetLocalizedText("HUB_IDEA_LIKED", "You're awesome, thanks for the feedback!")
-                    : LocalizedTextUtility::GetLocalizedText("HUB_IDEA_DISLIKED", "Your feedback is much appreciated!"));
+        m_PayOffText->SetValue(isLiked ? LocalizedTextUtility::GetLocalizedText(
+                                             "HUB_IDEA_LIKED", "You're awesome, thanks for the feedback!")
+                                       : LocalizedTextUtility::GetLocalizedText(
+                                             "HUB_IDEA_DISLIKED", "Your feedback is much appreciated!"));
     if (m_Location == eLocation::Drawer)
         CrossPromo::DrawerUserActivity::AddTelemetry(UserActivity::EarlyConceptResponse, answer);
     else

@@ -48,7 +48,8 @@ public:
                       float newSize, float duration, EaseInOutType easeInOutType,
                       InterpolationCompleteDelegate done, bool canPause = true);
 
-    void StartAnimation();                                // once; on an inactive object it waits to be stopped
+    // Once; on an inactive object it waits to be stopped
+    void StartAnimation();
     void StopAnimation(bool callCompleteDelegate = true); // where it stands
     void Pause(bool paused);
 

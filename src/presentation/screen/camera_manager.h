@@ -57,7 +57,7 @@ public:
     static constexpr const char* MAIN_CAMERA = "MainCamera";
     static constexpr const char* GUI_CAMERA = "GUICamera";
     static engine::Event<> OnOrthograpicCameraSizeChanged; // of the two standard cameras
-    static engine::Color CLEAR_COLOR;                 // around a film that doesn't fill the screen
+    static engine::Color CLEAR_COLOR;                      // around a film that doesn't fill the screen
 
     static CameraManager& Instance();
     static bool IsInstanceNull() { return !m_Instance; }

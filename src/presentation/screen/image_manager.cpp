@@ -12,7 +12,8 @@ using namespace engine;
 
 Picture ImageManager::RenderToTexture(const std::vector<Camera*>& camerasToRender, int textureWidth,
                                       int textureHeight, bool respectAspect) {
-    return RenderToTexture(camerasToRender, RenderTexture::Create(textureWidth, textureHeight), respectAspect);
+    return RenderToTexture(camerasToRender, RenderTexture::Create(textureWidth, textureHeight),
+                           respectAspect);
 }
 
 Picture ImageManager::RenderToTexture(const std::vector<Camera*>& camerasToRender,

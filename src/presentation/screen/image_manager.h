@@ -8,7 +8,7 @@
 namespace engine {
 class Camera;
 class RenderTexture;
-}
+} // namespace engine
 
 namespace Plumo::ImageManager {
 
@@ -19,8 +19,8 @@ engine::Picture RenderToTexture(const std::vector<engine::Camera*>& camerasToRen
                                 int textureHeight, bool respectAspect = true);
 // The same on a picture that is there, over what it shows unless it is cleared before.
 engine::Picture RenderToTexture(const std::vector<engine::Camera*>& camerasToRender,
-                                const std::shared_ptr<engine::RenderTexture>& destination, bool respectAspect = true,
-                                bool clearColourBuffer = true);
+                                const std::shared_ptr<engine::RenderTexture>& destination,
+                                bool respectAspect = true, bool clearColourBuffer = true);
 
 // What the file system refuses is thrown as std::runtime_error.
 void SaveTextureToDisk(const std::string& directory, const std::string& filename,

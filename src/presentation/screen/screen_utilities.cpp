@@ -54,7 +54,8 @@ void RendererRatioToUV::Describe(Type<RendererRatioToUV>& type) {
 void RendererRatioToUV::ApplyTiling() const {
     if (m_TexturePropertyName != "_MainTex") {
         if (!m_TexturePropertyName.empty())
-            Log::Warning("\"" + Self().Name() + "\": materials have no texture \"" + m_TexturePropertyName + "\"");
+            Log::Warning("\"" + Self().Name() + "\": materials have no texture \"" + m_TexturePropertyName +
+                         "\"");
         return;
     }
     auto* renderer = FindComponent<Renderer>();

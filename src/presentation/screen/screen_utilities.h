@@ -42,7 +42,8 @@ public:
     void OnCreate() override { ApplyTiling(); }
 
 private:
-    std::string m_TexturePropertyName = "_MainTex"; // the only one that materials have; empty: nothing is scaled
+    // The only one that materials have; empty: nothing is scaled
+    std::string m_TexturePropertyName = "_MainTex";
     bool m_UseScaleInsteadOfBounds = false;
 };
 

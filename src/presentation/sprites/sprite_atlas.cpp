@@ -103,9 +103,11 @@ SpritePath ReadSpritePath(const engine::Value& value, engine::ContentReader& rea
 static std::shared_ptr<engine::Sprite> FindInAtlas(const std::string& path) {
     const size_t slash = path.rfind('/');
     if (slash == path.npos) return nullptr;
-    const size_t folder = slash == 0 ? path.npos : path.rfind('/', slash - 1); // "Sprites/ExitGate/SUN" is of "ExitGate"
+    // "Sprites/ExitGate/SUN" is of "ExitGate"
+    const size_t folder = slash == 0 ? path.npos : path.rfind('/', slash - 1);
     const size_t begin = folder == path.npos ? 0 : folder + 1;
-    auto* atlas = engine::Resources::LoadAsset<PlumoSpriteAtlasData>("Atlases/" + path.substr(begin, slash - begin));
+    auto* atlas =
+        engine::Resources::LoadAsset<PlumoSpriteAtlasData>("Atlases/" + path.substr(begin, slash - begin));
     const int index = atlas ? atlas->IndexOf(path.substr(slash + 1)) : -1;
     if (index < 0) return nullptr;
     const SpriteData& data = atlas->GetCurrentResolutionSpriteDataByIndex(index);

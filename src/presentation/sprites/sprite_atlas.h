@@ -132,7 +132,9 @@ public:
     }
     std::string ToString() const; // "@2x"
     bool operator==(const AssetResolution& other) const { return m_Scale == other.m_Scale; }
-    std::partial_ordering operator<=>(const AssetResolution& other) const { return other.m_Scale <=> m_Scale; }
+    std::partial_ordering operator<=>(const AssetResolution& other) const {
+        return other.m_Scale <=> m_Scale;
+    }
 
     int m_MaxAtlasSize = DEFAULT_TEXTURE_MAXIMUM_SIZE;
     bool m_IsEnabled = true;

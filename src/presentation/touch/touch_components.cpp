@@ -232,7 +232,8 @@ bool DraggableComponent::FingerBegin(const TouchEvent& evt) {
     if (!m_DraggableObj || !m_AssignedCamera) return false;
     auto& claims = m_TouchHandler.m_ClaimedTouches;
     const bool isHeld = !claims.empty();
-    if (isHeld ? !engine::Input::HasRested(claims.begin()->first) : !m_DraggableObj->OnTouchBegan(evt)) return false;
+    if (isHeld ? !engine::Input::HasRested(claims.begin()->first) : !m_DraggableObj->OnTouchBegan(evt))
+        return false;
     if (isHeld) claims.clear(); // the thing goes from hand to hand
     const engine::SceneObject* owner = Owner();
     if (!owner) return false; // it ended in that call

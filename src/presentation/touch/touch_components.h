@@ -65,7 +65,8 @@ public:
     void FingerCancel(const TouchEvent& evt) override { FingerEnd(evt); } // an end like any other
     engine::SceneObject* Owner() const override;
     TouchHandler& getTouchHandler() { return m_TouchHandler; }
-    bool IsOver(int fingerId) const; // whether the owner is there, and the finger was over it at its last move
+    // Whether the owner is there, and the finger was over it at its last move
+    bool IsOver(int fingerId) const;
 
     // Without a touch manager only the priority is set: whoever needs touches then registers again.
     void RegisterTouchComponent(TouchHandler::Priority priority = TouchHandler::DEFAULT_PRIORITY);
@@ -80,9 +81,8 @@ protected:
 };
 
 // Makes a touch component for its owner, in place of the one that it had, and registers it.
-template <class Kind>
-void RegisterTouches(std::unique_ptr<Kind>& touch, engine::Component& owner, TouchHandler::Priority priority,
-                     const TouchFlags& flags = {}) {
+template <class Kind> void RegisterTouches(std::unique_ptr<Kind>& touch, engine::Component& owner,
+                                           TouchHandler::Priority priority, const TouchFlags& flags = {}) {
     touch = std::make_unique<Kind>(owner);
     touch->RegisterTouchComponent(priority, flags);
 }

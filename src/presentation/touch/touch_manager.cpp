@@ -235,7 +235,8 @@ void TouchManager::HandleTouchEvent(const TouchEvent& evt) {
         TellClaimers(evt);
         break;
     case TouchPhase::Ended:
-        if (evt.deltaPosition != engine::Vector2(0)) { // things are dropped where they lie: a quick finger's last way counts
+        // Things are dropped where they lie: a quick finger's last way counts
+        if (evt.deltaPosition != engine::Vector2(0)) {
             TouchEvent way = evt;
             way.phase = TouchPhase::Moved;
             HandleTouchEvent(way);

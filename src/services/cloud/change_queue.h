@@ -15,12 +15,14 @@ public:
 
     bool IsEmpty() const { return m_KeysToSend.empty(); }
     int Count() const { return m_CurrentBatchCount; }
-    const KeyValue* Waiting(const std::string& tableName, const std::string& key) const; // null when there is none
+    // Null when there is none
+    const KeyValue* Waiting(const std::string& tableName, const std::string& key) const;
     bool IsUnderWay(const std::string& tableName, const std::string& key) const;
 
     // False when a change of that key waits already: it takes the value.
     bool Add(const std::string& tableName, KeyValue entry, const std::string& value);
-    void Withdraw(const std::string& tableName, const std::string& key); // the value is again what the service has
+    // The value is again what the service has
+    void Withdraw(const std::string& tableName, const std::string& key);
 
     std::vector<TableKey> TakeBatch(); // under way from now on
     void Confirm(const TableKey& reply);

@@ -84,8 +84,9 @@ void CloudRequest::DoesIdExist(const std::string& url, const std::string& userId
     if (userId.empty())
         return refuse("Invalid userId used when performing the CloudRequest.DoesIdExist operation.");
     if (!completed.IsAlive())
-        return refuse("Invalid completed callback used when performing the CloudRequest.DoesIdExist operation. "
-                      "You must listen for a response from the server.");
+        return refuse(
+            "Invalid completed callback used when performing the CloudRequest.DoesIdExist operation. "
+            "You must listen for a response from the server.");
     const auto answered = [=](const std::string& answer) {
         bool exists = false;
         if (!Plumo::ReadAs(answer, exists))
@@ -97,8 +98,7 @@ void CloudRequest::DoesIdExist(const std::string& url, const std::string& userId
             completed(exists);
     };
     Get("doesidexist", url, userId,
-        "&accountTable=" + PercentEncoded(tableName) +
-            "&consistentRead=" + Plumo::ToText(consistentRead),
+        "&accountTable=" + PercentEncoded(tableName) + "&consistentRead=" + Plumo::ToText(consistentRead),
         {completed.Owner(), answered}, error);
 }
 
@@ -112,7 +112,9 @@ static void Put(const char* operation, const std::string& url, const std::string
     auto http = HttpRequest::Make(url, "PUT", PlumoStudios::JsonUtilities::JsonConvert::Serialize(body));
     http->Headers["Content-Type"] = "application/json";
     const auto answer = std::make_shared<std::optional<TableKey>>();
-    http->Digest = [answer, operation](std::string_view text) { *answer = TableKey::FromJson(text, operation); };
+    http->Digest = [answer, operation](std::string_view text) {
+        *answer = TableKey::FromJson(text, operation);
+    };
     Send(std::move(http), operation, error, [=, name = table.TableName](HttpRequest& done) {
         if (*answer && (*answer)->TableName == name) {
             if (completed.IsAlive()) completed(**answer);

@@ -480,7 +480,8 @@ void CloudSaving::QueueOwn(const std::string& tableName,
                            const std::function<bool(const std::string& key)>& isWanted) {
     for (const KeyValue& entry : std::vector(Declared(tableName)->SaveKeys)) {
         const std::string& key = entry.KeyName;
-        if (entry.IsWildcard || m_Changes.Waiting(tableName, key) || !isWanted(key) || !HasValue(key)) continue;
+        if (entry.IsWildcard || m_Changes.Waiting(tableName, key) || !isWanted(key) || !HasValue(key))
+            continue;
         KeyValue& known = *Declared(tableName)->GetKeyValue(key);
         known.ForceSend = true;
         Queue(tableName, known, known.Value);

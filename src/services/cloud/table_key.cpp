@@ -130,10 +130,11 @@ std::optional<TableKey> TableKey::FromJson(std::string_view json, std::string_vi
     for (const Value& item : document["SaveKeys"].Items()) {
         const Value &name = item["KeyName"], &type = item["Type"], &value = item["Value"];
         if (!name.IsText() || !(value.IsText() || value.IsNumber())) {
-            Plumo::Dorizuv::LogWarningFormat("CloudSaving",
-                                             "-CloudSaving- The operation '{0}' was processed with an invalid type for key: "
-                                             "{1} and its type: {2}",
-                                             operation, Plumo::ToText(name), Plumo::ToText(type));
+            Plumo::Dorizuv::LogWarningFormat(
+                "CloudSaving",
+                "-CloudSaving- The operation '{0}' was processed with an invalid type for key: "
+                "{1} and its type: {2}",
+                operation, Plumo::ToText(name), Plumo::ToText(type));
             continue;
         }
         KeyValue entry{.KeyName = name.Text(), .Value = Plumo::ToText(value)};

@@ -152,7 +152,8 @@ class RegionFilter final : public ConfigurationFilter {
         if (Contains(countries, CountryCodes::WILDCARD)) return true;
         for (const Value& code : countries)
             if (code.IsText() && code.Text() != Plumo::ToUpper(code.Text()))
-                Dorizuv::LogWarningFormat("RegionFilter", "\"{0}\" is no country: their codes are written in capitals.",
+                Dorizuv::LogWarningFormat("RegionFilter",
+                                          "\"{0}\" is no country: their codes are written in capitals.",
                                           code.Text());
 
         auto& locale = DataServerClientLocale::Instance();

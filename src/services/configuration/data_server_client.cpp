@@ -91,10 +91,11 @@ void DataServerClient::Initialize(const DataServerClientSettings& settings,
     if (m_IsInitialized) return;
     m_CallbackMode = callbackMode;
     if (!m_Verifier.HasKey())
-        Dorizuv::LogWarning(TAG, settings.m_PublicKey.empty()
-                                     ? "Without its public key no document of the server counts."
-                                     : "No document of the server counts: its public key can't be read. It is an RSA key as "
-                                       "<RSAKeyValue>, not PEM.");
+        Dorizuv::LogWarning(
+            TAG, settings.m_PublicKey.empty()
+                     ? "Without its public key no document of the server counts."
+                     : "No document of the server counts: its public key can't be read. It is an RSA key as "
+                       "<RSAKeyValue>, not PEM.");
     m_Configuration = Configurations::DynamicConfiguration::Create<DataServerClientConfiguration>();
     m_Configuration->ProductionURL = m_ServerUrl = settings.m_Url;
     m_Configuration->Updated.Add(this, &DataServerClient::OnConfigurationUpdated);
@@ -173,7 +174,8 @@ void DataServerClient::Request(const std::string& key, engine::Callback<const Da
         return std::ranges::none_of(question.OnAnswer, [](const auto& asker) { return asker.IsAlive(); });
     });
     const auto queued = std::ranges::find(m_Requests, key, &Question::Key);
-    const bool isQueued = queued != m_Requests.end(), joins = m_CallbackMode == eDataServerCallbackMode::Additive;
+    const bool isQueued = queued != m_Requests.end(),
+               joins = m_CallbackMode == eDataServerCallbackMode::Additive;
     if (!isQueued)
         m_Requests.push_back({key, {onAnswer}});
     else if (joins)
@@ -241,7 +243,8 @@ std::string DataServerClient::QueryAddress(const std::vector<std::string>& names
     std::string list =
         JsonUtilities::PlumoJson::jsonEncode(engine::List(names.begin(), names.end())).value_or("[]");
     std::erase(list, ' ');
-    std::string address = m_ServerUrl + (m_ServerUrl.ends_with('/') ? "" : "/") + m_FixedParameters + "&s=" + Plumo::PercentEncoded(list);
+    std::string address = m_ServerUrl + (m_ServerUrl.ends_with('/') ? "" : "/") + m_FixedParameters +
+                          "&s=" + Plumo::PercentEncoded(list);
     const std::string details = ABTests::ABTest::ParameterURIContent();
     if (!details.empty()) address += std::string("&") + ABTests::ABTest::PARAMETER_URI + "=" + details;
     return address + "&uuid=" + Plumo::PercentEncoded(Plumo::HardwareManager::Instance().UUID());

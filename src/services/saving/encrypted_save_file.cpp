@@ -79,8 +79,8 @@ bool EncryptedSaveFile::Delete() {
 static constexpr std::string_view LOG_TYPE = "EncryptedSaveFile";
 
 std::string EncryptedSaveFile::CreateHashFromString(std::string_view text) {
-    const std::string input = std::string(SignedSaveFile::SALT_PREFIX) + engine::Device::Id() + std::string(text) +
-                              std::string(SignedSaveFile::SALT_SUFFIX);
+    const std::string input = std::string(SignedSaveFile::SALT_PREFIX) + engine::Device::Id() +
+                              std::string(text) + std::string(SignedSaveFile::SALT_SUFFIX);
     std::string bytes; // of UTF-16, the small half of each unit first
     const icu::UnicodeString units = icu::UnicodeString::fromUTF8(input);
     for (int32_t i = 0; i < units.length(); ++i) bytes += {char(units[i] & 0xFF), char(units[i] >> 8)};

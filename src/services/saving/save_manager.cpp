@@ -233,7 +233,8 @@ bool SaveManager::MoveIntoFile(const std::string& key) {
     if (const std::optional<std::string> text = EncryptedPlayerPrefs::GetValue(key)) value = *text;
     if (value.IsNull()) return false;
     const int copy = Preferences::GetInt(COPY_NUMBER);
-    const bool isOld = copy > 0 && copy < m_SecureSaveFile->Load(COPY_NUMBER, 0) && m_SecureSaveFile->ContainsKey(key);
+    const bool isOld =
+        copy > 0 && copy < m_SecureSaveFile->Load(COPY_NUMBER, 0) && m_SecureSaveFile->ContainsKey(key);
     if (!isOld) m_SecureSaveFile->Save(key, value);
     m_MovedKeys.push_back(key);
     return true;

@@ -112,14 +112,15 @@ static Value Connect(const engine::List& arguments) {
     return {};
 }
 
-static const engine::PlatformClass
-    s_Plugin(GooglePlayInstallReferrerClient::PLUGIN,
-             {{"connect", &Connect},
-              {"disconnect", [](const engine::List&) { return s_IsConnected = false, Value(); }},
-              {"isConnected", [](const engine::List&) { return Value(bool(s_IsConnected)); }},
-              {"getReferrerDetailsJSON", [](const engine::List&) {
-                   return Value(PlumoJson::jsonEncode(engine::Table{
-                                    {"InstallReferrer", engine::Device::Profile().InstallReferrer}}).value_or(""));
-               }}});
+static const engine::PlatformClass s_Plugin(
+    GooglePlayInstallReferrerClient::PLUGIN,
+    {{"connect", &Connect},
+     {"disconnect", [](const engine::List&) { return s_IsConnected = false, Value(); }},
+     {"isConnected", [](const engine::List&) { return Value(bool(s_IsConnected)); }},
+     {"getReferrerDetailsJSON", [](const engine::List&) {
+          return Value(PlumoJson::jsonEncode(
+                           engine::Table{{"InstallReferrer", engine::Device::Profile().InstallReferrer}})
+                           .value_or(""));
+      }}});
 
 } // namespace Plumo::Telemetry::GooglePlay

@@ -48,7 +48,8 @@ public:
 
     bool IsEnabled() const { return m_IsEnabled; }
     bool CanQueueEvents() const { return m_QueuedEvents.has_value(); }
-    const std::string& SaveManagerKey() const { return m_SaveManagerKey; } // begins the names of what it saves
+    // Begins the names of what it saves
+    const std::string& SaveManagerKey() const { return m_SaveManagerKey; }
 
 private:
     void LogPendingEventAndFlush();

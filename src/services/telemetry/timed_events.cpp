@@ -230,7 +230,8 @@ std::map<std::string, TelemetryTimer> TimedEventsManager::LoadTimers() {
     }
     for (const auto& [name, timer] : JsonUtilities::hashtableFromJson(record))
         if (timer.IsTable()) {
-            const TelemetryTimer& loaded = timers[name] = TelemetryTimer::FromHashtable(name, timer.Members());
+            const TelemetryTimer& loaded = timers[name] =
+                TelemetryTimer::FromHashtable(name, timer.Members());
             Debug("Loaded timed event \"{0}\" ({1:N6}).", name, loaded.AccumulatedTime);
         }
     if (!timers.empty()) Debug("Loaded {0} timed events.", timers.size());

@@ -264,8 +264,7 @@ void MixedAudienceAgeGate::OnFrame() {
 
 void MixedAudienceAgeGate::OnDestroy() {
     AgeGate::OnDestroy();
-    Telemetry::PlumoTelemetry::LogEvent("AgeGate.UserType",
-                                        {{"result", Plumo::ToText(m_HasSucceededGate)}});
+    Telemetry::PlumoTelemetry::LogEvent("AgeGate.UserType", {{"result", Plumo::ToText(m_HasSucceededGate)}});
 }
 
 void MixedAudienceAgeGate::OnButtonReleased(const std::string& value, const std::string&) {

@@ -16,7 +16,7 @@ public:
 
     engine::Event<eResult> ResultReceived;
     eChallengeType ChallengeType() const { return m_ChallengeType; }
-    void SetChallengeType(eChallengeType type); // a new question, also for the same kind
+    void SetChallengeType(eChallengeType type);              // a new question, also for the same kind
     void CheckOverrideLocation(const std::string& location); // the place's kind, unless it is asked already
     eResult Result() const { return m_Result; }
     AgeGateChallenge* Challenge() const { return m_Challenge.get(); }

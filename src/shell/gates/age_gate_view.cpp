@@ -97,7 +97,8 @@ void AgeGateView::OpenView(const engine::Table& parameters) {
 void AgeGateView::OnLateFrame() {
     if (!m_IsOpenedByKeys || State() != eStateId::OPENED) return;
     m_IsOpenedByKeys = false;
-    if (m_EventSystemInitializer && m_AgeGate) m_EventSystemInitializer->Initialize(m_AgeGate->ChallengeType());
+    if (m_EventSystemInitializer && m_AgeGate)
+        m_EventSystemInitializer->Initialize(m_AgeGate->ChallengeType());
 }
 
 // --- The end

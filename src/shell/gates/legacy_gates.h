@@ -70,7 +70,8 @@ protected:
 
 private:
     void OnResult(eResult result);
-    void OnLocaleUpdated(const Plumo::Localization::Services::LocalePtr&); // asks anew: they are there before their language
+    // Asks anew: they are there before their language
+    void OnLocaleUpdated(const Plumo::Localization::Services::LocalePtr&);
     engine::Ref<Plumo::UIButton> m_CloseButton, m_FullScreenCloseButton;
     engine::Ref<engine::SceneObject> m_LeavingNote;
     engine::Ref<engine::TextMesh> m_CodeText, m_InputText;

@@ -64,8 +64,8 @@ public:
     void OnCreate() override {
         if (!HardwareManager::IsPortrait()) return;
         auto& rect = *FindComponent<RectTransform>();
-        rect.SetSizeDelta({0, rect.SizeDelta().y * float(engine::Screen::Height()) /
-                                  float(engine::Screen::Width())});
+        rect.SetSizeDelta(
+            {0, rect.SizeDelta().y * float(engine::Screen::Height()) / float(engine::Screen::Width())});
     }
 };
 REGISTER_TYPE(AspectRatioHeightScaler)

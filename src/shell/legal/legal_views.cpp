@@ -166,8 +166,10 @@ public:
     }
 
     void OnViewLoaded(const engine::Table& parameters) override {
-        const auto* given = dynamic_cast<const LegalPopupConfiguration*>(parameters["LEGAL_CONFIG"].GetObject());
-        const LegalPopupConfiguration& notice = given ? *given : LegalRequirementsInitializer::Configuration();
+        const auto* given =
+            dynamic_cast<const LegalPopupConfiguration*>(parameters["LEGAL_CONFIG"].GetObject());
+        const LegalPopupConfiguration& notice =
+            given ? *given : LegalRequirementsInitializer::Configuration();
         SetActive(m_LinkParent, !notice.Links.empty());
         if (m_LinkPrefab && m_LinkAnchor)
             for (const LegalPopupConfiguration::PopupItem& item : notice.Links) {

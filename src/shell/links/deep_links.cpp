@@ -135,8 +135,7 @@ void DeepLinkHandler::HandleUri(std::string_view text) {
     if (!handler)
         return LogError("No Handler for {0}://{1} takes {2} parameters!", address->Scheme, address->Host,
                         int(arguments.size()));
-    if (handler->TakesWholePath)
-        arguments = {address->Path.erase(0, address->Path.find_first_not_of('/'))};
+    if (handler->TakesWholePath) arguments = {address->Path.erase(0, address->Path.find_first_not_of('/'))};
     if (handler->IsOverridingHandler && arguments.size() != handler->NbParameters) arguments.clear();
     if (!handler->InvokeMethod(arguments))
         LogError("TargetParameterCountException: parameters do not match signature for Uri: {0}", uri);

@@ -83,7 +83,8 @@ void NativeWebViewManager::OpenNativeWebView(const std::string& url,
 }
 
 void NativeWebViewManager::NativeWebViewShowViewWithCallback(std::string gameObjectName,
-                                                             std::string callbackName, const std::string& url) {
+                                                             std::string callbackName,
+                                                             const std::string& url) {
     const auto tell = [name = std::move(gameObjectName), method = std::move(callbackName)] {
         if (engine::SceneObject* object = engine::Scenes::FindObject(name)) object->SendMessage(method);
     };

@@ -38,7 +38,8 @@ void SettingsSection::Describe(engine::Type<SettingsSection>& type) {
 bool SettingsSection::IsSectionEnabled() const {
     if (!m_Configuration || !m_Configuration->IsSectionEnabled(m_SectionId)) return false;
     const auto links = Self().FindAllInChildren<ButtonEffects::OpenUrlButtonEffect>(true);
-    return links.empty() || std::ranges::any_of(links, [&](const auto* link) { return link->HasPage(*m_Configuration); });
+    return links.empty() ||
+           std::ranges::any_of(links, [&](const auto* link) { return link->HasPage(*m_Configuration); });
 }
 
 void SettingsSection::UpdateEnabledStatus() { SetActive(m_SectionContainer, IsSectionEnabled()); }
@@ -156,7 +157,8 @@ void TextSection::OnOpenStarted() {
     for (engine::SceneObject* object = &Self(); object && !m_View; object = object->Parent())
         m_View = object->FindComponent<engine::ScrollView>();
     if (!m_View || !m_View->Content()) return;
-    engine::Tweens::Kill(m_View->FindComponent<PlumoUI::PLUIAutoScroller>()); // keys have just reached the head
+    // Keys have just reached the head
+    engine::Tweens::Kill(m_View->FindComponent<PlumoUI::PLUIAutoScroller>());
     m_ScrollEnd = engine::Clock::UnscaledNow() + SECONDS;
 }
 
@@ -171,9 +173,10 @@ void TextSection::ScrollToHead() {
                 hidden = 1 - m_View->Viewport().Height() / m_View->Content()->Height();
     if (height <= 0 || hidden <= 0) return;
     constexpr float SPEED = 12; // a second
-    const float target = 1 - std::min((page[1].y - head[1].y) / height / hidden, 1.0f), now = m_View->NormalizedPosition().y;
-    m_View->SetNormalizedPosition(engine::HEIGHT,
-                                now + (target - now) * std::min(SPEED * float(engine::Clock::UnscaledDelta()), 1.0f));
+    const float target = 1 - std::min((page[1].y - head[1].y) / height / hidden, 1.0f),
+                now = m_View->NormalizedPosition().y;
+    m_View->SetNormalizedPosition(
+        engine::HEIGHT, now + (target - now) * std::min(SPEED * float(engine::Clock::UnscaledDelta()), 1.0f));
 }
 
 void TextSection::ShowContent() {

@@ -145,7 +145,8 @@ void PLUIAutoScroller::OnFrame() {
 
 void PLUIAutoScroller::OnElementSelected(const engine::Control& control) {
     const float now = m_Scroller ? m_Scroller->NormalizedPosition().y : 0;
-    if (!ScreenUtility::IsPointOnScreen(control.Self().Position(), -m_EdgePadding) || ShowWhole(control.Self(), now) != now)
+    if (!ScreenUtility::IsPointOnScreen(control.Self().Position(), -m_EdgePadding) ||
+        ShowWhole(control.Self(), now) != now)
         ScrollToPosition(control.Self());
 }
 
@@ -154,7 +155,8 @@ float PLUIAutoScroller::ShowWhole(const engine::SceneObject& target, float posit
     const engine::RectTransform *content = m_Scroller ? m_Scroller->Content() : nullptr,
                                 *rect = target.FindComponent<engine::RectTransform>();
     if (!content || !rect || !m_Scroller->CanScroll()) return position;
-    const auto page = content->WorldCorners(), window = m_Scroller->Viewport().WorldCorners(), own = rect->WorldCorners();
+    const auto page = content->WorldCorners(), window = m_Scroller->Viewport().WorldCorners(),
+               own = rect->WorldCorners();
     const float seen = window[1].y - window[0].y, hidden = page[1].y - page[0].y - seen;
     const float highest = (own[0].y - page[0].y) / hidden, lowest = (own[1].y - page[0].y - seen) / hidden;
     return std::clamp(std::max(std::min(position, highest), lowest), 0.0f, 1.0f);
@@ -163,8 +165,9 @@ float PLUIAutoScroller::ShowWhole(const engine::SceneObject& target, float posit
 void PLUIAutoScroller::ScrollToPosition(const engine::SceneObject& target) {
     if (!m_Scroller) return;
     engine::Tweens::Kill(this);
-    engine::Tweens::Number(m_Scroller->NormalizedPosition().y, ShowWhole(target, GetVerticalNormalizedPosition(target)),
-                           m_AnimationDuration, {this, &PLUIAutoScroller::OnScrollUpdate})
+    engine::Tweens::Number(m_Scroller->NormalizedPosition().y,
+                           ShowWhole(target, GetVerticalNormalizedPosition(target)), m_AnimationDuration,
+                           {this, &PLUIAutoScroller::OnScrollUpdate})
         .Ease(m_EaseType);
 }
 

@@ -156,20 +156,20 @@ void TextLineBreakFormatter::PrintTextGenerator(engine::Text& text) {
     const engine::TextLayout& layout = text.LaidOutText();
     const std::string& value = text.Value();
     const auto isSeen = [&](char byte) { return (uint8_t(byte) & 0xC0) != 0x80 && uint8_t(byte) > ' '; };
-    const auto characters = int(std::ranges::count_if(value, [](char byte) { return (uint8_t(byte) & 0xC0) != 0x80; }));
+    const auto characters =
+        int(std::ranges::count_if(value, [](char byte) { return (uint8_t(byte) & 0xC0) != 0x80; }));
     const auto seen = int(std::ranges::count_if(value, isSeen)), lines = int(layout.Lines().size());
     const engine::Vector2 size(layout.Width() * text.FittedSize(),
                                layout.LineHeight() * text.FittedSize() * float(lines));
-    Print("PRINTING TEXT GENERATOR INFO",
-          {{"Character Count: ", characters},
-           {"Character count visible: ", seen},
-           {"Characters: A list with the count of ", characters},
-           {"Font size used for best fit: ", text.FittedSize()},
-           {"Line count: ", lines},
-           {"Lines: A list with the count of ", lines},
-           {"Rect extents: ", Plumo::Format("{0} x {1}", size.x, size.y)},
-           {"Vertex count: ", seen * 4},
-           {"Verts: ", seen * 4}});
+    Print("PRINTING TEXT GENERATOR INFO", {{"Character Count: ", characters},
+                                           {"Character count visible: ", seen},
+                                           {"Characters: A list with the count of ", characters},
+                                           {"Font size used for best fit: ", text.FittedSize()},
+                                           {"Line count: ", lines},
+                                           {"Lines: A list with the count of ", lines},
+                                           {"Rect extents: ", Plumo::Format("{0} x {1}", size.x, size.y)},
+                                           {"Vertex count: ", seen * 4},
+                                           {"Verts: ", seen * 4}});
 }
 
 void TextLineBreakFormatter::PrintTextGenerationSettings(const engine::Text& text) {
@@ -179,7 +179,8 @@ void TextLineBreakFormatter::PrintTextGenerationSettings(const engine::Text& tex
     const auto name = [](auto value) { return std::string(engine::NameOf(value)); };
     Print("PRINTING TEXT GENERATOR SETTINGS INFO",
           {{"Font: ", font.m_Font ? font.m_Font->Name() : std::string("default")},
-           {"Color: ", Plumo::Format("{0}, {1}, {2}, {3}", int(color.r), int(color.g), int(color.b), int(color.a))},
+           {"Color: ",
+            Plumo::Format("{0}, {1}, {2}, {3}", int(color.r), int(color.g), int(color.b), int(color.a))},
            {"Font size: ", font.m_Size},
            {"Line spacing: ", font.m_LineSpacing},
            {"Rich text: ", font.m_IsRichText},

@@ -159,13 +159,16 @@ void DialogPromptView::LoadContent() {
 
 // A long text takes what its card leaves of the screen; the cross stands out above the card.
 void DialogPromptView::FitDocument() {
-    auto* room = m_ScrollableMessageContainer ? m_ScrollableMessageContainer->FindComponent<engine::LayoutElement>() : nullptr;
+    auto* room = m_ScrollableMessageContainer
+                     ? m_ScrollableMessageContainer->FindComponent<engine::LayoutElement>()
+                     : nullptr;
     const auto* card = room ? m_ScrollableMessageContainer->Parent() : nullptr;
     const auto* canvas = FindInChildren<engine::GuiCanvas>();
     if (!card || !canvas) return;
     constexpr float CROSS = 40;
     engine::GuiCanvas::UpdateAll();
-    const float most = canvas->FindComponent<engine::RectTransform>()->Height() / card->Self().LocalScale().y - 2 * CROSS;
+    const float most =
+        canvas->FindComponent<engine::RectTransform>()->Height() / card->Self().LocalScale().y - 2 * CROSS;
     const float wanted = room->Preferred(engine::HEIGHT), excess = card->Height() - most;
     if (excess > 0) room->SetPreferred(engine::HEIGHT, std::max(wanted - excess, wanted / 3));
 }

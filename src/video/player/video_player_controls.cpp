@@ -91,7 +91,8 @@ void VideoPlayerControls::OnCreate() {
 
 void VideoPlayerControls::Listen(bool isListening) {
     if (m_FullscreenButton)
-        m_FullscreenButton->Released.Listen(isListening, {this, &VideoPlayerControls::OnFullscreenButtonReleased});
+        m_FullscreenButton->Released.Listen(isListening,
+                                            {this, &VideoPlayerControls::OnFullscreenButtonReleased});
     if (m_SkipButton)
         m_SkipButton->Released.Listen(isListening, {this, &VideoPlayerControls::OnSkipButtonReleased});
     if (m_PauseButton)

@@ -101,8 +101,10 @@ TEST(ConstellationSongs, ObeyTheSwitches) {
         std::string script = "seed 5\n";
         for (const char* sound : {"MusicEnabled", "SoundEffectsEnabled", "VoiceoversEnabled"})
             script += std::string("save ") + sound + " " + choice + "\n";
-        files.Write("script.txt", script + "restart\nactivity CONSTELLATIONS\nview CONSTELLATIONS 20\nrecord song.wav\nwait 5\n"
-                                           "tap Dot_1\nwait 1\ntap Dot_2\nwait 1\n");
+        files.Write("script.txt",
+                    script +
+                        "restart\nactivity CONSTELLATIONS\nview CONSTELLATIONS 20\nrecord song.wav\nwait 5\n"
+                        "tap Dot_1\nwait 1\ntap Dot_2\nwait 1\n");
         const GameRun run =
             RunGame("--data " + folder + "/data --rehearse " + folder + "/script.txt --pictures " + folder);
         ASSERT_EQ(run.ExitCode, 0) << run.Output;

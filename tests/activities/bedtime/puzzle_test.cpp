@@ -112,7 +112,8 @@ TEST_P(Puzzle, AHeldPieceLiesOverItsShadow) {
     PlayFingers(m_Runtime, At('>', {0, 300, 0}) + "a-");
     EXPECT_FALSE(shadow.IsActiveSelf());
     m_Runtime.Frames(5);
-    EXPECT_LT(piece->Self().Position().z, CustomPuzzlePiece::HOVER_LEVEL - 0.5f) << "it slips under the others";
+    EXPECT_LT(piece->Self().Position().z, CustomPuzzlePiece::HOVER_LEVEL - 0.5f)
+        << "it slips under the others";
     PlayFingers(m_Runtime, At('+', piece->Self().Position()) + "a-");
     m_Runtime.Frames(1);
     EXPECT_FALSE(shadow.IsActiveSelf()) << "a touch on its way home, which takes nothing";

@@ -36,8 +36,10 @@ TEST_P(ShootingStarsTest, SleepApart) {
     for (const auto& star : game()->SpawnedStars()) places.emplace_back(star->Self().Position());
     ASSERT_EQ(places.size(), 5u);
     for (size_t i = 0; i < places.size(); ++i) {
-        EXPECT_GT(glm::distance(places[i], Vector2(-300, -40)), MOON) << "star " << i << " hangs before the moon";
-        for (size_t k = 0; k < i; ++k) EXPECT_GT(glm::distance(places[i], places[k]), STAR) << i << " and " << k;
+        EXPECT_GT(glm::distance(places[i], Vector2(-300, -40)), MOON)
+            << "star " << i << " hangs before the moon";
+        for (size_t k = 0; k < i; ++k)
+            EXPECT_GT(glm::distance(places[i], places[k]), STAR) << i << " and " << k;
     }
 }
 

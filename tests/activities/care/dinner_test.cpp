@@ -1,8 +1,8 @@
 // Dinner, eaten by scripted fingers.
+#include "activities/care/activity_test.h"
 #include "activities/care/dinner/dinner_activity_view.h"
 #include "activities/care/dinner/eating_canvas.h"
 #include "activities/care/dinner/finger_down_animation.h"
-#include "activities/care/activity_test.h"
 #include "engine/objects/resources.h"
 #include "engine/picture/camera.h"
 #include "engine/picture/renderer.h"

@@ -157,8 +157,11 @@ TEST(Grooming, ToolsStayInAHandUntilItsLastFingerIsLifted) {
             const char* Fingers;
             bool IsHeld;
             float X; // where it is then
-        } steps[] = {{"a+0,0 b+9,0 b-", true, 0}, {"a>100,0", true, 100}, {"b+109,0 a-", true, 100},
-                     {"b>200,0", true, 200},      {"b-", false, 200}};
+        } steps[] = {{"a+0,0 b+9,0 b-", true, 0},
+                     {"a>100,0", true, 100},
+                     {"b+109,0 a-", true, 100},
+                     {"b>200,0", true, 200},
+                     {"b-", false, 200}};
         for (const auto& step : steps) {
             PlayFingers(engine, step.Fingers);
             EXPECT_EQ(tool.IsTouched(), step.IsHeld) << type << ": " << step.Fingers;

@@ -7,7 +7,8 @@ using namespace Plumo;
 class HintsTest : public ActivityTest {};
 
 TEST_F(HintsTest, TheFirstWordsOfHelpComeInTheirTime) {
-    const Pack shortFade{{"resources/Configs/Configurations.json", R"({ "ScenesFadeDuration": 0.5 })"}}, usual;
+    const Pack shortFade{{"resources/Configs/Configurations.json", R"({ "ScenesFadeDuration": 0.5 })"}},
+        usual;
     const struct {
         const char *Record, *Line;
         const Pack& Configuration;

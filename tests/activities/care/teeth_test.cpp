@@ -1,9 +1,9 @@
 // Brushing teeth with scripted fingers; the whole way is a rehearsal.
+#include "activities/care/activity_test.h"
 #include "activities/care/teeth/finger_print_touch_zone.h"
 #include "activities/care/teeth/teeth_brushing_canvas.h"
 #include "activities/care/teeth/teeth_brushing_draggable_item.h"
 #include "activities/care/teeth/teeth_brushing_view.h"
-#include "activities/care/activity_test.h"
 #include "media/audio_manager.h"
 #include "presentation/sprites/plumo_sprite.h"
 

@@ -4,13 +4,13 @@
 #include "core/start/core_services.h"
 #include "engine/objects/clock.h"
 #include "game_program.h"
-#include "services/saving/installation.h"
 #include "platform/platform_answers.h"
 #include "servers/account_server.h"
 #include "servers/document_server.h"
 #include "services/cloud/cloud_initializer.h"
 #include "services/cloud/cloud_request.h"
 #include "services/data_server.h"
+#include "services/saving/installation.h"
 #include "services/saving/persistent_data.h"
 
 #include <gtest/gtest.h>
@@ -410,7 +410,8 @@ TEST(CloudRequestTest, TellsWhetherAnIdExists) {
     }
     CloudRequest::DoesIdExist(accounts.Url(), "family", "PlumoAccountIDs", {},
                               {&owner, [&](const CloudRequestError& error) { told = error.ErrorMessage; }});
-    EXPECT_TRUE(told.ends_with("You must listen for a response from the server.")) << "nobody would hear the answer";
+    EXPECT_TRUE(told.ends_with("You must listen for a response from the server."))
+        << "nobody would hear the answer";
 }
 
 namespace {

@@ -4,10 +4,10 @@
 #include "engine/host/platform_calls.h"
 #include "engine/host/preferences.h"
 #include "engine/objects/errors.h"
-#include "services/saving/installation.h"
 #include "services/cloud/cloud_saving.h"
 #include "services/cloud/table_key.h"
 #include "services/saving/android_file_storage.h"
+#include "services/saving/installation.h"
 #include "services/saving/persistent_data.h"
 #include "services/saving/save_manager_initializer.h"
 

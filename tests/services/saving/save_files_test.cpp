@@ -2,9 +2,9 @@
 #include "core/texts/digest.h"
 #include "core/texts/text.h"
 #include "engine/host/preferences.h"
-#include "services/saving/installation.h"
 #include "services/saving/encrypted_player_prefs.h"
 #include "services/saving/encrypted_save_file.h"
+#include "services/saving/installation.h"
 
 #include <gtest/gtest.h>
 

@@ -113,14 +113,16 @@ TEST(SaveManager, NoDamagedFileCostsAStar) {
     play(3, 3);
     std::map<std::string, std::string> good;
     for (const std::string& file : Files::List("")) good[file] = *Files::Read(file);
-    ASSERT_TRUE(good.contains("device-id") && good.contains("preferences") && good.contains(Installation::FILE));
+    ASSERT_TRUE(good.contains("device-id") && good.contains("preferences") &&
+                good.contains(Installation::FILE));
 
     const std::pair<const char*, std::function<void(std::string&)>> DAMAGES[] = {
         {"missing", nullptr},
         {"empty", [](std::string& text) { text.clear(); }},
         {"zeros", [](std::string& text) { text.assign(text.size(), '\0'); }},
         {"cut", [](std::string& text) { text.resize(text.size() / 2); }},
-        {"one character changed", [](std::string& text) { text[text.size() / 2] = text[text.size() / 2] == '5' ? '6' : '5'; }}};
+        {"one character changed",
+         [](std::string& text) { text[text.size() / 2] = text[text.size() / 2] == '5' ? '6' : '5'; }}};
     const LogLines silent;
     for (const auto& [file, text] : good)
         for (const auto& [name, damage] : DAMAGES) {

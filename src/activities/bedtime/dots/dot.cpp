@@ -21,9 +21,7 @@ void Dot::Describe(engine::Type<Dot>& type) {
     type.Method("TriggerHint", &Dot::TriggerHint);
 }
 
-void Dot::OnCreate() {
-    RegisterTouches(m_TouchableComponent, *this, m_TouchPriority, {.Swallows = false});
-}
+void Dot::OnCreate() { RegisterTouches(m_TouchableComponent, *this, m_TouchPriority, {.Swallows = false}); }
 
 bool Dot::OnTouchBegan(const TouchEvent&) {
     OnDotTouchedEvent(this);

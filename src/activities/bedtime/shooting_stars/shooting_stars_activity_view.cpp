@@ -57,7 +57,8 @@ void ShootingStarState::OnEnd() {
 }
 
 void ShootingStarState::SpawnStar() {
-    if (!IsActiveAndEnabled()) return; // the child left as the last one ended: the next would be heard for ever
+    // The child left as the last one ended: the next would be heard for ever
+    if (!IsActiveAndEnabled()) return;
     ShootingStarsTrack* track = m_StarPrefab ? GetRandomTrack() : nullptr;
     if (!track) return;
     track->SetBusy(true);

@@ -94,7 +94,8 @@ void StoryActivityView::OnPieceMoved(CustomPuzzlePiece& piece) {
         audio.PlaySFX(PIECE_SNAP_SFX);
         std::erase(m_PuzzlePieces, &piece);
         m_InactivityTimer.Start();
-        if (!m_PuzzlePieces.empty()) answer(VOConstants::CORRECT_ACTIONS); // the end follows the last one at once
+        // The end follows the last one at once
+        if (!m_PuzzlePieces.empty()) answer(VOConstants::CORRECT_ACTIONS);
         break;
     case PuzzlePiece::eDraggingState::Dragging:
     case PuzzlePiece::eDraggingState::Snapped: break;

@@ -18,7 +18,8 @@ void CustomPuzzlePiece::Describe(engine::Type<CustomPuzzlePiece>& type) {
 }
 
 void CustomPuzzlePiece::OnCreate() {
-    if (m_ShadowContainer) m_ShadowOffset = m_ShadowContainer->Position() - m_ShadowContainer->Parent()->Position();
+    if (m_ShadowContainer)
+        m_ShadowOffset = m_ShadowContainer->Position() - m_ShadowContainer->Parent()->Position();
     ShowShadow(false);
 }
 
@@ -36,7 +37,7 @@ void CustomPuzzlePiece::Hover() {
 
 void CustomPuzzlePiece::OnFrame() {
     if (!m_ActivateTouch || DraggingState() != eDraggingState::DragFailed) return;
-    ShowShadow(false); // a finger that came too early has shown it
+    ShowShadow(false);                                // a finger that came too early has shown it
     if (!engine::Tweens::IsRunning(&Self())) Hover(); // above the others until it is back
 }
 

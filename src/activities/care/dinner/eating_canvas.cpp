@@ -110,7 +110,8 @@ void EatingCanvas::EatWhatLiesAbove(engine::Vector2 bite) {
     const float reach = m_Evaluation->BrushRadius() * 0.6f;
     float top = bite.y;
     for (const CanvasEvaluationCheckpoint& point : m_Evaluation->Checkpoints())
-        if (!point.IsHit && std::abs(point.Position.x - bite.x) < reach) top = std::max(top, point.Position.y);
+        if (!point.IsHit && std::abs(point.Position.x - bite.x) < reach)
+            top = std::max(top, point.Position.y);
     while (bite.y < top) {
         bite.y += reach;
         Take(bite, bite);

@@ -74,8 +74,7 @@ std::vector<Vector2> Leftovers::Hanging(const CanvasEvaluation& dish) const {
     std::vector<bool> stays(points.size());
     for (const Piece& piece : Pieces(isFirm)) {
         if (std::ranges::none_of(piece, [this](int point) { return m_IsFoot[size_t(point)]; })) continue;
-        for (const int point : piece)
-            Around(point, shred, [&](int other) { stays[size_t(other)] = true; });
+        for (const int point : piece) Around(point, shred, [&](int other) { stays[size_t(other)] = true; });
     }
     std::vector<Vector2> hanging;
     for (size_t i = 0; i < points.size(); ++i)

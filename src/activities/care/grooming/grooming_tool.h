@@ -74,7 +74,7 @@ protected:
 
     // --- For the game's own tools
     void MoveHome(engine::Callback<> arrived = nullptr); // in place of its way so far
-    void SetUsable(bool usable); // takes it out of the finger when it isn't
+    void SetUsable(bool usable);                         // takes it out of the finger when it isn't
 
     engine::Ref<engine::SceneObject> m_SnapAnchor; // the point that the finger holds; may be missing
     TouchHandler::Priority m_TouchPriority = TouchHandler::Priority::Interface6;

@@ -72,7 +72,8 @@ public:
 
     Canvas* GetCanvas() const { return m_Canvas.Get(); }
     virtual float CalculateBrushWidth() const; // of one stamp, in the world
-    float BrushRadius() const { return CalculateBrushWidth() * 0.5f * m_BrushWidthApproximation; } // in which it hits
+    // In which it hits
+    float BrushRadius() const { return CalculateBrushWidth() * 0.5f * m_BrushWidthApproximation; }
 
     void OnStart() override;
 

@@ -15,7 +15,7 @@ public:
     static void Describe(engine::Type<DrawerController>& type);
 
     const std::vector<engine::Ref<Drawer>>& Drawers() const { return m_Drawers; }
-    Drawer* OpenDrawer() const; // null while all are closed
+    Drawer* OpenDrawer() const;                      // null while all are closed
     bool HasItemBeenSet(const Drawer& drawer) const; // whether he wears something of its kind
     bool CanOpenOrCloseDrawers() const;              // not while a garment is on its way
     void ObserveItems(IObserver* observer) const;

@@ -32,7 +32,7 @@ bool Dress(engine::RehearsalStep& step) {
     struct Child {
         StepTap Tap;
         StepHand Hand;
-        double Since = -1; // a drawer began to roll, or he put something on
+        double Since = -1;         // a drawer began to roll, or he put something on
         std::optional<int> Before; // pieces that he wore at first
     };
     constexpr double PAUSE = 1;

@@ -34,8 +34,7 @@ void FingerPrintTouchZone::OnDestroy() {
 void FingerPrintTouchZone::OnTouchEnded(const TouchEvent& evt) {
     const Vector2 place(evt.WorldPoint());
     SceneObject* print = CanAddFingerPrint(place) ? AddFingerPrint(place) : nullptr;
-    if (print)
-        FadeController::Instance().FadeFromColor(FadeController::WHITE, FINGERPRINT_FADE_TIME, print);
+    if (print) FadeController::Instance().FadeFromColor(FadeController::WHITE, FINGERPRINT_FADE_TIME, print);
 }
 
 bool FingerPrintTouchZone::CanAddFingerPrint(Vector2 world) const {

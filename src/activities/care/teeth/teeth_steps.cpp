@@ -54,8 +54,8 @@ bool Brush(engine::RehearsalStep& step) {
     const auto* view = engine::Scenes::FindFirst<TeethBrushingView>();
     if (!view) step.Fail("nobody brushes teeth here");
     const bool hasTapped = child.Tap.Release();
-    const bool isEnough = view->NumberOfStepsCompleted() >= int(step.Number(0, 4)) ||
-                          step.Seconds() >= step.Number(1, 1000);
+    const bool isEnough =
+        view->NumberOfStepsCompleted() >= int(step.Number(0, 4)) || step.Seconds() >= step.Number(1, 1000);
     // Not while one step fades into the next.
     const bool isAllowed = TouchManager::Instance().IsHandlingTouches();
     if (isEnough || !isAllowed) child.Hand.Drop();
