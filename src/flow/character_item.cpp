@@ -13,19 +13,26 @@ void CharacterItem::Describe(Type<CharacterItem>& type) {
     type.Field("m_Character", &CharacterItem::m_Character);
 }
 
-const CharacterItem& CharacterItem::GetRandomItem(const std::vector<CharacterItem>& items) {
-    if (items.empty()) throw ArgumentError("there is no item to choose");
-    SaveManager& saved = SaveManager::Instance();
+std::vector<const CharacterItem*> CharacterItem::GetReducedList(const std::vector<CharacterItem>& items) {
     std::vector<const CharacterItem*> fresh;
     for (const CharacterItem& item : items)
-        if (!saved.Load(item.m_key, false)) fresh.push_back(&item);
+        if (!SaveManager::Instance().Load(item.m_key, false)) fresh.push_back(&item);
+    return fresh;
+}
+
+void CharacterItem::RestoreAllItems(const std::vector<CharacterItem>& items) {
+    for (const CharacterItem& item : items) SaveManager::Instance().Save(item.m_key, false);
+}
+
+const CharacterItem& CharacterItem::GetRandomItem(const std::vector<CharacterItem>& items) {
+    if (items.empty()) throw ArgumentError("there is no item to choose");
+    std::vector<const CharacterItem*> fresh = GetReducedList(items);
     if (fresh.size() <= 1) { // the last one of a turn is never the first of the next
-        for (const CharacterItem& item : items) saved.Save(item.m_key, false);
-        if (fresh.empty())
-            for (const CharacterItem& item : items) fresh.push_back(&item);
+        RestoreAllItems(items);
+        if (fresh.empty()) fresh = GetReducedList(items);
     }
     const CharacterItem& chosen = *Random::Pick(fresh);
-    saved.Save(chosen.m_key, true);
+    SaveManager::Instance().Save(chosen.m_key, true);
     return chosen;
 }
 

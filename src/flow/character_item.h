@@ -2,6 +2,7 @@
 #include "engine/objects/type.h"
 #include "flow/game_definitions.h"
 
+#include <string_view>
 #include <vector>
 
 namespace Plumo {
@@ -15,6 +16,10 @@ struct CharacterItem {
     GameEnums::eCharacterItem m_Character = GameEnums::eCharacterItem::BOTH;
 
     static const CharacterItem& GetRandomItem(const std::vector<CharacterItem>& items); // needs at least one
+    // Those that haven't come in this turn.
+    static std::vector<const CharacterItem*> GetReducedList(const std::vector<CharacterItem>& items);
+    static void RestoreAllItems(const std::vector<CharacterItem>& items);   // a new turn
+    static bool IsItemAvailable(std::string_view /*name*/) { return true; } // none has to be bought
 };
 
 } // namespace Plumo
