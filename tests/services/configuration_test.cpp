@@ -115,6 +115,7 @@ TEST(Configurations, FiltersChooseValues) {
         {one("DateTimeFilter", R"("StartTime": "12/24/2024 18:00:01")"), "white"},
         {one("DateTimeFilter", R"("EndTime": "12/24/2024 17:59:59")"), "white"},
         {one("DateTimeFilter", R"("StartTime": "Christmas")"), "white"},
+        {one("DateTimeFilter", R"("StartTime": "", "EndTime": null)"), "red"},
         {one("InternalDeviceFilter", ""), "white"},
         {one("SaveManagerFilter", R"("AllKeyValuePairs": [{"Key": "stars", "ExpectedValue": 3}, null])"),
          "red"},

@@ -58,7 +58,7 @@ class DateTimeFilter final : public ConfigurationFilter {
 
     static std::optional<double> Moment(const Table& entry, const char* key, double now) {
         const Value* text = entry.Find(key);
-        if (!text) return now;
+        if (!text || text->IsNull() || text->Is("")) return now; // open on that side
         try {
             return Plumo::DateTime::Parse(text->Text());
         } catch (const std::exception&) {
