@@ -245,19 +245,23 @@ bool Tap(RehearsalStep& step) { return Press(step, step.Rest(), "", TAP_LENGTH);
 bool Hold(RehearsalStep& step) { return Press(step, step.Word(0), "", step.Number(1)); }
 bool Drag(RehearsalStep& step) { return Press(step, step.Word(0), step.Word(1), step.Number(2, 1)); }
 
-// Fingers that stay while the next steps go on, by their numbers: where they are.
+// Fingers that stay while the next steps go on, by their numbers: where they are. Like any finger on glass they tremble.
 PerRun<std::map<int, Vector2>> s_Resting;
 
 void TouchResting(int number, Input::eTouch touch, Vector2 place) {
     constexpr uint64_t FIRST = SCRIPTED_FINGER + 100; // beside those of other steps
     s_Resting[number] = place;
-    Input::Touch(FIRST + uint64_t(number), touch, place);
+    Input::Touch(FIRST + uint64_t(number), touch, place + Vector2(float(Clock::Frame() % 2), 0));
 }
 
 bool PutDown(RehearsalStep& step) {
     const std::optional<Vector2> place = step.FindPlace(step.Word(1));
-    if (place) TouchResting(int(step.Number(0)), Input::eTouch::DOWN, *place);
-    return place.has_value();
+    if (!place) return false;
+    const int number = int(step.Number(0));
+    TouchResting(number, Input::eTouch::DOWN, *place);
+    step.GoOnBeside("finger " + step.Word(0),
+                    [=](bool) { TouchResting(number, Input::eTouch::MOVE, s_Resting[number]); });
+    return true;
 }
 
 bool Move(RehearsalStep& step) {
@@ -275,6 +279,7 @@ bool Move(RehearsalStep& step) {
 
 bool LiftUp(RehearsalStep& step) {
     const int number = int(step.Number(0));
+    step.StopBeside("finger " + step.Word(0));
     TouchResting(number, Input::eTouch::UP, s_Resting[number]);
     return true;
 }

@@ -583,7 +583,7 @@ TEST_F(ToyTest, AToyIsDroppedByItsLastFinger) {
         const char* Last; // what observers hear, at last
     } steps[] = {{"a+0,0 a>9,0 b+20,0 b>30,0", 30, "DRAG_MOVED_OUTSIDE_ZONE"},
                  {"b-", 30, ""},
-                 {"a>60,0 b+70,0 b-", 60, "DRAG_START"},
+                 {"a>60,0 b+70,0 b-", 60, "DRAG_MOVED_OUTSIDE_ZONE"},
                  {"c+60,0 c>70,0 c>180,0 a>61,0", 180, "DRAG_MOVED_INSIDE_ZONE"},
                  {"c-", 180, "DRAG_ENDED_INSIDE_ZONE"},
                  {"a>90,0 a>180,0 a-", 180, ""}};
@@ -595,6 +595,15 @@ TEST_F(ToyTest, AToyIsDroppedByItsLastFinger) {
         EXPECT_TRUE(*step.Last ? heard.find(step.Last) != heard.npos : heard.empty())
             << step.Fingers << ": " << heard;
     }
+}
+
+// No finger lies quite still.
+TEST_F(ToyTest, AThumbThatRestsOnAToyLeavesItToTheOtherHand) {
+    const DraggableItem& toy = MakeToy({0, 0, 0}, false);
+    PlayFingers(m_Runtime, "a+0,0");
+    m_Runtime.RunFor(0.6);
+    PlayFingers(m_Runtime, "b+9,0 a>1,0&b>25,0 a>0,0&b>50,0 a>1,0&b>75,0");
+    EXPECT_EQ(toy.Self().Position().x, 75);
 }
 
 TEST_F(ToyTest, ATouchStopsTheWayHome) {

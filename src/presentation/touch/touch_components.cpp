@@ -94,9 +94,9 @@ TouchableComponent::TouchableComponent(engine::Component& owner, bool swallowsTo
 
 bool TouchableComponent::FingerBegin(const TouchEvent& evt) {
     m_TouchComponentState = TouchableComponentState::TouchBegan;
-    if (!m_DraggableObj || !m_DraggableObj->OnTouchBegan(evt)) return false;
-    if (!m_TouchHandler.Claims(m_Finger)) m_Finger = evt.fingerId;
-    return true;
+    if (m_IsCarried && IsInHand()) return true;
+    m_Finger = evt.fingerId;
+    return m_DraggableObj && m_DraggableObj->OnTouchBegan(evt);
 }
 
 int TouchableComponent::FingerAfter(const TouchEvent& lifted) const {
@@ -110,9 +110,19 @@ int TouchableComponent::FingerAfter(const TouchEvent& lifted) const {
     return NONE;
 }
 
+// The fingers of one hand move together, give or take a pixel.
+static bool IsFaster(const TouchEvent& evt, int holder) {
+    constexpr float PIXELS = 2;
+    return std::ranges::any_of(engine::Input::Fingers(), [&](const engine::Finger& finger) {
+        return finger.Id == holder && glm::length(evt.deltaPosition) > glm::length(finger.Movement) + PIXELS;
+    });
+}
+
 void TouchableComponent::FingerMove(const TouchEvent& evt) {
     if (!IsFollowed(evt)) {
-        if (m_Finger == NONE || !IsOver(evt.fingerId)) return;
+        if (!IsInHand() || !IsFaster(evt, m_Finger) || engine::Input::HasRested(evt.fingerId) ||
+            !IsOver(evt.fingerId))
+            return;
         m_Finger = evt.fingerId;
     }
     m_TouchComponentState = TouchableComponentState::TouchMoved;

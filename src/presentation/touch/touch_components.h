@@ -89,8 +89,8 @@ template <class Kind> void RegisterTouches(std::unique_ptr<Kind>& touch, engine:
 
 // Passes touches on to an ITouchable. A cancelled finger ends like any other.
 //
-// What is carried about (m_IsCarried) follows whichever finger moves on it, not one that rests where it was. The owner
-// hears of an end when the last finger that lies on it is lifted.
+// What is carried about (m_IsCarried) is held by one finger, and the owner hears of no other. One that lies on it too takes
+// it by moving on, not by resting there (it trembles) or moving along. It is let go when the last finger on it is lifted.
 class TouchableComponent final : public BaseTouchComponent {
 public:
     enum class TouchableComponentState { TouchBegan, TouchMoved, TouchEnded, TouchCancel };
@@ -101,8 +101,6 @@ public:
 
     TouchableComponentState State() const { return m_TouchComponentState; }
     bool IsInHand() const { return m_TouchHandler.Claims(m_Finger); } // of what is carried
-    int FingerAfter(const TouchEvent& lifted) const;                  // another that lies on it now, or NONE
-    static constexpr int NONE = -1;
 
     bool FingerBegin(const TouchEvent& evt) override;
     void FingerMove(const TouchEvent& evt) override;
@@ -110,11 +108,13 @@ public:
     void FingerCancel(const TouchEvent& evt) override;
 
 private:
+    static constexpr int NONE = -1;
     bool IsFollowed(const TouchEvent& evt) const { return !m_IsCarried || evt.fingerId == m_Finger; }
+    int FingerAfter(const TouchEvent& lifted) const; // another that lies on it now, or NONE
 
     engine::Ref<ITouchable> m_DraggableObj;
     TouchableComponentState m_TouchComponentState = TouchableComponentState::TouchCancel;
-    int m_Finger = NONE; // that carries it
+    int m_Finger = NONE; // that holds it
 };
 
 ENUM_NAMES(TouchableComponent::TouchableComponentState, TouchBegan, TouchMoved, TouchEnded, TouchCancel)

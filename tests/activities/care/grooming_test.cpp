@@ -141,7 +141,8 @@ TEST(Grooming, TheGamesOwnToolsTakeAFingerBesideOthers) {
     }
 }
 
-// Small children rub with the flat hand: whichever finger is lifted, the thing stays with those that still lie on it.
+// Small children rub with the flat hand: whichever finger is lifted, the thing stays with those that still lie on it. It goes
+// with the one that moves away, not with one that only rests beside it.
 TEST(Grooming, ToolsStayInAHandUntilItsLastFingerIsLifted) {
     for (const char* type : {"CustomSoap", "CustomTowel", "CustomActivityShower"}) {
         Runtime engine;
@@ -157,11 +158,9 @@ TEST(Grooming, ToolsStayInAHandUntilItsLastFingerIsLifted) {
             const char* Fingers;
             bool IsHeld;
             float X; // where it is then
-        } steps[] = {{"a+0,0 b+9,0 b-", true, 0},
-                     {"a>100,0", true, 100},
-                     {"b+109,0 a-", true, 100},
-                     {"b>200,0", true, 200},
-                     {"b-", false, 200}};
+        } steps[] = {{"a+0,0 b+9,0 b-", true, 0},       {"a>100,0", true, 100},
+                     {"b+140,0 b>141,0 a-", true, 100}, {"b>200,0", true, 200},
+                     {"a+209,0 b>300,0", true, 300},    {"a- b-", false, 300}};
         for (const auto& step : steps) {
             PlayFingers(engine, step.Fingers);
             EXPECT_EQ(tool.IsTouched(), step.IsHeld) << type << ": " << step.Fingers;

@@ -48,6 +48,19 @@ TEST_F(TeethTest, TheLastBrushInTheHandIsTheOneThatBrushes) {
     EXPECT_EQ(View().NumberOfStepsCompleted(), 1);
 }
 
+// No finger lies quite still.
+TEST_F(TeethTest, AThumbThatRestsLeavesTheBrushToTheOtherHand) {
+    Open("TEETH_BRUSHING");
+    Find("Brushing").SetActive(true);
+    std::string fingers = "a+-400,-200";
+    for (int i = 0; i < 60; ++i) {
+        fingers += " a>-40" + std::to_string(i % 2) + ",-200";
+        if (i >= 40) fingers += (i == 40 ? "&b+" : "&b>") + std::to_string(5 * (i - 40)) + ",0";
+    }
+    Play(fingers);
+    EXPECT_NEAR(Find("Brushing/Brush").Position().x, 95, 1);
+}
+
 TEST_F(TeethTest, MissingPicturesAndAMissingFilmStrandNobody) {
     const Pack pack{{"resources/Materials/PasteLight.material.json", R"({ "shader": "Bitten" })"},
                     {"resources/Materials/TeethClean.material.json", R"({ "shader": "Painted Over" })"},

@@ -34,8 +34,8 @@ bool CustomSoap::OnToolTouchBegin(const TouchEvent& evt) {
     return GroomingActivityShampoo::OnToolTouchBegin(evt);
 }
 
-void CustomSoap::OnToolTouchEnded(const TouchEvent& evt) {
-    GroomingActivityShampoo::OnToolTouchEnded(evt);
+void CustomSoap::OnTouchEnded(const TouchEvent& evt) {
+    GroomingActivityShampoo::OnTouchEnded(evt);
     AudioManager& audio = AudioManager::Instance();
     if (audio.IsLoopingSFXPlaying(BUBBLE_TAG)) audio.StopLoopingSFX(BUBBLE_TAG, false);
     audio.PlaySFX(RELEASE_ITEM);
@@ -81,8 +81,8 @@ void CustomTowel::Move(Vector3 position) {
     Self().SetPosition({place.x, place.y, TOUCH_DRAG_DEPTH});
 }
 
-void CustomTowel::OnToolTouchMoved(const TouchEvent& evt) {
-    GroomingActivityHairdryer::OnToolTouchMoved(evt);
+void CustomTowel::OnTouchMoved(const TouchEvent& evt) {
+    GroomingActivityHairdryer::OnTouchMoved(evt);
     AudioManager& audio = AudioManager::Instance();
     if (!m_IsHandCleaningTowel || GetDriedDirtCount() == 0 ||
         audio.IsSFXPlaying(DRAG_TOWEL[size_t(m_SFXIndex)]))
@@ -91,8 +91,8 @@ void CustomTowel::OnToolTouchMoved(const TouchEvent& evt) {
     audio.PlaySFX(DRAG_TOWEL[size_t(m_SFXIndex)]);
 }
 
-void CustomTowel::OnToolTouchEnded(const TouchEvent& evt) {
-    GroomingActivityHairdryer::OnToolTouchEnded(evt);
+void CustomTowel::OnTouchEnded(const TouchEvent& evt) {
+    GroomingActivityHairdryer::OnTouchEnded(evt);
     AudioManager::Instance().PlaySFX(CustomSoap::RELEASE_ITEM);
     if (!m_IsHandCleaningTowel || m_CompleteSFXPlayed || !m_DirtController ||
         !m_DirtController->IsAllDirtDryed())
@@ -155,11 +155,6 @@ void CustomActivityShower::OnFrame() {
         spray->SetEnabled(m_DirtController->GetHitCharacterPart(spray->Self().Position()) != nullptr);
 }
 
-// One finger at a time; another one on it waits until that is lifted.
-bool CustomActivityShower::OnTouchBegan(const TouchEvent& evt) {
-    return IsTouched() || GroomingActivityShower::OnTouchBegan(evt);
-}
-
 bool CustomActivityShower::OnToolTouchBegin(const TouchEvent& evt) {
     if (m_SnapAnchor) {
         const Vector3 point = evt.WorldPoint();
@@ -170,8 +165,8 @@ bool CustomActivityShower::OnToolTouchBegin(const TouchEvent& evt) {
     return true;
 }
 
-void CustomActivityShower::OnToolTouchMoved(const TouchEvent& evt) {
-    GroomingActivityShower::OnToolTouchMoved(evt);
+void CustomActivityShower::OnTouchMoved(const TouchEvent& evt) {
+    GroomingActivityShower::OnTouchMoved(evt);
     if (!m_DirtController || !m_SnapAnchor) return;
     const bool wasToTheRight = Self().LocalScale().x < 0;
     const bool toTheRight = m_DirtController->Self().Position().x > m_SnapAnchor->Position().x;
@@ -193,8 +188,8 @@ void CustomActivityShower::Move(Vector3 position) {
     Self().SetPosition({place.x, place.y, TOUCH_DRAG_DEPTH});
 }
 
-void CustomActivityShower::OnToolTouchEnded(const TouchEvent& evt) {
-    GroomingActivityShower::OnToolTouchEnded(evt);
+void CustomActivityShower::OnTouchEnded(const TouchEvent& evt) {
+    GroomingActivityShower::OnTouchEnded(evt);
     MoveBackToStartPosition();
     m_IsShowerUsed = false;
     WaterSound::End();
@@ -219,8 +214,8 @@ bool Tap::OnToolTouchBegin(const TouchEvent& evt) {
     return true;
 }
 
-void Tap::OnToolTouchEnded(const TouchEvent& evt) {
-    GroomingActivityShower::OnToolTouchEnded(evt);
+void Tap::OnTouchEnded(const TouchEvent& evt) {
+    GroomingActivityShower::OnTouchEnded(evt);
     if (std::exchange(m_IsItemUsed, false)) WaterSound::End();
 }
 

@@ -24,9 +24,7 @@ public:
 
     void OnFrame() override;
     bool OnToolTouchBegin(const TouchEvent& evt) override;
-
-protected:
-    void OnToolTouchEnded(const TouchEvent& evt) override;
+    void OnTouchEnded(const TouchEvent& evt) override;
 };
 
 // Each has a size of its own.
@@ -56,10 +54,10 @@ public:
 
     void OnCreate() override;
     bool OnTouchBegan(const TouchEvent& evt) override;
+    void OnTouchMoved(const TouchEvent& evt) override;
+    void OnTouchEnded(const TouchEvent& evt) override;
 
 protected:
-    void OnToolTouchMoved(const TouchEvent& evt) override;
-    void OnToolTouchEnded(const TouchEvent& evt) override;
     void Move(engine::Vector3 position) override;
     virtual void OnBackToInitialPosition();
 
@@ -107,12 +105,11 @@ public:
 
     void OnCreate() override;
     void OnFrame() override;
-    bool OnTouchBegan(const TouchEvent& evt) override;
     bool OnToolTouchBegin(const TouchEvent& evt) override;
+    void OnTouchMoved(const TouchEvent& evt) override;
+    void OnTouchEnded(const TouchEvent& evt) override;
 
 protected:
-    void OnToolTouchMoved(const TouchEvent& evt) override;
-    void OnToolTouchEnded(const TouchEvent& evt) override;
     void Move(engine::Vector3 position) override;
     void OnWaterIntroCompleted() override {} // the foam waits until the water has landed:
     void OnWaterIntroEventReached() override { PlayFoam(); }
@@ -135,9 +132,9 @@ public:
 
     void OnFrame() override;
     bool OnToolTouchBegin(const TouchEvent& evt) override;
+    void OnTouchEnded(const TouchEvent& evt) override;
 
 protected:
-    void OnToolTouchEnded(const TouchEvent& evt) override;
     void Move(engine::Vector3) override {}
     void OnWaterIntroCompleted() override {}
     void OnWaterIntroEventReached() override { PlayFoam(); }

@@ -1,6 +1,7 @@
 #include "activities/care/grooming/grooming_tool.h"
 
 #include "core/time/pause_manager.h"
+#include "engine/host/input.h"
 #include "engine/motion/tween.h"
 #include "engine/objects/clock.h"
 #include "engine/objects/random.h"
@@ -48,6 +49,7 @@ void GroomingActivityTool::OnCreate() {
 
 void GroomingActivityTool::CreateTouchComponent() {
     RegisterTouches(m_TouchableComponent, *this, m_TouchPriority, {.Multiple = m_HandleMultipleTouch});
+    m_TouchableComponent->m_IsCarried = true;
 }
 
 void GroomingActivityTool::OnDestroy() {
@@ -71,7 +73,6 @@ bool GroomingActivityTool::OnTouchBegan(const TouchEvent& evt) {
 bool GroomingActivityTool::OnToolTouchBegin(const TouchEvent& evt) {
     engine::Tweens::Kill(&Self()); // on its way home it would be pulled out of the finger
     m_IsTouched = true;
-    m_Finger = evt.fingerId;
     m_CurrentDropDelay = GetAddingDropDelay();
     const auto* collider = FindComponent<Collider>();
     if (m_SnapAnchor)
@@ -84,19 +85,9 @@ bool GroomingActivityTool::OnToolTouchBegin(const TouchEvent& evt) {
     return true;
 }
 
-void GroomingActivityTool::OnTouchMoved(const TouchEvent& evt) {
-    if (IsHeldBy(evt)) OnToolTouchMoved(evt);
-}
+void GroomingActivityTool::OnTouchMoved(const TouchEvent& evt) { Move(evt.WorldPoint()); }
 
-void GroomingActivityTool::OnTouchEnded(const TouchEvent& evt) {
-    if (!IsHeldBy(evt)) return;
-    m_Finger = m_TouchableComponent ? m_TouchableComponent->FingerAfter(evt) : TouchableComponent::NONE;
-    if (m_Finger == TouchableComponent::NONE) OnToolTouchEnded(evt);
-}
-
-void GroomingActivityTool::OnToolTouchMoved(const TouchEvent& evt) { Move(evt.WorldPoint()); }
-
-void GroomingActivityTool::OnToolTouchEnded(const TouchEvent&) {
+void GroomingActivityTool::OnTouchEnded(const TouchEvent&) {
     m_IsTouched = false;
     m_CurrentDropDelay = 0;
     NotifyObservers(eTouch::TouchEnded);
@@ -249,8 +240,8 @@ bool GroomingActivityShampoo::OnToolTouchBegin(const TouchEvent& evt) {
     return true;
 }
 
-void GroomingActivityShampoo::OnToolTouchEnded(const TouchEvent& evt) {
-    GroomingActivityTool::OnToolTouchEnded(evt);
+void GroomingActivityShampoo::OnTouchEnded(const TouchEvent& evt) {
+    GroomingActivityTool::OnTouchEnded(evt);
     for (const auto& animation : m_ShampooAnimations)
         if (animation) animation->Stop();
 }
@@ -295,8 +286,8 @@ bool GroomingActivityShower::OnToolTouchBegin(const TouchEvent& evt) {
     return true;
 }
 
-void GroomingActivityShower::OnToolTouchEnded(const TouchEvent& evt) {
-    GroomingActivityTool::OnToolTouchEnded(evt);
+void GroomingActivityShower::OnTouchEnded(const TouchEvent& evt) {
+    GroomingActivityTool::OnTouchEnded(evt);
     End(m_Water);
 }
 
@@ -336,8 +327,8 @@ bool GroomingActivityHairdryer::OnTouchBegan(const TouchEvent& evt) {
     return true;
 }
 
-void GroomingActivityHairdryer::OnToolTouchEnded(const TouchEvent& evt) {
-    GroomingActivityTool::OnToolTouchEnded(evt);
+void GroomingActivityHairdryer::OnTouchEnded(const TouchEvent& evt) {
+    GroomingActivityTool::OnTouchEnded(evt);
     End(m_Wind);
 }
 
@@ -355,31 +346,29 @@ void GroomingToolBounds::RegisterTouchComponent() {
                     {.Swallows = m_SwallowTouches, .Multiple = true});
 }
 
-bool GroomingToolBounds::IsInUse() const {
-    constexpr double REST = 0.2; // seconds
-    return m_GroomingTool->IsTouched() && engine::Clock::Now() - m_LastMove <= REST;
-}
-
-bool GroomingToolBounds::GiveTo(const TouchEvent& evt) {
+void GroomingToolBounds::Offer(const TouchEvent& evt) {
+    const bool isInUse = m_GroomingTool->IsTouched() && !engine::Input::HasRested(m_Finger);
+    if (isInUse || engine::Input::HasRested(evt.fingerId)) return;
     m_Finger = evt.fingerId;
-    m_LastMove = engine::Clock::Now();
-    return m_GroomingTool->OnToolTouchBegin(evt);
+    m_GroomingTool->OnToolTouchBegin(evt);
 }
 
 bool GroomingToolBounds::OnTouchBegan(const TouchEvent& evt) {
-    return m_GroomingTool && (IsInUse() || GiveTo(evt));
+    if (!m_GroomingTool) return false;
+    Offer(evt);
+    return true;
 }
 
 void GroomingToolBounds::OnTouchMoved(const TouchEvent& evt) {
     if (!m_GroomingTool) return;
-    if (evt.fingerId != m_Finger && !IsInUse()) GiveTo(evt);
-    if (evt.fingerId == m_Finger) m_LastMove = engine::Clock::Now();
+    Offer(evt);
+    if (evt.fingerId != m_Finger) return;
     m_GroomingTool->OnTouchMoved(evt);
     NotifyObservers(GroomingActivityTool::eTouch::TouchMoved);
 }
 
 void GroomingToolBounds::OnTouchEnded(const TouchEvent& evt) {
-    if (!m_GroomingTool) return;
+    if (!m_GroomingTool || evt.fingerId != m_Finger) return;
     m_GroomingTool->OnTouchEnded(evt);
     NotifyObservers(GroomingActivityTool::eTouch::TouchEnded);
 }

@@ -2,9 +2,7 @@
 // The tools that a child drags over a character. While one is held it leaves drops around itself, wherever
 // the body is, and each new drop works on the dirt in its reach.
 //
-// A tool belongs to the last finger that took it, and after that to another one that still lies on it; what further
-// fingers do doesn't matter. Observers are told eTouch::TouchBegan and TouchEnded, and nothing (null) whenever a
-// drop is gone.
+// Observers are told eTouch::TouchBegan and TouchEnded, and nothing (null) whenever a drop is gone.
 #include "activities/care/grooming/grooming_controller.h"
 #include "presentation/touch/touch_components.h"
 
@@ -42,10 +40,10 @@ public:
     void RemoveOldDrop();                    // any
     void StopAllDrops();
 
-    // --- Under the finger. What a tool does there is in the OnTool... functions; those call their base's.
+    // --- Under the finger
     bool OnTouchBegan(const TouchEvent& evt) override;
-    void OnTouchMoved(const TouchEvent& evt) final;
-    void OnTouchEnded(const TouchEvent& evt) final;
+    void OnTouchMoved(const TouchEvent& evt) override;
+    void OnTouchEnded(const TouchEvent& evt) override;
     virtual bool OnToolTouchBegin(const TouchEvent& evt);
 
     void OnCreate() override;
@@ -57,8 +55,6 @@ protected:
     // Soon enough to be the next frame, whatever its length.
     static constexpr float NEXT_FRAME = 1e-6f;
 
-    virtual void OnToolTouchMoved(const TouchEvent& evt);
-    virtual void OnToolTouchEnded(const TouchEvent& evt);
     virtual void CreateTouchComponent();
     virtual void Move(engine::Vector3 position);
     virtual BaseAnimation* AddDrop(); // one try; null when there is no room or no body
@@ -95,10 +91,7 @@ protected:
     engine::Vector3 m_InitialPosition{0}; // its home
 
 private:
-    bool IsHeldBy(const TouchEvent& evt) const { return m_IsTouched && m_Finger == evt.fingerId; }
-
     bool m_IsTouched = false;
-    int m_Finger = 0;
     float m_CurrentDropDelay = 0;
     engine::Ref<engine::Collider> m_Limits;
     std::vector<engine::Ref<BaseAnimation>> m_Drops, m_EndingDrops;
@@ -121,9 +114,9 @@ class GroomingActivityShampoo : public GroomingActivityTool {
 public:
     static void Describe(engine::Type<GroomingActivityShampoo>& type);
     bool OnToolTouchBegin(const TouchEvent& evt) override;
+    void OnTouchEnded(const TouchEvent& evt) override;
 
 protected:
-    void OnToolTouchEnded(const TouchEvent& evt) override;
     BaseAnimation* AddDrop() override;
 
 private:
@@ -136,10 +129,10 @@ public:
     static void Describe(engine::Type<GroomingActivityShower>& type);
     void OnCreate() override;
     bool OnToolTouchBegin(const TouchEvent& evt) override;
+    void OnTouchEnded(const TouchEvent& evt) override;
     void OnNotify(ISubject* subject, const engine::Value& args) override;
 
 protected:
-    void OnToolTouchEnded(const TouchEvent& evt) override;
     BaseAnimation* AddDrop() override;
     virtual void OnWaterIntroCompleted() { PlayFoam(); }
     virtual void OnWaterIntroEventReached() {}
@@ -157,10 +150,8 @@ public:
     static void Describe(engine::Type<GroomingActivityHairdryer>& type);
     void OnCreate() override;
     bool OnTouchBegan(const TouchEvent& evt) override;
+    void OnTouchEnded(const TouchEvent& evt) override;
     const CycleAnimation* Wind() const { return m_Wind.Get(); }
-
-protected:
-    void OnToolTouchEnded(const TouchEvent& evt) override;
 
 private:
     engine::Ref<CycleAnimation> m_Wind;
@@ -182,13 +173,11 @@ public:
     void OnTouchEnded(const TouchEvent& evt) override;
 
 private:
-    bool IsInUse() const; // by a finger that moves
-    bool GiveTo(const TouchEvent& evt);
+    void Offer(const TouchEvent& evt);
 
     std::unique_ptr<TouchableComponent> m_TouchComponent;
     engine::Ref<GroomingActivityTool> m_GroomingTool;
-    int m_Finger = -1;     // the one that has it
-    double m_LastMove = 0; // of that finger
+    int m_Finger = -1; // the one that has it
     bool m_SwallowTouches = true;
 };
 
