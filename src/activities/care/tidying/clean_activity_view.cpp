@@ -220,7 +220,8 @@ void CleanActivityView::OnStored(CleanDraggableItem& item) {
         item.Self().SetParent(m_BookAnchor[m_AnchorCounter++].Get(), false);
         item.Self().SetLocalPosition({0, 0, 0});
     }
-    VOController::Instance().PlayShuffledVO(QUICK_PRAISE);
+    // In place of words that were still to say where it belongs.
+    VOController::Instance().PlayNextVO(VOController::Shuffled(QUICK_PRAISE));
     CheckIfClean();
 }
 
