@@ -72,7 +72,8 @@ void ToyString::OnItemDropInsideZone() {
     if (m_ToyAnimation) m_ToyAnimation->Self().SetActive(true);
     PullToy();
     if (m_PulseHint) m_PulseHint->StopHint();
-    VOController::Instance().PlayShuffledVO(VOConstants::CORRECT_ACTIONS);
+    // In place of words that were still to say how
+    VOController::Instance().PlayNextVO(VOController::Shuffled(VOConstants::CORRECT_ACTIONS));
     m_InitalPosition = Self().Position();
 }
 
