@@ -307,7 +307,7 @@ engine::Routine PlayMenuIntroState::Present() {
     const auto line = AudioManager::FindVO(VOConstants::ROOMS_MENU_INTRO_PART_1.Path);
     co_await Seconds(std::max(INTRO_TIME, line ? float(line->Length()) : 0)); // the first icon would cut it
     while (ConfirmationHomeButton::IsAnyOpen()) co_await NextFrame();         // it hides them
-    PlaceIcons(true);
+    if (IsActiveAndEnabled()) PlaceIcons(true);                               // the answer may have led home
 }
 
 void PlayMenuIntroState::PlaceIconsDone() {
