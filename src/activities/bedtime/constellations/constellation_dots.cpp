@@ -162,6 +162,7 @@ void CustomDotsController::OnDotTouched() {
     if (m_DotToRevealIndex > 0) { // whoever joins stars needn't be shown how
         m_DragHint.Stop();
         if (m_HintObject) m_HintObject->Self().SetActive(false);
+        m_InactivityTimerVO.Touched();
     }
     const int next = m_DotToRevealIndex + 1;
     auto* star = next < Count() ? dynamic_cast<CustomDot*>(m_Dots[size_t(next)].Get()) : nullptr;
@@ -184,7 +185,6 @@ void CustomDotsController::OnDotTouched(Dot* dot) {
     PinLine(m_DotToRevealIndex - 1, 1, place); // the open line begins on the star
     if (engine::Random::Float(0, 1) < PRAISE_PROBABILITY)
         VOController::Instance().PlayShuffledVO(VOConstants::CORRECT_ACTIONS);
-    m_InactivityTimerVO.Touched();
 }
 
 void CustomDotsController::OnFinished() {
