@@ -27,6 +27,7 @@ public:
     void PlayQueuedVO(const sVOInfo& queuedVO);    // now, whoever speaks; what waits goes on waiting
     void StopVO();                                 // also what waits
     void WaitInThisFrame();                        // no queued line begins, plain ones are lost
+    bool IsWaiting() const;                        // for an answer: nobody shows what to do, either
     bool CanPlayVO() const { return m_CanPlayVO; } // nobody speaks, nobody waits
     bool IsSaying(std::string_view path) const { return m_IsVOPlaying && path == m_VOInfoToPlay.m_VOPath; }
     bool CanPlayVOInfo(const sVOInfo& voInfo) const; // whether it is not too soon for the same line again
@@ -37,7 +38,6 @@ public:
     void OnFrame() override;
 
 private:
-    bool IsWaiting() const;
     void PlayCurrent();
     void Explain(const std::string& decision) const;
 

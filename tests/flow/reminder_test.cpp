@@ -1,4 +1,5 @@
 // When a child who does nothing is reminded, and of what. Times are whole seconds of the virtual clock.
+#include "engine/motion/clip_player.h"
 #include "engine/objects/clock.h"
 #include "engine/objects/resources.h"
 #include "engine/objects/runtime.h"
@@ -8,6 +9,7 @@
 #include "media/audio_manager.h"
 #include "media/vo_controller.h"
 #include "pack.h"
+#include "presentation/motion/pulse_hint.h"
 
 #include <gtest/gtest.h>
 
@@ -87,7 +89,10 @@ TEST(Reminders, AreQuietWhileTheHomeButtonAsks) {
     LogLines log;
     Pack pack;
     pack.Write("resources/Home.json", R"({"name": "Home", "components": [
-        {"type": "ConfirmationHomeButton", "m_Confirm": "./Panel"}], "children": [{"name": "Panel", "active": false}]})");
+        {"type": "ConfirmationHomeButton", "m_Confirm": "./Panel"},
+        {"type": "ClipPlayer", "m_IsAutomatic": false, "m_Clips": [{"name": "pulse", "length": 1, "wrap": "LOOP"}]},
+        {"type": "PulseHint", "m_HintAnimation": ".", "m_HintAnimationName": "pulse"}],
+        "children": [{"name": "Panel", "active": false}]})");
     Runtime runtime({.Content = {pack.Folder()}});
     AudioManager::PrewarmInstance();
     auto* home = Instantiate<ConfirmationHomeButton>(*Resources::Load<Template>("Home"));
@@ -99,6 +104,7 @@ TEST(Reminders, AreQuietWhileTheHomeButtonAsks) {
     };
     reminder.Start();
     home->HomeButtonClicked();
+    home->FindComponent<PulseHint>()->StartHint(2);
     play(1);
     log.Take();
     VOController::Instance().PlayVO(TWO_LINES[0]);
@@ -106,6 +112,7 @@ TEST(Reminders, AreQuietWhileTheHomeButtonAsks) {
     play(9);
     EXPECT_EQ(reminded, 0);
     EXPECT_EQ(log.Take(), "");
+    EXPECT_FALSE(home->FindComponent<ClipPlayer>()->IsPlaying());
     home->CloseButtonClicked();
     play(1);
     EXPECT_EQ(reminded, 1);

@@ -4,12 +4,15 @@
 #include "engine/motion/clip.h"
 #include "engine/motion/clip_player.h"
 #include "engine/objects/clock.h"
+#include "engine/picture/group_fade.h"
+#include "media/vo_controller.h"
 
 namespace Plumo {
 
 using namespace engine;
 
 REGISTER_TYPE(PulseHint)
+REGISTER_TYPE(HintHand)
 
 void PulseHint::Describe(Type<PulseHint>& type) {
     type.Field("m_HintAnimation", &PulseHint::m_HintAnimation);
@@ -53,7 +56,7 @@ void PulseHint::StartAnimation() {
 }
 
 void PulseHint::OnFrame() {
-    if (m_Stopped || PauseManager::Instance().IsPaused()) return;
+    if (m_Stopped || PauseManager::Instance().IsPaused() || VOController::Instance().IsWaiting()) return;
     if (m_HintPlaying) {
         if (m_HintAnimation && m_HintAnimation->IsPlaying(m_HintAnimationName)) return;
         m_HintPlaying = false;
@@ -63,6 +66,15 @@ void PulseHint::OnFrame() {
     } else {
         m_Timer -= Clock::Delta();
     }
+}
+
+void HintHand::Describe(Type<HintHand>& type) {
+    type.Inherits<Component>();
+    type.Requires<GroupFade>();
+}
+
+void HintHand::OnLateFrame() {
+    FindComponent<GroupFade>()->SetAlpha(VOController::Instance().IsWaiting() ? 0 : 1);
 }
 
 } // namespace Plumo

@@ -33,4 +33,11 @@ private:
     engine::Vector3 m_InitialPosition{0}, m_InitialScale{1}, m_InitialAngles{0};
 };
 
+// On a hand that shows what to do: nobody sees it while the home question is open.
+class HintHand final : public engine::Component {
+public:
+    static void Describe(engine::Type<HintHand>& type);
+    void OnLateFrame() override;
+};
+
 } // namespace Plumo
