@@ -256,7 +256,7 @@ void RevealState::OnBegin() {
 }
 
 void RevealState::MiniGameReady(engine::SceneObject* faded) {
-    Say(VOConstants::TOOTHBRUSH_RUB_PASTE);
+    VOController::Instance().PlayNextVO(VOConstants::TOOTHBRUSH_RUB_PASTE);
     TeethBrushingState::MiniGameReady(faded);
 }
 
@@ -313,7 +313,7 @@ void BrushingState::OnFrame() {
 
 void BrushingState::MiniGameReady(engine::SceneObject* faded) {
     m_Inactivity.Start();
-    Say(VOConstants::TOOTHBRUSH_SCRUB_BRUSH);
+    VOController::Instance().PlayNextVO(VOConstants::TOOTHBRUSH_SCRUB_BRUSH);
     TeethBrushingState::MiniGameReady(faded);
 }
 
