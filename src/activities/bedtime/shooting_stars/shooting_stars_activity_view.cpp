@@ -175,6 +175,8 @@ void HintStar::OnFrame() {
     if (m_HintAnimation && m_Star)
         m_HintAnimation->Self().SetPosition(m_Star->Self().Position() - engine::Vector3(0, 0, 1));
     m_DelayTimer.Update();
+    if (m_Star && m_Star->State() == ShootingStarsStar::eState::FADING_OUT)
+        ShowHand(false); // it can't be caught any more
 }
 
 void HintStar::PlayHint() {
