@@ -304,7 +304,7 @@ void AudioManager::StopVOSFX() {
 
 // Whoever speaks next has the other source at once.
 void AudioManager::FadeCutWord() {
-    if (!m_VOSFX->IsPlaying()) return;
+    if (!m_VOSFX->IsPlaying() || m_VOSFX->TimeSamples() == 0) return; // what wasn't heard yet isn't now
     m_VOSFXFadeOut.Stop();
     std::swap(m_VOSFX, m_CutVOSFX);
     StartFade(m_VOSFXFadeOut,

@@ -445,6 +445,15 @@ TEST_F(Sound, AWordThatTheNextLineCutsOffFades) {
     EXPECT_EQ(Record(8).back(), 0);
 }
 
+TEST_F(Sound, ALineThatTheNextReplacesAtOnceIsNotHeard) {
+    AudioOutput::BeginRecording();
+    const auto heard = Record(5, [&] {
+        m_Audio.PlayVOSFX(Level("one star", 5));
+        m_Audio.PlayVOSFX(Level("seven stars", 5, 0));
+    });
+    for (const float sample : heard) ASSERT_EQ(sample, 0);
+}
+
 // What is told to who waits for the end of a voice.
 TEST_F(Sound, VoicesSayWhenTheyAreOver) {
     struct Listener : Object {
