@@ -28,6 +28,7 @@ if Path(sys.prefix) != STUDIO:  # go on in there
         ready.touch()
     os.execv(STUDIO / "bin/python", [STUDIO / "bin/python", __file__])
 
+import jieba
 import numpy as np
 import onnx
 import onnxruntime
@@ -66,13 +67,19 @@ def chinese():
     # Signs with several readings: the dictionary's first one would be "only" for animals, "number" for counting, "do" for dry.
     load_single_dict({ord(sign): reading for sign, reading in zip("只数干得地", ("zhī", "shǔ", "gān", "de", "de"))})
     load_phrases_dict({"睡不着": [["shuì"], ["bu"], ["zháo"]]})
+    for verb in "点擦洗搓听看拉数":  # "wipe one wipe" is "give it a wipe"
+        jieba.add_word(f"{verb}一{verb}")
 
-    def sounds(word):  # with the tones as they are spoken, which change beside each other
+    def read(word):  # with the tones as they are spoken, which change beside each other
         heard = lazy_pinyin(word, style=Style.TONE3, neutral_tone_with_five=True, tone_sandhi=True)
-        if word[0] == "一" and len(heard) > 1:
-            heard[0] = "yi2" if heard[1].endswith("4") else "yi4"
-        return heard
-    zh.ZHG2P.word2ipa = staticmethod(lambda word: "".join(map(zh.ZHG2P.py2ipa, sounds(word))))
+        is_try = word[1:2] == "一" and word[0] == word[2:]
+        if is_try:
+            heard[1] = "yi5"
+        elif word[0] in "一不" and len(heard) > 1:
+            heard[0] = heard[0][:2] + ("2" if heard[1].endswith("4") else "4")
+        # An "n" would go over to the next sound: "wa nan" instead of "wan an", "good night".
+        return (" " if is_try or word == "晚安" else "").join(map(zh.ZHG2P.py2ipa, heard))
+    zh.ZHG2P.word2ipa = staticmethod(read)
     return zh.ZHG2P()
 
 
