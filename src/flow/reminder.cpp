@@ -47,10 +47,15 @@ void Reminder::StopPulse() {
     if (m_Pulse) m_Pulse->StopHint();
 }
 
+// The wait begins anew with the words: those that had to wait their turn would be said twice in a row.
 void Reminder::Say(const sVOLine& line) {
     m_Rule.Lines = Line(line);
     Start();
-    VOController::Instance().PlayVO(line);
+    sVOInfo said(line);
+    said.m_OnQueuedVOPlayed = {this, [this](const std::string&) {
+                                   if (m_IsStarted) Start();
+                               }};
+    VOController::Instance().PlayVO(said);
 }
 
 void Reminder::Remind() {

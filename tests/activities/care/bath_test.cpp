@@ -153,7 +153,7 @@ TEST_F(BathTest, StepLineIsRepeatedUntilTheStepIsDone) {
     Bath bath;
     bath.RunFor(6);
     EXPECT_EQ(bath.Heard(), "BATH_TOBIK_LAUNCH BATH_TOBIK_SCENE1 ");
-    bath.RunFor(14); // the first time that it is due it is still being said
+    bath.RunFor(12);
     EXPECT_EQ(bath.Heard(), "BATH_TOBIK_SCENE1 ");
     bath.SoapAll();
     bath.RunFor(7);
