@@ -209,8 +209,7 @@ void Tap::OnFrame() {
 
 bool Tap::OnToolTouchBegin(const TouchEvent& evt) {
     if (!GroomingActivityShower::OnToolTouchBegin(evt)) return false;
-    m_IsItemUsed = true;
-    WaterSound::Begin();
+    if (!std::exchange(m_IsItemUsed, true)) WaterSound::Begin();
     return true;
 }
 
