@@ -193,7 +193,7 @@ static std::string StarsOfTheWeek() {
 static std::vector<Vector2> WaysOn() {
     std::vector<Vector2> places;
     const auto buttons = engine::Scenes::FindAll<engine::Renderer>();
-    for (const char* name : {"CloseButton", "CancelButton", "PlayButton", "ContinueButton"})
+    for (const char* name : {"CloseButton", "CancelButton", "StayButton", "PlayButton", "ContinueButton"})
         for (const engine::Renderer* button : buttons) {
             const engine::Camera* camera = engine::Camera::Showing(button->Self().Layer());
             if (button->Self().Name() != name || !camera) continue;
