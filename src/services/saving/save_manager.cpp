@@ -33,9 +33,9 @@ constexpr const char* TAG = "SaveManager";
 constexpr const char* FILE_TYPE = "SignedSaveFile"; // in reports
 constexpr const char* FILE_EXTENSION = ".ssf";
 constexpr const char* BACKUP_EXTENSION = ".ssfbackup";
-// Counts on whenever the file or its copies among the preferences are written: the greater number is the newer one.
-constexpr const char* COPY_NUMBER = "SaveFileCopy";
-constexpr double RETRY_SECONDS = 10; // on a full disk
+constexpr const char* COPY = "SaveFile";         // the text of the whole file, among the preferences
+constexpr const char* REFUSALS = "SaveFileCopy"; // in the file and its copy: how often it was refused
+constexpr double RETRY_SECONDS = 10;             // on a full disk
 
 engine::PerRun<bool> s_IsLoaded;
 
@@ -72,13 +72,13 @@ std::string BackupOf(const std::string& path) {
     return path.substr(0, path.size() - std::string_view(FILE_EXTENSION).size()) + BACKUP_EXTENSION;
 }
 
-// The save file at a path, with the content of that file or its backup; null when that can't be used. Without one it is
-// empty and not trusted.
-std::unique_ptr<SignedSaveFile> LoadSignedSaveFile(const std::string& path, const std::string& from) {
+// The save file at a path, with the content that `load` gives it; null when that can't be used. Without one it is empty and
+// not trusted.
+template <class Load> std::unique_ptr<SignedSaveFile> LoadSignedSaveFile(const std::string& path, Load load) {
     try {
         if (path.empty()) throw std::runtime_error("the phone names no folder for the save file");
         auto file = std::make_unique<SignedSaveFile>(path, std::vector{engine::Device::Id()});
-        file->LoadFrom(from);
+        load(*file);
         return file;
     } catch (const InvalidSignatureException& failure) {
         SaveManagerTelemetry::SendException(FILE_TYPE, failure);
@@ -87,6 +87,8 @@ std::unique_ptr<SignedSaveFile> LoadSignedSaveFile(const std::string& path, cons
     }
     return nullptr;
 }
+
+int RefusalsOf(const std::unique_ptr<SignedSaveFile>& file) { return file ? file->Load(REFUSALS, 0) : 0; }
 
 } // namespace
 
@@ -127,18 +129,18 @@ template <class T> void SaveManager::SaveValue(std::string_view key, const T& va
         m_CloudValuesPending = true;
     }
     const bool isSecure = m_SecureKeys.contains(key);
-    if (!isSecure) {
-        std::erase(m_MovedKeys, key); // what had left this place is back
+    if (!isSecure)
         SetPreference(key, value);
-    } else if (!m_SecureSaveFile) {
+    else if (!m_SecureSaveFile)
         EncryptedPlayerPrefs::SetValue(key, TextOf(value));
-    }
     // The file answers for what it holds, so it has to learn of every change.
     if (m_SecureSaveFile && (isSecure || m_SecureSaveFile->ContainsKey(key)))
         m_SecureSaveFile->Save(key, value);
     if (ICloudSaving* cloud = CoreServices::Get<ICloudSaving>())
         cloud->Save(std::string(key), value, isSecure);
-    if (m_IsInBackground) WriteIfChanged();
+    if (!m_IsInBackground) return;
+    WriteIfChanged();
+    Preferences::Save();
 }
 
 int32_t SaveManager::Load(std::string_view key, int32_t otherwise) { return LoadValue(key, otherwise); }
@@ -180,12 +182,11 @@ void SaveManager::Remove(std::string_view key) {
     if (const auto found = m_CloudKeys.find(key); found != m_CloudKeys.end()) m_CloudKeys.erase(found);
     if (const auto found = m_SecureKeys.find(key); found != m_SecureKeys.end()) m_SecureKeys.erase(found);
     // From wherever it is: a value left behind, declared in an earlier run or not yet moved, would come back.
-    std::erase(m_MovedKeys, key);
     Preferences::Delete(key);
     EncryptedPlayerPrefs::RemoveKey(key);
     if (!ContainsEncryptedKey(key)) return;
     m_SecureSaveFile->Remove(key);
-    m_HasLeftFile = true;
+    m_LeftKeys.emplace_back(key);
 }
 
 void SaveManager::SaveThreadSafe(std::string key, Value value) {
@@ -226,33 +227,51 @@ void SaveManager::AddCloudKey(std::string_view key, bool useEncryption) {
     if (iCloudEnabled()) m_CloudKeys.emplace(key);
 }
 
-// What was saved while there was no file is newer than what was saved before the key was declared.
 bool SaveManager::MoveIntoFile(const std::string& key) {
     if (!m_SecureSaveFile) return false;
     Value value = Preferences::Find(key);
     if (const std::optional<std::string> text = EncryptedPlayerPrefs::GetValue(key)) value = *text;
     if (value.IsNull()) return false;
-    const int copy = Preferences::GetInt(COPY_NUMBER);
-    const bool isOld =
-        copy > 0 && copy < m_SecureSaveFile->Load(COPY_NUMBER, 0) && m_SecureSaveFile->ContainsKey(key);
-    if (!isOld) m_SecureSaveFile->Save(key, value);
-    m_MovedKeys.push_back(key);
+    if (!m_SecureSaveFile->ContainsKey(key)) m_SecureSaveFile->Save(key, value);
+    Preferences::Delete(key);
+    EncryptedPlayerPrefs::RemoveKey(key);
     return true;
 }
 
 void SaveManager::OpenFile() {
     const std::string path = FilePath(), backup = BackupOf(path);
-    m_SecureSaveFile = LoadSignedSaveFile(path, path);
+    m_SecureSaveFile = LoadSignedSaveFile(path, [](SignedSaveFile& file) { file.Load(); });
     const bool isGood = m_SecureSaveFile && m_SecureSaveFile->IsTrusted();
     if (!isGood && !path.empty() && Files::Exists(backup)) {
         // Read where it lies: on a full disk it can't take the file's place, and nothing empty may take its own.
         Dorizuv::LogWarning(TAG, "The save file can't be used; its backup takes its place.");
-        m_SecureSaveFile = LoadSignedSaveFile(path, backup);
+        m_SecureSaveFile = LoadSignedSaveFile(path, [&](SignedSaveFile& file) { file.LoadFrom(backup); });
     }
-    if (!m_SecureSaveFile)
+    if (Preferences::Has(COPY)) {
+        auto copy =
+            LoadSignedSaveFile(path, [](SignedSaveFile& file) { file.LoadText(Preferences::GetText(COPY)); });
+        if (RefusalsOf(copy) > RefusalsOf(m_SecureSaveFile)) m_SecureSaveFile = std::move(copy);
+    }
+    if (m_SecureSaveFile) {
+        TakeSingleValues();
+    } else {
         Dorizuv::LogWarning(TAG, "No save file can be used; values are kept among the preferences.");
+        Preferences::Delete(REFUSALS); // whatever file comes back, they are newer
+    }
     AttemptFileFormatUpgrade();
     for (const std::string& key : m_SecureKeys) MoveIntoFile(key);
+}
+
+// While there was no file, values were saved one by one; by older versions also while it was refused, with the number.
+void SaveManager::TakeSingleValues() {
+    const int refusals = Preferences::GetInt(REFUSALS), own = RefusalsOf(m_SecureSaveFile);
+    for (const auto& [key, value] : m_SecureSaveFile->CopyData()) {
+        const std::optional<std::string> text = EncryptedPlayerPrefs::GetValue(key);
+        if (text && (refusals == 0 || refusals > own)) m_SecureSaveFile->Save(key, *text);
+        EncryptedPlayerPrefs::RemoveKey(key);
+    }
+    if (refusals > own) m_SecureSaveFile->Save(REFUSALS, refusals);
+    Preferences::Delete(REFUSALS);
 }
 
 // The file of an old installation fills in what is saved nowhere else. It goes when all that is on the disk.
@@ -278,44 +297,31 @@ void SaveManager::AttemptFileFormatUpgrade() {
     }
 }
 
-// While the file can't be written, its values also stand where the next start looks for newer ones.
-void SaveManager::KeepAmongPreferences() {
-    if (!m_SecureSaveFile || !m_SecureSaveFile->IsChanged()) return;
-    for (const std::string& key : m_SecureKeys) {
-        if (!m_SecureSaveFile->ContainsKey(key)) continue;
-        EncryptedPlayerPrefs::SetValue(key, ToText(m_SecureSaveFile->Find(key)));
-        std::erase(m_MovedKeys, key);
-        m_MovedKeys.push_back(key);
-    }
-    Preferences::SetInt(COPY_NUMBER, m_SecureSaveFile->Load(COPY_NUMBER, 0) + 1);
-    Preferences::Save();
+// Counts instead of the file until that is written again.
+bool SaveManager::WriteCopy() {
+    m_SecureSaveFile->Save(REFUSALS, RefusalsOf(m_SecureSaveFile) + 1);
+    Preferences::SetText(COPY, m_SecureSaveFile->WholeText());
+    return Preferences::Save();
 }
 
 void SaveManager::WriteFile(bool withBackup) {
     try {
         if (!m_SecureSaveFile) throw std::runtime_error("there is no save file");
-        if (const int copy = Preferences::GetInt(COPY_NUMBER)) m_SecureSaveFile->Save(COPY_NUMBER, copy + 1);
-        // What has left the file for the preferences is there before the file forgets it. Nothing else waits for them.
-        const bool hasPreferences = Preferences::Save();
-        if (hasPreferences || !m_HasLeftFile) m_SecureSaveFile->Save();
-        if (!hasPreferences) throw std::runtime_error("the preferences can't be written");
-        m_HasLeftFile = false;
+        if (!m_LeftKeys.empty() && !WriteCopy()) // they come back
+            for (const std::string& key : m_LeftKeys)
+                if (!m_SecureSaveFile->ContainsKey(key)) m_SecureSaveFile->Save(key, Preferences::Find(key));
+        m_LeftKeys.clear();
+        m_NextWrite = engine::Clock::UnscaledNow() + RETRY_SECONDS;
+        m_SecureSaveFile->Save();
+        m_NextWrite = 0;
+        if (!withBackup) return;
         const std::string& path = m_SecureSaveFile->FilePath();
-        if (withBackup && !Files::Copy(path, BackupOf(path)))
-            throw std::runtime_error("the backup can't be written");
+        if (!Files::Copy(path, BackupOf(path))) throw std::runtime_error("the backup can't be written");
+        Preferences::Delete(COPY);
     } catch (const std::exception& failure) {
         SaveManagerTelemetry::SendException(FILE_TYPE, eEventType::SAVE_FILE_WRITE_EXCEPTION, failure);
-        m_NextWrite = engine::Clock::UnscaledNow() + RETRY_SECONDS;
-        return KeepAmongPreferences();
+        if (m_SecureSaveFile) WriteCopy();
     }
-    if (m_MovedKeys.empty()) return;
-    for (const std::string& key : m_MovedKeys) {
-        Preferences::Delete(key);
-        EncryptedPlayerPrefs::RemoveKey(key);
-    }
-    m_MovedKeys.clear();
-    Preferences::Delete(COPY_NUMBER);
-    Preferences::Save();
 }
 
 // --- The whole store
@@ -406,8 +412,11 @@ void SaveManager::Clear() {
 }
 
 void SaveManager::WriteIfChanged() {
-    const bool isChanged = m_SecureSaveFile && m_SecureSaveFile->IsChanged();
-    if (isChanged && engine::Clock::UnscaledNow() >= m_NextWrite) WriteFile(false);
+    if (!m_SecureSaveFile || !m_SecureSaveFile->IsChanged()) return;
+    if (engine::Clock::UnscaledNow() >= m_NextWrite)
+        WriteFile(false);
+    else
+        Preferences::SetText(COPY, m_SecureSaveFile->WholeText());
 }
 
 void SaveManager::OnPause(bool isPaused) {

@@ -9,10 +9,15 @@
 // enciphered among the preferences while that can't be used. The file answers for every key that it holds,
 // and the configuration "SaveManager" may answer before either.
 //
-// What must hold: a program killed at any moment finds the old state or the new one at its next start. Both
-// stores write at the end of a frame that changed them, beside the old file, which the new one then replaces;
-// a value that moves from one store to the other leaves the first only when the second is on the disk. In the
-// background there may be no further frame, so each change is written at once. The backup of the save file is
+// What must hold: the next start finds the newest values that the disk took, whenever the program was killed
+// and whichever file was refused.
+//  - At the end of a frame the save file is written first, always whole, then the preferences. Where the disk
+//    refuses the file, a copy of it goes with the preferences. Both say how often it was refused: the greater
+//    number is the newer one, and of equal ones the file.
+//  - So the preferences may forget at once what moves into the file. What leaves the file is written with the
+//    preferences first, and comes back while they are refused.
+//
+// In the background there may be no further frame, so each change is written at once. The backup of the save file is
 // older on purpose, from the last pause: a device that loses its power may lose all that it wrote just before.
 //
 // Main thread only, but for SaveThreadSafe.
@@ -114,17 +119,17 @@ private:
 
     void OpenFile();
     void AttemptFileFormatUpgrade();
-    bool MoveIntoFile(const std::string& key);
+    void TakeSingleValues();
+    bool MoveIntoFile(const std::string& key); // false when there was nothing to move
     void WriteFile(bool withBackup);
-    void KeepAmongPreferences();
+    bool WriteCopy(); // false when the preferences can't be written either
     void WriteIfChanged();
 
     std::set<std::string, std::less<>> m_CloudKeys, m_SecureKeys;
     std::unique_ptr<ICloudStorageService> m_CloudStorage;
     engine::Ref<CloudSyncListener> m_CloudSyncListener;
     std::unique_ptr<SignedSaveFile> m_SecureSaveFile; // null while it can't be used
-    std::vector<std::string> m_MovedKeys;             // into the file, which isn't written yet
-    bool m_HasLeftFile = false;                       // a key, since the file was written
+    std::vector<std::string> m_LeftKeys;              // have left the file since it was written
     std::shared_ptr<SaveManagerConfiguration> m_Configuration;
     engine::Event<> m_OnLoad;
     std::mutex m_QueueMutex;

@@ -101,11 +101,12 @@ void SignedSaveFile::LoadFrom(const std::string& path) {
         if (!engine::Files::Exists(path)) return;
         throw std::runtime_error(Format("Failed to read content from file (\"{0}\")", path));
     }
-    Value document = Parse(*text);
-    if (document.IsNull()) {
-        Dorizuv::LogWarningFormat("SaveManager", "The save file is damaged (\"{0}\").", path);
-        return;
-    }
+    LoadText(*text, path == m_FilePath);
+}
+
+void SignedSaveFile::LoadText(std::string_view text, bool isOwn) {
+    Value document = Parse(text);
+    if (document.IsNull()) return Dorizuv::LogWarning("SaveManager", "The save file is damaged.");
     const Table& content = document.Members();
     std::optional<std::string> embedded;
     if (content[SIGNATURE].IsText()) embedded = FromBase64(content[SIGNATURE].Text());
@@ -116,7 +117,7 @@ void SignedSaveFile::LoadFrom(const std::string& path) {
         throw InvalidSignatureException(std::move(signature), std::move(embedded), content[SIGNED][DATA]);
     }
     m_Content = content;
-    m_IsChanged = path != m_FilePath;
+    m_IsChanged = !isOwn;
     FileLoaded(*this);
 }
 
@@ -137,10 +138,14 @@ bool SignedSaveFile::Upgrade(const Table& content) {
     return true;
 }
 
+std::string SignedSaveFile::WholeText() {
+    m_Content.Set(SIGNATURE, ToBase64(SignatureOf(m_Content)));
+    return PlumoStudios::JsonUtilities::toJson(m_Content);
+}
+
 bool SignedSaveFile::Save() {
     m_IsTrusted = false;
-    m_Content.Set(SIGNATURE, ToBase64(SignatureOf(m_Content)));
-    const std::string text = PlumoStudios::JsonUtilities::toJson(m_Content);
+    const std::string text = WholeText();
     if (text.empty() || !engine::Files::Write(m_FilePath, std::string(BYTE_ORDER_MARK) + text))
         throw std::runtime_error(Format("Failed to write content to file (\"{0}\")", m_FilePath));
     m_IsTrusted = true;
@@ -156,6 +161,8 @@ Table* SignedSaveFile::EditData() {
     Value* data = part && part->IsTable() ? part->EditMembers().Find(DATA) : nullptr;
     return data && data->IsTable() ? &data->EditMembers() : nullptr;
 }
+
+Table SignedSaveFile::CopyData() const { return m_Content[SIGNED][DATA].Or(Table()); }
 
 bool SignedSaveFile::ContainsKey(std::string_view key) const {
     const Value& data = m_Content[SIGNED][DATA];

@@ -71,11 +71,14 @@ public:
     // Without a file, or with one that is no JSON object, nothing changes. A file that can't be read throws
     // std::runtime_error, one that isn't trusted InvalidSignatureException.
     void Load() override { LoadFrom(m_FilePath); }
-    // Takes the content of another file, its backup; the next Save brings it into its own.
+    // Takes the content of another file, its backup, or of such a file's text; the next Save brings it into its own.
     void LoadFrom(const std::string& path);
+    void LoadText(std::string_view text, bool isOwn = false);
     // True, or throws std::runtime_error: values stay in memory then.
     bool Save() override;
+    std::string WholeText(); // all that Save writes; empty when JSON can't hold it
 
+    engine::Table CopyData() const;
     bool ContainsKey(std::string_view key) const override;
     const engine::Value& Find(std::string_view key) const; // null when there is none
     float Load(std::string_view key, float otherwise) const override;

@@ -161,22 +161,61 @@ TEST(SaveManager, AStarIsSavedWithoutThePreferencesOrTheFile) {
     }
 }
 
-// A disk that is nearly full takes now the one, now the other.
+// A disk that is nearly full takes now the one, now the other. Keys are declared one by one, and not in every run.
 TEST(SaveManager, TheNewestStarCountsWhereverItFoundRoom) {
-    const std::string file = Installation::FILE, backup = file + "backup";
-    for (const std::string& second : {backup, std::string("preferences")}) {
-        SCOPED_TRACE(second);
+    const std::string file = Installation::FILE, backup = file + "backup", preferences = "preferences",
+                      none = "none";
+    for (const size_t rarity : {2, 3, 99}) { // in one of so many runs the second star isn't asked for
+        SCOPED_TRACE(rarity);
         Installation installation;
         const LogLines silent;
-        int stars = 0;
-        for (const std::string& refused : {file, second, file}) {
+        std::map<std::string, int> stars;
+        size_t run = 0;
+        for (const std::string& refused : {file, backup, none, file, preferences, none, file, none,
+                                           preferences, none, file, backup, file, none}) {
+            ++run;
             Files::MakeFolder(refused + ".new/full");
             installation.Run([&](SaveManager& saved) {
-                saved.AddEncryptedKey("stars");
-                EXPECT_EQ(saved.Load("stars", 0), stars);
-                saved.Save("stars", ++stars);
+                for (const std::string star : {"first", "second"}) {
+                    if (star == "second" && run % rarity == 0) continue;
+                    saved.AddEncryptedKey(star);
+                    EXPECT_EQ(saved.Load(star, 0), stars[star]) << star << " in run " << run;
+                    saved.Save(star, ++stars[star]);
+                }
             });
             Files::Delete(refused + ".new");
+        }
+    }
+}
+
+// Random evenings on such a disk: values leave the file, too, and every other program is killed.
+TEST(SaveManager, NothingGetsOlderWhateverTheDiskRefuses) {
+    const std::string file = Installation::FILE, preferences = "preferences",
+                      names[] = {file, file + "backup", preferences};
+    const LogLines silent;
+    for (unsigned history = 0; history < 5; ++history) {
+        Installation installation;
+        std::mt19937 random(history);
+        std::map<std::string, int> stars{{"first", 0}, {"second", 0}, {"third", 0}}; // at least
+        for (int run = 0, newest = 0; run < 8; ++run) {
+            for (const std::string& name : names)
+                random() % 3 ? Files::Delete(name + ".new") : Files::MakeFolder(name + ".new/full");
+            const bool hasFile = !Files::Exists(file + ".new"),
+                       hasPreferences = !Files::Exists(preferences + ".new");
+            engine::Runtime runtime(installation.Options());
+            SaveManager& saved = SaveManager::Instance();
+            for (auto& [key, least] : stars) {
+                saved.AddEncryptedKey(key);
+                const int found = saved.Load(key, 0);
+                ASSERT_GE(found, least) << key << " in run " << run << " of history " << history;
+                const bool isLeaving = random() % 4 == 0;
+                if (isLeaving) saved.Remove(key);
+                saved.Save(key, ++newest);
+                least = hasPreferences || (hasFile && !isLeaving) ? newest : found;
+                runtime.Frame();
+            }
+            if (random() % 2)
+                for (const std::string& name : names) Files::MakeFolder(name + ".new/full");
         }
     }
 }
@@ -228,12 +267,19 @@ TEST(SaveManager, FilesOfTheFirstReleaseStillLoad) {
     for (const char* file : {Installation::FILE, Installation::BACKUP})
         Files::Write(file, R"({"Signed":{"Data":{}, "Version":2}, "Signature":"AAAA"})");
     Files::Write("preferences",
-                 "text\tA6CA60871E04D88359A42EC9CEB563B9A2C8CEEF\t++nOb4C19QikBcE6vfScCciL0Zw28yky\n");
+                 "text\tA6CA60871E04D88359A42EC9CEB563B9A2C8CEEF\t++nOb4C19QikBcE6vfScCciL0Zw28yky\n"
+                 "int\tSaveFileCopy\t1\n"); // by a later one
     const LogLines silent;
-    installation.Run([](SaveManager& saved) {
+    const auto play = [](SaveManager& saved) {
         saved.AddEncryptedKey("LaunchCount");
         EXPECT_EQ(saved.Load("LaunchCount", 0), 1);
-    });
+    };
+    installation.Run(play);
+    SignedSaveFile older(Installation::FILE, {installation.DeviceId}); // can be used again
+    older.Save("LaunchCount", 0);
+    older.Save("SaveFileCopy", 1);
+    older.Save();
+    installation.Run(play);
 
     // Signed in the oldest way, on a disk that takes nothing.
     Files::Write(Installation::FILE,
