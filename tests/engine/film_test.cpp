@@ -247,12 +247,14 @@ TEST_F(Films, OnAScreenInTheWorld) {
 }
 
 TEST_F(Films, BrokenFilesAreNoFilms) {
-    Pack pack({{"Torn.mp4", "not a film"}, {"Empty.mp4", ""}});
+    Pack pack({{"Torn.mp4", "not a film"},
+               {"Empty.mp4", ""},
+               {"List.mp4", "#EXTM3U\n#EXT-X-TARGETDURATION:1000\n#EXTINF:3,\nlater.mp4\n"}});
     LogLines log;
-    EXPECT_EQ(Film::LoadFile(pack.Folder() + "/Torn.mp4"), nullptr);
-    EXPECT_EQ(Film::LoadFile(pack.Folder() + "/Empty.mp4"), nullptr);
+    for (const char* name : {"/Torn.mp4", "/Empty.mp4", "/List.mp4"})
+        EXPECT_EQ(Film::LoadFile(pack.Folder() + name), nullptr) << name;
     const std::string said = log.Take();
-    EXPECT_EQ(std::count(said.begin(), said.end(), '\n'), 2) << said;
+    EXPECT_EQ(std::count(said.begin(), said.end(), '\n'), 3) << said;
 
     // One whose head is whole and whose pictures are not.
     std::string bytes = *Resources::ReadFile(s_File);

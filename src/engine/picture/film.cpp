@@ -58,11 +58,12 @@ bool IsDescribed(const AVFormatContext& file) {
     return file.nb_streams > 0;
 }
 
-// Only files: what was downloaded must not lead to other places.
+// Only films that are files: what was downloaded must not lead to other places. A list of films would wait for more of them.
 Owned<AVFormatContext, avformat_close_input> OpenFile(const std::string& file, std::string* fault = nullptr) {
     AVFormatContext* opened = nullptr;
     AVDictionary* options = nullptr;
     av_dict_set(&options, "protocol_whitelist", "file", 0);
+    av_dict_set(&options, "format_whitelist", "mov,matroska,mpegts", 0);
     int error = avformat_open_input(&opened, ("file:" + file).c_str(), nullptr, &options);
     av_dict_free(&options);
     Owned<AVFormatContext, avformat_close_input> owned(error < 0 ? nullptr : opened);
