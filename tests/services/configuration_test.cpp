@@ -382,13 +382,13 @@ TEST(ServerCopies, LieWhereTheServerSaysTheDeviceIs) {
         cache.Write("Lamp", "outside?");
         EXPECT_EQ(cache.Read("Lamp"), "outside?");
         EXPECT_EQ(cache.GetAllFilePaths("Lamp").size(), 3u) << "a region can't lead out of the folder";
-        for (const char* country : {"A", "B", "C", "D", "E", "F", "G"}) {
+        for (const char* country : {"FR", "A", "B", "C", "D", "E", "F", "G"}) {
             locale.SetCountryCode(country);
             cache.Write("Lamp", country);
             std::this_thread::sleep_for(std::chrono::milliseconds(10)); // the disk's clock is coarse
         }
-        EXPECT_EQ(cache.GetUsedCountryCodes("Lamp"), (std::vector<std::string>{"C", "D", "E", "F", "G"}))
-            << "of the last places only";
+        EXPECT_EQ(cache.GetUsedCountryCodes("Lamp"), (Codes{"C", "D", "E", "F", "FR", "G"}))
+            << "of the last places only, but for Europe, whose rules hold on";
         EXPECT_FALSE(engine::Files::Exists("DataServerClient/1.0/Lamp/CA"));
         locale.SetCountryCode("CA");
         cache.Delete();

@@ -167,9 +167,13 @@ void DataServerClientCache::KeepLastPlaces(const std::string& key) const {
         if (at.depth() == 1 && at->path() != current)
             others.emplace_back(at->last_write_time(error), at->path());
     std::ranges::sort(others, std::greater());
-    for (size_t i = MOST_PLACES - 1; i < others.size(); ++i) {
-        fs::remove_all(others[i].second, error);
-        fs::remove(others[i].second.parent_path(), error); // the country's, when it is empty
+    for (size_t i = others.size(); i-- > MOST_PLACES - 1;) {
+        const fs::path country = others[i].second.parent_path();
+        const bool isLastThere = std::distance(fs::directory_iterator(country, error), {}) == 1;
+        // Who was in Europe once keeps its rules.
+        if (isLastThere && DataServerClientLocale::IsGdprComplianceRequired(country.filename().string()))
+            continue;
+        fs::remove_all(isLastThere ? country : others[i].second, error);
     }
 }
 
