@@ -141,9 +141,11 @@ TEST_F(DownloadsTest, FilmsComeAsTheyAreAndPicturesMustBeSome) {
     m_Served.Write("prod/film.mp4", std::string(9'000'000, 'x'));
     m_Served.Write("prod/page.png", "<html>Please sign in</html>");
     m_Served.Write("prod/large.png", std::string(9'000'000, 'x'));
+    AddPicture("huge", 2100); // few bytes, but more pixels than are ever shown
     Run([&] {
         const std::string folder = m_Server.Url("/prod/");
-        Download({folder + "photo.jpg", folder + "film.mp4", folder + "page.png", folder + "large.png"});
+        Download({folder + "photo.jpg", folder + "film.mp4", folder + "page.png", folder + "large.png",
+                  folder + "huge.png"});
         EXPECT_EQ(Files::List("PlumoNetwork"),
                   (std::vector<std::string>{"PlumoNetwork/prod/film.mp4", "PlumoNetwork/prod/photo.jpg"}));
         const auto texture = Provider::GetTextureForUri("photo.jpg");

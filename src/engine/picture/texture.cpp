@@ -192,12 +192,20 @@ std::shared_ptr<Texture> Texture::LoadResource(const std::string& path) {
     });
 }
 
-std::shared_ptr<Texture> Texture::LoadGuest(const std::string& file) {
+static bool ReadGuestSize(const std::string& file, int& width, int& height) {
     constexpr int LARGEST_SIDE = 4096, MOST_PIXELS = 1 << 22;
+    return Picture::ReadSize(file, width, height) && std::max(width, height) <= LARGEST_SIDE &&
+           width * height <= MOST_PIXELS;
+}
+
+bool Texture::CanBeGuest(const std::string& file) {
     int width = 0, height = 0;
-    if (!Picture::ReadSize(file, width, height) || std::max(width, height) > LARGEST_SIDE ||
-        width * height > MOST_PIXELS)
-        return nullptr;
+    return ReadGuestSize(file, width, height);
+}
+
+std::shared_ptr<Texture> Texture::LoadGuest(const std::string& file) {
+    int width = 0, height = 0;
+    if (!ReadGuestSize(file, width, height)) return nullptr;
     std::shared_ptr<Texture> texture(new Texture);
     texture->m_Name = file;
     texture->m_Width = width;

@@ -22,6 +22,7 @@ public:
     // A file from outside the pack, such as a downloaded one; null when it is no picture, or a huge one. Nothing ever
     // waits for it: it is drawn from the moment on at which it is there.
     static std::shared_ptr<Texture> LoadGuest(const std::string& file);
+    static bool CanBeGuest(const std::string& file); // any thread may ask
     static std::shared_ptr<Texture> Create(Picture picture, std::string name = {});
     static const std::shared_ptr<Texture>& White();
     virtual ~Texture();

@@ -6,8 +6,9 @@
 #include "engine/host/files.h"
 #include "engine/host/http.h"
 #include "engine/host/preferences.h"
+#include "engine/objects/errors.h"
 #include "engine/objects/resources.h"
-#include "engine/picture/picture.h"
+#include "engine/picture/texture.h"
 
 #include <algorithm>
 #include <ctime>
@@ -57,8 +58,11 @@ void CachedDownloadRequest::Send() {
     m_Http->File = m_ArrivingPath;
     if (IsPicture(m_LocalUri)) {
         m_Http->MostBytes = MOST_PICTURE_BYTES;
-        // A broken one would stay for ever.
-        m_Http->Digest = [file = Files::Place(m_ArrivingPath)](auto) { engine::Picture::Load(file); };
+        // A broken one would stay for ever, and so would one that is never shown.
+        m_Http->Digest = [file = Files::Place(m_ArrivingPath)](auto) {
+            if (!engine::Texture::CanBeGuest(file)) throw engine::FormatError("no picture, or a huge one");
+            engine::Picture::Load(file);
+        };
     }
     m_Http->OnDone.Add(this, &CachedDownloadRequest::OnDone);
     m_Download.Begin(true);
