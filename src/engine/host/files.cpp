@@ -129,6 +129,7 @@ bool WriteTo(const std::string& place, int flags, std::string_view bytes) {
 bool MakeParent(const std::string& place) {
     std::error_code error;
     fs::create_directories(fs::path(place).parent_path(), error);
+    errno = error.value();
     return !error;
 }
 
