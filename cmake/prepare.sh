@@ -21,10 +21,10 @@ Install() {
     echo "Installing packages that are missing: $missing"
     if [ "$(id -u)" = 0 ]; then
         as_root=
-    elif command -v sudo >/dev/null; then
+    elif command -v sudo >/dev/null && sudo true; then
         as_root=sudo
     else
-        echo "That needs root, and there is no sudo. As root: apt-get install $missing" >&2
+        echo "That needs root, who would say: apt-get install --no-install-recommends $missing" >&2
         exit 1
     fi
     $as_root apt-get -q update </dev/null >/dev/null || echo "The package lists could not be renewed; going on with the old ones." >&2
