@@ -28,9 +28,10 @@ Install() {
         exit 1
     fi
     $as_root apt-get -q update </dev/null >/dev/null || echo "The package lists could not be renewed; going on with the old ones." >&2
+    # Debian 13 would try a dead server for a quarter of an hour.
     # shellcheck disable=SC2086
-    $as_root env DEBIAN_FRONTEND=noninteractive apt-get -qqy -o Dpkg::Use-Pty=0 install --no-install-recommends $missing \
-        </dev/null >/dev/null
+    $as_root env DEBIAN_FRONTEND=noninteractive apt-get -qqy -o Acquire::Retries=1 -o Dpkg::Use-Pty=0 \
+        install --no-install-recommends $missing </dev/null >/dev/null
 }
 
 # As many as there are cores, and as the memory holds: a compiler under the sanitisers may take 2 GB. JOBS overrules it.
