@@ -51,5 +51,7 @@ Build() {
     preset=$1
     shift
     Configure "$preset"
-    ninja -C "$ROOT/build/$preset" -j "$(Jobs)" "$@"
+    # One at a time: two would write the same files.
+    flock -n "$ROOT/build/$preset" true || echo "Somebody else builds here: waiting for that."
+    flock "$ROOT/build/$preset" ninja -C "$ROOT/build/$preset" -j "$(Jobs)" "$@"
 }
