@@ -16,7 +16,8 @@
 //  1. Names. Its kind is one of eActivities (and of their ENUM_NAMES), which is also the name of its flow action
 //     (GO_TO_...) and its view's key in content/resources/XML/Flow.xml; the scene, its root object and the view's `name`
 //     there are one word ("HandWashing"). Its record stands in GameConstants::DefaultActivities ("HANDS_WASHING"), and so is
-//     its icon called in content/art/Icons, whose place on the house map is "HandsWashing" in content/scenes/PlayMenu.json.
+//     its icon called in content/art/Icons, whose place on the house map is "HandsWashing" in content/scenes/PlayMenu.json;
+//     there "m_After" names it for those who stay awake for it though their own rooms are dark.
 //  2. Code. src/activities/care or bedtime, a folder each: NAME_activity_view.h and .cpp, one file for every other class of
 //     it; what several activities use is in src/activities/shared. What is told travels by notifications: things tell what
 //     happened (an enumeration's member, or the text MINI_GAME_OVER), the view and its states hear it through the scene's

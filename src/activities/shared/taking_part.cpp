@@ -4,6 +4,7 @@
 #include "engine/motion/clip_player.h"
 #include "engine/objects/scenes.h"
 #include "engine/picture/camera.h"
+#include "flow/activity_manager.h"
 #include "presentation/sprites/plumo_sprite.h"
 #include "presentation/touch/touch_manager.h"
 
@@ -57,6 +58,7 @@ void Reaction::Describe(engine::Type<Reaction>& type) {
     type.Inherits<Component>();
     type.Field("m_Clip", &Reaction::m_Clip);
     type.Field("m_FadeTime", &Reaction::m_FadeTime);
+    type.Field("m_After", &Reaction::m_After);
 }
 
 // What it does by itself, when nobody tells it to do something else.
@@ -64,7 +66,15 @@ static const engine::Clip* IdleOf(const ClipPlayer& player) {
     return player.IsAutomatic() ? player.DefaultClip().get() : nullptr;
 }
 
+static bool IsToCome(const std::string& activity) {
+    return std::ranges::any_of(ActivityManager::Instance().CurrentRoutine().GetActivities(),
+                               [&](const auto& record) {
+                                   return !record->IsCompleted && record->ActivityName.starts_with(activity);
+                               });
+}
+
 void Reaction::OnEnable() {
+    if (std::ranges::any_of(m_After, IsToCome)) return;
     for (ClipPlayer* player : engine::Scenes::FindAll<ClipPlayer>()) {
         if (!player->HasClip(m_Clip)) continue;
         player->CrossFade(m_Clip, m_FadeTime);

@@ -3,6 +3,7 @@
 #include "engine/objects/component.h"
 
 #include <string>
+#include <vector>
 
 namespace Plumo {
 
@@ -27,7 +28,8 @@ private:
 //
 //     { "type": "Reaction", "m_Clip": "Happy" }       among the stars that end an activity
 //
-// Whom the clip puts in another place is there at once with "m_FadeTime": 0, and doesn't fly through the walls.
+// Whom the clip puts in another place is there at once with "m_FadeTime": 0, and doesn't fly through the walls. While one of
+// "m_After" is still to come this evening ("DINNER": any dinner), nobody plays it.
 class Reaction : public engine::Component {
 public:
     static void Describe(engine::Type<Reaction>& type);
@@ -37,6 +39,7 @@ public:
 private:
     std::string m_Clip;
     float m_FadeTime = 0.15f;
+    std::vector<std::string> m_After;
 };
 
 } // namespace Plumo
