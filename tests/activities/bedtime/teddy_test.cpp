@@ -20,7 +20,7 @@ class TeddyTest : public DataFolder {
 protected:
     TeddyTest() {
         Scenes::Load("Teddy"); // the flow opens it
-        Until([this] { return Game().IsRunning(); });
+        Until([] { return Scenes::FindFirst<TeddyGameState>() && Game().IsRunning(); });
         m_Runtime.Frames(150); // out of white
     }
     static TeddyGameState& Game() { return *Scenes::FindFirst<TeddyGameState>(); }

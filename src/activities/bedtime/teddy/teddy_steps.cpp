@@ -14,7 +14,7 @@ static bool LookForTeddy(engine::RehearsalStep& step) {
     auto& [tap, since] = step.State<Child>();
     const auto* game = engine::Scenes::FindFirst<TeddyGameState>();
     if (tap.Release()) return false;
-    if (!game) return true; // it was found before, and sleeps
+    if (!game) return !engine::Scenes::FindFirst<TeddyIntroState>(); // it was found before, and sleeps
     step.FailAfter(120, "teddy can't be found");
     if (game->IsFound()) return true;
     if (!game->IsRunning()) return false;
