@@ -1,7 +1,8 @@
 // A step of rehearsals:
 //
-//     count sheep 10 2     taps ten sheep, as they come into the dream, and waits 2 s before each; fails when
+//     count sheep 3 2      taps three sheep, as they come into the dream, and waits 2 s before each; fails when
 //                          none comes
+//     count sheep          taps those that are still missing
 #include "activities/bedtime/sheep/sheep_activity_view.h"
 #include "engine/objects/scenes.h"
 #include "engine/picture/camera.h"
@@ -35,8 +36,10 @@ static bool Count(engine::RehearsalStep& step) {
     if (!view) step.Fail("nobody counts sheep here");
     const int count = view->NumberOfSheepTapped();
     Child& child = step.State<Child>();
-    if (child.Goal == 0)
-        child = {{}, count + int(step.Number(0, SheepActivityView::NUMBER_OF_SHEEP_TO_TAP)), count, 0};
+    if (child.Goal == 0) {
+        const int all = SheepActivityView::NUMBER_OF_SHEEP_TO_TAP;
+        child = {{}, step.Words() > 0 ? count + int(step.Number(0)) : all, count, 0};
+    }
     if (child.Tap.Release()) return false;
     if (count >= child.Goal) return true;
     if (count > child.Seen) child.Seen = count, child.Since = step.Seconds();
