@@ -67,13 +67,13 @@ void TouchManager::GetTouchHits(const TouchEvent& evt, std::vector<sTouchHit>& h
         if (!camera || !camera->Self().IsActive()) continue;
         if (camera->Target()) {
             if (!camera->IsOrthographic()) continue;
-            for (const auto& hit : engine::Colliders::HitsOf(TextureRay(*camera, evt.position)))
-                add(*hit.Target, hit.Distance);
+            const engine::Ray ray = TextureRay(*camera, evt.position);
+            for (const auto& hit : engine::Colliders::HitsOf(ray)) add(*hit.Target, hit.Distance);
             continue;
         }
         const engine::LayerMask layers = camera->Layers();
-        for (const auto& hit : engine::Colliders::HitsOf(camera->ScreenRay(evt.position), layers))
-            add(*hit.Target, hit.Distance);
+        const engine::Ray ray = camera->ScreenRay(evt.position);
+        for (const auto& hit : engine::Colliders::HitsOf(ray, layers)) add(*hit.Target, hit.Distance);
         const engine::Vector2 point(camera->ScreenToWorld({evt.position, 0}));
         const float plane = camera->Self().Position().z;
         for (const engine::Collider2D* collider : engine::Colliders::Over(point, layers))
