@@ -20,8 +20,8 @@
 #include <SDL.h>
 #include <unicode/ucurr.h>
 #include <unicode/uloc.h>
-#include <unicode/unistr.h>
 #include <unicode/unum.h>
+#include <unicode/ustring.h>
 
 #include <algorithm>
 #include <cstdio>
@@ -244,8 +244,8 @@ Value FormatCurrency(const List& arguments) {
         unum_setTextAttribute(format, UNUM_CURRENCY_CODE, u"USD", 3, &error);
     unum_formatDouble(format, Argument(arguments, 1).Number(), price, 64, nullptr, &error);
     unum_close(format);
-    std::string text;
-    icu::UnicodeString(price).toUTF8String(text);
+    char text[3 * 64] = {};
+    u_strToUTF8(text, sizeof text, nullptr, price, -1, &error);
     return text;
 }
 

@@ -7,7 +7,6 @@
 #include "engine/picture/texture.h"
 
 #include <unicode/ucnv.h>
-#include <unicode/unistr.h>
 
 #include <algorithm>
 #include <memory>
@@ -51,15 +50,16 @@ std::unique_ptr<UConverter, decltype(&ucnv_close)> ConverterFor(const std::strin
 }
 std::string FromBytes(const std::string& bytes, UConverter* converter) {
     UErrorCode error = U_ZERO_ERROR;
-    std::string text;
-    icu::UnicodeString(bytes.data(), int32_t(bytes.size()), converter, error).toUTF8String(text);
+    std::string text(bytes.size() * 4, '\0');
+    text.resize(size_t(ucnv_toAlgorithmic(UCNV_UTF8, converter, text.data(), int32_t(text.size()),
+                                          bytes.data(), int32_t(bytes.size()), &error)));
     return text;
 }
 std::string ToBytes(std::string_view text, UConverter* converter) {
     UErrorCode error = U_ZERO_ERROR;
-    const icu::UnicodeString units = icu::UnicodeString::fromUTF8({text.data(), int32_t(text.size())});
-    std::string bytes(size_t(units.length()) * 8, '\0');
-    bytes.resize(size_t(units.extract(bytes.data(), int32_t(bytes.size()), converter, error)));
+    std::string bytes(text.size() * 8, '\0');
+    bytes.resize(size_t(ucnv_fromAlgorithmic(converter, UCNV_UTF8, bytes.data(), int32_t(bytes.size()),
+                                             text.data(), int32_t(text.size()), &error)));
     return bytes;
 }
 

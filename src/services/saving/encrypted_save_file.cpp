@@ -9,7 +9,7 @@
 #include "services/saving/android_file_storage.h"
 #include "services/saving/save_manager_telemetry.h"
 
-#include <unicode/unistr.h>
+#include <unicode/ucnv.h>
 
 namespace Plumo {
 
@@ -81,9 +81,10 @@ static constexpr std::string_view LOG_TYPE = "EncryptedSaveFile";
 std::string EncryptedSaveFile::CreateHashFromString(std::string_view text) {
     const std::string input = std::string(SignedSaveFile::SALT_PREFIX) + engine::Device::Id() +
                               std::string(text) + std::string(SignedSaveFile::SALT_SUFFIX);
-    std::string bytes; // of UTF-16, the small half of each unit first
-    const icu::UnicodeString units = icu::UnicodeString::fromUTF8(input);
-    for (int32_t i = 0; i < units.length(); ++i) bytes += {char(units[i] & 0xFF), char(units[i] >> 8)};
+    std::string bytes(input.size() * 2, '\0');
+    UErrorCode error = U_ZERO_ERROR;
+    bytes.resize(size_t(ucnv_convert("UTF-16LE", "UTF-8", bytes.data(), int32_t(bytes.size()), input.data(),
+                                     int32_t(input.size()), &error)));
     return Sha256(bytes);
 }
 
