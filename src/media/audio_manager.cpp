@@ -6,6 +6,7 @@
 #include "core/start/module_initializer.h"
 #include "core/texts/text.h"
 #include "engine/objects/clock.h"
+#include "engine/objects/log.h"
 #include "engine/objects/scene_object.h"
 #include "localization/localization_service.h"
 #include "services/saving/user_preferences.h"
@@ -49,7 +50,9 @@ AudioManager::Clip AudioManager::Find(const std::string& folder, const std::stri
     if (isLocalized)
         if (Clip clip = LoadLocalizedResource<AudioClip>(folder + "{0}/" + path)) return clip;
     if (Clip clip = Resources::Load<AudioClip>(folder + path)) return clip;
-    return Resources::Load<AudioClip>(path);
+    Clip clip = Resources::Load<AudioClip>(path);
+    if (!clip) Log::Warning("There is no sound " + folder + path);
+    return clip;
 }
 
 // --- Beginning and end

@@ -7,6 +7,7 @@
 #include "flow/flow_buttons.h"
 #include "flow/reminder.h"
 #include "media/audio_manager.h"
+#include "media/sounds.h"
 #include "media/vo_controller.h"
 #include "pack.h"
 #include "presentation/motion/pulse_hint.h"
@@ -93,6 +94,7 @@ TEST(Reminders, AreQuietWhileTheHomeButtonAsks) {
         {"type": "ClipPlayer", "m_IsAutomatic": false, "m_Clips": [{"name": "pulse", "length": 1, "wrap": "LOOP"}]},
         {"type": "PulseHint", "m_HintAnimation": ".", "m_HintAnimationName": "pulse"}],
         "children": [{"name": "Panel", "active": false}]})");
+    pack.Write("resources/Audio/VO/soap.wav", Wav(0.1));
     Runtime runtime({.Content = {pack.Folder()}});
     AudioManager::PrewarmInstance();
     auto* home = Instantiate<ConfirmationHomeButton>(*Resources::Load<Template>("Home"));

@@ -21,7 +21,7 @@ namespace {
 class Voices : public testing::Test, public Object {
 protected:
     Voices() {
-        for (const char* name : {"a", "b", "c", "d"})
+        for (const char* name : {"a", "b", "c", "d", "DINNER_END_1", "DINNER_END_2", "DINNER_END_3"})
             m_Installation.AddContent(std::string("resources/Audio/VO/") + name + ".wav", Wav(0.5));
         AudioManager::PrewarmInstance();
         VOController::Instance().m_OnQueuedVOsEnded.Add(static_cast<Object*>(this), [this] { Note("end"); });
