@@ -57,6 +57,9 @@ void ActivityView::ChooseActivity() {
     m_CurrentCharacter = m_CurrentActivity->Character;
     OnActivityChosen(*m_CurrentActivity);
     m_Book = ActivityBook::Find(*m_CurrentActivity);
+    if (!m_Book)
+        Log::Warning(m_CurrentActivity->ActivityName +
+                     " has no line in activity_book.cpp: nobody reports its time and its steps");
     m_Lines = m_Book ? m_Book : &ActivityBook::AnyOf(m_CurrentActivity->ActivityEnum);
 }
 
