@@ -99,11 +99,18 @@ void ReadField(Color& field, const Value& value, ContentReader& reader) {
 
 void ReadField(Value& field, const Value& value, ContentReader&) { field = value; }
 
+static std::string Members(const EnumInfo& type) {
+    std::string members;
+    for (const EnumName& member : type.Names)
+        members += (members.empty() ? ", only " : ", ") + std::string(member.Name);
+    return members;
+}
+
 int64_t detail::ReadEnum(const EnumInfo& type, const Value& value, ContentReader& reader) {
     const auto member = [&](const Value& item) {
         if (item.Holds<int64_t>()) return item.As<int64_t>();
         const auto found = item.IsText() ? type.Parse(item.Text()) : std::nullopt;
-        if (!found) reader.Fail(std::string(type.Type) + " has no member " + item.ToText());
+        if (!found) reader.Fail(std::string(type.Type) + " has no member " + item.ToText() + Members(type));
         return *found;
     };
     if (!value.IsList()) return member(value);
