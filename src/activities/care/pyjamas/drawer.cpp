@@ -22,6 +22,12 @@ void Drawer::Describe(engine::Type<Drawer>& type) {
     type.Field("m_IconCloseSpriteName", &Drawer::m_IconCloseSpriteName);
 }
 
+void Drawer::OnCreate() {
+    m_ClosePosition = Self().LocalPosition();
+    if (!m_DrawerItems.empty()) return;
+    for (DrawerItem* item : Self().FindAllInChildren<DrawerItem>(true)) m_DrawerItems.emplace_back(item);
+}
+
 void Drawer::OnStart() {
     SubjectObserver::OnStart();
     for (const auto& item : m_DrawerItems) item->RegisterObserver(this);

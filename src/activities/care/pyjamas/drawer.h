@@ -25,7 +25,7 @@ public:
     void PlayHint();
     void StopHint();
 
-    void OnCreate() override { m_ClosePosition = Self().LocalPosition(); }
+    void OnCreate() override;
     void OnStart() override;
     void OnNotify(ISubject* subject, const engine::Value& args) override;
 
@@ -34,7 +34,7 @@ private:
     void EnableAllItemsInDrawer();
 
     engine::Vector3 m_OpenPosition{0}, m_ClosePosition{0}; // local
-    std::vector<engine::Ref<DrawerItem>> m_DrawerItems;
+    std::vector<engine::Ref<DrawerItem>> m_DrawerItems;    // none named: all that lie in it
     engine::Ref<engine::SceneObject> m_HintStartPosition;
     engine::Ref<PlumoSprite> m_DrawerIcon;
     std::string m_IconOpenSpriteName, m_IconCloseSpriteName; // empty: no change
