@@ -1,6 +1,7 @@
 #include "activities/bedtime/constellations/constellation_song.h"
 
 #include "activities/bedtime/constellations/constellation_dots.h"
+#include "engine/objects/log.h"
 #include "engine/sound/audio_source.h"
 #include "flow/game_definitions.h"
 #include "media/audio_manager.h"
@@ -27,7 +28,8 @@ void ConstellationSong::OnStart() {
 
 void ConstellationSong::OnNotify(ISubject* subject, const engine::Value& args) {
     if (!dynamic_cast<CustomDotsController*>(subject)) return;
-    if (args.Is(CustomDotsController::DOT_TOUCHED)) ++m_PlayToIndex;
+    if (args.Is(CustomDotsController::DOT_TOUCHED) && ++m_PlayToIndex == 1 && !m_NoteTiming)
+        engine::Log::Warning("The song of the stars has no phrases for this constellation (m_Music)");
     if (args.Is(GameConstants::MINI_GAME_OVER) && m_NoteTiming) m_PlayToIndex = m_NoteTiming->size();
     for (const ConstellationMusic& music : m_Music)
         if (args.Is(music.m_ConstellationName)) m_NoteTiming = &music.m_NoteTiming;

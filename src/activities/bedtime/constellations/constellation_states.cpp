@@ -20,9 +20,19 @@ REGISTER_TYPE(ConstellationsState)
 REGISTER_TYPE(ConstellationRevealState)
 REGISTER_TYPE(Firework)
 
+// All constellations, and what is said of each when it is finished.
+static constexpr struct {
+    const char* Name;
+    const sVOLine& End;
+} CONSTELLATIONS[] = {{ConstellationContext::DRAGON, VOConstants::CONSTELLATIONS_END_DRAGON},
+                      {ConstellationContext::FLOWER, VOConstants::CONSTELLATIONS_END_FLOWER}};
+
 void ConstellationContext::OnStart() {
     CustomContext::OnStart();
-    m_CurrentConstellation = CharacterItem::GetRandomItem({{DRAGON, DRAGON}, {FLOWER, FLOWER}}).m_Data;
+    std::vector<CharacterItem> items;
+    for (const auto& constellation : CONSTELLATIONS)
+        items.push_back({constellation.Name, constellation.Name});
+    m_CurrentConstellation = CharacterItem::GetRandomItem(items).m_Data;
 }
 
 std::string ConstellationMiniGameState::Constellation() const {
@@ -59,10 +69,8 @@ void ConstellationsState::OnNotify(ISubject* subject, const engine::Value& args)
 
 void ConstellationsState::PlayEndVO() const {
     AudioManager::Instance().PlaySFX(CONSTELLATION_COMPLETE_SFX);
-    if (Constellation() == ConstellationContext::DRAGON)
-        VOController::Instance().PlayNextVO(VOConstants::CONSTELLATIONS_END_DRAGON);
-    if (Constellation() == ConstellationContext::FLOWER)
-        VOController::Instance().PlayNextVO(VOConstants::CONSTELLATIONS_END_FLOWER);
+    for (const auto& [name, end] : CONSTELLATIONS)
+        if (Constellation() == name) VOController::Instance().PlayNextVO(end);
 }
 
 // --- The picture
