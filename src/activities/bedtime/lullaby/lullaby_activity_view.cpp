@@ -134,7 +134,8 @@ LullabyMusicState::LullabyMusicState()
 
 void LullabyMusicState::MiniGameBegin() {
     for (const LullabyMusic& song : m_Notes)
-        if (Context() && song.m_ToyName == Context()->m_CurrentToy) m_CurrentToy = song;
+        if (song.m_ToyName.empty() || (Context() && song.m_ToyName == Context()->m_CurrentToy))
+            m_CurrentToy = song;
     AudioManager::Instance().PlaySFX(STAVE_APPEAR_SFX);
     SpawnOnStave(m_TrebleClef, 1);
     if (m_Stave) m_Stave->Play();
