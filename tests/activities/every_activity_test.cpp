@@ -6,6 +6,7 @@
 #include <gtest/gtest.h>
 
 #include <filesystem>
+#include <sstream>
 
 #include <unistd.h>
 
@@ -37,6 +38,9 @@ TEST_P(EveryActivity, LeadsFromTheHouseMapAndBack) {
         name + "\nwait 4\nfinish " + name + "\nexpect event Activity_Complete result " + name +
         "\nview PLAY_MENU 20\nexpect log Voice: MINIGAME_COMPLETED\nexpect clear screen\n");
     EXPECT_EQ(run.ExitCode, 0) << run.Output;
+    std::istringstream log(run.Output); // it names sounds, pictures and lines that aren't there
+    for (std::string line; std::getline(log, line);)
+        EXPECT_TRUE(line.find(" warning: ") == line.npos && line.find(" error: ") == line.npos) << line;
 }
 
 TEST_P(EveryActivity, IsNeverStuckUnderRandomFingers) {

@@ -45,9 +45,10 @@ TEST_F(DinnerTest, OnlyTapsOnWhatIsLeftAreBites) {
 
 // Into the middle of what is left, as a small child does it.
 TEST_F(DinnerTest, ADishTakesAHandfulOfBites) {
-    const std::vector<std::string> dishes{
-        "SALAD",   "PIZZA",        "WATERMELON", "SUSHI",        "VANILLA_MUFFIN",  "TOMATOES", "BURGER",
-        "BANANAS", "BABY_CARROTS", "SPAGHETTI",  "PINK_PUDDING", "CHEESE_CRACKERS", "CHICKEN",  "APPLE"};
+    std::vector<std::string> dishes;
+    for (const auto& [name, record] : GameConstants::DefaultActivities())
+        for (const Value& dish : record.Members()["Parameters"].Items())
+            if (dish.Text() != "YELLOW_SOUP") dishes.push_back(dish.Text());
     Serve(dishes);
     for (size_t i = 0; i < dishes.size(); ++i) {
         int bites = 0;
