@@ -58,14 +58,18 @@ TEST_F(LanguageCard, EveryLanguageSaysEverythingInLettersThatItHas) {
     for (const auto& locale : locales) {
         const std::string& language = locale->ID();
         const StringTable texts = textsOf(*locale);
-        EXPECT_EQ(texts.size(), english.size()) << language;
+        std::string missing, unknown;
+        for (const auto& [key, text] : texts)
+            if (!english.contains(key)) unknown += key + " ";
         Speak(language);
         for (const auto& [key, text] : english) {
-            EXPECT_TRUE(texts.contains(key)) << language << " lacks " << key;
+            if (!texts.contains(key)) missing += key + " ";
             const std::string shown = LocalizedTextUtility::GetLocalizedText(key, "");
             for (const auto& glyph : engine::Font::Default()->Shape(shown).Glyphs)
                 EXPECT_NE(glyph.Index, 0u) << language << ": " << shown;
         }
+        EXPECT_EQ(missing, "") << "are missing in " << language;
+        EXPECT_EQ(unknown, "") << "are in " << language << ", but not in English";
     }
 }
 
