@@ -16,12 +16,12 @@
 //  1. Names. Its kind is one of eActivities (and of their ENUM_NAMES), which is also the name of its flow action
 //     (GO_TO_...) and its view's key in content/resources/XML/Flow.xml; the scene, its root object and the view's `name`
 //     there are one word ("HandWashing"). Its record stands in GameConstants::DefaultActivities ("HANDS_WASHING"), and so is
-//     its icon called in content/art/Icons, whose place on the house map is "HandsWashing" in content/scenes/PlayMenu.json;
-//     there "m_After" names it for those who stay awake for it though their own rooms are dark.
+//     its icon called in content/art/Icons, whose place on the house map is "HandsWashing" in content/scenes/PlayMenu.json:
+//     each room has six at most. There "m_After" names it for those who stay awake for it though their own rooms are dark.
 //  2. Code. src/activities/care or bedtime, a folder each: NAME_activity_view.h and .cpp, one file for every other class of
-//     it; what several activities use is in src/activities/shared. What is told travels by notifications: things tell what
-//     happened (an enumeration's member, or the text MINI_GAME_OVER), the view and its states hear it through the scene's
-//     `m_SubjectsList`.
+//     it; what several activities use is in src/activities/shared. Things hear of fingers by touch_components.h. What is told
+//     travels by notifications: things tell what happened (an enumeration's member, or the text MINI_GAME_OVER), the view and
+//     its states hear it through the scene's `m_SubjectsList`.
 //  3. Book. Its line in activity_book.cpp has its events (event_catalogue.h), what its icon says, the first and last words,
 //     and the praise. No icon is silent: what it says is written in media/vo_constants.h and content/sound/voices, and
 //     recorded, before anything else (README.md, "What the storyteller says"). Call FinishStep() when a step is done, and
