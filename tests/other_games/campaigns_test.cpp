@@ -174,5 +174,6 @@ TEST_F(CampaignsTest, AnIconIsResizedBetweenItsEdgesAndItsCurve) {
         EXPECT_NEAR(small->Pixels().At(3, 9).r, 200, 2);
         EXPECT_NEAR(small->Pixels().At(12, 15).b, 200, 2);
         EXPECT_NEAR(small->Pixels().At(12, 0).r, 0, 2);
+        EXPECT_NEAR(small->Pixels().At(8, 9).r, 50, 1) << "the curve smooths the edge";
     });
 }
