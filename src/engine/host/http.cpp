@@ -15,6 +15,7 @@
 #include <cerrno>
 #include <csignal>
 #include <cstring>
+#include <deque>
 #include <filesystem>
 #include <mutex>
 #include <thread>
@@ -125,9 +126,10 @@ private:
 bool HttpRequest::Transfer::Begin(CURLM* multi) {
     Handle = curl_easy_init();
     Error = Prepare();
-    if (Error.empty()) return curl_multi_add_handle(multi, Handle) == CURLM_OK;
-    IsDone = true;
-    return false;
+    if (Error.empty())
+        if (const CURLMcode code = curl_multi_add_handle(multi, Handle)) Error = curl_multi_strerror(code);
+    IsDone = !Error.empty();
+    return !IsDone;
 }
 
 void HttpRequest::Transfer::End(CURLcode code) {
@@ -378,7 +380,6 @@ private:
         Thread() {
             static const CURLcode ready = curl_global_init(CURL_GLOBAL_DEFAULT);
             if (ready == CURLE_OK) m_Multi = curl_multi_init();
-            curl_multi_setopt(m_Multi, CURLMOPT_MAX_TOTAL_CONNECTIONS, 6L);
             m_Thread = std::thread([this] { Run(); });
         }
         ~Thread() {
@@ -397,6 +398,9 @@ private:
         void Wake() { curl_multi_wakeup(m_Multi); }
 
     private:
+        // Further requests wait in m_New: curl 8 counts the time in its own queue against a request's timeout.
+        static constexpr size_t MOST_AT_ONCE = 6;
+
         void Run();
         void TakeNew();
         void Drop(const std::shared_ptr<Transfer>& transfer);
@@ -404,7 +408,7 @@ private:
         CURLM* m_Multi = nullptr;
         std::atomic<bool> m_IsEnding = false;
         std::mutex m_Mutex;
-        std::vector<std::shared_ptr<Transfer>> m_New;
+        std::deque<std::shared_ptr<Transfer>> m_New;
         std::vector<std::shared_ptr<Transfer>> m_Running; // the thread's own
         std::thread m_Thread;
     };
@@ -426,6 +430,7 @@ void HttpTransfers::Thread::Run() {
         s_Records = 0;
         curl_multi_perform(m_Multi, &running);
         int left = 0;
+        bool hasEnded = false;
         while (const CURLMsg* message = curl_multi_info_read(m_Multi, &left)) {
             if (message->msg != CURLMSG_DONE) continue;
             Transfer* ended = nullptr;
@@ -436,7 +441,10 @@ void HttpTransfers::Thread::Run() {
             const std::shared_ptr<Transfer> transfer = *found;
             Drop(transfer);
             transfer->End(result);
+            hasEnded = true;
         }
+        if (hasEnded) continue; // a waiting request may begin
+
         constexpr int LONG = 60'000; // milliseconds; whatever happens wakes it
         curl_multi_poll(m_Multi, nullptr, 0, LONG, nullptr);
     }
@@ -444,13 +452,16 @@ void HttpTransfers::Thread::Run() {
 }
 
 void HttpTransfers::Thread::TakeNew() {
-    std::vector<std::shared_ptr<Transfer>> taken;
-    {
-        const std::scoped_lock lock(m_Mutex);
-        taken.swap(m_New);
+    while (m_Running.size() < MOST_AT_ONCE) {
+        std::shared_ptr<Transfer> next;
+        {
+            const std::scoped_lock lock(m_Mutex);
+            if (m_New.empty()) return;
+            next = std::move(m_New.front());
+            m_New.pop_front();
+        }
+        if (!next->IsDropped && next->Begin(m_Multi)) m_Running.push_back(std::move(next));
     }
-    for (auto& transfer : taken)
-        if (transfer->Begin(m_Multi)) m_Running.push_back(std::move(transfer));
 }
 
 void HttpTransfers::Thread::Drop(const std::shared_ptr<Transfer>& transfer) {
