@@ -2,7 +2,7 @@
 // the end lets the leak checker name them, so that suppressions by library match.
 extern "C" int dlclose(void*) { return 0; }
 extern "C" const char* __lsan_default_suppressions() {
-    return "leak:libgallium\nleak:swrast_dri\nleak:libEGL\nleak:libGLESv2\nleak:libLLVM\n"
+    return "leak:libgallium\nleak:swrast_dri\nleak:libEGL\nleak:libGLX\nleak:libGLESv2\nleak:libLLVM\n"
            "leak:libSDL2\nleak:libdbus\n";
 }
 // Where a library's thread-local data begins 16 bytes into a page, the checker takes the words before it for the block's size
