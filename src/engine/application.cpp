@@ -47,7 +47,7 @@ struct Settings {
     int Width = 0, Height = 0;
     uint64_t Seed = 0;
     bool HasSeed = false, IsShown = false, IsHelp = false;
-    // What a rehearsal hands on when it restarts
+    // Passed on when a rehearsal restarts the program
     int FromLine = 1;
     double Utc = 0;
     bool ForgetsData = false;
@@ -70,9 +70,9 @@ template <bool Settings::* Member> bool Switch(const std::string&, Settings& set
 
 struct Option {
     const char* Name;
-    const char* Argument; // null: it stands alone
+    const char* Argument; // null: the option takes none
     bool (*Read)(const std::string& text, Settings& settings);
-    const char* Help; // null: only for the program itself
+    const char* Help; // null: not for users, only for restarts
 };
 constexpr Option OPTIONS[] = {
     {"--scene", "NAME", Keep<&Settings::Scene>, "begins with that scene"},
@@ -162,7 +162,7 @@ struct ForgottenData {
     }
 };
 
-// What differs from machine to machine may not change an evening.
+// Values that differ between machines are fixed, so that a rehearsal runs the same on all of them.
 void FixDevice() {
     DeviceProfile& device = Device::Edit();
     if (device.Id.empty()) device.Id = "rehearsal-device";
@@ -191,7 +191,7 @@ std::string FirstScene(const Settings& settings) {
 
 // --- The system's events
 
-volatile std::sig_atomic_t s_WasTold = 0; // to end, by a signal
+volatile std::sig_atomic_t s_WasTold = 0; // a signal asked the program to end
 Runtime* s_Runtime = nullptr;
 bool s_IsPaused = false;
 
@@ -202,9 +202,9 @@ void Pause(bool isPaused) {
     s_Runtime->Pause(isPaused);
     AudioOutput::Pause(isPaused);
     if (!isPaused) return;
-    Preferences::BackUp(); // the system may end a paused game without a word,
+    Preferences::BackUp(); // the system may kill a paused game without notice,
     Files::Sync();
-    RenderTexture::KeepAll(); // or take the memory of what it draws with
+    RenderTexture::KeepAll(); // or discard its textures
 }
 
 void Focus(bool isFocused) {
@@ -288,10 +288,10 @@ void TakeEvents() {
     }
 }
 
-// --- Two ways to turn the frames
+// --- The frame loop
 
-// Displays hold a frame back until they show it; some don't, and none leaves out every second one by itself. What is left of
-// a frame is kept a little short, for the display has the last word.
+// Limits the frame rate: to the display's own, or to about 30 frames a second while nothing happens. Vsync does the first,
+// but not on every display. The sleep ends a little early, so that no frame misses its vsync.
 void KeepPace(std::chrono::steady_clock::time_point begin) {
     if (Window::WasHurried()) return;
     SDL_DisplayMode mode{};
@@ -316,7 +316,7 @@ void Play(Runtime& runtime) {
     }
 }
 
-// Ends this program image and begins the next, which goes on with the rehearsal.
+// Restarts the program (execv); the new run continues the rehearsal at `line`.
 [[noreturn]] void BeginAgain(char** argv, const Settings& settings, int line, double utc) {
     std::vector<std::string> words = {argv[0]};
     const auto add = [&](const char* name, std::string value) {
@@ -345,7 +345,7 @@ void Play(Runtime& runtime) {
     std::exit(1);
 }
 
-// Asked before SDL tries one driver after the other, each with a complaint of its own.
+// Checked first: without a display, SDL would try every video driver, and each would print an error.
 bool HasDisplay() {
     return SDL_GetPlatform() != std::string_view("Linux") || std::getenv("DISPLAY") ||
            std::getenv("WAYLAND_DISPLAY");
@@ -354,7 +354,7 @@ bool HasDisplay() {
 int Run(Settings& settings, char** argv) {
     const bool isRehearsal = !settings.Rehearsal.empty();
     const bool isShown = !isRehearsal || settings.IsShown;
-    if (isRehearsal && settings.Data.empty()) { // begins with nothing and leaves nothing
+    if (isRehearsal && settings.Data.empty()) { // a temporary folder, deleted at the end
         settings.Data = Files::Folder();
         settings.ForgetsData = true;
     }
@@ -434,7 +434,7 @@ int Run(Settings& settings, char** argv) {
     return end == Rehearsal::eEnd::PASSED ? 0 : 1;
 }
 
-// Another application has the screen for a while.
+// Simulates another application in the foreground for some time.
 void Leave(double seconds) {
     Log::Info("the game goes to the background");
     Focus(false);
@@ -470,7 +470,7 @@ void Application::MoveToBack() {
 
 int Application::Main(int argc, char** argv, const GameInfo& game) {
 #ifdef __GLIBC__
-    // What is large goes back to the system when it is freed; else memory once used for decoding is kept for ever.
+    // Large blocks go back to the system when they are freed. Otherwise the process keeps the memory that decoding once needed.
     constexpr int LARGE = 1 << 16;
     mallopt(M_MMAP_THRESHOLD, LARGE);
     mallopt(M_TRIM_THRESHOLD, LARGE);

@@ -1,18 +1,18 @@
 #pragma once
-// The program around the engine: reads the command line, opens the window and the content, and turns frames until
-// somebody quits. `--help` lists the options.
+// The program's main function: reads the command line, opens the window and the content, and runs the frame loop until the
+// game quits. `--help` lists the options.
 #include <string>
 #include <vector>
 
 namespace engine {
 
-// Which game it is.
+// What the game tells the engine about itself.
 struct GameInfo {
     std::string Title;                       // of the window
-    std::string DataFolder;                  // its name among those of other programs
+    std::string DataFolder;                  // its name in the folder where programs keep their data
     std::vector<std::string> FirstScenes;    // it begins with the first one that the content has
-    double RehearsalUtc = 0;                 // when an evening played by script begins; seconds since 1970
-    void (*OpenLink)(std::string) = nullptr; // one that leads into the game, from the command line
+    double RehearsalUtc = 0;                 // the clock when a scripted run begins; seconds since 1970
+    void (*OpenLink)(std::string) = nullptr; // handles a deep link (--link)
 };
 
 class Application {

@@ -1,4 +1,4 @@
-// What a script can say about sound.
+// The rehearsal steps for sound.
 #include "engine/rehearsal.h"
 #include "engine/sound/audio_mixer.h"
 #include "engine/sound/audio_source.h"
@@ -15,7 +15,7 @@ bool ExpectSound(RehearsalStep& step) {
     return false;
 }
 
-// Writes what is heard, frame by frame. A shown rehearsal is heard by the one who watches, and gives no file.
+// Writes the game's sound into a WAV file, frame by frame. Writes nothing while a sound device plays, as with --window.
 class Recording {
 public:
     explicit Recording(const std::string& file) {

@@ -1,5 +1,5 @@
 #pragma once
-// What nearly every file includes, compiled once.
+// The precompiled header: what nearly every file includes.
 #include "engine/objects/component.h"
 #include "engine/objects/log.h"
 #include "engine/objects/scenes.h"

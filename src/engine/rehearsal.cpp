@@ -30,7 +30,7 @@ namespace {
 constexpr double PATIENCE = 5;      // seconds of game time that a step waits for what it needs
 constexpr double TAP_LENGTH = 0.08; // seconds that a finger stays down
 
-uint64_t s_FingersSeed = 1; // of the fingers' own chance: they never take from the game's
+uint64_t s_FingersSeed = 1; // of the step "fingers", which must not change the game's random numbers
 std::string s_PicturesFolder;
 bool s_WantsRestart = false;
 
@@ -39,7 +39,7 @@ public:
     using std::runtime_error::runtime_error;
 };
 
-// What the game says is printed with its game time and kept for "expect log".
+// Prints what the game logs, with the game time, and keeps it for "expect log".
 class Transcript;
 Transcript* s_Transcript = nullptr;
 
@@ -54,7 +54,7 @@ public:
         s_Transcript = nullptr;
     }
 
-    // Passes over the lines up to the first one with that text.
+    // Whether a line since the last one found has that text.
     bool Find(const std::string& text) {
         const std::scoped_lock lock(m_Mutex);
         for (size_t i = m_Read; i < m_Lines.size(); ++i) {
@@ -64,7 +64,7 @@ public:
         }
         return false;
     }
-    // The first exception since the last question, unless they are allowed.
+    // The first exception logged since the last call; empty when exceptions are allowed.
     std::string TakeException() {
         const std::scoped_lock lock(m_Mutex);
         return AreExceptionsAllowed ? std::string() : std::exchange(m_Exception, {});
@@ -111,7 +111,7 @@ std::vector<std::string> SplitWords(const std::string& line) {
     return words;
 }
 
-// A name may be one word or two; two win.
+// A step's name is one word or two; the longer one wins.
 const detail::RehearsalVerb* FindVerb(const std::vector<std::string>& words) {
     const std::string pair = words.size() > 1 ? words[0] + " " + words[1] : words[0];
     const detail::RehearsalVerb* found = nullptr;
@@ -146,7 +146,7 @@ Vector3 TouchPoint(const SceneObject& object) {
 
 } // namespace
 
-// --- What steps are given
+// --- What the functions of steps can call
 
 const std::string& RehearsalStep::Word(size_t index) const {
     if (index >= m_Words.size()) Fail("it needs " + std::to_string(index + 1) + " words");
@@ -219,9 +219,9 @@ struct Grip {
     Vector2 From{0}, To{0};
     double Begin = 0;
 };
-constexpr uint64_t SCRIPTED_FINGER = 1000; // sources
+constexpr uint64_t SCRIPTED_FINGER = 1000; // the `source` of its touches (Input::Touch)
 
-// Presses, stays or moves for a while, lets go; done in the frame after the game has seen that.
+// A whole touch: down, `seconds` of holding or moving, up. Returns true a frame later, when the game has seen the release.
 bool Press(RehearsalStep& step, const std::string& from, const std::string& to, double seconds) {
     Grip& grip = step.State<Grip>();
     if (grip.IsUp) return true;
@@ -245,11 +245,11 @@ bool Tap(RehearsalStep& step) { return Press(step, step.Rest(), "", TAP_LENGTH);
 bool Hold(RehearsalStep& step) { return Press(step, step.Word(0), "", step.Number(1)); }
 bool Drag(RehearsalStep& step) { return Press(step, step.Word(0), step.Word(1), step.Number(2, 1)); }
 
-// Fingers that stay while the next steps go on, by their numbers: where they are. Like any finger on glass they tremble.
+// Where the fingers are that stay down during the next steps, by number. They tremble by a pixel, as real fingers do.
 PerRun<std::map<int, Vector2>> s_Resting;
 
 void TouchResting(int number, Input::eTouch touch, Vector2 place) {
-    constexpr uint64_t FIRST = SCRIPTED_FINGER + 100; // beside those of other steps
+    constexpr uint64_t FIRST = SCRIPTED_FINGER + 100; // other steps use the sources below
     s_Resting[number] = place;
     Input::Touch(FIRST + uint64_t(number), touch, place + Vector2(float(Clock::Frame() % 2), 0));
 }
@@ -284,7 +284,7 @@ bool LiftUp(RehearsalStep& step) {
     return true;
 }
 
-// Small fingers that hit, rub, drag and let go wherever they like.
+// A monkey test: fingers tap, hold and drag at random.
 bool Fingers(RehearsalStep& step) {
     struct Child {
         std::mt19937_64 Chance{s_FingersSeed};
@@ -439,7 +439,7 @@ REHEARSAL_STEP("expect log", ExpectLog)
 REHEARSAL_STEP("expect selected", ExpectSelected)
 REHEARSAL_STEP("exceptions allowed", AllowExceptions)
 
-// --- What goes on beside the steps
+// --- Background tasks of steps
 
 static std::map<std::string, RehearsalStep::Companion> s_Companions;
 
@@ -474,7 +474,7 @@ std::string Rehearsal::Complaint(const Line& line, const std::string& what) cons
     return m_Options.File + ":" + std::to_string(line.Number) + ": " + line.Text + ": " + what;
 }
 
-// Every line is read before the first is played: a slip of the pen at the end shows at once.
+// Parses the whole script before the first step runs: a typo near its end shows at once.
 void Rehearsal::Read() {
     const std::optional<std::string> text = Resources::ReadFile(m_Options.File);
     if (!text) throw ContentError(m_Options.File + ": can't be read");

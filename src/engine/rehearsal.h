@@ -1,36 +1,36 @@
 #pragma once
-// The game played by script: a line is one step, and fingers go through the same door as real ones. `./play
-// --rehearse FILE` runs one on the virtual clock and ends with an error when a step fails.
+// Rehearsals play the game by script, for tests. Each line is one step; its touches enter the same event queue as real ones.
+// `./play --rehearse FILE` runs a script on the virtual clock and ends with an error when a step fails.
 //
 //     scene Workshop          in the first line: begins there instead of at the game's beginning; later: loads it anew
-//     seed 7                  chance begins anew from this seed
+//     seed 7                  restarts the random numbers from this seed
 //     tap Kitchen/Dinner1     press and release on the active object of that name or path
 //     hold Tap 3              keep a finger on it for 3 s
 //     drag Soap Body 1.5      from one object to another, or to x,y, in 1.5 s
-//     down 1 Cross            finger 1 stays there during the next steps
-//     move 1 Body 0.5         goes there in 0.5 s
-//     up 1                    and lets go
+//     down 1 Cross            finger 1 presses there and stays down during the next steps
+//     move 1 Body 0.5         it moves there in 0.5 s
+//     up 1                    it is lifted
 //     fingers 5 20            5 small fingers hammer the screen for 20 s; half of them aim at things
 //     wait 2
 //     expect log lamp is on   that text was logged since the last such step; waits for it up to 5 s
 //     expect sound Lamp       a clip of that name plays; waits for it up to 5 s
 //     record lamp.wav 3       writes what is heard in the next 3 s
-//     record lamp.wav         or goes on beside the next steps, until "record stop" or the end
-//     picture lamp.png        or of what is around a thing only, 200 pixels wide: picture lamp.png Lamp 200
-//     film lamp 0.5           a picture every 0.5 s into that folder (0001.png, ...) beside the next steps, until "film
-//                             stop" or the end
+//     record lamp.wav         the same during the next steps, until "record stop" or the end
+//     picture lamp.png        a screenshot; only the 200 x 200 pixels around an object: picture lamp.png Lamp 200
+//     film lamp 0.5           a screenshot every 0.5 s into that folder (0001.png, ...) during the next steps, until
+//                             "film stop" or the end
 //     back                    the phone's back key
 //     key TAB                 any key: UP, DOWN, LEFT, RIGHT, RETURN, ...
-//     expect selected Yes     the control that keys have reached; waits for it up to 5 s
+//     expect selected Yes     the control of that name has the keyboard focus; waits for it up to 5 s
 //     background 60           another application has the screen for 60 s
-//     turn                    the device is turned from lying to upright, or back
+//     turn                    the device is rotated from landscape to portrait, or back
 //     restart                 quit properly; a new process goes on with the next line, on the same data
 //
 // Objects are waited for up to 5 s. "#" begins a comment; a name with blanks stands in double quotes. An
 // exception that the engine had to catch fails the step during which it was logged, unless the script says
 // "exceptions allowed".
 //
-// Other rooms add steps. A step's function is called once a frame until it says that it is done:
+// Other folders add steps of their own. A step's function is called once a frame until it returns true:
 //
 //     static bool WaitForView(RehearsalStep& step) {
 //         if (FlowManager::Instance().IsOpen(step.Word(0))) return true;
@@ -54,7 +54,7 @@ class SceneObject;
 
 class RehearsalStep {
 public:
-    // What follows the step's name.
+    // The words after the step's name.
     const std::string& Word(size_t index) const; // a missing one fails the step
     std::string Rest(size_t from = 0) const;     // the words from there on, joined by blanks
     size_t Words() const { return m_Words.size(); }
@@ -71,11 +71,11 @@ public:
         return *static_cast<T*>(m_State.get());
     }
 
-    // One without words that begins now, for a step that plays others.
+    // An empty step that begins now: for a step that calls the functions of other steps.
     static RehearsalStep New();
 
-    // Goes on beside the next steps: called after each frame, and a last time when "NAME stop" or the end of the script
-    // comes. A second one of that name ends the first.
+    // Runs in the background of the next steps: called after each frame, and a last time by StopBeside or at the end of the
+    // script. A second one of the same name ends the first.
     using Companion = std::function<void(bool isLast)>;
     static void GoOnBeside(const std::string& name, Companion companion);
     static void StopBeside(const std::string& name);
@@ -84,7 +84,8 @@ public:
     static std::string OutputFile(const std::string& name);
     // The active object of a name ("Lamp") or path ("Kitchen/Dinner1"); null while there is none.
     static SceneObject* FindObject(std::string_view name);
-    // The pixel at which to touch it, or that of "512,300". Nothing while there is none; fails after 5 s of that.
+    // The pixel at which to touch the object of that name, or the given pixel ("512,300"). Nothing while the object is missing
+    // or off the screen; after 5 s of that the step fails.
     std::optional<Vector2> FindPlace(const std::string& word) const;
 
 private:
@@ -104,7 +105,7 @@ struct RehearsalVerb : Registered<RehearsalVerb> {
 };
 } // namespace detail
 
-// Plays a file from a line on. The host's; everybody else writes steps.
+// Runs a script from a given line on. Only application.cpp uses it.
 class Rehearsal {
 public:
     struct Options {
