@@ -66,7 +66,7 @@ void DeviceProfile::Describe(Type<DeviceProfile>& type) {
 const DeviceProfile& Device::Profile() { return s_Profile; }
 DeviceProfile& Device::Edit() { return s_Profile; }
 
-// It stands twice in a row wherever it is kept: a damaged one is known by its halves.
+// The device's id is stored twice in a row, so that damage shows: the halves differ. Returns the id; empty when damaged.
 static std::string Once(const std::string& twice) {
     const std::string half = twice.substr(0, twice.size() / 2);
     const bool isWhole =
@@ -76,15 +76,15 @@ static std::string Once(const std::string& twice) {
 
 std::string Device::Id() {
     if (!s_Profile.Id.empty()) return s_Profile.Id;
-    // All that is signed or enciphered hangs on it, so either of two places brings back the other. The file comes first:
-    // preferences may have been taken along from another device.
+    // Signed and encrypted data can't be read without this id, so it is kept in two places, and each restores the other. The
+    // file comes first: preferences may have been copied from another device.
     constexpr const char *FILE = "device-id", *KEY = "DeviceId";
     const std::string written = Files::Read(FILE).value_or(""), own = Once(written);
     const std::string copy = Once(Preferences::GetText(KEY));
-    // Older versions wrote it once into the file
+    // Older versions wrote the id into the file only once
     s_Profile.Id = !own.empty() ? own : !copy.empty() ? copy : written;
     if (s_Profile.Id.size() < 10) {
-        std::random_device chance; // not the game's: the same evening may be played on many devices
+        std::random_device chance; // not engine::Random: its seed may be the same on many devices
         char id[33];
         std::snprintf(id, sizeof(id), "%08x%08x%08x%08x", chance(), chance(), chance(), chance());
         s_Profile.Id = id;
@@ -116,7 +116,7 @@ int Screen::Density() {
 
 Rect Screen::SafeArea() {
     const Rect whole{0, 0, float(Width()), float(Height())};
-    const Rect& area = s_Profile.SafeArea; // that of the screen as it lay at first: it may have been turned
+    const Rect& area = s_Profile.SafeArea; // of the screen's first orientation; it may have been turned since
     const bool isInside = area.width > 0 && area.height > 0 && std::min(area.x, area.y) >= 0 &&
                           area.x + area.width <= whole.width && area.y + area.height <= whole.height;
     return isInside ? area : whole;

@@ -1,6 +1,6 @@
 #pragma once
-// What the program knows of the device it runs on. On a desktop these are an Android tablet's answers; a
-// profile file changes any of them ("--profile FILE", a JSON table with the fields' names below).
+// The device that the program runs on. On a desktop the defaults below stand for an Android tablet; a profile file changes
+// any of them ("--profile FILE", a JSON object with the names of the fields below).
 #include "engine/objects/event.h"
 #include "engine/objects/type.h"
 #include "engine/objects/value.h"
@@ -63,7 +63,7 @@ struct DeviceProfile {
 class Device {
 public:
     static const DeviceProfile& Profile();
-    static DeviceProfile& Edit(); // for the host, developer switches and tests; the next runtime begins anew
+    static DeviceProfile& Edit(); // for the host, developer switches and tests; reset when the runtime ends
 
     static std::string Id(); // at least 10 characters, the same at every start
     static std::string Country();
@@ -75,15 +75,16 @@ public:
     static int Width();
     static int Height();
     static float Dpi();
-    // Which pictures suit it: those of 1, 2 or 4 pixels a unit, when 768 units fill its height. They are
-    // stretched by up to a tenth before the next ones are taken, which need four times the memory.
+    // The resolution of the pictures to load: 1, 2 or 4 pixels a unit, when 768 units fill the screen's height. Pictures are
+    // enlarged by up to a tenth before the next resolution is used, which needs four times the memory.
     static int Density();
     static Rect SafeArea(); // pixels, from the lower left corner
     static Event<>& OnResized();
     static void Resize(int width, int height); // by the host
-    // Which ways the device may be held. A screen that stands otherwise turns at once, and Turn does nothing then.
+    // The allowed orientations: landscape and portrait. A screen in one that isn't allowed turns at once, and Turn never turns
+    // it into one.
     static void Allow(bool isLying, bool isUpright);
-    static void Turn(); // somebody holds the device the other way
+    static void Turn(); // the device was rotated from landscape to portrait, or back
 };
 
 } // namespace engine

@@ -25,10 +25,10 @@ namespace {
 
 std::string s_Folder;
 
-// That of a program which chose none: nobody else's, and gone with it.
+// The temporary data folder of a program that chose none; deleted when the program ends.
 struct OwnFolder {
     std::string Path = (fs::temp_directory_path() / "game-XXXXXX").string();
-    pid_t Owner = getpid(); // not of its forks
+    pid_t Owner = getpid(); // a forked process doesn't delete it
 
     OwnFolder() {
         if (!mkdtemp(Path.data()))
@@ -55,7 +55,7 @@ bool WriteAll(int file, std::string_view bytes) {
     return true;
 }
 
-// Hands written files over to the disk and closes them, on a thread that lives as long as there is something to do.
+// Flushes written files to the disk and closes them, on a thread that ends when its queue is empty.
 class DiskQueue {
 public:
     ~DiskQueue() { Wait(); }
@@ -109,11 +109,11 @@ DiskQueue& Disk() {
 }
 
 bool WriteTo(const std::string& place, int flags, std::string_view bytes) {
-    // Without O_NONBLOCK a pipe that somebody put there would hold the game up for ever.
+    // Without O_NONBLOCK, opening a named pipe in place of the file would block the game for ever.
     const int file = open(place.c_str(), O_WRONLY | O_CREAT | O_CLOEXEC | O_NONBLOCK | flags, 0644);
     if (file < 0) return false;
     if (WriteAll(file, bytes)) {
-        // Lines at the end of a file may wait for the system's own time: what stands before them is safe.
+        // Appended text isn't flushed: the system does it when it likes, and the older part of the file is safe.
         if (flags & O_APPEND)
             close(file);
         else
@@ -133,8 +133,8 @@ bool MakeParent(const std::string& place) {
     return !error;
 }
 
-// Puts a whole file in place of another: whoever reads meanwhile sees the old one or the new one. An empty folder of that
-// name makes room.
+// Replaces a file atomically: `make` writes a temporary file, which is then renamed over the old one. Readers see the old file
+// or the new one. An empty folder of that name is removed.
 template <class Make> bool Replace(std::string_view path, const std::string& place, Make make) {
     const std::string beside = place + ".new";
     rmdir(beside.c_str());
@@ -167,7 +167,7 @@ const std::string& Files::Folder() {
 
 bool Files::LockFolder() {
     const int lock = open((Folder() + "/lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0644);
-    // Some disks know no locks.
+    // Some file systems have no locks: the game runs without one there.
     return lock < 0 || flock(lock, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK;
 }
 
@@ -219,7 +219,7 @@ bool Files::Copy(std::string_view from, std::string_view to) {
         const bool copied = fs::copy_file(source, beside, fs::copy_options::overwrite_existing, error);
         errno = error.value();
         if (!copied) return false;
-        // The older copy goes only when both are safe: one of the two is good at any moment.
+        // Both files are flushed before the old copy is replaced: so one good copy exists at any moment.
         if (!Disk().Add(beside)) return false;
         Sync();
         return true;
@@ -278,7 +278,7 @@ std::vector<std::string> Files::List(std::string_view folder, std::string_view e
     return found;
 }
 
-// Where it can't be read, nothing says that the disk is full.
+// When the system can't tell the free space, the disk doesn't count as full.
 static fs::space_info Space() {
     std::error_code error;
     const fs::space_info space = fs::space(Files::Folder(), error);

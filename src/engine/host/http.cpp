@@ -1,5 +1,5 @@
-// One thread turns all transfers: opening a secure connection alone takes longer than a frame may. A transfer belongs
-// to that thread from the moment it is sent; the main thread reads nothing of it but its atomic members until IsDone.
+// One network thread runs all transfers: a TLS handshake alone takes longer than a frame may. A transfer belongs to
+// that thread once it is sent; until IsDone, the main thread reads only its atomic members.
 #include "engine/host/http.h"
 
 #include "engine/host/files.h"
@@ -48,12 +48,12 @@ std::optional<WebAddress> WebAddress::Parse(const std::string& text) {
     std::transform(host.begin(), host.end(), host.begin(), ::tolower);
     curl_url_set(url.get(), CURLUPART_HOST, host.c_str(), 0);
     auto whole = part(CURLUPART_URL, CURLU_NO_DEFAULT_PORT), scheme = part(CURLUPART_SCHEME, 0);
-    auto path = part(CURLUPART_PATH, CURLU_URLDECODE); // none with control characters in it
+    auto path = part(CURLUPART_PATH, CURLU_URLDECODE); // fails when control characters are in it
     if (host.empty() || !whole || !path) return {};
     return WebAddress{std::move(*whole), std::move(*scheme), std::move(host), std::move(*path)};
 }
 
-// An address as it may be logged.
+// The part of a URL that may be logged.
 static std::string WithoutQuery(const std::string& url) { return url.substr(0, url.find_first_of("?#")); }
 
 struct HttpRequest::Transfer {
@@ -72,7 +72,7 @@ struct HttpRequest::Transfer {
         , Digest(request.Digest) {}
     Transfer(const Transfer&) = delete;
     ~Transfer() {
-        if (Output >= 0) DropFile(); // it never ended
+        if (Output >= 0) DropFile(); // cancelled while it was running
         curl_slist_free_all(Lines);
         curl_easy_cleanup(Handle);
     }
@@ -81,7 +81,7 @@ struct HttpRequest::Transfer {
     void Leave(CURLM* multi) { curl_multi_remove_handle(multi, Handle); }
     void End(CURLcode code);
 
-    // The question
+    // The request
     const std::string Url, Method, Body;
     const HttpHeaders Headers;
     const float Timeout, LongestTime;
@@ -92,7 +92,7 @@ struct HttpRequest::Transfer {
     const std::function<bool(std::string_view)> AcceptsCertificate;
     const std::function<void(std::string_view)> Digest;
 
-    // The answer
+    // The response
     int Status = -1;
     std::string Error, Answer;
     HttpHeaders AnswerHeaders;
@@ -100,10 +100,10 @@ struct HttpRequest::Transfer {
     std::atomic<float> Uploaded = 0, Downloaded = 0;
     std::atomic<size_t> Received = 0;
     std::atomic<bool> IsDone = false;
-    std::atomic<bool> IsDropped = false; // nobody waits for it any more
+    std::atomic<bool> IsDropped = false; // the main thread no longer needs it
 
 private:
-    std::string Prepare(); // tells what is wrong with the question, if anything
+    std::string Prepare(); // returns what is wrong with the request; empty when it is fine
     std::string AllowedProtocols() const;
     static size_t TakeHeader(const char* bytes, size_t, size_t size, Transfer* transfer);
     static size_t TakeBytes(const char* bytes, size_t, size_t size, Transfer* transfer);
@@ -121,7 +121,7 @@ private:
     char Detail[CURL_ERROR_SIZE] = {};
 };
 
-// --- On the thread
+// --- On the network thread
 
 bool HttpRequest::Transfer::Begin(CURLM* multi) {
     Handle = curl_easy_init();
@@ -164,7 +164,7 @@ void HttpRequest::Transfer::DropFile() {
     unlink(Place.c_str());
 }
 
-// Nothing travels in the clear, but for servers on this device.
+// Unencrypted http is allowed for servers on this device only.
 std::string HttpRequest::Transfer::AllowedProtocols() const {
     std::string protocols = "https";
     CURLU* url = curl_url();
@@ -192,7 +192,7 @@ std::string HttpRequest::Transfer::Prepare() {
     set(CURLOPT_MAXREDIRS, long(MostRedirections));
     set(CURLOPT_ACCEPT_ENCODING, ""); // whatever curl can unpack
     set(CURLOPT_NOSIGNAL, 1L);
-    set(CURLOPT_QUICK_EXIT, 1L); // the program's end doesn't wait for the look-up of a name
+    set(CURLOPT_QUICK_EXIT, 1L); // the program can end during a DNS lookup
     set(CURLOPT_CONNECTTIMEOUT_MS, long(Timeout * 1000));
     set(CURLOPT_LOW_SPEED_LIMIT, 1L);
     set(CURLOPT_LOW_SPEED_TIME, std::max(1L, long(Timeout)));
@@ -207,7 +207,7 @@ std::string HttpRequest::Transfer::Prepare() {
     }
     if (Method != "GET" && Method != "HEAD" && Method != "POST") set(CURLOPT_CUSTOMREQUEST, Method.c_str());
 
-    // Without these two curl would name a type of its own and ask before it sends a large body.
+    // Without these two, curl adds a Content-Type of its own, and "Expect: 100-continue" before a large body.
     Lines = curl_slist_append(Lines, "Expect:");
     if (!Headers.contains("Content-Type")) Lines = curl_slist_append(Lines, "Content-Type:");
     for (const auto& [name, value] : Headers) {
@@ -226,7 +226,7 @@ std::string HttpRequest::Transfer::Prepare() {
     set(CURLOPT_XFERINFODATA, this);
     set(CURLOPT_XFERINFOFUNCTION, &TakeProgress);
 
-    if (AcceptsCertificate) set(CURLOPT_SSL_VERIFYHOST, 0L); // the key says who it is
+    if (AcceptsCertificate) set(CURLOPT_SSL_VERIFYHOST, 0L); // the pinned key identifies the server
     set(CURLOPT_SSL_CTX_DATA, this);
     if (curl_easy_setopt(Handle, CURLOPT_SSL_CTX_FUNCTION, &PrepareTls) != CURLE_OK && AcceptsCertificate)
         return "certificates can't be judged on this system";
@@ -236,7 +236,7 @@ std::string HttpRequest::Transfer::Prepare() {
 size_t HttpRequest::Transfer::TakeHeader(const char* bytes, size_t, size_t size, Transfer* transfer) {
     std::string_view line(bytes, size);
     while (!line.empty() && (line.back() == '\n' || line.back() == '\r')) line.remove_suffix(1);
-    if (line.starts_with("HTTP/")) { // also the answer after a redirection
+    if (line.starts_with("HTTP/")) { // a response begins, also the one after a redirection
         transfer->AnswerHeaders.clear();
         transfer->Answer.clear();
         transfer->Received = 0;
@@ -279,9 +279,9 @@ int HttpRequest::Transfer::TakeProgress(Transfer* transfer, curl_off_t total, cu
     return transfer->IsDropped; // ends it
 }
 
-// A server may send records of a handshake without end. OpenSSL reads on as long as there are any, within one turn of all
-// transfers, where no timeout counts and nobody can stop it. Honest servers never come near the limit.
-static int s_Records = 0; // in this turn
+// Protects against servers that send TLS handshake records without end. OpenSSL reads on as long as records arrive, all within
+// one curl_multi_perform, where neither a timeout nor an abort can stop it. Honest servers never come near the limit.
+static int s_Records = 0; // in this curl_multi_perform
 
 static long RefuseToRead(BIO*, int operation, const char*, size_t, int, long, int result, size_t*) {
     return operation == BIO_CB_READ ? -1 : result;
@@ -374,7 +374,7 @@ public:
     }
 
 private:
-    // Begins with the first request of a run, and sleeps while there is none.
+    // The network thread. Started by the first request; sleeps while there is none.
     class Thread {
     public:
         Thread() {
@@ -409,7 +409,7 @@ private:
         std::atomic<bool> m_IsEnding = false;
         std::mutex m_Mutex;
         std::deque<std::shared_ptr<Transfer>> m_New;
-        std::vector<std::shared_ptr<Transfer>> m_Running; // the thread's own
+        std::vector<std::shared_ptr<Transfer>> m_Running; // used by the network thread only
         std::thread m_Thread;
     };
 
@@ -418,7 +418,7 @@ private:
 };
 
 void HttpTransfers::Thread::Run() {
-    sigset_t hangUp; // a server that closes a secure connection while we write would end the program
+    sigset_t hangUp; // writing to a connection that the server has closed would kill the program
     sigemptyset(&hangUp);
     sigaddset(&hangUp, SIGPIPE);
     pthread_sigmask(SIG_BLOCK, &hangUp, nullptr);
@@ -435,7 +435,7 @@ void HttpTransfers::Thread::Run() {
             if (message->msg != CURLMSG_DONE) continue;
             Transfer* ended = nullptr;
             curl_easy_getinfo(message->easy_handle, CURLINFO_PRIVATE, &ended);
-            const CURLcode result = message->data.result; // goes with its handle
+            const CURLcode result = message->data.result; // the message is gone when the handle is removed
             const auto found = std::find_if(m_Running.begin(), m_Running.end(),
                                             [&](const auto& transfer) { return transfer.get() == ended; });
             const std::shared_ptr<Transfer> transfer = *found;
@@ -445,7 +445,7 @@ void HttpTransfers::Thread::Run() {
         }
         if (hasEnded) continue; // a waiting request may begin
 
-        constexpr int LONG = 60'000; // milliseconds; whatever happens wakes it
+        constexpr int LONG = 60'000; // milliseconds; network traffic and Wake() end the wait
         curl_multi_poll(m_Multi, nullptr, 0, LONG, nullptr);
     }
     for (const auto& transfer : std::vector(m_Running)) Drop(transfer);

@@ -1,6 +1,6 @@
 #pragma once
-// Requests to servers. They run on a thread of their own and end on the main thread, at the beginning of a frame;
-// a routine can wait for one:
+// HTTP requests. They run on a network thread and finish on the main thread, at the beginning of a frame; a routine
+// can wait for one:
 //
 //     m_Request = HttpRequest::Make("https://...");       // a std::shared_ptr field
 //     m_Request->Send();
@@ -8,9 +8,9 @@
 //     co_await done;
 //     if (m_Request->Status() == 200) ...
 //
-// Dropping a request ends it, and nobody is told. While one is open, virtual time keeps to real time. Six are under way
-// at once, the others wait. Only https, but for servers on this device; logs and errors never hold what stands behind
-// an address's "?", nor headers and bodies.
+// Destroying a request cancels it without a callback. While a request is open, virtual time runs no faster than real time. Six
+// connections are open at once, further requests wait. Only https is allowed, except for servers on this device. Query strings,
+// headers and bodies never get into logs and error messages.
 #include "engine/objects/event.h"
 #include "engine/objects/routine.h"
 
@@ -23,11 +23,11 @@
 
 namespace engine {
 
-// An address taken apart; nothing for a text that is none.
+// A parsed URL. Parse returns nothing for a text that is no URL.
 struct WebAddress {
     static std::optional<WebAddress> Parse(const std::string& text);
-    std::string Text;         // as servers know it: the host in small letters, blanks escaped
-    std::string Scheme, Host; // in small letters
+    std::string Text;         // normalised: the host in lower case, blanks escaped
+    std::string Scheme, Host; // in lower case
     std::string Path;         // unescaped, with a "/" at its beginning
 };
 
@@ -49,23 +49,22 @@ public:
     HttpHeaders Headers;
     std::string Body;
     float Timeout = 60;       // seconds without any progress
-    float LongestTime = 0;    // seconds for all of it; 0: however long it goes on
-    size_t MostBytes = 64e6;  // of the answer, unpacked; a longer one is an error
-    int MostRedirections = 0; // whoever sends ids or keys must not be led elsewhere
-    std::string File; // below the data folder: takes the answer in place of Answer(); gone after an error
-    // These two run on the other thread: they own what they use and touch no Object.
-    // Judges the server's certificate (its DER bytes) in place of the system's check: for servers with a
-    // known key.
+    float LongestTime = 0;    // seconds for the whole transfer; 0: no limit
+    size_t MostBytes = 64e6;  // of the answer, decompressed; a longer one is an error
+    int MostRedirections = 0; // ids and keys must not be sent on to another server
+    std::string File; // in the data folder: gets the answer instead of Answer(); deleted after an error
+    // These two run on the network thread: they must own what they use, and must not touch any Object.
+    // For certificate pinning: checks the server's certificate (DER) in place of the system's check.
     std::function<bool(std::string_view certificate)> AcceptsCertificate;
-    // Works on the whole answer of a successful request (status below 400) before its end is told; File is written by
-    // then. What it throws is the request's error.
+    // Processes the whole answer of a successful request (status below 400) before the request is done; File is written by
+    // then. An exception becomes the request's error.
     std::function<void(std::string_view answer)> Digest;
     Event<HttpRequest&> OnDone; // once, also after an abort
 
     void Send();  // at most once
     void Abort(); // ends with an error now
 
-    // --- While it runs and after; all but the progress is known at the end
+    // --- While it runs and after; only the progress is known before the end
     bool IsWaiting() override { return IsSent() && !IsDone(); }
     bool IsSent() const { return m_State != eState::NEW; }
     bool IsDone() const { return m_State == eState::DONE; }
@@ -77,7 +76,7 @@ public:
     const HttpHeaders& AnswerHeaders() const { return m_AnswerHeaders; }
     float UploadProgress() const { return m_UploadProgress; } // 0..1
     float DownloadProgress() const { return m_DownloadProgress; }
-    size_t ReceivedBytes() const { return m_ReceivedBytes; } // of the answer, unpacked
+    size_t ReceivedBytes() const { return m_ReceivedBytes; } // of the answer, decompressed
 
 private:
     friend class HttpTransfers;

@@ -1,6 +1,6 @@
-// What comes through the door waits in a queue of its hand (a finger or mouse, by its source) until a frame
-// takes it: moves are put together, but a press is a frame's only event, and so is a release. Hands are
-// dropped when they neither touch nor have anything waiting.
+// Events wait in a queue for each pointer (`Hand`: a finger or the mouse, by its source) until the next frame. Moves are merged,
+// but a press or a release is the only event of its pointer in a frame. Pointers that neither touch nor have events waiting are
+// removed.
 #include "engine/host/input.h"
 
 #include "engine/host/device.h"
@@ -65,7 +65,7 @@ int FreeId() {
     return -1;
 }
 
-// A finger that strays no farther stays where it is, however many pixels that are.
+// A finger that moves less than this counts as resting. The distance is the same on every screen, whatever its resolution.
 bool IsSamePlace(Vector2 a, Vector2 b) {
     constexpr float INCHES = 0.36f;
     return glm::distance(a, b) <= INCHES * Screen::Dpi();
@@ -90,7 +90,7 @@ void Report(Hand& hand, eFingerPhase phase, Vector2 position) {
     hand.Position = position;
 }
 
-// The first event of a hand that does not touch: true when it was taken.
+// An event of a pointer that doesn't touch yet. False: it has to wait for the next frame.
 bool Begin(Hand& hand, const Event& event) {
     if (event.Touch != Input::eTouch::DOWN || hand.IsIgnored) {
         if (event.Touch == Input::eTouch::UP || event.Touch == Input::eTouch::CANCEL) hand.IsIgnored = false;
@@ -162,8 +162,8 @@ void NextFrame() {
     }
 }
 
-// A frame takes one event: on a slow device, quick taps would go on for seconds after the last one, and hold up the next that
-// counts. Two whole taps may wait, and the older ones are forgotten.
+// A frame takes only one press or release. On a slow device, a queue of quick taps would be played for seconds and delay the
+// next tap that counts. So at most two taps wait, and older ones are dropped.
 void ForgetOldTaps(Hand& hand) {
     const auto isPress = [](const Event& event) { return event.Touch == Input::eTouch::DOWN; };
     const auto first = std::ranges::find_if(hand.Waiting, isPress);

@@ -1,11 +1,11 @@
 #pragma once
-// Fingers and keys, as the game sees them: a list that stands still for one frame.
+// Touches and keys as the game sees them: a snapshot that doesn't change during a frame.
 //
-// A finger has at most one event a frame, so that nothing is lost however slow a frame is: who presses and
-// lets go within one frame is seen to press in this one and to let go in the next. Ids are small and used
-// again. The mouse is a finger. Positions are pixels from the lower left corner.
+// A finger has at most one event a frame, so that slow frames lose nothing: when it is pressed and released within one frame,
+// the game sees the press in this frame and the release in the next. Ids are small and reused. The mouse is a finger.
+// Positions are pixels from the lower left corner.
 //
-// Everything enters by the same door (Touch and Key): the window, rehearsals and tests.
+// All events come in through Touch and Key: those of the window, of rehearsals and of tests.
 #include "engine/objects/names.h"
 #include "engine/objects/vectors.h"
 
@@ -32,8 +32,8 @@ ENUM_NAMES(eKey, ESCAPE, RETURN, TAB, SPACE, BACKSPACE, UP, DOWN, LEFT, RIGHT)
 class Input {
 public:
     static constexpr int MOST_FINGERS = 10;
-    // Seconds after which a finger that stays in its place gives way to the next, and after which it taps nothing when
-    // it is lifted: it may only hold the device.
+    // A finger that doesn't move may only be holding the device. After REST seconds the next finger may replace it (see
+    // OneFinger); after LONGEST_TAP seconds its release is no tap.
     static constexpr double REST = 0.5, LONGEST_TAP = 3;
 
     static std::span<const Finger> Fingers(); // this frame's events, the longest held first
@@ -46,13 +46,13 @@ public:
     static bool WasReleased(eKey key);
     static bool IsHeld(eKey key);
 
-    // --- The door. `source` tells fingers apart for as long as they touch; any number will do.
+    // --- Incoming events. `source` tells fingers apart for as long as they touch; any number will do.
     enum class eTouch { DOWN, MOVE, UP, CANCEL };
     static constexpr uint64_t MOUSE = ~uint64_t(0);
     static void Touch(uint64_t source, eTouch touch, Vector2 position);
     static void Key(eKey key, bool isDown);
-    // A screen that wants a single finger, such as a question for grown-ups, says so while it is there. Further fingers
-    // are then nobody's until they let go, but one that rests gives way to the next.
+    // Single-touch mode, while one of these exists: for screens such as a question for grown-ups. Further fingers are ignored
+    // until they are lifted. But when the first finger has rested for REST seconds, the next one replaces it.
     class OneFinger {
     public:
         OneFinger() { ++s_Holders; }

@@ -51,8 +51,8 @@ bool CanOpenAddress(const std::string& address) {
     return isKnown && isPrintable;
 }
 
-// A phone sends the game to the background when another application opens. A desktop leaves it beside the browser: there it is
-// told the same, so that whatever ends with its absence ends everywhere.
+// A phone sends the game to the background when another application opens. A desktop doesn't, so it gets the same two events
+// here: the game then behaves alike on both.
 static void LeaveForAnother() {
 #ifndef __ANDROID__
     for (const uint32_t type : {SDL_APP_WILLENTERBACKGROUND, SDL_APP_DIDENTERFOREGROUND}) {

@@ -1,14 +1,14 @@
 #pragma once
-// The phone platform's classes, called by name:
+// Calls the phone's native classes by name:
 //
 //     const bool has = CallPlatform("com.NativeUtilities.Utils.Utils", "DeviceHasMicrophone").As<bool>();
 //
-// On a desktop they are answered in C++. A room that stands in for a class says so in its .cpp:
+// On a desktop, C++ functions stand in for them. Whatever module replaces a class registers it in a .cpp file:
 //
 //     static const PlatformClass s_Player("com.NativeMoviePlayer.MoviePlayerController",
 //                                         {{"SetVolume", SetVolume}, {"SetScale", SetScale}});
 //
-// An unknown class or operation throws PlatformError. Answers that come later are messages to an object by name.
+// An unknown class or operation throws PlatformError. Asynchronous results arrive as messages to a scene object.
 #include "engine/objects/errors.h"
 #include "engine/objects/registered.h"
 #include "engine/objects/value.h"
@@ -43,7 +43,7 @@ public:
 
 Value CallPlatform(std::string_view type, std::string_view operation, const List& arguments = {});
 
-// Answers differently for the rest of this run: for tests and developer switches.
+// Replaces an operation until the runtime ends: for tests and developer switches.
 void AnswerPlatform(std::string type, std::string operation, PlatformFunction function);
 
 // Sends `method(text)` to the first active object of that name, at the beginning of the next frame.
@@ -51,8 +51,8 @@ void PlatformMessage(std::string object, std::string method, std::string text);
 
 // Only web pages, mails and stores: http, https, mailto, market and amzn, without blanks.
 bool CanOpenAddress(const std::string& address);
-// Opens an address with the system's own program for it, for which the game is left; one that can't be opened is refused, with a
-// warning. Headless runs only log it.
+// Opens an address in the system's application for it; the game goes to the background. False, with a warning, when that isn't
+// possible or allowed. In virtual time the address is only logged.
 bool OpenAddress(const std::string& address);
 
 } // namespace engine

@@ -1,9 +1,9 @@
-// The file holds one value a line: its kind, key and value, parted by tabs, in the order of the keys:
+// The file has one line for each value: type, key and value, separated by tabs, sorted by key:
 //
 //     int	LaunchCount	3
 //
-// A line break, tab or backslash inside a text is written as \n, \t or \\. A line without its end was cut off
-// in the middle and does not count.
+// A line break, tab or backslash inside a text is written as \n, \t or \\. A last line without a line break was cut off
+// and does not count.
 #include "engine/host/preferences.h"
 
 #include "engine/host/files.h"
@@ -30,7 +30,7 @@ struct Store {
     bool IsSaved = true;
     bool IsBackedUp = false;
 };
-std::optional<Store> s_Store; // read when first asked for
+std::optional<Store> s_Store; // loaded on first use
 
 std::string Escaped(std::string_view text) {
     std::string escaped;
@@ -86,7 +86,7 @@ void MarkChanged(Store& store) {
     store.IsSaved = store.IsBackedUp = false;
 }
 
-// False when something of the file is missing.
+// False when the file is missing, empty or damaged.
 bool Read(std::string_view file, Store& store) {
     const std::optional<std::string> text = Files::Read(file);
     if (!text) {
@@ -108,14 +108,13 @@ bool Read(std::string_view file, Store& store) {
 Store& Opened() {
     if (s_Store) return *s_Store;
     s_Store.emplace();
-    // A device that lost its power may have kept nothing of a file that was just written, or its beginning. What is missing
-    // comes from the copy.
+    // After a loss of power, a file that was just written may be empty or cut off. The missing values come from the backup.
     if (Store copy; !Read(FILE_NAME, *s_Store) && Files::Exists(BACKUP_NAME)) {
         Read(BACKUP_NAME, copy);
         s_Store->Items.merge(copy.Items);
         MarkChanged(*s_Store);
     }
-    // A file that gave nothing isn't worth a copy: it may be anything, of any size.
+    // A file without readable values isn't backed up: it may be anything, of any size.
     if (s_Store->Items.empty()) s_Store->IsBackedUp = true;
     return *s_Store;
 }

@@ -1,10 +1,9 @@
 #pragma once
-// Small values that outlive the program, by key. Each is a whole number, a number or a text; asking for one
-// that was stored as another kind gives the default.
+// A persistent key-value store for small values: whole numbers, floats and texts. Reading a value as another type than it was
+// stored with gives the default.
 //
-// What a frame changed is written at its end (and at once on pause and quit): beside the old file, which it
-// then replaces, so that a program killed at any moment leaves the old state or the new one. Lines of a
-// damaged file that can still be read are kept.
+// Changes are saved at the end of the frame, and on pause and quit. The file is replaced atomically, so that a program killed at
+// any moment leaves the old state or the new one. Of a damaged file, all readable lines are kept.
 #include "engine/objects/value.h"
 
 #include <cstdint>
@@ -29,7 +28,7 @@ public:
 
     // Writes now if anything changed. False when the disk refuses; it is then tried again with the next change.
     static bool Save();
-    // Writes, and keeps a copy that a loss of power can't take: for a moment in which the game is left.
+    // Saves, and makes a backup that is flushed to the disk, so that it survives a loss of power. For pause and quit.
     static bool BackUp();
 };
 
