@@ -18,7 +18,7 @@ namespace {
 
 std::atomic<size_t> s_BytesInUse = 0;
 
-// A sound file that was read into memory, as libsndfile wants to see it.
+// Lets libsndfile decode a sound file that is in memory.
 class FileReader final : public AudioReader {
 public:
     explicit FileReader(std::shared_ptr<const std::string> data)
@@ -79,7 +79,7 @@ private:
     int64_t m_Channels, m_Frame = 0;
 };
 
-// Of a file that was cut off the decoder says that it is endless: what there is of it is counted.
+// For a truncated file the decoder reports an endless length. Its frames are then counted by decoding them all.
 int64_t CountFrames(FileReader& reader) {
     const SF_INFO& info = reader.Info();
     if (info.frames < int64_t(info.samplerate) * 24 * 3600) return info.frames;
@@ -89,7 +89,7 @@ int64_t CountFrames(FileReader& reader) {
     return frames;
 }
 
-// Damaged sounds are asked for again and again. A file that was replaced has another time.
+// Damaged files, with their modification times: they aren't loaded again before they change.
 PerRun<std::map<std::string, std::filesystem::file_time_type>> s_Damaged;
 
 } // namespace

@@ -1,6 +1,6 @@
 #pragma once
-// A sound as shared plain data, loaded once a path. It stays compressed in memory, a few kilobytes a second, and
-// whatever plays it decodes it as it goes: loading is instant and ten minutes of music weigh as much as a picture.
+// Audio clips: shared data, loaded once for each path. A clip stays compressed in memory (a few kilobytes a second) and is
+// decoded while it plays. So loading is quick, and ten minutes of music need no more memory than a picture.
 #include <cstddef>
 #include <cstdint>
 #include <functional>
@@ -10,7 +10,7 @@
 
 namespace engine {
 
-// Decodes one sound from wherever it stands. Each reader is used by one thread.
+// A decoder with a position of its own in one clip. Only one thread may use it.
 class AudioReader {
 public:
     virtual ~AudioReader() = default;
@@ -34,7 +34,7 @@ public:
     // Ogg, wav, flac or mp3; null when missing or broken.
     static std::shared_ptr<AudioClip> LoadResource(const std::string& path);
     static std::shared_ptr<AudioClip> LoadFile(const std::string& file);
-    // Made by the program, such as a recording.
+    // From samples that the program made, such as a recording.
     static std::shared_ptr<AudioClip> FromSamples(std::string name, std::vector<float> samples, int channels,
                                                   int frequency);
 

@@ -18,23 +18,23 @@ constexpr int FRAME = AudioVoice::RATE / 60;
 constexpr int BLOCK = 1024; // frames decoded at a time
 
 std::mutex s_NewcomersMutex;
-std::vector<std::shared_ptr<AudioVoice>> s_Newcomers; // for the mixing thread to take
-std::vector<std::shared_ptr<AudioVoice>> s_Voices;    // the mixing thread's
+std::vector<std::shared_ptr<AudioVoice>> s_Newcomers; // new voices, for the mixing thread to take
+std::vector<std::shared_ptr<AudioVoice>> s_Voices;    // used by the mixing thread
 SDL_AudioDeviceID s_Device = 0;
 
 bool s_IsRecording = false;
 std::vector<float> s_Recording;
 double s_RecordedPart = 0; // of a sample, left over from the last frame
 
-// Four points, third order: enough for speech and music a little above or below their own rate.
+// Resampling by cubic interpolation of four points: good enough for small changes of pitch.
 float Between(float before, float a, float b, float after, float place) {
     const float c1 = 0.5f * (b - before), c2 = before - 2.5f * a + 2 * b - 0.5f * after;
     const float c3 = 0.5f * (after - before) + 1.5f * (a - b);
     return ((c3 * place + c2) * place + c1) * place + a;
 }
 
-// Leaves everything below 0.6 alone and bends the rest towards 0.7 (-3 dB), so that many sounds at once neither crack
-// nor startle.
+// A soft limiter: samples below 0.6 stay as they are, louder ones approach 0.7 (-3 dB). So many sounds at once are neither
+// distorted nor too loud.
 float Soften(float sample) {
     const float size = std::abs(sample);
     if (size <= 0.6f) return sample;
@@ -63,7 +63,7 @@ void AudioVoice::Ramp(float volume, int frames) {
     m_Step = (volume - m_Gain) / float(frames);
 }
 
-// Forgets what was played and decodes on; false when the clip is over.
+// Drops the samples that were played and decodes the next ones; false when the clip is over.
 bool AudioVoice::Decode() {
     if (m_Last > 0) return false;
     const auto used = std::min(ptrdiff_t(m_Place) - 1, ptrdiff_t(m_Input.size()) / m_Channels);
@@ -73,7 +73,7 @@ bool AudioVoice::Decode() {
         if (m_Loops) {
             m_Reader->Seek(0);
             m_Left = m_Length;
-        } else { // three frames of silence for the last samples to lean on
+        } else { // three frames of silence, for the interpolation of the last samples
             m_Last = double(m_Input.size()) / m_Channels;
             m_Input.resize(m_Input.size() + size_t(3 * m_Channels));
             return true;
@@ -147,7 +147,7 @@ void AudioOutput::Mix(float* stereo, int frames) {
     };
     mixAll(nullptr, stereo);
 
-    // Voices with a filter go through it together.
+    // Voices that share a filter are mixed first and then filtered together.
     static std::vector<std::shared_ptr<AudioFilter>> filters;
     for (const auto& voice : s_Voices)
         if (voice->Filter() && std::find(filters.begin(), filters.end(), voice->Filter()) == filters.end())
@@ -173,7 +173,7 @@ void AudioOutput::Open() {
     wanted.callback = [](void*, Uint8* stream, int bytes) {
         Mix(reinterpret_cast<float*>(stream), bytes / int(2 * sizeof(float)));
     };
-    // Asked first: where there is none, opening one makes the system's sound library complain at length.
+    // Checked first: opening a device where there is none makes the system's sound library print many errors.
     const bool hasSound = SDL_WasInit(SDL_INIT_AUDIO) || SDL_InitSubSystem(SDL_INIT_AUDIO) == 0;
     const bool hasDevice = hasSound && SDL_GetNumAudioDevices(0) != 0;
     if (hasDevice) s_Device = SDL_OpenAudioDevice(nullptr, 0, &wanted, nullptr, 0);
@@ -184,7 +184,7 @@ void AudioOutput::Open() {
 
 void AudioOutput::Close() {
     if (s_Device) SDL_CloseAudioDevice(std::exchange(s_Device, 0)); // waits for the mixing thread
-    // May take a tenth of a second, with a device or without: nothing for a game that begins.
+    // Takes up to 0.1 s, with or without a device: too long for Open, which delays the game's start.
     if (SDL_WasInit(SDL_INIT_AUDIO)) SDL_QuitSubSystem(SDL_INIT_AUDIO);
     Silence();
 }
@@ -205,7 +205,7 @@ void AudioOutput::Silence() {
     if (s_Device) SDL_UnlockAudioDevice(s_Device);
 }
 
-// Under the sanitiser sounds are decoded though nobody listens: random fingers then meet damaged ones, too.
+// With the address sanitiser, sounds are decoded even without a device, so that tests find faults in decoding.
 #ifdef __SANITIZE_ADDRESS__
 constexpr bool IS_EXAMINED = true;
 #else
@@ -222,7 +222,7 @@ void AudioOutput::Add(std::shared_ptr<AudioVoice> voice) {
 
 void AudioOutput::BeginRecording() {
     if (s_Device) throw InvalidOperation("the sound device plays; a recording is made without one");
-    Silence(); // what plays is heard from here on
+    Silence(); // sources that play get new voices, which are recorded
     s_IsRecording = true;
     s_RecordedPart = 0;
 }

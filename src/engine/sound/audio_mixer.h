@@ -1,13 +1,12 @@
 #pragma once
-// What is heard: voices, mixed into stereo at 44.1 kHz, by the sound device's own thread or into a recording.
+// The mixer. It mixes voices into stereo at 44.1 kHz, on the sound device's thread or into a recording.
 //
-// Nothing here decides what plays or for how long: sources do, on the engine's clock, whether anybody listens or not.
-// A voice is the audible side of something that plays. It begins where the source stands, runs on by itself, and is
-// told volume, pitch and loop as they change. Voices never click: a volume moves to the next one in the course of a
-// frame, and what begins in the middle of a clip takes 5 ms for it, what is stopped 25.
+// AudioSource decides what plays and for how long, by the engine's clock, with or without a sound device. A voice is the sound
+// of one playing clip: it begins at the source's position and then runs by itself; the source only updates its volume, pitch
+// and looping. Volumes change gradually, so that nothing clicks: within a frame, in 5 ms when a voice begins in the middle of a
+// clip, and in 25 ms when it is stopped.
 //
-// The main thread talks to the mixing one through atomics and a list of newcomers; neither waits for the
-// other's work.
+// The main thread controls the mixing thread through atomics and a list of new voices; neither waits for the other's work.
 #include "engine/sound/audio.h"
 
 #include <atomic>
@@ -16,7 +15,7 @@
 
 namespace engine {
 
-// Changes what a source plays, on the mixing thread, block by block.
+// An audio effect on what sources play. Runs on the mixing thread, block by block.
 class AudioFilter {
 public:
     virtual ~AudioFilter() = default;
@@ -32,10 +31,10 @@ public:
 
     // --- Main thread
     void Set(float volume, float pitch, bool loops) { m_Volume = volume, m_Pitch = pitch, m_Loops = loops; }
-    // Nobody hears it any more, though what it is the sound of may play on.
+    // The mixer has dropped this voice, although its source may still be playing.
     bool IsDropped() const { return m_IsDropped; }
     void Drop() { m_IsDropped = true; }
-    void End() { m_IsEnding = true; } // softly; one that is left alone plays to its end
+    void End() { m_IsEnding = true; } // fades out; without this, the voice plays to its end
 
     // --- Mixing thread
     bool Mix(float* stereo, int frames); // adds to it; false when over
@@ -51,7 +50,7 @@ private:
     std::unique_ptr<AudioReader> m_Reader;
     std::shared_ptr<AudioFilter> m_Filter;
     int64_t m_Delay; // frames of output before it begins
-    int64_t m_Left;  // frames of the clip not yet decoded in this round
+    int64_t m_Left;  // frames of the clip not yet decoded in this loop
     const int64_t m_Length;
     const int m_Channels, m_Frequency;
     std::vector<float> m_Input; // decoded frames around m_Place
@@ -64,20 +63,20 @@ private:
 
 class AudioOutput {
 public:
-    // Opens the sound device. Without one says so once; everything goes on silent.
+    // Opens the sound device. Without one, logs a warning once, and the game is silent.
     static void Open();
     static void Close();
     static void Pause(bool paused); // while the application is in the background
 
-    // Keeps what would be heard from now on, frame by frame of the engine, without a device: stereo at 44.1 kHz.
+    // Records the mix from now on, without a sound device, frame by frame of the engine: stereo at 44.1 kHz.
     static void BeginRecording();
-    static std::vector<float> TakeRecording(); // what there is so far; goes on
+    static std::vector<float> TakeRecording(); // the samples since the last call; recording goes on
     static void EndRecording();
 
     static bool IsHeard(); // by a device or a recording
-    static bool IsMixed(); // heard, or examined by a sanitiser
+    static bool IsMixed(); // heard, or built with the address sanitiser
     static void Add(std::shared_ptr<AudioVoice> voice);
-    static void Record(double seconds); // this frame's share
+    static void Record(double seconds); // mixes one frame of the engine
     static void Silence();              // drops all voices
 
 private:

@@ -12,8 +12,8 @@ namespace engine {
 
 REGISTER_TYPE(AudioSource)
 
-// The sources that play, and their two steps a frame: time goes on first of all, and what the frame decided
-// is heard at its end.
+// The playing sources, updated twice a frame: at its beginning their positions advance, and at its end the mixer gets what
+// changed.
 class AudioPhase {
 public:
     static void Add(AudioSource& source) { s_Sources.push_back(&source); }
@@ -51,7 +51,7 @@ public:
     }
 
 private:
-    inline static std::vector<AudioSource*> s_Sources; // never dead: a source leaves before it dies
+    inline static std::vector<AudioSource*> s_Sources; // none is dead: destructors remove them
 };
 FRAME_HOOK(INPUT, AudioPhase::Advance)
 FRAME_HOOK(END, AudioPhase::Sound)
@@ -83,7 +83,7 @@ void AudioSource::Run::Begin() {
 void AudioSource::Run::Advance(double seconds, float pitch, bool loops) {
     if (State != eState::PLAYING || Since == Clock::Frame()) return;
     if (HasRunOut) {
-        Voice = nullptr; // what the device has not played yet may ring out
+        Voice = nullptr; // the mixer may still play its last samples
         return Stop();
     }
     if (Delay > 0) {
@@ -94,7 +94,7 @@ void AudioSource::Run::Advance(double seconds, float pitch, bool loops) {
     }
     Frame += seconds * pitch * Clip->Frequency();
     const auto length = double(Clip->Frames());
-    if (Frame < length * (1 - 1e-6)) return; // a second is sixty frames, whatever their sum says
+    if (Frame < length * (1 - 1e-6)) return; // allows for rounding: sixty frames make a second
     if (loops) {
         Frame = std::max(0.0, std::fmod(Frame, length));
     } else {

@@ -1,10 +1,10 @@
 #pragma once
-// Plays a clip, and any number of short sounds over it.
+// Plays a clip, and any number of one-shot sounds over it.
 //
-// Time goes by the engine's clock, the same with and without a sound device, muted or not. In the frame in which a
-// clip runs out, its source still plays and its time is the clip's length; from the next frame on it is stopped at 0.
+// The position follows the engine's clock, with or without a sound device, muted or not. In the frame in which a clip ends, its
+// source still plays, and Time() is the clip's length; from the next frame on it is stopped at 0.
 //
-// A source that is switched off stops. Without a clip, Play does nothing.
+// A source that is disabled stops. Without a clip, Play does nothing.
 #include "engine/objects/component.h"
 #include "engine/sound/audio.h"
 
@@ -22,12 +22,12 @@ public:
     ~AudioSource() override;
 
     const std::shared_ptr<AudioClip>& Clip() const { return m_Clip; }
-    void SetClip(std::shared_ptr<AudioClip> clip); // another one than before: stops at 0
+    void SetClip(std::shared_ptr<AudioClip> clip); // a different clip stops the source, at 0
 
-    // From where it stands: 0, a time that was set, or where it was paused. One that plays begins again.
+    // From the current position: 0, a time that was set, or where it was paused. A source that plays begins again at 0.
     void Play();
     void PlayDelayed(float seconds); // counts as playing from now on
-    // Over whatever plays, to its own end, at this source's volume times the given one.
+    // Plays the clip once, together with what plays already, at this source's volume times the given one.
     void PlayOneShot(std::shared_ptr<AudioClip> clip, float volume = 1);
     void Pause();
     void UnPause(); // goes on with what was paused; begins a clip that was given and never played
@@ -51,7 +51,7 @@ public:
     // Whether any source plays a clip of that name.
     static bool IsAnyPlaying(std::string_view clip);
 
-    // Everything that this source plays from now on passes through it.
+    // For everything that this source begins to play from now on.
     void SetFilter(std::shared_ptr<AudioFilter> filter) { m_Filter = std::move(filter); }
 
     void OnEnable() override;
@@ -61,22 +61,22 @@ private:
     friend class AudioPhase;
     enum class eState { STOPPED, PLAYING, PAUSED };
 
-    // One run of a clip: the source's own, or a sound over it.
+    // One clip that plays: the source's own, or a one-shot.
     struct Run {
         std::shared_ptr<AudioClip> Clip;
         float Volume = 1;
         eState State = eState::STOPPED;
         double Frame = 0;   // where in the clip
         double Delay = 0;   // seconds until it begins
-        uint64_t Since = 0; // the engine's frame in which it began or went on: no time has passed in that one
+        uint64_t Since = 0; // the engine's frame in which it began or resumed; no time counts in it
         bool HasRunOut = false;
-        std::shared_ptr<AudioVoice> Voice; // while somebody listens
+        std::shared_ptr<AudioVoice> Voice; // while the mixer plays it
 
         void Begin();
         void Advance(double seconds, float pitch, bool loops);
         void Pause();
         void Stop();
-        void Hush(); // the voice ends; the run may go on with another
+        void Hush(); // fades the voice out; the run may go on with a new one
     };
     void Step(double seconds);
     void Sound(Run& run, bool loops);
@@ -89,7 +89,7 @@ private:
     float m_Volume = 1, m_Pitch = 1;
     bool m_Loops = false, m_IsMuted = false, m_PlaysOnEnable = false;
     bool m_IsNew = true;       // its clip was never played
-    bool m_IsAttended = false; // is in the list of those that play
+    bool m_IsAttended = false; // is in the list of playing sources
     Run m_Own;
     std::vector<Run> m_OneShots;
 };
