@@ -1,6 +1,6 @@
-// Events wait in a queue for each pointer (`Hand`: a finger or the mouse, by its source) until the next frame. Moves are merged,
-// but a press or a release is the only event of its pointer in a frame. Pointers that neither touch nor have events waiting are
-// removed.
+// Events wait in a queue for each pointer (`Hand`: a finger or the mouse, by its source) until the next frame. Moves are
+// merged, but a press or a release is the only event of its pointer in a frame. Pointers that neither touch nor have events
+// waiting are removed.
 #include "engine/host/input.h"
 
 #include "engine/host/device.h"

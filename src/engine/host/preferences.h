@@ -2,8 +2,8 @@
 // A persistent key-value store for small values: whole numbers, floats and texts. Reading a value as another type than it was
 // stored with gives the default.
 //
-// Changes are saved at the end of the frame, and on pause and quit. The file is replaced atomically, so that a program killed at
-// any moment leaves the old state or the new one. Of a damaged file, all readable lines are kept.
+// Changes are saved at the end of the frame, and on pause and quit. The file is replaced atomically, so that a program
+// killed at any moment leaves the old state or the new one. Of a damaged file, all readable lines are kept.
 #include "engine/objects/value.h"
 
 #include <cstdint>

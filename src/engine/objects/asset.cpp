@@ -7,7 +7,7 @@ namespace engine {
 
 Asset::~Asset() = default;
 
-// Whoever drops the last share of an asset made in memory ends it properly.
+// An asset made in memory gets its OnDisable and OnDestroy when its last shared_ptr is dropped.
 static std::shared_ptr<Asset> Owned(std::shared_ptr<Asset> asset) {
     Asset* target = asset.get();
     return std::shared_ptr<Asset>(target, [asset = std::move(asset)](Asset* ended) mutable {

@@ -1,6 +1,6 @@
 #pragma once
-// A settings asset: an object without a place in a scene, read from a content file or made in memory. The resource cache
-// owns those that were read for the whole run, so that references to one asset always mean the same object.
+// A settings asset: an object that belongs to no scene, read from a content file or made in memory. Those from files belong
+// to the resource cache until the runtime ends, so that all references to one asset lead to the same object.
 //
 //     { "type": "FrameworkSettings", "m_Settings": ["Initialization/FlowSettings"] }
 #include "engine/objects/object.h"

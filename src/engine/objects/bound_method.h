@@ -1,10 +1,11 @@
 #pragma once
-// A described method of some component, named in a content file: what a button does, without code between the two.
+// A callback that a content file sets: a method of some component, by name. So a button needs no code to call it. The method
+// must be registered in the component's Describe.
 //
 //     "m_Click": "hub:MoreApps.OnClosePressed"        of the component MoreApps on the object with the id "hub"
 //     "m_Click": "./Panel.Close"                      of the first component there that describes such a method
 //
-// A copy's method belongs to the copy, when what it names was copied too.
+// When button and component are copied together, the copied button calls the copied component.
 #include "engine/objects/component.h"
 
 namespace engine {

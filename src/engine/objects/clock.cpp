@@ -13,7 +13,7 @@ struct State {
     bool IsVirtual = true;
     double RealNow = 0, LastReal = 0; // seconds since the start
     double Delta = 0, Unscaled = 0, Whole = 0, Now = 0, UnscaledNow = 0;
-    double UtcAhead = 0; // of the system's clock; in virtual time, of Real
+    double UtcAhead = 0; // added to the system's clock; in virtual time, to Real()
     double FrameLength = 0;
     float Scale = 1;
     uint64_t Frame = 0;

@@ -1,8 +1,8 @@
 #pragma once
-// The one clock. Game code never asks the system for the time; tests and rehearsals move this one.
+// The only clock. Game code never asks the system for the time, so that tests and rehearsals can control it.
 //
-// A frame counts at most 0.25 s, and time in the background not at all. In virtual time a frame is 1/60 s, however long
-// its work takes.
+// A frame counts as at most 0.25 s, and time in the background doesn't count. In virtual time every frame is 1/60 s long,
+// however long its work takes.
 #include <cstdint>
 
 namespace engine {
@@ -13,7 +13,7 @@ public:
 
     static float Delta();         // seconds of this frame in game time
     static float UnscaledDelta(); // the same whatever the scale
-    // Like Delta, however long the frame was: for what follows a sound that goes on
+    // Like Delta, but without the limit of 0.25 s: for what keeps in step with a playing sound
     static double WholeDelta();
     static double Now(); // game time since the start, at this frame
     static double UnscaledNow();
@@ -30,13 +30,15 @@ public:
     // --- For the host, tests and rehearsals
     static void Begin(bool isVirtual, double utc); // utc 0: the system's
     static void NextFrame();                       // called by the loop
-    static void SkipBackground();                  // what passed since the last frame does not count
+    static void SkipBackground();                  // the time since the last frame doesn't count
     static bool IsVirtual();
     static void SetUtc(double utc); // goes on from there, and follows changes of the system's clock
     static void SetZoneOffset(int seconds);
-    // In virtual time: how long a frame is; 0 means 1/60 s. While something real is awaited, virtual time keeps to it.
+    // In virtual time: how long a frame is; 0 means 1/60 s.
     static void SetFrameLength(double seconds);
-    static void HoldToRealTime(int change); // +1 when a request or socket opens, -1 when it closes
+    // While the sum of the changes is above 0, virtual time runs no faster than real time: +1 when a request or socket
+    // opens, -1 when it closes.
+    static void HoldToRealTime(int change);
 };
 
 } // namespace engine

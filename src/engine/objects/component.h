@@ -1,7 +1,7 @@
 #pragma once
-// A component gives a scene object what it can do. Which callbacks run, and when:
+// Components give scene objects their behaviour. Their callbacks, and when each runs:
 //
-//   OnCreate     inside the call that makes the thing, after every object, field and cross-reference of that scene or
+//   OnCreate     inside the call that makes the object, after every object, field and cross-reference of that scene or
 //                copy is in place; parents first, components in list order. On an inactive object it waits for the first
 //                activation and runs before that SetActive(true) returns.
 //   OnEnable     each time it becomes active and enabled, after OnCreate; OnDisable each time it ceases to be.
@@ -9,10 +9,10 @@
 //   OnFrame, OnLateFrame   every frame while active and enabled.
 //   OnEnter      when a collider of the object and another begin to overlap, and one of the two is marked as reporting.
 //   OnRearranged when its object, or one above, got another parent or another place among its siblings.
-//   OnDestroy    before it goes. References to it still work inside.
-//   OnPause, OnFocus, OnQuit   of the whole application; reach inactive ones too.
+//   OnDestroy    before it is destroyed. References to it still work inside.
+//   OnPause, OnFocus, OnQuit   events of the whole application; inactive components get them too.
 //
-// What a callback throws is logged with the object's name; the frame goes on.
+// An exception from a callback is logged with the object's name; the frame goes on.
 #include "engine/objects/object.h"
 #include "engine/objects/routine.h"
 #include "engine/objects/type.h"

@@ -23,7 +23,7 @@ public:
 
     bool Null() { return Put(Value()); }
     bool Bool(bool value) { return Put(value); }
-    // The reader itself makes any number of some zeros, such as 0e40.
+    // Numbers are parsed here, because the JSON reader gets some zeros wrong, such as 0e40.
     bool RawNumber(const char* text, rapidjson::SizeType length, bool) {
         int64_t whole = 0;
         double number = 0;
@@ -43,7 +43,7 @@ public:
     bool EndArray(rapidjson::SizeType) { return Close(); }
 
 private:
-    static constexpr size_t MOST_NESTED = 512; // what is built here is also destroyed by recursion
+    static constexpr size_t MOST_NESTED = 512; // values are destroyed recursively, on the stack
 
     bool Open(Value container) {
         if (m_Open.size() >= MOST_NESTED) return false;
@@ -391,7 +391,7 @@ Object* ContentFile::FindAsset(const std::string& path) {
 // --- Files
 
 ContentFile::~ContentFile() {
-    for (SceneObject* root : m_Roots) Lifecycle::DeleteTree(root); // only what a faulty file left
+    for (SceneObject* root : m_Roots) Lifecycle::DeleteTree(root); // left over from a faulty file
 }
 
 std::vector<SceneObject*> ContentFile::ReadScene(const std::string& name) {

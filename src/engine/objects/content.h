@@ -13,10 +13,10 @@
 //     { "name": "Duck", "sprite": "Bath/Duck" },                                        its main field
 //     { "name": "Fence", "sprite": { "sprite": "Sheep/Fence", "m_Color": "#dcd8f0" } }  with others
 //
-// On a copy of a template it changes the component that is there. What stands below an object is on its layer, unless it says otherwise. Texts in
-// reference fields name an object by its id, a path below one ("door2/toy"), or relative to the object that the field
-// belongs to ("." and "./toy"); ":Type" picks the component. A template file is one such object; a settings asset is
-// { "type": ..., fields }.
+// On a copy of a template, the short form changes the component that is already there. Children are on their parent's layer,
+// unless they name another. A reference field names an object by its id, by a path below an id ("door2/toy"), or relative to
+// the object that the field belongs to ("." and "./toy"); ":Type" picks a component of it. A template file is one such object;
+// a settings asset is { "type": ..., fields }.
 //
 // Everything is built and checked before anything runs: a faulty file throws ContentError, with file, object path and
 // field, and leaves nothing behind.
@@ -36,7 +36,7 @@ namespace engine {
 // Reads a JSON text of a content file; comments and trailing commas are allowed. Throws ContentError with `file` and line.
 Value ParseContent(const std::string& text, const std::string& file);
 
-// Reads plain data, such as clips and materials, in which nothing refers to objects. `place` stands before its messages.
+// Reads plain data without references to objects, such as clips and materials. `place` is the prefix of its error messages.
 class DataReader final : public ContentReader {
 public:
     explicit DataReader(std::string place)
@@ -55,7 +55,7 @@ class ContentFile final : public ContentReader {
 public:
     static std::vector<SceneObject*> ReadScene(const std::string& name); // built, not yet in the scene
     static std::shared_ptr<Template> ReadTemplate(const std::string& file);
-    // `made` is told the asset before its fields are read, so that assets may refer to each other.
+    // Calls `made` with the new asset before its fields are read, so that assets may refer to each other.
     static std::shared_ptr<Asset> ReadAsset(const std::string& file, const std::string& name,
                                             const std::function<void(std::shared_ptr<Asset>)>& made);
     static std::shared_ptr<Asset> NewAsset(const TypeInfo& type, std::string name);
@@ -73,7 +73,7 @@ private:
     std::string Place() const;
 
     SceneObject* Build(const Value& description, SceneObject* parent);
-    // A companion that came along with another component is the one that the file describes later on.
+    // Components that Type::Requires added. When the file describes one of them later, no second one is added.
     using Companions = std::vector<Component*>;
     Component* AddComponent(SceneObject& object, const TypeInfo& type, Companions& companions);
     void AddCompanions(SceneObject& object, const TypeInfo& type, Companions& companions);
@@ -94,7 +94,7 @@ private:
     std::map<std::string, SceneObject*, std::less<>> m_Ids;
     std::vector<Pending> m_Pending;
     std::vector<SceneObject*> m_Roots;
-    SceneObject* m_Current = nullptr; // whose fields are being read
+    SceneObject* m_Current = nullptr; // the object whose fields are being read
 };
 
 } // namespace engine

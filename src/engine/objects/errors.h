@@ -1,6 +1,6 @@
 #pragma once
-// The errors that code throws freely; the engine catches them at its own calls, logs them with the object's name and
-// goes on with the frame.
+// Exceptions of the engine and the game. Callbacks may throw them: the engine catches them, logs them with the object's
+// name and goes on with the frame.
 #include <stdexcept>
 #include <string>
 

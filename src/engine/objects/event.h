@@ -1,15 +1,14 @@
 #pragma once
-// Events and callbacks. A handler is an owner (any Object) and one of its methods, so that it can be compared: "remove,
-// then add" is the idiom everywhere. A function that needs a few values of its own can be given with an owner too; it is
-// then equal to its copies only.
+// Events and callbacks. A handler is an owner (any Object) and one of its methods, so that handlers can be compared, and
+// "remove, then add" registers one only once. A lambda can be given with an owner, too; it equals only copies of itself.
 //
 //     button.OnFired.Add(this, &Meal::Serve);
 //     DelayCall::BySeconds(2, Callback<>(this, [this, plate] { Clear(plate); }), "");
 //
-// Raising works on the list as it stood and does not copy it: whoever changes the list meanwhile makes a new one.
-// Handlers are called in the order added; duplicates are allowed; removal takes the one added last; handlers of dead
-// owners are skipped and dropped. A handler may change or destroy the event. What a handler throws ends the raise and
-// reaches the caller.
+// Raising an event calls the handlers that it had at that moment, in the order in which they were added. The list is copied
+// on write: only when a handler changes it meanwhile. Duplicates are allowed, and Remove takes the one added last. Handlers
+// of dead owners are skipped and dropped. A handler may change or destroy the event. An exception from a handler ends the
+// raise and reaches the caller.
 #include "engine/objects/object.h"
 
 #include <cstring>
@@ -54,9 +53,9 @@ public:
         };
     }
 
-    // Whether there is something to call, dead or not.
+    // Whether a function is set, even if its owner is dead.
     explicit operator bool() const { return m_Call != nullptr; }
-    // Whether calling it would reach something.
+    // Whether it can be called: a function is set and its owner lives.
     bool IsAlive() const { return m_Call && (!IsOwned() || m_Owner); }
 
     // A callback that is not set, or whose owner is gone, throws NullReference.
@@ -132,7 +131,7 @@ public:
     template <class Owner, class Method> void Replace(Owner* owner, Method method) {
         Listen(true, Handler(owner, method));
     }
-    // For who begins and ends to hear several events at once: Replace, or only Remove.
+    // Subscribes or unsubscribes, for code that does both with the same list of events.
     void Listen(bool isListening, Handler handler) {
         Remove(handler);
         if (isListening) Add(std::move(handler));
@@ -164,7 +163,7 @@ private:
         int Raising = 0;
         bool HasDead = false;
     };
-    // Marks a list as being walked; the last one out drops the dead.
+    // Marks a list as being iterated; when the last iteration ends, handlers of dead owners are dropped.
     struct Raise {
         explicit Raise(List& list)
             : Walked(list) {

@@ -1,7 +1,8 @@
 #pragma once
-// How the kinds of field are read from content, led to a copy's own objects, and written by animation curves.
+// Reflection of fields: how each type of field is read from content, copied with its references, and written by animation
+// curves.
 //
-// Kinds: bool, whole numbers, floats, text, enumerations and flag sets, vectors, quaternions (as angles or x, y, z, w),
+// Types: bool, whole numbers, floats, text, enumerations and flag sets, vectors, quaternions (as angles or x, y, z, w),
 // rectangles, colours, lists, dictionaries, nested records, optional values, references to objects, components and
 // settings assets (Ref<T>), resources (std::shared_ptr<T>), Value. Another plain type joins by a function
 //     void ReadField(MyType& field, const engine::Value& value, engine::ContentReader& reader);
@@ -24,13 +25,13 @@ class TypeInfo;
 template <class T> class Type;
 template <class T> const TypeInfo& TypeOf();
 
-// Says where in which file something is read, and finds what texts refer to.
+// Resolves references in a content file, and reports errors with the place in the file.
 class ContentReader {
 public:
     virtual ~ContentReader() = default;
     // Throws ContentError with file, object path and field.
     [[noreturn]] virtual void Fail(const std::string& what) const = 0;
-    // Notes something that is missing but can be lived without, such as a sound; the game goes on.
+    // Logs something that is missing but not necessary, such as a sound; the game goes on.
     virtual void Warn(const std::string& what) const = 0;
 
     // "door2", "door2/toy", "door2/toy:ToyAnimation" → the object, or its first component that `accepts` takes.
@@ -42,7 +43,7 @@ public:
     std::vector<std::string> Trail; // names of the fields being read, outermost first
 };
 
-// Leads references inside a copied subtree to the copy; those that lead out stay.
+// Corrects the references in a copied subtree: those to objects inside it lead to the copies, others stay.
 class Copier {
 public:
     static Object* CopyOf(Object* original);
@@ -51,7 +52,7 @@ public:
         Object* original = reference.GetObject();
         Object* copy = original ? CopyOf(original) : nullptr;
         if (!copy) return;
-        // Original and copy are of one class, so what the reference points at stands at the same distance.
+        // Original and copy are of the same class, so the base that the reference points to has the same offset in both.
         const ptrdiff_t distance =
             reinterpret_cast<const char*>(reference.m_Target) - reinterpret_cast<char*>(original);
         reference.m_Target = reinterpret_cast<T*>(reinterpret_cast<char*>(copy) + distance);

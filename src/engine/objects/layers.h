@@ -1,6 +1,6 @@
 #pragma once
-// Layers say what cameras draw and queries see. Each object is on one; a set of them is a LayerMask everywhere. A game
-// names layers of its own next to what uses them: NAME_LAYER("Hub", 31).
+// Layers decide which objects a camera draws and which ones hit tests find. Each object is on one layer; a LayerMask is a
+// set of layers. A game adds layers of its own in the files that use them: NAME_LAYER("Hub", 31).
 #include "engine/objects/registered.h"
 
 #include <cstdint>
@@ -14,13 +14,13 @@ class Value;
 
 namespace Layers {
 inline constexpr int DEFAULT = 0;
-inline constexpr int IGNORED = 2; // seen by cameras, not by queries
+inline constexpr int IGNORED = 2; // drawn by cameras, ignored by hit tests
 inline constexpr int GUI = 5;     // drawn by the GUI camera
 inline constexpr int COUNT = 32;
 int Index(std::string_view name); // -1 when there is none
 } // namespace Layers
 
-// All of them until it says which: {Layers::GUI}. In content ["GUI"], or "everything".
+// All layers by default, or the listed ones: {Layers::GUI}. In content files ["GUI"], or "everything".
 class LayerMask {
 public:
     constexpr LayerMask() = default;

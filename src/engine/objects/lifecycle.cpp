@@ -14,10 +14,10 @@ namespace {
 std::vector<Component*> s_ToStart;              // waiting for OnStart
 std::vector<Component*> s_Frames, s_LateFrames; // in order of creation within the order of their types
 std::vector<Component*> s_NewFrames, s_NewLateFrames;
-std::vector<Ref<Object>> s_Doomed; // end with this frame's steps
+std::vector<Ref<Object>> s_Doomed; // to be destroyed at the end of this frame's steps
 std::vector<Object*> s_Graves;     // dead; freed when no callback is on the stack
 
-// A walk's own copy of a list that callbacks may change, without an allocation a walk.
+// A copy of a list that callbacks may change during the traversal. All copies share one stack, which saves allocations.
 class Snapshot {
 public:
     template <class List> explicit Snapshot(const List& items)
@@ -126,7 +126,7 @@ SceneObject* Lifecycle::CopyTree(const SceneObject& original) {
     return copy;
 }
 
-// --- Into the world
+// --- Adding to a scene
 
 void Lifecycle::Propagate(SceneObject& object, Scene* scene) {
     const bool active =
@@ -134,7 +134,7 @@ void Lifecycle::Propagate(SceneObject& object, Scene* scene) {
     const bool same = active == object.m_IsActiveInHierarchy && scene == object.m_Scene;
     object.m_Scene = scene;
     object.m_IsActiveInHierarchy = active;
-    if (same) return; // so it is for all below
+    if (same) return; // then nothing changes for its children either
     for (SceneObject* child : object.m_Children) Propagate(*child, scene);
 }
 
@@ -261,11 +261,11 @@ Component& SceneObject::AddComponent(const TypeInfo& type) {
 
 void Lifecycle::Starts() {
     std::vector<Component*> batch;
-    while (!s_ToStart.empty()) { // a start may make things that start too
+    while (!s_ToStart.empty()) { // OnStart may create further components
         batch.swap(s_ToStart);
         std::stable_sort(batch.begin(), batch.end(), EarlierType);
         for (Component* component : batch) {
-            component->m_IsQueuedForStart = false; // one that is off now is queued again when it comes on
+            component->m_IsQueuedForStart = false; // a disabled one is queued again when it is enabled
             if (!component->m_IsOn || !component->IsAlive()) continue;
             component->m_IsStarted = true;
             if (component->GetType().HasStart) Guarded(component->Name(), [&] { component->OnStart(); });
@@ -316,7 +316,7 @@ void Lifecycle::TellEnd(SceneObject& object) {
         component->m_IsEnding = true;
         if (component->m_IsCreated) Guarded(object.m_Name, [&] { component->OnDestroy(); });
     }
-    // What a callback adds below a dying object ends with it.
+    // Children that a callback adds now are destroyed, too.
     const auto nextChild = [&]() -> SceneObject* {
         for (SceneObject* child : object.m_Children)
             if (!child->m_IsEnding) return child;
@@ -326,7 +326,7 @@ void Lifecycle::TellEnd(SceneObject& object) {
 }
 
 void Lifecycle::Retire(Object& dead) {
-    if (!dead.IsAlive()) return; // a callback ended it, or what it belongs to, at once
+    if (!dead.IsAlive()) return; // a callback has destroyed it already, with DestroyNow
     dead.EndReferences();
     s_Graves.push_back(&dead);
 }
@@ -340,7 +340,7 @@ void Lifecycle::Bury(SceneObject& object) {
 void Lifecycle::EndTree(SceneObject& root) {
     root.m_IsActive = false;
     Propagate(root, root.m_Scene);
-    EnableTree(root); // the last OnDisable of all
+    EnableTree(root); // calls OnDisable
     TellEnd(root);
     Leave(root);
     Bury(root);
@@ -354,7 +354,7 @@ void Lifecycle::EndNow(Object* target) {
         if (component->m_IsEnding) return;
         component->m_IsEnding = true;
         SceneObject& self = component->Self();
-        RefreshEnabled(*component); // the last OnDisable
+        RefreshEnabled(*component); // calls OnDisable
         if (component->m_IsCreated) Guarded(self.m_Name, [&] { component->OnDestroy(); });
         std::erase(self.m_Components, component);
         Retire(*component);
@@ -364,7 +364,7 @@ void Lifecycle::EndNow(Object* target) {
 }
 
 void Lifecycle::Destructions() {
-    static std::vector<Ref<Object>> doomed; // what these make or destroy waits for the next frame
+    static std::vector<Ref<Object>> doomed; // what their callbacks destroy waits for the next frame
     doomed.swap(s_Doomed);
     for (const Ref<Object>& target : doomed) {
         if (auto* scene = dynamic_cast<Scene*>(target.Get()))
@@ -374,8 +374,8 @@ void Lifecycle::Destructions() {
     }
     doomed.clear();
     static std::vector<Object*> graves;
-    while (!s_Graves.empty()) { // a destructor may end others
-        Routines::EndDead();    // what they keep may still touch their component
+    while (!s_Graves.empty()) { // a destructor may destroy others
+        Routines::EndDead();    // their local variables may still use the component
         const auto isDead = [](const Component* component) { return !component->IsAlive(); };
         for (auto* list : {&s_ToStart, &s_Frames, &s_LateFrames, &s_NewFrames, &s_NewLateFrames})
             std::erase_if(*list, isDead);

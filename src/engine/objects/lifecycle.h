@@ -1,10 +1,9 @@
 #pragma once
-// Inside the engine: how scene objects come to life and end.
+// Internal to the engine: how scene objects are created, enabled and destroyed.
 //
-// What must hold: callbacks may do anything, also change the tree that is being walked. So no walk trusts what it saw
-// before a callback: components and children are looked up again after each one, by the flags that say what is still to
-// be told. Memory is freed only at the end of the frame's steps, when no callback is on the stack; until then a dead
-// object is merely unreachable.
+// Callbacks may do anything, even change the tree that is being traversed. So after each callback, components and children are
+// looked up again; flags tell which of them still need the callback. Memory is freed only at the end of the frame's steps, when
+// no callback is on the stack. Until then references to a dead object read as null, but its memory is valid.
 #include "engine/objects/scenes.h"
 
 #include <string>
@@ -14,26 +13,26 @@ namespace engine {
 
 class Lifecycle {
 public:
-    // --- Building without callbacks: a tree that is in no scene yet
+    // --- Building a tree that is in no scene yet; no callbacks run
     static SceneObject* NewObject(std::string name) { return new SceneObject(std::move(name)); }
     static Component& AddRaw(SceneObject& object, const TypeInfo& type); // without companions
     static void AttachRaw(SceneObject& child, SceneObject& parent);
     static SceneObject* CopyTree(const SceneObject& original);
     static void SetActiveRaw(SceneObject& object, bool active) { object.m_IsActive = active; }
     static void SetEnabledRaw(Component& component, bool enabled) { component.m_IsEnabled = enabled; }
-    static void DeleteTree(SceneObject* root); // one that never came to life
+    static void DeleteTree(SceneObject* root); // for a tree that never was in a scene
 
-    // --- Into the world: sets the active flags, then OnCreate, then OnEnable
+    // --- Adding a tree to a scene: sets the active flags, then calls OnCreate, then OnEnable
     static void Enter(SceneObject& root, Scene* scene, SceneObject* parent);
-    static void Attach(SceneObject& root, Scene* scene, SceneObject* parent); // its first half: no callbacks
-    static void Wake(SceneObject& root);                                      // its second
-    static std::vector<SceneObject*>* Siblings(SceneObject& object);          // those beside it and itself
+    static void Attach(SceneObject& root, Scene* scene, SceneObject* parent); // Enter without callbacks
+    static void Wake(SceneObject& root);                                      // Enter's callbacks
+    static std::vector<SceneObject*>* Siblings(SceneObject& object);          // the list that it is in
     // A loaded scene: every root is in place before the first callback runs.
     static void EnterAll(const std::vector<SceneObject*>& roots, Scene& scene);
     static void RefreshActive(SceneObject& object); // after its or its parents' active flag changed
     static void RefreshEnabled(Component& component);
     static void Create(Component& component);
-    static void TellRearranged(SceneObject& object); // and all below it
+    static void TellRearranged(SceneObject& object); // calls OnRearranged, also for all below it
 
     // --- The loop's parts
     static void Starts();
@@ -48,10 +47,10 @@ public:
     static void Tell(void (*tell)(Component&, bool), bool flag);
 
     static void Begin(); // makes the persistent scene
-    static void End();   // destroys everything; what is made meanwhile never comes to life
+    static void End();   // destroys everything; objects made meanwhile get no callbacks
     static void Check(); // that lists and owners agree; ends the program when they don't
 
-    // Grows whenever something joins, leaves or moves within the hierarchy.
+    // A version number: grows with every change of the hierarchy.
     static uint32_t Changes() { return s_Changes; }
 
     static Component* Adopt(SceneObject& object, Object* made, const TypeInfo& type);
@@ -70,7 +69,7 @@ private:
     static bool ShouldBeOn(const Component& component);
 
     inline static uint32_t s_Changes = 1;
-    inline static bool s_IsOver = false; // the whole world ends
+    inline static bool s_IsOver = false; // the runtime is ending
 };
 
 } // namespace engine

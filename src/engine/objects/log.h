@@ -1,5 +1,5 @@
 #pragma once
-// The engine's log. Rehearsals and tests listen to it.
+// The engine's log. Rehearsals and tests read it through a listener.
 #include <exception>
 #include <functional>
 #include <string>
@@ -18,7 +18,7 @@ public:
     static void Exception(std::string_view where);
     static void Write(eLogLevel level, std::string_view text);
     static std::string_view Prefix(eLogLevel level); // "warning: "; empty for INFO
-    // The same text only once a run: for a device that is missing.
+    // Logs each text only once while the program runs, such as a missing sound device.
     static void Once(eLogLevel level, const std::string& text);
 
     // Replaces the listener; null prints to the standard streams. Returns the earlier one. Called on any thread, one call

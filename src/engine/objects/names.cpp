@@ -10,7 +10,7 @@ std::string_view EnumInfo::Find(int64_t value) const {
 
 std::optional<int64_t> EnumInfo::Parse(std::string_view name) const {
     if (name.empty()) return std::nullopt;
-    for (const EnumName& entry : Names) // the last letters tell most names of a long list apart
+    for (const EnumName& entry : Names) // a quick test: most names differ in the last letter
         if (entry.Name.back() == name.back() && entry.Name == name) return entry.Value;
     return std::nullopt;
 }

@@ -10,7 +10,7 @@ namespace engine {
 
 // The phone's library has no std::from_chars for fractions.
 template <class T, class Reader> static bool ReadFraction(std::string_view text, T& number, Reader read) {
-    // What C reads besides: blanks and a plus in front, and hexadecimal digits.
+    // strtod also accepts leading blanks, a plus and hexadecimal numbers; these are refused.
     if (text.empty() || text[0] <= ' ' || text[0] == '+' || text.find_first_of("xX") != text.npos)
         return false;
     static const locale_t PLAIN = newlocale(LC_ALL_MASK, "C", nullptr);

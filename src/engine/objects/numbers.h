@@ -7,12 +7,12 @@
 
 namespace engine {
 
-// A text that is a number and nothing else, whatever the device's language: no blanks, no plus. False for any other.
+// Parses a text that is a number and nothing else: no blanks, no plus; the device's language doesn't matter. Otherwise false.
 template <std::integral T> bool ReadNumber(std::string_view text, T& number) {
     const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
     return error == std::errc() && end == text.data() + text.size();
 }
-// A fraction is read to its last digit. What is too small is 0; false for what is too large, and then it is infinite.
+// The same for floating-point numbers. Too small ones become 0; too large ones become infinite and give false.
 bool ReadNumber(std::string_view text, double& number);
 bool ReadNumber(std::string_view text, float& number);
 

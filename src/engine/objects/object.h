@@ -1,11 +1,12 @@
 #pragma once
-// Object is the base of everything that others hold or that handles events; Ref<T> is how they hold it.
+// Object is the base class of everything that is referred to or handles events. Ref<T> is a weak reference to one.
 //
-// Every object has a slot in one table: the slot's generation changes when the object dies, so a reference (pointer,
-// slot, generation) knows by one comparison whether its object still lives. A reference to something dead reads as
-// null everywhere and for ever. References are plain data: copying and dropping them costs nothing.
+// Every object has a slot in one table. The slot's generation changes when the object dies, so a reference (pointer, slot,
+// generation) needs only one comparison to know whether its object still lives. A reference to a dead object reads as null
+// from then on. References are plain data: copying and dropping them costs nothing.
 //
-// Local variables, parameters and return values may be plain pointers; a field never holds one. Main thread only.
+// Local variables, parameters and return values may be plain pointers. Members hold a Ref; only the engine's own tree of
+// objects holds plain pointers. Main thread only.
 #include "engine/objects/errors.h"
 
 #include <cstddef>
@@ -35,19 +36,19 @@ public:
 private:
     friend class Copier;
     friend class Lifecycle;
-    // Makes every reference null now, before the memory is freed.
+    // From now on all references read as null; the memory is freed later.
     void EndReferences();
 
     inline static Slot* s_Slots = nullptr;
     inline static uint32_t s_SlotCount = 0;
     uint32_t m_Slot = 0;
     uint32_t m_Generation = 0;
-    Object* m_Copy = nullptr; // set while a subtree is copied, to lead references to the copy
+    Object* m_Copy = nullptr; // its copy, while a subtree is being copied: to correct references
 };
 
-// Ends a scene object with all below it, or one component, at the end of this frame's steps.
+// Destroys a scene object with all its children, or one component, at the end of this frame's steps.
 void Destroy(Object* target);
-// References to it are null at once; its memory lives to the end of the frame's steps all the same.
+// Destroys it now: references read as null at once. Its memory is still freed only at the end of the frame's steps.
 void DestroyNow(Object* target);
 
 template <class T> class Ref {
@@ -88,7 +89,7 @@ public:
     // The same object as an Object, whatever T is; null when it is gone.
     Object* GetObject() const { return Get() ? Object::SlotAt(m_Slot).Target : nullptr; }
 
-    // Something dead equals null.
+    // A reference to a dead object equals null.
     friend bool operator==(const Ref& a, const Ref& b) { return a.Get() == b.Get(); }
     friend bool operator==(const Ref& a, std::nullptr_t) { return a.Get() == nullptr; }
     template <class U>
@@ -106,7 +107,7 @@ private:
         if constexpr (std::is_convertible_v<U*, const Object*>)
             return target;
         else
-            return dynamic_cast<const Object*>(target); // an interface: ask the object behind it
+            return dynamic_cast<const Object*>(target); // an interface: find the object that implements it
     }
     void Bind(const Object* object) {
         if (!object || !object->IsAlive()) {

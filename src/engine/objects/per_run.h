@@ -1,12 +1,12 @@
 #pragma once
-// State of one run of the engine. A static that is a PerRun<T> is used like a T, and is a new T() again when the runtime
-// has ended, so that nobody can forget to reset it and a test begins anew:
+// Static state that belongs to one run of the engine. A static PerRun<T> is used like a T and is reset to T() when the runtime
+// ends, so that state from one test can't leak into the next:
 //
 //     static PerRun<std::vector<Ref<Lamp>>> s_Lamps;
 //     inline static engine::PerRun<engine::Event<>> Paused;
 //
-// A number or pointer begins as 0; for another beginning, or several together, hold a struct with initialisers. Whatever
-// has work to do at the end, such as saving, does it in a RESET_HOOK, which runs while all such state is still there.
+// Numbers and pointers start as 0; for other initial values use a struct with initialisers. Work at the end of a run, such as
+// saving, belongs into a RESET_HOOK, which runs before this state is reset.
 #include "engine/objects/registered.h"
 
 #include <type_traits>
@@ -17,7 +17,7 @@ namespace engine {
 namespace detail {
 class RunState : public Registered<RunState> {
 public:
-    virtual void Reset() const = 0; // the list is one of constants; the state is not
+    virtual void Reset() const = 0; // const because Registered lists constants
 protected:
     ~RunState() = default;
 };

@@ -1,5 +1,5 @@
 #pragma once
-// The one source of chance: seeded, so that an evening can be played again.
+// The game's only random number generator: with the same seed, a run can be repeated.
 #include <array>
 #include <cstddef>
 #include <cstdint>
@@ -15,19 +15,19 @@ public:
     static float Float(float least, float most); // both ends may be drawn
     static uint64_t Bits();
 
-    // Where in its course it is: to draw something that may not change what comes after it.
+    // The generator's state: save and restore it around numbers that must not change the later ones.
     using State = std::array<uint64_t, 4>;
     static State Save() { return s_State; }
     static void Restore(const State& state) { s_State = state; }
 
-    // One of them; there must be one.
+    // A random item; the list must not be empty.
     template <class Items> static auto& Pick(Items& items) {
         return items[size_t(Int(0, int(items.size())))];
     }
     template <class T> static void Shuffle(std::vector<T>& items) {
         for (size_t i = items.size(); i > 1; --i) std::swap(items[i - 1], items[size_t(Int(0, int(i)))]);
     }
-    // In one ring: of two or more, none keeps its place.
+    // Sattolo's algorithm: the items change places in one cycle, so that none of two or more keeps its place.
     template <class T> static void ShuffleInRing(std::vector<T>& items) {
         for (size_t i = items.size(); i > 1; --i) std::swap(items[i - 1], items[size_t(Int(0, int(i) - 1))]);
     }

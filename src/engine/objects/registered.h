@@ -1,6 +1,6 @@
 #pragma once
-// Things that make themselves known before main runs, such as types, hooks and the steps of rehearsals; each kind has a
-// list of its own:
+// Registers static objects before main runs, such as types, hooks and the steps of rehearsals. Each class has a list of its
+// own:
 //
 //     struct LoadHook : Registered<LoadHook> { ... };
 //     static const LoadHook s_Hook(...);                 // usually behind a macro
@@ -15,7 +15,7 @@ public:
     Registered(const Registered&) = delete;
     Registered& operator=(const Registered&) = delete;
 
-    // In the order of each file; files have none.
+    // In the order of definition within a file; the order of files is undefined.
     static std::vector<const T*> All() {
         std::vector<const T*> all;
         for (const Registered* item = s_Last; item; item = item->m_Before)
@@ -38,7 +38,7 @@ private:
 
 #define ENGINE_JOIN2(A, B) A##B
 #define ENGINE_JOIN(A, B) ENGINE_JOIN2(A, B)
-// A name for a static that nobody mentions.
+// A unique name for a static object that no code refers to.
 #define ENGINE_NAMELESS ENGINE_JOIN(s_Registered, __COUNTER__)
 
 } // namespace engine

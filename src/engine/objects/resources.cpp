@@ -16,7 +16,7 @@ namespace fs = std::filesystem;
 static std::vector<std::string> s_Folders;
 struct Cached {
     std::shared_ptr<void> Data;
-    uint64_t AskedFor; // in which frame last
+    uint64_t AskedFor; // the frame of the last request
 };
 static std::map<std::pair<const char*, std::string>, Cached> s_Cache; // by type and path
 static std::map<std::string, std::shared_ptr<Asset>> s_Assets;
@@ -35,7 +35,7 @@ bool Resources::IsSafePath(std::string_view path) {
     return true;
 }
 
-// An earlier folder goes before an earlier extension: a recording takes the place of what was made, whatever its kind.
+// The order of folders counts before that of extensions: a file made by hand replaces one made by the build, in any format.
 static std::string Find(std::string_view path, std::initializer_list<std::string_view> extensions) {
     if (!Resources::IsSafePath(path)) return {};
     for (const std::string& folder : s_Folders)
@@ -78,7 +78,7 @@ void Resources::Keep(const char* type, const std::string& path, std::shared_ptr<
 
 void Resources::ReleaseUnused() { ReleaseUnusedSince(~uint64_t(0)); }
 void Resources::ReleaseUnusedSince(uint64_t frame) {
-    for (size_t before = s_Cache.size() + 1; s_Cache.size() < before;) { // one resource may hold others
+    for (size_t before = s_Cache.size() + 1; s_Cache.size() < before;) { // one resource may refer to others
         before = s_Cache.size();
         std::erase_if(s_Cache, [frame](const auto& entry) {
             return entry.second.Data.use_count() == 1 && entry.second.AskedFor < frame;

@@ -1,10 +1,10 @@
 #pragma once
-// Content by path. The game reads one pack of several folders with the same inner layout (what was written by hand, and
-// what the build made); a file in an earlier folder hides the same file in a later one.
+// Loads content files by path. The content lies in several folders with the same structure: files made by hand, and files
+// made by the build. A file in an earlier folder hides the same file in a later one.
 //
-// Resources are found below "resources/" by path without extension and by type; a missing one reads as null, and a miss
-// is never remembered. Loading the same path twice gives the same thing. Paths may come from downloaded texts: absolute
-// ones and those with "..", a backslash or a NUL are refused, which reads as missing.
+// Resources are found below "resources/" by type and by path without extension. They are cached: loading a path twice gives
+// the same object. Missing ones are null, and looked for again the next time. Paths may come from downloaded texts:
+// absolute ones and those with "..", a backslash or a NUL are treated as missing.
 #include "engine/objects/asset.h"
 #include "engine/objects/object.h"
 
@@ -30,17 +30,17 @@ public:
     static const std::vector<std::string>& Folders();
     static bool IsSafePath(std::string_view path);
 
-    // A file of the pack, such as "scenes/Workshop.json" or "streaming/Intro.mp4": its place on disk, or empty.
+    // A content file, such as "scenes/Workshop.json" or "streaming/Intro.mp4": its place on disk, or empty.
     static std::string FindFile(std::string_view path);
     // A resource file: path without extension and the extensions it may have, in order of preference.
     static std::string FindResource(std::string_view path,
                                     std::initializer_list<std::string_view> extensions);
-    // Any file's bytes; nothing for a folder, a pipe, or more than the game could mean.
+    // Any file's bytes; nothing for a folder, a pipe, or a file above the limit.
     static constexpr uintmax_t MOST_BYTES = 256 << 20;
     static std::optional<std::string> ReadFile(const std::string& file);
 
-    // Plain data, shared: T has `static std::shared_ptr<T> LoadResource(const std::string& path)`, which calls
-    // Cached<T>(path, make) so that a path is loaded once.
+    // Shared data such as sprites and sounds. T has `static std::shared_ptr<T> LoadResource(const std::string& path)`,
+    // which calls Cached<T>(path, make), so that each path is loaded only once.
     template <class T> static std::shared_ptr<T> Load(const std::string& path) {
         return T::LoadResource(path);
     }
@@ -61,7 +61,8 @@ public:
     // Whether a resource of any kind has that path.
     static bool Exists(const std::string& path);
 
-    // Drops what only the cache holds, or of that only what nobody has asked for since a frame began. Settings assets stay.
+    // Drops resources that only the cache still refers to; ReleaseUnusedSince keeps those that were requested in that frame or
+    // later. Settings assets stay.
     static void ReleaseUnused();
     static void ReleaseUnusedSince(uint64_t frame);
 

@@ -26,7 +26,7 @@ Ref<RunningRoutine> Routines::Start(Component& owner, std::shared_ptr<IRoutine> 
     running->m_Owner = &owner;
     s_Running.push_back(running);
     StepOne(*running);
-    return running.get(); // reads as null once it has ended and was tidied away: nobody waits for it then
+    return running.get(); // reads as null once the routine has ended and was removed
 }
 
 void Routines::StopAll(Component& owner) {
@@ -60,13 +60,13 @@ bool Routines::IsReady(RunningRoutine& running, bool atEndOfFrame) {
 }
 
 void Routines::StepAll(bool atEndOfFrame) {
-    const size_t count = s_Running.size(); // what starts meanwhile has had its first step
+    const size_t count = s_Running.size(); // routines started meanwhile have had their first step
     bool hasEnded = false;
     for (size_t i = 0; i < count; ++i) {
         const std::shared_ptr<RunningRoutine> running = s_Running[i];
         if (!running->m_Owner) running->m_HasEnded = true;
         if (!running->m_HasEnded) {
-            bool ready = true; // what it waits for may throw: then it is over
+            bool ready = true; // if IsWaiting throws, the wait is over
             Guarded("routine", [&] { ready = IsReady(*running, atEndOfFrame); });
             if (ready) StepOne(*running);
         }
@@ -83,7 +83,7 @@ void Routines::EndDead() {
 }
 
 void Routines::TidyUp() {
-    // Destroying a suspended function runs the destructors inside it, which may start or stop routines.
+    // Destroying a suspended coroutine runs the destructors of its local variables, which may start or stop routines.
     std::vector<std::shared_ptr<RunningRoutine>> ended;
     std::erase_if(s_Running, [&](auto& running) {
         if (!running->m_HasEnded) return false;

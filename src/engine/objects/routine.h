@@ -1,5 +1,5 @@
 #pragma once
-// Routines are functions that go on over many frames:
+// Routines are coroutines that run over many frames:
 //
 //     Routine Lamp::Flicker(int times) {
 //         for (int i = 0; i < times; ++i) {
@@ -9,14 +9,13 @@
 //     }
 //     StartRoutine(Flicker(5));
 //
-// The first step runs inside the starting call. A wait for the next frame never ends in the frame in which it began. A
-// routine dies with its component, goes on while its object is inactive, and one that stops itself still finishes its
-// step.
+// StartRoutine runs the first step at once. A wait for the next frame never ends in the frame in which it began. A routine ends
+// with its component, but goes on while its object is inactive. A routine that stops itself still finishes its current step.
 //
-// The compiler that we build with gets some forms of coroutine wrong, so these hold everywhere and are refused here as
-// far as types can: a routine is a member function of an Object with parameters by value, never a lambda; `co_await`
-// stands alone or right of `=`, never inside &&, || or a condition; what is awaited holds no braces and owns no memory:
-// name it on the line before.
+// Compiler bugs forbid some forms of coroutine. Where types can tell, they don't compile here. The rules: a routine is a
+// member function of an Object with parameters by value, never a lambda. `co_await` stands alone or right of `=`, never
+// inside &&, || or a condition. The awaited expression has no braces and owns no memory: put such a value into a variable
+// first.
 #include "engine/objects/object.h"
 
 #include <coroutine>
@@ -29,8 +28,8 @@ namespace engine {
 
 class Component;
 
-// Something that a routine can wait for: a load, a request, a running routine. Asked once a frame; something that was
-// destroyed counts as done.
+// Something that a routine can wait for: a load, a request, a running routine. Polled once a frame; a destroyed one counts as
+// done.
 class IWaitable {
 public:
     virtual ~IWaitable() = default;
@@ -41,7 +40,7 @@ public:
 struct Wait {
     enum class eKind : uint8_t { NEXT_FRAME, END_OF_FRAME, SECONDS, WAITABLE };
     eKind Kind = eKind::NEXT_FRAME;
-    double Until = 0; // fixed when the wait is made: handed out again when it is over, it ends at once
+    double Until = 0; // game time, fixed when the wait is made: used a second time, it ends at once
     Ref<IWaitable> For = nullptr;
 };
 
@@ -49,7 +48,7 @@ inline Wait NextFrame() { return {}; }
 inline Wait EndOfFrame() { return {Wait::eKind::END_OF_FRAME}; } // after the frame is drawn
 Wait Seconds(float game);                                        // of game time
 
-// The interface behind routines, so that code can wrap one in another (to stop or pause it).
+// The interface of routines, so that one can wrap another, to stop or pause it.
 class IRoutine {
 public:
     virtual ~IRoutine() = default;
@@ -58,7 +57,7 @@ public:
     virtual void Reset() { throw NotSupported("this routine can't begin anew"); }
 };
 
-// What a routine function returns; hand it to StartRoutine. Owns the suspended function.
+// What a coroutine returns; pass it to StartRoutine. Owns the suspended coroutine.
 class Routine final : public IRoutine {
 public:
     struct promise_type {
@@ -84,8 +83,8 @@ public:
             return {};
         }
         template <class T>
-        void await_transform(std::shared_ptr<T>) = delete; // hold it, and wait for a Ref to it
-        void await_transform(Routine) = delete;            // start it, and wait for what that gives
+        void await_transform(std::shared_ptr<T>) = delete; // keep it in a variable, and wait for a Ref to it
+        void await_transform(Routine) = delete;            // start it, and wait for StartRoutine's result
     };
 
     Routine(Routine&& other) noexcept

@@ -1,9 +1,9 @@
 #pragma once
-// The frame loop, and the places where the rest of the engine joins it.
+// The frame loop, and the hooks by which the rest of the engine joins it.
 //
-// A frame: clock, queue of the main thread, input, starts, OnFrame in creation order, routines, tweens, clips and their
-// events, OnEnter, starts of what this frame made, OnLateFrame, destruction, layout of canvases, drawing, end-of-frame
-// waits.
+// The order of a frame: clock, functions queued by Post, input, OnStart, OnFrame in creation order, routines, tweens, animation
+// clips and their events, OnEnter, OnStart of what this frame made, OnLateFrame, destruction, layout of canvases, drawing,
+// routines that wait for the end of the frame.
 #include "engine/objects/object.h"
 #include "engine/objects/per_run.h"
 #include "engine/objects/registered.h"
@@ -18,21 +18,21 @@ namespace engine {
 enum class ePhase { INPUT, TWEENS, CLIPS, CONTACTS, LAYOUT, DRAW, END };
 
 struct RuntimeOptions {
-    std::vector<std::string> Content; // folders of the pack, first one first
+    std::vector<std::string> Content; // folders with content files; earlier ones hide later ones
     bool IsVirtual = true;            // virtual time
     uint64_t Seed = 1;
-    double Utc = 0; // the clock's beginning; 0 is the system's time
+    double Utc = 0; // the clock's first time; 0: the system's
 };
 
-// One running engine. Making it runs the load hooks; ending it tells everything OnQuit, destroys it and forgets the state
-// that static members keep, so that a test can begin anew.
+// A running engine. The constructor runs the load hooks. The destructor calls OnQuit on all components, destroys all
+// objects and resets static state, so that the next test starts clean.
 class Runtime {
 public:
     explicit Runtime(RuntimeOptions options = {});
     ~Runtime();
     Runtime(const Runtime&) = delete;
 
-    void Frame(); // one turn of the loop
+    void Frame(); // runs one frame
     void Frames(int count);
     void RunFor(double seconds); // of game time, in whole frames
 
@@ -40,16 +40,16 @@ public:
     void Focus(bool focused);
 
     static bool IsRunning();
-    static bool IsQuitting(); // singletons are not made anew then
+    static bool IsQuitting(); // singletons must not be created again then
     static void Quit();       // asks the host to end the program
     static bool WantsToQuit();
 };
 
-// Runs a function on the main thread at the beginning of the next frame. The one door from other threads.
+// Runs a function on the main thread at the beginning of the next frame. This is how other threads reach the game.
 void Post(std::function<void()> function);
 
-// Runs `function` with every call of the engine into game code guarded: what it throws is logged under `where`, a text
-// or a name, which is read only then: the function may change it.
+// Runs `function` and logs an exception instead of passing it on; false then. The engine calls all game code this way. `where`
+// stands in the log, and is read only after the call, which may change it.
 template <class Where, class Function> bool Guarded(const Where& where, Function&& function);
 
 namespace detail {
@@ -91,10 +91,10 @@ template <class Where, class Function> bool Guarded(const Where& where, Function
 
 // Runs before anything of the first scene exists; smaller orders first.
 #define LOAD_HOOK(ORDER, FUNCTION) static const ::engine::detail::LoadHook ENGINE_NAMELESS(ORDER, FUNCTION);
-// Runs when a runtime has ended, for whatever is more work than to forget; see per_run.h.
+// Runs when a runtime ends, for work such as saving. State that only has to be reset is a PerRun instead (per_run.h).
 #define RESET_HOOK(FUNCTION) static const ::engine::detail::ResetHook ENGINE_NAMELESS(FUNCTION);
-// Joins a phase of every frame: FRAME_HOOK(LAYOUT, Canvases::Layout), or with an order among those of one phase, which
-// is 0 for the others: FRAME_HOOK(LAYOUT, 10, Canvases::Layout).
+// Runs a function in a phase of every frame: FRAME_HOOK(LAYOUT, Canvases::Layout). Hooks of one phase run in ascending
+// order, which is 0 unless given: FRAME_HOOK(LAYOUT, 10, Canvases::Layout).
 #define FRAME_HOOK(PHASE, ...)                                                                               \
     static const ::engine::detail::FrameHook ENGINE_NAMELESS(::engine::ePhase::PHASE, __VA_ARGS__);
 

@@ -188,7 +188,7 @@ void SceneObject::SetLocalScale(Vector3 scale) {
 
 Vector3 SceneObject::Scale() const {
     if (!m_Parent) return m_Scale;
-    // The world matrix without its turn leaves the scale, mirrored sides included.
+    // The world matrix without its rotation is the scale, negative for mirrored axes.
     const glm::mat3 rest = glm::transpose(glm::mat3_cast(Rotation())) * glm::mat3(WorldMatrix());
     return {rest[0][0], rest[1][1], rest[2][2]};
 }
@@ -198,7 +198,7 @@ Vector3 SceneObject::ToWorld(Vector3 point) const { return Vector3(WorldMatrix()
 Vector3 SceneObject::ToLocal(Vector3 point) const {
     const Matrix& world = WorldMatrix();
     const glm::mat3 turn(world);
-    if (glm::determinant(turn) == 0) return Vector3(0); // flattened to nothing: every point is its origin
+    if (glm::determinant(turn) == 0) return Vector3(0); // a scale of 0: no inverse exists
     return glm::inverse(turn) * (point - Vector3(world[3]));
 }
 

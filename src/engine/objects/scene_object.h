@@ -1,11 +1,11 @@
 #pragma once
-// A thing in a scene: a name, a place in space below its parent, children and components.
+// An object in a scene: it has a name, a transform relative to its parent, children and components.
 //
-// Space is left-handed: cameras look along +z, smaller z is nearer, y points up. Angles are degrees, read back as they
+// Coordinates are left-handed: cameras look along +z, smaller z is nearer, y points up. Angles are degrees, read back as they
 // were set, in 0..360. Queries see changed transforms at once.
 //
-// Scene objects are owned by their scene; code makes them with Create, Instantiate or a content file, and ends them with
-// Destroy (at the end of this frame's steps) or DestroyNow (references are null at once).
+// Scenes own their objects. Code makes objects with Create, Instantiate or a content file, and destroys them with Destroy
+// (at the end of this frame's steps) or DestroyNow (references are null at once).
 #include "engine/objects/layers.h"
 #include "engine/objects/object.h"
 #include "engine/objects/type.h"
@@ -29,7 +29,7 @@ public:
 
     const std::string& Name() const { return m_Name; }
     void SetName(std::string name) { m_Name = std::move(name); }
-    uint64_t Id() const { return m_Id; } // grows with each object made; the order of drawing at one depth
+    uint64_t Id() const { return m_Id; } // ascending; the drawing order at the same depth
     Scene* GetScene() const { return m_Scene; }
 
     bool IsActiveSelf() const { return m_IsActive; }
@@ -49,7 +49,7 @@ public:
     // Its place among its parent's children, or among the roots of its scene.
     size_t SiblingIndex() const;
     void SetSiblingIndex(size_t index); // beyond the end: the last
-    // Whether it, something above it or its scene ends with this frame, or ends now.
+    // Whether it, one of its parents or its scene is to be destroyed with this frame, or is being destroyed.
     bool IsLeaving() const;
     // "ROOT/Arm/Hand"; inactive ones too; null when there is none.
     SceneObject* Child(std::string_view path) const;
@@ -57,7 +57,7 @@ public:
 
     // --- Components
     std::span<Component* const> Components() const { return m_Components; }
-    Component& AddComponent(const TypeInfo& type); // with its companions
+    Component& AddComponent(const TypeInfo& type); // with the components that its type requires
     template <class T> T& AddComponent() { return static_cast<T&>(AddComponent(TypeOf<T>())); }
     template <class T> T& GetOrAddComponent() {
         T* found = FindComponent<T>();
@@ -71,10 +71,10 @@ public:
     template <class T> T* FindInChildren(bool withInactive = false) const;
     template <class T> std::vector<T*> FindAllInChildren(bool withInactive = false) const;
 
-    // Calls a method by name on each component that describes it; how many did.
+    // Calls a method by name on each component whose Describe registers it; returns their number.
     int SendMessage(std::string_view method, const Value& argument = {});
 
-    // --- Place
+    // --- Transform
     Vector3 LocalPosition() const { return m_Position; }
     void SetLocalPosition(Vector3 position);
     Vector3 Position() const { return Vector3(WorldMatrix()[3]); }
@@ -91,7 +91,7 @@ public:
 
     Vector3 LocalScale() const { return m_Scale; }
     void SetLocalScale(Vector3 scale);
-    Vector3 Scale() const; // in the world, as far as a skewed chain of parents has one
+    Vector3 Scale() const; // in the world; approximate when rotated and scaled parents skew it
 
     const Matrix& WorldMatrix() const {
         if (m_IsMoved) UpdateMatrix();
@@ -123,7 +123,7 @@ private:
     Quaternion m_Rotation{1, 0, 0, 0};
     mutable Matrix m_Matrix{1};
     mutable uint32_t m_MoveCount = 1;
-    mutable bool m_IsMoved = false; // the matrix is older than the place; then so are all below it
+    mutable bool m_IsMoved = false; // the world matrix is out of date, and so are those of all children
     bool m_IsActive = true, m_IsActiveInHierarchy = false;
     bool m_IsDoomed = false, m_IsEnding = false;
     int8_t m_Layer = 0;
@@ -166,7 +166,7 @@ template <class T> std::vector<T*> SceneObject::FindAllInChildren(bool withInact
     return found;
 }
 
-// Switches an object, or that of a component, if it is there: scenes may leave parts out.
+// Activates or deactivates an object, or a component's object. Does nothing for null: scenes may leave parts out.
 template <class Part> void SetActive(const Part& part, bool active) {
     if (!part) return;
     if constexpr (std::is_base_of_v<SceneObject, std::remove_cvref_t<decltype(*part)>>)

@@ -47,7 +47,7 @@ Ref<SceneLoad> Scenes::LoadLater(const std::string& name, eSceneMode mode) {
 }
 
 void Scenes::StepLoads() {
-    const size_t count = s_Loads.size(); // what a loaded scene asks for comes next frame
+    const size_t count = s_Loads.size(); // loads requested by a loaded scene come in the next frame
     for (size_t i = 0; i < count; ++i) {
         SceneLoad& load = *s_Loads[i];
         if (load.m_HasRun) continue;
@@ -62,7 +62,7 @@ void Scenes::FinishLoads() {
 
 void Scenes::ForgetLoads() {
     std::erase_if(s_Loads, [](const auto& load) {
-        return load->m_IsDone && std::exchange(load->m_IsTold, true); // whoever waits reads the result first
+        return load->m_IsDone && std::exchange(load->m_IsTold, true); // routines read the result first
     });
 }
 
@@ -149,7 +149,7 @@ void Lifecycle::EnterAll(const std::vector<SceneObject*>& roots, Scene& scene) {
 void Lifecycle::EndScene(Scene& scene) {
     while (!scene.m_Roots.empty()) {
         SceneObject& root = *scene.m_Roots.front();
-        if (root.m_IsEnding) break; // a callback asks for the end of the scene that is ending
+        if (root.m_IsEnding) break; // called by a callback of that root's destruction
         EndTree(root);
     }
     if (!scene.m_Roots.empty()) return;
@@ -166,7 +166,7 @@ void Lifecycle::End() {
     }
     s_Loads.clear();
     s_Active = nullptr;
-    for (int i = 0; i < 3; ++i) Destructions(); // what destroy callbacks destroyed in turn
+    for (int i = 0; i < 3; ++i) Destructions(); // OnDestroy may have destroyed further objects
 }
 
 void Lifecycle::Tell(void (*tell)(Component&, bool), bool flag) {

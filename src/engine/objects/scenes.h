@@ -1,6 +1,6 @@
 #pragma once
-// Scenes are loaded by name from content files and own their objects. New objects enter the active scene: the first one
-// loaded, until somebody chooses another. Persistent objects belong to a scene of their own that nothing unloads.
+// Scenes are loaded by name from content files and own their objects. New objects go into the active scene: the first one
+// that was loaded, unless SetActive chose another. Persistent objects belong to a separate scene that is never unloaded.
 #include "engine/objects/component.h"
 #include "engine/objects/object.h"
 #include "engine/objects/routine.h"
@@ -29,7 +29,7 @@ private:
 enum class eSceneMode { ADDITIVE, SINGLE };
 ENUM_NAMES(eSceneMode, ADDITIVE, SINGLE)
 
-// A polled load: done after the starts of the scene's objects.
+// The result of LoadLater. Done when OnStart of the scene's objects has run.
 class SceneLoad final : public Object, public IWaitable {
 public:
     bool IsWaiting() override { return !m_IsDone; }
@@ -46,7 +46,7 @@ private:
 
 class Scenes {
 public:
-    // Loads now. A single load ends all other scenes but the persistent one. A missing or faulty file throws
+    // Loads now. With SINGLE, all other scenes but the persistent one are unloaded. A missing or faulty file throws
     // ContentError and leaves everything as it was.
     static Scene& Load(const std::string& name, eSceneMode mode = eSceneMode::ADDITIVE);
     // Loads at the beginning of the next frame; a failure is logged and gives no result.
@@ -82,10 +82,10 @@ private:
     friend class Runtime;
     static void StepLoads();   // loads what was asked for
     static void FinishLoads(); // after the starts
-    static void ForgetLoads(); // a frame later, when whoever waited has read the result
+    static void ForgetLoads(); // a frame later, when waiting routines have read the result
 };
 
-// To the first active object of that name, now; lost without a trace when nobody is there.
+// Sends a message to the first active object of that name, now. Does nothing when there is none.
 void SendMessage(std::string_view object, std::string_view method, const Value& argument = {});
 
 } // namespace engine

@@ -1,5 +1,5 @@
 #pragma once
-// Inside the engine: the started routines, stepped in the order in which they began.
+// Internal to the engine: the scheduler of routines. Steps them in the order in which they were started.
 #include "engine/objects/component.h"
 #include "engine/objects/routine.h"
 
@@ -9,9 +9,9 @@ class Routines {
 public:
     static Ref<RunningRoutine> Start(Component& owner, std::shared_ptr<IRoutine> routine);
     static void StopAll(Component& owner);
-    static void Step(); // those whose wait is over
+    static void Step(); // steps those whose wait is over
     static void StepEndOfFrame();
-    static void EndDead(); // those of dead components, before the memory of these is freed
+    static void EndDead(); // ends those of dead components, before the components' memory is freed
     static void Clear();
 
 private:

@@ -1,5 +1,5 @@
 #pragma once
-// Templates are trees of objects that are copied into scenes: Instantiate(*Template::LoadResource("Prefabs/Bath/Drop")).
+// Templates are object trees to copy into scenes: Instantiate(*Template::LoadResource("Prefabs/Bath/Drop")).
 #include "engine/objects/scene_object.h"
 
 #include <memory>
@@ -12,7 +12,7 @@ public:
     static std::shared_ptr<Template> LoadResource(const std::string& path); // null when missing
     ~Template();
 
-    // The original, which never runs: to read a component's fields before a copy is made.
+    // The original, which gets no callbacks. For reading a component's fields before a copy is made.
     const SceneObject& Original() const { return *m_Root; }
     template <class T> const T* Find() const { return m_Root->FindInChildren<T>(true); }
 
@@ -21,8 +21,8 @@ private:
     SceneObject* m_Root = nullptr;
 };
 
-// Copies a template or a live object with everything below it; references inside lead to the copy; "(Clone)" is appended
-// to the name. OnCreate has run when this returns. Below a parent the copy keeps its local place.
+// Copies a template or a live object with all its children. References between copied objects lead to the copies. "(Clone)" is
+// appended to the name. OnCreate has run when this returns. The local transform stays the same below any parent.
 SceneObject& Instantiate(const Template& original, SceneObject* parent = nullptr);
 SceneObject& Instantiate(const SceneObject& original, SceneObject* parent = nullptr);
 // The position is in the world.

@@ -1,20 +1,20 @@
 #pragma once
-// What a type is made of, said once next to its members:
+// Reflection: a class lists its fields and methods in Describe, next to its members:
 //
 //     class Meal : public SubjectObserver {
 //     public:
 //         static void Describe(Type<Meal>& type) {
 //             type.Inherits<SubjectObserver>();
-//             type.Requires<MeshRenderer>();                       // companions added with it
+//             type.Requires<MeshRenderer>();                       // a component added with it
 //             type.Field("m_PlateAnchor", &Meal::m_PlateAnchor);
 //             type.Method("OnAnimationEvent", &Meal::OnAnimationEvent);
 //         }
 //
 // and in its .cpp: REGISTER_TYPE(Meal). A class that adds nothing to its base needs no Describe of its own.
 //
-// The description serves content files, copies of live objects, animation curves that write fields, and clip events and
-// messages that call methods by name. type.Key("plate", "m_PlateAnchor") gives the component a short form in content
-// files. Records (plain structs in fields) are described the same way, without Inherits and without registration.
+// Content files, copies of live objects and animation curves use the fields; clip events and messages call the methods by name.
+// type.Key("plate", "m_PlateAnchor") gives the component a short form in content files. Records (plain structs in fields) are
+// described the same way, without Inherits and without registration.
 #include "engine/objects/event.h"
 #include "engine/objects/fields.h"
 #include "engine/objects/names.h"
@@ -35,7 +35,7 @@ class Collider;
 class Component;
 class TypeInfo;
 
-// A value that is read and written through methods, such as a colour that lives in a material.
+// A field that is read and written through a getter and a setter, such as a colour that is stored in a material.
 class Property {
 public:
     virtual ~Property() = default;
@@ -77,17 +77,17 @@ public:
     std::vector<FieldInfo> Fields;   // its own; FindField looks in the bases too
     std::vector<MethodInfo> Methods; // its own
     std::vector<const TypeInfo& (*)()> Companions;
-    std::string_view Key; // its own short one in content files, if it has one
-    FieldInfo Main;       // what a plain value behind the key sets
+    std::string_view Key; // its short form in content files, if it has one
+    FieldInfo Main;       // the field that a plain value after the key sets
     int Order = 0;
     bool HasFrame = false, HasLateFrame = false, HasStart = false, HasEnter = false, HasRearranged = false;
 
     Object* (*Create)() = nullptr;    // null for an abstract type or a record
-    void* (*Cast)(Object*) = nullptr; // to the described class, for fields and methods; null for a record
+    void* (*Cast)(Object*) = nullptr; // to a pointer to the described class; null for a record
     bool IsComponent = false, IsAsset = false;
     void (*AfterRead)(void* owner) = nullptr;
 
-    const FieldInfo* FindField(std::string_view name) const; // a short key names its main field
+    const FieldInfo* FindField(std::string_view name) const; // the short key finds the main field
     const MethodInfo* FindMethod(std::string_view name) const;
     bool IsA(const TypeInfo& type) const;
 
@@ -115,7 +115,7 @@ public:
         m_Info.Order = base.Order;
         if (!m_Info.AfterRead) m_Info.AfterRead = base.AfterRead;
     }
-    // Companions are added with the component, before it, unless they are there.
+    // A component that is added to the same object, before this one, unless the object has it.
     template <class Companion> void Requires() { m_Info.Companions.push_back(&TypeOf<Companion>); }
     // OnStart and OnFrame run before (n < 0) or after the other types'.
     void Order(int order) { m_Info.Order = order; }
@@ -136,11 +136,11 @@ public:
         m_Info.Main = *main;
         m_Info.Key = key;
     }
-    // The same with a value that a method takes apart: void Read(const Value& value, ContentReader& reader).
+    // The same, with a method that parses the value: void Read(const Value& value, ContentReader& reader).
     template <class Class>
     void Key(std::string_view key, void (Class::*read)(const Value& value, ContentReader& reader));
 
-    // A method without parameter, or with one that a Value can give.
+    // A method without parameter, or with one that a Value converts to.
     template <class Result, class Class, class... Args>
     void Method(std::string_view name, Result (Class::*method)(Args...)) {
         static_assert(sizeof...(Args) <= 1 && std::is_base_of_v<Class, T>);
@@ -209,7 +209,7 @@ void Type<T>::Property(std::string_view name, Getter getter, Setter setter) {
         {name, nullptr, 0, std::make_shared<MethodProperty<T, Getter, Setter>>(getter, setter), &m_Info});
 }
 
-// A way to write several fields at once. The fields themselves are what is copied.
+// A write-only property: a method sets several fields from one value. Copies take the fields themselves.
 template <class T> class ReadingProperty final : public Property {
 public:
     using Method = void (T::*)(const Value& value, ContentReader& reader);
@@ -241,11 +241,11 @@ template <class Function> struct DescribeParameter;
 template <class T> struct DescribeParameter<void (*)(Type<T>&)> {
     using Class = T;
 };
-// The class whose Describe the class T sees: its own or its nearest base's.
+// The class that defines T::Describe: T itself or its nearest base with one.
 template <class T> using DescribedClass = typename DescribeParameter<decltype(&T::Describe)>::Class;
 
-// Whether T or a class between it and Component has its own version of a callback. Where that cannot be told (an
-// overload, a private method) the answer is yes.
+// Whether T or a class between it and Component overrides a callback. Where the compiler can't tell (an overload, a private
+// method) the answer is yes.
 #define ENGINE_OVERRIDES(T, METHOD, SIGNATURE)                                                               \
     (!requires { requires std::is_same_v<decltype(&T::METHOD), SIGNATURE>; })
 
@@ -289,7 +289,7 @@ template <class T> const TypeInfo& TypeOf() {
     return *info;
 }
 
-// Links a type into the list that content files look names up in; described only when it is first asked for.
+// Registers a type's name for content files. Describe runs only when the type is first used.
 struct TypeRegistration : Registered<TypeRegistration> {
     TypeRegistration(std::string_view name, std::string_view fullName, const TypeInfo& (*type)())
         : Name(name)

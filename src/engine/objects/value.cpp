@@ -60,7 +60,7 @@ void Value::Take(Value& other) noexcept {
     case Kind::Record: new (&m_Record) RecordData(std::move(other.m_Record)); break;
     default: break;
     }
-    // What was moved from is null: a list or table without content must not be met.
+    // A moved-from value must be null, not a list or table without its data.
     other.Destroy();
     other.m_Kind = Kind::Null;
 }
@@ -244,7 +244,7 @@ void Table::BuildIndex() const {
 size_t Table::IndexOf(std::string_view key) const {
     const size_t size = Size();
     if (size < INDEX_FROM) {
-        // Most keys differ in length or first letter.
+        // A quick test first: most keys differ in length or first letter.
         const char first = key.empty() ? '\0' : key[0];
         size_t i = 0;
         for (size_t block = 0; block < BlockCount(); ++block)

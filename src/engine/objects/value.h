@@ -1,15 +1,15 @@
 #pragma once
-// Value is the boxed argument of notifications, flow parameters and documents: null, bool, whole and real numbers (kept
-// apart), text, vector, list, table (in the order of insertion), enumeration member with its type, a reference to an
-// object, or any other copyable record.
+// Value is a variant type for the arguments of notifications, flow parameters and documents: null, bool, integer,
+// floating-point number, text, vector, list, table (in the order of insertion), enumeration member with its type, a
+// reference to an object, or any other copyable record.
 //
 //     NotifyObservers("MINI_GAME_OVER");                     // text
 //     if (args.Is("MINI_GAME_OVER")) ...                     // kind and value
 //     if (auto* soap = args.As<CustomSoap*>()) ...           // run-time class, bases and interfaces included
 //     parameters["FROM"] = viewKey;                          // a table
 //
-// Lists and tables are shared until somebody changes one, so that copying a document costs nothing. One whose insides
-// were handed out for a change (EditItems, EditMembers) is copied in earnest.
+// Lists and tables are copied on write, so that copying a document costs nothing. After EditItems or EditMembers, which
+// hand out a reference for changes, copies of the value no longer share its data.
 #include "engine/objects/names.h"
 #include "engine/objects/object.h"
 #include "engine/objects/vectors.h"
@@ -29,7 +29,7 @@ class Table;
 class Value;
 using List = std::vector<Value>;
 
-// One address a type: tells records apart without run-time type information.
+// Its address identifies the type of a record, without run-time type information.
 template <class T> inline constexpr char TypeKey = 0;
 
 class Value {
@@ -136,7 +136,7 @@ public:
     bool Is(const Value& other) const { return *this == other; }
     bool Is(const char* text) const { return m_Kind == Kind::Text && m_Text == text; }
 
-    // Whether As<T>() would answer.
+    // Whether As<T>() would return a value.
     template <class T> bool Holds() const;
 
     // The value as a T; a value of another kind throws InvalidCast, a whole number out of T's range OverflowError.
@@ -180,7 +180,7 @@ private:
     }
     [[noreturn]] void Refuse(std::string_view wanted) const;
     int64_t Whole(int64_t least, int64_t most) const;
-    void Take(Value& other) noexcept; // leaves it null
+    void Take(Value& other) noexcept; // leaves `other` null
     Value& Replace(Value& other) noexcept;
     void Destroy();
 
@@ -195,7 +195,7 @@ private:
 
     Kind m_Kind;
     uint8_t m_Dimensions = 0;
-    bool m_IsHandedOut = false; // somebody may still change the list or table that is in here
+    bool m_IsHandedOut = false; // EditItems or EditMembers gave out a reference: copies must not share
     union {
         bool m_Bool;
         int64_t m_Int;
@@ -230,11 +230,11 @@ public:
     Value& operator[](std::string_view key);
     const Value& operator[](std::string_view key) const; // null when there is none
     void Set(std::string_view key, Value value) { (*this)[key] = std::move(value); }
-    // How many members are likely to come.
+    // The expected number of members.
     void Reserve(size_t size) {
         if (IsEmpty()) m_First.reserve(size);
     }
-    // For readers that know the key to be new.
+    // Faster than []: the key must not exist yet.
     Value& Append(std::string key, Value value = {});
     bool Remove(std::string_view key);
     void Clear();
@@ -302,7 +302,7 @@ private:
     size_t IndexOf(std::string_view key) const; // the size when there is none
     void BuildIndex() const;
 
-    // No block grows beyond the room that it began with: so no member ever moves. Most tables have one.
+    // Blocks never grow beyond their first capacity, so that members never move in memory. Most tables have one block.
     Block m_First;
     std::vector<Block> m_More;
     mutable std::vector<uint32_t> m_Index; // open addressing; empty when it has to be built again

@@ -43,7 +43,7 @@ Vector3 ToAngles(const Quaternion& q) {
     const float sine = std::clamp(2 * (q.w * q.x - q.y * q.z), -1.0f, 1.0f);
     Vector3 angles;
     angles.x = std::asin(sine);
-    if (std::abs(sine) > 0.99999f) { // looking straight up or down: all of the turn goes to y
+    if (std::abs(sine) > 0.99999f) { // gimbal lock, looking straight up or down: y gets the whole rotation
         angles.y = 2 * std::atan2(q.y, q.w);
         angles.z = 0;
     } else {

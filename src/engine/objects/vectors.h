@@ -1,5 +1,5 @@
 #pragma once
-// The small value types of space and colour. Vectors, quaternions and matrices are glm's.
+// Types for geometry and colours. Vectors, quaternions and matrices are glm's.
 #include <glm/gtc/quaternion.hpp>
 #include <glm/mat4x4.hpp>
 #include <glm/vec2.hpp>
@@ -74,7 +74,7 @@ struct Ray {
 Vector3 Lerp(Vector3 from, Vector3 to, float t);
 float Lerp(float from, float to, float t);
 Color Lerp(const Color& from, const Color& to, float t);
-// Equal for the eye: a squared distance below 1e-10.
+// Equal within a tolerance: a squared distance below 1e-10.
 bool Same(Vector3 a, Vector3 b);
 
 // Degrees about x, y and z (turned about z first, then x, then y), and back; angles come back in 0..360.
