@@ -50,7 +50,7 @@ void CustomDot::OnTouched() {
     SetState(eDotState::Light);
 }
 
-// One whose turn it isn't answers all the same.
+// A star that isn't next reacts to a touch, too.
 bool CustomDot::OnTouchBegan(const TouchEvent& evt) {
     const eDotState before = m_State;
     const bool isTaken = Dot::OnTouchBegan(evt);
@@ -65,7 +65,7 @@ void CustomDotCursor::OnCreate() {
     Handler().m_HandleMultipleTouch = true;
 }
 
-// --- The sky
+// --- The controller
 
 void CustomDotsController::Describe(engine::Type<CustomDotsController>& type) {
     type.Inherits<DotsController>();
@@ -113,18 +113,18 @@ void CustomDotsController::HideStars() {
 void CustomDotsController::StartDrag() {
     constexpr int LENGTH = 4;
     if (!m_HintObject || Count() < LENGTH) return;
-    // The home question would hide the hand, which comes only once.
+    // The hint is shown only once, and the open home dialog would hide it: wait again.
     if (ConfirmationHomeButton::IsAnyOpen()) return m_DragHint.Start();
     std::vector<Vector3> way;
     for (int i = 1; i < LENGTH; ++i) {
         way.push_back(m_Dots[size_t(i)]->Self().Position());
-        way.back().z = m_HintObject->Self().Position().z; // before the stars
+        way.back().z = m_HintObject->Self().Position().z; // in front of the stars
     }
     m_HintObject->Self().SetActive(true);
     m_HintObject->StartDragging(std::move(way));
 }
 
-// --- Lines that only show the way; those that the child draws are the engine's
+// --- Guide lines; the lines that the child draws are those of dot_lines.h
 
 void CustomDotsController::AddLine(const std::string& prefabPath, const engine::Color& color, float z,
                                    int from, int to) {
@@ -162,7 +162,7 @@ void CustomDotsController::AddLastLine(const engine::Color& color) {
 
 void CustomDotsController::OnDotTouched() {
     DotsController::OnDotTouched();
-    if (m_DotToRevealIndex > 0) { // whoever joins stars needn't be shown how
+    if (m_DotToRevealIndex > 0) { // a child who joins stars needs no hint
         m_DragHint.Stop();
         if (m_HintObject) m_HintObject->Self().SetActive(false);
         m_InactivityTimerVO.Touched();
@@ -182,7 +182,7 @@ void CustomDotsController::OnDotTouched(Dot* dot) {
     DotsController::OnDotTouched(dot);
     if (!m_NextDot || dot != m_NextDot.Get() || !HasNextDot()) return;
     const Vector3 place = dot->Self().Position();
-    m_DotCursor->OnRelease(eReleaseBehaviour::FADE, 0, place, true); // ends a glide that would carry it back
+    m_DotCursor->OnRelease(eReleaseBehaviour::FADE, 0, place, true); // stops a cursor that is gliding back
     ReachDot(place);
     if (!IsGameStarted()) return;
     PinLine(m_DotToRevealIndex - 1, 1, place); // the open line begins on the star

@@ -1,7 +1,8 @@
 #pragma once
 // The stars of a constellation: joined like other dots (dots_controller.h), and also by a tap on the next one.
 //
-// A layout lists a hidden start point first; the stars follow. It lies under the first star, so that one touch reaches it.
+// The first dot of a layout is a hidden start point; the others are stars. The start point lies under the first star, so that
+// a touch there begins the chain.
 #include "activities/bedtime/dots/dots_controller.h"
 #include "core/time/timer.h"
 #include "engine/objects/vectors.h"
@@ -12,7 +13,8 @@ namespace Plumo {
 class DotHint;
 class DragHint;
 
-// A star with three looks. Its clips, if it has any: one for the star whose turn it is, and one for the others.
+// A star with a sprite for each state. Its optional clips: CALLING for the next star, RESTING for all others, POKED for a
+// touch on a star that isn't next.
 class CustomDot final : public Dot {
 public:
     enum class eDotState { ToBeLight, Dark, Light };
@@ -29,12 +31,12 @@ public:
     void OnCreate() override;
 
 private:
-    engine::Ref<DotHint> m_DotHint; // breathes while the star is the next one
+    engine::Ref<DotHint> m_DotHint; // pulses while the star is the next one
     eDotState m_State = eDotState::Dark;
 };
 ENUM_NAMES(CustomDot::eDotState, ToBeLight, Dark, Light)
 
-// Takes a finger while others are down.
+// Accepts a finger while others are down.
 class CustomDotCursor final : public DotCursor {
 public:
     static void Describe(engine::Type<CustomDotCursor>& type) { type.Inherits<DotCursor>(); }

@@ -1,6 +1,6 @@
 #pragma once
-// The song of the stars: each star that is reached lets it sing one more short phrase, and at the end it sings all that are
-// left. Phrases earned faster than they sound wait their turn.
+// The music of a constellation: each star that is reached plays one more short phrase, and the end plays all that are left.
+// Phrases that are earned while another one plays follow after it.
 #include "core/patterns/observer.h"
 
 #include <string>
@@ -33,7 +33,7 @@ private:
     const std::vector<float>* m_NoteTiming = nullptr; // of this evening's constellation, in m_Music
     size_t m_PlayToIndex = 0;                         // the last phrase that has been earned
     size_t m_CurrentIndex = 0;                        // phrases begun
-    bool m_ReadyToPlay = true;                        // none sounds
+    bool m_ReadyToPlay = true;                        // no phrase is playing
 };
 
 } // namespace Plumo

@@ -57,7 +57,7 @@ void ConstellationsState::OnBegin() {
     if (!m_DotController) return MiniGameDone();
     m_DotController->SetConstellation(Constellation());
     m_DotController->OnBegin();
-    if (!m_DotController->IsGameStarted()) MiniGameDone(); // a sky without stars strands nobody
+    if (!m_DotController->IsGameStarted()) MiniGameDone(); // without stars the child would be stuck
 }
 
 void ConstellationsState::OnNotify(ISubject* subject, const engine::Value& args) {
@@ -105,7 +105,7 @@ void ConstellationRevealState::OnFrame() {
 }
 
 void ConstellationRevealState::Reveal() {
-    constexpr float FULL = 0.8f; // the stars go on shining through it
+    constexpr float FULL = 0.8f; // the stars stay visible through it
     auto* picture = m_ToBeRevealed ? m_ToBeRevealed->FindComponent<engine::MeshRenderer>() : nullptr;
     if (picture) picture->SetAlpha(std::clamp(FULL - m_Reveal.TimeLeft() / REAVEAL_TIME, 0.0f, 1.0f));
 }

@@ -18,7 +18,7 @@ namespace ConstellationsStates {
 inline constexpr const char *CONSTELLATION = "CONSTELLATION", *REVEAL = "REVEAL";
 }
 
-// Knows which constellation this evening has: they take turns.
+// Chooses this evening's constellation; they take turns.
 class ConstellationContext final : public CustomContext {
 public:
     static constexpr const char *DRAGON = "Dragon", *FLOWER = "Flower";
@@ -55,7 +55,7 @@ private:
     engine::Ref<CustomDotsController> m_DotController;
 };
 
-// Seeds of light that drift down while the picture appears.
+// Particles of light that drift down while the picture appears.
 class Firework final : public engine::Component {
 public:
     static constexpr float DURATION = 4.2f;
@@ -63,7 +63,7 @@ public:
     static void Describe(engine::Type<Firework>& type);
     Firework();
     void BeginFireworks();
-    bool IsFinished() const; // nothing is left in the sky
+    bool IsFinished() const; // the time is over, and no particle is left
     void OnFrame() override;
 
 private:

@@ -7,7 +7,7 @@ namespace Plumo {
 
 REGISTER_TYPE(ConstellationsActivityView)
 
-// The stars make the music.
+// The background music stops: the stars play their own.
 void ConstellationsActivityView::OnViewLoaded(const engine::Table& parameters) {
     ActivityView::OnViewLoaded(parameters);
     AudioManager::Instance().StopMusic();

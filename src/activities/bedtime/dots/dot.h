@@ -1,6 +1,5 @@
 #pragma once
-// One dot of a chain that a child joins (dots_controller.h). It tells who listens that it was touched; whether that counts
-// is not its business.
+// One dot of a chain that a child joins (dots_controller.h). It only reports touches; the controller decides which count.
 #include "engine/objects/component.h"
 #include "engine/objects/event.h"
 #include "media/sound_clip.h"
@@ -18,8 +17,8 @@ public:
 
     engine::Event<Dot*> OnDotTouchedEvent;
 
-    virtual void OnTouched();   // it has been reached: its sound
-    virtual void TriggerHint(); // "here I am"
+    virtual void OnTouched();   // the dot has been reached: plays its sound
+    virtual void TriggerHint(); // draws attention to the dot
     virtual void Reset() {}
 
     // Whether its box covers the point, at the dot's own depth; a hidden dot can be reached too.

@@ -34,7 +34,7 @@ void DotHint::ResetHints() {
 }
 
 void DotHint::StartPulseIn() {
-    Self().SetLocalScale(Vector3(1)); // frames differ in number: a breath never adds up
+    Self().SetLocalScale(Vector3(1)); // frame rates differ: the changes of earlier pulses must not add up
     m_PulseIn.Start();
 }
 

@@ -1,5 +1,5 @@
 #pragma once
-// How the next dot and the way to it show themselves.
+// Hints at the next dot and at the way to it.
 #include "core/time/timer.h"
 #include "engine/objects/component.h"
 #include "engine/objects/vectors.h"
@@ -8,15 +8,15 @@
 
 namespace Plumo {
 
-// Lets a dot breathe after a while without activity.
+// Makes a dot pulse after a while without activity.
 class DotHint final : public engine::Component {
 public:
     static constexpr float INACTIVE_TIME = 5, PULSE_IN_TIME = 0.5f, PULSE_OUT_TIME = 0.5f;
 
     DotHint();
     void StartHints() { m_InactiveTimer.Start(); }
-    void OnActivity(); // the wait begins anew
-    void ResetHints(); // rests, at its own size
+    void OnActivity(); // restarts the wait
+    void ResetHints(); // stops, with the dot at its normal size
 
     void OnFrame() override;
 
@@ -31,7 +31,7 @@ private:
     Timer m_InactiveTimer{INACTIVE_TIME}, m_PulseIn{PULSE_IN_TIME}, m_PulseOut{PULSE_OUT_TIME};
 };
 
-// Moves its object along a few points, as a finger would, and is gone after the last.
+// Moves its object along a few points, as a finger would, and destroys it after the last.
 class DragHint final : public engine::Component {
 public:
     DragHint();

@@ -26,7 +26,7 @@ public:
     void CreateLineRenderers(int lineNumber);
     int Count() const { return int(m_LineRenderers.size()); }
 
-    // An end of a line: 0 is its start. Cuts a release short and makes the line opaque again.
+    // Moves an end of a line (0: its start). Stops a running release animation and makes the line opaque again.
     void SetPosition(int lineIndex, int positionIndex, engine::Vector3 targetPosition);
     void OnRelease(eReleaseBehaviour releaseType, float animDuration, engine::Vector3 targetPosition,
                    int lineIndex, int positionIndex);

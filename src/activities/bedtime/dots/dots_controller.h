@@ -3,8 +3,8 @@
 // pinned to each dot as it is reached.
 //
 // What must hold: m_DotToRevealIndex is the number of dots reached, and so the index of the next one; only that one can be
-// reached, whatever the finger crosses on its way. A released cursor goes back to the last dot reached and takes a finger
-// again when it is there.
+// reached, whatever the finger crosses on its way. A released cursor goes back to the last dot reached and accepts touches
+// again once it is there.
 //
 // The dots are listed in the scene, or copied from a layout: a template with a DotsData.
 #include "activities/bedtime/dots/dot.h"
@@ -21,7 +21,7 @@ class Template;
 
 namespace Plumo {
 
-// What the child drags. Its observers are told where it is, at every event of the finger.
+// What the child drags. Notifies its observers of its position at every touch event.
 class DotCursor : public Subject, public ITouchable {
 public:
     enum class eAction { ACTION_DOWN, ACTION_UP, ACTION_MOVE };
@@ -31,7 +31,7 @@ public:
     bool IsActive() const { return m_IsActive; }
     eAction CursorCurrentState() const { return m_CurrentState; }
 
-    void ActivateCursor(bool activate); // a deactivated one lets the finger go
+    void ActivateCursor(bool activate); // false also releases the finger that holds it
     void OnRelease(eReleaseBehaviour releaseType, float animDuration, engine::Vector3 targetPosition,
                    bool activateOnRelease);
     void Reset(engine::Vector3 startPosition);
@@ -86,8 +86,8 @@ protected:
     int Count() const { return int(m_Dots.size()); }
     bool HasNextDot() const { return m_IsGameStarted && m_DotToRevealIndex < Count(); }
     void LoadDotsFromPath(const std::string& path);
-    void PinLine(int lineIndex, int positionIndex, engine::Vector3 place); // nothing without lines
-    void ReachDot(engine::Vector3 position);                               // the next one, from there
+    void PinLine(int lineIndex, int positionIndex, engine::Vector3 place); // does nothing without lines
+    void ReachDot(engine::Vector3 position);                               // the next dot, at this place
 
     virtual void OnDotTouched();         // the next dot has been reached
     virtual void OnDotTouched(Dot* dot); // a finger came down on this one

@@ -42,7 +42,7 @@ void Kiss::PlayHint() {
     hint->SetInactivityDelay(HINT_DELAY);
 }
 
-// Whoever lies beneath feels the finger too.
+// Returns false, so that objects below get the touch as well.
 bool Kiss::OnTouchBegan(const TouchEvent&) {
     if (m_Tapped) return false;
     m_Tapped = true;

@@ -86,7 +86,7 @@ void KissRuziReridState::SetIntroBackground() {
     if (m_Mirra) m_Mirra->SetActive(IsMirra());
 }
 
-// --- From afar
+// --- Intro: the bedside from afar
 
 KissRuziReridIntroState::KissRuziReridIntroState() {
     m_TobikBGPath = "Materials/MiniGames/KissRuziRerid/IntroTobikBG";
@@ -103,7 +103,7 @@ void KissRuziReridIntroState::MiniGameReady(engine::SceneObject* faded) {
     DoneAfter(FIRST_PART_VO);
 }
 
-// --- Kisses
+// --- Game: the kisses
 
 void KissRuziReridGameState::Describe(engine::Type<KissRuziReridGameState>& type) {
     type.Inherits<KissRuziReridState>();
@@ -134,7 +134,7 @@ void KissRuziReridGameState::MiniGameReady(engine::SceneObject* faded) {
     m_Reminder.Start();
 }
 
-// Each spot once before any comes again.
+// Uses every spot once before any is repeated.
 void KissRuziReridGameState::SpawnKiss() {
     if (m_CurrentAvailableKissSpots.empty()) m_CurrentAvailableKissSpots = m_KissSpots;
     if (!m_KissPrefab || m_CurrentAvailableKissSpots.empty()) return MiniGameDone();
@@ -172,7 +172,7 @@ void KissRuziReridGameState::OnKissTap(Kiss& kiss) {
                                        SECONDS_AFTER_STARS);
 }
 
-// Only what is said at once belongs to this kiss, and quick ones cut nobody's words.
+// Spoken only while no other line plays: it would be late for its kiss in the queue, and must not cut others off.
 void KissRuziReridGameState::PlayKissTapVO() {
     constexpr float PROBABILITY = 0.4f;
     if (engine::Random::Float(0, 1) >= PROBABILITY || !VOController::Instance().CanPlayVO()) return;
@@ -189,7 +189,7 @@ void KissRuziReridGameState::PulseKiss() {
     if (hint && !m_CurrentKiss->IsTapped()) hint->StartHint(0);
 }
 
-// --- The last look
+// --- Outro: a last wink
 
 void KissRuziReridOutroState::Describe(engine::Type<KissRuziReridOutroState>& type) {
     type.Inherits<KissRuziReridState>();
@@ -212,7 +212,7 @@ void KissRuziReridOutroState::Wink() {
 
 void KissRuziReridOutroState::MiniGameReady(engine::SceneObject* faded) {
     if (std::exchange(m_HasSpoken, true)) return;
-    KissRuziReridState::MiniGameReady(faded); // who has asked for the way home must be able to answer
+    KissRuziReridState::MiniGameReady(faded); // enables touches: the home dialog may be open
     VOController::Instance().m_OnQueuedVOsEnded.Add(this, &KissRuziReridOutroState::VOEnded);
     VOController::Instance().PlayNextVO(IsMirra() ? VOConstants::KISSRUZIRERID_MIRRA_END
                                                   : VOConstants::KISSRUZIRERID_TOBIK_END);

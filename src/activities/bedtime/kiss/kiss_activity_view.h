@@ -1,6 +1,6 @@
 #pragma once
-// A kiss good night, for the boy or for his sister: kisses come one by one where one would be kissed, and with each the
-// child in bed grows sleepier. Three states: the bedside from afar (INTRO), the kisses (GAME), the last look (OUTRO).
+// A kiss good night, for the boy or for his sister: kisses appear one by one on the child in bed, who grows sleepier with
+// each. Three states: the bedside from afar (INTRO), the kisses (GAME), a last wink (OUTRO).
 #include "activities/bedtime/kiss/kiss.h"
 #include "flow/activity_states.h"
 #include "flow/activity_view.h"
@@ -85,7 +85,7 @@ public:
     void OnNotify(ISubject* subject, const engine::Value& args) override;
     void OnStart() override;
     void OnFrame() override { m_Reminder.Update(); }
-    void OnEnd() override {} // stays below the last look
+    void OnEnd() override {} // stays visible behind the outro
     void MiniGameReady(engine::SceneObject* faded) override;
     void MiniGameDone(const engine::Value& parameter = {}) override { GoToNextState(nullptr); }
 
@@ -98,10 +98,10 @@ private:
     std::shared_ptr<engine::Template> m_KissPrefab;
     std::vector<engine::Ref<engine::SceneObject>> m_KissSpots, m_CurrentAvailableKissSpots;
     engine::Ref<SingleAnimationWrapper> m_StarAnimation;
-    engine::Ref<engine::SceneObject> m_TobikKissAnchor, m_MirraKissAnchor; // what kisses stand below
+    engine::Ref<engine::SceneObject> m_TobikKissAnchor, m_MirraKissAnchor; // parents of the kisses
     engine::Ref<Kiss> m_CurrentKiss;
     int m_NumberOfKissTap = 0;
-    int m_KissesToGive = 0; // read once: a new number never overtakes the child
+    int m_KissesToGive = 0; // read once: a new configuration must not change it during the game
     int m_HintCount = 0;
     Reminder m_Reminder;
 };
@@ -114,7 +114,7 @@ public:
     KissRuziReridOutroState();
     void OnStart() override;
     void OnFrame() override { m_WinkTimer.Update(); }
-    void OnEnd() override {} // seen until the screen is white
+    void OnEnd() override {} // stays visible until the screen is white
     void OnDestroy() override;
     void MiniGameReady(engine::SceneObject* faded) override;
 

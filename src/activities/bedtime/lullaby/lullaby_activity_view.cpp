@@ -184,7 +184,7 @@ void LullabyMusicState::OnNotify(ISubject* subject, const Value& args) {
     NotifyObservers(m_NumberOfNotesTapped);
 }
 
-// The song goes on from where it waits.
+// Resumes the paused song.
 void LullabyMusicState::TapNote() {
     m_FadeOutTimer.Stop();
     m_SpawnedNote = true;
@@ -205,7 +205,7 @@ void LullabyMusicState::OnFrame() {
         PlayPart(m_MusicPlayer->Time());
 }
 
-// A song that is shorter than it should be ends the game all the same, and so does one that is missing.
+// The game also ends when the song is shorter than configured, or missing.
 void LullabyMusicState::PlayLastPart(float time) {
     const float end = m_CurrentToy.GetCurrentLength(NUMBER_OF_NOTES_TO_COMPLETION, false) +
                       m_CurrentToy.m_LengthOfLastSegment;

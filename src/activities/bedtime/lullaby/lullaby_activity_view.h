@@ -1,6 +1,6 @@
 #pragma once
-// The lullaby: the child pulls the string of a musical toy (TOY_STRING), and its song waits at the end of each bar until the
-// next note on the stave is put to sleep (MUSIC).
+// The lullaby: the child pulls the string of a musical toy (TOY_STRING), and its song pauses at the end of each bar until the
+// child taps the next note on the stave (MUSIC).
 #include "activities/bedtime/lullaby/music_note.h"
 #include "activities/bedtime/lullaby/toy_string.h"
 #include "flow/activity_states.h"
@@ -42,7 +42,7 @@ public:
     std::string m_CurrentToy;
 };
 
-// Both states begin and end without white, and stay to be seen.
+// Both states begin and end without a fade to white, and stay visible after their end.
 class LullabyState : public MiniGameState {
 public:
     static void Describe(engine::Type<LullabyState>& type);
@@ -86,10 +86,10 @@ class LullabyMusicState final : public LullabyState {
 public:
     static constexpr int NUMBER_OF_NOTES_TO_COMPLETION = 9;
     static constexpr float LENGTH_FADE_OUT_SEGMENT = 0.265f, STAVE_WAIT_TIME = 0.8f;
-    static constexpr float LENGTH_OF_POUF_ANIMATION = 0.535f; // before the song waits for the note
+    static constexpr float LENGTH_OF_POUF_ANIMATION = 0.535f; // the next note appears so long before a pause
     static constexpr const char* STAVE_APPEAR_SFX = "Tobik_KT_JIN_Activity_Lullaby_StaveAppearing";
 
-    // Where a toy's song stops. A song may begin with parts of two lengths that take turns.
+    // Where a toy's song pauses. Its first parts may alternate between two lengths.
     struct LullabyMusic {
         static void Describe(engine::Type<LullabyMusic>& type);
         float GetCurrentLength(int index, bool advance);
@@ -126,7 +126,7 @@ private:
     std::shared_ptr<engine::Template> m_TrebleClef;
     std::vector<std::shared_ptr<engine::Template>> m_MusicNotes;
     engine::Ref<engine::AudioSource> m_MusicPlayer;
-    engine::Ref<MusicNote> m_Note; // the last one
+    engine::Ref<MusicNote> m_Note; // the newest one
     LullabyMusic m_CurrentToy;
     int m_NumberOfNotesTapped = 0;
     bool m_SpawnedNote = false; // a note was tapped, and the next has still to appear

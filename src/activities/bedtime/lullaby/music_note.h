@@ -1,5 +1,6 @@
 #pragma once
-// What stands on the stave. A note wakes up, waits for a tap and falls asleep; its observers are told the touch, once.
+// The notes and the clef on the stave. A note wakes up, waits for a tap and falls asleep; its observers are notified of the
+// first tap only.
 #include "core/patterns/observer.h"
 #include "presentation/touch/touch_components.h"
 
@@ -14,7 +15,7 @@ public:
     static void Describe(engine::Type<MusicNote>& type);
     bool IsPressed() const { return m_AlreadyPressed; }
     void InitializeHint();
-    void PlayIdle() { Play("NoteIdle"); } // events of its clips
+    void PlayIdle() { Play("NoteIdle"); } // called by events in its clips
     void PlayPushIdle() { Play("NotePushIdle"); }
 
     bool OnTouchBegan(const TouchEvent& evt) override;

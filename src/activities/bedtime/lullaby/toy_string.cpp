@@ -60,7 +60,7 @@ void ToyString::OnTouchMoved(const TouchEvent& evt) {
     CheckIfInsideZone();
 }
 
-// Whoever only taps it is shown again how to pull.
+// The ring was only tapped, or not pulled far enough: shows the hint again.
 void ToyString::OnItemDropOutsideZone() {
     DraggableItem::OnItemDropOutsideZone();
     m_Delay.Start();
@@ -72,7 +72,7 @@ void ToyString::OnItemDropInsideZone() {
     if (m_ToyAnimation) m_ToyAnimation->Self().SetActive(true);
     PullToy();
     if (m_PulseHint) m_PulseHint->StopHint();
-    // In place of words that were still to say how
+    // Replaces a queued line that would still explain how to pull
     VOController::Instance().PlayNextVO(VOController::Shuffled(VOConstants::CORRECT_ACTIONS));
     m_InitalPosition = Self().Position();
 }

@@ -1,5 +1,6 @@
 #pragma once
-// The ring on the string of a musical toy. It can only be pulled down; let go below it stays there, and the toy wakes up.
+// The ring on the string of a musical toy. It can only be pulled down. Released in the target zone it stays there, and the
+// toy wakes up.
 #include "core/time/timer.h"
 #include "presentation/touch/draggable_item.h"
 
@@ -48,7 +49,7 @@ private:
     Timer m_Delay{DELAY_HINT};
     bool m_IsLocked = false;
     std::string m_PullSound;                                 // the last one
-    engine::Vector3 m_InitalPosition{0}, m_MovingPositon{0}; // where it rests, and where it was last heard
+    engine::Vector3 m_InitalPosition{0}, m_MovingPositon{0}; // where it rests, and where it last made a sound
 };
 
 // A bow of the stave that can be pulled for fun.

@@ -1,6 +1,6 @@
 #pragma once
-// A jigsaw: gives its pieces shuffled places around the board, turns the cut over or not, and counts the pieces that are home.
-// Its observers are told ENDANIMPLAYING when all are, and PUZZLEDONE when the picture's own animation is over.
+// A jigsaw: gives its pieces shuffled places around the board, may mirror their shapes, and counts the pieces that are in
+// place. Its observers are told ENDANIMPLAYING when all are, and PUZZLEDONE when the picture's own animation is over.
 #include "activities/bedtime/puzzle/puzzle_piece.h"
 
 #include <vector>
@@ -38,7 +38,7 @@ private:
     void OnEndAnimOver();
 
     engine::Ref<engine::SceneObject> m_Target;
-    // Each above a whole set of pieces.
+    // Each is the parent of a whole set of pieces.
     engine::Ref<engine::SceneObject> m_EasyPuzzle, m_MediumPuzzle, m_HardPuzzle;
     bool m_BeginPuzzleOnStart = true;
     ePuzzleDifficulty m_StartDifficulty = ePuzzleDifficulty::EASY;

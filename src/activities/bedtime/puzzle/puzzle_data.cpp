@@ -51,7 +51,7 @@ void PuzzleData::PlayEndAnim(OnEndAnimationDone done) {
     PlayAnim();
 }
 
-// What goes round, or can't be played, is not waited for.
+// Doesn't wait for animations that loop or can't be played.
 void PuzzleData::PlayAnim() {
     using enum PlumoSpriteAnimationClip::eWrapMode;
     m_NbAnimOver = m_NbOfAnimPlaying = 0;

@@ -1,6 +1,6 @@
 #pragma once
-// The picture of a puzzle: its texture, how the cut may be turned over, what shows pale below the pieces, and the animations
-// that play when it is done.
+// The picture of a puzzle: its texture, how the shapes of the pieces are mirrored, the pale background below them, and the
+// animations that play when it is done.
 #include "engine/objects/component.h"
 #include "engine/objects/event.h"
 #include "engine/objects/vectors.h"
@@ -23,8 +23,8 @@ ENUM_NAMES(eOrientation, DEFAULT, FLIP_HORIZONTAL, FLIP_VERTICAL, FLIP_BOTH, COU
 
 class PuzzleBG final : public engine::Component {
 public:
-    void FadeColor(); // seen in its own colour
-    void LightUp();   // gone
+    void FadeColor(); // visible, in its own colour
+    void LightUp();   // transparent
     void OnCreate() override;
 
 private:

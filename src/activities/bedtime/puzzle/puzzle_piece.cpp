@@ -77,7 +77,7 @@ void PuzzlePiece::Reset() {
     Self().SetLocalAngles(m_InitialRotation);
 }
 
-// --- Turned over
+// --- Mirrored pieces
 
 void PuzzlePiece::Flip(eOrientation orientation, float normal) {
     auto* renderer = m_PieceRender ? m_PieceRender->FindComponent<engine::MeshRenderer>() : nullptr;
@@ -107,7 +107,7 @@ void PuzzlePiece::SetOrientation(eOrientation orientation) {
     Self().SetLocalAngles(m_InitialRotation);
 }
 
-// --- In a hand
+// --- Dragging
 
 bool PuzzlePiece::OnTouchBegan(const TouchEvent&) {
     if (!m_IsActive || !IsSame(Self().LocalScale(), m_InitialScale)) return false;
@@ -128,7 +128,7 @@ void PuzzlePiece::OnTouchMoved(const TouchEvent&) {
     NotifyObservers();
 }
 
-// Only a piece that has been lifted wholly can be placed: a tap drops nothing by chance.
+// Only a fully lifted piece can be placed, so that a mere tap never places one.
 bool PuzzlePiece::IsOnTarget() const {
     const auto* area = m_TargetArea ? m_TargetArea->FindComponent<engine::Collider>() : nullptr;
     const engine::SceneObject& seen = m_PieceRender ? *m_PieceRender : Self();
@@ -169,7 +169,7 @@ void PuzzlePiece::OnPieceReleaseOffTarget() {
     MoveBack();
 }
 
-// --- By itself
+// --- Moving by itself
 
 static Vector3 MoveTowards(Vector3 from, Vector3 to, float distance) {
     const float length = glm::distance(from, to);

@@ -2,10 +2,11 @@
 // One piece of a jigsaw. It rests tilted where it lies, straightens while it is held, and when it is let go either snaps to
 // its place or glides back.
 //
-// m_PieceRender is what is seen of it: its origin is the middle of the whole picture, so every piece snaps to one point. Its
-// mesh places the picture by the second texture coordinates; a piece that is turned over keeps the picture upright.
+// m_PieceRender draws the piece. Its origin is the middle of the whole picture, so all pieces snap to the same point. Its
+// mesh maps the picture with the second texture coordinates; a mirrored piece keeps the picture upright.
 //
-// Observers are told nothing at every event of the finger and read DraggingState(), and the piece's object when it is home.
+// Observers are notified without an argument at every touch event and read DraggingState(). Once the piece has snapped into
+// place, the argument is its object.
 #include "activities/bedtime/puzzle/puzzle_data.h"
 #include "core/patterns/observer.h"
 #include "media/sound_clip.h"
@@ -23,7 +24,7 @@ public:
 
     eDraggingState DraggingState() const { return m_DraggingState; }
     eOrientation Orientation() const { return m_CrtOrientation; }
-    void SetOrientation(eOrientation orientation); // one that leaves the picture upright
+    void SetOrientation(eOrientation orientation); // mirrors the piece, not the picture on it
     bool Active() const { return m_IsActive; }
     void SetActive(bool active) { m_IsActive = active; }
     bool IsInFinalPosition() const { return m_IsInFinalPosition; }
@@ -31,7 +32,7 @@ public:
     void SetPosition(engine::Vector3 position); // where it rests from now on
     engine::SceneObject* Render() const { return m_PieceRender.Get(); }
 
-    // Its first step, whoever needs it first: the controller or the frame.
+    // Initialises the piece. The controller may need that before OnStart.
     void Prepare();
     void Reset();
 
@@ -51,7 +52,7 @@ private:
     bool IsOnTarget() const;
     void Flip(eOrientation orientation, float normal);
     void RememberPlace();
-    void Stop(); // whatever it does by itself
+    void Stop(); // ends its running routines and tweens
     engine::Routine Lift();
     engine::Routine Snap(engine::Vector3 home);
     void MoveBack();
@@ -68,7 +69,7 @@ private:
     engine::Ref<engine::SceneObject> m_TargetArea;
     eOrientation m_CrtOrientation = eOrientation::DEFAULT;
     engine::Vector3 m_InitialScale{1}, m_InitialPosition{0};
-    engine::Vector3 m_FinalRotation{0}, m_InitialRotation{0}; // straight, and as it rests
+    engine::Vector3 m_FinalRotation{0}, m_InitialRotation{0}; // straight, and tilted at rest
     bool m_IsInFinalPosition = false, m_IsPieceEnabled = false, m_IsActive = true;
 };
 ENUM_NAMES(PuzzlePiece::eDraggingState, DragStarted, Dragging, DragSucceed, DragFailed, Snapped)

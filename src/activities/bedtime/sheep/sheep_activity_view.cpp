@@ -41,7 +41,7 @@ void SheepActivityView::Describe(engine::Type<SheepActivityView>& type) {
     type.Method("StopSpawningAnimals", &SheepActivityView::StopSpawningAnimals);
 }
 
-// --- The activity's way
+// --- Lifecycle
 
 void SheepActivityView::OnGameBegin() {
     ActivityView::OnGameBegin();
@@ -67,7 +67,7 @@ void SheepActivityView::StopSpawningAnimals() {
     m_GamePlaying = false;
 }
 
-// --- Who comes next
+// --- Spawning
 
 void SheepActivityView::SpawnTimerExpired() {
     SpawnAnimal();
@@ -96,7 +96,7 @@ void SheepActivityView::SpawnAnimal() {
     m_SpawnedAnimals.push_back(animal);
 }
 
-// Birds have the sky to themselves.
+// Birds have tracks of their own.
 std::vector<AnimalTrack*> SheepActivityView::FreeTracks(eAnimalType type) const {
     std::vector<AnimalTrack*> free;
     for (const auto& track : m_Tracks)
@@ -160,12 +160,12 @@ void SheepActivityView::OnNotify(ISubject* subject, const Value& args) {
     m_Reminder.Touched();
 }
 
-// The hand taps on a sheep that rests, until one is counted, and again when none was for long.
+// The hint hand taps on a resting sheep until the first one is counted, and again after a long time without one.
 void SheepActivityView::PointAt(const TappableAnimal& sheep) {
     constexpr float BODY = 70; // above its feet
     const bool isHelpDue = m_NumberOfSheepTapped == 0 || m_NoSheepTappedTimer.IsDone();
     if (!m_Hand || !m_GamePlaying || !isHelpDue) return;
-    if (m_Hand->Self().IsActive() && m_Hand->IsPlaying("TapOnce")) return; // on another one
+    if (m_Hand->Self().IsActive() && m_Hand->IsPlaying("TapOnce")) return; // still tapping on another sheep
     const engine::Vector3 feet = sheep.Self().Position();
     m_Hand->Self().SetPosition({feet.x, feet.y + BODY, m_Hand->Self().Position().z});
     m_Hand->Self().SetActive(true);

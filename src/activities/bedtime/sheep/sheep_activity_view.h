@@ -2,8 +2,8 @@
 // Counting sheep: animals cross the dream, a tapped sheep vanishes in a puff and is counted aloud, the sky
 // grows darker and the boy's eyes heavier. The tenth sheep ends the evening's game.
 //
-// What must hold: a track is busy exactly while an animal of m_SpawnedAnimals is on it; at most two sheep are
-// out at a time, and whenever none is, the next animal is one.
+// What must hold: a track is busy exactly while an animal of m_SpawnedAnimals is on it; at most two sheep are on the screen,
+// and when there is none the next animal is a sheep.
 #include "activities/bedtime/sheep/tappable_animal.h"
 #include "activities/shared/shared_sounds.h"
 #include "flow/activity_view.h"
@@ -30,7 +30,7 @@ public:
     static constexpr const char* SHEEP_DISAPPEAR_SFX = SharedSounds::POUF;
     static constexpr float SPAWN_MIN_INTERVALS = 1, SPAWN_MAX_INTERVALS = 3;
     static constexpr int NUMBER_OF_SHEEP_TO_TAP = 10;
-    static constexpr int MAX_NUMBER_OF_SHEEP = 2; // out at once
+    static constexpr int MAX_NUMBER_OF_SHEEP = 2; // on the screen at once
     static constexpr int MIN_ANIMAL_NUMBER = 3;   // with fewer, the next one comes at once
 
     static constexpr const char* AWAKE_CHARACTER_ANIMATION_NAME = "Awake";
@@ -46,7 +46,7 @@ public:
     int NumberOfSheepTapped() const { return m_NumberOfSheepTapped; }
 
 private:
-    // --- Who comes next
+    // --- Spawning
     void SpawnTimerExpired();
     void SpawnAnimal();
     using Weights = std::vector<std::pair<eAnimalType, float>>;
@@ -72,7 +72,7 @@ private:
     engine::Ref<SingleAnimationWrapper> m_StarsAnimation; // its end ends the activity
     std::shared_ptr<engine::Template> m_SheepExpodeAnimation;
     engine::Ref<engine::SceneObject> m_DarkSky; // its alpha is the night's darkness
-    engine::Ref<engine::SceneObject> m_Veil;    // the night that falls on everything before the sky
+    engine::Ref<engine::SceneObject> m_Veil;    // darkens everything in front of the sky
     engine::Ref<IdleCharacter> m_TobikEyes;
     engine::Ref<engine::ClipPlayer> m_Hand; // may be missing
 
@@ -85,7 +85,7 @@ private:
                          .Repeats = false,
                          .OncePerGame = true}};
     Timer m_NoSheepTappedTimer{20};
-    bool m_PlayNoSheepTappedVO = false; // the next sheep is announced
+    bool m_PlayNoSheepTappedVO = false; // a spoken hint comes with the next sheep
 };
 ENUM_NAMES(SheepActivityView::eAnimalType, SHEEP, BIRD, RABBIT)
 

@@ -1,6 +1,5 @@
 #pragma once
-// The sounds that an animal's clips ask for: one of several with each round of its walk, and one for
-// something special.
+// Sounds that are played by events in an animal's clips: one of several for each walk cycle, and a special one.
 #include "engine/objects/component.h"
 
 #include <string>

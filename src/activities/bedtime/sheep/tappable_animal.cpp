@@ -52,7 +52,7 @@ void TappableAnimal::Begin() {
     OnBegin();
 }
 
-// --- The way
+// --- Movement
 
 void TappableAnimal::OnBegin() {
     m_CurrentState = eState::ENTERING;
@@ -119,7 +119,7 @@ void TappableAnimal::OnEnd() { NotifyObservers(eState::LEAVING); }
 void TappableAnimal::StopMoving() {
     engine::Tweens::Kill(&Self());
     StopIdling();
-    m_PlayMovingCycle = false; // or it would walk on when the clip that just stopped is seen to have ended
+    m_PlayMovingCycle = false; // or OnFrame would take the stopped clip for an ended one and walk on
     if (m_Animation) m_Animation->Stop();
 }
 
@@ -148,9 +148,9 @@ void TappableAnimal::PlayMovingAnimation() {
         m_Animation->CrossFade(m_MovingAnimationName);
 }
 
-// --- Under the finger
+// --- Touches
 
-// It takes the finger, so that nothing behind it is touched; behind the bed it leaves it to who lies there.
+// Claims the touch, so that nothing behind the animal gets it. Outside the dream it leaves the touch to others.
 bool TappableAnimal::OnTouchBegan(const TouchEvent& evt) {
     const engine::Vector2 place(evt.WorldPoint());
     OnTapped(place);

@@ -62,7 +62,7 @@ public:
     void OnFrame() override;
 
 protected:
-    // --- The way
+    // --- Movement
     virtual void OnBegin();
     virtual void OnIdle();
     void GoToEnd();
@@ -90,7 +90,7 @@ private:
     engine::Ref<engine::Collider2D> m_DreamCollider;
     std::shared_ptr<StoppableCoroutine> m_IdleCoroutine;
     eState m_CurrentState = eState::ENTERING;
-    bool m_PlayMovingCycle = false; // it gets up first, and moves when that clip has ended
+    bool m_PlayMovingCycle = false; // the start clip is playing; the animal moves when it has ended
 };
 ENUM_NAMES(TappableAnimal::eState, ENTERING, IDLE, LEAVING, TAPPED)
 

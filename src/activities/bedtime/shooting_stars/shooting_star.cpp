@@ -36,7 +36,7 @@ void ShootingStarsStar::OnCreate() {
     m_LoopSFXTag = STAR_SFX_TAG_BASE + std::to_string(Self().Id());
 }
 
-// Others fly on, and are heard.
+// Stops only the sound of this star: others may still be flying.
 void ShootingStarsStar::OnDestroy() {
     if (!AudioManager::IsInstanceNull()) StopFlyingSound();
     Subject::OnDestroy();

@@ -63,7 +63,7 @@ private:
     engine::Ref<ShootingStarsTrack> m_Track;
     float m_TimerBeforeFadingOut = 0;
     eState m_CurrentState = eState::FADING_IN;
-    std::string m_LoopSFXTag; // its own
+    std::string m_LoopSFXTag; // unique to this star
 };
 ENUM_NAMES(ShootingStarsStar::eState, FADING_IN, MOVING, FADING_OUT, TAPPED, END)
 

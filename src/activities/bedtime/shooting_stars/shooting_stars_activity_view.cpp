@@ -57,7 +57,7 @@ void ShootingStarState::OnEnd() {
 }
 
 void ShootingStarState::SpawnStar() {
-    // The child left as the last one ended: the next would be heard for ever
+    // If the child leaves as a star ends, the looping sound of the next one would never stop
     if (!IsActiveAndEnabled()) return;
     ShootingStarsTrack* track = m_StarPrefab ? GetRandomTrack() : nullptr;
     if (!track) return;
@@ -109,7 +109,8 @@ void ShootingStarState::OnStarTapped(ShootingStarsStar& star) {
     SingleAnimationWrapper::PlayOrSkip(m_StarsAnimation, {this, &ShootingStarState::StarAnimationDone});
 }
 
-// Where it was caught, or at the nearest place that isn't too near to another one, the moon's way or the home button.
+// Leaves the star where it was caught, or moves it to the nearest place with enough distance to other stars, the moon's path
+// and the home button.
 void ShootingStarState::LayToSleep(ShootingStarsStar& star) {
     constexpr engine::Vector2 LOWEST(-420, -70), HIGHEST(420, 320);
     constexpr float STEP = 30, DISTANCE = 175, DRIFT = 1.4f;
@@ -119,7 +120,7 @@ void ShootingStarState::LayToSleep(ShootingStarsStar& star) {
 
     const engine::Vector2 caught(place);
     const auto cost = [&](engine::Vector2 at) {
-        constexpr float CROWDED = 20; // as bad as so much longer a way
+        constexpr float CROWDED = 20; // weight of a missing unit of distance
         float lacking = 0;
         for (const engine::Vector3& taken : m_KeptFree)
             lacking = std::max(lacking, taken.z - glm::distance(at, engine::Vector2(taken)));

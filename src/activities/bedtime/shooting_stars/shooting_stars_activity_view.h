@@ -25,7 +25,7 @@ public:
 // The whole game. Its observers are told of each new star, of each catch (STAR_TAPPED) and of each star that escaped
 // (REACHED_END).
 //
-// What must hold: a track is busy while a star flies on it, and for good when one sleeps there.
+// What must hold: a track is busy while a star flies on it, and stays busy when the star was caught.
 class ShootingStarState final : public CustomState {
 public:
     static constexpr const char *SHOOTING_STARS = "SHOOTING_STARS", *STAR_TAPPED = "UnTappedStar",
@@ -54,9 +54,9 @@ private:
     std::vector<engine::Ref<ShootingStarsTrack>> m_Tracks;
     std::vector<engine::Ref<ShootingStarsTrack>> m_CurrentAvailableTracks; // left in this round
     std::shared_ptr<engine::Template> m_StarPrefab;
-    engine::Ref<SingleAnimationWrapper> m_StarsAnimation; // the closing
+    engine::Ref<SingleAnimationWrapper> m_StarsAnimation; // plays at the end
     std::vector<engine::Ref<ShootingStarsStar>> m_SpawnedStars;
-    std::vector<engine::Vector3> m_KeptFree; // where no star may sleep (any more): x, y and how near
+    std::vector<engine::Vector3> m_KeptFree; // circles in which no star may be laid to sleep: x, y and radius
     int m_NumberOfStarsTapped = 0;
     Reminder m_InactivityTimerVO;
 };
@@ -78,7 +78,7 @@ private:
     std::string m_AnimationName;
     engine::Ref<ShootingStarsStar> m_Star;
     int m_Count = 0;               // stars caught
-    bool m_PreviousTapped = false; // the last one needed no hint
+    bool m_PreviousTapped = false; // false after a star escaped: the next one is pointed at
     Timer m_DelayTimer{1.5f};
 };
 

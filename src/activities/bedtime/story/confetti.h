@@ -33,7 +33,7 @@ public:
     static void Describe(engine::Type<ConfettiMaker>& type);
 
     void Begin() { m_IsActive = true, m_SinceSpawn = 0; }
-    void End() { m_IsActive = false; } // what falls goes on falling
+    void End() { m_IsActive = false; } // falling pieces go on falling
     const std::vector<engine::Ref<Confetti>>& ConfettisAlive() const { return m_AliveConfettis; }
 
     void OnStart() override;

@@ -94,7 +94,7 @@ void StoryActivityView::OnPieceMoved(CustomPuzzlePiece& piece) {
         audio.PlaySFX(PIECE_SNAP_SFX);
         std::erase(m_PuzzlePieces, &piece);
         m_InactivityTimer.Start();
-        // The end follows the last one at once
+        // No praise for the last piece: the end follows at once
         if (!m_PuzzlePieces.empty()) answer(VOConstants::CORRECT_ACTIONS);
         break;
     case PuzzlePiece::eDraggingState::Dragging:

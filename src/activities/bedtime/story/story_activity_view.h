@@ -34,14 +34,14 @@ private:
     void ShowHint();
     void StopHint();
 
-    engine::Ref<engine::SceneObject> m_PuzzleArea; // the picture is placed below it
-    std::string m_PuzzleDataPath;                  // before a picture's name
+    engine::Ref<engine::SceneObject> m_PuzzleArea; // parent of the picture
+    std::string m_PuzzleDataPath;                  // prefix of the pictures' paths
     std::vector<engine::Ref<CustomPuzzlePiece>> m_PuzzlePieces;
     engine::Ref<engine::SceneObject> m_PuzzleContainer, m_Outline; // hidden at the end
     engine::Ref<SingleAnimationWrapper> m_PieceStarAnimation;
     engine::Ref<CustomPuzzleController> m_PuzzleController;
     engine::Ref<CustomPuzzlePiece> m_HintPiece;
-    engine::Ref<CarryingHand> m_Hand; // shows where that one belongs; may be missing
+    engine::Ref<CarryingHand> m_Hand; // shows where m_HintPiece belongs; may be missing
     Reminder m_InactivityTimer;
     Timer m_AnimationDelay{ANIMATION_DELAY};
 };

@@ -37,7 +37,7 @@ void CustomPuzzlePiece::Hover() {
 
 void CustomPuzzlePiece::OnFrame() {
     if (!m_ActivateTouch || DraggingState() != eDraggingState::DragFailed) return;
-    ShowShadow(false);                                // a finger that came too early has shown it
+    ShowShadow(false);                                // a refused touch may have shown it
     if (!engine::Tweens::IsRunning(&Self())) Hover(); // above the others until it is back
 }
 
@@ -76,7 +76,7 @@ void CustomPuzzlePiece::StopHint() {
     Render()->SetLocalScale(Vector3(1));
 }
 
-// --- All of them
+// --- The controller
 
 void CustomPuzzleController::Describe(engine::Type<CustomPuzzleController>& type) {
     type.Inherits<PuzzleController>();

@@ -1,6 +1,6 @@
 #pragma once
-// The story's jigsaw: loose pieces hover above the blanket and throw a shadow while they are held; the finished picture lies
-// over them as a cover, without seams.
+// The story's jigsaw: loose pieces hover above the blanket and throw a shadow while they are held; at the end, a cover shows
+// the finished picture without seams.
 #include "activities/bedtime/puzzle/puzzle_controller.h"
 
 namespace Plumo {
@@ -9,7 +9,7 @@ class CustomPuzzlePiece final : public PuzzlePiece {
 public:
     static constexpr float HOVER_LEVEL = -2;      // local depth of a loose piece
     static constexpr int MAX_NUMBER_OF_FLOAT = 1; // a hint has one pulse more
-    static constexpr float FLOAT_SPEED = 0.5f;    // by which it grows, a second
+    static constexpr float FLOAT_SPEED = 0.5f;    // growth of its scale, per second
 
     static void Describe(engine::Type<CustomPuzzlePiece>& type);
     CustomPuzzlePiece() { m_HandleMultipleTouch = true; }

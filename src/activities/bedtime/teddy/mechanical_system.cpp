@@ -136,7 +136,7 @@ void AppearAnimation::Stop() {
     Self().SetActive(false);
 }
 
-// --- Both
+// --- A door with its toy
 
 void MechanicalSystem::Describe(engine::Type<MechanicalSystem>& type) {
     type.Field("m_TappableDoor", &MechanicalSystem::m_TappableDoor);

@@ -1,6 +1,6 @@
 #pragma once
-// A door or drawer, and the toy that hides behind it. Doors are opened by whoever hears their taps; a clip opens them and,
-// played backwards, closes them. The clips say by events when a door is open or shut and when a toy is out or back.
+// A door or drawer, and the toy that hides behind it. A door only reports taps; the activity opens it. Its clip opens it and,
+// played backwards, closes it. Events in the clips report when a door is open or shut and when a toy is out or back.
 #include "core/patterns/observer.h"
 #include "core/time/timer.h"
 #include "presentation/touch/touch_components.h"
@@ -42,14 +42,14 @@ private:
     eDoorState m_State = eDoorState::CLOSED;
     eDoorType m_Type = eDoorType::ACCORDIAN;
     std::string m_AnimationName = "DoorOpening";
-    int m_DoorId = 0; // the place of its system among all
+    int m_DoorId = 0; // index of its system in the activity
     std::unique_ptr<TouchableComponent> m_TouchableComponent;
 };
 ENUM_NAMES(TappableDoor::eDoorState, OPENED, OPENNING, CLOSING, CLOSED)
 ENUM_NAMES(TappableDoor::eDoorType, SINGLE, DOUBLE, ACCORDIAN)
 
-// A toy that comes out, shows itself and goes back. The teddy stays; its observers are told TEDDY_FOUND and, when everybody
-// has seen it, MINI_GAME_OVER.
+// A toy that comes out, shows itself and goes back. The teddy stays out; its observers are notified of TEDDY_FOUND and, after
+// m_ShowTime, of MINI_GAME_OVER.
 class AppearAnimation final : public SubjectObserver {
 public:
     static constexpr const char *CLOSE_DOOR_NOW = "CloseDoor", *TEDDY_FOUND = "TeddyFound";

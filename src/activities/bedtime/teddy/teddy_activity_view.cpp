@@ -71,13 +71,13 @@ void TeddyState::OnDestroy() {
     CustomState::OnDestroy();
 }
 
-// Without a fade: the view has just come out of white.
+// No fade here: the view itself has just faded in from white.
 void TeddyIntroState::OnBegin() {
     CustomState::OnBegin();
     SayAndEnd(VOConstants::TEDDY_LAUNCH.Queued());
 }
 
-// The search begins white: never at a blow, so late in the evening.
+// The search begins with a white screen. The fade is slow, because a sudden one would dazzle late in the evening.
 void TeddyIntroState::MiniGameDone() {
     constexpr float SECONDS = 0.8f;
     FadeController& fades = FadeController::Instance();
@@ -167,7 +167,7 @@ void TeddyGameState::StartSystem() {
     Current()->OpenDoor();
 }
 
-// Teddy slips away to a place that nobody has seen yet.
+// Swaps teddy with the toy of a place that hasn't been visited yet.
 void TeddyGameState::SwapToys() {
     const auto isFree = [](const auto& system) { return !system->IsVisited() && !system->ContainsTeddy(); };
     const auto other = std::ranges::find_if(m_System, isFree);
@@ -182,7 +182,7 @@ void TeddyGameState::StartToyAnimation() {
     Current()->ToyOutAnimation();
 }
 
-// A door trembles; with the second hint of three it is heard too.
+// A random door shakes; one hint in three has a sound, too.
 void TeddyGameState::ChooseHint() {
     constexpr int HINT_ROTATION = 3;
     const auto* system = At(engine::Random::Int(0, int(m_System.size())));

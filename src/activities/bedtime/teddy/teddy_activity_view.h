@@ -16,7 +16,7 @@ public:
     void OnNotify(ISubject* subject, const engine::Value& args) override;
 };
 
-// Appears out of white, with touches off until it is there.
+// Fades in from white; touches are disabled until the fade is over.
 class TeddyState : public CustomState {
 public:
     static void Describe(engine::Type<TeddyState>& type) { type.Inherits<CustomState>(); }
@@ -43,11 +43,11 @@ private:
     void OnWhite(engine::SceneObject* faded);
 };
 
-// Onlookers are told all that its doors and toys tell.
+// Passes all notifications of its doors and toys on to its own observers.
 class TeddyGameState final : public TeddyState {
 public:
     static constexpr float INACTIVE_TIME = 10;
-    static constexpr int FIND_TEDDY_COUNT = 4; // places that are seen before
+    static constexpr int FIND_TEDDY_COUNT = 4; // other places that must be seen first
 
     static void Describe(engine::Type<TeddyGameState>& type);
     TeddyGameState();
@@ -73,7 +73,7 @@ private:
     std::vector<engine::Ref<MechanicalSystem>> m_System; // by their doors' ids
     int m_CurrentSystenIndex = -1;                       // the one opened last
     int m_TeddyCount = 0;                                // places seen
-    bool m_StopSystem = false;                           // teddy comes
+    bool m_StopSystem = false;                           // teddy is found, or about to appear: no more taps
     int m_HintCount = 0;
     Reminder m_InactiveTimer;
 };
@@ -82,7 +82,7 @@ class TeddyOutroState final : public TeddyState {
 public:
     static void Describe(engine::Type<TeddyOutroState>& type) { type.Inherits<TeddyState>(); }
     void OnBegin() override;
-    void OnEnd() override { CustomState::OnEnd(); } // seen until the screen is white
+    void OnEnd() override { CustomState::OnEnd(); } // stays visible until the screen is white
 };
 
 } // namespace Plumo
