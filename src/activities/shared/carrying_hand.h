@@ -1,6 +1,6 @@
 #pragma once
-// Above a pointing hand: shows how something is carried. The hand comes, takes hold, goes the whole way and lets go. It is
-// hidden until then.
+// Parent of a pointing hand that shows how something is dragged. The hand comes, takes hold, goes the whole way and lets go.
+// It is hidden until Show.
 #include "engine/objects/component.h"
 #include "engine/objects/vectors.h"
 

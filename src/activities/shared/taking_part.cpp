@@ -20,7 +20,7 @@ REGISTER_TYPE(Reaction)
 
 // --- Eyes
 
-// Where the finger is that has been down for the longest.
+// The finger that has been down for the longest.
 static const engine::Finger* FirstFinger() {
     if (TouchManager::IsInstanceNull() || !TouchManager::Instance().IsHandlingTouches()) return nullptr;
     const auto fingers = engine::Input::Fingers();
@@ -61,7 +61,7 @@ void Reaction::Describe(engine::Type<Reaction>& type) {
     type.Field("m_After", &Reaction::m_After);
 }
 
-// What it does by itself, when nobody tells it to do something else.
+// The default clip, if it plays automatically.
 static const engine::Clip* IdleOf(const ClipPlayer& player) {
     return player.IsAutomatic() ? player.DefaultClip().get() : nullptr;
 }
@@ -87,7 +87,7 @@ void Reaction::OnDisable() {
     for (ClipPlayer* player : engine::Scenes::FindAll<ClipPlayer>()) {
         const auto* idle = IdleOf(*player);
         if (!player->IsPlaying(m_Clip) || !idle) continue;
-        player->Rewind(m_Clip); // what only this clip writes stays as at its beginning
+        player->Rewind(m_Clip); // resets what only this clip animates
         player->Sample();
         player->CrossFade(idle->Name, CALM_DOWN);
     }

@@ -1,5 +1,5 @@
 #pragma once
-// Whoever is on the screen takes part in what the child does: eyes follow the finger, water closes them, stars make glad.
+// Makes the characters on the screen react to what the child does: their eyes follow the finger, and stars make them happy.
 #include "engine/objects/component.h"
 
 #include <string>
@@ -7,8 +7,9 @@
 
 namespace Plumo {
 
-// On the object of a puppet's eyes. They look where the finger is; what a clip shows there, a blink or happy eyes, goes
-// first. The atlas has "EyesOpen", "EyesLeft", "EyesRight", "EyesUp" and "EyesDown"; one that it lacks is never shown.
+// Belongs to the object of a puppet's eyes, and turns them to the finger. A sprite that a clip shows there, such as a blink
+// or happy eyes, takes precedence. The atlas has "EyesOpen", "EyesLeft", "EyesRight", "EyesUp" and "EyesDown"; one that it
+// lacks is never shown.
 class LookingEyes : public engine::Component {
 public:
     static constexpr const char* OPEN = "EyesOpen";
@@ -19,17 +20,17 @@ public:
 private:
     const char* Direction() const;
 
-    std::string m_Meant = OPEN; // by clips and scenes
+    std::string m_Meant = OPEN; // the sprite that clips and scenes have chosen
     std::string m_Shown;
 };
 
-// While this object is shown, everybody in the scenes whose player knows the clip plays it, and then goes on with the
-// default one if that plays by itself.
+// While this object is active, every clip player in the scenes that has the clip plays it, and then returns to its default
+// clip if that plays automatically.
 //
 //     { "type": "Reaction", "m_Clip": "Happy" }       among the stars that end an activity
 //
-// Whom the clip puts in another place is there at once with "m_FadeTime": 0, and doesn't fly through the walls. While one of
-// "m_After" is still to come this evening ("DINNER": any dinner), nobody plays it.
+// "m_FadeTime": 0 is for clips that move a character to another place: with a fade it would fly there. The clip isn't played
+// while an activity of "m_After" is still to come this evening ("DINNER": any dinner).
 class Reaction : public engine::Component {
 public:
     static void Describe(engine::Type<Reaction>& type);

@@ -36,7 +36,7 @@ const BathActivityView::StepLines& BathActivityView::Lines() const {
     return CurrentCharacter() == GameEnums::eCharacters::MIRRA ? MIRRA : TOBIK;
 }
 
-// --- The activity's way
+// --- Lifecycle
 
 void BathActivityView::OnViewLoaded(const engine::Table& parameters) {
     m_ActivityController = FindComponent<GroomingActivityController>();
@@ -66,7 +66,7 @@ void BathActivityView::OnGameBegin() {
     m_Reminder.Say(Lines().Soap);
 }
 
-// --- What the tools and the dirt tell
+// --- Notifications of the tools and the dirt
 
 void BathActivityView::OnNotify(ISubject* subject, const Value& args) {
     ActivityView::OnNotify(subject, args);
@@ -88,7 +88,7 @@ void BathActivityView::OnToolTouched(const ISubject* tool) {
     }
 }
 
-// What can be used pulses, unless somebody does use it.
+// Makes the usable tools pulse, unless one is held.
 void BathActivityView::PlayHints() {
     const auto isTouched = [](const auto& tool) { return tool->IsTouched(); };
     if (std::ranges::any_of(m_Soaps, isTouched) || std::ranges::any_of(m_Towels, isTouched) ||
@@ -124,7 +124,7 @@ void BathActivityView::OnRinsed() {
 }
 
 void BathActivityView::OnClean() {
-    CountStep(); // the last words are its praise
+    CountStep(); // without praise: the closing line has it
     for (const auto& towel : m_Towels) towel->DisableTowel();
     Waiting::SendHome(m_Towels);
     m_Reminder.Stop();

@@ -26,7 +26,7 @@ public:
     void ToggleCharacter() override;
 
 private:
-    struct StepLines; // for the one who bathes
+    struct StepLines; // for the character in the tub
     const StepLines& Lines() const;
 
     void OnToolTouched(const ISubject* tool);

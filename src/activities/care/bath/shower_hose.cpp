@@ -14,7 +14,7 @@ void ShowerHose::Describe(engine::Type<ShowerHose>& type) {
     type.Field("m_Grip", &ShowerHose::m_Grip);
 }
 
-// It leaves the grip in the grip's direction, hangs, and comes up to this place.
+// A Bézier curve that leaves the grip in the grip's direction, sags, and rises to this object.
 void ShowerHose::OnLateFrame() {
     constexpr int POINTS = 24;
     constexpr float STIFF = 90, SHORTEST = 60, SLACK = 0.25f;

@@ -1,5 +1,5 @@
 #pragma once
-// A hose that comes out where this object stands and hangs from the grip of the hand shower. The lines below it draw it.
+// A hose from this object to the grip of the hand shower. The line renderers below this object draw it.
 #include "engine/objects/component.h"
 
 namespace Plumo {

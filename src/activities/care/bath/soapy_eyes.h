@@ -1,5 +1,5 @@
 #pragma once
-// Nobody looks through soap: eyes are shut from the first lather on the head until the last is gone. A clip opens them again.
+// Keeps a character's eyes shut while soap bubbles are on the head. A clip opens them again.
 #include "engine/objects/component.h"
 
 namespace Plumo {

@@ -1,5 +1,5 @@
 #pragma once
-// The fur: tells its observers when a finger comes, strokes, only rests, and leaves.
+// The cat's fur. Notifies its observers when a finger comes, strokes, only rests, and leaves (eTouchScrubEvent).
 #include "core/patterns/observer.h"
 #include "presentation/touch/touch_components.h"
 

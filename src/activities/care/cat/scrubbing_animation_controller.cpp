@@ -48,8 +48,8 @@ void ScrubbingAnimationController::OnFrame() {
     auto& clip = (*m_Animations)[m_PrimaryAnimation];
     const float speed = clip.Length() / m_SrubbingLength;
     if (m_IsScrubbing) {
-        if (clip.Time >= clip.Length()) return OnFinish(); // the hand had left in the very last moment
-        // It never stops under the hand: a clip that is ahead of the strokes goes on.
+        if (clip.Time >= clip.Length()) return OnFinish(); // the clip ended between two strokes
+        // Never stops the clip during a stroke, even if it is ahead of m_TimeOfDrag.
         if (clip.Time < clip.Length() * m_TimeOfDrag / m_TotalDragTime) clip.Speed = speed;
         return;
     }

@@ -22,8 +22,8 @@ public:
     static void Describe(engine::Type<ScrubbingAnimationController>& type);
 
     bool IsAsleep() const { return m_GameEnded; }
-    void OnFinish();     // observers are told MINI_GAME_OVER, if a hand is there
-    void ToggleSleepy(); // ... or the new eSleepyState
+    void OnFinish();     // notifies observers of MINI_GAME_OVER, if the cat is being stroked
+    void ToggleSleepy(); // notifies observers of the new eSleepyState
 
     void OnStart() override;
     void OnFrame() override;
@@ -37,7 +37,7 @@ private:
     float m_RewindSpeed = 0.2f;   // of falling asleep
     float m_SrubbingLength = 1;   // seconds that the clip takes when it is pushed
     float m_TotalDragTime = 1;    // seconds of stroking that it needs
-    float m_TimeOfDrag = 0;       // so many of them until now
+    float m_TimeOfDrag = 0;       // seconds of stroking so far
     float m_IdleScrubTime = 1.6f; // seconds since the last stroke
     bool m_IsScrubbing = false, m_GameEnded = false, m_Sleepy = false;
 };

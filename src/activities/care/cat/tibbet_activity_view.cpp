@@ -47,7 +47,7 @@ void TibbetActivityView::SetupTibbet() {
 void TibbetActivityView::OnGameBegin() {
     ActivityView::OnGameBegin();
     m_Inactivity.Start(m_HasPrompted ? INACTIVE_TIME : FIRST_HINT_DELAY);
-    if (!m_HasCat) GameEnd(); // nobody is left alone with an empty bed
+    if (!m_HasCat) GameEnd(); // without a cat the child would be stuck
 }
 
 void TibbetActivityView::ShowHint() {

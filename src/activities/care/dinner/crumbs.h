@@ -1,5 +1,5 @@
 #pragma once
-// What falls off when somebody takes a bite. Several small bursts, so that crumbs of a fast eater don't wait for each other.
+// Crumbs that fall at each bite. They come from several particle bursts, so that quick bites don't wait for each other.
 #include "engine/objects/component.h"
 
 #include <vector>
@@ -13,8 +13,8 @@ namespace Plumo {
 
 class Crumbs final : public engine::Component {
 public:
-    static constexpr int INDIVIDUAL_CRUMBS_COUNT = 3; // of a burst
-    static constexpr size_t PARTICLES_COUNT = 3;      // bursts at a time
+    static constexpr int INDIVIDUAL_CRUMBS_COUNT = 3; // per burst
+    static constexpr size_t PARTICLES_COUNT = 3;      // bursts per bite
 
     static void Describe(engine::Type<Crumbs>& type);
     void Explode(const engine::Color& color);

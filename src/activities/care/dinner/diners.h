@@ -1,6 +1,6 @@
 #pragma once
-// Who sits at the table. They look at what comes, whoever is nearer to a bite eats it, and in the end all lean back. Each
-// has the clips of that name, as far as it takes part.
+// The characters at the table. All look at an arriving dish, the one nearest to a bite eats it, and in the end all lean back.
+// A character that lacks the clip for an action skips it.
 #include "engine/objects/component.h"
 #include "engine/objects/vectors.h"
 
@@ -23,7 +23,7 @@ public:
 
 private:
     void PlayAll(const char* clip);
-    static bool Play(engine::ClipPlayer& player, const char* clip); // then waits for more
+    static bool Play(engine::ClipPlayer& player, const char* clip); // then plays "Wait"
 
     std::vector<engine::Ref<engine::ClipPlayer>> m_Diners;
 };

@@ -33,7 +33,7 @@ void DinnerActivityView::Describe(engine::Type<DinnerActivityView>& type) {
     type.Field("m_Diners", &DinnerActivityView::m_Diners);
 }
 
-// --- The activity's way
+// --- Lifecycle
 
 void DinnerActivityView::OnViewLoaded(const engine::Table& parameters) {
     ActivityView::OnViewLoaded(parameters);
@@ -104,7 +104,7 @@ void DinnerActivityView::SetTableWare(Meal& meal) {
     if (plate) meal.SetPlate(engine::Instantiate(*plate, &meal.Self()));
 }
 
-// --- In and out
+// --- Sliding in and out
 
 // Just beside the screen, on the left.
 static Vector3 OutsidePosition(const Meal& meal, Vector3 table) {
@@ -148,7 +148,7 @@ void DinnerActivityView::OnMealOutsideScene() {
     if (m_CurrentMeal)
         SlideMealIn();
     else
-        FinishGame(); // the rest can't be cooked
+        FinishGame(); // no other dish could be loaded
 }
 
 } // namespace Plumo

@@ -74,7 +74,7 @@ bool EatingCanvas::OnTouchBegan(const TouchEvent& evt) {
 
 // --- Bites
 
-// A large dish takes as many bites as a small one, and its last corners no more than the rest.
+// Grows the brush until a bite holds a fixed share of the dish. So a large dish takes about as many bites as a small one.
 void EatingCanvas::ChooseBiteSize(engine::Vector2 bite) {
     constexpr float SMALLEST = 0.6f, LARGEST = 1.7f, STEP = 0.1f; // of the brush
     constexpr float MOUTHFUL = 0.13f;                             // of the dish
@@ -127,7 +127,7 @@ void EatingCanvas::EatWhatHangs() {
     SetBrushScale(brush);
 }
 
-// A stroke takes what hangs together in a column.
+// Takes each run of neighbouring points in a column with one stroke.
 void EatingCanvas::TakeColumns(const std::vector<engine::Vector2>& points) {
     for (size_t first = 0, last = 0; first < points.size(); first = last = last + 1) {
         const auto isNext = [&](engine::Vector2 way) {

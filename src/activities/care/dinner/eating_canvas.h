@@ -18,7 +18,7 @@ public:
 
     static void Describe(engine::Type<EatingCanvas>& type);
 
-    // Whole again in what it counts, ready for bites; without a picture of the food there is nothing to eat: false.
+    // Resets the evaluation and accepts bites from now on. False if the food has no picture: then there is nothing to eat.
     bool Enable();
     void Disable(); // cleared away
 

@@ -29,7 +29,7 @@ bool FingerDownAnimation::OnTouchBegan(const TouchEvent&) {
     }
     if (m_IsPlaying) return true; // goes on as long as any finger rests there
     auto* clip = m_Animation ? m_Animation->Find(m_AnimationName) : nullptr;
-    if (!clip) { // nobody waits for what can't be seen
+    if (!clip) { // without a clip it is complete at once
         Complete();
         return true;
     }
@@ -84,7 +84,7 @@ void FingerDownAnimation::Reset() {
     clip->Speed = -RESET_SPEED;
     clip->Time = clip->Length();
     m_Animation->Play(m_AnimationName);
-    m_IsPlaying = m_IsComplete = true; // until it is back: running back from the end tells nobody
+    m_IsPlaying = m_IsComplete = true; // complete until it is back, so that the way back notifies nobody
     StopSound();
 }
 

@@ -11,7 +11,7 @@ using engine::Vector2;
 
 static constexpr int NOTHING = -1;
 
-// Those up to `reach` columns and rows away, itself included.
+// Visits the checkpoints up to `reach` columns and rows away, the point itself included.
 template <class Visit> void Leftovers::Around(int point, int reach, Visit visit) const {
     const Cell middle = m_Cells[size_t(point)];
     const Cell low = glm::max(middle - reach, Cell(0)), high = glm::min(middle + reach, m_Size - 1);
@@ -20,7 +20,7 @@ template <class Visit> void Leftovers::Around(int point, int reach, Visit visit)
             if (const int found = m_Index[size_t(x * m_Size.y + y)]; found != NOTHING) visit(found);
 }
 
-// All that hangs together, piece by piece.
+// The connected pieces, found by flood fill.
 std::vector<Leftovers::Piece> Leftovers::Pieces(const std::function<bool(int)>& isPart) const {
     std::vector<Piece> pieces;
     std::vector<bool> isSeen(m_Cells.size());

@@ -1,8 +1,8 @@
 #pragma once
-// What stays on the plate when somebody has bitten into a dish: nothing floats, and no thin shred is left standing.
+// Finds what must go along with a bite: parts of the dish that have lost their support, and thin shreds.
 //
-// The dish is its checkpoints, a grid. Each piece of it, as it was served, stands on its own lowest part; what no longer
-// hangs together with such a foot would fall.
+// The dish is the grid of its checkpoints. Each connected piece of the whole dish has a foot, its lowest part. What is no
+// longer connected to a foot would fall.
 #include "engine/objects/vectors.h"
 
 #include <functional>
@@ -17,7 +17,7 @@ public:
     void Serve(const CanvasEvaluation& dish); // whole
     // The checkpoints that would fall now, column by column from the bottom.
     std::vector<engine::Vector2> Hanging(const CanvasEvaluation& dish) const;
-    // Those that were eaten, with all around them, since the last question; in the same order.
+    // The checkpoints that were eaten since the last call, together with all their neighbours; in the same order.
     std::vector<engine::Vector2> Bare(const CanvasEvaluation& dish);
 
 private:

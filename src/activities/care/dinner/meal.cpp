@@ -59,7 +59,7 @@ void Meal::OnTouched(bool isHeld) {
         StopWobble();
 }
 
-// At once, and again when nothing follows.
+// Wobbles at once, and again when no bite follows.
 void Meal::Wobble() {
     if (m_Wobble) m_Wobble->StartHint(0);
 }
@@ -117,7 +117,7 @@ void TappableMeal::Disable() {
     m_Canvas->Disable();
 }
 
-// Nothing is left there, but what is left says "here".
+// A tap where nothing is left makes the rest of the dish wobble.
 void TappableMeal::OnMissed() {
     Wobble();
     AudioManager::Instance().PlaySFX("Tap");
@@ -169,7 +169,7 @@ void AnimationMeal::Disable() {
     m_Animation->Disable();
 }
 
-// Beside a child who only taps the hand stays, and shows how to hold.
+// Short taps don't hide the pointing hand: it goes on showing how to hold.
 void AnimationMeal::OnFrame() {
     constexpr float TAP = 0.4f;
     Meal::OnFrame();
@@ -187,7 +187,7 @@ void AnimationMeal::OnFrame() {
 }
 
 void AnimationMeal::OnNotify(ISubject*, const Value&) {
-    m_SecondsHeld = 0; // whoever lets go now isn't asked for more
+    m_SecondsHeld = 0; // so that the release doesn't count as a pause
     OnEatingDone();
 }
 

@@ -1,5 +1,5 @@
 #pragma once
-// A course of the dinner. The view enables it once it stands on the table, and hears from it once, when it is eaten.
+// A course of the dinner. The view enables it once it stands on the table, and is notified once, when it is eaten.
 //
 // Two kinds: a TappableMeal is bitten off, an AnimationMeal is spooned while a finger rests on it. Each shows what to do:
 // the pointing hand comes at once and again after a while without a bite, and the dish wobbles in between.
@@ -22,7 +22,7 @@ public:
 
     static void Describe(engine::Type<Meal>& type);
 
-    engine::Event<engine::Vector3> m_OnBite; // somebody eats, from that place in the world
+    engine::Event<engine::Vector3> m_OnBite; // a bite or a sip, at that place in the world
 
     eType Type() const { return m_Type; }
     virtual void Enable();
@@ -95,7 +95,7 @@ public:
 private:
     engine::Ref<FingerDownAnimation> m_Animation;
     engine::Ref<engine::SceneObject> m_Spoon;
-    float m_SecondsHeld = 0; // without a break, until now
+    float m_SecondsHeld = 0; // by the current touch
 };
 
 } // namespace Plumo

@@ -14,7 +14,7 @@ REGISTER_TYPE(Plate)
 
 void Plate::Describe(engine::Type<Plate>& type) { type.Field("m_Colors", &Plate::m_Colors); }
 
-// "RGBA(1.000, 0.000, 0.000, 1.000)", in any language.
+// "RGBA(1.000, 0.000, 0.000, 1.000)", whatever the locale.
 static std::string KeyOf(const Color& color) {
     std::string key = "RGBA(";
     for (const float part : {color.r, color.g, color.b, color.a}) {

@@ -127,7 +127,7 @@ void WaterSound::End() {
     audio.PlaySFX(SHOWER_END_SFX);
 }
 
-// Nobody would ever see it fall, nor would its clip end while it is hidden: it ends here.
+// The drop is hidden at once. The clip of a hidden object never ends, so it is stopped here.
 void CustomShowerWaterDrop::Stop() {
     GroomingActivityShowerWaterDrop::Stop();
     Self().SetActive(false);

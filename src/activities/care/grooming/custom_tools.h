@@ -27,7 +27,7 @@ public:
     void OnTouchEnded(const TouchEvent& evt) override;
 };
 
-// Each has a size of its own.
+// A bubble of random size.
 class CustomSoapBubble : public GroomingActivityShampooBubbleCurve {
 public:
     static void Describe(engine::Type<CustomSoapBubble>& type) {
@@ -66,7 +66,7 @@ private:
 
     std::string m_MoveSpriteName, m_IdleSpriteName;
     float m_InitialZ = 0;
-    bool m_IsHandCleaningTowel = false; // rubs audibly
+    bool m_IsHandCleaningTowel = false; // plays sounds while it rubs
     bool m_CompleteSFXPlayed = false;
     int m_SFXIndex = 0; // of the last rubbing sound
 };
@@ -92,7 +92,7 @@ struct WaterSound {
     static void End();
 };
 
-// The hand shower. Its head looks at the character, from whichever side.
+// The hand shower. It is mirrored so that its head always points at the character.
 class CustomActivityShower : public GroomingActivityShower {
 public:
     static constexpr float TOUCH_DRAG_DEPTH = -8;

@@ -1,10 +1,10 @@
 #pragma once
-// Soap, rinse, dry: the sequence that washing a child, or a pair of hands, goes through. It watches the dirt
-// and tells its observers SOAPED, RINSED and CLEAN, each once and in this order, until somebody begins anew
-// with ResetGroomingSequence. Whoever leads the activity decides which tools can be used when.
+// Soap, rinse, dry: the sequence that washing a child, or a pair of hands, goes through. It watches the dirt and tells its
+// observers SOAPED, RINSED and CLEAN, each once and in this order, until ResetGroomingSequence. The activity decides which
+// tools can be used when.
 //
-// The controller hears every tool below its object, and those in its list of subjects: a tool that is grabbed is
-// given the character's dirt.
+// The controller observes every tool below its object, and those in its list of subjects. A tool that is grabbed gets the
+// character's dirt controller.
 #include "activities/care/grooming/grooming_dirt.h"
 
 namespace Plumo {

@@ -22,7 +22,7 @@ REGISTER_TYPE(GroomingActivityDirtController)
 
 // --- One piece
 
-// Shows it at that alpha; the clip, when there is one, leads on from there.
+// Sets the alpha, then plays the clip, if there is one.
 static void Fade(const engine::Ref<PlumoSprite>& sprite, float alpha,
                  const std::shared_ptr<engine::Clip>& clip = nullptr) {
     if (!sprite) return;
@@ -67,7 +67,7 @@ void GroomingActivityDirt::Soap(BaseAnimation* bubble) {
     if (int(m_SoapBubbles.size()) >= m_NbOfBubblesRequiredToSoap) Soap();
 }
 
-static constexpr float LEFT_BY_SOAP = 0.4f; // what the water finds below the foam
+static constexpr float LEFT_BY_SOAP = 0.4f; // alpha of soaped dirt
 
 void GroomingActivityDirt::Soap() {
     if (std::exchange(m_IsSoaped, true)) return;
@@ -198,7 +198,7 @@ void GroomingActivityDirtController::OnNotify(ISubject* subject, const engine::V
     NotifyObservers();
 }
 
-// The pieces finished here tell of it in turn, and lead here again; there is nothing left to do then.
+// Re-entrant: each piece that is finished here notifies the controller, which calls this function again.
 void GroomingActivityDirtController::CompleteEarly(Flag isDone, float enough,
                                                    void (GroomingActivityDirt::*finish)()) {
     const size_t done = Count(isDone), all = m_DirtPieces.size();

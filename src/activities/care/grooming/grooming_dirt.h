@@ -35,7 +35,7 @@ public:
     void Reset(); // fresh, and out of sight
     void RevealDirt(bool immediately);
 
-    void Soap(BaseAnimation* bubble); // counts it; enough of them do the step
+    void Soap(BaseAnimation* bubble); // counts the bubble; enough bubbles complete the step
     void Soap();
     void Shower(BaseAnimation* drop);
     void Shower();
@@ -98,7 +98,7 @@ private:
     size_t CountShowered() const { return Count(&GroomingActivityDirt::IsShowered); }
     void CompleteEarly(Flag isDone, float enough, void (GroomingActivityDirt::*finish)());
 
-    // The part of the pieces after which the others are soaped (showered) too; 1: each needs its own bubbles.
+    // Once this share of the pieces is soaped (showered), the others are completed too; 1: each needs its own bubbles.
     float m_SoapAutoCompletePercentage = 1, m_ShowerAutoCompletePercentage = 1;
     std::string m_DirtObjectPrefix = "dirt", m_WaterObjectPrefix = "water";
     int m_NbOfBubblesRequiredToSoap = 1, m_NbOfBubblesRequiredToShower = 1; // a piece

@@ -1,7 +1,6 @@
 #pragma once
-// What the tools leave on a body: soap bubbles that shimmer until foam, wind or their tool ends them, and
-// water drops that hang until wind or their tool sends them off. A tool makes them, hears their end and
-// destroys them.
+// What the tools leave on a body: soap bubbles that shimmer until foam, wind or their tool ends them, and water drops that
+// hang until wind or their tool sends them off. A tool creates them, is notified of their end and destroys them.
 #include "presentation/motion/cycle_animation.h"
 
 namespace engine {
@@ -10,7 +9,7 @@ class Clip;
 
 namespace Plumo {
 
-// Mark the effects whose colliders matter to dirt and drops. Those colliders report what they meet.
+// Markers for the effects whose colliders dirt and drops react to. Those colliders report what they meet.
 class GroomingActivityHairdryerWind : public SpriteCycleAnimation {
 public:
     static void Describe(engine::Type<GroomingActivityHairdryerWind>& type) {
@@ -58,7 +57,7 @@ protected:
     engine::Ref<GroomingActivityShowerWaterDropAnimation> m_Animation;
 };
 
-// Plays the drop's clips, and tells for it when the fall has ended.
+// Plays the drop's clips, and notifies the drop's observers when the fall has ended.
 class GroomingActivityShowerWaterDropAnimation : public engine::Component {
 public:
     static void Describe(engine::Type<GroomingActivityShowerWaterDropAnimation>& type);

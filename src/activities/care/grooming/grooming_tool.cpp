@@ -64,14 +64,14 @@ void GroomingActivityTool::OnDestroy() {
     SubjectObserver::OnDestroy();
 }
 
-// --- Under the finger
+// --- Touches
 
 bool GroomingActivityTool::OnTouchBegan(const TouchEvent& evt) {
     return m_CurrentMode == GroomingActivityController::eMode::FREE && OnToolTouchBegin(evt);
 }
 
 bool GroomingActivityTool::OnToolTouchBegin(const TouchEvent& evt) {
-    engine::Tweens::Kill(&Self()); // on its way home it would be pulled out of the finger
+    engine::Tweens::Kill(&Self()); // a running move home would pull it away from the finger
     m_IsTouched = true;
     m_CurrentDropDelay = GetAddingDropDelay();
     const auto* collider = FindComponent<Collider>();
@@ -93,7 +93,7 @@ void GroomingActivityTool::OnTouchEnded(const TouchEvent&) {
     NotifyObservers(eTouch::TouchEnded);
 }
 
-// Pulls a range back into another one; `first` is the edge that matters when it doesn't fit.
+// The shift that brings a range inside another one; `isHighFirst` tells which edge matters when it doesn't fit.
 static float PulledInside(float low, float high, float least, float most, bool isHighFirst) {
     const float down = most < high ? most - high : 0, up = least > low ? least - low : 0;
     return isHighFirst ? (down != 0 ? down : up) : (up != 0 ? up : down);
@@ -268,7 +268,7 @@ static void Hide(const engine::Ref<CycleAnimation>& animation) {
     if (animation) animation->Self().SetActive(false);
 }
 
-// What is hidden has ended already.
+// A hidden animation has already ended.
 static void End(const engine::Ref<CycleAnimation>& animation) {
     if (animation && animation->Self().IsActive()) animation->Stop();
 }
@@ -332,7 +332,7 @@ void GroomingActivityHairdryer::OnTouchEnded(const TouchEvent& evt) {
     End(m_Wind);
 }
 
-// --- The area
+// --- The touch area
 
 void GroomingToolBounds::Describe(engine::Type<GroomingToolBounds>& type) {
     type.Inherits<Subject>();

@@ -40,7 +40,7 @@ public:
     void RemoveOldDrop();                    // any
     void StopAllDrops();
 
-    // --- Under the finger
+    // --- Touches
     bool OnTouchBegan(const TouchEvent& evt) override;
     void OnTouchMoved(const TouchEvent& evt) override;
     void OnTouchEnded(const TouchEvent& evt) override;
@@ -52,14 +52,14 @@ public:
     void OnNotify(ISubject* subject, const engine::Value& args) override;
 
 protected:
-    // Soon enough to be the next frame, whatever its length.
+    // A delay that is over by the next frame.
     static constexpr float NEXT_FRAME = 1e-6f;
 
     virtual void CreateTouchComponent();
     virtual void Move(engine::Vector3 position);
     virtual BaseAnimation* AddDrop(); // one try; null when there is no room or no body
-    // As many tries as the tool has at a time, each drop working on the dirt in its reach that is soaped, or
-    // that isn't. The last try's drop.
+    // Tries m_NbBubblesOnHit times to add a drop. Each new drop works on the dirt in its reach that is soaped, or that isn't.
+    // Returns the drop of the last try.
     BaseAnimation* AddWorkingDrops(bool isSoaped, void (GroomingActivityDirt::*work)(BaseAnimation*));
     // Whether a drop can be there, and on which part of the body.
     bool IsInCharacterCollider(engine::Vector3 position, engine::SceneObject*& part) const;
@@ -69,8 +69,8 @@ protected:
     bool IsNewDropFarEnough(float leastDistance, engine::Vector3 position) const;
 
     // --- For the game's own tools
-    void MoveHome(engine::Callback<> arrived = nullptr); // in place of its way so far
-    void SetUsable(bool usable);                         // takes it out of the finger when it isn't
+    void MoveHome(engine::Callback<> arrived = nullptr); // replaces a running movement
+    void SetUsable(bool usable);                         // false also cancels its touches
 
     engine::Ref<engine::SceneObject> m_SnapAnchor; // the point that the finger holds; may be missing
     TouchHandler::Priority m_TouchPriority = TouchHandler::Priority::Interface6;
@@ -98,7 +98,7 @@ private:
     GroomingActivityController::eMode m_CurrentMode = GroomingActivityController::eMode::FREE;
 };
 
-// The tools of a kind below an object; the observer hears them from now on.
+// The tools of one type below an object; registers the observer with each.
 template <class Tool>
 std::vector<engine::Ref<Tool>> GatherTools(const engine::SceneObject& root, IObserver& observer) {
     std::vector<engine::Ref<Tool>> tools;
@@ -157,8 +157,8 @@ private:
     engine::Ref<CycleAnimation> m_Wind;
 };
 
-// An area that drives whichever tool is current. That goes with the finger that moves: a thumb that only rests there
-// neither takes it nor keeps it.
+// A touch area that drives the current tool. The tool follows the finger that moves; a thumb that only rests there neither
+// takes nor keeps it.
 class GroomingToolBounds : public Subject, public ITouchable {
 public:
     static void Describe(engine::Type<GroomingToolBounds>& type);
@@ -177,7 +177,7 @@ private:
 
     std::unique_ptr<TouchableComponent> m_TouchComponent;
     engine::Ref<GroomingActivityTool> m_GroomingTool;
-    int m_Finger = -1; // the one that has it
+    int m_Finger = -1; // the one that the tool follows
     bool m_SwallowTouches = true;
 };
 

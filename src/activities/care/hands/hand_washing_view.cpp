@@ -94,7 +94,7 @@ void HandWashingGameState::MiniGameReady(engine::SceneObject* faded) {
 
 void HandWashingGameState::OnEnd() {
     MiniGameState::OnEnd();
-    Self().SetActive(true); // the clean hands stay to be seen
+    Self().SetActive(true); // the clean hands stay visible
 }
 
 void HandWashingGameState::UpdateState() {
@@ -138,7 +138,7 @@ void HandWashingGameState::StopWashingHand() {
     m_IsRinsing = false;
 }
 
-// Whatever can be used now.
+// Makes the usable tools pulse.
 void HandWashingGameState::PlayHints() {
     if (m_ShowerHead && m_ShowerHead->IsUsable()) Waiting::Pulse(*m_ShowerHead);
     if (!m_Soaps.empty() && m_Soaps.front()->IsUsable()) Waiting::PulseInTurn(m_Soaps);
@@ -162,7 +162,7 @@ void HandWashingGameState::Rinse() {
         CharacterAllRinsed();
 }
 
-// They slide off faster and faster.
+// The longer the rinse has lasted, the more bubbles go in a frame.
 void HandWashingGameState::PopRandomSoapBubble(float ratio) {
     for (const auto& soap : m_Soaps)
         for (int i = int(float(soap->ActiveNbDrops()) * ratio); i > 0; --i) soap->RemoveOldDrop();

@@ -1,6 +1,6 @@
 #pragma once
 // Washing Mirra's hands: water, soap, water, towel. First she shows how muddy they are (INTRO), then we look through her eyes
-// (GAME); each of the two is a state of the scene's own small machine. Hints on the tools guide the child.
+// (GAME); each is a state of the scene's state machine. Hints on the tools guide the child.
 #include "activities/care/grooming/grooming_controller.h"
 #include "flow/activity_states.h"
 #include "flow/activity_view.h"
@@ -32,7 +32,7 @@ public:
     void OnHandsClean(); // from now on the activity counts, whatever the child does next
 };
 
-// Is seen from the first moment on, and ends by itself.
+// Visible from the start; ends by itself.
 class HandWashingIntroState final : public MiniGameState {
 public:
     static constexpr float LENGTH = 3;
@@ -43,8 +43,8 @@ public:
     void MiniGameReady(engine::SceneObject* faded) override;
 };
 
-// The first rinse takes so much time with the tap held; soap, the second rinse and the towel are done when the dirt says so.
-// The tools stand below this state.
+// The first rinse ends when the tap has been held long enough; soap, the second rinse and the towel when the grooming
+// controller reports it. The tools stand below this state.
 class HandWashingGameState final : public MiniGameState {
 public:
     static void Describe(engine::Type<HandWashingGameState>& type);
@@ -56,7 +56,7 @@ public:
     void MiniGameReady(engine::SceneObject* faded) override;
 
 private:
-    // --- The hands answer
+    // --- The animations of the hands
     void StartWashingHand();
     void StopWashingHand();
     void StartSoapDryingHand() { PlayHands(m_MirraStartSoapDryingHands, m_MirraCycleSoapDryingHands); }

@@ -47,7 +47,7 @@ void Canvas::OnCreate() {
     EnableBrushRotation(m_RotateBrush);
 }
 
-// The phone may take the textures away while it shows something else: a picture that was read back comes again.
+// The system may discard textures while the app is in the background. A picture that was read back before is restored.
 void Canvas::OnPause(bool paused) {
     if (paused && m_Camera && CanvasTexture()) CanvasTexture()->Pixels();
 }
@@ -124,7 +124,7 @@ void Canvas::RenderSmoothLine(Vector2 start, Vector2 end, StrokeDirections& dire
     const Vector2 direction = distance > 0 ? (end - start) / distance : Vector2(0);
     if (lastCurve == Vector2(0)) lastCurve = lastDirection = direction;
 
-    // Only real turns are bent; who goes on straight or comes back means it.
+    // Only real turns become curves; strokes that go straight on or turn back are meant so.
     const float turn = glm::dot(lastDirection, direction);
     if (distance < AVERAGE_BEZIER_SEGMENT_LENGTH || turn <= -0.3f || turn >= 0.985f) {
         RenderLine(start, end);

@@ -20,7 +20,7 @@ void CanvasCamera::UseShader(const char* name) {
     if (!m_IsCustomBrush) m_BrushMaterial->SetShader(name);
 }
 
-// The brushes' colours are multiplied by their alpha: they paint whole, or take away by their alpha alone.
+// The brushes' colours are premultiplied: painting adds them as they are, erasing uses only their alpha.
 void CanvasCamera::SetErasing(bool isErasing) {
     m_BrushMaterial->SetInt("_SrcBlend", int(isErasing ? engine::eBlend::ZERO : engine::eBlend::ONE));
 }

@@ -1,6 +1,6 @@
 #pragma once
-// The hand of a canvas: holds the brush and stamps it into the texture at the moment of the call; without a texture it does
-// nothing. Places and sizes are the texture's pixels, from the bottom left.
+// Draws the brush of a canvas into its render texture, immediately at each call; without a texture it does nothing. Places
+// and sizes are the texture's pixels, from the bottom left.
 //
 // A brush stands turned by half a circle. While rotation is on, each stamp is turned further, by an angle that depends
 // on its place alone: a stroke drawn again gives the same picture.

@@ -47,7 +47,7 @@ void CanvasEvaluation::AddCheckpoint(Vector2 position, float zone) {
     checkpoint.PointID = m_ForcedPointID;
 }
 
-// A point that goes takes its hit along.
+// The hits of removed points don't count any more.
 void CanvasEvaluation::KeepCheckpoints(size_t count) {
     m_Checkpoints.resize(std::min(count, m_Checkpoints.size()));
     m_HitCount = int(std::ranges::count_if(m_Checkpoints, &CanvasEvaluationCheckpoint::IsCounted));
@@ -199,7 +199,7 @@ void CanvasEvaluation::Reset() {
         checkpoint.IsHit = checkpoint.IsCounted = false;
 }
 
-// --- Whose it is
+// --- Each id's share
 
 std::vector<std::pair<Value, float>> CanvasEvaluation::GetPointValues() const {
     if (m_Checkpoints.empty()) return {{m_ForcedPointID, 1.0f}};
@@ -238,7 +238,7 @@ void CustomCanvasEvaluation::Describe(engine::Type<CustomCanvasEvaluation>& type
 void CustomCanvasEvaluation::OnStart() {
     CanvasEvaluation::OnStart();
     const GameConstants::Tunable<float> ratio{m_ConfigurationManagerKey.c_str(), CompleteRatio(), 0.01f, 1};
-    SetCompleteRatio(GameConstants::Get(ratio)); // of at most 1: nobody can clean more than all
+    SetCompleteRatio(GameConstants::Get(ratio)); // at most 1, or the shape could never be completed
 }
 
 } // namespace Plumo

@@ -8,8 +8,7 @@
 // What must hold: done stays done until Reset. A checkpoint may carry the id of whoever hit it last (a colour, a player),
 // so that several compete for one shape.
 //
-// Every point of a stroke is held against every checkpoint: with some thousand of them, ten units apart, that is cheaper
-// than any order kept among them.
+// Every point of a stroke is compared with every checkpoint: with some thousand that is cheaper than a spatial index.
 #include "activities/care/paint/canvas.h"
 
 #include <functional>

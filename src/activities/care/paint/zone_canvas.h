@@ -2,8 +2,8 @@
 // Colouring in: a picture of zones, told apart by their green, lies over the canvas. A finger paints only in the zone in
 // which it came down, and only that zone's checkpoints are hit.
 //
-// Zone pictures are drawn unfiltered, or their borders would belong to nobody. Black and transparent pixels lie outside
-// every zone.
+// Zone pictures are drawn without soft edges, or the blended pixels at their borders would belong to no zone. Black and
+// transparent pixels lie outside every zone.
 #include "activities/care/paint/canvas_progression_helper.h"
 #include "activities/care/paint/touchable_canvas.h"
 

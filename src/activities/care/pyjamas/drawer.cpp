@@ -41,7 +41,7 @@ bool Drawer::AllItemsInDrawer() const {
     return std::ranges::all_of(m_DrawerItems, [](const auto& item) { return item->IsInDrawer(); });
 }
 
-// --- Rolling
+// --- Opening and closing
 
 static void Switch(const engine::Ref<PlumoSprite>& icon, const std::string& sprite) {
     if (icon && !sprite.empty()) icon->SwitchSprite(sprite);
@@ -83,9 +83,9 @@ void Drawer::StopHint() {
     if (m_CurrentState != eState::OPEN) Close();
 }
 
-// --- What lies in it
+// --- Its garments
 
-// What the boy wore until now comes back; what he wears from now on hides itself after this.
+// Shows all garments, so that the one that the boy wore until now is back. The new one hides itself after this call.
 void Drawer::OnNotify(ISubject*, const engine::Value& args) {
     if (args.Is(DraggableItem::eState::DRAG_ENDED_INSIDE_ZONE)) EnableAllItemsInDrawer();
 }

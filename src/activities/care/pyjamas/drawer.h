@@ -34,7 +34,7 @@ private:
     void EnableAllItemsInDrawer();
 
     engine::Vector3 m_OpenPosition{0}, m_ClosePosition{0}; // local
-    std::vector<engine::Ref<DrawerItem>> m_DrawerItems;    // none named: all that lie in it
+    std::vector<engine::Ref<DrawerItem>> m_DrawerItems;    // none listed: all below this object
     engine::Ref<engine::SceneObject> m_HintStartPosition;
     engine::Ref<PlumoSprite> m_DrawerIcon;
     std::string m_IconOpenSpriteName, m_IconCloseSpriteName; // empty: no change

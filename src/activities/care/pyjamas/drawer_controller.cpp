@@ -78,7 +78,7 @@ void DrawerController::OnClothingItemPlaced(const DrawerItem& item) {
 
 void DrawerController::CheckActivityCompletion() {
     if (m_HasHat && m_HasTop && m_HasPants) return NotifyObservers(GAME_FINISH);
-    // The first words may still tell of the drawers.
+    // Queued, because the introduction may still be playing.
     VOController::Instance().PlayVO(VOController::Shuffled(VOConstants::PYJAMA_POSITIVE_FEEDBACK).Queued());
 }
 

@@ -45,7 +45,7 @@ void DrawerItem::OnItemDropInsideZone() {
     Self().SetActive(false);
 }
 
-// Its drawer may roll meanwhile, so the way leads through the drawer.
+// Moves in the drawer's local space, because the drawer may be moving, too.
 void DrawerItem::MoveBackToStartPosition() {
     engine::Tweens::Kill(&Self());
     engine::Tweens::MoveLocal(Self(), {m_PlaceInDrawer.x, m_PlaceInDrawer.y, DragZDepth()},

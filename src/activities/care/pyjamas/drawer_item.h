@@ -1,5 +1,5 @@
 #pragma once
-// A garment: folded in its drawer, spread out in the hand. Brought to the boy it leaves the drawer, until he wears
+// A garment: folded in its drawer, unfolded while it is dragged. Brought to the boy it leaves the drawer, until he wears
 // another of its kind.
 #include "presentation/touch/draggable_item.h"
 
@@ -13,7 +13,7 @@ public:
 
     eType ClothingType() const { return m_ClothingType; }
     const std::string& TobikAnchorName() const { return m_TobikAnchorName; } // what the boy then wears
-    bool IsInDrawer() const; // lies in its place; also one that he wears is in nobody's way
+    bool IsInDrawer() const;                                                 // lies at its place, or is worn
 
     void MoveBackToStartPosition() override;
     void OnStart() override;

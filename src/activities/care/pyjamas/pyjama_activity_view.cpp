@@ -17,7 +17,7 @@ REGISTER_TYPE(PyjamaActivityView)
 
 namespace {
 
-// How the boy helps with each kind, and what he wears by day.
+// For each kind of garment: the boy's day clothes, and his clips while one is dragged to him.
 struct Kind {
     const char *DayAnchor, *Start, *Hold, *End;
 };
@@ -37,9 +37,9 @@ void PyjamaActivityView::Describe(engine::Type<PyjamaActivityView>& type) {
     type.Field("m_TobikAnimation", &PyjamaActivityView::m_TobikAnimation);
 }
 
-// --- The activity's way
+// --- Lifecycle
 
-// The view hears of each garment before the controller does, so that the last one is worn when the outfit is praised.
+// The view observes the garments before the controller does, so that the last one is worn when the outfit is praised.
 void PyjamaActivityView::OnStart() {
     ActivityView::OnStart();
     if (!m_DrawerController) return;

@@ -30,7 +30,7 @@ public:
 private:
     using eType = DrawerItem::eType;
 
-    void Wear(eType type, const std::string& name); // nothing: what he wears by day
+    void Wear(eType type, const std::string& name); // empty name: his day clothes
     void ShowAnchor(std::string_view anchor, bool isWorn) const;
     bool IsMatchingSet() const;
     void OnItemMoved(const DrawerItem& item, const engine::Value& state);

@@ -32,7 +32,7 @@ void PyjamaHint::OnNotify(ISubject* subject, const engine::Value& args) {
     if (args.Is(DRAG_START)) m_HintReady = false;
     if (isWorn || args.Is(DRAG_ENDED_OUTSIDE_ZONE)) m_HintReady = true;
     m_TapAnimation->Self().SetActive(false);
-    // A drawer that was closed with nothing taken: the hand shows at once where to go on. One that was opened hints itself.
+    // After a press on a drawer's icon the hand comes at once, if NextDrawer has something to show.
     const auto* icon = dynamic_cast<DrawerIcon*>(subject);
     const bool isRolling = icon && icon->IsFired(subject, args);
     m_InactiveTimer.Start(isRolling ? 0 : isWorn ? WAIT_FOR_END_VO : INACTIVE_TIME);

@@ -1,6 +1,6 @@
 #pragma once
-// Taps on the icon of the next drawer while none is open, or the open one has nothing more to give. It waits until
-// nobody speaks.
+// A hand that taps on the icon of the next drawer while none is open, or the boy already wears something from the open one.
+// It waits until no voice line is playing.
 #include "activities/care/pyjamas/drawer_controller.h"
 #include "core/time/timer.h"
 
@@ -27,7 +27,7 @@ public:
 private:
     void Hint();
     void StartAnimation(const engine::SceneObject& anchor);
-    // Null when a drawer still has something to give, or all is worn.
+    // Null when he wears nothing yet from the open drawer, or something from each.
     const engine::SceneObject* NextDrawer() const;
 
     engine::Ref<DrawerController> m_DrawerController;

@@ -30,7 +30,7 @@ void TeethBrushingCanvas::RegisterWith(IObserver& observer) {
     if (m_Evaluation) m_Evaluation->RegisterObserver(&observer);
 }
 
-// All fingers share one, which ends with the first that is lifted.
+// All fingers share one sound, which ends when the first of them is lifted.
 void TeethBrushingCanvas::PlayRubSound() const {
     const char* sound = m_BrushingState == eBrushinState::TOOTHPASTE
                             ? TeethBrushingSFXConstants::TOOTHPASTE_REVEAL

@@ -1,6 +1,6 @@
 #pragma once
-// What is rubbed until it is covered: paste on the bristles, or clean teeth over the others. It paints like any canvas, and
-// measures the shape below the finger; things may follow the finger, and rubbing is heard.
+// A canvas that is rubbed until it is covered: with paste on the bristles, or with clean teeth over the dirty ones. It also
+// measures how much is covered, moves the tube or the brush with the finger, and plays the rubbing sound.
 #include "activities/care/paint/canvas_evaluation.h"
 #include "activities/care/paint/touchable_canvas.h"
 #include "activities/shared/shared_sounds.h"
@@ -10,7 +10,7 @@
 namespace Plumo {
 
 namespace TeethBrushingSFXConstants {
-inline constexpr const char* SNAP = SharedSounds::SNAP_SOFT_ITEM; // home, or into its spot
+inline constexpr const char* SNAP = SharedSounds::SNAP_SOFT_ITEM; // back home, or into the target spot
 inline constexpr const char* BURSHING = "Tobik_KT_SFX_Activity_ToothBrush_PieceRightPlace";
 inline constexpr const char* TOOTHPASTE_REVEAL = "Tobik_KT_SFX_Activity_ToothBrush_ToothpasteReveal";
 inline constexpr const char* FINGERPRINTS[] = {"Tobik_KT_SFX_Activity_ToothBrush_Fingerprint_1",

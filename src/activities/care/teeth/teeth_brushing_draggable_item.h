@@ -1,5 +1,5 @@
 #pragma once
-// A toothbrush or a tube of paste that waits to be chosen. In the hand it turns and grows; so it lies in its spot, too.
+// A toothbrush or a tube of paste that waits to be chosen. While dragged, and in its target spot, it is turned and larger.
 #include "activities/care/teeth/teeth_brushing_view.h"
 #include "presentation/touch/draggable_item.h"
 
@@ -26,7 +26,7 @@ protected:
     void OnItemDropInsideZone() override;
 
 private:
-    engine::Vector3 m_TargetRotation{0}, m_TargetScale{1}; // in the hand
+    engine::Vector3 m_TargetRotation{0}, m_TargetScale{1}; // while dragged
     engine::Vector3 m_InitialRotation{0}, m_InitialScale{1};
 };
 ENUM_NAMES(TeethBrushingDraggableItem::eType, TOOTH_PASTE, TOOTH_BRUSH)

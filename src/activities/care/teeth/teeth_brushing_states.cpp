@@ -31,7 +31,7 @@ REGISTER_TYPE(WaterState)
 
 static void Say(const sVOLine& line) { VOController::Instance().PlayVO(line); }
 
-// --- All
+// --- What the states share
 
 void TeethBrushingState::Describe(engine::Type<TeethBrushingState>& type) {
     type.Inherits<MiniGameState>();
@@ -169,7 +169,7 @@ void GameSelectionState::OnPlaced(TeethBrushingDraggableItem& item) {
     Kind& kind = KindOf(item);
     SendOthersHome(item); // another hand may have brought one before
     AudioManager::Instance().PlaySFX(TeethBrushingSFXConstants::SNAP);
-    if (std::exchange(kind.Placed, &item) == &item) { // only tapped: that keeps nobody waiting
+    if (std::exchange(kind.Placed, &item) == &item) { // only tapped: no stars to wait for
         kind.IsSelected = true;
         m_CurrentDragItem = nullptr;
         m_Hint.Touched();

@@ -1,6 +1,6 @@
 #pragma once
 // The four steps of brushing teeth. Each shows how it goes as soon as it begins, and again when the child hasn't touched
-// anything for a while; when it is done there are stars, and white leads over to the next.
+// anything for a while; when it is done there are stars, and a fade to white leads to the next.
 #include "activities/care/teeth/teeth_brushing_view.h"
 #include "flow/activity_states.h"
 #include "flow/reminder.h"
@@ -42,7 +42,7 @@ public:
 
 protected:
     explicit TeethBrushingState(float secondsBetweenHints = DEFAULT_HINT_TIMER);
-    virtual void ShowHint(); // what the state wants to be taken pulses
+    virtual void ShowHint(); // m_ThingToTake pulses
     virtual void StopHint();
     virtual void FinishPainting();
 
@@ -50,12 +50,12 @@ protected:
     engine::Ref<SingleAnimationWrapper> m_StarsAnimation;
     engine::Ref<CarryingHand> m_HandHintAnimation; // may be missing
     engine::Ref<engine::Component> m_ThingToTake;  // where there is one
-    // Of the two states that paint: it tells of each touch, and its evaluation when all is covered.
+    // Set in the two states that paint. It notifies them of each touch, and its evaluation when all is covered.
     engine::Ref<TeethBrushingCanvas> m_Canvas;
     Reminder m_Hint;
 };
 
-// A brush into one hand, a tube into the other. They lie there from the first moment on.
+// The child drags a brush into one hand and a tube into the other. Visible from the start.
 class GameSelectionState final : public TeethBrushingState {
 public:
     static constexpr float HINT_TIMER = 15;
@@ -137,7 +137,7 @@ private:
     Reminder m_Inactivity; // after the brush was let go
 };
 
-// A tap on the glass, and the film begins. Until then a finger can draw on the misted mirror.
+// A tap on the glass, and the film begins. Until then a finger can leave prints on the misted mirror.
 class WaterState final : public TeethBrushingState {
 public:
     static constexpr float VO_HINT_TIMER = 6;

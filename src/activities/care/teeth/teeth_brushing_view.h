@@ -1,6 +1,6 @@
 #pragma once
-// Brushing teeth: choose a brush and a paste, rub the paste on the brush, brush, and rinse; each is a state of the scene's own
-// small machine (teeth_brushing_states.h). The film of gargling follows the last one, and leads back here for the end.
+// Brushing teeth: choose a brush and a paste, rub the paste on the brush, brush, and rinse; each is a state of the scene's
+// state machine (teeth_brushing_states.h). The film of gargling follows the last one, and leads back here for the end.
 #include "flow/activity_view.h"
 
 namespace Plumo {

@@ -23,7 +23,7 @@ namespace {
 constexpr const char* ITEMS[] = {"Toy1",   "Toy2",  "Toy3",  "Cloth1", "Cloth2",
                                  "Cloth3", "Book1", "Book2", "Book3"};
 
-// By the place to which things of a kind belong.
+// Indexed by eStoringType.
 struct Sounds {
     const char *PickUp, *Release;
     const sVOLine* Line;
@@ -63,7 +63,7 @@ CleanActivityView::CleanActivityView()
     m_OpenningTimer.m_OnDone.Add(this, &CleanActivityView::OpenningHintSequence);
 }
 
-// --- What lies where
+// --- Placing the things
 
 void CleanActivityView::OnViewLoaded(const engine::Table& parameters) {
     ActivityView::OnViewLoaded(parameters);
@@ -128,7 +128,7 @@ void CleanActivityView::OnFrame() {
     m_OpenningTimer.Update();
 }
 
-// The places show themselves one after the other, then the things.
+// Pulses the places one after the other, then the things.
 void CleanActivityView::OpenningHintSequence() {
     StopHint();
     if (m_CurrentHintItem >= m_OpenningHintSequence.size()) {
@@ -160,11 +160,11 @@ void CleanActivityView::StopHint() { m_Inactivity.Pulse(nullptr); }
 
 void CleanActivityView::PlayItemVO() {
     if (!m_CurrentDragItem) return;
-    // A quick child cuts nobody's words, in any language.
+    // Waits for the line that is playing, so that a quick child doesn't cut it off.
     VOController::Instance().PlayNextVO(*SOUNDS[size_t(HomeOf(*m_CurrentDragItem))].Line);
 }
 
-// --- What is done with them
+// --- Dragging
 
 void CleanActivityView::OnNotify(ISubject* subject, const Value& args) {
     ActivityView::OnNotify(subject, args);
@@ -220,7 +220,7 @@ void CleanActivityView::OnStored(CleanDraggableItem& item) {
         item.Self().SetParent(m_BookAnchor[m_AnchorCounter++].Get(), false);
         item.Self().SetLocalPosition({0, 0, 0});
     }
-    // In place of words that were still to say where it belongs.
+    // Replaces a queued line that would still say where the thing belongs.
     VOController::Instance().PlayNextVO(VOController::Shuffled(QUICK_PRAISE));
     CheckIfClean();
 }

@@ -1,6 +1,7 @@
 #pragma once
-// Tidying up: nine tired things lie on the floor, and the child brings each to bed. Onlookers are told which place is meant
-// (its eStoringType), how each thing was let go (DraggableItem::eState), and MINI_GAME_OVER when the room is tidy.
+// Tidying up: nine things lie on the floor, and the child brings each to its place. Observers are notified of the place where
+// a picked-up thing belongs (eStoringType), of how it was released (DraggableItem::eState), and of MINI_GAME_OVER when the
+// room is tidy.
 #include "activities/care/tidying/clean_draggable_item.h"
 #include "flow/activity_view.h"
 #include "flow/reminder.h"

@@ -36,7 +36,7 @@ void CleanDraggableItem::OnStart() {
     Show(m_GroundSprite);
 }
 
-// --- In the hand
+// --- Dragging
 
 bool CleanDraggableItem::OnTouchBegan(const TouchEvent& evt) {
     if (!m_TouchActive) return false;
@@ -60,7 +60,7 @@ void CleanDraggableItem::OnItemDragInsideWrongZone() {
     DraggableItem::OnItemDragInsideWrongZone();
 }
 
-// --- Home
+// --- Put away
 
 void CleanDraggableItem::OnItemDropInsideZone() {
     m_TouchActive = false;

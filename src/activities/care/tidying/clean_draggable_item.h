@@ -1,6 +1,6 @@
 #pragma once
-// One of the things on the floor. It knows its place and remembers over which one it was held last. Brought home, a book
-// stands on its shelf; toys and clothes go in and are seen no more.
+// One of the things on the floor. It knows where it belongs, and over which place it was held last. Put away, a book stands
+// visibly on its shelf; toys and clothes disappear.
 #include "activities/care/tidying/clean_storing_box.h"
 #include "presentation/touch/draggable_item.h"
 
@@ -35,7 +35,7 @@ private:
     void Hide() { Self().SetActive(false); }
 
     eType m_Type = eType::BOOK;
-    // Lying, held, on the shelf; empty: no change.
+    // Sprites: on the floor, held, on the shelf; empty: no change.
     std::string m_GroundSprite, m_AlternativeSprite, m_BookState;
     CleanStoringBox::eStoringType m_HoverOn = CleanStoringBox::eStoringType::DRESSER;
     engine::Ref<const CleanStoringBox> m_Home;

@@ -1,6 +1,6 @@
 #pragma once
-// A place where things sleep: toy box, dresser or bookshelf. It opens and glows while something is held that belongs to it,
-// takes in what is brought, and shakes its head at what lives elsewhere.
+// A place where things are stored: toy box, dresser or bookshelf. It opens and glows while something that belongs there is
+// held, accepts it, and refuses what belongs elsewhere.
 #include "engine/objects/component.h"
 #include "engine/objects/names.h"
 
@@ -27,7 +27,7 @@ public:
     void HoverAcceptBox(); // open until the next reset
     void AcceptBox();
     void DenyBox();
-    void LightUp(); // once, for whoever wants to show the place
+    void LightUp(); // once, to point out the place
 
     void OnStart() override { ResetAnimation(); }
     void OnFrame() override;
