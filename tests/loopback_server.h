@@ -17,8 +17,8 @@ public:
         std::map<std::string, std::string> Headers;           // names in lower case
         std::string Parameter(const std::string& name) const; // of the address, decoded
     };
-    // Returns the whole answer, status line and headers included. Empty: hangs up. Who wants a secure connection of a
-    // server without TLS is a request with the method "TLS", and gets the answer again and again, without end.
+    // Returns the whole answer, status line and headers included. Empty: hangs up. A TLS handshake with a server without TLS
+    // counts as a request with the method "TLS"; its answer is repeated without end.
     using Answer = std::function<std::string(const Request&)>;
 
     explicit LoopbackServer(Answer answer, bool hasTls = false);

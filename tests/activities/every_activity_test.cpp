@@ -1,5 +1,5 @@
-// What holds for every record of the catalogue, also for those that are added: small fingers may do there what they like, and
-// it can still be played from the house map to its checkmark.
+// Checks for every activity of the catalogue, new ones included: it can be played from the house map to its checkmark, also
+// after random touches.
 #include "flow/game_definitions.h"
 #include "game_program.h"
 

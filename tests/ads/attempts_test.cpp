@@ -1,4 +1,4 @@
-// Requests, one after the other, with a network that does whatever networks do.
+// Requests for advertisements, one after the other, with a network that answers late, fails, stays silent or throws.
 #include "ads/advertisement_configuration.h"
 #include "ads/attempts.h"
 #include "ads/timed_ad_service.h"
@@ -211,8 +211,8 @@ TEST_F(Attempts, TakeTurnsAmongTheServices) {
     ExpectRest();
 }
 
-// Whatever the network, the views, the connection and the documents do: each request has one answer, and then there is
-// nothing left of it.
+// Random behaviour of the network, the views, the connection and the documents: each request has exactly one answer, and
+// leaves nothing behind.
 TEST_F(Attempts, AllHaveOneAnswerInAnyWeather) {
     Start(Entry("a", R"("Priority": 1)") + "," + Entry("b") + "," + Entry("c", "", "Launch") + "," +
               Entry("d", "", "CompleteAd"), // whose end would open the next one

@@ -1,6 +1,6 @@
 #pragma once
-// An advertising network in small, for tests: its advertisements are coloured panels. It does what the test says, and
-// writes down what it was asked. Below it, the advertising with that network and a data server that the test answers for.
+// A fake advertising network: its advertisements are coloured panels. It behaves as the test says, and logs its calls. Below
+// it, a fixture of the advertising with that network and a data server that the test answers for.
 #include "ads/ad_handler.h"
 #include "engine/objects/resources.h"
 #include "engine/picture/material.h"

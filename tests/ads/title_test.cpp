@@ -1,4 +1,4 @@
-// The real title offers its places. What comes there is the network's affair: the child's road never waits for it.
+// Advertisements on the game's real title: whatever the network does, the child never has to wait for it.
 #include "ads/colour_network.h"
 #include "engine/canvas/selectable.h"
 #include "engine/data_folder.h"
@@ -79,7 +79,7 @@ TEST_F(Title, ComesAfterWhatGrownUpsAreTold) {
     EXPECT_EQ(s_Network.Take(), "load:intro show:intro load:launch show:launch");
 }
 
-// For the day on which there is some.
+// Needed in case advertising is switched on later.
 TEST_F(Title, CountsThePlayTimeWithoutAdvertising) {
     m_Runtime.RunFor(125);
     EXPECT_EQ(SaveManager::Instance().Load("TotalPlayTime", 0), 2);

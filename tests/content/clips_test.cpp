@@ -31,7 +31,7 @@ TEST(ContentClips, FindAllThatTheyWrite) {
     for (const std::string& path : Templates()) {
         Runtime runtime({.Content = {"content", "build/content"}});
         if (Resources::LoadAsset(path)) continue; // settings, no template
-        Plumo::CameraManager::Instance();         // things keep to the corners of what it shows
+        Plumo::CameraManager::Instance();         // some objects keep to the corners of its view
         const auto original = Template::LoadResource(path);
         ASSERT_TRUE(original) << path;
         for (ClipPlayer* player : Instantiate(*original).FindAllInChildren<ClipPlayer>(true)) {

@@ -1,5 +1,5 @@
-// What is written is also met: every kind of component stands in a scene or a template of the pack, or the game's own code
-// adds it. Whoever writes a new one gives it its place, in the game or in a gallery for makers.
+// Finds unused component types: each must be in a scene or a template of the pack, or be added by the game's code. A new one
+// needs a place in the game or in a gallery for makers.
 #include "engine/objects/component.h"
 #include "engine/objects/content.h"
 #include "engine/objects/resources.h"
@@ -38,7 +38,7 @@ static constexpr sException EXCEPTIONS[] = {
 
 static std::string ReadAll(const fs::path& file) { return Resources::ReadFile(file.string()).value_or(""); }
 
-// With what comes along: its bases, whose code it runs, and the companions that are added beside it.
+// Marks a type as used, together with its base classes and the companions that are added beside it.
 static void Place(const TypeInfo* type, std::set<const TypeInfo*>& placed) {
     for (; type && placed.insert(type).second; type = type->Base)
         for (const auto& companion : type->Companions) Place(&companion(), placed);

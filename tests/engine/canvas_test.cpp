@@ -1,5 +1,5 @@
-// Canvases: where their rectangles stand, what fingers do to their controls, what is cut off, and what a still one costs.
-// A unit is a pixel; the canvas's middle is 0, 0.
+// Canvases: their layout, touches on their controls, masks, and the cost of a canvas that doesn't change. A unit is a pixel;
+// the canvas's middle is 0, 0.
 #include "engine/canvas/event_system.h"
 #include "engine/canvas/gui_canvas.h"
 #include "engine/canvas/layout_element.h"

@@ -10,8 +10,7 @@
 
 using namespace engine;
 
-// Stands before the system's own: a device that slept wakes up with its clocks further on, all but the one that stands
-// still meanwhile.
+// Replaces the system's function, to simulate a device that has slept: all its clocks have gone on, except CLOCK_MONOTONIC.
 static double s_Slept = 0;
 extern "C" int clock_gettime(clockid_t clock, timespec* time) noexcept {
     const int result = int(syscall(SYS_clock_gettime, clock, time));

@@ -13,7 +13,7 @@
 
 using namespace engine;
 
-// Stands before the system's own: which files were handed to the disk, and what the one in `s_Watched` held then.
+// Replaces the system's function, to record which files were synced to the disk, and what the file `s_Watched` held then.
 static std::mutex s_Mutex;
 static std::vector<std::string> s_Synced;
 static std::string s_Watched;

@@ -18,7 +18,7 @@ std::string s_Trace;
 void Note(const std::string& what) { s_Trace += (s_Trace.empty() ? "" : " ") + what; }
 std::string Taken() { return std::exchange(s_Trace, {}); }
 
-// Says what happens to it, and does in a callback what a case asks for.
+// Logs its callbacks, and does in one of them what a case asks for.
 class Witness : public Component {
 public:
     static void Describe(Type<Witness>& type) {
@@ -60,7 +60,7 @@ public:
     Ref<SceneObject> m_Kept;
 };
 
-// Makes another when it goes, as a service does that hands its work on.
+// Creates a successor when it is destroyed, as some services do.
 int s_Heirs = 0;
 class Heir : public Component {
 public:

@@ -21,7 +21,7 @@ namespace {
 
 std::string s_Trace;
 
-// Says what it is told. What its name asks for happens as well.
+// Logs its callbacks. The one with the key THROWS also throws.
 class TracingView final : public View {
 public:
     static void Describe(Type<TracingView>& type) { type.Inherits<View>(); }

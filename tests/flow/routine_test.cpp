@@ -12,7 +12,7 @@ using namespace TobikKT;
 
 static const size_t OWN_CATALOGUE = Plumo::GameConstants::DefaultActivities().Size();
 
-// What every evening promises, over a year of evenings with many seeds.
+// What must hold for every evening, checked over a year of evenings with many seeds.
 TEST(Routines, KeepTheirPromises) {
     engine::Runtime runtime;
     const Activities& catalogue = Plumo::ActivityManager::Instance().AllActivities();

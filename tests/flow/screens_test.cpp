@@ -57,7 +57,7 @@ TEST(LoadingScreens, AreHiddenAfterAWholeTurn) {
     EXPECT_EQ(told, "shown hidden");
 }
 
-// What stood on the screen stays there while all behind it changes, and goes little by little.
+// A picture of the old view covers the screen while the view behind it changes, then fades out.
 TEST(LoadingScreens, MeltTheLastPictureIntoTheNext) {
     const char* camera =
         R"({"name": "Camera", "position": [0, 0, -100], "components": [{"type": "Camera", "m_Size": 50, "m_Clear": "COLOR"}]})";

@@ -1,4 +1,4 @@
-// Who may include whom, read from the #include lines. One arrow in the wrong direction is how a house loses its floors.
+// The layers of src: which folder may include which, checked by the #include lines.
 #include <gtest/gtest.h>
 
 #include <algorithm>
@@ -12,11 +12,11 @@ namespace fs = std::filesystem;
 
 using Rooms = std::vector<std::string>;
 
-// From the ground up. A file sees its own floor and those before it.
+// The lowest layer first. A file may include its own layer and those before it.
 static const Rooms ENGINE = {"engine/objects", "engine/host",   "engine/sound", "engine/picture",
                              "engine/motion",  "engine/canvas", "engine"};
 
-// The build's own list of rooms, which is in that order, too.
+// The build's own list of the folders, which is in that order, too.
 static Rooms ReadRooms() {
     std::ifstream text("src/CMakeLists.txt");
     static const std::regex ROOM(R"((?: {4}|room\()([a-z_/]+)\)? +#.*)");

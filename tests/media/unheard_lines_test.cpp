@@ -1,4 +1,4 @@
-// Activities end when the last line was heard: one that can't be heard must end too.
+// Activities wait for the end of their last voice line: a line that can't be played must end, too.
 #include "engine/objects/runtime.h"
 #include "media/audio_manager.h"
 #include "media/vo_controller.h"

@@ -34,7 +34,7 @@ protected:
 // A star that is owed brings the ceremony. Its seven stars come once: none is seen, vanishes, and comes again.
 TEST_F(Menus, TheStarsOfTheCeremonyFadeInOnce) {
     ActivityManager::SetStarOwed(true);
-    Scenes::Load("MainMenu"); // the flow opens it
+    Scenes::Load("MainMenu"); // the flow opens its view
     float shown = 0;
     int frames = 0;
     for (int i = 0; i < 20 * 60 && ActivityManager::IsStarOwed(); ++i) {

@@ -15,7 +15,8 @@
 
 class SampledGame : public testing::Test {
 protected:
-    // The samples keep the way to the store as narrow as they can; here all that a document can show is on its way.
+    // The sample documents restrict the way to the store as far as possible. Here those restrictions are lifted, so that
+    // every screen can appear.
     SampledGame() {
         for (const auto& entry : std::filesystem::directory_iterator(SAMPLES))
             if (entry.is_regular_file())

@@ -1,4 +1,4 @@
-// Who is brought to life: what plays after what, and who hears of it; and ways along curves.
+// Animators: in which order clips play, and who is notified. And paths along curves.
 #include "engine/objects/resources.h"
 #include "engine/objects/runtime.h"
 #include "engine/objects/scenes.h"
@@ -175,7 +175,7 @@ TEST_F(Animator, ABodyMayBeHidden) {
               "warning: Could not find root. PlumoAnimators expecting root transform named Root\n");
 }
 
-// --- Ways
+// --- Paths
 
 namespace {
 class Ways : public testing::Test {

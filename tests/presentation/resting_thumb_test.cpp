@@ -1,5 +1,5 @@
-// The hand that holds the device, in the real game: its thumb keeps the other from nothing, and does nothing when it
-// is lifted. A place where it did is a line of the table.
+// A thumb that rests on the screen because it holds the device, in the real game: it must not block the other hand, nor
+// trigger anything when it is lifted. Each place where it once did is a line of the table.
 #include "core/texts/text.h"
 #include "flow/game_definitions.h"
 #include "game_program.h"

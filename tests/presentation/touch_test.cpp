@@ -1,4 +1,4 @@
-// Scripted fingers on a small stage, and what its things hear.
+// Scripted fingers on a small scene, and the touch events that its objects get.
 //
 // The stage (smaller z is nearer): "top" over "low" at x 0, "glass" (lets touches through) over "floor" at x 200, "alone"
 // (wants to be the only finger) at x -200, two buttons at x 400 and -400; "far" takes fingers that are moved 30 pixels.

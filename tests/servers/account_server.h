@@ -1,5 +1,6 @@
 #pragma once
-// The maker's account service in small: hands out public ids, and keeps tables of values for each. On request it misbehaves.
+// A stand-in for the maker's account service: hands out public ids, and keeps tables of values for each. Tests can make it
+// misbehave.
 #include "engine/objects/value.h"
 #include "loopback_server.h"
 
@@ -14,7 +15,7 @@ public:
     enum class eConduct {
         HONEST,
         CUT,
-        NO_JSON, // a page that asks to sign in
+        NO_JSON, // the sign-in page of a captive portal
         EMPTY,
         ENDLESS,
         NO_VALUES,  // each is null

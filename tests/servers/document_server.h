@@ -1,6 +1,6 @@
 #pragma once
-// The maker's data server in small: signs and serves the documents of a folder, "FOLDER/Help.json" as "Help". A file
-// may change at any time. On request it misbehaves.
+// A stand-in for the maker's data server: signs and serves the documents of a folder, "FOLDER/Help.json" as "Help". A file
+// may change at any time. Tests can make it misbehave.
 #include "engine/objects/value.h"
 #include "loopback_server.h"
 

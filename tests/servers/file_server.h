@@ -1,5 +1,6 @@
 #pragma once
-// The maker's content delivery in small: "FOLDER/prod/AAA_Icon.png" at "/prod/AAA_Icon.png". On request it misbehaves.
+// A stand-in for the maker's content delivery: "FOLDER/prod/AAA_Icon.png" at "/prod/AAA_Icon.png". Tests can make it
+// misbehave.
 #include "loopback_server.h"
 
 #include <atomic>

@@ -1,5 +1,5 @@
 #pragma once
-// The network's interface in small: keeps what it is told, and answers what a test wants.
+// A stand-in for the network's web API: records the requests, and answers what a test wants.
 #include "loopback_server.h"
 
 #include <mutex>

@@ -209,7 +209,7 @@ TEST(Configurations, TellWhereTheyComeFrom) {
             EXPECT_EQ(lamp->Take(), "read blue, read blue, updated") << "as if it had come anew";
             saved.Save("night", 0);
         }
-        // The maker's own people can look at what holds.
+        // A debug file shows the maker's developers the content that is in use.
         const std::string copy = DataServerClientCache::Instance().GetDebugFilePath("Lamp");
         EXPECT_FALSE(engine::Files::Exists(copy));
         Device::Edit().DeviceName = "plumo tablet";

@@ -88,8 +88,7 @@ TEST_F(UiTest, ASwitchTellsAndItsKnobFollows) {
     EXPECT_EQ(told, "+-");
 }
 
-// One that code switches before its first frame was never seen otherwise: its knob is there at once, and so it is the
-// next time.
+// A switch that code turns on before its first frame shows no movement: its knob is at its place at once, also the next time.
 TEST_F(UiTest, ASwitchBeginsWhereItBelongs) {
     Show(R"({ "name": "Switch", "rect": ["center", 100, 60], "image": {}, "components": [
         { "type": "PLUIToggleSwitch", "m_StateIndicator": "knob", "m_OffPositionAnchor": "off", "m_OnPositionAnchor": "on",

@@ -114,7 +114,7 @@ TEST_F(Dialogs, AreReadableOnAPhone) {
     }
 }
 
-// Whoever comes back from a page that was opened over a dialog is through with it.
+// A dialog closes when the page that was opened over it closes.
 TEST_F(Dialogs, GoWithWhatWasOpenedOverThem) {
     DialogBuilder dialog;
     dialog.MessageText = "Read on?";

@@ -18,7 +18,7 @@ class GameScreens : public DataFolder {
 protected:
     explicit GameScreens(std::initializer_list<std::pair<const char*, std::string>> files = {})
         : m_Pack(files) {
-        engine::Scenes::Load("MainMenu"); // the flow opens it
+        engine::Scenes::Load("MainMenu"); // the flow opens its view
         WaitFor("MAIN_MENU");
     }
     static bool IsOpen(const std::string& key) {

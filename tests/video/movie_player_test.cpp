@@ -1,5 +1,5 @@
-// Films over the whole screen: the player that stands in for the phone's, on the game's own films, and which
-// files a resource means.
+// Full-screen films: the player that replaces the phone's native one, with the game's own films, and the files that a
+// resource refers to.
 #include "core/start/core_services.h"
 #include "engine/host/preferences.h"
 #include "engine/objects/resources.h"
@@ -419,7 +419,7 @@ TEST_F(Films, HaveTheirOwnColourAroundThem) {
     EXPECT_EQ(around(), film->m_ClearOnLoadColor);
 }
 
-// The reward's voice falls silent softly, and the evening goes on when it would have ended.
+// The reward's voice fades out, and the evening goes on when it would have ended.
 TEST_F(Films, TheRewardCanBeSkippedWithoutAFilm) {
     m_Pack.Write("resources/Audio/VO/TobikOutro.wav", Wav(2));
     m_Pack.Write("scenes/Outro.json", R"({"objects": [{"name": "Outro", "components": [

@@ -1,5 +1,4 @@
-// Films inside the game: what the player tells, which sound belongs to the picture, where both go, and the screen with its
-// controls as a child finds it.
+// Films inside the game: the player's events, the choice of its sound track, its targets, and its screen with the controls.
 #include "core/start/core_services.h"
 #include "engine/objects/scenes.h"
 #include "engine/picture/drawing.h"

@@ -1,5 +1,5 @@
-// The animals of the content pack on a track from -400 over 0 to 400, in a dream that covers the screen's
-// left half and ends at x 100. What their observers are told is written down, with the tenth of a second.
+// The animals of the content pack on a track from -400 over 0 to 400, in a dream that covers the screen's left half and ends
+// at x 100. Their notifications are logged, each with its tenth of a second.
 #include "activities/bedtime/sheep/sheep_animal_sounds.h"
 #include "activities/bedtime/sheep/tappable_animal.h"
 #include "core/time/pause_manager.h"

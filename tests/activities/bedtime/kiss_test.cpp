@@ -18,7 +18,7 @@ TEST_F(KissTest, QuickKissesCutNobodysWords) {
     for (uint64_t seed = 1; seed <= 5; ++seed) {
         LogLines log;
         Runtime runtime({.Content = {"content", "build/content"}, .Seed = seed});
-        Scenes::Load("KissGoodNight"); // the flow opens it
+        Scenes::Load("KissGoodNight"); // the flow opens its view
         const KissRuziReridGameState* game = nullptr;
         for (int i = 0; i < 3600 && !(game && game->IsOver()); ++i) {
             runtime.Frame();

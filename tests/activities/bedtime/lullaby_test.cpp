@@ -1,4 +1,4 @@
-// The lullaby on its own scene: the song waits at the end of each bar until the next note is put to sleep.
+// The lullaby on its own scene: the song pauses at the end of each bar until the next note is tapped.
 #include "activities/bedtime/lullaby/lullaby_activity_view.h"
 #include "engine/data_folder.h"
 #include "engine/host/input.h"
@@ -23,7 +23,7 @@ protected:
     static constexpr float BAR = 2.4f, TOLERANCE = 0.03f;
 
     LullabyTest() {
-        Scenes::Load("Lullaby"); // the flow opens it
+        Scenes::Load("Lullaby"); // the flow opens its view
         Until([] { return Scenes::FindFirst<LullabyToyStringState>()->IsRunning(); });
         m_Runtime.Frames(5);
         const ToyString* string = Scenes::FindFirst<LullabyToyStringState>()->String();
@@ -93,7 +93,7 @@ TEST(LullabySongs, MayBeginWithPartsOfTwoLengths) {
     EXPECT_FLOAT_EQ(song.GetCurrentLength(6, false), 1 + 2 + 2 * 3);
 }
 
-// Stars sing as they are joined, but not to a family that has switched all sound off.
+// The stars' music is heard, but not when all sounds are switched off.
 TEST(ConstellationSongs, ObeyTheSwitches) {
     Pack files;
     const std::string folder = files.Folder();

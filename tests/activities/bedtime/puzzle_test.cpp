@@ -121,7 +121,7 @@ TEST_P(Puzzle, AHeldPieceLiesOverItsShadow) {
     EXPECT_FLOAT_EQ(piece->Self().Position().z, CustomPuzzlePiece::HOVER_LEVEL);
 }
 
-// A brother's hand, or the palm that holds the tablet.
+// Another child's finger, or the palm that holds the tablet.
 TEST_P(Puzzle, ARestingFingerLocksNothing) {
     PlayFingers(m_Runtime, "b+-480,350 ");
     const auto& piece = m_Puzzle->Pieces()[2];

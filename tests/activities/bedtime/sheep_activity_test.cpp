@@ -25,7 +25,7 @@ class Evening {
 public:
     explicit Evening(uint64_t seed)
         : m_Runtime({.Content = {"content", "build/content"}, .Seed = seed}) {
-        Scenes::Load("SheepActivity"); // the flow opens it
+        Scenes::Load("SheepActivity"); // the flow opens its view
         for (int i = 0; i < 1200 && !(m_View && m_View->State() == View::eStateId::OPENED); ++i) {
             m_Runtime.Frame();
             if (!FlowManager::IsInstanceNull())
@@ -55,7 +55,7 @@ public:
                 Frame();
             }
             if (!IS_SHEEP || m_View->NumberOfSheepTapped() > count)
-                return true; // else somebody stood before it
+                return true; // else another animal was in front of it
         }
         return false;
     }
@@ -64,7 +64,7 @@ public:
 
     float Darkness() const { return m_View->Self().Child("Night")->FindComponent<Renderer>()->GetAlpha(); }
 
-    // The lines said since the last question, but for those of some kinds.
+    // The voice lines since the last call, without those in `ignored`.
     std::string Heard(const std::vector<std::string>& ignored = {}) {
         std::istringstream lines(m_Log.Take());
         std::string heard;
@@ -137,7 +137,7 @@ TEST_F(SheepActivityTest, CountsTenSheepAndNobodyElse) {
         }
         for (int i = 0; i < 3600 && evening.m_View; ++i) evening.Frame(); // the voice catches up
         EXPECT_EQ(evening.Heard({"WRONG", "HINT"}), expected);
-        evening.RunFor(1); // one view melts into the other
+        evening.RunFor(1); // the views cross-fade
         ASSERT_TRUE(FlowManager::Instance().CurrentView());
         EXPECT_EQ(FlowManager::Instance().CurrentView()->Key(), "PLAY_MENU");
     }
@@ -169,7 +169,7 @@ TEST_F(SheepActivityTest, AHandShowsWhoHesitatesWhatToDo) {
     EXPECT_TRUE(pointsWithin(20));
 }
 
-// On a narrow screen, too, where the ways are short.
+// On a narrow screen, too, where the tracks are short.
 TEST_F(SheepActivityTest, ThereIsNearlyAlwaysASheepToTap) {
     for (uint64_t seed = 1; seed <= 3; ++seed) {
         Evening evening(seed);

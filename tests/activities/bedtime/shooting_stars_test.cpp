@@ -17,7 +17,7 @@ class ShootingStarsTest : public DataFolder, public testing::WithParamInterface<
 TEST_P(ShootingStarsTest, SleepApart) {
     constexpr float STAR = 150, MOON = 230;
     Runtime runtime{{.Content = {"content", "build/content"}, .Seed = unsigned(GetParam())}};
-    Scenes::Load("ShootingStars"); // the flow opens it
+    Scenes::Load("ShootingStars"); // the flow opens its view
     const auto game = [] { return Scenes::FindFirst<ShootingStarState>(); };
     for (int frame = 0; frame < 3600 && game()->NumberOfStarsTapped() < 5; ++frame) {
         for (const auto& star : game()->SpawnedStars()) {
@@ -47,7 +47,7 @@ INSTANTIATE_TEST_SUITE_P(Seeds, ShootingStarsTest, testing::Range(1, 9));
 
 class LeftStarsTest : public DataFolder {};
 
-// Nobody would take it away, and it would be heard for ever.
+// Such a star would never be removed, and its sound would loop for ever.
 TEST_F(LeftStarsTest, NoneComesWhenTheLastOneEndsAsTheChildLeaves) {
     Runtime runtime{{.Content = {"content", "build/content"}, .Seed = 1}};
     Scenes::Load("ShootingStars");

@@ -19,9 +19,9 @@ namespace {
 class TeddyTest : public DataFolder {
 protected:
     TeddyTest() {
-        Scenes::Load("Teddy"); // the flow opens it
+        Scenes::Load("Teddy"); // the flow opens its view
         Until([] { return Scenes::FindFirst<TeddyGameState>() && Game().IsRunning(); });
-        m_Runtime.Frames(150); // out of white
+        m_Runtime.Frames(150); // the fade from white is over
     }
     static TeddyGameState& Game() { return *Scenes::FindFirst<TeddyGameState>(); }
     static size_t TeddysPlace() {

@@ -34,7 +34,7 @@ class Bath {
 public:
     explicit Bath(uint64_t seed = 5)
         : m_Runtime({.Content = {"content", "build/content"}, .Seed = seed}) {
-        Scenes::Load("BathActivity"); // the flow opens it
+        Scenes::Load("BathActivity"); // the flow opens its view
         WaitForView();
     }
     void WaitForView() {
@@ -69,7 +69,7 @@ public:
     }
     void RinseAll() { Dirt().SetAllRinsed(); }
 
-    // The lines said since the last question.
+    // The voice lines since the last call.
     std::string Heard() {
         std::istringstream lines(m_Log.Take());
         std::string heard;
@@ -89,7 +89,7 @@ private:
     Runtime m_Runtime;
 };
 
-// Writes down what the sequence tells.
+// Records the notifications of the sequence.
 class Listener : public Object, public IObserver {
 public:
     void OnNotify(ISubject*, const Value& args) override { Told += args.ToText() + " "; }
@@ -173,7 +173,7 @@ TEST_F(BathTest, SoapsPulseInTurn) {
     EXPECT_TRUE(!pulses("PinkSoap") && pulses("MintSoap"));
 }
 
-// What a tool in a hand must bear.
+// What happens around a held tool must not take it out of the hand.
 TEST_F(BathTest, ToolsStayInTheHandThatTookThem) {
     Bath bath;
     auto& soap = bath.Find<CustomSoap>("PinkSoap");
@@ -213,7 +213,7 @@ TEST_F(BathTest, ToolsStayInTheHandThatTookThem) {
     EXPECT_EQ(towel.FindInChildren<PlumoSprite>()->CurrentSprite(), "TowelCoral");
 }
 
-// Whoever draws a scene anew may forget the hints.
+// A scene that is made anew may lack the hints.
 TEST_F(BathTest, IsPlayedWithoutHints) {
     Bath bath;
     for (auto* hint : bath.m_View->Self().FindAllInChildren<PulseHint>(true)) DestroyNow(hint);

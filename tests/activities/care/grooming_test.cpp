@@ -117,7 +117,7 @@ TEST(Grooming, AnchorsAreFoundByExactName) {
     EXPECT_EQ(log.Take(), "warning: Could not find anchor named: EARS in the hierarchy\n");
 }
 
-// The hand that holds the tablet doesn't keep soap and water from the other; a plain tool takes the only finger.
+// The game's own tools accept a finger while another holds the tablet; a plain tool accepts only a single finger.
 TEST(Grooming, TheGamesOwnToolsTakeAFingerBesideOthers) {
     Runtime engine;
     SceneObject::Create("Eye").AddComponent<Camera>();

@@ -1,4 +1,4 @@
-// When the care activities remind somebody who does nothing.
+// When the care activities show and speak their hints to a child who does nothing.
 #include "activities/care/activity_test.h"
 
 using namespace engine;

@@ -217,7 +217,7 @@ TEST_F(PaintTest, TheShapeIsDoneWhenEnoughOfItIsHit) {
 TEST_F(PaintTest, WhatWasPaintedSurvivesALookElsewhere) {
     Play("a+0,0 a-");
     m_Runtime.Pause(true);
-    Window::Close(); // the phone takes the pictures away
+    Window::Close(); // the system discards the textures
     Window::Open({.Width = 1024, .Height = 768, .IsVisible = false});
     m_Runtime.Pause(false);
     Play("a+20,0 a-");

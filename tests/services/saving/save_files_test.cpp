@@ -38,7 +38,7 @@ TEST(SignedSaveFile, IsSignedByItsRule) {
     });
 }
 
-// One value that reads back differently would cost all the others.
+// One value that reads back differently would break the signature, and all others would be lost.
 TEST(SignedSaveFile, WhateverIsSavedVerifies) {
     Installation installation;
     installation.Run([](SaveManager&) {
