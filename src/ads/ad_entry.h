@@ -1,6 +1,6 @@
 #pragma once
-// One way of filling one place with an advertisement: what may be shown there, in which order, how often, and what the
-// save file must say first. An ad service's configuration lists them. A plain value: copied wherever it goes.
+// One entry of an ad service's configuration: an ad unit, the location in the game where it may be shown, its priority and
+// frequency, and the saved values that it requires. A plain value type.
 #include "engine/objects/names.h"
 #include "engine/objects/value.h"
 
@@ -17,43 +17,43 @@ enum class eCurrencyType { None, Coins, Time };
 ENUM_NAMES(eCurrencyType, None, Coins, Time)
 
 struct AdEntry {
-    std::string LocationPrefix; // empty: serves every one
+    std::string LocationPrefix; // empty: matches every prefix
     std::string Location = "Default";
-    std::string Id;             // the unit that the service is asked for
+    std::string Id;             // the ad unit's id at the service
     std::string Type = "Video"; // of AdType
     int32_t Orientation = 0;
     int32_t CloseButtonTimer = 5; // seconds until a video can be closed
     int32_t Priority = 0;         // smaller ones are tried first
     bool UseAgeGate = false, ShowRewardGate = true;
-    bool ShowExitGate = true; // a gate for grown-ups before the store
+    bool ShowExitGate = true; // a parental gate before the store opens
     bool ShowCloseButton = true, CloseAutomatically = true, UseBumperPage = false;
     int32_t ConfigLocation = 1;
     bool CanSmallClick = true;
     bool IsWhiteListed = false;              // shown although the user wants no advertisements
-    int32_t PaidFrequency = 0;               // with every n-th attempt at the place; 0: never
-    int32_t SecondsBetweenInterstitials = 0; // between two requests for the place
+    int32_t PaidFrequency = 0;               // shown at every n-th attempt at its location; 0: never
+    int32_t SecondsBetweenInterstitials = 0; // between two requests for the location
     bool Enabled = false;
     std::string EntryPoint = "Default"; // for telemetry
-    engine::Table RequiredKeys;         // what must be saved
+    engine::Table RequiredKeys;         // values that the save file must hold
     int32_t CurrencyValue = 0;
     std::string CurrencyType = "None"; // of eCurrencyType
     int32_t MaxAdsPerDay = 0;          // of rewarded ones; 0: no limit
 
     bool operator==(const AdEntry&) const = default;
 
-    // Members that the table lacks keep their defaults; a text that is none becomes empty. A truth that is none, and a
-    // number that can't be one, throw InvalidCast.
+    // Members that the table lacks keep their defaults. A value of the wrong type makes a string empty; for a bool or a
+    // number it throws InvalidCast.
     static AdEntry FromHashtable(const engine::Table& table);
     engine::Table ToHashtable() const;
     std::vector<engine::Table::Member> ToList() const; // the same members, in their order
-    static engine::List JsonData();                    // "Locations" as a document may begin with them
+    static engine::List JsonData();                    // a template for a document's "Locations"
     bool CheckRequiredKeys() const;
 };
 
 } // namespace AdConfig
 
 namespace AdExtensions {
-AdConfig::AdType AdType(const AdConfig::AdEntry& entry); // None for a name that is none
+AdConfig::AdType AdType(const AdConfig::AdEntry& entry); // None for an unknown name
 } // namespace AdExtensions
 
 } // namespace Plumo::Advertisements

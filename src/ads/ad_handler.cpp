@@ -46,7 +46,7 @@ void AdHandler::OnFrame() {
     if (m_Step == eStep::NEXT_ENTRY)
         TakeNextEntry();
     else if (m_Step == eStep::AT_WORK && !Listener().IsTimerRunning())
-        StartServiceTimer(); // another attempt of this service has ended it
+        StartServiceTimer(); // another attempt has stopped the service's only timer
 }
 
 void AdHandler::TakeNextEntry() {
@@ -73,7 +73,7 @@ void AdHandler::PreLoadAdService(const std::string& id) {
     case AdType::Reward: return LoadRewardedAd(id);
     case AdType::HubButton: return LoadHubButtonAd(id);
     case AdType::None:
-    case AdType::Banner: return; // nobody will answer
+    case AdType::Banner: return; // can't be loaded: the entry times out
     }
 }
 
@@ -95,7 +95,8 @@ void AdHandler::Report(eAdvertisementServiceStatus status) {
     m_IsReporting = wasReporting;
 }
 
-// Two attempts of one service may run side by side: one that loads doesn't count what the other shows.
+// One attempt to load and one to show may run at the same time and share the service's listener: each ignores the statuses
+// that belong to the other.
 bool AdHandler::IsConcerned(eAdvertisementServiceStatus status) const {
     const bool isLoading = status == AD_CACHE_REQUESTED || status == AD_CACHE_SUCCESS ||
                            status == AD_CACHE_FAILED || status == AD_CACHE_TIME_OUT;

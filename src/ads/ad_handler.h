@@ -1,10 +1,10 @@
 #pragma once
-// One attempt to load or to show an advertisement. Its entries are tried in their order, one a frame; the network answers
-// each with CacheSuccess or CacheFailed after loading, AD_DISPLAYED to the listener when it can be seen, and AdShowSuccess
-// or AdShowFailed when that is over. One that stays silent is given up after a while.
+// One attempt to load or to show an advertisement. Its entries are tried in order, at most one a frame. An ad network derives
+// from this class, overrides CallService and the Load... hooks, and calls the base class first. It reports CacheSuccess or
+// CacheFailed after loading; when showing, it sends AD_DISPLAYED to the listener once the advertisement is visible, and
+// calls AdShowSuccess or AdShowFailed at its end. An entry without an answer times out.
 //
-// The attempt ends with its object, however that ends: then whoever asked is told. Networks override CallService and the
-// Load... hooks, call the base first and begin their work.
+// The attempt ends when its object is destroyed, whatever the reason: OnDestroy calls the caller's `done`.
 #include "ads/ad_wrapper.h"
 #include "engine/objects/component.h"
 
@@ -12,7 +12,7 @@ namespace Plumo::Advertisements {
 
 class AdHandler : public engine::Component {
 public:
-    static constexpr const char* HANDLER_PREFIX = "AdHandler"; // behind the service's name, in the object's
+    static constexpr const char* HANDLER_PREFIX = "AdHandler"; // after the service's name: the object's name
     using AdEntry = AdConfig::AdEntry;
     using eRewardResult = AdRewardInfo::eRewardResult;
     using eCacheStatus = AdWrapper::eCacheStatus;
@@ -23,11 +23,11 @@ public:
     virtual void ManagePreloadAd(AdWrapper::Entries entries, AdWrapper::Callback done,
                                  engine::Callback<const AdEntry&> onCacheSuccess);
     engine::Event<const AdEntry&, eCacheStatus> RefreshCacheCallback;
-    void StartTimedCleanUp(); // ends by itself, and as a success
+    void StartTimedCleanUp(); // ends the attempt as a success after a while
 
     // --- What the network reports
     virtual void CacheSuccess(const std::string& info);
-    virtual void CacheFailed(const std::string& error); // once, the entries are tried again from the first
+    virtual void CacheFailed(const std::string& error); // the first time, starts again from the first entry
     virtual void ThirdPartyCacheFailed(const std::string& error);
     virtual void AdShowFailed(eRewardResult result);
     virtual void AdShowSuccess(eRewardResult result);
@@ -48,7 +48,7 @@ protected:
     AdStatusListener& Listener() const { return m_Service->Listener(); }
     AdConfig::AdType AdType() const { return m_AdType; }
     const AdEntry& AdBeingProcessed() const { return m_AdBeingProcessed; }
-    double GetAdDuration() const; // whole seconds since it was asked to appear
+    double GetAdDuration() const; // whole seconds since the request to show it
 
 private:
     enum class eStep { WAITING, NEXT_ENTRY, AT_WORK, DISPLAYED };
@@ -69,14 +69,14 @@ private:
 
     engine::Ref<AdService> m_Service;
     AdWrapper::Entries m_AdEntryList;
-    size_t m_CurrentAdEntryIndex = 0; // of the next one
+    size_t m_CurrentAdEntryIndex = 0; // of the next entry to try
     AdEntry m_AdBeingProcessed;
     AdConfig::AdType m_AdType = AdConfig::AdType::Interstitial;
     AdWrapper::Callback m_Callback;
     engine::Callback<const AdEntry&> m_OnCacheSuccess;
     eStep m_Step = eStep::WAITING;
     bool m_IsPreloadAction = false, m_HasRestarted = false, m_IsReporting = false, m_IsDestroyed = false;
-    bool m_IsSuccess = false; // of the entry at work
+    bool m_IsSuccess = false; // of the current entry
     bool m_RewardGiven = false;
     Timer m_AdHandlerTimer{0, true};
     double m_AdTimeAtStart = 0, m_AdDuration = 0;

@@ -1,18 +1,18 @@
-// Two components for what stands near advertisements.
+// Two components for objects near advertisements.
 #include "ads/advertisement_configuration.h"
 #include "ads/advertisement_helper.h"
 #include "presentation/texts/localized_text.h"
 
 namespace Plumo::Advertisements {
 
-// Whatever carries it is never seen.
+// Keeps its object switched off.
 class AdRemoval final : public engine::Component {
 public:
     void OnCreate() override { Self().SetActive(false); }
     void OnFrame() override { Self().SetActive(false); }
 };
 
-// Says how advertisements can be got rid of.
+// Shows the text that tells how to remove advertisements.
 class AdStoreText final : public engine::Component {
 public:
     static void Describe(engine::Type<AdStoreText>& type) {

@@ -11,7 +11,7 @@ namespace Plumo::Advertisements {
 
 using enum AdStatusListener::eAdvertisementServiceStatus;
 
-// --- Waits
+// --- Timeouts
 
 AdvertisementTimerTracker::AdvertisementTimerTracker(AdStatusListener& listener)
     : m_Listener(&listener) {

@@ -1,8 +1,8 @@
 #pragma once
-// What carries an attempt between the one who asks (AdvertisementHelper), the services and their handlers.
+// The types with which AdvertisementHelper, the ad services and their handlers exchange requests and statuses.
 //
-// Every service has one AdStatusListener. Whoever works on an advertisement reports to it, and it tells all subscribers
-// at once, inside the call; one of them may report again.
+// Every service has one AdStatusListener. Handlers send it each change of status, and it notifies all subscribers
+// synchronously. A subscriber may send another status from its callback.
 #include "ads/ad_entry.h"
 #include "core/time/timer.h"
 #include "engine/objects/event.h"
@@ -16,14 +16,14 @@ namespace Plumo::Advertisements {
 
 class AdWrapper;
 
-// A wait that somebody has to end: otherwise the listener hears of it.
+// A timeout: unless it is stopped in time, the listener gets AD_CACHE_TIME_OUT or AD_DISPLAY_TIME_OUT.
 class AdvertisementTimerTracker final : public engine::Object {
 public:
     enum class eTimerType { NONE, AD_CACHING, AD_DISPLAY };
     explicit AdvertisementTimerTracker(class AdStatusListener& listener);
-    void StartTimer(eTimerType type, float seconds); // anew
+    void StartTimer(eTimerType type, float seconds); // restarts a running one
     void StopTimer();
-    void Resume() { m_ResumeTimer = true; } // the next frame carries time spent away: it doesn't count
+    void Resume() { m_ResumeTimer = true; } // skips a frame: its time includes that in the background
     bool IsRunning() const { return m_AdTimer.IsStarted(); }
 
 private:
@@ -77,7 +77,7 @@ public:
     void ResumeTimer() { m_AdvertisementServiceTimer.Resume(); }
     bool IsTimerRunning() const { return m_AdvertisementServiceTimer.IsRunning(); }
 
-    bool RefreshRequested = false;      // all entries are loaded anew
+    bool RefreshRequested = false;      // all entries are being reloaded
     bool DidSucceedLastAttempt = false; // the last advertisement was this service's
 
 private:
@@ -110,10 +110,10 @@ private:
 // Over all registered services.
 namespace AdvertisementStatusHandler {
 using Callback = engine::Callback<AdStatusListener&>;
-void RegisterAdvertisementCallbacks(const Callback& callback); // never twice
+void RegisterAdvertisementCallbacks(const Callback& callback); // each only once
 void UnRegisterAdvertisementCallbacks(const Callback& callback);
 void StopAdvertisementTimerForAllServices();
-// Asks the first service only; no names mean any.
+// Checks the first registered service only. An empty list means any service.
 bool DidShowAdAtLocation(const std::string& location, const std::vector<std::string>& servicesToCheck);
 } // namespace AdvertisementStatusHandler
 
@@ -123,7 +123,7 @@ struct AdRequest {
     std::string Location, LocationPrefix;
     float RewardValue = 0;
     bool IgnoreTimers = false;
-    std::string ViewLocation; // the view that was there; only it may be covered
+    std::string ViewLocation; // the view at the time of the request; no other may be covered
 };
 
 struct AdRewardInfo {

@@ -1,5 +1,5 @@
 #pragma once
-// What is reported about advertisements, and the times that their rules go by.
+// Telemetry events about advertisements, and the clocks that their rules use.
 #include "ads/ad_entry.h"
 #include "core/time/timer.h"
 
@@ -15,7 +15,7 @@ struct AdTelemetryData {
     std::string EventName; // empty: "UNKNOWN", as for the service
     AdConfig::AdEntry Entry;
     std::string ServiceName;
-    bool IncludeMediationData = false; // as parameters; else they are part of the name
+    bool IncludeMediationData = false; // type, location and service as parameters, not in the name
     std::string AdDuration;
 };
 
@@ -42,8 +42,8 @@ private:
 namespace AdUtils {
 double GetUnixTimestamp();
 double GetSecondsSinceDisplayed(double lastShownTime);          // negative when that lies ahead
-double GetValidatedSecondsSinceDisplayed(double lastShownTime); // by the clock that nobody can move
-// As it is saved: steps of about two minutes.
+double GetValidatedSecondsSinceDisplayed(double lastShownTime); // by ValidatedTime, not the device's clock
+// As it is saved: a float, which is only precise to about two minutes.
 float GetValidatedUnixTimestamp();
 } // namespace AdUtils
 

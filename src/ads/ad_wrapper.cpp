@@ -131,7 +131,7 @@ int AdWrapper::ServiceRules(int result, bool ignoreTimer) {
 
 int AdWrapper::LocationRules(int result, const std::string& location, const std::string& prefix,
                              Entries& entries, int frequency) {
-    // Whether something is left of them.
+    // Returns whether any entry is left.
     const auto keep = [&](auto isKept) {
         std::erase_if(entries, [&](const AdEntry& entry) { return !isKept(entry); });
         return !entries.empty();
@@ -174,9 +174,9 @@ bool AdWrapper::TimerCheck(const AdEntry& entry) const {
            AdUtils::GetSecondsSinceDisplayed(asked->second) >= entry.SecondsBetweenInterstitials;
 }
 
-// --- Rewarded ones a day
+// --- Daily limit of rewarded advertisements
 
-// A day is over 24 hours after its first one was shown.
+// A day ends 24 hours after its first rewarded advertisement.
 static bool IsAnotherDay() {
     const float first =
         SaveManager::Instance().Load(AdWrapper::FIRST_SHOWN_DAILY_AD, AdUtils::GetValidatedUnixTimestamp());
@@ -202,7 +202,7 @@ bool AdWrapper::MaxAdsPerDayShown(const Entries& entries) const {
 
 // --- Loading
 
-// No when one isn't loaded; none when nobody knows.
+// False when an entry isn't loaded; no value when the service can't tell.
 std::optional<bool> AdWrapper::CheckAdLoadStatus(const Entries& entries) {
     std::optional<bool> isLoaded;
     for (const AdEntry& entry : entries) {
@@ -249,7 +249,7 @@ void AdWrapper::HandlePreloadAdvertisement(Entries entries, const Callback& done
         handler->ManagePreloadAd(std::move(entries), done, {this, &AdWrapper::OnCacheSuccess});
 }
 
-// Every unit once, whatever places it serves.
+// Each ad unit is loaded once, however many locations use it.
 void AdWrapper::RefreshCache() {
     Entries entries;
     for (const auto& [entry, status] : m_CacheMap)
@@ -301,7 +301,7 @@ void AdWrapper::HandleAd(Entries entries, const Callback& done) {
     for (const AdEntry& entry : entries)
         if (!Contains(m_Configuration->IgnoreTimeLocations, entry.Location))
             m_LocationTimer[entry.Location] = AdUtils::GetUnixTimestamp();
-    // When it is loaded, the player may be in the middle of something else.
+    // Loading takes time: it isn't shown when the player has moved on to another view.
     const std::string view = AdvertisementHelper::NameOfCurrentView();
     const Callback show(this, [this, entries, done, view](bool isLoaded) {
         if (!isLoaded || AdvertisementHelper::NameOfCurrentView() != view) return Answer(done, false);
@@ -331,7 +331,7 @@ AdHandler* AdWrapper::NewHandler(const Callback& done) {
     CleanHandlerInstance();
     CreateInstance();
     AdHandler* handler = m_CurrentAdHandler.Get();
-    if (!handler) Answer(done, false); // who may ask for the next one
+    if (!handler) Answer(done, false); // may start another attempt, and change m_CurrentAdHandler
     return handler;
 }
 

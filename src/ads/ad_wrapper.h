@@ -1,5 +1,5 @@
 #pragma once
-// An ad service derives from this: it says what it has loaded, and makes a handler for each attempt.
+// Base class of ad services. A service says what it has loaded, and creates a handler for each attempt.
 //
 //     class HubWrapper final : public AdWrapper {
 //         std::shared_ptr<AdWrapperConfiguration> GetWrapperConfiguration() override { return Create<HubConfiguration>(); }
@@ -9,10 +9,10 @@
 //     };
 //     AdWrapper::RegisterService<HubWrapper>("PLUMONETWORKHUB");      the key is in capitals
 //
-// An advertisement is shown only when no rule says otherwise. The service's rules are about now: it is on, the internet
-// is there, it isn't the first run, enough was played, the last one is long ago. Then the place's entries pass one filter
-// after the other (prefix, the grown-up's switch, other places, frequency, time, saved values); the first that leaves
-// none names the reason.
+// An advertisement is shown only when every rule allows it. ServiceRules checks the service: it is enabled, the internet is
+// reachable, it isn't the first launch, and enough time has passed in the game and since the last advertisement. Then
+// LocationRules filters the location's entries (daily limit, prefix, the parents' switch, other locations, frequency, time,
+// saved values); the first filter that leaves no entry is the reason that is returned.
 #include "ads/ad_wrapper_configuration.h"
 #include "ads/advertisement_helper.h"
 #include "ads/master_key.h"
@@ -30,9 +30,9 @@ class AdWrapper : public engine::Object {
 public:
     using AdEntry = AdConfig::AdEntry;
     using Entries = std::vector<AdEntry>;
-    using Callback = engine::Callback<bool>; // success; may be missing
+    using Callback = engine::Callback<bool>; // success; may be empty
 
-    enum eShowInterstitialResult : int { // joined with |
+    enum eShowInterstitialResult : int { // bit flags
         SUCCESS = 0,
         ADVERTISEMENT_DISABLED = 1,
         INTERNET_UNREACHABLE = 2,
@@ -55,7 +55,7 @@ public:
     static constexpr const char* ADS_SHOWN_TODAY_COUNT = "AdsShownTodayCount";
     static constexpr const char* FIRST_SHOWN_DAILY_AD = "FirstShownDailyAd";
 
-    // Nothing when the key is taken.
+    // Does nothing when the key is registered already.
     template <class T> static void RegisterService(const std::string& moduleKey) {
         if (AdvertisementHelper::CanRegisterService(moduleKey)) Register(std::make_shared<T>(), moduleKey);
     }
@@ -72,11 +72,11 @@ public:
 
     // --- For AdvertisementHelper
     virtual void Initialize();
-    // Whatever the rules say.
+    // Without checking the rules.
     virtual void ShowAd(const std::string& location, float reward, const Callback& done);
     virtual void ShowInterstitial(const std::string& location, const std::string& prefix, float reward,
                                   int frequency, const Callback& done, bool ignoreTimers);
-    // Why not; `frequency` is the number of this attempt at the place.
+    // SUCCESS, or the flags of the rules that forbid it. `frequency` is the number of this attempt at the location.
     int CanShowInterstitial(const std::string& location, const std::string& prefix, int frequency,
                             bool ignoreTimers) {
         Entries entries;
@@ -86,10 +86,10 @@ public:
                                     int frequency, bool ignoreTimers);
     void PreloadAdvertisement(const std::string& location, const std::string& prefix, int frequency,
                               const Callback& done);
-    void PreloadService(const Callback& done); // every place
+    void PreloadService(const Callback& done); // for every location
     virtual void RefreshCache();
-    void UpdateMaxAdsTimeStamp(AdConfig::AdType type);            // begins another day of rewarded ones
-    void CleanHandlerInstance() { m_CurrentAdHandler = nullptr; } // it finishes by itself
+    void UpdateMaxAdsTimeStamp(AdConfig::AdType type); // starts a new day of the daily limit, if due
+    void CleanHandlerInstance() { m_CurrentAdHandler = nullptr; } // the handler destroys itself
     void TriggerTimedCleanUp();
 
     // --- What a service answers
@@ -97,17 +97,17 @@ public:
     virtual std::optional<bool> IsInterstitialLoaded(const AdEntry& entry) { return false; }
     virtual std::optional<bool> IsVideoAdLoaded(const AdEntry& entry) { return false; }
     virtual std::optional<bool> IsHubButtonAdLoaded(const AdEntry& entry) { return false; }
-    virtual bool IsAdsSDK() const { return true; } // somebody else's advertisements
+    virtual bool IsAdsSDK() const { return true; } // a third party's advertisements, not the maker's own
     eSDKType GetSDKType() const { return IsAdsSDK() ? eSDKType::ThirdParty : eSDKType::CrossPromo; }
     // The service's own ids for the application, from "MasterKeys/" and its module key in small letters.
     MasterKey LoadMasterKey(const std::string& salt) const;
 
 protected:
-    virtual void CreateInstance() {} // by GetHandlerInstance
+    virtual void CreateInstance() {} // calls GetHandlerInstance
     virtual std::shared_ptr<AdWrapperConfiguration> GetWrapperConfiguration() { return nullptr; }
-    void SetInitComplete(); // its service is ready
+    void SetInitComplete(); // the network is ready to load
 
-    // The handler at work, or a new one on an object of its own that outlives the screens.
+    // The current handler, or a new one on an object of its own, which survives scene changes.
     template <class T> T* GetHandlerInstance() {
         if (!m_CurrentAdHandler) {
             engine::SceneObject& object = CreateHandlerObject();
@@ -124,7 +124,7 @@ protected:
     virtual void HandlePreloadAdvertisement(Entries entries, const Callback& done);
     virtual void HandleAd(Entries entries, const Callback& done);
 
-    bool m_IsUpdatedFromServer = false; // the configuration has been answered
+    bool m_IsUpdatedFromServer = false; // the server has answered the configuration's request
 
 private:
     static void Register(std::shared_ptr<AdWrapper> wrapper, const std::string& moduleKey);
@@ -135,18 +135,18 @@ private:
     void OnCacheSuccess(const AdEntry& entry) { m_CachedAd = entry; }
     void OnCacheRefreshCompleted(const AdEntry& entry, eCacheStatus status);
 
-    bool IsOn() const; // and the internet is there
+    bool IsOn() const; // enabled, and the internet is reachable
     Entries EnabledEntries(const std::string& location) const;
     std::optional<bool> CheckAdLoadStatus(const Entries& entries);
     bool MaxAdsPerDayShown(const Entries& entries) const;
     void Show(Entries entries, float reward, const Callback& done);
     engine::SceneObject& CreateHandlerObject() const;
-    AdHandler* NewHandler(const Callback& done); // null, and `done` hears no, when the service makes none
+    AdHandler* NewHandler(const Callback& done); // null when the service creates none; then calls done(false)
 
     engine::Ref<AdHandler> m_CurrentAdHandler;
     std::shared_ptr<AdWrapperConfiguration> m_Configuration;
     std::string m_ModuleKey = "AdWrapper";
-    std::map<std::string, double> m_LocationTimer; // when the place was last asked for
+    std::map<std::string, double> m_LocationTimer; // when each location was last requested
     double m_InitializationTime = 0;
     bool m_IsFirstLaunch = true, m_IsInitialized = false;
     std::vector<std::pair<AdEntry, eCacheStatus>> m_CacheMap;

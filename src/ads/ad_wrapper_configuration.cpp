@@ -12,7 +12,7 @@ using AdConfig::AdEntry;
 using engine::Value;
 using PlumoStudios::DataServerClientModule::DataServerClient;
 
-// A value that can't be read ends the load there: what stands before it holds already.
+// A value of the wrong type throws. Members that were read before it keep their new values.
 void AdWrapperConfiguration::LoadFromJsonFile(const PlumoStudios::Configurations::JSONFile& file) {
     const engine::Table& values = file.Values();
     const auto read = [&](const char* key, auto& field, const auto& otherwise) {

@@ -1,6 +1,7 @@
 #pragma once
-// What one ad service may do: whether it is on, its rules of time, its places. A service's own class gives the key. It is
-// taken from the data server only, never from a copy or from the application: without an answer the service is off.
+// The configuration of one ad service: whether it is enabled, its time limits and its locations. Each service derives a class
+// that gives the key. It comes from the data server only, never from a cached copy or the application's own files: without
+// an answer the service is off.
 #include "ads/ad_entry.h"
 #include "services/configuration/filterable_configuration.h"
 
@@ -16,7 +17,7 @@ public:
     }
     bool IsCacheEnabled() const override { return false; }
     void LoadFromJsonFile(const PlumoStudios::Configurations::JSONFile& file) override;
-    // One made in code; nothing when the place has an entry already.
+    // Adds an entry from code, unless its location has one already.
     void AddLocation(const AdConfig::AdEntry& entry);
 
     bool Enabled = false;
@@ -26,9 +27,9 @@ public:
     bool PreloadOnInitialize = false;
     bool UseAdvertisementButton = false;
     bool InterstitialsFirstRun = false; // whether there may be any in the application's first run
-    int32_t AdHandlerWaitTime = 10;     // seconds for loading, and for appearing
+    int32_t AdHandlerWaitTime = 10;     // timeout in seconds, for loading and for appearing
     int32_t AdHandlerCleanupTimer = 30; // seconds
-    int32_t MinutesBeforeFirstAd = 0;   // of all play time
+    int32_t MinutesBeforeFirstAd = 0;   // of total play time
     int32_t SecondsBeforeFirstAdForSession = 0;
     std::vector<AdConfig::AdEntry> Locations{AdConfig::AdEntry()};
     std::vector<std::string> AlwaysShowLocations, IgnoreTimeLocations, IgnoreFrequencies, Parameters;

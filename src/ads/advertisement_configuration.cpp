@@ -44,7 +44,8 @@ static int NumberOf(const Value& value) {
     return number;
 }
 
-// Launches of this game so far, and the pause that counts from then on: {"1": 60, "20": 10}.
+// "CooldownIntervals" are the seconds between interstitials, by the number of launches from which they apply:
+// {"1": 60, "20": 10}.
 void AdvertisementHelperConfiguration::LoadIntervals(const PlumoStudios::Configurations::JSONFile& file) {
     std::map<int, int> pauses;
     for (const Table::Member& pause : Read(file, "CooldownIntervals", Table{{"1", 60}}))
@@ -72,7 +73,7 @@ void AdvertisementHelperConfiguration::LoadFromJsonFile(const PlumoStudios::Conf
     ListOfEnabledTelemetryLocations = Read(file, "ListOfEnabledTelemetryLocations", Texts());
     FilterActions = Read(file, "FilterActions", Table());
     const engine::List rules = Read(file, "ConditionalLocations", engine::List());
-    if (!rules.empty()) ConditionalLocations.clear(); // else those of the document before it stay
+    if (!rules.empty()) ConditionalLocations.clear(); // without any, the last document's rules stay
     for (const Value& rule : rules)
         ConditionalLocations.push_back(
             AdvertisementAdConfig::ConditionalRule::FromHashtable(rule.Or(Table())));

@@ -11,11 +11,12 @@ namespace Plumo::Advertisements {
 
 namespace AdvertisementAdConfig {
 
-// What stands before a warned place.
+// What parents see before an advertisement: a warning, a gate or both, in this order.
 enum class eWarningViewAction { NONE, AGE_GATE, MESSAGE_BOX, MESSAGE_BOX_AGE_GATE, AGE_GATE_MESSAGE_BOX };
 ENUM_NAMES(eWarningViewAction, NONE, AGE_GATE, MESSAGE_BOX, MESSAGE_BOX_AGE_GATE, AGE_GATE_MESSAGE_BOX)
 
-// Once one of the services has shown something at one of the first places, the second ones stay free.
+// Once one of the services has shown an advertisement at one of the checked locations, only white-listed entries are shown
+// at the skipped ones.
 struct ConditionalRule {
     std::vector<std::string> LocationsCheckedForCondition{"LocationName1"};
     std::vector<std::string> SkipDisplayForTheseLocations{"LocationName2"};
@@ -43,7 +44,7 @@ public:
     PriorityType AdPriorityType = PriorityType::WATERFALL;
     int32_t SecondsBetweenInterstitials = 0, TimedAdInterval = 60;
     Texts ListOfDisabledLocations = DefaultDisabledLocations();
-    Texts ListOfEnabledTelemetryLocations; // events that are places
+    Texts ListOfEnabledTelemetryLocations; // events that request an advertisement
     engine::Table FilterActions;           // name to {"Countries": [...]}
     std::vector<AdvertisementAdConfig::ConditionalRule> ConditionalLocations;
 

@@ -41,10 +41,10 @@ struct State {
     engine::Event<> Ready;
 
     std::deque<AdRequest> Queue;
-    std::optional<AdRequest> Request;   // being worked on; those made meanwhile wait
-    std::deque<std::string> Names;      // of the services that it may still ask
-    std::shared_ptr<AdService> Service; // being asked
-    int Question = 0;                   // the latest that a service was asked
+    std::optional<AdRequest> Request;   // in progress; later ones wait in the queue
+    std::deque<std::string> Names;      // of the services still to be tried for it
+    std::shared_ptr<AdService> Service; // being tried
+    int Question = 0;                   // number of the latest call to a service; only its answer counts
     std::string LocationBeingShown, LocationPrefix, LastServedService;
     bool IsAttemptingToShowAd = false, IgnorePlaytimeTimer = false;
     AdConfig::AdType CurrentAdType = AdConfig::AdType::Interstitial;
@@ -54,9 +54,9 @@ struct State {
 };
 engine::PerRun<State> s;
 
-// What subscribers do wrong ends with them.
+// An exception in a subscriber is caught and logged here.
 template <class Event, class... Arguments> void Tell(Event& event, const Arguments&... arguments) {
-    Guarded("who waits for advertisements", [&] { event(arguments...); });
+    Guarded("a subscriber of advertisement events", [&] { event(arguments...); });
 }
 
 std::shared_ptr<AdService> Find(const std::string& name) {
@@ -69,8 +69,8 @@ bool IsConfigured(const AdService& service) {
     return Contains(AdvertisementHelper::Configuration().AdServices, service.ServiceName());
 }
 
-// Puts a question to the service at work. Only its first answer counts, and only while nothing else was asked; a service
-// that fails says no.
+// Calls the current service. Only its first answer counts, and only until the next call. An exception counts as the answer
+// "no".
 template <class Question>
 void Ask(eAdvertisementServiceStatus status, void (*onAnswer)(bool), Question question) {
     const int number = ++s.Question;
@@ -99,7 +99,7 @@ void ListServices() {
     if (first && first->Listener().DidSucceedLastAttempt) std::ranges::rotate(s.Names, s.Names.begin() + 1);
 }
 
-// The next one becomes the one at work; false when nobody has registered under that name.
+// Makes the next service the current one; false when none is registered under its name.
 bool TakeNextService() {
     s.Service = Find(ToUpper(s.Names.front()));
     s.Names.pop_front();
@@ -147,7 +147,7 @@ void CacheAdvertisement() {
     ProcessQueue();
 }
 
-// Whether some service may show something there with that attempt.
+// Whether the rules of any service allow an advertisement at this location and attempt.
 bool IsAllowed(const std::string& location, int attempt, bool ignoreTimer) {
     const AdvertisementHelperConfiguration& configuration = AdvertisementHelper::Configuration();
     if (!configuration.Enabled || s.Service || Contains(configuration.ListOfDisabledLocations, location))
@@ -159,7 +159,7 @@ bool IsAllowed(const std::string& location, int attempt, bool ignoreTimer) {
     });
 }
 
-// For a later attempt, whichever that will be.
+// Which attempt will show it isn't known yet: the number 0 passes the frequency check.
 void PreloadAd() {
     if (IsAllowed(s.Request->Location, 0, s.IgnorePlaytimeTimer)) ListServices();
     if (s.Names.empty()) return OnPreloaded(false);
@@ -255,7 +255,7 @@ void OnResponseReceivedFromServer(DynamicConfiguration&) {
     PlumoTelemetry::SetUserProperty("AD_PRIORITY_TYPE", engine::NameOf(s.Configuration->AdPriorityType));
     AdvertisementHelper::UpdateUnderageStatus();
     Tell(AdvertisementHelper::OnServerResponseReceivedCallback);
-    AdvertisementHelper::InitializeServices(); // those whose own answer came first
+    AdvertisementHelper::InitializeServices(); // services whose own configuration arrived first
 }
 
 } // namespace
@@ -314,12 +314,12 @@ void AdvertisementHelper::Initialize() {
     s.AdServiceIndex = saved.Load(ADVERTISEMENT_INDEX, s.AdServiceIndex);
     s.LastServedService = saved.Load(LAST_SUCCESSFUL_SERVICE, s.LastServedService);
     if (s.Configuration)
-        s.Configuration->Load(); // somebody was earlier
+        s.Configuration->Load(); // created by an earlier call of Configuration()
     else
         Configuration();
     s.PlayTime = std::make_shared<PlayTimeTracker>();
     s.PlayTime->StartTimer();
-    PlumoTelemetry::EventReported.Remove(&ShowTelemetryInterstitial); // after a reset it is there already
+    PlumoTelemetry::EventReported.Remove(&ShowTelemetryInterstitial); // after ResetAll it is still subscribed
     PlumoTelemetry::EventReported.Add(&ShowTelemetryInterstitial);
 }
 

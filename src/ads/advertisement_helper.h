@@ -1,11 +1,11 @@
 #pragma once
-// Everybody asks here for advertisements, at places with names:
+// The entry point for advertisements. They are requested for named locations in the game:
 //
 //     AdvertisementHelper::PreloadAdvertisement(AdvertisementLocationName::MAIN_MENU);
 //     AdvertisementHelper::ShowAdvertisement(AdvertisementLocationName::MAIN_MENU);
 //
-// Nobody waits for the answer. Requests are worked on one after the other; for each, the services of the configuration are
-// asked in their order until one says yes. What has to hold before anything is shown stands in ad_wrapper.h.
+// Requests are asynchronous and processed one at a time. For each, the configured services are tried in order until one
+// succeeds. ad_wrapper.h lists the rules that have to allow an advertisement.
 //
 // Without a document of the data server that switches them on there are no advertisements, and every request fails at once.
 #include "ads/ad_services.h"
@@ -43,19 +43,20 @@ public:
                                   const std::string& locationPrefix = "", bool ignoreTimers = false);
     static void ShowRewardAdvertisement(const std::string& location, bool ignoreTimers = false);
     static bool CanShowAdvertisement(const std::string& location, bool ignoreTimer = false);
-    // The game's own words; none: yes. The second one: whether its settings offer the switch for advertisements.
+    // Set by the game. The first is asked before each advertisement, the second whether the settings offer the switch for
+    // them. Without a function the answer is yes.
     inline static engine::PerRun<std::function<bool()>> CanShowAdvertisements, IsSwitchOffered;
 
-    // Each show ends in success or failure, and then in a result.
+    // Each request to show calls OnAdSuccess or OnAdFailure at its end, and then OnAdResult.
     inline static engine::PerRun<engine::Event<>> OnAdSuccess, OnAdFailure, OnAdResult;
-    // For each service that was asked, after the next step has begun.
+    // Called for each service that was tried, after the next service or request has been started.
     inline static engine::PerRun<engine::Event<bool, const std::string&>> OnPreloadResult,
         OnRewardPreloadResult;
     inline static engine::PerRun<engine::Event<AdRewardInfo::eRewardResult, const AdRewardInfo&>>
         OnAdRewardResult;
 
-    // --- What is going on
-    static AdService* CurrentProcessingAdService(); // null: none is at work
+    // --- Current state
+    static AdService* CurrentProcessingAdService(); // null when idle
     static AdService* LastSuccessfullAdService();
     static const std::string& LastServedService();
     static const std::string& LocationBeingShown();
@@ -68,11 +69,11 @@ public:
 
     // --- Start
     static void Initialize();
-    static bool Initialized(); // the configuration has been answered
+    static bool Initialized(); // the server has answered the configuration's request
     static AdvertisementHelperConfiguration& Configuration();
-    // The maker's other games begin with it (cross_promotion.cpp).
+    // Cross promotion starts with it (cross_promotion.cpp).
     inline static engine::PerRun<engine::Event<>> OnServerResponseReceivedCallback;
-    // All services are there. Who asks later is called at once.
+    // Calls `ready` once all configured services are initialised; at once when they are already.
     static void OnAdvertisementsReady(engine::Callback<> ready);
     static void ResetAll(); // to the state before the start; services stay
 
@@ -97,7 +98,7 @@ public:
     static void MoveToNextService();
     static void SetCurrentAdType(AdConfig::AdType type);
     static void AdRewardResult(AdRewardInfo::eRewardResult result);
-    inline static engine::PerRun<std::string> SecondaryAdService; // by which the next report came
+    inline static engine::PerRun<std::string> SecondaryAdService; // the mediated network of the next event
 
     // --- Loading
     static void PreloadAllServices();
@@ -107,15 +108,15 @@ public:
     static int GetRewardCurrencyValue(const std::string& location);
     static std::string GetRewardCurrencyType(const std::string& location);
 
-    // --- Who is asked, and how often
-    // An event that the configuration lists is a place of its own.
+    // --- Attempts, warnings, age and country
+    // A telemetry event that the configuration lists requests an advertisement, with its name as the location.
     static void ShowTelemetryInterstitial(std::string_view eventName, std::string_view locationPrefix);
     static int AttemptCount(const std::string& location);
-    static int IncreaseAttempt();                 // at the place being shown
+    static int IncreaseAttempt();                 // at the location being shown
     static bool ShouldShowAdvertisementWarning(); // counts as an attempt
     static void OnAdPromptShown(const std::string& location);
     static int AdulthoodAge();
-    static bool IsUnderage();           // by the year of birth that a gate saved; who never told is
+    static bool IsUnderage();           // by the year of birth that an age gate saved; without one: true
     static void UpdateUnderageStatus(); // saves it
     static void CheckCountryChange(const std::string& newCountry);
     static std::vector<std::string> CountriesFilteredByAction(const std::string& action);

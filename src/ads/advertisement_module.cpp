@@ -1,5 +1,5 @@
-// The module that starts the advertising. Without a data server there is none, and only the time of play is counted: for the
-// day on which there is one.
+// The module that starts advertising. Without a data server there is none: only the play time is counted, which the rules
+// need once there is a server.
 #include "ads/advertisement_helper.h"
 #include "core/start/module_initializer.h"
 

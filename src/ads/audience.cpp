@@ -1,4 +1,4 @@
-// Who is asked, and how often: attempts, warnings, the player's age and country.
+// The part of AdvertisementHelper that counts attempts, decides on warnings, and knows the player's age and country.
 #include "ads/ad_telemetry.h"
 #include "ads/advertisement_configuration.h"
 #include "ads/advertisement_helper.h"
@@ -25,7 +25,7 @@ constexpr const char* LAST_COUNTRY_INITIALIZED = "_LastCountryInitialized";
 constexpr const char* BIRTH_YEAR = "BIRTHYEAR";
 constexpr const char* UNDERAGE = "UNDERAGE";
 
-// Of this run's places; saved under their names.
+// For the locations of this run; saved under their names.
 engine::PerRun<std::map<std::string, int>> s_LocationAttemptCount;
 
 bool IsUnknownCountryCode(const std::string& code) {
@@ -34,9 +34,9 @@ bool IsUnknownCountryCode(const std::string& code) {
 
 } // namespace
 
-// --- Places
+// --- Locations
 
-// What is reported during an attempt, its end included, opens no other: they would follow each other for ever.
+// Events that an attempt itself reports request no further advertisement: that would be an endless loop.
 void AdvertisementHelper::ShowTelemetryInterstitial(std::string_view eventName,
                                                     std::string_view locationPrefix) {
     const AdvertisementHelperConfiguration& configuration = Configuration();
@@ -89,7 +89,7 @@ bool AdvertisementHelper::IsUnderage() {
 
 void AdvertisementHelper::UpdateUnderageStatus() { SaveManager::Instance().Save(UNDERAGE, IsUnderage()); }
 
-// Another country may have other laws: what was asked and counted here is forgotten.
+// Another country may have other laws: the saved year of birth and the counted attempts are deleted.
 void AdvertisementHelper::CheckCountryChange(const std::string& newCountry) {
     if (IsUnknownCountryCode(newCountry)) return;
     SaveManager& saved = SaveManager::Instance();

@@ -1,5 +1,5 @@
 #pragma once
-// The ids by which an ad network knows the application, in a text resource with a digest over them:
+// The application's ids at an ad network, from a text resource that also has their digest:
 //
 //     {"ids": ["a", "b"], "hash": "..."}
 #include <string>
@@ -22,7 +22,7 @@ private:
 };
 
 namespace AdKeyEncryption {
-// SHA-512 of both, in small hexadecimal digits. The name is older than the digest.
+// SHA-512 of data + salt, in lower-case hexadecimal digits. The name is older than the algorithm.
 std::string SHA1HashStringForUTF8String(const std::string& salt, const std::string& data);
 } // namespace AdKeyEncryption
 

@@ -33,14 +33,14 @@ void TimedAdService::CleanUpTimedAd() {
     UpdateRunner::UpdateCallback.Remove(this, &TimedAdService::OnUpdate);
 }
 
-// Counts on at once: should this fail, the next try comes after another interval.
+// The timer restarts at once: if this fails, the next try comes after another interval.
 void TimedAdService::Preload() {
     m_AdTimer.Start();
     AdvertisementHelper::OnPreloadResult.Replace(this, &TimedAdService::OnPreloadComplete);
     AdvertisementHelper::PreloadAdvertisement(LOCATION_NAME);
 }
 
-// Other places' results, and those of services that have nothing, come on the way.
+// Also called for other locations, and for services that had nothing to load.
 void TimedAdService::OnPreloadComplete(bool success, const std::string& location) {
     if (!success || location != LOCATION_NAME) return;
     AdvertisementHelper::OnPreloadResult.Remove(this, &TimedAdService::OnPreloadComplete);

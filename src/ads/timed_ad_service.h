@@ -1,5 +1,5 @@
 #pragma once
-// Keeps an advertisement ready after each full interval without any.
+// Preloads an advertisement whenever none was shown for a whole interval, and says so with TimedAdReady.
 #include "ads/ad_services.h"
 #include "core/patterns/singleton.h"
 #include "engine/objects/per_run.h"
@@ -8,9 +8,9 @@ namespace Plumo::Advertisements {
 
 class TimedAdService final : public Singleton<TimedAdService> {
 public:
-    inline static engine::PerRun<engine::Event<const std::string&>> TimedAdReady; // with its place
+    inline static engine::PerRun<engine::Event<const std::string&>> TimedAdReady; // with its location
     TimedAdService();
-    void Init(); // begins when the next one has ended
+    void Init(); // the first interval begins when the next advertisement has ended
 
 private:
     void OnAdStatusReceived(AdStatusListener& listener);
