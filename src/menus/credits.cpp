@@ -189,7 +189,7 @@ void Credits::Slide() {
     m_Motion = m_IsAutoScroll ? eMotion::ROLLS : eMotion::NONE;
 }
 
-// --- Fingers
+// --- Touches
 
 bool Credits::OnTouchBegan(const TouchEvent& evt) {
     m_Motion = eMotion::NONE;

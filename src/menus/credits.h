@@ -1,5 +1,5 @@
 #pragma once
-// A roll of names that rises through a window in a scene. A finger can push it; it goes on by itself when it is let go.
+// Credits that scroll upwards in a part of a scene. They can be dragged, and scroll on by themselves when they are released.
 //
 //     credits->StartCredits({this, &Goodbye::OnCreditsOver});
 //
@@ -28,10 +28,10 @@ ENUM_NAMES(CreditsInfo::TextType, SectionTitle, Heading, Name, Copyright, Image)
 
 class Credits final : public engine::Component, public ITouchable {
 public:
-    // Units, the first two a second.
+    // In units; the first two in units a second.
     static constexpr float kMaxSpeed = 300, kAutoMoveSpeedTrigger = 50, kMouvementTrigger = 10;
     static constexpr float DECELERATION = 400;
-    static constexpr double REST = 0.1; // a finger that has stopped lets nothing fly
+    static constexpr double REST = 0.1; // seconds: a touch that rested so long before its end doesn't fling
     static void Describe(engine::Type<Credits>& type);
 
     void StartCredits(engine::Callback<> over);
@@ -58,7 +58,7 @@ private:
     std::string m_FileName;
     std::shared_ptr<engine::Template> m_CreditsTextLineObj;
     std::vector<std::shared_ptr<engine::Template>> m_ImageObjects;
-    // Where lines leave and begin, and between which places they are seen.
+    // Where lines are destroyed and created, and the limits of what is visible.
     engine::Ref<engine::SceneObject> m_TopLimitTransform, m_BottomLimitTransform;
     engine::Ref<engine::SceneObject> m_TopClipLimitTransform, m_BottomClipLimitTransform;
     float m_ScrollSpeed = 50;

@@ -62,7 +62,7 @@ void CrossPromoView::OnViewLoaded(const Table& parameters) {
     m_ActivateFade = m_WhiteScreenRenderer != nullptr;
     PlumoTelemetry::StartTimedEvent("CrossPromo.CrossPromoScene.TimeSpent");
     PlumoTelemetry::LogEvent("CrossPromo.CrossPromoScene.Impressions");
-    // Enabled without its answer the drawer would be gone for this run.
+    // Enabled before its configuration was answered, the drawer would be gone for this run.
     if (CrossPromoDrawer* drawer = Drawer(); drawer && drawer->IsReady())
         drawer->Enable(LOCATION_NAME);
     else
@@ -87,7 +87,7 @@ void CrossPromoView::OnViewOpened() {
     if (ShouldSkipLandingPage()) TriggerLandingPageNextAction();
 }
 
-// Usually to the title. The maker's documents may want grown-ups told of advertisements first, or one shown.
+// Usually goes to the title. The configuration may put an advertisement warning or an advertisement before it.
 void CrossPromoView::TriggerLandingPageNextAction() {
     using namespace Advertisements;
     const AdvertisementHelperConfiguration& configuration = AdvertisementHelper::Configuration();

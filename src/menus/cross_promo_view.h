@@ -1,6 +1,6 @@
 #pragma once
-// The landing page on the way into the game: it comes out of white, and its button leads on. Here the drawer of the
-// maker's other apps stands, where there is one. The drawer's configuration can have the page passed over.
+// The landing page before the title: it fades in from white, and its button leads on. It shows the drawer with the maker's
+// other apps, if there is one. The drawer's configuration can have the page skipped.
 #include "core/patterns/observer.h"
 #include "flow/view.h"
 
@@ -26,7 +26,7 @@ public:
     void OnViewClosed() override;
     void OnNotify(ISubject* subject, const engine::Value& args) override;
     void OnFrame() override;
-    void OnPause(bool isPaused) override; // who leaves here comes back to the next view
+    void OnPause(bool isPaused) override; // leaving the application here goes on to the next view
 
 private:
     static bool ShouldSkipLandingPage();

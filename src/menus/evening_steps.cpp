@@ -144,9 +144,9 @@ public:
     }
     void Go(StepTap& tap) {
         if (m_IsPlayed || (!m_Play && !IsFree())) return;
-        if (RehearsalStep::FindObject("StayButton")) { // somebody has asked for the way home
+        if (RehearsalStep::FindObject("StayButton")) { // the question whether to go home is open
             if (m_Play)
-                Input::CancelAll(), m_Play.reset(); // a hand that plays may lie on the panel
+                Input::CancelAll(), m_Play.reset(); // a simulated touch may still be on the panel
             else if (const auto place = RehearsalStep::New().FindPlace("StayButton"))
                 tap.Press(*place);
             return;
@@ -188,8 +188,8 @@ static std::string StarsOfTheWeek() {
     return stars;
 }
 
-// Where a child that wants to go on would press, what closes things first. One screen may lie over another: what doesn't
-// answer is followed by the next.
+// The buttons that lead on, those that close something first. One screen may cover another's buttons: when a press has no
+// effect, the next button is tried.
 static std::vector<Vector2> WaysOn() {
     std::vector<Vector2> places;
     const auto buttons = engine::Scenes::FindAll<engine::Renderer>();
@@ -198,7 +198,7 @@ static std::vector<Vector2> WaysOn() {
             const engine::Camera* camera = engine::Camera::Showing(button->Self().Layer());
             if (button->Self().Name() != name || !camera) continue;
             const Vector2 place(camera->WorldToScreen(button->WorldBounds().Center()));
-            if (camera->PixelRect().Contains(place)) places.push_back(place); // others have slid away
+            if (camera->PixelRect().Contains(place)) places.push_back(place); // others are off the screen
         }
     if (const auto icon = FindIcon()) places.push_back(*icon);
     return places;

@@ -1,4 +1,4 @@
-// The game's own step of start-up, after all modules.
+// The game's own start-up step, which runs after all modules.
 #include "core/start/app_initializer.h"
 #include "localization/legacy_locales.h"
 #include "services/cloud/cloud_saving.h"

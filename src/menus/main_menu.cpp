@@ -34,7 +34,7 @@ constexpr float NIGHT_FADE_TIME = 1.5f;
 constexpr const char* LAUNCH_COUNT = "LaunchCount";
 constexpr const char* BACK_FROM_GAME_COUNT = "BackFromGameCount";
 
-// Where an advertisement may come, if there are any. Nobody waits for it.
+// Requests an advertisement for a location, if there are any, without waiting for it.
 void OfferPlace(const char* location) {
     Advertisements::AdvertisementHelper::PreloadAdvertisement(location);
     Advertisements::AdvertisementHelper::ShowAdvertisement(location);
@@ -71,15 +71,15 @@ MainMenuView::eEntry MainMenuView::Entry(const std::string& action) const {
     if (!HasParameter(ActionNode::FROM_PARAM)) return eEntry::OTHER;
     if (m_PreviousScene == "NATIVE_MOVIE_PLAYER" && action == "CLOSE_MAIN_MENU")
         return eEntry::ROUTINE_COMPLETED;
-    // An advertisement may stand between them.
+    // Between the landing page and the title there may be an advertisement's view.
     if (m_PreviousScene == "LANDING_PAGE" || m_PreviousScene.starts_with("ADVERTISEMENT_"))
         return eEntry::LAUNCH;
     if (m_PreviousScene == GameConstants::PLAY_MENU_VIEW_KEY && action == "CLOSE") return eEntry::BACK_BUTTON;
     return eEntry::OTHER;
 }
 
-// The ceremony is held after the evening's film, and also when the game was closed before it was over: a star that was
-// earned is lit, and a full week bursts.
+// The ceremony follows the evening's film. If the game was closed before its end, it is held at the next visit: an earned star
+// is always lit, and a full week's stars always burst.
 void MainMenuView::OnViewLoaded(const Table& parameters) {
     View::OnViewLoaded(parameters);
     PlumoNetworkHubButtonManager::ReloadConfiguration();
@@ -125,7 +125,7 @@ void MainMenuView::HideAll() {
     }
 }
 
-// They fade in first.
+// The ceremony begins with fading them in.
 void MainMenuView::HideStars(const MainMenuStarController& stars) {
     for (const Ref<MainMenuStar>& star : stars.Stars())
         if (auto* renderer = star->FindInChildren<MeshRenderer>(true)) renderer->SetAlpha(0);
@@ -133,7 +133,7 @@ void MainMenuView::HideStars(const MainMenuStarController& stars) {
 
 void MainMenuView::OnViewOpened() {
     View::OnViewOpened();
-    DeepLinkManager::PrewarmInstance(); // from now on links have somewhere to lead
+    DeepLinkManager::PrewarmInstance(); // from now on deep links can be followed
     if (m_Ceremony.empty()) {
         if (m_Entry != eEntry::OTHER || m_PreviousScene == "SETTINGS") ShowHubButton();
         if (m_Entry == eEntry::LAUNCH) PlayWelcomeVO();

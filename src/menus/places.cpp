@@ -1,4 +1,4 @@
-// Places that a link from outside leads to. Grown-ups' screens are none: they have a gate.
+// The targets of deep links. Screens for grown-ups aren't among them: they are behind a gate.
 #include "engine/objects/per_run.h"
 #include "engine/objects/runtime.h"
 #include "flow/activity_manager.h"
@@ -13,8 +13,8 @@ namespace Plumo {
 static void OpenHouse() {
     if (FlowManager::IsInstanceNull()) return;
     FlowManager& flow = FlowManager::Instance();
-    // The title first lights the last evening's star, to the ceremony's last word: the next evening would be paid with the
-    // same one.
+    // Waits until the title's ceremony has lit the last evening's star and ended. Otherwise the next evening would earn that
+    // same star.
     static engine::PerRun<bool> s_WaitsForStar;
     if (ActivityManager::IsStarOwed()) s_WaitsForStar = true;
     if (flow.IsBusy() || ActivityManager::IsStarOwed() || !TouchManager::Instance().IsHandlingTouches() ||

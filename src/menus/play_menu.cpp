@@ -122,7 +122,7 @@ void PlayMenuView::Describe(Type<PlayMenuView>& type) {
 
 static void ShowHubButton() { PlumoNetworkHubButtonManager::Instance().ShowHubButton(HUB_BUTTON_PLACE); }
 
-// The button to the maker's other apps goes along into those activities whose record has a place for it.
+// The hub button (to the maker's other apps) stays on the screen only in activities whose record has a location for it.
 static void OnActivityChosen(const Activity& activity) {
     if (activity.MoreAppsLocation == TobikKT::eMoreAppsLocation::NONE)
         PlumoNetworkHubButtonManager::Instance().RemovePlumoNetworkHubButton(true);
@@ -160,8 +160,8 @@ void PlayMenuView::OnViewLoaded(const Table& parameters) {
                                                                               : "DEFAULT_STATE");
 }
 
-// The way back from an activity ends when the white has gone. Until then the flow takes no touches: who left now would
-// miss the reward of the evening.
+// After an activity the view only counts as open when it has faded in from white. Until then the flow blocks touches: leaving
+// earlier would skip the evening's reward.
 void PlayMenuView::StartOpeningSequence() {
     const auto* back = dynamic_cast<PlayMenuReturnFromGameState*>(m_PlayMenuContext->CurrentState());
     if (!back || back->IsFadedIn()) View::StartOpeningSequence();
@@ -212,7 +212,7 @@ PlayMenuIcon* PlayMenuState::CreateIcon(const ActivityRef& activity) {
     if (!anchor || !Context().m_PlayMenuIconPrefab) {
         Log::Error("The house map (scenes/PlayMenu.json) has no place for an icon: Icons/" +
                    AnchorPath(*activity));
-        activity->IsCompleted = true; // nobody can choose it: the evening doesn't wait for it
+        activity->IsCompleted = true; // it can't be chosen, so the evening must not wait for it
         return nullptr;
     }
     if (anchor->FindInChildren<PlayMenuIcon>(true)) return nullptr;
@@ -362,7 +362,7 @@ void PlayMenuReturnFromGameState::Praise() {
         SingleAnimationWrapper::PlayOrSkip(m_StarAnimation,
                                            {this, &PlayMenuReturnFromGameState::OnStarsOver});
     } else if (parameters.Contains(GameConstants::ACTIVITY_COMPLETE)) {
-        // And stays: the child chooses on
+        // m_VODone isn't set: this state stays while the child chooses the next activity
         VOController::Instance().PlayShuffledVO(VOConstants::MINIGAME_COMPLETED);
     } else {
         OnVoiceOver();
@@ -428,7 +428,7 @@ void PlayMenuRewardState::OnBegin() {
 
 engine::Routine PlayMenuRewardState::PlayMovie() {
     co_await Seconds(1);
-    // Back from a farewell that couldn't be shown: the title lights the star all the same.
+    // The farewell film couldn't be shown and led back here: goes to the title, which lights the star all the same.
     const Value& from = std::as_const(Context().CurrentParameters)[ActionNode::FROM_PARAM];
     FlowManager::Instance().TriggerAction(from.Is(GameConstants::PLAY_MENU_VIEW_KEY)
                                               ? "GO_TO_MAIN_MENU"

@@ -1,4 +1,4 @@
-// Beside particles: each burst has another of its colours.
+// A component for objects with particles: gives each burst a random colour of its list.
 #include "engine/objects/random.h"
 #include "engine/picture/particles.h"
 

@@ -162,7 +162,7 @@ void AllStarsCompletedState::OnBegin() {
     m_StarExplosionCount = 0;
     for (const Ref<MainMenuStar>& star : Context().Stars().Stars()) {
         if (star->StarState() != MainMenuStar::eState::TURN_ON) continue;
-        // The new week begins with none, or not at all.
+        // Saved at once for all stars: if the game is closed now, the new week still begins with none.
         SaveManager::Instance().Save(MainMenuStar::Key(star->StarIndex()), false);
         Tweens::PunchScale(star->Self(), EXPLOSION, EXPLOSION_DURATION, 4, 0.5f)
             .Delay(DELAY_BEFORE_EXPLOSIONS + DELAY_BETWEEN_EXPLOSION * float(m_StarExplosionCount++))

@@ -51,7 +51,7 @@ private:
     engine::Ref<engine::SceneObject> m_BigStarPosition;
 };
 
-// Once meant for a recorded wish: the microphone goes, and the star is lit without one.
+// Was meant for recording a wish. Now it only moves the microphone off the screen, and the star is lit without a wish.
 class WishState final : public MainMenuStarsState {
 public:
     static void Describe(engine::Type<WishState>& type);

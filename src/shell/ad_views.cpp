@@ -1,5 +1,5 @@
-// Screens between two others: one warns of advertisements, one shows one, one only passes on. Each leads on by itself,
-// whatever becomes of the advertisement. The landing page goes by them when the maker's documents want it.
+// Views between the landing page and the title: one warns of advertisements, one shows an advertisement, one only goes on.
+// Each leads on by itself, whether an advertisement was shown or not. The configuration decides whether they are used.
 #include "shell/ad_views.h"
 
 #include "ads/advertisement_configuration.h"
@@ -173,7 +173,7 @@ engine::Routine AdvertisementIntroView::Leave() {
     FlowManager::Instance().TriggerAction(m_ActionKey);
 }
 
-// --- Passing on
+// --- The gate without a question
 
 void AdvertisementAgeGate::Describe(engine::Type<AdvertisementAgeGate>& type) {
     type.Inherits<BirthYearAgeGateView>();
@@ -183,7 +183,7 @@ void AdvertisementAgeGate::Describe(engine::Type<AdvertisementAgeGate>& type) {
 
 void AdvertisementAgeGate::OnCreate() {
     BirthYearAgeGateView::OnCreate();
-    AdvertisementHelper::ShouldShowAdvertisementWarning(); // counts
+    AdvertisementHelper::ShouldShowAdvertisementWarning(); // called because it counts the attempt
     for (const auto& part : {m_AgeGateObject, m_MessageBox}) SetActive(part, false);
 }
 

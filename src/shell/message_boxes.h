@@ -1,5 +1,5 @@
 #pragma once
-// Something to read, with a button. The keys are those of texts.
+// Message boxes with a text and a button. Keys are those of localised texts.
 #include <string>
 
 namespace Plumo::GenericFunctions {
@@ -9,7 +9,7 @@ void ShowLocalizedMessageBox(const std::string& key);
 void ShowNoWifiPopup();
 void ShowMicrophoneRestrictionPopUp(const std::string& key);
 void ShowNativePopup(const std::string& titleKey, const std::string& messageKey,
-                     const std::string& buttonKey = "CONFIRM_BUTTON_MSG"); // the phone's own
+                     const std::string& buttonKey = "CONFIRM_BUTTON_MSG"); // a native alert
 void ShowPhotoRestrictionPopup();
 
 } // namespace Plumo::GenericFunctions

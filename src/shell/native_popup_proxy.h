@@ -1,6 +1,6 @@
 #pragma once
-// An alert of the phone itself, with an action for each button. It stands on an object of its own, which goes
-// when a button was pressed.
+// A native alert with a callback for each button. The component needs an object of its own, which it destroys when a button
+// was pressed.
 #include "engine/objects/component.h"
 #include "platform/utils.h"
 

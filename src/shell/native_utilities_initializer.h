@@ -1,7 +1,7 @@
 #pragma once
-// The module that looks at the phone's free storage as soon as the game can speak to the user: with too little of
-// it the user is told, and the module fails when the alert is closed. With enough, it makes who hears whether a
-// search advertisement led here; the module counts as initialised while that one exists.
+// The module that checks the phone's free storage. With too little of it an alert tells the user, and the module fails when
+// that is closed. With enough, it creates the listener for search ad attribution (whether a search advertisement led to this
+// installation); the module counts as initialised while that listener exists.
 #include "core/start/module_initializer.h"
 
 #include <string>

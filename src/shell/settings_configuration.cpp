@@ -86,7 +86,7 @@ void SettingsConfiguration::LoadFromJsonFile(const JSONFile& file) {
     m_ShouldUseAgeGate = Read(file, "ShouldUseAgeGate", true);
     m_ShowESRB = Read(file, "ShowESRB", true);
     m_ESRBLogo = ExternalLogo::FromText(Read(file, "ESRB", ""), {});
-    // A list that can't be read switches nothing on that was off.
+    // If the list has the wrong type, sections that were disabled stay disabled.
     const bool isThere = file.Values().Contains("DisabledSections");
     const std::vector<std::string> before(m_DisabledSectionIds.begin(), m_DisabledSectionIds.end());
     const auto disabled = Read(file, "DisabledSections", isThere ? before : std::vector<std::string>());
@@ -127,7 +127,7 @@ void ResetHandler::ShowConfirmationPrompt() {
 
 } // namespace Configurations
 
-// --- The one of this run
+// --- The run's only instance
 
 using Configurations::SettingsConfiguration;
 

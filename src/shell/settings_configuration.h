@@ -15,14 +15,14 @@ class Template;
 
 namespace PlumoStudios::Settings::Configurations {
 
-// Things that happen one after the other when the user asks for it.
+// Callbacks that are run in order when the user triggers them.
 class SettingsFunctionHandler {
 public:
     engine::Event<> Actions;
     void InvokeActions() { Actions(); }
 };
 
-// Starts the game over, for games that can: asks first.
+// Resets the game, for games that support it: asks first.
 class ResetHandler final : public SettingsFunctionHandler {
 public:
     void ShowConfirmationPrompt();
@@ -52,7 +52,7 @@ public:
     // Sections are switched off by the document, or by the game while it runs.
     bool IsSectionEnabled(const std::string& id) const;
     inline static engine::PerRun<std::set<std::string>> CustomDisabledSectionIds;
-    // Null: there is no starting over.
+    // Null: the game can't be reset.
     inline static engine::PerRun<std::shared_ptr<Configurations::ResetHandler>> ResetHandler;
 
     std::string GetUrl(eUrlType type) const;
@@ -84,9 +84,9 @@ private:
     engine::Ref<PrivacyPolicyConfiguration> m_PrivacyPolicyConfiguration;
     engine::Ref<UserAgreementConfiguration> m_UserAgreementConfiguration;
     engine::Ref<HelpAndFaqConfiguration> m_HelpAndFaqConfiguration;
-    std::shared_ptr<CreditsConfiguration> m_CreditsConfiguration; // its own
+    std::shared_ptr<CreditsConfiguration> m_CreditsConfiguration; // always created here
     std::shared_ptr<HelpConfiguration> m_HelpConfiguration;
-    // Those that the asset doesn't name.
+    // Created for those references above that the asset leaves empty.
     std::vector<std::shared_ptr<SwrveDynamicConfiguration>> m_OwnDocuments;
 
     PlumoStudios::Configurations::JSON::PlatformSpecificUrl m_MoreAppsUrl, m_PlumoUrl;

@@ -42,8 +42,8 @@ private:
     PlumoStudios::Configurations::JSON::LocalizedUrl m_HelpAndFaqUrl;
 };
 
-// "fr-CA": {"Content": ["a line", ...]} for each language; English for those that it lacks. One without English corrects
-// a language or two: the others stay as they came with the game.
+// "fr-CA": {"Content": ["a line", ...]} for each language; English for those that it lacks. A document without English only
+// corrects some languages: the others keep the texts that came with the game.
 class LocalizedTextFileConfiguration : public SwrveDynamicConfiguration {
 public:
     void LoadFromJsonFile(const JSONFile& file) override;

@@ -1,6 +1,6 @@
 #pragma once
-// The code behind which a maker may put what is for the maker alone: a gate that asks for it, in an asset of the application's
-// own. Without that asset nothing passes.
+// A gate that asks for an access code, for functions that only the maker may use. The code is in an asset of the application;
+// without that asset no code is accepted.
 //
 //     AccessCodeAgeGate::Show([] { ... });
 #include "core/patterns/scriptable_singleton.h"

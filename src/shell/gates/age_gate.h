@@ -1,9 +1,9 @@
 #pragma once
-// Leads a gate's question: takes what is typed or tapped, has the challenge judge it, says how it went for a moment, and then
-// asks anew or tells the result.
+// The controller of a gate for grown-ups: passes the input to the challenge, shows for a moment whether it was right, and then
+// asks a new question or reports the result.
 //
-// Which kind is asked: the scene's, over it the configuration's, that for the place from which the gate was opened, the
-// caller's. Its view decides before anything is asked, since a question arranges the panel for its kind.
+// The type of question comes from the scene. The configuration overrides it, then the location from which the gate was opened,
+// then the caller. The view decides it before the first question, since each type changes the panel.
 #include "core/time/timer.h"
 #include "shell/gates/challenges.h"
 #include "shell/gates/gate_ui.h"
@@ -17,7 +17,7 @@ public:
     engine::Event<eResult> ResultReceived;
     eChallengeType ChallengeType() const { return m_ChallengeType; }
     void SetChallengeType(eChallengeType type);              // a new question, also for the same kind
-    void CheckOverrideLocation(const std::string& location); // the place's kind, unless it is asked already
+    void CheckOverrideLocation(const std::string& location); // the location's type, unless it is set already
     eResult Result() const { return m_Result; }
     AgeGateChallenge* Challenge() const { return m_Challenge.get(); }
     IAgeGateLabels* Labels() const { return m_Labels.Get(); }
@@ -44,11 +44,11 @@ protected:
     void ClearUserInput();
     void ShowInput(const std::string& text);
     void SetKeypadInteractable(bool isInteractable);
-    bool IsAnswered() const { return m_Next != nullptr; } // and still says how that went
+    bool IsAnswered() const { return m_Next != nullptr; } // and the message about it is still shown
 
     engine::Ref<AgeGateConfiguration> m_Configuration;
     engine::Ref<IAgeGateKeypad> m_Keypad;
-    std::string m_UserInput, m_LocalizedUserInput; // the answer, and as it is written in this language
+    std::string m_UserInput, m_LocalizedUserInput; // the input, and as the language writes it
 
 private:
     void OnOkButtonPressed() { AttemptChallenge(m_UserInput); }

@@ -21,7 +21,7 @@ bool AgeGateBuilder::ShowAgeGate(const engine::Table& parameters) const {
 engine::Table AgeGateBuilder::CreateFlowParameters() const {
     engine::Table parameters;
     parameters["STYLE"] = Style;
-    // As they stand when it happens; who hears may add others for the next gate.
+    // Calls a copy of the list, since a handler may add others for the next gate.
     const auto tell = [](auto actions, auto... result) {
         for (const auto& action : actions) action(result...);
     };

@@ -6,8 +6,8 @@
 //     gate.OnSucceeded([] { ... });
 //     gate.ShowAgeGate();
 //
-// The builder may go as soon as the gate was shown. Of Succeeded, Failed and Cancelled one is told, then Closed. Whoever joins
-// while the gate is open hears of the result, too, but not of Closed.
+// The builder may be destroyed as soon as the gate is shown. One of OnSucceeded, OnFailed and OnCancelled is called, then
+// OnClosed. Handlers that are added while the gate is open are called, too, except those of OnClosed.
 #include "engine/objects/value.h"
 #include "shell/gates/gate_configuration.h"
 
@@ -40,7 +40,7 @@ public:
     int MaxAttempts = 2;
     std::string FlowAction = "GO_TO_AGE_GATE", NoteMessage = "AGEGATE_LEAVING_APP";
     engine::Table ChallengeParameters;
-    engine::Table FlowParameters; // these win over what follows from the rest
+    engine::Table FlowParameters; // override the parameters that follow from the other members
 
     void OnOpened(OpenedAction action) { m_Handlers->Opened.push_back(std::move(action)); }
     void OnSucceeded(OpenedAction action) { OnResult(eResult::SUCCESS, std::move(action)); }
@@ -48,7 +48,7 @@ public:
     void OnCancelled(OpenedAction action) { OnResult(eResult::CANCELLED, std::move(action)); }
     void OnClosed(ClosedAction action) { m_Closed.push_back(std::move(action)); }
 
-    // False when the flow can't open it now; then nobody is told anything.
+    // False when the flow can't open it now; then no handler is called.
     bool ShowAgeGate() const { return ShowAgeGate(CreateFlowParameters()); }
     bool ShowAgeGate(const engine::Table& parameters) const;
     engine::Table CreateFlowParameters() const;
@@ -59,7 +59,7 @@ private:
         std::vector<OpenedAction> Opened;
         std::vector<ClosedAction> Results;
     };
-    std::shared_ptr<Handlers> m_Handlers = std::make_shared<Handlers>(); // the gate's, too
+    std::shared_ptr<Handlers> m_Handlers = std::make_shared<Handlers>(); // shared with the open gate
     std::vector<ClosedAction> m_Closed;
 };
 

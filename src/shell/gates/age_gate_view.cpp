@@ -93,7 +93,7 @@ void AgeGateView::OpenView(const engine::Table& parameters) {
     if (m_Opened) m_Opened();
 }
 
-// Whoever came by keys goes on by keys, as soon as the screen hears them; fingers need nothing selected.
+// If the gate was opened with the keyboard, a control is selected as soon as the view takes keys. Touches need no selection.
 void AgeGateView::OnLateFrame() {
     if (!m_IsOpenedByKeys || State() != eStateId::OPENED) return;
     m_IsOpenedByKeys = false;
@@ -134,7 +134,7 @@ void AgeGateView::CloseView(const engine::Table& parameters) {
                                   {"location", m_FiringLocation.empty() ? FromViewKey() : m_FiringLocation},
                                   {"failedAttempts", failed}});
     }
-    m_OneFinger.reset(); // whoever hears of the result may open a page that holds the fingers, too
+    m_OneFinger.reset(); // before the callback, which may open a web page that sets it again
     if (const auto closed = m_Closed) closed(m_Result);
 }
 
@@ -144,7 +144,7 @@ void AgeGateView::OnViewClosed() {
 }
 
 void AgeGateView::OnDestroy() {
-    LetGo(); // also when nobody said that it closes
+    LetGo(); // if it is destroyed without having been closed
     PLUIView::OnDestroy();
 }
 

@@ -1,6 +1,6 @@
 #pragma once
-// The screen of a gate. While it is there one finger counts, and the game's own chance stands still: the questions draw from
-// another course, so that an evening goes on as if nobody had asked.
+// The view of a gate. While it is open only one finger is accepted. The state of the random generator is saved before the gate
+// and restored after it, so that the questions don't change what the evening draws.
 #include "engine/canvas/event_system.h"
 #include "engine/host/input.h"
 #include "engine/objects/random.h"
@@ -13,7 +13,7 @@
 
 namespace PlumoStudios::AgeGates {
 
-// Selects the key or shape with which an answer begins.
+// For players with a keyboard: selects the first key or shape.
 class AgeGateEventSystemInitializer : public engine::Component {
 public:
     static void Describe(engine::Type<AgeGateEventSystemInitializer>& type);
@@ -44,7 +44,7 @@ private:
     void OnAgeGateResultReceived(eResult result);
     void OnCloseButtonReleased();
     void CountSuccess() const;
-    void LetGo(); // of fingers and chance
+    void LetGo(); // accepts all fingers again, and restores the random generator
 
     engine::Ref<IAgeGateViewUI> m_UI;
     engine::Ref<AgeGateEventSystemInitializer> m_EventSystemInitializer;

@@ -20,7 +20,7 @@ void AgeGateChallenge::Attempt(const std::string& value, const Answer& answer) {
     if (answer) answer(response);
 }
 
-// Half an answer isn't one.
+// Ignores incomplete answers.
 void AgeGateChallenge::AttemptWhole(const std::string& value, size_t length, const Answer& answer) {
     if (length > 0 && value.size() == length) AgeGateChallenge::Attempt(value, answer);
 }

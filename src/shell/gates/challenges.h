@@ -1,10 +1,11 @@
 #pragma once
-// What the questions of the gates have in common. Each makes up a question, has the panel show it, and judges answers:
+// The base classes of the gates' questions. Each challenge creates a question, shows it on the panel, and checks answers:
 //
 //     challenge->Reset();                         a new question; its texts are there then
-//     challenge->Attempt("7305", response);       tells SUCCESS, RETRY or FAIL, or nothing for half an answer
+//     challenge->Attempt("7305", response);       calls it with SUCCESS, RETRY or FAIL; not for an incomplete one
 //
-// What can be learned by trying isn't a gate: a wrong answer brings a new question, the second one ends it.
+// A child must not get through by trying out all answers: after a wrong one there is a new question, and the second wrong one
+// fails the gate.
 #include "shell/gates/gate_configuration.h"
 #include "shell/gates/gate_ui.h"
 
@@ -22,7 +23,7 @@ public:
 
     virtual ~AgeGateChallenge();
 
-    virtual int MaxRetryCount() const { return m_MaxRetryCount; } // so many wrong answers end it
+    virtual int MaxRetryCount() const { return m_MaxRetryCount; } // wrong answers until it fails
     void SetMaxRetryCount(int count) { m_MaxRetryCount = count; }
     virtual bool EnableResetInputButton() const { return false; }
     virtual bool EnableOkButton() const { return false; }
@@ -61,7 +62,7 @@ protected:
     void ShowKeys(const engine::Ref<engine::SceneObject>& keys) const; // in place of the digits
     void RaiseBackground() const;
     std::vector<PLUIButton*> ShownButtons() const; // in the keypad's order
-    // The application's. False when there is none: anything else than a texture counts as none.
+    // Shows the application's picture. False when the parameters hold none, or no texture.
     static bool SetPicture(PLUIImage* image, const engine::Table& parameters);
     engine::Ref<AgeGateViewUI> m_UI;
 };

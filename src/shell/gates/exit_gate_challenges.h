@@ -1,5 +1,5 @@
 #pragma once
-// Questions for one of several T-shirts, before the game is left for somewhere else.
+// The exit gate's questions, asked before another application or page opens: tap the right one of several T-shirts.
 #include "shell/gates/challenges.h"
 
 namespace PlumoStudios::AgeGates {

@@ -45,7 +45,7 @@ void AgeGateConfiguration::LoadFromJsonFile(const Configurations::JSONFile& file
     ExitGateImages = Read(file, "ExitGateImages", DefaultImages());
 
     const engine::Value& overrides = Configurations::MembersOf(file)["AgeGateOverrides"];
-    if (!overrides.IsList()) return; // those of the document before it stay
+    if (!overrides.IsList()) return; // the last document's overrides stay
     m_OverridenChallengeLocations.clear();
     for (const engine::Value& entry : overrides.Items()) {
         const std::string location = entry["Location"].Or<std::string>("");

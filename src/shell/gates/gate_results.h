@@ -1,6 +1,6 @@
 #pragma once
-// The result of a gate as an event of its own, for places that report it themselves. How old the first player to be asked
-// says to be is reported once per installation.
+// Telemetry events with a gate's result, for callers that report it themselves. Whether the player is under age is reported
+// once per installation, after the first question for an age.
 #include "shell/gates/gate_configuration.h"
 
 namespace PlumoStudios::AgeGates {

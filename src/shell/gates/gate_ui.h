@@ -1,6 +1,6 @@
 #pragma once
-// The panel of a gate: what its controller and its questions show, hide and listen to. Everything is named by the scene;
-// whatever is missing is left out.
+// The panel of a gate: the controls that its controller (AgeGate) and its challenges show, hide and listen to. The scene
+// assigns them; missing ones are skipped.
 #include "media/sound_clip.h"
 #include "ui/controls/images.h"
 #include "ui/controls/plui_button.h"
@@ -19,12 +19,12 @@ using PlumoUI::PLUIButton;
 using PlumoUI::PLUIImage;
 using PlumoUI::PLUIText;
 
-// --- What the older panels offer, too
+// --- Interfaces that the older panels implement, too (legacy_gates.h)
 
 class IAgeGateViewUI {
 public:
     virtual ~IAgeGateViewUI() = default;
-    engine::Event<> CloseButtonAction; // each control that closes
+    engine::Event<> CloseButtonAction; // sent by every control that closes the gate
     virtual void SetShowChallengeMessage(bool shows) = 0;
     virtual void SetShowCloseButton(bool shows) = 0;
     virtual void SetShowLeavingAppDisclaimer(bool shows) = 0;
@@ -35,7 +35,7 @@ public:
 class IAgeGateKeypad {
 public:
     virtual ~IAgeGateKeypad() = default;
-    // Its value, and as it is written here.
+    // The key's value, and its text in the game's language.
     engine::Event<const std::string&, const std::string&> ButtonReleased;
     engine::Event<> OKButtonReleased, ResetInputButtonReleased;
     virtual void SetIsInteractable(bool isInteractable) = 0;
@@ -113,7 +113,7 @@ private:
 class ExitGateShirtGraphic : public engine::Component {
 public:
     static void Describe(engine::Type<ExitGateShirtGraphic>& type);
-    void SetSprite(const std::shared_ptr<engine::Sprite>& sprite); // all there
+    void SetSprite(const std::shared_ptr<engine::Sprite>& sprite); // and makes it opaque
     void SetAlpha(float alpha);
 
 private:

@@ -90,7 +90,7 @@ void MixedAudienceChallenge::Attempt(const std::string& value, const Answer& ans
     if (answer) answer(isAge ? eResponse::SUCCESS : eResponse::FAIL);
 }
 
-// --- The maker's code
+// --- The access code
 
 void AccessCodeChallenge::Reset() {
     m_AttemptsCount = 1;

@@ -1,4 +1,4 @@
-// What lets the legal notice suit languages with long words and screens that stand upright.
+// Layout components that fit the legal notice to languages with long words and to portrait screens.
 #include "core/start/core_services.h"
 #include "engine/canvas/graphic.h"
 #include "engine/host/device.h"
@@ -54,7 +54,7 @@ private:
 };
 REGISTER_TYPE(AdjustTextBasedOnLocale)
 
-// As much higher as the screen is higher than wide.
+// On a portrait screen, multiplies the height by the screen's height / width.
 class AspectRatioHeightScaler final : public engine::Component {
 public:
     static void Describe(engine::Type<AspectRatioHeightScaler>& type) {

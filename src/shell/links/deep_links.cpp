@@ -67,7 +67,7 @@ std::vector<std::string> Segments(const std::string& path) {
     return segments;
 }
 
-// --- Who takes what
+// --- Handlers by scheme and host
 
 using Handlers = std::vector<const DeepLinkHandlerInfo*>; // of one host; the first ones registered count
 using Hosts = std::map<std::string, Handlers>;

@@ -22,7 +22,7 @@
 
 namespace PlumoStudios::Utilities::DeepLinks {
 
-// What a function was declared to take. Its parameters are texts, whole numbers, numbers and truths.
+// A registered function and the links that it takes. Its parameters may be std::string, int, double and bool.
 class DeepLinkHandlerInfo : public engine::Registered<DeepLinkHandlerInfo> {
 public:
     template <class... Parameters> DeepLinkHandlerInfo(std::string_view uri, std::string_view name,
@@ -41,7 +41,7 @@ public:
     const size_t NbParameters;
     const bool TakesWholePath;
 
-    // False when they don't fit its parameters: then nothing was called.
+    // False when the arguments don't fit its parameters: then it wasn't called.
     bool InvokeMethod(const std::vector<std::string>& arguments) const { return m_Call(arguments); }
 
 private:
@@ -54,7 +54,7 @@ private:
         function(std::move(*std::get<I>(converted))...);
         return true;
     }
-    // Nothing, and an error in the log, when the text is no T.
+    // No value, and an error in the log, when the text can't be converted.
     template <class T> static std::optional<T> TryConvertParameter(const std::string& text);
 
     std::function<bool(const std::vector<std::string>&)> m_Call;
@@ -77,7 +77,7 @@ namespace DeepLinkHandler {
 void HandleUri(std::string_view uri);
 } // namespace DeepLinkHandler
 
-// Hears of links from the platform, which keeps those that came before it. They may be wrapped: {"url": "tobik://book"}
+// Receives links from the platform, which queues those that come earlier. They may be wrapped: {"url": "tobik://book"}
 class DeepLinkManager final : public Plumo::SingletonComponent<DeepLinkManager> {
 public:
     static void Describe(engine::Type<DeepLinkManager>& type);

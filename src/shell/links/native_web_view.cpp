@@ -130,7 +130,7 @@ void NativeWebViewManager::SafeInvokeCallback(eType type) {
     action();
 }
 
-// Everything is let go before the caller hears of it, who may open the next page.
+// Resets everything before it calls the callback, which may open the next page.
 void NativeWebViewManager::OnClose() {
     m_OneFinger.reset();
     m_IsWebViewOpen = false;

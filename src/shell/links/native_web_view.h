@@ -3,8 +3,8 @@
 //
 //     NativeWebViewManager::Instance().OpenNativeWebView(address, {NativeWebViewOption::OnClose([] { ... })});
 //
-// While a page is open one finger counts. Addresses may come from downloaded texts: those of other kinds than the system's
-// opener takes are refused, with a warning, and then nothing is open.
+// While a page is open only one finger is accepted. Addresses may come from downloaded texts: those with a scheme that the
+// system's opener doesn't accept are refused with a warning, and no page opens.
 #include "core/patterns/singleton.h"
 #include "engine/host/input.h"
 #include "services/configuration/filterable_configuration.h"
@@ -83,7 +83,7 @@ public:
     static void NativeWebViewShowView(const std::string& url) { Instance().OpenNativeWebView(url); }
     static void NativeWebViewShowViewWithCallback(std::string gameObjectName, std::string callbackName,
                                                   const std::string& url);
-    static std::string GetCurrentURL(); // no phone of this kind tells it
+    static std::string GetCurrentURL(); // not available on Android: always empty
     bool IsWebViewOpen() const { return m_IsWebViewOpen; }
     static void CloseNativeWebView(); // as if the page had been closed
 

@@ -83,7 +83,7 @@ bool RateThisAppManager::OpenRateThisAppUrl() {
 }
 
 void RateThisAppManager::HandleRateItPressed() {
-    if (!OpenRateThisAppUrl()) return; // whoever saw no store may be asked again
+    if (!OpenRateThisAppUrl()) return; // if no store opened, it may ask again
     Plumo::SaveManager::Instance().Save(IS_APP_RATED, true);
     Telemetry::PlumoTelemetry::LogEvent("RateThisApp");
 }
@@ -127,14 +127,15 @@ void RateThisAppDialogBuilder::Show() const {
     dialog.ShowDialog();
 }
 
-// A desktop's store asks nobody. An evening that has just ended may still be on its way to the title: the dialog waits for it.
+// A desktop has no store prompt, so the game's own dialog is shown. It waits while the flow is busy: after an evening that may
+// still be changing to the title.
 static void ShowPromptInTurn() {
     if (RateThisAppManager::IsInstanceNull() || Plumo::FlowManager::IsInstanceNull()) return;
     if (Plumo::FlowManager::Instance().IsBusy()) return engine::Post(&ShowPromptInTurn);
     RateThisAppManager::Instance().ShowPrompt();
 }
 
-// Like a phone's store it lets a family be for a month, however often the game tries.
+// Like a phone's store, it asks at most once in 30 days, however often the game calls it.
 static engine::Value TryRate(const engine::List&) {
     constexpr const char* LAST_DAY = "DesktopStore.AskedOnDay";
     constexpr int PAUSE = 30;

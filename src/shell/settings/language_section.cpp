@@ -14,7 +14,7 @@ using Plumo::ILocalizationService;
 REGISTER_TYPE(LanguageToggleButton)
 REGISTER_TYPE(LanguageSection)
 
-// Those whose key isn't LANGUAGE_NAME_ and their own id.
+// Exceptions: languages whose key isn't LANGUAGE_NAME_ and their id.
 static std::string KeyOfName(std::string_view id) {
     static constexpr std::pair<std::string_view, const char*> OTHERS[] = {
         {"en-US", "LANGUAGE_EN_US"},     {"en-GB", "LANGUAGE_EN_GB"},         {"es-419", "LANGUAGE_ES_LA"},

@@ -122,7 +122,7 @@ std::string UserAgreementButtonEffect::Text() const {
     return m_Configuration ? m_Configuration->UserAgreement().Text() : "";
 }
 
-// The device's own words could end the script's text: what means something there is escaped.
+// Escapes a text for a script's string literal, which the device's names could otherwise end.
 static std::string EscapedForScript(const std::string& text) {
     std::string escaped;
     for (const char c : text) {

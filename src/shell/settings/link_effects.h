@@ -76,7 +76,7 @@ class UserAgreementButtonEffect final : public UrlAltPopupButtonEffect {
     std::string Text() const override;
 };
 
-// Its page is told the device, for the form that a parent fills in.
+// A script tells its page the device's data, for the form that a parent fills in.
 class HelpAndFaqOpenUrlButtonEffect final : public UrlAltPopupButtonEffect {
 public:
     static std::string GetDeviceInfo(); // safe inside a script's text

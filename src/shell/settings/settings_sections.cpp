@@ -66,7 +66,7 @@ void ToggleSwitchSection::Describe(engine::Type<ToggleSwitchSection>& type) {
 }
 
 void ToggleSwitchSection::OnCreate() {
-    ShowState(); // nobody hears it yet: nothing is saved
+    ShowState(); // before OnEnable subscribes to the switch, so nothing is saved
     com::plumo::saving::cloud::CloudSaving::ReadComplete.Add(this, &ToggleSwitchSection::ShowState);
 }
 
@@ -98,7 +98,7 @@ bool AdvertisementsSection::IsSectionEnabled() const {
 bool AdvertisementsSection::LoadState() const { return UserPreferences::AdvertisementsEnabled(); }
 void AdvertisementsSection::SaveState(bool isOn) { UserPreferences::SetAdvertisementsEnabled(isOn); }
 
-// --- Starting over
+// --- Reset
 
 void ResetSection::Describe(engine::Type<ResetSection>& type) {
     type.Inherits<SettingsSection>();
@@ -157,14 +157,14 @@ void TextSection::OnOpenStarted() {
     for (engine::SceneObject* object = &Self(); object && !m_View; object = object->Parent())
         m_View = object->FindComponent<engine::ScrollView>();
     if (!m_View || !m_View->Content()) return;
-    // Keys have just reached the head
+    // Keyboard navigation may have started to scroll to the header
     engine::Tweens::Kill(m_View->FindComponent<PlumoUI::PLUIAutoScroller>());
     m_ScrollEnd = engine::Clock::UnscaledNow() + SECONDS;
 }
 
 void TextSection::ScrollToHead() {
     const auto* own = FindComponent<engine::RectTransform>();
-    if (!own || m_View->IsDragged()) { // a finger has the page
+    if (!own || m_View->IsDragged()) { // the user is dragging the page
         m_ScrollEnd = 0;
         return;
     }

@@ -1,5 +1,5 @@
 #pragma once
-// The rows of the settings screen. Each names its section of the configuration and is there only while that is enabled.
+// The rows of the settings screen. Each has the id of a section of the configuration, and is shown only while that is enabled.
 #include "shell/settings_configuration.h"
 #include "ui/controls/plui_toggle.h"
 #include "ui/layout/expandable.h"
@@ -38,7 +38,7 @@ private:
     std::string m_SectionId;
 };
 
-// A switch that is a preference.
+// A switch for a saved preference.
 class ToggleSwitchSection : public SettingsSection {
 public:
     static void Describe(engine::Type<ToggleSwitchSection>& type);
@@ -51,7 +51,7 @@ protected:
     virtual void SaveState(bool isOn) = 0;
 
 private:
-    void ShowState(); // again when the family's other devices have told what they chose
+    void ShowState(); // again after a cloud sync, which may bring another device's choice
     engine::Ref<PlumoUI::PLUIToggleSwitch> m_ToggleSwitch;
 };
 
@@ -68,7 +68,7 @@ class VoiceoversSection final : public ToggleSwitchSection {
     void SaveState(bool isOn) override;
 };
 
-// There only where the maker's documents let a grown-up choose.
+// Shown only if the configuration lets parents switch advertisements off.
 class AdvertisementsSection final : public ToggleSwitchSection {
 public:
     bool IsSectionEnabled() const override;
@@ -78,7 +78,7 @@ private:
     void SaveState(bool isOn) override;
 };
 
-// There only in games that can start over.
+// Shown only in games that can be reset.
 class ResetSection final : public SettingsSection {
 public:
     static void Describe(engine::Type<ResetSection>& type);
@@ -91,8 +91,8 @@ private:
     engine::Ref<PlumoUI::PLUIButton> m_ResetButton;
 };
 
-// A long text that is laid out when it is first looked at, in the language of the game, also when that changes. What is
-// opened comes to the top of the page, with its head.
+// A long text in the game's language, also when that changes. It is laid out when it is first opened. Opening it scrolls its
+// header to the top of the page.
 class TextSection : public SettingsSection {
 public:
     static void Describe(engine::Type<TextSection>& type);
@@ -115,7 +115,7 @@ private:
     std::string m_Content; // not shown yet
     bool m_IsConstraintsUpdateRequested = false;
     engine::Ref<engine::ScrollView> m_View; // of the page
-    double m_ScrollEnd = 0;                 // until then the page follows the head
+    double m_ScrollEnd = 0;                 // until then the page scrolls to the header
 };
 
 class CreditsSection final : public TextSection {

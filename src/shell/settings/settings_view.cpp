@@ -39,7 +39,8 @@ void SettingsView::OnConfigurationUpdated(const SettingsConfiguration& configura
     SetStyle(Style());
 }
 
-// "Row07" becomes child 7, and those behind it are numbered anew; others come before the last one.
+// A button named "Row07" becomes child 7, and the rows behind it are renumbered. Buttons with other names are inserted before
+// the last row.
 void SettingsView::ApplyCustomButtons(const SettingsConfiguration& configuration) {
     for (const auto& earlier : m_CustomButtons) engine::DestroyNow(earlier.Get());
     m_CustomButtons.clear();
@@ -90,7 +91,7 @@ void SettingsView::OnViewClosed() {
 }
 
 void SettingsView::OnDestroy() {
-    SetOtherCamerasEnabled(true); // also when nobody said that it closes
+    SetOtherCamerasEnabled(true); // if it is destroyed without having been closed
     PLUIView::OnDestroy();
 }
 
@@ -184,7 +185,7 @@ void PlumoSettingsNavigationLayout::UpdateNavigationLinks() {
         }
 }
 
-// --- The way in
+// --- The button on the title
 
 void InfoMenuButton::Describe(engine::Type<InfoMenuButton>& type) {
     type.Inherits<UIButton>();

@@ -22,7 +22,7 @@ private:
     void OnConfigurationUpdated(const SettingsConfiguration& configuration);
     void ApplyCustomButtons(const SettingsConfiguration& configuration);
     void UpdateEnabledSections();
-    void SetOtherCamerasEnabled(bool isEnabled); // only the interface's shows the screen
+    void SetOtherCamerasEnabled(bool isEnabled); // the settings need only the GUI camera
 
     engine::Ref<engine::SceneObject> m_Content; // of the rows
     std::vector<engine::Ref<engine::SceneObject>> m_CustomButtons;
@@ -44,7 +44,7 @@ private:
     engine::Ref<PlumoUI::FlowButtonEffect> m_HomeButtonFlowEffect;
 };
 
-// Offers the section again when the screen comes back; whether it stays is the section's own word.
+// Shows the section again when the view regains the focus; the section then hides itself if it is disabled.
 class AdvertisementsSectionViewComponent : public Plumo::ViewComponent {
 public:
     static void Describe(engine::Type<AdvertisementsSectionViewComponent>& type);
