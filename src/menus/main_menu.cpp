@@ -78,8 +78,8 @@ MainMenuView::eEntry MainMenuView::Entry(const std::string& action) const {
     return eEntry::OTHER;
 }
 
-// The ceremony follows the evening's film. If the game was closed before its end, it is held at the next visit: an earned star
-// is always lit, and a full week's stars always burst.
+// The ceremony follows the evening's film. If the game was closed before its end, it is held at the next visit: an earned
+// star is always lit, and a full week's stars always burst.
 void MainMenuView::OnViewLoaded(const Table& parameters) {
     View::OnViewLoaded(parameters);
     PlumoNetworkHubButtonManager::ReloadConfiguration();

@@ -24,7 +24,7 @@ using Manager = PlumoNetworkHubButtonManager;
 
 REGISTER_TYPE(PlumoNetworkHubButton)
 
-// The icon where the mask is, below the outline. A band of light passes over both, or they flash.
+// Draws the icon inside the mask, with the outline on top. A band of light passes over both, or they flash.
 static const engine::Shader::Data SHADER(
     "Hub Button", "texture _MaskTex, texture _OutlineTex, float _ShineLocation, float _FlashAmount",
     "vec4 outline = texture(_OutlineTex, v_Place);\n"
@@ -64,7 +64,7 @@ bool HubButtonTime::IsWaiting() { return engine::Clock::UnscaledNow() < m_Until;
 
 // --- Place and looks
 
-// "10,0": two numbers; what is none counts as 0.
+// Two numbers, such as "10,0". Anything else counts as 0.
 static Vector2 ReadOffset(const std::string& text) {
     const auto number = [](std::string_view part) {
         float value = 0;

@@ -1,6 +1,6 @@
 #pragma once
-// The button that shows the maker's other apps, one icon after the other. It slides in, and each time the next icon is due
-// its effect plays and says when to switch (SWITCH_ICON). Whose turn it is outlives the button, as the configuration says.
+// The button that shows the icons of the maker's other apps in turn. It slides in. When the next icon is due, an effect plays
+// and says when to switch icons (SWITCH_ICON). The current app is kept for the next button, as the configuration says.
 //
 //     routine:  show the icon → wait → choose the next → effect → SWITCH_ICON → routine anew
 #include "engine/objects/component.h"
@@ -46,7 +46,8 @@ struct PlumoNetworkHubButtonService {
 };
 using eStatus = PlumoNetworkHubButtonService::ePlumoNetworkHubButtonStatus;
 
-// The time of the button and its effects: real where the manager's setting has it so, else the game's. A routine waits by
+// The clock of the button and its effects: unscaled time if the manager is set to that, else the game's. A coroutine waits
+// with
 //
 //     co_await m_Time.WaitForSeconds(2);
 class HubButtonTime final : public engine::Object, public engine::IWaitable {
@@ -67,23 +68,23 @@ public:
 
     static void Describe(engine::Type<PlumoNetworkHubButton>& type);
 
-    // Once, right after it was made: moves its shown place inward, and leaves the hidden one where it is.
+    // To be called once after its creation: moves its visible position inward, and keeps the hidden one.
     void InitializeButton(const LocationEntry& entry, const std::string& location);
     void ShowButton(); // a showing begins
     void Show();
     void Hide();
     void HideImmediately();
-    void CleanUp(); // the icons stand still
+    void CleanUp(); // stops changing icons
 
     const std::string& LocationName() const { return m_LocationName; }
-    bool IsVisible() const { return m_IsVisible; } // fully there
+    bool IsVisible() const { return m_IsVisible; } // fully slid in
     void SetVisible(bool isVisible);               // takes presses only then
     UIButton* Widget() const { return m_Button.Get(); }
     engine::Collider* ButtonCollider() const { return m_ButtonCollider.Get(); }
     eStatus CurrentStatus() const { return m_Status; }
     void SetCurrentStatus(eStatus status);
-    engine::Event<eStatus> StatusChanged; // told each time, also of the same again
-    std::string GetCurrentImage() const;  // whose icon it is; empty without one
+    engine::Event<eStatus> StatusChanged; // also when the status stays the same
+    std::string GetCurrentImage() const;  // the app whose icon is shown; empty without one
 
     static float ScreenScale() { return float(PlumoNetworkHardwareSettings::ScreenScale()); }
     static engine::Vector3 GetButtonResolution();
@@ -114,7 +115,7 @@ private:
     eStatus m_Status = eStatus::UNKOWN;
     bool m_IsVisible = true, m_IsAnimating = false, m_InitialWaitDone = false;
     PlumoNetworkHubCycle::eType m_CycleType = PlumoNetworkHubCycle::eType::NoCycle;
-    inline static engine::PerRun<int> m_CurrentImageIndex; // of all buttons
+    inline static engine::PerRun<int> m_CurrentImageIndex; // shared by all buttons
 };
 ENUM_NAMES(PlumoNetworkHubButtonService::ePlumoNetworkHubButtonStatus, UNKOWN, DISPLAYED, HIDDEN,
            WILL_DISPLAY, SLIDING_OUT, SLIDING_IN, ACTIVE, IN_ACTIVE, INTERNAL_ERROR, NO_APP_ICONS_FOUND,

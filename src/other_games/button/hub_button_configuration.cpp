@@ -23,7 +23,7 @@ LocationEntry LocationEntry::FromHashtable(const Table& table) {
     return entry;
 }
 
-// Installed ones go out; they come back at the end when few others remain.
+// Removes installed apps; appends them again when too few others remain.
 static void Reprioritize(std::vector<std::string>& apps, size_t enough) {
     const std::string installed = AppFilter::ListOfInstalledApps();
     const auto owned = std::stable_partition(apps.begin(), apps.end(), [&](const std::string& app) {

@@ -18,7 +18,7 @@ namespace Plumo::PlumoNetwork::Hub::Button {
 // An animation of the button; its template has that name.
 struct ButtonType {
     std::string Name;
-    bool IsUsed = false; // already drawn since all were free
+    bool IsUsed = false; // already picked in this round
 };
 
 struct PlumoNetworkHubButtonConfig {
@@ -48,7 +48,7 @@ public:
     void ApplyOverrides(PlumoStudios::Configurations::JSONFile& file,
                         const engine::Table& overrides) override;
 
-    engine::Event<> LocationsRemoved; // overrides leave no place for the button
+    engine::Event<> LocationsRemoved; // sent when an update removes all locations
 
     // The addresses of all pictures that the button needs, as things stand now.
     std::vector<std::string> TextureUris() const { return GetRemoteTextureUris(Apps, Mask, Outline); }
@@ -56,7 +56,7 @@ public:
                                                          const std::string& maskPath,
                                                          const std::string& outlinePath);
     static LocationEntries GetLocationEntries(const engine::Table& table); // of those members that are tables
-    // Draws one of the app's icons; empty for an unknown app.
+    // Picks one of the app's icons at random; empty for an unknown app.
     static std::string ExpandIconName(const std::string& app);
 
     PlumoNetworkHubCycle::eType CycleType = PlumoNetworkHubCycle::eType::NoCycle;
@@ -65,7 +65,7 @@ public:
     int StandardImageResolution = 0;
     int FetchFromServerInHours = 0;
     bool ReprioritizeInstalledApps = false;
-    int IconCountToReprioritizeInstalledApps = 0; // with fewer others those on the device come too
+    int IconCountToReprioritizeInstalledApps = 0; // with fewer other apps, installed ones are shown, too
     std::string Mask, Outline;                    // names of files
     std::vector<std::string> Apps;                // codes, in the order of showing
     std::vector<ButtonType> SimpleAnimations{{"Icon_Sparkle"}}, ComplexAnimations{{"Blurb_Wave"}};

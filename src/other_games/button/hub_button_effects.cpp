@@ -234,7 +234,7 @@ void PlumoNetworkHubButtonUIPanel::Hide(bool playSFX, bool canPause, bool useUns
 }
 
 void PlumoNetworkHubButtonUIPanel::HideImmediate(bool stopAnimation) {
-    Initialize(); // else it would hide from a place that it doesn't know
+    Initialize(); // computes the hidden position
     UIPanel::HideImmediate(stopAnimation);
     if (m_PlumoNetworkHubButton) m_PlumoNetworkHubButton->SetCurrentStatus(eStatus::HIDDEN);
 }
@@ -247,7 +247,7 @@ void PlumoNetworkHubButtonUIPanel::InterpolationCompleteDelegate(engine::SceneOb
 }
 
 void PlumoNetworkHubButtonUIPanel::KeepHiddenPlace(Vector2 moved) {
-    Initialize(); // the shown place follows from the old difference
+    Initialize(); // needs the old difference to compute the visible position
     if (m_CustomSlideAxis == eSlideAxis::VERTICAL)
         m_HiddenPositionDiff = {0, moved.y + m_HiddenPositionDiff.y, m_HiddenPositionDiff.z};
     else

@@ -1,6 +1,6 @@
 #pragma once
-// How the hub button moves. Its effect plays whenever the next icon is due and calls ChangeIcon at the moment at which nobody
-// sees the switch; a panel slides it in and out, and an anchor holds it in its corner.
+// The hub button's animations. An effect plays whenever the next icon is due, and calls ChangeIcon at the moment that hides
+// the switch. A panel slides the button in and out, and an anchor keeps it in its corner.
 #include "engine/motion/tween.h"
 #include "other_games/button/hub_button.h"
 #include "presentation/screen/screen_fit.h"
@@ -25,7 +25,7 @@ public:
     virtual bool CanSwitchIcon() { return true; }
     virtual void ChangeIcon();
 
-    void OnCreate() override; // a derived one calls these first
+    void OnCreate() override; // derived classes call these first
     void OnDestroy() override { m_CurrentTween.Kill(); }
 
 protected:
@@ -36,7 +36,7 @@ private:
     engine::Ref<PlumoNetworkHubButton> m_PlumoNetworkHubButton; // beside it
 };
 
-// --- By clips: "In", "Out", "Idle_01" and "Idle_02"; the wave also "Still" and "ChangeIcons"
+// --- With animation clips: "In", "Out", "Idle_01" and "Idle_02"; the wave also "Still" and "ChangeIcons"
 
 class PlumoNetworkHubButtonUIBlurbBalloon : public PlumoNetworkHubButtonUIEffect {
 public:
@@ -65,8 +65,8 @@ private:
     engine::Ref<engine::ParticleBurst> m_IntroSparkles;
 };
 
-// --- By light: a value of the icon's material runs up to its end. The icon switches on a stretch of that way, or right behind
-// it when a slow frame jumped over the stretch.
+// --- With light: animates a value of the icon's material. The icon switches while the value is in a certain range, or right
+// after it when a slow frame skipped that range.
 
 class PlumoNetworkHubButtonUIShine : public PlumoNetworkHubButtonUIEffect {
 public:
@@ -106,7 +106,7 @@ private:
     engine::Ref<engine::ParticleBurst> m_SparkleParticleSystem;
 };
 
-// --- By scale: the icon switches where it is smallest
+// --- With scale: the icon switches when it is smallest
 
 class PlumoNetworkHubButtonUISpinner : public PlumoNetworkHubButtonUIEffect {
 public:
@@ -141,7 +141,7 @@ private:
     float m_MaxScaleUp = 0.3f;
 };
 
-// --- What it stands on
+// --- Panel, widget and anchor
 
 class PlumoNetworkHubButtonUIPanel final : public UIPanel {
 public:
@@ -152,7 +152,7 @@ public:
     void Show(bool playSFX, bool canPause, bool useUnscaledTime) override;
     void Hide(bool playSFX, bool canPause, bool useUnscaledTime) override;
     void HideImmediate(bool stopAnimation) override;
-    // The shown place has moved by that much; the hidden one stays along the axis.
+    // Call this after moving the visible position: keeps the hidden position along the slide's axis.
     void KeepHiddenPlace(engine::Vector2 moved);
 
 protected:
@@ -164,7 +164,7 @@ private:
 };
 ENUM_NAMES(PlumoNetworkHubButtonUIPanel::eSlideAxis, HORIZONTAL, VERTICAL)
 
-// The widget. A tap opens the hub, unless an advertisement is on its way.
+// The widget. A tap opens the hub, unless an advertisement is about to be shown.
 class PlumoNetworkHubButtonUI final : public UIButton {
 public:
     static void Describe(engine::Type<PlumoNetworkHubButtonUI>& type) { type.Inherits<UIButton>(); }

@@ -119,7 +119,7 @@ void PlumoNetworkHubButtonInitializer::InitializeModule() {
     OnSuccess();
 }
 
-// --- Asked for
+// --- Requests
 
 const LocationEntry* Manager::FindLocation(const std::string& location) const {
     const auto found = m_Configuration->Locations.find(location);
@@ -169,7 +169,7 @@ void Manager::RemovePlumoNetworkHubButton(bool clearCache) {
     DestroyPlumoNetworkHubButton();
 }
 
-// --- The advertisement behind it
+// --- The hub's advertisement
 
 void Manager::CheckForHubButtonAdLocation(const LocationEntry& entry) {
     m_HubButtonAdEntry = {};
@@ -197,7 +197,7 @@ void Manager::PreloadAdvertisement() {
 void Manager::OnPreloadComplete(bool success, const std::string& location) {
     if (!success) {
         if (location == HubService::HubButtonLocation(m_LocationCache))
-            m_IsOpeningHub = false; // else it would come unasked, whenever one is loaded
+            m_IsOpeningHub = false; // else the hub would open unasked when one is loaded later
         return;
     }
     AdvertisementHelper::OnPreloadResult.Remove(this, &Manager::OnPreloadComplete);
@@ -247,7 +247,7 @@ void Manager::ShowPlumoNetworkHubButton(const std::string& location, std::string
     m_PlumoNetworkHubButton->ShowButton();
 }
 
-// One made for the place, else one for every place.
+// Tries the location's own template, then the general one.
 bool Manager::CreatePlumoNetworkHubButton() {
     if (TryCreatePlumoNetworkHubButton()) return true;
     m_ButtonPrefabPath = PREFABS + s_Chosen.Animation;
@@ -268,7 +268,7 @@ bool Manager::TryCreatePlumoNetworkHubButton() {
 }
 
 void Manager::DestroyPlumoNetworkHubButton() {
-    if (!m_PlumoNetworkHubButtonObject) return; // who never sees one keeps all that is loaded
+    if (!m_PlumoNetworkHubButtonObject) return; // without a button there is nothing to release
     engine::Destroy(m_PlumoNetworkHubButtonObject.Get());
     m_PlumoNetworkHubButtonObject = nullptr;
     m_PlumoNetworkHubButton = nullptr;
@@ -281,7 +281,7 @@ float Manager::PlumoNetworkHubButtonWidth() const {
     return collider ? collider->WorldBounds().Size().x : 0;
 }
 
-// --- How it moves
+// --- Animations
 
 std::string Manager::GetAnimationType() {
     const std::vector<std::string>& kinds = m_LocationEntry.ButtonTypes;
@@ -292,7 +292,7 @@ std::string Manager::GetAnimationType() {
     return *kind == eAnimationType::Simple ? GetRandomSimpleAnimation() : GetComplexAnimation();
 }
 
-// Each once before any comes again.
+// Picks each animation once before any is repeated.
 std::string Manager::GetRandomSimpleAnimation() {
     std::vector<ButtonType>& all = m_Configuration->SimpleAnimations;
     if (all.empty()) return "";
@@ -401,7 +401,7 @@ std::vector<std::string> Manager::GetFallbackLocaleIdentifiers() {
 
 bool Manager::IsRunning2xResolution() { return HardwareManager::Instance().IsRunning2xResolution(); }
 
-// --- What is reported
+// --- Telemetry
 
 void Manager::LogTelemetryEventWithLocation(const std::string& eventName) const {
     if (m_LocationCache.empty())

@@ -1,11 +1,12 @@
 #pragma once
-// The button that leads to the maker's other apps. Views ask for it by a place's name, and forget it when they close:
+// Manages the hub button, which opens the maker's other apps. Views request it with the name of a location; they needn't
+// remove it when they close:
 //
 //     PlumoNetworkHubButtonManager::Instance().ShowHubButton("MainMenu");
 //
-// It comes when the place allows it, its icons are there and the hub behind it is loaded, as long as the view that asked is
-// still the current one. A tap passes a gate, where the configuration says so, and opens the hub; afterwards the button is back.
-// Without documents that switch it on nothing of it is there.
+// It appears when the location allows it, its icons are downloaded and the hub is loaded, if the requesting view is still the
+// current one. A tap opens the hub, after a gate if the configuration wants one; afterwards the button is shown again.
+// Without a configuration that enables it there is no button.
 #include "ads/ad_entry.h"
 #include "core/patterns/observer.h"
 #include "core/start/module_initializer.h"
@@ -50,17 +51,17 @@ public:
     // --- For views
     static void ReloadConfiguration(); // if there is one
     void ShowHubButton(const std::string& location, engine::SceneObject* parentObject = nullptr);
-    void RemovePlumoNetworkHubButton(bool clearCache); // else it comes back with the internet
+    void RemovePlumoNetworkHubButton(bool clearCache); // if false, it returns when the internet does
     bool IsPlumoNetworkHubButtonVisible() const {
         return m_PlumoNetworkHubButton && m_PlumoNetworkHubButton->IsVisible();
     }
-    float PlumoNetworkHubButtonWidth() const;                          // of what takes touches
-    const std::string& ViewLocation() const { return m_ViewLocation; } // who asked
+    float PlumoNetworkHubButtonWidth() const;                          // of its touch area
+    const std::string& ViewLocation() const { return m_ViewLocation; } // of the requesting view
 
     engine::Event<> OnPaused, OnResumed;
     engine::Event<> OnPlumoNetworkHubButtonTapped, OnPlumoNetworkHubButtonOpening,
         OnPlumoNetworkHubButtonFinished;
-    // Of buttons that are made from now on.
+    // Only for buttons that are created after subscribing.
     engine::Event<eStatus> OnPlumoNetworkHubButtonStatusChanged;
 
     // --- For the button and the hub
@@ -72,7 +73,7 @@ public:
     void SetCustomOverlayPath(std::string path) { m_PlumoNetworkHubButtonOverlayPath = std::move(path); }
     static const std::string& CurrentButtonAnimationName();
 
-    // Of an app, one of its icons; else a file of the network. Null when it isn't there.
+    // For an app's code one of its icons, else the file of that name. Null when it isn't downloaded.
     std::shared_ptr<engine::Texture> GetTexture(const std::string& key) const;
     std::shared_ptr<engine::Texture> GetMaskTexture() const;
     std::shared_ptr<engine::Texture> GetOutlineTexture() const;
@@ -100,7 +101,7 @@ private:
     void InitiateDownload(PlumoStudios::Configurations::DynamicConfiguration&);
     void OnDownloadsComplete();
 
-    // The hub behind the button is an advertisement at a place of its own.
+    // The hub that the button opens is an advertisement with a location of its own.
     void CheckForHubButtonAdLocation(const LocationEntry& entry);
     void RegisterAdLocation();
     void ConfigurationOnUpdated(PlumoStudios::Configurations::DynamicConfiguration&) { RegisterAdLocation(); }

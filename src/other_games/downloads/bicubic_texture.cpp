@@ -13,7 +13,7 @@ using engine::Vector2;
 using engine::Vector4;
 
 static Vector4 ToVector(Color32 c) { return Vector4(c.r, c.g, c.b, c.a) / 255.0f; }
-static Color32 ToColor32(Vector4 c) { // cuts off what is less than a step
+static Color32 ToColor32(Vector4 c) { // rounds down
     const Vector4 v = glm::clamp(c, 0.0f, 1.0f) * 255.0f;
     return {uint8_t(v.r), uint8_t(v.g), uint8_t(v.b), uint8_t(v.a)};
 }
@@ -36,7 +36,7 @@ BicubicTexture2DProcessor::SampleBicubic(const std::shared_ptr<engine::Texture>&
     for (int y = 0; y < target.Height; ++y)
         for (int x = 0; x < target.Width; ++x) {
             const Vector2 share = Vector2(x, y) / whole, p = share * size;
-            // Catmull-Rom: the sixteen pixels' weights, gathered into four blended looks.
+            // Catmull-Rom with the weights of sixteen pixels, gathered into four bilinear samples.
             const Vector2 c = glm::floor(p - 0.5f) + 0.5f, f = p - c, f2 = f * f, f3 = f2 * f;
             const Vector2 w0 = f2 - 0.5f * (f3 + f), w1 = 1.5f * f3 - 2.5f * f2 + 1.0f, w3 = 0.5f * (f3 - f2),
                           w2 = 1.0f - w0 - w1 - w3;
@@ -46,7 +46,7 @@ BicubicTexture2DProcessor::SampleBicubic(const std::shared_ptr<engine::Texture>&
                                    SampleBilinear(source, {t1.x, t0.y}) * s1.x * s0.y +
                                    SampleBilinear(source, {t0.x, t1.y}) * s0.x * s1.y +
                                    SampleBilinear(source, t1) * s1.x * s1.y;
-            // The four looks weigh 1 together, so the nearest pixel is itself.
+            // The samples' weights add up to 1, so the average with the nearest pixel keeps the brightness.
             const Vector4 nearest =
                 ToVector(source.At(int(share.x * float(source.Width)), int(share.y * float(source.Height))));
             target.Edit(x, y) = ToColor32((nearest + smooth) * 0.5f);

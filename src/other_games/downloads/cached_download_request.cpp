@@ -36,7 +36,7 @@ CachedDownloadRequest::CachedDownloadRequest(const std::string& uri, std::string
     : m_RemoteUri(uri)
     , m_LocalUri(PlaceOf(uri, cachePath)) {
     if (auto address = engine::WebAddress::Parse(uri)) m_RemoteUri = std::move(address->Text);
-    m_ArrivingPath = Format("{0}/{1}", ARRIVING_PATH, SlotIndex()); // two may have one place
+    m_ArrivingPath = Format("{0}/{1}", ARRIVING_PATH, SlotIndex()); // two URLs may have the same cache path
 }
 
 CachedDownloadRequest::~CachedDownloadRequest() = default;
@@ -58,7 +58,7 @@ void CachedDownloadRequest::Send() {
     m_Http->File = m_ArrivingPath;
     if (IsPicture(m_LocalUri)) {
         m_Http->MostBytes = MOST_PICTURE_BYTES;
-        // A broken one would stay for ever, and so would one that is never shown.
+        // Broken and oversized pictures fail here: in the cache they would stay for ever without being shown.
         m_Http->Digest = [file = Files::Place(m_ArrivingPath)](auto) {
             if (!engine::Texture::CanBeGuest(file)) throw engine::FormatError("no picture, or a huge one");
             engine::Picture::Load(file);

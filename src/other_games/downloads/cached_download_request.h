@@ -1,9 +1,9 @@
 #pragma once
-// One picture or film of the maker's network: taken from the disk when it is there, else fetched.
+// One picture or film of the maker's network: taken from the disk cache, else downloaded.
 //
-// A file's place follows its address, without host and query: "https://cdn/prod/AAA_Icon.png" lies at
-// "PlumoNetwork/prod/AAA_Icon.png" below the data folder. An address that leads elsewhere is a failed request. What
-// arrives waits beside its place until somebody says Keep: a file that is there is whole, and is used for ever.
+// The path in the cache is the URL's, without host and query: "https://cdn/prod/AAA_Icon.png" is saved as
+// "PlumoNetwork/prod/AAA_Icon.png" below the data folder. A URL whose path leads out of that folder fails. A download goes to
+// a temporary file, which Keep moves into the cache: so cached files are always complete. They never expire.
 #include "engine/objects/event.h"
 #include "user/network_utilities.h"
 
@@ -20,19 +20,19 @@ class CachedDownloadRequest final : public engine::Object,
                                     public std::enable_shared_from_this<CachedDownloadRequest> {
 public:
     static constexpr const char* CACHE_PATH = "PlumoNetwork";
-    static constexpr const char* ARRIVING_PATH = "PlumoNetwork/.arriving"; // of no use to a later run
+    static constexpr const char* ARRIVING_PATH = "PlumoNetwork/.arriving"; // temporary, deleted after a batch
     static constexpr size_t MOST_PICTURE_BYTES = 8'000'000, MOST_FILM_BYTES = 64'000'000;
 
-    // The place that belongs to an address, relative to the data folder; empty when there is none.
+    // The cache path of a URL, relative to the data folder; empty when the URL has none.
     static std::string PlaceOf(const std::string& uri, std::string_view cachePath = CACHE_PATH);
 
     explicit CachedDownloadRequest(const std::string& uri, std::string_view cachePath = CACHE_PATH);
     ~CachedDownloadRequest() override;
 
-    // One of the two, once; at once for a file that is there.
+    // One of the two is called once; inside Send for a cached file.
     engine::Event<CachedDownloadRequest&> Completed, Failed;
     void Send();
-    bool Keep(); // puts what was downloaded in its place
+    bool Keep(); // moves the download into the cache
 
     const std::string& RemoteUri() const { return m_RemoteUri; } // as servers know it
     const std::string& LocalUri() const { return m_LocalUri; }
@@ -50,7 +50,7 @@ public:
     double DataTransferSpeed() const { return m_DataTransferSpeed; }
     const std::string& SeverInfo() const { return m_SeverInfo; }
 
-    // A moment, remembered for an address. Nothing hangs on it.
+    // Saves a time for a URL. The game itself doesn't use this.
     static void Save(const std::string& key, double time);
     static double Load(const std::string& key, double otherwise);
 

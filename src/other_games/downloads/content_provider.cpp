@@ -45,7 +45,7 @@ struct Provider final : engine::Object {
     std::deque<Batch> Queue;
     std::optional<Batch> Current;
     size_t Finished = 0;
-    std::vector<Request> Active, Downloaded;                // the latter of the current batch
+    std::vector<Request> Active, Downloaded;                // Downloaded: of the current batch
     std::set<std::string> Known;                            // addresses, in this run
     std::map<std::string, std::weak_ptr<Texture>> Textures; // by place
     bool CanSave = true;
@@ -122,7 +122,7 @@ void Provider::Finish(const CachedDownloadRequest& request) {
 }
 
 void Provider::EndBatch() {
-    Files::Delete(CachedDownloadRequest::ARRIVING_PATH); // also what an earlier run left
+    Files::Delete(CachedDownloadRequest::ARRIVING_PATH); // also the files of an interrupted run
     if (Current->DownloadCompleted.IsAlive())
         engine::Guarded("the end of a download", [this] { Current->DownloadCompleted(); });
     Current.reset();
@@ -148,7 +148,7 @@ std::shared_ptr<Texture> PlumoNetworkContentProvider::GetTextureForUri(const std
     return assetUri.empty() ? nullptr : GetTextureForRemoteURI(URIExtensions::BuildAssetURI(assetUri));
 }
 
-// Whichever run has fetched it. On a full disk it isn't there, although its address is known.
+// The file may be from an earlier run. If the disk was full it is missing, although its URL is in Known.
 static std::string FileFrom(const std::string& address) {
     std::string place = CachedDownloadRequest::PlaceOf(address);
     return !place.empty() && Files::Exists(place) ? place : "";
@@ -185,7 +185,7 @@ void PlumoNetworkContentProvider::QueueCachedAssetsCleanup(const std::vector<std
     if (++provider.CleanupsReceived >= provider.CleanupsRequired) provider.CleanUp();
 }
 
-// Only what lies directly in the folder of the network's files.
+// Deletes only files directly in the folder of the network's files, none in subfolders.
 void Provider::CleanUp() const {
     const PlumoNetworkConfiguration* configuration = PlumoNetworkService::Configuration();
     const std::string place = CachedDownloadRequest::PlaceOf(configuration ? configuration->BaseURI : "");

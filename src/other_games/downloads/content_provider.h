@@ -1,15 +1,16 @@
 #pragma once
-// The pictures and films of the maker's network: fetched once, then read from the disk at every start.
+// The pictures and films of the maker's network: downloaded once, then read from the disk cache.
 //
 //     PlumoNetworkContentProvider::Download(addresses, {this, &Hub::OnDownloadComplete}, false);
 //     ...
 //     m_Icon = PlumoNetworkContentProvider::GetTextureForUri("AAA_Icon_256x256.png");
 //
-// Batches come one after another, the files of a batch side by side. At the end of a batch its files are put in their
-// places, all together, unless the disk is full; then its callback is called. A file that fails costs itself only.
+// Batches are downloaded one after another, the files of a batch in parallel. At the end of a batch its files are moved into
+// the cache, unless the disk is full; then its callback is called. A file that fails doesn't affect the others.
 //
-// Clean-up: whoever owns files says so once (RequiresCachedAssetCleanup) and later names those that it still needs. When
-// all have done so, the others go. Everything happens below CachedDownloadRequest::CACHE_PATH and nowhere else.
+// Clean-up: each module that owns files calls RequiresCachedAssetCleanup once, and later QueueCachedAssetsCleanup with the
+// files that it still needs. When all have done so, the other files are deleted. Nothing outside
+// CachedDownloadRequest::CACHE_PATH is touched.
 #include "engine/objects/event.h"
 #include "engine/objects/per_run.h"
 #include "other_games/downloads/cached_download_request.h"
@@ -36,12 +37,12 @@ public:
     static void RequiresCachedAssetCleanup();
     static void QueueCachedAssetsCleanup(const std::vector<std::string>& uris);
 
-    // By a file's name in the network, and by its whole address. Null for a file that isn't there. Who asks twice
-    // gets the same texture while somebody holds it.
+    // By a file's name in the network, or by its whole URL. Null for a missing file. The same texture is returned as long as
+    // it is in use.
     static bool HasFile(const std::string& assetUri);
     static std::shared_ptr<engine::Texture> GetTextureForUri(const std::string& assetUri);
     static std::shared_ptr<engine::Texture> GetTextureForRemoteURI(const std::string& assetUri);
-    // Decoded aside; an empty one for a missing or broken file.
+    // Decoded in the background; an empty one for a missing or broken file.
     static std::shared_ptr<engine::Texture> LoadTexture(const std::string& filePath);
 };
 

@@ -1,13 +1,13 @@
 #pragma once
-// What the network may show of each of the maker's apps, and where it lies:
+// The creatives (icons, pictures, films) of each of the maker's apps, and their file names on the content server:
 //
 //     {"HubUIAssetPath": "https://cdn/PlumoNetworkHub/",
 //      "Tiers": {"Small": {"Resolution": "480", "Countries": ["IN"]}},
 //      "Creatives": {"AAA": {"StoreKey": "com.plumo.aaa", "AppNameLine1": "Boat", "AppNameLine2": "Bath",
 //                            "IconURI": [{"URI": "AAA_Boat_Icon_256x256.png", "Weight": 300}, ...]}}}
 //
-// Of each kind there may be several pictures; whoever shows one draws it (SetWeightSelectedURI), and it stays drawn.
-// A tier gives the films of its countries another resolution: "AAA_Film_720.mp4" becomes "AAA_Film_480.mp4".
+// There may be several pictures of a kind. SetWeightSelectedURI picks one at random by weight, and that choice stays. A tier
+// gives the films of its countries another resolution: "AAA_Film_720.mp4" becomes "AAA_Film_480.mp4".
 #include "services/configuration/filterable_configuration.h"
 
 #include <map>
@@ -24,7 +24,7 @@ struct CreativeInfo {
 
 struct ConfigURIs {
     std::vector<CreativeInfo> Creatives;
-    std::string WeightSelectedURI; // empty until one was drawn
+    std::string WeightSelectedURI; // empty until one was picked
 
     static ConfigURIs FromArrayList(const engine::List& entries); // an entry that names no file is left out
     static CreativeInfo FromHashtable(const engine::Table& table);
@@ -39,7 +39,7 @@ struct AppMetadata {
     std::string Name;        // its three-letter code
     std::string EndCardText; // its full title
     std::string AppNameLine1, AppNameLine2;
-    bool CheckUserInterest = false; // an idea that doesn't exist yet: people are asked whether they like it
+    bool CheckUserInterest = false; // an app that is only planned: users are asked whether they like the idea
     bool HidoRizuvBranding = false;
     std::string Url; // where a tap leads in place of the store
 
@@ -63,7 +63,7 @@ public:
     std::string Key() const override { return "PlumoNetworkCreatives"; }
     void LoadFromJsonFile(const PlumoStudios::Configurations::JSONFile& file) override;
 
-    // The newest content, whoever loaded it. An app that was handed out stays good.
+    // The latest content, whichever instance loaded it. Returned apps stay valid after an update.
     static std::shared_ptr<AppMetadata> GetAppMetadata(std::string_view appName); // null for an unknown code
     static const Apps& AppNames();
     static const std::string& HubUIAssetPath(); // of the hub's own pictures

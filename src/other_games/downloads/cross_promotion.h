@@ -1,12 +1,13 @@
 #pragma once
-// The chain by which the maker's other games come into this one: their creatives, then the brands that this country may
-// have, then the advertising, and once that is ready the modules that show them. It begins with the internet; without a data
-// server it ends with the first question.
+// The start-up of cross promotion (advertising for the maker's other games), step by step: load the creatives' configuration,
+// then the list of brands for this country, then start advertising, and once that is ready the modules that show the games.
+// It begins when the internet is reachable. Without a data server it ends with the first request.
 #include "engine/objects/event.h"
 
 namespace Plumo::PlumoNetwork::CrossPromotion {
 
-// Calls once, or at once, when all that apps are chosen by is known, and where their pictures lie.
+// Calls `start` once when the configurations that choose the apps and the address of their pictures are known; at once when
+// they are already.
 void WhenAnswered(const engine::Callback<>& start);
 
 } // namespace Plumo::PlumoNetwork::CrossPromotion

@@ -82,7 +82,7 @@ bool CrossPromoDrawer::ShouldSkipLocation(std::string_view locationName) const {
 
 void CrossPromoDrawer::ShouldSuppressExitGate() { SuppressExitGate = m_Configuration->SuppressExitGate; }
 
-// The largest number is never reached: it begins anew before.
+// Restarts before the counter would overflow.
 void CrossPromoDrawer::IncrementAndSaveCounter(const char* saveKey) {
     constexpr int32_t LAST = std::numeric_limits<int32_t>::max() - 1;
     const int32_t count = SaveManager::Instance().Load(saveKey, 0);

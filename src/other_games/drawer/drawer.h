@@ -1,10 +1,10 @@
 #pragma once
-// The drawer of the maker's other apps, as the rest of the game knows it: a view enables it at a place that the
-// configuration has rules for, and disables it when it goes.
+// The interface of the drawer with the maker's other apps. A view enables it with the name of a location, for which the
+// configuration has rules, and disables it when it closes.
 //
 //     if (!CrossPromoDrawer::IsInstanceNull()) CrossPromoDrawer::Instance().Enable("LandingPage");
 //
-// Its module starts it, when advertisements are ready. It can be used from the data server's first answer on
+// Its module starts it when advertisements are ready. It can be used after the data server's first answer
 // (ConfigurationUpdated).
 #include "core/patterns/singleton.h"
 #include "core/start/module_initializer.h"
@@ -30,19 +30,19 @@ public:
     CrossPromoConfiguration& Configuration() { return *m_Configuration; }
     bool IsReady() const { return m_IsReady; } // the configuration was answered
 
-    void Enable(const std::string& location); // or disables it, where the configuration has it so
+    void Enable(const std::string& location); // or disables it, if the configuration says so
     void Disable();
-    std::string CurrentLocationName() const;     // also of the last place
+    std::string CurrentLocationName() const;     // or the last one's
     CrossPromoLocation* CurrentLocation() const; // null while there is none
     bool IsActive() const { return CurrentLocation() != nullptr; }
     CrossPromoController::eState CurrentState() const;
     bool ShouldSkipLocation(std::string_view locationName) const; // for the first launches
 
-    // Hides or shows all of it, and it stays enabled.
+    // Hides or shows the whole drawer without disabling it.
     void SetVisible(bool visible, bool instant);
     bool IsVisible() const;
     engine::Event<> TrayOpened, TrayClosed;
-    // Each time the tray hides: the apps that were tapped since it did so before.
+    // Called each time the tray hides, with the apps that were tapped since the last time.
     engine::Event<const std::vector<std::string>&> OnCrossPromoControllerCloseAction;
 
     // Whether icons open the store without the gate for grown-ups: after one was passed, where the configuration says so.

@@ -106,7 +106,7 @@ CrossPromoConfiguration::GetLocationEntries(const LocationEntries& previous, con
     return places;
 }
 
-// Turns the row so that it begins with the app whose turn it is.
+// Rotates the list so that it begins with the current app.
 void CrossPromoConfiguration::FilterAppsByCycleType() {
     const int count = int(AppDetails.size());
     if (m_CycleType == eCycle::NoCycle) m_AppIndex = 0;

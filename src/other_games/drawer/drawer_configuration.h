@@ -1,6 +1,6 @@
 #pragma once
-// The configuration "PlumoNetworkDrawer": which of the maker's other apps lie in the drawer, how it looks and moves, and
-// when it stands open, closed or not at all at each place.
+// The configuration "PlumoNetworkDrawer": which of the maker's other apps are in the drawer, how it looks and moves, and at
+// which locations it is open, closed or hidden.
 //
 //     {"AppDetails": ["AAA", "BBB"], "CycleType": "SessionCycle",
 //      "Locations": {"LandingPage": {"TrayHiddenUntilCount": 0, "AllowTrayToClose": true}}}
@@ -27,7 +27,7 @@ struct CrossPromoLocation {
     int SkipUntilSessionCount = 0; // launches
     FrequencyType FrequencyCountType = FrequencyType::LAUNCHES;
     int TrayClosedUntilCount = 0, TrayHiddenUntilCount = 2;
-    int TrayOpenFrequency = 1;                   // then every n-th time it stands open; 0: never
+    int TrayOpenFrequency = 1;                   // then it starts open every n-th time; 0: never
     int MaxCountOpen = 0, MaxCountAvailable = 0; // in a session; 0: any number
     bool AllowTrayToClose = false;
     eScreenPosition TrayOrientation = eScreenPosition::BOTTOM;
@@ -48,10 +48,10 @@ public:
     void LoadFromJsonFile(const PlumoStudios::Configurations::JSONFile& file) override;
     void OnEnable() override;
 
-    // The places that the table names; what was counted at earlier ones of that name goes on.
+    // The locations in the table. The session's counters are taken over from the previous entries of the same name.
     static LocationEntries GetLocationEntries(const LocationEntries& previous, const engine::Table& table);
     std::vector<std::string> TextureUris() const; // addresses of all pictures that the tray needs
-    void SaveAppCycleSettings();                  // they were shown: the next run begins with the next app
+    void SaveAppCycleSettings();                  // after a showing: the next run begins with another app
 
     bool Enabled = true;
     bool ReprioritizeInstalledApps = true, ShowInstalledApps = false;
@@ -79,7 +79,7 @@ private:
     void FilterAppsByCycleType();
     PlumoNetwork::PlumoNetworkHubCycle::eType m_CycleType =
         PlumoNetwork::PlumoNetworkHubCycle::eType::NoCycle;
-    int m_AppIndex = 0; // whose turn it is to be first
+    int m_AppIndex = 0; // of the app that is first
 };
 
 } // namespace Plumo::CrossPromo

@@ -58,7 +58,7 @@ void CrossPromoController::Init() {
     DownloadTextures();
 }
 
-// --- A place
+// --- Locations
 
 CrossPromoLocation* CrossPromoController::CurrentLocation() const {
     auto& places = Configuration().Locations;
@@ -193,9 +193,9 @@ void CrossPromoController::OpenByItself() {
     ChangeState(eState::SHOW);
 }
 
-// --- What happens to it
+// --- Events
 
-// A finger may still hold a button when its place has gone.
+// A button may still be pressed when the drawer is disabled.
 void CrossPromoController::OnTrayButtonFired() {
     if (!m_IsActive) return;
     if (m_State != eState::SHOW) {
@@ -256,7 +256,7 @@ void CrossPromoController::DownloadTextures() {
 // Apps without their icon are left out until the next download.
 void CrossPromoController::OnDownloadComplete() {
     CrossPromoConfiguration& configuration = Configuration();
-    configuration.ReloadOverrides(); // whose turn it is
+    configuration.ReloadOverrides(); // updates the order of the apps
     configuration.SaveAppCycleSettings();
     UpdateItems();
 
@@ -294,7 +294,7 @@ void CrossPromoController::OnDownloadComplete() {
     }
 }
 
-// One item for each app of the configuration. Those of apps that it no longer has are kept, unseen.
+// Creates an item for each app of the configuration. Items of removed apps are kept, but not shown.
 void CrossPromoController::UpdateItems() {
     std::erase_if(m_CrossPromoItems, [](const auto& item) { return !item.second; });
     const auto& apps = Configuration().AppDetails;
@@ -310,7 +310,7 @@ void CrossPromoController::UpdateItems() {
     }
 }
 
-// --- Reports
+// --- Telemetry
 
 static std::string ShownCount(const CrossPromoScrollData& data) { return std::to_string(data.Count()); }
 

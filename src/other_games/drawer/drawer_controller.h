@@ -1,6 +1,6 @@
 #pragma once
-// Decides when the drawer's tray is hidden, closed or open: by the rules of the place where it is enabled, after a while by
-// itself, and as the player likes. It fetches the icons, and without the internet there is no drawer.
+// Decides whether the drawer's tray is hidden, closed or open: by the current location's rules, after a timeout, and by the
+// player's taps. It also downloads the icons. Without internet the drawer is hidden.
 #include "engine/objects/component.h"
 #include "engine/objects/event.h"
 #include "engine/objects/type.h"
@@ -37,12 +37,12 @@ public:
 
     engine::Event<const std::vector<std::string>&> OnCrossPromoControllerCloseAction; // see CrossPromoDrawer
 
-    void Init(); // once, when the configuration was first answered
+    void Init(); // once, after the server's first answer to the configuration
     void Enable(const std::string& location, CrossPromoConfiguration& configuration);
     void Disable();
 
     eState CurrentState() const { return m_State; }
-    const std::string& CurrentLocationName() const { return m_CurrentLocationName; } // also of the last one
+    const std::string& CurrentLocationName() const { return m_CurrentLocationName; } // or the last one
     CrossPromoLocation* CurrentLocation() const; // null while there is none
 
     void OnStart() override;
@@ -83,7 +83,7 @@ private:
     bool m_PauseScrolling = true, m_PauseAutoOpen = true;
     float m_ScrollTimer = SCROLL_TIMEOUT, m_AutoOpenTimer = 0;
     float m_InitialScrollItemPadding = 0;
-    bool m_IsListOutdated = true; // it is made anew when it is next seen
+    bool m_IsListOutdated = true; // rebuilt when it is shown next
     bool m_TrayHasContent = false;
     std::vector<std::pair<std::string, engine::Ref<CrossPromoItem>>> m_CrossPromoItems; // by app
     std::vector<std::string> m_CurrentAppNamesTapped; // since the tray was last hidden

@@ -66,7 +66,7 @@ void CrossPromoItem::SetTextures(std::shared_ptr<engine::Texture> icon, std::sha
 
 // --- A tap
 
-// The link tells the store where the tap came from.
+// The link's campaign tells the store where the tap came from.
 static void OpenProductPage(const std::string& app, const std::string& storeKey,
                             const std::string& location) {
     const PlumoNetworkUser* user = PlumoNetworkService::User();
@@ -90,7 +90,7 @@ void CrossPromoItem::OnTapped() {
     CrossPromoDrawer& drawer = CrossPromoDrawer::Instance();
     const CrossPromoConfiguration& configuration = drawer.Configuration();
     if (configuration.DisableAppButtonUntilLoaded && !m_Icon) return;
-    if (drawer.CurrentState() != CrossPromoController::eState::SHOW) return; // it was shut under the finger
+    if (drawer.CurrentState() != CrossPromoController::eState::SHOW) return; // it closed during the touch
     ButtonFired(m_App);
 
     const auto app = PlumoNetworkCreativesConfiguration::GetAppMetadata(m_App);
@@ -99,7 +99,7 @@ void CrossPromoItem::OnTapped() {
     DrawerUserActivity::AddTelemetry(DrawerUserActivity::AppNameDetails, iconPath);
     PlumoTelemetry::LogEvent("TapIconCrossPromoDrawer", {{"app", m_App}});
     DrawerUserActivity::IconTapped(m_App, iconPath);
-    if (app && app->CheckUserInterest) // it is only an idea, and the store hasn't got it
+    if (app && app->CheckUserInterest) // it is only planned, and not in the store
         return PlumoNetworkHubUserInterestService::PresentPopup(
             m_Icon, PlumoNetworkHubUserInterestView::eLocation::Drawer, TappableHubAsset::eType::Ico);
     if (configuration.ShowAgeGate && !drawer.SuppressExitGate)
@@ -120,7 +120,7 @@ void CrossPromoItem::AskGrownUp(const std::string& title, const std::string& ico
 
     const auto visit = std::make_shared<ExitGateVisit>();
     AgeGateBuilder gate;
-    // Its pictures can be guessed: a document that names a question for this place has it asked instead.
+    // Its picture question can be guessed. If the gates' configuration has another question for this location, that is asked.
     const auto* gates = PlumoStudios::AgeGates::AgeGateInitializer::Configuration();
     if (!gates || !gates->HasLocationOverride(ToUpper(location)))
         gate.ChallengeType = PlumoStudios::AgeGates::eChallengeType::EXIT_SHAPE_IMAGE;
@@ -137,7 +137,7 @@ void CrossPromoItem::AskGrownUp(const std::string& title, const std::string& ico
         visit->ReturnBackKey();
         visit->End(result);
     });
-    if (gate.ShowAgeGate()) visit->Begin(); // else the flow is on its way elsewhere
+    if (gate.ShowAgeGate()) visit->Begin(); // else the flow is busy with another view
 }
 
 // --- The list

@@ -1,6 +1,6 @@
 #pragma once
-// An app in the drawer's tray: its icon, which leads to its page in the store, where the configuration has it so past the
-// question for grown-ups.
+// An app's icon in the drawer's tray. A tap opens its page in the store, after a gate for grown-ups if the configuration
+// wants one.
 #include "engine/objects/event.h"
 #include "presentation/scrolling/scroll_data.h"
 #include "user/hardware_settings.h"
@@ -32,7 +32,7 @@ public:
     void SetApp(const std::string& app);
     void SetStore(std::string storeKey) { m_StoreKey = std::move(storeKey); }
     void SetTextures(std::shared_ptr<engine::Texture> icon, std::shared_ptr<engine::Texture> mask,
-                     std::shared_ptr<engine::Texture> highlight); // those that are null change nothing
+                     std::shared_ptr<engine::Texture> highlight); // null leaves a texture unchanged
 
     void OnStart() override;
 

@@ -122,7 +122,7 @@ void CrossPromoUI::Hide(bool hideImmediately, bool hideTrayButton, bool trayHasC
     if (trayHasContent) m_TrayButtonPanel->Show();
 }
 
-// The button on its edge would look out like the tab does.
+// Otherwise the hide button on the tray's edge would still be visible, like the tab.
 void CrossPromoUI::OnPanelAnimationComplete(bool isHidden) {
     if (isHidden) m_HideButton->Self().SetActive(false);
 }
@@ -157,9 +157,10 @@ void CrossPromoUI::SetToAnchor(eScreenPosition position) {
     UpdateTrayScale();
 }
 
-// Wide screens are those of phones: there the tray is larger, for the same fingers. What the game doesn't fill is none of it.
+// Wide screens are those of phones: there the tray is scaled up, so that icons are large enough to tap. Only the part of the
+// screen that the game fills counts.
 void CrossPromoUI::UpdateTrayScale() {
-    if (!m_HasStarted) return; // its parts don't know their places yet
+    if (!m_HasStarted) return; // its parts aren't initialised yet
     const engine::Camera* camera = engine::Camera::Showing(engine::Layers::GUI);
     const float height = camera ? camera->Size() : 384;
     const float ratio =

@@ -1,6 +1,6 @@
 #pragma once
-// The drawer as one sees it: a tray that slides out of the lower or upper edge of the screen, a tab on it that stays to
-// pull it out again, and the word that says that this is advertising. It decides nothing: see CrossPromoController.
+// The drawer's view: a tray that slides in from the lower or upper edge of the screen, a tab that stays visible to open it
+// again, and a label that marks it as advertising. Its logic is in CrossPromoController.
 #include "core/patterns/observer.h"
 #include "core/time/timer.h"
 #include "other_games/drawer/drawer_configuration.h"
@@ -18,7 +18,7 @@ class UIPanel;
 
 namespace Plumo::CrossPromo {
 
-// Keeps its place on the screen although what it stands on is scaled. Switched off, it moves only when it is refreshed.
+// Keeps its position on the screen although its parent is scaled. While disabled, it moves only when Refresh is called.
 class ResettableRepositionToResizeCam final : public RepositionToResizeCam {
 public:
     static void Describe(engine::Type<ResettableRepositionToResizeCam>& type) {
@@ -27,7 +27,7 @@ public:
     // Its place on a screen of the default size.
     const engine::Vector3& StartPosition() const { return m_StartPosition; }
     void SetStartPosition(engine::Vector3 position) { m_StartPosition = position; }
-    engine::Vector2 Scaler() const { return m_Scaler; } // by which the screen seems larger from there
+    engine::Vector2 Scaler() const { return m_Scaler; } // compensates the parent's scale
     void SetScaler(engine::Vector2 scaler) { m_Scaler = scaler; }
 
 protected:
@@ -48,7 +48,7 @@ public:
     static void Describe(engine::Type<CrossPromoUI>& type);
 
     engine::Event<> TrayOpened, TrayClosed, TrayButtonFired, HideButtonFired;
-    engine::Event<bool> Visible, Invisible; // whether at once
+    engine::Event<bool> Visible, Invisible; // true: without an animation
     engine::Event<float> TrayScaleChange;
 
     bool IsVisible() const { return m_IsVisible; }
@@ -56,7 +56,7 @@ public:
 
     void Show(bool canClose);
     void Hide(bool hideImmediately, bool hideTrayButton, bool trayHasContent);
-    void SetVisible(bool visible, bool instant); // all of it, and its state stays
+    void SetVisible(bool visible, bool instant); // the whole drawer; its state stays
     void SetToAnchor(eScreenPosition position);  // hidden there
     void OnConfigurationUpdated();
 
@@ -75,7 +75,7 @@ private:
     void OnPanelAnimationComplete(bool isHidden);
     void OnTimerDone();
 
-    engine::Ref<engine::SceneObject> m_Root; // stands at the edge
+    engine::Ref<engine::SceneObject> m_Root; // at the screen's edge
     engine::Ref<UIPanel> m_Panel;            // the tray, around the root's place
     engine::Ref<UIPanel> m_TrayButtonPanel;  // in it, with its tab; what holds it turns to the middle
     engine::Ref<UIButton> m_TrayButton, m_HideButton;
@@ -85,7 +85,7 @@ private:
     engine::Ref<LocalizedText> m_AdvertisementText;
     engine::Ref<engine::MeshRenderer> m_AdvertisementTextBackground;
     engine::Ref<ResettableRepositionToResizeCam> m_AdvertisementTextResize, m_HideButtonResize;
-    engine::Ref<engine::SceneObject> m_BeginScrollLimit, m_EndScrollLimit; // of what is seen of the icons
+    engine::Ref<engine::SceneObject> m_BeginScrollLimit, m_EndScrollLimit; // of the visible part of the icons
     float m_TrayHeight = 150;
 
     eScreenPosition m_CurrentPosition = eScreenPosition::BOTTOM;

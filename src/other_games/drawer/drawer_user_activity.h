@@ -1,6 +1,6 @@
 #pragma once
-// What the player does around the drawer of the maker's other apps during one visit of the landing page. Whoever learns
-// something adds it; three events report it, and the last one, when the page closes, forgets it all.
+// Collects telemetry about the drawer during one visit of the landing page. Any code may add values; three events send them,
+// and the last one, when the page closes, clears them.
 //
 //     DrawerUserActivity::AddTelemetry(DrawerUserActivity::EntryPoint, "LandingPage");
 //     DrawerUserActivity::OpenPLNDrawer();
@@ -34,9 +34,9 @@ public:
     static constexpr const char* POSITION_GAME_TAPPED = "position_game_tapped";
 
     static void AddTelemetry(std::string_view key, std::string_view value);
-    static void IconTapped(std::string_view appCode, std::string_view iconPath); // the last one counts
+    static void IconTapped(std::string_view appCode, std::string_view iconPath); // overwrites the last one
     static void PromptStore(std::string_view campaignToken);
-    static void AddDrawerAppTappedPosition(std::string_view position); // each one counts
+    static void AddDrawerAppTappedPosition(std::string_view position); // added to a list
 
     static void OpenPLNDrawer();
     static void OpenPLNPromptDrawer(); // a store page opens from an icon

@@ -27,13 +27,13 @@ struct CachedAd {
     sVideo Video;
     sImage Image;
     Advertisements::AdConfig::AdEntry AdEntry;
-    std::shared_ptr<AppMetadata> App; // whose turn it was in the campaign; may be null
+    std::shared_ptr<AppMetadata> App; // the campaign's app to show; may be null
     std::optional<UIIcon::IconMetadata> TappedIcon;
     std::shared_ptr<PlumoNetworkHubCampaignConfiguration::LocationEntry> CurrentServingRequest;
     int NbDownloadTapped = 0;
     std::optional<PlumoNetworkHubLayoutConfiguration::Layout> Layout;
 
-    bool HasUrl() const { return App && !App->Url.empty(); } // its app leads elsewhere than to the store
+    bool HasUrl() const { return App && !App->Url.empty(); } // its app opens this URL, not the store
 };
 using CachedAdPtr = std::shared_ptr<CachedAd>;
 

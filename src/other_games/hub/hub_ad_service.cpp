@@ -35,10 +35,10 @@ namespace {
 struct State {
     std::shared_ptr<Campaigns> Configuration;
     std::shared_ptr<PlumoNetworkHubMorePlumoAdService> Screen;
-    CachedAdPtr Interstitial, HubButton;             // ready
+    CachedAdPtr Interstitial, HubButton;             // cached
     CachedAdPtr Shown;                               // one of them
-    std::shared_ptr<PlumoNetworkHubAgeGate> AgeGate; // that is open
-    CachedAdPtr Waiting;                             // for what it says
+    std::shared_ptr<PlumoNetworkHubAgeGate> AgeGate; // the open one
+    CachedAdPtr Waiting;                             // for the gate's result
 };
 engine::PerRun<State> s;
 
@@ -91,7 +91,7 @@ void PlumoNetworkHubAdService::InitiateCreativesDownload() {
 // --- Loading
 
 static void CacheAd(CachedAdPtr& slot, const Hub::AdEntry& entry) {
-    if (s.Shown) return; // there is one screen; whoever asked gives up after a while
+    if (s.Shown) return; // the only screen is in use: the caller's request times out
     const CachedAdPtr ad = slot = std::make_shared<CachedAd>();
     ad->AdEntry = entry;
     const std::string location = entry.Location.find(Hub::HUB_BUTTON_LOCATION_NAME) == std::string::npos
@@ -101,7 +101,7 @@ static void CacheAd(CachedAdPtr& slot, const Hub::AdEntry& entry) {
         for (const auto& campaign : s.Configuration->Locations())
             if (!ad->CurrentServingRequest && campaign->Serves(location))
                 ad->CurrentServingRequest = campaign;
-    if (!ad->CurrentServingRequest) return; // the same
+    if (!ad->CurrentServingRequest) return; // times out, too
     if (ad->CurrentServingRequest->Apps.empty()) return Hub::HubAdStatusUpdated(eStatus::AD_CACHE_FAILED);
     ad->App = s.Configuration->GetAppMetadata(ad->CurrentServingRequest->GetApp());
     ad->Layout = PlumoNetworkHubMorePlumoAdService::LayoutConfiguration().GetRandomLayout(
@@ -116,7 +116,7 @@ void PlumoNetworkHubAdService::CacheInterstitialAd(const AdEntry& entry) {
 }
 void PlumoNetworkHubAdService::CacheHubButtonAd(const AdEntry& entry) { CacheAd(s.HubButton, entry); }
 
-// One that isn't ready any more is forgotten.
+// Clears the slot if its advertisement isn't ready any more.
 static bool IsAdCached(CachedAdPtr& slot, const Hub::AdEntry& entry) {
     const auto type = Advertisements::AdExtensions::AdType(entry);
     const bool isReady = slot && slot->CurrentServingRequest && slot->Layout && s.Screen->IsCached(*slot) &&
@@ -137,7 +137,7 @@ bool PlumoNetworkHubAdService::IsHubButtonAdCached(const AdEntry& entry) {
 
 static void ClearAdCache(CachedAdPtr& slot) {
     slot = nullptr;
-    if (!s.Shown) Hub::HubAdStatusUpdated.Clear(); // else somebody waits for its end
+    if (!s.Shown) Hub::HubAdStatusUpdated.Clear(); // else a subscriber waits for the end of the one shown
 }
 void PlumoNetworkHubAdService::ClearInterstitialAdCache() { ClearAdCache(s.Interstitial); }
 void PlumoNetworkHubAdService::ClearHubButtonAdCache() { ClearAdCache(s.HubButton); }
@@ -188,7 +188,7 @@ static void OnAdTapped(const UIIcon::IconMetadata& app) {
     if (!ad) return;
     ad->TappedIcon = app;
     if (auto tapped = PlumoNetworkCreativesConfiguration::GetAppMetadata(app.AppAcronym))
-        ad->App = std::move(tapped); // of several, it says where to go
+        ad->App = std::move(tapped); // of several apps, the tapped one is opened
     const std::string position = std::to_string(app.AppPosition);
     UserActivity::AddToHubTelemery(UserActivity::AppPosition, position);
     if (IsOfHubButton(*ad)) {

@@ -1,8 +1,8 @@
 #pragma once
-// The house advertisements' own service, behind the wrapper that the advertising knows (hub_wrapper.h).
+// The implementation of house advertisements, which hub_wrapper.h offers as an ad service.
 //
-// It loads the campaigns and all their apps' pictures, keeps one interstitial and one advertisement of the hub button ready,
-// and leads a tap on an app through the gate for grown-ups to the store. How everything went comes as a status.
+// It loads the campaigns and their apps' pictures, caches one interstitial and one advertisement for the hub button, and
+// opens the store after a tap on an app and the gate for grown-ups. Results are sent as statuses (HubAdStatusUpdated).
 #include "engine/objects/per_run.h"
 #include "other_games/hub/hub_screen.h"
 
@@ -13,17 +13,17 @@ public:
     // The hub behind the button that stands at "MainMenu" is an advertisement at "MainMenuHubButton".
     static constexpr const char* HUB_BUTTON_LOCATION_NAME = "HubButton";
     static std::string HubButtonLocation(const std::string& place);
-    static std::string EntryPointDetails(const std::string& location); // the place again, for reports
+    static std::string EntryPointDetails(const std::string& location); // back to the place, for telemetry
 
     using AdEntry = Advertisements::AdConfig::AdEntry;
     enum class eStoreLoading { PRELOAD_STORE, OPEN_PRELOADED_STORE, OPEN_STORE };
 
     PlumoNetworkHubAdService();
 
-    inline static engine::PerRun<engine::Event<>> OnIntialized; // the campaigns' pictures are here
+    inline static engine::PerRun<engine::Event<>> OnIntialized; // the campaigns' pictures are loaded
     inline static engine::PerRun<PlumoNetworkHubMorePlumoAdService::Status> HubAdStatusUpdated;
     inline static engine::PerRun<engine::Event<>> OnAgeGateSuccess, OnAgeGateClosed;
-    inline static engine::PerRun<engine::Event<>> HubButtonAdFinished; // one that a tap had opened
+    inline static engine::PerRun<engine::Event<>> HubButtonAdFinished; // only one that was opened with a tap
     inline static engine::PerRun<bool> SuppressExitGate;               // until the hub closes
 
     static const PlumoNetworkHubCampaignConfiguration* Configuration(); // null before the start
@@ -35,7 +35,7 @@ public:
     static bool IsHubButtonAdCached(const AdEntry& entry);
     static void PlayInterstitialAd();
     static void PlayHubButtonAd();
-    static void ClearInterstitialAdCache(); // and everybody who listened to the status
+    static void ClearInterstitialAdCache(); // and the status's subscribers
     static void ClearHubButtonAdCache();
 
     static void EnabledHubTouches();

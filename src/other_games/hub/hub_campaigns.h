@@ -41,11 +41,11 @@ public:
         static LocationEntry FromHashtable(const engine::Table& table,
                                            const PlumoNetworkHubCampaignConfiguration& configuration);
         bool Serves(std::string_view location) const;
-        std::string GetApp(); // whose turn it is; empty without apps
+        std::string GetApp(); // the next one to show; empty without apps
         int AppIndex() const { return m_AppIndex; }
         bool SuppressExitGate() const { return m_SuppressExitGateOnSuccess; } // passed once is enough
         void LoadAppCyclePosition();
-        void SaveAppCyclePosition(); // it was shown, or couldn't be: the next one
+        void SaveAppCyclePosition(); // after a showing or a failure: moves on to the next app
         void SetNextIndex();
 
     private:
@@ -53,7 +53,7 @@ public:
         bool m_SuppressExitGateOnSuccess = true;
         int m_AppIndex = 0;
     };
-    using Campaigns = std::vector<std::shared_ptr<LocationEntry>>; // one that was handed out stays good
+    using Campaigns = std::vector<std::shared_ptr<LocationEntry>>; // returned ones stay valid after an update
 
     std::string Key() const override { return "PlumoNetworkHubCampaign"; }
     void LoadFromJsonFile(const PlumoStudios::Configurations::JSONFile& file) override;
@@ -64,7 +64,7 @@ public:
     std::shared_ptr<AppMetadata> GetAppMetadata(std::string_view app) const;           // or null
     static std::vector<std::string> FilterApps(std::vector<std::string> apps,
                                                const PlumoNetworkHubCampaignConfiguration& configuration);
-    static void PutFifth(std::vector<std::string>& apps); // one app has that place, or the last of fewer
+    static void PutFifth(std::vector<std::string>& apps); // moves a certain app to the fifth place
 
 private:
     Campaigns m_Locations;

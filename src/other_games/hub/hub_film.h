@@ -1,5 +1,5 @@
 #pragma once
-// The film of a house advertisement, on a screen that its template brings along.
+// The film of a house advertisement, on a surface from its template.
 #include "engine/objects/component.h"
 #include "other_games/hub/cached_ad.h"
 #include "video/player/plumo_video_player.h"

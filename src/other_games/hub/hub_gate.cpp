@@ -44,7 +44,7 @@ bool PlumoNetworkHubAgeGate::Show(const CachedAd& cachedAd, ResultHandler closed
     AgeGateTelemetry::AddProperty(AgeGateTelemetry::EntryPointDetails, place);
     const auto* screens = PlumoNetworkHubAdService::MorePlumoAdService();
     m_Hub = screens ? screens->MorePlumoHub() : nullptr;
-    // Its pictures can be guessed: a document that names a question for this place has it asked instead.
+    // Its picture question can be guessed. If the gates' configuration has another question for this location, that is asked.
     const auto* gates = PlumoStudios::AgeGates::AgeGateInitializer::Configuration();
     const bool isTyped = gates && gates->HasLocationOverride(ToUpper(place));
     m_IsAboveHub = !isTyped && !PlumoNetworkHardwareSettings::IsPortrait();
@@ -57,7 +57,7 @@ bool PlumoNetworkHubAgeGate::Show(const CachedAd& cachedAd, ResultHandler closed
     gate.ChallengeParameters = {{"IMAGE_SHAPE_GATE", engine::Value::Record(icon)}, {"APP_NAME", title}};
     if (cachedAd.HasUrl()) gate.ChallengeParameters.Set("EXTERNAL_URL", true);
     if (m_IsAboveHub) gate.ChallengeParameters.Set("ShouldChangeLayer", true);
-    const auto self = shared_from_this(); // the gate's owner drops it with the result
+    const auto self = shared_from_this(); // the owner releases it when the result arrives
     gate.OnOpened([self] { self->OnOpened(); });
     gate.OnClosed(std::move(closed));
     gate.OnClosed([self](eResult result) { self->OnClosed(result); });
@@ -76,12 +76,12 @@ void PlumoNetworkHubAgeGate::SetHubCameraEnabled(bool isEnabled) const {
 
 void PlumoNetworkHubAgeGate::OnOpened() {
     SetHubCameraEnabled(false);
-    // Dismissed meanwhile
+    // The hub was closed while the gate opened
     if (!IsHubShown()) DelayCall::ByOneFrame({&PlumoStudios::PlumoUI::TriggerCloseFlowAction});
 }
 
 void PlumoNetworkHubAgeGate::OnClosed(eResult result) {
-    if (IsHubShown()) { // one that closed meanwhile has given everything back itself
+    if (IsHubShown()) { // a hub that was closed meanwhile has restored them itself
         m_Hub->LendCameras(false);
         m_Visit.ReturnBackKey();
     }

@@ -1,5 +1,5 @@
 #pragma once
-// The question for grown-ups between the hub and the store, which shows the icon of the app that was tapped.
+// The gate for grown-ups between the hub and the store. It shows the icon of the tapped app.
 #include "other_games/hub/hub_screen.h"
 #include "user/gate_kinds.h"
 #include "user/network_utilities.h"
@@ -9,7 +9,8 @@
 
 namespace Plumo::PlumoNetwork {
 
-// A visit of that gate, or of the one behind the drawer's icons: it is reported, and the phone's back key is the gate's meanwhile.
+// One opening of that gate, or of the one behind the drawer's icons: reports it to telemetry, and takes the back key
+// meanwhile.
 class ExitGateVisit {
 public:
     void Begin();
@@ -24,7 +25,7 @@ private:
 class PlumoNetworkHubAgeGate final : public std::enable_shared_from_this<PlumoNetworkHubAgeGate> {
 public:
     using ResultHandler = std::function<void(PlumoStudios::AgeGates::eResult)>;
-    // False when the flow can't open it now: then nobody is told.
+    // False when the flow can't open it now: then no callback is called.
     bool Show(const CachedAd& cachedAd, ResultHandler closed, const TexturePtr& icon,
               const std::string& title);
 
@@ -36,7 +37,7 @@ private:
 
     ExitGateVisit m_Visit;
     engine::Ref<PlumoNetworkHubMorePlumo> m_Hub;
-    bool m_IsAboveHub = true; // drawn with it; else the hub makes room
+    bool m_IsAboveHub = true; // drawn on its layer; else the hub is hidden
 };
 
 } // namespace Plumo::PlumoNetwork

@@ -1,5 +1,5 @@
 #pragma once
-// The picture above the hub's apps, in the language of the game: fetched with the hub, and again when the language changes.
+// The picture above the hub's apps, in the game's language: downloaded with the hub, and again when the language changes.
 #include "engine/objects/component.h"
 #include "engine/objects/per_run.h"
 #include "localization/localization_service.h"
@@ -25,7 +25,7 @@ class UIMorePlumoHeader final : public engine::Component {
 public:
     static void Describe(engine::Type<UIMorePlumoHeader>& type);
     void ToggleUI(bool isShown);
-    void SetLocalizedHeader(); // without the picture it keeps its template's
+    void SetLocalizedHeader(); // without a download the template's picture stays
 
 private:
     engine::Ref<PlumoStudios::PlumoUI::PLUIImage> m_HeaderImage;

@@ -1,5 +1,5 @@
 #pragma once
-// What the hub's screen is made of, for each kind of advertisement: a layout names its sections.
+// The layouts of the hub's screen for each type of advertisement. A layout is a list of sections.
 #include "ads/ad_entry.h"
 
 #include <span>
@@ -20,7 +20,7 @@ public:
         eLayout Name;
         std::vector<std::string> Sections; // each a template
     };
-    // What a place supports in place of the usual.
+    // Layouts that replace the usual ones at one location.
     struct TargetedLocation {
         std::string Location;
         std::vector<eLayout> SupportedLayouts;

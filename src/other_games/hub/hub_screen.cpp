@@ -69,7 +69,8 @@ void PlumoNetworkHubMorePlumo::Leave() {
     m_Camera = nullptr;
 }
 
-// All that it was drawn for stays in sight, also when the device is turned. The bars that the game gets then aren't its own.
+// Keeps the whole template visible, also when the device is turned. The hub uses the full screen, even where the game has
+// black bars.
 void PlumoNetworkHubMorePlumo::FitCamera() {
     if (!m_Camera) return;
     m_Camera->SetViewport({0, 0, 1, 1});
@@ -120,7 +121,7 @@ void PlumoNetworkHubMorePlumo::AddView(const std::string& section, std::string& 
     view->OnCachedAdSuccess.Add(this, &PlumoNetworkHubMorePlumo::CacheSucceeded);
     view->OnCachedAdFailed.Add(this, &PlumoNetworkHubMorePlumo::CacheFailed);
     view->ClearCache.Add(this, &PlumoNetworkHubMorePlumo::ClearCache);
-    view->CachedAd(m_CachedAd); // may answer at once
+    view->CachedAd(m_CachedAd); // may call back at once
 }
 
 void PlumoNetworkHubMorePlumo::CacheSucceeded() {
@@ -232,7 +233,7 @@ void PlumoNetworkHubMorePlumo::OnClosePressed() {
     ClearCache();
 }
 
-// While the close button waits, so does the key.
+// The back key does nothing as long as the close button is hidden.
 void PlumoNetworkHubMorePlumo::OnBackButtonPressed() {
     if (m_CloseButton && m_CloseButton->IsActive()) OnClosePressed();
 }
@@ -347,7 +348,7 @@ void PlumoNetworkHubMorePlumoAdService::OnAdDismissed() {
     UnLoadPopup();
 }
 
-// The gate or the store comes; whoever asked for it gives the touches back.
+// Blocks touches until the gate or the store is closed; the code that opens them enables touches again.
 void PlumoNetworkHubMorePlumoAdService::OnDownloadTapped(const UIIcon::IconMetadata& app) {
     DisableTouches();
     ButtonTapped(app);

@@ -1,9 +1,9 @@
 #pragma once
 // The screen that shows the maker's other apps, over whatever the game shows: as an interstitial, or behind the hub button.
 //
-// PlumoNetworkHubMorePlumoAdService makes it from a template that suits the shape of the device, has it load (Cache) and shows
-// it (Show); how that went comes as a status. However it closes - its button, the back key, a lost connection, the
-// application going to the background - the game has its cameras, back key and sound as before.
+// PlumoNetworkHubMorePlumoAdService creates it from a template for the device's aspect ratio, loads it (Cache) and shows it
+// (Show); results are sent as statuses. However it closes (close button, back key, lost connection, application in the
+// background), the game's cameras, back key and sound are restored.
 #include "ads/ad_services.h"
 #include "core/time/timer.h"
 #include "other_games/hub/cached_ad.h"
@@ -37,8 +37,9 @@ public:
     void EnableTouches() { SetTouches(true); }
     void DisableTouches() { SetTouches(false); }
     engine::Camera* HubCamera() const { return m_Camera.Get(); }
-    void LendCameras(bool areLent); // the game's, which a film has switched off, to a view of the flow
-    void Leave();                   // its names are free for the next one
+    // Turns on the game's cameras, which a film has turned off, while a view of the flow is above the hub.
+    void LendCameras(bool areLent);
+    void Leave(); // restores the game's cameras, and frees the hub camera's name
 
     void OnCreate() override;
     void OnFrame() override;
@@ -78,13 +79,13 @@ private:
     CachedAdPtr m_CachedAd;
     engine::Callback<> m_SavedAndroidBackButtonCallback;
     bool m_AudioManagerFocusChange = true;
-    float m_CameraSize = 0, m_CameraRatio = 1; // what its template was drawn for
+    float m_CameraSize = 0, m_CameraRatio = 1; // of the screen for which its template was made
 };
 
 class PlumoNetworkHubMorePlumoAdService final : public engine::Object {
 public:
     using eStatus = Advertisements::eAdvertisementServiceStatus;
-    using Status = engine::Event<eStatus>; // whoever hears of it
+    using Status = engine::Event<eStatus>; // its subscribers get the results
 
     PlumoNetworkHubMorePlumoAdService();
     ~PlumoNetworkHubMorePlumoAdService() override;

@@ -91,7 +91,7 @@ void MorePlumoPopupView::StopListening() {
     Provider::DownloadFailed.Remove(this, &MorePlumoPopupView::OnDownloadFailed);
 }
 
-// Other files, such as the button's, are on their way, too.
+// Also called for other downloads, such as the button's icons.
 void MorePlumoPopupView::OnDownloadFailed(CachedDownloadRequest& request) {
     if (request.RemoteUri().find(Creatives().WeightSelectedURI) == std::string::npos) return;
     StopListening();
@@ -133,7 +133,7 @@ void MorePlumoPopupView::CreateLayout(const CachedAdPtr& cachedAd) {
     ShowCreative();
 }
 
-// Who can't be downloaded has no button for it. Where there is one, the large picture does the same.
+// An app without a store page has no download button. If there is one, a tap on the large picture does the same.
 void MorePlumoPopupView::ShowButtons() {
     if (!m_TapableButton || !m_DownloadButton) return;
     if (m_CachedAd && m_CachedAd->App && m_CachedAd->App->StoreKey.empty())

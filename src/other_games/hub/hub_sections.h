@@ -1,12 +1,12 @@
 #pragma once
-// The blocks of the hub's screen: a grid of icons, or one app with a large picture or a film. The screen makes those that the
-// layout names and hands each the advertisement:
+// The sections of the hub's screen: a grid of icons, or one app with a large picture or a film. The screen creates those that
+// the layout names, and calls for each:
 //
-//     CachedAd       it begins to load its picture; answers with exactly one of OnCachedAdSuccess, OnCachedAdFailed (another app
-//                    may be tried) and ClearCache (none is left)
-//     CreateLayout   it is about to be seen
+//     CachedAd       to load its picture; calls exactly one of OnCachedAdSuccess, OnCachedAdFailed (another app may be tried)
+//                    and ClearCache (none is left)
+//     CreateLayout   before it is shown
 //
-// Each showing, and each failure to load, passes the turn to the campaign's next app.
+// After each showing, and after each failure to load, the campaign moves on to its next app.
 #include "core/patterns/observer.h"
 #include "other_games/hub/cached_ad.h"
 #include "other_games/hub/hub_film.h"
@@ -25,11 +25,11 @@ public:
 
     engine::Event<const UIIcon::IconMetadata&> ButtonTapped;
     engine::Event<> OnCachedAdSuccess, OnCachedAdFailed, ClearCache;
-    // The last picture or film that came over the network; for reports. Null: all were on the disk.
+    // The last picture or film that was downloaded; for telemetry. Null: all were cached.
     inline static engine::PerRun<std::shared_ptr<CachedDownloadRequest>> LastDownloadRequest;
 
     const CachedAdPtr& CachedAdvertisement() const { return m_CachedAd; }
-    virtual bool IsReady() const { return true; } // what it shows is there
+    virtual bool IsReady() const { return true; } // its picture is loaded
     virtual void CachedAd(CachedAdPtr cachedAd) { m_CachedAd = std::move(cachedAd); }
     virtual void CreateLayout(const CachedAdPtr& cachedAd) {}
     virtual int CloseButtonTimer() const { return 0; } // seconds without a close button
@@ -71,7 +71,7 @@ protected:
     virtual void TakeCreative(const std::string& file) = 0;
     virtual void ShowCreative() = 0;
     void OnButtonClicked(const UIIcon::IconMetadata& tappedApp) override;
-    // Upright: the container above makes room, and the logo can be tapped.
+    // In portrait: the container above makes room, and the logo can be tapped.
     void StandBelowContent(float height);
 
 private:
@@ -110,7 +110,7 @@ public:
     void CreateLayout(const CachedAdPtr& cachedAd) override;
 };
 
-// A film that goes round and round. It waits while a gate, the store or another view is in front of it.
+// A looping film. It is paused while a gate, the store or another view covers it.
 class MorePlumoVideoPopupView : public MorePlumoPopupView {
 public:
     static void Describe(engine::Type<MorePlumoVideoPopupView>& type);

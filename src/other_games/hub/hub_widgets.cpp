@@ -90,7 +90,7 @@ void UIIcon::ToggleTouch(bool enable) {
 void UIIcon::OnIconClicked() {
     if (m_IconMetadata.AppAcronym.empty()) return; // nothing was set up
     const auto app = PlumoNetworkCreativesConfiguration::GetAppMetadata(m_IconMetadata.AppAcronym);
-    if (m_IconMetadata.StoreKey.empty() && (!app || app->Url.empty())) return; // it leads nowhere
+    if (m_IconMetadata.StoreKey.empty() && (!app || app->Url.empty())) return; // there is nothing to open
     ReportTap(m_IconMetadata, m_AssetType);
     if (app && app->CheckUserInterest && m_UserInterestSupported)
         AskForInterest(m_IconMetadata.IconTexture, m_AssetType);
@@ -178,7 +178,7 @@ engine::Routine UIImageAlpha::FadeIn() {
     while (color.a < m_EndAlpha) {
         const float step = std::sin(engine::Clock::Delta() / m_Speed);
         color.a = engine::Lerp(color.a, m_EndAlpha, step);
-        if (m_EndAlpha - color.a < 1 / 255.0f) color.a = m_EndAlpha; // it would only ever come nearer
+        if (m_EndAlpha - color.a < 1 / 255.0f) color.a = m_EndAlpha; // it would never reach it exactly
         m_TargetImage->SetColor(color);
         co_await engine::NextFrame();
     }
@@ -190,7 +190,7 @@ void UILocalizedAdText::Describe(engine::Type<UILocalizedAdText>& type) {
     type.Field("m_AdTextColorFill", &UILocalizedAdText::m_AdTextColorFill);
 }
 
-// The distance of a rectangle's left side from where it hangs.
+// The distance of a rectangle's left side from its anchor.
 static float LeftOffset(const engine::RectTransform& rect) {
     return rect.AnchoredPosition().x - rect.SizeDelta().x * rect.Pivot().x;
 }

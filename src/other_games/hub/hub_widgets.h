@@ -2,7 +2,8 @@
 // What the hub's screen is built from: an app's icon, logo or banner, each of which can be tapped, and small things around
 // them. Templates place them and bind "OnIconClicked" to a button.
 //
-// A tap is reported first. Then an app that is only an idea asks whether people like it; any other tells ButtonTapped.
+// A tap is reported to telemetry. Then an app that is only planned opens the question whether the user likes the idea; any
+// other calls ButtonTapped.
 #include "engine/canvas/graphic.h"
 #include "engine/objects/event.h"
 #include "ui/controls/images.h"
@@ -91,7 +92,7 @@ private:
     UIIcon::IconMetadata m_IconMetadata;
 };
 
-// What stands above an upright section, and gives it room.
+// The panel above a section in portrait: makes room for it.
 class UIContentContainer final : public engine::Component {
 public:
     static void Describe(engine::Type<UIContentContainer>& type);
@@ -103,7 +104,7 @@ private:
     engine::Ref<engine::RectTransform> m_PanelTransform, m_BlurbTransform;
 };
 
-// Lets a picture appear slowly.
+// Fades in a picture.
 class UIImageAlpha final : public engine::Component {
 public:
     static void Describe(engine::Type<UIImageAlpha>& type);
@@ -118,7 +119,7 @@ private:
     engine::Color m_StartColor;
 };
 
-// The word that says what all this is; its colour reaches as far as its letters do.
+// The label that marks the screen as advertising; its background is as wide as the localised word.
 class UILocalizedAdText final : public engine::Component {
 public:
     static constexpr float REFERENCE_FILL_WIDTH = 12;
@@ -133,7 +134,7 @@ private:
     float m_RectLength = 0;
 };
 
-// Something of a menu that gives way to the store's bar, once, when that stands there: an object "StoreBar" with a panel.
+// Moves its object once, to make room for the store's bar, as soon as that is shown: an object "StoreBar" with a panel.
 class MoreAppsMainMenu final : public engine::Component {
 public:
     static void Describe(engine::Type<MoreAppsMainMenu>& type);

@@ -54,7 +54,7 @@ void PlumoNetworkHubWrapper::OnSDKInitializeComplete() {
     SetInitComplete();
 }
 
-// The user has seen it, whichever service showed it. Those asked for by the hub's button don't count.
+// Counts the advertisements that the user has seen, of all services. Those opened with the hub button don't count.
 void PlumoNetworkHubWrapper::OnAdStatusReceived(Advertisements::AdStatusListener& listener) {
     PlumoNetworkUser* user = PlumoNetworkService::User();
     if (user && HubTrigger == eHubTrigger::AUTOMATIC &&
@@ -127,7 +127,7 @@ void PlumoNetworkHubAdHandler::OnAdStatusReceived(eAdvertisementServiceStatus st
     }
 }
 
-// What advertisements silenced. One attempt silences, perhaps another one gives the sound back.
+// Which sounds were paused for an advertisement. Shared by all attempts: another one may have to resume them.
 namespace {
 struct Silenced {
     bool Music = false, Effects = false;

@@ -1,7 +1,7 @@
 #pragma once
-// The house advertisements as the advertising knows them: a service, its configuration "PlumoNetworkHub", and a handler for
-// each attempt. They start once the data server has switched them on and everything that chooses their apps is known: a
-// campaign read earlier might offer what this country may not have.
+// The ad service for house advertisements (src/ads/ad_wrapper.h): its configuration "PlumoNetworkHub", and a handler for each
+// attempt. It starts once the data server has enabled it and CrossPromotion::WhenAnswered allows it: before that, a campaign
+// might offer apps that aren't allowed in this country.
 #include "ads/ad_handler.h"
 
 namespace Plumo::PlumoNetwork {
@@ -18,14 +18,14 @@ public:
 class PlumoNetworkHubWrapper final : public Advertisements::AdWrapper {
 public:
     static constexpr const char* MODULE_KEY = "PLUMONETWORKHUB";
-    inline static engine::PerRun<eHubTrigger> HubTrigger; // how the present hub came
+    inline static engine::PerRun<eHubTrigger> HubTrigger; // why the current hub was opened
 
     static void Load() { RegisterService<PlumoNetworkHubWrapper>(MODULE_KEY); }
     void Initialize() override;
     std::optional<bool> IsInterstitialLoaded(const AdEntry& entry) override;
     std::optional<bool> IsVideoAdLoaded(const AdEntry& entry) override { return IsInterstitialLoaded(entry); }
     std::optional<bool> IsHubButtonAdLoaded(const AdEntry& entry) override;
-    bool IsAdsSDK() const override; // while a rewarded one is configured
+    bool IsAdsSDK() const override; // only while a rewarded advertisement is configured
 
 protected:
     void CreateInstance() override;

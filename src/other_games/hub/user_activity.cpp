@@ -90,7 +90,7 @@ void SumUp(eFormats formats) {
 }
 } // namespace
 
-// --- What is learned
+// --- Collecting
 
 void UserActivity::AddToHubTelemery(std::string_view key, std::string_view value) {
     s.Current.Facts.Set(key, value);
@@ -125,7 +125,7 @@ void UserActivity::SetCDNAnalytics(const CachedDownloadRequest* request) {
 
 std::string UserActivity::GetCurrentSessionInterstitialCount() { return std::to_string(s.InterstitialCount); }
 
-// --- What is reported
+// --- Events
 
 void UserActivity::OpenInterstitial() {
     ++s.InterstitialCount;

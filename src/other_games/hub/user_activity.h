@@ -1,6 +1,6 @@
 #pragma once
-// What happens during one opening of the hub, as an advertisement that comes by itself (an interstitial) or by its
-// button. Whoever learns something adds it; the events take what they name, and the one at the end forgets it all.
+// Collects telemetry for one opening of the hub, as an interstitial or with the hub button. Any code may add values; each
+// event sends those that belong to it, and the event at the end clears them.
 //
 //     UserActivity::AddToHubTelemery(UserActivity::EntryPoint, "MainMenu");
 //     UserActivity::OpenHub();
@@ -30,7 +30,7 @@ public:
     static constexpr const char* ConnectionStatus = "connection_status";
     static constexpr const char* ConnectionType = "connection_type";
     static constexpr const char* AppName = "app_name";
-    static constexpr const char* AppPosition = "app_postion"; // so it is known to the servers
+    static constexpr const char* AppPosition = "app_postion"; // the servers expect this spelling
     static constexpr const char* VideoSkippedTime = "video_skipped_after";
     static constexpr const char* StoreActionType = "cross_promo_type";
     static constexpr const char* ButtonAnimation = "button_animation";

@@ -47,7 +47,7 @@ void PlumoNetworkHubUserInterestView::OnViewLoaded(const engine::Table& paramete
     if (m_NoButton) m_NoButton->Released.Replace(this, &PlumoNetworkHubUserInterestView::OnNoButtonReleased);
 }
 
-// Whoever thinks better of it is thanked anew.
+// Can be called again: the user may change the answer until the view closes.
 void PlumoNetworkHubUserInterestView::Answer(const char* answer) {
     StopAllRoutines();
     const bool isLiked = std::string_view(answer) == "like";
@@ -76,7 +76,7 @@ void PlumoNetworkHubUserInterestView::OnPromptClosed() {
     PlumoStudios::PlumoUI::TriggerCloseFlowAction();
 }
 
-// The hub is drawn after everything else: what stands over it is drawn with it.
+// The hub's layer is drawn after all others, so a view over the hub has to be on that layer, too.
 void PlumoNetworkHubUserInterestView::StandOverHub() {
     PlumoNetworkHubMorePlumoAdService& screens = *PlumoNetworkHubAdService::MorePlumoAdService();
     Self().SetLayer(screens.MorePlumoHub()->Self().Layer(), true);

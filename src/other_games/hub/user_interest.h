@@ -1,6 +1,6 @@
 #pragma once
-// Some of the maker's apps are only ideas. Whoever taps one is asked whether it is a good one; the answer is reported, and a
-// thank-you closes the question.
+// Some of the maker's apps are only planned. A tap on one opens the question whether the user likes the idea. The answer goes
+// to telemetry, and the view closes after a thank-you.
 #include "other_games/hub/hub_widgets.h"
 #include "ui/controls/plui_button.h"
 #include "ui/views/plui_view.h"
@@ -43,7 +43,7 @@ private:
     engine::Ref<engine::SceneObject> m_Payoff;
     engine::Ref<engine::Text> m_PayOffText;
     eLocation m_Location = eLocation::Hub;
-    engine::Callback<> m_HubsBackButton; // the key is this view's while it is there
+    engine::Callback<> m_HubsBackButton; // restored when this view closes
 };
 ENUM_NAMES(PlumoNetworkHubUserInterestView::eLocation, Hub, Drawer)
 

@@ -1,9 +1,9 @@
 #pragma once
-// The controller of a gate for grown-ups: passes the input to the challenge, shows for a moment whether it was right, and then
-// asks a new question or reports the result.
+// The controller of a gate for grown-ups: passes the input to the challenge, shows for a moment whether it was right, and
+// then asks a new question or reports the result.
 //
-// The type of question comes from the scene. The configuration overrides it, then the location from which the gate was opened,
-// then the caller. The view decides it before the first question, since each type changes the panel.
+// The type of question comes from the scene. The configuration overrides it, then the location from which the gate was
+// opened, then the caller. The view decides it before the first question, since each type changes the panel.
 #include "core/time/timer.h"
 #include "shell/gates/challenges.h"
 #include "shell/gates/gate_ui.h"

@@ -1,6 +1,6 @@
 #pragma once
-// The view of a gate. While it is open only one finger is accepted. The state of the random generator is saved before the gate
-// and restored after it, so that the questions don't change what the evening draws.
+// The view of a gate. While it is open only one finger is accepted. The state of the random generator is saved before the
+// gate and restored after it, so that the questions don't change what the evening draws.
 #include "engine/canvas/event_system.h"
 #include "engine/host/input.h"
 #include "engine/objects/random.h"

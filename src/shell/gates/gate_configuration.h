@@ -1,6 +1,6 @@
 #pragma once
-// The configuration of the gates ("Configs/AgeGate", which the data server may replace): which type of question is asked, also
-// for single locations.
+// The configuration of the gates ("Configs/AgeGate", which the data server may replace): which type of question is asked,
+// also for single locations.
 #include "engine/objects/per_run.h"
 #include "services/configuration/filterable_configuration.h"
 #include "user/gate_kinds.h"

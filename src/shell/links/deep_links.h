@@ -5,8 +5,8 @@
 //     static void OpenBook(std::string title, int page) { ... }
 //     DEEP_LINK("tobik://book", OpenBook)                  tobik://book/sheep/3
 //
-// DEEP_LINK_TO_ALL takes every link of its scheme and host, whatever the path; with one text for a parameter it gets the whole
-// path. Of several that take the same links the first one counts, and the log says so. Links may come from anywhere: a
+// DEEP_LINK_TO_ALL takes every link of its scheme and host, whatever the path; with one text for a parameter it gets the
+// whole path. Of several that take the same links the first one counts, and the log says so. Links may come from anywhere: a
 // handler leads to places and changes nothing.
 #include "core/patterns/singleton.h"
 #include "engine/objects/registered.h"

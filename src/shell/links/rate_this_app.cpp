@@ -127,8 +127,8 @@ void RateThisAppDialogBuilder::Show() const {
     dialog.ShowDialog();
 }
 
-// A desktop has no store prompt, so the game's own dialog is shown. It waits while the flow is busy: after an evening that may
-// still be changing to the title.
+// A desktop has no store prompt, so the game's own dialog is shown. It waits while the flow is busy: after an evening that
+// may still be changing to the title.
 static void ShowPromptInTurn() {
     if (RateThisAppManager::IsInstanceNull() || Plumo::FlowManager::IsInstanceNull()) return;
     if (Plumo::FlowManager::Instance().IsBusy()) return engine::Post(&ShowPromptInTurn);

@@ -1,5 +1,6 @@
 #pragma once
-// The rows of the settings screen. Each has the id of a section of the configuration, and is shown only while that is enabled.
+// The rows of the settings screen. Each has the id of a section of the configuration, and is shown only while that is
+// enabled.
 #include "shell/settings_configuration.h"
 #include "ui/controls/plui_toggle.h"
 #include "ui/layout/expandable.h"
