@@ -1,5 +1,5 @@
-# A room is a folder of src/: one object library, so that types which register themselves are never dropped
-# by the linker. Every program links all rooms.
+# A room is a module: a folder of src/, built as an object library, so that the linker never drops types that register
+# themselves. Every program links all rooms.
 set_property(GLOBAL PROPERTY ROOMS "")
 
 function(room FOLDER)

@@ -1,6 +1,6 @@
 # Sourced by ./play, ./test and content/tools/preview, which set ROOT: installs what is missing and builds.
 
-# The packages of packages.txt, and of those that are named, that aren't installed.
+# Lists those packages of packages.txt and of the arguments that aren't installed.
 MissingPackages() {
     command -v npm >/dev/null && tools= || tools="nodejs npm"
     { sed 's/#.*//' "$ROOT/packages.txt"; echo "$tools" "$@"; } | tr -s ' ' '\n' | sed '/^$/d' | sort -u >"$lists/wanted"
@@ -34,7 +34,7 @@ Install() {
         install --no-install-recommends $missing </dev/null >/dev/null
 }
 
-# As many as there are cores, and as the memory holds: a compiler under the sanitisers may take 2 GB. JOBS overrules it.
+# How many compilers run in parallel: one a core, if there are 2 GB of memory for each (for the sanitisers). JOBS overrides it.
 Jobs() {
     cores=$(nproc)
     memory=$(awk '/^MemAvailable/ { print int($2 / 2000000) + 1 }' /proc/meminfo)

@@ -29,7 +29,7 @@ def Main(font, out, *files):
         text = Path(file).read_text()
         try:
             text = Texts(json.loads(text))
-        except ValueError:  # with remarks in it, or faulty, which others will say
+        except ValueError:  # JSON with comments, or invalid: the whole file's text counts
             pass
         characters.update(ord(character) for character in text)
     out = Path(out)

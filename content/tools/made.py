@@ -1,5 +1,5 @@
-"""Made files, kept by the hash of what they are made from: a fresh clone or another checkout on the same machine makes
-nothing twice. The cache is ${XDG_CACHE_HOME:-~/.cache}/bedtime-content, one folder a key."""
+"""A cache of generated files, by the hash of their sources: all clones on a machine share it and generate nothing twice. It
+is in ${XDG_CACHE_HOME:-~/.cache}/bedtime-content, with a folder for each key."""
 import hashlib
 import os
 import shutil
@@ -29,7 +29,7 @@ def Key(*parts):
 
 
 def Folder(key, make):
-    """The cache's folder of that key. If it is new, make(folder) fills it; nobody sees it half full."""
+    """The cache's folder of that key. If it is new, make(folder) fills it; it only appears when it is complete."""
     folder = CACHE / key
     if not folder.is_dir():
         CACHE.mkdir(parents=True, exist_ok=True)
@@ -40,15 +40,15 @@ def Folder(key, make):
             try:
                 filled.rename(folder)
             except OSError:
-                if not folder.is_dir():  # else somebody else was quicker with the same
+                if not folder.is_dir():  # else another process has made the same meanwhile
                     raise
     os.utime(folder)
     return folder
 
 
 def Deliver(folder, target, name):
-    """Copies a cache folder's files below the target, each in one step. What the same name brought before and no longer
-    does is removed."""
+    """Copies a cache folder's files below the target, each atomically. Files that were delivered under the same name before,
+    and aren't in the folder any more, are removed."""
     files = sorted(file.relative_to(folder) for file in folder.rglob("*") if file.is_file())
     for file in files:
         Place((folder / file).read_bytes(), target / file)
@@ -73,13 +73,13 @@ def Remove(list_file, target, keep=()):
 
 
 def Tidy(target, names):
-    """Removes what was made from recipes that are gone, and from the cache what nobody has used for a month."""
+    """Removes generated files whose sources were deleted, and cache folders that weren't used for a month."""
     lists = target / "made"
     for list_file in [file for file in lists.rglob("*") if file.is_file()]:
         if str(list_file.relative_to(lists)) not in names:
             Remove(list_file, target)
             list_file.unlink()
-    for folder in CACHE.glob("[!m]*"):  # "making-" is somebody else's, and may be gone the next moment
+    for folder in CACHE.glob("[!m]*"):  # not "making-...": temporary folders of other processes
         if folder.stat().st_mtime < time.time() - KEPT_DAYS * 86400:
             shutil.rmtree(folder, ignore_errors=True)
 

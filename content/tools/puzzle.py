@@ -54,7 +54,7 @@ def Cross(a, b, c):
 
 
 def Triangles(outline):
-    """Cuts off one ear after the other."""
+    """Triangulates the outline by ear clipping."""
     left, triangles = list(range(len(outline))), []
     while len(left) > 3:
         for i, middle in enumerate(left):

@@ -19,7 +19,7 @@ using namespace engine;
 
 REGISTER_TYPE(AdvertisementConsole)
 
-// Has nothing to do; scenes may still carry it.
+// Does nothing. It exists because scenes may still contain it.
 class ToggleAdvertisementConsoleButton final : public Component {};
 REGISTER_TYPE(ToggleAdvertisementConsoleButton)
 
@@ -108,7 +108,7 @@ void AdvertisementConsole::LogMessage(eLevel level, const std::string& log) {
 
 void AdvertisementConsole::ToggleGUIConsole(bool show) {
     m_ShowGUIConsole = show;
-    if (!show && m_Instance) m_Instance->EnableTouches(); // nobody else would
+    if (!show && m_Instance) m_Instance->EnableTouches(); // else the game's touches would stay blocked
 }
 
 void AdvertisementConsole::RefreshConsole() {

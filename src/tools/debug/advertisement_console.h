@@ -2,8 +2,7 @@
 // The console of the advertising module: its log as coloured rows of a list, with a toggle for each level, one for all and a
 // button that clears it. A developer scene brings the list along; without a console the log is kept for the next one.
 //
-// Nothing is recorded until somebody switches that on, and the entry points that the advertising module calls on every device
-// do nothing at all.
+// Recording is off until it is switched on. The functions that the advertising module calls on every device do nothing.
 #include "tools/debug/gui.h"
 
 #include <string>
@@ -27,7 +26,7 @@ struct sWindowPlace {
     engine::Ref<engine::EventSystem> m_CurrentEventSystem;
 };
 
-// A translucent window near the top of the screen. While a finger is on it the game has no touches.
+// A translucent window near the top of the screen. While it is touched, the game gets no touches.
 class GUIWindow : public GuiBehaviour {
 public:
     static constexpr float FONT_SCALE = 40; // so many lines fill the shorter side of the screen

@@ -1,6 +1,6 @@
 #pragma once
-// Shapes that show developers where things are: a dot, a line, the outline of a collider. Each hides for a while when told to,
-// and destroys itself after a second unless it is told not to. Cameras draw them over what lies on the same layer.
+// Shapes that show developers where things are: a dot, a line, the outline of a collider. Each hides for a while when told
+// to, and destroys itself after a second unless it is told not to. Cameras draw them over what lies on the same layer.
 #include "core/time/timer.h"
 #include "engine/objects/per_run.h"
 #include "engine/picture/renderer.h"
@@ -34,7 +34,7 @@ public:
     void Draw(engine::DrawList& list) final;
 
 protected:
-    virtual void Draw() const = 0; // with these two, in the world
+    virtual void Draw() const = 0; // with the next two functions, in world coordinates
     void DrawLine(engine::Vector3 from, engine::Vector3 to) const;
     void DrawSphere(engine::Vector3 center, float radius) const;
     std::shared_ptr<engine::Material> DefaultMaterial() const final;
@@ -65,7 +65,7 @@ protected:
     void Draw() const override;
 };
 
-// Where the collider's object stands; its turn and scale don't count.
+// At the position of the collider's object, without its rotation and scale.
 class GizmoPolygon : public Gizmo {
 public:
     static void Describe(engine::Type<GizmoPolygon>& type);

@@ -21,7 +21,7 @@ constexpr int LAYER = 29;        // of what is drawn here
 constexpr int ABOVE_ALL = 1000;  // the camera's order
 constexpr float FONT_SHARE = 48; // so many lines fill the shorter side of the screen
 
-// Words that stay as they are aren't laid out again.
+// A text with its layout, which is reused in the next frame if nothing has changed.
 struct Words {
     std::string Text;
     GuiStyle Style;
@@ -31,7 +31,7 @@ struct Words {
 struct Painted {
     Rect Place;
     Color32 Tint;
-    int Text = -1; // which words; else a plate
+    int Text = -1; // index of the text; -1: a filled rectangle
 };
 
 struct State {
@@ -167,7 +167,7 @@ void Gui::Text(const Rect& room, const std::string& text, const GuiStyle& given)
                        layout.LineHeight() * style.m_FontSize * float(layout.Lines().size()));
     const Vector2 free = Vector2(room.width, room.height) - size;
     const auto share = Vector2(int(style.m_Anchor) % 3, int(style.m_Anchor) / 3) / 2.0f;
-    // A plate never leaves its room by its margin.
+    // The box includes a margin beside the text, and has to stay inside the given room.
     const Vector2 inset = glm::clamp(free * share, glm::min(Vector2(margin, 0), free / 2.0f),
                                      glm::max(free - Vector2(margin, 0), free / 2.0f));
     const Vector2 at = Vector2(room.x, room.y) + inset;

@@ -1,13 +1,13 @@
 #pragma once
-// Read-outs and buttons over everything else, for developers:
+// An immediate-mode GUI for developers, drawn over everything else:
 //
 //     void Greeting::OnGui() {
 //         Gui::Label({10, 10, 300, 20}, "Hello");
 //         if (Gui::Button({10, 40, 200, 50}, "Good night")) Sleep();
 //     }
 //
-// OnGui says every frame what there is to see. Places are in pixels of the screen, or of the window that is being drawn, from
-// the upper left corner down. While nobody has anything to show, nothing runs and no camera draws.
+// OnGui is called every frame and draws everything anew. Positions are in pixels from the upper left corner of the screen, or
+// of the current window. Without an active GuiBehaviour nothing runs and no camera draws.
 #include "engine/objects/component.h"
 #include "engine/objects/per_run.h"
 #include "engine/objects/vectors.h"
@@ -18,7 +18,7 @@
 
 namespace Plumo {
 
-// Whose OnGui is called. It runs before touches are read, so that what takes them from the game does so in time.
+// Base class of components with an OnGui. That runs before touches are processed, so it can still block them for the game.
 class GuiBehaviour : public engine::Component {
 public:
     void OnEnable() override;
@@ -28,15 +28,15 @@ public:
 
 struct GuiStyle {
     engine::Color m_TextColor;
-    engine::Color m_Background{0, 0, 0, 0.6f}; // of the plate behind the words
+    engine::Color m_Background{0, 0, 0, 0.6f}; // of the box behind the text
     float m_FontSize = 0;                      // pixels; 0: one that can be read on this screen
     engine::eTextAnchor m_Anchor = engine::eTextAnchor::MIDDLE_CENTER;
     bool m_IsBold = false, m_IsRichText = false, m_WrapsWords = false;
-    bool m_StretchesHeight = false; // the plate fills the given room, not only what its words need
+    bool m_StretchesHeight = false; // the box fills the given height, not only that of the text
     bool operator==(const GuiStyle&) const = default;
 };
 
-// How things look that bring no style of their own. Whoever changes it changes it for all.
+// The default styles, shared by all of this GUI.
 struct GuiSkin {
     GuiStyle m_Box;
     GuiStyle m_Button{.m_Background = {0.16f, 0.2f, 0.45f, 0.85f}, .m_StretchesHeight = true};
@@ -50,11 +50,11 @@ public:
     static void Fill(const engine::Rect& place, const engine::Color& color);
     static void Text(const engine::Rect& room, const std::string& text, const GuiStyle& style);
     static void Label(const engine::Rect& room, const std::string& text) { Text(room, text, Skin.m_Label); }
-    // True in the frame in which a finger that came down on it lets go there.
+    // True in the frame in which a touch that began on the button ends on it.
     static bool Button(const engine::Rect& place, const std::string& text);
     static void Window(const engine::Rect& place, const std::function<void()>& content);
 
-    static engine::Vector2 Pointer(); // where a finger is, or was last; outside the screen before the first
+    static engine::Vector2 Pointer(); // of the current or last touch; outside the screen before the first
 };
 
 } // namespace Plumo

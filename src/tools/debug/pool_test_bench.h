@@ -1,5 +1,6 @@
 #pragma once
-// Tries a pool: fills it by and by with copies of a template, and hands them out at chance places and sizes on command.
+// A test bench for object pools: fills a pool gradually with copies of a template, and takes them out on command, at random
+// positions and sizes.
 #include "core/patterns/pool.h"
 
 #include <memory>
@@ -14,7 +15,7 @@ public:
     static void Describe(engine::Type<GameObjectPoolTest>& type);
     void OnCreate() override;
 
-    // After its fields were changed while the game runs.
+    // Call this after changing its fields while the game runs.
     void ApplySettings();
 
     void Clear();

@@ -20,7 +20,7 @@ REGISTER_TYPE(ShowFPS)
 REGISTER_TYPE(InternalDeviceText)
 REGISTER_TYPE(PLNCloudStorageDebugButtons)
 
-// These have nothing to do; scenes may still carry them.
+// These do nothing. They exist because scenes may still contain them.
 class FPSDisplay final : public engine::Component {};
 class TelemetryConsole final : public engine::Component {};
 class ToggleTelemetryConsoleButton final : public engine::Component {};

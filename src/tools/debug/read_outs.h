@@ -1,6 +1,6 @@
 #pragma once
-// What developers want to see at the edge of the screen: the frame rate, whether the time can be trusted and whether the device
-// is one of the maker's; and a button that begins the cloud account anew. Each is there only where a scene places it.
+// Debug displays at the edge of the screen: the frame rate, whether the time is validated, and whether the device is one of
+// the maker's; and a button that resets the cloud account. Only scenes that contain them show them.
 #include "tools/debug/gui.h"
 
 #include <optional>

@@ -1,6 +1,6 @@
 #pragma once
-// The picture in greys, to judge whether what matters stands out by its lightness too. GrayscaleContrastRendering::Toggle puts
-// a camera with the effect over whatever is shown, and takes it away.
+// Shows the game in greyscale, to check that important things also stand out by their brightness.
+// GrayscaleContrastRendering::Toggle puts a camera with the effect over whatever is shown, and takes it away.
 #include "engine/objects/component.h"
 #include "engine/objects/per_run.h"
 

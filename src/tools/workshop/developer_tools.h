@@ -1,5 +1,5 @@
 #pragma once
-// Keeps its object, with all the developers' tools below it, over the game, which starts beneath as it does without them.
+// Keeps its object, which holds the developer tools, alive above the game's scenes. The game starts as it does without them.
 #include "engine/objects/component.h"
 
 namespace engine {

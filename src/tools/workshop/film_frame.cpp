@@ -18,7 +18,7 @@ void FilmFrame::Describe(engine::Type<FilmFrame>& type) {
 void FilmFrame::OnStart() {
     m_OtherSize = m_Screen->Size();
     m_Button->Clicked.Add(this, &FilmFrame::ToggleWholeScreen);
-    m_View->OnViewLoaded({}); // there is no flow here that would say so
+    m_View->OnViewLoaded({}); // usually called by the flow, which doesn't exist here
 }
 
 void FilmFrame::ToggleWholeScreen() {

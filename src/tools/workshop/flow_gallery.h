@@ -1,6 +1,6 @@
 #pragma once
-// What a flow can have and this game's doesn't: a film with the scene's own controls and, when that is over, films on three
-// kinds of surface, a roll of names, an icon that comes out of the dark, and a loading screen that moves.
+// A gallery of flow features that this game doesn't use: a film with the scene's own controls and, when that is over, films
+// on three kinds of surface, scrolling credits, an icon that appears out of the dark, and an animated loading screen.
 #include "flow/view.h"
 #include "video/player/plumo_video_player.h"
 

@@ -1,5 +1,5 @@
 #pragma once
-// What moves by itself, in the gallery: somebody along a path, and somebody who is brought to life by an animator.
+// The gallery's animations: an object that follows a path, and a figure with an animator.
 #include "core/patterns/observer.h"
 #include "presentation/motion/bezier_path.h"
 
@@ -11,7 +11,7 @@ namespace Plumo {
 
 class UIButton;
 
-// Goes round and round, evenly, and looks ahead.
+// Follows a path in a loop, at constant speed and turned in its direction.
 class PathFollower : public engine::Component {
 public:
     static void Describe(engine::Type<PathFollower>& type);
