@@ -3,8 +3,8 @@
 // then loads the game's own first scene. It says why before it asks, and again after a refusal; after the second one only
 // the device's settings help, and the application closes. Normal builds begin without it.
 //
-// It runs before everything else, so its words are its own, in the device's language. As its scene comes before the start-up
-// scene, the preference "Initialization.SceneLoader.IsEnabled" is 0 in such a build.
+// It runs before the localisation module, so it has texts of its own, in the device's language. As its scene comes before the
+// start-up scene, the preference "Initialization.SceneLoader.IsEnabled" is 0 in such a build.
 #include "engine/objects/component.h"
 #include "platform/utils.h"
 #include "services/permissions.h"
@@ -37,7 +37,7 @@ private:
     bool m_UseAPKExpansionFiles = false;        // checks before it explains
     size_t m_NextPermission = 0;
     bool m_AskedPermissionsTwice = false;     // the next refusal is the last
-    bool m_AllPermissionPromptsAsked = false; // from now on it goes on as soon as it may
+    bool m_AllPermissionPromptsAsked = false; // from now on it continues once they are granted
 };
 
 } // namespace Plumo

@@ -58,7 +58,7 @@ public:
     static void SetToggleButtonVisibility(bool) {}
 
     static void SetRecording(bool isRecording) { m_DrawConsole = isRecording; }
-    static void LogMessage(eLevel level, const std::string& log); // the one after the 200th begins anew
+    static void LogMessage(eLevel level, const std::string& log); // more than 200 clear the list
     static bool ShowGUIConsole() { return m_ShowGUIConsole; }
     static void ToggleGUIConsole(bool show);
 
