@@ -143,7 +143,7 @@ void ABTestConfiguration::LoadFromJsonFile(const JSONFile& file) {
     if (location != UNKNOWN) take(m_StoreLocation, location, &ABTestConfiguration::SetStoreLocation);
     take(m_Language, Read(file, "Language", m_Language), &ABTestConfiguration::SetLanguage);
     take(m_IsUserNew, Read(file, "IsUserNew", m_IsUserNew), &ABTestConfiguration::SetIsUserNew);
-    // The server can take the right to join tests, never give it; and it can't make an internal device another's.
+    // The server can revoke the player's eligibility but not grant it, and it can't clear the internal flag.
     take(m_IsUserEligible, m_IsUserEligible && Read(file, "IsUserEligible", true),
          &ABTestConfiguration::SetIsUserEligible);
     take(m_IsInternal, m_IsInternal || Read(file, "IsInternal", false), &ABTestConfiguration::SetIsInternal);

@@ -1,10 +1,10 @@
 #pragma once
-// A/B tests. Every question to the data server says who plays: the store's country, the language, whether the
-// player is new, and the test group so far. The server may answer with a group, and from then on gives the documents
-// that the group's variant affects in the variant's form.
+// A/B tests. Every request to the data server describes the player: the store's country, the language, whether the
+// player is new, and the test group so far. The server may assign a group. From then on it sends the configurations
+// that the test affects in the variant of that group.
 //
-// The data server is asked nothing before this has started. Whoever's first question of a run fails takes no part in
-// tests from then on: the game has begun without knowing the variant.
+// No request goes to the data server before this module has started. If the first request of a run fails, the player
+// is excluded from later tests, because the game has begun without knowing the variant.
 #include "core/start/module_initializer.h"
 #include "engine/objects/per_run.h"
 #include "services/configuration/filterable_configuration.h"
@@ -39,15 +39,15 @@ public:
     void LoadFromJsonFile(const JSONFile& file) override;
     void OnDisable() override;
 
-    void SetLocalValues(); // before it is loaded: what the device and the saved game know
+    void SetLocalValues(); // call it before Load: takes what the device and the saved game know
     void SetIsUserNew(bool isNew);
     void SetIsUserEligible(bool isEligible);
     bool IsUserNew() const { return m_IsUserNew; }
     bool IsUserEligible() const { return m_IsUserEligible; }
     const std::vector<ABTestUserGroup>& UserGroups() const { return m_UserGroups; }
     ABTestUserGroup FirstGroup() const { return m_UserGroups.empty() ? ABTestUserGroup() : m_UserGroups[0]; }
-    engine::Table Details() const; // what the server is told
-    // Whether all that it is told is known: the store and the look for the maker's network have answered.
+    engine::Table Details() const; // what is sent to the server
+    // True once the store's location is known and the check for the maker's network has ended.
     bool IsAbInformationAvailable() const { return m_IsInternalSet && m_IsStoreLocationSet; }
     void ClearSavedData();
     bool Affects(std::string_view configuration) const;
@@ -65,7 +65,7 @@ private:
     void TakeGroups(const engine::List& groups);
     void ReportGroup(const ABTestUserGroup& group);
 
-    bool m_InitialDataServerRequestReceived = false; // a good answer came in this run
+    bool m_InitialDataServerRequestReceived = false; // the server has answered without an error in this run
     bool m_IsInternalSet = false, m_IsStoreLocationSet = false;
     std::string m_StoreLocation = "XX", m_Language = "XX";
     bool m_IsUserNew = true, m_IsUserEligible = true, m_IsInternal = false;
@@ -77,14 +77,14 @@ class ABTest {
 public:
     static constexpr const char* PARAMETER_URI = "ab";
 
-    inline static engine::PerRun<bool> HadGameBefore; // who knows of earlier installations says so first
+    inline static engine::PerRun<bool> HadGameBefore; // set before Initialize, by the network service
     static void Initialize();                         // once a run
     static bool IsInitialized();
     static ABTestConfiguration* Configuration(); // null before
     static void SetIsUserEligible(bool isEligible);
-    // What a question to the data server says about the player; each call is reported as an event.
+    // The description of the player for a request to the data server, as JSON. Each call also logs an event.
     static std::string ParameterJsonContent();
-    static std::string ParameterURIContent(); // the same for an address
+    static std::string ParameterURIContent(); // the same, encoded for a URL
 };
 
 class ABTestSettings final : public Plumo::ModuleSettings {};

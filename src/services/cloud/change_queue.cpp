@@ -45,7 +45,7 @@ bool ChangeQueue::Add(const std::string& tableName, KeyValue entry, const std::s
     entry.Value = value;
     table->SaveKeys.push_back(std::move(entry));
     ++m_CurrentBatchCount;
-    Mark(key, false); // from here on others may save, too
+    Mark(key, false); // last: saving the mark calls back into cloud saving
     return true;
 }
 

@@ -1,7 +1,7 @@
 #pragma once
-// Changed values on their way to the account service: those that wait for the next batch, and those under way.
-// One update of a table is under way at a time, so none overtakes. A key is marked as unsent, also for the next
-// start, from its change until the service has it.
+// Changed values that the account service doesn't have yet: those that wait for the next batch, and those that were
+// sent but aren't confirmed. Each table has at most one update in flight, so an older one can't overwrite a newer
+// one. A changed key is marked as unsent until the service confirms it. The mark is saved, so it survives a restart.
 #include "services/cloud/table_key.h"
 
 #include <string>
@@ -19,15 +19,16 @@ public:
     const KeyValue* Waiting(const std::string& tableName, const std::string& key) const;
     bool IsUnderWay(const std::string& tableName, const std::string& key) const;
 
-    // False when a change of that key waits already: it takes the value.
+    // Returns false when a change of that key is already waiting; that one takes the new value.
     bool Add(const std::string& tableName, KeyValue entry, const std::string& value);
-    // The value is again what the service has
+    // Drops a waiting change, because the value is again the one that the service has
     void Withdraw(const std::string& tableName, const std::string& key);
 
-    std::vector<TableKey> TakeBatch(); // under way from now on
+    std::vector<TableKey> TakeBatch(); // they count as sent from now on
     void Confirm(const TableKey& reply);
-    TableKey TakeSent(const std::string& tableName); // under way no longer
-    // For the next batch, never at once, and not where something newer waits.
+    TableKey TakeSent(const std::string& tableName); // removes it from those that count as sent
+    // Queues failed changes for the next batch, unless a newer value waits. They don't count towards a full batch, so
+    // that they aren't sent again at once.
     void PutBack(const TableKey& failed);
 
 private:

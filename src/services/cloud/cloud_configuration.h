@@ -1,6 +1,6 @@
 #pragma once
-// What steers cloud saving: the configuration "CloudSaving", which only the data server has, and the asset that lists the
-// keys to mirror.
+// Settings of cloud saving: the configuration "CloudSaving", which comes only from the data server, and the asset
+// that lists the keys to mirror.
 #include "engine/objects/asset.h"
 #include "services/cloud/table_key.h"
 #include "services/configuration/filterable_configuration.h"
@@ -12,7 +12,7 @@ public:
     static constexpr const char* CONFIG_FILENAME = "CloudSaving";
 
     std::string Key() const override { return CONFIG_FILENAME; }
-    bool IsCacheEnabled() const override { return false; } // off until the server has spoken in this run
+    bool IsCacheEnabled() const override { return false; } // off until the server has answered
     void LoadFromJsonFile(const PlumoStudios::Configurations::JSONFile& file) override;
     void SetDefaultUrl(std::string url) { m_TargetUrl = m_DefaultUrl = std::move(url); }
 
@@ -26,7 +26,7 @@ public:
 private:
     bool m_Enabled = false, m_DistributeNewIDs = false;
     float m_BatchTime = 30; // seconds
-    int m_BatchLimit = 5;   // so many changes go out at once
+    int m_BatchLimit = 5;   // that many changes are sent without waiting for BatchTime
     std::string m_DefaultUrl, m_TargetUrl, m_TargetStagingUrl, m_AccountTable = "PlumoAccountIDs";
 };
 

@@ -1,5 +1,6 @@
 #pragma once
-// Cloud saving as a module of start-up. Without a data server, which alone can switch it on, there is no service.
+// The start-up module of cloud saving. Only the data server can switch cloud saving on, so it isn't created without
+// one.
 #include "core/start/module_initializer.h"
 
 namespace com::plumo::saving::cloud {
@@ -7,7 +8,7 @@ namespace com::plumo::saving::cloud {
 class CloudSettings final : public Plumo::ModuleSettings {
 public:
     static void Describe(engine::Type<CloudSettings>& type);
-    std::string m_Url; // of the account service; empty: nobody is asked, unless the configuration names one
+    std::string m_Url; // of the account service; when it is empty, the configuration has to name one
 };
 
 class CloudInitializer final : public Plumo::ModuleInitializerOf<CloudSettings> {

@@ -1,7 +1,7 @@
 #pragma once
-// The exchange with the maker's account service. Two ids are the login: a public one that the service hands out, and this
-// device's private one. Who is asked and told is the same address each time; answers arrive later, on the main thread, and
-// nothing in them is checked here but their form.
+// HTTP requests to the maker's account service. A user logs in with two ids: a public one that the service assigns,
+// and this device's private one. Callbacks run on the main thread. Answers are checked for their form only,
+// not for their content.
 #include "engine/objects/event.h"
 #include "services/cloud/table_key.h"
 
@@ -22,7 +22,7 @@ public:
     using OnText = engine::Callback<const std::string&>;
     using OnTable = engine::Callback<const TableKey&>;
 
-    // The user's public id: the one given, a new one if that may be, or none.
+    // Answers with the public id: the given one, a new one if `canAssignNewId` allows it, or an empty text.
     static void Validate(const std::string& url, const std::string& userId, const std::string& privateId,
                          const std::string& accountTableName, bool canAssignNewId, OnText completed,
                          OnError error);
@@ -32,7 +32,7 @@ public:
                             engine::Callback<bool> completed, OnError error) {
         DoesIdExist(url, userId, tableName, false, std::move(completed), std::move(error));
     }
-    // The values of the table's keys; without keys, all that the service has in it.
+    // Reads the values of the table's keys; without keys, the whole table.
     static void Read(const std::string& url, const std::string& userId, const TableKey& tableKey,
                      OnTable completed, OnError error);
     static void Update(const std::string& url, const std::string& userId, const std::string& privateId,

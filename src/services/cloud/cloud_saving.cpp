@@ -36,7 +36,7 @@ bool IsReachable() { return PlumoInternetReachability::Instance().IsInternetReac
 bool HasValue(const std::string& key) { return !Saved().Find(key).IsNull(); }
 bool IsNothing(const std::string& value) { return value.empty() || value == "0"; }
 
-// A page that a hotel's network shows in place of an answer is none.
+// An id has no blanks or markup: a captive portal's page isn't taken for one.
 bool IsId(const std::string& text) {
     return text.size() <= LONGEST_ID && std::ranges::all_of(text, [](unsigned char c) {
                return std::isalnum(c) || std::string_view("-_.:@=+/").find(char(c)) != std::string_view::npos;
@@ -45,7 +45,8 @@ bool IsId(const std::string& text) {
 
 } // namespace
 
-// It is kept with the stars: when their file doesn't come along to another device, they are read again.
+// Saved as a secure key, like the stars. On a new device without the save file both are missing, so the stars are
+// read again.
 bool CloudSaving::IsReadComplete() {
     Saved().AddEncryptedKey(READ_HAS_OCCURRED_SAVE_KEY);
     return Saved().Load(READ_HAS_OCCURRED_SAVE_KEY, false);
@@ -146,7 +147,7 @@ void CloudSaving::OnInternetReachabilityChanged(bool isReachable) {
         SendChangedValues();
 }
 
-// --- Trouble
+// --- Errors and retries
 
 bool CloudSaving::Retry::Start() {
     if (AttemptTime >= MAX_REQUEST_ATTEMPT_TIME) return false;
@@ -172,7 +173,7 @@ CloudSaving::eCure CloudSaving::Judge(const CloudRequestError& error, const char
     return eCure::NEXT_LAUNCH;
 }
 
-// --- Patterns. The keys that matched one are remembered: "Table*Key~Key|Table*Key".
+// --- Wildcards. The keys that matched one are saved as "Table*Key~Key|Table*Key".
 
 TableKey* CloudSaving::Declared(const std::string& tableName) {
     const auto found = std::ranges::find(m_CloudKeys, tableName, &TableKey::TableName);
@@ -189,7 +190,8 @@ void CloudSaving::LoadWildcardKeys() {
     }
 }
 
-// The table's entry for a key, made from a pattern that matches it if need be; null for a key that isn't mirrored.
+// The table's entry for a key. If a wildcard matches the key, its entry is created. Null for a key that isn't
+// mirrored.
 TableKey::KeyValue* CloudSaving::Declare(TableKey& table, const std::string& key) {
     if (KeyValue* entry = table.GetKeyValue(key); entry && !entry->IsWildcard) return entry;
     const KeyValue* pattern = table.GetWildcardKeyValue(key);
@@ -279,11 +281,11 @@ void CloudSaving::SendChangedValues() {
 void CloudSaving::OnUpdated(const TableKey& reply) {
     m_Changes.Confirm(reply);
     m_FailedUpdates = 0;
-    SendIfFull(); // what had to wait
+    SendIfFull(); // changes that waited for this update
 }
 
-// What can be tried again goes out with the next batch, unless something newer waits there; the rest at the next start,
-// for it stays marked as unsent.
+// After a temporary error the changes go into the next batch, unless a newer value waits there. Otherwise they are
+// sent at the next start, because they stay marked as unsent.
 void CloudSaving::OnUpdateError(const std::string& tableName, const CloudRequestError& error) {
     TableKey table = m_Changes.TakeSent(tableName);
     const eCure cure = Judge(error, "update");
@@ -404,7 +406,7 @@ void CloudSaving::OnReadError(const CloudRequestError& error) {
 
 void CloudSaving::TakeValue(TableKey& table, const KeyValue& answer) {
     KeyValue* known = Declare(table, answer.KeyName);
-    if (!known) return; // nobody asked for it
+    if (!known) return; // a key that the game doesn't mirror
     KeyValue taken = *known;
     if (!taken.TakeAnswer(answer))
         return Dorizuv::LogWarningFormat(TAG,
@@ -412,7 +414,7 @@ void CloudSaving::TakeValue(TableKey& table, const KeyValue& answer) {
                                          "type for key: {0} and its type: {1}",
                                          answer.KeyName, answer.Type);
     const std::string& key = taken.KeyName;
-    if (m_Changes.IsUnderWay(table.TableName, key)) return; // a newer value
+    if (m_Changes.IsUnderWay(table.TableName, key)) return; // its value is newer than the answer
     if (const KeyValue* change = m_Changes.Waiting(table.TableName, key)) {
         if (change->Value == taken.Value) {
             known->Value = taken.Value;
@@ -421,7 +423,8 @@ void CloudSaving::TakeValue(TableKey& table, const KeyValue& answer) {
         }
         return;
     }
-    // A star is never taken back. A switch that was turned off elsewhere is a choice like any other.
+    // An empty or zero value from the service doesn't overwrite a secure one such as a star. It does overwrite a
+    // setting: switching one off on another device is a valid choice.
     const bool isKept = (known->IsEncrypted && IsNothing(taken.Value) && !IsNothing(known->Value)) ||
                         (Saved().Load(SEND_LOCAL_DATA_ON_LAUNCH_KEY, false) && HasValue(key));
     if (isKept) {
@@ -430,7 +433,7 @@ void CloudSaving::TakeValue(TableKey& table, const KeyValue& answer) {
     }
     Dorizuv::Log(TAG, "-CloudSaving- Saving cloud data to disk: " + taken.ToText());
     taken.Undeclared = taken.ForceSend = false;
-    *known = taken; // before it is saved, so that it isn't taken for a change
+    *known = taken; // before saving, so that Save doesn't take it for a local change
     int32_t whole = 0;
     float number = 0;
     if (taken.IsEncrypted && !Saved().ContainsEncryptedKey(key)) Saved().AddEncryptedKey(key);
@@ -442,7 +445,7 @@ void CloudSaving::TakeValue(TableKey& table, const KeyValue& answer) {
         Saved().Save(key, number);
 }
 
-// --- Values in place of the service's
+// --- Overwriting the service's values with local ones
 
 void CloudSaving::ForceSyncLocalData(bool sendExistingRemoteData) {
     Dorizuv::LogFormat(TAG,
@@ -475,7 +478,7 @@ void CloudSaving::SyncTable(const std::string& tableName, const TableKey* reply)
     SendIfFull();
 }
 
-// What this device never had is no value: sent in the place of another device's, it would take that away.
+// Skips keys without a saved value: sending their defaults would overwrite another device's values.
 void CloudSaving::QueueOwn(const std::string& tableName,
                            const std::function<bool(const std::string& key)>& isWanted) {
     for (const KeyValue& entry : std::vector(Declared(tableName)->SaveKeys)) {

@@ -1,15 +1,19 @@
 #pragma once
-// Mirrors listed values (resource "CloudSaving/CloudSaveKeys") to the maker's account service, so that a new device of a
-// family goes on where the old one was. The save manager tells of every value that it saves; changed ones travel in batches.
+// Mirrors listed values (resource "CloudSaving/CloudSaveKeys") to the maker's account service, so that a family can
+// go on playing on a new device. The save manager reports every value that it saves; changed ones are sent in
+// batches.
 //
-// What must hold, whatever fails on the way:
-// - The service ends with the last values. A key is marked as unsent from its change until the service has confirmed it,
-//   and what is marked goes out again at the next start. One update of a table is under way at a time, so none overtakes.
-// - Nothing is taken back. The first read of an installation fills in what this device lacks, and the service learns what it
-//   lacks itself; a change made here that waits to be sent stands against it, and so does any value against an empty one.
-// - A server in trouble is left alone: after a few tries, or at once when it says so, until the next start.
+// What must hold, whatever request fails:
+// - The service ends up with the latest values. A changed key stays marked as unsent until the service has confirmed
+//   it, and marked keys are sent again at the next start. Each table has at most one update in flight, so an older
+//   one can't overwrite a newer one.
+// - No progress is lost. The first read of an installation saves the service's values here, and sends those that the
+//   service lacks. A local change that still waits to be sent wins over the service's value; a secure value wins over
+//   an empty one.
+// - A failing server isn't flooded with requests. They stop until the next start after a few tries, or at once when
+//   the server reports an error of its own (HTTP 5xx).
 //
-// Nothing happens before the configuration "CloudSaving" has come from the data server in this run.
+// Nothing is sent or read before the configuration "CloudSaving" has come from the data server in this run.
 #include "core/time/timer.h"
 #include "engine/objects/per_run.h"
 #include "services/cloud/change_queue.h"
@@ -29,7 +33,7 @@ namespace com::plumo::saving::cloud {
 class CloudConfiguration;
 struct CloudRequestError;
 
-// Why a login fails is of interest to developers only.
+// Logs why a login failed, if a developer has switched that on.
 struct CloudSavingLogger {
     bool DisplayLogs = false;
     void Log(std::string_view message) const;
@@ -38,16 +42,16 @@ struct CloudSavingLogger {
 class ICloudSaving {
 public:
     virtual ~ICloudSaving() = default;
-    // A value that was just saved. Each returns at once.
+    // Called for each value that was just saved. They don't block.
     virtual void Save(const std::string& key, int32_t value, bool isEncrypted) = 0;
     virtual void Save(const std::string& key, float value, bool isEncrypted) = 0;
     virtual void Save(const std::string& key, const std::string& value, bool isEncrypted) = 0;
-    // Tells whether the account service knows the user; at once when that is settled.
+    // Calls back with whether the account service knows the user; at once when that is known already.
     virtual void ValidateUser(engine::Callback<bool> onComplete) = 0;
 };
 
-// The end of this installation's first read from the account service, once a run at most. Whoever comes later
-// is called at once.
+// Raised when this installation's first read from the account service has ended, once a run at most. Handlers that
+// are added later are called at once.
 class ReadCompleteEvent {
 public:
     void Add(engine::Callback<> handler);
@@ -67,14 +71,14 @@ private:
 class CloudSaving final : public engine::Object, public ICloudSaving {
 public:
     static constexpr const char* SAVE_KEYS_PATH = "CloudSaving/CloudSaveKeys";
-    // Saved values of the service's own. The first read has occurred, or is not wanted any more:
+    // Keys under which cloud saving keeps its own state. The first read has occurred, or was cancelled:
     static constexpr const char* READ_HAS_OCCURRED_SAVE_KEY = "CloudSaveReadHasOccurred";
     static constexpr const char* FORCE_SYNC_REQUESTED_SAVE_KEY = "CloudSavingForceSyncRequested";
-    // The next read keeps what is here:
+    // The next read doesn't overwrite local values:
     static constexpr const char* SEND_LOCAL_DATA_ON_LAUNCH_KEY = "SendLocalCloudDataOnLaunch";
     static constexpr const char* WILDCARD_KEYS_SAVE_KEY = "com.plumo.saving.cloud.WildcardKeys";
-    static constexpr const char* IS_SENT_KEY_SUFFIX = "IsSent"; // behind a key's name; never saved is true
-    // Only read: lets a device without a public id ask for one.
+    static constexpr const char* IS_SENT_KEY_SUFFIX = "IsSent"; // appended to a key; true if missing
+    // Never written here. Allows a device without a public id to request one.
     static constexpr const char* CLOUD_SAVING_ACTIVE_SAVE_KEY = "com.plumo.saving.cloud.CloudSavingActive";
 
     inline static engine::PerRun<ReadCompleteEvent> ReadComplete;
@@ -91,7 +95,7 @@ public:
 
     CloudSavingLogger Logger;
 
-    // Sends every value that this device has; or only those that the service holds too, in their place.
+    // Overwrites the service's values with this device's: all of them, or only those that the service already has.
     void ForceSyncLocalData(bool sendExistingRemoteData);
 
 private:
@@ -99,7 +103,7 @@ private:
     struct Retry {
         Plumo::Timer Wait;
         float AttemptTime = 0;
-        bool Start(); // each time 5 s later; false after those of a minute
+        bool Start(); // waits 5 s longer each time; false once the wait was a minute long
     };
     enum class eCure { CONNECTION, RETRY, NEXT_LAUNCH };
 
@@ -136,7 +140,7 @@ private:
     std::shared_ptr<CloudConfiguration> m_Configuration;
     bool m_ConfigurationFileReceived = false;
 
-    std::vector<TableKey> m_CloudKeys; // with the values that the service has, or is just given
+    std::vector<TableKey> m_CloudKeys; // with the values last read from the service or sent to it
     ChangeQueue m_Changes;
     int m_FailedUpdates = 0;
     Plumo::Timer m_BatchTimer;

@@ -32,7 +32,7 @@ void TableKey::Describe(engine::Type<TableKey>& type) {
     type.Field("SaveKeys", &TableKey::SaveKeys);
 }
 
-// The text that the save manager's value of that type would have.
+// Converts a received value to the text form in which entries hold values of that type; no result if it can't.
 static std::optional<std::string> AsSaved(TableKey::eType type, const std::string& text) {
     int32_t whole = 0;
     float number = 0;
@@ -91,7 +91,7 @@ bool TableKey::IsKeyWildcardValid(std::string_view pattern, std::string_view key
            (pattern.starts_with(WILDCARD_CHARACTER) && keyName.ends_with(stem));
 }
 
-// --- On its way
+// --- JSON
 
 static Value Placeholder(TableKey::eType type) {
     if (type == TableKey::eType::INT) return 0;

@@ -21,16 +21,16 @@ struct TableKey {
         eType Type = eType::INT;
         std::string Value;        // numbers as their text
         bool IsEncrypted = false; // one of the save manager's secure keys
-        bool ForceSend = false;   // although it equals the last value known
-        bool CancelRead = true;   // saved before the first read, it gives that up
-        bool Undeclared = true;   // there was no value when the service started
+        bool ForceSend = false;   // even if it equals the last known value
+        bool CancelRead = true;   // saving it before the first read cancels that read
+        bool Undeclared = true;   // no value was saved when cloud saving started
         bool IsWildcard = false;
 
         bool IsDifferent(std::string_view value) const { return ForceSend || Undeclared || Value != value; }
-        // Takes a value from an answer, which may call it by another type. False, and nothing changed, for what can't be
-        // one of this entry's type.
+        // Takes a value from an answer that names this entry's type or none. Returns false, and changes nothing, when
+        // it can't be read as that type.
         bool TakeAnswer(const KeyValue& answer);
-        std::string ToText() const; // for logs: without what is secure
+        std::string ToText() const; // for logs; hides the values of secure keys
     };
 
     static void Describe(engine::Type<TableKey>& type);
@@ -49,9 +49,10 @@ struct TableKey {
     static bool IsKeyWildcardValid(std::string_view pattern, std::string_view keyName);
     std::string ToText() const;
 
-    // As it travels, texts as Base64. A question for values holds none.
+    // The JSON to send, texts as Base64. `isQuestion`: a request for values, which has placeholders in their place.
     std::string ToJson(bool isQuestion) const;
-    // Nothing for what is no table. Entries without a value are left out, values stay as they travelled.
+    // No result for a text that is no table. Entries without a value are skipped. Texts stay Base64: TakeAnswer
+    // decodes them.
     static std::optional<TableKey> FromJson(std::string_view json, std::string_view operation = "read");
 };
 
