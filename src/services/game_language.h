@@ -1,6 +1,6 @@
 #pragma once
-// The game's language, as configurations and reports ask for it. The localisation service, which stands above
-// them, tells it here; empty as long as nobody knows.
+// The game's language, for configurations and telemetry. The localisation service is in a higher layer, which they
+// can't include, so it stores the language here. Empty until then.
 #include "engine/objects/event.h"
 #include "engine/objects/per_run.h"
 

@@ -1,5 +1,5 @@
 #pragma once
-// What the user lets the application do: asked of the phone, or as the game remembers it.
+// The permissions that the user has given, as the phone reports them or as the game saved them.
 //
 //     Permissions::RequestPermission(eMediaType::MIC, Name(), "OnPermissionsComplete");
 //
@@ -23,7 +23,7 @@ inline constexpr const char* GRANTED = "GRANTED";
 inline constexpr const char* DENIED = "DENIED";
 inline constexpr const char* UNRESTRICTED = "UNRESTRICTED";
 
-// Where the phone's alert stands, and its confirm button, in the GUI camera's world.
+// The bounds of the phone's permission dialog and of its OK button, in the world of the GUI camera.
 inline const engine::Bounds NATIVE_POPUP_BOUNDS =
     engine::Bounds::Around({0.55f, 0.2f, 0}, {269.99f, 126.3f, 1});
 inline const engine::Bounds NATIVE_OK_BUTTON_BOUNDS =
@@ -31,7 +31,7 @@ inline const engine::Bounds NATIVE_OK_BUTTON_BOUNDS =
 
 bool AreRequiredPermissionsGranted();
 ePermissionStatus GetDeviceStatus(eMediaType type); // GRANTED or UNKNOWN
-// What the game noted last, across restarts; UNKNOWN when it never did.
+// The status that the game saved last, also in an earlier run; UNKNOWN when there is none.
 ePermissionStatus GetPlumoStatus(eMediaType type);
 void SetPlumoStatus(eMediaType type, ePermissionStatus status);
 void RequestPermission(eMediaType type, const std::string& callbackObject, const std::string& callbackMethod);

@@ -1,5 +1,5 @@
 #pragma once
-// Which of the game's items are switched off for now: "Configs/ActiveItems". Nothing asks for them yet.
+// Which of the game's items are switched off for now: "Configs/ActiveItems". Nothing uses them yet.
 //
 //     {"ACTIVE": ["STORY"], "INACTIVE": ["TEDDY"]}
 #include "core/patterns/singleton.h"

@@ -75,7 +75,8 @@ REGISTER_TYPE(DateTimeFilter)
 
 // --- The maker's own devices
 
-// Some are recognised only after a look at the network: the configuration is loaded again when that finds one.
+// Some devices are recognised only by a check of the network. If its result changes the answer, the configuration is
+// loaded again.
 class InternalDeviceFilter final : public ConfigurationFilter {
 public:
     void Process(FilterableConfiguration& configuration, const Value& content) override {
@@ -92,13 +93,13 @@ private:
     }
 
     void OnStatusUpdated() {
-        const auto self = shared_from_this(); // ends with this call
+        const auto self = shared_from_this(); // s_Waiting may hold the last reference
         std::erase(s_Waiting, self);
         Device::FileRequestComplete.Remove(this, &InternalDeviceFilter::OnStatusUpdated);
         if (m_Configuration && Device::IsInternal() != m_PreviousInternalDeviceState) m_Configuration->Load();
     }
 
-    inline static engine::PerRun<std::vector<std::shared_ptr<IFilter>>> s_Waiting; // for the device's answer
+    inline static engine::PerRun<std::vector<std::shared_ptr<IFilter>>> s_Waiting; // until that check ends
     engine::Ref<FilterableConfiguration> m_Configuration;
     bool m_PreviousInternalDeviceState = Device::IsInternal();
 };

@@ -1,8 +1,8 @@
 #pragma once
-// The filters of configurations. Each looks at the entries of its content, and the "Overrides" of those whose requirements
-// are met count:
+// The filters of configurations. Each checks the entries of its content and applies the "Overrides" of those whose
+// requirements are met:
 //
-//     DateTimeFilter         "StartTime", "EndTime": "12/24/2024 00:00:00", in UTC; a missing one is now, a wrong one never
+//     DateTimeFilter         "StartTime", "EndTime": "12/24/2024 00:00:00", in UTC; missing: no limit; invalid: never fits
 //     InternalDeviceFilter   on the maker's own test devices
 //     OSVersionFilter        "AnyOSVersion", "GreaterThan", "GreaterThanOrEqual", "LessThan", "LessThanOrEqual"
 //     RegionFilter           "Countries", "Regions", as the data server sees the device; "*" is any
@@ -32,11 +32,11 @@ public:
 
 protected:
     virtual bool AreRequirementsMet(const engine::Table& entry) = 0;
-    // What the entries that apply override; of two with the same key the later one.
+    // The overrides of all entries that apply; for the same key the later entry wins.
     engine::Table GetOverrides(const engine::List& content);
 };
 
-// An entry applies when one element of its first list does and all of its second; one of the two lists may be missing.
+// An entry applies when any element of its first list fits and all of its second. One of the lists may be missing.
 class AnyAllFilter : public ConfigurationFilter {
 protected:
     struct sKeys {

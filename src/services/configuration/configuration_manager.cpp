@@ -32,7 +32,7 @@ std::string ConfigurationManagerConfiguration::ToJsonString() const {
 // --- The manager
 
 void ConfigurationManager::Initialize() {
-    // The real one first: the data server answers only the first who asks for a key.
+    // Only the real one is loaded: the data server's client refuses a second request for the same key.
     if (!m_Configuration) {
         m_Configuration = DynamicConfiguration::Create<ConfigurationManagerConfiguration>();
         m_CustomConfiguration = DynamicConfiguration::Create<ConfigurationManagerConfiguration>();

@@ -3,9 +3,9 @@
 //
 //     ConfigurationManager::Instance().GetFloatValue("ScenesFadeDuration", 2);
 //
-// They stand in "Configs/Configurations" and may change while the program runs: ask when you need one. What a served
-// document doesn't name stays as it came with the game.
-// Developers can put a copy of their own in their place.
+// They come from "Configs/Configurations" and may change while the program runs, so read them when you need them.
+// Keys that the data server's document lacks keep the values that came with the game. Developers can switch to a
+// custom copy.
 #include "core/patterns/singleton.h"
 #include "engine/objects/per_run.h"
 #include "services/configuration/filterable_configuration.h"
@@ -33,9 +33,9 @@ public:
     // After every update of the real configuration.
     inline static engine::PerRun<engine::Event<>> OnConfigManagerInitialized;
 
-    void Initialize() override; // again: back to the real configuration
+    void Initialize() override; // a further call returns to the real configuration
 
-    // Texts of numbers and of truth convert; what can't gives the default.
+    // Numbers and booleans given as texts are converted. A value that can't be converted gives the default.
     bool GetBoolValue(std::string_view key, bool otherwise) const;
     int32_t GetIntValue(std::string_view key, int32_t otherwise) const; // to the nearest
     float GetFloatValue(std::string_view key, float otherwise) const;

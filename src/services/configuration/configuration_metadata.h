@@ -31,7 +31,7 @@ public:
     void SetVersion(Version version);
     void Load(const engine::Table& content);
 
-    // About the module of a configuration's class. A class that is no configuration throws ArgumentError.
+    // These describe the module that a configuration's class belongs to. Other classes throw ArgumentError.
     static std::string_view GetModuleName(const engine::TypeInfo& type); // empty, and logged, when unknown
     static const Plumo::ModuleMetadata* GetModuleMetadata(const engine::TypeInfo& type);
     static std::optional<Version> GetModuleVersion(const engine::TypeInfo& type);

@@ -26,7 +26,7 @@ enum class eRequestError {
 
 ENUM_NAMES(eRequestError, UNKNOWN, OK, NO_INTERNET, DUPLICATE, INVALID, SERVER_ERROR, VERIFICATION_ERROR)
 
-// One question to the data server, and its answer.
+// One request to the data server, and its answer.
 struct DataServerRequest {
     std::string Key;
     std::string Data; // a verified document
@@ -39,15 +39,15 @@ struct DataServerRequest {
 class IConfigurationSource {
 public:
     virtual ~IConfigurationSource() = default;
-    // Whether it takes requests. Copies can be had before.
+    // Whether it accepts requests. CachedCopy works before that.
     virtual bool IsRunning() const = 0;
-    // The last answer for a key, verified anew; null when there is none.
+    // The last answer for a key from the cache, if its signature is valid; else null.
     virtual std::shared_ptr<JsonUtilities::JSONFile> CachedCopy(const std::string& key) = 0;
     virtual bool IsGdprComplianceRequired(const std::string& key) = 0;
-    // Answers later, on the main thread; never inside this call when the answer is good.
+    // Calls back on the main thread. Only an error may be reported before this call returns.
     virtual void Request(const std::string& key, engine::Callback<const DataServerRequest&> onAnswer) = 0;
 
-    // Raised by the source when it begins to take requests.
+    // Raised by the source when it begins to accept requests.
     inline static engine::PerRun<engine::Event<>> Started;
 };
 

@@ -7,14 +7,14 @@
 
 namespace PlumoStudios::Configurations::JSON {
 
-// Addresses by key, of which the one that fits now counts, else "DEFAULT":
+// URLs by key. GetUrl gives the one for the current key, or else "DEFAULT":
 //
 //     {"DEFAULT": "https://.../en", "fr-CA": "https://.../fr"}
 class UrlMap {
 public:
     static constexpr const char* DEFAULT_KEY = "DEFAULT";
     virtual ~UrlMap() = default;
-    // Replaces what there was, unless it is no table. Members that are no texts don't count.
+    // Replaces all URLs. A value that isn't a table is ignored, and so are members that aren't texts.
     void Load(const engine::Value& table);
     std::string GetUrl() const; // empty when neither is there
     const std::string* GetValue(std::string_view key) const;
@@ -43,7 +43,8 @@ private:
 
 // The logo of a rating board, which leads to its page.
 struct ExternalLogo {
-    // Documents hold the record as a text with JSON of its own. What it doesn't say is off; an empty one is `missing`.
+    // Documents hold this record as a text that contains JSON. Missing members are off; an empty text gives
+    // `missing`.
     static ExternalLogo FromText(const std::string& text, ExternalLogo missing);
     bool Show = true, CanTap = true;
     std::string Url;

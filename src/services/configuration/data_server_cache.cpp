@@ -34,7 +34,8 @@ DataServerClientLocale& DataServerClientLocale::Instance() {
     return s_Locale ? *s_Locale : s_Locale.emplace();
 }
 
-// The first configurations ask before there is a save manager, which keeps the codes among the preferences.
+// The first configurations are loaded before there is a save manager. Then the codes are read from the preferences,
+// where it keeps them.
 static const std::string& GetCode(std::string& code, const char* savedKey) {
     if (!code.empty() && code != CountryCodes::UNKNOWN) return code;
     code = SaveManager::IsInstanceNull() ? engine::Preferences::GetText(savedKey)
@@ -99,7 +100,8 @@ DataServerClientCache::DataServerClientCache(std::string path, DataServerClientL
     Dorizuv::LogException(TAG, message);
 }
 
-// Country and region come from an answer that nobody signed: a name that would lead elsewhere is spelled out.
+// Country and region come from an unsigned answer. Codes that would lead to another folder (path traversal) are
+// percent-encoded.
 static std::string AsFolderName(const std::string& code) {
     const bool isName = !code.empty() && code != "." && code != ".." &&
                         code.find_first_of(std::string_view("/\\\0", 3)) == std::string::npos;
@@ -155,7 +157,7 @@ void DataServerClientCache::Write(const std::string& key, std::string_view text)
     KeepLastPlaces(key);
 }
 
-// Answers that name another place each time would fill the disk.
+// Deletes the copies of all but the last few regions: a server that names a new region each time would fill the disk.
 void DataServerClientCache::KeepLastPlaces(const std::string& key) const {
     constexpr size_t MOST_PLACES = 5;
     namespace fs = std::filesystem;
@@ -170,7 +172,7 @@ void DataServerClientCache::KeepLastPlaces(const std::string& key) const {
     for (size_t i = others.size(); i-- > MOST_PLACES - 1;) {
         const fs::path country = others[i].second.parent_path();
         const bool isLastThere = std::distance(fs::directory_iterator(country, error), {}) == 1;
-        // Who was in Europe once keeps its rules.
+        // Countries under the GDPR stay: GetUsedCountryCodes learns from these folders that its rules apply.
         if (isLastThere && DataServerClientLocale::IsGdprComplianceRequired(country.filename().string()))
             continue;
         fs::remove_all(isLastThere ? country : others[i].second, error);
@@ -188,7 +190,7 @@ void DataServerClientCache::Delete() {
     if (!Files::Delete(m_Path)) engine::Log::Error("Unable to delete " + m_Path);
 }
 
-// An earlier version kept a key's copy in a file where there may be a folder now.
+// Earlier versions kept a key's copy in a file whose path is now a folder.
 void DataServerClientCache::DeleteLegacyFile(const std::string& key) {
     const std::string path = Files::Place(GetLegacyFilePath(key));
     if (!key.empty() && std::filesystem::is_regular_file(path)) Files::Delete(path);

@@ -1,11 +1,11 @@
 #pragma once
-// What the data server's client keeps on the device: its last verified answers, and where the server says
-// that the device is.
+// The cache of the data server's client: its last verified answers, and the country and region that the server
+// reported for this device.
 //
 //     DataServerClient/1.4.0/ABTest/CA/Ontario/ABTest.json    application version / key / country / region / key
 //
-// Of each key there are copies for the last few places in which an answer came.
-// Disk trouble is logged and never reaches the caller: a failing cache is one without copies.
+// Each key has a copy for each of the last few regions.
+// Disk errors are logged, not thrown: a failing cache behaves like an empty one.
 #include <string>
 #include <string_view>
 #include <vector>
@@ -17,7 +17,7 @@ inline constexpr const char* UNKNOWN = "XX";
 inline constexpr const char* WILDCARD = "*";
 } // namespace CountryCodes
 
-// Country and region, remembered from run to run; "XX" until somebody has told.
+// Country and region, saved between runs; "XX" until they are known.
 class DataServerClientLocale {
 public:
     static DataServerClientLocale& Instance(); // the device's

@@ -41,7 +41,7 @@ void DataServerClientSettings::Describe(engine::Type<DataServerClientSettings>& 
     type.Field("m_AppName", &DataServerClientSettings::m_AppName);
 }
 
-// The server may move: its new address stands in a document of its own.
+// The server's URL, which this document can change if the server moves.
 class DataServerClientConfiguration final : public Configurations::SwrveDynamicConfiguration {
 public:
     std::string Key() const override { return "DataServerClient"; }
@@ -58,7 +58,7 @@ static const DataServerClientSettings* Settings() {
     return Plumo::FrameworkSettings::Find<DataServerClientSettings>();
 }
 
-// The copies on the disk serve from the first configuration on.
+// Creates the client early, so that the first configurations can already use cached copies.
 static void OfferCopies() {
     const DataServerClientSettings* settings = Settings();
     if (settings && settings->IsEnabled() && !settings->m_Url.empty()) DataServerClient::CreateInstance();
@@ -142,7 +142,7 @@ const std::string& DataServerClient::ClientRegionCode() {
     return DataServerClientLocale::Instance().GetRegionCode();
 }
 
-// --- Copies on the disk
+// --- Cached copies
 
 std::shared_ptr<JSONFile> DataServerClient::CachedCopy(const std::string& key) {
     m_Copies.erase(key);
@@ -167,7 +167,7 @@ bool DataServerClient::IsGdprComplianceRequired(const std::string& key) {
            DataServerClientLocale::IsGdprComplianceRequired(codes);
 }
 
-// --- Questions
+// --- Requests
 
 void DataServerClient::Request(const std::string& key, engine::Callback<const DataServerRequest&> onAnswer) {
     std::erase_if(m_Requests, [](const Question& question) {
@@ -220,7 +220,7 @@ void DataServerClient::DispatchQueuedRequests() {
     if (!PlumoInternetReachability::Instance().IsInternetReachable()) {
         HandleSendingError(eRequestError::NO_INTERNET, "DataServerClient: No Internet");
         m_Queries.clear();
-        m_DispatchTime = 0; // the connection will wake it
+        m_DispatchTime = 0; // InternetStatusChange sets it again
         return;
     }
     if (!ABTests::ABTest::IsInitialized())
@@ -289,12 +289,13 @@ void DataServerClient::OnQueryDone(engine::HttpRequest& http) {
     for (DataServerReply::Answer& answer : query.Reply->Answers) m_Answers.push_back(std::move(answer));
 }
 
-// Everybody who waits is told, and goes on waiting: what was asked is asked again with the next batch.
+// Reports the error to all waiting callbacks. Their requests stay in the queue and are sent again with the next
+// batch.
 void DataServerClient::HandleSendingError(eRequestError type, const std::string& message) {
     Dorizuv::Log(TAG, message);
     m_WaitingForRequests = 0;
     for (Question& question : m_Requests) question.IsSent = false;
-    for (const Question& question : std::vector(m_Requests)) // who is told may ask for more
+    for (const Question& question : std::vector(m_Requests)) // a copy: callbacks may add requests
         question.Answer({question.Key, "", message, type});
 }
 
@@ -313,7 +314,7 @@ void DataServerClient::TakeLocation(const DataServerReply& reply) {
 void DataServerClient::Apply(const DataServerReply::Answer& answer) {
     const auto found = std::ranges::find_if(
         m_Requests, [&](const Question& question) { return question.Key == answer.Key; });
-    if (found == m_Requests.end()) return; // nobody asked
+    if (found == m_Requests.end()) return; // not requested
     const Question question = std::move(*found);
     m_Requests.erase(found);
     const DataServerRequest request = Resolve(answer);
@@ -335,7 +336,7 @@ DataServerRequest DataServerClient::Resolve(const DataServerReply::Answer& answe
             request.ErrorMessage = "DataServerClient: There is no copy for Key: " + answer.Key;
         }
     }
-    // The same copy has a new place when the device has moved.
+    // An unchanged copy is written again if the device's region, and with it the path, has changed.
     const bool isOnDisk = answer.IsSame && engine::Files::Exists(cache.GetFilePath(answer.Key));
     if (!request.DidError() && !isOnDisk) cache.Write(answer.Key, request.Data);
     request.IsGdprComplianceRequired = IsGdprComplianceRequired(answer.Key);

@@ -1,12 +1,12 @@
 #pragma once
 // Asks the maker's data server for newer documents, by key, for all configurations.
 //
-// What is asked within a second travels in one query, which also tells which copies are here already. An error ends
-// nothing: what was asked stays in the queue, and goes out again with the next question or the next connection.
-// Answers are taken apart and verified beside the game, and applied one a frame.
+// Requests made within a second are sent as one query, with the hashes of cached copies. After an error they stay in
+// the queue and are sent again with the next request, or when the device is online again. Answers are parsed and
+// verified on another thread, and applied on the main thread, one a frame.
 //
-// Without an address among its settings there is no client, and nobody misses it. With one it is there from the
-// beginning, for the copies on the disk; it begins to ask after the first view has been shown.
+// Without a URL in its settings there is no client, and configurations use the game's own documents. With one, the
+// client exists from the beginning, to provide cached copies; it sends requests after the first view has been shown.
 #include "core/patterns/singleton.h"
 #include "core/start/module_initializer.h"
 #include "services/configuration/data_server_reply.h"
@@ -26,10 +26,10 @@ namespace PlumoStudios::DataServerClientModule {
 
 class DataServerClientConfiguration;
 
-// What a second question for a key that is in the queue already does.
+// What happens to a request for a key that is already in the queue.
 enum class eDataServerCallbackMode {
-    Single,  // it is refused
-    Additive // it joins the first
+    Single,  // it fails
+    Additive // it gets the answer to the first
 };
 
 class DataServerClientSettings final : public Plumo::ModuleSettings {
@@ -38,22 +38,23 @@ public:
     bool HasAppKeys() const { return !m_BrandName.empty() && !m_AppName.empty(); }
 
     std::string m_Url;       // of the server
-    std::string m_PublicKey; // see DocumentVerifier; without it no document is believed
+    std::string m_PublicKey; // see DocumentVerifier; without it no document is valid
     std::string m_BrandName, m_AppName;
 };
 
 class DataServerClient final : public Plumo::SingletonComponent<DataServerClient>,
                                public IConfigurationSource {
 public:
-    static constexpr float BATCH_TIME = 1;       // seconds after the last question
-    static constexpr float REQUEST_TIMEOUT = 10; // then everybody is told; a later answer still counts
+    static constexpr float BATCH_TIME = 1; // seconds after the last request
+    static constexpr float REQUEST_TIMEOUT =
+        10; // seconds; then callers get an error, but a late answer counts
     static constexpr size_t BATCH_REQUEST_SIZE = 200;
 
     static const std::string& ClientCountryCode();
     static const std::string& ClientRegionCode();
 
     void Initialize() override;
-    void Initialize(const DataServerClientSettings& settings, // begins to ask
+    void Initialize(const DataServerClientSettings& settings, // starts to send requests
                     eDataServerCallbackMode callbackMode = eDataServerCallbackMode::Single);
     void Clear() override;
     void OnFrame() override;
@@ -61,7 +62,7 @@ public:
     bool IsRunning() const override { return m_IsInitialized; }
     std::shared_ptr<JsonUtilities::JSONFile> CachedCopy(const std::string& key) override;
     bool IsGdprComplianceRequired(const std::string& key) override;
-    // A key that is in the queue already is refused at once, unless the mode says otherwise.
+    // A request for a key that is already in the queue fails at once, unless the callback mode is Additive.
     void Request(const std::string& key, engine::Callback<const DataServerRequest&> onAnswer) override;
 
 private:
@@ -69,7 +70,7 @@ private:
         std::string Key;
         std::vector<engine::Callback<const DataServerRequest&>> OnAnswer;
         bool IsSent = false;
-        void Answer(const DataServerRequest& request) const; // to all who still wait
+        void Answer(const DataServerRequest& request) const; // calls those whose owners still exist
     };
     struct Copy {
         std::string Data, Hash;
@@ -104,7 +105,7 @@ private:
     std::map<std::string, Copy> m_Copies; // verified ones from the disk, until the server has answered
     double m_DispatchTime = 0;            // of the next batch; 0: there is none
     std::vector<Query> m_Queries;
-    int m_WaitingForRequests = 0;                  // queries that are not yet late
+    int m_WaitingForRequests = 0;                  // queries that haven't timed out
     double m_TimeoutTime = 0;                      // of the newest
     std::deque<DataServerReply::Answer> m_Answers; // not yet applied
 };

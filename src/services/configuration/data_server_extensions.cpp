@@ -13,7 +13,7 @@ using engine::Value;
 std::shared_ptr<JSONFile> JSONFileExtensions::Clone(const JSONFile& file) {
     const auto copy = engine::Asset::Create<JSONFile>(file.Name());
     copy->SetFileKey(file.FileKey());
-    copy->SetValues(file.Values()); // lists and tables inside part when one of them changes
+    copy->SetValues(file.Values()); // nested lists and tables are copied on write
     return copy;
 }
 

@@ -1,5 +1,5 @@
 #pragma once
-// Documents as values: compared, copied, written.
+// Compares, copies and writes JSON documents.
 #include "engine/objects/type.h"
 #include "engine/objects/value.h"
 
@@ -21,7 +21,7 @@ std::shared_ptr<JSONFile> Clone(const JSONFile& file);
 bool IsEqualByValue(const JSONFile* a, const JSONFile* b);
 bool IsEqualByValue(const engine::Value& a, const engine::Value& b);
 bool IsEqualByValue(const engine::Table& a, const engine::Table& b);
-// With lines and blanks, for people. An empty path does nothing.
+// Writes indented JSON, for people. An empty path does nothing.
 void WriteFile(const JSONFile& file, const std::string& path);
 } // namespace JSONFileExtensions
 

@@ -62,14 +62,15 @@ DataServerReply DataServerReply::Parse(std::string_view body, const DocumentVeri
     reply.CountryCode = TextIn(location, "country_iso_code");
     reply.RegionCode = TextIn(location, "subdivision_1_name");
     if (location.IsEmpty()) reply.CountryCode = TextIn(members, "ClientCountryCode");
-    // Nobody signed these, and they are saved, reported and name folders.
+    // These aren't signed, but are saved, reported and used as folder names. So their length is limited.
     constexpr size_t LONGEST_NAME = 64;
     if (std::max(reply.CountryCode.size(), reply.RegionCode.size()) > LONGEST_NAME)
         reply.CountryCode = reply.RegionCode = "";
 
     const Value* keys = TableIn(members, "query").Find("s");
     if (!keys || !keys->IsList()) return reply;
-    // Nobody signed the list either: a document that stands there a million times would fill the memory.
+    // The list isn't signed either. Looping over the requested keys keeps a list that repeats one of them from
+    // filling the memory.
     for (const std::string& key : asked)
         if (std::ranges::find(keys->Items(), Value(key)) != keys->Items().end())
             reply.Answers.push_back(AnswerFor(key, members.Find(key), verifier));

@@ -1,6 +1,6 @@
 #pragma once
-// The data server's answer to one question, taken apart and checked. Nothing here touches an Object: it is made
-// on the thread that received it.
+// The data server's answer to one query, parsed, with its documents verified. This happens on the network's thread,
+// so nothing here may touch an engine::Object.
 //
 //     {"IPLocationInfo": {"country_iso_code": "CA", "subdivision_1_name": "Ontario"},
 //      "query": {"s": ["Help", "Settings", "Other"]},
@@ -16,7 +16,7 @@ struct DataServerReply {
     struct Answer {
         std::string Key;
         std::string Data;    // a verified document, with its signature
-        bool IsSame = false; // the copy that was named is the newest
+        bool IsSame = false; // the cached copy whose hash was sent is the newest
         eRequestError ErrorType = eRequestError::OK;
         std::string ErrorMessage;
     };
@@ -25,7 +25,8 @@ struct DataServerReply {
     std::string CountryCode, RegionCode; // empty when the server doesn't say
     std::vector<Answer> Answers;
 
-    // What is no JSON gives a reply that isn't valid. Anything else that is wrong costs the answer it stands in.
+    // A text that isn't JSON gives a reply with IsValid = false. Any other error affects only the answer that it is
+    // in.
     static DataServerReply Parse(std::string_view body, const DocumentVerifier& verifier,
                                  const std::vector<std::string>& asked);
 };

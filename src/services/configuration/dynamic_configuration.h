@@ -51,8 +51,8 @@ public:
     template <class T> static std::shared_ptr<T> Create() {
         return engine::Asset::Create<T>(std::string(engine::ShortTypeName<T>()));
     }
-    // For one that serves the whole run: the asset at that path, or a new one where the resources have none.
-    // It is loaded; of each later change of its own it tells onUpdated(T&).
+    // For a configuration that lasts for the whole run. Loads the asset at that path, or a new one if the resources
+    // have none, and calls onUpdated(T&) after each later change.
     template <class T, class Handler>
     static std::shared_ptr<T> Load(const std::string& assetPath, Handler onUpdated) {
         T* asset = engine::Resources::LoadAsset<T>(assetPath);
@@ -76,7 +76,7 @@ public:
 
     // After the content changed and the fields were read anew.
     engine::Event<DynamicConfiguration&> Updated;
-    // After an answer of the data server was applied, changed or not; behind Updated.
+    // After an answer of the data server was applied, whether it changed anything or not. Comes after Updated.
     engine::Event<DynamicConfiguration&> ServerResponseReceived;
     bool DidReceiveServerResponse() const { return m_DidReceiveServerResponse; } // errors count too
 
@@ -86,7 +86,7 @@ public:
     const Metadata& GetMetadata() const { return m_Metadata; }
     const std::shared_ptr<JSONFile>& Content() const { return m_Configuration; } // null before there is any
 
-    // As it came with the game; without any, or with a broken one, it is empty.
+    // The document that came with the game; empty when it is missing or broken.
     static std::shared_ptr<JSONFile> OwnDocument(const std::string& key);
     static bool ContainsContent(const JSONFile* file);
     static bool IsInternalDevice();
@@ -96,7 +96,7 @@ public:
     void OnDisable() override;
 
 protected:
-    // LoadFromJsonFile, but what it throws ends there.
+    // Calls LoadFromJsonFile and catches what it throws.
     void ReadFields(const JSONFile& file);
     // Changes the document before the fields are read from it.
     virtual void Preprocess(JSONFile& file) {}

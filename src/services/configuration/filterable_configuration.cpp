@@ -36,8 +36,8 @@ void FilterableConfiguration::ApplyOverrides(JSONFile& file, const Table& overri
     ReadFields(file);
 }
 
-// The filters' names from the lowest priority to the highest. Of two equal ones the later gives way
-// downwards; those in the old form had no priorities and give way to all others.
+// The filters' names from the lowest priority to the highest. If a priority is taken, the next lower free one is
+// used. Filters in the old format have none and start at 0.
 static std::map<int, std::string> InOrder(const Table& filters, const std::string& fileKey) {
     std::map<int, std::string> order;
     const auto add = [&](int priority, const std::string& name) {
@@ -60,7 +60,7 @@ static std::map<int, std::string> InOrder(const Table& filters, const std::strin
 }
 
 static void ProcessFilters(const JSONFile& file, FilterableConfiguration& configuration) {
-    // A share: overrides may replace it.
+    // A copy that shares its content: overrides may replace the original meanwhile.
     const Value filters = file.Values()[FilterableConfiguration::ROOT_JSON_KEY];
     if (!filters.IsTable()) return;
     for (const auto& [priority, name] : InOrder(filters.Members(), file.FileKey())) {

@@ -5,9 +5,9 @@
 //       "Filters": { "RegionFilter": { "Priority": 2, "Content": [
 //           { "Countries": ["FR", "BE"], "Overrides": { "Enabled": false } } ] } } }
 //
-// The filters are in configuration_filters.h. They are asked each time the document is read; the one of the
-// higher priority wins, and within one filter the later entry. What they override is written into the
-// document itself, so it stays until the document comes anew.
+// The filters are in configuration_filters.h. They run each time the document is read. The filter with the higher
+// priority wins, and within one filter the later entry. Overrides are written into the document in memory, so they
+// stay until it is loaded again.
 #include "engine/objects/per_run.h"
 #include "services/configuration/dynamic_configuration.h"
 
@@ -21,11 +21,11 @@ public:
     static constexpr const char* PRIORITY_KEY = "Priority";
     static constexpr const char* CONTENT_KEY = "Content";
 
-    // Asks the filters of the current content again, and reads the fields.
+    // Runs the filters of the current content again, and reads the fields.
     virtual void ReloadOverrides();
     // Writes the overrides over the document's values, and reads the fields from it.
     virtual void ApplyOverrides(JSONFile& file, const engine::Table& overrides);
-    void SetOverrides(const engine::Table& overrides); // joins those that won so far
+    void SetOverrides(const engine::Table& overrides); // added to those of the filters before
 
     void OnEnable() override;
     void OnDisable() override;
@@ -37,7 +37,7 @@ private:
     engine::Table m_Overrides;
 };
 
-// Makes every configuration ask its filters again, after something that they look at has changed.
+// Makes every configuration run its filters again, after something that they depend on has changed.
 struct FilterStatusHandler {
     inline static engine::PerRun<engine::Event<>> FiltersReloadRequired;
     static void UpdateFilterStatuses() { FiltersReloadRequired(); }
@@ -47,7 +47,7 @@ struct FilterStatusHandler {
 
 using Filtering::FilterableConfiguration;
 
-// The usual base.
+// The usual base class of configurations.
 class SwrveDynamicConfiguration : public FilterableConfiguration {
 public:
     bool UseVersionedResources = true;

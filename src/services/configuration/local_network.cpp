@@ -1,4 +1,4 @@
-// How the maker's own network is recognised: as the module's settings say, until the data server has told of it.
+// How the maker's own network is recognised: by the module's settings, until the data server has sent others.
 #include "core/start/module_initializer.h"
 #include "engine/objects/runtime.h"
 #include "platform/hardware_device.h"

@@ -41,7 +41,7 @@ DocumentVerifier::DocumentVerifier(std::string_view publicKey) {
     BN_free(e);
 }
 
-// The server signs a text of 7-bit characters: each other one stands as "?", two for those beyond U+FFFF.
+// The server signs an ASCII text: every other character is replaced by "?", those beyond U+FFFF by two.
 static std::string SignedText(std::string_view json) {
     std::string text;
     text.reserve(json.size());

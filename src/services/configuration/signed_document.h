@@ -1,6 +1,6 @@
 #pragma once
-// What the data server signs: a JSON text, a NUL, and the signature of the text in Base64. Nothing of a document
-// is read before its signature was found good, whether it comes from the net or from the disk.
+// A signed document of the data server: a JSON text, a NUL, and the text's signature in Base64. Documents are parsed
+// only after their signature has been verified, whether they come from the network or from the cache.
 //
 // May be used on any thread.
 #include <memory>
@@ -13,9 +13,9 @@ namespace PlumoStudios::DataServerClientModule {
 
 class DocumentVerifier {
 public:
-    DocumentVerifier() = default; // believes nothing
-    // An RSA key as <RSAKeyValue><Modulus>...</Modulus><Exponent>...</Exponent></RSAKeyValue>, the numbers in
-    // Base64. One that can't be read believes nothing.
+    DocumentVerifier() = default; // without a key no document is valid
+    // An RSA key as <RSAKeyValue><Modulus>...</Modulus><Exponent>...</Exponent></RSAKeyValue>, the numbers in Base64.
+    // With an unreadable key no document is valid.
     explicit DocumentVerifier(std::string_view publicKey);
 
     bool HasKey() const { return m_Key != nullptr; }

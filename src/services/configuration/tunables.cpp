@@ -8,7 +8,8 @@ namespace Plumo {
 
 using PlumoStudios::Configurations::ConfigurationManager;
 
-// A configuration may say much, but a fade that lasts for ever is a slip, and so are no kisses at all.
+// A value outside the range is taken for a mistake, such as an endless fade or no kisses at all. Then the default is
+// used.
 template <class T> static T Usable(const GameConstants::Tunable<T>& tunable, T value) {
     if (value >= tunable.Least && value <= tunable.Most) return value;
     engine::Log::Once(engine::eLogLevel::WARNING, Format("The configuration's {0} can't be {1}, so {2} holds",

@@ -1,5 +1,5 @@
 #pragma once
-// What a configuration may tune in the game, each with the value that holds when none says otherwise.
+// The values of the game that a configuration can change, with their defaults.
 //
 //     const float seconds = GameConstants::Get(GameConstants::SCENES_FADE_DURATION);
 
@@ -8,7 +8,7 @@ namespace Plumo::GameConstants {
 template <class T> struct Tunable {
     const char* Key;
     T Default;
-    T Least = Default / 10, Most = Default * 10; // beyond them the default holds
+    T Least = Default / 10, Most = Default * 10; // outside this range the default is used
 };
 inline constexpr Tunable<float> SCENES_FADE_DURATION{"ScenesFadeDuration", 2, 0};
 inline constexpr Tunable<float> ITEM_MOVE_BACK_SPEED{"ItemMoveBackSpeed", 800};

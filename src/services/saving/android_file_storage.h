@@ -1,5 +1,5 @@
 #pragma once
-// What the phone says of its folders and permissions. A call that fails is logged and answers an empty path or false.
+// The phone's folders and storage permissions. A call that fails is logged and gives an empty path or false.
 #include <string>
 
 namespace Plumo::AndroidFileStorage {

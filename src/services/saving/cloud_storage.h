@@ -14,7 +14,7 @@ public:
     virtual bool IsCloudAvailable() const = 0;
     virtual bool Sync() = 0; // whether it could
     virtual bool ContainsKey(std::string_view key) const = 0;
-    virtual void Save(std::string_view key, const engine::Value& value) = 0; // truth, a number or a text
+    virtual void Save(std::string_view key, const engine::Value& value) = 0; // a boolean, a number or a text
     virtual engine::Value Load(std::string_view key, const engine::Value& otherwise) const = 0;
     virtual void ClearCloudAccount() = 0;
 };
@@ -30,7 +30,7 @@ public:
     void ClearCloudAccount() override {}
 };
 
-// Sends what is waiting whenever the flow shows another view.
+// Sends the waiting values each time another view is shown.
 class CloudSyncListener final : public Observer {
 public:
     bool AllowPushCloudValues = false;

@@ -21,10 +21,11 @@ using engine::Preferences;
 namespace {
 
 constexpr size_t KEY_SIZE = 10;
-// In an entry's name. They never change: entries are found only under those that named them.
+// Part of the hash that names an entry. Never change them: existing entries couldn't be found any more.
 constexpr const char *NAME_PREFIX = "u8W80VQMH7b6QSL0", *NAME_SUFFIX = "cpc8hNNtxw5EbN0o";
 
-// So old a cipher is kept apart in a provider of its own; loading it for everybody would switch off the usual ones.
+// OpenSSL has this old cipher in its "legacy" provider, which gets a library context of its own: loaded into the
+// common one, it would switch off the default provider.
 const EVP_CIPHER* Cipher() {
     static EVP_CIPHER* const CIPHER = [] {
         OSSL_LIB_CTX* library = OSSL_LIB_CTX_new();

@@ -1,7 +1,6 @@
 #pragma once
-// Where values that matter live while there is no save file: among the preferences, with neither their key
-// nor their text to be read there. Both depend on the device, so that entries of another one are not found. A
-// changed entry isn't noticed.
+// Keeps secure values in the preferences while there is no usable save file. Keys are hashed and values encrypted.
+// Both depend on the device's id, so another device's entries aren't found. Tampering isn't detected.
 #include <optional>
 #include <string>
 #include <string_view>

@@ -1,6 +1,6 @@
 #pragma once
-// The save file of the first releases. Despite its name it is plain JSON, and nothing tells whether somebody changed it:
-// so the save manager takes from it only what is saved nowhere else, once, and deletes it.
+// The save file of the first releases. Despite its name it is plain JSON, and tampering can't be detected. So the
+// save manager imports from it only what is saved nowhere else, once, and deletes it.
 #include "services/saving/signed_save_file.h"
 
 #include <memory>
@@ -29,8 +29,8 @@ public:
     void Save(std::string_view key, const engine::Value& value) override;
     bool Delete(); // with all that it holds
 
-    // The digest of a text on this device, as the hash file holds it. Files of the first releases have none: a
-    // text without one is as good as any.
+    // The digest of a text on this device, as the hash file holds it. Files of the first releases have no hash file,
+    // so a missing one is no fault.
     static std::string CreateHashFromString(std::string_view text);
     bool WriteHashData(std::string_view text) const;
     std::optional<std::string> ReadHashData() const; // nothing when it is missing

@@ -31,7 +31,8 @@ engine::PerRun<State> s;
 
 std::string Masked(const std::string& id) { return id.substr(0, 4) + "..."; }
 
-// Nobody else's: not from the game's chance, which can be played again. Only in virtual time everything follows the seed.
+// Ids must be unique, so they don't come from the game's random generator, whose seed may repeat. It is used in
+// virtual time only, where everything follows the seed.
 uint32_t Chance() {
     static std::random_device device;
     return engine::Clock::IsVirtual() ? uint32_t(engine::Random::Bits()) : device();
@@ -94,7 +95,7 @@ void LoadIds(SaveManager& saved) {
 
 void PersistentData::LoadData(engine::Callback<> onLoaded) {
     s.OnLoaded.Add(std::move(onLoaded));
-    if (s.IsLoading) return; // asked again meanwhile: that load will tell
+    if (s.IsLoading) return; // called during the load, which will call back
     if (!s.IsLoaded) {
         s.IsLoading = true;
         const bool isRead = engine::Guarded("user ids", [] { LoadIds(SaveManager::Instance()); });

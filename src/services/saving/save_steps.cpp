@@ -1,7 +1,7 @@
 // Steps of rehearsals:
 //
 //     expect saved FREE_LOOP_COMPLETED_KEY true     that value is saved; waits for it up to 5 s
-//     save VoiceoversEnabled false                  as if it had been chosen before; a restart makes it heard
+//     save VoiceoversEnabled false                  as if it had been saved earlier; takes effect after `restart`
 #include "core/texts/table_reader.h"
 #include "engine/rehearsal.h"
 #include "services/saving/save_manager.h"

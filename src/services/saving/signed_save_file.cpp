@@ -32,7 +32,7 @@ Value Parse(std::string_view text) {
     return {};
 }
 
-// The entry as the file will give it back: broken characters mended, every number a double.
+// The entry as it will be after the file is read again: invalid UTF-8 repaired, every number a double.
 Table::Member AsRead(std::string_view key, const Value& value) {
     const bool isOdd = value.GetKind() == Value::Kind::Double && !std::isfinite(value.Number());
     const auto text =
@@ -121,7 +121,7 @@ void SignedSaveFile::LoadText(std::string_view text, bool isOwn) {
     FileLoaded(*this);
 }
 
-// Files of the first version were signed in another way. They are known by their numbers.
+// Version 1 was signed in another way. Such a file is accepted if any of its values is a number.
 bool SignedSaveFile::Upgrade(const Table& content) {
     const Value& data = content[SIGNED][DATA];
     if (VersionOf(content) != 1 || !data.IsTable()) return false;
@@ -131,7 +131,7 @@ bool SignedSaveFile::Upgrade(const Table& content) {
     m_Content[SIGNED].EditMembers().Set(VERSION_KEY, VERSION);
     try {
         Save();
-    } catch (const std::runtime_error& failure) { // on a full disk its values count all the same
+    } catch (const std::runtime_error& failure) { // the disk may be full; the values are used all the same
         Dorizuv::LogWarning("SaveManager", failure.what());
         m_IsTrusted = m_IsChanged = true;
     }

@@ -1,12 +1,12 @@
 #pragma once
-// The file of the values that matter: one JSON document whose signature covers its values and the device, so
-// that an edited or copied file is not trusted.
+// The file of the secure values: one JSON document whose signature covers the values and the device's id, so that an
+// edited or copied file is not trusted.
 //
 //     {"Signed":{"Data":{"LaunchCount":3, ...}, "Version":2}, "Signature":"..."}
 //
-// What must hold: whatever was saved reads back, or one odd value would cost all others at the next start. So
-// a value is kept in the form that reading the file will give, and a number that JSON can't hold as its text.
-// The file is written beside the old one, which it then replaces. Main thread only.
+// Every value must read back exactly as it was signed. Otherwise the signature wouldn't match, and the next start
+// would lose all values. So a value is kept in the form that reading the file gives, and a number that JSON can't
+// hold (infinity) as a text. The file is written beside the old one, which it then replaces. Main thread only.
 #include "engine/objects/event.h"
 #include "engine/objects/value.h"
 
@@ -20,8 +20,8 @@ namespace Plumo {
 
 class ISaveFile {
 public:
-    // Below the phone's folder for files, without the extension, which tells the kind of file. Installations are
-    // known by it.
+    // Below the phone's folder for files, without the extension, which tells the kind of file. Never change it:
+    // existing installations have their files there.
     static constexpr const char* FILE_NAME = "/SaveManager/appSaveFile";
 
     virtual ~ISaveFile() = default;
@@ -54,10 +54,10 @@ public:
 class SignedSaveFile final : public engine::Object, public ISaveFile {
 public:
     static constexpr int VERSION = 2;
-    // Open and close what is signed. They never change: files verify only under those that signed them.
+    // Stand before and after the signed text. Never change them: existing files couldn't be verified any more.
     static constexpr std::string_view SALT_PREFIX = "XbCOTDEWvK8YmHTi", SALT_SUFFIX = "XetY0bWBvSYnCInc";
 
-    // The salts tie the file to something, such as this device.
+    // The salts are signed too. They tie the file to something, such as this device's id.
     SignedSaveFile(std::string filePath, std::vector<std::string> salts);
 
     engine::Event<SignedSaveFile&> FileLoaded, FileSaved;
@@ -71,7 +71,7 @@ public:
     // Without a file, or with one that is no JSON object, nothing changes. A file that can't be read throws
     // std::runtime_error, one that isn't trusted InvalidSignatureException.
     void Load() override { LoadFrom(m_FilePath); }
-    // Takes the content of another file, its backup, or of such a file's text; the next Save brings it into its own.
+    // Loads the content of another file, such as the backup, or of a text. The next Save writes it to FilePath().
     void LoadFrom(const std::string& path);
     void LoadText(std::string_view text, bool isOwn = false);
     // True, or throws std::runtime_error: values stay in memory then.

@@ -13,7 +13,7 @@ using Plumo::SaveManager;
 
 static constexpr std::string_view DEBUG_TAG = "PlumoSettings";
 
-// Of what can't be stored.
+// For the error message: the types that can't be stored.
 static const char* TypeOf(const Value& value) {
     switch (value.GetKind()) {
     case Value::Kind::List: return "list";

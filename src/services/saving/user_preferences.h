@@ -1,6 +1,6 @@
 #pragma once
 // What the grown-up chose on the settings screen: music, effects, voices, mobile data, advertisements.
-// The three for sound are told at once to whoever plays it; all are saved. Everybody else reads them here.
+// The three for sound have an event each; all are saved.
 //
 //     UserPreferences::SetMusicEnabled(false);
 //     UserPreferences::PreferenceSaved.Add(this, &Lamp::OnPreferenceSaved);    key and value
@@ -12,7 +12,8 @@
 
 namespace PlumoStudios::Settings::Configurations {
 
-// Under which each is saved; the settings' configuration may say otherwise. Advertisements have a key of their own.
+// The keys under which they are saved. The settings' configuration can change them, except the one for
+// advertisements.
 struct UserPreferenceKeys {
     std::string MobileDataEnabledKey = "MobileDataEnabled", MusicEnabledKey = "MusicEnabled";
     std::string SoundEffectsEnabledKey = "SoundEffectsEnabled", VoiceoversEnabledKey = "VoiceoversEnabled";
@@ -24,7 +25,7 @@ public:
         PreferenceLoaded;
     inline static engine::PerRun<engine::Event<const std::string&>> PreferenceDeleted;
 
-    // Whether that is on, told at each change and at the start, whether it is saved or not.
+    // Raised with the new state at each change, even if it isn't saved, and at the start.
     inline static engine::PerRun<engine::Event<bool>> MusicSwitched, SoundEffectsSwitched, VoiceoversSwitched;
 
     inline static engine::PerRun<UserPreferenceKeys> Keys;
@@ -40,7 +41,7 @@ public:
     static void SetMobileDataEnabled(bool isEnabled) { Save(Keys.MobileDataEnabledKey, isEnabled); }
     static void SetAdvertisementsEnabled(bool isEnabled) { Save(ADVERTISEMENTS_KEY, isEnabled); }
 
-    // Takes over what an older release saved, and tells how the sound is switched.
+    // Moves the values of older releases to the new keys, and raises the events for sound.
     static void Load();
 
     // Bools, 32-bit whole numbers, floats and texts. An empty key, a missing value or one of another kind is
