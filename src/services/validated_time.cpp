@@ -102,7 +102,8 @@ void ValidatedTime::OnReachabilityChanged(bool isReachable) {
     if (isReachable) Refresh();
 }
 
-// The save manager comes later than this clock. Its two values prove the time, so they must lie in the signed file.
+// Delayed, because the save manager starts after this clock. The two values must be in the signed file, so that
+// nobody can edit them.
 void ValidatedTime::DeclareKeys() {
     if (m_AreKeysDeclared || SaveManager::IsInstanceNull()) return;
     m_AreKeysDeclared = true;
@@ -112,7 +113,7 @@ void ValidatedTime::DeclareKeys() {
 
 void ValidatedTime::OnFrame() {
     DeclareKeys();
-    // Once in each second whose number the interval divides.
+    // Runs once in each second that is a multiple of the interval.
     const int interval = m_Configuration->RefreshInterval;
     const auto second = int64_t(engine::Clock::Real());
     const bool isNewSecond = std::exchange(m_LastSecond, second) != second;
@@ -138,7 +139,7 @@ void ValidatedTime::OnAnswer(double time) {
     Store(SECONDS_KEY, "0");
     Store(SERVER_TIME_KEY, DateTime::ToInvariantText(time));
     SetUtcTime(time);
-    const bool isTrusted = IsTrusted(time, 0); // what was just stored can't be read yet
+    const bool isTrusted = IsTrusted(time, 0); // the values stored above can't be read yet
     if (isTrusted != wasTrusted) TrustChanged(isTrusted);
 }
 

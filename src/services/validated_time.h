@@ -1,6 +1,6 @@
 #pragma once
-// The clock for decisions that must not follow a device clock that somebody has moved: once a time server has
-// answered, its time, carried on by the time since then; until then the device's clock.
+// A clock for decisions that must not depend on the device's clock, which users can change. Once a time server has
+// answered, it gives the server's time plus the time since then; until then, the device's clock.
 //
 // The time is trusted while it agrees with the last answer within an error margin, and that answer isn't too many
 // refresh intervals old. Both survive restarts, in the signed save file. The server is asked at start, on return from
@@ -25,7 +25,7 @@ public:
     static void SetUtcTime(double time);
     static double LocalTime();
     static bool IsTrusted();
-    // With the new trust, when an answer changes it; trust that runs out tells nobody.
+    // Raised with the new state when an answer changes it, but not when trust expires.
     inline static engine::PerRun<engine::Event<bool>> TrustChanged;
     static std::string ToText();
 

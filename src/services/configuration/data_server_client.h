@@ -45,9 +45,8 @@ public:
 class DataServerClient final : public Plumo::SingletonComponent<DataServerClient>,
                                public IConfigurationSource {
 public:
-    static constexpr float BATCH_TIME = 1; // seconds after the last request
-    static constexpr float REQUEST_TIMEOUT =
-        10; // seconds; then callers get an error, but a late answer counts
+    static constexpr float BATCH_TIME = 1;       // seconds after the last request
+    static constexpr float REQUEST_TIMEOUT = 10; // seconds; a later answer still counts
     static constexpr size_t BATCH_REQUEST_SIZE = 200;
 
     static const std::string& ClientCountryCode();

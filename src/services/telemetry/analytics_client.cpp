@@ -94,7 +94,7 @@ FRAME_HOOK(END, AnalyticsClient::Flush)
 
 void AnalyticsClient::Flush() {
     if (s.Lines.GetSize() == 0) return;
-    constexpr int64_t KEPT_FREE = 1 << 20; // the last room on a disk is the stars'
+    constexpr int64_t KEPT_FREE = 1 << 20; // the rest of a full disk is reserved for saved games
     if (Files::FreeBytes() > KEPT_FREE) {
         Files::Append(EVENT_FILE, {s.Lines.GetString(), s.Lines.GetSize()});
     } else {

@@ -1,8 +1,6 @@
 #pragma once
-// The client of the analytics service. No service stands behind it here: it writes what it would send, one
-// JSON line a call, into a file in the data folder, and that is all it does. It collects no facts of its own,
-// so that whatever leaves is what the game said; and the file is the best witness of what the game did.
-//
+// The client of the analytics service. This one sends nothing: it writes each call as a JSON line to a file in the
+// data folder, which tests read. It collects no data itself, only what the game passes to it.
 //     {"call":"logEvent","time":1735689600.25,"name":"Activity_Select","properties":{"result":"BATH"}}
 //
 // Lines are written at the end of the frame. Main thread only.
@@ -32,7 +30,7 @@ public:
 
     static void LogEvent(std::string_view name, Parameters properties = {});
     static void SetUserProperties(Parameters properties);
-    // These remember what they have, from run to run.
+    // These values are kept from run to run.
     static void SetOnceUserProperty(std::string_view key, std::string_view value);
     static void AddUserProperty(std::string_view key, int number);
     static void AddUserProperty(std::string_view key, Parameters values);

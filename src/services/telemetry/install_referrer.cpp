@@ -47,7 +47,7 @@ bool GooglePlayInstallReferrerClient::IsConnected() const {
 
 void GooglePlayInstallReferrerClient::RequestDetails() {
     if (m_Details) return DetailsReceived(*m_Details);
-    if (m_IsConnecting || IsConnected()) return; // that connection delivers
+    if (m_IsConnecting || IsConnected()) return; // the open connection will deliver the details
     m_IsConnecting = true;
     engine::CallPlatform(PLUGIN, "connect", {this});
 }
@@ -99,7 +99,7 @@ void GooglePlayTelemetry::OnInstallReferrerDetailsReceived(const GooglePlayInsta
          {"InstallReferrer", details.InstallReferrer}});
 }
 
-// A desktop's store tells what the device's profile says, or nothing.
+// On a desktop the device's profile stands in for the store.
 static engine::PerRun<bool> s_IsConnected;
 
 static Value Connect(const engine::List& arguments) {

@@ -37,7 +37,7 @@ void MetrixConfiguration::LoadFromJsonFile(const PlumoStudios::Configurations::J
     m_UseID = Read(file, "UseID", true);
     m_ServerUrlOverride = Read(file, "ServerUrlOverride", "");
 
-    // What an earlier document allowed doesn't outlive it.
+    // Start from "nothing allowed", not from what an earlier document allowed.
     m_TrackingOptions = {{"disableRegion", true}, {"disableCity", true},      {"disableLatLng", true},
                          {"disableIDFA", true},   {"disableIPAddress", true}, {"disableDMA", true},
                          {"disableADID", true},   {"disableCarrier", true}};
@@ -75,13 +75,13 @@ void InitializeSDK(const MetrixConfiguration& configuration) {
 
 void OnServerResponseReceived(DynamicConfiguration&) {
     InitializeSDK(*s.Configuration);
-    // The events that waited are sent once, and never again: only when somebody takes them.
+    // The queued events can be sent only once, so wait until the service is enabled.
     if (s.IsInitialized && s.Service->IsEnabled()) s.Service->LogInitEvents();
 }
 
 void ConfigUpdated(DynamicConfiguration& configuration) {
-    // The data server may know better than the application's own document, if there is one and it can be
-    // reached. Else what waits is sent now: this run may hear no answer, and a first launch comes once.
+    // If the data server can be reached, wait for its newer document. Otherwise start the client with this one:
+    // queued events such as the first launch would be lost if no answer came in this run.
     if (!CoreServices::Get<IConfigurationSource>() ||
         !PlumoInternetReachability::Instance().IsInternetReachable())
         OnServerResponseReceived(configuration);

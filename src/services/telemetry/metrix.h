@@ -1,11 +1,11 @@
 #pragma once
-// The analytics service: takes what PlumoTelemetry reports to the service's client, as far as the
-// configuration "Metrix" allows it.
+// The analytics service: passes PlumoTelemetry's events to the service's client, as far as the configuration "Metrix"
+// allows it.
 //
 //     {"Enabled": true, "TelemetryEnabled": true, "ApiKey": "...", "TelemetryBlacklist": ["Sound_Toggle"]}
 //
-// The client starts once a run: with the data server's answer, or at once where none can come. What it must
-// not collect, it never does: by default no place, address, carrier or advertising id.
+// The client starts once a run: when the data server has answered, or at once if it can't be reached. By default it
+// is told not to collect any location, IP address, carrier or advertising id.
 #include "services/configuration/filterable_configuration.h"
 #include "services/telemetry/telemetry_service.h"
 

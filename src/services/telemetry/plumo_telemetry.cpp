@@ -35,10 +35,10 @@ struct State {
 };
 engine::PerRun<State> s;
 
-constexpr size_t MOST_QUEUED = 500; // should an expected service never come
+constexpr size_t MOST_QUEUED = 500; // in case an expected service never starts
 
 bool IsInternetReachable() {
-    // Nothing is made anew while the application quits.
+    // Singletons can't be created while the application quits.
     if (engine::Runtime::IsQuitting() && PlumoInternetReachability::IsInstanceNull()) return false;
     return PlumoInternetReachability::Instance().IsInternetReachable();
 }

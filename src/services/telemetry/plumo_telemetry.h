@@ -1,6 +1,6 @@
 #pragma once
-// The one door through which everybody reports what happens. Any call is welcome at any time: what comes
-// before the analytics service is ready waits for it.
+// The entry point for all telemetry. It can be called at any time: events from before the analytics service is ready
+// are queued.
 //
 //     PlumoTelemetry::LogEvent("Sound_Toggle", {{"result", "on"}});
 //     PlumoTelemetry::SetUserProperty("MODULE_CAT", "1.2");
@@ -22,7 +22,7 @@ namespace PlumoStudios::Telemetry {
 
 class PlumoTelemetryWrapperConfiguration;
 
-// An event put together piece by piece.
+// An event whose parameters are added one by one.
 class TelemetryEvent {
 public:
     explicit TelemetryEvent(std::string eventName, bool isUniqueEvent = false)
@@ -42,7 +42,7 @@ private:
     StoredParameters m_Parameters;
 };
 
-// What the player sees: each open view has one. Its events are logged when the view closes.
+// A context such as an open view; contexts are nested. Its events are logged when it ends.
 class TelemetryContext {
 public:
     explicit TelemetryContext(std::string contextName = {}, bool trackTelemetry = true)
@@ -51,7 +51,7 @@ public:
 
     const std::string& ContextName() const { return m_ContextName; }
     bool TrackTelemetry() const { return m_TrackTelemetry; }
-    void AddEvent(TelemetryEvent event); // a unique one takes the place of all that wait
+    void AddEvent(TelemetryEvent event); // a unique event replaces all events so far
     void ClearEvents() { m_ContextEvents.clear(); }
     void LogEvents() const;
 

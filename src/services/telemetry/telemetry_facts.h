@@ -1,5 +1,5 @@
 #pragma once
-// What is learned piece by piece and reported together: each event takes the facts that it names.
+// Collects parameters that become known one by one. Each event logs those that it names.
 //
 //     s_Facts.Set("entry_point", "Settings");
 //     s_Facts.Log("OpenGate", {"entry_point", "layout"});           entry_point=Settings layout=Unknown

@@ -72,7 +72,7 @@ bool IsChosen(const std::string& typeName) {
                        [&](const std::string& name) { return typeName.ends_with(name); });
 }
 
-// Services may come and go while they are told.
+// Services may be added or removed during the loop.
 template <class Function> void ForEach(Function&& function) {
     const auto& services = Get().Services;
     for (size_t i = 0; i < services.size(); ++i) {

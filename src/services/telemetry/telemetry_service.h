@@ -1,11 +1,11 @@
 #pragma once
-// Who receives what PlumoTelemetry is told: each analytics service is a class of its own below
-// TelemetryService, of which the manager keeps one instance.
+// The receivers of PlumoTelemetry's events. Each analytics service is a subclass of TelemetryService; the manager
+// keeps one instance of each.
 //
 //     auto& service = TelemetryServiceManager::CreateService<MetrixTelemetryService>();
 //
-// A service that isn't ready yet keeps the first events for later. It becomes ready once: LogInitEvents sends
-// those, and from then on events go straight through, or nowhere while it is disabled.
+// A service queues its first events until it is ready. Then LogInitEvents sends them, once. From then on events are
+// logged directly, or dropped while the service is disabled.
 #include "engine/objects/event.h"
 #include "engine/objects/names.h"
 #include "engine/objects/per_run.h"
@@ -29,7 +29,7 @@ struct sQueuedEvent {
 class TelemetryService : public engine::Object {
 public:
     static void Describe(engine::Type<TelemetryService>&) {}
-    static constexpr size_t QUEUE_LENGTH = 20; // a queue that has more takes nothing
+    static constexpr size_t QUEUE_LENGTH = 20; // a longer queue takes no more events
 
     virtual std::string_view Name() const = 0;
     virtual void Initialize(const std::string& saveManagerKey);
@@ -48,7 +48,7 @@ public:
 
     bool IsEnabled() const { return m_IsEnabled; }
     bool CanQueueEvents() const { return m_QueuedEvents.has_value(); }
-    // Begins the names of what it saves
+    // Prefix of the keys under which it saves values
     const std::string& SaveManagerKey() const { return m_SaveManagerKey; }
 
 private:

@@ -63,7 +63,7 @@ TimedEventsLogger::TimedEventsLogger(const std::string& fileName)
 void TimedEventsLogger::LogEvent(const TelemetryTimer& timer) {
     if (!IsEnabled) return;
     const Plumo::DateTime::sDate now = Plumo::DateTime::ToDate(Plumo::DateTime::ToLocal(Clock::Utc()));
-    char moment[64]; // of a clock with twelve hours
+    char moment[64]; // 12-hour clock
     std::snprintf(moment, sizeof(moment), "\"%04d/%02d/%02d\",\"%02d:%02d:%02d\"", now.Year, now.Month,
                   now.Day, (now.Hour + 11) % 12 + 1, now.Minute, now.Second);
     engine::Files::Append(m_LogFileName,
@@ -73,7 +73,7 @@ void TimedEventsLogger::LogEvent(const TelemetryTimer& timer) {
 
 void TimedEventsLogger::DeleteLogFile() { engine::Files::Delete(m_LogFileName); }
 
-// --- All of an owner's
+// --- The manager
 
 TimedEventsManager::TimedEventsManager(std::string saveManagerKey)
     : m_SaveManagerKey(std::move(saveManagerKey))
@@ -104,7 +104,7 @@ TimedEventsManager::~TimedEventsManager() {
     Plumo::UpdateRunner::UpdateCallback.Remove(this, &TimedEventsManager::OnFrame);
 }
 
-// Whether an interval is over, which then begins anew.
+// Returns true when the interval has passed, and starts it again.
 static bool IsOver(float& timer, float interval) {
     timer += Clock::Delta();
     if (timer < interval) return false;
@@ -118,7 +118,7 @@ void TimedEventsManager::OnFrame() {
     if (IsPaused || (IsHandlingPauseManager && IsGamePaused())) return;
     if (AutoFlushInterval > 0 && IsOver(m_AutoFlushTimer, AutoFlushInterval)) FlushSavedTimers();
 
-    constexpr double LONGEST = 1; // the device slept, or the system held the game up
+    constexpr double LONGEST = 1; // longer frames, as after the device slept, are left out
     std::vector<std::string> over;
     for (auto& [name, timer] : m_EventTimers) {
         if (!timer.IsStarted) continue;
@@ -138,7 +138,7 @@ void TimedEventsManager::StartTimedEvent(const std::string& eventName, Parameter
     if (eventName.empty()) return;
     EndTimedEvent(eventName);
     const auto [place, isNew] = m_EventTimers.try_emplace(eventName);
-    TelemetryTimer& timer = place->second; // one that is there already goes on
+    TelemetryTimer& timer = place->second; // an existing one is resumed
     timer.IsStarted = true;
     if (!isNew) return Debug("Resumed timed event \"{0}\" ({1:N6})...", eventName, timer.AccumulatedTime);
     timer.EventName = eventName;
@@ -172,12 +172,12 @@ void TimedEventsManager::EndTimedEvent(const std::string& eventName) {
 void TimedEventsManager::FlushTimedEvent(const std::string& eventName) {
     const auto found = m_EventTimers.find(eventName);
     if (found == m_EventTimers.end()) return;
-    const TelemetryTimer reported = found->second; // whoever listens may start and end events
+    const TelemetryTimer reported = found->second; // a copy: handlers may start and end events
     if (reported.IsStarted)
         found->second.AccumulatedTime = 0;
     else
         m_EventTimers.erase(found);
-    SaveTimers(); // else it would be found and reported again
+    SaveTimers(); // or the next run would report it again
     OnEventEnded(reported);
     Debug("Flushed timed event \"{0}\" ({1:N6}).", eventName, reported.AccumulatedTime);
 }

@@ -1,14 +1,14 @@
 #pragma once
-// How long something lasts: an evening, an activity, a view. A timer for each event's name adds up real time between
-// its start and its end and is then reported, with its parameters, to whoever listens.
+// Measures how long something lasts: an evening, an activity, a view. Each event name has a timer, which adds up real
+// time from start to end. Then OnEventEnded reports it with its parameters.
 //
 //     TimedEventsManager m_Times{"EveningTimes"};                       // the key that it saves under
 //     m_Times.OnEventEnded.Add(this, &Report::OnEventEnded);
 //     m_Times.StartTimedEvent("Bath", {{"child", "1"}});
 //     m_Times.EndTimedEvent("Bath");
 //
-// Timers are saved every few seconds. What a program that was killed left behind is reported by the next manager of that
-// key, while it is being made: to the log file only.
+// Timers are saved every few seconds. If the program was killed, the next manager with that key reports them in its
+// constructor. Only the log file gets those, because nobody could subscribe yet.
 #include "engine/objects/event.h"
 #include "engine/objects/value.h"
 #include "services/telemetry/telemetry_parameters.h"
@@ -30,7 +30,7 @@ struct TelemetryTimer {
     static TelemetryTimer FromHashtable(std::string name, const engine::Table& record); // stopped
 };
 
-// A line for each reported timer, in a file that people open as a table.
+// Writes a line for each reported timer to a CSV file.
 class TimedEventsLogger final : public engine::Object {
 public:
     explicit TimedEventsLogger(const std::string& fileName); // its ending becomes ".csv"
@@ -50,7 +50,7 @@ public:
     ~TimedEventsManager() override;
 
     engine::Event<const TelemetryTimer&> OnEventEnded;
-    engine::Event<> OnLoadValidationFailed; // somebody changed the saved timers, which count no more
+    engine::Event<> OnLoadValidationFailed; // the saved timers were tampered with, and are dropped
 
     // Ends a running one first.
     void StartTimedEvent(const std::string& eventName, Parameters parameters = {});
@@ -66,10 +66,11 @@ public:
 
     bool IsDebugEnabled = false; // what happens to each event is told in the log
     bool IsPaused = false;
-    bool IsHandlingPauseManager = false; // holds while the game is paused
+    bool IsHandlingPauseManager = false; // stops the timers while the game is paused
     float AutoFlushInterval = 0;         // seconds; 0: never
     float AutoSaveInterval = 5;
-    // A running timer reports each time it passes that; a shorter one waits to be resumed.
+    // Seconds. A running timer is reported each time it passes this. One that ends earlier isn't reported, but kept
+    // to be resumed.
     float FlushThreshold = 0;
 
 private:

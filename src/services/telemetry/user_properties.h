@@ -1,6 +1,6 @@
 #pragma once
-// What analytics attach to this installation: static texts, and functions that are asked each time the values
-// are read. A static value hides a function of the same key.
+// User properties for analytics: static texts, and functions that are called each time the values are read. A static
+// value hides a function of the same key.
 #include "services/telemetry/telemetry_parameters.h"
 
 #include <functional>
@@ -37,7 +37,7 @@ private:
     StoredParameters m_StaticProperties;
 };
 
-// Those that everything starts with. This is all that is told about device and player by default.
+// The default properties. Nothing else about device and player is sent by default.
 namespace DefaultDynamicUserProperties {
 std::string GetDeviceLocation(); // the country of the phone's language setting
 std::string IsInternalDevice();
