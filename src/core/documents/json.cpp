@@ -58,7 +58,7 @@ private:
     const char* m_End;
     std::string m_Unescaped;
     int m_Depth = 0;
-    // How large a container is: as its neighbour, at most LIKELY.
+    // The size to reserve for a container at each depth: that of the one before it, at most LIKELY.
     size_t m_Likely[PlumoJson::MOST_NESTED + 1] = {};
     static constexpr size_t LIKELY = 16;
 };
@@ -186,7 +186,7 @@ bool Reader::ReadEscape(std::string& text) {
         const char* behind = m_At;
         if (code >= 0xDC00 || !Takes("\\u", 2) || !ReadHex(low) || low < 0xDC00 || low >= 0xE000) {
             m_At = behind;
-            code = 0xFFFD; // half a character
+            code = 0xFFFD; // one half of a surrogate pair
         } else {
             code = 0x10000 + ((code - 0xD800) << 10) + (low - 0xDC00);
         }
@@ -222,7 +222,7 @@ void Reader::ReadNumber(Value& value) {
     const std::string_view text(from, size_t(m_At - from));
     if (!engine::ReadNumber(text, number)) {
         try {
-            number = Plumo::ParseDouble(text); // a sign may stand behind
+            number = Plumo::ParseDouble(text); // it also accepts a sign after the digits
         } catch (const engine::OverflowError& failure) {
             throw engine::FormatError(failure.what());
         }
@@ -253,8 +253,8 @@ private:
     int m_Depth = 0;
 };
 
-// As people sort: letters first, their case only among equals, small ones first. Save files are signed over
-// texts in this order; ICU's differs from it for marks such as '_'.
+// Compares keys ignoring case; of keys that differ only in case, the one in small letters comes first. Save files are
+// signed over texts in this order. ICU's order differs for marks such as '_'.
 bool ComesBefore(std::string_view a, std::string_view b) {
     const size_t both = std::min(a.size(), b.size());
     for (size_t i = 0; i < both; ++i) {

@@ -28,7 +28,7 @@ public:
     // Nothing when some value inside can't be written.
     static std::optional<std::string> jsonEncode(const Value& json, bool humanReadable = false,
                                                  bool sortKeysAlphabetically = false);
-    // The writer's own text, with lines and four blanks a level.
+    // Indents a text that jsonEncode wrote, by four blanks a level.
     static std::string jsonFormat(std::string_view json);
 
     // About the last text that this thread decoded, whoever asked for it.

@@ -94,7 +94,7 @@ std::string JSONFile::ToJson(bool sortKeysAlphabetically) const {
 
 namespace {
 
-// The UTF-16 unit that a reference names; `at` moves behind it. Anything else is left where it is.
+// Reads a character reference, which is a UTF-16 unit, and moves `at` behind it. No result for anything else.
 std::optional<uint32_t> TakeReference(std::string_view source, size_t& at, std::string_view mark, int base) {
     if (!source.substr(at).starts_with(mark)) return {};
     const char* const end = source.data() + source.size();
@@ -116,7 +116,7 @@ std::string DecodeReferences(std::string_view source, std::string_view mark, int
             if (at < source.size()) text += source[at++];
             continue;
         }
-        if (*unit >= 0xD800 && *unit < 0xE000) { // half a character; the next reference has the other one
+        if (*unit >= 0xD800 && *unit < 0xE000) { // a surrogate; its other half follows
             const auto other = *unit < 0xDC00 ? TakeReference(source, at, mark, base) : std::nullopt;
             const bool isPair = other && *other >= 0xDC00 && *other < 0xE000;
             unit = isPair ? 0x10000 + ((*unit - 0xD800) << 10) + (*other - 0xDC00) : 0xFFFD;

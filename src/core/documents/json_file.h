@@ -15,7 +15,7 @@ namespace PlumoStudios::JsonUtilities {
 
 class JSONFile final : public engine::Asset {
 public:
-    static constexpr std::string_view HASH_KEY = ":hash"; // names the content of a copy from the data server
+    static constexpr std::string_view HASH_KEY = ":hash"; // a served document's hash
     static constexpr std::string_view RESOURCES_FILE_PATH = "Configs/";
 
     // The resource of a configuration, the platform's own one first; empty when there is none.
@@ -34,8 +34,8 @@ public:
     const std::string& FileKey() const { return m_FileKey; }
     void SetFileKey(std::string key) { m_FileKey = std::move(key); }
 
-    // The default for a missing member; one of another kind throws InvalidCast. Documents that may come from
-    // outside are read with Read, which is content with it.
+    // They give the default for a missing member, and throw InvalidCast for one of another type. Use Read
+    // (table_reader.h) for documents that may come from outside: it gives the default then, too.
     std::string GetStringValue(std::string_view key, std::string_view otherwise) const;
     int GetIntValue(std::string_view key, int otherwise) const; // cut towards zero
     double GetDoubleValue(std::string_view key, double otherwise) const;

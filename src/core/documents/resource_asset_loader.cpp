@@ -84,7 +84,7 @@ SceneObject* Loader::LoadAndAssignAssetAsChildren(SceneObject* parent, sPlacemen
 Routine Loader::LoadAndAssignAssetAsChildrenAsync(std::string key, Ref<SceneObject> parent,
                                                   OnAssetLoaded onAssetLoaded, sPlacement placement) const {
     if (key.empty() || !onAssetLoaded.IsAlive()) co_return;
-    const Ref<const Loader> self(this); // whoever started it may outlive it
+    const Ref<const Loader> self(this); // the loader may be destroyed while the routine waits
     co_await NextFrame();
     if (self) onAssetLoaded(key, LoadAndAssignAssetAsChildren(key, parent.Get(), placement));
 }
@@ -149,7 +149,7 @@ void AutoLoader::OnAssetLoaded(const std::string& /*key*/, SceneObject* copy) {
 Routine AutoLoader::Complete() {
     do co_await EndOfFrame();
     while (m_ApplicationIsPaused);
-    const Ref<AutoLoader> self(this); // an observer may end it
+    const Ref<AutoLoader> self(this); // an observer may destroy it
     NotifyObservers(Value::Record(Plumo::sNotification(AUTO_LOAD_COMPLETE_KEY, {m_GeneratedGameObject})));
     if (self) ItemLoaded(m_GeneratedGameObject.Get());
 }

@@ -15,13 +15,13 @@ namespace ResourceAssetLoader {
 
 struct sAssetKeyValuePair {
     static void Describe(engine::Type<sAssetKeyValuePair>& type);
-    std::string key, AssetPath; // a resource; what follows its first "." doesn't count
+    std::string key, AssetPath; // a resource; anything from its first "." on is ignored
 };
 
-// How a copy stands below its parent. It keeps its place in the world but for what is asked here.
+// How a copy is placed below its parent. Without these flags it keeps its position, rotation and size in the world.
 struct sPlacement {
     bool ForceToParentPosition = false, ForceToParentRotation = false, ForceToParentScale = false;
-    bool IsLocalPosition = false; // what was its position in the world counts from the parent
+    bool IsLocalPosition = false; // its position is taken relative to the parent
     bool SetLayerRecursive = true;
 };
 
@@ -41,13 +41,13 @@ public:
     // A copy below a parent; null for an unknown key and without a parent.
     engine::SceneObject* LoadAndAssignAssetAsChildren(const std::string& key, engine::SceneObject* parent,
                                                       sPlacement placement) const;
-    // The same in the next frame, for whoever starts it. `onAssetLoaded` is told the key and the copy, or null.
+    // The same in the next frame, as a routine. `onAssetLoaded` gets the key and the copy, or null.
     using OnAssetLoaded = engine::Callback<const std::string&, engine::SceneObject*>;
     engine::Routine LoadAndAssignAssetAsChildrenAsync(std::string key,
                                                       engine::Ref<engine::SceneObject> parent,
                                                       OnAssetLoaded onAssetLoaded,
                                                       sPlacement placement) const;
-    // That of the list's first key.
+    // The same for the list's first key.
     engine::SceneObject* LoadAndAssignAssetAsChildren(engine::SceneObject* parent,
                                                       sPlacement placement) const;
 
@@ -65,7 +65,7 @@ public:
     static constexpr const char* AUTO_LOAD_COMPLETE_KEY = "AUTO_LOAD_COMPLETE";
     static void Describe(engine::Type<AutoLoader>& type);
 
-    inline static bool CanAutoLoadAsync = true; // off: whoever would load later does so at once
+    inline static bool CanAutoLoadAsync = true; // false: LoadAsync is ignored
 
     engine::Event<engine::SceneObject*> ItemLoaded;
     engine::SceneObject* GeneratedGameObject() const { return m_GeneratedGameObject.Get(); } // the last copy
@@ -83,7 +83,7 @@ private:
 
     std::string ResourceToLoad;
     int NbToLoad = 1;
-    // As far as the next three say; with LoadAsync as a whole.
+    // Forces those of the next three that are on; with LoadAsync all three.
     bool ForcePrefabToParentScaleAndPosition = false;
     bool ForcePosition = true, ForceRotation = true, ForceScale = true, ForceLayerToParentLayer = true;
     bool LoadAsync = false; // in the next frame

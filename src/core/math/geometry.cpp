@@ -88,8 +88,8 @@ Vector2 Triangle::GetRandomPoint(Vector2 A, Vector2 B, Vector2 C) {
     return A + r1 * (B - A) + r2 * (C - A);
 }
 
-// Cuts off one ear after the other: a corner that bulges, with no other point in it. Any outline whose sides don't cross has
-// two of them, so a whole round without one means that there is no way.
+// Ear clipping: cuts off one convex corner after another that has no other point in it. Every outline whose sides
+// don't cross has two such ears, so a whole round without one means that its sides cross.
 std::vector<uint32_t> Triangulate(const std::vector<Vector2>& vertices) {
     if (vertices.size() < 3) return {};
     std::vector<uint32_t> ring(vertices.size()), triangles; // the ring runs counter-clockwise

@@ -1,5 +1,5 @@
 #pragma once
-// Points on curves, lines and triangles in the plane. A result that doesn't exist is not a number.
+// Points on curves, lines and triangles in the plane. A result that doesn't exist is NaN.
 #include "engine/objects/names.h"
 #include "engine/objects/vectors.h"
 
@@ -29,7 +29,7 @@ namespace Plane {
 Vector2 ToVector2(Vector3 vertice, PlaneType planeType);
 }
 
-// y = M x + B, or x = Constant for a vertical one. What doesn't apply is not a number.
+// y = M x + B, or x = Constant for a vertical one. Members that don't apply are NaN.
 struct Line {
     Line(Vector2 p1, Vector2 p2);
 
@@ -40,7 +40,7 @@ struct Line {
     // Within the box that two points span.
     static bool IsWithinSegment(Vector2 start, Vector2 end, Vector2 P);
     static bool IsWithinSegment(const Line& line, Vector2 P) { return IsWithinSegment(line.P1, line.P2, P); }
-    // The foot of P on the line through A and B.
+    // The point on the line through A and B that is nearest to P.
     static Vector2 GetNormalIntersectOnLine(Vector2 A, Vector2 B, Vector2 P);
     static Vector2 GetIntersection(Vector2 A, Vector2 B, Vector2 C, Vector2 D) {
         return GetIntersection({A, B}, {C, D});
@@ -54,7 +54,7 @@ struct Line {
 
 namespace Triangle {
 bool IsInside(Vector2 A, Vector2 B, Vector2 C, Vector2 P); // counter-clockwise; its edges belong to it
-Vector2 GetRandomPoint(Vector2 A, Vector2 B, Vector2 C);   // anywhere alike
+Vector2 GetRandomPoint(Vector2 A, Vector2 B, Vector2 C);   // uniformly distributed
 } // namespace Triangle
 
 // Cuts an outline into triangles, three indices each, clockwise. Empty when its sides cross, or with fewer than three points.

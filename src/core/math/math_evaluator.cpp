@@ -14,7 +14,7 @@ using engine::Log;
 
 namespace {
 
-// How tightly an operator binds; 0 for what is none.
+// An operator's precedence; 0 for any other character.
 int Strength(char c) { return c == '+' || c == '-' ? 1 : c == '*' || c == '/' ? 2 : c == '^' ? 3 : 0; }
 
 // What was read so far: numbers, and the operators that wait for their right side.

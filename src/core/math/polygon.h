@@ -1,15 +1,15 @@
 #pragma once
-// An area of any outline: drawn, touched, asked whether a point lies in it, and for a point in it by chance.
+// A polygon that can be drawn and touched, tells whether a point is inside, and gives random points inside.
 //
 //     { "type": "Polygon", "m_Vertices": [[0, 0], [200, 0], [240, 160], [60, 120]], "m_Render": true }
 //
-// A changed outline or a moved object counts after Refresh. One whose sides cross is no area: nothing is in it.
+// Call Refresh after changing the outline or moving the object. A polygon whose sides cross contains nothing.
 #include "core/math/geometry.h"
 #include "engine/picture/collider.h"
 
 namespace PlumoStudios::Math {
 
-// An outline with a depth, as wide before its object's plane as behind it.
+// An outline extruded by a depth, half of it on each side of its object's plane.
 class OutlineCollider final : public engine::Collider {
 public:
     static void Describe(engine::Type<OutlineCollider>& type) { type.Inherits<Collider>(); }
@@ -34,7 +34,7 @@ public:
     float Length() const; // in the world, from the first to the last vertex
 
     const std::vector<Vector3>& Vertices() const { return m_Vertices; }
-    void SetVertice(size_t index, Vector2 vertice); // none of that index: nothing
+    void SetVertice(size_t index, Vector2 vertice); // an invalid index is ignored
     std::vector<Vector3> GetWorldSpaceVertices() const;
     Vector3 ToWorldSpaceVertice(Vector3 vertice) const { return Self().ToWorld(vertice); }
     Vector3 ToLocalSpaceVertice(Vector3 vertice) const { return Self().ToLocal(vertice); }

@@ -1,5 +1,5 @@
 #pragma once
-// Ranges that chance draws from, and ranges of lists.
+// Ranges for random values, and helpers for lists.
 #include "engine/objects/random.h"
 #include "engine/objects/vectors.h"
 
@@ -14,7 +14,7 @@ template <class T> struct MinMax {
         type.Field("Min", &MinMax::Min);
         type.Field("Max", &MinMax::Max);
     }
-    // Both ends may be drawn; of whole numbers never Max, unless it equals Min.
+    // Includes both ends. Of whole numbers Max is excluded, unless it equals Min.
     T GetRandomValue() const {
         if constexpr (std::is_integral_v<T>)
             return engine::Random::Int(Min, Max);
@@ -31,7 +31,7 @@ template <class T> void AddRangeReverse(std::vector<T>& list, const std::vector<
     const std::vector<T> own = items; // it may be the same list
     list.insert(list.end(), own.rbegin(), own.rend());
 }
-// Both ends count and must lie within the list, the second behind the first.
+// Searches from startIndex to endIndex, both included. False if the range is empty or leaves the list.
 template <class T>
 bool ContainsWithin(const std::vector<T>& list, const T& item, int startIndex, int endIndex) {
     if (startIndex < 0 || endIndex <= startIndex || endIndex >= int(list.size())) return false;

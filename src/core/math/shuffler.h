@@ -1,5 +1,5 @@
 #pragma once
-// Chance without repeats: lines, sounds and things that come by turns.
+// Random order without repeats, for lines, sounds and things that take turns.
 #include "engine/objects/random.h"
 
 #include <array>

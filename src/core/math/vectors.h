@@ -1,5 +1,5 @@
 #pragma once
-// Vectors as texts and back, and what is asked of them.
+// Converts vectors to texts and back, and checks them.
 #include "engine/objects/vectors.h"
 
 #include <string>

@@ -32,7 +32,7 @@ void BaseSubject::UnregisterObserver(IObserver* observer) {
 }
 
 void BaseSubject::NotifyObservers(const engine::Value& args) {
-    const std::shared_ptr<ObserverList> list = m_ObserverList; // this subject may end in any of the calls
+    const std::shared_ptr<ObserverList> list = m_ObserverList; // a call may destroy this subject
     const engine::Ref<ISubject> subject = m_Subject;
     struct Notification {
         explicit Notification(ObserverList& list)

@@ -4,10 +4,10 @@
 //     NotifyObservers("MINI_GAME_OVER");
 //     void Meal::OnNotify(ISubject* subject, const Value& args) { if (args.Is("MINI_GAME_OVER")) ... }
 //
-// Observers are told in the order in which they registered, each once. The list may change meanwhile: who
-// registers during a notification is told in the same one, and when an observer leaves during its own turn,
-// the one after it is passed over. What an observer throws ends the notification and reaches its caller. A
-// destroyed observer is no longer told.
+// Observers are notified once each, in the order in which they registered. The list may change meanwhile: an observer
+// that registers during a notification is notified as well. If an observer unregisters in its own OnNotify, the next
+// one is skipped. An exception from an observer ends the notification and reaches its caller. Destroyed observers are
+// skipped.
 #include "engine/objects/component.h"
 #include "engine/objects/value.h"
 

@@ -1,6 +1,5 @@
 #pragma once
-// Things that are used again in place of being made and thrown away. The one released last is the next one
-// handed out.
+// Object pools: released objects are reused instead of created anew. The one released last is handed out first.
 #include "core/time/timer.h"
 #include "engine/objects/component.h"
 #include "engine/objects/scenes.h"
@@ -11,8 +10,7 @@
 
 namespace Plumo {
 
-// T is something that can be held and compared: a Ref, a shared_ptr. The pool owns what is free, the holder
-// what it got.
+// T is a handle that can be compared: a Ref, a shared_ptr. The pool holds only free objects.
 template <class T> class Pool {
 public:
     explicit Pool(std::function<T()> factory)
@@ -43,7 +41,7 @@ public:
             if (T instance = Get()) instances.push_back(std::move(instance));
         return instances;
     }
-    // Releasing the one that is next to be handed out throws; other double releases are the caller's fault.
+    // Throws when the object was the last one released. Other double releases aren't detected.
     void Release(const T& instance) {
         if (!instance) return;
         if (!m_Instances.empty() && m_Instances.back() == instance)
@@ -56,7 +54,7 @@ public:
     void Release(const std::vector<T>& instances) {
         for (const T& instance : instances) Release(instance);
     }
-    void Fill(int count) { Release(Get(count)); } // so many are free at least
+    void Fill(int count) { Release(Get(count)); } // makes sure that many are free
     void Clear() { m_Instances.clear(); }         // forgets them; destroys nothing
 
 private:
@@ -71,7 +69,7 @@ public:
     using Instance = engine::Ref<engine::SceneObject>;
     static void Describe(engine::Type<GameObjectPool>& type);
 
-    void OnCreate() override; // a pool of one's own calls this first
+    void OnCreate() override; // subclasses call this first
     void OnFrame() override { UpdateTemporalFillTimer(); }
 
     Pool<Instance>& Objects() { return *m_Pool; } // get, release, fill, counts and events

@@ -62,7 +62,7 @@ private:
     }
 };
 
-// Objects by name. An empty name, or one that is there already, gets its place in the list behind it: "Door2".
+// Objects by name. An empty or repeated name gets its index in the list appended: "Door2".
 class StringGameObjectDictionary final
     : public EditableSerializableDictionary<std::string, engine::Ref<engine::SceneObject>> {
 public:
@@ -95,7 +95,7 @@ private:
     std::vector<T> elements;
 };
 
-// One that content keeps as two lists, {"keys": ["A", "B"], "values": [1, 2]}. Lists that don't fit together throw.
+// A dictionary that content keeps as two lists, {"keys": ["A", "B"], "values": [1, 2]}. Different lengths throw.
 template <class K, class V> class SerializableDictionary {
 public:
     static void Describe(engine::Type<SerializableDictionary>& type) {

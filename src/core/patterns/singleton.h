@@ -21,7 +21,7 @@ namespace Plumo {
 namespace detail {
 void RefuseWhileQuitting(std::string_view type);
 void AtReset(void (*function)());
-// Keeps an object that may still be at work until the application has ended.
+// Keeps an object until the application has ended, because one of its functions may still be running.
 void Retire(std::shared_ptr<engine::Object> object);
 // The active object of that name, or null.
 engine::SceneObject* FindNamed(std::string_view name);

@@ -7,7 +7,7 @@
 //     };
 //     const eTeddyStateId eTeddyStateId::INTRO_STATE{"INTRO_STATE"}, eTeddyStateId::GAME_STATE{"GAME_STATE"};
 //
-// Two members are equal when they are the same one. Whoever knows the type looks a text up within it: many types have an
+// Members are compared by identity, not by text. Look texts up with GetValue of the type: many types have an
 // INTRO_STATE.
 #include "engine/objects/errors.h"
 
@@ -51,7 +51,7 @@ template <class T> class TypeSafeEnum : public TypeSafeEnumMember {
 public:
     explicit TypeSafeEnum(std::string name)
         : TypeSafeEnumMember(std::move(name)) {
-        All().push_back(this); // no T yet
+        All().push_back(this); // this isn't a T before its constructor has ended
     }
 
     operator const std::string&() const { return m_Value; }

@@ -15,8 +15,8 @@ namespace Plumo {
 
 class ServiceLocator {
 public:
-    // Publishes the service under exactly T, in place of an earlier one; null removes the entry. What is no T
-    // is ignored. The locator does not own the service, unless it is given shared.
+    // Publishes the service under exactly T, in place of an earlier one; null removes the entry. An object that isn't
+    // a T is ignored. The locator owns the service only if it is given as a shared_ptr.
     template <class T> void Set(engine::Object* service) { Set<T>(service, nullptr); }
     template <class T> void Set(std::shared_ptr<engine::Object> service) {
         engine::Object* object = service.get();

@@ -130,7 +130,7 @@ private:
     std::shared_ptr<T> m_Defaults; // when the framework settings have none
 };
 
-// What initialisers need to bring content along.
+// Helpers for initialisers that create objects from content.
 namespace InitializerUtility {
 // A copy of the asset at a path; null when there is none of that type.
 template <class T> std::shared_ptr<T> CreateResourceInstance(const std::string& path) {

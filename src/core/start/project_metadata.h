@@ -1,5 +1,5 @@
 #pragma once
-// Which modules of the framework are built in, in which version, and which project this is. Content says both.
+// The framework's modules with their versions, and the project's identifier. Both are read from content.
 #include "core/patterns/scriptable_singleton.h"
 
 #include <memory>
@@ -19,8 +19,8 @@ struct SerializableVersion {
     std::string m_Value; // "1.2.3"
     bool m_IsDev = false;
     std::string ToText() const { return m_IsDev ? m_Value + "-dev" : m_Value; }
-    // As makers write them: "1.2.3-dev", "2.0.1_4.5", of which the last one that is a version counts. What is none
-    // reads as "0.0".
+    // Accepts forms such as "1.2.3-dev" and "2.0.1_4.5", of which the last valid version is used. Without one it
+    // gives "0.0".
     static SerializableVersion Parse(std::string_view text);
 };
 
@@ -40,8 +40,8 @@ public:
     // The letters' case doesn't count; null when there is none. An empty name throws ArgumentError.
     const ModuleMetadata* GetModuleMetadata(std::string_view name) const;
 
-    // For who writes the asset: of every file "version.xml" in a folder and below it, by path. A file that can't be
-    // read throws.
+    // For tools that write this asset: reads every file "version.xml" in a folder and below it, sorted by path. A
+    // file that can't be read throws.
     //     <module name="Metrix" version="3.0" sdk_version="5.2"/>
     static std::vector<ModuleMetadata> GetModulesMetadata(const std::string& folder);
 

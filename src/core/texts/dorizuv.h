@@ -1,7 +1,7 @@
 #pragma once
-// The log of the framework's modules, tagged with who speaks. Everything goes to the engine's log; an outside
-// logger may listen, who gets the tags too ("CloudSaving"; several are separated by blank, comma or semicolon).
-// Tags never suppress anything.
+// The log of the framework's modules, with tags that name the source ("CloudSaving"; several are separated by blank,
+// comma or semicolon). Everything goes to the engine's log. Added loggers get the tags, too. Nothing is filtered by
+// tags.
 //
 //     Dorizuv::Log("SaveManager", "Saved.");
 //     Dorizuv::LogWarningFormat("JSONFile", "Missing configuration \"{0}\".", key);
@@ -19,8 +19,8 @@ class Dorizuv {
 public:
     static constexpr std::string_view DEFAULT_TAG = "DEFAULT";
 
-    // Tags, message and call stack, on the thread that logs. Adding one twice keeps it once. Any thread may add
-    // and remove.
+    // Called with tags, message and call stack, on the thread that logs. A logger that is added twice is called once.
+    // Any thread may add and remove loggers.
     using DorizuvLog =
         engine::Callback<const std::vector<std::string>&, const std::string&, const std::string&>;
     static void AddLogger(DorizuvLog logger);

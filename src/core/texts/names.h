@@ -8,7 +8,7 @@ namespace Plumo {
 
 std::string EnumToAssetName(std::string_view name);
 std::string AssetNameToEnum(std::string_view name);
-// The first letter and each behind the delimiter large, all others small: "eN-us" gives "En-Us".
+// The first letter and each after the delimiter in upper case, all others in lower case: "eN-us" gives "En-Us".
 std::string ToTitleCaseInvariant(std::string_view text, char delimiter);
 
 using Texts = std::initializer_list<std::string_view>;
@@ -17,7 +17,7 @@ bool EndsWithAnyOf(std::string_view text, Texts suffixes, bool ignoreCase = fals
 bool ContainsAnyOf(std::string_view text, Texts substrings, bool ignoreCase = false);
 
 namespace PathHelper {
-std::string Combine(Texts paths); // an absolute one begins anew
+std::string Combine(Texts paths); // an absolute path discards those before it
 }
 
 } // namespace Plumo

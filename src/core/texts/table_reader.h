@@ -1,16 +1,16 @@
 #pragma once
-// Values out of decoded JSON tables, in the kind of their default.
+// Reads values from decoded JSON tables, converted to the type of their default.
 //
 //     m_Delay = Read(table, "Delay", 5.0f);
 //
-// A missing member gives the default. So does one that can't become that kind, with a warning: a wrong value
-// costs itself only. HashtableExtensions::GetValue throws InvalidCast for it instead.
+// A missing member gives the default. So does one that can't be converted, with a warning: one wrong value doesn't
+// affect the others. HashtableExtensions::GetValue throws InvalidCast for it instead.
 //
 // T is bool, int32_t, float, double, an enumeration, std::string, Table, List or std::vector<std::string>.
-// Numbers become the nearest whole one, halves the even neighbour; texts of numbers and of truth are parsed; an
-// empty text is no value. An enumeration is a member's name (an unknown one gives the default, with a warning),
-// or its position in the order of the members' values. Nothing else becomes a text, a table or a list; among
-// texts only what is none is left out.
+// For int32_t numbers are rounded, halves to the even neighbour. Texts are parsed as numbers and booleans; an empty
+// text gives the default. An enumeration is a member's name (an unknown one gives the default, with a warning), or
+// its position in the order of the members' values. Texts, tables and lists aren't converted from other types; a list
+// of texts leaves out all other items.
 #include "engine/objects/value.h"
 
 #include <map>
@@ -22,8 +22,8 @@
 
 namespace Plumo {
 
-// The conversion itself, for single values: false, and the result untouched, when there is none. Numbers and
-// truths become texts too; "NaN" and "Infinity" are numbers, for JSON can't hold them otherwise.
+// Converts a single value. Returns false, and leaves the result untouched, if that isn't possible. Numbers and
+// booleans also become texts. The texts "NaN" and "Infinity" are numbers, because JSON can't hold them otherwise.
 bool ReadAs(const engine::Value& value, bool& result);
 bool ReadAs(const engine::Value& value, int32_t& result);
 bool ReadAs(const engine::Value& value, float& result);
@@ -83,17 +83,17 @@ std::map<std::string, T> ToDictionary(const engine::Table& table, Converter conv
 } // namespace HashtableExtensions
 
 namespace DictionaryExtensions {
-// What is stored there, as it is; nothing for another kind.
+// The stored value without conversion; no result for another type.
 template <class T> std::optional<T> GetOrNull(const engine::Table& table, std::string_view key) {
     const engine::Value* value = table.Find(key);
     return value && value->Holds<T>() ? std::optional(value->As<T>()) : std::nullopt;
 }
-// False, and the result untouched, for a missing member and for one that can't become that kind.
+// Returns false, and leaves the result untouched, for a missing member and for one that can't be converted.
 template <class T> bool TryGetValue(const engine::Table& table, std::string_view key, T& result) {
     const engine::Value* value = table.Find(key);
     return value && detail::Take(*value, result);
 }
-// By kind and value: a stored 1.0 is no whole 1. Nothing equals nothing.
+// Compares type and value: a stored 1.0 doesn't equal the integer 1. A missing or null member equals nothing.
 inline bool ValueEquals(const engine::Table& table, std::string_view key, const engine::Value& value) {
     const engine::Value* found = table.Find(key);
     return found && !found->IsNull() && found->GetKind() == value.GetKind() && *found == value;

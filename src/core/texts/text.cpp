@@ -191,7 +191,7 @@ std::string FormatValues(std::string_view format, std::initializer_list<engine::
 double ParseDouble(std::string_view text) {
     const std::string_view whole = Trimmed(text);
     if (whole.starts_with('(') && whole.ends_with(')') && whole.size() > 2 && whole[1] != '(')
-        return -ParseDouble(whole.substr(1, whole.size() - 2)); // as bookkeepers write it
+        return -ParseDouble(whole.substr(1, whole.size() - 2)); // (5) is -5, as in accounts
     bool isNegative = false;
     std::string plain(TakeSign(text, isNegative));
     if (plain.empty() || !(plain[0] == '.' || (plain[0] >= '0' && plain[0] <= '9'))) RefuseNumber(text);

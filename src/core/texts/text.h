@@ -3,10 +3,10 @@
 //
 //     Format("Missing GameInitializer (\"Resources/{0}\").", path)
 //
-// A place is {index}, or {index:form} with one of the forms F2 (fixed decimals), N2 (the same with group
-// separators), D3 (a whole number with at least so many digits), 00 (the same); "{{" and "}}" are braces. A
-// place without its value throws FormatError. Numbers are written and read as 1,234.5 whatever the device's
-// language: documents and other programs hold them so.
+// A placeholder is {index}, or {index:form} with one of the forms F2 (fixed decimals), N2 (the same with group
+// separators), D3 (a whole number with at least that many digits), 00 (the same); "{{" and "}}" are braces. A
+// placeholder without its value throws FormatError. Numbers are written and read as 1,234.5 whatever the device's
+// language, because documents and other programs use that form.
 #include "engine/objects/value.h"
 
 #include <algorithm>
@@ -44,14 +44,14 @@ int32_t ParseInt(std::string_view text);
 // "True" or "False" in any letter case, white space around it; else FormatError.
 bool ParseBool(std::string_view text);
 
-// UTF-8. Reads the character at `at` and moves behind it; U+FFFD for bytes that are none.
+// UTF-8. Reads the character at `at` and moves behind it; U+FFFD for invalid bytes.
 uint32_t TakeCodePoint(std::string_view text, size_t& at);
 void AppendCodePoint(std::string& text, uint32_t code);
 
 std::string_view Trimmed(std::string_view text); // without white space at both ends
 // The pieces between any of the separators, empty ones included. An empty text has none.
 std::vector<std::string_view> Split(std::string_view text, std::string_view separators);
-// Puts a piece behind the others.
+// Appends a piece, after a separator if it isn't the first.
 void Join(std::string& text, std::string_view piece, std::string_view separator = ",");
 // Whether one of them is that text.
 template <class Texts> bool Contains(const Texts& texts, std::string_view text) {

@@ -27,7 +27,7 @@ std::string ToDateText(double time);
 double ParseDate(std::string_view text);
 
 int64_t ToUnixTime(double time); // whole seconds, cut toward 0
-// Of so many seconds, by the mean length of a month and a year.
+// The whole months and years in that many seconds, by their mean length.
 int32_t GetTotalMonths(double span);
 int32_t GetTotalYears(double span);
 

@@ -58,7 +58,7 @@ void LogDestroyed(const OneFrameCall& call, const char* what) {
                             owner, what);
 }
 
-// What one throws drops the rest of the batch.
+// An exception drops the rest of the batch.
 void InvokeCallback(const std::vector<OneFrameCall>& batch) {
     const OneFrameCall* current = nullptr;
     try {

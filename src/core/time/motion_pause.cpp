@@ -20,7 +20,7 @@ void AnimationPauseHandler::Load() {
 
 void AnimationPauseHandler::OnPaused() {
     for (engine::ClipPlayer* player : engine::Scenes::FindAll<engine::ClipPlayer>()) {
-        // One that somebody else holds keeps "is playing"; it isn't ours to wake up again.
+        // A player that other code has disabled still says that it is playing. OnResumed must not enable it.
         if (!player->IsPlaying() || !player->IsEnabled()) continue;
         player->SetEnabled(false);
         m_Animations.push_back(player);

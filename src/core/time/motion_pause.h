@@ -1,6 +1,6 @@
 #pragma once
-// The game-wide pause holds clips and tweens too: both handlers subscribe when the application loads. What starts during
-// the pause runs.
+// Pause clips and tweens during the game-wide pause. Both handlers subscribe when the application loads. Clips and
+// tweens that start during the pause keep running.
 #include "engine/motion/clip_player.h"
 
 #include <vector>

@@ -101,13 +101,13 @@ void NtpClientRequest::End() {
 void NtpClientRequest::BeginAttempt() {
     m_Timer.Start(m_TimeoutDuration);
     if (m_Lookup && !m_IsResolving) return SendQuery();
-    if (m_Lookup) return; // still looking for the name
+    if (m_Lookup) return; // the DNS lookup is still running
     m_IsResolving = true;
     m_Lookup = std::make_shared<Lookup>();
     std::thread(&Lookup::Run, m_Lookup, m_HostName, m_Port).detach();
 }
 
-// The socket goes with its attempt: a late answer to it is nobody's.
+// Each attempt has its own socket, so a late answer to an earlier one is never read.
 void NtpClientRequest::FailAttempt() {
     CloseSocket();
     if (++m_AttemptCount < m_AttemptCountMax) return BeginAttempt();
@@ -149,7 +149,7 @@ void NtpClientRequest::SendQuery() {
     const bool isSent =
         m_Socket >= 0 && connect(m_Socket, place, address.Length) == 0 &&
         send(m_Socket, QUESTION.Bytes().data(), NtpDatagram::SIZE, 0) == ssize_t(NtpDatagram::SIZE);
-    if (!isSent) CloseSocket(); // the timer decides
+    if (!isSent) CloseSocket(); // the attempt ends when the timer runs out
 }
 
 void NtpClientRequest::Receive() {
@@ -199,7 +199,7 @@ void NtpClient::RequestInternetTime(engine::Callback<double> onResponse, engine:
 }
 
 void NtpClient::OnResponse(double time) {
-    const auto request = std::exchange(m_ActiveRequest, nullptr); // still at work: it goes with this call
+    const auto request = std::exchange(m_ActiveRequest, nullptr); // still running: released on return
     m_TimeoutElapsed.Clear();
     auto callers = std::exchange(m_ResponseReceived, {});
     callers(time);

@@ -3,12 +3,12 @@
 //
 //     m_Client.RequestInternetTime({this, &Clock::OnTime}, nullptr, 1);
 //
-// An attempt fails when a step takes longer than the timeout, or at once when the answer is none: too short,
-// not from a server that knows the time, or to another question. After five attempts, each at the next of the
-// host's addresses, the request ends. Callers are told on the main thread, during a frame.
+// An attempt fails when a step takes longer than the timeout, or at once when the answer is invalid: too short, from
+// a server that doesn't know the time, or to another question. After five attempts, each at the next of the host's
+// addresses, the request ends. Callbacks run on the main thread, during a frame.
 //
-// Only the look-up of the host's name has a thread, which touches nothing but its own record. Sockets never
-// block; the frame asks them.
+// Only the DNS lookup runs on a thread, which touches nothing but its own record. Sockets are non-blocking, and
+// polled each frame.
 #include "core/time/timer.h"
 
 #include <array>
@@ -67,7 +67,7 @@ private:
     std::array<uint8_t, SIZE> m_Bytes{};
 };
 
-// One question with its repetitions.
+// One request with its retries.
 class NtpClientRequest final : public engine::Object {
 public:
     NtpClientRequest(std::string hostName, int port, float timeout, int attempts);
@@ -104,8 +104,7 @@ public:
     static constexpr int PORT = 123;
     static constexpr int ATTEMPTS = 5;
 
-    // While a question is under way, further callers are answered with it. Each callback is called once; both
-    // may be empty.
+    // Calls during a request get the answer to that one. Each callback is called once; both may be empty.
     void RequestInternetTime(engine::Callback<double> onResponse, engine::Callback<> onTimeout,
                              float timeout);
     // Another server than the public one; rehearsals, which ask nobody outside, need one of their own.

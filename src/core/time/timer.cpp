@@ -60,7 +60,7 @@ void Timer::Update() {
     m_IsStarted = false;
     m_IsDone = true;
 
-    const engine::Ref<Timer> self(this); // the first callback may end the timer
+    const engine::Ref<Timer> self(this); // m_OnDone may destroy the timer
     m_OnDone();
     if (self) m_OnTimerDone(*this);
 }

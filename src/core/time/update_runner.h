@@ -1,11 +1,11 @@
 #pragma once
-// The frame for objects that are no components. The runner lives on a persistent object of its own, made
-// before the first scene, so that its calls come before those of the scenes' components.
+// Calls objects that are no components each frame. The runner lives on a persistent object of its own, made before
+// the first scene, so its callbacks run before the scenes' components.
 //
 //     UpdateRunner::UpdateCallback.Add(this, &Download::Poll);
 //
-// A callback added during a call of the list is first called in the next frame. What one throws is logged and
-// ends the list's call for this frame.
+// A callback that is added while the list is called runs from the next frame on. An exception is logged and skips the
+// remaining callbacks of that frame.
 #include "engine/objects/component.h"
 #include "engine/objects/per_run.h"
 

@@ -1,5 +1,5 @@
 #pragma once
-// The older way to ask a server, for code that was written for it. The request begins with the object:
+// The older interface for HTTP requests, for code that was written for it. Creating the object starts the request:
 //
 //     m_Page = std::make_shared<WWW>("https://...");
 //     const Ref<WWW> page = m_Page.get();
@@ -34,7 +34,7 @@ private:
 
 class WWW final : public engine::Object, public engine::IWaitable {
 public:
-    // Left out of a request without a word: they are the connection's own.
+    // Silently left out of requests: the connection sets them itself.
     static constexpr std::array<std::string_view, 21> forbiddenHeaderKeys = {"Accept-Charset",
                                                                              "Accept-Encoding",
                                                                              "Access-Control-Request-Headers",
@@ -79,7 +79,7 @@ public:
     // The last of a name counts
     static engine::HttpHeaders ExpandHeaders(const HttpHeaderList& headers);
 
-    int threadPriority = 0; // is kept, and changes nothing
+    int threadPriority = 0; // has no effect
     bool IsWaiting() override { return !isDone(); }
     bool isDone() const { return !m_Request || m_Request->IsDone(); }
     float progress() const { return m_Request ? m_Request->DownloadProgress() : 0; }
@@ -110,7 +110,7 @@ public:
     static std::string UnEscapeURL(std::string_view text, const std::string& encoding = "UTF-8");
     // A block of lines; the first one is "STATUS".
     static engine::HttpHeaders ParseHTTPHeaderString(std::string_view input);
-    static bool IsForbiddenHeader(std::string_view name); // written just so
+    static bool IsForbiddenHeader(std::string_view name); // in exactly this spelling
     // Throws ArgumentError for a header that must not be sent.
     static void CheckSecurityOnHeaders(const engine::HttpHeaders& headers);
 

@@ -46,7 +46,7 @@ std::string Decode(std::string_view text, const Form& form) {
         } else if (text[i] == form.Escape && i + 2 < text.size()) {
             decoded += Hex2Byte(text.substr(i + 1, 2));
             i += 2;
-        } else if ((text[i] & 0xC0) != 0x80) { // a character beyond ASCII was no part of it
+        } else if ((text[i] & 0xC0) != 0x80) { // characters beyond ASCII aren't valid here
             decoded += text[i] < 0 ? '?' : text[i];
         }
     }

@@ -1,5 +1,5 @@
 #pragma once
-// Texts as they travel in addresses ("a+b%26c") and in the quoted-printable form of mails ("a_b=26c").
+// URL encoding ("a+b%26c"), and the quoted-printable encoding of mails ("a_b=26c").
 #include <string>
 #include <string_view>
 
