@@ -230,7 +230,8 @@ void Replace(std::u32string& text, std::u32string_view from, std::u32string_view
         text.replace(at, from.size(), to);
 }
 
-// Places such as {0} look like marks of the layout; they are kept as characters that no text has.
+// The braces of placeholders such as {0} are keys of the layout, too. Meanwhile they are control characters that no
+// text has.
 void Protect(std::u32string& text) {
     for (char32_t& code : text) code = code == U'{' ? 0 : code == U'}' ? 7 : code;
 }
@@ -238,14 +239,14 @@ void Restore(std::u32string& text) {
     for (char32_t& code : text) code = code == 0 ? U'{' : code == 7 ? U'}' : code;
 }
 
-// Straight ones, in turn.
+// Straight quotation marks become opening and closing ones in turn.
 void ReplaceQuotationMarks(std::u32string& text, char32_t mark, char32_t opening, char32_t closing) {
     bool isOpen = false;
     for (char32_t& code : text)
         if (code == mark) code = ((isOpen = !isOpen) ? opening : closing) + HindiProcessor::OFFSET;
 }
 
-// In front of its whole cluster.
+// Moves the sign of the short i in front of its whole cluster of consonants.
 void MoveShortI(std::u32string& text) {
     for (size_t at = 1; (at = text.find(SHORT_I, at)) != text.npos; ++at) {
         size_t begin = at - 1;

@@ -11,7 +11,7 @@ class HindiProcessor final : public ITextProcessor {
 public:
     static constexpr char32_t OFFSET = 0xD000;
     bool IsSupported(const Locales::Locale& locale) const override;
-    // Latin letters, ASCII digits and places such as {0} stay.
+    // Latin letters, ASCII digits and placeholders such as {0} stay.
     std::string Process(std::string value) const override;
     // Back to Devanagari, but for the order of short i and leading r.
     std::string Revert(const std::string& value) const;

@@ -15,7 +15,7 @@ using PlumoStudios::JsonUtilities::JSONFile;
 
 // --- Replaced texts
 
-// They come from outside: what isn't as it should be costs only itself.
+// They come from a server: invalid entries are skipped, the others are used.
 void OverridesConfiguration::LoadFromJsonFile(const JSONFile& file) {
     m_Content.clear();
     for (const auto& [locale, texts] : file.Values()) {
@@ -60,7 +60,7 @@ void LocalizationConfiguration::LoadFromJsonFile(const JSONFile& file) {
         m_SupportedLocales.push_back(Locale::Parse(id));
     if (std::ranges::any_of(m_SupportedLocales, [](const LocalePtr& locale) { return locale != nullptr; }))
         return;
-    // Without any, nobody could read a word.
+    // Without any locale the game couldn't show a text.
     Dorizuv::LogError("Localization", "The document names no locale that there is; English counts.");
     m_SupportedLocales = {Locale::Parse("en")};
     m_DefaultLocale = m_SupportedLocales[0];
@@ -72,7 +72,7 @@ bool LocalizationConfiguration::IsSupported(const Locale& locale) const {
     });
 }
 
-// --- The chain
+// --- Fallbacks
 
 static void AddOnce(std::vector<LocalePtr>& chain, const LocalePtr& locale) {
     const auto isIt = [&](const LocalePtr& other) { return other->ID() == locale->ID(); };
@@ -96,7 +96,7 @@ std::vector<LocalePtr> LocalizationConfiguration::GetFallbacks(const LocalePtr& 
     return chain;
 }
 
-// From entry to entry, over ids that are no locales too; a circle ends where it closes.
+// Follows m_LocaleFallbacks from entry to entry, also over ids that are no locales. Stops at a cycle.
 void LocalizationConfiguration::FollowMap(const LocalePtr& locale, std::vector<LocalePtr>& chain) const {
     std::set<std::string> used;
     for (auto next = m_LocaleFallbacks.find(locale->ID());

@@ -49,20 +49,20 @@ LocalizationService::LocalizationService(const std::vector<LocalizedFont>& fonts
     m_Configuration = PlumoStudios::Configurations::DynamicConfiguration::Create<
         Configurations::LocalizationConfiguration>();
     m_Configuration->Updated.Add(this, &LocalizationService::OnConfigurationUpdated);
-    m_Configuration->Load(); // the first choice of a locale
+    m_Configuration->Load(); // calls Refresh, which chooses the first locale
     com::plumo::saving::cloud::CloudSaving::ReadComplete.Add(this, &LocalizationService::OnCloudRead);
 }
 
 // --- Which locale
 
-static void Tell(LocalePtr locale) { // a handler may choose another
+static void Tell(LocalePtr locale) { // by value: a handler may replace m_Locale
     GameLanguage::LocaleId = locale->ID();
     GameLanguage::Language = locale->GetLanguage().GetTag();
     GameLanguage::Changed();
     ILocalizationService::LocaleUpdated(locale);
 }
 
-// The user's other device may have brought its language.
+// Cloud saving may have brought the language that the user chose on another device.
 void LocalizationService::OnCloudRead() {
     const LocalePtr preferred = UserPreferences::PreferredLocale();
     if (!preferred || !m_Locale || preferred->ID() != m_Locale->ID()) Refresh();
@@ -97,7 +97,7 @@ void LocalizationService::SetLocale(const LocalePtr& locale) {
         Dorizuv::LogWarningFormat(DEBUG_TAG, "Locale unsupported: \"{0}\". Using fallback: \"{1}\".",
                                   locale->ID(), supported->ID());
     m_Content = LoadContent(supported);
-    m_Locale = std::make_shared<Locale>(*supported); // its own, which tells this choice from earlier ones
+    m_Locale = std::make_shared<Locale>(*supported); // a new object for each choice
     Dorizuv::LogFormat(DEBUG_TAG, "Locale set: \"{0}\".", m_Locale->ID());
     Tell(m_Locale);
 }
@@ -120,7 +120,8 @@ const LocalizedFont* LocalizationService::GetFont(const LocalePtr& locale,
 
 // --- Texts
 
-// Nearer locales win over farther ones; within one, what was sent over its JSON files over its XML files.
+// Nearer fallbacks win over farther ones. Within a locale, overrides win over its JSON files, and those over its XML
+// files.
 StringTable LocalizationService::LoadContent(const LocalePtr& locale) const {
     StringTable content;
     const auto add = [&](const StringTable& strings) {
@@ -192,7 +193,7 @@ void LocalizationInitializer::InitializeModule() {
     const auto service = std::make_shared<Services::LocalizationService>(Instantiate(m_Settings->m_Fonts));
     CoreServices::Set<ILocalizationService>(std::shared_ptr<engine::Object>(service));
     OnSuccess();
-    // The first choice was made when nobody could ask for a text yet.
+    // The first locale was chosen before the service was registered, so notify the game again.
     if (service->GetLocale()) Services::Tell(service->GetLocale());
 }
 

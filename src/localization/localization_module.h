@@ -77,7 +77,7 @@ public:
 
 class LocalizationInitializer final : public ModuleInitializerOf<LocalizationSettings> {
 public:
-    // The fonts, and one for Hindi if none of them is and the content has it.
+    // The given fonts, and one for Hindi if they have none and the content has one.
     static std::vector<Assets::LocalizedFont> Instantiate(std::vector<Assets::LocalizedFont> fonts);
     static bool ContainsFontForLanguage(const std::vector<Assets::LocalizedFont>& fonts,
                                         const Locales::Language& language);

@@ -1,12 +1,12 @@
 #pragma once
-// Everything the game says, in the language that it speaks now:
+// The texts of the game in its current language:
 //
 //     if (auto* localization = CoreServices::Get<ILocalizationService>())
 //         title = localization->GetText("APP_TITLE", "Good night");
 //
-// Without the service nothing is localized, and everybody shows what they have. Who shows texts or loads
-// something for a language follows LocaleUpdated; files for a locale are looked up along GetFallbacks.
-// To change the language, call SetLocale, then SetPreferredLocale, which remembers it.
+// Without the service nothing is localized: views keep the texts that they have. Code that shows texts or loads files
+// for a language subscribes to LocaleUpdated; it looks for files in the order of GetFallbacks. To change the
+// language, call SetLocale, then SetPreferredLocale, which saves it.
 #include "engine/objects/event.h"
 #include "engine/objects/per_run.h"
 #include "localization/locale.h"
@@ -26,12 +26,12 @@ class ILocalizationService {
 public:
     virtual ~ILocalizationService() = default;
 
-    // Told of each choice, also when it is the same again. There before the service, so that what was shown
-    // earlier follows too.
+    // Raised each time a locale is chosen, even if it is the same one. Static, so that views can subscribe before
+    // there is a service.
     inline static engine::PerRun<engine::Event<const LocalePtr&>> LocaleUpdated;
 
     virtual const LocalePtr& GetLocale() const = 0; // null until there is one
-    // One that isn't supported gives way to the nearest one that is; without any, nothing changes.
+    // An unsupported locale is replaced by its nearest supported fallback; without one nothing changes.
     virtual void SetLocale(const LocalePtr& locale) = 0;
     virtual void SetPreferredLocale(const LocalePtr& locale) = 0; // the user's choice, for the next start too
     virtual LocalePtr DefaultLocale() const = 0;
@@ -40,7 +40,7 @@ public:
 
     virtual std::string FormatCurrency(const LocalePtr& locale, double value) const = 0;
     virtual std::vector<LocalePtr> GetFallbacks(const LocalePtr& locale) const = 0; // itself first
-    // The font to draw with instead of `font`; null when that one will do.
+    // The font that replaces `font` for a locale; null to keep `font`.
     virtual const LocalizedFont* GetFont(const LocalePtr& locale,
                                          const std::shared_ptr<engine::Font>& font) const = 0;
     virtual std::string GetText(std::string_view key, std::string_view defaultValue) const = 0;

@@ -1,5 +1,5 @@
 #pragma once
-// For these locales, draw with this font, in place of those: authored among the module's settings.
+// Replaces fonts for some locales. Authored in the module's settings.
 #include "core/texts/text.h"
 #include "engine/objects/vectors.h"
 #include "localization/locale.h"
@@ -33,7 +33,7 @@ private:
     void Repair();
 };
 
-// Something for each locale, by its id in any letter case.
+// Values by the id of their locale, in any letter case.
 template <class T> class Localized {
 public:
     const T* Get(const Locales::Locale& locale) const {

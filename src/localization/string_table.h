@@ -13,7 +13,7 @@
 
 namespace Plumo::Localization {
 
-// A key may say that it has no text, which hides that of a farther locale.
+// A key may have no text (null), which hides the texts of the locale's fallbacks.
 using StringTable = std::map<std::string, std::optional<std::string>, std::less<>>;
 
 namespace IO {

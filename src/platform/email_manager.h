@@ -1,5 +1,5 @@
 #pragma once
-// An e-mail that the phone's own program shows ready to be sent.
+// Opens the phone's mail program with an e-mail that is ready to be sent.
 #include <string>
 
 namespace Plumo::EmailManager {

@@ -49,20 +49,20 @@ bool Device::IsInternal() { return IsInternalByItself() || s.IsConnectedToIntern
 
 void Device::UpdateStatus() {
     LogStatus();
-    if (s.FileRequest) return; // its end will tell
+    if (s.FileRequest) return; // FileRequestComplete is raised at its end
     if (s.IsConnectedToInternalNetwork) return FileRequestComplete();
     sLocalNetwork network;
     NetworkAsked(network);
     s.FileRequest = std::make_shared<NetworkFileRequest>(std::move(network));
     s.FileRequest->RequestComplete.Add(&Device::OnRequestComplete);
-    const std::shared_ptr<NetworkFileRequest> request = s.FileRequest; // may end in the call
+    const std::shared_ptr<NetworkFileRequest> request = s.FileRequest; // Send may release s.FileRequest
     request->Send();
 }
 
 void Device::OnRequestComplete(bool success) {
     LogStatus();
     s.IsConnectedToInternalNetwork = success;
-    // The request is still at work: it goes when its routine has ended.
+    // The request's routine is still running, so it is released later.
     engine::Post([request = std::exchange(s.FileRequest, nullptr)] {});
     FileRequestComplete();
 }

@@ -1,8 +1,8 @@
 #pragma once
-// Whether this is one of the maker's own test devices. It is when its name contains the maker's word, when a
-// marker file lies in its storage, or when it stands in the maker's own network: then one of a few hosts
-// answers over HTTPS with a certificate that carries a known key. Such devices may see diagnostics, test
-// configurations and developer labels; they get nothing of other people's.
+// Whether this is one of the maker's own test devices: its name contains the maker's word, its storage has a marker
+// file, or it is in the maker's own network. There, one of a few hosts answers over HTTPS with a certificate that has
+// a known key. Such devices may see diagnostics, test configurations and developer labels, but no data of other
+// people.
 #include "engine/host/http.h"
 #include "engine/objects/event.h"
 #include "engine/objects/per_run.h"
@@ -15,7 +15,7 @@
 
 namespace Plumo::Hardware {
 
-// How the maker's own network is recognised. Without hosts nothing is asked.
+// How the maker's own network is recognised. Without hosts no request is sent.
 struct sLocalNetwork {
     bool m_Enabled = true;
     std::string m_PublicKey; // the bytes of the certificate's public key, in large hexadecimal digits
@@ -39,10 +39,10 @@ private:
 class Device {
 public:
     static bool IsInternal(); // name and marker are looked at each time
-    // Looks for the maker's network, unless it was found before; FileRequestComplete tells when that is done.
+    // Looks for the maker's network, unless it was found before. Raises FileRequestComplete when that is done.
     static void UpdateStatus();
     inline static engine::PerRun<engine::Event<>> FileRequestComplete;
-    // Whoever knows the network fills it in (local_network.cpp); when that changes, the status wants an update.
+    // Asks a handler to fill in the network (local_network.cpp). Call UpdateStatus when the network has changed.
     inline static engine::PerRun<engine::Event<sLocalNetwork&>> NetworkAsked;
 
     static bool HasPlumoGameFile(const std::string& fileName);

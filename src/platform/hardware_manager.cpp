@@ -12,7 +12,7 @@
 
 namespace Plumo {
 
-// Megabytes of each type up to and including the named one; an Android device is asked itself.
+// Megabytes of memory, for all types up to and including the named one. An Android device reports its own.
 static int MemoryOf(DeviceType type) {
     static constexpr std::pair<DeviceType, int> MEMORY[] = {
         {DeviceType::iPodTouch2Gen, 128},      {DeviceType::iPad1Gen, 256},

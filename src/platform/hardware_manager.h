@@ -38,7 +38,7 @@ public:
     bool IsLowEndDevice() const { return IsWorstOrEqualtInMemoryThen(DeviceType::iPhone4S); }
     static bool IsInternalDevice();
     const std::string& UUID(); // of this installation; empty while it can't be read
-    // Whoever saves it fills it in: persistent_data.cpp.
+    // Asks a handler to fill in the saved id (persistent_data.cpp).
     inline static engine::PerRun<engine::Event<std::string&>> UUIDAsked;
 
     eScreenResolutionType ScreenResolutionType() const { return m_ScreenResolutionType; }

@@ -1,6 +1,6 @@
 #pragma once
-// Whether the internet can be reached, as the phone last said: false until its first answer, a frame after
-// the first use. Handlers are told of changes only.
+// Whether the internet can be reached, as the phone reported it last. False until its first report, a frame after the
+// first use. Handlers are called only for changes.
 //
 //     PlumoInternetReachability::Instance().RegisterCallback(this, &Hub::OnReachabilityChanged);
 #include "engine/host/device.h"
@@ -18,7 +18,7 @@ public:
     static bool IsInstanceNull() { return !m_Instance; }
 
     bool IsInternetReachable() const { return m_IsInternetReachable; }
-    // By which way, asked of the phone now.
+    // The type of the connection, asked of the phone at each call.
     engine::eReachability NetworkReachability() const { return engine::Device::Profile().Reachability; }
 
     // A handler is registered once, however often it is given.

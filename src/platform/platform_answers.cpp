@@ -1,5 +1,5 @@
-// What an Android phone would answer, given on a desktop: facts come from the device's profile, files stay in
-// the data folder, and what only a phone can do is written to the log.
+// Stands in for an Android phone's own classes on a desktop: facts come from the device's profile, files stay in the
+// data folder, and what only a phone can do is written to the log.
 #include "platform/platform_answers.h"
 
 #include "core/time/delay_call.h"
@@ -36,7 +36,7 @@ using namespace engine;
 
 namespace {
 
-// Names of the objects that asked to be told, and what a tester chose.
+// The names of the objects that receive messages, and what a tester chose.
 struct Listeners {
     std::string Reachability, Links;
     std::vector<std::string> WaitingLinks;
@@ -130,7 +130,7 @@ std::vector<std::string> Split(const std::string& text, const std::string& separ
     return parts;
 }
 
-// The button that was pressed in a window's own alert, which stands above the game until then.
+// Shows the alert as a message box over the game, and returns the button that was pressed.
 int AskInWindow(const std::string& title, const std::string& message,
                 const std::vector<std::string>& buttons) {
     std::vector<SDL_MessageBoxButtonData> data;
@@ -162,7 +162,7 @@ Value ShowPopup(const List& arguments) {
     return {};
 }
 
-// --- Who wants to be told
+// --- Listeners
 
 void TellReachability() {
     const bool isReachable = Device::Profile().Reachability != eReachability::NONE;
@@ -188,7 +188,8 @@ Value ListenToLinks(const List& arguments) {
     return {};
 }
 
-// The phone's own question. In a window a person answers; a script's device takes a second.
+// The phone's permission dialog. In a window the player answers; in a rehearsal the device's profile does, after a
+// second.
 Value RequestPermission(const List& arguments) {
     const std::string object = Text(arguments, 1), method = Text(arguments, 2);
     const auto answer = [=](bool isGranted) {
@@ -204,14 +205,14 @@ Value RequestPermission(const List& arguments) {
     return {};
 }
 
-// A store is connected to when the game has begun.
+// The store reports a second after the start, as on a phone.
 void ConnectToStore() {
     if (Phone().StoreCountry.empty() && Phone().StoreCurrency.empty()) return;
     DelayCall::BySeconds(1, +[] { StoreLocalization::OnStoreReady(Phone().StoreCurrency); });
 }
 LOAD_HOOK(0, ConnectToStore)
 
-// The one that the game starts fetches files from a store, which a desktop hasn't.
+// The game starts only the activity that downloads files from the store. A desktop has no store, so it fails.
 Value StartActivity(const List& arguments) {
     PlatformMessage("OBBDownloader", "DownloadFailed", "2");
     return LogCall("starts", arguments);
@@ -348,7 +349,7 @@ const PlatformClass s_Classes[] = {
      {{"exists", [](const List& arguments) -> Value { return Files::Exists(Text(arguments, 0)); }}}},
 };
 
-// --- What a script can say of them
+// --- Steps of rehearsals
 
 bool Network(RehearsalStep& step) {
     if (step.Word(0) != "on" && step.Word(0) != "off") step.Fail("it is \"on\" or \"off\"");

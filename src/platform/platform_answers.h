@@ -1,13 +1,13 @@
 #pragma once
-// On a desktop the phone's own classes are answered here. What a tester can change of them while the game runs, beside the
-// permissions that the user gives (in rehearsals: permissions on):
+// Stands in for the phone's own classes on a desktop. With these functions a tester changes their answers while the
+// game runs. Whether the user gives permissions is set in rehearsals (permissions on), or in the device's profile:
 #include "engine/host/device.h"
 
 #include <string>
 
 namespace Plumo {
 
-// Tells whoever listens whether the internet can be reached. In rehearsals: network off
+// Changes whether the internet can be reached, and notifies the game. In rehearsals: network off
 void SetReachability(engine::eReachability reachability);
 // Which button the next alert of the platform gets: 0 is "cancel", others follow from 1. Without it a headless run presses
 // "cancel", and a window shows the alert.

@@ -1,5 +1,5 @@
 #pragma once
-// The elements of a property list, as that other platform's files have them:
+// The elements of a property list (plist), as files for iOS have them:
 //
 //     PlistDictionary settings(document);                     <dict>
 //     settings.Add("name", PlistString(document, "Tobik"));       <key>name</key><string>Tobik</string></dict>
@@ -14,7 +14,7 @@ namespace Plumo::Core::Platforms::iOS::Plists {
 class PlistNode {
 public:
     PlistNode(pugi::xml_document& document, const std::string& name);
-    PlistNode(pugi::xml_document& document, pugi::xml_node element); // one that is there
+    PlistNode(pugi::xml_document& document, pugi::xml_node element); // an existing element
     operator pugi::xml_node() const { return m_XmlElement; }
     std::string ToText() const;
 

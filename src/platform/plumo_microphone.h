@@ -1,5 +1,5 @@
 #pragma once
-// The game records nothing: whoever asks for the microphone is told so.
+// A microphone that never records, because the game doesn't need one. Each call logs that.
 #include <memory>
 #include <string>
 #include <vector>

@@ -1,6 +1,6 @@
 #pragma once
-// The phone's general services: what its plugin classes answer, as typed values. Everything is asked afresh at each
-// call. Addresses and file names may come from downloaded texts; the host keeps them inside what they may reach.
+// The phone's general services: the answers of its plugin classes as typed values. Nothing is cached. URLs and file
+// names may come from downloaded texts; the host keeps them inside what they may reach.
 #include "engine/objects/event.h"
 #include "engine/objects/names.h"
 #include "engine/objects/per_run.h"
@@ -87,10 +87,10 @@ public:
     static void RequestReview();
     static void SetApplicationIconBadgeNumber(int badgeNumber);
 
-    // --- What stands above the game
+    // --- Dialogs and system bars over the game
     static void HideSystemUI();
     static void TriggerAndroidBackButton();
-    // The phone's sign that it is busy is shown, or hidden; touches are off meanwhile (touch_manager.cpp).
+    // The phone's busy indicator is shown or hidden; touches are off while it is shown (touch_manager.cpp).
     inline static engine::PerRun<engine::Event<bool>> SpinnerShown;
     static void ShowSpinner(bool show, bool useOverlay = false, const std::string& callbackObjectName = {});
     // An alert needs a cancel button, and a title or a message. The answer goes to the delegate's listener,

@@ -1,12 +1,11 @@
 #pragma once
-// What is reported about the gates that keep children out of what is meant for grown-ups. The gate and
-// whoever opened it tell the facts as they learn them; each event then takes those it needs, "Unknown" for
-// the missing ones.
+// Telemetry of the age gates, which keep children out of what is meant for grown-ups. The gate and the code that
+// opens it add properties as they become known. Each event logs those that it needs, "Unknown" for the missing ones.
 //
 //     AgeGateTelemetry::AddProperty(AgeGateTelemetry::EntryPoint, "Settings");
 //     AgeGateTelemetry::OpenGate();
 //
-// The facts stay until ClearAgeGateTelemetry, so a later gate reports them too.
+// Properties stay until ClearAgeGateTelemetry, so a later gate reports them too.
 #include <string>
 #include <string_view>
 
@@ -35,7 +34,7 @@ public:
     static constexpr const char* REWARD_GATE_TYPE = "type";
     static constexpr const char* REWARD_GATE_LAYOUT = "layout";
     static constexpr const char* IS_REWARDED = "is_rewarded";
-    static constexpr const char* SETTINGS_NAME = "Settings"; // an AppName that is none, like the next
+    static constexpr const char* SETTINGS_NAME = "Settings"; // an AppName that names no app, like the next
     static constexpr const char* STORE_NAME = "Store";
 
     static void AddProperty(std::string_view key, std::string_view value);

@@ -1,5 +1,5 @@
 #pragma once
-// The questions that tell grown-ups from children, and how one ends.
+// The kinds of age gates, and their results.
 #include "engine/objects/names.h"
 
 namespace PlumoStudios::AgeGates {

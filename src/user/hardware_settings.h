@@ -1,5 +1,6 @@
 #pragma once
-// The screen as the maker's network sees it: its kind, which names folders of layouts and stands in reports, and its fineness.
+// Facts about the screen for the maker's network: its shape, which names folders of layouts and is reported, and its
+// resolution.
 #include "engine/objects/names.h"
 #include "engine/objects/vectors.h"
 
@@ -16,7 +17,7 @@ public:
     static float LongerByShorter(); // its sides
     static ePlayerAspect PlayerAspect();
     static std::string_view GetAspectRatio(); // "16:9", the longer side first; "Others"
-    static int ScreenScale(); // how much finer the screen is than an early tablet's; 0 below that
+    static int ScreenScale();                 // its dpi as a multiple of an early tablet's, rounded down
     static engine::Vector3 ButtonResolution(int standardResolution); // an icon's, in pixels
 };
 ENUM_NAMES(PlumoNetworkHardwareSettings::ePlayerAspect, None, _4x3, _2x1, _16x9, _3x4, _1x2, _9x16)

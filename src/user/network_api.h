@@ -1,11 +1,11 @@
 #pragma once
-// Questions to the network's interface about a user.
+// Requests to the network's API about a user.
 //
 //     m_Api.Completed.Add(this, &Shop::OnUserProperties);
 //     m_Api.RequestUserProperty(properties, user.PlumoNetworkID(), projectID);
 //
-// Each ends with one call of Completed: the decoded answer, the text of an error, null for an answer that is no JSON, or
-// "{}" when it couldn't be asked at all.
+// Each raises Completed once: with the decoded answer, the text of an error, null for an answer that is no JSON, or
+// "{}" when no request could be sent.
 #include "engine/host/http.h"
 #include "engine/objects/value.h"
 
@@ -25,7 +25,7 @@ public:
     static bool IsInternalDevice();
     static bool IsDeviceAuthenticated() { return false; }
 
-    // A JSON text on its way to the network, within the limits that hold for all of them.
+    // Sends a JSON text to the network, with the limits for time and size that all its requests have.
     static std::shared_ptr<engine::HttpRequest> Post(std::string url, std::string json,
                                                      engine::HttpHeaders headers = {});
 

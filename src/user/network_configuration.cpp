@@ -23,7 +23,7 @@ PlumoStudiosAndroidPackageIds::PlumoStudiosAndroidPackageIds()
     for (const std::string_view code : CODES) emplace("com.plumo." + ToLower(code), code);
 }
 
-// A service's address with a path of its own; nothing while there is no address.
+// Appends a path to a service's URL; empty without a URL.
 static std::string Under(const std::string& address, const char* path) {
     return address.empty() ? std::string() : address + path;
 }

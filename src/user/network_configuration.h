@@ -1,6 +1,6 @@
 #pragma once
-// The configuration "PlumoNetwork": where the maker's network keeps its files and takes questions, and which apps are
-// the maker's. Addresses that it doesn't name are those of the module's settings; without an address there is no request.
+// The configuration "PlumoNetwork": the URLs of the maker's network, for its files and its API, and the list of the
+// maker's apps. Missing URLs come from the module's settings. Without a URL no request is sent.
 #include "engine/objects/per_run.h"
 #include "services/configuration/filterable_configuration.h"
 #include "user/installed_apps.h"
@@ -26,7 +26,7 @@ public:
 
     bool Enabled = false;
     std::string ProviderToken;
-    std::string BaseURI;                // of each file, with "{0}" for its name
+    std::string BaseURI;                // the URL of a file, with "{0}" for its name
     double ResumeLaunchInterval = 3600; // seconds in the background after which a return counts as a launch
     std::string BaseAPIURL;
     std::string APIKey;

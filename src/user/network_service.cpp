@@ -60,7 +60,7 @@ void PlumoNetworkService::CreateConfig() {
     s.Configuration->Load();
 }
 
-// The device isn't asked again: what it had at the start is only named anew.
+// Applies the new codes to the apps that the device listed at start-up; it isn't asked again.
 void PlumoNetworkService::OnConfigUpdated() {
     s.User->UserTelemetry().ListOfInstalledApps =
         m_AppsQuery.QuerySchemeToAppAcronym(PlumoNetworkConfiguration::PackageIdMap());

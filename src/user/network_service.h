@@ -1,10 +1,11 @@
 #pragma once
-// The root of the maker's network: who plays, as the maker's other apps know them, and where the network's services
-// are. Its module starts after the first view, and before the A/B tests, which ask how often the game was installed.
+// The entry point of the maker's network: its user, whom the maker's other apps share, and where its services are.
+// Its module starts after the first view, and before the A/B tests, which need to know how often the game was
+// installed.
 //
 //     if (const PlumoNetworkUser* user = PlumoNetworkService::User()) ...
 //
-// Everything here may be missing, when the module failed or hasn't started: readers test for it.
+// Everything here is null when the module failed or hasn't started: test for it.
 #include "core/start/module_initializer.h"
 #include "user/installed_apps.h"
 
@@ -45,13 +46,13 @@ private:
     AppsQueryService m_AppsQuery;
 };
 
-// Without addresses the network is asked nothing.
+// Without URLs no request is sent to the network.
 class PlumoNetworkSettings final : public ModuleSettings {
 public:
     static void Describe(engine::Type<PlumoNetworkSettings>& type);
     std::string m_ProjectID;  // this game in the network
     std::string m_ContentUrl; // the service that delivers pictures and films
-    std::string m_ApiUrl;     // the one that takes questions about users
+    std::string m_ApiUrl;     // the API for requests about users
 };
 
 class PlumoNetworkInitializer final : public ModuleInitializerOf<PlumoNetworkSettings> {

@@ -55,8 +55,9 @@ void PlumoNetworkTelemetry::LogInstall() {
     PlumoNetworkUser* user = PlumoNetworkService::User();
     if (!user || !user->IsNewHere()) return;
     PlumoNetworkTracking& record = user->UserTelemetry();
-    // Whose id came back from elsewhere had the game before, whatever the record counts. After a start that ended before it
-    // came to this, the id is that start's.
+    // An id that was restored from elsewhere means that the user had the game before, whatever the record counts. If
+    // this isn't the first launch, an earlier start made the id and ended before it came to this, so the id still
+    // counts as new.
     const bool isIdNew = record.PlumoIDCreated || !SaveManager::Instance().IsFirstLaunch();
     s_IsFirstInstall = isIdNew && record.TotalNbInstall <= 1 && record.TotalNbLaunch <= 1;
     if (!isIdNew && record.TotalNbInstall <= 1) ++record.TotalNbInstall;

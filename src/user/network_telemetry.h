@@ -1,7 +1,7 @@
 #pragma once
-// What the maker's network tells of a user's life with the game: installations, launches, returns after a long time,
-// the device, and whether a search advertisement led here. The counts and dates are those of the network's user; without
-// one nothing is told.
+// The telemetry of the maker's network: installations, launches, returns after a long time, the device, and whether a
+// search advertisement led here. Counts and dates are those of the network's user. Without a user nothing is
+// reported.
 #include "engine/objects/event.h"
 #include "services/telemetry/telemetry_parameters.h"
 

@@ -67,7 +67,7 @@ const sMember MEMBERS[] = {MEMBER(PlumoID),
 #undef MEMBER
 } // namespace
 
-// Sums are told with two decimals; only the total is as it was added up.
+// Amounts are rounded to two decimals, except TotalRevenue.
 std::string PlumoNetworkTracking::ToJson() const {
     engine::Table members;
     for (const sMember& member : MEMBERS) {

@@ -1,6 +1,6 @@
 #pragma once
-// Small operations that the rooms of the maker's network share: moments, durations, rounding, the addresses of its
-// files, and which of the maker's apps are on the device. (A downloaded texture's sprite is engine::Sprite::Whole.)
+// Helpers that the parts of the maker's network share: times, durations, rounding, the URLs of its files, and which
+// of the maker's apps are on the device. (A downloaded texture's sprite is engine::Sprite::Whole.)
 #include "core/patterns/singleton.h"
 #include "engine/objects/per_run.h"
 

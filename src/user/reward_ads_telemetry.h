@@ -1,6 +1,6 @@
 #pragma once
-// What is reported about advertisements that give something for being watched: the way from the button to the reward,
-// and totals that the network's user keeps.
+// Telemetry of rewarded advertisements: each step from the button to the reward, and totals that the network's user
+// keeps.
 #include "engine/objects/names.h"
 
 #include <string_view>

@@ -46,7 +46,7 @@ void SearchAdAttributionDetailsListener::Initialize() {
     if (configuration.DidReceiveServerResponse()) OnServerResponseReceived(configuration);
 }
 
-// Until the plugin tells, the properties are there as unknown; once an installation.
+// Sets the properties to "Unknown" until the plugin reports them; once an installation.
 void SearchAdAttributionDetailsListener::OnServerResponseReceived(DynamicConfiguration& configuration) {
     configuration.ServerResponseReceived.Remove(
         this, &SearchAdAttributionDetailsListener::OnServerResponseReceived);

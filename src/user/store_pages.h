@@ -4,7 +4,7 @@
 //     engine::Table parameters{{"utm_campaign", token}, {"utm_medium", "Ico"}, {"utm_source", "Hub"}};
 //     PlumoNetworkService::Distributer()->OpenProductPage("com.plumo.aaa", parameters);
 //
-// Whether an app may be offered at all hangs on its brand and this country: IsAppAvailable.
+// Whether an app may be offered at all depends on its brand and the country: IsAppAvailable.
 #include "engine/objects/event.h"
 #include "engine/objects/per_run.h"
 #include "engine/objects/value.h"
@@ -80,11 +80,11 @@ private:
 class PlumoNetworkDistributionUtility {
 public:
     using Handler = engine::Callback<PlumoStudios::Configurations::DynamicConfiguration&>;
-    // Once a run. The handler hears of every answer, and of every refusal.
+    // Once a run. The handler is called for every answer and every error.
     static void LoadConfiguration(const Handler& callback);
-    static bool IsAnswered(); // or refused
+    static bool IsAnswered(); // or has failed
     static bool IsAppAvailable(std::string_view appCode);
-    // What is available may have changed: who chose apps by it chooses anew.
+    // The set of available apps may have changed: choose apps again.
     inline static engine::PerRun<engine::Event<>> AvailabilityChanged;
 };
 

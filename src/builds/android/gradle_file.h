@@ -28,7 +28,7 @@ private:
     friend class ScopeNode;
     virtual void AppendAsRead(std::string& script) const = 0;
     void AppendTo(std::string& script, const std::string& indent) const;
-    std::optional<std::string> m_Before; // what was read between the last thing and this; none: it is new
+    std::optional<std::string> m_Before; // the text before it, up to the previous node; none: new
 };
 using NodePtr = std::shared_ptr<INode>;
 
@@ -75,19 +75,19 @@ private:
 
 class GradleFile {
 public:
-    // What has no sense throws FormatError with its line, and changes nothing.
+    // A malformed script throws FormatError with its line, and changes nothing.
     void Parse(std::string_view content) { Parse(content, {}); }
     void Read(const std::string& filePath);
 
-    // Replaces the file by ToString. A script that would get another meaning by that, for it has a brace within a text or a
-    // comment or on a line of its own, throws FormatError with file, line and reason.
+    // Replaces the file by ToString. That would change the meaning of a script with a brace in a string or comment,
+    // or on a line of its own. Such a script throws FormatError with file, line and reason.
     void Write(const std::string& filePath) const;
     std::string ToString() const;
     std::string Changed() const;
 
-    // A scope that stands in no other; null when there is none.
+    // A top-level scope; null when there is none.
     INode* operator[](const std::string& name) const;
-    // The node is found by that name and written last; a former one stays too.
+    // Appends a node, which is found by that name from now on. An earlier node of that name stays in the script.
     void SetNode(const std::string& name, NodePtr node);
 
     // "android.defaultConfig": null when there is none, but KeyNotFound when already the first part is missing.
@@ -103,7 +103,7 @@ private:
 
     std::vector<NodePtr> m_Nodes;
     std::map<std::string, NodePtr> m_RootNodes;
-    std::string m_Rest; // what was read behind the last node
+    std::string m_Rest; // the text after the last node
     std::string m_Loss; // where and why Write refuses
 };
 

@@ -1,6 +1,6 @@
 #pragma once
-// What an Android plugin of the project needs. It stands in a descriptor beside the plugin, an XML file with the ending
-// "plugin", for each store apart: activities, permissions, dependencies, files to copy and so on. A build step reads it and
+// What an Android plugin of the project needs: activities, permissions, dependencies, files to copy and so on. It is
+// described for each store in an XML file beside the plugin, with the extension "plugin". A build step reads it and
 // applies it to the exported project; the game never does.
 //
 //     Plugin plugin("Plugins/Sharing.plugin");
@@ -139,7 +139,7 @@ private:
     std::filesystem::path Folder() const { return PluginFile.parent_path() / ANDROID_PLATFORM_NAME; }
 
     NodePredicate m_NodePredicate;
-    std::list<pugi::xml_document> m_Documents; // the intent filters stand in them
+    std::list<pugi::xml_document> m_Documents; // the intent filters point into them
 };
 
 } // namespace Plumo::Builds::Android::Plugins

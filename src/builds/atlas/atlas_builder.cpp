@@ -148,7 +148,7 @@ void PlumoSpriteAtlasBuilderTextureListContainer::SetOverlapForAll(bool overlaps
     for (Info& info : m_TextureInfos) info.m_OverlapVertices = overlaps;
 }
 
-// --- What came of it
+// --- Results
 
 void AtlasBuilderResolutionAtlas::Describe(Type<AtlasBuilderResolutionAtlas>& type) {
     type.Field("m_Wastage", &AtlasBuilderResolutionAtlas::m_Wastage);

@@ -1,6 +1,6 @@
 #pragma once
-// What the maker's atlas tool keeps with an object: its pictures, how they are packed, and what came of it. The game carries
-// these records and never reads them.
+// Records that the maker's atlas tool saves with an object: its pictures, the settings for packing, and the results.
+// The game keeps them but never uses them.
 #include "engine/objects/component.h"
 #include "engine/picture/material.h"
 #include "presentation/sprites/sprite_atlas.h"
@@ -13,7 +13,7 @@ enum class eShaderType { PRE_MULTIPLIED_ALPHA, BLEND_ALPHA, CUSTOM };
 ENUM_NAMES(eShaderType, PRE_MULTIPLIED_ALPHA, BLEND_ALPHA, CUSTOM)
 enum class eTextureCompression { UNCOMPRESSED, REDUCED_16BIT, COMPRESSED };
 ENUM_NAMES(eTextureCompression, UNCOMPRESSED, REDUCED_16BIT, COMPRESSED)
-// A set.
+// Flags that can be combined.
 enum class ePackingAlgorithm {
     BEST_AREA_FIT = 1,
     BEST_LONG_SIDE_FIT = 2,
@@ -22,7 +22,7 @@ enum class ePackingAlgorithm {
 };
 ENUM_NAMES(ePackingAlgorithm, BEST_AREA_FIT, BEST_LONG_SIDE_FIT, BEST_SHORT_SIDE_FIT, BOTTOM_LEFT_RULE)
 
-// Those that once stood in the builder itself, and may still stand there in older content.
+// Settings that older content stores in the builder itself.
 struct AtlasFlatSettings {
     eShaderType ShaderType = eShaderType::BLEND_ALPHA;
     std::string CustomShader;
@@ -44,7 +44,7 @@ struct AtlasFlatSettings {
 struct PlumoSpriteAtlasBuildSettings : AtlasFlatSettings {
     static void Describe(engine::Type<PlumoSpriteAtlasBuildSettings>& type);
     static std::string SerializeToJson(const PlumoSpriteAtlasBuildSettings& settings);
-    // What the text doesn't name stays.
+    // Members that the text lacks keep their values.
     static void DeserializeJson(const std::string& json, PlumoSpriteAtlasBuildSettings& settings);
 
     bool DiscardPaddedTransparency = true, UseDithering = false;
