@@ -61,7 +61,7 @@ void LocalizationConfiguration::LoadFromJsonFile(const JSONFile& file) {
     if (std::ranges::any_of(m_SupportedLocales, [](const LocalePtr& locale) { return locale != nullptr; }))
         return;
     // Without any locale the game couldn't show a text.
-    Dorizuv::LogError("Localization", "The document names no locale that there is; English counts.");
+    Dorizuv::LogError("Localization", "The document names no valid locale; English is used.");
     m_SupportedLocales = {Locale::Parse("en")};
     m_DefaultLocale = m_SupportedLocales[0];
 }

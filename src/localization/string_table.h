@@ -4,7 +4,7 @@
 //     "Configs/Localization/es-419/strings"        { "OK": "Aceptar" }
 //     "XML/LocalizedStrings/ES_LA/strings"         <LocalizedString><Key>OK</Key><Value>Aceptar</Value>...
 //
-// Any file in such a folder counts; the one named "strings" wins over its neighbours, JSON over XML.
+// All files in such a folder are read. The one named "strings" wins over the others, JSON over XML.
 #include "localization/locale.h"
 
 #include <map>

@@ -1,5 +1,5 @@
 #pragma once
-// A microphone that never records, because the game doesn't need one. Each call logs that.
+// A microphone that never records, because the game doesn't need one. Each call logs an error.
 #include <memory>
 #include <string>
 #include <vector>

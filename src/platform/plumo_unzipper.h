@@ -4,8 +4,8 @@
 //     PlumoUnzipper::onUnzipComplete.Add(this, &Toys::OnUnpacked);          its path and the label
 //     PlumoUnzipper::Instance().Unzip("files/Toys.zip", "toys");            files/Toys/...
 //
-// Archives may come from anywhere: nothing in them reaches beyond that folder, and all of it together takes half of the free
-// space at most. What fails is logged, and leaves the archive where it is.
+// Archives may come from untrusted sources: nothing is written outside that folder, and all files together take half
+// of the free space at most. An error is logged, and leaves the archive where it is.
 #include "core/patterns/singleton.h"
 #include "engine/objects/per_run.h"
 #include "engine/objects/routine.h"

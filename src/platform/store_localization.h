@@ -1,5 +1,5 @@
 #pragma once
-// Country and currency of the account in the phone's app store: "XX" and "XXX" until the store has told.
+// Country and currency of the account in the phone's app store: "XX" and "XXX" until the store has reported.
 #include "engine/objects/event.h"
 #include "engine/objects/per_run.h"
 

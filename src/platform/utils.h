@@ -83,7 +83,7 @@ public:
     // Only while the internet can be reached.
     static void OpenStore(const std::string& appId, const std::string& url);
     static void OpenSettings();
-    // Nothing on this platform, which the log tells.
+    // Not available on this platform: they only write to the log.
     static void RequestReview();
     static void SetApplicationIconBadgeNumber(int badgeNumber);
 

@@ -49,7 +49,7 @@ private:
     bool m_HasReceivedServerResponse = false;
     bool m_AreKeysDeclared = false;
     double m_ReferenceTime = 0;      // the time ...
-    double m_ReferenceTimestamp = 0; // ... at that moment of the engine's own count
+    double m_ReferenceTimestamp = 0; // ... when the engine's clock showed this
     int64_t m_LastSecond = -1;
 };
 

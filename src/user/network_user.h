@@ -53,7 +53,7 @@ public:
     void SetPlumoNetworkID(std::string id) { m_PlumoNetworkID = std::move(id); }
     PlumoNetworkTracking& UserTelemetry() { return m_UserTelemetry; } // save after a change
     const PlumoNetworkTracking& UserTelemetry() const { return m_UserTelemetry; }
-    // In an installation's first run; one that ended before there was a record doesn't count.
+    // True in an installation's first run. A run that ended before it saved a record doesn't count.
     bool IsNewHere() const { return m_IsNewHere; }
     void SaveTelemetry() const;
     void OnAdSeenByUser(); // one that came by itself

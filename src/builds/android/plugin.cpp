@@ -42,7 +42,7 @@ std::weak_ordering Receiver::operator<=>(const Receiver& other) const {
         Format("{0}:{1}: {2}", file.string(), int(1 + std::count(text.begin(), end, '\n')), why));
 }
 
-// An element that says where it stands when something is wrong with it.
+// An XML element whose errors name its file and line.
 class Plugin::Element {
 public:
     Element(const pugi::xml_node& node, const Plugin& plugin, const std::string& text)

@@ -108,7 +108,7 @@ bool Reader::ReadObject(Value& value) {
         if (table.IsEmpty()) table.Reserve(likely);
         Value* item = table.Find(key);
         if (item)
-            *item = Value(); // the last one counts
+            *item = Value(); // of repeated members the last one is used
         else
             item = &table.Append(std::string(key));
         if (!ReadValue(*item)) return false;

@@ -31,7 +31,7 @@ public:
     // Indents a text that jsonEncode wrote, by four blanks a level.
     static std::string jsonFormat(std::string_view json);
 
-    // About the last text that this thread decoded, whoever asked for it.
+    // These describe the last text that was decoded on this thread.
     static bool lastDecodeSuccessful() { return s_LastErrorIndex == -1; }
     static int getLastErrorIndex() { return s_LastErrorIndex; }
     // A few characters around the failure.

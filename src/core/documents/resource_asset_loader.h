@@ -4,7 +4,7 @@
 //     { "type": "Loader", "m_AssetPathList": [{ "key": "lamp", "AssetPath": "Props/Lamp" }] },
 //     { "type": "AutoLoader", "ResourceToLoad": "lamp" }
 //
-// An AutoLoader puts its template below its own object at the first frame, and tells when it is there.
+// An AutoLoader creates its template below its own object in the first frame, and then notifies its observers.
 #include "core/patterns/observer.h"
 
 #include <map>
@@ -61,7 +61,7 @@ private:
 
 class AutoLoader final : public Plumo::Subject {
 public:
-    // What observers are told, with the copy.
+    // The key of the notification, which carries the copy.
     static constexpr const char* AUTO_LOAD_COMPLETE_KEY = "AUTO_LOAD_COMPLETE";
     static void Describe(engine::Type<AutoLoader>& type);
 

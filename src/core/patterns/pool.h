@@ -95,7 +95,7 @@ private:
     int m_TemporalFillTargetCount = 0;
 };
 
-// On every pooled object: sends it back, whoever holds it.
+// On every pooled object: returns it to its pool, without a reference to that.
 class GameObjectPoolTag final : public engine::Component {
 public:
     void Release();

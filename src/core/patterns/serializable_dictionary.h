@@ -3,7 +3,8 @@
 //
 //     "m_KeyValuePairList": [ {"Key": "Android", "Value": "Background"}, {"Key": "Desktop", "Value": "Text"} ]
 //
-// The first record of a key counts. For few keys: they are looked up one by one, in the order of the list.
+// Of records with the same key the first one is used. For few keys: they are looked up one by one, in the order of
+// the list.
 #include "engine/objects/errors.h"
 #include "engine/objects/scene_object.h"
 #include "engine/objects/type.h"

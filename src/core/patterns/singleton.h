@@ -6,7 +6,7 @@
 //                           on a new one; either way that object survives scene changes. One that a scene brings
 //                           along takes the place of an earlier one and ends with its scene.
 //   SceneSingleton<T>       a component that ends with the scene it stands in, the active one when it had to be made.
-//                           The first that is there counts.
+//                           The first one is used.
 //
 // Instance() makes what is missing; IsInstanceNull() never does. While the application quits nothing is made
 // anew: Instance() then throws NullReference, so code that may run at the end asks IsInstanceNull() first.

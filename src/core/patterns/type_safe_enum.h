@@ -36,7 +36,7 @@ protected:
         : m_Value(std::move(name)) {
         OfAllTypes().push_back(this);
     }
-    virtual ~TypeSafeEnumMember() = default; // so that a cast tells the type
+    virtual ~TypeSafeEnumMember() = default; // so that dynamic_cast works
 
     std::string m_Value;
 

@@ -3,7 +3,7 @@
 // lists. It starts one module a frame, in order, without waiting for their reports; then, when the last one
 // has reported, the game's own initialiser (resource "Initialization/GameInitializer"); then it hides the
 // start-up screen and runs the actions, one of which shows the first view. What no view needs, such as talking to
-// servers, starts after that, one module a frame too; nobody waits for its reports.
+// servers, starts after that, one module a frame too, and without waiting for reports.
 //
 // A module that fails is logged and passed over; only a halting failure of the last one, or of the game's
 // initialiser, leaves the start-up screen standing.

@@ -1,5 +1,5 @@
 #pragma once
-// Where modules publish a service under an interface, and everybody else finds it without knowing the class:
+// Modules publish a service under an interface here. Other code finds it without knowing the class:
 //
 //     CoreServices::Set<ILocalizationService>(service);
 //     if (auto* localization = CoreServices::Get<ILocalizationService>()) ...

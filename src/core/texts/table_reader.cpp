@@ -120,7 +120,7 @@ bool Take(const Value& value, std::vector<std::string>& result) {
         if (item.IsText())
             result.push_back(item.Text());
         else
-            Dorizuv::LogWarningFormat(TAG, "{0} is no text among texts.", item.ToText());
+            Dorizuv::LogWarningFormat(TAG, "{0} is no text, and is left out of the list.", item.ToText());
     return true;
 }
 
@@ -142,7 +142,7 @@ bool TakeMember(const Value& value, const engine::EnumInfo& type, int64_t& resul
 }
 
 void WarnOfKind(std::string_view key, const Value& value) {
-    Dorizuv::LogWarningFormat(TAG, "\"{0}\" can't be \"{1}\"; its default counts.", std::string(key),
+    Dorizuv::LogWarningFormat(TAG, "\"{0}\" can't be \"{1}\"; its default is used.", std::string(key),
                               value.ToText());
 }
 void RefuseKind(std::string_view key, const Value& value) {

@@ -22,7 +22,7 @@ std::string RoundTripText(double number);
 // At most 15 digits, as people read it.
 std::string GeneralText(double number);
 std::string GeneralText(float number); // at most 7 digits: 0.1f is "0.1"
-// The value as part of a text: null is empty, truth is "True" or "False".
+// The value as part of a text: null is empty, a boolean is "True" or "False".
 std::string ToText(const engine::Value& value);
 
 std::string FormatValues(std::string_view format, std::initializer_list<engine::Value> values);

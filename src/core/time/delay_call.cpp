@@ -16,7 +16,7 @@ namespace Plumo::DelayCall {
 
 namespace {
 
-// Who asked for a call, for the log: when its time comes, the owner may be gone.
+// The type of a callback's owner, for the log: the owner may be gone when the call is due.
 const std::type_info* OwnerType(const engine::Callback<>& callback) {
     const engine::Object* owner = callback.Owner();
     return owner ? &typeid(*owner) : nullptr;

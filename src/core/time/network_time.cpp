@@ -136,7 +136,7 @@ void NtpClientRequest::TakeAddresses() {
     }
     const std::string error = m_Lookup->Error;
     lock.unlock();
-    m_Lookup.reset(); // the next attempt, when the timer has run out, asks for the name again
+    m_Lookup.reset(); // the next attempt looks the name up again
     engine::Log::Error("Looking up the time server " + m_HostName + ": " +
                        (error.empty() ? "no address" : error));
 }

@@ -107,7 +107,7 @@ public:
     // Calls during a request get the answer to that one. Each callback is called once; both may be empty.
     void RequestInternetTime(engine::Callback<double> onResponse, engine::Callback<> onTimeout,
                              float timeout);
-    // Another server than the public one; rehearsals, which ask nobody outside, need one of their own.
+    // Replaces the public server. Rehearsals don't use the internet, so they need a local one.
     void SetServer(std::string hostName, int port);
 
 private:

@@ -43,7 +43,7 @@ static std::string Charset(const HttpHeaders& headers) {
 
 namespace {
 
-// Texts of ours are UTF-8. Null for an encoding that nobody knows.
+// Our texts are UTF-8. Null for an unknown encoding.
 std::unique_ptr<UConverter, decltype(&ucnv_close)> ConverterFor(const std::string& encoding) {
     UErrorCode error = U_ZERO_ERROR;
     return {ucnv_open(encoding.c_str(), &error), ucnv_close};

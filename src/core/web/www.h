@@ -76,7 +76,7 @@ public:
     }
     // Name, value, name, value...
     static HttpHeaderList FlattenedHeadersFrom(const engine::HttpHeaders& headers);
-    // The last of a name counts
+    // Of headers with the same name the last one is used
     static engine::HttpHeaders ExpandHeaders(const HttpHeaderList& headers);
 
     int threadPriority = 0; // has no effect
@@ -94,7 +94,7 @@ public:
     std::string text() const; // in UTF-8, whatever the server sent
     engine::HttpHeaders responseHeaders() const;
     std::string responseHeadersString() const; // "A: 1,B: 2"
-    // Null while there is none; throws for what is no picture.
+    // Null before there is an answer; throws when that isn't a picture.
     std::shared_ptr<engine::Texture> GetTexture() const;
     void LoadImageIntoTexture(engine::Texture* texture) const; // in place of its picture, when it is done
     // Sounds don't come this way: these throw NotSupported.
@@ -105,7 +105,7 @@ public:
     }
     void Dispose() { m_Request.reset(); } // ends the request
 
-    // An encoding that nobody knows throws ArgumentError.
+    // An unknown encoding throws ArgumentError.
     static std::string EscapeURL(std::string_view text, const std::string& encoding = "UTF-8");
     static std::string UnEscapeURL(std::string_view text, const std::string& encoding = "UTF-8");
     // A block of lines; the first one is "STATUS".

@@ -67,7 +67,7 @@ LOAD_HOOK(5, OfferCopies)
 
 void DataServerClientInitializer::InitializeModule() {
     if (m_Settings->m_Url.empty()) {
-        Dorizuv::Log(TAG, "There is no data server: the game keeps to its own documents.");
+        Dorizuv::Log(TAG, "There is no data server: the game uses its own documents.");
         return OnSuccess();
     }
     if (!m_Settings->HasAppKeys()) {
@@ -91,11 +91,10 @@ void DataServerClient::Initialize(const DataServerClientSettings& settings,
     if (m_IsInitialized) return;
     m_CallbackMode = callbackMode;
     if (!m_Verifier.HasKey())
-        Dorizuv::LogWarning(
-            TAG, settings.m_PublicKey.empty()
-                     ? "Without its public key no document of the server counts."
-                     : "No document of the server counts: its public key can't be read. It is an RSA key as "
-                       "<RSAKeyValue>, not PEM.");
+        Dorizuv::LogWarning(TAG, settings.m_PublicKey.empty()
+                                     ? "Without the server's public key its documents can't be verified."
+                                     : "The server's public key can't be read, so its documents can't be "
+                                       "verified. It is an RSA key as <RSAKeyValue>, not PEM.");
     m_Configuration = Configurations::DynamicConfiguration::Create<DataServerClientConfiguration>();
     m_Configuration->ProductionURL = m_ServerUrl = settings.m_Url;
     m_Configuration->Updated.Add(this, &DataServerClient::OnConfigurationUpdated);
@@ -149,7 +148,8 @@ std::shared_ptr<JSONFile> DataServerClient::CachedCopy(const std::string& key) {
     std::string data = DataServerClientCache::Instance().Read(key);
     if (data.empty()) return nullptr;
     if (!m_Verifier.VerifyData(data)) {
-        Dorizuv::LogWarningFormat(TAG, "The copy of \"{0}\" isn't the server's, and doesn't count.", key);
+        Dorizuv::LogWarningFormat(TAG, "The cached copy of \"{0}\" has no valid signature, and is ignored.",
+                                  key);
         return nullptr;
     }
     auto file = engine::Asset::Create<JSONFile>();
@@ -225,7 +225,7 @@ void DataServerClient::DispatchQueuedRequests() {
     }
     if (!ABTests::ABTest::IsInitialized())
         return engine::Log::Once(engine::eLogLevel::INFO,
-                                 "No document is asked for before the A/B tests have started.");
+                                 "No document is requested before the A/B tests have started.");
     if (!m_Answers.empty()) return;
 
     std::vector<std::string> names;

@@ -1,5 +1,6 @@
 #pragma once
-// Where an installation came from, as the phone's store tells it once; reported in every run in which it is known.
+// Where an installation came from. The phone's store reports it once; the game reports it in every run in which it is
+// known.
 #include "engine/objects/event.h"
 
 #include <cstdint>

@@ -123,7 +123,7 @@ void MetrixTelemetryService::AppendUserProperty(std::string_view key, Parameters
     AnalyticsClient::AppendUserProperty(key, parameters);
 }
 
-// The client keeps what it was given, so it is only told when something is new.
+// The client keeps the properties, so they are sent only when one has changed.
 void MetrixTelemetryService::UpdateUserProperties() {
     if (!s.IsInitialized || !std::exchange(m_HasUnsentProperties, false)) return;
     AnalyticsClient::SetUserProperties(m_UserProperties);

@@ -11,8 +11,8 @@ namespace PlumoStudios::Telemetry {
 class TelemetryLocationInfo {
 public:
     static void Initialize();
-    static std::string GetNativeCountryCode();                 // "Unknown" as long as nobody knows
-    static std::string GetStoreLocation();                     // "XXX" until the store has told
+    static std::string GetNativeCountryCode();                 // "Unknown" until it is known
+    static std::string GetStoreLocation();                     // "XXX" until the store has reported
     inline static engine::PerRun<engine::Event<>> InfoChanged; // the store's currency was saved anew
 };
 

@@ -64,7 +64,7 @@ public:
 
     static std::string GetParametersString(const engine::Table& parameters); // "a: 1, b: 2", in their order
 
-    bool IsDebugEnabled = false; // what happens to each event is told in the log
+    bool IsDebugEnabled = false; // logs what happens to each event
     bool IsPaused = false;
     bool IsHandlingPauseManager = false; // stops the timers while the game is paused
     float AutoFlushInterval = 0;         // seconds; 0: never
