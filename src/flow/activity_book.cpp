@@ -12,7 +12,8 @@ using enum eStepLog;
 
 static constexpr std::span<const sVOLine> Only(const sVOLine& line) { return {&line, 1}; }
 
-// Without a launch or end line here, the activity says its own: a choice, or a line that something waits for.
+// An activity without a launch or end line here plays its own: one that depends on the game, or that
+// something waits for.
 static constexpr ActivityBook BOOKS[] = {
     {BATH, "TOBIK", BATH_TOBIK_ICON, Activity_BathTobik, EACH, {&BATH_TOBIK_LAUNCH}, Only(BATH_TOBIK_END)},
     {BATH, "MIRRA", BATH_TOBIK_ICON, Activity_BathMirra, EACH, {&BATH_MIRRA_LAUNCH}, Only(BATH_MIRRA_END)},

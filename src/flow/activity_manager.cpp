@@ -123,7 +123,7 @@ size_t Routine::DrawReplaceable() const {
     return replaceable.empty() ? m_Activities.size() - 1 : Random::Pick(replaceable);
 }
 
-// An evening in one room gets one activity of another.
+// If all activities are in one room, replaces one by an activity of another room.
 void Routine::Spread(const Activities& candidates) {
     if (m_Activities.empty()) return;
     const eRooms room = m_Activities.front()->Room;

@@ -1,5 +1,5 @@
 #pragma once
-// The evening's activities: the catalogue, the routine of four that waits on the house map, and the way into each.
+// The evening's activities: the catalogue, the routine of four that the house map offers, and how they are started.
 #include "core/patterns/singleton.h"
 #include "flow/game_definitions.h"
 
@@ -9,7 +9,7 @@ namespace TobikKT {
 
 using namespace Plumo::GameEnums;
 
-// A record of the catalogue, and in a routine whether it has been played.
+// An entry of the catalogue; in a routine it also says whether it has been played.
 struct Activity {
     Activity(std::string name, const engine::Table& record); // an unknown name throws InvalidCast
 
@@ -65,12 +65,12 @@ public:
     void StartActivity(const TobikKT::ActivityRef& activity);
     bool IsRoutineCompleted() const { return !m_CurrentRoutine || m_CurrentRoutine->IsCompleted(); }
     void CreateNewRoutine();
-    // It was played to its end. With the evening's last one the evening has earned its star, which the next title lights:
-    // that is remembered even when the game ends before.
+    // Marks an activity as completed. The evening's last one earns a star, which the title screen lights next time.
+    // This is saved, so that the star isn't lost when the game is closed before.
     void Complete(const TobikKT::ActivityRef& activity);
     static bool IsStarOwed();
     static void SetStarOwed(bool isOwed);
-    TobikKT::Routine& CurrentRoutine(); // the first one is made when it is asked for
+    TobikKT::Routine& CurrentRoutine(); // created on first use
     const TobikKT::Activities& AllActivities() const { return m_AllActivities; }
     const TobikKT::ActivityRef& CurrentActivity() const { return m_CurrentActivity; }
 

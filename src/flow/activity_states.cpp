@@ -60,7 +60,7 @@ void MiniGameState::MiniGameBegin() {
     SetTouches(false);
 }
 
-// Things of the activity fade, too: only the full screen's fade counts.
+// Objects of the activity raise this event, too; only the full screen's fade counts.
 void MiniGameState::OnFadedIn(SceneObject* faded) {
     if (faded != FadeController::Instance().FadePlane()) return;
     StopListening();

@@ -6,7 +6,7 @@ namespace Plumo {
 
 class ActivityView;
 
-// The first state of an activity: the way in.
+// The first state of an activity: the opening fade.
 class IntroState final : public CustomState {
 public:
     static void Describe(engine::Type<IntroState>& type) { type.Inherits<CustomState>(); }
@@ -26,7 +26,8 @@ public:
     void OnCreate() override { SetStateId(MiniGameStates::GAME_STATE); }
 };
 
-// A step of an activity with several scenes. Its object is there only while it runs; white fades lead in and out.
+// A step of an activity with several scenes. Its object is active only while the state runs. It begins with a fade from
+// white and ends with a fade to white.
 class MiniGameState : public CustomState {
 public:
     static void Describe(engine::Type<MiniGameState>& type) { type.Inherits<CustomState>(); }
@@ -35,13 +36,13 @@ public:
     void OnEnd() override;
 
     virtual void AssignViewToMiniGameState(ActivityView* view);
-    virtual void MiniGameBegin();                                   // fades in
-    virtual void MiniGameReady(engine::SceneObject* faded);         // it has: touches on
+    virtual void MiniGameBegin();                           // fades in
+    virtual void MiniGameReady(engine::SceneObject* faded); // called when it has faded in; enables touches
     virtual void MiniGameDone(const engine::Value& parameter = {}); // fades out; once
-    virtual void GoToNextState(engine::SceneObject* faded);         // it has: the state is over
+    virtual void GoToNextState(engine::SceneObject* faded); // called when it has faded out; ends the state
 
 protected:
-    void DoneAfter(float seconds); // of the game, without its pauses
+    void DoneAfter(float seconds); // game time: pauses don't count
     engine::Ref<ActivityView> m_ActivityView;
 
 private:

@@ -5,8 +5,9 @@
 //     static bool CountSheep(engine::RehearsalStep& step) { ... }    called once a frame until it says that it is done
 //     ACTIVITY_PLAY("SHEEP", CountSheep)                             the view's key
 //
-// It goes on from whatever other fingers have left there: that is how every activity is shown never to get stuck. One that
-// is a step of its own too, such as "count sheep 3", gets no words here and plays it all.
+// The function must continue from any state that random touches have left: tests show this way that no activity gets
+// stuck. A function that is also a step of its own, such as "count sheep 3", gets no arguments here and plays the whole
+// activity.
 #include "engine/objects/registered.h"
 #include "engine/rehearsal.h"
 
@@ -29,11 +30,11 @@ struct ActivityPlay : engine::Registered<ActivityPlay> {
 #define ACTIVITY_PLAY(VIEW_KEY, FUNCTION)                                                                    \
     static const ::Plumo::ActivityPlay ENGINE_NAMELESS(VIEW_KEY, FUNCTION);
 
-// Where a finger must be: the pixel of a place in the world, or of the middle of what can be touched.
+// The screen position, in pixels, of a point in the world, or of the middle of a component's touchable area.
 engine::Vector2 PixelOf(engine::Vector3 world);
 engine::Vector2 PixelOf(const engine::Component& thing);
 
-// Kept in a step's State: presses at a place, and lets go in the next frame.
+// A tap: presses at a place, and releases in the next frame. Keep it in the step's State.
 //
 //     if (tap.Release()) return false;      at the top: whether it was down
 //     if (const auto place = FindSheep()) tap.Press(*place);
@@ -46,7 +47,8 @@ private:
     std::optional<engine::Vector2> m_Place; // while it is down
 };
 
-// A finger that drags and rubs, moved once a frame at a small child's speed. Several in one step have numbers of their own.
+// A finger that drags and rubs, moved once a frame at a small child's speed. Give each its own number when a step uses
+// several.
 //
 //     struct Child { StepHand Left{0}, Right{1}; };
 //     auto& [left, right] = step.State<Child>();

@@ -99,7 +99,8 @@ void ActivityView::OnGameBegin() {
     if (!m_Book) return;
     if (m_Book->IsTimedFromBegin) m_Book->Events.TimeStart();
     for (const sVOLine* line : m_Book->Launch)
-        if (line) VOController::Instance().PlayVO(line->Queued()); // after the name that the icon says
+        // Waits for the icon's voice line, which may still play.
+        if (line) VOController::Instance().PlayVO(line->Queued());
 }
 
 void ActivityView::FinishStep() {
@@ -125,7 +126,7 @@ void ActivityView::PlayEndVO() const {
     if (line.Kind == eVOKind::QUEUED)
         VOController::Instance().PlayVO(line);
     else
-        VOController::Instance().PlayNextVO(line); // an instruction may take longer than what it asks for
+        VOController::Instance().PlayNextVO(line); // let an instruction that still plays finish first
 }
 
 // --- The way out
@@ -168,7 +169,8 @@ void ActivityView::StartEndSequence() {
 }
 
 void ActivityView::OnFadedOut(SceneObject* faded) {
-    if (faded != FadeController::Instance().FadePlane()) return; // things of the activity fade too
+    // Objects of the activity raise this event, too.
+    if (faded != FadeController::Instance().FadePlane()) return;
     FadeController::Instance().m_FadeToComplete.Remove(this, &ActivityView::OnFadedOut);
     TouchManager::Instance().SetIsHandlingTouches(true);
     CustomState* state = m_CurrentContext ? m_CurrentContext->GetState(MiniGameStates::GAME_STATE) : nullptr;
@@ -182,8 +184,8 @@ void ActivityView::GoToPlayMenu() {
     FlowManager::Instance().TriggerAction(GameConstants::GO_TO_PLAY_MENU_ACTION);
 }
 
-// What was played to its end is told to the house map on every way there, also on that of the home button while the last
-// words are still spoken.
+// Tells the house map that the activity was completed, also when the child leaves by the home button while the last
+// voice line still plays.
 bool ActivityView::OnTriggerAction(const std::string& action, Table& parameters) {
     if (m_IsFinished && action == GameConstants::GO_TO_PLAY_MENU_ACTION) {
         const bool isAll = ActivityManager::Instance().IsRoutineCompleted();
@@ -192,7 +194,7 @@ bool ActivityView::OnTriggerAction(const std::string& action, Table& parameters)
     return View::OnTriggerAction(action, parameters);
 }
 
-// Back from the question whether to leave.
+// Returns to the house map after a pop-up has confirmed it.
 void ActivityView::OnFocusGain() {
     View::OnFocusGain();
     if (GetParameter(ActionNode::FROM_PARAM).Is("MENU_VALIDATION_POPUP") &&

@@ -27,7 +27,7 @@ void CharacterItem::RestoreAllItems(const std::vector<CharacterItem>& items) {
 const CharacterItem& CharacterItem::GetRandomItem(const std::vector<CharacterItem>& items) {
     if (items.empty()) throw ArgumentError("there is no item to choose");
     std::vector<const CharacterItem*> fresh = GetReducedList(items);
-    if (fresh.size() <= 1) { // the last one of a turn is never the first of the next
+    if (fresh.size() <= 1) { // the last item of a round is never the first of the next
         RestoreAllItems(items);
         if (fresh.empty()) fresh = GetReducedList(items);
     }

@@ -7,18 +7,18 @@
 
 namespace Plumo {
 
-// Things that take turns from evening to evening: none comes twice before all have come.
+// Content that rotates from evening to evening: no item comes twice before all have been used.
 struct CharacterItem {
     static void Describe(engine::Type<CharacterItem>& type);
 
-    std::string m_key;  // under which its turn is saved
+    std::string m_key;  // under which it is saved as used
     std::string m_Data; // a picture's name, or whatever the activity needs
     GameEnums::eCharacterItem m_Character = GameEnums::eCharacterItem::BOTH;
 
     static const CharacterItem& GetRandomItem(const std::vector<CharacterItem>& items); // needs at least one
-    // Those that haven't come in this turn.
+    // Items that haven't been used in this round.
     static std::vector<const CharacterItem*> GetReducedList(const std::vector<CharacterItem>& items);
-    static void RestoreAllItems(const std::vector<CharacterItem>& items);   // a new turn
+    static void RestoreAllItems(const std::vector<CharacterItem>& items);   // starts a new round
     static bool IsItemAvailable(std::string_view /*name*/) { return true; } // none has to be bought
 };
 

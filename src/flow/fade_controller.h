@@ -20,12 +20,13 @@ public:
 
     engine::Event<engine::SceneObject*> m_FadeFromComplete, m_FadeToComplete;
 
-    // The screen, or a target. False, and a warning, when that has nothing that could fade: nothing will complete then.
+    // Fades the screen, or a target. Returns false and logs a warning when the target has nothing to fade; then no
+    // event is raised.
     bool FadeToColor(const engine::Color& color, float duration, engine::SceneObject* target = nullptr,
                      float endAlpha = 1, float startAlpha = 0);
     bool FadeFromColor(const engine::Color& color, float duration, engine::SceneObject* target = nullptr,
                        float endAlpha = 0, float startAlpha = 1);
-    bool IsFadeCompleted() const; // of the screen: fully there, or gone
+    bool IsFadeCompleted() const; // whether the screen's fade is fully opaque or gone
     engine::SceneObject* FadePlane() const { return m_FadePlane.Get(); }
 
 private:
@@ -38,7 +39,7 @@ private:
     engine::Ref<engine::SceneObject> m_FadePlane;
 };
 
-// Decoration behind screens, shown as long as one of them wants it.
+// A shared background behind screens, visible until each Show has had its Hide.
 class PersistentBackground final : public engine::Component {
 public:
     static constexpr const char* PREFAB_PATH = "Prefabs/PersistentBackground";

@@ -64,7 +64,8 @@ void ConfirmationHomeButton::OnFrame() {
     if (IsOpen()) VOController::Instance().WaitInThisFrame();
 }
 
-// The key belongs to what was on top when it was pressed: a message over the activity, or the fade at its end.
+// Remembers whether this button's view was on top before a key press: with a pop-up above it, or during the closing
+// fade, the back key isn't for this button.
 void ConfirmationHomeButton::OnLateFrame() {
     const FlowManager& flow = FlowManager::Instance();
     const View* view = flow.CurrentView();

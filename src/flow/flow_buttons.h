@@ -1,5 +1,5 @@
 #pragma once
-// Buttons that lead through the flow.
+// Buttons that trigger actions of the flow.
 #include "core/patterns/observer.h"
 #include "presentation/widgets/ui_button.h"
 
@@ -12,7 +12,7 @@ public:
     void OnButtonFire() override;
 };
 
-// One that tells its own DOWN, UP and FIRE, and is deaf while the screen fades.
+// Notifies its observers with its own DOWN, UP and FIRE, and ignores touches while the screen fades.
 class CustomUIButton : public ActionUIButton {
 public:
     enum class eCustomState { DOWN, UP, FIRE };
@@ -32,7 +32,7 @@ public:
     void HomeButtonClicked() { SetOpen(true); }
     void CloseButtonClicked() { SetOpen(false); }
     bool IsOpen() const { return m_Confirm && m_Confirm->IsActiveSelf(); }
-    static bool IsAnyOpen(); // nobody is told what to do here while he decides whether to go
+    static bool IsAnyOpen(); // hints are held back meanwhile
     void OnNotify(ISubject* subject, const engine::Value& args) override;
     void OnFrame() override;
     void OnLateFrame() override;
@@ -43,7 +43,7 @@ private:
     engine::Ref<engine::SceneObject> m_Confirm; // the panel, with the button that confirms
     engine::Ref<UIButton> m_Home, m_Closer;
     eButtonType m_ButtonType = eButtonType::HOME;
-    bool m_IsOnTop = false; // when the last frame ended
+    bool m_IsOnTop = false; // at the end of the last frame
 };
 ENUM_NAMES(ConfirmationHomeButton::eButtonType, HOME, SETTING)
 

@@ -59,7 +59,7 @@ template <class Node> std::shared_ptr<const Node> Find(const std::vector<std::sh
     return found == nodes.end() ? nullptr : *found;
 }
 
-// What is there already stays.
+// Keeps an existing entry and logs the duplicate.
 void Add(Table& parameters, const std::string& key, Value value, const std::string& owner) {
     if (!parameters.Contains(key))
         parameters.Append(key, std::move(value));
@@ -139,7 +139,7 @@ void ActionNode::AddParameter(const std::string& key, Value value) {
 
 ViewNode::ViewNode(const pugi::xml_node& element, const ViewNode* base) {
     const auto own = [&](const char* name, const std::string& inherited) {
-        return Attribute(element, name).value_or(inherited); // an empty one counts too
+        return Attribute(element, name).value_or(inherited); // an empty attribute overrides the base, too
     };
     static const std::string NOTHING;
     Key = own("key", base ? base->Key : NOTHING);
@@ -147,7 +147,7 @@ ViewNode::ViewNode(const pugi::xml_node& element, const ViewNode* base) {
     Name = own("name", base ? base->Name : NOTHING);
     DefaultAction = own("defaultAction", base ? base->DefaultAction : NOTHING);
     const std::string exitsOnBack = element.attribute("exitsOnBack").value();
-    // In this spelling only.
+    // Only the exact text "true" counts.
     ExitsOnBack = exitsOnBack.empty() && base ? base->ExitsOnBack : exitsOnBack == "true";
     Read(element, "overlayOffset", OverlayOffset);
     const std::string contextName = element.attribute("contextName").value();

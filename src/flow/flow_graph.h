@@ -10,7 +10,7 @@
 //       </view>
 //     </flow>
 //
-// An action without `view` closes the top one. A view with `base` takes what it doesn't say itself from that view.
+// An action without `view` closes the top view. A view with `base` inherits from that view what it doesn't say itself.
 #include "engine/objects/value.h"
 
 #include <memory>
@@ -33,13 +33,13 @@ struct ActionNode {
     void AddParameter(const std::string& key, engine::Value value);
 
     std::string Key;
-    std::string View;                  // empty: shows none, closes the top one
+    std::string View;                  // empty: closes the top view
     bool Loading = false;              // behind the loading screen
     bool Popup = false;                // over the current view
-    bool Reload = false;               // the view's scene anew, even when it is there
-    bool Reposition = true;            // to the depth where it belongs
+    bool Reload = false;               // loads the view's scene again when it is already open
+    bool Reposition = true;            // puts the view at its depth
     bool Overlay = true;               // a pop-up wants the overlay behind it
-    bool Queue = false;                // kept for later while the flow is busy
+    bool Queue = false;                // queued while the flow manager is busy
     bool UnstackAllPopup = false;      // a pop-up first removes all but the bottom view
     bool UnstackPreviousPopup = false; // a pop-up first removes the top view
     engine::Table Parameters;
@@ -65,7 +65,7 @@ struct ViewNode {
     std::vector<std::shared_ptr<const ActionNode>> Actions;
 };
 
-// For all views; a graph changes what it names and leaves the rest.
+// Settings for all views. A graph sets those that its root names; the others keep their values.
 struct FlowDepths {
     bool ClearActionQueue = true; // after each move
     float LoadingDepth = -75;
@@ -77,13 +77,13 @@ struct FlowDepths {
 };
 
 struct FlowGraph {
-    std::vector<std::shared_ptr<const ViewNode>> Views; // in the order in which they were placed
+    std::vector<std::shared_ptr<const ViewNode>> Views; // bases before the views that inherit from them
     std::vector<std::shared_ptr<const ActionNode>> Actions;
 
     std::shared_ptr<const ViewNode> FindView(std::string_view key) const;
     std::shared_ptr<const ActionNode> FindAction(std::string_view key) const;
 
-    // Throws ContentError when the text is missing or wrong; what the root says of `depths` stays.
+    // Throws ContentError when the file is missing or invalid; `depths` may have changed by then.
     static FlowGraph Load(const std::string& path, FlowDepths& depths);
 };
 

@@ -50,7 +50,7 @@ bool FlowManager::IsBusy() const {
 
 // --- An action
 
-// What the first table has wins.
+// Values that are already in `parameters` win.
 static void Merge(Table& parameters, const Table& added) {
     for (const auto& [key, value] : added) {
         if (const Value* there = parameters.Find(key))
@@ -98,7 +98,7 @@ bool FlowManager::TriggerAction(const std::string& key, const Table& parameters,
     Table merged = parameters;
     Merge(merged, action->Parameters);
     View* view = CurrentView();
-    bool isAllowed = true; // what a view throws here must not leave the flow busy
+    bool isAllowed = true; // an exception of the view must not leave the flow manager busy
     if (view) Guarded(view->Name(), [&] { isAllowed = view->OnTriggerAction(key, merged); });
     if (!isAllowed)
         return Refuse(key, "the current view " + node->Key +
@@ -124,8 +124,8 @@ bool FlowManager::WillUnload(size_t index, const ActionNode& action) const {
            (target >= 0 && size_t(target) < index);
 }
 
-// Tells the views that must go, or the one that will be covered; false when nobody has to be waited for. A move to a new
-// view over two or more others closes none of them: the display takes them all away.
+// Closes the views that must go, or takes the focus from the one that will be covered. Returns false when there is no
+// view to wait for. A new view that replaces two or more stacked views closes none of them: Display unloads them all.
 bool FlowManager::CloseViews(const ActionNode& action, const Table& parameters) {
     const bool isTargetThere = !action.View.empty() && IndexOf(action.View) >= 0;
     if (!isTargetThere && m_ViewStack.size() >= 2 && !action.Popup && !action.View.empty() &&
@@ -140,7 +140,7 @@ bool FlowManager::CloseViews(const ActionNode& action, const Table& parameters) 
         m_NbClosingViews = int(closing.size());
         for (const Ref<View>& view : closing) {
             if (view && Guarded(view->Name(), [&] { view->CloseView(parameters); })) continue;
-            OnViewClosedOrFocusLost(parameters); // a view that fails or is gone must not hold the game
+            OnViewClosedOrFocusLost(parameters); // count a view that fails or is gone as done
         }
         return true;
     }
@@ -153,7 +153,7 @@ bool FlowManager::CloseViews(const ActionNode& action, const Table& parameters) 
 
 void FlowManager::OnViewClosedOrFocusLost(const Table& parameters) {
     if (m_NbClosingViews <= 0 || --m_NbClosingViews > 0) return;
-    const Table own = parameters; // the view that tells may end
+    const Table own = parameters; // the calling view, which owns the parameters, may be destroyed
     StartDisplay(m_CurrentActionNode, own, m_CurrentOnViewDisplayed, m_CurrentLoadSceneMode);
 }
 
@@ -165,11 +165,11 @@ void FlowManager::OnViewOpenedOrFocusGained() {
 void FlowManager::CompleteSequence() {
     const OnViewDisplayed displayed = std::exchange(m_CurrentOnViewDisplayed, nullptr);
     if (displayed.IsAlive()) Guarded("view displayed", [&] { displayed(); });
-    // Who waited for the view may have led on already.
+    // The callback may have triggered the next action already.
     if (m_IsIgnoringTouches && !IsBusy()) TouchManager::Instance().SetIsHandlingTouches(true);
 }
 
-// --- A display: takes away what must go, loads and opens the new view
+// --- Display: unloads the old views, loads and opens the new one
 
 void FlowManager::StartDisplay(ActionRef action, const Table& parameters, OnViewDisplayed displayed,
                                eSceneMode mode) {
@@ -194,14 +194,14 @@ Routine FlowManager::Display(ActionRef action, Table parameters, eSceneMode mode
     PopFor(*action, node.get());
     if (action->Loading && node) {
         RefreshOverlay(*action, nullptr);
-        co_await NextFrame(); // what was popped is gone then
+        co_await NextFrame(); // the popped views are destroyed by then
     }
     const bool givesFocusBack = m_ViewStack.size() < before;
 
     const uint64_t begin = Clock::Frame();
     Ref<View> loaded;
     if (node && (m_ViewStack.empty() || m_ViewStack.back().Key != node->Key || action->Reload)) {
-        Window::Hurry(); // the next frame has the view
+        Window::Hurry(); // don't wait for the usual frame time: the next frame loads the view
         if (!m_ViewStack.empty() || !m_ViewsToPop.empty() || action->Loading) {
             const Ref<SceneLoad> load = Scenes::LoadLater(node->Name, mode);
             co_await load;
@@ -220,7 +220,8 @@ Routine FlowManager::Display(ActionRef action, Table parameters, eSceneMode mode
         else
             OnViewMissing(*node);
     }
-    if (action->Loading) Resources::ReleaseUnusedSince(begin); // only now: the two views share much
+    // After loading, because the two views share many resources.
+    if (action->Loading) Resources::ReleaseUnusedSince(begin);
 
     while (!m_ViewsToPop.empty()) { // the last popped first
         Unload(m_ViewsToPop.back().Get());
@@ -236,13 +237,13 @@ Routine FlowManager::Display(ActionRef action, Table parameters, eSceneMode mode
     const Table viewParameters = isShown ? ViewParameters(parameters) : Table();
     if (isShown && loaded) Guarded(top->Name(), [&] { loaded->OnViewLoaded(viewParameters); });
     if (action->Loading) {
-        if (m_LoadingScreen) Arrivals::Begin(); // of the new view's pictures
+        if (m_LoadingScreen) Arrivals::Begin(); // wait for the new view's textures
         while (!Arrivals::AreComplete()) co_await NextFrame();
         Arrivals::End();
         HideLoadingScreen();
         while (IsLoadingScreenBusy()) co_await NextFrame();
     }
-    m_IsTriggeringAction = m_IsLoading = false; // from here on the view may lead on
+    m_IsTriggeringAction = m_IsLoading = false; // from here on the view may trigger actions
     if (isShown && CurrentView()) {
         m_MissingViews.clear();
         Open(*action, loaded ? &View::OpenView : givesFocusBack ? &View::GainFocus : nullptr, viewParameters);
@@ -257,14 +258,14 @@ Routine FlowManager::Display(ActionRef action, Table parameters, eSceneMode mode
     }
 }
 
-// Tells the top view how it comes into sight; one that was there all the time is handed the action.
+// Opens the top view or gives it the focus back; a view that was on top all the time only gets the action.
 void FlowManager::Open(const ActionNode& action, void (View::*opening)(const Table&),
                        const Table& parameters) {
     const Ref<View> view = CurrentView();
     if (opening) {
         ++m_NbOpeningViews;
         const bool isThrough = Guarded(view->Name(), [&] { (view.Get()->*opening)(parameters); });
-        if (!isThrough) OnViewOpenedOrFocusGained(); // a view that fails to open must not hold the game
+        if (!isThrough) OnViewOpenedOrFocusGained(); // count a view that fails to open as done
     } else {
         Guarded(view->Name(), [&] { view->HandleAction(action.Key, parameters); });
         CompleteSequence();
@@ -277,12 +278,13 @@ void FlowManager::OnViewMissing(const Plumo::ViewNode& node) {
                "\" was found after its scene was loaded: the view's name has to " +
                "match the name of its root object in the scene");
     m_MissingViews.insert(node.Key);
-    if (Scene* scene = Scenes::Find(node.Name)) Scenes::Unload(*scene); // it has nothing that would end it
+    if (Scene* scene = Scenes::Find(node.Name)) Scenes::Unload(*scene); // no view in it would ever unload it
 }
 
-// Nothing could be shown: nobody is left before an empty screen. What was covered is uncovered, or the view before
-// comes back. One that no report counts, like a film's, is only passed through and would lead to the same place again:
-// then a view is next that families can leave the game from, or at last the initial one.
+// Recovers when an action could show no view, so that the screen doesn't stay empty. A covered view gets the focus
+// back. Without one, the previous view opens again, unless it has no telemetry (such as a film, which would only lead
+// on to the same missing view). Then the first view opens that leaves the game on the back key, or at last the initial
+// view.
 void FlowManager::GoBack() {
     if (View* top = CurrentView()) {
         if (top->State() == View::eStateId::FOCUS_LOST)
@@ -343,7 +345,7 @@ void FlowManager::Unload(View* view) {
     if (scene) Scenes::Unload(*scene);
 }
 
-// With two scenes of one name the one loaded last counts.
+// With two scenes of one name, finds the one loaded last.
 View* FlowManager::FindLoadedView(const std::string& name) const {
     View* found = nullptr;
     for (View* view : Scenes::FindAll<View>()) {
@@ -373,7 +375,7 @@ Table FlowManager::ViewParameters(const Table& parameters) const {
     return merged;
 }
 
-// --- What stands behind pop-ups, and before views that load
+// --- The overlay behind pop-ups, and the loading screen
 
 void FlowManager::RefreshOverlay(const ActionNode& action, const ViewNode* node) {
     const bool isWanted =
@@ -418,7 +420,7 @@ void FlowManager::HideLoadingScreen() {
 
 bool FlowManager::IsLoadingScreenBusy() const { return m_LoadingScreen && m_LoadingScreen->IsBusy(); }
 
-// --- Later
+// --- Queued actions
 
 void FlowManager::CheckQueuedActions() {
     const auto node = CurrentViewNode();
@@ -476,8 +478,8 @@ void FlowManager::LaunchWithAction(const std::string& resourcePath, const std::s
 
 Routine FlowManager::LaunchAnew(std::string resourcePath, std::string viewKey, bool clearViews,
                                 OnViewDisplayed displayed, std::string action, Table parameters) {
-    while (m_IsLoading) co_await NextFrame(); // what loads now would come to stand above the new view
-    m_NbClosingViews = m_NbOpeningViews = 0;  // nobody waits for the old ones any more
+    while (m_IsLoading) co_await NextFrame(); // a view that is still loading would end up above the new one
+    m_NbClosingViews = m_NbOpeningViews = 0;  // don't wait for the old views
     Initialize(resourcePath, {});
     m_OnFinishLaunching = std::move(displayed);
     m_ActionOnLaunch = std::move(action);

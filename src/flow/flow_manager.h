@@ -1,17 +1,17 @@
 #pragma once
-// The way through the game's screens. It keeps the stack of views (a pop-up stands over others) and runs the named actions
-// of the flow graph:
+// Navigation between the game's screens. The flow manager keeps the stack of views (a pop-up lies over others) and runs
+// the named actions of the flow graph:
 //
 //     FlowManager::Instance().TriggerAction("GO_TO_PLAY_MENU", {{"ACTIVITY_COMPLETED", {}}});
 //
-// One move is: the views that must go close, or the top one loses the focus; the new view's scene loads while the old one
-// still stands; it opens, or the view below a closed pop-up gets the focus back. Every step may take frames: views say when
-// they are through. Meanwhile the flow is busy, touches are off, and further actions are dropped, or kept when the graph
-// says `queue`.
+// An action takes these steps: the views that must go are closed, or the top one loses the focus; the new view's scene
+// loads while the old one is still visible; the new view opens, or the view below a closed pop-up gets the focus back.
+// Each step may take several frames: views report when they are done. Meanwhile the flow manager is busy, touches are
+// disabled, and further actions are dropped, or queued when the graph says `queue`.
 //
-// What must hold: callbacks of views trigger actions, close views and throw at any of these moments, and the game never
-// stands still with touches off. So every counter is settled by the view that raised it, and a move that finds no view to
-// open ends by switching touches on again.
+// Invariant: touches never stay disabled, although callbacks of views may trigger actions, close views or throw at any
+// of these moments. So a view that fails or is gone is counted as done at once, and an action that finds no view to
+// open enables touches again.
 #include "core/patterns/singleton.h"
 #include "engine/objects/per_run.h"
 #include "engine/objects/scenes.h"
@@ -38,52 +38,53 @@ public:
     FlowManager();
     ~FlowManager() override;
 
-    // Whether the move has begun; false when the action was kept for later, dropped or refused.
+    // True when the action has started; false when it was queued, dropped or refused.
     bool TriggerAction(const std::string& key, const engine::Table& parameters = {},
                        OnViewDisplayed displayed = nullptr,
                        engine::eSceneMode mode = engine::eSceneMode::ADDITIVE);
     bool IsBusy() const;
 
     View* CurrentView() const; // the top one, or null
-    // Also without a flow
+    // Null, too, when there is no flow manager.
     static View* ViewOnTop() { return IsInstanceNull() ? nullptr : Instance().CurrentView(); }
     std::shared_ptr<const ViewNode> CurrentViewNode() const;
     bool IsViewOnTheStack(std::string_view key) const { return IndexOf(key) >= 0; }
-    // When the last display began.
+    // The view that was on top before the last change of views, and the last action that was triggered.
     const std::string& LastActiveViewKey() const { return m_LastActiveViewKey; }
     const std::string& LastUsedActionKey() const { return m_LastUsedActionKey; }
-    bool IsIgnoringTouches() const { return m_IsIgnoringTouches; } // while it moves
+    bool IsIgnoringTouches() const { return m_IsIgnoringTouches; } // disables touches while actions run
     void SetIgnoringTouches(bool isIgnoring) { m_IsIgnoringTouches = isIgnoring; }
 
-    // --- Views tell it that they are through
+    // --- Called by views when they are done
     void OnViewClosedOrFocusLost(const engine::Table& parameters);
     void OnViewOpenedOrFocusGained();
 
     // --- Start
     bool Initialize(const std::string& resourcePath, const std::string& initialViewKey); // false: no graph
     void Launch();                                                                       // the initial view
-    void Launch(const std::string& resourcePath, const std::string& viewKey); // that one, of another graph
-    // The same, and then `displayed`, and then an action. All that is there may go first.
+    void Launch(const std::string& resourcePath, const std::string& viewKey); // that view, of another graph
+    // The same, but then calls `displayed` and triggers the action. With clearViews it first unloads all views.
     void LaunchWithAction(const std::string& resourcePath, const std::string& viewKey, bool clearViews,
                           OnViewDisplayed displayed, std::string action = {}, engine::Table parameters = {});
-    void LaunchFromScene(const engine::Scene& scene); // the view that the scene belongs to, loaded anew
+    void LaunchFromScene(const engine::Scene& scene); // unloads the scene and launches its view
     void SetLoadingScreenPrefab(std::shared_ptr<engine::Template> screen) {
         m_LoadingPrefab = std::move(screen);
     }
     LoadingScreen* GetLoadingScreen() const { return m_LoadingScreen.Get(); }
-    void SetLoadingScreen(LoadingScreen* screen); // in place of the template's; the one before it ends
+    void SetLoadingScreen(LoadingScreen* screen); // used instead of the template's; destroys the previous one
     void SetOverlayPrefab(std::shared_ptr<engine::Template> overlay) { m_OverlayPrefab = std::move(overlay); }
-    void SetActiveScene(const View& view) const; // new objects are its own from now on
+    void SetActiveScene(const View& view) const; // new objects are created in its scene from now on
     void ResetActiveScene() const;
     engine::Event<> OnLoadingScreenShown, OnLoadingScreenHidden;
 
     // --- The phone
     bool IsAndroidBackButtonEnabled() const { return m_IsAndroidBackButtonEnabled; }
     void SetAndroidBackButtonEnabled(bool isEnabled) { m_IsAndroidBackButtonEnabled = isEnabled; }
-    // Takes it over.
+    // Replaces what the back key does.
     void SetOnBackButtonPressed(engine::Callback<> pressed) { m_OnBackButtonPressed = std::move(pressed); }
-    const engine::Callback<>& OnBackButtonPressed() const { return m_OnBackButtonPressed; } // who has it now
-    // The back key leads out of the game here; exit_question.cpp hears it.
+    // The handler that is set now.
+    const engine::Callback<>& OnBackButtonPressed() const { return m_OnBackButtonPressed; }
+    // Raised when the back key is pressed in a view that leaves the game on it; exit_question.cpp listens.
     inline static engine::PerRun<engine::Event<>> OnExitRequested;
     void SetOnOrientationChanged(engine::Callback<eOrientation> changed) {
         m_OnOrientationChanged = std::move(changed);
@@ -150,10 +151,11 @@ private:
     OnViewDisplayed m_OnFinishLaunching;
     std::string m_ActionOnLaunch;
     engine::Table m_ActionParamOnLaunch;
-    std::vector<StackedView> m_ViewStack;        // bottom first
-    std::vector<engine::Ref<View>> m_ViewsToPop; // off the stack, in sight until the new view is there
-    std::string m_BottomViewKey;                 // when the last display began
-    std::set<std::string> m_MissingViews;        // that had no scene, since one was shown
+    std::vector<StackedView> m_ViewStack; // bottom first
+    // Removed from the stack, visible until the new view has loaded.
+    std::vector<engine::Ref<View>> m_ViewsToPop;
+    std::string m_BottomViewKey;          // bottom of the stack before the last change of views
+    std::set<std::string> m_MissingViews; // views not found in their scenes since the last one that was shown
 
     bool m_IsTriggeringAction = false, m_IsLoading = false;
     int m_NbClosingViews = 0, m_NbOpeningViews = 0;
@@ -174,7 +176,7 @@ private:
     engine::Callback<eOrientation> m_OnOrientationChanged;
 };
 
-// FlowManager::TriggerAction where there may be no flow, or no key: then nothing happens, and it is false.
+// Calls FlowManager::TriggerAction; returns false when there is no flow manager or the key is empty.
 bool TriggerFlowAction(const std::string& key, const engine::Table& parameters = {});
 
 } // namespace Plumo

@@ -1,5 +1,6 @@
 #pragma once
-// The game's own words: who, what and where, the catalogue of activities, and names that several screens share.
+// The game's enumerations (characters, activities, rooms), the catalogue of activities, and names that several screens
+// share.
 #include "engine/objects/names.h"
 #include "engine/objects/value.h"
 

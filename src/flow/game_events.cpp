@@ -31,7 +31,7 @@ void GameEvents::Unregister(const GameEvent& event, Component* handler) {
 void GameEvents::Fire(const GameEvent& event, const Value& sender, const List& arguments) {
     List all{sender};
     all.insert(all.end(), arguments.begin(), arguments.end());
-    const auto handlers = s_Handlers[&event]; // they may come and go meanwhile
+    const auto handlers = s_Handlers[&event]; // handlers may register and unregister during the loop
     for (const Ref<Component>& handler : handlers) {
         if (!handler) continue;
         const MethodInfo& method = *handler->GetType().FindMethod(event.Value());

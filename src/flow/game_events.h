@@ -1,6 +1,6 @@
 #pragma once
-// Events of the whole game. A component hears one by a described method of the event's name, with what came
-// along:
+// Game-wide events. A component receives an event in a method of the same name, registered in its Describe;
+// the arguments come as a list:
 //
 //     type.Method("OnGameEventExample1", &Lamp::OnGameEventExample1);    void OnGameEventExample1(List what);
 //     GameEvents::Register(GameEvent::OnGameEventExample1, lamp);

@@ -1,5 +1,5 @@
 #pragma once
-// A picture that comes out of the dark and goes back into it. Observers are told when it is there or gone.
+// Fades an icon in from the dark, and out again. Observers are notified when a fade has ended.
 #include "core/patterns/observer.h"
 #include "core/time/timer.h"
 #include "engine/objects/names.h"

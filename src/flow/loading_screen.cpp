@@ -72,7 +72,7 @@ void AnimatedLoadingScreen::OnCreate() {
 
 void AnimatedLoadingScreen::PlayAnimation(const std::string& name) {
     m_CurrentAnimation = name;
-    if (!m_Animation || !m_Animation->HasClip(name)) { // nobody waits for a clip that is not there
+    if (!m_Animation || !m_Animation->HasClip(name)) { // a missing clip counts as played
         m_AnimationTimer.Start(0);
         return;
     }
@@ -109,7 +109,7 @@ engine::Routine AnimatedLoadingScreen::WaitForLoops() {
     OnHidingSequenceStarted();
 }
 
-// --- The last picture
+// --- The snapshot
 
 void ScreenBufferLoadingScreen::Describe(Type<ScreenBufferLoadingScreen>& type) {
     type.Inherits<LoadingScreen>();
@@ -143,7 +143,7 @@ void ScreenBufferLoadingScreen::TakePicture() {
                                  : RenderTexture::Create(Screen::Width(), Screen::Height());
     picture->Clear({0, 0, 0, 1});
     for (Camera* camera : cameras) {
-        const Rect viewport = camera->Viewport(); // the picture is only what stands between the bars
+        const Rect viewport = camera->Viewport(); // leave out the letterbox bars
         camera->SetViewport({0, 0, 1, 1});
         camera->SetTarget(picture);
         camera->Render();

@@ -1,5 +1,5 @@
 #pragma once
-// What covers a move between two views. Show makes it busy until it is fully shown and calls back once; so
+// Covers the screen while views change. Show keeps it busy until it is fully shown, then calls back once; so
 // does Hide.
 #include "core/time/timer.h"
 #include "engine/objects/component.h"
@@ -41,8 +41,8 @@ private:
     engine::Event<> m_ShowDelegate, m_HideDelegate;
 };
 
-// One that moves: a clip to come, one that goes round while the view loads, one to go. A clip that is missing
-// counts as played.
+// An animated loading screen: one clip to appear, one that loops while the view loads, one to disappear. A
+// missing clip counts as played.
 class AnimatedLoadingScreen final : public LoadingScreen {
 public:
     static void Describe(engine::Type<AnimatedLoadingScreen>& type);
@@ -69,9 +69,9 @@ private:
     int m_NumberOfLoops = 0;
 };
 
-// Keeps the last picture on the screen while the next view loads, and lets it melt into that view. Both
-// cameras' pictures are in it, so it needs nothing of the old view; it costs no memory while it is hidden. By
-// the mode CAMERA it needs no texture: the screen just isn't drawn anew, and changes at once.
+// Covers the screen with a snapshot of the old view, which fades out when the next view has loaded. The
+// snapshot shows all cameras, so the old view can be unloaded; its texture is freed when it is hidden. The
+// mode CAMERA needs no texture: the screen isn't redrawn meanwhile, and changes without a fade.
 class ScreenBufferLoadingScreen final : public LoadingScreen {
 public:
     enum class eMode { CAMERA, RENDER_TEXTURE };
@@ -90,7 +90,7 @@ private:
 
     eMode m_Mode = eMode::RENDER_TEXTURE;
     engine::Vector2 m_TextureSize{0}; // 0: the screen's
-    float m_FadeDuration = 0;         // 0: the picture goes at once
+    float m_FadeDuration = 0;         // 0: no fade
 };
 ENUM_NAMES(ScreenBufferLoadingScreen::eMode, CAMERA, RENDER_TEXTURE)
 

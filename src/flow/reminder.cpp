@@ -47,7 +47,8 @@ void Reminder::StopPulse() {
     if (m_Pulse) m_Pulse->StopHint();
 }
 
-// The wait begins anew with the words: those that had to wait their turn would be said twice in a row.
+// Restarts the timer when the line is really played: a line that was queued for long would otherwise be
+// repeated right after it.
 void Reminder::Say(const sVOLine& line) {
     m_Rule.Lines = Line(line);
     Start();

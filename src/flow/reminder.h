@@ -1,6 +1,6 @@
 #pragma once
-// Helps a child who does nothing: after so many seconds without a touch something pulses, and now and then a line is
-// said. A touch ends the pulse and starts the wait anew; the end of the game stops it.
+// Gives hints to a child who does nothing: after some seconds without a touch an object pulses, and with some of these
+// reminders a voice line is played. A touch ends the pulse and restarts the timer. Call Stop when the game ends.
 //
 //     #include "media/vo_constants.h"
 //     Reminder m_Reminder{{.Seconds = 7.5f, .Lines = Reminder::Line(VOConstants::STORY_HINT), .Every = 2}};
@@ -23,27 +23,27 @@ class Reminder final : public engine::Object {
 public:
     struct sRule {
         float Seconds;                       // without a touch, and from one reminder to the next
-        std::span<const sVOLine> Lines = {}; // one of them is said, by turns
-        int Every = 1, Which = 1;            // lines come with the Which-th of so many reminders
+        std::span<const sVOLine> Lines = {}; // voice lines, of which one is played, in shuffled order
+        int Every = 1, Which = 1;            // of every so many reminders, the Which-th has a line
         bool Repeats = true;                 // otherwise it reminds once, until the next touch
-        bool OncePerGame = false;            // no touch brings it back, only a new start
+        bool OncePerGame = false;            // a touch doesn't restart it, only Start does
         bool HoldsWhilePaused = true;
     };
     static constexpr std::span<const sVOLine> Line(const sVOLine& line) { return {&line, 1}; }
 
     explicit Reminder(const sRule& rule);
 
-    engine::Event<> m_OnRemind;  // before anything pulses: the moment to choose what does
+    engine::Event<> m_OnRemind;  // at each reminder, before the pulse: choose its object here by Pulse
     void Pulse(PulseHint* hint); // what pulses from the next reminder on; null for nothing
-    // Says it now, and again with every reminder; it must stay, as the catalogue's do.
+    // Plays the line now and with every reminder. It is kept by reference: pass one of VOConstants.
     void Say(const sVOLine& line);
 
     void Start();
-    void Start(float seconds); // the first one sooner or later than the others
+    void Start(float seconds); // with another time until the first reminder
     void Touched(bool isHeld = false);
     void Stop();
     void Update();
-    bool IsStarted() const { return m_IsStarted; } // waits, or would if no finger were busy
+    bool IsStarted() const { return m_IsStarted; } // also while a held finger stops the timer
 
 private:
     void Remind();

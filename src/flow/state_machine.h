@@ -1,7 +1,7 @@
 #pragma once
 // Small ordered state machines: every activity, the house map and the title's star ceremony run on one. A context lists
-// its states; a state says when it is done and which id follows. Observers of the context are told of the state that ended
-// and of the one that began; the first state, set by hand, is told to nobody.
+// its states; a state says when it is done and which id follows. Observers of the context are notified of the state
+// that ended and of the one that began, but not of the first state, which SetCurrentState sets.
 //
 // Ids are texts; content gives a state its own ("m_CurrentState") and the next one ("m_NextState"). A state may set
 // m_IsDone itself: then it ends with the context's next step, never while the game is paused. SetDone(true) ends the
@@ -27,7 +27,8 @@ public:
     virtual void OnBegin() { m_IsRunning = true, m_IsDone = false; }
     virtual void OnEnd() { m_IsRunning = false; }
     virtual void UpdateState() {}
-    virtual std::string GetNextStateId() const { return m_NextState; } // none: the machine rests after it
+    // Empty: the machine stops after this state.
+    virtual std::string GetNextStateId() const { return m_NextState; }
 
 protected:
     bool m_IsRunning = false, m_IsDone = false;
@@ -42,7 +43,7 @@ public:
     static void Describe(engine::Type<CustomContext>& type);
 
     CustomState* CurrentState() const { return m_CurrentState.Get(); }
-    void SetCurrentState(std::string_view id); // tells nobody
+    void SetCurrentState(std::string_view id); // doesn't notify
     void FinishCurrentState();
     CustomState* GetState(std::string_view id) const; // null when there is none
 

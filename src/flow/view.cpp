@@ -35,7 +35,7 @@ const Value& View::GetParameter(std::string_view key) const { return std::as_con
 
 template <class... Parameters, class... Arguments>
 void View::Forward(void (ViewComponent::*hook)(Parameters...), const Arguments&... arguments) {
-    const auto components = m_ViewComponents; // one may end others, or this view
+    const auto components = m_ViewComponents; // a callback may destroy others, or this view
     for (const Ref<ViewComponent>& component : components)
         if (component) (component.Get()->*hook)(arguments...);
 }
@@ -89,7 +89,7 @@ void View::HandleAction(const std::string& action, const Table& parameters) {
 bool View::OnTriggerAction(const std::string& action, Table& parameters) {
     bool isAllowed = true;
     const auto components = m_ViewComponents;
-    for (const Ref<ViewComponent>& component : components) // all are asked
+    for (const Ref<ViewComponent>& component : components) // ask all, even after a refusal
         if (component && !component->OnTriggerAction(action, parameters)) isAllowed = false;
     return isAllowed;
 }

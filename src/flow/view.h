@@ -1,16 +1,17 @@
 #pragma once
 // A view is one screen: the component on the root object of its scene; scene, object and the view's `name` in the flow
-// graph are the same word. The flow manager leads it through its life:
+// graph are the same word. The flow manager calls, in this order:
 //
 //     OnViewLoading, then (when IsLoading() is false) OnViewLoaded, then OpenView;
 //     LoseFocus and GainFocus while a pop-up covers it; CloseView; HandleAction when it is already on top.
 //
 // A view that plays something while it opens, closes, or loses or gains the focus overrides the matching
-// Start...Sequence, and calls the matching OnViewOpened, OnViewClosed, OnFocusLost or OnFocusGain exactly once when that
-// is over: the flow waits for it. Observers are told of every change of state, with the view's parameters.
+// Start...Sequence, and calls the matching OnViewOpened, OnViewClosed, OnFocusLost or OnFocusGain exactly once when
+// that is over: the flow manager waits for this call. Observers are notified of every change of state, with the view's
+// parameters.
 //
-// A move to a new view over two or more others closes none of them; they are just taken away. What a view owes at its end
-// whatever happens, such as a report, belongs into OnLeft.
+// When a new view replaces two or more stacked views, these are unloaded without CloseView. Put what must happen at the
+// end of a view in any case, such as a report, into OnLeft.
 #include "core/patterns/observer.h"
 
 #include <memory>
@@ -23,13 +24,14 @@ namespace Plumo {
 
 class View;
 
-// Somewhere below a view: hears all that its view hears. It may refuse an action, but never delays anything.
+// A component below a view's object that gets the same callbacks as the view. It may refuse an action, but the flow
+// manager never waits for it.
 class ViewComponent : public SubjectObserver {
 public:
     View* CurrentView() const { return m_View.Get(); }
     void SetCurrentView(View* view) { m_View = view; }
 
-    // false refuses it; parameters may be added
+    // false refuses the action; parameters may be added
     virtual bool OnTriggerAction(const std::string& action, engine::Table& parameters) { return true; }
     virtual void CloseView(const engine::Table& parameters) {}
     virtual void GainFocus(const engine::Table& parameters) {}
@@ -65,9 +67,9 @@ public:
     void SetKey(std::string key) { m_Key = std::move(key); }
     eStateId State() const { return m_StateId; }
     bool IsLoading() const { return m_IsLoading; }
-    void StartLoading() { m_IsLoading = true; } // the flow waits
+    void StartLoading() { m_IsLoading = true; } // the flow manager waits until StopLoading
     void StopLoading() { m_IsLoading = false; }
-    // Of the last call that brought any; null when there is none.
+    // From the last call with parameters; null when there is no such key.
     const engine::Value& GetParameter(std::string_view key) const;
     bool HasParameter(std::string_view key) const { return m_Parameters.Contains(key); }
     const std::string& FromViewKey() const { return m_FromViewKey; }
@@ -83,7 +85,7 @@ public:
     virtual void CloseView(const engine::Table& parameters);
     virtual void LoseFocus(const engine::Table& parameters);
     virtual void HandleAction(const std::string& action, const engine::Table& parameters);
-    // False refuses it; parameters may be added.
+    // False refuses the action; parameters may be added.
     virtual bool OnTriggerAction(const std::string& action, engine::Table& parameters);
     virtual void OnViewLoading(const engine::Table& parameters);
 
@@ -95,10 +97,10 @@ public:
     virtual void OnFocusGain();
     virtual void OnViewClosed();
     virtual void OnFocusLost();
-    void Leave(); // by the flow, before it takes the view away
+    void Leave(); // called by the flow manager before it unloads the view
 
 protected:
-    virtual void OnLeft(); // once: when it has closed, or goes without that
+    virtual void OnLeft(); // called once: when the view has closed, or is unloaded without closing
     engine::Table m_Parameters;
 
 private:

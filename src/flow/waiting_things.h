@@ -1,14 +1,15 @@
 #pragma once
-// Things that wait for a hand: soaps, towels, brushes, books. They pulse one after another until one is taken, and
-// whatever nobody holds flies home:
+// Helpers for objects that wait to be picked up: soaps, towels, brushes, books. They pulse one after another until one
+// is taken, and return to their places when they are let go:
 //
 //     std::vector<engine::Ref<CustomSoap>> m_Soaps;
 //
 //     Waiting::PulseInTurn(m_Soaps);       when their step begins
 //     Waiting::StopPulsing(m_Soaps);       when one is touched
-//     Waiting::SendHome(m_Soaps);          when one is taken or let go; those in a hand stay there
+//     Waiting::SendHome(m_Soaps);          when one is taken or let go; held ones stay
 //
-// A thing has IsTouched() and MoveBackToStartPosition(). Scenes may lack the PulseHint of a thing, or the thing.
+// The type Thing needs IsTouched() and MoveBackToStartPosition(). Missing objects, and objects without a PulseHint, are
+// skipped.
 #include "engine/objects/component.h"
 #include "presentation/motion/pulse_hint.h"
 
@@ -18,7 +19,7 @@ namespace Plumo::Waiting {
 
 inline PulseHint* HintOf(const engine::Component& thing) { return thing.FindInChildren<PulseHint>(true); }
 
-// What pulses already goes on.
+// Does nothing when it pulses already.
 inline void Pulse(const engine::Component& thing, float delay = 0) {
     if (auto* hint = HintOf(thing); hint && !hint->IsStarted()) hint->StartHint(delay);
 }
@@ -26,7 +27,7 @@ inline void StopPulsing(const engine::Component& thing) {
     if (auto* hint = HintOf(thing)) hint->StopHint();
 }
 
-// Each so many seconds after the one before it; those that are hidden have no turn.
+// Each starts so many seconds after the one before it; inactive ones are skipped.
 template <class Thing>
 void PulseInTurn(const std::vector<engine::Ref<Thing>>& things, float secondsBetween = 1) {
     float delay = 0;
@@ -37,7 +38,8 @@ void PulseInTurn(const std::vector<engine::Ref<Thing>>& things, float secondsBet
     }
 }
 
-// Each as soon as the one before it has ended, and again after a rest as long as its pulse: two of them alternate.
+// Each starts as soon as the one before it has ended, and pulses again after a pause as long as its pulse: two of them
+// alternate.
 template <class Thing> void PulseWithoutPause(const std::vector<engine::Ref<Thing>>& things) {
     float delay = 0;
     for (const auto& thing : things) {
