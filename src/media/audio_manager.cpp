@@ -1,5 +1,5 @@
-// The manager itself: where clips are, its channels, fades, music, and what concerns everything. Further ways
-// of playing music are in audio_manager_music.cpp, effects and voice in audio_manager_effects.cpp.
+// The AudioManager's clip search, channels, fades, music and global settings. Further ways of playing music
+// are in audio_manager_music.cpp, effects and voice in audio_manager_effects.cpp.
 #include "media/audio_manager.h"
 
 #include "core/start/core_services.h"
@@ -70,7 +70,7 @@ void AudioManager::Drop(AudioSource& source) {
 }
 
 void AudioManager::Initialize() {
-    if (!IsInstanceNull() && &Instance() != this) return; // a second one stays silent
+    if (!IsInstanceNull() && &Instance() != this) return; // a second AudioManager does nothing
     SingletonComponent::Initialize();
     SceneObject& music = SceneObject::Create("MusicSources", &Self());
     m_Music1 = &AddSource(SceneObject::Create("Music1", &music), m_MusicVolume);
@@ -151,7 +151,7 @@ void AudioManager::PlayMusic(const Clip& clip, bool crossFade, float volume, boo
 
     if (!crossFade || m_IsMusicPaused || m_IsMusicMuted) {
         m_MusicFadeIn.Stop();
-        m_MusicFadeOut.Stop(); // it would take the new track away at its end
+        m_MusicFadeOut.Stop(); // its end would remove the new track's clip
         Drop(*m_Music2);
         Drop(*m_Music1);
         m_Music1->SetVolume(volume);
@@ -170,7 +170,7 @@ void AudioManager::PlayMusic(const Clip& clip, bool crossFade, float volume, boo
     AudioSource& next = isSecondFree ? *m_Music2 : *m_Music1;
     AudioSource& other = isSecondFree ? *m_Music1 : *m_Music2;
     if (isAnyPlaying)
-        // Which may be leaving already
+        // The old track may be fading out already.
         StartFade(m_MusicFadeOut, {"", &other, other.Volume(), 0, true}, false);
     else
         Drop(other);
@@ -186,12 +186,12 @@ void AudioManager::PlayMusic() {
 }
 
 void AudioManager::PauseMusic() {
-    for (const auto& source : {m_Music1, m_Music2}) source->Pause(); // both, in the middle of a cross-fade
+    for (const auto& source : {m_Music1, m_Music2}) source->Pause(); // both play during a cross-fade
     m_IsMusicPaused = true;
 }
 
 void AudioManager::StopMusic(bool fadeOut) {
-    m_MusicFadeIn.Stop(); // it would raise what leaves
+    m_MusicFadeIn.Stop(); // it would raise the volume again
     if (!fadeOut || m_IsMusicMuted) {
         m_MusicFadeOut.Stop();
         Drop(*m_Music1);
@@ -352,7 +352,7 @@ public:
 
 private:
     bool m_IsVoiceoverLocalized = true;
-    SoundClip m_Ambience; // goes on under everything, so that it is never quite silent
+    SoundClip m_Ambience; // loops in the background, so that it is never completely silent
 };
 REGISTER_TYPE(AudioManagerSettings)
 

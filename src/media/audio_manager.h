@@ -1,18 +1,17 @@
 #pragma once
-// The one door through which everything is heard. Clips are found by name below "Audio/Music/", "Audio/SFX/"
-// and "Audio/VO/"; one that is missing plays nothing. Volumes are linear, 0 to 1; times are seconds of game
-// time.
+// Plays all sound of the game. Clips are found by name below "Audio/Music/", "Audio/SFX/" and "Audio/VO/";
+// one that is missing plays nothing. Volumes are linear, 0 to 1; times are seconds of game time.
 //
 //     AudioManager::Instance().PlayMusic("Tobik_KT_MUS_InGameMusic_01");   cross-fades from what plays
 //     AudioManager::Instance().PlaySFX("Tap");
 //     AudioManager::Instance().PlayLoopingSFX("SHOWER", "Water", 1);       until its tag is stopped
 //
-// Channels: two for music, which fade into each other; the interface's music; the voice; the interface's
-// sounds; a narrator; films; a pool of ten for effects; and up to three for each looping effect. Lines of the
-// game are asked for through the VOController, which decides who may speak.
+// Channels: two for music, which cross-fade; the interface's music; the voice; the interface's sounds; a
+// narrator; films; a pool of ten for effects; and up to three for each looping effect. Play the game's voice
+// lines through the VOController, which decides which one is heard.
 //
-// What must hold: a fade owns its source until it ends or is stopped. Muting therefore never touches the
-// volume of a source, only its switch; the fade goes on unheard and is where it should be when the sound
+// Invariant: a fade owns the volume of its source until it ends or is stopped. Muting therefore never changes
+// a source's volume, only its mute flag; the fade goes on silently, and the volume is right when the sound
 // comes back.
 #include "core/patterns/singleton.h"
 #include "core/time/pause_manager.h"
@@ -40,10 +39,10 @@ public:
 
     static void Describe(engine::Type<AudioManager>& type);
 
-    // --- Finding clips: localized ones in the folders of the languages that the game speaks now, the nearest
-    // first, then in the common one; last of all by the path as it stands.
+    // --- Finding clips: localized ones in the folders of the game's language and its fallbacks, then in the
+    // common folder, at last by the path as it stands.
     static std::vector<std::string> GetFallbackLocaleIdentifiers(); // "fr-CA", "fr"; none without a language
-    // The first of them for which there is one; "{0}" in the path stands for the language.
+    // The resource of the first of these languages that has one; "{0}" in the path stands for the language.
     template <class T> static std::shared_ptr<T> LoadLocalizedResource(const std::string& pathFormat) {
         for (const std::string& locale : GetFallbackLocaleIdentifiers())
             if (auto found = engine::Resources::Load<T>(InLocale(pathFormat, locale))) return found;
@@ -59,7 +58,7 @@ public:
     }
     static Clip FindLocalizedVO(const std::string& path) { return FindVO(path, true); }
 
-    // --- Music. The track that plays goes on as it is; one that is fading out comes back.
+    // --- Music. A track that plays already isn't started again, unless it is fading out.
     void PlayMusic(const std::string& path) { PlayMusic(FindMusic(path), true); }
     void PlayMusic(const std::string& path, float volume) { PlayMusic(FindMusic(path), true, volume); }
     void PlayMusic(const std::string& path, bool crossFade) { PlayMusic(FindMusic(path), crossFade); }
@@ -69,11 +68,11 @@ public:
     void PlayMusic(const Clip& clip) { PlayMusic(clip, true); }
     void PlayMusic(const Clip& clip, float volume) { PlayMusic(clip, true, volume); }
     void PlayMusic(const Clip& clip, bool crossFade) { PlayMusic(clip, crossFade, m_MusicVolume); }
-    // Played as a one-shot, it doesn't go round though music loops.
+    // With playOneShot it plays once even if music loops.
     void PlayMusic(const Clip& clip, bool crossFade, float volume, bool playOneShot = false,
                    int timeSamples = 0);
-    void PlayMusic();  // goes on after a pause
-    void PauseMusic(); // what is asked for meanwhile waits too
+    void PlayMusic();  // resumes after a pause
+    void PauseMusic(); // a track that is chosen meanwhile waits, too
     void StopMusic(bool fadeOut = true);
     void SetMusicAsLooping(bool loop); // it plays once otherwise
     bool IsPlayingMusic() const { return m_Music1->IsPlaying() || m_Music2->IsPlaying(); }
@@ -85,19 +84,19 @@ public:
     bool MusicPaused() const { return m_IsMusicPaused; }
     void SetMusicPaused(bool isPaused) { m_IsMusicPaused = isPaused; } // the flag only
     void PlayMusicAtTime(const std::string& path, float time);
-    void PlayMusicInSync(const Clip& clip, bool crossFade);      // from where the other one is
+    void PlayMusicInSync(const Clip& clip, bool crossFade); // starts at the position of the current track
     void FadeMusicVolume(float initialVolume, float fadeVolume); // the track begins again
 
-    // --- Music of the interface: goes round on a channel of its own
+    // --- Music of the interface: loops on a channel of its own
     void PlayUIMusic(const std::string& path, bool fadeIn = true) { PlayUIMusic(FindMusic(path), fadeIn); }
     void PlayUIMusic(const Clip& clip, bool fadeIn = true);
-    void PlayUIMusic(); // what the channel holds
+    void PlayUIMusic(); // plays the channel's clip if it is silent
     void PauseUIMusic() { m_UIMusic->Pause(); }
     void StopUIMusic(bool fadeOut = true);
     void SetUIMusicVolume(float volume); // now
 
-    // --- Background music: by name, and only when it isn't there already. An adjustment is a share of the
-    // volume, above 0 and up to 1, or a text of one; others change nothing.
+    // --- Background music: by name, and only when it isn't playing already. An adjustment is a factor of the
+    // volume, above 0 and up to 1, as a number or a text; other values are ignored.
     void PlayBackgroundMusic(const std::string& musicName) {
         PlayBackgroundMusic(musicName, m_BackgroundMusicVolume, 0);
     }
@@ -105,7 +104,7 @@ public:
     void PlayBackgroundMusic(const std::string& musicName, float volume, float adjustment);
     void ResetBackgroundMusic(const std::string& musicName);
     void PlayBackgroundMusicOnce(const std::string& musicName);
-    // A first piece, then one that goes round.
+    // Plays the first track once, then loops the second.
     void PlayTwoBackgroundMusic(const std::string& once, const std::string& loop);
     void PlayTwoBackgroundMusic(const std::string& once, const std::string& loop,
                                 const std::string& onceVolume, const std::string& loopVolume);
@@ -113,14 +112,13 @@ public:
                                              const std::string& onceAdjustment,
                                              const std::string& loopAdjustment);
 
-    // --- A jingle interrupts the music. What CustomPlayMusic was asked for comes after it.
+    // --- A jingle interrupts the music. Afterwards the track of the last CustomPlayMusic plays.
     void PlayJingle(const std::string& sfxName) { PlayJingle(FindSFX(sfxName), 1); }
     void PlayJingle(const Clip& clip) { PlayJingle(clip, m_SFXVolume); }
     void CustomPlayMusic(const std::string& musicPath, bool crossFade);
     void CustomStopMusic();
 
-    // --- Ducking: the music makes room for something. It goes down, waits, and comes back up, all within the
-    // interval.
+    // --- Ducking: lowers the music's volume for a while. Both volume changes lie within the interval.
     struct DuckMusicParams {
         float InitialVolume = 1;                  // to which it comes back
         float TransitionTime = 0, DuckedTime = 0; // seconds of each way, and between them
@@ -129,10 +127,11 @@ public:
     };
     void DuckMusic(float duckedVolume, float duckingInterval, float volumeChangePerSecond);
     void DuckMusic(const DuckMusicParams& duckingParams);
-    void CancelMusicDuckingCoroutine(); // the music is at once as loud as before
+    void CancelMusicDuckingCoroutine(); // restores the music's volume at once
     void PlaySFXWithMusicDucking(const Clip& clip, float duckedVolume, float volumeChangePerSecond);
 
-    // --- Effects, from a pool in which the eleventh at a time cuts the first off. One delayed effect waits.
+    // --- Effects, from a pool of ten sources: an eleventh effect cuts the oldest off. At most one delayed
+    // effect is pending.
     void PlaySFX(const std::string& path, bool isLocalized = false, float delay = 0, float volume = 1);
     void PlaySFX(const Clip& clip, float delay, float volume);
     void PlaySFX(const Clip& clip, float delay = 0) { PlaySFX(clip, delay, m_SFXVolume); }
@@ -146,7 +145,7 @@ public:
     void StopSFX(const Clip& clip);
     void PauseSFX(); // no effect begins until they are resumed
     void ResumeSFX();
-    engine::AudioSource* GetCurrentSFXAudioSource() const; // the last one chosen
+    engine::AudioSource* GetCurrentSFXAudioSource() const; // that of the last effect
 
     void PlayUISFX(const std::string& path) { PlayUISFX(FindSFX(path), true); }
     void PlayUISFX(const Clip& clip, bool playOneShot);
@@ -155,8 +154,8 @@ public:
     void PauseUISFX();
     void ResumeUISFX();
 
-    // --- Effects that go on until their tag is stopped: a beginning, what goes round, an end. One that fades
-    // in has neither beginning nor end.
+    // --- Looping effects, played until their tag is stopped: a start clip, a loop, and an end clip. With
+    // fadeIn only the loop is played.
     void PlayLoopingSFX(const std::string& tag, const std::string& path, float volume = 1,
                         bool fadeIn = true) {
         PlayLoopingSFX(tag, FindSFX(path), volume, fadeIn);
@@ -170,11 +169,11 @@ public:
     }
     void PlayLoopingSFX(const std::string& tag, const Clip& begin, const Clip& loop, const Clip& end,
                         float volume, bool fadeIn);
-    void StopLoopingSFX(const std::string& tag, bool fadeOut); // softly, or with its end
+    void StopLoopingSFX(const std::string& tag, bool fadeOut); // fades out, or plays the end clip
     void RemoveLoopingSFX(const std::string& tag);             // at once
     void RemoveAllLoopingSFX();
     void StopAllLoopingSFX() { RemoveAllLoopingSFX(); }
-    // Whether it was started and not yet removed, heard or not.
+    // True from its start until it is removed, also while it is paused or muted.
     bool IsLoopingSFXPlaying(const std::string& tag) const { return m_LoopingSFXs.contains(tag); }
     void PauseLoopingSFX(const std::string& tag);
     void ResumeLoopingSFX(const std::string& tag);
@@ -182,12 +181,12 @@ public:
     void ResumeAllLoopingSFX();
     void PlayAllLoopingSFX() { ResumeAllLoopingSFX(); }
 
-    // --- Fades, of music as well. Whoever asks for one starts it.
+    // --- Fades, also for music. The caller starts the routine.
     struct AudioFadeParams {
         std::string Tag; // of a looping effect; empty for music
         engine::Ref<engine::AudioSource> Source;
         float InitialVolume = 0, EndVolume = 0;
-        bool StopOnEnd = false; // a fade-in with it begins as a one-shot
+        bool StopOnEnd = false; // a fade-in plays its clip as a one-shot
         float Seconds = 0;      // of a fade-out; 0: the fade time
     };
     engine::Routine SFXFadeIn(AudioFadeParams params);
@@ -196,8 +195,8 @@ public:
     // --- The voice
     void PlayVOSFX(const std::string& path);
     void PlayVOSFX(const Clip& clip, float volumeAdjustment = 1);
-    // Calls back when the clip's length has passed, also when it was stopped before; at once when there is no
-    // clip. False: nothing is said.
+    // Calls back after the clip's length, even if it was stopped before; at once when there is no clip.
+    // Returns false when nothing is played.
     bool PlayVOSFX(const Clip& clip, VOSFXCompleteDelegate completed);
     // The same in the user's language; doesn't call back while the voice is paused or the user has it
     // switched off.
@@ -212,7 +211,7 @@ public:
     bool UseLocalizedVO() const { return m_UseLocalizedVO; }
     void SetUseLocalizedVO(bool use) { m_UseLocalizedVO = use; }
 
-    // --- Films, and whoever tells a story
+    // --- Films and the narrator
     engine::AudioSource& VideoAudioSource() const { return *m_Video; }
     engine::AudioSource& NarratorAudioSource() const { return *m_Narrator; }
     void PlayVideoSource(const Clip& clip, bool looping);
@@ -220,7 +219,7 @@ public:
     void PauseVideoSource() { m_Video->Pause(); }
     void ResumeVideoSource() { m_Video->UnPause(); }
 
-    // --- Volumes. What plays keeps its own until it is told otherwise; values outside 0 to 1 are ignored.
+    // --- Volumes. Sounds that play already keep theirs unless noted; values outside 0 to 1 are ignored.
     float MusicVolume() const { return m_MusicVolume; }
     float SFXVolume() const { return m_SFXVolume; }
     float VOSFXVolume() const { return m_VOSFXVolume; }
@@ -228,7 +227,7 @@ public:
     void SetSFXVolume(float volume);
     void SetVOSFXVolume(float volume); // clamped
     void SetMusicVolume(float volume); // of the track that plays, now
-    void ResetVolume();                // of everything that plays, to these
+    void ResetVolume();                // sets everything that plays to these volumes
     float FadeTime() const { return m_FadeTime; }
     void SetFadeTime(float seconds) {
         if (seconds > 0) m_FadeTime = seconds;
@@ -239,17 +238,17 @@ public:
     bool IsMusicMuted() const { return m_IsMusicMuted; }
     bool IsSFXMuted() const { return m_IsSFXMuted; }
     void MuteMusic(bool mute);
-    void MuteWithMusic(engine::AudioSource& source); // a song that somebody plays on a source of their own
+    void MuteWithMusic(engine::AudioSource& source); // for a song that other code plays on its own source
     void MuteSFX(bool mute); // silences the voice too, but not its next line: that has a switch of its own
-    // Told whether it is muted now; each handler once, however often it is added.
+    // Raised with the new mute state. A handler that is added twice is called once.
     struct StatusEvent : engine::Event<bool> {
         template <class Owner, class Method> void Add(Owner* owner, Method method) { Replace(owner, method); }
     } OnMusicStatusChanged, OnSFXStatusChanged;
     void PauseAllSFX(bool isPaused);
     void PauseAll();
     void ResumeAll();
-    void StopAllAudio();                 // but for voice and interface
-    bool ShouldHandleFocusChange = true; // silent while the application has not the focus
+    void StopAllAudio();                 // except the voice and the interface's sounds
+    bool ShouldHandleFocusChange = true; // pauses all sound while the application has no focus
 
     void OnFocus(bool isFocused) override;
     void OnQuit() override { Clear(); }
@@ -273,7 +272,7 @@ private:
         }
     };
     struct LoopingSFX {
-        engine::Ref<engine::AudioSource> Begin, Loop, End; // only Loop is always there
+        engine::Ref<engine::AudioSource> Begin, Loop, End; // Begin and End may be null
         float Volume = 1;
         std::vector<engine::AudioSource*> Sources() const;
         void Play();
@@ -306,7 +305,7 @@ private:
     void FadeCutWord();
 
     engine::Ref<engine::AudioSource> m_Music1, m_Music2, m_UIMusic, m_VOSFX, m_UISFX, m_Narrator, m_Video;
-    engine::Ref<engine::AudioSource> m_CutVOSFX; // the line before, while its last word fades
+    engine::Ref<engine::AudioSource> m_CutVOSFX; // an interrupted line while it fades out
     FadeSlot m_MusicFadeIn, m_MusicFadeOut, m_UIMusicFadeIn, m_UIMusicFadeOut, m_VOSFXFadeOut;
     engine::Ref<engine::RunningRoutine> m_SecondPart, m_Ducking;
     DuckMusicParams m_DuckingParams;                             // of the last ducking
@@ -317,9 +316,9 @@ private:
     engine::Ref<engine::RunningRoutine> m_DelayedSFX;
     std::map<std::string, LoopingSFX> m_LoopingSFXs;                                   // by tag
     std::map<std::string, std::shared_ptr<StoppableCoroutine>> m_LoopingSFXCoroutines; // at most one a tag
-    std::set<std::string> m_FadingSFXs;                                                // on their way out
+    std::set<std::string> m_FadingSFXs; // tags that are fading out
     VOSFXCompleteDelegate m_SFXCompletedDelegate;
-    int m_VOSFXOverInvokeNB = 0; // ends of voices that are still to come
+    int m_VOSFXOverInvokeNB = 0; // calls of OnVOSFXOver that are still due
 
     float m_FadeTime = DEFAULT_FADE_TIME;
     float m_MusicVolume = 1, m_UIMusicVolume = 1, m_SFXVolume = 1, m_VOSFXVolume = 1, m_VideoAudioVolume = 1;
@@ -332,7 +331,7 @@ private:
     bool m_IsHandlingApplicationPause = false; // silent because the focus was lost
 };
 
-// Holds effects and voice while the game is paused; music goes on.
+// Pauses effects and voice while the game is paused; music goes on.
 class AudioManagerPauseHandler final : public PausableBehaviour {
 public:
     void OnCreate() override { m_AudioManager = FindComponent<AudioManager>(); }

@@ -12,7 +12,7 @@ namespace Plumo {
 using namespace engine;
 using PlumoStudios::Settings::Configurations::UserPreferences;
 
-// Sounding, or held part-way.
+// Playing, or paused within its clip.
 static bool IsAudioSourcePlaying(const AudioSource& source) {
     const float time = source.Time();
     return source.IsPlaying() || (source.Clip() && time > 0 && time < float(source.Clip()->Length()));
@@ -44,7 +44,7 @@ void AudioManager::PlayRandomSFX(const std::vector<std::string>& paths, bool isL
     if (!paths.empty()) PlaySFX(Random::Pick(paths), isLocalized, delay);
 }
 
-// One source serves effect after effect; the next one joins in while it still sounds.
+// Reuses the current source when it is silent, otherwise takes the next one of the pool.
 AudioSource& AudioManager::ChooseSource() {
     const AudioSource* current = GetCurrentSFXAudioSource();
     if (!current || IsAudioSourcePlaying(*current)) ++m_CurrentSFXSource;
@@ -140,21 +140,21 @@ std::vector<AudioSource*> AudioManager::LoopingSFX::Sources() const {
 }
 
 void AudioManager::LoopingSFX::Play() {
-    Loop->SetVolume(Volume); // a fade may have left another
+    Loop->SetVolume(Volume); // a fade may have changed it
     if (!Begin) return Loop->Play();
     if (Begin->IsPlaying() || Loop->IsPlaying()) return;
     Begin->Play();
     Loop->PlayDelayed(float(Begin->Clip()->Length()));
 }
 
-// Also what is paused: it would be heard again later, and for ever.
+// Stops paused sources, too: they would otherwise be resumed later, and the loop would never end.
 void AudioManager::LoopingSFX::Stop() {
     if (Begin) Begin->Stop();
     Loop->Stop();
     if (End && !End->IsPlaying()) End->Play();
 }
 
-// What was heard goes on. A loop that still waits for the end of its beginning goes on waiting.
+// Resumes the source that was playing. If that is the start clip, the loop's delay is resumed, too.
 void AudioManager::LoopingSFX::Resume() {
     for (AudioSource* source : Sources()) {
         if (source->TimeSamples() == 0) continue;
@@ -218,7 +218,7 @@ Routine AudioManager::RemoveWhenSilent(std::string tag) {
 }
 
 void AudioManager::RemoveLoopingSFX(const std::string& tag) {
-    const auto found = m_LoopingSFXs.extract(tag); // the tag may be the entry's own
+    const auto found = m_LoopingSFXs.extract(tag); // the tag may be a reference to the entry's key
     if (!found) return;
     StopLoopingSFXCoroutine(found.key());
     for (AudioSource* source : found.mapped().Sources()) {
@@ -256,12 +256,12 @@ void AudioManager::StartLoopingSFXCoroutine(const std::string& tag, Routine rout
     StopLoopingSFXCoroutine(tag);
     auto coroutine =
         std::make_shared<StoppableCoroutine>(std::make_shared<Routine>(std::move(routine)), true);
-    m_LoopingSFXCoroutines[tag] = coroutine; // before its first step, which may be its last
+    m_LoopingSFXCoroutines[tag] = coroutine; // before it starts, because it may end in its first step
     StartRoutine(std::shared_ptr<IRoutine>(coroutine));
 }
 
 void AudioManager::StopLoopingSFXCoroutine(const std::string& tag) {
-    m_FadingSFXs.erase(tag); // a fade that was stopped is none any more
+    m_FadingSFXs.erase(tag); // the fade ends with its coroutine
     if (const auto found = m_LoopingSFXCoroutines.extract(tag)) found.mapped()->Stop();
 }
 
@@ -302,9 +302,9 @@ void AudioManager::StopVOSFX() {
     Drop(*m_VOSFX);
 }
 
-// Whoever speaks next has the other source at once.
+// Fades an interrupted line out on its own source, so that the next line can start at once.
 void AudioManager::FadeCutWord() {
-    if (!m_VOSFX->IsPlaying() || m_VOSFX->TimeSamples() == 0) return; // what wasn't heard yet isn't now
+    if (!m_VOSFX->IsPlaying() || m_VOSFX->TimeSamples() == 0) return; // the line hasn't been audible yet
     m_VOSFXFadeOut.Stop();
     std::swap(m_VOSFX, m_CutVOSFX);
     StartFade(m_VOSFXFadeOut,
@@ -315,7 +315,8 @@ void AudioManager::FadeCutWord() {
               false);
 }
 
-// Of several voices in a row, the last one's listener is told when the last end has come.
+// Each line has a delayed call of this function. With several lines in a row, the last call tells the last
+// line's listener.
 void AudioManager::OnVOSFXOver() {
     if (--m_VOSFXOverInvokeNB > 0) return;
     const VOSFXCompleteDelegate completed = std::exchange(m_SFXCompletedDelegate, nullptr);

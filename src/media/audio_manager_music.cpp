@@ -41,7 +41,7 @@ void AudioManager::PlayUIMusic(const Clip& clip, bool fadeIn) {
     const bool isThere = m_UIMusic->Clip() && m_UIMusic->Clip()->Name() == clip->Name();
     if (isThere && !m_UIMusicFadeOut.IsFading(*m_UIMusic)) return PlayUIMusic();
     m_UIMusicFadeIn.Stop();
-    m_UIMusicFadeOut.Stop(); // it would take the new music away at its end
+    m_UIMusicFadeOut.Stop(); // its end would remove the new clip
     m_UIMusic->SetClip(clip);
     if (fadeIn && !m_IsMusicMuted)
         return StartFade(m_UIMusicFadeIn, {"", m_UIMusic, 0, m_UIMusicVolume, false}, true);
@@ -80,7 +80,7 @@ void AudioManager::PlayBackgroundMusic(const std::string& musicName, const std::
     PlayBackgroundMusic(musicName, m_BackgroundMusicVolume, float(ParseDouble(adjustment)));
 }
 
-// Also when another track stands beside it, such as one that is leaving.
+// Starts the track again when the other channel holds another one, too, such as one that is fading out.
 void AudioManager::ResetBackgroundMusic(const std::string& musicName) {
     const auto isOther = [&](const auto& source) {
         return source->Clip() && source->Clip()->Name() != musicName;
@@ -160,7 +160,7 @@ void AudioManager::CustomStopMusic() {
 
 void AudioManager::DuckMusic(float duckedVolume, float duckingInterval, float volumeChangePerSecond) {
     if (!(volumeChangePerSecond > 0)) throw ArgumentOutOfRange("volumeChangePerSecond");
-    // A ducking before it may have the music on its way down or up.
+    // An earlier ducking may still be changing the volume; then take the volume from before it.
     const bool isDucked = m_Ducking && m_Ducking->IsWaiting();
     const float volume = isDucked ? m_DuckingParams.InitialVolume : PlayingMusicAudioSource().Volume();
     const float way = std::max((volume - duckedVolume) / volumeChangePerSecond, 0.0f);

@@ -1,5 +1,6 @@
 #pragma once
-// Where the phone's sound comes out: the platform tells an object of this name each time it changes.
+// The phone's current audio output. The platform sends a message to the object of this name each time it
+// changes.
 #include "core/patterns/singleton.h"
 
 #include <string>

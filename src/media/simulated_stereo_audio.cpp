@@ -16,13 +16,14 @@ public:
     void Filter(std::span<float> samples, int) override {
         if (!IsEnabled) return;
         const bool isFirst = m_Buffer.empty();
-        if (m_Buffer.size() < samples.size()) m_Buffer.resize(samples.size()); // a device may change its mind
+        // The device may change its block size.
+        if (m_Buffer.size() < samples.size()) m_Buffer.resize(samples.size());
         if (isFirst) return;
         for (size_t right = 1; right < samples.size(); right += 2) std::swap(samples[right], m_Buffer[right]);
     }
 
 private:
-    std::vector<float> m_Buffer; // holds the right side of the block before
+    std::vector<float> m_Buffer; // the right channel of the previous block
 };
 
 void SimulatedStereoAudio::OnCreate() {

@@ -1,6 +1,6 @@
 #pragma once
-// Makes the audio source beside it sound wider while it is enabled: the right side comes one block later than
-// the left.
+// Makes the audio source on the same object sound wider while it is enabled, by delaying the right channel by
+// one block.
 #include "engine/objects/component.h"
 
 #include <memory>

@@ -1,5 +1,5 @@
 #pragma once
-// A sound as scenes give it to those who play it through the AudioManager.
+// The type of sounds that scenes give to components, which play them through the AudioManager.
 #include <memory>
 
 namespace engine {

@@ -28,7 +28,7 @@ bool VOController::PlayVO(const sVOInfo& vo) {
         return false;
     }
     if (vo.m_IsForced && !path.empty() && IsSaying(path)) {
-        m_QueuedVOs.clear(); // it is being said, and would only cut itself
+        m_QueuedVOs.clear(); // it plays already: don't interrupt it by itself
         return true;
     }
     if (vo.m_IsForced || (m_CanPlayVO && !IsWaiting())) {
@@ -53,7 +53,7 @@ bool VOController::PlayVO(const sVOInfo& vo) {
     return true;
 }
 
-// Whoever runs first in a frame: the next one belongs to it.
+// Includes the next frame, because the controller may have been updated already in this one.
 void VOController::WaitInThisFrame() { m_WaitsUntilFrame = Clock::Frame() + 2; }
 bool VOController::IsWaiting() const { return Clock::Frame() < m_WaitsUntilFrame; }
 
@@ -76,7 +76,7 @@ void VOController::PlayQueuedVO(const sVOInfo& queuedVO) {
 }
 
 void VOController::PlayCurrent() {
-    const sVOInfo line = m_VOInfoToPlay; // its callback may ask for another
+    const sVOInfo line = m_VOInfoToPlay; // its callback may start another line
     m_IsVOPlaying = true;
     if (line.m_VOPath.empty() || AudioManager::IsInstanceNull() || !AudioManager::Instance().IsVOEnabled())
         return;

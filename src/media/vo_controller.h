@@ -1,7 +1,7 @@
 #pragma once
-// Decides which line is heard: one at a time. Forced lines interrupt, queued ones wait, plain ones are
-// dropped while somebody speaks. A line whose clip is missing, or that is switched off, counts as heard, so
-// nothing ever waits in vain.
+// Plays voice lines ("VO", voice-over), one at a time. Forced lines interrupt the current one, queued lines
+// wait, plain lines are dropped while another one plays. A line without a clip counts as played, and so does
+// every line while the voice is switched off: nothing ever waits in vain.
 //
 //     VOController::Instance().PlayVO(VOConstants::BATH_TOBIK_LAUNCH);
 //     VOController::Instance().PlayShuffledVO(VOConstants::MINIGAME_COMPLETED);
@@ -19,21 +19,21 @@ class VOController final : public SceneSingleton<VOController> {
 public:
     static constexpr float DEFAULT_DO_NOT_PLAY_TIME = 180;
 
-    bool PlayVO(const sVOInfo& vo);                                   // whether it is heard now or later
-    bool PlayShuffledVO(std::span<const sVOLine> voInfos);            // each once before any comes again
-    static const sVOLine& Shuffled(std::span<const sVOLine> voInfos); // that one, of at least one
-    // After the words that are being said, in place of what waits
+    bool PlayVO(const sVOInfo& vo);                                   // true when it plays now or was queued
+    bool PlayShuffledVO(std::span<const sVOLine> voInfos);            // each once before any is repeated
+    static const sVOLine& Shuffled(std::span<const sVOLine> voInfos); // the line itself; needs at least one
+    // Plays after the current line, and replaces the queue.
     bool PlayNextVO(const sVOInfo& vo);
-    void PlayQueuedVO(const sVOInfo& queuedVO);    // now, whoever speaks; what waits goes on waiting
-    void StopVO();                                 // also what waits
-    void WaitInThisFrame();                        // no queued line begins, plain ones are lost
-    bool IsWaiting() const;                        // for an answer: nobody shows what to do, either
-    bool CanPlayVO() const { return m_CanPlayVO; } // nobody speaks, nobody waits
+    void PlayQueuedVO(const sVOInfo& queuedVO);    // plays at once, and keeps the queue
+    void StopVO();                                 // clears the queue, too
+    void WaitInThisFrame();                        // no queued line starts, plain ones are dropped
+    bool IsWaiting() const;                        // after WaitInThisFrame; hints wait, too
+    bool CanPlayVO() const { return m_CanPlayVO; } // nothing plays, nothing is queued
     bool IsSaying(std::string_view path) const { return m_IsVOPlaying && path == m_VOInfoToPlay.m_VOPath; }
-    bool CanPlayVOInfo(const sVOInfo& voInfo) const; // whether it is not too soon for the same line again
+    bool CanPlayVOInfo(const sVOInfo& voInfo) const; // false while the line's DoNotPlayTime runs
 
-    engine::Event<> m_OnQueuedVOsEnded; // it has become quiet
-    bool m_Verbose = false;             // logs why lines are not heard
+    engine::Event<> m_OnQueuedVOsEnded; // the last line has ended
+    bool m_Verbose = false;             // logs why lines aren't played
 
     void OnFrame() override;
 
@@ -44,7 +44,7 @@ private:
     std::deque<sVOInfo> m_QueuedVOs;
     sVOInfo m_VOInfoToPlay;
     bool m_CanPlayVO = true;
-    bool m_IsVOPlaying = false; // the current line was handed over
+    bool m_IsVOPlaying = false; // the current line was given to the AudioManager
     uint64_t m_WaitsUntilFrame = 0;
     std::map<std::string, float> m_CurrentDoNotPlays; // seconds left, by path
 };

@@ -1,5 +1,5 @@
 #pragma once
-// A spoken line: how it behaves when another one is heard.
+// A voice line, and what it does while another one plays.
 #include "engine/objects/event.h"
 
 #include <string>
@@ -7,9 +7,9 @@
 namespace Plumo {
 
 enum class eVOKind {
-    PLAIN,            // heard only when nobody speaks
-    QUEUED,           // waits its turn
-    FORCED,           // at once, in place of what is said and what waits
+    PLAIN,            // played only when no other line plays
+    QUEUED,           // waits in the queue
+    FORCED,           // plays at once: stops the current line and clears the queue
     FORCED_AND_QUEUED // behaves as forced
 };
 

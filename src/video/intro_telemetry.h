@@ -1,5 +1,5 @@
 #pragma once
-// Of all films only the two of the way in are reported: the maker's and the game's own.
+// Telemetry of the two intro films, the maker's and the game's own. Other films aren't reported.
 #include <string_view>
 
 namespace Plumo::IntroTelemetry {

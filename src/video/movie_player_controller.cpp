@@ -1,10 +1,10 @@
-// The phone's own film player, as a desktop has it. It covers the whole game, takes all touches, plays the
-// film with its separate sound, and ends by itself.
+// The desktop's replacement for the phone's own film player. It covers the whole game, takes all touches, plays the
+// film with its separate sound, and closes by itself.
 //
-// What must hold: whoever was named as receiver hears exactly one of "OnMovieCompleted", "OnMovieSkipped" and
-// "OnMovieFailed", whatever happens. Only a person skips. A film that is missing or broken shows the game's
-// title card for a moment, so that nobody is stranded, and has failed. A new film takes over the report of one
-// that still plays; when the receiver is gone, the film goes too.
+// Invariant: the named receiver gets exactly one of "OnMovieCompleted", "OnMovieSkipped" and "OnMovieFailed", whatever
+// happens. Only a person can skip. A missing or broken film shows the game's title card for a moment and then reports a
+// failure, so that nobody gets stuck. A new film replaces one that still plays, which then reports nothing. The player
+// closes when its receiver is destroyed.
 #include "engine/host/device.h"
 #include "engine/host/files.h"
 #include "engine/host/http.h"
@@ -37,7 +37,7 @@ namespace ScalingMethods = PlumoStudios::Videos::Utilities::ScalingMethods;
 
 namespace {
 
-// What the game has said; each film plays as things stood when it began.
+// What the game has set. Each film uses the settings from its start.
 struct Settings {
     std::array<bool, size_t(eMovieSetting::USE_SKIP_BUTTON) + 1> Switches{};
     float Volume = 1, SkipDelay = 0;
@@ -49,8 +49,8 @@ struct Settings {
 engine::PerRun<Settings> s_Settings;
 
 constexpr float CARD_SECONDS = 2;
-constexpr float MELT_SECONDS = 0.3f; // out of the scene below and, when it was seen to its end, back
-constexpr float DEPTH = -90;         // before everything else
+constexpr float MELT_SECONDS = 0.3f; // fade-in over the scene, and fade-out after a whole film
+constexpr float DEPTH = -90;         // in front of everything else
 constexpr float DEPTH_BEHIND = 10;   // behind the controls that a scene brings along
 
 Vector2 SizeOnScreen(const Texture& picture, eScaleType scale) {
@@ -89,7 +89,7 @@ public:
         if (!controls) TakeTouches();
     }
 
-    // Without a place for its sound a film has the one that it brings along.
+    // Without a separate sound file the film's own sound is played.
     void Play(const std::string& file, const std::string& soundFile) {
         const auto film = file.empty() ? nullptr : Film::LoadFile(file);
         auto sound = soundFile.empty() ? nullptr : AudioClip::LoadFile(soundFile);
@@ -109,7 +109,7 @@ public:
         Screen::OnResized().Add(this, &MoviePlayerController::FitFilm);
     }
 
-    // A film on a server comes into a file of this player's first.
+    // A film on a server is first downloaded into a file of this player.
     void Fetch(const std::string& url) {
         m_Request = HttpRequest::Make(url);
         m_Request->MostRedirections = 3;
@@ -118,7 +118,7 @@ public:
         m_Request->Send();
     }
 
-    // Its receiver will hear of another film instead.
+    // Closes without a report: the receiver gets that of the next film.
     void Abandon() {
         m_HasReported = true;
         DestroyNow(&Self());
@@ -163,7 +163,7 @@ public:
     void OnDestroy() override {
         SubjectObserver::OnDestroy();
         if (m_Request) Files::Delete(m_Request->File);
-        End("OnMovieFailed"); // whoever took it away
+        End("OnMovieFailed"); // if it hasn't reported anything yet
     }
 
 private:
@@ -261,7 +261,7 @@ private:
     std::unique_ptr<TappableComponent> m_Screen;
     Ref<UIButton> m_SkipButton, m_ActionButton, m_PauseButton;
     Ref<UISlider> m_Slider;
-    std::vector<std::pair<Ref<SceneObject>, bool>> m_Buttons; // and whether they stay
+    std::vector<std::pair<Ref<SceneObject>, bool>> m_Buttons; // and whether they are always visible
     float m_Time = 0, m_CardEnd = 0;
     float m_Alpha = 1;
     bool m_HasReported = false, m_IsLeaving = false, m_IsSliderFollowing = false;
@@ -278,7 +278,7 @@ static MoviePlayerController& NewPlayer() {
     auto* earlier = Scenes::FindFirst<MoviePlayerController>();
     if (earlier) earlier->Abandon();
     auto& player = SceneObject::Create("MoviePlayer").AddComponent<MoviePlayerController>();
-    player.Begin(!earlier); // one film follows another at once
+    player.Begin(!earlier); // no fade-in between two films
     return player;
 }
 

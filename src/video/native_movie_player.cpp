@@ -63,7 +63,7 @@ void NativeMoviePlayerView::OnViewLoaded(const Table& parameters) {
     PlayVideoResource();
 }
 
-// Nothing will play, and nobody else would take the child out of here.
+// No film will play: leaves the view in the next frame, because the child would be stuck in it.
 void NativeMoviePlayerView::Refuse(const std::string& reason) {
     Log::Error(reason);
     m_WaitingToGoOn = false;
@@ -108,7 +108,7 @@ void NativeMoviePlayerView::OnEnded(bool isWatched, bool isSkipped) {
     if (isWatched)
         m_VideoResource->CountView();
     else if (!AudioManager::IsInstanceNull())
-        AudioManager::Instance().StopVOSFX(); // it spoke to the film
+        AudioManager::Instance().StopVOSFX(); // the voice belongs to the film
     m_SkippedOrCompleted = true;
     NativeMoviePlayer::LastMovieSkipped = !isWatched;
     GoOn(isSkipped);
@@ -122,8 +122,8 @@ void NativeMoviePlayerView::OnActionFired() {
         GoOn(true);
 }
 
-// A flow that is still opening this view would drop the action, a view above would take it, and the child would look at
-// nothing for ever.
+// Waits while the flow manager is busy, because it would drop the action, and while another view is on top, because the
+// action would close that one. Without the action the child would be stuck in front of an empty screen.
 void NativeMoviePlayerView::GoOn(bool isSkipped) {
     if (FlowManager::Instance().IsBusy() || FlowManager::Instance().CurrentView() != this) {
         m_WaitingToGoOn = isSkipped;
@@ -146,7 +146,7 @@ void NativeMoviePlayerView::OnFrame() {
     if (!m_RestartMovie || !m_VideoResource || (m_RestartTimer -= Clock::Delta()) > 0) return;
     m_RestartMovie = false;
     if (m_SkippedOrCompleted) return;
-    PlayVideoResource(); // the phone ends films in the background
+    PlayVideoResource(); // the phone's player ends films in the background
     NativeMoviePlayer::OnRestarted();
 }
 

@@ -1,7 +1,7 @@
 #pragma once
-// Plays films over the whole screen. Play shows the view "NATIVE_MOVIE_PLAYER" on top of the caller's; when
-// the film ends, is skipped or fails, that view triggers the resource's follow-up action with the parameter
-// "SKIPPED": whether a person wanted to go on.
+// Plays films over the whole screen. Play shows the view "NATIVE_MOVIE_PLAYER" on top of the caller's. When
+// the film ends, is skipped or fails, that view triggers the resource's follow-up action. Its parameter
+// "SKIPPED" says whether a person ended the film.
 #include "engine/objects/per_run.h"
 #include "flow/view.h"
 #include "video/video_resource.h"
@@ -18,10 +18,10 @@ public:
     using MovieEventCallback = engine::Callback<const std::string&>; // told "ON_MOVIE_PLAYER_CLOSED", once
 
     static void Play(VideoResource* resource, MovieEventCallback movieEventCallback = nullptr);
-    // Triggers the last film's follow-up action; a film ends with its view.
+    // Only triggers the last film's follow-up action: the film itself ends with its view.
     static void Stop(bool triggerFlow);
     static bool IsPlaying(); // its view is on top
-    // The film begins anew, after a return from the background.
+    // Raised when the film starts again after a return from the background.
     inline static engine::PerRun<engine::Event<>> OnRestarted;
     inline static engine::PerRun<bool> LastMovieSkipped;
 
@@ -37,7 +37,7 @@ public:
     static constexpr const char* ON_MOVIE_PLAYER_CLOSED = "ON_MOVIE_PLAYER_CLOSED";
 
     static void Describe(engine::Type<NativeMoviePlayerView>& type);
-    // In place of what the action button does; until the view closes.
+    // Replaces what the action button does, until the view closes.
     inline static engine::PerRun<engine::Callback<>> OnActionButtonFire;
 
     void OnViewLoaded(const engine::Table& parameters) override;
@@ -65,7 +65,7 @@ private:
     bool m_SkippedOrCompleted = false;
     bool m_RestartMovie = false; // after a return from the background
     float m_RestartTimer = 0;
-    std::optional<bool> m_WaitingToGoOn; // skipped or not, while the flow is still busy
+    std::optional<bool> m_WaitingToGoOn; // set while the follow-up action has to wait: its "SKIPPED"
 };
 
 } // namespace Plumo

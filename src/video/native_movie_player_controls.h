@@ -20,7 +20,7 @@ public:
 
     bool IsButtonAlwaysVisible() const { return m_IsButtonAlwaysVisible; }
     void SetButtonAlwaysVisible(bool isVisible) { m_IsButtonAlwaysVisible = isVisible; }
-    void SetShowButtonAtStart(bool isShown); // and now
+    void SetShowButtonAtStart(bool isShown); // takes effect at once
     void InitSkipButton();
     void SetButtonVisiblility(bool state);
 
@@ -82,7 +82,7 @@ public:
 
     static void Describe(engine::Type<NativeMoviePlayerSkipButton>& type) { type.Inherits<UIButton>(); }
 
-    void Init(bool isButtonVisible); // back where it was made
+    void Init(bool isButtonVisible); // moves it back to its original place
     void OnCreate() override;
     void OnStart() override;
     bool OnButtonDown() override;

@@ -1,15 +1,14 @@
 #pragma once
-// The phone's own film player, as the game talks to it. What is set is kept and sent on at once; Play sends
-// what the player wants to know anew for each film. It answers the named object with one of
-// "OnMovieCompleted", "OnMovieSkipped" and "OnMovieFailed", and with "OnActionFired" when its action button is
-// pressed.
+// The game's interface to the phone's own film player. Settings are kept and sent to the player at once; Play sends
+// again what the player needs for each film. The player answers by a message to the named object: one of
+// "OnMovieCompleted", "OnMovieSkipped" and "OnMovieFailed", and "OnActionFired" when its action button is pressed.
 #include "video/video_resource.h"
 
 namespace Plumo {
 
 using PlumoStudios::VideoResources::eScaleType;
 
-// By the numbers that the player knows them by.
+// The player's settings, with its own numbers.
 enum class eMovieSetting {
     CAN_SKIP = 0,
     IS_SKIP_BUTTON_ALWAYS_VISIBLE = 1,
@@ -37,8 +36,8 @@ public:
     static eScaleType ScaleType();
     static void SetScaleType(eScaleType scaleType); // of the next film
 
-    // Below the streaming assets, or on the disk with LOAD_FROM_DOCUMENTS_DIRECTORY. Without a path for its
-    // sound a film has the one that it brings along.
+    // Paths are below the streaming assets, or on the disk with LOAD_FROM_DOCUMENTS_DIRECTORY. With an empty audio path
+    // the film's own sound is played.
     static void Play(const std::string& videoPath, const std::string& audioPath, const std::string& receiver);
     static void PlayURL(const std::string& url, const std::string& receiver); // from a server
     static bool AssetExists(const std::string& path);                         // among the streaming assets

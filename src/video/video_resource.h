@@ -1,7 +1,6 @@
 #pragma once
-// What a scene says of a film: which files, how the phone's player shows it, when it may be skipped, and the
-// flow action that follows. Players ask only for what is declared here; where the files are is each kind's
-// own business.
+// Describes a film for the phone's player: its files, how it is shown, when it may be skipped, and the flow
+// action that follows. Derived classes know where the files are.
 #include "engine/objects/scenes.h"
 #include "video/watched_film.h"
 
@@ -9,7 +8,7 @@
 
 namespace PlumoStudios::VideoResources {
 
-// As the phone's player numbers them.
+// With the numbers of the phone's player.
 enum class eScaleType { NONE, FIT_BEST, FIT_HEIGHT, FIT_WIDTH, FULLSCREEN };
 ENUM_NAMES(eScaleType, NONE, FIT_BEST, FIT_HEIGHT, FIT_WIDTH, FULLSCREEN)
 

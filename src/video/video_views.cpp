@@ -36,7 +36,7 @@ void VideoView::OnViewOpened() {
     if (m_VideoResource && m_VideoResource->GetViewCount() <= 0)
         PlumoTelemetry::LogEvent("First" + m_VideoResource->m_VideoFileName,
                                  {{"date", DateTime::ToDateText(ValidatedTime::UtcTime())}});
-    // Who taps one film away wants to play: the next one goes with it, but for the first time.
+    // A child who skipped the previous film wants to play: skip this one as well, if a touch may skip it already.
     const bool isHurried = GetParameter(NativeMoviePlayerView::FLOW_SKIPPED_PARAMETER_KEY) == Value(true);
     if (isHurried && m_VideoResource && m_VideoResource->DoesTouchSkip())
         FlowManager::Instance().TriggerAction(m_VideoResource->m_OnSkipOrCompleteAction);
@@ -64,11 +64,12 @@ void TobikOutroVideoView::Describe(Type<TobikOutroVideoView>& type) {
     type.Field("m_SkipButton", &TobikOutroVideoView::m_SkipButton);
 }
 
-// Film and voice begin together, also when the film starts over after a look elsewhere. The film is a little shorter and
-// so ends first: it counts as watched.
+// The film and the voice start together, also when the film starts again after a return from the background. The film
+// is a little shorter, so it ends first and counts as watched.
 void TobikOutroVideoView::OnViewOpened() {
     VideoView::OnViewOpened();
-    AudioManager::Instance().ShouldHandleFocusChange = false; // the film goes on without the focus, too
+    // The film and its voice go on without the focus.
+    AudioManager::Instance().ShouldHandleFocusChange = false;
     NativeMoviePlayer::OnRestarted.Replace(this, &TobikOutroVideoView::PlayVoice);
     PlayVoice();
 }

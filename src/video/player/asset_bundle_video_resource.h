@@ -16,10 +16,10 @@ public:
     static constexpr std::string_view PLATFORM_TOKEN = "${Application.platform}";
     static void Describe(engine::Type<AssetBundleVideoResource>& type);
 
-    // Null while there is no such file; it is looked for again each time.
+    // Null while there is no such file; each call looks for it again.
     std::shared_ptr<engine::Film> GetVideoClip() override;
     void Unload() { m_VideoClip = nullptr; }
-    void Dispose(); // with the bundle
+    void Dispose(); // releases the bundle, too
 
     // Finds the name in any letter case; may be null.
     static std::shared_ptr<AssetBundle> GetLoadedAssetBundle(std::string_view name);

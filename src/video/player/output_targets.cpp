@@ -84,7 +84,7 @@ void VideoTarget::Resize(Vector2 sourceSize, eAspectMode mode) {
     const auto method = Utilities::ScalingMethods::GetMethod(mode);
     if (!method) return;
     const Vector2 now = GetTargetSize();
-    if (now != m_Fitted) m_Surface = now; // somebody else has sized it
+    if (now != m_Fitted) m_Surface = now; // other code has resized it
     SetScaledSize(method(sourceSize, m_Surface));
     m_Fitted = GetTargetSize();
 }

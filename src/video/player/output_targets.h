@@ -1,7 +1,8 @@
 #pragma once
 // Where a film's sound and picture go: components of the scene that a PlumoVideoPlayer is given, one of each kind.
 //
-// What must hold: a picture is fitted into the surface that the scene has, not into what the film before left of it.
+// Invariant: a film is fitted to the size that the surface has in the scene, not to the size that the previous film
+// gave it.
 #include "engine/objects/component.h"
 #include "engine/picture/camera.h"
 #include "engine/picture/render_texture.h"
@@ -26,8 +27,8 @@ namespace Output::Audio {
 
 enum class eAudioOutputMode { NONE, AUDIO_SOURCE, DIRECT, API_ONLY };
 
-// The engine's player takes the audio source along with the picture, to the sample. Kinds with more to do than that are told
-// what happens.
+// The engine's player keeps the audio source in sync with the picture. The callbacks are for derived targets that have
+// more to do.
 class AudioTarget : public engine::Component {
 public:
     static void Describe(engine::Type<AudioTarget>& type);
@@ -61,14 +62,14 @@ private:
     engine::Ref<engine::AudioSource> m_AudioSource;
 };
 
-// The game's channel for films.
+// The AudioManager's channel for films.
 class AudioManagerTarget final : public AudioSourceTarget {
 public:
     static void Describe(engine::Type<AudioManagerTarget>& type) { type.Inherits<AudioSourceTarget>(); }
     engine::AudioSource* GetAudioSource() override;
 };
 
-// A speaker of its own, which the game's switches don't reach.
+// An audio source of its own, which the game's sound settings don't mute.
 class AudioDeviceTarget final : public AudioTarget {
 public:
     static void Describe(engine::Type<AudioDeviceTarget>& type);
@@ -103,7 +104,8 @@ private:
 enum class eCameraPlane { FarClip, NearClip };
 ENUM_NAMES(eCameraPlane, FarClip, NearClip)
 
-// Behind or before all that a camera sees: the interface's, whatever the scene says, if there is one.
+// Shows the film behind or in front of everything that a camera sees. This is the interface's camera if there is one,
+// whatever the scene says.
 class CameraVideoTarget final : public VideoTarget {
 public:
     static void Describe(engine::Type<CameraVideoTarget>& type);
@@ -124,7 +126,7 @@ private:
     engine::Ref<engine::MeshRenderer> m_Plane;
 };
 
-// Each picture is drawn into a texture. A fit makes it anew: read TargetTexture again after it.
+// Draws each frame into a texture. Resize creates a new texture: read TargetTexture again after it.
 class RenderTextureVideoTarget final : public VideoTarget {
 public:
     static void Describe(engine::Type<RenderTextureVideoTarget>& type) { type.Inherits<VideoTarget>(); }
@@ -155,7 +157,7 @@ private:
     std::string m_PropertyName{engine::Material::MAIN_TEXTURE};
 };
 
-// Scaled to fit: a mesh of one unit.
+// Scales its object to fit; the mesh has to be one unit large.
 class MeshRendererVideoTarget final : public RendererVideoTarget {
 public:
     static void Describe(engine::Type<MeshRendererVideoTarget>& type) {
@@ -167,7 +169,7 @@ protected:
     void SetScaledSize(engine::Vector2 size) override;
 };
 
-// Within a rectangle of a canvas; nothing of it is seen before the first picture.
+// Shows the film in a rectangle of a canvas; invisible before the first frame.
 class SpriteRendererVideoTarget final : public RendererVideoTarget {
 public:
     static void Describe(engine::Type<SpriteRendererVideoTarget>& type) {

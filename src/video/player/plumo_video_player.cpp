@@ -87,7 +87,7 @@ void PlumoVideoPlayer::OnFocus(bool isFocused) {
         m_HasLostFocus = true;
         Pause();
     } else if (isFocused && std::exchange(m_HasLostFocus, false) && m_Player->IsPaused()) {
-        Resume(); // what the viewer paused stays so
+        Resume(); // a film that the viewer paused stays paused
     }
 }
 
@@ -147,7 +147,8 @@ void PlumoVideoPlayer::ConfigurePlayer() {
         film = m_Resource->GetVideoClip();
     else if (!film || film->File() != file)
         film = Film::LoadFile(file);
-    if (!film || film != m_Player->GetFilm()) m_Player->SetFilm(film); // a prepared one stays so
+    // Setting the same film again would undo Prepare.
+    if (!film || film != m_Player->GetFilm()) m_Player->SetFilm(film);
     m_Player->SetLooping(m_Resource->m_IsLooping);
     m_Player->SetSpeed(m_Resource->m_PlaybackSpeed);
     m_Player->SetTime(m_Resource->m_StartTime);
@@ -171,7 +172,7 @@ void PlumoVideoPlayer::ConfigureAudioOutput() {
     source->SetClip(isSeparate                              ? m_Resource->m_AudioClip
                     : film && track < film->Tracks().size() ? film->Tracks()[track].Sound
                                                             : nullptr);
-    source->SetLooping(isSeparate && m_Player->IsLooping()); // the film's own begins again with it
+    source->SetLooping(isSeparate && m_Player->IsLooping()); // the film's own sound loops with the film
     source->SetVolume(volume);
     source->SetMuted(m_AudioTarget->OutputMode() == Output::Audio::eAudioOutputMode::AUDIO_SOURCE &&
                      !Plumo::AudioManager::IsInstanceNull() &&

@@ -4,11 +4,11 @@
 //     m_Player->PrepareCompleted.Replace(this, &Trailer::OnPrepared);
 //     m_Player->Prepare(resource);                                      // and Play(resource) in the handler
 //
-// The scene gives it the engine's player and where sound and picture go. It chooses the sound track of the user's language,
-// counts viewings, and pauses while the application has not the focus. Events bring the resource along.
+// The scene gives it the engine's player and the targets for sound and picture. It chooses the sound track of the
+// user's language, counts viewings, and pauses while the application has no focus. Each event carries the resource.
 //
-// What must hold: whoever waits for the end of a film that can't be shown hears ErrorReceived in place of PlaybackCompleted,
-// and the reason stands in the log.
+// Invariant: a film that can't be shown raises ErrorReceived in place of PlaybackCompleted, so that callers don't wait
+// forever, and the reason is in the log.
 #include "engine/picture/film_player.h"
 #include "video/player/output_targets.h"
 
@@ -26,7 +26,7 @@ using VideoResources::VideoResource;
 
 enum class eErrorType { NONE, UNKNOWN };
 
-// A caller's handlers, for the way through the flow.
+// A caller's handlers, to be passed as a parameter of a flow action.
 struct VideoPlayerCallbacks {
     using Handler = engine::Callback<VideoResource*>;
     engine::Callback<VideoResource*, eErrorType> ErrorReceived;
@@ -44,7 +44,7 @@ public:
     void Pause();
     void Resume();
     void Stop();
-    void Skip(); // stops, and says so
+    void Skip(); // stops, and raises PlaybackSkipped
 
     bool VideoPlaying() const { return m_Player->IsPlaying(); }
     bool IsPrepared() const { return m_Player->IsPrepared(); }
@@ -64,7 +64,7 @@ public:
     static double GetDuration(const engine::Film* clip);
     static int GetLocalizedAudioTrackIndex(const VideoResource* resource, int otherwise);
     static eErrorType ErrorMessageToType(std::string_view message);
-    // Over the whole screen, in a view of the flow.
+    // Plays the film over the whole screen, in a view of the flow.
     static void TriggerVideoView(VideoResource* resource, const VideoPlayerCallbacks& callbacks);
 
     void OnEnable() override { Listen(true); }
@@ -95,7 +95,7 @@ private:
     engine::Ref<engine::FilmPlayer> m_Player;
     bool m_ReleaseVideoTextureOnDestroy = false;
     engine::Ref<VideoResource> m_Resource;
-    // A film on a server comes into a file of this player's first.
+    // A film on a server is first downloaded into a file of this player.
     std::shared_ptr<engine::HttpRequest> m_Request;
     Step m_WhenFetched = nullptr;
     std::string m_FetchedAddress, m_FetchedFile;
@@ -105,7 +105,7 @@ private:
 };
 
 namespace Localization::LocalizationUtility {
-// As sound tracks are labelled, the user's language first: "FRE", "ENG".
+// The user's language and its fallbacks, in the codes of sound tracks: "FRE", "ENG".
 std::vector<std::string> GetFallbackLanguageIdentifiers();
 } // namespace Localization::LocalizationUtility
 

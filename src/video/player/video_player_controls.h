@@ -1,6 +1,6 @@
 #pragma once
-// What a viewer can do to a film: an unseen button as large as the screen, buttons to skip and pause, and a slider to seek
-// with. They come with a touch, fade away when nobody uses them, and only tell what is wanted: the view does it.
+// The controls over a film: an invisible button as large as the screen, buttons to skip and pause, and a slider to seek
+// with. They appear with a touch and fade out when nobody uses them. They only raise events; the view acts on them.
 #include "core/time/timer.h"
 #include "engine/objects/component.h"
 #include "engine/picture/sprite.h"
@@ -33,7 +33,7 @@ class VideoPlayerButton final : public VideoPlayerControl {
 public:
     static void Describe(engine::Type<VideoPlayerButton>& type);
     engine::Event<> Released;
-    void SetSprites(const SpritePtr& idle, const SpritePtr& pressed); // null leaves what there is
+    void SetSprites(const SpritePtr& idle, const SpritePtr& pressed); // null keeps the present one
 
     void OnEnable() override;
     void OnDisable() override;
@@ -84,7 +84,7 @@ public:
     void Hide();
     void PauseHideDelayTimer() { m_HideDelayTimer.Pause(); }
     void ResumeHideDelayTimer() {
-        if (m_AutoHideDelay > 0) m_HideDelayTimer.Resume(); // one that never ran would end at once
+        if (m_AutoHideDelay > 0) m_HideDelayTimer.Resume(); // a timer that never ran would end at once
     }
     void SetFullscreenButtonActive(bool isActive);
 

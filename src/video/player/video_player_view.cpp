@@ -71,7 +71,7 @@ void VideoPlayerView::OnEnable() {
 
 void VideoPlayerView::OnDisable() {
     Listen(false);
-    // Another view may have taken the key over meanwhile.
+    // Another view may have set its own handler meanwhile.
     if (!FlowManager::IsInstanceNull() && FlowManager::Instance().OnBackButtonPressed().Owner() == this)
         FlowManager::Instance().SetOnBackButtonPressed(nullptr);
     Window::KeepAwake(false);
@@ -139,7 +139,7 @@ void VideoPlayerView::OnPlaybackEnded(const VideoResource* resource, bool isSkip
     Close();
 }
 
-// Whoever asked for the film hears of its end after this view, and may lead the flow on. If nobody does, the view goes by
+// The caller's handlers run after those of this view, and may trigger the next action. If none does, the view closes
 // itself in the next frame.
 void VideoPlayerView::Close() { m_IsOver = true; }
 
@@ -211,7 +211,7 @@ void VideoView::Play(VideoResource* resource) {
     PlumoVideoPlayer::TriggerVideoView(resource, callbacks);
 }
 
-// A flow that is still opening the film's screen would drop the action.
+// Waits while the flow manager is still opening the film's screen: it would drop the action.
 void VideoView::TriggerFlowActionOnClosed() {
     m_IsWaitingToGoOn = !m_FlowActionOnClosed.empty() && FlowManager::Instance().IsBusy();
     if (!m_FlowActionOnClosed.empty() && !m_IsWaitingToGoOn)

@@ -1,7 +1,7 @@
 #pragma once
-// Films over the whole screen, in two views. VideoView is a place in the flow where a film belongs: it plays its resource and
-// then goes on with the action that the flow graph gave it. VideoPlayerView, opened on top by "PLAY_VIDEO", is the screen on
-// which any film plays; it goes when its film is over or skipped, whoever asked for it.
+// Films over the whole screen, in two views. VideoView is the place of a film in the flow: it plays its resource and
+// then triggers the action that the flow graph gave it. VideoPlayerView, opened on top by "PLAY_VIDEO", is the screen
+// on which any film plays; it closes when its film is over or skipped.
 #include "flow/view.h"
 #include "video/player/plumo_video_player.h"
 
@@ -43,7 +43,7 @@ private:
     void OnPlaybackCompleted(VideoResource* resource) { OnPlaybackEnded(resource, false); }
     void OnPlaybackSkipped(VideoResource* resource) { OnPlaybackEnded(resource, true); }
     void OnPlaybackEnded(const VideoResource* resource, bool isSkipped);
-    void OnErrorReceived(VideoResource*, eErrorType) { Close(); } // nobody has watched it
+    void OnErrorReceived(VideoResource*, eErrorType) { Close(); } // doesn't count as a viewing
     void OnDragStarted();
     void OnDragEnded();
     void OnValueUpdated(float ratio);

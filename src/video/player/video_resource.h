@@ -1,6 +1,6 @@
 #pragma once
-// What content says of a film that the engine's own player shows: where it comes from, how it plays, which controls its
-// viewer has and when it may be skipped. It also keeps how often the film was watched to its end.
+// Describes a film for the engine's own player: where it comes from, how it plays, which controls its viewer has and
+// when it may be skipped. It also keeps how often the film was watched to its end.
 //
 //     { "type": "VideoResource", "m_Clip": "NativeMoviePlayer/Intro", "m_UIControlsMask": ["PauseButton", "Slider"] }
 //
@@ -45,7 +45,7 @@ public:
     eVideoSource m_Source = eVideoSource::CLIP;
     std::string m_Url; // a file's path, or an address
     virtual std::shared_ptr<engine::Film> GetVideoClip() { return m_Clip; }
-    // Its tracks' records take the place of those that were there.
+    // Replaces m_AudioTracks by the records of the new clip.
     void SetClip(std::shared_ptr<engine::Film> clip);
     std::string GetName() const;           // the clip's, else its own
     void SetName(const std::string& name); // of both
@@ -68,8 +68,8 @@ public:
     float m_PlaybackSpeed = 1;
     double m_StartTime = 0;              // seconds
     bool m_SendFrameReadyEvents = false; // for each picture, not only the first
-    // For players that leave a choice. The engine's begins with its first picture, keeps to the game's clock and leaves out
-    // what comes too late.
+    // Not used by the engine's player: it always starts with the first frame, follows the game's clock and drops late
+    // frames.
     bool m_WaitForFirstFrame = true, m_SkipOnDrop = false;
     eTimeSource m_TimeSource = eTimeSource::AUDIO_CLOCK;
 
