@@ -97,7 +97,7 @@ void TelemetryButtonEffect::Describe(engine::Type<TelemetryButtonEffect>& type) 
 }
 
 void TelemetryButtonEffect::LogEvent(std::string_view eventTypeName) {
-    // A touch is released before the toggle flips: this is what it becomes.
+    // The toggle changes after its release event, so its new state is the opposite of the present one.
     if (const auto* toggle = dynamic_cast<const PLUIToggle*>(m_Button.Get()))
         m_Parameters["Toggled"] = Plumo::ToText(!toggle->IsOn());
     std::vector<Telemetry::sParameter> parameters;

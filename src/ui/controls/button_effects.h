@@ -1,6 +1,6 @@
 #pragma once
-// What a button sets off, by small components beside it: a step of the flow, telemetry, a sound, a tint, a wobble. The remote
-// configuration reaches an effect by its id.
+// Effects of a button, as small components on its object: a flow action, telemetry, a sound, a tint, a wobble. The
+// remote configuration can change an effect by its id.
 #include "media/sound_clip.h"
 #include "ui/controls/plui_button.h"
 
@@ -129,7 +129,8 @@ private:
     std::shared_ptr<engine::Sprite> m_PressedSprite, m_OriginalSprite;
 };
 
-// Wobbles while the button is selected. It begins switched off; the first key that selects on a screen switches it on.
+// Wobbles while the button is selected. It starts disabled; the first key that moves the selection on a screen enables
+// it.
 class ShakeButtonEffect : public PLUIButtonEffect {
 public:
     static void Describe(engine::Type<ShakeButtonEffect>& type);
@@ -145,7 +146,7 @@ protected:
 private:
     float m_HorizontalShakeDistance = 2, m_HorizontalShakeMultiplier = 15;
     float m_VerticalShakeDistance = 2, m_VerticalShakeMultiplier = 15;
-    engine::Vector3 m_InitialPosition{0}; // without one, where the button stands when it is selected
+    engine::Vector3 m_InitialPosition{0}; // if not set, its position when it is selected
     engine::Vector3 m_Rest{0};
     float m_HorizontalShakeTimer = 0, m_VerticalShakeTimer = 0; // radians
     bool m_ShakeEnabled = false;

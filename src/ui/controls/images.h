@@ -1,5 +1,5 @@
 #pragma once
-// Pictures, a slider and a window on a canvas, under the framework's names.
+// Image, slider, mask and scroll view of the engine's canvas, under the framework's names.
 #include "engine/canvas/gui_canvas.h"
 #include "engine/canvas/scroll_view.h"
 
@@ -61,7 +61,7 @@ private:
     engine::Ref<engine::Image> m_Background, m_Handle, m_Fill;
 };
 
-// Steps an image through its pictures, round and round.
+// Switches an image through a list of sprites, in a circle.
 class SpriteSwapper : public engine::Component {
 public:
     static void Describe(engine::Type<SpriteSwapper>& type);

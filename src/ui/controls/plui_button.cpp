@@ -29,7 +29,7 @@ eStyleMask PLUIButton::ActiveStyleMask() {
     return m_ActiveStyleMask;
 }
 
-// What can't be used keeps the look that the base gave it.
+// A button that isn't interactable keeps the look that the base class gave it.
 void PLUIButton::Apply(eState state) {
     if (!InteractableFlag()) return;
     const float seconds = Colors().m_FadeDuration;
@@ -64,7 +64,7 @@ void PLUIButton::InvokeIfInteractable(engine::Event<IPLUIButton&>& event) {
     if (IsInteractable()) event(*this);
 }
 
-// Without an event system that measures on the glass, a tap shows by its click only.
+// Always false without a PLUIEventSystem: then only OnPointerClick recognises taps.
 bool PLUIButton::IsBelowDragThreshold(engine::Vector2 down, engine::Vector2 up) {
     const auto* events = dynamic_cast<const PLUIEventSystem*>(engine::EventSystem::Current());
     return events && glm::distance(down, up) < float(events->DragThreshold());

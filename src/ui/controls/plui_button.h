@@ -1,10 +1,11 @@
 #pragma once
-// The framework's push button. Four events tell what happens to it; Released is the one that sets something off, once a tap:
+// The framework's push button. It has four events; Released is the one for the button's action, raised once for each
+// tap:
 //
 //     m_Confirm->Released.Replace(this, &Dialog::OnConfirmButtonReleased);
 //
-// They are told only while the button can be used. It fades its background and its label from colour to colour, as far as
-// its style mask allows.
+// Events are raised only while the button is interactable. Its background and its label fade between the colours of its
+// states, as far as its style mask allows.
 #include "engine/canvas/selectable.h"
 #include "ui/styles/style_resource.h"
 #include "ui/texts/plui_text.h"
@@ -28,7 +29,7 @@ public:
     void SetBackgroundColors(const ColorBlock& colors) { SetColors(colors); }
     const ColorBlock& ForegroundColors() const { return m_TextColors; }
     void SetForegroundColors(const ColorBlock& colors);
-    eStyleMask ActiveStyleMask(); // settled when first asked for
+    eStyleMask ActiveStyleMask(); // chosen at the first call
 
     void OnPointerDown(const engine::Pointer& pointer) override;
     void OnPointerUp(const engine::Pointer& pointer) override;
@@ -58,7 +59,7 @@ private:
          m_IsStyleMaskInitialized = false;
     engine::Vector2 m_PointerDownPosition{0};
     double m_PointerDownTime = 0;
-    float m_LongestPress = 0; // seconds; a hand that rests there longer holds the device. 0: any
+    float m_LongestPress = 0; // seconds; a longer press is a hand holding the device. 0: any
 };
 
 // Gives a button the colours of its view's style.
@@ -68,7 +69,7 @@ public:
     void SetStyle(PLUIStyleResource* style) override;
 
 private:
-    engine::Ref<PLUIButton> m_Button; // that of its own object when none is given
+    engine::Ref<PLUIButton> m_Button; // the one on its own object if not set
     bool m_IsBackgroundStyled = true, m_IsForegroundStyled = true;
 };
 

@@ -109,7 +109,7 @@ void PLUIToggleButton::SetFontStyle(eFontStyle style) {
 }
 
 void PLUIToggleButton::Apply(eState state, bool isImmediate) {
-    if (state == eState::DISABLED) state = eState::NORMAL; // there is no colour for one that can't be used
+    if (state == eState::DISABLED) state = eState::NORMAL; // there are no colours for a disabled toggle
     engine::Graphic* graphic = TargetGraphic();
     if (graphic && ShouldStyle(PLUIStyleResource::ShouldStyleBackground))
         graphic->FadeTint(ColorOf(m_BackgroundColors, state),
@@ -168,7 +168,8 @@ void PLUIToggleSwitch::OnCreate() {
     PlaceAtOnce();
 }
 
-// One that was switched by code before its first frame was never seen in its other state.
+// A toggle that code has switched before its first frame was never visible in its old state, so its next
+// change isn't animated.
 void PLUIToggleSwitch::OnStart() { m_IsInitialized = IsOn() == m_WasOnInAwake; }
 
 void PLUIToggleSwitch::OnValueChanged(bool isOn) {

@@ -26,7 +26,7 @@ public:
 
 protected:
     virtual void OnValueChanged(bool isOn) {} // while it is enabled
-    // The look that follows what a finger or a key did.
+    // Changes the look after a touch or a key.
     virtual void Apply(eState state, bool isImmediate) {}
     void Rest(bool isImmediate = false) { Apply(IsOn() ? eState::PRESSED : eState::NORMAL, isImmediate); }
     bool ShouldStyle(bool (*part)(eStyleMask)) const { return part(m_ActiveStyleMask); }

@@ -1,5 +1,6 @@
 #pragma once
-// Turns the layout's cycle into events. It hears one cycle after it was enabled, and one after each ForceRebuild.
+// Raises events for the steps of a layout cycle. It takes part in one cycle after it was enabled, and in one after each
+// ForceRebuild.
 #include "engine/canvas/layout.h"
 #include "engine/objects/event.h"
 
@@ -11,7 +12,7 @@ public:
 
     engine::Event<> GraphicUpdateCompleted, LayoutCompleted;
     engine::Event<> Rebuilt; // three times a cycle
-    void ForceRebuild();     // lays out its rectangle now, and tells of the next cycle
+    void ForceRebuild();     // lays out its rectangle now, and takes part in the next cycle
 
     void OnEnable() override { engine::Layout::Register(*this); }
     void OnDisable() override { engine::Layout::Unregister(*this); }

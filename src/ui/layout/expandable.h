@@ -17,12 +17,12 @@ public:
     static void Describe(engine::Type<PLUIExpandableLayoutElement>& type);
 
     engine::Event<> OpenStarted, Opened;
-    engine::Event<> Closed; // also after each layout cycle that it hears of while it is closed
+    engine::Event<> Closed; // also after layout cycles while it is closed
     void Open();
     void Close();
     bool IsOpen() const;
     bool IsClosed() const;
-    void UpdateConstraints(); // measures what it will show
+    void UpdateConstraints(); // measures its content
 
     void OnCreate() override;
     void OnEnable() override;
@@ -42,7 +42,7 @@ private:
     engine::eEase m_CloseEaseType = engine::eEase::IN_QUAD, m_OpenEaseType = engine::eEase::OUT_QUAD;
     float m_CloseDuration = 0.25f, m_OpenDuration = 0.25f;
     float m_ClosedHeight = 0, m_ClosedWidth = 300, m_OpenedWidth = 300, m_OpenedHeight = 300;
-    std::vector<engine::Ref<engine::SceneObject>> m_ToggleObjects; // seen only while it is open or opening
+    std::vector<engine::Ref<engine::SceneObject>> m_ToggleObjects; // active only while it is open or opening
     engine::Ref<CanvasElementEvents> m_CanvasElementEvents;
     bool m_WasLayoutRebuilt = false;
 };

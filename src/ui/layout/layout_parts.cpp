@@ -103,7 +103,7 @@ void SplitLayoutGroup::UpdateTransformSizes() {
         leftSize = {left == 0 ? 0 : right == 0 ? all : width, height};
         rightSize = {right == 0 ? 0 : left == 0 ? all : room - width, height};
     }
-    // The row has placed them by the sizes that they had asked for.
+    // The base class has placed them by their old sizes.
     float at = Before(engine::WIDTH);
     for (const auto& [side, size] : {std::pair(m_LeftTransform, leftSize), {m_RightTransform, rightSize}}) {
         if (!side) continue;

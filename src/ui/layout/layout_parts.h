@@ -1,12 +1,12 @@
 #pragma once
-// What screens put beside rows and columns.
+// Layout components other than rows and columns.
 #include "engine/canvas/graphic.h"
 #include "engine/canvas/layout_element.h"
 #include "ui/layout/canvas_element_events.h"
 
 namespace PlumoStudios::PlumoUI {
 
-// Switches layout components off once they have done their work.
+// Disables layout components after they have done their work.
 class LayoutFinalizer : public engine::Component {
 public:
     enum class eComponentMask : int32_t {
@@ -32,8 +32,8 @@ private:
 ENUM_NAMES(LayoutFinalizer::eComponentMask, AspectRatioFitter, CanvasScalar, ContentSizeFitter, LayoutElement,
            LayoutGroup, Default)
 
-// A row of a picture, whose height follows from its shape, and whatever stands beside it. A side without active children
-// leaves its width to the other.
+// A row of an image, whose height follows from its aspect ratio, and other content beside it. A side without active
+// children leaves its width to the other.
 class SplitLayoutGroup : public engine::Row, public engine::ISizeListener {
 public:
     static void Describe(engine::Type<SplitLayoutGroup>& type);

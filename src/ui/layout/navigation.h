@@ -1,6 +1,6 @@
 #pragma once
-// Screens without touch: keys move the selection from control to control. The links follow from where the controls stand: in
-// each direction the nearest one within a cone that widens from the control's edge.
+// Keyboard navigation: keys move the selection from control to control. The links follow from the controls' positions:
+// in each direction the nearest one within a cone that widens from the control's edge.
 #include "engine/canvas/selectable.h"
 #include "engine/motion/tween.h"
 #include "ui/controls/images.h"
@@ -18,9 +18,9 @@ namespace SelectableExtensions {
 enum class eDirection { UP, DOWN, LEFT, RIGHT };
 using Candidates = std::span<Selectable* const>;
 
-// Null when there is none. Hidden controls and those without navigation don't count.
+// Null when there is none. Hidden controls and those without navigation are ignored.
 Selectable* FindNearestSelectable(const Selectable& selectable, Candidates others, eDirection direction);
-Selectable* FindNearestSelectable(const Selectable& selectable, Candidates others); // wherever it is
+Selectable* FindNearestSelectable(const Selectable& selectable, Candidates others); // in any direction
 // -180..180 degrees in x and y, clockwise is positive.
 float GetSignedAngle(engine::Vector3 from, engine::Vector3 to);
 } // namespace SelectableExtensions
@@ -38,21 +38,21 @@ private:
     std::vector<engine::Ref<Selectable>> m_Selectables;
 };
 
-// Keeps a screen's links right whenever its layout changes.
+// Updates a screen's links whenever its layout changes.
 class NavigationLayout : public engine::Component {
 public:
     static void Describe(engine::Type<NavigationLayout>& type);
     virtual void UpdateNavigationLinks() = 0;
     virtual void Initialize(CanvasElementEvents* canvasElementEvents);
     void ClearCanvasElementEvents();
-    void OnStart() override; // with the events that content gives
+    void OnStart() override; // with the events object that content names
     void OnDestroy() override { ClearCanvasElementEvents(); }
 
 protected:
     engine::Ref<CanvasElementEvents> m_CanvasElementEvents;
 };
 
-// Brings a control below it that was selected into sight, also one that came later.
+// Scrolls to a selected control below its object, also to one that was added later.
 class PLUIAutoScroller : public engine::Component {
 public:
     static void Describe(engine::Type<PLUIAutoScroller>& type);
@@ -68,9 +68,9 @@ private:
 
     engine::eEase m_EaseType = engine::eEase::OUT_QUAD;
     float m_AnimationDuration = 0.5f;
-    float m_EdgePadding = 100; // so far inside the screen it is in sight
+    float m_EdgePadding = 100; // a control counts as visible so far inside the screen
     engine::Ref<engine::ScrollView> m_Scroller;
-    engine::Ref<engine::Control> m_Selected; // as far as it has seen
+    engine::Ref<engine::Control> m_Selected; // the last selection that it has handled
 };
 
 } // namespace PlumoStudios::PlumoUI

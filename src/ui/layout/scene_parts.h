@@ -1,5 +1,5 @@
 #pragma once
-// Small components of the game's own canvases, and marks that scenes may carry.
+// Small components of the game's own canvases, and markers without behaviour that scenes may contain.
 #include "engine/canvas/event_system.h"
 #include "engine/canvas/gui_canvas.h"
 #include "engine/canvas/scroll_view.h"
@@ -8,7 +8,7 @@
 
 namespace PlumoStudios::PlumoUI {
 
-// Begins without a selected control; on the event system's object.
+// Clears the selection at the start. Belongs on the event system's object.
 class InitializeFirstSelected : public engine::Component {
 public:
     static void Describe(engine::Type<InitializeFirstSelected>& type) { type.Inherits<Component>(); }
@@ -36,7 +36,7 @@ private:
     engine::Ref<engine::RectTransform> m_ScrollRect;
 };
 
-// Which of the two cameras draws its canvas.
+// Chooses which of the two cameras draws its canvas.
 class PlumoUICanvasSetup : public engine::Component {
 public:
     enum class eCameraTypes { MAIN, GUI };

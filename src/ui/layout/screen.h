@@ -1,5 +1,5 @@
 #pragma once
-// What binds a screen's canvas to the camera, the fingers and the shape of the device.
+// Connects a screen's canvas with the camera, the touches and the shape of the device's screen.
 #include "engine/canvas/event_system.h"
 #include "engine/canvas/gui_canvas.h"
 #include "engine/motion/tween.h"
@@ -13,7 +13,7 @@ class PLUICanvas : public engine::Component {
 public:
     static void Describe(engine::Type<PLUICanvas>& type);
 
-    bool IsTouchable() const; // also without a group, which can't be switched
+    bool IsTouchable() const; // always true without a CanvasGroup
     void SetIsTouchable(bool isTouchable);
     static engine::Camera* GetCamera(); // the interface's; the main one while there is none
     void SetDepth(float depth);
@@ -27,7 +27,7 @@ private:
     engine::Ref<engine::CanvasGroup> m_CanvasGroup;
 };
 
-// Its drag threshold is a distance on the glass.
+// An event system whose drag threshold is a physical distance on the screen.
 class PLUIEventSystem : public engine::EventSystem {
 public:
     static void Describe(engine::Type<PLUIEventSystem>& type);
@@ -40,7 +40,7 @@ public:
     void OnStart() override { SetPhysicalDragThreshold(m_Canvas.Get(), m_ThresholdInches); }
 
 protected:
-    void OnKeysBegin() override; // what wobbles while it is selected is switched on
+    void OnKeysBegin() override; // enables the ShakeButtonEffects
 
 private:
     engine::Ref<engine::GuiCanvas> m_Canvas;
@@ -52,14 +52,15 @@ class PLUITouchBlocker : public Plumo::TouchBlocker, public engine::ISizeListene
 public:
     static void Describe(engine::Type<PLUITouchBlocker>& type);
     void OnCreate() override { OnSizeChanged(); }
-    void OnSizeChanged() override; // also when its camera comes to see more
+    void OnSizeChanged() override; // also when the size that its camera shows changes
 };
 
 // What the interface's camera sees, in units, measured once.
 namespace ScreenUtility {
 float ScreenHeight();
 float ScreenWidth();
-// Whether a point lies within, or at most so far outside; below 0: at least so far inside.
+// Whether a point is on the screen, or at most edgeBuffer outside. A negative edgeBuffer demands that
+// distance inside.
 bool IsPointOnScreen(engine::Vector3 point, float edgeBuffer);
 } // namespace ScreenUtility
 
@@ -104,7 +105,7 @@ private:
     std::vector<engine::Ref<engine::Graphic>> m_TargetGraphics;
     engine::eEase m_EaseInType = engine::eEase::IN_QUAD, m_EaseOutType = engine::eEase::OUT_QUAD;
     bool m_IsVisibleOnAwake = true;
-    bool m_ToggleRaycastTarget = true; // what can't be seen isn't touched
+    bool m_ToggleRaycastTarget = true; // faded-out graphics take no touches
     float m_EaseInDuration = 0.25f, m_EaseOutDuration = 0.25f;
     float m_MaxAlpha = 1, m_MinAlpha = 0;
 };

@@ -1,6 +1,6 @@
 #pragma once
-// A style: a small colour scheme, and what follows from it for buttons, toggles and switches. A view hands its style to
-// every component of its scene that takes one.
+// A style: a small colour scheme, and the colours of buttons, toggles and switches that follow from it. A view passes
+// its style to every IPLUIStylable component of its scene.
 //
 //     { "type": "PLUIStyleResource", "m_PrimaryColor": "#4A5881", "m_ButtonColors": { "m_PressedColor": "#F0E6D8" } }
 #include "core/patterns/scriptable_singleton.h"
@@ -20,7 +20,7 @@ using engine::ColorBlock;
 enum class eStyleMask : int32_t { Background = 1, SoundEffects = 2, Text = 4, Default = 2147483647 };
 ENUM_NAMES(eStyleMask, Background, SoundEffects, Text, Default)
 
-// What a picture's red, green and blue parts are painted in.
+// The colours in which an image's red, green and blue channels are drawn.
 struct GrayscaleColorBlock {
     static void Describe(engine::Type<GrayscaleColorBlock>& type);
     Color32 BaseColor, HighlightColor, OutlineColor;
@@ -48,7 +48,7 @@ public:
     static bool ShouldStyleText(eStyleMask mask) { return int(mask) & int(eStyleMask::Text); }
     static void SetColor(engine::Material* material, std::string_view property, const Color& color);
 
-    // For the artist: everything from the primary, neutral and disabled colours.
+    // For the artist's tools: derives all colours from the primary, neutral and disabled ones.
     void GenerateColorSchemeFromPrimaryColor();
     void InitializeAppleTVColors();
 
@@ -72,7 +72,7 @@ private:
     static ColorBlock Nothing();
 };
 
-// The style of every view that names none.
+// The default style, for views that name none.
 class PLUIStyle final : public Plumo::ScriptableSingleton<PLUIStyle> {
 public:
     static constexpr std::string_view RESOURCE_PATH = "UI/PLUIStyle";

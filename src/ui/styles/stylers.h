@@ -1,5 +1,5 @@
 #pragma once
-// Components that give the colours of a style to what stands beside them.
+// Components that apply a style's colours to the graphics on their object.
 #include "ui/controls/images.h"
 #include "ui/styles/style_resource.h"
 #include "ui/texts/plui_text.h"
@@ -22,7 +22,7 @@ public:
     static Color32 GetColor(const PLUIStyleResource& style, eColorType type);
 
 private:
-    engine::Ref<engine::Graphic> m_Target; // that of its own object when none is given
+    engine::Ref<engine::Graphic> m_Target; // the one on its own object if not set
     eColorType m_ColorType = eColorType::DEFAULT;
 };
 ENUM_NAMES(GraphicColorStyler::eColorType, DEFAULT, NEUTRAL, NEUTRAL_INVERTED, PRIMARY, PRIMARY_INVERTED,
@@ -38,7 +38,7 @@ private:
     engine::Ref<PLUIText> m_Text;
 };
 
-// Its image is seen while it is enabled.
+// Shows its image only while it is enabled.
 class PLUIBackground : public engine::Component, public IPLUIStylable {
 public:
     static void Describe(engine::Type<PLUIBackground>& type);
@@ -60,7 +60,7 @@ public:
     void SetStyle(PLUIStyleResource* style) override;
 };
 
-// Gives the style of all to what stands below it, on a screen that is no view of the flow.
+// Applies the default style to everything below its object, on screens that aren't views of the flow.
 class StyledScreen : public engine::Component {
 public:
     static void Describe(engine::Type<StyledScreen>& type) { type.Inherits<Component>(); }

@@ -1,12 +1,12 @@
 #pragma once
-// A text on a canvas that speaks the language of the game:
+// A localized text on a canvas:
 //
 //     "text": "QUIT_TITLE"                      by its key
 //     "text": { "m_Value": "1.0" }              as it stands
 //
-// It follows the language, takes the fonts that a language brings along, and is never bold or italic in Chinese, Japanese and
-// Korean. Zero-width spaces of the string tables are places to break a line; they become blanks, or nothing in languages
-// without blanks.
+// It updates when the language changes, takes the fonts that a language brings along, and is never bold or italic in
+// Chinese, Japanese and Korean. Zero-width spaces of the string tables are places to break a line; they become blanks,
+// or nothing in languages without blanks.
 #include "engine/canvas/graphic.h"
 #include "localization/localization_service.h"
 
@@ -25,7 +25,7 @@ public:
     void SetLocalizationKey(std::string key);
     void SetValue(std::string value); // as it stands
     eFontStyle FontStyle() const { return GetFontData().m_Style; }
-    void SetStyle(eFontStyle style); // outside the languages that have none
+    void SetStyle(eFontStyle style); // ignored in languages without bold and italic
 
     void OnCreate() override;
     void OnEnable() override;

@@ -117,7 +117,7 @@ void PLUITextContent::OnDisable() {
 
 void PLUITextContent::ClearExistingContent() {
     for (Plumo::GameObjectPoolTag* tag : Self().FindAllInChildren<Plumo::GameObjectPoolTag>(true))
-        if (tag->Self().Parent() == &Self()) tag->Release(); // the pools may keep theirs deeper below
+        if (tag->Self().Parent() == &Self()) tag->Release(); // deeper below, the pools may keep free elements
 }
 
 engine::SceneObject& PLUITextContent::Take(Plumo::GameObjectPool& pool) {

@@ -9,7 +9,7 @@
 
 namespace PlumoStudios::PlumoUI {
 
-// Of elements of one kind, on the layer of the pool's object.
+// A pool of elements of one kind, on the layer of the pool's object.
 class PLUIPool : public Plumo::GameObjectPool {
 public:
     static void Describe(engine::Type<PLUIPool>& type);
@@ -58,7 +58,7 @@ class PLUITextContent : public engine::Component {
 public:
     static void Describe(engine::Type<PLUITextContent>& type);
 
-    engine::Event<> LayoutCompleted; // the new elements stand where they belong
+    engine::Event<> LayoutCompleted; // the new elements have been laid out
     void SetContent(const std::string& value);
 
     void OnCreate() override;

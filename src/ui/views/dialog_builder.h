@@ -8,8 +8,8 @@
 //     dialog.OnConfirmed([] { ... });
 //     dialog.ShowDialog();
 //
-// A button is there when it has a text or somebody who listens. Pressing it closes nothing: whoever listens triggers "CLOSE".
-// The builder may go as soon as the dialog was shown.
+// A button is shown when it has a text or a handler. Pressing it doesn't close the dialog: the handler triggers
+// "CLOSE". The builder may be destroyed after ShowDialog.
 #include "engine/objects/value.h"
 
 #include <functional>
@@ -36,7 +36,7 @@ public:
     std::string CancelButtonText, ConfirmButtonText, MessageText, ScrollMessageText, TitleText;
     int TextSizeOverride = -1;
     std::string FlowAction = "GO_TO_DIALOG_PROMPT";
-    engine::Table FlowParameters; // these win over what follows from the rest
+    engine::Table FlowParameters; // override the parameters made from the other members
 
     void OnCancelled(DialogAction action) { m_Cancelled.push_back(std::move(action)); }
     void OnClosed(DialogAction action) { m_Closed.push_back(std::move(action)); }
@@ -58,7 +58,7 @@ private:
     engine::List m_DynamicContent;
 };
 
-// Whether the internet is there; else it says so.
+// Checks whether the internet can be reached, and shows a message if not.
 namespace NetworkReachabilityDialog {
 bool EvaluateConnectivity(const DialogAction& onNetworkReachable, DialogAction onNetworkUnreachable);
 bool IsNetworkReachable();

@@ -52,7 +52,7 @@ DialogAction DialogPromptView::ActionOf(const engine::Value& value) {
 }
 
 void DialogPromptView::Run(const DialogAction& action) {
-    if (const DialogAction called = action) called(); // the view may go meanwhile
+    if (const DialogAction called = action) called(); // the action may destroy the view
 }
 
 // --- Loading
@@ -157,7 +157,8 @@ void DialogPromptView::LoadContent() {
     if (!scrollable.empty()) FitDocument();
 }
 
-// A long text takes what its card leaves of the screen; the cross stands out above the card.
+// Gives a long text the height that its card leaves free on the screen. The close button extends above the
+// card.
 void DialogPromptView::FitDocument() {
     auto* room = m_ScrollableMessageContainer
                      ? m_ScrollableMessageContainer->FindComponent<engine::LayoutElement>()
@@ -202,7 +203,7 @@ void DialogPromptView::OnViewOpened() {
     Run(m_Opened);
 }
 
-// Whoever comes back from a screen that was opened over the dialog is through with it.
+// Closes the dialog when the user returns from a screen that was opened on top of it.
 void DialogPromptView::OnFocusGain() {
     PLUIView::OnFocusGain();
     if (m_ShouldCloseOnFocusGain && !Plumo::FlowManager::IsInstanceNull() &&

@@ -1,6 +1,6 @@
 #pragma once
-// The framework's dialog. It shows what its parameters give (see dialog_builder.h) and reports what was chosen; anything of
-// its scene but the confirm button may be missing.
+// The framework's dialog. It shows what its parameters give (see dialog_builder.h) and reports what was chosen. All
+// objects of its scene are optional, except the confirm button.
 #include "ui/controls/plui_button.h"
 #include "ui/layout/navigation.h"
 #include "ui/texts/text_content.h"
@@ -51,7 +51,7 @@ private:
     engine::Ref<engine::SceneObject> m_Overlay;
     bool m_ShouldCloseOnFocusGain = true;
     DialogAction m_Cancelled, m_Closed, m_Confirmed, m_Opened;
-    engine::Table m_LoadParameters; // later calls of the flow bring others
+    engine::Table m_LoadParameters; // kept, because later calls of the flow have others
 };
 
 class DialogNavigationLayout : public NavigationLayout {

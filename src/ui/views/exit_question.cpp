@@ -1,4 +1,4 @@
-// Whether to leave the game, when the phone's back key would.
+// Asks before the phone's back key leaves the game.
 #include "core/time/delay_call.h"
 #include "engine/objects/runtime.h"
 #include "flow/flow_manager.h"

@@ -1,6 +1,6 @@
 #pragma once
-// The base of every screen built with the framework: it hands its style to all that stands below it, and its canvas and event
-// system take fingers only while the view is open and has the focus.
+// The base of every screen built with the framework. It applies its style to all components below it. Its canvas and
+// event system take touches only while the view is open and has the focus.
 #include "flow/view.h"
 #include "ui/layout/screen.h"
 #include "ui/styles/style_resource.h"
