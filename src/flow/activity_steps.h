@@ -60,7 +60,7 @@ public:
         : m_Number(number) {}
 
     bool Take(engine::Vector2 place);                    // presses there; true once the game has seen that
-    bool MoveTo(engine::Vector2 place);                  // true when it is there
+    bool MoveTo(engine::Vector2 place);                  // true when it has arrived
     bool Drag(engine::Vector2 from, engine::Vector2 to); // true when it has been let go there
     // In small circles around a place. `tip` is the pixel where the held thing does its work, when not below the finger.
     void Rub(engine::Vector2 place, std::optional<engine::Vector2> tip = {});

@@ -93,7 +93,7 @@ void ActivityView::OnNotify(ISubject* subject, const Value& args) {
     OnGameBegin();
 }
 
-// --- The book
+// --- Telemetry and voice lines
 
 void ActivityView::OnGameBegin() {
     if (!m_Book) return;
@@ -129,7 +129,7 @@ void ActivityView::PlayEndVO() const {
         VOController::Instance().PlayNextVO(line); // let an instruction that still plays finish first
 }
 
-// --- The way out
+// --- The closing sequence
 
 void ActivityView::FinishGame(SingleAnimationWrapper* stars, float secondsAfterStars) {
     Complete();

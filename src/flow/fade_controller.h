@@ -39,7 +39,7 @@ private:
     engine::Ref<engine::SceneObject> m_FadePlane;
 };
 
-// A shared background behind screens, visible until each Show has had its Hide.
+// A shared background behind screens, visible until each Show has had its Hide; never shown on low-end devices.
 class PersistentBackground final : public engine::Component {
 public:
     static constexpr const char* PREFAB_PATH = "Prefabs/PersistentBackground";

@@ -61,7 +61,7 @@ inline constexpr std::array<const char*, 3> INGAME_MUSIC{
     "Tobik_KT_MUS_InGameMusic_01", "Tobik_KT_MUS_InGameMusic_02", "Tobik_KT_MUS_InGameMusic_03"};
 inline constexpr const char* MENU_MUSIC = "Tobik_KT_MUS_TitleScreenNightAmbiance";
 
-inline constexpr const char* STIR_SFX = "Stir"; // somebody who sleeps is poked
+inline constexpr const char* STIR_SFX = "Stir"; // a sleeping character is touched
 
 } // namespace GameConstants
 

@@ -11,7 +11,7 @@
 
 namespace Plumo {
 
-// No sound but the music, and the night on a channel of its own, goes on and on.
+// Names the looping sounds that still play, except the music and the night's ambience ("UIMusic").
 static std::string WhatGoesOn() {
     const engine::AudioSource* music = nullptr;
     for (const engine::AudioSource* source : engine::Scenes::FindAll<engine::AudioSource>()) {
@@ -43,7 +43,7 @@ static std::string WhatIsRestless() {
 
 static bool ExpectRest(engine::RehearsalStep& step) {
     const std::string restless = WhatIsRestless() + WhatGoesOn();
-    if (!restless.empty()) step.FailAfter(5, restless); // toys may still be on their way home
+    if (!restless.empty()) step.FailAfter(5, restless); // toys may still be moving back to their places
     return restless.empty();
 }
 REHEARSAL_STEP("expect rest", ExpectRest)

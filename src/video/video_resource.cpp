@@ -57,7 +57,7 @@ eScaleType VideoResource::ScaleFor(float screenRatio) const {
     return widest ? widest->ScaleType : m_ScaleType;
 }
 
-// --- With the application
+// --- Films in the streaming assets
 
 static const std::string MODULE_KEY = "NativeMoviePlayer";
 

@@ -88,7 +88,7 @@ void ToggleTappableAimelessInteractions::Describe(engine::Type<ToggleTappableAim
     type.Field("m_Earlier", &ToggleTappableAimelessInteractions::m_Earlier);
 }
 
-// Goes on as it was left.
+// Starts with the idle clip that the same prop had in the previous picture.
 void ToggleTappableAimelessInteractions::OnStart() {
     TappableAimelessInteractions::OnStart();
     if (m_Earlier && m_Earlier->IsAlternate())

@@ -1,5 +1,5 @@
 #pragma once
-// Props without a goal, there to be poked: each answers with its clips and sounds.
+// Props without a purpose in the game: each reacts to touches with its clips and sounds.
 #include "engine/motion/clip_player.h"
 #include "engine/objects/component.h"
 #include "media/sound_clip.h"
@@ -22,7 +22,8 @@ protected:
     std::unique_ptr<TouchableComponent> m_TouchableComponent;
 };
 
-// Idles; pressed, it plays a start and then holds; released, it plays its tap and idles on.
+// Plays an idle clip. Pressed, it plays a start clip and then a looping one; released, it plays its tap clip
+// and returns to the idle clip.
 class TappableAimelessInteractions : public AimlessInteractions {
 public:
     static constexpr const char* LOOPABLE_SFX_TAG = "Aimless_loop_sfx_tag";
@@ -46,7 +47,7 @@ protected:
     bool m_IsItemUsed = false; // from press to release
 };
 
-// Has two ways to idle and changes between them with every tap.
+// Has two idle clips, and switches between them with every tap.
 class ToggleTappableAimelessInteractions : public TappableAimelessInteractions {
 public:
     static void Describe(engine::Type<ToggleTappableAimelessInteractions>& type);
@@ -59,7 +60,8 @@ private:
     bool IsAlternate() const { return m_NextdleAnimationName == m_IdleAnimationName; }
 
     std::string m_AlternateIdleAnimationName;
-    engine::Ref<ToggleTappableAimelessInteractions> m_Earlier; // in the picture before; may be missing
+    // The same prop in the previous picture; may be missing.
+    engine::Ref<ToggleTappableAimelessInteractions> m_Earlier;
 };
 
 // Giggles whatever it does, from the first touch on.

@@ -41,7 +41,7 @@ void SingleAnimationWrapper::OnCreate() {
 void SingleAnimationWrapper::Play(AnimationEndCallback animationEndCallback,
                                   AnimationEventCallback animationEventCallback, engine::Value parameter,
                                   float callbackDelay) {
-    m_CallBackTimer.Stop(); // an earlier play's end would be told as this one's
+    m_CallBackTimer.Stop(); // otherwise the end of an earlier play would call the new callback
     m_AnimationEndCallback = std::move(animationEndCallback);
     m_AnimationEventCallback = std::move(animationEventCallback);
     m_Parameter = std::move(parameter);

@@ -27,11 +27,11 @@ public:
 
     static void Describe(engine::Type<SingleAnimationWrapper>& type);
 
-    // The end is told so many seconds after the clip has ended; pauses do not count.
+    // Calls animationEndCallback so many seconds after the clip's end; pauses don't count.
     void Play(AnimationEndCallback animationEndCallback = nullptr,
               AnimationEventCallback animationEventCallback = nullptr, engine::Value parameter = {},
               float callbackDelay = 0);
-    // For one that a scene may lack: what comes after it then comes at once.
+    // For an animation that the scene may not have: then the callback runs at once.
     static void PlayOrSkip(const engine::Ref<SingleAnimationWrapper>& animation,
                            const AnimationEndCallback& animationEndCallback = nullptr,
                            float callbackDelay = 0);
@@ -68,7 +68,7 @@ private:
     AnimationEndCallback m_AnimationEndCallback;
 };
 
-// What events in clips call.
+// Methods that events in clips can call.
 class AnimationObserver : public SubjectObserver {
 public:
     static constexpr const char* ANIMATION_OVER = "AnimationOver";
@@ -82,11 +82,11 @@ private:
 };
 
 namespace AnimationLoader {
-// Adds the clip to the object's player, made when missing, unless that has one of its name.
+// Adds the clip to the object's clip player, unless that has one of the same name. Creates a missing player.
 void AddAnimation(engine::SceneObject& object, std::shared_ptr<engine::Clip> clip);
 } // namespace AnimationLoader
 
-// Tells materials how deep this object stands ("_WorldDepth").
+// Passes the depth of its object to materials, as "_WorldDepth".
 class FlatParticleSystem : public engine::Component {
 public:
     static constexpr const char* WORLD_DEPTH_PROPERTY = "_WorldDepth";
@@ -97,7 +97,7 @@ public:
     void OnFrame() override;
 };
 
-// Lets a curve switch a renderer on and off.
+// Lets an animation curve switch a renderer on and off.
 class AnimationCurveRendererEnabled : public engine::Component {
 public:
     static void Describe(engine::Type<AnimationCurveRendererEnabled>& type);

@@ -3,9 +3,9 @@
 //
 //     { "type": "BezierPath", "m_CurveDefinition": "SEGMENT", "m_Points": [[0, 0], [40, 90], [160, 90], [200, 0]] }
 //
-// Three control points are added for each further segment: two that pull and the next anchor. PreCalculatePoints makes a line
-// of path points of them, evenly spaced but with LEGACY, along which it then answers: where is half of the way, and how far
-// along stands the finger? Path points follow changed control points when it is called again.
+// Three control points are added for each further segment: two handles and the next anchor. PreCalculatePoints makes a
+// line of path points from them, evenly spaced except with LEGACY. The path uses this line to find the point at a given
+// ratio, or the ratio nearest to a point such as a finger. After changing control points, call it again.
 #include "engine/host/input.h"
 #include "engine/objects/component.h"
 #include "engine/objects/vectors.h"
@@ -92,8 +92,8 @@ private:
 ENUM_NAMES(BezierPath::eCurveType, SMOOTH, BROKEN)
 ENUM_NAMES(BezierPath::eCurveDefinition, LEGACY, SEGMENT, DISTANCE)
 
-// Something that such a tool does while a key is held: once when it is pressed, and for each place that is pointed at. It ends
-// with a result that is no number.
+// An operation of a path editor while a key is held: it runs once when the key is pressed, and for each position that
+// is pointed at. It ends when it returns something that is no number.
 class BezierHelperFunction {
 public:
     using EventFunction = std::function<engine::Vector3()>;

@@ -1,6 +1,6 @@
 #pragma once
-// Animations in three stages: an intro, a cycle that goes on until Stop, and an end. Observers are told each
-// stage's end. A stage whose clip is missing ends at once.
+// Animations in three stages: an intro, a cycle that loops until Stop, and an end. Observers are notified at
+// the end of each stage. A stage whose clip is missing ends at once.
 #include "core/patterns/observer.h"
 
 #include <string>

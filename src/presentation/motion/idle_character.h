@@ -9,11 +9,11 @@ class ClipPlayer;
 
 namespace Plumo {
 
-// Rests, and now and then does something.
+// Plays a static clip, and another one now and then.
 class IdleCharacter : public engine::Component {
 public:
     static void Describe(engine::Type<IdleCharacter>& type);
-    // From the next time on.
+    // Takes effect the next time.
     void SetDynamicAnimation(std::string clip) { m_DynamicCharacterAnimationName = std::move(clip); }
     void Stop(); // for good
     void OnCreate() override;

@@ -1,12 +1,12 @@
 #pragma once
-// Leads one object (place, angles, scale) or one camera (place, angles, size) from where it stands to a
-// target:
+// Moves one object (position, angles, scale) or one camera (position, angles, size) from its present state to
+// a target:
 //
 //     auto& slide = InterpolationAnimation::InterpolateObject(Self(), shown, angles, scale, 0.3f, Quad,
 //     {this, &Panel::Done}); slide._IsLocal = false; slide.StartAnimation();
 //
-// It lives on an object of its own below the one that it moves, and ends with it. The ratio and angle
-// functions serve everybody who moves things by hand.
+// The component is on a child of the object that it moves, and is destroyed with it. The ratio and angle
+// functions are for all code that moves objects itself.
 #include "core/time/pause_manager.h"
 #include "engine/objects/component.h"
 #include "engine/objects/event.h"
@@ -50,7 +50,7 @@ public:
 
     // Once; on an inactive object it waits to be stopped
     void StartAnimation();
-    void StopAnimation(bool callCompleteDelegate = true); // where it stands
+    void StopAnimation(bool callCompleteDelegate = true); // keeps the present state
     void Pause(bool paused);
 
     void OnFrame() override;
@@ -89,7 +89,7 @@ private:
 };
 ENUM_NAMES(InterpolationAnimation::EaseInOutType, Linear, Quad, Expo, Cubique, QuadEaseOut)
 
-// Comes with every interpolation and holds it while the game is paused.
+// Added to every interpolation, to pause it together with the game.
 class InterpolationAnimationPauseHandler : public PausableBehaviour {
 public:
     static void Describe(engine::Type<InterpolationAnimationPauseHandler>& type);

@@ -76,7 +76,7 @@ void PlumoAnimator::Play(const std::string& name, sAnimationParameters parameter
     if (!HasAnimation(name))
         Log::Warning("\"" + name + "\" doesn't exist in the clip player of \"" + Component::Name() + "\"");
     if (parameters.Queue) {
-        if (!HasAnimation(name)) return; // nobody would wake up again after it
+        if (!HasAnimation(name)) return; // a missing clip would never end
         m_AnimationQueue.push_back({name, std::move(parameters)});
         if (!m_IsPlaying || (m_PlayAutomatically && !IsPlayingDefaultAnimation())) PlayNextAnimation();
         return;
@@ -109,7 +109,7 @@ void PlumoAnimator::PlayAnimation(const std::string& name, sAnimationParameters 
     Notify(ON_PLAY_ANIMATION, name);
 }
 
-// One that goes to and fro may be on its way back: the next clip begins at its beginning all the same.
+// A ping-pong clip may be playing backwards: the next clip has to play forwards.
 void PlumoAnimator::ResetWrapMode() {
     if (m_WrapMode == eWrap::PING_PONG) m_Speed = std::abs(m_Speed);
     m_WrapMode = m_InitialWrapMode;
@@ -180,10 +180,11 @@ bool PlumoAnimator::IsPlayingDefaultAnimation() const {
                                [this](const std::string& name) { return IsPlaying(name); });
 }
 
-// --- What the clips tell, each when its time arrives at one of its ends
+// --- Clip events, raised when a clip reaches its beginning or its end
 
 void PlumoAnimator::OnAnimationClipStart() {
-    if (m_WrapMode != eWrap::PING_PONG) return OnAnimationClipEnd(); // it came backwards
+    // A clip that plays backwards ends at its beginning.
+    if (m_WrapMode != eWrap::PING_PONG) return OnAnimationClipEnd();
     SetSpeed(std::abs(m_LastAnimationParameters.Speed.value_or(m_Speed)));
     Start(0);
 }
@@ -258,7 +259,7 @@ void PlumoAnimator::AddAnimationClip(const ClipPtr& clip) {
         return known->Name.find(RUNTIME_CLIP_NAME_PREFIX) != std::string::npos;
     };
     const auto count = std::ranges::count_if(m_Animator->Clips(), isPlaceholder);
-    std::string slot = SlotOf(clip->Name); // a clip of the same name gives its place up
+    std::string slot = SlotOf(clip->Name); // a clip of the same name is replaced
     for (int i = 0; i < count && slot == clip->Name; ++i) {
         const std::string free = Plumo::Format(RUNTIME_CLIP_NAME_FORMAT, i);
         const auto holds = [&](const auto& taken) { return taken.second == free; };

@@ -1,13 +1,13 @@
 #pragma once
-// Brings somebody to life with named clips: idle ones that follow each other by themselves, and actions that interrupt them
-// or wait for their turn.
+// Plays a character's named clips. Idle clips follow each other automatically; other clips interrupt them or are
+// queued.
 //
 //     animator.Play("Wave");                       now
 //     animator.Play("Yawn", {.Queue = true});      when the idle clip that plays has ended
 //
-// Observers are told, as an sNotification with the object and the clip's name, when one begins and when it has ended.
-// The clips are those of the clip player beside it; this component decides when they go round. Clips that only turn up in the
-// running game take the place of placeholders, which content names "Custom000", "Custom001" and so on.
+// Observers get an sNotification, with the object and the clip's name, when a clip begins and when it has ended. The
+// clips are those of the clip player on the same object; this component decides whether they loop. Clips that are only
+// known at run time replace placeholders, which content names "Custom000", "Custom001" and so on.
 #include "core/patterns/observer.h"
 #include "engine/motion/clip_player.h"
 
@@ -22,10 +22,10 @@ class PlumoAnimator;
 struct sAnimationParameters {
     using ClipEnded = engine::Callback<const std::string&>; // told the name
 
-    bool CrossFade = false;                 // leads over from the present pose
+    bool CrossFade = false;                 // blends from the present pose
     std::optional<float> CrossFadeDuration; // seconds; the animator's own otherwise
-    bool Queue = false;                     // waits; what plays and is no idle clip gives way all the same
-    std::optional<float> Speed; // below 0: backwards, from its end. It stays for those that follow
+    bool Queue = false;                     // waits for the end of an idle clip, but interrupts others
+    std::optional<float> Speed;             // below 0: backwards, from its end. Later clips keep it
     std::optional<engine::eWrap> WrapMode;
     bool ClearQueue = true;             // when it interrupts or stops
     ClipEnded ClipEndedCallback = {};   // also when it is interrupted
@@ -44,7 +44,7 @@ public:
     static void Describe(engine::Type<PlumoAnimator>& type);
 
     void Play(const std::string& name, sAnimationParameters parameters = {});
-    // Past the queue.
+    // Plays at once, without the queue.
     void PlayAnimationClip(const ClipPtr& clip, sAnimationParameters parameters = {},
                            bool autoAddMissingClips = true);
     void PlayDefaultAnimation();
@@ -70,18 +70,18 @@ public:
     bool IsRuntimeControllerNull() const { return !m_Animator || m_Animator->Clips().empty(); }
     void SetIdleAnimations(std::vector<ClipPtr> clips);
     void SetIdleAnimations(std::vector<std::string> names) { m_DefaultAnimationNames = std::move(names); }
-    void SetOnEnabledAnimation(ClipPtr clip);   // in place of the idle ones, whenever the object comes on
-    void AddAnimationClip(const ClipPtr& clip); // in the first free placeholder
+    void SetOnEnabledAnimation(ClipPtr clip);   // played when the object is enabled, instead of idle clips
+    void AddAnimationClip(const ClipPtr& clip); // replaces the first free placeholder
     void RemoveAnimationClip(const std::string& name);
     bool HasAnimation(const std::string& name) const { return GetAnimationClip(name) != nullptr; }
     bool HasAnimationClip(const ClipPtr& clip) const { return clip && HasAnimation(clip->Name); }
     // Null when there is none.
     ClipPtr GetAnimationClip(const std::string& name, bool inChildren = false) const;
     const std::vector<ClipPtr>& GetAnimationClips() const { return m_Animator->Clips(); }
-    void SetAnimationController(const std::vector<ClipPtr>& clips); // each in place of the one of its name
+    void SetAnimationController(const std::vector<ClipPtr>& clips); // each replaces the one of its name
     float GetAnimationClipLength(const std::string& name) const;
 
-    // --- What content names "Root"
+    // --- The object that content names "Root"
     bool IsRootActive() const { return !m_RootTransform || m_RootTransform->IsActiveSelf(); }
     void ToggleRoot(bool isActive);
 

@@ -21,7 +21,7 @@ void PulseHint::Describe(Type<PulseHint>& type) {
 }
 
 void PulseHint::StartHint(float delay) {
-    if (m_HintPlaying) StopHint(); // half a pulse is no place to come back to
+    if (m_HintPlaying) StopHint(); // otherwise a pose in mid-pulse would be saved as the original one
     m_InitialPosition = Self().LocalPosition();
     m_InitialScale = Self().LocalScale();
     m_InitialAngles = Self().LocalAngles();
@@ -31,7 +31,7 @@ void PulseHint::StartHint(float delay) {
 
 void PulseHint::StopHint() {
     if (m_HintPlaying && m_HintAnimation && m_HintAnimation->IsPlaying(m_HintAnimationName)) {
-        m_HintAnimation->Rewind(m_HintAnimationName); // rings and hands of a pulse are gone where it begins
+        m_HintAnimation->Rewind(m_HintAnimationName); // hides the clip's rings and hands, as at its beginning
         m_HintAnimation->Sample();
     }
     if (m_HintAnimation) m_HintAnimation->Stop();

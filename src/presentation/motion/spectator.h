@@ -1,11 +1,11 @@
 #pragma once
-// Somebody in the picture who takes part: plays clips of his own when a subject tells something, and then goes on with
-// what he did before. What is told is a text, a number, or an enumeration's member.
+// A character that reacts to the game: it plays clips when a subject notifies it, and then returns to its previous
+// clip. A notification is a text, a number, or an enumerator.
 //
 //     { "type": "Spectator", "m_SubjectsList": ["sky:CustomDotsController"],
 //       "m_Reactions": { "TouchingDots": ["Happy"], "MINI_GAME_OVER": ["Wave", "Yawn", "Sleep"] } }
 //
-// Clips follow each other; one that goes round is the last.
+// Clips are played one after another; a looping clip has to be the last.
 #include "core/patterns/observer.h"
 
 #include <map>

@@ -166,7 +166,7 @@ void CameraManager::SetAllCamerasEnabled(bool enabled, const std::vector<std::st
         if (camera && std::ranges::find(excluded, name) == excluded.end()) camera->SetEnabled(enabled);
 }
 
-// --- Beside cameras
+// --- Components on cameras
 
 void ManagedCamera::Describe(Type<ManagedCamera>& type) {
     type.Requires<Camera>();

@@ -16,7 +16,7 @@ class Camera;
 
 namespace Plumo {
 
-// Which shapes of screen the game is drawn for; resource "Prefabs/Cameras/CameraAspect".
+// The range of screen shapes that the game is drawn for; resource "Prefabs/Cameras/CameraAspect".
 class CameraAspect final : public engine::Asset {
 public:
     enum class eDimension { WIDTH, HEIGHT };
@@ -94,7 +94,7 @@ private:
     CameraFit m_Fit;
 };
 
-// Beside a camera that scenes bring along.
+// Registers the camera on its object; for cameras that are part of scenes.
 class ManagedCamera final : public engine::Component {
 public:
     static void Describe(engine::Type<ManagedCamera>& type);

@@ -1,5 +1,5 @@
 #pragma once
-// Pictures of what cameras see, and pictures as files of the data folder.
+// Renders cameras into pictures, and keeps pictures as files in the data folder.
 #include "engine/picture/picture.h"
 
 #include <memory>

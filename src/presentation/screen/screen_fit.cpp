@@ -45,7 +45,7 @@ engine::Vector2 RepositionToResizeCam::GetSafeAreaRatiosForSymmetricInsets() {
 void RepositionToResizeCam::OnCreate() {
     Setup();
     Refresh(true);
-    // A change that comes after this frame's steps shows in its picture all the same.
+    // So that a change after this frame's updates is still visible in this frame.
     CameraManager::OnOrthograpicCameraSizeChanged.Add(this, &RepositionToResizeCam::OnFrame);
 }
 
@@ -55,7 +55,7 @@ void RepositionToResizeCam::OnDestroy() {
 
 void RepositionToResizeCam::Setup() {
     if (!m_Camera) m_Camera = engine::Camera::Showing(engine::Layers::GUI);
-    if (!m_Camera) return; // a scene that was opened by itself stands there before the cameras
+    if (!m_Camera) return; // a scene that was opened without the game starts before the cameras
     m_ScreenHeight = 2 * m_Camera->Size();
     m_ScreenWidth = m_ScreenHeight * m_Camera->Aspect();
     if (m_Initialized) return;
@@ -251,7 +251,7 @@ void ScalableBox::UpdateBoxSize(float contentSize) {
     const float needed = (1 + m_ExtraPct) * contentSize;
     float times = m_InitialSize >= needed ? 0 : (needed - m_InitialSize) / m_MiddleSize;
     if (!m_StretchTexture) {
-        times = std::ceil(std::max(times - 0.001f, 0.0f)); // none more for what arithmetic leaves over
+        times = std::ceil(std::max(times - 0.001f, 0.0f)); // ignores rounding errors
         const auto& material = m_MiddlePiece->FindInChildren<engine::Renderer>(true)->OwnMaterial();
         material->SetTextureScale({times, material->TextureScale().y});
     }

@@ -17,8 +17,8 @@ namespace Plumo {
 
 enum class DeviceType;
 
-// Keeps its place when more of the world is visible: its distance from the nearer edge (absolute), or its
-// share of the visible size.
+// Repositions its object when the visible part of the world changes. It keeps the distance from the nearer
+// edge (absolute), or the position relative to the visible size.
 class RepositionToResizeCam : public engine::Component {
 public:
     enum class eAxis { X_AND_Y, X_ONLY, Y_ONLY };
@@ -88,7 +88,7 @@ protected:
     std::vector<ScaleByDeviceScreenSizeData> m_ScreenSizeData;
 };
 
-// The same with bounds that are texts.
+// The same, with the bounds given as texts.
 struct ScaleToScreenSizeData {
     static void Describe(engine::Type<ScaleToScreenSizeData>& type);
     std::string m_ScreenSizeLowerThanKey;
@@ -187,7 +187,7 @@ private:
     float m_TileSize = 1;
 };
 
-// Tells the shader of its shared material between which places, in the world, it may draw.
+// Clips what its shared material draws to the space between two objects, by the shader's parameters.
 class WorldWidthClip : public engine::Component {
 public:
     static void Describe(engine::Type<WorldWidthClip>& type);
@@ -201,7 +201,7 @@ private:
     float m_CurrentLeftPosition = 0, m_CurrentRightPosition = 0;
 };
 
-// A mark that scenes may carry.
+// A marker without behaviour, which scenes may contain.
 class iPhoneX : public engine::Component {
 public:
     static void Describe(engine::Type<iPhoneX>& type);

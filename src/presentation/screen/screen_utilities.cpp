@@ -16,7 +16,7 @@ REGISTER_TYPE(OrientationSetup)
 REGISTER_TYPE(RendererRatioToUV)
 REGISTER_TYPE(ShaderSwitcher)
 
-// --- How the device may be held
+// --- Allowed orientations
 
 void OrientationSetup::Describe(Type<OrientationSetup>& type) {
     type.Inherits<Component>();
@@ -65,7 +65,7 @@ void RendererRatioToUV::ApplyTiling() const {
                                                              : Vector2(size.y > 0 ? size.x / size.y : 1, 1));
 }
 
-// --- A shader that stays
+// --- Shader replacement
 
 void ShaderSwitcher::Describe(Type<ShaderSwitcher>& type) {
     type.Inherits<Component>();

@@ -1,5 +1,6 @@
 #pragma once
-// Small things that a scene can use: how the device may be held, a texture that keeps its proportions, a shader that stays.
+// Small components for scenes: allowed orientations of the device, a texture that keeps its proportions, a replaced
+// shader.
 #include "engine/objects/component.h"
 #include "engine/objects/vectors.h"
 
@@ -47,7 +48,7 @@ private:
     bool m_UseScaleInsteadOfBounds = false;
 };
 
-// Another shader and colour for all that stands below it, also when somebody else puts the old ones back.
+// Replaces a shader and its colour on everything below its object, and again whenever other code restores them.
 class ShaderSwitcher : public engine::Component {
 public:
     static void Describe(engine::Type<ShaderSwitcher>& type);

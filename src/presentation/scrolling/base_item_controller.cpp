@@ -255,7 +255,7 @@ void BaseItemController::PlayRandomSelectionSFX() {
     AudioManager::Instance().PlaySFX(engine::Random::Pick(m_SFXSelectionItems));
 }
 
-// --- What slots say
+// --- Notifications of slots
 
 void BaseItemController::HandleItemContainerTouchEvents(ItemContainer& itemContainer,
                                                         const engine::Value& args) {

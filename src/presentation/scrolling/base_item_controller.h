@@ -1,7 +1,7 @@
 #pragma once
-// A carousel shows a long list through a few slots: as many as fit, never more than there are entries. This base makes
-// the slots, binds entries to them, gives them their size, and passes on what they say; ScrollItemController adds the
-// scrolling.
+// A carousel shows a long list through a few slots: as many as fit, never more than there are entries. This base class
+// creates the slots, assigns entries to them, sets their size, and forwards their notifications; ScrollItemController
+// adds the scrolling.
 //
 // Its observers are given a ScrollTouchController (a finger on the strip), an ItemContainer (a finger on a slot), a
 // UIButton (one inside a slot) or an eNotifyState. An ItemManager turns them into one call for each event.
@@ -70,7 +70,7 @@ public:
     virtual void SnapToItem(int index) {}
     virtual void SnapToItem(std::string_view name) {}
     virtual void Scroll360Momentum() {}
-    virtual bool OnTouchStart(ScrollTouchController&) { return false; } // true: the strip keeps the finger
+    virtual bool OnTouchStart(ScrollTouchController&) { return false; } // true: the strip claims the finger
     virtual void OnTouchMoved(ScrollTouchController&) {}
     virtual void OnTouchEnd(ScrollTouchController&) {}
 

@@ -50,7 +50,7 @@ void ItemContainer::SetScrollDataItem(Plumo::ScrollDataItem* item) {
         if (item) OnScrollDataItemChanged(*item);
         OnItemChanged(old, item);
         m_ScrollDataItem = item;
-        ResetTouchStates(); // whoever touches it doesn't tap what comes now
+        ResetTouchStates(); // a touch of the old entry must not tap the new one
     }
     for (const auto& button : m_SubjectsList)
         if (button) button->UnregisterObserver(this);
@@ -148,7 +148,8 @@ void ItemContainer::ResetTouchStates() {
 // --- Buttons inside
 
 void ItemContainer::ReleaseButtons() {
-    for (size_t i = 0; i < m_SubjectsList.size(); ++i) { // who hears of it may change what the slot shows
+    // A listener may change the slot's entry, and so this list.
+    for (size_t i = 0; i < m_SubjectsList.size(); ++i) {
         auto* button = dynamic_cast<UIButton*>(m_SubjectsList[i].Get());
         const TouchHandler* handler = button ? button->GetTouchHandler() : nullptr;
         if (handler && !handler->m_ClaimedTouches.empty()) button->CancelButton();

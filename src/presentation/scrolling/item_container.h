@@ -1,6 +1,7 @@
 #pragma once
-// A slot of a carousel: shows one entry of the list at a time, tells a tap from a scroll, and passes on what the buttons
-// inside the entry say. Observers are told of each touch without an argument, and of a button with the button.
+// A slot of a carousel: shows one entry of the list at a time, tells a tap from a scroll, and forwards the
+// notifications of buttons inside the entry. Observers are notified of touches without an argument, and of button
+// events with the button.
 #include "core/patterns/observer.h"
 #include "presentation/touch/touch_components.h"
 
@@ -20,7 +21,7 @@ class ScrollDataItem;
 
 class ItemContainer : public SubjectObserver, public ITouchable {
 public:
-    enum class TouchStates { TouchStart, TouchMove, TouchEnd, TouchFail }; // the last: nobody touches it
+    enum class TouchStates { TouchStart, TouchMove, TouchEnd, TouchFail }; // the last: not touched
     enum class TouchSubStates { TouchFail, TouchTap, TouchDrag };          // drags are for derived slots
 
     static void Describe(engine::Type<ItemContainer>& type);
@@ -45,7 +46,7 @@ public:
     void SetHandleMultipleTouch(bool handle) { m_HandleMultipleTouch = handle; } // before it starts
     bool DetectButtons() const { return m_DetectButtons; }
     void ReleaseButtons();              // from the fingers that hold them
-    void SetDetectButtons(bool detect); // else the slot keeps every finger from what lies inside
+    void SetDetectButtons(bool detect); // otherwise nothing inside the slot gets touches
     float MoveThreshold() const { return m_MoveThreshold; }
     void SetMoveThreshold(float shareOfScreen) { m_MoveThreshold = shareOfScreen; }
     bool IsAnimating() const { return m_IsAnimating; } // takes no touches then

@@ -1,6 +1,6 @@
 #pragma once
-// For the screen that owns a carousel: one call for each thing that happens there. It observes the carousel, which content
-// lists among its subjects.
+// Base class for the owner of a carousel, with one callback for each of the carousel's events. It observes the
+// carousel, which content lists among its subjects.
 #include "core/patterns/observer.h"
 #include "presentation/scrolling/item_container.h"
 
@@ -22,7 +22,7 @@ protected:
     virtual void OnItemTouchDrag(ItemContainer&) {}
     virtual void OnItemTouchCancel(ItemContainer&) {}
 
-    // A button that is held down lets go when the list begins to move: call these three.
+    // A held button is cancelled when the list begins to move. Overrides of these three have to call the base.
     virtual void OnButtonDown(UIButton& button) { m_DownButton = &button; }
     virtual void OnButtonUp(UIButton&) { m_DownButton = nullptr; }
     virtual void OnScrollTouchMove(ScrollTouchController& touch);

@@ -1,5 +1,5 @@
 #pragma once
-// A list that glides on when it is let go, slower and slower, and then comes to rest.
+// Scrolling with momentum: a released list moves on, slows down, and comes to rest.
 #include "presentation/scrolling/scroll_behaviour.h"
 
 namespace Plumo {
@@ -11,7 +11,8 @@ public:
     bool IsScrollingMomentum() const { return m_IsScrollingMomentum; }
     float Decceleration() const { return m_Decceleration; }
     void SetDecceleration(float decceleration) { m_Decceleration = decceleration; }
-    // Whether a slot that is let go while the list glides tells nobody, even when the list has hardly moved.
+    // Whether a slot that is released while the list still moves ignores the tap, even when the list has
+    // hardly moved.
     bool IgnoreTapOnScrollingMomentum() const { return m_IgnoreTapOnScrollingMomentum; }
     void SetIgnoreTapOnScrollingMomentum(bool ignore) { m_IgnoreTapOnScrollingMomentum = ignore; }
 

@@ -31,7 +31,7 @@ protected:
     float BeyondEnd(const ItemContainer& last, bool upwards) const override;
 
 private:
-    int m_StartItemIndex = 0; // selected when the finger came
+    int m_StartItemIndex = 0; // selected when the touch began
     float m_DragStart = 0;
     bool m_AreLimitItemsCentered;
     float m_VelocityThreshold, m_ScrollThreshold;

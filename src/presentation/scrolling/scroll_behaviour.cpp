@@ -62,7 +62,7 @@ void ScrollBehaviour::SetUpwards(bool upwards) {
     m_ScrollDirectionModifier = upwards == Carousel().IsVertical() ? 1 : -1;
 }
 
-// --- After a finger
+// --- Following a finger
 
 void ScrollBehaviour::Catch(const ScrollTouchController& touch) {
     const bool wasScrolling = m_IsScrolling;
@@ -81,7 +81,7 @@ bool ScrollBehaviour::OnScrollTouchStart(ScrollTouchController& touch) {
 }
 
 void ScrollBehaviour::OnScrollTouchMoved(ScrollTouchController& touch) {
-    if (!m_IsFollowing) Catch(touch); // the list went elsewhere under the finger
+    if (!m_IsFollowing) Catch(touch); // other code has moved the list meanwhile
     const int axis = Carousel().Axis();
     const engine::Vector3 drag = touch.DragPositionOffSet(), step = drag - m_PreviousPosition;
     m_IsWithinDragAngle =
@@ -90,7 +90,7 @@ void ScrollBehaviour::OnScrollTouchMoved(ScrollTouchController& touch) {
     if (m_IsWithinDragAngle) {
         if (!m_IsScrollControllerMoved) Carousel().ReleaseButtons();
         WayTo(drag) < 0 ? MoveUpwards(drag) : MoveDownwards(drag); // steps that moved nothing count now
-        // Also at its end: it follows when the finger comes back, and this finger taps nothing any more.
+        // Also when the list is at its end: it follows when the finger moves back, and this touch can't become a tap.
         m_IsFollowing = m_IsScrollControllerMoved = true;
     }
     m_ScrollStartPosition = m_PreviousPosition;
@@ -101,7 +101,7 @@ void ScrollBehaviour::OnScrollTouchMoved(ScrollTouchController& touch) {
     if (m_IsScrollControllerMoved) Notify(&touch);
 }
 
-// A finger that lifts when its next move would have been due was moving until then; else it has rested.
+// A finger that is lifted before its next move event was due counts as still moving; otherwise it has rested.
 float ScrollBehaviour::ReleaseSpeed(const ScrollTouchController& touch) const {
     const float way = (touch.DragPositionOffSet() - m_ScrollStartPosition)[Carousel().Axis()];
     const double step = m_PreviousTime - m_ScrollStartTime, since = engine::Clock::Now() - m_PreviousTime;
@@ -168,7 +168,7 @@ float ScrollBehaviour::BeyondEnd(const ItemContainer& last, bool upwards) const 
     return upwards ? window.End - place.End - padding : place.Begin - padding - window.Begin;
 }
 
-// At an end the list is put exactly to its limit, and follows at once when the finger comes back.
+// At an end, places the list exactly at its limit, so that it follows at once when the finger moves back.
 bool ScrollBehaviour::CanMove(engine::Vector3 position, bool upwards) {
     if (!m_ScrollItemController) return false;
     const ItemContainer* last = Carousel().Container(upwards ? m_BottomIndex : m_TopIndex);
@@ -199,7 +199,7 @@ void ScrollBehaviour::SwitchItemContainers(engine::Vector3 position, bool upward
     }
 }
 
-// The container that leaves first goes behind the last one with the next entry.
+// Recycles the container that leaves the window: it goes behind the last one and shows the next entry.
 bool ScrollBehaviour::Recycle(engine::Vector3 position, bool upwards) {
     ScrollItemController& carousel = Carousel();
     const int leaving = upwards ? m_TopIndex : m_BottomIndex, last = upwards ? m_BottomIndex : m_TopIndex;
@@ -223,9 +223,10 @@ bool ScrollBehaviour::Recycle(engine::Vector3 position, bool upwards) {
     return true;
 }
 
-// --- By itself
+// --- Scrolling without a finger
 
-// In steps of the same length at any frame rate: a flick runs equally far, and a slow frame passes over no entry.
+// Uses short steps of similar length at any frame rate: a flick always scrolls equally far, and a slow frame skips no
+// entry.
 void ScrollBehaviour::Update() {
     if (!m_IsScrolling) return;
     if (!IsScrollable()) return ResetScrollState(); // the list has become short under it
@@ -235,7 +236,7 @@ void ScrollBehaviour::Update() {
     const float time = engine::Clock::Delta();
     const int steps = std::max(1, int(std::lround(time * STEPS_A_SECOND)));
     m_StepTime = time / float(steps);
-    // Each frame begins where they stand: far from 0 numbers are coarse.
+    // Measures from the present positions in each frame, because floats lose precision far from 0.
     m_PreviousPosition[Carousel().Axis()] = 0;
     Carousel().ResetScrollItemContainerOffset();
     for (int i = 0; i < steps && m_IsScrolling; ++i) Scroll();
@@ -269,7 +270,7 @@ void ScrollBehaviour::ScrollTo(float velocity, int index, bool scrollToClosest, 
     if (m_IsScrolling)
         Notify(eNotifyState::SCROLL_STARTED);
     else
-        ResetScrollState(); // it is there
+        ResetScrollState(); // it is at the target already
 }
 
 void ScrollBehaviour::ScrollLoop(float velocity, bool upward) {
@@ -298,7 +299,7 @@ void ScrollBehaviour::CheckScrollDirection(bool scrollToClosest) {
         if (2 * ahead != items)
             SetUpwards(2 * ahead < items);
         else if (m_ScrollingToIndex > item)
-            SetUpwards(true); // the other way round it goes on as it went
+            SetUpwards(true); // otherwise it keeps its direction
     }
 }
 

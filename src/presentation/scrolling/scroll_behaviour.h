@@ -1,11 +1,11 @@
 #pragma once
-// What moves the containers of a carousel: after a finger, to an entry, or on and on. It stops the list at its ends, sends
-// a container that has left one end to the other with the next entry, and tells the carousel's observers.
+// Moves the containers of a carousel: with a finger, to an entry, or endlessly. It stops the list at its ends, recycles
+// a container that has left one end for the next entry at the other, and notifies the carousel's observers.
 //
 // Upwards means that later entries come into view, in both orientations: to the left, or up.
 //
-// What must hold: a container stands at the drag position plus its offset. Each way to move begins by taking the offsets
-// from where the containers stand, so none makes them jump.
+// Invariant: a container's position is the drag position plus its offset. Each kind of movement begins by calculating
+// the offsets from the present positions, so that no container jumps.
 #include "engine/objects/object.h"
 #include "engine/objects/value.h"
 #include "engine/objects/vectors.h"
@@ -24,7 +24,7 @@ public:
     virtual void SetIsScrollable(bool isScrollable) { m_IsScrollable = isScrollable; }
     virtual float Displacement() const; // of this step, on the scroll axis
 
-    bool IsScrolling() const { return m_IsScrolling; } // by itself
+    bool IsScrolling() const { return m_IsScrolling; } // without a finger
     bool IsScrollLooping() const { return m_IsScrollLooping; }
     bool IsScrollControllerMoved() const { return m_IsScrollControllerMoved; } // since it last rested
     bool IsItemContainerTouched() const { return m_ItemContainerTouched; }
@@ -64,7 +64,7 @@ public:
     virtual void OnItemContainerTouchEnd(ItemContainer& itemContainer);
 
 protected:
-    virtual void Scroll(); // one step of a scroll by itself
+    virtual void Scroll(); // one step of a scroll without a finger
     virtual void CheckScrollEnd();
     virtual void CheckScrollDirection(bool scrollToClosest);
     virtual void OnScrollFinished();
@@ -79,10 +79,10 @@ protected:
     void Notify(const engine::Value& what) const;
     int SelectedItem() const; // the entry nearest the centre
     bool HasSnapScroll() const;
-    // How fast a finger that lifts now went at last, on the scroll axis.
+    // The speed at which a finger that is lifted now was moving, on the scroll axis.
     float ReleaseSpeed(const ScrollTouchController& touch) const;
     void Rest();                // on an entry, where the list snaps
-    void Start(float velocity); // to scroll by itself
+    void Start(float velocity); // starts a scroll without a finger
     bool IsUpwards() const;
     void SetUpwards(bool upwards);
     // How far the list has passed its last place: the last entry (upwards) or the first has reached its limit.
@@ -109,7 +109,7 @@ private:
     bool m_IsScrollControllerMoved = false;
     bool m_IsFollowing = false; // containers stand where the finger has put them
     bool m_IsScrollLooping = false;
-    bool m_IgnoreScrollOnIndex = false; // passes its aim once
+    bool m_IgnoreScrollOnIndex = false; // passes its target once before it stops there
     bool m_IsHandlingPauseManager = false;
     int m_TopIndex = 0, m_BottomIndex = 0;
     int m_ScrollingToIndex = 0;

@@ -216,7 +216,8 @@ unsigned ScrollItemController::GetVisibleCount() const {
                                           [](const auto& item) { return item && item->ShowInTray(); }));
 }
 
-// A ring that is hardly longer than its window would show a hole while an entry goes round: they stand farther apart.
+// A looping list that is hardly longer than its window would show a gap while an entry is recycled: its entries are
+// spaced farther apart.
 void ScrollItemController::CloseLoop() {
     float largest = 0;
     for (const auto& container : m_ItemContainers)
@@ -391,7 +392,7 @@ int ScrollItemController::GetSelectedComponentIndex() {
     return ScrollItemReferenceIndex(m_SelectedIndex);
 }
 
-// --- Indices go round
+// --- Indices, wrapping around
 
 int ScrollItemController::GetNextIndex(int index) const {
     return index + 1 < ContainerCount() ? index + 1 : 0;
@@ -425,7 +426,7 @@ int ScrollItemController::GetItemContainerIndex(int dataIndex) const {
     return found == m_ScrollItemReferenceIndex.end() ? 0 : int(found - m_ScrollItemReferenceIndex.begin());
 }
 
-// --- Going somewhere
+// --- Scrolling to an entry
 
 bool ScrollItemController::CanScrollToIndex(int index) const {
     return ScrollData() && ContainerCount() > 1 && (m_IsLoopable || (index >= 0 && index < ItemCount()));
@@ -480,7 +481,7 @@ void ScrollItemController::Scroll360Momentum() {
         momentum->Scroll360();
 }
 
-// --- What moves it. Observers may give it another behaviour meanwhile.
+// --- Its ScrollBehaviour, which observers may replace during a call
 
 void ScrollItemController::OnFrame() {
     if (const auto behaviour = m_ScrollBehaviour) behaviour->Update();
@@ -495,8 +496,8 @@ void ScrollItemController::OnTouchMoved(ScrollTouchController& touch) {
     if (const auto behaviour = m_ScrollBehaviour) behaviour->OnScrollTouchMoved(touch);
 }
 
-// A finger that only stopped the list has ended a scroll too: the list may have to come to rest on an entry. One that left
-// the strip leaves the list where it was.
+// A touch that only stopped the list ends a scroll, too: the list may have to snap to an entry. A finger that left the
+// strip leaves the list where it was.
 void ScrollItemController::OnTouchEnd(ScrollTouchController& touch) {
     const auto behaviour = m_ScrollBehaviour;
     using enum ScrollTouchController::TouchSubStates;

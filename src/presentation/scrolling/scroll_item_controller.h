@@ -1,13 +1,14 @@
 #pragma once
-// A carousel that scrolls: entries stand one after the other between a begin and an end point, a finger on its strip (see
-// ScrollTouchController) moves them, and the one nearest the centre point is the selected one. How it moves, and what
-// happens when the finger lets go, is its ScrollBehaviour's.
+// A carousel that scrolls: entries are lined up between a begin and an end point, a finger on its strip (see
+// ScrollTouchController) moves them, and the one nearest the centre point is selected. Its ScrollBehaviour decides how
+// it moves, and what happens when the finger is lifted.
 //
-//     carousel.ScrollTo(800, "Teddy", true, false);   glides there
-//     carousel.SnapToItem("Teddy");                   is there
+//     carousel.ScrollTo(800, "Teddy", true, false);   scrolls there
+//     carousel.SnapToItem("Teddy");                   jumps there
 //
-// A slot that leaves one end goes to the other with the next entry: a thousand cost no more than twenty. Slots must cover
-// the way from begin to end and one entry more. The strip stands nearer to the camera than they do.
+// Slots are recycled: one that leaves at one end shows the next entry at the other, so a thousand entries cost no more
+// than twenty. Slots must cover the distance from begin to end and one entry more. The strip has to be nearer to the
+// camera than the slots.
 #include "presentation/scrolling/base_item_controller.h"
 
 #include <memory>
@@ -66,7 +67,7 @@ public:
     ScrollDataItem* GetSelectedComponent() override;
     virtual int GetSelectedComponentIndex();
 
-    // --- Going somewhere. Indices are those of the list.
+    // --- Scrolling to an entry. Indices are those of the list.
     virtual void ScrollTo(float velocity, int index, bool scrollToClosest, bool ignoreCurrentIndex);
     virtual void ScrollTo(float velocity, std::string_view name, bool scrollToClosest,
                           bool ignoreCurrentIndex);
@@ -76,7 +77,7 @@ public:
     virtual void ScrollToNearest() { ScrollBy(0); }
     void SnapToItem(int index) override;
     void SnapToItem(std::string_view name) override;
-    virtual void ScrollLoop(float velocity, bool upward); // on and on; only where the list does
+    virtual void ScrollLoop(float velocity, bool upward); // endlessly; only if the list is loopable
     virtual void StopScroll();
     void Scroll360Momentum() override;
 
@@ -104,7 +105,7 @@ public:
     void Place(int container, float leadingEdge);                // moves it along, and into its line
     float FromCenter(int container); // how far along from the centre point it stands; far without a container
     void FindSelectedComponent() override;
-    void ReleaseButtons(); // those in slots that a finger holds: it scrolls now
+    void ReleaseButtons(); // cancels buttons that are held, because the list scrolls now
 
     virtual int GetNextIndex(int index) const;
     virtual int GetPreviousIndex(int index) const;

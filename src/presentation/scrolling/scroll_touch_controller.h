@@ -1,6 +1,6 @@
 #pragma once
-// The strip on which fingers move a carousel. It stands before the slots and lets them hear the same finger. Once a finger
-// has gone far enough, the list follows it exactly.
+// The touch area that scrolls a carousel. It lies in front of the slots, which get the same touches. Once a finger has
+// moved far enough, the list follows it exactly.
 #include "presentation/touch/base_touchable.h"
 #include "presentation/touch/touch_components.h"
 

@@ -30,7 +30,7 @@ void ScrollableView::Describe(engine::Type<ScrollableView>& type) {
 }
 
 void ScrollableView::OnStart() {
-    // Buttons beneath hear it too. Only the last finger scrolls.
+    // Buttons below get the touches, too. Only the last finger scrolls.
     RegisterTouches(m_TouchableComponent, *this, m_TouchPriority,
                     {.Swallows = false, .Multiple = m_HandleMultiTouches, .CancelsPrevious = true});
     m_BoxCollider = FindComponent<engine::BoxCollider>();
@@ -147,7 +147,7 @@ void ScrollableView::OnTouchMoved(const TouchEvent& evt) {
 }
 
 void ScrollableView::OnTouchEnded(const TouchEvent&) {
-    constexpr double REST = 0.1; // a finger that has stopped lets nothing fly
+    constexpr double REST = 0.1; // a finger that has rested starts no momentum
     m_IsAutoMoving = m_IsDragging && std::abs(m_DragSpeed) > kAutoMoveSpeedTrigger &&
                      engine::Clock::Now() - m_LastTouchTime < REST;
     m_IsDragging = false;
@@ -159,7 +159,7 @@ void ScrollableView::CancelButtons() {
         if (button && button->IsEnabled()) button->CancelButton();
 }
 
-// What is cut off isn't touched.
+// Disables buttons outside of the window.
 void ScrollableView::CoverButtons() {
     for (const auto& button : m_ButtonsToCancelOnMove)
         if (TouchHandler* handler = button ? button->GetTouchHandler() : nullptr)

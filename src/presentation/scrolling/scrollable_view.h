@@ -1,7 +1,7 @@
 #pragma once
-// A window on something longer: a column or a row of pictures, texts and buttons that a finger drags. It glides on, stops
-// at its ends, and shaders cut off what stands outside. The window is a box collider beside it; what it shows has one
-// that encloses it.
+// A scroll view: a column or a row of pictures, texts and buttons that a finger drags. It has momentum and stops at its
+// ends; shaders clip what lies outside of the window. The window is a box collider on the same object; the content has
+// one that encloses it.
 //
 // Observers are told a TouchPhase: Began, Moved after each movement, Ended.
 #include "core/patterns/observer.h"
@@ -79,7 +79,7 @@ private:
     double m_LastTouchTime = 0;
     float m_DragSpeed = 0; // of the finger, then of the glide
     bool m_IsDragging = false, m_IsAutoMoving = false;
-    bool m_HasCaught = false; // the finger stopped a glide: it presses nothing
+    bool m_HasCaught = false; // the finger stopped the list: it presses no button
 };
 
 } // namespace Plumo

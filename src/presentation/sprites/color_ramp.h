@@ -1,5 +1,5 @@
 #pragma once
-// A gradient as a texture, and its way onto a material.
+// A gradient as a texture, and a component that applies it to a material.
 #include "engine/objects/asset.h"
 #include "engine/objects/component.h"
 #include "engine/picture/gradient.h"

@@ -87,7 +87,8 @@ private:
     bool m_IsUsingCustomBehaviour = false;
 };
 
-// Comes with every animated sprite. One that a caller paused stays paused when the game goes on.
+// Added to every animated sprite, to pause it together with the game. A sprite that a caller has paused stays paused
+// afterwards.
 class PlumoAnimatedSpritePauseHandler : public PausableBehaviour {
 public:
     static void Describe(engine::Type<PlumoAnimatedSpritePauseHandler>& type);

@@ -23,7 +23,7 @@ void PlumoSprite::Describe(engine::Type<PlumoSprite>& type) {
     type.Property("m_AtlasData", &PlumoSprite::AtlasRef, &PlumoSprite::SetAtlasRef);
     type.Property("m_Color", &PlumoSprite::color, &PlumoSprite::SetColor);
     type.Property("m_Alpha", &PlumoSprite::Alpha,
-                  &PlumoSprite::SetAlpha); // behind the colour, which has one too
+                  &PlumoSprite::SetAlpha); // after the colour, which sets the alpha, too
     type.Key("sprite", &PlumoSprite::ReadSprite);
 }
 
@@ -236,7 +236,7 @@ void PlumoSprite::Clean() {
 void PlumoSprite::Unload(bool resourceUnload) {
     m_AtlasData = nullptr;
     if (resourceUnload && m_CurrentMaterial) {
-        // Whoever else shows the texture keeps it.
+        // Other users of the texture keep it in memory.
         if (MeshRenderer().SharedMaterial() == m_CurrentMaterial) MeshRenderer().SetSharedMaterial(nullptr);
         m_CurrentMaterial = nullptr;
         engine::Resources::ReleaseUnused();
@@ -273,7 +273,8 @@ void PlumoSprite::UpdateMaterial() {
     const auto& material = GetMaterial(m_CurrentSpriteData->material);
     const auto& shown = renderer.SharedMaterial();
     if (shown == material) return;
-    // A renderer's own copy is under an effect, such as a fade: it stays, and only its texture changes.
+    // A renderer with its own copy of the material has an effect, such as a fade: keep the copy and change
+    // only its texture.
     if (!shown || (m_UsingOriginalMaterial && !renderer.HasOwnMaterial())) {
         renderer.SetSharedMaterial(material);
         return;

@@ -5,8 +5,8 @@
 //
 // Content files write "sprite": "Bath/Duck", atlas and name; "sprite": "Duck" stays in the atlas that a copy has.
 //
-// A sprite keeps the atlas's own material, so that neighbours are drawn together. One whose renderer was
-// given another material (an effect) keeps that, and only its texture follows the picture.
+// A sprite keeps the atlas's own material, so that neighbours are drawn in one batch. If its renderer was given another
+// material (an effect), it keeps that, and only the texture changes with the sprite.
 #include "engine/objects/component.h"
 #include "engine/objects/vectors.h"
 #include "presentation/sprites/sprite_atlas.h"

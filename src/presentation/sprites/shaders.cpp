@@ -15,12 +15,12 @@ namespace {
 const engine::Shader::Data SHADERS[] = {
     {"Plumo Studios/Unlit Transparent", "", "color = Picture() * v_Tint;"},
 
-    // What stands farther back lies in the dusk.
+    // Darkens objects that are farther back.
     {"Plumo Studios/Dusk", "float _WorldDepth",
      "color = Picture() * v_Tint;\n"
      "color.rgb *= 1.0 - 0.7 * clamp(_WorldDepth / 100.0, 0.0, 1.0);"},
 
-    // Only between two heights, or two sides, of the world.
+    // Clips to a band of the world, vertically or horizontally.
     {"Plumo Studios/Clip Height Alpha", "float _PositionTop, float _PositionBottom", BAND("y")},
     {"Plumo Studios/Clip Width Alpha", "float _PositionTop, float _PositionBottom", BAND("x")},
     {"Plumo Studios/Clipped Height 3D Text Shader", "float _PositionTop, float _PositionBottom", BAND("y")},

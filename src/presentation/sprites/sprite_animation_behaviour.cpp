@@ -136,7 +136,7 @@ void PlumoSpriteAnimationBehaviour::SetFrame(int nextFrame) {
     for (int passed = previous; passed != nextFrame;) {
         passed = (passed + step + count) % count;
         const PlumoSpriteAnimationClip* clip = m_CurrentClip.Get();
-        if (play != m_Plays || !clip) return; // a listener began something else
+        if (play != m_Plays || !clip) return; // a listener started another clip
         if (clip->m_ClipFrames[passed].m_TriggerEvent) m_AnimatedSprite->TriggerFrameEvent(passed);
     }
 }

@@ -37,8 +37,8 @@ protected:
     };
     virtual Next GetNextFrame() = 0;
     virtual bool GoesForward() const { return !m_IsReversed; }
-    // Shows the frame and tells the events of those passed since the one before, at most one pass of the
-    // clip.
+    // Shows the frame, and raises the events of all frames passed since the one before, at most one pass of
+    // the clip.
     virtual void SetFrame(int nextFrame);
     void OnAnimationEnded();
     int FrameCount() const;
@@ -54,7 +54,7 @@ protected:
     std::string m_BehaviourName;
 
 private:
-    int m_Plays = 0; // tells whether a callback began another play
+    int m_Plays = 0; // shows whether a callback has started another play
 };
 
 } // namespace Plumo

@@ -60,7 +60,7 @@ void BoundedText::ShowWrapped(const std::string& text, float width) {
     m_TextMesh->SetText(std::move(wrapped));
 }
 
-// Lines in the middle are no longer than they must be for as many of them: no last word stands alone.
+// Makes lines as short as possible without adding one, so that no last word stands alone.
 void BoundedText::EvenOut(float width) {
     const auto countLines = [this] { return std::ranges::count(m_TextMesh->Text(), '\n'); };
     const auto lines = countLines();

@@ -44,7 +44,7 @@ public:
     void ForceRefresh(); // fits the text anew, after its font or its box changed
 
     void OnStart() override { Initialize(); }
-    void OnLateFrame() override; // fits what others wrote into the text mesh
+    void OnLateFrame() override; // fits text that other code has set in the text mesh
 
 protected:
     virtual std::string ParseAndReplaceText(const std::string& text) { return text; }

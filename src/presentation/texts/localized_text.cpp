@@ -43,7 +43,7 @@ void LocalizedText::OnStart() {
 }
 
 void LocalizedText::OnLocaleUpdated(const LocalePtr&) {
-    if (!m_LocalizedKey.empty()) RefreshText(); // else somebody else wrote the text
+    if (!m_LocalizedKey.empty()) RefreshText(); // without a key, other code has set the text
 }
 
 void LocalizedText::SetKey(const std::string& key) {
@@ -121,7 +121,7 @@ void LocalizedTextArea::LoadDefaultText() {
 void LocalizedFontText::Describe(engine::Type<LocalizedFontText>& type) {
     type.Inherits<Component>();
     type.Field("m_DefaultObjectScale", &LocalizedFontText::m_DefaultObjectScale);
-    // So that a copy of a text that a language changed knows the design too.
+    // Stored so that a copy knows the original design even after a language has changed the text.
     type.Field("m_InitialFont", &LocalizedFontText::m_InitialFont);
     type.Field("m_InitialSize", &LocalizedFontText::m_InitialSize);
     type.Field("m_InitialSizeMin", &LocalizedFontText::m_InitialSizeMin);

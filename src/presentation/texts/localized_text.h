@@ -1,6 +1,6 @@
 #pragma once
-// Texts and pictures that speak the game's language, and follow at once when it changes. Without the
-// localisation service they show what they have.
+// Localized texts and sprites, which update at once when the language changes. Without the localisation
+// service they keep their present content.
 //
 //     { "type": "TextMesh" }, { "type": "BoxCollider", "m_Size": [400, 60] },
 //     { "type": "LocalizedText", "m_LocalizedKey": "OK" }, { "type": "LocalizedFontText" }
@@ -33,7 +33,7 @@ private:
     std::string m_LocalizedKey;
 };
 
-// Casts a shadow, which is a copy of itself. Switched off, it leaves the shadow where it is.
+// Has a shadow, which is a copy of itself. Switching m_EnableShadow off leaves the shadow where it is.
 class LocalizedTextShadow : public LocalizedText {
 public:
     static void Describe(engine::Type<LocalizedTextShadow>& type);
@@ -87,7 +87,7 @@ private:
     engine::Ref<engine::TextMesh> m_TextMesh;
     std::shared_ptr<engine::Font> m_InitialFont;
     float m_InitialSize = 0, m_InitialSizeMin = 0;
-    engine::Vector3 m_Offset{0}; // by which the object stands off its place now
+    engine::Vector3 m_Offset{0}; // the object's present distance from its designed position
     bool m_IsInitialized = false;
 };
 

@@ -49,7 +49,7 @@ float TextArea::WidthOf(const engine::SceneObject& object) const {
 
 float TextArea::BoxWidth() const { return m_TextBounds->WorldBounds().Size().x / Self().Scale().x; }
 
-// The width of a blank can't be seen, only what it adds.
+// A blank alone has no visible width: measures what it adds between two letters.
 static float WordSpacing(engine::SceneObject& word, const auto& widthOf) {
     auto* text = word.FindInChildren<engine::TextMesh>(true);
     text->SetText("a");
@@ -59,7 +59,7 @@ static float WordSpacing(engine::SceneObject& word, const auto& widthOf) {
 }
 
 void TextArea::OnCreate() {
-    // What stands here for the artist's eyes only.
+    // Removes a preview that is only for the artist.
     engine::DestroyNow(FindComponent<engine::TextMesh>());
     engine::DestroyNow(FindComponent<engine::MeshRenderer>());
 
@@ -110,7 +110,7 @@ void TextArea::Build() {
     Cursor cursor;
     NewLine(cursor, 0);
     for (size_t begin = 0; begin <= m_Text.size();) {
-        // Words may part without a blank.
+        // Zero-width spaces separate words, too.
         constexpr std::string_view MARK = LocalizedTextUtility::ZERO_WIDTH_SPACE;
         const size_t mark = m_Text.find(MARK, begin);
         const size_t end = std::min({m_Text.find_first_of(" \n", begin), mark, m_Text.size()});

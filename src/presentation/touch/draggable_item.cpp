@@ -97,7 +97,7 @@ void DraggableItem::OnItemDropOutsideZone() {
         m_ItemDropping = true;
 }
 
-// --- The way home
+// --- Moving back to the start position
 
 void DraggableItem::MoveBackToStartPosition() {
     engine::Tweens::Kill(&Self());

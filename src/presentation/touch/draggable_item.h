@@ -1,7 +1,7 @@
 #pragma once
-// A thing that the child drags to where it belongs. It tells its observers (eState) where it is; released in
-// its target zone it stays there and the activity takes over; released elsewhere it goes home, or falls to
-// the floor.
+// An object that the child drags to its target zone. It notifies its observers of each eState. Released in
+// its target zone it stays there, and the activity takes over. Released elsewhere it returns to its start
+// position, or falls to the floor.
 //
 // Activities derive their own items and override the On... hooks, calling these.
 #include "core/patterns/observer.h"
@@ -52,7 +52,7 @@ protected:
     virtual void OnItemDragOutsideZone();
     virtual void OnItemDropInsideZone();
     virtual void OnItemDropOutsideZone();
-    virtual void OnMovingBackToInitialPosition(); // at each step of the way home
+    virtual void OnMovingBackToInitialPosition(); // in each frame of the way back
     virtual void OnBackToInitialPosition();
     virtual void OnItemDragInsideWrongZone();
     virtual void OnItemDropInsideWrongZone();
@@ -69,7 +69,7 @@ protected:
     engine::Ref<engine::SceneObject> m_FloorLine;
     std::unique_ptr<TouchableComponent> m_TouchableComponent;
     engine::Vector3 m_InitialPosition{0};
-    float m_Speed = 0; // of the way home, in units a second
+    float m_Speed = 0; // of the way back, in units a second
     float m_FallSpeed = 0;
     bool m_ItemDropping = false;
 };

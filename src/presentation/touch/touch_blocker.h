@@ -1,5 +1,5 @@
 #pragma once
-// Put on an object with a collider: nothing of lower priority beneath it is touched.
+// Put on an object with a collider: it keeps touches from everything below it that has a lower priority.
 #include "engine/objects/component.h"
 #include "presentation/touch/touch_components.h"
 

@@ -110,7 +110,7 @@ int TouchableComponent::FingerAfter(const TouchEvent& lifted) const {
     return NONE;
 }
 
-// The fingers of one hand move together, give or take a pixel.
+// Whether the finger moves on its own: fingers of one hand move together, with small differences.
 static bool IsFaster(const TouchEvent& evt, int holder) {
     constexpr float PIXELS = 2;
     return std::ranges::any_of(engine::Input::Fingers(), [&](const engine::Finger& finger) {
@@ -244,9 +244,9 @@ bool DraggableComponent::FingerBegin(const TouchEvent& evt) {
     const bool isHeld = !claims.empty();
     if (isHeld ? !engine::Input::HasRested(claims.begin()->first) : !m_DraggableObj->OnTouchBegan(evt))
         return false;
-    if (isHeld) claims.clear(); // the thing goes from hand to hand
+    if (isHeld) claims.clear(); // the new finger takes the object over
     const engine::SceneObject* owner = Owner();
-    if (!owner) return false; // it ended in that call
+    if (!owner) return false; // OnTouchBegan has destroyed it
     const engine::Vector3 position = owner->Position();
     screenPoint = m_AssignedCamera->WorldToScreen(position);
     offSet = glm::mix(position, position - WorldPoint(evt), DraggedAxes(m_Axis));

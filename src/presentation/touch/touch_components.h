@@ -1,14 +1,14 @@
 #pragma once
-// Touch components translate the raw events of fingers into what a scene component wants to hear: touches,
-// taps, a button's press and fire, a drag.
+// Touch components translate raw touch events into the callbacks that a scene component needs: touches, taps, a
+// button's press and fire, a drag.
 //
 // The scene component makes the one it needs in OnCreate or OnStart and keeps it in a std::unique_ptr:
 //
 //     RegisterTouches(m_Touch, *this, m_TouchPriority, {.Multiple = true});
 //
-// It needs a collider on its object. Nothing is left to do at its end: a touch component whose owner was
-// destroyed hears no more, and leaves the touch manager when it is freed together with its owner. It may be
-// freed anywhere, in its own calls too ("placed, so no more touches"): it hears nothing from then on.
+// It needs a collider on its object, and no cleaning up: a touch component whose owner was destroyed gets no more
+// events, and is unregistered when it is freed together with its owner. It may be freed at any time, even in its own
+// callbacks ("placed, so no more touches"), and gets no events from then on.
 #include "engine/objects/object.h"
 #include "presentation/touch/touch_handler.h"
 
@@ -41,12 +41,12 @@ class IButton {
 public:
     virtual ~IButton() = default;
     virtual bool OnButtonDown() = 0; // true: take the finger; repeated at every move over the button
-    virtual void OnButtonUp() = 0;   // the finger slid off
+    virtual void OnButtonUp() = 0;   // the finger has left the button
     virtual void OnButtonFire() = 0;
     virtual void OnButtonCancel() = 0;
 };
 
-// What its handler does with fingers.
+// How its handler treats fingers.
 struct TouchFlags {
     bool Swallows = true;  // a claimed finger is not offered to what lies below
     bool Multiple = false; // takes a finger beside others too, such as a palm that rests on the screen
@@ -56,8 +56,8 @@ struct TouchFlags {
 class BaseTouchComponent : public engine::Object, public ITouchHandler {
 public:
     ~BaseTouchComponent() override;
-    // `delete`, that of a smart pointer too, only takes it out of the game: the call that it is in still
-    // works with its members. It is destroyed at the end of the frame.
+    // `delete`, also by a smart pointer, only unregisters the component, because it may be running a callback that
+    // still uses its members. It is destroyed at the end of the frame.
     static void operator delete(BaseTouchComponent* dropped, std::destroying_delete_t);
 
     void FingerMove(const TouchEvent&) override {}
@@ -68,7 +68,7 @@ public:
     // Whether the owner is there, and the finger was over it at its last move
     bool IsOver(int fingerId) const;
 
-    // Without a touch manager only the priority is set: whoever needs touches then registers again.
+    // Without a touch manager this only sets the priority: register again when there is one.
     void RegisterTouchComponent(TouchHandler::Priority priority = TouchHandler::DEFAULT_PRIORITY);
     void RegisterTouchComponent(TouchHandler::Priority priority, const TouchFlags& flags);
     void UnregisterTouchComponent();
@@ -89,8 +89,9 @@ template <class Kind> void RegisterTouches(std::unique_ptr<Kind>& touch, engine:
 
 // Passes touches on to an ITouchable. A cancelled finger ends like any other.
 //
-// What is carried about (m_IsCarried) is held by one finger, and the owner hears of no other. One that lies on it too takes
-// it by moving on, not by resting there (it trembles) or moving along. It is let go when the last finger on it is lifted.
+// With m_IsCarried, one finger holds the object, and the owner gets no events of others. Another finger on the object
+// takes it over by moving faster than the first, but not while it rests (it trembles). The object is released when the
+// last finger on it is lifted.
 class TouchableComponent final : public BaseTouchComponent {
 public:
     enum class TouchableComponentState { TouchBegan, TouchMoved, TouchEnded, TouchCancel };
@@ -100,7 +101,7 @@ public:
     bool m_IsCarried = false;
 
     TouchableComponentState State() const { return m_TouchComponentState; }
-    bool IsInHand() const { return m_TouchHandler.Claims(m_Finger); } // of what is carried
+    bool IsInHand() const { return m_TouchHandler.Claims(m_Finger); } // only with m_IsCarried
 
     bool FingerBegin(const TouchEvent& evt) override;
     void FingerMove(const TouchEvent& evt) override;
@@ -110,16 +111,17 @@ public:
 private:
     static constexpr int NONE = -1;
     bool IsFollowed(const TouchEvent& evt) const { return !m_IsCarried || evt.fingerId == m_Finger; }
-    int FingerAfter(const TouchEvent& lifted) const; // another that lies on it now, or NONE
+    int FingerAfter(const TouchEvent& lifted) const; // another finger that is on the object now, or NONE
 
     engine::Ref<ITouchable> m_DraggableObj;
     TouchableComponentState m_TouchComponentState = TouchableComponentState::TouchCancel;
-    int m_Finger = NONE; // that holds it
+    int m_Finger = NONE; // that holds the object
 };
 
 ENUM_NAMES(TouchableComponent::TouchableComponentState, TouchBegan, TouchMoved, TouchEnded, TouchCancel)
 
-// Pressed by several fingers it waits for the last one, but not for one that rests: that fires nothing when lifted.
+// A button that several fingers press waits for the last one, except fingers that rest on it. A finger that has rested
+// fires nothing when it is lifted.
 class ButtonComponent final : public BaseTouchComponent {
 public:
     enum class ButtonState { ButtonIdle, ButtonDown, ButtonUp, ButtonCancel, ButtonFire };
@@ -129,7 +131,7 @@ public:
     ButtonState m_ButtonState = ButtonState::ButtonIdle; // the owner's to set
     float m_CancelThreshold = 0; // pixels that a finger may move before its press is cancelled; 0: any
 
-    void Cancel(); // lets go of its fingers; the owner hears of it once
+    void Cancel(); // releases its fingers; the owner gets one cancel
 
     bool FingerBegin(const TouchEvent& evt) override;
     void FingerMove(const TouchEvent& evt) override;
@@ -142,7 +144,7 @@ private:
 };
 ENUM_NAMES(ButtonComponent::ButtonState, ButtonIdle, ButtonDown, ButtonUp, ButtonCancel, ButtonFire)
 
-// Passes the touches of one finger at a time on to an ITouchable. Another one is offered to what lies below.
+// Passes the touches of one finger at a time on to an ITouchable. Other fingers are offered to what lies below.
 class SliderComponent final : public BaseTouchComponent {
 public:
     explicit SliderComponent(engine::Component& owner);
@@ -155,7 +157,7 @@ private:
     engine::Ref<ITouchable> m_DraggableObj;
 };
 
-// Moves its owner's object with one finger, on the chosen axes. One that rests gives way to the next.
+// Moves its owner's object with one finger, on the chosen axes. A finger that rests is replaced by the next one.
 class DraggableComponent final : public BaseTouchComponent {
 public:
     enum class eDragAxis { X_AXIS, Y_AXIS, Z_AXIS, XY_AXIS, XZ_AXIS, YZ_AXIS, ALL_AXIS };

@@ -32,7 +32,8 @@ void TouchHandler::TouchMoved(const TouchEvent& evt) {
     if (m_delegate) m_delegate->FingerMove(evt);
 }
 
-// A finger that is being told its end is not told another one, whatever the owner does in that call.
+// Marks a finger while its end is being delivered, so that it gets no second end, whatever the owner does in
+// that callback.
 class TouchHandler::Ending {
 public:
     Ending(TouchHandler& handler, int finger)
@@ -65,7 +66,7 @@ template <class Chosen> void TouchHandler::CancelWhere(Chosen chosen) {
         if (!IsEnding(finger) && chosen(finger)) fingers.push_back(finger);
     for (const int finger : fingers) {
         const auto claim = m_ClaimedTouches.find(finger);
-        if (claim == m_ClaimedTouches.end()) continue; // an earlier call let go of it
+        if (claim == m_ClaimedTouches.end()) continue; // an earlier callback has released it
         TouchEvent evt = claim->second;
         evt.phase = TouchPhase::Canceled;
         TouchCanceled(evt);

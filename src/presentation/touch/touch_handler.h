@@ -60,8 +60,8 @@ public:
     void TouchEnded(const TouchEvent& evt);
     void TouchCanceled(const TouchEvent& evt);
 
-    // Cancels every claimed finger but the one whose end is being delivered: its owner hears one end, not
-    // two.
+    // Cancels every claimed finger except one whose end is being delivered: the owner gets one end for each
+    // finger, not two.
     void CancelAllTouches();
     void CancelPreviousTouches(const TouchEvent& current);
     void CancelTouch(int fingerId);
@@ -75,7 +75,7 @@ private:
     bool IsEnding(int finger) const;
     template <class Chosen> void CancelWhere(Chosen chosen);
 
-    std::vector<int> m_EndingFingers; // being told their end or cancel right now
+    std::vector<int> m_EndingFingers; // whose end or cancel is being delivered right now
     uint64_t m_OwnerId = 0;           // while registered
     uint64_t m_Registration = 0;      // grows with each one
 };

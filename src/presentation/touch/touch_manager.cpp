@@ -22,7 +22,7 @@ engine::Vector3 TouchEvent::WorldPoint() const {
 
 void TouchManager::Describe(engine::Type<TouchManager>& type) {
     type.Inherits<SubjectObserver>();
-    type.Order(-1000); // what a finger does is answered in the same frame
+    type.Order(-1000); // before other components, so that they react to touches in the same frame
     type.Field("m_Cameras", &TouchManager::m_Cameras);
 }
 
@@ -91,7 +91,7 @@ std::vector<sTouchHit> TouchManager::SortTouchHitsToBeProcessed(std::vector<sTou
     return m_TouchManagerSorter ? m_TouchManagerSorter->SortTouchHitsToBeProcessed(std::move(hits)) : hits;
 }
 
-// --- Who takes part
+// --- Registration of handlers
 
 TouchHandler* TouchManager::FindHandler(const engine::SceneObject& owner) const {
     const auto found = m_OwnerTouchHandlerMap.find(owner.Id());
@@ -117,12 +117,14 @@ void TouchManager::RemoveTouchHandler(TouchHandler& handler) {
     const auto found = m_OwnerTouchHandlerMap.find(handler.m_OwnerId);
     if (found != m_OwnerTouchHandlerMap.end() && found->second == &handler)
         m_OwnerTouchHandlerMap.erase(found);
-    // Hears no more; it leaves the active list at the end of the step, which may be walking it.
+    // It gets no more events. DropInactive removes it from the active list later, because a caller may be
+    // iterating over that.
     handler.m_OwnerId = 0;
     RemoveFromAllowableTouches(handler);
 }
 
-// The fingers of those that were removed are forgotten: nobody inherits them.
+// Also clears the claims of unregistered handlers, so that they don't come back when a handler is registered
+// again.
 void TouchManager::DropInactive() {
     std::erase_if(m_ActiveTouchHandlers, [](const engine::Ref<TouchHandler>& handler) {
         if (handler && !handler->m_OwnerId) handler->m_ClaimedTouches.clear();
@@ -179,7 +181,7 @@ void TouchManager::SetIsHandlingTouches(bool isHandling) {
 }
 
 void TouchManager::CancelAllTouches() {
-    Handlers handlers = m_ActiveTouchHandlers; // nobody else claims a finger
+    Handlers handlers = m_ActiveTouchHandlers; // other handlers have no claims
     std::erase_if(handlers, [](const auto& handler) { return !handler || !handler->m_OwnerId; });
     std::sort(handlers.begin(), handlers.end(),
               [](const auto& a, const auto& b) { return a->m_Registration < b->m_Registration; });
@@ -205,7 +207,7 @@ void TouchManager::UpdateTouchInput(const Modifier& modifier) {
     for (size_t i = 0; i < count && m_IsHandlingTouches; ++i) {
         TouchEvent evt = EventOf(fingers[i]);
         if (evt.phase == TouchPhase::Began && !IsOnScreen(evt.position)) evt.phase = TouchPhase::Canceled;
-        // What one toy throws must not deafen the others.
+        // An exception in one handler must not keep touches from the others.
         engine::Guarded(Name(), [&] { HandleTouchEvent(modifier ? modifier(evt) : evt); });
     }
     DropInactive();
@@ -235,7 +237,7 @@ void TouchManager::HandleTouchEvent(const TouchEvent& evt) {
         TellClaimers(evt);
         break;
     case TouchPhase::Ended:
-        // Things are dropped where they lie: a quick finger's last way counts
+        // Delivers the last movement first, so that an object is dropped where the finger was lifted.
         if (evt.deltaPosition != engine::Vector2(0)) {
             TouchEvent way = evt;
             way.phase = TouchPhase::Moved;
@@ -287,7 +289,7 @@ void TouchManager::TellClaimers(const TouchEvent& evt) {
     }
 }
 
-// --- Life
+// --- Lifecycle
 
 void TouchManager::Initialize() {
     SingletonComponent::Initialize();
@@ -301,7 +303,7 @@ LOAD_HOOK(0, HearSpinner)
 void TouchManager::Clear() {
     SingletonComponent::Clear();
     for (const auto& [owner, handler] : m_OwnerTouchHandlerMap)
-        if (handler) handler->m_OwnerId = 0; // the next manager takes them
+        if (handler) handler->m_OwnerId = 0; // so that the next manager can register them
     m_OwnerTouchHandlerMap.clear();
     m_ActiveTouchHandlers.clear();
 }

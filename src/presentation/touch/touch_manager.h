@@ -1,7 +1,8 @@
 #pragma once
-// The one entry point of touches. Once a frame it reads the device's fingers. A finger that begins is offered
+// The entry point of all touches. Once a frame it reads the device's fingers. A finger that begins is offered
 // to the handlers whose colliders lie under it, by priority, then from near to far, until one that swallows
-// touches claims it; every later event of that finger goes to those who claimed it only, the latest first.
+// touches claims it. Later events of that finger go only to the handlers that claimed it, the latest claim
+// first.
 //
 // A handler belongs to one object, and its colliders are those of that object. Callbacks may register,
 // unregister, cancel and destroy handlers, and switch input off.
@@ -42,19 +43,19 @@ class TouchManager : public SingletonComponent<TouchManager> {
 public:
     static void Describe(engine::Type<TouchManager>& type);
 
-    // Raised before the handlers hear of the event.
+    // Raised before the handlers get the event.
     engine::Event<const TouchEvent&> OnTouchBegan, OnTouchMoved, OnTouchEnded;
 
     void AddTouchHandler(TouchHandler& handler);
     void RemoveTouchHandler(TouchHandler& handler);
 
-    // Fingers are looked for through these cameras only; one that lands outside all of them is nobody's.
+    // Hit tests use only these cameras; a finger that lands outside all of them is ignored.
     void AddCamera(engine::Camera* camera);
     bool HasCamera(const engine::Camera* camera) const;
     void RemoveCamera(const engine::Camera* camera);
 
-    // The switch for transitions: off cancels all claimed fingers, then nothing is read any more. Disabling
-    // the component instead only holds the fingers.
+    // The switch for transitions. Switching off cancels all claimed fingers, and touches are ignored until it
+    // is on again. Disabling the component instead only suspends the fingers.
     bool IsHandlingTouches() const { return m_IsHandlingTouches; }
     void SetIsHandlingTouches(bool isHandling);
     void CancelAllTouches();
@@ -72,7 +73,7 @@ public:
 
     bool IsAppleTV() const { return false; } // nothing here is played with a remote control
 
-    // Who holds a finger now.
+    // The handlers that have a claimed finger now.
     std::vector<TouchHandler*> ActiveTouchHandlers() const;
 
     int MaxTouchesCount() const { return m_MaxTouchesCount; }
@@ -85,8 +86,8 @@ public:
 
     void OnFrame() override { UpdateTouchInput(); }
 
-    // At the end of each frame: a claim whose finger has left, unheard while the manager was disabled, is
-    // cancelled when touches are read again.
+    // Called at the end of each frame. Remembers fingers that were lifted while the manager was disabled:
+    // their claims are cancelled when touches are read again.
     void NoticeLostFingers();
 
 protected:

@@ -37,7 +37,7 @@ void UIButton::Describe(engine::Type<UIButton>& type) {
     type.Field("m_ActionKey", &UIButton::m_ActionKey);
 }
 
-// --- Life
+// --- Lifecycle
 
 void UIButton::OnCreate() {
     RegisterTouches(buttonCtrl, *this, m_TouchPriority,
@@ -99,7 +99,7 @@ void UIButton::PlaySound(const SoundClip& clip) const {
 
 void UIButton::PlayButtonFireSFX() { PlaySound(m_ButtonFireSFX); }
 
-// --- What it tells
+// --- Notifications
 
 void UIButton::Tell(ButtonState state, engine::Event<>& response) {
     if (!buttonCtrl) return;
@@ -144,7 +144,7 @@ bool UIButton::OnButtonDown() {
         PlaySound(m_ButtonDownSFX); // once, however the finger moves
     Tell(ButtonState::ButtonDown, ButtonDownResponse);
     NotifyObservers();
-    if (!m_IsPressed) return false; // somebody who heard of it cancelled it
+    if (!m_IsPressed) return false; // an observer has cancelled it
     MoveIcon(true);
     return true;
 }

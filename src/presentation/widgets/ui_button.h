@@ -1,13 +1,14 @@
 #pragma once
-// The game's sprite button: looks for up, down and disabled, an icon that moves while pressed, sounds, a
-// logged tap, and observers who are told ButtonDown, ButtonUp, ButtonFire and ButtonCancel:
+// The game's sprite button. It has sprites for up, down and disabled, an icon that moves while pressed,
+// sounds, and telemetry for taps. Observers are notified of ButtonDown, ButtonUp, ButtonFire and
+// ButtonCancel:
 //
 //     void Menu::OnNotify(ISubject* subject, const Value& args) {
 //         if (m_Play->IsFired(subject, args)) Start();
 //     }
 //
-// Its object needs a collider. While the finger moves over a pressed button, the whole press repeats at every
-// move: what reacts to it (the step buttons of a slider) counts on that.
+// Its object needs a collider. While the finger moves over a pressed button, ButtonDown is repeated at every
+// move: the step buttons of a slider need that.
 #include "engine/objects/event.h"
 #include "media/sound_clip.h"
 #include "presentation/touch/base_touchable.h"
@@ -29,7 +30,7 @@ public:
 
     engine::Event<> ButtonDownResponse, ButtonUpResponse, ButtonFiredResponse, ButtonCancelResponse;
 
-    // The event that is being told; idle at any other time.
+    // The event that is being delivered; ButtonIdle at any other time.
     ButtonState State() const { return buttonCtrl ? buttonCtrl->m_ButtonState : ButtonState::ButtonIdle; }
     bool IsEnabled() const { return m_IsEnabled; } // whether it takes presses; not the component's switch
     virtual void SetEnabled(bool enabled);         // a press under way still ends in a fire or cancel
@@ -51,13 +52,13 @@ public:
         if (buttonCtrl) buttonCtrl->Cancel();
     }
 
-    // Whether a notification says this of this button.
+    // Whether a notification means this event of this button.
     bool IsFired(const ISubject* subject, const engine::Value& args) const;
     bool IsDown(const ISubject* subject, const engine::Value& args) const;
     bool IsUp(const ISubject* subject, const engine::Value& args) const;
     bool IsCanceled(const ISubject* subject, const engine::Value& args) const;
 
-    // Without a value of its own it tells the state, which is idle from then on.
+    // Without an argument it sends the button's state, and resets that to ButtonIdle.
     void NotifyObservers(const engine::Value& args = {}) override;
 
     // For the finger, and for code that presses the button itself.

@@ -1,6 +1,6 @@
 #pragma once
-// What a button does to an object while it is pressed, and a shine that invites to press. Put them beside the
-// UIButton.
+// Effects on an object while a button is pressed, and a shine that draws attention to a button. Put them on
+// the UIButton's object.
 #include "engine/objects/component.h"
 #include "engine/objects/vectors.h"
 
@@ -62,7 +62,7 @@ private:
     void Setup();
 
     engine::Vector3 m_Offset{0};
-    // When the place to return to is read, unless somebody presses earlier.
+    // When the original position is read, unless the button is pressed earlier.
     eSetupTiming m_SetupTiming = eSetupTiming::AWAKE;
     std::optional<engine::Vector3> m_InitialPosition;
 };

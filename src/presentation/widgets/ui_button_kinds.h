@@ -1,11 +1,11 @@
 #pragma once
-// Small kinds of the game's button.
+// Variants of UIButton.
 #include "core/time/timer.h"
 #include "presentation/widgets/ui_button.h"
 
 namespace Plumo {
 
-// Springs every few seconds to be noticed.
+// Bounces every few seconds to draw attention.
 class PunchButton : public UIButton {
 public:
     static constexpr int PUNCH_VIBRATO = 4;
@@ -24,7 +24,7 @@ private:
     Timer m_Timer;
 };
 
-// Has a second pair of looks.
+// Has a second pair of sprites.
 class CameraButton : public UIButton {
 public:
     static void Describe(engine::Type<CameraButton>& type);

@@ -1,5 +1,5 @@
 #pragma once
-// A handle between two markers. Observers are told the value (a number) after every change, also when it
+// A handle between two markers. Observers are notified of the value (a number) after every change, even if it
 // stays the same.
 #include "core/patterns/observer.h"
 #include "presentation/touch/touch_components.h"

@@ -62,7 +62,7 @@ void UIToggleButton::SetButtonOn(bool on) {
     ShowIcon(on);
 }
 
-// One that is off shows what a press would bring.
+// While pressed, a button that is off looks as if it were on.
 void UIToggleButton::Preview(bool on) {
     if (!m_UseButtonPressState || m_ButtonOn) return;
     Show(on);

@@ -71,7 +71,7 @@ public:
     void OnCreate() override;
 };
 
-// Another size on a screen that stands upright, or lies.
+// Changes its object's scale in the given orientation, portrait or landscape.
 class OrientationSpecificScaler : public engine::Component {
 public:
     enum class eOrientation { LANDSCAPE, PORTRAIT };

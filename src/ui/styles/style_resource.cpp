@@ -131,7 +131,7 @@ void PLUIStyleResource::InitializeAppleTVColors() {
     m_BackgroundColor = m_PrimaryColor;
 }
 
-// --- The style of all
+// --- The default style
 
 void PLUIStyle::Describe(engine::Type<PLUIStyle>& type) {
     type.Inherits<Asset>();

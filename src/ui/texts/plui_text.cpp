@@ -95,7 +95,7 @@ void PLUIText::OnLateFrame() {
     TextLineBreakFormatter::FormatText(this);
 }
 
-// --- Lines that begin well
+// --- Lines that don't begin with a closing mark
 
 static bool IsAvoidedAtStart(std::string_view content, size_t at) {
     constexpr std::u32string_view OTHERS = U"＞－"; // signs that stand for a bracket and a dash

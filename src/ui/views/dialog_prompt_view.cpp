@@ -196,7 +196,7 @@ void DialogPromptView::OnInternetStatusChanged(bool isReachable) {
         cross->Self().SetLocalScale(isReachable ? engine::Vector3(1) : engine::Vector3(1.25f, 1.25f, 1));
 }
 
-// --- Life
+// --- Lifecycle
 
 void DialogPromptView::OnViewOpened() {
     PLUIView::OnViewOpened();

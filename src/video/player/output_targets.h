@@ -126,7 +126,7 @@ private:
     engine::Ref<engine::MeshRenderer> m_Plane;
 };
 
-// Draws each frame into a texture. Resize creates a new texture: read TargetTexture again after it.
+// Draws each frame into a texture. Resize may replace the texture: read TargetTexture again after it.
 class RenderTextureVideoTarget final : public VideoTarget {
 public:
     static void Describe(engine::Type<RenderTextureVideoTarget>& type) { type.Inherits<VideoTarget>(); }

@@ -102,7 +102,7 @@ void PlumoVideoPlayer::SetNormalizedTime(float ratio) {
     if (m_Player) m_Player->SetTime(GetDuration(m_Player->GetFilm().get()) * std::clamp(ratio, 0.0f, 1.0f));
 }
 
-// --- What the engine's player is told
+// --- Configuring the engine's player
 
 bool PlumoVideoPlayer::Configure(VideoResource* resource, Step whenFetched) {
     m_Resource = resource;
@@ -201,7 +201,7 @@ std::vector<std::string> Localization::LocalizationUtility::GetFallbackLanguageI
     return identifiers;
 }
 
-// --- What the engine's player tells
+// --- Events of the engine's player
 
 void PlumoVideoPlayer::OnStarted() {
     if (m_AudioTarget) m_AudioTarget->OnPlaybackStarted();
