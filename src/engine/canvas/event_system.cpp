@@ -49,7 +49,7 @@ void EventSystem::OnDisable() {
     Select(nullptr);
 }
 
-// --- What a finger finds
+// --- Hit test
 
 static const RectMask* WindowOf(const Graphic& graphic) {
     return dynamic_cast<const RectMask*>(graphic.Window());
@@ -96,13 +96,13 @@ template <class T> static T* FindAbove(const SceneObject& object) {
     return nullptr;
 }
 
-// --- Telling
+// --- Callbacks
 
 void EventSystem::Deliver(Control& control, const std::function<void()>& call) {
     Guarded(control.Name(), call);
 }
 
-// False when it is gone and hears nothing more.
+// False when the control is destroyed, or about to be: then it gets no more calls.
 bool EventSystem::Tell(Press& press, void (Control::*call)(const Pointer&)) {
     Control* control = press.Target.Get();
     if (!control || control->Self().IsLeaving()) return false;
@@ -139,10 +139,10 @@ void EventSystem::Begin(const Finger& finger) {
     press.WasUsable = target->CanBeUsed();
     m_Presses.push_back(std::move(made));
     if (scroller) {
-        if (scroller->IsGliding()) press.Target = scroller; // it stops the view, and is the view's
+        if (scroller->IsGliding()) press.Target = scroller; // the touch only stops the glide
         scroller->Stop();
     }
-    if (press.Target == scroller) return; // a view hears of drags only
+    if (press.Target == scroller) return; // scroll views get drag callbacks only
     press.IsInside = true;
     if (!Tell(press, &Control::OnPointerEnter) || !Tell(press, &Control::OnPointerDown)) return;
     if (!target->DragsAtOnce() || press.IsOver || !target->CanBeUsed()) return;
@@ -184,9 +184,9 @@ void EventSystem::Move(Press& press) {
     Tell(press, isInside ? &Control::OnPointerEnter : &Control::OnPointerExit);
 }
 
-// False when there is a control that is still to be told of the end.
+// False when there is a control that still needs its callbacks for the end of the touch.
 bool EventSystem::EndScrolling(Press& press) {
-    press.IsOver = true; // whatever the calls switch off, this row ends as usual
+    press.IsOver = true; // first, so that callbacks that disable things don't cancel it again
     if (press.IsScrolling && press.Scroller) press.Scroller->OnEndDrag(press.At);
     return press.IsScrolling || press.Target == press.Scroller;
 }
@@ -219,7 +219,7 @@ void EventSystem::CancelLost() {
         const Control* control = press.Target.Get();
         const bool isLost = !control || !control->IsActiveAndEnabled() || !control->CanBeUsed() ||
                             !CanvasGroup::TakesFingers(control->Self());
-        // One that could not be used when the finger came keeps it from what lies beneath.
+        // A touch that began on an unusable control isn't cancelled, because it may still scroll the view.
         if (isLost && press.WasUsable) Cancel(press);
     }
 }
@@ -239,7 +239,7 @@ void EventSystem::Handle(const Finger& finger) {
         if (finger.Phase == eFingerPhase::CANCELED || (isTap && finger.Rest > Input::LONGEST_TAP))
             Cancel(press);
         else if (isMoved || isTap)
-            Move(press); // also one that rested: another finger may have scrolled the page away beneath it
+            Move(press); // also without a movement: another finger may have scrolled the control away
         if (finger.Phase == eFingerPhase::ENDED && !press.IsOver) End(press);
     }
 }
@@ -267,7 +267,7 @@ const SceneObject& EventSystem::ScreenObject() const {
     return *screen;
 }
 
-// In the order in which they stand below the event system's screen, and round again.
+// Tab order is the order in the hierarchy, from the last control back to the first.
 void EventSystem::SelectNext() {
     auto controls = ScreenObject().FindAllInChildren<Selectable>();
     std::erase_if(controls, [](const Selectable* control) { return !CanBeSelected(control); });
@@ -277,13 +277,13 @@ void EventSystem::SelectNext() {
     Select(selected == controls.end() || selected + 1 == controls.end() ? controls.front() : selected[1]);
 }
 
-// Whether what lies between is more than one sees on the way there: a text that is to be read.
+// Whether the next control is more than so many pages away. The key then scrolls, so that the text in between can be read.
 static bool IsFarther(const Selectable& next, const Selectable& selected, float pages) {
     const auto* view = pages != 0 ? FindAbove<ScrollView>(next.Self()) : nullptr;
     if (!view) return false;
     const auto window = view->Viewport().WorldCorners();
     const float page = pages * (window[1].y - window[0].y), to = next.Self().Position().y,
-                from = selected.Self().Position().y; // it may be ahead of the window, which follows it
+                from = selected.Self().Position().y; // may lie outside of the viewport
     return pages > 0 ? std::min(window[0].y, from) - to > page : std::max(window[1].y, from) - to < page;
 }
 
@@ -296,7 +296,7 @@ void EventSystem::Scroll(float pages) {
 void EventSystem::ReadKeys() {
     auto* selected = dynamic_cast<Selectable*>(m_Selected.Get());
     const bool isSelected = CanBeSelected(selected);
-    constexpr float PAGE = 0.7f; // what was at the end of the window is still in sight
+    constexpr float PAGE = 0.7f; // of the viewport's height, so that the last lines stay in sight
     if (isSelected && Input::WentDown(eKey::RETURN)) {
         Send(*selected, &Control::OnSubmit);
         return;

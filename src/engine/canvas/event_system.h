@@ -1,9 +1,9 @@
 #pragma once
-// Gives the fingers to the controls on canvases. It runs right after the touches of the sprites' world; the two hear every
-// finger, each for itself. Of several event systems the one enabled last rules, and takes new fingers from the next frame on.
+// Sends touches and keys to the controls on canvases. It runs right after the touch manager, which serves colliders;
+// both see every touch. Of several event systems the one enabled last is current. It takes new touches from the next frame on.
 //
-// A finger belongs to the control on which it comes down, and a control has one finger at a time. One that rests gives
-// way to the next, and taps nothing when it is lifted.
+// A touch belongs to the control on which it began, and a control has one touch at a time. A finger that rests on it gives way
+// to the next one, and its release is no tap.
 //
 //     taps                        enter, down; up, click, exit
 //     slides off and lifts        enter, down, exit, up
@@ -12,10 +12,10 @@
 //     moves a slider              enter, down, begin drag, drag, up marked as drag, end drag, exit
 //     is cancelled                exit, up marked as drag
 //
-// Who taps twice where one tap would do opens a screen with the first; the second one is nobody's.
+// Where the first tap of a double tap opened this event system's screen, the second tap is ignored.
 //
-// Before each call the control is looked at again. One that is dead or going with its screen hears nothing more; for one that
-// was switched off, or can't be used any longer, the finger is cancelled.
+// Callbacks may destroy and disable controls. So each call checks its control again: one that is destroyed, or about to be,
+// gets no more calls. One that was disabled, or can't be used any longer, gets its touch cancelled.
 #include "engine/canvas/selectable.h"
 
 #include <functional>
@@ -34,23 +34,23 @@ public:
 
     static EventSystem* Current(); // may be null
 
-    // By keys and code; touches never select. The old one hears of it before the new one. Where none is selected, an arrow
-    // selects the screen's first control that can be used; Tab goes from each to the next. Where no control is left up or down,
-    // or only behind a long text, these keys scroll. A screen that comes back selects again what was selected, unless a finger
-    // has touched the glass since.
+    // Keyboard focus: keys and code set it, touches never do. OnDeselect of the old control comes before OnSelect of the new
+    // one. Without a selection an arrow key selects the screen's first usable control; Tab goes on to the next. Up and down
+    // scroll where no control follows, or only one behind a long text. A screen that is enabled again restores its selection,
+    // unless there was a tap since.
     Control* Selected() const { return m_Selected.Get(); }
     void Select(Control* control);
 
-    int DragThreshold() const { return m_DragThreshold; } // pixels from which on a finger drags a scroll view
+    int DragThreshold() const { return m_DragThreshold; } // pixels that a finger moves before it scrolls
     void SetDragThreshold(int pixels) { m_DragThreshold = pixels; }
 
-    // Hands one call to one control, past all tests: EventSystem::Send(button, &Control::OnSubmit).
+    // Calls one control's callback without the usual checks: EventSystem::Send(button, &Control::OnSubmit).
     template <class... Args>
     static void Send(Control& control, void (Control::*call)(Args...), Args... args) {
         Deliver(control, [&] { (control.*call)(args...); });
     }
 
-    // The topmost graphic under a point of the screen that takes fingers, and the camera that shows it.
+    // Hit test: the topmost graphic at a screen point that takes touches, and the camera that shows it.
     struct Hit {
         Graphic* Found = nullptr;
         const Camera* Eye = nullptr;
@@ -62,7 +62,7 @@ public:
     void OnFrame() override;
 
 protected:
-    virtual void OnKeysBegin() {} // a key is about to select where none was selected
+    virtual void OnKeysBegin() {} // before a key selects a control while none is selected
 
 private:
     struct Press {
@@ -87,7 +87,7 @@ private:
     void Scroll(float pages);
 
     std::vector<std::unique_ptr<Press>> m_Presses;
-    Ref<Control> m_Selected, m_SelectedBefore; // before it was switched off
+    Ref<Control> m_Selected, m_SelectedBefore; // when this was disabled
     int m_DragThreshold = DEFAULT_DRAG_THRESHOLD;
     uint64_t m_EnabledIn = 0; // frame
     double m_EnabledAt = 0, m_DisabledAt = 0;

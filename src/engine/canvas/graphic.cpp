@@ -42,10 +42,10 @@ Color Graphic::Tint() const {
 }
 
 void Graphic::FadeTint(const Color& tint, float seconds) {
-    if (m_FadeFrame != Clock::Frame()) m_TintFrom = Tint(); // else nobody has seen what the earlier call did
+    if (m_FadeFrame != Clock::Frame()) m_TintFrom = Tint(); // else the earlier call was never drawn
     m_FadeFrame = Clock::Frame();
     m_FadeBegin = Clock::UnscaledNow();
-    m_FadeSeconds = m_IsDrawn ? seconds : 0; // a new screen begins in its colours
+    m_FadeSeconds = m_IsDrawn ? seconds : 0; // what was never drawn doesn't fade
     m_TintTo = tint;
 }
 
@@ -94,7 +94,7 @@ void Image::Paint(DrawList& list, const Material& material, Color32 tint) {
     const Vector2 low = sprite ? sprite->Low : Vector2(0), high = sprite ? sprite->High : Vector2(1);
     const Vector2 size = sprite ? glm::max(sprite->Size, Vector2(1e-6f)) : Vector2(1);
 
-    // Up to four lines each way: the edges, and where the borders end.
+    // Nine-slice scaling: up to four grid lines an axis, at the edges and where the borders end.
     struct Cuts {
         float At[4], In[4]; // in the rectangle, and in the texture
         int Count = 0;
@@ -197,7 +197,7 @@ Bounds Text::LocalBounds() const {
     const float size = IsBestFit() ? m_Fitted : m_Size;
     const Vector2 text(m_Layout.Width() * size,
                        m_Layout.LineHeight() * m_LineSpacing * size * float(m_Layout.Lines().size()));
-    // On either side, however it is aligned.
+    // On both sides: the alignment decides where it overflows.
     const Vector2 more = glm::max(text - Vector2(bounds.Size()), Vector2(0));
     return {bounds.Min - Vector3(more, 0), bounds.Max + Vector3(more, 0)};
 }

@@ -1,10 +1,10 @@
 #pragma once
-// What is seen on a canvas: pictures and texts that fill their rectangle.
+// Images and texts on a canvas. They fill their rectangle.
 //
 //     "image": "Panels/Card"        "label": "Hello"        "label": { "m_Value": "Hello", "m_Size": 40 }
 //
-// A graphic's colour is its renderer's. Its tint, by which controls answer, is multiplied into that and fades on unscaled
-// time from what is shown; of several calls in one frame the last counts.
+// A graphic's colour is its renderer's. It is multiplied by the tint, with which controls show their state. The tint fades in
+// unscaled time, from its present value; of several calls in one frame the last one counts.
 #include "engine/canvas/layout.h"
 #include "engine/picture/renderer.h"
 #include "engine/picture/sprite.h"
@@ -19,7 +19,7 @@ class Graphic : public Renderer {
 public:
     static void Describe(Type<Graphic>& type);
 
-    // Whether fingers find it; what is beneath is then out of their reach. One that is clear is found and not drawn.
+    // Whether touches hit it, instead of what lies below it. A transparent graphic is hit too, but not drawn.
     bool TakesFingers() const { return m_TakesFingers; }
     void SetTakesFingers(bool takes) { m_TakesFingers = takes; }
 
@@ -89,7 +89,8 @@ struct FontData {
 
     std::shared_ptr<Font> m_Font; // null: the default one
     float m_Size = 32;            // of an em, in canvas units
-    // The least and the most: it takes the largest size at which it fits, and asks layout for the room of the largest.
+    // Smallest and largest size; 0 turns it off. The text takes the largest size at which it fits. Layout reserves the room
+    // that the largest one needs.
     Vector2 m_BestFit{0};
     eFontStyle m_Style = eFontStyle::NORMAL;
     eTextAnchor m_Align = eTextAnchor::MIDDLE_CENTER;
@@ -108,11 +109,11 @@ public:
     void SetFontData(FontData font);
 
     float FittedSize(); // of an em, as it is drawn
-    // As it stands in its rectangle.
+    // With the line breaks that are drawn.
     const TextLayout& LaidOutText();
 
     Room Measure(eExtent axis) override;
-    Bounds LocalBounds() const override; // with what stands out of its rectangle
+    Bounds LocalBounds() const override; // with text that overflows the rectangle
 
 protected:
     void Paint(DrawList& list, const Material& material, Color32 tint) override;

@@ -92,7 +92,7 @@ void GuiCanvas::Order() {
     if (changes == m_SeenChanges) return;
     m_SeenChanges = changes;
     for (const SceneObject* above = Self().Parent(); above; above = above->Parent())
-        if (above->FindComponent<GuiCanvas>()) return; // it orders what is here, too
+        if (above->FindComponent<GuiCanvas>()) return; // the outer canvas orders this one, too
     for (const auto& renderer : m_Renderers) {
         if (!renderer) continue;
         renderer->SetDrawOrder(0, 0);
@@ -159,7 +159,7 @@ bool CanvasGroup::IsInteractable(const SceneObject& object) {
     return AllSay(object, [](const CanvasGroup& group) { return group.m_IsInteractable; });
 }
 
-// --- Windows
+// --- Clipping
 
 void RectMask::Describe(Type<RectMask>& type) {
     type.Inherits<Component>();

@@ -1,6 +1,6 @@
 #pragma once
-// A canvas: the rectangle below which panels, texts and controls stand. It is as large as what its camera sees, unless
-// content gives a size. All below it, sprites and particles too, is drawn at its depth in the order of the hierarchy.
+// The root of a hierarchy of panels, texts and controls. It is as large as its camera's view, unless content gives it a size.
+// Everything below it, sprites and particles too, is drawn at the canvas's depth, in the order of the hierarchy.
 //
 //     { "name": "Canvas", "canvas": "WORLD", "layer": "GUI", "children": [...] }
 #include "engine/canvas/rect_transform.h"
@@ -22,20 +22,20 @@ public:
     GuiCanvas();
     ~GuiCanvas() override;
 
-    // The one given, else the one that draws its layer; may be null.
+    // The one that was set, else the one that shows the canvas's layer; may be null.
     Camera* GetCamera() const;
     void SetCamera(Camera* camera);
     eCanvasMode Mode() const { return m_Mode; }
     void SetMode(eCanvasMode mode);
 
-    static void UpdateAll(); // the whole cycle of layout, now
+    static void UpdateAll(); // runs the frame's layout now
 
-    // --- For layout, drawing and fingers
+    // --- For layout, drawing and touches
     static Vector2 RoomFor(const RectTransform& root);
-    static void FitAll();   // to what their cameras see
-    static void OrderAll(); // where the hierarchy changed
+    static void FitAll();   // resizes them to their cameras' views
+    static void OrderAll(); // sets the draw order where the hierarchy changed
     static const std::vector<GuiCanvas*>& All();
-    const std::vector<Ref<Graphic>>& Graphics() const { return m_Graphics; } // as they are drawn
+    const std::vector<Ref<Graphic>>& Graphics() const { return m_Graphics; } // in draw order
 
 private:
     Vector2 VisibleSize() const;
@@ -52,7 +52,7 @@ private:
 };
 ENUM_NAMES(eCanvasMode, OVERLAY, CAMERA, WORLD)
 
-// Whether all below takes fingers, and can be used.
+// Switches touches, or the use of controls, off for everything below it.
 class CanvasGroup : public Component {
 public:
     static void Describe(Type<CanvasGroup>& type);
@@ -62,7 +62,7 @@ public:
     bool IsInteractable() const { return m_IsInteractable; }
     void SetInteractable(bool isInteractable);
 
-    // What all groups on and above an object say.
+    // False when any enabled group on or above the object has it switched off.
     static bool TakesFingers(const SceneObject& object);
     static bool IsInteractable(const SceneObject& object);
 
@@ -74,13 +74,13 @@ private:
     bool m_TakesFingers = true, m_IsInteractable = true;
 };
 
-// Cuts what is below it to the shape of the picture beside it.
+// Stencil mask: clips everything below it to the shape of the graphic on the same object.
 class Mask : public Component {
 public:
     static void Describe(Type<Mask>& type) { type.Inherits<Component>(); }
 };
 
-// A window on something larger: what is below is drawn and touched within its rectangle only.
+// Clips everything below it to its rectangle, for drawing and for touches.
 class RectMask : public Component, public IWindow {
 public:
     static void Describe(Type<RectMask>& type);

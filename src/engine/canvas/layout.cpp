@@ -17,7 +17,7 @@ PerRun<std::vector<Ref<RectTransform>>> s_Roots, s_Resized;
 PerRun<std::vector<Ref<ICanvasElement>>> s_Elements;
 bool s_IsRunning = false, s_IsOnHeights = false;
 
-FRAME_HOOK(LAYOUT, 10, Layout::Update) // after fresh poses
+FRAME_HOOK(LAYOUT, 10, Layout::Update) // after clips that have just begun show their first pose
 
 template <class Call> void Tell(const std::vector<Ref<ICanvasElement>>& elements, Call call) {
     for (const auto& element : elements)
@@ -88,7 +88,7 @@ void Layout::Arrange(RectTransform& rect, eExtent axis) {
             auto* arranging = component->IsEnabled() ? dynamic_cast<IArranging*>(component) : nullptr;
             if (arranging && arranging->SizesItself() == sizesItself) arranging->Arrange(axis);
         }
-    rect.m_Stale &= uint8_t(~arrange); // also what its own new size marked
+    rect.m_Stale &= uint8_t(~arrange); // also the marks that its own new size has just set
     for (size_t i = 0; i < self.Children().size(); ++i) {
         const SceneObject& child = *self.Children()[i];
         auto* below = child.IsActive() ? child.FindComponent<RectTransform>() : nullptr;

@@ -1,36 +1,37 @@
 #pragma once
-// The layout of canvases: after destruction and before drawing, and only where a text, size, value or child changed.
+// The layout of canvases. It runs once a frame, after destroyed objects are gone and before drawing. It only visits what
+// changed: a text, size, value or child.
 //
-// Widths come first, then heights, because a text's height hangs on its width: what is below says how much room it asks
-// for, then what is above hands it out. Equal values change nothing, nor do differences below a hundredth of a unit. What
-// layout changes is laid out in the same frame, in four passes at most; the rest waits for the next one.
+// Widths are laid out before heights, because a text's height depends on its width. For each of them, sizes are measured from
+// the leaves up, then rectangles are arranged from the root down. Equal values change nothing, nor do differences below 0.01
+// units. What changes during layout is laid out in the same frame, in at most four passes; the rest waits for the next frame.
 #include "engine/canvas/rect_transform.h"
 
 namespace engine {
 
-// A component that says how much room its rectangle asks for: texts, pictures, rows.
+// A component that measures how much room its rectangle needs: texts, images, rows.
 class IMeasured {
 public:
     virtual ~IMeasured() = default;
     virtual Room Measure(eExtent axis) = 0; // heights after the width is known
 };
 
-// A component that gives sizes and places; it sizes only its own rectangle or what lies below.
+// A component that sets the size and position of its own rectangle, or of those below it.
 class IArranging {
 public:
     virtual ~IArranging() = default;
     virtual void Arrange(eExtent axis) = 0;
-    virtual bool SizesItself() const { return false; } // such come before those that size what lies below
+    virtual bool SizesItself() const { return false; } // these run before those that arrange children
 };
 
-// Hears after layout that its rectangle has a new size.
+// Called after layout when the rectangle on the same object has a new size.
 class ISizeListener {
 public:
     virtual ~ISizeListener() = default;
     virtual void OnSizeChanged() = 0;
 };
 
-// Hears of one whole cycle after it was registered. What it changes or registers meanwhile waits for the next frame.
+// Gets the callbacks of one layout, the next one after it was registered.
 class ICanvasElement {
 public:
     enum ePhase { BEFORE_LAYOUT, LAYOUT, AFTER_LAYOUT };
@@ -45,17 +46,18 @@ public:
     static void Register(ICanvasElement& element);
     static void Unregister(ICanvasElement& element);
 
-    // Lays out one tree and tells nobody; free where nothing changed. Inside of a layout it does nothing.
+    // Lays out one tree now; listeners are called by the next Update. Costs nothing where nothing changed, and does nothing
+    // while a layout runs.
     static void Now(RectTransform& root);
-    // The whole cycle.
+    // The frame's layout, with all callbacks.
     static void Update();
 
 private:
     friend class RectTransform;
     static void Add(RectTransform& root);
     static void AddResized(RectTransform& rect);
-    static bool IsRunning();   // handing out room
-    static bool IsOnHeights(); // when widths are through
+    static bool IsRunning();   // during a pass
+    static bool IsOnHeights(); // in its second half
 
     static void Pass(RectTransform& root);
     static void Measure(RectTransform& rect, eExtent axis);

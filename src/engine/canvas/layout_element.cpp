@@ -67,7 +67,7 @@ std::vector<RectTransform*> LayoutGroup::Turns() const {
 }
 
 float LayoutGroup::Inset(eExtent axis, float left) const {
-    // Which of three, from the left and from above.
+    // 0: left or top; 1: middle; 2: right or bottom.
     const int place = axis == WIDTH ? int(m_Align) % 3 : int(m_Align) / 3;
     return left * float(place) / 2;
 }
@@ -115,7 +115,7 @@ void LinearGroup::Arrange(eExtent axis) {
         all = {all.Least + asked.Least, all.Wanted + asked.Wanted, all.Growth + asked.Growth};
     }
     const float room = inner - m_Spacing * float(turns.size() - 1), left = std::max(room - all.Wanted, 0.0f);
-    // 1: everybody as wanted; 0: as little as can be; below, less than that.
+    // 1: all get their wanted size; 0: their least size. Where even that is too much, `shrink` scales it down.
     const float share =
         all.Wanted > all.Least ? std::clamp((room - all.Least) / (all.Wanted - all.Least), 0.0f, 1.0f) : 1;
     const float shrink = all.Least > room && all.Least > 0 ? std::max(room, 0.0f) / all.Least : 1;
@@ -162,7 +162,7 @@ int Grid::Columns(float width) const {
 
 Room Grid::Measure(eExtent axis) {
     const int cells = int(Turns().size());
-    // One without a fixed count asks for a single row.
+    // A flexible grid asks for the width of a single row.
     const bool isFlexible = axis == WIDTH && m_Constraint == eConstraint::FLEXIBLE;
     const int columns = isFlexible ? std::max(cells, 1) : Columns(Own().Width());
     const int count = axis == WIDTH ? columns : (cells + columns - 1) / columns;

@@ -1,6 +1,6 @@
 #pragma once
-// What asks for room and hands it out: an element's own wishes, rows, columns and grids, and rectangles that fit their
-// content or their shape. Switching one off moves nothing.
+// Layout components: size hints for single elements, rows, columns and grids, and fitters that size a rectangle by its content
+// or aspect ratio. Disabling one leaves everything where it is.
 //
 //     "column": 24                              its children one below the other, 24 units apart
 //     "row": { "m_Spacing": 12, "m_Padding": [20, 20, 8, 8], "m_Align": "MIDDLE_RIGHT" }
@@ -10,7 +10,7 @@
 
 namespace engine {
 
-// Its wishes win over those of the text, picture or row on the same object; -1 says nothing.
+// Size hints. They override those of the text, image or row on the same object; -1 overrides nothing.
 class LayoutElement : public Component {
 public:
     static void Describe(Type<LayoutElement>& type);
@@ -19,7 +19,7 @@ public:
     void SetPreferred(eExtent axis, float size) { Change(m_Preferred, axis, size); }
     float Least(eExtent axis) const { return m_Least[axis]; }
     void SetLeast(eExtent axis, float size) { Change(m_Least, axis, size); }
-    float Growth(eExtent axis) const { return m_Growth[axis]; } // its share of what is left
+    float Growth(eExtent axis) const { return m_Growth[axis]; } // its share of the space that is left over
     void SetGrowth(eExtent axis, float share) { Change(m_Growth, axis, share); }
     void Overrule(eExtent axis, Room& room) const;
 
@@ -31,7 +31,7 @@ private:
     Vector2 m_Preferred{-1}, m_Least{-1}, m_Growth{-1};
 };
 
-// Base of what lays out the children of its object that take their turn.
+// Base of rows, columns and grids. They lay out the active children whose RectTransform isn't free.
 class LayoutGroup : public Component, public IMeasured, public IArranging {
 public:
     static void Describe(Type<LayoutGroup>& type);
@@ -49,7 +49,7 @@ protected:
         return axis == WIDTH ? m_Padding.x + m_Padding.y : m_Padding.z + m_Padding.w;
     }
     float Before(eExtent axis) const { return axis == WIDTH ? m_Padding.x : m_Padding.z; }
-    // Where something shorter begins, by the alignment.
+    // The offset that aligns content when so much space is left over.
     float Inset(eExtent axis, float left) const;
     RectTransform& Own() const { return *FindComponent<RectTransform>(); }
 
@@ -58,7 +58,8 @@ protected:
     eTextAnchor m_Align = eTextAnchor::MIDDLE_CENTER;
 };
 
-// Children get what they prefer and the rest goes to those that grow; too little takes from all alike. Across, they fill it.
+// Children get their preferred sizes, and those that grow share the rest. Where space is short, all shrink towards their least
+// sizes, and then below them. On the other axis they fill the group.
 class LinearGroup : public LayoutGroup {
 public:
     Room Measure(eExtent axis) override;
@@ -125,7 +126,7 @@ private:
 };
 ENUM_NAMES(SizeFitter::eFit, FREE, LEAST, PREFERRED)
 
-// Keeps width by height.
+// Keeps an aspect ratio: width divided by height.
 class AspectFitter : public Component, public IArranging {
 public:
     enum class eMode { WIDTH_RULES, HEIGHT_RULES, FIT_IN_PARENT, COVER_PARENT };

@@ -60,7 +60,7 @@ RectTransform* RectTransform::Parent() const {
 }
 
 Vector2 RectTransform::Size() const {
-    if (!m_IsPlaced) const_cast<RectTransform*>(this)->Place(); // asked for before its turn
+    if (!m_IsPlaced) const_cast<RectTransform*>(this)->Place(); // asked for before OnCreate
     return m_Size;
 }
 
@@ -82,7 +82,7 @@ void RectTransform::Place() {
     m_IsPlaced = true;
     Resize(size);
     if (!isNew) return;
-    for (const SceneObject* child : Self().Children()) // also those that never wake
+    for (const SceneObject* child : Self().Children()) // also inactive ones, which get no OnCreate yet
         if (auto* rect = child->FindComponent<RectTransform>(); rect && !rect->m_IsPlaced) rect->Place();
 }
 
@@ -95,10 +95,10 @@ void RectTransform::Resize(Vector2 size) {
     Layout::AddResized(*this);
     const uint8_t below = uint8_t((wider ? ARRANGE_X | ARRANGE_Y : 0) | (higher ? ARRANGE_Y : 0));
     if (Layout::IsRunning())
-        m_Stale |= below; // whoever gives sizes goes on with what lies below
+        m_Stale |= below; // the running pass arranges the children next
     else
         Mark(below);
-    if (wider) Mark(Layout::IsOnHeights() ? ALL : MEASURE_Y); // a text's height hangs on it
+    if (wider) Mark(Layout::IsOnHeights() ? ALL : MEASURE_Y); // a text's height depends on its width
     for (const SceneObject* child : Self().Children())
         if (auto* rect = child->FindComponent<RectTransform>(); rect && rect->m_IsPlaced) rect->Place();
 }
@@ -170,15 +170,15 @@ void RectTransform::SetInset(eExtent axis, float inset, float size) {
     m_AnchorMin[axis] = m_AnchorMax[axis] = side;
     m_SizeDelta[axis] = size;
     m_Offset[axis] = axis == WIDTH ? inset + size * m_Pivot.x : -inset - size * (1 - m_Pivot.y);
-    m_Written = Self().LocalPosition(); // moved or not, here it stands now
+    m_Written = Self().LocalPosition(); // or Place would add other code's movements twice
     Place();
 }
 
-// Above whatever is marked, all is marked: so layout finds it from the top, and marking ends early.
+// Marks all ancestors, too: layout finds changes from the root down, and marking stops at an ancestor that is marked already.
 void RectTransform::Mark(uint8_t stale) {
     for (RectTransform* rect = this; rect; rect = rect->Parent()) {
         if ((rect->m_Stale & stale) == stale && rect != this) return;
-        if (!rect->Self().IsActive()) return; // told when it comes on
+        if (!rect->Self().IsActive()) return; // OnEnable marks it then
         rect->m_Stale |= stale;
         if (!rect->Parent()) Layout::Add(*rect);
     }

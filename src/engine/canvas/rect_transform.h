@@ -1,15 +1,15 @@
 #pragma once
-// A rectangle of a canvas. Anchors, fractions of the parent's rectangle, say where its sides hang; the parent is the
-// rectangle of the object above.
+// A rectangle on a canvas. Its sides are attached to anchors: points in the rectangle of the parent object, as fractions of
+// that rectangle's size.
 //
 //     "rect": ["top right", 96, 96]        side, width, height, x, y
 //     "rect": ["center", -96, -64]         the parent's size, less that much
 //
-// It writes x and y of its object's transform at once; z, turn and scale are free. Whatever else moves the object is kept
-// as part of the offset, until a row or column places it again. Moving never causes layout. One that hangs by its
-// anchors has its size in OnCreate already, one in a row, column or fitter after layout.
+// It writes x and y of its object's transform at once; z, rotation and scale are free. Where other code moves the object,
+// that becomes part of the offset, until a row or column places it again. Moving never causes layout. A size that comes from
+// anchors is known in OnCreate already, one that comes from a row, column or fitter after layout.
 //
-// An object without a "rect" fills its parent, or takes its turn in the parent's row or column.
+// An object without a "rect" fills its parent, or is laid out by the parent's row or column.
 #include "engine/objects/component.h"
 #include "engine/objects/vectors.h"
 
@@ -19,7 +19,7 @@ namespace engine {
 
 enum eExtent { WIDTH, HEIGHT };
 
-// How much of one axis something asks for: what it can't do without, what it would like, and its share of what is left.
+// What a rectangle asks for along one axis: its least size, its wanted size, and its share of the space that is left over.
 struct Room {
     float Least = 0, Wanted = 0, Growth = 0;
 };
@@ -34,15 +34,15 @@ public:
     Vector2 Size() const; // in its object's units
     float Width() const { return Size().x; }
     float Height() const { return Size().y; }
-    Vector2 Pivot() const { return m_Pivot; } // the point that stands on the object, 0..1
+    Vector2 Pivot() const { return m_Pivot; } // the point that lies on the object's position, 0..1
     void SetPivot(Vector2 pivot);
-    Rect LocalRect() const;                      // around the object
+    Rect LocalRect() const;                      // in the object's space
     std::array<Vector3, 4> WorldCorners() const; // lower left, upper left, upper right, lower right
     bool Contains(Vector3 worldPoint) const;
 
     Vector2 AnchorMin() const { return m_AnchorMin; }
     Vector2 AnchorMax() const { return m_AnchorMax; }
-    void SetAnchors(Vector2 min, Vector2 max); // the offset and what the size adds to the anchors' stay
+    void SetAnchors(Vector2 min, Vector2 max); // keeps AnchoredPosition and SizeDelta
     Vector2 AnchoredPosition() const;          // of the pivot, from the point between the anchors
     void SetAnchoredPosition(Vector2 position);
     Vector2 SizeDelta() const { return m_SizeDelta; } // what is added to the distance of the anchors
@@ -52,11 +52,11 @@ public:
     void SetSize(Vector2 size);
 
     // --- Layout
-    bool IsFree() const { return m_IsFree; }                          // rows and columns leave it alone
+    bool IsFree() const { return m_IsFree; }                          // rows, columns and grids ignore it
     const Room& GetRoom(eExtent axis) const { return m_Rooms[axis]; } // as it was measured last
     // From the parent's left or upper side; for rows, columns and the like.
     void SetInset(eExtent axis, float inset, float size);
-    // Something changed that its layout hangs on.
+    // To be called when something changed on which its layout depends.
     void MarkChanged();
 
     void OnCreate() override;
@@ -80,7 +80,7 @@ private:
     Ref<RectTransform> m_Parent;
     Vector2 m_Size{0}, m_Written{0}; // what it last wrote into the transform
     Room m_Rooms[2];
-    uint8_t m_Stale = ALL; // what layout has to look at, here or below
+    uint8_t m_Stale = ALL; // dirty flags: what layout has to redo, here or below
     bool m_IsPlaced = false, m_IsListed = false, m_IsResized = false;
 };
 

@@ -9,7 +9,7 @@ namespace engine {
 
 REGISTER_TYPE(ScrollView)
 
-static constexpr float DRAG = 2.5f; // what glides loses this share of its speed a second
+static constexpr float DRAG = 2.5f; // friction: the speed falls by a factor of exp(-DRAG) a second
 
 void ScrollView::Describe(Type<ScrollView>& type) {
     type.Inherits<Control>();
@@ -53,7 +53,7 @@ Vector2 ScrollView::Beyond() const {
     const Rect window = Viewport().LocalRect(), content = ContentIn(Viewport(), *m_Content);
     const auto beyond = [](float begin, float length, float from, float size, bool holdsEnd) {
         if (length <= size)
-            return holdsEnd ? begin + length - from - size : begin - from; // short ones stay up or left
+            return holdsEnd ? begin + length - from - size : begin - from; // at the top or left when it fits
         return begin > from ? begin - from : std::min(begin + length - from - size, 0.0f);
     };
     return {m_IsHorizontal ? beyond(content.x, content.width, window.x, window.width, false) : 0,
@@ -78,7 +78,7 @@ void ScrollView::SetNormalizedPosition(eExtent axis, float position) {
 void ScrollView::MoveBy(Vector2 way) {
     if (!m_Content || way == Vector2(0)) return;
     SceneObject& object = m_Content->Self();
-    // The viewport's units are its parent's.
+    // `way` is in the viewport's units, which the content's parent is expected to share.
     object.SetLocalPosition(object.LocalPosition() + Vector3(way, 0));
     ShowBar();
 }
@@ -87,7 +87,7 @@ void ScrollView::ShowBar() {
     const Vector2 position = NormalizedPosition();
     if (m_Scrollbar) {
         const float hidden = Hidden().y, all = hidden + Viewport().Height();
-        m_Scrollbar->Self().SetActive(hidden > 0.5f); // where all is seen there is nothing to hold
+        m_Scrollbar->Self().SetActive(hidden > 0.5f); // hidden when all of the content is visible
         m_Scrollbar->SetShare(all > 0 ? Viewport().Height() / all : 1);
         m_Scrollbar->SetValue(position.y);
     }
@@ -97,7 +97,7 @@ void ScrollView::ShowBar() {
 }
 
 void ScrollView::OnBarMoved(float value) {
-    if (std::abs(value - std::clamp(NormalizedPosition().y, 0.0f, 1.0f)) < 1e-4f) return; // it only follows
+    if (std::abs(value - std::clamp(NormalizedPosition().y, 0.0f, 1.0f)) < 1e-4f) return; // set by ShowBar
     Stop();
     SetNormalizedPosition(HEIGHT, value);
 }
@@ -129,7 +129,7 @@ void ScrollView::OnDrag(const Pointer& pointer) {
     if (!m_IsHorizontal) way.x = 0;
     if (!m_IsVertical) way.y = 0;
     const Vector2 beyond = Beyond(), size = Viewport().Size();
-    for (int axis = 0; axis < 2; ++axis) // the farther past its end, the harder it pulls
+    for (int axis = 0; axis < 2; ++axis) // the farther past its end, the less it follows the finger
         if (beyond[axis] * way[axis] > 0)
             way[axis] *= std::max(1 - std::abs(beyond[axis]) * 3 / size[axis], 0.1f);
     MoveBy(way);
@@ -140,13 +140,13 @@ void ScrollView::OnDrag(const Pointer& pointer) {
 void ScrollView::OnEndDrag(const Pointer&) { m_IsDragged = false; }
 
 void ScrollView::OnLateFrame() {
-    if (const Vector2 hidden = Hidden(); hidden != m_SeenHidden) { // there is more or less to see
+    if (const Vector2 hidden = Hidden(); hidden != m_SeenHidden) { // content or viewport were resized
         m_SeenHidden = hidden;
         ShowBar();
     }
     const float time = Clock::UnscaledDelta();
     if (m_IsDragged) {
-        m_Velocity *= std::exp(-time * 6); // a finger that rests lets nothing fly
+        m_Velocity *= std::exp(-time * 6); // no glide after a finger that rested before it was lifted
         return;
     }
     const Vector2 beyond = Beyond();

@@ -1,6 +1,7 @@
 #pragma once
-// A window on something larger that a finger drags. It glides on, springs back from its ends, and a touch stops it.
-// Scrolling moves one transform. Give the view a picture (a clear one will do), or gaps in its content can't be dragged.
+// Shows a part of larger content, which a finger scrolls. The content glides on, springs back from its ends and stops at a
+// touch. Scrolling moves only the content's transform. Give the view an image (a transparent one will do): otherwise touches
+// on gaps in the content hit nothing, and can't scroll.
 #include "engine/canvas/selectable.h"
 
 namespace engine {
@@ -13,16 +14,16 @@ public:
     void SetContent(RectTransform* content) { m_Content = content; }
     RectTransform& Viewport() const;
 
-    // 0 left or bottom, 1 the other end; 1 where nothing is to scroll upwards, 0 sideways.
+    // 0 is left or bottom, 1 the other end. Where there is nothing to scroll, x is 0 and y is 1.
     Vector2 NormalizedPosition() const;
     void SetNormalizedPosition(eExtent axis, float position);
     Event<Vector2> ValueChanged;
 
-    bool CanScroll() const;                                          // there is more than is seen
-    bool IsGliding() const { return glm::length(m_Velocity) > 100; } // so fast that one sees it
+    bool CanScroll() const;                                          // content is larger than the viewport
+    bool IsGliding() const { return glm::length(m_Velocity) > 100; } // visibly
     bool IsDragged() const { return m_IsDragged; }
     void Stop() { m_Velocity = Vector2(0); }
-    // Farther down, in the viewport's units; adds to a way that it still has to go
+    // Scrolls smoothly down by a distance in the viewport's units. Adds to what is left of earlier calls.
     void GlideBy(float height);
 
     void OnEnable() override;

@@ -190,7 +190,7 @@ void Toggle::SetIsOn(bool isOn) {
     Toggle* before = group ? group->FirstOn(this) : nullptr;
     if (group && !isOn && !before && !group->AllowsNone()) return;
     const Ref<Toggle> self = this;
-    Change(isOn); // before the other one tells that it is off
+    Change(isOn); // before the callbacks of the other one
     if (isOn && before) {
         before->Change(false);
         before->ValueChanged(false);
@@ -257,7 +257,7 @@ static eExtent AxisOf(eDirection direction) {
     return direction == eDirection::LEFT_TO_RIGHT || direction == eDirection::RIGHT_TO_LEFT ? WIDTH : HEIGHT;
 }
 
-// Puts a rectangle from one share of its parent's side to another.
+// Stretches a rectangle between two fractions of its parent's width or height.
 static void Span(RectTransform& rect, eExtent axis, float from, float to) {
     Vector2 min = rect.AnchorMin(), max = rect.AnchorMax();
     min[axis] = from;
@@ -265,7 +265,7 @@ static void Span(RectTransform& rect, eExtent axis, float from, float to) {
     rect.SetAnchors(min, max);
 }
 
-// Where a finger is along the room in which a handle moves, 0..1 and beyond.
+// A finger's position along the track of a handle: 0..1, or beyond it.
 static float ShareAt(const RectTransform& room, eExtent axis, const Pointer& pointer) {
     const Rect rect = room.LocalRect();
     const Vector2 local(room.Self().ToLocal(pointer.WorldPosition()));

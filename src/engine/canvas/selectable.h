@@ -1,8 +1,8 @@
 #pragma once
-// What fingers and keys reach on a canvas. The event system says in which order the calls come; see event_system.h.
+// Controls: what touches and keys can use on a canvas. event_system.h says in which order the callbacks come.
 //
-// A control shows its state by a tint of its target graphic, or by another picture. Whoever derives calls the base first and
-// has the last word:
+// A control shows its state by tinting its target graphic, or by another sprite. Overrides call the base class first, so that
+// what they change stays:
 //
 //     void OnPointerDown(const engine::Pointer& pointer) override {
 //         Button::OnPointerDown(pointer);
@@ -16,16 +16,16 @@ namespace engine {
 
 class Camera;
 
-// A finger as a control sees it.
+// A touch, as callbacks get it.
 struct Pointer {
     int Finger = 0;
     Vector2 Position{0}, PressPosition{0}; // in pixels
-    bool IsDrag = false;                   // an up that ends a drag or was cancelled: nothing fires
-    Ref<const Camera> Eye;                 // through which it looks
+    bool IsDrag = false;                   // also after a cancelled touch: no click follows
+    Ref<const Camera> Eye;                 // the camera that shows the control
     Vector3 WorldPosition() const;
 };
 
-// Anything that has fingers of its own.
+// Base of everything on a canvas that gets touches.
 class Control : public Component {
 public:
     static void Describe(Type<Control>& type);
@@ -42,7 +42,7 @@ public:
     virtual void OnDeselect() {}
     virtual void OnSubmit() {}
 
-    virtual bool DragsAtOnce() const { return false; } // follows the finger from its first touch on
+    virtual bool DragsAtOnce() const { return false; } // gets OnDrag from the first touch on, as sliders do
     virtual bool CanBeUsed() const;
 };
 
@@ -75,7 +75,7 @@ public:
     enum class eState { NORMAL, HIGHLIGHTED, PRESSED, DISABLED };
     static void Describe(Type<Selectable>& type);
 
-    bool IsInteractable() const; // with all groups above
+    bool IsInteractable() const; // also by all CanvasGroups above it
     bool InteractableFlag() const { return m_IsInteractable; }
     void SetInteractableFlag(bool isInteractable);
     bool CanBeUsed() const override { return IsInteractable(); }
@@ -84,12 +84,12 @@ public:
     void SetColors(const ColorBlock& colors) { m_Colors = colors; }
     Graphic* TargetGraphic() const { return m_TargetGraphic.Get(); }
     void SetTargetGraphic(Graphic* graphic) { m_TargetGraphic = graphic; }
-    // What its picture shows, and shows while it is pressed; null leaves what there was.
+    // The image's sprites, normal and while pressed; null keeps the old one.
     void SetSprites(std::shared_ptr<Sprite> normal, std::shared_ptr<Sprite> pressed);
     const Navigation& GetNavigation() const { return m_Navigation; }
     void SetNavigation(const Navigation& navigation) { m_Navigation = navigation; }
 
-    void RefreshState(); // after something above it changed
+    void RefreshState(); // after a CanvasGroup above it changed
 
     void OnCreate() override;
     void OnEnable() override;
@@ -102,7 +102,7 @@ public:
     void OnDeselect() override;
 
 protected:
-    // Each new state.
+    // Called for each new state.
     virtual void OnState(eState state, bool isImmediate);
     static const Color& ColorOf(const ColorBlock& colors, eState state);
     eState State() const;
@@ -131,7 +131,7 @@ public:
 
 private:
     void Click();
-    BoundMethod m_Click; // content's own way to say what it does
+    BoundMethod m_Click; // named by content; called after Clicked
 };
 
 class ToggleGroup;
@@ -161,8 +161,8 @@ private:
     Ref<ToggleGroup> m_Group;
 };
 
-// Of its toggles one at most is on; it never switches one on by itself. Of two that are on, the newcomer goes off. The one
-// that is on can't be tapped off unless the group allows it.
+// At most one of its toggles is on; the group never switches one on by itself. A toggle that joins while another one is on is
+// switched off. The one that is on can't be switched off, unless the group allows none.
 class ToggleGroup : public Component {
 public:
     static void Describe(Type<ToggleGroup>& type);
@@ -203,7 +203,7 @@ private:
     void ShowValue();
 
     float m_Value = 0, m_MinValue = 0, m_MaxValue = 1;
-    bool m_IsWhole = false; // numbers only
+    bool m_IsWhole = false; // rounds to whole numbers
     eDirection m_Direction = eDirection::LEFT_TO_RIGHT;
     Ref<RectTransform> m_Fill, m_Handle;
     float m_Grip = 0; // where on the handle the finger holds it
@@ -211,14 +211,14 @@ private:
 
 class ScrollView;
 
-// Shows which part of something longer is seen, and goes as far as a finger on it: one that only lands moves nothing.
+// Shows which part of the content is visible. It moves as far as the finger on it; a touch without a movement changes nothing.
 class Scrollbar : public Selectable {
 public:
     static void Describe(Type<Scrollbar>& type);
 
     float Value() const { return m_Value; } // 0 bottom or left, 1 the other end
     void SetValue(float value);
-    float Share() const { return m_Share; } // of the whole that is seen
+    float Share() const { return m_Share; } // the visible part of the content, 0..1
     void SetShare(float share);
     Event<float> ValueChanged;
 
