@@ -24,7 +24,7 @@ int s_Waiting = 0;
 
 void EndFrame() {
     s_State.IsComplete = s_State.Lacking == 0;
-    // These frames are only steps on the way: nobody waits for the display too, unless it takes long.
+    // The screen is covered, so these frames don't wait for the display, unless it takes many of them.
     constexpr int FEW = 20;
     if (s_State.HasBegun && ++s_State.Steps < FEW) Window::Hurry();
     s_State.Lacking = 0;
@@ -52,7 +52,7 @@ void Arrivals::Lack() { ++s_State.Lacking; }
 
 bool Arrivals::HasTime() {
     const Moment now = std::chrono::steady_clock::now();
-    if (s_State.FirstSent == Moment()) s_State.FirstSent = now; // something goes out in every frame
+    if (s_State.FirstSent == Moment()) s_State.FirstSent = now; // every frame uploads something
     return now - s_State.FirstSent < TIME_A_FRAME;
 }
 

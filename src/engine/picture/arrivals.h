@@ -1,23 +1,23 @@
 #pragma once
-// Pictures come from files, and a large one takes longer than a frame. While something covers the screen, such as the last
-// view's picture, nobody has to wait for them: what isn't there yet isn't drawn, and the driver gets as much of the rest as
-// a frame has time for.
+// Loads textures without blocking frames. Normally drawing waits for the textures that it needs, and a large one takes longer
+// than a frame. While something covers the screen, such as the last view's picture, there is no need to wait: what isn't
+// loaded yet isn't drawn, and each frame uploads as much of the rest as it has time for.
 //
 //     Arrivals::Begin();
 //     while (!Arrivals::AreComplete()) co_await NextFrame();
 //     Arrivals::End();
 //
-// Without a visible window nothing arrives by and by: pictures that are asked for are always whole.
+// Without a visible window drawing always waits.
 
 namespace engine {
 
 class Arrivals {
 public:
-    static void Begin();       // or begins anew, after more was loaded
-    static bool AreComplete(); // the newest frame since then lacked nothing
+    static void Begin();       // again, too, after more was loaded
+    static bool AreComplete(); // the last frame had all its textures
     static void End();
 
-    // What is drawn to stay, such as a brush's strokes, waits for its pictures at any time.
+    // While one of these exists, drawing waits for textures: for what is drawn once and kept, such as a brush's strokes.
     class Waiting {
     public:
         Waiting();
@@ -26,10 +26,10 @@ public:
     };
 
     // --- For textures
-    // Whether the one that is being drawn may come later; `isGuest`: it is one for which nobody waits.
+    // Whether drawing may go on without a texture that isn't loaded yet. `isGuest`: it comes from Texture::LoadGuest.
     static bool MayLack(bool isGuest);
-    static void Lack();    // it does
-    static bool HasTime(); // to send some more in this frame
+    static void Lack();    // it went on without one
+    static bool HasTime(); // for another upload in this frame
 };
 
 } // namespace engine

@@ -82,7 +82,7 @@ void Camera::Render() {
     Drawing::Render(*this);
 }
 
-// What half of the picture's height shows, at a distance.
+// Half of the visible height at a distance, in world units.
 float Camera::HalfHeight(float distance) const {
     return m_IsOrthographic ? m_Size : distance * std::tan(glm::radians(m_FieldOfView) / 2);
 }

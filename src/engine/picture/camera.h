@@ -38,14 +38,14 @@ public:
     float FieldOfView() const { return m_FieldOfView; } // degrees, vertical
     void SetFieldOfView(float degrees) { m_FieldOfView = degrees; }
 
-    // Width by height of what is seen; that of the viewport until it is set. 0 forgets what was set.
+    // Width divided by height of the view; that of the viewport unless one is set. 0 resets it.
     float Aspect() const;
     void SetAspect(float aspect) { m_Aspect = aspect; }
     Rect Viewport() const { return m_Viewport; } // in fractions of the screen
     void SetViewport(const Rect& viewport) { m_Viewport = viewport; }
     Rect PixelRect() const;
 
-    // Only what stands between them is drawn.
+    // Distances of the clipping planes.
     float Near() const { return m_Near; }
     float Far() const { return m_Far; }
 
@@ -61,7 +61,8 @@ public:
     const std::shared_ptr<RenderTexture>& Target() const { return m_Target; } // null: the screen
     void SetTarget(std::shared_ptr<RenderTexture> target) { m_Target = std::move(target); }
 
-    // All that is seen in its part of the target once it has drawn goes through this as the main texture; null: nothing does.
+    // Post-processing: after the camera has drawn, its part of the target is drawn again with this material, whose main
+    // texture is what is seen there. Null: none.
     const std::shared_ptr<Material>& Effect() const { return m_Effect; }
     void SetEffect(std::shared_ptr<Material> effect) { m_Effect = std::move(effect); }
 

@@ -19,7 +19,7 @@ REGISTER_TYPE(PolygonCollider2D)
 
 namespace {
 
-// Those that are switched on, by serial. A component is switched off before it dies, so none of them is dead.
+// The enabled ones, by serial. Components are disabled before they are destroyed, so no pointer dangles.
 PerRun<std::vector<Collider*>> s_Colliders;
 PerRun<uint64_t> s_LastSerial;
 
@@ -71,7 +71,7 @@ bool IsAsked(const Collider& collider, LayerMask layers) {
     return layers.Has(layer) && layer != Layers::IGNORED;
 }
 
-// What lies at one depth is asked in the order in which it is seen: later objects are drawn over earlier ones.
+// At equal depth later objects come first, because they are drawn over earlier ones.
 bool IsNearer(float a, const Collider& first, float b, const Collider& second) {
     return a != b ? a < b : first.Self().Id() > second.Self().Id();
 }
@@ -168,7 +168,8 @@ bool Collider::Contains(Vector2 point) const {
 std::optional<float> Collider::HitBy(const Ray& ray) const {
     if (ray.Direction.z == 0 || !IsActiveAndEnabled()) return std::nullopt;
     Refresh();
-    // Cameras look along z, so the ray passes the outline at the middle of its depth and meets the side that faces it.
+    // Cameras look along z, so the outline is tested where the ray crosses the middle of its depth. The hit is on the near
+    // side.
     const auto distanceTo = [&](float z) { return (z - ray.Origin.z) / ray.Direction.z; };
     const float front = distanceTo(m_Bounds.Min.z), back = distanceTo(m_Bounds.Max.z);
     if (!(std::max(front, back) >= 0)) return std::nullopt; // behind, or nothing there
@@ -306,7 +307,7 @@ struct Entry {
 std::vector<Entry> s_Entries; // of this frame
 
 void Tell(const Ref<Collider>& listener, const Ref<Collider>& other) {
-    // Any handler may add, end or switch off whatever takes part.
+    // Callbacks may add, destroy and disable components and colliders.
     for (size_t i = 0; listener && other && i < listener->Self().Components().size(); ++i) {
         if (!listener->IsActiveAndEnabled() || !other->IsActiveAndEnabled()) return;
         Component* component = listener->Self().Components()[i];
@@ -317,8 +318,8 @@ void Tell(const Ref<Collider>& listener, const Ref<Collider>& other) {
 
 } // namespace
 
-// Each reporting collider keeps whom it overlaps, in the order of all colliders, so that one walk tells who is new.
-// Switching a collider off and on gives it another serial: it enters anew.
+// Each reporting collider remembers the serials of those that it overlaps, in the order of s_Colliders, so that one pass finds
+// the new ones. Disabling and enabling a collider gives it another serial, and so causes another OnEnter.
 void Colliders::Report() {
     static std::vector<uint64_t> inside;
     for (Collider* reporter : s_Colliders) {
@@ -332,7 +333,7 @@ void Colliders::Report() {
         for (Collider* other : s_Colliders) {
             if (&other->Self() == &reporter->Self()) continue;
             if (other->m_IsReporting && other->m_Serial < reporter->m_Serial)
-                continue; // that one reports the two
+                continue; // that one reports the pair
             other->Refresh();
             if (!reporter->Meets(*other)) continue;
             inside.push_back(other->m_Serial);

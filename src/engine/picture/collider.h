@@ -1,11 +1,11 @@
 #pragma once
-// Colliders say where an object can be touched and what it meets. Nothing here moves anything.
+// Colliders say where an object can be touched and what it overlaps. There is no physics: nothing here moves objects.
 //
-// The world is flat: a shape is its outline as seen along z, with a depth. Queries see changed transforms at once. They
-// meet only colliders that are enabled on active objects; world bounds are right for inactive ones too.
+// A shape is a 2D outline, as seen along z, with a range of depth. Queries see changed transforms at once. They
+// find only colliders that are enabled on active objects; world bounds are right for inactive ones too.
 //
-// OnEnter: when a collider marked as reporting begins to overlap another, also by being switched on, the components of
-// both objects hear of it once, each with the other's collider. Colliders that aren't marked are never tested against
+// OnEnter: when a collider marked as reporting begins to overlap another, also by being enabled, the components of both
+// objects get this callback once, with the other object's collider. Colliders that aren't marked are never tested against
 // each other.
 #include "engine/objects/component.h"
 #include "engine/objects/vectors.h"
@@ -18,7 +18,7 @@ namespace engine {
 
 class Renderer;
 
-// A polygon (or a line, or a point) with a rim around it.
+// A polygon, line or point, widened by a radius.
 struct Outline {
     std::vector<Vector2> Points;
     float Rim = 0;
@@ -52,18 +52,18 @@ protected:
 private:
     friend class Colliders;
     void Refresh() const;
-    bool Covers(Vector2 point, float margin) const; // with fresh outlines, as is the next
+    bool Covers(Vector2 point, float margin) const; // after Refresh, as Meets
     bool Meets(const Collider& other) const;
 
     bool m_IsReporting = false;
     mutable uint32_t m_SeenMove = 0; // the object's move count at which the outline was made
     mutable Bounds m_Bounds;
     mutable Outline m_Outline;      // in the world
-    uint64_t m_Serial = 0;          // grows with each switching on
+    uint64_t m_Serial = 0;          // a new, larger one each time it is enabled
     std::vector<uint64_t> m_Inside; // serials of what a reporting one overlaps, ascending
 };
 
-// What the renderer beside a collider draws, in the object's own space; a unit cube when there is none.
+// The bounds of the renderer on a collider's object, in the object's own space; a unit cube without a renderer.
 class DrawnBounds {
 public:
     const Bounds& Get(const Component& beside) const;
@@ -75,7 +75,7 @@ private:
     mutable Bounds m_Last;
 };
 
-// Without a size it covers what the object's renderer draws, as that changes.
+// Without a size it covers the bounds of the object's renderer, also when these change.
 class BoxCollider : public Collider {
 public:
     static void Describe(Type<BoxCollider>& type);
@@ -139,7 +139,7 @@ private:
     eAxis m_Direction = eAxis::Y;
 };
 
-// --- Flat ones
+// --- 2D
 
 class Collider2D : public Collider {
 public:
@@ -147,7 +147,7 @@ public:
     bool Is2D() const final { return true; }
 };
 
-// Without a size it covers what the renderer draws, as BoxCollider does.
+// Without a size it covers the renderer's bounds, as BoxCollider does.
 class BoxCollider2D : public Collider2D {
 public:
     static void Describe(Type<BoxCollider2D>& type);
@@ -186,17 +186,17 @@ struct ColliderHit {
     float Distance; // along the way
 };
 
-// Questions to all colliders of some layers; never to the ignored one. An answer holds until the next question.
+// Queries of all colliders on some layers, but never on Layers::IGNORED. A result is valid until the next query.
 class Colliders {
 public:
     // All 3D ones that a ray meets, nearest first.
     static const std::vector<ColliderHit>& HitsOf(const Ray& ray, LayerMask layers = {});
     // All 2D ones over a point, nearest (smallest z) first.
     static const std::vector<Collider2D*>& Over(Vector2 worldPoint, LayerMask layers = {});
-    // All 3D ones that a ball meets on its way along +z, nearest first.
+    // Sphere cast along +z: all 3D ones that it hits, nearest first.
     static const std::vector<ColliderHit>& Sweep(Vector3 from, float radius, LayerMask layers = {});
 
-    static void Report(); // called by the loop
+    static void Report(); // calls OnEnter; once a frame
 };
 
 } // namespace engine

@@ -13,7 +13,7 @@ namespace engine {
 
 namespace {
 
-// Grows without touching what is written anyway.
+// A growing array that doesn't initialise its items, because they are written right away.
 template <class T> struct Pile {
     std::unique_ptr<T[]> Items;
     size_t Size = 0, Capacity = 0;
@@ -32,7 +32,7 @@ template <class T> struct Pile {
 };
 
 struct Place {
-    int32_t Depth; // thousandths of a unit: turned parents move things by less
+    int32_t Depth; // in thousandths of a unit: hides the rounding errors of rotated parents
     uint32_t Serial;
     uint64_t Order;
 
@@ -43,14 +43,14 @@ struct Place {
     }
 };
 
-// A stretch of indices. Those of one renderer follow each other as they were added.
+// A range of indices with one material. The pieces of one renderer keep the order in which they were added.
 struct Piece {
     Place Where;
     const Material* Look;
     Texture* Image;
     uint32_t First, Count;
-    int Shape; // which one cuts it; -1: none
-    int Fade;  // which one it belongs to; -1: none
+    int Shape; // its stencil mask, in s_Cutters; -1: none
+    int Fade;  // its fading group, in s_Faded; -1: none
 
     bool operator<(const Piece& other) const {
         return Where == other.Where ? First < other.First : Where < other.Where;
@@ -61,23 +61,23 @@ struct Piece {
     }
 };
 
-// One picture is made at a time.
+// Shared by all lists, because only one is in use at a time.
 Pile<Gpu::Vertex> s_Vertices;
 Pile<uint32_t> s_Indices, s_Sorted;
 std::vector<Piece> s_Pieces;
 Place s_Place;
-size_t s_PlaceBegin = 0; // its first piece
+size_t s_PlaceBegin = 0; // the first piece with that key
 
-// Pictures that cut others, each once.
+// This list's stencil masks.
 struct Cutter {
     const Renderer* Who;
-    int Above; // that cuts it; -1: none
+    int Above; // the mask that clips this one; -1: none
     std::vector<Piece> Pieces;
 };
 std::vector<Cutter> s_Cutters;
 int s_Shape = -1;
 
-// What is drawn by itself first, the inner ones after those that they stand in.
+// Groups that fade as one picture; outer ones stand before those inside them.
 struct Faded {
     const GroupFade* Who;
     int Above;
@@ -87,7 +87,7 @@ struct Faded {
 std::vector<Faded> s_Faded;
 int s_Fade = -1;
 
-// What the screen shows, with corners in pixels.
+// What a frame draws, with vertices in screen pixels, to be compared with the next one.
 struct Impression {
     std::vector<Gpu::Vertex> Corners;
     std::vector<uint32_t> Indices;
@@ -154,9 +154,9 @@ Gpu::Vertex Between(const Gpu::Vertex& a, const Gpu::Vertex& b, float t) {
         {mix(a.Tint.r, b.Tint.r), mix(a.Tint.g, b.Tint.g), mix(a.Tint.b, b.Tint.b), mix(a.Tint.a, b.Tint.a)}};
 }
 
-// A triangle without what lies beyond the sides, corner by corner.
+// A triangle that is clipped by one plane after the other.
 struct Polygon {
-    static constexpr size_t MOST = 24; // a corner more with each side
+    static constexpr size_t MOST = 24; // each plane adds one corner at most
     Gpu::Vertex Corners[MOST];
     size_t Count = 0;
 
@@ -213,7 +213,7 @@ DrawList::Room DrawList::Add(const Material& material, Texture* picture, size_t 
         last->Shape == s_Shape) {
         last->Count += uint32_t(indices);
     } else {
-        // Files are decoded side by side while the list grows.
+        // Starts to decode its file on another thread, while the list is still being filled.
         if (picture && !(last && last->Image == picture)) picture->Prepare();
         s_Pieces.push_back(
             {s_Place, &material, picture, uint32_t(s_Indices.Size), uint32_t(indices), s_Shape, s_Fade});
@@ -294,7 +294,7 @@ void DrawList::SetShape(Renderer* shape) {
     SetShape(shape->Shape());
     Cutter cutter{shape, s_Shape, {}};
     const size_t begin = s_Pieces.size();
-    s_Place = {0, shape->Serial(), ~uint64_t(0)}; // nobody else's
+    s_Place = {0, shape->Serial(), ~uint64_t(0)}; // a key that nothing else has
     shape->Draw(*this);
     cutter.Pieces.assign(s_Pieces.begin() + ptrdiff_t(begin), s_Pieces.end());
     s_Pieces.resize(begin);
@@ -303,7 +303,7 @@ void DrawList::SetShape(Renderer* shape) {
     s_Shape = int(s_Cutters.size()) - 1;
 }
 
-// Draws the shape and those that cut it, the outermost first.
+// Draws a mask into the stencil buffer, after the masks that clip it. -1: no mask from now on.
 void DrawList::EnterShape(int shape, const Matrix& viewProjection) {
     if (shape < 0) return Gpu::SetShapes(0, Gpu::eShape::SHOWN_WITHIN);
     static const auto& mark = *new std::shared_ptr<Material>(Material::Create("Shape"));
@@ -330,8 +330,8 @@ bool DrawList::SetFade(const GroupFade* fade) {
     return true;
 }
 
-// Takes the pieces of each figure out of the list, the innermost first. In place of them stands a picture of it, which Draw makes
-// just before.
+// Replaces the pieces of each fading group by one quad, inner groups first. Draw renders the group to the quad's texture
+// before anything else.
 void DrawList::GatherFades(const Matrix& viewProjection) {
     static const auto& plain = *new std::shared_ptr<Material>(Material::Create());
     const Rect screen = m_Camera.PixelRect();
@@ -343,7 +343,7 @@ void DrawList::GatherFades(const Matrix& viewProjection) {
         s_Pieces.erase(own, s_Pieces.end());
         std::sort(faded.Pieces.begin(), faded.Pieces.end());
 
-        Vector2 low(1), high(0); // in fractions of the camera's part
+        Vector2 low(1), high(0); // in fractions of the camera's viewport
         for (const Piece& piece : faded.Pieces)
             for (uint32_t k = 0; k < piece.Count; ++k) {
                 const Vector3 corner = s_Vertices.Items[s_Indices.Items[piece.First + k]].Position;

@@ -1,9 +1,9 @@
 #pragma once
-// Inside the engine: the triangles of one camera's picture.
+// Internal to the engine: collects, sorts and batches the triangles of one camera's picture.
 //
-// Renderers add theirs in any order, best the one in which they lie in memory: reading thousands of small meshes is
-// what drawing sprites costs. Only then are the pieces put in the order in which they are drawn, by their indices
-// alone, and neighbours whose materials look alike become one draw call. Storage is kept from frame to frame.
+// Renderers add theirs in any order, best in the order in memory: most of what drawing sprites costs is reading thousands of
+// small meshes. Afterwards the pieces are sorted into draw order, which moves only their indices, and neighbours with
+// compatible materials are batched into one draw call. Buffers are kept from frame to frame.
 #include "engine/picture/gpu.h"
 #include "engine/picture/material.h"
 #include "engine/picture/mesh.h"
@@ -18,7 +18,7 @@ class Camera;
 class GroupFade;
 class Renderer;
 
-// One side of what can be seen: points with dot(side.xyz, point) + side.w >= 0 are within.
+// A clipping plane: points with dot(side.xyz, point) + side.w >= 0 are inside.
 using Side = Vector4;
 enum class eSight { WITHIN, ACROSS, OUTSIDE };
 eSight SightOf(const Bounds& bounds, std::span<const Side> sides);
@@ -35,13 +35,13 @@ public:
     // How many pixels a unit covers there.
     float PixelsPerUnit(Vector3 at) const;
 
-    // Where among the others stands what is added from now on: far things are drawn first, then those of
-    // smaller order, then those of smaller serial number.
+    // The sort key of what is added from now on: far things are drawn first, at one depth those of smaller order,
+    // then those of smaller serial number.
     void SetPlace(float depth, uint64_t order, uint32_t serial);
 
     void Add(const Material& material, const Matrix& world, const Mesh& mesh);
 
-    // Room to write vertices (in the world) and indices (counted from First) into. `picture` stands for the
+    // Memory for vertices (in world space) and indices (the first vertex is First). `picture` replaces the
     // material's main texture. Material and picture must live until the list is drawn.
     struct Room {
         Gpu::Vertex* Vertices;
@@ -50,19 +50,20 @@ public:
     };
     Room Add(const Material& material, Texture* picture, size_t vertices, size_t indices);
 
-    // Whose picture cuts what is added from now on; null: nobody's.
+    // The stencil mask of what is added from now on; null: none.
     void SetShape(Renderer* shape);
-    // Who fades it, together with all else that is added so; null: nobody. False: nothing of it would be seen.
+    // The group with which it fades as one picture; null: none. False: the group is invisible, so there is nothing to add.
     bool SetFade(const GroupFade* fade);
-    // Cuts what was added since the last SetPlace to what lies within; neighbours still draw together.
+    // Clips the triangles that were added since the last SetPlace, on the CPU, so that they can still be batched.
     void Cut(std::span<const Side> sides);
 
     // Draws everything to the camera's part of a frame buffer, cleared if the camera says so; gives the number of draw calls.
     int Draw(uint32_t buffer);
     size_t Triangles() const;
 
-    // Whether an eye would notice the next picture: each of its lists is noted, and what they show is compared with the last
-    // picture that was noticed. What a brush, a film or a shader of its own paints always counts.
+    // Finds frames that needn't be drawn, because nobody could tell them from the one on the screen. Note is called for each
+    // camera's list, then IsNoticed compares them all with the last frame that was drawn. Render textures, films and shaders
+    // other than the plain one always count as a difference.
     void Note() const;
     static bool IsNoticed(bool isAllNoted);
 

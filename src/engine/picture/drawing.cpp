@@ -31,7 +31,7 @@ Picture s_Held; // what a hidden window would show meanwhile
 void ForgetPicture() { s_LastPicture = -WATCHED_FOR, s_ColorAround = BLACK, s_IsHeld = false, s_Held = {}; }
 RESET_HOOK(ForgetPicture)
 
-// What an upright view has to the left, right, below and above.
+// The left, right, lower and upper clipping planes of an orthographic view.
 std::array<Side, 4> SidesOf(const Camera& camera) {
     const Vector3 place = camera.Self().Position();
     const Quaternion turn = camera.Self().Rotation();
@@ -47,7 +47,7 @@ int Collect(DrawList& list) {
     const Camera& camera = list.From();
     const Vector3 forward = camera.Forward(), place = camera.Self().Position();
     const std::array<Side, 4> sides = SidesOf(camera);
-    // Of a view in perspective everything counts as seen.
+    // Perspective views aren't culled.
     const std::span<const Side> view(sides.data(), camera.IsOrthographic() ? sides.size() : 0);
     int count = 0;
     for (Renderer* renderer : Renderer::All()) {
@@ -90,7 +90,7 @@ void Draw(const Camera& camera, uint32_t buffer) {
     DrawList list(camera);
     const uint32_t generation = GlyphAtlas::Generation();
     s_Figures.Renderers += Collect(list);
-    // Anew when the glyphs of the first texts were overwritten by later ones.
+    // Once more when the glyph atlas was full and began anew: the first texts' glyphs were overwritten then.
     if (generation != GlyphAtlas::Generation()) {
         list.Clear();
         Collect(list);
@@ -109,7 +109,7 @@ void DrawScreen(uint32_t buffer) {
     cameras.clear();
     for (const Camera* camera : Camera::All())
         if (camera->IsActiveAndEnabled()) cameras.push_back(camera);
-    // Few enough to be put in order one by one, which keeps the older of two equal ones first.
+    // Insertion sort: there are few, and it keeps the older of two equal ones first.
     for (size_t i = 1; i < cameras.size(); ++i)
         for (size_t k = i; k > 0 && cameras[k]->Order() < cameras[k - 1]->Order(); --k)
             std::swap(cameras[k], cameras[k - 1]);
@@ -121,7 +121,7 @@ void DrawScreen(uint32_t buffer) {
     }
 }
 
-// While nobody touches the game, a picture that nobody could tell from the last one isn't drawn.
+// Saves power: while nobody touches the game, a frame that looks like the last one isn't drawn.
 bool IsNoticed() {
     bool isNoted = !Window::IsLively() && Arrivals::AreComplete();
     for (const Camera* camera : Camera::All()) {

@@ -1,8 +1,9 @@
 #pragma once
-// The frame as a picture. Cameras draw in their order; each draws what it sees from far to near, and at one
-// depth in the order in which the objects were made.
+// Draws frames. Cameras draw in their order; each draws what it sees from far to near, and at one depth in the
+// order in which the objects were made.
 //
-// With a visible window every frame is drawn. Otherwise nothing is, until a picture is asked for.
+// With a visible window a frame is drawn unless it would look like the last one. Without one, nothing is drawn until a picture
+// is asked for.
 #include "engine/picture/picture.h"
 
 namespace engine {
@@ -11,17 +12,17 @@ class Camera;
 
 class Drawing {
 public:
-    // What the screen shows now. Without a drawing context an empty picture.
+    // A screenshot of the present frame. Without a graphics context an empty picture.
     static Picture Capture();
     // Whether somebody looks: the window is visible, or a picture of a hidden one was taken in the last 10 s. What is only
     // for the eye needn't be drawn otherwise.
     static bool IsWatched();
-    // The screen keeps the picture that it shows, whatever the scenes do, until it is let go.
+    // Freezes the picture on the screen, whatever the scenes do, until it is called with false.
     static void Hold(bool isHeld);
-    // Of what no camera covers: the bars beside a picture that doesn't fill the screen. Black until then.
+    // The colour of the screen where no camera draws: the bars beside a picture that doesn't fill it. Black by default.
     static void SetColorAround(const Color& color);
 
-    // Of the last picture that was drawn.
+    // Statistics of the last picture that was drawn.
     struct Figures {
         int Calls = 0, Renderers = 0;
         size_t Triangles = 0;

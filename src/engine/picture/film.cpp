@@ -43,7 +43,7 @@ std::string ErrorText(int error) {
     return text;
 }
 
-// Whether the file's head says all that we ask. Otherwise its first seconds have to be decoded to find out.
+// Whether the file's header has all that we need. Otherwise its first seconds have to be decoded.
 bool IsDescribed(const AVFormatContext& file) {
     for (unsigned i = 0; i < file.nb_streams; ++i) {
         const AVStream& stream = *file.streams[i];
@@ -58,7 +58,8 @@ bool IsDescribed(const AVFormatContext& file) {
     return file.nb_streams > 0;
 }
 
-// Only films that are files: what was downloaded must not lead to other places. A list of films would wait for more of them.
+// Only local files in film formats: a downloaded file must not make the decoder open other addresses. A playlist would wait
+// for more entries.
 Owned<AVFormatContext, avformat_close_input> OpenFile(const std::string& file, std::string* fault = nullptr) {
     AVFormatContext* opened = nullptr;
     AVDictionary* options = nullptr;
@@ -89,7 +90,7 @@ public:
         if (!codec) return;
         m_Codec.reset(avcodec_alloc_context3(codec));
         m_Codec->thread_count = 2;
-        m_Codec->max_pixels = BIGGEST_SIDE * BIGGEST_SIDE; // also when its pictures grow on the way
+        m_Codec->max_pixels = BIGGEST_SIDE * BIGGEST_SIDE; // also when the resolution changes midway
         if (avcodec_parameters_to_context(m_Codec.get(), parameters) < 0 ||
             avcodec_open2(m_Codec.get(), codec, nullptr) < 0)
             m_Codec.reset();
@@ -114,7 +115,7 @@ public:
             }
         }
     }
-    // To the last place before `seconds` where decoding can begin.
+    // To the last keyframe before `seconds`.
     void Seek(double seconds) {
         if (!IsOpen()) return;
         const auto time = int64_t(seconds / av_q2d(Stream().time_base)) + Start();
@@ -166,8 +167,8 @@ public:
     }
 
 private:
-    // A damaged track, or one put together from several, may go on in another form: with fewer channels the converter would
-    // read what isn't there.
+    // The sample format may change within a damaged or concatenated track. With fewer channels the old converter would read
+    // out of bounds.
     bool Converts(const AVFrame& frame) const {
         return m_Converter && frame.format == m_Format && frame.sample_rate == m_Rate &&
                av_channel_layout_compare(&frame.ch_layout, &m_Layout) == 0;
@@ -216,7 +217,7 @@ private:
     int64_t m_Wanted = 0;
 };
 
-constexpr double FAR = 2; // seconds ahead from which on seeking beats decoding on
+constexpr double FAR = 2; // seconds ahead from which on seeking is faster than decoding
 
 } // namespace
 
@@ -226,7 +227,7 @@ std::shared_ptr<Film> Film::LoadResource(const std::string& path) {
 }
 
 std::shared_ptr<Film> Film::LoadFile(const std::string& file) {
-    av_log_set_level(AV_LOG_FATAL); // what matters is said below
+    av_log_set_level(AV_LOG_FATAL); // what matters is logged below
     std::string fault;
     const auto opened = OpenFile(file, &fault);
     const int picture =
@@ -266,7 +267,7 @@ std::shared_ptr<Film> Film::LoadFile(const std::string& file) {
     return film;
 }
 
-// Keeps the picture of the moment and the one after it, which tells how long the first one holds.
+// Decodes pictures by time. Keeps the current one and the next, whose time says how long the current one is shown.
 class FilmDecoder {
 public:
     FilmDecoder(const Film& film, glm::ivec2 size)
@@ -274,7 +275,7 @@ public:
         , m_Height(size.y)
         , m_Stream(film.File(), film.m_Stream) {}
 
-    // Leads to the picture of that moment; true when it is another than before. `isLeft` ends it early.
+    // Decodes up to the picture of that time; true when it is another than before. `isLeft` cancels it.
     bool Show(double time, const std::atomic<bool>& isLeft = false) {
         const bool isBehind = m_HasShown && time < m_Stream.TimeOf(*m_Shown);
         const bool isFar = m_HasNext && time > m_Stream.TimeOf(*m_Next) + FAR;
@@ -302,7 +303,7 @@ public:
     bool HasShown() const { return m_HasShown; }
     void Paint(Picture& picture) {
         if (!m_HasShown) return;
-        // Into rows with room behind them, which the converter may use; pictures have none, and begin at the bottom.
+        // The converter may write beyond the end of a row, so it gets a padded buffer. Copying turns the rows upside down.
         if (!m_Converted->data[0]) {
             m_Converted->width = m_Width;
             m_Converted->height = m_Height;
@@ -337,7 +338,7 @@ private:
     bool m_HasShown = false, m_HasNext = false, m_IsOver = false;
 };
 
-// The same on a thread of its own. The game says its time and takes what is there.
+// Decodes ahead on a thread of its own. The game's thread says which time it shows, and takes the pictures that are ready.
 class FilmAhead {
 public:
     FilmAhead(std::shared_ptr<const Film> film, glm::ivec2 size)
@@ -350,7 +351,7 @@ public:
         m_Thread.join();
     }
 
-    // Its thread may be deep in a jump: nobody waits for its end.
+    // Destroys it without blocking, because its thread may be busy seeking: SeeOff deletes it once the thread has ended.
     static void Leave(std::unique_ptr<FilmAhead> film) {
         film->Stop();
         s_Leaving.push_back(std::move(film));
@@ -359,10 +360,10 @@ public:
         std::erase_if(s_Leaving, [](const auto& film) { return film->m_HasEnded.load(); });
     }
 
-    // Puts the picture of that moment into `picture`; true when there is another than before.
+    // Puts the picture of that time into `picture`; true when it is another than before.
     bool Take(double time, Picture& picture) {
         const std::scoped_lock lock(m_Mutex);
-        if (time < m_ShownFrom - ROUNDING) { // back, so that what is ready is of no use
+        if (time < m_ShownFrom - ROUNDING) { // backwards: the pictures that are ready are of no use
             ++m_Jumps;
             m_ShownFrom = m_KnownTo = NOTHING;
             m_Ready.clear();
@@ -414,7 +415,7 @@ private:
                 if (m_IsLeft) return;
                 time = m_Jumps != jumps ? m_Wanted : std::max(m_Wanted, decoder.NextFrom());
                 jumps = m_Jumps;
-                std::swap(picture, m_Spare); // its memory is used again
+                std::swap(picture, m_Spare); // reuses its memory
             }
             const bool isNew = decoder.Show(time, m_IsLeft);
             if (isNew) decoder.Paint(picture);
@@ -436,11 +437,11 @@ private:
     uint64_t m_Jumps = 0;
     std::atomic<bool> m_IsLeft = false, m_HasEnded = false;
     inline static PerRun<std::vector<std::unique_ptr<FilmAhead>>> s_Leaving;
-    std::thread m_Thread; // the last member: begins when the others are there
+    std::thread m_Thread; // the last member: starts after the others are initialised
 };
 FRAME_HOOK(END, FilmAhead::SeeOff)
 
-// No screen shows more of a picture than fills it, and a smaller one takes less time and memory.
+// Pictures are decoded no larger than the screen needs, which saves time and memory.
 static glm::ivec2 SizeOf(const Film& film) {
     const Vector2 whole(film.Width(), film.Height()), screen(Screen::Width(), Screen::Height());
     const Vector2 part = screen / whole;
@@ -474,7 +475,7 @@ const Picture& FilmTexture::Pixels() {
 }
 
 eFilmPicture FilmTexture::State() {
-    if (m_Ahead || m_Picture.IsEmpty()) Pixels(); // so that it knows which one is wanted
+    if (m_Ahead || m_Picture.IsEmpty()) Pixels(); // tells the decoder which time is wanted
     if (m_Ahead) return m_Ahead->State();
     return m_Picture.IsEmpty() ? eFilmPicture::MISSING : eFilmPicture::THERE;
 }

@@ -1,10 +1,9 @@
 #pragma once
-// Films: what a file holds, and a texture that shows it at a moment.
+// Films: video files, and a texture that shows the picture of a given time.
 //
-// The picture is a function of the time that it is told. In a visible window it is decoded on a thread of its own, a few
-// pictures ahead, and a jump shows the last one until the new one is found: no frame waits for it. Elsewhere it is decoded
-// when somebody asks, so a film that nobody sees costs one picture. Its sound tracks are clips like any other, for audio
-// sources to play.
+// With a visible window a thread decodes a few pictures ahead. After a seek the last picture stays until the new one is
+// decoded, so that no frame waits for it. Without one, pictures are decoded when they are asked for, so that a film that
+// nobody sees decodes only one. Sound tracks are ordinary audio clips, to be played by audio sources.
 #include "engine/picture/texture.h"
 #include "engine/picture/window.h"
 #include "engine/sound/audio.h"
@@ -58,7 +57,7 @@ public:
 private:
     void Refresh() override;
 
-    std::unique_ptr<FilmDecoder> m_Decoder; // one of the two
+    std::unique_ptr<FilmDecoder> m_Decoder; // only one of the two is set
     std::unique_ptr<FilmAhead> m_Ahead;
     double m_Time = 0;
     Picture m_Picture;

@@ -83,7 +83,7 @@ void FilmPlayer::SetTime(double seconds) {
     if (m_IsPlaying && m_HasStarted) PlaySound();
 }
 
-// From where the picture stands: also when it had run out before the film, and when it was left behind.
+// Starts the sound at the picture's time, also when it had ended before the film or was out of step.
 void FilmPlayer::PlaySound() {
     if (!m_Sound || !m_Sound->Clip()) return;
     m_Sound->Stop();
@@ -124,9 +124,9 @@ void FilmPlayer::OnFrame() {
         m_ShownFrame = -1;
         PlaySound();
         OnStarted();
-        if (!m_IsPlaying) return; // a handler thought otherwise
+        if (!m_IsPlaying) return; // a callback stopped it
     } else {
-        m_Time += Clock::WholeDelta() * m_Speed; // on a slow device, too, the sound goes on meanwhile
+        m_Time += Clock::WholeDelta() * m_Speed; // the sound goes on during long frames, too
     }
     const double length = m_Film->Length();
     if (m_Time >= length) {

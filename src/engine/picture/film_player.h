@@ -1,10 +1,10 @@
 #pragma once
-// Plays a film by the engine's clock: its texture shows the picture of the moment, its audio source follows
-// along. It begins when its first picture is there.
+// Plays a film by the engine's clock: its texture shows the current picture, its audio source plays the sound.
+// Playback starts when the first picture is decoded.
 //
-// Whoever waits for the end of a film asks for its report. It comes exactly once, whatever happens, and never
-// inside the call that causes it: the film ran to its end, was stopped (or its player switched off or
-// destroyed), or could not be shown. A film that replaces a running one takes over its report.
+// ReportEnd sets the callback for the end of playback. It is called exactly once, and never inside the call that
+// causes it: the film ran to its end, was stopped (or its player disabled or destroyed), or could not be shown.
+// SetFilm keeps the callback, for the new film.
 #include "engine/objects/component.h"
 #include "engine/picture/film.h"
 #include "engine/sound/audio_source.h"
@@ -17,18 +17,18 @@ class FilmPlayer final : public Component {
 public:
     static void Describe(Type<FilmPlayer>&);
 
-    void SetFilm(std::shared_ptr<Film> film); // at its beginning, not playing; null fails when it is played
-    // The picture where it stands; OnPrepared tells when it is there
+    void SetFilm(std::shared_ptr<Film> film); // doesn't start it; with null, Play fails
+    // Decodes the current picture without playing. OnPrepared is called when it is there.
     void Prepare();
     const std::shared_ptr<Film>& GetFilm() const { return m_Film; }
     // Null without a film.
     const std::shared_ptr<FilmTexture>& GetTexture() const { return m_Texture; }
-    // Plays, pauses, stops and jumps with the film; its clip is whatever it was given.
+    // It plays, pauses, stops and seeks with the film. The caller gives it its clip, such as one of the film's tracks.
     void SetSound(AudioSource* source);
 
     void Play(); // goes on after a pause
     void Pause();
-    void Stop(); // at the beginning
+    void Stop(); // and rewinds
     void ReportEnd(Callback<eFilmEnd> report) { m_Report = std::move(report); }
 
     bool IsPlaying() const { return m_IsPlaying; }
@@ -45,7 +45,7 @@ public:
     Event<> OnPrepared;
     Event<> OnStarted;        // in the first frame that shows it
     Event<> OnSought;         // after SetTime, when the picture of that time is there
-    Event<> OnEndReached;     // each time round, and at the last end
+    Event<> OnEndReached;     // of each loop, too
     Event<int64_t> OnPicture; // another picture is shown
 
     void OnFrame() override;
@@ -53,7 +53,7 @@ public:
 
 private:
     void End(eFilmEnd end);
-    bool Look(); // for the picture of this moment
+    bool Look(); // whether the current picture is there; ends a film that can't be shown
     void PlaySound();
 
     std::shared_ptr<Film> m_Film;

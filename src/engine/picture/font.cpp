@@ -44,7 +44,7 @@ struct Character {
     Font* From;
 };
 
-// The characters of a text and where each begins; what is none counts as an unknown one.
+// The code points of a text and their byte offsets; invalid bytes become U+FFFD.
 struct Decoded {
     std::vector<char32_t> Codes;
     std::vector<uint32_t> Begins;
@@ -62,7 +62,7 @@ struct Decoded {
     }
 };
 
-// Joins what stands before it, whatever font that has.
+// Combines with the character before it, and so takes its font.
 bool IsJoiner(char32_t code, hb_script_t script) {
     return script == HB_SCRIPT_INHERITED || code == 0x200D || (code >= 0xFE00 && code <= 0xFE0F);
 }
@@ -90,7 +90,7 @@ std::shared_ptr<Font> Font::Open(const std::string& file) {
 
     hb_blob_t* data = hb_blob_create_from_file(file.c_str());
     hb_face_t* shape = hb_face_create(data, 0);
-    face->Shaper = hb_font_create(shape); // its unit is the font's own
+    face->Shaper = hb_font_create(shape); // measures in font units
     face->UnitsPerEm = float(hb_face_get_upem(shape));
     hb_face_destroy(shape);
     hb_blob_destroy(data);
@@ -154,7 +154,7 @@ Font* Font::Choose(char32_t character) {
     if (HasGlyph(character)) return this;
     for (const auto& font : Fallbacks())
         if (font->HasGlyph(character)) return font.get();
-    return this; // which shows its sign for "missing"
+    return this; // which shows its glyph for missing characters
 }
 
 const Font::Line& Font::Shape(std::string_view text) {
@@ -172,13 +172,13 @@ const Font::Line& Font::Shape(std::string_view text) {
     std::vector<FriBidiCharType> types(codes.size());
     std::vector<FriBidiBracketType> brackets(codes.size());
     std::vector<FriBidiLevel> levels(codes.size());
-    FriBidiParType direction = FRIBIDI_PAR_ON; // the first letter decides
+    FriBidiParType direction = FRIBIDI_PAR_ON; // the first letter decides between left and right
     fribidi_get_bidi_types(characters, count, types.data());
     fribidi_get_bracket_types(characters, count, types.data(), brackets.data());
     if (!fribidi_get_par_embedding_levels_ex(types.data(), brackets.data(), count, &direction, levels.data()))
         std::fill(levels.begin(), levels.end(), 0); // out of memory
 
-    // Blanks and signs belong to the script before them, at the beginning to the one that follows.
+    // Spaces and punctuation take the script of what stands before them, at the beginning that of what follows.
     hb_unicode_funcs_t* unicode = hb_unicode_funcs_get_default();
     std::vector<Character> marked;
     for (size_t i = 0; i < codes.size(); ++i) {
@@ -205,7 +205,7 @@ const Font::Line& Font::Shape(std::string_view text) {
         else
             runs.push_back({i, i + 1});
     }
-    // From the deepest level on, each stretch of at least that level is turned round.
+    // Puts the runs into visual order: from the deepest level on, each sequence of at least that level is reversed.
     const FriBidiLevel deepest = *std::max_element(levels.begin(), levels.end());
     for (FriBidiLevel level = deepest; level > 0; --level)
         for (size_t i = 0; i < runs.size(); ++i) {

@@ -1,5 +1,5 @@
 #pragma once
-// A font file, shaped with all the care that scripts need, in both directions. Characters that it lacks come
+// A font file. Text is shaped as its script needs it, also from right to left. Characters that the font lacks come
 // from the fallback fonts: those under "Fonts/Fallback/" in content, by name, then the system's.
 //
 // Advances are those of unhinted outlines, so that a layout is the same at any size.
@@ -14,12 +14,12 @@ namespace engine {
 class Font {
 public:
     static std::shared_ptr<Font> LoadResource(const std::string& path); // .ttf, .otf; null when missing
-    // For texts without a font: "Fonts/Default", else the first fallback. Null, and said once, without any.
+    // For texts without a font: "Fonts/Default", else the first fallback. Null, and logged once, without any.
     static const std::shared_ptr<Font>& Default();
     ~Font();
 
     const std::string& Name() const { return m_Name; } // without folders
-    uint32_t Id() const { return m_Id; }               // no other font has or had it
+    uint32_t Id() const { return m_Id; }               // unique, and never reused
     // In ems.
     float Ascent() const { return m_Ascent; }
     float Descent() const { return m_Descent; } // below the baseline, as a positive number
@@ -35,16 +35,16 @@ public:
         uint32_t Index;
         float X, Y;    // of its origin, in ems
         float Advance; // by how much it moves the next one
-        uint32_t At;   // the byte of the text where what it stands for begins
+        uint32_t At;   // the byte offset of its character in the text
     };
     struct Line {
         std::vector<Glyph> Glyphs;
         float Advance = 0;
     };
-    const Line& Shape(std::string_view text); // good until the next call
+    const Line& Shape(std::string_view text); // valid until the next call
 
-    // A glyph as coverage, a byte a pixel from the top, and where it stands from its origin. Sizes and the
-    // origin's place within its pixel count in quarters.
+    // A glyph as coverage, one byte a pixel, from the top row down, and its offset from the origin. The size and the
+    // origin's position within its pixel are in quarters of a pixel.
     struct Bitmap {
         int Left = 0, Top = 0, Width = 0, Height = 0;
         std::vector<uint8_t> Pixels;

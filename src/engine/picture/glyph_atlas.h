@@ -1,5 +1,6 @@
 #pragma once
-// Inside the engine: glyphs as pictures in the sizes in which they are drawn, on pages that all texts share.
+// Internal to the engine: the cache of rasterised glyphs, in the sizes in which they are drawn, on textures that all texts
+// share.
 #include "engine/objects/vectors.h"
 #include "engine/picture/font.h"
 #include "engine/picture/texture.h"
@@ -13,10 +14,10 @@ public:
         Vector2 Low, High;       // texture coordinates, with a clear pixel around
         Vector2 Left, Right;     // bottom left and top right from the glyph's origin, in pixels
     };
-    // As Font::Rasterise says.
+    // Parameters as for Font::Rasterise.
     static const Entry& Find(Font& font, uint32_t glyph, int quartersPerEm, int quartersRight, bool isBold);
 
-    // Changes when the pages were full and began anew: entries from before are void.
+    // Changes when the textures were full and were cleared. Earlier entries are invalid then.
     static uint32_t Generation();
 };
 

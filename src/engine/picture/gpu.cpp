@@ -48,7 +48,7 @@ vec4 Picture() { return texture(_MainTex, v_Uv); }
 struct Program {
     GLuint Id = 0;
     GLint ViewProjection = -1;
-    std::vector<GLint> Places; // of the shader's properties
+    std::vector<GLint> Places; // uniform locations of the shader's properties
 };
 
 struct State {
@@ -118,7 +118,7 @@ GLenum BlendFactor(int factor) {
     return factor >= 0 && factor < int(std::size(FACTORS)) ? FACTORS[factor] : GL_ONE;
 }
 
-// Backdrops are large and few: what lies beneath needn't be read for them.
+// For opaque backdrops: without blending, the pixels beneath needn't be read. Others have too many vertices to look at.
 bool AreTintsOpaque(std::span<const uint32_t> indices) {
     constexpr size_t FEW = 24;
     return indices.size() <= FEW &&
@@ -231,7 +231,7 @@ void Gpu::Draw(const Material& material, Texture* picture, const Matrix& viewPro
 void Gpu::ClearShapes() {
     GLint buffer = 0, kind = GL_NONE, seen[4];
     glGetIntegerv(GL_DRAW_FRAMEBUFFER_BINDING, &buffer);
-    if (buffer) // the window has its own
+    if (buffer) // the window has a stencil buffer
         glGetFramebufferAttachmentParameteriv(GL_FRAMEBUFFER, GL_STENCIL_ATTACHMENT,
                                               GL_FRAMEBUFFER_ATTACHMENT_OBJECT_TYPE, &kind);
     if (buffer && kind == GL_NONE) {

@@ -41,7 +41,7 @@ const GroupFade* GroupFade::Above(const SceneObject* object) {
 }
 
 const std::shared_ptr<RenderTexture>& GroupFade::Canvas(int width, int height) const {
-    constexpr int STEP = 64; // a figure that moves its arms doesn't need another one each time
+    constexpr int STEP = 64; // so that a moving figure doesn't need a new texture each frame
     const auto rounded = [](int side) { return (side + STEP - 1) / STEP * STEP; };
     const int oldWidth = m_Canvas ? m_Canvas->Width() : 0, oldHeight = m_Canvas ? m_Canvas->Height() : 0;
     if (width > oldWidth || height > oldHeight)

@@ -1,7 +1,7 @@
 #pragma once
-// Fades a whole figure as one picture: nothing shines through that its other parts hide. All that stands below this object is
-// drawn by itself first, and that picture is blended once, where the nearest part stands. With an alpha of 1 or 0 it costs
-// nothing. What is faded inside something faded counts twice.
+// Fades a group of objects as one picture, so that overlapping parts don't show through each other. Everything on and below
+// this object is drawn to a texture first, and that is blended once, at the depth of the nearest part. With an alpha of 1 or
+// 0 that costs nothing. The alphas of nested groups multiply.
 //
 //     { "name": "Friends", "components": [{ "type": "GroupFade", "alpha": 0 }], "children": [...] }
 //
@@ -24,9 +24,9 @@ public:
     void SetAlpha(float alpha);
 
     // --- For drawing
-    // The innermost one that fades what is on or below an object now; null: nobody.
+    // The innermost active fade on or above an object, with an alpha below 1; null: none.
     static const GroupFade* Above(const SceneObject* object);
-    // To draw it by itself, at least so large; kept while it fades.
+    // The texture to draw the group to, at least so large. Kept while it fades.
     const std::shared_ptr<RenderTexture>& Canvas(int width, int height) const;
 
 private:

@@ -51,7 +51,7 @@ public:
     void SetMainColor(const Color& color) { m_Color = color; }
     float Alpha() const { return m_Color.a; }
     void SetAlpha(float alpha) { m_Color.a = alpha; }
-    // Drawing with it changes nothing: all that a shader with usual blending gives is multiplied by "_Color".
+    // Fully transparent, so that drawing can be skipped: with default blending each shader's output is multiplied by "_Color".
     bool IsClear() const { return m_Color.a < 0.5f / 255 && !m_Shader->HasOwnBlending(); }
 
     float GetFloat(std::string_view name) const;
@@ -71,7 +71,7 @@ public:
 
     // --- For drawing
     Vector4 Find(std::string_view name) const; // a colour or number; the shader's default when it is not set
-    // Whether things of both can be drawn in one call, given that their main texture is the same; "_Color"
+    // Whether meshes with either can be batched into one draw call, given the same main texture; "_Color"
     // and the texture's scale are in the vertices.
     bool DrawsLike(const Material& other) const;
 

@@ -1,5 +1,5 @@
 #pragma once
-// Corners and triangles. Both sides are drawn; normals are kept for code that reads them, and not lit.
+// Vertices and triangles. Both sides are drawn, without lighting; normals are kept only for code that reads them.
 //
 // Built-in ones load by name: "Quad" is the unit square around its centre, "Quad 1707x768" one of that size. Others are files
 // "NAME.mesh.json": { "vertices": [[0, 10], ...], "triangles": [0, 1, 2, ...], "uvs": ..., "uvs2": ..., "colors": ... }.
@@ -27,8 +27,8 @@ public:
     const std::vector<Color32>& Colors() const { return m_Colors; }
     const std::vector<uint32_t>& Triangles() const { return m_Triangles; }
 
-    // Lists that are shorter than the vertices count as missing there: 0, or white. Storage is reused.
-    // The vertices bring their bounds; fewer than before end the triangles.
+    // Lists that are shorter than that of the vertices are ignored: 0, or white. Storage is reused.
+    // SetVertices updates the bounds; with fewer vertices than before it clears the triangles.
     void SetVertices(std::span<const Vector3> vertices);
     void SetNormals(std::span<const Vector3> normals) { m_Normals.assign(normals.begin(), normals.end()); }
     void SetTextureCoordinates(std::span<const Vector2> uvs) { m_Uvs.assign(uvs.begin(), uvs.end()); }
@@ -47,7 +47,7 @@ private:
     friend class DrawList;
     friend class MeshRenderer;
     static std::shared_ptr<Mesh> ReadFile(const std::string& name); // null when there is none
-    // What is drawn each frame stands together.
+    // Ordered by how often drawing reads them.
     std::vector<Vector3> m_Vertices;
     std::vector<Vector2> m_Uvs;
     std::vector<uint32_t> m_Triangles;

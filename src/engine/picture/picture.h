@@ -1,6 +1,6 @@
 #pragma once
 // A picture in memory: what textures are made from and render textures are read back into. The origin is at
-// the bottom left, as everywhere in the engine; files have theirs at the top and are turned.
+// the bottom left, as everywhere in the engine; files begin at the top and are flipped.
 #include "engine/objects/vectors.h"
 
 #include <algorithm>

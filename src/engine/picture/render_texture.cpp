@@ -10,7 +10,7 @@
 namespace engine {
 
 static std::vector<RenderTexture*>& TheList() {
-    static auto& list = *new std::vector<RenderTexture*>; // static members may hold some
+    static auto& list = *new std::vector<RenderTexture*>; // outlives static members
     return list;
 }
 
@@ -50,7 +50,7 @@ uint32_t RenderTexture::Target() {
 
 void RenderTexture::Refresh() {
     if (m_Buffer && m_Context == Gpu::Context()) return;
-    // Made in the middle of a drawing into something else, which goes on afterwards.
+    // Called while something else is being drawn to, so that target is restored.
     GLint buffer = 0, viewport[4], scissor[4];
     glGetIntegerv(GL_DRAW_FRAMEBUFFER_BINDING, &buffer);
     glGetIntegerv(GL_VIEWPORT, viewport);

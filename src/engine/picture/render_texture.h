@@ -2,11 +2,10 @@
 // A texture that is drawn into and keeps what was drawn. Strokes draw at the moment of the call, in its own
 // pixels from the bottom left, and can be read back.
 //
-// What the driver loses while the application is in the background comes back from memory: a child's painting stays.
+// Colours in it are premultiplied by alpha, also those of Clear and Pixels.
 //
-// Colours in it are multiplied by their alpha: Clear takes such a colour, and Pixels gives them.
-//
-// When the driver's context ends, so does what was drawn, unless it was read back since.
+// While the application is in the background, the system may destroy the graphics context, and what was drawn with it. What
+// was read back before is restored, so that a child's painting stays.
 #include "engine/picture/material.h"
 #include "engine/picture/texture.h"
 

@@ -61,7 +61,7 @@ void Renderer::TakeMaterial(const std::shared_ptr<Material>& material) {
 Color Renderer::GetColor() const { return SharedMaterial() ? m_Material->MainColor() : Color(); }
 
 void Renderer::SetColor(const Color& color) {
-    if (!SharedMaterial() || color == GetColor()) return; // what never changes goes on sharing
+    if (!SharedMaterial() || color == GetColor()) return; // keeps sharing the material
     OwnMaterial()->SetMainColor(color);
 }
 
@@ -150,7 +150,7 @@ Bounds LineRenderer::LocalBounds() const {
     return bounds;
 }
 
-// Across the line stand four vertices: the edge fades over one pixel on either side.
+// Antialiased: there are four vertices across the line, so that its edges fade over one pixel.
 void LineRenderer::Draw(DrawList& list) {
     const Material* material = SharedMaterial().get();
     const size_t count = m_Points.size();

@@ -1,5 +1,5 @@
 #pragma once
-// What draws. Everything is a mesh with a material; a camera draws what it sees from far to near, and at one
+// Base of all that is drawn. Everything is a mesh with a material; a camera draws what it sees from far to near, and at one
 // depth in the order in which the objects were made.
 //
 // Material and mesh are shared until somebody asks for the renderer's own: that copies them once. Content and
@@ -16,11 +16,11 @@ namespace engine {
 
 class DrawList;
 
-// What is drawn below it is seen within its sides only.
+// Clips what is drawn below it, such as a RectMask on a canvas.
 class IWindow {
 public:
     virtual ~IWindow() = default;
-    virtual std::span<const Vector4> Sides() const = 0; // as DrawList::Cut takes them
+    virtual std::span<const Vector4> Sides() const = 0; // clipping planes for DrawList::Cut
 };
 
 class Renderer : public Component {
@@ -46,12 +46,13 @@ public:
     Bounds WorldBounds() const;
     virtual Bounds LocalBounds() const = 0;
 
-    // The place among things of one depth, in place of the object's age: all of a canvas share its id.
+    // The draw order at equal depth, instead of the order in which objects were made. Everything on a canvas uses the
+    // canvas's id.
     void SetDrawOrder(uint64_t objectId, int within) {
         m_DrawOrder = objectId << 20 | uint32_t(within & 0xFFFFF);
     }
 
-    // Whose distance from the camera counts; its own object's until somebody else is named, such as a canvas.
+    // The object whose distance from the camera decides the draw order: its own, unless another is set, such as its canvas.
     const SceneObject& DepthOf() const {
         const SceneObject* other = m_DepthOf.Get();
         return other ? *other : Self();
@@ -60,7 +61,7 @@ public:
     const IWindow* Window() const { return m_Window.Get(); } // may be null
     void SetWindow(const IWindow* window) { m_Window = window; }
 
-    // Whose picture cuts it; may be null.
+    // Its stencil mask; may be null.
     Renderer* Shape() const { return m_Shape.Get(); }
     void SetShape(Renderer* shape) { m_Shape = shape; }
 
@@ -74,18 +75,18 @@ protected:
     virtual std::shared_ptr<Material> DefaultMaterial() const { return nullptr; }
 
 private:
-    // For content and copies: what belongs to another renderer is copied.
+    // For content and copies of objects: a material that belongs to another renderer is copied, not shared.
     void TakeMaterial(const std::shared_ptr<Material>& material);
     mutable std::shared_ptr<Material> m_Material;
     uint64_t m_DrawOrder = 0;
     Ref<const SceneObject> m_DepthOf;
     Ref<const IWindow> m_Window;
     Ref<Renderer> m_Shape;
-    uint32_t m_Serial = 0, m_Index = 0; // the place in the list of all
+    uint32_t m_Serial = 0, m_Index = 0; // m_Index: in All()
 };
 
-// The component of a kind on the same object, remembered. Asking costs next to nothing, and whoever replaces the
-// component is found too.
+// Finds a component on the same object, and caches it. Asking costs next to nothing, and a component that replaces
+// another is found too.
 template <class T> class Neighbour {
 public:
     T* Find(const Component& beside) const {
@@ -101,10 +102,10 @@ public:
 private:
     mutable Ref<T> m_Found;
     mutable size_t m_ComponentsSeen = 0;
-    mutable bool m_HasFound = false; // then or now
+    mutable bool m_HasFound = false; // at the last search
 };
 
-// Gives a mesh renderer its picture in place of a mesh, such as text, which depends on how large it is drawn.
+// A component that draws in place of the mesh of the mesh renderer beside it, such as text, whose glyphs depend on their size.
 class IMeshSource {
 public:
     virtual ~IMeshSource() = default;

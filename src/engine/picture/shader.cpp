@@ -21,7 +21,7 @@ const Shader::Data SHADERS[] = {
     {"Sprite", "", PLAIN},
     {"Unlit/Transparent", "", PLAIN},
 
-    // Marks where its picture is, for what is cut to that shape.
+    // For stencil masks: draws nothing where the picture is transparent.
     {"Shape", "", "if (Picture().a < 0.5) discard;\ncolor = vec4(0.0);"},
 
     {"Shine", "float _ShineLocation, float _ShineWidth, float _FlashAmount", SHINE},

@@ -1,5 +1,5 @@
 #pragma once
-// Shaders by name, from tables of small sources. A room has a table of its own where it needs one:
+// Shaders by name, from tables of small sources. Any part of the game can add a table of its own:
 //
 //     static const engine::Shader::Data SHADERS[] = {{"Moonlight", "float _Height", "color = Picture() * ..."}};
 //
@@ -9,7 +9,7 @@
 //     Picture()   the main texture, multiplied by its alpha, as all textures are
 //     v_Tint      vertex colour times "_Color", multiplied by its alpha
 //     v_Place     0..1 across the mesh from its bottom left, or the mesh's second texture coordinates
-//     v_World     the place in the world
+//     v_World     the position in the world
 //
 // Blending is "one, one minus alpha", unless the shader has "_SrcBlend" and "_DstBlend".
 #include "engine/objects/registered.h"

@@ -1,7 +1,7 @@
 #pragma once
 // A picture as plain data: a texture or a part of one, and how large it is.
 //
-// LoadResource asks the rooms that keep pictures by other means, such as atlases, then looks for a texture of that path.
+// LoadResource asks all SPRITE_SOURCEs, such as that of the atlases, then looks for a texture of that path.
 #include "engine/objects/registered.h"
 #include "engine/objects/vectors.h"
 #include "engine/picture/texture.h"

@@ -18,7 +18,7 @@ namespace engine {
 
 namespace {
 
-// How rich text looks from some point on.
+// The rich text tags that are open.
 struct Tags {
     int Bold = 0, Italic = 0;
     std::vector<Color32> Colors;
@@ -53,12 +53,12 @@ private:
     }
 };
 
-// Where lines of a text may end, by the rules that hold for all scripts; in Japanese and Chinese between phrases, which a
-// reader takes in as one.
+// Finds possible line breaks by the Unicode rules; in Japanese and Chinese only between phrases, which are easier to read in
+// one piece.
 void FindStops(std::string_view text, std::vector<uint32_t>& stops) {
     stops.clear();
     UErrorCode error = U_ZERO_ERROR;
-    // For the whole run
+    // Never closed: used until the program ends.
     static UBreakIterator* const lines = ubrk_open(UBRK_LINE, "ja@lw=phrase", nullptr, 0, &error);
     UText* source = utext_openUTF8(nullptr, text.data(), int64_t(text.size()), &error);
     if (lines) ubrk_setUText(lines, source, &error);
@@ -171,10 +171,10 @@ bool TextLayout::Break(float width, std::vector<Range>& lines) const {
                 ++stop;
                 continue;
             }
-            if (fitting <= begin) { // a word without end: as many characters as fit, at least one
+            if (fitting <= begin) { // a word wider than the line: as many characters as fit, at least one
                 isWhole = false;
                 fitting = begin + 1;
-                // Of a character, of several drawn as one, or before a closing mark
+                // Inside a UTF-8 sequence, inside a ligature, or before a closing mark.
                 const auto isInside = [&](size_t at) {
                     return (uint8_t(m_Plain[at]) & 0xC0) == 0x80 || m_Reach[at + 1] == m_Reach[at] ||
                            !MayBeginLine(CharacterAt(m_Plain, at));
@@ -224,7 +224,7 @@ void TextLayout::Wrap(float width, bool isEven) {
         if (!m_Font) continue;
         const Font::Line& shaped =
             m_Font->Shape(std::string_view(m_Plain).substr(line.Begin, end - line.Begin));
-        float wider = 0; // for the bold ones so far
+        float wider = 0; // by the bold glyphs so far
         for (const Font::Glyph& glyph : shaped.Glyphs) {
             m_Glyphs.push_back({glyph.From,
                                 glyph.Index,
@@ -256,16 +256,16 @@ float TextLayout::FitSize(Vector2 box, float least, float most, float lineSpacin
 
 // --- Drawing
 
-// The size in which glyphs are rasterised for one that they cover, in quarters of a pixel; finer steps would
-// show no difference. What is larger than the largest is drawn enlarged.
+// The size in which glyphs are rasterised for a size on the screen, in quarters of a pixel. It has steps, so that the atlas
+// holds fewer sizes; finer ones would show no difference. Glyphs beyond the largest size are scaled up.
 static int QuartersFor(float pixelsPerEm) {
     const int step = pixelsPerEm < 32 ? 1 : pixelsPerEm < 64 ? 2 : 4;
     const int steps = int(std::lround(std::clamp(pixelsPerEm, 4.0f, 256.0f) * 4 / float(step)));
     return steps * step;
 }
 
-// Text that stands upright on the screen is put on its pixels: lines on whole ones, glyphs on quarters, each
-// rasterised for its place, so that it is as sharp as can be.
+// Text that isn't rotated is aligned to the screen's pixels, so that it is as sharp as can be: lines to whole pixels,
+// glyphs to quarters of one, for which they are rasterised.
 void TextLayout::Draw(DrawList& list, const Material& material, const Matrix& world,
                       const Place& place) const {
     const Vector3 x(world[0]), y(world[1]), origin(world[3]);

@@ -1,10 +1,10 @@
 #pragma once
-// A text as lines of glyphs: the one place where texts are broken and put on the screen.
+// Breaks a text into lines of glyphs, and draws them. All texts go through this.
 //
-// Lines end where readers of the script expect it, and within a word only where that is wider than the whole line. Blanks
-// at which a line was broken don't count. Lengths are in ems, so that a text changes its size without being laid out anew.
+// Lines break where the script's rules allow it, and within a word only where that is wider than the whole line. Spaces at a
+// line break have no width. Lengths are in ems, so that a text changes its size without a new layout.
 //
-// Lines in the middle are about equally long: nothing of a question ends in a lonely word.
+// Centred lines are balanced to about equal lengths, so that a question doesn't end in a single word on a line.
 //
 // Rich text knows <b>, <i> and <color=#RRGGBB> with their ends; other angle brackets show as they are.
 #include "engine/objects/vectors.h"
@@ -24,7 +24,7 @@ class Material;
 // False for marks that close or follow a word: "、", ")", "!".
 bool MayBeginLine(char32_t character);
 
-// The narrowest column in which a text needs no more lines than in this width, and so has even ones.
+// Searches the narrowest column in which a text needs no more lines than in this width: there they are about equally long.
 template <class Holds> float NarrowestColumn(float width, size_t lines, Holds holds) {
     float low = width / float(lines + 1);
     for (int step = 0; step < 8; ++step) {
@@ -46,7 +46,7 @@ public:
 
     // Without a font there are no glyphs.
     void SetText(std::string_view text, std::shared_ptr<Font> font, bool isRich, bool isBold = false);
-    void Wrap(float width = NO_LIMIT, bool isEven = false); // free when it is laid out so already
+    void Wrap(float width = NO_LIMIT, bool isEven = false); // costs nothing when it is laid out so already
 
     const std::vector<Line>& Lines() const { return m_Lines; } // at least one
     float Width() const { return m_Width; }                    // of the widest line
@@ -56,7 +56,7 @@ public:
     // a word; `least` where none does.
     float FitSize(Vector2 box, float least, float most, float lineSpacing);
 
-    // How it stands below its object.
+    // Where and how it is drawn, in its object's space.
     struct Place {
         float Em;          // units
         Vector2 Corner;    // upper left one of its box
@@ -95,8 +95,8 @@ private:
     std::string m_Plain; // without tags
     std::vector<Style> m_Styles{Style{}};
     std::vector<Range> m_Paragraphs;
-    std::vector<float> m_Reach;    // how far the line goes before each byte; filled when something is wrapped
-    std::vector<uint32_t> m_Stops; // where a line may end
+    std::vector<float> m_Reach;    // the width of the text before each byte; filled when it is first wrapped
+    std::vector<uint32_t> m_Stops; // possible line breaks
     std::vector<Line> m_Lines{Line{}};
     std::vector<Glyph> m_Glyphs;
     float m_Width = 0, m_WrappedAt = -1;

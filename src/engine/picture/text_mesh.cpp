@@ -25,7 +25,8 @@ TextLayout& TextMesh::GetLayout() {
     return m_Layout;
 }
 
-// The anchor is the point of the box that stands on the object; in both, 0 is left or up, 1 the middle, 2 the other end.
+// The anchor is the point of the box that lies on the object's position. On each axis 0 is left or top, 1 the middle, 2 the
+// other end.
 Bounds TextMesh::LocalBounds() {
     const TextLayout& layout = GetLayout();
     const float em = m_CharacterSize * UNITS_PER_EM, width = layout.Width() * em;

@@ -26,13 +26,13 @@ namespace {
 
 size_t s_TotalBytes = 0;
 
-// A picture for the driver: colours multiplied by their alpha.
+// A decoded picture, premultiplied and ready to upload.
 struct Ready {
     Picture Image;
     bool IsOpaque;
 };
 
-// Decodes files side by side. The threads begin with the first file and end with the program.
+// A thread pool that decodes files. Its threads start with the first files and end with the program.
 class Decoders {
 public:
     ~Decoders() {
@@ -60,7 +60,7 @@ public:
         return result;
     }
 
-    // Whether it is opaque, and so was ready before.
+    // Returns whether the picture is opaque, so that nothing had to change.
     static bool Premultiply(Picture& picture) {
         bool isOpaque = true;
         for (Color32& c : picture.Pixels) {
@@ -101,8 +101,8 @@ Decoders& TheDecoders() {
     return decoders;
 }
 
-// What large textures leave behind, for the next ones of their size. New storage costs more than a frame has time for: the
-// system clears it first. One view's backdrop goes as the next one's comes.
+// The storage of the last large textures that were freed, to be reused for new ones of the same size, such as the next view's
+// backdrop. To allocate it anew takes longer than a frame, because the system clears it first.
 struct Spare {
     uint32_t Id, Context;
     int Width, Height;
@@ -131,7 +131,7 @@ uint32_t TakeSpare(int width, int height) {
     return 0;
 }
 
-// Files whose pictures the driver lacks.
+// Textures from files that aren't completely uploaded yet.
 std::vector<Texture*>& Coming() {
     static auto& coming = *new std::vector<Texture*>; // outlives static textures
     return coming;
@@ -150,7 +150,7 @@ struct Texture::File {
     std::vector<Variant> Variants; // the smallest first
     const Variant* Shown = nullptr;
     std::future<Ready> Decoding; // of what is shown
-    Picture Arriving;            // the same, decoded, while the driver lacks some of its rows
+    Picture Arriving;            // the same, decoded, until all its rows are uploaded
     int RowsSent = 0;
     bool IsGuest = false;
 
@@ -274,7 +274,7 @@ void Texture::Prepare() {
 }
 
 void Texture::SendAhead() {
-    if (!Window::IsVisible() || Arrivals::MayLack(false)) return; // what covers the screen waits for others
+    if (!Window::IsVisible() || Arrivals::MayLack(false)) return; // drawing comes first
     std::erase_if(Coming(),
                   [](const Texture* texture) { return !texture->m_File || !texture->m_File->IsOnItsWay(); });
     for (Texture* texture : Coming()) texture->Receive(true);
@@ -310,7 +310,7 @@ void Texture::Refresh() {
     }
 }
 
-// The driver gets a file's picture at once, or row by row over several frames.
+// Uploads a file's picture: at once, or, when drawing may go on without it, in parts over several frames.
 void Texture::Receive(bool mayLack) {
     File& file = *m_File;
     if (file.Decoding.valid()) {
@@ -348,7 +348,7 @@ void Texture::Receive(bool mayLack) {
 }
 
 void Texture::Store(int width, int height, const void* pixels, bool isOneChannel) {
-    glActiveTexture(GL_TEXTURE7); // the others hold what is being drawn with
+    glActiveTexture(GL_TEXTURE7); // the other units hold the textures of the current draw call
     const GLenum format = isOneChannel ? GL_RED : GL_RGBA;
     if (m_Context != Gpu::Context()) m_Id = 0; // the old name went with its context
     if (m_Id && (width != m_StoredWidth || height != m_StoredHeight)) Forget();
@@ -373,7 +373,7 @@ void Texture::Store(int width, int height, const void* pixels, bool isOneChannel
                      GL_UNSIGNED_BYTE, pixels);
     else if (pixels)
         glTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, width, height, format, GL_UNSIGNED_BYTE, pixels);
-    if (isOneChannel) // coverage reads as white, multiplied by it
+    if (isOneChannel) // shaders read coverage as white with that alpha, premultiplied
         for (const GLenum channel : {GL_TEXTURE_SWIZZLE_G, GL_TEXTURE_SWIZZLE_B, GL_TEXTURE_SWIZZLE_A})
             glTexParameteri(GL_TEXTURE_2D, channel, GL_RED);
     m_StoredSampling = {};

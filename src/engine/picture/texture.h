@@ -6,8 +6,8 @@
 // whichever is shown, and Pixels reads the smallest, so that nothing in the game depends on the screen. A
 // path that names a density means that file.
 //
-// Files are decoded on other threads, side by side; drawing waits for what it needs, unless something covers the screen
-// (arrivals.h). On the graphics side colours are multiplied by their alpha, so that edges stay clean.
+// Files are decoded in parallel on other threads. Drawing waits for the textures that it needs, unless something covers the
+// screen (arrivals.h). On the GPU colours are premultiplied by alpha, so that edges stay clean.
 #include "engine/picture/picture.h"
 
 #include <cstdint>
@@ -19,10 +19,10 @@ namespace engine {
 class Texture {
 public:
     static std::shared_ptr<Texture> LoadResource(const std::string& path); // .webp, .png; null when missing
-    // A file from outside the pack, such as a downloaded one; null when it is no picture, or a huge one. Nothing ever
-    // waits for it: it is drawn from the moment on at which it is there.
+    // A file from outside the pack, such as a downloaded one; null when it is no picture, or a huge one. In a visible window
+    // frames don't wait for it: it is drawn once it is loaded.
     static std::shared_ptr<Texture> LoadGuest(const std::string& file);
-    static bool CanBeGuest(const std::string& file); // any thread may ask
+    static bool CanBeGuest(const std::string& file); // thread-safe
     static std::shared_ptr<Texture> Create(Picture picture, std::string name = {});
     static const std::shared_ptr<Texture>& White();
     virtual ~Texture();
@@ -39,7 +39,7 @@ public:
     bool IsFiltered() const { return m_Sampling.IsFiltered; }
     void SetFiltered(bool filters) { m_Sampling.IsFiltered = filters; }
 
-    // The picture as it was given, colours not multiplied. A file is decoded when it is first asked for. A
+    // The picture as it was given, not premultiplied. A file is decoded when it is first asked for. A
     // render texture reads back.
     virtual const Picture& Pixels();
     // Replaces the picture, such as a film's next one.
@@ -47,24 +47,24 @@ public:
 
     // Bytes that all textures hold for drawing.
     static size_t TotalBytes();
-    // Nothing shines through its picture; as far as the driver has it.
+    // Whether what was last uploaded has no transparent pixels.
     bool IsOpaque() const { return m_IsOpaque; }
 
-    // Nothing but a file's picture, so that it looks the same tomorrow.
+    // Whether its picture can't change: it comes from a file, and is completely loaded.
     virtual bool IsSteady() const;
 
     // --- For drawing
     virtual void Prepare(); // begins to decode what Bind will need
-    uint32_t Bind();        // the driver's name for it, ready to draw with; 0 when it is still to arrive
-    // What a view shows only later goes to the driver beside the frames before, instead of holding the one that shows it.
+    uint32_t Bind();        // its OpenGL name, ready to draw with; 0 while it is loading
+    // Uploads textures in small parts before they are first drawn, so that the frame that shows them isn't delayed.
     static void SendAhead();
 
 protected:
     Texture();
-    virtual void Refresh(); // gives the driver what it lacks
-    // Gives the driver storage of that size and format, and the pixels when there are some.
+    virtual void Refresh(); // uploads what has changed
+    // Allocates storage of that size and format on the GPU, and uploads the pixels unless they are null.
     void Store(int width, int height, const void* pixels, bool isOneChannel = false);
-    void Forget(); // ends the driver's side
+    void Forget(); // frees the storage on the GPU
 
     std::string m_Name;
     int m_Width = 0, m_Height = 0;
@@ -83,7 +83,7 @@ private:
         bool operator==(const Sampling&) const = default;
     };
     Sampling m_Sampling, m_StoredSampling;
-    bool m_IsChanged = false; // m_Pixels are newer than the driver's
+    bool m_IsChanged = false; // m_Pixels aren't uploaded yet
 };
 
 } // namespace engine

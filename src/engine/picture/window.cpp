@@ -20,8 +20,8 @@ struct State {
     SDL_GLContext Context = nullptr;
     bool IsVisible = false;
     bool KeepsPicture = false, IsHurried = false;
-    int Interval = 1;       // refreshes of the display that a picture waits for
-    bool HasVideo = false;  // SDL's part for it runs for us
+    int Interval = 1;       // vsync: 1 waits for the display, 0 doesn't
+    bool HasVideo = false;  // we have initialised SDL's video subsystem
     bool HasFailed = false; // to make a context: not tried again
     std::chrono::steady_clock::time_point LastLively = std::chrono::steady_clock::now();
 };
@@ -59,7 +59,7 @@ bool MakeContext() {
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
     SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);
-    SDL_GL_SetAttribute(SDL_GL_STENCIL_SIZE, 8); // for shapes that cut others
+    SDL_GL_SetAttribute(SDL_GL_STENCIL_SIZE, 8); // for masks
     uint32_t flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI;
     if (!now.IsVisible) flags |= SDL_WINDOW_HIDDEN;
     if (now.Options.IsFullScreen) flags |= SDL_WINDOW_FULLSCREEN_DESKTOP;

@@ -1,5 +1,5 @@
 #pragma once
-// The one window and its drawing context. The host opens it, pumps the events and tells it of new sizes.
+// The one window and its graphics context. The host opens it, pumps the events and tells it of new sizes.
 //
 // A hidden window draws with the software renderer, without a display; its context is made when the first
 // picture is asked for. Where no context can be had, the game says so once and goes on without pictures.
@@ -26,24 +26,24 @@ public:
 
     // For the host, after the system said that the size has changed: tells Screen.
     static void Resize();
-    // What tells points of the system's events from pixels.
+    // Converts the coordinates of the system's events to pixels, on screens with a high density.
     static float PixelsPerPoint();
-    // Shows what was drawn; after KeepPicture nothing was, and the last picture stays.
+    // Swaps the buffers. After KeepPicture it doesn't: nothing was drawn, and the last picture stays.
     static void Present();
     static void KeepPicture();
-    // Somebody waits, and the picture stays as it is meanwhile: the next frame follows at once, and is only drawn if it does
-    // look different.
+    // For loading while the picture stays the same: the next frame follows at once, without waiting for the display, and is
+    // only drawn if it looks different.
     static void Hurry();
     static bool WasHurried(); // since the last call
-    // After the system took the drawing context away and gave another: everything is made anew when it is drawn.
+    // After the system replaced the graphics context: textures and buffers are made again when they are drawn.
     static void BeginAgain();
 
-    // Somebody touches the game, or a film plays: for some seconds every picture counts. Otherwise half of them do as
-    // well, and the battery lasts longer.
+    // Called on touches and while a film plays: for some seconds the game runs at the full frame rate. Otherwise the rate is
+    // lower, and the battery lasts longer.
     static void StayLively();
     static bool IsLively();
 
-    // The device's screen stays on, also when nobody touches it; otherwise it does as the system is set.
+    // Keeps the device's screen on, also when nobody touches it; false leaves that to the system's settings.
     static void KeepAwake(bool isKept);
 
     // Which ways the device may be held, as SDL_HINT_ORIENTATIONS names them; the system turns the picture to one of them.
