@@ -4,7 +4,7 @@
 //
 //     "column": 24                              its children one below the other, 24 units apart
 //     "row": { "m_Spacing": 12, "m_Padding": [20, 20, 8, 8], "m_Align": "MIDDLE_RIGHT" }
-//     "layout": { "m_PreferredHeight": 96 }
+//     "layout": [320, 96]                     preferred width and height
 #include "engine/canvas/layout.h"
 #include "engine/picture/text_mesh.h"
 

@@ -162,7 +162,7 @@ private:
 };
 
 // At most one of its toggles is on; the group never switches one on by itself. A toggle that joins while another one is on is
-// switched off. The one that is on can't be switched off, unless the group allows none.
+// switched off. The one that is on can only be replaced by another, unless the group allows none.
 class ToggleGroup : public Component {
 public:
     static void Describe(Type<ToggleGroup>& type);

@@ -50,7 +50,7 @@ void ReadTexts(Clip::Track& track, const List& keys, ContentReader& reader) {
     }
 }
 
-// The curve of one part: keys may hold a list of numbers, or one number for all parts.
+// The keys of one part, such as x: each key may hold a list of numbers, or one number for all parts.
 Value PartOf(const Value& keys, size_t part, ContentReader& reader) {
     List result = keys.Items();
     for (Value& key : result) {

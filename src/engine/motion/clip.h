@@ -1,11 +1,11 @@
 #pragma once
-// An animation clip: curves that write what an object and those below it are made of, and events on the way.
+// An animation clip: curves for the fields of an object and of those below it, and events at certain times.
 //
 //     {
-//       "wrap": "LOOP", "length": 2,                    ONCE, and the time of the last key, when nothing is said
+//       "wrap": "LOOP", "length": 2,                    defaults: ONCE, and the time of the last key
 //       "curves": {
 //         "position.y": [[0, 0], [1, 12], [2, 0]],
-//         "Body/Arm/rotation": [[0, 0], [1, 30]],      a number turns about z
+//         "Body/Arm/rotation": [[0, 0], [1, 30]],      a single number rotates about z
 //         "Body/scale": [[0, 1], [1, [1.1, 0.9]], [2, 1]],
 //         "Hat/active": [[0, false], [0.5, true]],
 //         "color.a": [[0, 0], [0.3, 1]],               the first component that has a field "color"
@@ -34,11 +34,11 @@ public:
     };
     struct Track {
         std::string Object; // path below the player's object; empty for itself
-        // The component's; empty for the object's place, or for whichever component has the field.
+        // The component's type; empty for the object's transform, or for the first component that has the field.
         std::string Type;
         std::string Field;
         int Part = -1;             // x, y, z, w or r, g, b, a; -1 for the whole field
-        std::vector<Curve> Curves; // one, or one a part
+        std::vector<Curve> Curves; // one, or one for each part
         std::vector<Text> Texts;   // in place of curves, for fields that are texts or names
     };
     struct Event {
@@ -57,7 +57,7 @@ public:
     // Null when missing; a faulty one throws.
     static std::shared_ptr<Clip> LoadResource(const std::string& path);
     static void Describe(Type<Clip>& type);
-    void Complete(); // sorts the events and finds the length, when code or content has filled the rest
+    void Complete(); // call it after the rest is filled: sorts the events and sets the length
 };
 
 void ReadField(std::vector<Clip::Track>& tracks, const Value& value, ContentReader& reader);

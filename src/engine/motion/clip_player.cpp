@@ -12,8 +12,8 @@ namespace engine {
 
 REGISTER_TYPE(ClipPlayer)
 
-// All players that are on, in the order in which they came on, and the steps of a frame. A player that goes off leaves
-// its place empty until the next frame, so that handlers may switch any of them during the walk.
+// All enabled players, in the order in which they were enabled, and their updates in each frame. A disabled player leaves
+// a null entry until the next frame, so that event handlers may enable and disable players during the loop.
 class ClipPhase {
 public:
     static void Add(ClipPlayer& player) {
@@ -32,7 +32,7 @@ public:
             if (ClipPlayer* player = s_Players[i]; player && player->m_Current)
                 Guarded(player->Name(), [&] { player->Step(seconds); });
     }
-    // What began after the clips' turn still shows its first pose in this frame's picture.
+    // Clips that began after this frame's Advance show their first pose in this frame, too.
     static void ShowFresh() {
         if (!s_HasFresh) return;
         s_HasFresh = false;
@@ -49,7 +49,7 @@ private:
         for (size_t i = 0; i < s_Players.size(); ++i) s_Players[i]->m_Index = uint32_t(i);
         s_HasGaps = false;
     }
-    // Never dead: a component goes off before it dies.
+    // Never dangling: components are disabled before they are destroyed.
     inline static PerRun<std::vector<ClipPlayer*>> s_Players;
     inline static PerRun<bool> s_HasFresh, s_HasGaps;
 };
@@ -196,7 +196,7 @@ void ClipPlayer::OnEnable() {
     PlayAutomatically();
 }
 
-// For a player made by code, which gets its clip after it came on.
+// For a player made by code, which gets its clip after it was enabled.
 void ClipPlayer::OnStart() {
     if (!m_HasPlayed) PlayAutomatically();
 }
@@ -213,7 +213,7 @@ struct Crossing {
 };
 PerRun<std::vector<Crossing>> s_Crossings; // of the player that is being stepped
 
-// Notes the events between two times: without that at the beginning, with that at the end.
+// Collects the events between two times, without those at `from`, with those at `to`.
 void Cross(const std::shared_ptr<Clip>& clip, float from, float to) {
     const auto& events = clip->Events;
     if (from < to) {
@@ -230,8 +230,8 @@ void CrossPoint(const std::shared_ptr<Clip>& clip, float time) {
         if (event.Time == time) s_Crossings.push_back({clip, &event});
 }
 
-// Moves a clip's time and notes the events on the way. Gives the seconds that are left when the clip has ended, and a
-// negative number when it goes on.
+// Advances a clip's time and collects the events on the way. Returns the seconds that are left when the clip has ended,
+// and a negative number when it goes on.
 float Walk(const std::shared_ptr<Clip>& clip, eWrap wrap, float speed, float& time, bool& isReturning,
            float seconds) {
     constexpr float MOST_TURNS = 64; // of a clip that is much shorter than the frame
@@ -283,21 +283,21 @@ void ClipPlayer::Step(float seconds) {
         }
         End();
         const State* next = m_Current;
-        m_IsFresh = false; // what was queued goes on within this frame, without a gap
+        m_IsFresh = false; // a queued clip goes on within this frame, without a gap
         Show(state, shown);
         if (!next || m_Current != next || m_IsFresh) break;
         seconds = left;
     }
     Fire();
-    // A handler's new clip shows at once where it starts; its time moves from the next frame on.
+    // A clip that a handler started shows its first pose at once; its time advances from the next frame on.
     if (m_Current && m_IsFresh && IsAlive()) {
         m_IsFresh = false;
         Show(*m_Current, m_Current->Time);
     }
 }
 
-// A handler that stops, replaces or moves the clip has changed what comes next, so later events of this step are void, as
-// they would be with shorter frames; those of the same instant are not.
+// When a handler stops or replaces the clip, or sets its time, later events of this step don't fire, as they wouldn't with
+// shorter frames. Events at the same time still do.
 void ClipPlayer::Fire() {
     for (size_t i = 0; i < s_Crossings.size() && IsAlive(); ++i) {
         const Crossing crossing = s_Crossings[i];
@@ -360,7 +360,7 @@ void Write(const ClipTarget& target, Object& holder, const Vector4& numbers) {
     }
 }
 
-// Where a fade stands between what was and what the clip says. Angles take the short way.
+// Blends from the values at the beginning of a cross-fade to the clip's. Angles take the shorter way.
 Vector4 Blend(const ClipTarget& target, const Vector4& to, float ratio) {
     if (target.Kind == eKind::ACTIVE) return to;
     Vector4 way = to - target.From;
@@ -369,7 +369,7 @@ Vector4 Blend(const ClipTarget& target, const Vector4& to, float ratio) {
     return target.From + way * ratio;
 }
 
-// What a track means on this object; says what is missing.
+// Finds the object and field that a track writes. Returns what is wrong, or null.
 const char* Resolve(ClipTarget& target, SceneObject& root) {
     const Clip::Track& track = *target.Track;
     SceneObject* object = track.Object.empty() ? &root : root.Child(track.Object);
@@ -405,7 +405,7 @@ const char* Resolve(ClipTarget& target, SceneObject& root) {
         target.Part = 2;
     else
         target.Parts = std::clamp(numbers, 1, 4);
-    return target.Part + target.Parts > numbers ? "it hasn't as many numbers" : nullptr;
+    return target.Part + target.Parts > numbers ? "the field has fewer numbers than the track" : nullptr;
 }
 
 } // namespace
@@ -424,7 +424,7 @@ void ClipPlayer::Bind(State& state) const {
     }
 }
 
-// Writing may switch objects, and so run code that changes this player: nothing seen before a write is trusted after it.
+// Writing may activate objects, whose callbacks may change this player: so everything is looked up again after each write.
 void ClipPlayer::Show(State& state, float time) {
     if (!state.m_IsBound) Bind(state);
     const std::shared_ptr<Clip> clip = state.m_Clip;

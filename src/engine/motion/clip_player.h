@@ -9,13 +9,13 @@
 // the default clip and the others; that one plays by itself unless "m_IsAutomatic" is false.
 //
 // What must hold:
-// - It is playing from the call on. The next picture shows the clip where it starts; from then on its time moves.
-// - Playing the clip that plays does nothing. `Play` goes on from the clip's time, which a stop or its natural end set
-//   to 0; set the time before playing to start elsewhere.
+// - IsPlaying is true from the call on. The next frame shows the clip's first pose; from then on its time advances.
+// - Play does nothing when that clip is playing already. It starts at the clip's Time, which stopping and ending reset
+//   to 0; set Time before to start elsewhere.
 // - A clip that plays ONCE ends at either end and keeps its last pose. A clamped one waits there, still playing, and
-//   moves again when its speed changes sign. Speed 0 freezes and still plays.
-// - Events fire when time crosses them, in either direction, never for the point that it started from; setting the time
-//   crosses nothing. When the event at the end fires, the clip has already stopped, so what the handler plays stands.
+//   moves again when its speed changes sign. With speed 0 it stands still, but counts as playing.
+// - Events fire when time passes them, in either direction, but not at the time from which it started. Setting Time fires
+//   none. When an event at the end fires, the clip has already stopped, so that the handler may play another one.
 // - A disabled player, and one on an inactive object, keeps clip, time and "is playing".
 #include "engine/motion/clip.h"
 #include "engine/objects/component.h"
@@ -36,7 +36,7 @@ struct ClipTarget {
     const FieldInfo* Field = nullptr;
     int Part = 0, Parts = 1; // which of its numbers
     size_t ShownText = size_t(-1);
-    Vector4 From{0}; // where a cross-fade leads over from
+    Vector4 From{0}; // the values at the beginning of a cross-fade
 };
 
 class ClipPlayer : public Component {
@@ -65,11 +65,11 @@ public:
     // The default clip, or one by name. False, and nothing changes, when there is none.
     bool Play();
     bool Play(std::string_view name);
-    // When the clip that plays has ended, and those queued before; at once when nothing plays.
+    // Plays it after the current clip and those queued before; at once when nothing plays.
     bool Queue(std::string_view name);
-    // Plays, and leads over from the present pose within that time.
+    // Plays it, and blends from the present pose to the clip within that time.
     bool CrossFade(std::string_view name, float seconds = 0.3f);
-    void Stop(); // with all that is queued
+    void Stop(); // and clears the queue
     void Stop(std::string_view name);
     void Rewind(); // all clips to time 0
     void Rewind(std::string_view name);
@@ -90,7 +90,7 @@ public:
     const std::shared_ptr<Clip>& DefaultClip() const { return m_Clip; }
     void SetDefaultClip(std::shared_ptr<Clip> clip) { m_Clip = std::move(clip); }
 
-    // Plays the default clip whenever the player comes on and nothing plays.
+    // Plays the default clip whenever the player is enabled and nothing plays.
     bool IsAutomatic() const { return m_IsAutomatic; }
     void SetAutomatic(bool automatic) { m_IsAutomatic = automatic; }
 
@@ -117,9 +117,9 @@ private:
     std::vector<State*> m_Queue;
     bool m_IsFresh = false; // begun, and not yet shown
     bool m_HasPlayed = false;
-    uint32_t m_Changes = 0;             // beginnings and stops, for handlers that interfere
+    uint32_t m_Changes = 0;             // counts starts and stops, to notice those by event handlers
     float m_Fade = 0, m_FadeLength = 0; // seconds of a cross-fade
-    uint32_t m_Index = 0;               // among all players that are on
+    uint32_t m_Index = 0;               // in the list of enabled players
 };
 
 } // namespace engine

@@ -79,7 +79,7 @@ void ReadField(Curve& curve, const Value& value, ContentReader& reader) {
             curve.Wrap = eWrap(detail::ReadEnum(EnumInfoOf<eWrap>(), wrap, reader));
         return;
     }
-    if (value.IsNumber()) { // always the same
+    if (value.IsNumber()) { // a constant
         curve.Keys.push_back({0, float(value.Number())});
         return;
     }

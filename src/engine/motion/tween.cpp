@@ -18,7 +18,7 @@ float Eased(eEase ease, float t) {
     constexpr float OVERSHOOT = 1.70158f; // a tenth of the way
     if (t <= 0) return 0;
     if (t >= 1) return 1;
-    // Each family is given by its beginning; the end is the same, turned round.
+    // Each family is defined by its ease-in; the ease-out is that mirrored.
     const auto begin = [&](int family, float r) {
         switch (family) {
         case 0: return r * r;
@@ -72,8 +72,9 @@ struct Running {
     Callback<float> Write;
 };
 
-// Handles point at places, which are used again; the order is that of creation. A tween that ends keeps its place until
-// the end of the phase, so that a callback's new ones never overwrite what is on the stack.
+// Tweens live in slots, which are reused; a handle holds the slot's index and generation. s_Order is the order of creation.
+// A tween that ends keeps its slot until the end of the phase, so that tweens made by its callbacks don't overwrite it while
+// it is still in use.
 PerRun<std::vector<std::unique_ptr<Running>>> s_Places;
 PerRun<std::vector<uint32_t>> s_Free, s_Order;
 PerRun<bool> s_HasEnded;
@@ -183,7 +184,7 @@ float Distance(const Running& tween) {
     return glm::degrees(2 * std::atan2(glm::length(Vector3(way.x, way.y, way.z)), std::abs(way.w)));
 }
 
-// A punch that begins while another swings the same thing: both spring back to where the first one began.
+// A running punch of the same kind on the same target, if any. A second one springs back to the first one's starting value.
 const Running* PunchBefore(const Running& tween) {
     const Running* found = nullptr;
     ForAll(On(tween.Target.Get()), [&](const Running& other) {
@@ -223,7 +224,7 @@ void Step(Running& tween, float seconds) {
         Begin(tween);
     }
     tween.Time += seconds;
-    constexpr float ROUNDING = 1e-4f; // seconds that are worth no further frame
+    constexpr float ROUNDING = 1e-4f; // seconds: a rounding error isn't worth another frame
     const bool hasEnded = tween.Loops >= 0 && tween.Time >= tween.Length * float(tween.Loops) - ROUNDING;
     const float turns = tween.Length > 0 ? tween.Time / tween.Length : 1;
     const float turn = hasEnded ? float(std::max(tween.Loops, 1) - 1) : std::floor(turns);

@@ -6,9 +6,9 @@
 //     Tweens::Kill(&soap);
 //
 // What must hold:
-// - Nothing happens inside the call. The way begins where the thing stands when the delay is over, after OnStart.
-// - Each one completes once, at exactly its end, also over a distance of 0; never when it was killed, or when its target
-//   or the callback's owner is gone. Several may run on one thing.
+// - The call itself changes nothing. The starting value is read when the delay is over, after OnStart.
+// - OnComplete is called once, at exactly the end value, also over a distance of 0; never when the tween was killed, or
+//   when its target or the callback's owner was destroyed. Several tweens may run on one target.
 // - Callbacks may start, kill and destroy anything. A tween that starts in one begins with the next frame.
 #include "engine/objects/event.h"
 #include "engine/objects/names.h"
@@ -42,7 +42,7 @@ ENUM_NAMES(eEase, LINEAR, IN_QUAD, OUT_QUAD, IN_OUT_QUAD, IN_CUBIC, OUT_CUBIC, I
            OUT_SINE, IN_OUT_SINE, IN_BACK, OUT_BACK, IN_OUT_BACK)
 float Eased(eEase ease, float ratio); // 0..1 to 0 and 1 at its ends
 
-// How long: seconds, or units (degrees) a second.
+// A duration in seconds, or a speed in units (degrees) a second.
 struct Pace {
     Pace(float seconds)
         : Number(seconds) {}
@@ -55,16 +55,16 @@ inline Pace PerSecond(float units) {
     return pace;
 }
 
-// A handle to a running tween; plain data. One that has ended does nothing.
+// A handle to a running tween, which may be copied. Once the tween has ended, calls do nothing.
 class Tween {
 public:
-    Tween& Ease(eEase ease); // OUT_QUAD when nothing is said
+    Tween& Ease(eEase ease); // OUT_QUAD by default
     Tween& Delay(float seconds);
-    Tween& Relative();              // the end is given from where the way begins
+    Tween& Relative();              // the end value is relative to the starting value
     Tween& Loops(int count);        // each from the beginning; -1 for ever
     Tween& BackAndForth(int count); // each way counts one
     Tween& Id(std::string_view id); // for KillId
-    Tween& Unscaled();              // keeps its pace whatever the scale of the game's time
+    Tween& Unscaled();              // runs in unscaled time
     Tween& OnStart(Callback<> callback);
     Tween& OnStep(Callback<> callback); // after each change
     Tween& OnComplete(Callback<> callback);
@@ -87,14 +87,14 @@ public:
     static Tween PunchScale(SceneObject& object, Vector3 amount, float seconds, int vibrations,
                             float elasticity);
     static Tween PunchPosition(SceneObject& object, Vector3 amount, float seconds, int vibrations,
-                               float elasticity);                  // the same with its place in the world
+                               float elasticity);                  // the same for its position in the world
     static Tween Fade(Renderer& renderer, float alpha, Pace pace); // its own material
     static Tween Fade(const std::shared_ptr<Material>& material, float alpha, Pace pace);
     // Any number; `write` gets it at each step. Its owner is the target.
     static Tween Number(float from, float to, Pace pace, Callback<float> write);
 
-    // What runs on one thing: a scene object, a renderer or a material (also one that its renderer fades).
-    // Killed ones stay where they are and call nobody.
+    // All tweens of one target: a scene object, a renderer or a material (also one that its renderer fades).
+    // The target keeps its present values, and no callbacks are called.
     static void Kill(const Object* target);
     static void Kill(const std::shared_ptr<Material>& material);
     static void KillId(std::string_view id);
@@ -103,7 +103,7 @@ public:
     static void SetPaused(const Object* target, bool paused);
     static void TogglePaused(const Object* target);
     static void TogglePaused(const std::shared_ptr<Material>& material);
-    static void SetAllPaused(bool paused); // those that run now; later ones run
+    static void SetAllPaused(bool paused); // only those that exist now
     static bool IsRunning(const Object* target);
     static int Count();
 };

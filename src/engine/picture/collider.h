@@ -32,11 +32,11 @@ public:
     bool IsReporting() const { return m_IsReporting; }
     void SetReporting(bool reporting) { m_IsReporting = reporting; }
 
-    // An axis-aligned box around it; `Contains` of that asks all three axes.
+    // Its axis-aligned bounding box. This has a depth, which Contains below ignores.
     const Bounds& WorldBounds() const;
     // Whether the point lies on it, whatever the depth.
     bool Contains(Vector2 worldPoint) const;
-    // How far along the ray it is met; nothing when it is missed or lies behind the beginning.
+    // The distance along the ray to the hit; nothing when the ray misses it, or it lies behind the ray's origin.
     std::optional<float> HitBy(const Ray& ray) const;
 
     void OnEnable() final;

@@ -62,8 +62,8 @@ public:
     size_t Triangles() const;
 
     // Finds frames that needn't be drawn, because nobody could tell them from the one on the screen. Note is called for each
-    // camera's list, then IsNoticed compares them all with the last frame that was drawn. Render textures, films and shaders
-    // other than the plain one always count as a difference.
+    // camera's list, then IsNoticed compares them all with the last frame that was drawn. Masks, fading groups, render
+    // textures, films and shaders other than the plain one always count as a difference.
     void Note() const;
     static bool IsNoticed(bool isAllNoted);
 

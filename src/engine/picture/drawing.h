@@ -14,8 +14,8 @@ class Drawing {
 public:
     // A screenshot of the present frame. Without a graphics context an empty picture.
     static Picture Capture();
-    // Whether somebody looks: the window is visible, or a picture of a hidden one was taken in the last 10 s. What is only
-    // for the eye needn't be drawn otherwise.
+    // Whether frames are seen: the window is visible, or a screenshot of a hidden one was taken in the last 10 s. Otherwise
+    // purely visual work can be skipped.
     static bool IsWatched();
     // Freezes the picture on the screen, whatever the scenes do, until it is called with false.
     static void Hold(bool isHeld);

@@ -50,7 +50,7 @@ void FilmPlayer::Prepare() {
 
 void FilmPlayer::Play() {
     if (!m_Film || !IsActiveAndEnabled()) return End(eFilmEnd::FAILED);
-    if (!m_IsPaused && m_Time >= m_Film->Length()) m_Texture->SetTime(m_Time = 0); // once more
+    if (!m_IsPaused && m_Time >= m_Film->Length()) m_Texture->SetTime(m_Time = 0); // from the beginning
     m_IsPaused = false;
     m_IsPlaying = true;
     if (m_HasStarted) PlaySound();
@@ -79,7 +79,7 @@ void FilmPlayer::SetTime(double seconds) {
     if (seconds == m_Time) return;
     m_Time = seconds;
     m_Texture->SetTime(m_Time);
-    m_IsSeeking = m_IsPlaying || m_IsPaused; // otherwise it begins there
+    m_IsSeeking = m_IsPlaying || m_IsPaused; // when stopped, Play starts there
     if (m_IsPlaying && m_HasStarted) PlaySound();
 }
 

@@ -56,7 +56,7 @@ struct State {
     bool HasContext = false;
     std::unordered_map<const Shader*, Program> Programs;
     GLuint Array = 0, Vertices = 0, Indices = 0;
-    std::span<const Gpu::Vertex> Uploaded; // while it is drawn
+    std::span<const Gpu::Vertex> Uploaded; // valid only while it is drawn
     std::span<const uint32_t> UploadedIndices;
 };
 
@@ -75,7 +75,7 @@ GLuint Compile(GLenum kind, const std::string& source, std::string_view name) {
     if (!isGood) {
         char log[1024] = "";
         glGetShaderInfoLog(shader, sizeof log, nullptr, log);
-        Log::Error("The driver refuses the shader \"" + std::string(name) + "\": " + log);
+        Log::Error("The shader \"" + std::string(name) + "\" doesn't compile: " + log);
     }
     return shader;
 }
@@ -118,7 +118,7 @@ GLenum BlendFactor(int factor) {
     return factor >= 0 && factor < int(std::size(FACTORS)) ? FACTORS[factor] : GL_ONE;
 }
 
-// For opaque backdrops: without blending, the pixels beneath needn't be read. Others have too many vertices to look at.
+// For opaque backdrops, which are large and have few vertices: without blending, the pixels beneath needn't be read.
 bool AreTintsOpaque(std::span<const uint32_t> indices) {
     constexpr size_t FEW = 24;
     return indices.size() <= FEW &&
@@ -242,7 +242,7 @@ void Gpu::ClearShapes() {
         glRenderbufferStorage(GL_RENDERBUFFER, GL_STENCIL_INDEX8, seen[0] + seen[2], seen[1] + seen[3]);
         glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_STENCIL_ATTACHMENT, GL_RENDERBUFFER, marks);
         glBindFramebuffer(GL_FRAMEBUFFER, 0);
-        glDeleteRenderbuffers(1, &marks); // it lives as long as the target
+        glDeleteRenderbuffers(1, &marks); // the frame buffer keeps it alive
         glBindFramebuffer(GL_FRAMEBUFFER, GLuint(buffer));
     }
     glClearStencil(0);

@@ -43,7 +43,7 @@ Picture DecodeJpeg(std::string_view bytes, size_t mostPixels) {
         throw FormatError(std::string("no readable JPEG: ") + tjGetErrorStr2(decoder.get()));
     Picture picture = Room(width, height, mostPixels);
     auto* pixels = reinterpret_cast<unsigned char*>(picture.Pixels.data());
-    // A picture that is cut off keeps what it has.
+    // A truncated file gives the part that it has.
     if (tjDecompress2(decoder.get(), data, bytes.size(), pixels, width, 0, height, TJPF_RGBA,
                       TJFLAG_BOTTOMUP | TJFLAG_LIMITSCANS) != 0 &&
         tjGetErrorCode(decoder.get()) == TJERR_FATAL)
@@ -83,7 +83,7 @@ Picture Picture::Load(const std::string& file, size_t mostPixels) {
     return Decode(*bytes, mostPixels);
 }
 
-// A JPEG file is a row of parts: FF, kind, length. The size stands in the one that begins the picture itself.
+// A JPEG file is a sequence of segments: FF, marker, length. The size is in the start-of-frame segment.
 static bool ReadJpegSize(std::istream& stream, int& width, int& height) {
     stream.clear();
     stream.seekg(2);

@@ -1,6 +1,6 @@
 #pragma once
-// A texture that is drawn into and keeps what was drawn. Strokes draw at the moment of the call, in its own
-// pixels from the bottom left, and can be read back.
+// A texture that is drawn into and keeps what was drawn. DrawQuads draws immediately, in the texture's own pixels
+// from the bottom left, and the result can be read back.
 //
 // Colours in it are premultiplied by alpha, also those of Clear and Pixels.
 //
@@ -37,7 +37,7 @@ public:
 
     // --- For drawing
     void Prepare() override {}
-    uint32_t Target(); // the driver's name of the frame buffer
+    uint32_t Target(); // the frame buffer's OpenGL name
     void MarkDrawn() { m_IsRead = false; }
 
 private:

@@ -36,13 +36,13 @@ public:
     const std::shared_ptr<Material>& OwnMaterial();
     bool HasOwnMaterial() const { return m_Material && m_Material->m_Owner == m_Serial; }
 
-    // The own material's. White, and no effect, without a material.
+    // The colour of its own material. Without a material it is white, and setting it has no effect.
     Color GetColor() const;
     void SetColor(const Color& color);
     float GetAlpha() const { return GetColor().a; }
     void SetAlpha(float alpha);
 
-    // Right at once, for inactive objects too. Without anything to draw: a point.
+    // Always up to date, for inactive objects too. Without anything to draw: a point.
     Bounds WorldBounds() const;
     virtual Bounds LocalBounds() const = 0;
 

@@ -25,7 +25,7 @@ const Shader::Data SHADERS[] = {
     {"Shape", "", "if (Picture().a < 0.5) discard;\ncolor = vec4(0.0);"},
 
     {"Shine", "float _ShineLocation, float _ShineWidth, float _FlashAmount", SHINE},
-    // The picture's brightness picks a colour from a strip.
+    // Colours by brightness: that of the picture is looked up in a strip of colours.
     {"Ramp", "texture _RampTex",
      "vec4 picture = Picture();\n"
      "float light = picture.a > 0.0 ? dot(picture.rgb / picture.a, vec3(0.299, 0.587, 0.114)) : 0.0;\n"

@@ -155,7 +155,7 @@ void TextLayout::Measure() {
 }
 
 bool TextLayout::Break(float width, std::vector<Range>& lines) const {
-    constexpr float TOLERANCE = 1e-3f; // a box that was measured from the text holds it
+    constexpr float TOLERANCE = 1e-3f; // a text fits into a box of its own measured width
     bool isWhole = true;
     lines.clear();
     auto stop = m_Stops.begin();
@@ -273,7 +273,7 @@ void TextLayout::Draw(DrawList& list, const Material& material, const Matrix& wo
     if (m_Glyphs.empty() || unit <= 0) return;
     const float pixelsPerEm = place.Em * unit;
     const int quarters = QuartersFor(pixelsPerEm);
-    const float enlarged = pixelsPerEm * 4 / float(quarters); // 1, all but exactly, when it is upright
+    const float enlarged = pixelsPerEm * 4 / float(quarters); // nearly 1 between 4 and 256 pixels
 
     const Camera& camera = list.From();
     const Quaternion turn = camera.Self().Rotation();

@@ -102,7 +102,7 @@ Decoders& TheDecoders() {
 }
 
 // The storage of the last large textures that were freed, to be reused for new ones of the same size, such as the next view's
-// backdrop. To allocate it anew takes longer than a frame, because the system clears it first.
+// backdrop. Allocating it anew takes too long for one frame, because the system clears it first.
 struct Spare {
     uint32_t Id, Context;
     int Width, Height;

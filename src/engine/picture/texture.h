@@ -35,7 +35,7 @@ public:
     // Repeats outside 0..1 instead of showing the edge.
     bool IsRepeating() const { return m_Sampling.Repeats; }
     void SetRepeating(bool repeats) { m_Sampling.Repeats = repeats; }
-    // Blends neighbouring pixels where it is drawn larger or smaller; otherwise it shows each as it is.
+    // Linear filtering where it is drawn larger or smaller; otherwise each pixel shows as it is.
     bool IsFiltered() const { return m_Sampling.IsFiltered; }
     void SetFiltered(bool filters) { m_Sampling.IsFiltered = filters; }
 
@@ -45,7 +45,7 @@ public:
     // Replaces the picture, such as a film's next one.
     virtual void SetPixels(Picture picture);
 
-    // Bytes that all textures hold for drawing.
+    // The memory of all textures on the GPU, in bytes.
     static size_t TotalBytes();
     // Whether what was last uploaded has no transparent pixels.
     bool IsOpaque() const { return m_IsOpaque; }

@@ -2,7 +2,7 @@
 // The one window and its graphics context. The host opens it, pumps the events and tells it of new sizes.
 //
 // A hidden window draws with the software renderer, without a display; its context is made when the first
-// picture is asked for. Where no context can be had, the game says so once and goes on without pictures.
+// picture is asked for. Where no context can be made, the game logs that once and runs without drawing.
 #include <string>
 
 struct SDL_Window;
