@@ -1,5 +1,5 @@
-// What the fullest moments of the bath cost a frame, rasterising aside: it has 4 ms. The child is covered
-// with lather, and the shower runs over it for a minute; the dirt is stubborn, so that nothing ends early.
+// The bath's most expensive frames must take under 4 ms, without rasterising. The child is covered with lather, and
+// the shower runs over it for a minute. The dirt doesn't come off, so that the activity doesn't end early.
 #include "activities/care/bath/bath_activity_view.h"
 #include "activities/care/grooming/custom_tools.h"
 #include "engine/host/input.h"
@@ -53,7 +53,7 @@ void Showering(benchmark::State& state) {
     shower->EnableShowerHead();
     touch(Input::eTouch::DOWN, Vector2(shower->FindComponent<Collider>()->WorldBounds().Center()));
 
-    eye.Render(); // textures are sent once
+    eye.Render(); // uploads the textures, which happens only once
 
     double longest = 0;
     size_t drops = 0, bubbles = 0;

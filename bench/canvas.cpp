@@ -1,4 +1,4 @@
-// What the grown-ups' screens cost, without the filling of pixels: run build/release/bench/bench_canvas from the project's root.
+// What the grown-ups' screens cost, without rasterising: run build/release/bench/bench_canvas from the project's root.
 //
 //     A still canvas allocates nothing and lays out nothing. A legal text of 600 lines scrolls at under 2 ms a frame. A dialog
 //     is there in under 50 ms and holds no frame for more than 15.
@@ -74,7 +74,7 @@ BENCHMARK(ScrollingLegalText)->Unit(benchmark::kMillisecond);
 void StillLegalText(benchmark::State& state) {
     Stage stage(LegalText());
     const Counted counted(state);
-    for (auto _ : state) stage.Engine.Frame(); // what is there when nobody moves it
+    for (auto _ : state) stage.Engine.Frame(); // nothing changes
 }
 BENCHMARK(StillLegalText)->Unit(benchmark::kMillisecond);
 

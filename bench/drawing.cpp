@@ -1,4 +1,4 @@
-// What drawing costs, beside what it is compared with: run build/release/bench/bench_drawing.
+// What drawing costs, compared with SDL's renderer: run build/release/bench/bench_drawing.
 //
 //     10,000 moving sprites of one atlas, scene, sorting and batching included, must take at most twice what
 //     SDL needs for the same quads; an idle frame allocates nothing.
@@ -41,7 +41,7 @@ void SdlCopies(benchmark::State& state) {
     Window::Close();
     SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
     SDL_SetHint(SDL_HINT_RENDER_DRIVER, "opengles2");
-    SDL_SetHint(SDL_HINT_RENDER_BATCHING, "1"); // which it else leaves off once a driver is named
+    SDL_SetHint(SDL_HINT_RENDER_BATCHING, "1"); // off by default when a driver is named
     SDL_InitSubSystem(SDL_INIT_VIDEO);
     SDL_Window* window = SDL_CreateWindow("", 0, 0, WIDTH, HEIGHT, SDL_WINDOW_OPENGL | SDL_WINDOW_HIDDEN);
     SDL_Renderer* renderer = SDL_CreateRenderer(window, -1, 0);

@@ -1,9 +1,8 @@
-// What the way through the evening costs, walked as a child walks it: by script, with fingers on buttons.
+// What an evening costs: start, changes of view and memory, while a script taps through the game as a child does.
 //
 //     From launch to a title that takes touches, both films skipped: under 0.6 s. A frame counts at least the 1/60 s that it
-//     takes on a screen, but for the steps between two views.
-//     A change of view holds no frame for more than 15 ms, filling of pixels left out: what the main thread works in a frame
-//     between two views. That needs a window: xvfb-run -s "-screen 0 2560x1600x24" build/release/bench/bench_evening
+//     takes on a screen, except for those between two views.
+//     No frame of a change of view keeps the main thread busy for more than 15 ms, without rasterising. This needs a window: xvfb-run -s "-screen 0 2560x1600x24" build/release/bench/bench_evening
 //     Under 5 MB more after the fiftieth view than after the tenth, textures and sounds under 120 MB.
 #include "engine/host/files.h"
 #include "engine/objects/runtime.h"
@@ -77,7 +76,7 @@ public:
         std::filesystem::remove_all(m_Folder);
     }
 
-    // False when the script fails. `frame` hears what the main thread worked, and how long the frame took.
+    // False when the script fails. `frame` gets the main thread's CPU time and the duration of each frame.
     using Listener = std::function<void(double work, double seconds)>;
     bool Walk(const std::string& script, const Listener& frame = {}) {
         const std::string file = m_Folder + ".txt";
@@ -142,7 +141,7 @@ BENCHMARK(LongestFrame)
     ->Unit(benchmark::kMillisecond)
     ->Iterations(1);
 
-// From the house map into something and back, time and again.
+// From the house map into an activity and back, until fifty views were shown.
 void FiftyViews(benchmark::State& state) {
     for (auto _ : state) {
         Evening evening;

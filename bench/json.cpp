@@ -1,4 +1,4 @@
-// Reading a 5 MB document, beside RapidJSON's own document reader.
+// Reading a 5 MB document, compared with RapidJSON's own document reader.
 #include "core/documents/json.h"
 
 #include <benchmark/benchmark.h>

@@ -1,4 +1,4 @@
-// What a list costs while it moves: a thousand entries no more than twenty, and nothing is allocated.
+// What a scrolling list costs: a thousand entries must cost no more than twenty, and allocate nothing.
 #include "allocations.h"
 #include "engine/host/input.h"
 #include "engine/objects/runtime.h"

@@ -1,5 +1,5 @@
-// What touches, overlap reports, clips and tweens cost a frame, each beside the plain loop that does the same work
-// without objects. A touch among 2,000 things has 0.2 ms; an idle frame allocates nothing.
+// What touches, overlap reports, clips and tweens cost a frame, each compared with a plain loop that does the same work
+// without objects. A touch among 2,000 objects must take under 0.2 ms; an idle frame allocates nothing.
 #include "allocations.h"
 #include "engine/motion/clip_player.h"
 #include "engine/motion/tween.h"
@@ -19,7 +19,7 @@ namespace {
 
 Vector3 Place(int i) { return {float(i % 50) * 20, float(i / 50) * 20, float(i % 7)}; }
 
-// Boxes of their own size, or over what is drawn; standing still, or all moved since the last touch.
+// Colliders with a size of their own, or with their renderer's bounds; at rest, or all moved since the last touch.
 void TouchAmong2000(benchmark::State& state) {
     const bool areDrawn = state.range(0), areMoving = state.range(1);
     Runtime runtime;

@@ -1,6 +1,6 @@
-// What a frame of painting costs, rasterising aside: 100 stamps of a fast finger's bent way, and the measuring of what they
-// cover of a shape with 1,300 checkpoints, must take less than 4 ms. Stamps are two pixels large, so that next to nothing
-// is rasterised; the checkpoints stay fresh, which is the dearest case.
+// A frame of painting must take under 4 ms, without rasterising: 100 stamps along a fast finger's bent path, and the test
+// which of a shape's 1,300 checkpoints they cover. Stamps are two pixels large, so that next to nothing is rasterised.
+// The checkpoints stay uncovered, which is the most expensive case.
 #include "activities/care/paint/canvas_evaluation.h"
 #include "engine/objects/runtime.h"
 #include "engine/objects/scenes.h"

@@ -1,5 +1,5 @@
 // The save file with 1,000 values: writing it with its backup must take under 2 ms, reading it under 5 ms.
-// Beside it, what the disk alone takes for the same two files.
+// Compared with what the disk alone takes for the same two files.
 #include "engine/host/device.h"
 #include "engine/host/files.h"
 #include "engine/objects/runtime.h"

@@ -1,5 +1,5 @@
-// What sounds and films cost. A frame at 60 Hz has 16.7 ms; the mixing thread has as long for the same
-// stretch of sound.
+// What sounds and films cost. A frame at 60 Hz has 16.7 ms; the mixing thread has as long for a frame's worth of
+// sound.
 #include "engine/objects/resources.h"
 #include "engine/objects/runtime.h"
 #include "engine/objects/scenes.h"
@@ -30,7 +30,7 @@ void LoadMusic(benchmark::State& state) {
 }
 BENCHMARK(LoadMusic)->Unit(benchmark::kMicrosecond);
 
-// What the main thread pays when something begins to be heard.
+// What starting a sound costs the main thread.
 void OpenClip(benchmark::State& state) {
     const auto clip = AudioClip::LoadFile(MUSIC);
     for (auto _ : state) benchmark::DoNotOptimize(clip->Open());
@@ -67,7 +67,7 @@ void FilmPicture(benchmark::State& state) {
 }
 BENCHMARK(FilmPicture)->Unit(benchmark::kMicrosecond);
 
-// What the game's thread pays for a new picture of 1280x720, and for a jump: decoding has a thread of its own.
+// What a new picture of 1280x720, or a seek, costs the main thread, while another thread decodes.
 void ShowPicture(benchmark::State& state) {
     Window::Open({.IsVisible = false});
     if (!Window::CanDraw()) return state.SkipWithError("nothing can be drawn here");

@@ -9,7 +9,7 @@
 
 using namespace Plumo;
 
-// A frame's end writes what was reported; here after every hundredth event, unmeasured.
+// The game writes events at the end of a frame; here that happens after every hundredth event, unmeasured.
 template <class Function> static void Report(benchmark::State& state, Function&& report) {
     for (int i = 0; i < 100; ++i) report();
     Telemetry::Metrix::AnalyticsClient::Flush();

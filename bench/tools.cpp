@@ -1,4 +1,4 @@
-// What the frame-rate read-out costs a frame, drawing included: it has 0.1 ms, and nothing when it is switched off. Run
+// The frame-rate display must take under 0.1 ms a frame, drawing included, and nothing when it is switched off. Run
 // build/release/bench/bench_tools from the project's root.
 #include "allocations.h"
 #include "engine/objects/resources.h"

@@ -1,5 +1,5 @@
-// What touching and showing pictures costs the game: a finger that lands, moves and leaves among 2,000 buttons has 0.2 ms
-// an event; a scene of 500 sprites, textures there, loads in 10 ms; an idle frame allocates nothing.
+// What buttons and sprites cost: a touch event among 2,000 buttons must take under 0.2 ms. A scene of 500 sprites, whose
+// textures are loaded already, must load in 10 ms. An idle frame allocates nothing.
 #include "allocations.h"
 #include "engine/host/input.h"
 #include "engine/objects/resources.h"
