@@ -198,6 +198,7 @@ TEST(Vectors, AreWrittenAndRead) {
         EXPECT_EQ(ParseVector2Int(text), glm::ivec2(0)) << text;
     EXPECT_TRUE(IsSameDirection({1, 0, 0}, {0, 1, 0}) && !IsSameDirection({1, 0, 0}, {-1, 0.1f, 0}));
     EXPECT_FALSE(IsValid(Quaternion(0, 0, 0, 0)));
+    EXPECT_TRUE(IsInfinity(Vector2(1, 1) / Vector2(1, 0)) && !IsInfinity(Vector2(1, 0)));
 }
 
 TEST(Lists, AreJoinedAndSearched) {

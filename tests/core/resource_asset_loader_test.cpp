@@ -1,5 +1,6 @@
 #include "core/documents/resource_asset_loader.h"
 
+#include "core/texts/text.h"
 #include "engine/objects/scenes.h"
 #include "services/saving/installation.h"
 
@@ -20,7 +21,7 @@ TEST(ResourceAssetLoader, PutsTemplatesBelowItsObjectAndTells) {
                                 </Paths><UniqueID>7</UniqueID></PathCollection>)");
     installation.AddContent("scenes/Room.json",
                             R"({"objects": [{"name": "Room", "position": [10, 0, 0], "components": [
-        {"type": "ResourceAssetLoader.Loader", "m_SaveToXML": true, "m_UniqueID": "7"},
+        {"type": "ResourceAssetLoader.Loader", "m_SaveToXML": true, "m_PathHandler": { "UniqueID": "7" }},
         {"type": "AutoLoader", "ResourceToLoad": "lamp", "NbToLoad": 3}]}]})");
     engine::Runtime runtime(installation.Options());
     engine::Scenes::Load("Room");
@@ -55,6 +56,10 @@ TEST(ResourceAssetLoader, PutsTemplatesBelowItsObjectAndTells) {
         EXPECT_EQ(lamp->LocalScale(), test.Scale);
     }
     EXPECT_EQ(loader.LoadAndAssignAssetAsChildren("chair", &room, {}), nullptr);
+    const engine::Ref<SceneObject> lost = Loader::LoadAsset("Props/Lamp");
+    Loader::AssignAssetAsChildren(*lost, nullptr, {});
+    runtime.Frame();
+    EXPECT_FALSE(lost) << "it has no parent";
     LogLines log;
     EXPECT_EQ(Loader::LoadAsset("Props/Lost"), nullptr);
     EXPECT_NE(log.Take().find("Resource doesn't exist in this path Props/Lost"), std::string::npos);
@@ -113,4 +118,51 @@ TEST(ResourceAssetLoader, LoadsInTheNextFrameOrWhenItIsAsked) {
     AutoLoader::CanAutoLoadAsync = true;
     ASSERT_NE(inOneFrame.GeneratedGameObject(), nullptr);
     EXPECT_EQ(inOneFrame.GeneratedGameObject()->LocalScale(), Vector3(1)) << "placed like the one before";
+}
+
+TEST(ResourceAssetLoader, WritesItsListAsItWasRead) {
+    namespace fs = std::filesystem;
+    // Line breaks are CR LF in the file.
+    const std::string list = Plumo::ReplaceAll(
+        R"(<?xml version="1.0" encoding="utf-8"?>
+<PathCollection xmlns:xsi="http://www.w3.org/2001/XMLSchema-instance" xmlns:xsd="http://www.w3.org/2001/XMLSchema">
+|<Paths>
+||<sAssetKeyValuePair Key="lamp" AssetPath="Props/Lamp.json" />
+||<sAssetKeyValuePair Key="cat &amp; boy" AssetPath="Props/Basket" AssetPrefixPath="Props" />
+|</Paths>
+|<UniqueID>7</UniqueID>
+</PathCollection>
+)",
+        "|", "\t ");
+    Installation installation;
+    installation.AddContent("resources/XML/ResourceAssetLoader/Room_7.xml", list);
+    installation.AddContent("scenes/Room.json", R"({"objects": [{"name": "Room", "components": [
+        {"type": "Loader", "m_SaveToXML": true, "m_PathHandler": { "UniqueID": "7" }}]}]})");
+    engine::Runtime runtime(installation.Options());
+    SceneObject& room = *engine::Scenes::Load("Room").Roots()[0];
+    auto& loader = *room.FindComponent<Loader>();
+
+    const Pack project;
+    const fs::path tests = fs::current_path();
+    fs::current_path(project.Folder());
+    EXPECT_EQ(loader.SavePaths(), "");
+    std::ostringstream written;
+    written << std::ifstream(loader.XMLPath(), std::ios::binary).rdbuf();
+    EXPECT_EQ(written.str(), Plumo::ReplaceAll(list, "\n", "\r\n"));
+
+    room.SetName("Den");
+    EXPECT_EQ(loader.SavePaths(), "");
+    const auto files = [] {
+        std::string names;
+        for (const auto& file : fs::directory_iterator(PathHandler::XML_PATH_BASE))
+            names += file.path().filename().string() + " ";
+        return names;
+    };
+    EXPECT_EQ(files(), "Den_7.xml ") << "not the one under its old name, too";
+    EXPECT_EQ(loader.CleanOldXML(), "");
+    EXPECT_EQ(files(), "");
+    fs::remove_all("content");
+    std::ofstream("content") << "a file where the folder should be";
+    EXPECT_NE(loader.SavePaths(), "");
+    fs::current_path(tests);
 }

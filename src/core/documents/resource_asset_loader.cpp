@@ -1,10 +1,15 @@
 #include "core/documents/resource_asset_loader.h"
 
+#include "core/texts/text.h"
 #include "engine/objects/log.h"
 #include "engine/objects/resources.h"
 #include "engine/objects/template.h"
 
 #include <pugixml.hpp>
+
+#include <filesystem>
+#include <fstream>
+#include <sstream>
 
 namespace ResourceAssetLoader {
 
@@ -16,31 +21,92 @@ REGISTER_TYPE(AutoLoader)
 void sAssetKeyValuePair::Describe(Type<sAssetKeyValuePair>& type) {
     type.Field("key", &sAssetKeyValuePair::key);
     type.Field("AssetPath", &sAssetKeyValuePair::AssetPath);
+    type.Field("PrefixAssetPath", &sAssetKeyValuePair::PrefixAssetPath);
 }
+
+void PathHandler::Describe(Type<PathHandler>& type) { type.Field("UniqueID", &PathHandler::UniqueID); }
 
 void Loader::Describe(Type<Loader>& type) {
     type.Inherits<Component>();
     type.Field("m_AssetPathList", &Loader::m_AssetPathList);
     type.Field("m_SaveToXML", &Loader::m_SaveToXML);
-    type.Field("m_UniqueID", &Loader::m_UniqueID);
+    type.Field("m_PathHandler", &Loader::m_PathHandler);
     type.Field("m_DeactivateGeneratedObjectOnLoad", &Loader::DeactivateGeneratedObjectOnLoad);
 }
 
-void Loader::OnCreate() {
-    if (m_SaveToXML) LoadPaths();
-    for (const auto& [key, path] : m_AssetPathList) m_AssetPaths[key] = path.substr(0, path.find('.'));
+// --- The list as a document
+
+std::string PathHandler::GeneratePath(const SceneObject& owner) const {
+    return Plumo::Format("{0}/{1}_{2}.xml", XML_PATH_BASE, owner.Name(), UniqueID);
 }
 
-void Loader::LoadPaths() {
-    const std::string path = "XML/ResourceAssetLoader/" + Name() + "_" + m_UniqueID;
+std::string PathHandler::LoadPaths(const SceneObject& owner) {
+    const std::string path = "XML/ResourceAssetLoader/" + owner.Name() + "_" + UniqueID;
     const auto resource = TextResource::LoadResource(path);
     pugi::xml_document document;
     if (!resource || !document.load_string(resource->Text.c_str()))
-        return Log::Error("There is no list of assets in \"" + path + "\"");
-    m_AssetPathList.clear();
+        return "There is no list of assets in \"" + path + "\"";
+    AssetPathList.clear();
     for (const pugi::xml_node& entry :
          document.child("PathCollection").child("Paths").children("sAssetKeyValuePair"))
-        m_AssetPathList.push_back({entry.attribute("Key").value(), entry.attribute("AssetPath").value()});
+        AssetPathList.push_back({entry.attribute("Key").value(), entry.attribute("AssetPath").value(),
+                                 entry.attribute("AssetPrefixPath").value()});
+    return {};
+}
+
+std::string PathHandler::SavePaths(const SceneObject& owner) {
+    pugi::xml_document document;
+    document.load_string(R"(<?xml version="1.0" encoding="utf-8"?>
+        <PathCollection xmlns:xsi="http://www.w3.org/2001/XMLSchema-instance"
+                        xmlns:xsd="http://www.w3.org/2001/XMLSchema"><Paths/><UniqueID/></PathCollection>)",
+                         pugi::parse_default | pugi::parse_declaration);
+    pugi::xml_node root = document.child("PathCollection");
+    root.child("UniqueID").text() = UniqueID.c_str();
+    for (const auto& asset : AssetPathList) {
+        pugi::xml_node entry = root.child("Paths").append_child("sAssetKeyValuePair");
+        for (const auto& [name, value] : {std::pair{"Key", &asset.key},
+                                          {"AssetPath", &asset.AssetPath},
+                                          {"AssetPrefixPath", &asset.PrefixAssetPath}})
+            if (!value->empty()) entry.append_attribute(name) = value->c_str();
+    }
+    std::ostringstream text;
+    document.save(text, "\t ");
+
+    const std::string path = GeneratePath(owner);
+    std::error_code error;
+    std::filesystem::create_directories(XML_PATH_BASE, error);
+    std::ofstream file(path, std::ios::binary);
+    if (!(file << Plumo::ReplaceAll(text.str(), "\n", "\r\n")).flush())
+        return "Could not write \"" + path + "\"";
+    if (!m_CurrentPath.empty() && m_CurrentPath != path) std::filesystem::remove(m_CurrentPath, error);
+    m_CurrentPath = path;
+    return error ? error.message() : "";
+}
+
+std::string Loader::LoadPaths() {
+    std::string error = m_PathHandler.LoadPaths(Self());
+    if (error.empty()) m_AssetPathList = m_PathHandler.AssetPathList;
+    return error;
+}
+
+std::string Loader::SavePaths() {
+    m_PathHandler.AssetPathList = m_AssetPathList;
+    return m_PathHandler.SavePaths(Self());
+}
+
+std::string Loader::CleanOldXML() const {
+    std::error_code error;
+    std::filesystem::remove(XMLPath(), error);
+    return error ? error.message() : "";
+}
+
+// --- Loading
+
+void Loader::OnCreate() {
+    const std::string error = m_SaveToXML ? LoadPaths() : "";
+    if (!error.empty()) Log::Error(error);
+    for (const auto& asset : m_AssetPathList)
+        m_AssetPaths[asset.key] = asset.AssetPath.substr(0, asset.AssetPath.find('.'));
 }
 
 std::string Loader::GetAssetPath(const std::string& key) const {
@@ -59,18 +125,23 @@ SceneObject* Loader::LoadAsset(const std::string& assetPath) {
     return &copy;
 }
 
+void Loader::AssignAssetAsChildren(SceneObject& object, SceneObject* parent, sPlacement placement) {
+    if (!parent) return Destroy(&object);
+    const Vector3 position = object.Position();
+    object.SetParent(parent);
+    if (placement.SetLayerRecursive) object.SetLayer(parent->Layer(), true);
+    if (placement.IsLocalPosition) object.SetLocalPosition(position);
+    if (placement.ForceToParentPosition) object.SetLocalPosition(Vector3(0));
+    if (placement.ForceToParentRotation) object.SetLocalAngles(Vector3(0));
+    if (placement.ForceToParentScale) object.SetLocalScale(Vector3(1));
+}
+
 SceneObject* Loader::LoadAndAssignAssetAsChildren(const std::string& key, SceneObject* parent,
                                                   sPlacement placement) const {
     const std::string path = GetAssetPath(key);
     SceneObject* copy = path.empty() || !parent ? nullptr : LoadAsset(path);
     if (!copy) return nullptr;
-    const Vector3 position = copy->Position();
-    copy->SetParent(parent);
-    if (placement.SetLayerRecursive) copy->SetLayer(parent->Layer(), true);
-    if (placement.IsLocalPosition) copy->SetLocalPosition(position);
-    if (placement.ForceToParentPosition) copy->SetLocalPosition(Vector3(0));
-    if (placement.ForceToParentRotation) copy->SetLocalAngles(Vector3(0));
-    if (placement.ForceToParentScale) copy->SetLocalScale(Vector3(1));
+    AssignAssetAsChildren(*copy, parent, placement);
     if (DeactivateGeneratedObjectOnLoad) copy->SetActive(false);
     return copy;
 }

@@ -15,7 +15,28 @@ namespace ResourceAssetLoader {
 
 struct sAssetKeyValuePair {
     static void Describe(engine::Type<sAssetKeyValuePair>& type);
-    std::string key, AssetPath; // a resource; anything from its first "." on is ignored
+    std::string key, AssetPath;  // a resource; anything from its first "." on is ignored
+    std::string PrefixAssetPath; // is read and written with the list; loading doesn't use it
+};
+
+// One object's list as a document, the resource "XML/ResourceAssetLoader/NAME_ID". LoadPaths and SavePaths return an
+// error, or an empty text.
+class PathHandler {
+public:
+    // Where the project keeps these documents, for programs that write them.
+    static constexpr const char* XML_PATH_BASE = "content/resources/XML/ResourceAssetLoader";
+    static void Describe(engine::Type<PathHandler>& type);
+
+    std::vector<sAssetKeyValuePair> AssetPathList;
+    std::string UniqueID;
+
+    std::string GeneratePath(const engine::SceneObject& owner) const;
+    std::string LoadPaths(const engine::SceneObject& owner);
+    // Deletes the document that it wrote before the owner or the ID had another name.
+    std::string SavePaths(const engine::SceneObject& owner);
+
+private:
+    std::string m_CurrentPath; // of the document that was written last
 };
 
 // How a copy is placed below its parent. Without these flags it keeps its position, rotation and size in the world.
@@ -38,6 +59,9 @@ public:
     }
     // A new copy; null, with an error in the log, when there is no such template.
     static engine::SceneObject* LoadAsset(const std::string& assetPath);
+    // Puts an object below a parent; without one the object is destroyed.
+    static void AssignAssetAsChildren(engine::SceneObject& object, engine::SceneObject* parent,
+                                      sPlacement placement);
     // A copy below a parent; null for an unknown key and without a parent.
     engine::SceneObject* LoadAndAssignAssetAsChildren(const std::string& key, engine::SceneObject* parent,
                                                       sPlacement placement) const;
@@ -51,11 +75,16 @@ public:
     engine::SceneObject* LoadAndAssignAssetAsChildren(engine::SceneObject* parent,
                                                       sPlacement placement) const;
 
+    // --- The list's document. The last three return an error, or an empty text.
+    std::string XMLPath() const { return m_PathHandler.GeneratePath(Self()); }
+    std::string LoadPaths();
+    std::string SavePaths();
+    std::string CleanOldXML() const; // deletes it
+
 private:
-    void LoadPaths();
     std::vector<sAssetKeyValuePair> m_AssetPathList;
-    bool m_SaveToXML = false; // the list is the resource "XML/ResourceAssetLoader/NAME_ID"
-    std::string m_UniqueID;
+    bool m_SaveToXML = false; // the list is read from its document
+    PathHandler m_PathHandler;
     std::map<std::string, std::string> m_AssetPaths;
 };
 

@@ -73,8 +73,13 @@ public:
     void OnFrame() override { UpdateTemporalFillTimer(); }
 
     Pool<Instance>& Objects() { return *m_Pool; } // get, release, fill, counts and events
+    const std::shared_ptr<engine::Template>& Prefab() const { return m_Prefab; }
     void SetPrefab(std::shared_ptr<engine::Template> prefab) { m_Prefab = std::move(prefab); }
     engine::SceneObject* Container() const { return m_Container.Get(); }
+    std::string GetContainerName() const { return m_Container ? m_Container->Name() : ""; }
+    void SetContainerName(std::string name) {
+        if (m_Container) m_Container->SetName(std::move(name));
+    }
 
     // Makes one object each interval until so many exist.
     void TemporalFill(int count, float interval);

@@ -79,7 +79,14 @@ private:
     std::unique_ptr<pugi::xml_document> m_Document;
 };
 
-// The folder that holds what is meant for this platform.
-inline constexpr const char* PLATFORM_DIRECTORY = "Android";
+// Named as the folders that hold their own versions of a file.
+enum class ePlatform { Android, iOS, OSX, tvOS, Windows, Linux };
+ENUM_NAMES(ePlatform, Android, iOS, OSX, tvOS, Windows, Linux)
+
+namespace PlatformDirectoryResolver {
+inline std::string GetPlatformName(ePlatform platform = ePlatform::Android) {
+    return std::string(engine::NameOf(platform));
+}
+} // namespace PlatformDirectoryResolver
 
 } // namespace Plumo

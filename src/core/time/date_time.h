@@ -27,6 +27,8 @@ std::string ToDateText(double time);
 double ParseDate(std::string_view text);
 
 int64_t ToUnixTime(double time); // whole seconds, cut toward 0
+constexpr double FromUnixTime(int64_t unixTime) { return double(unixTime); }
+constexpr double FromUnixTimeMilli(int64_t unixTime) { return double(unixTime) / 1000; }
 // The whole months and years in that many seconds, by their mean length.
 int32_t GetTotalMonths(double span);
 int32_t GetTotalYears(double span);

@@ -1,6 +1,7 @@
 #include "presentation/motion/bezier_path.h"
 
 #include "core/math/geometry.h"
+#include "core/math/vectors.h"
 #include "engine/objects/log.h"
 
 #include <algorithm>
@@ -239,7 +240,7 @@ BezierHelperFunction::BezierHelperFunction(eKey shortcutKeyCode, std::string fun
     , m_PositionFunction(std::move(positionFunction))
     , m_FunctionName(std::move(functionName)) {}
 
-bool BezierHelperFunction::IsOutputValid() const { return !glm::any(glm::isnan(m_OutputPosition)); }
+bool BezierHelperFunction::IsOutputValid() const { return !IsNaN(m_OutputPosition); }
 
 void BezierHelperFunction::ProcessHelperFunction(eKey heldKey) {
     if (heldKey != m_ShortcutKeyCode) return;

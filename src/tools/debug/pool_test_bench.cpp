@@ -38,7 +38,7 @@ void GameObjectPoolTest::OnCreate() {
 
 void GameObjectPoolTest::ApplySettings() {
     if (!m_GameObjectPool) return;
-    if (m_GameObjectPool->Container()) m_GameObjectPool->Container()->SetName(m_PoolName);
+    m_GameObjectPool->SetContainerName(m_PoolName);
     m_GameObjectPool->SetPrefab(m_Prefab);
 }
 

@@ -24,7 +24,7 @@ void PLUIPool::Describe(engine::Type<PLUIPool>& type) {
 
 void PLUIPool::OnCreate() {
     GameObjectPool::OnCreate();
-    Container()->SetName(std::string(GetType().Name));
+    SetContainerName(std::string(GetType().Name));
     Objects().ActionOnCreate.Add(this, &PLUIPool::OnInstanceCreated);
     TemporalFill(m_FillCount, m_FillInterval);
 }

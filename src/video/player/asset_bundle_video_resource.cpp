@@ -56,7 +56,8 @@ std::shared_ptr<AssetBundle> AssetBundleVideoResource::GetLoadedAssetBundle(std:
 }
 
 std::string AssetBundleVideoResource::GetAssetBundlePath(const std::string& relativePath) {
-    const std::string path = Plumo::ReplaceAll(relativePath, PLATFORM_TOKEN, Plumo::PLATFORM_DIRECTORY);
+    const std::string path =
+        Plumo::ReplaceAll(relativePath, PLATFORM_TOKEN, Plumo::PlatformDirectoryResolver::GetPlatformName());
     if (Files::Exists(path)) return Files::Place(path);
     return FileExistsInStreamingAssets(path) ? Resources::FindFile("streaming/" + path) : "";
 }
