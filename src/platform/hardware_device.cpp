@@ -18,6 +18,9 @@ struct State {
 };
 static engine::PerRun<State> s;
 
+static const AndroidDevice s_Android;
+static const IDevice& s_Device = s_Android;
+
 void NetworkFileRequest::Send() {
     const bool isAsked = m_Network.m_Enabled && !m_Network.m_HostUrls.empty() &&
                          engine::Device::Profile().Reachability == engine::eReachability::LAN;
@@ -40,17 +43,24 @@ engine::Routine NetworkFileRequest::Download() {
     RequestComplete(success);
 }
 
-bool Device::IsInternalByItself() {
-    const bool isNamed = ToLower(Utils::GetDeviceName()).find("plumo") != std::string::npos;
-    return isNamed || HasPlumoGameFile("internaldevice.json");
+bool AndroidDevice::IsInternal() const {
+    return ToLower(Name()).find("plumo") != std::string::npos || HasPlumoGameFile("internaldevice.json");
 }
 
-bool Device::IsInternal() { return IsInternalByItself() || s.IsConnectedToInternalNetwork; }
+std::string AndroidDevice::Name() const { return Utils::GetDeviceName(); }
+
+void AndroidDevice::Log(const std::string& message) const { Dorizuv::Log("AndroidDevice", message); }
+
+bool AndroidDevice::HasPlumoGameFile(const std::string& fileName) {
+    return Utils::HasInternalFile(".PlumoGameFiles", fileName);
+}
+
+bool Device::IsInternal() { return s_Device.IsInternal() || s.IsConnectedToInternalNetwork; }
 
 void Device::UpdateStatus() {
     LogStatus();
     if (s.FileRequest) return; // FileRequestComplete is raised at its end
-    if (s.IsConnectedToInternalNetwork) return FileRequestComplete();
+    if (s.IsConnectedToInternalNetwork || !s_Device.UseNetworkValidation()) return FileRequestComplete();
     sLocalNetwork network;
     NetworkAsked(network);
     s.FileRequest = std::make_shared<NetworkFileRequest>(std::move(network));
@@ -67,13 +77,9 @@ void Device::OnRequestComplete(bool success) {
     FileRequestComplete();
 }
 
-bool Device::HasPlumoGameFile(const std::string& fileName) {
-    return Utils::HasInternalFile(".PlumoGameFiles", fileName);
-}
-
 void Device::LogStatus() {
-    Dorizuv::LogFormat("AndroidDevice", "Internal - Device: {0}, Network: {1}", IsInternalByItself(),
-                       s.IsConnectedToInternalNetwork);
+    s_Device.Log(Format("Internal - Device: {0}, Network: {1}", s_Device.IsInternal(),
+                        s.IsConnectedToInternalNetwork));
 }
 
 bool Device::HasPublicKey(std::string_view certificate, std::string_view key) {

@@ -36,6 +36,24 @@ private:
     std::shared_ptr<engine::HttpRequest> m_Request;
 };
 
+class IDevice {
+public:
+    virtual ~IDevice() = default;
+    virtual bool IsInternal() const = 0;           // as far as the device itself can tell
+    virtual bool UseNetworkValidation() const = 0; // whether to look for the maker's network, too
+    virtual std::string Name() const = 0;
+    virtual void Log(const std::string& message) const = 0;
+};
+
+class AndroidDevice final : public IDevice {
+public:
+    bool IsInternal() const override; // by its name or its marker file
+    bool UseNetworkValidation() const override { return true; }
+    std::string Name() const override;
+    void Log(const std::string& message) const override;
+    static bool HasPlumoGameFile(const std::string& fileName);
+};
+
 class Device {
 public:
     static bool IsInternal(); // name and marker are looked at each time
@@ -45,12 +63,10 @@ public:
     // Asks a handler to fill in the network (local_network.cpp). Call UpdateStatus when the network has changed.
     inline static engine::PerRun<engine::Event<sLocalNetwork&>> NetworkAsked;
 
-    static bool HasPlumoGameFile(const std::string& fileName);
     // Whether a certificate (DER) carries that key.
     static bool HasPublicKey(std::string_view certificate, std::string_view key);
 
 private:
-    static bool IsInternalByItself();
     static void OnRequestComplete(bool success);
     static void LogStatus();
 };

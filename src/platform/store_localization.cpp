@@ -6,12 +6,18 @@
 
 namespace Plumo {
 
-static std::string CountryOfStore() {
+std::string AndroidLocalizationInterop::GetCountryCode() {
     return engine::CallPlatform("com.PlumoIAP.PurchasingExtensions", "GetCountryCode").Or<std::string>({});
 }
 
-static std::string Large(const std::string& code, const char* unknown) {
-    return code.empty() ? unknown : ToUpper(code);
+std::string AndroidLocalizationInterop::GetCurrencyCode() {
+    const std::string& currency = m_CatalogueCurrency;
+    return currency.empty() ? std::string(UNKNOWN_CURRENCY_CODE) : currency;
+}
+
+void AndroidLocalizationInterop::OnStoreReady() {
+    CountryCodeChanged(GetCountryCode());
+    CurrencyCodeChanged(GetCurrencyCode());
 }
 
 void StoreLocalization::Update(std::string countryCode, std::string currencyCode) {
@@ -21,15 +27,27 @@ void StoreLocalization::Update(std::string countryCode, std::string currencyCode
     LocaleChanged(locale);
 }
 
-// Codes as the store writes them; an empty one changes nothing. The country is announced before the currency.
+void StoreLocalization::RefreshCountryCode(const std::string& countryCode) {
+    if (!countryCode.empty()) Update(countryCode, m_Locale.CurrencyCode);
+}
+
+void StoreLocalization::RefreshCurrencyCode(const std::string& currencyCode) {
+    if (!currencyCode.empty()) Update(m_Locale.CountryCode, currencyCode);
+}
+
 void StoreLocalization::OnStoreReady(const std::string& currencyCode) {
-    const std::string country = CountryOfStore();
-    Update(country.empty() ? m_Locale.CountryCode : country, m_Locale.CurrencyCode);
-    Update(m_Locale.CountryCode, currencyCode.empty() ? m_Locale.CurrencyCode : currencyCode);
+    using Store = AndroidLocalizationInterop;
+    Store::SetCatalogueCurrency(currencyCode);
+    Store::CountryCodeChanged.Listen(true, &StoreLocalization::RefreshCountryCode);
+    Store::CurrencyCodeChanged.Listen(true, &StoreLocalization::RefreshCurrencyCode);
+    Store::OnStoreReady();
 }
 
 void StoreLocalization::Refresh(const std::string& currencyCode) {
-    Update(Large(CountryOfStore(), UNKNOWN_COUNTRY_CODE), Large(currencyCode, UNKNOWN_CURRENCY_CODE));
+    using Store = AndroidLocalizationInterop;
+    Store::SetCatalogueCurrency(currencyCode);
+    const std::string country = Store::GetCountryCode();
+    Update(country.empty() ? UNKNOWN_COUNTRY_CODE : ToUpper(country), ToUpper(Store::GetCurrencyCode()));
 }
 
 } // namespace Plumo

@@ -13,10 +13,26 @@ struct StoreLocale {
     bool operator==(const StoreLocale&) const = default;
 };
 
+// What the phone's app store knows of the account. Once it is ready, it announces the country, then the currency.
+class AndroidLocalizationInterop {
+public:
+    static constexpr const char* UNKNOWN_CURRENCY_CODE = "XXX";
+
+    inline static engine::PerRun<engine::Event<const std::string&>> CountryCodeChanged, CurrencyCodeChanged;
+    static std::string GetCountryCode();  // empty while the store doesn't know it
+    static std::string GetCurrencyCode(); // UNKNOWN_CURRENCY_CODE while the catalogue has none
+    // For the app store: the currency of its catalogue, empty while that has none.
+    static void SetCatalogueCurrency(const std::string& currencyCode) { m_CatalogueCurrency = currencyCode; }
+    static void OnStoreReady();
+
+private:
+    inline static engine::PerRun<std::string> m_CatalogueCurrency;
+};
+
 class StoreLocalization {
 public:
     static constexpr const char* UNKNOWN_COUNTRY_CODE = "XX";
-    static constexpr const char* UNKNOWN_CURRENCY_CODE = "XXX";
+    static constexpr const char* UNKNOWN_CURRENCY_CODE = AndroidLocalizationInterop::UNKNOWN_CURRENCY_CODE;
 
     inline static engine::PerRun<engine::Event<const StoreLocale&>> LocaleChanged;
     static const StoreLocale& Locale() { return m_Locale; }
@@ -25,6 +41,10 @@ public:
     // was updated.
     static void OnStoreReady(const std::string& currencyCode);
     static void Refresh(const std::string& currencyCode);
+
+    // A code as the store writes it; an empty one changes nothing.
+    static void RefreshCountryCode(const std::string& countryCode);
+    static void RefreshCurrencyCode(const std::string& currencyCode);
 
 private:
     static void Update(std::string countryCode, std::string currencyCode);

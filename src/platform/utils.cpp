@@ -131,7 +131,7 @@ void Utils::ShowNativePopup(const std::string& title, const std::string& message
                           isHeard ? nativePopupDelegate->Name() : "", setCancelable});
 }
 
-void Utils::SetNativeListener(const engine::SceneObject& object) {
+void NativeApp::SetListener(const engine::SceneObject& object) {
     engine::CallPlatform("com.NativeUtilities.NativeApp.NativeApp", "RegisterCallback", {object.Name()});
 }
 

@@ -100,8 +100,11 @@ public:
                                 const std::vector<std::string>& otherButtonTitles = {},
                                 engine::SceneObject* nativePopupDelegate = nullptr,
                                 bool setCancelable = false);
-    // Sends the application's own events, such as links into it, to that object.
-    static void SetNativeListener(const engine::SceneObject& object);
 };
+
+namespace NativeApp {
+// Sends the application's own events, such as links into it, to that object.
+void SetListener(const engine::SceneObject& object);
+} // namespace NativeApp
 
 } // namespace Plumo

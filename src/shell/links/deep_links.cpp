@@ -150,7 +150,7 @@ void DeepLinkManager::Describe(engine::Type<DeepLinkManager>& type) {
 
 void DeepLinkManager::Initialize() {
     SingletonComponent::Initialize();
-    Plumo::Utils::SetNativeListener(Self());
+    Plumo::NativeApp::SetListener(Self());
 }
 
 void DeepLinkManager::OnOpenUrl(const std::string& text) {
