@@ -81,6 +81,9 @@ double AdUtils::GetUnixTimestamp() { return std::trunc(engine::Clock::Utc()); }
 double AdUtils::GetSecondsSinceDisplayed(double lastShownTime) {
     return std::trunc(engine::Clock::Utc() - lastShownTime);
 }
+double AdUtils::GetSecondsSinceInitialization(double initializationTime) {
+    return GetSecondsSinceDisplayed(initializationTime);
+}
 double AdUtils::GetValidatedSecondsSinceDisplayed(double lastShownTime) {
     return std::trunc(ValidatedTime::UtcTime() - lastShownTime);
 }

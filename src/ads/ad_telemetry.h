@@ -41,7 +41,8 @@ private:
 // Whole seconds since 1970, and since such a moment.
 namespace AdUtils {
 double GetUnixTimestamp();
-double GetSecondsSinceDisplayed(double lastShownTime);          // negative when that lies ahead
+double GetSecondsSinceDisplayed(double lastShownTime); // negative when that lies ahead
+double GetSecondsSinceInitialization(double initializationTime);
 double GetValidatedSecondsSinceDisplayed(double lastShownTime); // by ValidatedTime, not the device's clock
 // As it is saved: a float, which is only precise to about two minutes.
 float GetValidatedUnixTimestamp();

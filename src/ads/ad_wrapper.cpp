@@ -121,7 +121,8 @@ int AdWrapper::ServiceRules(int result, bool ignoreTimer) {
     if (ignoreTimer) return result;
     refuse(SaveManager::Instance().Load(PlayTimeTracker::TOTAL_PLAY_TIME, 0) < rules.MinutesBeforeFirstAd,
            SHOW_MINUTES_BEFORE_FIRST_AD_FAILED);
-    refuse(AdUtils::GetSecondsSinceDisplayed(m_InitializationTime) < rules.SecondsBeforeFirstAdForSession,
+    refuse(AdUtils::GetSecondsSinceInitialization(m_InitializationTime) <
+               rules.SecondsBeforeFirstAdForSession,
            SESSION_PLAY_TIME_BEFORE_FIRST_AD_FAILED);
     refuse(AdUtils::GetSecondsSinceDisplayed(AdvertisementHelper::LastShownTime()) <
                AdvertisementHelper::Configuration().SecondsBetweenInterstitials,

@@ -61,6 +61,19 @@ public:
     int32_t AdulthoodAge = 14;
     int32_t IntroAdvertisementTimeOutTime = 5; // seconds
 
+    bool ShouldShowMessageBox() const {
+        return WarningViewAction == AdvertisementAdConfig::eWarningViewAction::MESSAGE_BOX;
+    }
+    bool ShouldShowAgeGateAfterMessageBox() const {
+        return WarningViewAction == AdvertisementAdConfig::eWarningViewAction::MESSAGE_BOX_AGE_GATE;
+    }
+    bool ShouldShowMessageBoxAfterAgeGate() const {
+        return WarningViewAction == AdvertisementAdConfig::eWarningViewAction::AGE_GATE_MESSAGE_BOX;
+    }
+    bool ShouldExitOnAgeGateFailure() const { return ExitOnAdvertisementAgeGateFail; }
+    bool ShouldRemoveAdvertisementOnAgeGateFail() const { return RemoveAdvertisementOnAgeGateFail; }
+    bool ShouldShowStoreBanner() const { return RemoveStoreAdvertisementText; }
+
     // --- For services that load again by themselves
     bool CheckCacheStatusEverySession = false;
     double HourlyIntervalToCheckCacheStatus = 0;

@@ -136,8 +136,10 @@ void OnPreloaded(bool success) {
 void CacheAdvertisement() {
     while (!s.Names.empty()) {
         if (!TakeNextService()) return OnPreloaded(false);
-        if (s.Request->Type == eRequest::PRELOAD_REWARD_AD && !s.Service->Advertisement().IsAdsSDK())
-            continue;
+        if (s.Request->Type == eRequest::PRELOAD_REWARD_AD) {
+            if (AdvertisementHelper::RewardedAdFailedToShow) return OnPreloaded(false);
+            if (!s.Service->Advertisement().IsAdsSDK()) continue;
+        }
         return Ask(AD_CACHE_REQUESTED, &OnPreloaded,
                    [location = s.Request->Location](AdWrapper& wrapper, const auto& answer) {
                        wrapper.PreloadAdvertisement(location, "", 0, answer);
@@ -313,10 +315,7 @@ void AdvertisementHelper::Initialize() {
     SaveManager& saved = SaveManager::Instance();
     s.AdServiceIndex = saved.Load(ADVERTISEMENT_INDEX, s.AdServiceIndex);
     s.LastServedService = saved.Load(LAST_SUCCESSFUL_SERVICE, s.LastServedService);
-    if (s.Configuration)
-        s.Configuration->Load(); // created by an earlier call of Configuration()
-    else
-        Configuration();
+    UpdateConfiguration();
     s.PlayTime = std::make_shared<PlayTimeTracker>();
     s.PlayTime->StartTimer();
     PlumoTelemetry::EventReported.Remove(&ShowTelemetryInterstitial); // after ResetAll it is still subscribed
@@ -324,6 +323,15 @@ void AdvertisementHelper::Initialize() {
 }
 
 bool AdvertisementHelper::Initialized() { return s.IsInitialized; }
+
+void AdvertisementHelper::UpdateConfiguration() {
+    if (s.Configuration)
+        s.Configuration->Load();
+    else
+        Configuration(); // creates and loads it
+}
+
+bool AdvertisementHelper::IsAdvertisementEnabled() { return Configuration().Enabled; }
 
 AdvertisementHelperConfiguration& AdvertisementHelper::Configuration() {
     if (!s.Configuration) {

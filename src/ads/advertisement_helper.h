@@ -38,6 +38,7 @@ public:
 
     // --- Requests
     static void PreloadAdvertisement(const std::string& location, bool ignorePlaytimeTimer = false);
+    static void PreLoadInterstitial(const std::string& location) { PreloadAdvertisement(location); }
     static void PreloadRewardAdvertisement(const std::string& location, bool ignorePlaytimeTimer = false);
     static void ShowAdvertisement(const std::string& location, float reward = 0,
                                   const std::string& locationPrefix = "", bool ignoreTimers = false);
@@ -71,6 +72,8 @@ public:
     static void Initialize();
     static bool Initialized(); // the server has answered the configuration's request
     static AdvertisementHelperConfiguration& Configuration();
+    static void UpdateConfiguration(); // loads it again
+    static bool IsAdvertisementEnabled();
     // Cross promotion starts with it (cross_promotion.cpp).
     inline static engine::PerRun<engine::Event<>> OnServerResponseReceivedCallback;
     // Calls `ready` once all configured services are initialised; at once when they are already.
@@ -90,6 +93,7 @@ public:
             if (T* wrapper = dynamic_cast<T*>(&service->Advertisement())) return wrapper;
         return nullptr;
     }
+    static bool HasAdServicesInRegistry() { return !RegisteredServices().empty(); }
     static bool IsUsing3rdPartySDK();
 
     // --- For services and their handlers
@@ -105,6 +109,8 @@ public:
     static void PreloadService(const std::string& serviceName, const engine::Callback<bool>& done);
     static void RefreshCache();
     static bool IsCacheRefreshing();
+    // Set by a service whose rewarded advertisements don't work on this device: no further ones are loaded.
+    inline static engine::PerRun<bool> RewardedAdFailedToShow;
     static int GetRewardCurrencyValue(const std::string& location);
     static std::string GetRewardCurrencyType(const std::string& location);
 

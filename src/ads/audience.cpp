@@ -116,7 +116,7 @@ bool AdvertisementHelper::IsAdvertisementMixedAudienceGateEnabledByCountry() {
 
 bool AdvertisementHelper::CanToggleAdvertisement() {
     const AdvertisementHelperConfiguration& configuration = Configuration();
-    return configuration.CanToggleAdvertisement && !RegisteredServices().empty() && !IsUsing3rdPartySDK() &&
+    return configuration.CanToggleAdvertisement && HasAdServicesInRegistry() && !IsUsing3rdPartySDK() &&
            (configuration.ChallengeType != eChallengeType::AGE || !IsUnderage());
 }
 

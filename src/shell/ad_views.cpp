@@ -97,9 +97,8 @@ void AdvertisementWarningView::OnAgeGateClosed(eResult result) {
     const AdvertisementHelperConfiguration& configuration = AdvertisementHelper::Configuration();
     const bool hasPassed = result == eResult::SUCCESS;
     if (result != eResult::CANCELLED) SaveManager::Instance().Save(PASSED_AGEGATE_KEY, hasPassed);
-    if (!hasPassed && configuration.ExitOnAdvertisementAgeGateFail) return engine::Runtime::Quit();
-    const bool isToldMore = hasPassed &&
-                            configuration.WarningViewAction == eWarningViewAction::AGE_GATE_MESSAGE_BOX &&
+    if (!hasPassed && configuration.ShouldExitOnAgeGateFailure()) return engine::Runtime::Quit();
+    const bool isToldMore = hasPassed && configuration.ShouldShowMessageBoxAfterAgeGate() &&
                             (!HasBirthYear() || AdvertisementHelper::IsUnderage());
     if (isToldMore)
         ShowAdvertisementMessageBox(eWarningViewAction::MESSAGE_BOX);

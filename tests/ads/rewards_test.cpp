@@ -96,6 +96,14 @@ TEST_F(Rewards, AreGivenForWhatWasSeen) {
     ExpectRest();
 }
 
+TEST_F(Rewards, AreNotLoadedAfterOneFailedToShow) {
+    Start(Star("a", 3));
+    AdvertisementHelper::RewardedAdFailedToShow = true;
+    AdvertisementHelper::PreloadRewardAdvertisement("Payoff");
+    m_Runtime.RunFor(0.5);
+    EXPECT_EQ(s_Network.Take(), "reward-refused:Payoff");
+}
+
 TEST_F(Rewards, AreLimitedForEachDay) {
     Start(Star("a", 3));
     const std::string shown = "load:a reward-ready:Payoff show:a REWARD_FAILED success result";
