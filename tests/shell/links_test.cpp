@@ -145,7 +145,14 @@ protected:
         : GameScreens(
               {{"resources/Configs/NativeWebView.json",
                 R"({"Whitelist": ["a.example", "b.example"], "Blacklist": ["c.example"]})"},
-               {"resources/Configs/AgeGate.json", R"({"DefaultAgeGateChallengeType": "BIRTH_YEAR"})"}}) {}
+               {"resources/Configs/AgeGate.json", R"({"DefaultAgeGateChallengeType": "BIRTH_YEAR"})"},
+               {"resources/Request.json",
+                R"({"name": "Request", "components": [{"type": "RateThisAppView", "m_StarsContainer": "stars",
+                    "m_Message": "message", "NewPosition": [3, 4, 0]}], "children": [
+                    {"name": "Stars", "id": "stars", "components": [{"type": "RateThisAppPromptStars",
+                        "m_Images": ["star"]}], "children": [
+                        {"name": "Star", "id": "star", "rect": ["center"], "components": [{"type": "PLUIImage"}]}]},
+                    {"name": "Message", "id": "message"}]})"}}) {}
 };
 
 TEST_F(PagesOverTheGame, SayWhenTheyComeAndWhenTheyDont) {
@@ -238,6 +245,18 @@ TEST(RateThisApp, IsAskedSeldomAndNeverAgain) {
     installation.AddContent(DOCUMENT, R"({"Url": {"GOOGLEPLAY": "https://example.com/apps?id={0}"}})");
     EXPECT_THAT(rate(), HasSubstr("opens https://example.com/apps?id=com.example.game\n"));
     EXPECT_EQ(Play(installation, 3, true), "---");
+}
+
+TEST_F(PagesOverTheGame, MayHideTheStarsOfARating) {
+    auto& request = engine::Instantiate(*engine::Resources::Load<engine::Template>("Request"));
+    engine::SceneObject &stars = *request.Children()[0], &message = *request.Children()[1];
+    EXPECT_FALSE(stars.IsActive());
+    EXPECT_EQ(message.Position(), engine::Vector3(3, 4, 0));
+
+    auto* style =
+        engine::Resources::LoadAsset<PlumoStudios::PlumoUI::PLUIStyleResource>("UI/Styles/DefaultStyle");
+    stars.FindComponent<PlumoStudios::PlumoUI::IPLUIStylable>()->SetStyle(style);
+    EXPECT_EQ(stars.FindInChildren<engine::Image>(true)->Tint(), engine::ToColor(style->PrimaryColor()));
 }
 
 // A desktop's store has no prompt: the game asks, and a grown-up answers.

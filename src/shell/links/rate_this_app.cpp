@@ -25,6 +25,42 @@ static constexpr const char* LIFETIME_LOOPS = "RateThisAppLoopsComplete";
 
 REGISTER_TYPE(RateThisAppConfiguration)
 REGISTER_TYPE(RateThisAppManager)
+REGISTER_TYPE(RateThisAppPromptStars)
+REGISTER_TYPE(RateThisAppView)
+
+// --- Components for scenes
+
+void RateThisAppPromptStars::Describe(engine::Type<RateThisAppPromptStars>& type) {
+    type.Inherits<Component>();
+    type.Field("m_Images", &RateThisAppPromptStars::m_Images);
+    type.Field("m_Style", &RateThisAppPromptStars::m_Style);
+}
+
+void RateThisAppPromptStars::SetStyle(PlumoUI::PLUIStyleResource* style) {
+    m_Style = style;
+    if (style) SetColor(m_Images, engine::ToColor(style->PrimaryColor()));
+}
+
+void RateThisAppPromptStars::SetColor(const std::vector<engine::Ref<PlumoUI::PLUIImage>>& images,
+                                      const engine::Color& color) {
+    for (const auto& image : images)
+        if (image) image->FadeTint(color, 0);
+}
+
+void RateThisAppView::Describe(engine::Type<RateThisAppView>& type) {
+    type.Inherits<View>();
+    type.Field("m_StarsContainer", &RateThisAppView::m_StarsContainer);
+    type.Field("m_Message", &RateThisAppView::m_Message);
+    type.Field("NewPosition", &RateThisAppView::NewPosition);
+    type.Field("m_RemindLater", &RateThisAppView::m_RemindLater);
+}
+
+void RateThisAppView::OnCreate() {
+    View::OnCreate();
+    if (!m_StarsContainer) return;
+    m_StarsContainer->SetActive(false);
+    if (m_Message) m_Message->SetPosition(NewPosition);
+}
 
 // --- Configuration
 

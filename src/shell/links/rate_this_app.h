@@ -6,8 +6,12 @@
 //
 // Nothing here waits, and the child's evening never does.
 #include "core/patterns/singleton.h"
+#include "flow/view.h"
+#include "presentation/widgets/ui_button.h"
 #include "services/configuration/configuration_urls.h"
 #include "services/configuration/filterable_configuration.h"
+#include "ui/controls/images.h"
+#include "ui/styles/style_resource.h"
 
 #include <functional>
 #include <memory>
@@ -61,6 +65,32 @@ public:
 private:
     std::shared_ptr<RateThisAppConfiguration> m_Config;
     int m_GameLoopsThisSession = 0, m_TriggersThisSession = 0;
+};
+
+// The stars of a dialog that asks for a rating, in the style's primary colour. Hidden until the dialog shows them.
+class RateThisAppPromptStars : public engine::Component, public PlumoUI::IPLUIStylable {
+public:
+    static void Describe(engine::Type<RateThisAppPromptStars>& type);
+    void SetStyle(PlumoUI::PLUIStyleResource* style) override;
+    static void SetColor(const std::vector<engine::Ref<PlumoUI::PLUIImage>>& images,
+                         const engine::Color& color);
+    void OnCreate() override { Self().SetActive(false); }
+
+private:
+    std::vector<engine::Ref<PlumoUI::PLUIImage>> m_Images;
+    engine::Ref<PlumoUI::PLUIStyleResource> m_Style;
+};
+
+// The request for a rating as a view of its own. Hides its stars and moves the message to their place.
+class RateThisAppView : public Plumo::View {
+public:
+    static void Describe(engine::Type<RateThisAppView>& type);
+    void OnCreate() override;
+
+private:
+    engine::Ref<engine::SceneObject> m_StarsContainer, m_Message;
+    engine::Vector3 NewPosition{0}; // of the message, in the world
+    engine::Ref<Plumo::UIButton> m_RemindLater;
 };
 
 // Asks a grown-up for a rating, who may say so at once or after a gate:

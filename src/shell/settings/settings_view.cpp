@@ -15,6 +15,8 @@ namespace PlumoStudios::Settings {
 REGISTER_TYPE(SettingsView)
 REGISTER_TYPE(SettingsHeader)
 REGISTER_TYPE(AdvertisementsSectionViewComponent)
+REGISTER_TYPE(SettingsNotchDodger)
+REGISTER_TYPE(SwrveSandboxText)
 REGISTER_TYPE(SettingsVersionText)
 REGISTER_TYPE(PlumoSettingsNavigationLayout)
 REGISTER_TYPE(InfoMenuButton)
@@ -22,6 +24,20 @@ REGISTER_TYPE(InfoMenuButton)
 void SettingsView::Describe(engine::Type<SettingsView>& type) {
     type.Inherits<PLUIView>();
     type.Field("m_Content", &SettingsView::m_Content);
+}
+
+void SettingsNotchDodger::Describe(engine::Type<SettingsNotchDodger>& type) {
+    type.Inherits<Component>();
+    type.Field("m_LayoutGroup", &SettingsNotchDodger::m_LayoutGroup);
+}
+
+void SwrveSandboxText::Describe(engine::Type<SwrveSandboxText>& type) {
+    type.Inherits<Component>();
+    type.Field("m_Text", &SwrveSandboxText::m_Text);
+}
+
+void SwrveSandboxText::OnCreate() {
+    if (m_Text) m_Text->Self().SetActive(false);
 }
 
 void SettingsView::OnViewLoaded(const engine::Table& parameters) {

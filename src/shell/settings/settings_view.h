@@ -54,6 +54,26 @@ private:
     engine::Ref<engine::RectTransform> m_SectionContainer;
 };
 
+// Removes itself: the settings' layout already respects the screen's safe area.
+class SettingsNotchDodger : public engine::Component {
+public:
+    static void Describe(engine::Type<SettingsNotchDodger>& type);
+    void OnCreate() override { engine::Destroy(this); }
+
+private:
+    engine::Ref<engine::LayoutGroup> m_LayoutGroup;
+};
+
+// Hides its text, which names a test environment that this build doesn't have.
+class SwrveSandboxText : public engine::Component {
+public:
+    static void Describe(engine::Type<SwrveSandboxText>& type);
+    void OnCreate() override;
+
+private:
+    engine::Ref<PlumoUI::PLUIText> m_Text;
+};
+
 // "1.0 1"
 class SettingsVersionText : public engine::Component {
 public:

@@ -3,6 +3,7 @@
 namespace PlumoStudios::PlumoUI {
 
 REGISTER_TYPE(PLUIImage)
+REGISTER_TYPE(Branding::PlumoGamesImage)
 REGISTER_TYPE(PLUISliderHandle)
 REGISTER_TYPE(PLUIMask)
 REGISTER_TYPE(PLUIRectMask2D)
@@ -12,6 +13,17 @@ REGISTER_TYPE(SpriteSwapper)
 
 void PLUIImage::SetTexture(const std::shared_ptr<engine::Texture>& texture) {
     if (texture) SetSprite(Sprite::Whole(texture));
+}
+
+void Branding::PlumoGamesImage::Describe(engine::Type<PlumoGamesImage>& type) {
+    type.Inherits<Component>();
+    type.Field("m_Image", &PlumoGamesImage::m_Image);
+    type.Field("m_Texture", &PlumoGamesImage::m_Texture);
+}
+
+void Branding::PlumoGamesImage::SetTexture(PLUIImage* image,
+                                           const std::shared_ptr<engine::Texture>& texture) {
+    if (image) image->SetTexture(texture);
 }
 
 std::shared_ptr<Sprite> Texture2DExtensions::ToSprite(const std::shared_ptr<engine::Texture>& texture) {

@@ -15,6 +15,21 @@ public:
     void SetTexture(const std::shared_ptr<engine::Texture>& texture); // a pixel a unit; null changes nothing
 };
 
+namespace Branding {
+
+// The maker's logo. This edition of the game leaves the image as the scene has it.
+class PlumoGamesImage : public engine::Component {
+public:
+    static void Describe(engine::Type<PlumoGamesImage>& type);
+    static void SetTexture(PLUIImage* image, const std::shared_ptr<engine::Texture>& texture);
+
+private:
+    engine::Ref<PLUIImage> m_Image;
+    std::shared_ptr<engine::Texture> m_Texture;
+};
+
+} // namespace Branding
+
 class PLUISliderHandle : public PLUIImage {
 public:
     static void Describe(engine::Type<PLUISliderHandle>& type) { type.Inherits<PLUIImage>(); }

@@ -59,6 +59,8 @@ public:
 namespace ScreenUtility {
 float ScreenHeight();
 float ScreenWidth();
+inline float HalfScreenHeight() { return ScreenHeight() / 2; }
+inline float HalfScreenWidth() { return ScreenWidth() / 2; }
 // Whether a point is on the screen, or at most edgeBuffer outside. A negative edgeBuffer demands that
 // distance inside.
 bool IsPointOnScreen(engine::Vector3 point, float edgeBuffer);
