@@ -5,7 +5,9 @@
 #include "engine/objects/runtime.h"
 #include "engine/objects/scenes.h"
 #include "engine/picture/camera.h"
+#include "engine/picture/collider.h"
 #include "engine/picture/renderer.h"
+#include "engine/picture/text_mesh.h"
 #include "pack.h"
 #include "presentation/fingers.h"
 #include "presentation/sprites/plumo_sprite.h"
@@ -112,6 +114,22 @@ TEST_F(Dots, ALayoutTakesThePlaceOfTheDotsThatWereThere) {
         EXPECT_EQ(m_Finished, game);
         m_Sky->Reset(true);
     }
+}
+
+TEST_F(Dots, AMakerLaysOutANewChain) {
+    m_Pack.Write("resources/Number.json", R"({ "name": "Number", "components": [{ "type": "TextMesh" }] })");
+    Open(R"(, "m_DotPath": "Dot", "m_textMeshPath": "Number")");
+    m_Sky->ClearAllDots();
+    m_Sky->Pause(); // would release the cursor to the last dot reached
+    EXPECT_FALSE(m_Sky->IsGameStarted());
+    for (int i = 0; i < 2; ++i) m_Sky->AddDot();
+    m_Sky->ResizeColliders({80, 80, 10});
+    for (int i = 0; i < 2; ++i) m_Sky->IndexDots(); // the first numbers go
+    const SceneObject* second = Scenes::FindObject("Dot_1");
+    ASSERT_TRUE(second);
+    EXPECT_EQ(second->FindComponent<BoxCollider>()->Size().x, 80);
+    ASSERT_EQ(second->FindAllInChildren<TextMesh>().size(), 1u);
+    EXPECT_EQ(second->FindAllInChildren<TextMesh>()[0]->Text(), "2");
 }
 
 TEST_F(Dots, AStoppedGameLetsGoAndTakesNoFinger) {

@@ -2,8 +2,12 @@
 
 #include "core/time/stoppable_coroutine.h"
 #include "engine/motion/tween.h"
+#include "engine/objects/log.h"
+#include "engine/objects/resources.h"
 #include "engine/objects/scene_object.h"
+#include "engine/objects/template.h"
 #include "engine/picture/collider.h"
+#include "engine/picture/text_mesh.h"
 #include "media/audio_manager.h"
 #include "presentation/sprites/plumo_sprite.h"
 
@@ -34,6 +38,17 @@ void Dot::OnTouched() {
 
 void Dot::TriggerHint() {
     if (m_HintAudioClip) AudioManager::Instance().PlaySFX(m_HintAudioClip);
+}
+
+void Dot::IndexDot(const std::string& textPrefabPath, int dotIndex) {
+    if (m_DotNumberObj) engine::DestroyNow(m_DotNumberObj.Get());
+    const auto original = engine::Resources::Load<engine::Template>(textPrefabPath);
+    if (!original)
+        return engine::Log::Error("Missing template for a dot's number: \"" + textPrefabPath + "\"");
+    m_DotNumberObj = &engine::Instantiate(*original, &Self());
+    m_DotNumberObj->SetLocalPosition({0, 0, -0.01f});
+    if (auto* text = m_DotNumberObj->FindComponent<engine::TextMesh>())
+        text->SetText(std::to_string(dotIndex));
 }
 
 bool Dot::Covers(engine::Vector2 worldPoint) const {

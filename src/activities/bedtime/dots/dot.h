@@ -20,6 +20,8 @@ public:
     virtual void OnTouched();   // the dot has been reached: plays its sound
     virtual void TriggerHint(); // draws attention to the dot
     virtual void Reset() {}
+    // For editing tools: shows the dot's number on a copy of that text template, in place of an earlier one.
+    void IndexDot(const std::string& textPrefabPath, int dotIndex);
 
     // Whether its box covers the point, at the dot's own depth; a hidden dot can be reached too.
     bool Covers(engine::Vector2 worldPoint) const;
@@ -34,6 +36,7 @@ private:
     SoundClip m_TouchedAudioClip, m_HintAudioClip;
     TouchHandler::Priority m_TouchPriority = TouchHandler::Priority::Lowest;
     std::unique_ptr<TouchableComponent> m_TouchableComponent;
+    engine::Ref<engine::SceneObject> m_DotNumberObj;
 };
 
 // A dot drawn by a sprite with two frames, idle and touched. Its hint pulses six times and flashes meanwhile.

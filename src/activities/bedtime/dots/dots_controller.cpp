@@ -93,32 +93,69 @@ void DotsController::LoadDotsFromPath(const std::string& path) {
 
 void DotsController::LoadDotsFromPrefab(const engine::Template* original) {
     if (!original) return engine::Log::Error("No object was found.");
-    for (const auto& dot : m_Dots)
-        if (dot) engine::DestroyNow(&dot->Self());
-    m_Dots.clear();
+    ClearAllDots();
     engine::SceneObject& layout = engine::Instantiate(*original, &Self());
     const auto* data = layout.FindComponent<DotsData>();
     if (!data) engine::Log::Error("The scrip DotsData was not set to the object.");
     const auto dots = data ? data->m_DotsLocation : std::vector<engine::Ref<Dot>>();
-    for (const auto& dot : dots) {
-        if (!dot) continue;
-        engine::SceneObject& object = dot->Self();
-        const Vector3 place = object.LocalPosition();
-        object.SetParent(&Self(), false);
-        object.SetLocalPosition(place);
-        object.SetLocalAngles(Vector3(0));
-        object.SetLocalScale(Vector3(1));
-        object.SetName("Dot_" + std::to_string(m_Dots.size()));
-        m_Dots.push_back(dot);
-    }
+    for (const auto& dot : dots)
+        if (dot) Append(*dot, dot->Self().LocalPosition());
     engine::DestroyNow(&layout);
+}
+
+void DotsController::Append(Dot& dot, Vector3 localPosition) {
+    engine::SceneObject& object = dot.Self();
+    object.SetParent(&Self(), false);
+    object.SetLocalPosition(localPosition);
+    object.SetLocalAngles(Vector3(0));
+    object.SetLocalScale(Vector3(1));
+    object.SetName("Dot_" + std::to_string(m_Dots.size()));
+    m_Dots.push_back(&dot);
+}
+
+engine::SceneObject& DotsController::CreateStandardDot() {
+    engine::SceneObject& object = engine::SceneObject::Create("Dot", &Self());
+    object.AddComponent<engine::BoxCollider>();
+    object.AddComponent<Dot>();
+    return object;
+}
+
+engine::SceneObject& DotsController::CreateCustomDot() {
+    const auto original = engine::Resources::Load<engine::Template>(m_DotPath);
+    return original ? engine::Instantiate(*original, &Self()) : CreateStandardDot();
+}
+
+void DotsController::AddDot() { Append(CreateCustomDot().GetOrAddComponent<Dot>(), Vector3(0)); }
+
+void DotsController::ClearAllDots() {
+    for (const auto& dot : m_Dots)
+        if (dot) engine::DestroyNow(&dot->Self());
+    m_Dots.clear();
+    m_IsGameStarted = false;
+}
+
+void DotsController::ResizeColliders(Vector3 colliderSize) {
+    for (const auto& dot : m_Dots)
+        if (dot) dot->Self().GetOrAddComponent<engine::BoxCollider>().SetSize(colliderSize);
+}
+
+void DotsController::RenameDots() {
+    for (size_t i = 0; i < m_Dots.size(); ++i)
+        if (m_Dots[i]) m_Dots[i]->Self().SetName("Dot_" + std::to_string(i));
+}
+
+void DotsController::IndexDots() {
+    for (size_t i = 0; i < m_Dots.size(); ++i)
+        if (m_Dots[i]) m_Dots[i]->IndexDot(m_textMeshPath, int(i) + 1);
 }
 
 // --- The game
 
 void DotsController::Describe(engine::Type<DotsController>& type) {
     type.Inherits<SubjectObserver>();
+    type.Field("m_DotPath", &DotsController::m_DotPath);
     type.Field("m_CursorPath", &DotsController::m_CursorPath);
+    type.Field("m_textMeshPath", &DotsController::m_textMeshPath);
     type.Field("m_DotsPath", &DotsController::m_DotsPath);
     type.Field("m_IsLooping", &DotsController::m_IsLooping);
     type.Field("m_StartOnPlay", &DotsController::m_StartOnPlay);
@@ -169,8 +206,7 @@ bool DotsController::Init() {
 
 void DotsController::CreateCursor() {
     constexpr Vector3 PLAIN_SIZE(25, 25, 10);
-    const auto original =
-        m_CursorPath.empty() ? nullptr : engine::Resources::Load<engine::Template>(m_CursorPath);
+    const auto original = engine::Resources::Load<engine::Template>(m_CursorPath);
     engine::SceneObject& object = original ? engine::Instantiate(*original, &Self())
                                            : engine::SceneObject::Create("DotCursor", &Self());
     object.SetName("DotCursor");

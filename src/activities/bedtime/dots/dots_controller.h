@@ -78,6 +78,13 @@ public:
     void StopTouches();
     void Reset(bool startGameAfterReset);
 
+    // --- For editing tools
+    void AddDot();       // a copy of the template m_DotPath, or a plain dot, at the controller's own position
+    void ClearAllDots(); // also ends the game
+    void ResizeColliders(engine::Vector3 colliderSize);
+    void RenameDots(); // "Dot_0", "Dot_1"...
+    void IndexDots();  // shows 1, 2, 3... on them
+
     void OnNotify(ISubject* subject, const engine::Value& args) override;
     void OnStart() override;
     void OnDestroy() override;
@@ -102,6 +109,9 @@ protected:
 
 private:
     bool Init();
+    engine::SceneObject& CreateCustomDot();
+    engine::SceneObject& CreateStandardDot();
+    void Append(Dot& dot, engine::Vector3 localPosition);
     void CreateCursor();
     void LoadDotsFromPrefab(const engine::Template* original);
     void ListenToDots(bool listens);
@@ -112,6 +122,7 @@ private:
     void OnActionUp(bool activateOnRelease);
 
     std::string m_CursorPath, m_DotsPath;
+    std::string m_DotPath, m_textMeshPath; // of AddDot and IndexDots
     bool m_IsLooping = false, m_StartOnPlay = false;
     bool m_MakeLineSnap = true; // lines end in the dots, not where the cursor reached them
     std::vector<engine::Ref<engine::BoxCollider>> m_RestrictedAreas;
