@@ -13,12 +13,11 @@
 namespace Plumo {
 
 REGISTER_TYPE(TappableDoor)
+REGISTER_TYPE(TeddySFXConstants)
 REGISTER_TYPE(AppearAnimation)
 REGISTER_TYPE(MechanicalSystem)
 
-static void PlaySound(const char* name) {
-    AudioManager::Instance().PlaySFX(std::string("Tobik_KT_SFX_Activity_Teddy_") + name);
-}
+static void PlaySound(const char* name) { AudioManager::Instance().PlaySFX(name); }
 
 // --- Doors
 
@@ -57,14 +56,18 @@ void TappableDoor::Play(float speed) {
 }
 
 void TappableDoor::OpenDoor() {
-    constexpr const char* SOUNDS[] = {"AccordionSimpleDoorOpening", "DoubleDoorOpening", "AccordionOpening"};
+    using Sounds = TeddySFXConstants;
+    constexpr const char* SOUNDS[] = {Sounds::SIMPLE_DOOR_OPENING, Sounds::DOUBLE_DOOR_OPENING,
+                                      Sounds::ACCORDIAN_OPENING};
     m_State = eDoorState::OPENNING;
     PlaySound(SOUNDS[size_t(m_Type)]);
     Play(1);
 }
 
 void TappableDoor::CloseDoor() {
-    constexpr const char* SOUNDS[] = {"DoorClosing", "DoubleDoorClosing", "AccordionOpening"};
+    using Sounds = TeddySFXConstants;
+    constexpr const char* SOUNDS[] = {Sounds::DOOR_CLOSING, Sounds::DOUBLE_DOOR_CLOSING,
+                                      Sounds::ACCORDIAN_OPENING};
     m_State = eDoorState::CLOSING;
     AudioManager::Instance().StopSFX();
     PlaySound(SOUNDS[size_t(m_Type)]);
@@ -84,6 +87,7 @@ void AppearAnimation::Describe(engine::Type<AppearAnimation>& type) {
     type.Field("m_Animation", &AppearAnimation::m_Animation);
     type.Field("m_ToyOut", &AppearAnimation::m_ToyOut);
     type.Field("m_ToyIn", &AppearAnimation::m_ToyIn);
+    type.Field("m_ToyDisappearNow", &AppearAnimation::m_ToyDisappearNow);
     type.Field("m_Toy", &AppearAnimation::m_Toy);
     type.Field("m_IsTeddy", &AppearAnimation::m_IsTeddy);
     type.Field("m_StarAnimation", &AppearAnimation::m_StarAnimation);
@@ -96,8 +100,12 @@ void AppearAnimation::OnCreate() { m_ShowTimer.m_OnDone.Add(this, &AppearAnimati
 void AppearAnimation::ToysOut() {
     Self().SetActive(true);
     if (m_Toy) m_Toy->SetActive(!m_IsTeddy);
-    PlaySound("ToyOut");
+    PlaySound(TeddySFXConstants::TOY_OUT);
     if (!m_Animation || !m_Animation->Play(m_ToyOut)) ToyAppearNow();
+}
+
+void AppearAnimation::ToysDisappear() {
+    if (m_Animation) m_Animation->Play(m_ToyDisappearNow);
 }
 
 void AppearAnimation::ToyAppearNow() {
@@ -115,7 +123,7 @@ void AppearAnimation::ToyAppearNow() {
 }
 
 void AppearAnimation::ToysIn() {
-    PlaySound("ToyIn");
+    PlaySound(TeddySFXConstants::TOY_IN);
     if (m_IsTeddy) return NotifyObservers(GameConstants::MINI_GAME_OVER);
     if (m_Toy) m_Toy->SetActive(false);
     if (!m_Animation || !m_Animation->Play(m_ToyIn)) CloseDoor();

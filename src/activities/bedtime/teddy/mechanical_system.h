@@ -1,6 +1,7 @@
 #pragma once
 // A door or drawer, and the toy that hides behind it. A door only reports taps; the activity opens it. Its clip opens it and,
 // played backwards, closes it. Events in the clips report when a door is open or shut and when a toy is out or back.
+#include "activities/shared/shared_sounds.h"
 #include "core/patterns/observer.h"
 #include "core/time/timer.h"
 #include "presentation/touch/touch_components.h"
@@ -15,6 +16,21 @@ class ClipPlayer;
 namespace Plumo {
 
 class SingleAnimationWrapper;
+
+// The names of the sounds of doors and toys.
+class TeddySFXConstants final : public engine::Component {
+public:
+    static constexpr const char* ACCORDIAN_OPENING = "Tobik_KT_SFX_Activity_Teddy_AccordionOpening";
+    static constexpr const char* ACCORDIAN_CLOSING = "Tobik_KT_SFX_Activity_Teddy_AccordionSimpleDoorClosing";
+    static constexpr const char* SIMPLE_DOOR_OPENING =
+        "Tobik_KT_SFX_Activity_Teddy_AccordionSimpleDoorOpening";
+    static constexpr const char* DOOR_CLOSING = "Tobik_KT_SFX_Activity_Teddy_DoorClosing";
+    static constexpr const char* DOUBLE_DOOR_OPENING = "Tobik_KT_SFX_Activity_Teddy_DoubleDoorOpening";
+    static constexpr const char* DOUBLE_DOOR_CLOSING = "Tobik_KT_SFX_Activity_Teddy_DoubleDoorClosing";
+    static constexpr const char* TOY_OUT = "Tobik_KT_SFX_Activity_Teddy_ToyOut";
+    static constexpr const char* TOY_IN = "Tobik_KT_SFX_Activity_Teddy_ToyIn";
+    static constexpr const char* SHIVERING = SharedSounds::DRAWER_SHAKING;
+};
 
 // Its observers are told DOOR_TAPPED and OPENED.
 class TappableDoor final : public Subject, public ITouchable {
@@ -58,7 +74,8 @@ public:
 
     bool IsTeddy() const { return m_IsTeddy; }
     void ToysOut();
-    void ToyAppearNow(); // events of its clips
+    void ToysDisappear(); // plays m_ToyDisappearNow
+    void ToyAppearNow();  // events of its clips
     void CloseDoor();
     void Stop();
 
@@ -70,7 +87,7 @@ private:
 
     float m_ShowTime = 1.5f;
     engine::Ref<engine::ClipPlayer> m_Animation;
-    std::string m_ToyOut, m_ToyIn;
+    std::string m_ToyOut, m_ToyIn, m_ToyDisappearNow;
     engine::Ref<engine::SceneObject> m_Toy; // seen only while the toy is out
     bool m_IsTeddy = false;
     engine::Ref<SingleAnimationWrapper> m_StarAnimation;

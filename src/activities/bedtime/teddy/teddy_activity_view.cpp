@@ -1,6 +1,5 @@
 #include "activities/bedtime/teddy/teddy_activity_view.h"
 
-#include "activities/shared/shared_sounds.h"
 #include "engine/objects/random.h"
 #include "flow/fade_controller.h"
 #include "media/audio_manager.h"
@@ -187,7 +186,7 @@ void TeddyGameState::ChooseHint() {
     constexpr int HINT_ROTATION = 3;
     const auto* system = At(engine::Random::Int(0, int(m_System.size())));
     m_InactiveTimer.Pulse(system ? system->FindComponent<PulseHint>() : nullptr);
-    if (m_HintCount == 1) AudioManager::Instance().PlaySFX(SharedSounds::DRAWER_SHAKING);
+    if (m_HintCount == 1) AudioManager::Instance().PlaySFX(TeddySFXConstants::SHIVERING);
     m_HintCount = (m_HintCount + 1) % HINT_ROTATION;
 }
 
