@@ -13,6 +13,8 @@
 #include "presentation/screen/camera_manager.h"
 #include "services/saving/save_manager.h"
 
+#include <limits>
+
 namespace Plumo {
 
 using namespace engine;
@@ -20,6 +22,7 @@ using namespace engine;
 REGISTER_TYPE(MainMenuStarContext)
 REGISTER_TYPE(StarsFadeInState)
 REGISTER_TYPE(MegaStarState)
+REGISTER_TYPE(ShootingStarMicrophone)
 REGISTER_TYPE(WishState)
 REGISTER_TYPE(StarRevealState)
 REGISTER_TYPE(AllStarsCompletedState)
@@ -91,6 +94,13 @@ void MegaStarState::OnEnd() {
     if (BigStar* star = Context().GetBigStar()) star->UnregisterObserver(this);
 }
 
+float ShootingStarMicrophone::MicrophoneHeight() const {
+    float height = std::numeric_limits<float>::lowest();
+    for (const Renderer* renderer : Self().FindAllInChildren<Renderer>())
+        height = std::max(height, renderer->WorldBounds().Size().y);
+    return height;
+}
+
 void WishState::Describe(Type<WishState>& type) {
     type.Inherits<MainMenuStarsState>();
     type.Field("m_Microphone", &WishState::m_Microphone);
@@ -105,11 +115,10 @@ void WishState::OnMicrophoneDenied() {
     m_IsDone = true;
     const Camera* camera = CameraManager::Instance().MainCamera();
     if (!m_Microphone || !camera) return;
-    float height = 0;
-    for (const Renderer* renderer : m_Microphone->FindAllInChildren<Renderer>())
-        height = std::max(height, renderer->WorldBounds().Size().y);
-    const Vector3 place = m_Microphone->LocalPosition();
-    InterpolationAnimation::InterpolateObject(*m_Microphone, {place.x, -height / 2 - camera->Size(), place.z},
+    const float height = std::max(0.0f, m_Microphone->MicrophoneHeight());
+    SceneObject& microphone = m_Microphone->Self();
+    const Vector3 place = microphone.LocalPosition();
+    InterpolationAnimation::InterpolateObject(microphone, {place.x, -height / 2 - camera->Size(), place.z},
                                               Vector3(0), Vector3(1), MICROPHONE_RAISING_DURATION,
                                               InterpolationAnimation::EaseInOutType::Cubique, nullptr)
         .StartAnimation();

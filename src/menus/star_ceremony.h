@@ -51,6 +51,13 @@ private:
     engine::Ref<engine::SceneObject> m_BigStarPosition;
 };
 
+// The picture of a microphone. Wishes aren't recorded: it only slides off the screen.
+class ShootingStarMicrophone final : public SubjectObserver {
+public:
+    // Of its tallest active renderer, in the world; the lowest float when there is none.
+    float MicrophoneHeight() const;
+};
+
 // Was meant for recording a wish. Now it only moves the microphone off the screen, and the star is lit without a wish.
 class WishState final : public MainMenuStarsState {
 public:
@@ -59,7 +66,7 @@ public:
     void OnMicrophoneDenied();
 
 private:
-    engine::Ref<engine::SceneObject> m_Microphone;
+    engine::Ref<ShootingStarMicrophone> m_Microphone;
 };
 
 class StarRevealState final : public MainMenuStarsState {

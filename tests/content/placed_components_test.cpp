@@ -31,6 +31,7 @@ static constexpr sException EXCEPTIONS[] = {
     {"TelemetryConsole", "does nothing; an older scene may carry it"},
     {"ToggleAdvertisementConsoleButton", "does nothing; an older scene may carry it"},
     {"ToggleTelemetryConsoleButton", "does nothing; an older scene may carry it"},
+    {"ShootingStarMicrophone", "only slides off the screen; an older scene may carry it"},
     {"TeddySFXConstants", "only names sounds; an older scene may carry it"},
     {"PlumoGamesImage", "does nothing in this edition; an older scene may carry it"},
     {"SettingsNotchDodger", "removes itself; an older scene may carry it"},

@@ -97,7 +97,8 @@ TEST_F(Menus, LitStarsTellTheirWishes) {
 TEST_F(Menus, TheMicrophoneLeavesTheScreen) {
     const Camera& camera = *CameraManager::Instance().MainCamera();
     m_Pack.Write("scenes/Wish.json", R"({"objects": [{"name": "Ceremony", "components": [
-        {"type": "WishState", "m_Microphone": "./Microphone"}], "children": [{"name": "Microphone", "children": [
+        {"type": "WishState", "m_Microphone": "./Microphone"}], "children": [{"name": "Microphone",
+          "components": [{"type": "ShootingStarMicrophone"}], "children": [
           {"name": "Head", "components": [{"type": "MeshRenderer", "m_Mesh": "Quad 50x300"}]}]}]}]})");
     Scenes::Load("Wish");
     Scenes::FindFirst<WishState>()->OnMicrophoneDenied();
