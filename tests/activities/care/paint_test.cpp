@@ -172,6 +172,7 @@ TEST_F(PaintTest, EachFingerPaintsUnderItselfInItsOwnFrame) {
     m_Canvas->Clear();
     Play("a+0,80 a>10,80"); // beside the surface, within the collider
     EXPECT_EQ(CountPainted(), 0);
+    EXPECT_NEAR(m_Canvas->LastTouchPositionOfSelectedCamera().y, 80, 0.01);
     Play("a>10,30 a>10,80"); // in from the edge, and out to it
     EXPECT_TRUE(IsPainted(10, 48) && IsPainted(10, 31));
 

@@ -1,13 +1,10 @@
 #include "activities/care/paint/paint_gallery.h"
 
 #include "engine/objects/log.h"
-#include "engine/picture/renderer.h"
 #include "presentation/widgets/ui_button.h"
 #include "presentation/widgets/ui_toggle_button.h"
 
 namespace Plumo {
-
-using engine::Vector2;
 
 REGISTER_TYPE(PaintGallery)
 
@@ -33,18 +30,12 @@ void PaintGallery::OnStart() {
     ChooseColour();
 }
 
-// A place on the canvas, in the world.
-static Vector2 LastPlace(const TouchableCanvas& canvas) {
-    const engine::Bounds bounds = canvas.Surface()->WorldBounds();
-    const Vector2 size(canvas.CanvasTexture()->Width(), canvas.CanvasTexture()->Height());
-    return Vector2(bounds.Min) + canvas.LastCanvasPosition() / size * Vector2(bounds.Size());
-}
-
 void PaintGallery::OnNotify(ISubject* subject, const engine::Value& args) {
     if (m_FinishButton->IsFired(subject, args)) return Finish();
     if (subject != static_cast<ISubject*>(m_Page.Get())) return ChooseColour();
     CanvasEvaluation& evaluation = *m_Helper->Evaluation();
-    evaluation.TestHits(LastPlace(*m_Page), LastPlace(*m_Page));
+    const engine::Vector2 finger(m_Page->LastTouchPositionOfSelectedCamera());
+    evaluation.TestHits(finger, finger);
     if (evaluation.IsCompleted()) Finish();
 }
 

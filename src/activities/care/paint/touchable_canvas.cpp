@@ -43,9 +43,9 @@ TouchableCanvas::Finger* TouchableCanvas::FindFinger(const TouchEvent& evt) {
     return id < m_Fingers.size() ? &m_Fingers[id] : nullptr;
 }
 
-Vector2 TouchableCanvas::ToTexturePosition(Vector2 screen, bool& isInside) const {
-    const Vector3 world = m_TouchCamera->ScreenToWorld(Vector3(screen, 0));
-    return WorldPositionToTexturePosition(Vector2(world) + m_TouchOffset, isInside);
+Vector2 TouchableCanvas::ToTexturePosition(Vector2 screen, bool& isInside, Finger& finger) const {
+    finger.WorldPoint = m_TouchCamera->ScreenToWorld(Vector3(screen, 0));
+    return WorldPositionToTexturePosition(Vector2(finger.WorldPoint) + m_TouchOffset, isInside);
 }
 
 bool TouchableCanvas::OnTouchBegan(const TouchEvent& evt) {
@@ -56,7 +56,7 @@ bool TouchableCanvas::OnTouchBegan(const TouchEvent& evt) {
         if (!m_TouchCamera) return false;
     }
     if (Finger* finger = FindFinger(evt)) {
-        finger->Place = ToTexturePosition(evt.position, finger->IsInside);
+        finger->Place = ToTexturePosition(evt.position, finger->IsInside, *finger);
         if (finger->IsInside) {
             OnStrokeBegan(finger->Place);
             RenderLine(finger->Place, finger->Place);
@@ -70,7 +70,7 @@ void TouchableCanvas::OnTouchMoved(const TouchEvent& evt) {
     Finger* finger = FindFinger(evt);
     if (!finger || !m_TouchCamera) return;
     bool isInside = false;
-    const Vector2 place = ToTexturePosition(evt.position, isInside);
+    const Vector2 place = ToTexturePosition(evt.position, isInside, *finger);
     if (isInside || finger->IsInside) {
         if (m_UseSmoothLine)
             RenderSmoothLine(finger->Place, place, finger->Directions);

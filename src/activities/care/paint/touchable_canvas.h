@@ -22,6 +22,9 @@ public:
     // Of the first finger, or another one.
     bool WasLastTouchInsideTexture(int finger = 0) const { return m_Fingers.at(size_t(finger)).IsInside; }
     engine::Vector2 LastCanvasPosition(int finger = 0) const { return m_Fingers.at(size_t(finger)).Place; }
+    engine::Vector3 LastTouchPositionOfSelectedCamera(int finger = 0) const { // in the world, by m_CameraKey
+        return m_Fingers.at(size_t(finger)).WorldPoint;
+    }
 
     void OnCreate() override;
     void OnStart() override;
@@ -35,12 +38,13 @@ protected:
 
 private:
     struct Finger {
-        engine::Vector2 Place{0}; // in the texture's pixels
+        engine::Vector2 Place{0};      // in the texture's pixels
+        engine::Vector3 WorldPoint{0}; // without m_TouchOffset
         bool IsInside = false;
         StrokeDirections Directions;
     };
     Finger* FindFinger(const TouchEvent& evt);
-    engine::Vector2 ToTexturePosition(engine::Vector2 screen, bool& isInside) const;
+    engine::Vector2 ToTexturePosition(engine::Vector2 screen, bool& isInside, Finger& finger) const;
 
     TouchHandler::Priority m_TouchPriority = TouchHandler::Priority::Lowest;
     bool m_SwallowsTouches = false, m_HandleMultipleTouch = true, m_CancelPreviousTouches = true;
