@@ -106,28 +106,31 @@ std::map<std::string, Hosts> FindDeepLinkHandlers() {
     return schemes;
 }
 
-const Handlers* FindHandlers(const WebAddress& address, const std::string& uri) {
+const Handlers* FindHandlers(const std::optional<WebAddress>& address, const std::string& uri) {
     static const std::map<std::string, Hosts> s_Handlers = FindDeepLinkHandlers();
-    const auto scheme = s_Handlers.find(address.Scheme);
-    if (!IsWellFormed(uri))
+    const auto scheme = address ? s_Handlers.find(address->Scheme) : s_Handlers.end();
+    if (!address)
+        LogError("Invalid Uri Format");
+    else if (!IsWellFormed(uri))
         LogError("Received malformed deep link URI ({0}).", uri);
     else if (scheme == s_Handlers.end())
-        LogError("Received deep link URI with an unexpected scheme ({0}).", address.Scheme);
-    else if (const auto host = scheme->second.find(address.Host); host != scheme->second.end())
+        LogError("Received deep link URI with an unexpected scheme ({0}).", address->Scheme);
+    else if (const auto host = scheme->second.find(address->Host); host != scheme->second.end())
         return &host->second;
     else
-        LogError("Received deep link URI with an unexpected host ({0}).", address.Host);
+        LogError("Received deep link URI with an unexpected host ({0}).", address->Host);
     return nullptr;
 }
 
 } // namespace
 
+bool DeepLinkHandler::VerifyUri(const std::string& uri) { return FindHandlers(WebAddress::Parse(uri), uri); }
+
 void DeepLinkHandler::HandleUri(std::string_view text) {
     if (text.empty()) return;
     const std::string uri(Plumo::Trimmed(text));
     auto address = WebAddress::Parse(uri);
-    if (!address) return LogError("Invalid Uri Format");
-    const Handlers* handlers = FindHandlers(*address, uri);
+    const Handlers* handlers = FindHandlers(address, uri);
     if (!handlers) return;
     std::vector<std::string> arguments = Segments(address->Path);
     const DeepLinkHandlerInfo* handler = FindOverriding(*handlers);

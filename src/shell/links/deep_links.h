@@ -73,6 +73,8 @@ template <> std::optional<bool> DeepLinkHandlerInfo::TryConvertParameter(const s
                                                                                          &FUNCTION, true);
 
 namespace DeepLinkHandler {
+// Whether a function is registered for the scheme and host of a link. If not, the log says why.
+bool VerifyUri(const std::string& uri);
 // Calls the function for a link, or says in the log why there is none.
 void HandleUri(std::string_view uri);
 } // namespace DeepLinkHandler
@@ -83,6 +85,7 @@ public:
     static void Describe(engine::Type<DeepLinkManager>& type);
     void Initialize() override;
     void OnOpenUrl(const std::string& text);
+    void OpenUri(const std::string& text) { OnOpenUrl(text); } // for links that the game itself follows
 };
 
 } // namespace PlumoStudios::Utilities::DeepLinks
