@@ -84,12 +84,16 @@ TEST(DeepLinks, LeadToTheirHandlerOrSayWhyNot) {
     };
     for (const auto& c : CASES) {
         s_Opened.clear();
-        links.OnOpenUrl(c.Link);
+        links.OpenUri(c.Link);
         EXPECT_EQ(s_Opened, c.Opened) << c.Link;
         const std::string said = log.Take();
         EXPECT_EQ(said.empty(), c.Error.empty()) << c.Link << ": " << said;
         EXPECT_THAT(said, HasSubstr(c.Error)) << c.Link;
     }
+    using PlumoStudios::Utilities::DeepLinks::DeepLinkHandler::VerifyUri;
+    EXPECT_TRUE(VerifyUri("test://books/a/2/c")) << "only its scheme and host count";
+    for (const char* refused : {"test://films", "test://books/100%", "books"})
+        EXPECT_FALSE(VerifyUri(refused));
 }
 
 // --- Web pages
@@ -120,6 +124,7 @@ TEST(WebPages, HoldTheFingersUntilTheyAreClosed) {
     });
     for (const char* refused : {"", "file:///etc/passwd", "javascript:alert(1)", "https://a b"}) {
         pages.OpenNativeWebView(refused, {closed});
+        pages.OpenUrlInNativeWebView(refused);
         EXPECT_FALSE(pages.IsWebViewOpen()) << refused;
     }
     for (const char* way : {"CLOSE", "plain", "destroyed"}) {

@@ -39,6 +39,32 @@ static void WarnOfMissing(std::string_view method) {
                                      "Method {0} is not implemented on this platform", method);
 }
 
+std::string NativeWebViewManager::GetCurrentURL() {
+    WarnOfMissing("GetCurrentURL");
+    return {};
+}
+void NativeWebViewManager::SetupDomainWhitelist(const std::string&) { WarnOfMissing("SetupDomainWhitelist"); }
+void NativeWebViewManager::SetupDomainBlacklist(const std::string&) { WarnOfMissing("SetupDomainBlacklist"); }
+void NativeWebViewManager::SetupPageLoadJavascript(const std::string&) {
+    WarnOfMissing("SetupPageLoadJavascript");
+}
+void NativeWebViewManager::SetupAllowScrolling(bool) { WarnOfMissing("SetupAllowScrolling"); }
+void NativeWebViewManager::SetupAllowZooming(bool) { WarnOfMissing("SetupAllowZooming"); }
+
+static bool CanShow(const std::string& url) {
+    if (engine::CanOpenAddress(url)) return true;
+    Plumo::Dorizuv::LogWarningFormat("NativeWebViewWorker(Android)", "refused to show the page \"{0}\"", url);
+    return false;
+}
+
+void NativeWebViewManager::OpenUrlInNativeWebView(const std::string& url) {
+    if (!CanShow(url)) return;
+    NativeWebViewManager& manager = Instance();
+    manager.m_OneFinger.emplace();
+    manager.m_IsWebViewOpen = true;
+    engine::CallPlatform("com.NativeUtilities.NativeWebView.NativeWebViewController", "ShowWebView", {url});
+}
+
 static void LogOpenURLTelemetry(const std::string& url) {
     const auto* settings = Settings::SettingsInitializer::Configuration();
     if (!settings) return;
@@ -68,18 +94,14 @@ void NativeWebViewManager::Clear() {
 
 void NativeWebViewManager::OpenNativeWebView(const std::string& url,
                                              const std::vector<NativeWebViewOption>& options) {
-    if (!engine::CanOpenAddress(url))
-        return Plumo::Dorizuv::LogWarningFormat("NativeWebViewWorker(Android)",
-                                                "refused to show the page \"{0}\"", url);
+    if (!CanShow(url)) return;
     LogOpenURLTelemetry(url);
     for (const NativeWebViewOption& option : options) HandleNativeWebViewOption(option);
     if (m_Configuration->HasWhitelist())
-        WarnOfMissing("SetupDomainWhitelist");
+        SetupDomainWhitelist(m_Configuration->Whitelist());
     else if (m_Configuration->HasBlacklist())
-        WarnOfMissing("SetupDomainBlacklist");
-    m_OneFinger.emplace();
-    m_IsWebViewOpen = true;
-    engine::CallPlatform("com.NativeUtilities.NativeWebView.NativeWebViewController", "ShowWebView", {url});
+        SetupDomainBlacklist(m_Configuration->Blacklist());
+    OpenUrlInNativeWebView(url);
 }
 
 void NativeWebViewManager::NativeWebViewShowViewWithCallback(std::string gameObjectName,
@@ -91,18 +113,14 @@ void NativeWebViewManager::NativeWebViewShowViewWithCallback(std::string gameObj
     Instance().OpenNativeWebView(url, {NativeWebViewOption::OnClose(tell)});
 }
 
-std::string NativeWebViewManager::GetCurrentURL() {
-    WarnOfMissing("GetCurrentURL");
-    return {};
-}
-
 void NativeWebViewManager::HandleNativeWebViewOption(const NativeWebViewOption& option) {
     switch (option.OptionType()) {
     case eType::Javascript:
-        if (!option.OptionAs<std::string>().empty()) WarnOfMissing("SetupPageLoadJavascript");
+        if (const auto& source = option.OptionAs<std::string>(); !source.empty())
+            SetupPageLoadJavascript(source);
         return;
-    case eType::IsScrollable: return WarnOfMissing("SetupAllowScrolling");
-    case eType::IsZoomable: return WarnOfMissing("SetupAllowZooming");
+    case eType::IsScrollable: return SetupAllowScrolling(option.OptionAs<bool>());
+    case eType::IsZoomable: return SetupAllowZooming(option.OptionAs<bool>());
     default: break;
     }
     const auto& action = option.OptionAs<NativeWebViewOption::Action>();

@@ -83,9 +83,17 @@ public:
     static void NativeWebViewShowView(const std::string& url) { Instance().OpenNativeWebView(url); }
     static void NativeWebViewShowViewWithCallback(std::string gameObjectName, std::string callbackName,
                                                   const std::string& url);
-    static std::string GetCurrentURL(); // not available on Android: always empty
+    static void OpenUrlInNativeWebView(const std::string& url); // without options, domain lists and telemetry
     bool IsWebViewOpen() const { return m_IsWebViewOpen; }
     static void CloseNativeWebView(); // as if the page had been closed
+
+    // --- Not available on Android: these only warn in the log
+    static std::string GetCurrentURL(); // always empty
+    static void SetupDomainWhitelist(const std::string& domains);
+    static void SetupDomainBlacklist(const std::string& domains);
+    static void SetupPageLoadJavascript(const std::string& source);
+    static void SetupAllowScrolling(bool isAllowed);
+    static void SetupAllowZooming(bool isAllowed);
 
     // --- Messages of the phone
     void HandleWebViewCallback(const std::string& callbackName); // "CLOSE", "TIMEOUT" or "PAGE_LOAD"
