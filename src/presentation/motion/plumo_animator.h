@@ -77,7 +77,8 @@ public:
     bool HasAnimationClip(const ClipPtr& clip) const { return clip && HasAnimation(clip->Name); }
     // Null when there is none.
     ClipPtr GetAnimationClip(const std::string& name, bool inChildren = false) const;
-    const std::vector<ClipPtr>& GetAnimationClips() const { return m_Animator->Clips(); }
+    const std::vector<ClipPtr>& AllAnimations() const { return m_Animator->Clips(); }
+    const std::vector<ClipPtr>& GetAnimationClips() const { return AllAnimations(); }
     void SetAnimationController(const std::vector<ClipPtr>& clips); // each replaces the one of its name
     float GetAnimationClipLength(const std::string& name) const;
 

@@ -152,7 +152,7 @@ void PlatformStyleMaskDictionary::Describe(engine::Type<PlatformStyleMaskDiction
 
 void PlatformStyleMaskDictionary::NumberRepeated() {
     int place = 0;
-    for (const Pair& pair : std::exchange(m_KeyValuePairList, {}))
+    for (const PlatformStyleMaskPair& pair : std::exchange(m_KeyValuePairList, {}))
         Add(ContainsKey(pair.Key) ? pair.Key + place : pair.Key, pair.Value), ++place;
 }
 

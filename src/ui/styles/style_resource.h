@@ -90,6 +90,9 @@ public:
     virtual void SetStyle(PLUIStyleResource* style) = 0;
 };
 
+using PlatformStyleMaskPair =
+    Plumo::SerializableKeyValuePair<int, eStyleMask>; // the key is a platform number
+
 // Masks by platform number. A second one for a platform is kept under its number plus its place in the list.
 class PlatformStyleMaskDictionary final : public Plumo::EditableSerializableDictionary<int, eStyleMask> {
 public:
