@@ -30,6 +30,23 @@ static constexpr const char* USER_PROPERTIES[] = {
     "iad-lineitem-name",  "iad-org-name",        "iad-country-or-region",
     "iad-conversion-type"};
 
+static StoredParameters CreateUserProperties(const char* defaultValue) {
+    StoredParameters properties;
+    for (const char* property : USER_PROPERTIES) properties.Set(property, defaultValue);
+    return properties;
+}
+
+static std::vector<std::string> GetKeysForValue(const Table& dictionary, const Value& value) {
+    std::vector<std::string> keys;
+    for (const auto& [key, item] : dictionary)
+        if (item.Is(value)) keys.push_back(key);
+    return keys;
+}
+
+static void RemoveKeys(Table& dictionary, const std::vector<std::string>& keys) {
+    for (const std::string& key : keys) dictionary.Remove(key);
+}
+
 void SearchAdAttributionDetailsListener::Describe(engine::Type<SearchAdAttributionDetailsListener>& type) {
     using Listener = SearchAdAttributionDetailsListener;
     type.Inherits<SubjectObserver>();
@@ -55,9 +72,7 @@ void SearchAdAttributionDetailsListener::OnServerResponseReceived(DynamicConfigu
         saved.Load(PlumoNetworkTelemetry::ATTRIBUTION_TOKEN_SENT, false) ||
         saved.Load(DEFAULT_USER_PROPERTIES_SET, false))
         return;
-    StoredParameters properties;
-    for (const char* property : USER_PROPERTIES) properties.Set(property, "Unknown");
-    PlumoTelemetry::SetUserProperties(properties);
+    PlumoTelemetry::SetUserProperties(CreateUserProperties("Unknown"));
     saved.Save(DEFAULT_USER_PROPERTIES_SET, true);
 }
 
@@ -79,16 +94,18 @@ void SearchAdAttributionDetailsListener::AdAttributionDetailsJson(std::string at
     if (!details.IsTable()) return Dorizuv::Log(TAG, "Could not decode attributionJason data");
     if (details.Members().Size() != 1)
         return Dorizuv::Log(TAG, "Unknown Search Ad Attribution Data format: " + attributionJson);
-    const auto& [version, attributes] = *details.Members().begin();
-    if (!attributes.IsTable()) return Dorizuv::Log(TAG, "Attribution Data is null!");
+    const auto& [version, data] = *details.Members().begin();
+    if (!data.IsTable()) return Dorizuv::Log(TAG, "Attribution Data is null!");
 
+    Table attributes = data.Members();
+    for (const Value& empty : {Value(), Value("")})
+        RemoveKeys(attributes, GetKeysForValue(attributes, empty));
     StoredParameters properties;
-    for (const auto& [name, value] : attributes.Members())
-        if (!value.IsNull() && !value.Is("")) properties.Set(name, ToText(value));
+    for (const auto& [name, value] : attributes) properties.Set(name, ToText(value));
     properties.Set(ATTRIBUTES_VERSION, version);
     PlumoTelemetry::SetUserProperties(properties);
     bool wasTapped = false;
-    if (ReadAs(attributes["iad-attribution"], wasTapped) && wasTapped) Result(attributes.Members(), true);
+    if (ReadAs(attributes["iad-attribution"], wasTapped) && wasTapped) Result(attributes, true);
 }
 
 void SearchAdAttributionDetailsListener::UserLimitedAdTracking(std::string adTrackingLimited) {

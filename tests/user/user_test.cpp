@@ -409,7 +409,12 @@ TEST(NetworkUser, ATappedSearchAdvertisementIsToldOnce) {
             receive(odd);
         EXPECT_EQ(Property("iad-keyword"), "cat");
         EXPECT_EQ(Sent(), "");
+        std::string findings;
+        engine::Object owner;
+        SearchAdAttributionDetailsListener::Instance().Result.Add(
+            {&owner, [&](const Table& table, bool) { findings = Value(table).ToText(); }});
         receive(TAPPED);
+        EXPECT_EQ(findings, "{iad-attribution: true, iad-campaign-id: 12}") << "without empty ones";
         EXPECT_EQ(Property("iad-campaign-id") + " " + Property("iad-attributes-version") + " " +
                       Property("iad-keyword") + " " + Property("iad-org-name"),
                   "12 Version3.1 cat Unknown");
