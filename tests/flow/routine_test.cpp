@@ -47,6 +47,25 @@ TEST(Routines, KeepTheirPromises) {
     }
 }
 
+// Dinner adds teeth brushing without a check of its room. When a configured catalogue has both in the same room, a whole
+// evening may be drawn there, until one activity is replaced.
+TEST(Routines, AreNeverInASingleRoom) {
+    engine::Runtime runtime;
+    Activities catalogue;
+    for (const auto& [name, room] : {std::pair{"BATH", "BATHROOM"},
+                                     {"DINNER", "BATHROOM"},
+                                     {"TEETH_BRUSHING", "BATHROOM"},
+                                     {"TEDDY", "TOBIK_ROOM"}})
+        catalogue.push_back(std::make_shared<Activity>(name, engine::Table{{"Name", name}, {"Room", room}}));
+    for (uint64_t seed = 1; seed <= 100; ++seed) {
+        engine::Random::Seed(seed);
+        const Routine routine(catalogue, nullptr);
+        std::set<eRooms> rooms;
+        for (const ActivityRef& activity : routine.GetActivities()) rooms.insert(activity->Room);
+        EXPECT_EQ(rooms.size(), 2u) << "seed " << seed;
+    }
+}
+
 TEST(ActivityRecords, NamesThatNobodyKnowsAreRefused) {
     EXPECT_THROW(Activity("X", {{"Name", "SWIMMING"}}), engine::InvalidCast);
     const Activity bath(
