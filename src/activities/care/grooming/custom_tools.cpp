@@ -113,15 +113,21 @@ void CustomTowel::OnBackToInitialPosition() {
 
 // --- Water
 
-void WaterSound::Begin() { AudioManager::Instance().PlaySFX(SHOWER_START_SFX); }
+bool RunningWater::OnToolTouchBegin(const TouchEvent& evt) {
+    AudioManager::Instance().PlaySFX(SHOWER_START_SFX);
+    return GroomingActivityShower::OnToolTouchBegin(evt);
+}
 
-void WaterSound::Continue() {
+void RunningWater::OnFrame() {
+    GroomingActivityShower::OnFrame();
+    if (!IsTouched()) return;
     AudioManager& audio = AudioManager::Instance();
     if (!audio.IsLoopingSFXPlaying(LOOP_TAG) && !audio.IsSFXPlaying(SHOWER_START_SFX))
         audio.PlayLoopingSFX(LOOP_TAG, LOOP_SFX);
 }
 
-void WaterSound::End() {
+void RunningWater::OnTouchEnded(const TouchEvent& evt) {
+    GroomingActivityShower::OnTouchEnded(evt);
     AudioManager& audio = AudioManager::Instance();
     if (audio.IsLoopingSFXPlaying(LOOP_TAG)) audio.StopLoopingSFX(LOOP_TAG, false);
     audio.PlaySFX(SHOWER_END_SFX);
@@ -135,20 +141,19 @@ void CustomShowerWaterDrop::Stop() {
 }
 
 void CustomActivityShower::Describe(engine::Type<CustomActivityShower>& type) {
-    type.Inherits<GroomingActivityShower>();
+    type.Inherits<RunningWater>();
     type.Field("m_LimitZone", &CustomActivityShower::m_LimitZone);
 }
 
 void CustomActivityShower::OnCreate() {
-    GroomingActivityShower::OnCreate();
+    RunningWater::OnCreate();
     m_ConfiguredOffset = m_DropPositionOffset;
     SetLimits(m_LimitZone);
 }
 
 void CustomActivityShower::OnFrame() {
-    GroomingActivityShower::OnFrame();
-    if (!m_IsShowerUsed) return;
-    WaterSound::Continue();
+    RunningWater::OnFrame();
+    if (!IsTouched()) return;
     // Water splashes where it lands, never in the air.
     auto* spray = Foam() ? Foam()->FindComponent<engine::Renderer>() : nullptr;
     if (spray && m_DirtController)
@@ -160,13 +165,11 @@ bool CustomActivityShower::OnToolTouchBegin(const TouchEvent& evt) {
         const Vector3 point = evt.WorldPoint();
         m_SnapAnchor->SetPosition({point.x, point.y, m_SnapAnchor->Position().z});
     }
-    if (!GroomingActivityShower::OnToolTouchBegin(evt)) return false;
-    if (!std::exchange(m_IsShowerUsed, true)) WaterSound::Begin();
-    return true;
+    return RunningWater::OnToolTouchBegin(evt);
 }
 
 void CustomActivityShower::OnTouchMoved(const TouchEvent& evt) {
-    GroomingActivityShower::OnTouchMoved(evt);
+    RunningWater::OnTouchMoved(evt);
     if (!m_DirtController || !m_SnapAnchor) return;
     const bool wasToTheRight = Self().LocalScale().x < 0;
     const bool toTheRight = m_DirtController->Self().Position().x > m_SnapAnchor->Position().x;
@@ -183,39 +186,19 @@ void CustomActivityShower::Face(bool toTheRight) {
 }
 
 void CustomActivityShower::Move(Vector3 position) {
-    GroomingActivityShower::Move(position);
+    RunningWater::Move(position);
     const Vector3 place = Self().Position();
     Self().SetPosition({place.x, place.y, TOUCH_DRAG_DEPTH});
 }
 
 void CustomActivityShower::OnTouchEnded(const TouchEvent& evt) {
-    GroomingActivityShower::OnTouchEnded(evt);
+    RunningWater::OnTouchEnded(evt);
     MoveBackToStartPosition();
-    m_IsShowerUsed = false;
-    WaterSound::End();
 }
 
 void CustomActivityShower::MoveBackToStartPosition() {
     Face(false); // as it hangs in its holder
     MoveHome();
-}
-
-// --- Tap
-
-void Tap::OnFrame() {
-    GroomingActivityShower::OnFrame();
-    if (m_IsItemUsed) WaterSound::Continue();
-}
-
-bool Tap::OnToolTouchBegin(const TouchEvent& evt) {
-    if (!GroomingActivityShower::OnToolTouchBegin(evt)) return false;
-    if (!std::exchange(m_IsItemUsed, true)) WaterSound::Begin();
-    return true;
-}
-
-void Tap::OnTouchEnded(const TouchEvent& evt) {
-    GroomingActivityShower::OnTouchEnded(evt);
-    if (std::exchange(m_IsItemUsed, false)) WaterSound::End();
 }
 
 } // namespace Plumo

@@ -80,27 +80,35 @@ public:
     void Stop() override;
 };
 
-// The sound of running water: a start, then a loop until it is shut off.
-struct WaterSound {
+// Runs water while it is held, with the sounds of its start, its flow and its end. The foam waits until the water has landed.
+class RunningWater : public GroomingActivityShower {
+public:
     static constexpr const char* LOOP_TAG = "ShowerLoop";
     static constexpr const char* LOOP_SFX = "Tobik_KT_SFX_Activity_Bath_HandsWashing_Water_LOOP";
     static constexpr const char* SHOWER_START_SFX =
         "Tobik_KT_SFX_Activity_Bath_HandsWashing_Water_LOOP_START";
     static constexpr const char* SHOWER_END_SFX = "Tobik_KT_SFX_Activity_Bath_HandsWashing_Water_LOOP_END";
-    static void Begin();
-    static void Continue(); // once a frame while it runs
-    static void End();
+
+    static void Describe(engine::Type<RunningWater>& type) { type.Inherits<GroomingActivityShower>(); }
+    RunningWater() { m_HandleMultipleTouch = true; }
+    void DisableShowerHead() { SetUsable(false); }
+    void EnableShowerHead() { SetUsable(true); }
+
+    void OnFrame() override;
+    bool OnToolTouchBegin(const TouchEvent& evt) override;
+    void OnTouchEnded(const TouchEvent& evt) override;
+
+protected:
+    void OnWaterIntroCompleted() override {}
+    void OnWaterIntroEventReached() override { PlayFoam(); }
 };
 
 // The hand shower. It is mirrored so that its head always points at the character.
-class CustomActivityShower : public GroomingActivityShower {
+class CustomActivityShower : public RunningWater {
 public:
     static constexpr float TOUCH_DRAG_DEPTH = -8;
 
     static void Describe(engine::Type<CustomActivityShower>& type);
-    CustomActivityShower() { m_HandleMultipleTouch = true; }
-    void DisableShowerHead() { SetUsable(false); }
-    void EnableShowerHead() { SetUsable(true); }
     void MoveBackToStartPosition();
 
     void OnCreate() override;
@@ -111,36 +119,21 @@ public:
 
 protected:
     void Move(engine::Vector3 position) override;
-    void OnWaterIntroCompleted() override {} // the foam waits until the water has landed:
-    void OnWaterIntroEventReached() override { PlayFoam(); }
 
 private:
     void Face(bool toTheRight);
 
     engine::Ref<engine::Collider> m_LimitZone;
-    bool m_IsShowerUsed = false;
     engine::Vector3 m_ConfiguredOffset{0}; // of its drops, while it looks to the left
 };
 
-// Stays where it is and runs while it is held.
-class Tap : public GroomingActivityShower {
+// The tap of a washbasin doesn't move with the finger.
+class Tap final : public RunningWater {
 public:
-    static void Describe(engine::Type<Tap>& type) { type.Inherits<GroomingActivityShower>(); }
-    Tap() { m_HandleMultipleTouch = true; }
-    void DisableShowerHead() { SetUsable(false); }
-    void EnableShowerHead() { SetUsable(true); }
-
-    void OnFrame() override;
-    bool OnToolTouchBegin(const TouchEvent& evt) override;
-    void OnTouchEnded(const TouchEvent& evt) override;
+    static void Describe(engine::Type<Tap>& type) { type.Inherits<RunningWater>(); }
 
 protected:
     void Move(engine::Vector3) override {}
-    void OnWaterIntroCompleted() override {}
-    void OnWaterIntroEventReached() override { PlayFoam(); }
-
-private:
-    bool m_IsItemUsed = false;
 };
 
 } // namespace Plumo
