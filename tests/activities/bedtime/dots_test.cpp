@@ -8,6 +8,7 @@
 #include "engine/picture/collider.h"
 #include "engine/picture/renderer.h"
 #include "engine/picture/text_mesh.h"
+#include "media/vo_controller.h"
 #include "pack.h"
 #include "presentation/fingers.h"
 #include "presentation/sprites/plumo_sprite.h"
@@ -224,4 +225,18 @@ TEST_F(Dots, ADotBreathesAfterAWhileWithoutActivity) {
     EXPECT_EQ(scale(), 1);
     m_Runtime.RunFor(4.5);
     EXPECT_EQ(scale(), 1);
+}
+
+TEST_F(Dots, TheHandOnItsWayWaitsForTheHomeQuestion) {
+    const Ref<SceneObject> hand = &SceneObject::Create("Hand");
+    hand->AddComponent<DragHint>().StartDragging({{0, 0, 0}, {100, 0, 0}});
+    for (int frame = 0; frame < 180; ++frame) {
+        VOController::Instance().WaitInThisFrame(); // as the open question does
+        m_Runtime.Frame();
+    }
+    ASSERT_TRUE(hand);
+    EXPECT_EQ(hand->Position().x, 0);
+    m_Runtime.RunFor(1);
+    ASSERT_TRUE(hand);
+    EXPECT_GT(hand->Position().x, 50);
 }

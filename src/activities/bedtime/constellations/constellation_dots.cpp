@@ -6,7 +6,6 @@
 #include "engine/objects/random.h"
 #include "engine/objects/scene_object.h"
 #include "engine/picture/renderer.h"
-#include "flow/flow_buttons.h"
 #include "flow/game_definitions.h"
 #include "media/vo_controller.h"
 #include "presentation/sprites/object_trees.h"
@@ -113,8 +112,6 @@ void CustomDotsController::HideStars() {
 void CustomDotsController::StartDrag() {
     constexpr int LENGTH = 4;
     if (!m_HintObject || Count() < LENGTH) return;
-    // The hint is shown only once, and the open home dialog would hide it: wait again.
-    if (ConfirmationHomeButton::IsAnyOpen()) return m_DragHint.Start();
     std::vector<Vector3> way;
     for (int i = 1; i < LENGTH; ++i) {
         way.push_back(m_Dots[size_t(i)]->Self().Position());

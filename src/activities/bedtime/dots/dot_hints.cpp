@@ -1,6 +1,7 @@
 #include "activities/bedtime/dots/dot_hints.h"
 
 #include "engine/objects/scene_object.h"
+#include "media/vo_controller.h"
 
 namespace Plumo {
 
@@ -45,6 +46,10 @@ void DotHint::Grow(float change) { Self().SetLocalScale(Self().LocalScale() + Ve
 DragHint::DragHint() {
     m_TravelTime.m_OnUpdate.Add(this, &DragHint::Move);
     m_TravelTime.m_OnDone.Add(this, &DragHint::NextTarget);
+}
+
+void DragHint::OnFrame() {
+    if (!VOController::Instance().IsWaiting()) m_TravelTime.Update();
 }
 
 void DragHint::StartDragging(std::vector<Vector3> targets) {

@@ -31,13 +31,14 @@ private:
     Timer m_InactiveTimer{INACTIVE_TIME}, m_PulseIn{PULSE_IN_TIME}, m_PulseOut{PULSE_OUT_TIME};
 };
 
-// Moves its object along a few points, as a finger would, and destroys it after the last.
+// Moves its object along a few points, as a finger would, and destroys it after the last. It stands still while the home
+// button's question is open, because that hides the hand and it comes only once.
 class DragHint final : public engine::Component {
 public:
     DragHint();
     void StartDragging(std::vector<engine::Vector3> targets);
 
-    void OnFrame() override { m_TravelTime.Update(); }
+    void OnFrame() override;
 
 private:
     void NextTarget();
