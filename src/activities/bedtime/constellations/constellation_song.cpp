@@ -6,6 +6,8 @@
 #include "flow/game_definitions.h"
 #include "media/audio_manager.h"
 
+#include <algorithm>
+
 namespace Plumo {
 
 REGISTER_TYPE(ConstellationSong)
@@ -28,11 +30,17 @@ void ConstellationSong::OnStart() {
 
 void ConstellationSong::OnNotify(ISubject* subject, const engine::Value& args) {
     if (!dynamic_cast<CustomDotsController*>(subject)) return;
-    if (args.Is(CustomDotsController::DOT_TOUCHED) && ++m_PlayToIndex == 1 && !m_NoteTiming)
-        engine::Log::Warning("The song of the stars has no phrases for this constellation (m_Music)");
-    if (args.Is(GameConstants::MINI_GAME_OVER) && m_NoteTiming) m_PlayToIndex = m_NoteTiming->size();
-    for (const ConstellationMusic& music : m_Music)
-        if (args.Is(music.m_ConstellationName)) m_NoteTiming = &music.m_NoteTiming;
+    if (args.Is(CustomDotsController::DOT_TOUCHED)) {
+        ++m_PlayToIndex;
+    } else if (args.Is(GameConstants::MINI_GAME_OVER)) {
+        if (m_NoteTiming) m_PlayToIndex = m_NoteTiming->size();
+    } else {
+        const std::string name = args.Text();
+        const auto music = std::ranges::find(m_Music, name, &ConstellationMusic::m_ConstellationName);
+        if (music == m_Music.end())
+            return engine::Log::Warning("scenes/Constellations.json has no music (m_Music) for " + name);
+        m_NoteTiming = &music->m_NoteTiming;
+    }
 }
 
 void ConstellationSong::OnFrame() {
