@@ -1,7 +1,6 @@
 #include "flow/flow_buttons.h"
 
 #include "engine/host/input.h"
-#include "engine/objects/scenes.h"
 #include "engine/picture/collider.h"
 #include "flow/fade_controller.h"
 #include "flow/flow_manager.h"
@@ -9,8 +8,6 @@
 #include "media/vo_controller.h"
 #include "presentation/touch/touch_manager.h"
 #include "services/telemetry/event_catalogue.h"
-
-#include <algorithm>
 
 namespace Plumo {
 
@@ -53,10 +50,6 @@ void ConfirmationHomeButton::SetOpen(bool isOpen) {
     if (m_Confirm) m_Confirm->SetActive(isOpen);
     if (Collider* collider = m_Home ? m_Home->FindComponent<Collider>() : nullptr)
         collider->SetEnabled(!isOpen);
-}
-
-bool ConfirmationHomeButton::IsAnyOpen() {
-    return std::ranges::any_of(Scenes::FindAll<ConfirmationHomeButton>(), &ConfirmationHomeButton::IsOpen);
 }
 
 void ConfirmationHomeButton::OnFrame() {

@@ -32,7 +32,6 @@ public:
     void HomeButtonClicked() { SetOpen(true); }
     void CloseButtonClicked() { SetOpen(false); }
     bool IsOpen() const { return m_Confirm && m_Confirm->IsActiveSelf(); }
-    static bool IsAnyOpen(); // hints are held back meanwhile
     void OnNotify(ISubject* subject, const engine::Value& args) override;
     void OnFrame() override;
     void OnLateFrame() override;

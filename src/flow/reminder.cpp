@@ -1,6 +1,5 @@
 #include "flow/reminder.h"
 
-#include "flow/flow_buttons.h"
 #include "media/vo_controller.h"
 #include "presentation/motion/pulse_hint.h"
 
@@ -65,7 +64,7 @@ void Reminder::Remind() {
     const auto isSaid = [&](const sVOLine& line) { return voice.IsSaying(line.Path); };
     const bool isLost = isLineDue && !m_Rule.Repeats && !voice.CanPlayVO() && // its only line would be
                         std::ranges::none_of(m_Rule.Lines, isSaid);
-    if (isLost || ConfirmationHomeButton::IsAnyOpen()) {
+    if (isLost || voice.IsWaiting()) {
         m_Timer.Start(0.5f);
         return;
     }

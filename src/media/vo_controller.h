@@ -27,7 +27,7 @@ public:
     void PlayQueuedVO(const sVOInfo& queuedVO);    // plays at once, and keeps the queue
     void StopVO();                                 // clears the queue, too
     void WaitInThisFrame();                        // no queued line starts, plain ones are dropped
-    bool IsWaiting() const;                        // after WaitInThisFrame; hints wait, too
+    bool IsWaiting() const;                        // while the home question is open: hints wait, too
     bool CanPlayVO() const { return m_CanPlayVO; } // nothing plays, nothing is queued
     bool IsSaying(std::string_view path) const { return m_IsVOPlaying && path == m_VOInfoToPlay.m_VOPath; }
     bool CanPlayVOInfo(const sVOInfo& voInfo) const; // false while the line's DoNotPlayTime runs

@@ -9,7 +9,6 @@
 #include "flow/activity_book.h"
 #include "flow/activity_view.h"
 #include "flow/fade_controller.h"
-#include "flow/flow_buttons.h"
 #include "flow/flow_manager.h"
 #include "media/audio_manager.h"
 #include "media/vo_controller.h"
@@ -251,7 +250,7 @@ void PlayMenuState::PunchStart(Ref<PlayMenuIcon> icon) {
     icon->Self().SetLocalPosition(Vector3(0));
     AudioManager::Instance().PlaySFX("Tobik_KT_SFX_RoomsMenu_IconsApparition_" +
                                      std::to_string(m_StartedIcons++ % 4 + 1));
-    if (!ConfirmationHomeButton::IsAnyOpen()) // it hides the icon
+    if (!VOController::Instance().IsWaiting()) // the home question hides the icon
         VOController::Instance().PlayVO(ActivityBook::IconLine(icon->Activity()->ActivityEnum));
 }
 
@@ -306,7 +305,7 @@ engine::Routine PlayMenuIntroState::Present() {
     VOController::Instance().PlayVO(VOConstants::ROOMS_MENU_INTRO_PART_1);
     const auto line = AudioManager::FindVO(VOConstants::ROOMS_MENU_INTRO_PART_1.Path);
     co_await Seconds(std::max(INTRO_TIME, line ? float(line->Length()) : 0)); // the first icon would cut it
-    while (ConfirmationHomeButton::IsAnyOpen()) co_await NextFrame();         // it hides them
+    while (VOController::Instance().IsWaiting()) co_await NextFrame();        // the home question hides them
     if (IsActiveAndEnabled()) PlaceIcons(true);                               // the answer may have led home
 }
 

@@ -8,7 +8,6 @@
 #include "engine/picture/collider.h"
 #include "engine/picture/renderer.h"
 #include "flow/fade_controller.h"
-#include "flow/flow_buttons.h"
 #include "media/audio_manager.h"
 #include "media/vo_controller.h"
 #include "presentation/motion/animation_components.h"
@@ -83,7 +82,7 @@ void SheepActivityView::SpawnAnimal() {
     const std::vector<AnimalTrack*> tracks = FreeTracks(type);
     if (!original || tracks.empty()) return;
 
-    if (type == eAnimalType::SHEEP && m_PlayNoSheepTappedVO && !ConfirmationHomeButton::IsAnyOpen()) {
+    if (type == eAnimalType::SHEEP && m_PlayNoSheepTappedVO && !VOController::Instance().IsWaiting()) {
         VOController::Instance().PlayVO(VOConstants::SHEEP_HINT_NOSHEEP);
         m_PlayNoSheepTappedVO = false;
     }

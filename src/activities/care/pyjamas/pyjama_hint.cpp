@@ -1,7 +1,6 @@
 #include "activities/care/pyjamas/pyjama_hint.h"
 
 #include "engine/motion/clip_player.h"
-#include "flow/flow_buttons.h"
 #include "media/vo_controller.h"
 
 #include <algorithm>
@@ -50,7 +49,8 @@ const engine::SceneObject* PyjamaHint::NextDrawer() const {
 void PyjamaHint::Hint() {
     const engine::SceneObject* anchor = m_HintReady ? NextDrawer() : nullptr;
     if (!anchor) return; // the next notification starts the wait anew
-    if (VOController::Instance().CanPlayVO() && !ConfirmationHomeButton::IsAnyOpen())
+    const VOController& voice = VOController::Instance();
+    if (voice.CanPlayVO() && !voice.IsWaiting())
         StartAnimation(*anchor);
     else
         m_InactiveTimer.Start(WAIT_FOR_END_VO);
