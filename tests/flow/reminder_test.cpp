@@ -120,3 +120,23 @@ TEST(Reminders, AreQuietWhileTheHomeButtonAsks) {
     EXPECT_EQ(reminded, 1);
     EXPECT_EQ(log.Take(), "Voice: soap\n");
 }
+
+TEST(Reminders, KeepTheirLineWheneverTheHomeQuestionIsAnswered) {
+    const Pack pack{{"resources/Home.json", R"({"name": "Home", "components": [
+            {"type": "ConfirmationHomeButton", "m_Confirm": "./Panel"}], "children": [{"name": "Panel"}]})"}};
+    for (int frames = 0; frames < 30; ++frames) { // a reminder that is due tries again every half second
+        LogLines log;
+        Runtime runtime({.Content = {pack.Folder()}});
+        AudioManager::PrewarmInstance();
+        auto* home = Instantiate<ConfirmationHomeButton>(*Resources::Load<Template>("Home"));
+        Reminder reminder({.Seconds = 1, .Lines = Reminder::Line(TWO_LINES[0]), .Repeats = false});
+        reminder.Start();
+        for (int frame = 0; frame < 200; ++frame) {
+            if (frame == 90 + frames) home->CloseButtonClicked();
+            runtime.Frame();
+            reminder.Update();
+        }
+        EXPECT_NE(log.Take().find("Voice: one"), std::string::npos)
+            << "answered after " << frames << " frames";
+    }
+}
