@@ -14,6 +14,7 @@
 #include "engine/picture/renderer.h"
 #include "engine/picture/text_mesh.h"
 #include "engine/picture/window.h"
+#include "pack.h"
 
 #include <gtest/gtest.h>
 
@@ -328,6 +329,29 @@ TEST_F(DrawingTest, Shaders) {
     EXPECT_EQ(Shader::Find("Nonsense"), nullptr);
     EXPECT_TRUE(Shader::Find("Shine")->HasProperty("_ShineWidth"));
     EXPECT_FALSE(Shader::Find("Sprite")->HasProperty("_ShineWidth"));
+}
+
+const Shader::Data FAULTY_SHADERS[] = {
+    {"Misspelt", "", "color = Pictur();"},
+    {"Too large", "float _Many[99999]", "color = vec4(_Many[int(v_World.x)]);"}, // compiles, but doesn't link
+    {"Misspelt mask", "texture _SrcTex", "color = Pictur();"},
+};
+
+TEST_F(DrawingTest, AShaderThatTheDriverRefusesCostsOnlyItsEffect) {
+    AddQuad({0, 0, 1}, {100, 50}, BLUE);
+    auto& quad = AddQuad({0, 0, 0}, {100, 50}, RED);
+    for (const Shader::Data& faulty : FAULTY_SHADERS) {
+        SCOPED_TRACE(faulty.Name);
+        const Color expected = faulty.Properties.starts_with("texture") ? BLUE : RED;
+        LogLines log;
+        quad.SetSharedMaterial(Material::Create(faulty.Name));
+        quad.SetColor(RED);
+        ExpectColor(0, 0, expected);
+        const std::string said = log.Take();
+        EXPECT_NE(said.find("\"" + std::string(faulty.Name) + "\": "), said.npos) << said;
+        ExpectColor(0, 0, expected);
+        EXPECT_EQ(log.Take(), "") << "once is enough";
+    }
 }
 
 TEST_F(DrawingTest, AMaskLiesOverTheWholePictureWhereverThatStandsInItsAtlas) {

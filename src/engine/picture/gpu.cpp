@@ -46,7 +46,7 @@ vec4 Picture() { return texture(_MainTex, v_Uv); }
 )";
 
 struct Program {
-    GLuint Id = 0;
+    GLuint Id = 0; // 0: the driver refused it
     GLint ViewProjection = -1;
     std::vector<GLint> Places; // uniform locations of the shader's properties
 };
@@ -65,24 +65,30 @@ State& Now() {
     return state;
 }
 
-GLuint Compile(GLenum kind, const std::string& source, std::string_view name) {
+GLuint Compile(GLenum kind, const std::string& source) {
     const GLuint shader = glCreateShader(kind);
     const char* text = source.c_str();
     glShaderSource(shader, 1, &text, nullptr);
     glCompileShader(shader);
-    GLint isGood = 0;
-    glGetShaderiv(shader, GL_COMPILE_STATUS, &isGood);
-    if (!isGood) {
-        char log[1024] = "";
-        glGetShaderInfoLog(shader, sizeof log, nullptr, log);
-        Log::Error("The shader \"" + std::string(name) + "\" doesn't compile: " + log);
-    }
     return shader;
 }
 
+// Logs why a program can't be used: a part that doesn't compile, or parts that don't link.
+void LogFaults(std::string_view name, std::span<const GLuint> parts, GLuint program) {
+    std::string faults;
+    char log[1024] = "";
+    for (const GLuint part : parts) {
+        glGetShaderInfoLog(part, sizeof log, nullptr, log);
+        faults += log;
+    }
+    glGetProgramInfoLog(program, sizeof log, nullptr, log);
+    Log::Error("The graphics driver refuses the shader \"" + std::string(name) + "\": " + faults + log);
+}
+
 const Program& ProgramOf(const Shader& shader) {
-    Program& program = Now().Programs[&shader];
-    if (program.Id) return program;
+    const auto [entry, isNew] = Now().Programs.try_emplace(&shader);
+    Program& program = entry->second;
+    if (!isNew) return program;
 
     std::string fragment = FRAGMENT_HEAD;
     for (const Shader::Property& property : shader.Properties()) {
@@ -94,11 +100,18 @@ const Program& ProgramOf(const Shader& shader) {
     fragment += "void main() {\n" + std::string(shader.Body()) + "\n}\n";
 
     program.Id = glCreateProgram();
-    const GLuint parts[] = {Compile(GL_VERTEX_SHADER, VERTEX_SHADER, shader.Name()),
-                            Compile(GL_FRAGMENT_SHADER, fragment, shader.Name())};
+    const GLuint parts[] = {Compile(GL_VERTEX_SHADER, VERTEX_SHADER), Compile(GL_FRAGMENT_SHADER, fragment)};
     for (const GLuint part : parts) glAttachShader(program.Id, part);
     glLinkProgram(program.Id);
+    GLint isLinked = 0;
+    glGetProgramiv(program.Id, GL_LINK_STATUS, &isLinked);
+    if (!isLinked) LogFaults(shader.Name(), parts, program.Id);
     for (const GLuint part : parts) glDeleteShader(part);
+    if (!isLinked) {
+        glDeleteProgram(program.Id);
+        program.Id = 0;
+        return program;
+    }
 
     glUseProgram(program.Id);
     glUniform1i(glGetUniformLocation(program.Id, "_MainTex"), 0);
@@ -110,6 +123,16 @@ const Program& ProgramOf(const Shader& shader) {
         if (property.Kind == Shader::eKind::TEXTURE) glUniform1i(place, unit++);
     }
     return program;
+}
+
+// The shader itself. In place of one that the driver refuses, the plain one draws the picture without the effect; null where
+// that makes no sense, because the picture is only one of several that the shader combines.
+const Shader* FindUsable(const Shader& shader) {
+    if (ProgramOf(shader).Id) return &shader;
+    const bool combinesPictures = std::ranges::any_of(
+        shader.Properties(), [](const auto& property) { return property.Kind == Shader::eKind::TEXTURE; });
+    const Shader* plain = Shader::Find("Sprite").get();
+    return !combinesPictures && ProgramOf(*plain).Id ? plain : nullptr;
 }
 
 GLenum BlendFactor(int factor) {
@@ -187,7 +210,9 @@ void Gpu::Upload(std::span<const Vertex> vertices, std::span<const uint32_t> ind
 
 void Gpu::Draw(const Material& material, Texture* picture, const Matrix& viewProjection, size_t first,
                size_t count) {
-    const Shader& shader = *material.GetShader();
+    const Shader* usable = FindUsable(*material.GetShader());
+    if (!usable) return;
+    const Shader& shader = *usable;
     const Program& program = ProgramOf(shader);
     bool isComplete = true;
     const auto bind = [&](GLuint unit, Texture* texture) {
