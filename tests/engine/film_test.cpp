@@ -262,6 +262,7 @@ TEST_F(Films, BrokenFilesAreNoFilms) {
     ASSERT_LT(pictures, head);
     std::fill(bytes.begin() + ptrdiff_t(pictures), bytes.begin() + ptrdiff_t(head), '\0');
     pack.Write("Hollow.mp4", bytes);
+    EXPECT_FALSE(Film::CanBeShown(pack.Folder() + "/Hollow.mp4"));
     for (const bool isAhead : {false, true}) {
         FilmTexture texture(Film::LoadFile(pack.Folder() + "/Hollow.mp4"), isAhead);
         for (int i = 0; i < 2000 && texture.State() == eFilmPicture::COMING; ++i)

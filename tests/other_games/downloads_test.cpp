@@ -6,6 +6,7 @@
 #include "servers/file_server.h"
 #include "services/saving/installation.h"
 #include "services/telemetry/telemetry_service.h"
+#include "small_film.h"
 #include "user/network_configuration.h"
 #include "user/network_service.h"
 
@@ -129,7 +130,7 @@ TEST_F(DownloadsTest, ABadAnswerLeavesNothingAndIsAskedForAgain) {
     EXPECT_TRUE(Files::List("PlumoNetwork/.arriving").empty());
 }
 
-TEST_F(DownloadsTest, FilmsComeAsTheyAreAndPicturesMustBeSome) {
+TEST_F(DownloadsTest, OnlyWhatCanBeShownIsKept) {
     const std::vector<unsigned char> grey(40 * 30);
     unsigned char* photo = nullptr;
     unsigned long size = 0;
@@ -138,14 +139,17 @@ TEST_F(DownloadsTest, FilmsComeAsTheyAreAndPicturesMustBeSome) {
     m_Served.Write("prod/photo.jpg", {reinterpret_cast<char*>(photo), size});
     tjFree(photo);
     tjDestroy(writer);
-    m_Served.Write("prod/film.mp4", std::string(9'000'000, 'x'));
+    // A film may be larger than any picture.
+    ASSERT_TRUE(MakeSmallFilm(m_Served.Folder() + "/prod/film.mp4"));
+    std::ofstream(m_Served.Folder() + "/prod/film.mp4", std::ios::app) << std::string(9'000'000, 'x');
+    m_Served.Write("prod/page.mp4", "<html>Please sign in</html>");
     m_Served.Write("prod/page.png", "<html>Please sign in</html>");
     m_Served.Write("prod/large.png", std::string(9'000'000, 'x'));
     AddPicture("huge", 2100); // few bytes, but more pixels than are ever shown
     Run([&] {
         const std::string folder = m_Server.Url("/prod/");
-        Download({folder + "photo.jpg", folder + "film.mp4", folder + "page.png", folder + "large.png",
-                  folder + "huge.png"});
+        Download({folder + "photo.jpg", folder + "film.mp4", folder + "page.mp4", folder + "page.png",
+                  folder + "large.png", folder + "huge.png"});
         EXPECT_EQ(Files::List("PlumoNetwork"),
                   (std::vector<std::string>{"PlumoNetwork/prod/film.mp4", "PlumoNetwork/prod/photo.jpg"}));
         const auto texture = Provider::GetTextureForUri("photo.jpg");

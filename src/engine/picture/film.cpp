@@ -338,6 +338,11 @@ private:
     bool m_HasShown = false, m_HasNext = false, m_IsOver = false;
 };
 
+bool Film::CanBeShown(const std::string& file) {
+    const auto film = LoadFile(file);
+    return film && FilmDecoder(*film, {1, 1}).Show(0);
+}
+
 // Decodes ahead on a thread of its own. The game's thread says which time it shows, and takes the pictures that are ready.
 class FilmAhead {
 public:

@@ -24,6 +24,8 @@ public:
     static std::shared_ptr<Film> LoadResource(const std::string& path);
     // Null, with a line in the log, when there is nothing to show in it.
     static std::shared_ptr<Film> LoadFile(const std::string& file);
+    // Whether its first picture can be decoded. Any thread may ask.
+    static bool CanBeShown(const std::string& file);
 
     const std::string& Name() const { return m_Name; } // the file's, without extension
     void SetName(std::string name) { m_Name = std::move(name); }

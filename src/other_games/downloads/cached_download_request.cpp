@@ -8,7 +8,7 @@
 #include "engine/host/preferences.h"
 #include "engine/objects/errors.h"
 #include "engine/objects/resources.h"
-#include "engine/picture/texture.h"
+#include "engine/picture/film.h"
 
 #include <algorithm>
 #include <ctime>
@@ -22,6 +22,15 @@ using MathExtensions::Truncate;
 static bool IsPicture(std::string_view path) {
     constexpr std::string_view ENDINGS[] = {".png", ".jpg", ".jpeg", ".webp"};
     return std::ranges::any_of(ENDINGS, [&](std::string_view ending) { return path.ends_with(ending); });
+}
+
+// What can't be shown fails as a download: in the cache it would stay for ever.
+static void CheckPicture(const std::string& file) {
+    if (!engine::Texture::CanBeGuest(file)) throw engine::FormatError("no picture, or a huge one");
+    engine::Picture::Load(file);
+}
+static void CheckFilm(const std::string& file) {
+    if (!engine::Film::CanBeShown(file)) throw engine::FormatError("no film that can be shown");
 }
 
 std::string CachedDownloadRequest::PlaceOf(const std::string& uri, std::string_view cachePath) {
@@ -56,14 +65,10 @@ void CachedDownloadRequest::Send() {
     m_Http->MostRedirections = 3;
     m_Http->MostBytes = MOST_FILM_BYTES;
     m_Http->File = m_ArrivingPath;
-    if (IsPicture(m_LocalUri)) {
-        m_Http->MostBytes = MOST_PICTURE_BYTES;
-        // Broken and oversized pictures fail here: in the cache they would stay for ever without being shown.
-        m_Http->Digest = [file = Files::Place(m_ArrivingPath)](auto) {
-            if (!engine::Texture::CanBeGuest(file)) throw engine::FormatError("no picture, or a huge one");
-            engine::Picture::Load(file);
-        };
-    }
+    if (IsPicture(m_LocalUri)) m_Http->MostBytes = MOST_PICTURE_BYTES;
+    m_Http->Digest = [file = Files::Place(m_ArrivingPath), isPicture = IsPicture(m_LocalUri)](auto) {
+        isPicture ? CheckPicture(file) : CheckFilm(file);
+    };
     m_Http->OnDone.Add(this, &CachedDownloadRequest::OnDone);
     m_Download.Begin(true);
     m_Response.Begin(true);
