@@ -164,6 +164,17 @@ TEST_F(DataServerTest, ASecondQuestionIsRefusedOrJoinsTheFirst) {
     }
 }
 
+TEST_F(DataServerTest, ManyDocumentsAreRequestedInSeveralQueries) {
+    const engine::Callback<const DataServerRequest&> ignore(+[](const DataServerRequest&) {});
+    Run([&](LanternConfiguration&) {
+        for (int i = 0; i < 250; ++i)
+            DataServerClient::Instance().Request("Lamp" + std::to_string(i), ignore);
+        EXPECT_TRUE(Await([&] { return m_Server.Questions().size() == 2; }));
+    });
+    EXPECT_EQ(std::ranges::count(m_Server.Questions().front(), '"'), 2 * 200);
+    EXPECT_NE(m_Server.Questions().back().find("\"Lamp249\""), std::string::npos);
+}
+
 TEST_F(DataServerTest, ARegionIsNoPath) {
     m_Server.Behave(eConduct::MOVED);
     Run([&](LanternConfiguration& lantern) { EXPECT_TRUE(Await([&] { return lantern.Color == "red"; })); });

@@ -5,7 +5,7 @@
 
 #include <gtest/gtest.h>
 
-TEST(LegalNotice, ComesOnceForEachVersionAndLeadsOn) {
+TEST(LegalNotice, ComesOnceForEachMessageAndVersionAndLeadsOn) {
     const Pack pack{
         {"resources/Configs/LegalPopup.json",
          R"({"Enabled": true, "TitleKey": "LEGAL_TITLE", "MessageKey": "LEGAL_MESSAGE",
@@ -35,16 +35,19 @@ view LANDING_PAGE 1
 restart
 view LANDING_PAGE 60
 )"},
-        {"later.txt", "view LEGAL_PROMPT 60\n"},
+        {"again.txt", "view LEGAL_PROMPT 60\n"},
         {"later.json", R"({"Version": "2.0"})"},
+        {"changed/resources/Configs/LegalPopup.json",
+         R"({"Enabled": true, "TitleKey": "LEGAL_TITLE", "MessageKey": "NO_MEMORY_POPUP_MSG"})"},
     };
-    const std::string folder = pack.Folder(), options = "--content " + folder +
-                                                        " --content content --content build/content --data " +
-                                                        folder + "/data --rehearse " + folder;
-    for (const char* script : {"/first.txt", "/later.txt --profile "}) {
+    const std::string folder = pack.Folder(), content = " --content " + folder;
+    for (const std::string& options :
+         {content + " --rehearse " + folder + "/first.txt",
+          content + " --rehearse " + folder + "/again.txt --profile " + folder + "/later.json",
+          content + "/changed --rehearse " + folder + "/again.txt"}) {
         const GameRun run =
-            RunGame(options + script + (std::string(script).ends_with(' ') ? folder + "/later.json" : ""));
-        EXPECT_EQ(run.ExitCode, 0) << run.Output;
+            RunGame("--data " + folder + "/data" + options + " --content content --content build/content");
+        EXPECT_EQ(run.ExitCode, 0) << options << run.Output;
     }
 }
 
