@@ -24,7 +24,10 @@ public:
     const engine::Ref<CustomContext>& CurrentContext() const { return m_CurrentContext; }
     void SetCurrentContext(CustomContext* context) { m_CurrentContext = context; }
 
-    virtual void OnBegin() { m_IsRunning = true, m_IsDone = false; }
+    virtual void OnBegin() {
+        m_IsRunning = true;
+        m_IsDone = false;
+    }
     virtual void OnEnd() { m_IsRunning = false; }
     virtual void UpdateState() {}
     // Empty: the machine stops after this state.

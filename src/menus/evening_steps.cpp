@@ -145,10 +145,12 @@ public:
     void Go(StepTap& tap) {
         if (m_IsPlayed || (!m_Play && !IsFree())) return;
         if (RehearsalStep::FindObject("StayButton")) { // the question whether to go home is open
-            if (m_Play)
-                Input::CancelAll(), m_Play.reset(); // a simulated touch may still be on the panel
-            else if (const auto place = RehearsalStep::New().FindPlace("StayButton"))
+            if (m_Play) {
+                Input::CancelAll(); // a simulated touch may still be on the panel
+                m_Play.reset();
+            } else if (const auto place = RehearsalStep::New().FindPlace("StayButton")) {
                 tap.Press(*place);
+            }
             return;
         }
         if (!m_Play) m_Play = RehearsalStep::New();
@@ -170,7 +172,10 @@ static bool FinishActivity(RehearsalStep& step) {
                                           : "it can't be played to its end");
     if (tap.Release()) return false;
     const auto record = FindOffered(step.Word(0));
-    if (IsOpen(record)) return player.Go(tap), false;
+    if (IsOpen(record)) {
+        player.Go(tap);
+        return false;
+    }
     if (!IsFree()) return false;
     if (record && record->IsCompleted) return true;
     player.Begin();
@@ -223,7 +228,10 @@ static bool PlayEvening(RehearsalStep& step) {
     }
     step.FailAfter(1500, "no star; it stands in " + key + (IsFree() ? "" : ", which is busy"));
     if (tap.Release()) return false;
-    if (IsOpen(ActivityManager::Instance().CurrentActivity())) return player.Go(tap), false;
+    if (IsOpen(ActivityManager::Instance().CurrentActivity())) {
+        player.Go(tap);
+        return false;
+    }
     player.Begin();
     if (!IsFree() || step.Seconds() < nextTap) return false;
     if (key == GameConstants::MAIN_MENU_VIEW_KEY && StarsOfTheWeek() != stars) return true;

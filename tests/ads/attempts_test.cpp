@@ -231,10 +231,19 @@ TEST_F(Attempts, AllHaveOneAnswerInAnyWeather) {
         m_Runtime.Frame();
         switch (Random::Int(0, 400)) {
         case 0:
-        case 1: AdvertisementHelper::PreloadAdvertisement(Random::Pick(places)), ++preloads; break;
+        case 1:
+            AdvertisementHelper::PreloadAdvertisement(Random::Pick(places));
+            ++preloads;
+            break;
         case 2:
-        case 3: AdvertisementHelper::ShowAdvertisement(Random::Pick(places)), ++shows; break;
-        case 4: AdvertisementHelper::ShowAdvertisement(Random::Pick(places), 0, "", true), ++shows; break;
+        case 3:
+            AdvertisementHelper::ShowAdvertisement(Random::Pick(places));
+            ++shows;
+            break;
+        case 4:
+            AdvertisementHelper::ShowAdvertisement(Random::Pick(places), 0, "", true);
+            ++shows;
+            break;
         case 5:
         case 6: s_Network.Loading = Random::Pick(conducts); break;
         case 7:
@@ -248,7 +257,10 @@ TEST_F(Attempts, AllHaveOneAnswerInAnyWeather) {
             break;
         case 14: AdvertisementHelper::PreloadAllServices(); break; // besides
         case 15: AdvertisementHelper::RefreshCache(); break;
-        case 16: m_Runtime.Focus(false), m_Runtime.Focus(true); break;
+        case 16:
+            m_Runtime.Focus(false);
+            m_Runtime.Focus(true);
+            break;
         case 17: // a place, but not during an attempt
             if (!AdvertisementHelper::IsAttemptingToShowAd()) ++shows;
             PlumoTelemetry::LogEvent("Payoff");

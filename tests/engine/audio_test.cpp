@@ -88,19 +88,43 @@ TEST_F(Audio, StatesOverTime) {
         {"the same clip does not",
          {{0, play}, {6, [&](AudioSource& s) { s.SetClip(clip); }}},
          "+0 +2 +4 +6 +8 +10 -0 -0"},
-        {"loops", {{0, [](AudioSource& s) { s.SetLooping(true), s.Play(); }}}, "+0 +2 +4 +6 +8 +0 +2 +4"},
-        {"twice as fast", {{0, [](AudioSource& s) { s.SetPitch(2), s.Play(); }}}, "+0 +4 +8 -0 -0 -0 -0 -0"},
+        {"loops",
+         {{0,
+           [](AudioSource& s) {
+               s.SetLooping(true);
+               s.Play();
+           }}},
+         "+0 +2 +4 +6 +8 +0 +2 +4"},
+        {"twice as fast",
+         {{0,
+           [](AudioSource& s) {
+               s.SetPitch(2);
+               s.Play();
+           }}},
+         "+0 +4 +8 -0 -0 -0 -0 -0"},
         {"starts at a time that was set",
-         {{0, [](AudioSource& s) { s.SetTime(0.5f), s.Play(); }}},
+         {{0,
+           [](AudioSource& s) {
+               s.SetTime(0.5f);
+               s.Play();
+           }}},
          "+5 +7 +9 -0 -0 -0 -0 -0"},
         {"muted, time goes on",
-         {{0, [](AudioSource& s) { s.SetMuted(true), s.Play(); }}},
+         {{0,
+           [](AudioSource& s) {
+               s.SetMuted(true);
+               s.Play();
+           }}},
          "+0 +2 +4 +6 +8 +10 -0 -0"},
         {"a one-shot plays, without a time",
          {{0, [&](AudioSource& s) { s.PlayOneShot(other); }}},
          "+0 +0 +0 -0 -0 -0 -0 -0"},
         {"a one-shot outlives another clip",
-         {{0, [&](AudioSource& s) { s.PlayOneShot(clip), s.SetClip(other); }}},
+         {{0,
+           [&](AudioSource& s) {
+               s.PlayOneShot(clip);
+               s.SetClip(other);
+           }}},
          "+0 +0 +0 +0 +0 +0 -0 -0"},
         {"switched off, it stops",
          {{0, play},
@@ -255,7 +279,10 @@ TEST_F(Audio, AFilterGetsWhatItsSourcePlaysOnly) {
     m_Source.SetFilter(std::make_shared<Silencer>());
     m_Source.SetClip(Level(1, 0.25f));
     other.SetClip(Level(1, 0.125f));
-    Post([&] { m_Source.Play(), other.Play(); });
+    Post([&] {
+        m_Source.Play();
+        other.Play();
+    });
     m_Runtime.Frame();
     const std::vector<float> heard = AudioOutput::TakeRecording();
     EXPECT_FLOAT_EQ(heard[0], 0.125f);

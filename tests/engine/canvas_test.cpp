@@ -35,10 +35,17 @@ template <class Base> class Telling : public Base {
 public:
     static void Describe(Type<Telling>& type) { type.template Inherits<Base>(); }
     void OnPointerEnter(const Pointer& pointer) override {
-        Base::OnPointerEnter(pointer), Say(*this, "enter");
+        Base::OnPointerEnter(pointer);
+        Say(*this, "enter");
     }
-    void OnPointerExit(const Pointer& pointer) override { Base::OnPointerExit(pointer), Say(*this, "exit"); }
-    void OnPointerDown(const Pointer& pointer) override { Base::OnPointerDown(pointer), Say(*this, "down"); }
+    void OnPointerExit(const Pointer& pointer) override {
+        Base::OnPointerExit(pointer);
+        Say(*this, "exit");
+    }
+    void OnPointerDown(const Pointer& pointer) override {
+        Base::OnPointerDown(pointer);
+        Say(*this, "down");
+    }
     void OnPointerUp(const Pointer& pointer) override {
         Base::OnPointerUp(pointer);
         Say(*this, pointer.IsDrag ? "lost" : "up");
@@ -47,9 +54,18 @@ public:
         Say(*this, this->CanBeUsed() ? "click" : "nothing");
         Base::OnPointerClick(pointer);
     }
-    void OnBeginDrag(const Pointer& pointer) override { Base::OnBeginDrag(pointer), Say(*this, "begin"); }
-    void OnDrag(const Pointer& pointer) override { Base::OnDrag(pointer), Say(*this, "drag"); }
-    void OnEndDrag(const Pointer& pointer) override { Base::OnEndDrag(pointer), Say(*this, "end"); }
+    void OnBeginDrag(const Pointer& pointer) override {
+        Base::OnBeginDrag(pointer);
+        Say(*this, "begin");
+    }
+    void OnDrag(const Pointer& pointer) override {
+        Base::OnDrag(pointer);
+        Say(*this, "drag");
+    }
+    void OnEndDrag(const Pointer& pointer) override {
+        Base::OnEndDrag(pointer);
+        Say(*this, "end");
+    }
 };
 using TellingButton = Telling<Button>;
 using TellingSlider = Telling<Slider>;

@@ -111,7 +111,9 @@ TEST_F(Clips, TimeWrapsAndFiresInBothDirections) {
     for (const auto& [wrap, speed, time, trace] : cases) {
         m_Player.Stop();
         auto& walk = m_Player["walk"];
-        walk.Wrap = wrap, walk.Speed = speed, walk.Time = time;
+        walk.Wrap = wrap;
+        walk.Speed = speed;
+        walk.Time = time;
         EXPECT_TRUE(m_Player.Play("walk"));
         EXPECT_TRUE(m_Player.IsPlaying("walk")) << "from the call on";
         const auto frames = 1 + std::count(trace, trace + std::strlen(trace), ' ');
@@ -121,7 +123,8 @@ TEST_F(Clips, TimeWrapsAndFiresInBothDirections) {
 
 TEST_F(Clips, AClampedClipMovesAgainWhenItsSpeedTurns) {
     auto& walk = m_Player["walk"];
-    walk.Wrap = eWrap::CLAMP, walk.Time = 0.75f;
+    walk.Wrap = eWrap::CLAMP;
+    walk.Time = 0.75f;
     m_Player.Play("walk");
     EXPECT_EQ(Frames(3), "75 z100 100");
     walk.Speed = -1;

@@ -66,7 +66,8 @@ TEST_F(ColliderTest, ShapesFollowTheirObjects) {
     auto& star = Make<PolygonCollider2D>("star", {0, 10, 5}, &parent);
     box.SetBox({1, 0, 0}, {4, 2, 6});
     ball.SetRadius(3);
-    pill.SetRadius(1), pill.SetHeight(8);
+    pill.SetRadius(1);
+    pill.SetHeight(8);
     star.SetPoints({{0, 0}, {6, 0}, {6, 6}, {3, 1}, {0, 6}}); // a notch from above
 
     const struct {

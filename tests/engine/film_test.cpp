@@ -147,14 +147,50 @@ TEST_F(Films, OneReportWhateverHappens) {
         const char* Ends;
     } CASES[] = {
         {"runs out", play, "C"},
-        {"stopped", [&] { play(), m_Runtime.Frames(9), m_Player.Stop(), m_Player.Stop(); }, "S"},
-        {"paused, then stopped", [&] { play(), m_Runtime.Frames(9), m_Player.Pause(), m_Player.Stop(); },
+        {"stopped",
+         [&] {
+             play();
+             m_Runtime.Frames(9);
+             m_Player.Stop();
+             m_Player.Stop();
+         },
          "S"},
-        {"replaced", [&] { play(), m_Runtime.Frames(9), play(); }, "C"},
-        {"missing", [&] { m_Player.SetFilm(Film::LoadFile("nowhere.mp4")), m_Player.Play(); }, "F"},
-        {"switched off", [&] { play(), m_Runtime.Frames(9), m_Player.Self().SetActive(false); }, "S"},
+        {"paused, then stopped",
+         [&] {
+             play();
+             m_Runtime.Frames(9);
+             m_Player.Pause();
+             m_Player.Stop();
+         },
+         "S"},
+        {"replaced",
+         [&] {
+             play();
+             m_Runtime.Frames(9);
+             play();
+         },
+         "C"},
+        {"missing",
+         [&] {
+             m_Player.SetFilm(Film::LoadFile("nowhere.mp4"));
+             m_Player.Play();
+         },
+         "F"},
+        {"switched off",
+         [&] {
+             play();
+             m_Runtime.Frames(9);
+             m_Player.Self().SetActive(false);
+         },
+         "S"},
         {"played while off", [&] { play(); }, "F"},
-        {"destroyed", [&] { m_Player.Self().SetActive(true), play(), Destroy(&m_Player.Self()); }, "S"},
+        {"destroyed",
+         [&] {
+             m_Player.Self().SetActive(true);
+             play();
+             Destroy(&m_Player.Self());
+         },
+         "S"},
     };
     LogLines log;
     for (const auto& c : CASES) {

@@ -255,10 +255,17 @@ TEST_F(Flow, ALaunchBeginsAnewWithAnotherGraph) {
     };
     const std::pair<const char*, std::function<void()>> MOMENTS[] = {
         {"at rest", [] {}},
-        {"above others", [this] { Go("P"), Go("Q"); }},
+        {"above others",
+         [this] {
+             Go("P");
+             Go("Q");
+         }},
         {"a view loads", [] { Manager().TriggerAction("B"); }},
         {"a view will never have closed",
-         [] { TracingView::s_IsStuck = true, Manager().TriggerAction("B"); }},
+         [] {
+             TracingView::s_IsStuck = true;
+             Manager().TriggerAction("B");
+         }},
     };
     for (const auto& [name, begin] : MOMENTS) {
         SCOPED_TRACE(name);

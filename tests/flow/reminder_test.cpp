@@ -102,7 +102,10 @@ TEST(Reminders, AreQuietWhileTheHomeButtonAsks) {
     Reminder reminder({.Seconds = 3, .HoldsWhilePaused = false});
     reminder.m_OnRemind.Add(&reminder, [&] { ++reminded; });
     const auto play = [&](int seconds) {
-        for (int frame = 0; frame < seconds * 60; ++frame) runtime.Frame(), reminder.Update();
+        for (int frame = 0; frame < seconds * 60; ++frame) {
+            runtime.Frame();
+            reminder.Update();
+        }
     };
     reminder.Start();
     home->HomeButtonClicked();

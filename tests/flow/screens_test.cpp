@@ -234,8 +234,14 @@ public:
         type.Field("m_Frames", &TracedState::m_Frames);
     }
     void OnCreate() override { SetStateId(Name()); }
-    void OnBegin() override { CustomState::OnBegin(), s_Steps += Name() + "+ "; }
-    void OnEnd() override { CustomState::OnEnd(), s_Steps += Name() + "- "; }
+    void OnBegin() override {
+        CustomState::OnBegin();
+        s_Steps += Name() + "+ ";
+    }
+    void OnEnd() override {
+        CustomState::OnEnd();
+        s_Steps += Name() + "- ";
+    }
     void UpdateState() override { m_IsDone = --m_Frames == 0; }
     std::string GetNextStateId() const override { return m_Next; }
 

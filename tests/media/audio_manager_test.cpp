@@ -133,9 +133,19 @@ TEST_F(Sound, MusicOverTime) {
           {4, [&] { audio.StopMusic(); }}},
          ""},
         {"it plays once", {{0, [&] { audio.PlayMusic(brief); }}}, ""},
-        {"or goes round", {{0, [&] { audio.SetMusicAsLooping(true), audio.PlayMusic(brief); }}}, "brief 1"},
+        {"or goes round",
+         {{0,
+           [&] {
+               audio.SetMusicAsLooping(true);
+               audio.PlayMusic(brief);
+           }}},
+         "brief 1"},
         {"but for a one-shot, also after a pause",
-         {{0, [&] { audio.SetMusicAsLooping(true), audio.PlayMusic(brief, true, 1, true); }},
+         {{0,
+           [&] {
+               audio.SetMusicAsLooping(true);
+               audio.PlayMusic(brief, true, 1, true);
+           }},
           {3, [&] { audio.PauseMusic(); }},
           {4, [&] { audio.PlayMusic(); }}},
          ""},
@@ -386,8 +396,14 @@ TEST_F(Sound, LoopingEffectsOverTime) {
     const auto fadeIn = [&] { audio.PlayLoopingSFX("TAG", begin, loop, end, 1, true); };
     const auto stop = [&] { audio.StopLoopingSFX("TAG", false); };
     const auto fadeOut = [&] { audio.StopLoopingSFX("TAG", true); };
-    const auto pause = [&] { PauseManager::Instance().Pause(), audio.PauseAllLoopingSFX(); };
-    const auto resume = [&] { PauseManager::Instance().Resume(), audio.ResumeAllLoopingSFX(); };
+    const auto pause = [&] {
+        PauseManager::Instance().Pause();
+        audio.PauseAllLoopingSFX();
+    };
+    const auto resume = [&] {
+        PauseManager::Instance().Resume();
+        audio.ResumeAllLoopingSFX();
+    };
     struct Case {
         const char* Name;
         std::vector<std::pair<int, std::function<void()>>> Calls; // at which fifth

@@ -32,10 +32,17 @@ TEST(PhoneServices, ShowAMailAndNoMicrophone) {
     EXPECT_NE(log.Take().find("mail: \"a@b.c\" \"Subject\" \"Body\""), std::string::npos);
     using namespace Plumo::PlumoMicrophone;
     int least = -1, most = -1;
-    const std::function<bool()> refusals[] = {
-        [] { return GetPosition("") == -1; }, [] { return !Start("", false, 1, 44100); },
-        [] { return !IsRecording(""); }, [] { return End(""), true; },
-        [&] { return GetDeviceCaps("", least, most), least == 0 && most == 1; }};
+    const std::function<bool()> refusals[] = {[] { return GetPosition("") == -1; },
+                                              [] { return !Start("", false, 1, 44100); },
+                                              [] { return !IsRecording(""); },
+                                              [] {
+                                                  End("");
+                                                  return true;
+                                              },
+                                              [&] {
+                                                  GetDeviceCaps("", least, most);
+                                                  return least == 0 && most == 1;
+                                              }};
     for (const auto& isRefused : refusals) {
         EXPECT_TRUE(isRefused());
         EXPECT_NE(log.Take().find("REQUIRES_MICROPHONE"), std::string::npos);

@@ -71,7 +71,11 @@ TEST_F(Animator, BringsClipsInOrder) {
         {"idle clips follow each other", "", [](auto&) {}, "+A -A +B -B +A -A +B -B +A "},
         {"an action waits for the idle clip", "", [](auto& boy) { boy.Play("Wave", {.Queue = true}); },
          "+A -A +Wave -Wave +B -B +A -A +B "},
-        {"an action interrupts", "", [](auto& boy) { boy.Play("Wave"), boy.Play("Yawn"); },
+        {"an action interrupts", "",
+         [](auto& boy) {
+             boy.Play("Wave");
+             boy.Play("Yawn");
+         },
          "+A -A +Wave -Wave +Yawn -Yawn +B -B +A -A +B "},
         {"its end is told", "",
          [this](auto& boy) {
@@ -80,25 +84,38 @@ TEST_F(Animator, BringsClipsInOrder) {
          "+A -A +Wave (Wave) -Wave +B -B +A -A +B "},
         {"round and round, until another one waits", R"(, "m_PlayAutomatically": false)",
          [this](auto& boy) {
-             boy.Play("Wave", {.WrapMode = eWrap::LOOP}), m_Runtime.RunFor(2.5);
+             boy.Play("Wave", {.WrapMode = eWrap::LOOP});
+             m_Runtime.RunFor(2.5);
              boy.Play("Yawn", {.Queue = true});
          },
          "+Wave -Wave +Yawn -Yawn "},
         {"there and back", R"(, "m_PlayAutomatically": false)",
-         [this](auto& boy) { boy.Play("Wave", {.WrapMode = eWrap::PING_PONG}), m_Runtime.RunFor(1.5); },
+         [this](auto& boy) {
+             boy.Play("Wave", {.WrapMode = eWrap::PING_PONG});
+             m_Runtime.RunFor(1.5);
+         },
          "+Wave "},
         {"backwards", R"(, "m_PlayAutomatically": false)", [](auto& boy) { boy.Play("Wave", {.Speed = -2}); },
          "+Wave -Wave "},
         {"nobody knows it", "", [](auto& boy) { boy.Play("Fly", {.Queue = true}); },
          "+A -A +B -B +A -A +B -B +A "},
         {"a greeting whenever it comes on", R"(, "m_OnEnabledAnimation": {"name": "Hello", "length": 1})",
-         [](auto& boy) { boy.Self().SetActive(false), boy.Self().SetActive(true); },
+         [](auto& boy) {
+             boy.Self().SetActive(false);
+             boy.Self().SetActive(true);
+         },
          "+Hello -Hello -Hello +Hello -Hello +A -A +B -B +A "},
         {"a clip that it never had, ahead of all", "",
-         [](auto& boy) { boy.PlayAnimationClip(MakeClip("Sneeze", 1)), boy.PlayAnimationClip(nullptr); },
+         [](auto& boy) {
+             boy.PlayAnimationClip(MakeClip("Sneeze", 1));
+             boy.PlayAnimationClip(nullptr);
+         },
          "+A -A +Sneeze -Sneeze +B -B +A -A +B "},
         {"switched off and on", "",
-         [](auto& boy) { boy.Self().SetActive(false), boy.Self().SetActive(true); },
+         [](auto& boy) {
+             boy.Self().SetActive(false);
+             boy.Self().SetActive(true);
+         },
          "+A -A -A +B -B +A -A +B -B +A "},
     };
     const LogLines log;
@@ -123,10 +140,12 @@ TEST_F(Animator, AClipThatWentToAndFroTurnsNoOtherRound) {
         boy.Play("Yawn", {.WrapMode = eWrap::PING_PONG});
         m_Runtime.RunFor(1.5);
         EXPECT_EQ(boy.Speed(), -1);
-        if (isSwitched)
-            boy.Self().SetActive(false), boy.Self().SetActive(true);
-        else
+        if (isSwitched) {
+            boy.Self().SetActive(false);
+            boy.Self().SetActive(true);
+        } else {
             boy.Play("Wave");
+        }
         m_Runtime.Frames(2);
         const std::string now = boy.CurrentAnimation();
         EXPECT_NE(now, "Yawn");
@@ -216,7 +235,9 @@ TEST_F(Ways, KeepTheirShapeWhenAnAnchorIsAdded) {
     EXPECT_NEAR(m_Path.Length(), length, 0.01);
     m_Path.Extend();
     EXPECT_EQ(m_Path.ControlPoints().size(), 10u);
-    m_Path.Reduce(), m_Path.Reduce(), m_Path.Reduce();
+    m_Path.Reduce();
+    m_Path.Reduce();
+    m_Path.Reduce();
     EXPECT_EQ(m_Path.ControlPoints().size(), 4u);
     m_Path.GenerateFourPointBezier({{0, 0, 0}, {2, 0, 0}}, 1);
     EXPECT_NEAR(glm::distance(m_Path.ControlPoints()[1], Vector3(2 / 3.0f, 2 / 3.0f, 0)), 0, 1e-5);

@@ -29,12 +29,18 @@ class Probe : public Component, public ITouchable, public IButton {
 public:
     static void Describe(Type<Probe>& type) { type.Inherits<Component>(); }
 
-    bool OnTouchBegan(const TouchEvent& evt) override { return Hear("began", evt), m_Accepts; }
+    bool OnTouchBegan(const TouchEvent& evt) override {
+        Hear("began", evt);
+        return m_Accepts;
+    }
     void OnTouchMoved(const TouchEvent& evt) override { Hear("moved", evt); }
     void OnTouchEnded(const TouchEvent& evt) override {
         Hear(evt.phase == TouchPhase::Ended ? "ended" : "lost", evt);
     }
-    bool OnButtonDown() override { return Say("down"), m_Accepts; }
+    bool OnButtonDown() override {
+        Say("down");
+        return m_Accepts;
+    }
     void OnButtonUp() override { Say("up"); }
     void OnButtonFire() override { Say("fire"); }
     void OnButtonCancel() override { Say("cancel"); }

@@ -147,7 +147,10 @@ TEST_F(Films, EndWithExactlyOneMessage) {
         {"the listener goes",
          FILM,
          {},
-         [this] { Destroy(m_Watcher.Get()), m_Watcher->Self().SetName("Nobody"); },
+         [this] {
+             Destroy(m_Watcher.Get());
+             m_Watcher->Self().SetName("Nobody");
+         },
          ""},
     };
     for (const Case& c : CASES) {

@@ -93,23 +93,41 @@ TEST_F(VideoPlayer, TellsWhatHappensAndCountsViewings) {
         {"to its end", [&] { player.Play(m_Resource.get()); }, "started picture completed ", 1},
         {"once more", [&] { player.Play(m_Resource.get()); }, "started picture completed ", 1},
         {"prepared first",
-         [&] { player.Prepare(m_Resource.get()), m_Runtime.Frames(5), player.Play(m_Resource.get()); },
+         [&] {
+             player.Prepare(m_Resource.get());
+             m_Runtime.Frames(5);
+             player.Play(m_Resource.get());
+         },
          "prepared started picture completed ", 1},
-        {"skipped", [&] { player.Play(m_Resource.get()), m_Runtime.Frames(5), player.Skip(); },
+        {"skipped",
+         [&] {
+             player.Play(m_Resource.get());
+             m_Runtime.Frames(5);
+             player.Skip();
+         },
          "started picture skipped ", 0},
         {"a jump",
-         [&] { player.Play(m_Resource.get()), m_Runtime.Frames(5), player.SetNormalizedTime(0.9f); },
+         [&] {
+             player.Play(m_Resource.get());
+             m_Runtime.Frames(5);
+             player.SetNormalizedTime(0.9f);
+         },
          "started picture sought completed ", 1},
         {"a look elsewhere",
          [&] {
-             player.Play(m_Resource.get()), m_Runtime.Frames(5), m_Runtime.Focus(false), m_Runtime.RunFor(5);
+             player.Play(m_Resource.get());
+             m_Runtime.Frames(5);
+             m_Runtime.Focus(false);
+             m_Runtime.RunFor(5);
              EXPECT_TRUE(player.IsPaused());
              m_Runtime.Focus(true);
          },
          "started picture completed ", 1},
         {"round and round",
          [&] {
-             m_Resource->m_IsLooping = true, player.Play(m_Resource.get()), m_Runtime.RunFor(7),
+             m_Resource->m_IsLooping = true;
+             player.Play(m_Resource.get());
+             m_Runtime.RunFor(7);
              player.Stop();
          },
          "started picture looped looped ", 2},
@@ -122,7 +140,12 @@ TEST_F(VideoPlayer, TellsWhatHappensAndCountsViewings) {
              player.Play(m_Resource.get());
          },
          "started picture completed ", 1},
-        {"missing", [&] { m_Resource->m_Url = "nowhere.mp4", player.Play(m_Resource.get()); }, "error ", 0},
+        {"missing",
+         [&] {
+             m_Resource->m_Url = "nowhere.mp4";
+             player.Play(m_Resource.get());
+         },
+         "error ", 0},
         {"nothing", [&] { player.Play(nullptr); }, "", 0},
     };
     const LogLines log;
@@ -145,14 +168,27 @@ TEST_F(VideoPlayer, SoundStaysWithThePicture) {
     player.Play(m_Resource.get());
     const std::pair<const char*, std::function<void()>> STEPS[] = {
         {"begin", [] {}},
-        {"pause", [&] { player.Pause(), m_Runtime.RunFor(1), player.Resume(); }},
+        {"pause",
+         [&] {
+             player.Pause();
+             m_Runtime.RunFor(1);
+             player.Resume();
+         }},
         {"jump", [&] { player.SetNormalizedTime(0.7f); }},
         {"jump while paused",
-         [&] { player.Pause(), player.SetNormalizedTime(0.3f), m_Runtime.RunFor(1), player.Resume(); }},
+         [&] {
+             player.Pause();
+             player.SetNormalizedTime(0.3f);
+             m_Runtime.RunFor(1);
+             player.Resume();
+         }},
         {"elsewhere",
          [&] {
-             m_Runtime.Focus(false), m_Runtime.Pause(true), m_Runtime.Pause(false), m_Runtime.Frames(9),
-                 m_Runtime.Focus(true);
+             m_Runtime.Focus(false);
+             m_Runtime.Pause(true);
+             m_Runtime.Pause(false);
+             m_Runtime.Frames(9);
+             m_Runtime.Focus(true);
          }},
         {"round", [&] { m_Runtime.RunFor(3); }},
     };
@@ -391,7 +427,10 @@ TEST_F(VideoScreen, JumpsWhenTheFingerLeavesTheSlider) {
 
 // Whatever becomes of the film, the place in the flow that it belongs to leads on.
 TEST_F(VideoScreen, NobodyIsStranded) {
-    const auto back = [] { Input::Key(eKey::ESCAPE, true), Input::Key(eKey::ESCAPE, false); };
+    const auto back = [] {
+        Input::Key(eKey::ESCAPE, true);
+        Input::Key(eKey::ESCAPE, false);
+    };
     const struct {
         const char* Name;
         std::string File;

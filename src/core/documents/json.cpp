@@ -149,7 +149,10 @@ bool Reader::ReadString(std::string_view& text) {
     };
     if (!toMark()) return false;
     text = {from, size_t(m_At - from)};
-    if (*m_At == '"') return ++m_At, true;
+    if (*m_At == '"') {
+        ++m_At;
+        return true;
+    }
 
     m_Unescaped = text;
     while (*m_At++ == '\\') {

@@ -84,7 +84,10 @@ bool Triangle::IsInside(Vector2 A, Vector2 B, Vector2 C, Vector2 P) {
 
 Vector2 Triangle::GetRandomPoint(Vector2 A, Vector2 B, Vector2 C) {
     float r1 = engine::Random::Float(0, 1), r2 = engine::Random::Float(0, 1);
-    if (r1 + r2 >= 1) r1 = 1 - r1, r2 = 1 - r2;
+    if (r1 + r2 >= 1) {
+        r1 = 1 - r1;
+        r2 = 1 - r2;
+    }
     return A + r1 * (B - A) + r2 * (C - A);
 }
 

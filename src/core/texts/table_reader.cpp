@@ -46,7 +46,10 @@ bool ReadAs(const Value& value, int32_t& result) {
 bool ReadAs(const Value& value, double& result) {
     if (value.IsText()) {
         for (const double odd : {double(NAN), double(INFINITY), -double(INFINITY)})
-            if (value.Text() == RoundTripText(odd)) return result = odd, true;
+            if (value.Text() == RoundTripText(odd)) {
+                result = odd;
+                return true;
+            }
         return Parsed(value, ParseDouble, result);
     }
     if (!value.IsNumber() && !value.Holds<bool>()) return false;

@@ -46,7 +46,10 @@ void RectTransform::ReadRect(const Value& value, ContentReader& reader) {
     m_AnchorMin = m_AnchorMax = m_Pivot;
     m_SizeDelta = {number(1), number(2)};
     for (int axis = 0; axis < 2; ++axis)
-        if (m_SizeDelta[axis] <= 0) m_AnchorMin[axis] = 0, m_AnchorMax[axis] = 1;
+        if (m_SizeDelta[axis] <= 0) {
+            m_AnchorMin[axis] = 0;
+            m_AnchorMax[axis] = 1;
+        }
     m_Offset = {number(3), number(4)};
     m_IsFree = true;
 }
@@ -117,7 +120,10 @@ void RectTransform::SetAnchors(Vector2 min, Vector2 max) {
     m_Offset = AnchoredPosition();
     m_AnchorMin = min;
     m_AnchorMax = max;
-    if (m_IsPlaced) m_Written = Self().LocalPosition(), Place();
+    if (m_IsPlaced) {
+        m_Written = Self().LocalPosition();
+        Place();
+    }
 }
 
 void RectTransform::SetAnchoredPosition(Vector2 position) {

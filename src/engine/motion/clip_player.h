@@ -51,7 +51,10 @@ public:
 
     private:
         friend class ClipPlayer;
-        void Rewind() { Time = 0, m_IsReturning = false; }
+        void Rewind() {
+            Time = 0;
+            m_IsReturning = false;
+        }
         std::shared_ptr<Clip> m_Clip;
         std::vector<ClipTarget> m_Targets; // found once, when it is first shown
         bool m_IsBound = false;

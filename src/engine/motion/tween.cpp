@@ -309,10 +309,16 @@ Tween& Tween::Relative() {
     return With(*this, [&](Running& tween) { tween.IsRelative = true; });
 }
 Tween& Tween::Loops(int count) {
-    return With(*this, [&](Running& tween) { tween.Loops = count, tween.IsBackAndForth = false; });
+    return With(*this, [&](Running& tween) {
+        tween.Loops = count;
+        tween.IsBackAndForth = false;
+    });
 }
 Tween& Tween::BackAndForth(int count) {
-    return With(*this, [&](Running& tween) { tween.Loops = count, tween.IsBackAndForth = true; });
+    return With(*this, [&](Running& tween) {
+        tween.Loops = count;
+        tween.IsBackAndForth = true;
+    });
 }
 Tween& Tween::Id(std::string_view id) {
     return With(*this, [&](Running& tween) { tween.Id = id; });
@@ -351,8 +357,10 @@ Tween Tweens::Scale(SceneObject& object, Vector3 to, Pace pace) {
 static Tween Punch(eKind kind, SceneObject& object, Vector3 amount, float seconds, int vibrations,
                    float elasticity) {
     Tween tween = TweenAccess::Make(kind, &object, amount, seconds);
-    return With(tween,
-                [&](Running& running) { running.Vibrations = vibrations, running.Elasticity = elasticity; });
+    return With(tween, [&](Running& running) {
+        running.Vibrations = vibrations;
+        running.Elasticity = elasticity;
+    });
 }
 Tween Tweens::PunchScale(SceneObject& object, Vector3 amount, float seconds, int vibrations,
                          float elasticity) {
@@ -373,8 +381,10 @@ Tween Tweens::Fade(const std::shared_ptr<Material>& material, float alpha, Pace 
 Tween Tweens::Number(float from, float to, Pace pace, Callback<float> write) {
     if (!write) throw ArgumentNull("write");
     Tween tween = TweenAccess::Make(eKind::NUMBER, write.Owner(), Vector3(to), pace);
-    return With(tween,
-                [&](Running& running) { running.From = Vector3(from), running.Write = std::move(write); });
+    return With(tween, [&](Running& running) {
+        running.From = Vector3(from);
+        running.Write = std::move(write);
+    });
 }
 
 // --- All of one thing

@@ -165,7 +165,11 @@ bool Resources::Exists(const std::string& path) {
 
 static void ForgetResources() {
     s_Cache.clear();
-    for (const auto& [path, asset] : s_Assets) Guarded(path, [&] { asset->OnDisable(), asset->OnDestroy(); });
+    for (const auto& [path, asset] : s_Assets)
+        Guarded(path, [&] {
+            asset->OnDisable();
+            asset->OnDestroy();
+        });
     s_Assets.clear();
 }
 RESET_HOOK(ForgetResources)

@@ -82,7 +82,11 @@ public:
 
     Vector3 Center() const { return Box().Center(); }
     Vector3 Size() const { return Box().Size(); }
-    void SetBox(Vector3 center, Vector3 size) { m_Center = center, m_Size = size, MarkChanged(); }
+    void SetBox(Vector3 center, Vector3 size) {
+        m_Center = center;
+        m_Size = size;
+        MarkChanged();
+    }
     void SetCenter(Vector3 center) { SetBox(center, Size()); }
     void SetSize(Vector3 size) { SetBox(Center(), size); }
 
@@ -102,9 +106,15 @@ public:
     static void Describe(Type<SphereCollider>& type);
 
     Vector3 Center() const { return m_Center; }
-    void SetCenter(Vector3 center) { m_Center = center, MarkChanged(); }
+    void SetCenter(Vector3 center) {
+        m_Center = center;
+        MarkChanged();
+    }
     float Radius() const { return m_Radius; } // grows with the object's larger scale
-    void SetRadius(float radius) { m_Radius = radius, MarkChanged(); }
+    void SetRadius(float radius) {
+        m_Radius = radius;
+        MarkChanged();
+    }
 
 protected:
     Vector2 Shape(Outline& outline) const override;
@@ -122,13 +132,25 @@ public:
     static void Describe(Type<CapsuleCollider>& type);
 
     Vector3 Center() const { return m_Center; }
-    void SetCenter(Vector3 center) { m_Center = center, MarkChanged(); }
+    void SetCenter(Vector3 center) {
+        m_Center = center;
+        MarkChanged();
+    }
     float Radius() const { return m_Radius; }
-    void SetRadius(float radius) { m_Radius = radius, MarkChanged(); }
+    void SetRadius(float radius) {
+        m_Radius = radius;
+        MarkChanged();
+    }
     float Height() const { return m_Height; } // with both round ends
-    void SetHeight(float height) { m_Height = height, MarkChanged(); }
+    void SetHeight(float height) {
+        m_Height = height;
+        MarkChanged();
+    }
     eAxis Direction() const { return m_Direction; }
-    void SetDirection(eAxis direction) { m_Direction = direction, MarkChanged(); }
+    void SetDirection(eAxis direction) {
+        m_Direction = direction;
+        MarkChanged();
+    }
 
 protected:
     Vector2 Shape(Outline& outline) const override;
@@ -154,7 +176,11 @@ public:
 
     Vector2 Center() const { return Vector2(Box().Center()); }
     Vector2 Size() const { return Vector2(Box().Size()); }
-    void SetBox(Vector2 center, Vector2 size) { m_Center = center, m_Size = size, MarkChanged(); }
+    void SetBox(Vector2 center, Vector2 size) {
+        m_Center = center;
+        m_Size = size;
+        MarkChanged();
+    }
 
 protected:
     Vector2 Shape(Outline& outline) const override;
@@ -172,7 +198,10 @@ public:
     static void Describe(Type<PolygonCollider2D>& type);
 
     const std::vector<Vector2>& Points() const { return m_Points; }
-    void SetPoints(std::vector<Vector2> points) { m_Points = std::move(points), MarkChanged(); }
+    void SetPoints(std::vector<Vector2> points) {
+        m_Points = std::move(points);
+        MarkChanged();
+    }
 
 protected:
     Vector2 Shape(Outline& outline) const override;

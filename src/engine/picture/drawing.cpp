@@ -28,7 +28,12 @@ constexpr Color BLACK{0, 0, 0, 1};
 Color s_ColorAround = BLACK;
 bool s_IsHeld = false;
 Picture s_Held; // what a hidden window would show meanwhile
-void ForgetPicture() { s_LastPicture = -WATCHED_FOR, s_ColorAround = BLACK, s_IsHeld = false, s_Held = {}; }
+void ForgetPicture() {
+    s_LastPicture = -WATCHED_FOR;
+    s_ColorAround = BLACK;
+    s_IsHeld = false;
+    s_Held = {};
+}
 RESET_HOOK(ForgetPicture)
 
 // The left, right, lower and upper clipping planes of an orthographic view.
@@ -114,10 +119,12 @@ void DrawScreen(uint32_t buffer) {
         for (size_t k = i; k > 0 && cameras[k]->Order() < cameras[k - 1]->Order(); --k)
             std::swap(cameras[k], cameras[k - 1]);
     for (const Camera* camera : cameras) {
-        if (!camera->Target())
+        if (!camera->Target()) {
             Draw(*camera, buffer);
-        else
-            Draw(*camera, camera->Target()->Target()), camera->Target()->MarkDrawn();
+        } else {
+            Draw(*camera, camera->Target()->Target());
+            camera->Target()->MarkDrawn();
+        }
     }
 }
 

@@ -211,7 +211,10 @@ const Font::Line& Font::Shape(std::string_view text) {
         for (size_t i = 0; i < runs.size(); ++i) {
             size_t end = i;
             while (end < runs.size() && marked[runs[end].Begin].Level >= level) ++end;
-            if (end > i) std::reverse(runs.begin() + long(i), runs.begin() + long(end)), i = end;
+            if (end > i) {
+                std::reverse(runs.begin() + long(i), runs.begin() + long(end));
+                i = end;
+            }
         }
 
     hb_buffer_t* buffer = hb_buffer_create();

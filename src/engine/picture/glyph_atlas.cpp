@@ -20,7 +20,11 @@ public:
     }
 
     bool Place(int width, int height, int& x, int& y) {
-        if (m_X + width > SIDE) m_X = 0, m_Y += m_RowHeight, m_RowHeight = 0;
+        if (m_X + width > SIDE) {
+            m_X = 0;
+            m_Y += m_RowHeight;
+            m_RowHeight = 0;
+        }
         if (m_Y + height > SIDE || width > SIDE) return false;
         x = m_X;
         y = m_Y;

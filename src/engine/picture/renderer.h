@@ -143,8 +143,14 @@ public:
     const std::vector<Vector3>& Points() const { return m_Points; }
     void SetPoints(std::vector<Vector3> points) { m_Points = std::move(points); }
     void SetPoint(int index, Vector3 point); // grows the list
-    void SetWidth(float start, float end) { m_StartWidth = start, m_EndWidth = end; }
-    void SetColors(const Color& start, const Color& end) { m_StartColor = start, m_EndColor = end; }
+    void SetWidth(float start, float end) {
+        m_StartWidth = start;
+        m_EndWidth = end;
+    }
+    void SetColors(const Color& start, const Color& end) {
+        m_StartColor = start;
+        m_EndColor = end;
+    }
     bool IsInWorld() const { return m_IsInWorld; }
     void SetInWorld(bool inWorld) { m_IsInWorld = inWorld; }
 

@@ -30,7 +30,11 @@ public:
                std::shared_ptr<AudioFilter> filter);
 
     // --- Main thread
-    void Set(float volume, float pitch, bool loops) { m_Volume = volume, m_Pitch = pitch, m_Loops = loops; }
+    void Set(float volume, float pitch, bool loops) {
+        m_Volume = volume;
+        m_Pitch = pitch;
+        m_Loops = loops;
+    }
     // The mixer has dropped this voice, although its source may still be playing.
     bool IsDropped() const { return m_IsDropped; }
     void Drop() { m_IsDropped = true; }

@@ -416,7 +416,10 @@ int ScrollItemController::Outermost(float direction) const {
     for (int i = 0; i < ContainerCount(); ++i) {
         const ItemContainer* container = Container(i);
         const float way = container ? Along(container->Self().Position()) * direction : farthest;
-        if (way > farthest) outermost = i, farthest = way;
+        if (way > farthest) {
+            outermost = i;
+            farthest = way;
+        }
     }
     return outermost;
 }

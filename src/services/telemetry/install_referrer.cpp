@@ -115,7 +115,11 @@ static Value Connect(const engine::List& arguments) {
 static const engine::PlatformClass s_Plugin(
     GooglePlayInstallReferrerClient::PLUGIN,
     {{"connect", &Connect},
-     {"disconnect", [](const engine::List&) { return s_IsConnected = false, Value(); }},
+     {"disconnect",
+      [](const engine::List&) {
+          s_IsConnected = false;
+          return Value();
+      }},
      {"isConnected", [](const engine::List&) { return Value(bool(s_IsConnected)); }},
      {"getReferrerDetailsJSON", [](const engine::List&) {
           return Value(PlumoJson::jsonEncode(

@@ -67,8 +67,10 @@ std::shared_ptr<AgeGateChallenge> AgeGate::CreateChallenge(eChallengeType type) 
     const std::vector<std::string> images =
         configuration ? configuration->ExitGateImages : std::vector<std::string>();
     const auto limit = [&](auto challenge) {
-        if (configuration)
-            challenge->MaxAge = configuration->MaximumAge, challenge->MinAge = configuration->MinimumAge;
+        if (configuration) {
+            challenge->MaxAge = configuration->MaximumAge;
+            challenge->MinAge = configuration->MinimumAge;
+        }
         return challenge;
     };
     switch (type) {

@@ -29,8 +29,14 @@ void ShapeChallenge::Reset() {
     const size_t answer = size_t(Random::Int(0, int(buttons.size())));
     for (size_t i = 0; i < buttons.size(); ++i) {
         // Each shape once, and each colour, before one comes again.
-        if (shapes.empty()) shapes = {0, 1, 2, 3}, Random::Shuffle(shapes);
-        if (colors.empty()) colors = {0, 1, 2}, Random::Shuffle(colors);
+        if (shapes.empty()) {
+            shapes = {0, 1, 2, 3};
+            Random::Shuffle(shapes);
+        }
+        if (colors.empty()) {
+            colors = {0, 1, 2};
+            Random::Shuffle(colors);
+        }
         const auto& shape = SHAPES[shapes.back()];
         const auto& color = COLORS[colors.back()];
         shapes.pop_back();

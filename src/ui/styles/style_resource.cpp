@@ -152,8 +152,10 @@ void PlatformStyleMaskDictionary::Describe(engine::Type<PlatformStyleMaskDiction
 
 void PlatformStyleMaskDictionary::NumberRepeated() {
     int place = 0;
-    for (const PlatformStyleMaskPair& pair : std::exchange(m_KeyValuePairList, {}))
-        Add(ContainsKey(pair.Key) ? pair.Key + place : pair.Key, pair.Value), ++place;
+    for (const PlatformStyleMaskPair& pair : std::exchange(m_KeyValuePairList, {})) {
+        Add(ContainsKey(pair.Key) ? pair.Key + place : pair.Key, pair.Value);
+        ++place;
+    }
 }
 
 eStyleMask PlatformStyleMaskDictionary::Choose(eStyleMask otherwise) const {

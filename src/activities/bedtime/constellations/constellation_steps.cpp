@@ -34,7 +34,10 @@ static bool JoinStars(engine::RehearsalStep& step) {
         if (isThere && step.Seconds() - since > PAUSE) hand.Drop();
         return false;
     }
-    if (hand.IsDown()) return hand.Drop(), false;
+    if (hand.IsDown()) {
+        hand.Drop();
+        return false;
+    }
     if (step.Seconds() - since > PAUSE) tap.Press(PixelOf(*star));
     return false;
 }

@@ -18,7 +18,10 @@ static bool GiveKisses(engine::RehearsalStep& step) {
     step.FailAfter(90, "there is no kiss to give");
     if (!game) return false; // the bedside is still seen from afar
     if (game->IsOver()) return true;
-    if (game->CurrentKiss() != seen) seen = game->CurrentKiss(), since = step.Seconds();
+    if (game->CurrentKiss() != seen) {
+        seen = game->CurrentKiss();
+        since = step.Seconds();
+    }
     if (seen && !seen->IsTapped() && step.Seconds() - since > REACTION) tap.Press(PixelOf(*seen));
     return false;
 }

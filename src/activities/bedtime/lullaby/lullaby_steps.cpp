@@ -26,7 +26,10 @@ static bool PlayLullaby(engine::RehearsalStep& step) {
     const auto* music = engine::Scenes::FindFirst<LullabyMusicState>();
     if (!music) return false; // the stave is still to come
     if (music->NumberOfNotesTapped() == LullabyMusicState::NUMBER_OF_NOTES_TO_COMPLETION) return true;
-    if (music->CurrentNote() != seen) seen = music->CurrentNote(), since = step.Seconds();
+    if (music->CurrentNote() != seen) {
+        seen = music->CurrentNote();
+        since = step.Seconds();
+    }
     if (seen && !seen->IsPressed() && step.Seconds() - since > REACTION) tap.Press(PixelOf(*seen));
     return false;
 }

@@ -42,7 +42,10 @@ static bool Count(engine::RehearsalStep& step) {
     }
     if (child.Tap.Release()) return false;
     if (count >= child.Goal) return true;
-    if (count > child.Seen) child.Seen = count, child.Since = step.Seconds();
+    if (count > child.Seen) {
+        child.Seen = count;
+        child.Since = step.Seconds();
+    }
     const double waited = step.Seconds() - child.Since;
     if (waited > PATIENCE) step.Fail("no sheep could be tapped after number " + std::to_string(count));
     if (waited < step.Number(1, 1)) return false;

@@ -18,7 +18,8 @@ public:
 
     bool UsesRotation() const { return m_UseRotation; }
     void Set(engine::Vector3 positionVelocity, float rotationVelocity) {
-        m_PositionVelocity = positionVelocity, m_RotationVelocity = rotationVelocity;
+        m_PositionVelocity = positionVelocity;
+        m_RotationVelocity = rotationVelocity;
     }
     void Move(float seconds);
 
@@ -32,7 +33,10 @@ class ConfettiMaker final : public Subject {
 public:
     static void Describe(engine::Type<ConfettiMaker>& type);
 
-    void Begin() { m_IsActive = true, m_SinceSpawn = 0; }
+    void Begin() {
+        m_IsActive = true;
+        m_SinceSpawn = 0;
+    }
     void End() { m_IsActive = false; } // falling pieces go on falling
     const std::vector<engine::Ref<Confetti>>& ConfettisAlive() const { return m_AliveConfettis; }
 

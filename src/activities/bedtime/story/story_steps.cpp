@@ -22,7 +22,8 @@ static bool PlacePieces(engine::RehearsalStep& step) {
         if (step.Seconds() - since < PAUSE) return false;
         piece = view->LoosePieces().front();
         hand.Take(PixelOf(piece->Self().Position()));
-        return since = step.Seconds(), false;
+        since = step.Seconds();
+        return false;
     }
     // Where the piece belongs: its picture's middle on the book's.
     const engine::Vector3 way = piece->Self().Position() - piece->Render()->Position();
@@ -31,7 +32,8 @@ static bool PlacePieces(engine::RehearsalStep& step) {
     if (!isThere || step.Seconds() - since < LIFT) return false;
     hand.Drop();
     hasErred = true;
-    return since = step.Seconds(), false;
+    since = step.Seconds();
+    return false;
 }
 ACTIVITY_PLAY("STORY", PlacePieces)
 

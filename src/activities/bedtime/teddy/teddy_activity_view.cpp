@@ -138,7 +138,10 @@ void TeddyGameState::OnNotify(ISubject* subject, const Value& args) {
         Current()->CloseDoor();
         m_InactiveTimer.Start();
     }
-    if (args.Is(AppearAnimation::TEDDY_FOUND)) m_InactiveTimer.Stop(), m_StopSystem = true;
+    if (args.Is(AppearAnimation::TEDDY_FOUND)) {
+        m_InactiveTimer.Stop();
+        m_StopSystem = true;
+    }
     if (args.Is(GameConstants::MINI_GAME_OVER)) MiniGameDone();
 }
 

@@ -20,7 +20,10 @@ static bool LookForTeddy(engine::RehearsalStep& step) {
     if (!game->IsRunning()) return false;
     const MechanicalSystem* closed = nullptr;
     for (const auto& system : game->Systems()) {
-        if (system->Door()->State() != TappableDoor::eDoorState::CLOSED) return since = step.Seconds(), false;
+        if (system->Door()->State() != TappableDoor::eDoorState::CLOSED) {
+            since = step.Seconds();
+            return false;
+        }
         if (!system->IsVisited()) closed = system.Get();
     }
     if (closed && step.Seconds() - since > PATIENCE) tap.Press(PixelOf(*closed->Door()));

@@ -17,7 +17,10 @@ namespace {
 struct Washer {
     StepHand Hand;
     engine::Ref<GroomingActivityTool> Tool; // in the hand
-    void LetGo() { Hand.Drop(), Tool = nullptr; }
+    void LetGo() {
+        Hand.Drop();
+        Tool = nullptr;
+    }
 } s_Washer;
 
 GroomingActivityTool* FindUsableTool() {
