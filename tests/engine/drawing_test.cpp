@@ -492,14 +492,15 @@ TEST_F(DrawingTest, ATextThatReplacesAnotherIsDrawn) {
 TEST_F(DrawingTest, OnlyWhatCanBeSeenIsNoticed) {
     auto& wall = AddQuad({0, 0, 10}, {400, 300}, RED);
     auto& star = AddQuad({0, 0, 0}, {4, 4}, BLUE);
+    DrawList list;
     const auto isNoticed = [&] {
-        DrawList list(*m_Camera);
+        list.Begin(*m_Camera);
         for (Renderer* renderer : Renderer::All()) {
             list.SetPlace(0, renderer->DrawOrder(), renderer->Serial());
             renderer->Draw(list);
         }
         list.Note();
-        return DrawList::IsNoticed(true);
+        return list.IsNoticed(true);
     };
     EXPECT_TRUE(isNoticed());
     EXPECT_FALSE(isNoticed());

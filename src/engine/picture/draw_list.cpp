@@ -13,132 +13,8 @@ namespace engine {
 
 namespace {
 
-// A growing array that doesn't initialise its items, because they are written right away.
-template <class T> struct Pile {
-    std::unique_ptr<T[]> Items;
-    size_t Size = 0, Capacity = 0;
-
-    T* Add(size_t count) {
-        if (Size + count > Capacity) {
-            Capacity = std::max(Size + count, std::max<size_t>(Capacity * 2, 1024));
-            std::unique_ptr<T[]> larger(new T[Capacity]);
-            std::copy_n(Items.get(), Size, larger.get());
-            Items = std::move(larger);
-        }
-        T* added = Items.get() + Size;
-        Size += count;
-        return added;
-    }
-};
-
-struct Place {
-    int32_t Depth; // in thousandths of a unit: hides the rounding errors of rotated parents
-    uint32_t Serial;
-    uint64_t Order;
-
-    bool operator==(const Place&) const = default;
-    bool operator<(const Place& other) const {
-        if (Depth != other.Depth) return Depth > other.Depth;
-        return Order != other.Order ? Order < other.Order : Serial < other.Serial;
-    }
-};
-
-// A range of indices with one material. The pieces of one renderer keep the order in which they were added.
-struct Piece {
-    Place Where;
-    const Material* Look;
-    Texture* Image;
-    uint32_t First, Count;
-    int Shape; // its stencil mask, in s_Cutters; -1: none
-    int Fade;  // its fading group, in s_Faded; -1: none
-
-    bool operator<(const Piece& other) const {
-        return Where == other.Where ? First < other.First : Where < other.Where;
-    }
-    bool DrawsLike(const Piece& other) const {
-        return Image == other.Image && Shape == other.Shape &&
-               (Look == other.Look || Look->DrawsLike(*other.Look));
-    }
-};
-
-// Shared by all lists, because only one is in use at a time.
-Pile<Gpu::Vertex> s_Vertices;
-Pile<uint32_t> s_Indices, s_Sorted;
-std::vector<Piece> s_Pieces;
-Place s_Place;
-size_t s_PlaceBegin = 0; // the first piece with that key
-
-// This list's stencil masks.
-struct Cutter {
-    const Renderer* Who;
-    int Above; // the mask that clips this one; -1: none
-    std::vector<Piece> Pieces;
-};
-std::vector<Cutter> s_Cutters;
-int s_Shape = -1;
-
-// Groups that fade as one picture; outer ones stand before those inside them.
-struct Faded {
-    const GroupFade* Who;
-    int Above;
-    std::vector<Piece> Pieces;
-    Rect Pixels; // what it covers of the camera's part of the screen
-};
-std::vector<Faded> s_Faded;
-int s_Fade = -1;
-
-// What a frame draws, with vertices in screen pixels, to be compared with the next one.
-struct Impression {
-    std::vector<Gpu::Vertex> Corners;
-    std::vector<uint32_t> Indices;
-    std::vector<Piece> Pieces;
-    bool IsSteady = true;
-
-    void Clear() {
-        Corners.clear();
-        Indices.clear();
-        Pieces.clear();
-        IsSteady = true;
-    }
-};
-Impression s_Shown, s_Next;
-
 int Difference(Color32 a, Color32 b) {
     return std::max({std::abs(a.r - b.r), std::abs(a.g - b.g), std::abs(a.b - b.b), std::abs(a.a - b.a)});
-}
-
-// Nothing has moved by more than a two-thousandth of the screen's height, and only small things, such as a star, are a shade
-// lighter or darker.
-bool LookAlike(const Impression& a, const Impression& b) {
-    const auto isSamePiece = [](const Piece& x, const Piece& y) {
-        return x.Image == y.Image && x.Where == y.Where && x.Count == y.Count;
-    };
-    const Vector3 step(float(Screen::Height()) / 2000);
-    const auto isSamePlace = [=](const Gpu::Vertex& x, const Gpu::Vertex& y) {
-        return x.TextureCoordinate == y.TextureCoordinate &&
-               glm::all(glm::lessThan(glm::abs(x.Position - y.Position), step));
-    };
-    if (!a.IsSteady || !b.IsSteady || a.Indices != b.Indices ||
-        !std::ranges::equal(a.Pieces, b.Pieces, isSamePiece) ||
-        !std::ranges::equal(a.Corners, b.Corners, isSamePlace))
-        return false;
-    size_t i = 0;
-    for (const Piece& piece : a.Pieces) {
-        float light = 0; // as if so many pixels had turned from black to white
-        for (const size_t end = i + piece.Count; i < end; i += 3) {
-            int difference = 0;
-            Vector2 corners[3];
-            for (size_t k = 0; k < 3; ++k) {
-                const uint32_t index = a.Indices[i + k];
-                difference = std::max(difference, Difference(a.Corners[index].Tint, b.Corners[index].Tint));
-                corners[k] = a.Corners[index].Position;
-            }
-            const Vector2 x = corners[1] - corners[0], y = corners[2] - corners[0];
-            light += std::abs(x.x * y.y - x.y * y.x) / 2 * float(difference) / 255;
-        }
-        if (light > 400 * step.x * step.x) return false;
-    }
-    return true;
 }
 
 float Within(const Side& side, Vector3 point) { return glm::dot(Vector3(side), point) + side.w; }
@@ -187,39 +63,40 @@ eSight SightOf(const Bounds& bounds, std::span<const Side> sides) {
     return sight;
 }
 
-void DrawList::Clear() {
-    s_Vertices.Size = s_Indices.Size = s_Sorted.Size = s_PlaceBegin = 0;
-    s_Pieces.clear();
-    s_Cutters.clear();
-    s_Faded.clear();
-    s_Shape = s_Fade = -1;
+void DrawList::Begin(const Camera& camera) {
+    m_Camera = &camera;
+    m_Vertices.Size = m_Indices.Size = m_Sorted.Size = m_PlaceBegin = 0;
+    m_Pieces.clear();
+    m_Cutters.clear();
+    m_Groups.clear();
+    m_Shape = m_Fade = -1;
 }
 
 void DrawList::SetPlace(float depth, uint64_t order, uint32_t serial) {
-    s_Place = {int32_t(std::lround(depth * 1000)), serial, order};
-    s_PlaceBegin = s_Pieces.size();
+    m_Place = {int32_t(std::lround(depth * 1000)), serial, order};
+    m_PlaceBegin = m_Pieces.size();
 }
 
 float DrawList::PixelsPerUnit(Vector3 at) const {
-    const float height = m_Camera.PixelRect().height;
-    if (m_Camera.IsOrthographic()) return height / std::max(2 * m_Camera.Size(), 1e-6f);
-    const float distance = glm::dot(at - m_Camera.Self().Position(), m_Camera.Forward());
-    return height / std::max(2 * distance * std::tan(glm::radians(m_Camera.FieldOfView()) / 2), 1e-6f);
+    const float height = m_Camera->PixelRect().height;
+    if (m_Camera->IsOrthographic()) return height / std::max(2 * m_Camera->Size(), 1e-6f);
+    const float distance = glm::dot(at - m_Camera->Self().Position(), m_Camera->Forward());
+    return height / std::max(2 * distance * std::tan(glm::radians(m_Camera->FieldOfView()) / 2), 1e-6f);
 }
 
 DrawList::Room DrawList::Add(const Material& material, Texture* picture, size_t vertices, size_t indices) {
-    Piece* last = s_Pieces.empty() ? nullptr : &s_Pieces.back();
-    if (last && last->Look == &material && last->Image == picture && last->Where == s_Place &&
-        last->Shape == s_Shape) {
+    Piece* last = m_Pieces.empty() ? nullptr : &m_Pieces.back();
+    if (last && last->Look == &material && last->Image == picture && last->Where == m_Place &&
+        last->Shape == m_Shape) {
         last->Count += uint32_t(indices);
     } else {
         // Starts to decode its file on another thread, while the list is still being filled.
         if (picture && !(last && last->Image == picture)) picture->Prepare();
-        s_Pieces.push_back(
-            {s_Place, &material, picture, uint32_t(s_Indices.Size), uint32_t(indices), s_Shape, s_Fade});
+        m_Pieces.push_back(
+            {m_Place, &material, picture, uint32_t(m_Indices.Size), uint32_t(indices), m_Shape, m_Fade});
     }
-    const auto first = uint32_t(s_Vertices.Size);
-    return {s_Vertices.Add(vertices), s_Indices.Add(indices), first};
+    const auto first = uint32_t(m_Vertices.Size);
+    return {m_Vertices.Add(vertices), m_Indices.Add(indices), first};
 }
 
 void DrawList::Add(const Material& material, const Matrix& world, const Mesh& mesh) {
@@ -250,57 +127,56 @@ void DrawList::Add(const Material& material, const Matrix& world, const Mesh& me
 }
 
 void DrawList::Cut(std::span<const Side> sides) {
-    if (s_PlaceBegin >= s_Pieces.size()) return;
-    static std::vector<uint32_t> whole;
-    const size_t begin = s_Pieces[s_PlaceBegin].First;
-    whole.assign(s_Indices.Items.get() + begin, s_Indices.Items.get() + s_Indices.Size);
-    s_Indices.Size = begin;
-    for (size_t i = s_PlaceBegin; i < s_Pieces.size(); ++i) {
-        Piece& piece = s_Pieces[i];
-        const uint32_t* corner = whole.data() + (piece.First - begin);
+    if (m_PlaceBegin >= m_Pieces.size()) return;
+    const size_t begin = m_Pieces[m_PlaceBegin].First;
+    m_Uncut.assign(m_Indices.Items.get() + begin, m_Indices.Items.get() + m_Indices.Size);
+    m_Indices.Size = begin;
+    for (size_t i = m_PlaceBegin; i < m_Pieces.size(); ++i) {
+        Piece& piece = m_Pieces[i];
+        const uint32_t* corner = m_Uncut.data() + (piece.First - begin);
         const uint32_t* const end = corner + piece.Count;
-        piece.First = uint32_t(s_Indices.Size);
+        piece.First = uint32_t(m_Indices.Size);
         for (; corner < end; corner += 3) {
             Bounds bounds;
-            for (int k = 0; k < 3; ++k) bounds.Add(s_Vertices.Items[corner[k]].Position);
+            for (int k = 0; k < 3; ++k) bounds.Add(m_Vertices.Items[corner[k]].Position);
             const eSight sight = SightOf(bounds, sides);
-            if (sight == eSight::WITHIN) std::copy_n(corner, 3, s_Indices.Add(3));
+            if (sight == eSight::WITHIN) std::copy_n(corner, 3, m_Indices.Add(3));
             if (sight != eSight::ACROSS) continue;
             Polygon rest;
-            for (int k = 0; k < 3; ++k) rest.Corners[rest.Count++] = s_Vertices.Items[corner[k]];
+            for (int k = 0; k < 3; ++k) rest.Corners[rest.Count++] = m_Vertices.Items[corner[k]];
             for (const Side& side : sides) rest.Cut(side);
             if (rest.Count < 3) continue;
-            const auto first = uint32_t(s_Vertices.Size);
-            std::copy_n(rest.Corners, rest.Count, s_Vertices.Add(rest.Count));
-            uint32_t* index = s_Indices.Add((rest.Count - 2) * 3);
+            const auto first = uint32_t(m_Vertices.Size);
+            std::copy_n(rest.Corners, rest.Count, m_Vertices.Add(rest.Count));
+            uint32_t* index = m_Indices.Add((rest.Count - 2) * 3);
             for (uint32_t k = 2; k < rest.Count; ++k)
                 for (const uint32_t offset : {0u, k - 1, k}) *index++ = first + offset;
         }
-        piece.Count = uint32_t(s_Indices.Size) - piece.First;
+        piece.Count = uint32_t(m_Indices.Size) - piece.First;
     }
     const auto isEmpty = [](const Piece& piece) { return piece.Count == 0; };
-    s_Pieces.erase(std::remove_if(s_Pieces.begin() + ptrdiff_t(s_PlaceBegin), s_Pieces.end(), isEmpty),
-                   s_Pieces.end());
+    m_Pieces.erase(std::remove_if(m_Pieces.begin() + ptrdiff_t(m_PlaceBegin), m_Pieces.end(), isEmpty),
+                   m_Pieces.end());
 }
 
 void DrawList::SetShape(Renderer* shape) {
-    s_Shape = -1;
+    m_Shape = -1;
     if (!shape) return;
-    const auto known = std::ranges::find(s_Cutters, shape, &Cutter::Who);
-    if (known != s_Cutters.end()) {
-        s_Shape = int(known - s_Cutters.begin());
+    const auto known = std::ranges::find(m_Cutters, shape, &Cutter::Who);
+    if (known != m_Cutters.end()) {
+        m_Shape = int(known - m_Cutters.begin());
         return;
     }
     SetShape(shape->Shape());
-    Cutter cutter{shape, s_Shape, {}};
-    const size_t begin = s_Pieces.size();
-    s_Place = {0, shape->Serial(), ~uint64_t(0)}; // a key that nothing else has
+    Cutter cutter{shape, m_Shape, {}};
+    const size_t begin = m_Pieces.size();
+    m_Place = {0, shape->Serial(), ~uint64_t(0)}; // a key that nothing else has
     shape->Draw(*this);
-    cutter.Pieces.assign(s_Pieces.begin() + ptrdiff_t(begin), s_Pieces.end());
-    s_Pieces.resize(begin);
-    s_PlaceBegin = begin;
-    s_Cutters.push_back(std::move(cutter));
-    s_Shape = int(s_Cutters.size()) - 1;
+    cutter.Pieces.assign(m_Pieces.begin() + ptrdiff_t(begin), m_Pieces.end());
+    m_Pieces.resize(begin);
+    m_PlaceBegin = begin;
+    m_Cutters.push_back(std::move(cutter));
+    m_Shape = int(m_Cutters.size()) - 1;
 }
 
 // Draws a mask into the stencil buffer, after the masks that clip it. -1: no mask from now on.
@@ -308,25 +184,25 @@ void DrawList::EnterShape(int shape, const Matrix& viewProjection) {
     if (shape < 0) return Gpu::SetShapes(0, Gpu::eShape::SHOWN_WITHIN);
     static const auto& mark = *new std::shared_ptr<Material>(Material::Create("Shape"));
     std::vector<int> chain;
-    for (int each = shape; each >= 0; each = s_Cutters[size_t(each)].Above) chain.insert(chain.begin(), each);
+    for (int each = shape; each >= 0; each = m_Cutters[size_t(each)].Above) chain.insert(chain.begin(), each);
     Gpu::ClearShapes();
     int depth = 0;
     for (const int each : chain) {
         Gpu::SetShapes(++depth, Gpu::eShape::IS_DRAWN);
-        for (const Piece& piece : s_Cutters[size_t(each)].Pieces)
+        for (const Piece& piece : m_Cutters[size_t(each)].Pieces)
             Gpu::Draw(*mark, piece.Image, viewProjection, piece.First, piece.Count);
     }
     Gpu::SetShapes(depth, Gpu::eShape::SHOWN_WITHIN);
 }
 
 bool DrawList::SetFade(const GroupFade* fade) {
-    s_Fade = -1;
+    m_Fade = -1;
     if (!fade) return true;
     if (fade->GetAlpha() == 0 || !SetFade(GroupFade::Above(fade->Self().Parent()))) return false;
-    const auto known = std::ranges::find(s_Faded, fade, &Faded::Who);
-    const int above = s_Fade;
-    s_Fade = int(known - s_Faded.begin());
-    if (known == s_Faded.end()) s_Faded.push_back({fade, above, {}, {}});
+    const auto known = std::ranges::find(m_Groups, fade, &Faded::Who);
+    const int above = m_Fade;
+    m_Fade = int(known - m_Groups.begin());
+    if (known == m_Groups.end()) m_Groups.push_back({fade, above, {}, {}});
     return true;
 }
 
@@ -334,19 +210,19 @@ bool DrawList::SetFade(const GroupFade* fade) {
 // before anything else.
 void DrawList::GatherFades(const Matrix& viewProjection) {
     static const auto& plain = *new std::shared_ptr<Material>(Material::Create());
-    const Rect screen = m_Camera.PixelRect();
-    for (int i = int(s_Faded.size()) - 1; i >= 0; --i) {
-        Faded& faded = s_Faded[size_t(i)];
+    const Rect screen = m_Camera->PixelRect();
+    for (int i = int(m_Groups.size()) - 1; i >= 0; --i) {
+        Faded& faded = m_Groups[size_t(i)];
         const auto isOther = [i](const Piece& piece) { return piece.Fade != i; };
-        const auto own = std::stable_partition(s_Pieces.begin(), s_Pieces.end(), isOther);
-        faded.Pieces.assign(own, s_Pieces.end());
-        s_Pieces.erase(own, s_Pieces.end());
+        const auto own = std::stable_partition(m_Pieces.begin(), m_Pieces.end(), isOther);
+        faded.Pieces.assign(own, m_Pieces.end());
+        m_Pieces.erase(own, m_Pieces.end());
         std::sort(faded.Pieces.begin(), faded.Pieces.end());
 
         Vector2 low(1), high(0); // in fractions of the camera's viewport
         for (const Piece& piece : faded.Pieces)
             for (uint32_t k = 0; k < piece.Count; ++k) {
-                const Vector3 corner = s_Vertices.Items[s_Indices.Items[piece.First + k]].Position;
+                const Vector3 corner = m_Vertices.Items[m_Indices.Items[piece.First + k]].Position;
                 const Vector4 place = viewProjection * Vector4(corner, 1);
                 const Vector2 seen = Vector2(place) / std::max(place.w, 1e-6f) * 0.5f + 0.5f;
                 low = glm::min(low, seen);
@@ -361,15 +237,15 @@ void DrawList::GatherFades(const Matrix& viewProjection) {
             continue;
         }
         RenderTexture& canvas = *faded.Who->Canvas(int(faded.Pixels.width), int(faded.Pixels.height));
-        s_Place = faded.Pieces.back().Where;
-        s_Shape = -1;
-        s_Fade = faded.Above;
+        m_Place = faded.Pieces.back().Where;
+        m_Shape = -1;
+        m_Fade = faded.Above;
         const Room room = Add(*plain, &canvas, 4, 6);
-        const float depth = std::max(float(s_Place.Depth) / 1000, m_Camera.Near());
+        const float depth = std::max(float(m_Place.Depth) / 1000, m_Camera->Near());
         for (uint32_t k = 0; k < 4; ++k) {
             const Vector2 corner(k == 1 || k == 2 ? high.x : low.x, k >= 2 ? high.y : low.y);
             Gpu::Vertex& vertex = room.Vertices[k];
-            vertex.Position = m_Camera.ScreenToWorld({screen.x + corner.x, screen.y + corner.y, depth});
+            vertex.Position = m_Camera->ScreenToWorld({screen.x + corner.x, screen.y + corner.y, depth});
             vertex.TextureCoordinate = vertex.Place =
                 (corner - low) / Vector2(canvas.Width(), canvas.Height());
             vertex.Tint = ToColor32({1, 1, 1, faded.Who->GetAlpha()});
@@ -380,23 +256,23 @@ void DrawList::GatherFades(const Matrix& viewProjection) {
 }
 
 int DrawList::Draw(uint32_t buffer) {
-    const Matrix viewProjection = m_Camera.ViewProjection();
-    if (!s_Faded.empty()) GatherFades(viewProjection);
-    if (!std::is_sorted(s_Pieces.begin(), s_Pieces.end())) std::sort(s_Pieces.begin(), s_Pieces.end());
-    uint32_t* sorted = s_Sorted.Add(s_Indices.Size);
-    const auto line = [&sorted](std::vector<Piece>& pieces) {
+    const Matrix viewProjection = m_Camera->ViewProjection();
+    if (!m_Groups.empty()) GatherFades(viewProjection);
+    if (!std::is_sorted(m_Pieces.begin(), m_Pieces.end())) std::sort(m_Pieces.begin(), m_Pieces.end());
+    uint32_t* sorted = m_Sorted.Add(m_Indices.Size);
+    const auto line = [this, &sorted](std::vector<Piece>& pieces) {
         for (Piece& piece : pieces) {
-            const uint32_t* from = s_Indices.Items.get() + piece.First;
-            piece.First = uint32_t(sorted - s_Sorted.Items.get());
+            const uint32_t* from = m_Indices.Items.get() + piece.First;
+            piece.First = uint32_t(sorted - m_Sorted.Items.get());
             sorted = std::copy_n(from, piece.Count, sorted);
         }
     };
-    line(s_Pieces);
-    for (Cutter& cutter : s_Cutters) line(cutter.Pieces);
-    for (Faded& faded : s_Faded) line(faded.Pieces);
-    s_Sorted.Size = size_t(sorted - s_Sorted.Items.get());
-    if (s_Sorted.Size)
-        Gpu::Upload({s_Vertices.Items.get(), s_Vertices.Size}, {s_Sorted.Items.get(), s_Sorted.Size});
+    line(m_Pieces);
+    for (Cutter& cutter : m_Cutters) line(cutter.Pieces);
+    for (Faded& faded : m_Groups) line(faded.Pieces);
+    m_Sorted.Size = size_t(sorted - m_Sorted.Items.get());
+    if (m_Sorted.Size)
+        Gpu::Upload({m_Vertices.Items.get(), m_Vertices.Size}, {m_Sorted.Items.get(), m_Sorted.Size});
 
     int calls = 0;
     const auto draw = [&](const std::vector<Piece>& pieces) {
@@ -410,9 +286,9 @@ int DrawList::Draw(uint32_t buffer) {
         }
         if (shape >= 0) EnterShape(-1, viewProjection);
     };
-    const Rect screen = m_Camera.PixelRect();
-    for (size_t i = s_Faded.size(); i-- > 0;) {
-        const Faded& faded = s_Faded[i];
+    const Rect screen = m_Camera->PixelRect();
+    for (size_t i = m_Groups.size(); i-- > 0;) {
+        const Faded& faded = m_Groups[i];
         if (faded.Pieces.empty()) continue;
         RenderTexture& canvas = *faded.Who->Canvas(1, 1);
         Gpu::SetTarget(canvas.Target(), {-faded.Pixels.x, -faded.Pixels.y, screen.width, screen.height},
@@ -423,37 +299,71 @@ int DrawList::Draw(uint32_t buffer) {
     }
 
     Gpu::SetTarget(buffer, screen);
-    if (m_Camera.ClearMode() == eClear::COLOR) {
-        const Color color = m_Camera.ClearColor();
+    if (m_Camera->ClearMode() == eClear::COLOR) {
+        const Color color = m_Camera->ClearColor();
         Gpu::Clear({color.r * color.a, color.g * color.a, color.b * color.a, color.a});
     }
-    draw(s_Pieces);
+    draw(m_Pieces);
     return calls;
 }
 
-size_t DrawList::Triangles() const { return s_Indices.Size / 3; }
+size_t DrawList::Triangles() const { return m_Indices.Size / 3; }
 
-void DrawList::Note() const {
+void DrawList::Note() {
     const auto isSteady = [](const Piece& piece) {
         return piece.Look->GetShader()->IsPlain() && (!piece.Image || piece.Image->IsSteady());
     };
-    s_Next.IsSteady &= s_Cutters.empty() && s_Faded.empty() && std::ranges::all_of(s_Pieces, isSteady);
-    if (!s_Next.IsSteady) return;
-    const auto first = uint32_t(s_Next.Corners.size());
-    for (size_t i = 0; i < s_Vertices.Size; ++i) {
-        Gpu::Vertex corner = s_Vertices.Items[i];
-        corner.Position = m_Camera.WorldToScreen(corner.Position);
-        s_Next.Corners.push_back(corner);
+    m_Next.IsSteady &= m_Cutters.empty() && m_Groups.empty() && std::ranges::all_of(m_Pieces, isSteady);
+    if (!m_Next.IsSteady) return;
+    const auto first = uint32_t(m_Next.Corners.size());
+    for (size_t i = 0; i < m_Vertices.Size; ++i) {
+        Gpu::Vertex corner = m_Vertices.Items[i];
+        corner.Position = m_Camera->WorldToScreen(corner.Position);
+        m_Next.Corners.push_back(corner);
     }
-    for (size_t i = 0; i < s_Indices.Size; ++i) s_Next.Indices.push_back(first + s_Indices.Items[i]);
-    s_Next.Pieces.insert(s_Next.Pieces.end(), s_Pieces.begin(), s_Pieces.end());
+    for (size_t i = 0; i < m_Indices.Size; ++i) m_Next.Indices.push_back(first + m_Indices.Items[i]);
+    m_Next.Pieces.insert(m_Next.Pieces.end(), m_Pieces.begin(), m_Pieces.end());
+}
+
+// Whether nothing has moved by more than a two-thousandth of the screen's height, and only small things, such as a star, are
+// a shade lighter or darker.
+bool DrawList::Impression::LooksLike(const Impression& other) const {
+    const auto isSamePiece = [](const Piece& x, const Piece& y) {
+        return x.Image == y.Image && x.Where == y.Where && x.Count == y.Count;
+    };
+    const Vector3 step(float(Screen::Height()) / 2000);
+    const auto isSamePlace = [=](const Gpu::Vertex& x, const Gpu::Vertex& y) {
+        return x.TextureCoordinate == y.TextureCoordinate &&
+               glm::all(glm::lessThan(glm::abs(x.Position - y.Position), step));
+    };
+    if (!IsSteady || !other.IsSteady || Indices != other.Indices ||
+        !std::ranges::equal(Pieces, other.Pieces, isSamePiece) ||
+        !std::ranges::equal(Corners, other.Corners, isSamePlace))
+        return false;
+    size_t i = 0;
+    for (const Piece& piece : Pieces) {
+        float light = 0; // as if so many pixels had turned from black to white
+        for (const size_t end = i + piece.Count; i < end; i += 3) {
+            int difference = 0;
+            Vector2 corners[3];
+            for (size_t k = 0; k < 3; ++k) {
+                const uint32_t index = Indices[i + k];
+                difference = std::max(difference, Difference(Corners[index].Tint, other.Corners[index].Tint));
+                corners[k] = Corners[index].Position;
+            }
+            const Vector2 x = corners[1] - corners[0], y = corners[2] - corners[0];
+            light += std::abs(x.x * y.y - x.y * y.x) / 2 * float(difference) / 255;
+        }
+        if (light > 400 * step.x * step.x) return false;
+    }
+    return true;
 }
 
 bool DrawList::IsNoticed(bool isAllNoted) {
-    s_Next.IsSteady &= isAllNoted;
-    const bool isNoticed = !LookAlike(s_Shown, s_Next);
-    if (isNoticed) std::swap(s_Shown, s_Next);
-    s_Next.Clear();
+    m_Next.IsSteady &= isAllNoted;
+    const bool isNoticed = !m_Shown.LooksLike(m_Next);
+    if (isNoticed) std::swap(m_Shown, m_Next);
+    m_Next.Clear();
     return isNoticed;
 }
 

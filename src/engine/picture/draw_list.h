@@ -8,6 +8,7 @@
 #include "engine/picture/material.h"
 #include "engine/picture/mesh.h"
 
+#include <algorithm>
 #include <memory>
 #include <span>
 #include <vector>
@@ -25,12 +26,9 @@ eSight SightOf(const Bounds& bounds, std::span<const Side> sides);
 
 class DrawList {
 public:
-    explicit DrawList(const Camera& camera)
-        : m_Camera(camera) {
-        Clear();
-    }
-    void Clear();
-    const Camera& From() const { return m_Camera; }
+    // Empties the list for the picture of that camera, which must live until the list is drawn.
+    void Begin(const Camera& camera);
+    const Camera& From() const { return *m_Camera; }
 
     // How many pixels a unit covers there.
     float PixelsPerUnit(Vector3 at) const;
@@ -64,13 +62,106 @@ public:
     // Finds frames that needn't be drawn, because nobody could tell them from the one on the screen. Note is called for each
     // camera's list, then IsNoticed compares them all with the last frame that was drawn. Masks, fading groups, render
     // textures, films and shaders other than the plain one always count as a difference.
-    void Note() const;
-    static bool IsNoticed(bool isAllNoted);
+    void Note();
+    bool IsNoticed(bool isAllNoted);
 
 private:
-    static void EnterShape(int shape, const Matrix& viewProjection);
+    // A growing array that doesn't initialise its items, because they are written right away.
+    template <class T> struct Pile {
+        std::unique_ptr<T[]> Items;
+        size_t Size = 0, Capacity = 0;
+
+        T* Add(size_t count) {
+            if (Size + count > Capacity) {
+                Capacity = std::max(Size + count, std::max<size_t>(Capacity * 2, 1024));
+                std::unique_ptr<T[]> larger(new T[Capacity]);
+                std::copy_n(Items.get(), Size, larger.get());
+                Items = std::move(larger);
+            }
+            T* added = Items.get() + Size;
+            Size += count;
+            return added;
+        }
+    };
+
+    struct Place {
+        int32_t Depth; // in thousandths of a unit: hides the rounding errors of rotated parents
+        uint32_t Serial;
+        uint64_t Order;
+
+        bool operator==(const Place&) const = default;
+        bool operator<(const Place& other) const {
+            if (Depth != other.Depth) return Depth > other.Depth;
+            return Order != other.Order ? Order < other.Order : Serial < other.Serial;
+        }
+    };
+
+    // A range of indices with one material. The pieces of one renderer keep the order in which they were added.
+    struct Piece {
+        Place Where;
+        const Material* Look;
+        Texture* Image;
+        uint32_t First, Count;
+        int Shape; // its stencil mask, in m_Cutters; -1: none
+        int Fade;  // its fading group, in m_Groups; -1: none
+
+        bool operator<(const Piece& other) const {
+            return Where == other.Where ? First < other.First : Where < other.Where;
+        }
+        bool DrawsLike(const Piece& other) const {
+            return Image == other.Image && Shape == other.Shape &&
+                   (Look == other.Look || Look->DrawsLike(*other.Look));
+        }
+    };
+
+    // A stencil mask.
+    struct Cutter {
+        const Renderer* Who;
+        int Above; // the mask that clips this one; -1: none
+        std::vector<Piece> Pieces;
+    };
+
+    // A group that fades as one picture.
+    struct Faded {
+        const GroupFade* Who;
+        int Above;
+        std::vector<Piece> Pieces;
+        Rect Pixels; // what it covers of the camera's part of the screen
+    };
+
+    // What a frame draws, with vertices in screen pixels, to be compared with the next one.
+    struct Impression {
+        std::vector<Gpu::Vertex> Corners;
+        std::vector<uint32_t> Indices;
+        std::vector<Piece> Pieces;
+        bool IsSteady = true;
+
+        void Clear() {
+            Corners.clear();
+            Indices.clear();
+            Pieces.clear();
+            IsSteady = true;
+        }
+        bool LooksLike(const Impression& other) const;
+    };
+
+    void EnterShape(int shape, const Matrix& viewProjection);
     void GatherFades(const Matrix& viewProjection);
-    const Camera& m_Camera;
+
+    const Camera* m_Camera = nullptr;
+    Pile<Gpu::Vertex> m_Vertices;
+    Pile<uint32_t> m_Indices, m_Sorted;
+    std::vector<uint32_t> m_Uncut; // the indices that Cut replaces
+    std::vector<Piece> m_Pieces;
+    std::vector<Cutter> m_Cutters;
+    std::vector<Faded> m_Groups; // outer ones stand before those inside them
+
+    // What the next piece gets.
+    Place m_Place{};
+    size_t m_PlaceBegin = 0; // the first piece with that key
+    int m_Shape = -1, m_Fade = -1;
+
+    Impression m_Shown, m_Next;
 };
 
 // Multiplies two colours, 255 meaning 1.

@@ -21,6 +21,7 @@ namespace engine {
 
 namespace {
 
+DrawList s_List; // one for all cameras and frames, because it keeps its buffers
 Drawing::Figures s_Figures;
 constexpr double WATCHED_FOR = 10;
 double s_LastPicture = -WATCHED_FOR; // on the game's clock
@@ -48,8 +49,8 @@ std::array<Side, 4> SidesOf(const Camera& camera) {
     return {side(right, width), side(-right, width), side(up, height), side(-up, height)};
 }
 
-int Collect(DrawList& list) {
-    const Camera& camera = list.From();
+int Collect(const Camera& camera) {
+    s_List.Begin(camera);
     const Vector3 forward = camera.Forward(), place = camera.Self().Position();
     const std::array<Side, 4> sides = SidesOf(camera);
     // Perspective views aren't culled.
@@ -64,11 +65,11 @@ int Collect(DrawList& list) {
         const IWindow* window = renderer->Window();
         const eSight sight = window ? SightOf(bounds, window->Sides()) : eSight::WITHIN;
         if (sight == eSight::OUTSIDE) continue;
-        if (!list.SetFade(GroupFade::Above(&renderer->Self()))) continue;
-        list.SetShape(renderer->Shape());
-        list.SetPlace(depth, renderer->DrawOrder(), renderer->Serial());
-        renderer->Draw(list);
-        if (sight == eSight::ACROSS) list.Cut(window->Sides());
+        if (!s_List.SetFade(GroupFade::Above(&renderer->Self()))) continue;
+        s_List.SetShape(renderer->Shape());
+        s_List.SetPlace(depth, renderer->DrawOrder(), renderer->Serial());
+        renderer->Draw(s_List);
+        if (sight == eSight::ACROSS) s_List.Cut(window->Sides());
         ++count;
     }
     return count;
@@ -92,16 +93,12 @@ void Filter(const Camera& camera, uint32_t buffer) {
 }
 
 void Draw(const Camera& camera, uint32_t buffer) {
-    DrawList list(camera);
     const uint32_t generation = GlyphAtlas::Generation();
-    s_Figures.Renderers += Collect(list);
+    s_Figures.Renderers += Collect(camera);
     // Once more when the glyph atlas was full and began anew: the first texts' glyphs were overwritten then.
-    if (generation != GlyphAtlas::Generation()) {
-        list.Clear();
-        Collect(list);
-    }
-    s_Figures.Calls += list.Draw(buffer);
-    s_Figures.Triangles += list.Triangles();
+    if (generation != GlyphAtlas::Generation()) Collect(camera);
+    s_Figures.Calls += s_List.Draw(buffer);
+    s_Figures.Triangles += s_List.Triangles();
     if (camera.Effect()) Filter(camera, buffer);
 }
 
@@ -133,12 +130,11 @@ bool IsNoticed() {
     bool isNoted = !Window::IsLively() && Arrivals::AreComplete();
     for (const Camera* camera : Camera::All()) {
         if (!isNoted || !camera->IsActiveAndEnabled()) continue;
-        DrawList list(*camera);
-        Collect(list);
-        list.Note();
+        Collect(*camera);
+        s_List.Note();
         isNoted = !camera->Target();
     }
-    return DrawList::IsNoticed(isNoted);
+    return s_List.IsNoticed(isNoted);
 }
 
 void DrawFrame() {
