@@ -179,64 +179,88 @@ void FlowManager::StartDisplay(ActionRef action, const Table& parameters, OnView
     StartRoutine(Display(std::move(action), parameters, mode));
 }
 
+// Runs the three parts one after the other, without a frame between them.
 Routine FlowManager::Display(ActionRef action, Table parameters, eSceneMode mode) {
-    const std::shared_ptr<const ViewNode> node =
-        action->View.empty() ? nullptr : m_Graph.FindView(action->View);
+    const auto target = action->View.empty() ? nullptr : m_Graph.FindView(action->View);
+    Change change{action, target, parameters, mode};
+    Routine cover = CoverOldViews(&change);
+    while (cover.Step()) co_await cover.Current();
+    Routine load = LoadNewView(&change);
+    while (load.Step()) co_await load.Current();
+    Routine show = ShowNewView(&change);
+    while (show.Step()) co_await show.Current();
+}
+
+// Takes the views that must go off the stack: behind the loading screen if the action wants one, otherwise they stay visible
+// until the new view has loaded.
+Routine FlowManager::CoverOldViews(Change* change) {
+    const ActionNode& action = *change->Action;
     if (const auto current = CurrentViewNode()) m_LastActiveViewKey = current->Key;
-    if (action->Loading) {
-        ShowLoadingScreen(parameters);
+    if (action.Loading) {
+        ShowLoadingScreen(change->Parameters);
         while (IsLoadingScreenBusy()) co_await NextFrame();
         if (m_LoadingScreen) Arrivals::Begin();
     }
-
     const size_t before = m_ViewStack.size();
     if (before > 0) m_BottomViewKey = m_ViewStack.front().Key;
-    PopFor(*action, node.get());
-    if (action->Loading && node) {
-        RefreshOverlay(*action, nullptr);
+    PopFor(action, change->Target.get());
+    change->GivesFocusBack = m_ViewStack.size() < before;
+    if (action.Loading && change->Target) {
+        RefreshOverlay(action, nullptr);
         co_await NextFrame(); // the popped views are destroyed by then
     }
-    const bool givesFocusBack = m_ViewStack.size() < before;
+}
 
+// Loads the new view, unless it is on the stack already, and unloads the old ones.
+Routine FlowManager::LoadNewView(Change* change) {
+    const ActionNode& action = *change->Action;
+    const ViewNode* node = change->Target.get();
     const uint64_t begin = Clock::Frame();
-    Ref<View> loaded;
-    if (node && (m_ViewStack.empty() || m_ViewStack.back().Key != node->Key || action->Reload)) {
+    if (node && (m_ViewStack.empty() || m_ViewStack.back().Key != node->Key || action.Reload)) {
         Window::Hurry(); // don't wait for the usual frame time: the next frame loads the view
-        if (!m_ViewStack.empty() || !m_ViewsToPop.empty() || action->Loading) {
-            const Ref<SceneLoad> load = Scenes::LoadLater(node->Name, mode);
+        if (!m_ViewStack.empty() || !m_ViewsToPop.empty() || action.Loading) {
+            const Ref<SceneLoad> load = Scenes::LoadLater(node->Name, change->Mode);
             co_await load;
         } else {
-            Guarded("flow", [&] { Scenes::Load(node->Name, mode); });
+            Guarded("flow", [&] { Scenes::Load(node->Name, change->Mode); });
             co_await NextFrame();
         }
+        Ref<View>& loaded = change->Loaded;
         loaded = FindLoadedView(node->Name);
         if (loaded) {
             loaded->SetKey(node->Key);
-            Guarded(node->Name, [&] { loaded->OnViewLoading(parameters); });
+            Guarded(node->Name, [&] { loaded->OnViewLoading(change->Parameters); });
             while (loaded && loaded->IsLoading()) co_await NextFrame();
         }
         if (loaded)
-            Push(*loaded, *action, *node);
+            Push(*loaded, action, *node);
         else
             OnViewMissing(*node);
     }
     // After loading, because the two views share many resources.
-    if (action->Loading) Resources::ReleaseUnusedSince(begin);
-
+    if (action.Loading) Resources::ReleaseUnusedSince(begin);
     while (!m_ViewsToPop.empty()) { // the last popped first
         Unload(m_ViewsToPop.back().Get());
         m_ViewsToPop.pop_back();
     }
-    if (!action->Loading) RefreshOverlay(*action, node.get());
+    if (!action.Loading) RefreshOverlay(action, node);
+}
 
-    View* top = CurrentView();
-    const bool isShown =
-        top && (!node || m_ViewStack.back().Key == node->Key) && (!node || loaded || !action->Reload);
-    if (isShown && !CameraManager::IsInstanceNull())
-        CameraManager::Instance().RefreshCamerasForScene(m_ViewStack.back().Key);
-    const Table viewParameters = isShown ? ViewParameters(parameters) : Table();
-    if (isShown && loaded) Guarded(top->Name(), [&] { loaded->OnViewLoaded(viewParameters); });
-    if (action->Loading) {
+// Opens the view that is on top now, once the loading screen is gone.
+Routine FlowManager::ShowNewView(Change* change) {
+    const bool isLoading = change->Action->Loading;
+    const Ref<View> loaded = change->Loaded;
+    const bool isFound =
+        CurrentView() && (!change->Target || (m_ViewStack.back().Key == change->Target->Key &&
+                                              (loaded || !change->Action->Reload)));
+    Table parameters;
+    if (isFound) {
+        if (!CameraManager::IsInstanceNull())
+            CameraManager::Instance().RefreshCamerasForScene(m_ViewStack.back().Key);
+        parameters = ViewParameters(change->Parameters);
+        if (loaded) Guarded(loaded->Name(), [&] { loaded->OnViewLoaded(parameters); });
+    }
+    if (isLoading) {
         if (m_LoadingScreen) Arrivals::Begin(); // wait for the new view's textures
         while (!Arrivals::AreComplete()) co_await NextFrame();
         Arrivals::End();
@@ -244,15 +268,16 @@ Routine FlowManager::Display(ActionRef action, Table parameters, eSceneMode mode
         while (IsLoadingScreenBusy()) co_await NextFrame();
     }
     m_IsTriggeringAction = m_IsLoading = false; // from here on the view may trigger actions
-    if (isShown && CurrentView()) {
+    if (isFound && CurrentView()) {
         m_MissingViews.clear();
-        Open(*action, loaded ? &View::OpenView : givesFocusBack ? &View::GainFocus : nullptr, viewParameters);
+        const auto opening = loaded ? &View::OpenView : change->GivesFocusBack ? &View::GainFocus : nullptr;
+        Open(*change->Action, opening, parameters);
     } else {
         if (m_IsIgnoringTouches) TouchManager::Instance().SetIsHandlingTouches(true);
         GoBack();
     }
     CheckQueuedActions();
-    if (!action->Loading) {
+    if (!isLoading) {
         co_await NextFrame(); // the old view's scene is gone then
         Resources::ReleaseUnused();
     }

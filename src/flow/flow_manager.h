@@ -112,6 +112,15 @@ private:
         bool WantsOverlay = false;
     };
     using ActionRef = std::shared_ptr<const ActionNode>;
+    // A change of views that is under way.
+    struct Change {
+        ActionRef Action;
+        std::shared_ptr<const ViewNode> Target; // the view to show; null: the one below the top
+        engine::Table Parameters;
+        engine::eSceneMode Mode;
+        bool GivesFocusBack = false; // to a view that was covered
+        engine::Ref<View> Loaded;    // null while Target isn't loaded, and when it was on the stack already
+    };
 
     bool Queue(const std::string& key, const engine::Table& parameters, OnViewDisplayed displayed,
                engine::eSceneMode mode);
@@ -121,6 +130,9 @@ private:
     void StartDisplay(ActionRef action, const engine::Table& parameters, OnViewDisplayed displayed,
                       engine::eSceneMode mode);
     engine::Routine Display(ActionRef action, engine::Table parameters, engine::eSceneMode mode);
+    engine::Routine CoverOldViews(Change* change);
+    engine::Routine LoadNewView(Change* change);
+    engine::Routine ShowNewView(Change* change);
     void Open(const ActionNode& action, void (View::*opening)(const engine::Table&),
               const engine::Table& parameters);
     void OnViewMissing(const Plumo::ViewNode& node);
