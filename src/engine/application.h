@@ -1,6 +1,10 @@
 #pragma once
 // The program's main function: reads the command line, opens the window and the content, and runs the frame loop until the
 // game quits. `--help` lists the options.
+//
+// The engine, its sound mixer and the layout of its canvases are our own, because objects, sounds and controls have to share
+// one clock that a rehearsal can run without a window or sound device, so that a script plays the same evening every time;
+// ready-made libraries keep clocks of their own.
 #include <string>
 #include <vector>
 
