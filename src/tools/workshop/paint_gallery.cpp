@@ -1,4 +1,4 @@
-#include "activities/care/paint/paint_gallery.h"
+#include "tools/workshop/paint_gallery.h"
 
 #include "engine/objects/log.h"
 #include "presentation/widgets/ui_button.h"
