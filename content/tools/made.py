@@ -12,6 +12,7 @@ from pathlib import Path
 TOOLS = Path(__file__).resolve().parent
 CACHE = Path(os.environ.get("XDG_CACHE_HOME") or Path.home() / ".cache") / "bedtime-content"
 KEPT_DAYS = 30
+LONGEST_DAYS = 1  # that a build may take to make one thing; unfinished files that are older were left by an interrupted one
 
 
 def Jobs():
@@ -73,15 +74,26 @@ def Remove(list_file, target, keep=()):
 
 
 def Tidy(target, names):
-    """Removes generated files whose sources were deleted, and cache folders that weren't used for a month."""
+    """Removes generated files whose sources were deleted, cache folders that weren't used for a month, and what interrupted
+    builds left."""
     lists = target / "made"
     for list_file in [file for file in lists.rglob("*") if file.is_file()]:
         if str(list_file.relative_to(lists)) not in names:
             Remove(list_file, target)
             list_file.unlink()
-    for folder in CACHE.glob("[!m]*"):  # not "making-...": temporary folders of other processes
-        if folder.stat().st_mtime < time.time() - KEPT_DAYS * 86400:
+    for folder in CACHE.glob("*"):
+        if IsOlder(folder, LONGEST_DAYS if folder.name.startswith("making-") else KEPT_DAYS):
             shutil.rmtree(folder, ignore_errors=True)
+    for file in [*CACHE.glob("*/.making-*"), *target.rglob(".making-*")]:
+        if IsOlder(file, LONGEST_DAYS):
+            file.unlink(missing_ok=True)
+
+
+def IsOlder(path, days):
+    try:
+        return path.stat().st_mtime < time.time() - days * 86400
+    except FileNotFoundError:  # another build has finished it meanwhile
+        return False
 
 
 def Program(source, packages):
