@@ -7,9 +7,18 @@ set -eu
 [ "${2:-}" = "on a display" ] || exec xvfb-run -a -s "-screen 0 1024x768x24" "$0" "$1" "on a display"
 
 folder=$(mktemp -d)
+Fail() {
+    echo "$*" >&2
+    exit 1
+}
 Start() {
-    "$1" --data "$folder/data" >"$folder/log" 2>&1 &
+    : >"$folder/log" # before the new process exists: the old log would tell Says that it has begun already
+    "$1" --data "$folder/data" >>"$folder/log" 2>&1 &
     game=$!
+}
+Stop() {
+    kill $game
+    wait $game || Fail "The game ended with status $?."
 }
 Start "$1"
 End() {
@@ -29,15 +38,15 @@ Until() {
         $action
         sleep 0.1
     done
-    echo "This never came true: $*" >&2
-    exit 1
+    Fail "This never came true: $*${seen:+; the last colour seen was $seen}"
 }
 Tap() { xdotool mousemove "$1" "$2" click 1; }
 Says() { grep -q "$1" "$folder/log"; }
 Looks() { # X Y "RED GREEN BLUE", more or less
-    ffmpeg -v error -f x11grab -video_size 8x8 -i "$DISPLAY+$1,$2" -frames:v 1 -vf scale=1:1 -pix_fmt rgb24 -f rawvideo - |
-        od -An -tu1 | awk -v wanted="$3" '{ split(wanted, w)
-            for (i in w) if ($i < w[i] - 24 || $i > w[i] + 24) exit 1 }'
+    seen=$(ffmpeg -v error -f x11grab -video_size 8x8 -i "$DISPLAY+$1,$2" -frames:v 1 -vf scale=1:1 -pix_fmt rgb24 \
+        -f rawvideo - | od -An -tu1)
+    echo "$seen" | awk -v wanted="$3" '{ split(wanted, w)
+        for (i in w) if ($i < w[i] - 24 || $i > w[i] + 24) exit 1 }'
 }
 
 moon="254 240 192"
@@ -51,12 +60,10 @@ Until : Looks 60 170 "$moon"
 xdotool key Escape
 Until : Looks 300 500 "48 143 132" # the button "No"
 Until "Tap 368 525" Looks 60 170 "$moon"
-kill $game
-wait $game
+Stop
 
 : >"$folder/data/device-id"
 Start "$1"
 Until "Tap 512 200" Says "Voice: WELCOME"
-! Says "not written on this device" || exit 1
-kill $game
-wait $game
+! Says "not written on this device" || Fail "It doesn't know its own save file any more."
+Stop
