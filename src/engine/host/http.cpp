@@ -423,9 +423,9 @@ void HttpTransfers::Thread::Run() {
     sigaddset(&hangUp, SIGPIPE);
     pthread_sigmask(SIG_BLOCK, &hangUp, nullptr);
     while (!m_IsEnding) {
-        TakeNew();
         for (const auto& transfer : std::vector(m_Running))
             if (transfer->IsDropped) Drop(transfer);
+        TakeNew();
         int running = 0;
         s_Records = 0;
         curl_multi_perform(m_Multi, &running);
