@@ -24,7 +24,7 @@ Install() {
     elif command -v sudo >/dev/null && sudo true; then
         as_root=sudo
     else
-        echo "That needs root, who would say: apt-get install --no-install-recommends $missing" >&2
+        echo "That needs root: apt-get install --no-install-recommends $missing" >&2
         exit 1
     fi
     $as_root apt-get -q update </dev/null >/dev/null || echo "The package lists could not be renewed; going on with the old ones." >&2
@@ -52,6 +52,6 @@ Build() {
     shift
     Configure "$preset"
     # One at a time: two would write the same files.
-    flock -n "$ROOT/build/$preset" true || echo "Somebody else builds here: waiting for that."
+    flock -n "$ROOT/build/$preset" true || echo "Another build is running in build/$preset: waiting for its end."
     flock "$ROOT/build/$preset" ninja -C "$ROOT/build/$preset" -j "$(Jobs)" "$@"
 }
