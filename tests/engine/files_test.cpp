@@ -154,8 +154,9 @@ TEST_F(PreferencesTest, WhatALossOfPowerTookComesFromTheCopy) {
 // such state.
 TEST_F(PreferencesTest, AProgramKilledWhileWritingLeavesAWholeState) {
     constexpr int KEYS = 300, ROUNDS = 150;
-    int last = 0, advances = 0, patience = 1000; // microseconds; a busy machine needs more
-    Files::Sync();                               // a fork has no other thread
+    int last = 0, advances = 0;
+    int lifetime = 1000; // of the child, in microseconds; it grows where a busy machine lets it write nothing
+    Files::Sync();       // a fork has no other thread
     for (int round = 0; round < ROUNDS; ++round) {
         const pid_t child = fork();
         ASSERT_GE(child, 0);
@@ -165,7 +166,7 @@ TEST_F(PreferencesTest, AProgramKilledWhileWritingLeavesAWholeState) {
                 Preferences::Save();
             }
         }
-        usleep(useconds_t(patience + round * 7919 % 4000));
+        usleep(useconds_t(lifetime + round * 7919 % 4000));
         kill(child, SIGKILL);
         waitpid(child, nullptr, 0);
 
@@ -175,7 +176,7 @@ TEST_F(PreferencesTest, AProgramKilledWhileWritingLeavesAWholeState) {
             ASSERT_EQ(Preferences::GetInt("key" + std::to_string(key), -1), state) << "round " << round;
         ASSERT_GE(state, last == 0 ? -1 : last) << "round " << round;
         advances += state > last;
-        patience = state > last ? std::max(1000, patience / 2) : std::min(patience * 2, 200'000);
+        lifetime = state > last ? std::max(1000, lifetime / 2) : std::min(lifetime * 2, 200'000);
         last = std::max(last, state);
     }
     EXPECT_GT(advances, ROUNDS / 4) << "the child hardly ever got to write";
