@@ -200,7 +200,7 @@ TEST_F(Contents, WhatIsWrongIsNamed) {
          "scenes/Faulty.json: A: Bed.m_Under: \"a/B\" fits more than one object"},
         {R"({ "name": "A", "id": "a" }, { "name": "B", "id": "a" })", "id is no text, or used twice"},
         {R"({ "name": "A", "components": [{ "type": "Bed", "m_Mood": "CROSS" }] })",
-         "eMood has no member CROSS, only "},
+         "eMood has no member CROSS, only AWAKE, SLEEPY, ASLEEP"},
         {R"({ "name": "A", "blanket": "warm" })", "A: Blanket.blanket: a number is expected"},
         {R"({ "name": "A", "id": "a", "blanket": 1, "components": [{ "type": "Bell", "m_Click": "a:Blanket.Cool" }] })",
          "Blanket describes no method Cool"},
