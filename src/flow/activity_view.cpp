@@ -59,7 +59,7 @@ void ActivityView::ChooseActivity() {
     m_Book = ActivityBook::Find(*m_CurrentActivity);
     if (!m_Book)
         Log::Warning(m_CurrentActivity->ActivityName +
-                     " has no line in activity_book.cpp: nobody reports its time and its steps");
+                     " has no line in activity_book.cpp: its time and its steps aren't reported");
     m_Lines = m_Book ? m_Book : &ActivityBook::AnyOf(m_CurrentActivity->ActivityEnum);
 }
 

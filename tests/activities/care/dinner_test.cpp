@@ -48,7 +48,7 @@ TEST_F(DinnerTest, ADishTakesAHandfulOfBites) {
     std::vector<std::string> dishes;
     for (const auto& [name, record] : GameConstants::DefaultActivities())
         for (const Value& dish : record.Members()["Parameters"].Items())
-            if (dish.Text() != "YELLOW_SOUP") dishes.push_back(dish.Text());
+            if (dish.Text() != "YELLOW_SOUP") dishes.push_back(dish.Text()); // drunk, without bites
     Serve(dishes);
     for (size_t i = 0; i < dishes.size(); ++i) {
         int bites = 0;
@@ -100,7 +100,7 @@ TEST_F(DinnerTest, WhatCannotBeCookedOrSeenKeepsNobodyWaiting) {
     LogLines log(eLogLevel::ERROR);
     Serve({"MUD_PIE", "AIR", "../SECRET"}, &pack);
     m_Runtime->Frames(60 * 20);
-    EXPECT_NE(log.Take().find("Nobody can cook MudPie"), std::string::npos);
+    EXPECT_NE(log.Take().find("The dish MudPie is missing"), std::string::npos);
     EXPECT_TRUE(IsOpen("PLAY_MENU"));
 }
 

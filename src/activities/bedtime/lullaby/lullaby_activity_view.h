@@ -94,7 +94,7 @@ public:
         static void Describe(engine::Type<LullabyMusic>& type);
         float GetCurrentLength(int index, bool advance);
 
-        std::string m_ToyName; // empty: every toy
+        std::string m_ToyName; // empty: every toy; the last entry that fits counts
         bool m_UseFade = false;
         float m_FirstSegement = 0, m_SecondSegement = 0, m_AlternateFirstSecondSegementCount = 0;
         float m_RestOfSegement = 0, m_LengthOfLastSegment = 0;

@@ -79,7 +79,7 @@ Meal* DinnerActivityView::ServeNextMeal() {
         const std::string name = m_Meals.front();
         m_Meals.pop_front();
         if (Meal* meal = InstantiateMeal(name)) return meal;
-        engine::Log::Error("Nobody can cook " + name + ": there is no " + Format(MEAL_PREFAB_PATH, name));
+        engine::Log::Error("The dish " + name + " is missing: there is no " + Format(MEAL_PREFAB_PATH, name));
     }
     return nullptr;
 }
