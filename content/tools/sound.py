@@ -80,7 +80,8 @@ def tunes(file):
     head, *found = re.split(r"^(?=X:)", read(file), flags=re.M)
     head = "".join(line for line in head.splitlines(True) if line.startswith("%%"))
     for tune in found:
-        yield re.search(r"^T:(.*)$", tune, re.M)[1].strip(), re.sub(r"^K:.*\n", r"\g<0>" + head, tune, 1, re.M)
+        title = re.search(r"^T:(.*)$", tune, re.M)[1].strip()
+        yield title, re.sub(r"^K:.*\n", r"\g<0>" + head, tune, count=1, flags=re.M)
 
 
 def effects(file):
