@@ -29,7 +29,8 @@ const CharacterItem& CharacterItem::GetRandomItem(const std::vector<CharacterIte
     std::vector<const CharacterItem*> fresh = GetReducedList(items);
     if (fresh.size() <= 1) { // the last item of a round is never the first of the next
         RestoreAllItems(items);
-        if (fresh.empty()) fresh = GetReducedList(items);
+        if (fresh.empty())
+            for (const CharacterItem& item : items) fresh.push_back(&item);
     }
     const CharacterItem& chosen = *Random::Pick(fresh);
     SaveManager::Instance().Save(chosen.m_key, true);
