@@ -187,9 +187,12 @@ REHEARSAL_STEP("finish", FinishActivity)
 // --- A whole evening
 
 static std::string StarsOfTheWeek() {
+    SaveManager& saved = SaveManager::Instance();
     std::string stars;
-    for (int i = 1; i <= 7; ++i)
-        if (SaveManager::Instance().Load(MainMenuStar::Key(i), false)) stars += std::to_string(i);
+    for (int i = 1; i <= 7; ++i) {
+        saved.AddEncryptedKey(MainMenuStar::Key(i)); // the title, which declares it, may not be loaded yet
+        if (saved.Load(MainMenuStar::Key(i), false)) stars += std::to_string(i);
+    }
     return stars;
 }
 
