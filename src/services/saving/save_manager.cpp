@@ -33,9 +33,9 @@ constexpr const char* TAG = "SaveManager";
 constexpr const char* FILE_TYPE = "SignedSaveFile"; // in reports
 constexpr const char* FILE_EXTENSION = ".ssf";
 constexpr const char* BACKUP_EXTENSION = ".ssfbackup";
-constexpr const char* COPY = "SaveFile";         // the text of the whole file, among the preferences
-constexpr const char* REFUSALS = "SaveFileCopy"; // in the file and its copy: how often it was refused
-constexpr double RETRY_SECONDS = 10;             // on a full disk
+constexpr const char* COPY = "SaveFile";            // in the preferences: the save file's text
+constexpr const char* COPY_NUMBER = "SaveFileCopy"; // in the save file and its copy
+constexpr double RETRY_SECONDS = 10;                // on a full disk
 
 engine::PerRun<bool> s_IsLoaded;
 
@@ -88,7 +88,9 @@ template <class Load> std::unique_ptr<SignedSaveFile> LoadSignedSaveFile(const s
     return nullptr;
 }
 
-int RefusalsOf(const std::unique_ptr<SignedSaveFile>& file) { return file ? file->Load(REFUSALS, 0) : 0; }
+int CopyNumberOf(const std::unique_ptr<SignedSaveFile>& file) {
+    return file ? file->Load(COPY_NUMBER, 0) : 0;
+}
 
 } // namespace
 
@@ -186,7 +188,7 @@ void SaveManager::Remove(std::string_view key) {
     EncryptedPlayerPrefs::RemoveKey(key);
     if (!ContainsEncryptedKey(key)) return;
     m_SecureSaveFile->Remove(key);
-    m_LeftKeys.emplace_back(key);
+    m_RemovedKeys.emplace_back(key);
 }
 
 void SaveManager::SaveThreadSafe(std::string key, Value value) {
@@ -250,28 +252,30 @@ void SaveManager::OpenFile() {
     if (Preferences::Has(COPY)) {
         auto copy =
             LoadSignedSaveFile(path, [](SignedSaveFile& file) { file.LoadText(Preferences::GetText(COPY)); });
-        if (RefusalsOf(copy) > RefusalsOf(m_SecureSaveFile)) m_SecureSaveFile = std::move(copy);
+        if (CopyNumberOf(copy) > CopyNumberOf(m_SecureSaveFile)) m_SecureSaveFile = std::move(copy);
     }
     if (m_SecureSaveFile) {
-        TakeSingleValues();
+        MergeSingleValues();
     } else {
         Dorizuv::LogWarning(TAG, "No save file can be used; values are kept among the preferences.");
-        Preferences::Delete(REFUSALS); // whatever file comes back, they are newer
+        Preferences::Delete(COPY_NUMBER); // without it they are newer than any file that can be used again
     }
     AttemptFileFormatUpgrade();
     for (const std::string& key : m_SecureKeys) MoveIntoFile(key);
 }
 
-// While there was no file, values were saved one by one; by older versions also while it was refused, with the number.
-void SaveManager::TakeSingleValues() {
-    const int refusals = Preferences::GetInt(REFUSALS), own = RefusalsOf(m_SecureSaveFile);
+// Takes over the values that are encrypted one by one in the preferences. They were saved while no save file could be used,
+// or by an older version when it couldn't write the save file: those have a copy's number.
+void SaveManager::MergeSingleValues() {
+    const int number = Preferences::GetInt(COPY_NUMBER), fileNumber = CopyNumberOf(m_SecureSaveFile);
+    const bool isNewer = number == 0 || number > fileNumber;
     for (const auto& [key, value] : m_SecureSaveFile->CopyData()) {
         const std::optional<std::string> text = EncryptedPlayerPrefs::GetValue(key);
-        if (text && (refusals == 0 || refusals > own)) m_SecureSaveFile->Save(key, *text);
+        if (text && isNewer) m_SecureSaveFile->Save(key, *text);
         EncryptedPlayerPrefs::RemoveKey(key);
     }
-    if (refusals > own) m_SecureSaveFile->Save(REFUSALS, refusals);
-    Preferences::Delete(REFUSALS);
+    if (number > fileNumber) m_SecureSaveFile->Save(COPY_NUMBER, number);
+    Preferences::Delete(COPY_NUMBER);
 }
 
 // The file of an old installation fills in what is saved nowhere else. It goes when all that is on the disk.
@@ -297,9 +301,9 @@ void SaveManager::AttemptFileFormatUpgrade() {
     }
 }
 
-// Counts instead of the file until that is written again.
+// The copy is used instead of the file until that is written again.
 bool SaveManager::WriteCopy() {
-    m_SecureSaveFile->Save(REFUSALS, RefusalsOf(m_SecureSaveFile) + 1);
+    m_SecureSaveFile->Save(COPY_NUMBER, CopyNumberOf(m_SecureSaveFile) + 1);
     Preferences::SetText(COPY, m_SecureSaveFile->WholeText());
     return Preferences::Save();
 }
@@ -307,11 +311,11 @@ bool SaveManager::WriteCopy() {
 void SaveManager::WriteFile(bool withBackup) {
     try {
         if (!m_SecureSaveFile) throw std::runtime_error("there is no save file");
-        if (!m_LeftKeys.empty() && !WriteCopy()) // they come back
-            for (const std::string& key : m_LeftKeys)
+        if (!m_RemovedKeys.empty() && !WriteCopy()) // then the file keeps them
+            for (const std::string& key : m_RemovedKeys)
                 if (!m_SecureSaveFile->ContainsKey(key)) m_SecureSaveFile->Save(key, Preferences::Find(key));
-        m_LeftKeys.clear();
-        m_NextWrite = engine::Clock::UnscaledNow() + RETRY_SECONDS;
+        m_RemovedKeys.clear();
+        m_NextWrite = engine::Clock::UnscaledNow() + RETRY_SECONDS; // if this one fails
         m_SecureSaveFile->Save();
         m_NextWrite = 0;
         if (!withBackup) return;

@@ -5,20 +5,20 @@
 //     saved.AddEncryptedKey("LaunchCount");                     // at start-up, before its first use
 //     saved.Save("LaunchCount", saved.Load("LaunchCount", 0) + 1);
 //
-// Plain values live among the preferences. What matters (AddEncryptedKey) lives in the signed save file, or
-// enciphered among the preferences while that can't be used. The file answers for every key that it holds,
-// and the configuration "SaveManager" may answer before either.
+// Plain values are stored in the preferences. Secure ones (AddEncryptedKey) are stored in the signed save file, or
+// encrypted in the preferences while no save file can be used. The save file answers for every key that it contains,
+// and the configuration "SaveManager" can override both.
 //
-// What must hold: the next start finds the newest values that the disk took, whenever the program was killed
-// and whichever file was refused.
-//  - At the end of a frame the save file is written first, always whole, then the preferences. Where the disk
-//    refuses the file, a copy of it goes with the preferences. Both say how often it was refused: the greater
-//    number is the newer one, and of equal ones the file.
-//  - So the preferences may forget at once what moves into the file. What leaves the file is written with the
-//    preferences first, and comes back while they are refused.
+// The next start finds the newest values that reached the disk, whenever the process was killed and whichever of the
+// two files couldn't be written:
+//  - At the end of a frame the whole save file is written first, then the preferences. If the save file can't be
+//    written, the preferences get a copy of its text. Copies are numbered, and the next save file contains the last
+//    number: the copy is used only if its number is greater than the file's.
+//  - So a value that moves into the save file is deleted from the preferences at once. When a key is removed from the
+//    save file, the preferences are written first; if that fails, the key stays in the file.
 //
 // In the background there may be no further frame, so each change is written at once. The backup of the save file is
-// older on purpose, from the last pause: a device that loses its power may lose all that it wrote just before.
+// written at a pause, not with each change: a power failure can damage all files that were written just before.
 //
 // Main thread only, but for SaveThreadSafe.
 #include "core/patterns/singleton.h"
@@ -119,7 +119,7 @@ private:
 
     void OpenFile();
     void AttemptFileFormatUpgrade();
-    void TakeSingleValues();
+    void MergeSingleValues();
     bool MoveIntoFile(const std::string& key); // false when there was nothing to move
     void WriteFile(bool withBackup);
     bool WriteCopy(); // false when the preferences can't be written either
@@ -129,7 +129,7 @@ private:
     std::unique_ptr<ICloudStorageService> m_CloudStorage;
     engine::Ref<CloudSyncListener> m_CloudSyncListener;
     std::unique_ptr<SignedSaveFile> m_SecureSaveFile; // null while it can't be used
-    std::vector<std::string> m_LeftKeys;              // have left the file since it was written
+    std::vector<std::string> m_RemovedKeys;           // removed from the file since it was written
     std::shared_ptr<SaveManagerConfiguration> m_Configuration;
     engine::Event<> m_OnLoad;
     std::mutex m_QueueMutex;
@@ -140,7 +140,7 @@ private:
     bool m_CloudValuesPending = false;
     bool m_IsLoading = false, m_IsSaving = false;
     bool m_IsInBackground = false; // or quitting
-    double m_NextWrite = 0;        // after the disk refused
+    double m_NextWrite = 0;        // after a failed one
 };
 
 } // namespace Plumo

@@ -288,6 +288,47 @@ TEST(SaveManager, FilesOfTheFirstReleaseStillLoad) {
     installation.Run([](SaveManager& saved) { EXPECT_TRUE(saved.Load("Main_Menu_Star_3_On", false)); });
 }
 
+// An earlier version that couldn't write the save file kept its values one by one in the preferences, with a number that the
+// next save file got, too. Here the second star was lit while the file couldn't be written.
+TEST(SaveManager, AnUpdateFindsTheNewerOfFileAndPreferences) {
+    const struct {
+        const char* Name;
+        std::string File, Preferences;
+    } CASES[] = {
+        {"the preferences are newer",
+         R"({"Signed":{"Data":{"Main_Menu_Star_1_On":1, "Main_Menu_Star_2_On":0, )"
+         R"("SecondsSinceServerResponse":"300"}, "Version":2}, )"
+         R"("Signature":"KULJOD6wr1kOtQ5wJ5qrffnmXAac9LbaZQ+12QBzg2Y="})",
+         "text\t300B7390F3595DDD5CAA2EEE6A289D5D6E1D27D8\tmGTwm0rQt/huQ65a4FNgZxYbI3Vb3Hvl\n"
+         "int\tSaveFileCopy\t11\n"},
+        {"the file is newer",
+         R"({"Signed":{"Data":{"Main_Menu_Star_1_On":"1", "Main_Menu_Star_2_On":1, )"
+         R"("SecondsSinceServerResponse":"1200", "SaveFileCopy":12}, "Version":2}, )"
+         R"("Signature":"bxJuzqmDt60LYo30oqPgcSJLawGY2LnLjMPZBHfK38k="})",
+         "text\t300B7390F3595DDD5CAA2EEE6A289D5D6E1D27D8\tBoSvLDaHneTnLlyoYvHSmfTvvrCFiQqg\n"
+         "int\tSaveFileCopy\t3\n"},
+    };
+    const LogLines silent;
+    for (const auto& test : CASES)
+        for (const std::string refused : {"none", Installation::FILE, "preferences"}) { // at the first start
+            SCOPED_TRACE(std::string(test.Name) + ", refused: " + refused);
+            Installation installation;
+            installation.DeviceId = "rehearsal-device";
+            Files::Write(Installation::FILE, test.File);
+            Files::Write("preferences", test.Preferences);
+            Files::MakeFolder(refused + ".new/full");
+            for (int start = 1; start <= 2; ++start) {
+                installation.Run([](SaveManager& saved) {
+                    for (const char* star : {"Main_Menu_Star_1_On", "Main_Menu_Star_2_On"}) {
+                        saved.AddEncryptedKey(star);
+                        EXPECT_TRUE(saved.Load(star, false)) << star;
+                    }
+                });
+                Files::Delete(refused + ".new");
+            }
+        }
+}
+
 TEST(SaveManager, AnOldInstallationsFileIsTakenOverOnce) {
     for (const std::string folder : {"files", "external"}) {
         SCOPED_TRACE(folder);
