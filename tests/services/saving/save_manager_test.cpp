@@ -161,12 +161,12 @@ TEST(SaveManager, AStarIsSavedWithoutThePreferencesOrTheFile) {
     }
 }
 
-// A disk that is nearly full takes now the one, now the other. Keys are declared one by one, and not in every run.
+// On a nearly full disk, now one file can't be written, now another. The second key isn't declared in every run.
 TEST(SaveManager, TheNewestStarCountsWhereverItFoundRoom) {
     const std::string file = Installation::FILE, backup = file + "backup", preferences = "preferences",
                       none = "none";
-    for (const size_t rarity : {2, 3, 99}) { // in one of so many runs the second star isn't asked for
-        SCOPED_TRACE(rarity);
+    for (const size_t interval : {2, 3, 99}) { // between runs that don't declare it
+        SCOPED_TRACE(interval);
         Installation installation;
         const LogLines silent;
         std::map<std::string, int> stars;
@@ -177,7 +177,7 @@ TEST(SaveManager, TheNewestStarCountsWhereverItFoundRoom) {
             Files::MakeFolder(refused + ".new/full");
             installation.Run([&](SaveManager& saved) {
                 for (const std::string star : {"first", "second"}) {
-                    if (star == "second" && run % rarity == 0) continue;
+                    if (star == "second" && run % interval == 0) continue;
                     saved.AddEncryptedKey(star);
                     EXPECT_EQ(saved.Load(star, 0), stars[star]) << star << " in run " << run;
                     saved.Save(star, ++stars[star]);
@@ -188,7 +188,8 @@ TEST(SaveManager, TheNewestStarCountsWhereverItFoundRoom) {
     }
 }
 
-// Random evenings on such a disk: values leave the file, too, and every other program is killed.
+// Random runs on such a disk. Values are also removed from the save file, and half of the runs write nothing when they end,
+// as if the process had been killed.
 TEST(SaveManager, NothingGetsOlderWhateverTheDiskRefuses) {
     const std::string file = Installation::FILE, preferences = "preferences",
                       names[] = {file, file + "backup", preferences};
