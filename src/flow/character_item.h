@@ -2,7 +2,6 @@
 #include "engine/objects/type.h"
 #include "flow/game_definitions.h"
 
-#include <string_view>
 #include <vector>
 
 namespace Plumo {
@@ -18,8 +17,7 @@ struct CharacterItem {
     static const CharacterItem& GetRandomItem(const std::vector<CharacterItem>& items); // needs at least one
     // Items that haven't been used in this round.
     static std::vector<const CharacterItem*> GetReducedList(const std::vector<CharacterItem>& items);
-    static void RestoreAllItems(const std::vector<CharacterItem>& items);   // starts a new round
-    static bool IsItemAvailable(std::string_view /*name*/) { return true; } // none has to be bought
+    static void RestoreAllItems(const std::vector<CharacterItem>& items); // starts a new round
 };
 
 } // namespace Plumo
