@@ -1,5 +1,6 @@
 #include "platform/plists.h"
 
+#include "core/documents/xml_text.h"
 #include "engine/objects/errors.h"
 
 namespace Plumo::Core::Platforms::iOS::Plists {
@@ -13,16 +14,7 @@ PlistNode::PlistNode(pugi::xml_document& document, pugi::xml_node element)
     if (!element) throw engine::ArgumentNull("element");
 }
 
-std::string PlistNode::ToText() const {
-    struct : pugi::xml_writer {
-        std::string Text;
-        void write(const void* data, size_t size) override {
-            Text.append(static_cast<const char*>(data), size);
-        }
-    } writer;
-    m_XmlElement.print(writer, "", pugi::format_raw);
-    return writer.Text;
-}
+std::string PlistNode::ToText() const { return XmlText(m_XmlElement, "", pugi::format_raw); }
 
 PlistString::PlistString(pugi::xml_document& document, const std::string& value)
     : PlistNode(document, "string") {

@@ -1,15 +1,13 @@
 #include "core/documents/resource_asset_loader.h"
 
+#include "core/documents/xml_text.h"
 #include "core/texts/text.h"
 #include "engine/objects/log.h"
 #include "engine/objects/resources.h"
 #include "engine/objects/template.h"
 
-#include <pugixml.hpp>
-
 #include <filesystem>
 #include <fstream>
-#include <sstream>
 
 namespace ResourceAssetLoader {
 
@@ -69,15 +67,13 @@ std::string PathHandler::SavePaths(const SceneObject& owner) {
                                           {"AssetPrefixPath", &asset.PrefixAssetPath}})
             if (!value->empty()) entry.append_attribute(name) = value->c_str();
     }
-    std::ostringstream text;
-    document.save(text, "\t ");
 
-    const std::string path = GeneratePath(owner);
+    const std::string text = Plumo::XmlText(document, "\t ", pugi::format_default),
+                      path = GeneratePath(owner);
     std::error_code error;
     std::filesystem::create_directories(XML_PATH_BASE, error);
     std::ofstream file(path, std::ios::binary);
-    if (!(file << Plumo::ReplaceAll(text.str(), "\n", "\r\n")).flush())
-        return "Could not write \"" + path + "\"";
+    if (!(file << Plumo::ReplaceAll(text, "\n", "\r\n")).flush()) return "Could not write \"" + path + "\"";
     if (!m_CurrentPath.empty() && m_CurrentPath != path) std::filesystem::remove(m_CurrentPath, error);
     m_CurrentPath = path;
     return error ? error.message() : "";
