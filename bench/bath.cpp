@@ -35,7 +35,7 @@ void Showering(benchmark::State& state) {
 
     // A picture so small that next to nothing is rasterised.
     auto& eye = SceneObject::Create("Eye").AddComponent<Camera>();
-    eye.Self().SetPosition(Camera::Main()->Self().Position());
+    eye.Owner().SetPosition(Camera::Main()->Owner().Position());
     eye.SetLayers({Layers::DEFAULT});
     eye.SetAspect(4.0f / 3);
     eye.SetTarget(RenderTexture::Create(16, 12));

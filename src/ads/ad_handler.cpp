@@ -201,7 +201,7 @@ void AdHandler::AttemptNextAdEntry() {
 void AdHandler::CleanUpHandler() {
     if (std::exchange(m_IsDestroyed, true)) return;
     Detach();
-    engine::Destroy(&Self());
+    engine::Destroy(&Owner());
 }
 
 void AdHandler::Detach() {

@@ -8,8 +8,8 @@ namespace Plumo::Advertisements {
 // Keeps its object switched off.
 class AdRemoval final : public engine::Component {
 public:
-    void OnCreate() override { Self().SetActive(false); }
-    void OnFrame() override { Self().SetActive(false); }
+    void OnCreate() override { Owner().SetActive(false); }
+    void OnFrame() override { Owner().SetActive(false); }
 };
 
 // Shows the text that tells how to remove advertisements.

@@ -300,7 +300,7 @@ bool Fingers(RehearsalStep& step) {
             const auto things = Draw(1) < 0.5f ? Scenes::FindAll<Collider>() : std::vector<Collider*>();
             if (things.empty()) return anywhere;
             const Collider* thing = things[Chance() % things.size()];
-            const Camera* camera = Camera::Showing(thing->Self().Layer());
+            const Camera* camera = Camera::Showing(thing->Owner().Layer());
             const Vector2 place =
                 camera ? Vector2(camera->WorldToScreen(thing->WorldBounds().Center())) : anywhere;
             return glm::clamp(place, Vector2(0), screen - Vector2(1));

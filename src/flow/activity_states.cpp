@@ -43,14 +43,14 @@ void MiniGameState::AssignViewToMiniGameState(ActivityView* view) { m_ActivityVi
 
 void MiniGameState::OnBegin() {
     CustomState::OnBegin();
-    Self().SetActive(true);
+    Owner().SetActive(true);
     MiniGameBegin();
 }
 
 void MiniGameState::OnEnd() {
     CustomState::OnEnd();
     StopListening();
-    Self().SetActive(false);
+    Owner().SetActive(false);
 }
 
 void MiniGameState::MiniGameBegin() {

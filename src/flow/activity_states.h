@@ -31,7 +31,7 @@ public:
 class MiniGameState : public CustomState {
 public:
     static void Describe(engine::Type<MiniGameState>& type) { type.Inherits<CustomState>(); }
-    void OnCreate() override { Self().SetActive(false); }
+    void OnCreate() override { Owner().SetActive(false); }
     void OnBegin() override;
     void OnEnd() override;
 

@@ -16,7 +16,7 @@ using engine::Vector2;
 Vector2 PixelOf(engine::Vector3 world) { return Vector2(engine::Camera::Main()->WorldToScreen(world)); }
 Vector2 PixelOf(const engine::Component& thing) {
     const auto* collider = thing.FindInChildren<engine::Collider>();
-    return PixelOf(collider ? collider->WorldBounds().Center() : thing.Self().Position());
+    return PixelOf(collider ? collider->WorldBounds().Center() : thing.Owner().Position());
 }
 
 static constexpr uint64_t TAPPING_FINGER = 7777;

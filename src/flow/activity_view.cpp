@@ -31,13 +31,13 @@ void ActivityView::Describe(Type<ActivityView>& type) {
 void ActivityView::OnViewLoaded(const Table& parameters) {
     View::OnViewLoaded(parameters);
     if (const auto machine = Resources::Load<Template>(ACTIVITY_CONTEXT_PREFAB_PATH)) {
-        m_CurrentContext = Instantiate<CustomContext>(*machine, &Self());
+        m_CurrentContext = Instantiate<CustomContext>(*machine, &Owner());
         m_CurrentContext->RegisterObserver(this);
         m_CurrentContext->SetCurrentState(MiniGameStates::INTRO_STATE);
     } else {
         Log::Error(std::string("The activity's states are missing: ") + ACTIVITY_CONTEXT_PREFAB_PATH);
     }
-    for (auto* state : Self().FindAllInChildren<MiniGameState>(true)) state->AssignViewToMiniGameState(this);
+    for (auto* state : Owner().FindAllInChildren<MiniGameState>(true)) state->AssignViewToMiniGameState(this);
     ChooseActivity();
     ToggleCharacter();
     PlayMusic();

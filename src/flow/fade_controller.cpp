@@ -22,7 +22,7 @@ SceneObject* FadeController::SetUpPlane(const Color& color) {
     if (!m_FadePlane) {
         const auto plane = Resources::Load<Template>(PLANE_PREFAB_PATH);
         if (!plane) return nullptr;
-        m_FadePlane = &Instantiate(*plane, &Self());
+        m_FadePlane = &Instantiate(*plane, &Owner());
     }
     if (const auto material = PlaneMaterial()) {
         material->SetColor(Material::MAIN_COLOR, color);
@@ -78,7 +78,7 @@ PersistentBackground* PersistentBackground::Instance() {
 }
 
 void PersistentBackground::OnCreate() {
-    if (m_Instance) return DestroyNow(&Self());
+    if (m_Instance) return DestroyNow(&Owner());
     m_Instance = this;
     SetPlaying(false);
 }
@@ -90,8 +90,8 @@ void PersistentBackground::OnDestroy() {
 void PersistentBackground::Show(float depth) {
     if (HardwareManager::Instance().IsLowEndDevice()) return Hide();
     ++m_ShowCount;
-    const Vector3 place = Self().Position();
-    Self().SetPosition({place.x, place.y, depth});
+    const Vector3 place = Owner().Position();
+    Owner().SetPosition({place.x, place.y, depth});
     SetVisible(true);
     SetPlaying(true);
 }
@@ -104,11 +104,11 @@ void PersistentBackground::Hide() {
 }
 
 void PersistentBackground::SetVisible(bool isVisible) {
-    for (Renderer* renderer : Self().FindAllInChildren<Renderer>(true)) renderer->SetEnabled(isVisible);
+    for (Renderer* renderer : Owner().FindAllInChildren<Renderer>(true)) renderer->SetEnabled(isVisible);
 }
 
 void PersistentBackground::SetPlaying(bool isPlaying) {
-    for (ParticleBurst* particles : Self().FindAllInChildren<ParticleBurst>(true))
+    for (ParticleBurst* particles : Owner().FindAllInChildren<ParticleBurst>(true))
         particles->SetPaused(!isPlaying);
 }
 

@@ -62,7 +62,7 @@ void ConfirmationHomeButton::OnFrame() {
 void ConfirmationHomeButton::OnLateFrame() {
     const FlowManager& flow = FlowManager::Instance();
     const View* view = flow.CurrentView();
-    const bool isCovered = view && view->Self().GetScene() != Self().GetScene();
+    const bool isCovered = view && view->Owner().GetScene() != Owner().GetScene();
     m_IsOnTop = !isCovered && !flow.IsBusy() && TouchManager::Instance().IsHandlingTouches();
 }
 

@@ -365,8 +365,8 @@ void FlowManager::Pop(bool atOnce) {
 void FlowManager::Unload(View* view) {
     if (!view) return;
     Guarded(view->Name(), [&] { view->Leave(); });
-    Scene* scene = view->Self().GetScene();
-    view->Self().SetActive(false);
+    Scene* scene = view->Owner().GetScene();
+    view->Owner().SetActive(false);
     if (scene) Scenes::Unload(*scene);
 }
 
@@ -385,7 +385,7 @@ View* FlowManager::FindLoadedView(const std::string& name) const {
 void FlowManager::Push(View& view, const ActionNode& action, const ViewNode& node) {
     if (action.Reposition) {
         const float below = float(m_ViewStack.size());
-        view.Self().SetLocalPosition(
+        view.Owner().SetLocalPosition(
             {0, 0, action.Popup ? m_Depths.PopupDepth + m_Depths.PopupDepthOffset * below : 0});
     }
     m_ViewStack.push_back({&view, node.Key, action.Popup && action.Overlay});
@@ -411,13 +411,13 @@ void FlowManager::RefreshOverlay(const ActionNode& action, const ViewNode* node)
     }
     if (!m_OverlayInstance) {
         if (!m_OverlayPrefab) return;
-        m_OverlayInstance = &Instantiate(*m_OverlayPrefab, &Self());
+        m_OverlayInstance = &Instantiate(*m_OverlayPrefab, &Owner());
     }
     float depth = m_Depths.OverlayDepth;
     const View* top = CurrentView();
     if (top && (node || m_Depths.HasOverlayOffset))
         depth = std::min(
-            top->Self().LocalPosition().z + (node ? node->OverlayOffset : m_Depths.OverlayOffset), depth);
+            top->Owner().LocalPosition().z + (node ? node->OverlayOffset : m_Depths.OverlayOffset), depth);
     m_OverlayInstance->SetLocalPosition({0, 0, depth});
     m_OverlayInstance->SetActive(true);
 }
@@ -425,8 +425,8 @@ void FlowManager::RefreshOverlay(const ActionNode& action, const ViewNode* node)
 void FlowManager::ShowLoadingScreen(const Table& parameters) {
     if (!m_LoadingScreen && m_LoadingPrefab) m_LoadingScreen = Instantiate<LoadingScreen>(*m_LoadingPrefab);
     if (!m_LoadingScreen) return;
-    SceneObject& screen = m_LoadingScreen->Self();
-    screen.SetParent(&Self(), false);
+    SceneObject& screen = m_LoadingScreen->Owner();
+    screen.SetParent(&Owner(), false);
     screen.SetLocalPosition({0, 0, m_Depths.LoadingDepth});
     m_LoadingScreen->Show({this, &FlowManager::TellLoadingScreenShown}, parameters);
 }
@@ -434,7 +434,7 @@ void FlowManager::ShowLoadingScreen(const Table& parameters) {
 void FlowManager::SetLoadingScreen(LoadingScreen* screen) {
     if (m_LoadingScreen && m_LoadingScreen.Get() != screen) {
         Log::Warning("Tried to set a new loading screen while the previous was not destroyed");
-        Destroy(&m_LoadingScreen->Self());
+        Destroy(&m_LoadingScreen->Owner());
     }
     m_LoadingScreen = screen;
 }
@@ -524,7 +524,7 @@ void FlowManager::FinishLaunching() {
 }
 
 void FlowManager::SetActiveScene(const View& view) const {
-    if (Scene* scene = view.Self().GetScene()) Scenes::SetActive(*scene);
+    if (Scene* scene = view.Owner().GetScene()) Scenes::SetActive(*scene);
 }
 
 void FlowManager::ResetActiveScene() const {

@@ -30,7 +30,7 @@ void LoadingScreen::Describe(Type<LoadingScreen>& type) {
 void LoadingScreen::Show(Callback<> shown, const Table& parameters) {
     m_FlowParameters = parameters;
     m_ShowDelegate.Add(std::move(shown));
-    Self().SetActive(true);
+    Owner().SetActive(true);
     SetBusy(true);
     StartShowSequence();
 }
@@ -51,8 +51,8 @@ void LoadingScreen::OnHidden() {
     Event<> hidden = std::exchange(m_HideDelegate, {});
     hidden();
     SetBusy(false);
-    if (m_DeactivateAfterLoading) Self().SetActive(false);
-    if (m_DestroyOnHidden) Destroy(&Self());
+    if (m_DeactivateAfterLoading) Owner().SetActive(false);
+    if (m_DestroyOnHidden) Destroy(&Owner());
 }
 
 void AnimatedLoadingScreen::Describe(Type<AnimatedLoadingScreen>& type) {
@@ -153,7 +153,7 @@ void ScreenBufferLoadingScreen::TakePicture() {
     MeshRenderer& renderer = *FindComponent<MeshRenderer>();
     renderer.SetSharedMaterial(Material::Create(Material::SPRITE, picture));
     renderer.SetEnabled(true);
-    Self().SetLocalScale({2 * front->Size() * front->Aspect(), 2 * front->Size(), 1});
+    Owner().SetLocalScale({2 * front->Size() * front->Aspect(), 2 * front->Size(), 1});
 }
 
 void ScreenBufferLoadingScreen::StartHideSequence() { StartRoutine(FadeOut()); }

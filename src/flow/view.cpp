@@ -25,7 +25,7 @@ void View::Describe(Type<View>& type) { type.Inherits<SubjectObserver>(); }
 void View::OnCreate() {
     m_IsLoading = InitialLoadingState();
     m_ViewComponents.clear();
-    for (ViewComponent* component : Self().FindAllInChildren<ViewComponent>(true)) {
+    for (ViewComponent* component : Owner().FindAllInChildren<ViewComponent>(true)) {
         component->SetCurrentView(this);
         m_ViewComponents.push_back(component);
     }

@@ -32,7 +32,7 @@ template <class Thing>
 void PulseInTurn(const std::vector<engine::Ref<Thing>>& things, float secondsBetween = 1) {
     float delay = 0;
     for (const auto& thing : things) {
-        if (!thing || !thing->Self().IsActive()) continue;
+        if (!thing || !thing->Owner().IsActive()) continue;
         Pulse(*thing, delay);
         delay += secondsBetween;
     }
@@ -43,7 +43,7 @@ void PulseInTurn(const std::vector<engine::Ref<Thing>>& things, float secondsBet
 template <class Thing> void PulseWithoutPause(const std::vector<engine::Ref<Thing>>& things) {
     float delay = 0;
     for (const auto& thing : things) {
-        auto* hint = thing && thing->Self().IsActive() ? HintOf(*thing) : nullptr;
+        auto* hint = thing && thing->Owner().IsActive() ? HintOf(*thing) : nullptr;
         if (!hint) continue;
         hint->SetInactivityDelay(hint->Length());
         Pulse(*thing, delay);

@@ -72,16 +72,16 @@ void AudioManager::Drop(AudioSource& source) {
 void AudioManager::Initialize() {
     if (!IsInstanceNull() && &Instance() != this) return; // a second AudioManager does nothing
     SingletonComponent::Initialize();
-    SceneObject& music = SceneObject::Create("MusicSources", &Self());
+    SceneObject& music = SceneObject::Create("MusicSources", &Owner());
     m_Music1 = &AddSource(SceneObject::Create("Music1", &music), m_MusicVolume);
     m_Music2 = &AddSource(SceneObject::Create("Music2", &music), m_MusicVolume);
     m_UIMusic = &AddSource(SceneObject::Create("UIMusic", &music), m_UIMusicVolume, true);
-    m_VOSFX = &AddSource(Self(), m_VOSFXVolume);
-    m_CutVOSFX = &AddSource(Self(), m_VOSFXVolume);
-    m_UISFX = &AddSource(Self(), m_SFXVolume);
-    m_Narrator = &AddSource(Self(), m_SFXVolume);
-    m_Video = &AddSource(Self(), m_VideoAudioVolume);
-    Self().Persist();
+    m_VOSFX = &AddSource(Owner(), m_VOSFXVolume);
+    m_CutVOSFX = &AddSource(Owner(), m_VOSFXVolume);
+    m_UISFX = &AddSource(Owner(), m_SFXVolume);
+    m_Narrator = &AddSource(Owner(), m_SFXVolume);
+    m_Video = &AddSource(Owner(), m_VideoAudioVolume);
+    Owner().Persist();
     EnableVO(UserPreferences::VoiceoversEnabled());
     MuteMusic(!UserPreferences::MusicEnabled());
     MuteSFX(!UserPreferences::SoundEffectsEnabled());
@@ -364,7 +364,7 @@ protected:
     void InitializeModule() override {
         AudioManager& audio = AudioManager::Instance();
         audio.SetUseLocalizedVO(m_Settings->IsVoiceoverLocalized());
-        audio.Self().GetOrAddComponent<AudioManagerPauseHandler>();
+        audio.Owner().GetOrAddComponent<AudioManagerPauseHandler>();
         audio.PlayUIMusic(m_Settings->Ambience());
         OnSuccess();
     }

@@ -50,7 +50,7 @@ AudioSource& AudioManager::ChooseSource() {
     if (!current || IsAudioSourcePlaying(*current)) ++m_CurrentSFXSource;
     if (m_CurrentSFXSource >= int(MAX_SFX_AUDIO_SOURCES)) m_CurrentSFXSource = 0;
     if (m_CurrentSFXSource >= int(m_SFXSources.size()))
-        m_SFXSources.push_back(&AddSource(Self(), m_SFXVolume));
+        m_SFXSources.push_back(&AddSource(Owner(), m_SFXVolume));
     return *m_SFXSources[size_t(m_CurrentSFXSource)];
 }
 
@@ -171,7 +171,7 @@ void AudioManager::PlayLoopingSFX(const std::string& tag, const Clip& begin, con
     LoopingSFX& effect = entry->second;
     if (isNew) {
         const auto add = [&](const Clip& clip, bool loops) {
-            AudioSource& source = AddSource(Self(), volume, loops);
+            AudioSource& source = AddSource(Owner(), volume, loops);
             source.SetMuted(m_IsSFXMuted);
             source.SetClip(clip);
             return &source;

@@ -90,9 +90,9 @@ static void PlaceAt(SceneObject& line, float height) {
 
 SceneObject& Credits::MakeLine(const CreditsInfo& info) const {
     const bool isImage = info.m_TextType == TextType::Image;
-    SceneObject& line =
-        Instantiate(isImage ? *m_ImageObjects.at(size_t(info.m_ImageIndex)) : *m_CreditsTextLineObj, &Self());
-    line.SetLayer(Self().Layer(), true);
+    SceneObject& line = Instantiate(
+        isImage ? *m_ImageObjects.at(size_t(info.m_ImageIndex)) : *m_CreditsTextLineObj, &Owner());
+    line.SetLayer(Owner().Layer(), true);
     if (auto* text = line.FindComponent<TextMesh>(); text && !isImage) {
         const float sizes[] = {m_SectionNameTextSize, m_HeadingTextSize, m_NameTextSize, m_CopyrightTextSize};
         text->SetCharacterSize(sizes[size_t(info.m_TextType)]);

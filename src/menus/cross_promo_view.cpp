@@ -55,7 +55,7 @@ void CrossPromoView::OnCreate() {
 void CrossPromoView::OnViewLoaded(const Table& parameters) {
     View::OnViewLoaded(parameters);
     if (ShouldSkipLandingPage()) { // without a flash of it
-        for (const auto& child : Self().Children()) child->SetActive(false);
+        for (const auto& child : Owner().Children()) child->SetActive(false);
         return;
     }
     if (m_CenterContinueButton) m_CenterContinueButton->RegisterObserver(this);

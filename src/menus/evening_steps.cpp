@@ -81,7 +81,7 @@ static std::optional<Vector2> FindIcon(const std::string& wanted = "") {
     for (const PlayMenuIcon* icon : engine::Scenes::FindAll<PlayMenuIcon>()) {
         if (!icon->Activity() || icon->Activity()->IsCompleted) continue;
         if (!wanted.empty() && icon->Activity()->ActivityName != wanted) continue;
-        const Vector2 place = PixelOf(icon->Self().Position());
+        const Vector2 place = PixelOf(icon->Owner().Position());
         if (engine::Camera::Main()->PixelRect().Contains(place)) return place; // others are still to drop in
     }
     return {};
@@ -203,8 +203,8 @@ static std::vector<Vector2> WaysOn() {
     const auto buttons = engine::Scenes::FindAll<engine::Renderer>();
     for (const char* name : {"CloseButton", "CancelButton", "StayButton", "PlayButton", "ContinueButton"})
         for (const engine::Renderer* button : buttons) {
-            const engine::Camera* camera = engine::Camera::Showing(button->Self().Layer());
-            if (button->Self().Name() != name || !camera) continue;
+            const engine::Camera* camera = engine::Camera::Showing(button->Owner().Layer());
+            if (button->Owner().Name() != name || !camera) continue;
             const Vector2 place(camera->WorldToScreen(button->WorldBounds().Center()));
             if (camera->PixelRect().Contains(place)) places.push_back(place); // others are off the screen
         }

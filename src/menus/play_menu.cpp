@@ -60,13 +60,13 @@ void PlayMenuIcon::Describe(Type<PlayMenuIcon>& type) {
 
 void PlayMenuIcon::OnCreate() {
     ActivityIcon::OnCreate();
-    if (HardwareManager::IsTablet()) Self().SetLocalScale({0.8f, 0.8f, Self().LocalScale().z});
+    if (HardwareManager::IsTablet()) Owner().SetLocalScale({0.8f, 0.8f, Owner().LocalScale().z});
 }
 
 void PlayMenuIcon::SetPressed(bool isPressed) {
     if (m_Shadow) m_Shadow->SetActive(!isPressed);
-    if (m_ActivityIcon && &m_ActivityIcon->Self() != &Self())
-        m_ActivityIcon->Self().SetLocalPosition(isPressed ? Vector3(5, -5, 0) : Vector3(0));
+    if (m_ActivityIcon && &m_ActivityIcon->Owner() != &Owner())
+        m_ActivityIcon->Owner().SetLocalPosition(isPressed ? Vector3(5, -5, 0) : Vector3(0));
 }
 
 bool PlayMenuIcon::OnButtonDown() {
@@ -102,7 +102,7 @@ void PlayMenuIcon::SetActivity(ActivityRef activity) {
 
 void PlayMenuIcon::ShowCheckmark() {
     if (!m_Checkmark) return;
-    SceneObject& checkmark = m_Checkmark->Self();
+    SceneObject& checkmark = m_Checkmark->Owner();
     checkmark.SetActive(true);
     if (ActivityManager::Instance().CurrentActivity() != m_Activity) return;
     Tweens::PunchScale(checkmark, {1.5f, 1.5f, 1}, 2, PUNCH_VIBRATO, PUNCH_ELASTICITY)
@@ -217,8 +217,8 @@ PlayMenuIcon* PlayMenuState::CreateIcon(const ActivityRef& activity) {
     if (anchor->FindInChildren<PlayMenuIcon>(true)) return nullptr;
     auto* icon = Instantiate<PlayMenuIcon>(*Context().m_PlayMenuIconPrefab, anchor);
     if (!icon) return nullptr;
-    icon->Self().SetName(activity->ActivityName); // under which its taps are reported
-    icon->Self().SetLocalPosition(Vector3(0));
+    icon->Owner().SetName(activity->ActivityName); // under which its taps are reported
+    icon->Owner().SetLocalPosition(Vector3(0));
     icon->SetActivity(activity);
     return icon;
 }
@@ -232,9 +232,9 @@ void PlayMenuState::PlaceIcons(bool isNewRoutine) {
         if (!icon) continue; // the others don't wait for it
         m_CurrentIconList.push_back(icon);
         if (!isNewRoutine) continue;
-        icon->Self().SetPosition({0, 1000, 0}); // out of sight until its turn
+        icon->Owner().SetPosition({0, 1000, 0}); // out of sight until its turn
         const Ref<PlayMenuIcon> own = icon;
-        Tweens::PunchScale(icon->Self(), PUNCH, PUNCH_DURATION, PUNCH_VIBRATO, PUNCH_ELASTICITY)
+        Tweens::PunchScale(icon->Owner(), PUNCH, PUNCH_DURATION, PUNCH_VIBRATO, PUNCH_ELASTICITY)
             .Delay(delay)
             .OnStart({this, [this, own] { PunchStart(own); }})
             .OnComplete({this, &PlayMenuState::PunchEnd});
@@ -247,7 +247,7 @@ void PlayMenuState::PlaceIcons(bool isNewRoutine) {
 
 void PlayMenuState::PunchStart(Ref<PlayMenuIcon> icon) {
     if (!icon) return;
-    icon->Self().SetLocalPosition(Vector3(0));
+    icon->Owner().SetLocalPosition(Vector3(0));
     AudioManager::Instance().PlaySFX("Tobik_KT_SFX_RoomsMenu_IconsApparition_" +
                                      std::to_string(m_StartedIcons++ % 4 + 1));
     if (!VOController::Instance().IsWaiting()) // the home question hides the icon

@@ -49,7 +49,7 @@ void StarsFadeInState::OnBegin() {
     m_StarFadeInCount = 0;
     FadeController& fades = FadeController::Instance();
     for (const auto& star : Context().Stars().Stars())
-        if (fades.FadeToColor(FadeController::WHITE, STAR_FADE_IN_TIME, &star->Self())) ++m_StarFadeInCount;
+        if (fades.FadeToColor(FadeController::WHITE, STAR_FADE_IN_TIME, &star->Owner())) ++m_StarFadeInCount;
     if (m_StarFadeInCount == 0)
         m_IsDone = true;
     else
@@ -79,8 +79,8 @@ void MegaStarState::OnBegin() {
         return;
     }
     star->RegisterObserver(this);
-    star->Self().SetActive(true);
-    if (m_BigStarPosition) star->Self().SetPosition(m_BigStarPosition->Position());
+    star->Owner().SetActive(true);
+    if (m_BigStarPosition) star->Owner().SetPosition(m_BigStarPosition->Position());
     star->PlayAppearAnimation();
 }
 
@@ -96,7 +96,7 @@ void MegaStarState::OnEnd() {
 
 float ShootingStarMicrophone::MicrophoneHeight() const {
     float height = std::numeric_limits<float>::lowest();
-    for (const Renderer* renderer : Self().FindAllInChildren<Renderer>())
+    for (const Renderer* renderer : Owner().FindAllInChildren<Renderer>())
         height = std::max(height, renderer->WorldBounds().Size().y);
     return height;
 }
@@ -116,7 +116,7 @@ void WishState::OnMicrophoneDenied() {
     const Camera* camera = CameraManager::Instance().MainCamera();
     if (!m_Microphone || !camera) return;
     const float height = std::max(0.0f, m_Microphone->MicrophoneHeight());
-    SceneObject& microphone = m_Microphone->Self();
+    SceneObject& microphone = m_Microphone->Owner();
     const Vector3 place = microphone.LocalPosition();
     InterpolationAnimation::InterpolateObject(microphone, {place.x, -height / 2 - camera->Size(), place.z},
                                               Vector3(0), Vector3(1), MICROPHONE_RAISING_DURATION,
@@ -134,8 +134,8 @@ void StarRevealState::OnBegin() {
     const MainMenuStar* next = Context().Stars().GetNextStarToTurnOn();
     BigStar* star = Context().GetBigStar();
     if (!next || !star) return OnArrived();
-    const SceneObject& target = next->Self();
-    SceneObject& object = star->Self();
+    const SceneObject& target = next->Owner();
+    SceneObject& object = star->Owner();
     const Vector3 scale = target.Scale() * BIG_STAR_TARGET_SCALE;
     Tweens::Kill(&object);
     Tweens::Move(object, target.Position() - Vector3(0, 0, 1), BIG_STAR_MOVE_TIME)
@@ -146,7 +146,7 @@ void StarRevealState::OnBegin() {
 }
 
 void StarRevealState::OnArrived() {
-    if (BigStar* star = Context().GetBigStar()) star->Self().SetActive(false);
+    if (BigStar* star = Context().GetBigStar()) star->Owner().SetActive(false);
     // Another device's stars may have arrived during the flight.
     if (MainMenuStar* next = Context().Stars().GetNextStarToTurnOn()) next->TurnOn(Context().CurrentWish);
     ActivityManager::SetStarOwed(false);
@@ -173,7 +173,7 @@ void AllStarsCompletedState::OnBegin() {
         if (star->StarState() != MainMenuStar::eState::TURN_ON) continue;
         // Saved at once for all stars: if the game is closed now, the new week still begins with none.
         SaveManager::Instance().Save(MainMenuStar::Key(star->StarIndex()), false);
-        Tweens::PunchScale(star->Self(), EXPLOSION, EXPLOSION_DURATION, 4, 0.5f)
+        Tweens::PunchScale(star->Owner(), EXPLOSION, EXPLOSION_DURATION, 4, 0.5f)
             .Delay(DELAY_BEFORE_EXPLOSIONS + DELAY_BETWEEN_EXPLOSION * float(m_StarExplosionCount++))
             .OnStart({star.Get(), &MainMenuStar::Reset})
             .OnComplete({this, &AllStarsCompletedState::OnExploded});

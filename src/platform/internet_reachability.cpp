@@ -22,7 +22,7 @@ PlumoInternetReachability& PlumoInternetReachability::Instance() {
 
 void PlumoInternetReachability::OnCreate() {
     if (!m_Instance) m_Instance = this;
-    m_Instance->Self().Persist();
+    m_Instance->Owner().Persist();
     engine::CallPlatform("com.NativeUtilities.NetworkReachability.NetworkReachability",
                          "InitializeReachabilityWrapper", {Name()});
 }

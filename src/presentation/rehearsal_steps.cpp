@@ -32,7 +32,7 @@ static std::string WhatIsRestless() {
     }
     const engine::Camera* camera = engine::Camera::Main();
     for (DraggableItem* item : engine::Scenes::FindAll<DraggableItem>()) {
-        const engine::Vector3 position = item->Self().Position();
+        const engine::Vector3 position = item->Owner().Position();
         const bool isInPlace = glm::distance(position, item->InitialPosition()) < 1;
         const engine::Vector2 place(camera->WorldToScreen(position));
         if (!isInPlace && !camera->PixelRect().Contains(place))

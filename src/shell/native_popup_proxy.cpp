@@ -23,7 +23,7 @@ void NativePopupProxy::Show() {
     std::vector<std::string> others;
     for (const auto& [index, button] : m_ButtonsByIndex)
         if (index > 0) others.push_back(button.Text);
-    Utils::ShowNativePopup(Title, Message, m_ButtonsByIndex[0].Text, others, &Self(), IsCancellable);
+    Utils::ShowNativePopup(Title, Message, m_ButtonsByIndex[0].Text, others, &Owner(), IsCancellable);
 }
 
 void NativePopupProxy::Press(const std::string& buttonIndex) {
@@ -37,7 +37,7 @@ void NativePopupProxy::Press(const std::string& buttonIndex) {
     const auto found = m_ButtonsByIndex.find(index);
     if (found == m_ButtonsByIndex.end()) return;
     const engine::Callback<> action = found->second.Action;
-    engine::Destroy(&Self()); // at the end of the frame, whatever the action throws
+    engine::Destroy(&Owner()); // at the end of the frame, whatever the action throws
     if (action) action();
 }
 

@@ -78,7 +78,7 @@ private:
 
     static void Place(const Ref<BoxCollider>& area, float x, float y, float width, float height) {
         if (!area) return;
-        area->Self().SetPosition({x, y, area->Self().Position().z});
+        area->Owner().SetPosition({x, y, area->Owner().Position().z});
         area->SetBox(Vector3(0), {std::fabs(width), std::fabs(height), 1});
     }
 

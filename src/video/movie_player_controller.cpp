@@ -81,8 +81,8 @@ public:
         FindComponent<GroupFade>()->SetAlpha(m_Alpha);
         m_Receiver = Scenes::FindObject(m_Settings.Receiver);
         const auto* controls = Scenes::FindFirst<NativeMoviePlayerComponent>();
-        Self().SetLayer(Layers::GUI);
-        Self().SetLocalPosition({0, 0, controls ? controls->Self().Position().z + DEPTH_BEHIND : DEPTH});
+        Owner().SetLayer(Layers::GUI);
+        Owner().SetLocalPosition({0, 0, controls ? controls->Owner().Position().z + DEPTH_BEHIND : DEPTH});
         Color around = CameraManager::CLEAR_COLOR;
         around.a = 1;
         AddPicture("Around", 2, Vector2(4000), nullptr).SetColor(around);
@@ -113,7 +113,7 @@ public:
     void Fetch(const std::string& url) {
         m_Request = HttpRequest::Make(url);
         m_Request->MostRedirections = 3;
-        m_Request->File = "Videos/Movie" + std::to_string(Self().Id());
+        m_Request->File = "Videos/Movie" + std::to_string(Owner().Id());
         m_Request->OnDone.Add(this, &MoviePlayerController::OnFetched);
         m_Request->Send();
     }
@@ -121,7 +121,7 @@ public:
     // Closes without a report: the receiver gets that of the next film.
     void Abandon() {
         m_HasReported = true;
-        DestroyNow(&Self());
+        DestroyNow(&Owner());
     }
 
     bool OnTapped(const TouchEvent&) override {
@@ -153,7 +153,7 @@ public:
         m_Alpha += (m_IsLeaving ? -1 : 1) * Clock::Delta() / MELT_SECONDS;
         FindComponent<GroupFade>()->SetAlpha(std::clamp(m_Alpha, 0.0f, 1.0f));
         if (m_IsLeaving ? m_Alpha <= 0 : !m_Receiver)
-            Destroy(&Self());
+            Destroy(&Owner());
         else if (m_CardEnd > 0 && m_Time >= m_CardEnd)
             End("OnMovieFailed");
         else if (m_Slider)
@@ -173,7 +173,7 @@ private:
     }
 
     MeshRenderer& AddPicture(const char* name, float depth, Vector2 size, std::shared_ptr<Texture> texture) {
-        SceneObject& object = SceneObject::Create(name, &Self());
+        SceneObject& object = SceneObject::Create(name, &Owner());
         object.SetLayer(Layers::GUI);
         object.SetLocalPosition({0, 0, depth});
         MeshRenderer& renderer = object.AddComponent<MeshRenderer>();
@@ -210,12 +210,12 @@ private:
     template <class T = UIButton>
     T* AddButton(const std::string& name, eMovieSetting isAlwaysVisible, eMovieSetting isVisibleAtStart) {
         const auto original = Resources::Load<Template>("Prefabs/Widgets/" + name);
-        T* button = original ? Instantiate<T>(*original, &Self()) : nullptr;
+        T* button = original ? Instantiate<T>(*original, &Owner()) : nullptr;
         if (!button) return nullptr;
-        button->Self().SetName(name);
+        button->Owner().SetName(name);
         button->RegisterObserver(this);
-        button->Self().SetActive(m_Settings[isAlwaysVisible] || m_Settings[isVisibleAtStart]);
-        m_Buttons.emplace_back(&button->Self(), m_Settings[isAlwaysVisible]);
+        button->Owner().SetActive(m_Settings[isAlwaysVisible] || m_Settings[isVisibleAtStart]);
+        m_Buttons.emplace_back(&button->Owner(), m_Settings[isAlwaysVisible]);
         return button;
     }
 
@@ -251,7 +251,7 @@ private:
     void End(const char* message) {
         if (std::exchange(m_HasReported, true)) return;
         PlatformMessage(m_Settings.Receiver, message, {});
-        Destroy(&Self());
+        Destroy(&Owner());
     }
 
     const Settings m_Settings = s_Settings;

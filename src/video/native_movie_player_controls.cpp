@@ -57,7 +57,7 @@ void NativeMoviePlayerComponent::SetShowButtonAtStart(bool isShown) {
 }
 
 void NativeMoviePlayerComponent::SetButtonVisiblility(bool state) {
-    if (m_Button) m_Button->Self().SetActive(state);
+    if (m_Button) m_Button->Owner().SetActive(state);
 }
 
 void NativeMoviePlayerComponent::InitSkipButton() {
@@ -68,7 +68,7 @@ void NativeMoviePlayerComponent::InitSkipButton() {
 bool NativeMoviePlayerComponent::IsListening() const { return IsEnabled() && NativeMoviePlayer::IsPlaying(); }
 
 void NativeMoviePlayerComponent::ToggleButton() {
-    if (!m_IsButtonAlwaysVisible) SetButtonVisiblility(!m_Button->Self().IsActiveSelf());
+    if (!m_IsButtonAlwaysVisible) SetButtonVisiblility(!m_Button->Owner().IsActiveSelf());
 }
 
 bool NativeMoviePlayerComponent::OnTapped(const TouchEvent&) {
@@ -101,7 +101,7 @@ void NativeMoviePlayerSkipComponent::OnStart() {
     NativeMoviePlayerComponent::OnStart();
     const Camera* camera = CameraManager::Instance().GUICamera();
     const auto& anchor = camera && camera->Aspect() < 1 ? m_PortraitButtonAnchor : m_LandscapeButtonAnchor;
-    if (anchor && m_Button) m_Button->Self().SetParent(anchor.Get(), false);
+    if (anchor && m_Button) m_Button->Owner().SetParent(anchor.Get(), false);
 }
 
 void NativeMoviePlayerSkipComponent::OnFrame() {
@@ -124,7 +124,7 @@ void NativeMoviePlayerSkipComponent::OnNotify(ISubject* subject, const Value& ar
 
 bool NativeMoviePlayerSkipComponent::OnTapped(const TouchEvent& evt) {
     if (!m_Button || !IsListening()) return NativeMoviePlayerComponent::OnTapped(evt);
-    if (m_UseFullScreenTransparentButton && (!m_UseSkipButton || m_Button->Self().IsActive()))
+    if (m_UseFullScreenTransparentButton && (!m_UseSkipButton || m_Button->Owner().IsActive()))
         Skip();
     else
         ToggleButton();
@@ -135,8 +135,8 @@ bool NativeMoviePlayerSkipComponent::OnTapped(const TouchEvent& evt) {
 
 void NativeMoviePlayerSkipButton::OnCreate() {
     UIButton::OnCreate();
-    m_DefaultLocalPosition = Self().LocalPosition();
-    m_DefaultLocalScale = Self().LocalScale();
+    m_DefaultLocalPosition = Owner().LocalPosition();
+    m_DefaultLocalScale = Owner().LocalScale();
 }
 
 void NativeMoviePlayerSkipButton::OnStart() {
@@ -164,9 +164,9 @@ void NativeMoviePlayerSkipButton::OnButtonUp() {
 }
 
 void NativeMoviePlayerSkipButton::Init(bool isButtonVisible) {
-    Self().SetLocalPosition(m_DefaultLocalPosition);
-    Self().SetLocalScale(m_DefaultLocalScale);
-    Self().SetActive(isButtonVisible);
+    Owner().SetLocalPosition(m_DefaultLocalPosition);
+    Owner().SetLocalScale(m_DefaultLocalScale);
+    Owner().SetActive(isButtonVisible);
 }
 
 } // namespace Plumo

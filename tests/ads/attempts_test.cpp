@@ -253,7 +253,7 @@ TEST_F(Attempts, AllHaveOneAnswerInAnyWeather) {
         case 11:
         case 12: Plumo::SetReachability(engine::eReachability::LAN); break;
         case 13: // its scene goes
-            for (AdHandler* handler : Scenes::FindAll<AdHandler>()) engine::Destroy(&handler->Self());
+            for (AdHandler* handler : Scenes::FindAll<AdHandler>()) engine::Destroy(&handler->Owner());
             break;
         case 14: AdvertisementHelper::PreloadAllServices(); break; // besides
         case 15: AdvertisementHelper::RefreshCache(); break;

@@ -37,7 +37,7 @@ TEST(ContentClips, FindAllThatTheyWrite) {
         for (ClipPlayer* player : Instantiate(*original).FindAllInChildren<ClipPlayer>(true)) {
             auto clips = player->Clips();
             clips.push_back(player->DefaultClip());
-            player->Self().SetActive(true);
+            player->Owner().SetActive(true);
             for (const auto& clip : clips) {
                 if (!clip) continue;
                 player->Stop();

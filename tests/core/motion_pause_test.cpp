@@ -27,19 +27,19 @@ TEST(MotionPause, HoldsWhatMovesAndLetsItGoOn) {
         players.push_back(&player);
     }
     players[1]->SetEnabled(false);
-    players[4]->Self().SetActive(false);
+    players[4]->Owner().SetActive(false);
     SceneObject& ball = SceneObject::Create("ball");
     Tweens::MoveLocal(ball, {60, 0, 0}, 1).Ease(eEase::LINEAR);
     runtime.Frames(11); // the first picture shows the clips' beginning
-    EXPECT_NEAR(players[0]->Self().LocalPosition().x, 10, 0.01);
+    EXPECT_NEAR(players[0]->Owner().LocalPosition().x, 10, 0.01);
     const float rolled = ball.LocalPosition().x;
 
     PauseManager::Instance().Pause();
-    DestroyNow(&players[3]->Self());
+    DestroyNow(&players[3]->Owner());
     SceneObject& late = SceneObject::Create("late");
     Tweens::MoveLocal(late, {60, 0, 0}, 0.1f);
     runtime.Frames(30);
-    EXPECT_NEAR(players[0]->Self().LocalPosition().x, 10, 0.01);
+    EXPECT_NEAR(players[0]->Owner().LocalPosition().x, 10, 0.01);
     EXPECT_EQ(ball.LocalPosition().x, rolled);
     EXPECT_EQ(late.LocalPosition().x, 60) << "what starts during the pause runs";
     EXPECT_TRUE(players[0]->IsPlaying());
@@ -47,7 +47,7 @@ TEST(MotionPause, HoldsWhatMovesAndLetsItGoOn) {
 
     PauseManager::Instance().Resume();
     runtime.Frames(10);
-    EXPECT_NEAR(players[0]->Self().LocalPosition().x, 20, 0.01);
+    EXPECT_NEAR(players[0]->Owner().LocalPosition().x, 20, 0.01);
     EXPECT_NEAR(ball.LocalPosition().x, rolled + 10, 0.01);
     EXPECT_FALSE(players[1]->IsEnabled());
     EXPECT_TRUE(players[4]->IsEnabled());

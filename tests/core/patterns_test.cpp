@@ -87,18 +87,18 @@ TEST_F(Patterns, AComponentSingletonFindsMakesAndReplacesItself) {
     EXPECT_TRUE(NightManager::IsInstanceNull());
     NightManager& made = NightManager::Instance();
     EXPECT_EQ(made.Name(), "NightManager");
-    EXPECT_TRUE(made.Self().IsActive()) << "an inactive object isn't found";
-    EXPECT_EQ(made.Self().GetScene(), Scenes::All().front()) << "it stays when scenes go";
+    EXPECT_TRUE(made.Owner().IsActive()) << "an inactive object isn't found";
+    EXPECT_EQ(made.Owner().GetScene(), Scenes::All().front()) << "it stays when scenes go";
 
     NightManager& later = SceneObject::Create("by hand").AddComponent<NightManager>();
     EXPECT_EQ(&NightManager::Instance(), &later);
-    DestroyNow(&made.Self());
+    DestroyNow(&made.Owner());
     EXPECT_EQ(&NightManager::Instance(), &later);
-    DestroyNow(&later.Self());
+    DestroyNow(&later.Owner());
     EXPECT_TRUE(NightManager::IsInstanceNull());
 
     SceneObject& prepared = SceneObject::Create("NightManager");
-    EXPECT_EQ(&NightManager::Instance().Self(), &prepared);
+    EXPECT_EQ(&NightManager::Instance().Owner(), &prepared);
     EXPECT_EQ(Taken(), "++--+");
 }
 
@@ -123,8 +123,8 @@ TEST_F(Patterns, ObserversAreToldInOrderWhileTheListChanges) {
     subject.NotifyObservers();
     EXPECT_EQ(Taken(), "acd");
 
-    DestroyNow(&c.Self());
-    d.m_Do = [](Listener&, ISubject* from) { DestroyNow(&dynamic_cast<Component*>(from)->Self()); };
+    DestroyNow(&c.Owner());
+    d.m_Do = [](Listener&, ISubject* from) { DestroyNow(&dynamic_cast<Component*>(from)->Owner()); };
     subject.RegisterObserver(&b);
     subject.NotifyObservers();
     EXPECT_EQ(Taken(), "ad") << "the dead are not told, and a subject that ends tells nobody more";

@@ -155,7 +155,7 @@ TEST(SerializableDictionaries, NumberTheNamesOfObjectsAndPairTheirLists) {
         {"scenes/Odd.json", room(R"("m_Counts": {"keys": ["A", "B"], "values": [1, 2, 3]})")}};
     Runtime runtime{{.Content = {pack.Folder()}}};
     const Styles& styles = *Scenes::Load("Room").Roots()[0]->FindComponent<Styles>();
-    EXPECT_EQ(*styles.m_Doors.Find("0"), &styles.Self());
+    EXPECT_EQ(*styles.m_Doors.Find("0"), &styles.Owner());
     EXPECT_TRUE(styles.m_Doors.ContainsKey("Door") && styles.m_Doors.ContainsKey("Door2"));
     EXPECT_EQ(styles.m_Counts.m_Dictionary, (std::map<std::string, int>{{"A", 1}, {"B", 2}}));
     EXPECT_EQ(static_cast<const std::vector<std::string>&>(styles.m_Names),

@@ -96,9 +96,9 @@ TEST(ResourceAssetLoader, LoadsInTheNextFrameOrWhenItIsAsked) {
     EXPECT_EQ(told, 2);
     EXPECT_EQ(atOnce.GeneratedGameObject()->LocalPosition(), Vector3(0));
     EXPECT_EQ(atOnce.GeneratedGameObject()->LocalScale(), Vector3(2));
-    EXPECT_EQ(atOnce.GeneratedGameObject()->Layer(), atOnce.Self().Layer());
+    EXPECT_EQ(atOnce.GeneratedGameObject()->Layer(), atOnce.Owner().Layer());
     runtime.Frames(4);
-    EXPECT_EQ(atOnce.Self().Children().size(), 1u) << "it isn't loaded a second time";
+    EXPECT_EQ(atOnce.Owner().Children().size(), 1u) << "it isn't loaded a second time";
     EXPECT_EQ(told, 2);
 
     // What is loaded later is put in its parent's place as a whole.

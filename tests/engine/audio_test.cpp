@@ -128,8 +128,8 @@ TEST_F(Audio, StatesOverTime) {
          "+0 +0 +0 +0 +0 +0 -0 -0"},
         {"switched off, it stops",
          {{0, play},
-          {4, [](AudioSource& s) { s.Self().SetActive(false); }},
-          {6, [](AudioSource& s) { s.Self().SetActive(true); }}},
+          {4, [](AudioSource& s) { s.Owner().SetActive(false); }},
+          {6, [](AudioSource& s) { s.Owner().SetActive(true); }}},
          "+0 +2 -0 -0 -0 -0 -0 -0"},
     };
     Clock::SetFrameLength(0.1);

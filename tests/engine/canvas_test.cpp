@@ -142,7 +142,7 @@ TEST_F(CanvasTest, WhereRectanglesStand) {
         for (const char* name : {"a", "b", "c"}) {
             const SceneObject* found = nullptr;
             for (const auto* rect : Scenes::FindAll<RectTransform>(true))
-                if (rect->Name() == name) found = &rect->Self();
+                if (rect->Name() == name) found = &rect->Owner();
             places += (places.empty() ? "" : " / ") + Placed(*found);
         }
         EXPECT_EQ(places, c.Places) << c.Objects;
@@ -250,7 +250,7 @@ TEST_F(CanvasTest, WhoGoesMeanwhileHearsNothingMore) {
         {"one:up", "a+-300,30 a-", "one:enter one:down one:up one:click one:exit",
          [] {
              Scenes::FindFirst<TellingButton>()
-                 ->Self()
+                 ->Owner()
                  .Parent()
                  ->Child("one")
                  ->FindComponent<Button>()

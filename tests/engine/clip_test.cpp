@@ -58,9 +58,9 @@ const std::string EVENTS = R"(, "events": [{"time": 0, "method": "Say", "argumen
 class Clips : public testing::Test {
 protected:
     Clips()
-        : m_Self(SceneObject::Create("puppet"))
-        , m_Puppet(m_Self.AddComponent<Puppet>())
-        , m_Player(m_Self.AddComponent<ClipPlayer>()) {
+        : m_Owner(SceneObject::Create("puppet"))
+        , m_Puppet(m_Owner.AddComponent<Puppet>())
+        , m_Player(m_Owner.AddComponent<ClipPlayer>()) {
         Clock::SetFrameLength(0.25);
         m_Player.AddClip(Read(Way("walk", EVENTS)));
         m_Player.AddClip(Read(R"({"name": "hop", "curves": {"position.y": ["linear", [0, 10], [1, 20]]}})"));
@@ -73,14 +73,14 @@ protected:
         while (count-- > 0) {
             m_Runtime.Frame();
             trace += (trace.empty() ? "" : " ") + std::exchange(m_Puppet.m_Heard, {}) +
-                     std::to_string(int(std::lround(m_Self.LocalPosition().x))) +
+                     std::to_string(int(std::lround(m_Owner.LocalPosition().x))) +
                      (m_Player.IsPlaying() ? "" : ".");
         }
         return trace;
     }
 
     Runtime m_Runtime;
-    SceneObject& m_Self;
+    SceneObject& m_Owner;
     Puppet& m_Puppet;
     ClipPlayer& m_Player;
 };
@@ -160,8 +160,8 @@ TEST_F(Clips, AQueuedClipFollowsWithoutAGap) {
     EXPECT_TRUE(m_Player.IsPlaying("walk"));
     Frames(1);
     EXPECT_TRUE(m_Player.IsPlaying("hop"));
-    EXPECT_FLOAT_EQ(m_Self.LocalPosition().x, 100);
-    EXPECT_NEAR(m_Self.LocalPosition().y, 11.25f, 1e-3);
+    EXPECT_FLOAT_EQ(m_Owner.LocalPosition().x, 100);
+    EXPECT_NEAR(m_Owner.LocalPosition().y, 11.25f, 1e-3);
     m_Player.Play("hop");
     m_Player.Queue("hop");
     m_Player.Stop("hop");
@@ -169,13 +169,13 @@ TEST_F(Clips, AQueuedClipFollowsWithoutAGap) {
 }
 
 TEST_F(Clips, CrossFadeLeadsOverFromThePresentPose) {
-    m_Self.SetLocalPosition({0, 50, 0});
+    m_Owner.SetLocalPosition({0, 50, 0});
     m_Player["hop"].Speed = 0;
     m_Player.CrossFade("hop", 1);
     std::vector<float> heights;
     for (int i = 0; i < 6; ++i) {
         m_Runtime.Frame();
-        heights.push_back(m_Self.LocalPosition().y);
+        heights.push_back(m_Owner.LocalPosition().y);
     }
     EXPECT_EQ(heights, (std::vector<float>{50, 40, 30, 20, 10, 10}));
 }
@@ -195,12 +195,12 @@ TEST_F(Clips, WhatAnEventsHandlerDoesStands) {
         {"the same clip at the end", "walk", "z", [&] { m_Player.Play("walk"); }, "m50 z0", "walk"},
         {"stopping on the way; only the same instant still fires", "twice", "x", [&] { m_Player.Stop(); },
          "50 xy100.", ""},
-        {"switching off its own object", "walk", "z", [&] { m_Self.SetActive(false); }, "m50 z100.", ""},
+        {"switching off its own object", "walk", "z", [&] { m_Owner.SetActive(false); }, "m50 z100.", ""},
         {"replacing the clip that fires", "walk", "m", [&] { m_Player.AddClip(Read(Way("walk"))); },
          "m50. 50.", ""},
     };
     for (const auto& [name, clip, on, act, trace, playing] : cases) {
-        m_Self.SetActive(true);
+        m_Owner.SetActive(true);
         m_Player.Stop();
         m_Puppet.m_Do = [&](const std::string& text) {
             if (text == on) act();
@@ -234,7 +234,7 @@ TEST_F(Clips, HandlersMayDestroyThePlayer) {
 }
 
 TEST_F(Clips, TheFirstPictureShowsTheFirstPose) {
-    m_Self.SetLocalPosition({7, 7, 0});
+    m_Owner.SetLocalPosition({7, 7, 0});
     m_Puppet.m_Late = [&] { m_Player.Play("walk"); }; // after the clips had their turn
     EXPECT_EQ(Frames(2), "0 25");
 
@@ -256,7 +256,7 @@ TEST_F(Clips, TheFirstPictureShowsTheFirstPose) {
 }
 
 TEST_F(Clips, CurvesWriteAnyField) {
-    SceneObject& hat = SceneObject::Create("hat", &m_Self);
+    SceneObject& hat = SceneObject::Create("hat", &m_Owner);
     Puppet& other = hat.AddComponent<Puppet>();
     m_Player.AddClip(Read(R"({"name": "all", "curves": {
         "hat/position": [[0, [1, 2]], [1, [3, 6]]],
@@ -320,13 +320,13 @@ TEST(ClipFiles, AreFoundByPathAndPlayedByAScene) {
     EXPECT_TRUE(player->IsPlaying("Wave"));
     EXPECT_TRUE(player->HasClip("nod"));
     runtime.RunFor(1.1);
-    EXPECT_EQ(player->Self().LocalAngles().z, 30);
+    EXPECT_EQ(player->Owner().LocalAngles().z, 30);
     // A copy has the clips, and plays them on itself.
-    auto* copy = Instantiate(player->Self()).FindComponent<ClipPlayer>();
+    auto* copy = Instantiate(player->Owner()).FindComponent<ClipPlayer>();
     copy->Play("nod");
     runtime.Frame();
-    EXPECT_EQ(copy->Self().LocalPosition().y, 3);
-    EXPECT_EQ(player->Self().LocalPosition().y, 0);
+    EXPECT_EQ(copy->Owner().LocalPosition().y, 3);
+    EXPECT_EQ(player->Owner().LocalPosition().y, 0);
 }
 
 TEST(Curves, KeepWithinTheirKeys) {

@@ -83,14 +83,14 @@ TEST_F(ColliderTest, ShapesFollowTheirObjects) {
         {star, 0, {{101, 21}, {100.2f, 30}, {111.8f, 30}}, {{106, 26}, {99, 21}}},
     };
     for (const auto& [asked, angle, in, out] : cases) {
-        asked.Self().SetLocalAngles({0, 0, angle});
+        asked.Owner().SetLocalAngles({0, 0, angle});
         for (const Vector2 point : in)
             EXPECT_TRUE(asked.Contains(point)) << asked.Name() << angle << ": " << point.x << ", " << point.y;
         for (const Vector2 point : out)
             EXPECT_FALSE(asked.Contains(point))
                 << asked.Name() << angle << ": " << point.x << ", " << point.y;
     }
-    box.Self().SetLocalAngles(Vector3(0));
+    box.Owner().SetLocalAngles(Vector3(0));
     parent.SetActive(false);
     EXPECT_FALSE(box.Contains({102, 20}));
     parent.SetLocalPosition({200, 0, 0});
@@ -105,11 +105,11 @@ TEST_F(ColliderTest, QueriesAnswerNearestFirst) {
     Make<SphereCollider>("thick", {0, 0, 40}).SetRadius(4);
     Make<BoxCollider>("aside", {20, 0, 20}).SetSize({10, 10, 0});
     Make<BoxCollider>("behind", {0, 0, -200}).SetSize({10, 10, 0});
-    Make<BoxCollider>("ignored").Self().SetLayer(Layers::IGNORED);
+    Make<BoxCollider>("ignored").Owner().SetLayer(Layers::IGNORED);
     auto& gui = Make<BoxCollider>("gui", {0, 0, 30});
     gui.SetSize({10, 10, 0});
-    gui.Self().SetLayer(Layers::GUI);
-    Make<BoxCollider>("hidden").Self().SetActive(false);
+    gui.Owner().SetLayer(Layers::GUI);
+    Make<BoxCollider>("hidden").Owner().SetActive(false);
     Make<BoxCollider>("off").SetEnabled(false);
     Make<BoxCollider2D>("flat far", {0, 0, 9}).SetBox({0, 0}, {10, 10});
     Make<BoxCollider2D>("flat near", {0, 0, -9}).SetBox({0, 0}, {10, 10});
@@ -130,7 +130,7 @@ TEST_F(ColliderTest, QueriesAnswerNearestFirst) {
 TEST_F(ColliderTest, ABoxWithoutSizeCoversWhatIsDrawn) {
     auto& box = Make<BoxCollider>("box");
     EXPECT_EQ(box.Size(), Vector3(1)) << "nothing is drawn";
-    auto& renderer = box.Self().AddComponent<MeshRenderer>();
+    auto& renderer = box.Owner().AddComponent<MeshRenderer>();
     renderer.SetSharedMesh(Mesh::CreateQuad({20, 10}));
     EXPECT_TRUE(box.Contains({9.9f, 4.9f}));
     renderer.SetSharedMesh(Mesh::CreateQuad({4, 4}));
@@ -144,23 +144,23 @@ TEST_F(ColliderTest, EnteringIsReportedOnceToBoth) {
     auto& wind = Make<SphereCollider>("wind");
     wind.SetRadius(5);
     wind.SetReporting(true);
-    wind.Self().AddComponent<Sponge>();
+    wind.Owner().AddComponent<Sponge>();
     auto& drop = Make<SphereCollider>("drop", {20, 0, 700});
     auto& twin = Make<SphereCollider>("twin", {20, 0, 0});
-    drop.Self().AddComponent<Sponge>();
-    twin.Self().AddComponent<Sponge>();
+    drop.Owner().AddComponent<Sponge>();
+    twin.Owner().AddComponent<Sponge>();
 
     EXPECT_EQ(Met(), "") << "drop and twin overlap, and neither reports";
-    drop.Self().SetLocalPosition({5.4f, 0, 700});
+    drop.Owner().SetLocalPosition({5.4f, 0, 700});
     EXPECT_EQ(Met(), "wind<drop drop<wind ") << "depth does not count";
     EXPECT_EQ(Met(3), "");
-    wind.Self().SetLocalPosition({15, 0, 0});
+    wind.Owner().SetLocalPosition({15, 0, 0});
     EXPECT_EQ(Met(), "wind<twin twin<wind ");
-    wind.Self().SetActive(false);
+    wind.Owner().SetActive(false);
     EXPECT_EQ(Met(), "");
-    wind.Self().SetActive(true);
+    wind.Owner().SetActive(true);
     EXPECT_EQ(Met(), "wind<twin twin<wind ") << "switched on over it";
-    drop.Self().SetLocalPosition({15, 0, 0});
+    drop.Owner().SetLocalPosition({15, 0, 0});
     drop.SetReporting(true);
     EXPECT_EQ(Met(), "drop<wind wind<drop ") << "once, though both report";
     EXPECT_EQ(Met(), "");
@@ -168,15 +168,15 @@ TEST_F(ColliderTest, EnteringIsReportedOnceToBoth) {
 
 TEST_F(ColliderTest, HandlersMayDestroyWhatMeets) {
     const std::pair<const char*, std::function<void(Sponge&, Collider&)>> acts[] = {
-        {"the other", [](Sponge&, Collider& other) { DestroyNow(&other.Self()); }},
-        {"itself", [](Sponge& self, Collider&) { DestroyNow(&self.Self()); }},
-        {"itself later", [](Sponge& self, Collider&) { Destroy(&self.Self()); }},
+        {"the other", [](Sponge&, Collider& other) { DestroyNow(&other.Owner()); }},
+        {"itself", [](Sponge& self, Collider&) { DestroyNow(&self.Owner()); }},
+        {"itself later", [](Sponge& self, Collider&) { Destroy(&self.Owner()); }},
         {"the collider", [](Sponge&, Collider& other) { DestroyNow(&other); }},
-        {"the other's parent's activity", [](Sponge&, Collider& other) { other.Self().SetActive(false); }},
+        {"the other's parent's activity", [](Sponge&, Collider& other) { other.Owner().SetActive(false); }},
         {"its sibling component",
-         [](Sponge& self, Collider&) { DestroyNow(self.Self().FindComponent<Sponge>()); }},
+         [](Sponge& self, Collider&) { DestroyNow(self.Owner().FindComponent<Sponge>()); }},
         {"nothing; it makes more",
-         [](Sponge&, Collider&) { Make<SphereCollider>("new").Self().AddComponent<Sponge>(); }},
+         [](Sponge&, Collider&) { Make<SphereCollider>("new").Owner().AddComponent<Sponge>(); }},
     };
     for (const auto& [name, act] : acts) {
         SCOPED_TRACE(name);
@@ -189,8 +189,8 @@ TEST_F(ColliderTest, HandlersMayDestroyWhatMeets) {
         for (int i = 0; i < 6; ++i) {
             auto& ball = Make<SphereCollider>("ball");
             ball.SetReporting(i % 3 == 0);
-            ball.Self().AddComponent<Sponge>();
-            ball.Self().AddComponent<Sponge>();
+            ball.Owner().AddComponent<Sponge>();
+            ball.Owner().AddComponent<Sponge>();
         }
         EXPECT_NE(Met(3), "");
         Scenes::Unload(scene);

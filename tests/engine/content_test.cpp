@@ -140,14 +140,14 @@ TEST_F(Contents, ASceneIsWiredBeforeItsFirstCallback) {
     EXPECT_EQ(one.m_Names.at(eMood::ASLEEP), "shh");
     EXPECT_EQ(one.m_Settings->m_Springs, 9);
     EXPECT_EQ(one.m_Settings->m_Partner->m_Partner, one.m_Settings);
-    EXPECT_EQ(one.Self().Layer(), Layers::GUI);
-    EXPECT_LT(glm::distance(one.Self().ToWorld({1, 0, 0}), Vector3(1, 4, 0)), 1e-4f);
+    EXPECT_EQ(one.Owner().Layer(), Layers::GUI);
+    EXPECT_LT(glm::distance(one.Owner().ToWorld({1, 0, 0}), Vector3(1, 4, 0)), 1e-4f);
     ASSERT_TRUE(one.FindComponent<Blanket>()); // its companion
     Bed& two = *one.m_Under->FindComponent<Bed>();
     EXPECT_EQ(int(two.m_Mood), 6);
     EXPECT_EQ(one.m_Blanket->m_Warmth, 5);
     EXPECT_EQ(two.m_Blanket, one.m_Blanket); // the template's own reference leads to the copy
-    EXPECT_EQ(one.m_Blanket->Self().Position(), Vector3(3, 4, 5));
+    EXPECT_EQ(one.m_Blanket->Owner().Position(), Vector3(3, 4, 5));
 }
 
 TEST_F(Contents, AShortKeyIsAComponent) {

@@ -88,7 +88,7 @@ TEST_F(DrawingTest, FarThingsAreDrawnFirstAndOldOnesBeforeNew) {
     auto& older = AddQuad({-50, 0, 0}, {20, 20}, RED);
     AddQuad({-50, 0, 0}, {20, 20}, BLUE);
     ExpectColor(-50, 0, BLUE);
-    older.SetDrawOrder(older.Self().Id() + 100, 0);
+    older.SetDrawOrder(older.Owner().Id() + 100, 0);
     ExpectColor(-50, 0, RED);
 }
 
@@ -108,7 +108,7 @@ TEST_F(DrawingTest, EdgesOfTransparentPicturesStayClean) {
 TEST_F(DrawingTest, CamerasShareTheScreen) {
     auto& world = AddQuad({0, 0, -50}, {400, 400}, RED);
     auto& gui = AddQuad({-40, 0, 50}, {40, 40}, GREEN);
-    gui.Self().SetLayer(Layers::GUI);
+    gui.Owner().SetLayer(Layers::GUI);
     m_Camera->SetLayers({Layers::DEFAULT});
     m_Camera->SetViewport({0.25f, 0, 0.5f, 1});
     Camera& front = AddCamera("GUI");
@@ -130,8 +130,8 @@ TEST_F(DrawingTest, CamerasShareTheScreen) {
 }
 
 TEST_F(DrawingTest, ScreenPointsAreWhereThingsAreDrawn) {
-    m_Camera->Self().SetPosition({30, -20, -100});
-    m_Camera->Self().SetAngles({0, 0, 90});
+    m_Camera->Owner().SetPosition({30, -20, -100});
+    m_Camera->Owner().SetAngles({0, 0, 90});
     m_Camera->SetViewport({0.5f, 0, 0.5f, 1});
     for (const bool isOrthographic : {true, false}) {
         m_Camera->SetOrthographic(isOrthographic);
@@ -144,7 +144,7 @@ TEST_F(DrawingTest, ScreenPointsAreWhereThingsAreDrawn) {
         const Ray ray = m_Camera->ScreenRay(screen);
         const Vector3 hit = ray.Origin + ray.Direction * (105 / ray.Direction.z);
         EXPECT_LT(glm::distance(hit, Vector3(50, 10, 5)), 1e-2);
-        DestroyNow(&quad.Self());
+        DestroyNow(&quad.Owner());
     }
 }
 
@@ -156,7 +156,7 @@ TEST_F(DrawingTest, AFigureFadesAsOnePicture) {
     auto& front = AddQuad({10, 0, 2}, {40, 20}, RED);
     AddQuad({0, 16, 1}, {60, 6}, BLACK); // somebody before it
     SceneObject& figure = SceneObject::Create("Figure");
-    for (Renderer* part : {&back, &front}) part->Self().SetParent(&figure);
+    for (Renderer* part : {&back, &front}) part->Owner().SetParent(&figure);
     auto& fade = figure.AddComponent<GroupFade>();
     const auto expect = [&](const Color& overGreen, const Color& overRed) {
         const Picture seen = Drawing::Capture();
@@ -191,7 +191,7 @@ TEST_F(DrawingTest, AFigureFadesAsOnePicture) {
     front.SetShape(nullptr);
 
     // One that is fading inside another.
-    auto& inner = front.Self().AddComponent<GroupFade>();
+    auto& inner = front.Owner().AddComponent<GroupFade>();
     inner.SetAlpha(0.5f);
     ExpectColor(25, 0, {0.25f, 0, 0.75f, 1});
     ExpectColor(0, 0, {0.25f, 0.25f, 0.5f, 1});
@@ -242,7 +242,7 @@ TEST_F(DrawingTest, ARendererSharesItsMaterialUntilItsOwnIsAskedFor) {
     ExpectColor(50, 0, GREEN);
 
     // A copy of a live object gets an own material of its own.
-    SceneObject& copy = Instantiate(first.Self());
+    SceneObject& copy = Instantiate(first.Owner());
     copy.SetPosition({0, 0, 0});
     copy.FindComponent<MeshRenderer>()->SetColor(BLUE);
     ExpectColor(0, 0, BLUE);
@@ -392,7 +392,7 @@ TEST_F(DrawingTest, LinesHaveTheirWidth) {
     ExpectColor(-25, -4, RED);
     ExpectColor(-25, 7, BLACK);
     ExpectColor(3, 20, RED);
-    line.Self().SetPosition({30, 0, 0});
+    line.Owner().SetPosition({30, 0, 0});
     ExpectColor(3, 20, RED); // its points are in the world
     line.SetInWorld(false);
     ExpectColor(3, 20, BLACK);
@@ -406,7 +406,7 @@ TEST_F(DrawingTest, ParticlesStayWhereTheyWereEmitted) {
     burst.SetStartColor(RED);
     burst.Emit(20);
     burst.SetStartColor(GREEN);
-    burst.Self().SetPosition({500, 0, 0});
+    burst.Owner().SetPosition({500, 0, 0});
     ExpectColor(0, 0, RED);
     burst.SetPaused(true);
     m_Runtime.RunFor(3);
@@ -509,8 +509,8 @@ TEST_F(DrawingTest, OnlyWhatCanBeSeenIsNoticed) {
     wall.SetAlpha(0.98f);
     EXPECT_TRUE(isNoticed());
     int steps = 1; // small ones add up
-    for (star.Self().SetPosition({0.01f, 0, 0}); !isNoticed() && steps < 100; ++steps)
-        star.Self().SetPosition({0.01f * float(steps + 1), 0, 0});
+    for (star.Owner().SetPosition({0.01f, 0, 0}); !isNoticed() && steps < 100; ++steps)
+        star.Owner().SetPosition({0.01f * float(steps + 1), 0, 0});
     EXPECT_GT(steps, 2);
     EXPECT_LT(steps, 10);
     star.OwnMaterial()->SetMainTexture(Texture::Create(Picture(2, 2))); // anybody may paint there

@@ -180,15 +180,15 @@ TEST_F(Films, OneReportWhateverHappens) {
          [&] {
              play();
              m_Runtime.Frames(9);
-             m_Player.Self().SetActive(false);
+             m_Player.Owner().SetActive(false);
          },
          "S"},
         {"played while off", [&] { play(); }, "F"},
         {"destroyed",
          [&] {
-             m_Player.Self().SetActive(true);
+             m_Player.Owner().SetActive(true);
              play();
-             Destroy(&m_Player.Self());
+             Destroy(&m_Player.Owner());
          },
          "S"},
     };
@@ -267,7 +267,7 @@ TEST_F(Films, OnAScreenInTheWorld) {
     SceneObject& eye = SceneObject::Create("Camera");
     eye.SetPosition({0, 0, -100});
     eye.AddComponent<Camera>().SetSize(50);
-    auto& screen = m_Player.Self().AddComponent<MeshRenderer>();
+    auto& screen = m_Player.Owner().AddComponent<MeshRenderer>();
     screen.SetSharedMesh(Mesh::CreateQuad({140, 100}));
     screen.SetSharedMaterial(Material::Create());
     m_Player.SetFilm(Film::LoadFile(s_File));

@@ -98,7 +98,7 @@ TEST_F(Lifecycles, CreationIsInsideTheCallAndStartIsLater) {
 TEST_F(Lifecycles, InactiveThingsAreCreatedByTheirFirstActivation) {
     SceneObject& root = SceneObject::Create("root");
     root.SetActive(false);
-    Make("b", &Make("a", &root).Self());
+    Make("b", &Make("a", &root).Owner());
     m_Runtime.Frame();
     EXPECT_EQ(Taken(), "");
     root.SetActive(true);
@@ -109,16 +109,16 @@ TEST_F(Lifecycles, InactiveThingsAreCreatedByTheirFirstActivation) {
 
 TEST_F(Lifecycles, AnObjectMaySwitchItselfOffWhileItIsCreated) {
     Witness::m_Do = [](Witness& witness, std::string_view what) {
-        if (witness.Name() == "a" && what == "create") witness.Self().SetActive(false);
+        if (witness.Name() == "a" && what == "create") witness.Owner().SetActive(false);
     };
     SceneObject& root = SceneObject::Create("root");
     root.SetActive(false);
     Witness& a = Make("a", &root);
-    Make("b", &a.Self());
+    Make("b", &a.Owner());
     root.SetActive(true);
     EXPECT_EQ(Taken(), "a.create"); // children wait
     Witness::m_Do = nullptr;
-    a.Self().SetActive(true);
+    a.Owner().SetActive(true);
     EXPECT_EQ(Taken(), "b.create a.enable b.enable");
 }
 
@@ -139,10 +139,10 @@ TEST_F(Lifecycles, WhatAFrameMakesStartsInItAndRunsFromTheNext) {
 
 TEST_F(Lifecycles, DestroyWaitsForTheEndOfTheFrame) {
     Witness& a = Make("a");
-    const Ref<Witness> b = &Make("b", &a.Self());
+    const Ref<Witness> b = &Make("b", &a.Owner());
     m_Runtime.Frame();
     Taken();
-    Destroy(&a.Self());
+    Destroy(&a.Owner());
     EXPECT_TRUE(b);
     m_Runtime.Frame();
     EXPECT_EQ(Taken(), "a.frame b.frame a.late b.late a.disable b.disable a.destroy b.destroy");
@@ -155,8 +155,8 @@ TEST_F(Lifecycles, DestroyNowEndsReferencesAtOnceAndFreesLater) {
         if (what != "frame" || witness.Name() != "a") return;
         const Ref<Witness> self = &witness;
         const Ref<Witness> next = witness.m_Friend;
-        DestroyNow(&witness.Self());
-        DestroyNow(&next->Self());
+        DestroyNow(&witness.Owner());
+        DestroyNow(&next->Owner());
         EXPECT_FALSE(self);
         EXPECT_FALSE(next);
         EXPECT_EQ(witness.m_Number, 7); // the memory is still there while the call lasts
@@ -174,12 +174,12 @@ TEST_F(Lifecycles, DestroyCallbacksMayMakeAndDestroy) {
     const Ref<Witness> other = &Make("other");
     Witness::m_Do = [&](Witness& witness, std::string_view what) {
         if (witness.Name() != "a" || what != "destroy") return;
-        SceneObject::Create("child", &witness.Self()).AddComponent<Witness>(); // ends with its parent
+        SceneObject::Create("child", &witness.Owner()).AddComponent<Witness>(); // ends with its parent
         Make("new");
-        Destroy(&other->Self());
+        Destroy(&other->Owner());
     };
     m_Runtime.Frame();
-    Destroy(&a.Self());
+    Destroy(&a.Owner());
     m_Runtime.Frame();
     EXPECT_TRUE(Scenes::FindObject("new"));
     EXPECT_FALSE(Scenes::FindObject("child"));
@@ -191,7 +191,7 @@ TEST_F(Lifecycles, DestroyCallbacksMayMakeAndDestroy) {
 TEST_F(Lifecycles, ADestructorMayDestroy) {
     SceneObject& keeper = SceneObject::Create("keeper");
     const Ref<Witness> kept = &Make("kept");
-    keeper.AddComponent<Keeper>().m_Kept = &kept->Self();
+    keeper.AddComponent<Keeper>().m_Kept = &kept->Owner();
     m_Runtime.Frame();
     Taken();
     Destroy(&keeper);
@@ -217,7 +217,7 @@ TEST_F(Lifecycles, WhoeverIsRenamedAndThrowsIsLoggedByTheNewName) {
     auto before = Log::SetListener([&](eLogLevel, std::string_view text) { log += text; });
     Witness::m_Do = [](Witness& witness, std::string_view what) {
         if (what != "frame") return;
-        witness.Self().SetName("a sponge that is full of warm water and foam");
+        witness.Owner().SetName("a sponge that is full of warm water and foam");
         throw ArgumentError("no soap");
     };
     Make("a sponge that is still dry");
@@ -228,20 +228,20 @@ TEST_F(Lifecycles, WhoeverIsRenamedAndThrowsIsLoggedByTheNewName) {
 
 TEST_F(Lifecycles, ACopyLeadsItsInnerReferencesToItself) {
     Witness& a = Make("a");
-    Witness& inside = Make("inside", &a.Self());
+    Witness& inside = Make("inside", &a.Owner());
     Witness& outside = Make("outside");
     a.m_Friend = &inside;
-    a.m_Friends = {&inside.Self(), &outside.Self(), nullptr};
+    a.m_Friends = {&inside.Owner(), &outside.Owner(), nullptr};
     a.m_Number = 3;
     inside.m_Friend = &a;
     Taken();
-    SceneObject& copy = Instantiate(a.Self());
+    SceneObject& copy = Instantiate(a.Owner());
     EXPECT_EQ(Taken(), "a(Clone).create inside.create a(Clone).enable inside.enable");
     Witness& copied = *copy.FindComponent<Witness>();
     EXPECT_EQ(copied.m_Number, 3);
     EXPECT_EQ(copied.m_Friend, copy.Child("inside")->FindComponent<Witness>());
     EXPECT_EQ(copied.m_Friends[0], copy.Child("inside"));
-    EXPECT_EQ(copied.m_Friends[1], &outside.Self());
+    EXPECT_EQ(copied.m_Friends[1], &outside.Owner());
     EXPECT_EQ(copied.m_Friend->m_Friend, &copied);
 }
 
@@ -271,8 +271,8 @@ TEST_F(Lifecycles, CallbacksMayEndWhatIsEnding) {
             if (witness.Name() == name && callback == when) DestroyNow(what(witness));
         };
     };
-    const auto self = [](Witness& witness) { return &witness.Self(); };
-    const auto parent = [](Witness& witness) { return witness.Self().Parent(); };
+    const auto self = [](Witness& witness) { return &witness.Owner(); };
+    const auto parent = [](Witness& witness) { return witness.Owner().Parent(); };
     struct {
         const char *Name, *When;
         std::function<Object*(Witness&)> What;
@@ -280,8 +280,8 @@ TEST_F(Lifecycles, CallbacksMayEndWhatIsEnding) {
         {"a", "disable", self}, {"a", "destroy", self}, {"b", "disable", parent}, {"b", "destroy", parent}};
     for (const auto& test : cases) {
         Witness& a = Make("a");
-        Make("b", &a.Self());
-        const Ref<SceneObject> object = &a.Self();
+        Make("b", &a.Owner());
+        const Ref<SceneObject> object = &a.Owner();
         Taken();
         doIn(test.Name, test.When, test.What);
         if (test.When == std::string_view("destroy") && test.Name == std::string_view("a"))
@@ -309,19 +309,19 @@ TEST_F(Lifecycles, ANewParentWakesAnObjectWhereItStays) {
     off.SetActive(false);
     on.SetPosition({100, 0, 0});
     Witness& a = Make("a", &off);
-    a.Self().SetPosition({5, 0, 0});
+    a.Owner().SetPosition({5, 0, 0});
     float seen = 0;
     Witness::m_Do = [&](Witness& witness, std::string_view what) {
-        if (what == "enable") seen = witness.Self().Position().x;
+        if (what == "enable") seen = witness.Owner().Position().x;
     };
-    a.Self().SetParent(&on);
+    a.Owner().SetParent(&on);
     EXPECT_EQ(seen, 5);
 }
 
 TEST_F(Lifecycles, SiblingsHaveAnOrder) {
     SceneObject& root = SceneObject::Create("root");
     Witness &a = Make("a", &root), &b = Make("b", &root);
-    Make("c", &a.Self());
+    Make("c", &a.Owner());
     Make("d", &root);
     const auto order = [&] {
         std::string names;
@@ -329,20 +329,20 @@ TEST_F(Lifecycles, SiblingsHaveAnOrder) {
         return names;
     };
     Taken();
-    a.Self().SetSiblingIndex(1);
+    a.Owner().SetSiblingIndex(1);
     EXPECT_EQ(order(), "bad");
     EXPECT_EQ(Taken(), "a.rearranged c.rearranged");
-    a.Self().SetSiblingIndex(99);
+    a.Owner().SetSiblingIndex(99);
     EXPECT_EQ(order(), "bda");
-    EXPECT_EQ(a.Self().SiblingIndex(), 2u);
+    EXPECT_EQ(a.Owner().SiblingIndex(), 2u);
     Taken();
-    a.Self().SetSiblingIndex(2);
+    a.Owner().SetSiblingIndex(2);
     EXPECT_EQ(Taken(), "") << "nothing changed";
     root.SetSiblingIndex(0);
     EXPECT_EQ(root.SiblingIndex(), 0u);
-    EXPECT_FALSE(b.Self().IsLeaving());
+    EXPECT_FALSE(b.Owner().IsLeaving());
     Destroy(&root);
-    EXPECT_TRUE(b.Self().IsLeaving());
+    EXPECT_TRUE(b.Owner().IsLeaving());
 }
 
 namespace {

@@ -37,7 +37,7 @@ public:
         s_Steps += "never";
     }
     Routine EndOneself() {
-        DestroyNow(&Self());
+        DestroyNow(&Owner());
         s_Steps += "e";
         co_await NextFrame();
         s_Steps += "never";
@@ -91,7 +91,7 @@ TEST_F(Routines, TheFirstStepRunsInTheCallAndOneAFrameAfterIt) {
     EXPECT_EQ(s_Steps, "1");
     m_Runtime.Frame();
     EXPECT_EQ(s_Steps, "12");
-    m_Walker.Self().SetActive(false); // goes on
+    m_Walker.Owner().SetActive(false); // goes on
     m_Runtime.Frames(5);
     EXPECT_EQ(s_Steps, "123!");
 }
@@ -124,7 +124,7 @@ TEST_F(Routines, OneThatStopsItselfFinishesItsStep) {
 
 TEST_F(Routines, LocalsEndBeforeTheirComponent) {
     m_Walker.StartRoutine(m_Walker.Shine());
-    Destroy(&m_Walker.Self());
+    Destroy(&m_Walker.Owner());
     m_Runtime.Frames(2);
     EXPECT_EQ(s_Steps, "dark");
 }

@@ -111,7 +111,7 @@ protected:
             for (const View* view : Scenes::FindAll<View>())
                 if (view->Key() == key)
                     stack += (stack.empty() ? "" : " ") + view->Key() +
-                             std::to_string(int(view->Self().LocalPosition().z));
+                             std::to_string(int(view->Owner().LocalPosition().z));
         }
         return stack;
     }
@@ -297,7 +297,7 @@ TEST_F(Flow, ThePhoneTellsWhatHappensToIt) {
     Manager().SetOnOrientationChanged(
         {&Manager(), [&](FlowManager::eOrientation turned) { heard.push_back(turned); }});
     for (const char* orientation : {"PORTRAIT", "LANDSCAPE"})
-        Manager().Self().SendMessage("OnOrientationChange", std::string(orientation));
+        Manager().Owner().SendMessage("OnOrientationChange", std::string(orientation));
     EXPECT_EQ(heard, (std::vector{PORTRAIT, LANDSCAPE_LEFT}));
 
     Go("B");

@@ -209,7 +209,7 @@ TEST(Backgrounds, StayUntilNobodyShowsThem) {
     const Renderer& picture = *sky.FindComponent<Renderer>();
     sky.Show(20);
     sky.Show(10);
-    EXPECT_EQ(sky.Self().Position().z, 10);
+    EXPECT_EQ(sky.Owner().Position().z, 10);
     sky.Hide();
     EXPECT_TRUE(picture.IsEnabled());
     sky.Hide();

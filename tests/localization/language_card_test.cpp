@@ -93,7 +93,7 @@ TEST_F(LanguageCard, TextsFontsAndPicturesFollowAtOnce) {
         std::string look = Find<PlumoSprite>("Title").CurrentSprite() + "\n";
         for (const auto* text : engine::Scenes::FindAll<engine::TextMesh>())
             look += text->Text() + " " + text->GetFont()->Name() + " " +
-                    std::to_string(text->CharacterSize()) + " " + std::to_string(text->Self().Position().x) +
+                    std::to_string(text->CharacterSize()) + " " + std::to_string(text->Owner().Position().x) +
                     "\n";
         return look;
     };
@@ -132,16 +132,17 @@ TEST_F(LanguageCard, AFontBringsItsSizeAndPlace) {
         std::make_shared<Localization::Services::LocalizationService>(std::vector{font})));
     auto& text = Find<engine::TextMesh>("No");
     Speak("en");
-    const float size = text.CharacterSize(), height = text.Self().LocalPosition().y;
+    const float size = text.CharacterSize(), height = text.Owner().LocalPosition().y;
     Speak("fr");
     EXPECT_FLOAT_EQ(text.CharacterSize(), size * 0.5f);
-    EXPECT_FLOAT_EQ(text.Self().LocalPosition().y, height + 2);
+    EXPECT_FLOAT_EQ(text.Owner().LocalPosition().y, height + 2);
     Find<LocalizedFontText>("No").SetCharacterSize(6);
     EXPECT_FLOAT_EQ(text.CharacterSize(), 3);
-    text.Self().SetLocalPosition(text.Self().LocalPosition() + engine::Vector3(0, 10, 0)); // moved meanwhile
+    text.Owner().SetLocalPosition(text.Owner().LocalPosition() +
+                                  engine::Vector3(0, 10, 0)); // moved meanwhile
     Speak("en");
     EXPECT_FLOAT_EQ(text.CharacterSize(), 6);
-    EXPECT_FLOAT_EQ(text.Self().LocalPosition().y, height + 10);
+    EXPECT_FLOAT_EQ(text.Owner().LocalPosition().y, height + 10);
 }
 
 TEST_F(LanguageCard, NoTextLeavesItsBox) {
@@ -197,13 +198,13 @@ TEST_F(LanguageCard, WhatIsSentWhileTheGameRunsShowsAtOnce) {
 TEST_F(LanguageCard, ACopyFollowsLikeItsOriginal) {
     Speak("zh");
     auto& text = Find<engine::TextMesh>("Question");
-    auto& copy = *engine::Instantiate(text.Self(), text.Self().Parent()).FindComponent<engine::TextMesh>();
+    auto& copy = *engine::Instantiate(text.Owner(), text.Owner().Parent()).FindComponent<engine::TextMesh>();
     const auto expectSame = [&](const char* language) {
         Speak(language);
         EXPECT_EQ(copy.Text(), text.Text()) << language;
         EXPECT_EQ(copy.GetFont(), text.GetFont()) << language;
         EXPECT_FLOAT_EQ(copy.CharacterSize(), text.CharacterSize()) << language;
-        EXPECT_EQ(copy.Self().LocalPosition(), text.Self().LocalPosition()) << language;
+        EXPECT_EQ(copy.Owner().LocalPosition(), text.Owner().LocalPosition()) << language;
     };
     for (const char* language : {"zh", "en", "ja", "fr"}) expectSame(language);
 }

@@ -35,7 +35,7 @@ protected:
         for (size_t i = 0; i < stereo.size(); i += 2) left.push_back(stereo[i]);
         return left;
     }
-    size_t Sources() const { return m_Audio.Self().FindComponents<AudioSource>().size(); }
+    size_t Sources() const { return m_Audio.Owner().FindComponents<AudioSource>().size(); }
 };
 
 // Both music channels: "old 0.3 new 0.7", without those that don't play.
@@ -518,7 +518,7 @@ TEST_F(Sound, ThePhoneTellsWhereItComesOut) {
 
 TEST_F(Sound, TheRightSideComesABlockLater) {
     auto& source = SceneObject::Create("Radio").AddComponent<AudioSource>();
-    source.Self().AddComponent<SimulatedStereoAudio>();
+    source.Owner().AddComponent<SimulatedStereoAudio>();
     source.SetClip(Level("radio", 5));
     AudioOutput::BeginRecording();
     Post([&] { source.Play(); });

@@ -26,8 +26,8 @@ protected:
     // The lines that there are now, from the top.
     std::vector<engine::SceneObject*> Lines() const {
         std::vector<engine::SceneObject*> lines;
-        for (const auto* text : m_Credits->Self().FindAllInChildren<engine::TextMesh>())
-            if (!text->Self().IsLeaving()) lines.push_back(&text->Self());
+        for (const auto* text : m_Credits->Owner().FindAllInChildren<engine::TextMesh>())
+            if (!text->Owner().IsLeaving()) lines.push_back(&text->Owner());
         return lines;
     }
     static std::string TextOf(const engine::SceneObject* line) {

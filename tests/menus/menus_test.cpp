@@ -56,13 +56,13 @@ TEST_F(Menus, TheStarsOfTheCeremonyFadeInOnce) {
 TEST_F(Menus, IconsHoldStillWhileTheGameIsPaused) {
     auto& icon = SceneObject::Create("icon").AddComponent<Hover>();
     m_Runtime.RunFor(0.5);
-    const Vector3 place = icon.Self().LocalPosition();
+    const Vector3 place = icon.Owner().LocalPosition();
     m_Runtime.RunFor(0.5);
-    EXPECT_NE(icon.Self().LocalPosition(), place);
+    EXPECT_NE(icon.Owner().LocalPosition(), place);
     PauseManager::Instance().Pause();
-    const Vector3 held = icon.Self().LocalPosition();
+    const Vector3 held = icon.Owner().LocalPosition();
     m_Runtime.RunFor(0.5);
-    EXPECT_EQ(icon.Self().LocalPosition(), held);
+    EXPECT_EQ(icon.Owner().LocalPosition(), held);
 }
 
 // Wishes of former evenings: a lit star tells its own, once at a time.

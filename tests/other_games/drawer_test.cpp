@@ -265,7 +265,7 @@ TEST(Drawer, StandsAtOnePlaceAtATime) {
         drawer.OnCrossPromoControllerCloseAction.Add(&drawer, [&](const std::vector<std::string>& apps) {
             told += std::to_string(apps.size()) + " ";
         });
-        const engine::SceneObject& panel = tray.Self().FindInChildren<Plumo::UIPanel>()->Self();
+        const engine::SceneObject& panel = tray.Owner().FindInChildren<Plumo::UIPanel>()->Owner();
         const engine::Vector3 shown = panel.Position();
         drawer.SetVisible(false, false);
         EXPECT_FALSE(panel.IsActive() || drawer.IsVisible());

@@ -369,14 +369,14 @@ TEST_F(HubButtonTest, ItStandsFurtherInwardByItsPlacesPercentage) {
         engine::Instantiate(*engine::Template::LoadResource("Prefabs/PlumoNetworkHubButton/Icon_Sparkle"));
     auto& button = *object.FindInChildren<PlumoNetworkHubButton>();
     auto& panel = *object.FindInChildren<PlumoNetworkHubButtonUIPanel>();
-    button.Self().SetLocalPosition({200, 50, 0});
+    button.Owner().SetLocalPosition({200, 50, 0});
     LocationEntry entry;
     entry.ButtonOffsetPercentage = "10, 0";
     button.InitializeButton(entry, "MainMenu");
-    EXPECT_EQ(button.Self().LocalPosition().x, 180);
-    EXPECT_EQ(button.Self().Position().x, 420);
+    EXPECT_EQ(button.Owner().LocalPosition().x, 180);
+    EXPECT_EQ(button.Owner().Position().x, 420);
     panel.HideImmediate(true);
-    EXPECT_EQ(button.Self().Position().x, 440) << "hidden it stands where it did";
+    EXPECT_EQ(button.Owner().Position().x, 440) << "hidden it stands where it did";
 }
 
 TEST_F(HubButtonTest, ItsLanguagesAreThoseOfTheGame) {

@@ -100,7 +100,7 @@ TEST_F(HubScreen, AFilmWaitsWhileTheStoreIsOpen) {
     auto& film = *Scenes::FindFirst<PlumoNetworkVideoPlayer>();
     film.ClosePlayer();
     EXPECT_FALSE(play());
-    EXPECT_FALSE(film.Self().Child("Film")->IsActive());
+    EXPECT_FALSE(film.Owner().Child("Film")->IsActive());
 }
 
 // More apps than the card has room for are scrolled to, and the card stays on the screen.
@@ -159,7 +159,7 @@ TEST_F(HubScreen, ABannerIsReportedAndLeadsToItsApp) {
     const auto icon = engine::Texture::Create(engine::Picture(8, 8)),
                wide = engine::Texture::Create(engine::Picture(32, 8));
     banner.SetupBanner(icon, wide, "com.plumo.aaa", "AAA", "AAA_Banner.png");
-    EXPECT_EQ(banner.Self().Child("Picture")->FindComponent<engine::Image>()->GetSprite()->Size.x, 32);
+    EXPECT_EQ(banner.Owner().Child("Picture")->FindComponent<engine::Image>()->GetSprite()->Size.x, 32);
     std::string tapped;
     banner.ButtonTapped.Add(&banner, [&](const UIIcon::IconMetadata& app) { tapped += app.StoreKey; });
     banner.OnIconClicked();

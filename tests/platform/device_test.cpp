@@ -65,7 +65,7 @@ TEST_F(Phone, ReachabilityIsFalseUntilToldAndTellsChangesOnly) {
     Plumo::SetReachability(eReachability::CARRIER);
     m_Runtime.Frames(2);
     EXPECT_EQ(Taken(), "-+");
-    DestroyNow(&reachability.Self());
+    DestroyNow(&reachability.Owner());
     EXPECT_TRUE(PlumoInternetReachability::IsInstanceNull());
     EXPECT_FALSE(PlumoInternetReachability::Instance().IsInternetReachable());
 }

@@ -101,8 +101,8 @@ TEST_F(Animator, BringsClipsInOrder) {
          "+A -A +B -B +A -A +B -B +A "},
         {"a greeting whenever it comes on", R"(, "m_OnEnabledAnimation": {"name": "Hello", "length": 1})",
          [](auto& boy) {
-             boy.Self().SetActive(false);
-             boy.Self().SetActive(true);
+             boy.Owner().SetActive(false);
+             boy.Owner().SetActive(true);
          },
          "+Hello -Hello -Hello +Hello -Hello +A -A +B -B +A "},
         {"a clip that it never had, ahead of all", "",
@@ -113,8 +113,8 @@ TEST_F(Animator, BringsClipsInOrder) {
          "+A -A +Sneeze -Sneeze +B -B +A -A +B "},
         {"switched off and on", "",
          [](auto& boy) {
-             boy.Self().SetActive(false);
-             boy.Self().SetActive(true);
+             boy.Owner().SetActive(false);
+             boy.Owner().SetActive(true);
          },
          "+A -A -A +B -B +A -A +B -B +A "},
     };
@@ -141,8 +141,8 @@ TEST_F(Animator, AClipThatWentToAndFroTurnsNoOtherRound) {
         m_Runtime.RunFor(1.5);
         EXPECT_EQ(boy.Speed(), -1);
         if (isSwitched) {
-            boy.Self().SetActive(false);
-            boy.Self().SetActive(true);
+            boy.Owner().SetActive(false);
+            boy.Owner().SetActive(true);
         } else {
             boy.Play("Wave");
         }
@@ -173,9 +173,9 @@ TEST_F(Animator, TakesClipsThatTurnUpLater) {
     m_Runtime.RunFor(3.5);
     EXPECT_EQ(m_Heard, "-A +Sing -Sing +B ");
     boy.SetOnEnabledAnimation(MakeClip("Hello", 1));
-    boy.Self().SetActive(false);
+    boy.Owner().SetActive(false);
     m_Heard.clear();
-    boy.Self().SetActive(true);
+    boy.Owner().SetActive(true);
     m_Runtime.RunFor(1.5);
     EXPECT_EQ(m_Heard, "-B +Hello -Hello +A ");
 }
@@ -184,7 +184,7 @@ TEST_F(Animator, ABodyMayBeHidden) {
     PlumoAnimator& boy = Build();
     EXPECT_TRUE(boy.IsRootActive());
     boy.ToggleRoot(false);
-    EXPECT_FALSE(boy.Self().Child("Bones")->Child("ROOT")->IsActive());
+    EXPECT_FALSE(boy.Owner().Child("Bones")->Child("ROOT")->IsActive());
     EXPECT_FALSE(boy.IsRootActive());
     EXPECT_TRUE(boy.IsPlaying());
     LogLines log;
@@ -219,7 +219,7 @@ TEST_F(Ways, PathPointsAreEvenlySpaced) {
         for (size_t i = 1; i < points.size(); ++i)
             EXPECT_NEAR(glm::distance(points[i - 1], points[i]), mean, mean * 0.01f) << parts << " " << i;
     }
-    m_Path.Self().SetPosition({5, 0, 0});
+    m_Path.Owner().SetPosition({5, 0, 0});
     EXPECT_NEAR(m_Path.GetPointDistance(0.5f), m_Path.Length() / 2, m_Path.Length() * 0.01f);
     EXPECT_NEAR(m_Path.GetNearestPoint(m_Path.GetPointOnPath(0.3f)), 0.3f, 0.011f);
     EXPECT_EQ(m_Path.GetPointOnPath(2, eSpace::SELF), m_Path.ControlPoints().back());
@@ -244,15 +244,15 @@ TEST_F(Ways, KeepTheirShapeWhenAnAnchorIsAdded) {
 }
 
 TEST_F(Ways, LieWhereTheirObjectStands) {
-    auto& places = m_Path.Self().AddComponent<TweenPath>();
+    auto& places = m_Path.Owner().AddComponent<TweenPath>();
     places.m_PathPoints = {{1, 2, 0}, {3, 4, 0}};
     m_Path.ControlPoints() = {{0, 0, 0}, {0, 10, 0}, {10, 10, 0}, {10, 0, 0}};
     m_Path.UpdateLength();
     m_Path.PreCalculatePoints();
     m_Path.Extend(0.5f); // an anchor in the middle
     EXPECT_NEAR(glm::distance(m_Path.ControlPoints().at(3), Vector3(5, 7.5f, 0)), 0, 0.1);
-    m_Path.Self().SetPosition({100, 0, 0});
-    m_Path.Self().SetLocalScale({2, 2, 2});
+    m_Path.Owner().SetPosition({100, 0, 0});
+    m_Path.Owner().SetLocalScale({2, 2, 2});
     EXPECT_EQ(m_Path.PathWorldPoints().front(), Vector3(100, 0, 0));
     EXPECT_EQ(m_Path.PathWorldPoints().back(), Vector3(120, 0, 0));
     EXPECT_EQ(places.GetWorldSpaceNodes().back(), Vector3(3, 4, 0));

@@ -113,7 +113,7 @@ TEST_F(TextTest, NoLastWordStandsAloneInTheMiddle) {
 TEST_F(TextTest, ATextAreaPlacesWordsAndPictures) {
     Scenes::Load("Gallery");
     auto& area = *Scenes::FindObject("Story")->FindComponent<TextArea>();
-    SceneObject& self = area.Self();
+    SceneObject& self = area.Owner();
     const auto words = [&](const char* line) {
         std::string all;
         for (const SceneObject* child : self.Child(line)->Children())
@@ -184,7 +184,7 @@ TEST_F(InkTest, ALineRunsUnderAText) {
         {"type": "TextMesh", "m_CharacterSize": 10, "m_Anchor": "MIDDLE_CENTER", "m_Color": "#00FF00"},
         {"type": "UnderlineText", "m_LineColor": "#FF0000", "m_SpaceBetweenLineAndText": 5, "m_LineWidth": 4}]})");
     auto& text = *Scenes::FindFirst<TextMesh>();
-    auto& view = text.Self().AddComponent<DataInfoTextView>();
+    auto& view = text.Owner().AddComponent<DataInfoTextView>();
     view.m_TextMesh = &text;
     const auto check = [&](const char* words) {
         const Bounds letters = Ink(&Color32::g), line = Ink(&Color32::r);

@@ -27,7 +27,7 @@ TEST(ScreenUtilities, ATextureKeepsItsProportions) {
         auto& surface = SceneObject::Create("Surface").AddComponent<MeshRenderer>();
         surface.SetSharedMesh(Mesh::CreateQuad(size));
         surface.SetSharedMaterial(Material::Create());
-        surface.Self().AddComponent<RendererRatioToUV>();
+        surface.Owner().AddComponent<RendererRatioToUV>();
         EXPECT_EQ(surface.SharedMaterial()->TextureScale(), scale) << size.x;
     }
 }
@@ -84,7 +84,7 @@ TEST(ScreenUtilities, WhatACameraSeesBecomesAFile) {
         const Runtime runtime;
         ASSERT_TRUE(Window::Open({.IsVisible = false}));
         auto& camera = SceneObject::Create("Camera").AddComponent<Camera>();
-        camera.Self().SetPosition({0, 0, -10});
+        camera.Owner().SetPosition({0, 0, -10});
         camera.SetSize(1);
         auto& wall = SceneObject::Create("Wall").AddComponent<MeshRenderer>();
         wall.SetSharedMesh(Mesh::CreateQuad({2, 1}));

@@ -121,7 +121,7 @@ protected:
     }
     float PlaceOf(int item) const {
         const int index = m_Carousel->GetItemContainerIndex(item);
-        return m_Carousel->Along(m_Carousel->Container(index)->Self().Position());
+        return m_Carousel->Along(m_Carousel->Container(index)->Owner().Position());
     }
     bool IsAtEnd() const {
         const auto window = m_Carousel->Clipping();
@@ -294,7 +294,7 @@ TEST_F(ScrollingTest, OnlyATapOnAListAtRestIsATap) {
     m_Runtime.Frame();
     // Caught over the middle of an entry: it stops in this frame, and nothing is pressed.
     const int caught = m_Carousel->SelectedIndex();
-    const auto where = [&] { return m_Carousel->Along(m_Carousel->Container(caught)->Self().Position()); };
+    const auto where = [&] { return m_Carousel->Along(m_Carousel->Container(caught)->Owner().Position()); };
     const float before = where();
     EXPECT_FALSE(fires("a+" + std::to_string(int(before)) + ",0"));
     EXPECT_EQ(where(), before);
@@ -414,7 +414,7 @@ TEST_F(ScrollingTest, AListMayEmptyOrGoUnderTheFinger) {
         m_Carousel->ScrollToNext();
         Play("a+0,300 a>-150,300 a-");
         EXPECT_EQ(log.Take(), "") << isGone;
-        EXPECT_TRUE(m_Carousel->Self().FindAllInChildren<UIButton>(true).empty()) << "it holds what is gone";
+        EXPECT_TRUE(m_Carousel->Owner().FindAllInChildren<UIButton>(true).empty()) << "it holds what is gone";
     }
 }
 
@@ -658,7 +658,7 @@ TEST_F(ScrollingTest, EntriesStandAsTheyAreSet) {
 TEST_F(ScrollingTest, SlotsKnowTheirNeighbours) {
     for (const bool isVertical : {false, true}) {
         Load(4, isVertical ? R"(, "m_IsVertical": true)" : "");
-        const Vector3 place = m_Carousel->Container(2)->Self().Position();
+        const Vector3 place = m_Carousel->Container(2)->Owner().Position();
         const auto id = [](const ItemContainer* slot) { return slot ? slot->ItemId() : "none"; };
         EXPECT_EQ(id(m_Carousel->GetItemContainerBefore(place, "")), "1");
         EXPECT_EQ(id(m_Carousel->GetItemContainerBefore(place, "1")), "0");
@@ -672,7 +672,7 @@ TEST_F(ScrollingTest, SlotsKnowTheirNeighbours) {
 
 TEST_F(ScrollingTest, ASlotMayBeReplaced) {
     Load(25, "");
-    SceneObject& old = m_Carousel->Container(1)->Self();
+    SceneObject& old = m_Carousel->Container(1)->Owner();
     auto& slot =
         SceneObject::Create("Other", &m_Carousel->ItemContainersParent()).AddComponent<ItemContainer>();
     slot.SetScrollController(m_Carousel.Get());
@@ -699,7 +699,7 @@ public:
 
 protected:
     void AdjustItemContainerPosition() override {
-        for (int i = 0; i < ContainerCount(); ++i) Container(i)->Self().SetLocalPosition({0, 100 * i, 0});
+        for (int i = 0; i < ContainerCount(); ++i) Container(i)->Owner().SetLocalPosition({0, 100 * i, 0});
     }
 };
 REGISTER_TYPE(Shelf)
@@ -721,7 +721,7 @@ public:
         ItemContainer::OnTouchMoved(evt);
         if (m_TouchState != TouchStates::TouchMove) return;
         m_TouchSubState = TouchSubStates::TouchDrag;
-        Self().SetPosition({Vector2(CurrentTouchedPosition()), Self().Position().z});
+        Owner().SetPosition({Vector2(CurrentTouchedPosition()), Owner().Position().z});
         NotifyObservers();
     }
 };
@@ -761,7 +761,7 @@ TEST_F(ScrollingTest, AShelfShowsItsFirstEntries) {
     EXPECT_EQ(shelf.Container(1)->Bounds().Size(), Vector3(30, 70, 1));
     EXPECT_FALSE(Scenes::FindObject("Hat"));
     shelf.SetLayerMask("Default");
-    EXPECT_EQ(shelf.Container(1)->Self().Layer(), Layers::Index("Default"));
+    EXPECT_EQ(shelf.Container(1)->Owner().Layer(), Layers::Index("Default"));
 }
 
 // The list stands still while a toy is out of it.
@@ -771,7 +771,7 @@ TEST_F(ScrollingTest, AToyCanBeTakenOut) {
     const float other = PlaceOf(3);
     EXPECT_EQ(Play("a+" + at + ",40 a>" + at + ",50 a-"), "tap 2");
     EXPECT_EQ(Play("a+" + at + ",40 a>" + at + ",100 a>" + at + ",200"), "drag 2, drag 2");
-    EXPECT_NEAR(m_Carousel->Container(2)->Self().Position().y, 200, CLOSE);
+    EXPECT_NEAR(m_Carousel->Container(2)->Owner().Position().y, 200, CLOSE);
     EXPECT_EQ(Play("b+0,-300 b>-200,-300 b-"), "");
     EXPECT_EQ(PlaceOf(3), other);
     EXPECT_EQ(Play("a-"), "drop 2");

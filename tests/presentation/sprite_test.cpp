@@ -193,13 +193,13 @@ TEST_F(SpriteTest, CopiesAndInactiveOnesHaveTheirOwnPictures) {
     PlumoSprite& sprite = Make();
     sprite.SwitchSprite("green");
     sprite.SetColor({0, 0, 0, 1});
-    auto& copy = *Instantiate(sprite.Self()).FindComponent<PlumoSprite>();
+    auto& copy = *Instantiate(sprite.Owner()).FindComponent<PlumoSprite>();
     copy.SetColor({1, 1, 1, 1});
     EXPECT_NE(copy.MeshRenderer().SharedMesh(), sprite.MeshRenderer().SharedMesh());
     EXPECT_EQ(Look(), "green@1"); // the copy is newer, so on top
 
-    sprite.Self().SetActive(false);
-    auto& hidden = *Instantiate(sprite.Self()).FindComponent<PlumoSprite>();
+    sprite.Owner().SetActive(false);
+    auto& hidden = *Instantiate(sprite.Owner()).FindComponent<PlumoSprite>();
     EXPECT_EQ(hidden.MeshRenderer().WorldBounds().Size(), Vector3(20, 20, 0));
 }
 
@@ -427,7 +427,7 @@ TEST_F(AnimationTest, ABehaviourMayServeAllClips) {
 
 TEST_F(AnimationTest, ACycleSkipsTheClipsThatItLacks) {
     auto& wind = SceneObject::Create("Wind").AddComponent<SpriteCycleAnimation>();
-    wind.m_AnimationObj = &m_Sprite->Self();
+    wind.m_AnimationObj = &m_Sprite->Owner();
     wind.m_CycleClip = "LOOP";
     struct final : Object, IObserver {
         void OnNotify(ISubject*, const Value& args) override { Heard += args.ToText() + " "; }
@@ -439,7 +439,7 @@ TEST_F(AnimationTest, ACycleSkipsTheClipsThatItLacks) {
     EXPECT_EQ(listener.Heard, "INTRO_COMPLETED EVENT_REACHED ");
     wind.Stop();
     EXPECT_EQ(listener.Heard, "INTRO_COMPLETED EVENT_REACHED CYCLE_COMPLETED END_COMPLETED ");
-    EXPECT_FALSE(m_Sprite->Self().IsActive());
+    EXPECT_FALSE(m_Sprite->Owner().IsActive());
 }
 
 TEST_F(AnimationTest, ThePauseHoldsAndLetsGo) {

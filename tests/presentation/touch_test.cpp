@@ -193,7 +193,7 @@ TEST_F(TouchTest, ASliderHoldsOneFinger) {
     knob.m_Touch->getTouchHandler().m_HandleMultipleTouch = true;
     knob.m_Touch->RegisterTouchComponent(TouchHandler::HIGHEST_PRIORITY);
     EXPECT_EQ(Play("a+0,0 b+9,0 a>0,9 b- ax"), "knob:began0 top:began1 knob:moved0 top:ended1 knob:lost0");
-    EXPECT_EQ(sTouchHit({&knob.Self(), 12.5f, 3}).ToString(), "[sTouchHit: CT=knob, D=12.5, FId=3]");
+    EXPECT_EQ(sTouchHit({&knob.Owner(), 12.5f, 3}).ToString(), "[sTouchHit: CT=knob, D=12.5, FId=3]");
 }
 
 TEST_F(TouchTest, ANewFingerMayCancelTheOldOne) {
@@ -213,7 +213,7 @@ TEST_F(TouchTest, SwitchingOffInsideAFireKeepsTheFire) {
 
 TEST_F(TouchTest, AHiddenButtonDoesNotFire) {
     Play("a+400,0");
-    Find("near").Self().SetActive(false);
+    Find("near").Owner().SetActive(false);
     EXPECT_EQ(Play("a-"), "near:cancel");
 }
 
@@ -228,7 +228,7 @@ TEST_F(TouchTest, HandlersMayEndInTheirOwnCalls) {
     for (const std::string when : {"began0", "moved0", "ended0"}) {
         Probe& toy = Touchable("toy", {0, -200, 0}, TouchHandler::Priority::Lowest);
         toy.m_React = [&](const std::string& what) {
-            if (what == when) DestroyNow(&toy.Self());
+            if (what == when) DestroyNow(&toy.Owner());
         };
         EXPECT_TRUE(Play("a+0,-200 a>9,-200 a- a+0,-200 a-").ends_with(when)) << s_Heard;
     }
@@ -256,25 +256,25 @@ TEST_F(TouchTest, TouchComponentsMayBeFreedInTheirOwnCalls) {
     for (const auto& c : cases)
         for (const bool dropsAll : {false, true}) {
             Probe& toy = c.IsButton ? Button("toy", 0, 30) : Touchable("toy", {}, {});
-            toy.Self().SetPosition({0, 200, 0});
+            toy.Owner().SetPosition({0, 200, 0});
             toy.m_React = [&](const std::string& what) {
                 if (what != c.Last) return;
-                dropsAll ? DestroyNow(&toy.Self()) : toy.m_Touch.reset();
+                dropsAll ? DestroyNow(&toy.Owner()) : toy.m_Touch.reset();
             };
             const Ref<Probe> left = &toy;
             EXPECT_TRUE(Play(c.Fingers).ends_with(std::string("toy:") + c.Last))
                 << c.Fingers << ", " << c.Last << ", " << dropsAll << ": " << s_Heard;
-            if (left) DestroyNow(&left->Self());
+            if (left) DestroyNow(&left->Owner());
         }
     Probe& toy = Make("toy", {0, 200, 0});
     toy.m_Touch = std::make_unique<DraggableComponent>(toy);
     toy.m_Touch->RegisterTouchComponent();
-    toy.m_React = [&](const std::string&) { DestroyNow(&toy.Self()); };
+    toy.m_React = [&](const std::string&) { DestroyNow(&toy.Owner()); };
     EXPECT_EQ(Play("a+0,200 a>9,200 a-"), "toy:began0");
 }
 
 TEST_F(TouchTest, ANewManagerTakesTheOldHandlers) {
-    DestroyNow(&TouchManager::Instance().Self());
+    DestroyNow(&TouchManager::Instance().Owner());
     TouchManager::Instance();
     Find("top").m_Touch->RegisterTouchComponent(TouchHandler::Priority::Interface6);
     EXPECT_EQ(Play("a+0,0 a-"), "top:began0 top:ended0");
@@ -320,7 +320,7 @@ TEST_F(TouchTest, OnlySomeMayBeAllowed) {
     EXPECT_EQ(Play("a+0,0 a- a+400,0 a- a+200,0 a-"), "low:began0 low:ended0 near:down near:fire");
     manager.RemoveFromAllowableTouches({&low});
     EXPECT_EQ(Play("a+0,0 a- a+400,0 a-"), "near:down near:fire");
-    DestroyNow(&Find("near").Self()); // nobody is left to wait for
+    DestroyNow(&Find("near").Owner()); // nobody is left to wait for
     m_Runtime.Frame();
     EXPECT_EQ(Play("a+0,0 a-"), "top:began0 top:ended0");
 }
@@ -353,15 +353,15 @@ TEST_F(TouchTest, ADraggedObjectFollowsOnItsAxes) {
     toy.m_Touch = std::make_unique<DraggableComponent>(toy);
     toy.m_Touch->RegisterTouchComponent({}, {.Multiple = true});
     Play("a+0,200 a>50,250");
-    EXPECT_LT(glm::distance(toy.Self().Position(), {30, 250, 7}), 0.01f); // in the frame of the move
-    EXPECT_EQ(Play("b+30,250"), "");                                      // one finger at a time
+    EXPECT_LT(glm::distance(toy.Owner().Position(), {30, 250, 7}), 0.01f); // in the frame of the move
+    EXPECT_EQ(Play("b+30,250"), "");                                       // one finger at a time
     m_Runtime.RunFor(0.6);
     EXPECT_EQ(Play("c+30,250 a>0,0 c>130,250 a-"), "toy:moved2"); // a hand that rests gives way to the next
-    EXPECT_LT(glm::distance(toy.Self().Position(), {130, 250, 7}), 0.01f);
+    EXPECT_LT(glm::distance(toy.Owner().Position(), {130, 250, 7}), 0.01f);
     Play("c>30,250 c- b-");
     static_cast<DraggableComponent&>(*toy.m_Touch).SetAxis(DraggableComponent::eDragAxis::X_AXIS);
     Play("a+30,250 a>-50,300 a-");
-    EXPECT_LT(glm::distance(toy.Self().Position(), {-50, 250, 7}), 0.01f);
+    EXPECT_LT(glm::distance(toy.Owner().Position(), {-50, 250, 7}), 0.01f);
 }
 
 TEST_F(TouchTest, OwnersMustListen) {

@@ -177,12 +177,12 @@ TEST_F(WidgetTest, APressSoundsOnceHoweverTheFingerMoves) {
 
 TEST_F(WidgetTest, EffectsFollowTheButton) {
     auto& button = Make<UIButton>("Button");
-    button.Self().SetLocalScale({2, 2, 1});
-    button.Self().AddComponent<UIButtonScaleEffect>();
+    button.Owner().SetLocalScale({2, 2, 1});
+    button.Owner().AddComponent<UIButtonScaleEffect>();
     Play("a+0,0");
-    EXPECT_EQ(button.Self().LocalScale(), Vector3(1)); // m_DownScale
+    EXPECT_EQ(button.Owner().LocalScale(), Vector3(1)); // m_DownScale
     Play("a>0,300");
-    EXPECT_EQ(button.Self().LocalScale(), Vector3(2, 2, 1));
+    EXPECT_EQ(button.Owner().LocalScale(), Vector3(2, 2, 1));
 }
 
 TEST_F(WidgetTest, APressedObjectReturnsToWhereItStoodWhenItWasReady) {
@@ -335,7 +335,7 @@ TEST_F(WidgetTest, TheLastFiredToggleOfAGroupIsOn) {
     auto& group = *Scenes::FindObject("Toggles")->FindComponent<ToggleButtonGroup>();
     group.RegisterObserver(&m_Witness);
     const auto isOn = [&](const char* name) {
-        return group.Self().Child(name)->FindComponent<UIToggleButton>()->IsButtonOn();
+        return group.Owner().Child(name)->FindComponent<UIToggleButton>()->IsButtonOn();
     };
     EXPECT_TRUE(isOn("First"));
     for (int i = 0; i < 2; ++i) { // the second tap leaves it on
@@ -350,7 +350,7 @@ TEST_F(WidgetTest, ASliderMapsItsLength) {
     EXPECT_EQ(slider.CurrentValue(), 0.5f);
     EXPECT_EQ(Play("a+80,20 a>400,0 a>-160,0 a-"), "0.75, 1, 0");
     slider.SetCurrentValue(0.25f);
-    EXPECT_NEAR(slider.Self().Child("Knob")->Position().x, -80, 0.01f);
+    EXPECT_NEAR(slider.Owner().Child("Knob")->Position().x, -80, 0.01f);
 }
 
 TEST_F(WidgetTest, ASlidersButtonsStepAsTheFingerMoves) {
@@ -379,11 +379,11 @@ TEST_F(WidgetTest, APanelMayHideBeforeItBegins) {
     auto& panel = *Scenes::FindObject("Panel")->FindComponent<UIPanel>();
     panel.HideImmediate(true);
     m_Runtime.Frame();
-    EXPECT_EQ(panel.Self().Position(), Vector3(60, 800, 0));
+    EXPECT_EQ(panel.Owner().Position(), Vector3(60, 800, 0));
     EXPECT_EQ(Scenes::FindObject("Drawer")->LocalPosition(), Vector3(-500, 0, 0));
     panel.Show();
     m_Runtime.RunFor(0.5);
-    EXPECT_EQ(panel.Self().Position(), Vector3(60, 100, 0));
+    EXPECT_EQ(panel.Owner().Position(), Vector3(60, 100, 0));
 }
 
 TEST_F(WidgetTest, APanelTellsEverySlide) {
@@ -392,30 +392,30 @@ TEST_F(WidgetTest, APanelTellsEverySlide) {
     EXPECT_TRUE(panel.IsHidden());
     panel.Toggle(true);
     m_Runtime.RunFor(0.15);
-    EXPECT_GT(panel.Self().Position().y, 0);
-    EXPECT_LT(panel.Self().Position().y, 700);
+    EXPECT_GT(panel.Owner().Position().y, 0);
+    EXPECT_LT(panel.Owner().Position().y, 700);
     panel.Hide(); // the show is told as hidden: that is where it goes now
     EXPECT_EQ(m_Witness.Take(), "hidden");
     m_Runtime.RunFor(0.5);
     EXPECT_EQ(m_Witness.Take(), "hidden");
-    EXPECT_EQ(panel.Self().Position(), Vector3(0, 700, 0));
+    EXPECT_EQ(panel.Owner().Position(), Vector3(0, 700, 0));
     panel.Show();
     PauseManager::Instance().Pause();
     m_Runtime.RunFor(1);
-    EXPECT_EQ(panel.Self().Position(), Vector3(0, 700, 0));
+    EXPECT_EQ(panel.Owner().Position(), Vector3(0, 700, 0));
     PauseManager::Instance().Resume();
     m_Runtime.RunFor(0.5);
-    EXPECT_EQ(panel.Self().Position(), Vector3(0));
-    EXPECT_EQ(panel.Self().Children().size(), 1u) << "a slide left something behind";
+    EXPECT_EQ(panel.Owner().Position(), Vector3(0));
+    EXPECT_EQ(panel.Owner().Children().size(), 1u) << "a slide left something behind";
     m_Witness.Take();
 
-    panel.Self().SetActive(false); // nothing slides, and the next one ends it
+    panel.Owner().SetActive(false); // nothing slides, and the next one ends it
     panel.Hide();
     panel.Show();
     panel.Hide();
     EXPECT_EQ(m_Witness.Take(), "shown, hidden");
     m_Runtime.Frames(2);
-    EXPECT_EQ(panel.Self().Children().size(), 2u);
+    EXPECT_EQ(panel.Owner().Children().size(), 2u);
 }
 
 TEST_F(WidgetTest, SomeThingsAreThereOnlyWithTheInternet) {
@@ -552,10 +552,10 @@ TEST_F(ToyTest, WhereAToyIsDroppedDecides) {
         const std::string heard = m_Witness.Take();
         EXPECT_NE(heard.find(c.Last), std::string::npos) << c.Fingers << ": " << heard;
         m_Runtime.RunFor(2);
-        EXPECT_LT(glm::distance(toy.Self().Position(), c.After), 0.01f)
-            << c.Fingers << ": " << toy.Self().Position().x << " " << toy.Self().Position().y;
+        EXPECT_LT(glm::distance(toy.Owner().Position(), c.After), 0.01f)
+            << c.Fingers << ": " << toy.Owner().Position().x << " " << toy.Owner().Position().y;
         m_Witness.Take();
-        DestroyNow(&toy.Self());
+        DestroyNow(&toy.Owner());
     }
 }
 
@@ -563,14 +563,14 @@ TEST_F(ToyTest, AFallWaitsForThePauseAndEndsOnTheFloor) {
     DraggableItem& toy = MakeToy({0, -300, 0}, true); // lies below the floor line
     PlayFingers(m_Runtime, "a+0,-300 a>0,200 a-");
     m_Runtime.Frames(5);
-    const float height = toy.Self().Position().y;
+    const float height = toy.Owner().Position().y;
     EXPECT_LT(height, 200);
     PauseManager::Instance().Pause();
     m_Runtime.Frames(20);
-    EXPECT_EQ(toy.Self().Position().y, height);
+    EXPECT_EQ(toy.Owner().Position().y, height);
     PauseManager::Instance().Resume();
     m_Runtime.RunFor(2);
-    EXPECT_EQ(toy.Self().Position().y, -200);
+    EXPECT_EQ(toy.Owner().Position().y, -200);
     EXPECT_EQ(toy.InitialPosition().y, -200); // its home from now on
 }
 
@@ -591,7 +591,7 @@ TEST_F(ToyTest, AToyIsDroppedByItsLastFinger) {
         m_Witness.Take();
         PlayFingers(m_Runtime, step.Fingers);
         const std::string heard = m_Witness.Take();
-        EXPECT_EQ(toy.Self().Position().x, step.X) << step.Fingers;
+        EXPECT_EQ(toy.Owner().Position().x, step.X) << step.Fingers;
         EXPECT_TRUE(*step.Last ? heard.find(step.Last) != heard.npos : heard.empty())
             << step.Fingers << ": " << heard;
     }
@@ -603,16 +603,16 @@ TEST_F(ToyTest, AThumbThatRestsOnAToyLeavesItToTheOtherHand) {
     PlayFingers(m_Runtime, "a+0,0");
     m_Runtime.RunFor(0.6);
     PlayFingers(m_Runtime, "b+9,0 a>1,0&b>25,0 a>0,0&b>50,0 a>1,0&b>75,0");
-    EXPECT_EQ(toy.Self().Position().x, 75);
+    EXPECT_EQ(toy.Owner().Position().x, 75);
 }
 
 TEST_F(ToyTest, ATouchStopsTheWayHome) {
     DraggableItem& toy = MakeToy({0, 0, 0}, false);
     PlayFingers(m_Runtime, "a+0,0 a>0,300 a-");
     m_Runtime.Frames(6);
-    const Vector3 there = toy.Self().Position();
+    const Vector3 there = toy.Owner().Position();
     PlayFingers(m_Runtime, "a+0," + std::to_string(there.y));
-    const Vector3 caught = toy.Self().Position();
+    const Vector3 caught = toy.Owner().Position();
     m_Runtime.Frames(10);
-    EXPECT_EQ(toy.Self().Position(), caught);
+    EXPECT_EQ(toy.Owner().Position(), caught);
 }

@@ -96,7 +96,7 @@ TEST(Gates, LeaveFingersAndChanceAsTheyWere) {
         view->OnViewLoaded({{"CHALLENGE_TYPE", "SHAPE"}});
         EXPECT_EQ(fingers(), 1u);
         if (isClosedProperly) view->OnViewClosed();
-        engine::DestroyNow(&view->Self());
+        engine::DestroyNow(&view->Owner());
         EXPECT_EQ(engine::Random::Bits(), next);
         EXPECT_EQ(fingers(), 2u);
     }
@@ -133,7 +133,7 @@ TEST(Gates, StandInScenesOfSprites) {
         const std::string shown = gate.FindInChildren<engine::TextMesh>(true)->Text();
         runtime.RunFor(1.5);
         const std::string heard = gate.Heard;
-        engine::Destroy(&gate.Self());
+        engine::Destroy(&gate.Owner());
         runtime.Frame();
         return shown + ": " + heard;
     };
@@ -326,7 +326,7 @@ TEST_F(PlayedGates, KeepAnAgeThatEverybodyMayTell) {
     EXPECT_FALSE(isLit());
     m_Runtime.RunFor(1.1);
     EXPECT_TRUE(isLit());
-    gate.Self().SendMessage("Backspace");
+    gate.Owner().SendMessage("Backspace");
     EXPECT_EQ(TextOf("Input"), "");
     EXPECT_FALSE(isLit());
     Type("1234"); // three fit
@@ -403,7 +403,7 @@ TEST_F(PlayedGates, AskForATShirtOnTheWayToAPage) {
         const std::string question = TextOf("Words");
         EXPECT_NE(question.find("Kites"), question.npos) << question;
         for (const auto& shirt : engine::Scenes::FindFirst<AgeGateKeypad>()->Buttons())
-            if (shirt->Self().IsActive() &&
+            if (shirt->Owner().IsActive() &&
                 question.ends_with(GetLocalizedText("EXIT_GATE_" + shirt->Text()->Value())) == isRight)
                 return Tap(shirt->Name());
     };

@@ -137,7 +137,7 @@ TEST(WebPages, HoldTheFingersUntilTheyAreClosed) {
             engine::SendMessage("NativeWebViewManager", "HandleWebViewCallback", "CLOSE");
         if (way == std::string("plain"))
             engine::SendMessage("NativeWebViewManager", "CloseCurrentWebView", "");
-        if (way == std::string("destroyed")) engine::DestroyNow(&open.Self());
+        if (way == std::string("destroyed")) engine::DestroyNow(&open.Owner());
         EXPECT_EQ(CountFingers(runtime), 2u) << way;
     }
     EXPECT_EQ(shown, "https://example.com https://example.com https://example.com ");

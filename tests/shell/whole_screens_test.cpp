@@ -71,19 +71,19 @@ protected:
                            layout.LineHeight() * text.m_LineSpacing * em * float(layout.Lines().size()));
         constexpr float NOTHING = 1;
         if (size.x > place.width + NOTHING || size.y > place.height + NOTHING)
-            Complain(text.Self(), "\"" + text.Value() + "\" doesn't fit into its rectangle");
+            Complain(text.Owner(), "\"" + text.Value() + "\" doesn't fit into its rectangle");
         for (const auto& line : layout.Lines()) {
             // Words of letters end at a blank; Chinese and Japanese ones are the line breaker's.
             const unsigned char before = line.Begin ? uint8_t(text.Value()[line.Begin - 1]) : ' ';
             const unsigned char after =
                 line.Begin < text.Value().size() ? uint8_t(text.Value()[line.Begin]) : ' ';
             if (std::isalnum(before) && std::isalnum(after))
-                Complain(text.Self(), "\"" + text.Value() + "\" breaks inside a word");
+                Complain(text.Owner(), "\"" + text.Value() + "\" breaks inside a word");
         }
-        const Matrix& world = text.Self().WorldMatrix();
+        const Matrix& world = text.Owner().WorldMatrix();
         const Vector2 middle(world * Vector4(place.x + place.width / 2, place.y + place.height / 2, 0, 1));
-        const float scale = text.Self().Scale().x;
-        Box box{&text.Self(), middle - size * scale * 0.5f, middle + size * scale * 0.5f, true};
+        const float scale = text.Owner().Scale().x;
+        Box box{&text.Owner(), middle - size * scale * 0.5f, middle + size * scale * 0.5f, true};
         if (Show(box)) boxes.push_back(box);
     }
 
@@ -91,7 +91,7 @@ protected:
         if (dynamic_cast<const Scrollbar*>(&control) || !control.TargetGraphic()) return;
         const auto* rect = control.FindComponent<RectTransform>();
         const auto corners = rect->WorldCorners();
-        Box box{&control.Self(), Vector2(corners[0]), Vector2(corners[2]), false};
+        Box box{&control.Owner(), Vector2(corners[0]), Vector2(corners[2]), false};
         const GuiCanvas* canvas = nullptr; // as large as what is seen, also of a band on an upright screen
         for (const SceneObject* above = box.Object; above && !canvas; above = above->Parent())
             canvas = above->FindComponent<GuiCanvas>();
@@ -99,20 +99,20 @@ protected:
         if (box.Max.x - box.Min.x >= seen[2].x - seen[0].x - 1) return; // all around a card
         const Vector2 size = box.Max - box.Min;
         if (std::min(size.x, size.y) < FINGER - 0.5f)
-            Complain(control.Self(),
+            Complain(control.Owner(),
                      "is too small for a finger: " + std::to_string(size.x) + " x " + std::to_string(size.y));
         if (!Show(box)) return;
         constexpr float RIM = 6; // clear, around the picture of a cross
         if (box.Min.x < seen[0].x - RIM || box.Min.y < seen[0].y - RIM || box.Max.x > seen[2].x + RIM ||
             box.Max.y > seen[2].y + RIM)
-            Complain(control.Self(), "leaves the screen");
+            Complain(control.Owner(), "leaves the screen");
         boxes.push_back(box);
     }
 
     void Check(const std::string& what) {
         m_What = what + ", " + std::to_string(Screen::Width()) + "x" + std::to_string(Screen::Height());
         m_Runtime.Frames(3);
-        const SceneObject& view = Plumo::FlowManager::Instance().CurrentView()->Self();
+        const SceneObject& view = Plumo::FlowManager::Instance().CurrentView()->Owner();
         std::vector<Box> boxes;
         for (const auto* text : view.FindAllInChildren<Text>()) CheckText(*text, boxes);
         for (const auto* control : view.FindAllInChildren<Selectable>()) CheckControl(*control, boxes);

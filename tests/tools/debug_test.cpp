@@ -281,13 +281,13 @@ TEST_F(DebugTest, APoolIsFilledTakenFromAndGivenBack) {
     m_Runtime.RunFor(2.1);
     EXPECT_EQ(pool.CountInactive(), 4);
     for (const char* command : {"GetFive", "GetFive", "Get", "Get", "Release", "Get"})
-        bench.Self().SendMessage(command);
+        bench.Owner().SendMessage(command);
     EXPECT_EQ(pool.CountActive(), 12);
     bench.ReturnFive();
     EXPECT_EQ(pool.CountActive(), 0);
     bench.FillFive();
     bench.Release(); // nothing to give back
     EXPECT_EQ(pool.CountInactive(), 12);
-    bench.Self().SendMessage("Clear");
+    bench.Owner().SendMessage("Clear");
     EXPECT_EQ(pool.CountInactive(), 0);
 }

@@ -50,7 +50,7 @@ TEST_F(UiTest, EffectsLastAsLongAsAFinger) {
         { "type": "PLUIImage" }, { "type": "PLUIButton" }, { "type": "ShakeButtonEffect" },
         { "type": "PressedButtonEffect", "m_PLUIImage": "button" },
         { "type": "PressedImageButtonEffect", "m_Image": "button", "m_PressedImage": "Backdrops/Landing" }] })");
-    SceneObject& button = Find<PLUIButton>("Button").Self();
+    SceneObject& button = Find<PLUIButton>("Button").Owner();
     auto& image = *button.FindComponent<PLUIImage>();
     image.SetColor({0, 0, 0, 1});
     const Vector3 place = button.LocalPosition();
@@ -74,7 +74,7 @@ TEST_F(UiTest, ASwitchTellsAndItsKnobFollows) {
         { "name": "Off", "id": "off", "rect": ["center", 1, 1, -20, 0] }, { "name": "On", "id": "on", "rect": ["center", 1, 1, 20, 0] },
         { "name": "Knob", "id": "knob", "rect": ["center", 40, 40] }] })");
     auto& toggle = Find<PLUIToggleSwitch>("Switch");
-    const auto knob = [&] { return Find<RectTransform>("Switch/Knob").Self().Position().x; };
+    const auto knob = [&] { return Find<RectTransform>("Switch/Knob").Owner().Position().x; };
     EXPECT_EQ(knob(), -20);
     std::string told;
     toggle.ValueChanged.Add(Callback<bool>(&toggle, [&](bool isOn) { told += isOn ? "+" : "-"; }));
@@ -95,7 +95,7 @@ TEST_F(UiTest, ASwitchBeginsWhereItBelongs) {
           "m_BackgroundColorInactive": "#808080" }], "children": [
         { "name": "Off", "id": "off", "rect": ["center", 1, 1, -20, 0] }, { "name": "On", "id": "on", "rect": ["center", 1, 1, 20, 0] },
         { "name": "Knob", "id": "knob", "rect": ["center", 40, 40] }] })");
-    SceneObject& first = Find<PLUIToggleSwitch>("Switch").Self();
+    SceneObject& first = Find<PLUIToggleSwitch>("Switch").Owner();
     SceneObject& copy = Instantiate(first, first.Parent());
     DestroyNow(&first);
     const auto knob = [&] { return copy.Child("Knob")->Position().x; };
@@ -149,7 +149,7 @@ TEST_F(UiTest, ASectionOpensAsFarAsItsWordsAskFor) {
     auto& body = Find<PLUIExpandableLayoutElement>("Column/Body");
     const auto top = [&] { return Find<RectTransform>("Column/Below").WorldCorners()[1].y; };
     m_Runtime.Frames(2);
-    EXPECT_FALSE(Find<RectTransform>("Column/Body/Words").Self().IsActive()); // closed ones hide their words
+    EXPECT_FALSE(Find<RectTransform>("Column/Body/Words").Owner().IsActive()); // closed ones hide their words
     EXPECT_EQ(top(), 384);
     body.Open();
     m_Runtime.RunFor(0.1);
@@ -191,7 +191,7 @@ TEST_F(UiTest, APictureSharesItsRow) {
                          Find<RectTransform>("Parent/Row/Right").Size());
     };
     EXPECT_EQ(sizes(), std::pair(Vector2(300, 150), Vector2(100, 150)));
-    Find<RectTransform>("Parent/Row/Right/Words").Self().SetActive(false);
+    Find<RectTransform>("Parent/Row/Right/Words").Owner().SetActive(false);
     EXPECT_EQ(sizes(), std::pair(Vector2(410, 200), Vector2(0, 200)));
 }
 
@@ -199,12 +199,12 @@ TEST_F(UiTest, AFinishedLayoutStays) {
     Show(
         R"({ "name": "Row", "rect": ["center", 300, 100], "row": { "m_Align": "MIDDLE_LEFT" }, "components": [{ "type": "LayoutFinalizer" }],
         "children": [{ "name": "A", "layout": [100, 50] }, { "name": "B", "layout": [100, 50] }] })");
-    const auto place = [&] { return Find<RectTransform>("Row/B").Self().Position().x; };
+    const auto place = [&] { return Find<RectTransform>("Row/B").Owner().Position().x; };
     const float first = place();
-    EXPECT_NE(first, Find<RectTransform>("Row/A").Self().Position().x);
+    EXPECT_NE(first, Find<RectTransform>("Row/A").Owner().Position().x);
     EXPECT_FALSE(Find<LayoutGroup>("Row").IsEnabled());
     EXPECT_TRUE(Find<LayoutElement>("Row/A").IsEnabled()); // it asks for its own alone
-    Find<RectTransform>("Row/A").Self().SetActive(false);
+    Find<RectTransform>("Row/A").Owner().SetActive(false);
     m_Runtime.Frames(2);
     EXPECT_EQ(place(), first);
 }
@@ -216,7 +216,7 @@ TEST_F(UiTest, ALongTextIsMadeOfPooledLines) {
     auto& content = Find<PLUITextContent>("Content");
     const auto shown = [&] {
         std::string text;
-        for (const SceneObject* child : content.Self().Children()) {
+        for (const SceneObject* child : content.Owner().Children()) {
             if (!child->IsActive() || !child->FindComponent<Plumo::GameObjectPoolTag>())
                 continue; // the pools' own
             const auto* words = child->FindComponent<PLUIText>();

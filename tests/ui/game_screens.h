@@ -34,7 +34,7 @@ protected:
     // On the view on top; null while it is hidden.
     static const engine::SceneObject* Find(const std::string& name,
                                            const engine::SceneObject* below = nullptr) {
-        if (!below) below = &Plumo::FlowManager::Instance().CurrentView()->Self();
+        if (!below) below = &Plumo::FlowManager::Instance().CurrentView()->Owner();
         for (const engine::SceneObject* child : below->Children()) {
             if (!child->IsActive()) continue;
             if (child->Name() == name) return child;

@@ -82,9 +82,9 @@ TEST_F(Keys, BeginAtTheFirstControl) {
         ASSERT_TRUE(EventSystem::Current()->Selected());
         EXPECT_EQ(EventSystem::Current()->Selected()->Name(), name);
     }
-    const Vector3 place = Find<Selectable>("Yes").Self().LocalPosition();
+    const Vector3 place = Find<Selectable>("Yes").Owner().LocalPosition();
     m_Runtime.RunFor(0.2);
-    EXPECT_NE(Find<Selectable>("Yes").Self().LocalPosition(), place); // it wobbles
+    EXPECT_NE(Find<Selectable>("Yes").Owner().LocalPosition(), place); // it wobbles
 }
 
 TEST_F(Keys, LeadIntoSectionsThatOpened) {
@@ -110,7 +110,7 @@ TEST_F(Keys, PressToggles) {
     Press(eKey::RETURN);
     EXPECT_TRUE(toggle.IsOn());
     EventSystem::Current()
-        ->Self()
+        ->Owner()
         .AddComponent<InitializeFirstSelected>(); // for screens that begin without one
     m_Runtime.Frame();
     EXPECT_EQ(m_Heard, "sRd");
@@ -128,7 +128,7 @@ TEST_F(Keys, BringWhatTheySelectIntoSight) {
           { "name": "Rows", "id": "rows", "rect": ["top", -1, 100], "column": 0, "components": [{ "type": "SizeFitter" }, { "type": "NavigationGroup" }], "children": [)" +
         rows + "] }] }] }");
     Find<NavigationGroup>("List/View/Rows").UpdateNavigationLinks();
-    const auto height = [&](const char* row) { return Find<PLUIButton>(row).Self().Position().y; };
+    const auto height = [&](const char* row) { return Find<PLUIButton>(row).Owner().Position().y; };
     const float first = height("List/View/Rows/Row0");
     EXPECT_EQ(Walk("List/View/Rows/Row0", "vvv"), "Row1Row2Row3");
     m_Runtime.RunFor(1);

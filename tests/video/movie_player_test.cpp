@@ -149,7 +149,7 @@ TEST_F(Films, EndWithExactlyOneMessage) {
          {},
          [this] {
              Destroy(m_Watcher.Get());
-             m_Watcher->Self().SetName("Nobody");
+             m_Watcher->Owner().SetName("Nobody");
          },
          ""},
     };
@@ -311,10 +311,10 @@ TEST_F(Films, TheScenesOwnButtonsDoWhatTheyAreFor) {
         seen += !NativeMoviePlayer::IsPlaying() ? "over" : Scenes::FindObject("Button") ? "shown" : "hidden";
         EXPECT_EQ(seen, c.Expected) << c.Control << c.Settings;
         if (!NativeMoviePlayer::IsPlaying()) continue;
-        button.Self().SetLocalPosition({300, 0, 0});
+        button.Owner().SetLocalPosition({300, 0, 0});
         controls.InitSkipButton();
-        EXPECT_EQ(button.Self().LocalPosition().x, 7);
-        EXPECT_EQ(button.Self().IsActive(), controls.IsButtonAlwaysVisible());
+        EXPECT_EQ(button.Owner().LocalPosition().x, 7);
+        EXPECT_EQ(button.Owner().IsActive(), controls.IsButtonAlwaysVisible());
         FlowManager::Instance().TriggerAction("CLOSE");
         m_Runtime.RunFor(0.5);
     }

@@ -252,7 +252,7 @@ TEST_F(VideoPlayer, AFilmOnAServerIsFetchedFirst) {
         EXPECT_EQ(m_Listener.Heard, expected) << path;
         player.FindComponent<FilmPlayer>()->SetFilm(nullptr);
     }
-    Destroy(&player.Self());
+    Destroy(&player.Owner());
     m_Runtime.Frames(2);
     EXPECT_TRUE(Files::List("Videos").empty());
 }

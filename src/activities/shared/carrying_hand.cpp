@@ -14,13 +14,13 @@ engine::ClipPlayer& CarryingHand::Hand() const { return *FindInChildren<engine::
 void CarryingHand::OnCreate() { Hide(); }
 
 void CarryingHand::Show(Vector3 from, Vector3 to) {
-    const float depth = Self().Position().z;
+    const float depth = Owner().Position().z;
     Hide();
-    Self().SetActive(true);
+    Owner().SetActive(true);
     Hand().Play("HandAppear");
     Hand().Queue("HandHold");
-    Self().SetPosition({from.x, from.y, depth});
-    engine::Tweens::Move(Self(), {to.x, to.y, depth}, engine::PerSecond(HAND_HINT_SPEED))
+    Owner().SetPosition({from.x, from.y, depth});
+    engine::Tweens::Move(Owner(), {to.x, to.y, depth}, engine::PerSecond(HAND_HINT_SPEED))
         .Ease(engine::eEase::IN_OUT_QUAD)
         .OnComplete({this, &CarryingHand::OnArrived});
 }
@@ -28,9 +28,9 @@ void CarryingHand::Show(Vector3 from, Vector3 to) {
 void CarryingHand::OnArrived() { Hand().Play("HandOut"); }
 
 void CarryingHand::Hide() {
-    engine::Tweens::Kill(&Self());
+    engine::Tweens::Kill(&Owner());
     Hand().Stop();
-    Self().SetActive(false);
+    Owner().SetActive(false);
 }
 
 } // namespace Plumo

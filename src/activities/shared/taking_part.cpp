@@ -36,7 +36,7 @@ const char* LookingEyes::Direction() const {
     const engine::Camera* camera = engine::Camera::Main();
     const engine::Finger* finger = camera ? FirstFinger() : nullptr;
     if (!finger) return OPEN;
-    const Vector3 way = Self().ToLocal(camera->ScreenToWorld({finger->Position, 0})) - MIDDLE;
+    const Vector3 way = Owner().ToLocal(camera->ScreenToWorld({finger->Position, 0})) - MIDDLE;
     if (glm::length(engine::Vector2(way)) < NEAR) return OPEN;
     if (std::abs(way.y) > std::abs(way.x) * STEEP) return way.y > 0 ? "EyesUp" : "EyesDown";
     return way.x < 0 ? "EyesLeft" : "EyesRight";

@@ -80,14 +80,14 @@ std::string PathHandler::SavePaths(const SceneObject& owner) {
 }
 
 std::string Loader::LoadPaths() {
-    std::string error = m_PathHandler.LoadPaths(Self());
+    std::string error = m_PathHandler.LoadPaths(Owner());
     if (error.empty()) m_AssetPathList = m_PathHandler.AssetPathList;
     return error;
 }
 
 std::string Loader::SavePaths() {
     m_PathHandler.AssetPathList = m_AssetPathList;
-    return m_PathHandler.SavePaths(Self());
+    return m_PathHandler.SavePaths(Owner());
 }
 
 std::string Loader::CleanOldXML() const {
@@ -192,10 +192,10 @@ void AutoLoader::OnStart() {
     for (int i = 0; loader && i < NbToLoad; ++i) {
         if (LoadAsync && CanAutoLoadAsync)
             StartRoutine(loader->LoadAndAssignAssetAsChildrenAsync(
-                ResourceToLoad, &Self(), {this, &AutoLoader::OnAssetLoaded}, placement));
+                ResourceToLoad, &Owner(), {this, &AutoLoader::OnAssetLoaded}, placement));
         else
             OnAssetLoaded(ResourceToLoad,
-                          loader->LoadAndAssignAssetAsChildren(ResourceToLoad, &Self(), placement));
+                          loader->LoadAndAssignAssetAsChildren(ResourceToLoad, &Owner(), placement));
     }
 }
 
@@ -204,7 +204,7 @@ void AutoLoader::TriggerAutoLoad() {
     if (!loader) return;
     for (int i = 0; i < NbToLoad; ++i)
         m_GeneratedGameObject =
-            loader->LoadAndAssignAssetAsChildren(ResourceToLoad, &Self(), ForcedPlacement());
+            loader->LoadAndAssignAssetAsChildren(ResourceToLoad, &Owner(), ForcedPlacement());
     ItemLoaded(m_GeneratedGameObject.Get());
 }
 

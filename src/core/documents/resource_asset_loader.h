@@ -76,7 +76,7 @@ public:
                                                       sPlacement placement) const;
 
     // --- The list's document. The last three return an error, or an empty text.
-    std::string XMLPath() const { return m_PathHandler.GeneratePath(Self()); }
+    std::string XMLPath() const { return m_PathHandler.GeneratePath(Owner()); }
     std::string LoadPaths();
     std::string SavePaths();
     std::string CleanOldXML() const; // deletes it

@@ -36,8 +36,8 @@ public:
     const std::vector<Vector3>& Vertices() const { return m_Vertices; }
     void SetVertice(size_t index, Vector2 vertice); // an invalid index is ignored
     std::vector<Vector3> GetWorldSpaceVertices() const;
-    Vector3 ToWorldSpaceVertice(Vector3 vertice) const { return Self().ToWorld(vertice); }
-    Vector3 ToLocalSpaceVertice(Vector3 vertice) const { return Self().ToLocal(vertice); }
+    Vector3 ToWorldSpaceVertice(Vector3 vertice) const { return Owner().ToWorld(vertice); }
+    Vector3 ToLocalSpaceVertice(Vector3 vertice) const { return Owner().ToLocal(vertice); }
     Vector2 ToVector2(Vector3 vertice) const { return Plane::ToVector2(vertice, m_ProjectedPlane); }
 
     bool IsInside(Vector3 position) const;

@@ -4,6 +4,6 @@ namespace Plumo {
 
 REGISTER_TYPE(EditorOnly)
 
-void EditorOnly::OnCreate() { engine::DestroyNow(&Self()); }
+void EditorOnly::OnCreate() { engine::DestroyNow(&Owner()); }
 
 } // namespace Plumo

@@ -17,7 +17,7 @@ void GameObjectPool::OnCreate() {
     m_Pool->ActionOnCreate.Add(this, &GameObjectPool::Tag);
     m_Pool->ActionOnGet.Add(this, &GameObjectPool::Hand);
     m_Pool->ActionOnRelease.Add(this, &GameObjectPool::Take);
-    m_Container = &SceneObject::Create("GameObjectPool", &Self());
+    m_Container = &SceneObject::Create("GameObjectPool", &Owner());
     m_TemporalFillTimer.m_OnDone.Add(this, &GameObjectPool::FillStep);
 }
 
@@ -63,7 +63,7 @@ void GameObjectPool::Clear() {
 }
 
 void GameObjectPoolTag::Release() {
-    if (Pool) Pool->Objects().Release(&Self());
+    if (Pool) Pool->Objects().Release(&Owner());
 }
 
 } // namespace Plumo

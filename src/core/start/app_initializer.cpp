@@ -98,7 +98,7 @@ void AppInitializer::InitializeGame() {
 }
 
 void AppInitializer::FinishStartUp() {
-    if (!m_LaterInitializers.empty()) Self().Persist(); // the first view may replace this scene
+    if (!m_LaterInitializers.empty()) Owner().Persist(); // the first view may replace this scene
     m_QueuedLater.assign(m_LaterInitializers.begin(), m_LaterInitializers.end());
     if (m_InitializationScreen) m_InitializationScreen->Hide();
     for (const auto& action : m_PostInitializationActions)

@@ -36,7 +36,7 @@ public:
 
     virtual void Hide();
     virtual void Show();
-    void Destroy() { engine::Destroy(&Self()); }
+    void Destroy() { engine::Destroy(&Owner()); }
 
 protected:
     virtual void OnHidden() { Hidden(*this); }

@@ -28,7 +28,7 @@ EventSystem* EventSystem::Current() { return s_Enabled.empty() ? nullptr : s_Ena
 static bool CanBeSelected(const Selectable* control) {
     return control && control->IsActiveAndEnabled() && control->CanBeUsed() &&
            control->GetNavigation().m_Mode != Navigation::eMode::NONE &&
-           CanvasGroup::TakesFingers(control->Self());
+           CanvasGroup::TakesFingers(control->Owner());
 }
 
 void EventSystem::OnEnable() {
@@ -65,12 +65,12 @@ EventSystem::Hit EventSystem::Find(Vector2 position) {
         for (const GuiCanvas* canvas : GuiCanvas::All()) {
             if (!canvas->IsActiveAndEnabled()) continue;
             const float depth =
-                glm::dot(canvas->Self().Position() - camera->Self().Position(), camera->Forward());
+                glm::dot(canvas->Owner().Position() - camera->Owner().Position(), camera->Forward());
             if (depth < camera->Near() || depth > camera->Far()) continue;
             for (const auto& reference : canvas->Graphics()) {
                 Graphic* graphic = reference.Get();
                 if (!graphic || !graphic->TakesFingers() || !graphic->IsActiveAndEnabled()) continue;
-                if (!camera->Layers().Has(graphic->Self().Layer()) || !graphic->Place().Contains(point))
+                if (!camera->Layers().Has(graphic->Owner().Layer()) || !graphic->Place().Contains(point))
                     continue;
                 const bool isAbove =
                     !best.Found || camera->Order() > best.Eye->Order() ||
@@ -79,7 +79,7 @@ EventSystem::Hit EventSystem::Find(Vector2 position) {
                       (depth == bestDepth && graphic->DrawOrder() > best.Found->DrawOrder())));
                 const RectMask* window = WindowOf(*graphic);
                 if (!isAbove || (window && !window->Contains(point)) ||
-                    !CanvasGroup::TakesFingers(graphic->Self()))
+                    !CanvasGroup::TakesFingers(graphic->Owner()))
                     continue;
                 best = {graphic, camera};
                 bestDepth = depth;
@@ -105,7 +105,7 @@ void EventSystem::Deliver(Control& control, const std::function<void()>& call) {
 // False when the control is destroyed, or about to be: then it gets no more calls.
 bool EventSystem::Tell(Press& press, void (Control::*call)(const Pointer&)) {
     Control* control = press.Target.Get();
-    if (!control || control->Self().IsLeaving()) return false;
+    if (!control || control->Owner().IsLeaving()) return false;
     const Pointer pointer = press.At;
     Deliver(*control, [&] { (control->*call)(pointer); });
     return true;
@@ -114,10 +114,10 @@ bool EventSystem::Tell(Press& press, void (Control::*call)(const Pointer&)) {
 void EventSystem::Begin(const Finger& finger) {
     const Hit hit = Find(finger.Position);
     if (!hit.Found) return;
-    Control* target = FindAbove<Control>(hit.Found->Self());
-    auto* scroller = FindAbove<ScrollView>(hit.Found->Self());
+    Control* target = FindAbove<Control>(hit.Found->Owner());
+    auto* scroller = FindAbove<ScrollView>(hit.Found->Owner());
     while (scroller && !scroller->CanScroll()) {
-        const SceneObject* above = scroller->Self().Parent();
+        const SceneObject* above = scroller->Owner().Parent();
         scroller = above ? FindAbove<ScrollView>(*above) : nullptr;
     }
     if (!target) return;
@@ -178,7 +178,7 @@ void EventSystem::Move(Press& press) {
     }
     if (press.Target == press.Scroller) return;
     const Hit hit = Find(press.At.Position);
-    const bool isInside = hit.Found && FindAbove<Control>(hit.Found->Self()) == press.Target.Get();
+    const bool isInside = hit.Found && FindAbove<Control>(hit.Found->Owner()) == press.Target.Get();
     if (isInside == press.IsInside) return;
     press.IsInside = isInside;
     Tell(press, isInside ? &Control::OnPointerEnter : &Control::OnPointerExit);
@@ -218,7 +218,7 @@ void EventSystem::CancelLost() {
         if (press.IsOver || press.IsScrolling) continue;
         const Control* control = press.Target.Get();
         const bool isLost = !control || !control->IsActiveAndEnabled() || !control->CanBeUsed() ||
-                            !CanvasGroup::TakesFingers(control->Self());
+                            !CanvasGroup::TakesFingers(control->Owner());
         // A touch that began on an unusable control isn't cancelled, because it may still scroll the view.
         if (isLost && press.WasUsable) Cancel(press);
     }
@@ -257,12 +257,12 @@ void EventSystem::Select(Control* control) {
     if (control == m_Selected.Get()) return;
     const Ref<Control> before = m_Selected;
     m_Selected = control;
-    if (before && !before->Self().IsLeaving()) Send(*before, &Control::OnDeselect);
+    if (before && !before->Owner().IsLeaving()) Send(*before, &Control::OnDeselect);
     if (control && m_Selected == control) Send(*control, &Control::OnSelect);
 }
 
 const SceneObject& EventSystem::ScreenObject() const {
-    const SceneObject* screen = &Self();
+    const SceneObject* screen = &Owner();
     while (screen->Parent()) screen = screen->Parent();
     return *screen;
 }
@@ -279,11 +279,11 @@ void EventSystem::SelectNext() {
 
 // Whether the next control is more than so many pages away. The key then scrolls, so that the text in between can be read.
 static bool IsFarther(const Selectable& next, const Selectable& selected, float pages) {
-    const auto* view = pages != 0 ? FindAbove<ScrollView>(next.Self()) : nullptr;
+    const auto* view = pages != 0 ? FindAbove<ScrollView>(next.Owner()) : nullptr;
     if (!view) return false;
     const auto window = view->Viewport().WorldCorners();
-    const float page = pages * (window[1].y - window[0].y), to = next.Self().Position().y,
-                from = selected.Self().Position().y; // may lie outside of the viewport
+    const float page = pages * (window[1].y - window[0].y), to = next.Owner().Position().y,
+                from = selected.Owner().Position().y; // may lie outside of the viewport
     return pages > 0 ? std::min(window[0].y, from) - to > page : std::max(window[1].y, from) - to < page;
 }
 

@@ -70,7 +70,7 @@ void Image::SetSprite(std::shared_ptr<Sprite> sprite) {
     if (sprite == m_Sprite) return;
     const Vector2 before = m_Sprite ? m_Sprite->Size : Vector2(0);
     m_Sprite = std::move(sprite);
-    if (m_Sprite && m_Sprite->Size != before && Self().IsActive()) MarkChanged();
+    if (m_Sprite && m_Sprite->Size != before && Owner().IsActive()) MarkChanged();
 }
 
 Room Image::Measure(eExtent axis) {
@@ -116,7 +116,7 @@ void Image::Paint(DrawList& list, const Material& material, Color32 tint) {
     const Cuts columns = cut(WIDTH, rect.x, rect.width, borders.x, borders.y);
     const Cuts lines = cut(HEIGHT, rect.y, rect.height, borders.w, borders.z);
 
-    const Matrix& world = Self().WorldMatrix();
+    const Matrix& world = Owner().WorldMatrix();
     const Vector3 x(world[0]), y(world[1]), origin(world[3]);
     const Color32 color = Multiply(tint, ToColor32(material.MainColor()));
     const int width = columns.Count, height = lines.Count;
@@ -214,7 +214,7 @@ void Text::Paint(DrawList& list, const Material& material, Color32 tint) {
     const int align = int(m_Align), style = int(m_Style);
     const float left = rect.height - line * float(count);
     const Vector2 corner(rect.x, rect.y + rect.height - left * float(align / 3) / 2);
-    layout.Draw(list, material, Self().WorldMatrix(),
+    layout.Draw(list, material, Owner().WorldMatrix(),
                 {size, corner, rect.width, float(align % 3) / 2, spacing, tint, (style & 1) != 0,
                  (style & 2) != 0, count});
 }

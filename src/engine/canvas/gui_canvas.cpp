@@ -35,7 +35,7 @@ void GuiCanvas::Describe(Type<GuiCanvas>& type) {
 
 // --- Size
 
-Camera* GuiCanvas::GetCamera() const { return m_Camera ? m_Camera.Get() : Camera::Showing(Self().Layer()); }
+Camera* GuiCanvas::GetCamera() const { return m_Camera ? m_Camera.Get() : Camera::Showing(Owner().Layer()); }
 
 void GuiCanvas::SetCamera(Camera* camera) {
     m_Camera = camera;
@@ -50,7 +50,7 @@ void GuiCanvas::SetMode(eCanvasMode mode) {
 Vector2 GuiCanvas::VisibleSize() const {
     const Camera* camera = GetCamera();
     if (!camera) return m_SeenSize;
-    const Vector2 scale = glm::max(glm::abs(Vector2(Self().Scale())), Vector2(1e-6f));
+    const Vector2 scale = glm::max(glm::abs(Vector2(Owner().Scale())), Vector2(1e-6f));
     return Vector2(camera->Aspect(), 1) * 2.0f * camera->Size() / scale;
 }
 
@@ -64,8 +64,8 @@ void GuiCanvas::Fit() {
     auto* rect = FindComponent<RectTransform>();
     if (!camera || !rect || rect->Parent()) return;
     if (m_Mode != eCanvasMode::WORLD) {
-        const Vector3 place = camera->Self().Position();
-        Self().SetPosition({place.x, place.y, Self().Position().z});
+        const Vector3 place = camera->Owner().Position();
+        Owner().SetPosition({place.x, place.y, Owner().Position().z});
     }
     const Vector2 size = VisibleSize();
     if (size == m_SeenSize) return;
@@ -91,7 +91,7 @@ void GuiCanvas::Order() {
     const uint32_t changes = Lifecycle::Changes();
     if (changes == m_SeenChanges) return;
     m_SeenChanges = changes;
-    for (const SceneObject* above = Self().Parent(); above; above = above->Parent())
+    for (const SceneObject* above = Owner().Parent(); above; above = above->Parent())
         if (above->FindComponent<GuiCanvas>()) return; // the outer canvas orders this one, too
     for (const auto& renderer : m_Renderers) {
         if (!renderer) continue;
@@ -102,15 +102,15 @@ void GuiCanvas::Order() {
     }
     m_Renderers.clear();
     m_Graphics.clear();
-    Order(Self(), nullptr, nullptr);
+    Order(Owner(), nullptr, nullptr);
 }
 
 void GuiCanvas::Order(SceneObject& object, const RectMask* window, Renderer* shape) {
     for (Component* component : object.Components()) {
         if (auto* renderer = dynamic_cast<Renderer*>(component)) {
             m_Renderers.push_back(renderer);
-            renderer->SetDrawOrder(Self().Id(), int(m_Renderers.size()));
-            renderer->SetDepthOf(&Self());
+            renderer->SetDrawOrder(Owner().Id(), int(m_Renderers.size()));
+            renderer->SetDepthOf(&Owner());
             renderer->SetWindow(window);
             renderer->SetShape(shape);
             if (auto* graphic = dynamic_cast<Graphic*>(renderer)) m_Graphics.push_back(graphic);
@@ -140,7 +140,7 @@ void CanvasGroup::SetInteractable(bool isInteractable) {
 }
 
 void CanvasGroup::TellControls() {
-    for (Selectable* control : Self().FindAllInChildren<Selectable>(true)) control->RefreshState();
+    for (Selectable* control : Owner().FindAllInChildren<Selectable>(true)) control->RefreshState();
 }
 
 template <class Says> static bool AllSay(const SceneObject& object, Says says) {
@@ -170,7 +170,7 @@ std::span<const Vector4> RectMask::Sides() const {
     const auto& rect = *FindComponent<RectTransform>();
     const auto outer = m_Outer ? m_Outer->Sides() : std::span<const Vector4>();
     if (!IsEnabled()) return outer;
-    const uint32_t moves = Self().MoveCount(), outerChanges = m_Outer ? m_Outer->m_Changes : 0;
+    const uint32_t moves = Owner().MoveCount(), outerChanges = m_Outer ? m_Outer->m_Changes : 0;
     if (moves == m_SeenMoves && rect.Size() == m_SeenSize && outerChanges == m_SeenOuter) return m_Sides;
     m_SeenMoves = moves;
     m_SeenSize = rect.Size();

@@ -54,7 +54,7 @@ void Layout::Measure(RectTransform& rect, eExtent axis) {
     const auto measure = uint8_t(RectTransform::MEASURE_X << axis);
     if (!(rect.m_Stale & measure)) return;
     rect.m_Stale = uint8_t((rect.m_Stale & ~measure) | RectTransform::ARRANGE_X << axis);
-    const SceneObject& self = rect.Self();
+    const SceneObject& self = rect.Owner();
     for (size_t i = 0; i < self.Children().size(); ++i) {
         const SceneObject& child = *self.Children()[i];
         auto* below = child.IsActive() ? child.FindComponent<RectTransform>() : nullptr;
@@ -81,7 +81,7 @@ void Layout::Measure(RectTransform& rect, eExtent axis) {
 void Layout::Arrange(RectTransform& rect, eExtent axis) {
     const auto arrange = uint8_t(RectTransform::ARRANGE_X << axis);
     if (!(rect.m_Stale & arrange)) return;
-    const SceneObject& self = rect.Self();
+    const SceneObject& self = rect.Owner();
     for (const bool sizesItself : {true, false})
         for (size_t i = 0; i < self.Components().size(); ++i) {
             Component* component = self.Components()[i];
@@ -114,8 +114,8 @@ void Layout::TellSizes() {
     for (const auto& rect : resized) {
         if (!rect) continue;
         rect->m_IsResized = false;
-        for (const Ref<Component> component :
-             std::vector<Ref<Component>>(rect->Self().Components().begin(), rect->Self().Components().end()))
+        for (const Ref<Component> component : std::vector<Ref<Component>>(rect->Owner().Components().begin(),
+                                                                          rect->Owner().Components().end()))
             if (auto* listener = dynamic_cast<ISizeListener*>(component.Get()))
                 Guarded(rect->Name(), [&] { listener->OnSizeChanged(); });
     }
@@ -139,7 +139,7 @@ void Layout::Update() {
         for (const auto& root : roots) {
             if (!root) continue;
             root->m_IsListed = false;
-            if (root->Self().IsActive()) Pass(*root);
+            if (root->Owner().IsActive()) Pass(*root);
         }
         TellSizes();
     }

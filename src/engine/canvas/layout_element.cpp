@@ -59,7 +59,7 @@ void LayoutGroup::OnEnable() { MarkChanged(); }
 
 std::vector<RectTransform*> LayoutGroup::Turns() const {
     std::vector<RectTransform*> turns;
-    for (const SceneObject* child : Self().Children()) {
+    for (const SceneObject* child : Owner().Children()) {
         auto* rect = child->IsActive() ? child->FindComponent<RectTransform>() : nullptr;
         if (rect && !rect->IsFree()) turns.push_back(rect);
     }

@@ -58,7 +58,7 @@ void RectTransform::ReadRect(const Value& value, ContentReader& reader) {
 
 RectTransform* RectTransform::Parent() const {
     if (m_IsPlaced) return m_Parent.Get();
-    const SceneObject* above = Self().Parent();
+    const SceneObject* above = Owner().Parent();
     return above ? above->FindComponent<RectTransform>() : nullptr;
 }
 
@@ -68,7 +68,7 @@ Vector2 RectTransform::Size() const {
 }
 
 Vector2 RectTransform::AnchoredPosition() const {
-    return m_IsPlaced ? m_Offset + Vector2(Self().LocalPosition()) - m_Written : m_Offset;
+    return m_IsPlaced ? m_Offset + Vector2(Owner().LocalPosition()) - m_Written : m_Offset;
 }
 
 void RectTransform::Place() {
@@ -80,12 +80,12 @@ void RectTransform::Place() {
     if (parent) {
         m_Offset = AnchoredPosition();
         m_Written = outer * (glm::mix(m_AnchorMin, m_AnchorMax, m_Pivot) - parent->m_Pivot) + m_Offset;
-        Self().SetLocalPosition({m_Written, Self().LocalPosition().z});
+        Owner().SetLocalPosition({m_Written, Owner().LocalPosition().z});
     }
     m_IsPlaced = true;
     Resize(size);
     if (!isNew) return;
-    for (const SceneObject* child : Self().Children()) // also inactive ones, which get no OnCreate yet
+    for (const SceneObject* child : Owner().Children()) // also inactive ones, which get no OnCreate yet
         if (auto* rect = child->FindComponent<RectTransform>(); rect && !rect->m_IsPlaced) rect->Place();
 }
 
@@ -102,7 +102,7 @@ void RectTransform::Resize(Vector2 size) {
     else
         Mark(below);
     if (wider) Mark(Layout::IsOnHeights() ? ALL : MEASURE_Y); // a text's height depends on its width
-    for (const SceneObject* child : Self().Children())
+    for (const SceneObject* child : Owner().Children())
         if (auto* rect = child->FindComponent<RectTransform>(); rect && rect->m_IsPlaced) rect->Place();
 }
 
@@ -111,7 +111,7 @@ void RectTransform::SetPivot(Vector2 pivot) {
     m_Pivot = pivot;
     if (!m_IsPlaced) return;
     Place();
-    for (const SceneObject* child : Self().Children())
+    for (const SceneObject* child : Owner().Children())
         if (auto* rect = child->FindComponent<RectTransform>()) rect->Place();
 }
 
@@ -121,15 +121,15 @@ void RectTransform::SetAnchors(Vector2 min, Vector2 max) {
     m_AnchorMin = min;
     m_AnchorMax = max;
     if (m_IsPlaced) {
-        m_Written = Self().LocalPosition();
+        m_Written = Owner().LocalPosition();
         Place();
     }
 }
 
 void RectTransform::SetAnchoredPosition(Vector2 position) {
     if (m_IsPlaced) {
-        const Vector3 place = Self().LocalPosition();
-        Self().SetLocalPosition(place + Vector3(position - AnchoredPosition(), 0));
+        const Vector3 place = Owner().LocalPosition();
+        Owner().SetLocalPosition(place + Vector3(position - AnchoredPosition(), 0));
     } else {
         m_Offset = position;
     }
@@ -160,12 +160,12 @@ Rect RectTransform::LocalRect() const {
 std::array<Vector3, 4> RectTransform::WorldCorners() const {
     const Rect rect = LocalRect();
     const float right = rect.x + rect.width, top = rect.y + rect.height;
-    return {Self().ToWorld({rect.x, rect.y, 0}), Self().ToWorld({rect.x, top, 0}),
-            Self().ToWorld({right, top, 0}), Self().ToWorld({right, rect.y, 0})};
+    return {Owner().ToWorld({rect.x, rect.y, 0}), Owner().ToWorld({rect.x, top, 0}),
+            Owner().ToWorld({right, top, 0}), Owner().ToWorld({right, rect.y, 0})};
 }
 
 bool RectTransform::Contains(Vector3 worldPoint) const {
-    return LocalRect().Contains(Vector2(Self().ToLocal(worldPoint)));
+    return LocalRect().Contains(Vector2(Owner().ToLocal(worldPoint)));
 }
 
 // --- Layout
@@ -176,7 +176,7 @@ void RectTransform::SetInset(eExtent axis, float inset, float size) {
     m_AnchorMin[axis] = m_AnchorMax[axis] = side;
     m_SizeDelta[axis] = size;
     m_Offset[axis] = axis == WIDTH ? inset + size * m_Pivot.x : -inset - size * (1 - m_Pivot.y);
-    m_Written = Self().LocalPosition(); // or Place would add other code's movements twice
+    m_Written = Owner().LocalPosition(); // or Place would add other code's movements twice
     Place();
 }
 
@@ -184,7 +184,7 @@ void RectTransform::SetInset(eExtent axis, float inset, float size) {
 void RectTransform::Mark(uint8_t stale) {
     for (RectTransform* rect = this; rect; rect = rect->Parent()) {
         if ((rect->m_Stale & stale) == stale && rect != this) return;
-        if (!rect->Self().IsActive()) return; // OnEnable marks it then
+        if (!rect->Owner().IsActive()) return; // OnEnable marks it then
         rect->m_Stale |= stale;
         if (!rect->Parent()) Layout::Add(*rect);
     }
@@ -203,12 +203,12 @@ void RectTransform::OnDisable() {
 }
 
 void RectTransform::OnRearranged() {
-    const SceneObject* above = Self().Parent();
+    const SceneObject* above = Owner().Parent();
     RectTransform* parent = above ? above->FindComponent<RectTransform>() : nullptr;
     if (parent != m_Parent.Get()) {
         if (m_Parent) m_Parent->Mark(ALL);
         m_Offset = AnchoredPosition();
-        m_Written = Self().LocalPosition();
+        m_Written = Owner().LocalPosition();
         m_Parent = parent;
         Place();
     }

@@ -30,8 +30,8 @@ RectTransform& ScrollView::Viewport() const {
 
 static Rect ContentIn(const RectTransform& viewport, const RectTransform& content) {
     const Rect rect = content.LocalRect();
-    const Vector3 scale = content.Self().LocalScale();
-    const Vector2 corner(viewport.Self().ToLocal(content.Self().ToWorld({rect.x, rect.y, 0})));
+    const Vector3 scale = content.Owner().LocalScale();
+    const Vector2 corner(viewport.Owner().ToLocal(content.Owner().ToWorld({rect.x, rect.y, 0})));
     return {corner.x, corner.y, rect.width * scale.x, rect.height * scale.y};
 }
 
@@ -77,7 +77,7 @@ void ScrollView::SetNormalizedPosition(eExtent axis, float position) {
 
 void ScrollView::MoveBy(Vector2 way) {
     if (!m_Content || way == Vector2(0)) return;
-    SceneObject& object = m_Content->Self();
+    SceneObject& object = m_Content->Owner();
     // `way` is in the viewport's units, which the content's parent is expected to share.
     object.SetLocalPosition(object.LocalPosition() + Vector3(way, 0));
     ShowBar();
@@ -87,7 +87,7 @@ void ScrollView::ShowBar() {
     const Vector2 position = NormalizedPosition();
     if (m_Scrollbar) {
         const float hidden = Hidden().y, all = hidden + Viewport().Height();
-        m_Scrollbar->Self().SetActive(hidden > 0.5f); // hidden when all of the content is visible
+        m_Scrollbar->Owner().SetActive(hidden > 0.5f); // hidden when all of the content is visible
         m_Scrollbar->SetShare(all > 0 ? Viewport().Height() / all : 1);
         m_Scrollbar->SetValue(position.y);
     }
@@ -113,7 +113,7 @@ void ScrollView::GlideBy(float height) {
 // --- Fingers
 
 Vector2 ScrollView::PointOf(const Pointer& pointer) const {
-    return Vector2(Viewport().Self().ToLocal(pointer.WorldPosition()));
+    return Vector2(Viewport().Owner().ToLocal(pointer.WorldPosition()));
 }
 
 void ScrollView::OnBeginDrag(const Pointer& pointer) {

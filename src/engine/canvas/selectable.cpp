@@ -22,7 +22,7 @@ Vector3 Pointer::WorldPosition() const {
 }
 
 void Control::Describe(Type<Control>& type) { type.Inherits<Component>(); }
-bool Control::CanBeUsed() const { return CanvasGroup::IsInteractable(Self()); }
+bool Control::CanBeUsed() const { return CanvasGroup::IsInteractable(Owner()); }
 
 void ColorBlock::Describe(Type<ColorBlock>& type) {
     type.Field("m_NormalColor", &ColorBlock::m_NormalColor);
@@ -53,7 +53,7 @@ void Selectable::Describe(Type<Selectable>& type) {
     type.Field("m_IsInteractable", &Selectable::m_IsInteractable);
 }
 
-bool Selectable::IsInteractable() const { return m_IsInteractable && CanvasGroup::IsInteractable(Self()); }
+bool Selectable::IsInteractable() const { return m_IsInteractable && CanvasGroup::IsInteractable(Owner()); }
 
 void Selectable::SetInteractableFlag(bool isInteractable) {
     if (isInteractable == m_IsInteractable) return;
@@ -268,7 +268,7 @@ static void Span(RectTransform& rect, eExtent axis, float from, float to) {
 // A finger's position along the track of a handle: 0..1, or beyond it.
 static float ShareAt(const RectTransform& room, eExtent axis, const Pointer& pointer) {
     const Rect rect = room.LocalRect();
-    const Vector2 local(room.Self().ToLocal(pointer.WorldPosition()));
+    const Vector2 local(room.Owner().ToLocal(pointer.WorldPosition()));
     const float length = axis == WIDTH ? rect.width : rect.height;
     return length > 0 ? (local[axis] - (axis == WIDTH ? rect.x : rect.y)) / length : 0;
 }

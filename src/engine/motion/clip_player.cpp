@@ -303,7 +303,7 @@ void ClipPlayer::Fire() {
         const Crossing crossing = s_Crossings[i];
         const uint32_t changes = m_Changes;
         const float time = m_Current ? m_Current->Time : 0;
-        if (Self().SendMessage(crossing.Event->Method, crossing.Event->Argument) == 0)
+        if (Owner().SendMessage(crossing.Event->Method, crossing.Event->Argument) == 0)
             Log::Once(eLogLevel::WARNING, "Clip \"" + crossing.Owner->Name + "\": nothing on \"" + Name() +
                                               "\" has the method " + crossing.Event->Method);
         if (m_Changes == changes && (!m_Current || m_Current->Time == time)) continue;
@@ -416,7 +416,7 @@ void ClipPlayer::Bind(State& state) const {
     for (const Clip::Track& track : state.m_Clip->Tracks) {
         ClipTarget target;
         target.Track = &track;
-        if (const char* missing = Resolve(target, Self()))
+        if (const char* missing = Resolve(target, Owner()))
             Log::Warning("Clip \"" + state.m_Clip->Name + "\" on \"" + Name() + "\": " + track.Object +
                          (track.Object.empty() ? "" : "/") + track.Field + ": " + missing);
         else

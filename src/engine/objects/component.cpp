@@ -7,7 +7,7 @@ namespace engine {
 
 Component::~Component() = default;
 
-const std::string& Component::Name() const { return m_Self->Name(); }
+const std::string& Component::Name() const { return m_Owner->Name(); }
 
 void Component::SetEnabled(bool enabled) {
     if (m_IsEnabled == enabled) return;
@@ -15,7 +15,7 @@ void Component::SetEnabled(bool enabled) {
     Lifecycle::RefreshEnabled(*this);
 }
 
-bool Component::IsActiveAndEnabled() const { return m_IsEnabled && m_Self && m_Self->IsActive(); }
+bool Component::IsActiveAndEnabled() const { return m_IsEnabled && m_Owner && m_Owner->IsActive(); }
 
 void Component::OnEnter(Collider&) {}
 void Component::OnPause(bool) {}

@@ -29,7 +29,7 @@ public:
     static void Describe(Type<Component>&) {}
     ~Component() override;
 
-    SceneObject& Self() const { return *m_Self; } // the object it sits on
+    SceneObject& Owner() const { return *m_Owner; } // the object it sits on
     const TypeInfo& GetType() const { return *m_Type; }
     const std::string& Name() const; // the object's
 
@@ -62,7 +62,7 @@ public:
 private:
     friend class SceneObject;
     friend class Lifecycle;
-    SceneObject* m_Self = nullptr;
+    SceneObject* m_Owner = nullptr;
     const TypeInfo* m_Type = nullptr;
     bool m_IsEnabled = true;
     bool m_IsCreated = false; // OnCreate has begun

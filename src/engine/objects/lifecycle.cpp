@@ -54,7 +54,7 @@ void Join(std::vector<Component*>& all, std::vector<Component*>& added) {
 Component* Lifecycle::Adopt(SceneObject& object, Object* made, const TypeInfo& type) {
     ++s_Changes;
     auto* component = static_cast<Component*>(made);
-    component->m_Self = &object;
+    component->m_Owner = &object;
     component->m_Type = &type;
     object.m_Components.push_back(component);
     return component;
@@ -286,14 +286,14 @@ template <class Call> static void ForFrames(const std::vector<Component*>& list,
 void Lifecycle::Frames() {
     ForFrames(s_Frames, [](Component& component) {
         if (!component.m_IsStarted || !component.m_IsOn || !component.IsAlive()) return;
-        Guarded(component.m_Self->m_Name, [&] { component.OnFrame(); });
+        Guarded(component.m_Owner->m_Name, [&] { component.OnFrame(); });
     });
 }
 
 void Lifecycle::LateFrames() {
     ForFrames(s_LateFrames, [](Component& component) {
         if (!component.m_IsStarted || !component.m_IsOn || !component.IsAlive()) return;
-        Guarded(component.m_Self->m_Name, [&] { component.OnLateFrame(); });
+        Guarded(component.m_Owner->m_Name, [&] { component.OnLateFrame(); });
     });
 }
 
@@ -353,7 +353,7 @@ void Lifecycle::EndNow(Object* target) {
     } else if (auto* component = dynamic_cast<Component*>(target)) {
         if (component->m_IsEnding) return;
         component->m_IsEnding = true;
-        SceneObject& self = component->Self();
+        SceneObject& self = component->Owner();
         RefreshEnabled(*component); // calls OnDisable
         if (component->m_IsCreated) Guarded(self.m_Name, [&] { component->OnDestroy(); });
         std::erase(self.m_Components, component);
@@ -404,7 +404,7 @@ void Lifecycle::CheckTree(const SceneObject& object, const SceneObject* parent, 
           object, "it isn't as active as its parents");
     for (const Component* component : object.m_Components) {
         Agree(component->IsAlive(), object, "a component is dead");
-        Agree(component->m_Self == &object, object, "a component belongs to another object");
+        Agree(component->m_Owner == &object, object, "a component belongs to another object");
         Agree(!component->m_IsOn || (component->m_IsCreated && component->IsActiveAndEnabled()), object,
               "a component is on that can't be");
     }
@@ -416,7 +416,7 @@ void Lifecycle::Check() {
         for (const SceneObject* root : scene->m_Roots) CheckTree(*root, nullptr, scene);
     for (const auto* list : {&s_ToStart, &s_Frames, &s_LateFrames, &s_NewFrames, &s_NewLateFrames})
         for (const Component* component : *list)
-            Agree(component->IsAlive(), component->Self(), "the frame would call a dead component");
+            Agree(component->IsAlive(), component->Owner(), "the frame would call a dead component");
 }
 
 void Destroy(Object* target) { Lifecycle::Doom(target); }

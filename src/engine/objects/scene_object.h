@@ -172,7 +172,7 @@ template <class Part> void SetActive(const Part& part, bool active) {
     if constexpr (std::is_base_of_v<SceneObject, std::remove_cvref_t<decltype(*part)>>)
         part->SetActive(active);
     else
-        part->Self().SetActive(active);
+        part->Owner().SetActive(active);
 }
 
 } // namespace engine
@@ -180,8 +180,8 @@ template <class Part> void SetActive(const Part& part, bool active) {
 #include "engine/objects/component.h"
 
 namespace engine {
-template <class T> T* Component::FindComponent() const { return m_Self->FindComponent<T>(); }
+template <class T> T* Component::FindComponent() const { return m_Owner->FindComponent<T>(); }
 template <class T> T* Component::FindInChildren(bool withInactive) const {
-    return m_Self->FindInChildren<T>(withInactive);
+    return m_Owner->FindInChildren<T>(withInactive);
 }
 } // namespace engine

@@ -87,18 +87,18 @@ float Camera::HalfHeight(float distance) const {
     return m_IsOrthographic ? m_Size : distance * std::tan(glm::radians(m_FieldOfView) / 2);
 }
 
-Vector3 Camera::Forward() const { return Self().Rotation() * Vector3(0, 0, 1); }
+Vector3 Camera::Forward() const { return Owner().Rotation() * Vector3(0, 0, 1); }
 
 Vector3 Camera::ScreenToWorld(Vector3 screen) const {
     const Rect pixels = PixelRect();
     const float x = pixels.width > 0 ? (screen.x - pixels.x) / pixels.width * 2 - 1 : 0;
     const float y = pixels.height > 0 ? (screen.y - pixels.y) / pixels.height * 2 - 1 : 0;
     const float half = HalfHeight(screen.z);
-    return Self().Position() + Self().Rotation() * Vector3(x * half * Aspect(), y * half, screen.z);
+    return Owner().Position() + Owner().Rotation() * Vector3(x * half * Aspect(), y * half, screen.z);
 }
 
 Vector3 Camera::WorldToScreen(Vector3 world) const {
-    const Vector3 local = glm::inverse(Self().Rotation()) * (world - Self().Position());
+    const Vector3 local = glm::inverse(Owner().Rotation()) * (world - Owner().Position());
     const Rect pixels = PixelRect();
     const float half = HalfHeight(local.z);
     if (half == 0) return {pixels.x + pixels.width / 2, pixels.y + pixels.height / 2, local.z};
@@ -112,9 +112,9 @@ Ray Camera::ScreenRay(Vector2 screen) const {
 }
 
 Matrix Camera::ViewProjection() const {
-    const glm::mat3 turn = glm::mat3_cast(glm::inverse(Self().Rotation()));
+    const glm::mat3 turn = glm::mat3_cast(glm::inverse(Owner().Rotation()));
     Matrix view(turn);
-    view[3] = Vector4(-(turn * Self().Position()), 1);
+    view[3] = Vector4(-(turn * Owner().Position()), 1);
 
     const float height = HalfHeight(1), width = height * Aspect(), depth = m_Far - m_Near;
     Matrix projection(0);

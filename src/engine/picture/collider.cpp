@@ -67,13 +67,13 @@ void AddBox(Outline& outline, Vector2 least, Vector2 most) {
 }
 
 bool IsAsked(const Collider& collider, LayerMask layers) {
-    const int layer = collider.Self().Layer();
+    const int layer = collider.Owner().Layer();
     return layers.Has(layer) && layer != Layers::IGNORED;
 }
 
 // At equal depth later objects come first, because they are drawn over earlier ones.
 bool IsNearer(float a, const Collider& first, float b, const Collider& second) {
-    return a != b ? a < b : first.Self().Id() > second.Self().Id();
+    return a != b ? a < b : first.Owner().Id() > second.Owner().Id();
 }
 
 void SortHits(std::vector<ColliderHit>& hits) {
@@ -105,7 +105,7 @@ void Collider::OnDisable() {
 }
 
 void Collider::Refresh() const {
-    const SceneObject& self = Self();
+    const SceneObject& self = Owner();
     const uint32_t moves = self.MoveCount();
     if (moves == m_SeenMove && !HasChanged()) return;
     m_SeenMove = moves;
@@ -281,7 +281,7 @@ const std::vector<Collider2D*>& Colliders::Over(Vector2 point, LayerMask layers)
         if (collider->Is2D() && IsAsked(*collider, layers) && collider->Contains(point))
             found.push_back(static_cast<Collider2D*>(collider));
     std::sort(found.begin(), found.end(), [](const Collider2D* a, const Collider2D* b) {
-        return IsNearer(a->Self().Position().z, *a, b->Self().Position().z, *b);
+        return IsNearer(a->Owner().Position().z, *a, b->Owner().Position().z, *b);
     });
     return found;
 }
@@ -308,9 +308,9 @@ std::vector<Entry> s_Entries; // of this frame
 
 void Tell(const Ref<Collider>& listener, const Ref<Collider>& other) {
     // Callbacks may add, destroy and disable components and colliders.
-    for (size_t i = 0; listener && other && i < listener->Self().Components().size(); ++i) {
+    for (size_t i = 0; listener && other && i < listener->Owner().Components().size(); ++i) {
         if (!listener->IsActiveAndEnabled() || !other->IsActiveAndEnabled()) return;
-        Component* component = listener->Self().Components()[i];
+        Component* component = listener->Owner().Components()[i];
         if (!component->GetType().HasEnter || !component->IsActiveAndEnabled()) continue;
         Guarded(component->Name(), [&] { component->OnEnter(*other); });
     }
@@ -331,7 +331,7 @@ void Colliders::Report() {
         inside.clear();
         auto known = reporter->m_Inside.begin();
         for (Collider* other : s_Colliders) {
-            if (&other->Self() == &reporter->Self()) continue;
+            if (&other->Owner() == &reporter->Owner()) continue;
             if (other->m_IsReporting && other->m_Serial < reporter->m_Serial)
                 continue; // that one reports the pair
             other->Refresh();

@@ -80,7 +80,7 @@ void DrawList::SetPlace(float depth, uint64_t order, uint32_t serial) {
 float DrawList::PixelsPerUnit(Vector3 at) const {
     const float height = m_Camera->PixelRect().height;
     if (m_Camera->IsOrthographic()) return height / std::max(2 * m_Camera->Size(), 1e-6f);
-    const float distance = glm::dot(at - m_Camera->Self().Position(), m_Camera->Forward());
+    const float distance = glm::dot(at - m_Camera->Owner().Position(), m_Camera->Forward());
     return height / std::max(2 * distance * std::tan(glm::radians(m_Camera->FieldOfView()) / 2), 1e-6f);
 }
 
@@ -198,7 +198,7 @@ void DrawList::EnterShape(int shape, const Matrix& viewProjection) {
 bool DrawList::SetFade(const GroupFade* fade) {
     m_Fade = -1;
     if (!fade) return true;
-    if (fade->GetAlpha() == 0 || !SetFade(GroupFade::Above(fade->Self().Parent()))) return false;
+    if (fade->GetAlpha() == 0 || !SetFade(GroupFade::Above(fade->Owner().Parent()))) return false;
     const auto known = std::ranges::find(m_Groups, fade, &Faded::Who);
     const int above = m_Fade;
     m_Fade = int(known - m_Groups.begin());

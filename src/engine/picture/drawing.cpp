@@ -39,8 +39,8 @@ RESET_HOOK(ForgetPicture)
 
 // The left, right, lower and upper clipping planes of an orthographic view.
 std::array<Side, 4> SidesOf(const Camera& camera) {
-    const Vector3 place = camera.Self().Position();
-    const Quaternion turn = camera.Self().Rotation();
+    const Vector3 place = camera.Owner().Position();
+    const Quaternion turn = camera.Owner().Rotation();
     const Vector3 right = turn * Vector3(1, 0, 0), up = turn * Vector3(0, 1, 0);
     const auto side = [&](Vector3 inward, float reach) {
         return Side(inward, reach - glm::dot(inward, place));
@@ -51,13 +51,13 @@ std::array<Side, 4> SidesOf(const Camera& camera) {
 
 int Collect(const Camera& camera) {
     s_List.Begin(camera);
-    const Vector3 forward = camera.Forward(), place = camera.Self().Position();
+    const Vector3 forward = camera.Forward(), place = camera.Owner().Position();
     const std::array<Side, 4> sides = SidesOf(camera);
     // Perspective views aren't culled.
     const std::span<const Side> view(sides.data(), camera.IsOrthographic() ? sides.size() : 0);
     int count = 0;
     for (Renderer* renderer : Renderer::All()) {
-        if (!renderer->IsActiveAndEnabled() || !camera.Layers().Has(renderer->Self().Layer())) continue;
+        if (!renderer->IsActiveAndEnabled() || !camera.Layers().Has(renderer->Owner().Layer())) continue;
         const float depth = glm::dot(renderer->DepthOf().Position() - place, forward);
         if (depth < camera.Near() || depth > camera.Far()) continue;
         const Bounds bounds = renderer->WorldBounds();
@@ -65,7 +65,7 @@ int Collect(const Camera& camera) {
         const IWindow* window = renderer->Window();
         const eSight sight = window ? SightOf(bounds, window->Sides()) : eSight::WITHIN;
         if (sight == eSight::OUTSIDE) continue;
-        if (!s_List.SetFade(GroupFade::Above(&renderer->Self()))) continue;
+        if (!s_List.SetFade(GroupFade::Above(&renderer->Owner()))) continue;
         s_List.SetShape(renderer->Shape());
         s_List.SetPlace(depth, renderer->DrawOrder(), renderer->Serial());
         renderer->Draw(s_List);

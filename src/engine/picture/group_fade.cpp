@@ -30,7 +30,7 @@ void GroupFade::OnDisable() { m_Canvas = nullptr; }
 
 const GroupFade* GroupFade::Above(const SceneObject* object) {
     const auto fades = [&object](const GroupFade* each) {
-        return &each->Self() == object && each->m_Alpha < 1 && each->IsActiveAndEnabled();
+        return &each->Owner() == object && each->m_Alpha < 1 && each->IsActiveAndEnabled();
     };
     if (std::ranges::all_of(TheList(), [](const GroupFade* each) { return each->m_Alpha == 1; }))
         return nullptr;

@@ -38,7 +38,7 @@ void ParticleBurst::Emit(int count) {
                     around = Random::Float(0, glm::radians(360.0f));
         const float speed = between(m_Speed), away = m_Radius * std::sqrt(Random::Float(0, 1));
         Particle particle;
-        particle.Position = Self().Position() + Vector3(std::cos(around), std::sin(around), 0) * away;
+        particle.Position = Owner().Position() + Vector3(std::cos(around), std::sin(around), 0) * away;
         particle.Velocity = Vector3(std::cos(angle), std::sin(angle), 0) * speed;
         particle.Angle = Random::Float(0, 360);
         particle.Spin = between(m_Spin);
@@ -65,7 +65,7 @@ void ParticleBurst::OnFrame() {
 Bounds ParticleBurst::LocalBounds() const {
     Bounds bounds;
     for (const Particle& particle : m_Particles) {
-        const Vector3 center = Self().ToLocal(particle.Position),
+        const Vector3 center = Owner().ToLocal(particle.Position),
                       half(particle.Size / 2, particle.Size / 2, 0);
         bounds.Add(center - half);
         bounds.Add(center + half);

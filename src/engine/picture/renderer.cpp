@@ -72,7 +72,7 @@ void Renderer::SetAlpha(float alpha) {
 }
 
 Bounds Renderer::WorldBounds() const {
-    const Matrix& world = Self().WorldMatrix();
+    const Matrix& world = Owner().WorldMatrix();
     const Bounds local = LocalBounds();
     const Vector3 center(world * Vector4(local.IsEmpty() ? Vector3(0) : local.Center(), 1));
     const Vector3 half = local.Size() * 0.5f;
@@ -115,9 +115,9 @@ void MeshRenderer::Draw(DrawList& list) {
     const Material* material = SharedMaterial().get();
     if (!material || material->IsClear()) return;
     if (IMeshSource* source = m_Source.Find(*this))
-        source->Draw(list, *material, Self().WorldMatrix());
+        source->Draw(list, *material, Owner().WorldMatrix());
     else if (m_Mesh && !m_Mesh->IsClear())
-        list.Add(*material, Self().WorldMatrix(), *m_Mesh);
+        list.Add(*material, Owner().WorldMatrix(), *m_Mesh);
 }
 
 // --- Lines
@@ -143,7 +143,7 @@ Bounds LineRenderer::LocalBounds() const {
     const Vector3 half(std::max(m_StartWidth, m_EndWidth) * 0.5f, std::max(m_StartWidth, m_EndWidth) * 0.5f,
                        0);
     for (const Vector3& point : m_Points) {
-        const Vector3 local = m_IsInWorld ? Self().ToLocal(point) : point;
+        const Vector3 local = m_IsInWorld ? Owner().ToLocal(point) : point;
         bounds.Add(local - half);
         bounds.Add(local + half);
     }
@@ -158,7 +158,7 @@ void LineRenderer::Draw(DrawList& list) {
     const DrawList::Room room =
         list.Add(*material, material->MainTexture().get(), count * 4, (count - 1) * 18);
 
-    const Matrix& world = Self().WorldMatrix();
+    const Matrix& world = Owner().WorldMatrix();
     const auto place = [&](size_t i) {
         return m_IsInWorld ? m_Points[i] : Vector3(world * Vector4(m_Points[i], 1));
     };

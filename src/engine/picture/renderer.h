@@ -55,7 +55,7 @@ public:
     // The object whose distance from the camera decides the draw order: its own, unless another is set, such as its canvas.
     const SceneObject& DepthOf() const {
         const SceneObject* other = m_DepthOf.Get();
-        return other ? *other : Self();
+        return other ? *other : Owner();
     }
     void SetDepthOf(const SceneObject* object) { m_DepthOf = object; }
     const IWindow* Window() const { return m_Window.Get(); } // may be null
@@ -67,7 +67,7 @@ public:
 
     // --- For drawing
     virtual void Draw(DrawList& list) = 0;
-    uint64_t DrawOrder() const { return m_DrawOrder ? m_DrawOrder : Self().Id() << 20; }
+    uint64_t DrawOrder() const { return m_DrawOrder ? m_DrawOrder : Owner().Id() << 20; }
     uint32_t Serial() const { return m_Serial; } // settles the order of one object's renderers
     static const std::vector<Renderer*>& All();
 
@@ -90,7 +90,7 @@ private:
 template <class T> class Neighbour {
 public:
     T* Find(const Component& beside) const {
-        const size_t components = beside.Self().Components().size();
+        const size_t components = beside.Owner().Components().size();
         T* found = m_Found.Get();
         if (components == m_ComponentsSeen && (found || !m_HasFound)) return found;
         m_ComponentsSeen = components;

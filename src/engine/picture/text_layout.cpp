@@ -276,7 +276,7 @@ void TextLayout::Draw(DrawList& list, const Material& material, const Matrix& wo
     const float enlarged = pixelsPerEm * 4 / float(quarters); // nearly 1 between 4 and 256 pixels
 
     const Camera& camera = list.From();
-    const Quaternion turn = camera.Self().Rotation();
+    const Quaternion turn = camera.Owner().Rotation();
     const Vector3 right = turn * Vector3(unit, 0, 0), up = turn * Vector3(0, unit, 0);
     const float pixel = 1 / list.PixelsPerUnit(origin);
     const bool isUpright = camera.IsOrthographic() && enlarged < 1.05f &&

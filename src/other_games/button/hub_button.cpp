@@ -78,10 +78,10 @@ static Vector2 ReadOffset(const std::string& text) {
 void PlumoNetworkHubButton::InitializeButton(const LocationEntry& entry, const std::string& location) {
     m_LocationName = location;
     m_LocationEntry = entry;
-    const Vector3 place = Self().LocalPosition();
+    const Vector3 place = Owner().LocalPosition();
     const Vector2 inward = ReadOffset(entry.ButtonOffsetPercentage) / 100.0f * Vector2(place);
     m_PlumoNetworkHubButtonUIPanel->KeepHiddenPlace(inward);
-    Self().SetLocalPosition(place - Vector3(inward, 0));
+    Owner().SetLocalPosition(place - Vector3(inward, 0));
 }
 
 Vector3 PlumoNetworkHubButton::GetButtonResolution() {

@@ -176,7 +176,7 @@ void PlumoNetworkHubButtonUISpinner::Describe(engine::Type<PlumoNetworkHubButton
 }
 
 void PlumoNetworkHubButtonUISpinner::ScaleTo(Vector3 scale, engine::Callback<> then) {
-    m_CurrentTween = engine::Tweens::Scale(Self(), scale, m_Duration).OnComplete(std::move(then));
+    m_CurrentTween = engine::Tweens::Scale(Owner(), scale, m_Duration).OnComplete(std::move(then));
     if (HubButtonTime::IsReal()) m_CurrentTween.Unscaled();
 }
 
@@ -195,12 +195,12 @@ void PlumoNetworkHubButtonUISpinner::OnSmallest() {
 }
 
 void PlumoNetworkHubButtonUISpinner::StopEffect(bool) {
-    Self().SetLocalScale(m_OriginalScale);
+    Owner().SetLocalScale(m_OriginalScale);
     m_IsSpinning = false;
 }
 
 bool PlumoNetworkHubButtonUISpinner::CanSwitchIcon() {
-    return Self().LocalScale().x <= m_SpinScaleThreshold && std::exchange(m_IsSpinning, false);
+    return Owner().LocalScale().x <= m_SpinScaleThreshold && std::exchange(m_IsSpinning, false);
 }
 
 void PlumoNetworkHubButtonUIPunchScale::Describe(engine::Type<PlumoNetworkHubButtonUIPunchScale>& type) {

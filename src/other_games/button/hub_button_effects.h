@@ -111,7 +111,7 @@ private:
 class PlumoNetworkHubButtonUISpinner : public PlumoNetworkHubButtonUIEffect {
 public:
     static void Describe(engine::Type<PlumoNetworkHubButtonUISpinner>& type);
-    void OnStart() override { m_OriginalScale = Self().LocalScale(); }
+    void OnStart() override { m_OriginalScale = Owner().LocalScale(); }
     void StartEffect() override;
     void StopEffect(bool stopAnimation) override;
     bool CanSwitchIcon() override;

@@ -258,7 +258,7 @@ bool Manager::TryCreatePlumoNetworkHubButton() {
     const auto original = Template::LoadResource(m_ButtonPrefabPath);
     if (!original) return false;
     SceneObject& object = engine::Instantiate(*original, m_ParentObject.Get());
-    if (!m_ParentObject) object.SetParent(&Self());
+    if (!m_ParentObject) object.SetParent(&Owner());
     m_PlumoNetworkHubButtonObject = &object;
     m_PlumoNetworkHubButton = object.FindInChildren<PlumoNetworkHubButton>(true);
     if (!m_PlumoNetworkHubButton) return false;

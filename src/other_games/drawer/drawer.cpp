@@ -24,7 +24,7 @@ void CrossPromoDrawer::Initialize() {
     engine::Guarded(PREFAB_PATH, [this] { // without its template there is no tray
         const auto original = engine::Resources::Load<engine::Template>(PREFAB_PATH);
         if (!original) throw engine::ContentError("it is missing");
-        m_CrossPromoController = engine::Instantiate<CrossPromoController>(*original, &Self());
+        m_CrossPromoController = engine::Instantiate<CrossPromoController>(*original, &Owner());
         m_CrossPromoController->OnCrossPromoControllerCloseAction.Add(
             this, [this](const std::vector<std::string>& apps) { OnCrossPromoControllerCloseAction(apps); });
         m_CrossPromoUI = m_CrossPromoController->FindComponent<CrossPromoUI>();

@@ -120,7 +120,7 @@ void CrossPromoController::Disable() {
     if (m_State == eState::SHOW) SendTrayCloseTelemetry(eTelemetryCloseReason::automatic);
     ChangeState(eState::HIDE_IMMEDIATE_WITHOUT_TRAY_BUTTON);
     m_IsActive = false;
-    if (Configuration().DestroyCrossPromoOnDisable) engine::Destroy(&CrossPromoDrawer::Instance().Self());
+    if (Configuration().DestroyCrossPromoOnDisable) engine::Destroy(&CrossPromoDrawer::Instance().Owner());
 }
 
 // --- States
@@ -267,11 +267,11 @@ void CrossPromoController::OnDownloadComplete() {
                highlight = Provider::GetTextureForUri(configuration.HighlightImagePath);
     for (const auto& [app, item] : m_CrossPromoItems) {
         const auto metadata = PlumoNetworkCreativesConfiguration::GetAppMetadata(app);
-        if (!metadata || !item->Self().IsActiveSelf()) continue;
+        if (!metadata || !item->Owner().IsActiveSelf()) continue;
         const auto icon = Provider::GetTextureForUri(metadata->SetWeightSelectedURI(metadata->IconURIInfo));
         if (!icon) {
-            engine::Destroy(&item->Self());
-            item->Self().SetActive(false);
+            engine::Destroy(&item->Owner());
+            item->Owner().SetActive(false);
             continue;
         }
         item->SetStore(metadata->StoreKey);
@@ -298,12 +298,12 @@ void CrossPromoController::OnDownloadComplete() {
 void CrossPromoController::UpdateItems() {
     std::erase_if(m_CrossPromoItems, [](const auto& item) { return !item.second; });
     const auto& apps = Configuration().AppDetails;
-    for (const auto& [app, item] : m_CrossPromoItems) item->Self().SetActive(Contains(apps, app));
+    for (const auto& [app, item] : m_CrossPromoItems) item->Owner().SetActive(Contains(apps, app));
     const auto original = engine::Resources::Load<engine::Template>(SCROLL_DATA_ITEM);
     for (const std::string& app : apps) {
         const auto isOf = [&](const auto& item) { return item.first == app; };
         if (!original || std::ranges::any_of(m_CrossPromoItems, isOf)) continue;
-        auto* item = engine::Instantiate<CrossPromoItem>(*original, &m_ScrollData->Self());
+        auto* item = engine::Instantiate<CrossPromoItem>(*original, &m_ScrollData->Owner());
         item->SetApp(app);
         item->ButtonFired.Add(this, &CrossPromoController::OnIconItemFired);
         m_CrossPromoItems.emplace_back(app, item);

@@ -48,7 +48,7 @@ std::string CrossPromoItem::GetStoreRegionCode() { return ToLower(StoreLocalizat
 
 void CrossPromoItem::SetApp(const std::string& app) {
     m_App = app;
-    if (auto* entry = Self().FindComponent<ScrollDataItem>()) entry->SetItemId(app);
+    if (auto* entry = Owner().FindComponent<ScrollDataItem>()) entry->SetItemId(app);
 }
 
 void CrossPromoItem::OnStart() {
@@ -61,7 +61,7 @@ void CrossPromoItem::SetTextures(std::shared_ptr<engine::Texture> icon, std::sha
     if (mask) m_Image->OwnMaterial()->SetTexture("_SrcTex", std::move(mask));
     if (!highlight || !m_Highlight) return;
     m_Highlight->OwnMaterial()->SetMainTexture(std::move(highlight));
-    m_Highlight->Self().SetActive(true);
+    m_Highlight->Owner().SetActive(true);
 }
 
 // --- A tap
@@ -145,7 +145,7 @@ void CrossPromoItem::AskGrownUp(const std::string& title, const std::string& ico
 void CrossPromoScrollData::RefreshComponentList() {
     const auto& apps = CrossPromoDrawer::Instance().Configuration().AppDetails;
     m_ComponentList.clear();
-    for (ScrollDataItem* item : Self().FindAllInChildren<ScrollDataItem>(false))
+    for (ScrollDataItem* item : Owner().FindAllInChildren<ScrollDataItem>(false))
         if (item->IsEnabled() && Contains(apps, item->ItemId())) m_ComponentList.emplace_back(item);
 }
 

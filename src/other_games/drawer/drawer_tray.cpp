@@ -124,7 +124,7 @@ void CrossPromoUI::Hide(bool hideImmediately, bool hideTrayButton, bool trayHasC
 
 // Otherwise the hide button on the tray's edge would still be visible, like the tab.
 void CrossPromoUI::OnPanelAnimationComplete(bool isHidden) {
-    if (isHidden) m_HideButton->Self().SetActive(false);
+    if (isHidden) m_HideButton->Owner().SetActive(false);
 }
 
 void CrossPromoUI::SetVisible(bool visible, bool instant) {
@@ -153,7 +153,7 @@ void CrossPromoUI::SetToAnchor(eScreenPosition position) {
     m_Panel->SetHiddenPositionDiff({0, isTop ? HIDDEN_POS_DIFFERENCE : -HIDDEN_POS_DIFFERENCE, 0});
     m_Panel->HideImmediate(true);
     OnPanelAnimationComplete(true);
-    m_TrayButtonPanel->Self().Parent()->SetLocalAngles({0, 0, isTop ? 180.0f : 0.0f});
+    m_TrayButtonPanel->Owner().Parent()->SetLocalAngles({0, 0, isTop ? 180.0f : 0.0f});
     UpdateTrayScale();
 }
 
@@ -204,17 +204,17 @@ void CrossPromoUI::UpdateAdvertisementText() {
 
 void CrossPromoUI::FitAdvertisementTextBackground() {
     if (!m_IsTrayOpen || !m_AdvertisementText || !m_AdvertisementTextBackground) return;
-    const SceneObject& word = m_AdvertisementText->Self();
+    const SceneObject& word = m_AdvertisementText->Owner();
     const engine::Bounds bounds = word.FindComponent<engine::TextMesh>()->LocalBounds();
     const Vector3 middle = word.LocalPosition() + bounds.Center();
-    SceneObject& background = m_AdvertisementTextBackground->Self();
+    SceneObject& background = m_AdvertisementTextBackground->Owner();
     Move(background, middle.x, middle.y);
     background.SetLocalScale(Vector3(engine::Vector2(bounds.Size()) + TEXT_BACKGROUND_PADDING, 1));
 }
 
 void CrossPromoUI::UpdateButtons() {
-    if (m_IsTrayOpen) m_HideButton->Self().SetActive(m_CanClose);
-    m_TrayButton->Self().SetActive(!m_IsTrayOpen || m_CanClose);
+    if (m_IsTrayOpen) m_HideButton->Owner().SetActive(m_CanClose);
+    m_TrayButton->Owner().SetActive(!m_IsTrayOpen || m_CanClose);
     m_TrayButtonArrow->SetLocalAngles({0, 0, m_IsTrayOpen ? 180.0f : 0.0f});
 }
 

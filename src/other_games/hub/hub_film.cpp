@@ -24,8 +24,8 @@ void PlayerScreenLoader::Describe(engine::Type<PlayerScreenLoader>& type) {
 
 void PlayerScreenLoader::Setup() {
     if (!m_CurrentScreen) return Dorizuv::LogException("Player screen is null");
-    engine::SceneObject& screen = m_CurrentScreen->Self();
-    screen.SetParent(&Self());
+    engine::SceneObject& screen = m_CurrentScreen->Owner();
+    screen.SetParent(&Owner());
     screen.SetLocalScale(engine::Vector3(1));
     screen.SetLocalPosition(engine::Vector3(1));
 }

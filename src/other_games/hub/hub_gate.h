@@ -33,7 +33,7 @@ private:
     void OnOpened();
     void OnClosed(PlumoStudios::AgeGates::eResult result);
     void SetHubCameraEnabled(bool isEnabled) const;
-    bool IsHubShown() const { return m_Hub && m_Hub->Self().IsActive(); }
+    bool IsHubShown() const { return m_Hub && m_Hub->Owner().IsActive(); }
 
     ExitGateVisit m_Visit;
     engine::Ref<PlumoNetworkHubMorePlumo> m_Hub;

@@ -48,8 +48,8 @@ void PlumoNetworkHubMorePlumo::Describe(engine::Type<PlumoNetworkHubMorePlumo>& 
 }
 
 void PlumoNetworkHubMorePlumo::OnCreate() {
-    Self().Persist();
-    Self().SetActive(false);
+    Owner().Persist();
+    Owner().SetActive(false);
     PlumoInternetReachability::Instance().RegisterCallback(this,
                                                            &PlumoNetworkHubMorePlumo::InternetStatusChange);
     CameraManager::Instance().RegisterCamera(HUB_CAMERA, *m_Camera, false);
@@ -115,7 +115,7 @@ void PlumoNetworkHubMorePlumo::AddView(const std::string& section, std::string& 
         Dorizuv::LogError("The hub has no section " + section);
         return OnAdCacheFailed();
     }
-    view->Self().SetLayer(Self().Layer(), true);
+    view->Owner().SetLayer(Owner().Layer(), true);
     view->ButtonTapped.Add(this, &PlumoNetworkHubMorePlumo::DownloadTapped);
     m_CacheViews.push_back(view);
     view->OnCachedAdSuccess.Add(this, &PlumoNetworkHubMorePlumo::CacheSucceeded);
@@ -140,7 +140,7 @@ bool PlumoNetworkHubMorePlumo::IsCached(const CachedAd& cachedAd) const {
 
 void PlumoNetworkHubMorePlumo::ClearCache() {
     CleanUpViews();
-    Self().SetActive(false);
+    Owner().SetActive(false);
     m_CacheCompleted = 0;
     OnAdDismissed();
 }
@@ -154,7 +154,7 @@ void PlumoNetworkHubMorePlumo::CleanUpViews() {
 
 void PlumoNetworkHubMorePlumo::Show(const CachedAdPtr& cachedAd) {
     if (!cachedAd->Layout) return;
-    Self().SetActive(true);
+    Owner().SetActive(true);
     TouchManager::Instance().CancelAllTouches(); // a button beneath would fire when its finger is lifted
     bool hidesGame = false;
     for (const engine::Ref<MorePlumoView>& view : std::vector(m_CacheViews)) {
@@ -214,7 +214,7 @@ void PlumoNetworkHubMorePlumo::ShowGame() {
 // --- Closing
 
 void PlumoNetworkHubMorePlumo::OnClosePressed() {
-    const bool isShown = Self().IsActive();
+    const bool isShown = Owner().IsActive();
     if (isShown && !AudioManager::IsInstanceNull())
         AudioManager::Instance().ShouldHandleFocusChange = m_AudioManagerFocusChange;
     PlumoNetworkHubAdService::OnAgeGateSuccess.Remove(this, &PlumoNetworkHubMorePlumo::OnAgeGateSuccess);
@@ -246,11 +246,11 @@ void PlumoNetworkHubMorePlumo::OnTimerDone() {
 }
 
 void PlumoNetworkHubMorePlumo::InternetStatusChange(bool isReachable) {
-    if (!isReachable && Self().IsActive()) OnClosePressed();
+    if (!isReachable && Owner().IsActive()) OnClosePressed();
 }
 
 void PlumoNetworkHubMorePlumo::OnPause(bool) {
-    if (!Self().IsActive() || m_LayoutContainer->Children().empty()) return;
+    if (!Owner().IsActive() || m_LayoutContainer->Children().empty()) return;
     const IAppDistributor* store = PlumoNetworkService::Distributer();
     if (store && store->StoreViewActive()) return;
     UserActivity::AddToHubTelemery(UserActivity::CloseReason, "CloseApp");
@@ -307,7 +307,7 @@ void PlumoNetworkHubMorePlumoAdService::UnLoadPopup() {
     screen->OnAdDisplayed.Clear();
     screen->OnDownloadTapped.Clear();
     screen->Leave();
-    engine::Destroy(&screen->Self());
+    engine::Destroy(&screen->Owner());
 }
 
 void PlumoNetworkHubMorePlumoAdService::Cache(Status callback, CachedAdPtr cachedAd) {

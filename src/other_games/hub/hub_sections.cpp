@@ -56,7 +56,7 @@ void MorePlumoHubIcons::CreateLayout(const CachedAdPtr& cachedAd) {
         ++position; // also of one without a picture
         const TexturePtr texture = DrawTexture(app->IconURIInfo);
         if (!texture) continue;
-        engine::SceneObject& object = engine::Instantiate(m_Template->Self(), m_IconsContainer.Get());
+        engine::SceneObject& object = engine::Instantiate(m_Template->Owner(), m_IconsContainer.Get());
         object.SetActive(true);
         auto* icon = object.FindInChildren<UIIcon>(true);
         icon->ButtonTapped.Add(this, &MorePlumoHubIcons::OnButtonClicked);
@@ -158,7 +158,7 @@ bool MorePlumoPopupView::ShouldTurnOffPlumoBranding() const {
 }
 
 void MorePlumoPopupView::StandBelowContent(float height) {
-    const engine::SceneObject* parent = Self().Parent();
+    const engine::SceneObject* parent = Owner().Parent();
     if (auto* container = parent ? parent->FindComponent<UIContentContainer>() : nullptr) {
         container->AdjustPanelHeight(height);
         container->AdjustBlurbPosition(height);

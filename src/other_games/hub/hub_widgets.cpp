@@ -80,7 +80,7 @@ void UIIcon::SetupIcon() {
 }
 
 void UIIcon::ShowFrame(bool isShown) {
-    if (m_IconImage && m_IconImage->Self().Parent()) m_IconImage->Self().Parent()->SetActive(isShown);
+    if (m_IconImage && m_IconImage->Owner().Parent()) m_IconImage->Owner().Parent()->SetActive(isShown);
 }
 
 void UIIcon::ToggleTouch(bool enable) {
@@ -220,7 +220,7 @@ void MoreAppsMainMenu::OnFrame() {
         if (const engine::SceneObject* bar = engine::Scenes::FindObject("StoreBar"))
             m_Panel = bar->FindComponent<UIPanel>();
     if (!m_Panel || m_Panel->IsHidden()) return;
-    Self().SetLocalPosition(Self().LocalPosition() - m_Panel->HiddenPositionDiff());
+    Owner().SetLocalPosition(Owner().LocalPosition() - m_Panel->HiddenPositionDiff());
     m_Flag = false;
 }
 

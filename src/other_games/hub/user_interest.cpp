@@ -79,14 +79,14 @@ void PlumoNetworkHubUserInterestView::OnPromptClosed() {
 // The hub's layer is drawn after all others, so a view over the hub has to be on that layer, too.
 void PlumoNetworkHubUserInterestView::StandOverHub() {
     PlumoNetworkHubMorePlumoAdService& screens = *PlumoNetworkHubAdService::MorePlumoAdService();
-    Self().SetLayer(screens.MorePlumoHub()->Self().Layer(), true);
+    Owner().SetLayer(screens.MorePlumoHub()->Owner().Layer(), true);
     screens.AdDismissed.Replace(this, &PlumoNetworkHubUserInterestView::OnHubDismissed);
     m_HubsBackButton = FlowManager::Instance().OnBackButtonPressed();
     FlowManager::Instance().SetOnBackButtonPressed(nullptr);
 }
 
 void PlumoNetworkHubUserInterestView::OnHubDismissed() {
-    Self().SetLayer(engine::Layers::GUI, true);
+    Owner().SetLayer(engine::Layers::GUI, true);
     m_HubsBackButton = nullptr;
 }
 
@@ -115,7 +115,7 @@ void UIUserInterestAsset::OnDisable() {
 void UIUserInterestAsset::SetImage(const PlumoNetworkHubUserInterestView::PopUpAsset& asset) {
     if (!m_TargetImage || asset.Type != m_AssetType) return;
     m_TargetImage->SetTexture(asset.Image);
-    m_TargetImage->Self().SetActive(true);
+    m_TargetImage->Owner().SetActive(true);
 }
 
 } // namespace Plumo::PlumoNetwork

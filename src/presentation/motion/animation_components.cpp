@@ -14,13 +14,13 @@ REGISTER_TYPE(FlatParticleSystem)
 REGISTER_TYPE(AnimationCurveRendererEnabled)
 
 static void PlayWithSound(engine::ClipPlayer& player, const SoundClip& sound) {
-    player.Self().SetActive(true);
+    player.Owner().SetActive(true);
     player.Play();
     if (sound) AudioManager::Instance().PlaySFX(sound);
 }
 
 static bool HasEnded(const engine::ClipPlayer& player) {
-    return !PauseManager::Instance().IsPaused() && player.Self().IsActive() && !player.IsPlaying();
+    return !PauseManager::Instance().IsPaused() && player.Owner().IsActive() && !player.IsPlaying();
 }
 
 // --- SingleAnimationWrapper
@@ -35,7 +35,7 @@ void SingleAnimationWrapper::Describe(engine::Type<SingleAnimationWrapper>& type
 void SingleAnimationWrapper::OnCreate() {
     m_CallBackTimer.SetHandlingPauseManager(true);
     m_CallBackTimer.m_OnDone.Add(this, &SingleAnimationWrapper::OnWaitDone);
-    m_Animation->Self().SetActive(false);
+    m_Animation->Owner().SetActive(false);
 }
 
 void SingleAnimationWrapper::Play(AnimationEndCallback animationEndCallback,
@@ -64,7 +64,7 @@ void SingleAnimationWrapper::OnAnimationEvent() {
 
 void SingleAnimationWrapper::OnFrame() {
     if (HasEnded(*m_Animation)) {
-        m_Animation->Self().SetActive(false);
+        m_Animation->Owner().SetActive(false);
         m_CallBackTimer.Start(m_CallBackDelay);
     }
     m_CallBackTimer.Update();
@@ -84,7 +84,7 @@ void StarsAnimation::Describe(engine::Type<StarsAnimation>& type) {
 
 void StarsAnimation::OnStart() {
     SubjectObserver::OnStart();
-    m_StarsAnimation->Self().SetActive(false);
+    m_StarsAnimation->Owner().SetActive(false);
 }
 
 void StarsAnimation::Play(AnimationEndCallback animationEndCallback) {
@@ -94,7 +94,7 @@ void StarsAnimation::Play(AnimationEndCallback animationEndCallback) {
 
 void StarsAnimation::OnFrame() {
     if (!m_AnimationEndCallback || !HasEnded(*m_StarsAnimation)) return;
-    m_StarsAnimation->Self().SetActive(false);
+    m_StarsAnimation->Owner().SetActive(false);
     const AnimationEndCallback done = m_AnimationEndCallback; // it may play the stars again
     done();
 }
@@ -132,7 +132,7 @@ void FlatParticleSystem::Describe(engine::Type<FlatParticleSystem>& type) {
 void FlatParticleSystem::OnFrame() {
     for (const auto& material : m_Materials)
         if (material && material->HasProperty(WORLD_DEPTH_PROPERTY))
-            material->SetFloat(WORLD_DEPTH_PROPERTY, Self().Position().z);
+            material->SetFloat(WORLD_DEPTH_PROPERTY, Owner().Position().z);
 }
 
 void AnimationCurveRendererEnabled::Describe(engine::Type<AnimationCurveRendererEnabled>& type) {

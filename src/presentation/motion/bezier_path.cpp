@@ -122,7 +122,7 @@ void BezierPath::ForPointPerDistance(const Visit& visit) const {
 
 BezierPath::Points BezierPath::PathWorldPoints() const {
     Points points = m_PathPoints;
-    for (Vector3& point : points) point = Self().ToWorld(point);
+    for (Vector3& point : points) point = Owner().ToWorld(point);
     return points;
 }
 
@@ -142,7 +142,7 @@ Vector3 BezierPath::GetPointOnPath(float ratio, eSpace space) const {
             left -= chord;
         }
     }
-    return space == eSpace::WORLD ? Self().ToWorld(point) : point;
+    return space == eSpace::WORLD ? Owner().ToWorld(point) : point;
 }
 
 float BezierPath::GetNearestPoint(Vector3 point, float ratioIncrement, eSpace space) const {
@@ -225,7 +225,7 @@ void BezierPath::GenerateFourPointBezier(const Points& nodes, float apexHeight, 
     const Vector3 apex = nodes.size() == 3
                              ? nodes[1]
                              : Vector3((start.x + end.x) / 2, start.y + apexHeight, (start.z + end.z) / 2);
-    const Vector3 origin = space == eSpace::WORLD ? Self().Position() : Vector3(0);
+    const Vector3 origin = space == eSpace::WORLD ? Owner().Position() : Vector3(0);
     m_Points = {start, start + (apex - start) * (2 / 3.0f), end + (apex - end) * (2 / 3.0f), end};
     for (Vector3& point : m_Points) point -= origin;
     UpdateLength();
@@ -268,7 +268,7 @@ void TweenPath::Describe(Type<TweenPath>& type) {
 std::vector<Vector3> TweenPath::GetWorldSpaceNodes() const {
     std::vector<Vector3> nodes = m_PathPoints;
     for (Vector3& node : nodes)
-        if (m_IsLocal) node = Self().ToWorld(node);
+        if (m_IsLocal) node = Owner().ToWorld(node);
     return nodes;
 }
 

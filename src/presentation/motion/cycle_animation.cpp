@@ -18,7 +18,7 @@ void CycleAnimation::Describe(engine::Type<CycleAnimation>& type) {
 }
 
 void CycleAnimation::OnCreate() {
-    if (!m_AnimationObj) m_AnimationObj = &Self();
+    if (!m_AnimationObj) m_AnimationObj = &Owner();
 }
 
 void CycleAnimation::Play() {

@@ -18,14 +18,14 @@ void Hover::Describe(Type<Hover>& type) {
     type.Field("m_Seconds", &Hover::m_Seconds);
 }
 void Hover::OnStart() {
-    m_Origin = Self().LocalPosition();
+    m_Origin = Owner().LocalPosition();
     m_Phase = Random::Float(0, 1);
 }
 void Hover::OnFrame() {
     if (PauseManager::Instance().IsPaused()) return;
     m_Phase += Clock::Delta() / m_Seconds;
-    Self().SetLocalPosition(m_Origin +
-                            Vector3(0, m_Height * std::sin(m_Phase * 2 * std::numbers::pi_v<float>), 0));
+    Owner().SetLocalPosition(m_Origin +
+                             Vector3(0, m_Height * std::sin(m_Phase * 2 * std::numbers::pi_v<float>), 0));
 }
 
 } // namespace Plumo

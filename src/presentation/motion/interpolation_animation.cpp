@@ -98,7 +98,7 @@ InterpolationAnimation::InterpolateObject(engine::SceneObject& animatedObj, engi
 InterpolationAnimation& InterpolationAnimation::InterpolateCamera(
     engine::Camera& animatedCamera, engine::Vector3 newPosition, engine::Vector3 newAngle, float newSize,
     float duration, EaseInOutType easeInOutType, InterpolationCompleteDelegate done, bool canPause) {
-    auto& made = Create(animatedCamera.Self(), newPosition, newAngle, duration, easeInOutType,
+    auto& made = Create(animatedCamera.Owner(), newPosition, newAngle, duration, easeInOutType,
                         std::move(done), canPause);
     made._AnimatedCamera = &animatedCamera;
     made._NewCameraSize = newSize;
@@ -144,7 +144,7 @@ void InterpolationAnimation::StartAnimation() {
     if (_IsStarted) return;
     _IsStarted = true;
     m_StartFrame = engine::Clock::Frame();
-    m_Runs = Self().IsActive();
+    m_Runs = Owner().IsActive();
 }
 
 void InterpolationAnimation::OnFrame() {
@@ -183,7 +183,7 @@ void InterpolationAnimation::StopAnimation(bool callCompleteDelegate) {
 
 void InterpolationAnimation::End(bool callCompleteDelegate) {
     _IsStopped = true;
-    engine::Destroy(&Self());
+    engine::Destroy(&Owner());
     const InterpolationCompleteDelegate done = std::move(m_InterpolationCompleteDelegate);
     m_InterpolationCompleteDelegate = nullptr;
     engine::SceneObject* animated = _AnimatedObj.Get();

@@ -2,7 +2,7 @@
 // Moves one object (position, angles, scale) or one camera (position, angles, size) from its present state to
 // a target:
 //
-//     auto& slide = InterpolationAnimation::InterpolateObject(Self(), shown, angles, scale, 0.3f, Quad,
+//     auto& slide = InterpolationAnimation::InterpolateObject(Owner(), shown, angles, scale, 0.3f, Quad,
 //     {this, &Panel::Done}); slide._IsLocal = false; slide.StartAnimation();
 //
 // The component is on a child of the object that it moves, and is destroyed with it. The ratio and angle

@@ -39,7 +39,7 @@ static SceneObject* FindRoot(SceneObject& object) {
 void PlumoAnimator::OnCreate() {
     m_Animator = FindComponent<ClipPlayer>();
     m_InitialWrapMode = m_WrapMode;
-    m_RootTransform = FindRoot(Self());
+    m_RootTransform = FindRoot(Owner());
     SetAnimationController(std::vector(m_Animator->Clips()));
     SetIdleAnimations(std::move(m_DefaultAnimations));
     SetOnEnabledAnimation(m_OnEnabledAnimation);
@@ -66,7 +66,7 @@ void PlumoAnimator::OnDestroy() {
 }
 
 void PlumoAnimator::Notify(const char* key, const std::string& name) {
-    NotifyObservers(Value::Record(Plumo::sNotification(key, {&Self(), name})));
+    NotifyObservers(Value::Record(Plumo::sNotification(key, {&Owner(), name})));
 }
 
 // --- Playing
@@ -285,7 +285,7 @@ PlumoAnimator::ClipPtr PlumoAnimator::GetAnimationClip(const std::string& name, 
     if (const ClipPlayer::State* state = name.empty() ? nullptr : m_Animator->Find(SlotOf(name)))
         return state->GetClip();
     if (inChildren)
-        for (const PlumoAnimator* other : Self().FindAllInChildren<PlumoAnimator>())
+        for (const PlumoAnimator* other : Owner().FindAllInChildren<PlumoAnimator>())
             if (ClipPtr clip = other == this ? nullptr : other->GetAnimationClip(name)) return clip;
     return nullptr;
 }

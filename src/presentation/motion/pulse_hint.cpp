@@ -22,9 +22,9 @@ void PulseHint::Describe(Type<PulseHint>& type) {
 
 void PulseHint::StartHint(float delay) {
     if (m_HintPlaying) StopHint(); // otherwise a pose in mid-pulse would be saved as the original one
-    m_InitialPosition = Self().LocalPosition();
-    m_InitialScale = Self().LocalScale();
-    m_InitialAngles = Self().LocalAngles();
+    m_InitialPosition = Owner().LocalPosition();
+    m_InitialScale = Owner().LocalScale();
+    m_InitialAngles = Owner().LocalAngles();
     m_Timer = delay;
     m_Stopped = false;
 }
@@ -37,9 +37,9 @@ void PulseHint::StopHint() {
     if (m_HintAnimation) m_HintAnimation->Stop();
     m_Stopped = true;
     if (!std::exchange(m_HintPlaying, false)) return;
-    Self().SetLocalPosition(m_InitialPosition);
-    Self().SetLocalScale(m_InitialScale);
-    Self().SetLocalAngles(m_InitialAngles);
+    Owner().SetLocalPosition(m_InitialPosition);
+    Owner().SetLocalScale(m_InitialScale);
+    Owner().SetLocalAngles(m_InitialAngles);
 }
 
 float PulseHint::Length() const {

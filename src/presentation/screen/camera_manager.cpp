@@ -85,7 +85,7 @@ void SceneCameraSetup::RefreshCamerasForScene(const std::string& viewKey) const 
 // --- The manager
 
 CameraManager& CameraManager::Instance() {
-    if (!m_Instance) SceneObject::Create("CameraManager").AddComponent<CameraManager>().Self().Persist();
+    if (!m_Instance) SceneObject::Create("CameraManager").AddComponent<CameraManager>().Owner().Persist();
     return *m_Instance;
 }
 
@@ -112,7 +112,7 @@ Camera* CameraManager::CreateCamera(const std::string& name, const std::string& 
         Log::Error("The camera \"" + path + "\" is missing");
         return nullptr;
     }
-    camera->Self().Persist();
+    camera->Owner().Persist();
     RegisterCamera(name, *camera, false);
     return camera;
 }

@@ -60,7 +60,7 @@ void RepositionToResizeCam::Setup() {
     m_ScreenWidth = m_ScreenHeight * m_Camera->Aspect();
     if (m_Initialized) return;
     m_Initialized = true;
-    m_StartPosition = Self().LocalPosition();
+    m_StartPosition = Owner().LocalPosition();
 }
 
 void RepositionToResizeCam::Refresh(bool forceReposition) {
@@ -85,7 +85,7 @@ void RepositionToResizeCam::Refresh(bool forceReposition) {
 }
 
 void RepositionToResizeCam::Reposition(float screenWidth, float screenHeight) {
-    Self().SetLocalPosition(GetNewPosition(screenWidth, screenHeight));
+    Owner().SetLocalPosition(GetNewPosition(screenWidth, screenHeight));
     PositionUpdated();
 }
 
@@ -134,7 +134,7 @@ void ScaleByDeviceScreenSize::Describe(engine::Type<ScaleByDeviceScreenSize>& ty
 }
 
 void ScaleByDeviceScreenSize::UpdateScale() {
-    ScaleToScreen(Self(), m_ScreenSizeData, [](const auto& data) { return data.m_ScreenSizeLowerThan; });
+    ScaleToScreen(Owner(), m_ScreenSizeData, [](const auto& data) { return data.m_ScreenSizeLowerThan; });
 }
 
 void ScaleToScreenSizeData::Describe(engine::Type<ScaleToScreenSizeData>& type) {
@@ -148,7 +148,7 @@ void ScaleToScreenSize::Describe(engine::Type<ScaleToScreenSize>& type) {
 }
 
 void ScaleToScreenSize::UpdateScale() {
-    ScaleToScreen(Self(), m_ScreenSizeData,
+    ScaleToScreen(Owner(), m_ScreenSizeData,
                   [](const auto& data) { return float(ParseDouble(data.m_ScreenSizeLowerThanKey)); });
 }
 
@@ -161,7 +161,7 @@ void ScaleToDevice::Describe(engine::Type<ScaleToDevice>& type) {
 void ScaleToDevice::OnCreate() {
     const DeviceType device = HardwareManager::Instance().HardwareDeviceType();
     if (std::find(m_DeviceTypes.begin(), m_DeviceTypes.end(), device) != m_DeviceTypes.end())
-        Self().SetLocalScale(Self().LocalScale() * m_ScaleRatio);
+        Owner().SetLocalScale(Owner().LocalScale() * m_ScaleRatio);
 }
 
 void ScaleToResolution::Describe(engine::Type<ScaleToResolution>& type) {
@@ -180,8 +180,8 @@ void ScaleToResolution::OnCreate() {
     constexpr engine::Vector3 AWAY[] = {
         {0, 0, 0}, {1, 0, 0}, {-1, 0, 0}, {0, 1, 0}, {0, -1, 0}}; // from each anchor
     const float reach = m_CameraToUse && m_CameraToUse->IsOrthographic() ? m_CameraToUse->Size() : 1;
-    Self().SetLocalPosition(Self().LocalPosition() + AWAY[int(m_Anchor)] * reach * (ratio - 1));
-    MultiplyScale(Self(), m_ScaleType == ScaleType::HEIGHT_ONLY ? 1 : ratio,
+    Owner().SetLocalPosition(Owner().LocalPosition() + AWAY[int(m_Anchor)] * reach * (ratio - 1));
+    MultiplyScale(Owner(), m_ScaleType == ScaleType::HEIGHT_ONLY ? 1 : ratio,
                   m_ScaleType == ScaleType::WIDTH_ONLY ? 1 : ratio);
 }
 
@@ -196,7 +196,7 @@ void ScaleToScreenRatio::OnStart() {
     constexpr float RATIOS[] = {1.3333f, 1.7777f, 1.5f};
     const float ratio = HardwareManager::Instance().ScreenRatio();
     if (std::abs(ratio - RATIOS[int(m_RatioType)]) > SCALE_PADDING) return;
-    Self().SetLocalScale({m_ScaleX, m_ScaleY, Self().LocalScale().z});
+    Owner().SetLocalScale({m_ScaleX, m_ScaleY, Owner().LocalScale().z});
 }
 
 void ScaleToRatio::Describe(engine::Type<ScaleToRatio>& type) { type.Inherits<Component>(); }
@@ -207,12 +207,12 @@ void ScaleToRatio::OnStart() {
         renderer && renderer->SharedMaterial() ? renderer->SharedMaterial()->MainTexture() : nullptr;
     if (!texture) return;
     const float width = float(texture->Width()), height = float(texture->Height());
-    engine::Vector3 scale = Self().LocalScale();
+    engine::Vector3 scale = Owner().LocalScale();
     if (height < width && scale.z >= scale.x)
         scale.z = scale.x * height / width;
     else if (width < height && scale.x >= scale.z)
         scale.x = scale.z * width / height;
-    Self().SetLocalScale(scale);
+    Owner().SetLocalScale(scale);
 }
 
 // --- Boxes and tiles
@@ -266,7 +266,7 @@ void TilingBackground::Describe(engine::Type<TilingBackground>& type) {
 }
 
 void TilingBackground::OnStart() {
-    const engine::Vector3 scale = Self().LocalScale();
+    const engine::Vector3 scale = Owner().LocalScale();
     const auto& material = FindComponent<engine::Renderer>()->OwnMaterial();
     material->SetTextureScale(engine::Vector2(scale) / m_TileSize);
 }

@@ -54,13 +54,13 @@ void RendererRatioToUV::Describe(Type<RendererRatioToUV>& type) {
 void RendererRatioToUV::ApplyTiling() const {
     if (m_TexturePropertyName != "_MainTex") {
         if (!m_TexturePropertyName.empty())
-            Log::Warning("\"" + Self().Name() + "\": materials have no texture \"" + m_TexturePropertyName +
+            Log::Warning("\"" + Owner().Name() + "\": materials have no texture \"" + m_TexturePropertyName +
                          "\"");
         return;
     }
     auto* renderer = FindComponent<Renderer>();
     if (!renderer || !renderer->SharedMaterial()) return;
-    const Vector2 size(m_UseScaleInsteadOfBounds ? Self().Scale() : renderer->WorldBounds().Size());
+    const Vector2 size(m_UseScaleInsteadOfBounds ? Owner().Scale() : renderer->WorldBounds().Size());
     renderer->OwnMaterial()->SetTextureScale(size.x > size.y ? Vector2(1, size.y / size.x)
                                                              : Vector2(size.y > 0 ? size.x / size.y : 1, 1));
 }
@@ -75,8 +75,8 @@ void ShaderSwitcher::Describe(Type<ShaderSwitcher>& type) {
 }
 
 void ShaderSwitcher::SwitchShader() const {
-    ReplaceShader(Self(), m_OriginalShaderName, m_NewShaderName);
-    ChangeShaderMainColor(Self(), m_MainColor);
+    ReplaceShader(Owner(), m_OriginalShaderName, m_NewShaderName);
+    ChangeShaderMainColor(Owner(), m_MainColor);
 }
 
 void ShaderSwitcher::OnStart() {

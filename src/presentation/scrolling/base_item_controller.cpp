@@ -60,7 +60,7 @@ void BaseItemController::SetScrollData(Plumo::ScrollData* data) {
 
 engine::SceneObject& BaseItemController::ItemContainersParent() {
     if (!m_ItemContainersParent)
-        m_ItemContainersParent = &engine::SceneObject::Create("ItemContainer", &Self());
+        m_ItemContainersParent = &engine::SceneObject::Create("ItemContainer", &Owner());
     return *m_ItemContainersParent;
 }
 
@@ -82,7 +82,7 @@ ItemContainer* BaseItemController::Container(int index) const {
 
 void BaseItemController::CreateItemContainers() {
     for (const auto& container : m_ItemContainers)
-        if (container) engine::Destroy(&container->Self());
+        if (container) engine::Destroy(&container->Owner());
     m_ItemContainers.clear();
     AdjustContainerSize(std::max(m_NbItemContainer, 0));
 }
@@ -99,7 +99,7 @@ ItemContainer& BaseItemController::CreateItemContainer(const std::string& itemCo
 
 void BaseItemController::EnableItemContainers(bool isEnabled) {
     for (const auto& container : m_ItemContainers)
-        if (container) container->Self().SetActive(isEnabled);
+        if (container) container->Owner().SetActive(isEnabled);
 }
 
 void BaseItemController::AdjustNbItemContainer(int newNbItemContainerAmount) {
@@ -119,7 +119,7 @@ void BaseItemController::AdjustContainerSize(int newNbItemContainerAmount) {
     while (ContainerCount() > newNbItemContainerAmount) {
         if (ItemContainer* container = m_ItemContainers.back().Get()) {
             RemoveScrollDataItem(*container);
-            engine::Destroy(&container->Self());
+            engine::Destroy(&container->Owner());
         }
         m_ItemContainers.pop_back();
     }
@@ -137,7 +137,7 @@ void BaseItemController::ApplyLayerMask() {
     const int layer = engine::Layers::Index(m_LayerMask);
     if (layer < 0) return;
     for (const auto& container : m_ItemContainers)
-        if (container) container->Self().SetLayer(layer);
+        if (container) container->Owner().SetLayer(layer);
 }
 
 // --- What they show
@@ -170,7 +170,7 @@ void BaseItemController::SwapItemContainerData(ItemContainer& container, ScrollD
         container.AssignItemAsScrollDataItemChild();
     }
     if (!dataItem || !dataItem->m_ToBeDisplayed) return;
-    dataItem->m_ToBeDisplayed->SetParent(&container.Self());
+    dataItem->m_ToBeDisplayed->SetParent(&container.Owner());
     dataItem->m_ToBeDisplayed->SetLocalPosition({0, 0, 0});
     m_ScrollData->SetComponentVisible(dataItem, dataItem->ShowInTray());
 }
@@ -208,7 +208,7 @@ void BaseItemController::GetScrollDataItemColliderInfo(const ScrollDataItem* dat
         const engine::Vector3 scale = ItemContainersParent().Scale(); // a slot has none of its own
         engine::Vector3 size(0);
         if (collider) {
-            const engine::SceneObject& origin = toBeDisplayed ? *toBeDisplayed : collider->Self();
+            const engine::SceneObject& origin = toBeDisplayed ? *toBeDisplayed : collider->Owner();
             size = collider->WorldBounds().Size();
             colliderCenter = (collider->WorldBounds().Center() - origin.Position()) / scale;
         } else {

@@ -62,12 +62,12 @@ void ItemContainer::SetScrollDataItem(Plumo::ScrollDataItem* item) {
     });
 }
 
-bool ItemContainer::HoldsItem() const { return m_Item && m_Item->Parent() == &Self(); }
+bool ItemContainer::HoldsItem() const { return m_Item && m_Item->Parent() == &Owner(); }
 
 void ItemContainer::AssignItemAsScrollDataItemChild() {
     if (!HoldsItem()) return;
     if (m_ScrollDataItem)
-        m_Item->SetParent(&m_ScrollDataItem->Self());
+        m_Item->SetParent(&m_ScrollDataItem->Owner());
     else
         engine::Destroy(m_Item.Get()); // its entry is gone
 }

@@ -54,7 +54,7 @@ void OneSlideScrollBehaviour::StopScroll() {
 float OneSlideScrollBehaviour::BeyondEnd(const ItemContainer& last, bool upwards) const {
     if (!m_AreLimitItemsCentered) return ScrollBehaviour::BeyondEnd(last, upwards);
     const float way =
-        Carousel().Along(last.Self().Position()) - Carousel().Along(Carousel().CenterPoint().Position());
+        Carousel().Along(last.Owner().Position()) - Carousel().Along(Carousel().CenterPoint().Position());
     return upwards ? -way : way;
 }
 

@@ -136,7 +136,7 @@ float ScrollBehaviour::WayTo(engine::Vector3 position) const {
     for (int i = 0; i < Carousel().ContainerCount(); ++i)
         if (const ItemContainer* container = Carousel().Container(i))
             return Carousel().Along(position + Carousel().ScrollItemContainersOffset(i) -
-                                    container->Self().Position());
+                                    container->Owner().Position());
     return 0;
 }
 
@@ -156,9 +156,9 @@ void ScrollBehaviour::MoveItemContainersByPositionOffset(engine::Vector3 positio
     for (int i = 0; i < Carousel().ContainerCount(); ++i) {
         const ItemContainer* container = Carousel().Container(i);
         if (!container) continue;
-        engine::Vector3 place = container->Self().Position();
+        engine::Vector3 place = container->Owner().Position();
         place[axis] = position[axis] + Carousel().ScrollItemContainersOffset(i);
-        container->Self().SetPosition(place);
+        container->Owner().SetPosition(place);
     }
 }
 
@@ -185,9 +185,9 @@ void ScrollBehaviour::OffsetContainers(float way, engine::Vector3 containerOffse
     const int axis = Carousel().Axis();
     for (const auto& container : Carousel().ItemContainers()) {
         if (!container) continue;
-        engine::Vector3 place = container->Self().Position();
+        engine::Vector3 place = container->Owner().Position();
         place[axis] -= way;
-        container->Self().SetPosition(place);
+        container->Owner().SetPosition(place);
     }
     Carousel().ResetScrollItemContainerOffset(containerOffset[axis]);
 }

@@ -99,7 +99,7 @@ void ScrollData::FeedComponentList() {
 }
 
 void ScrollData::RefreshComponentList() {
-    const auto found = Self().FindAllInChildren<ScrollDataItem>(true);
+    const auto found = Owner().FindAllInChildren<ScrollDataItem>(true);
     m_ComponentList.assign(found.begin(), found.end());
 }
 

@@ -289,11 +289,11 @@ int ScrollItemController::ScrollItemReferenceIndex(int container) const {
 void ScrollItemController::ResetScrollItemContainerOffset(float dragPosition) {
     for (int i = 0; i < ContainerCount(); ++i)
         if (const ItemContainer* container = Container(i))
-            m_ScrollItemContainersOffset[size_t(i)] = container->Self().Position()[Axis()] - dragPosition;
+            m_ScrollItemContainersOffset[size_t(i)] = container->Owner().Position()[Axis()] - dragPosition;
 }
 
 void ScrollItemController::Place(int container, float leadingEdge) {
-    engine::SceneObject& object = Container(container)->Self();
+    engine::SceneObject& object = Container(container)->Owner();
     engine::Vector3 position = object.Position();
     const engine::Vector3 aside = position - Container(container)->Bounds().Center();
     const float way = leadingEdge - ExtentOf(*Container(container)).Begin;
@@ -314,21 +314,21 @@ float ScrollItemController::GetScrollItemContainerAdjustment(const ItemContainer
 float ScrollItemController::FromCenter(int container) {
     const ItemContainer* found = Container(container);
     if (!found) return std::numeric_limits<float>::max();
-    return Along(found->Self().Position()) - Along(CenterPoint().Position());
+    return Along(found->Owner().Position()) - Along(CenterPoint().Position());
 }
 
 float ScrollItemController::GetSelectedItemSpace() {
     const ItemContainer* selected = Container(m_SelectedIndex);
     if (!selected) return 0;
     const engine::Bounds& bounds = selected->Bounds();
-    return 2 * (bounds.Size()[Axis()] + (selected->Self().Position() - bounds.Center())[Axis()] +
+    return 2 * (bounds.Size()[Axis()] + (selected->Owner().Position() - bounds.Center())[Axis()] +
                 m_PaddingPerItem * 0.5f);
 }
 
 std::vector<ItemContainer*> ScrollItemController::GetItemContainersBefore(engine::Vector3 position) const {
     std::vector<ItemContainer*> found;
     for (const auto& container : m_ItemContainers)
-        if (container && Along(container->Self().Position()) < Along(position))
+        if (container && Along(container->Owner().Position()) < Along(position))
             found.push_back(container.Get());
     return found;
 }
@@ -336,7 +336,7 @@ std::vector<ItemContainer*> ScrollItemController::GetItemContainersBefore(engine
 std::vector<ItemContainer*> ScrollItemController::GetItemContainersAfter(engine::Vector3 position) const {
     std::vector<ItemContainer*> found;
     for (const auto& container : m_ItemContainers)
-        if (container && Along(container->Self().Position()) > Along(position))
+        if (container && Along(container->Owner().Position()) > Along(position))
             found.push_back(container.Get());
     return found;
 }
@@ -347,7 +347,7 @@ static ItemContainer* NearestOf(const ScrollItemController& carousel,
     ItemContainer* nearest = nullptr;
     float distance = 0;
     for (ItemContainer* container : containers) {
-        const float way = std::abs(carousel.Along(container->Self().Position()) - carousel.Along(position));
+        const float way = std::abs(carousel.Along(container->Owner().Position()) - carousel.Along(position));
         if (container->ItemId() == excludedId || (nearest && way >= distance)) continue;
         nearest = container;
         distance = way;
@@ -415,7 +415,7 @@ int ScrollItemController::Outermost(float direction) const {
     float farthest = -std::numeric_limits<float>::max();
     for (int i = 0; i < ContainerCount(); ++i) {
         const ItemContainer* container = Container(i);
-        const float way = container ? Along(container->Self().Position()) * direction : farthest;
+        const float way = container ? Along(container->Owner().Position()) * direction : farthest;
         if (way > farthest) {
             outermost = i;
             farthest = way;

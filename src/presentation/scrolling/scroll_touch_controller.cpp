@@ -52,7 +52,7 @@ bool ScrollTouchController::OnTouchBegan(const TouchEvent& evt) {
         return false;
     m_TouchState = TouchStates::TouchStart;
     m_TouchSubState = TouchSubStates::TouchFail;
-    m_StripPosition = m_DragPositionOffset = Self().Position();
+    m_StripPosition = m_DragPositionOffset = Owner().Position();
     m_LastTouchedPosition = WorldPoint(evt);
     return m_ScrollItemController->OnTouchStart(*this);
 }

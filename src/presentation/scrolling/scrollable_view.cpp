@@ -66,7 +66,7 @@ void ScrollableView::SnapBy(float way) {
     m_IsAutoMoving = false;
     engine::Vector3 position = m_ScrollingObject->Position();
     position[Axis()] += way;
-    position[1 - Axis()] = Self().Position()[1 - Axis()];
+    position[1 - Axis()] = Owner().Position()[1 - Axis()];
     m_ScrollingObject->SetPosition(position);
     CoverButtons();
 }
@@ -109,14 +109,14 @@ void ScrollableView::OnFrame() {
     UpdateBoundingBox();
     const bool hasGrown =
         !engine::Same(half, m_ScrollingObjectHalfSize) || !engine::Same(center, m_ScrollingObjectBoundCenter);
-    if (hasGrown || Self().Position() != m_LastPosition) Refresh();
+    if (hasGrown || Owner().Position() != m_LastPosition) Refresh();
     if (hasGrown) MoveWithDelta(0);
 }
 
 // --- Fingers
 
 float ScrollableView::FingerAt(const TouchEvent& evt) const {
-    const engine::Camera* camera = engine::Camera::Showing(Self().Layer());
+    const engine::Camera* camera = engine::Camera::Showing(Owner().Layer());
     return camera ? camera->ScreenToWorld({evt.position, 0})[Axis()] : 0;
 }
 
@@ -164,7 +164,7 @@ void ScrollableView::CoverButtons() {
     for (const auto& button : m_ButtonsToCancelOnMove)
         if (TouchHandler* handler = button ? button->GetTouchHandler() : nullptr)
             handler->m_IsEnabled =
-                m_BoxCollider->WorldBounds().ContainsXY(engine::Vector2(button->Self().Position()));
+                m_BoxCollider->WorldBounds().ContainsXY(engine::Vector2(button->Owner().Position()));
 }
 
 // --- The window
@@ -177,12 +177,12 @@ void ScrollableView::UpdateBoundingBox() {
 }
 
 void ScrollableView::ClipBoxToScreen() {
-    const engine::Camera* camera = engine::Camera::Showing(Self().Layer());
+    const engine::Camera* camera = engine::Camera::Showing(Owner().Layer());
     if (!camera) return;
     const engine::Vector2 screen(camera->Size() * camera->Aspect(), camera->Size()); // half of it
     engine::Vector3 center = m_BoxCollider->Center(), size = m_BoxCollider->Size();
     const engine::Vector3 origin = m_ParentRoot ? m_ParentRoot->Position() : engine::Vector3(0);
-    const engine::Vector3 middle = Self().Position() - origin + center;
+    const engine::Vector3 middle = Owner().Position() - origin + center;
     for (int axis = 0; axis < 2; ++axis) {
         const float least = middle[axis] - size[axis] / 2 + screen[axis];
         const float most = middle[axis] + size[axis] / 2 - screen[axis];
@@ -197,7 +197,7 @@ void ScrollableView::Refresh() {
     if (!m_BoxCollider) return;
     UpdateBoundingBox();
     UpdateClipingShader();
-    m_LastPosition = Self().Position();
+    m_LastPosition = Owner().Position();
 }
 
 void ScrollableView::UpdateClipingShader() {

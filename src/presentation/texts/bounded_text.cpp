@@ -24,11 +24,11 @@ void BoundedText::Describe(engine::Type<BoundedText>& type) {
 // --- Measuring
 
 float TextSizeCalculator::Width() const {
-    return m_TextMesh->LocalBounds().Size().x * m_TextMesh->Self().Scale().x;
+    return m_TextMesh->LocalBounds().Size().x * m_TextMesh->Owner().Scale().x;
 }
 
 float TextSizeCalculator::Height() const {
-    return m_TextMesh->LocalBounds().Size().y * m_TextMesh->Self().Scale().y;
+    return m_TextMesh->LocalBounds().Size().y * m_TextMesh->Owner().Scale().y;
 }
 
 float TextSizeCalculator::GetTextWidth(const std::string& text) const {
@@ -37,7 +37,7 @@ float TextSizeCalculator::GetTextWidth(const std::string& text) const {
     layout.SetText(text, font ? font : engine::Font::Default(), m_TextMesh->IsRichText());
     layout.Wrap();
     const float em = m_TextMesh->CharacterSize() * engine::TextMesh::UNITS_PER_EM;
-    return layout.Width() * em * m_TextMesh->Self().Scale().x;
+    return layout.Width() * em * m_TextMesh->Owner().Scale().x;
 }
 
 // --- Fitting
@@ -77,7 +77,7 @@ void BoundedText::Refresh() {
     m_GivenText = m_TextMesh->Text();
     if (const auto* collider = FindComponent<engine::BoxCollider>()) {
         // As long as the text is, however it is turned.
-        const engine::Vector3 box = collider->Size() * Self().Scale();
+        const engine::Vector3 box = collider->Size() * Owner().Scale();
         ShowWrapped(m_GivenText, box.x);
         while (m_IsMultiline && box.y < m_TextSizeCalculator->Height() &&
                m_TextMesh->CharacterSize() > m_CharacterSizeMin) {

@@ -66,10 +66,10 @@ void LocalizedTextShadow::Describe(engine::Type<LocalizedTextShadow>& type) {
 }
 
 LocalizedTextShadow& LocalizedTextShadow::MakeShadow() {
-    engine::SceneObject& copy = engine::Instantiate(Self(), &Self());
+    engine::SceneObject& copy = engine::Instantiate(Owner(), &Owner());
     engine::DestroyNow(copy.FindComponent<LocalizedFontText>()); // it looks like its text, see OnFrame
-    copy.SetPosition(Self().Position() + m_ShadowOffset);
-    copy.SetRotation(Self().Rotation());
+    copy.SetPosition(Owner().Position() + m_ShadowOffset);
+    copy.SetRotation(Owner().Rotation());
     copy.SetLocalScale(engine::Vector3(1));
     auto& shadow = *copy.FindComponent<LocalizedTextShadow>();
     shadow.SetTextColor(m_ShadowColor, true);
@@ -160,13 +160,13 @@ void LocalizedFontText::UpdateFont() {
     m_TextMesh->SetFont(font ? font->m_Font : m_InitialFont);
     const engine::Vector3 offset =
         font && font->m_Font != m_InitialFont ? font->m_Offset : engine::Vector3(0);
-    Self().SetLocalPosition(Self().LocalPosition() + offset - m_Offset);
+    Owner().SetLocalPosition(Owner().LocalPosition() + offset - m_Offset);
     m_Offset = offset;
     Resize(font ? font->m_Scale : 1);
 }
 
 void LocalizedFontText::Resize(float scale) {
-    if (m_DefaultObjectScale) Self().SetLocalScale(*m_DefaultObjectScale);
+    if (m_DefaultObjectScale) Owner().SetLocalScale(*m_DefaultObjectScale);
     m_TextMesh->SetCharacterSize(m_InitialSize * scale);
     auto* bounded = FindComponent<BoundedText>();
     if (!bounded) return;

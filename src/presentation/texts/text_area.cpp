@@ -44,10 +44,10 @@ static engine::Bounds BoundsOf(const engine::SceneObject& object) {
 }
 
 float TextArea::WidthOf(const engine::SceneObject& object) const {
-    return BoundsOf(object).Size().x / Self().Scale().x;
+    return BoundsOf(object).Size().x / Owner().Scale().x;
 }
 
-float TextArea::BoxWidth() const { return m_TextBounds->WorldBounds().Size().x / Self().Scale().x; }
+float TextArea::BoxWidth() const { return m_TextBounds->WorldBounds().Size().x / Owner().Scale().x; }
 
 // A blank alone has no visible width: measures what it adds between two letters.
 static float WordSpacing(engine::SceneObject& word, const auto& widthOf) {
@@ -63,7 +63,7 @@ void TextArea::OnCreate() {
     engine::DestroyNow(FindComponent<engine::TextMesh>());
     engine::DestroyNow(FindComponent<engine::MeshRenderer>());
 
-    engine::SceneObject& sample = engine::Instantiate(*m_NormalTextPrefab, &Self());
+    engine::SceneObject& sample = engine::Instantiate(*m_NormalTextPrefab, &Owner());
     sample.SetLocalScale(engine::Vector3(m_CharacterSize));
     m_WordSpacing = WordSpacing(sample, [this](const engine::SceneObject& word) { return WidthOf(word); });
     engine::DestroyNow(&sample);
@@ -87,7 +87,7 @@ void TextArea::SetText(const std::string& newText) {
 void TextArea::RemoveLines() {
     for (const auto& picture : m_TextObjects) {
         if (!picture) continue;
-        picture->SetParent(&Self());
+        picture->SetParent(&Owner());
         picture->SetActive(false);
     }
     for (const auto& line : m_Lines) engine::DestroyNow(line.Get());
@@ -97,8 +97,8 @@ void TextArea::RemoveLines() {
 
 void TextArea::NewLine(Cursor& cursor, int index) {
     ++m_LineCount;
-    engine::SceneObject& line = engine::SceneObject::Create("Line" + std::to_string(index), &Self());
-    line.SetLayer(Self().Layer());
+    engine::SceneObject& line = engine::SceneObject::Create("Line" + std::to_string(index), &Owner());
+    line.SetLayer(Owner().Layer());
     line.SetLocalPosition({-BoxWidth() / 2, 0, 0});
     m_Lines.push_back(&line);
     cursor = {&line, index};
@@ -159,7 +159,7 @@ void TextArea::PlaceWord(Cursor& cursor, std::string text) {
         engine::Instantiate(isBold ? *m_BoldTextPrefab : *m_NormalTextPrefab, cursor.Line);
     word.SetLocalPosition({cursor.Indentation + cursor.X, m_LineHeight * float(cursor.Index), 0});
     word.SetLocalScale(engine::Vector3(m_CharacterSize));
-    word.SetLayer(Self().Layer(), true);
+    word.SetLayer(Owner().Layer(), true);
     word.FindInChildren<engine::TextMesh>(true)->SetText(std::move(text));
     auto* renderer = word.FindInChildren<engine::Renderer>(true);
     renderer->SetColor(m_LetterColor);
@@ -181,7 +181,7 @@ void TextArea::PlaceWord(Cursor& cursor, std::string text) {
 }
 
 void TextArea::AlignCenter() {
-    const float middle = Self().Position().x - m_TextBounds->WorldBounds().Size().x / 2;
+    const float middle = Owner().Position().x - m_TextBounds->WorldBounds().Size().x / 2;
     for (const auto& line : m_Lines) {
         const engine::Bounds bounds = BoundsOf(*line);
         if (bounds.IsEmpty()) continue;

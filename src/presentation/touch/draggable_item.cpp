@@ -30,7 +30,7 @@ void DraggableItem::OnCreate() {
 }
 
 void DraggableItem::OnStart() {
-    m_InitialPosition = Self().Position();
+    m_InitialPosition = Owner().Position();
     m_Speed = GameConstants::Get(GameConstants::ITEM_MOVE_BACK_SPEED);
 }
 
@@ -41,20 +41,20 @@ void DraggableItem::OnFrame() {
 // --- Under the finger
 
 bool DraggableItem::OnTouchBegan(const TouchEvent&) {
-    engine::Tweens::Kill(&Self());
+    engine::Tweens::Kill(&Owner());
     NotifyObservers(eState::DRAG_START);
     return true;
 }
 
 void DraggableItem::OnTouchMoved(const TouchEvent& evt) {
     const engine::Vector3 point = evt.WorldPoint();
-    Self().SetPosition({point.x, point.y, DragZDepth()});
+    Owner().SetPosition({point.x, point.y, DragZDepth()});
     CheckIfInsideZone();
     if (CheckIfInsideWrongZone()) OnItemDragInsideWrongZone();
 }
 
 void DraggableItem::OnTouchEnded(const TouchEvent&) {
-    if (m_TargetZone && m_TargetZone->Contains(engine::Vector2(Self().Position())))
+    if (m_TargetZone && m_TargetZone->Contains(engine::Vector2(Owner().Position())))
         OnItemDropInsideZone();
     else if (CheckIfInsideWrongZone())
         OnItemDropInsideWrongZone();
@@ -64,14 +64,14 @@ void DraggableItem::OnTouchEnded(const TouchEvent&) {
 
 void DraggableItem::CheckIfInsideZone() {
     if (!m_TargetZone) return;
-    if (m_TargetZone->Contains(engine::Vector2(Self().Position())))
+    if (m_TargetZone->Contains(engine::Vector2(Owner().Position())))
         OnItemDragInsideZone();
     else
         OnItemDragOutsideZone();
 }
 
 bool DraggableItem::CheckIfInsideWrongZone() const {
-    const engine::Vector2 place(Self().Position());
+    const engine::Vector2 place(Owner().Position());
     return std::any_of(m_IncorrectTargetZone.begin(), m_IncorrectTargetZone.end(),
                        [&](const auto& zone) { return zone && zone->Contains(place); });
 }
@@ -100,8 +100,8 @@ void DraggableItem::OnItemDropOutsideZone() {
 // --- Moving back to the start position
 
 void DraggableItem::MoveBackToStartPosition() {
-    engine::Tweens::Kill(&Self());
-    engine::Tweens::Move(Self(), {m_InitialPosition.x, m_InitialPosition.y, DragZDepth()},
+    engine::Tweens::Kill(&Owner());
+    engine::Tweens::Move(Owner(), {m_InitialPosition.x, m_InitialPosition.y, DragZDepth()},
                          engine::PerSecond(m_Speed))
         .Ease(engine::eEase::OUT_QUAD)
         .OnStep({this, &DraggableItem::OnMovingBackToInitialPosition})
@@ -110,17 +110,17 @@ void DraggableItem::MoveBackToStartPosition() {
 
 void DraggableItem::OnMovingBackToInitialPosition() { CheckIfInsideZone(); }
 
-void DraggableItem::OnBackToInitialPosition() { Self().SetPosition(m_InitialPosition); }
+void DraggableItem::OnBackToInitialPosition() { Owner().SetPosition(m_InitialPosition); }
 
 // It rests at the higher of its first height and the floor. A step may lead below; the next frame puts it
 // back.
 void DraggableItem::DropItem() {
-    engine::Vector3 position = Self().Position();
+    engine::Vector3 position = Owner().Position();
     const float floor = m_FloorLine->Position().y;
     if (position.y > m_InitialPosition.y && position.y > floor) {
         m_FallSpeed += FALL_ACCELERATION * engine::Clock::Delta();
         position.y -= m_FallSpeed * engine::Clock::Delta();
-        Self().SetPosition(position);
+        Owner().SetPosition(position);
         return;
     }
     if (m_FloorSpriteName.empty())
@@ -128,7 +128,7 @@ void DraggableItem::DropItem() {
     else if (auto* sprite = FindComponent<PlumoSprite>())
         sprite->SwitchSprite(m_FloorSpriteName);
     position.y = position.y <= m_InitialPosition.y ? m_InitialPosition.y : floor;
-    Self().SetPosition(position);
+    Owner().SetPosition(position);
     m_ItemDropping = false;
     m_InitialPosition = position;
     m_FallSpeed = 0;

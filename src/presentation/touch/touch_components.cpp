@@ -42,7 +42,7 @@ RESET_HOOK(DestroyDropped)
 
 engine::SceneObject* BaseTouchComponent::Owner() const {
     const engine::Component* owner = m_Owner.Get();
-    return owner ? &owner->Self() : nullptr;
+    return owner ? &owner->Owner() : nullptr;
 }
 
 void BaseTouchComponent::RegisterTouchComponent(TouchHandler::Priority priority) {

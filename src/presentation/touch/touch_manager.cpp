@@ -49,13 +49,13 @@ static engine::Ray TextureRay(const engine::Camera& camera, engine::Vector2 posi
     const float width = float(engine::Screen::Width()), height = float(engine::Screen::Height());
     const float u = position.x / width - 0.5f, v = position.y / height - 0.5f;
     const engine::Vector3 local(u * 2 * camera.Size() * width / height, v * 2 * camera.Size(), 0);
-    return {camera.Self().ToWorld(local), camera.Forward()};
+    return {camera.Owner().ToWorld(local), camera.Forward()};
 }
 
 void TouchManager::GetTouchHits(const TouchEvent& evt, std::vector<sTouchHit>& hits) const {
     hits.clear();
     const auto add = [&](const engine::Collider& collider, float distance) {
-        engine::SceneObject& object = collider.Self();
+        engine::SceneObject& object = collider.Owner();
         const TouchHandler* handler = FindHandler(object);
         if (!handler) return;
         const sTouchHit hit{&object, distance, evt.fingerId, handler->m_Priority};
@@ -64,7 +64,7 @@ void TouchManager::GetTouchHits(const TouchEvent& evt, std::vector<sTouchHit>& h
     };
     for (const auto& reference : m_Cameras) {
         const engine::Camera* camera = reference.Get();
-        if (!camera || !camera->Self().IsActive()) continue;
+        if (!camera || !camera->Owner().IsActive()) continue;
         if (camera->Target()) {
             if (!camera->IsOrthographic()) continue;
             const engine::Ray ray = TextureRay(*camera, evt.position);
@@ -75,9 +75,9 @@ void TouchManager::GetTouchHits(const TouchEvent& evt, std::vector<sTouchHit>& h
         const engine::Ray ray = camera->ScreenRay(evt.position);
         for (const auto& hit : engine::Colliders::HitsOf(ray, layers)) add(*hit.Target, hit.Distance);
         const engine::Vector2 point(camera->ScreenToWorld({evt.position, 0}));
-        const float plane = camera->Self().Position().z;
+        const float plane = camera->Owner().Position().z;
         for (const engine::Collider2D* collider : engine::Colliders::Over(point, layers))
-            add(*collider, collider->Self().Position().z - plane);
+            add(*collider, collider->Owner().Position().z - plane);
     }
 }
 

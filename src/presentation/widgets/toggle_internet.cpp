@@ -14,6 +14,6 @@ void ToggleInternet::OnCreate() {
     OnReachabilityChanged(reachability.IsInternetReachable());
 }
 
-void ToggleInternet::OnReachabilityChanged(bool isReachable) { Self().SetActive(isReachable); }
+void ToggleInternet::OnReachabilityChanged(bool isReachable) { Owner().SetActive(isReachable); }
 
 } // namespace Plumo

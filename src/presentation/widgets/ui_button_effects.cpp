@@ -19,7 +19,7 @@ void UIButtonEffect::Describe(engine::Type<UIButtonEffect>& type) {
 }
 
 void UIButtonEffect::OnCreate() {
-    if (!m_ObjectToEffect) m_ObjectToEffect = &Self();
+    if (!m_ObjectToEffect) m_ObjectToEffect = &Owner();
     m_Button = FindComponent<UIButton>();
     m_Button->ButtonCancelResponse.Add(this, &UIButtonEffect::OnButtonCancel);
     m_Button->ButtonDownResponse.Add(this, &UIButtonEffect::OnButtonDown);

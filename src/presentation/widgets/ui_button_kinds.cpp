@@ -30,7 +30,7 @@ void PunchButton::OnStart() {
 
 void PunchButton::Punch() {
     const engine::Vector3 amount(0.5f * m_PunchAmount, 0.5f * m_PunchAmount, 1);
-    engine::Tweens::PunchScale(Self(), amount, m_PunchDuration, PUNCH_VIBRATO, PUNCH_ELASTICITY);
+    engine::Tweens::PunchScale(Owner(), amount, m_PunchDuration, PUNCH_VIBRATO, PUNCH_ELASTICITY);
     m_Timer.Restart();
 }
 

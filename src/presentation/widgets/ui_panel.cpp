@@ -26,7 +26,7 @@ void UIPanel::OnStart() {
 void UIPanel::Initialize() {
     if (m_IsInitialized) return;
     m_IsInitialized = true;
-    const engine::Vector3 position = m_IsLocal ? Self().LocalPosition() : Self().Position();
+    const engine::Vector3 position = m_IsLocal ? Owner().LocalPosition() : Owner().Position();
     m_DisplayedPosition = m_HiddenAtStart ? position - m_HiddenPositionDiff : position;
     if (m_HiddenAtStart)
         m_IsHidden = true;
@@ -74,9 +74,9 @@ void UIPanel::Toggle(bool display) {
 
 void UIPanel::Place(engine::Vector3 position) {
     if (m_IsLocal)
-        Self().SetLocalPosition(position);
+        Owner().SetLocalPosition(position);
     else
-        Self().SetPosition(position);
+        Owner().SetPosition(position);
 }
 
 void UIPanel::Animate(engine::Vector3 target, float duration, bool canPause, bool useUnscaledTime) {
@@ -85,9 +85,9 @@ void UIPanel::Animate(engine::Vector3 target, float duration, bool canPause, boo
         Place(target);
         return;
     }
-    const engine::Vector3 angles = m_IsLocal ? Self().LocalAngles() : Self().Angles();
+    const engine::Vector3 angles = m_IsLocal ? Owner().LocalAngles() : Owner().Angles();
     auto& slide = InterpolationAnimation::InterpolateObject(
-        Self(), target, angles, Self().LocalScale(), duration, m_EaseType,
+        Owner(), target, angles, Owner().LocalScale(), duration, m_EaseType,
         {this, &UIPanel::InterpolationCompleteDelegate}, canPause, useUnscaledTime);
     slide._IsLocal = m_IsLocal;
     slide.StartAnimation();

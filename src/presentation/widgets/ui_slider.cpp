@@ -38,8 +38,8 @@ void UISlider::OnCreate() {
         m_SubjectsList.push_back(m_MinButton);
         m_SubjectsList.push_back(m_MaxButton);
     }
-    m_MinLocalPosition = Self().ToLocal(m_MinBound->Position());
-    m_MaxLocalPosition = Self().ToLocal(m_MaxBound->Position());
+    m_MinLocalPosition = Owner().ToLocal(m_MinBound->Position());
+    m_MaxLocalPosition = Owner().ToLocal(m_MaxBound->Position());
     SetRatio(m_InitialRatio);
 }
 
@@ -49,7 +49,7 @@ void UISlider::SetRatio(float ratio) {
     engine::Vector3 place = engine::Lerp(m_MinLocalPosition, m_MaxLocalPosition, m_Ratio);
     (m_IsHorizontal ? place.y : place.x) = 0;
     place.z = m_Slider->LocalPosition().z;
-    m_Slider->SetPosition(Self().ToWorld(place));
+    m_Slider->SetPosition(Owner().ToWorld(place));
     NotifyObservers(m_CurrentValue);
 }
 
@@ -64,7 +64,7 @@ void UISlider::StepUp() { SetRatio(m_Ratio + m_ValueVelocity * engine::Clock::De
 
 void UISlider::UpdateRatio(const TouchEvent& evt) {
     const int axis = m_IsHorizontal ? 0 : 1;
-    const engine::Vector3 point = Self().ToLocal(m_Camera->ScreenToWorld({evt.position, 0}));
+    const engine::Vector3 point = Owner().ToLocal(m_Camera->ScreenToWorld({evt.position, 0}));
     const float length = m_MaxLocalPosition[axis] - m_MinLocalPosition[axis];
     SetRatio(length == 0 ? 0 : (point[axis] - m_MinLocalPosition[axis]) / length);
 }

@@ -385,7 +385,7 @@ void SaveManager::PushCloudValues() {
 }
 
 void SaveManager::RegisterCloudSync() {
-    if (!m_CloudSyncListener) m_CloudSyncListener = &Self().AddComponent<CloudSyncListener>();
+    if (!m_CloudSyncListener) m_CloudSyncListener = &Owner().AddComponent<CloudSyncListener>();
 }
 void SaveManager::SetAllowPushCloudValues(bool isAllowed) {
     if (m_CloudSyncListener) m_CloudSyncListener->AllowPushCloudValues = isAllowed;

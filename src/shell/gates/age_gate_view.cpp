@@ -170,10 +170,10 @@ void AgeGateNavigationLayout::Describe(engine::Type<AgeGateNavigationLayout>& ty
 }
 
 void AgeGateNavigationLayout::UpdateNavigationLinks() {
-    const bool isExitGate = m_ExitGateBackButton && m_ExitGateBackButton->Self().IsActive();
+    const bool isExitGate = m_ExitGateBackButton && m_ExitGateBackButton->Owner().IsActive();
     engine::Selectable* cross = isExitGate ? m_ExitGateBackButton.Get() : m_CloseButton.Get();
     for (const auto& group : m_NavigationGroups) {
-        if (!group || !group->Self().IsActive()) continue;
+        if (!group || !group->Owner().IsActive()) continue;
         group->UpdateNavigationLinks();
         if (!cross) continue;
         const auto controls = group->Selectables();

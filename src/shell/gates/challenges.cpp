@@ -58,7 +58,7 @@ std::vector<PLUIButton*> TappedChallenge::ShownButtons() const {
     std::vector<PLUIButton*> shown;
     if (m_UI && m_UI->m_Keypad)
         for (const auto& button : m_UI->m_Keypad->Buttons())
-            if (button && button->Self().IsActive()) shown.push_back(button.Get());
+            if (button && button->Owner().IsActive()) shown.push_back(button.Get());
     return shown;
 }
 
@@ -69,7 +69,7 @@ bool TappedChallenge::SetPicture(PLUIImage* image, const engine::Table& paramete
     image->SetTexture(picture);
     const auto& material = image->OwnMaterial();
     if (mask && material->HasProperty("_SrcTex")) material->SetTexture("_SrcTex", mask);
-    image->Self().SetActive(true);
+    image->Owner().SetActive(true);
     return true;
 }
 

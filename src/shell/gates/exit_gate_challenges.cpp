@@ -102,7 +102,7 @@ static void ChangeLayers(AgeGateViewUI& ui, const std::string& layer) {
                            "\" can't be found at the correct position in your list of layers. Please add it "
                            "at position 31.");
     else
-        ui.Self().SetLayer(index, true);
+        ui.Owner().SetLayer(index, true);
 }
 
 std::shared_ptr<AgeGateChallenge> ExitGateImageChallenge::Create(AgeGateViewUI& ui,
@@ -130,7 +130,7 @@ void ExitGateImageChallenge::SetLocalizedChallengeGraphicQuestion(const std::str
     m_UI->m_ExitGateTitleText->SetText(m_TapAction, m_AppName, GetLocalizedText("EXIT_GATE_TAP_THE_BLURB"),
                                        GetLocalizedText("EXIT_GATE_WITH") +
                                            GetLocalizedText("EXIT_GATE_" + graphic));
-    m_UI->m_ExitGateTitleText->Self().SetActive(true);
+    m_UI->m_ExitGateTitleText->Owner().SetActive(true);
 }
 
 } // namespace PlumoStudios::AgeGates

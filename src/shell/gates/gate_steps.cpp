@@ -64,7 +64,7 @@ static std::vector<const PLUIButton*> ButtonsToPress(const AgeGate& gate, bool i
     const auto* exitTitle = gate.FindInChildren<ExitGateTitleText>();
     const std::string asked = exitTitle ? exitTitle->Words() : gate.Challenge()->Title; // where it is shown
     for (const auto& button : keypad->Buttons()) {
-        if (!button || !button->Self().IsActive()) continue;
+        if (!button || !button->Owner().IsActive()) continue;
         const std::string name = button->Text()->Value();
         const bool isAsked = GetLocalizedText("AGEGATE_SHAPE_" + name) == asked ||
                              GetLocalizedText("AGEGATE_SHAPE_" + name + "_2") == asked ||
@@ -95,8 +95,8 @@ static bool AnswerGate(RehearsalStep& step) {
                 presses.push_back(ok->FindComponent<PLUIButton>());
     }
     if (presses.empty()) return false;
-    const engine::Camera* camera = engine::Camera::Showing(gate->Self().Layer());
-    tap.Press(engine::Vector2(camera->WorldToScreen(presses[next++]->Self().Position())));
+    const engine::Camera* camera = engine::Camera::Showing(gate->Owner().Layer());
+    tap.Press(engine::Vector2(camera->WorldToScreen(presses[next++]->Owner().Position())));
     return false;
 }
 REHEARSAL_STEP("answer", AnswerGate)

@@ -89,7 +89,7 @@ void AgeGateLabels::Describe(engine::Type<AgeGateLabels>& type) {
 void AgeGateLabels::SetLabel(eLabel label, const std::string& value) {
     PLUIText* text = Find(label);
     if (!text) return;
-    text->Self().SetActive(!value.empty());
+    text->Owner().SetActive(!value.empty());
     text->SetValue(value);
 }
 
@@ -180,7 +180,7 @@ void AgeGateViewUI::SetShowExitGateESRBLogo(bool shows) { SetActive(m_ExitGateES
 void AgeGateViewUI::SetShowCloseButton(bool shows) { SetActive(m_CloseButton, shows); }
 
 void AgeGateViewUI::SetShowLeavingAppDisclaimer(bool shows) {
-    if (m_LeavingAppDisclaimerText) SetActive(m_LeavingAppDisclaimerText->Self().Parent(), shows);
+    if (m_LeavingAppDisclaimerText) SetActive(m_LeavingAppDisclaimerText->Owner().Parent(), shows);
 }
 
 void AgeGateViewUI::SetFullScreenCloseButtonEnabled(bool isEnabled) {
@@ -195,13 +195,13 @@ void AgeGateViewUI::HideExitGateAppImage() {
 
 void AgeGateViewUI::ShowEmptyExitGateAppImage() {
     if (!m_ExitGateAppImage || !m_ExitGateAppImageOutline) return;
-    m_ExitGateAppImage->Self().SetActive(true);
+    m_ExitGateAppImage->Owner().SetActive(true);
     m_ExitGateAppImage->SetEnabled(false);
-    m_ExitGateAppImageOutline->Self().SetActive(false);
+    m_ExitGateAppImageOutline->Owner().SetActive(false);
 }
 
 void AgeGateViewUI::DoFailFeedback() {
-    if (m_Background) engine::Tweens::PunchPosition(m_Background->Self(), {30, 0, 0}, 0.7f, 10, 0.3f);
+    if (m_Background) engine::Tweens::PunchPosition(m_Background->Owner(), {30, 0, 0}, 0.7f, 10, 0.3f);
     if (m_ExitGateFailSFX) Plumo::AudioManager::Instance().PlaySFX(m_ExitGateFailSFX);
 }
 

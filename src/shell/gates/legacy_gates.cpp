@@ -59,7 +59,7 @@ void LegacyAgeGateLabels::SetLabel(eLabel label, const std::string& text) {
     const bool isThere =
         label == eLabel::CHALLENGE_PROMPT || label == eLabel::TITLE || label == eLabel::USER_INPUT;
     if (!isThere || !mesh) return;
-    mesh->Self().SetActive(!text.empty());
+    mesh->Owner().SetActive(!text.empty());
     mesh->SetText(text);
 }
 
@@ -104,14 +104,14 @@ void NumberAgeGateView::Describe(engine::Type<NumberAgeGateView>& type) {
 
 // The controller looks for keys and texts when it is made.
 void NumberAgeGateView::OnCreate() {
-    Self().AddComponent<LegacyAgeGateKeypad>().SetButtons(m_NumberPadButtons);
-    auto& labels = Self().AddComponent<LegacyAgeGateLabels>();
+    Owner().AddComponent<LegacyAgeGateKeypad>().SetButtons(m_NumberPadButtons);
+    auto& labels = Owner().AddComponent<LegacyAgeGateLabels>();
     labels.m_ChallengePromptText = m_CodeText;
     labels.m_UserInputText = m_InputText;
-    auto& ui = Self().AddComponent<LegacyAgeGateViewUI>();
+    auto& ui = Owner().AddComponent<LegacyAgeGateViewUI>();
     ui.SetCloseButtons(m_CloseButton.Get(), m_FullScreenCloseButton.Get());
     ui.m_LeavingAppDisclaimerText = m_LeavingNote;
-    m_AgeGate = &Self().AddComponent<AgeGate>();
+    m_AgeGate = &Owner().AddComponent<AgeGate>();
     m_AgeGate->SetChallengeType(GetChallengeType());
     if (AgeGateChallenge* challenge = m_AgeGate->Challenge()) {
         challenge->SetMaxRetryCount(m_NbFailsAllowed);

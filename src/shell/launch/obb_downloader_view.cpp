@@ -86,7 +86,7 @@ void OBBDownloaderView::Describe(engine::Type<OBBDownloaderView>& type) {
 }
 
 void OBBDownloaderView::OnCreate() {
-    Self().Persist();
+    Owner().Persist();
     if (m_UseAPKExpansionFiles) return CheckPermissions();
     const bool isExplained = !SaveManager::Instance().Load(INITIAL_EXPLANATION_KEY, true);
     if (!isExplained && !Permissions::AreRequiredPermissionsGranted()) return ShowPopup();
@@ -116,7 +116,7 @@ void OBBDownloaderView::ShowPopup() {
     const std::string message = m_AskedPermissionsTwice
                                     ? std::string(texts.CannotRun).append(texts.GoToSettings)
                                     : std::string(texts.CannotRun).append("\n\n").append(texts.NeedsStorage);
-    Utils::ShowNativePopup(std::string(texts.Title), message, std::string(texts.Confirm), {}, &Self());
+    Utils::ShowNativePopup(std::string(texts.Title), message, std::string(texts.Confirm), {}, &Owner());
 }
 
 void OBBDownloaderView::OnNativePopupCancel(std::string) {
@@ -135,7 +135,7 @@ void OBBDownloaderView::OnLateFrame() {
     if (!m_AllPermissionPromptsAsked || !Permissions::AreRequiredPermissionsGranted()) return;
     m_AllPermissionPromptsAsked = false;
     engine::Scenes::Load(m_TargetedView, engine::eSceneMode::SINGLE);
-    engine::Destroy(&Self());
+    engine::Destroy(&Owner());
 }
 
 } // namespace Plumo

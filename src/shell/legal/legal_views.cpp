@@ -142,7 +142,7 @@ public:
         type.Field("m_ButtonEffect", &LegalLink::m_ButtonEffect);
     }
     void Setup(const LegalPopupConfiguration::PopupItem& item) {
-        Self().SetName(item.TextKey);
+        Owner().SetName(item.TextKey);
         m_Text->SetLocalizationKey(item.TextKey);
         m_ButtonEffect->Set(item.UrlMap.GetUrl(), item.UseAgeGate);
     }
@@ -174,7 +174,7 @@ public:
         if (m_LinkPrefab && m_LinkAnchor)
             for (const LegalPopupConfiguration::PopupItem& item : notice.Links) {
                 engine::SceneObject& link = engine::Instantiate(*m_LinkPrefab, m_LinkAnchor.Get());
-                link.SetLayer(Self().Layer(), true);
+                link.SetLayer(Owner().Layer(), true);
                 if (auto* part = link.FindInChildren<LegalLink>(true)) part->Setup(item);
             }
         SetActive(m_ESRBLogo, notice.ESRBLogo.Show);

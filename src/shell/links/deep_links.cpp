@@ -153,7 +153,7 @@ void DeepLinkManager::Describe(engine::Type<DeepLinkManager>& type) {
 
 void DeepLinkManager::Initialize() {
     SingletonComponent::Initialize();
-    Plumo::NativeApp::SetListener(Self());
+    Plumo::NativeApp::SetListener(Owner());
 }
 
 void DeepLinkManager::OnOpenUrl(const std::string& text) {

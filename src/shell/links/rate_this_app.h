@@ -74,7 +74,7 @@ public:
     void SetStyle(PlumoUI::PLUIStyleResource* style) override;
     static void SetColor(const std::vector<engine::Ref<PlumoUI::PLUIImage>>& images,
                          const engine::Color& color);
-    void OnCreate() override { Self().SetActive(false); }
+    void OnCreate() override { Owner().SetActive(false); }
 
 private:
     std::vector<engine::Ref<PlumoUI::PLUIImage>> m_Images;

@@ -73,7 +73,7 @@ void LanguageSection::CreateButtons() {
     for (const auto& button : m_Buttons) {
         if (!button) continue;
         m_ToggleGroup->RemoveToggle(button.Get());
-        engine::DestroyNow(&button->Self());
+        engine::DestroyNow(&button->Owner());
     }
     m_Buttons.clear();
     const auto* localization = Plumo::CoreServices::Get<ILocalizationService>();
@@ -84,9 +84,9 @@ void LanguageSection::CreateButtons() {
         const auto sameLanguage = [&](const LocalePtr& other) {
             return other && other->GetLanguage() == locale->GetLanguage();
         };
-        auto* button = engine::Instantiate<LanguageToggleButton>(*m_ToggleTemplate, &m_ToggleGroup->Self());
-        button->Self().SetName(locale->ID());
-        button->Self().SetLayer(Self().Layer(), true);
+        auto* button = engine::Instantiate<LanguageToggleButton>(*m_ToggleTemplate, &m_ToggleGroup->Owner());
+        button->Owner().SetName(locale->ID());
+        button->Owner().SetLayer(Owner().Layer(), true);
         button->SetText(LanguageData::GetEndonym(locale, std::ranges::count_if(locales, sameLanguage) > 1));
         button->SetLocale(locale);
         button->SetStyle(m_Style.Get());

@@ -155,7 +155,7 @@ static SettingsConfiguration::ExternalLogo Logo() {
 
 void ESRBButtonEffect::OnCreate() {
     OpenUrlButtonEffect::OnCreate();
-    Self().SetActive(Logo().Show);
+    Owner().SetActive(Logo().Show);
 }
 
 void ESRBButtonEffect::OnButtonReleased(PlumoUI::IPLUIButton& button) {

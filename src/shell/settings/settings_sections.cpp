@@ -37,7 +37,7 @@ void SettingsSection::Describe(engine::Type<SettingsSection>& type) {
 // A link without an address would lead nowhere; a row of links is there as long as one of them has any.
 bool SettingsSection::IsSectionEnabled() const {
     if (!m_Configuration || !m_Configuration->IsSectionEnabled(m_SectionId)) return false;
-    const auto links = Self().FindAllInChildren<ButtonEffects::OpenUrlButtonEffect>(true);
+    const auto links = Owner().FindAllInChildren<ButtonEffects::OpenUrlButtonEffect>(true);
     return links.empty() ||
            std::ranges::any_of(links, [&](const auto* link) { return link->HasPage(*m_Configuration); });
 }
@@ -154,7 +154,7 @@ void TextSection::OnLocaleUpdated(const Plumo::Localization::Services::LocalePtr
 void TextSection::OnOpenStarted() {
     constexpr double SECONDS = 0.6; // longer than it takes to open
     ShowContent();
-    for (engine::SceneObject* object = &Self(); object && !m_View; object = object->Parent())
+    for (engine::SceneObject* object = &Owner(); object && !m_View; object = object->Parent())
         m_View = object->FindComponent<engine::ScrollView>();
     if (!m_View || !m_View->Content()) return;
     // Keyboard navigation may have started to scroll to the header

@@ -37,7 +37,7 @@ void SwrveSandboxText::Describe(engine::Type<SwrveSandboxText>& type) {
 }
 
 void SwrveSandboxText::OnCreate() {
-    if (m_Text) m_Text->Self().SetActive(false);
+    if (m_Text) m_Text->Owner().SetActive(false);
 }
 
 void SettingsView::OnViewLoaded(const engine::Table& parameters) {
@@ -50,7 +50,7 @@ void SettingsView::OnViewLoaded(const engine::Table& parameters) {
 
 void SettingsView::OnConfigurationUpdated(const SettingsConfiguration& configuration) {
     ApplyCustomButtons(configuration);
-    for (ISettingsConfigurable* part : Self().FindAllInChildren<ISettingsConfigurable>(true))
+    for (ISettingsConfigurable* part : Owner().FindAllInChildren<ISettingsConfigurable>(true))
         part->SetConfiguration(&configuration);
     SetStyle(Style());
 }
@@ -80,7 +80,7 @@ void SettingsView::ApplyCustomButtons(const SettingsConfiguration& configuration
 }
 
 void SettingsView::UpdateEnabledSections() {
-    for (SettingsSection* section : Self().FindAllInChildren<SettingsSection>(true))
+    for (SettingsSection* section : Owner().FindAllInChildren<SettingsSection>(true))
         section->UpdateEnabledStatus();
 }
 
@@ -174,7 +174,7 @@ void PlumoSettingsNavigationLayout::Describe(engine::Type<PlumoSettingsNavigatio
 
 void PlumoSettingsNavigationLayout::Initialize(PlumoUI::CanvasElementEvents* canvasElementEvents) {
     NavigationLayout::Initialize(canvasElementEvents);
-    for (auto* element : Self().FindAllInChildren<PlumoUI::PLUIExpandableLayoutElement>()) {
+    for (auto* element : Owner().FindAllInChildren<PlumoUI::PLUIExpandableLayoutElement>()) {
         element->Opened.Replace(this, &PlumoSettingsNavigationLayout::UpdateNavigationLinks);
         element->Closed.Replace(this, &PlumoSettingsNavigationLayout::UpdateNavigationLinks);
     }
@@ -183,7 +183,7 @@ void PlumoSettingsNavigationLayout::Initialize(PlumoUI::CanvasElementEvents* can
 void PlumoSettingsNavigationLayout::UpdateNavigationLinks() {
     std::vector<std::vector<engine::Selectable*>> groups;
     for (const auto& group : m_NavigationGroups) {
-        if (!group || !group->Self().IsActiveSelf()) continue;
+        if (!group || !group->Owner().IsActiveSelf()) continue;
         group->UpdateNavigationLinks();
         groups.push_back(group->Selectables());
     }

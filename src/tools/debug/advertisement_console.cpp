@@ -120,7 +120,7 @@ void AdvertisementConsole::RefreshConsole() {
     for (AdvertisementEvent& event : m_ConsoleContents) {
         if (event.logObject) continue;
         const auto parent = m_Instance->m_GridParent;
-        SceneObject* row = original ? &Instantiate(*original, parent ? &parent->Self() : nullptr) : nullptr;
+        SceneObject* row = original ? &Instantiate(*original, parent ? &parent->Owner() : nullptr) : nullptr;
         Text* text = row ? row->FindInChildren<Text>(true) : nullptr;
         event.logObject = row;
         if (!text) {

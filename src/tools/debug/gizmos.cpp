@@ -110,7 +110,7 @@ void GizmoPolygon::Describe(Type<GizmoPolygon>& type) {
 void GizmoPolygon::Draw() const {
     if (!m_Pollygon2D) return;
     const std::vector<Vector2>& points = m_Pollygon2D->Points();
-    const Vector2 place(m_Pollygon2D->Self().Position());
+    const Vector2 place(m_Pollygon2D->Owner().Position());
     for (size_t i = 0; i < points.size(); ++i)
         DrawLine(Vector3(place + points[i], 0), Vector3(place + points[(i + 1) % points.size()], 0));
 }

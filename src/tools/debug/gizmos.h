@@ -24,7 +24,7 @@ public:
     inline static engine::PerRun<std::vector<engine::Ref<const engine::Camera>>> IgnoredCameras; // draw none
 
     void Hide(float hiddenTime);
-    void DestroyGizmo() { engine::Destroy(&Self()); }
+    void DestroyGizmo() { engine::Destroy(&Owner()); }
 
     void OnStart() override;
     void OnFrame() override;

@@ -63,8 +63,8 @@ public:
     }
 
     void OnCreate() override {
-        Self().SetLayer(LAYER);
-        m_Camera = &SceneObject::Create("GuiCamera", &Self()).AddComponent<Camera>();
+        Owner().SetLayer(LAYER);
+        m_Camera = &SceneObject::Create("GuiCamera", &Owner()).AddComponent<Camera>();
         m_Camera->SetLayers({LAYER});
         m_Camera->SetOrder(ABOVE_ALL);
         SetSharedMaterial(Material::Create());
@@ -72,7 +72,7 @@ public:
 
     void OnFrame() override {
         const float width = float(Screen::Width()), height = float(Screen::Height());
-        m_Camera->Self().SetLocalPosition({width / 2, -height / 2, -10});
+        m_Camera->Owner().SetLocalPosition({width / 2, -height / 2, -10});
         m_Camera->SetSize(height / 2);
         ReadPointer();
         s_State.Shapes.clear();
@@ -142,12 +142,12 @@ void GuiBehaviour::OnEnable() {
         object.Persist();
         s_State.Screen = &object.AddComponent<GuiScreen>();
     }
-    s_State.Screen->Self().SetActive(true);
+    s_State.Screen->Owner().SetActive(true);
 }
 
 void GuiBehaviour::OnDisable() {
     std::erase(s_State.Behaviours, this);
-    if (s_State.Behaviours.empty() && s_State.Screen) s_State.Screen->Self().SetActive(false);
+    if (s_State.Behaviours.empty() && s_State.Screen) s_State.Screen->Owner().SetActive(false);
 }
 
 void Gui::Fill(const Rect& place, const Color& color) {

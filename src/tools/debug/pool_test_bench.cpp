@@ -27,7 +27,7 @@ void GameObjectPoolTest::Describe(engine::Type<GameObjectPoolTest>& type) {
 }
 
 void GameObjectPoolTest::OnCreate() {
-    m_GameObjectPool = &Self().AddComponent<Plumo::GameObjectPool>();
+    m_GameObjectPool = &Owner().AddComponent<Plumo::GameObjectPool>();
     auto& objects = m_GameObjectPool->Objects();
     objects.ActionOnGet.Add(&GameObjectPoolTest::RandomizePosition);
     objects.ActionOnGet.Add(&GameObjectPoolTest::RandomizeScale);

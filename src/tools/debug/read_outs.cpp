@@ -75,7 +75,7 @@ std::string InternalDeviceText::GetDeviceInfo() const {
 void InternalDeviceText::OnCreate() {
     if (!m_Text) return;
     m_Text->SetValue(GetDeviceInfo());
-    if (m_Text->Value().empty()) Self().SetActive(false);
+    if (m_Text->Value().empty()) Owner().SetActive(false);
 }
 
 void PLNCloudStorageDebugButtons::Describe(engine::Type<PLNCloudStorageDebugButtons>& type) {

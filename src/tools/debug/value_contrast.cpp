@@ -32,10 +32,10 @@ void GrayscaleContrastRendering::Activate() {
     if (!m_CameraPrefab) m_CameraPrefab = Template::LoadResource(CAMERA_PREFAB_PATH);
     if (!m_CameraPrefab) return;
     m_ValueContrastCamera = Instantiate<Camera>(*m_CameraPrefab);
-    if (m_ValueContrastCamera) m_ValueContrastCamera->Self().Persist();
+    if (m_ValueContrastCamera) m_ValueContrastCamera->Owner().Persist();
 }
 void GrayscaleContrastRendering::Deactivate() {
-    if (m_ValueContrastCamera) DestroyNow(&m_ValueContrastCamera->Self());
+    if (m_ValueContrastCamera) DestroyNow(&m_ValueContrastCamera->Owner());
 }
 void GrayscaleContrastRendering::Toggle() { m_ValueContrastCamera ? Deactivate() : Activate(); }
 

@@ -26,7 +26,7 @@ static void ToggleWindow() {
 }
 
 void DeveloperTools::OnStart() {
-    Self().Persist();
+    Owner().Persist();
     if (engine::Scene* game = engine::Scenes::Find(InitializationSceneLoader::SCENE))
         engine::Scenes::SetActive(*game);
     m_OpenButton->Clicked.Add(this, &DeveloperTools::ToggleMenu);

@@ -39,9 +39,9 @@ void ListsGallery::OnItemTouchTap(ItemContainer& container) {
 
 void ListsGallery::OnButtonFire(UIButton& button) {
     engine::Log::Info("a toy hops");
-    engine::Tweens::Kill(&button.Self());
-    button.Self().SetLocalScale(engine::Vector3(1));
-    engine::Tweens::PunchScale(button.Self(), {0.25f, 0.25f, 0}, 0.5f, 4, 0.5f);
+    engine::Tweens::Kill(&button.Owner());
+    button.Owner().SetLocalScale(engine::Vector3(1));
+    engine::Tweens::PunchScale(button.Owner(), {0.25f, 0.25f, 0}, 0.5f, 4, 0.5f);
 }
 
 } // namespace Plumo

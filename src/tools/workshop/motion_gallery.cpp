@@ -22,8 +22,8 @@ void PathFollower::OnFrame() {
     m_Ratio = std::fmod(m_Ratio + engine::Clock::Delta() / m_Seconds, 1.0f);
     const engine::Vector3 place = m_Path->GetPointOnPath(m_Ratio);
     const engine::Vector3 way = m_Path->GetPointOnPath(m_Ratio + 0.01f) - place;
-    Self().SetPosition(place);
-    if (way.x != 0 || way.y != 0) Self().SetAngles({0, 0, glm::degrees(std::atan2(way.y, way.x))});
+    Owner().SetPosition(place);
+    if (way.x != 0 || way.y != 0) Owner().SetAngles({0, 0, glm::degrees(std::atan2(way.y, way.x))});
 }
 
 void MotionGallery::Describe(engine::Type<MotionGallery>& type) {

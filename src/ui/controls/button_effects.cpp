@@ -177,11 +177,11 @@ void ShakeButtonEffect::Shake(bool enable) {
     if (enable == m_ShakeEnabled) return;
     m_ShakeEnabled = enable;
     if (enable) {
-        m_Rest = m_InitialPosition == engine::Vector3(0) ? Self().LocalPosition() : m_InitialPosition;
+        m_Rest = m_InitialPosition == engine::Vector3(0) ? Owner().LocalPosition() : m_InitialPosition;
         return;
     }
     m_HorizontalShakeTimer = m_VerticalShakeTimer = 0;
-    Self().SetLocalPosition(m_Rest);
+    Owner().SetLocalPosition(m_Rest);
 }
 
 void ShakeButtonEffect::OnFrame() {
@@ -189,9 +189,9 @@ void ShakeButtonEffect::OnFrame() {
     constexpr float TURN = 6.2831853f;
     m_HorizontalShakeTimer += std::fmod(engine::Clock::Delta() * m_HorizontalShakeMultiplier, TURN);
     m_VerticalShakeTimer += std::fmod(engine::Clock::Delta() * m_VerticalShakeMultiplier, TURN);
-    Self().SetLocalPosition(m_Rest +
-                            engine::Vector3(std::cos(m_HorizontalShakeTimer) * m_HorizontalShakeDistance,
-                                            std::sin(m_VerticalShakeTimer) * m_VerticalShakeDistance, 0));
+    Owner().SetLocalPosition(m_Rest +
+                             engine::Vector3(std::cos(m_HorizontalShakeTimer) * m_HorizontalShakeDistance,
+                                             std::sin(m_VerticalShakeTimer) * m_VerticalShakeDistance, 0));
 }
 
 } // namespace PlumoStudios::PlumoUI

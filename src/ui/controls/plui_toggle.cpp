@@ -186,12 +186,12 @@ void PLUIToggleSwitch::OnValueChanged(bool isOn) {
 
 engine::Vector3 PLUIToggleSwitch::TargetPosition() const {
     const auto& anchor = IsOn() ? m_OnPositionAnchor : m_OffPositionAnchor;
-    return anchor ? anchor->Self().Position() : engine::Vector3(0);
+    return anchor ? anchor->Owner().Position() : engine::Vector3(0);
 }
 
 void PLUIToggleSwitch::PlaceAtOnce() {
     if (!m_StateIndicator) return;
-    m_StateIndicator->Self().SetPosition(TargetPosition());
+    m_StateIndicator->Owner().SetPosition(TargetPosition());
     if (m_Background && ShouldStyle(PLUIStyleResource::ShouldStyleBackground))
         m_Background->SetColor(IsOn() ? m_BackgroundColorActive : m_BackgroundColorInactive);
 }
@@ -200,8 +200,8 @@ void PLUIToggleSwitch::Slide(float share) {
     if (m_Background && ShouldStyle(PLUIStyleResource::ShouldStyleBackground))
         m_Background->SetColor(engine::Lerp(m_BackgroundColorInactive, m_BackgroundColorActive, share));
     if (m_StateIndicator && m_OffPositionAnchor && m_OnPositionAnchor)
-        m_StateIndicator->Self().SetPosition(engine::Lerp(m_OffPositionAnchor->Self().Position(),
-                                                          m_OnPositionAnchor->Self().Position(), share));
+        m_StateIndicator->Owner().SetPosition(engine::Lerp(m_OffPositionAnchor->Owner().Position(),
+                                                           m_OnPositionAnchor->Owner().Position(), share));
 }
 
 void PLUIToggleSwitch::SetStyle(PLUIStyleResource* style) {

@@ -105,7 +105,7 @@ void PLUIExpandableLayoutElement::UpdateConstraints() {
     if (root && (m_MatchContentWidth || m_MatchContentHeight)) {
         engine::Layout::Now(*root);
         Vector2 most(0);
-        for (const auto* rect : Self().FindAllInChildren<engine::RectTransform>())
+        for (const auto* rect : Owner().FindAllInChildren<engine::RectTransform>())
             most = glm::max(
                 most, Vector2(rect->GetRoom(engine::WIDTH).Wanted, rect->GetRoom(engine::HEIGHT).Wanted));
         if (m_MatchContentWidth) m_OpenedWidth = most.x;

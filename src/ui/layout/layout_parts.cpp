@@ -19,7 +19,9 @@ void LayoutFinalizer::Describe(engine::Type<LayoutFinalizer>& type) {
     type.Field("m_IncludeSelf", &LayoutFinalizer::m_IncludeSelf);
 }
 
-void LayoutFinalizer::OnCreate() { m_CanvasElementEvents = &Self().GetOrAddComponent<CanvasElementEvents>(); }
+void LayoutFinalizer::OnCreate() {
+    m_CanvasElementEvents = &Owner().GetOrAddComponent<CanvasElementEvents>();
+}
 
 void LayoutFinalizer::OnEnable() {
     m_CanvasElementEvents->LayoutCompleted.Replace(this, &LayoutFinalizer::FinalizeLayout);
@@ -32,9 +34,9 @@ void LayoutFinalizer::OnDisable() {
 
 template <class T> void LayoutFinalizer::SwitchOff(eComponentMask kind) {
     if (!(int(m_ComponentsMask) & int(kind))) return;
-    const auto found = m_IncludeChildren ? Self().FindAllInChildren<T>(true) : Self().FindComponents<T>();
+    const auto found = m_IncludeChildren ? Owner().FindAllInChildren<T>(true) : Owner().FindComponents<T>();
     for (T* component : found)
-        if (m_IncludeSelf || &component->Self() != &Self()) component->SetEnabled(false);
+        if (m_IncludeSelf || &component->Owner() != &Owner()) component->SetEnabled(false);
 }
 
 void LayoutFinalizer::FinalizeLayout() {
@@ -88,7 +90,7 @@ void SplitLayoutGroup::UpdateTransformSizes() {
     if (!m_ParentRectTransform) return;
     const auto active = [](const Rects& rects) {
         return int(
-            std::ranges::count_if(rects, [](const auto& rect) { return rect && rect->Self().IsActive(); }));
+            std::ranges::count_if(rects, [](const auto& rect) { return rect && rect->Owner().IsActive(); }));
     };
     const int left = active(m_LeftChildren), right = active(m_RightChildren);
     const int allLeft = int(m_LeftChildren.size()), allRight = int(m_RightChildren.size());

@@ -29,7 +29,7 @@ float SelectableExtensions::GetSignedAngle(Vector3 from, Vector3 to) {
 }
 
 static bool CanBeLinked(const Selectable* other, const Selectable& selectable) {
-    return other && other != &selectable && other->Self().IsActive() &&
+    return other && other != &selectable && other->Owner().IsActive() &&
            other->GetNavigation().m_Mode != Navigation::eMode::NONE;
 }
 
@@ -38,9 +38,9 @@ template <class Filter> static Selectable* FindNearest(const Selectable& selecta
     Selectable* best = nullptr;
     float bestDistance = std::numeric_limits<float>::max();
     for (Selectable* other : others) {
-        if (!CanBeLinked(other, selectable) || !isIn(other->Self().Position())) continue;
+        if (!CanBeLinked(other, selectable) || !isIn(other->Owner().Position())) continue;
         const float distance =
-            glm::distance(Vector2(selectable.Self().Position()), Vector2(other->Self().Position()));
+            glm::distance(Vector2(selectable.Owner().Position()), Vector2(other->Owner().Position()));
         if (distance >= bestDistance) continue;
         best = other;
         bestDistance = distance;
@@ -62,7 +62,7 @@ Selectable* SelectableExtensions::FindNearestSelectable(const Selectable& select
     if (int(direction) < 0 || int(direction) > 3) return nullptr;
     const auto& quadrant = QUADRANTS[int(direction)];
     const auto corners = selectable.FindComponent<engine::RectTransform>()->WorldCorners();
-    const Vector3 way(quadrant.X, quadrant.Y, 0), middle = selectable.Self().Position();
+    const Vector3 way(quadrant.X, quadrant.Y, 0), middle = selectable.Owner().Position();
     return FindNearest(selectable, others, [&](Vector3 place) {
         return std::abs(GetSignedAngle(way, place - middle)) <= 90 &&
                GetSignedAngle(way, place - corners[size_t(quadrant.Left)]) >= -45 &&
@@ -80,7 +80,7 @@ std::vector<Selectable*> NavigationGroup::Selectables() const {
 }
 
 void NavigationGroup::UpdateChildSelectables() {
-    const auto found = Self().FindAllInChildren<Selectable>(true);
+    const auto found = Owner().FindAllInChildren<Selectable>(true);
     m_Selectables.assign(found.begin(), found.end());
 }
 
@@ -138,16 +138,16 @@ void PLUIAutoScroller::OnFrame() {
     engine::Control* selected = events ? events->Selected() : nullptr;
     if (selected == m_Selected.Get()) return;
     m_Selected = selected;
-    const engine::SceneObject* above = selected ? &selected->Self() : nullptr;
-    while (above && above != &Self()) above = above->Parent();
+    const engine::SceneObject* above = selected ? &selected->Owner() : nullptr;
+    while (above && above != &Owner()) above = above->Parent();
     if (above) OnElementSelected(*selected);
 }
 
 void PLUIAutoScroller::OnElementSelected(const engine::Control& control) {
     const float now = m_Scroller ? m_Scroller->NormalizedPosition().y : 0;
-    if (!ScreenUtility::IsPointOnScreen(control.Self().Position(), -m_EdgePadding) ||
-        ShowWhole(control.Self(), now) != now)
-        ScrollToPosition(control.Self());
+    if (!ScreenUtility::IsPointOnScreen(control.Owner().Position(), -m_EdgePadding) ||
+        ShowWhole(control.Owner(), now) != now)
+        ScrollToPosition(control.Owner());
 }
 
 // The nearest position to the given one at which all of it stands in the window, or its upper part when it is larger.

@@ -43,7 +43,7 @@ void UIResizeScrollRect::Describe(engine::Type<UIResizeScrollRect>& type) {
 
 void UIResizeScrollRect::OnStart() {
     engine::RectTransform* rect = m_ScrollRect.Get();
-    const engine::SceneObject* parent = Self().Parent();
+    const engine::SceneObject* parent = Owner().Parent();
     if (!rect || !parent || parent->Children().size() < 2) return;
     constexpr float BOTTOM = -275; // of its lower side, from its anchor; the upper one stays
     const float below = rect->AnchoredPosition().y - rect->SizeDelta().y * rect->Pivot().y,

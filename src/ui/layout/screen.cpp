@@ -45,7 +45,7 @@ void PLUICanvas::SetIsTouchable(bool isTouchable) {
 
 void PLUICanvas::SetDepth(float depth) {
     if (!m_Canvas) return;
-    engine::SceneObject& object = m_Canvas->Self();
+    engine::SceneObject& object = m_Canvas->Owner();
     const engine::Vector3 place = object.LocalPosition();
     object.SetLocalPosition({place.x, place.y, depth});
 }
@@ -74,7 +74,8 @@ void PLUIEventSystem::SetSelected(engine::Control* control) {
 
 void PLUIEventSystem::OnKeysBegin() {
     if (!m_Canvas) return;
-    for (auto* effect : m_Canvas->Self().FindAllInChildren<ShakeButtonEffect>(true)) effect->SetEnabled(true);
+    for (auto* effect : m_Canvas->Owner().FindAllInChildren<ShakeButtonEffect>(true))
+        effect->SetEnabled(true);
 }
 
 void PLUITouchBlocker::Describe(engine::Type<PLUITouchBlocker>& type) { type.Inherits<TouchBlocker>(); }
@@ -128,7 +129,7 @@ void OrientationSpecificScaler::Describe(engine::Type<OrientationSpecificScaler>
 void OrientationSpecificScaler::OnCreate() {
     const int width = engine::Screen::Width(), height = engine::Screen::Height();
     const bool matches = m_Orientation == eOrientation::PORTRAIT ? width < height : width > height;
-    if (matches) Self().SetLocalScale(Self().LocalScale() * m_Scale);
+    if (matches) Owner().SetLocalScale(Owner().LocalScale() * m_Scale);
 }
 
 // --- Fading

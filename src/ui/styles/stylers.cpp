@@ -71,7 +71,7 @@ void PLUIGrayscaleImage::SetStyle(PLUIStyleResource* style) {
 }
 
 void StyledScreen::OnStart() {
-    for (IPLUIStylable* stylable : Self().FindAllInChildren<IPLUIStylable>(true))
+    for (IPLUIStylable* stylable : Owner().FindAllInChildren<IPLUIStylable>(true))
         stylable->SetStyle(PLUIStyle::Style());
 }
 

@@ -31,7 +31,7 @@ void PLUIPool::OnCreate() {
 
 void PLUIPool::OnInstanceCreated(const Instance& instance) {
     instance->SetName(m_InstanceName);
-    instance->SetLayer(Self().Layer());
+    instance->SetLayer(Owner().Layer());
     AddGraphic(*instance).SetTakesFingers(m_RaycastTarget);
 }
 
@@ -100,7 +100,7 @@ void PLUITextContent::Describe(engine::Type<PLUITextContent>& type) {
 }
 
 void PLUITextContent::OnCreate() {
-    m_CanvasElementEvents = &Self().GetOrAddComponent<CanvasElementEvents>();
+    m_CanvasElementEvents = &Owner().GetOrAddComponent<CanvasElementEvents>();
     m_FontData.m_Align = m_TextAlignment;
     if (m_TextPool) m_TextPool->SetFontData(m_FontData);
     if (!m_FirstContent.empty()) SetContent(std::exchange(m_FirstContent, {}));
@@ -116,13 +116,14 @@ void PLUITextContent::OnDisable() {
 }
 
 void PLUITextContent::ClearExistingContent() {
-    for (Plumo::GameObjectPoolTag* tag : Self().FindAllInChildren<Plumo::GameObjectPoolTag>(true))
-        if (tag->Self().Parent() == &Self()) tag->Release(); // deeper below, the pools may keep free elements
+    for (Plumo::GameObjectPoolTag* tag : Owner().FindAllInChildren<Plumo::GameObjectPoolTag>(true))
+        if (tag->Owner().Parent() == &Owner())
+            tag->Release(); // deeper below, the pools may keep free elements
 }
 
 engine::SceneObject& PLUITextContent::Take(Plumo::GameObjectPool& pool) {
     engine::SceneObject& element = *pool.Objects().Get();
-    element.SetParent(&Self(), false);
+    element.SetParent(&Owner(), false);
     return element;
 }
 

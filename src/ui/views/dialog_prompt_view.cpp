@@ -90,7 +90,7 @@ void DialogPromptView::LoadText(PLUIText* text, const std::string& value) {
 void DialogPromptView::LoadButton(PLUIButton* button, std::string_view textKey, bool isEnabled,
                                   void (DialogPromptView::*released)(IPLUIButton&)) {
     if (!button) return;
-    button->Self().SetActive(isEnabled);
+    button->Owner().SetActive(isEnabled);
     if (!isEnabled) return;
     if (const std::string text = TextOf(textKey); !text.empty()) LoadText(button->Text(), text);
     button->Released.Replace(this, released);
@@ -120,7 +120,7 @@ PLUIButton* DialogPromptView::CreateButton(const std::string& text, const Dialog
                                            bool isLocalized) {
     if (text.empty() || !action || !m_ConfirmButton) return nullptr;
     engine::SceneObject& copy =
-        engine::Instantiate(m_ConfirmButton->Self(), m_ConfirmButton->Self().Parent());
+        engine::Instantiate(m_ConfirmButton->Owner(), m_ConfirmButton->Owner().Parent());
     copy.SetName(text + "Button");
     auto* button = copy.FindComponent<PLUIButton>();
     button->Released.Add(engine::Callback<IPLUIButton&>(button, [action](IPLUIButton&) { Run(action); }));
@@ -149,8 +149,8 @@ void DialogPromptView::LoadContent() {
         for (const engine::Value& item : content.Items()) {
             auto* rect = dynamic_cast<engine::RectTransform*>(item.GetObject());
             if (!rect) continue;
-            rect->Self().SetParent(&m_MessageContainer->Self(), false);
-            for (IPLUIStylable* stylable : rect->Self().FindAllInChildren<IPLUIStylable>())
+            rect->Owner().SetParent(&m_MessageContainer->Owner(), false);
+            for (IPLUIStylable* stylable : rect->Owner().FindAllInChildren<IPLUIStylable>())
                 stylable->SetStyle(Style());
         }
     SetActive(m_Overlay, IsOn("IS_OVERLAY_ENABLED"));
@@ -169,7 +169,7 @@ void DialogPromptView::FitDocument() {
     constexpr float CROSS = 40;
     engine::GuiCanvas::UpdateAll();
     const float most =
-        canvas->FindComponent<engine::RectTransform>()->Height() / card->Self().LocalScale().y - 2 * CROSS;
+        canvas->FindComponent<engine::RectTransform>()->Height() / card->Owner().LocalScale().y - 2 * CROSS;
     const float wanted = room->Preferred(engine::HEIGHT), excess = card->Height() - most;
     if (excess > 0) room->SetPreferred(engine::HEIGHT, std::max(wanted - excess, wanted / 3));
 }
@@ -193,7 +193,7 @@ void DialogPromptView::OnInternetStatusChanged(bool isReachable) {
     engine::Graphic* cross =
         m_CloseButton && IsOn("IS_CLOSE_BUTTON_ACTIVE") ? m_CloseButton->TargetGraphic() : nullptr;
     if (cross)
-        cross->Self().SetLocalScale(isReachable ? engine::Vector3(1) : engine::Vector3(1.25f, 1.25f, 1));
+        cross->Owner().SetLocalScale(isReachable ? engine::Vector3(1) : engine::Vector3(1.25f, 1.25f, 1));
 }
 
 // --- Lifecycle

@@ -13,7 +13,7 @@ void PLUIView::Describe(engine::Type<PLUIView>& type) {
 
 void PLUIView::SetStyle(PLUIStyleResource* style) {
     if (!style) return;
-    for (IPLUIStylable* stylable : Self().FindAllInChildren<IPLUIStylable>(true))
+    for (IPLUIStylable* stylable : Owner().FindAllInChildren<IPLUIStylable>(true))
         if (dynamic_cast<PLUIView*>(stylable) != this) stylable->SetStyle(style);
 }
 
@@ -33,11 +33,11 @@ PLUIStyleResource* PLUIView::ParseStyleResource(const engine::Value& value) {
 
 void PLUIView::SetTouchable(bool isTouchable) {
     if (m_Canvas) m_Canvas->SetIsTouchable(isTouchable);
-    if (m_EventSystem) m_EventSystem->Self().SetActive(isTouchable);
+    if (m_EventSystem) m_EventSystem->Owner().SetActive(isTouchable);
 }
 
 void PLUIView::OnCreate() {
-    if (m_EventSystem) m_EventSystem->Self().SetActive(false);
+    if (m_EventSystem) m_EventSystem->Owner().SetActive(false);
     View::OnCreate();
 }
 

@@ -106,7 +106,7 @@ void CameraVideoTarget::Show(const std::shared_ptr<Texture>& film) {
     const Camera* camera = GetCamera();
     if (!camera) return;
     if (!m_Plane) {
-        SceneObject& plane = SceneObject::Create("Film", &camera->Self());
+        SceneObject& plane = SceneObject::Create("Film", &camera->Owner());
         int layer = 0;
         while (layer + 1 < Layers::COUNT && !camera->Layers().Has(layer)) ++layer;
         plane.SetLayer(layer);
@@ -127,15 +127,15 @@ void CameraVideoTarget::Resize(Vector2 sourceSize, eAspectMode mode) {
         m_CameraPlane == eCameraPlane::FarClip ? camera->Far() * 0.999f : camera->Near() * 1.001f;
     const Rect pixels = camera->PixelRect();
     const Vector2 low(pixels.x, pixels.y), size(pixels.width, pixels.height);
-    const Vector3 from = camera->Self().ToLocal(camera->ScreenToWorld({low, depth}));
-    const Vector3 to = camera->Self().ToLocal(camera->ScreenToWorld({low + size, depth}));
-    SceneObject& plane = m_Plane->Self();
+    const Vector3 from = camera->Owner().ToLocal(camera->ScreenToWorld({low, depth}));
+    const Vector3 to = camera->Owner().ToLocal(camera->ScreenToWorld({low + size, depth}));
+    SceneObject& plane = m_Plane->Owner();
     plane.SetLocalPosition((from + to) * 0.5f);
     plane.SetLocalScale({method(sourceSize, Vector2(to - from)), 1});
 }
 
 void CameraVideoTarget::OnDisable() {
-    if (m_Plane) Destroy(&m_Plane->Self());
+    if (m_Plane) Destroy(&m_Plane->Owner());
     m_Plane = nullptr;
 }
 
@@ -188,19 +188,19 @@ void RendererVideoTarget::Show(const std::shared_ptr<Texture>& film) {
 
 Vector2 MeshRendererVideoTarget::GetTargetSize() const {
     const Renderer* renderer = TargetMaterialRenderer();
-    return renderer ? Vector2(renderer->Self().LocalScale()) : Vector2(0);
+    return renderer ? Vector2(renderer->Owner().LocalScale()) : Vector2(0);
 }
 
 void MeshRendererVideoTarget::SetScaledSize(Vector2 size) {
     if (const Renderer* renderer = TargetMaterialRenderer())
-        renderer->Self().SetLocalScale({size, renderer->Self().LocalScale().z});
+        renderer->Owner().SetLocalScale({size, renderer->Owner().LocalScale().z});
 }
 
 void SpriteRendererVideoTarget::OnCreate() {
     auto* renderer = dynamic_cast<MeshRenderer*>(TargetMaterialRenderer());
     m_RectTransform = renderer ? renderer->FindComponent<RectTransform>() : nullptr;
     if (!m_RectTransform) return;
-    m_RectTransform->Self().SetLocalScale(Vector3(0));
+    m_RectTransform->Owner().SetLocalScale(Vector3(0));
     renderer->SetSharedMesh(Mesh::CreateQuad(Vector2(1), Vector2(0.5f) - m_RectTransform->Pivot()));
 }
 
@@ -209,7 +209,7 @@ Vector2 SpriteRendererVideoTarget::GetTargetSize() const {
 }
 
 void SpriteRendererVideoTarget::SetScaledSize(Vector2 size) {
-    if (m_RectTransform) m_RectTransform->Self().SetLocalScale({size, 1});
+    if (m_RectTransform) m_RectTransform->Owner().SetLocalScale({size, 1});
 }
 
 } // namespace Output::Video

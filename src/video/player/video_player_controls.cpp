@@ -115,7 +115,7 @@ void VideoPlayerControls::SetSliderRatio(float ratio) {
 }
 
 void VideoPlayerControls::SetFullscreenButtonActive(bool isActive) {
-    if (m_FullscreenButton) m_FullscreenButton->Self().SetActive(isActive);
+    if (m_FullscreenButton) m_FullscreenButton->Owner().SetActive(isActive);
 }
 
 void VideoPlayerControls::OnFrame() {

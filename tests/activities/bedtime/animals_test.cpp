@@ -67,7 +67,7 @@ protected:
         Touch(Input::eTouch::DOWN, place);
         Touch(Input::eTouch::UP, place);
     }
-    static float X(const TappableAnimal& animal) { return animal.Self().Position().x; }
+    static float X(const TappableAnimal& animal) { return animal.Owner().Position().x; }
 
     Pack m_Pack{{"resources/Track.json", R"({ "name": "Track", "components": [{ "type": "AnimalTrack",
         "m_Start": "./Start", "m_Middle": "./Middle", "m_End": "./End" }], "children": [
@@ -124,11 +124,11 @@ TEST_F(AnimalsTest, ATapOutsideTheDreamDoesNotCount) {
 TEST_F(AnimalsTest, AFlyingBirdIsCarriedAndFliesOn) {
     const TappableAnimal& bird = Send("Bird");
     RunUntil([&] { return X(bird) > -300; });
-    const Vector2 place(bird.Self().Position());
+    const Vector2 place(bird.Owner().Position());
     Touch(Input::eTouch::DOWN, place);
     Touch(Input::eTouch::MOVE, {-100, 150});
     m_Runtime.RunFor(6);
-    EXPECT_EQ(bird.Self().Position(), Vector3(-100, 150, BirdTappableAnimal::DRAG_DEPTH));
+    EXPECT_EQ(bird.Owner().Position(), Vector3(-100, 150, BirdTappableAnimal::DRAG_DEPTH));
     Touch(Input::eTouch::UP, {-100, 150});
     RunUntil([&] { return X(bird) == 400; });
     EXPECT_EQ(m_Diary->Text, "ENTERING TAPPED LEAVING");

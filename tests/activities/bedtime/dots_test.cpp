@@ -44,7 +44,7 @@ protected:
         m_Sky = Scenes::FindFirst<DotsController>();
         m_Sky->onFinished.Add({m_Sky.Get(), [this] { ++m_Finished; }});
     }
-    float CursorX() const { return Scenes::FindFirst<DotCursor>()->Self().Position().x; }
+    float CursorX() const { return Scenes::FindFirst<DotCursor>()->Owner().Position().x; }
     float LineEnd(size_t line) const {
         return Scenes::FindObject("Lines")->FindAllInChildren<LineRenderer>().at(line)->Points().at(1).x;
     }
@@ -167,7 +167,7 @@ TEST_F(Dots, ASpriteDotPulsesAndFlashesUntilItIsReached) {
     Scenes::Load("Star");
     m_Runtime.Frames(2);
     auto* star = Scenes::FindFirst<SpriteDot>();
-    const auto scale = [&] { return star->Self().LocalScale().x; };
+    const auto scale = [&] { return star->Owner().LocalScale().x; };
     const auto picture = [&] { return star->FindComponent<PlumoSprite>()->CurrentSprite(); };
     int finished = 0;
     star->OnHintFinished.Add({star, [&] { ++finished; }});
@@ -213,7 +213,7 @@ TEST_F(Dots, ASpriteDotPulsesAndFlashesUntilItIsReached) {
 
 TEST_F(Dots, ADotBreathesAfterAWhileWithoutActivity) {
     auto& dot = SceneObject::Create("Dot").AddComponent<DotHint>();
-    const auto scale = [&] { return dot.Self().LocalScale().x; };
+    const auto scale = [&] { return dot.Owner().LocalScale().x; };
     dot.StartHints();
     m_Runtime.RunFor(4.5);
     dot.OnActivity();

@@ -27,7 +27,7 @@ TEST_F(KissTest, QuickKissesCutNobodysWords) {
             const Kiss* kiss = game ? game->CurrentKiss() : nullptr;
             if (!kiss || kiss->IsTapped()) continue;
             for (const auto touch : {Input::eTouch::DOWN, Input::eTouch::UP}) {
-                Input::Touch(1, touch, Vector2(kiss->Self().Position()) + Vector2(512, 384));
+                Input::Touch(1, touch, Vector2(kiss->Owner().Position()) + Vector2(512, 384));
                 runtime.Frame();
             }
         }

@@ -27,7 +27,7 @@ protected:
         Until([] { return Scenes::FindFirst<LullabyToyStringState>()->IsRunning(); });
         m_Runtime.Frames(5);
         const ToyString* string = Scenes::FindFirst<LullabyToyStringState>()->String();
-        const Vector2 ring = PixelOf(string->Self().Position());
+        const Vector2 ring = PixelOf(string->Owner().Position());
         Touch(Input::eTouch::DOWN, ring);
         Touch(Input::eTouch::UP, ring);
         Until([&] { return string->FindComponent<ClipPlayer>()->IsPlaying("Pull"); }); // a hand shows how

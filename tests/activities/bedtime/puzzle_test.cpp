@@ -61,10 +61,10 @@ protected:
     }
     // Taken in its middle, carried near its own place, and let go.
     void Place(const PuzzlePiece& piece) {
-        const Vector3 from = piece.Self().Position();
+        const Vector3 from = piece.Owner().Position();
         PlayFingers(m_Runtime, At('+', from) + At('>', {0, 0, 0}));
         m_Runtime.Frames(40); // lifted and straight
-        const Vector3 home = piece.Self().Position() - piece.Render()->Position();
+        const Vector3 home = piece.Owner().Position() - piece.Render()->Position();
         PlayFingers(m_Runtime, At('>', home + Vector3(30, -20, 0)) + "a-");
         m_Runtime.Frames(50);
     }
@@ -87,8 +87,8 @@ TEST_P(Puzzle, ShowsThePlainPictureWhenItIsSolved) {
     }
     EXPECT_EQ(m_Puzzle->State(), PuzzleController::eState::ENDANIMPLAYING);
     const Picture solved = Drawing::Capture();
-    m_Puzzle->Self().SetActive(false);
-    m_Puzzle->Self().GetScene()->Roots()[0]->SetActive(true); // the whole picture
+    m_Puzzle->Owner().SetActive(false);
+    m_Puzzle->Owner().GetScene()->Roots()[0]->SetActive(true); // the whole picture
     const Picture plain = Drawing::Capture();
     EXPECT_GT(plain.At(512, 300).b, 60) << "the sky of the picture";
     int different = 0;
@@ -102,7 +102,7 @@ TEST_P(Puzzle, ShowsThePlainPictureWhenItIsSolved) {
 
 TEST_P(Puzzle, AHeldPieceLiesOverItsShadow) {
     const auto& piece = m_Puzzle->Pieces()[2];
-    PlayFingers(m_Runtime, At('+', piece->Self().Position()) + At('>', {0, 0, 0}));
+    PlayFingers(m_Runtime, At('+', piece->Owner().Position()) + At('>', {0, 0, 0}));
     m_Runtime.Frames(40);
     const SceneObject& shadow = *piece->Render()->Child("Shadow");
     const Vector3 offset = shadow.Position() - piece->Render()->Position();
@@ -112,13 +112,13 @@ TEST_P(Puzzle, AHeldPieceLiesOverItsShadow) {
     PlayFingers(m_Runtime, At('>', {0, 300, 0}) + "a-");
     EXPECT_FALSE(shadow.IsActiveSelf());
     m_Runtime.Frames(5);
-    EXPECT_LT(piece->Self().Position().z, CustomPuzzlePiece::HOVER_LEVEL - 0.5f)
+    EXPECT_LT(piece->Owner().Position().z, CustomPuzzlePiece::HOVER_LEVEL - 0.5f)
         << "it slips under the others";
-    PlayFingers(m_Runtime, At('+', piece->Self().Position()) + "a-");
+    PlayFingers(m_Runtime, At('+', piece->Owner().Position()) + "a-");
     m_Runtime.Frames(1);
     EXPECT_FALSE(shadow.IsActiveSelf()) << "a touch on its way home, which takes nothing";
     m_Runtime.RunFor(1);
-    EXPECT_FLOAT_EQ(piece->Self().Position().z, CustomPuzzlePiece::HOVER_LEVEL);
+    EXPECT_FLOAT_EQ(piece->Owner().Position().z, CustomPuzzlePiece::HOVER_LEVEL);
 }
 
 // Another child's finger, or the palm that holds the tablet.
@@ -189,14 +189,14 @@ TEST(PuzzleEnd, TheFinishedPictureComesToLifeBeforeThePuzzleIsDone) {
     const auto paleness = [] { return Scenes::FindObject("Pale")->FindComponent<Renderer>()->GetAlpha(); };
     const auto solve = [&] {
         for (const auto& piece : puzzle->Pieces()) {
-            const Vector3 place = piece->Self().Position();
+            const Vector3 place = piece->Owner().Position();
             PlayFingers(runtime, "a+" + std::to_string(int(place.x)) + "," + std::to_string(int(place.y)));
             runtime.Frames(60); // lifted
             PlayFingers(runtime, "a>0,0 a-");
             runtime.Frames(30);
             if (!piece->IsInFinalPosition()) continue;
             PlayFingers(runtime, "a+0,0 a>200,100 a-");
-            EXPECT_EQ(piece->Self().Position().x, 0) << "it stays where it belongs";
+            EXPECT_EQ(piece->Owner().Position().x, 0) << "it stays where it belongs";
         }
     };
 
@@ -209,7 +209,7 @@ TEST(PuzzleEnd, TheFinishedPictureComesToLifeBeforeThePuzzleIsDone) {
     solve();
     EXPECT_EQ(listener.Told, "ENDANIMPLAYING ");
     EXPECT_EQ(paleness(), 0) << "the pale copy makes room";
-    EXPECT_FALSE(puzzle->Pieces()[0]->Self().IsActive());
+    EXPECT_FALSE(puzzle->Pieces()[0]->Owner().IsActive());
     runtime.RunFor(1);
     EXPECT_EQ(listener.Told, "ENDANIMPLAYING ") << "it plays twice, a second each";
     runtime.RunFor(1.2);

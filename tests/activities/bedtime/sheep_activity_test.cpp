@@ -62,7 +62,7 @@ public:
 
     bool HasSheepToTap() const { return Find<SheepTappableAnimal>() != nullptr; }
 
-    float Darkness() const { return m_View->Self().Child("Night")->FindComponent<Renderer>()->GetAlpha(); }
+    float Darkness() const { return m_View->Owner().Child("Night")->FindComponent<Renderer>()->GetAlpha(); }
 
     // The voice lines since the last call, without those in `ignored`.
     std::string Heard(const std::vector<std::string>& ignored = {}) {
@@ -100,7 +100,7 @@ private:
     void CheckWhoIsOut() {
         size_t sheep = 0;
         for (const auto* track : Scenes::FindAll<AnimalTrack>()) {
-            const auto animals = track->Self().FindAllInChildren<TappableAnimal>();
+            const auto animals = track->Owner().FindAllInChildren<TappableAnimal>();
             ASSERT_LE(animals.size(), 1u) << track->Name();
             ASSERT_EQ(track->Busy(), !animals.empty()) << track->Name();
             if (animals.empty()) continue;

@@ -22,7 +22,7 @@ TEST_P(ShootingStarsTest, SleepApart) {
     for (int frame = 0; frame < 3600 && game()->NumberOfStarsTapped() < 5; ++frame) {
         for (const auto& star : game()->SpawnedStars()) {
             if (!star || star->State() != ShootingStarsStar::eState::MOVING) continue;
-            const Vector2 place(Camera::Main()->WorldToScreen(star->Self().Position()));
+            const Vector2 place(Camera::Main()->WorldToScreen(star->Owner().Position()));
             Input::Touch(1, Input::eTouch::DOWN, place);
             runtime.Frame();
             Input::Touch(1, Input::eTouch::UP, place);
@@ -33,7 +33,7 @@ TEST_P(ShootingStarsTest, SleepApart) {
     ASSERT_EQ(game()->NumberOfStarsTapped(), 5);
     runtime.Frames(120);
     std::vector<Vector2> places;
-    for (const auto& star : game()->SpawnedStars()) places.emplace_back(star->Self().Position());
+    for (const auto& star : game()->SpawnedStars()) places.emplace_back(star->Owner().Position());
     ASSERT_EQ(places.size(), 5u);
     for (size_t i = 0; i < places.size(); ++i) {
         EXPECT_GT(glm::distance(places[i], Vector2(-300, -40)), MOON)
@@ -55,7 +55,7 @@ TEST_F(LeftStarsTest, NoneComesWhenTheLastOneEndsAsTheChildLeaves) {
     for (int frame = 0; frame < 3600 && (!game() || game()->SpawnedStars().empty()); ++frame) runtime.Frame();
     ShootingStarState& state = *game();
     ASSERT_EQ(state.SpawnedStars().size(), 1u);
-    state.Self().SetActive(false);
+    state.Owner().SetActive(false);
     state.SpawnedStars().front()->NotifyObservers(ShootingStarsStar::eState::END);
     EXPECT_TRUE(state.SpawnedStars().empty());
 }

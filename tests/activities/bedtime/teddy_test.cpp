@@ -72,12 +72,12 @@ TEST_F(TeddyTest, ASecondDoorClosesTheFirst) {
     Tap(0);
     Until([&] { return systems[0]->Door()->State() == TappableDoor::eDoorState::OPENED; });
     m_Runtime.Frames(40);
-    EXPECT_TRUE(systems[0]->Toy()->Self().IsActive());
+    EXPECT_TRUE(systems[0]->Toy()->Owner().IsActive());
     Tap(0); // is open: nothing
     EXPECT_TRUE(systems[0]->IsRunning());
     Tap(1);
     EXPECT_FALSE(systems[0]->IsRunning());
-    EXPECT_FALSE(systems[0]->Toy()->Self().IsActive());
+    EXPECT_FALSE(systems[0]->Toy()->Owner().IsActive());
     Until([&] { return systems[0]->Door()->State() == TappableDoor::eDoorState::CLOSED; });
     Until([&] { return systems[1]->IsVisited(); });
 }

@@ -51,7 +51,7 @@ public:
     }
 
     template <class Tool> Tool& Find(const char* name) {
-        return *m_View->Self().Child(name)->FindComponent<Tool>();
+        return *m_View->Owner().Child(name)->FindComponent<Tool>();
     }
     GroomingActivityController& Controller() { return *m_View->FindComponent<GroomingActivityController>(); }
     GroomingActivityDirtController& Dirt() { return *Controller().DirtController(); }
@@ -164,7 +164,7 @@ TEST_F(BathTest, StepLineIsRepeatedUntilTheStepIsDone) {
 TEST_F(BathTest, SoapsPulseInTurn) {
     Bath bath;
     const auto pulses = [&](const char* soap) {
-        return glm::distance(bath.m_View->Self().Child(soap)->Child("Shape")->LocalScale(), Vector3(1)) >
+        return glm::distance(bath.m_View->Owner().Child(soap)->Child("Shape")->LocalScale(), Vector3(1)) >
                0.01f;
     };
     bath.RunFor(0.9);
@@ -209,14 +209,14 @@ TEST_F(BathTest, ToolsStayInTheHandThatTookThem) {
     bath.Up(caught);
     bath.RunFor(2);
     EXPECT_LT(glm::distance(Bath::MiddleOf(towel), rail), 1);
-    EXPECT_EQ(towel.Self().Position().z, 45);
+    EXPECT_EQ(towel.Owner().Position().z, 45);
     EXPECT_EQ(towel.FindInChildren<PlumoSprite>()->CurrentSprite(), "TowelCoral");
 }
 
 // A scene that is made anew may lack the hints.
 TEST_F(BathTest, IsPlayedWithoutHints) {
     Bath bath;
-    for (auto* hint : bath.m_View->Self().FindAllInChildren<PulseHint>(true)) DestroyNow(hint);
+    for (auto* hint : bath.m_View->Owner().FindAllInChildren<PulseHint>(true)) DestroyNow(hint);
     auto& soap = bath.Find<CustomSoap>("PinkSoap");
     bath.Down(Bath::MiddleOf(soap));
     bath.Up({0, 0});
@@ -228,7 +228,7 @@ TEST_F(BathTest, IsPlayedWithoutHints) {
 TEST_F(BathTest, ChildTakesPart) {
     Bath bath;
     const auto eyes = [&] {
-        return bath.m_View->Self()
+        return bath.m_View->Owner()
             .Child("Tobik/Body/Head/Eyes")
             ->FindComponent<PlumoSprite>()
             ->CurrentSprite();
@@ -259,15 +259,15 @@ TEST_F(BathTest, ShowerLooksAtTheChildAndStaysUnderTheFinger) {
     bath.SoapAll();
     auto& shower = bath.Find<CustomActivityShower>("Shower");
     const Vector2 grip = Bath::MiddleOf(shower) + Vector2(-40, 60);
-    const float offset = shower.DropCenter().x - shower.Self().Position().x;
+    const float offset = shower.DropCenter().x - shower.Owner().Position().x;
     bath.Down(grip);
     for (const float x : {180.0f, 20.0f, -20.0f, -21.0f, -22.0f, -200.0f, -10.0f, 10.0f, 300.0f}) {
         bath.MoveTo({x, 0});
         const bool isLeftOfChild = x < 0;
-        EXPECT_EQ(shower.Self().LocalScale().x, isLeftOfChild ? -1 : 1) << x;
-        EXPECT_FLOAT_EQ(shower.DropCenter().x - shower.Self().Position().x, isLeftOfChild ? -offset : offset)
+        EXPECT_EQ(shower.Owner().LocalScale().x, isLeftOfChild ? -1 : 1) << x;
+        EXPECT_FLOAT_EQ(shower.DropCenter().x - shower.Owner().Position().x, isLeftOfChild ? -offset : offset)
             << x;
-        EXPECT_NEAR(shower.Self().Child("Grip")->Position().x, x, 0.01f);
+        EXPECT_NEAR(shower.Owner().Child("Grip")->Position().x, x, 0.01f);
     }
     bath.Up({300, 0});
 }
@@ -322,11 +322,11 @@ TEST_F(BathTest, DirtHasRoomForItsDrops) {
             for (const auto& piece : bath.Dirt().DirtPieces()) {
                 for (int i = 0; i < 600 && !((*piece).*isDone)(); ++i) {
                     const Vector2 circle(std::cos(i * 0.15f) * 25, std::sin(i * 0.15f) * 25);
-                    finger += Vector2(piece->Self().Position() - tool.DropCenter()) + circle;
+                    finger += Vector2(piece->Owner().Position() - tool.DropCenter()) + circle;
                     bath.MoveTo(finger);
                 }
                 EXPECT_TRUE(((*piece).*isDone)())
-                    << name << " " << tool.Name() << " at " << piece->Self().LocalPosition().x;
+                    << name << " " << tool.Name() << " at " << piece->Owner().LocalPosition().x;
             }
             bath.Up(finger);
         };

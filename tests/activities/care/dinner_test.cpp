@@ -70,7 +70,7 @@ TEST_F(DinnerTest, ADishTakesAHandfulOfBites) {
 
 TEST_F(DinnerTest, ADrinkGoesOnWhereTheFingerLeftIt) {
     Serve({"YELLOW_SOUP", "SALAD"});
-    const SceneObject* soup = Dinner()->CurrentMeal()->Self().Child("Soup");
+    const SceneObject* soup = Dinner()->CurrentMeal()->Owner().Child("Soup");
     Play("a+0,-120");
     m_Runtime->Frames(30);
     const float level = soup->LocalPosition().y;

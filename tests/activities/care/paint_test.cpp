@@ -299,7 +299,7 @@ TEST_F(PaintTest, APageIsColouredInZoneAfterZone) {
     EXPECT_EQ(std::ranges::count_if(filled.Pixels, [](Color32 pixel) { return pixel.a == 255; }), 200 * 75);
 
     // What doesn't lie on the page belongs to the zone of its corner.
-    evaluation->GenerateDynamicCheckpoints(evaluation->Self());
+    evaluation->GenerateDynamicCheckpoints(evaluation->Owner());
     EXPECT_EQ(evaluation->AllZoneGreenValues(), std::vector{100 / 255.0f});
 }
 
@@ -313,16 +313,16 @@ TEST_F(PaintTest, ShapesAreMadeOfBoxesAndOfWhatIsDrawn) {
     EXPECT_EQ(shapes->CompleteRatio(), 0.25f) << "as it is configured";
     shapes->GenerateCheckpoints();
     EXPECT_EQ(shapes->CheckPointCount(), 2u * 6) << "each box has its own";
-    shapes->GenerateDynamicCheckpoints(shapes->Self());
+    shapes->GenerateDynamicCheckpoints(shapes->Owner());
     EXPECT_EQ(shapes->CheckPointCount(), 6u + 4) << "what lies over each other shares them";
-    shapes->GenerateDynamicCheckpoints(shapes->Self(), Scenes::FindObject("Ignored")->Layer());
+    shapes->GenerateDynamicCheckpoints(shapes->Owner(), Scenes::FindObject("Ignored")->Layer());
     EXPECT_EQ(shapes->CheckPointCount(), 4u);
 }
 
 TEST_F(PaintTest, ASmallerShapeKeepsTheHitsThatStillHaveAPlace) {
     m_Evaluation->TestHits({-50, -5}, {20, -5});
     EXPECT_EQ(m_Evaluation->HitCount(), 7);
-    m_Evaluation->Self().SetLocalScale({0.5f, 1, 1});
+    m_Evaluation->Owner().SetLocalScale({0.5f, 1, 1});
     const auto* shape = m_Evaluation->FindComponent<Renderer>();
     m_Evaluation->GenerateReadableTextureCheckpoints(shape, std::string(Material::MAIN_TEXTURE), false,
                                                      false);

@@ -17,7 +17,7 @@ namespace {
 class TeethTest : public ActivityTest {
 protected:
     TeethBrushingView& View() { return *dynamic_cast<TeethBrushingView*>(CurrentView()); }
-    SceneObject& Find(const char* path) { return *CurrentView()->Self().Child(path); }
+    SceneObject& Find(const char* path) { return *CurrentView()->Owner().Child(path); }
     void Choose(const char* item, const char* palm) {
         const auto place = [](const SceneObject& thing) {
             const Vector3 at = thing.Position();

@@ -55,8 +55,8 @@ TEST(Tidying, NothingLiesWhereItWasMade) {
         std::string arrangement;
         for (int i = 0; i < 9; ++i) {
             const std::string floor = "Floor" + std::to_string(i + 1);
-            EXPECT_NE(room.Thing(MADE[i]).Self().Parent()->Name(), floor) << MADE[i];
-            arrangement += room.Thing(MADE[i]).Self().Parent()->Name();
+            EXPECT_NE(room.Thing(MADE[i]).Owner().Parent()->Name(), floor) << MADE[i];
+            arrangement += room.Thing(MADE[i]).Owner().Parent()->Name();
         }
         arrangements.insert(arrangement);
     }
@@ -66,16 +66,16 @@ TEST(Tidying, NothingLiesWhereItWasMade) {
 TEST(Tidying, ASecondFingerTakesNothingOutOfItsPlace) {
     Room room(7);
     CleanDraggableItem& book = room.Thing("Book1");
-    const Vector3 floor = book.Self().Position(), shelf = book.Home().Opening();
+    const Vector3 floor = book.Owner().Position(), shelf = book.Home().Opening();
     room.Touch(1, Input::eTouch::DOWN, floor);
     room.Touch(2, Input::eTouch::DOWN, floor);
     room.Touch(1, Input::eTouch::MOVE, shelf);
     room.Touch(1, Input::eTouch::UP, shelf);
     room.RunFor(0.1);
-    ASSERT_EQ(book.Self().Parent()->Name(), "Book1") << "the first place on the shelf";
-    const Vector3 stored = book.Self().LocalPosition();
+    ASSERT_EQ(book.Owner().Parent()->Name(), "Book1") << "the first place on the shelf";
+    const Vector3 stored = book.Owner().LocalPosition();
     room.Touch(2, Input::eTouch::MOVE, {300, -300, 0});
     room.Touch(2, Input::eTouch::UP, {300, -300, 0});
     room.RunFor(1);
-    EXPECT_EQ(book.Self().LocalPosition(), stored);
+    EXPECT_EQ(book.Owner().LocalPosition(), stored);
 }

@@ -234,7 +234,7 @@ TEST(CloudStorage, MirrorsItsKeys) {
         auto& flow = engine::SceneObject::Create("FlowManager").AddComponent<Plumo::Subject>();
         saved.RegisterCloudSync();
         saved.SetAllowPushCloudValues(true);
-        saved.Self().FindComponent<Plumo::CloudSyncListener>()->OnStart(); // as the next frame does
+        saved.Owner().FindComponent<Plumo::CloudSyncListener>()->OnStart(); // as the next frame does
         flow.NotifyObservers("something else");
         EXPECT_FALSE(values.Contains("near"));
         flow.NotifyObservers(Table{{"FROM", "PLAY_MENU"}});

@@ -105,7 +105,7 @@ void CustomDotsController::HideStars() {
     if (Count() < 2) return;
     m_NextDot = dynamic_cast<CustomDot*>(m_Dots[1].Get());
     if (!m_NextDot) return;
-    m_Dots[0]->Self().SetActive(false);
+    m_Dots[0]->Owner().SetActive(false);
     m_NextDot->SetState(CustomDot::eDotState::ToBeLight);
 }
 
@@ -114,10 +114,10 @@ void CustomDotsController::StartDrag() {
     if (!m_HintObject || Count() < LENGTH) return;
     std::vector<Vector3> way;
     for (int i = 1; i < LENGTH; ++i) {
-        way.push_back(m_Dots[size_t(i)]->Self().Position());
-        way.back().z = m_HintObject->Self().Position().z; // in front of the stars
+        way.push_back(m_Dots[size_t(i)]->Owner().Position());
+        way.back().z = m_HintObject->Owner().Position().z; // in front of the stars
     }
-    m_HintObject->Self().SetActive(true);
+    m_HintObject->Owner().SetActive(true);
     m_HintObject->StartDragging(std::move(way));
 }
 
@@ -126,14 +126,14 @@ void CustomDotsController::StartDrag() {
 void CustomDotsController::AddLine(const std::string& prefabPath, const engine::Color& color, float z,
                                    int from, int to) {
     if (prefabPath.empty()) return;
-    engine::LineRenderer& line = CreateDotLine(prefabPath, Self());
+    engine::LineRenderer& line = CreateDotLine(prefabPath, Owner());
     int index = 0;
     for (const int dot : {from, to}) {
-        const Vector3 place = m_Dots[size_t(dot)]->Self().LocalPosition();
+        const Vector3 place = m_Dots[size_t(dot)]->Owner().LocalPosition();
         line.SetPoint(index++, {place.x, place.y, z});
     }
     line.SetColors(color, color);
-    ChangeShaderMainColorAlpha(line.Self(), 1);
+    ChangeShaderMainColorAlpha(line.Owner(), 1);
 }
 
 void CustomDotsController::SpawnLines() {
@@ -161,7 +161,7 @@ void CustomDotsController::OnDotTouched() {
     DotsController::OnDotTouched();
     if (m_DotToRevealIndex > 0) { // a child who joins stars needs no hint
         m_DragHint.Stop();
-        if (m_HintObject) m_HintObject->Self().SetActive(false);
+        if (m_HintObject) m_HintObject->Owner().SetActive(false);
         m_InactivityTimerVO.Touched();
     }
     const int next = m_DotToRevealIndex + 1;
@@ -178,7 +178,7 @@ void CustomDotsController::OnDotTouched(Dot* dot) {
     constexpr float PRAISE_PROBABILITY = 0.3f;
     DotsController::OnDotTouched(dot);
     if (!m_NextDot || dot != m_NextDot.Get() || !HasNextDot()) return;
-    const Vector3 place = dot->Self().Position();
+    const Vector3 place = dot->Owner().Position();
     m_DotCursor->OnRelease(eReleaseBehaviour::FADE, 0, place, true); // stops a cursor that is gliding back
     ReachDot(place);
     if (!IsGameStarted()) return;

@@ -45,7 +45,7 @@ void Dot::IndexDot(const std::string& textPrefabPath, int dotIndex) {
     const auto original = engine::Resources::Load<engine::Template>(textPrefabPath);
     if (!original)
         return engine::Log::Error("Missing template for a dot's number: \"" + textPrefabPath + "\"");
-    m_DotNumberObj = &engine::Instantiate(*original, &Self());
+    m_DotNumberObj = &engine::Instantiate(*original, &Owner());
     m_DotNumberObj->SetLocalPosition({0, 0, -0.01f});
     if (auto* text = m_DotNumberObj->FindComponent<engine::TextMesh>())
         text->SetText(std::to_string(dotIndex));
@@ -63,7 +63,7 @@ void SpriteDot::Describe(engine::Type<SpriteDot>& type) {
     type.Method("StopHint", &SpriteDot::StopHint);
 }
 
-void SpriteDot::OnStart() { m_StartLocalScale = Self().LocalScale(); }
+void SpriteDot::OnStart() { m_StartLocalScale = Owner().LocalScale(); }
 
 void SpriteDot::ShowSprite(int index) {
     if (auto* sprite = FindComponent<PlumoSprite>()) sprite->SetSpriteId(index);
@@ -85,7 +85,7 @@ void SpriteDot::Reset() {
 void SpriteDot::TriggerHint() {
     Dot::TriggerHint();
     StopReset();
-    engine::Tweens::Scale(Self(), m_StartLocalScale * SCALE_FACTOR, SCALE_TIME)
+    engine::Tweens::Scale(Owner(), m_StartLocalScale * SCALE_FACTOR, SCALE_TIME)
         .Ease(engine::eEase::LINEAR)
         .BackAndForth(MAX_PULSES)
         .OnComplete({this, &SpriteDot::OnPulsesOver});
@@ -99,10 +99,10 @@ void SpriteDot::StopHint() {
 
 void SpriteDot::StopReset() {
     if (!m_FlashPtr) return;
-    engine::Tweens::Kill(&Self());
+    engine::Tweens::Kill(&Owner());
     m_FlashPtr->Stop();
     m_FlashPtr = nullptr;
-    Self().SetLocalScale(m_StartLocalScale);
+    Owner().SetLocalScale(m_StartLocalScale);
 }
 
 void SpriteDot::OnPulsesOver() {

@@ -30,16 +30,16 @@ void DotHint::OnActivity() {
 }
 
 void DotHint::ResetHints() {
-    Self().SetLocalScale(Vector3(1));
+    Owner().SetLocalScale(Vector3(1));
     for (Timer* timer : {&m_InactiveTimer, &m_PulseIn, &m_PulseOut}) timer->Stop();
 }
 
 void DotHint::StartPulseIn() {
-    Self().SetLocalScale(Vector3(1)); // frame rates differ: the changes of earlier pulses must not add up
+    Owner().SetLocalScale(Vector3(1)); // frame rates differ: the changes of earlier pulses must not add up
     m_PulseIn.Start();
 }
 
-void DotHint::Grow(float change) { Self().SetLocalScale(Self().LocalScale() + Vector3(change)); }
+void DotHint::Grow(float change) { Owner().SetLocalScale(Owner().LocalScale() + Vector3(change)); }
 
 // --- DragHint
 
@@ -58,15 +58,15 @@ void DragHint::StartDragging(std::vector<Vector3> targets) {
 }
 
 void DragHint::NextTarget() {
-    if (m_CurrentIndex + 1 >= m_TargetPosition.size()) return engine::Destroy(&Self());
+    if (m_CurrentIndex + 1 >= m_TargetPosition.size()) return engine::Destroy(&Owner());
     ++m_CurrentIndex;
     m_TravelTime.Start();
     Move();
 }
 
 void DragHint::Move() {
-    Self().SetPosition(engine::Lerp(m_TargetPosition[m_CurrentIndex - 1], m_TargetPosition[m_CurrentIndex],
-                                    m_TravelTime.Ratio()));
+    Owner().SetPosition(engine::Lerp(m_TargetPosition[m_CurrentIndex - 1], m_TargetPosition[m_CurrentIndex],
+                                     m_TravelTime.Ratio()));
 }
 
 } // namespace Plumo

@@ -27,19 +27,19 @@ void DotLineRendererContainer::Describe(engine::Type<DotLineRendererContainer>& 
     type.Field("m_PrefabPath", &DotLineRendererContainer::m_PrefabPath);
 }
 
-void DotLineRendererContainer::OnCreate() { m_StartDepth = Self().Position().z; }
+void DotLineRendererContainer::OnCreate() { m_StartDepth = Owner().Position().z; }
 
 void DotLineRendererContainer::CreateLineRenderers(int lineNumber) {
     for (int i = 0; i < lineNumber; ++i) {
-        m_LineRenderers.push_back(&CreateDotLine(m_PrefabPath, Self()));
-        m_LineRenderers.back()->Self().SetName("Dot_LineRenderer");
+        m_LineRenderers.push_back(&CreateDotLine(m_PrefabPath, Owner()));
+        m_LineRenderers.back()->Owner().SetName("Dot_LineRenderer");
     }
 }
 
 void DotLineRendererContainer::SetPosition(int lineIndex, int positionIndex, Vector3 targetPosition) {
     if (lineIndex < 0 || lineIndex >= Count()) return;
     engine::Tweens::Kill(this);
-    m_LastPosition = {targetPosition.x, targetPosition.y, Self().Position().z + m_StartDepth};
+    m_LastPosition = {targetPosition.x, targetPosition.y, Owner().Position().z + m_StartDepth};
     m_LineRenderers[size_t(lineIndex)]->SetPoint(positionIndex, m_LastPosition);
     SetAlpha(1, lineIndex);
 }
@@ -60,7 +60,7 @@ void DotLineRendererContainer::Reset(Vector3 startPosition) {
 }
 
 void DotLineRendererContainer::SetAlpha(float alpha, int lineIndex) {
-    ChangeShaderMainColorAlpha(m_LineRenderers[size_t(lineIndex)]->Self(), alpha);
+    ChangeShaderMainColorAlpha(m_LineRenderers[size_t(lineIndex)]->Owner(), alpha);
 }
 
 float DotLineRendererContainer::GetLineAlpha(int lineIndex) const {

@@ -24,7 +24,7 @@ void DotCursor::Describe(engine::Type<DotCursor>& type) {
 }
 
 void DotCursor::OnCreate() {
-    m_StartingDepth = Self().Position().z;
+    m_StartingDepth = Owner().Position().z;
     RegisterTouches(m_DraggableComponent, *this, m_TouchPriority);
 }
 
@@ -32,18 +32,18 @@ bool DotCursor::OnTouchBegan(const TouchEvent& evt) {
     if (!m_IsActive) return false;
     m_CurrentState = eAction::ACTION_DOWN;
     if (engine::Camera::Main()) SetPosition(evt.WorldPoint());
-    NotifyObservers(Self().Position());
+    NotifyObservers(Owner().Position());
     return true;
 }
 
 void DotCursor::OnTouchMoved(const TouchEvent&) {
     m_CurrentState = eAction::ACTION_MOVE;
-    if (m_IsActive) NotifyObservers(Self().Position());
+    if (m_IsActive) NotifyObservers(Owner().Position());
 }
 
 void DotCursor::OnTouchEnded(const TouchEvent&) {
     m_CurrentState = eAction::ACTION_UP;
-    if (m_IsActive) NotifyObservers(Self().Position());
+    if (m_IsActive) NotifyObservers(Owner().Position());
 }
 
 void DotCursor::ActivateCursor(bool activate) {
@@ -55,7 +55,7 @@ void DotCursor::ActivateCursor(bool activate) {
 
 void DotCursor::SetPosition(Vector3 newPosition) {
     newPosition.z = m_StartingDepth;
-    Self().SetPosition(newPosition);
+    Owner().SetPosition(newPosition);
 }
 
 void DotCursor::Reset(Vector3 startPosition) {
@@ -65,7 +65,7 @@ void DotCursor::Reset(Vector3 startPosition) {
 
 void DotCursor::OnRelease(eReleaseBehaviour releaseType, float animDuration, Vector3 targetPosition,
                           bool activateOnRelease) {
-    engine::Tweens::Kill(&Self());
+    engine::Tweens::Kill(&Owner());
     if (releaseType == eReleaseBehaviour::RETRACT)
         return RetractCursor(animDuration, targetPosition, activateOnRelease);
     SetPosition(targetPosition);
@@ -76,7 +76,7 @@ void DotCursor::RetractCursor(float seconds, Vector3 targetPosition, bool activa
     const auto arrive = [=, this] {
         if (activateOnRelease) ActivateCursor(true);
     };
-    engine::Tweens::Move(Self(), {targetPosition.x, targetPosition.y, m_StartingDepth}, seconds)
+    engine::Tweens::Move(Owner(), {targetPosition.x, targetPosition.y, m_StartingDepth}, seconds)
         .Ease(engine::eEase::LINEAR)
         .OnComplete({this, arrive});
 }
@@ -94,18 +94,18 @@ void DotsController::LoadDotsFromPath(const std::string& path) {
 void DotsController::LoadDotsFromPrefab(const engine::Template* original) {
     if (!original) return engine::Log::Error("No object was found.");
     ClearAllDots();
-    engine::SceneObject& layout = engine::Instantiate(*original, &Self());
+    engine::SceneObject& layout = engine::Instantiate(*original, &Owner());
     const auto* data = layout.FindComponent<DotsData>();
     if (!data) engine::Log::Error("The scrip DotsData was not set to the object.");
     const auto dots = data ? data->m_DotsLocation : std::vector<engine::Ref<Dot>>();
     for (const auto& dot : dots)
-        if (dot) Append(*dot, dot->Self().LocalPosition());
+        if (dot) Append(*dot, dot->Owner().LocalPosition());
     engine::DestroyNow(&layout);
 }
 
 void DotsController::Append(Dot& dot, Vector3 localPosition) {
-    engine::SceneObject& object = dot.Self();
-    object.SetParent(&Self(), false);
+    engine::SceneObject& object = dot.Owner();
+    object.SetParent(&Owner(), false);
     object.SetLocalPosition(localPosition);
     object.SetLocalAngles(Vector3(0));
     object.SetLocalScale(Vector3(1));
@@ -114,7 +114,7 @@ void DotsController::Append(Dot& dot, Vector3 localPosition) {
 }
 
 engine::SceneObject& DotsController::CreateStandardDot() {
-    engine::SceneObject& object = engine::SceneObject::Create("Dot", &Self());
+    engine::SceneObject& object = engine::SceneObject::Create("Dot", &Owner());
     object.AddComponent<engine::BoxCollider>();
     object.AddComponent<Dot>();
     return object;
@@ -122,26 +122,26 @@ engine::SceneObject& DotsController::CreateStandardDot() {
 
 engine::SceneObject& DotsController::CreateCustomDot() {
     const auto original = engine::Resources::Load<engine::Template>(m_DotPath);
-    return original ? engine::Instantiate(*original, &Self()) : CreateStandardDot();
+    return original ? engine::Instantiate(*original, &Owner()) : CreateStandardDot();
 }
 
 void DotsController::AddDot() { Append(CreateCustomDot().GetOrAddComponent<Dot>(), Vector3(0)); }
 
 void DotsController::ClearAllDots() {
     for (const auto& dot : m_Dots)
-        if (dot) engine::DestroyNow(&dot->Self());
+        if (dot) engine::DestroyNow(&dot->Owner());
     m_Dots.clear();
     m_IsGameStarted = false;
 }
 
 void DotsController::ResizeColliders(Vector3 colliderSize) {
     for (const auto& dot : m_Dots)
-        if (dot) dot->Self().GetOrAddComponent<engine::BoxCollider>().SetSize(colliderSize);
+        if (dot) dot->Owner().GetOrAddComponent<engine::BoxCollider>().SetSize(colliderSize);
 }
 
 void DotsController::RenameDots() {
     for (size_t i = 0; i < m_Dots.size(); ++i)
-        if (m_Dots[i]) m_Dots[i]->Self().SetName("Dot_" + std::to_string(i));
+        if (m_Dots[i]) m_Dots[i]->Owner().SetName("Dot_" + std::to_string(i));
 }
 
 void DotsController::IndexDots() {
@@ -190,7 +190,7 @@ bool DotsController::Init() {
     if (!m_DotsPath.empty()) LoadDotsFromPath(m_DotsPath);
     if (m_Dots.empty()) return false;
     if (!m_DotCursor) CreateCursor();
-    const Vector3 first = m_Dots[0]->Self().Position();
+    const Vector3 first = m_Dots[0]->Owner().Position();
     m_DotCursor->SetPosition(first);
     m_DotCursor->RegisterObserver(this);
     m_DotToRevealIndex = 0;
@@ -207,8 +207,8 @@ bool DotsController::Init() {
 void DotsController::CreateCursor() {
     constexpr Vector3 PLAIN_SIZE(25, 25, 10);
     const auto original = engine::Resources::Load<engine::Template>(m_CursorPath);
-    engine::SceneObject& object = original ? engine::Instantiate(*original, &Self())
-                                           : engine::SceneObject::Create("DotCursor", &Self());
+    engine::SceneObject& object = original ? engine::Instantiate(*original, &Owner())
+                                           : engine::SceneObject::Create("DotCursor", &Owner());
     object.SetName("DotCursor");
     if (!original) object.AddComponent<engine::BoxCollider>().SetSize(PLAIN_SIZE);
     m_DotCursor = &object.GetOrAddComponent<DotCursor>();
@@ -244,7 +244,7 @@ void DotsController::StopTouches() {
 void DotsController::Reset(bool startGameAfterReset) {
     if (m_Dots.empty()) return;
     ListenToDots(false);
-    const Vector3 first = m_Dots[0]->Self().Position();
+    const Vector3 first = m_Dots[0]->Owner().Position();
     if (m_DotLineRendererContainer) m_DotLineRendererContainer->Reset(first);
     if (m_DotCursor) m_DotCursor->Reset(first);
     for (const auto& dot : m_Dots) dot->Reset();
@@ -272,7 +272,7 @@ void DotsController::UpdateGameState(Vector3 position) {
 
 void DotsController::ReachDot(Vector3 position) {
     const int reached = m_DotToRevealIndex;
-    const Vector3 place = m_MakeLineSnap ? m_Dots[size_t(reached)]->Self().Position() : position;
+    const Vector3 place = m_MakeLineSnap ? m_Dots[size_t(reached)]->Owner().Position() : position;
     OnDotTouched();
     if (reached > 0) PinLine(reached - 1, 1, place);
     m_DotToRevealIndex = reached + 1;
@@ -301,7 +301,7 @@ void DotsController::PinLine(int lineIndex, int positionIndex, Vector3 place) {
 
 void DotsController::OnActionUp(bool activateOnRelease) {
     const int last = std::max(m_DotToRevealIndex - 1, 0);
-    const Vector3 target = m_Dots[size_t(last)]->Self().Position();
+    const Vector3 target = m_Dots[size_t(last)]->Owner().Position();
     m_DotCursor->ActivateCursor(false);
     m_DotCursor->OnRelease(m_ReleaseBehaviour, m_ReleaseTime, target, activateOnRelease);
     if (m_DotLineRendererContainer)

@@ -28,7 +28,7 @@ void Kiss::OnFrame() {
     if (m_Tapped && !IsPlaying(m_TappedAnimationName)) {
         m_Tapped = false;
         NotifyObservers();
-        engine::Destroy(&Self());
+        engine::Destroy(&Owner());
     } else if (m_IsAppearing && !IsPlaying(m_AppearAnimationName)) {
         m_IsAppearing = false;
         PlayHint();

@@ -95,7 +95,7 @@ KissRuziReridIntroState::KissRuziReridIntroState() {
 
 void KissRuziReridIntroState::OnCreate() {
     KissRuziReridState::OnCreate();
-    Self().SetActive(true); // seen before it begins
+    Owner().SetActive(true); // seen before it begins
 }
 
 void KissRuziReridIntroState::MiniGameReady(engine::SceneObject* faded) {
@@ -141,10 +141,10 @@ void KissRuziReridGameState::SpawnKiss() {
     const auto spot = engine::Random::Pick(m_CurrentAvailableKissSpots);
     std::erase(m_CurrentAvailableKissSpots, spot);
     const auto& anchor = IsMirra() ? m_MirraKissAnchor : m_TobikKissAnchor;
-    auto* kiss = engine::Instantiate<Kiss>(*m_KissPrefab, anchor ? anchor.Get() : &Self());
+    auto* kiss = engine::Instantiate<Kiss>(*m_KissPrefab, anchor ? anchor.Get() : &Owner());
     if (spot) {
-        kiss->Self().SetLocalAngles(spot->LocalAngles());
-        kiss->Self().SetPosition(spot->Position());
+        kiss->Owner().SetLocalAngles(spot->LocalAngles());
+        kiss->Owner().SetPosition(spot->Position());
     }
     kiss->RegisterObserver(this);
     AudioManager::Instance().PlaySFX(KISS_APPEAR_SFX);

@@ -50,7 +50,7 @@ void LullabyState::MiniGameReady(engine::SceneObject* faded) {
 
 void LullabyState::OnEnd() {
     MiniGameState::OnEnd();
-    Self().SetActive(true);
+    Owner().SetActive(true);
 }
 
 // --- The string
@@ -66,7 +66,7 @@ LullabyToyStringState::LullabyToyStringState()
 
 void LullabyToyStringState::OnCreate() {
     LullabyState::OnCreate();
-    Self().SetActive(true); // the toy is seen from the beginning
+    Owner().SetActive(true); // the toy is seen from the beginning
     MakeToy();
 }
 
@@ -75,7 +75,7 @@ void LullabyToyStringState::MakeToy() {
     const CharacterItem& item = CharacterItem::GetRandomItem(m_CharacterItems);
     const auto original = engine::Resources::Load<engine::Template>(item.m_Data);
     if (!original) return engine::Log::Error("There is no such toy: " + item.m_Data);
-    m_ToyString = engine::Instantiate<ToyString>(*original, &Self());
+    m_ToyString = engine::Instantiate<ToyString>(*original, &Owner());
     if (Context()) Context()->m_CurrentToy = item.m_key;
     if (!m_ToyString) return;
     m_ToyString->SetTargetZone(FindComponent<engine::Collider2D>());
@@ -88,7 +88,7 @@ void LullabyToyStringState::OnNotify(ISubject* subject, const Value& args) {
         dynamic_cast<DraggableItem*>(subject) && args.Is(DraggableItem::eState::DRAG_ENDED_INSIDE_ZONE);
     if (!isPulled) return m_InactivityTimerVO.Start();
     m_InactivityTimerVO.Stop();
-    m_ToyString->Self().SetLocalPosition(FINAL_STRING_POSITION);
+    m_ToyString->Owner().SetLocalPosition(FINAL_STRING_POSITION);
     SingleAnimationWrapper::PlayOrSkip(m_StarsAnimation, {this, &LullabyToyStringState::MiniGameDone},
                                        STARS_COMPLETION_WAIT_TIME);
 }
@@ -159,7 +159,7 @@ void LullabyMusicState::SetUpAudio() {
 engine::SceneObject* LullabyMusicState::SpawnOnStave(const std::shared_ptr<engine::Template>& original,
                                                      int anchor) {
     auto* place =
-        m_Stave ? m_Stave->Self().Child("ROOT/ROOT_child/Note" + std::to_string(anchor) + "Null") : nullptr;
+        m_Stave ? m_Stave->Owner().Child("ROOT/ROOT_child/Note" + std::to_string(anchor) + "Null") : nullptr;
     if (!original || !place) return nullptr;
     engine::SceneObject& thing = engine::Instantiate(*original, place);
     thing.SetPosition(place->Position());

@@ -19,7 +19,7 @@ static bool PlayLullaby(engine::RehearsalStep& step) {
     if (!toy || !toy->String()) step.Fail("there is no musical toy here");
     step.FailAfter(150, "the song is not over");
     if (!toy->String()->IsLocked()) {
-        hand.Drag(PixelOf(toy->String()->Self().Position()), PixelOf(*toy->String()->TargetZone()));
+        hand.Drag(PixelOf(toy->String()->Owner().Position()), PixelOf(*toy->String()->TargetZone()));
         return false;
     }
     if (tap.Release()) return false;

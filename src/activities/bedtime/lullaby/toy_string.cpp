@@ -27,7 +27,7 @@ ToyString::ToyString() { m_Delay.m_OnDone.Add(this, &ToyString::DelayedHint); }
 
 void ToyString::OnStart() {
     DraggableItem::OnStart();
-    m_InitalPosition = m_MovingPositon = Self().Position();
+    m_InitalPosition = m_MovingPositon = Owner().Position();
     m_Delay.Start();
 }
 
@@ -56,7 +56,7 @@ bool ToyString::OnTouchBegan(const TouchEvent& evt) {
 
 void ToyString::OnTouchMoved(const TouchEvent& evt) {
     const float height = std::clamp(evt.WorldPoint().y, m_LowestPossibleY, m_HighestPossibleY);
-    Self().SetPosition({Self().Position().x, height, DragZDepth()});
+    Owner().SetPosition({Owner().Position().x, height, DragZDepth()});
     CheckIfInsideZone();
 }
 
@@ -69,19 +69,19 @@ void ToyString::OnItemDropOutsideZone() {
 void ToyString::OnItemDropInsideZone() {
     m_IsLocked = true;
     DraggableItem::OnItemDropInsideZone();
-    if (m_ToyAnimation) m_ToyAnimation->Self().SetActive(true);
+    if (m_ToyAnimation) m_ToyAnimation->Owner().SetActive(true);
     PullToy();
     if (m_PulseHint) m_PulseHint->StopHint();
     // Replaces a queued line that would still explain how to pull
     VOController::Instance().PlayNextVO(VOController::Shuffled(VOConstants::CORRECT_ACTIONS));
-    m_InitalPosition = Self().Position();
+    m_InitalPosition = Owner().Position();
 }
 
 // It creaks while it moves, one sound after the other.
 void ToyString::PlayPullSound() {
     constexpr const char* STRING_PULL = "Tobik_KT_SFX_Activity_Lullaby_ToyStringPulled_";
     constexpr int SOUNDS = 5;
-    const engine::Vector3 place = Self().Position();
+    const engine::Vector3 place = Owner().Position();
     if (place == m_InitalPosition || place == m_MovingPositon) return;
     if (!m_PullSound.empty() && AudioManager::Instance().IsSFXPlaying(m_PullSound)) return;
     m_MovingPositon = place;

@@ -67,7 +67,7 @@ void PuzzleController::Restart(bool shuffle) {
 
 void PuzzleController::ShufflePieces() {
     std::vector<engine::Vector3> places;
-    for (const auto& piece : m_Pieces) places.push_back(piece->Self().Position());
+    for (const auto& piece : m_Pieces) places.push_back(piece->Owner().Position());
     engine::Random::ShuffleInRing(places);
     for (size_t i = 0; i < places.size(); ++i) m_Pieces[i]->SetPosition(places[i]);
 }
@@ -85,7 +85,7 @@ void PuzzleController::SetPiecesActive(bool active) {
 }
 
 void PuzzleController::ShowPieces(bool shown) {
-    for (const auto& piece : m_Pieces) piece->Self().SetActive(shown);
+    for (const auto& piece : m_Pieces) piece->Owner().SetActive(shown);
 }
 
 void PuzzleController::AddShaderToPieces() {

@@ -18,12 +18,12 @@ void PuzzleBG::OnCreate() {
     FadeColor();
 }
 
-void PuzzleBG::FadeColor() { ChangeShaderMainColor(Self(), m_FadeColor); }
+void PuzzleBG::FadeColor() { ChangeShaderMainColor(Owner(), m_FadeColor); }
 
 void PuzzleBG::LightUp() {
     engine::Color color = m_FadeColor;
     color.a = 0;
-    ChangeShaderMainColor(Self(), color);
+    ChangeShaderMainColor(Owner(), color);
 }
 
 void PuzzleData::Describe(engine::Type<PuzzleData>& type) {

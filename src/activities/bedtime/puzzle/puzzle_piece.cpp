@@ -43,16 +43,16 @@ void PuzzlePiece::Prepare() {
     m_RotatitionAngle = std::abs(m_RotatitionAngle);
     RegisterTouches(draggableCtrl, *this, m_TouchPriority, {m_SwallowsTouches, m_HandleMultipleTouch});
     RememberPlace();
-    m_InitialScale = Self().LocalScale();
-    m_FinalRotation = Self().LocalAngles();
+    m_InitialScale = Owner().LocalScale();
+    m_FinalRotation = Owner().LocalAngles();
     m_InitialRotation = {0, 0, engine::Random::Float(-m_RotatitionAngle, m_RotatitionAngle)};
-    Self().SetLocalAngles(m_InitialRotation);
+    Owner().SetLocalAngles(m_InitialRotation);
 }
 
-void PuzzlePiece::RememberPlace() { m_InitialPosition = Self().Position(); }
+void PuzzlePiece::RememberPlace() { m_InitialPosition = Owner().Position(); }
 
 void PuzzlePiece::SetPosition(Vector3 position) {
-    Self().SetPosition(position);
+    Owner().SetPosition(position);
     RememberPlace();
 }
 
@@ -64,7 +64,7 @@ void PuzzlePiece::SetTarget(engine::SceneObject* target) {
 
 void PuzzlePiece::Stop() {
     StopAllRoutines();
-    engine::Tweens::Kill(&Self());
+    engine::Tweens::Kill(&Owner());
 }
 
 void PuzzlePiece::Reset() {
@@ -72,9 +72,9 @@ void PuzzlePiece::Reset() {
     draggableCtrl->getTouchHandler().m_ClaimedTouches.clear();
     Stop();
     m_IsInFinalPosition = false;
-    Self().SetLocalScale(m_InitialScale);
-    Self().SetPosition(m_InitialPosition);
-    Self().SetLocalAngles(m_InitialRotation);
+    Owner().SetLocalScale(m_InitialScale);
+    Owner().SetPosition(m_InitialPosition);
+    Owner().SetLocalAngles(m_InitialRotation);
 }
 
 // --- Mirrored pieces
@@ -104,13 +104,13 @@ void PuzzlePiece::SetOrientation(eOrientation orientation) {
     m_FinalRotation = {isUpsideDown ? 180 : 0, isMirrored ? 180 : 0, 0};
     m_InitialRotation =
         m_FinalRotation + Vector3(0, 0, engine::Random::Float(-m_RotatitionAngle, m_RotatitionAngle));
-    Self().SetLocalAngles(m_InitialRotation);
+    Owner().SetLocalAngles(m_InitialRotation);
 }
 
 // --- Dragging
 
 bool PuzzlePiece::OnTouchBegan(const TouchEvent&) {
-    if (!m_IsActive || !IsSame(Self().LocalScale(), m_InitialScale)) return false;
+    if (!m_IsActive || !IsSame(Owner().LocalScale(), m_InitialScale)) return false;
     m_DraggingState = eDraggingState::DragStarted;
     if (!std::exchange(m_IsPieceEnabled, true)) {
         RememberPlace();
@@ -131,8 +131,9 @@ void PuzzlePiece::OnTouchMoved(const TouchEvent&) {
 // Only a fully lifted piece can be placed, so that a mere tap never places one.
 bool PuzzlePiece::IsOnTarget() const {
     const auto* area = m_TargetArea ? m_TargetArea->FindComponent<engine::Collider>() : nullptr;
-    const engine::SceneObject& seen = m_PieceRender ? *m_PieceRender : Self();
-    return area && IsSame(Self().LocalScale(), LIFTED_SCALE) && area->WorldBounds().Contains(seen.Position());
+    const engine::SceneObject& seen = m_PieceRender ? *m_PieceRender : Owner();
+    return area && IsSame(Owner().LocalScale(), LIFTED_SCALE) &&
+           area->WorldBounds().Contains(seen.Position());
 }
 
 void PuzzlePiece::OnTouchEnded(const TouchEvent&) {
@@ -155,12 +156,12 @@ void PuzzlePiece::OnPieceTouchBegan() {
 
 void PuzzlePiece::OnPieceOnTarget(engine::SceneObject& foundTarget) {
     PlaySound(m_SFX_OnTarget);
-    Self().SetLocalAngles(m_FinalRotation);
-    Self().SetLocalScale(LIFTED_SCALE);
+    Owner().SetLocalAngles(m_FinalRotation);
+    Owner().SetLocalScale(LIFTED_SCALE);
     m_IsInFinalPosition = true;
     Stop();
     Vector3 home = foundTarget.Position();
-    if (m_PieceRender) home -= m_PieceRender->Position() - Self().Position();
+    if (m_PieceRender) home -= m_PieceRender->Position() - Owner().Position();
     StartRoutine(Snap(home));
 }
 
@@ -177,34 +178,34 @@ static Vector3 MoveTowards(Vector3 from, Vector3 to, float distance) {
 }
 
 engine::Routine PuzzlePiece::Lift() {
-    Self().SetLocalPosition(Self().LocalPosition() - Vector3(0, 0, 1));
-    const Vector3 scale = Self().LocalScale();
+    Owner().SetLocalPosition(Owner().LocalPosition() - Vector3(0, 0, 1));
+    const Vector3 scale = Owner().LocalScale();
     for (float time = 0; time < m_ScaleTime;) {
         time += engine::Clock::Delta();
         const float ratio = time / m_ScaleTime;
-        Self().SetLocalScale(MoveTowards(scale, LIFTED_SCALE, ratio));
-        Self().SetLocalAngles(engine::Lerp(m_InitialRotation, m_FinalRotation, ratio));
+        Owner().SetLocalScale(MoveTowards(scale, LIFTED_SCALE, ratio));
+        Owner().SetLocalAngles(engine::Lerp(m_InitialRotation, m_FinalRotation, ratio));
         co_await engine::NextFrame();
     }
-    Self().SetLocalScale(LIFTED_SCALE);
-    Self().SetLocalAngles(m_FinalRotation);
+    Owner().SetLocalScale(LIFTED_SCALE);
+    Owner().SetLocalAngles(m_FinalRotation);
 }
 
 engine::Routine PuzzlePiece::Snap(Vector3 home) {
     for (float time = 0; time < m_SnapTime;) {
         time += engine::Clock::Delta();
-        Self().SetPosition(engine::Lerp(Self().Position(), home, time / m_SnapTime));
+        Owner().SetPosition(engine::Lerp(Owner().Position(), home, time / m_SnapTime));
         co_await engine::NextFrame();
     }
-    Self().SetPosition(home);
+    Owner().SetPosition(home);
     m_DraggingState = eDraggingState::Snapped;
-    NotifyObservers(&Self());
+    NotifyObservers(&Owner());
 }
 
 void PuzzlePiece::MoveBack() {
-    engine::Tweens::Move(Self(), m_InitialPosition, m_RepositionTime).Ease(engine::eEase::LINEAR);
-    engine::Tweens::Scale(Self(), m_InitialScale, m_RepositionTime).Ease(engine::eEase::LINEAR);
-    engine::Tweens::RotateLocal(Self(), m_InitialRotation, m_RepositionTime).Ease(engine::eEase::LINEAR);
+    engine::Tweens::Move(Owner(), m_InitialPosition, m_RepositionTime).Ease(engine::eEase::LINEAR);
+    engine::Tweens::Scale(Owner(), m_InitialScale, m_RepositionTime).Ease(engine::eEase::LINEAR);
+    engine::Tweens::RotateLocal(Owner(), m_InitialRotation, m_RepositionTime).Ease(engine::eEase::LINEAR);
 }
 
 } // namespace Plumo

@@ -88,7 +88,7 @@ void SheepActivityView::SpawnAnimal() {
     }
     AnimalTrack* track = engine::Random::Pick(tracks);
     track->SetBusy(true);
-    auto* animal = engine::Instantiate<TappableAnimal>(*original, &Self());
+    auto* animal = engine::Instantiate<TappableAnimal>(*original, &Owner());
     animal->RegisterObserver(this);
     animal->Initialize(FindComponent<engine::Collider2D>(), track);
     animal->Begin();
@@ -138,7 +138,7 @@ void SheepActivityView::RemoveAnimal(TappableAnimal* animal) {
     std::erase(m_SpawnedAnimals, animal);
     animal->UnregisterObserver(this);
     if (animal->Track()) animal->Track()->SetBusy(false);
-    engine::Destroy(&animal->Self());
+    engine::Destroy(&animal->Owner());
 }
 
 // --- Counting
@@ -151,7 +151,7 @@ void SheepActivityView::OnNotify(ISubject* subject, const Value& args) {
     if (args.Is(TappableAnimal::eState::IDLE) && dynamic_cast<SheepTappableAnimal*>(animal)) PointAt(*animal);
     if (!args.Is(TappableAnimal::eState::TAPPED)) return;
 
-    if (m_Hand) m_Hand->Self().SetActive(false);
+    if (m_Hand) m_Hand->Owner().SetActive(false);
     if (dynamic_cast<SheepTappableAnimal*>(animal))
         OnSheepTapped(*animal);
     else
@@ -164,10 +164,10 @@ void SheepActivityView::PointAt(const TappableAnimal& sheep) {
     constexpr float BODY = 70; // above its feet
     const bool isHelpDue = m_NumberOfSheepTapped == 0 || m_NoSheepTappedTimer.IsDone();
     if (!m_Hand || !m_GamePlaying || !isHelpDue) return;
-    if (m_Hand->Self().IsActive() && m_Hand->IsPlaying("TapOnce")) return; // still tapping on another sheep
-    const engine::Vector3 feet = sheep.Self().Position();
-    m_Hand->Self().SetPosition({feet.x, feet.y + BODY, m_Hand->Self().Position().z});
-    m_Hand->Self().SetActive(true);
+    if (m_Hand->Owner().IsActive() && m_Hand->IsPlaying("TapOnce")) return; // still tapping on another sheep
+    const engine::Vector3 feet = sheep.Owner().Position();
+    m_Hand->Owner().SetPosition({feet.x, feet.y + BODY, m_Hand->Owner().Position().z});
+    m_Hand->Owner().SetActive(true);
     m_Hand->Rewind();
     m_Hand->Play("TapOnce");
 }
@@ -179,8 +179,8 @@ void SheepActivityView::OnSheepTapped(TappableAnimal& sheep) {
         VOConstants::SHEEP_SHEEP7, VOConstants::SHEEP_SHEEP8, VOConstants::SHEEP_SHEEP9};
     const int count = ++m_NumberOfSheepTapped;
     if (m_SheepExpodeAnimation) {
-        auto* puff = engine::Instantiate<SingleAnimationWrapper>(*m_SheepExpodeAnimation, &Self());
-        puff->Self().SetPosition(sheep.Self().Position());
+        auto* puff = engine::Instantiate<SingleAnimationWrapper>(*m_SheepExpodeAnimation, &Owner());
+        puff->Owner().SetPosition(sheep.Owner().Position());
         puff->Play(nullptr, {this, &SheepActivityView::SheepExplosionEventReached}, &sheep);
         AudioManager::Instance().PlaySFX(SHEEP_DISAPPEAR_SFX);
     }

@@ -15,7 +15,7 @@ namespace Plumo {
 // The pixel at which a sheep can be counted now.
 static std::optional<engine::Vector2> FindSheep(const SheepActivityView& view) {
     const engine::Rect screen = engine::Camera::Main()->PixelRect();
-    for (const auto* sheep : view.Self().FindAllInChildren<SheepTappableAnimal>()) {
+    for (const auto* sheep : view.Owner().FindAllInChildren<SheepTappableAnimal>()) {
         const engine::Vector3 middle = sheep->FindComponent<engine::Collider>()->WorldBounds().Center();
         const engine::Vector2 pixel(engine::Camera::Main()->WorldToScreen(middle));
         const bool isInDream = view.FindComponent<engine::Collider2D>()->Contains(engine::Vector2(middle));

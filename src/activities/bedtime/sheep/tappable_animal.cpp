@@ -44,10 +44,10 @@ void TappableAnimal::Initialize(engine::Collider2D* dreamCollider, AnimalTrack* 
 
 void TappableAnimal::Begin() {
     if (m_Track) {
-        Self().SetParent(&m_Track->Self());
-        Self().SetLocalScale(engine::Vector3(1));
-        Self().SetLocalAngles(engine::Vector3(0));
-        Self().SetPosition(m_Track->Start());
+        Owner().SetParent(&m_Track->Owner());
+        Owner().SetLocalScale(engine::Vector3(1));
+        Owner().SetLocalAngles(engine::Vector3(0));
+        Owner().SetPosition(m_Track->Start());
     }
     OnBegin();
 }
@@ -117,7 +117,7 @@ void TappableAnimal::GoToEnd() {
 void TappableAnimal::OnEnd() { NotifyObservers(eState::LEAVING); }
 
 void TappableAnimal::StopMoving() {
-    engine::Tweens::Kill(&Self());
+    engine::Tweens::Kill(&Owner());
     StopIdling();
     m_PlayMovingCycle = false; // or OnFrame would take the stopped clip for an ended one and walk on
     if (m_Animation) m_Animation->Stop();
@@ -132,8 +132,8 @@ void TappableAnimal::MoveToEnd() {
 }
 
 void TappableAnimal::Move(engine::Vector3 destination, void (TappableAnimal::*onComplete)()) {
-    engine::Tweens::Kill(&Self());
-    engine::Tweens::Move(Self(), destination, engine::PerSecond(ANIMAL_SPEED))
+    engine::Tweens::Kill(&Owner());
+    engine::Tweens::Move(Owner(), destination, engine::PerSecond(ANIMAL_SPEED))
         .Ease(engine::eEase::LINEAR)
         .OnComplete({this, onComplete});
     PlayMovingAnimation();
@@ -218,7 +218,7 @@ bool BirdTappableAnimal::OnTouchBegan(const TouchEvent& evt) {
 void BirdTappableAnimal::OnTouchMoved(const TouchEvent& evt) {
     if (!m_CanMoveUnderYourFinger) return;
     const engine::Vector3 point = evt.WorldPoint();
-    Self().SetPosition({point.x, point.y, DRAG_DEPTH});
+    Owner().SetPosition({point.x, point.y, DRAG_DEPTH});
 }
 
 void BirdTappableAnimal::OnTouchEnded(const TouchEvent&) {

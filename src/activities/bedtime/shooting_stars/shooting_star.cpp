@@ -33,7 +33,7 @@ void ShootingStarsStar::Describe(engine::Type<ShootingStarsStar>& type) {
 
 void ShootingStarsStar::OnCreate() {
     RegisterTouches(m_TouchableComponent, *this, m_TouchPriority, {.Multiple = true});
-    m_LoopSFXTag = STAR_SFX_TAG_BASE + std::to_string(Self().Id());
+    m_LoopSFXTag = STAR_SFX_TAG_BASE + std::to_string(Owner().Id());
 }
 
 // Stops only the sound of this star: others may still be flying.
@@ -50,10 +50,10 @@ void ShootingStarsStar::StopFlyingSound() {
 void ShootingStarsStar::Begin() {
     if (!m_Track) return;
     const Vector3 start = m_Track->Start();
-    Self().SetParent(&m_Track->Self(), false);
-    Self().SetLocalAngles(Vector3(0));
-    Self().SetLocalScale(Vector3(1));
-    Self().SetPosition({start.x, start.y, MOVING_DEPTH});
+    Owner().SetParent(&m_Track->Owner(), false);
+    Owner().SetLocalAngles(Vector3(0));
+    Owner().SetLocalScale(Vector3(1));
+    Owner().SetPosition({start.x, start.y, MOVING_DEPTH});
     Fly();
 }
 
@@ -61,20 +61,20 @@ void ShootingStarsStar::Fly() {
     const Vector3 end = m_Track->End();
     AudioManager::Instance().PlayLoopingSFX(m_LoopSFXTag, STAR_FLYING_SFX);
     m_CurrentState = eState::FADING_IN;
-    engine::Tweens::Kill(&Self());
-    engine::Tweens::Move(Self(), {end.x, end.y, MOVING_DEPTH}, engine::PerSecond(SPEED))
+    engine::Tweens::Kill(&Owner());
+    engine::Tweens::Move(Owner(), {end.x, end.y, MOVING_DEPTH}, engine::PerSecond(SPEED))
         .Ease(engine::eEase::LINEAR)
         .OnComplete({this, &ShootingStarsStar::OnEnd});
     if (m_StarAnimation && !m_StarMovingAnimationName.empty())
         m_StarAnimation->Play(m_StarMovingAnimationName);
     FadeController& fades = FadeController::Instance();
     fades.m_FadeToComplete.Replace(this, &ShootingStarsStar::OnCompletelyFadeIn);
-    if (!fades.FadeToColor(FadeController::WHITE, FADE_TIME, &Self())) m_CurrentState = eState::MOVING;
+    if (!fades.FadeToColor(FadeController::WHITE, FADE_TIME, &Owner())) m_CurrentState = eState::MOVING;
     m_TimerBeforeFadingOut = glm::distance(m_Track->Start(), end) / SPEED - FADE_TIME;
 }
 
 void ShootingStarsStar::OnCompletelyFadeIn(engine::SceneObject* faded) {
-    if (faded != &Self()) return;
+    if (faded != &Owner()) return;
     FadeController::Instance().m_FadeToComplete.Remove(this, &ShootingStarsStar::OnCompletelyFadeIn);
     if (m_CurrentState == eState::FADING_IN) m_CurrentState = eState::MOVING;
 }
@@ -85,7 +85,7 @@ void ShootingStarsStar::OnFrame() {
     m_TimerBeforeFadingOut -= engine::Clock::Delta();
     if (m_TimerBeforeFadingOut > 0) return;
     m_CurrentState = eState::FADING_OUT;
-    FadeController::Instance().FadeFromColor(FadeController::WHITE, FADE_TIME, &Self());
+    FadeController::Instance().FadeFromColor(FadeController::WHITE, FADE_TIME, &Owner());
 }
 
 bool ShootingStarsStar::OnTouchBegan(const TouchEvent&) {
@@ -102,7 +102,7 @@ void ShootingStarsStar::OnTap() {
     AudioManager::Instance().PlaySFX(STAR_TAPPED_SFX);
     StopFlyingSound();
     m_CurrentState = eState::TAPPED;
-    engine::Tweens::Kill(&Self());
+    engine::Tweens::Kill(&Owner());
     GoToSleep();
     NotifyObservers(m_CurrentState);
 }

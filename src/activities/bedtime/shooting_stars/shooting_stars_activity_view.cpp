@@ -62,7 +62,7 @@ void ShootingStarState::SpawnStar() {
     ShootingStarsTrack* track = m_StarPrefab ? GetRandomTrack() : nullptr;
     if (!track) return;
     track->SetBusy(true);
-    auto* star = engine::Instantiate<ShootingStarsStar>(*m_StarPrefab, &Self());
+    auto* star = engine::Instantiate<ShootingStarsStar>(*m_StarPrefab, &Owner());
     star->RegisterObserver(this);
     star->Initialize(track);
     star->Begin();
@@ -114,9 +114,9 @@ void ShootingStarState::OnStarTapped(ShootingStarsStar& star) {
 void ShootingStarState::LayToSleep(ShootingStarsStar& star) {
     constexpr engine::Vector2 LOWEST(-420, -70), HIGHEST(420, 320);
     constexpr float STEP = 30, DISTANCE = 175, DRIFT = 1.4f;
-    engine::Vector3 place = star.Self().Position();
+    engine::Vector3 place = star.Owner().Position();
     place.z += float(NUMBER_OF_STARS_TO_TAP - m_NumberOfStarsTapped); // behind those that still fly
-    star.Self().SetPosition(place);
+    star.Owner().SetPosition(place);
 
     const engine::Vector2 caught(place);
     const auto cost = [&](engine::Vector2 at) {
@@ -132,14 +132,14 @@ void ShootingStarState::LayToSleep(ShootingStarsStar& star) {
             if (cost({x, y}) < cost(home)) home = {x, y};
     m_KeptFree.push_back({home, DISTANCE});
     if (home != caught)
-        engine::Tweens::Move(star.Self(), {home, place.z}, DRIFT).Ease(engine::eEase::IN_OUT_SINE);
+        engine::Tweens::Move(star.Owner(), {home, place.z}, DRIFT).Ease(engine::eEase::IN_OUT_SINE);
 }
 
 void ShootingStarState::RemoveStar(ShootingStarsStar& star) {
     star.UnregisterObserver(this);
     if (star.Track()) star.Track()->SetBusy(false);
     std::erase(m_SpawnedStars, &star);
-    engine::Destroy(&star.Self());
+    engine::Destroy(&star.Owner());
     NotifyObservers(REACHED_END);
 }
 
@@ -154,7 +154,7 @@ void HintStar::Describe(engine::Type<HintStar>& type) {
 HintStar::HintStar() { m_DelayTimer.m_OnDone.Add(this, &HintStar::PlayHint); }
 
 void HintStar::ShowHand(bool isShown) {
-    if (m_HintAnimation) m_HintAnimation->Self().SetActive(isShown);
+    if (m_HintAnimation) m_HintAnimation->Owner().SetActive(isShown);
 }
 
 void HintStar::OnNotify(ISubject*, const Value& args) {
@@ -174,7 +174,7 @@ void HintStar::OnNotify(ISubject*, const Value& args) {
 
 void HintStar::OnFrame() {
     if (m_HintAnimation && m_Star)
-        m_HintAnimation->Self().SetPosition(m_Star->Self().Position() - engine::Vector3(0, 0, 1));
+        m_HintAnimation->Owner().SetPosition(m_Star->Owner().Position() - engine::Vector3(0, 0, 1));
     m_DelayTimer.Update();
     if (m_Star && m_Star->State() == ShootingStarsStar::eState::FADING_OUT)
         ShowHand(false); // it can't be caught any more

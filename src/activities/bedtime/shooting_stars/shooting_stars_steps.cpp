@@ -20,7 +20,7 @@ static bool CatchStars(engine::RehearsalStep& step) {
     if (step.Seconds() - since < REACTION) return false;
     for (const auto& star : game->SpawnedStars())
         if (star && star->State() == ShootingStarsStar::eState::MOVING)
-            tap.Press(PixelOf(star->Self().Position()));
+            tap.Press(PixelOf(star->Owner().Position()));
     return false;
 }
 ACTIVITY_PLAY("SHOOTING_STARS", CatchStars)

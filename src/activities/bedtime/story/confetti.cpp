@@ -20,9 +20,9 @@ void Confetti::Describe(engine::Type<Confetti>& type) {
 }
 
 void Confetti::Move(float seconds) {
-    Self().SetPosition(Self().Position() + m_PositionVelocity * seconds);
+    Owner().SetPosition(Owner().Position() + m_PositionVelocity * seconds);
     if (m_UseRotation)
-        Self().SetLocalAngles(Self().LocalAngles() + Vector3(0, 0, m_RotationVelocity * seconds));
+        Owner().SetLocalAngles(Owner().LocalAngles() + Vector3(0, 0, m_RotationVelocity * seconds));
 }
 
 void ConfettiMaker::Describe(engine::Type<ConfettiMaker>& type) {
@@ -47,10 +47,10 @@ void ConfettiMaker::OnStart() {
 
 void ConfettiMaker::FeedDeadConfetti() {
     if (m_ConfettiPrefabs.empty()) return;
-    auto* confetti = engine::Instantiate<Confetti>(*Random::Pick(m_ConfettiPrefabs), &Self());
-    confetti->Self().SetLayer(engine::Layers::GUI, true);
-    confetti->Self().SetLocalPosition(Vector3(0));
-    confetti->Self().SetActive(false);
+    auto* confetti = engine::Instantiate<Confetti>(*Random::Pick(m_ConfettiPrefabs), &Owner());
+    confetti->Owner().SetLayer(engine::Layers::GUI, true);
+    confetti->Owner().SetLocalPosition(Vector3(0));
+    confetti->Owner().SetActive(false);
     m_DeadConfettis.push_back(confetti);
 }
 
@@ -58,7 +58,7 @@ void ConfettiMaker::SpawnConfetti() {
     if (m_DeadConfettis.empty()) FeedDeadConfetti();
     if (m_DeadConfettis.empty()) return;
     const auto confetti = Random::Pick(m_DeadConfettis);
-    engine::SceneObject& object = confetti->Self();
+    engine::SceneObject& object = confetti->Owner();
     auto* renderer = object.FindInChildren<engine::Renderer>(true);
     if (renderer && !m_RandomColors.empty()) renderer->SetColor(Random::Pick(m_RandomColors));
     confetti->Set({0, -Random::Float(MinPositionVelocity, MaxPositionVelocity), 0},
@@ -67,7 +67,7 @@ void ConfettiMaker::SpawnConfetti() {
 
     const engine::Bounds box = FindComponent<engine::BoxCollider>()->WorldBounds();
     const float height = renderer ? renderer->WorldBounds().Size().y : 0;
-    object.SetPosition({Random::Float(box.Min.x, box.Max.x), box.Max.y + height / 2, Self().Position().z});
+    object.SetPosition({Random::Float(box.Min.x, box.Max.x), box.Max.y + height / 2, Owner().Position().z});
     const float size = Random::Float(m_MinRandomSizeScalar, m_MaxRandomSizeScalar);
     object.SetLocalScale(object.LocalScale() * Vector3(size, size, 1));
     object.SetActive(true);
@@ -88,9 +88,9 @@ void ConfettiMaker::OnFrame() {
     for (size_t i = m_AliveConfettis.size(); i-- > 0;) {
         const auto confetti = m_AliveConfettis[i];
         confetti->Move(delta);
-        const auto* renderer = confetti->Self().FindInChildren<engine::Renderer>();
+        const auto* renderer = confetti->Owner().FindInChildren<engine::Renderer>();
         if (renderer && renderer->WorldBounds().Max.y > bottom) continue;
-        confetti->Self().SetActive(false);
+        confetti->Owner().SetActive(false);
         std::erase(m_AliveConfettis, confetti);
         m_DeadConfettis.push_back(confetti);
         if (!m_IsActive && m_AliveConfettis.empty()) NotifyObservers();

@@ -56,7 +56,7 @@ void StoryActivityView::SetPuzzleToController(const std::string& name) {
     if (!original || !m_PuzzleController)
         return engine::Log::Error("There is no picture for the story: " + m_PuzzleDataPath + name);
     engine::SceneObject& picture =
-        engine::Instantiate(*original, m_PuzzleArea ? m_PuzzleArea.Get() : &Self());
+        engine::Instantiate(*original, m_PuzzleArea ? m_PuzzleArea.Get() : &Owner());
     picture.SetLocalPosition(engine::Vector3(0));
     m_PuzzleController->SetPuzzleData(picture.FindComponent<PuzzleData>());
 }
@@ -108,7 +108,7 @@ void StoryActivityView::ShowHint() {
     m_HintPiece = engine::Random::Pick(m_PuzzlePieces);
     m_HintPiece->StartHint();
     if (!m_Hand || !m_PuzzleArea || !m_HintPiece->Render()) return;
-    const engine::Vector3 piece = m_HintPiece->Self().Position();
+    const engine::Vector3 piece = m_HintPiece->Owner().Position();
     m_Hand->Show(piece, m_PuzzleArea->Position() + piece - m_HintPiece->Render()->Position());
 }
 

@@ -30,15 +30,15 @@ void CustomPuzzlePiece::ShowShadow(bool shown) {
 }
 
 void CustomPuzzlePiece::Hover() {
-    Vector3 place = Self().LocalPosition();
+    Vector3 place = Owner().LocalPosition();
     place.z = HOVER_LEVEL;
-    Self().SetLocalPosition(place);
+    Owner().SetLocalPosition(place);
 }
 
 void CustomPuzzlePiece::OnFrame() {
     if (!m_ActivateTouch || DraggingState() != eDraggingState::DragFailed) return;
-    ShowShadow(false);                                // a refused touch may have shown it
-    if (!engine::Tweens::IsRunning(&Self())) Hover(); // above the others until it is back
+    ShowShadow(false);                                 // a refused touch may have shown it
+    if (!engine::Tweens::IsRunning(&Owner())) Hover(); // above the others until it is back
 }
 
 bool CustomPuzzlePiece::OnTouchBegan(const TouchEvent& evt) {

@@ -21,13 +21,13 @@ static bool PlacePieces(engine::RehearsalStep& step) {
         if (view->LoosePieces().empty()) return true;
         if (step.Seconds() - since < PAUSE) return false;
         piece = view->LoosePieces().front();
-        hand.Take(PixelOf(piece->Self().Position()));
+        hand.Take(PixelOf(piece->Owner().Position()));
         since = step.Seconds();
         return false;
     }
     // Where the piece belongs: its picture's middle on the book's.
-    const engine::Vector3 way = piece->Self().Position() - piece->Render()->Position();
-    const engine::Vector3 book = view->Self().Child("Book")->Position();
+    const engine::Vector3 way = piece->Owner().Position() - piece->Render()->Position();
+    const engine::Vector3 book = view->Owner().Child("Book")->Position();
     const bool isThere = hand.MoveTo(PixelOf(hasErred ? book + way : book + engine::Vector3(0, -260, 0)));
     if (!isThere || step.Seconds() - since < LIFT) return false;
     hand.Drop();

@@ -98,7 +98,7 @@ void AppearAnimation::Describe(engine::Type<AppearAnimation>& type) {
 void AppearAnimation::OnCreate() { m_ShowTimer.m_OnDone.Add(this, &AppearAnimation::ToysIn); }
 
 void AppearAnimation::ToysOut() {
-    Self().SetActive(true);
+    Owner().SetActive(true);
     if (m_Toy) m_Toy->SetActive(!m_IsTeddy);
     PlaySound(TeddySFXConstants::TOY_OUT);
     if (!m_Animation || !m_Animation->Play(m_ToyOut)) ToyAppearNow();
@@ -141,7 +141,7 @@ void AppearAnimation::Stop() {
         m_Toy->SetLocalScale(engine::Vector3(1));
     }
     if (m_Animation) m_Animation->Stop();
-    Self().SetActive(false);
+    Owner().SetActive(false);
 }
 
 // --- A door with its toy
@@ -154,8 +154,8 @@ void MechanicalSystem::Describe(engine::Type<MechanicalSystem>& type) {
 void MechanicalSystem::SetToy(AppearAnimation* toy) {
     m_ApperAnimation = toy;
     if (!toy) return;
-    toy->Self().SetParent(&Self(), false);
-    toy->Self().SetLocalPosition(engine::Vector3(0));
+    toy->Owner().SetParent(&Owner(), false);
+    toy->Owner().SetLocalPosition(engine::Vector3(0));
 }
 
 void MechanicalSystem::OpenDoor() {

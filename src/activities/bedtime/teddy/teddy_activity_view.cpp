@@ -36,7 +36,7 @@ void TeddyActivityView::OnNotify(ISubject* subject, const Value& args) {
 
 void TeddyState::OnBegin() {
     CustomState::OnBegin();
-    Self().SetActive(true);
+    Owner().SetActive(true);
     FadeController& fades = FadeController::Instance();
     fades.FadeFromColor(FadeController::WHITE, GameConstants::Get(GameConstants::SCENES_FADE_DURATION));
     fades.m_FadeFromComplete.Replace(this, &TeddyState::FadeFinish);
@@ -62,7 +62,7 @@ void TeddyState::StopListening() {
 void TeddyState::OnEnd() {
     CustomState::OnEnd();
     StopListening();
-    Self().SetActive(false);
+    Owner().SetActive(false);
 }
 
 void TeddyState::OnDestroy() {

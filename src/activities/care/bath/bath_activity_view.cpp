@@ -41,9 +41,9 @@ const BathActivityView::StepLines& BathActivityView::Lines() const {
 void BathActivityView::OnViewLoaded(const engine::Table& parameters) {
     m_ActivityController = FindComponent<GroomingActivityController>();
     m_ActivityController->RegisterObserver(this);
-    m_Soaps = GatherTools<CustomSoap>(Self(), *this);
-    m_ShowerHead = GatherTools<CustomActivityShower>(Self(), *this).at(0);
-    m_Towels = GatherTools<CustomTowel>(Self(), *this);
+    m_Soaps = GatherTools<CustomSoap>(Owner(), *this);
+    m_ShowerHead = GatherTools<CustomActivityShower>(Owner(), *this).at(0);
+    m_Towels = GatherTools<CustomTowel>(Owner(), *this);
     m_Reminder.m_OnRemind.Add(this, &BathActivityView::PlayHints);
 
     m_ShowerHead->DisableShowerHead();
@@ -128,7 +128,7 @@ void BathActivityView::OnClean() {
     for (const auto& towel : m_Towels) towel->DisableTowel();
     Waiting::SendHome(m_Towels);
     m_Reminder.Stop();
-    for (auto* toy : Self().FindAllInChildren<BathAimelessInteractions>()) toy->m_Mute = true;
+    for (auto* toy : Owner().FindAllInChildren<BathAimelessInteractions>()) toy->m_Mute = true;
     FinishGame(m_Finale ? m_Finale.Get() : m_CompletionStars.Get());
 }
 

@@ -13,7 +13,7 @@ void SoapyEyes::Describe(engine::Type<SoapyEyes>& type) {
 }
 
 void SoapyEyes::OnLateFrame() {
-    if (m_Eyes && m_Eyes->Self().Parent()->FindInChildren<CustomSoapBubble>())
+    if (m_Eyes && m_Eyes->Owner().Parent()->FindInChildren<CustomSoapBubble>())
         m_Eyes->SwitchSprite("EyesClosed");
 }
 

@@ -38,7 +38,7 @@ void TibbetActivityView::SetupTibbet() {
     const std::string path = m_PathToTibbet + CharacterItem::GetRandomItem(m_CharacterItems).m_Data;
     const auto pose = engine::Resources::Load<engine::Template>(path);
     if (!pose) return engine::Log::Error("The cat is missing: " + path);
-    const auto& tibbet = engine::Instantiate(*pose, &Self());
+    const auto& tibbet = engine::Instantiate(*pose, &Owner());
     tibbet.FindInChildren<Scrubbing>()->RegisterObserver(this);
     tibbet.FindInChildren<ScrubbingAnimationController>()->RegisterObserver(this);
     m_HasCat = true;
@@ -52,7 +52,7 @@ void TibbetActivityView::OnGameBegin() {
 
 void TibbetActivityView::ShowHint() {
     m_HasPrompted = true;
-    m_Hint->Self().SetActive(true);
+    m_Hint->Owner().SetActive(true);
     m_Inactivity.Pulse(m_Hint.Get());
 }
 
@@ -66,7 +66,7 @@ void TibbetActivityView::OnNotify(ISubject* subject, const engine::Value& args) 
 void TibbetActivityView::OnStroked(bool isStroked) {
     if (std::exchange(m_IsStroked, isStroked) == isStroked) return;
     m_Inactivity.Touched(isStroked);
-    if (isStroked) m_Hint->Self().SetActive(false);
+    if (isStroked) m_Hint->Owner().SetActive(false);
 }
 
 void TibbetActivityView::OnAsleep() {

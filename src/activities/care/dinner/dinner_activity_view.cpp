@@ -41,7 +41,7 @@ void DinnerActivityView::OnViewLoaded(const engine::Table& parameters) {
     for (const std::string& parameter : CurrentActivity()->Parameters)
         m_Meals.push_back(EnumToAssetName(parameter));
     m_CurrentMeal = ServeNextMeal();
-    if (m_CurrentMeal) m_CurrentMeal->Self().SetPosition(m_MealPosition->Position());
+    if (m_CurrentMeal) m_CurrentMeal->Owner().SetPosition(m_MealPosition->Position());
 }
 
 void DinnerActivityView::OnGameBegin() {
@@ -86,7 +86,7 @@ Meal* DinnerActivityView::ServeNextMeal() {
 
 Meal* DinnerActivityView::InstantiateMeal(const std::string& name) {
     const auto dish = engine::Resources::Load<Template>(Format(MEAL_PREFAB_PATH, name));
-    Meal* meal = dish ? Instantiate<Meal>(*dish, &Self()) : nullptr;
+    Meal* meal = dish ? Instantiate<Meal>(*dish, &Owner()) : nullptr;
     if (!meal) return nullptr;
     SetTableWare(*meal);
     meal->RegisterObserver(this);
@@ -101,7 +101,7 @@ void DinnerActivityView::SetTableWare(Meal& meal) {
                                                                  : m_DesertPlates;
     if (plates.empty()) return;
     const auto plate = engine::Resources::Load<Template>(CharacterItem::GetRandomItem(plates).m_Data);
-    if (plate) meal.SetPlate(engine::Instantiate(*plate, &meal.Self()));
+    if (plate) meal.SetPlate(engine::Instantiate(*plate, &meal.Owner()));
 }
 
 // --- Sliding in and out
@@ -109,14 +109,14 @@ void DinnerActivityView::SetTableWare(Meal& meal) {
 // Just beside the screen, on the left.
 static Vector3 OutsidePosition(const Meal& meal, Vector3 table) {
     float width = 0;
-    for (const auto* renderer : meal.Self().FindAllInChildren<engine::Renderer>(true))
+    for (const auto* renderer : meal.Owner().FindAllInChildren<engine::Renderer>(true))
         width = std::max(width, renderer->WorldBounds().Size().x);
     const auto& camera = *engine::Camera::Main();
     return {-width / 2 - camera.Size() * camera.Aspect(), table.y, table.z};
 }
 
 void DinnerActivityView::SlideMealIn() {
-    SceneObject& meal = m_CurrentMeal->Self();
+    SceneObject& meal = m_CurrentMeal->Owner();
     const Vector3 table = m_MealPosition->Position();
     m_CurrentMeal->Disable();
     meal.SetPosition(OutsidePosition(*m_CurrentMeal, table));
@@ -133,7 +133,7 @@ void DinnerActivityView::OnMealInPosition() {
 }
 
 void DinnerActivityView::SlideMealOut() {
-    SceneObject& meal = m_CurrentMeal->Self();
+    SceneObject& meal = m_CurrentMeal->Owner();
     m_CurrentMeal->Disable();
     engine::Tweens::Kill(&meal);
     engine::Tweens::Move(meal, OutsidePosition(*m_CurrentMeal, m_MealPosition->Position()),
@@ -143,7 +143,7 @@ void DinnerActivityView::SlideMealOut() {
 
 void DinnerActivityView::OnMealOutsideScene() {
     m_CurrentMeal->UnregisterObserver(this);
-    engine::Destroy(&m_CurrentMeal->Self());
+    engine::Destroy(&m_CurrentMeal->Owner());
     m_CurrentMeal = ServeNextMeal();
     if (m_CurrentMeal)
         SlideMealIn();

@@ -59,7 +59,7 @@ bool EatingCanvas::OnTouchBegan(const TouchEvent& evt) {
     m_LastBite = bite;
     Tell(eEatingStates::EATING);
     if (m_Crumbs) {
-        m_Crumbs->Self().SetPosition({bite.x, bite.y, m_Crumbs->Self().Position().z});
+        m_Crumbs->Owner().SetPosition({bite.x, bite.y, m_Crumbs->Owner().Position().z});
         m_Crumbs->Explode(m_CrumbsColour);
     }
     const bool isClaimed = TouchableCanvas::OnTouchBegan(evt);

@@ -70,16 +70,16 @@ void Meal::StopWobble() {
 
 void Meal::ShowHint() {
     if (!m_HintAnimation) return;
-    m_HintAnimation->Self().SetActive(true);
+    m_HintAnimation->Owner().SetActive(true);
     m_HintAnimation->Play(m_HintAnimationName);
 }
 
 void Meal::HideHint() {
-    if (m_HintAnimation) m_HintAnimation->Self().SetActive(false);
+    if (m_HintAnimation) m_HintAnimation->Owner().SetActive(false);
 }
 
 void Meal::SetPlate(engine::SceneObject& plate) {
-    engine::SceneObject* anchor = m_PlateAnchor ? m_PlateAnchor.Get() : &Self();
+    engine::SceneObject* anchor = m_PlateAnchor ? m_PlateAnchor.Get() : &Owner();
     if (m_PlateAnchor && !anchor->Children().empty()) {
         engine::Destroy(&plate); // it brings its own
         anchor->Children().front()->SetLocalPosition({0, 0, 0});
@@ -191,6 +191,6 @@ void AnimationMeal::OnNotify(ISubject*, const Value&) {
     OnEatingDone();
 }
 
-void AnimationMeal::Sip() { m_OnBite(m_Spoon ? m_Spoon->Position() : Self().Position()); }
+void AnimationMeal::Sip() { m_OnBite(m_Spoon ? m_Spoon->Position() : Owner().Position()); }
 
 } // namespace Plumo

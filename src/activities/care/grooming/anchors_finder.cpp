@@ -33,7 +33,7 @@ void AnchorsFinder::AddAnchor(const std::vector<AnchorEntry>& entries) {
 
 void AnchorsFinder::Search() {
     m_Anchors.clear();
-    SearchBelow(Self());
+    SearchBelow(Owner());
     m_AllAnchors.clear();
     for (const auto& [anchor, objects] : m_Anchors)
         m_AllAnchors.insert(m_AllAnchors.end(), objects.begin(), objects.end());

@@ -44,7 +44,7 @@ void CustomSoap::OnTouchEnded(const TouchEvent& evt) {
 void CustomSoapBubble::OnCreate() {
     GroomingActivityShampooBubbleCurve::OnCreate();
     const float size = engine::Random::Float(0.5f, 1);
-    Self().SetLocalScale({size, size, 1});
+    Owner().SetLocalScale({size, size, 1});
     if (auto* capsule = FindComponent<engine::CapsuleCollider>())
         capsule->SetRadius(capsule->Radius() * size);
 }
@@ -77,8 +77,8 @@ bool CustomTowel::OnTouchBegan(const TouchEvent& evt) {
 
 void CustomTowel::Move(Vector3 position) {
     GroomingActivityHairdryer::Move(position);
-    const Vector3 place = Self().Position();
-    Self().SetPosition({place.x, place.y, TOUCH_DRAG_DEPTH});
+    const Vector3 place = Owner().Position();
+    Owner().SetPosition({place.x, place.y, TOUCH_DRAG_DEPTH});
 }
 
 void CustomTowel::OnTouchMoved(const TouchEvent& evt) {
@@ -107,8 +107,8 @@ int CustomTowel::GetDriedDirtCount() const {
 
 void CustomTowel::OnBackToInitialPosition() {
     ShowSprite(m_IdleSpriteName);
-    const Vector3 place = Self().Position();
-    if (place.z == TOUCH_DRAG_DEPTH) Self().SetPosition({place.x, place.y, m_InitialZ});
+    const Vector3 place = Owner().Position();
+    if (place.z == TOUCH_DRAG_DEPTH) Owner().SetPosition({place.x, place.y, m_InitialZ});
 }
 
 // --- Water
@@ -136,7 +136,7 @@ void RunningWater::OnTouchEnded(const TouchEvent& evt) {
 // The drop is hidden at once. The clip of a hidden object never ends, so it is stopped here.
 void CustomShowerWaterDrop::Stop() {
     GroomingActivityShowerWaterDrop::Stop();
-    Self().SetActive(false);
+    Owner().SetActive(false);
     if (m_Animation) m_Animation->Stop();
 }
 
@@ -157,7 +157,7 @@ void CustomActivityShower::OnFrame() {
     // Water splashes where it lands, never in the air.
     auto* spray = Foam() ? Foam()->FindComponent<engine::Renderer>() : nullptr;
     if (spray && m_DirtController)
-        spray->SetEnabled(m_DirtController->GetHitCharacterPart(spray->Self().Position()) != nullptr);
+        spray->SetEnabled(m_DirtController->GetHitCharacterPart(spray->Owner().Position()) != nullptr);
 }
 
 bool CustomActivityShower::OnToolTouchBegin(const TouchEvent& evt) {
@@ -171,8 +171,8 @@ bool CustomActivityShower::OnToolTouchBegin(const TouchEvent& evt) {
 void CustomActivityShower::OnTouchMoved(const TouchEvent& evt) {
     RunningWater::OnTouchMoved(evt);
     if (!m_DirtController || !m_SnapAnchor) return;
-    const bool wasToTheRight = Self().LocalScale().x < 0;
-    const bool toTheRight = m_DirtController->Self().Position().x > m_SnapAnchor->Position().x;
+    const bool wasToTheRight = Owner().LocalScale().x < 0;
+    const bool toTheRight = m_DirtController->Owner().Position().x > m_SnapAnchor->Position().x;
     Face(toTheRight);
     if (toTheRight == wasToTheRight) return;
     m_TouchDistance.x = -m_TouchDistance.x; // the point that is held stays under the finger
@@ -180,15 +180,15 @@ void CustomActivityShower::OnTouchMoved(const TouchEvent& evt) {
 }
 
 void CustomActivityShower::Face(bool toTheRight) {
-    Self().SetLocalScale({toTheRight ? -1 : 1, 1, 1});
+    Owner().SetLocalScale({toTheRight ? -1 : 1, 1, 1});
     m_DropPositionOffset = {toTheRight ? -m_ConfiguredOffset.x : m_ConfiguredOffset.x, m_ConfiguredOffset.y,
                             0};
 }
 
 void CustomActivityShower::Move(Vector3 position) {
     RunningWater::Move(position);
-    const Vector3 place = Self().Position();
-    Self().SetPosition({place.x, place.y, TOUCH_DRAG_DEPTH});
+    const Vector3 place = Owner().Position();
+    Owner().SetPosition({place.x, place.y, TOUCH_DRAG_DEPTH});
 }
 
 void CustomActivityShower::OnTouchEnded(const TouchEvent& evt) {

@@ -30,7 +30,7 @@ void GroomingActivityController::OnCreate() {
 
 void GroomingActivityController::OnStart() {
     SubjectObserver::OnStart();
-    GatherTools<GroomingActivityTool>(Self(), *this);
+    GatherTools<GroomingActivityTool>(Owner(), *this);
     ResetGroomingSequence();
 }
 

@@ -39,14 +39,14 @@ void GroomingActivityDirt::Init(const DirtClips& clips, const std::string& water
     m_NbOfBubblesRequiredToShower = bubblesToShower;
     m_Dirt = FindComponent<PlumoSprite>();
     for (const auto& clip : {clips.DirtFadeIn, clips.DirtFadeOut})
-        AnimationLoader::AddAnimation(Self(), clip);
+        AnimationLoader::AddAnimation(Owner(), clip);
 
     std::vector<SceneObject*> spots;
-    AnchorsFinder::FindAllObjectsContainingName(waterWord, Self(), spots);
+    AnchorsFinder::FindAllObjectsContainingName(waterWord, Owner(), spots);
     m_WaterSpot = spots.empty() ? nullptr : spots.front()->FindInChildren<PlumoSprite>(true);
     if (m_WaterSpot)
         for (const auto& clip : {clips.WaterFadeIn, clips.WaterFadeOut})
-            AnimationLoader::AddAnimation(m_WaterSpot->Self(), clip);
+            AnimationLoader::AddAnimation(m_WaterSpot->Owner(), clip);
     Reset();
 }
 
@@ -140,7 +140,7 @@ void GroomingActivityDirtController::OnDestroy() {
 
 void GroomingActivityDirtController::Initialize(const DirtClips& clips) {
     std::vector<SceneObject*> objects;
-    AnchorsFinder::FindAllObjectsContainingName(m_DirtObjectPrefix, Self(), objects);
+    AnchorsFinder::FindAllObjectsContainingName(m_DirtObjectPrefix, Owner(), objects);
     m_DirtPieces.clear();
     for (SceneObject* object : objects) {
         if (!object->FindComponent<engine::Renderer>()) continue;
@@ -161,7 +161,7 @@ void GroomingActivityDirtController::DisplayDirt() {
 void GroomingActivityDirtController::DisplayDirtPieces(bool isActive, bool immediately) {
     for (const auto& piece : m_DirtPieces) {
         if (!piece) continue;
-        piece->Self().SetActive(isActive);
+        piece->Owner().SetActive(isActive);
         piece->RevealDirt(immediately);
     }
     m_DirtActive = isActive;

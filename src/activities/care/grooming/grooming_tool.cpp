@@ -44,7 +44,7 @@ void GroomingActivityTool::Describe(engine::Type<GroomingActivityTool>& type) {
 
 void GroomingActivityTool::OnCreate() {
     CreateTouchComponent();
-    m_InitialPosition = Self().Position();
+    m_InitialPosition = Owner().Position();
 }
 
 void GroomingActivityTool::CreateTouchComponent() {
@@ -57,7 +57,7 @@ void GroomingActivityTool::OnDestroy() {
         for (const auto& drop : *drops) {
             if (!drop) continue;
             drop->UnregisterObserver(this);
-            engine::Destroy(&drop->Self());
+            engine::Destroy(&drop->Owner());
         }
     m_Drops.clear();
     m_EndingDrops.clear();
@@ -71,14 +71,14 @@ bool GroomingActivityTool::OnTouchBegan(const TouchEvent& evt) {
 }
 
 bool GroomingActivityTool::OnToolTouchBegin(const TouchEvent& evt) {
-    engine::Tweens::Kill(&Self()); // a running move home would pull it away from the finger
+    engine::Tweens::Kill(&Owner()); // a running move home would pull it away from the finger
     m_IsTouched = true;
     m_CurrentDropDelay = GetAddingDropDelay();
     const auto* collider = FindComponent<Collider>();
     if (m_SnapAnchor)
-        m_TouchDistance = Self().Position() - m_SnapAnchor->Position();
+        m_TouchDistance = Owner().Position() - m_SnapAnchor->Position();
     else
-        m_TouchDistance = collider ? Self().Position() - collider->WorldBounds().Center() : Vector3(0);
+        m_TouchDistance = collider ? Owner().Position() - collider->WorldBounds().Center() : Vector3(0);
     m_TouchDistance.z = 0;
     Move(evt.WorldPoint());
     NotifyObservers(eTouch::TouchBegan);
@@ -100,7 +100,7 @@ static float PulledInside(float low, float high, float least, float most, bool i
 }
 
 void GroomingActivityTool::Move(Vector3 position) {
-    const Vector3 now = Self().Position();
+    const Vector3 now = Owner().Position();
     Vector3 target(position.x + m_TouchDistance.x, position.y + m_TouchDistance.y, now.z);
     const auto* collider = FindComponent<Collider>();
     if (m_Limits && collider) {
@@ -110,13 +110,13 @@ void GroomingActivityTool::Move(Vector3 position) {
         target.x += PulledInside(low.x, high.x, limits.Min.x, limits.Max.x, true);
         target.y += PulledInside(low.y, high.y, limits.Min.y, limits.Max.y, false);
     }
-    Self().SetPosition(target);
+    Owner().SetPosition(target);
 }
 
 void GroomingActivityTool::MoveHome(engine::Callback<> arrived) {
-    engine::Tweens::Kill(&Self());
+    engine::Tweens::Kill(&Owner());
     const float speed = GameConstants::Get(GameConstants::ITEM_MOVE_BACK_SPEED);
-    engine::Tweens::Move(Self(), m_InitialPosition, engine::PerSecond(speed))
+    engine::Tweens::Move(Owner(), m_InitialPosition, engine::PerSecond(speed))
         .Ease(engine::eEase::OUT_QUAD)
         .OnComplete(arrived);
 }
@@ -142,7 +142,7 @@ void GroomingActivityTool::OnFrame() {
 
 bool GroomingActivityTool::IsInCharacterCollider(Vector3 position, SceneObject*& part) const {
     const bool isLeftOut = std::ranges::any_of(m_ZoneWithoutBubble, [&](const auto& zone) {
-        return zone && zone->Self().IsActive() && zone->Contains(Vector2(position));
+        return zone && zone->Owner().IsActive() && zone->Contains(Vector2(position));
     });
     part = m_DirtController && !isLeftOut ? m_DirtController->GetHitCharacterPart(position) : nullptr;
     return part != nullptr;
@@ -150,7 +150,7 @@ bool GroomingActivityTool::IsInCharacterCollider(Vector3 position, SceneObject*&
 
 bool GroomingActivityTool::IsNewDropFarEnough(float leastDistance, Vector3 position) const {
     return std::ranges::none_of(m_Drops, [&](const auto& drop) {
-        return drop && glm::distance(drop->Self().Position(), position) < leastDistance;
+        return drop && glm::distance(drop->Owner().Position(), position) < leastDistance;
     });
 }
 
@@ -160,7 +160,7 @@ BaseAnimation* GroomingActivityTool::AddDrop() {
     const float distance = engine::Random::Float(0, m_BubblePositionRadius), length = glm::length(way);
     Vector3 place = DropCenter();
     if (length > 0) place += Vector3(way * (distance / length), 0);
-    place.z = m_DirtController->Self().Position().z;
+    place.z = m_DirtController->Owner().Position().z;
 
     SceneObject* part = nullptr;
     if (!IsInCharacterCollider(place, part) || !IsNewDropFarEnough(m_BubbleMinDistance, place))
@@ -207,7 +207,7 @@ void GroomingActivityTool::OnNotify(ISubject* subject, const engine::Value& args
     drop->UnregisterObserver(this);
     std::erase(m_Drops, drop);
     std::erase(m_EndingDrops, drop);
-    engine::Destroy(&drop->Self());
+    engine::Destroy(&drop->Owner());
     NotifyObservers();
 }
 
@@ -219,7 +219,7 @@ BaseAnimation* GroomingActivityTool::AddWorkingDrops(bool isSoaped,
         drop = GroomingActivityTool::AddDrop();
         const auto* capsule = drop ? drop->FindComponent<engine::CapsuleCollider>() : nullptr;
         if (!capsule || !m_DirtController) continue;
-        const Vector3 place = drop->Self().Position();
+        const Vector3 place = drop->Owner().Position();
         for (auto* dirt : m_DirtController->FindDirt(place, capsule->Radius(), isSoaped, false, false))
             (dirt->*work)(drop);
     }
@@ -260,17 +260,17 @@ void GroomingActivityShower::Describe(engine::Type<GroomingActivityShower>& type
 
 static void Run(const engine::Ref<CycleAnimation>& animation) {
     if (!animation) return;
-    animation->Self().SetActive(true);
+    animation->Owner().SetActive(true);
     animation->Play();
 }
 
 static void Hide(const engine::Ref<CycleAnimation>& animation) {
-    if (animation) animation->Self().SetActive(false);
+    if (animation) animation->Owner().SetActive(false);
 }
 
 // A hidden animation has already ended.
 static void End(const engine::Ref<CycleAnimation>& animation) {
-    if (animation && animation->Self().IsActive()) animation->Stop();
+    if (animation && animation->Owner().IsActive()) animation->Stop();
 }
 
 void GroomingActivityShower::OnCreate() {

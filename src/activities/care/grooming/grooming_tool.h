@@ -34,7 +34,7 @@ public:
     bool IsTouched() const { return m_IsTouched; }
     bool IsUsable() const; // its activity has switched it on
     // Around which its drops fall.
-    engine::Vector3 DropCenter() const { return Self().Position() + m_DropPositionOffset; }
+    engine::Vector3 DropCenter() const { return Owner().Position() + m_DropPositionOffset; }
 
     void RemoveOldDrop(BaseAnimation* drop); // it plays its end
     void RemoveOldDrop();                    // any

@@ -32,7 +32,7 @@ GroomingActivityTool* FindUsableTool() {
 // Where the tool does its work.
 engine::Vector3 WorkingPoint(const GroomingActivityTool& tool) {
     const auto* towel = dynamic_cast<const CustomTowel*>(&tool);
-    return towel ? towel->Wind()->Self().Position() : tool.DropCenter();
+    return towel ? towel->Wind()->Owner().Position() : tool.DropCenter();
 }
 
 // The dirt that needs the earliest step; null when all is clean.
@@ -57,7 +57,7 @@ void Rub(const GroomingActivityDirt& dirt) {
     else if (dynamic_cast<Tap*>(tool))
         hand.MoveTo(hand.Place());
     else
-        hand.Rub(PixelOf(dirt.Self().Position()), PixelOf(WorkingPoint(*tool)));
+        hand.Rub(PixelOf(dirt.Owner().Position()), PixelOf(WorkingPoint(*tool)));
 }
 
 bool Wash(engine::RehearsalStep& step) {

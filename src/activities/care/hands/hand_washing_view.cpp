@@ -50,7 +50,7 @@ void HandWashingView::OnHandsClean() {
 
 void HandWashingIntroState::OnCreate() {
     MiniGameState::OnCreate();
-    Self().SetActive(true);
+    Owner().SetActive(true);
 }
 
 void HandWashingIntroState::MiniGameReady(engine::SceneObject* faded) {
@@ -77,9 +77,9 @@ void HandWashingGameState::Describe(engine::Type<HandWashingGameState>& type) {
 
 void HandWashingGameState::OnStart() {
     MiniGameState::OnStart();
-    m_Soaps = GatherTools<CustomSoap>(Self(), *this);
-    m_Towels = GatherTools<CustomTowel>(Self(), *this);
-    const auto taps = GatherTools<Tap>(Self(), *this);
+    m_Soaps = GatherTools<CustomSoap>(Owner(), *this);
+    m_Towels = GatherTools<CustomTowel>(Owner(), *this);
+    const auto taps = GatherTools<Tap>(Owner(), *this);
     if (!taps.empty()) m_ShowerHead = taps.front();
     if (m_Controller) m_Controller->RegisterObserver(this);
     m_Reminder.m_OnRemind.Add(this, &HandWashingGameState::PlayHints);
@@ -94,7 +94,7 @@ void HandWashingGameState::MiniGameReady(engine::SceneObject* faded) {
 
 void HandWashingGameState::OnEnd() {
     MiniGameState::OnEnd();
-    Self().SetActive(true); // the clean hands stay visible
+    Owner().SetActive(true); // the clean hands stay visible
 }
 
 void HandWashingGameState::UpdateState() {

@@ -67,7 +67,7 @@ void Canvas::Clear(const Color& color) {
 void Canvas::ApplyCanvasProperties(const Canvas& source) {
     if (m_Renderer && source.m_Renderer && source.m_Renderer->SharedMaterial()) {
         m_Renderer->SetSharedMaterial(source.m_Renderer->SharedMaterial()->Copy());
-        m_Renderer->Self().SetLocalScale(source.m_Renderer->Self().LocalScale());
+        m_Renderer->Owner().SetLocalScale(source.m_Renderer->Owner().LocalScale());
     }
     if (!source.CanvasTexture()) return;
     const RenderTexture& size = *source.CanvasTexture();
@@ -156,7 +156,7 @@ Vector2 DrawingHelper::WorldPositionToTexturePosition(Vector2 world, bool& isIns
                                                       Vector2 scale, const engine::Renderer& renderer) {
     const engine::Bounds bounds = renderer.WorldBounds(), surface = renderer.LocalBounds();
     isInside = bounds.ContainsXY(world);
-    const Vector2 place(renderer.Self().ToLocal({world, bounds.Center().z}));
+    const Vector2 place(renderer.Owner().ToLocal({world, bounds.Center().z}));
     const Vector2 part = (place - Vector2(surface.Min)) / glm::max(Vector2(surface.Size()), Vector2(1e-6f));
     return glm::floor(scale * glm::clamp(part, 0.0f, 1.0f) * size);
 }

@@ -94,7 +94,7 @@ std::shared_ptr<engine::Texture> CanvasEvaluation::ShapeTexture() const {
 void CanvasEvaluation::GenerateCheckpoints() {
     KeepCheckpoints(0);
     const float zone = ZoneBesideThePicture();
-    for (const auto* box : Self().FindAllInChildren<engine::BoxCollider>())
+    for (const auto* box : Owner().FindAllInChildren<engine::BoxCollider>())
         WalkGrid(box->WorldBounds(), [&](Vector2 point) { AddCheckpoint(point, zone); });
 }
 
@@ -107,7 +107,7 @@ void CanvasEvaluation::GenerateDynamicCheckpoints(const engine::SceneObject& sou
         });
     };
     for (const auto* renderer : source.FindAllInChildren<engine::Renderer>())
-        if (layer == -1 || renderer->Self().Layer() == layer)
+        if (layer == -1 || renderer->Owner().Layer() == layer)
             WalkGrid(renderer->WorldBounds(), [&](Vector2 point) {
                 if (!isTaken(point)) AddCheckpoint(point, zone);
             });

@@ -23,9 +23,9 @@ void Drawer::Describe(engine::Type<Drawer>& type) {
 }
 
 void Drawer::OnCreate() {
-    m_ClosePosition = Self().LocalPosition();
+    m_ClosePosition = Owner().LocalPosition();
     if (!m_DrawerItems.empty()) return;
-    for (DrawerItem* item : Self().FindAllInChildren<DrawerItem>(true)) m_DrawerItems.emplace_back(item);
+    for (DrawerItem* item : Owner().FindAllInChildren<DrawerItem>(true)) m_DrawerItems.emplace_back(item);
 }
 
 void Drawer::OnStart() {
@@ -34,7 +34,7 @@ void Drawer::OnStart() {
 }
 
 engine::Vector3 Drawer::HintStart() const {
-    return (m_HintStartPosition ? *m_HintStartPosition : Self()).Position();
+    return (m_HintStartPosition ? *m_HintStartPosition : Owner()).Position();
 }
 
 bool Drawer::AllItemsInDrawer() const {
@@ -64,14 +64,14 @@ void Drawer::Close() {
 }
 
 void Drawer::Move(engine::Vector3 destination) {
-    engine::Tweens::Kill(&Self());
-    engine::Tweens::MoveLocal(Self(), destination, engine::PerSecond(DRAWER_SPEED));
+    engine::Tweens::Kill(&Owner());
+    engine::Tweens::MoveLocal(Owner(), destination, engine::PerSecond(DRAWER_SPEED));
 }
 
 void Drawer::PlayHint() {
     m_CurrentState = eState::HINT;
-    engine::Tweens::Kill(&Self());
-    engine::Tweens::MoveLocal(Self(), HINT_OFFSET, engine::PerSecond(DRAWER_HINT_SPEED))
+    engine::Tweens::Kill(&Owner());
+    engine::Tweens::MoveLocal(Owner(), HINT_OFFSET, engine::PerSecond(DRAWER_HINT_SPEED))
         .Relative()
         .Ease(engine::eEase::IN_OUT_QUAD)
         .BackAndForth(2 * HINT_MOVEMENT_NUMBER)
@@ -91,7 +91,7 @@ void Drawer::OnNotify(ISubject*, const engine::Value& args) {
 }
 
 void Drawer::EnableAllItemsInDrawer() {
-    for (const auto& item : m_DrawerItems) item->Self().SetActive(true);
+    for (const auto& item : m_DrawerItems) item->Owner().SetActive(true);
 }
 
 void DrawerIcon::Describe(engine::Type<DrawerIcon>& type) {

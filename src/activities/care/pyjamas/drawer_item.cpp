@@ -24,13 +24,13 @@ static void Show(const DrawerItem& item, const std::string& sprite) {
 
 void DrawerItem::OnStart() {
     DraggableItem::OnStart();
-    m_PlaceInDrawer = Self().LocalPosition();
+    m_PlaceInDrawer = Owner().LocalPosition();
     m_Speed = GameConstants::Get(GameConstants::PYJAMA_ITEM_MOVE_BACK_SPEED);
 }
 
 bool DrawerItem::IsInDrawer() const {
-    const engine::Vector3 way = Self().LocalPosition() - m_PlaceInDrawer;
-    return !Self().IsActive() || glm::dot(way, way) <= 1e-10f;
+    const engine::Vector3 way = Owner().LocalPosition() - m_PlaceInDrawer;
+    return !Owner().IsActive() || glm::dot(way, way) <= 1e-10f;
 }
 
 bool DrawerItem::OnTouchBegan(const TouchEvent& evt) {
@@ -42,13 +42,13 @@ bool DrawerItem::OnTouchBegan(const TouchEvent& evt) {
 void DrawerItem::OnItemDropInsideZone() {
     DraggableItem::OnItemDropInsideZone();
     OnBackToInitialPosition();
-    Self().SetActive(false);
+    Owner().SetActive(false);
 }
 
 // Moves in the drawer's local space, because the drawer may be moving, too.
 void DrawerItem::MoveBackToStartPosition() {
-    engine::Tweens::Kill(&Self());
-    engine::Tweens::MoveLocal(Self(), {m_PlaceInDrawer.x, m_PlaceInDrawer.y, DragZDepth()},
+    engine::Tweens::Kill(&Owner());
+    engine::Tweens::MoveLocal(Owner(), {m_PlaceInDrawer.x, m_PlaceInDrawer.y, DragZDepth()},
                               engine::PerSecond(m_Speed))
         .Ease(engine::eEase::OUT_QUAD)
         .OnStep({this, &DrawerItem::OnMovingBackToInitialPosition})
@@ -56,7 +56,7 @@ void DrawerItem::MoveBackToStartPosition() {
 }
 
 void DrawerItem::OnBackToInitialPosition() {
-    Self().SetLocalPosition(m_PlaceInDrawer);
+    Owner().SetLocalPosition(m_PlaceInDrawer);
     Show(*this, m_FoldedSpriteName);
     AudioManager::Instance().PlaySFX(PyjamaSFXConstant::RELEASE_SOFT_ITEM);
 }

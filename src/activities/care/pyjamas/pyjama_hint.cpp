@@ -30,7 +30,7 @@ void PyjamaHint::OnNotify(ISubject* subject, const engine::Value& args) {
     const bool isWorn = args.Is(DRAG_ENDED_INSIDE_ZONE);
     if (args.Is(DRAG_START)) m_HintReady = false;
     if (isWorn || args.Is(DRAG_ENDED_OUTSIDE_ZONE)) m_HintReady = true;
-    m_TapAnimation->Self().SetActive(false);
+    m_TapAnimation->Owner().SetActive(false);
     // After a press on a drawer's icon the hand comes at once, if NextDrawer has something to show.
     const auto* icon = dynamic_cast<DrawerIcon*>(subject);
     const bool isRolling = icon && icon->IsFired(subject, args);
@@ -57,7 +57,7 @@ void PyjamaHint::Hint() {
 }
 
 void PyjamaHint::StartAnimation(const engine::SceneObject& anchor) {
-    engine::SceneObject& hand = m_TapAnimation->Self();
+    engine::SceneObject& hand = m_TapAnimation->Owner();
     hand.SetPosition({anchor.Position().x, anchor.Position().y, hand.Position().z});
     hand.SetActive(true);
     m_TapAnimation->Rewind();

@@ -49,8 +49,8 @@ bool FingerPrintTouchZone::CanAddFingerPrint(Vector2 world) const {
 
 SceneObject* FingerPrintTouchZone::AddFingerPrint(Vector2 world) {
     if (!m_FingerPrintPrefab) return nullptr;
-    SceneObject& print = engine::Instantiate(*m_FingerPrintPrefab, &Self());
-    print.SetPosition({world, Self().Position().z + FINGERPRINT_Z_DEPTH});
+    SceneObject& print = engine::Instantiate(*m_FingerPrintPrefab, &Owner());
+    print.SetPosition({world, Owner().Position().z + FINGERPRINT_Z_DEPTH});
     m_InstantiatedFingerPrints.emplace_back(&print);
     const auto& sounds = TeethBrushingSFXConstants::FINGERPRINTS;
     AudioManager::Instance().PlaySFX(sounds[size_t(m_FingerPrintCount) % std::size(sounds)]);

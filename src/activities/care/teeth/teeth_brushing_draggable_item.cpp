@@ -22,36 +22,36 @@ void TeethBrushingDraggableItem::Describe(engine::Type<TeethBrushingDraggableIte
 
 void TeethBrushingDraggableItem::OnStart() {
     DraggableItem::OnStart();
-    m_InitialRotation = Self().LocalAngles();
-    m_InitialScale = Self().LocalScale();
+    m_InitialRotation = Owner().LocalAngles();
+    m_InitialScale = Owner().LocalScale();
 }
 
 Vector3 TeethBrushingDraggableItem::TargetPosition() const {
-    return m_TargetZone ? m_TargetZone->Self().Position() : Self().Position();
+    return m_TargetZone ? m_TargetZone->Owner().Position() : Owner().Position();
 }
 
 bool TeethBrushingDraggableItem::IsHome() const {
-    return glm::distance(engine::Vector2(Self().Position()), engine::Vector2(InitialPosition())) < 1;
+    return glm::distance(engine::Vector2(Owner().Position()), engine::Vector2(InitialPosition())) < 1;
 }
 
 bool TeethBrushingDraggableItem::OnTouchBegan(const TouchEvent& evt) {
     DraggableItem::OnTouchBegan(evt);
-    Self().SetLocalAngles(m_TargetRotation);
-    Self().SetLocalScale(m_TargetScale);
+    Owner().SetLocalAngles(m_TargetRotation);
+    Owner().SetLocalScale(m_TargetScale);
     return true;
 }
 
 void TeethBrushingDraggableItem::OnBackToInitialPosition() {
     DraggableItem::OnBackToInitialPosition();
-    Self().SetLocalAngles(m_InitialRotation);
-    Self().SetLocalScale(m_InitialScale);
+    Owner().SetLocalAngles(m_InitialRotation);
+    Owner().SetLocalScale(m_InitialScale);
     AudioManager::Instance().PlaySFX(TeethBrushingSFXConstants::SNAP);
 }
 
 void TeethBrushingDraggableItem::OnItemDropInsideZone() {
     DraggableItem::OnItemDropInsideZone();
     const Vector3 spot = TargetPosition();
-    engine::Tweens::Move(Self(), {spot.x, spot.y, Self().Position().z}, engine::PerSecond(m_Speed));
+    engine::Tweens::Move(Owner(), {spot.x, spot.y, Owner().Position().z}, engine::PerSecond(m_Speed));
 }
 
 } // namespace Plumo

@@ -102,14 +102,14 @@ void GameSelectionState::Describe(engine::Type<GameSelectionState>& type) {
 
 void GameSelectionState::OnCreate() {
     TeethBrushingState::OnCreate();
-    Self().SetActive(true);
+    Owner().SetActive(true);
 }
 
 void GameSelectionState::OnStart() {
     TeethBrushingState::OnStart();
     m_Brushes.Stars = m_ToothBrushStarsAnimation;
     m_Pastes.Stars = m_ToothPasteStarAnimation;
-    for (auto* item : Self().FindAllInChildren<TeethBrushingDraggableItem>()) {
+    for (auto* item : Owner().FindAllInChildren<TeethBrushingDraggableItem>()) {
         KindOf(*item).Things.emplace_back(item);
         item->RegisterObserver(this);
     }
@@ -127,7 +127,7 @@ void GameSelectionState::ShowHint() {
     const TeethBrushingDraggableItem& item = *engine::Random::Pick(waiting);
     Waiting::Pulse(item);
     if (!m_HandHintAnimation) return;
-    m_HandHintAnimation->Show(item.Self().Position(), item.TargetPosition());
+    m_HandHintAnimation->Show(item.Owner().Position(), item.TargetPosition());
     if (!m_Hint.IsStarted()) return; // as the game begins, the view's first lines say it
     Say(m_Brushes.IsSelected ? VOConstants::TOOTHBRUSH_NO_PASTE_INACTIVITY
                              : VOConstants::TOOTHBRUSH_NO_BRUSH_INACTIVITY);
@@ -184,7 +184,7 @@ void GameSelectionState::OnPlaced(TeethBrushingDraggableItem& item) {
     }
     kind.IsSelected = kind.AreStarsPlaying = true;
     if (kind.Stars) {
-        engine::SceneObject& stars = kind.Stars->Self();
+        engine::SceneObject& stars = kind.Stars->Owner();
         const engine::Vector3 place = item.TargetPosition();
         stars.SetPosition({place.x, place.y, stars.Position().z});
     }

@@ -108,8 +108,8 @@ void CleanActivityView::ShufflePieces() {
     for (const auto& anchor : m_ItemsAnchor) items.push_back(anchor->FindInChildren<CleanDraggableItem>());
     engine::Random::ShuffleInRing(items);
     for (size_t i = 0; i < items.size(); ++i) {
-        items[i]->Self().SetParent(m_ItemsAnchor[i].Get(), false);
-        items[i]->Self().SetLocalPosition({0, 0, 0});
+        items[i]->Owner().SetParent(m_ItemsAnchor[i].Get(), false);
+        items[i]->Owner().SetLocalPosition({0, 0, 0});
         items[i]->RegisterObserver(this);
     }
 }
@@ -215,10 +215,10 @@ void CleanActivityView::OnPickedUp(CleanDraggableItem& item) {
 void CleanActivityView::OnStored(CleanDraggableItem& item) {
     AudioManager::Instance().PlaySFX(SharedSounds::POUF);
     PlaceOf(item.HoverOn()).AcceptBox();
-    std::erase_if(m_ItemsAnchor, [&](const auto& anchor) { return anchor.Get() == item.Self().Parent(); });
+    std::erase_if(m_ItemsAnchor, [&](const auto& anchor) { return anchor.Get() == item.Owner().Parent(); });
     if (item.ItemType() == CleanDraggableItem::eType::BOOK && m_AnchorCounter < m_BookAnchor.size()) {
-        item.Self().SetParent(m_BookAnchor[m_AnchorCounter++].Get(), false);
-        item.Self().SetLocalPosition({0, 0, 0});
+        item.Owner().SetParent(m_BookAnchor[m_AnchorCounter++].Get(), false);
+        item.Owner().SetLocalPosition({0, 0, 0});
     }
     // Replaces a queued line that would still say where the thing belongs.
     VOController::Instance().PlayNextVO(VOController::Shuffled(QUICK_PRAISE));

@@ -56,7 +56,7 @@ void CleanDraggableItem::OnItemDragInsideZone() {
 
 void CleanDraggableItem::OnItemDragInsideWrongZone() {
     for (const auto& other : m_Others)
-        if (other->DropZone()->Contains(engine::Vector2(Self().Position()))) m_HoverOn = other->Type();
+        if (other->DropZone()->Contains(engine::Vector2(Owner().Position()))) m_HoverOn = other->Type();
     DraggableItem::OnItemDragInsideWrongZone();
 }
 
@@ -78,8 +78,8 @@ void CleanDraggableItem::GoIn() {
     constexpr float SECONDS = 0.3f;
     const engine::Vector3 opening = m_Home->Opening();
     Show(m_AlternativeSprite);
-    engine::Tweens::Scale(Self(), engine::Vector3(0.35f), SECONDS);
-    engine::Tweens::Move(Self(), {opening.x, opening.y, Self().Position().z}, SECONDS)
+    engine::Tweens::Scale(Owner(), engine::Vector3(0.35f), SECONDS);
+    engine::Tweens::Move(Owner(), {opening.x, opening.y, Owner().Position().z}, SECONDS)
         .OnComplete({this, &CleanDraggableItem::Hide});
 }
 

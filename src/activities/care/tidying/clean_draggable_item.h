@@ -32,7 +32,7 @@ protected:
 private:
     void Show(const std::string& sprite) const;
     void GoIn();
-    void Hide() { Self().SetActive(false); }
+    void Hide() { Owner().SetActive(false); }
 
     eType m_Type = eType::BOOK;
     // Sprites: on the floor, held, on the shelf; empty: no change.

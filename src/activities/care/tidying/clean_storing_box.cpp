@@ -25,7 +25,7 @@ void CleanStoringBox::Describe(engine::Type<CleanStoringBox>& type) {
 }
 
 engine::Collider2D* CleanStoringBox::DropZone() const { return FindComponent<engine::Collider2D>(); }
-engine::Vector3 CleanStoringBox::Opening() const { return (m_Opening ? *m_Opening : Self()).Position(); }
+engine::Vector3 CleanStoringBox::Opening() const { return (m_Opening ? *m_Opening : Owner()).Position(); }
 
 void CleanStoringBox::ResetAnimation() {
     m_StartCycle = false;
