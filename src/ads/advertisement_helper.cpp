@@ -52,7 +52,7 @@ struct State {
     int AdServiceIndex = 0; // with which CYCLE begins
     AdEntry LastCachedRewardAd;
 };
-engine::PerRun<State> s;
+engine::RuntimeScoped<State> s;
 
 // An exception in a subscriber is caught and logged here.
 template <class Event, class... Arguments> void Tell(Event& event, const Arguments&... arguments) {

@@ -9,7 +9,7 @@
 //
 // Without a document of the data server that switches them on there are no advertisements, and every request fails at once.
 #include "ads/ad_services.h"
-#include "engine/objects/per_run.h"
+#include "engine/objects/runtime_scoped.h"
 
 #include <functional>
 
@@ -46,14 +46,14 @@ public:
     static bool CanShowAdvertisement(const std::string& location, bool ignoreTimer = false);
     // Set by the game. The first is asked before each advertisement, the second whether the settings offer the switch for
     // them. Without a function the answer is yes.
-    inline static engine::PerRun<std::function<bool()>> CanShowAdvertisements, IsSwitchOffered;
+    inline static engine::RuntimeScoped<std::function<bool()>> CanShowAdvertisements, IsSwitchOffered;
 
     // Each request to show calls OnAdSuccess or OnAdFailure at its end, and then OnAdResult.
-    inline static engine::PerRun<engine::Event<>> OnAdSuccess, OnAdFailure, OnAdResult;
+    inline static engine::RuntimeScoped<engine::Event<>> OnAdSuccess, OnAdFailure, OnAdResult;
     // Called for each service that was tried, after the next service or request has been started.
-    inline static engine::PerRun<engine::Event<bool, const std::string&>> OnPreloadResult,
+    inline static engine::RuntimeScoped<engine::Event<bool, const std::string&>> OnPreloadResult,
         OnRewardPreloadResult;
-    inline static engine::PerRun<engine::Event<AdRewardInfo::eRewardResult, const AdRewardInfo&>>
+    inline static engine::RuntimeScoped<engine::Event<AdRewardInfo::eRewardResult, const AdRewardInfo&>>
         OnAdRewardResult;
 
     // --- Current state
@@ -75,7 +75,7 @@ public:
     static void UpdateConfiguration(); // loads it again
     static bool IsAdvertisementEnabled();
     // Cross promotion starts with it (cross_promotion.cpp).
-    inline static engine::PerRun<engine::Event<>> OnServerResponseReceivedCallback;
+    inline static engine::RuntimeScoped<engine::Event<>> OnServerResponseReceivedCallback;
     // Calls `ready` once all configured services are initialised; at once when they are already.
     static void OnAdvertisementsReady(engine::Callback<> ready);
     static void ResetAll(); // to the state before the start; services stay
@@ -102,7 +102,8 @@ public:
     static void MoveToNextService();
     static void SetCurrentAdType(AdConfig::AdType type);
     static void AdRewardResult(AdRewardInfo::eRewardResult result);
-    inline static engine::PerRun<std::string> SecondaryAdService; // the mediated network of the next event
+    inline static engine::RuntimeScoped<std::string>
+        SecondaryAdService; // the mediated network of the next event
 
     // --- Loading
     static void PreloadAllServices();
@@ -110,7 +111,7 @@ public:
     static void RefreshCache();
     static bool IsCacheRefreshing();
     // Set by a service whose rewarded advertisements don't work on this device: no further ones are loaded.
-    inline static engine::PerRun<bool> RewardedAdFailedToShow;
+    inline static engine::RuntimeScoped<bool> RewardedAdFailedToShow;
     static int GetRewardCurrencyValue(const std::string& location);
     static std::string GetRewardCurrencyType(const std::string& location);
 

@@ -26,7 +26,7 @@ constexpr const char* BIRTH_YEAR = "BIRTHYEAR";
 constexpr const char* UNDERAGE = "UNDERAGE";
 
 // For the locations of this run; saved under their names.
-engine::PerRun<std::map<std::string, int>> s_LocationAttemptCount;
+engine::RuntimeScoped<std::map<std::string, int>> s_LocationAttemptCount;
 
 bool IsUnknownCountryCode(const std::string& code) {
     return code.empty() || DataServerClientLocale::IsUnknownCountryCode(code);

@@ -2,13 +2,13 @@
 // Preloads an advertisement whenever none was shown for a whole interval, and says so with TimedAdReady.
 #include "ads/ad_services.h"
 #include "core/patterns/singleton.h"
-#include "engine/objects/per_run.h"
+#include "engine/objects/runtime_scoped.h"
 
 namespace Plumo::Advertisements {
 
 class TimedAdService final : public Singleton<TimedAdService> {
 public:
-    inline static engine::PerRun<engine::Event<const std::string&>> TimedAdReady; // with its location
+    inline static engine::RuntimeScoped<engine::Event<const std::string&>> TimedAdReady; // with its location
     TimedAdService();
     void Init(); // the first interval begins when the next advertisement has ended
 

@@ -246,7 +246,7 @@ bool Hold(RehearsalStep& step) { return Press(step, step.Word(0), "", step.Numbe
 bool Drag(RehearsalStep& step) { return Press(step, step.Word(0), step.Word(1), step.Number(2, 1)); }
 
 // Where the fingers are that stay down during the next steps, by number. They tremble by a pixel, as real fingers do.
-PerRun<std::map<int, Vector2>> s_Resting;
+RuntimeScoped<std::map<int, Vector2>> s_Resting;
 
 void TouchResting(int number, Input::eTouch touch, Vector2 place) {
     constexpr uint64_t FIRST = SCRIPTED_FINGER + 100; // other steps use the sources below

@@ -39,7 +39,7 @@
 //     is tapped and a StepHand for what is dragged. Take pictures all along and look at them.
 //  8. The existing tests find it by themselves: they check its scene, clips, sprites, sounds and texts, look whether random
 //     touches get it stuck, and play it from the house map and back. Add tests for its own rules.
-#include "engine/objects/per_run.h"
+#include "engine/objects/runtime_scoped.h"
 #include "flow/activity_manager.h"
 #include "flow/state_machine.h"
 #include "flow/view.h"
@@ -55,7 +55,7 @@ public:
         "Prefabs/GameScene/MiniGames/ActivityStateMachine";
 
     // Raised when a view has chosen its activity record, before anything is visible. play_menu.cpp listens.
-    inline static engine::PerRun<engine::Event<const TobikKT::Activity&>> OnActivityChosen;
+    inline static engine::RuntimeScoped<engine::Event<const TobikKT::Activity&>> OnActivityChosen;
 
     static void Describe(engine::Type<ActivityView>& type);
 

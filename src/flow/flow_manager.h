@@ -13,7 +13,7 @@
 // of these moments. So a view that fails or is gone is counted as done at once, and an action that finds no view to
 // open enables touches again.
 #include "core/patterns/singleton.h"
-#include "engine/objects/per_run.h"
+#include "engine/objects/runtime_scoped.h"
 #include "engine/objects/scenes.h"
 #include "flow/flow_graph.h"
 
@@ -85,7 +85,7 @@ public:
     // The handler that is set now.
     const engine::Callback<>& OnBackButtonPressed() const { return m_OnBackButtonPressed; }
     // Raised when the back key is pressed in a view that leaves the game on it; exit_question.cpp listens.
-    inline static engine::PerRun<engine::Event<>> OnExitRequested;
+    inline static engine::RuntimeScoped<engine::Event<>> OnExitRequested;
     void SetOnOrientationChanged(engine::Callback<eOrientation> changed) {
         m_OnOrientationChanged = std::move(changed);
     }

@@ -12,7 +12,7 @@ using namespace engine;
 
 const GameEvent GameEvent::OnGameEventExample1{"OnGameEventExample1"};
 
-static PerRun<std::map<const GameEvent*, std::vector<Ref<Component>>>> s_Handlers;
+static RuntimeScoped<std::map<const GameEvent*, std::vector<Ref<Component>>>> s_Handlers;
 
 void GameEvents::Register(const GameEvent& event, Component* handler) {
     if (!handler) return;

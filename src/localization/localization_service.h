@@ -8,7 +8,7 @@
 // for a language subscribes to LocaleUpdated; it looks for files in the order of GetFallbacks. To change the
 // language, call SetLocale, then SetPreferredLocale, which saves it.
 #include "engine/objects/event.h"
-#include "engine/objects/per_run.h"
+#include "engine/objects/runtime_scoped.h"
 #include "localization/locale.h"
 #include "localization/localized_font.h"
 
@@ -28,7 +28,7 @@ public:
 
     // Raised each time a locale is chosen, even if it is the same one. Static, so that views can subscribe before
     // there is a service.
-    inline static engine::PerRun<engine::Event<const LocalePtr&>> LocaleUpdated;
+    inline static engine::RuntimeScoped<engine::Event<const LocalePtr&>> LocaleUpdated;
 
     virtual const LocalePtr& GetLocale() const = 0; // null until there is one
     // An unsupported locale is replaced by its nearest supported fallback; without one nothing changes.

@@ -8,7 +8,7 @@
 
 namespace Plumo::Localization::Locales {
 
-static engine::PerRun<ReferenceData> s_Data;
+static engine::RuntimeScoped<ReferenceData> s_Data;
 
 ReferenceData& ReferenceData::Loaded() {
     if (!s_Data.IsLoaded()) s_Data.Load();

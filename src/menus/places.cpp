@@ -1,6 +1,6 @@
 // The targets of deep links. Screens for grown-ups aren't among them: they are behind a gate.
-#include "engine/objects/per_run.h"
 #include "engine/objects/runtime.h"
+#include "engine/objects/runtime_scoped.h"
 #include "flow/activity_manager.h"
 #include "flow/flow_manager.h"
 #include "flow/game_definitions.h"
@@ -15,7 +15,7 @@ static void OpenHouse() {
     FlowManager& flow = FlowManager::Instance();
     // Waits until the title's ceremony has lit the last evening's star and ended. Otherwise the next evening would earn that
     // same star.
-    static engine::PerRun<bool> s_WaitsForStar;
+    static engine::RuntimeScoped<bool> s_WaitsForStar;
     if (ActivityManager::IsStarOwed()) s_WaitsForStar = true;
     if (flow.IsBusy() || ActivityManager::IsStarOwed() || !TouchManager::Instance().IsHandlingTouches() ||
         (s_WaitsForStar && !VOController::Instance().CanPlayVO()))

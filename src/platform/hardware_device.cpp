@@ -16,7 +16,7 @@ struct State {
     bool IsConnectedToInternalNetwork = false;
     std::shared_ptr<NetworkFileRequest> FileRequest;
 };
-static engine::PerRun<State> s;
+static engine::RuntimeScoped<State> s;
 
 static const AndroidDevice s_Android;
 static const IDevice& s_Device = s_Android;

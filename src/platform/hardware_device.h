@@ -5,8 +5,8 @@
 // people.
 #include "engine/host/http.h"
 #include "engine/objects/event.h"
-#include "engine/objects/per_run.h"
 #include "engine/objects/routine.h"
+#include "engine/objects/runtime_scoped.h"
 
 #include <memory>
 #include <string>
@@ -59,9 +59,9 @@ public:
     static bool IsInternal(); // name and marker are looked at each time
     // Looks for the maker's network, unless it was found before. Raises FileRequestComplete when that is done.
     static void UpdateStatus();
-    inline static engine::PerRun<engine::Event<>> FileRequestComplete;
+    inline static engine::RuntimeScoped<engine::Event<>> FileRequestComplete;
     // Asks a handler to fill in the network (local_network.cpp). Call UpdateStatus when the network has changed.
-    inline static engine::PerRun<engine::Event<sLocalNetwork&>> NetworkAsked;
+    inline static engine::RuntimeScoped<engine::Event<sLocalNetwork&>> NetworkAsked;
 
     // Whether a certificate (DER) carries that key.
     static bool HasPublicKey(std::string_view certificate, std::string_view key);

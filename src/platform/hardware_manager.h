@@ -3,7 +3,7 @@
 // and shape.
 #include "core/patterns/singleton.h"
 #include "engine/objects/event.h"
-#include "engine/objects/per_run.h"
+#include "engine/objects/runtime_scoped.h"
 
 #include <string>
 
@@ -39,7 +39,7 @@ public:
     static bool IsInternalDevice();
     const std::string& UUID(); // of this installation; empty while it can't be read
     // Asks a handler to fill in the saved id (persistent_data.cpp).
-    inline static engine::PerRun<engine::Event<std::string&>> UUIDAsked;
+    inline static engine::RuntimeScoped<engine::Event<std::string&>> UUIDAsked;
 
     eScreenResolutionType ScreenResolutionType() const { return m_ScreenResolutionType; }
     bool IsRunning1xResolution() const { return m_ScreenResolutionType == eScreenResolutionType::REZ_1X; }

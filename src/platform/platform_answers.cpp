@@ -42,7 +42,7 @@ struct Listeners {
     std::vector<std::string> WaitingLinks;
     std::optional<int> NextAlertButton;
 };
-PerRun<Listeners> s_Listeners;
+RuntimeScoped<Listeners> s_Listeners;
 
 const Value& Argument(const List& arguments, size_t index) {
     if (index >= arguments.size())

@@ -7,8 +7,8 @@
 // Archives may come from untrusted sources: nothing is written outside that folder, and all files together take half
 // of the free space at most. An error is logged, and leaves the archive where it is.
 #include "core/patterns/singleton.h"
-#include "engine/objects/per_run.h"
 #include "engine/objects/routine.h"
+#include "engine/objects/runtime_scoped.h"
 
 #include <string>
 
@@ -16,7 +16,8 @@ namespace Plumo {
 
 class PlumoUnzipper final : public SingletonComponent<PlumoUnzipper> {
 public:
-    inline static engine::PerRun<engine::Event<const std::string&, const std::string&>> onUnzipComplete;
+    inline static engine::RuntimeScoped<engine::Event<const std::string&, const std::string&>>
+        onUnzipComplete;
 
     int BufferSize = 4096;
     int NumTimesToWriteBeforeYielding = 4; // buffers in a file's first frame; one more in each further one

@@ -1,7 +1,7 @@
 #pragma once
 // Country and currency of the account in the phone's app store: "XX" and "XXX" until the store has reported.
 #include "engine/objects/event.h"
-#include "engine/objects/per_run.h"
+#include "engine/objects/runtime_scoped.h"
 
 #include <string>
 
@@ -18,7 +18,8 @@ class AndroidLocalizationInterop {
 public:
     static constexpr const char* UNKNOWN_CURRENCY_CODE = "XXX";
 
-    inline static engine::PerRun<engine::Event<const std::string&>> CountryCodeChanged, CurrencyCodeChanged;
+    inline static engine::RuntimeScoped<engine::Event<const std::string&>> CountryCodeChanged,
+        CurrencyCodeChanged;
     static std::string GetCountryCode();  // empty while the store doesn't know it
     static std::string GetCurrencyCode(); // UNKNOWN_CURRENCY_CODE while the catalogue has none
     // For the app store: the currency of its catalogue, empty while that has none.
@@ -26,7 +27,7 @@ public:
     static void OnStoreReady();
 
 private:
-    inline static engine::PerRun<std::string> m_CatalogueCurrency;
+    inline static engine::RuntimeScoped<std::string> m_CatalogueCurrency;
 };
 
 class StoreLocalization {
@@ -34,7 +35,7 @@ public:
     static constexpr const char* UNKNOWN_COUNTRY_CODE = "XX";
     static constexpr const char* UNKNOWN_CURRENCY_CODE = AndroidLocalizationInterop::UNKNOWN_CURRENCY_CODE;
 
-    inline static engine::PerRun<engine::Event<const StoreLocale&>> LocaleChanged;
+    inline static engine::RuntimeScoped<engine::Event<const StoreLocale&>> LocaleChanged;
     static const StoreLocale& Locale() { return m_Locale; }
 
     // For the app store: that it is ready, once, with the currency of its catalogue; and that its catalogue
@@ -48,7 +49,7 @@ public:
 
 private:
     static void Update(std::string countryCode, std::string currencyCode);
-    inline static engine::PerRun<StoreLocale> m_Locale;
+    inline static engine::RuntimeScoped<StoreLocale> m_Locale;
 };
 
 } // namespace Plumo

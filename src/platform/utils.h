@@ -3,7 +3,7 @@
 // names may come from downloaded texts; the host keeps them inside what they may reach.
 #include "engine/objects/event.h"
 #include "engine/objects/names.h"
-#include "engine/objects/per_run.h"
+#include "engine/objects/runtime_scoped.h"
 
 #include <cstdint>
 #include <string>
@@ -91,7 +91,7 @@ public:
     static void HideSystemUI();
     static void TriggerAndroidBackButton();
     // The phone's busy indicator is shown or hidden; touches are off while it is shown (touch_manager.cpp).
-    inline static engine::PerRun<engine::Event<bool>> SpinnerShown;
+    inline static engine::RuntimeScoped<engine::Event<bool>> SpinnerShown;
     static void ShowSpinner(bool show, bool useOverlay = false, const std::string& callbackObjectName = {});
     // An alert needs a cancel button, and a title or a message. The answer goes to the delegate's listener,
     // if it has one.

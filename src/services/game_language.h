@@ -2,15 +2,15 @@
 // The game's language, for configurations and telemetry. The localisation service is in a higher layer, which they
 // can't include, so it stores the language here. Empty until then.
 #include "engine/objects/event.h"
-#include "engine/objects/per_run.h"
+#include "engine/objects/runtime_scoped.h"
 
 #include <string>
 
 namespace PlumoStudios::GameLanguage {
 
-inline engine::PerRun<std::string> LocaleId;     // "en-US", of what the game speaks now
-inline engine::PerRun<std::string> Language;     // "en" of it
-inline engine::PerRun<std::string> SystemRegion; // "US", of the phone's setting
-inline engine::PerRun<engine::Event<>> Changed;
+inline engine::RuntimeScoped<std::string> LocaleId;     // "en-US", of what the game speaks now
+inline engine::RuntimeScoped<std::string> Language;     // "en" of it
+inline engine::RuntimeScoped<std::string> SystemRegion; // "US", of the phone's setting
+inline engine::RuntimeScoped<engine::Event<>> Changed;
 
 } // namespace PlumoStudios::GameLanguage

@@ -7,7 +7,7 @@
 // the background, when the internet can be reached again, and each interval while the time isn't trusted.
 #include "core/patterns/singleton.h"
 #include "core/time/network_time.h"
-#include "engine/objects/per_run.h"
+#include "engine/objects/runtime_scoped.h"
 
 #include <memory>
 #include <string>
@@ -26,7 +26,7 @@ public:
     static double LocalTime();
     static bool IsTrusted();
     // Raised with the new state when an answer changes it, but not when trust expires.
-    inline static engine::PerRun<engine::Event<bool>> TrustChanged;
+    inline static engine::RuntimeScoped<engine::Event<bool>> TrustChanged;
     static std::string ToText();
 
     static void SetServer(std::string hostName, int port); // in place of the public one

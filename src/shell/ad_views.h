@@ -10,7 +10,7 @@ namespace Plumo::Advertisements {
 class AdvertisementWarningView : public View {
 public:
     static void Describe(engine::Type<AdvertisementWarningView>& type);
-    inline static engine::PerRun<engine::Event<>> OnDidPassAdWarningView;
+    inline static engine::RuntimeScoped<engine::Event<>> OnDidPassAdWarningView;
     void OnViewOpened() override;
 
 private:

@@ -131,7 +131,7 @@ void ResetHandler::ShowConfirmationPrompt() {
 
 using Configurations::SettingsConfiguration;
 
-static engine::PerRun<std::shared_ptr<SettingsConfiguration>> s_Configuration;
+static engine::RuntimeScoped<std::shared_ptr<SettingsConfiguration>> s_Configuration;
 
 static void OnApplicationLaunch() {
     s_Configuration = DynamicConfiguration::Load<SettingsConfiguration>(

@@ -4,7 +4,7 @@
 //
 //     if (const auto* settings = SettingsInitializer::Configuration())
 //         page = settings->GetUrl(SettingsConfiguration::eUrlType::FACEBOOK);
-#include "engine/objects/per_run.h"
+#include "engine/objects/runtime_scoped.h"
 #include "shell/settings_texts.h"
 
 #include <set>
@@ -51,9 +51,9 @@ public:
 
     // Sections are switched off by the document, or by the game while it runs.
     bool IsSectionEnabled(const std::string& id) const;
-    inline static engine::PerRun<std::set<std::string>> CustomDisabledSectionIds;
+    inline static engine::RuntimeScoped<std::set<std::string>> CustomDisabledSectionIds;
     // Null: the game can't be reset.
-    inline static engine::PerRun<std::shared_ptr<Configurations::ResetHandler>> ResetHandler;
+    inline static engine::RuntimeScoped<std::shared_ptr<Configurations::ResetHandler>> ResetHandler;
 
     std::string GetUrl(eUrlType type) const;
     const std::string& AgeGateFlowAction() const { return m_AgeGateFlowAction; }
@@ -109,7 +109,7 @@ public:
     // An asset; it may be missing
     static constexpr const char* OVERRIDE_CONFIG_PATH = "DynamicConfigs/Settings";
     static const Configurations::SettingsConfiguration* Configuration(); // null before the launch
-    inline static engine::PerRun<engine::Event<const Configurations::SettingsConfiguration&>>
+    inline static engine::RuntimeScoped<engine::Event<const Configurations::SettingsConfiguration&>>
         ConfigurationUpdated;
 };
 

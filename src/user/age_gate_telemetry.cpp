@@ -1,7 +1,7 @@
 #include "user/age_gate_telemetry.h"
 
 #include "engine/objects/clock.h"
-#include "engine/objects/per_run.h"
+#include "engine/objects/runtime_scoped.h"
 #include "services/telemetry/telemetry_facts.h"
 #include "user/network_utilities.h"
 
@@ -11,8 +11,8 @@ namespace Plumo::Telemetry {
 
 using PlumoStudios::Telemetry::TelemetryFacts;
 
-static engine::PerRun<TelemetryFacts> s_Facts;
-static engine::PerRun<double> s_GateOpened;
+static engine::RuntimeScoped<TelemetryFacts> s_Facts;
+static engine::RuntimeScoped<double> s_GateOpened;
 
 void AgeGateTelemetry::AddProperty(std::string_view key, std::string_view value) { s_Facts.Set(key, value); }
 void AgeGateTelemetry::ClearAgeGateTelemetry() { s_Facts.Clear(); }

@@ -9,7 +9,7 @@ namespace Plumo::PlumoNetwork {
 using PlumoStudios::Configurations::JSONFile;
 using PlumoStudios::Configurations::Read;
 
-engine::PerRun<PlumoStudiosAndroidPackageIds> PlumoStudiosAndroidPackageIds::DEFAULT_PACKAGE_MAPPING;
+engine::RuntimeScoped<PlumoStudiosAndroidPackageIds> PlumoStudiosAndroidPackageIds::DEFAULT_PACKAGE_MAPPING;
 
 // The maker's other apps. Their packages end with their codes; documents name those that don't.
 static constexpr std::string_view CODES[] = {

@@ -1,7 +1,7 @@
 #pragma once
 // The configuration "PlumoNetwork": the URLs of the maker's network, for its files and its API, and the list of the
 // maker's apps. Missing URLs come from the module's settings. Without a URL no request is sent.
-#include "engine/objects/per_run.h"
+#include "engine/objects/runtime_scoped.h"
 #include "services/configuration/filterable_configuration.h"
 #include "user/installed_apps.h"
 
@@ -12,7 +12,7 @@ namespace Plumo::PlumoNetwork {
 struct PlumoStudiosAndroidPackageIds : PackageMap {
     PlumoStudiosAndroidPackageIds();
     // Documents add to it, for the rest of the run.
-    static engine::PerRun<PlumoStudiosAndroidPackageIds> DEFAULT_PACKAGE_MAPPING;
+    static engine::RuntimeScoped<PlumoStudiosAndroidPackageIds> DEFAULT_PACKAGE_MAPPING;
 };
 
 class PlumoNetworkConfiguration final : public PlumoStudios::Configurations::FilterableConfiguration {
@@ -32,7 +32,7 @@ public:
     std::string APIKey;
 
 private:
-    inline static engine::PerRun<bool> m_HasContent;
+    inline static engine::RuntimeScoped<bool> m_HasContent;
 };
 
 } // namespace Plumo::PlumoNetwork

@@ -1,7 +1,7 @@
 #include "user/network_service.h"
 
 #include "core/start/core_services.h"
-#include "engine/objects/per_run.h"
+#include "engine/objects/runtime_scoped.h"
 #include "services/ab_tests/ab_test.h"
 #include "services/saving/persistent_data.h"
 #include "user/network_configuration.h"
@@ -22,7 +22,7 @@ struct State {
     std::shared_ptr<PlumoNetworkConfiguration> Configuration;
     std::shared_ptr<IAppDistributor> Distributer;
 };
-engine::PerRun<State> s;
+engine::RuntimeScoped<State> s;
 } // namespace
 
 PlumoNetworkUser* PlumoNetworkService::User() { return s.User.get(); }

@@ -31,7 +31,7 @@ using PlumoStudios::Telemetry::StoredParameters;
 static constexpr const char* FIRST_LAUNCH_DATE_KEY = "PlumoNetworkFirstLaunchDate";
 static constexpr const char* UNKNOWN = "Unknown";
 
-static engine::PerRun<bool> s_IsFirstInstall; // found out in an installation's first run, else false
+static engine::RuntimeScoped<bool> s_IsFirstInstall; // found out in an installation's first run, else false
 
 static std::string Today() { return DateTime::ToDateText(Timestamp::GetUTCDateTime()); }
 static const char* Truth(bool value) { return value ? "true" : "false"; }
@@ -99,7 +99,7 @@ void PlumoNetworkTelemetry::Launch() {
 
 // --- Search advertisements
 
-static engine::PerRun<std::shared_ptr<engine::HttpRequest>> s_TokenRequest;
+static engine::RuntimeScoped<std::shared_ptr<engine::HttpRequest>> s_TokenRequest;
 
 static void DoubtFirstInstall(const PlumoNetworkTracking& record) {
     if (record.TotalNbInstall > 1 || record.TotalNbLaunch > 1) s_IsFirstInstall = false;
@@ -203,7 +203,7 @@ bool PlumoNetworkTelemetry::GetIsLandscape() { return !HardwareManager::IsPortra
 
 // --- Returns from the background
 
-static engine::PerRun<double> s_ToBackgroundTimeStamp; // 0 in the foreground
+static engine::RuntimeScoped<double> s_ToBackgroundTimeStamp; // 0 in the foreground
 
 void ResumeLaunch::Init() {
     LifecycleHelper::OnApplicationPaused.Remove(&ResumeLaunch::OnApplicationPaused);

@@ -2,7 +2,7 @@
 // Helpers that the parts of the maker's network share: times, durations, rounding, the URLs of its files, and which
 // of the maker's apps are on the device. (A downloaded texture's sprite is engine::Sprite::Whole.)
 #include "core/patterns/singleton.h"
-#include "engine/objects/per_run.h"
+#include "engine/objects/runtime_scoped.h"
 
 #include <string>
 #include <string_view>
@@ -32,7 +32,7 @@ private:
 // Tells when the application goes to the background (true) and comes back (false).
 class LifecycleHelper final : public SingletonComponent<LifecycleHelper> {
 public:
-    inline static engine::PerRun<engine::Event<bool>> OnApplicationPaused;
+    inline static engine::RuntimeScoped<engine::Event<bool>> OnApplicationPaused;
     static void Init() { PrewarmInstance(); }
     void OnPause(bool isPaused) override { OnApplicationPaused(isPaused); }
 };

@@ -1,7 +1,7 @@
 #include "user/reward_ads_telemetry.h"
 
 #include "core/texts/text.h"
-#include "engine/objects/per_run.h"
+#include "engine/objects/runtime_scoped.h"
 #include "services/telemetry/plumo_telemetry.h"
 #include "user/network_service.h"
 #include "user/network_user.h"
@@ -19,7 +19,7 @@ struct Button {
     std::string EntryPoint = "Unknown", EntryPointDetails = "Unknown";
     int CurrencyValueRewarded = 0;
 };
-engine::PerRun<Button> s_LastButton;
+engine::RuntimeScoped<Button> s_LastButton;
 } // namespace
 
 static void LogRewardedAdButtonEvent(std::string_view eventName, std::string_view entryPoint,

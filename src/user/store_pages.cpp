@@ -82,7 +82,7 @@ bool PlumoNetworkDistributionConfiguration::IsAppAvailable(std::string_view appC
     return blocked == m_Blocked.end() || !blocked->second.contains(countryCode);
 }
 
-static engine::PerRun<std::shared_ptr<PlumoNetworkDistributionConfiguration>> s_Configuration;
+static engine::RuntimeScoped<std::shared_ptr<PlumoNetworkDistributionConfiguration>> s_Configuration;
 
 void PlumoNetworkDistributionUtility::LoadConfiguration(const Handler& callback) {
     if (s_Configuration) return;

@@ -6,7 +6,7 @@
 //
 // Whether an app may be offered at all depends on its brand and the country: IsAppAvailable.
 #include "engine/objects/event.h"
-#include "engine/objects/per_run.h"
+#include "engine/objects/runtime_scoped.h"
 #include "engine/objects/value.h"
 #include "services/configuration/filterable_configuration.h"
 
@@ -37,7 +37,7 @@ public:
     engine::Event<bool>& StoreViewOpened() override { return s_StoreViewOpened; }
 
 private:
-    inline static engine::PerRun<engine::Event<bool>> s_StoreViewOpened; // of all distributors
+    inline static engine::RuntimeScoped<engine::Event<bool>> s_StoreViewOpened; // of all distributors
 };
 
 class GooglePlay final : public AppDistributor {
@@ -85,7 +85,7 @@ public:
     static bool IsAnswered(); // or has failed
     static bool IsAppAvailable(std::string_view appCode);
     // The set of available apps may have changed: choose apps again.
-    inline static engine::PerRun<engine::Event<>> AvailabilityChanged;
+    inline static engine::RuntimeScoped<engine::Event<>> AvailabilityChanged;
 };
 
 } // namespace Plumo::PlumoNetwork

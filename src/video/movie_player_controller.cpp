@@ -46,7 +46,7 @@ struct Settings {
 
     bool operator[](eMovieSetting setting) const { return Switches[size_t(setting)]; }
 };
-engine::PerRun<Settings> s_Settings;
+engine::RuntimeScoped<Settings> s_Settings;
 
 constexpr float CARD_SECONDS = 2;
 constexpr float MELT_SECONDS = 0.3f; // fade-in over the scene, and fade-out after a whole film

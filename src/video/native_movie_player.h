@@ -2,7 +2,7 @@
 // Plays films over the whole screen. Play shows the view "NATIVE_MOVIE_PLAYER" on top of the caller's. When
 // the film ends, is skipped or fails, that view triggers the resource's follow-up action. Its parameter
 // "SKIPPED" says whether a person ended the film.
-#include "engine/objects/per_run.h"
+#include "engine/objects/runtime_scoped.h"
 #include "flow/view.h"
 #include "video/video_resource.h"
 
@@ -22,8 +22,8 @@ public:
     static void Stop(bool triggerFlow);
     static bool IsPlaying(); // its view is on top
     // Raised when the film starts again after a return from the background.
-    inline static engine::PerRun<engine::Event<>> OnRestarted;
-    inline static engine::PerRun<bool> LastMovieSkipped;
+    inline static engine::RuntimeScoped<engine::Event<>> OnRestarted;
+    inline static engine::RuntimeScoped<bool> LastMovieSkipped;
 
 private:
     inline static engine::Ref<VideoResource> m_Resource;
@@ -38,7 +38,7 @@ public:
 
     static void Describe(engine::Type<NativeMoviePlayerView>& type);
     // Replaces what the action button does, until the view closes.
-    inline static engine::PerRun<engine::Callback<>> OnActionButtonFire;
+    inline static engine::RuntimeScoped<engine::Callback<>> OnActionButtonFire;
 
     void OnViewLoaded(const engine::Table& parameters) override;
     void OnPause(bool isPaused) override;

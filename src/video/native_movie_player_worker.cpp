@@ -24,7 +24,7 @@ struct State {
             Settings[size_t(setting)] = true;
     }
 };
-engine::PerRun<State> s_State;
+engine::RuntimeScoped<State> s_State;
 
 Value Call(std::string_view operation, const List& arguments) {
     return CallPlatform("com.NativeMoviePlayer.MoviePlayerController", operation, arguments);

@@ -37,7 +37,7 @@ struct Network {
     void Note(const std::string& what) { Trace += (Trace.empty() ? "" : " ") + what; }
     std::string Take() { return std::exchange(Trace, {}); }
 };
-inline engine::PerRun<Network> s_Network;
+inline engine::RuntimeScoped<Network> s_Network;
 
 class Document final : public AdWrapperConfiguration {
 public:

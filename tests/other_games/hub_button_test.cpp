@@ -39,7 +39,7 @@ namespace {
 
 class StandIn final : public Plumo::Advertisements::AdWrapper {
 public:
-    inline static engine::PerRun<int> Shown;
+    inline static engine::RuntimeScoped<int> Shown;
     std::optional<bool> IsHubButtonAdLoaded(const AdEntry&) override { return true; }
     void ShowAd(const std::string&, float, const Callback& done) override {
         ++Shown;

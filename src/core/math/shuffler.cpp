@@ -21,7 +21,7 @@ struct Shuffler {
         if (Indices.front() == last) std::swap(Indices.front(), Indices.back());
     }
 };
-PerRun<std::map<std::string, Shuffler>> s_Shufflers;
+RuntimeScoped<std::map<std::string, Shuffler>> s_Shufflers;
 } // namespace
 
 int GenericFunctions::GetShuffledIndex(const std::string& key, int count) {

@@ -4,7 +4,7 @@
 
 namespace Plumo {
 
-static engine::PerRun<ServiceLocator> s_Services;
+static engine::RuntimeScoped<ServiceLocator> s_Services;
 
 ServiceLocator& CoreServices::Services() { return s_Services; }
 

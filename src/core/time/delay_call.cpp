@@ -38,12 +38,13 @@ struct TimeDelayedCall {
 
 constexpr size_t DEFAULT_QUEUE_SIZE = 5;
 
-engine::PerRun<std::vector<TimeDelayedCall>> s_TimeDelayedCalls;
-engine::PerRun<std::vector<OneFrameCall>> s_QueuedDelayedInvoke; // collected since the runner's last turn
-engine::PerRun<std::vector<OneFrameCall>> s_DelayedInvoke;       // called in its next turn
-engine::PerRun<std::vector<OneFrameCall>> s_Running;             // being called; kept for its memory
-engine::PerRun<bool> s_DelayedSubscribed, s_TimedCallsUpdateSubscribed;
-engine::PerRun<uint16_t> s_NextID;
+engine::RuntimeScoped<std::vector<TimeDelayedCall>> s_TimeDelayedCalls;
+engine::RuntimeScoped<std::vector<OneFrameCall>>
+    s_QueuedDelayedInvoke;                                        // collected since the runner's last turn
+engine::RuntimeScoped<std::vector<OneFrameCall>> s_DelayedInvoke; // called in its next turn
+engine::RuntimeScoped<std::vector<OneFrameCall>> s_Running;       // being called; kept for its memory
+engine::RuntimeScoped<bool> s_DelayedSubscribed, s_TimedCallsUpdateSubscribed;
+engine::RuntimeScoped<uint16_t> s_NextID;
 
 void LogDestroyed(const OneFrameCall& call, const char* what) {
     std::string owner = "a function";

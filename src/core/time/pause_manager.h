@@ -4,8 +4,8 @@
 // Code holds while paused by reading IsPaused every frame, by subscribing to Paused and Resumed, by deriving from
 // PausableBehaviour, or, where it is no component, by holding a PausableComponent. Routines wait for a WaitIfPaused.
 #include "core/patterns/singleton.h"
-#include "engine/objects/per_run.h"
 #include "engine/objects/routine.h"
+#include "engine/objects/runtime_scoped.h"
 
 #include <string>
 #include <vector>
@@ -16,8 +16,8 @@ class PausableComponent;
 
 class PauseManager : public Singleton<PauseManager> {
 public:
-    inline static engine::PerRun<engine::Event<>> Paused;  // before the flag is set
-    inline static engine::PerRun<engine::Event<>> Resumed; // after it is cleared
+    inline static engine::RuntimeScoped<engine::Event<>> Paused;  // before the flag is set
+    inline static engine::RuntimeScoped<engine::Event<>> Resumed; // after it is cleared
 
     bool IsPaused() const { return m_IsPaused; }
     void Pause();

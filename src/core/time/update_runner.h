@@ -7,7 +7,7 @@
 // A callback that is added while the list is called runs from the next frame on. An exception is logged and skips the
 // remaining callbacks of that frame.
 #include "engine/objects/component.h"
-#include "engine/objects/per_run.h"
+#include "engine/objects/runtime_scoped.h"
 
 namespace Plumo {
 
@@ -15,8 +15,9 @@ class UpdateRunner final : public engine::Component {
 public:
     static constexpr const char* GAMEOBJECT_NAME = "Update Runner";
 
-    inline static engine::PerRun<engine::Event<>> UpdateCallback;     // every frame
-    inline static engine::PerRun<engine::Event<>> LateUpdateCallback; // after all components had theirs
+    inline static engine::RuntimeScoped<engine::Event<>> UpdateCallback; // every frame
+    inline static engine::RuntimeScoped<engine::Event<>>
+        LateUpdateCallback; // after all components had theirs
 
     static void CreateInstance();
     // Also the owner of routines that plain objects start.

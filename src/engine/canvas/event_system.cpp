@@ -15,7 +15,7 @@ namespace engine {
 
 REGISTER_TYPE(EventSystem)
 
-static PerRun<std::vector<Ref<EventSystem>>> s_Enabled;
+static RuntimeScoped<std::vector<Ref<EventSystem>>> s_Enabled;
 
 void EventSystem::Describe(Type<EventSystem>& type) {
     type.Inherits<Component>();

@@ -13,8 +13,8 @@ namespace {
 
 constexpr int MOST_PASSES = 4;
 
-PerRun<std::vector<Ref<RectTransform>>> s_Roots, s_Resized;
-PerRun<std::vector<Ref<ICanvasElement>>> s_Elements;
+RuntimeScoped<std::vector<Ref<RectTransform>>> s_Roots, s_Resized;
+RuntimeScoped<std::vector<Ref<ICanvasElement>>> s_Elements;
 bool s_IsRunning = false, s_IsOnHeights = false;
 
 FRAME_HOOK(LAYOUT, 10, Layout::Update) // after clips that have just begun show their first pose

@@ -16,14 +16,14 @@ namespace {
 constexpr float BASE_DPI = 132; // at which a sprite's pixel is a unit of the world
 constexpr float BASE_HEIGHT = 768;
 
-PerRun<DeviceProfile> s_Profile;
-PerRun<Event<>> s_OnResized;
+RuntimeScoped<DeviceProfile> s_Profile;
+RuntimeScoped<Event<>> s_OnResized;
 
 struct Holds {
     bool IsLying = true, IsUpright = true;
     bool Allow(int width, int height) const { return width < height ? IsUpright : IsLying; }
 };
-PerRun<Holds> s_Holds;
+RuntimeScoped<Holds> s_Holds;
 
 } // namespace
 

@@ -49,10 +49,10 @@ struct KeyState {
     bool NextDown = false, NextUp = false, IsPressed = false;   // what came in since
 };
 
-PerRun<std::vector<Hand>> s_Hands;
-PerRun<std::vector<Finger>> s_Fingers;
-PerRun<std::array<KeyState, size_t(eKey::COUNT)>> s_Keys;
-PerRun<Tap> s_LastTap;
+RuntimeScoped<std::vector<Hand>> s_Hands;
+RuntimeScoped<std::vector<Finger>> s_Fingers;
+RuntimeScoped<std::array<KeyState, size_t(eKey::COUNT)>> s_Keys;
+RuntimeScoped<Tap> s_LastTap;
 
 int FreeId() {
     for (int id = 0; id < Input::MOST_FINGERS; ++id) {

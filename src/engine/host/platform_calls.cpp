@@ -12,7 +12,7 @@
 
 namespace engine {
 
-static PerRun<std::map<std::string, PlatformFunction, std::less<>>> s_Answers; // by "class.operation"
+static RuntimeScoped<std::map<std::string, PlatformFunction, std::less<>>> s_Answers; // by "class.operation"
 
 Value CallPlatform(std::string_view type, std::string_view operation, const List& arguments) {
     const std::string name = std::string(type) + "." + std::string(operation);

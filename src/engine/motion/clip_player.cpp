@@ -50,8 +50,8 @@ private:
         s_HasGaps = false;
     }
     // Never dangling: components are disabled before they are destroyed.
-    inline static PerRun<std::vector<ClipPlayer*>> s_Players;
-    inline static PerRun<bool> s_HasFresh, s_HasGaps;
+    inline static RuntimeScoped<std::vector<ClipPlayer*>> s_Players;
+    inline static RuntimeScoped<bool> s_HasFresh, s_HasGaps;
 };
 FRAME_HOOK(CLIPS, ClipPhase::Advance)
 FRAME_HOOK(LAYOUT, ClipPhase::ShowFresh)
@@ -211,7 +211,7 @@ struct Crossing {
     std::shared_ptr<Clip> Owner;
     const Clip::Event* Event;
 };
-PerRun<std::vector<Crossing>> s_Crossings; // of the player that is being stepped
+RuntimeScoped<std::vector<Crossing>> s_Crossings; // of the player that is being stepped
 
 // Collects the events between two times, without those at `from`, with those at `to`.
 void Cross(const std::shared_ptr<Clip>& clip, float from, float to) {

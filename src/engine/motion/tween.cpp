@@ -75,9 +75,9 @@ struct Running {
 // Tweens live in slots, which are reused; a handle holds the slot's index and generation. s_Order is the order of creation.
 // A tween that ends keeps its slot until the end of the phase, so that tweens made by its callbacks don't overwrite it while
 // it is still in use.
-PerRun<std::vector<std::unique_ptr<Running>>> s_Places;
-PerRun<std::vector<uint32_t>> s_Free, s_Order;
-PerRun<bool> s_HasEnded;
+RuntimeScoped<std::vector<std::unique_ptr<Running>>> s_Places;
+RuntimeScoped<std::vector<uint32_t>> s_Free, s_Order;
+RuntimeScoped<bool> s_HasEnded;
 
 void End(Running& tween) {
     if (!tween.IsAlive) return;

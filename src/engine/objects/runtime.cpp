@@ -70,7 +70,7 @@ Runtime::~Runtime() {
     Lifecycle::End();
     Routines::Clear();
     for (const auto* hook : Registered<detail::ResetHook>::All()) Guarded("reset hook", hook->Function);
-    for (const auto* state : Registered<detail::RunState>::All())
+    for (const auto* state : Registered<detail::RuntimeScopedState>::All())
         Guarded("state of a run", [&] { state->Reset(); });
     {
         const std::scoped_lock lock(s_QueueMutex);

@@ -5,8 +5,8 @@
 // clips and their events, OnEnter, OnStart of what this frame made, OnLateFrame, destruction, layout of canvases, drawing,
 // routines that wait for the end of the frame.
 #include "engine/objects/object.h"
-#include "engine/objects/per_run.h"
 #include "engine/objects/registered.h"
+#include "engine/objects/runtime_scoped.h"
 
 #include <functional>
 #include <string>
@@ -91,7 +91,7 @@ template <class Where, class Function> bool Guarded(const Where& where, Function
 
 // Runs before anything of the first scene exists; smaller orders first.
 #define LOAD_HOOK(ORDER, FUNCTION) static const ::engine::detail::LoadHook ENGINE_NAMELESS(ORDER, FUNCTION);
-// Runs when a runtime ends, for work such as saving. State that only has to be reset is a PerRun instead (per_run.h).
+// Runs when a runtime ends, for work such as saving. State that only has to be reset is a RuntimeScoped instead (per_run.h).
 #define RESET_HOOK(FUNCTION) static const ::engine::detail::ResetHook ENGINE_NAMELESS(FUNCTION);
 // Runs a function in a phase of every frame: FRAME_HOOK(LAYOUT, Canvases::Layout). Hooks of one phase run in ascending
 // order, which is 0 unless given: FRAME_HOOK(LAYOUT, 10, Canvases::Layout).

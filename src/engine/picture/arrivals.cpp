@@ -19,7 +19,7 @@ struct State {
     int Lacking = 0;       // in the frame that is being drawn
     Moment FirstSent = {}; // in that frame
 };
-PerRun<State> s_State;
+RuntimeScoped<State> s_State;
 int s_Waiting = 0;
 
 void EndFrame() {

@@ -20,8 +20,8 @@ REGISTER_TYPE(PolygonCollider2D)
 namespace {
 
 // The enabled ones, by serial. Components are disabled before they are destroyed, so no pointer dangles.
-PerRun<std::vector<Collider*>> s_Colliders;
-PerRun<uint64_t> s_LastSerial;
+RuntimeScoped<std::vector<Collider*>> s_Colliders;
+RuntimeScoped<uint64_t> s_LastSerial;
 
 FRAME_HOOK(CONTACTS, Colliders::Report)
 

@@ -3,9 +3,9 @@
 #include "engine/host/device.h"
 #include "engine/objects/errors.h"
 #include "engine/objects/log.h"
-#include "engine/objects/per_run.h"
 #include "engine/objects/resources.h"
 #include "engine/objects/runtime.h"
+#include "engine/objects/runtime_scoped.h"
 #include "engine/picture/gpu.h"
 
 #include <algorithm>
@@ -441,7 +441,7 @@ private:
     bool m_IsEmpty = false;
     uint64_t m_Jumps = 0;
     std::atomic<bool> m_IsLeft = false, m_HasEnded = false;
-    inline static PerRun<std::vector<std::unique_ptr<FilmAhead>>> s_Leaving;
+    inline static RuntimeScoped<std::vector<std::unique_ptr<FilmAhead>>> s_Leaving;
     std::thread m_Thread; // the last member: starts after the others are initialised
 };
 FRAME_HOOK(END, FilmAhead::SeeOff)

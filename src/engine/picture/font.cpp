@@ -117,9 +117,9 @@ std::shared_ptr<Font> Font::LoadResource(const std::string& path) {
     });
 }
 
-static PerRun<std::vector<std::shared_ptr<Font>>> s_Fallbacks;
-static PerRun<std::shared_ptr<Font>> s_Default;
-static PerRun<bool> s_HasFallbacks;
+static RuntimeScoped<std::vector<std::shared_ptr<Font>>> s_Fallbacks;
+static RuntimeScoped<std::shared_ptr<Font>> s_Default;
+static RuntimeScoped<bool> s_HasFallbacks;
 
 const std::vector<std::shared_ptr<Font>>& Font::Fallbacks() {
     if (s_HasFallbacks) return s_Fallbacks;

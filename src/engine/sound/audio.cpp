@@ -1,8 +1,8 @@
 #include "engine/sound/audio.h"
 
 #include "engine/objects/log.h"
-#include "engine/objects/per_run.h"
 #include "engine/objects/resources.h"
+#include "engine/objects/runtime_scoped.h"
 
 #include <algorithm>
 #include <atomic>
@@ -90,7 +90,7 @@ int64_t CountFrames(FileReader& reader) {
 }
 
 // Damaged files, with their modification times: they aren't loaded again before they change.
-PerRun<std::map<std::string, std::filesystem::file_time_type>> s_Damaged;
+RuntimeScoped<std::map<std::string, std::filesystem::file_time_type>> s_Damaged;
 
 } // namespace
 

@@ -5,8 +5,8 @@
 //     routine:  show the icon → wait → choose the next → effect → SWITCH_ICON → routine anew
 #include "engine/objects/component.h"
 #include "engine/objects/event.h"
-#include "engine/objects/per_run.h"
 #include "engine/objects/routine.h"
+#include "engine/objects/runtime_scoped.h"
 #include "other_games/button/hub_button_configuration.h"
 #include "user/hardware_settings.h"
 
@@ -115,7 +115,7 @@ private:
     eStatus m_Status = eStatus::UNKOWN;
     bool m_IsVisible = true, m_IsAnimating = false, m_InitialWaitDone = false;
     PlumoNetworkHubCycle::eType m_CycleType = PlumoNetworkHubCycle::eType::NoCycle;
-    inline static engine::PerRun<int> m_CurrentImageIndex; // shared by all buttons
+    inline static engine::RuntimeScoped<int> m_CurrentImageIndex; // shared by all buttons
 };
 ENUM_NAMES(PlumoNetworkHubButtonService::ePlumoNetworkHubButtonStatus, UNKOWN, DISPLAYED, HIDDEN,
            WILL_DISPLAY, SLIDING_OUT, SLIDING_IN, ACTIVE, IN_ACTIVE, INTERNAL_ERROR, NO_APP_ICONS_FOUND,

@@ -49,7 +49,7 @@ static constexpr const char* GATE = "MORE_APPS_BUTTON_VERIFICATION";
 struct Chosen {
     std::string Animation = "Unknown";
 };
-static engine::PerRun<Chosen> s_Chosen;
+static engine::RuntimeScoped<Chosen> s_Chosen;
 
 static bool IsOnline() { return PlumoInternetReachability::Instance().IsInternetReachable(); }
 

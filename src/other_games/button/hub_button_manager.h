@@ -11,7 +11,7 @@
 #include "core/patterns/observer.h"
 #include "core/start/module_initializer.h"
 #include "core/time/timer.h"
-#include "engine/objects/per_run.h"
+#include "engine/objects/runtime_scoped.h"
 #include "other_games/button/hub_button.h"
 #include "user/gate_kinds.h"
 
@@ -122,9 +122,10 @@ private:
     void OpenHub();
     void OnTappedTimeoutTimerDone() { ShowFromCache(); }
 
-    inline static engine::PerRun<engine::Ref<PlumoNetworkHubButtonManager>> m_Instance;
-    inline static engine::PerRun<bool> m_Initialized;
-    inline static engine::PerRun<int> m_AnimationIndex; // in the place's list; goes on from place to place
+    inline static engine::RuntimeScoped<engine::Ref<PlumoNetworkHubButtonManager>> m_Instance;
+    inline static engine::RuntimeScoped<bool> m_Initialized;
+    inline static engine::RuntimeScoped<int>
+        m_AnimationIndex; // in the place's list; goes on from place to place
 
     std::shared_ptr<PlumoNetworkHubButtonConfiguration> m_Configuration;
     engine::Ref<PlumoNetworkHubButton> m_PlumoNetworkHubButton;

@@ -54,7 +54,7 @@ struct Provider final : engine::Object {
     int CleanupsRequired = 0, CleanupsReceived = 0;
 };
 
-engine::PerRun<std::shared_ptr<Provider>> s_Provider;
+engine::RuntimeScoped<std::shared_ptr<Provider>> s_Provider;
 
 Provider& TheProvider() {
     if (!s_Provider) s_Provider = std::make_shared<Provider>();

@@ -12,7 +12,7 @@
 // files that it still needs. When all have done so, the other files are deleted. Nothing outside
 // CachedDownloadRequest::CACHE_PATH is touched.
 #include "engine/objects/event.h"
-#include "engine/objects/per_run.h"
+#include "engine/objects/runtime_scoped.h"
 #include "other_games/downloads/cached_download_request.h"
 
 #include <memory>
@@ -32,7 +32,8 @@ public:
     static void Download(std::vector<std::string> uris, engine::Callback<> callback, bool queueCleanup);
     static int ActiveRequestsCount();
     static int TextureCount(); // files that are known in this run
-    inline static engine::PerRun<engine::Event<CachedDownloadRequest&>> DownloadCompleted, DownloadFailed;
+    inline static engine::RuntimeScoped<engine::Event<CachedDownloadRequest&>> DownloadCompleted,
+        DownloadFailed;
 
     static void RequiresCachedAssetCleanup();
     static void QueueCachedAssetsCleanup(const std::vector<std::string>& uris);

@@ -30,7 +30,7 @@ struct Content {
     std::string HubUIAssetPath;
     std::vector<std::pair<std::string, Tier>> Tiers; // a document adds to them, for the rest of the run
 };
-engine::PerRun<Content> s;
+engine::RuntimeScoped<Content> s;
 
 const Tier* TierOfThisCountry() {
     const std::string& country = DataServerClient::ClientCountryCode();

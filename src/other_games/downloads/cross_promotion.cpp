@@ -14,8 +14,8 @@ namespace Plumo::PlumoNetwork {
 using Advertisements::AdvertisementHelper;
 using PlumoStudios::Configurations::DynamicConfiguration;
 
-static engine::PerRun<std::shared_ptr<PlumoNetworkCreativesConfiguration>> s_Creatives;
-static engine::PerRun<engine::Event<>> s_Answered;
+static engine::RuntimeScoped<std::shared_ptr<PlumoNetworkCreativesConfiguration>> s_Creatives;
+static engine::RuntimeScoped<engine::Event<>> s_Answered;
 
 static bool IsAnswered() {
     const PlumoNetworkConfiguration* network = PlumoNetworkService::Configuration();

@@ -8,7 +8,7 @@
 // (ConfigurationUpdated).
 #include "core/patterns/singleton.h"
 #include "core/start/module_initializer.h"
-#include "engine/objects/per_run.h"
+#include "engine/objects/runtime_scoped.h"
 #include "other_games/drawer/drawer_controller.h"
 
 #include <memory>
@@ -24,7 +24,7 @@ public:
     static constexpr const char* GAME_LOOPS_COUNT_KEY = "CrossPromoGameLoopsCount";
     static constexpr const char* PREFAB_PATH = "Prefabs/CrossPromoController";
 
-    inline static engine::PerRun<engine::Event<CrossPromoConfiguration&>> ConfigurationUpdated;
+    inline static engine::RuntimeScoped<engine::Event<CrossPromoConfiguration&>> ConfigurationUpdated;
 
     void Initialize() override;
     CrossPromoConfiguration& Configuration() { return *m_Configuration; }

@@ -1,7 +1,7 @@
 #include "other_games/drawer/drawer_user_activity.h"
 
 #include "core/texts/text.h"
-#include "engine/objects/per_run.h"
+#include "engine/objects/runtime_scoped.h"
 #include "services/telemetry/telemetry_facts.h"
 #include "user/age_gate_telemetry.h"
 #include "user/network_telemetry.h"
@@ -23,7 +23,7 @@ struct Visit {
     std::string TappedApp, TappedIcon;           // empty before the first tap
     std::string CampaignTokens, TappedPositions; // joined by ","
 };
-engine::PerRun<Visit> s;
+engine::RuntimeScoped<Visit> s;
 } // namespace
 
 static std::string Or(const std::string& text, const char* otherwise) {

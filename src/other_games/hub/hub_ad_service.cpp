@@ -40,7 +40,7 @@ struct State {
     std::shared_ptr<PlumoNetworkHubAgeGate> AgeGate; // the open one
     CachedAdPtr Waiting;                             // for the gate's result
 };
-engine::PerRun<State> s;
+engine::RuntimeScoped<State> s;
 
 bool IsOfHubButton(const CachedAd& ad) {
     return Advertisements::AdExtensions::AdType(ad.AdEntry) == Advertisements::AdConfig::AdType::HubButton;

@@ -3,7 +3,7 @@
 //
 // It loads the campaigns and their apps' pictures, caches one interstitial and one advertisement for the hub button, and
 // opens the store after a tap on an app and the gate for grown-ups. Results are sent as statuses (HubAdStatusUpdated).
-#include "engine/objects/per_run.h"
+#include "engine/objects/runtime_scoped.h"
 #include "other_games/hub/hub_screen.h"
 
 namespace Plumo::PlumoNetwork {
@@ -20,11 +20,12 @@ public:
 
     PlumoNetworkHubAdService();
 
-    inline static engine::PerRun<engine::Event<>> OnIntialized; // the campaigns' pictures are loaded
-    inline static engine::PerRun<PlumoNetworkHubMorePlumoAdService::Status> HubAdStatusUpdated;
-    inline static engine::PerRun<engine::Event<>> OnAgeGateSuccess, OnAgeGateClosed;
-    inline static engine::PerRun<engine::Event<>> HubButtonAdFinished; // only one that was opened with a tap
-    inline static engine::PerRun<bool> SuppressExitGate;               // until the hub closes
+    inline static engine::RuntimeScoped<engine::Event<>> OnIntialized; // the campaigns' pictures are loaded
+    inline static engine::RuntimeScoped<PlumoNetworkHubMorePlumoAdService::Status> HubAdStatusUpdated;
+    inline static engine::RuntimeScoped<engine::Event<>> OnAgeGateSuccess, OnAgeGateClosed;
+    inline static engine::RuntimeScoped<engine::Event<>>
+        HubButtonAdFinished;                                    // only one that was opened with a tap
+    inline static engine::RuntimeScoped<bool> SuppressExitGate; // until the hub closes
 
     static const PlumoNetworkHubCampaignConfiguration* Configuration(); // null before the start
     static PlumoNetworkHubMorePlumoAdService* MorePlumoAdService();     // the same

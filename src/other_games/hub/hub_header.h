@@ -1,7 +1,7 @@
 #pragma once
 // The picture above the hub's apps, in the game's language: downloaded with the hub, and again when the language changes.
 #include "engine/objects/component.h"
-#include "engine/objects/per_run.h"
+#include "engine/objects/runtime_scoped.h"
 #include "localization/localization_service.h"
 #include "ui/controls/images.h"
 
@@ -18,7 +18,7 @@ public:
 private:
     void CacheHeader();
     void OnLocaleUpdated(const Localization::Services::LocalePtr&) { CacheHeader(); }
-    inline static engine::PerRun<std::string> m_HeaderUrl; // empty while the network has no address
+    inline static engine::RuntimeScoped<std::string> m_HeaderUrl; // empty while the network has no address
 };
 
 class UIMorePlumoHeader final : public engine::Component {

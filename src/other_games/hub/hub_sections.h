@@ -26,7 +26,7 @@ public:
     engine::Event<const UIIcon::IconMetadata&> ButtonTapped;
     engine::Event<> OnCachedAdSuccess, OnCachedAdFailed, ClearCache;
     // The last picture or film that was downloaded; for telemetry. Null: all were cached.
-    inline static engine::PerRun<std::shared_ptr<CachedDownloadRequest>> LastDownloadRequest;
+    inline static engine::RuntimeScoped<std::shared_ptr<CachedDownloadRequest>> LastDownloadRequest;
 
     const CachedAdPtr& CachedAdvertisement() const { return m_CachedAd; }
     virtual bool IsReady() const { return true; } // its picture is loaded

@@ -132,7 +132,7 @@ namespace {
 struct Silenced {
     bool Music = false, Effects = false;
 };
-engine::PerRun<Silenced> s_Silenced;
+engine::RuntimeScoped<Silenced> s_Silenced;
 } // namespace
 
 static void PauseAudio(eAdType type) {

@@ -18,7 +18,7 @@ public:
 class PlumoNetworkHubWrapper final : public Advertisements::AdWrapper {
 public:
     static constexpr const char* MODULE_KEY = "PLUMONETWORKHUB";
-    inline static engine::PerRun<eHubTrigger> HubTrigger; // why the current hub was opened
+    inline static engine::RuntimeScoped<eHubTrigger> HubTrigger; // why the current hub was opened
 
     static void Load() { RegisterService<PlumoNetworkHubWrapper>(MODULE_KEY); }
     void Initialize() override;

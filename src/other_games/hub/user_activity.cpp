@@ -1,7 +1,7 @@
 #include "other_games/hub/user_activity.h"
 
 #include "core/texts/text.h"
-#include "engine/objects/per_run.h"
+#include "engine/objects/runtime_scoped.h"
 #include "other_games/downloads/cached_download_request.h"
 #include "services/telemetry/telemetry_facts.h"
 #include "user/network_utilities.h"
@@ -26,7 +26,7 @@ struct State {
     std::string TappedPositions; // of the hub behind the button
     int InterstitialCount = 0;
 };
-engine::PerRun<State> s;
+engine::RuntimeScoped<State> s;
 
 enum class eFormats { KEPT, STRIPPED };
 

@@ -38,7 +38,7 @@ void PlumoSprite::ReadSprite(const engine::Value& value, engine::ContentReader& 
 
 // --- The screen's density
 
-static engine::PerRun<float> s_CustomScreenScale; // 0: the device's
+static engine::RuntimeScoped<float> s_CustomScreenScale; // 0: the device's
 
 float PlumoSprite::ScreenScale() {
     if (s_CustomScreenScale > 0) return s_CustomScreenScale;

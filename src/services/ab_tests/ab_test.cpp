@@ -214,7 +214,7 @@ engine::Table ABTestConfiguration::Details() const {
 
 // --- The facade
 
-static engine::PerRun<std::shared_ptr<ABTestConfiguration>> s_Configuration;
+static engine::RuntimeScoped<std::shared_ptr<ABTestConfiguration>> s_Configuration;
 
 void ABTest::Initialize() {
     if (s_Configuration) return;

@@ -6,7 +6,7 @@
 // No request goes to the data server before this module has started. If the first request of a run fails, the player
 // is excluded from later tests, because the game has begun without knowing the variant.
 #include "core/start/module_initializer.h"
-#include "engine/objects/per_run.h"
+#include "engine/objects/runtime_scoped.h"
 #include "services/configuration/filterable_configuration.h"
 
 #include <set>
@@ -77,8 +77,8 @@ class ABTest {
 public:
     static constexpr const char* PARAMETER_URI = "ab";
 
-    inline static engine::PerRun<bool> HadGameBefore; // set before Initialize, by the network service
-    static void Initialize();                         // once a run
+    inline static engine::RuntimeScoped<bool> HadGameBefore; // set before Initialize, by the network service
+    static void Initialize();                                // once a run
     static bool IsInitialized();
     static ABTestConfiguration* Configuration(); // null before
     static void SetIsUserEligible(bool isEligible);

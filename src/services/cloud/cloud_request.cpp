@@ -6,7 +6,7 @@
 #include "core/texts/table_reader.h"
 #include "engine/host/http.h"
 #include "engine/objects/clock.h"
-#include "engine/objects/per_run.h"
+#include "engine/objects/runtime_scoped.h"
 #include "services/telemetry/plumo_telemetry.h"
 
 #include <algorithm>
@@ -22,7 +22,7 @@ using PlumoStudios::Telemetry::PlumoTelemetry;
 
 static constexpr std::string_view TAG = "CloudSaving";
 
-static engine::PerRun<std::vector<std::shared_ptr<HttpRequest>>> s_Open; // until each is done
+static engine::RuntimeScoped<std::vector<std::shared_ptr<HttpRequest>>> s_Open; // until each is done
 
 static std::shared_ptr<HttpRequest> Close(const HttpRequest& done) {
     const auto found = std::ranges::find(s_Open, &done, &std::shared_ptr<HttpRequest>::get);

@@ -15,7 +15,7 @@
 //
 // Nothing is sent or read before the configuration "CloudSaving" has come from the data server in this run.
 #include "core/time/timer.h"
-#include "engine/objects/per_run.h"
+#include "engine/objects/runtime_scoped.h"
 #include "services/cloud/change_queue.h"
 
 #include <cstdint>
@@ -81,7 +81,7 @@ public:
     // Never written here. Allows a device without a public id to request one.
     static constexpr const char* CLOUD_SAVING_ACTIVE_SAVE_KEY = "com.plumo.saving.cloud.CloudSavingActive";
 
-    inline static engine::PerRun<ReadCompleteEvent> ReadComplete;
+    inline static engine::RuntimeScoped<ReadCompleteEvent> ReadComplete;
     static bool IsReadComplete();
 
     explicit CloudSaving(std::string url); // of the account service, unless the configuration names another

@@ -99,7 +99,8 @@ private:
         if (m_Configuration && Device::IsInternal() != m_PreviousInternalDeviceState) m_Configuration->Load();
     }
 
-    inline static engine::PerRun<std::vector<std::shared_ptr<IFilter>>> s_Waiting; // until that check ends
+    inline static engine::RuntimeScoped<std::vector<std::shared_ptr<IFilter>>>
+        s_Waiting; // until that check ends
     engine::Ref<FilterableConfiguration> m_Configuration;
     bool m_PreviousInternalDeviceState = Device::IsInternal();
 };

@@ -7,7 +7,7 @@
 // Keys that the data server's document lacks keep the values that came with the game. Developers can switch to a
 // custom copy.
 #include "core/patterns/singleton.h"
-#include "engine/objects/per_run.h"
+#include "engine/objects/runtime_scoped.h"
 #include "services/configuration/filterable_configuration.h"
 
 #include <optional>
@@ -31,7 +31,7 @@ private:
 class ConfigurationManager final : public Plumo::Singleton<ConfigurationManager> {
 public:
     // After every update of the real configuration.
-    inline static engine::PerRun<engine::Event<>> OnConfigManagerInitialized;
+    inline static engine::RuntimeScoped<engine::Event<>> OnConfigManagerInitialized;
 
     void Initialize() override; // a further call returns to the real configuration
 

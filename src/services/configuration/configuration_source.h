@@ -3,7 +3,7 @@
 // interface (CoreServices). Without one, the documents that come with the application are all there is.
 #include "engine/objects/event.h"
 #include "engine/objects/names.h"
-#include "engine/objects/per_run.h"
+#include "engine/objects/runtime_scoped.h"
 
 #include <memory>
 #include <string>
@@ -48,7 +48,7 @@ public:
     virtual void Request(const std::string& key, engine::Callback<const DataServerRequest&> onAnswer) = 0;
 
     // Raised by the source when it begins to accept requests.
-    inline static engine::PerRun<engine::Event<>> Started;
+    inline static engine::RuntimeScoped<engine::Event<>> Started;
 };
 
 } // namespace PlumoStudios::DataServerClientModule

@@ -25,8 +25,8 @@ using Plumo::SaveManager;
 
 static constexpr std::string_view TAG = "DataServerClientCache";
 
-static engine::PerRun<std::optional<DataServerClientLocale>> s_Locale;
-static engine::PerRun<std::unique_ptr<DataServerClientCache>> s_Cache;
+static engine::RuntimeScoped<std::optional<DataServerClientLocale>> s_Locale;
+static engine::RuntimeScoped<std::unique_ptr<DataServerClientCache>> s_Cache;
 
 // --- Locale
 

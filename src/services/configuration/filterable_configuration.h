@@ -8,7 +8,7 @@
 // The filters are in configuration_filters.h. They run each time the document is read. The filter with the higher
 // priority wins, and within one filter the later entry. Overrides are written into the document in memory, so they
 // stay until it is loaded again.
-#include "engine/objects/per_run.h"
+#include "engine/objects/runtime_scoped.h"
 #include "services/configuration/dynamic_configuration.h"
 
 namespace PlumoStudios::Configurations {
@@ -39,7 +39,7 @@ private:
 
 // Makes every configuration run its filters again, after something that they depend on has changed.
 struct FilterStatusHandler {
-    inline static engine::PerRun<engine::Event<>> FiltersReloadRequired;
+    inline static engine::RuntimeScoped<engine::Event<>> FiltersReloadRequired;
     static void UpdateFilterStatuses() { FiltersReloadRequired(); }
 };
 

@@ -42,7 +42,8 @@ private:
     std::string m_OwnKey;
 };
 
-static engine::PerRun<std::shared_ptr<NetworkConfiguration>> s_Configuration; // made when it is first needed
+static engine::RuntimeScoped<std::shared_ptr<NetworkConfiguration>>
+    s_Configuration; // made when it is first needed
 
 static void Tell(sLocalNetwork& network) {
     if (!s_Configuration) {

@@ -27,7 +27,7 @@ struct State {
     bool IsNew = false, IsLoaded = false, IsLoading = false;
     engine::Event<> OnLoaded;
 };
-engine::PerRun<State> s;
+engine::RuntimeScoped<State> s;
 
 std::string Masked(const std::string& id) { return id.substr(0, 4) + "..."; }
 

@@ -37,7 +37,7 @@ constexpr const char* COPY = "SaveFile";            // in the preferences: the s
 constexpr const char* COPY_NUMBER = "SaveFileCopy"; // in the save file and its copy
 constexpr double RETRY_SECONDS = 10;                // on a full disk
 
-engine::PerRun<bool> s_IsLoaded;
+engine::RuntimeScoped<bool> s_IsLoaded;
 
 struct Busy {
     explicit Busy(bool& flag)

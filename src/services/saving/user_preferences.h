@@ -5,7 +5,7 @@
 //     UserPreferences::SetMusicEnabled(false);
 //     UserPreferences::PreferenceSaved.Add(this, &Lamp::OnPreferenceSaved);    key and value
 #include "engine/objects/event.h"
-#include "engine/objects/per_run.h"
+#include "engine/objects/runtime_scoped.h"
 #include "engine/objects/value.h"
 
 #include <string>
@@ -21,14 +21,15 @@ struct UserPreferenceKeys {
 
 class UserPreferences {
 public:
-    inline static engine::PerRun<engine::Event<const std::string&, const engine::Value&>> PreferenceSaved,
-        PreferenceLoaded;
-    inline static engine::PerRun<engine::Event<const std::string&>> PreferenceDeleted;
+    inline static engine::RuntimeScoped<engine::Event<const std::string&, const engine::Value&>>
+        PreferenceSaved, PreferenceLoaded;
+    inline static engine::RuntimeScoped<engine::Event<const std::string&>> PreferenceDeleted;
 
     // Raised with the new state at each change, even if it isn't saved, and at the start.
-    inline static engine::PerRun<engine::Event<bool>> MusicSwitched, SoundEffectsSwitched, VoiceoversSwitched;
+    inline static engine::RuntimeScoped<engine::Event<bool>> MusicSwitched, SoundEffectsSwitched,
+        VoiceoversSwitched;
 
-    inline static engine::PerRun<UserPreferenceKeys> Keys;
+    inline static engine::RuntimeScoped<UserPreferenceKeys> Keys;
 
     static bool MusicEnabled() { return Load(Keys.MusicEnabledKey, true); }
     static bool SoundEffectsEnabled() { return Load(Keys.SoundEffectsEnabledKey, true); }

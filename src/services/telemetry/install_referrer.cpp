@@ -6,8 +6,8 @@
 #include "engine/host/device.h"
 #include "engine/host/platform_calls.h"
 #include "engine/host/preferences.h"
-#include "engine/objects/per_run.h"
 #include "engine/objects/runtime.h"
+#include "engine/objects/runtime_scoped.h"
 #include "services/telemetry/plumo_telemetry.h"
 
 namespace Plumo::Telemetry::GooglePlay {
@@ -100,7 +100,7 @@ void GooglePlayTelemetry::OnInstallReferrerDetailsReceived(const GooglePlayInsta
 }
 
 // On a desktop the device's profile stands in for the store.
-static engine::PerRun<bool> s_IsConnected;
+static engine::RuntimeScoped<bool> s_IsConnected;
 
 static Value Connect(const engine::List& arguments) {
     const engine::Ref<GooglePlayInstallReferrerClientProxy> client =

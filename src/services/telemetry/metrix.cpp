@@ -55,7 +55,7 @@ struct State {
     engine::Ref<MetrixTelemetryService> Service;
     bool IsInitialized = false;
 };
-engine::PerRun<State> s;
+engine::RuntimeScoped<State> s;
 
 void InitializeSDK(const MetrixConfiguration& configuration) {
     if (!configuration.m_Enabled || std::exchange(s.IsInitialized, true)) return;

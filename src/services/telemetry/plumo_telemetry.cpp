@@ -33,7 +33,7 @@ struct State {
     std::shared_ptr<PlumoTelemetryWrapperConfiguration> Configuration;
     std::shared_ptr<Plumo::Telemetry::GooglePlay::GooglePlayTelemetry> GooglePlay;
 };
-engine::PerRun<State> s;
+engine::RuntimeScoped<State> s;
 
 constexpr size_t MOST_QUEUED = 500; // in case an expected service never starts
 

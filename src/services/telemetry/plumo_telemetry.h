@@ -9,7 +9,7 @@
 // allocates nothing unless the event has to wait, so texts may be temporaries. What is logged leaves the
 // device: never anything about a child that the catalogue doesn't list.
 #include "engine/objects/event.h"
-#include "engine/objects/per_run.h"
+#include "engine/objects/runtime_scoped.h"
 #include "services/telemetry/telemetry_parameters.h"
 
 #include <functional>
@@ -76,7 +76,7 @@ public:
     static void EndTimedEvent(std::string_view eventName, Parameters parameters = {});
     // Every event with the call that reported it: "LogEvent", "StartTimedEvent" or "EndTimedEvent". For the
     // advertising, which shows something at some of them (advertisement_helper.cpp).
-    inline static engine::PerRun<engine::Event<std::string_view, std::string_view>> EventReported;
+    inline static engine::RuntimeScoped<engine::Event<std::string_view, std::string_view>> EventReported;
 
     static void StartContext(std::shared_ptr<TelemetryContext> context);
     static void EndContext();

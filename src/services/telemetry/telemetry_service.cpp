@@ -50,7 +50,7 @@ struct State {
     bool UseAllServices = true;
     Properties::UserProperties UserProperties;
 };
-engine::PerRun<std::optional<State>> s_State;
+engine::RuntimeScoped<std::optional<State>> s_State;
 
 State& Get() {
     if (s_State) return *s_State;

@@ -8,7 +8,7 @@
 // logged directly, or dropped while the service is disabled.
 #include "engine/objects/event.h"
 #include "engine/objects/names.h"
-#include "engine/objects/per_run.h"
+#include "engine/objects/runtime_scoped.h"
 #include "engine/objects/type.h"
 #include "services/telemetry/telemetry_parameters.h"
 
@@ -72,7 +72,7 @@ public:
     }
     template <class T> static T* GetService() { return static_cast<T*>(Find(engine::TypeOf<T>().FullName)); }
     template <class T> static void DestroyService() { Unregister(engine::TypeOf<T>().FullName); }
-    inline static engine::PerRun<engine::Event<TelemetryService&>> ServiceAdded;
+    inline static engine::RuntimeScoped<engine::Event<TelemetryService&>> ServiceAdded;
 
     // Those that receive events.
     static const std::vector<std::shared_ptr<TelemetryService>>& ListOfServices();

@@ -99,7 +99,7 @@ void UserProperties::LoadDefaults() {
 
 namespace DefaultDynamicUserProperties {
 
-static engine::PerRun<std::string> s_DaysSinceLastLaunch; // empty until it is first asked for
+static engine::RuntimeScoped<std::string> s_DaysSinceLastLaunch; // empty until it is first asked for
 
 std::string GetDeviceLocation() { return TelemetryLocationInfo::GetNativeCountryCode(); }
 std::string IsInternalDevice() { return Plumo::ToText(Plumo::Hardware::Device::IsInternal()); }

@@ -62,7 +62,7 @@ void AgeGateConfiguration::LoadFromJsonFile(const Configurations::JSONFile& file
 
 // --- Launch
 
-static engine::PerRun<std::shared_ptr<AgeGateConfiguration>> s_Configuration;
+static engine::RuntimeScoped<std::shared_ptr<AgeGateConfiguration>> s_Configuration;
 
 static void OnApplicationLaunch() {
     s_Configuration = Configurations::DynamicConfiguration::Load<AgeGateConfiguration>(

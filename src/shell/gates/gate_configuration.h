@@ -1,7 +1,7 @@
 #pragma once
 // The configuration of the gates ("Configs/AgeGate", which the data server may replace): which type of question is asked,
 // also for single locations.
-#include "engine/objects/per_run.h"
+#include "engine/objects/runtime_scoped.h"
 #include "services/configuration/filterable_configuration.h"
 #include "user/gate_kinds.h"
 
@@ -42,7 +42,7 @@ private:
 class AgeGateInitializer {
 public:
     static AgeGateConfiguration* Configuration(); // null before the launch
-    inline static engine::PerRun<engine::Event<AgeGateConfiguration*>> ConfigurationUpdated;
+    inline static engine::RuntimeScoped<engine::Event<AgeGateConfiguration*>> ConfigurationUpdated;
 };
 
 // In the language of the game; the default without a service.

@@ -2,7 +2,7 @@
 
 #include "core/documents/json_file.h"
 #include "engine/host/device.h"
-#include "engine/objects/per_run.h"
+#include "engine/objects/runtime_scoped.h"
 #include "localization/localized_text_utility.h"
 #include "platform/utils.h"
 #include "services/saving/save_manager.h"
@@ -32,7 +32,7 @@ void LegalPopupConfiguration::LoadFromJsonFile(const PlumoStudios::Configuration
     }
 }
 
-static engine::PerRun<std::shared_ptr<LegalPopupConfiguration>> s_Configuration;
+static engine::RuntimeScoped<std::shared_ptr<LegalPopupConfiguration>> s_Configuration;
 
 LegalPopupConfiguration& LegalRequirementsInitializer::Configuration() {
     if (!s_Configuration) {

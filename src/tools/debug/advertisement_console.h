@@ -41,7 +41,7 @@ protected:
     virtual void EnableTouches();
     virtual void DisableTouches();
 
-    inline static engine::PerRun<sWindowPlace> Shared;
+    inline static engine::RuntimeScoped<sWindowPlace> Shared;
 
 private:
     bool m_ConsoleTouchesEnabled = false; // has taken the touches from the game
@@ -78,9 +78,9 @@ private:
     static void ClearConsole();
     void Filter(const engine::Toggle& toggle);
 
-    inline static engine::PerRun<bool> m_DrawConsole, m_ShowGUIConsole;
-    inline static engine::PerRun<std::vector<AdvertisementEvent>> m_ConsoleContents;
-    inline static engine::PerRun<engine::Ref<AdvertisementConsole>> m_Instance;
+    inline static engine::RuntimeScoped<bool> m_DrawConsole, m_ShowGUIConsole;
+    inline static engine::RuntimeScoped<std::vector<AdvertisementEvent>> m_ConsoleContents;
+    inline static engine::RuntimeScoped<engine::Ref<AdvertisementConsole>> m_Instance;
 
     engine::Ref<engine::SceneObject> m_GridTemplate; // a row: an object with a text
     engine::Ref<engine::LayoutGroup> m_GridParent;

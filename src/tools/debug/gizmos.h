@@ -2,7 +2,7 @@
 // Shapes that show developers where things are: a dot, a line, the outline of a collider. Each hides for a while when told
 // to, and destroys itself after a second unless it is told not to. Cameras draw them over what lies on the same layer.
 #include "core/time/timer.h"
-#include "engine/objects/per_run.h"
+#include "engine/objects/runtime_scoped.h"
 #include "engine/picture/renderer.h"
 
 #include <vector>
@@ -21,7 +21,8 @@ public:
     bool m_IsAutoDestroy = true;
     float m_AutoDestroyDelay = 1; // counts from its first frame
     engine::Color m_Color{0, 0, 0, 0};
-    inline static engine::PerRun<std::vector<engine::Ref<const engine::Camera>>> IgnoredCameras; // draw none
+    inline static engine::RuntimeScoped<std::vector<engine::Ref<const engine::Camera>>>
+        IgnoredCameras; // draw none
 
     void Hide(float hiddenTime);
     void DestroyGizmo() { engine::Destroy(&Owner()); }
@@ -90,7 +91,7 @@ public:
                                float autoDestroyDelay);
 
 private:
-    inline static engine::PerRun<engine::Ref<GizmoManager>> m_Instance;
+    inline static engine::RuntimeScoped<engine::Ref<GizmoManager>> m_Instance;
 };
 
 } // namespace Plumo

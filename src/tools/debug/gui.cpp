@@ -43,7 +43,7 @@ struct State {
     Vector2 Origin{0}, Pointer{-1}, PressedAt{-1};
     bool IsReleased = false;
 };
-PerRun<State> s_State;
+RuntimeScoped<State> s_State;
 
 void ReadPointer() {
     s_State.IsReleased = false;

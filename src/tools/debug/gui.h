@@ -9,7 +9,7 @@
 // OnGui is called every frame and draws everything anew. Positions are in pixels from the upper left corner of the screen, or
 // of the current window. Without an active GuiBehaviour nothing runs and no camera draws.
 #include "engine/objects/component.h"
-#include "engine/objects/per_run.h"
+#include "engine/objects/runtime_scoped.h"
 #include "engine/objects/vectors.h"
 #include "engine/picture/text_mesh.h"
 
@@ -45,7 +45,7 @@ struct GuiSkin {
 
 class Gui {
 public:
-    inline static engine::PerRun<GuiSkin> Skin;
+    inline static engine::RuntimeScoped<GuiSkin> Skin;
 
     static void Fill(const engine::Rect& place, const engine::Color& color);
     static void Text(const engine::Rect& room, const std::string& text, const GuiStyle& style);

@@ -2,7 +2,7 @@
 // Shows the game in greyscale, to check that important things also stand out by their brightness.
 // GrayscaleContrastRendering::Toggle puts a camera with the effect over whatever is shown, and takes it away.
 #include "engine/objects/component.h"
-#include "engine/objects/per_run.h"
+#include "engine/objects/runtime_scoped.h"
 
 #include <memory>
 
@@ -35,8 +35,8 @@ public:
     static void Deactivate();
 
 private:
-    inline static engine::PerRun<std::shared_ptr<engine::Template>> m_CameraPrefab;
-    inline static engine::PerRun<engine::Ref<engine::Camera>> m_ValueContrastCamera;
+    inline static engine::RuntimeScoped<std::shared_ptr<engine::Template>> m_CameraPrefab;
+    inline static engine::RuntimeScoped<engine::Ref<engine::Camera>> m_ValueContrastCamera;
 };
 
 } // namespace PlumoStudios::Cameras::DebugTools::GrayscaleContrast

@@ -26,7 +26,7 @@ const ButtonEffectsSettings* PlumoUIConfiguration::FindButtonEffect(const std::s
     return found == m_ButtonEffectsSettings.end() ? nullptr : &found->second;
 }
 
-static engine::PerRun<std::shared_ptr<PlumoUIConfiguration>> s_Configuration;
+static engine::RuntimeScoped<std::shared_ptr<PlumoUIConfiguration>> s_Configuration;
 
 static void OnApplicationLaunch() {
     s_Configuration = Configurations::DynamicConfiguration::Load<PlumoUIConfiguration>(

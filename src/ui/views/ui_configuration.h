@@ -2,7 +2,7 @@
 // What the data server may change on the framework's screens, such as where a button leads:
 //
 //     { "ButtonEffects": { "MoreApps": { "FlowAction": "GO_TO_HUB", "UseAgeGate": true } } }
-#include "engine/objects/per_run.h"
+#include "engine/objects/runtime_scoped.h"
 #include "services/configuration/filterable_configuration.h"
 
 #include <map>
@@ -34,7 +34,7 @@ private:
 // Loads it once, when the application starts.
 class PLUIInitializer {
 public:
-    inline static engine::PerRun<engine::Event<PlumoUIConfiguration*>> ConfigurationUpdated;
+    inline static engine::RuntimeScoped<engine::Event<PlumoUIConfiguration*>> ConfigurationUpdated;
     static PlumoUIConfiguration* Configuration(); // null before it was loaded
 };
 

@@ -4,8 +4,8 @@
 #include "core/texts/dorizuv.h"
 #include "engine/host/files.h"
 #include "engine/host/platform_calls.h"
-#include "engine/objects/per_run.h"
 #include "engine/objects/resources.h"
+#include "engine/objects/runtime_scoped.h"
 
 #include <filesystem>
 
@@ -15,7 +15,7 @@ using namespace engine;
 
 REGISTER_TYPE(AssetBundleVideoResource)
 
-static PerRun<std::vector<std::weak_ptr<AssetBundle>>> s_LoadedBundles;
+static RuntimeScoped<std::vector<std::weak_ptr<AssetBundle>>> s_LoadedBundles;
 
 std::shared_ptr<Film> AssetBundle::LoadClip(const std::string& key) const {
     auto clip = Film::LoadFile(File);
