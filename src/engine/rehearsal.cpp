@@ -307,7 +307,7 @@ bool Fingers(RehearsalStep& step) {
         }
     };
     Child& child = step.State<Child>();
-    child.Hands.resize(size_t(std::clamp(step.Number(0), 1.0, double(Input::MOST_FINGERS))));
+    child.Hands.resize(size_t(std::clamp(step.Number(0), 1.0, double(Input::MAX_FINGERS))));
     const bool isOver = step.Seconds() >= step.Number(1);
     const Vector2 screen(Screen::Width(), Screen::Height());
     for (size_t i = 0; i < child.Hands.size(); ++i) {

@@ -51,11 +51,11 @@ static bool IsOpen(const TobikKT::ActivityRef& record) {
 }
 
 static void StartActivity(const RehearsalStep& step, const std::string& name) {
-    constexpr int MOST_EVENINGS = 10000;
+    constexpr int MAX_EVENINGS = 10000;
     ActivityManager& activities = ActivityManager::Instance();
     const auto isIt = [&](const auto& record) { return record->ActivityName == name; };
     if (std::ranges::none_of(activities.AllActivities(), isIt)) step.Fail("the catalogue has no such record");
-    for (int i = 0; i < MOST_EVENINGS; ++i) {
+    for (int i = 0; i < MAX_EVENINGS; ++i) {
         const auto offered = FindOffered(name);
         if (offered && !offered->IsCompleted) {
             // As its icon does

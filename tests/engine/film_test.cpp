@@ -239,10 +239,10 @@ TEST_F(Films, KeepsTheTimeOnASlowDevice) {
     m_Player.Play();
     m_Runtime.RunFor(0.5);
     const double begin = m_Player.Time();
-    Clock::SetFrameLength(2 * Clock::LONGEST_FRAME);
+    Clock::SetFrameLength(2 * Clock::MAX_FRAME_SECONDS);
     m_Runtime.Frames(3);
     Clock::SetFrameLength(0);
-    EXPECT_NEAR(m_Player.Time(), begin + 6 * Clock::LONGEST_FRAME, 0.01);
+    EXPECT_NEAR(m_Player.Time(), begin + 6 * Clock::MAX_FRAME_SECONDS, 0.01);
 }
 
 TEST_F(Films, TellsWhenThePictureThatWasAskedForIsThere) {

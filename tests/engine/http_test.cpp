@@ -177,10 +177,10 @@ TEST_F(HttpTest, AnAnswerCanGoIntoAFileWholeOrNotAtAll) {
                  {"/half", "films/d", 100, 0},
                  {"/missing", "films/e", 100, 0},
                  {"/echo", "../films", 100, 0}};
-    for (const auto& [path, file, mostBytes, size] : CASES) {
+    for (const auto& [path, file, maxBytes, size] : CASES) {
         const auto request = HttpRequest::Make(m_Server.Url(path));
         request->File = file;
-        request->MostBytes = mostBytes;
+        request->MostBytes = maxBytes;
         request->MostRedirections = 1;
         Finish(*request);
         EXPECT_EQ(request->Answer(), "");

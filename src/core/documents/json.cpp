@@ -59,7 +59,7 @@ private:
     std::string m_Unescaped;
     int m_Depth = 0;
     // The size to reserve for a container at each depth: that of the one before it, at most LIKELY.
-    size_t m_Likely[PlumoJson::MOST_NESTED + 1] = {};
+    size_t m_Likely[PlumoJson::MAX_DEPTH + 1] = {};
     static constexpr size_t LIKELY = 16;
 };
 
@@ -92,7 +92,7 @@ bool Reader::ReadValue(Value& value) {
 }
 
 bool Reader::ReadObject(Value& value) {
-    if (++m_Depth > PlumoJson::MOST_NESTED) return false;
+    if (++m_Depth > PlumoJson::MAX_DEPTH) return false;
     ++m_At;
     Value made; // moved out when it is whole: copies of the document share it then
     Table& table = made.EditMembers();
@@ -121,7 +121,7 @@ bool Reader::ReadObject(Value& value) {
 }
 
 bool Reader::ReadArray(Value& value) {
-    if (++m_Depth > PlumoJson::MOST_NESTED) return false;
+    if (++m_Depth > PlumoJson::MAX_DEPTH) return false;
     ++m_At;
     Value made;
     List& list = made.EditItems();
@@ -286,7 +286,7 @@ bool Writer::WriteValue(const Value& value) {
 }
 
 bool Writer::WriteTable(const Table& table) {
-    if (++m_Depth > PlumoJson::MOST_NESTED) return false;
+    if (++m_Depth > PlumoJson::MAX_DEPTH) return false;
     std::vector<const Table::Member*> members;
     members.reserve(table.Size());
     for (const auto& member : table) members.push_back(&member);
@@ -306,7 +306,7 @@ bool Writer::WriteTable(const Table& table) {
 }
 
 bool Writer::WriteList(const List& list) {
-    if (++m_Depth > PlumoJson::MOST_NESTED) return false;
+    if (++m_Depth > PlumoJson::MAX_DEPTH) return false;
     m_Text += '[';
     for (const Value& item : list) {
         if (&item != &list.front()) m_Text += ", ";
@@ -437,7 +437,7 @@ private:
 };
 
 void RecordWriter::Write(const Value& value, int level) {
-    if (level > PlumoJson::MOST_NESTED) throw engine::ArgumentError("Nested too deeply for JSON");
+    if (level > PlumoJson::MAX_DEPTH) throw engine::ArgumentError("Nested too deeply for JSON");
     switch (value.GetKind()) {
     case Value::Kind::Text: WriteText(value.Text()); return;
     case Value::Kind::Bool: Bool(value.As<bool>()); return;

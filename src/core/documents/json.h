@@ -3,7 +3,7 @@
 //
 // The reader is lenient in a few fixed ways, because stored files rely on them: commas between members and
 // items are optional and may repeat, text after the first complete value is not looked at, a repeated member
-// keeps the last value. Every number is a double. Nesting deeper than MOST_NESTED fails like malformed text.
+// keeps the last value. Every number is a double. Nesting deeper than MAX_DEPTH fails like malformed text.
 //
 // The writer has one form: ", " between members, no blank behind the colon, everything beyond ASCII as
 // \uxxxx, numbers as the shortest text that reads back the same. It writes what the reader gives, and whole
@@ -21,7 +21,7 @@ using engine::Value;
 
 class PlumoJson {
 public:
-    static constexpr int MOST_NESTED = 512;
+    static constexpr int MAX_DEPTH = 512;
 
     // Null for malformed text. A number that can't be read, or an escape without its hexadecimal digits, throws FormatError.
     static Value jsonDecode(std::string_view json);

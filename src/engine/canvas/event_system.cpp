@@ -236,7 +236,7 @@ void EventSystem::Handle(const Finger& finger) {
         const bool isMoved = press.At.Position != finger.Position;
         press.At.Position = finger.Position;
         const bool isTap = finger.Phase == eFingerPhase::ENDED && !press.IsScrolling && !press.IsDragging;
-        if (finger.Phase == eFingerPhase::CANCELED || (isTap && finger.Rest > Input::LONGEST_TAP))
+        if (finger.Phase == eFingerPhase::CANCELED || (isTap && finger.Rest > Input::MAX_TAP_SECONDS))
             Cancel(press);
         else if (isMoved || isTap)
             Move(press); // also without a movement: another finger may have scrolled the control away

@@ -11,7 +11,7 @@ namespace engine {
 
 namespace {
 
-constexpr int MOST_PASSES = 4;
+constexpr int MAX_PASSES = 4;
 
 RuntimeScoped<std::vector<Ref<RectTransform>>> s_Roots, s_Resized;
 RuntimeScoped<std::vector<Ref<ICanvasElement>>> s_Elements;
@@ -124,7 +124,7 @@ void Layout::TellSizes() {
 void Layout::Now(RectTransform& root) {
     if (s_IsRunning) return;
     root.Size();
-    for (int pass = 0; pass < MOST_PASSES && root.m_Stale; ++pass) Pass(root);
+    for (int pass = 0; pass < MAX_PASSES && root.m_Stale; ++pass) Pass(root);
 }
 
 void Layout::Update() {
@@ -133,7 +133,7 @@ void Layout::Update() {
     std::vector<Ref<ICanvasElement>> elements;
     elements.swap(s_Elements);
     Tell(elements, [](ICanvasElement& element) { element.Rebuild(ICanvasElement::BEFORE_LAYOUT); });
-    for (int pass = 0; pass < MOST_PASSES && !(s_Roots.empty() && s_Resized.empty()); ++pass) {
+    for (int pass = 0; pass < MAX_PASSES && !(s_Roots.empty() && s_Resized.empty()); ++pass) {
         std::vector<Ref<RectTransform>> roots;
         roots.swap(s_Roots);
         for (const auto& root : roots) {

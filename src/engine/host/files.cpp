@@ -61,7 +61,7 @@ public:
     ~DiskQueue() { Wait(); }
     void Add(int file) {
         std::unique_lock lock(m_Mutex);
-        m_HasChanged.wait(lock, [this] { return m_Files.size() < MOST_WAITING; });
+        m_HasChanged.wait(lock, [this] { return m_Files.size() < MAX_QUEUED; });
         m_Files.push_back(file);
         if (std::exchange(m_IsWorking, true)) return;
         if (m_Thread.joinable()) m_Thread.join();
@@ -79,7 +79,7 @@ public:
     }
 
 private:
-    static constexpr size_t MOST_WAITING = 64;
+    static constexpr size_t MAX_QUEUED = 64;
 
     void Work() {
         std::unique_lock lock(m_Mutex);

@@ -288,8 +288,8 @@ static long RefuseToRead(BIO*, int operation, const char*, size_t, int, long, in
 }
 
 static void OnRecord(int, int, int, const void*, size_t, SSL* connection, void*) {
-    constexpr int MOST_RECORDS = 10'000;
-    if (++s_Records < MOST_RECORDS) return;
+    constexpr int MAX_RECORDS = 10'000;
+    if (++s_Records < MAX_RECORDS) return;
     BIO_set_callback_ex(SSL_get_rbio(connection), &RefuseToRead);
     s_Records = 0; // the other connections go on
 }
@@ -399,7 +399,7 @@ private:
 
     private:
         // Further requests wait in m_New: curl 8 counts the time in its own queue against a request's timeout.
-        static constexpr size_t MOST_AT_ONCE = 6;
+        static constexpr size_t MAX_PARALLEL = 6;
 
         void Run();
         void TakeNew();
@@ -452,7 +452,7 @@ void HttpTransfers::Thread::Run() {
 }
 
 void HttpTransfers::Thread::TakeNew() {
-    while (m_Running.size() < MOST_AT_ONCE) {
+    while (m_Running.size() < MAX_PARALLEL) {
         std::shared_ptr<Transfer> next;
         {
             const std::scoped_lock lock(m_Mutex);

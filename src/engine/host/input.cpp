@@ -55,7 +55,7 @@ RuntimeScoped<std::array<KeyState, size_t(eKey::COUNT)>> s_Keys;
 RuntimeScoped<Tap> s_LastTap;
 
 int FreeId() {
-    for (int id = 0; id < Input::MOST_FINGERS; ++id) {
+    for (int id = 0; id < Input::MAX_FINGERS; ++id) {
         const bool isTaken =
             std::any_of(s_Hands.begin(), s_Hands.end(), [id](const Hand& hand) { return hand.Id == id; }) ||
             std::any_of(s_Fingers.begin(), s_Fingers.end(),
@@ -109,7 +109,7 @@ bool Begin(Hand& hand, const Event& event) {
     }
     const int id = FreeId();
     if (id < 0) {
-        if (touching < Input::MOST_FINGERS) return false; // an id is free in the next frame
+        if (touching < Input::MAX_FINGERS) return false; // an id is free in the next frame
         hand.IsIgnored = true;
         return true;
     }

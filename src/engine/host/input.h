@@ -31,10 +31,10 @@ ENUM_NAMES(eKey, ESCAPE, RETURN, TAB, SPACE, BACKSPACE, UP, DOWN, LEFT, RIGHT)
 
 class Input {
 public:
-    static constexpr int MOST_FINGERS = 10;
+    static constexpr int MAX_FINGERS = 10;
     // A finger that doesn't move may only be holding the device. After REST seconds the next finger may replace it (see
-    // OneFinger); after LONGEST_TAP seconds its release is no tap.
-    static constexpr double REST = 0.5, LONGEST_TAP = 3;
+    // OneFinger); after MAX_TAP_SECONDS seconds its release is no tap.
+    static constexpr double REST = 0.5, MAX_TAP_SECONDS = 3;
 
     static std::span<const Finger> Fingers(); // this frame's events, the longest held first
     static bool HasRested(int finger, double seconds = REST);

@@ -234,14 +234,14 @@ void CrossPoint(const std::shared_ptr<Clip>& clip, float time) {
 // and a negative number when it goes on.
 float Walk(const std::shared_ptr<Clip>& clip, eWrap wrap, float speed, float& time, bool& isReturning,
            float seconds) {
-    constexpr float MOST_TURNS = 64; // of a clip that is much shorter than the frame
+    constexpr float MAX_LOOPS = 64; // of a clip that is much shorter than the frame
     const float length = clip->Length;
     time = std::clamp(time, 0.0f, length);
     float way = std::abs(speed) * seconds;
     if (!(way > 0)) return -1;
     if (wrap == eWrap::LOOP || wrap == eWrap::PING_PONG) {
         if (length <= 0) return -1;
-        way = std::min(way, MOST_TURNS * length);
+        way = std::min(way, MAX_LOOPS * length);
     }
     while (true) {
         const bool isForward = (speed > 0) != isReturning;

@@ -56,7 +56,7 @@ void Clock::NextFrame() {
     }
     s.LastReal = s.IsVirtual ? SinceStart() : real;
     s.RealNow += length;
-    s.Unscaled = std::min(length, LONGEST_FRAME);
+    s.Unscaled = std::min(length, MAX_FRAME_SECONDS);
     s.Delta = s.Unscaled * s.Scale;
     s.Whole = length * s.Scale;
     s.UnscaledNow += s.Unscaled;

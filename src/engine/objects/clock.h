@@ -9,7 +9,7 @@ namespace engine {
 
 class Clock {
 public:
-    static constexpr double LONGEST_FRAME = 0.25;
+    static constexpr double MAX_FRAME_SECONDS = 0.25;
 
     static float Delta();         // seconds of this frame in game time
     static float UnscaledDelta(); // the same whatever the scale

@@ -43,10 +43,10 @@ public:
     bool EndArray(rapidjson::SizeType) { return Close(); }
 
 private:
-    static constexpr size_t MOST_NESTED = 512; // values are destroyed recursively, on the stack
+    static constexpr size_t MAX_DEPTH = 512; // values are destroyed recursively, on the stack
 
     bool Open(Value container) {
-        if (m_Open.size() >= MOST_NESTED) return false;
+        if (m_Open.size() >= MAX_DEPTH) return false;
         m_Open.push_back(std::move(container));
         m_Keys.emplace_back();
         return true;

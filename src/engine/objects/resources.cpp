@@ -59,7 +59,7 @@ std::optional<std::string> Resources::ReadFile(const std::string& file) {
     if (!fs::is_regular_file(file, error)) return std::nullopt;
     const uintmax_t size = fs::file_size(file, error);
     std::ifstream stream(file, std::ios::binary);
-    if (error || size > MOST_BYTES || !stream) return std::nullopt;
+    if (error || size > MAX_BYTES || !stream) return std::nullopt;
     std::string text(size_t(size), '\0');
     stream.read(text.data(), std::streamsize(text.size()));
     return stream ? std::optional(std::move(text)) : std::nullopt;

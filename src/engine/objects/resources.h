@@ -36,7 +36,7 @@ public:
     static std::string FindResource(std::string_view path,
                                     std::initializer_list<std::string_view> extensions);
     // Any file's bytes; nothing for a folder, a pipe, or a file above the limit.
-    static constexpr uintmax_t MOST_BYTES = 256 << 20;
+    static constexpr uintmax_t MAX_BYTES = 256 << 20;
     static std::optional<std::string> ReadFile(const std::string& file);
 
     // Shared data such as sprites and sounds. T has `static std::shared_ptr<T> LoadResource(const std::string& path)`,

@@ -160,8 +160,8 @@ Font* Font::Choose(char32_t character) {
 const Font::Line& Font::Shape(std::string_view text) {
     auto& lines = m_Face->Lines;
     if (const auto found = lines.find(text); found != lines.end()) return found->second;
-    constexpr size_t MOST_LINES = 4096;
-    if (lines.size() >= MOST_LINES) lines.clear();
+    constexpr size_t MAX_LINES = 4096;
+    if (lines.size() >= MAX_LINES) lines.clear();
     Line& line = lines[std::string(text)];
 
     const Decoded decoded(text);

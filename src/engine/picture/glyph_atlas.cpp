@@ -64,7 +64,7 @@ struct KeyHash {
     }
 };
 
-constexpr size_t MOST_PAGES = 4;
+constexpr size_t MAX_PAGES = 4;
 std::unordered_map<Key, GlyphAtlas::Entry, KeyHash> s_Entries;
 // Never destroyed: the driver may be gone before static members are.
 std::vector<std::unique_ptr<GlyphPage>>& Pages() {
@@ -83,7 +83,7 @@ RESET_HOOK(BeginAnew) // the next runtime loads fonts of its own
 GlyphPage& PageFor(int width, int height, int& x, int& y) {
     for (const auto& page : Pages())
         if (page->Place(width, height, x, y)) return *page;
-    const bool isFull = Pages().size() >= MOST_PAGES;
+    const bool isFull = Pages().size() >= MAX_PAGES;
     if (isFull)
         BeginAnew();
     else

@@ -14,34 +14,34 @@ namespace engine {
 
 namespace {
 
-Picture Room(int width, int height, size_t mostPixels) {
-    if (width < 1 || height < 1 || size_t(width) * size_t(height) > mostPixels)
+Picture Room(int width, int height, size_t maxPixels) {
+    if (width < 1 || height < 1 || size_t(width) * size_t(height) > maxPixels)
         throw FormatError("the picture is too large: " + std::to_string(width) + " x " +
                           std::to_string(height));
     return {width, height};
 }
 
 // Each decoder writes the file's first row last.
-Picture DecodePng(std::string_view bytes, size_t mostPixels) {
+Picture DecodePng(std::string_view bytes, size_t maxPixels) {
     png_image image{};
     image.version = PNG_IMAGE_VERSION;
     if (!png_image_begin_read_from_memory(&image, bytes.data(), bytes.size()))
         throw FormatError(std::string("no readable PNG: ") + image.message);
     const std::unique_ptr<png_image, decltype(&png_image_free)> freeing(&image, png_image_free);
     image.format = PNG_FORMAT_RGBA;
-    Picture picture = Room(int(image.width), int(image.height), mostPixels);
+    Picture picture = Room(int(image.width), int(image.height), maxPixels);
     if (!png_image_finish_read(&image, nullptr, picture.Pixels.data(), -int(image.width * 4), nullptr))
         throw FormatError(std::string("no readable PNG: ") + image.message);
     return picture;
 }
 
-Picture DecodeJpeg(std::string_view bytes, size_t mostPixels) {
+Picture DecodeJpeg(std::string_view bytes, size_t maxPixels) {
     const std::unique_ptr<void, decltype(&tjDestroy)> decoder(tjInitDecompress(), tjDestroy);
     const auto* data = reinterpret_cast<const unsigned char*>(bytes.data());
     int width = 0, height = 0, sampling = 0, colors = 0;
     if (tjDecompressHeader3(decoder.get(), data, bytes.size(), &width, &height, &sampling, &colors) != 0)
         throw FormatError(std::string("no readable JPEG: ") + tjGetErrorStr2(decoder.get()));
-    Picture picture = Room(width, height, mostPixels);
+    Picture picture = Room(width, height, maxPixels);
     auto* pixels = reinterpret_cast<unsigned char*>(picture.Pixels.data());
     // A truncated file gives the part that it has.
     if (tjDecompress2(decoder.get(), data, bytes.size(), pixels, width, 0, height, TJPF_RGBA,
@@ -51,13 +51,13 @@ Picture DecodeJpeg(std::string_view bytes, size_t mostPixels) {
     return picture;
 }
 
-Picture DecodeWebP(std::string_view bytes, size_t mostPixels) {
+Picture DecodeWebP(std::string_view bytes, size_t maxPixels) {
     const auto* data = reinterpret_cast<const uint8_t*>(bytes.data());
     WebPDecoderConfig job;
     WebPInitDecoderConfig(&job);
     if (WebPGetFeatures(data, bytes.size(), &job.input) != VP8_STATUS_OK || job.input.has_animation)
         throw FormatError("no readable WebP");
-    Picture picture = Room(job.input.width, job.input.height, mostPixels);
+    Picture picture = Room(job.input.width, job.input.height, maxPixels);
     job.options.flip = 1;
     job.output.colorspace = MODE_RGBA;
     job.output.is_external_memory = 1;
@@ -71,16 +71,16 @@ bool IsWebP(std::string_view bytes) { return bytes.starts_with("RIFF") && bytes.
 
 } // namespace
 
-Picture Picture::Decode(std::string_view bytes, size_t mostPixels) {
-    if (bytes.size() > 12 && IsWebP(bytes)) return DecodeWebP(bytes, mostPixels);
-    if (bytes.starts_with("\xFF\xD8")) return DecodeJpeg(bytes, mostPixels);
-    return DecodePng(bytes, mostPixels);
+Picture Picture::Decode(std::string_view bytes, size_t maxPixels) {
+    if (bytes.size() > 12 && IsWebP(bytes)) return DecodeWebP(bytes, maxPixels);
+    if (bytes.starts_with("\xFF\xD8")) return DecodeJpeg(bytes, maxPixels);
+    return DecodePng(bytes, maxPixels);
 }
 
-Picture Picture::Load(const std::string& file, size_t mostPixels) {
+Picture Picture::Load(const std::string& file, size_t maxPixels) {
     const std::optional<std::string> bytes = Resources::ReadFile(file);
     if (!bytes) throw FileNotFound(file);
-    return Decode(*bytes, mostPixels);
+    return Decode(*bytes, maxPixels);
 }
 
 // A JPEG file is a sequence of segments: FF, marker, length. The size is in the start-of-frame segment.

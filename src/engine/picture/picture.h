@@ -30,9 +30,9 @@ struct Picture {
 
     // PNG, JPEG or WebP, whatever the name says. An unreadable file throws FormatError, as does a picture of more pixels
     // than allowed: a few bytes may claim to be gigabytes. A missing file throws FileNotFound.
-    static constexpr size_t MOST_PIXELS = size_t(1) << 25;
-    static Picture Load(const std::string& file, size_t mostPixels = MOST_PIXELS);
-    static Picture Decode(std::string_view bytes, size_t mostPixels = MOST_PIXELS);
+    static constexpr size_t MAX_PIXELS = size_t(1) << 25;
+    static Picture Load(const std::string& file, size_t maxPixels = MAX_PIXELS);
+    static Picture Decode(std::string_view bytes, size_t maxPixels = MAX_PIXELS);
     // Without decoding it. False when the file is no such picture.
     static bool ReadSize(const std::string& file, int& width, int& height);
     void Save(const std::string& file) const; // as PNG; throws std::runtime_error when it can't be written

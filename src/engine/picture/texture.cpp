@@ -193,9 +193,9 @@ std::shared_ptr<Texture> Texture::LoadResource(const std::string& path) {
 }
 
 static bool ReadGuestSize(const std::string& file, int& width, int& height) {
-    constexpr int LARGEST_SIDE = 4096, MOST_PIXELS = 1 << 22;
-    return Picture::ReadSize(file, width, height) && std::max(width, height) <= LARGEST_SIDE &&
-           width * height <= MOST_PIXELS;
+    constexpr int MAX_SIDE = 4096, MAX_PIXELS = 1 << 22;
+    return Picture::ReadSize(file, width, height) && std::max(width, height) <= MAX_SIDE &&
+           width * height <= MAX_PIXELS;
 }
 
 bool Texture::CanBeGuest(const std::string& file) {

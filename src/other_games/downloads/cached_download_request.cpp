@@ -63,9 +63,9 @@ void CachedDownloadRequest::Send() {
     m_Http = engine::HttpRequest::Make(m_RemoteUri);
     m_Http->Timeout = 30;
     m_Http->MostRedirections = 3;
-    m_Http->MostBytes = MOST_FILM_BYTES;
+    m_Http->MostBytes = MAX_FILM_BYTES;
     m_Http->File = m_ArrivingPath;
-    if (IsPicture(m_LocalUri)) m_Http->MostBytes = MOST_PICTURE_BYTES;
+    if (IsPicture(m_LocalUri)) m_Http->MostBytes = MAX_PICTURE_BYTES;
     m_Http->Digest = [file = Files::Place(m_ArrivingPath), isPicture = IsPicture(m_LocalUri)](auto) {
         isPicture ? CheckPicture(file) : CheckFilm(file);
     };

@@ -21,7 +21,7 @@ class CachedDownloadRequest final : public engine::Object,
 public:
     static constexpr const char* CACHE_PATH = "PlumoNetwork";
     static constexpr const char* ARRIVING_PATH = "PlumoNetwork/.arriving"; // temporary, deleted after a batch
-    static constexpr size_t MOST_PICTURE_BYTES = 8'000'000, MOST_FILM_BYTES = 64'000'000;
+    static constexpr size_t MAX_PICTURE_BYTES = 8'000'000, MAX_FILM_BYTES = 64'000'000;
 
     // The cache path of a URL, relative to the data folder; empty when the URL has none.
     static std::string PlaceOf(const std::string& uri, std::string_view cachePath = CACHE_PATH);

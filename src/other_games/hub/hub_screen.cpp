@@ -177,7 +177,7 @@ void PlumoNetworkHubMorePlumo::Show(const CachedAdPtr& cachedAd) {
 }
 
 void PlumoNetworkHubMorePlumo::Prepare(MorePlumoView& view, const CachedAdPtr& cachedAd) {
-    constexpr float LONGEST_TRACKED = 30; // seconds
+    constexpr float MAX_TRACKED_SECONDS = 30; // seconds
     view.CreateLayout(cachedAd);
     if (view.ShouldTurnOffPlumoBranding()) { // templates may have either
         if (m_UIMorePlumoHeader) m_UIMorePlumoHeader->ToggleUI(false);
@@ -187,7 +187,7 @@ void PlumoNetworkHubMorePlumo::Prepare(MorePlumoView& view, const CachedAdPtr& c
     m_CloseButton->SetActive(false);
     m_CloseButtonTimer.m_OnDone.Replace(this, &PlumoNetworkHubMorePlumo::OnTimerDone);
     m_CloseButtonTimer.Start(float(view.CloseButtonTimer()));
-    m_SkipTimeTracker.Start(LONGEST_TRACKED);
+    m_SkipTimeTracker.Start(MAX_TRACKED_SECONDS);
 }
 
 void PlumoNetworkHubMorePlumo::HideGame() {

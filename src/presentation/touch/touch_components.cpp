@@ -177,7 +177,7 @@ void ButtonComponent::FingerEnd(const TouchEvent& evt) {
     for (const auto& [finger, began] : claims)
         if (finger != evt.fingerId && IsOver(finger)) return; // still held
     if (!m_ButtonObj) return;
-    if (IsOver(evt.fingerId) && !engine::Input::HasRested(evt.fingerId, engine::Input::LONGEST_TAP))
+    if (IsOver(evt.fingerId) && !engine::Input::HasRested(evt.fingerId, engine::Input::MAX_TAP_SECONDS))
         m_ButtonObj->OnButtonFire();
     else
         m_ButtonObj->OnButtonCancel();

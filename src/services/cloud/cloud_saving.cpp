@@ -28,8 +28,8 @@ namespace {
 
 constexpr const char* TAG = "CloudSaving";
 constexpr float TIME_BETWEEN_REQUEST_ATTEMPTS = 5, MAX_REQUEST_ATTEMPT_TIME = 60;
-constexpr int MOST_FAILED_UPDATES = 12;              // in a row
-constexpr size_t LONGEST_ID = 128, MOST_KEYS = 1000; // of a table, however many a pattern matches
+constexpr int MAX_FAILED_UPDATES = 12;                 // in a row
+constexpr size_t MAX_ID_LENGTH = 128, MAX_KEYS = 1000; // of a table, however many a pattern matches
 
 SaveManager& Saved() { return SaveManager::Instance(); }
 bool IsReachable() { return PlumoInternetReachability::Instance().IsInternetReachable(); }
@@ -38,7 +38,7 @@ bool IsNothing(const std::string& value) { return value.empty() || value == "0";
 
 // An id has no blanks or markup: a captive portal's page isn't taken for one.
 bool IsId(const std::string& text) {
-    return text.size() <= LONGEST_ID && std::ranges::all_of(text, [](unsigned char c) {
+    return text.size() <= MAX_ID_LENGTH && std::ranges::all_of(text, [](unsigned char c) {
                return std::isalnum(c) || std::string_view("-_.:@=+/").find(char(c)) != std::string_view::npos;
            });
 }
@@ -195,7 +195,7 @@ void CloudSaving::LoadWildcardKeys() {
 TableKey::KeyValue* CloudSaving::Declare(TableKey& table, const std::string& key) {
     if (KeyValue* entry = table.GetKeyValue(key); entry && !entry->IsWildcard) return entry;
     const KeyValue* pattern = table.GetWildcardKeyValue(key);
-    if (!pattern || table.SaveKeys.size() >= MOST_KEYS || key.ends_with(IS_SENT_KEY_SUFFIX) ||
+    if (!pattern || table.SaveKeys.size() >= MAX_KEYS || key.ends_with(IS_SENT_KEY_SUFFIX) ||
         key.find_first_of("|*~") != key.npos)
         return nullptr;
     KeyValue entry = *pattern;
@@ -290,7 +290,7 @@ void CloudSaving::OnUpdateError(const std::string& tableName, const CloudRequest
     TableKey table = m_Changes.TakeSent(tableName);
     const eCure cure = Judge(error, "update");
     if (cure == eCure::RETRY) ++m_FailedUpdates;
-    if (cure == eCure::NEXT_LAUNCH || m_FailedUpdates > MOST_FAILED_UPDATES) return;
+    if (cure == eCure::NEXT_LAUNCH || m_FailedUpdates > MAX_FAILED_UPDATES) return;
     for (KeyValue& entry : table.SaveKeys) // the service doesn't have them
         entry.ForceSend = Declared(tableName)->GetKeyValue(entry.KeyName)->ForceSend = true;
     m_Changes.PutBack(table);

@@ -159,7 +159,7 @@ void DataServerClientCache::Write(const std::string& key, std::string_view text)
 
 // Deletes the copies of all but the last few regions: a server that names a new region each time would fill the disk.
 void DataServerClientCache::KeepLastPlaces(const std::string& key) const {
-    constexpr size_t MOST_PLACES = 5;
+    constexpr size_t MAX_REGIONS = 5;
     namespace fs = std::filesystem;
     const fs::path current = fs::path(Files::Place(GetFilePath(key))).parent_path();
     std::vector<std::pair<fs::file_time_type, fs::path>> others; // the folders of regions
@@ -169,7 +169,7 @@ void DataServerClientCache::KeepLastPlaces(const std::string& key) const {
         if (at.depth() == 1 && at->path() != current)
             others.emplace_back(at->last_write_time(error), at->path());
     std::ranges::sort(others, std::greater());
-    for (size_t i = others.size(); i-- > MOST_PLACES - 1;) {
+    for (size_t i = others.size(); i-- > MAX_REGIONS - 1;) {
         const fs::path country = others[i].second.parent_path();
         const bool isLastThere = std::distance(fs::directory_iterator(country, error), {}) == 1;
         // Countries under the GDPR stay: GetUsedCountryCodes learns from these folders that its rules apply.

@@ -63,8 +63,8 @@ DataServerReply DataServerReply::Parse(std::string_view body, const DocumentVeri
     reply.RegionCode = TextIn(location, "subdivision_1_name");
     if (location.IsEmpty()) reply.CountryCode = TextIn(members, "ClientCountryCode");
     // These aren't signed, but are saved, reported and used as folder names. So their length is limited.
-    constexpr size_t LONGEST_NAME = 64;
-    if (std::max(reply.CountryCode.size(), reply.RegionCode.size()) > LONGEST_NAME)
+    constexpr size_t MAX_NAME_LENGTH = 64;
+    if (std::max(reply.CountryCode.size(), reply.RegionCode.size()) > MAX_NAME_LENGTH)
         reply.CountryCode = reply.RegionCode = "";
 
     const Value* keys = TableIn(members, "query").Find("s");

@@ -21,7 +21,7 @@ namespace {
 
 constexpr const char* USER_FILE = "Analytics/user.json"; // what the service would know from earlier runs
 constexpr const char* OLD_EVENT_FILE = "Analytics/events.old.jsonl";
-constexpr uintmax_t LONGEST_FILE = 8 << 20;
+constexpr uintmax_t MAX_FILE_BYTES = 8 << 20;
 
 struct State {
     rapidjson::StringBuffer Lines; // of this frame; keeps its memory
@@ -116,7 +116,7 @@ void AnalyticsClient::TrackSessionEvents(bool isTracking) {
 
 void AnalyticsClient::Start(std::string_view projectKey, std::string_view userId) {
     std::error_code none;
-    if (std::filesystem::file_size(Files::Place(EVENT_FILE), none) > LONGEST_FILE && !none)
+    if (std::filesystem::file_size(Files::Place(EVENT_FILE), none) > MAX_FILE_BYTES && !none)
         Files::Move(EVENT_FILE, OLD_EVENT_FILE);
     s.IsStarted = true;
     try {

@@ -35,7 +35,7 @@ struct State {
 };
 engine::RuntimeScoped<State> s;
 
-constexpr size_t MOST_QUEUED = 500; // in case an expected service never starts
+constexpr size_t MAX_QUEUED = 500; // in case an expected service never starts
 
 bool IsInternetReachable() {
     // Singletons can't be created while the application quits.
@@ -121,7 +121,7 @@ void PlumoTelemetry::LogEvent(std::string_view eventName, Parameters parameters)
         const bool isWaiting = !service->IsEnabled() || (service->CanQueueEvents() && IsInternetReachable());
         Give(*service, eventName, parameters, isWaiting);
     }
-    if (!s.UninitializedServices.empty() && s.QueuedEvents.size() < MOST_QUEUED)
+    if (!s.UninitializedServices.empty() && s.QueuedEvents.size() < MAX_QUEUED)
         s.QueuedEvents.push_back({std::string(eventName), StoredParameters(parameters)});
     EventReported(eventName, "LogEvent");
 }

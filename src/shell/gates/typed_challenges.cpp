@@ -41,10 +41,10 @@ std::string MultiplicationChallenge::LocalizeNumber(int number) {
 void MultiplicationChallenge::Reset() {
     static constexpr std::array FIRST{2, 3, 4, 6, 7, 8, 9};
     static constexpr std::array SECOND{2, 10};
-    constexpr int MOST_DRAWS = 200;
+    constexpr int MAX_DRAWS = 200;
     const std::string before = m_Answer;
     int a = 0, b = 0;
-    for (int draw = 0; draw < MOST_DRAWS && (draw == 0 || m_Answer == before); ++draw) {
+    for (int draw = 0; draw < MAX_DRAWS && (draw == 0 || m_Answer == before); ++draw) {
         a = Random::Pick(FIRST);
         b = Random::Pick(SECOND);
         m_Answer = std::to_string(a * b);
