@@ -15,9 +15,9 @@ using PlumoStudios::DataServerClientModule::DataServerClient;
 // A value of the wrong type throws. Members that were read before it keep their new values.
 void AdWrapperConfiguration::LoadFromJsonFile(const PlumoStudios::Configurations::JSONFile& file) {
     const engine::Table& values = file.Values();
-    const auto read = [&](const char* key, auto& field, const auto& otherwise) {
-        field =
-            HashtableExtensions::GetValue<std::remove_reference_t<decltype(field)>>(values, key, otherwise);
+    const auto read = [&](const char* key, auto& field, const auto& defaultValue) {
+        field = HashtableExtensions::GetValue<std::remove_reference_t<decltype(field)>>(values, key,
+                                                                                        defaultValue);
     };
     if (values.IsEmpty()) return;
     read("Enabled", Enabled, false);

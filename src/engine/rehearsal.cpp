@@ -164,8 +164,8 @@ double RehearsalStep::Number(size_t index) const {
     if (!ReadNumber(Word(index), number)) Fail("\"" + Word(index) + "\" is no number");
     return number;
 }
-double RehearsalStep::Number(size_t index, double otherwise) const {
-    return index < m_Words.size() ? Number(index) : otherwise;
+double RehearsalStep::Number(size_t index, double defaultValue) const {
+    return index < m_Words.size() ? Number(index) : defaultValue;
 }
 
 RehearsalStep RehearsalStep::New() {

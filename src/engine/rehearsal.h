@@ -59,7 +59,7 @@ public:
     std::string Rest(size_t from = 0) const;     // the words from there on, joined by blanks
     size_t Words() const { return m_Words.size(); }
     double Number(size_t index) const;
-    double Number(size_t index, double otherwise) const;
+    double Number(size_t index, double defaultValue) const;
 
     double Seconds() const; // of game time since the step's first call
     // Fails when the step has lasted longer than that, in game time.

@@ -26,13 +26,13 @@ void Store(const char* key, std::string text) {
     if (!SaveManager::IsInstanceNull()) SaveManager::Instance().SaveThreadSafe(key, std::move(text));
 }
 
-template <class T> T Stored(const char* key, T (*parse)(std::string_view), T otherwise) {
-    if (SaveManager::IsInstanceNull()) return otherwise;
+template <class T> T Stored(const char* key, T (*parse)(std::string_view), T defaultValue) {
+    if (SaveManager::IsInstanceNull()) return defaultValue;
     const std::string text = SaveManager::Instance().Load(key, std::string_view());
     try {
-        return text.empty() ? otherwise : parse(text);
+        return text.empty() ? defaultValue : parse(text);
     } catch (const std::exception&) {
-        return otherwise;
+        return defaultValue;
     }
 }
 

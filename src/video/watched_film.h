@@ -10,8 +10,8 @@ namespace PlumoStudios {
 class WatchedFilm : public engine::Asset {
 public:
     virtual std::string ViewCountKey() const = 0;
-    int GetViewCount(int otherwise = 0) const {
-        return engine::Preferences::GetInt(ViewCountKey(), otherwise);
+    int GetViewCount(int defaultValue = 0) const {
+        return engine::Preferences::GetInt(ViewCountKey(), defaultValue);
     }
     void SetViewCount(int count) {
         engine::Preferences::SetInt(ViewCountKey(), count);

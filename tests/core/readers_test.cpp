@@ -27,14 +27,14 @@ enum class eMeal { BREAKFAST = 4, LUNCH = 1, DINNER = 9 };
 ENUM_NAMES(eMeal, BREAKFAST, LUNCH, DINNER)
 
 // What reading gives; "!" where a value of another kind costs it, which the log tells and the strict reader throws.
-template <class T> std::string Taken(const Value& stored, const T& otherwise) {
+template <class T> std::string Taken(const Value& stored, const T& defaultValue) {
     const Table table{{"key", stored}};
     LogLines log;
-    const std::string read = ToText(Value(Read(table, "key", otherwise)));
+    const std::string read = ToText(Value(Read(table, "key", defaultValue)));
     try {
-        EXPECT_EQ(ToText(Value(HashtableExtensions::GetValue(table, "key", otherwise))), read);
+        EXPECT_EQ(ToText(Value(HashtableExtensions::GetValue(table, "key", defaultValue))), read);
     } catch (const InvalidCast&) {
-        EXPECT_EQ(read, ToText(Value(otherwise)));
+        EXPECT_EQ(read, ToText(Value(defaultValue)));
         return log.Take().empty() ? "?" : "!";
     }
     return read;

@@ -58,9 +58,9 @@ public:
         if (const OptionalText value = Find(name)) return *value;
         Refuse(Format("<{0}> needs \"{1}\"", Node.name(), name));
     }
-    int Number(const char* name, int otherwise) const {
+    int Number(const char* name, int defaultValue) const {
         const OptionalText text = Find(name);
-        if (!text) return otherwise;
+        if (!text) return defaultValue;
         int number = 0;
         return ReadNumber(Trimmed(*text), number) ? number : 0;
     }

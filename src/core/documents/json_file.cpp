@@ -62,22 +62,22 @@ const Table& JSONFile::Values() const {
     return m_Values ? *m_Values : NONE;
 }
 
-std::string JSONFile::GetStringValue(std::string_view key, std::string_view otherwise) const {
-    const Value value = GetObjectValue(key, otherwise);
+std::string JSONFile::GetStringValue(std::string_view key, std::string_view defaultValue) const {
+    const Value value = GetObjectValue(key, defaultValue);
     return value.IsNull() ? std::string() : value.Text();
 }
-int JSONFile::GetIntValue(std::string_view key, int otherwise) const {
-    return int(std::clamp(GetDoubleValue(key, otherwise), double(INT32_MIN), double(INT32_MAX)));
+int JSONFile::GetIntValue(std::string_view key, int defaultValue) const {
+    return int(std::clamp(GetDoubleValue(key, defaultValue), double(INT32_MIN), double(INT32_MAX)));
 }
-double JSONFile::GetDoubleValue(std::string_view key, double otherwise) const {
-    return GetObjectValue(key, otherwise).Number();
+double JSONFile::GetDoubleValue(std::string_view key, double defaultValue) const {
+    return GetObjectValue(key, defaultValue).Number();
 }
-bool JSONFile::GetBoolValue(std::string_view key, bool otherwise) const {
-    return GetObjectValue(key, otherwise).As<bool>();
+bool JSONFile::GetBoolValue(std::string_view key, bool defaultValue) const {
+    return GetObjectValue(key, defaultValue).As<bool>();
 }
-Value JSONFile::GetObjectValue(std::string_view key, const Value& otherwise) const {
+Value JSONFile::GetObjectValue(std::string_view key, const Value& defaultValue) const {
     const Value* value = Values().Find(key);
-    return value ? *value : otherwise;
+    return value ? *value : defaultValue;
 }
 std::vector<std::string> JSONFile::GetAllKeys() const {
     std::vector<std::string> keys;

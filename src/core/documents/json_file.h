@@ -36,14 +36,14 @@ public:
 
     // They give the default for a missing member, and throw InvalidCast for one of another type. Use Read
     // (table_reader.h) for documents that may come from outside: it gives the default then, too.
-    std::string GetStringValue(std::string_view key, std::string_view otherwise) const;
-    int GetIntValue(std::string_view key, int otherwise) const; // cut towards zero
-    double GetDoubleValue(std::string_view key, double otherwise) const;
-    float GetFloatValue(std::string_view key, float otherwise) const {
-        return float(GetDoubleValue(key, otherwise));
+    std::string GetStringValue(std::string_view key, std::string_view defaultValue) const;
+    int GetIntValue(std::string_view key, int defaultValue) const; // cut towards zero
+    double GetDoubleValue(std::string_view key, double defaultValue) const;
+    float GetFloatValue(std::string_view key, float defaultValue) const {
+        return float(GetDoubleValue(key, defaultValue));
     }
-    bool GetBoolValue(std::string_view key, bool otherwise) const;
-    Value GetObjectValue(std::string_view key, const Value& otherwise) const;
+    bool GetBoolValue(std::string_view key, bool defaultValue) const;
+    Value GetObjectValue(std::string_view key, const Value& defaultValue) const;
     std::vector<std::string> GetAllKeys() const;
     bool ContainsKey(std::string_view key) const { return Values().Contains(key); }
 

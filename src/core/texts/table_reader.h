@@ -56,20 +56,20 @@ void WarnOfKind(std::string_view key, const engine::Value& value);
 [[noreturn]] void RefuseKind(std::string_view key, const engine::Value& value);
 } // namespace detail
 
-template <class T> T Read(const engine::Table& table, std::string_view key, const T& otherwise) {
+template <class T> T Read(const engine::Table& table, std::string_view key, const T& defaultValue) {
     const engine::Value* value = table.Find(key);
-    T result = otherwise;
+    T result = defaultValue;
     if (value && !detail::Take(*value, result)) detail::WarnOfKind(key, *value);
     return result;
 }
-inline std::string Read(const engine::Table& table, std::string_view key, const char* otherwise) {
-    return Read(table, key, std::string(otherwise));
+inline std::string Read(const engine::Table& table, std::string_view key, const char* defaultValue) {
+    return Read(table, key, std::string(defaultValue));
 }
 
 namespace HashtableExtensions {
-template <class T> T GetValue(const engine::Table& table, std::string_view key, const T& otherwise) {
+template <class T> T GetValue(const engine::Table& table, std::string_view key, const T& defaultValue) {
     const engine::Value* value = table.Find(key);
-    T result = otherwise;
+    T result = defaultValue;
     if (value && !detail::Take(*value, result)) detail::RefuseKind(key, *value);
     return result;
 }
@@ -113,13 +113,13 @@ std::string ToCSV(const engine::List& list); // "1,a,True", nothing quoted
 
 namespace IDictionaryExtensions {
 // The list of that name, every element a T; the default when it is missing or something else.
-template <class T>
-std::vector<T> GetArray(const engine::Table& table, std::string_view key, const std::vector<T>& otherwise) {
+template <class T> std::vector<T> GetArray(const engine::Table& table, std::string_view key,
+                                           const std::vector<T>& defaultValue) {
     const engine::Value* value = table.Find(key);
-    if (!value || !value->IsList()) return otherwise;
+    if (!value || !value->IsList()) return defaultValue;
     std::vector<T> items(value->Items().size());
     for (size_t i = 0; i < items.size(); ++i)
-        if (!detail::Take(value->Items()[i], items[i])) return otherwise;
+        if (!detail::Take(value->Items()[i], items[i])) return defaultValue;
     return items;
 }
 // Puts the other table's members into the first one. One that is there already throws ArgumentError, unless it may be

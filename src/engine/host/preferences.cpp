@@ -164,17 +164,17 @@ void Close() {
 
 } // namespace
 
-int32_t Preferences::GetInt(std::string_view key, int32_t otherwise) {
+int32_t Preferences::GetInt(std::string_view key, int32_t defaultValue) {
     const int32_t* found = Stored<int32_t>(key);
-    return found ? *found : otherwise;
+    return found ? *found : defaultValue;
 }
-float Preferences::GetFloat(std::string_view key, float otherwise) {
+float Preferences::GetFloat(std::string_view key, float defaultValue) {
     const float* found = Stored<float>(key);
-    return found ? *found : otherwise;
+    return found ? *found : defaultValue;
 }
-std::string Preferences::GetText(std::string_view key, std::string_view otherwise) {
+std::string Preferences::GetText(std::string_view key, std::string_view defaultValue) {
     const std::string* found = Stored<std::string>(key);
-    return found ? *found : std::string(otherwise);
+    return found ? *found : std::string(defaultValue);
 }
 
 void Preferences::SetInt(std::string_view key, int32_t value) { Set(key, value); }

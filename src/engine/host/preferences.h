@@ -14,9 +14,9 @@ namespace engine {
 
 class Preferences {
 public:
-    static int32_t GetInt(std::string_view key, int32_t otherwise = 0);
-    static float GetFloat(std::string_view key, float otherwise = 0);
-    static std::string GetText(std::string_view key, std::string_view otherwise = {});
+    static int32_t GetInt(std::string_view key, int32_t defaultValue = 0);
+    static float GetFloat(std::string_view key, float defaultValue = 0);
+    static std::string GetText(std::string_view key, std::string_view defaultValue = {});
     static void SetInt(std::string_view key, int32_t value);
     static void SetFloat(std::string_view key, float value);
     static void SetText(std::string_view key, std::string_view value);

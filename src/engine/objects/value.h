@@ -144,7 +144,7 @@ public:
     // enumerations, records. For pointers to objects and records: null when it is something else.
     template <class T> T As() const;
     // The same, or the given default when it is something else.
-    template <class T> T Or(T otherwise) const { return Holds<T>() ? As<T>() : otherwise; }
+    template <class T> T Or(T defaultValue) const { return Holds<T>() ? As<T>() : defaultValue; }
 
     double Number() const;           // a whole or real number; else InvalidCast
     const std::string& Text() const; // a text; else InvalidCast

@@ -108,11 +108,11 @@ void CachedDownloadRequest::Save(const std::string& key, double time) {
     engine::Preferences::SetText(ToBase64(key), text);
 }
 
-double CachedDownloadRequest::Load(const std::string& key, double otherwise) {
+double CachedDownloadRequest::Load(const std::string& key, double defaultValue) {
     tm date{};
     const std::string text = engine::Preferences::GetText(ToBase64(key));
     const char* end = strptime(text.c_str(), DATE_FORMAT, &date);
-    return end && !*end ? double(timegm(&date)) : otherwise;
+    return end && !*end ? double(timegm(&date)) : defaultValue;
 }
 
 bool CachedDownloadRequest::Keep() {

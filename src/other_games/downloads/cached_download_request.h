@@ -52,7 +52,7 @@ public:
 
     // Saves a time for a URL. The game itself doesn't use this.
     static void Save(const std::string& key, double time);
-    static double Load(const std::string& key, double otherwise);
+    static double Load(const std::string& key, double defaultValue);
 
 private:
     void OnFrame();

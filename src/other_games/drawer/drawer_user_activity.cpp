@@ -26,8 +26,8 @@ struct Visit {
 engine::RuntimeScoped<Visit> s;
 } // namespace
 
-static std::string Or(const std::string& text, const char* otherwise) {
-    return text.empty() ? otherwise : text;
+static std::string Or(const std::string& text, const char* defaultValue) {
+    return text.empty() ? defaultValue : text;
 }
 
 void DrawerUserActivity::AddTelemetry(std::string_view key, std::string_view value) {

@@ -30,8 +30,8 @@ engine::RuntimeScoped<State> s;
 
 enum class eFormats { KEPT, STRIPPED };
 
-void Set(const char* key, std::string_view text, const char* otherwise = "") {
-    s.Current.Facts.Set(key, text.empty() ? otherwise : text);
+void Set(const char* key, std::string_view text, const char* defaultValue = "") {
+    s.Current.Facts.Set(key, text.empty() ? defaultValue : text);
 }
 
 std::string Apps(const StoredParameters& creatives) {

@@ -16,9 +16,9 @@ void ConfigurationManagerConfiguration::LoadFromJsonFile(const JSONFile& file) {
     for (const auto& [key, value] : file.Values()) m_Source->Set(key, value);
 }
 
-Value ConfigurationManagerConfiguration::GetValue(std::string_view key, const Value& otherwise) const {
+Value ConfigurationManagerConfiguration::GetValue(std::string_view key, const Value& defaultValue) const {
     const Value* value = m_Source ? m_Source->Find(key) : nullptr;
-    return value ? *value : otherwise;
+    return value ? *value : defaultValue;
 }
 
 void ConfigurationManagerConfiguration::FromJsonString(std::string_view json) {
@@ -50,26 +50,26 @@ void ConfigurationManager::OnConfigurationUpdated(DynamicConfiguration&) {
 }
 
 template <class T>
-static T Convert(const ConfigurationManagerConfiguration* values, std::string_view key, T otherwise) {
+static T Convert(const ConfigurationManagerConfiguration* values, std::string_view key, T defaultValue) {
     const Value value = values ? values->GetValue(key, nullptr) : Value();
     T result{};
-    return !value.IsNull() && Plumo::ReadAs(value, result) ? result : otherwise;
+    return !value.IsNull() && Plumo::ReadAs(value, result) ? result : defaultValue;
 }
 
-bool ConfigurationManager::GetBoolValue(std::string_view key, bool otherwise) const {
-    return Convert(m_CurrentConfiguration.get(), key, otherwise);
+bool ConfigurationManager::GetBoolValue(std::string_view key, bool defaultValue) const {
+    return Convert(m_CurrentConfiguration.get(), key, defaultValue);
 }
-int32_t ConfigurationManager::GetIntValue(std::string_view key, int32_t otherwise) const {
-    return Convert(m_CurrentConfiguration.get(), key, otherwise);
+int32_t ConfigurationManager::GetIntValue(std::string_view key, int32_t defaultValue) const {
+    return Convert(m_CurrentConfiguration.get(), key, defaultValue);
 }
-float ConfigurationManager::GetFloatValue(std::string_view key, float otherwise) const {
-    return Convert(m_CurrentConfiguration.get(), key, otherwise);
+float ConfigurationManager::GetFloatValue(std::string_view key, float defaultValue) const {
+    return Convert(m_CurrentConfiguration.get(), key, defaultValue);
 }
-std::string ConfigurationManager::GetStringValue(std::string_view key, std::string_view otherwise) const {
-    return Convert(m_CurrentConfiguration.get(), key, std::string(otherwise));
+std::string ConfigurationManager::GetStringValue(std::string_view key, std::string_view defaultValue) const {
+    return Convert(m_CurrentConfiguration.get(), key, std::string(defaultValue));
 }
-Value ConfigurationManager::GetObjectValue(std::string_view key, const Value& otherwise) const {
-    return m_CurrentConfiguration ? m_CurrentConfiguration->GetValue(key, otherwise) : otherwise;
+Value ConfigurationManager::GetObjectValue(std::string_view key, const Value& defaultValue) const {
+    return m_CurrentConfiguration ? m_CurrentConfiguration->GetValue(key, defaultValue) : defaultValue;
 }
 
 bool ConfigurationManager::IsUsingCustomFile() const {

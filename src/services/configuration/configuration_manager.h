@@ -20,7 +20,7 @@ public:
     std::string Key() const override { return CONFIG_FILENAME; }
     void LoadFromJsonFile(const JSONFile& file) override;
 
-    engine::Value GetValue(std::string_view key, const engine::Value& otherwise) const; // as it stands
+    engine::Value GetValue(std::string_view key, const engine::Value& defaultValue) const; // as it stands
     void FromJsonString(std::string_view json);
     std::string ToJsonString() const; // empty without content
 
@@ -36,11 +36,12 @@ public:
     void Initialize() override; // a further call returns to the real configuration
 
     // Numbers and booleans given as texts are converted. A value that can't be converted gives the default.
-    bool GetBoolValue(std::string_view key, bool otherwise) const;
-    int32_t GetIntValue(std::string_view key, int32_t otherwise) const; // to the nearest
-    float GetFloatValue(std::string_view key, float otherwise) const;
-    std::string GetStringValue(std::string_view key, std::string_view otherwise) const;
-    engine::Value GetObjectValue(std::string_view key, const engine::Value& otherwise) const; // as it stands
+    bool GetBoolValue(std::string_view key, bool defaultValue) const;
+    int32_t GetIntValue(std::string_view key, int32_t defaultValue) const; // to the nearest
+    float GetFloatValue(std::string_view key, float defaultValue) const;
+    std::string GetStringValue(std::string_view key, std::string_view defaultValue) const;
+    engine::Value GetObjectValue(std::string_view key,
+                                 const engine::Value& defaultValue) const; // as it stands
 
     ConfigurationManagerConfiguration* CurrentConfiguration() const { return m_CurrentConfiguration.get(); }
     bool IsUsingCustomFile() const;

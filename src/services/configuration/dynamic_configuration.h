@@ -119,11 +119,11 @@ private:
 // A member of a document or of a table in it, in the kind of its default; see table_reader.h.
 using Plumo::Read;
 const engine::Table& MembersOf(const JSONFile& file);
-template <class T> T Read(const JSONFile& file, std::string_view key, const T& otherwise) {
-    return Read(MembersOf(file), key, otherwise);
+template <class T> T Read(const JSONFile& file, std::string_view key, const T& defaultValue) {
+    return Read(MembersOf(file), key, defaultValue);
 }
-inline std::string Read(const JSONFile& file, std::string_view key, const char* otherwise) {
-    return Read(MembersOf(file), key, otherwise);
+inline std::string Read(const JSONFile& file, std::string_view key, const char* defaultValue) {
+    return Read(MembersOf(file), key, defaultValue);
 }
 
 } // namespace PlumoStudios::Configurations

@@ -6,12 +6,12 @@
 namespace Plumo::AndroidFileStorage {
 
 template <class T> static T Ask(std::string_view type, std::string_view operation,
-                                const engine::List& arguments = {}, T otherwise = {}) {
+                                const engine::List& arguments = {}, T defaultValue = {}) {
     try {
-        return engine::CallPlatform(type, operation, arguments).Or(otherwise);
+        return engine::CallPlatform(type, operation, arguments).Or(defaultValue);
     } catch (const std::exception& failure) {
         Dorizuv::LogException("AndroidFileStorage", failure);
-        return otherwise;
+        return defaultValue;
     }
 }
 

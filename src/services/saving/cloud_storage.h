@@ -15,7 +15,7 @@ public:
     virtual bool Sync() = 0; // whether it could
     virtual bool ContainsKey(std::string_view key) const = 0;
     virtual void Save(std::string_view key, const engine::Value& value) = 0; // a boolean, a number or a text
-    virtual engine::Value Load(std::string_view key, const engine::Value& otherwise) const = 0;
+    virtual engine::Value Load(std::string_view key, const engine::Value& defaultValue) const = 0;
     virtual void ClearCloudAccount() = 0;
 };
 
@@ -26,7 +26,9 @@ public:
     bool Sync() override { return false; }
     bool ContainsKey(std::string_view) const override { return false; }
     void Save(std::string_view, const engine::Value&) override {}
-    engine::Value Load(std::string_view, const engine::Value& otherwise) const override { return otherwise; }
+    engine::Value Load(std::string_view, const engine::Value& defaultValue) const override {
+        return defaultValue;
+    }
     void ClearCloudAccount() override {}
 };
 

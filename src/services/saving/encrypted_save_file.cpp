@@ -40,14 +40,14 @@ void EncryptedSaveFile::Load() {
     m_Data = content.Members();
 }
 
-float EncryptedSaveFile::Load(std::string_view key, float otherwise) const {
-    return Read(m_Data, key, otherwise);
+float EncryptedSaveFile::Load(std::string_view key, float defaultValue) const {
+    return Read(m_Data, key, defaultValue);
 }
-int32_t EncryptedSaveFile::Load(std::string_view key, int32_t otherwise) const {
-    return Read(m_Data, key, otherwise);
+int32_t EncryptedSaveFile::Load(std::string_view key, int32_t defaultValue) const {
+    return Read(m_Data, key, defaultValue);
 }
-std::string EncryptedSaveFile::Load(std::string_view key, const std::string& otherwise) const {
-    return Read(m_Data, key, otherwise);
+std::string EncryptedSaveFile::Load(std::string_view key, const std::string& defaultValue) const {
+    return Read(m_Data, key, defaultValue);
 }
 
 void EncryptedSaveFile::Remove(std::string_view key) {

@@ -21,9 +21,9 @@ public:
     engine::Table CopyData() const { return m_Data; }
     bool ContainsKey(std::string_view key) const override { return m_Data.Contains(key); }
     void Load() override; // throws std::runtime_error for a file that can't be read or is no JSON object
-    float Load(std::string_view key, float otherwise) const override;
-    int32_t Load(std::string_view key, int32_t otherwise) const override;
-    std::string Load(std::string_view key, const std::string& otherwise) const override;
+    float Load(std::string_view key, float defaultValue) const override;
+    int32_t Load(std::string_view key, int32_t defaultValue) const override;
+    std::string Load(std::string_view key, const std::string& defaultValue) const override;
     void Remove(std::string_view key) override;
     bool Save() override; // false without anything to write
     void Save(std::string_view key, const engine::Value& value) override;

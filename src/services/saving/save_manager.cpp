@@ -48,10 +48,14 @@ struct Busy {
     bool& Flag;
 };
 
-int32_t Preference(std::string_view key, int32_t otherwise) { return Preferences::GetInt(key, otherwise); }
-float Preference(std::string_view key, float otherwise) { return Preferences::GetFloat(key, otherwise); }
-std::string Preference(std::string_view key, const std::string& otherwise) {
-    return Preferences::GetText(key, otherwise);
+int32_t Preference(std::string_view key, int32_t defaultValue) {
+    return Preferences::GetInt(key, defaultValue);
+}
+float Preference(std::string_view key, float defaultValue) {
+    return Preferences::GetFloat(key, defaultValue);
+}
+std::string Preference(std::string_view key, const std::string& defaultValue) {
+    return Preferences::GetText(key, defaultValue);
 }
 void SetPreference(std::string_view key, int32_t value) { Preferences::SetInt(key, value); }
 void SetPreference(std::string_view key, float value) { Preferences::SetFloat(key, value); }
@@ -100,16 +104,16 @@ SaveManager::~SaveManager() = default;
 
 // --- Values
 
-template <class T> T SaveManager::LoadLocal(std::string_view key, const T& otherwise) const {
-    if (ContainsEncryptedKey(key)) return m_SecureSaveFile->Load(key, otherwise);
-    if (!m_SecureKeys.contains(key)) return Preference(key, otherwise);
+template <class T> T SaveManager::LoadLocal(std::string_view key, const T& defaultValue) const {
+    if (ContainsEncryptedKey(key)) return m_SecureSaveFile->Load(key, defaultValue);
+    if (!m_SecureKeys.contains(key)) return Preference(key, defaultValue);
     const std::optional<std::string> text =
         m_SecureSaveFile ? std::nullopt : EncryptedPlayerPrefs::GetValue(key);
     T value{};
-    return text && ReadAs(*text, value) ? value : otherwise;
+    return text && ReadAs(*text, value) ? value : defaultValue;
 }
 
-template <class T> T SaveManager::LoadValue(std::string_view key, const T& otherwise) {
+template <class T> T SaveManager::LoadValue(std::string_view key, const T& defaultValue) {
     T value{};
     const Value* override =
         m_Configuration && !key.empty() ? m_Configuration->Overrides().Find(key) : nullptr;
@@ -117,7 +121,7 @@ template <class T> T SaveManager::LoadValue(std::string_view key, const T& other
         if (ReadAs(*override, value)) return value;
         Dorizuv::LogWarningFormat(TAG, "Override {0} is invalid!", key);
     }
-    value = LoadLocal(key, otherwise);
+    value = LoadLocal(key, defaultValue);
     if (m_CloudKeys.contains(key) && m_CloudStorage->ContainsKey(key)) {
         ReadAs(m_CloudStorage->Load(key, value), value);
         SaveValue(key, value, false);
@@ -145,10 +149,10 @@ template <class T> void SaveManager::SaveValue(std::string_view key, const T& va
     Preferences::Save();
 }
 
-int32_t SaveManager::Load(std::string_view key, int32_t otherwise) { return LoadValue(key, otherwise); }
-float SaveManager::Load(std::string_view key, float otherwise) { return LoadValue(key, otherwise); }
-std::string SaveManager::Load(std::string_view key, std::string_view otherwise) {
-    return LoadValue(key, std::string(otherwise));
+int32_t SaveManager::Load(std::string_view key, int32_t defaultValue) { return LoadValue(key, defaultValue); }
+float SaveManager::Load(std::string_view key, float defaultValue) { return LoadValue(key, defaultValue); }
+std::string SaveManager::Load(std::string_view key, std::string_view defaultValue) {
+    return LoadValue(key, std::string(defaultValue));
 }
 void SaveManager::Save(std::string_view key, int32_t value, bool allowICloud) {
     SaveValue(key, value, allowICloud);

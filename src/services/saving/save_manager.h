@@ -42,11 +42,11 @@ public:
     SaveManager();
     ~SaveManager() override;
 
-    int32_t Load(std::string_view key, int32_t otherwise);
-    float Load(std::string_view key, float otherwise);
-    std::string Load(std::string_view key, std::string_view otherwise);
-    template <std::same_as<bool> T> bool Load(std::string_view key, T otherwise) {
-        return Load(key, int32_t(otherwise)) > 0;
+    int32_t Load(std::string_view key, int32_t defaultValue);
+    float Load(std::string_view key, float defaultValue);
+    std::string Load(std::string_view key, std::string_view defaultValue);
+    template <std::same_as<bool> T> bool Load(std::string_view key, T defaultValue) {
+        return Load(key, int32_t(defaultValue)) > 0;
     }
 
     void Save(std::string_view key, int32_t value, bool allowICloud = true);
@@ -112,8 +112,8 @@ public:
     void OnQuit() override;
 
 private:
-    template <class T> T LoadValue(std::string_view key, const T& otherwise);
-    template <class T> T LoadLocal(std::string_view key, const T& otherwise) const;
+    template <class T> T LoadValue(std::string_view key, const T& defaultValue);
+    template <class T> T LoadLocal(std::string_view key, const T& defaultValue) const;
     template <class T> void SaveValue(std::string_view key, const T& value, bool allowICloud);
     bool SaveQueued(); // the next one; false when there was none
 

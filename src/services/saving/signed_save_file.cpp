@@ -169,18 +169,20 @@ bool SignedSaveFile::ContainsKey(std::string_view key) const {
     return data.IsTable() && data.Members().Contains(key);
 }
 
-template <class T> static T Read(const Value& value, T otherwise) {
-    if (value.IsText() && value.Text().empty()) return otherwise;
+template <class T> static T Read(const Value& value, T defaultValue) {
+    if (value.IsText() && value.Text().empty()) return defaultValue;
     T result{};
-    return ReadAs(value, result) ? result : otherwise;
+    return ReadAs(value, result) ? result : defaultValue;
 }
-float SignedSaveFile::Load(std::string_view key, float otherwise) const { return Read(Find(key), otherwise); }
-int32_t SignedSaveFile::Load(std::string_view key, int32_t otherwise) const {
-    return Read(Find(key), otherwise);
+float SignedSaveFile::Load(std::string_view key, float defaultValue) const {
+    return Read(Find(key), defaultValue);
 }
-std::string SignedSaveFile::Load(std::string_view key, const std::string& otherwise) const {
+int32_t SignedSaveFile::Load(std::string_view key, int32_t defaultValue) const {
+    return Read(Find(key), defaultValue);
+}
+std::string SignedSaveFile::Load(std::string_view key, const std::string& defaultValue) const {
     const Value& value = Find(key);
-    return value.IsText() && !value.Text().empty() ? value.Text() : otherwise;
+    return value.IsText() && !value.Text().empty() ? value.Text() : defaultValue;
 }
 
 void SignedSaveFile::Save(std::string_view key, const Value& value) {

@@ -29,9 +29,9 @@ public:
     virtual bool ContainsKey(std::string_view key) const = 0;
     virtual void Load() = 0;
     // The default when there is no value, or none of that kind.
-    virtual float Load(std::string_view key, float otherwise) const = 0;
-    virtual int32_t Load(std::string_view key, int32_t otherwise) const = 0;
-    virtual std::string Load(std::string_view key, const std::string& otherwise) const = 0;
+    virtual float Load(std::string_view key, float defaultValue) const = 0;
+    virtual int32_t Load(std::string_view key, int32_t defaultValue) const = 0;
+    virtual std::string Load(std::string_view key, const std::string& defaultValue) const = 0;
     virtual void Remove(std::string_view key) = 0;
     virtual bool Save() = 0;                                                 // the whole file
     virtual void Save(std::string_view key, const engine::Value& value) = 0; // in memory
@@ -81,9 +81,9 @@ public:
     engine::Table CopyData() const;
     bool ContainsKey(std::string_view key) const override;
     const engine::Value& Find(std::string_view key) const; // null when there is none
-    float Load(std::string_view key, float otherwise) const override;
-    int32_t Load(std::string_view key, int32_t otherwise) const override;
-    std::string Load(std::string_view key, const std::string& otherwise) const override;
+    float Load(std::string_view key, float defaultValue) const override;
+    int32_t Load(std::string_view key, int32_t defaultValue) const override;
+    std::string Load(std::string_view key, const std::string& defaultValue) const override;
 
     // Throws ArgumentError for what JSON can't hold.
     void Save(std::string_view key, const engine::Value& value) override;

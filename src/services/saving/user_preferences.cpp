@@ -41,8 +41,8 @@ void UserPreferences::Save(const std::string& key, const Value& value) {
     PreferenceSaved(key, value);
 }
 
-template <class T> T UserPreferences::Load(const std::string& key, T otherwise) {
-    const T value = SaveManager::Instance().Load(key, otherwise);
+template <class T> T UserPreferences::Load(const std::string& key, T defaultValue) {
+    const T value = SaveManager::Instance().Load(key, defaultValue);
     PreferenceLoaded(key, value);
     return value;
 }
@@ -75,9 +75,9 @@ void UserPreferences::SetVoiceoversEnabled(bool isEnabled, bool saveState) {
 
 // --- Start
 
-void UserPreferences::Transfer(const char* from, const std::string& to, bool otherwise) {
+void UserPreferences::Transfer(const char* from, const std::string& to, bool defaultValue) {
     if (!engine::Preferences::Has(from) || to.empty()) return;
-    Save(to, Load(from, otherwise));
+    Save(to, Load(from, defaultValue));
     Delete(from);
 }
 

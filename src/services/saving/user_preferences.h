@@ -48,12 +48,12 @@ public:
     // Bools, 32-bit whole numbers, floats and texts. An empty key, a missing value or one of another kind is
     // an error in the log.
     static void Save(const std::string& key, const engine::Value& value);
-    template <class T> static T Load(const std::string& key, T otherwise);
+    template <class T> static T Load(const std::string& key, T defaultValue);
     static void Delete(const std::string& key);
 
 private:
     static constexpr const char* ADVERTISEMENTS_KEY = "AdvertisementPromoKey";
-    static void Transfer(const char* from, const std::string& to, bool otherwise);
+    static void Transfer(const char* from, const std::string& to, bool defaultValue);
 };
 
 } // namespace PlumoStudios::Settings::Configurations

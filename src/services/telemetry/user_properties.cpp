@@ -112,15 +112,15 @@ std::string GetLocaleIdentifier() {
 std::string GetStoreLocation() { return TelemetryLocationInfo::GetStoreLocation(); }
 bool IsAdvertisementHelperEnabled() { return SaveManager::Instance().Load("AdvertisementPromoKey", false); }
 
-static double LastLaunch(double otherwise) {
+static double LastLaunch(double defaultValue) {
     constexpr const char* KEY = "DefaultDynamicUserProperties.LastLaunchDate";
-    const double now = otherwise;
+    const double now = defaultValue;
     const std::string saved = SaveManager::Instance().Load(KEY, "");
     SaveManager::Instance().Save(KEY, Plumo::DateTime::ToInvariantText(now));
     try {
-        return saved.empty() ? otherwise : Plumo::DateTime::Parse(saved);
+        return saved.empty() ? defaultValue : Plumo::DateTime::Parse(saved);
     } catch (const std::exception&) {
-        return otherwise;
+        return defaultValue;
     }
 }
 

@@ -158,9 +158,9 @@ void PlatformStyleMaskDictionary::NumberRepeated() {
     }
 }
 
-eStyleMask PlatformStyleMaskDictionary::Choose(eStyleMask otherwise) const {
+eStyleMask PlatformStyleMaskDictionary::Choose(eStyleMask defaultValue) const {
     const eStyleMask* mask = Find(PlatformUtility::GetTargetPlatform());
-    return mask ? *mask : otherwise;
+    return mask ? *mask : defaultValue;
 }
 
 } // namespace PlumoStudios::PlumoUI

@@ -98,7 +98,7 @@ class PlatformStyleMaskDictionary final : public Plumo::EditableSerializableDict
 public:
     static void Describe(engine::Type<PlatformStyleMaskDictionary>& type);
     // Of the platform that the game runs on.
-    eStyleMask Choose(eStyleMask otherwise) const;
+    eStyleMask Choose(eStyleMask defaultValue) const;
 
 private:
     void NumberRepeated();

@@ -183,13 +183,13 @@ void PlumoVideoPlayer::ConfigureVideoOutput() {
     if (m_Player && m_VideoTarget) m_VideoTarget->Show(m_Player->GetTexture());
 }
 
-int PlumoVideoPlayer::GetLocalizedAudioTrackIndex(const VideoResource* resource, int otherwise) {
-    if (!resource) return otherwise;
+int PlumoVideoPlayer::GetLocalizedAudioTrackIndex(const VideoResource* resource, int defaultValue) {
+    if (!resource) return defaultValue;
     for (const std::string& language : Localization::LocalizationUtility::GetFallbackLanguageIdentifiers()) {
         const int index = resource->GetAudioLanguageIndex(language);
         if (index != VideoResource::INDEX_NOT_FOUND) return index;
     }
-    return otherwise;
+    return defaultValue;
 }
 
 std::vector<std::string> Localization::LocalizationUtility::GetFallbackLanguageIdentifiers() {

@@ -62,7 +62,7 @@ public:
     void Add(const VideoPlayerCallbacks& callbacks);
 
     static double GetDuration(const engine::Film* clip);
-    static int GetLocalizedAudioTrackIndex(const VideoResource* resource, int otherwise);
+    static int GetLocalizedAudioTrackIndex(const VideoResource* resource, int defaultValue);
     static eErrorType ErrorMessageToType(std::string_view message);
     // Plays the film over the whole screen, in a view of the flow.
     static void TriggerVideoView(VideoResource* resource, const VideoPlayerCallbacks& callbacks);
