@@ -20,7 +20,7 @@
 namespace Plumo::Advertisements {
 
 using AdConfig::AdEntry;
-using engine::Guarded;
+using engine::CatchAndLog;
 using PlumoStudios::Configurations::DynamicConfiguration;
 using PlumoStudios::DataServerClientModule::DataServerClient;
 using PlumoStudios::Telemetry::PlumoTelemetry;
@@ -56,7 +56,7 @@ engine::RuntimeScoped<State> s;
 
 // An exception in a subscriber is caught and logged here.
 template <class Event, class... Arguments> void Tell(Event& event, const Arguments&... arguments) {
-    Guarded("a subscriber of advertisement events", [&] { event(arguments...); });
+    CatchAndLog("a subscriber of advertisement events", [&] { event(arguments...); });
 }
 
 std::shared_ptr<AdService> Find(const std::string& name) {
@@ -80,7 +80,7 @@ void Ask(eAdvertisementServiceStatus status, void (*onAnswer)(bool), Question qu
         onAnswer(success);
     });
     const std::shared_ptr<AdService> service = s.Service;
-    const bool isAsked = Guarded(service->ServiceName(), [&] {
+    const bool isAsked = CatchAndLog(service->ServiceName(), [&] {
         service->Listener().SendServiceStatus(status);
         question(service->Advertisement(), answer);
     });
@@ -352,7 +352,7 @@ void AdvertisementHelper::InitializeServices() {
     if (!s.HasServerAnswered) return;
     for (const std::string& name : std::vector(Configuration().AdServices))
         if (const auto service = Find(name); service && !service->Advertisement().Initialized())
-            Guarded(name, [&] { service->Advertisement().Initialize(); });
+            CatchAndLog(name, [&] { service->Advertisement().Initialize(); });
 }
 
 void AdvertisementHelper::UpdateReadyStatus() {

@@ -99,7 +99,7 @@ bool FlowManager::TriggerAction(const std::string& key, const Table& parameters,
     Merge(merged, action->Parameters);
     View* view = CurrentView();
     bool isAllowed = true; // an exception of the view must not leave the flow manager busy
-    if (view) Guarded(view->Name(), [&] { isAllowed = view->OnTriggerAction(key, merged); });
+    if (view) CatchAndLog(view->Name(), [&] { isAllowed = view->OnTriggerAction(key, merged); });
     if (!isAllowed)
         return Refuse(key, "the current view " + node->Key +
                                " canceled it in the virtual function OnTriggerAction");
@@ -139,7 +139,7 @@ bool FlowManager::CloseViews(const ActionNode& action, const Table& parameters) 
     if (!closing.empty()) {
         m_NbClosingViews = int(closing.size());
         for (const Ref<View>& view : closing) {
-            if (view && Guarded(view->Name(), [&] { view->CloseView(parameters); })) continue;
+            if (view && CatchAndLog(view->Name(), [&] { view->CloseView(parameters); })) continue;
             OnViewClosedOrFocusLost(parameters); // count a view that fails or is gone as done
         }
         return true;
@@ -147,7 +147,7 @@ bool FlowManager::CloseViews(const ActionNode& action, const Table& parameters) 
     View* top = CurrentView();
     if (action.View.empty() || !top || m_ViewStack.back().Key == action.View) return false;
     m_NbClosingViews = 1;
-    if (!Guarded(top->Name(), [&] { top->LoseFocus(parameters); })) OnViewClosedOrFocusLost(parameters);
+    if (!CatchAndLog(top->Name(), [&] { top->LoseFocus(parameters); })) OnViewClosedOrFocusLost(parameters);
     return true;
 }
 
@@ -164,7 +164,7 @@ void FlowManager::OnViewOpenedOrFocusGained() {
 
 void FlowManager::CompleteSequence() {
     const OnViewDisplayed displayed = std::exchange(m_CurrentOnViewDisplayed, nullptr);
-    if (displayed.IsAlive()) Guarded("view displayed", [&] { displayed(); });
+    if (displayed.IsAlive()) CatchAndLog("view displayed", [&] { displayed(); });
     // The callback may have triggered the next action already.
     if (m_IsIgnoringTouches && !IsBusy()) TouchManager::Instance().SetIsHandlingTouches(true);
 }
@@ -222,14 +222,14 @@ Routine FlowManager::LoadNewView(Change* change) {
             const Ref<SceneLoad> load = Scenes::LoadLater(node->Name, change->Mode);
             co_await load;
         } else {
-            Guarded("flow", [&] { Scenes::Load(node->Name, change->Mode); });
+            CatchAndLog("flow", [&] { Scenes::Load(node->Name, change->Mode); });
             co_await NextFrame();
         }
         Ref<View>& loaded = change->Loaded;
         loaded = FindLoadedView(node->Name);
         if (loaded) {
             loaded->SetKey(node->Key);
-            Guarded(node->Name, [&] { loaded->OnViewLoading(change->Parameters); });
+            CatchAndLog(node->Name, [&] { loaded->OnViewLoading(change->Parameters); });
             while (loaded && loaded->IsLoading()) co_await NextFrame();
         }
         if (loaded)
@@ -258,7 +258,7 @@ Routine FlowManager::ShowNewView(Change* change) {
         if (!CameraManager::IsInstanceNull())
             CameraManager::Instance().RefreshCamerasForScene(m_ViewStack.back().Key);
         parameters = ViewParameters(change->Parameters);
-        if (loaded) Guarded(loaded->Name(), [&] { loaded->OnViewLoaded(parameters); });
+        if (loaded) CatchAndLog(loaded->Name(), [&] { loaded->OnViewLoaded(parameters); });
     }
     if (isLoading) {
         if (m_LoadingScreen) Arrivals::Begin(); // wait for the new view's textures
@@ -289,10 +289,10 @@ void FlowManager::Open(const ActionNode& action, void (View::*opening)(const Tab
     const Ref<View> view = CurrentView();
     if (opening) {
         ++m_NbOpeningViews;
-        const bool isThrough = Guarded(view->Name(), [&] { (view.Get()->*opening)(parameters); });
+        const bool isThrough = CatchAndLog(view->Name(), [&] { (view.Get()->*opening)(parameters); });
         if (!isThrough) OnViewOpenedOrFocusGained(); // count a view that fails to open as done
     } else {
-        Guarded(view->Name(), [&] { view->HandleAction(action.Key, parameters); });
+        CatchAndLog(view->Name(), [&] { view->HandleAction(action.Key, parameters); });
         CompleteSequence();
     }
     NotifyObservers(parameters);
@@ -364,7 +364,7 @@ void FlowManager::Pop(bool atOnce) {
 
 void FlowManager::Unload(View* view) {
     if (!view) return;
-    Guarded(view->Name(), [&] { view->Leave(); });
+    CatchAndLog(view->Name(), [&] { view->Leave(); });
     Scene* scene = view->Owner().GetScene();
     view->Owner().SetActive(false);
     if (scene) Scenes::Unload(*scene);

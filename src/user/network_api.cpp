@@ -53,7 +53,7 @@ void PlumoNetworkAPI::OnRequestCompleted(HttpRequest& request) {
     else if (request.IsHttpError())
         answer = "HTTP " + std::to_string(request.Status());
     else
-        engine::Guarded("answer of the network", [&] {
+        engine::CatchAndLog("answer of the network", [&] {
             answer = PlumoStudios::JsonUtilities::PlumoJson::jsonDecode(request.Answer());
         });
     std::erase_if(m_Requests, [&](const auto& one) { return one.get() == &request; });

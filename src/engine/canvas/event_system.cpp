@@ -99,7 +99,7 @@ template <class T> static T* FindAbove(const SceneObject& object) {
 // --- Callbacks
 
 void EventSystem::Deliver(Control& control, const std::function<void()>& call) {
-    Guarded(control.Name(), call);
+    CatchAndLog(control.Name(), call);
 }
 
 // False when the control is destroyed, or about to be: then it gets no more calls.

@@ -21,7 +21,7 @@ FRAME_HOOK(LAYOUT, 10, Layout::Update) // after clips that have just begun show 
 
 template <class Call> void Tell(const std::vector<Ref<ICanvasElement>>& elements, Call call) {
     for (const auto& element : elements)
-        if (element) Guarded("layout", [&] { call(*element); });
+        if (element) CatchAndLog("layout", [&] { call(*element); });
 }
 
 } // namespace
@@ -98,7 +98,7 @@ void Layout::Arrange(RectTransform& rect, eExtent axis) {
 
 void Layout::Pass(RectTransform& root) {
     s_IsRunning = true;
-    Guarded(root.Name(), [&] {
+    CatchAndLog(root.Name(), [&] {
         for (const eExtent axis : {WIDTH, HEIGHT}) {
             s_IsOnHeights = axis == HEIGHT;
             Measure(root, axis);
@@ -117,7 +117,7 @@ void Layout::TellSizes() {
         for (const Ref<Component> component : std::vector<Ref<Component>>(rect->Owner().Components().begin(),
                                                                           rect->Owner().Components().end()))
             if (auto* listener = dynamic_cast<ISizeListener*>(component.Get()))
-                Guarded(rect->Name(), [&] { listener->OnSizeChanged(); });
+                CatchAndLog(rect->Name(), [&] { listener->OnSizeChanged(); });
     }
 }
 

@@ -308,7 +308,7 @@ int HttpRequest::Transfer::JudgeCertificate(X509_STORE_CTX* store, void* data) {
     const int size = i2d_X509(X509_STORE_CTX_get0_cert(store), &bytes);
     bool isAccepted = false;
     if (size > 0) {
-        Guarded("certificate of " + WithoutQuery(transfer->Url), [&] {
+        CatchAndLog("certificate of " + WithoutQuery(transfer->Url), [&] {
             isAccepted = transfer->AcceptsCertificate({reinterpret_cast<char*>(bytes), size_t(size)});
         });
     }
@@ -347,7 +347,7 @@ public:
         if (request.m_Error.empty()) request.m_UploadProgress = request.m_DownloadProgress = 1;
         request.m_State = HttpRequest::eState::DONE;
         const std::string place = WithoutQuery(request.Url); // a handler may drop the request
-        Guarded(place, [&] { request.OnDone(request); });
+        CatchAndLog(place, [&] { request.OnDone(request); });
     }
 
     static void Frame() {

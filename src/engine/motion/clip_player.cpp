@@ -30,7 +30,7 @@ public:
         const float seconds = Clock::Delta();
         for (size_t i = 0; i < s_Players.size(); ++i)
             if (ClipPlayer* player = s_Players[i]; player && player->m_Current)
-                Guarded(player->Name(), [&] { player->Step(seconds); });
+                CatchAndLog(player->Name(), [&] { player->Step(seconds); });
     }
     // Clips that began after this frame's Advance show their first pose in this frame, too.
     static void ShowFresh() {
@@ -38,7 +38,7 @@ public:
         s_HasFresh = false;
         for (size_t i = 0; i < s_Players.size(); ++i)
             if (ClipPlayer* player = s_Players[i]; player && player->m_Current && player->m_IsFresh)
-                Guarded(player->Name(), [&] { player->Step(0); });
+                CatchAndLog(player->Name(), [&] { player->Step(0); });
     }
     static void NoteFresh() { s_HasFresh = true; }
 

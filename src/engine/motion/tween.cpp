@@ -118,7 +118,7 @@ std::string_view NameOf(const Running& tween) {
 
 // The callback is copied: it may be replaced while it runs.
 void Call(const Running& tween, Callback<> callback) {
-    if (callback.IsAlive()) Guarded(NameOf(tween), callback);
+    if (callback.IsAlive()) CatchAndLog(NameOf(tween), callback);
 }
 
 // --- What the kinds read and write
@@ -151,7 +151,7 @@ void Write(Running& tween, const Vector3& value) {
     case eKind::FADE_MATERIAL: return tween.Paint->SetAlpha(value.x);
     case eKind::NUMBER: {
         const Callback<float> write = tween.Write;
-        Guarded(NameOf(tween), [&] { write(value.x); });
+        CatchAndLog(NameOf(tween), [&] { write(value.x); });
     }
     }
 }

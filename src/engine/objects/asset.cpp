@@ -11,8 +11,8 @@ Asset::~Asset() = default;
 static std::shared_ptr<Asset> Owned(std::shared_ptr<Asset> asset) {
     Asset* target = asset.get();
     return std::shared_ptr<Asset>(target, [asset = std::move(asset)](Asset* ended) mutable {
-        Guarded(ended->Name(), [&] { ended->OnDisable(); });
-        Guarded(ended->Name(), [&] { ended->OnDestroy(); });
+        CatchAndLog(ended->Name(), [&] { ended->OnDisable(); });
+        CatchAndLog(ended->Name(), [&] { ended->OnDestroy(); });
         asset.reset();
     });
 }

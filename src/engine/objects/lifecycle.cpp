@@ -181,7 +181,7 @@ void Lifecycle::Create(Component& component) {
     const TypeInfo& type = component.GetType();
     if (type.HasFrame) s_NewFrames.push_back(&component);
     if (type.HasLateFrame) s_NewLateFrames.push_back(&component);
-    Guarded(component.Name(), [&] { component.OnCreate(); });
+    CatchAndLog(component.Name(), [&] { component.OnCreate(); });
 }
 
 void Lifecycle::CreateTree(SceneObject& object) {
@@ -204,7 +204,7 @@ void Lifecycle::TellRearranged(SceneObject& object) {
     for (size_t i = 0; i < object.m_Components.size(); ++i) { // the call may change them
         Component& component = *object.m_Components[i];
         if (component.GetType().HasRearranged && component.m_IsCreated && component.IsAlive())
-            Guarded(object.m_Name, [&] { component.OnRearranged(); });
+            CatchAndLog(object.m_Name, [&] { component.OnRearranged(); });
     }
     if (object.m_Children.empty()) return;
     const Snapshot children(object.m_Children);
@@ -229,7 +229,7 @@ void Lifecycle::RefreshEnabled(Component& component) {
     if (on == component.m_IsOn) return;
     component.m_IsOn = on;
     if (on) QueueStart(component);
-    Guarded(component.Name(), [&] { on ? component.OnEnable() : component.OnDisable(); });
+    CatchAndLog(component.Name(), [&] { on ? component.OnEnable() : component.OnDisable(); });
 }
 
 void Lifecycle::EnableTree(SceneObject& object) {
@@ -268,7 +268,7 @@ void Lifecycle::Starts() {
             component->m_IsQueuedForStart = false; // a disabled one is queued again when it is enabled
             if (!component->m_IsOn || !component->IsAlive()) continue;
             component->m_IsStarted = true;
-            if (component->GetType().HasStart) Guarded(component->Name(), [&] { component->OnStart(); });
+            if (component->GetType().HasStart) CatchAndLog(component->Name(), [&] { component->OnStart(); });
         }
         batch.clear();
     }
@@ -286,14 +286,14 @@ template <class Call> static void ForFrames(const std::vector<Component*>& list,
 void Lifecycle::Frames() {
     ForFrames(s_Frames, [](Component& component) {
         if (!component.m_IsStarted || !component.m_IsOn || !component.IsAlive()) return;
-        Guarded(component.m_Owner->m_Name, [&] { component.OnFrame(); });
+        CatchAndLog(component.m_Owner->m_Name, [&] { component.OnFrame(); });
     });
 }
 
 void Lifecycle::LateFrames() {
     ForFrames(s_LateFrames, [](Component& component) {
         if (!component.m_IsStarted || !component.m_IsOn || !component.IsAlive()) return;
-        Guarded(component.m_Owner->m_Name, [&] { component.OnLateFrame(); });
+        CatchAndLog(component.m_Owner->m_Name, [&] { component.OnLateFrame(); });
     });
 }
 
@@ -314,7 +314,7 @@ void Lifecycle::TellEnd(SceneObject& object) {
     };
     while (Component* component = next()) {
         component->m_IsEnding = true;
-        if (component->m_IsCreated) Guarded(object.m_Name, [&] { component->OnDestroy(); });
+        if (component->m_IsCreated) CatchAndLog(object.m_Name, [&] { component->OnDestroy(); });
     }
     // Children that a callback adds now are destroyed, too.
     const auto nextChild = [&]() -> SceneObject* {
@@ -355,7 +355,7 @@ void Lifecycle::EndNow(Object* target) {
         component->m_IsEnding = true;
         SceneObject& self = component->Owner();
         RefreshEnabled(*component); // calls OnDisable
-        if (component->m_IsCreated) Guarded(self.m_Name, [&] { component->OnDestroy(); });
+        if (component->m_IsCreated) CatchAndLog(self.m_Name, [&] { component->OnDestroy(); });
         std::erase(self.m_Components, component);
         Retire(*component);
     } else {

@@ -101,7 +101,7 @@ Asset* Resources::LoadAsset(const std::string& path) {
         throw;
     }
     if (!asset) return nullptr;
-    Guarded(path, [&] { ContentFile::StartAsset(*asset); });
+    CatchAndLog(path, [&] { ContentFile::StartAsset(*asset); });
     return asset.get();
 }
 
@@ -166,7 +166,7 @@ bool Resources::Exists(const std::string& path) {
 static void ForgetResources() {
     s_Cache.clear();
     for (const auto& [path, asset] : s_Assets)
-        Guarded(path, [&] {
+        CatchAndLog(path, [&] {
             asset->OnDisable();
             asset->OnDestroy();
         });

@@ -38,7 +38,7 @@ void Routines::StepOne(RunningRoutine& running) {
     static const std::string NOBODY;
     const std::string& name = running.m_Owner ? running.m_Owner->Name() : NOBODY;
     bool goesOn = false;
-    Guarded(name, [&] { goesOn = running.m_Routine->Step(); });
+    CatchAndLog(name, [&] { goesOn = running.m_Routine->Step(); });
     if (!goesOn) {
         running.m_HasEnded = true;
         return;
@@ -67,7 +67,7 @@ void Routines::StepAll(bool atEndOfFrame) {
         if (!running->m_Owner) running->m_HasEnded = true;
         if (!running->m_HasEnded) {
             bool ready = true; // if IsWaiting throws, the wait is over
-            Guarded("routine", [&] { ready = IsReady(*running, atEndOfFrame); });
+            CatchAndLog("routine", [&] { ready = IsReady(*running, atEndOfFrame); });
             if (ready) StepOne(*running);
         }
         hasEnded |= running->m_HasEnded;

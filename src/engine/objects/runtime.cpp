@@ -33,7 +33,7 @@ template <class Hook> std::vector<const Hook*> Sorted() {
 void RunPhase(ePhase phase) {
     static const auto hooks = Sorted<detail::FrameHook>();
     for (const detail::FrameHook* hook : hooks)
-        if (hook->Phase == phase) Guarded("frame", hook->Function);
+        if (hook->Phase == phase) CatchAndLog("frame", hook->Function);
 }
 
 void RunQueue() {
@@ -42,7 +42,7 @@ void RunQueue() {
         const std::scoped_lock lock(s_QueueMutex);
         running.swap(s_Queue);
     }
-    for (const auto& function : running) Guarded("main thread's queue", function);
+    for (const auto& function : running) CatchAndLog("main thread's queue", function);
     running.clear();
 }
 
@@ -61,7 +61,7 @@ Runtime::Runtime(RuntimeOptions options) {
     Random::Seed(options.Seed);
     Resources::SetFolders(std::move(options.Content));
     Lifecycle::Begin();
-    for (const auto* hook : Sorted<detail::LoadHook>()) Guarded("load hook", hook->Function);
+    for (const auto* hook : Sorted<detail::LoadHook>()) CatchAndLog("load hook", hook->Function);
 }
 
 Runtime::~Runtime() {
@@ -69,9 +69,9 @@ Runtime::~Runtime() {
     Lifecycle::Tell([](Component& component, bool) { component.OnQuit(); }, true);
     Lifecycle::End();
     Routines::Clear();
-    for (const auto* hook : Registered<detail::ResetHook>::All()) Guarded("reset hook", hook->Function);
+    for (const auto* hook : Registered<detail::ResetHook>::All()) CatchAndLog("reset hook", hook->Function);
     for (const auto* state : Registered<detail::RuntimeScopedState>::All())
-        Guarded("state of a run", [&] { state->Reset(); });
+        CatchAndLog("state of a run", [&] { state->Reset(); });
     {
         const std::scoped_lock lock(s_QueueMutex);
         s_Queue.clear();

@@ -50,7 +50,7 @@ void Post(std::function<void()> function);
 
 // Runs `function` and logs an exception instead of passing it on; false then. The engine calls all game code this way. `where`
 // stands in the log, and is read only after the call, which may change it.
-template <class Where, class Function> bool Guarded(const Where& where, Function&& function);
+template <class Where, class Function> bool CatchAndLog(const Where& where, Function&& function);
 
 namespace detail {
 struct LoadHook : Registered<LoadHook> {
@@ -79,7 +79,7 @@ struct FrameHook : Registered<FrameHook> {
 void LogCaught(std::string_view where);
 } // namespace detail
 
-template <class Where, class Function> bool Guarded(const Where& where, Function&& function) {
+template <class Where, class Function> bool CatchAndLog(const Where& where, Function&& function) {
     try {
         function();
         return true;

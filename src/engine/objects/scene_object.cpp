@@ -108,7 +108,7 @@ int SceneObject::SendMessage(std::string_view method, const Value& argument) {
         const MethodInfo* found = component ? component->GetType().FindMethod(method) : nullptr;
         if (!found) continue;
         ++reached;
-        Guarded(m_Name, [&] { found->Call(*found, found->Owner->Cast(component.Get()), argument); });
+        CatchAndLog(m_Name, [&] { found->Call(*found, found->Owner->Cast(component.Get()), argument); });
     }
     return reached;
 }

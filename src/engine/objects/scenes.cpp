@@ -52,7 +52,7 @@ void Scenes::StepLoads() {
         SceneLoad& load = *s_Loads[i];
         if (load.m_HasRun) continue;
         load.m_HasRun = true;
-        Guarded("scene " + load.m_Name, [&] { load.m_Scene = &Load(load.m_Name, load.m_Mode); });
+        CatchAndLog("scene " + load.m_Name, [&] { load.m_Scene = &Load(load.m_Name, load.m_Mode); });
     }
 }
 
@@ -173,7 +173,8 @@ void Lifecycle::Tell(void (*tell)(Component&, bool), bool flag) {
     const std::vector<Component*> found = Scenes::FindAll<Component>(true);
     const std::vector<Ref<Component>> all(found.begin(), found.end()); // callbacks may change everything
     for (const Ref<Component>& component : all)
-        if (component && component->m_IsCreated) Guarded(component->Name(), [&] { tell(*component, flag); });
+        if (component && component->m_IsCreated)
+            CatchAndLog(component->Name(), [&] { tell(*component, flag); });
 }
 
 } // namespace engine

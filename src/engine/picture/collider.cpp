@@ -312,7 +312,7 @@ void Tell(const Ref<Collider>& listener, const Ref<Collider>& other) {
         if (!listener->IsActiveAndEnabled() || !other->IsActiveAndEnabled()) return;
         Component* component = listener->Owner().Components()[i];
         if (!component->GetType().HasEnter || !component->IsActiveAndEnabled()) continue;
-        Guarded(component->Name(), [&] { component->OnEnter(*other); });
+        CatchAndLog(component->Name(), [&] { component->OnEnter(*other); });
     }
 }
 

@@ -124,7 +124,7 @@ void Provider::Finish(const CachedDownloadRequest& request) {
 void Provider::EndBatch() {
     Files::Delete(CachedDownloadRequest::ARRIVING_PATH); // also the files of an interrupted run
     if (Current->DownloadCompleted.IsAlive())
-        engine::Guarded("the end of a download", [this] { Current->DownloadCompleted(); });
+        engine::CatchAndLog("the end of a download", [this] { Current->DownloadCompleted(); });
     Current.reset();
     StartNext();
 }

@@ -208,7 +208,7 @@ void TouchManager::UpdateTouchInput(const Modifier& modifier) {
         TouchEvent evt = EventOf(fingers[i]);
         if (evt.phase == TouchPhase::Began && !IsOnScreen(evt.position)) evt.phase = TouchPhase::Canceled;
         // An exception in one handler must not keep touches from the others.
-        engine::Guarded(Name(), [&] { HandleTouchEvent(modifier ? modifier(evt) : evt); });
+        engine::CatchAndLog(Name(), [&] { HandleTouchEvent(modifier ? modifier(evt) : evt); });
     }
     DropInactive();
 }

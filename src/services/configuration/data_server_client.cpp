@@ -154,7 +154,7 @@ std::shared_ptr<JSONFile> DataServerClient::CachedCopy(const std::string& key) {
     }
     auto file = engine::Asset::Create<JSONFile>();
     file->SetFileKey(key);
-    engine::Guarded("copy of \"" + key + "\"", [&] { file->ParseFromString(data); });
+    engine::CatchAndLog("copy of \"" + key + "\"", [&] { file->ParseFromString(data); });
     if (file->Values().IsEmpty()) return nullptr;
     m_Copies[key] = {std::move(data), file->GetHash()};
     return file;
@@ -188,7 +188,7 @@ void DataServerClient::Request(const std::string& key, engine::Callback<const Da
 
 void DataServerClient::Question::Answer(const DataServerRequest& request) const {
     for (const auto& asker : OnAnswer)
-        if (asker.IsAlive()) engine::Guarded(Key, [&] { asker(request); });
+        if (asker.IsAlive()) engine::CatchAndLog(Key, [&] { asker(request); });
 }
 
 bool DataServerClient::HasUnsent() const {

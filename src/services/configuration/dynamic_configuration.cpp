@@ -50,7 +50,7 @@ void DynamicConfiguration::SetLocation(eLocation location) {
 std::shared_ptr<JSONFile> DynamicConfiguration::OwnDocument(const std::string& key) {
     const std::string path = JSONFile::DefaultPathWithKey(key, true);
     auto file = engine::Asset::Create<JSONFile>();
-    engine::Guarded(path, [&] { file->Initialize(path); });
+    engine::CatchAndLog(path, [&] { file->Initialize(path); });
     return file;
 }
 
@@ -89,7 +89,7 @@ void DynamicConfiguration::LoadFromJsonString(std::string_view text) {
     if (text.empty()) return;
     const auto file = engine::Asset::Create<JSONFile>();
     file->SetFileKey(Key());
-    engine::Guarded("document \"" + Key() + "\"", [&] { file->ParseFromString(text); });
+    engine::CatchAndLog("document \"" + Key() + "\"", [&] { file->ParseFromString(text); });
     Reload(file);
 }
 
@@ -110,7 +110,7 @@ void DynamicConfiguration::Reload(std::shared_ptr<JSONFile> file) {
 }
 
 void DynamicConfiguration::ReadFields(const JSONFile& file) {
-    engine::Guarded("configuration \"" + Key() + "\"", [&] { LoadFromJsonFile(file); });
+    engine::CatchAndLog("configuration \"" + Key() + "\"", [&] { LoadFromJsonFile(file); });
 }
 
 static const char* ReportedName(eLocation location) {

@@ -69,7 +69,7 @@ static void ProcessFilters(const JSONFile& file, FilterableConfiguration& config
             declaration.IsTable() ? declaration[FilterableConfiguration::CONTENT_KEY] : declaration;
         if (content.IsNull()) continue;
         if (const auto filter = CreateFilter(name)) {
-            engine::Guarded(name, [&] { filter->Process(configuration, content); });
+            engine::CatchAndLog(name, [&] { filter->Process(configuration, content); });
             continue;
         }
         Dorizuv::LogErrorFormat(

@@ -98,7 +98,7 @@ void PersistentData::LoadData(engine::Callback<> onLoaded) {
     if (s.IsLoading) return; // called during the load, which will call back
     if (!s.IsLoaded) {
         s.IsLoading = true;
-        const bool isRead = engine::Guarded("user ids", [] { LoadIds(SaveManager::Instance()); });
+        const bool isRead = engine::CatchAndLog("user ids", [] { LoadIds(SaveManager::Instance()); });
         s.IsLoading = false;
         if (!isRead) return;
         s.IsLoaded = true;

@@ -37,8 +37,8 @@ static std::optional<GooglePlayInstallReferrerDetails> Decode(const std::string&
 }
 
 GooglePlayInstallReferrerClient::GooglePlayInstallReferrerClient() {
-    engine::Guarded("install referrer",
-                    [this] { m_Details = Decode(Preferences::GetText(REFERRER_DETAILS_JSON, "")); });
+    engine::CatchAndLog("install referrer",
+                        [this] { m_Details = Decode(Preferences::GetText(REFERRER_DETAILS_JSON, "")); });
 }
 
 bool GooglePlayInstallReferrerClient::IsConnected() const {
@@ -64,7 +64,7 @@ void GooglePlayInstallReferrerClient::RefreshReferrerDetails() {
         IsConnected() ? engine::CallPlatform(PLUGIN, "getReferrerDetailsJSON").Or<std::string>({}) : "";
     if (json.empty()) return;
     Preferences::SetText(REFERRER_DETAILS_JSON, json);
-    engine::Guarded("install referrer", [&] { m_Details = Decode(json); });
+    engine::CatchAndLog("install referrer", [&] { m_Details = Decode(json); });
     if (m_Details) DetailsReceived(*m_Details);
 }
 

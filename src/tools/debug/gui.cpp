@@ -79,7 +79,7 @@ public:
         s_State.TextCount = 0;
         for (size_t i = 0; i < s_State.Behaviours.size(); ++i) {
             const Ref<GuiBehaviour> behaviour = s_State.Behaviours[i];
-            if (behaviour) Guarded(behaviour->Name(), [&] { behaviour->OnGui(); });
+            if (behaviour) CatchAndLog(behaviour->Name(), [&] { behaviour->OnGui(); });
         }
         m_Camera->SetEnabled(!s_State.Shapes.empty());
     }
