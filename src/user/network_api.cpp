@@ -20,8 +20,8 @@ std::shared_ptr<HttpRequest> PlumoNetworkAPI::Post(std::string url, std::string 
     const auto request = HttpRequest::Make(std::move(url), "POST", std::move(json));
     request->Headers = std::move(headers);
     request->Headers["Content-Type"] = "application/json";
-    request->MostBytes = 65536;
-    request->LongestTime = 30;
+    request->MaxBytes = 65536;
+    request->Timeout = 30;
     request->Send();
     return request;
 }
@@ -54,7 +54,7 @@ void PlumoNetworkAPI::OnRequestCompleted(HttpRequest& request) {
         answer = "HTTP " + std::to_string(request.Status());
     else
         engine::CatchAndLog("answer of the network", [&] {
-            answer = PlumoStudios::JsonUtilities::PlumoJson::jsonDecode(request.Answer());
+            answer = PlumoStudios::JsonUtilities::PlumoJson::jsonDecode(request.ResponseBody());
         });
     std::erase_if(m_Requests, [&](const auto& one) { return one.get() == &request; });
     Completed(answer);

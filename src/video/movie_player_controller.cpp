@@ -112,7 +112,7 @@ public:
     // A film on a server is first downloaded into a file of this player.
     void Fetch(const std::string& url) {
         m_Request = HttpRequest::Make(url);
-        m_Request->MostRedirections = 3;
+        m_Request->MaxRedirects = 3;
         m_Request->File = "Videos/Movie" + std::to_string(Owner().Id());
         m_Request->OnDone.Add(this, &MoviePlayerController::OnFetched);
         m_Request->Send();

@@ -42,7 +42,7 @@ public:
         m_Request->Send();
         const Ref<HttpRequest> done = m_Request.get();
         co_await done;
-        m_Heard = m_Request->Answer();
+        m_Heard = m_Request->ResponseBody();
     }
     std::shared_ptr<HttpRequest> m_Request;
     std::string m_Heard;
@@ -80,8 +80,9 @@ TEST_F(HttpTest, MethodsHeadersAndBodiesArrive) {
         EXPECT_EQ(request->Status(), -1);
         Finish(*request);
         EXPECT_EQ(request->Status(), 200) << request->Error();
-        EXPECT_TRUE(request->Answer() == test.Seen) << test.Method << " " << request->Answer().substr(0, 80);
-        EXPECT_EQ(request->AnswerHeaders().at("x-answer"), "yes") << "names have no case";
+        EXPECT_TRUE(request->ResponseBody() == test.Seen)
+            << test.Method << " " << request->ResponseBody().substr(0, 80);
+        EXPECT_EQ(request->ResponseHeaders().at("x-answer"), "yes") << "names have no case";
     }
 }
 
@@ -104,7 +105,7 @@ TEST_F(HttpTest, EndsTellWhatHappened) {
     };
     for (const auto& test : CASES) {
         const auto request = HttpRequest::Make(test.Url);
-        request->MostRedirections = 3;
+        request->MaxRedirects = 3;
         int ends = 0;
         request->OnDone.Add(Callback<HttpRequest&>(request.get(), [&](HttpRequest&) { ++ends; }));
         Finish(*request);
@@ -112,8 +113,8 @@ TEST_F(HttpTest, EndsTellWhatHappened) {
         EXPECT_EQ(request->Status(), test.Status) << test.Url;
         EXPECT_EQ(request->IsNetworkError(), test.IsNetworkError) << test.Url << " " << request->Error();
         EXPECT_EQ(request->IsHttpError(), test.IsHttpError) << test.Url;
-        EXPECT_EQ(request->Answer(), test.Answer) << test.Url;
-        EXPECT_FALSE(request->AnswerHeaders().contains("x-old")) << "headers are the last answer's";
+        EXPECT_EQ(request->ResponseBody(), test.Answer) << test.Url;
+        EXPECT_FALSE(request->ResponseHeaders().contains("x-old")) << "headers are the last response's";
     }
     const auto clear = HttpRequest::Make("http://example.invalid/");
     Finish(*clear);
@@ -141,36 +142,36 @@ TEST_F(HttpTest, ProgressGrowsAndAnAbortEndsItOnce) {
 
     const auto whole = HttpRequest::Make(m_Server.Url("/large"));
     Finish(*whole);
-    EXPECT_EQ(whole->Answer().size(), 20'000'000u);
+    EXPECT_EQ(whole->ResponseBody().size(), 20'000'000u);
     EXPECT_EQ(whole->DownloadProgress(), 1);
 }
 
-TEST_F(HttpTest, AnswersHaveLimitsAndAreDigestedBesideTheGame) {
+TEST_F(HttpTest, ResponsesHaveLimitsAndAreProcessedOnTheNetworkThread) {
     const auto long_ = HttpRequest::Make(m_Server.Url("/large"));
-    long_->MostBytes = 1'000'000;
+    long_->MaxBytes = 1'000'000;
     Finish(*long_);
-    EXPECT_EQ(long_->Error(), "the answer is too long");
+    EXPECT_EQ(long_->Error(), "the response is too long");
 
     const auto moved = HttpRequest::Make(m_Server.Url("/moved"));
     Finish(*moved);
     EXPECT_EQ(moved->Status(), 302) << "only who wants it is led elsewhere";
 
-    const auto digested = HttpRequest::Make(m_Server.Url("/echo"));
+    const auto processed = HttpRequest::Make(m_Server.Url("/echo"));
     std::string seen;
-    digested->Digest = [&](std::string_view answer) {
-        seen = answer;
+    processed->ProcessResponse = [&](std::string_view response) {
+        seen = response;
         EXPECT_NE(std::this_thread::get_id(), m_Main);
         throw FormatError("no soap");
     };
-    Finish(*digested);
+    Finish(*processed);
     EXPECT_EQ(seen, "GET none ");
-    EXPECT_EQ(digested->Error(), "no soap");
+    EXPECT_EQ(processed->Error(), "no soap");
 }
 
-TEST_F(HttpTest, AnAnswerCanGoIntoAFileWholeOrNotAtAll) {
+TEST_F(HttpTest, AResponseCanGoIntoAFileWholeOrNotAtAll) {
     const struct {
         const char *Path, *File;
-        size_t MostBytes, Size; // 0: there is no file
+        size_t MaxBytes, Size; // 0: there is no file
     } CASES[] = {{"/large", "films/a", size_t(64e6), 20'000'000},
                  {"/moved", "films/b", 100, 9},
                  {"/large", "films/c", 1'000'000, 0},
@@ -180,10 +181,10 @@ TEST_F(HttpTest, AnAnswerCanGoIntoAFileWholeOrNotAtAll) {
     for (const auto& [path, file, maxBytes, size] : CASES) {
         const auto request = HttpRequest::Make(m_Server.Url(path));
         request->File = file;
-        request->MostBytes = maxBytes;
-        request->MostRedirections = 1;
+        request->MaxBytes = maxBytes;
+        request->MaxRedirects = 1;
         Finish(*request);
-        EXPECT_EQ(request->Answer(), "");
+        EXPECT_EQ(request->ResponseBody(), "");
         EXPECT_EQ(request->IsNetworkError() || request->IsHttpError(), size == 0) << file << request->Error();
         EXPECT_EQ(Files::Exists(std::string("films/") + file[6]), size > 0) << file;
         if (size > 0) {
@@ -192,7 +193,7 @@ TEST_F(HttpTest, AnAnswerCanGoIntoAFileWholeOrNotAtAll) {
     }
 }
 
-TEST_F(HttpTest, WaitingForItsTurnCostsNoPatience) {
+TEST_F(HttpTest, TimeInTheQueueDoesNotCountForTheTimeout) {
     const LoopbackServer slow([](const LoopbackServer::Request& request) {
         std::this_thread::sleep_for(std::chrono::milliseconds(300));
         return Serve(request);
@@ -200,7 +201,7 @@ TEST_F(HttpTest, WaitingForItsTurnCostsNoPatience) {
     std::vector<std::shared_ptr<HttpRequest>> requests;
     for (int i = 0; i < 30; ++i) {
         requests.push_back(HttpRequest::Make(slow.Url("/echo")));
-        requests.back()->Timeout = 1;
+        requests.back()->IdleTimeout = 1;
         if (i < 29) requests.back()->Send();
     }
     Finish(*requests.back());
@@ -258,7 +259,7 @@ TEST_F(HttpTest, TheCertificateHookDecidesInPlaceOfTheSystem) {
     }
 }
 
-// Virtual time passes as fast as its work, but a server's answer takes real time.
+// Virtual time passes as fast as its work, but a server's response takes real time.
 TEST_F(HttpTest, VirtualTimeKeepsToRealTimeWhileOneIsOpen) {
     const LoopbackServer slow([](const LoopbackServer::Request& request) {
         std::this_thread::sleep_for(std::chrono::milliseconds(300));

@@ -76,13 +76,13 @@ std::string WWW::text() const {
 
 HttpHeaders WWW::responseHeaders() const {
     if (!isDone()) throw engine::InvalidOperation("WWW is not finished downloading yet");
-    return m_Request ? m_Request->AnswerHeaders() : HttpHeaders();
+    return m_Request ? m_Request->ResponseHeaders() : HttpHeaders();
 }
 
 std::string WWW::responseHeadersString() const {
     std::string text;
     if (m_Request && isDone())
-        for (const auto& [name, value] : m_Request->AnswerHeaders())
+        for (const auto& [name, value] : m_Request->ResponseHeaders())
             text += (text.empty() ? "" : ",") + name + ": " + value;
     return text;
 }

@@ -87,8 +87,8 @@ public:
     std::string url() const { return m_Request ? m_Request->Url : ""; }
     std::string error() const { return m_Request ? m_Request->Error() : ""; }
 
-    std::string bytes() const { return m_Request && isDone() ? m_Request->Answer() : ""; }
-    size_t size() const { return m_Request && isDone() ? m_Request->Answer().size() : 0; }
+    std::string bytes() const { return m_Request && isDone() ? m_Request->ResponseBody() : ""; }
+    size_t size() const { return m_Request && isDone() ? m_Request->ResponseBody().size() : 0; }
     size_t bytesDownloaded() const { return m_Request ? m_Request->ReceivedBytes() : 0; }
     // These two throw InvalidOperation before it is done.
     std::string text() const; // in UTF-8, whatever the server sent

@@ -31,7 +31,7 @@ bool IgnoreCase::operator()(std::string_view a, std::string_view b) const {
     return order != 0 ? order < 0 : a.size() < b.size();
 }
 
-std::optional<WebAddress> WebAddress::Parse(const std::string& text) {
+std::optional<ParsedUrl> ParsedUrl::Parse(const std::string& text) {
     const std::unique_ptr<CURLU, decltype(&curl_url_cleanup)> url(curl_url(), curl_url_cleanup);
     if (curl_url_set(url.get(), CURLUPART_URL, text.c_str(), CURLU_URLENCODE | CURLU_NON_SUPPORT_SCHEME) !=
             CURLUE_OK ||
@@ -50,7 +50,7 @@ std::optional<WebAddress> WebAddress::Parse(const std::string& text) {
     auto whole = part(CURLUPART_URL, CURLU_NO_DEFAULT_PORT), scheme = part(CURLUPART_SCHEME, 0);
     auto path = part(CURLUPART_PATH, CURLU_URLDECODE); // fails when control characters are in it
     if (host.empty() || !whole || !path) return {};
-    return WebAddress{std::move(*whole), std::move(*scheme), std::move(host), std::move(*path)};
+    return ParsedUrl{std::move(*whole), std::move(*scheme), std::move(host), std::move(*path)};
 }
 
 // The part of a URL that may be logged.
@@ -62,58 +62,58 @@ struct HttpRequest::Transfer {
         , Method(request.Method)
         , Body(request.Body)
         , Headers(request.Headers)
+        , IdleTimeout(request.IdleTimeout)
         , Timeout(request.Timeout)
-        , LongestTime(request.LongestTime)
-        , MostBytes(request.MostBytes)
-        , MostRedirections(request.MostRedirections)
+        , MaxBytes(request.MaxBytes)
+        , MaxRedirects(request.MaxRedirects)
         , HasFile(!request.File.empty())
-        , Place(HasFile ? Files::Place(request.File) : "")
+        , FilePath(HasFile ? Files::Place(request.File) : "")
         , AcceptsCertificate(request.AcceptsCertificate)
-        , Digest(request.Digest) {}
+        , ProcessResponse(request.ProcessResponse) {}
     Transfer(const Transfer&) = delete;
     ~Transfer() {
-        if (Output >= 0) DropFile(); // cancelled while it was running
+        if (Output >= 0) DeleteFile(); // cancelled while it was running
         curl_slist_free_all(Lines);
         curl_easy_cleanup(Handle);
     }
 
     bool Begin(CURLM* multi); // false: it is done already
-    void Leave(CURLM* multi) { curl_multi_remove_handle(multi, Handle); }
+    void Remove(CURLM* multi) { curl_multi_remove_handle(multi, Handle); }
     void End(CURLcode code);
 
     // The request
     const std::string Url, Method, Body;
     const HttpHeaders Headers;
-    const float Timeout, LongestTime;
-    const size_t MostBytes;
-    const int MostRedirections;
-    const bool HasFile;      // takes the answer
-    const std::string Place; // of the file
+    const float IdleTimeout, Timeout;
+    const size_t MaxBytes;
+    const int MaxRedirects;
+    const bool HasFile;         // takes the response
+    const std::string FilePath; // of the file
     const std::function<bool(std::string_view)> AcceptsCertificate;
-    const std::function<void(std::string_view)> Digest;
+    const std::function<void(std::string_view)> ProcessResponse;
 
     // The response
     int Status = -1;
-    std::string Error, Answer;
-    HttpHeaders AnswerHeaders;
+    std::string Error, ResponseBody;
+    HttpHeaders ResponseHeaders;
 
     std::atomic<float> Uploaded = 0, Downloaded = 0;
     std::atomic<size_t> Received = 0;
     std::atomic<bool> IsDone = false;
-    std::atomic<bool> IsDropped = false; // the main thread no longer needs it
+    std::atomic<bool> IsCancelled = false; // the main thread no longer needs it
 
 private:
     std::string Prepare(); // returns what is wrong with the request; empty when it is fine
     std::string AllowedProtocols() const;
-    static size_t TakeHeader(const char* bytes, size_t, size_t size, Transfer* transfer);
-    static size_t TakeBytes(const char* bytes, size_t, size_t size, Transfer* transfer);
-    static int TakeProgress(Transfer* transfer, curl_off_t total, curl_off_t now, curl_off_t upTotal,
-                            curl_off_t upNow);
+    static size_t OnHeader(const char* bytes, size_t, size_t size, Transfer* transfer);
+    static size_t OnBody(const char* bytes, size_t, size_t size, Transfer* transfer);
+    static int OnProgress(Transfer* transfer, curl_off_t total, curl_off_t now, curl_off_t upTotal,
+                          curl_off_t upNow);
     bool BeginFile();
     void EndFile();
-    void DropFile();
+    void DeleteFile();
     static CURLcode PrepareTls(CURL*, void* context, void* transfer);
-    static int JudgeCertificate(X509_STORE_CTX* store, void* transfer);
+    static int VerifyCertificate(X509_STORE_CTX* store, void* transfer);
 
     CURL* Handle = nullptr;
     curl_slist* Lines = nullptr;
@@ -135,22 +135,22 @@ bool HttpRequest::Transfer::Begin(CURLM* multi) {
 void HttpRequest::Transfer::End(CURLcode code) {
     if (code != CURLE_OK && Error.empty()) Error = *Detail ? Detail : curl_easy_strerror(code);
     if (Output >= 0) EndFile();
-    if (Error.empty() && Status < 400 && Digest && !IsDropped) {
+    if (Error.empty() && Status < 400 && ProcessResponse && !IsCancelled) {
         try {
-            Digest(Answer);
+            ProcessResponse(ResponseBody);
         } catch (const std::exception& error) {
             Error = error.what();
         }
     }
-    if (!Place.empty() && (!Error.empty() || Status >= 400)) unlink(Place.c_str());
+    if (!FilePath.empty() && (!Error.empty() || Status >= 400)) unlink(FilePath.c_str());
     IsDone = true;
 }
 
 bool HttpRequest::Transfer::BeginFile() {
     if (Output >= 0) close(Output);
     std::error_code ignored;
-    std::filesystem::create_directories(std::filesystem::path(Place).parent_path(), ignored);
-    Output = open(Place.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC | O_NONBLOCK, 0644);
+    std::filesystem::create_directories(std::filesystem::path(FilePath).parent_path(), ignored);
+    Output = open(FilePath.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC | O_NONBLOCK, 0644);
     return Output >= 0;
 }
 
@@ -159,9 +159,9 @@ void HttpRequest::Transfer::EndFile() {
     close(std::exchange(Output, -1));
 }
 
-void HttpRequest::Transfer::DropFile() {
+void HttpRequest::Transfer::DeleteFile() {
     close(std::exchange(Output, -1));
-    unlink(Place.c_str());
+    unlink(FilePath.c_str());
 }
 
 // Unencrypted http is allowed for servers on this device only.
@@ -180,7 +180,7 @@ std::string HttpRequest::Transfer::AllowedProtocols() const {
 }
 
 std::string HttpRequest::Transfer::Prepare() {
-    if (Place.empty() && HasFile) return "the answer's file would lie outside the data folder";
+    if (FilePath.empty() && HasFile) return "the response's file would lie outside the data folder";
     const auto set = [this](CURLoption option, auto value) { curl_easy_setopt(Handle, option, value); };
     const std::string protocols = AllowedProtocols();
     set(CURLOPT_PRIVATE, this);
@@ -188,15 +188,15 @@ std::string HttpRequest::Transfer::Prepare() {
     set(CURLOPT_URL, Url.c_str());
     set(CURLOPT_PROTOCOLS_STR, protocols.c_str());
     set(CURLOPT_REDIR_PROTOCOLS_STR, protocols.c_str());
-    set(CURLOPT_FOLLOWLOCATION, long(MostRedirections > 0));
-    set(CURLOPT_MAXREDIRS, long(MostRedirections));
+    set(CURLOPT_FOLLOWLOCATION, long(MaxRedirects > 0));
+    set(CURLOPT_MAXREDIRS, long(MaxRedirects));
     set(CURLOPT_ACCEPT_ENCODING, ""); // whatever curl can unpack
     set(CURLOPT_NOSIGNAL, 1L);
     set(CURLOPT_QUICK_EXIT, 1L); // the program can end during a DNS lookup
-    set(CURLOPT_CONNECTTIMEOUT_MS, long(Timeout * 1000));
+    set(CURLOPT_CONNECTTIMEOUT_MS, long(IdleTimeout * 1000));
     set(CURLOPT_LOW_SPEED_LIMIT, 1L);
-    set(CURLOPT_LOW_SPEED_TIME, std::max(1L, long(Timeout)));
-    set(CURLOPT_TIMEOUT_MS, long(LongestTime * 1000));
+    set(CURLOPT_LOW_SPEED_TIME, std::max(1L, long(IdleTimeout)));
+    set(CURLOPT_TIMEOUT_MS, long(Timeout * 1000));
 
     if (Method == "HEAD") {
         set(CURLOPT_NOBODY, 1L);
@@ -219,52 +219,52 @@ std::string HttpRequest::Transfer::Prepare() {
     set(CURLOPT_HTTPHEADER, Lines);
 
     set(CURLOPT_HEADERDATA, this);
-    set(CURLOPT_HEADERFUNCTION, &TakeHeader);
+    set(CURLOPT_HEADERFUNCTION, &OnHeader);
     set(CURLOPT_WRITEDATA, this);
-    set(CURLOPT_WRITEFUNCTION, &TakeBytes);
+    set(CURLOPT_WRITEFUNCTION, &OnBody);
     set(CURLOPT_NOPROGRESS, 0L);
     set(CURLOPT_XFERINFODATA, this);
-    set(CURLOPT_XFERINFOFUNCTION, &TakeProgress);
+    set(CURLOPT_XFERINFOFUNCTION, &OnProgress);
 
     if (AcceptsCertificate) set(CURLOPT_SSL_VERIFYHOST, 0L); // the pinned key identifies the server
     set(CURLOPT_SSL_CTX_DATA, this);
     if (curl_easy_setopt(Handle, CURLOPT_SSL_CTX_FUNCTION, &PrepareTls) != CURLE_OK && AcceptsCertificate)
-        return "certificates can't be judged on this system";
+        return "certificates can't be verified on this system";
     return {};
 }
 
-size_t HttpRequest::Transfer::TakeHeader(const char* bytes, size_t, size_t size, Transfer* transfer) {
+size_t HttpRequest::Transfer::OnHeader(const char* bytes, size_t, size_t size, Transfer* transfer) {
     std::string_view line(bytes, size);
     while (!line.empty() && (line.back() == '\n' || line.back() == '\r')) line.remove_suffix(1);
     if (line.starts_with("HTTP/")) { // a response begins, also the one after a redirection
-        transfer->AnswerHeaders.clear();
-        transfer->Answer.clear();
+        transfer->ResponseHeaders.clear();
+        transfer->ResponseBody.clear();
         transfer->Received = 0;
         long status = 0;
         curl_easy_getinfo(transfer->Handle, CURLINFO_RESPONSE_CODE, &status);
         transfer->Status = int(status);
-        if (!transfer->Place.empty() && !transfer->BeginFile()) {
+        if (!transfer->FilePath.empty() && !transfer->BeginFile()) {
             transfer->Error = std::string("the file: ") + std::strerror(errno);
             return 0; // ends the transfer
         }
     } else if (const size_t colon = line.find(':'); colon != line.npos) {
         const size_t begin = line.find_first_not_of(" \t", colon + 1);
         const std::string_view value = begin == line.npos ? std::string_view() : line.substr(begin);
-        std::string& header = transfer->AnswerHeaders[std::string(line.substr(0, colon))];
+        std::string& header = transfer->ResponseHeaders[std::string(line.substr(0, colon))];
         if (!header.empty()) header += ", ";
         header += value;
     }
     return size;
 }
 
-size_t HttpRequest::Transfer::TakeBytes(const char* bytes, size_t, size_t size, Transfer* transfer) {
-    if (transfer->Received + size > transfer->MostBytes) {
-        transfer->Error = "the answer is too long";
+size_t HttpRequest::Transfer::OnBody(const char* bytes, size_t, size_t size, Transfer* transfer) {
+    if (transfer->Received + size > transfer->MaxBytes) {
+        transfer->Error = "the response is too long";
         return 0;
     }
     transfer->Received += size;
     if (transfer->Output < 0) {
-        transfer->Answer.append(bytes, size);
+        transfer->ResponseBody.append(bytes, size);
     } else if (write(transfer->Output, bytes, size) != ssize_t(size)) { // a part of it: the disk is full
         transfer->Error = std::string("the file: ") + std::strerror(errno);
         return 0;
@@ -272,25 +272,25 @@ size_t HttpRequest::Transfer::TakeBytes(const char* bytes, size_t, size_t size, 
     return size;
 }
 
-int HttpRequest::Transfer::TakeProgress(Transfer* transfer, curl_off_t total, curl_off_t now,
-                                        curl_off_t upTotal, curl_off_t upNow) {
+int HttpRequest::Transfer::OnProgress(Transfer* transfer, curl_off_t total, curl_off_t now,
+                                      curl_off_t upTotal, curl_off_t upNow) {
     if (total > 0) transfer->Downloaded = float(double(now) / double(total));
     if (upTotal > 0) transfer->Uploaded = float(double(upNow) / double(upTotal));
-    return transfer->IsDropped; // ends it
+    return transfer->IsCancelled; // ends it
 }
 
 // Protects against servers that send TLS handshake records without end. OpenSSL reads on as long as records arrive, all within
 // one curl_multi_perform, where neither a timeout nor an abort can stop it. Honest servers never come near the limit.
 static int s_Records = 0; // in this curl_multi_perform
 
-static long RefuseToRead(BIO*, int operation, const char*, size_t, int, long, int result, size_t*) {
+static long BlockReads(BIO*, int operation, const char*, size_t, int, long, int result, size_t*) {
     return operation == BIO_CB_READ ? -1 : result;
 }
 
 static void OnRecord(int, int, int, const void*, size_t, SSL* connection, void*) {
     constexpr int MAX_RECORDS = 10'000;
     if (++s_Records < MAX_RECORDS) return;
-    BIO_set_callback_ex(SSL_get_rbio(connection), &RefuseToRead);
+    BIO_set_callback_ex(SSL_get_rbio(connection), &BlockReads);
     s_Records = 0; // the other connections go on
 }
 
@@ -298,11 +298,11 @@ CURLcode HttpRequest::Transfer::PrepareTls(CURL*, void* data, void* transfer) {
     auto* context = static_cast<SSL_CTX*>(data);
     SSL_CTX_set_msg_callback(context, &OnRecord);
     if (static_cast<Transfer*>(transfer)->AcceptsCertificate)
-        SSL_CTX_set_cert_verify_callback(context, &JudgeCertificate, transfer);
+        SSL_CTX_set_cert_verify_callback(context, &VerifyCertificate, transfer);
     return CURLE_OK;
 }
 
-int HttpRequest::Transfer::JudgeCertificate(X509_STORE_CTX* store, void* data) {
+int HttpRequest::Transfer::VerifyCertificate(X509_STORE_CTX* store, void* data) {
     const auto* transfer = static_cast<Transfer*>(data);
     unsigned char* bytes = nullptr;
     const int size = i2d_X509(X509_STORE_CTX_get0_cert(store), &bytes);
@@ -329,13 +329,13 @@ public:
         s_Open.push_back(&request);
         Clock::HoldToRealTime(1);
         if (!s_Thread) s_Thread = new Thread;
-        s_Thread->Take(request.m_Transfer);
+        s_Thread->Add(request.m_Transfer);
     }
 
     static void Close(HttpRequest& request) {
         const std::shared_ptr<Transfer> transfer = std::move(request.m_Transfer);
         if (!transfer) return;
-        transfer->IsDropped = true;
+        transfer->IsCancelled = true;
         if (!transfer->IsDone) s_Thread->Wake();
         std::erase_if(s_Open, [&](const Ref<HttpRequest>& open) { return !open || open == &request; });
         Clock::HoldToRealTime(-1);
@@ -346,22 +346,22 @@ public:
         request.m_Error = std::move(error);
         if (request.m_Error.empty()) request.m_UploadProgress = request.m_DownloadProgress = 1;
         request.m_State = HttpRequest::eState::DONE;
-        const std::string place = WithoutQuery(request.Url); // a handler may drop the request
-        CatchAndLog(place, [&] { request.OnDone(request); });
+        const std::string url = WithoutQuery(request.Url); // a handler may destroy the request
+        CatchAndLog(url, [&] { request.OnDone(request); });
     }
 
     static void Frame() {
         if (s_Open.empty()) return;
         for (const Ref<HttpRequest>& request : std::vector(s_Open)) {
-            if (!request || !request->m_Transfer) continue; // an earlier one's handler dropped it
+            if (!request || !request->m_Transfer) continue; // an earlier one's handler destroyed it
             Transfer& transfer = *request->m_Transfer;
             request->m_UploadProgress = transfer.Uploaded;
             request->m_DownloadProgress = transfer.Downloaded;
             request->m_ReceivedBytes = transfer.Received;
             if (!transfer.IsDone) continue;
             request->m_Status = transfer.Status;
-            request->m_Answer = std::move(transfer.Answer);
-            request->m_AnswerHeaders = std::move(transfer.AnswerHeaders);
+            request->m_ResponseBody = std::move(transfer.ResponseBody);
+            request->m_ResponseHeaders = std::move(transfer.ResponseHeaders);
             Finish(*request, std::move(transfer.Error));
         }
     }
@@ -388,27 +388,27 @@ private:
             m_Thread.join();
             curl_multi_cleanup(m_Multi);
         }
-        void Take(std::shared_ptr<Transfer> transfer) {
+        void Add(std::shared_ptr<Transfer> transfer) {
             {
                 const std::scoped_lock lock(m_Mutex);
-                m_New.push_back(std::move(transfer));
+                m_Queued.push_back(std::move(transfer));
             }
             Wake();
         }
         void Wake() { curl_multi_wakeup(m_Multi); }
 
     private:
-        // Further requests wait in m_New: curl 8 counts the time in its own queue against a request's timeout.
+        // Further requests wait in m_Queued: curl 8 counts the time in its own queue against a request's timeout.
         static constexpr size_t MAX_PARALLEL = 6;
 
         void Run();
-        void TakeNew();
-        void Drop(const std::shared_ptr<Transfer>& transfer);
+        void StartQueued();
+        void Remove(const std::shared_ptr<Transfer>& transfer);
 
         CURLM* m_Multi = nullptr;
         std::atomic<bool> m_IsEnding = false;
         std::mutex m_Mutex;
-        std::deque<std::shared_ptr<Transfer>> m_New;
+        std::deque<std::shared_ptr<Transfer>> m_Queued;
         std::vector<std::shared_ptr<Transfer>> m_Running; // used by the network thread only
         std::thread m_Thread;
     };
@@ -424,8 +424,8 @@ void HttpTransfers::Thread::Run() {
     pthread_sigmask(SIG_BLOCK, &hangUp, nullptr);
     while (!m_IsEnding) {
         for (const auto& transfer : std::vector(m_Running))
-            if (transfer->IsDropped) Drop(transfer);
-        TakeNew();
+            if (transfer->IsCancelled) Remove(transfer);
+        StartQueued();
         int running = 0;
         s_Records = 0;
         curl_multi_perform(m_Multi, &running);
@@ -439,7 +439,7 @@ void HttpTransfers::Thread::Run() {
             const auto found = std::find_if(m_Running.begin(), m_Running.end(),
                                             [&](const auto& transfer) { return transfer.get() == ended; });
             const std::shared_ptr<Transfer> transfer = *found;
-            Drop(transfer);
+            Remove(transfer);
             transfer->End(result);
             hasEnded = true;
         }
@@ -448,31 +448,31 @@ void HttpTransfers::Thread::Run() {
         constexpr int LONG = 60'000; // milliseconds; network traffic and Wake() end the wait
         curl_multi_poll(m_Multi, nullptr, 0, LONG, nullptr);
     }
-    for (const auto& transfer : std::vector(m_Running)) Drop(transfer);
+    for (const auto& transfer : std::vector(m_Running)) Remove(transfer);
 }
 
-void HttpTransfers::Thread::TakeNew() {
+void HttpTransfers::Thread::StartQueued() {
     while (m_Running.size() < MAX_PARALLEL) {
         std::shared_ptr<Transfer> next;
         {
             const std::scoped_lock lock(m_Mutex);
-            if (m_New.empty()) return;
-            next = std::move(m_New.front());
-            m_New.pop_front();
+            if (m_Queued.empty()) return;
+            next = std::move(m_Queued.front());
+            m_Queued.pop_front();
         }
-        if (!next->IsDropped && next->Begin(m_Multi)) m_Running.push_back(std::move(next));
+        if (!next->IsCancelled && next->Begin(m_Multi)) m_Running.push_back(std::move(next));
     }
 }
 
-void HttpTransfers::Thread::Drop(const std::shared_ptr<Transfer>& transfer) {
-    transfer->Leave(m_Multi);
+void HttpTransfers::Thread::Remove(const std::shared_ptr<Transfer>& transfer) {
+    transfer->Remove(m_Multi);
     std::erase(m_Running, std::shared_ptr(transfer));
 }
 
-static void TurnTransfers() { HttpTransfers::Frame(); }
-static void EndTransfers() { HttpTransfers::Reset(); }
-FRAME_HOOK(INPUT, TurnTransfers)
-RESET_HOOK(EndTransfers)
+static void UpdateTransfers() { HttpTransfers::Frame(); }
+static void ResetTransfers() { HttpTransfers::Reset(); }
+FRAME_HOOK(INPUT, UpdateTransfers)
+RESET_HOOK(ResetTransfers)
 
 std::shared_ptr<HttpRequest> HttpRequest::Make(std::string url, std::string method, std::string body) {
     auto request = std::make_shared<HttpRequest>();

@@ -24,8 +24,8 @@
 namespace engine {
 
 // A parsed URL. Parse returns nothing for a text that is no URL.
-struct WebAddress {
-    static std::optional<WebAddress> Parse(const std::string& text);
+struct ParsedUrl {
+    static std::optional<ParsedUrl> Parse(const std::string& text);
     std::string Text;         // normalised: the host in lower case, blanks escaped
     std::string Scheme, Host; // in lower case
     std::string Path;         // unescaped, with a "/" at its beginning
@@ -48,17 +48,17 @@ public:
     std::string Method = "GET";
     HttpHeaders Headers;
     std::string Body;
-    float Timeout = 60;       // seconds without any progress
-    float LongestTime = 0;    // seconds for the whole transfer; 0: no limit
-    size_t MostBytes = 64e6;  // of the answer, decompressed; a longer one is an error
-    int MostRedirections = 0; // ids and keys must not be sent on to another server
-    std::string File; // in the data folder: gets the answer instead of Answer(); deleted after an error
+    float IdleTimeout = 60; // seconds without any progress
+    float Timeout = 0;      // seconds for the whole transfer; 0: no limit
+    size_t MaxBytes = 64e6; // of the response, decompressed; a longer one is an error
+    int MaxRedirects = 0;   // ids and keys must not be sent on to another server
+    std::string File; // in the data folder: gets the response, in place of ResponseBody(); deleted on errors
     // These two run on the network thread: they must own what they use, and must not touch any Object.
     // For certificate pinning: checks the server's certificate (DER) in place of the system's check.
     std::function<bool(std::string_view certificate)> AcceptsCertificate;
-    // Processes the whole answer of a successful request (status below 400) before the request is done; File is written by
+    // Processes the whole response of a successful request (status below 400) before the request is done; File is written by
     // then. An exception becomes the request's error.
-    std::function<void(std::string_view answer)> Digest;
+    std::function<void(std::string_view response)> ProcessResponse;
     Event<HttpRequest&> OnDone; // once, also after an abort
 
     void Send();  // at most once
@@ -68,15 +68,15 @@ public:
     bool IsWaiting() override { return IsSent() && !IsDone(); }
     bool IsSent() const { return m_State != eState::NEW; }
     bool IsDone() const { return m_State == eState::DONE; }
-    int Status() const { return m_Status; }              // -1 without an answer
-    const std::string& Error() const { return m_Error; } // why there is no whole answer; empty for any status
+    int Status() const { return m_Status; }              // -1 without a response
+    const std::string& Error() const { return m_Error; } // why there is no response; empty for any status
     bool IsNetworkError() const { return !m_Error.empty(); }
     bool IsHttpError() const { return m_Status >= 400; }
-    const std::string& Answer() const { return m_Answer; }
-    const HttpHeaders& AnswerHeaders() const { return m_AnswerHeaders; }
+    const std::string& ResponseBody() const { return m_ResponseBody; }
+    const HttpHeaders& ResponseHeaders() const { return m_ResponseHeaders; }
     float UploadProgress() const { return m_UploadProgress; } // 0..1
     float DownloadProgress() const { return m_DownloadProgress; }
-    size_t ReceivedBytes() const { return m_ReceivedBytes; } // of the answer, decompressed
+    size_t ReceivedBytes() const { return m_ReceivedBytes; } // of the response, decompressed
 
 private:
     friend class HttpTransfers;
@@ -84,8 +84,8 @@ private:
     enum class eState { NEW, SENT, DONE };
     eState m_State = eState::NEW;
     int m_Status = -1;
-    std::string m_Error, m_Answer;
-    HttpHeaders m_AnswerHeaders;
+    std::string m_Error, m_ResponseBody;
+    HttpHeaders m_ResponseHeaders;
     float m_UploadProgress = 0, m_DownloadProgress = 0;
     size_t m_ReceivedBytes = 0;
     std::shared_ptr<Transfer> m_Transfer; // while it is under way

@@ -34,7 +34,7 @@ static void CheckFilm(const std::string& file) {
 }
 
 std::string CachedDownloadRequest::PlaceOf(const std::string& uri, std::string_view cachePath) {
-    const auto address = engine::WebAddress::Parse(uri);
+    const auto address = engine::ParsedUrl::Parse(uri);
     if (!address || address->Path.ends_with('/')) return {};
     const std::string inside = address->Path.substr(address->Path.find_first_not_of('/'));
     if (!engine::Resources::IsSafePath(inside)) return {};
@@ -44,7 +44,7 @@ std::string CachedDownloadRequest::PlaceOf(const std::string& uri, std::string_v
 CachedDownloadRequest::CachedDownloadRequest(const std::string& uri, std::string_view cachePath)
     : m_RemoteUri(uri)
     , m_LocalUri(PlaceOf(uri, cachePath)) {
-    if (auto address = engine::WebAddress::Parse(uri)) m_RemoteUri = std::move(address->Text);
+    if (auto address = engine::ParsedUrl::Parse(uri)) m_RemoteUri = std::move(address->Text);
     m_ArrivingPath = Format("{0}/{1}", ARRIVING_PATH, SlotIndex()); // two URLs may have the same cache path
 }
 
@@ -61,12 +61,12 @@ void CachedDownloadRequest::Send() {
         return Completed(*this);
     }
     m_Http = engine::HttpRequest::Make(m_RemoteUri);
-    m_Http->Timeout = 30;
-    m_Http->MostRedirections = 3;
-    m_Http->MostBytes = MAX_FILM_BYTES;
+    m_Http->IdleTimeout = 30;
+    m_Http->MaxRedirects = 3;
+    m_Http->MaxBytes = MAX_FILM_BYTES;
     m_Http->File = m_ArrivingPath;
-    if (IsPicture(m_LocalUri)) m_Http->MostBytes = MAX_PICTURE_BYTES;
-    m_Http->Digest = [file = Files::Place(m_ArrivingPath), isPicture = IsPicture(m_LocalUri)](auto) {
+    if (IsPicture(m_LocalUri)) m_Http->MaxBytes = MAX_PICTURE_BYTES;
+    m_Http->ProcessResponse = [file = Files::Place(m_ArrivingPath), isPicture = IsPicture(m_LocalUri)](auto) {
         isPicture ? CheckPicture(file) : CheckFilm(file);
     };
     m_Http->OnDone.Add(this, &CachedDownloadRequest::OnDone);
@@ -92,8 +92,8 @@ void CachedDownloadRequest::OnDone(engine::HttpRequest& http) {
     m_DownloadedBytes = http.ReceivedBytes();
     m_DownloadTime = Truncate(seconds * 1000);
     if (seconds > 0) m_DataTransferSpeed = Truncate(double(KBsDownloaded()) / seconds);
-    const auto server = http.AnswerHeaders().find("Server");
-    if (server != http.AnswerHeaders().end()) m_SeverInfo = server->second;
+    const auto server = http.ResponseHeaders().find("Server");
+    if (server != http.ResponseHeaders().end()) m_SeverInfo = server->second;
     Completed(*this);
 }
 

@@ -34,8 +34,8 @@ static std::shared_ptr<HttpRequest> Close(const HttpRequest& done) {
 // `succeeded` is called for an answer below 400.
 template <class Function> static void Send(std::shared_ptr<HttpRequest> http, const char* operation,
                                            CloudRequest::OnError error, Function succeeded) {
-    http->LongestTime = 30;
-    http->MostBytes = 1'000'000;
+    http->Timeout = 30;
+    http->MaxBytes = 1'000'000;
     const double begin = engine::Clock::Real();
     http->OnDone.Add(
         {http.get(), [=](HttpRequest& done) {
@@ -60,7 +60,7 @@ static void Get(const char* operation, const std::string& url, const std::string
     Send(
         HttpRequest::Make(url + "?userId=" + PercentEncoded(userId) + "&operation=" + operation + parameters),
         operation, error, [=](HttpRequest& done) {
-            if (completed.IsAlive()) completed(done.Answer());
+            if (completed.IsAlive()) completed(done.ResponseBody());
         });
 }
 
@@ -112,7 +112,7 @@ static void Put(const char* operation, const std::string& url, const std::string
     auto http = HttpRequest::Make(url, "PUT", PlumoStudios::JsonUtilities::JsonConvert::Serialize(body));
     http->Headers["Content-Type"] = "application/json";
     const auto answer = std::make_shared<std::optional<TableKey>>();
-    http->Digest = [answer, operation](std::string_view text) {
+    http->ProcessResponse = [answer, operation](std::string_view text) {
         *answer = TableKey::FromJson(text, operation);
     };
     Send(std::move(http), operation, error, [=, name = table.TableName](HttpRequest& done) {

@@ -253,11 +253,11 @@ std::string DataServerClient::QueryAddress(const std::vector<std::string>& names
 void DataServerClient::RequestDataForKeys(const std::vector<std::string>& names) {
     const auto reply = std::make_shared<DataServerReply>();
     const auto http = engine::HttpRequest::Make(QueryAddress(names));
-    http->LongestTime = 60;
-    http->MostBytes = 4'000'000;
+    http->Timeout = 60;
+    http->MaxBytes = 4'000'000;
     std::vector<std::string> keys; // without their hashes
     for (const std::string& name : names) keys.push_back(name.substr(0, name.find(':')));
-    http->Digest = [reply, verifier = m_Verifier, keys = std::move(keys)](std::string_view body) {
+    http->ProcessResponse = [reply, verifier = m_Verifier, keys = std::move(keys)](std::string_view body) {
         *reply = DataServerReply::Parse(body, verifier, keys);
     };
     http->OnDone.Add(this, &DataServerClient::OnQueryDone);

@@ -45,7 +45,7 @@ template <> std::optional<bool> DeepLinkHandlerInfo::TryConvertParameter(const s
 
 namespace {
 
-using engine::WebAddress;
+using engine::ParsedUrl;
 
 // No characters but those of addresses, and every escape whole.
 bool IsWellFormed(std::string_view uri) {
@@ -81,7 +81,7 @@ const DeepLinkHandlerInfo* FindOverriding(const Handlers& handlers) {
     return found == handlers.end() ? nullptr : *found;
 }
 
-void Add(Handlers& handlers, const DeepLinkHandlerInfo& added, const WebAddress& address) {
+void Add(Handlers& handlers, const DeepLinkHandlerInfo& added, const ParsedUrl& address) {
     const std::string name(added.Name);
     if (Find(handlers, added.NbParameters))
         return LogError("{0}://{1} already has a handler which takes {2} parameters! {3} will not be called!",
@@ -100,13 +100,13 @@ void Add(Handlers& handlers, const DeepLinkHandlerInfo& added, const WebAddress&
 std::map<std::string, Hosts> FindDeepLinkHandlers() {
     std::map<std::string, Hosts> schemes;
     for (const DeepLinkHandlerInfo* handler : DeepLinkHandlerInfo::All()) {
-        const auto address = WebAddress::Parse(std::string(handler->Uri));
+        const auto address = ParsedUrl::Parse(std::string(handler->Uri));
         if (address) Add(schemes[address->Scheme][address->Host], *handler, *address);
     }
     return schemes;
 }
 
-const Handlers* FindHandlers(const std::optional<WebAddress>& address, const std::string& uri) {
+const Handlers* FindHandlers(const std::optional<ParsedUrl>& address, const std::string& uri) {
     static const std::map<std::string, Hosts> s_Handlers = FindDeepLinkHandlers();
     const auto scheme = address ? s_Handlers.find(address->Scheme) : s_Handlers.end();
     if (!address)
@@ -124,12 +124,12 @@ const Handlers* FindHandlers(const std::optional<WebAddress>& address, const std
 
 } // namespace
 
-bool DeepLinkHandler::VerifyUri(const std::string& uri) { return FindHandlers(WebAddress::Parse(uri), uri); }
+bool DeepLinkHandler::VerifyUri(const std::string& uri) { return FindHandlers(ParsedUrl::Parse(uri), uri); }
 
 void DeepLinkHandler::HandleUri(std::string_view text) {
     if (text.empty()) return;
     const std::string uri(Plumo::Trimmed(text));
-    auto address = WebAddress::Parse(uri);
+    auto address = ParsedUrl::Parse(uri);
     const Handlers* handlers = FindHandlers(address, uri);
     if (!handlers) return;
     std::vector<std::string> arguments = Segments(address->Path);

@@ -123,7 +123,7 @@ bool PlumoVideoPlayer::Configure(VideoResource* resource, Step whenFetched) {
 
 void PlumoVideoPlayer::Fetch(const std::string& address) {
     m_Request = HttpRequest::Make(address);
-    m_Request->MostRedirections = 3;
+    m_Request->MaxRedirects = 3;
     m_Request->File = m_FetchedFile = "Videos/Fetched" + std::to_string(Owner().Id());
     m_Request->OnDone.Add(this, &PlumoVideoPlayer::OnFetched);
     m_Request->Send();
