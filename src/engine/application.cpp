@@ -451,7 +451,7 @@ bool LeaveForAWhile(RehearsalStep& step) {
 REHEARSAL_STEP("background", LeaveForAWhile)
 
 bool TurnDevice(RehearsalStep&) {
-    Screen::Turn();
+    Screen::Rotate();
     return true;
 }
 REHEARSAL_STEP("turn", TurnDevice)

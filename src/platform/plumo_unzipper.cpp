@@ -31,7 +31,7 @@ class Archive {
 public:
     explicit Archive(const std::string& path)
         : m_Path(path) {
-        const std::string place = Files::Place(path);
+        const std::string place = Files::ResolvePath(path);
         m_Archive.reset(place.empty() ? nullptr : zip_open(place.c_str(), ZIP_RDONLY, nullptr));
         if (!m_Archive) Refuse("it can't be opened");
     }
@@ -73,7 +73,7 @@ void PlumoUnzipper::Unzip(std::string filePath, std::string id) {
 }
 
 bool PlumoUnzipper::IsZipFile(const std::string& filePath) {
-    std::ifstream file(Files::Place(filePath), std::ios::binary);
+    std::ifstream file(Files::ResolvePath(filePath), std::ios::binary);
     if (!file) throw std::runtime_error("there is no file \"" + filePath + "\"");
     char begin[2] = {};
     file.read(begin, sizeof(begin));

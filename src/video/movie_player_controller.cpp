@@ -221,7 +221,7 @@ private:
 
     void OnFetched(HttpRequest& request) {
         const bool isThere = !request.IsNetworkError() && !request.IsHttpError();
-        if (!m_HasReported) Play(isThere ? Files::Place(request.File) : std::string(), {});
+        if (!m_HasReported) Play(isThere ? Files::ResolvePath(request.File) : std::string(), {});
     }
 
     void Skip() {
@@ -284,7 +284,7 @@ static MoviePlayerController& NewPlayer() {
 
 static Value PlayFromAsset(const List& arguments) {
     const auto place = s_Settings[eMovieSetting::LOAD_FROM_DOCUMENTS_DIRECTORY]
-                           ? [](const std::string& path) { return Files::Place(path); }
+                           ? [](const std::string& path) { return Files::ResolvePath(path); }
                            : StreamingFile;
     const std::string name = arguments.at(0).Text(), sound = arguments.at(1).Or(std::string());
     const std::string film = place(name);

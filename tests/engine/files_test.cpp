@@ -36,13 +36,13 @@ TEST_F(FilesTest, PathsThatLeaveTheFolderAreRefused) {
     for (const std::string& path :
          {std::string("../secret"), std::string("a/../../secret"), std::string("/etc/passwd"), beside + "/x",
           std::string("a\\b"), std::string("a\0b", 3), m_Folder + "/../x"}) {
-        EXPECT_EQ(Files::Place(path), "") << path;
+        EXPECT_EQ(Files::ResolvePath(path), "") << path;
         EXPECT_FALSE(Files::Write(path, "x")) << path;
         EXPECT_FALSE(Files::Delete(path)) << path;
         EXPECT_FALSE(Files::Read(path)) << path;
     }
-    EXPECT_EQ(Files::Place("a/b..c"), m_Folder + "/a/b..c");
-    EXPECT_EQ(Files::Place(m_Folder + "/a"), m_Folder + "/a");
+    EXPECT_EQ(Files::ResolvePath("a/b..c"), m_Folder + "/a/b..c");
+    EXPECT_EQ(Files::ResolvePath(m_Folder + "/a"), m_Folder + "/a");
 }
 
 TEST_F(FilesTest, FilesAreWrittenListedMovedAndDeleted) {

@@ -23,7 +23,7 @@ protected:
     static void Pack(const std::string& path,
                      const std::vector<std::pair<std::string, std::string>>& entries) {
         Files::Write(path, "");
-        zip_t* archive = zip_open(Files::Place(path).c_str(), ZIP_CREATE | ZIP_TRUNCATE, nullptr);
+        zip_t* archive = zip_open(Files::ResolvePath(path).c_str(), ZIP_CREATE | ZIP_TRUNCATE, nullptr);
         for (const auto& [name, text] : entries) {
             if (name.ends_with('/'))
                 zip_dir_add(archive, name.c_str(), 0);

@@ -67,13 +67,13 @@ TEST(ScreenUtilities, TheScreenTurnsOnlyWhereItMay) {
     auto& setup = SceneObject::Create("Setup").AddComponent<OrientationSetup>();
     EXPECT_STREQ(SDL_GetHint(SDL_HINT_ORIENTATIONS), "LandscapeLeft LandscapeRight");
     Screen::Resize(1024, 768);
-    Screen::Turn();
+    Screen::Rotate();
     EXPECT_EQ(OrientationSetup::GetScreenOrientation(), 3) << "it may not stand upright";
     setup.SetAllowedOrientation(OrientationSetup::Orientation::Portrait);
     EXPECT_STREQ(SDL_GetHint(SDL_HINT_ORIENTATIONS), "Portrait");
     EXPECT_EQ(OrientationSetup::GetScreenOrientation(), 1) << "it turns at once";
     setup.SetAllowedOrientation(OrientationSetup::Orientation::All);
-    Screen::Turn();
+    Screen::Rotate();
     EXPECT_EQ(OrientationSetup::GetScreenOrientation(), 3);
 }
 

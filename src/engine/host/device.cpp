@@ -19,11 +19,11 @@ constexpr float BASE_HEIGHT = 768;
 RuntimeScoped<DeviceProfile> s_Profile;
 RuntimeScoped<Event<>> s_OnResized;
 
-struct Holds {
-    bool IsLying = true, IsUpright = true;
-    bool Allow(int width, int height) const { return width < height ? IsUpright : IsLying; }
+struct Orientations {
+    bool Landscape = true, Portrait = true;
+    bool Allows(int width, int height) const { return width < height ? Portrait : Landscape; }
 };
-RuntimeScoped<Holds> s_Holds;
+RuntimeScoped<Orientations> s_Orientations;
 
 } // namespace
 
@@ -67,10 +67,10 @@ const DeviceProfile& Device::Profile() { return s_Profile; }
 DeviceProfile& Device::Edit() { return s_Profile; }
 
 // The device's id is stored twice in a row, so that damage shows: the halves differ. Returns the id; empty when damaged.
-static std::string Once(const std::string& twice) {
-    const std::string half = twice.substr(0, twice.size() / 2);
+static std::string ParseStoredId(const std::string& stored) {
+    const std::string half = stored.substr(0, stored.size() / 2);
     const bool isWhole =
-        twice == half + half && std::ranges::all_of(half, [](uint8_t c) { return std::isgraph(c); });
+        stored == half + half && std::ranges::all_of(half, [](uint8_t c) { return std::isgraph(c); });
     return isWhole ? half : std::string();
 }
 
@@ -79,14 +79,14 @@ std::string Device::Id() {
     // Signed and encrypted data can't be read without this id, so it is kept in two places, and each restores the other. The
     // file comes first: preferences may have been copied from another device.
     constexpr const char *FILE = "device-id", *KEY = "DeviceId";
-    const std::string written = Files::Read(FILE).value_or(""), own = Once(written);
-    const std::string copy = Once(Preferences::GetText(KEY));
+    const std::string written = Files::Read(FILE).value_or(""), own = ParseStoredId(written);
+    const std::string copy = ParseStoredId(Preferences::GetText(KEY));
     // Older versions wrote the id into the file only once
     s_Profile.Id = !own.empty() ? own : !copy.empty() ? copy : written;
     if (s_Profile.Id.size() < 10) {
-        std::random_device chance; // not engine::Random: its seed may be the same on many devices
+        std::random_device random; // not engine::Random: its seed may be the same on many devices
         char id[33];
-        std::snprintf(id, sizeof(id), "%08x%08x%08x%08x", chance(), chance(), chance(), chance());
+        std::snprintf(id, sizeof(id), "%08x%08x%08x%08x", random(), random(), random(), random());
         s_Profile.Id = id;
     }
     if (own != s_Profile.Id) Files::Write(FILE, s_Profile.Id + s_Profile.Id);
@@ -133,14 +133,14 @@ void Screen::Resize(int width, int height) {
     s_OnResized();
 }
 
-void Screen::Allow(bool isLying, bool isUpright) {
-    s_Holds.IsLying = isLying;
-    s_Holds.IsUpright = isUpright;
-    if (!s_Holds.Allow(Width(), Height())) Turn();
+void Screen::AllowOrientations(bool landscape, bool portrait) {
+    s_Orientations.Landscape = landscape;
+    s_Orientations.Portrait = portrait;
+    if (!s_Orientations.Allows(Width(), Height())) Rotate();
 }
 
-void Screen::Turn() {
-    if (s_Holds.Allow(Height(), Width())) Resize(Height(), Width());
+void Screen::Rotate() {
+    if (s_Orientations.Allows(Height(), Width())) Resize(Height(), Width());
 }
 
 } // namespace engine

@@ -26,21 +26,21 @@ namespace {
 std::string s_Folder;
 
 // The temporary data folder of a program that chose none; deleted when the program ends.
-struct OwnFolder {
+struct TemporaryFolder {
     std::string Path = (fs::temp_directory_path() / "game-XXXXXX").string();
     pid_t Owner = getpid(); // a forked process doesn't delete it
 
-    OwnFolder() {
+    TemporaryFolder() {
         if (!mkdtemp(Path.data()))
             Log::Error("no folder for temporary data: " + std::string(std::strerror(errno)));
     }
-    ~OwnFolder() {
+    ~TemporaryFolder() {
         std::error_code error;
         if (getpid() == Owner) fs::remove_all(Path, error);
     }
 };
 
-bool Refuse(std::string_view path, const std::string& why) {
+bool Fail(std::string_view path, const std::string& why) {
     Log::Warning("file \"" + std::string(path) + "\": " + why);
     return false;
 }
@@ -67,8 +67,8 @@ public:
         if (m_Thread.joinable()) m_Thread.join();
         m_Thread = std::thread([this] { Work(); });
     }
-    bool Add(const std::string& place) {
-        const int file = open(place.c_str(), O_RDONLY | O_CLOEXEC);
+    bool Add(const std::string& target) {
+        const int file = open(target.c_str(), O_RDONLY | O_CLOEXEC);
         if (file >= 0) Add(file);
         return file >= 0;
     }
@@ -108,9 +108,9 @@ DiskQueue& Disk() {
     return disk;
 }
 
-bool WriteTo(const std::string& place, int flags, std::string_view bytes) {
+bool WriteTo(const std::string& target, int flags, std::string_view bytes) {
     // Without O_NONBLOCK, opening a named pipe in place of the file would block the game for ever.
-    const int file = open(place.c_str(), O_WRONLY | O_CREAT | O_CLOEXEC | O_NONBLOCK | flags, 0644);
+    const int file = open(target.c_str(), O_WRONLY | O_CREAT | O_CLOEXEC | O_NONBLOCK | flags, 0644);
     if (file < 0) return false;
     if (WriteAll(file, bytes)) {
         // Appended text isn't flushed: the system does it when it likes, and the older part of the file is safe.
@@ -126,23 +126,23 @@ bool WriteTo(const std::string& place, int flags, std::string_view bytes) {
     return false;
 }
 
-bool MakeParent(const std::string& place) {
+bool MakeParent(const std::string& target) {
     std::error_code error;
-    fs::create_directories(fs::path(place).parent_path(), error);
+    fs::create_directories(fs::path(target).parent_path(), error);
     errno = error.value();
     return !error;
 }
 
 // Replaces a file atomically: `make` writes a temporary file, which is then renamed over the old one. Readers see the old file
 // or the new one. An empty folder of that name is removed.
-template <class Make> bool Replace(std::string_view path, const std::string& place, Make make) {
-    const std::string beside = place + ".new";
-    rmdir(beside.c_str());
-    rmdir(place.c_str());
-    if (MakeParent(place) && make(beside) && rename(beside.c_str(), place.c_str()) == 0) return true;
+template <class Make> bool Replace(std::string_view path, const std::string& target, Make make) {
+    const std::string temp = target + ".new";
+    rmdir(temp.c_str());
+    rmdir(target.c_str());
+    if (MakeParent(target) && make(temp) && rename(temp.c_str(), target.c_str()) == 0) return true;
     const std::string why = std::strerror(errno);
-    unlink(beside.c_str());
-    return Refuse(path, "can't be written: " + why);
+    unlink(temp.c_str());
+    return Fail(path, "can't be written: " + why);
 }
 
 } // namespace
@@ -159,7 +159,7 @@ void Files::SetFolder(const std::string& folder) {
 
 const std::string& Files::Folder() {
     if (s_Folder.empty()) {
-        static const OwnFolder own;
+        static const TemporaryFolder own;
         SetFolder(own.Path);
     }
     return s_Folder;
@@ -174,53 +174,53 @@ bool Files::LockFolder() {
 std::string Files::InternalFolder() { return Folder() + "/files"; }
 std::string Files::ExternalFolder() { return Folder() + "/external"; }
 
-std::string Files::Place(std::string_view path) {
+std::string Files::ResolvePath(std::string_view path) {
     const std::string& folder = Folder();
     std::string_view inside = path;
     if (inside.starts_with(folder) && (inside.size() == folder.size() || inside[folder.size()] == '/'))
         inside.remove_prefix(std::min(inside.size(), folder.size() + 1));
     if (inside.empty()) return folder;
     if (Resources::IsSafePath(inside)) return folder + "/" + std::string(inside);
-    Refuse(path, "refused, it is outside the data folder");
+    Fail(path, "refused, it is outside the data folder");
     return {};
 }
 
 bool Files::Exists(std::string_view path) {
-    const std::string place = Place(path);
+    const std::string target = ResolvePath(path);
     std::error_code error;
-    return !place.empty() && fs::exists(place, error);
+    return !target.empty() && fs::exists(target, error);
 }
 
 std::optional<std::string> Files::Read(std::string_view path) {
-    const std::string place = Place(path);
+    const std::string target = ResolvePath(path);
     std::error_code error;
-    if (place.empty() || !fs::is_regular_file(place, error)) return {};
-    return Resources::ReadFile(place);
+    if (target.empty() || !fs::is_regular_file(target, error)) return {};
+    return Resources::ReadFile(target);
 }
 
 bool Files::Write(std::string_view path, std::string_view bytes) {
-    const std::string place = Place(path);
-    if (place.empty()) return false;
-    return Replace(path, place, [&](const std::string& beside) { return WriteTo(beside, O_TRUNC, bytes); });
+    const std::string target = ResolvePath(path);
+    if (target.empty()) return false;
+    return Replace(path, target, [&](const std::string& temp) { return WriteTo(temp, O_TRUNC, bytes); });
 }
 
 bool Files::Append(std::string_view path, std::string_view bytes) {
-    const std::string place = Place(path);
-    if (place.empty()) return false;
-    if (MakeParent(place) && WriteTo(place, O_APPEND, bytes)) return true;
-    return Refuse(path, std::string("can't be written: ") + std::strerror(errno));
+    const std::string target = ResolvePath(path);
+    if (target.empty()) return false;
+    if (MakeParent(target) && WriteTo(target, O_APPEND, bytes)) return true;
+    return Fail(path, std::string("can't be written: ") + std::strerror(errno));
 }
 
 bool Files::Copy(std::string_view from, std::string_view to) {
-    const std::string source = Place(from), place = Place(to);
-    if (source.empty() || place.empty()) return false;
-    return Replace(to, place, [&](const std::string& beside) {
+    const std::string source = ResolvePath(from), target = ResolvePath(to);
+    if (source.empty() || target.empty()) return false;
+    return Replace(to, target, [&](const std::string& temp) {
         std::error_code error;
-        const bool copied = fs::copy_file(source, beside, fs::copy_options::overwrite_existing, error);
+        const bool copied = fs::copy_file(source, temp, fs::copy_options::overwrite_existing, error);
         errno = error.value();
         if (!copied) return false;
         // Both files are flushed before the old copy is replaced: so one good copy exists at any moment.
-        if (!Disk().Add(beside)) return false;
+        if (!Disk().Add(temp)) return false;
         Sync();
         return true;
     });
@@ -230,45 +230,45 @@ void Files::Sync() { Disk().Wait(); }
 
 bool Files::SyncFolder(std::string_view folder) {
     for (const std::string& path : List(folder))
-        if (!Disk().Add(Place(path))) return false;
+        if (!Disk().Add(ResolvePath(path))) return false;
     Sync();
     return true;
 }
 
 bool Files::Move(std::string_view from, std::string_view to) {
-    const std::string source = Place(from), place = Place(to);
-    if (source.empty() || place.empty()) return false;
-    if (MakeParent(place) && rename(source.c_str(), place.c_str()) == 0) return true;
-    return Refuse(from, std::string("can't be moved: ") + std::strerror(errno));
+    const std::string source = ResolvePath(from), target = ResolvePath(to);
+    if (source.empty() || target.empty()) return false;
+    if (MakeParent(target) && rename(source.c_str(), target.c_str()) == 0) return true;
+    return Fail(from, std::string("can't be moved: ") + std::strerror(errno));
 }
 
 bool Files::Delete(std::string_view path) {
-    const std::string place = Place(path);
-    if (place.empty()) return false;
+    const std::string target = ResolvePath(path);
+    if (target.empty()) return false;
     std::error_code error;
-    if (place != Folder()) {
-        fs::remove_all(place, error);
+    if (target != Folder()) {
+        fs::remove_all(target, error);
     } else { // the data folder itself stays
-        for (const fs::directory_entry& entry : fs::directory_iterator(place, error))
+        for (const fs::directory_entry& entry : fs::directory_iterator(target, error))
             fs::remove_all(entry, error);
     }
-    return !error || Refuse(path, "can't be deleted: " + error.message());
+    return !error || Fail(path, "can't be deleted: " + error.message());
 }
 
 bool Files::MakeFolder(std::string_view path) {
-    const std::string place = Place(path);
-    if (place.empty()) return false;
+    const std::string target = ResolvePath(path);
+    if (target.empty()) return false;
     std::error_code error;
-    fs::create_directories(place, error);
-    return !error || Refuse(path, "can't be made: " + error.message());
+    fs::create_directories(target, error);
+    return !error || Fail(path, "can't be made: " + error.message());
 }
 
 std::vector<std::string> Files::List(std::string_view folder, std::string_view ending) {
     std::vector<std::string> found;
-    const std::string place = Place(folder);
-    if (place.empty()) return found;
+    const std::string target = ResolvePath(folder);
+    if (target.empty()) return found;
     std::error_code error;
-    for (fs::recursive_directory_iterator entry(place, error), end; !error && entry != end;
+    for (fs::recursive_directory_iterator entry(target, error), end; !error && entry != end;
          entry.increment(error)) {
         const std::string path = entry->path().string();
         if (path.ends_with(ending) && entry->is_regular_file(error))

@@ -30,7 +30,7 @@ public:
     static bool LockFolder();
 
     // The absolute path on disk; empty when it leaves the data folder.
-    static std::string Place(std::string_view path);
+    static std::string ResolvePath(std::string_view path);
 
     static bool Exists(std::string_view path); // files and folders
     static std::optional<std::string> Read(std::string_view path);

@@ -67,7 +67,7 @@ struct HttpRequest::Transfer {
         , MaxBytes(request.MaxBytes)
         , MaxRedirects(request.MaxRedirects)
         , HasFile(!request.File.empty())
-        , FilePath(HasFile ? Files::Place(request.File) : "")
+        , FilePath(HasFile ? Files::ResolvePath(request.File) : "")
         , AcceptsCertificate(request.AcceptsCertificate)
         , ProcessResponse(request.ProcessResponse) {}
     Transfer(const Transfer&) = delete;

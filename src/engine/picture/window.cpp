@@ -108,7 +108,7 @@ void Window::AllowOrientations(const char* names) {
     if (Now().IsVisible)
         SDL_SetWindowResizable(Now().Handle, SDL_TRUE); // reads the hint again
     else
-        Screen::Allow(std::strstr(names, "Landscape"), std::strstr(names, "Portrait"));
+        Screen::AllowOrientations(std::strstr(names, "Landscape"), std::strstr(names, "Portrait"));
 }
 
 void Window::Close() {

@@ -56,7 +56,7 @@ void CachedDownloadRequest::Send() {
         return Failed(*this);
     }
     std::error_code error;
-    if (std::filesystem::is_regular_file(Files::Place(m_LocalUri), error)) {
+    if (std::filesystem::is_regular_file(Files::ResolvePath(m_LocalUri), error)) {
         m_LoadedFromCache = true;
         return Completed(*this);
     }
@@ -66,9 +66,8 @@ void CachedDownloadRequest::Send() {
     m_Http->MaxBytes = MAX_FILM_BYTES;
     m_Http->File = m_ArrivingPath;
     if (IsPicture(m_LocalUri)) m_Http->MaxBytes = MAX_PICTURE_BYTES;
-    m_Http->ProcessResponse = [file = Files::Place(m_ArrivingPath), isPicture = IsPicture(m_LocalUri)](auto) {
-        isPicture ? CheckPicture(file) : CheckFilm(file);
-    };
+    m_Http->ProcessResponse = [file = Files::ResolvePath(m_ArrivingPath), isPicture = IsPicture(m_LocalUri)](
+                                  auto) { isPicture ? CheckPicture(file) : CheckFilm(file); };
     m_Http->OnDone.Add(this, &CachedDownloadRequest::OnDone);
     m_Download.Begin(true);
     m_Response.Begin(true);

@@ -202,7 +202,7 @@ ConfigURIs& MorePlumoVideoPopupView::Creatives() const { return m_CachedAd->App-
 void MorePlumoVideoPopupView::TakeCreative(const std::string& file) {
     auto film = engine::Asset::Create<VideoResource>(file);
     film->m_Source = PlumoStudios::Videos::VideoResources::eVideoSource::URL;
-    film->m_Url = engine::Files::Place(file);
+    film->m_Url = engine::Files::ResolvePath(file);
     film->m_IsLooping = true;
     m_CachedAd->Video = {file, std::move(film)};
 }

@@ -32,7 +32,7 @@ Picture ImageManager::RenderToTexture(const std::vector<Camera*>& camerasToRende
 
 // File names may come from outside the game: paths that leave the data folder are refused.
 static std::string PlaceOf(const std::string& directory, const std::string& filename) {
-    const std::string place = Files::Place(directory + "/" + filename);
+    const std::string place = Files::ResolvePath(directory + "/" + filename);
     if (place.empty()) throw std::runtime_error("\"" + filename + "\" is outside the data folder");
     return place;
 }

@@ -161,11 +161,11 @@ void DataServerClientCache::Write(const std::string& key, std::string_view text)
 void DataServerClientCache::KeepLastPlaces(const std::string& key) const {
     constexpr size_t MAX_REGIONS = 5;
     namespace fs = std::filesystem;
-    const fs::path current = fs::path(Files::Place(GetFilePath(key))).parent_path();
+    const fs::path current = fs::path(Files::ResolvePath(GetFilePath(key))).parent_path();
     std::vector<std::pair<fs::file_time_type, fs::path>> others; // the folders of regions
     std::error_code error;
-    for (fs::recursive_directory_iterator at(Files::Place(GetFolder(key)), error), end; !error && at != end;
-         at.increment(error))
+    for (fs::recursive_directory_iterator at(Files::ResolvePath(GetFolder(key)), error), end;
+         !error && at != end; at.increment(error))
         if (at.depth() == 1 && at->path() != current)
             others.emplace_back(at->last_write_time(error), at->path());
     std::ranges::sort(others, std::greater());
@@ -192,7 +192,7 @@ void DataServerClientCache::Delete() {
 
 // Earlier versions kept a key's copy in a file whose path is now a folder.
 void DataServerClientCache::DeleteLegacyFile(const std::string& key) {
-    const std::string path = Files::Place(GetLegacyFilePath(key));
+    const std::string path = Files::ResolvePath(GetLegacyFilePath(key));
     if (!key.empty() && std::filesystem::is_regular_file(path)) Files::Delete(path);
 }
 

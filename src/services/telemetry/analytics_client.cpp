@@ -116,7 +116,7 @@ void AnalyticsClient::TrackSessionEvents(bool isTracking) {
 
 void AnalyticsClient::Start(std::string_view projectKey, std::string_view userId) {
     std::error_code none;
-    if (std::filesystem::file_size(Files::Place(EVENT_FILE), none) > MAX_FILE_BYTES && !none)
+    if (std::filesystem::file_size(Files::ResolvePath(EVENT_FILE), none) > MAX_FILE_BYTES && !none)
         Files::Move(EVENT_FILE, OLD_EVENT_FILE);
     s.IsStarted = true;
     try {

@@ -58,7 +58,7 @@ std::shared_ptr<AssetBundle> AssetBundleVideoResource::GetLoadedAssetBundle(std:
 std::string AssetBundleVideoResource::GetAssetBundlePath(const std::string& relativePath) {
     const std::string path =
         Plumo::ReplaceAll(relativePath, PLATFORM_TOKEN, Plumo::PlatformDirectoryResolver::GetPlatformName());
-    if (Files::Exists(path)) return Files::Place(path);
+    if (Files::Exists(path)) return Files::ResolvePath(path);
     return FileExistsInStreamingAssets(path) ? Resources::FindFile("streaming/" + path) : "";
 }
 

@@ -141,7 +141,7 @@ void PlumoVideoPlayer::OnFetched(HttpRequest& request) {
 
 void PlumoVideoPlayer::ConfigurePlayer() {
     const std::string file =
-        m_Resource->m_Url == m_FetchedAddress ? Files::Place(m_FetchedFile) : m_Resource->m_Url;
+        m_Resource->m_Url == m_FetchedAddress ? Files::ResolvePath(m_FetchedFile) : m_Resource->m_Url;
     std::shared_ptr<Film> film = m_Player->GetFilm();
     if (m_Resource->m_Source == VideoResources::eVideoSource::CLIP)
         film = m_Resource->GetVideoClip();
