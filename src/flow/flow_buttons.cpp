@@ -53,7 +53,7 @@ void ConfirmationHomeButton::SetOpen(bool isOpen) {
 }
 
 void ConfirmationHomeButton::OnFrame() {
-    if (m_ButtonType == eButtonType::HOME && m_IsOnTop && Input::WentDown(eKey::ESCAPE)) SetOpen(!IsOpen());
+    if (m_ButtonType == eButtonType::HOME && m_IsOnTop && Input::WasPressed(eKey::ESCAPE)) SetOpen(!IsOpen());
     if (IsOpen()) VOController::Instance().WaitInThisFrame();
 }
 

@@ -79,7 +79,7 @@ TEST(InputTest, TheEleventhFingerIsLeftOut) {
 }
 
 // A thumb that holds the device doesn't keep the other hand from answering grown-ups' questions; one that plays does.
-TEST(InputTest, WhereOneFingerCountsARestingOneGivesWay) {
+TEST(InputTest, InSingleTouchModeARestingFingerGivesWay) {
     const struct {
         const char* What;
         float Way; // pixels a frame
@@ -93,7 +93,7 @@ TEST(InputTest, WhereOneFingerCountsARestingOneGivesWay) {
                  {"moves", 20, 0.6f, false}};
     for (const auto& test : cases) {
         Runtime runtime;
-        const Input::OneFinger one;
+        const Input::SingleTouchMode one;
         Device::Edit().Dpi = test.Dpi;
         Input::Touch(1, Input::eTouch::DOWN, {100, 100});
         for (int frame = 0; float(frame) < test.Seconds * 60; ++frame) {
@@ -113,17 +113,17 @@ TEST(InputTest, KeysGoDownAndAreReleasedOnce) {
     Input::Key(eKey::ESCAPE, true);
     Input::Key(eKey::ESCAPE, true); // a held key repeats itself
     runtime.Frame();
-    EXPECT_TRUE(Input::WentDown(eKey::ESCAPE) && Input::IsHeld(eKey::ESCAPE) &&
+    EXPECT_TRUE(Input::WasPressed(eKey::ESCAPE) && Input::IsHeld(eKey::ESCAPE) &&
                 !Input::WasReleased(eKey::ESCAPE));
     Input::Key(eKey::ESCAPE, true);
     runtime.Frame();
-    EXPECT_TRUE(!Input::WentDown(eKey::ESCAPE) && Input::IsHeld(eKey::ESCAPE));
+    EXPECT_TRUE(!Input::WasPressed(eKey::ESCAPE) && Input::IsHeld(eKey::ESCAPE));
     Input::CancelAll();
     runtime.Frame();
     EXPECT_TRUE(Input::WasReleased(eKey::ESCAPE) && !Input::IsHeld(eKey::ESCAPE));
     Input::Key(eKey::ESCAPE, true);
     Input::Key(eKey::ESCAPE, false);
     runtime.Frame();
-    EXPECT_TRUE(Input::WentDown(eKey::ESCAPE) && Input::WasReleased(eKey::ESCAPE))
+    EXPECT_TRUE(Input::WasPressed(eKey::ESCAPE) && Input::WasReleased(eKey::ESCAPE))
         << "nothing is lost in a slow frame";
 }

@@ -182,7 +182,7 @@ TEST_F(PlatformTest, WhatStandsAboveTheGameTakesTheFingers) {
     EXPECT_NE(log.Take().find("https://plumo.example/help"), std::string::npos);
     Utils::TriggerAndroidBackButton();
     m_Runtime.Frame();
-    EXPECT_TRUE(Input::WentDown(eKey::ESCAPE));
+    EXPECT_TRUE(Input::WasPressed(eKey::ESCAPE));
 }
 
 TEST_F(PlatformTest, LocalesBecomeLanguageTags) {

@@ -297,17 +297,17 @@ void EventSystem::ReadKeys() {
     auto* selected = dynamic_cast<Selectable*>(m_Selected.Get());
     const bool isSelected = CanBeSelected(selected);
     constexpr float PAGE = 0.7f; // of the viewport's height, so that the last lines stay in sight
-    if (isSelected && Input::WentDown(eKey::RETURN)) {
+    if (isSelected && Input::WasPressed(eKey::RETURN)) {
         Send(*selected, &Control::OnSubmit);
         return;
     }
-    if (Input::WentDown(eKey::TAB)) return SelectNext();
+    if (Input::WasPressed(eKey::TAB)) return SelectNext();
     const Navigation links = isSelected ? selected->GetNavigation() : Navigation();
     for (const auto& [key, next] : {std::pair(eKey::UP, links.m_SelectOnUp),
                                     {eKey::DOWN, links.m_SelectOnDown},
                                     {eKey::LEFT, links.m_SelectOnLeft},
                                     {eKey::RIGHT, links.m_SelectOnRight}}) {
-        if (!Input::WentDown(key)) continue;
+        if (!Input::WasPressed(key)) continue;
         if (!isSelected) return SelectNext();
         const float pages = key == eKey::DOWN ? PAGE : key == eKey::UP ? -PAGE : 0;
         if (next && next->IsActiveAndEnabled() && !IsFarther(*next, *selected, pages))

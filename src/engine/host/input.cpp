@@ -1,4 +1,4 @@
-// Events wait in a queue for each pointer (`Hand`: a finger or the mouse, by its source) until the next frame. Moves are
+// Events wait in a queue for each pointer (a finger or the mouse, told apart by its source) until the next frame. Moves are
 // merged, but a press or a release is the only event of its pointer in a frame. Pointers that neither touch nor have events
 // waiting are removed.
 #include "engine/host/input.h"
@@ -15,26 +15,26 @@
 namespace engine {
 
 struct InputAccess {
-    static bool IsOneFinger() { return Input::s_Holders > 0; }
+    static bool IsSingleTouch() { return Input::s_SingleTouchModes > 0; }
 };
 
 namespace {
 
-constexpr float TAP_PAUSE = 0.3f; // seconds from a finger's release to the next press of a double tap
+constexpr float DOUBLE_TAP = 0.3f; // seconds from a finger's release to the next press of a double tap
 
 struct Event {
     Input::eTouch Touch;
     Vector2 Position;
 };
 
-struct Hand {
+struct Pointer {
     uint64_t Source;
-    std::vector<Event> Waiting;
+    std::vector<Event> Queue;
     int Id = -1;            // while it touches
     bool IsIgnored = false; // one finger too many, until it lets go
     Vector2 Position{0};
     int TapCount = 1;
-    Vector2 RestPlace{0};
+    Vector2 RestPosition{0};
     double RestsSince = 0;
 };
 
@@ -45,118 +45,121 @@ struct Tap {
 };
 
 struct KeyState {
-    bool IsHeld = false, WentDown = false, WasReleased = false; // as the frame sees it
-    bool NextDown = false, NextUp = false, IsPressed = false;   // what came in since
+    bool IsHeld = false, WasPressed = false, WasReleased = false; // as the frame sees it
+    bool NextDown = false, NextUp = false, IsPressed = false;     // what came in since
 };
 
-RuntimeScoped<std::vector<Hand>> s_Hands;
+RuntimeScoped<std::vector<Pointer>> s_Pointers;
 RuntimeScoped<std::vector<Finger>> s_Fingers;
 RuntimeScoped<std::array<KeyState, size_t(eKey::COUNT)>> s_Keys;
 RuntimeScoped<Tap> s_LastTap;
 
 int FreeId() {
     for (int id = 0; id < Input::MAX_FINGERS; ++id) {
-        const bool isTaken =
-            std::any_of(s_Hands.begin(), s_Hands.end(), [id](const Hand& hand) { return hand.Id == id; }) ||
-            std::any_of(s_Fingers.begin(), s_Fingers.end(),
-                        [id](const Finger& finger) { return finger.Id == id; });
+        const bool isTaken = std::any_of(s_Pointers.begin(), s_Pointers.end(),
+                                         [id](const Pointer& pointer) { return pointer.Id == id; }) ||
+                             std::any_of(s_Fingers.begin(), s_Fingers.end(),
+                                         [id](const Finger& finger) { return finger.Id == id; });
         if (!isTaken) return id;
     }
     return -1;
 }
 
 // A finger that moves less than this counts as resting. The distance is the same on every screen, whatever its resolution.
-bool IsSamePlace(Vector2 a, Vector2 b) {
+bool IsNear(Vector2 a, Vector2 b) {
     constexpr float INCHES = 0.36f;
     return glm::distance(a, b) <= INCHES * Screen::Dpi();
 }
 
 int CountTaps(Vector2 position) {
-    const bool isAgain = s_LastTap.Time >= 0 && Clock::UnscaledNow() - s_LastTap.Time <= TAP_PAUSE &&
-                         IsSamePlace(position, s_LastTap.Position);
+    const bool isAgain = s_LastTap.Time >= 0 && Clock::UnscaledNow() - s_LastTap.Time <= DOUBLE_TAP &&
+                         IsNear(position, s_LastTap.Position);
     return isAgain ? s_LastTap.Count + 1 : 1;
 }
 
-void Report(Hand& hand, eFingerPhase phase, Vector2 position) {
+void Report(Pointer& pointer, eFingerPhase phase, Vector2 position) {
     const bool isNew = phase == eFingerPhase::BEGAN;
-    const Vector2 movement = isNew ? Vector2(0) : position - hand.Position;
-    if (isNew || !IsSamePlace(position, hand.RestPlace)) {
-        hand.RestPlace = position;
-        hand.RestsSince = Clock::UnscaledNow();
+    const Vector2 movement = isNew ? Vector2(0) : position - pointer.Position;
+    if (isNew || !IsNear(position, pointer.RestPosition)) {
+        pointer.RestPosition = position;
+        pointer.RestsSince = Clock::UnscaledNow();
     }
-    const double rest = Clock::UnscaledNow() - hand.RestsSince;
+    const double rest = Clock::UnscaledNow() - pointer.RestsSince;
     s_Fingers.push_back(
-        {hand.Id, phase, position, movement, isNew ? 0 : Clock::UnscaledDelta(), hand.TapCount, rest});
-    hand.Position = position;
+        {pointer.Id, phase, position, movement, isNew ? 0 : Clock::UnscaledDelta(), pointer.TapCount, rest});
+    pointer.Position = position;
 }
 
 // An event of a pointer that doesn't touch yet. False: it has to wait for the next frame.
-bool Begin(Hand& hand, const Event& event) {
-    if (event.Touch != Input::eTouch::DOWN || hand.IsIgnored) {
-        if (event.Touch == Input::eTouch::UP || event.Touch == Input::eTouch::CANCEL) hand.IsIgnored = false;
+bool Begin(Pointer& pointer, const Event& event) {
+    if (event.Touch != Input::eTouch::DOWN || pointer.IsIgnored) {
+        if (event.Touch == Input::eTouch::UP || event.Touch == Input::eTouch::CANCEL)
+            pointer.IsIgnored = false;
         return true;
     }
     const auto touching =
-        std::count_if(s_Hands.begin(), s_Hands.end(), [](const Hand& h) { return h.Id >= 0; });
-    if (InputAccess::IsOneFinger() && touching > 0) {
-        Hand& other = *std::ranges::find_if(s_Hands, [](const Hand& h) { return h.Id >= 0; });
+        std::count_if(s_Pointers.begin(), s_Pointers.end(), [](const Pointer& h) { return h.Id >= 0; });
+    if (InputAccess::IsSingleTouch() && touching > 0) {
+        Pointer& other = *std::ranges::find_if(s_Pointers, [](const Pointer& h) { return h.Id >= 0; });
         if (Clock::UnscaledNow() - other.RestsSince < Input::REST) {
-            hand.IsIgnored = true;
+            pointer.IsIgnored = true;
             return true;
         }
-        other.Waiting.insert(other.Waiting.begin(), {Input::eTouch::CANCEL, other.Position});
+        other.Queue.insert(other.Queue.begin(), {Input::eTouch::CANCEL, other.Position});
         return false; // it is the one finger from the next frame on
     }
     const int id = FreeId();
     if (id < 0) {
         if (touching < Input::MAX_FINGERS) return false; // an id is free in the next frame
-        hand.IsIgnored = true;
+        pointer.IsIgnored = true;
         return true;
     }
-    hand.Id = id;
-    hand.TapCount = CountTaps(event.Position);
-    Report(hand, eFingerPhase::BEGAN, event.Position);
+    pointer.Id = id;
+    pointer.TapCount = CountTaps(event.Position);
+    Report(pointer, eFingerPhase::BEGAN, event.Position);
     return true;
 }
 
-void End(Hand& hand, const Event& event) {
+void End(Pointer& pointer, const Event& event) {
     const bool isLifted = event.Touch == Input::eTouch::UP;
-    Report(hand, isLifted ? eFingerPhase::ENDED : eFingerPhase::CANCELED, event.Position);
-    if (isLifted) s_LastTap = {event.Position, Clock::UnscaledNow(), hand.TapCount};
-    hand.Id = -1;
+    Report(pointer, isLifted ? eFingerPhase::ENDED : eFingerPhase::CANCELED, event.Position);
+    if (isLifted) s_LastTap = {event.Position, Clock::UnscaledNow(), pointer.TapCount};
+    pointer.Id = -1;
 }
 
-void TakeEvents(Hand& hand) {
+void ProcessQueue(Pointer& pointer) {
     size_t taken = 0;
-    if (hand.Id < 0) {
-        while (taken < hand.Waiting.size() && hand.Id < 0 && Begin(hand, hand.Waiting[taken])) ++taken;
+    if (pointer.Id < 0) {
+        while (taken < pointer.Queue.size() && pointer.Id < 0 && Begin(pointer, pointer.Queue[taken]))
+            ++taken;
     } else {
-        Vector2 position = hand.Position;
+        Vector2 position = pointer.Position;
         bool hasEnded = false;
-        while (taken < hand.Waiting.size() && !hasEnded) {
-            const Event& event = hand.Waiting[taken++];
+        while (taken < pointer.Queue.size() && !hasEnded) {
+            const Event& event = pointer.Queue[taken++];
             if (event.Touch == Input::eTouch::MOVE) {
                 position = event.Position;
             } else if (event.Touch != Input::eTouch::DOWN) {
-                End(hand, event);
+                End(pointer, event);
                 hasEnded = true;
             }
         }
         if (!hasEnded)
-            Report(hand, position == hand.Position ? eFingerPhase::STATIONARY : eFingerPhase::MOVED,
+            Report(pointer, position == pointer.Position ? eFingerPhase::STATIONARY : eFingerPhase::MOVED,
                    position);
     }
-    hand.Waiting.erase(hand.Waiting.begin(), hand.Waiting.begin() + taken);
+    pointer.Queue.erase(pointer.Queue.begin(), pointer.Queue.begin() + taken);
 }
 
 void NextFrame() {
     s_Fingers.clear();
-    for (Hand& hand : s_Hands) TakeEvents(hand);
-    std::erase_if(s_Hands,
-                  [](const Hand& hand) { return hand.Id < 0 && hand.Waiting.empty() && !hand.IsIgnored; });
+    for (Pointer& pointer : s_Pointers) ProcessQueue(pointer);
+    std::erase_if(s_Pointers, [](const Pointer& pointer) {
+        return pointer.Id < 0 && pointer.Queue.empty() && !pointer.IsIgnored;
+    });
 
     for (KeyState& key : s_Keys) {
-        key.WentDown = std::exchange(key.NextDown, false);
+        key.WasPressed = std::exchange(key.NextDown, false);
         key.WasReleased = std::exchange(key.NextUp, false);
         key.IsHeld = key.IsPressed;
     }
@@ -164,12 +167,12 @@ void NextFrame() {
 
 // A frame takes only one press or release. On a slow device, a queue of quick taps would be played for seconds and delay the
 // next tap that counts. So at most two taps wait, and older ones are dropped.
-void ForgetOldTaps(Hand& hand) {
+void DropOldTaps(Pointer& pointer) {
     const auto isPress = [](const Event& event) { return event.Touch == Input::eTouch::DOWN; };
-    const auto first = std::ranges::find_if(hand.Waiting, isPress);
-    if (first == hand.Waiting.end()) return;
-    const auto second = std::find_if(first + 1, hand.Waiting.end(), isPress);
-    if (second != hand.Waiting.end()) hand.Waiting.erase(first, second);
+    const auto first = std::ranges::find_if(pointer.Queue, isPress);
+    if (first == pointer.Queue.end()) return;
+    const auto second = std::find_if(first + 1, pointer.Queue.end(), isPress);
+    if (second != pointer.Queue.end()) pointer.Queue.erase(first, second);
 }
 
 FRAME_HOOK(INPUT, NextFrame)
@@ -185,19 +188,19 @@ bool Input::HasRested(int finger, double seconds) {
                                [&](const Finger& f) { return f.Id == finger && f.Rest >= seconds; });
 }
 
-bool Input::WentDown(eKey key) { return State(key).WentDown; }
+bool Input::WasPressed(eKey key) { return State(key).WasPressed; }
 bool Input::WasReleased(eKey key) { return State(key).WasReleased; }
 bool Input::IsHeld(eKey key) { return State(key).IsHeld; }
 
 void Input::Touch(uint64_t source, eTouch touch, Vector2 position) {
-    auto hand =
-        std::find_if(s_Hands.begin(), s_Hands.end(), [&](const Hand& h) { return h.Source == source; });
-    if (hand == s_Hands.end()) {
+    auto pointer = std::find_if(s_Pointers.begin(), s_Pointers.end(),
+                                [&](const Pointer& h) { return h.Source == source; });
+    if (pointer == s_Pointers.end()) {
         if (touch != eTouch::DOWN) return; // a mouse that only moves
-        hand = s_Hands.insert(s_Hands.end(), Hand{source});
+        pointer = s_Pointers.insert(s_Pointers.end(), Pointer{source});
     }
-    if (touch == eTouch::DOWN) ForgetOldTaps(*hand);
-    hand->Waiting.push_back({touch, position});
+    if (touch == eTouch::DOWN) DropOldTaps(*pointer);
+    pointer->Queue.push_back({touch, position});
 }
 
 void Input::Key(eKey key, bool isDown) {
@@ -208,9 +211,9 @@ void Input::Key(eKey key, bool isDown) {
 }
 
 void Input::CancelAll() {
-    for (Hand& hand : s_Hands)
-        hand.Waiting.push_back(
-            {eTouch::CANCEL, hand.Waiting.empty() ? hand.Position : hand.Waiting.back().Position});
+    for (Pointer& pointer : s_Pointers)
+        pointer.Queue.push_back(
+            {eTouch::CANCEL, pointer.Queue.empty() ? pointer.Position : pointer.Queue.back().Position});
     for (int key = 0; key < int(eKey::COUNT); ++key) Key(eKey(key), false);
 }
 

@@ -33,7 +33,7 @@ class Input {
 public:
     static constexpr int MAX_FINGERS = 10;
     // A finger that doesn't move may only be holding the device. After REST seconds the next finger may replace it (see
-    // OneFinger); after MAX_TAP_SECONDS seconds its release is no tap.
+    // SingleTouchMode); after MAX_TAP_SECONDS seconds its release is no tap.
     static constexpr double REST = 0.5, MAX_TAP_SECONDS = 3;
 
     static std::span<const Finger> Fingers(); // this frame's events, the longest held first
@@ -42,7 +42,7 @@ public:
     static double TimeOfLastTap(); // when a finger last let go; below 0 while none has
 
     // The phone's back key is ESCAPE.
-    static bool WentDown(eKey key); // in this frame
+    static bool WasPressed(eKey key); // in this frame
     static bool WasReleased(eKey key);
     static bool IsHeld(eKey key);
 
@@ -53,18 +53,18 @@ public:
     static void Key(eKey key, bool isDown);
     // Single-touch mode, while one of these exists: for screens such as a question for grown-ups. Further fingers are ignored
     // until they are lifted. But when the first finger has rested for REST seconds, the next one replaces it.
-    class OneFinger {
+    class SingleTouchMode {
     public:
-        OneFinger() { ++s_Holders; }
-        ~OneFinger() { --s_Holders; }
-        OneFinger(const OneFinger&) = delete;
+        SingleTouchMode() { ++s_SingleTouchModes; }
+        ~SingleTouchMode() { --s_SingleTouchModes; }
+        SingleTouchMode(const SingleTouchMode&) = delete;
     };
     // When the application loses the focus: every finger is cancelled and every key let go.
     static void CancelAll();
 
 private:
     friend struct InputAccess;
-    inline static int s_Holders = 0;
+    inline static int s_SingleTouchModes = 0;
 };
 
 } // namespace engine

@@ -24,12 +24,12 @@ void AgeGateView::Describe(engine::Type<AgeGateView>& type) {
 void AgeGateView::OnCreate() {
     PLUIView::OnCreate();
     m_UI = FindInChildren<IAgeGateViewUI>(true);
-    m_OneFinger.emplace();
+    m_SingleTouchMode.emplace();
     Plumo::TouchManager::Instance().CancelAllTouches();
 }
 
 void AgeGateView::LetGo() {
-    m_OneFinger.reset();
+    m_SingleTouchMode.reset();
     if (m_RandomState) engine::Random::Restore(*m_RandomState);
     m_RandomState.reset();
 }
@@ -134,7 +134,7 @@ void AgeGateView::CloseView(const engine::Table& parameters) {
                                   {"location", m_FiringLocation.empty() ? FromViewKey() : m_FiringLocation},
                                   {"failedAttempts", failed}});
     }
-    m_OneFinger.reset(); // before the callback, which may open a web page that sets it again
+    m_SingleTouchMode.reset(); // before the callback, which may open a web page that sets it again
     if (const auto closed = m_Closed) closed(m_Result);
 }
 

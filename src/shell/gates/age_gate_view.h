@@ -54,7 +54,7 @@ private:
     eResult m_Result = eResult::CANCELLED;
     engine::Value m_ViewLoadedParameters;
     std::string m_FiringLocation; // in capitals
-    std::optional<engine::Input::OneFinger> m_OneFinger;
+    std::optional<engine::Input::SingleTouchMode> m_SingleTouchMode;
     std::optional<engine::Random::State> m_RandomState;
 };
 

@@ -60,7 +60,7 @@ static bool CanShow(const std::string& url) {
 void NativeWebViewManager::OpenUrlInNativeWebView(const std::string& url) {
     if (!CanShow(url)) return;
     NativeWebViewManager& manager = Instance();
-    manager.m_OneFinger.emplace();
+    manager.m_SingleTouchMode.emplace();
     manager.m_IsWebViewOpen = true;
     engine::CallPlatform("com.NativeUtilities.NativeWebView.NativeWebViewController", "ShowWebView", {url});
 }
@@ -88,7 +88,7 @@ void NativeWebViewManager::Initialize() {
 }
 
 void NativeWebViewManager::Clear() {
-    m_OneFinger.reset();
+    m_SingleTouchMode.reset();
     SingletonComponent::Clear();
 }
 
@@ -150,7 +150,7 @@ void NativeWebViewManager::SafeInvokeCallback(eType type) {
 
 // Resets everything before it calls the callback, which may open the next page.
 void NativeWebViewManager::OnClose() {
-    m_OneFinger.reset();
+    m_SingleTouchMode.reset();
     m_IsWebViewOpen = false;
     const auto callbacks = std::exchange(m_UserCallbacks, {});
     if (const auto closed = callbacks.find(eType::CloseCallback); closed != callbacks.end()) closed->second();

@@ -111,7 +111,7 @@ private:
     std::shared_ptr<NativeWebViewConfiguration> m_Configuration;
     // Of the page that is open.
     std::map<NativeWebViewOption::eType, NativeWebViewOption::Action> m_UserCallbacks;
-    std::optional<engine::Input::OneFinger> m_OneFinger;
+    std::optional<engine::Input::SingleTouchMode> m_SingleTouchMode;
     bool m_IsWebViewOpen = false;
 };
 
