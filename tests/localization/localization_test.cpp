@@ -43,8 +43,9 @@ protected:
     }
     // What the phone answers when asked for its language.
     static void SetSystemLocale(std::string id) {
-        engine::AnswerPlatform("com.Plumo.Localization.Localization", "getLocaleID",
-                               [id = std::move(id)](const engine::List&) -> engine::Value { return id; });
+        engine::OverridePlatformCall(
+            "com.Plumo.Localization.Localization", "getLocaleID",
+            [id = std::move(id)](const engine::List&) -> engine::Value { return id; });
     }
     Installation m_Installation;
 };

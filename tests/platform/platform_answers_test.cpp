@@ -58,7 +58,7 @@ TEST_F(PlatformTest, UnknownNamesThrow) {
     EXPECT_THROW(CallPlatform(UTILS, "GetApplicationversion"), PlatformError);
     EXPECT_THROW(CallPlatform("com.Utils", "GetApplicationVersion"), PlatformError);
     EXPECT_EQ(CallPlatform(UTILS, "GetApplicationVersion").As<std::string>(), "1.0");
-    AnswerPlatform(UTILS, "GetApplicationVersion", [](const List&) { return Value("2.5"); });
+    OverridePlatformCall(UTILS, "GetApplicationVersion", [](const List&) { return Value("2.5"); });
     EXPECT_EQ(CallPlatform(UTILS, "GetApplicationVersion").As<std::string>(), "2.5");
 }
 

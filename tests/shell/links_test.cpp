@@ -112,11 +112,11 @@ TEST(WebPages, HoldTheFingersUntilTheyAreClosed) {
     using namespace PlumoStudios::NativeUtilities::NativeWebView;
     engine::Runtime runtime;
     std::string shown, told;
-    engine::AnswerPlatform("com.NativeUtilities.NativeWebView.NativeWebViewController", "ShowWebView",
-                           [&](const engine::List& arguments) -> engine::Value {
-                               shown += arguments.at(0).Text() + " ";
-                               return {};
-                           });
+    engine::OverridePlatformCall("com.NativeUtilities.NativeWebView.NativeWebViewController", "ShowWebView",
+                                 [&](const engine::List& arguments) -> engine::Value {
+                                     shown += arguments.at(0).Text() + " ";
+                                     return {};
+                                 });
     auto& pages = NativeWebViewManager::Instance();
     const auto closed = NativeWebViewOption::OnClose([&] {
         told += "closed ";

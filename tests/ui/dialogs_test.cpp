@@ -150,7 +150,8 @@ TEST_F(Dialogs, AskBeforeTheGameStartsOver) {
 // The title is where the phone's back key leads out of the game.
 TEST_F(Dialogs, AskBeforeTheBackKeyLeavesTheGame) {
     int left = 0;
-    AnswerPlatform("android.app.Activity", "moveTaskToBack", [&](const List&) { return Value(++left); });
+    OverridePlatformCall("android.app.Activity", "moveTaskToBack",
+                         [&](const List&) { return Value(++left); });
     for (const char* answer : {"CancelButton", "ConfirmButton"}) {
         EXPECT_EQ(left, 0);
         Input::Key(eKey::ESCAPE, true);

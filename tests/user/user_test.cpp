@@ -292,16 +292,16 @@ TEST(NetworkUser, TheStoreTellsOnceWhereAnInstallationCameFrom) {
     game.Run([&](engine::Runtime& runtime) {
         static bool s_IsConnected;
         s_IsConnected = false;
-        engine::AnswerPlatform(PLUGIN, "connect", [](const engine::List& arguments) {
+        engine::OverridePlatformCall(PLUGIN, "connect", [](const engine::List& arguments) {
             s_IsConnected = true;
             arguments[0].As<GooglePlayInstallReferrerClientProxy*>()->OnServiceConnected();
             return Value();
         });
-        engine::AnswerPlatform(PLUGIN, "isConnected",
-                               [](const engine::List&) { return Value(s_IsConnected); });
-        engine::AnswerPlatform(PLUGIN, "disconnect",
-                               [](const engine::List&) { return Value(s_IsConnected = false); });
-        engine::AnswerPlatform(PLUGIN, "getReferrerDetailsJSON", [](const engine::List&) {
+        engine::OverridePlatformCall(PLUGIN, "isConnected",
+                                     [](const engine::List&) { return Value(s_IsConnected); });
+        engine::OverridePlatformCall(PLUGIN, "disconnect",
+                                     [](const engine::List&) { return Value(s_IsConnected = false); });
+        engine::OverridePlatformCall(PLUGIN, "getReferrerDetailsJSON", [](const engine::List&) {
             return Value(R"({"installReferrer": "utm_source=a", "InstallBeginTimestampSeconds": 1767639600,
                              "ReferrerClickTimestampSeconds": 5, "GooglePlayInstant": false})");
         });
@@ -328,12 +328,12 @@ TEST(NetworkUser, AStoreThatFailedIsAskedAgain) {
         static void (Client::*s_Answer)();
         static int s_Asked;
         s_Asked = 0;
-        engine::AnswerPlatform(GooglePlayInstallReferrerClient::PLUGIN, "connect",
-                               [](const engine::List& arguments) {
-                                   ++s_Asked;
-                                   if (s_Answer) (arguments[0].As<Client*>()->*s_Answer)();
-                                   return Value();
-                               });
+        engine::OverridePlatformCall(GooglePlayInstallReferrerClient::PLUGIN, "connect",
+                                     [](const engine::List& arguments) {
+                                         ++s_Asked;
+                                         if (s_Answer) (arguments[0].As<Client*>()->*s_Answer)();
+                                         return Value();
+                                     });
         GooglePlayTelemetry telemetry;
         for (auto answer :
              {&Client::OnServiceDisconnected, &Client::OnServiceUnavailable, &Client::OnFeatureUnsupported,

@@ -12,11 +12,11 @@
 
 namespace engine {
 
-static RuntimeScoped<std::map<std::string, PlatformFunction, std::less<>>> s_Answers; // by "class.operation"
+static RuntimeScoped<std::map<std::string, PlatformFunction, std::less<>>> s_Overrides; // by class.operation
 
 Value CallPlatform(std::string_view type, std::string_view operation, const List& arguments) {
     const std::string name = std::string(type) + "." + std::string(operation);
-    if (const auto found = s_Answers.find(name); found != s_Answers.end()) {
+    if (const auto found = s_Overrides.find(name); found != s_Overrides.end()) {
         const PlatformFunction function = found->second; // it may be replaced meanwhile
         return function(arguments);
     }
@@ -29,8 +29,8 @@ Value CallPlatform(std::string_view type, std::string_view operation, const List
     throw PlatformError("the platform has no " + name);
 }
 
-void AnswerPlatform(std::string type, std::string operation, PlatformFunction function) {
-    s_Answers[type + "." + operation] = std::move(function);
+void OverridePlatformCall(std::string type, std::string operation, PlatformFunction function) {
+    s_Overrides[type + "." + operation] = std::move(function);
 }
 
 void PlatformMessage(std::string object, std::string method, std::string text) {
@@ -53,7 +53,7 @@ bool CanOpenAddress(const std::string& address) {
 
 // A phone sends the game to the background when another application opens. A desktop doesn't, so it gets the same two events
 // here: the game then behaves alike on both.
-static void LeaveForAnother() {
+static void SimulateAppSwitch() {
 #ifndef __ANDROID__
     for (const uint32_t type : {SDL_APP_WILLENTERBACKGROUND, SDL_APP_DIDENTERFOREGROUND}) {
         SDL_Event event{};
@@ -74,7 +74,7 @@ bool OpenAddress(const std::string& address) {
         Log::Warning(std::string("the system can't open it: ") + SDL_GetError());
         return false;
     }
-    LeaveForAnother();
+    SimulateAppSwitch();
     return true;
 }
 

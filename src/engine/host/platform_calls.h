@@ -44,7 +44,7 @@ public:
 Value CallPlatform(std::string_view type, std::string_view operation, const List& arguments = {});
 
 // Replaces an operation until the runtime ends: for tests and developer switches.
-void AnswerPlatform(std::string type, std::string operation, PlatformFunction function);
+void OverridePlatformCall(std::string type, std::string operation, PlatformFunction function);
 
 // Sends `method(text)` to the first active object of that name, at the beginning of the next frame.
 void PlatformMessage(std::string object, std::string method, std::string text);

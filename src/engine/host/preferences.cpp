@@ -105,7 +105,7 @@ bool Read(std::string_view file, Store& store) {
     return damaged == 0 && !text->empty();
 }
 
-Store& Opened() {
+Store& LoadedStore() {
     if (s_Store) return *s_Store;
     s_Store.emplace();
     // After a loss of power, a file that was just written may be empty or cut off. The missing values come from the backup.
@@ -119,7 +119,7 @@ Store& Opened() {
     return *s_Store;
 }
 
-std::string Written(const Store& store) {
+std::string Serialize(const Store& store) {
     std::string text;
     for (const auto& [key, item] : store.Items) {
         text += KINDS[item.index()];
@@ -137,13 +137,13 @@ std::string Written(const Store& store) {
 }
 
 template <class T> const T* Stored(std::string_view key) {
-    const Store& store = Opened();
+    const Store& store = LoadedStore();
     const auto found = store.Items.find(key);
     return found == store.Items.end() ? nullptr : std::get_if<T>(&found->second);
 }
 
 template <class T> void Set(std::string_view key, T value) {
-    Store& store = Opened();
+    Store& store = LoadedStore();
     const auto found = store.Items.find(key);
     if (found == store.Items.end())
         store.Items.emplace(key, std::move(value));
@@ -181,17 +181,17 @@ void Preferences::SetInt(std::string_view key, int32_t value) { Set(key, value);
 void Preferences::SetFloat(std::string_view key, float value) { Set(key, value); }
 void Preferences::SetText(std::string_view key, std::string_view value) { Set(key, std::string(value)); }
 
-bool Preferences::Has(std::string_view key) { return Opened().Items.contains(key); }
+bool Preferences::Has(std::string_view key) { return LoadedStore().Items.contains(key); }
 
 Value Preferences::Find(std::string_view key) {
-    const Store& store = Opened();
+    const Store& store = LoadedStore();
     const auto found = store.Items.find(key);
     if (found == store.Items.end()) return {};
     return std::visit([](const auto& value) { return Value(value); }, found->second);
 }
 
 void Preferences::Delete(std::string_view key) {
-    Store& store = Opened();
+    Store& store = LoadedStore();
     const auto found = store.Items.find(key);
     if (found == store.Items.end()) return;
     store.Items.erase(found);
@@ -199,7 +199,7 @@ void Preferences::Delete(std::string_view key) {
 }
 
 void Preferences::DeleteAll() {
-    Store& store = Opened();
+    Store& store = LoadedStore();
     store.Items.clear();
     MarkChanged(store);
     Files::Delete(BACKUP_NAME);
@@ -208,7 +208,7 @@ void Preferences::DeleteAll() {
 bool Preferences::Save() {
     if (!s_Store || s_Store->IsSaved) return true;
     s_Store->IsChanged = false;
-    s_Store->IsSaved = Files::Write(FILE_NAME, Written(*s_Store));
+    s_Store->IsSaved = Files::Write(FILE_NAME, Serialize(*s_Store));
     return s_Store->IsSaved;
 }
 

@@ -105,8 +105,8 @@ TEST(PhonesFolders, AreEmptyTextsWhenThePhoneDoesntAnswer) {
         const auto fail = [](const engine::List&) -> engine::Value {
             throw engine::PlatformError("no answer");
         };
-        engine::AnswerPlatform("com.SaveManager.AndroidFileStorage", "getFilesDir", fail);
-        engine::AnswerPlatform("androidx.core.content.ContextCompat", "checkSelfPermission", fail);
+        engine::OverridePlatformCall("com.SaveManager.AndroidFileStorage", "getFilesDir", fail);
+        engine::OverridePlatformCall("androidx.core.content.ContextCompat", "checkSelfPermission", fail);
         LogLines log;
         EXPECT_EQ(PreferredFilesPath(), "");
         EXPECT_FALSE(IsPermissionGranted("android.permission.CAMERA"));
