@@ -340,9 +340,9 @@ TEST_F(Lifecycles, SiblingsHaveAnOrder) {
     EXPECT_EQ(Taken(), "") << "nothing changed";
     root.SetSiblingIndex(0);
     EXPECT_EQ(root.SiblingIndex(), 0u);
-    EXPECT_FALSE(b.Owner().IsLeaving());
+    EXPECT_FALSE(b.Owner().IsBeingDestroyed());
     Destroy(&root);
-    EXPECT_TRUE(b.Owner().IsLeaving());
+    EXPECT_TRUE(b.Owner().IsBeingDestroyed());
 }
 
 namespace {

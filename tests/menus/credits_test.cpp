@@ -27,7 +27,7 @@ protected:
     std::vector<engine::SceneObject*> Lines() const {
         std::vector<engine::SceneObject*> lines;
         for (const auto* text : m_Credits->Owner().FindAllInChildren<engine::TextMesh>())
-            if (!text->Owner().IsLeaving()) lines.push_back(&text->Owner());
+            if (!text->Owner().IsBeingDestroyed()) lines.push_back(&text->Owner());
         return lines;
     }
     static std::string TextOf(const engine::SceneObject* line) {

@@ -105,7 +105,7 @@ void EventSystem::Deliver(Control& control, const std::function<void()>& call) {
 // False when the control is destroyed, or about to be: then it gets no more calls.
 bool EventSystem::Tell(Press& press, void (Control::*call)(const Pointer&)) {
     Control* control = press.Target.Get();
-    if (!control || control->Owner().IsLeaving()) return false;
+    if (!control || control->Owner().IsBeingDestroyed()) return false;
     const Pointer pointer = press.At;
     Deliver(*control, [&] { (control->*call)(pointer); });
     return true;
@@ -257,7 +257,7 @@ void EventSystem::Select(Control* control) {
     if (control == m_Selected.Get()) return;
     const Ref<Control> before = m_Selected;
     m_Selected = control;
-    if (before && !before->Owner().IsLeaving()) Send(*before, &Control::OnDeselect);
+    if (before && !before->Owner().IsBeingDestroyed()) Send(*before, &Control::OnDeselect);
     if (control && m_Selected == control) Send(*control, &Control::OnSelect);
 }
 

@@ -14,8 +14,8 @@ namespace {
 std::vector<Component*> s_ToStart;              // waiting for OnStart
 std::vector<Component*> s_Frames, s_LateFrames; // in order of creation within the order of their types
 std::vector<Component*> s_NewFrames, s_NewLateFrames;
-std::vector<Ref<Object>> s_Doomed; // to be destroyed at the end of this frame's steps
-std::vector<Object*> s_Graves;     // dead; freed when no callback is on the stack
+std::vector<Ref<Object>> s_ToDestroy; // to be destroyed at the end of this frame's steps
+std::vector<Object*> s_ToFree;        // dead; freed when no callback is on the stack
 
 // A copy of a list that callbacks may change during the traversal. All copies share one stack, which saves allocations.
 class Snapshot {
@@ -37,7 +37,7 @@ std::vector<Ref<SceneObject>> Snapshot::s_Stack;
 
 bool EarlierType(const Component* a, const Component* b) { return a->GetType().Order < b->GetType().Order; }
 
-void Join(std::vector<Component*>& all, std::vector<Component*>& added) {
+void MergeNew(std::vector<Component*>& all, std::vector<Component*>& added) {
     if (added.empty()) return;
     std::stable_sort(added.begin(), added.end(), EarlierType);
     const auto middle = ptrdiff_t(all.size());
@@ -51,7 +51,7 @@ void Join(std::vector<Component*>& all, std::vector<Component*>& added) {
 
 // --- Building
 
-Component* Lifecycle::Adopt(SceneObject& object, Object* made, const TypeInfo& type) {
+Component* Lifecycle::AttachComponent(SceneObject& object, Object* made, const TypeInfo& type) {
     ++s_Changes;
     auto* component = static_cast<Component*>(made);
     component->m_Owner = &object;
@@ -63,7 +63,7 @@ Component* Lifecycle::Adopt(SceneObject& object, Object* made, const TypeInfo& t
 Component& Lifecycle::AddRaw(SceneObject& object, const TypeInfo& type) {
     if (!type.IsComponent || !type.Create)
         throw ArgumentError(type.FullName + " can't be added to an object");
-    return *Adopt(object, type.Create(), type);
+    return *AttachComponent(object, type.Create(), type);
 }
 
 void Lifecycle::AttachRaw(SceneObject& child, SceneObject& parent) {
@@ -128,14 +128,14 @@ SceneObject* Lifecycle::CopyTree(const SceneObject& original) {
 
 // --- Adding to a scene
 
-void Lifecycle::Propagate(SceneObject& object, Scene* scene) {
+void Lifecycle::UpdateActive(SceneObject& object, Scene* scene) {
     const bool active =
         object.m_IsActive && (object.m_Parent ? object.m_Parent->m_IsActiveInHierarchy : scene != nullptr);
     const bool same = active == object.m_IsActiveInHierarchy && scene == object.m_Scene;
     object.m_Scene = scene;
     object.m_IsActiveInHierarchy = active;
     if (same) return; // then nothing changes for its children either
-    for (SceneObject* child : object.m_Children) Propagate(*child, scene);
+    for (SceneObject* child : object.m_Children) UpdateActive(*child, scene);
 }
 
 std::vector<SceneObject*>* Lifecycle::Siblings(SceneObject& object) {
@@ -143,13 +143,13 @@ std::vector<SceneObject*>* Lifecycle::Siblings(SceneObject& object) {
     return object.m_Scene ? &object.m_Scene->m_Roots : nullptr;
 }
 
-void Lifecycle::Leave(SceneObject& object) {
+void Lifecycle::Detach(SceneObject& object) {
     ++s_Changes;
     if (auto* siblings = Siblings(object)) std::erase(*siblings, &object);
 }
 
 void Lifecycle::Attach(SceneObject& object, Scene* scene, SceneObject* parent) {
-    Leave(object);
+    Detach(object);
     object.m_Parent = parent;
     if (parent)
         parent->m_Children.push_back(&object);
@@ -157,22 +157,22 @@ void Lifecycle::Attach(SceneObject& object, Scene* scene, SceneObject* parent) {
         scene->m_Roots.push_back(&object);
     object.m_IsMoved = false;
     object.MarkMoved();
-    Propagate(object, scene);
+    UpdateActive(object, scene);
 }
 
-void Lifecycle::Wake(SceneObject& object) {
+void Lifecycle::Activate(SceneObject& object) {
     CreateTree(object);
     EnableTree(object);
 }
 
-void Lifecycle::Enter(SceneObject& object, Scene* scene, SceneObject* parent) {
+void Lifecycle::AddToScene(SceneObject& object, Scene* scene, SceneObject* parent) {
     Attach(object, scene, parent);
-    Wake(object);
+    Activate(object);
 }
 
 void Lifecycle::RefreshActive(SceneObject& object) {
-    Propagate(object, object.m_Scene);
-    Wake(object);
+    UpdateActive(object, object.m_Scene);
+    Activate(object);
 }
 
 void Lifecycle::Create(Component& component) {
@@ -259,7 +259,7 @@ Component& SceneObject::AddComponent(const TypeInfo& type) {
 
 // --- The loop's parts
 
-void Lifecycle::Starts() {
+void Lifecycle::CallOnStart() {
     std::vector<Component*> batch;
     while (!s_ToStart.empty()) { // OnStart may create further components
         batch.swap(s_ToStart);
@@ -273,8 +273,8 @@ void Lifecycle::Starts() {
         batch.clear();
     }
     s_ToStart.swap(batch); // keeps the memory
-    Join(s_Frames, s_NewFrames);
-    Join(s_LateFrames, s_NewLateFrames);
+    MergeNew(s_Frames, s_NewFrames);
+    MergeNew(s_LateFrames, s_NewLateFrames);
 }
 
 // Dead components stay in the list, and in memory, until the frame's destruction.
@@ -283,14 +283,14 @@ template <class Call> static void ForFrames(const std::vector<Component*>& list,
     for (size_t i = 0; i < count; ++i) call(*list[i]);
 }
 
-void Lifecycle::Frames() {
+void Lifecycle::CallOnFrame() {
     ForFrames(s_Frames, [](Component& component) {
         if (!component.m_IsStarted || !component.m_IsOn || !component.IsAlive()) return;
         CatchAndLog(component.m_Owner->m_Name, [&] { component.OnFrame(); });
     });
 }
 
-void Lifecycle::LateFrames() {
+void Lifecycle::CallOnLateFrame() {
     ForFrames(s_LateFrames, [](Component& component) {
         if (!component.m_IsStarted || !component.m_IsOn || !component.IsAlive()) return;
         CatchAndLog(component.m_Owner->m_Name, [&] { component.OnLateFrame(); });
@@ -299,13 +299,13 @@ void Lifecycle::LateFrames() {
 
 // --- The end
 
-void Lifecycle::Doom(Object* target) {
+void Lifecycle::QueueDestroy(Object* target) {
     if (!target) return;
-    s_Doomed.push_back(target);
-    if (auto* object = dynamic_cast<SceneObject*>(target)) object->m_IsDoomed = true;
+    s_ToDestroy.push_back(target);
+    if (auto* object = dynamic_cast<SceneObject*>(target)) object->m_IsDestroyQueued = true;
 }
 
-void Lifecycle::TellEnd(SceneObject& object) {
+void Lifecycle::CallOnDestroy(SceneObject& object) {
     object.m_IsEnding = true;
     const auto next = [&]() -> Component* {
         for (Component* component : object.m_Components)
@@ -322,34 +322,34 @@ void Lifecycle::TellEnd(SceneObject& object) {
             if (!child->m_IsEnding) return child;
         return nullptr;
     };
-    while (SceneObject* child = nextChild()) TellEnd(*child);
+    while (SceneObject* child = nextChild()) CallOnDestroy(*child);
 }
 
-void Lifecycle::Retire(Object& dead) {
+void Lifecycle::Release(Object& dead) {
     if (!dead.IsAlive()) return; // a callback has destroyed it already, with DestroyNow
     dead.EndReferences();
-    s_Graves.push_back(&dead);
+    s_ToFree.push_back(&dead);
 }
 
-void Lifecycle::Bury(SceneObject& object) {
-    for (SceneObject* child : object.m_Children) Bury(*child);
-    for (Component* component : object.m_Components) Retire(*component);
-    Retire(object);
+void Lifecycle::ReleaseTree(SceneObject& object) {
+    for (SceneObject* child : object.m_Children) ReleaseTree(*child);
+    for (Component* component : object.m_Components) Release(*component);
+    Release(object);
 }
 
-void Lifecycle::EndTree(SceneObject& root) {
+void Lifecycle::DestroyTree(SceneObject& root) {
     root.m_IsActive = false;
-    Propagate(root, root.m_Scene);
+    UpdateActive(root, root.m_Scene);
     EnableTree(root); // calls OnDisable
-    TellEnd(root);
-    Leave(root);
-    Bury(root);
+    CallOnDestroy(root);
+    Detach(root);
+    ReleaseTree(root);
 }
 
-void Lifecycle::EndNow(Object* target) {
+void Lifecycle::DestroyNow(Object* target) {
     if (!target || !target->IsAlive()) return;
     if (auto* object = dynamic_cast<SceneObject*>(target)) {
-        if (!object->m_IsEnding) EndTree(*object);
+        if (!object->m_IsEnding) DestroyTree(*object);
     } else if (auto* component = dynamic_cast<Component*>(target)) {
         if (component->m_IsEnding) return;
         component->m_IsEnding = true;
@@ -357,31 +357,31 @@ void Lifecycle::EndNow(Object* target) {
         RefreshEnabled(*component); // calls OnDisable
         if (component->m_IsCreated) CatchAndLog(self.m_Name, [&] { component->OnDestroy(); });
         std::erase(self.m_Components, component);
-        Retire(*component);
+        Release(*component);
     } else {
         throw ArgumentError("only scene objects and components can be destroyed");
     }
 }
 
-void Lifecycle::Destructions() {
-    static std::vector<Ref<Object>> doomed; // what their callbacks destroy waits for the next frame
-    doomed.swap(s_Doomed);
-    for (const Ref<Object>& target : doomed) {
+void Lifecycle::DestroyQueued() {
+    static std::vector<Ref<Object>> toDestroy; // what their callbacks destroy waits for the next frame
+    toDestroy.swap(s_ToDestroy);
+    for (const Ref<Object>& target : toDestroy) {
         if (auto* scene = dynamic_cast<Scene*>(target.Get()))
-            EndScene(*scene);
+            DestroyScene(*scene);
         else
-            EndNow(target.Get());
+            DestroyNow(target.Get());
     }
-    doomed.clear();
-    static std::vector<Object*> graves;
-    while (!s_Graves.empty()) { // a destructor may destroy others
+    toDestroy.clear();
+    static std::vector<Object*> toFree;
+    while (!s_ToFree.empty()) { // a destructor may destroy others
         Routines::EndDead();    // their local variables may still use the component
         const auto isDead = [](const Component* component) { return !component->IsAlive(); };
         for (auto* list : {&s_ToStart, &s_Frames, &s_LateFrames, &s_NewFrames, &s_NewLateFrames})
             std::erase_if(*list, isDead);
-        graves.swap(s_Graves);
-        for (Object* dead : graves) delete dead;
-        graves.clear();
+        toFree.swap(s_ToFree);
+        for (Object* dead : toFree) delete dead;
+        toFree.clear();
     }
 #if defined(__SANITIZE_ADDRESS__) || defined(__SANITIZE_THREAD__)
     Check();
@@ -390,23 +390,23 @@ void Lifecycle::Destructions() {
 
 // --- Self-checks
 
-static void Agree(bool isTrue, const SceneObject& object, const char* what) {
+static void Expect(bool isTrue, const SceneObject& object, const char* what) {
     if (isTrue) return;
     Log::Error("the engine's lists are wrong: " + object.Name() + ": " + what);
     std::abort();
 }
 
 void Lifecycle::CheckTree(const SceneObject& object, const SceneObject* parent, const Scene* scene) {
-    Agree(object.IsAlive(), object, "it is dead");
-    Agree(object.m_Parent == parent, object, "it belongs to another parent");
-    Agree(object.m_Scene == scene, object, "it belongs to another scene");
-    Agree(object.m_IsActiveInHierarchy == (object.m_IsActive && (!parent || parent->m_IsActiveInHierarchy)),
-          object, "it isn't as active as its parents");
+    Expect(object.IsAlive(), object, "it is dead");
+    Expect(object.m_Parent == parent, object, "it belongs to another parent");
+    Expect(object.m_Scene == scene, object, "it belongs to another scene");
+    Expect(object.m_IsActiveInHierarchy == (object.m_IsActive && (!parent || parent->m_IsActiveInHierarchy)),
+           object, "it isn't as active as its parents");
     for (const Component* component : object.m_Components) {
-        Agree(component->IsAlive(), object, "a component is dead");
-        Agree(component->m_Owner == &object, object, "a component belongs to another object");
-        Agree(!component->m_IsOn || (component->m_IsCreated && component->IsActiveAndEnabled()), object,
-              "a component is on that can't be");
+        Expect(component->IsAlive(), object, "a component is dead");
+        Expect(component->m_Owner == &object, object, "a component belongs to another object");
+        Expect(!component->m_IsOn || (component->m_IsCreated && component->IsActiveAndEnabled()), object,
+               "a component is on that can't be");
     }
     for (const SceneObject* child : object.m_Children) CheckTree(*child, &object, scene);
 }
@@ -416,10 +416,10 @@ void Lifecycle::Check() {
         for (const SceneObject* root : scene->m_Roots) CheckTree(*root, nullptr, scene);
     for (const auto* list : {&s_ToStart, &s_Frames, &s_LateFrames, &s_NewFrames, &s_NewLateFrames})
         for (const Component* component : *list)
-            Agree(component->IsAlive(), component->Owner(), "the frame would call a dead component");
+            Expect(component->IsAlive(), component->Owner(), "the frame would call a dead component");
 }
 
-void Destroy(Object* target) { Lifecycle::Doom(target); }
-void DestroyNow(Object* target) { Lifecycle::EndNow(target); }
+void Destroy(Object* target) { Lifecycle::QueueDestroy(target); }
+void DestroyNow(Object* target) { Lifecycle::DestroyNow(target); }
 
 } // namespace engine

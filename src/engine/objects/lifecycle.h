@@ -15,7 +15,7 @@ class Lifecycle {
 public:
     // --- Building a tree that is in no scene yet; no callbacks run
     static SceneObject* NewObject(std::string name) { return new SceneObject(std::move(name)); }
-    static Component& AddRaw(SceneObject& object, const TypeInfo& type); // without companions
+    static Component& AddRaw(SceneObject& object, const TypeInfo& type); // without those that it requires
     static void AttachRaw(SceneObject& child, SceneObject& parent);
     static SceneObject* CopyTree(const SceneObject& original);
     static void SetActiveRaw(SceneObject& object, bool active) { object.m_IsActive = active; }
@@ -23,28 +23,28 @@ public:
     static void DeleteTree(SceneObject* root); // for a tree that never was in a scene
 
     // --- Adding a tree to a scene: sets the active flags, then calls OnCreate, then OnEnable
-    static void Enter(SceneObject& root, Scene* scene, SceneObject* parent);
-    static void Attach(SceneObject& root, Scene* scene, SceneObject* parent); // Enter without callbacks
-    static void Wake(SceneObject& root);                                      // Enter's callbacks
+    static void AddToScene(SceneObject& root, Scene* scene, SceneObject* parent);
+    static void Attach(SceneObject& root, Scene* scene, SceneObject* parent); // the same without callbacks
+    static void Activate(SceneObject& root);                                  // its callbacks
     static std::vector<SceneObject*>* Siblings(SceneObject& object);          // the list that it is in
     // A loaded scene: every root is in place before the first callback runs.
-    static void EnterAll(const std::vector<SceneObject*>& roots, Scene& scene);
+    static void AddAllToScene(const std::vector<SceneObject*>& roots, Scene& scene);
     static void RefreshActive(SceneObject& object); // after its or its parents' active flag changed
     static void RefreshEnabled(Component& component);
     static void Create(Component& component);
     static void TellRearranged(SceneObject& object); // calls OnRearranged, also for all below it
 
     // --- The loop's parts
-    static void Starts();
-    static void Frames();
-    static void LateFrames();
-    static void Destructions();
+    static void CallOnStart();
+    static void CallOnFrame();
+    static void CallOnLateFrame();
+    static void DestroyQueued();
 
-    static void Doom(Object* target);
-    static void EndNow(Object* target);
-    static void EndScene(Scene& scene);
+    static void QueueDestroy(Object* target);
+    static void DestroyNow(Object* target);
+    static void DestroyScene(Scene& scene);
     // Calls every created component, inactive ones too.
-    static void Tell(void (*tell)(Component&, bool), bool flag);
+    static void ForEachCreated(void (*call)(Component&, bool), bool flag);
 
     static void Begin(); // makes the persistent scene
     static void End();   // destroys everything; objects made meanwhile get no callbacks
@@ -53,18 +53,18 @@ public:
     // A version number: grows with every change of the hierarchy.
     static uint32_t Changes() { return s_Changes; }
 
-    static Component* Adopt(SceneObject& object, Object* made, const TypeInfo& type);
+    static Component* AttachComponent(SceneObject& object, Object* made, const TypeInfo& type);
 
 private:
-    static void Propagate(SceneObject& object, Scene* scene);
+    static void UpdateActive(SceneObject& object, Scene* scene);
     static void CreateTree(SceneObject& object);
     static void EnableTree(SceneObject& object);
-    static void EndTree(SceneObject& root);
-    static void TellEnd(SceneObject& object);
-    static void Leave(SceneObject& object);
+    static void DestroyTree(SceneObject& root);
+    static void CallOnDestroy(SceneObject& object);
+    static void Detach(SceneObject& object);
     static void CheckTree(const SceneObject& object, const SceneObject* parent, const Scene* scene);
-    static void Bury(SceneObject& object);
-    static void Retire(Object& dead);
+    static void ReleaseTree(SceneObject& object);
+    static void Release(Object& dead);
     static void QueueStart(Component& component);
     static bool ShouldBeOn(const Component& component);
 

@@ -66,7 +66,7 @@ Runtime::Runtime(RuntimeOptions options) {
 
 Runtime::~Runtime() {
     s_IsQuitting = true;
-    Lifecycle::Tell([](Component& component, bool) { component.OnQuit(); }, true);
+    Lifecycle::ForEachCreated([](Component& component, bool) { component.OnQuit(); }, true);
     Lifecycle::End();
     Routines::Clear();
     for (const auto* hook : Registered<detail::ResetHook>::All()) CatchAndLog("reset hook", hook->Function);
@@ -84,16 +84,16 @@ void Runtime::Frame() {
     RunQueue();
     Scenes::StepLoads();
     RunPhase(ePhase::INPUT);
-    Lifecycle::Starts();
+    Lifecycle::CallOnStart();
     Scenes::FinishLoads();
-    Lifecycle::Frames();
+    Lifecycle::CallOnFrame();
     Routines::Step();
     RunPhase(ePhase::TWEENS);
     RunPhase(ePhase::CLIPS);
     RunPhase(ePhase::CONTACTS);
-    Lifecycle::Starts();
-    Lifecycle::LateFrames();
-    Lifecycle::Destructions();
+    Lifecycle::CallOnStart();
+    Lifecycle::CallOnLateFrame();
+    Lifecycle::DestroyQueued();
     RunPhase(ePhase::LAYOUT);
     RunPhase(ePhase::DRAW);
     Routines::StepEndOfFrame();
@@ -112,11 +112,11 @@ void Runtime::RunFor(double seconds) {
 
 void Runtime::Pause(bool paused) {
     if (!paused) Clock::SkipBackground();
-    Lifecycle::Tell([](Component& component, bool flag) { component.OnPause(flag); }, paused);
+    Lifecycle::ForEachCreated([](Component& component, bool flag) { component.OnPause(flag); }, paused);
 }
 
 void Runtime::Focus(bool focused) {
-    Lifecycle::Tell([](Component& component, bool flag) { component.OnFocus(flag); }, focused);
+    Lifecycle::ForEachCreated([](Component& component, bool flag) { component.OnFocus(flag); }, focused);
 }
 
 bool Runtime::IsRunning() { return s_IsRunning; }

@@ -22,7 +22,7 @@ SceneObject::~SceneObject() = default;
 
 SceneObject& SceneObject::Create(std::string name, SceneObject* parent) {
     SceneObject& object = *new SceneObject(std::move(name));
-    Lifecycle::Enter(object, parent ? parent->m_Scene : &Scenes::Active(), parent);
+    Lifecycle::AddToScene(object, parent ? parent->m_Scene : &Scenes::Active(), parent);
     return object;
 }
 
@@ -53,7 +53,7 @@ void SceneObject::SetParent(SceneObject* parent, bool keepWorldPlace) {
         SetRotation(rotation);
         SetPosition(position);
     }
-    Lifecycle::Wake(*this); // where it stays
+    Lifecycle::Activate(*this); // where it stays
     Lifecycle::TellRearranged(*this);
 }
 
@@ -71,9 +71,9 @@ void SceneObject::SetSiblingIndex(size_t index) {
     Lifecycle::TellRearranged(*this);
 }
 
-bool SceneObject::IsLeaving() const {
+bool SceneObject::IsBeingDestroyed() const {
     for (const SceneObject* object = this; object; object = object->m_Parent)
-        if (object->m_IsDoomed || object->m_IsEnding) return true;
+        if (object->m_IsDestroyQueued || object->m_IsEnding) return true;
     return m_Scene && m_Scene->m_IsEnding;
 }
 

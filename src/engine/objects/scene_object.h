@@ -50,7 +50,7 @@ public:
     size_t SiblingIndex() const;
     void SetSiblingIndex(size_t index); // beyond the end: the last
     // Whether it, one of its parents or its scene is to be destroyed with this frame, or is being destroyed.
-    bool IsLeaving() const;
+    bool IsBeingDestroyed() const;
     // "ROOT/Arm/Hand"; inactive ones too; null when there is none.
     SceneObject* Child(std::string_view path) const;
     bool IsBelow(const SceneObject& other) const; // or is the same
@@ -125,7 +125,7 @@ private:
     mutable uint32_t m_MoveCount = 1;
     mutable bool m_IsMoved = false; // the world matrix is out of date, and so are those of all children
     bool m_IsActive = true, m_IsActiveInHierarchy = false;
-    bool m_IsDoomed = false, m_IsEnding = false;
+    bool m_IsDestroyQueued = false, m_IsEnding = false;
     int8_t m_Layer = 0;
 };
 

@@ -33,7 +33,7 @@ Scene& Scenes::Load(const std::string& name, eSceneMode mode) {
         for (Scene* scene : std::vector<Scene*>(s_Scenes.begin() + 1, s_Scenes.end())) Unload(*scene);
     Scene& scene = Create(name);
     if (mode == eSceneMode::SINGLE) s_Active = &scene;
-    Lifecycle::EnterAll(roots, scene);
+    Lifecycle::AddAllToScene(roots, scene);
     return scene;
 }
 
@@ -69,7 +69,7 @@ void Scenes::ForgetLoads() {
 void Scenes::Unload(Scene& scene) {
     if (scene.m_IsEnding || &scene == s_Scenes.front()) return;
     scene.m_IsEnding = true;
-    Lifecycle::Doom(&scene);
+    Lifecycle::QueueDestroy(&scene);
     if (s_Active != &scene) return;
     s_Active = nullptr;
     for (Scene* other : s_Scenes)
@@ -123,7 +123,7 @@ void SendMessage(std::string_view object, std::string_view method, const Value& 
 void SceneObject::Persist() {
     SceneObject* root = this;
     while (root->m_Parent) root = root->m_Parent;
-    if (root->m_Scene != s_Scenes.front()) Lifecycle::Enter(*root, s_Scenes.front(), nullptr);
+    if (root->m_Scene != s_Scenes.front()) Lifecycle::AddToScene(*root, s_Scenes.front(), nullptr);
 }
 
 // --- Lifecycle's view of the scenes
@@ -133,11 +133,11 @@ void Lifecycle::Begin() {
     Scenes::Create("Persistent");
 }
 
-void Lifecycle::EnterAll(const std::vector<SceneObject*>& roots, Scene& scene) {
+void Lifecycle::AddAllToScene(const std::vector<SceneObject*>& roots, Scene& scene) {
     std::vector<Ref<SceneObject>> entered;
     for (SceneObject* root : roots) {
         scene.m_Roots.push_back(root);
-        Propagate(*root, &scene);
+        UpdateActive(*root, &scene);
         entered.push_back(root);
     }
     for (const auto& root : entered)
@@ -146,35 +146,35 @@ void Lifecycle::EnterAll(const std::vector<SceneObject*>& roots, Scene& scene) {
         if (root) EnableTree(*root);
 }
 
-void Lifecycle::EndScene(Scene& scene) {
+void Lifecycle::DestroyScene(Scene& scene) {
     while (!scene.m_Roots.empty()) {
         SceneObject& root = *scene.m_Roots.front();
         if (root.m_IsEnding) break; // called by a callback of that root's destruction
-        EndTree(root);
+        DestroyTree(root);
     }
     if (!scene.m_Roots.empty()) return;
     std::erase(s_Scenes, &scene);
-    Retire(scene);
+    Release(scene);
 }
 
 void Lifecycle::End() {
     s_IsOver = true;
     while (!s_Scenes.empty()) {
         const size_t count = s_Scenes.size();
-        EndScene(*s_Scenes.back());
+        DestroyScene(*s_Scenes.back());
         if (s_Scenes.size() == count) break;
     }
     s_Loads.clear();
     s_Active = nullptr;
-    for (int i = 0; i < 3; ++i) Destructions(); // OnDestroy may have destroyed further objects
+    for (int i = 0; i < 3; ++i) DestroyQueued(); // OnDestroy may have destroyed further objects
 }
 
-void Lifecycle::Tell(void (*tell)(Component&, bool), bool flag) {
+void Lifecycle::ForEachCreated(void (*call)(Component&, bool), bool flag) {
     const std::vector<Component*> found = Scenes::FindAll<Component>(true);
     const std::vector<Ref<Component>> all(found.begin(), found.end()); // callbacks may change everything
     for (const Ref<Component>& component : all)
         if (component && component->m_IsCreated)
-            CatchAndLog(component->Name(), [&] { tell(*component, flag); });
+            CatchAndLog(component->Name(), [&] { call(*component, flag); });
 }
 
 } // namespace engine

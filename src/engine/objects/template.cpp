@@ -9,22 +9,22 @@ Template::~Template() {
     if (m_Root) Lifecycle::DeleteTree(m_Root);
 }
 
-static SceneObject& Enter(const SceneObject& original, SceneObject* parent, const Vector3* position) {
+static SceneObject& AddCopy(const SceneObject& original, SceneObject* parent, const Vector3* position) {
     SceneObject* copy = Lifecycle::CopyTree(original);
     copy->SetName(original.Name() + "(Clone)");
     if (position) copy->SetLocalPosition(parent ? parent->ToLocal(*position) : *position);
-    Lifecycle::Enter(*copy, parent ? parent->GetScene() : &Scenes::Active(), parent);
+    Lifecycle::AddToScene(*copy, parent ? parent->GetScene() : &Scenes::Active(), parent);
     return *copy;
 }
 
 SceneObject& Instantiate(const Template& original, SceneObject* parent) {
-    return Enter(original.Original(), parent, nullptr);
+    return AddCopy(original.Original(), parent, nullptr);
 }
 SceneObject& Instantiate(const SceneObject& original, SceneObject* parent) {
-    return Enter(original, parent, nullptr);
+    return AddCopy(original, parent, nullptr);
 }
 SceneObject& Instantiate(const Template& original, Vector3 position, SceneObject* parent) {
-    return Enter(original.Original(), parent, &position);
+    return AddCopy(original.Original(), parent, &position);
 }
 
 } // namespace engine
