@@ -34,7 +34,7 @@ std::string s_Met;
 class Sponge : public Component {
 public:
     static void Describe(Type<Sponge>& type) { type.Inherits<Component>(); }
-    void OnEnter(Collider& other) override {
+    void OnOverlap(Collider& other) override {
         s_Met += Name() + "<" + other.Name() + " ";
         if (m_Do) m_Do(*this, other);
     }

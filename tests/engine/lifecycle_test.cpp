@@ -38,7 +38,7 @@ public:
     void OnFrame() override { Say("frame"); }
     void OnLateFrame() override { Say("late"); }
     void OnDisable() override { Say("disable"); }
-    void OnRearranged() override { Say("rearranged"); }
+    void OnHierarchyChanged() override { Say("moved"); }
     void OnDestroy() override { Say("destroy"); }
     void OnQuit() override { Say("quit"); }
     void Hear(std::string text) { Note(Name() + " hears " + text); }
@@ -331,7 +331,7 @@ TEST_F(Lifecycles, SiblingsHaveAnOrder) {
     Taken();
     a.Owner().SetSiblingIndex(1);
     EXPECT_EQ(order(), "bad");
-    EXPECT_EQ(Taken(), "a.rearranged c.rearranged");
+    EXPECT_EQ(Taken(), "a.moved c.moved");
     a.Owner().SetSiblingIndex(99);
     EXPECT_EQ(order(), "bda");
     EXPECT_EQ(a.Owner().SiblingIndex(), 2u);

@@ -88,7 +88,7 @@ void GuiCanvas::OrderAll() {
 }
 
 void GuiCanvas::Order() {
-    const uint32_t changes = Lifecycle::Changes();
+    const uint32_t changes = Lifecycle::HierarchyVersion();
     if (changes == m_SeenChanges) return;
     m_SeenChanges = changes;
     for (const SceneObject* above = Owner().Parent(); above; above = above->Parent())

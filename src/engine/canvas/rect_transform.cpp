@@ -202,7 +202,7 @@ void RectTransform::OnDisable() {
     if (m_Parent) m_Parent->Mark(ALL);
 }
 
-void RectTransform::OnRearranged() {
+void RectTransform::OnHierarchyChanged() {
     const SceneObject* above = Owner().Parent();
     RectTransform* parent = above ? above->FindComponent<RectTransform>() : nullptr;
     if (parent != m_Parent.Get()) {

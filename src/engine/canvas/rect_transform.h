@@ -62,7 +62,7 @@ public:
     void OnCreate() override;
     void OnEnable() override;
     void OnDisable() override;
-    void OnRearranged() override;
+    void OnHierarchyChanged() override;
 
 private:
     friend class GuiCanvas;

@@ -17,7 +17,7 @@ void Component::SetEnabled(bool enabled) {
 
 bool Component::IsActiveAndEnabled() const { return m_IsEnabled && m_Owner && m_Owner->IsActive(); }
 
-void Component::OnEnter(Collider&) {}
+void Component::OnOverlap(Collider&) {}
 void Component::OnPause(bool) {}
 void Component::OnFocus(bool) {}
 

@@ -7,8 +7,8 @@
 //   OnEnable     each time it becomes active and enabled, after OnCreate; OnDisable each time it ceases to be.
 //   OnStart      once, later than the call that made it, before its first OnFrame; waits while inactive.
 //   OnFrame, OnLateFrame   every frame while active and enabled.
-//   OnEnter      when a collider of the object and another begin to overlap, and one of the two is marked as reporting.
-//   OnRearranged when its object, or one above, got another parent or another place among its siblings.
+//   OnOverlap      when a collider of the object and another begin to overlap, and one of the two is a trigger.
+//   OnHierarchyChanged when its object, or one above, got another parent or another place among its siblings.
 //   OnDestroy    before it is destroyed. References to it still work inside.
 //   OnPause, OnFocus, OnQuit   events of the whole application; inactive components get them too.
 //
@@ -51,9 +51,9 @@ public:
     virtual void OnStart() {}
     virtual void OnFrame() {}
     virtual void OnLateFrame() {}
-    virtual void OnEnter(Collider& other);
+    virtual void OnOverlap(Collider& other);
     virtual void OnDisable() {}
-    virtual void OnRearranged() {}
+    virtual void OnHierarchyChanged() {}
     virtual void OnDestroy() {}
     virtual void OnPause(bool paused);
     virtual void OnFocus(bool focused);

@@ -52,7 +52,7 @@ void MergeNew(std::vector<Component*>& all, std::vector<Component*>& added) {
 // --- Building
 
 Component* Lifecycle::AttachComponent(SceneObject& object, Object* made, const TypeInfo& type) {
-    ++s_Changes;
+    ++s_HierarchyVersion;
     auto* component = static_cast<Component*>(made);
     component->m_Owner = &object;
     component->m_Type = &type;
@@ -69,7 +69,7 @@ Component& Lifecycle::AddRaw(SceneObject& object, const TypeInfo& type) {
 void Lifecycle::AttachRaw(SceneObject& child, SceneObject& parent) {
     child.m_Parent = &parent;
     parent.m_Children.push_back(&child);
-    child.MarkMoved();
+    child.MarkDirty();
 }
 
 void Lifecycle::DeleteTree(SceneObject* root) {
@@ -106,7 +106,7 @@ SceneObject* Lifecycle::CopyTree(const SceneObject& original) {
             to->m_Angles = from.m_Angles;
             to->m_Rotation = from.m_Rotation;
             to->m_Scale = from.m_Scale;
-            to->m_IsMoved = true;
+            to->m_IsDirty = true;
             to->m_Components.reserve(from.m_Components.size());
             for (const Component* component : from.m_Components)
                 AddRaw(*to, component->GetType()).m_IsEnabled = component->m_IsEnabled;
@@ -144,7 +144,7 @@ std::vector<SceneObject*>* Lifecycle::Siblings(SceneObject& object) {
 }
 
 void Lifecycle::Detach(SceneObject& object) {
-    ++s_Changes;
+    ++s_HierarchyVersion;
     if (auto* siblings = Siblings(object)) std::erase(*siblings, &object);
 }
 
@@ -155,8 +155,8 @@ void Lifecycle::Attach(SceneObject& object, Scene* scene, SceneObject* parent) {
         parent->m_Children.push_back(&object);
     else if (scene)
         scene->m_Roots.push_back(&object);
-    object.m_IsMoved = false;
-    object.MarkMoved();
+    object.m_IsDirty = false;
+    object.MarkDirty();
     UpdateActive(object, scene);
 }
 
@@ -199,17 +199,17 @@ void Lifecycle::CreateTree(SceneObject& object) {
         if (SceneObject* child = children[i]) CreateTree(*child);
 }
 
-void Lifecycle::TellRearranged(SceneObject& object) {
-    ++s_Changes;
+void Lifecycle::NotifyHierarchyChanged(SceneObject& object) {
+    ++s_HierarchyVersion;
     for (size_t i = 0; i < object.m_Components.size(); ++i) { // the call may change them
         Component& component = *object.m_Components[i];
-        if (component.GetType().HasRearranged && component.m_IsCreated && component.IsAlive())
-            CatchAndLog(object.m_Name, [&] { component.OnRearranged(); });
+        if (component.GetType().HasHierarchyChanged && component.m_IsCreated && component.IsAlive())
+            CatchAndLog(object.m_Name, [&] { component.OnHierarchyChanged(); });
     }
     if (object.m_Children.empty()) return;
     const Snapshot children(object.m_Children);
     for (size_t i = 0; i < children.Size(); ++i)
-        if (SceneObject* child = children[i]) TellRearranged(*child);
+        if (SceneObject* child = children[i]) NotifyHierarchyChanged(*child);
 }
 
 void Lifecycle::QueueStart(Component& component) {

@@ -32,7 +32,7 @@ public:
     static void RefreshActive(SceneObject& object); // after its or its parents' active flag changed
     static void RefreshEnabled(Component& component);
     static void Create(Component& component);
-    static void TellRearranged(SceneObject& object); // calls OnRearranged, also for all below it
+    static void NotifyHierarchyChanged(SceneObject& object); // and all below it
 
     // --- The loop's parts
     static void CallOnStart();
@@ -51,7 +51,7 @@ public:
     static void Check(); // that lists and owners agree; ends the program when they don't
 
     // A version number: grows with every change of the hierarchy.
-    static uint32_t Changes() { return s_Changes; }
+    static uint32_t HierarchyVersion() { return s_HierarchyVersion; }
 
     static Component* AttachComponent(SceneObject& object, Object* made, const TypeInfo& type);
 
@@ -68,7 +68,7 @@ private:
     static void QueueStart(Component& component);
     static bool ShouldBeOn(const Component& component);
 
-    inline static uint32_t s_Changes = 1;
+    inline static uint32_t s_HierarchyVersion = 1;
     inline static bool s_IsOver = false; // the runtime is ending
 };
 

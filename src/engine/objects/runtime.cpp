@@ -90,7 +90,7 @@ void Runtime::Frame() {
     Routines::Step();
     RunPhase(ePhase::TWEENS);
     RunPhase(ePhase::CLIPS);
-    RunPhase(ePhase::CONTACTS);
+    RunPhase(ePhase::OVERLAPS);
     Lifecycle::CallOnStart();
     Lifecycle::CallOnLateFrame();
     Lifecycle::DestroyQueued();

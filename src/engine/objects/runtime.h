@@ -2,7 +2,7 @@
 // The frame loop, and the hooks by which the rest of the engine joins it.
 //
 // The order of a frame: clock, functions queued by Post, input, OnStart, OnFrame in creation order, routines, tweens, animation
-// clips and their events, OnEnter, OnStart of what this frame made, OnLateFrame, destruction, layout of canvases, drawing,
+// clips and their events, OnOverlap, OnStart of what this frame made, OnLateFrame, destruction, layout of canvases, drawing,
 // routines that wait for the end of the frame.
 #include "engine/objects/object.h"
 #include "engine/objects/registered.h"
@@ -15,7 +15,7 @@
 
 namespace engine {
 
-enum class ePhase { INPUT, TWEENS, CLIPS, CONTACTS, LAYOUT, DRAW, END };
+enum class ePhase { INPUT, TWEENS, CLIPS, OVERLAPS, LAYOUT, DRAW, END };
 
 struct RuntimeOptions {
     std::vector<std::string> Content; // folders with content files; earlier ones hide later ones

@@ -39,12 +39,12 @@ void SceneObject::SetLayer(int layer, bool withChildren) {
     for (SceneObject* child : m_Children) child->SetLayer(layer, true);
 }
 
-void SceneObject::SetParent(SceneObject* parent, bool keepWorldPlace) {
-    if (parent && parent->IsBelow(*this)) throw ArgumentError("an object can't stand below itself");
+void SceneObject::SetParent(SceneObject* parent, bool keepWorldTransform) {
+    if (parent && parent->IsDescendantOf(*this)) throw ArgumentError("an object can't stand below itself");
     const Vector3 position = Position(), scale = Scale();
     const Quaternion rotation = Rotation();
     Lifecycle::Attach(*this, parent ? parent->m_Scene : m_Scene, parent);
-    if (keepWorldPlace) {
+    if (keepWorldTransform) {
         const Vector3 above = m_Parent ? m_Parent->Scale() : Vector3(1);
         Vector3 local = scale;
         for (int i = 0; i < 3; ++i)
@@ -54,7 +54,7 @@ void SceneObject::SetParent(SceneObject* parent, bool keepWorldPlace) {
         SetPosition(position);
     }
     Lifecycle::Activate(*this); // where it stays
-    Lifecycle::TellRearranged(*this);
+    Lifecycle::NotifyHierarchyChanged(*this);
 }
 
 size_t SceneObject::SiblingIndex() const {
@@ -68,7 +68,7 @@ void SceneObject::SetSiblingIndex(size_t index) {
     if (!siblings || std::min(index, siblings->size() - 1) == before) return;
     siblings->erase(siblings->begin() + ptrdiff_t(before));
     siblings->insert(siblings->begin() + ptrdiff_t(std::min(index, siblings->size())), this);
-    Lifecycle::TellRearranged(*this);
+    Lifecycle::NotifyHierarchyChanged(*this);
 }
 
 bool SceneObject::IsBeingDestroyed() const {
@@ -88,7 +88,7 @@ SceneObject* SceneObject::Child(std::string_view path) const {
     return nullptr;
 }
 
-bool SceneObject::IsBelow(const SceneObject& other) const {
+bool SceneObject::IsDescendantOf(const SceneObject& other) const {
     for (const SceneObject* object = this; object; object = object->m_Parent)
         if (object == &other) return true;
     return false;
@@ -115,10 +115,10 @@ int SceneObject::SendMessage(std::string_view method, const Value& argument) {
 
 // --- Place
 
-void SceneObject::MarkMoved() {
-    if (m_IsMoved) return;
-    m_IsMoved = true;
-    for (SceneObject* child : m_Children) child->MarkMoved();
+void SceneObject::MarkDirty() {
+    if (m_IsDirty) return;
+    m_IsDirty = true;
+    for (SceneObject* child : m_Children) child->MarkDirty();
 }
 
 void SceneObject::UpdateMatrix() const {
@@ -126,14 +126,14 @@ void SceneObject::UpdateMatrix() const {
     Matrix local(Vector4(turn[0] * m_Scale.x, 0), Vector4(turn[1] * m_Scale.y, 0),
                  Vector4(turn[2] * m_Scale.z, 0), Vector4(m_Position, 1));
     m_Matrix = m_Parent ? m_Parent->WorldMatrix() * local : local;
-    m_IsMoved = false;
+    m_IsDirty = false;
     ++m_MoveCount;
 }
 
 void SceneObject::SetLocalPosition(Vector3 position) {
     if (position == m_Position) return;
     m_Position = position;
-    MarkMoved();
+    MarkDirty();
 }
 
 void SceneObject::SetPosition(Vector3 position) {
@@ -155,7 +155,7 @@ void SceneObject::SetLocalAngles(Vector3 degrees) {
     if (degrees == m_Angles) return;
     m_Angles = degrees;
     m_Rotation = FromAngles(degrees);
-    MarkMoved();
+    MarkDirty();
 }
 
 Vector3 SceneObject::Angles() const { return m_Parent ? ToAngles(Rotation()) : m_Angles; }
@@ -171,7 +171,7 @@ void SceneObject::SetLocalRotation(const Quaternion& rotation) {
     if (rotation == m_Rotation) return;
     m_Rotation = glm::normalize(rotation);
     m_Angles = ToAngles(m_Rotation);
-    MarkMoved();
+    MarkDirty();
 }
 
 Quaternion SceneObject::Rotation() const { return m_Parent ? m_Parent->Rotation() * m_Rotation : m_Rotation; }
@@ -183,7 +183,7 @@ void SceneObject::SetRotation(const Quaternion& rotation) {
 void SceneObject::SetLocalScale(Vector3 scale) {
     if (scale == m_Scale) return;
     m_Scale = scale;
-    MarkMoved();
+    MarkDirty();
 }
 
 Vector3 SceneObject::Scale() const {

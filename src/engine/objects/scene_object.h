@@ -44,7 +44,7 @@ public:
 
     // --- Hierarchy
     SceneObject* Parent() const { return m_Parent; }
-    void SetParent(SceneObject* parent, bool keepWorldPlace = true); // becomes the last child
+    void SetParent(SceneObject* parent, bool keepWorldTransform = true); // becomes the last child
     std::span<SceneObject* const> Children() const { return m_Children; }
     // Its place among its parent's children, or among the roots of its scene.
     size_t SiblingIndex() const;
@@ -53,7 +53,7 @@ public:
     bool IsBeingDestroyed() const;
     // "ROOT/Arm/Hand"; inactive ones too; null when there is none.
     SceneObject* Child(std::string_view path) const;
-    bool IsBelow(const SceneObject& other) const; // or is the same
+    bool IsDescendantOf(const SceneObject& other) const; // or is the same
 
     // --- Components
     std::span<Component* const> Components() const { return m_Components; }
@@ -94,12 +94,12 @@ public:
     Vector3 Scale() const; // in the world; approximate when rotated and scaled parents skew it
 
     const Matrix& WorldMatrix() const {
-        if (m_IsMoved) UpdateMatrix();
+        if (m_IsDirty) UpdateMatrix();
         return m_Matrix;
     }
     // Changes whenever the world matrix does.
     uint32_t MoveCount() const {
-        if (m_IsMoved) UpdateMatrix();
+        if (m_IsDirty) UpdateMatrix();
         return m_MoveCount;
     }
     Vector3 ToWorld(Vector3 localPoint) const;
@@ -109,7 +109,7 @@ private:
     friend class Lifecycle;
     friend class Scenes;
     explicit SceneObject(std::string name);
-    void MarkMoved();
+    void MarkDirty();
     void UpdateMatrix() const;
 
     std::string m_Name;
@@ -123,7 +123,7 @@ private:
     Quaternion m_Rotation{1, 0, 0, 0};
     mutable Matrix m_Matrix{1};
     mutable uint32_t m_MoveCount = 1;
-    mutable bool m_IsMoved = false; // the world matrix is out of date, and so are those of all children
+    mutable bool m_IsDirty = false; // the world matrix is out of date, and so are those of all children
     bool m_IsActive = true, m_IsActiveInHierarchy = false;
     bool m_IsDestroyQueued = false, m_IsEnding = false;
     int8_t m_Layer = 0;

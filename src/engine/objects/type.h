@@ -80,7 +80,8 @@ public:
     std::string_view Key; // its short form in content files, if it has one
     FieldInfo Main;       // the field that a plain value after the key sets
     int Order = 0;
-    bool HasFrame = false, HasLateFrame = false, HasStart = false, HasEnter = false, HasRearranged = false;
+    bool HasFrame = false, HasLateFrame = false, HasStart = false, HasOverlap = false,
+         HasHierarchyChanged = false;
 
     Object* (*Create)() = nullptr;    // null for an abstract type or a record
     void* (*Cast)(Object*) = nullptr; // to a pointer to the described class; null for a record
@@ -268,8 +269,8 @@ template <class T> void FillType(TypeInfo& info) {
             info.HasStart = ENGINE_OVERRIDES(T, OnStart, void(Component::*)());
             info.HasFrame = ENGINE_OVERRIDES(T, OnFrame, void(Component::*)());
             info.HasLateFrame = ENGINE_OVERRIDES(T, OnLateFrame, void(Component::*)());
-            info.HasRearranged = ENGINE_OVERRIDES(T, OnRearranged, void(Component::*)());
-            info.HasEnter = ENGINE_OVERRIDES(T, OnEnter, void(Component::*)(Collider&));
+            info.HasHierarchyChanged = ENGINE_OVERRIDES(T, OnHierarchyChanged, void(Component::*)());
+            info.HasOverlap = ENGINE_OVERRIDES(T, OnOverlap, void(Component::*)(Collider&));
         }
     }
     if constexpr (std::is_same_v<DescribedClass<T>, T>)

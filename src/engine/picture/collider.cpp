@@ -23,7 +23,7 @@ namespace {
 RuntimeScoped<std::vector<Collider*>> s_Colliders;
 RuntimeScoped<uint64_t> s_LastSerial;
 
-FRAME_HOOK(CONTACTS, Colliders::Report)
+FRAME_HOOK(OVERLAPS, Colliders::Report)
 
 float Squared(Vector2 v) { return glm::dot(v, v); }
 
@@ -311,15 +311,15 @@ void Tell(const Ref<Collider>& listener, const Ref<Collider>& other) {
     for (size_t i = 0; listener && other && i < listener->Owner().Components().size(); ++i) {
         if (!listener->IsActiveAndEnabled() || !other->IsActiveAndEnabled()) return;
         Component* component = listener->Owner().Components()[i];
-        if (!component->GetType().HasEnter || !component->IsActiveAndEnabled()) continue;
-        CatchAndLog(component->Name(), [&] { component->OnEnter(*other); });
+        if (!component->GetType().HasOverlap || !component->IsActiveAndEnabled()) continue;
+        CatchAndLog(component->Name(), [&] { component->OnOverlap(*other); });
     }
 }
 
 } // namespace
 
 // Each reporting collider remembers the serials of those that it overlaps, in the order of s_Colliders, so that one pass finds
-// the new ones. Disabling and enabling a collider gives it another serial, and so causes another OnEnter.
+// the new ones. Disabling and enabling a collider gives it another serial, and so causes another OnOverlap.
 void Colliders::Report() {
     static std::vector<uint64_t> inside;
     for (Collider* reporter : s_Colliders) {

@@ -4,7 +4,7 @@
 // A shape is a 2D outline, as seen along z, with a range of depth. Queries see changed transforms at once. They
 // find only colliders that are enabled on active objects; world bounds are right for inactive ones too.
 //
-// OnEnter: when a collider marked as reporting begins to overlap another, also by being enabled, the components of both
+// OnOverlap: when a collider marked as reporting begins to overlap another, also by being enabled, the components of both
 // objects get this callback once, with the other object's collider. Colliders that aren't marked are never tested against
 // each other.
 #include "engine/objects/component.h"
@@ -225,7 +225,7 @@ public:
     // Sphere cast along +z: all 3D ones that it hits, nearest first.
     static const std::vector<ColliderHit>& Sweep(Vector3 from, float radius, LayerMask layers = {});
 
-    static void Report(); // calls OnEnter; once a frame
+    static void Report(); // calls OnOverlap; once a frame
 };
 
 } // namespace engine

@@ -101,7 +101,7 @@ void GroomingActivityDirt::Dry() {
     NotifyObservers(eTools::DRYER);
 }
 
-void GroomingActivityDirt::OnEnter(engine::Collider& other) {
+void GroomingActivityDirt::OnOverlap(engine::Collider& other) {
     if (other.FindComponent<GroomingActivityHairdryerWind>()) Dry();
 }
 

@@ -47,7 +47,7 @@ public:
     bool IsShowered() const { return m_IsShowered; }
     bool IsDried() const { return m_IsDried; }
 
-    void OnEnter(engine::Collider& other) override;
+    void OnOverlap(engine::Collider& other) override;
 
 private:
     engine::Ref<PlumoSprite> m_Dirt, m_WaterSpot;

@@ -20,11 +20,11 @@ static bool WashesAway(const engine::Collider& collider) {
     return IsWind(collider) || collider.FindComponent<GroomingActivityShowerFoam>();
 }
 
-void GroomingActivityShampooBubbleCurve::OnEnter(engine::Collider& other) {
+void GroomingActivityShampooBubbleCurve::OnOverlap(engine::Collider& other) {
     if (WashesAway(other)) Stop();
 }
 
-void GroomingActivityShampooBubbleSprite::OnEnter(engine::Collider& other) {
+void GroomingActivityShampooBubbleSprite::OnOverlap(engine::Collider& other) {
     if (WashesAway(other)) Stop();
 }
 
@@ -37,7 +37,7 @@ void GroomingActivityShowerWaterDrop::Stop() {
     if (m_Animation) m_Animation->Play();
 }
 
-void GroomingActivityShowerWaterDrop::OnEnter(engine::Collider& other) {
+void GroomingActivityShowerWaterDrop::OnOverlap(engine::Collider& other) {
     if (IsWind(other)) Stop();
 }
 

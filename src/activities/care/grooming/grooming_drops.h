@@ -30,7 +30,7 @@ public:
     static void Describe(engine::Type<GroomingActivityShampooBubbleCurve>& type) {
         type.Inherits<CurveCycleAnimation>();
     }
-    void OnEnter(engine::Collider& other) override;
+    void OnOverlap(engine::Collider& other) override;
 };
 
 class GroomingActivityShampooBubbleSprite : public SpriteCycleAnimation {
@@ -38,7 +38,7 @@ public:
     static void Describe(engine::Type<GroomingActivityShampooBubbleSprite>& type) {
         type.Inherits<SpriteCycleAnimation>();
     }
-    void OnEnter(engine::Collider& other) override;
+    void OnOverlap(engine::Collider& other) override;
 };
 
 // --- Water drops
@@ -51,7 +51,7 @@ public:
     void Play() override {} // it shows its idle clip
     void Stop() override;
     virtual void ResetDrop() {} // once a frame
-    void OnEnter(engine::Collider& other) override;
+    void OnOverlap(engine::Collider& other) override;
 
 protected:
     engine::Ref<GroomingActivityShowerWaterDropAnimation> m_Animation;
