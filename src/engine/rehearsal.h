@@ -139,6 +139,6 @@ private:
 
 // The name may be two words, such as "expect saved".
 #define REHEARSAL_STEP(NAME, FUNCTION)                                                                       \
-    static const ::engine::detail::RehearsalVerb ENGINE_NAMELESS(NAME, FUNCTION);
+    static const ::engine::detail::RehearsalVerb ENGINE_UNIQUE_NAME(NAME, FUNCTION);
 
 } // namespace engine

@@ -28,7 +28,7 @@ struct ActivityPlay : engine::Registered<ActivityPlay> {
     bool (*Function)(engine::RehearsalStep&);
 };
 #define ACTIVITY_PLAY(VIEW_KEY, FUNCTION)                                                                    \
-    static const ::Plumo::ActivityPlay ENGINE_NAMELESS(VIEW_KEY, FUNCTION);
+    static const ::Plumo::ActivityPlay ENGINE_UNIQUE_NAME(VIEW_KEY, FUNCTION);
 
 // The screen position, in pixels, of a point in the world, or of the middle of a component's touchable area.
 engine::Vector2 PixelOf(engine::Vector3 world);

@@ -48,7 +48,7 @@ static std::string ReadAll(const fs::path& file) { return Resources::ReadFile(fi
 // Marks a type as used, together with its base classes and the companions that are added beside it.
 static void Place(const TypeInfo* type, std::set<const TypeInfo*>& placed) {
     for (; type && placed.insert(type).second; type = type->Base)
-        for (const auto& companion : type->Companions) Place(&companion(), placed);
+        for (const auto& companion : type->RequiredTypes) Place(&companion(), placed);
 }
 
 static void PlaceAll(const Value& description, std::set<const TypeInfo*>& placed) {

@@ -85,10 +85,10 @@ void ReadTrack(Clip::Track& track, const Value& value, ContentReader& reader) {
 void ReadField(std::vector<Clip::Track>& tracks, const Value& value, ContentReader& reader) {
     tracks.clear();
     for (const auto& [target, curve] : detail::ReadTable(value, reader)) {
-        reader.Trail.push_back(target);
+        reader.FieldPath.push_back(target);
         tracks.push_back(ReadTarget(target, reader));
         ReadTrack(tracks.back(), curve, reader);
-        reader.Trail.pop_back();
+        reader.FieldPath.pop_back();
     }
 }
 

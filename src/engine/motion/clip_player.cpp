@@ -326,7 +326,7 @@ Vector4 Read(const ClipTarget& target, Object& holder) {
     if (target.Kind == eKind::FIELD) {
         Vector4 numbers(0);
         void* owner = target.Field->Owner->Cast(&holder);
-        for (int i = 0; i < target.Parts; ++i) numbers[i] = target.Field->GetNumber(owner, target.Part + i);
+        for (int i = 0; i < target.Parts; ++i) numbers[i] = target.Field->GetChannel(owner, target.Part + i);
         return numbers;
     }
     const auto& object = static_cast<SceneObject&>(holder);
@@ -344,7 +344,7 @@ void Write(const ClipTarget& target, Object& holder, const Vector4& numbers) {
         const FieldInfo& field = *target.Field;
         const int part = target.Part, parts = target.Parts;
         void* owner = field.Owner->Cast(&holder);
-        for (int i = 0; i < parts; ++i) field.SetNumber(owner, part + i, numbers[i]);
+        for (int i = 0; i < parts; ++i) field.SetChannel(owner, part + i, numbers[i]);
         return;
     }
     auto& object = static_cast<SceneObject&>(holder);
@@ -391,7 +391,7 @@ const char* Resolve(ClipTarget& target, SceneObject& root) {
             if (target.Field) break;
         }
         if (!target.Field) return "no component has that field";
-        numbers = target.Field->Numbers();
+        numbers = target.Field->ChannelCount();
     }
     if (!track.Texts.empty()) {
         target.Kind = eKind::TEXT;

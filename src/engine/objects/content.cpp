@@ -97,8 +97,8 @@ static Value ReadDocument(const std::string& file) {
 // --- Messages
 
 std::string DataReader::Text(const std::string& what) const {
-    std::string text = m_Place + ": ";
-    for (const std::string& name : Trail) text += name + ": ";
+    std::string text = m_Location + ": ";
+    for (const std::string& name : FieldPath) text += name + ": ";
     return text + what;
 }
 
@@ -109,18 +109,18 @@ Object* DataReader::Find(const std::string& reference, bool (*)(Object*)) {
 }
 Object* DataReader::FindAsset(const std::string& path) { return Resources::LoadAsset(path); }
 
-std::string ContentFile::Place() const {
-    std::string place = m_File;
+std::string ContentFile::Location() const {
+    std::string location = m_File;
     std::string path;
     for (const SceneObject* object = m_Current; object; object = object->Parent())
         path = object->Name() + (path.empty() ? "" : "/") + path;
-    if (!path.empty()) place += ": " + path;
-    for (const std::string& name : Trail) place += (&name == &Trail.front() ? ": " : ".") + name;
-    return place;
+    if (!path.empty()) location += ": " + path;
+    for (const std::string& name : FieldPath) location += (&name == &FieldPath.front() ? ": " : ".") + name;
+    return location;
 }
 
-void ContentFile::Fail(const std::string& what) const { throw ContentError(Place() + ": " + what); }
-void ContentFile::Warn(const std::string& what) const { Log::Warning(Place() + ": " + what); }
+void ContentFile::Fail(const std::string& what) const { throw ContentError(Location() + ": " + what); }
+void ContentFile::Warn(const std::string& what) const { Log::Warning(Location() + ": " + what); }
 
 // --- Objects
 
@@ -131,7 +131,7 @@ const TypeInfo& ContentFile::FindType(std::string_view name) {
 }
 
 void ContentFile::ReadObjectField(SceneObject& object, std::string_view field, const Value& value) {
-    Trail.emplace_back(field);
+    FieldPath.emplace_back(field);
     if (field == "name") {
         std::string name;
         ReadField(name, value, *this);
@@ -168,7 +168,7 @@ void ContentFile::ReadObjectField(SceneObject& object, std::string_view field, c
     } else {
         Fail("an object has no such field");
     }
-    Trail.pop_back();
+    FieldPath.pop_back();
 }
 
 SceneObject* ContentFile::Build(const Value& description, SceneObject* parent) {
@@ -193,11 +193,11 @@ SceneObject* ContentFile::Build(const Value& description, SceneObject* parent) {
     m_Current = object;
 
     const Value* children = nullptr;
-    Companions companions;
+    Required added;
     for (const auto& [key, value] : members) {
         if (key == "name" || key == "template" || key == "comment") continue;
         if (key == "components") {
-            BuildComponents(*object, value, companions);
+            BuildComponents(*object, value, added);
         } else if (key == "children") {
             children = &value;
         } else if (key == "id") {
@@ -206,7 +206,7 @@ SceneObject* ContentFile::Build(const Value& description, SceneObject* parent) {
         } else if (key == "set") {
             if (!value.IsTable()) Fail("\"set\" is a table of changes");
             m_Pending.push_back({object, nullptr, value});
-        } else if (!BuildByKey(*object, key, value, companions)) {
+        } else if (!BuildByKey(*object, key, value, added)) {
             ReadObjectField(*object, key, value);
         }
     }
@@ -217,45 +217,44 @@ SceneObject* ContentFile::Build(const Value& description, SceneObject* parent) {
     return object;
 }
 
-void ContentFile::AddCompanions(SceneObject& object, const TypeInfo& type, Companions& companions) {
+void ContentFile::AddRequired(SceneObject& object, const TypeInfo& type, Required& added) {
     for (const TypeInfo* level = &type; level; level = level->Base)
-        for (const auto& companion : level->Companions) {
-            const TypeInfo& wanted = companion();
+        for (const auto& required : level->RequiredTypes) {
+            const TypeInfo& wanted = required();
             if (object.FindComponent(wanted)) continue;
-            AddCompanions(object, wanted, companions);
+            AddRequired(object, wanted, added);
             if (!wanted.Create) Fail(type.FullName + " needs a " + wanted.FullName + " beside it");
-            companions.push_back(&Lifecycle::AddRaw(object, wanted));
+            added.push_back(&Lifecycle::AddRaw(object, wanted));
         }
 }
 
-Component* ContentFile::AddComponent(SceneObject& object, const TypeInfo& type, Companions& companions) {
+Component* ContentFile::AddComponent(SceneObject& object, const TypeInfo& type, Required& added) {
     if (!type.IsComponent || !type.Create)
         Fail("\"" + std::string(type.Name) + "\" is no component that can be added");
-    AddCompanions(object, type, companions);
-    const auto waiting = std::find_if(companions.begin(), companions.end(), [&](const Component* companion) {
-        return &companion->GetType() == &type;
-    });
-    if (waiting == companions.end()) return &Lifecycle::AddRaw(object, type);
+    AddRequired(object, type, added);
+    const auto waiting = std::find_if(
+        added.begin(), added.end(), [&](const Component* required) { return &required->GetType() == &type; });
+    if (waiting == added.end()) return &Lifecycle::AddRaw(object, type);
     Component* component = *waiting;
-    companions.erase(waiting);
+    added.erase(waiting);
     return component;
 }
 
-void ContentFile::BuildComponents(SceneObject& object, const Value& components, Companions& companions) {
+void ContentFile::BuildComponents(SceneObject& object, const Value& components, Required& added) {
     if (!components.IsList()) Fail("\"components\" is a list");
     for (const Value& description : components.Items()) {
         const std::string* name = description["type"].IsText() ? &description["type"].Text() : nullptr;
         if (!name) Fail("a component needs its \"type\"");
-        m_Pending.push_back({&object, AddComponent(object, FindType(*name), companions), description});
+        m_Pending.push_back({&object, AddComponent(object, FindType(*name), added), description});
     }
 }
 
 bool ContentFile::BuildByKey(SceneObject& object, const std::string& key, const Value& value,
-                             Companions& companions) {
+                             Required& added) {
     const TypeInfo* type = TypeInfo::FindByKey(key);
     if (!type) return false;
     Component* component = object.FindComponent(*type);
-    if (!component) component = AddComponent(object, *type, companions);
+    if (!component) component = AddComponent(object, *type, added);
     Value fields = value;
     if (!value.IsTable()) {
         fields = Table();
@@ -270,11 +269,11 @@ bool ContentFile::BuildByKey(SceneObject& object, const std::string& key, const 
 void ContentReader::ReadRecord(const TypeInfo& type, void* record, const Value& value) {
     if (!value.IsTable()) Fail("a table of fields is expected");
     for (const auto& [key, item] : value.Members()) {
-        Trail.push_back(key);
+        FieldPath.push_back(key);
         const FieldInfo* field = type.FindField(key);
         if (!field) Fail("unknown field");
         field->Read(record, item, *this);
-        Trail.pop_back();
+        FieldPath.pop_back();
     }
     if (type.AfterRead) type.AfterRead(record);
 }
@@ -282,11 +281,11 @@ void ContentReader::ReadRecord(const TypeInfo& type, void* record, const Value& 
 static void ReadFields(ContentReader& reader, Object& object, const TypeInfo& type, const Value& fields) {
     for (const auto& [key, value] : fields.Members()) {
         if (key == "type" || key == "enabled" || key == "comment") continue;
-        reader.Trail.push_back(key);
+        reader.FieldPath.push_back(key);
         const FieldInfo* field = type.FindField(key);
         if (!field) reader.Fail("unknown field of " + type.FullName);
         field->Read(field->Owner->Cast(&object), value, reader);
-        reader.Trail.pop_back();
+        reader.FieldPath.pop_back();
     }
     if (type.AfterRead) type.AfterRead(type.Cast(&object));
 }
@@ -294,7 +293,7 @@ static void ReadFields(ContentReader& reader, Object& object, const TypeInfo& ty
 void ContentFile::ReadOverrides(SceneObject& object, const Table& overrides) {
     for (const auto& [key, value] : overrides) { // "toy/AppearAnimation.m_IsTeddy"
         m_Current = &object;
-        Trail.assign(1, key);
+        FieldPath.assign(1, key);
         const size_t dot = key.rfind('.');
         const size_t slash = key.rfind('/', dot);
         if (dot == std::string::npos) Fail("a change names PATH/Type.field");
@@ -305,7 +304,7 @@ void ContentFile::ReadOverrides(SceneObject& object, const Table& overrides) {
         const std::string typeName = key.substr(begin, dot - begin), fieldName = key.substr(dot + 1);
         m_Current = target;
         if (typeName == "Object") {
-            Trail.clear();
+            FieldPath.clear();
             ReadObjectField(*target, fieldName, value);
             continue;
         }
@@ -322,19 +321,19 @@ void ContentFile::ReadOverrides(SceneObject& object, const Table& overrides) {
         if (!field) Fail("unknown field");
         field->Read(field->Owner->Cast(component), value, *this);
     }
-    Trail.clear();
+    FieldPath.clear();
 }
 
 void ContentFile::ReadComponents() {
     for (const Pending& pending : m_Pending) {
         m_Current = pending.Object;
-        Trail.clear();
+        FieldPath.clear();
         if (!pending.Target) {
             ReadOverrides(*pending.Object, pending.Fields.Members());
             continue;
         }
         const TypeInfo& type = pending.Target->GetType();
-        Trail.assign(1, std::string(type.Name));
+        FieldPath.assign(1, std::string(type.Name));
         if (const Value* enabled = pending.Fields.Members().Find("enabled")) {
             bool on = true;
             ReadField(on, *enabled, *this);
@@ -343,7 +342,7 @@ void ContentFile::ReadComponents() {
         ReadFields(*this, *pending.Target, type, pending.Fields);
     }
     m_Current = nullptr;
-    Trail.clear();
+    FieldPath.clear();
 }
 
 // Two children of one name make a path below them ambiguous.

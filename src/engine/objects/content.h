@@ -36,11 +36,11 @@ namespace engine {
 // Reads a JSON text of a content file; comments and trailing commas are allowed. Throws ContentError with `file` and line.
 Value ParseContent(const std::string& text, const std::string& file);
 
-// Reads plain data without references to objects, such as clips and materials. `place` is the prefix of its error messages.
+// Reads plain data without references to objects, such as clips and materials. `location` is the prefix of its error messages.
 class DataReader final : public ContentReader {
 public:
-    explicit DataReader(std::string place)
-        : m_Place(std::move(place)) {}
+    explicit DataReader(std::string location)
+        : m_Location(std::move(location)) {}
     [[noreturn]] void Fail(const std::string& what) const override;
     void Warn(const std::string& what) const override;
     Object* Find(const std::string& reference, bool (*accepts)(Object*)) override;
@@ -48,7 +48,7 @@ public:
 
 private:
     std::string Text(const std::string& what) const;
-    std::string m_Place;
+    std::string m_Location;
 };
 
 class ContentFile final : public ContentReader {
@@ -70,15 +70,15 @@ private:
     explicit ContentFile(std::string file)
         : m_File(std::move(file)) {}
     ~ContentFile() override;
-    std::string Place() const;
+    std::string Location() const;
 
     SceneObject* Build(const Value& description, SceneObject* parent);
     // Components that Type::Requires added. When the file describes one of them later, no second one is added.
-    using Companions = std::vector<Component*>;
-    Component* AddComponent(SceneObject& object, const TypeInfo& type, Companions& companions);
-    void AddCompanions(SceneObject& object, const TypeInfo& type, Companions& companions);
-    void BuildComponents(SceneObject& object, const Value& components, Companions& companions);
-    bool BuildByKey(SceneObject& object, const std::string& key, const Value& value, Companions& companions);
+    using Required = std::vector<Component*>;
+    Component* AddComponent(SceneObject& object, const TypeInfo& type, Required& added);
+    void AddRequired(SceneObject& object, const TypeInfo& type, Required& added);
+    void BuildComponents(SceneObject& object, const Value& components, Required& added);
+    bool BuildByKey(SceneObject& object, const std::string& key, const Value& value, Required& added);
     void ReadObjectField(SceneObject& object, std::string_view field, const Value& value);
     void ReadComponents();
     void ReadOverrides(SceneObject& object, const Table& overrides);

@@ -40,7 +40,7 @@ public:
     // Reads the members of a table into a record's described fields.
     void ReadRecord(const TypeInfo& type, void* record, const Value& value);
 
-    std::vector<std::string> Trail; // names of the fields being read, outermost first
+    std::vector<std::string> FieldPath; // names of the fields being read, outermost first
 };
 
 // Corrects the references in a copied subtree: those to objects inside it lead to the copies, others stay.
@@ -48,7 +48,7 @@ class Copier {
 public:
     static Object* CopyOf(Object* original);
     static void SetCopy(Object& original, Object* copy);
-    template <class T> void Lead(Ref<T>& reference) {
+    template <class T> void RemapReference(Ref<T>& reference) {
         Object* original = reference.GetObject();
         Object* copy = original ? CopyOf(original) : nullptr;
         if (!copy) return;
@@ -64,9 +64,9 @@ struct FieldKind {
     void (*Read)(void* field, const Value& value, ContentReader& reader);
     void (*Assign)(void* to, const void* from);
     void (*Remap)(void* field, Copier& copier); // null when no reference can be inside
-    int Numbers;                                // how many numbers a curve can write
-    float (*GetNumber)(const void* field, int part);
-    void (*SetNumber)(void* field, int part, float number);
+    int ChannelCount;                           // how many numbers a curve can write
+    float (*GetChannel)(const void* field, int i);
+    void (*SetChannel)(void* field, int i, float number);
 };
 
 template <class T> const FieldKind& KindOf();
@@ -116,13 +116,13 @@ template <class T>
 concept ReadByFunction =
     requires(T& field, const Value& value, ContentReader& reader) { ReadField(field, value, reader); };
 
-template <class T> constexpr bool MayRefer() {
+template <class T> constexpr bool HoldsReferences() {
     if constexpr (IsRef<T>::value)
         return true;
     else if constexpr (IsVector<T>::value || IsOptional<T>::value)
-        return MayRefer<typename T::value_type>();
+        return HoldsReferences<typename T::value_type>();
     else if constexpr (IsMap<T>::value)
-        return MayRefer<typename T::mapped_type>();
+        return HoldsReferences<typename T::mapped_type>();
     else
         return Described<T>;
 }
@@ -132,7 +132,7 @@ void RemapRecord(const TypeInfo& type, void* record, Copier& copier);
 template <class T> void Remap(void* field, Copier& copier) {
     T& data = *static_cast<T*>(field);
     if constexpr (IsRef<T>::value)
-        copier.Lead(data);
+        copier.RemapReference(data);
     else if constexpr (IsVector<T>::value) {
         for (auto& item : data) Remap<typename T::value_type>(&item, copier);
     } else if constexpr (IsOptional<T>::value) {
@@ -197,7 +197,7 @@ template <class T> void ReadInto(T& field, const Value& value, ContentReader& re
     }
 }
 
-template <class T> constexpr int NumbersIn() {
+template <class T> constexpr int ChannelsIn() {
     if constexpr (std::is_same_v<T, Color32>)
         return 4;
     else if constexpr (std::is_arithmetic_v<T> || std::is_enum_v<T>)
@@ -212,18 +212,18 @@ template <class T> constexpr int NumbersIn() {
         return 0;
 }
 
-template <class T> float GetNumber(const void* field, int part) {
+template <class T> float GetChannel(const void* field, int i) {
     if constexpr (std::is_same_v<T, Color32>)
-        return static_cast<const uint8_t*>(field)[part] / 255.0f;
+        return static_cast<const uint8_t*>(field)[i] / 255.0f;
     else if constexpr (std::is_arithmetic_v<T> || std::is_enum_v<T>)
         return float(*static_cast<const T*>(field));
     else
-        return static_cast<const float*>(field)[part];
+        return static_cast<const float*>(field)[i];
 }
 
-template <class T> void SetNumber(void* field, int part, float number) {
+template <class T> void SetChannel(void* field, int i, float number) {
     if constexpr (std::is_same_v<T, Color32>)
-        static_cast<uint8_t*>(field)[part] = uint8_t((number < 0 ? 0 : number > 1 ? 1 : number) * 255 + 0.5f);
+        static_cast<uint8_t*>(field)[i] = uint8_t((number < 0 ? 0 : number > 1 ? 1 : number) * 255 + 0.5f);
     else if constexpr (std::is_same_v<T, bool>)
         *static_cast<bool*>(field) = number >= 0.5f;
     else if constexpr (std::is_floating_point_v<T>)
@@ -231,34 +231,34 @@ template <class T> void SetNumber(void* field, int part, float number) {
     else if constexpr (std::is_arithmetic_v<T> || std::is_enum_v<T>)
         *static_cast<T*>(field) = T(int64_t(number < 0 ? number - 0.5f : number + 0.5f));
     else
-        static_cast<float*>(field)[part] = number;
+        static_cast<float*>(field)[i] = number;
 }
 
 } // namespace detail
 
 template <class T> const FieldKind& KindOf() {
-    static constexpr int NUMBERS = detail::NumbersIn<T>();
+    static constexpr int CHANNELS = detail::ChannelsIn<T>();
     static constexpr FieldKind kind = {
         [](void* field, const Value& value, ContentReader& reader) {
             detail::ReadInto(*static_cast<T*>(field), value, reader);
         },
         [](void* to, const void* from) { *static_cast<T*>(to) = *static_cast<const T*>(from); },
         [] {
-            if constexpr (detail::MayRefer<T>())
+            if constexpr (detail::HoldsReferences<T>())
                 return &detail::Remap<T>;
             else
                 return static_cast<void (*)(void*, Copier&)>(nullptr);
         }(),
-        NUMBERS,
+        CHANNELS,
         [] {
-            if constexpr (NUMBERS > 0)
-                return &detail::GetNumber<T>;
+            if constexpr (CHANNELS > 0)
+                return &detail::GetChannel<T>;
             else
                 return static_cast<float (*)(const void*, int)>(nullptr);
         }(),
         [] {
-            if constexpr (NUMBERS > 0)
-                return &detail::SetNumber<T>;
+            if constexpr (CHANNELS > 0)
+                return &detail::SetChannel<T>;
             else
                 return static_cast<void (*)(void*, int, float)>(nullptr);
         }()};

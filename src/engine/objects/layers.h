@@ -49,6 +49,6 @@ struct LayerName : Registered<LayerName> {
     std::string_view Name;
     int Layer;
 };
-#define NAME_LAYER(NAME, LAYER) static const ::engine::LayerName ENGINE_NAMELESS(NAME, LAYER);
+#define NAME_LAYER(NAME, LAYER) static const ::engine::LayerName ENGINE_UNIQUE_NAME(NAME, LAYER);
 
 } // namespace engine

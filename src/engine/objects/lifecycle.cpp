@@ -247,8 +247,8 @@ void Lifecycle::EnableTree(SceneObject& object) {
 
 Component& SceneObject::AddComponent(const TypeInfo& type) {
     for (const TypeInfo* level = &type; level; level = level->Base)
-        for (const auto& companion : level->Companions)
-            if (!FindComponent(companion())) AddComponent(companion());
+        for (const auto& required : level->RequiredTypes)
+            if (!FindComponent(required())) AddComponent(required());
     Component& component = Lifecycle::AddRaw(*this, type);
     if (m_IsActiveInHierarchy) {
         Lifecycle::Create(component);

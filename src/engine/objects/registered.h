@@ -39,6 +39,6 @@ private:
 #define ENGINE_JOIN2(A, B) A##B
 #define ENGINE_JOIN(A, B) ENGINE_JOIN2(A, B)
 // A unique name for a static object that no code refers to.
-#define ENGINE_NAMELESS ENGINE_JOIN(s_Registered, __COUNTER__)
+#define ENGINE_UNIQUE_NAME ENGINE_JOIN(s_Registered, __COUNTER__)
 
 } // namespace engine

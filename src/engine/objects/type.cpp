@@ -103,15 +103,15 @@ void FieldInfo::Copy(void* to, const void* from, Copier& copier) const {
     if (Kind->Remap) Kind->Remap(At(to, Offset), copier);
 }
 
-float FieldInfo::GetNumber(const void* owner, int part) const {
-    return Access ? Access->GetNumber(owner, part) : Kind->GetNumber(At(owner, Offset), part);
+float FieldInfo::GetChannel(const void* owner, int channel) const {
+    return Access ? Access->GetChannel(owner, channel) : Kind->GetChannel(At(owner, Offset), channel);
 }
 
-void FieldInfo::SetNumber(void* owner, int part, float number) const {
+void FieldInfo::SetChannel(void* owner, int channel, float number) const {
     if (Access)
-        Access->SetNumber(owner, part, number);
+        Access->SetChannel(owner, channel, number);
     else
-        Kind->SetNumber(At(owner, Offset), part, number);
+        Kind->SetChannel(At(owner, Offset), channel, number);
 }
 
 void detail::RemapRecord(const TypeInfo& type, void* record, Copier& copier) {

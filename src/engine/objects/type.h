@@ -41,9 +41,9 @@ public:
     virtual ~Property() = default;
     virtual void Read(void* owner, const Value& value, ContentReader& reader) const = 0;
     virtual void Copy(void* to, const void* from, Copier& copier) const = 0;
-    virtual int Numbers() const = 0;
-    virtual float GetNumber(const void* owner, int part) const = 0;
-    virtual void SetNumber(void* owner, int part, float number) const = 0;
+    virtual int ChannelCount() const = 0;
+    virtual float GetChannel(const void* owner, int channel) const = 0;
+    virtual void SetChannel(void* owner, int channel, float number) const = 0;
 };
 
 struct FieldInfo {
@@ -57,9 +57,9 @@ struct FieldInfo {
     void Read(void* owner, const Value& value, ContentReader& reader) const;
     void Copy(void* to, const void* from, Copier& copier) const;
     // How many numbers an animation curve can write: 1 for a float, 4 for a colour, 0 for a text.
-    int Numbers() const { return Access ? Access->Numbers() : Kind->Numbers; }
-    float GetNumber(const void* owner, int part) const;
-    void SetNumber(void* owner, int part, float number) const;
+    int ChannelCount() const { return Access ? Access->ChannelCount() : Kind->ChannelCount; }
+    float GetChannel(const void* owner, int channel) const;
+    void SetChannel(void* owner, int channel, float number) const;
 };
 
 struct MethodInfo {
@@ -76,7 +76,7 @@ public:
     const TypeInfo* Base = nullptr;
     std::vector<FieldInfo> Fields;   // its own; FindField looks in the bases too
     std::vector<MethodInfo> Methods; // its own
-    std::vector<const TypeInfo& (*)()> Companions;
+    std::vector<const TypeInfo& (*)()> RequiredTypes;
     std::string_view Key; // its short form in content files, if it has one
     FieldInfo Main;       // the field that a plain value after the key sets
     int Order = 0;
@@ -117,7 +117,7 @@ public:
         if (!m_Info.AfterRead) m_Info.AfterRead = base.AfterRead;
     }
     // A component that is added to the same object, before this one, unless the object has it.
-    template <class Companion> void Requires() { m_Info.Companions.push_back(&TypeOf<Companion>); }
+    template <class Required> void Requires() { m_Info.RequiredTypes.push_back(&TypeOf<Required>); }
     // OnStart and OnFrame run before (n < 0) or after the other types'.
     void Order(int order) { m_Info.Order = order; }
 
@@ -188,14 +188,14 @@ public:
         if (auto remap = KindOf<Data>().Remap) remap(&data, copier);
         (static_cast<T*>(to)->*m_Setter)(data);
     }
-    int Numbers() const override { return KindOf<Data>().Numbers; }
-    float GetNumber(const void* owner, int part) const override {
+    int ChannelCount() const override { return KindOf<Data>().ChannelCount; }
+    float GetChannel(const void* owner, int channel) const override {
         const Data data = (static_cast<const T*>(owner)->*m_Getter)();
-        return KindOf<Data>().GetNumber(&data, part);
+        return KindOf<Data>().GetChannel(&data, channel);
     }
-    void SetNumber(void* owner, int part, float number) const override {
+    void SetChannel(void* owner, int channel, float number) const override {
         Data data = (static_cast<const T*>(owner)->*m_Getter)();
-        KindOf<Data>().SetNumber(&data, part, number);
+        KindOf<Data>().SetChannel(&data, channel, number);
         (static_cast<T*>(owner)->*m_Setter)(data);
     }
 
@@ -220,9 +220,9 @@ public:
         (static_cast<T*>(owner)->*m_Method)(value, reader);
     }
     void Copy(void*, const void*, Copier&) const override {}
-    int Numbers() const override { return 0; }
-    float GetNumber(const void*, int) const override { return 0; }
-    void SetNumber(void*, int, float) const override {}
+    int ChannelCount() const override { return 0; }
+    float GetChannel(const void*, int) const override { return 0; }
+    void SetChannel(void*, int, float) const override {}
 
 private:
     Method m_Method;
@@ -301,8 +301,8 @@ struct TypeRegistration : Registered<TypeRegistration> {
 };
 
 #define REGISTER_TYPE(...)                                                                                   \
-    static const ::engine::TypeRegistration ENGINE_NAMELESS(::engine::ShortTypeName<__VA_ARGS__>(),          \
-                                                            ::engine::FullTypeName<__VA_ARGS__>(),           \
-                                                            &::engine::TypeOf<__VA_ARGS__>);
+    static const ::engine::TypeRegistration ENGINE_UNIQUE_NAME(::engine::ShortTypeName<__VA_ARGS__>(),       \
+                                                               ::engine::FullTypeName<__VA_ARGS__>(),        \
+                                                               &::engine::TypeOf<__VA_ARGS__>);
 
 } // namespace engine

@@ -31,6 +31,6 @@ struct SpriteSource : Registered<SpriteSource> {
         : Find(find) {}
     Function Find;
 };
-#define SPRITE_SOURCE(FUNCTION) static const ::engine::SpriteSource ENGINE_NAMELESS(FUNCTION);
+#define SPRITE_SOURCE(FUNCTION) static const ::engine::SpriteSource ENGINE_UNIQUE_NAME(FUNCTION);
 
 } // namespace engine

@@ -66,11 +66,11 @@ template <> std::optional<double> DeepLinkHandlerInfo::TryConvertParameter(const
 template <> std::optional<bool> DeepLinkHandlerInfo::TryConvertParameter(const std::string& text);
 
 #define DEEP_LINK(URI, FUNCTION)                                                                             \
-    static const PlumoStudios::Utilities::DeepLinks::DeepLinkHandlerInfo ENGINE_NAMELESS(URI, #FUNCTION,     \
-                                                                                         &FUNCTION, false);
+    static const PlumoStudios::Utilities::DeepLinks::DeepLinkHandlerInfo ENGINE_UNIQUE_NAME(                 \
+        URI, #FUNCTION, &FUNCTION, false);
 #define DEEP_LINK_TO_ALL(URI, FUNCTION)                                                                      \
-    static const PlumoStudios::Utilities::DeepLinks::DeepLinkHandlerInfo ENGINE_NAMELESS(URI, #FUNCTION,     \
-                                                                                         &FUNCTION, true);
+    static const PlumoStudios::Utilities::DeepLinks::DeepLinkHandlerInfo ENGINE_UNIQUE_NAME(                 \
+        URI, #FUNCTION, &FUNCTION, true);
 
 namespace DeepLinkHandler {
 // Whether a function is registered for the scheme and host of a link. If not, the log says why.
