@@ -398,7 +398,7 @@ int Run(Settings& settings, char** argv) {
         s_Runtime = &runtime;
         s_IsPaused = false;
         if (isRehearsal) Clock::SetZoneOffset(0);
-        if (isRehearsal && isShown) Clock::HoldToRealTime(1);
+        if (isRehearsal && isShown) Clock::LimitToRealTime(1);
         if (!settings.Link.empty() && s_Game.OpenLink) s_Game.OpenLink(settings.Link);
         std::optional<Rehearsal> rehearsal;
         if (isRehearsal) {

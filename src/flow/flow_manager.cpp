@@ -219,7 +219,7 @@ Routine FlowManager::LoadNewView(Change* change) {
     if (node && (m_ViewStack.empty() || m_ViewStack.back().Key != node->Key || action.Reload)) {
         Window::Hurry(); // don't wait for the usual frame time: the next frame loads the view
         if (!m_ViewStack.empty() || !m_ViewsToPop.empty() || action.Loading) {
-            const Ref<SceneLoad> load = Scenes::LoadLater(node->Name, change->Mode);
+            const Ref<SceneLoad> load = Scenes::LoadAsync(node->Name, change->Mode);
             co_await load;
         } else {
             CatchAndLog("flow", [&] { Scenes::Load(node->Name, change->Mode); });

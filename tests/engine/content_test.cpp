@@ -218,7 +218,7 @@ TEST_F(Contents, WhatIsWrongIsNamed) {
 
 TEST_F(Contents, APolledSceneIsDoneAfterItsStarts) {
     Write("scenes/Night.json", R"({ "objects": [{ "name": "One" }] })");
-    const Ref<SceneLoad> load = Scenes::LoadLater("Night");
+    const Ref<SceneLoad> load = Scenes::LoadAsync("Night");
     EXPECT_TRUE(load->IsWaiting());
     m_Runtime.Frame();
     ASSERT_FALSE(load->IsWaiting());

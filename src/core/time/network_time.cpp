@@ -86,7 +86,7 @@ NtpClientRequest::~NtpClientRequest() { End(); }
 void NtpClientRequest::Send() {
     if (m_IsActive) return;
     m_IsActive = true;
-    engine::Clock::HoldToRealTime(1);
+    engine::Clock::LimitToRealTime(1);
     UpdateRunner::UpdateCallback.Add(this, &NtpClientRequest::OnFrame);
     BeginAttempt();
 }
@@ -94,7 +94,7 @@ void NtpClientRequest::Send() {
 void NtpClientRequest::End() {
     CloseSocket();
     if (!std::exchange(m_IsActive, false)) return;
-    engine::Clock::HoldToRealTime(-1);
+    engine::Clock::LimitToRealTime(-1);
     UpdateRunner::UpdateCallback.Remove(this, &NtpClientRequest::OnFrame);
 }
 

@@ -327,7 +327,7 @@ public:
         request.m_Transfer = std::make_shared<Transfer>(request);
         request.m_State = HttpRequest::eState::SENT;
         s_Open.push_back(&request);
-        Clock::HoldToRealTime(1);
+        Clock::LimitToRealTime(1);
         if (!s_Thread) s_Thread = new Thread;
         s_Thread->Add(request.m_Transfer);
     }
@@ -338,7 +338,7 @@ public:
         transfer->IsCancelled = true;
         if (!transfer->IsDone) s_Thread->Wake();
         std::erase_if(s_Open, [&](const Ref<HttpRequest>& open) { return !open || open == &request; });
-        Clock::HoldToRealTime(-1);
+        Clock::LimitToRealTime(-1);
     }
 
     static void Finish(HttpRequest& request, std::string error) {

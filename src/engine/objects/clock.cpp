@@ -12,8 +12,8 @@ namespace {
 struct State {
     bool IsVirtual = true;
     double RealNow = 0, LastReal = 0; // seconds since the start
-    double Delta = 0, Unscaled = 0, Whole = 0, Now = 0, UnscaledNow = 0;
-    double UtcAhead = 0; // added to the system's clock; in virtual time, to Real()
+    double Delta = 0, Unscaled = 0, Unclamped = 0, Now = 0, UnscaledNow = 0;
+    double UtcOffset = 0; // added to the system's clock; in virtual time, to Real()
     double FrameLength = 0;
     float Scale = 1;
     uint64_t Frame = 0;
@@ -58,7 +58,7 @@ void Clock::NextFrame() {
     s.RealNow += length;
     s.Unscaled = std::min(length, MAX_FRAME_SECONDS);
     s.Delta = s.Unscaled * s.Scale;
-    s.Whole = length * s.Scale;
+    s.Unclamped = length * s.Scale;
     s.UnscaledNow += s.Unscaled;
     s.Now += s.Delta;
     ++s.Frame;
@@ -68,7 +68,7 @@ void Clock::SkipBackground() { s.LastReal = SinceStart(); }
 
 float Clock::Delta() { return float(s.Delta); }
 float Clock::UnscaledDelta() { return float(s.Unscaled); }
-double Clock::WholeDelta() { return s.Whole; }
+double Clock::UnclampedDelta() { return s.Unclamped; }
 double Clock::Now() { return s.Now; }
 double Clock::UnscaledNow() { return s.UnscaledNow; }
 double Clock::Real() { return s.IsVirtual ? s.RealNow : SinceStart(); }
@@ -77,8 +77,8 @@ float Clock::Scale() { return s.Scale; }
 void Clock::SetScale(float scale) { s.Scale = std::max(scale, 0.0f); }
 bool Clock::IsVirtual() { return s.IsVirtual; }
 
-double Clock::Utc() { return s.UtcAhead + (s.IsVirtual ? s.RealNow : Read(CLOCK_REALTIME)); }
-void Clock::SetUtc(double utc) { s.UtcAhead += utc - Utc(); }
+double Clock::Utc() { return s.UtcOffset + (s.IsVirtual ? s.RealNow : Read(CLOCK_REALTIME)); }
+void Clock::SetUtc(double utc) { s.UtcOffset += utc - Utc(); }
 
 int Clock::ZoneOffset(double utc) {
     if (s.HasZone) return s.ZoneOffset;
@@ -93,6 +93,6 @@ void Clock::SetZoneOffset(int seconds) {
 }
 
 void Clock::SetFrameLength(double seconds) { s.FrameLength = seconds; }
-void Clock::HoldToRealTime(int change) { s.Held = std::max(0, s.Held + change); }
+void Clock::LimitToRealTime(int change) { s.Held = std::max(0, s.Held + change); }
 
 } // namespace engine

@@ -14,7 +14,7 @@ public:
     static float Delta();         // seconds of this frame in game time
     static float UnscaledDelta(); // the same whatever the scale
     // Like Delta, but without the limit of 0.25 s: for what keeps in step with a playing sound
-    static double WholeDelta();
+    static double UnclampedDelta();
     static double Now(); // game time since the start, at this frame
     static double UnscaledNow();
     // Real seconds since the start, running on within the frame and while the device sleeps; virtual in virtual time.
@@ -38,7 +38,7 @@ public:
     static void SetFrameLength(double seconds);
     // While the sum of the changes is above 0, virtual time runs no faster than real time: +1 when a request or socket
     // opens, -1 when it closes.
-    static void HoldToRealTime(int change);
+    static void LimitToRealTime(int change);
 };
 
 } // namespace engine

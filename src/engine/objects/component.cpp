@@ -1,7 +1,7 @@
 #include "engine/objects/component.h"
 
 #include "engine/objects/lifecycle.h"
-#include "engine/objects/started_routines.h"
+#include "engine/objects/routine_scheduler.h"
 
 namespace engine {
 

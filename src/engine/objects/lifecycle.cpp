@@ -1,8 +1,8 @@
 #include "engine/objects/lifecycle.h"
 
 #include "engine/objects/log.h"
+#include "engine/objects/routine_scheduler.h"
 #include "engine/objects/runtime.h"
-#include "engine/objects/started_routines.h"
 
 #include <algorithm>
 #include <cstdlib>

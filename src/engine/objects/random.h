@@ -11,8 +11,8 @@ namespace engine {
 class Random {
 public:
     static void Seed(uint64_t seed);
-    static int Int(int least, int above);        // `above` is never drawn; least when the range is empty
-    static float Float(float least, float most); // both ends may be drawn
+    static int Int(int min, int end);         // `end` is never drawn; min when the range is empty
+    static float Float(float min, float max); // both ends may be drawn
     static uint64_t Bits();
 
     // The generator's state: save and restore it around numbers that must not change the later ones.
@@ -28,7 +28,7 @@ public:
         for (size_t i = items.size(); i > 1; --i) std::swap(items[i - 1], items[size_t(Int(0, int(i)))]);
     }
     // Sattolo's algorithm: the items change places in one cycle, so that none of two or more keeps its place.
-    template <class T> static void ShuffleInRing(std::vector<T>& items) {
+    template <class T> static void ShuffleCyclic(std::vector<T>& items) {
         for (size_t i = items.size(); i > 1; --i) std::swap(items[i - 1], items[size_t(Int(0, int(i) - 1))]);
     }
 

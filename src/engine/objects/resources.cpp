@@ -16,7 +16,7 @@ namespace fs = std::filesystem;
 static std::vector<std::string> s_Folders;
 struct Cached {
     std::shared_ptr<void> Data;
-    uint64_t AskedFor; // the frame of the last request
+    uint64_t LastRequest; // the frame of the last request
 };
 static std::map<std::pair<const char*, std::string>, Cached> s_Cache; // by type and path
 static std::map<std::string, std::shared_ptr<Asset>> s_Assets;
@@ -68,11 +68,11 @@ std::optional<std::string> Resources::ReadFile(const std::string& file) {
 std::shared_ptr<void> Resources::FindCached(const char* type, const std::string& path) {
     const auto found = s_Cache.find({type, path});
     if (found == s_Cache.end()) return nullptr;
-    found->second.AskedFor = Clock::Frame();
+    found->second.LastRequest = Clock::Frame();
     return found->second.Data;
 }
 
-void Resources::Keep(const char* type, const std::string& path, std::shared_ptr<void> data) {
+void Resources::AddToCache(const char* type, const std::string& path, std::shared_ptr<void> data) {
     s_Cache[{type, path}] = {std::move(data), Clock::Frame()};
 }
 
@@ -81,7 +81,7 @@ void Resources::ReleaseUnusedSince(uint64_t frame) {
     for (size_t before = s_Cache.size() + 1; s_Cache.size() < before;) { // one resource may refer to others
         before = s_Cache.size();
         std::erase_if(s_Cache, [frame](const auto& entry) {
-            return entry.second.Data.use_count() == 1 && entry.second.AskedFor < frame;
+            return entry.second.Data.use_count() == 1 && entry.second.LastRequest < frame;
         });
     }
 }
@@ -163,7 +163,7 @@ bool Resources::Exists(const std::string& path) {
     return false;
 }
 
-static void ForgetResources() {
+static void ClearResources() {
     s_Cache.clear();
     for (const auto& [path, asset] : s_Assets)
         CatchAndLog(path, [&] {
@@ -172,6 +172,6 @@ static void ForgetResources() {
         });
     s_Assets.clear();
 }
-RESET_HOOK(ForgetResources)
+RESET_HOOK(ClearResources)
 
 } // namespace engine

@@ -47,7 +47,7 @@ public:
     template <class T> static std::shared_ptr<T> Cached(const std::string& path, auto make) {
         if (auto found = FindCached(&TypeKey<T>, path)) return std::static_pointer_cast<T>(found);
         std::shared_ptr<T> made = make();
-        if (made) Keep(&TypeKey<T>, path, made);
+        if (made) AddToCache(&TypeKey<T>, path, made);
         return made;
     }
     // Settings assets; null when missing or of another type.
@@ -68,7 +68,7 @@ public:
 
 private:
     static std::shared_ptr<void> FindCached(const char* type, const std::string& path);
-    static void Keep(const char* type, const std::string& path, std::shared_ptr<void> data);
+    static void AddToCache(const char* type, const std::string& path, std::shared_ptr<void> data);
 };
 
 } // namespace engine

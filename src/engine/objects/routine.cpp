@@ -1,8 +1,8 @@
 #include "engine/objects/routine.h"
 
 #include "engine/objects/clock.h"
+#include "engine/objects/routine_scheduler.h"
 #include "engine/objects/runtime.h"
-#include "engine/objects/started_routines.h"
 
 #include <vector>
 

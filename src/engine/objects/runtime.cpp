@@ -5,7 +5,7 @@
 #include "engine/objects/log.h"
 #include "engine/objects/random.h"
 #include "engine/objects/resources.h"
-#include "engine/objects/started_routines.h"
+#include "engine/objects/routine_scheduler.h"
 
 #include <algorithm>
 #include <mutex>
@@ -82,7 +82,7 @@ Runtime::~Runtime() {
 void Runtime::Frame() {
     Clock::NextFrame();
     RunQueue();
-    Scenes::StepLoads();
+    Scenes::RunLoads();
     RunPhase(ePhase::INPUT);
     Lifecycle::CallOnStart();
     Scenes::FinishLoads();
@@ -98,7 +98,7 @@ void Runtime::Frame() {
     RunPhase(ePhase::DRAW);
     Routines::StepEndOfFrame();
     RunPhase(ePhase::END);
-    Scenes::ForgetLoads();
+    Scenes::RemoveFinishedLoads();
 }
 
 void Runtime::Frames(int count) {

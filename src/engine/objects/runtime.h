@@ -92,7 +92,7 @@ template <class Where, class Function> bool CatchAndLog(const Where& where, Func
 // Runs before anything of the first scene exists; smaller orders first.
 #define LOAD_HOOK(ORDER, FUNCTION)                                                                           \
     static const ::engine::detail::LoadHook ENGINE_UNIQUE_NAME(ORDER, FUNCTION);
-// Runs when a runtime ends, for work such as saving. State that only has to be reset is a RuntimeScoped instead (per_run.h).
+// Runs when a runtime ends, for work such as saving. State that is only reset is a RuntimeScoped (runtime_scoped.h).
 #define RESET_HOOK(FUNCTION) static const ::engine::detail::ResetHook ENGINE_UNIQUE_NAME(FUNCTION);
 // Runs a function in a phase of every frame: FRAME_HOOK(LAYOUT, Canvases::Layout). Hooks of one phase run in ascending
 // order, which is 0 unless given: FRAME_HOOK(LAYOUT, 10, Canvases::Layout).

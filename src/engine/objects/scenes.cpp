@@ -37,7 +37,7 @@ Scene& Scenes::Load(const std::string& name, eSceneMode mode) {
     return scene;
 }
 
-Ref<SceneLoad> Scenes::LoadLater(const std::string& name, eSceneMode mode) {
+Ref<SceneLoad> Scenes::LoadAsync(const std::string& name, eSceneMode mode) {
     auto load = std::make_unique<SceneLoad>();
     load->m_Name = name;
     load->m_Mode = mode;
@@ -46,7 +46,7 @@ Ref<SceneLoad> Scenes::LoadLater(const std::string& name, eSceneMode mode) {
     return result;
 }
 
-void Scenes::StepLoads() {
+void Scenes::RunLoads() {
     const size_t count = s_Loads.size(); // loads requested by a loaded scene come in the next frame
     for (size_t i = 0; i < count; ++i) {
         SceneLoad& load = *s_Loads[i];
@@ -60,9 +60,9 @@ void Scenes::FinishLoads() {
     for (const auto& load : s_Loads) load->m_IsDone |= load->m_HasRun;
 }
 
-void Scenes::ForgetLoads() {
+void Scenes::RemoveFinishedLoads() {
     std::erase_if(s_Loads, [](const auto& load) {
-        return load->m_IsDone && std::exchange(load->m_IsTold, true); // routines read the result first
+        return load->m_IsDone && std::exchange(load->m_IsReported, true); // routines read the result first
     });
 }
 

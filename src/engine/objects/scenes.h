@@ -29,7 +29,7 @@ private:
 enum class eSceneMode { ADDITIVE, SINGLE };
 ENUM_NAMES(eSceneMode, ADDITIVE, SINGLE)
 
-// The result of LoadLater. Done when OnStart of the scene's objects has run.
+// The result of LoadAsync. Done when OnStart of the scene's objects has run.
 class SceneLoad final : public Object, public IWaitable {
 public:
     bool IsWaiting() override { return !m_IsDone; }
@@ -40,7 +40,7 @@ private:
     friend class Scenes;
     std::string m_Name;
     eSceneMode m_Mode = eSceneMode::ADDITIVE;
-    bool m_HasRun = false, m_IsDone = false, m_IsTold = false;
+    bool m_HasRun = false, m_IsDone = false, m_IsReported = false;
     Ref<Scene> m_Scene;
 };
 
@@ -50,7 +50,7 @@ public:
     // ContentError and leaves everything as it was.
     static Scene& Load(const std::string& name, eSceneMode mode = eSceneMode::ADDITIVE);
     // Loads at the beginning of the next frame; a failure is logged and gives no result.
-    static Ref<SceneLoad> LoadLater(const std::string& name, eSceneMode mode = eSceneMode::ADDITIVE);
+    static Ref<SceneLoad> LoadAsync(const std::string& name, eSceneMode mode = eSceneMode::ADDITIVE);
     static bool Exists(const std::string& name);
     static Scene& Create(std::string name); // an empty one
     // Ends the oldest loaded scene of that name; false when there is none.
@@ -80,9 +80,9 @@ public:
 
 private:
     friend class Runtime;
-    static void StepLoads();   // loads what was asked for
-    static void FinishLoads(); // after the starts
-    static void ForgetLoads(); // a frame later, when waiting routines have read the result
+    static void RunLoads();            // loads what was asked for
+    static void FinishLoads();         // after the starts
+    static void RemoveFinishedLoads(); // a frame later, when waiting routines have read the result
 };
 
 // Sends a message to the first active object of that name, now. Does nothing when there is none.

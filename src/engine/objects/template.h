@@ -1,5 +1,5 @@
 #pragma once
-// Templates are object trees to copy into scenes: Instantiate(*Template::LoadResource("Prefabs/Bath/Drop")).
+// Templates (prefabs) are object trees to copy into scenes: Instantiate(*Template::LoadResource("Prefabs/Bath/Drop")).
 #include "engine/objects/scene_object.h"
 
 #include <memory>

@@ -126,7 +126,7 @@ void FilmPlayer::OnFrame() {
         OnStarted();
         if (!m_IsPlaying) return; // a callback stopped it
     } else {
-        m_Time += Clock::WholeDelta() * m_Speed; // the sound goes on during long frames, too
+        m_Time += Clock::UnclampedDelta() * m_Speed; // the sound goes on during long frames, too
     }
     const double length = m_Film->Length();
     if (m_Time >= length) {

@@ -68,7 +68,7 @@ void PuzzleController::Restart(bool shuffle) {
 void PuzzleController::ShufflePieces() {
     std::vector<engine::Vector3> places;
     for (const auto& piece : m_Pieces) places.push_back(piece->Owner().Position());
-    engine::Random::ShuffleInRing(places);
+    engine::Random::ShuffleCyclic(places);
     for (size_t i = 0; i < places.size(); ++i) m_Pieces[i]->SetPosition(places[i]);
 }
 

@@ -121,7 +121,7 @@ void TeddyGameState::OnBegin() {
 void TeddyGameState::ShufflePieces() {
     std::vector<AppearAnimation*> toys;
     for (const auto& system : m_System) toys.push_back(system->Toy());
-    engine::Random::ShuffleInRing(toys);
+    engine::Random::ShuffleCyclic(toys);
     for (size_t i = 0; i < toys.size(); ++i) m_System[i]->SetToy(toys[i]);
 }
 

@@ -106,7 +106,7 @@ void CleanActivityView::ApplyItemsToAnchors() {
 void CleanActivityView::ShufflePieces() {
     std::vector<CleanDraggableItem*> items;
     for (const auto& anchor : m_ItemsAnchor) items.push_back(anchor->FindInChildren<CleanDraggableItem>());
-    engine::Random::ShuffleInRing(items);
+    engine::Random::ShuffleCyclic(items);
     for (size_t i = 0; i < items.size(); ++i) {
         items[i]->Owner().SetParent(m_ItemsAnchor[i].Get(), false);
         items[i]->Owner().SetLocalPosition({0, 0, 0});
