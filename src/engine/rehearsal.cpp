@@ -27,7 +27,7 @@ namespace engine {
 
 namespace {
 
-constexpr double PATIENCE = 5;      // seconds of game time that a step waits for what it needs
+constexpr double TIMEOUT = 5;       // seconds of game time that a step waits for what it needs
 constexpr double TAP_LENGTH = 0.08; // seconds that a finger stays down
 
 uint64_t s_FingersSeed = 1; // of the step "fingers", which must not change the game's random numbers
@@ -112,12 +112,12 @@ std::vector<std::string> SplitWords(const std::string& line) {
 }
 
 // A step's name is one word or two; the longer one wins.
-const detail::RehearsalVerb* FindVerb(const std::vector<std::string>& words) {
+const detail::RehearsalCommand* FindCommand(const std::vector<std::string>& words) {
     const std::string pair = words.size() > 1 ? words[0] + " " + words[1] : words[0];
-    const detail::RehearsalVerb* found = nullptr;
-    for (const detail::RehearsalVerb* verb : detail::RehearsalVerb::All()) {
-        if (verb->Name == pair) return verb;
-        if (verb->Name == words[0]) found = verb;
+    const detail::RehearsalCommand* found = nullptr;
+    for (const detail::RehearsalCommand* command : detail::RehearsalCommand::All()) {
+        if (command->Name == pair) return command;
+        if (command->Name == words[0]) found = command;
     }
     return found;
 }
@@ -175,9 +175,9 @@ RehearsalStep RehearsalStep::New() {
 }
 
 double RehearsalStep::Seconds() const { return Clock::UnscaledNow() - m_Begin; }
-void RehearsalStep::Fail(const std::string& whatWasSeen) const { throw StepFailure(whatWasSeen); }
-void RehearsalStep::FailAfter(double seconds, const std::string& whatWasSeen) const {
-    if (Seconds() >= seconds) Fail(whatWasSeen);
+void RehearsalStep::Fail(const std::string& reason) const { throw StepFailure(reason); }
+void RehearsalStep::FailAfter(double seconds, const std::string& reason) const {
+    if (Seconds() >= seconds) Fail(reason);
 }
 
 SceneObject* RehearsalStep::FindObject(std::string_view name) {
@@ -188,7 +188,7 @@ SceneObject* RehearsalStep::FindObject(std::string_view name) {
     return nullptr;
 }
 
-std::optional<Vector2> RehearsalStep::FindPlace(const std::string& word) const {
+std::optional<Vector2> RehearsalStep::FindPosition(const std::string& word) const {
     const size_t comma = word.find(',');
     double x = 0, y = 0;
     if (comma != word.npos && ReadNumber(word.substr(0, comma), x) && ReadNumber(word.substr(comma + 1), y))
@@ -196,17 +196,17 @@ std::optional<Vector2> RehearsalStep::FindPlace(const std::string& word) const {
 
     const SceneObject* object = FindObject(word);
     if (!object) {
-        FailAfter(PATIENCE, "there is no active object \"" + word + "\"");
+        FailAfter(TIMEOUT, "there is no active object \"" + word + "\"");
         return {};
     }
     const Camera* camera = Camera::Showing(object->Layer());
     if (!camera) {
-        FailAfter(PATIENCE, "no camera shows \"" + word + "\"");
+        FailAfter(TIMEOUT, "no camera shows \"" + word + "\"");
         return {};
     }
     const Vector2 point(camera->WorldToScreen(TouchPoint(*object)));
     if (Rect{0, 0, float(Screen::Width()), float(Screen::Height())}.Contains(point)) return point;
-    FailAfter(PATIENCE, "\"" + word + "\" is outside the screen, at " + Written(point));
+    FailAfter(TIMEOUT, "\"" + word + "\" is outside the screen, at " + Written(point));
     return {};
 }
 
@@ -214,7 +214,7 @@ std::optional<Vector2> RehearsalStep::FindPlace(const std::string& word) const {
 
 namespace {
 
-struct Grip {
+struct TouchState {
     bool IsDown = false, IsUp = false;
     Vector2 From{0}, To{0};
     double Begin = 0;
@@ -223,21 +223,21 @@ constexpr uint64_t SCRIPTED_FINGER = 1000; // the `source` of its touches (Input
 
 // A whole touch: down, `seconds` of holding or moving, up. Returns true a frame later, when the game has seen the release.
 bool Press(RehearsalStep& step, const std::string& from, const std::string& to, double seconds) {
-    Grip& grip = step.State<Grip>();
-    if (grip.IsUp) return true;
-    if (!grip.IsDown) {
-        const std::optional<Vector2> begin = step.FindPlace(from),
-                                     end = to.empty() ? begin : step.FindPlace(to);
+    TouchState& touch = step.State<TouchState>();
+    if (touch.IsUp) return true;
+    if (!touch.IsDown) {
+        const std::optional<Vector2> begin = step.FindPosition(from),
+                                     end = to.empty() ? begin : step.FindPosition(to);
         if (!begin || !end) return false;
-        grip = {true, false, *begin, *end, step.Seconds()};
+        touch = {true, false, *begin, *end, step.Seconds()};
         Input::Touch(SCRIPTED_FINGER, Input::eTouch::DOWN, *begin);
         return false;
     }
-    const double passed = step.Seconds() - grip.Begin;
-    const Vector2 place = grip.From + (grip.To - grip.From) * float(std::min(1.0, passed / seconds));
-    grip.IsUp = passed >= seconds;
+    const double passed = step.Seconds() - touch.Begin;
+    const Vector2 place = touch.From + (touch.To - touch.From) * float(std::min(1.0, passed / seconds));
+    touch.IsUp = passed >= seconds;
     if (!to.empty()) Input::Touch(SCRIPTED_FINGER, Input::eTouch::MOVE, place);
-    if (grip.IsUp) Input::Touch(SCRIPTED_FINGER, Input::eTouch::UP, place);
+    if (touch.IsUp) Input::Touch(SCRIPTED_FINGER, Input::eTouch::UP, place);
     return false;
 }
 
@@ -246,91 +246,91 @@ bool Hold(RehearsalStep& step) { return Press(step, step.Word(0), "", step.Numbe
 bool Drag(RehearsalStep& step) { return Press(step, step.Word(0), step.Word(1), step.Number(2, 1)); }
 
 // Where the fingers are that stay down during the next steps, by number. They tremble by a pixel, as real fingers do.
-RuntimeScoped<std::map<int, Vector2>> s_Resting;
+RuntimeScoped<std::map<int, Vector2>> s_HeldFingers;
 
-void TouchResting(int number, Input::eTouch touch, Vector2 place) {
+void TouchHeld(int number, Input::eTouch touch, Vector2 place) {
     constexpr uint64_t FIRST = SCRIPTED_FINGER + 100; // other steps use the sources below
-    s_Resting[number] = place;
+    s_HeldFingers[number] = place;
     Input::Touch(FIRST + uint64_t(number), touch, place + Vector2(float(Clock::Frame() % 2), 0));
 }
 
 bool PutDown(RehearsalStep& step) {
-    const std::optional<Vector2> place = step.FindPlace(step.Word(1));
+    const std::optional<Vector2> place = step.FindPosition(step.Word(1));
     if (!place) return false;
     const int number = int(step.Number(0));
-    TouchResting(number, Input::eTouch::DOWN, *place);
-    step.GoOnBeside("finger " + step.Word(0),
-                    [=](bool) { TouchResting(number, Input::eTouch::MOVE, s_Resting[number]); });
+    TouchHeld(number, Input::eTouch::DOWN, *place);
+    step.StartBackgroundTask("finger " + step.Word(0),
+                             [=](bool) { TouchHeld(number, Input::eTouch::MOVE, s_HeldFingers[number]); });
     return true;
 }
 
 bool Move(RehearsalStep& step) {
-    Grip& grip = step.State<Grip>();
+    TouchState& touch = step.State<TouchState>();
     const int number = int(step.Number(0));
-    if (!grip.IsDown) {
-        const std::optional<Vector2> end = step.FindPlace(step.Word(1));
+    if (!touch.IsDown) {
+        const std::optional<Vector2> end = step.FindPosition(step.Word(1));
         if (!end) return false;
-        grip = {true, false, s_Resting[number], *end, step.Seconds()};
+        touch = {true, false, s_HeldFingers[number], *end, step.Seconds()};
     }
-    const double part = std::min(1.0, (step.Seconds() - grip.Begin) / step.Number(2, 1));
-    TouchResting(number, Input::eTouch::MOVE, grip.From + (grip.To - grip.From) * float(part));
+    const double part = std::min(1.0, (step.Seconds() - touch.Begin) / step.Number(2, 1));
+    TouchHeld(number, Input::eTouch::MOVE, touch.From + (touch.To - touch.From) * float(part));
     return part >= 1;
 }
 
 bool LiftUp(RehearsalStep& step) {
     const int number = int(step.Number(0));
-    step.StopBeside("finger " + step.Word(0));
-    TouchResting(number, Input::eTouch::UP, s_Resting[number]);
+    step.StopBackgroundTask("finger " + step.Word(0));
+    TouchHeld(number, Input::eTouch::UP, s_HeldFingers[number]);
     return true;
 }
 
 // A monkey test: fingers tap, hold and drag at random.
 bool Fingers(RehearsalStep& step) {
-    struct Child {
-        std::mt19937_64 Chance{s_FingersSeed};
-        struct Hand {
+    struct MonkeyTest {
+        std::mt19937_64 Generator{s_FingersSeed};
+        struct RandomFinger {
             Vector2 Place{0}, Speed{0};
             double Until = 0;
             bool IsDown = false;
         };
-        std::vector<Hand> Hands;
-        float Draw(float most) { return float(Chance() >> 40) * most / float(1 << 24); }
-        Vector2 DrawPlace(Vector2 screen) {
-            const Vector2 anywhere(Draw(screen.x - 1), Draw(screen.y - 1));
-            const auto things = Draw(1) < 0.5f ? Scenes::FindAll<Collider>() : std::vector<Collider*>();
-            if (things.empty()) return anywhere;
-            const Collider* thing = things[Chance() % things.size()];
-            const Camera* camera = Camera::Showing(thing->Owner().Layer());
+        std::vector<RandomFinger> Fingers;
+        float Float(float max) { return float(Generator() >> 40) * max / float(1 << 24); }
+        Vector2 Position(Vector2 screen) {
+            const Vector2 anywhere(Float(screen.x - 1), Float(screen.y - 1));
+            const auto colliders = Float(1) < 0.5f ? Scenes::FindAll<Collider>() : std::vector<Collider*>();
+            if (colliders.empty()) return anywhere;
+            const Collider* collider = colliders[Generator() % colliders.size()];
+            const Camera* camera = Camera::Showing(collider->Owner().Layer());
             const Vector2 place =
-                camera ? Vector2(camera->WorldToScreen(thing->WorldBounds().Center())) : anywhere;
+                camera ? Vector2(camera->WorldToScreen(collider->WorldBounds().Center())) : anywhere;
             return glm::clamp(place, Vector2(0), screen - Vector2(1));
         }
     };
-    Child& child = step.State<Child>();
-    child.Hands.resize(size_t(std::clamp(step.Number(0), 1.0, double(Input::MAX_FINGERS))));
+    MonkeyTest& test = step.State<MonkeyTest>();
+    test.Fingers.resize(size_t(std::clamp(step.Number(0), 1.0, double(Input::MAX_FINGERS))));
     const bool isOver = step.Seconds() >= step.Number(1);
     const Vector2 screen(Screen::Width(), Screen::Height());
-    for (size_t i = 0; i < child.Hands.size(); ++i) {
-        auto& hand = child.Hands[i];
+    for (size_t i = 0; i < test.Fingers.size(); ++i) {
+        auto& finger = test.Fingers[i];
         const uint64_t source = SCRIPTED_FINGER + 1 + i;
-        const bool isDue = step.Seconds() >= hand.Until || isOver;
-        if (hand.IsDown) {
-            hand.Place =
-                glm::clamp(hand.Place + hand.Speed * Clock::UnscaledDelta(), Vector2(0), screen - Vector2(1));
-            Input::Touch(source, isDue ? Input::eTouch::UP : Input::eTouch::MOVE, hand.Place);
+        const bool isDue = step.Seconds() >= finger.Until || isOver;
+        if (finger.IsDown) {
+            finger.Place = glm::clamp(finger.Place + finger.Speed * Clock::UnscaledDelta(), Vector2(0),
+                                      screen - Vector2(1));
+            Input::Touch(source, isDue ? Input::eTouch::UP : Input::eTouch::MOVE, finger.Place);
         } else if (isDue && !isOver) {
-            hand.Place = child.DrawPlace(screen);
-            const float kind = child.Draw(3);
-            hand.Speed = kind < 1   ? Vector2(0)
-                         : kind < 2 ? Vector2(child.Draw(2000) - 1000, child.Draw(2000) - 1000)
-                                    : child.DrawPlace(screen) - hand.Place; // there in a second
-            Input::Touch(source, Input::eTouch::DOWN, hand.Place);
+            finger.Place = test.Position(screen);
+            const float kind = test.Float(3);
+            finger.Speed = kind < 1   ? Vector2(0)
+                           : kind < 2 ? Vector2(test.Float(2000) - 1000, test.Float(2000) - 1000)
+                                      : test.Position(screen) - finger.Place; // there in a second
+            Input::Touch(source, Input::eTouch::DOWN, finger.Place);
         }
         if (!isDue) continue;
-        hand.IsDown = !hand.IsDown && !isOver;
-        hand.Until = step.Seconds() + child.Draw(hand.IsDown ? 1 : 0.2f);
+        finger.IsDown = !finger.IsDown && !isOver;
+        finger.Until = step.Seconds() + test.Float(finger.IsDown ? 1 : 0.2f);
     }
-    if (isOver) s_FingersSeed = child.Chance();
+    if (isOver) s_FingersSeed = test.Generator();
     return isOver;
 }
 
@@ -343,7 +343,7 @@ bool Seed(RehearsalStep& step) {
 }
 
 bool TakePicture(RehearsalStep& step) {
-    const auto place = step.Words() > 1 ? step.FindPlace(step.Word(1)) : Vector2(0);
+    const auto place = step.Words() > 1 ? step.FindPosition(step.Word(1)) : Vector2(0);
     if (!place) return false;
     Picture picture = Drawing::Capture();
     if (picture.IsEmpty()) step.Fail("nothing can be drawn here");
@@ -361,7 +361,7 @@ bool TakePicture(RehearsalStep& step) {
 
 bool Film(RehearsalStep& step) {
     if (step.Word(0) == "stop") {
-        RehearsalStep::StopBeside("film");
+        RehearsalStep::StopBackgroundTask("film");
         return true;
     }
     const auto take = [folder = step.Word(0), pause = step.Number(1), next = Clock::UnscaledNow(),
@@ -374,7 +374,7 @@ bool Film(RehearsalStep& step) {
     };
     if (step.Number(1) <= 0) step.Fail("the time between two pictures is above 0");
     if (Drawing::Capture().IsEmpty()) step.Fail("nothing can be drawn here");
-    RehearsalStep::GoOnBeside("film", take);
+    RehearsalStep::StartBackgroundTask("film", take);
     return true;
 }
 
@@ -404,7 +404,7 @@ bool LoadScene(RehearsalStep& step) {
 
 bool ExpectLog(RehearsalStep& step) {
     if (s_Transcript->Find(step.Rest())) return true;
-    step.FailAfter(PATIENCE, "the log didn't say so");
+    step.FailAfter(TIMEOUT, "the log didn't say so");
     return false;
 }
 
@@ -412,7 +412,7 @@ bool ExpectSelected(RehearsalStep& step) {
     const EventSystem* events = EventSystem::Current();
     const Control* selected = events ? events->Selected() : nullptr;
     if (selected && selected->Name() == step.Rest()) return true;
-    step.FailAfter(PATIENCE, (selected ? selected->Name() : "nothing") + " is selected");
+    step.FailAfter(TIMEOUT, (selected ? selected->Name() : "nothing") + " is selected");
     return false;
 }
 
@@ -441,15 +441,15 @@ REHEARSAL_STEP("exceptions allowed", AllowExceptions)
 
 // --- Background tasks of steps
 
-static std::map<std::string, RehearsalStep::Companion> s_Companions;
+static std::map<std::string, RehearsalStep::BackgroundTask> s_BackgroundTasks;
 
-void RehearsalStep::GoOnBeside(const std::string& name, Companion companion) {
-    StopBeside(name);
-    s_Companions.emplace(name, std::move(companion));
+void RehearsalStep::StartBackgroundTask(const std::string& name, BackgroundTask task) {
+    StopBackgroundTask(name);
+    s_BackgroundTasks.emplace(name, std::move(task));
 }
 
-void RehearsalStep::StopBeside(const std::string& name) {
-    if (const auto companion = s_Companions.extract(name)) companion.mapped()(true);
+void RehearsalStep::StopBackgroundTask(const std::string& name) {
+    if (const auto task = s_BackgroundTasks.extract(name)) task.mapped()(true);
 }
 
 std::string RehearsalStep::OutputFile(const std::string& name) {
@@ -470,7 +470,7 @@ Rehearsal::~Rehearsal() = default;
 
 const std::string& Rehearsal::FirstScene() const { return m_FirstScene; }
 
-std::string Rehearsal::Complaint(const Line& line, const std::string& what) const {
+std::string Rehearsal::ErrorMessage(const Line& line, const std::string& what) const {
     return m_Options.File + ":" + std::to_string(line.Number) + ": " + line.Text + ": " + what;
 }
 
@@ -489,9 +489,9 @@ void Rehearsal::Read() {
             m_FirstScene = words[1];
             continue;
         }
-        line.Verb = FindVerb(words);
-        if (!line.Verb) throw ContentError(Complaint(line, "there is no such step"));
-        const bool isPair = line.Verb->Name.find(' ') != std::string_view::npos;
+        line.Command = FindCommand(words);
+        if (!line.Command) throw ContentError(ErrorMessage(line, "there is no such step"));
+        const bool isPair = line.Command->Name.find(' ') != std::string_view::npos;
         words.erase(words.begin(), words.begin() + (isPair ? 2 : 1));
         m_Lines.push_back(std::move(line));
     }
@@ -502,7 +502,7 @@ bool Rehearsal::Play(Line& line, const std::function<void()>& frame) {
     line.Step.m_Begin = Clock::UnscaledNow();
     std::string failure;
     try {
-        while (!line.Verb->Function(line.Step) && failure.empty()) {
+        while (!line.Command->Function(line.Step) && failure.empty()) {
             if (Runtime::WantsToQuit()) throw StepFailure("the game ended before it was done");
             frame();
             failure = s_Transcript->TakeException();
@@ -512,20 +512,21 @@ bool Rehearsal::Play(Line& line, const std::function<void()>& frame) {
     }
     if (failure.empty()) return true;
     std::fflush(stdout);
-    std::fprintf(stderr, "%s\n", Complaint(line, failure).c_str());
+    std::fprintf(stderr, "%s\n", ErrorMessage(line, failure).c_str());
     return false;
 }
 
 Rehearsal::eEnd Rehearsal::Run(const std::function<void()>& turn) {
     const Transcript transcript;
-    struct Companions {
-        ~Companions() {
-            while (!s_Companions.empty()) RehearsalStep::StopBeside(s_Companions.begin()->first);
+    struct Tasks {
+        ~Tasks() {
+            while (!s_BackgroundTasks.empty())
+                RehearsalStep::StopBackgroundTask(s_BackgroundTasks.begin()->first);
         }
-    } companions;
+    } tasks;
     const auto frame = [&] {
         turn();
-        for (const auto& [name, companion] : s_Companions) companion(false);
+        for (const auto& [name, task] : s_BackgroundTasks) task(false);
     };
     frame();
     while (m_Next < m_Lines.size() && !s_WantsRestart)

@@ -63,8 +63,8 @@ public:
 
     double Seconds() const; // of game time since the step's first call
     // Fails when the step has lasted longer than that, in game time.
-    void FailAfter(double seconds, const std::string& whatWasSeen) const;
-    [[noreturn]] void Fail(const std::string& whatWasSeen) const;
+    void FailAfter(double seconds, const std::string& reason) const;
+    [[noreturn]] void Fail(const std::string& reason) const;
     // What the function keeps from call to call; made by the first one.
     template <class T> T& State() {
         if (!m_State) m_State = std::make_shared<T>();
@@ -74,11 +74,11 @@ public:
     // An empty step that begins now: for a step that calls the functions of other steps.
     static RehearsalStep New();
 
-    // Runs in the background of the next steps: called after each frame, and a last time by StopBeside or at the end of the
+    // Runs in the background of the next steps: called after each frame, and a last time by StopBackgroundTask or at the end of the
     // script. A second one of the same name ends the first.
-    using Companion = std::function<void(bool isLast)>;
-    static void GoOnBeside(const std::string& name, Companion companion);
-    static void StopBeside(const std::string& name);
+    using BackgroundTask = std::function<void(bool isLast)>;
+    static void StartBackgroundTask(const std::string& name, BackgroundTask companion);
+    static void StopBackgroundTask(const std::string& name);
 
     // A file in the folder for pictures.
     static std::string OutputFile(const std::string& name);
@@ -86,7 +86,7 @@ public:
     static SceneObject* FindObject(std::string_view name);
     // The pixel at which to touch the object of that name, or the given pixel ("512,300"). Nothing while the object is missing
     // or off the screen; after 5 s of that the step fails.
-    std::optional<Vector2> FindPlace(const std::string& word) const;
+    std::optional<Vector2> FindPosition(const std::string& word) const;
 
 private:
     friend class Rehearsal;
@@ -96,8 +96,8 @@ private:
 };
 
 namespace detail {
-struct RehearsalVerb : Registered<RehearsalVerb> {
-    RehearsalVerb(std::string_view name, bool (*function)(RehearsalStep&))
+struct RehearsalCommand : Registered<RehearsalCommand> {
+    RehearsalCommand(std::string_view name, bool (*function)(RehearsalStep&))
         : Name(name)
         , Function(function) {}
     std::string_view Name;
@@ -124,12 +124,12 @@ private:
     struct Line {
         int Number;
         std::string Text;
-        const detail::RehearsalVerb* Verb;
+        const detail::RehearsalCommand* Command;
         RehearsalStep Step;
     };
     void Read();
     bool Play(Line& line, const std::function<void()>& frame);
-    std::string Complaint(const Line& line, const std::string& what) const;
+    std::string ErrorMessage(const Line& line, const std::string& what) const;
 
     Options m_Options;
     std::vector<Line> m_Lines;
@@ -139,6 +139,6 @@ private:
 
 // The name may be two words, such as "expect saved".
 #define REHEARSAL_STEP(NAME, FUNCTION)                                                                       \
-    static const ::engine::detail::RehearsalVerb ENGINE_UNIQUE_NAME(NAME, FUNCTION);
+    static const ::engine::detail::RehearsalCommand ENGINE_UNIQUE_NAME(NAME, FUNCTION);
 
 } // namespace engine

@@ -104,7 +104,7 @@ static bool ChooseActivity(RehearsalStep& step) {
         const char* way = isTitle                                      ? "PlayButton"
                           : RehearsalStep::FindObject("ConfirmButton") ? "ConfirmButton"
                                                                        : "HomeButton";
-        if (const auto place = step.FindPlace(way)) tap.Press(*place);
+        if (const auto place = step.FindPosition(way)) tap.Press(*place);
         return false;
     }
     if (const auto place = FindIcon(wanted)) {
@@ -148,7 +148,7 @@ public:
             if (m_Play) {
                 Input::CancelAll(); // a simulated touch may still be on the panel
                 m_Play.reset();
-            } else if (const auto place = RehearsalStep::New().FindPlace("StayButton")) {
+            } else if (const auto place = RehearsalStep::New().FindPosition("StayButton")) {
                 tap.Press(*place);
             }
             return;

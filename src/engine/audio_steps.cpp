@@ -26,7 +26,7 @@ public:
         if (m_File)
             AudioOutput::BeginRecording();
         else
-            m_Complaint = sf_strerror(nullptr);
+            m_Error = sf_strerror(nullptr);
     }
     ~Recording() {
         if (!m_File) return;
@@ -36,7 +36,7 @@ public:
     }
     Recording(const Recording&) = delete;
 
-    const std::string& Complaint() const { return m_Complaint; }
+    const std::string& Error() const { return m_Error; }
     void Write() {
         if (!m_File) return;
         const std::vector<float> heard = AudioOutput::TakeRecording();
@@ -45,20 +45,20 @@ public:
 
 private:
     SNDFILE* m_File = nullptr;
-    std::string m_Complaint;
+    std::string m_Error;
 };
 
 bool Record(RehearsalStep& step) {
     if (step.Seconds() == 0) {
-        RehearsalStep::StopBeside("record");
+        RehearsalStep::StopBackgroundTask("record");
         if (step.Rest() == "stop") return true;
         const auto recording = std::make_shared<Recording>(RehearsalStep::OutputFile(step.Word(0)));
-        if (!recording->Complaint().empty()) step.Fail(recording->Complaint());
-        RehearsalStep::GoOnBeside("record", [recording](bool) { recording->Write(); });
+        if (!recording->Error().empty()) step.Fail(recording->Error());
+        RehearsalStep::StartBackgroundTask("record", [recording](bool) { recording->Write(); });
         if (step.Words() == 1) return true;
     }
     if (step.Seconds() < step.Number(1) - 1e-6) return false;
-    RehearsalStep::StopBeside("record");
+    RehearsalStep::StopBackgroundTask("record");
     return true;
 }
 
