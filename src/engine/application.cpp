@@ -50,7 +50,7 @@ struct Settings {
     // Passed on when a rehearsal restarts the program
     int FromLine = 1;
     double Utc = 0;
-    bool ForgetsData = false;
+    bool DeletesData = false;
 };
 
 bool ReadSize(const std::string& text, Settings& settings) {
@@ -60,11 +60,11 @@ bool ReadSize(const std::string& text, Settings& settings) {
            settings.Height > 0 && settings.Width <= 8192 && settings.Height <= 8192;
 }
 
-template <std::string Settings::* Member> bool Keep(const std::string& text, Settings& settings) {
+template <std::string Settings::* Member> bool SetText(const std::string& text, Settings& settings) {
     settings.*Member = text;
     return true;
 }
-template <bool Settings::* Member> bool Switch(const std::string&, Settings& settings) {
+template <bool Settings::* Member> bool SetFlag(const std::string&, Settings& settings) {
     return settings.*Member = true;
 }
 
@@ -75,30 +75,30 @@ struct Option {
     const char* Help; // null: not for users, only for restarts
 };
 constexpr Option OPTIONS[] = {
-    {"--scene", "NAME", Keep<&Settings::Scene>, "begins with that scene"},
-    {"--data", "DIR", Keep<&Settings::Data>, "saves there"},
+    {"--scene", "NAME", SetText<&Settings::Scene>, "begins with that scene"},
+    {"--data", "DIR", SetText<&Settings::Data>, "saves there"},
     {"--seed", "N", [](const std::string& text, Settings& s) { return s.HasSeed = ReadNumber(text, s.Seed); },
      "makes chance the same each time"},
     {"--size", "WxH", ReadSize, "the window's size"},
-    {"--profile", "FILE", Keep<&Settings::Profile>,
+    {"--profile", "FILE", SetText<&Settings::Profile>,
      "a device to pretend to be: a JSON table (src/engine/host/device.h has its keys)"},
-    {"--link", "ADDRESS", Keep<&Settings::Link>, "a link that leads into the game"},
+    {"--link", "ADDRESS", SetText<&Settings::Link>, "a link that leads into the game"},
     {"--content", "DIR",
      [](const std::string& text, Settings& s) {
          s.Content.push_back(text);
          return true;
      },
      "reads that folder in place of the game's own; may be repeated"},
-    {"--rehearse", "FILE", Keep<&Settings::Rehearsal>,
+    {"--rehearse", "FILE", SetText<&Settings::Rehearsal>,
      "plays by script, without a display (src/engine/rehearsal.h: its steps)"},
-    {"--pictures", "DIR", Keep<&Settings::Pictures>, "where a rehearsal puts its pictures"},
-    {"--window", nullptr, Switch<&Settings::IsShown>, "shows a rehearsal at normal speed"},
-    {"--help", nullptr, Switch<&Settings::IsHelp>, "shows this"},
+    {"--pictures", "DIR", SetText<&Settings::Pictures>, "where a rehearsal puts its pictures"},
+    {"--window", nullptr, SetFlag<&Settings::IsShown>, "shows a rehearsal at normal speed"},
+    {"--help", nullptr, SetFlag<&Settings::IsHelp>, "shows this"},
     {"--from-line", "N", [](const std::string& text, Settings& s) { return ReadNumber(text, s.FromLine); },
      nullptr},
     {"--utc", "SECONDS", [](const std::string& text, Settings& s) { return ReadNumber(text, s.Utc); },
      nullptr},
-    {"--forget-data", nullptr, Switch<&Settings::ForgetsData>, nullptr},
+    {"--delete-data", nullptr, SetFlag<&Settings::DeletesData>, nullptr},
 };
 
 bool ReadOptions(int argc, char** argv, Settings& settings) {
@@ -153,10 +153,10 @@ std::string DefaultDataFolder() {
     return home && *home ? std::string(home) + "/.local/share/" + s_Game.DataFolder : "data";
 }
 
-struct ForgottenData {
-    bool IsForgotten;
-    ~ForgottenData() {
-        if (!IsForgotten) return;
+struct TemporaryData {
+    bool IsDeleted;
+    ~TemporaryData() {
+        if (!IsDeleted) return;
         Files::Delete(Files::Folder());
         rmdir(Files::Folder().c_str());
     }
@@ -174,9 +174,9 @@ std::string FirstScene(const Settings& settings) {
     if (Scenes::Exists(settings.Scene)) return settings.Scene;
     if (!settings.Scene.empty()) {
         std::set<std::string> names;
-        for (const std::string& pack : Resources::Folders()) {
+        for (const std::string& folder : Resources::Folders()) {
             std::error_code error;
-            for (const auto& entry : std::filesystem::directory_iterator(pack + "/scenes", error))
+            for (const auto& entry : std::filesystem::directory_iterator(folder + "/scenes", error))
                 names.insert(entry.path().stem().string());
         }
         std::string list;
@@ -191,7 +191,7 @@ std::string FirstScene(const Settings& settings) {
 
 // --- The system's events
 
-volatile std::sig_atomic_t s_WasTold = 0; // a signal asked the program to end
+volatile std::sig_atomic_t s_WasSignalled = 0; // a signal asked the program to end
 Runtime* s_Runtime = nullptr;
 bool s_IsPaused = false;
 
@@ -229,16 +229,16 @@ eKey KeyOf(SDL_Keycode code) {
     }
 }
 
-void TakeMouse(Input::eTouch touch, int x, int y) {
+void HandleMouse(Input::eTouch touch, int x, int y) {
     const Vector2 place = Vector2(x, y) * Window::PixelsPerPoint();
     Input::Touch(Input::MOUSE, touch, {place.x, float(Screen::Height()) - place.y});
 }
-void TakeFinger(Input::eTouch touch, const SDL_TouchFingerEvent& finger) {
+void HandleTouch(Input::eTouch touch, const SDL_TouchFingerEvent& finger) {
     Input::Touch(uint64_t(finger.fingerId), touch,
                  {finger.x * float(Screen::Width()), (1 - finger.y) * float(Screen::Height())});
 }
 
-void TakeWindowEvent(uint8_t event) {
+void HandleWindowEvent(uint8_t event) {
     switch (event) {
     case SDL_WINDOWEVENT_SIZE_CHANGED: return Window::Resize();
     case SDL_WINDOWEVENT_MINIMIZED:
@@ -250,26 +250,26 @@ void TakeWindowEvent(uint8_t event) {
     }
 }
 
-void TakeEvent(const SDL_Event& event) {
+void HandleEvent(const SDL_Event& event) {
     switch (event.type) {
     case SDL_QUIT:
     case SDL_APP_TERMINATING: return Runtime::Quit();
     case SDL_APP_WILLENTERBACKGROUND: return Pause(true);
     case SDL_APP_DIDENTERFOREGROUND: return Pause(false);
     case SDL_RENDER_DEVICE_RESET: return Window::BeginAgain();
-    case SDL_WINDOWEVENT: return TakeWindowEvent(event.window.event);
-    case SDL_FINGERDOWN: return TakeFinger(Input::eTouch::DOWN, event.tfinger);
-    case SDL_FINGERMOTION: return TakeFinger(Input::eTouch::MOVE, event.tfinger);
-    case SDL_FINGERUP: return TakeFinger(Input::eTouch::UP, event.tfinger);
+    case SDL_WINDOWEVENT: return HandleWindowEvent(event.window.event);
+    case SDL_FINGERDOWN: return HandleTouch(Input::eTouch::DOWN, event.tfinger);
+    case SDL_FINGERMOTION: return HandleTouch(Input::eTouch::MOVE, event.tfinger);
+    case SDL_FINGERUP: return HandleTouch(Input::eTouch::UP, event.tfinger);
     case SDL_MOUSEMOTION:
         if (event.motion.which != SDL_TOUCH_MOUSEID)
-            TakeMouse(Input::eTouch::MOVE, event.motion.x, event.motion.y);
+            HandleMouse(Input::eTouch::MOVE, event.motion.x, event.motion.y);
         return;
     case SDL_MOUSEBUTTONDOWN:
     case SDL_MOUSEBUTTONUP:
         if (event.button.which != SDL_TOUCH_MOUSEID && event.button.button == SDL_BUTTON_LEFT)
-            TakeMouse(event.type == SDL_MOUSEBUTTONDOWN ? Input::eTouch::DOWN : Input::eTouch::UP,
-                      event.button.x, event.button.y);
+            HandleMouse(event.type == SDL_MOUSEBUTTONDOWN ? Input::eTouch::DOWN : Input::eTouch::UP,
+                        event.button.x, event.button.y);
         return;
     case SDL_KEYDOWN:
     case SDL_KEYUP:
@@ -279,12 +279,12 @@ void TakeEvent(const SDL_Event& event) {
     }
 }
 
-void TakeEvents() {
-    if (s_WasTold) Runtime::Quit();
+void PumpEvents() {
+    if (s_WasSignalled) Runtime::Quit();
     SDL_Event event;
     while (SDL_PollEvent(&event)) {
         Window::StayLively();
-        TakeEvent(event);
+        HandleEvent(event);
     }
 }
 
@@ -292,32 +292,32 @@ void TakeEvents() {
 
 // Limits the frame rate: to the display's own, or to about 30 frames a second while nothing happens. Vsync does the first,
 // but not on every display. The sleep ends a little early, so that no frame misses its vsync.
-void KeepPace(std::chrono::steady_clock::time_point begin) {
+void LimitFrameRate(std::chrono::steady_clock::time_point begin) {
     if (Window::WasHurried()) return;
     SDL_DisplayMode mode{};
     SDL_GetCurrentDisplayMode(0, &mode);
     const double rate = mode.refresh_rate > 0 ? mode.refresh_rate : 60;
-    constexpr double RESTING = 1.85 / 60;
-    const std::chrono::duration<double> least(Window::IsLively() ? 0.98 / rate : RESTING);
-    std::this_thread::sleep_until(begin + least);
+    constexpr double IDLE = 1.85 / 60;
+    const std::chrono::duration<double> shortest(Window::IsLively() ? 0.98 / rate : IDLE);
+    std::this_thread::sleep_until(begin + shortest);
 }
 
 void Play(Runtime& runtime) {
     while (!Runtime::WantsToQuit()) {
         const auto begin = std::chrono::steady_clock::now();
-        TakeEvents();
+        PumpEvents();
         if (s_IsPaused) {
             SDL_WaitEventTimeout(nullptr, 100);
             continue;
         }
         runtime.Frame();
         Window::Present();
-        KeepPace(begin);
+        LimitFrameRate(begin);
     }
 }
 
 // Restarts the program (execv); the new run continues the rehearsal at `line`.
-[[noreturn]] void BeginAgain(char** argv, const Settings& settings, int line, double utc) {
+[[noreturn]] void RestartProgram(char** argv, const Settings& settings, int line, double utc) {
     std::vector<std::string> words = {argv[0]};
     const auto add = [&](const char* name, std::string value) {
         words.insert(words.end(), {name, std::move(value)});
@@ -334,7 +334,7 @@ void Play(Runtime& runtime) {
     if (settings.Width > 0)
         add("--size", std::to_string(settings.Width) + "x" + std::to_string(settings.Height));
     if (settings.IsShown) words.push_back("--window");
-    if (settings.ForgetsData) words.push_back("--forget-data");
+    if (settings.DeletesData) words.push_back("--delete-data");
 
     std::vector<char*> arguments;
     for (std::string& word : words) arguments.push_back(word.data());
@@ -356,7 +356,7 @@ int Run(Settings& settings, char** argv) {
     const bool isShown = !isRehearsal || settings.IsShown;
     if (isRehearsal && settings.Data.empty()) { // a temporary folder, deleted at the end
         settings.Data = Files::Folder();
-        settings.ForgetsData = true;
+        settings.DeletesData = true;
     }
     Device::Edit().Name = s_Game.Title;
     if (!isRehearsal) ReadSystemLocale();
@@ -368,7 +368,7 @@ int Run(Settings& settings, char** argv) {
                      Files::Folder().c_str());
         return 1;
     }
-    const ForgottenData forgotten{settings.ForgetsData};
+    const TemporaryData temporary{settings.DeletesData};
     if (settings.Content.empty()) settings.Content = {"content", "build/content"};
     if (!settings.HasSeed)
         settings.Seed =
@@ -410,8 +410,8 @@ int Run(Settings& settings, char** argv) {
         if (rehearsal) {
             end = rehearsal->Run([&] {
                 if (isShown)
-                    TakeEvents();
-                else if (s_WasTold)
+                    PumpEvents();
+                else if (s_WasSignalled)
                     Runtime::Quit();
                 runtime.Frame();
                 if (isShown) Window::Present();
@@ -424,10 +424,10 @@ int Run(Settings& settings, char** argv) {
         }
         s_Runtime = nullptr;
     }
-    if (!settings.ForgetsData) Files::Sync();
+    if (!settings.DeletesData) Files::Sync();
     AudioOutput::Close();
     Window::Close();
-    if (end == Rehearsal::eEnd::RESTART) BeginAgain(argv, settings, nextLine, utc);
+    if (end == Rehearsal::eEnd::RESTART) RestartProgram(argv, settings, nextLine, utc);
     if (isRehearsal)
         std::printf("%s: %s\n", settings.Rehearsal.c_str(),
                     end == Rehearsal::eEnd::PASSED ? "passed" : "failed");
@@ -435,7 +435,7 @@ int Run(Settings& settings, char** argv) {
 }
 
 // Simulates another application in the foreground for some time.
-void Leave(double seconds) {
+void SimulateBackground(double seconds) {
     Log::Info("the game goes to the background");
     Focus(false);
     Pause(true);
@@ -444,17 +444,17 @@ void Leave(double seconds) {
     Focus(true);
 }
 
-bool LeaveForAWhile(RehearsalStep& step) {
-    Leave(step.Number(0));
+bool GoToBackground(RehearsalStep& step) {
+    SimulateBackground(step.Number(0));
     return true;
 }
-REHEARSAL_STEP("background", LeaveForAWhile)
+REHEARSAL_STEP("background", GoToBackground)
 
-bool TurnDevice(RehearsalStep&) {
+bool RotateDevice(RehearsalStep&) {
     Screen::Rotate();
     return true;
 }
-REHEARSAL_STEP("turn", TurnDevice)
+REHEARSAL_STEP("turn", RotateDevice)
 
 } // namespace
 
@@ -464,7 +464,7 @@ void Application::MoveToBack() {
         if (Window::IsVisible())
             SDL_MinimizeWindow(Window::Handle());
         else
-            Leave(1);
+            SimulateBackground(1);
     });
 }
 
@@ -481,7 +481,7 @@ int Application::Main(int argc, char** argv, const GameInfo& game) {
     if (!ReadOptions(argc, argv, settings)) return 1;
     if (settings.IsHelp) return ShowHelp();
     SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
-    for (const int signal : {SIGTERM, SIGINT}) std::signal(signal, [](int) { s_WasTold = 1; });
+    for (const int signal : {SIGTERM, SIGINT}) std::signal(signal, [](int) { s_WasSignalled = 1; });
     try {
         return Run(settings, argv);
     } catch (const std::exception& error) {

@@ -17,8 +17,8 @@ constexpr int FADE_IN = AudioVoice::RATE / 200, FADE_OUT = AudioVoice::RATE / 40
 constexpr int FRAME = AudioVoice::RATE / 60;
 constexpr int BLOCK = 1024; // frames decoded at a time
 
-std::mutex s_NewcomersMutex;
-std::vector<std::shared_ptr<AudioVoice>> s_Newcomers; // new voices, for the mixing thread to take
+std::mutex s_NewVoicesMutex;
+std::vector<std::shared_ptr<AudioVoice>> s_NewVoices; // new voices, for the mixing thread to take
 std::vector<std::shared_ptr<AudioVoice>> s_Voices;    // used by the mixing thread
 SDL_AudioDeviceID s_Device = 0;
 
@@ -27,7 +27,7 @@ std::vector<float> s_Recording;
 double s_RecordedPart = 0; // of a sample, left over from the last frame
 
 // Resampling by cubic interpolation of four points: good enough for small changes of pitch.
-float Between(float before, float a, float b, float after, float place) {
+float Cubic(float before, float a, float b, float after, float place) {
     const float c1 = 0.5f * (b - before), c2 = before - 2.5f * a + 2 * b - 0.5f * after;
     const float c3 = 0.5f * (after - before) + 1.5f * (a - b);
     return ((c3 * place + c2) * place + c1) * place + a;
@@ -35,7 +35,7 @@ float Between(float before, float a, float b, float after, float place) {
 
 // A soft limiter: samples below 0.6 stay as they are, louder ones approach 0.7 (-3 dB). So many sounds at once are neither
 // distorted nor too loud.
-float Soften(float sample) {
+float SoftLimit(float sample) {
     const float size = std::abs(sample);
     if (size <= 0.6f) return sample;
     return std::copysign(0.6f + 0.1f * std::tanh((size - 0.6f) * 10), sample);
@@ -66,9 +66,9 @@ void AudioVoice::Ramp(float volume, int frames) {
 // Drops the samples that were played and decodes the next ones; false when the clip is over.
 bool AudioVoice::Decode() {
     if (m_Last > 0) return false;
-    const auto used = std::min(ptrdiff_t(m_Place) - 1, ptrdiff_t(m_Input.size()) / m_Channels);
+    const auto used = std::min(ptrdiff_t(m_Position) - 1, ptrdiff_t(m_Input.size()) / m_Channels);
     m_Input.erase(m_Input.begin(), m_Input.begin() + used * m_Channels);
-    m_Place -= double(used);
+    m_Position -= double(used);
     if (m_Left == 0) {
         if (m_Loops) {
             m_Reader->Seek(0);
@@ -112,32 +112,32 @@ bool AudioVoice::Mix(float* stereo, int frames) {
     const double step = std::max(0.0f, m_Pitch.load()) * double(m_Frequency) / RATE;
     const int right = m_Channels > 1 ? 1 : 0;
     for (; frames > 0; --frames, stereo += 2) {
-        while ((size_t(m_Place) + 3) * size_t(m_Channels) > m_Input.size())
+        while ((size_t(m_Position) + 3) * size_t(m_Channels) > m_Input.size())
             if (!Decode()) return false;
-        if (m_Last > 0 && m_Place >= m_Last) return false;
+        if (m_Last > 0 && m_Position >= m_Last) return false;
         if (m_Ramping > 0)
             m_Gain = --m_Ramping > 0 ? m_Gain + m_Step : m_Target;
         else if (m_IsEnding)
             return false;
 
-        const auto whole = size_t(m_Place);
-        const float part = float(m_Place - double(whole));
+        const auto whole = size_t(m_Position);
+        const float part = float(m_Position - double(whole));
         const float* at = m_Input.data() + (whole - 1) * size_t(m_Channels);
         const size_t next = size_t(m_Channels);
-        const float left = Between(at[0], at[next], at[2 * next], at[3 * next], part);
+        const float left = Cubic(at[0], at[next], at[2 * next], at[3 * next], part);
         stereo[0] += m_Gain * left;
         stereo[1] +=
-            m_Gain * (right ? Between(at[1], at[next + 1], at[2 * next + 1], at[3 * next + 1], part) : left);
-        m_Place += step;
+            m_Gain * (right ? Cubic(at[1], at[next + 1], at[2 * next + 1], at[3 * next + 1], part) : left);
+        m_Position += step;
     }
     return true;
 }
 
 void AudioOutput::Mix(float* stereo, int frames) {
     {
-        const std::scoped_lock lock(s_NewcomersMutex);
-        std::move(s_Newcomers.begin(), s_Newcomers.end(), std::back_inserter(s_Voices));
-        s_Newcomers.clear();
+        const std::scoped_lock lock(s_NewVoicesMutex);
+        std::move(s_NewVoices.begin(), s_NewVoices.end(), std::back_inserter(s_Voices));
+        s_NewVoices.clear();
     }
     std::fill_n(stereo, 2 * frames, 0.0f);
     const auto mixAll = [&](const AudioFilter* filter, float* target) {
@@ -160,7 +160,7 @@ void AudioOutput::Mix(float* stereo, int frames) {
         for (int i = 0; i < 2 * frames; ++i) stereo[i] += part[size_t(i)];
     }
     filters.clear();
-    for (int i = 0; i < 2 * frames; ++i) stereo[i] = Soften(stereo[i]);
+    for (int i = 0; i < 2 * frames; ++i) stereo[i] = SoftLimit(stereo[i]);
 }
 
 void AudioOutput::Open() {
@@ -196,9 +196,9 @@ void AudioOutput::Pause(bool paused) {
 void AudioOutput::Silence() {
     if (s_Device) SDL_LockAudioDevice(s_Device);
     {
-        const std::scoped_lock lock(s_NewcomersMutex);
-        std::move(s_Newcomers.begin(), s_Newcomers.end(), std::back_inserter(s_Voices));
-        s_Newcomers.clear();
+        const std::scoped_lock lock(s_NewVoicesMutex);
+        std::move(s_NewVoices.begin(), s_NewVoices.end(), std::back_inserter(s_Voices));
+        s_NewVoices.clear();
     }
     for (const auto& voice : s_Voices) voice->Drop();
     s_Voices.clear();
@@ -207,17 +207,17 @@ void AudioOutput::Silence() {
 
 // With the address sanitiser, sounds are decoded even without a device, so that tests find faults in decoding.
 #ifdef __SANITIZE_ADDRESS__
-constexpr bool IS_EXAMINED = true;
+constexpr bool IS_ALWAYS_MIXED = true;
 #else
-constexpr bool IS_EXAMINED = false;
+constexpr bool IS_ALWAYS_MIXED = false;
 #endif
 
 bool AudioOutput::IsHeard() { return s_Device || s_IsRecording; }
-bool AudioOutput::IsMixed() { return IsHeard() || IS_EXAMINED; }
+bool AudioOutput::IsMixed() { return IsHeard() || IS_ALWAYS_MIXED; }
 
 void AudioOutput::Add(std::shared_ptr<AudioVoice> voice) {
-    const std::scoped_lock lock(s_NewcomersMutex);
-    s_Newcomers.push_back(std::move(voice));
+    const std::scoped_lock lock(s_NewVoicesMutex);
+    s_NewVoices.push_back(std::move(voice));
 }
 
 void AudioOutput::BeginRecording() {

@@ -57,8 +57,8 @@ private:
     int64_t m_Left;  // frames of the clip not yet decoded in this loop
     const int64_t m_Length;
     const int m_Channels, m_Frequency;
-    std::vector<float> m_Input; // decoded frames around m_Place
-    double m_Place = 1;         // where in m_Input the next sample is taken
+    std::vector<float> m_Input; // decoded frames around m_Position
+    double m_Position = 1;      // where in m_Input the next sample is taken
     double m_Last = 0;          // where in m_Input the clip ends, once that is known
     float m_Gain = 0, m_Target = 0, m_Step = 0;
     int m_Ramping = 0;

@@ -14,7 +14,7 @@ REGISTER_TYPE(AudioSource)
 
 // The playing sources, updated twice a frame: at its beginning their positions advance, and at its end the mixer gets what
 // changed.
-class AudioPhase {
+class PlayingSources {
 public:
     static void Add(AudioSource& source) { s_Sources.push_back(&source); }
     static void Remove(AudioSource& source) { std::erase(s_Sources, &source); }
@@ -24,28 +24,28 @@ public:
         std::erase_if(s_Sources, [](AudioSource* source) {
             const bool isSilent =
                 source->m_Own.State != AudioSource::eState::PLAYING && source->m_OneShots.empty();
-            if (isSilent) source->m_IsAttended = false;
+            if (isSilent) source->m_IsListed = false;
             return isSilent;
         });
     }
-    static void Sound() {
+    static void UpdateVoices() {
         if (!AudioOutput::IsMixed()) return;
         for (AudioSource* source : s_Sources) {
-            source->Sound(source->m_Own, source->m_Loops);
-            for (auto& run : source->m_OneShots) source->Sound(run, false);
+            source->UpdateVoice(source->m_Own, source->m_Loops);
+            for (auto& playback : source->m_OneShots) source->UpdateVoice(playback, false);
         }
         AudioOutput::Record(Clock::UnscaledDelta());
     }
     static bool IsPlaying(std::string_view clip) {
-        const auto plays = [&](const auto& run) {
-            return run.State == AudioSource::eState::PLAYING && run.Clip->Name() == clip;
+        const auto plays = [&](const auto& playback) {
+            return playback.State == AudioSource::eState::PLAYING && playback.Clip->Name() == clip;
         };
         return std::any_of(s_Sources.begin(), s_Sources.end(), [&](const AudioSource* source) {
             return plays(source->m_Own) ||
                    std::any_of(source->m_OneShots.begin(), source->m_OneShots.end(), plays);
         });
     }
-    static void Forget() {
+    static void Clear() {
         s_Sources.clear();
         AudioOutput::EndRecording();
     }
@@ -53,9 +53,9 @@ public:
 private:
     inline static std::vector<AudioSource*> s_Sources; // none is dead: destructors remove them
 };
-FRAME_HOOK(INPUT, AudioPhase::Advance)
-FRAME_HOOK(END, AudioPhase::Sound)
-RESET_HOOK(AudioPhase::Forget)
+FRAME_HOOK(INPUT, PlayingSources::Advance)
+FRAME_HOOK(END, PlayingSources::UpdateVoices)
+RESET_HOOK(PlayingSources::Clear)
 
 void AudioSource::Describe(Type<AudioSource>& type) {
     type.Inherits<Component>();
@@ -70,19 +70,19 @@ void AudioSource::Describe(Type<AudioSource>& type) {
 AudioSource::AudioSource() = default;
 
 AudioSource::~AudioSource() {
-    if (m_IsAttended) AudioPhase::Remove(*this);
+    if (m_IsListed) PlayingSources::Remove(*this);
 }
 
-// --- One run
+// --- One playback
 
-void AudioSource::Run::Begin() {
+void AudioSource::Playback::Begin() {
     State = eState::PLAYING;
     Since = Clock::Frame();
 }
 
-void AudioSource::Run::Advance(double seconds, float pitch, bool loops) {
+void AudioSource::Playback::Advance(double seconds, float pitch, bool loops) {
     if (State != eState::PLAYING || Since == Clock::Frame()) return;
-    if (HasRunOut) {
+    if (HasEnded) {
         Voice = nullptr; // the mixer may still play its last samples
         return Stop();
     }
@@ -99,52 +99,52 @@ void AudioSource::Run::Advance(double seconds, float pitch, bool loops) {
         Frame = std::max(0.0, std::fmod(Frame, length));
     } else {
         Frame = length;
-        HasRunOut = true;
+        HasEnded = true;
     }
 }
 
-void AudioSource::Run::Hush() {
+void AudioSource::Playback::FadeOutVoice() {
     if (Voice) Voice->End();
     Voice = nullptr;
 }
 
-void AudioSource::Run::Pause() {
+void AudioSource::Playback::Pause() {
     if (State != eState::PLAYING) return;
     State = eState::PAUSED;
-    Hush();
+    FadeOutVoice();
 }
 
-void AudioSource::Run::Stop() {
-    Hush();
+void AudioSource::Playback::Stop() {
+    FadeOutVoice();
     State = eState::STOPPED;
     Frame = Delay = 0;
-    HasRunOut = false;
+    HasEnded = false;
 }
 
 // --- The source
 
 void AudioSource::Step(double seconds) {
     m_Own.Advance(seconds, m_Pitch, m_Loops);
-    for (Run& run : m_OneShots) run.Advance(seconds, m_Pitch, false);
-    std::erase_if(m_OneShots, [](const Run& run) { return run.State == eState::STOPPED; });
+    for (Playback& playback : m_OneShots) playback.Advance(seconds, m_Pitch, false);
+    std::erase_if(m_OneShots, [](const Playback& playback) { return playback.State == eState::STOPPED; });
 }
 
-void AudioSource::Sound(Run& run, bool loops) {
-    if (run.State != eState::PLAYING || run.HasRunOut) return;
-    const bool isNew = !run.Voice || run.Voice->IsDropped();
+void AudioSource::UpdateVoice(Playback& playback, bool loops) {
+    if (playback.State != eState::PLAYING || playback.HasEnded) return;
+    const bool isNew = !playback.Voice || playback.Voice->IsDropped();
     if (isNew) {
-        auto reader = run.Clip->Open();
+        auto reader = playback.Clip->Open();
         if (!reader) return;
-        run.Voice = std::make_shared<AudioVoice>(std::move(reader), *run.Clip, int64_t(run.Frame), run.Delay,
-                                                 m_Filter);
+        playback.Voice = std::make_shared<AudioVoice>(std::move(reader), *playback.Clip,
+                                                      int64_t(playback.Frame), playback.Delay, m_Filter);
     }
-    run.Voice->Set(m_IsMuted ? 0 : m_Volume * run.Volume, m_Pitch, loops);
-    if (isNew) AudioOutput::Add(run.Voice);
+    playback.Voice->Set(m_IsMuted ? 0 : m_Volume * playback.Volume, m_Pitch, loops);
+    if (isNew) AudioOutput::Add(playback.Voice);
 }
 
-void AudioSource::Attend() {
-    if (std::exchange(m_IsAttended, true)) return;
-    AudioPhase::Add(*this);
+void AudioSource::AddToPlaying() {
+    if (std::exchange(m_IsListed, true)) return;
+    PlayingSources::Add(*this);
 }
 
 void AudioSource::SetClip(std::shared_ptr<AudioClip> clip) {
@@ -156,13 +156,13 @@ void AudioSource::SetClip(std::shared_ptr<AudioClip> clip) {
 void AudioSource::Begin(double delay) {
     if (!m_Clip || !IsActiveAndEnabled()) return;
     if (m_Own.State == eState::PLAYING) m_Own.Stop();
-    m_Own.Hush();
+    m_Own.FadeOutVoice();
     m_Own.Clip = m_Clip;
     m_Own.Delay = delay;
-    m_Own.HasRunOut = false;
+    m_Own.HasEnded = false;
     m_Own.Begin();
     m_IsNew = false;
-    Attend();
+    AddToPlaying();
 }
 
 void AudioSource::Play() { Begin(0); }
@@ -173,44 +173,44 @@ void AudioSource::PlayOneShot(std::shared_ptr<AudioClip> clip, float volume) {
     if (clip == m_Clip) m_IsNew = false;
     m_OneShots.push_back({.Clip = std::move(clip), .Volume = volume});
     m_OneShots.back().Begin();
-    Attend();
+    AddToPlaying();
 }
 
 void AudioSource::Pause() {
     m_Own.Pause();
-    for (Run& run : m_OneShots) run.Pause();
+    for (Playback& playback : m_OneShots) playback.Pause();
 }
 
 void AudioSource::UnPause() {
     if (!IsActiveAndEnabled()) return;
     if (m_Own.State == eState::STOPPED && m_IsNew) Play();
     if (m_Own.State == eState::PAUSED) m_Own.Begin();
-    for (Run& run : m_OneShots)
-        if (run.State == eState::PAUSED) run.Begin();
-    if (IsPlaying()) Attend();
+    for (Playback& playback : m_OneShots)
+        if (playback.State == eState::PAUSED) playback.Begin();
+    if (IsPlaying()) AddToPlaying();
 }
 
 void AudioSource::Stop() {
     m_Own.Stop();
-    for (Run& run : m_OneShots) run.Hush();
+    for (Playback& playback : m_OneShots) playback.FadeOutVoice();
     m_OneShots.clear();
 }
 
 bool AudioSource::IsPlaying() const {
     return m_Own.State == eState::PLAYING ||
            std::any_of(m_OneShots.begin(), m_OneShots.end(),
-                       [](const Run& run) { return run.State == eState::PLAYING; });
+                       [](const Playback& playback) { return playback.State == eState::PLAYING; });
 }
 
-bool AudioSource::IsAnyPlaying(std::string_view clip) { return AudioPhase::IsPlaying(clip); }
+bool AudioSource::IsAnyPlaying(std::string_view clip) { return PlayingSources::IsPlaying(clip); }
 
 float AudioSource::Time() const { return m_Clip ? float(m_Own.Frame / m_Clip->Frequency()) : 0; }
 int AudioSource::TimeSamples() const { return int(m_Own.Frame); }
 
 void AudioSource::MoveTo(double frame) {
-    m_Own.Hush();
+    m_Own.FadeOutVoice();
     m_Own.Frame = std::clamp(frame, 0.0, double(m_Clip->Frames()));
-    m_Own.HasRunOut = false;
+    m_Own.HasEnded = false;
 }
 
 void AudioSource::SetTime(float seconds) {

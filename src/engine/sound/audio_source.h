@@ -58,40 +58,40 @@ public:
     void OnDisable() override;
 
 private:
-    friend class AudioPhase;
+    friend class PlayingSources;
     enum class eState { STOPPED, PLAYING, PAUSED };
 
     // One clip that plays: the source's own, or a one-shot.
-    struct Run {
+    struct Playback {
         std::shared_ptr<AudioClip> Clip;
         float Volume = 1;
         eState State = eState::STOPPED;
         double Frame = 0;   // where in the clip
         double Delay = 0;   // seconds until it begins
         uint64_t Since = 0; // the engine's frame in which it began or resumed; no time counts in it
-        bool HasRunOut = false;
+        bool HasEnded = false;
         std::shared_ptr<AudioVoice> Voice; // while the mixer plays it
 
         void Begin();
         void Advance(double seconds, float pitch, bool loops);
         void Pause();
         void Stop();
-        void Hush(); // fades the voice out; the run may go on with a new one
+        void FadeOutVoice(); // fades the voice out; the playback may go on with a new one
     };
     void Step(double seconds);
-    void Sound(Run& run, bool loops);
+    void UpdateVoice(Playback& playback, bool loops);
     void Begin(double delay);
     void MoveTo(double frame);
-    void Attend();
+    void AddToPlaying();
 
     std::shared_ptr<AudioClip> m_Clip;
     std::shared_ptr<AudioFilter> m_Filter;
     float m_Volume = 1, m_Pitch = 1;
     bool m_Loops = false, m_IsMuted = false, m_PlaysOnEnable = false;
-    bool m_IsNew = true;       // its clip was never played
-    bool m_IsAttended = false; // is in the list of playing sources
-    Run m_Own;
-    std::vector<Run> m_OneShots;
+    bool m_IsNew = true;     // its clip was never played
+    bool m_IsListed = false; // is in the list of playing sources
+    Playback m_Own;
+    std::vector<Playback> m_OneShots;
 };
 
 } // namespace engine
