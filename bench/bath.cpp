@@ -2,14 +2,14 @@
 // the shower runs over it for a minute. The dirt doesn't come off, so that the activity doesn't end early.
 #include "activities/care/bath/bath_activity_view.h"
 #include "activities/care/grooming/custom_tools.h"
+#include "engine/graphics/camera.h"
+#include "engine/graphics/collider.h"
+#include "engine/graphics/drawing.h"
+#include "engine/graphics/render_texture.h"
+#include "engine/graphics/window.h"
 #include "engine/host/input.h"
 #include "engine/objects/runtime.h"
 #include "engine/objects/scenes.h"
-#include "engine/picture/camera.h"
-#include "engine/picture/collider.h"
-#include "engine/picture/drawing.h"
-#include "engine/picture/render_texture.h"
-#include "engine/picture/window.h"
 #include "flow/flow_manager.h"
 
 #include <benchmark/benchmark.h>

@@ -6,12 +6,12 @@
 #include "engine/canvas/graphic.h"
 #include "engine/canvas/gui_canvas.h"
 #include "engine/canvas/scroll_view.h"
+#include "engine/graphics/camera.h"
+#include "engine/graphics/render_texture.h"
+#include "engine/graphics/window.h"
 #include "engine/objects/resources.h"
 #include "engine/objects/runtime.h"
 #include "engine/objects/scenes.h"
-#include "engine/picture/camera.h"
-#include "engine/picture/render_texture.h"
-#include "engine/picture/window.h"
 #include "pack.h"
 
 #include <GLES3/gl3.h>

@@ -1,12 +1,12 @@
 // What the maker's other games cost the game's own thread: under 8 ms in any frame, while fifty pictures of 512 x 512 arrive
 // and when the hub opens over the title.
+#include "engine/graphics/texture.h"
 #include "engine/host/device.h"
 #include "engine/host/files.h"
 #include "engine/objects/log.h"
 #include "engine/objects/runtime.h"
 #include "engine/objects/scenes.h"
 #include "engine/objects/vectors.h"
-#include "engine/picture/texture.h"
 #include "engine/rehearsal.h"
 #include "other_games/downloads/content_provider.h"
 #include "other_games/hub/hub_ad_service.h"

@@ -4,17 +4,17 @@
 //     SDL needs for the same quads; an idle frame allocates nothing.
 //
 // Sprites are a few pixels large, so that the software renderer's own work does not hide ours.
-#include "engine/picture/drawing.h"
+#include "engine/graphics/drawing.h"
 #include "allocations.h"
+#include "engine/graphics/camera.h"
+#include "engine/graphics/render_texture.h"
+#include "engine/graphics/renderer.h"
+#include "engine/graphics/text_mesh.h"
+#include "engine/graphics/window.h"
 #include "engine/host/device.h"
 #include "engine/objects/resources.h"
 #include "engine/objects/runtime.h"
 #include "engine/objects/scenes.h"
-#include "engine/picture/camera.h"
-#include "engine/picture/render_texture.h"
-#include "engine/picture/renderer.h"
-#include "engine/picture/text_mesh.h"
-#include "engine/picture/window.h"
 
 #include <GLES3/gl3.h>
 #include <SDL.h>

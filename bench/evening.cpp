@@ -4,11 +4,11 @@
 //     takes on a screen, except for those between two views.
 //     No frame of a change of view keeps the main thread busy for more than 15 ms, without rasterising. This needs a window: xvfb-run -s "-screen 0 2560x1600x24" build/release/bench/bench_evening
 //     Under 5 MB more after the fiftieth view than after the tenth, textures and sounds under 120 MB.
+#include "engine/graphics/texture.h"
+#include "engine/graphics/window.h"
 #include "engine/host/files.h"
 #include "engine/objects/runtime.h"
 #include "engine/objects/scenes.h"
-#include "engine/picture/texture.h"
-#include "engine/picture/window.h"
 #include "engine/rehearsal.h"
 #include "engine/sound/audio.h"
 

@@ -1,10 +1,10 @@
 // What a language costs: at start, when it is switched, and for each text and font that is looked up.
 #include "core/start/core_services.h"
+#include "engine/graphics/text_mesh.h"
 #include "engine/host/files.h"
 #include "engine/objects/log.h"
 #include "engine/objects/runtime.h"
 #include "engine/objects/scenes.h"
-#include "engine/picture/text_mesh.h"
 #include "localization/localization_service.h"
 #include "localization/reference_data.h"
 #include "pack.h"

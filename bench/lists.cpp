@@ -1,9 +1,9 @@
 // What a scrolling list costs: a thousand entries must cost no more than twenty, and allocate nothing.
 #include "allocations.h"
+#include "engine/graphics/camera.h"
 #include "engine/host/input.h"
 #include "engine/objects/runtime.h"
 #include "engine/objects/scenes.h"
-#include "engine/picture/camera.h"
 #include "pack.h"
 #include "presentation/scrolling/scroll_item_controller.h"
 

@@ -1,13 +1,13 @@
 // What touches, overlap reports, clips and tweens cost a frame, each compared with a plain loop that does the same work
 // without objects. A touch among 2,000 objects must take under 0.2 ms; an idle frame allocates nothing.
 #include "allocations.h"
-#include "engine/motion/clip_player.h"
-#include "engine/motion/tween.h"
+#include "engine/animation/clip_player.h"
+#include "engine/animation/tween.h"
+#include "engine/graphics/collider.h"
+#include "engine/graphics/renderer.h"
 #include "engine/objects/clock.h"
 #include "engine/objects/runtime.h"
 #include "engine/objects/scene_object.h"
-#include "engine/picture/collider.h"
-#include "engine/picture/renderer.h"
 
 #include <benchmark/benchmark.h>
 

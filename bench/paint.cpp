@@ -2,9 +2,9 @@
 // which of a shape's 1,300 checkpoints they cover. Stamps are two pixels large, so that next to nothing is rasterised.
 // The checkpoints stay uncovered, which is the most expensive case.
 #include "activities/care/paint/canvas_evaluation.h"
+#include "engine/graphics/window.h"
 #include "engine/objects/runtime.h"
 #include "engine/objects/scenes.h"
-#include "engine/picture/window.h"
 #include "pack.h"
 
 #include <benchmark/benchmark.h>

@@ -1,10 +1,10 @@
 // What sounds and films cost. A frame at 60 Hz has 16.7 ms; the mixing thread has as long for a frame's worth of
 // sound.
+#include "engine/graphics/film.h"
+#include "engine/graphics/window.h"
 #include "engine/objects/resources.h"
 #include "engine/objects/runtime.h"
 #include "engine/objects/scenes.h"
-#include "engine/picture/film.h"
-#include "engine/picture/window.h"
 #include "engine/sound/audio_mixer.h"
 #include "engine/sound/audio_source.h"
 

@@ -1,12 +1,12 @@
 // The frame-rate display must take under 0.1 ms a frame, drawing included, and nothing when it is switched off. Run
 // build/release/bench/bench_tools from the project's root.
 #include "allocations.h"
+#include "engine/graphics/camera.h"
+#include "engine/graphics/render_texture.h"
+#include "engine/graphics/window.h"
 #include "engine/objects/resources.h"
 #include "engine/objects/runtime.h"
 #include "engine/objects/scenes.h"
-#include "engine/picture/camera.h"
-#include "engine/picture/render_texture.h"
-#include "engine/picture/window.h"
 #include "pack.h"
 
 #include <GLES3/gl3.h>

@@ -1,12 +1,12 @@
 // What buttons and sprites cost: a touch event among 2,000 buttons must take under 0.2 ms. A scene of 500 sprites, whose
 // textures are loaded already, must load in 10 ms. An idle frame allocates nothing.
 #include "allocations.h"
+#include "engine/graphics/camera.h"
+#include "engine/graphics/collider.h"
 #include "engine/host/input.h"
 #include "engine/objects/resources.h"
 #include "engine/objects/runtime.h"
 #include "engine/objects/scenes.h"
-#include "engine/picture/camera.h"
-#include "engine/picture/collider.h"
 #include "pack.h"
 #include "presentation/sprites/plumo_sprite.h"
 #include "presentation/touch/touch_manager.h"

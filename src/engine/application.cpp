@@ -1,5 +1,7 @@
 #include "engine/application.h"
 
+#include "engine/graphics/render_texture.h"
+#include "engine/graphics/window.h"
 #include "engine/host/device.h"
 #include "engine/host/files.h"
 #include "engine/host/input.h"
@@ -12,8 +14,6 @@
 #include "engine/objects/resources.h"
 #include "engine/objects/runtime.h"
 #include "engine/objects/scenes.h"
-#include "engine/picture/render_texture.h"
-#include "engine/picture/window.h"
 #include "engine/rehearsal.h"
 #include "engine/sound/audio_mixer.h"
 

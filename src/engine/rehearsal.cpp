@@ -1,6 +1,11 @@
 #include "engine/rehearsal.h"
 
 #include "engine/canvas/event_system.h"
+#include "engine/graphics/camera.h"
+#include "engine/graphics/collider.h"
+#include "engine/graphics/drawing.h"
+#include "engine/graphics/renderer.h"
+#include "engine/graphics/window.h"
 #include "engine/host/device.h"
 #include "engine/host/input.h"
 #include "engine/objects/clock.h"
@@ -10,11 +15,6 @@
 #include "engine/objects/resources.h"
 #include "engine/objects/runtime.h"
 #include "engine/objects/scenes.h"
-#include "engine/picture/camera.h"
-#include "engine/picture/collider.h"
-#include "engine/picture/drawing.h"
-#include "engine/picture/renderer.h"
-#include "engine/picture/window.h"
 
 #include <algorithm>
 #include <cstdio>

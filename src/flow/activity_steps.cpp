@@ -1,9 +1,9 @@
 #include "flow/activity_steps.h"
 
+#include "engine/graphics/camera.h"
+#include "engine/graphics/collider.h"
 #include "engine/host/device.h"
 #include "engine/host/input.h"
-#include "engine/picture/camera.h"
-#include "engine/picture/collider.h"
 
 #include <algorithm>
 #include <cmath>

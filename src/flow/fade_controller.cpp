@@ -1,12 +1,12 @@
 #include "flow/fade_controller.h"
 
 #include "core/texts/dorizuv.h"
-#include "engine/motion/tween.h"
+#include "engine/animation/tween.h"
+#include "engine/graphics/particles.h"
+#include "engine/graphics/renderer.h"
 #include "engine/objects/log.h"
 #include "engine/objects/resources.h"
 #include "engine/objects/scenes.h"
-#include "engine/picture/particles.h"
-#include "engine/picture/renderer.h"
 #include "platform/hardware_manager.h"
 
 namespace Plumo {

@@ -1,7 +1,7 @@
 #include "flow/flow_buttons.h"
 
+#include "engine/graphics/collider.h"
 #include "engine/host/input.h"
-#include "engine/picture/collider.h"
 #include "flow/fade_controller.h"
 #include "flow/flow_manager.h"
 #include "flow/view.h"

@@ -1,5 +1,5 @@
 // Steps of rehearsals that belong to the flow.
-#include "engine/picture/renderer.h"
+#include "engine/graphics/renderer.h"
 #include "engine/rehearsal.h"
 #include "flow/fade_controller.h"
 #include "flow/flow_manager.h"

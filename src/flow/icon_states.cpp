@@ -1,6 +1,6 @@
 #include "flow/icon_states.h"
 
-#include "engine/picture/renderer.h"
+#include "engine/graphics/renderer.h"
 #include "presentation/sprites/plumo_sprite.h"
 
 namespace Plumo {

@@ -1,14 +1,14 @@
 #include "flow/loading_screen.h"
 
+#include "engine/animation/clip.h"
+#include "engine/animation/clip_player.h"
+#include "engine/graphics/camera.h"
+#include "engine/graphics/drawing.h"
+#include "engine/graphics/render_texture.h"
+#include "engine/graphics/renderer.h"
 #include "engine/host/device.h"
-#include "engine/motion/clip.h"
-#include "engine/motion/clip_player.h"
 #include "engine/objects/clock.h"
 #include "engine/objects/log.h"
-#include "engine/picture/camera.h"
-#include "engine/picture/drawing.h"
-#include "engine/picture/render_texture.h"
-#include "engine/picture/renderer.h"
 #include "presentation/screen/camera_manager.h"
 
 #include <algorithm>

@@ -2,9 +2,9 @@
 
 #include "core/start/core_services.h"
 #include "core/texts/dorizuv.h"
+#include "engine/graphics/font.h"
 #include "engine/objects/errors.h"
 #include "engine/objects/runtime.h"
-#include "engine/picture/font.h"
 #include "services/cloud/cloud_saving.h"
 #include "services/game_language.h"
 #include "services/saving/save_manager.h"

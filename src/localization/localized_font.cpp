@@ -1,8 +1,8 @@
 #include "localization/localized_font.h"
 
+#include "engine/graphics/font.h"
 #include "engine/objects/errors.h"
 #include "engine/objects/type.h"
-#include "engine/picture/font.h"
 
 #include <algorithm>
 

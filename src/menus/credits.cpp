@@ -1,12 +1,12 @@
 #include "menus/credits.h"
 
 #include "core/texts/text.h"
+#include "engine/graphics/material.h"
+#include "engine/graphics/text_mesh.h"
 #include "engine/objects/clock.h"
 #include "engine/objects/log.h"
 #include "engine/objects/numbers.h"
 #include "engine/objects/resources.h"
-#include "engine/picture/material.h"
-#include "engine/picture/text_mesh.h"
 
 #include <algorithm>
 #include <pugixml.hpp>

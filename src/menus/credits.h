@@ -6,9 +6,9 @@
 // The text is "XML/Credits/EN/" and a file's name: <section> elements, or the root itself, with
 // <text type="sectionTitle | heading | copyright | image">...</text>; without a type it is a name, and an image is the number
 // of one of the scene's pictures. Only so many lines exist at once: those that left at the top make room for the next ones.
+#include "engine/graphics/collider.h"
 #include "engine/objects/event.h"
 #include "engine/objects/scenes.h"
-#include "engine/picture/collider.h"
 #include "presentation/touch/touch_components.h"
 
 #include <deque>

@@ -2,8 +2,8 @@
 
 #include "ads/advertisement_configuration.h"
 #include "ads/advertisement_helper.h"
+#include "engine/graphics/renderer.h"
 #include "engine/objects/clock.h"
-#include "engine/picture/renderer.h"
 #include "flow/flow_manager.h"
 #include "media/audio_manager.h"
 #include "other_games/drawer/drawer.h"

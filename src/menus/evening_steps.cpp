@@ -7,10 +7,10 @@
 //     finish SHEEP           plays that record until it has its checkmark, from wherever the game stands
 //     evening                plays on, from wherever the game stands, to the title with another star
 //     evening 30             plays on for 30 s
+#include "engine/graphics/camera.h"
+#include "engine/graphics/renderer.h"
 #include "engine/host/input.h"
 #include "engine/objects/scenes.h"
-#include "engine/picture/camera.h"
-#include "engine/picture/renderer.h"
 #include "flow/activity_book.h"
 #include "flow/activity_manager.h"
 #include "flow/activity_steps.h"

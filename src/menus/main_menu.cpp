@@ -1,8 +1,8 @@
 #include "menus/main_menu.h"
 
 #include "ads/advertisement_helper.h"
-#include "engine/picture/group_fade.h"
-#include "engine/picture/renderer.h"
+#include "engine/graphics/group_fade.h"
+#include "engine/graphics/renderer.h"
 #include "flow/activity_manager.h"
 #include "flow/fade_controller.h"
 #include "flow/flow_manager.h"

@@ -1,7 +1,7 @@
 #include "menus/play_menu.h"
 
 #include "core/texts/names.h"
-#include "engine/motion/tween.h"
+#include "engine/animation/tween.h"
 #include "engine/objects/log.h"
 #include "engine/objects/random.h"
 #include "engine/objects/runtime.h"

@@ -1,6 +1,6 @@
 // A component for objects with particles: gives each burst a random colour of its list.
+#include "engine/graphics/particles.h"
 #include "engine/objects/random.h"
-#include "engine/picture/particles.h"
 
 namespace Plumo {
 

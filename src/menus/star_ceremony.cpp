@@ -1,9 +1,9 @@
 #include "menus/star_ceremony.h"
 
 #include "ads/advertisement_helper.h"
-#include "engine/motion/tween.h"
-#include "engine/picture/camera.h"
-#include "engine/picture/renderer.h"
+#include "engine/animation/tween.h"
+#include "engine/graphics/camera.h"
+#include "engine/graphics/renderer.h"
 #include "flow/activity_manager.h"
 #include "flow/fade_controller.h"
 #include "media/audio_manager.h"

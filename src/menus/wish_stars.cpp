@@ -1,9 +1,9 @@
 #include "menus/wish_stars.h"
 
 #include "core/time/pause_manager.h"
+#include "engine/animation/clip_player.h"
+#include "engine/graphics/particles.h"
 #include "engine/host/files.h"
-#include "engine/motion/clip_player.h"
-#include "engine/picture/particles.h"
 #include "engine/sound/audio_source.h"
 #include "media/audio_manager.h"
 #include "media/vo_controller.h"

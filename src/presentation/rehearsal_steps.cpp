@@ -1,7 +1,7 @@
 // "expect rest": after all fingers have left, nothing holds one, no button looks pressed, and every toy is on the screen
 // or in its place (which may be a closed drawer).
+#include "engine/graphics/camera.h"
 #include "engine/objects/scenes.h"
-#include "engine/picture/camera.h"
 #include "engine/rehearsal.h"
 #include "engine/sound/audio_source.h"
 #include "presentation/sprites/plumo_sprite.h"

@@ -2,7 +2,7 @@
 
 #include "core/start/core_services.h"
 #include "core/texts/text.h"
-#include "engine/picture/text_mesh.h"
+#include "engine/graphics/text_mesh.h"
 #include "engine/rehearsal.h"
 #include "flow/flow_manager.h"
 #include "flow/view.h"

@@ -1,7 +1,7 @@
 // Explains the phone's question whether the game may use the microphone, while it stands on the screen: texts around
 // the alert, and a hand that points at its confirm button. It closes with the answer, whatever that is.
-#include "engine/picture/camera.h"
-#include "engine/picture/collider.h"
+#include "engine/graphics/camera.h"
+#include "engine/graphics/collider.h"
 #include "engine/rehearsal.h"
 #include "flow/flow_manager.h"
 #include "flow/view.h"

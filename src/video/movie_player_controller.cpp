@@ -5,6 +5,11 @@
 // happens. Only a person can skip. A missing or broken film shows the game's title card for a moment and then reports a
 // failure, so that nobody gets stuck. A new film replaces one that still plays, which then reports nothing. The player
 // closes when its receiver is destroyed.
+#include "engine/graphics/camera.h"
+#include "engine/graphics/collider.h"
+#include "engine/graphics/film_player.h"
+#include "engine/graphics/group_fade.h"
+#include "engine/graphics/renderer.h"
 #include "engine/host/device.h"
 #include "engine/host/files.h"
 #include "engine/host/http.h"
@@ -13,11 +18,6 @@
 #include "engine/objects/log.h"
 #include "engine/objects/resources.h"
 #include "engine/objects/runtime.h"
-#include "engine/picture/camera.h"
-#include "engine/picture/collider.h"
-#include "engine/picture/film_player.h"
-#include "engine/picture/group_fade.h"
-#include "engine/picture/renderer.h"
 #include "engine/sound/audio_source.h"
 #include "presentation/screen/camera_manager.h"
 #include "presentation/widgets/ui_button.h"

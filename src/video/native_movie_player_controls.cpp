@@ -1,14 +1,14 @@
 #include "video/native_movie_player_controls.h"
 
+#include "engine/graphics/camera.h"
+#include "engine/graphics/collider.h"
+#include "engine/graphics/renderer.h"
+#include "engine/graphics/texture.h"
 #include "engine/host/device.h"
 #include "engine/objects/clock.h"
 #include "engine/objects/log.h"
 #include "engine/objects/resources.h"
 #include "engine/objects/scenes.h"
-#include "engine/picture/camera.h"
-#include "engine/picture/collider.h"
-#include "engine/picture/renderer.h"
-#include "engine/picture/texture.h"
 #include "presentation/screen/camera_manager.h"
 #include "video/native_movie_player.h"
 

@@ -2,10 +2,10 @@
 // A fake advertising network: its advertisements are coloured panels. It behaves as the test says, and logs its calls. Below
 // it, a fixture of the advertising with that network and a data server that the test answers for.
 #include "ads/ad_handler.h"
+#include "engine/graphics/material.h"
+#include "engine/graphics/mesh.h"
+#include "engine/graphics/renderer.h"
 #include "engine/objects/resources.h"
-#include "engine/picture/material.h"
-#include "engine/picture/mesh.h"
-#include "engine/picture/renderer.h"
 
 #include "platform/internet_reachability.h"
 #include "services/data_server.h"

@@ -13,8 +13,8 @@ namespace fs = std::filesystem;
 using Modules = std::vector<std::string>;
 
 // The lowest layer first. A file may include its own layer and those before it.
-static const Modules ENGINE = {"engine/objects", "engine/host",   "engine/sound", "engine/picture",
-                               "engine/motion",  "engine/canvas", "engine"};
+static const Modules ENGINE = {"engine/objects",   "engine/host",   "engine/sound", "engine/graphics",
+                               "engine/animation", "engine/canvas", "engine"};
 
 // The build's own list of the folders, which is in that order, too.
 static Modules ReadModules() {

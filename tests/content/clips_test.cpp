@@ -1,10 +1,10 @@
 // Plays every clip of every template on the pack that players get: nothing that a clip writes or calls may be missing.
-#include "engine/motion/clip_player.h"
+#include "engine/animation/clip_player.h"
+#include "engine/graphics/picture.h"
 #include "engine/objects/log.h"
 #include "engine/objects/resources.h"
 #include "engine/objects/runtime.h"
 #include "engine/objects/scenes.h"
-#include "engine/picture/picture.h"
 #include "pack.h"
 #include "presentation/screen/camera_manager.h"
 

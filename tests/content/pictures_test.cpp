@@ -1,8 +1,8 @@
 // The pictures that the build makes from the drawings.
+#include "engine/graphics/material.h"
+#include "engine/graphics/picture.h"
 #include "engine/objects/resources.h"
 #include "engine/objects/runtime.h"
-#include "engine/picture/material.h"
-#include "engine/picture/picture.h"
 #include "presentation/sprites/sprite_atlas.h"
 
 #include <gtest/gtest.h>

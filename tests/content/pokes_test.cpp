@@ -1,6 +1,6 @@
 // Everyone answers: a tap on each face, each animal and each lamp changes the picture within 0.3 s; a second one lights the
 // lamp again. The game is played twice from the same seed, once without the taps, and the pictures around each are compared.
-#include "engine/picture/picture.h"
+#include "engine/graphics/picture.h"
 #include "game_program.h"
 #include "pack.h"
 

@@ -1,6 +1,6 @@
 #include "core/time/motion_pause.h"
 #include "core/time/pause_manager.h"
-#include "engine/motion/tween.h"
+#include "engine/animation/tween.h"
 #include "engine/objects/runtime.h"
 #include "engine/objects/scene_object.h"
 

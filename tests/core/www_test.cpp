@@ -1,9 +1,9 @@
 #include "core/web/www.h"
 
 #include "core/web/www_transcoder.h"
+#include "engine/graphics/texture.h"
 #include "engine/objects/errors.h"
 #include "engine/objects/runtime.h"
-#include "engine/picture/texture.h"
 #include "loopback_server.h"
 #include "pack.h"
 

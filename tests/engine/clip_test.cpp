@@ -1,5 +1,5 @@
 // Clips in frames of a quarter of a second: what each picture shows, which events fire, and whether the clip plays on.
-#include "engine/motion/clip_player.h"
+#include "engine/animation/clip_player.h"
 #include "engine/objects/clock.h"
 #include "engine/objects/content.h"
 #include "engine/objects/log.h"

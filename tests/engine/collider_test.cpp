@@ -1,7 +1,7 @@
+#include "engine/graphics/collider.h"
+#include "engine/graphics/renderer.h"
 #include "engine/objects/runtime.h"
 #include "engine/objects/scenes.h"
-#include "engine/picture/collider.h"
-#include "engine/picture/renderer.h"
 
 #include <gtest/gtest.h>
 

@@ -1,19 +1,19 @@
 // Real pictures, drawn without a display and compared by their pixels. A unit of the world is a pixel here,
 // and the world's origin the picture's middle.
+#include "engine/graphics/camera.h"
+#include "engine/graphics/draw_list.h"
+#include "engine/graphics/drawing.h"
+#include "engine/graphics/group_fade.h"
+#include "engine/graphics/particles.h"
+#include "engine/graphics/render_texture.h"
+#include "engine/graphics/renderer.h"
+#include "engine/graphics/text_mesh.h"
+#include "engine/graphics/window.h"
 #include "engine/host/device.h"
 #include "engine/objects/errors.h"
 #include "engine/objects/resources.h"
 #include "engine/objects/runtime.h"
 #include "engine/objects/scenes.h"
-#include "engine/picture/camera.h"
-#include "engine/picture/draw_list.h"
-#include "engine/picture/drawing.h"
-#include "engine/picture/group_fade.h"
-#include "engine/picture/particles.h"
-#include "engine/picture/render_texture.h"
-#include "engine/picture/renderer.h"
-#include "engine/picture/text_mesh.h"
-#include "engine/picture/window.h"
 #include "pack.h"
 
 #include <gtest/gtest.h>

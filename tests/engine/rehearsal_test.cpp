@@ -1,5 +1,5 @@
 #include "engine/data_folder.h"
-#include "engine/picture/picture.h"
+#include "engine/graphics/picture.h"
 #include "game_program.h"
 
 #include <fcntl.h>

@@ -1,9 +1,9 @@
-#include "engine/motion/tween.h"
+#include "engine/animation/tween.h"
+#include "engine/graphics/renderer.h"
 #include "engine/objects/clock.h"
 #include "engine/objects/log.h"
 #include "engine/objects/runtime.h"
 #include "engine/objects/scene_object.h"
-#include "engine/picture/renderer.h"
 #include "pack.h"
 
 #include <gtest/gtest.h>

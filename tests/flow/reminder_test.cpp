@@ -1,5 +1,5 @@
 // When a child who does nothing is reminded, and of what. Times are whole seconds of the virtual clock.
-#include "engine/motion/clip_player.h"
+#include "engine/animation/clip_player.h"
 #include "engine/objects/clock.h"
 #include "engine/objects/resources.h"
 #include "engine/objects/runtime.h"

@@ -1,9 +1,9 @@
 // The game's own texts in all its languages, and what shows them, on the scene made for looking at them.
 #include "core/start/core_services.h"
+#include "engine/graphics/collider.h"
+#include "engine/graphics/text_mesh.h"
 #include "engine/objects/runtime.h"
 #include "engine/objects/scenes.h"
-#include "engine/picture/collider.h"
-#include "engine/picture/text_mesh.h"
 #include "localization/localization_module.h"
 #include "localization/localized_text_utility.h"
 #include "localization/string_table.h"

@@ -1,9 +1,9 @@
 // Locales, where they look for texts, and the service that speaks them.
 #include "core/start/core_services.h"
 #include "core/texts/text.h"
+#include "engine/graphics/font.h"
 #include "engine/host/platform_calls.h"
 #include "engine/objects/errors.h"
-#include "engine/picture/font.h"
 #include "localization/hindi_processor.h"
 #include "localization/legacy_locales.h"
 #include "localization/localization_module.h"

@@ -1,8 +1,8 @@
 // The roll of names: what is shown in which order, and how a finger moves it.
+#include "engine/graphics/renderer.h"
+#include "engine/graphics/text_mesh.h"
 #include "engine/objects/runtime.h"
 #include "engine/objects/scenes.h"
-#include "engine/picture/renderer.h"
-#include "engine/picture/text_mesh.h"
 #include "menus/credits.h"
 #include "pack.h"
 

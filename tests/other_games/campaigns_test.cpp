@@ -1,6 +1,6 @@
 // What the documents say of the maker's other games: which are offered, which picture is drawn, whose turn it is.
+#include "engine/graphics/texture.h"
 #include "engine/host/device.h"
-#include "engine/picture/texture.h"
 #include "other_games/downloads/bicubic_texture.h"
 #include "other_games/downloads/creatives_configuration.h"
 #include "other_games/hub/hub_campaigns.h"

@@ -1,7 +1,7 @@
 // Pictures of the maker's network, over real connections: what stays on the device, what a bad address or answer costs,
 // and that nothing outside their own folder is touched.
+#include "engine/graphics/texture.h"
 #include "engine/host/device.h"
-#include "engine/picture/texture.h"
 #include "other_games/downloads/content_provider.h"
 #include "servers/file_server.h"
 #include "services/saving/installation.h"

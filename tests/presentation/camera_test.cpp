@@ -1,9 +1,9 @@
 #include "presentation/screen/camera_manager.h"
 
+#include "engine/graphics/camera.h"
 #include "engine/host/device.h"
 #include "engine/objects/runtime.h"
 #include "engine/objects/scenes.h"
-#include "engine/picture/camera.h"
 #include "pack.h"
 
 #include <gtest/gtest.h>

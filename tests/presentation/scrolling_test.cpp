@@ -1,10 +1,10 @@
 // Carousels under scripted fingers, on a screen of 1024 x 768 whose middle is 0, 0.
 #include "core/time/pause_manager.h"
+#include "engine/graphics/camera.h"
+#include "engine/graphics/collider.h"
 #include "engine/objects/clock.h"
 #include "engine/objects/random.h"
 #include "engine/objects/scenes.h"
-#include "engine/picture/camera.h"
-#include "engine/picture/collider.h"
 #include "engine/sound/audio_source.h"
 #include "media/audio_manager.h"
 #include "media/sounds.h"

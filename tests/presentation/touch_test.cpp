@@ -2,12 +2,12 @@
 //
 // The stage (smaller z is nearer): "top" over "low" at x 0, "glass" (lets touches through) over "floor" at x 200, "alone"
 // (wants to be the only finger) at x -200, two buttons at x 400 and -400; "far" takes fingers that are moved 30 pixels.
+#include "engine/graphics/camera.h"
+#include "engine/graphics/collider.h"
+#include "engine/graphics/render_texture.h"
 #include "engine/objects/log.h"
 #include "engine/objects/runtime.h"
 #include "engine/objects/scenes.h"
-#include "engine/picture/camera.h"
-#include "engine/picture/collider.h"
-#include "engine/picture/render_texture.h"
 #include "pack.h"
 #include "presentation/fingers.h"
 #include "presentation/touch/touch_blocker.h"

@@ -1,9 +1,9 @@
 // The game's widgets, made from the templates of the content pack and pressed by scripted fingers.
 #include "core/time/pause_manager.h"
-#include "engine/motion/clip_player.h"
+#include "engine/animation/clip_player.h"
+#include "engine/graphics/camera.h"
+#include "engine/graphics/collider.h"
 #include "engine/objects/scenes.h"
-#include "engine/picture/camera.h"
-#include "engine/picture/collider.h"
 #include "engine/sound/audio_mixer.h"
 #include "media/audio_manager.h"
 #include "media/sounds.h"

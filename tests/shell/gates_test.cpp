@@ -1,11 +1,11 @@
 // What a gate takes for an answer, and what it leaves behind. The evenings' scripts play every kind by fingers.
+#include "engine/graphics/text_mesh.h"
 #include "engine/host/input.h"
 #include "engine/objects/clock.h"
 #include "engine/objects/random.h"
 #include "engine/objects/resources.h"
 #include "engine/objects/runtime.h"
 #include "engine/objects/scenes.h"
-#include "engine/picture/text_mesh.h"
 #include "pack.h"
 #include "services/saving/installation.h"
 #include "services/telemetry/plumo_telemetry.h"

@@ -1,7 +1,7 @@
 // Where a message box shows what it is given.
+#include "engine/graphics/text_mesh.h"
 #include "engine/objects/runtime.h"
 #include "engine/objects/scenes.h"
-#include "engine/picture/text_mesh.h"
 #include "flow/view.h"
 
 #include <gtest/gtest.h>

@@ -1,6 +1,6 @@
 // The framework's controls under fingers and keys, on a canvas whose unit is a pixel.
 #include "engine/canvas/layout_element.h"
-#include "engine/picture/collider.h"
+#include "engine/graphics/collider.h"
 #include "presentation/fingers.h"
 #include "services/telemetry/plumo_telemetry.h"
 #include "ui/controls/button_effects.h"

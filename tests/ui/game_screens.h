@@ -2,11 +2,11 @@
 // The real game at its title, in the test's own process: opens views over it and taps what they show. Documents of the
 // pack hide those of the game.
 #include "engine/data_folder.h"
+#include "engine/graphics/camera.h"
+#include "engine/graphics/renderer.h"
 #include "engine/host/input.h"
 #include "engine/objects/runtime.h"
 #include "engine/objects/scenes.h"
-#include "engine/picture/camera.h"
-#include "engine/picture/renderer.h"
 #include "flow/flow_manager.h"
 #include "flow/view.h"
 #include "pack.h"

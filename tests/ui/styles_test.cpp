@@ -1,6 +1,6 @@
 // What a style gives to the controls and pictures that take one.
-#include "engine/picture/drawing.h"
-#include "engine/picture/window.h"
+#include "engine/graphics/drawing.h"
+#include "engine/graphics/window.h"
 #include "presentation/sprites/colors.h"
 #include "ui/controls/plui_toggle.h"
 #include "ui/styles/stylers.h"

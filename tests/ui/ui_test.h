@@ -1,9 +1,9 @@
 #pragma once
 // A canvas of a test's own on a 1024 x 768 screen: its middle is 0, 0 and a unit is a pixel.
+#include "engine/graphics/camera.h"
 #include "engine/objects/resources.h"
 #include "engine/objects/runtime.h"
 #include "engine/objects/scenes.h"
-#include "engine/picture/camera.h"
 #include "pack.h"
 #include "ui/controls/plui_button.h"
 #include "ui/layout/screen.h"

@@ -1,11 +1,11 @@
 // Full-screen films: the player that replaces the phone's native one, with the game's own films, and the files that a
 // resource refers to.
 #include "core/start/core_services.h"
+#include "engine/graphics/collider.h"
+#include "engine/graphics/renderer.h"
 #include "engine/host/preferences.h"
 #include "engine/objects/resources.h"
 #include "engine/objects/scenes.h"
-#include "engine/picture/collider.h"
-#include "engine/picture/renderer.h"
 #include "engine/sound/audio_source.h"
 #include "flow/flow_manager.h"
 #include "localization/localization_module.h"

@@ -1,8 +1,8 @@
 // Films inside the game: the player's events, the choice of its sound track, its targets, and its screen with the controls.
 #include "core/start/core_services.h"
+#include "engine/graphics/drawing.h"
+#include "engine/graphics/window.h"
 #include "engine/objects/scenes.h"
-#include "engine/picture/drawing.h"
-#include "engine/picture/window.h"
 #include "flow/flow_manager.h"
 #include "localization/localization_module.h"
 #include "loopback_server.h"

@@ -1,7 +1,7 @@
 #include "activities/shared/carrying_hand.h"
 
-#include "engine/motion/clip_player.h"
-#include "engine/motion/tween.h"
+#include "engine/animation/clip_player.h"
+#include "engine/animation/tween.h"
 
 namespace Plumo {
 

@@ -1,9 +1,9 @@
 #include "activities/shared/taking_part.h"
 
+#include "engine/animation/clip_player.h"
+#include "engine/graphics/camera.h"
 #include "engine/host/input.h"
-#include "engine/motion/clip_player.h"
 #include "engine/objects/scenes.h"
-#include "engine/picture/camera.h"
 #include "flow/activity_manager.h"
 #include "presentation/sprites/plumo_sprite.h"
 #include "presentation/touch/touch_manager.h"

@@ -1,6 +1,6 @@
 #include "builds/android/adaptive_icons.h"
 
-#include "engine/picture/texture.h"
+#include "engine/graphics/texture.h"
 
 namespace Plumo::Builds::Android {
 

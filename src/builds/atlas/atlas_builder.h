@@ -1,8 +1,8 @@
 #pragma once
 // Records that the maker's atlas tool saves with an object: its pictures, the settings for packing, and the results.
 // The game keeps them but never uses them.
+#include "engine/graphics/material.h"
 #include "engine/objects/component.h"
-#include "engine/picture/material.h"
 #include "presentation/sprites/sprite_atlas.h"
 
 #include <functional>

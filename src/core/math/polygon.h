@@ -5,7 +5,7 @@
 //
 // Call Refresh after changing the outline or moving the object. A polygon whose sides cross contains nothing.
 #include "core/math/geometry.h"
-#include "engine/picture/collider.h"
+#include "engine/graphics/collider.h"
 
 namespace PlumoStudios::Math {
 

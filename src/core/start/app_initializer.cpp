@@ -1,10 +1,10 @@
 #include "core/start/app_initializer.h"
 
 #include "core/texts/text.h"
+#include "engine/graphics/window.h"
 #include "engine/host/preferences.h"
 #include "engine/objects/log.h"
 #include "engine/objects/runtime.h"
-#include "engine/picture/window.h"
 
 namespace Plumo {
 

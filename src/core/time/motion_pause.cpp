@@ -1,7 +1,7 @@
 #include "core/time/motion_pause.h"
 
 #include "core/time/pause_manager.h"
-#include "engine/motion/tween.h"
+#include "engine/animation/tween.h"
 #include "engine/objects/runtime.h"
 #include "engine/objects/scenes.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 // Pause clips and tweens during the game-wide pause. Both handlers subscribe when the application loads. Clips and
 // tweens that start during the pause keep running.
-#include "engine/motion/clip_player.h"
+#include "engine/animation/clip_player.h"
 
 #include <vector>
 

@@ -2,9 +2,9 @@
 
 #include "core/texts/text.h"
 #include "core/web/www_transcoder.h"
+#include "engine/graphics/texture.h"
 #include "engine/objects/errors.h"
 #include "engine/objects/log.h"
-#include "engine/picture/texture.h"
 
 #include <unicode/ucnv.h>
 

@@ -2,10 +2,10 @@
 
 #include "engine/canvas/gui_canvas.h"
 #include "engine/canvas/scroll_view.h"
+#include "engine/graphics/camera.h"
 #include "engine/host/input.h"
 #include "engine/objects/clock.h"
 #include "engine/objects/runtime.h"
-#include "engine/picture/camera.h"
 
 #include <glm/geometric.hpp>
 

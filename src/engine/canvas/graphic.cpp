@@ -1,7 +1,7 @@
 #include "engine/canvas/graphic.h"
 
+#include "engine/graphics/draw_list.h"
 #include "engine/objects/clock.h"
-#include "engine/picture/draw_list.h"
 
 #include <algorithm>
 #include <cmath>

@@ -6,9 +6,9 @@
 // A graphic's colour is its renderer's. It is multiplied by the tint, with which controls show their state. The tint fades in
 // unscaled time, from its present value; of several calls in one frame the last one counts.
 #include "engine/canvas/layout.h"
-#include "engine/picture/renderer.h"
-#include "engine/picture/sprite.h"
-#include "engine/picture/text_mesh.h"
+#include "engine/graphics/renderer.h"
+#include "engine/graphics/sprite.h"
+#include "engine/graphics/text_mesh.h"
 
 #include <memory>
 #include <string>

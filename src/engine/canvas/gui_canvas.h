@@ -4,8 +4,8 @@
 //
 //     { "name": "Canvas", "canvas": "WORLD", "layer": "GUI", "children": [...] }
 #include "engine/canvas/rect_transform.h"
-#include "engine/picture/camera.h"
-#include "engine/picture/renderer.h"
+#include "engine/graphics/camera.h"
+#include "engine/graphics/renderer.h"
 
 #include <vector>
 

@@ -6,7 +6,7 @@
 //     "row": { "m_Spacing": 12, "m_Padding": [20, 20, 8, 8], "m_Align": "MIDDLE_RIGHT" }
 //     "layout": [320, 96]                     preferred width and height
 #include "engine/canvas/layout.h"
-#include "engine/picture/text_mesh.h"
+#include "engine/graphics/text_mesh.h"
 
 namespace engine {
 

@@ -2,7 +2,7 @@
 
 #include "engine/canvas/event_system.h"
 #include "engine/canvas/gui_canvas.h"
-#include "engine/picture/camera.h"
+#include "engine/graphics/camera.h"
 
 #include <algorithm>
 #include <cmath>

@@ -2,9 +2,9 @@
 
 #include "ads/advertisement_helper.h"
 #include "core/texts/dorizuv.h"
-#include "engine/motion/clip_player.h"
+#include "engine/animation/clip_player.h"
+#include "engine/graphics/particles.h"
 #include "engine/objects/log.h"
-#include "engine/picture/particles.h"
 #include "other_games/button/hub_button.h"
 #include "other_games/button/hub_button_manager.h"
 #include "presentation/touch/touch_manager.h"

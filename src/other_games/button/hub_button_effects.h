@@ -1,7 +1,7 @@
 #pragma once
 // The hub button's animations. An effect plays whenever the next icon is due, and calls ChangeIcon at the moment that hides
 // the switch. A panel slides the button in and out, and an anchor keeps it in its corner.
-#include "engine/motion/tween.h"
+#include "engine/animation/tween.h"
 #include "other_games/button/hub_button.h"
 #include "presentation/screen/screen_fit.h"
 #include "presentation/widgets/ui_button.h"

@@ -1,7 +1,7 @@
 #include "other_games/downloads/bicubic_texture.h"
 
+#include "engine/graphics/texture.h"
 #include "engine/objects/errors.h"
-#include "engine/picture/texture.h"
 
 #include <glm/common.hpp>
 

@@ -3,12 +3,12 @@
 #include "core/texts/digest.h"
 #include "core/texts/text.h"
 #include "core/time/update_runner.h"
+#include "engine/graphics/film.h"
 #include "engine/host/files.h"
 #include "engine/host/http.h"
 #include "engine/host/preferences.h"
 #include "engine/objects/errors.h"
 #include "engine/objects/resources.h"
-#include "engine/picture/film.h"
 
 #include <algorithm>
 #include <ctime>

@@ -1,11 +1,11 @@
 #include "other_games/downloads/content_provider.h"
 
 #include "core/texts/dorizuv.h"
+#include "engine/graphics/texture.h"
 #include "engine/host/files.h"
 #include "engine/objects/errors.h"
 #include "engine/objects/log.h"
 #include "engine/objects/runtime.h"
-#include "engine/picture/texture.h"
 #include "platform/utils.h"
 #include "services/telemetry/plumo_telemetry.h"
 #include "user/network_configuration.h"

@@ -1,8 +1,8 @@
 #include "other_games/drawer/drawer_item.h"
 
 #include "core/texts/text.h"
-#include "engine/picture/material.h"
-#include "engine/picture/renderer.h"
+#include "engine/graphics/material.h"
+#include "engine/graphics/renderer.h"
 #include "other_games/downloads/creatives_configuration.h"
 #include "other_games/drawer/drawer.h"
 #include "other_games/drawer/drawer_configuration.h"

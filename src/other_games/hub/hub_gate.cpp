@@ -2,7 +2,7 @@
 
 #include "core/texts/text.h"
 #include "core/time/delay_call.h"
-#include "engine/picture/camera.h"
+#include "engine/graphics/camera.h"
 #include "flow/flow_manager.h"
 #include "other_games/hub/hub_ad_service.h"
 #include "shell/gates/age_gate_builder.h"

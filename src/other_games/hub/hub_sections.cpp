@@ -1,8 +1,8 @@
 #include "other_games/hub/hub_sections.h"
 
+#include "engine/graphics/texture.h"
 #include "engine/host/files.h"
 #include "engine/objects/template.h"
-#include "engine/picture/texture.h"
 #include "flow/flow_manager.h"
 #include "flow/view.h"
 #include "other_games/downloads/content_provider.h"

@@ -1,8 +1,8 @@
 #include "other_games/hub/hub_widgets.h"
 
+#include "engine/graphics/texture.h"
 #include "engine/objects/clock.h"
 #include "engine/objects/scenes.h"
-#include "engine/picture/texture.h"
 #include "other_games/downloads/creatives_configuration.h"
 #include "other_games/hub/user_activity.h"
 #include "other_games/hub/user_interest.h"

@@ -1,6 +1,6 @@
 #include "other_games/hub/user_interest.h"
 
-#include "engine/picture/particles.h"
+#include "engine/graphics/particles.h"
 #include "flow/flow_manager.h"
 #include "localization/localized_text_utility.h"
 #include "other_games/drawer/drawer_user_activity.h"

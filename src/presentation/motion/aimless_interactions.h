@@ -1,6 +1,6 @@
 #pragma once
 // Props without a purpose in the game: each reacts to touches with its clips and sounds.
-#include "engine/motion/clip_player.h"
+#include "engine/animation/clip_player.h"
 #include "engine/objects/component.h"
 #include "media/sound_clip.h"
 #include "presentation/touch/touch_components.h"

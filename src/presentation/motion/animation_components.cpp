@@ -1,8 +1,8 @@
 #include "presentation/motion/animation_components.h"
 
 #include "core/time/pause_manager.h"
-#include "engine/motion/clip_player.h"
-#include "engine/picture/renderer.h"
+#include "engine/animation/clip_player.h"
+#include "engine/graphics/renderer.h"
 #include "media/audio_manager.h"
 
 namespace Plumo {

@@ -1,6 +1,6 @@
 #include "presentation/motion/cycle_animation.h"
 
-#include "engine/motion/clip_player.h"
+#include "engine/animation/clip_player.h"
 #include "presentation/sprites/plumo_animated_sprite.h"
 
 namespace Plumo {

@@ -1,8 +1,8 @@
 #include "presentation/motion/idle_character.h"
 
 #include "core/time/pause_manager.h"
-#include "engine/motion/clip.h"
-#include "engine/motion/clip_player.h"
+#include "engine/animation/clip.h"
+#include "engine/animation/clip_player.h"
 #include "engine/objects/clock.h"
 #include "engine/objects/random.h"
 

@@ -1,7 +1,7 @@
 #include "presentation/motion/interpolation_animation.h"
 
+#include "engine/graphics/camera.h"
 #include "engine/objects/clock.h"
-#include "engine/picture/camera.h"
 
 #include <algorithm>
 #include <cmath>

@@ -9,7 +9,7 @@
 // clips are those of the clip player on the same object; this component decides whether they loop. Clips that are only
 // known at run time replace placeholders, which content names "Custom000", "Custom001" and so on.
 #include "core/patterns/observer.h"
-#include "engine/motion/clip_player.h"
+#include "engine/animation/clip_player.h"
 
 #include <deque>
 #include <map>

@@ -1,10 +1,10 @@
 #include "presentation/motion/pulse_hint.h"
 
 #include "core/time/pause_manager.h"
-#include "engine/motion/clip.h"
-#include "engine/motion/clip_player.h"
+#include "engine/animation/clip.h"
+#include "engine/animation/clip_player.h"
+#include "engine/graphics/group_fade.h"
 #include "engine/objects/clock.h"
-#include "engine/picture/group_fade.h"
 #include "media/vo_controller.h"
 
 namespace Plumo {

@@ -1,6 +1,6 @@
 #include "presentation/motion/spectator.h"
 
-#include "engine/motion/clip_player.h"
+#include "engine/animation/clip_player.h"
 
 namespace Plumo {
 

@@ -1,12 +1,12 @@
 #include "presentation/screen/camera_manager.h"
 
 #include "core/start/module_initializer.h"
+#include "engine/graphics/camera.h"
 #include "engine/host/device.h"
 #include "engine/objects/log.h"
 #include "engine/objects/resources.h"
 #include "engine/objects/runtime.h"
 #include "engine/objects/scenes.h"
-#include "engine/picture/camera.h"
 #include "presentation/touch/touch_manager.h"
 
 #include <algorithm>

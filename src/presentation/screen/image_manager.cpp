@@ -1,8 +1,8 @@
 #include "presentation/screen/image_manager.h"
 
+#include "engine/graphics/camera.h"
+#include "engine/graphics/render_texture.h"
 #include "engine/host/files.h"
-#include "engine/picture/camera.h"
-#include "engine/picture/render_texture.h"
 
 #include <stdexcept>
 

@@ -1,6 +1,6 @@
 #pragma once
 // Renders cameras into pictures, and keeps pictures as files in the data folder.
-#include "engine/picture/picture.h"
+#include "engine/graphics/picture.h"
 
 #include <memory>
 #include <optional>

@@ -2,9 +2,9 @@
 
 #include "core/texts/text.h"
 #include "core/time/pause_manager.h"
+#include "engine/graphics/camera.h"
+#include "engine/graphics/renderer.h"
 #include "engine/host/device.h"
-#include "engine/picture/camera.h"
-#include "engine/picture/renderer.h"
 #include "platform/hardware_manager.h"
 #include "platform/screen_safe_area.h"
 #include "presentation/screen/camera_manager.h"

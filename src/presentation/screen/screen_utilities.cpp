@@ -1,9 +1,9 @@
 #include "presentation/screen/screen_utilities.h"
 
+#include "engine/graphics/renderer.h"
+#include "engine/graphics/window.h"
 #include "engine/host/platform_calls.h"
 #include "engine/objects/log.h"
-#include "engine/picture/renderer.h"
-#include "engine/picture/window.h"
 #include "presentation/sprites/object_trees.h"
 
 #include <array>

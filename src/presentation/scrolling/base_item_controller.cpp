@@ -1,7 +1,7 @@
 #include "presentation/scrolling/base_item_controller.h"
 
+#include "engine/graphics/collider.h"
 #include "engine/objects/random.h"
-#include "engine/picture/collider.h"
 #include "media/audio_manager.h"
 #include "presentation/scrolling/each_below.h"
 #include "presentation/scrolling/item_container.h"

@@ -1,8 +1,8 @@
 #include "presentation/scrolling/item_container.h"
 
+#include "engine/graphics/camera.h"
+#include "engine/graphics/collider.h"
 #include "engine/host/device.h"
-#include "engine/picture/camera.h"
-#include "engine/picture/collider.h"
 #include "media/audio_manager.h"
 #include "presentation/scrolling/base_item_controller.h"
 #include "presentation/scrolling/each_below.h"

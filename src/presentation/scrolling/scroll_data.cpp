@@ -1,9 +1,9 @@
 #include "presentation/scrolling/scroll_data.h"
 
 #include "core/texts/text.h"
+#include "engine/graphics/collider.h"
 #include "engine/objects/log.h"
 #include "engine/objects/template.h"
-#include "engine/picture/collider.h"
 #include "engine/sound/audio.h"
 
 #include <algorithm>

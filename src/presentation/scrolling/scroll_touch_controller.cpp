@@ -1,7 +1,7 @@
 #include "presentation/scrolling/scroll_touch_controller.h"
 
-#include "engine/picture/camera.h"
-#include "engine/picture/collider.h"
+#include "engine/graphics/camera.h"
+#include "engine/graphics/collider.h"
 #include "presentation/scrolling/base_item_controller.h"
 
 #include <cmath>

@@ -1,9 +1,9 @@
 #include "presentation/scrolling/scrollable_view.h"
 
+#include "engine/graphics/camera.h"
+#include "engine/graphics/collider.h"
+#include "engine/graphics/text_mesh.h"
 #include "engine/objects/clock.h"
-#include "engine/picture/camera.h"
-#include "engine/picture/collider.h"
-#include "engine/picture/text_mesh.h"
 #include "presentation/scrolling/each_below.h"
 #include "presentation/widgets/ui_button.h"
 

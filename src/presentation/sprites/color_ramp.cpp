@@ -1,6 +1,6 @@
 #include "presentation/sprites/color_ramp.h"
 
-#include "engine/picture/renderer.h"
+#include "engine/graphics/renderer.h"
 
 #include <algorithm>
 

@@ -1,8 +1,8 @@
 #pragma once
 // A gradient as a texture, and a component that applies it to a material.
+#include "engine/graphics/gradient.h"
 #include "engine/objects/asset.h"
 #include "engine/objects/component.h"
-#include "engine/picture/gradient.h"
 
 #include <memory>
 #include <string>

@@ -1,10 +1,10 @@
 #include "presentation/sprites/object_trees.h"
 
 #include "core/texts/names.h"
+#include "engine/graphics/material.h"
+#include "engine/graphics/renderer.h"
 #include "engine/objects/errors.h"
 #include "engine/objects/layers.h"
-#include "engine/picture/material.h"
-#include "engine/picture/renderer.h"
 
 namespace Plumo {
 

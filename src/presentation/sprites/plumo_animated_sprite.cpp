@@ -1,6 +1,6 @@
 #include "presentation/sprites/plumo_animated_sprite.h"
 
-#include "engine/picture/renderer.h"
+#include "engine/graphics/renderer.h"
 
 #include <algorithm>
 #include <cmath>

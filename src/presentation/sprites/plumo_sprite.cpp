@@ -1,11 +1,11 @@
 #include "presentation/sprites/plumo_sprite.h"
 
+#include "engine/graphics/renderer.h"
 #include "engine/host/device.h"
 #include "engine/objects/log.h"
 #include "engine/objects/resources.h"
 #include "engine/objects/runtime.h"
 #include "engine/objects/scenes.h"
-#include "engine/picture/renderer.h"
 
 #include <algorithm>
 #include <cstring>

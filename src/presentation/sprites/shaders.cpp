@@ -1,5 +1,5 @@
 // Shaders that the framework's materials name.
-#include "engine/picture/shader.h"
+#include "engine/graphics/shader.h"
 
 namespace Plumo {
 

@@ -1,9 +1,9 @@
 #include "presentation/sprites/sprite_atlas.h"
 
 #include "core/texts/text.h"
+#include "engine/graphics/material.h"
+#include "engine/graphics/sprite.h"
 #include "engine/objects/resources.h"
-#include "engine/picture/material.h"
-#include "engine/picture/sprite.h"
 #include "presentation/sprites/plumo_sprite.h"
 
 #include <algorithm>

@@ -1,7 +1,7 @@
 #include "presentation/texts/bounded_text.h"
 
-#include "engine/picture/collider.h"
-#include "engine/picture/text_mesh.h"
+#include "engine/graphics/collider.h"
+#include "engine/graphics/text_mesh.h"
 #include "presentation/texts/line_breaks.h"
 
 #include <algorithm>

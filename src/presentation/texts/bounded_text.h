@@ -1,10 +1,10 @@
 #pragma once
 // Fits a text into the box collider of its object: several lines that wrap and shrink until they fit, or one
 // line that shrinks to the box's width.
+#include "engine/graphics/text_mesh.h"
 #include "engine/objects/component.h"
 #include "engine/objects/event.h"
 #include "engine/objects/vectors.h"
-#include "engine/picture/text_mesh.h"
 
 #include <optional>
 #include <string>

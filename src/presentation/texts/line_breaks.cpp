@@ -1,8 +1,8 @@
 #include "presentation/texts/line_breaks.h"
 
 #include "core/texts/text.h"
+#include "engine/graphics/text_layout.h"
 #include "engine/objects/errors.h"
-#include "engine/picture/text_layout.h"
 
 #include <algorithm>
 

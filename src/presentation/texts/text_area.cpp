@@ -1,9 +1,9 @@
 #include "presentation/texts/text_area.h"
 
+#include "engine/graphics/collider.h"
+#include "engine/graphics/text_mesh.h"
 #include "engine/objects/log.h"
 #include "engine/objects/scenes.h"
-#include "engine/picture/collider.h"
-#include "engine/picture/text_mesh.h"
 #include "presentation/texts/line_breaks.h"
 
 #include <algorithm>

@@ -1,7 +1,7 @@
 #include "presentation/texts/text_extras.h"
 
 #include "core/texts/text.h"
-#include "engine/picture/text_mesh.h"
+#include "engine/graphics/text_mesh.h"
 
 namespace Plumo {
 

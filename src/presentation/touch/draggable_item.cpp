@@ -1,10 +1,10 @@
 #include "presentation/touch/draggable_item.h"
 
 #include "core/time/pause_manager.h"
-#include "engine/motion/tween.h"
+#include "engine/animation/tween.h"
+#include "engine/graphics/collider.h"
 #include "engine/objects/clock.h"
 #include "engine/objects/log.h"
-#include "engine/picture/collider.h"
 #include "presentation/sprites/plumo_sprite.h"
 #include "services/configuration/tunables.h"
 

@@ -1,9 +1,9 @@
 #include "presentation/touch/touch_components.h"
 
+#include "engine/graphics/camera.h"
 #include "engine/host/input.h"
 #include "engine/objects/component.h"
 #include "engine/objects/runtime.h"
-#include "engine/picture/camera.h"
 #include "presentation/touch/touch_manager.h"
 
 #include <algorithm>

@@ -2,12 +2,12 @@
 
 #include "core/texts/dorizuv.h"
 #include "core/texts/text.h"
+#include "engine/graphics/camera.h"
+#include "engine/graphics/collider.h"
+#include "engine/graphics/render_texture.h"
 #include "engine/host/device.h"
 #include "engine/host/input.h"
 #include "engine/objects/runtime.h"
-#include "engine/picture/camera.h"
-#include "engine/picture/collider.h"
-#include "engine/picture/render_texture.h"
 #include "platform/utils.h"
 
 #include <algorithm>

@@ -1,8 +1,8 @@
 #include "presentation/widgets/ui_button_effects.h"
 
 #include "core/time/delay_call.h"
+#include "engine/graphics/renderer.h"
 #include "engine/objects/clock.h"
-#include "engine/picture/renderer.h"
 #include "presentation/widgets/ui_button.h"
 
 namespace Plumo {

@@ -1,9 +1,9 @@
 #include "presentation/widgets/ui_button_kinds.h"
 
-#include "engine/motion/tween.h"
+#include "engine/animation/tween.h"
+#include "engine/graphics/camera.h"
+#include "engine/graphics/collider.h"
 #include "engine/objects/log.h"
-#include "engine/picture/camera.h"
-#include "engine/picture/collider.h"
 #include "engine/sound/audio.h"
 
 #include <utility>

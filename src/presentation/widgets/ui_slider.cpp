@@ -1,7 +1,7 @@
 #include "presentation/widgets/ui_slider.h"
 
+#include "engine/graphics/camera.h"
 #include "engine/objects/clock.h"
-#include "engine/picture/camera.h"
 #include "presentation/widgets/ui_button.h"
 
 #include <algorithm>

@@ -3,9 +3,9 @@
 //     gate SHAPE 1          opens one of that kind, with so many attempts; its result is in the log as "Gate: SUCCESS"
 //     answer right          or wrong: what the question asks for, by fingers
 #include "core/texts/text.h"
+#include "engine/graphics/camera.h"
 #include "engine/objects/log.h"
 #include "engine/objects/scenes.h"
-#include "engine/picture/camera.h"
 #include "engine/rehearsal.h"
 #include "flow/activity_steps.h"
 #include "shell/gates/age_gate.h"

@@ -1,9 +1,9 @@
 #include "shell/gates/gate_ui.h"
 
 #include "core/texts/text.h"
+#include "engine/animation/tween.h"
 #include "engine/canvas/event_system.h"
 #include "engine/canvas/layout_element.h"
-#include "engine/motion/tween.h"
 #include "media/audio_manager.h"
 
 namespace PlumoStudios::AgeGates {

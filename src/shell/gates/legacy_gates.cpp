@@ -1,6 +1,6 @@
 #include "shell/gates/legacy_gates.h"
 
-#include "engine/picture/text_mesh.h"
+#include "engine/graphics/text_mesh.h"
 #include "shell/gates/typed_challenges.h"
 
 namespace PlumoStudios::AgeGates::Legacy {

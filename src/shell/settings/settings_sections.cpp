@@ -2,8 +2,8 @@
 
 #include "ads/advertisement_helper.h"
 #include "core/texts/text.h"
+#include "engine/animation/tween.h"
 #include "engine/canvas/scroll_view.h"
-#include "engine/motion/tween.h"
 #include "engine/objects/clock.h"
 #include "localization/localized_text_utility.h"
 #include "services/cloud/cloud_saving.h"

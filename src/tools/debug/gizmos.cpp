@@ -1,9 +1,9 @@
 #include "tools/debug/gizmos.h"
 
+#include "engine/graphics/camera.h"
+#include "engine/graphics/collider.h"
+#include "engine/graphics/draw_list.h"
 #include "engine/objects/scenes.h"
-#include "engine/picture/camera.h"
-#include "engine/picture/collider.h"
-#include "engine/picture/draw_list.h"
 
 #include <glm/geometric.hpp>
 

@@ -2,8 +2,8 @@
 // Shapes that show developers where things are: a dot, a line, the outline of a collider. Each hides for a while when told
 // to, and destroys itself after a second unless it is told not to. Cameras draw them over what lies on the same layer.
 #include "core/time/timer.h"
+#include "engine/graphics/renderer.h"
 #include "engine/objects/runtime_scoped.h"
-#include "engine/picture/renderer.h"
 
 #include <vector>
 

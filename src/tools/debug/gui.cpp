@@ -1,11 +1,11 @@
 #include "tools/debug/gui.h"
 
+#include "engine/graphics/camera.h"
+#include "engine/graphics/draw_list.h"
 #include "engine/host/device.h"
 #include "engine/host/input.h"
 #include "engine/objects/runtime.h"
 #include "engine/objects/scenes.h"
-#include "engine/picture/camera.h"
-#include "engine/picture/draw_list.h"
 
 #include <algorithm>
 #include <cmath>

@@ -8,10 +8,10 @@
 //
 // OnGui is called every frame and draws everything anew. Positions are in pixels from the upper left corner of the screen, or
 // of the current window. Without an active GuiBehaviour nothing runs and no camera draws.
+#include "engine/graphics/text_mesh.h"
 #include "engine/objects/component.h"
 #include "engine/objects/runtime_scoped.h"
 #include "engine/objects/vectors.h"
-#include "engine/picture/text_mesh.h"
 
 #include <functional>
 #include <string>

@@ -1,9 +1,9 @@
 #include "tools/debug/value_contrast.h"
 
+#include "engine/graphics/camera.h"
+#include "engine/graphics/material.h"
 #include "engine/objects/log.h"
 #include "engine/objects/scenes.h"
-#include "engine/picture/camera.h"
-#include "engine/picture/material.h"
 
 namespace PlumoStudios::Cameras::DebugTools::GrayscaleContrast {
 

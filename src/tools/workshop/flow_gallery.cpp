@@ -1,7 +1,7 @@
 #include "tools/workshop/flow_gallery.h"
 
-#include "engine/picture/render_texture.h"
-#include "engine/picture/renderer.h"
+#include "engine/graphics/render_texture.h"
+#include "engine/graphics/renderer.h"
 #include "engine/sound/audio_source.h"
 #include "flow/icon_states.h"
 #include "flow/loading_screen.h"

@@ -1,7 +1,7 @@
 #include "tools/workshop/gallery.h"
 
+#include "engine/graphics/text_mesh.h"
 #include "engine/objects/log.h"
-#include "engine/picture/text_mesh.h"
 #include "presentation/motion/animation_components.h"
 #include "presentation/motion/cycle_animation.h"
 #include "presentation/sprites/plumo_sprite.h"

@@ -1,8 +1,8 @@
 #include "tools/workshop/lamp.h"
 
-#include "engine/motion/tween.h"
+#include "engine/animation/tween.h"
+#include "engine/graphics/renderer.h"
 #include "engine/objects/log.h"
-#include "engine/picture/renderer.h"
 #include "engine/sound/audio_source.h"
 
 namespace Plumo {

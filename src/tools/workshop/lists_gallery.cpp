@@ -1,6 +1,6 @@
 #include "tools/workshop/lists_gallery.h"
 
-#include "engine/motion/tween.h"
+#include "engine/animation/tween.h"
 #include "engine/objects/log.h"
 #include "presentation/scrolling/scroll_data.h"
 #include "presentation/scrolling/scroll_item_controller.h"

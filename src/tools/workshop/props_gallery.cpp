@@ -1,6 +1,6 @@
 #include "tools/workshop/props_gallery.h"
 
-#include "engine/motion/tween.h"
+#include "engine/animation/tween.h"
 #include "engine/objects/log.h"
 #include "engine/objects/scenes.h"
 #include "flow/flow_buttons.h"

@@ -1,7 +1,7 @@
 #pragma once
 // On and off: a labelled toggle that shows its state in its pressed colours, a switch whose knob slides, and a group of which
 // one is active. They tell the same events as buttons, and each change of their state.
-#include "engine/motion/tween.h"
+#include "engine/animation/tween.h"
 #include "ui/controls/images.h"
 #include "ui/controls/plui_button.h"
 

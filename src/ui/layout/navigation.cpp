@@ -1,7 +1,7 @@
 #include "ui/layout/navigation.h"
 
+#include "engine/animation/tween.h"
 #include "engine/canvas/event_system.h"
-#include "engine/motion/tween.h"
 #include "ui/layout/screen.h"
 
 #include <glm/geometric.hpp>

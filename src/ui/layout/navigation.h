@@ -1,8 +1,8 @@
 #pragma once
 // Keyboard navigation: keys move the selection from control to control. The links follow from the controls' positions:
 // in each direction the nearest one within a cone that widens from the control's edge.
+#include "engine/animation/tween.h"
 #include "engine/canvas/selectable.h"
-#include "engine/motion/tween.h"
 #include "ui/controls/images.h"
 #include "ui/controls/plui_button.h"
 #include "ui/layout/canvas_element_events.h"

@@ -3,7 +3,7 @@
 #include "engine/canvas/event_system.h"
 #include "engine/canvas/gui_canvas.h"
 #include "engine/canvas/scroll_view.h"
-#include "engine/picture/renderer.h"
+#include "engine/graphics/renderer.h"
 #include "ui/texts/plui_text.h"
 
 namespace PlumoStudios::PlumoUI {

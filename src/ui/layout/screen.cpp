@@ -1,8 +1,8 @@
 #include "ui/layout/screen.h"
 
+#include "engine/graphics/collider.h"
 #include "engine/host/device.h"
 #include "engine/objects/runtime.h"
-#include "engine/picture/collider.h"
 #include "platform/screen_safe_area.h"
 #include "ui/controls/button_effects.h"
 

@@ -1,8 +1,8 @@
 #pragma once
 // Connects a screen's canvas with the camera, the touches and the shape of the device's screen.
+#include "engine/animation/tween.h"
 #include "engine/canvas/event_system.h"
 #include "engine/canvas/gui_canvas.h"
-#include "engine/motion/tween.h"
 #include "presentation/touch/touch_blocker.h"
 
 #include <vector>

@@ -3,10 +3,10 @@
 //
 // Invariant: a film is fitted to the size that the surface has in the scene, not to the size that the previous film
 // gave it.
+#include "engine/graphics/camera.h"
+#include "engine/graphics/render_texture.h"
+#include "engine/graphics/renderer.h"
 #include "engine/objects/component.h"
-#include "engine/picture/camera.h"
-#include "engine/picture/render_texture.h"
-#include "engine/picture/renderer.h"
 #include "engine/sound/audio_source.h"
 #include "video/player/video_resource.h"
 

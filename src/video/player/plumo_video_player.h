@@ -9,7 +9,7 @@
 //
 // Invariant: a film that can't be shown raises ErrorReceived in place of PlaybackCompleted, so that callers don't wait
 // forever, and the reason is in the log.
-#include "engine/picture/film_player.h"
+#include "engine/graphics/film_player.h"
 #include "video/player/output_targets.h"
 
 #include <string>

@@ -2,8 +2,8 @@
 // The controls over a film: an invisible button as large as the screen, buttons to skip and pause, and a slider to seek
 // with. They appear with a touch and fade out when nobody uses them. They only raise events; the view acts on them.
 #include "core/time/timer.h"
+#include "engine/graphics/sprite.h"
 #include "engine/objects/component.h"
-#include "engine/picture/sprite.h"
 
 namespace engine {
 struct Pointer;

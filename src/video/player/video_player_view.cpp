@@ -1,8 +1,8 @@
 #include "video/player/video_player_view.h"
 
 #include "core/texts/dorizuv.h"
-#include "engine/picture/drawing.h"
-#include "engine/picture/window.h"
+#include "engine/graphics/drawing.h"
+#include "engine/graphics/window.h"
 #include "flow/flow_manager.h"
 #include "presentation/screen/camera_manager.h"
 #include "video/intro_telemetry.h"

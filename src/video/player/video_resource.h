@@ -5,8 +5,8 @@
 //     { "type": "VideoResource", "m_Clip": "NativeMoviePlayer/Intro", "m_UIControlsMask": ["PauseButton", "Slider"] }
 //
 // The films that the phone's player shows have a resource of their own, in video/video_resource.h.
-#include "engine/picture/film.h"
-#include "engine/picture/sprite.h"
+#include "engine/graphics/film.h"
+#include "engine/graphics/sprite.h"
 #include "video/watched_film.h"
 
 #include <string_view>

@@ -1,11 +1,11 @@
 // The lullaby on its own scene: the song pauses at the end of each bar until the next note is tapped.
 #include "activities/bedtime/lullaby/lullaby_activity_view.h"
+#include "engine/animation/clip_player.h"
 #include "engine/data_folder.h"
+#include "engine/graphics/collider.h"
 #include "engine/host/input.h"
-#include "engine/motion/clip_player.h"
 #include "engine/objects/runtime.h"
 #include "engine/objects/scenes.h"
-#include "engine/picture/collider.h"
 #include "engine/sound/audio_source.h"
 #include "flow/activity_steps.h"
 #include "game_program.h"

@@ -2,10 +2,10 @@
 // room to rise.
 #include "activities/bedtime/shooting_stars/shooting_stars_activity_view.h"
 #include "engine/data_folder.h"
+#include "engine/graphics/camera.h"
 #include "engine/host/input.h"
 #include "engine/objects/runtime.h"
 #include "engine/objects/scenes.h"
-#include "engine/picture/camera.h"
 
 #include <gtest/gtest.h>
 

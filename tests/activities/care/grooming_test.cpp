@@ -1,10 +1,10 @@
 // The washing engine on small scenes of its own.
 #include "activities/care/grooming/anchors_finder.h"
 #include "activities/care/grooming/custom_tools.h"
+#include "engine/graphics/camera.h"
+#include "engine/graphics/collider.h"
 #include "engine/objects/runtime.h"
 #include "engine/objects/scenes.h"
-#include "engine/picture/camera.h"
-#include "engine/picture/collider.h"
 #include "pack.h"
 #include "presentation/fingers.h"
 #include "presentation/touch/touch_manager.h"

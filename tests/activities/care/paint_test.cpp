@@ -1,10 +1,10 @@
 // Painting with scripted fingers on a small canvas: a unit of the world is a pixel of the screen and of the canvas.
 #include "activities/care/paint/zone_canvas.h"
+#include "engine/graphics/camera.h"
+#include "engine/graphics/renderer.h"
+#include "engine/graphics/window.h"
 #include "engine/objects/runtime.h"
 #include "engine/objects/scenes.h"
-#include "engine/picture/camera.h"
-#include "engine/picture/renderer.h"
-#include "engine/picture/window.h"
 #include "pack.h"
 #include "presentation/fingers.h"
 #include "presentation/touch/touch_manager.h"

@@ -1,9 +1,9 @@
 // What lies on the floor of Mirra's room, and who may pick it up.
 #include "activities/care/tidying/clean_activity_view.h"
+#include "engine/graphics/camera.h"
 #include "engine/host/input.h"
 #include "engine/objects/runtime.h"
 #include "engine/objects/scenes.h"
-#include "engine/picture/camera.h"
 #include "flow/flow_manager.h"
 
 #include <gtest/gtest.h>

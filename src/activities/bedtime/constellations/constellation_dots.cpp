@@ -2,10 +2,10 @@
 
 #include "activities/bedtime/constellations/constellation_states.h"
 #include "activities/bedtime/dots/dot_hints.h"
-#include "engine/motion/clip_player.h"
+#include "engine/animation/clip_player.h"
+#include "engine/graphics/renderer.h"
 #include "engine/objects/random.h"
 #include "engine/objects/scene_object.h"
-#include "engine/picture/renderer.h"
 #include "flow/game_definitions.h"
 #include "media/vo_controller.h"
 #include "presentation/sprites/object_trees.h"

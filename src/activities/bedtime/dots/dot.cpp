@@ -1,13 +1,13 @@
 #include "activities/bedtime/dots/dot.h"
 
 #include "core/time/stoppable_coroutine.h"
-#include "engine/motion/tween.h"
+#include "engine/animation/tween.h"
+#include "engine/graphics/collider.h"
+#include "engine/graphics/text_mesh.h"
 #include "engine/objects/log.h"
 #include "engine/objects/resources.h"
 #include "engine/objects/scene_object.h"
 #include "engine/objects/template.h"
-#include "engine/picture/collider.h"
-#include "engine/picture/text_mesh.h"
 #include "media/audio_manager.h"
 #include "presentation/sprites/plumo_sprite.h"
 

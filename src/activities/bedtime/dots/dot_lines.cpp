@@ -1,9 +1,9 @@
 #include "activities/bedtime/dots/dot_lines.h"
 
-#include "engine/motion/tween.h"
+#include "engine/animation/tween.h"
+#include "engine/graphics/renderer.h"
 #include "engine/objects/resources.h"
 #include "engine/objects/scenes.h"
-#include "engine/picture/renderer.h"
 #include "presentation/sprites/object_trees.h"
 
 namespace Plumo {

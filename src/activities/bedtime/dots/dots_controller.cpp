@@ -1,11 +1,11 @@
 #include "activities/bedtime/dots/dots_controller.h"
 
-#include "engine/motion/tween.h"
+#include "engine/animation/tween.h"
+#include "engine/graphics/camera.h"
+#include "engine/graphics/collider.h"
 #include "engine/objects/log.h"
 #include "engine/objects/resources.h"
 #include "engine/objects/scenes.h"
-#include "engine/picture/camera.h"
-#include "engine/picture/collider.h"
 
 #include <algorithm>
 

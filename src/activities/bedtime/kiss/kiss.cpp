@@ -1,7 +1,7 @@
 #include "activities/bedtime/kiss/kiss.h"
 
 #include "core/time/pause_manager.h"
-#include "engine/motion/clip_player.h"
+#include "engine/animation/clip_player.h"
 #include "presentation/motion/pulse_hint.h"
 
 namespace Plumo {

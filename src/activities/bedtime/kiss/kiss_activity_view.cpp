@@ -1,10 +1,10 @@
 #include "activities/bedtime/kiss/kiss_activity_view.h"
 
-#include "engine/motion/clip_player.h"
+#include "engine/animation/clip_player.h"
+#include "engine/graphics/renderer.h"
 #include "engine/objects/random.h"
 #include "engine/objects/resources.h"
 #include "engine/objects/scenes.h"
-#include "engine/picture/renderer.h"
 #include "media/audio_manager.h"
 #include "media/vo_controller.h"
 #include "presentation/motion/animation_components.h"

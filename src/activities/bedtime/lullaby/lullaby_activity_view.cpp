@@ -1,11 +1,11 @@
 #include "activities/bedtime/lullaby/lullaby_activity_view.h"
 
-#include "engine/motion/clip_player.h"
+#include "engine/animation/clip_player.h"
+#include "engine/graphics/collider.h"
 #include "engine/objects/log.h"
 #include "engine/objects/random.h"
 #include "engine/objects/resources.h"
 #include "engine/objects/scenes.h"
-#include "engine/picture/collider.h"
 #include "engine/sound/audio_source.h"
 #include "media/audio_manager.h"
 #include "media/vo_controller.h"

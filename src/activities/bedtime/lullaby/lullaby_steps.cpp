@@ -1,7 +1,7 @@
 // How a child plays the lullaby: pulls the toy's string down, and puts one note after the other to sleep.
 #include "activities/bedtime/lullaby/lullaby_activity_view.h"
+#include "engine/graphics/collider.h"
 #include "engine/objects/scenes.h"
-#include "engine/picture/collider.h"
 #include "flow/activity_steps.h"
 
 namespace Plumo {

@@ -1,6 +1,6 @@
 #include "activities/bedtime/lullaby/music_note.h"
 
-#include "engine/motion/clip_player.h"
+#include "engine/animation/clip_player.h"
 #include "flow/game_definitions.h"
 #include "media/audio_manager.h"
 #include "presentation/motion/pulse_hint.h"

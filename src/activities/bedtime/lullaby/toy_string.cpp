@@ -1,8 +1,8 @@
 #include "activities/bedtime/lullaby/toy_string.h"
 
 #include "core/math/shuffler.h"
-#include "engine/motion/clip_player.h"
-#include "engine/picture/collider.h"
+#include "engine/animation/clip_player.h"
+#include "engine/graphics/collider.h"
 #include "media/audio_manager.h"
 #include "media/vo_controller.h"
 #include "presentation/motion/pulse_hint.h"

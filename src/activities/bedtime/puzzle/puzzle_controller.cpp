@@ -1,8 +1,8 @@
 #include "activities/bedtime/puzzle/puzzle_controller.h"
 
+#include "engine/graphics/material.h"
 #include "engine/objects/log.h"
 #include "engine/objects/random.h"
-#include "engine/picture/material.h"
 #include "presentation/sprites/object_trees.h"
 
 namespace Plumo {

@@ -1,9 +1,9 @@
 #include "activities/bedtime/puzzle/puzzle_data.h"
 
-#include "engine/motion/clip_player.h"
+#include "engine/animation/clip_player.h"
+#include "engine/graphics/renderer.h"
+#include "engine/graphics/texture.h"
 #include "engine/objects/resources.h"
-#include "engine/picture/renderer.h"
-#include "engine/picture/texture.h"
 #include "presentation/sprites/object_trees.h"
 #include "presentation/sprites/plumo_animated_sprite.h"
 

@@ -1,11 +1,11 @@
 #include "activities/bedtime/puzzle/puzzle_piece.h"
 
-#include "engine/motion/tween.h"
+#include "engine/animation/tween.h"
+#include "engine/graphics/collider.h"
+#include "engine/graphics/renderer.h"
 #include "engine/objects/clock.h"
 #include "engine/objects/log.h"
 #include "engine/objects/random.h"
-#include "engine/picture/collider.h"
-#include "engine/picture/renderer.h"
 #include "media/audio_manager.h"
 
 #include <cmath>

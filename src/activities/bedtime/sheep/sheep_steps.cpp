@@ -4,9 +4,9 @@
 //                          none comes
 //     count sheep          taps those that are still missing
 #include "activities/bedtime/sheep/sheep_activity_view.h"
+#include "engine/graphics/camera.h"
+#include "engine/graphics/collider.h"
 #include "engine/objects/scenes.h"
-#include "engine/picture/camera.h"
-#include "engine/picture/collider.h"
 #include "engine/rehearsal.h"
 #include "flow/activity_steps.h"
 

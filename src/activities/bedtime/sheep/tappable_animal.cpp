@@ -2,10 +2,10 @@
 
 #include "core/time/pause_manager.h"
 #include "core/time/stoppable_coroutine.h"
-#include "engine/motion/clip_player.h"
-#include "engine/motion/tween.h"
+#include "engine/animation/clip_player.h"
+#include "engine/animation/tween.h"
+#include "engine/graphics/collider.h"
 #include "engine/objects/random.h"
-#include "engine/picture/collider.h"
 #include "media/audio_manager.h"
 
 namespace Plumo {

@@ -1,8 +1,8 @@
 #include "activities/bedtime/shooting_stars/shooting_star.h"
 
 #include "core/time/pause_manager.h"
-#include "engine/motion/clip_player.h"
-#include "engine/motion/tween.h"
+#include "engine/animation/clip_player.h"
+#include "engine/animation/tween.h"
 #include "engine/objects/clock.h"
 #include "flow/fade_controller.h"
 #include "flow/game_definitions.h"

@@ -1,7 +1,7 @@
 #include "activities/bedtime/shooting_stars/shooting_stars_activity_view.h"
 
-#include "engine/motion/clip_player.h"
-#include "engine/motion/tween.h"
+#include "engine/animation/clip_player.h"
+#include "engine/animation/tween.h"
 #include "engine/objects/random.h"
 #include "engine/objects/scenes.h"
 #include "media/vo_controller.h"

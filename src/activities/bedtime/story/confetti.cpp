@@ -1,11 +1,11 @@
 #include "activities/bedtime/story/confetti.h"
 
 #include "core/time/pause_manager.h"
+#include "engine/graphics/collider.h"
+#include "engine/graphics/renderer.h"
 #include "engine/objects/clock.h"
 #include "engine/objects/random.h"
 #include "engine/objects/scenes.h"
-#include "engine/picture/collider.h"
-#include "engine/picture/renderer.h"
 
 namespace Plumo {
 

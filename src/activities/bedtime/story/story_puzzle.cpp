@@ -1,7 +1,7 @@
 #include "activities/bedtime/story/story_puzzle.h"
 
-#include "engine/motion/tween.h"
-#include "engine/picture/renderer.h"
+#include "engine/animation/tween.h"
+#include "engine/graphics/renderer.h"
 #include "flow/game_definitions.h"
 
 namespace Plumo {

@@ -1,7 +1,7 @@
 #include "activities/bedtime/teddy/mechanical_system.h"
 
-#include "engine/motion/clip.h"
-#include "engine/motion/clip_player.h"
+#include "engine/animation/clip.h"
+#include "engine/animation/clip_player.h"
 #include "engine/objects/random.h"
 #include "flow/game_definitions.h"
 #include "media/audio_manager.h"

@@ -1,6 +1,6 @@
 #include "activities/care/bath/bath_toy.h"
 
-#include "engine/picture/collider.h"
+#include "engine/graphics/collider.h"
 #include "engine/sound/audio.h"
 #include "media/audio_manager.h"
 

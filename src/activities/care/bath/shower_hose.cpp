@@ -1,6 +1,6 @@
 #include "activities/care/bath/shower_hose.h"
 
-#include "engine/picture/renderer.h"
+#include "engine/graphics/renderer.h"
 
 namespace Plumo {
 

@@ -1,6 +1,6 @@
 #include "activities/care/cat/scrubbing.h"
 
-#include "engine/picture/collider.h"
+#include "engine/graphics/collider.h"
 
 namespace Plumo {
 

@@ -1,7 +1,7 @@
 #include "activities/care/cat/scrubbing_animation_controller.h"
 
 #include "activities/care/cat/scrubbing.h"
-#include "engine/motion/clip_player.h"
+#include "engine/animation/clip_player.h"
 #include "engine/objects/clock.h"
 #include "flow/game_definitions.h"
 #include "media/audio_manager.h"

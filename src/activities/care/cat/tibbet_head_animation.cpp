@@ -2,7 +2,7 @@
 
 #include "activities/care/cat/scrubbing.h"
 #include "activities/care/cat/scrubbing_animation_controller.h"
-#include "engine/motion/clip_player.h"
+#include "engine/animation/clip_player.h"
 #include "flow/game_definitions.h"
 #include "media/audio_manager.h"
 #include "presentation/touch/touch_manager.h"

@@ -1,7 +1,7 @@
 #include "activities/care/dinner/crumbs.h"
 
+#include "engine/graphics/particles.h"
 #include "engine/objects/random.h"
-#include "engine/picture/particles.h"
 
 #include <algorithm>
 

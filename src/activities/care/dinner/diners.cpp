@@ -1,6 +1,6 @@
 #include "activities/care/dinner/diners.h"
 
-#include "engine/motion/clip_player.h"
+#include "engine/animation/clip_player.h"
 
 #include <algorithm>
 #include <cmath>

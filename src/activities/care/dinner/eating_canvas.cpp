@@ -1,8 +1,8 @@
 #include "activities/care/dinner/eating_canvas.h"
 
 #include "activities/care/dinner/crumbs.h"
+#include "engine/graphics/renderer.h"
 #include "engine/objects/random.h"
-#include "engine/picture/renderer.h"
 
 #include <algorithm>
 #include <cmath>

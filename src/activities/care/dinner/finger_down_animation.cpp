@@ -1,7 +1,7 @@
 #include "activities/care/dinner/finger_down_animation.h"
 
 #include "core/time/pause_manager.h"
-#include "engine/motion/clip_player.h"
+#include "engine/animation/clip_player.h"
 #include "media/audio_manager.h"
 
 namespace Plumo {

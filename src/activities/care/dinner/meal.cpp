@@ -2,7 +2,7 @@
 
 #include "activities/care/dinner/eating_canvas.h"
 #include "activities/care/dinner/finger_down_animation.h"
-#include "engine/motion/clip_player.h"
+#include "engine/animation/clip_player.h"
 #include "engine/objects/clock.h"
 #include "engine/objects/random.h"
 #include "media/audio_manager.h"

@@ -1,7 +1,7 @@
 #include "activities/care/dinner/plate.h"
 
+#include "engine/graphics/renderer.h"
 #include "engine/objects/random.h"
-#include "engine/picture/renderer.h"
 #include "services/saving/save_manager.h"
 
 #include <charconv>

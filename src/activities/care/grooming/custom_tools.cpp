@@ -1,9 +1,9 @@
 #include "activities/care/grooming/custom_tools.h"
 
 #include "core/math/shuffler.h"
+#include "engine/graphics/collider.h"
+#include "engine/graphics/renderer.h"
 #include "engine/objects/random.h"
-#include "engine/picture/collider.h"
-#include "engine/picture/renderer.h"
 #include "media/audio_manager.h"
 #include "presentation/motion/cycle_animation.h"
 #include "presentation/sprites/plumo_sprite.h"

@@ -1,7 +1,7 @@
 #include "activities/care/grooming/grooming_controller.h"
 
 #include "activities/care/grooming/grooming_tool.h"
-#include "engine/motion/clip.h"
+#include "engine/animation/clip.h"
 
 namespace Plumo {
 

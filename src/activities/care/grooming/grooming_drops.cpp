@@ -1,8 +1,8 @@
 #include "activities/care/grooming/grooming_drops.h"
 
 #include "core/time/pause_manager.h"
-#include "engine/motion/clip_player.h"
-#include "engine/picture/collider.h"
+#include "engine/animation/clip_player.h"
+#include "engine/graphics/collider.h"
 
 namespace Plumo {
 

@@ -1,13 +1,13 @@
 #include "activities/care/grooming/grooming_tool.h"
 
 #include "core/time/pause_manager.h"
+#include "engine/animation/tween.h"
+#include "engine/graphics/collider.h"
 #include "engine/host/input.h"
-#include "engine/motion/tween.h"
 #include "engine/objects/clock.h"
 #include "engine/objects/random.h"
 #include "engine/objects/resources.h"
 #include "engine/objects/scenes.h"
-#include "engine/picture/collider.h"
 #include "presentation/motion/cycle_animation.h"
 #include "services/configuration/tunables.h"
 

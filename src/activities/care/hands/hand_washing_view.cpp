@@ -1,8 +1,8 @@
 #include "activities/care/hands/hand_washing_view.h"
 
 #include "activities/care/grooming/custom_tools.h"
-#include "engine/motion/clip.h"
-#include "engine/motion/clip_player.h"
+#include "engine/animation/clip.h"
+#include "engine/animation/clip_player.h"
 #include "engine/objects/clock.h"
 #include "flow/waiting_things.h"
 #include "media/vo_controller.h"

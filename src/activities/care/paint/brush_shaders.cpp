@@ -1,5 +1,5 @@
 // Brushes for painting into render textures.
-#include "engine/picture/shader.h"
+#include "engine/graphics/shader.h"
 
 namespace Plumo {
 

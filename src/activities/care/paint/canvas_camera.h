@@ -4,8 +4,8 @@
 //
 // A brush stands turned by half a circle. While rotation is on, each stamp is turned further, by an angle that depends
 // on its place alone: a stroke drawn again gives the same picture.
-#include "engine/picture/material.h"
-#include "engine/picture/render_texture.h"
+#include "engine/graphics/material.h"
+#include "engine/graphics/render_texture.h"
 
 #include <span>
 

@@ -1,7 +1,7 @@
 #include "activities/care/paint/canvas_evaluation.h"
 
-#include "engine/picture/collider.h"
-#include "engine/picture/renderer.h"
+#include "engine/graphics/collider.h"
+#include "engine/graphics/renderer.h"
 #include "services/configuration/tunables.h"
 
 #include <algorithm>

@@ -1,7 +1,7 @@
 #include "activities/care/paint/canvas_progression_helper.h"
 
-#include "engine/motion/tween.h"
-#include "engine/picture/renderer.h"
+#include "engine/animation/tween.h"
+#include "engine/graphics/renderer.h"
 
 #include <algorithm>
 #include <utility>

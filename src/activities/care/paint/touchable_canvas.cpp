@@ -1,6 +1,6 @@
 #include "activities/care/paint/touchable_canvas.h"
 
-#include "engine/picture/camera.h"
+#include "engine/graphics/camera.h"
 #include "presentation/screen/camera_manager.h"
 #include "presentation/touch/touch_manager.h"
 

@@ -1,6 +1,6 @@
 #include "activities/care/paint/zone_canvas.h"
 
-#include "engine/picture/renderer.h"
+#include "engine/graphics/renderer.h"
 
 #include <algorithm>
 #include <cmath>

@@ -1,7 +1,7 @@
 #include "activities/care/pyjamas/drawer.h"
 
 #include "activities/care/pyjamas/pyjama_sfx_constant.h"
-#include "engine/motion/tween.h"
+#include "engine/animation/tween.h"
 #include "media/audio_manager.h"
 #include "presentation/sprites/plumo_sprite.h"
 

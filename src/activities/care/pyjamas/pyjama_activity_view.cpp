@@ -2,7 +2,7 @@
 
 #include "activities/care/grooming/anchors_finder.h"
 #include "activities/care/pyjamas/pyjama_sfx_constant.h"
-#include "engine/motion/clip_player.h"
+#include "engine/animation/clip_player.h"
 #include "media/audio_manager.h"
 #include "media/vo_controller.h"
 #include "presentation/motion/animation_components.h"

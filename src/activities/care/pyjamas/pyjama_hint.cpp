@@ -1,6 +1,6 @@
 #include "activities/care/pyjamas/pyjama_hint.h"
 
-#include "engine/motion/clip_player.h"
+#include "engine/animation/clip_player.h"
 #include "media/vo_controller.h"
 
 #include <algorithm>

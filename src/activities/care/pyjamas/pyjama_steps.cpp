@@ -3,8 +3,8 @@
 //     dress Red 1       dresses the boy as a child would, in what is red: opens a drawer, brings him the garment, and so on
 //                       until he wears one piece more than at first; without a number, all three
 #include "activities/care/pyjamas/pyjama_activity_view.h"
+#include "engine/graphics/collider.h"
 #include "engine/objects/scenes.h"
-#include "engine/picture/collider.h"
 #include "engine/rehearsal.h"
 #include "flow/activity_steps.h"
 

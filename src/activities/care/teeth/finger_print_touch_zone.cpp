@@ -1,9 +1,9 @@
 #include "activities/care/teeth/finger_print_touch_zone.h"
 
 #include "activities/care/teeth/teeth_brushing_canvas.h"
+#include "engine/graphics/collider.h"
 #include "engine/objects/content.h"
 #include "engine/objects/scenes.h"
-#include "engine/picture/collider.h"
 #include "flow/fade_controller.h"
 #include "media/audio_manager.h"
 

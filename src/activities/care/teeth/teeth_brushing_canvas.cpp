@@ -1,6 +1,6 @@
 #include "activities/care/teeth/teeth_brushing_canvas.h"
 
-#include "engine/picture/renderer.h"
+#include "engine/graphics/renderer.h"
 #include "media/audio_manager.h"
 
 namespace Plumo {

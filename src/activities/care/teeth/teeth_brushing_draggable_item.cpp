@@ -1,8 +1,8 @@
 #include "activities/care/teeth/teeth_brushing_draggable_item.h"
 
 #include "activities/care/teeth/teeth_brushing_canvas.h"
-#include "engine/motion/tween.h"
-#include "engine/picture/collider.h"
+#include "engine/animation/tween.h"
+#include "engine/graphics/collider.h"
 #include "media/audio_manager.h"
 
 namespace Plumo {

@@ -1,7 +1,7 @@
 #include "activities/care/tidying/clean_draggable_item.h"
 
-#include "engine/motion/tween.h"
-#include "engine/picture/collider.h"
+#include "engine/animation/tween.h"
+#include "engine/graphics/collider.h"
 #include "presentation/motion/pulse_hint.h"
 #include "presentation/sprites/plumo_sprite.h"
 

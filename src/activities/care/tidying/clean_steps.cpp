@@ -2,8 +2,8 @@
 //
 //     tidy 3     brings three things home, one after the other; without a number, all that lie there
 #include "activities/care/tidying/clean_draggable_item.h"
+#include "engine/graphics/collider.h"
 #include "engine/objects/scenes.h"
-#include "engine/picture/collider.h"
 #include "engine/rehearsal.h"
 #include "flow/activity_steps.h"
 

@@ -1,7 +1,7 @@
 #include "activities/care/tidying/clean_storing_box.h"
 
-#include "engine/motion/clip_player.h"
-#include "engine/picture/collider.h"
+#include "engine/animation/clip_player.h"
+#include "engine/graphics/collider.h"
 
 namespace Plumo {
 

@@ -1,0 +1,423 @@
+#include "engine/animation/tween.h"
+
+#include "engine/graphics/renderer.h"
+#include "engine/objects/clock.h"
+#include "engine/objects/runtime.h"
+#include "engine/objects/scene_object.h"
+
+#include <glm/geometric.hpp>
+#include <glm/gtc/constants.hpp>
+
+#include <algorithm>
+#include <cmath>
+#include <string>
+
+namespace engine {
+
+float Eased(eEase ease, float t) {
+    constexpr float OVERSHOOT = 1.70158f; // a tenth of the way
+    if (t <= 0) return 0;
+    if (t >= 1) return 1;
+    // Each family is defined by its ease-in; the ease-out is that mirrored.
+    const auto begin = [&](int family, float r) {
+        switch (family) {
+        case 0: return r * r;
+        case 1: return r * r * r;
+        case 2: return 1 - std::cos(r * glm::half_pi<float>());
+        default: return r * r * ((OVERSHOOT + 1) * r - OVERSHOOT);
+        }
+    };
+    if (ease == eEase::LINEAR) return t;
+    const int index = int(ease) - int(eEase::IN_QUAD), family = index / 3;
+    switch (index % 3) {
+    case 0: return begin(family, t);
+    case 1: return 1 - begin(family, 1 - t);
+    default: return t < 0.5f ? begin(family, 2 * t) / 2 : 1 - begin(family, 2 - 2 * t) / 2;
+    }
+}
+
+namespace {
+
+enum class eKind : uint8_t {
+    MOVE,
+    MOVE_LOCAL,
+    ROTATE_LOCAL,
+    SCALE,
+    PUNCH,
+    PUNCH_PLACE,
+    FADE,
+    FADE_MATERIAL,
+    NUMBER
+};
+
+struct Running {
+    uint32_t Generation = 1; // of the handles to it
+    bool IsAlive = false;
+    eKind Kind = eKind::MOVE;
+    bool HasTarget = false, HasStarted = false, IsPaused = false, IsRelative = false, IsBackAndForth = false;
+    bool IsUnscaled = false;
+    eEase Ease = eEase::OUT_QUAD;
+    int Loops = 1;
+    float Wait = 0, Time = 0, Length = 0;
+    Pace Way = 0;
+    uint64_t Born = 0; // frame
+    Ref<Object> Target;
+    std::shared_ptr<Material> Paint;
+    Vector3 From{0}, To{0};
+    Quaternion FromRotation{1, 0, 0, 0}, ToRotation{1, 0, 0, 0};
+    int Vibrations = 0;
+    float Elasticity = 0;
+    std::string Id;
+    Callback<> Started, Stepped, Completed;
+    Callback<float> Write;
+};
+
+// Tweens live in slots, which are reused; a handle holds the slot's index and generation. s_Order is the order of creation.
+// A tween that ends keeps its slot until the end of the phase, so that tweens made by its callbacks don't overwrite it while
+// it is still in use.
+RuntimeScoped<std::vector<std::unique_ptr<Running>>> s_Places;
+RuntimeScoped<std::vector<uint32_t>> s_Free, s_Order;
+RuntimeScoped<bool> s_HasEnded;
+
+void End(Running& tween) {
+    if (!tween.IsAlive) return;
+    tween.IsAlive = false;
+    ++tween.Generation;
+    s_HasEnded = true;
+}
+
+Running* Find(uint32_t index, uint32_t generation) {
+    if (index >= s_Places.size() || !s_Places[index]->IsAlive) return nullptr;
+    return s_Places[index]->Generation == generation ? s_Places[index].get() : nullptr;
+}
+
+template <class Matches, class Action> void ForAll(Matches matches, Action action) {
+    for (size_t i = 0; i < s_Order.size(); ++i)
+        if (Running& tween = *s_Places[s_Order[i]]; tween.IsAlive && matches(tween)) action(tween);
+}
+
+auto On(const Object* target) {
+    return [target](const Running& tween) { return target && tween.Target.Get() == target; };
+}
+
+auto On(const std::shared_ptr<Material>& material) {
+    return [&material](const Running& tween) {
+        if (!material) return false;
+        if (tween.Kind == eKind::FADE_MATERIAL) return tween.Paint == material;
+        const auto* renderer =
+            tween.Kind == eKind::FADE ? static_cast<Renderer*>(tween.Target.Get()) : nullptr;
+        return renderer && renderer->SharedMaterial() == material;
+    };
+}
+
+std::string_view NameOf(const Running& tween) {
+    if (const auto* object = dynamic_cast<SceneObject*>(tween.Target.Get())) return object->Name();
+    if (const auto* component = dynamic_cast<Component*>(tween.Target.Get())) return component->Name();
+    return "tween";
+}
+
+// The callback is copied: it may be replaced while it runs.
+void Call(const Running& tween, Callback<> callback) {
+    if (callback.IsAlive()) CatchAndLog(NameOf(tween), callback);
+}
+
+// --- What the kinds read and write
+
+Vector3 Read(const Running& tween) {
+    const auto object = [&]() -> SceneObject& { return static_cast<SceneObject&>(*tween.Target); };
+    switch (tween.Kind) {
+    case eKind::PUNCH_PLACE:
+    case eKind::MOVE: return object().Position();
+    case eKind::MOVE_LOCAL: return object().LocalPosition();
+    case eKind::ROTATE_LOCAL: return object().LocalAngles();
+    case eKind::SCALE:
+    case eKind::PUNCH: return object().LocalScale();
+    case eKind::FADE: return Vector3(static_cast<Renderer&>(*tween.Target).GetAlpha());
+    case eKind::FADE_MATERIAL: return Vector3(tween.Paint->Alpha());
+    default: return tween.From;
+    }
+}
+
+void Write(Running& tween, const Vector3& value) {
+    const auto object = [&]() -> SceneObject& { return static_cast<SceneObject&>(*tween.Target); };
+    switch (tween.Kind) {
+    case eKind::PUNCH_PLACE:
+    case eKind::MOVE: return object().SetPosition(value);
+    case eKind::MOVE_LOCAL: return object().SetLocalPosition(value);
+    case eKind::ROTATE_LOCAL: return object().SetLocalAngles(value);
+    case eKind::SCALE:
+    case eKind::PUNCH: return object().SetLocalScale(value);
+    case eKind::FADE: return static_cast<Renderer&>(*tween.Target).SetAlpha(value.x);
+    case eKind::FADE_MATERIAL: return tween.Paint->SetAlpha(value.x);
+    case eKind::NUMBER: {
+        const Callback<float> write = tween.Write;
+        CatchAndLog(NameOf(tween), [&] { write(value.x); });
+    }
+    }
+}
+
+bool IsPunch(const Running& tween) { return tween.Kind == eKind::PUNCH || tween.Kind == eKind::PUNCH_PLACE; }
+
+bool Turns(const Running& tween) { return tween.Kind == eKind::ROTATE_LOCAL && !tween.IsRelative; }
+
+float Swing(const Running& tween, float t) {
+    const float wave = std::sin(glm::pi<float>() * float(tween.Vibrations) * t);
+    return (1 - t) * (wave < 0 ? wave * tween.Elasticity : wave);
+}
+
+void Show(Running& tween, float ratio, float eased) {
+    if (IsPunch(tween))
+        return Write(tween, ratio < 1 ? tween.From + tween.To * Swing(tween, ratio) : tween.From);
+    if (eased == 1) return Write(tween, tween.To);
+    if (eased == 0) return Write(tween, tween.From);
+    if (!Turns(tween)) return Write(tween, tween.From + (tween.To - tween.From) * eased);
+    const Quaternion rotation = glm::slerp(tween.FromRotation, tween.ToRotation, eased); // the short way
+    static_cast<SceneObject&>(*tween.Target).SetLocalRotation(rotation);
+}
+
+float Distance(const Running& tween) {
+    if (!Turns(tween)) {
+        const bool isNumber = tween.Kind >= eKind::FADE;
+        return isNumber ? std::abs(tween.To.x - tween.From.x) : glm::length(tween.To - tween.From);
+    }
+    const Quaternion way = glm::inverse(tween.FromRotation) * tween.ToRotation;
+    return glm::degrees(2 * std::atan2(glm::length(Vector3(way.x, way.y, way.z)), std::abs(way.w)));
+}
+
+// A running punch of the same kind on the same target, if any. A second one springs back to the first one's starting value.
+const Running* PunchBefore(const Running& tween) {
+    const Running* found = nullptr;
+    ForAll(On(tween.Target.Get()), [&](const Running& other) {
+        if (!found && &other != &tween && other.Kind == tween.Kind && other.HasStarted) found = &other;
+    });
+    return found;
+}
+
+void Begin(Running& tween) {
+    const Running* before = IsPunch(tween) ? PunchBefore(tween) : nullptr;
+    tween.From = before ? before->From : Read(tween);
+    if (tween.IsRelative) tween.To += tween.From;
+    tween.FromRotation = FromAngles(tween.From);
+    tween.ToRotation = FromAngles(tween.To);
+    const float number = tween.Way.Number;
+    tween.Length = !(number > 0) ? 0 : tween.Way.IsSpeed ? Distance(tween) / number : number;
+}
+
+// --- The frame
+
+void Step(Running& tween, float seconds) {
+    const uint32_t generation = tween.Generation;
+    const auto isGone = [&] {
+        if (tween.HasTarget && !tween.Target) End(tween);
+        return tween.Generation != generation;
+    };
+    if (isGone()) return;
+    if (tween.Wait > 0) {
+        tween.Wait -= seconds;
+        if (tween.Wait > 0) return;
+        seconds = -tween.Wait;
+    }
+    if (!tween.HasStarted) {
+        tween.HasStarted = true;
+        Call(tween, tween.Started);
+        if (isGone()) return;
+        Begin(tween);
+    }
+    tween.Time += seconds;
+    constexpr float ROUNDING = 1e-4f; // seconds: a rounding error isn't worth another frame
+    const bool hasEnded = tween.Loops >= 0 && tween.Time >= tween.Length * float(tween.Loops) - ROUNDING;
+    const float turns = tween.Length > 0 ? tween.Time / tween.Length : 1;
+    const float turn = hasEnded ? float(std::max(tween.Loops, 1) - 1) : std::floor(turns);
+    const float ratio = hasEnded ? 1 : turns - turn;
+    const bool isBack = tween.IsBackAndForth && std::fmod(turn, 2.0f) == 1;
+    Show(tween, ratio, Eased(tween.Ease, isBack ? 1 - ratio : ratio));
+    if (isGone()) return;
+    Call(tween, tween.Stepped);
+    if (isGone() || !hasEnded) return;
+    End(tween);
+    Call(tween, tween.Completed);
+}
+
+void Advance() {
+    const uint64_t frame = Clock::Frame();
+    const size_t count = s_Order.size(); // later ones begin with the next frame
+    for (size_t i = 0; i < count; ++i) {
+        Running& tween = *s_Places[s_Order[i]];
+        const float seconds = tween.IsUnscaled ? Clock::UnscaledDelta() : Clock::Delta();
+        if (tween.IsAlive && !tween.IsPaused) Step(tween, tween.Born == frame ? 0 : seconds);
+    }
+    if (!s_HasEnded) return;
+    s_HasEnded = false;
+    std::erase_if(s_Order, [](uint32_t index) {
+        Running& tween = *s_Places[index];
+        if (tween.IsAlive) return false;
+        const uint32_t generation = tween.Generation;
+        tween = Running();
+        tween.Generation = generation;
+        s_Free.push_back(index);
+        return true;
+    });
+}
+FRAME_HOOK(TWEENS, Advance)
+
+uint32_t NewPlace() {
+    if (s_Free.empty()) {
+        s_Free.push_back(uint32_t(s_Places.size()));
+        s_Places.push_back(std::make_unique<Running>());
+    }
+    const uint32_t index = s_Free.back();
+    s_Free.pop_back();
+    s_Order.push_back(index);
+    Running& tween = *s_Places[index];
+    tween.IsAlive = true;
+    tween.Born = Clock::Frame();
+    return index;
+}
+
+} // namespace
+
+// --- Handles
+
+struct TweenAccess {
+    static Running* Get(const Tween& tween) { return Find(tween.m_Index, tween.m_Generation); }
+    static Tween Make(eKind kind, Object* target, Vector3 to, Pace pace) {
+        Tween handle;
+        handle.m_Index = NewPlace();
+        Running& tween = *s_Places[handle.m_Index];
+        handle.m_Generation = tween.Generation;
+        tween.Kind = kind;
+        tween.Target = target;
+        tween.HasTarget = target != nullptr;
+        tween.To = to;
+        tween.Way = pace;
+        return handle;
+    }
+};
+
+template <class Change> static Tween& With(Tween& tween, Change change) {
+    if (Running* running = TweenAccess::Get(tween)) change(*running);
+    return tween;
+}
+
+Tween& Tween::Ease(eEase ease) {
+    return With(*this, [&](Running& tween) { tween.Ease = ease; });
+}
+Tween& Tween::Delay(float seconds) {
+    return With(*this, [&](Running& tween) { tween.Wait = seconds; });
+}
+Tween& Tween::Relative() {
+    return With(*this, [&](Running& tween) { tween.IsRelative = true; });
+}
+Tween& Tween::Loops(int count) {
+    return With(*this, [&](Running& tween) {
+        tween.Loops = count;
+        tween.IsBackAndForth = false;
+    });
+}
+Tween& Tween::BackAndForth(int count) {
+    return With(*this, [&](Running& tween) {
+        tween.Loops = count;
+        tween.IsBackAndForth = true;
+    });
+}
+Tween& Tween::Id(std::string_view id) {
+    return With(*this, [&](Running& tween) { tween.Id = id; });
+}
+Tween& Tween::Unscaled() {
+    return With(*this, [](Running& tween) { tween.IsUnscaled = true; });
+}
+Tween& Tween::OnStart(Callback<> callback) {
+    return With(*this, [&](Running& tween) { tween.Started = std::move(callback); });
+}
+Tween& Tween::OnStep(Callback<> callback) {
+    return With(*this, [&](Running& tween) { tween.Stepped = std::move(callback); });
+}
+Tween& Tween::OnComplete(Callback<> callback) {
+    return With(*this, [&](Running& tween) { tween.Completed = std::move(callback); });
+}
+bool Tween::IsRunning() const { return TweenAccess::Get(*this) != nullptr; }
+void Tween::Kill() {
+    With(*this, [](Running& tween) { End(tween); });
+}
+
+// --- Making them
+
+Tween Tweens::Move(SceneObject& object, Vector3 to, Pace pace) {
+    return TweenAccess::Make(eKind::MOVE, &object, to, pace);
+}
+Tween Tweens::MoveLocal(SceneObject& object, Vector3 to, Pace pace) {
+    return TweenAccess::Make(eKind::MOVE_LOCAL, &object, to, pace);
+}
+Tween Tweens::RotateLocal(SceneObject& object, Vector3 angles, Pace pace) {
+    return TweenAccess::Make(eKind::ROTATE_LOCAL, &object, angles, pace);
+}
+Tween Tweens::Scale(SceneObject& object, Vector3 to, Pace pace) {
+    return TweenAccess::Make(eKind::SCALE, &object, to, pace);
+}
+static Tween Punch(eKind kind, SceneObject& object, Vector3 amount, float seconds, int vibrations,
+                   float elasticity) {
+    Tween tween = TweenAccess::Make(kind, &object, amount, seconds);
+    return With(tween, [&](Running& running) {
+        running.Vibrations = vibrations;
+        running.Elasticity = elasticity;
+    });
+}
+Tween Tweens::PunchScale(SceneObject& object, Vector3 amount, float seconds, int vibrations,
+                         float elasticity) {
+    return Punch(eKind::PUNCH, object, amount, seconds, vibrations, elasticity);
+}
+Tween Tweens::PunchPosition(SceneObject& object, Vector3 amount, float seconds, int vibrations,
+                            float elasticity) {
+    return Punch(eKind::PUNCH_PLACE, object, amount, seconds, vibrations, elasticity);
+}
+Tween Tweens::Fade(Renderer& renderer, float alpha, Pace pace) {
+    return TweenAccess::Make(eKind::FADE, &renderer, Vector3(alpha), pace);
+}
+Tween Tweens::Fade(const std::shared_ptr<Material>& material, float alpha, Pace pace) {
+    if (!material) throw ArgumentNull("material");
+    Tween tween = TweenAccess::Make(eKind::FADE_MATERIAL, nullptr, Vector3(alpha), pace);
+    return With(tween, [&](Running& running) { running.Paint = material; });
+}
+Tween Tweens::Number(float from, float to, Pace pace, Callback<float> write) {
+    if (!write) throw ArgumentNull("write");
+    Tween tween = TweenAccess::Make(eKind::NUMBER, write.Owner(), Vector3(to), pace);
+    return With(tween, [&](Running& running) {
+        running.From = Vector3(from);
+        running.Write = std::move(write);
+    });
+}
+
+// --- All of one thing
+
+void Tweens::Kill(const Object* target) { ForAll(On(target), End); }
+void Tweens::Kill(const std::shared_ptr<Material>& material) { ForAll(On(material), End); }
+void Tweens::KillId(std::string_view id) {
+    ForAll([&](const Running& tween) { return !id.empty() && tween.Id == id; }, End);
+}
+void Tweens::KillAll() {
+    ForAll([](const Running&) { return true; }, End);
+}
+void Tweens::SetPaused(const Object* target, bool paused) {
+    ForAll(On(target), [&](Running& tween) { tween.IsPaused = paused; });
+}
+void Tweens::TogglePaused(const Object* target) {
+    ForAll(On(target), [](Running& tween) { tween.IsPaused = !tween.IsPaused; });
+}
+void Tweens::TogglePaused(const std::shared_ptr<Material>& material) {
+    ForAll(On(material), [](Running& tween) { tween.IsPaused = !tween.IsPaused; });
+}
+void Tweens::SetAllPaused(bool paused) {
+    ForAll([](const Running&) { return true; }, [&](Running& tween) { tween.IsPaused = paused; });
+}
+bool Tweens::IsRunning(const Object* target) {
+    bool found = false;
+    ForAll(On(target), [&](Running&) { found = true; });
+    return found;
+}
+int Tweens::Count() {
+    int count = 0;
+    ForAll([](const Running&) { return true; }, [&](Running&) { ++count; });
+    return count;
+}
+
+} // namespace engine

@@ -1,0 +1,52 @@
+#pragma once
+// Internal to the engine: the only code that calls OpenGL ES, besides textures.
+//
+// The draw calls of one list share a vertex buffer, already in world space. Each is a range of its indices with a
+// material.
+#include "engine/graphics/material.h"
+#include "engine/objects/vectors.h"
+
+#include <cstdint>
+#include <span>
+
+namespace engine {
+
+class Gpu {
+public:
+    struct Vertex {
+        Vector3 Position; // in the world
+        Vector2 TextureCoordinate;
+        Vector2 Place; // second coordinates, or 0..1 across the mesh
+        Color32 Tint;  // not premultiplied
+    };
+
+    // Called by the window. OpenGL names from an earlier context are invalid; Context tells contexts apart, and is 0
+    // when there is none.
+    static void BeginContext();
+    static void EndContext();
+    static uint32_t Context();
+
+    // Where to draw: a frame buffer (0: the window) and the viewport in it, in pixels.
+    static void SetTarget(uint32_t buffer, const Rect& pixels) { SetTarget(buffer, pixels, pixels); }
+    // `seen` is the scissor rectangle; the rest of the viewport may lie outside the buffer.
+    static void SetTarget(uint32_t buffer, const Rect& pixels, const Rect& seen);
+    static void Clear(const Color& premultiplied); // within the scissor rectangle
+
+    static void Upload(std::span<const Vertex> vertices, std::span<const uint32_t> indices);
+    // `picture` replaces the material's main texture. Nothing is drawn while one of the textures is still loading.
+    static void Draw(const Material& material, Texture* picture, const Matrix& viewProjection, size_t first,
+                     size_t count);
+
+    // Nested stencil masks. SHOWN_WITHIN: what is drawn from now on shows only where `depth` masks overlap; 0 shows
+    // everything. IS_DRAWN: what is drawn from now on is the mask of that depth, and goes to the stencil buffer only.
+    // ClearShapes clears the stencil buffer, and gives the target one where it has none.
+    enum class eShape { SHOWN_WITHIN, IS_DRAWN };
+    static void SetShapes(int depth, eShape what);
+    static void ClearShapes();
+
+    // Copies that part of a frame buffer to the lower left corner of the current target.
+    static void Copy(uint32_t buffer, const Rect& pixels);
+    static void ReadPixels(uint32_t buffer, Picture& into); // of the picture's size, from the bottom left
+};
+
+} // namespace engine

@@ -1,0 +1,111 @@
+#include "engine/graphics/render_texture.h"
+
+#include "engine/graphics/arrivals.h"
+#include "engine/graphics/gpu.h"
+#include "engine/graphics/window.h"
+#include "engine/objects/errors.h"
+
+#include <GLES3/gl3.h>
+
+namespace engine {
+
+static std::vector<RenderTexture*>& TheList() {
+    static auto& list = *new std::vector<RenderTexture*>; // outlives static members
+    return list;
+}
+
+RenderTexture::RenderTexture() { TheList().push_back(this); }
+
+void RenderTexture::KeepAll() {
+    for (RenderTexture* texture : TheList())
+        if (texture->m_Buffer && texture->m_Context == Gpu::Context()) texture->Pixels();
+}
+
+std::shared_ptr<RenderTexture> RenderTexture::Create(int width, int height) {
+    if (width < 1 || height < 1) throw ArgumentOutOfRange("size of a render texture");
+    std::shared_ptr<RenderTexture> texture(new RenderTexture);
+    texture->m_Width = width;
+    texture->m_Height = height;
+    return texture;
+}
+
+RenderTexture::~RenderTexture() {
+    std::erase(TheList(), this);
+    if (m_Buffer && m_Context == Gpu::Context()) glDeleteFramebuffers(1, &m_Buffer);
+}
+
+uint32_t RenderTexture::Target() {
+    if (m_Buffer && m_Context == Gpu::Context()) return m_Buffer;
+    // In a new context: what was read back is there again, anything else is lost.
+    Store(m_Width, m_Height, m_IsRead ? m_Read.Pixels.data() : nullptr);
+    glGenFramebuffers(1, &m_Buffer);
+    glBindFramebuffer(GL_FRAMEBUFFER, m_Buffer);
+    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, m_Id, 0);
+    if (!m_IsRead) {
+        Gpu::SetTarget(m_Buffer, {0, 0, float(m_Width), float(m_Height)});
+        Gpu::Clear(m_Cleared);
+    }
+    return m_Buffer;
+}
+
+void RenderTexture::Refresh() {
+    if (m_Buffer && m_Context == Gpu::Context()) return;
+    // Called while something else is being drawn to, so that target is restored.
+    GLint buffer = 0, viewport[4], scissor[4];
+    glGetIntegerv(GL_DRAW_FRAMEBUFFER_BINDING, &buffer);
+    glGetIntegerv(GL_VIEWPORT, viewport);
+    glGetIntegerv(GL_SCISSOR_BOX, scissor);
+    Target();
+    glBindFramebuffer(GL_FRAMEBUFFER, GLuint(buffer));
+    glViewport(viewport[0], viewport[1], viewport[2], viewport[3]);
+    glScissor(scissor[0], scissor[1], scissor[2], scissor[3]);
+}
+
+void RenderTexture::Clear(const Color& premultiplied) {
+    m_Cleared = premultiplied;
+    m_IsRead = false;
+    if (!Window::CanDraw()) return;
+    Gpu::SetTarget(Target(), {0, 0, float(m_Width), float(m_Height)});
+    Gpu::Clear(premultiplied);
+}
+
+void RenderTexture::DrawQuads(const Material& material, std::span<const StampCorner> corners) {
+    if (corners.size() % 4) throw ArgumentError("a stamp has four corners");
+    if (corners.empty() || !Window::CanDraw()) return;
+    const Arrivals::Waiting forPictures;
+    static std::vector<Gpu::Vertex> vertices;
+    static std::vector<uint32_t> indices;
+    vertices.clear();
+    indices.clear();
+    const Color32 tint = ToColor32(material.MainColor());
+    for (const StampCorner& corner : corners)
+        vertices.push_back(
+            {Vector3(corner.Position, 0), corner.TextureCoordinate, corner.TextureCoordinate, tint});
+    for (uint32_t i = 0; i < corners.size(); i += 4)
+        for (const uint32_t corner : {0, 1, 2, 0, 2, 3}) indices.push_back(i + corner);
+
+    const float width = float(m_Width), height = float(m_Height);
+    Matrix pixels(1);
+    pixels[0][0] = 2 / width;
+    pixels[1][1] = 2 / height;
+    pixels[3] = {-1, -1, 0, 1};
+    Gpu::SetTarget(Target(), {0, 0, width, height});
+    Gpu::Upload(vertices, indices);
+    Gpu::Draw(material, material.MainTexture().get(), pixels, 0, indices.size());
+    m_IsRead = false;
+}
+
+const Picture& RenderTexture::Pixels() {
+    if (m_IsRead) return m_Read;
+    if (m_Read.IsEmpty()) m_Read = Picture(m_Width, m_Height);
+    if (Window::CanDraw())
+        Gpu::ReadPixels(Target(), m_Read);
+    else
+        std::fill(m_Read.Pixels.begin(), m_Read.Pixels.end(), ToColor32(m_Cleared));
+    m_IsRead = true;
+    return m_Read;
+}
+
+void RenderTexture::SetPixels(Picture) { throw NotSupported("a render texture is drawn into"); }
+
+} // namespace engine

@@ -1,0 +1,106 @@
+#pragma once
+// Breaks a text into lines of glyphs, and draws them. All texts go through this.
+//
+// Lines break where the script's rules allow it, and within a word only where that is wider than the whole line. Spaces at a
+// line break have no width. Lengths are in ems, so that a text changes its size without a new layout.
+//
+// Centred lines are balanced to about equal lengths, so that a question doesn't end in a single word on a line.
+//
+// Rich text knows <b>, <i> and <color=#RRGGBB> with their ends; other angle brackets show as they are.
+#include "engine/graphics/font.h"
+#include "engine/objects/vectors.h"
+
+#include <limits>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace engine {
+
+class DrawList;
+class Material;
+
+// False for marks that close or follow a word: "、", ")", "!".
+bool MayBeginLine(char32_t character);
+
+// Searches the narrowest column in which a text needs no more lines than in this width: there they are about equally long.
+template <class Holds> float NarrowestColumn(float width, size_t lines, Holds holds) {
+    float low = width / float(lines + 1);
+    for (int step = 0; step < 8; ++step) {
+        const float middle = (low + width) / 2;
+        (holds(middle) ? width : low) = middle;
+    }
+    return width;
+}
+
+class TextLayout {
+public:
+    static constexpr float NO_LIMIT = std::numeric_limits<float>::infinity();
+
+    struct Line {
+        size_t Begin; // the byte of the text at which it begins
+        float Width;
+        size_t FirstGlyph;
+    };
+
+    // Without a font there are no glyphs.
+    void SetText(std::string_view text, std::shared_ptr<Font> font, bool isRich, bool isBold = false);
+    void Wrap(float width = NO_LIMIT, bool isEven = false); // costs nothing when it is laid out so already
+
+    const std::vector<Line>& Lines() const { return m_Lines; } // at least one
+    float Width() const { return m_Width; }                    // of the widest line
+    float LineHeight() const { return m_Font ? m_Font->LineHeight() : 0; }
+
+    // The largest size of an em, in whole units from `least` to `most`, at which the text fits into a box without breaking
+    // a word; `least` where none does.
+    float FitSize(Vector2 box, float least, float most, float lineSpacing);
+
+    // Where and how it is drawn, in its object's space.
+    struct Place {
+        float Em;          // units
+        Vector2 Corner;    // upper left one of its box
+        float Width;       // of the box, for the alignment
+        float Align = 0;   // 0 left, 0.5 in the middle, 1 right
+        float Spacing = 1; // of the lines
+        Color32 Tint;
+        bool IsBold = false, IsItalic = false;
+        size_t MostLines = SIZE_MAX;
+    };
+    void Draw(DrawList& list, const Material& material, const Matrix& world, const Place& place) const;
+
+private:
+    struct Style {
+        size_t Begin;  // in the text without its tags
+        size_t Source; // with them
+        Color32 Tint;
+        bool IsBold, IsItalic;
+    };
+    struct Glyph {
+        Font* From;
+        uint32_t Index;
+        Vector2 Place; // of its origin, from the line's beginning on the baseline
+        uint32_t Look; // which style
+    };
+    struct Range {
+        size_t Begin, End;
+    };
+    void Measure();
+    bool Break(float width, std::vector<Range>& lines) const; // false when it had to break a word
+    size_t WithoutBlanks(size_t begin, size_t end) const;
+    size_t StyleAt(size_t index) const;
+    float Advance(const Font::Glyph& glyph, size_t index) const; // also of a bold one
+
+    std::shared_ptr<Font> m_Font;
+    std::string m_Plain; // without tags
+    std::vector<Style> m_Styles{Style{}};
+    std::vector<Range> m_Paragraphs;
+    std::vector<float> m_Reach;    // the width of the text before each byte; filled when it is first wrapped
+    std::vector<uint32_t> m_Stops; // possible line breaks
+    std::vector<Line> m_Lines{Line{}};
+    std::vector<Glyph> m_Glyphs;
+    float m_Width = 0, m_WrappedAt = -1;
+    bool m_IsEven = false, m_IsBold = false;
+};
+
+} // namespace engine

@@ -1,0 +1,398 @@
+#include "engine/graphics/texture.h"
+
+#include "engine/graphics/arrivals.h"
+#include "engine/graphics/gpu.h"
+#include "engine/graphics/window.h"
+#include "engine/host/device.h"
+#include "engine/objects/errors.h"
+#include "engine/objects/log.h"
+#include "engine/objects/resources.h"
+#include "engine/objects/runtime.h"
+
+#include <GLES3/gl3.h>
+
+#include <algorithm>
+#include <condition_variable>
+#include <deque>
+#include <functional>
+#include <future>
+#include <mutex>
+#include <thread>
+#include <utility>
+
+namespace engine {
+
+namespace {
+
+size_t s_TotalBytes = 0;
+
+// A decoded picture, premultiplied and ready to upload.
+struct Ready {
+    Picture Image;
+    bool IsOpaque;
+};
+
+// A thread pool that decodes files. Its threads start with the first files and end with the program.
+class Decoders {
+public:
+    ~Decoders() {
+        {
+            const std::scoped_lock lock(m_Mutex);
+            m_IsEnding = true;
+        }
+        m_HasTask.notify_all();
+        for (std::thread& thread : m_Threads) thread.join();
+    }
+    std::future<Ready> Add(std::string file) {
+        std::packaged_task<Ready()> task([file = std::move(file)] {
+            Picture picture = Picture::Load(file);
+            const bool isOpaque = Premultiply(picture);
+            return Ready{std::move(picture), isOpaque};
+        });
+        std::future<Ready> result = task.get_future();
+        {
+            const std::scoped_lock lock(m_Mutex);
+            m_Tasks.push_back(std::move(task));
+            const size_t most = std::clamp(std::thread::hardware_concurrency(), 2u, 5u) - 1;
+            if (m_Threads.size() < most) m_Threads.emplace_back([this] { Work(); });
+        }
+        m_HasTask.notify_one();
+        return result;
+    }
+
+    // Returns whether the picture is opaque, so that nothing had to change.
+    static bool Premultiply(Picture& picture) {
+        bool isOpaque = true;
+        for (Color32& c : picture.Pixels) {
+            if (c.a == 255) continue;
+            isOpaque = false;
+            const auto times = [a = uint32_t(c.a)](uint8_t value) {
+                return uint8_t((value * a + 127) / 255);
+            };
+            c = {times(c.r), times(c.g), times(c.b), c.a};
+        }
+        return isOpaque;
+    }
+
+private:
+    void Work() {
+        while (true) {
+            std::packaged_task<Ready()> task;
+            {
+                std::unique_lock lock(m_Mutex);
+                m_HasTask.wait(lock, [this] { return m_IsEnding || !m_Tasks.empty(); });
+                if (m_IsEnding) return;
+                task = std::move(m_Tasks.front());
+                m_Tasks.pop_front();
+            }
+            task();
+        }
+    }
+
+    std::mutex m_Mutex;
+    std::condition_variable m_HasTask;
+    std::deque<std::packaged_task<Ready()>> m_Tasks;
+    std::vector<std::thread> m_Threads;
+    bool m_IsEnding = false;
+};
+
+Decoders& TheDecoders() {
+    static Decoders decoders;
+    return decoders;
+}
+
+// The storage of the last large textures that were freed, to be reused for new ones of the same size, such as the next view's
+// backdrop. Allocating it anew takes too long for one frame, because the system clears it first.
+struct Spare {
+    uint32_t Id, Context;
+    int Width, Height;
+    size_t Bytes() const { return size_t(Width) * size_t(Height) * 4; }
+};
+Spare s_Spares[2] = {}; // the newest first
+constexpr size_t LARGE = 1 << 22;
+
+void Leave(const Spare& spare) {
+    auto& [newest, older] = s_Spares;
+    if (newest.Id) {
+        if (older.Id && older.Context == Gpu::Context()) glDeleteTextures(1, &older.Id);
+        s_TotalBytes -= older.Bytes();
+        older = newest;
+    }
+    newest = spare;
+    s_TotalBytes += spare.Bytes();
+}
+
+uint32_t TakeSpare(int width, int height) {
+    for (Spare& spare : s_Spares) {
+        if (spare.Width != width || spare.Height != height || spare.Context != Gpu::Context()) continue;
+        s_TotalBytes -= spare.Bytes();
+        return std::exchange(spare, {}).Id;
+    }
+    return 0;
+}
+
+// Textures from files that aren't completely uploaded yet.
+std::vector<Texture*>& Coming() {
+    static auto& coming = *new std::vector<Texture*>; // outlives static textures
+    return coming;
+}
+
+const std::initializer_list<std::string_view> FILES = {".webp", ".png"};
+constexpr int DENSITIES[] = {1, 2, 4};
+
+} // namespace
+
+struct Texture::File {
+    struct Variant {
+        int Density;
+        std::string Path;
+    };
+    std::vector<Variant> Variants; // the smallest first
+    const Variant* Shown = nullptr;
+    std::future<Ready> Decoding; // of what is shown
+    Picture Arriving;            // the same, decoded, until all its rows are uploaded
+    int RowsSent = 0;
+    bool IsGuest = false;
+
+    bool IsOnItsWay() const { return Decoding.valid() || !Arriving.IsEmpty(); }
+
+    const Variant& Suitable() const {
+        for (const Variant& variant : Variants)
+            if (variant.Density >= Screen::Density()) return variant;
+        return Variants.back();
+    }
+};
+
+std::shared_ptr<Texture> Texture::LoadResource(const std::string& path) {
+    return Resources::Cached<Texture>(path, [&]() -> std::shared_ptr<Texture> {
+        auto file = std::make_unique<File>();
+        if (std::string plain = Resources::FindResource(path, FILES); !plain.empty()) {
+            file->Variants.push_back({1, std::move(plain)});
+        } else {
+            for (const int density : DENSITIES)
+                if (std::string found =
+                        Resources::FindResource(path + "@" + std::to_string(density) + "x", FILES);
+                    !found.empty())
+                    file->Variants.push_back({density, std::move(found)});
+        }
+        if (file->Variants.empty()) return nullptr;
+
+        std::shared_ptr<Texture> texture(new Texture);
+        const File::Variant& smallest = file->Variants.front();
+        if (!Picture::ReadSize(smallest.Path, texture->m_Width, texture->m_Height)) {
+            Log::Error("No readable picture: " + smallest.Path);
+            return nullptr;
+        }
+        texture->m_Width /= smallest.Density;
+        texture->m_Height /= smallest.Density;
+        texture->m_Name = path;
+        texture->m_File = std::move(file);
+        if (Window::IsVisible()) texture->Prepare(); // it is wanted soon
+        return texture;
+    });
+}
+
+static bool ReadGuestSize(const std::string& file, int& width, int& height) {
+    constexpr int MAX_SIDE = 4096, MAX_PIXELS = 1 << 22;
+    return Picture::ReadSize(file, width, height) && std::max(width, height) <= MAX_SIDE &&
+           width * height <= MAX_PIXELS;
+}
+
+bool Texture::CanBeGuest(const std::string& file) {
+    int width = 0, height = 0;
+    return ReadGuestSize(file, width, height);
+}
+
+std::shared_ptr<Texture> Texture::LoadGuest(const std::string& file) {
+    int width = 0, height = 0;
+    if (!ReadGuestSize(file, width, height)) return nullptr;
+    std::shared_ptr<Texture> texture(new Texture);
+    texture->m_Name = file;
+    texture->m_Width = width;
+    texture->m_Height = height;
+    texture->m_File = std::make_unique<File>();
+    texture->m_File->Variants.push_back({1, file});
+    texture->m_File->IsGuest = true;
+    if (Window::IsVisible()) texture->Prepare();
+    return texture;
+}
+
+std::shared_ptr<Texture> Texture::Create(Picture picture, std::string name) {
+    std::shared_ptr<Texture> texture(new Texture);
+    texture->m_Name = std::move(name);
+    texture->SetPixels(std::move(picture));
+    return texture;
+}
+
+const std::shared_ptr<Texture>& Texture::White() {
+    // Never destroyed: the driver may be gone before static members are.
+    static const auto& white =
+        *new std::shared_ptr<Texture>(Create(Picture(1, 1, {255, 255, 255, 255}), "White"));
+    return white;
+}
+
+Texture::Texture() = default;
+Texture::~Texture() {
+    std::erase(Coming(), this);
+    Forget();
+}
+
+const Picture& Texture::Pixels() {
+    if (!m_Pixels.IsEmpty() || !m_File) return m_Pixels;
+    const std::string& file = m_File->Variants.front().Path;
+    try {
+        m_Pixels = Picture::Load(file);
+    } catch (const std::exception& error) {
+        Log::Error(file + ": " + error.what());
+        m_Pixels = Picture(m_Width, m_Height);
+    }
+    return m_Pixels;
+}
+
+void Texture::SetPixels(Picture picture) {
+    m_File.reset();
+    m_Pixels = std::move(picture);
+    m_Width = m_Pixels.Width;
+    m_Height = m_Pixels.Height;
+    m_IsChanged = true;
+}
+
+bool Texture::IsSteady() const { return m_File && !m_File->IsOnItsWay(); }
+
+size_t Texture::TotalBytes() { return s_TotalBytes; }
+
+void Texture::Prepare() {
+    if (!m_File) return;
+    const File::Variant& wanted = m_File->Suitable();
+    const bool isShown =
+        m_File->Shown == &wanted && (m_File->IsOnItsWay() || (m_Id && m_Context == Gpu::Context()));
+    if (isShown) return;
+    m_File->Shown = &wanted;
+    m_File->Arriving = {};
+    m_File->Decoding = TheDecoders().Add(wanted.Path);
+    if (std::ranges::find(Coming(), this) == Coming().end()) Coming().push_back(this);
+}
+
+void Texture::SendAhead() {
+    if (!Window::IsVisible() || Arrivals::MayLack(false)) return; // drawing comes first
+    std::erase_if(Coming(),
+                  [](const Texture* texture) { return !texture->m_File || !texture->m_File->IsOnItsWay(); });
+    for (Texture* texture : Coming()) texture->Receive(true);
+}
+FRAME_HOOK(END, Texture::SendAhead)
+
+uint32_t Texture::Bind() {
+    Refresh();
+    if (m_File && m_File->IsOnItsWay()) return 0;
+    if (m_Sampling != m_StoredSampling) {
+        glActiveTexture(GL_TEXTURE7);
+        glBindTexture(GL_TEXTURE_2D, m_Id);
+        const GLint wrap = m_Sampling.Repeats ? GL_REPEAT : GL_CLAMP_TO_EDGE;
+        const GLint filter = m_Sampling.IsFiltered ? GL_LINEAR : GL_NEAREST;
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, wrap);
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, wrap);
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, filter);
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, filter);
+        m_StoredSampling = m_Sampling;
+    }
+    return m_Id;
+}
+
+void Texture::Refresh() {
+    Prepare();
+    if (m_File && m_File->IsOnItsWay()) {
+        Receive(Arrivals::MayLack(m_File->IsGuest));
+    } else if (!m_File && (m_IsChanged || m_Context != Gpu::Context())) {
+        Picture picture = m_Pixels;
+        m_IsOpaque = Decoders::Premultiply(picture);
+        Store(picture.Width, picture.Height, picture.Pixels.data());
+        m_IsChanged = false;
+    }
+}
+
+// Uploads a file's picture: at once, or, when drawing may go on without it, in parts over several frames.
+void Texture::Receive(bool mayLack) {
+    File& file = *m_File;
+    if (file.Decoding.valid()) {
+        if (mayLack && file.Decoding.wait_for(std::chrono::seconds(0)) != std::future_status::ready)
+            return Arrivals::Lack();
+        try {
+            Ready ready = file.Decoding.get();
+            file.Arriving = std::move(ready.Image);
+            m_IsOpaque = ready.IsOpaque;
+        } catch (const std::exception& error) {
+            Log::Error(file.Shown->Path + ": " + error.what());
+            file.Arriving = Picture(1, 1);
+            m_IsOpaque = false;
+        }
+        file.RowsSent = 0;
+    }
+    const Picture& picture = file.Arriving;
+    if (m_Context != Gpu::Context()) file.RowsSent = 0;
+    if (file.RowsSent == 0) {
+        if (mayLack && !Arrivals::HasTime()) return Arrivals::Lack();
+        Store(picture.Width, picture.Height, nullptr);
+    }
+    glActiveTexture(GL_TEXTURE7);
+    glBindTexture(GL_TEXTURE_2D, m_Id);
+    constexpr int PIXELS_AT_ONCE = 1 << 18;
+    const int most = mayLack ? std::max(PIXELS_AT_ONCE / picture.Width, 1) : picture.Height;
+    while (file.RowsSent < picture.Height) {
+        if (mayLack && !Arrivals::HasTime()) return Arrivals::Lack();
+        const int rows = std::min(most, picture.Height - file.RowsSent);
+        glTexSubImage2D(GL_TEXTURE_2D, 0, 0, file.RowsSent, picture.Width, rows, GL_RGBA, GL_UNSIGNED_BYTE,
+                        picture.Pixels.data() + size_t(file.RowsSent) * size_t(picture.Width));
+        file.RowsSent += rows;
+    }
+    file.Arriving = {};
+}
+
+void Texture::Store(int width, int height, const void* pixels, bool isOneChannel) {
+    glActiveTexture(GL_TEXTURE7); // the other units hold the textures of the current draw call
+    const GLenum format = isOneChannel ? GL_RED : GL_RGBA;
+    if (m_Context != Gpu::Context()) m_Id = 0; // the old name went with its context
+    if (m_Id && (width != m_StoredWidth || height != m_StoredHeight)) Forget();
+    if (m_Id) {
+        glBindTexture(GL_TEXTURE_2D, m_Id);
+        if (pixels) glTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, width, height, format, GL_UNSIGNED_BYTE, pixels);
+        return;
+    }
+
+    m_Id = isOneChannel ? 0 : TakeSpare(width, height);
+    const bool isNew = !m_Id;
+    if (isNew) glGenTextures(1, &m_Id);
+    m_Context = Gpu::Context();
+    glBindTexture(GL_TEXTURE_2D, m_Id);
+    glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
+    if (isNew)
+        glTexImage2D(GL_TEXTURE_2D, 0, isOneChannel ? GL_R8 : GL_RGBA8, width, height, 0, format,
+                     GL_UNSIGNED_BYTE, pixels);
+    else if (pixels)
+        glTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, width, height, format, GL_UNSIGNED_BYTE, pixels);
+    if (isOneChannel) // shaders read coverage as white with that alpha, premultiplied
+        for (const GLenum channel : {GL_TEXTURE_SWIZZLE_G, GL_TEXTURE_SWIZZLE_B, GL_TEXTURE_SWIZZLE_A})
+            glTexParameteri(GL_TEXTURE_2D, channel, GL_RED);
+    m_StoredSampling = {};
+    m_StoredWidth = width;
+    m_StoredHeight = height;
+    s_TotalBytes -= m_Bytes;
+    m_Bytes = size_t(width) * size_t(height) * (isOneChannel ? 1 : 4);
+    s_TotalBytes += m_Bytes;
+}
+
+void Texture::Forget() {
+    if (m_Id && m_Context == Gpu::Context()) {
+        const Spare left{m_Id, m_Context, m_StoredWidth, m_StoredHeight};
+        const bool isOfUse = m_Bytes >= LARGE && m_Bytes == left.Bytes(); // not those of one channel
+        isOfUse ? Leave(left) : glDeleteTextures(1, &m_Id);
+    }
+    m_Id = 0;
+    s_TotalBytes -= m_Bytes;
+    m_Bytes = 0;
+}
+
+} // namespace engine
