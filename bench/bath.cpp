@@ -34,14 +34,14 @@ void Showering(benchmark::State& state) {
     auto* shower = view->FindInChildren<CustomActivityShower>();
 
     // A picture so small that next to nothing is rasterised.
-    auto& eye = SceneObject::Create("Eye").AddComponent<Camera>();
+    auto& eye = SceneObject::Create("Camera").AddComponent<Camera>();
     eye.Owner().SetPosition(Camera::Main()->Owner().Position());
     eye.SetLayers({Layers::DEFAULT});
     eye.SetAspect(4.0f / 3);
     eye.SetTarget(RenderTexture::Create(16, 12));
 
-    const auto touch = [&](Input::eTouch kind, Vector2 place) {
-        Input::Touch(1, kind, place + Vector2(512, 384));
+    const auto touch = [&](Input::eTouch kind, Vector2 position) {
+        Input::Touch(1, kind, position + Vector2(512, 384));
         runtime.Frame();
     };
     const auto rub = [&](int frame, float x) {
@@ -71,7 +71,7 @@ void Showering(benchmark::State& state) {
     state.counters["longest ms"] = longest;
     state.counters["bubbles"] = double(bubbles);
     state.counters["drops"] = double(drops);
-    state.counters["draw calls"] = Drawing::LastPicture().Calls;
+    state.counters["draw calls"] = Drawing::Statistics().Calls;
 }
 BENCHMARK(Showering)->Iterations(3600)->Unit(benchmark::kMicrosecond);
 

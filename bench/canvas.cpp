@@ -62,10 +62,10 @@ std::string LegalText() {
 void ScrollingLegalText(benchmark::State& state) {
     Stage stage(LegalText());
     auto& view = *Scenes::FindFirst<ScrollView>();
-    float place = 1;
+    float position = 1;
     for (auto _ : state) {
-        place = place < 0.01f ? 1 : place - 0.0005f;
-        view.SetNormalizedPosition(HEIGHT, place);
+        position = position < 0.01f ? 1 : position - 0.0005f;
+        view.SetNormalizedPosition(HEIGHT, position);
         stage.Draw();
     }
 }

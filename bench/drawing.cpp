@@ -57,9 +57,9 @@ void SdlCopies(benchmark::State& state) {
         ++frame;
         SDL_RenderClear(renderer);
         for (int i = 0; i < SPRITES; ++i) {
-            const Vector2 place = PlaceOf(i, frame);
+            const Vector2 position = PlaceOf(i, frame);
             const SDL_Rect source{i % 16 * 4, 0, 4, 4};
-            const SDL_FRect target{WIDTH / 2 + place.x, HEIGHT / 2 - place.y, SIDE, SIDE};
+            const SDL_FRect target{WIDTH / 2 + position.x, HEIGHT / 2 - position.y, SIDE, SIDE};
             SDL_RenderCopyExF(renderer, atlas, &source, &target, frame + i, nullptr, SDL_FLIP_NONE);
         }
         SDL_RenderFlush(renderer);
@@ -85,9 +85,9 @@ struct Stage {
             Material::Create(Material::SPRITE, Texture::Create(Picture(64, 64, {255, 255, 255, 255})));
         for (int i = 0; i < sprites; ++i) {
             SceneObject& object = SceneObject::Create("Sprite");
-            const Vector2 place = PlaceOf(i, 0);
+            const Vector2 position = PlaceOf(i, 0);
             // At many depths, so that there is something to sort.
-            object.SetLocalPosition({place, float(i * 7 % 64)});
+            object.SetLocalPosition({position, float(i * 7 % 64)});
             auto& renderer = object.AddComponent<MeshRenderer>();
             renderer.SetSharedMaterial(material);
             // Each its own, as the game's sprites have.
@@ -114,14 +114,14 @@ void MovingSprites(benchmark::State& state) {
     for (auto _ : state) {
         ++frame;
         for (int i = 0; i < SPRITES; ++i) {
-            const Vector2 place = PlaceOf(i, frame);
+            const Vector2 position = PlaceOf(i, frame);
             SceneObject& sprite = *stage.Sprites[size_t(i)];
-            sprite.SetLocalPosition({place, sprite.LocalPosition().z});
+            sprite.SetLocalPosition({position, sprite.LocalPosition().z});
             sprite.SetLocalAngles({0, 0, float(frame + i)});
         }
         stage.Draw();
     }
-    state.counters["calls"] = Drawing::LastPicture().Calls;
+    state.counters["calls"] = Drawing::Statistics().Calls;
 }
 BENCHMARK(MovingSprites)->Unit(benchmark::kMillisecond)->MinTime(2);
 

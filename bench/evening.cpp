@@ -111,7 +111,7 @@ void LaunchToTitle(benchmark::State& state) {
         Evening evening;
         double onScreen = Now(CLOCK_MONOTONIC) - begin;
         const auto count = [&](double, double seconds) {
-            onScreen += Window::WasHurried() ? seconds : std::max(seconds, 1 / 60.);
+            onScreen += Window::WasVsyncSkipped() ? seconds : std::max(seconds, 1 / 60.);
         };
         if (!evening.Walk(TO_THE_TITLE, count)) return state.SkipWithError("the title was not reached");
         state.SetIterationTime(onScreen);

@@ -39,7 +39,7 @@ void TouchAmong2000(benchmark::State& state) {
         const Vector3 step(0, 0, ++frame % 2 ? 1 : -1);
         if (areMoving)
             for (SceneObject* object : objects) object->SetLocalPosition(object->LocalPosition() + step);
-        benchmark::DoNotOptimize(Colliders::HitsOf({{float(frame % 1000), 300, -100}, {0, 0, 1}}));
+        benchmark::DoNotOptimize(Colliders::RayCast({{float(frame % 1000), 300, -100}, {0, 0, 1}}));
     }
 }
 BENCHMARK(TouchAmong2000)
@@ -68,18 +68,18 @@ void Drops400AgainstTwoReporters(benchmark::State& state) {
         SceneObject& object = SceneObject::Create("drop");
         auto& ball = object.AddComponent<SphereCollider>();
         ball.SetRadius(i < 2 ? 60 : 8);
-        ball.SetReporting(i < 2);
+        ball.SetTrigger(i < 2);
         object.SetLocalPosition(Place(i));
         if (i >= 2) drops.push_back(&object);
     }
-    Colliders::Report();
+    Colliders::ReportOverlaps();
     const Counted counted(state);
     for (auto _ : state) {
         for (SceneObject* drop : drops) {
-            const Vector3 place = drop->LocalPosition();
-            drop->SetLocalPosition({place.x, place.y > 0 ? place.y - 1 : 200, place.z});
+            const Vector3 position = drop->LocalPosition();
+            drop->SetLocalPosition({position.x, position.y > 0 ? position.y - 1 : 200, position.z});
         }
-        Colliders::Report();
+        Colliders::ReportOverlaps();
     }
 }
 BENCHMARK(Drops400AgainstTwoReporters)->Unit(benchmark::kMicrosecond);
@@ -151,7 +151,7 @@ BENCHMARK(PlainClips500)->Unit(benchmark::kMicrosecond);
 void Tweens500Frame(benchmark::State& state) {
     Runtime runtime;
     for (int i = 0; i < 500; ++i)
-        Tweens::MoveLocal(SceneObject::Create("star"), {100, 100, 0}, 1).BackAndForth(-1);
+        Tweens::MoveLocal(SceneObject::Create("star"), {100, 100, 0}, 1).PingPong(-1);
     runtime.Frames(3);
     const Counted counted(state);
     for (auto _ : state) runtime.Frame();
@@ -162,7 +162,7 @@ void IdleFrame(benchmark::State& state) {
     Runtime runtime;
     for (int i = 0; i < 500; ++i) {
         SceneObject& object = SceneObject::Create("furniture");
-        object.AddComponent<BoxCollider>().SetReporting(i < 2);
+        object.AddComponent<BoxCollider>().SetTrigger(i < 2);
         object.AddComponent<ClipPlayer>();
     }
     runtime.Frames(3);

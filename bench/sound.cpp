@@ -79,7 +79,7 @@ void ShowPicture(benchmark::State& state) {
         if (state.range(0))
             std::this_thread::sleep_for(std::chrono::milliseconds(16));
         else
-            while (texture.State() != eFilmPicture::THERE) std::this_thread::yield();
+            while (texture.State() != eFilmPicture::READY) std::this_thread::yield();
         const auto begin = std::chrono::steady_clock::now();
         texture.Bind();
         state.SetIterationTime(

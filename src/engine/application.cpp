@@ -204,7 +204,7 @@ void Pause(bool isPaused) {
     if (!isPaused) return;
     Preferences::BackUp(); // the system may kill a paused game without notice,
     Files::Sync();
-    RenderTexture::KeepAll(); // or discard its textures
+    RenderTexture::ReadBackAll(); // or discard its textures
 }
 
 void Focus(bool isFocused) {
@@ -230,8 +230,8 @@ eKey KeyOf(SDL_Keycode code) {
 }
 
 void HandleMouse(Input::eTouch touch, int x, int y) {
-    const Vector2 place = Vector2(x, y) * Window::PixelsPerPoint();
-    Input::Touch(Input::MOUSE, touch, {place.x, float(Screen::Height()) - place.y});
+    const Vector2 position = Vector2(x, y) * Window::PixelsPerPoint();
+    Input::Touch(Input::MOUSE, touch, {position.x, float(Screen::Height()) - position.y});
 }
 void HandleTouch(Input::eTouch touch, const SDL_TouchFingerEvent& finger) {
     Input::Touch(uint64_t(finger.fingerId), touch,
@@ -256,7 +256,7 @@ void HandleEvent(const SDL_Event& event) {
     case SDL_APP_TERMINATING: return Runtime::Quit();
     case SDL_APP_WILLENTERBACKGROUND: return Pause(true);
     case SDL_APP_DIDENTERFOREGROUND: return Pause(false);
-    case SDL_RENDER_DEVICE_RESET: return Window::BeginAgain();
+    case SDL_RENDER_DEVICE_RESET: return Window::OnContextLost();
     case SDL_WINDOWEVENT: return HandleWindowEvent(event.window.event);
     case SDL_FINGERDOWN: return HandleTouch(Input::eTouch::DOWN, event.tfinger);
     case SDL_FINGERMOTION: return HandleTouch(Input::eTouch::MOVE, event.tfinger);
@@ -283,7 +283,7 @@ void PumpEvents() {
     if (s_WasSignalled) Runtime::Quit();
     SDL_Event event;
     while (SDL_PollEvent(&event)) {
-        Window::StayLively();
+        Window::KeepFullFrameRate();
         HandleEvent(event);
     }
 }
@@ -293,12 +293,12 @@ void PumpEvents() {
 // Limits the frame rate: to the display's own, or to about 30 frames a second while nothing happens. Vsync does the first,
 // but not on every display. The sleep ends a little early, so that no frame misses its vsync.
 void LimitFrameRate(std::chrono::steady_clock::time_point begin) {
-    if (Window::WasHurried()) return;
+    if (Window::WasVsyncSkipped()) return;
     SDL_DisplayMode mode{};
     SDL_GetCurrentDisplayMode(0, &mode);
     const double rate = mode.refresh_rate > 0 ? mode.refresh_rate : 60;
     constexpr double IDLE = 1.85 / 60;
-    const std::chrono::duration<double> shortest(Window::IsLively() ? 0.98 / rate : IDLE);
+    const std::chrono::duration<double> shortest(Window::IsAtFullFrameRate() ? 0.98 / rate : IDLE);
     std::this_thread::sleep_until(begin + shortest);
 }
 

@@ -199,7 +199,7 @@ std::optional<Vector2> RehearsalStep::FindPosition(const std::string& word) cons
         FailAfter(TIMEOUT, "there is no active object \"" + word + "\"");
         return {};
     }
-    const Camera* camera = Camera::Showing(object->Layer());
+    const Camera* camera = Camera::ForLayer(object->Layer());
     if (!camera) {
         FailAfter(TIMEOUT, "no camera shows \"" + word + "\"");
         return {};
@@ -234,10 +234,10 @@ bool Press(RehearsalStep& step, const std::string& from, const std::string& to, 
         return false;
     }
     const double passed = step.Seconds() - touch.Begin;
-    const Vector2 place = touch.From + (touch.To - touch.From) * float(std::min(1.0, passed / seconds));
+    const Vector2 position = touch.From + (touch.To - touch.From) * float(std::min(1.0, passed / seconds));
     touch.IsUp = passed >= seconds;
-    if (!to.empty()) Input::Touch(SCRIPTED_FINGER, Input::eTouch::MOVE, place);
-    if (touch.IsUp) Input::Touch(SCRIPTED_FINGER, Input::eTouch::UP, place);
+    if (!to.empty()) Input::Touch(SCRIPTED_FINGER, Input::eTouch::MOVE, position);
+    if (touch.IsUp) Input::Touch(SCRIPTED_FINGER, Input::eTouch::UP, position);
     return false;
 }
 
@@ -248,17 +248,17 @@ bool Drag(RehearsalStep& step) { return Press(step, step.Word(0), step.Word(1), 
 // Where the fingers are that stay down during the next steps, by number. They tremble by a pixel, as real fingers do.
 RuntimeScoped<std::map<int, Vector2>> s_HeldFingers;
 
-void TouchHeld(int number, Input::eTouch touch, Vector2 place) {
+void TouchHeld(int number, Input::eTouch touch, Vector2 position) {
     constexpr uint64_t FIRST = SCRIPTED_FINGER + 100; // other steps use the sources below
-    s_HeldFingers[number] = place;
-    Input::Touch(FIRST + uint64_t(number), touch, place + Vector2(float(Clock::Frame() % 2), 0));
+    s_HeldFingers[number] = position;
+    Input::Touch(FIRST + uint64_t(number), touch, position + Vector2(float(Clock::Frame() % 2), 0));
 }
 
 bool PutDown(RehearsalStep& step) {
-    const std::optional<Vector2> place = step.FindPosition(step.Word(1));
-    if (!place) return false;
+    const std::optional<Vector2> position = step.FindPosition(step.Word(1));
+    if (!position) return false;
     const int number = int(step.Number(0));
-    TouchHeld(number, Input::eTouch::DOWN, *place);
+    TouchHeld(number, Input::eTouch::DOWN, *position);
     step.StartBackgroundTask("finger " + step.Word(0),
                              [=](bool) { TouchHeld(number, Input::eTouch::MOVE, s_HeldFingers[number]); });
     return true;
@@ -300,10 +300,10 @@ bool Fingers(RehearsalStep& step) {
             const auto colliders = Float(1) < 0.5f ? Scenes::FindAll<Collider>() : std::vector<Collider*>();
             if (colliders.empty()) return anywhere;
             const Collider* collider = colliders[Generator() % colliders.size()];
-            const Camera* camera = Camera::Showing(collider->Owner().Layer());
-            const Vector2 place =
+            const Camera* camera = Camera::ForLayer(collider->Owner().Layer());
+            const Vector2 position =
                 camera ? Vector2(camera->WorldToScreen(collider->WorldBounds().Center())) : anywhere;
-            return glm::clamp(place, Vector2(0), screen - Vector2(1));
+            return glm::clamp(position, Vector2(0), screen - Vector2(1));
         }
     };
     MonkeyTest& test = step.State<MonkeyTest>();
@@ -343,13 +343,13 @@ bool Seed(RehearsalStep& step) {
 }
 
 bool TakePicture(RehearsalStep& step) {
-    const auto place = step.Words() > 1 ? step.FindPosition(step.Word(1)) : Vector2(0);
-    if (!place) return false;
+    const auto position = step.Words() > 1 ? step.FindPosition(step.Word(1)) : Vector2(0);
+    if (!position) return false;
     Picture picture = Drawing::Capture();
     if (picture.IsEmpty()) step.Fail("nothing can be drawn here");
     if (step.Words() > 1) {
-        const int side = int(step.Number(2)), left = int(place->x) - side / 2,
-                  bottom = int(place->y) - side / 2;
+        const int side = int(step.Number(2)), left = int(position->x) - side / 2,
+                  bottom = int(position->y) - side / 2;
         Picture part(side, side);
         for (int y = 0; y < side; ++y)
             for (int x = 0; x < side; ++x) part.Edit(x, y) = picture.At(left + x, bottom + y);

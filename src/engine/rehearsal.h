@@ -74,8 +74,8 @@ public:
     // An empty step that begins now: for a step that calls the functions of other steps.
     static RehearsalStep New();
 
-    // Runs in the background of the next steps: called after each frame, and a last time by StopBackgroundTask or at the end of the
-    // script. A second one of the same name ends the first.
+    // Runs in the background of the next steps: called after each frame, and a last time by StopBackgroundTask or at the end
+    // of the script. A second one of the same name ends the first.
     using BackgroundTask = std::function<void(bool isLast)>;
     static void StartBackgroundTask(const std::string& name, BackgroundTask companion);
     static void StopBackgroundTask(const std::string& name);

@@ -1,6 +1,6 @@
 #include "flow/flow_manager.h"
 
-#include "engine/graphics/arrivals.h"
+#include "engine/graphics/pending_textures.h"
 #include "engine/graphics/window.h"
 #include "engine/host/input.h"
 #include "engine/host/platform_calls.h"
@@ -199,7 +199,7 @@ Routine FlowManager::CoverOldViews(Change* change) {
     if (action.Loading) {
         ShowLoadingScreen(change->Parameters);
         while (IsLoadingScreenBusy()) co_await NextFrame();
-        if (m_LoadingScreen) Arrivals::Begin();
+        if (m_LoadingScreen) PendingTextures::Begin();
     }
     const size_t before = m_ViewStack.size();
     if (before > 0) m_BottomViewKey = m_ViewStack.front().Key;
@@ -217,7 +217,7 @@ Routine FlowManager::LoadNewView(Change* change) {
     const ViewNode* node = change->Target.get();
     const uint64_t begin = Clock::Frame();
     if (node && (m_ViewStack.empty() || m_ViewStack.back().Key != node->Key || action.Reload)) {
-        Window::Hurry(); // don't wait for the usual frame time: the next frame loads the view
+        Window::SkipVsync(); // don't wait for the usual frame time: the next frame loads the view
         if (!m_ViewStack.empty() || !m_ViewsToPop.empty() || action.Loading) {
             const Ref<SceneLoad> load = Scenes::LoadAsync(node->Name, change->Mode);
             co_await load;
@@ -261,9 +261,9 @@ Routine FlowManager::ShowNewView(Change* change) {
         if (loaded) CatchAndLog(loaded->Name(), [&] { loaded->OnViewLoaded(parameters); });
     }
     if (isLoading) {
-        if (m_LoadingScreen) Arrivals::Begin(); // wait for the new view's textures
-        while (!Arrivals::AreComplete()) co_await NextFrame();
-        Arrivals::End();
+        if (m_LoadingScreen) PendingTextures::Begin(); // wait for the new view's textures
+        while (!PendingTextures::AreComplete()) co_await NextFrame();
+        PendingTextures::End();
         HideLoadingScreen();
         while (IsLoadingScreenBusy()) co_await NextFrame();
     }

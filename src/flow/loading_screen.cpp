@@ -123,7 +123,7 @@ void ScreenBufferLoadingScreen::OnCreate() { FindComponent<MeshRenderer>()->SetE
 
 void ScreenBufferLoadingScreen::Show(Callback<> shown, const Table& parameters) {
     if (m_Mode == eMode::CAMERA)
-        Drawing::Hold(true);
+        Drawing::Freeze(true);
     else
         TakePicture();
     LoadingScreen::Show(std::move(shown), parameters);
@@ -172,12 +172,12 @@ void ScreenBufferLoadingScreen::OnHidden() {
     MeshRenderer& renderer = *FindComponent<MeshRenderer>();
     renderer.SetEnabled(false);
     renderer.SetSharedMaterial(nullptr);
-    if (m_Mode == eMode::CAMERA) Drawing::Hold(false);
+    if (m_Mode == eMode::CAMERA) Drawing::Freeze(false);
     LoadingScreen::OnHidden();
 }
 
 void ScreenBufferLoadingScreen::OnDestroy() {
-    if (m_Mode == eMode::CAMERA) Drawing::Hold(false);
+    if (m_Mode == eMode::CAMERA) Drawing::Freeze(false);
 }
 
 } // namespace Plumo

@@ -203,7 +203,7 @@ static std::vector<Vector2> WaysOn() {
     const auto buttons = engine::Scenes::FindAll<engine::Renderer>();
     for (const char* name : {"CloseButton", "CancelButton", "StayButton", "PlayButton", "ContinueButton"})
         for (const engine::Renderer* button : buttons) {
-            const engine::Camera* camera = engine::Camera::Showing(button->Owner().Layer());
+            const engine::Camera* camera = engine::Camera::ForLayer(button->Owner().Layer());
             if (button->Owner().Name() != name || !camera) continue;
             const Vector2 place(camera->WorldToScreen(button->WorldBounds().Center()));
             if (camera->PixelRect().Contains(place)) places.push_back(place); // others are off the screen

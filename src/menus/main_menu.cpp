@@ -1,7 +1,7 @@
 #include "menus/main_menu.h"
 
 #include "ads/advertisement_helper.h"
-#include "engine/graphics/group_fade.h"
+#include "engine/graphics/fade_group.h"
 #include "engine/graphics/renderer.h"
 #include "flow/activity_manager.h"
 #include "flow/fade_controller.h"
@@ -120,7 +120,7 @@ void MainMenuView::ResumeMusic() {
 void MainMenuView::HideAll() {
     for (const Ref<SceneObject>& object : m_FadeInObjects) {
         if (!object) continue;
-        m_Hidden.emplace_back(&object->AddComponent<GroupFade>());
+        m_Hidden.emplace_back(&object->AddComponent<FadeGroup>());
         m_Hidden.back()->SetAlpha(0);
     }
 }
@@ -170,7 +170,7 @@ void MainMenuView::FadeInSequence() {
 }
 
 void MainMenuView::Reveal() {
-    for (const Ref<GroupFade>& hidden : m_Hidden)
+    for (const Ref<FadeGroup>& hidden : m_Hidden)
         if (hidden) hidden->SetAlpha(m_RevealTimer.Ratio());
 }
 

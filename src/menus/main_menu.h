@@ -5,7 +5,7 @@
 #include "flow/view.h"
 
 namespace engine {
-class GroupFade;
+class FadeGroup;
 }
 
 namespace Plumo {
@@ -41,7 +41,7 @@ private:
 
     engine::Ref<CustomContext> m_StarStateMachine;
     std::vector<engine::Ref<engine::SceneObject>> m_FadeInObjects; // hidden during the ceremony
-    std::vector<engine::Ref<engine::GroupFade>> m_Hidden;
+    std::vector<engine::Ref<engine::FadeGroup>> m_Hidden;
     Timer m_RevealTimer{FADE_IN_TIME};
     eEntry m_Entry = eEntry::OTHER;
     std::string m_Ceremony; // the state with which it begins; empty when there is none

@@ -57,7 +57,7 @@ private:
     void OnPermissionsComplete(std::string) { m_IsAnswered = true; }
 
     void LayOut() const {
-        const engine::Camera* camera = engine::Camera::Showing(engine::Layers::GUI);
+        const engine::Camera* camera = engine::Camera::ForLayer(engine::Layers::GUI);
         if (!camera) return;
         const engine::Rect pixels = camera->PixelRect();
         const Vector3 low = camera->ScreenToWorld({pixels.x, pixels.y, 0});

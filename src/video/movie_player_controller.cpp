@@ -7,8 +7,8 @@
 // closes when its receiver is destroyed.
 #include "engine/graphics/camera.h"
 #include "engine/graphics/collider.h"
+#include "engine/graphics/fade_group.h"
 #include "engine/graphics/film_player.h"
-#include "engine/graphics/group_fade.h"
 #include "engine/graphics/renderer.h"
 #include "engine/host/device.h"
 #include "engine/host/files.h"
@@ -73,12 +73,12 @@ public:
         type.Requires<AudioSource>();
         type.Requires<FilmPlayer>();
         type.Requires<BoxCollider>();
-        type.Requires<GroupFade>();
+        type.Requires<FadeGroup>();
     }
 
     void Begin(bool melts) {
         m_Alpha = melts ? 0 : 1;
-        FindComponent<GroupFade>()->SetAlpha(m_Alpha);
+        FindComponent<FadeGroup>()->SetAlpha(m_Alpha);
         m_Receiver = Scenes::FindObject(m_Settings.Receiver);
         const auto* controls = Scenes::FindFirst<NativeMoviePlayerComponent>();
         Owner().SetLayer(Layers::GUI);
@@ -151,7 +151,7 @@ public:
     void OnFrame() override {
         m_Time += Clock::Delta();
         m_Alpha += (m_IsLeaving ? -1 : 1) * Clock::Delta() / MELT_SECONDS;
-        FindComponent<GroupFade>()->SetAlpha(std::clamp(m_Alpha, 0.0f, 1.0f));
+        FindComponent<FadeGroup>()->SetAlpha(std::clamp(m_Alpha, 0.0f, 1.0f));
         if (m_IsLeaving ? m_Alpha <= 0 : !m_Receiver)
             Destroy(&Owner());
         else if (m_CardEnd > 0 && m_Time >= m_CardEnd)

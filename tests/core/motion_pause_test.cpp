@@ -12,7 +12,7 @@ using Plumo::PauseManager;
 static std::shared_ptr<Clip> Sliding() {
     auto clip = std::make_shared<Clip>();
     clip->Name = "slide";
-    clip->Tracks.push_back({.Field = "position", .Part = 0, .Curves = {Curve::Linear(0, 0, 1, 60)}});
+    clip->Tracks.push_back({.Field = "position", .Channel = 0, .Curves = {Curve::Linear(0, 0, 1, 60)}});
     clip->Complete();
     return clip;
 }

@@ -121,8 +121,8 @@ TEST_F(CanvasTest, WhereRectanglesStand) {
          "-412,-50 100x100 / -302,-50 50x100 / -242,-50 30x100"},
         // What is left goes to those that grow; who has a rectangle of its own stands free.
         {R"({ "name": "Row", "rect": ["left", 400, 100], "row": { "m_Spacing": 10, "m_Padding": [20, 0, 0, 10] }, "children": [
-            { "name": "a", "layout": { "m_Preferred": [100, 20], "m_Growth": [1, 0] } },
-            { "name": "b", "rect": ["right", 10, 10] }, { "name": "c", "layout": { "m_Growth": [2, 0] } }] })",
+            { "name": "a", "layout": { "m_Preferred": [100, 20], "m_Flex": [1, 0] } },
+            { "name": "b", "rect": ["right", 10, 10] }, { "name": "c", "layout": { "m_Flex": [2, 0] } }] })",
          "-492,-40 190x90 / -122,-5 10x10 / -292,-40 180x90"},
         // Too little is taken from all alike.
         {R"({ "name": "Column", "rect": ["center", 100, 130], "column": 10, "children": [
@@ -335,7 +335,7 @@ TEST_F(CanvasTest, AWindowCutsWhatIsBelow) {
                                          {0, 52, black},
                                          {200, 0, Color32{0, 255, 0, 255}}})
         EXPECT_EQ(look(x, y), expected) << x << ", " << y;
-    EXPECT_EQ(Drawing::LastPicture().Calls, 1); // cut or not, they are drawn together
+    EXPECT_EQ(Drawing::Statistics().Calls, 1); // cut or not, they are drawn together
     Window::Close();
 }
 

@@ -115,15 +115,15 @@ TEST_F(ColliderTest, QueriesAnswerNearestFirst) {
     Make<BoxCollider2D>("flat near", {0, 0, -9}).SetBox({0, 0}, {10, 10});
 
     const Ray ray{{1, 1, -100}, {0, 0, 1}};
-    EXPECT_EQ(Names(Colliders::HitsOf(ray)), "over near@120 near@120 gui@130 thick@136 far@150");
-    EXPECT_EQ(Names(Colliders::HitsOf(ray, {Layers::GUI})), "gui@130");
-    EXPECT_EQ(Names(Colliders::HitsOf({{-10, 0, 0}, glm::normalize(Vector3(1, 0, 2))})),
+    EXPECT_EQ(Names(Colliders::RayCast(ray)), "over near@120 near@120 gui@130 thick@136 far@150");
+    EXPECT_EQ(Names(Colliders::RayCast(ray, {Layers::GUI})), "gui@130");
+    EXPECT_EQ(Names(Colliders::RayCast({{-10, 0, 0}, glm::normalize(Vector3(1, 0, 2))})),
               "over near@22 near@22")
         << "a slanted ray";
-    EXPECT_EQ(Names(Colliders::HitsOf({{0, 0, 0}, {1, 0, 0}})), "");
-    EXPECT_EQ(Names(Colliders::Over({4, 4})), "flat near flat far");
-    EXPECT_EQ(Names(Colliders::Over({6, 0})), "");
-    EXPECT_EQ(Names(Colliders::Sweep({10, 0, -100}, 6, {Layers::DEFAULT})),
+    EXPECT_EQ(Names(Colliders::RayCast({{0, 0, 0}, {1, 0, 0}})), "");
+    EXPECT_EQ(Names(Colliders::FindAtPoint({4, 4})), "flat near flat far");
+    EXPECT_EQ(Names(Colliders::FindAtPoint({6, 0})), "");
+    EXPECT_EQ(Names(Colliders::SphereCast({10, 0, -100}, 6, {Layers::DEFAULT})),
               "aside@114 over near@114 near@114 thick@130 far@144");
 }
 
@@ -143,7 +143,7 @@ TEST_F(ColliderTest, ABoxWithoutSizeCoversWhatIsDrawn) {
 TEST_F(ColliderTest, EnteringIsReportedOnceToBoth) {
     auto& wind = Make<SphereCollider>("wind");
     wind.SetRadius(5);
-    wind.SetReporting(true);
+    wind.SetTrigger(true);
     wind.Owner().AddComponent<Sponge>();
     auto& drop = Make<SphereCollider>("drop", {20, 0, 700});
     auto& twin = Make<SphereCollider>("twin", {20, 0, 0});
@@ -161,7 +161,7 @@ TEST_F(ColliderTest, EnteringIsReportedOnceToBoth) {
     wind.Owner().SetActive(true);
     EXPECT_EQ(Met(), "wind<twin twin<wind ") << "switched on over it";
     drop.Owner().SetLocalPosition({15, 0, 0});
-    drop.SetReporting(true);
+    drop.SetTrigger(true);
     EXPECT_EQ(Met(), "drop<wind wind<drop ") << "once, though both report";
     EXPECT_EQ(Met(), "");
 }
@@ -188,7 +188,7 @@ TEST_F(ColliderTest, HandlersMayDestroyWhatMeets) {
         };
         for (int i = 0; i < 6; ++i) {
             auto& ball = Make<SphereCollider>("ball");
-            ball.SetReporting(i % 3 == 0);
+            ball.SetTrigger(i % 3 == 0);
             ball.Owner().AddComponent<Sponge>();
             ball.Owner().AddComponent<Sponge>();
         }

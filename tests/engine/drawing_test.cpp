@@ -3,7 +3,7 @@
 #include "engine/graphics/camera.h"
 #include "engine/graphics/draw_list.h"
 #include "engine/graphics/drawing.h"
-#include "engine/graphics/group_fade.h"
+#include "engine/graphics/fade_group.h"
 #include "engine/graphics/particles.h"
 #include "engine/graphics/render_texture.h"
 #include "engine/graphics/renderer.h"
@@ -55,9 +55,9 @@ protected:
         object.SetPosition({0, 0, -100});
         return object.AddComponent<Camera>();
     }
-    MeshRenderer& AddQuad(Vector3 place, Vector2 size, const Color& color) {
+    MeshRenderer& AddQuad(Vector3 position, Vector2 size, const Color& color) {
         SceneObject& object = SceneObject::Create("Quad");
-        object.SetPosition(place);
+        object.SetPosition(position);
         auto& renderer = object.AddComponent<MeshRenderer>();
         renderer.SetSharedMesh(Mesh::CreateQuad(size));
         renderer.SetSharedMaterial(Material::Create());
@@ -157,7 +157,7 @@ TEST_F(DrawingTest, AFigureFadesAsOnePicture) {
     AddQuad({0, 16, 1}, {60, 6}, BLACK); // somebody before it
     SceneObject& figure = SceneObject::Create("Figure");
     for (Renderer* part : {&back, &front}) part->Owner().SetParent(&figure);
-    auto& fade = figure.AddComponent<GroupFade>();
+    auto& fade = figure.AddComponent<FadeGroup>();
     const auto expect = [&](const Color& overGreen, const Color& overRed) {
         const Picture seen = Drawing::Capture();
         const struct {
@@ -165,15 +165,15 @@ TEST_F(DrawingTest, AFigureFadesAsOnePicture) {
             Color Expected;
         } places[] = {{-15, 0, overGreen}, {0, 0, overRed}, {25, 0, overRed}, {0, 16, BLACK},
                       {-60, 0, BLUE},      {25, 14, BLACK}, {25, -14, BLUE}};
-        for (const auto& place : places) {
-            const Color32 color = At(seen, place.X, place.Y);
-            EXPECT_TRUE(IsNear(color, ToColor32(place.Expected)))
-                << "alpha " << fade.GetAlpha() << " at " << place.X << ", " << place.Y << ": " << int(color.r)
-                << " " << int(color.g) << " " << int(color.b);
+        for (const auto& position : places) {
+            const Color32 color = At(seen, position.X, position.Y);
+            EXPECT_TRUE(IsNear(color, ToColor32(position.Expected)))
+                << "alpha " << fade.GetAlpha() << " at " << position.X << ", " << position.Y << ": "
+                << int(color.r) << " " << int(color.g) << " " << int(color.b);
         }
     };
     expect(GREEN, RED);
-    const int calls = Drawing::LastPicture().Calls;
+    const int calls = Drawing::Statistics().Calls;
     fade.SetAlpha(0.5f);
     constexpr Color HALF_GREEN{0, 0.5f, 0.5f, 1}, HALF_RED{0.5f, 0, 0.5f, 1};
     expect(HALF_GREEN, HALF_RED);
@@ -185,13 +185,13 @@ TEST_F(DrawingTest, AFigureFadesAsOnePicture) {
     // Its front is cut to the shape of something else.
     auto& shape = AddQuad({30, 0, 2}, {40, 40}, {});
     shape.SetEnabled(false);
-    front.SetShape(&shape);
+    front.SetStencilMask(&shape);
     ExpectColor(0, 0, HALF_GREEN);
     ExpectColor(25, 0, HALF_RED);
-    front.SetShape(nullptr);
+    front.SetStencilMask(nullptr);
 
     // One that is fading inside another.
-    auto& inner = front.Owner().AddComponent<GroupFade>();
+    auto& inner = front.Owner().AddComponent<FadeGroup>();
     inner.SetAlpha(0.5f);
     ExpectColor(25, 0, {0.25f, 0, 0.75f, 1});
     ExpectColor(0, 0, {0.25f, 0.25f, 0.5f, 1});
@@ -211,7 +211,7 @@ TEST_F(DrawingTest, AFigureFadesAsOnePicture) {
     expect(BLUE, BLUE);
     fade.SetAlpha(1);
     expect(GREEN, RED);
-    EXPECT_EQ(Drawing::LastPicture().Calls, calls);
+    EXPECT_EQ(Drawing::Statistics().Calls, calls);
 }
 
 // --- Materials
@@ -223,11 +223,11 @@ TEST_F(DrawingTest, ThingsThatOnlyDifferInColorAreOneDrawCall) {
         quad.OwnMaterial()->SetMainTexture(picture);
     }
     Drawing::Capture();
-    EXPECT_EQ(Drawing::LastPicture().Calls, 1);
-    EXPECT_EQ(Drawing::LastPicture().Renderers, 20);
+    EXPECT_EQ(Drawing::Statistics().Calls, 1);
+    EXPECT_EQ(Drawing::Statistics().Renderers, 20);
     AddQuad({0, 0, 9.5f}, {8, 8}, RED); // between them, with another texture
     Drawing::Capture();
-    EXPECT_EQ(Drawing::LastPicture().Calls, 3);
+    EXPECT_EQ(Drawing::Statistics().Calls, 3);
 }
 
 TEST_F(DrawingTest, ARendererSharesItsMaterialUntilItsOwnIsAskedFor) {
@@ -493,29 +493,29 @@ TEST_F(DrawingTest, OnlyWhatCanBeSeenIsNoticed) {
     auto& wall = AddQuad({0, 0, 10}, {400, 300}, RED);
     auto& star = AddQuad({0, 0, 0}, {4, 4}, BLUE);
     DrawList list;
-    const auto isNoticed = [&] {
+    const auto hasChanged = [&] {
         list.Begin(*m_Camera);
         for (Renderer* renderer : Renderer::All()) {
-            list.SetPlace(0, renderer->DrawOrder(), renderer->Serial());
+            list.SetSortKey(0, renderer->DrawOrder(), renderer->Serial());
             renderer->Draw(list);
         }
-        list.Note();
-        return list.IsNoticed(true);
+        list.AddToSnapshot();
+        return list.HasChanged(true);
     };
-    EXPECT_TRUE(isNoticed());
-    EXPECT_FALSE(isNoticed());
+    EXPECT_TRUE(hasChanged());
+    EXPECT_FALSE(hasChanged());
     star.SetAlpha(0.95f);
-    EXPECT_FALSE(isNoticed());
+    EXPECT_FALSE(hasChanged());
     wall.SetAlpha(0.98f);
-    EXPECT_TRUE(isNoticed());
+    EXPECT_TRUE(hasChanged());
     int steps = 1; // small ones add up
-    for (star.Owner().SetPosition({0.01f, 0, 0}); !isNoticed() && steps < 100; ++steps)
+    for (star.Owner().SetPosition({0.01f, 0, 0}); !hasChanged() && steps < 100; ++steps)
         star.Owner().SetPosition({0.01f * float(steps + 1), 0, 0});
     EXPECT_GT(steps, 2);
     EXPECT_LT(steps, 10);
     star.OwnMaterial()->SetMainTexture(Texture::Create(Picture(2, 2))); // anybody may paint there
-    EXPECT_TRUE(isNoticed());
-    EXPECT_TRUE(isNoticed());
+    EXPECT_TRUE(hasChanged());
+    EXPECT_TRUE(hasChanged());
 }
 
 // --- Textures
@@ -524,7 +524,7 @@ TEST_F(DrawingTest, StrokesStayInARenderTexture) {
     const auto canvas = RenderTexture::Create(64, 32);
     const auto brush = Material::Create("Plumo Studios/Drawing Brushes/Standard");
     const auto stamp = [&](float x, float y) {
-        const StampCorner corners[] = {
+        const QuadCorner corners[] = {
             {{x, y}, {0, 0}}, {{x, y + 4}, {0, 1}}, {{x + 4, y + 4}, {1, 1}}, {{x + 4, y}, {1, 0}}};
         canvas->DrawQuads(*brush, corners);
     };
@@ -558,7 +558,7 @@ TEST_F(DrawingTest, ZonesMeetWithoutAGap) {
     brush->SetTexture("_SrcTex", Texture::Create(zones));
     brush->SetFloat("_TexWidth", 64);
     brush->SetFloat("_TexHeight", 64);
-    const std::vector<StampCorner> everything = {
+    const std::vector<QuadCorner> everything = {
         {{0, 0}, {0, 0}}, {{0, 64}, {0, 1}}, {{64, 64}, {1, 1}}, {{64, 0}, {1, 0}}};
     for (const auto& [green, color] : {std::pair(100, RED), {101, BLUE}}) {
         brush->SetFloat("_CurrentZone", float(green) / 255);
@@ -667,7 +667,7 @@ TEST_F(DrawingTest, TheGameGoesOnWithoutPictures) {
     EXPECT_FALSE(Window::CanDraw());
     EXPECT_TRUE(Drawing::Capture().IsEmpty());
     canvas->Clear(BLUE);
-    canvas->DrawQuads(*Material::Create(), std::vector<StampCorner>(4));
+    canvas->DrawQuads(*Material::Create(), std::vector<QuadCorner>(4));
     EXPECT_EQ(canvas->Pixels().At(0, 0), ToColor32(BLUE));
     m_Runtime.Frames(2);
     unsetenv("SDL_VIDEODRIVER");

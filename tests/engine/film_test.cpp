@@ -248,7 +248,7 @@ TEST_F(Films, KeepsTheTimeOnASlowDevice) {
 TEST_F(Films, TellsWhenThePictureThatWasAskedForIsThere) {
     m_Player.OnPrepared.Add({&m_Listener, [&] { m_Listener.Ends += "p"; }});
     m_Player.OnStarted.Add({&m_Listener, [&] { m_Listener.Ends += "s"; }});
-    m_Player.OnSought.Add({&m_Listener, [&] { m_Listener.Ends += "j"; }});
+    m_Player.OnSeekCompleted.Add({&m_Listener, [&] { m_Listener.Ends += "j"; }});
     m_Player.SetFilm(Film::LoadFile(s_File));
     m_Player.Prepare();
     m_Runtime.Frames(2);
@@ -301,9 +301,9 @@ TEST_F(Films, BrokenFilesAreNoFilms) {
     EXPECT_FALSE(Film::CanBeShown(pack.Folder() + "/Hollow.mp4"));
     for (const bool isAhead : {false, true}) {
         FilmTexture texture(Film::LoadFile(pack.Folder() + "/Hollow.mp4"), isAhead);
-        for (int i = 0; i < 2000 && texture.State() == eFilmPicture::COMING; ++i)
+        for (int i = 0; i < 2000 && texture.State() == eFilmPicture::LOADING; ++i)
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        EXPECT_EQ(texture.State(), eFilmPicture::MISSING);
+        EXPECT_EQ(texture.State(), eFilmPicture::FAILED);
     }
     m_Player.ReportEnd({&m_Listener, &Listener::Hear});
     m_Player.SetFilm(Film::LoadFile(pack.Folder() + "/Hollow.mp4"));

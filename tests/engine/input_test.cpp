@@ -16,13 +16,13 @@ static std::string Play(const std::string& script) {
     std::ostringstream seen;
     for (std::string word; words >> word;) {
         if (word != "|") {
-            Vector2 place{0};
-            std::sscanf(word.c_str() + 2, "%f,%f", &place.x, &place.y);
+            Vector2 position{0};
+            std::sscanf(word.c_str() + 2, "%f,%f", &position.x, &position.y);
             const Input::eTouch touch = word[1] == '+'   ? Input::eTouch::DOWN
                                         : word[1] == '>' ? Input::eTouch::MOVE
                                         : word[1] == '-' ? Input::eTouch::UP
                                                          : Input::eTouch::CANCEL;
-            Input::Touch(uint64_t(word[0]), touch, place);
+            Input::Touch(uint64_t(word[0]), touch, position);
             continue;
         }
         runtime.Frame();

@@ -73,7 +73,7 @@ TEST_F(Tweening, WaysTheyGo) {
          {4, 0, 4, 0, 4, 8},
          6},
         {"back and forth",
-         [&] { return Tweens::Move(m_Object, {8, 0, 0}, 0.5f).BackAndForth(2); },
+         [&] { return Tweens::Move(m_Object, {8, 0, 0}, 0.5f).PingPong(2); },
          {4, 8, 4, 0},
          4},
         {"for ever", [&] { return Tweens::Move(m_Object, {8, 0, 0}, 0.5f).Loops(-1); }, {4, 0, 4, 0, 4}, 0},
@@ -114,14 +114,14 @@ TEST_F(Tweening, TurnsTheShortWayAndEndsAtTheAnglesAsked) {
 TEST_F(Tweening, APunchSpringsBackToWhereItBegan) {
     m_Object.SetLocalScale({2, 2, 1});
     Tweens::PunchScale(m_Object, {1, 1, 0}, 2, 4, 0.5f).OnStep({&m_Listener, &Listener::Hear});
-    float most = 0, least = 9;
+    float max = 0, min = 9;
     for (int i = 0; i < 8; ++i) {
         m_Runtime.Frame();
-        most = std::max(most, m_Object.LocalScale().x);
-        least = std::min(least, m_Object.LocalScale().x);
+        max = std::max(max, m_Object.LocalScale().x);
+        min = std::min(min, m_Object.LocalScale().x);
     }
-    EXPECT_GT(most, 2.7f);
-    EXPECT_LT(least, 1.8f);
+    EXPECT_GT(max, 2.7f);
+    EXPECT_LT(min, 1.8f);
     EXPECT_EQ(m_Object.LocalScale(), Vector3(2, 2, 1));
     EXPECT_EQ(m_Listener.m_Heard, 8);
     EXPECT_EQ(Tweens::Count(), 0);

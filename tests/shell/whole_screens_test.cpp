@@ -64,7 +64,7 @@ protected:
     void CheckText(const Text& found, std::vector<Box>& boxes) {
         auto& text = const_cast<Text&>(found);
         if (text.Value().empty() || text.GetColor().a == 0) return; // the names of shapes aren't read
-        const Rect place = text.Place().LocalRect();
+        const Rect place = text.GetRect().LocalRect();
         const float em = text.FittedSize();
         const TextLayout& layout = text.LaidOutText();
         const Vector2 size(layout.Width() * em,

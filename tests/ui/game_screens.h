@@ -46,7 +46,7 @@ protected:
         const engine::SceneObject* object = Find(name);
         ASSERT_TRUE(object) << name;
         const engine::Vector3 middle = object->FindInChildren<engine::Renderer>()->WorldBounds().Center();
-        const engine::Vector2 place(engine::Camera::Showing(object->Layer())->WorldToScreen(middle));
+        const engine::Vector2 place(engine::Camera::ForLayer(object->Layer())->WorldToScreen(middle));
         engine::Input::Touch(1, engine::Input::eTouch::DOWN, place);
         m_Runtime.Frames(2);
         engine::Input::Touch(1, engine::Input::eTouch::UP, place);

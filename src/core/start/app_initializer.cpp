@@ -66,7 +66,7 @@ bool AppInitializer::IsSettled() const {
 }
 
 void AppInitializer::Process(Queue& queue) {
-    engine::Window::Hurry(); // don't wait for the screen: the picture doesn't change
+    engine::Window::SkipVsync(); // don't wait for the screen: the picture doesn't change
     m_CurrentInitializer = queue.front();
     queue.pop_front();
     if (!m_CurrentInitializer) return;

@@ -9,7 +9,7 @@ namespace engine {
 
 namespace {
 
-int PartNamed(std::string_view name) {
+int ParseChannel(std::string_view name) {
     constexpr std::string_view PLACES = "xyzw", CHANNELS = "rgba";
     if (name.size() != 1) return -1;
     const size_t place = PLACES.find(name[0]), channel = CHANNELS.find(name[0]);
@@ -26,8 +26,8 @@ Clip::Track ReadTarget(std::string_view text, ContentReader& reader) {
         text.remove_prefix(slash + 1);
     }
     if (const size_t dot = text.rfind('.'); dot != std::string_view::npos) {
-        track.Part = PartNamed(text.substr(dot + 1));
-        if (track.Part >= 0) text = text.substr(0, dot);
+        track.Channel = ParseChannel(text.substr(dot + 1));
+        if (track.Channel >= 0) text = text.substr(0, dot);
     }
     if (const size_t dot = text.rfind('.'); dot != std::string_view::npos) {
         track.Type = text.substr(0, dot);
@@ -50,34 +50,34 @@ void ReadTexts(Clip::Track& track, const List& keys, ContentReader& reader) {
     }
 }
 
-// The keys of one part, such as x: each key may hold a list of numbers, or one number for all parts.
-Value PartOf(const Value& keys, size_t part, ContentReader& reader) {
+// The keys of one channel, such as x: each key may hold a list of numbers, or one number for all channels.
+Value ChannelOf(const Value& keys, size_t channel, ContentReader& reader) {
     List result = keys.Items();
     for (Value& key : result) {
         if (!key.IsList() || key.Items().size() < 2 || !key.Items()[1].IsList()) continue;
         const List numbers = key.Items()[1].Items();
-        if (part >= numbers.size()) reader.Fail("all lists of numbers in a curve are of one length");
-        key.EditItems()[1] = numbers[part];
+        if (channel >= numbers.size()) reader.Fail("all lists of numbers in a curve are of one length");
+        key.EditItems()[1] = numbers[channel];
     }
     return result;
 }
 
 void ReadTrack(Clip::Track& track, const Value& value, ContentReader& reader) {
-    size_t parts = 1;
+    size_t channels = 1;
     if (value.IsList()) {
         for (const Value& key : value.Items()) {
             if (!key.IsList() || key.Items().size() < 2) continue;
             const Value& item = key.Items()[1];
             if (item.IsText()) return ReadTexts(track, value.Items(), reader);
-            if (item.IsList()) parts = std::max(parts, item.Items().size());
+            if (item.IsList()) channels = std::max(channels, item.Items().size());
         }
     }
-    if (parts > 4 || (parts > 1 && track.Part >= 0)) reader.Fail("too many numbers");
-    if (parts == 1 && track.Part < 0 && track.Type.empty() && track.Field == "position")
-        reader.Fail("a position needs [x, y] in its keys, or a part such as position.x");
-    track.Curves.resize(parts);
-    for (size_t i = 0; i < parts; ++i)
-        ReadField(track.Curves[i], parts > 1 ? PartOf(value, i, reader) : value, reader);
+    if (channels > 4 || (channels > 1 && track.Channel >= 0)) reader.Fail("too many numbers");
+    if (channels == 1 && track.Channel < 0 && track.Type.empty() && track.Field == "position")
+        reader.Fail("a position needs [x, y] in its keys, or a channel such as position.x");
+    track.Curves.resize(channels);
+    for (size_t i = 0; i < channels; ++i)
+        ReadField(track.Curves[i], channels > 1 ? ChannelOf(value, i, reader) : value, reader);
 }
 
 } // namespace

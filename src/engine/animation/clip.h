@@ -37,8 +37,8 @@ public:
         // The component's type; empty for the object's transform, or for the first component that has the field.
         std::string Type;
         std::string Field;
-        int Part = -1;             // x, y, z, w or r, g, b, a; -1 for the whole field
-        std::vector<Curve> Curves; // one, or one for each part
+        int Channel = -1;          // x, y, z, w or r, g, b, a; -1 for the whole field
+        std::vector<Curve> Curves; // one, or one for each channel
         std::vector<Text> Texts;   // in place of curves, for fields that are texts or names
     };
     struct Event {

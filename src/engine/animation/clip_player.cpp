@@ -14,7 +14,7 @@ REGISTER_TYPE(ClipPlayer)
 
 // All enabled players, in the order in which they were enabled, and their updates in each frame. A disabled player leaves
 // a null entry until the next frame, so that event handlers may enable and disable players during the loop.
-class ClipPhase {
+class ClipPlayers {
 public:
     static void Add(ClipPlayer& player) {
         player.m_Index = uint32_t(s_Players.size());
@@ -53,8 +53,8 @@ private:
     inline static RuntimeScoped<std::vector<ClipPlayer*>> s_Players;
     inline static RuntimeScoped<bool> s_HasFresh, s_HasGaps;
 };
-FRAME_HOOK(CLIPS, ClipPhase::Advance)
-FRAME_HOOK(LAYOUT, ClipPhase::ShowFresh)
+FRAME_HOOK(CLIPS, ClipPlayers::Advance)
+FRAME_HOOK(LAYOUT, ClipPlayers::ShowFresh)
 
 // --- Clips
 
@@ -142,7 +142,7 @@ void ClipPlayer::Begin(State& state, float fade) {
     m_Fade = 0;
     m_FadeLength = fade;
     for (ClipTarget& target : state.m_Targets) target.ShownText = size_t(-1); // others may have written since
-    ClipPhase::NoteFresh();
+    ClipPlayers::NoteFresh();
 }
 
 void ClipPlayer::End() {
@@ -192,7 +192,7 @@ void ClipPlayer::PlayAutomatically() {
 }
 
 void ClipPlayer::OnEnable() {
-    ClipPhase::Add(*this);
+    ClipPlayers::Add(*this);
     PlayAutomatically();
 }
 
@@ -201,71 +201,71 @@ void ClipPlayer::OnStart() {
     if (!m_HasPlayed) PlayAutomatically();
 }
 
-void ClipPlayer::OnDisable() { ClipPhase::Remove(*this); }
+void ClipPlayer::OnDisable() { ClipPlayers::Remove(*this); }
 
 // --- Time
 
 namespace {
 
-struct Crossing {
+struct PassedEvent {
     std::shared_ptr<Clip> Owner;
     const Clip::Event* Event;
 };
-RuntimeScoped<std::vector<Crossing>> s_Crossings; // of the player that is being stepped
+RuntimeScoped<std::vector<PassedEvent>> s_Passed; // of the player that is being stepped
 
 // Collects the events between two times, without those at `from`, with those at `to`.
-void Cross(const std::shared_ptr<Clip>& clip, float from, float to) {
+void CollectEvents(const std::shared_ptr<Clip>& clip, float from, float to) {
     const auto& events = clip->Events;
     if (from < to) {
         for (const Clip::Event& event : events)
-            if (event.Time > from && event.Time <= to) s_Crossings.push_back({clip, &event});
+            if (event.Time > from && event.Time <= to) s_Passed.push_back({clip, &event});
     } else if (from > to) {
         for (size_t i = events.size(); i-- > 0;)
-            if (events[i].Time < from && events[i].Time >= to) s_Crossings.push_back({clip, &events[i]});
+            if (events[i].Time < from && events[i].Time >= to) s_Passed.push_back({clip, &events[i]});
     }
 }
 
-void CrossPoint(const std::shared_ptr<Clip>& clip, float time) {
+void CollectEventsAt(const std::shared_ptr<Clip>& clip, float time) {
     for (const Clip::Event& event : clip->Events)
-        if (event.Time == time) s_Crossings.push_back({clip, &event});
+        if (event.Time == time) s_Passed.push_back({clip, &event});
 }
 
 // Advances a clip's time and collects the events on the way. Returns the seconds that are left when the clip has ended,
 // and a negative number when it goes on.
-float Walk(const std::shared_ptr<Clip>& clip, eWrap wrap, float speed, float& time, bool& isReturning,
-           float seconds) {
+float AdvanceTime(const std::shared_ptr<Clip>& clip, eWrap wrap, float speed, float& time, bool& isReturning,
+                  float seconds) {
     constexpr float MAX_LOOPS = 64; // of a clip that is much shorter than the frame
     const float length = clip->Length;
     time = std::clamp(time, 0.0f, length);
-    float way = std::abs(speed) * seconds;
-    if (!(way > 0)) return -1;
+    float distance = std::abs(speed) * seconds;
+    if (!(distance > 0)) return -1;
     if (wrap == eWrap::LOOP || wrap == eWrap::PING_PONG) {
         if (length <= 0) return -1;
-        way = std::min(way, MAX_LOOPS * length);
+        distance = std::min(distance, MAX_LOOPS * length);
     }
     while (true) {
         const bool isForward = (speed > 0) != isReturning;
         const float end = isForward ? length : 0, room = std::abs(end - time);
-        const float to = way >= room ? end : isForward ? time + way : time - way;
-        Cross(clip, time, to);
+        const float to = distance >= room ? end : isForward ? time + distance : time - distance;
+        CollectEvents(clip, time, to);
         time = to;
-        way -= room;
-        if (way < 0 || wrap == eWrap::CLAMP) return -1;
-        if (wrap == eWrap::ONCE) return way / std::abs(speed);
+        distance -= room;
+        if (distance < 0 || wrap == eWrap::CLAMP) return -1;
+        if (wrap == eWrap::ONCE) return distance / std::abs(speed);
         if (wrap == eWrap::PING_PONG) {
             isReturning = !isReturning;
         } else {
             time = length - end;
-            CrossPoint(clip, time);
+            CollectEventsAt(clip, time);
         }
-        if (way == 0) return -1;
+        if (distance == 0) return -1;
     }
 }
 
 } // namespace
 
 void ClipPlayer::Step(float seconds) {
-    s_Crossings.clear();
+    s_Passed.clear();
     if (!m_IsFresh) m_Fade += seconds;
     while (true) {
         State& state = *m_Current;
@@ -275,7 +275,7 @@ void ClipPlayer::Step(float seconds) {
             break;
         }
         const float left =
-            Walk(state.m_Clip, state.Wrap, state.Speed, state.Time, state.m_IsReturning, seconds);
+            AdvanceTime(state.m_Clip, state.Wrap, state.Speed, state.Time, state.m_IsReturning, seconds);
         const float shown = state.Time;
         if (left < 0) {
             Show(state, shown);
@@ -299,21 +299,21 @@ void ClipPlayer::Step(float seconds) {
 // When a handler stops or replaces the clip, or sets its time, later events of this step don't fire, as they wouldn't with
 // shorter frames. Events at the same time still do.
 void ClipPlayer::Fire() {
-    for (size_t i = 0; i < s_Crossings.size() && IsAlive(); ++i) {
-        const Crossing crossing = s_Crossings[i];
+    for (size_t i = 0; i < s_Passed.size() && IsAlive(); ++i) {
+        const PassedEvent passed = s_Passed[i];
         const uint32_t changes = m_Changes;
         const float time = m_Current ? m_Current->Time : 0;
-        if (Owner().SendMessage(crossing.Event->Method, crossing.Event->Argument) == 0)
-            Log::Once(eLogLevel::WARNING, "Clip \"" + crossing.Owner->Name + "\": nothing on \"" + Name() +
-                                              "\" has the method " + crossing.Event->Method);
+        if (Owner().SendMessage(passed.Event->Method, passed.Event->Argument) == 0)
+            Log::Once(eLogLevel::WARNING, "Clip \"" + passed.Owner->Name + "\": nothing on \"" + Name() +
+                                              "\" has the method " + passed.Event->Method);
         if (m_Changes == changes && (!m_Current || m_Current->Time == time)) continue;
-        const auto isLater = [&](const Crossing& other) {
-            return other.Owner != crossing.Owner || other.Event->Time != crossing.Event->Time;
+        const auto isLater = [&](const PassedEvent& other) {
+            return other.Owner != passed.Owner || other.Event->Time != passed.Event->Time;
         };
-        s_Crossings.erase(std::remove_if(s_Crossings.begin() + ptrdiff_t(i) + 1, s_Crossings.end(), isLater),
-                          s_Crossings.end());
+        s_Passed.erase(std::remove_if(s_Passed.begin() + ptrdiff_t(i) + 1, s_Passed.end(), isLater),
+                       s_Passed.end());
     }
-    s_Crossings.clear();
+    s_Passed.clear();
 }
 
 // --- Writing
@@ -326,31 +326,32 @@ Vector4 Read(const ClipTarget& target, Object& holder) {
     if (target.Kind == eKind::FIELD) {
         Vector4 numbers(0);
         void* owner = target.Field->Owner->Cast(&holder);
-        for (int i = 0; i < target.Parts; ++i) numbers[i] = target.Field->GetChannel(owner, target.Part + i);
+        for (int i = 0; i < target.Channels; ++i)
+            numbers[i] = target.Field->GetChannel(owner, target.Channel + i);
         return numbers;
     }
     const auto& object = static_cast<SceneObject&>(holder);
-    const Vector3 place = target.Kind == eKind::POSITION   ? object.LocalPosition()
+    const Vector3 value = target.Kind == eKind::POSITION   ? object.LocalPosition()
                           : target.Kind == eKind::ROTATION ? object.LocalAngles()
                           : target.Kind == eKind::SCALE    ? object.LocalScale()
                                                            : Vector3(object.IsActiveSelf());
     Vector4 numbers(0);
-    for (int i = 0; i < target.Parts; ++i) numbers[i] = place[target.Part + i];
+    for (int i = 0; i < target.Channels; ++i) numbers[i] = value[target.Channel + i];
     return numbers;
 }
 
 void Write(const ClipTarget& target, Object& holder, const Vector4& numbers) {
     if (target.Kind == eKind::FIELD) {
         const FieldInfo& field = *target.Field;
-        const int part = target.Part, parts = target.Parts;
+        const int part = target.Channel, parts = target.Channels;
         void* owner = field.Owner->Cast(&holder);
         for (int i = 0; i < parts; ++i) field.SetChannel(owner, part + i, numbers[i]);
         return;
     }
     auto& object = static_cast<SceneObject&>(holder);
-    const auto with = [&](Vector3 place) {
-        for (int i = 0; i < target.Parts; ++i) place[target.Part + i] = numbers[i];
-        return place;
+    const auto with = [&](Vector3 value) {
+        for (int i = 0; i < target.Channels; ++i) value[target.Channel + i] = numbers[i];
+        return value;
     };
     switch (target.Kind) {
     case eKind::POSITION: return object.SetLocalPosition(with(object.LocalPosition()));
@@ -363,10 +364,10 @@ void Write(const ClipTarget& target, Object& holder, const Vector4& numbers) {
 // Blends from the values at the beginning of a cross-fade to the clip's. Angles take the shorter way.
 Vector4 Blend(const ClipTarget& target, const Vector4& to, float ratio) {
     if (target.Kind == eKind::ACTIVE) return to;
-    Vector4 way = to - target.From;
+    Vector4 distance = to - target.From;
     if (target.Kind == eKind::ROTATION)
-        for (int i = 0; i < target.Parts; ++i) way[i] = std::remainder(way[i], 360.0f);
-    return target.From + way * ratio;
+        for (int i = 0; i < target.Channels; ++i) distance[i] = std::remainder(distance[i], 360.0f);
+    return target.From + distance * ratio;
 }
 
 // Finds the object and field that a track writes. Returns what is wrong, or null.
@@ -397,15 +398,15 @@ const char* Resolve(ClipTarget& target, SceneObject& root) {
         target.Kind = eKind::TEXT;
         return target.Field ? nullptr : "it takes no text";
     }
-    if (track.Part >= 0)
-        target.Part = track.Part;
+    if (track.Channel >= 0)
+        target.Channel = track.Channel;
     else if (track.Curves.size() > 1)
-        target.Parts = int(track.Curves.size());
+        target.Channels = int(track.Curves.size());
     else if (target.Kind == eKind::ROTATION)
-        target.Part = 2;
+        target.Channel = 2;
     else
-        target.Parts = std::clamp(numbers, 1, 4);
-    return target.Part + target.Parts > numbers ? "the field has fewer numbers than the track" : nullptr;
+        target.Channels = std::clamp(numbers, 1, 4);
+    return target.Channel + target.Channels > numbers ? "the field has too few numbers" : nullptr;
 }
 
 } // namespace

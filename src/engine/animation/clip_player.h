@@ -34,7 +34,7 @@ struct ClipTarget {
     Ref<Object> Holder; // the scene object or component
     eKind Kind = eKind::FIELD;
     const FieldInfo* Field = nullptr;
-    int Part = 0, Parts = 1; // which of its numbers
+    int Channel = 0, Channels = 1; // which of its numbers
     size_t ShownText = size_t(-1);
     Vector4 From{0}; // the values at the beginning of a cross-fade
 };
@@ -102,7 +102,7 @@ public:
     void OnDisable() override;
 
 private:
-    friend class ClipPhase;
+    friend class ClipPlayers;
     void Begin(State& state, float fade);
     void End(); // of the clip that plays; the next one in the queue begins
     void Step(float seconds);

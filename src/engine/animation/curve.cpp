@@ -18,10 +18,10 @@ static float Wrapped(const Curve& curve, float time) {
     const float begin = curve.Keys.front().Time, length = curve.Keys.back().Time - begin;
     const bool loops = curve.Wrap == eWrap::LOOP || curve.Wrap == eWrap::PING_PONG;
     if (!loops || length <= 0 || (time >= begin && time <= begin + length)) return time;
-    const float way = curve.Wrap == eWrap::PING_PONG ? 2 * length : length;
-    float within = std::fmod(time - begin, way);
-    if (within < 0) within += way;
-    return begin + (within > length ? way - within : within);
+    const float period = curve.Wrap == eWrap::PING_PONG ? 2 * length : length;
+    float within = std::fmod(time - begin, period);
+    if (within < 0) within += period;
+    return begin + (within > length ? period - within : within);
 }
 
 float Curve::At(float time) const {

@@ -44,7 +44,7 @@ enum class eKind : uint8_t {
     ROTATE_LOCAL,
     SCALE,
     PUNCH,
-    PUNCH_PLACE,
+    PUNCH_MOVE,
     FADE,
     FADE_MATERIAL,
     NUMBER
@@ -54,15 +54,15 @@ struct Running {
     uint32_t Generation = 1; // of the handles to it
     bool IsAlive = false;
     eKind Kind = eKind::MOVE;
-    bool HasTarget = false, HasStarted = false, IsPaused = false, IsRelative = false, IsBackAndForth = false;
+    bool HasTarget = false, HasStarted = false, IsPaused = false, IsRelative = false, IsPingPong = false;
     bool IsUnscaled = false;
     eEase Ease = eEase::OUT_QUAD;
     int Loops = 1;
-    float Wait = 0, Time = 0, Length = 0;
-    Pace Way = 0;
-    uint64_t Born = 0; // frame
+    float Delay = 0, Time = 0, Length = 0;
+    Duration Requested = 0;
+    uint64_t StartFrame = 0; // frame
     Ref<Object> Target;
-    std::shared_ptr<Material> Paint;
+    std::shared_ptr<Material> TargetMaterial;
     Vector3 From{0}, To{0};
     Quaternion FromRotation{1, 0, 0, 0}, ToRotation{1, 0, 0, 0};
     int Vibrations = 0;
@@ -75,8 +75,8 @@ struct Running {
 // Tweens live in slots, which are reused; a handle holds the slot's index and generation. s_Order is the order of creation.
 // A tween that ends keeps its slot until the end of the phase, so that tweens made by its callbacks don't overwrite it while
 // it is still in use.
-RuntimeScoped<std::vector<std::unique_ptr<Running>>> s_Places;
-RuntimeScoped<std::vector<uint32_t>> s_Free, s_Order;
+RuntimeScoped<std::vector<std::unique_ptr<Running>>> s_Slots;
+RuntimeScoped<std::vector<uint32_t>> s_FreeSlots, s_Order;
 RuntimeScoped<bool> s_HasEnded;
 
 void End(Running& tween) {
@@ -87,13 +87,13 @@ void End(Running& tween) {
 }
 
 Running* Find(uint32_t index, uint32_t generation) {
-    if (index >= s_Places.size() || !s_Places[index]->IsAlive) return nullptr;
-    return s_Places[index]->Generation == generation ? s_Places[index].get() : nullptr;
+    if (index >= s_Slots.size() || !s_Slots[index]->IsAlive) return nullptr;
+    return s_Slots[index]->Generation == generation ? s_Slots[index].get() : nullptr;
 }
 
 template <class Matches, class Action> void ForAll(Matches matches, Action action) {
     for (size_t i = 0; i < s_Order.size(); ++i)
-        if (Running& tween = *s_Places[s_Order[i]]; tween.IsAlive && matches(tween)) action(tween);
+        if (Running& tween = *s_Slots[s_Order[i]]; tween.IsAlive && matches(tween)) action(tween);
 }
 
 auto On(const Object* target) {
@@ -103,7 +103,7 @@ auto On(const Object* target) {
 auto On(const std::shared_ptr<Material>& material) {
     return [&material](const Running& tween) {
         if (!material) return false;
-        if (tween.Kind == eKind::FADE_MATERIAL) return tween.Paint == material;
+        if (tween.Kind == eKind::FADE_MATERIAL) return tween.TargetMaterial == material;
         const auto* renderer =
             tween.Kind == eKind::FADE ? static_cast<Renderer*>(tween.Target.Get()) : nullptr;
         return renderer && renderer->SharedMaterial() == material;
@@ -126,14 +126,14 @@ void Call(const Running& tween, Callback<> callback) {
 Vector3 Read(const Running& tween) {
     const auto object = [&]() -> SceneObject& { return static_cast<SceneObject&>(*tween.Target); };
     switch (tween.Kind) {
-    case eKind::PUNCH_PLACE:
+    case eKind::PUNCH_MOVE:
     case eKind::MOVE: return object().Position();
     case eKind::MOVE_LOCAL: return object().LocalPosition();
     case eKind::ROTATE_LOCAL: return object().LocalAngles();
     case eKind::SCALE:
     case eKind::PUNCH: return object().LocalScale();
     case eKind::FADE: return Vector3(static_cast<Renderer&>(*tween.Target).GetAlpha());
-    case eKind::FADE_MATERIAL: return Vector3(tween.Paint->Alpha());
+    case eKind::FADE_MATERIAL: return Vector3(tween.TargetMaterial->Alpha());
     default: return tween.From;
     }
 }
@@ -141,14 +141,14 @@ Vector3 Read(const Running& tween) {
 void Write(Running& tween, const Vector3& value) {
     const auto object = [&]() -> SceneObject& { return static_cast<SceneObject&>(*tween.Target); };
     switch (tween.Kind) {
-    case eKind::PUNCH_PLACE:
+    case eKind::PUNCH_MOVE:
     case eKind::MOVE: return object().SetPosition(value);
     case eKind::MOVE_LOCAL: return object().SetLocalPosition(value);
     case eKind::ROTATE_LOCAL: return object().SetLocalAngles(value);
     case eKind::SCALE:
     case eKind::PUNCH: return object().SetLocalScale(value);
     case eKind::FADE: return static_cast<Renderer&>(*tween.Target).SetAlpha(value.x);
-    case eKind::FADE_MATERIAL: return tween.Paint->SetAlpha(value.x);
+    case eKind::FADE_MATERIAL: return tween.TargetMaterial->SetAlpha(value.x);
     case eKind::NUMBER: {
         const Callback<float> write = tween.Write;
         CatchAndLog(NameOf(tween), [&] { write(value.x); });
@@ -156,9 +156,9 @@ void Write(Running& tween, const Vector3& value) {
     }
 }
 
-bool IsPunch(const Running& tween) { return tween.Kind == eKind::PUNCH || tween.Kind == eKind::PUNCH_PLACE; }
+bool IsPunch(const Running& tween) { return tween.Kind == eKind::PUNCH || tween.Kind == eKind::PUNCH_MOVE; }
 
-bool Turns(const Running& tween) { return tween.Kind == eKind::ROTATE_LOCAL && !tween.IsRelative; }
+bool IsRotation(const Running& tween) { return tween.Kind == eKind::ROTATE_LOCAL && !tween.IsRelative; }
 
 float Swing(const Running& tween, float t) {
     const float wave = std::sin(glm::pi<float>() * float(tween.Vibrations) * t);
@@ -170,18 +170,18 @@ void Show(Running& tween, float ratio, float eased) {
         return Write(tween, ratio < 1 ? tween.From + tween.To * Swing(tween, ratio) : tween.From);
     if (eased == 1) return Write(tween, tween.To);
     if (eased == 0) return Write(tween, tween.From);
-    if (!Turns(tween)) return Write(tween, tween.From + (tween.To - tween.From) * eased);
+    if (!IsRotation(tween)) return Write(tween, tween.From + (tween.To - tween.From) * eased);
     const Quaternion rotation = glm::slerp(tween.FromRotation, tween.ToRotation, eased); // the short way
     static_cast<SceneObject&>(*tween.Target).SetLocalRotation(rotation);
 }
 
 float Distance(const Running& tween) {
-    if (!Turns(tween)) {
+    if (!IsRotation(tween)) {
         const bool isNumber = tween.Kind >= eKind::FADE;
         return isNumber ? std::abs(tween.To.x - tween.From.x) : glm::length(tween.To - tween.From);
     }
-    const Quaternion way = glm::inverse(tween.FromRotation) * tween.ToRotation;
-    return glm::degrees(2 * std::atan2(glm::length(Vector3(way.x, way.y, way.z)), std::abs(way.w)));
+    const Quaternion delta = glm::inverse(tween.FromRotation) * tween.ToRotation;
+    return glm::degrees(2 * std::atan2(glm::length(Vector3(delta.x, delta.y, delta.z)), std::abs(delta.w)));
 }
 
 // A running punch of the same kind on the same target, if any. A second one springs back to the first one's starting value.
@@ -199,8 +199,8 @@ void Begin(Running& tween) {
     if (tween.IsRelative) tween.To += tween.From;
     tween.FromRotation = FromAngles(tween.From);
     tween.ToRotation = FromAngles(tween.To);
-    const float number = tween.Way.Number;
-    tween.Length = !(number > 0) ? 0 : tween.Way.IsSpeed ? Distance(tween) / number : number;
+    const float number = tween.Requested.Number;
+    tween.Length = !(number > 0) ? 0 : tween.Requested.IsSpeed ? Distance(tween) / number : number;
 }
 
 // --- The frame
@@ -212,10 +212,10 @@ void Step(Running& tween, float seconds) {
         return tween.Generation != generation;
     };
     if (isGone()) return;
-    if (tween.Wait > 0) {
-        tween.Wait -= seconds;
-        if (tween.Wait > 0) return;
-        seconds = -tween.Wait;
+    if (tween.Delay > 0) {
+        tween.Delay -= seconds;
+        if (tween.Delay > 0) return;
+        seconds = -tween.Delay;
     }
     if (!tween.HasStarted) {
         tween.HasStarted = true;
@@ -229,7 +229,7 @@ void Step(Running& tween, float seconds) {
     const float turns = tween.Length > 0 ? tween.Time / tween.Length : 1;
     const float turn = hasEnded ? float(std::max(tween.Loops, 1) - 1) : std::floor(turns);
     const float ratio = hasEnded ? 1 : turns - turn;
-    const bool isBack = tween.IsBackAndForth && std::fmod(turn, 2.0f) == 1;
+    const bool isBack = tween.IsPingPong && std::fmod(turn, 2.0f) == 1;
     Show(tween, ratio, Eased(tween.Ease, isBack ? 1 - ratio : ratio));
     if (isGone()) return;
     Call(tween, tween.Stepped);
@@ -242,35 +242,35 @@ void Advance() {
     const uint64_t frame = Clock::Frame();
     const size_t count = s_Order.size(); // later ones begin with the next frame
     for (size_t i = 0; i < count; ++i) {
-        Running& tween = *s_Places[s_Order[i]];
+        Running& tween = *s_Slots[s_Order[i]];
         const float seconds = tween.IsUnscaled ? Clock::UnscaledDelta() : Clock::Delta();
-        if (tween.IsAlive && !tween.IsPaused) Step(tween, tween.Born == frame ? 0 : seconds);
+        if (tween.IsAlive && !tween.IsPaused) Step(tween, tween.StartFrame == frame ? 0 : seconds);
     }
     if (!s_HasEnded) return;
     s_HasEnded = false;
     std::erase_if(s_Order, [](uint32_t index) {
-        Running& tween = *s_Places[index];
+        Running& tween = *s_Slots[index];
         if (tween.IsAlive) return false;
         const uint32_t generation = tween.Generation;
         tween = Running();
         tween.Generation = generation;
-        s_Free.push_back(index);
+        s_FreeSlots.push_back(index);
         return true;
     });
 }
 FRAME_HOOK(TWEENS, Advance)
 
-uint32_t NewPlace() {
-    if (s_Free.empty()) {
-        s_Free.push_back(uint32_t(s_Places.size()));
-        s_Places.push_back(std::make_unique<Running>());
+uint32_t NewSlot() {
+    if (s_FreeSlots.empty()) {
+        s_FreeSlots.push_back(uint32_t(s_Slots.size()));
+        s_Slots.push_back(std::make_unique<Running>());
     }
-    const uint32_t index = s_Free.back();
-    s_Free.pop_back();
+    const uint32_t index = s_FreeSlots.back();
+    s_FreeSlots.pop_back();
     s_Order.push_back(index);
-    Running& tween = *s_Places[index];
+    Running& tween = *s_Slots[index];
     tween.IsAlive = true;
-    tween.Born = Clock::Frame();
+    tween.StartFrame = Clock::Frame();
     return index;
 }
 
@@ -280,16 +280,16 @@ uint32_t NewPlace() {
 
 struct TweenAccess {
     static Running* Get(const Tween& tween) { return Find(tween.m_Index, tween.m_Generation); }
-    static Tween Make(eKind kind, Object* target, Vector3 to, Pace pace) {
+    static Tween Make(eKind kind, Object* target, Vector3 to, Duration duration) {
         Tween handle;
-        handle.m_Index = NewPlace();
-        Running& tween = *s_Places[handle.m_Index];
+        handle.m_Index = NewSlot();
+        Running& tween = *s_Slots[handle.m_Index];
         handle.m_Generation = tween.Generation;
         tween.Kind = kind;
         tween.Target = target;
         tween.HasTarget = target != nullptr;
         tween.To = to;
-        tween.Way = pace;
+        tween.Requested = duration;
         return handle;
     }
 };
@@ -303,7 +303,7 @@ Tween& Tween::Ease(eEase ease) {
     return With(*this, [&](Running& tween) { tween.Ease = ease; });
 }
 Tween& Tween::Delay(float seconds) {
-    return With(*this, [&](Running& tween) { tween.Wait = seconds; });
+    return With(*this, [&](Running& tween) { tween.Delay = seconds; });
 }
 Tween& Tween::Relative() {
     return With(*this, [&](Running& tween) { tween.IsRelative = true; });
@@ -311,13 +311,13 @@ Tween& Tween::Relative() {
 Tween& Tween::Loops(int count) {
     return With(*this, [&](Running& tween) {
         tween.Loops = count;
-        tween.IsBackAndForth = false;
+        tween.IsPingPong = false;
     });
 }
-Tween& Tween::BackAndForth(int count) {
+Tween& Tween::PingPong(int count) {
     return With(*this, [&](Running& tween) {
         tween.Loops = count;
-        tween.IsBackAndForth = true;
+        tween.IsPingPong = true;
     });
 }
 Tween& Tween::Id(std::string_view id) {
@@ -342,17 +342,17 @@ void Tween::Kill() {
 
 // --- Making them
 
-Tween Tweens::Move(SceneObject& object, Vector3 to, Pace pace) {
-    return TweenAccess::Make(eKind::MOVE, &object, to, pace);
+Tween Tweens::Move(SceneObject& object, Vector3 to, Duration duration) {
+    return TweenAccess::Make(eKind::MOVE, &object, to, duration);
 }
-Tween Tweens::MoveLocal(SceneObject& object, Vector3 to, Pace pace) {
-    return TweenAccess::Make(eKind::MOVE_LOCAL, &object, to, pace);
+Tween Tweens::MoveLocal(SceneObject& object, Vector3 to, Duration duration) {
+    return TweenAccess::Make(eKind::MOVE_LOCAL, &object, to, duration);
 }
-Tween Tweens::RotateLocal(SceneObject& object, Vector3 angles, Pace pace) {
-    return TweenAccess::Make(eKind::ROTATE_LOCAL, &object, angles, pace);
+Tween Tweens::RotateLocal(SceneObject& object, Vector3 angles, Duration duration) {
+    return TweenAccess::Make(eKind::ROTATE_LOCAL, &object, angles, duration);
 }
-Tween Tweens::Scale(SceneObject& object, Vector3 to, Pace pace) {
-    return TweenAccess::Make(eKind::SCALE, &object, to, pace);
+Tween Tweens::Scale(SceneObject& object, Vector3 to, Duration duration) {
+    return TweenAccess::Make(eKind::SCALE, &object, to, duration);
 }
 static Tween Punch(eKind kind, SceneObject& object, Vector3 amount, float seconds, int vibrations,
                    float elasticity) {
@@ -368,19 +368,19 @@ Tween Tweens::PunchScale(SceneObject& object, Vector3 amount, float seconds, int
 }
 Tween Tweens::PunchPosition(SceneObject& object, Vector3 amount, float seconds, int vibrations,
                             float elasticity) {
-    return Punch(eKind::PUNCH_PLACE, object, amount, seconds, vibrations, elasticity);
+    return Punch(eKind::PUNCH_MOVE, object, amount, seconds, vibrations, elasticity);
 }
-Tween Tweens::Fade(Renderer& renderer, float alpha, Pace pace) {
-    return TweenAccess::Make(eKind::FADE, &renderer, Vector3(alpha), pace);
+Tween Tweens::Fade(Renderer& renderer, float alpha, Duration duration) {
+    return TweenAccess::Make(eKind::FADE, &renderer, Vector3(alpha), duration);
 }
-Tween Tweens::Fade(const std::shared_ptr<Material>& material, float alpha, Pace pace) {
+Tween Tweens::Fade(const std::shared_ptr<Material>& material, float alpha, Duration duration) {
     if (!material) throw ArgumentNull("material");
-    Tween tween = TweenAccess::Make(eKind::FADE_MATERIAL, nullptr, Vector3(alpha), pace);
-    return With(tween, [&](Running& running) { running.Paint = material; });
+    Tween tween = TweenAccess::Make(eKind::FADE_MATERIAL, nullptr, Vector3(alpha), duration);
+    return With(tween, [&](Running& running) { running.TargetMaterial = material; });
 }
-Tween Tweens::Number(float from, float to, Pace pace, Callback<float> write) {
+Tween Tweens::Number(float from, float to, Duration duration, Callback<float> write) {
     if (!write) throw ArgumentNull("write");
-    Tween tween = TweenAccess::Make(eKind::NUMBER, write.Owner(), Vector3(to), pace);
+    Tween tween = TweenAccess::Make(eKind::NUMBER, write.Owner(), Vector3(to), duration);
     return With(tween, [&](Running& running) {
         running.From = Vector3(from);
         running.Write = std::move(write);

@@ -43,16 +43,16 @@ ENUM_NAMES(eEase, LINEAR, IN_QUAD, OUT_QUAD, IN_OUT_QUAD, IN_CUBIC, OUT_CUBIC, I
 float Eased(eEase ease, float ratio); // 0..1 to 0 and 1 at its ends
 
 // A duration in seconds, or a speed in units (degrees) a second.
-struct Pace {
-    Pace(float seconds)
+struct Duration {
+    Duration(float seconds)
         : Number(seconds) {}
     float Number;
     bool IsSpeed = false;
 };
-inline Pace PerSecond(float units) {
-    Pace pace(units);
-    pace.IsSpeed = true;
-    return pace;
+inline Duration PerSecond(float units) {
+    Duration duration(units);
+    duration.IsSpeed = true;
+    return duration;
 }
 
 // A handle to a running tween, which may be copied. Once the tween has ended, calls do nothing.
@@ -62,7 +62,7 @@ public:
     Tween& Delay(float seconds);
     Tween& Relative();              // the end value is relative to the starting value
     Tween& Loops(int count);        // each from the beginning; -1 for ever
-    Tween& BackAndForth(int count); // each way counts one
+    Tween& PingPong(int count);     // each way counts one
     Tween& Id(std::string_view id); // for KillId
     Tween& Unscaled();              // runs in unscaled time
     Tween& OnStart(Callback<> callback);
@@ -79,19 +79,19 @@ private:
 
 class Tweens {
 public:
-    static Tween Move(SceneObject& object, Vector3 to, Pace pace); // in the world
-    static Tween MoveLocal(SceneObject& object, Vector3 to, Pace pace);
-    static Tween RotateLocal(SceneObject& object, Vector3 angles, Pace pace); // the short way
-    static Tween Scale(SceneObject& object, Vector3 to, Pace pace);           // local
+    static Tween Move(SceneObject& object, Vector3 to, Duration duration); // in the world
+    static Tween MoveLocal(SceneObject& object, Vector3 to, Duration duration);
+    static Tween RotateLocal(SceneObject& object, Vector3 angles, Duration duration); // the short way
+    static Tween Scale(SceneObject& object, Vector3 to, Duration duration);           // local
     // Pushes the scale by `amount` and lets it spring back to where it was. Elasticity 0..1: how far it swings past.
     static Tween PunchScale(SceneObject& object, Vector3 amount, float seconds, int vibrations,
                             float elasticity);
     static Tween PunchPosition(SceneObject& object, Vector3 amount, float seconds, int vibrations,
-                               float elasticity);                  // the same for its position in the world
-    static Tween Fade(Renderer& renderer, float alpha, Pace pace); // its own material
-    static Tween Fade(const std::shared_ptr<Material>& material, float alpha, Pace pace);
+                               float elasticity); // the same for its position in the world
+    static Tween Fade(Renderer& renderer, float alpha, Duration duration); // its own material
+    static Tween Fade(const std::shared_ptr<Material>& material, float alpha, Duration duration);
     // Any number; `write` gets it at each step. Its owner is the target.
-    static Tween Number(float from, float to, Pace pace, Callback<float> write);
+    static Tween Number(float from, float to, Duration duration, Callback<float> write);
 
     // All tweens of one target: a scene object, a renderer or a material (also one that its renderer fades).
     // The target keeps its present values, and no callbacks are called.

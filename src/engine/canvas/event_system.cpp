@@ -28,7 +28,7 @@ EventSystem* EventSystem::Current() { return s_Enabled.empty() ? nullptr : s_Ena
 static bool CanBeSelected(const Selectable* control) {
     return control && control->IsActiveAndEnabled() && control->CanBeUsed() &&
            control->GetNavigation().m_Mode != Navigation::eMode::NONE &&
-           CanvasGroup::TakesFingers(control->Owner());
+           CanvasGroup::AcceptsTouches(control->Owner());
 }
 
 void EventSystem::OnEnable() {
@@ -51,8 +51,8 @@ void EventSystem::OnDisable() {
 
 // --- Hit test
 
-static const RectMask* WindowOf(const Graphic& graphic) {
-    return dynamic_cast<const RectMask*>(graphic.Window());
+static const RectMask* ClipRegionOf(const Graphic& graphic) {
+    return dynamic_cast<const RectMask*>(graphic.ClipRegion());
 }
 
 EventSystem::Hit EventSystem::Find(Vector2 position) {
@@ -69,17 +69,17 @@ EventSystem::Hit EventSystem::Find(Vector2 position) {
             if (depth < camera->Near() || depth > camera->Far()) continue;
             for (const auto& reference : canvas->Graphics()) {
                 Graphic* graphic = reference.Get();
-                if (!graphic || !graphic->TakesFingers() || !graphic->IsActiveAndEnabled()) continue;
-                if (!camera->Layers().Has(graphic->Owner().Layer()) || !graphic->Place().Contains(point))
+                if (!graphic || !graphic->AcceptsTouches() || !graphic->IsActiveAndEnabled()) continue;
+                if (!camera->Layers().Has(graphic->Owner().Layer()) || !graphic->GetRect().Contains(point))
                     continue;
                 const bool isAbove =
-                    !best.Found || camera->Order() > best.Eye->Order() ||
-                    (camera->Order() == best.Eye->Order() &&
+                    !best.Found || camera->Order() > best.Camera->Order() ||
+                    (camera->Order() == best.Camera->Order() &&
                      (depth < bestDepth ||
                       (depth == bestDepth && graphic->DrawOrder() > best.Found->DrawOrder())));
-                const RectMask* window = WindowOf(*graphic);
-                if (!isAbove || (window && !window->Contains(point)) ||
-                    !CanvasGroup::TakesFingers(graphic->Owner()))
+                const RectMask* clipRegion = ClipRegionOf(*graphic);
+                if (!isAbove || (clipRegion && !clipRegion->Contains(point)) ||
+                    !CanvasGroup::AcceptsTouches(graphic->Owner()))
                     continue;
                 best = {graphic, camera};
                 bestDepth = depth;
@@ -103,7 +103,7 @@ void EventSystem::Deliver(Control& control, const std::function<void()>& call) {
 }
 
 // False when the control is destroyed, or about to be: then it gets no more calls.
-bool EventSystem::Tell(Press& press, void (Control::*call)(const Pointer&)) {
+bool EventSystem::Notify(Press& press, void (Control::*call)(const Pointer&)) {
     Control* control = press.Target.Get();
     if (!control || control->Owner().IsBeingDestroyed()) return false;
     const Pointer pointer = press.At;
@@ -133,7 +133,7 @@ void EventSystem::Begin(const Finger& finger) {
     Press& press = *made;
     press.At.Finger = finger.Id;
     press.At.Position = press.At.PressPosition = finger.Position;
-    press.At.Eye = hit.Eye;
+    press.At.Camera = hit.Camera;
     press.Target = target;
     press.Scroller = scroller;
     press.WasUsable = target->CanBeUsed();
@@ -144,11 +144,11 @@ void EventSystem::Begin(const Finger& finger) {
     }
     if (press.Target == scroller) return; // scroll views get drag callbacks only
     press.IsInside = true;
-    if (!Tell(press, &Control::OnPointerEnter) || !Tell(press, &Control::OnPointerDown)) return;
+    if (!Notify(press, &Control::OnPointerEnter) || !Notify(press, &Control::OnPointerDown)) return;
     if (!target->DragsAtOnce() || press.IsOver || !target->CanBeUsed()) return;
     press.IsDragging = press.At.IsDrag = true;
-    Tell(press, &Control::OnBeginDrag);
-    Tell(press, &Control::OnDrag);
+    Notify(press, &Control::OnBeginDrag);
+    Notify(press, &Control::OnDrag);
 }
 
 void EventSystem::Move(Press& press) {
@@ -157,16 +157,16 @@ void EventSystem::Move(Press& press) {
         return;
     }
     if (press.IsDragging) {
-        Tell(press, &Control::OnDrag);
+        Notify(press, &Control::OnDrag);
         return;
     }
-    const float way = glm::distance(press.At.Position, press.At.PressPosition);
+    const float distance = glm::distance(press.At.Position, press.At.PressPosition);
     const auto other = std::ranges::find_if(m_Presses, [&](const auto& other) {
         return other.get() != &press && other->IsScrolling && !other->IsOver &&
                other->Scroller == press.Scroller;
     });
     const bool isFree = other == m_Presses.end() || Input::HasRested((*other)->At.Finger);
-    if (press.Scroller && isFree && way >= float(std::max(m_DragThreshold, 1))) {
+    if (press.Scroller && isFree && distance >= float(std::max(m_DragThreshold, 1))) {
         if (other != m_Presses.end()) Cancel(**other);
         const bool isViews = press.Target == press.Scroller;
         if (!isViews) Cancel(press);
@@ -181,7 +181,7 @@ void EventSystem::Move(Press& press) {
     const bool isInside = hit.Found && FindAbove<Control>(hit.Found->Owner()) == press.Target.Get();
     if (isInside == press.IsInside) return;
     press.IsInside = isInside;
-    Tell(press, isInside ? &Control::OnPointerEnter : &Control::OnPointerExit);
+    Notify(press, isInside ? &Control::OnPointerEnter : &Control::OnPointerExit);
 }
 
 // False when there is a control that still needs its callbacks for the end of the touch.
@@ -194,20 +194,20 @@ bool EventSystem::EndScrolling(Press& press) {
 void EventSystem::End(Press& press) {
     if (EndScrolling(press)) return;
     const bool wasDragged = press.IsDragging, wasInside = press.IsInside;
-    if (!Tell(press, &Control::OnPointerUp)) return;
-    if (wasDragged) Tell(press, &Control::OnEndDrag);
+    if (!Notify(press, &Control::OnPointerUp)) return;
+    if (wasDragged) Notify(press, &Control::OnEndDrag);
     if (!wasInside) return;
-    if (!wasDragged && !Tell(press, &Control::OnPointerClick)) return;
-    Tell(press, &Control::OnPointerExit);
+    if (!wasDragged && !Notify(press, &Control::OnPointerClick)) return;
+    Notify(press, &Control::OnPointerExit);
 }
 
 void EventSystem::Cancel(Press& press) {
     press.At.IsDrag = true;
     if (EndScrolling(press)) return;
-    if (press.IsInside && !Tell(press, &Control::OnPointerExit)) return;
+    if (press.IsInside && !Notify(press, &Control::OnPointerExit)) return;
     press.IsInside = false;
-    Tell(press, &Control::OnPointerUp);
-    if (press.IsDragging) Tell(press, &Control::OnEndDrag);
+    Notify(press, &Control::OnPointerUp);
+    if (press.IsDragging) Notify(press, &Control::OnEndDrag);
 }
 
 // --- A frame
@@ -218,7 +218,7 @@ void EventSystem::CancelLost() {
         if (press.IsOver || press.IsScrolling) continue;
         const Control* control = press.Target.Get();
         const bool isLost = !control || !control->IsActiveAndEnabled() || !control->CanBeUsed() ||
-                            !CanvasGroup::TakesFingers(control->Owner());
+                            !CanvasGroup::AcceptsTouches(control->Owner());
         // A touch that began on an unusable control isn't cancelled, because it may still scroll the view.
         if (isLost && press.WasUsable) Cancel(press);
     }
@@ -281,10 +281,10 @@ void EventSystem::SelectNext() {
 static bool IsFarther(const Selectable& next, const Selectable& selected, float pages) {
     const auto* view = pages != 0 ? FindAbove<ScrollView>(next.Owner()) : nullptr;
     if (!view) return false;
-    const auto window = view->Viewport().WorldCorners();
-    const float page = pages * (window[1].y - window[0].y), to = next.Owner().Position().y,
+    const auto corners = view->Viewport().WorldCorners();
+    const float page = pages * (corners[1].y - corners[0].y), to = next.Owner().Position().y,
                 from = selected.Owner().Position().y; // may lie outside of the viewport
-    return pages > 0 ? std::min(window[0].y, from) - to > page : std::max(window[1].y, from) - to < page;
+    return pages > 0 ? std::min(corners[0].y, from) - to > page : std::max(corners[1].y, from) - to < page;
 }
 
 void EventSystem::Scroll(float pages) {

@@ -53,7 +53,7 @@ public:
     // Hit test: the topmost graphic at a screen point that takes touches, and the camera that shows it.
     struct Hit {
         Graphic* Found = nullptr;
-        const Camera* Eye = nullptr;
+        const engine::Camera* Camera = nullptr;
     };
     static Hit Find(Vector2 position);
 
@@ -72,7 +72,7 @@ private:
         bool WasUsable = false, IsInside = false, IsDragging = false, IsScrolling = false, IsOver = false;
     };
     static void Deliver(Control& control, const std::function<void()>& call);
-    bool Tell(Press& press, void (Control::*call)(const Pointer&));
+    bool Notify(Press& press, void (Control::*call)(const Pointer&));
 
     void Handle(const Finger& finger);
     void Begin(const Finger& finger);

@@ -14,7 +14,7 @@ REGISTER_TYPE(Text)
 void Graphic::Describe(Type<Graphic>& type) {
     type.Inherits<Renderer>();
     type.Requires<RectTransform>();
-    type.Field("m_TakesFingers", &Graphic::m_TakesFingers);
+    type.Field("m_AcceptsTouches", &Graphic::m_AcceptsTouches);
 }
 
 std::shared_ptr<Material> Graphic::DefaultMaterial() const {
@@ -22,15 +22,15 @@ std::shared_ptr<Material> Graphic::DefaultMaterial() const {
     return plain;
 }
 
-RectTransform& Graphic::Place() const { return *m_Place.Find(*this); }
+RectTransform& Graphic::GetRect() const { return *m_Rect.Find(*this); }
 
 Bounds Graphic::LocalBounds() const {
-    const Rect rect = Place().LocalRect();
+    const Rect rect = GetRect().LocalRect();
     return {{rect.x, rect.y, 0}, {rect.x + rect.width, rect.y + rect.height, 0}};
 }
 
 void Graphic::MarkChanged() {
-    if (auto* place = m_Place.Find(*this)) place->MarkChanged();
+    if (auto* rect = m_Rect.Find(*this)) rect->MarkChanged();
 }
 
 void Graphic::OnEnable() { MarkChanged(); }
@@ -73,15 +73,15 @@ void Image::SetSprite(std::shared_ptr<Sprite> sprite) {
     if (m_Sprite && m_Sprite->Size != before && Owner().IsActive()) MarkChanged();
 }
 
-Room Image::Measure(eExtent axis) {
+SizeRequest Image::Measure(eLayoutAxis axis) {
     if (!m_Sprite) return {};
     const Vector4& borders = m_Sprite->Borders;
-    const float least = axis == WIDTH ? borders.x + borders.y : borders.z + borders.w;
-    return {least, m_Sprite->Size[axis], 0};
+    const float min = axis == WIDTH ? borders.x + borders.y : borders.z + borders.w;
+    return {min, m_Sprite->Size[axis], 0};
 }
 
 void Image::Paint(DrawList& list, const Material& material, Color32 tint) {
-    Rect rect = Place().LocalRect();
+    Rect rect = GetRect().LocalRect();
     if (rect.width <= 0 || rect.height <= 0) return;
     const Sprite* sprite = m_Sprite.get();
     Texture* picture = sprite ? sprite->Image.get() : material.MainTexture().get();
@@ -120,9 +120,9 @@ void Image::Paint(DrawList& list, const Material& material, Color32 tint) {
     const Vector3 x(world[0]), y(world[1]), origin(world[3]);
     const Color32 color = Multiply(tint, ToColor32(material.MainColor()));
     const int width = columns.Count, height = lines.Count;
-    const DrawList::Room room =
+    const auto geometry =
         list.Add(material, picture, size_t(width * height), size_t((width - 1) * (height - 1) * 6));
-    Gpu::Vertex* vertex = room.Vertices;
+    Gpu::Vertex* vertex = geometry.Vertices;
     for (int row = 0; row < height; ++row)
         for (int column = 0; column < width; ++column) {
             const Vector2 at(columns.At[column], lines.At[row]);
@@ -131,10 +131,10 @@ void Image::Paint(DrawList& list, const Material& material, Color32 tint) {
                          {(at.x - rect.x) / rect.width, (at.y - rect.y) / rect.height},
                          color};
         }
-    uint32_t* index = room.Indices;
+    uint32_t* index = geometry.Indices;
     for (int row = 0; row + 1 < height; ++row)
         for (int column = 0; column + 1 < width; ++column) {
-            const uint32_t corner = room.First + uint32_t(row * width + column),
+            const uint32_t corner = geometry.First + uint32_t(row * width + column),
                            above = corner + uint32_t(width);
             for (const uint32_t i : {corner, above, above + 1, corner, above + 1, corner + 1}) *index++ = i;
         }
@@ -176,18 +176,18 @@ TextLayout& Text::LaidOut(float width, float size) {
 
 float Text::FittedSize() {
     if (!IsBestFit()) return m_Size;
-    const Vector2 box = Place().Size();
+    const Vector2 box = GetRect().Size();
     if (box == m_FittedFor) return m_Fitted;
     m_FittedFor = box;
     return m_Fitted = LaidOut(box.x, m_BestFit.y).FitSize(box, m_BestFit.x, m_BestFit.y, m_LineSpacing);
 }
 
-const TextLayout& Text::LaidOutText() { return LaidOut(Place().Width(), FittedSize()); }
+const TextLayout& Text::LaidOutText() { return LaidOut(GetRect().Width(), FittedSize()); }
 
-Room Text::Measure(eExtent axis) {
+SizeRequest Text::Measure(eLayoutAxis axis) {
     if (m_Value.empty()) return {};
     const float size = IsBestFit() ? m_BestFit.y : m_Size;
-    const TextLayout& layout = LaidOut(axis == WIDTH ? TextLayout::NO_LIMIT : Place().Width(), size);
+    const TextLayout& layout = LaidOut(axis == WIDTH ? TextLayout::NO_LIMIT : GetRect().Width(), size);
     if (axis == WIDTH) return {0, std::ceil(layout.Width() * size), 0};
     return {0, layout.LineHeight() * m_LineSpacing * size * float(layout.Lines().size()), 0};
 }
@@ -204,7 +204,7 @@ Bounds Text::LocalBounds() const {
 
 void Text::Paint(DrawList& list, const Material& material, Color32 tint) {
     if (m_Value.empty()) return;
-    const Rect rect = Place().LocalRect();
+    const Rect rect = GetRect().LocalRect();
     const float size = FittedSize(), spacing = m_LineSpacing;
     const TextLayout& layout = LaidOut(rect.width, size);
     const float line = layout.LineHeight() * spacing * size;

@@ -20,13 +20,13 @@ public:
     static void Describe(Type<Graphic>& type);
 
     // Whether touches hit it, instead of what lies below it. A transparent graphic is hit too, but not drawn.
-    bool TakesFingers() const { return m_TakesFingers; }
-    void SetTakesFingers(bool takes) { m_TakesFingers = takes; }
+    bool AcceptsTouches() const { return m_AcceptsTouches; }
+    void SetAcceptsTouches(bool accepts) { m_AcceptsTouches = accepts; }
 
     void FadeTint(const Color& tint, float seconds);
     Color Tint() const; // at this moment
 
-    RectTransform& Place() const;
+    RectTransform& GetRect() const;
     Bounds LocalBounds() const override;
     void Draw(DrawList& list) final;
     void OnEnable() override;
@@ -37,13 +37,13 @@ protected:
     void MarkChanged(); // for layout
 
 private:
-    bool m_TakesFingers = true;
+    bool m_AcceptsTouches = true;
     Color m_TintFrom, m_TintTo;
     double m_FadeBegin = 0;
     float m_FadeSeconds = 0;
     uint64_t m_FadeFrame = 0;
     bool m_IsDrawn = false;
-    Neighbour<RectTransform> m_Place;
+    CachedComponent<RectTransform> m_Rect;
 };
 
 class Image : public Graphic, public IMeasured {
@@ -55,7 +55,7 @@ public:
     bool PreservesAspect() const { return m_PreservesAspect; }
     void SetPreservesAspect(bool preserves) { m_PreservesAspect = preserves; }
 
-    Room Measure(eExtent axis) override;
+    SizeRequest Measure(eLayoutAxis axis) override;
 
 protected:
     void Paint(DrawList& list, const Material& material, Color32 tint) override;
@@ -112,7 +112,7 @@ public:
     // With the line breaks that are drawn.
     const TextLayout& LaidOutText();
 
-    Room Measure(eExtent axis) override;
+    SizeRequest Measure(eLayoutAxis axis) override;
     Bounds LocalBounds() const override; // with text that overflows the rectangle
 
 protected:

@@ -16,14 +16,14 @@ REGISTER_TYPE(CanvasGroup)
 REGISTER_TYPE(RectMask)
 REGISTER_TYPE(Mask)
 
-static std::vector<GuiCanvas*>& TheList() {
+static std::vector<GuiCanvas*>& Instances() {
     static std::vector<GuiCanvas*> list;
     return list;
 }
 
-const std::vector<GuiCanvas*>& GuiCanvas::All() { return TheList(); }
-GuiCanvas::GuiCanvas() { TheList().push_back(this); }
-GuiCanvas::~GuiCanvas() { std::erase(TheList(), this); }
+const std::vector<GuiCanvas*>& GuiCanvas::All() { return Instances(); }
+GuiCanvas::GuiCanvas() { Instances().push_back(this); }
+GuiCanvas::~GuiCanvas() { std::erase(Instances(), this); }
 
 void GuiCanvas::Describe(Type<GuiCanvas>& type) {
     type.Inherits<Component>();
@@ -35,7 +35,7 @@ void GuiCanvas::Describe(Type<GuiCanvas>& type) {
 
 // --- Size
 
-Camera* GuiCanvas::GetCamera() const { return m_Camera ? m_Camera.Get() : Camera::Showing(Owner().Layer()); }
+Camera* GuiCanvas::GetCamera() const { return m_Camera ? m_Camera.Get() : Camera::ForLayer(Owner().Layer()); }
 
 void GuiCanvas::SetCamera(Camera* camera) {
     m_Camera = camera;
@@ -54,7 +54,7 @@ Vector2 GuiCanvas::VisibleSize() const {
     return Vector2(camera->Aspect(), 1) * 2.0f * camera->Size() / scale;
 }
 
-Vector2 GuiCanvas::RoomFor(const RectTransform& root) {
+Vector2 GuiCanvas::AvailableSize(const RectTransform& root) {
     const auto* canvas = root.FindComponent<GuiCanvas>();
     return canvas ? canvas->VisibleSize() : Vector2(0);
 }
@@ -64,8 +64,8 @@ void GuiCanvas::Fit() {
     auto* rect = FindComponent<RectTransform>();
     if (!camera || !rect || rect->Parent()) return;
     if (m_Mode != eCanvasMode::WORLD) {
-        const Vector3 place = camera->Owner().Position();
-        Owner().SetPosition({place.x, place.y, Owner().Position().z});
+        const Vector3 position = camera->Owner().Position();
+        Owner().SetPosition({position.x, position.y, Owner().Position().z});
     }
     const Vector2 size = VisibleSize();
     if (size == m_SeenSize) return;
@@ -74,7 +74,7 @@ void GuiCanvas::Fit() {
 }
 
 void GuiCanvas::FitAll() {
-    for (GuiCanvas* canvas : TheList())
+    for (GuiCanvas* canvas : Instances())
         if (canvas->IsActiveAndEnabled()) canvas->Fit();
 }
 
@@ -83,7 +83,7 @@ void GuiCanvas::UpdateAll() { Layout::Update(); }
 // --- Order
 
 void GuiCanvas::OrderAll() {
-    for (GuiCanvas* canvas : TheList())
+    for (GuiCanvas* canvas : Instances())
         if (canvas->IsActiveAndEnabled()) canvas->Order();
 }
 
@@ -96,67 +96,67 @@ void GuiCanvas::Order() {
     for (const auto& renderer : m_Renderers) {
         if (!renderer) continue;
         renderer->SetDrawOrder(0, 0);
-        renderer->SetDepthOf(nullptr);
-        renderer->SetWindow(nullptr);
-        renderer->SetShape(nullptr);
+        renderer->SetDepthObject(nullptr);
+        renderer->SetClipRegion(nullptr);
+        renderer->SetStencilMask(nullptr);
     }
     m_Renderers.clear();
     m_Graphics.clear();
     Order(Owner(), nullptr, nullptr);
 }
 
-void GuiCanvas::Order(SceneObject& object, const RectMask* window, Renderer* shape) {
+void GuiCanvas::Order(SceneObject& object, const RectMask* clipRegion, Renderer* stencil) {
     for (Component* component : object.Components()) {
         if (auto* renderer = dynamic_cast<Renderer*>(component)) {
             m_Renderers.push_back(renderer);
             renderer->SetDrawOrder(Owner().Id(), int(m_Renderers.size()));
-            renderer->SetDepthOf(&Owner());
-            renderer->SetWindow(window);
-            renderer->SetShape(shape);
+            renderer->SetDepthObject(&Owner());
+            renderer->SetClipRegion(clipRegion);
+            renderer->SetStencilMask(stencil);
             if (auto* graphic = dynamic_cast<Graphic*>(renderer)) m_Graphics.push_back(graphic);
         }
     }
     if (auto* picture = object.FindComponent<Mask>() ? object.FindComponent<Graphic>() : nullptr)
-        shape = picture;
+        stencil = picture;
     if (auto* mask = object.FindComponent<RectMask>()) {
-        mask->m_Outer = window;
-        window = mask;
+        mask->m_Outer = clipRegion;
+        clipRegion = mask;
     }
-    for (SceneObject* child : object.Children()) Order(*child, window, shape);
+    for (SceneObject* child : object.Children()) Order(*child, clipRegion, stencil);
 }
 
 // --- Groups
 
 void CanvasGroup::Describe(Type<CanvasGroup>& type) {
     type.Inherits<Component>();
-    type.Field("m_TakesFingers", &CanvasGroup::m_TakesFingers);
+    type.Field("m_AcceptsTouches", &CanvasGroup::m_AcceptsTouches);
     type.Field("m_IsInteractable", &CanvasGroup::m_IsInteractable);
 }
 
 void CanvasGroup::SetInteractable(bool isInteractable) {
     if (isInteractable == m_IsInteractable) return;
     m_IsInteractable = isInteractable;
-    TellControls();
+    RefreshControls();
 }
 
-void CanvasGroup::TellControls() {
+void CanvasGroup::RefreshControls() {
     for (Selectable* control : Owner().FindAllInChildren<Selectable>(true)) control->RefreshState();
 }
 
-template <class Says> static bool AllSay(const SceneObject& object, Says says) {
+template <class Allows> static bool AllGroups(const SceneObject& object, Allows allows) {
     for (const SceneObject* above = &object; above; above = above->Parent()) {
         const auto* group = above->FindComponent<CanvasGroup>();
-        if (group && group->IsEnabled() && !says(*group)) return false;
+        if (group && group->IsEnabled() && !allows(*group)) return false;
     }
     return true;
 }
 
-bool CanvasGroup::TakesFingers(const SceneObject& object) {
-    return AllSay(object, [](const CanvasGroup& group) { return group.m_TakesFingers; });
+bool CanvasGroup::AcceptsTouches(const SceneObject& object) {
+    return AllGroups(object, [](const CanvasGroup& group) { return group.m_AcceptsTouches; });
 }
 
 bool CanvasGroup::IsInteractable(const SceneObject& object) {
-    return AllSay(object, [](const CanvasGroup& group) { return group.m_IsInteractable; });
+    return AllGroups(object, [](const CanvasGroup& group) { return group.m_IsInteractable; });
 }
 
 // --- Clipping
@@ -166,17 +166,17 @@ void RectMask::Describe(Type<RectMask>& type) {
     type.Requires<RectTransform>();
 }
 
-std::span<const Vector4> RectMask::Sides() const {
+std::span<const Vector4> RectMask::Planes() const {
     const auto& rect = *FindComponent<RectTransform>();
-    const auto outer = m_Outer ? m_Outer->Sides() : std::span<const Vector4>();
+    const auto outer = m_Outer ? m_Outer->Planes() : std::span<const Vector4>();
     if (!IsEnabled()) return outer;
     const uint32_t moves = Owner().MoveCount(), outerChanges = m_Outer ? m_Outer->m_Changes : 0;
-    if (moves == m_SeenMoves && rect.Size() == m_SeenSize && outerChanges == m_SeenOuter) return m_Sides;
+    if (moves == m_SeenMoves && rect.Size() == m_SeenSize && outerChanges == m_SeenOuter) return m_Planes;
     m_SeenMoves = moves;
     m_SeenSize = rect.Size();
     m_SeenOuter = outerChanges;
     ++m_Changes;
-    m_Sides.assign(outer.begin(), outer.end());
+    m_Planes.assign(outer.begin(), outer.end());
     const auto corners = rect.WorldCorners();
     const Vector3 middle = (corners[0] + corners[2]) * 0.5f;
     for (size_t i = 0; i < corners.size(); ++i) {
@@ -185,14 +185,14 @@ std::span<const Vector4> RectMask::Sides() const {
         if (length <= 0) continue;
         Vector3 inward(along.y / length, -along.x / length, 0);
         if (glm::dot(inward, middle - corners[i]) < 0) inward = -inward; // mirrored
-        m_Sides.emplace_back(inward, -glm::dot(inward, corners[i]));
+        m_Planes.emplace_back(inward, -glm::dot(inward, corners[i]));
     }
-    return m_Sides;
+    return m_Planes;
 }
 
 bool RectMask::Contains(Vector3 point) const {
     return std::ranges::all_of(
-        Sides(), [&](const Vector4& side) { return glm::dot(Vector3(side), point) + side.w >= 0; });
+        Planes(), [&](const Vector4& plane) { return glm::dot(Vector3(plane), point) + plane.w >= 0; });
 }
 
 } // namespace engine

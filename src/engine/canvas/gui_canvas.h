@@ -31,7 +31,7 @@ public:
     static void UpdateAll(); // runs the frame's layout now
 
     // --- For layout, drawing and touches
-    static Vector2 RoomFor(const RectTransform& root);
+    static Vector2 AvailableSize(const RectTransform& root);
     static void FitAll();   // resizes them to their cameras' views
     static void OrderAll(); // sets the draw order where the hierarchy changed
     static const std::vector<GuiCanvas*>& All();
@@ -41,7 +41,7 @@ private:
     Vector2 VisibleSize() const;
     void Fit();
     void Order();
-    void Order(SceneObject& object, const RectMask* window, Renderer* shape);
+    void Order(SceneObject& object, const RectMask* clipRegion, Renderer* stencil);
 
     Ref<Camera> m_Camera;
     eCanvasMode m_Mode = eCanvasMode::WORLD;
@@ -57,21 +57,21 @@ class CanvasGroup : public Component {
 public:
     static void Describe(Type<CanvasGroup>& type);
 
-    bool TakesFingers() const { return m_TakesFingers; }
-    void SetTakesFingers(bool takes) { m_TakesFingers = takes; }
+    bool AcceptsTouches() const { return m_AcceptsTouches; }
+    void SetAcceptsTouches(bool accepts) { m_AcceptsTouches = accepts; }
     bool IsInteractable() const { return m_IsInteractable; }
     void SetInteractable(bool isInteractable);
 
     // False when any enabled group on or above the object has it switched off.
-    static bool TakesFingers(const SceneObject& object);
+    static bool AcceptsTouches(const SceneObject& object);
     static bool IsInteractable(const SceneObject& object);
 
-    void OnEnable() override { TellControls(); }
-    void OnDisable() override { TellControls(); }
+    void OnEnable() override { RefreshControls(); }
+    void OnDisable() override { RefreshControls(); }
 
 private:
-    void TellControls();
-    bool m_TakesFingers = true, m_IsInteractable = true;
+    void RefreshControls();
+    bool m_AcceptsTouches = true, m_IsInteractable = true;
 };
 
 // Stencil mask: clips everything below it to the shape of the graphic on the same object.
@@ -81,16 +81,16 @@ public:
 };
 
 // Clips everything below it to its rectangle, for drawing and for touches.
-class RectMask : public Component, public IWindow {
+class RectMask : public Component, public IClipRegion {
 public:
     static void Describe(Type<RectMask>& type);
-    std::span<const Vector4> Sides() const override;
+    std::span<const Vector4> Planes() const override;
     bool Contains(Vector3 worldPoint) const;
 
 private:
     friend class GuiCanvas;
     Ref<const RectMask> m_Outer;
-    mutable std::vector<Vector4> m_Sides;
+    mutable std::vector<Vector4> m_Planes;
     mutable uint32_t m_SeenMoves = 0, m_SeenOuter = 0;
     mutable Vector2 m_SeenSize{-1};
     mutable uint32_t m_Changes = 0;

@@ -19,7 +19,7 @@ bool s_IsRunning = false, s_IsOnHeights = false;
 
 FRAME_HOOK(LAYOUT, 10, Layout::Update) // after clips that have just begun show their first pose
 
-template <class Call> void Tell(const std::vector<Ref<ICanvasElement>>& elements, Call call) {
+template <class Call> void ForEach(const std::vector<Ref<ICanvasElement>>& elements, Call call) {
     for (const auto& element : elements)
         if (element) CatchAndLog("layout", [&] { call(*element); });
 }
@@ -50,7 +50,7 @@ bool Layout::IsOnHeights() { return s_IsOnHeights; }
 
 // --- A pass
 
-void Layout::Measure(RectTransform& rect, eExtent axis) {
+void Layout::Measure(RectTransform& rect, eLayoutAxis axis) {
     const auto measure = uint8_t(RectTransform::MEASURE_X << axis);
     if (!(rect.m_Stale & measure)) return;
     rect.m_Stale = uint8_t((rect.m_Stale & ~measure) | RectTransform::ARRANGE_X << axis);
@@ -60,7 +60,7 @@ void Layout::Measure(RectTransform& rect, eExtent axis) {
         auto* below = child.IsActive() ? child.FindComponent<RectTransform>() : nullptr;
         if (below) Measure(*below, axis);
     }
-    Room room;
+    SizeRequest total;
     const LayoutElement* element = nullptr;
     for (size_t i = 0; i < self.Components().size(); ++i) {
         Component* component = self.Components()[i];
@@ -68,17 +68,17 @@ void Layout::Measure(RectTransform& rect, eExtent axis) {
         if (auto* own = dynamic_cast<LayoutElement*>(component))
             element = own;
         else if (auto* part = dynamic_cast<IMeasured*>(component)) {
-            const Room asked = part->Measure(axis);
-            room = {std::max(room.Least, asked.Least), std::max(room.Wanted, asked.Wanted),
-                    std::max(room.Growth, asked.Growth)};
+            const SizeRequest request = part->Measure(axis);
+            total = {std::max(total.Min, request.Min), std::max(total.Preferred, request.Preferred),
+                     std::max(total.Flex, request.Flex)};
         }
     }
-    if (element) element->Overrule(axis, room);
-    room.Wanted = std::max(room.Wanted, room.Least);
-    rect.m_Rooms[axis] = room;
+    if (element) element->Override(axis, total);
+    total.Preferred = std::max(total.Preferred, total.Min);
+    rect.m_Requests[axis] = total;
 }
 
-void Layout::Arrange(RectTransform& rect, eExtent axis) {
+void Layout::Arrange(RectTransform& rect, eLayoutAxis axis) {
     const auto arrange = uint8_t(RectTransform::ARRANGE_X << axis);
     if (!(rect.m_Stale & arrange)) return;
     const SceneObject& self = rect.Owner();
@@ -99,7 +99,7 @@ void Layout::Arrange(RectTransform& rect, eExtent axis) {
 void Layout::Pass(RectTransform& root) {
     s_IsRunning = true;
     CatchAndLog(root.Name(), [&] {
-        for (const eExtent axis : {WIDTH, HEIGHT}) {
+        for (const eLayoutAxis axis : {WIDTH, HEIGHT}) {
             s_IsOnHeights = axis == HEIGHT;
             Measure(root, axis);
             Arrange(root, axis);
@@ -108,7 +108,7 @@ void Layout::Pass(RectTransform& root) {
     s_IsRunning = s_IsOnHeights = false;
 }
 
-void Layout::TellSizes() {
+void Layout::NotifyResized() {
     std::vector<Ref<RectTransform>> resized;
     resized.swap(s_Resized);
     for (const auto& rect : resized) {
@@ -132,7 +132,7 @@ void Layout::Update() {
     GuiCanvas::FitAll();
     std::vector<Ref<ICanvasElement>> elements;
     elements.swap(s_Elements);
-    Tell(elements, [](ICanvasElement& element) { element.Rebuild(ICanvasElement::BEFORE_LAYOUT); });
+    ForEach(elements, [](ICanvasElement& element) { element.Rebuild(ICanvasElement::BEFORE_LAYOUT); });
     for (int pass = 0; pass < MAX_PASSES && !(s_Roots.empty() && s_Resized.empty()); ++pass) {
         std::vector<Ref<RectTransform>> roots;
         roots.swap(s_Roots);
@@ -141,13 +141,13 @@ void Layout::Update() {
             root->m_IsListed = false;
             if (root->Owner().IsActive()) Pass(*root);
         }
-        TellSizes();
+        NotifyResized();
     }
-    Tell(elements, [](ICanvasElement& element) { element.Rebuild(ICanvasElement::LAYOUT); });
-    Tell(elements, [](ICanvasElement& element) { element.Rebuild(ICanvasElement::AFTER_LAYOUT); });
-    Tell(elements, [](ICanvasElement& element) { element.LayoutComplete(); });
+    ForEach(elements, [](ICanvasElement& element) { element.Rebuild(ICanvasElement::LAYOUT); });
+    ForEach(elements, [](ICanvasElement& element) { element.Rebuild(ICanvasElement::AFTER_LAYOUT); });
+    ForEach(elements, [](ICanvasElement& element) { element.LayoutComplete(); });
     GuiCanvas::OrderAll();
-    Tell(elements, [](ICanvasElement& element) { element.GraphicUpdateComplete(); });
+    ForEach(elements, [](ICanvasElement& element) { element.GraphicUpdateComplete(); });
 }
 
 } // namespace engine

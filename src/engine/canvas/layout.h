@@ -13,14 +13,14 @@ namespace engine {
 class IMeasured {
 public:
     virtual ~IMeasured() = default;
-    virtual Room Measure(eExtent axis) = 0; // heights after the width is known
+    virtual SizeRequest Measure(eLayoutAxis axis) = 0; // heights after the width is known
 };
 
 // A component that sets the size and position of its own rectangle, or of those below it.
 class IArranging {
 public:
     virtual ~IArranging() = default;
-    virtual void Arrange(eExtent axis) = 0;
+    virtual void Arrange(eLayoutAxis axis) = 0;
     virtual bool SizesItself() const { return false; } // these run before those that arrange children
 };
 
@@ -60,9 +60,9 @@ private:
     static bool IsOnHeights(); // in its second half
 
     static void Pass(RectTransform& root);
-    static void Measure(RectTransform& rect, eExtent axis);
-    static void Arrange(RectTransform& rect, eExtent axis);
-    static void TellSizes();
+    static void Measure(RectTransform& rect, eLayoutAxis axis);
+    static void Arrange(RectTransform& rect, eLayoutAxis axis);
+    static void NotifyResized();
 };
 
 } // namespace engine

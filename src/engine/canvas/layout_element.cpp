@@ -21,24 +21,24 @@ void LayoutElement::Describe(Type<LayoutElement>& type) {
     type.Inherits<Component>();
     type.Requires<RectTransform>();
     type.Field("m_Preferred", &LayoutElement::m_Preferred);
-    type.Field("m_Least", &LayoutElement::m_Least);
-    type.Field("m_Growth", &LayoutElement::m_Growth);
+    type.Field("m_Min", &LayoutElement::m_Min);
+    type.Field("m_Flex", &LayoutElement::m_Flex);
     type.Key("layout", "m_Preferred"); // "layout": [320, 96]
 }
 
-void LayoutElement::Change(Vector2& wishes, eExtent axis, float wish) {
+void LayoutElement::Change(Vector2& wishes, eLayoutAxis axis, float wish) {
     if (wishes[axis] == wish) return;
     wishes[axis] = wish;
     OnEnable();
 }
 
-void LayoutElement::Overrule(eExtent axis, Room& room) const {
-    if (m_Least[axis] >= 0) room.Least = m_Least[axis];
+void LayoutElement::Override(eLayoutAxis axis, SizeRequest& total) const {
+    if (m_Min[axis] >= 0) total.Min = m_Min[axis];
     if (m_Preferred[axis] >= 0) {
-        room.Wanted = m_Preferred[axis];
-        room.Least = std::min(room.Least, room.Wanted);
+        total.Preferred = m_Preferred[axis];
+        total.Min = std::min(total.Min, total.Preferred);
     }
-    if (m_Growth[axis] >= 0) room.Growth = m_Growth[axis];
+    if (m_Flex[axis] >= 0) total.Flex = m_Flex[axis];
 }
 
 void LayoutElement::OnEnable() { MarkChanged(*this); }
@@ -57,16 +57,16 @@ void LayoutGroup::Describe(Type<LayoutGroup>& type) {
 void LayoutGroup::MarkChanged() { engine::MarkChanged(*this); }
 void LayoutGroup::OnEnable() { MarkChanged(); }
 
-std::vector<RectTransform*> LayoutGroup::Turns() const {
-    std::vector<RectTransform*> turns;
+std::vector<RectTransform*> LayoutGroup::LaidOutChildren() const {
+    std::vector<RectTransform*> children;
     for (const SceneObject* child : Owner().Children()) {
         auto* rect = child->IsActive() ? child->FindComponent<RectTransform>() : nullptr;
-        if (rect && !rect->IsFree()) turns.push_back(rect);
+        if (rect && !rect->IgnoresLayout()) children.push_back(rect);
     }
-    return turns;
+    return children;
 }
 
-float LayoutGroup::Inset(eExtent axis, float left) const {
+float LayoutGroup::Inset(eLayoutAxis axis, float left) const {
     // 0: left or top; 1: middle; 2: right or bottom.
     const int place = axis == WIDTH ? int(m_Align) % 3 : int(m_Align) / 3;
     return left * float(place) / 2;
@@ -84,47 +84,48 @@ void Column::Describe(Type<Column>& type) {
     type.Key("column", "m_Spacing");
 }
 
-Room LinearGroup::Measure(eExtent axis) {
-    Room room;
-    const auto turns = Turns();
-    for (const RectTransform* turn : turns) {
-        const Room& asked = turn->GetRoom(axis);
+SizeRequest LinearGroup::Measure(eLayoutAxis axis) {
+    SizeRequest total;
+    const auto children = LaidOutChildren();
+    for (const RectTransform* child : children) {
+        const SizeRequest& request = child->GetSizeRequest(axis);
         if (axis == m_Along)
-            room = {room.Least + asked.Least, room.Wanted + asked.Wanted, room.Growth + asked.Growth};
+            total = {total.Min + request.Min, total.Preferred + request.Preferred, total.Flex + request.Flex};
         else
-            room = {std::max(room.Least, asked.Least), std::max(room.Wanted, asked.Wanted),
-                    std::max(room.Growth, asked.Growth)};
+            total = {std::max(total.Min, request.Min), std::max(total.Preferred, request.Preferred),
+                     std::max(total.Flex, request.Flex)};
     }
-    const float between = axis == m_Along && !turns.empty() ? m_Spacing * float(turns.size() - 1) : 0;
-    room.Least += PaddingOf(axis) + between;
-    room.Wanted += PaddingOf(axis) + between;
-    return room;
+    const float between = axis == m_Along && !children.empty() ? m_Spacing * float(children.size() - 1) : 0;
+    total.Min += PaddingOf(axis) + between;
+    total.Preferred += PaddingOf(axis) + between;
+    return total;
 }
 
-void LinearGroup::Arrange(eExtent axis) {
-    const auto turns = Turns();
-    if (turns.empty()) return;
+void LinearGroup::Arrange(eLayoutAxis axis) {
+    const auto children = LaidOutChildren();
+    if (children.empty()) return;
     const float inner = Own().Size()[axis] - PaddingOf(axis);
     if (axis != m_Along) {
-        for (RectTransform* turn : turns) turn->SetInset(axis, Before(axis), std::max(inner, 0.0f));
+        for (RectTransform* child : children) child->SetInset(axis, Before(axis), std::max(inner, 0.0f));
         return;
     }
-    Room all;
-    for (const RectTransform* turn : turns) {
-        const Room& asked = turn->GetRoom(axis);
-        all = {all.Least + asked.Least, all.Wanted + asked.Wanted, all.Growth + asked.Growth};
+    SizeRequest all;
+    for (const RectTransform* child : children) {
+        const SizeRequest& request = child->GetSizeRequest(axis);
+        all = {all.Min + request.Min, all.Preferred + request.Preferred, all.Flex + request.Flex};
     }
-    const float room = inner - m_Spacing * float(turns.size() - 1), left = std::max(room - all.Wanted, 0.0f);
+    const float space = inner - m_Spacing * float(children.size() - 1),
+                left = std::max(space - all.Preferred, 0.0f);
     // 1: all get their wanted size; 0: their least size. Where even that is too much, `shrink` scales it down.
     const float share =
-        all.Wanted > all.Least ? std::clamp((room - all.Least) / (all.Wanted - all.Least), 0.0f, 1.0f) : 1;
-    const float shrink = all.Least > room && all.Least > 0 ? std::max(room, 0.0f) / all.Least : 1;
-    float at = Before(axis) + (all.Growth > 0 ? 0 : Inset(axis, left));
-    for (RectTransform* turn : turns) {
-        const Room& asked = turn->GetRoom(axis);
-        float size = (asked.Least + (asked.Wanted - asked.Least) * share) * shrink;
-        if (all.Growth > 0) size += left * asked.Growth / all.Growth;
-        turn->SetInset(axis, at, size);
+        all.Preferred > all.Min ? std::clamp((space - all.Min) / (all.Preferred - all.Min), 0.0f, 1.0f) : 1;
+    const float shrink = all.Min > space && all.Min > 0 ? std::max(space, 0.0f) / all.Min : 1;
+    float at = Before(axis) + (all.Flex > 0 ? 0 : Inset(axis, left));
+    for (RectTransform* child : children) {
+        const SizeRequest& request = child->GetSizeRequest(axis);
+        float size = (request.Min + (request.Preferred - request.Min) * share) * shrink;
+        if (all.Flex > 0) size += left * request.Flex / all.Flex;
+        child->SetInset(axis, at, size);
         at += size + m_Spacing;
     }
 }
@@ -153,36 +154,36 @@ void Grid::SetGaps(Vector2 gaps) {
 }
 
 int Grid::Columns(float width) const {
-    const int cells = int(Turns().size()), count = std::max(m_Count, 1);
+    const int cells = int(LaidOutChildren().size()), count = std::max(m_Count, 1);
     if (m_Constraint == eConstraint::COLUMNS) return count;
     if (m_Constraint == eConstraint::ROWS) return std::max((cells + count - 1) / count, 1);
     const float step = std::max(m_CellSize.x + m_Gaps.x, 1e-3f);
     return std::clamp(int((width - PaddingOf(WIDTH) + m_Gaps.x + 1e-3f) / step), 1, std::max(cells, 1));
 }
 
-Room Grid::Measure(eExtent axis) {
-    const int cells = int(Turns().size());
+SizeRequest Grid::Measure(eLayoutAxis axis) {
+    const int cells = int(LaidOutChildren().size());
     // A flexible grid asks for the width of a single row.
     const bool isFlexible = axis == WIDTH && m_Constraint == eConstraint::FLEXIBLE;
     const int columns = isFlexible ? std::max(cells, 1) : Columns(Own().Width());
     const int count = axis == WIDTH ? columns : (cells + columns - 1) / columns;
-    const auto room = [&](int lines) {
+    const auto sizeOf = [&](int lines) {
         return PaddingOf(axis) +
                (lines > 0 ? m_CellSize[axis] * float(lines) + m_Gaps[axis] * float(lines - 1) : 0);
     };
-    return {room(isFlexible ? std::min(count, 1) : count), room(count), 0};
+    return {sizeOf(isFlexible ? std::min(count, 1) : count), sizeOf(count), 0};
 }
 
-void Grid::Arrange(eExtent axis) {
-    const auto turns = Turns();
-    const int columns = Columns(Own().Width()), cells = int(turns.size());
+void Grid::Arrange(eLayoutAxis axis) {
+    const auto children = LaidOutChildren();
+    const int columns = Columns(Own().Width()), cells = int(children.size());
     const int lines = axis == WIDTH ? std::min(columns, cells) : (cells + columns - 1) / columns;
     const float used = m_CellSize[axis] * float(lines) + m_Gaps[axis] * float(std::max(lines - 1, 0));
     const float begin = Before(axis) + Inset(axis, Own().Size()[axis] - PaddingOf(axis) - used);
     for (int i = 0; i < cells; ++i) {
         const int line = axis == WIDTH ? i % columns : i / columns;
-        turns[size_t(i)]->SetInset(axis, begin + float(line) * (m_CellSize[axis] + m_Gaps[axis]),
-                                   m_CellSize[axis]);
+        children[size_t(i)]->SetInset(axis, begin + float(line) * (m_CellSize[axis] + m_Gaps[axis]),
+                                      m_CellSize[axis]);
     }
 }
 
@@ -197,11 +198,12 @@ void SizeFitter::Describe(Type<SizeFitter>& type) {
 
 void SizeFitter::OnEnable() { MarkChanged(*this); }
 
-void SizeFitter::Arrange(eExtent axis) {
+void SizeFitter::Arrange(eLayoutAxis axis) {
     const eFit fit = axis == WIDTH ? m_Horizontal : m_Vertical;
-    if (fit == eFit::FREE) return;
+    if (fit == eFit::NONE) return;
     auto& rect = *FindComponent<RectTransform>();
-    rect.SetSize(axis, fit == eFit::LEAST ? rect.GetRoom(axis).Least : rect.GetRoom(axis).Wanted);
+    rect.SetSize(axis,
+                 fit == eFit::MIN ? rect.GetSizeRequest(axis).Min : rect.GetSizeRequest(axis).Preferred);
 }
 
 void AspectFitter::Describe(Type<AspectFitter>& type) {
@@ -213,7 +215,7 @@ void AspectFitter::Describe(Type<AspectFitter>& type) {
 
 void AspectFitter::OnEnable() { MarkChanged(*this); }
 
-void AspectFitter::Arrange(eExtent axis) {
+void AspectFitter::Arrange(eLayoutAxis axis) {
     auto& rect = *FindComponent<RectTransform>();
     if (axis != HEIGHT || m_Ratio <= 0) return; // both sides are known then
     if (m_Mode == eMode::WIDTH_RULES) rect.SetSize(HEIGHT, rect.Width() / m_Ratio);

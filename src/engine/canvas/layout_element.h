@@ -15,20 +15,20 @@ class LayoutElement : public Component {
 public:
     static void Describe(Type<LayoutElement>& type);
 
-    float Preferred(eExtent axis) const { return m_Preferred[axis]; }
-    void SetPreferred(eExtent axis, float size) { Change(m_Preferred, axis, size); }
-    float Least(eExtent axis) const { return m_Least[axis]; }
-    void SetLeast(eExtent axis, float size) { Change(m_Least, axis, size); }
-    float Growth(eExtent axis) const { return m_Growth[axis]; } // its share of the space that is left over
-    void SetGrowth(eExtent axis, float share) { Change(m_Growth, axis, share); }
-    void Overrule(eExtent axis, Room& room) const;
+    float Preferred(eLayoutAxis axis) const { return m_Preferred[axis]; }
+    void SetPreferred(eLayoutAxis axis, float size) { Change(m_Preferred, axis, size); }
+    float Min(eLayoutAxis axis) const { return m_Min[axis]; }
+    void SetMin(eLayoutAxis axis, float size) { Change(m_Min, axis, size); }
+    float Flex(eLayoutAxis axis) const { return m_Flex[axis]; } // its share of the space that is left over
+    void SetFlex(eLayoutAxis axis, float share) { Change(m_Flex, axis, share); }
+    void Override(eLayoutAxis axis, SizeRequest& total) const;
 
     void OnEnable() override;
     void OnDisable() override;
 
 private:
-    void Change(Vector2& wishes, eExtent axis, float wish);
-    Vector2 m_Preferred{-1}, m_Least{-1}, m_Growth{-1};
+    void Change(Vector2& wishes, eLayoutAxis axis, float wish);
+    Vector2 m_Preferred{-1}, m_Min{-1}, m_Flex{-1};
 };
 
 // Base of rows, columns and grids. They lay out the active children whose RectTransform isn't free.
@@ -44,13 +44,13 @@ public:
 
 protected:
     void MarkChanged();
-    std::vector<RectTransform*> Turns() const;
-    float PaddingOf(eExtent axis) const {
+    std::vector<RectTransform*> LaidOutChildren() const;
+    float PaddingOf(eLayoutAxis axis) const {
         return axis == WIDTH ? m_Padding.x + m_Padding.y : m_Padding.z + m_Padding.w;
     }
-    float Before(eExtent axis) const { return axis == WIDTH ? m_Padding.x : m_Padding.z; }
+    float Before(eLayoutAxis axis) const { return axis == WIDTH ? m_Padding.x : m_Padding.z; }
     // The offset that aligns content when so much space is left over.
-    float Inset(eExtent axis, float left) const;
+    float Inset(eLayoutAxis axis, float left) const;
     RectTransform& Own() const { return *FindComponent<RectTransform>(); }
 
     float m_Spacing = 0;
@@ -62,15 +62,15 @@ protected:
 // sizes, and then below them. On the other axis they fill the group.
 class LinearGroup : public LayoutGroup {
 public:
-    Room Measure(eExtent axis) override;
-    void Arrange(eExtent axis) override;
+    SizeRequest Measure(eLayoutAxis axis) override;
+    void Arrange(eLayoutAxis axis) override;
 
 protected:
-    explicit LinearGroup(eExtent along)
+    explicit LinearGroup(eLayoutAxis along)
         : m_Along(along) {}
 
 private:
-    eExtent m_Along;
+    eLayoutAxis m_Along;
 };
 
 class Row : public LinearGroup {
@@ -100,8 +100,8 @@ public:
     eConstraint Constraint() const { return m_Constraint; }
     int Count() const { return m_Count; }
 
-    Room Measure(eExtent axis) override;
-    void Arrange(eExtent axis) override;
+    SizeRequest Measure(eLayoutAxis axis) override;
+    void Arrange(eLayoutAxis axis) override;
 
 private:
     int Columns(float width) const;
@@ -115,23 +115,23 @@ ENUM_NAMES(Grid::eConstraint, FLEXIBLE, COLUMNS, ROWS)
 // Makes its rectangle as large as its content asks for.
 class SizeFitter : public Component, public IArranging {
 public:
-    enum class eFit { FREE, LEAST, PREFERRED };
+    enum class eFit { NONE, MIN, PREFERRED };
     static void Describe(Type<SizeFitter>& type);
-    void Arrange(eExtent axis) override;
+    void Arrange(eLayoutAxis axis) override;
     bool SizesItself() const override { return true; }
     void OnEnable() override;
 
 private:
-    eFit m_Horizontal = eFit::FREE, m_Vertical = eFit::PREFERRED;
+    eFit m_Horizontal = eFit::NONE, m_Vertical = eFit::PREFERRED;
 };
-ENUM_NAMES(SizeFitter::eFit, FREE, LEAST, PREFERRED)
+ENUM_NAMES(SizeFitter::eFit, NONE, MIN, PREFERRED)
 
 // Keeps an aspect ratio: width divided by height.
 class AspectFitter : public Component, public IArranging {
 public:
     enum class eMode { WIDTH_RULES, HEIGHT_RULES, FIT_IN_PARENT, COVER_PARENT };
     static void Describe(Type<AspectFitter>& type);
-    void Arrange(eExtent axis) override;
+    void Arrange(eLayoutAxis axis) override;
     bool SizesItself() const override { return true; }
     void OnEnable() override;
 

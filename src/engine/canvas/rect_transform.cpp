@@ -15,7 +15,7 @@ void RectTransform::Describe(Type<RectTransform>& type) {
     type.Field("m_AnchorMax", &RectTransform::m_AnchorMax);
     type.Field("m_Pivot", &RectTransform::m_Pivot);
     type.Field("m_SizeDelta", &RectTransform::m_SizeDelta);
-    type.Field("m_IsFree", &RectTransform::m_IsFree);
+    type.Field("m_IgnoresLayout", &RectTransform::m_IgnoresLayout);
     type.Property("m_Offset", &RectTransform::AnchoredPosition, &RectTransform::SetAnchoredPosition);
     type.Key("rect", &RectTransform::ReadRect);
 }
@@ -51,7 +51,7 @@ void RectTransform::ReadRect(const Value& value, ContentReader& reader) {
             m_AnchorMax[axis] = 1;
         }
     m_Offset = {number(3), number(4)};
-    m_IsFree = true;
+    m_IgnoresLayout = true;
 }
 
 // --- Place
@@ -75,7 +75,7 @@ void RectTransform::Place() {
     const bool isNew = !m_IsPlaced;
     if (isNew) m_Parent = Parent();
     RectTransform* parent = m_Parent.Get();
-    const Vector2 outer = parent ? parent->Size() : GuiCanvas::RoomFor(*this);
+    const Vector2 outer = parent ? parent->Size() : GuiCanvas::AvailableSize(*this);
     const Vector2 size = glm::max(outer * (m_AnchorMax - m_AnchorMin) + m_SizeDelta, Vector2(0));
     if (parent) {
         m_Offset = AnchoredPosition();
@@ -141,7 +141,7 @@ void RectTransform::SetSizeDelta(Vector2 delta) {
     if (m_IsPlaced) Place();
 }
 
-void RectTransform::SetSize(eExtent axis, float size) {
+void RectTransform::SetSize(eLayoutAxis axis, float size) {
     Vector2 delta = m_SizeDelta;
     delta[axis] += size - Size()[axis];
     SetSizeDelta(delta);
@@ -170,7 +170,7 @@ bool RectTransform::Contains(Vector3 worldPoint) const {
 
 // --- Layout
 
-void RectTransform::SetInset(eExtent axis, float inset, float size) {
+void RectTransform::SetInset(eLayoutAxis axis, float inset, float size) {
     const float side = axis == HEIGHT;
     m_Offset = AnchoredPosition();
     m_AnchorMin[axis] = m_AnchorMax[axis] = side;

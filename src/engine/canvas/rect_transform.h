@@ -17,11 +17,11 @@
 
 namespace engine {
 
-enum eExtent { WIDTH, HEIGHT };
+enum eLayoutAxis { WIDTH, HEIGHT };
 
 // What a rectangle asks for along one axis: its least size, its wanted size, and its share of the space that is left over.
-struct Room {
-    float Least = 0, Wanted = 0, Growth = 0;
+struct SizeRequest {
+    float Min = 0, Preferred = 0, Flex = 0;
 };
 
 class RectTransform : public Component {
@@ -48,14 +48,14 @@ public:
     Vector2 SizeDelta() const { return m_SizeDelta; } // what is added to the distance of the anchors
     void SetSizeDelta(Vector2 delta);
     // Keeps the anchors.
-    void SetSize(eExtent axis, float size);
+    void SetSize(eLayoutAxis axis, float size);
     void SetSize(Vector2 size);
 
     // --- Layout
-    bool IsFree() const { return m_IsFree; }                          // rows, columns and grids ignore it
-    const Room& GetRoom(eExtent axis) const { return m_Rooms[axis]; } // as it was measured last
+    bool IgnoresLayout() const { return m_IgnoresLayout; } // rows, columns and grids ignore it
+    const SizeRequest& GetSizeRequest(eLayoutAxis axis) const { return m_Requests[axis]; } // as measured last
     // From the parent's left or upper side; for rows, columns and the like.
-    void SetInset(eExtent axis, float inset, float size);
+    void SetInset(eLayoutAxis axis, float inset, float size);
     // To be called when something changed on which its layout depends.
     void MarkChanged();
 
@@ -75,11 +75,11 @@ private:
     void Mark(uint8_t stale);
 
     Vector2 m_AnchorMin{0}, m_AnchorMax{1}, m_Pivot{0.5f}, m_SizeDelta{0}, m_Offset{0};
-    bool m_IsFree = false;
+    bool m_IgnoresLayout = false;
 
     Ref<RectTransform> m_Parent;
     Vector2 m_Size{0}, m_Written{0}; // what it last wrote into the transform
-    Room m_Rooms[2];
+    SizeRequest m_Requests[2];
     uint8_t m_Stale = ALL; // dirty flags: what layout has to redo, here or below
     bool m_IsPlaced = false, m_IsListed = false, m_IsResized = false;
 };

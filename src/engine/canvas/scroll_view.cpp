@@ -35,7 +35,7 @@ static Rect ContentIn(const RectTransform& viewport, const RectTransform& conten
     return {corner.x, corner.y, rect.width * scale.x, rect.height * scale.y};
 }
 
-Vector2 ScrollView::Hidden() const {
+Vector2 ScrollView::ScrollRange() const {
     if (!m_Content) return Vector2(0);
     const Rect content = ContentIn(Viewport(), *m_Content);
     const Vector2 more = Vector2(content.width, content.height) - Viewport().Size();
@@ -44,51 +44,51 @@ Vector2 ScrollView::Hidden() const {
 
 bool ScrollView::CanScroll() const {
     constexpr float NOTHING = 0.5f;
-    const Vector2 hidden = Hidden();
-    return IsActiveAndEnabled() && (hidden.x > NOTHING || hidden.y > NOTHING);
+    const Vector2 range = ScrollRange();
+    return IsActiveAndEnabled() && (range.x > NOTHING || range.y > NOTHING);
 }
 
-Vector2 ScrollView::Beyond() const {
+Vector2 ScrollView::Overscroll() const {
     if (!m_Content) return Vector2(0);
-    const Rect window = Viewport().LocalRect(), content = ContentIn(Viewport(), *m_Content);
-    const auto beyond = [](float begin, float length, float from, float size, bool holdsEnd) {
+    const Rect view = Viewport().LocalRect(), content = ContentIn(Viewport(), *m_Content);
+    const auto overscroll = [](float begin, float length, float from, float size, bool holdsEnd) {
         if (length <= size)
             return holdsEnd ? begin + length - from - size : begin - from; // at the top or left when it fits
         return begin > from ? begin - from : std::min(begin + length - from - size, 0.0f);
     };
-    return {m_IsHorizontal ? beyond(content.x, content.width, window.x, window.width, false) : 0,
-            m_IsVertical ? beyond(content.y, content.height, window.y, window.height, true) : 0};
+    return {m_IsHorizontal ? overscroll(content.x, content.width, view.x, view.width, false) : 0,
+            m_IsVertical ? overscroll(content.y, content.height, view.y, view.height, true) : 0};
 }
 
 Vector2 ScrollView::NormalizedPosition() const {
     if (!m_Content) return {0, 1};
-    const Rect window = Viewport().LocalRect(), content = ContentIn(Viewport(), *m_Content);
-    const Vector2 hidden = Hidden();
-    return {hidden.x > 0 ? (window.x - content.x) / hidden.x : 0,
-            hidden.y > 0 ? (window.y - content.y) / hidden.y : 1};
+    const Rect view = Viewport().LocalRect(), content = ContentIn(Viewport(), *m_Content);
+    const Vector2 range = ScrollRange();
+    return {range.x > 0 ? (view.x - content.x) / range.x : 0,
+            range.y > 0 ? (view.y - content.y) / range.y : 1};
 }
 
-void ScrollView::SetNormalizedPosition(eExtent axis, float position) {
+void ScrollView::SetNormalizedPosition(eLayoutAxis axis, float position) {
     if (!m_Content) return;
-    Vector2 way(0);
-    way[axis] = (NormalizedPosition()[axis] - position) * Hidden()[axis];
-    MoveBy(way);
+    Vector2 delta(0);
+    delta[axis] = (NormalizedPosition()[axis] - position) * ScrollRange()[axis];
+    MoveBy(delta);
 }
 
-void ScrollView::MoveBy(Vector2 way) {
-    if (!m_Content || way == Vector2(0)) return;
+void ScrollView::MoveBy(Vector2 delta) {
+    if (!m_Content || delta == Vector2(0)) return;
     SceneObject& object = m_Content->Owner();
-    // `way` is in the viewport's units, which the content's parent is expected to share.
-    object.SetLocalPosition(object.LocalPosition() + Vector3(way, 0));
+    // `delta` is in the viewport's units, which the content's parent is expected to share.
+    object.SetLocalPosition(object.LocalPosition() + Vector3(delta, 0));
     ShowBar();
 }
 
 void ScrollView::ShowBar() {
     const Vector2 position = NormalizedPosition();
     if (m_Scrollbar) {
-        const float hidden = Hidden().y, all = hidden + Viewport().Height();
-        m_Scrollbar->Owner().SetActive(hidden > 0.5f); // hidden when all of the content is visible
-        m_Scrollbar->SetShare(all > 0 ? Viewport().Height() / all : 1);
+        const float range = ScrollRange().y, all = range + Viewport().Height();
+        m_Scrollbar->Owner().SetActive(range > 0.5f); // hidden when all of the content is visible
+        m_Scrollbar->SetVisibleFraction(all > 0 ? Viewport().Height() / all : 1);
         m_Scrollbar->SetValue(position.y);
     }
     if (position == m_Shown) return;
@@ -124,24 +124,24 @@ void ScrollView::OnBeginDrag(const Pointer& pointer) {
 
 void ScrollView::OnDrag(const Pointer& pointer) {
     const Vector2 point = PointOf(pointer);
-    Vector2 way = point - m_Last;
+    Vector2 delta = point - m_Last;
     m_Last = point;
-    if (!m_IsHorizontal) way.x = 0;
-    if (!m_IsVertical) way.y = 0;
-    const Vector2 beyond = Beyond(), size = Viewport().Size();
+    if (!m_IsHorizontal) delta.x = 0;
+    if (!m_IsVertical) delta.y = 0;
+    const Vector2 overscroll = Overscroll(), size = Viewport().Size();
     for (int axis = 0; axis < 2; ++axis) // the farther past its end, the less it follows the finger
-        if (beyond[axis] * way[axis] > 0)
-            way[axis] *= std::max(1 - std::abs(beyond[axis]) * 3 / size[axis], 0.1f);
-    MoveBy(way);
+        if (overscroll[axis] * delta[axis] > 0)
+            delta[axis] *= std::max(1 - std::abs(overscroll[axis]) * 3 / size[axis], 0.1f);
+    MoveBy(delta);
     const float time = std::max(Clock::UnscaledDelta(), 1e-4f);
-    m_Velocity = glm::mix(m_Velocity, way / time, std::min(time * 20, 1.0f));
+    m_Velocity = glm::mix(m_Velocity, delta / time, std::min(time * 20, 1.0f));
 }
 
 void ScrollView::OnEndDrag(const Pointer&) { m_IsDragged = false; }
 
 void ScrollView::OnLateFrame() {
-    if (const Vector2 hidden = Hidden(); hidden != m_SeenHidden) { // content or viewport were resized
-        m_SeenHidden = hidden;
+    if (const Vector2 range = ScrollRange(); range != m_SeenRange) { // content or viewport were resized
+        m_SeenRange = range;
         ShowBar();
     }
     const float time = Clock::UnscaledDelta();
@@ -149,21 +149,21 @@ void ScrollView::OnLateFrame() {
         m_Velocity *= std::exp(-time * 6); // no glide after a finger that rested before it was lifted
         return;
     }
-    const Vector2 beyond = Beyond();
-    if (m_Velocity == Vector2(0) && beyond == Vector2(0)) return;
+    const Vector2 overscroll = Overscroll();
+    if (m_Velocity == Vector2(0) && overscroll == Vector2(0)) return;
     constexpr float SLOW = 8, NEAR = 0.25f; // units a second, units
-    Vector2 way = m_Velocity * time;
+    Vector2 delta = m_Velocity * time;
     m_Velocity *= std::exp(-time * DRAG);
     for (int axis = 0; axis < 2; ++axis) {
-        if (beyond[axis] != 0) {
+        if (overscroll[axis] != 0) {
             m_Velocity[axis] = 0;
-            way[axis] =
-                std::abs(beyond[axis]) < NEAR ? -beyond[axis] : -beyond[axis] * (1 - std::exp(-time * 14));
+            delta[axis] = std::abs(overscroll[axis]) < NEAR ? -overscroll[axis]
+                                                            : -overscroll[axis] * (1 - std::exp(-time * 14));
         } else if (std::abs(m_Velocity[axis]) < SLOW) {
             m_Velocity[axis] = 0;
         }
     }
-    MoveBy(way);
+    MoveBy(delta);
 }
 
 } // namespace engine

@@ -16,7 +16,7 @@ public:
 
     // 0 is left or bottom, 1 the other end. Where there is nothing to scroll, x is 0 and y is 1.
     Vector2 NormalizedPosition() const;
-    void SetNormalizedPosition(eExtent axis, float position);
+    void SetNormalizedPosition(eLayoutAxis axis, float position);
     Event<Vector2> ValueChanged;
 
     bool CanScroll() const;                                          // content is larger than the viewport
@@ -33,10 +33,10 @@ public:
     void OnEndDrag(const Pointer& pointer) override;
 
 private:
-    Vector2 Hidden() const; // by how much the content is larger
-    Vector2 Beyond() const; // how far it was pulled past its ends
+    Vector2 ScrollRange() const; // by how much the content is larger
+    Vector2 Overscroll() const;  // how far it was pulled past its ends
     Vector2 PointOf(const Pointer& pointer) const;
-    void MoveBy(Vector2 way);
+    void MoveBy(Vector2 delta);
     void ShowBar();
     void OnBarMoved(float value);
 
@@ -44,7 +44,7 @@ private:
     Ref<Scrollbar> m_Scrollbar;
     bool m_IsHorizontal = false, m_IsVertical = true;
 
-    Vector2 m_Last{0}, m_Velocity{0}, m_Shown{-1}, m_SeenHidden{-1};
+    Vector2 m_Last{0}, m_Velocity{0}, m_Shown{-1}, m_SeenRange{-1};
     bool m_IsDragged = false;
 };
 

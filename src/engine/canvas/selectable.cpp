@@ -18,7 +18,7 @@ REGISTER_TYPE(Slider)
 REGISTER_TYPE(Scrollbar)
 
 Vector3 Pointer::WorldPosition() const {
-    return Eye ? Eye->ScreenToWorld({Position, 0}) : Vector3(Position, 0);
+    return Camera ? Camera->ScreenToWorld({Position, 0}) : Vector3(Position, 0);
 }
 
 void Control::Describe(Type<Control>& type) { type.Inherits<Component>(); }
@@ -253,12 +253,12 @@ void ToggleGroup::Unregister(Toggle& toggle) {
 static bool IsReversed(eDirection direction) {
     return direction == eDirection::RIGHT_TO_LEFT || direction == eDirection::TOP_TO_BOTTOM;
 }
-static eExtent AxisOf(eDirection direction) {
+static eLayoutAxis AxisOf(eDirection direction) {
     return direction == eDirection::LEFT_TO_RIGHT || direction == eDirection::RIGHT_TO_LEFT ? WIDTH : HEIGHT;
 }
 
 // Stretches a rectangle between two fractions of its parent's width or height.
-static void Span(RectTransform& rect, eExtent axis, float from, float to) {
+static void Span(RectTransform& rect, eLayoutAxis axis, float from, float to) {
     Vector2 min = rect.AnchorMin(), max = rect.AnchorMax();
     min[axis] = from;
     max[axis] = to;
@@ -266,9 +266,9 @@ static void Span(RectTransform& rect, eExtent axis, float from, float to) {
 }
 
 // A finger's position along the track of a handle: 0..1, or beyond it.
-static float ShareAt(const RectTransform& room, eExtent axis, const Pointer& pointer) {
-    const Rect rect = room.LocalRect();
-    const Vector2 local(room.Owner().ToLocal(pointer.WorldPosition()));
+static float RatioAt(const RectTransform& track, eLayoutAxis axis, const Pointer& pointer) {
+    const Rect rect = track.LocalRect();
+    const Vector2 local(track.Owner().ToLocal(pointer.WorldPosition()));
     const float length = axis == WIDTH ? rect.width : rect.height;
     return length > 0 ? (local[axis] - (axis == WIDTH ? rect.x : rect.y)) / length : 0;
 }
@@ -297,10 +297,10 @@ void Slider::SetValue(float value) {
 }
 
 void Slider::ShowValue() {
-    const float share = IsReversed(m_Direction) ? 1 - NormalizedValue() : NormalizedValue();
-    const eExtent axis = AxisOf(m_Direction);
-    if (m_Fill) Span(*m_Fill, axis, IsReversed(m_Direction) ? share : 0, IsReversed(m_Direction) ? 1 : share);
-    if (m_Handle) Span(*m_Handle, axis, share, share);
+    const float ratio = IsReversed(m_Direction) ? 1 - NormalizedValue() : NormalizedValue();
+    const eLayoutAxis axis = AxisOf(m_Direction);
+    if (m_Fill) Span(*m_Fill, axis, IsReversed(m_Direction) ? ratio : 0, IsReversed(m_Direction) ? 1 : ratio);
+    if (m_Handle) Span(*m_Handle, axis, ratio, ratio);
 }
 
 void Slider::OnCreate() {
@@ -308,24 +308,24 @@ void Slider::OnCreate() {
     ShowValue();
 }
 
-static const RectTransform& RoomOf(const Ref<RectTransform>& handle, const Component& control) {
-    const RectTransform* room = handle ? handle->Parent() : nullptr;
-    return room ? *room : *control.FindComponent<RectTransform>();
+static const RectTransform& TrackOf(const Ref<RectTransform>& handle, const Component& control) {
+    const RectTransform* track = handle ? handle->Parent() : nullptr;
+    return track ? *track : *control.FindComponent<RectTransform>();
 }
 
 void Slider::OnPointerDown(const Pointer& pointer) {
     Selectable::OnPointerDown(pointer);
-    const eExtent axis = AxisOf(m_Direction);
-    const float share = IsReversed(m_Direction) ? 1 - NormalizedValue() : NormalizedValue();
+    const eLayoutAxis axis = AxisOf(m_Direction);
+    const float ratio = IsReversed(m_Direction) ? 1 - NormalizedValue() : NormalizedValue();
     const bool isHeld = m_Handle && m_Handle->Contains(pointer.WorldPosition());
-    m_Grip = isHeld ? ShareAt(RoomOf(m_Handle, *this), axis, pointer) - share : 0;
+    m_GrabOffset = isHeld ? RatioAt(TrackOf(m_Handle, *this), axis, pointer) - ratio : 0;
 }
 
 void Slider::OnDrag(const Pointer& pointer) {
     if (!IsInteractable()) return;
-    float share = ShareAt(RoomOf(m_Handle, *this), AxisOf(m_Direction), pointer) - m_Grip;
-    if (IsReversed(m_Direction)) share = 1 - share;
-    SetValue(m_MinValue + std::clamp(share, 0.0f, 1.0f) * (m_MaxValue - m_MinValue));
+    float ratio = RatioAt(TrackOf(m_Handle, *this), AxisOf(m_Direction), pointer) - m_GrabOffset;
+    if (IsReversed(m_Direction)) ratio = 1 - ratio;
+    SetValue(m_MinValue + std::clamp(ratio, 0.0f, 1.0f) * (m_MaxValue - m_MinValue));
 }
 
 // --- Scrollbars
@@ -337,8 +337,8 @@ void Scrollbar::Describe(Type<Scrollbar>& type) {
 }
 
 void Scrollbar::ShowValue() {
-    const float begin = m_Value * (1 - m_Share);
-    if (m_Handle) Span(*m_Handle, m_Axis, begin, begin + m_Share);
+    const float begin = m_Value * (1 - m_Fraction);
+    if (m_Handle) Span(*m_Handle, m_Axis, begin, begin + m_Fraction);
 }
 
 void Scrollbar::SetValue(float value) {
@@ -349,21 +349,21 @@ void Scrollbar::SetValue(float value) {
     ValueChanged(value);
 }
 
-void Scrollbar::SetShare(float share) {
-    share = std::clamp(share, 0.0f, 1.0f);
-    if (share == m_Share) return;
-    m_Share = share;
+void Scrollbar::SetVisibleFraction(float ratio) {
+    ratio = std::clamp(ratio, 0.0f, 1.0f);
+    if (ratio == m_Fraction) return;
+    m_Fraction = ratio;
     ShowValue();
 }
 
 void Scrollbar::OnPointerDown(const Pointer& pointer) {
     Selectable::OnPointerDown(pointer);
-    m_Finger = ShareAt(RoomOf(m_Handle, *this), m_Axis, pointer);
+    m_Finger = RatioAt(TrackOf(m_Handle, *this), m_Axis, pointer);
 }
 
 void Scrollbar::OnDrag(const Pointer& pointer) {
-    const float before = std::exchange(m_Finger, ShareAt(RoomOf(m_Handle, *this), m_Axis, pointer));
-    if (IsInteractable() && m_Share < 1) SetValue(m_Value + (m_Finger - before) / (1 - m_Share));
+    const float before = std::exchange(m_Finger, RatioAt(TrackOf(m_Handle, *this), m_Axis, pointer));
+    if (IsInteractable() && m_Fraction < 1) SetValue(m_Value + (m_Finger - before) / (1 - m_Fraction));
 }
 
 } // namespace engine

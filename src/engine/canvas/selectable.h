@@ -21,7 +21,7 @@ struct Pointer {
     int Finger = 0;
     Vector2 Position{0}, PressPosition{0}; // in pixels
     bool IsDrag = false;                   // also after a cancelled touch: no click follows
-    Ref<const Camera> Eye;                 // the camera that shows the control
+    Ref<const engine::Camera> Camera;      // the camera that shows the control
     Vector3 WorldPosition() const;
 };
 
@@ -206,7 +206,7 @@ private:
     bool m_IsWhole = false; // rounds to whole numbers
     eDirection m_Direction = eDirection::LEFT_TO_RIGHT;
     Ref<RectTransform> m_Fill, m_Handle;
-    float m_Grip = 0; // where on the handle the finger holds it
+    float m_GrabOffset = 0; // where on the handle the finger holds it
 };
 
 class ScrollView;
@@ -218,8 +218,8 @@ public:
 
     float Value() const { return m_Value; } // 0 bottom or left, 1 the other end
     void SetValue(float value);
-    float Share() const { return m_Share; } // the visible part of the content, 0..1
-    void SetShare(float share);
+    float VisibleFraction() const { return m_Fraction; } // the visible part of the content, 0..1
+    void SetVisibleFraction(float fraction);
     Event<float> ValueChanged;
 
     void OnPointerDown(const Pointer& pointer) override;
@@ -229,11 +229,11 @@ public:
 private:
     void ShowValue();
 
-    float m_Value = 1, m_Share = 1;
-    eExtent m_Axis = HEIGHT;
+    float m_Value = 1, m_Fraction = 1;
+    eLayoutAxis m_Axis = HEIGHT;
     Ref<RectTransform> m_Handle;
-    float m_Finger = 0; // where it was last, as a share of the way
+    float m_Finger = 0; // where it was last, as a fraction of the way
 };
-ENUM_NAMES(eExtent, WIDTH, HEIGHT)
+ENUM_NAMES(eLayoutAxis, WIDTH, HEIGHT)
 
 } // namespace engine

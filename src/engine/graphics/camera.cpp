@@ -1,7 +1,7 @@
 #include "engine/graphics/camera.h"
 
-#include "engine/graphics/arrivals.h"
 #include "engine/graphics/drawing.h"
+#include "engine/graphics/pending_textures.h"
 #include "engine/graphics/render_texture.h"
 #include "engine/host/device.h"
 
@@ -16,15 +16,15 @@ REGISTER_TYPE(Camera)
 
 Ref<Camera> Camera::s_Main;
 
-static std::vector<Camera*>& TheList() {
+static std::vector<Camera*>& Instances() {
     static std::vector<Camera*> list;
     return list;
 }
 
-const std::vector<Camera*>& Camera::All() { return TheList(); }
+const std::vector<Camera*>& Camera::All() { return Instances(); }
 
-Camera::Camera() { TheList().push_back(this); }
-Camera::~Camera() { std::erase(TheList(), this); }
+Camera::Camera() { Instances().push_back(this); }
+Camera::~Camera() { std::erase(Instances(), this); }
 
 void Camera::Describe(Type<Camera>& type) {
     type.Inherits<Component>();
@@ -48,15 +48,15 @@ void Camera::OnCreate() {
 Camera* Camera::Main() {
     if (s_Main) return s_Main.Get();
     Camera* first = nullptr;
-    for (Camera* camera : TheList())
+    for (Camera* camera : Instances())
         if (camera->IsActiveAndEnabled() && !camera->m_Target && (!first || camera->m_Order < first->m_Order))
             first = camera;
     return first;
 }
 
-Camera* Camera::Showing(int layer) {
+Camera* Camera::ForLayer(int layer) {
     Camera* found = nullptr;
-    for (Camera* camera : TheList())
+    for (Camera* camera : Instances())
         if (camera->IsActiveAndEnabled() && !camera->m_Target && camera->Layers().Has(layer) &&
             (!found || camera->m_Order >= found->m_Order))
             found = camera;
@@ -78,7 +78,7 @@ float Camera::Aspect() const {
 
 void Camera::Render() {
     if (!m_Target) throw InvalidOperation("a camera without a target texture draws with the frame");
-    const Arrivals::Waiting forPictures;
+    const PendingTextures::WaitScope untilLoaded;
     Drawing::Render(*this);
 }
 

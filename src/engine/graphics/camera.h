@@ -29,7 +29,7 @@ public:
     static Camera* Main();
     void SetMain() { s_Main = this; }
     // The one that shows a layer on the screen; of several the one that draws last. Null when none does.
-    static Camera* Showing(int layer);
+    static Camera* ForLayer(int layer);
 
     bool IsOrthographic() const { return m_IsOrthographic; }
     void SetOrthographic(bool orthographic) { m_IsOrthographic = orthographic; }

@@ -23,7 +23,7 @@ namespace {
 RuntimeScoped<std::vector<Collider*>> s_Colliders;
 RuntimeScoped<uint64_t> s_LastSerial;
 
-FRAME_HOOK(OVERLAPS, Colliders::Report)
+FRAME_HOOK(OVERLAPS, Colliders::ReportOverlaps)
 
 float Squared(Vector2 v) { return glm::dot(v, v); }
 
@@ -59,14 +59,14 @@ bool IsInside(const Outline& outline, Vector2 point) {
     return inside;
 }
 
-void AddBox(Outline& outline, Vector2 least, Vector2 most) {
-    outline.Points.push_back(least);
-    outline.Points.push_back({most.x, least.y});
-    outline.Points.push_back(most);
-    outline.Points.push_back({least.x, most.y});
+void AddBox(Outline& outline, Vector2 min, Vector2 max) {
+    outline.Points.push_back(min);
+    outline.Points.push_back({max.x, min.y});
+    outline.Points.push_back(max);
+    outline.Points.push_back({min.x, max.y});
 }
 
-bool IsAsked(const Collider& collider, LayerMask layers) {
+bool IsInQuery(const Collider& collider, LayerMask layers) {
     const int layer = collider.Owner().Layer();
     return layers.Has(layer) && layer != Layers::IGNORED;
 }
@@ -88,7 +88,7 @@ void SortHits(std::vector<ColliderHit>& hits) {
 
 void Collider::Describe(Type<Collider>& type) {
     type.Inherits<Component>();
-    type.Field("m_IsReporting", &Collider::m_IsReporting);
+    type.Field("m_IsTrigger", &Collider::m_IsTrigger);
 }
 
 void Collider::OnEnable() {
@@ -110,20 +110,21 @@ void Collider::Refresh() const {
     if (moves == m_SeenMove && !HasChanged()) return;
     m_SeenMove = moves;
     m_Outline.Points.clear();
-    m_Outline.Rim = 0;
+    m_Outline.Radius = 0;
     const Vector2 depth = Shape(m_Outline);
     const Matrix& world = self.WorldMatrix();
     const Vector3 x(world[0]), y(world[1]), z(world[2]);
     const Vector3 middle = Vector3(world[3]) + z * ((depth.x + depth.y) / 2);
     m_Bounds = Bounds();
     for (Vector2& point : m_Outline.Points) {
-        const Vector3 place = middle + x * point.x + y * point.y;
-        m_Bounds.Add(place);
-        point = Vector2(place);
+        const Vector3 position = middle + x * point.x + y * point.y;
+        m_Bounds.Add(position);
+        point = Vector2(position);
     }
     if (m_Bounds.IsEmpty()) return;
-    if (m_Outline.Rim > 0) m_Outline.Rim *= std::sqrt(std::max(Squared(Vector2(x)), Squared(Vector2(y))));
-    const Vector3 around = glm::abs(z) * ((depth.y - depth.x) / 2) + m_Outline.Rim;
+    if (m_Outline.Radius > 0)
+        m_Outline.Radius *= std::sqrt(std::max(Squared(Vector2(x)), Squared(Vector2(y))));
+    const Vector3 around = glm::abs(z) * ((depth.y - depth.x) / 2) + m_Outline.Radius;
     m_Bounds.Min -= around;
     m_Bounds.Max += around;
 }
@@ -138,7 +139,7 @@ bool Collider::Covers(Vector2 point, float margin) const {
         point.y < m_Bounds.Min.y - margin || point.y > m_Bounds.Max.y + margin)
         return false;
     if (IsInside(m_Outline, point)) return true;
-    const float reach = m_Outline.Rim + margin;
+    const float reach = m_Outline.Radius + margin;
     if (reach <= 0) return false;
     const auto& points = m_Outline.Points;
     for (size_t i = 0; i < Sides(m_Outline); ++i)
@@ -146,11 +147,11 @@ bool Collider::Covers(Vector2 point, float margin) const {
     return false;
 }
 
-bool Collider::Meets(const Collider& other) const {
+bool Collider::Overlaps(const Collider& other) const {
     if (!m_Bounds.OverlapsXY(other.m_Bounds)) return false;
     const auto &ours = m_Outline.Points, &theirs = other.m_Outline.Points;
     if (IsInside(m_Outline, theirs[0]) || IsInside(other.m_Outline, ours[0])) return true;
-    const float reach = m_Outline.Rim + other.m_Outline.Rim;
+    const float reach = m_Outline.Radius + other.m_Outline.Radius;
     for (size_t i = 0; i < Sides(m_Outline); ++i)
         for (size_t k = 0; k < Sides(other.m_Outline); ++k)
             if (SquaredDistance(ours[i], ours[(i + 1) % ours.size()], theirs[k],
@@ -165,7 +166,7 @@ bool Collider::Contains(Vector2 point) const {
     return Covers(point, 0);
 }
 
-std::optional<float> Collider::HitBy(const Ray& ray) const {
+std::optional<float> Collider::IntersectRay(const Ray& ray) const {
     if (ray.Direction.z == 0 || !IsActiveAndEnabled()) return std::nullopt;
     Refresh();
     // Cameras look along z, so the outline is tested where the ray crosses the middle of its depth. The hit is on the near
@@ -180,15 +181,15 @@ std::optional<float> Collider::HitBy(const Ray& ray) const {
 
 // --- Shapes
 
-Bounds DrawnBounds::Find(const Component& beside) const {
-    const Renderer* renderer = m_Renderer.Find(beside);
+Bounds RendererBounds::Find(const Component& component) const {
+    const Renderer* renderer = m_Renderer.Find(component);
     return renderer ? renderer->LocalBounds() : Bounds::Around(Vector3(0), Vector3(1));
 }
 
-const Bounds& DrawnBounds::Get(const Component& beside) const { return m_Last = Find(beside); }
+const Bounds& RendererBounds::Get(const Component& component) const { return m_Last = Find(component); }
 
-bool DrawnBounds::HasChanged(const Component& beside) const {
-    const Bounds now = Find(beside);
+bool RendererBounds::HasChanged(const Component& component) const {
+    const Bounds now = Find(component);
     return now.Min != m_Last.Min || now.Max != m_Last.Max;
 }
 
@@ -212,7 +213,7 @@ void SphereCollider::Describe(Type<SphereCollider>& type) {
 
 Vector2 SphereCollider::Shape(Outline& outline) const {
     outline.Points.push_back(Vector2(m_Center));
-    outline.Rim = m_Radius;
+    outline.Radius = m_Radius;
     return Vector2(m_Center.z);
 }
 
@@ -229,7 +230,7 @@ Vector2 CapsuleCollider::Shape(Outline& outline) const {
     half[int(m_Direction)] = std::max(0.0f, m_Height / 2 - m_Radius);
     outline.Points.push_back(Vector2(m_Center - half));
     outline.Points.push_back(Vector2(m_Center + half));
-    outline.Rim = m_Radius;
+    outline.Radius = m_Radius;
     return {m_Center.z - half.z, m_Center.z + half.z};
 }
 
@@ -242,7 +243,7 @@ void BoxCollider2D::Describe(Type<BoxCollider2D>& type) {
 }
 
 Bounds BoxCollider2D::Box() const {
-    return m_Size ? Bounds::Around(Vector3(m_Center, 0), Vector3(*m_Size, 0)) : m_Drawn.Get(*this);
+    return m_Size ? Bounds::Around(Vector3(m_Center, 0), Vector3(*m_Size, 0)) : m_RendererBounds.Get(*this);
 }
 
 Vector2 BoxCollider2D::Shape(Outline& outline) const {
@@ -263,22 +264,22 @@ Vector2 PolygonCollider2D::Shape(Outline& outline) const {
 
 // --- All of them
 
-const std::vector<ColliderHit>& Colliders::HitsOf(const Ray& ray, LayerMask layers) {
+const std::vector<ColliderHit>& Colliders::RayCast(const Ray& ray, LayerMask layers) {
     static std::vector<ColliderHit> hits;
     hits.clear();
     for (Collider* collider : s_Colliders) {
-        if (collider->Is2D() || !IsAsked(*collider, layers)) continue;
-        if (const auto distance = collider->HitBy(ray)) hits.push_back({collider, *distance});
+        if (collider->Is2D() || !IsInQuery(*collider, layers)) continue;
+        if (const auto distance = collider->IntersectRay(ray)) hits.push_back({collider, *distance});
     }
     SortHits(hits);
     return hits;
 }
 
-const std::vector<Collider2D*>& Colliders::Over(Vector2 point, LayerMask layers) {
+const std::vector<Collider2D*>& Colliders::FindAtPoint(Vector2 point, LayerMask layers) {
     static std::vector<Collider2D*> found;
     found.clear();
     for (Collider* collider : s_Colliders)
-        if (collider->Is2D() && IsAsked(*collider, layers) && collider->Contains(point))
+        if (collider->Is2D() && IsInQuery(*collider, layers) && collider->Contains(point))
             found.push_back(static_cast<Collider2D*>(collider));
     std::sort(found.begin(), found.end(), [](const Collider2D* a, const Collider2D* b) {
         return IsNearer(a->Owner().Position().z, *a, b->Owner().Position().z, *b);
@@ -286,11 +287,11 @@ const std::vector<Collider2D*>& Colliders::Over(Vector2 point, LayerMask layers)
     return found;
 }
 
-const std::vector<ColliderHit>& Colliders::Sweep(Vector3 from, float radius, LayerMask layers) {
+const std::vector<ColliderHit>& Colliders::SphereCast(Vector3 from, float radius, LayerMask layers) {
     static std::vector<ColliderHit> hits;
     hits.clear();
     for (Collider* collider : s_Colliders) {
-        if (collider->Is2D() || !IsAsked(*collider, layers)) continue;
+        if (collider->Is2D() || !IsInQuery(*collider, layers)) continue;
         const Bounds& bounds = collider->WorldBounds();
         if (bounds.Max.z + radius < from.z || !collider->Covers(Vector2(from), radius)) continue;
         hits.push_back({collider, std::max(0.0f, bounds.Min.z - radius - from.z)});
@@ -301,12 +302,12 @@ const std::vector<ColliderHit>& Colliders::Sweep(Vector3 from, float radius, Lay
 
 namespace {
 
-struct Entry {
-    Ref<Collider> Reporter, Other;
+struct Overlap {
+    Ref<Collider> Trigger, Other;
 };
-std::vector<Entry> s_Entries; // of this frame
+std::vector<Overlap> s_NewOverlaps; // of this frame
 
-void Tell(const Ref<Collider>& listener, const Ref<Collider>& other) {
+void Notify(const Ref<Collider>& listener, const Ref<Collider>& other) {
     // Callbacks may add, destroy and disable components and colliders.
     for (size_t i = 0; listener && other && i < listener->Owner().Components().size(); ++i) {
         if (!listener->IsActiveAndEnabled() || !other->IsActiveAndEnabled()) return;
@@ -320,35 +321,35 @@ void Tell(const Ref<Collider>& listener, const Ref<Collider>& other) {
 
 // Each reporting collider remembers the serials of those that it overlaps, in the order of s_Colliders, so that one pass finds
 // the new ones. Disabling and enabling a collider gives it another serial, and so causes another OnOverlap.
-void Colliders::Report() {
+void Colliders::ReportOverlaps() {
     static std::vector<uint64_t> inside;
-    for (Collider* reporter : s_Colliders) {
-        if (!reporter->m_IsReporting) {
-            if (!reporter->m_Inside.empty()) reporter->m_Inside.clear();
+    for (Collider* trigger : s_Colliders) {
+        if (!trigger->m_IsTrigger) {
+            if (!trigger->m_Inside.empty()) trigger->m_Inside.clear();
             continue;
         }
-        reporter->Refresh();
+        trigger->Refresh();
         inside.clear();
-        auto known = reporter->m_Inside.begin();
+        auto known = trigger->m_Inside.begin();
         for (Collider* other : s_Colliders) {
-            if (&other->Owner() == &reporter->Owner()) continue;
-            if (other->m_IsReporting && other->m_Serial < reporter->m_Serial)
+            if (&other->Owner() == &trigger->Owner()) continue;
+            if (other->m_IsTrigger && other->m_Serial < trigger->m_Serial)
                 continue; // that one reports the pair
             other->Refresh();
-            if (!reporter->Meets(*other)) continue;
+            if (!trigger->Overlaps(*other)) continue;
             inside.push_back(other->m_Serial);
-            while (known != reporter->m_Inside.end() && *known < other->m_Serial) ++known;
-            if (known == reporter->m_Inside.end() || *known != other->m_Serial)
-                s_Entries.push_back({reporter, other});
+            while (known != trigger->m_Inside.end() && *known < other->m_Serial) ++known;
+            if (known == trigger->m_Inside.end() || *known != other->m_Serial)
+                s_NewOverlaps.push_back({trigger, other});
         }
-        reporter->m_Inside.swap(inside);
+        trigger->m_Inside.swap(inside);
     }
-    for (size_t i = 0; i < s_Entries.size(); ++i) {
-        const Entry entry = s_Entries[i];
-        Tell(entry.Reporter, entry.Other);
-        Tell(entry.Other, entry.Reporter);
+    for (size_t i = 0; i < s_NewOverlaps.size(); ++i) {
+        const Overlap overlap = s_NewOverlaps[i];
+        Notify(overlap.Trigger, overlap.Other);
+        Notify(overlap.Other, overlap.Trigger);
     }
-    s_Entries.clear();
+    s_NewOverlaps.clear();
 }
 
 } // namespace engine

@@ -4,8 +4,8 @@
 // A shape is a 2D outline, as seen along z, with a range of depth. Queries see changed transforms at once. They
 // find only colliders that are enabled on active objects; world bounds are right for inactive ones too.
 //
-// OnOverlap: when a collider marked as reporting begins to overlap another, also by being enabled, the components of both
-// objects get this callback once, with the other object's collider. Colliders that aren't marked are never tested against
+// OnOverlap: when a trigger collider begins to overlap another, also by being enabled, the components of both
+// objects get this callback once, with the other object's collider. Others are never tested against
 // each other.
 #include "engine/graphics/renderer.h"
 #include "engine/objects/component.h"
@@ -21,7 +21,7 @@ class Renderer;
 // A polygon, line or point, widened by a radius.
 struct Outline {
     std::vector<Vector2> Points;
-    float Rim = 0;
+    float Radius = 0;
 };
 
 class Collider : public Component {
@@ -29,15 +29,15 @@ public:
     static void Describe(Type<Collider>& type);
 
     virtual bool Is2D() const { return false; }
-    bool IsReporting() const { return m_IsReporting; }
-    void SetReporting(bool reporting) { m_IsReporting = reporting; }
+    bool IsTrigger() const { return m_IsTrigger; }
+    void SetTrigger(bool isTrigger) { m_IsTrigger = isTrigger; }
 
     // Its axis-aligned bounding box. This has a depth, which Contains below ignores.
     const Bounds& WorldBounds() const;
     // Whether the point lies on it, whatever the depth.
     bool Contains(Vector2 worldPoint) const;
     // The distance along the ray to the hit; nothing when the ray misses it, or it lies behind the ray's origin.
-    std::optional<float> HitBy(const Ray& ray) const;
+    std::optional<float> IntersectRay(const Ray& ray) const;
 
     void OnEnable() final;
     void OnDisable() final;
@@ -52,10 +52,10 @@ protected:
 private:
     friend class Colliders;
     void Refresh() const;
-    bool Covers(Vector2 point, float margin) const; // after Refresh, as Meets
-    bool Meets(const Collider& other) const;
+    bool Covers(Vector2 point, float margin) const; // after Refresh, as Overlaps
+    bool Overlaps(const Collider& other) const;
 
-    bool m_IsReporting = false;
+    bool m_IsTrigger = false;
     mutable uint32_t m_SeenMove = 0; // the object's move count at which the outline was made
     mutable Bounds m_Bounds;
     mutable Outline m_Outline;      // in the world
@@ -64,14 +64,14 @@ private:
 };
 
 // The bounds of the renderer on a collider's object, in the object's own space; a unit cube without a renderer.
-class DrawnBounds {
+class RendererBounds {
 public:
-    const Bounds& Get(const Component& beside) const;
-    bool HasChanged(const Component& beside) const;
+    const Bounds& Get(const Component& component) const;
+    bool HasChanged(const Component& component) const;
 
 private:
-    Bounds Find(const Component& beside) const;
-    Neighbour<Renderer> m_Renderer;
+    Bounds Find(const Component& component) const;
+    CachedComponent<Renderer> m_Renderer;
     mutable Bounds m_Last;
 };
 
@@ -92,13 +92,13 @@ public:
 
 protected:
     Vector2 Shape(Outline& outline) const override;
-    bool HasChanged() const override { return !m_Size && m_Drawn.HasChanged(*this); }
+    bool HasChanged() const override { return !m_Size && m_RendererBounds.HasChanged(*this); }
 
 private:
-    Bounds Box() const { return m_Size ? Bounds::Around(m_Center, *m_Size) : m_Drawn.Get(*this); }
+    Bounds Box() const { return m_Size ? Bounds::Around(m_Center, *m_Size) : m_RendererBounds.Get(*this); }
     Vector3 m_Center{0};
     std::optional<Vector3> m_Size;
-    DrawnBounds m_Drawn;
+    RendererBounds m_RendererBounds;
 };
 
 class SphereCollider : public Collider {
@@ -184,13 +184,13 @@ public:
 
 protected:
     Vector2 Shape(Outline& outline) const override;
-    bool HasChanged() const override { return !m_Size && m_Drawn.HasChanged(*this); }
+    bool HasChanged() const override { return !m_Size && m_RendererBounds.HasChanged(*this); }
 
 private:
     Bounds Box() const;
     Vector2 m_Center{0};
     std::optional<Vector2> m_Size;
-    DrawnBounds m_Drawn;
+    RendererBounds m_RendererBounds;
 };
 
 class PolygonCollider2D : public Collider2D {
@@ -218,14 +218,14 @@ struct ColliderHit {
 // Queries of all colliders on some layers, but never on Layers::IGNORED. A result is valid until the next query.
 class Colliders {
 public:
-    // All 3D ones that a ray meets, nearest first.
-    static const std::vector<ColliderHit>& HitsOf(const Ray& ray, LayerMask layers = {});
+    // Ray cast: all 3D ones that a ray meets, nearest first.
+    static const std::vector<ColliderHit>& RayCast(const Ray& ray, LayerMask layers = {});
     // All 2D ones over a point, nearest (smallest z) first.
-    static const std::vector<Collider2D*>& Over(Vector2 worldPoint, LayerMask layers = {});
+    static const std::vector<Collider2D*>& FindAtPoint(Vector2 worldPoint, LayerMask layers = {});
     // Sphere cast along +z: all 3D ones that it hits, nearest first.
-    static const std::vector<ColliderHit>& Sweep(Vector3 from, float radius, LayerMask layers = {});
+    static const std::vector<ColliderHit>& SphereCast(Vector3 from, float radius, LayerMask layers = {});
 
-    static void Report(); // calls OnOverlap; once a frame
+    static void ReportOverlaps(); // calls OnOverlap; once a frame
 };
 
 } // namespace engine

@@ -2,7 +2,7 @@
 // Internal to the engine: collects, sorts and batches the triangles of one camera's picture.
 //
 // Renderers add theirs in any order, best in the order in memory: most of what drawing sprites costs is reading thousands of
-// small meshes. Afterwards the pieces are sorted into draw order, which moves only their indices, and neighbours with
+// small meshes. Afterwards the draw items are sorted into draw order, which moves only their indices, and neighbours with
 // compatible materials are batched into one draw call. Buffers are kept from frame to frame.
 #include "engine/graphics/gpu.h"
 #include "engine/graphics/material.h"
@@ -16,58 +16,58 @@
 namespace engine {
 
 class Camera;
-class GroupFade;
+class FadeGroup;
 class Renderer;
 
-// A clipping plane: points with dot(side.xyz, point) + side.w >= 0 are inside.
-using Side = Vector4;
-enum class eSight { WITHIN, ACROSS, OUTSIDE };
-eSight SightOf(const Bounds& bounds, std::span<const Side> sides);
+// A clipping plane: points with dot(plane.xyz, point) + plane.w >= 0 are inside.
+using ClipPlane = Vector4;
+enum class eCulling { INSIDE, INTERSECTING, OUTSIDE };
+eCulling Cull(const Bounds& bounds, std::span<const ClipPlane> planes);
 
 class DrawList {
 public:
     // Empties the list for the picture of that camera, which must live until the list is drawn.
     void Begin(const Camera& camera);
-    const Camera& From() const { return *m_Camera; }
+    const Camera& GetCamera() const { return *m_Camera; }
 
     // How many pixels a unit covers there.
     float PixelsPerUnit(Vector3 at) const;
 
     // The sort key of what is added from now on: far things are drawn first, at one depth those of smaller order,
     // then those of smaller serial number.
-    void SetPlace(float depth, uint64_t order, uint32_t serial);
+    void SetSortKey(float depth, uint64_t order, uint32_t serial);
 
     void Add(const Material& material, const Matrix& world, const Mesh& mesh);
 
     // Memory for vertices (in world space) and indices (the first vertex is First). `picture` replaces the
     // material's main texture. Material and picture must live until the list is drawn.
-    struct Room {
+    struct Geometry {
         Gpu::Vertex* Vertices;
         uint32_t* Indices;
         uint32_t First;
     };
-    Room Add(const Material& material, Texture* picture, size_t vertices, size_t indices);
+    Geometry Add(const Material& material, Texture* picture, size_t vertices, size_t indices);
 
     // The stencil mask of what is added from now on; null: none.
-    void SetShape(Renderer* shape);
+    void SetStencilMask(Renderer* mask);
     // The group with which it fades as one picture; null: none. False: the group is invisible, so there is nothing to add.
-    bool SetFade(const GroupFade* fade);
-    // Clips the triangles that were added since the last SetPlace, on the CPU, so that they can still be batched.
-    void Cut(std::span<const Side> sides);
+    bool SetFadeGroup(const FadeGroup* group);
+    // Clips the triangles that were added since the last SetSortKey, on the CPU, so that they can still be batched.
+    void Clip(std::span<const ClipPlane> planes);
 
     // Draws everything to the camera's part of a frame buffer, cleared if the camera says so; gives the number of draw calls.
     int Draw(uint32_t buffer);
     size_t Triangles() const;
 
-    // Finds frames that needn't be drawn, because nobody could tell them from the one on the screen. Note is called for each
-    // camera's list, then IsNoticed compares them all with the last frame that was drawn. Masks, fading groups, render
-    // textures, films and shaders other than the plain one always count as a difference.
-    void Note();
-    bool IsNoticed(bool isAllNoted);
+    // Finds frames that needn't be drawn, because nobody could tell them from the one on the screen. AddToSnapshot is called
+    // for each camera's list, then HasChanged compares them all with the last frame that was drawn. Masks, fading groups,
+    // render textures, films and shaders other than the plain one always count as a difference.
+    void AddToSnapshot();
+    bool HasChanged(bool isComplete);
 
 private:
     // A growing array that doesn't initialise its items, because they are written right away.
-    template <class T> struct Pile {
+    template <class T> struct Buffer {
         std::unique_ptr<T[]> Items;
         size_t Size = 0, Capacity = 0;
 
@@ -84,84 +84,84 @@ private:
         }
     };
 
-    struct Place {
+    struct SortKey {
         int32_t Depth; // in thousandths of a unit: hides the rounding errors of rotated parents
         uint32_t Serial;
         uint64_t Order;
 
-        bool operator==(const Place&) const = default;
-        bool operator<(const Place& other) const {
+        bool operator==(const SortKey&) const = default;
+        bool operator<(const SortKey& other) const {
             if (Depth != other.Depth) return Depth > other.Depth;
             return Order != other.Order ? Order < other.Order : Serial < other.Serial;
         }
     };
 
-    // A range of indices with one material. The pieces of one renderer keep the order in which they were added.
-    struct Piece {
-        Place Where;
+    // A range of indices with one material. The items of one renderer keep the order in which they were added.
+    struct DrawItem {
+        SortKey Key;
         const Material* Look;
         Texture* Image;
         uint32_t First, Count;
-        int Shape; // its stencil mask, in m_Cutters; -1: none
-        int Fade;  // its fading group, in m_Groups; -1: none
+        int Mask; // its stencil mask, in m_Masks; -1: none
+        int Fade; // its fading group, in m_Groups; -1: none
 
-        bool operator<(const Piece& other) const {
-            return Where == other.Where ? First < other.First : Where < other.Where;
+        bool operator<(const DrawItem& other) const {
+            return Key == other.Key ? First < other.First : Key < other.Key;
         }
-        bool DrawsLike(const Piece& other) const {
-            return Image == other.Image && Shape == other.Shape &&
-                   (Look == other.Look || Look->DrawsLike(*other.Look));
+        bool CanBatchWith(const DrawItem& other) const {
+            return Image == other.Image && Mask == other.Mask &&
+                   (Look == other.Look || Look->CanBatchWith(*other.Look));
         }
     };
 
     // A stencil mask.
-    struct Cutter {
-        const Renderer* Who;
-        int Above; // the mask that clips this one; -1: none
-        std::vector<Piece> Pieces;
+    struct StencilMask {
+        const Renderer* Source;
+        int Outer; // the mask that clips this one; -1: none
+        std::vector<DrawItem> Items;
     };
 
     // A group that fades as one picture.
-    struct Faded {
-        const GroupFade* Who;
-        int Above;
-        std::vector<Piece> Pieces;
+    struct FadeLayer {
+        const FadeGroup* Source;
+        int Outer;
+        std::vector<DrawItem> Items;
         Rect Pixels; // what it covers of the camera's part of the screen
     };
 
     // What a frame draws, with vertices in screen pixels, to be compared with the next one.
-    struct Impression {
+    struct FrameSnapshot {
         std::vector<Gpu::Vertex> Corners;
         std::vector<uint32_t> Indices;
-        std::vector<Piece> Pieces;
-        bool IsSteady = true;
+        std::vector<DrawItem> Items;
+        bool IsStatic = true;
 
         void Clear() {
             Corners.clear();
             Indices.clear();
-            Pieces.clear();
-            IsSteady = true;
+            Items.clear();
+            IsStatic = true;
         }
-        bool LooksLike(const Impression& other) const;
+        bool LooksLike(const FrameSnapshot& other) const;
     };
 
-    void EnterShape(int shape, const Matrix& viewProjection);
-    void GatherFades(const Matrix& viewProjection);
+    void UseStencilMask(int mask, const Matrix& viewProjection);
+    void ReplaceFadeGroups(const Matrix& viewProjection);
 
     const Camera* m_Camera = nullptr;
-    Pile<Gpu::Vertex> m_Vertices;
-    Pile<uint32_t> m_Indices, m_Sorted;
-    std::vector<uint32_t> m_Uncut; // the indices that Cut replaces
-    std::vector<Piece> m_Pieces;
-    std::vector<Cutter> m_Cutters;
-    std::vector<Faded> m_Groups; // outer ones stand before those inside them
+    Buffer<Gpu::Vertex> m_Vertices;
+    Buffer<uint32_t> m_Indices, m_Sorted;
+    std::vector<uint32_t> m_Uncut; // the indices that Clip replaces
+    std::vector<DrawItem> m_Items;
+    std::vector<StencilMask> m_Masks;
+    std::vector<FadeLayer> m_Groups; // outer ones stand before those inside them
 
-    // What the next piece gets.
-    Place m_Place{};
-    size_t m_PlaceBegin = 0; // the first piece with that key
-    int m_Shape = -1, m_Fade = -1;
+    // What the next item gets.
+    SortKey m_SortKey{};
+    size_t m_KeyBegin = 0; // the first item with that key
+    int m_Mask = -1, m_Fade = -1;
 
-    Impression m_Shown, m_Next;
+    FrameSnapshot m_Shown, m_Next;
 };
 
 // Multiplies two colours, 255 meaning 1.

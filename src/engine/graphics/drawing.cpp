@@ -1,10 +1,10 @@
 #include "engine/graphics/drawing.h"
 
-#include "engine/graphics/arrivals.h"
 #include "engine/graphics/camera.h"
 #include "engine/graphics/draw_list.h"
+#include "engine/graphics/fade_group.h"
 #include "engine/graphics/glyph_atlas.h"
-#include "engine/graphics/group_fade.h"
+#include "engine/graphics/pending_textures.h"
 #include "engine/graphics/render_texture.h"
 #include "engine/graphics/renderer.h"
 #include "engine/graphics/window.h"
@@ -22,60 +22,60 @@ namespace engine {
 namespace {
 
 DrawList s_List; // one for all cameras and frames, because it keeps its buffers
-Drawing::Figures s_Figures;
+Drawing::FrameStatistics s_Statistics;
 constexpr double WATCHED_FOR = 10;
 double s_LastPicture = -WATCHED_FOR; // on the game's clock
 constexpr Color BLACK{0, 0, 0, 1};
-Color s_ColorAround = BLACK;
-bool s_IsHeld = false;
-Picture s_Held; // what a hidden window would show meanwhile
-void ForgetPicture() {
+Color s_LetterboxColor = BLACK;
+bool s_IsFrozen = false;
+Picture s_Frozen; // what a hidden window would show meanwhile
+void ResetDrawing() {
     s_LastPicture = -WATCHED_FOR;
-    s_ColorAround = BLACK;
-    s_IsHeld = false;
-    s_Held = {};
+    s_LetterboxColor = BLACK;
+    s_IsFrozen = false;
+    s_Frozen = {};
 }
-RESET_HOOK(ForgetPicture)
+RESET_HOOK(ResetDrawing)
 
 // The left, right, lower and upper clipping planes of an orthographic view.
-std::array<Side, 4> SidesOf(const Camera& camera) {
-    const Vector3 place = camera.Owner().Position();
+std::array<ClipPlane, 4> ViewPlanes(const Camera& camera) {
+    const Vector3 position = camera.Owner().Position();
     const Quaternion turn = camera.Owner().Rotation();
     const Vector3 right = turn * Vector3(1, 0, 0), up = turn * Vector3(0, 1, 0);
-    const auto side = [&](Vector3 inward, float reach) {
-        return Side(inward, reach - glm::dot(inward, place));
+    const auto plane = [&](Vector3 inward, float reach) {
+        return ClipPlane(inward, reach - glm::dot(inward, position));
     };
     const float height = camera.Size(), width = height * camera.Aspect();
-    return {side(right, width), side(-right, width), side(up, height), side(-up, height)};
+    return {plane(right, width), plane(-right, width), plane(up, height), plane(-up, height)};
 }
 
 int Collect(const Camera& camera) {
     s_List.Begin(camera);
-    const Vector3 forward = camera.Forward(), place = camera.Owner().Position();
-    const std::array<Side, 4> sides = SidesOf(camera);
+    const Vector3 forward = camera.Forward(), position = camera.Owner().Position();
+    const std::array<ClipPlane, 4> planes = ViewPlanes(camera);
     // Perspective views aren't culled.
-    const std::span<const Side> view(sides.data(), camera.IsOrthographic() ? sides.size() : 0);
+    const std::span<const ClipPlane> view(planes.data(), camera.IsOrthographic() ? planes.size() : 0);
     int count = 0;
     for (Renderer* renderer : Renderer::All()) {
         if (!renderer->IsActiveAndEnabled() || !camera.Layers().Has(renderer->Owner().Layer())) continue;
-        const float depth = glm::dot(renderer->DepthOf().Position() - place, forward);
+        const float depth = glm::dot(renderer->DepthObject().Position() - position, forward);
         if (depth < camera.Near() || depth > camera.Far()) continue;
         const Bounds bounds = renderer->WorldBounds();
-        if (SightOf(bounds, view) == eSight::OUTSIDE) continue;
-        const IWindow* window = renderer->Window();
-        const eSight sight = window ? SightOf(bounds, window->Sides()) : eSight::WITHIN;
-        if (sight == eSight::OUTSIDE) continue;
-        if (!s_List.SetFade(GroupFade::Above(&renderer->Owner()))) continue;
-        s_List.SetShape(renderer->Shape());
-        s_List.SetPlace(depth, renderer->DrawOrder(), renderer->Serial());
+        if (Cull(bounds, view) == eCulling::OUTSIDE) continue;
+        const IClipRegion* clipRegion = renderer->ClipRegion();
+        const eCulling culling = clipRegion ? Cull(bounds, clipRegion->Planes()) : eCulling::INSIDE;
+        if (culling == eCulling::OUTSIDE) continue;
+        if (!s_List.SetFadeGroup(FadeGroup::Above(&renderer->Owner()))) continue;
+        s_List.SetStencilMask(renderer->StencilMask());
+        s_List.SetSortKey(depth, renderer->DrawOrder(), renderer->Serial());
         renderer->Draw(s_List);
-        if (sight == eSight::ACROSS) s_List.Cut(window->Sides());
+        if (culling == eCulling::INTERSECTING) s_List.Clip(clipRegion->Planes());
         ++count;
     }
     return count;
 }
 
-void Filter(const Camera& camera, uint32_t buffer) {
+void ApplyEffect(const Camera& camera, uint32_t buffer) {
     const Rect pixels = camera.PixelRect();
     const Rect whole{0, 0, std::round(pixels.width), std::round(pixels.height)};
     if (whole.width < 1 || whole.height < 1) return;
@@ -94,18 +94,18 @@ void Filter(const Camera& camera, uint32_t buffer) {
 
 void Draw(const Camera& camera, uint32_t buffer) {
     const uint32_t generation = GlyphAtlas::Generation();
-    s_Figures.Renderers += Collect(camera);
+    s_Statistics.Renderers += Collect(camera);
     // Once more when the glyph atlas was full and began anew: the first texts' glyphs were overwritten then.
     if (generation != GlyphAtlas::Generation()) Collect(camera);
-    s_Figures.Calls += s_List.Draw(buffer);
-    s_Figures.Triangles += s_List.Triangles();
-    if (camera.Effect()) Filter(camera, buffer);
+    s_Statistics.Calls += s_List.Draw(buffer);
+    s_Statistics.Triangles += s_List.Triangles();
+    if (camera.Effect()) ApplyEffect(camera, buffer);
 }
 
 void DrawScreen(uint32_t buffer) {
-    s_Figures = {};
+    s_Statistics = {};
     Gpu::SetTarget(buffer, {0, 0, float(Screen::Width()), float(Screen::Height())});
-    Gpu::Clear(s_ColorAround);
+    Gpu::Clear(s_LetterboxColor);
 
     static std::vector<const Camera*> cameras;
     cameras.clear();
@@ -127,22 +127,22 @@ void DrawScreen(uint32_t buffer) {
 
 // Saves power: while nobody touches the game, a frame that looks like the last one isn't drawn.
 bool IsNoticed() {
-    bool isNoted = !Window::IsLively() && Arrivals::AreComplete();
+    bool isComplete = !Window::IsAtFullFrameRate() && PendingTextures::AreComplete();
     for (const Camera* camera : Camera::All()) {
-        if (!isNoted || !camera->IsActiveAndEnabled()) continue;
+        if (!isComplete || !camera->IsActiveAndEnabled()) continue;
         Collect(*camera);
-        s_List.Note();
-        isNoted = !camera->Target();
+        s_List.AddToSnapshot();
+        isComplete = !camera->Target();
     }
-    return s_List.IsNoticed(isNoted);
+    return s_List.HasChanged(isComplete);
 }
 
 void DrawFrame() {
     if (!Window::IsVisible()) return;
-    if (!s_IsHeld && IsNoticed())
+    if (!s_IsFrozen && IsNoticed())
         DrawScreen(0);
     else
-        Window::KeepPicture();
+        Window::SkipPresent();
 }
 FRAME_HOOK(DRAW, DrawFrame)
 
@@ -150,7 +150,7 @@ FRAME_HOOK(DRAW, DrawFrame)
 
 void Drawing::Render(const Camera& camera) {
     if (!Window::CanDraw()) return;
-    s_Figures = {};
+    s_Statistics = {};
     Draw(camera, camera.Target()->Target());
     camera.Target()->MarkDrawn();
 }
@@ -158,24 +158,24 @@ void Drawing::Render(const Camera& camera) {
 Picture Drawing::Capture() {
     if (!Window::CanDraw()) return {};
     s_LastPicture = Clock::Now();
-    if (!s_Held.IsEmpty()) return s_Held;
+    if (!s_Frozen.IsEmpty()) return s_Frozen;
     const auto target = RenderTexture::Create(Screen::Width(), Screen::Height());
     DrawScreen(target->Target());
     return target->Pixels();
 }
 
-void Drawing::Hold(bool isHeld) {
-    if (s_IsHeld == isHeld) return;
-    s_Held = isHeld && !Window::IsVisible() && IsWatched() ? Capture() : Picture();
-    s_IsHeld = isHeld;
+void Drawing::Freeze(bool isFrozen) {
+    if (s_IsFrozen == isFrozen) return;
+    s_Frozen = isFrozen && !Window::IsVisible() && IsWatched() ? Capture() : Picture();
+    s_IsFrozen = isFrozen;
 }
 
-void Drawing::SetColorAround(const Color& color) {
-    s_ColorAround = {color.r * color.a, color.g * color.a, color.b * color.a, 1};
+void Drawing::SetLetterboxColor(const Color& color) {
+    s_LetterboxColor = {color.r * color.a, color.g * color.a, color.b * color.a, 1};
 }
 
 bool Drawing::IsWatched() { return Window::IsVisible() || Clock::Now() - s_LastPicture < WATCHED_FOR; }
 
-const Drawing::Figures& Drawing::LastPicture() { return s_Figures; }
+const Drawing::FrameStatistics& Drawing::Statistics() { return s_Statistics; }
 
 } // namespace engine

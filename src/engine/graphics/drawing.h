@@ -18,16 +18,16 @@ public:
     // purely visual work can be skipped.
     static bool IsWatched();
     // Freezes the picture on the screen, whatever the scenes do, until it is called with false.
-    static void Hold(bool isHeld);
+    static void Freeze(bool isFrozen);
     // The colour of the screen where no camera draws: the bars beside a picture that doesn't fill it. Black by default.
-    static void SetColorAround(const Color& color);
+    static void SetLetterboxColor(const Color& color);
 
     // Statistics of the last picture that was drawn.
-    struct Figures {
+    struct FrameStatistics {
         int Calls = 0, Renderers = 0;
         size_t Triangles = 0;
     };
-    static const Figures& LastPicture();
+    static const FrameStatistics& Statistics();
 
 private:
     friend class Camera;

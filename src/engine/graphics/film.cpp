@@ -74,7 +74,7 @@ Owned<AVFormatContext, avformat_close_input> OpenFile(const std::string& file, s
     return nullptr;
 }
 
-constexpr int BIGGEST_SIDE = 4096;
+constexpr int MAX_SIDE = 4096;
 
 // One stream of a file, frame after frame.
 class StreamReader {
@@ -90,7 +90,7 @@ public:
         if (!codec) return;
         m_Codec.reset(avcodec_alloc_context3(codec));
         m_Codec->thread_count = 2;
-        m_Codec->max_pixels = BIGGEST_SIDE * BIGGEST_SIDE; // also when the resolution changes midway
+        m_Codec->max_pixels = MAX_SIDE * MAX_SIDE; // also when the resolution changes midway
         if (avcodec_parameters_to_context(m_Codec.get(), parameters) < 0 ||
             avcodec_open2(m_Codec.get(), codec, nullptr) < 0)
             m_Codec.reset();
@@ -246,8 +246,8 @@ std::shared_ptr<Film> Film::LoadFile(const std::string& file) {
     film->m_Length = stream.duration > 0 ? double(stream.duration) * av_q2d(stream.time_base)
                                          : double(std::max<int64_t>(opened->duration, 0)) / AV_TIME_BASE;
     film->m_FrameRate = stream.avg_frame_rate.num > 0 ? av_q2d(stream.avg_frame_rate) : 25;
-    if (std::min(film->m_Width, film->m_Height) < 1 ||
-        std::max(film->m_Width, film->m_Height) > BIGGEST_SIDE || film->m_Length <= 0) {
+    if (std::min(film->m_Width, film->m_Height) < 1 || std::max(film->m_Width, film->m_Height) > MAX_SIDE ||
+        film->m_Length <= 0) {
         Log::Warning("Film " + file + ": its size or length makes no sense");
         return nullptr;
     }
@@ -275,8 +275,8 @@ public:
         , m_Height(size.y)
         , m_Stream(film.File(), film.m_Stream) {}
 
-    // Decodes up to the picture of that time; true when it is another than before. `isLeft` cancels it.
-    bool Show(double time, const std::atomic<bool>& isLeft = false) {
+    // Decodes up to the picture of that time; true when it is another than before. `isCancelled` cancels it.
+    bool Show(double time, const std::atomic<bool>& isCancelled = false) {
         const bool isBehind = m_HasShown && time < m_Stream.TimeOf(*m_Shown);
         const bool isFar = m_HasNext && time > m_Stream.TimeOf(*m_Next) + FAR;
         if (isBehind || isFar) {
@@ -285,7 +285,7 @@ public:
             m_IsOver = false;
         }
         bool isNew = false;
-        while (!m_IsOver && !isLeft) {
+        while (!m_IsOver && !isCancelled) {
             if (!m_HasNext && !(m_HasNext = m_Stream.Next(m_Next.get()))) {
                 m_IsOver = true;
                 break;
@@ -344,25 +344,25 @@ bool Film::CanBeShown(const std::string& file) {
 }
 
 // Decodes ahead on a thread of its own. The game's thread says which time it shows, and takes the pictures that are ready.
-class FilmAhead {
+class FilmPrefetcher {
 public:
-    FilmAhead(std::shared_ptr<const Film> film, glm::ivec2 size)
+    FilmPrefetcher(std::shared_ptr<const Film> film, glm::ivec2 size)
         : m_Thread([this, size, film = std::move(film)] {
             Work(*film, size);
             m_HasEnded = true;
         }) {}
-    ~FilmAhead() {
+    ~FilmPrefetcher() {
         Stop();
         m_Thread.join();
     }
 
-    // Destroys it without blocking, because its thread may be busy seeking: SeeOff deletes it once the thread has ended.
-    static void Leave(std::unique_ptr<FilmAhead> film) {
+    // Destroys it without blocking, because its thread may be busy seeking: DeleteStopped deletes it once the thread has ended.
+    static void StopLater(std::unique_ptr<FilmPrefetcher> film) {
         film->Stop();
-        s_Leaving.push_back(std::move(film));
+        s_Stopping.push_back(std::move(film));
     }
-    static void SeeOff() {
-        std::erase_if(s_Leaving, [](const auto& film) { return film->m_HasEnded.load(); });
+    static void DeleteStopped() {
+        std::erase_if(s_Stopping, [](const auto& film) { return film->m_HasEnded.load(); });
     }
 
     // Puts the picture of that time into `picture`; true when it is another than before.
@@ -387,8 +387,8 @@ public:
     }
     eFilmPicture State() {
         const std::scoped_lock lock(m_Mutex);
-        if (m_IsEmpty) return eFilmPicture::MISSING;
-        return m_Wanted < m_KnownTo ? eFilmPicture::THERE : eFilmPicture::COMING;
+        if (m_IsEmpty) return eFilmPicture::FAILED;
+        return m_Wanted < m_KnownTo ? eFilmPicture::READY : eFilmPicture::LOADING;
     }
 
 private:
@@ -402,7 +402,7 @@ private:
     void Stop() {
         {
             const std::scoped_lock lock(m_Mutex);
-            m_IsLeft = true;
+            m_IsStopped = true;
         }
         m_Changed.notify_one();
     }
@@ -415,14 +415,14 @@ private:
             {
                 std::unique_lock lock(m_Mutex);
                 m_Changed.wait(lock, [&] {
-                    return m_IsLeft || m_Jumps != jumps || (!decoder.IsOver() && m_Ready.size() < AHEAD);
+                    return m_IsStopped || m_Jumps != jumps || (!decoder.IsOver() && m_Ready.size() < AHEAD);
                 });
-                if (m_IsLeft) return;
+                if (m_IsStopped) return;
                 time = m_Jumps != jumps ? m_Wanted : std::max(m_Wanted, decoder.NextFrom());
                 jumps = m_Jumps;
                 std::swap(picture, m_Spare); // reuses its memory
             }
-            const bool isNew = decoder.Show(time, m_IsLeft);
+            const bool isNew = decoder.Show(time, m_IsStopped);
             if (isNew) decoder.Paint(picture);
             const std::scoped_lock lock(m_Mutex);
             if (jumps != m_Jumps) continue;
@@ -440,11 +440,11 @@ private:
     double m_KnownTo = NOTHING; // up to here it is known which picture to show
     bool m_IsEmpty = false;
     uint64_t m_Jumps = 0;
-    std::atomic<bool> m_IsLeft = false, m_HasEnded = false;
-    inline static RuntimeScoped<std::vector<std::unique_ptr<FilmAhead>>> s_Leaving;
+    std::atomic<bool> m_IsStopped = false, m_HasEnded = false;
+    inline static RuntimeScoped<std::vector<std::unique_ptr<FilmPrefetcher>>> s_Stopping;
     std::thread m_Thread; // the last member: starts after the others are initialised
 };
-FRAME_HOOK(END, FilmAhead::SeeOff)
+FRAME_HOOK(END, FilmPrefetcher::DeleteStopped)
 
 // Pictures are decoded no larger than the screen needs, which saves time and memory.
 static glm::ivec2 SizeOf(const Film& film) {
@@ -455,7 +455,7 @@ static glm::ivec2 SizeOf(const Film& film) {
 
 FilmTexture::FilmTexture(const std::shared_ptr<Film>& film, bool isAhead) {
     if (isAhead)
-        m_Ahead = std::make_unique<FilmAhead>(film, SizeOf(*film));
+        m_Prefetcher = std::make_unique<FilmPrefetcher>(film, SizeOf(*film));
     else
         m_Decoder = std::make_unique<FilmDecoder>(*film, SizeOf(*film));
     m_Name = film->File();
@@ -464,12 +464,12 @@ FilmTexture::FilmTexture(const std::shared_ptr<Film>& film, bool isAhead) {
 }
 
 FilmTexture::~FilmTexture() {
-    if (m_Ahead) FilmAhead::Leave(std::move(m_Ahead));
+    if (m_Prefetcher) FilmPrefetcher::StopLater(std::move(m_Prefetcher));
 }
 
 const Picture& FilmTexture::Pixels() {
-    if (m_Ahead) {
-        m_IsNew |= m_Ahead->Take(m_Time, m_Picture);
+    if (m_Prefetcher) {
+        m_IsNew |= m_Prefetcher->Take(m_Time, m_Picture);
         return m_Picture;
     }
     if (m_Decoder->Show(m_Time)) {
@@ -480,9 +480,9 @@ const Picture& FilmTexture::Pixels() {
 }
 
 eFilmPicture FilmTexture::State() {
-    if (m_Ahead || m_Picture.IsEmpty()) Pixels(); // tells the decoder which time is wanted
-    if (m_Ahead) return m_Ahead->State();
-    return m_Picture.IsEmpty() ? eFilmPicture::MISSING : eFilmPicture::THERE;
+    if (m_Prefetcher || m_Picture.IsEmpty()) Pixels(); // tells the decoder which time is wanted
+    if (m_Prefetcher) return m_Prefetcher->State();
+    return m_Picture.IsEmpty() ? eFilmPicture::FAILED : eFilmPicture::READY;
 }
 
 void FilmTexture::SetPixels(Picture) { throw InvalidOperation("a film's picture is its own"); }

@@ -10,7 +10,7 @@
 
 namespace engine {
 
-class FilmAhead;
+class FilmPrefetcher;
 class FilmDecoder;
 
 class Film {
@@ -44,7 +44,7 @@ private:
     std::vector<Track> m_Tracks;
 };
 
-enum class eFilmPicture { COMING, THERE, MISSING }; // the last: nothing in the film can be shown
+enum class eFilmPicture { LOADING, READY, FAILED }; // the last: nothing in the film can be shown
 
 class FilmTexture final : public Texture {
 public:
@@ -60,7 +60,7 @@ private:
     void Refresh() override;
 
     std::unique_ptr<FilmDecoder> m_Decoder; // only one of the two is set
-    std::unique_ptr<FilmAhead> m_Ahead;
+    std::unique_ptr<FilmPrefetcher> m_Prefetcher;
     double m_Time = 0;
     Picture m_Picture;
     bool m_IsNew = false; // m_Picture is not yet the driver's

@@ -99,25 +99,25 @@ void FilmPlayer::SetSpeed(float speed) {
 
 int64_t FilmPlayer::Frame() const { return m_Film ? int64_t(m_Time * m_Film->FrameRate() + 1e-6) : -1; }
 
-bool FilmPlayer::Look() {
+bool FilmPlayer::IsPictureReady() {
     const eFilmPicture state = m_Texture->State();
-    if (state == eFilmPicture::MISSING) {
+    if (state == eFilmPicture::FAILED) {
         Log::Warning("Film " + m_Film->File() + ": none of its pictures can be read");
         End(eFilmEnd::FAILED);
     }
-    return state == eFilmPicture::THERE;
+    return state == eFilmPicture::READY;
 }
 
 void FilmPlayer::OnFrame() {
     const bool isWaiting = m_IsPreparing || m_IsSeeking || (m_IsPlaying && !m_HasStarted);
-    const bool isThere = isWaiting && Look();
+    const bool isThere = isWaiting && IsPictureReady();
     if (isThere) {
         m_IsPrepared = true;
         if (std::exchange(m_IsPreparing, false)) OnPrepared();
-        if (std::exchange(m_IsSeeking, false)) OnSought();
+        if (std::exchange(m_IsSeeking, false)) OnSeekCompleted();
     }
     if (!m_IsPlaying) return;
-    Window::StayLively();
+    Window::KeepFullFrameRate();
     if (!m_HasStarted) {
         if (!isThere) return;
         m_HasStarted = true;

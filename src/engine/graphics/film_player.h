@@ -44,7 +44,7 @@ public:
 
     Event<> OnPrepared;
     Event<> OnStarted;        // in the first frame that shows it
-    Event<> OnSought;         // after SetTime, when the picture of that time is there
+    Event<> OnSeekCompleted;  // after SetTime, when the picture of that time is there
     Event<> OnEndReached;     // of each loop, too
     Event<int64_t> OnPicture; // another picture is shown
 
@@ -53,7 +53,7 @@ public:
 
 private:
     void End(eFilmEnd end);
-    bool Look(); // whether the current picture is there; ends a film that can't be shown
+    bool IsPictureReady(); // whether the current picture is there; ends a film that can't be shown
     void PlaySound();
 
     std::shared_ptr<Film> m_Film;

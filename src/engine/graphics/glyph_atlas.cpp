@@ -19,7 +19,7 @@ public:
         m_Width = m_Height = SIDE;
     }
 
-    bool Place(int width, int height, int& x, int& y) {
+    bool Allocate(int width, int height, int& x, int& y) {
         if (m_X + width > SIDE) {
             m_X = 0;
             m_Y += m_RowHeight;
@@ -42,7 +42,7 @@ public:
         std::fill(m_Bytes.begin(), m_Bytes.end(), 0);
         m_X = m_Y = m_RowHeight = 0;
     }
-    bool IsSteady() const override { return !m_IsNew; }
+    bool IsStatic() const override { return !m_IsNew; }
     void Refresh() override {
         if (m_IsNew || m_Context != Gpu::Context()) Store(SIDE, SIDE, m_Bytes.data(), true);
         m_IsNew = false;
@@ -73,23 +73,23 @@ std::vector<std::unique_ptr<GlyphPage>>& Pages() {
 }
 uint32_t s_Generation = 1;
 
-void BeginAnew() {
+void ClearAtlas() {
     ++s_Generation;
     s_Entries.clear();
     for (const auto& page : Pages()) page->Clear();
 }
-RESET_HOOK(BeginAnew) // the next runtime loads fonts of its own
+RESET_HOOK(ClearAtlas) // the next runtime loads fonts of its own
 
 GlyphPage& PageFor(int width, int height, int& x, int& y) {
     for (const auto& page : Pages())
-        if (page->Place(width, height, x, y)) return *page;
+        if (page->Allocate(width, height, x, y)) return *page;
     const bool isFull = Pages().size() >= MAX_PAGES;
     if (isFull)
-        BeginAnew();
+        ClearAtlas();
     else
         Pages().push_back(std::make_unique<GlyphPage>());
     GlyphPage& page = isFull ? *Pages().front() : *Pages().back();
-    page.Place(width, height, x, y);
+    page.Allocate(width, height, x, y);
     return page;
 }
 

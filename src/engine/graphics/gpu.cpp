@@ -19,17 +19,17 @@ namespace {
 constexpr const char* VERTEX_SHADER = R"(#version 300 es
 layout(location = 0) in vec3 a_Position;
 layout(location = 1) in vec2 a_Uv;
-layout(location = 2) in vec2 a_Place;
+layout(location = 2) in vec2 a_Uv2;
 layout(location = 3) in vec4 a_Tint;
 uniform mat4 u_ViewProjection;
 out highp vec3 v_World;
 out highp vec2 v_Uv;
-out highp vec2 v_Place;
+out highp vec2 v_Uv2;
 out mediump vec4 v_Tint;
 void main() {
     v_World = a_Position;
     v_Uv = a_Uv;
-    v_Place = a_Place;
+    v_Uv2 = a_Uv2;
     v_Tint = vec4(a_Tint.rgb * a_Tint.a, a_Tint.a);
     gl_Position = u_ViewProjection * vec4(a_Position, 1.0);
 })";
@@ -38,7 +38,7 @@ constexpr const char* FRAGMENT_HEAD = R"(#version 300 es
 precision highp float;
 in highp vec3 v_World;
 in highp vec2 v_Uv;
-in highp vec2 v_Place;
+in highp vec2 v_Uv2;
 in mediump vec4 v_Tint;
 uniform sampler2D _MainTex;
 out vec4 color;
@@ -48,7 +48,7 @@ vec4 Picture() { return texture(_MainTex, v_Uv); }
 struct Program {
     GLuint Id = 0; // 0: the driver refused it
     GLint ViewProjection = -1;
-    std::vector<GLint> Places; // uniform locations of the shader's properties
+    std::vector<GLint> Locations; // uniform locations of the shader's properties
 };
 
 struct State {
@@ -60,7 +60,7 @@ struct State {
     std::span<const uint32_t> UploadedIndices;
 };
 
-State& Now() {
+State& GetState() {
     static State& state = *new State; // outlives static textures
     return state;
 }
@@ -86,7 +86,7 @@ void LogFaults(std::string_view name, std::span<const GLuint> parts, GLuint prog
 }
 
 const Program& ProgramOf(const Shader& shader) {
-    const auto [entry, isNew] = Now().Programs.try_emplace(&shader);
+    const auto [entry, isNew] = GetState().Programs.try_emplace(&shader);
     Program& program = entry->second;
     if (!isNew) return program;
 
@@ -118,9 +118,9 @@ const Program& ProgramOf(const Shader& shader) {
     program.ViewProjection = glGetUniformLocation(program.Id, "u_ViewProjection");
     GLint unit = 1;
     for (const Shader::Property& property : shader.Properties()) {
-        const GLint place = glGetUniformLocation(program.Id, std::string(property.Name).c_str());
-        program.Places.push_back(place);
-        if (property.Kind == Shader::eKind::TEXTURE) glUniform1i(place, unit++);
+        const GLint location = glGetUniformLocation(program.Id, std::string(property.Name).c_str());
+        program.Locations.push_back(location);
+        if (property.Kind == Shader::eKind::TEXTURE) glUniform1i(location, unit++);
     }
     return program;
 }
@@ -145,21 +145,21 @@ GLenum BlendFactor(int factor) {
 bool AreTintsOpaque(std::span<const uint32_t> indices) {
     constexpr size_t FEW = 24;
     return indices.size() <= FEW &&
-           std::ranges::all_of(indices, [](uint32_t i) { return Now().Uploaded[i].Tint.a == 255; });
+           std::ranges::all_of(indices, [](uint32_t i) { return GetState().Uploaded[i].Tint.a == 255; });
 }
 
 } // namespace
 
 void Gpu::BeginContext() {
-    State& now = Now();
-    ++now.Context;
-    now.HasContext = true;
-    glGenVertexArrays(1, &now.Array);
-    glBindVertexArray(now.Array);
-    glGenBuffers(1, &now.Vertices);
-    glGenBuffers(1, &now.Indices);
-    glBindBuffer(GL_ARRAY_BUFFER, now.Vertices);
-    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, now.Indices);
+    State& state = GetState();
+    ++state.Context;
+    state.HasContext = true;
+    glGenVertexArrays(1, &state.Array);
+    glBindVertexArray(state.Array);
+    glGenBuffers(1, &state.Vertices);
+    glGenBuffers(1, &state.Indices);
+    glBindBuffer(GL_ARRAY_BUFFER, state.Vertices);
+    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, state.Indices);
     const auto attribute = [](GLuint index, GLint size, GLenum type, bool isNormalised, size_t offset) {
         glEnableVertexAttribArray(index);
         glVertexAttribPointer(index, size, type, isNormalised, sizeof(Vertex),
@@ -167,7 +167,7 @@ void Gpu::BeginContext() {
     };
     attribute(0, 3, GL_FLOAT, false, offsetof(Vertex, Position));
     attribute(1, 2, GL_FLOAT, false, offsetof(Vertex, TextureCoordinate));
-    attribute(2, 2, GL_FLOAT, false, offsetof(Vertex, Place));
+    attribute(2, 2, GL_FLOAT, false, offsetof(Vertex, Uv2));
     attribute(3, 4, GL_UNSIGNED_BYTE, true, offsetof(Vertex, Tint));
     glEnable(GL_BLEND);
     glEnable(GL_SCISSOR_TEST);
@@ -177,11 +177,11 @@ void Gpu::BeginContext() {
 }
 
 void Gpu::EndContext() {
-    Now().HasContext = false;
-    Now().Programs.clear(); // they go with the context
+    GetState().HasContext = false;
+    GetState().Programs.clear(); // they go with the context
 }
 
-uint32_t Gpu::Context() { return Now().HasContext ? Now().Context : 0; }
+uint32_t Gpu::Context() { return GetState().HasContext ? GetState().Context : 0; }
 
 void Gpu::SetTarget(uint32_t buffer, const Rect& pixels, const Rect& seen) {
     const auto set = [](void (*call)(GLint, GLint, GLsizei, GLsizei), const Rect& rect) {
@@ -201,8 +201,8 @@ void Gpu::Clear(const Color& color) {
 }
 
 void Gpu::Upload(std::span<const Vertex> vertices, std::span<const uint32_t> indices) {
-    Now().Uploaded = vertices;
-    Now().UploadedIndices = indices;
+    GetState().Uploaded = vertices;
+    GetState().UploadedIndices = indices;
     // New storage each time: the driver may still be reading the old.
     glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(vertices.size_bytes()), vertices.data(), GL_STREAM_DRAW);
     glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(indices.size_bytes()), indices.data(), GL_STREAM_DRAW);
@@ -239,13 +239,13 @@ void Gpu::Draw(const Material& material, Texture* picture, const Matrix& viewPro
         else if (property.Name == "_DstBlend")
             target = BlendFactor(int(value.x));
         else if (property.Kind == Shader::eKind::COLOR)
-            glUniform4fv(program.Places[i], 1, glm::value_ptr(value));
+            glUniform4fv(program.Locations[i], 1, glm::value_ptr(value));
         else
-            glUniform1f(program.Places[i], value.x);
+            glUniform1f(program.Locations[i], value.x);
     }
     if (!isComplete) return;
     const bool isOpaque = shader.IsPlain() && (picture ? picture : Texture::White().get())->IsOpaque() &&
-                          AreTintsOpaque(Now().UploadedIndices.subspan(first, count));
+                          AreTintsOpaque(GetState().UploadedIndices.subspan(first, count));
     if (isOpaque) glDisable(GL_BLEND);
     glBlendFunc(source, target);
     glDrawElements(GL_TRIANGLES, GLsizei(count), GL_UNSIGNED_INT,
@@ -253,33 +253,33 @@ void Gpu::Draw(const Material& material, Texture* picture, const Matrix& viewPro
     if (isOpaque) glEnable(GL_BLEND);
 }
 
-void Gpu::ClearShapes() {
+void Gpu::ClearStencil() {
     GLint buffer = 0, kind = GL_NONE, seen[4];
     glGetIntegerv(GL_DRAW_FRAMEBUFFER_BINDING, &buffer);
     if (buffer) // the window has a stencil buffer
         glGetFramebufferAttachmentParameteriv(GL_FRAMEBUFFER, GL_STENCIL_ATTACHMENT,
                                               GL_FRAMEBUFFER_ATTACHMENT_OBJECT_TYPE, &kind);
     if (buffer && kind == GL_NONE) {
-        GLuint marks = 0;
+        GLuint stencil = 0;
         glGetIntegerv(GL_SCISSOR_BOX, seen);
-        glGenRenderbuffers(1, &marks);
-        glBindRenderbuffer(GL_RENDERBUFFER, marks);
+        glGenRenderbuffers(1, &stencil);
+        glBindRenderbuffer(GL_RENDERBUFFER, stencil);
         glRenderbufferStorage(GL_RENDERBUFFER, GL_STENCIL_INDEX8, seen[0] + seen[2], seen[1] + seen[3]);
-        glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_STENCIL_ATTACHMENT, GL_RENDERBUFFER, marks);
+        glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_STENCIL_ATTACHMENT, GL_RENDERBUFFER, stencil);
         glBindFramebuffer(GL_FRAMEBUFFER, 0);
-        glDeleteRenderbuffers(1, &marks); // the frame buffer keeps it alive
+        glDeleteRenderbuffers(1, &stencil); // the frame buffer keeps it alive
         glBindFramebuffer(GL_FRAMEBUFFER, GLuint(buffer));
     }
     glClearStencil(0);
     glClear(GL_STENCIL_BUFFER_BIT);
 }
 
-void Gpu::SetShapes(int depth, eShape what) {
-    const bool isShape = what == eShape::IS_DRAWN;
+void Gpu::SetStencil(int depth, eStencil what) {
+    const bool isMask = what == eStencil::WRITE;
     depth > 0 ? glEnable(GL_STENCIL_TEST) : glDisable(GL_STENCIL_TEST);
-    glStencilFunc(GL_EQUAL, isShape ? depth - 1 : depth, 0xFF);
-    glStencilOp(GL_KEEP, GL_KEEP, isShape ? GL_INCR : GL_KEEP);
-    const GLboolean paints = !isShape;
+    glStencilFunc(GL_EQUAL, isMask ? depth - 1 : depth, 0xFF);
+    glStencilOp(GL_KEEP, GL_KEEP, isMask ? GL_INCR : GL_KEEP);
+    const GLboolean paints = !isMask;
     glColorMask(paints, paints, paints, paints);
 }
 

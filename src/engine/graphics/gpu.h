@@ -16,8 +16,8 @@ public:
     struct Vertex {
         Vector3 Position; // in the world
         Vector2 TextureCoordinate;
-        Vector2 Place; // second coordinates, or 0..1 across the mesh
-        Color32 Tint;  // not premultiplied
+        Vector2 Uv2;  // second coordinates, or 0..1 across the mesh
+        Color32 Tint; // not premultiplied
     };
 
     // Called by the window. OpenGL names from an earlier context are invalid; Context tells contexts apart, and is 0
@@ -37,12 +37,12 @@ public:
     static void Draw(const Material& material, Texture* picture, const Matrix& viewProjection, size_t first,
                      size_t count);
 
-    // Nested stencil masks. SHOWN_WITHIN: what is drawn from now on shows only where `depth` masks overlap; 0 shows
-    // everything. IS_DRAWN: what is drawn from now on is the mask of that depth, and goes to the stencil buffer only.
-    // ClearShapes clears the stencil buffer, and gives the target one where it has none.
-    enum class eShape { SHOWN_WITHIN, IS_DRAWN };
-    static void SetShapes(int depth, eShape what);
-    static void ClearShapes();
+    // Nested stencil masks. TEST: what is drawn from now on shows only where `depth` masks overlap; 0 shows
+    // everything. WRITE: what is drawn from now on is the mask of that depth, and goes to the stencil buffer only.
+    // ClearStencil clears the stencil buffer, and gives the target one where it has none.
+    enum class eStencil { TEST, WRITE };
+    static void SetStencil(int depth, eStencil what);
+    static void ClearStencil();
 
     // Copies that part of a frame buffer to the lower left corner of the current target.
     static void Copy(uint32_t buffer, const Rect& pixels);

@@ -11,12 +11,12 @@ class Value;
 
 struct Gradient {
     struct Key {
-        float Place = 0;
+        float Position = 0;
         Color Tint;
     };
-    std::vector<Key> Keys; // by place
+    std::vector<Key> Keys; // by position
 
-    Color At(float place) const; // the nearest key's outside them; white without keys
+    Color At(float position) const; // the nearest key's outside them; white without keys
 };
 
 void ReadField(Gradient& gradient, const Value& value, ContentReader& reader);

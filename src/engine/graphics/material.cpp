@@ -23,13 +23,13 @@ std::string_view Intern(std::string_view name) {
     return *found;
 }
 
-template <class Items> auto Place(Items& items, std::string_view name) {
+template <class Items> auto LowerBound(Items& items, std::string_view name) {
     return std::lower_bound(items.begin(), items.end(), name,
                             [](const auto& item, std::string_view wanted) { return item.Name < wanted; });
 }
 
 template <class Items> auto Lookup(Items& items, std::string_view name) -> decltype(&*items.begin()) {
-    const auto found = Place(items, name);
+    const auto found = LowerBound(items, name);
     return found != items.end() && found->Name == name ? &*found : nullptr;
 }
 
@@ -111,11 +111,11 @@ Vector4 Material::Find(std::string_view name) const {
 }
 
 void Material::Set(std::string_view name, const Vector4& value) {
-    const auto place = Place(m_Numbers, name);
-    if (place != m_Numbers.end() && place->Name == name)
-        place->Value = value;
+    const auto found = LowerBound(m_Numbers, name);
+    if (found != m_Numbers.end() && found->Name == name)
+        found->Value = value;
     else
-        m_Numbers.insert(place, {Intern(name), value});
+        m_Numbers.insert(found, {Intern(name), value});
 }
 
 Color Material::GetColor(std::string_view name) const {
@@ -145,16 +145,16 @@ void Material::SetTexture(std::string_view name, std::shared_ptr<Texture> textur
         m_Texture = std::move(texture);
         return;
     }
-    const auto place = Place(m_Textures, name);
-    if (place != m_Textures.end() && place->Name == name)
-        place->Image = std::move(texture);
+    const auto found = LowerBound(m_Textures, name);
+    if (found != m_Textures.end() && found->Name == name)
+        found->Image = std::move(texture);
     else
-        m_Textures.insert(place, {Intern(name), std::move(texture)});
+        m_Textures.insert(found, {Intern(name), std::move(texture)});
 }
 
 void Material::SetMainTexture(std::shared_ptr<Texture> texture) { m_Texture = std::move(texture); }
 
-bool Material::DrawsLike(const Material& other) const {
+bool Material::CanBatchWith(const Material& other) const {
     return this == &other ||
            (m_Shader == other.m_Shader && m_Numbers == other.m_Numbers && m_Textures == other.m_Textures);
 }

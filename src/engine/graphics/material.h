@@ -52,7 +52,7 @@ public:
     float Alpha() const { return m_Color.a; }
     void SetAlpha(float alpha) { m_Color.a = alpha; }
     // Fully transparent, so that drawing can be skipped: with default blending each shader's output is multiplied by "_Color".
-    bool IsClear() const { return m_Color.a < 0.5f / 255 && !m_Shader->HasOwnBlending(); }
+    bool IsTransparent() const { return m_Color.a < 0.5f / 255 && !m_Shader->HasOwnBlending(); }
 
     float GetFloat(std::string_view name) const;
     void SetFloat(std::string_view name, float value);
@@ -73,7 +73,7 @@ public:
     Vector4 Find(std::string_view name) const; // a colour or number; the shader's default when it is not set
     // Whether meshes with either can be batched into one draw call, given the same main texture; "_Color"
     // and the texture's scale are in the vertices.
-    bool DrawsLike(const Material& other) const;
+    bool CanBatchWith(const Material& other) const;
 
 private:
     friend class Renderer;

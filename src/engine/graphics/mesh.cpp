@@ -51,7 +51,7 @@ std::shared_ptr<Mesh> Mesh::ReadFile(const std::string& name) {
     return mesh;
 }
 
-bool Mesh::IsClear() const {
+bool Mesh::IsTransparent() const {
     if (m_Colors.empty() || m_Colors.front().a != 0 || m_Colors.size() < m_Vertices.size()) return false;
     return std::ranges::all_of(m_Colors, [](Color32 color) { return color.a == 0; });
 }

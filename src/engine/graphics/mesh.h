@@ -41,7 +41,7 @@ public:
     void Clear();
 
     const Bounds& GetBounds() const { return m_Bounds; }
-    bool IsClear() const; // all of its colours have alpha 0
+    bool IsTransparent() const; // all of its colours have alpha 0
 
 private:
     friend class DrawList;

@@ -77,9 +77,9 @@ void ParticleBurst::Draw(DrawList& list) {
     const Material* material = SharedMaterial().get();
     if (!material || m_Particles.empty()) return;
     const size_t count = m_Particles.size();
-    const DrawList::Room room = list.Add(*material, material->MainTexture().get(), count * 4, count * 6);
-    Gpu::Vertex* vertex = room.Vertices;
-    uint32_t *index = room.Indices, first = room.First;
+    const auto geometry = list.Add(*material, material->MainTexture().get(), count * 4, count * 6);
+    Gpu::Vertex* vertex = geometry.Vertices;
+    uint32_t *index = geometry.Indices, first = geometry.First;
     for (const Particle& particle : m_Particles) {
         const float age = particle.Age / particle.Life;
         const float half = particle.Size * Lerp(1.0f, m_EndScale, age) / 2,

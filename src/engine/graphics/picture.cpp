@@ -14,7 +14,7 @@ namespace engine {
 
 namespace {
 
-Picture Room(int width, int height, size_t maxPixels) {
+Picture Allocate(int width, int height, size_t maxPixels) {
     if (width < 1 || height < 1 || size_t(width) * size_t(height) > maxPixels)
         throw FormatError("the picture is too large: " + std::to_string(width) + " x " +
                           std::to_string(height));
@@ -29,7 +29,7 @@ Picture DecodePng(std::string_view bytes, size_t maxPixels) {
         throw FormatError(std::string("no readable PNG: ") + image.message);
     const std::unique_ptr<png_image, decltype(&png_image_free)> freeing(&image, png_image_free);
     image.format = PNG_FORMAT_RGBA;
-    Picture picture = Room(int(image.width), int(image.height), maxPixels);
+    Picture picture = Allocate(int(image.width), int(image.height), maxPixels);
     if (!png_image_finish_read(&image, nullptr, picture.Pixels.data(), -int(image.width * 4), nullptr))
         throw FormatError(std::string("no readable PNG: ") + image.message);
     return picture;
@@ -41,7 +41,7 @@ Picture DecodeJpeg(std::string_view bytes, size_t maxPixels) {
     int width = 0, height = 0, sampling = 0, colors = 0;
     if (tjDecompressHeader3(decoder.get(), data, bytes.size(), &width, &height, &sampling, &colors) != 0)
         throw FormatError(std::string("no readable JPEG: ") + tjGetErrorStr2(decoder.get()));
-    Picture picture = Room(width, height, maxPixels);
+    Picture picture = Allocate(width, height, maxPixels);
     auto* pixels = reinterpret_cast<unsigned char*>(picture.Pixels.data());
     // A truncated file gives the part that it has.
     if (tjDecompress2(decoder.get(), data, bytes.size(), pixels, width, 0, height, TJPF_RGBA,
@@ -57,7 +57,7 @@ Picture DecodeWebP(std::string_view bytes, size_t maxPixels) {
     WebPInitDecoderConfig(&job);
     if (WebPGetFeatures(data, bytes.size(), &job.input) != VP8_STATUS_OK || job.input.has_animation)
         throw FormatError("no readable WebP");
-    Picture picture = Room(job.input.width, job.input.height, maxPixels);
+    Picture picture = Allocate(job.input.width, job.input.height, maxPixels);
     job.options.flip = 1;
     job.output.colorspace = MODE_RGBA;
     job.output.is_external_memory = 1;

@@ -1,7 +1,7 @@
 #include "engine/graphics/render_texture.h"
 
-#include "engine/graphics/arrivals.h"
 #include "engine/graphics/gpu.h"
+#include "engine/graphics/pending_textures.h"
 #include "engine/graphics/window.h"
 #include "engine/objects/errors.h"
 
@@ -9,15 +9,15 @@
 
 namespace engine {
 
-static std::vector<RenderTexture*>& TheList() {
+static std::vector<RenderTexture*>& Instances() {
     static auto& list = *new std::vector<RenderTexture*>; // outlives static members
     return list;
 }
 
-RenderTexture::RenderTexture() { TheList().push_back(this); }
+RenderTexture::RenderTexture() { Instances().push_back(this); }
 
-void RenderTexture::KeepAll() {
-    for (RenderTexture* texture : TheList())
+void RenderTexture::ReadBackAll() {
+    for (RenderTexture* texture : Instances())
         if (texture->m_Buffer && texture->m_Context == Gpu::Context()) texture->Pixels();
 }
 
@@ -30,7 +30,7 @@ std::shared_ptr<RenderTexture> RenderTexture::Create(int width, int height) {
 }
 
 RenderTexture::~RenderTexture() {
-    std::erase(TheList(), this);
+    std::erase(Instances(), this);
     if (m_Buffer && m_Context == Gpu::Context()) glDeleteFramebuffers(1, &m_Buffer);
 }
 
@@ -69,16 +69,16 @@ void RenderTexture::Clear(const Color& premultiplied) {
     Gpu::Clear(premultiplied);
 }
 
-void RenderTexture::DrawQuads(const Material& material, std::span<const StampCorner> corners) {
+void RenderTexture::DrawQuads(const Material& material, std::span<const QuadCorner> corners) {
     if (corners.size() % 4) throw ArgumentError("a stamp has four corners");
     if (corners.empty() || !Window::CanDraw()) return;
-    const Arrivals::Waiting forPictures;
+    const PendingTextures::WaitScope untilLoaded;
     static std::vector<Gpu::Vertex> vertices;
     static std::vector<uint32_t> indices;
     vertices.clear();
     indices.clear();
     const Color32 tint = ToColor32(material.MainColor());
-    for (const StampCorner& corner : corners)
+    for (const QuadCorner& corner : corners)
         vertices.push_back(
             {Vector3(corner.Position, 0), corner.TextureCoordinate, corner.TextureCoordinate, tint});
     for (uint32_t i = 0; i < corners.size(); i += 4)

@@ -14,7 +14,7 @@
 namespace engine {
 
 // A corner of a stamp.
-struct StampCorner {
+struct QuadCorner {
     Vector2 Position;
     Vector2 TextureCoordinate;
 };
@@ -25,11 +25,11 @@ public:
     static std::shared_ptr<RenderTexture> Create(int width, int height);
     ~RenderTexture() override;
     // For the host, before the application goes to the background: reads all of them back.
-    static void KeepAll();
+    static void ReadBackAll();
 
     void Clear(const Color& premultiplied);
     // Four corners a stamp, all in one call.
-    void DrawQuads(const Material& material, std::span<const StampCorner> corners);
+    void DrawQuads(const Material& material, std::span<const QuadCorner> corners);
 
     // Reads back what has been drawn since the last time. Without a context: what it was cleared to.
     const Picture& Pixels() override;

@@ -11,22 +11,22 @@ namespace engine {
 REGISTER_TYPE(MeshRenderer)
 REGISTER_TYPE(LineRenderer)
 
-static std::vector<Renderer*>& TheList() {
+static std::vector<Renderer*>& Instances() {
     static std::vector<Renderer*> list;
     return list;
 }
 
-const std::vector<Renderer*>& Renderer::All() { return TheList(); }
+const std::vector<Renderer*>& Renderer::All() { return Instances(); }
 
 Renderer::Renderer()
-    : m_Index(uint32_t(TheList().size())) {
+    : m_Index(uint32_t(Instances().size())) {
     static uint32_t last = 0;
     m_Serial = ++last;
-    TheList().push_back(this);
+    Instances().push_back(this);
 }
 
 Renderer::~Renderer() {
-    auto& list = TheList();
+    auto& list = Instances();
     list[m_Index] = list.back();
     list[m_Index]->m_Index = m_Index;
     list.pop_back();
@@ -113,10 +113,10 @@ Bounds MeshRenderer::LocalBounds() const {
 
 void MeshRenderer::Draw(DrawList& list) {
     const Material* material = SharedMaterial().get();
-    if (!material || material->IsClear()) return;
+    if (!material || material->IsTransparent()) return;
     if (IMeshSource* source = m_Source.Find(*this))
         source->Draw(list, *material, Owner().WorldMatrix());
-    else if (m_Mesh && !m_Mesh->IsClear())
+    else if (m_Mesh && !m_Mesh->IsTransparent())
         list.Add(*material, Owner().WorldMatrix(), *m_Mesh);
 }
 
@@ -155,21 +155,20 @@ void LineRenderer::Draw(DrawList& list) {
     const Material* material = SharedMaterial().get();
     const size_t count = m_Points.size();
     if (!material || count < 2) return;
-    const DrawList::Room room =
-        list.Add(*material, material->MainTexture().get(), count * 4, (count - 1) * 18);
+    const auto geometry = list.Add(*material, material->MainTexture().get(), count * 4, (count - 1) * 18);
 
     const Matrix& world = Owner().WorldMatrix();
-    const auto place = [&](size_t i) {
+    const auto position = [&](size_t i) {
         return m_IsInWorld ? m_Points[i] : Vector3(world * Vector4(m_Points[i], 1));
     };
     const auto across = [&](size_t from, size_t to) { // the line's left, or nothing between equal points
-        const Vector2 way = Vector2(place(to)) - Vector2(place(from));
-        const float length = glm::length(way);
-        return length > 0 ? Vector2(-way.y, way.x) / length : Vector2(0);
+        const Vector2 direction = Vector2(position(to)) - Vector2(position(from));
+        const float length = glm::length(direction);
+        return length > 0 ? Vector2(-direction.y, direction.x) / length : Vector2(0);
     };
     const float scale = m_IsInWorld ? 1 : glm::length(Vector3(world[1]));
     for (size_t i = 0; i < count; ++i) {
-        const Vector3 at = place(i);
+        const Vector3 at = position(i);
         const Vector2 before = across(i ? i - 1 : 0, i ? i : 1),
                       after = i + 1 < count ? across(i, i + 1) : before;
         Vector2 side = before + after;
@@ -187,17 +186,17 @@ void LineRenderer::Draw(DrawList& list) {
         const float inner = std::max(half - pixel * 0.5f, 0.0f), outer = half > 0 ? half + pixel * 0.5f : 0;
         const float offsets[] = {-outer, -inner, inner, outer};
         for (size_t k = 0; k < 4; ++k) {
-            Gpu::Vertex& vertex = room.Vertices[i * 4 + k];
+            Gpu::Vertex& vertex = geometry.Vertices[i * 4 + k];
             vertex.Position = at + Vector3(side * offsets[k], 0);
-            vertex.TextureCoordinate = vertex.Place = {t, k < 2 ? 0 : 1};
+            vertex.TextureCoordinate = vertex.Uv2 = {t, k < 2 ? 0 : 1};
             vertex.Tint = color;
             if (k == 0 || k == 3) vertex.Tint.a = 0;
         }
     }
-    uint32_t* index = room.Indices;
+    uint32_t* index = geometry.Indices;
     for (uint32_t i = 0; i + 1 < count; ++i)
         for (uint32_t k = 0; k < 3; ++k) {
-            const uint32_t corner = room.First + i * 4 + k;
+            const uint32_t corner = geometry.First + i * 4 + k;
             for (const uint32_t offset : {0, 1, 5, 0, 5, 4}) *index++ = corner + offset;
         }
 }

@@ -17,10 +17,10 @@ namespace engine {
 class DrawList;
 
 // Clips what is drawn below it, such as a RectMask on a canvas.
-class IWindow {
+class IClipRegion {
 public:
-    virtual ~IWindow() = default;
-    virtual std::span<const Vector4> Sides() const = 0; // clipping planes for DrawList::Cut
+    virtual ~IClipRegion() = default;
+    virtual std::span<const Vector4> Planes() const = 0; // clipping planes for DrawList::Clip
 };
 
 class Renderer : public Component {
@@ -53,17 +53,17 @@ public:
     }
 
     // The object whose distance from the camera decides the draw order: its own, unless another is set, such as its canvas.
-    const SceneObject& DepthOf() const {
-        const SceneObject* other = m_DepthOf.Get();
+    const SceneObject& DepthObject() const {
+        const SceneObject* other = m_DepthObject.Get();
         return other ? *other : Owner();
     }
-    void SetDepthOf(const SceneObject* object) { m_DepthOf = object; }
-    const IWindow* Window() const { return m_Window.Get(); } // may be null
-    void SetWindow(const IWindow* window) { m_Window = window; }
+    void SetDepthObject(const SceneObject* object) { m_DepthObject = object; }
+    const IClipRegion* ClipRegion() const { return m_ClipRegion.Get(); } // may be null
+    void SetClipRegion(const IClipRegion* region) { m_ClipRegion = region; }
 
     // Its stencil mask; may be null.
-    Renderer* Shape() const { return m_Shape.Get(); }
-    void SetShape(Renderer* shape) { m_Shape = shape; }
+    Renderer* StencilMask() const { return m_StencilMask.Get(); }
+    void SetStencilMask(Renderer* mask) { m_StencilMask = mask; }
 
     // --- For drawing
     virtual void Draw(DrawList& list) = 0;
@@ -79,22 +79,22 @@ private:
     void TakeMaterial(const std::shared_ptr<Material>& material);
     mutable std::shared_ptr<Material> m_Material;
     uint64_t m_DrawOrder = 0;
-    Ref<const SceneObject> m_DepthOf;
-    Ref<const IWindow> m_Window;
-    Ref<Renderer> m_Shape;
+    Ref<const SceneObject> m_DepthObject;
+    Ref<const IClipRegion> m_ClipRegion;
+    Ref<Renderer> m_StencilMask;
     uint32_t m_Serial = 0, m_Index = 0; // m_Index: in All()
 };
 
 // Finds a component on the same object, and caches it. Asking costs next to nothing, and a component that replaces
 // another is found too.
-template <class T> class Neighbour {
+template <class T> class CachedComponent {
 public:
-    T* Find(const Component& beside) const {
-        const size_t components = beside.Owner().Components().size();
+    T* Find(const Component& component) const {
+        const size_t components = component.Owner().Components().size();
         T* found = m_Found.Get();
         if (components == m_ComponentsSeen && (found || !m_HasFound)) return found;
         m_ComponentsSeen = components;
-        m_Found = found = beside.FindComponent<T>();
+        m_Found = found = component.FindComponent<T>();
         m_HasFound = found != nullptr;
         return found;
     }
@@ -132,7 +132,7 @@ private:
     void TakeMesh(const std::shared_ptr<Mesh>& mesh);
 
     std::shared_ptr<Mesh> m_Mesh;
-    Neighbour<IMeshSource> m_Source;
+    CachedComponent<IMeshSource> m_Source;
 };
 
 // A line through points, in the world or in the object's space. Its colours are multiplied by the material's.

@@ -11,7 +11,7 @@ namespace {
 // A bright band that leans a little, added where the picture is.
 constexpr std::string_view SHINE = R"(
     color = Picture() * v_Tint;
-    float distance = abs(v_Place.x + 0.25 * (v_Place.y - 0.5) - _ShineLocation);
+    float distance = abs(v_Uv2.x + 0.25 * (v_Uv2.y - 0.5) - _ShineLocation);
     float band = 1.0 - smoothstep(0.0, max(_ShineWidth, 1e-4) * 0.5, distance);
     color.rgb = mix(color.rgb, vec3(color.a), max(band * 0.6, _FlashAmount));)";
 
@@ -22,7 +22,7 @@ const Shader::Data SHADERS[] = {
     {"Unlit/Transparent", "", PLAIN},
 
     // For stencil masks: draws nothing where the picture is transparent.
-    {"Shape", "", "if (Picture().a < 0.5) discard;\ncolor = vec4(0.0);"},
+    {"Stencil Mask", "", "if (Picture().a < 0.5) discard;\ncolor = vec4(0.0);"},
 
     {"Shine", "float _ShineLocation, float _ShineWidth, float _FlashAmount", SHINE},
     // Colours by brightness: that of the picture is looked up in a strip of colours.
@@ -37,16 +37,16 @@ const Shader::Data SHADERS[] = {
      "color = vec4(mixed.rgb * mixed.a, mixed.a) * picture.a * v_Tint;"},
     // The picture only where the mask is, such as an icon in a round frame. The mask lies over the whole mesh, wherever
     // in an atlas the picture comes from.
-    {"Masked", "texture _SrcTex", "color = Picture() * texture(_SrcTex, v_Place).a * v_Tint;"},
+    {"Masked", "texture _SrcTex", "color = Picture() * texture(_SrcTex, v_Uv2).a * v_Tint;"},
     // Puzzle pieces: the second coordinates place the picture, the first ones the piece's outline.
-    {"Piece", "texture _SrcTex", "color = texture(_MainTex, v_Place) * texture(_SrcTex, v_Uv).a * v_Tint;"},
+    {"Piece", "texture _SrcTex", "color = texture(_MainTex, v_Uv2) * texture(_SrcTex, v_Uv).a * v_Tint;"},
 
     // A picture under a painted texture: where that is white the picture is hidden, where it is black it shows. "Bitten"
     // has a sharp edge at any size, halfway through the brush's soft one, and a shade along it.
-    {"Painted Over", "texture _SrcTex", "color = texture(_SrcTex, v_Place) * v_Tint * (1.0 - Picture().r);"},
+    {"Painted Over", "texture _SrcTex", "color = texture(_SrcTex, v_Uv2) * v_Tint * (1.0 - Picture().r);"},
     {"Bitten", "texture _SrcTex",
      "float gone = Picture().r, edge = max(fwidth(gone), 1e-3);\n"
-     "color = texture(_SrcTex, v_Place) * v_Tint * clamp((0.5 - gone) / edge + 0.5, 0.0, 1.0);\n"
+     "color = texture(_SrcTex, v_Uv2) * v_Tint * clamp((0.5 - gone) / edge + 0.5, 0.0, 1.0);\n"
      "color.rgb *= 1.0 - 0.4 * smoothstep(0.05, 0.5, gone);"},
 };
 
@@ -72,7 +72,7 @@ bool Shader::HasProperty(std::string_view name) const {
 
 Shader::Shader(const Data& data)
     : m_Data(data)
-    , m_UsesPlace(data.Body.find("v_Place") != data.Body.npos)
+    , m_UsesUv2(data.Body.find("v_Uv2") != data.Body.npos)
     , m_HasOwnBlending(data.Properties.find("_DstBlend") != data.Properties.npos)
     , m_IsPlain(data.Body == PLAIN && !m_HasOwnBlending) {
     // "float _Top, int _SrcBlend = 1"

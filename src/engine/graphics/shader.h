@@ -8,7 +8,7 @@
 //
 //     Picture()   the main texture, multiplied by its alpha, as all textures are
 //     v_Tint      vertex colour times "_Color", multiplied by its alpha
-//     v_Place     0..1 across the mesh from its bottom left, or the mesh's second texture coordinates
+//     v_Uv2       0..1 across the mesh from its bottom left, or the mesh's second texture coordinates
 //     v_World     the position in the world
 //
 // Blending is "one, one minus alpha", unless the shader has "_SrcBlend" and "_DstBlend".
@@ -47,15 +47,15 @@ public:
     std::string_view Body() const { return m_Data.Body; }
     const std::vector<Property>& Properties() const { return m_Properties; }
     bool HasProperty(std::string_view name) const;
-    bool UsesPlace() const { return m_UsesPlace; } // reads the second texture coordinates
-    bool IsPlain() const { return m_IsPlain; }     // the picture and the tint, no more
+    bool UsesUv2() const { return m_UsesUv2; } // reads the second texture coordinates
+    bool IsPlain() const { return m_IsPlain; } // the picture and the tint, no more
     bool HasOwnBlending() const { return m_HasOwnBlending; }
 
 private:
     explicit Shader(const Data& data);
     const Data& m_Data;
     std::vector<Property> m_Properties;
-    bool m_UsesPlace, m_HasOwnBlending, m_IsPlain;
+    bool m_UsesUv2, m_HasOwnBlending, m_IsPlain;
 };
 
 } // namespace engine

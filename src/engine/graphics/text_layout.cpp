@@ -55,7 +55,7 @@ private:
 
 // Finds possible line breaks by the Unicode rules; in Japanese and Chinese only between phrases, which are easier to read in
 // one piece.
-void FindStops(std::string_view text, std::vector<uint32_t>& stops) {
+void FindLineBreaks(std::string_view text, std::vector<uint32_t>& stops) {
     stops.clear();
     UErrorCode error = U_ZERO_ERROR;
     // Never closed: used until the program ends.
@@ -97,8 +97,8 @@ void TextLayout::SetText(std::string_view text, std::shared_ptr<Font> font, bool
     m_IsBold = isBold;
     m_Plain.clear();
     m_Styles.assign(1, Style{});
-    m_Reach.clear();
-    m_Stops.clear();
+    m_Widths.clear();
+    m_LineBreaks.clear();
     m_WrappedAt = -1;
     Tags tags;
     while (!text.empty()) {
@@ -142,26 +142,26 @@ size_t TextLayout::WithoutBlanks(size_t begin, size_t end) const {
 // --- Breaking
 
 void TextLayout::Measure() {
-    if (!m_Stops.empty()) return;
-    FindStops(m_Plain, m_Stops);
-    m_Reach.assign(m_Plain.size() + 1, 0);
+    if (!m_LineBreaks.empty()) return;
+    FindLineBreaks(m_Plain, m_LineBreaks);
+    m_Widths.assign(m_Plain.size() + 1, 0);
     if (!m_Font) return;
     for (const Range& paragraph : m_Paragraphs) {
         const std::string_view text(m_Plain.data() + paragraph.Begin, paragraph.End - paragraph.Begin);
         for (const Font::Glyph& glyph : m_Font->Shape(text).Glyphs)
-            m_Reach[paragraph.Begin + glyph.At + 1] += Advance(glyph, paragraph.Begin + glyph.At);
+            m_Widths[paragraph.Begin + glyph.At + 1] += Advance(glyph, paragraph.Begin + glyph.At);
     }
-    for (size_t i = 1; i < m_Reach.size(); ++i) m_Reach[i] += m_Reach[i - 1];
+    for (size_t i = 1; i < m_Widths.size(); ++i) m_Widths[i] += m_Widths[i - 1];
 }
 
 bool TextLayout::Break(float width, std::vector<Range>& lines) const {
     constexpr float TOLERANCE = 1e-3f; // a text fits into a box of its own measured width
     bool isWhole = true;
     lines.clear();
-    auto stop = m_Stops.begin();
+    auto stop = m_LineBreaks.begin();
     for (const Range& paragraph : m_Paragraphs) {
         size_t begin = paragraph.Begin, fitting = begin;
-        const auto fits = [&](size_t end) { return m_Reach[end] - m_Reach[begin] <= width + TOLERANCE; };
+        const auto fits = [&](size_t end) { return m_Widths[end] - m_Widths[begin] <= width + TOLERANCE; };
         while (begin < paragraph.End) {
             while (*stop <= begin) ++stop;
             const size_t end = std::min<size_t>(*stop, paragraph.End), shown = WithoutBlanks(begin, end);
@@ -176,7 +176,7 @@ bool TextLayout::Break(float width, std::vector<Range>& lines) const {
                 fitting = begin + 1;
                 // Inside a UTF-8 sequence, inside a ligature, or before a closing mark.
                 const auto isInside = [&](size_t at) {
-                    return (uint8_t(m_Plain[at]) & 0xC0) == 0x80 || m_Reach[at + 1] == m_Reach[at] ||
+                    return (uint8_t(m_Plain[at]) & 0xC0) == 0x80 || m_Widths[at + 1] == m_Widths[at] ||
                            !MayBeginLine(CharacterAt(m_Plain, at));
                 };
                 while (fitting < shown && isInside(fitting)) ++fitting;
@@ -189,7 +189,7 @@ bool TextLayout::Break(float width, std::vector<Range>& lines) const {
             }
             lines.push_back({begin, fitting});
             begin = fitting;
-            stop = std::lower_bound(m_Stops.begin(), m_Stops.end(), begin);
+            stop = std::lower_bound(m_LineBreaks.begin(), m_LineBreaks.end(), begin);
         }
         lines.push_back({begin, paragraph.End});
     }
@@ -237,15 +237,15 @@ void TextLayout::Wrap(float width, bool isEven) {
     }
 }
 
-float TextLayout::FitSize(Vector2 box, float least, float most, float lineSpacing) {
-    least = std::max(least, 1.0f);
+float TextLayout::FitSize(Vector2 box, float minSize, float maxSize, float lineSpacing) {
+    minSize = std::max(minSize, 1.0f);
     Measure();
     std::vector<Range> lines;
     const auto fits = [&](float size) {
         const bool isWhole = Break(box.x / size, lines);
         return isWhole && float(lines.size()) * LineHeight() * lineSpacing * size <= box.y * 1.001f;
     };
-    float low = least, high = std::max(std::floor(most), least);
+    float low = minSize, high = std::max(std::floor(maxSize), minSize);
     if (fits(high)) return high;
     while (high - low > 1) {
         const float middle = std::floor((low + high) / 2);
@@ -267,15 +267,15 @@ static int QuartersFor(float pixelsPerEm) {
 // Text that isn't rotated is aligned to the screen's pixels, so that it is as sharp as can be: lines to whole pixels,
 // glyphs to quarters of one, for which they are rasterised.
 void TextLayout::Draw(DrawList& list, const Material& material, const Matrix& world,
-                      const Place& place) const {
+                      const Options& options) const {
     const Vector3 x(world[0]), y(world[1]), origin(world[3]);
     const float unit = glm::length(y) * list.PixelsPerUnit(origin); // pixels a local unit
     if (m_Glyphs.empty() || unit <= 0) return;
-    const float pixelsPerEm = place.Em * unit;
+    const float pixelsPerEm = options.Em * unit;
     const int quarters = QuartersFor(pixelsPerEm);
     const float enlarged = pixelsPerEm * 4 / float(quarters); // nearly 1 between 4 and 256 pixels
 
-    const Camera& camera = list.From();
+    const Camera& camera = list.GetCamera();
     const Quaternion turn = camera.Owner().Rotation();
     const Vector3 right = turn * Vector3(unit, 0, 0), up = turn * Vector3(0, unit, 0);
     const float pixel = 1 / list.PixelsPerUnit(origin);
@@ -284,18 +284,18 @@ void TextLayout::Draw(DrawList& list, const Material& material, const Matrix& wo
                            glm::distance(y, up * pixel) < 1e-3f * unit * pixel;
     const Vector2 start = isUpright ? Vector2(camera.WorldToScreen(origin)) : Vector2(0);
 
-    const Color32 color = Multiply(place.Tint, ToColor32(material.MainColor()));
-    const float height = LineHeight() * place.Spacing;
+    const Color32 color = Multiply(options.Tint, ToColor32(material.MainColor()));
+    const float height = LineHeight() * options.Spacing;
     const float firstBaseline = m_Font->Ascent() + (LineHeight() - m_Font->Ascent() - m_Font->Descent()) / 2;
-    for (size_t i = 0; i < std::min(m_Lines.size(), place.MostLines); ++i) {
+    for (size_t i = 0; i < std::min(m_Lines.size(), options.MaxLines); ++i) {
         const Vector2 begin =
-            place.Corner + Vector2((place.Width - m_Lines[i].Width * place.Em) * place.Align,
-                                   -(firstBaseline + height * float(i)) * place.Em);
+            options.Corner + Vector2((options.Width - m_Lines[i].Width * options.Em) * options.Align,
+                                     -(firstBaseline + height * float(i)) * options.Em);
         const size_t end = i + 1 < m_Lines.size() ? m_Lines[i + 1].FirstGlyph : m_Glyphs.size();
         for (size_t k = m_Lines[i].FirstGlyph; k < end; ++k) {
             const Glyph& glyph = m_Glyphs[k];
             const Style& look = m_Styles[glyph.Look];
-            Vector2 at = start + (begin + glyph.Place * place.Em) * unit; // in pixels
+            Vector2 at = start + (begin + glyph.Place * options.Em) * unit; // in pixels
             int quartersRight = 0;
             if (isUpright) {
                 const int column = int(std::floor(at.x * 4 + 0.5f));
@@ -303,13 +303,13 @@ void TextLayout::Draw(DrawList& list, const Material& material, const Matrix& wo
                 at = {float(column >> 2), std::round(at.y)};
             }
             const GlyphAtlas::Entry& entry = GlyphAtlas::Find(*glyph.From, glyph.Index, quarters,
-                                                              quartersRight, look.IsBold || place.IsBold);
+                                                              quartersRight, look.IsBold || options.IsBold);
             if (!entry.Page) continue;
 
             const float scale = isUpright ? 1 : enlarged;
-            const bool isItalic = look.IsItalic || place.IsItalic;
-            const DrawList::Room room = list.Add(material, entry.Page, 4, 6);
-            Gpu::Vertex* vertex = room.Vertices;
+            const bool isItalic = look.IsItalic || options.IsItalic;
+            const auto geometry = list.Add(material, entry.Page, 4, 6);
+            Gpu::Vertex* vertex = geometry.Vertices;
             for (const Vector2 corner : {Vector2(0, 0), Vector2(0, 1), Vector2(1, 1), Vector2(1, 0)}) {
                 Vector2 offset = (entry.Left + (entry.Right - entry.Left) * corner) * scale;
                 if (isItalic) offset.x += offset.y * 0.2f;
@@ -318,8 +318,8 @@ void TextLayout::Draw(DrawList& list, const Material& material, const Matrix& wo
                              entry.Low + (entry.High - entry.Low) * corner, corner,
                              Multiply(look.Tint, color)};
             }
-            uint32_t* index = room.Indices;
-            for (const uint32_t corner : {0, 1, 2, 0, 2, 3}) *index++ = room.First + corner;
+            uint32_t* index = geometry.Indices;
+            for (const uint32_t corner : {0, 1, 2, 0, 2, 3}) *index++ = geometry.First + corner;
         }
     }
 }

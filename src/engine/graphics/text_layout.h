@@ -52,12 +52,12 @@ public:
     float Width() const { return m_Width; }                    // of the widest line
     float LineHeight() const { return m_Font ? m_Font->LineHeight() : 0; }
 
-    // The largest size of an em, in whole units from `least` to `most`, at which the text fits into a box without breaking
-    // a word; `least` where none does.
-    float FitSize(Vector2 box, float least, float most, float lineSpacing);
+    // The largest size of an em, in whole units from `minSize` to `maxSize`, at which the text fits into a box without breaking
+    // a word; `minSize` where none does.
+    float FitSize(Vector2 box, float minSize, float maxSize, float lineSpacing);
 
     // Where and how it is drawn, in its object's space.
-    struct Place {
+    struct Options {
         float Em;          // units
         Vector2 Corner;    // upper left one of its box
         float Width;       // of the box, for the alignment
@@ -65,9 +65,9 @@ public:
         float Spacing = 1; // of the lines
         Color32 Tint;
         bool IsBold = false, IsItalic = false;
-        size_t MostLines = SIZE_MAX;
+        size_t MaxLines = SIZE_MAX;
     };
-    void Draw(DrawList& list, const Material& material, const Matrix& world, const Place& place) const;
+    void Draw(DrawList& list, const Material& material, const Matrix& world, const Options& options) const;
 
 private:
     struct Style {
@@ -95,8 +95,8 @@ private:
     std::string m_Plain; // without tags
     std::vector<Style> m_Styles{Style{}};
     std::vector<Range> m_Paragraphs;
-    std::vector<float> m_Reach;    // the width of the text before each byte; filled when it is first wrapped
-    std::vector<uint32_t> m_Stops; // possible line breaks
+    std::vector<float> m_Widths; // the width of the text before each byte; filled when it is first wrapped
+    std::vector<uint32_t> m_LineBreaks; // possible line breaks
     std::vector<Line> m_Lines{Line{}};
     std::vector<Glyph> m_Glyphs;
     float m_Width = 0, m_WrappedAt = -1;

@@ -1,7 +1,7 @@
 #include "engine/graphics/texture.h"
 
-#include "engine/graphics/arrivals.h"
 #include "engine/graphics/gpu.h"
+#include "engine/graphics/pending_textures.h"
 #include "engine/graphics/window.h"
 #include "engine/host/device.h"
 #include "engine/objects/errors.h"
@@ -53,8 +53,8 @@ public:
         {
             const std::scoped_lock lock(m_Mutex);
             m_Tasks.push_back(std::move(task));
-            const size_t most = std::clamp(std::thread::hardware_concurrency(), 2u, 5u) - 1;
-            if (m_Threads.size() < most) m_Threads.emplace_back([this] { Work(); });
+            const size_t max = std::clamp(std::thread::hardware_concurrency(), 2u, 5u) - 1;
+            if (m_Threads.size() < max) m_Threads.emplace_back([this] { Work(); });
         }
         m_HasTask.notify_one();
         return result;
@@ -111,7 +111,7 @@ struct Spare {
 Spare s_Spares[2] = {}; // the newest first
 constexpr size_t LARGE = 1 << 22;
 
-void Leave(const Spare& spare) {
+void KeepSpare(const Spare& spare) {
     auto& [newest, older] = s_Spares;
     if (newest.Id) {
         if (older.Id && older.Context == Gpu::Context()) glDeleteTextures(1, &older.Id);
@@ -132,9 +132,9 @@ uint32_t TakeSpare(int width, int height) {
 }
 
 // Textures from files that aren't completely uploaded yet.
-std::vector<Texture*>& Coming() {
-    static auto& coming = *new std::vector<Texture*>; // outlives static textures
-    return coming;
+std::vector<Texture*>& Pending() {
+    static auto& pending = *new std::vector<Texture*>; // outlives static textures
+    return pending;
 }
 
 const std::initializer_list<std::string_view> FILES = {".webp", ".png"};
@@ -150,11 +150,11 @@ struct Texture::File {
     std::vector<Variant> Variants; // the smallest first
     const Variant* Shown = nullptr;
     std::future<Ready> Decoding; // of what is shown
-    Picture Arriving;            // the same, decoded, until all its rows are uploaded
+    Picture Decoded;             // the same, decoded, until all its rows are uploaded
     int RowsSent = 0;
-    bool IsGuest = false;
+    bool IsExternal = false;
 
-    bool IsOnItsWay() const { return Decoding.valid() || !Arriving.IsEmpty(); }
+    bool IsPending() const { return Decoding.valid() || !Decoded.IsEmpty(); }
 
     const Variant& Suitable() const {
         for (const Variant& variant : Variants)
@@ -192,27 +192,27 @@ std::shared_ptr<Texture> Texture::LoadResource(const std::string& path) {
     });
 }
 
-static bool ReadGuestSize(const std::string& file, int& width, int& height) {
+static bool ReadExternalSize(const std::string& file, int& width, int& height) {
     constexpr int MAX_SIDE = 4096, MAX_PIXELS = 1 << 22;
     return Picture::ReadSize(file, width, height) && std::max(width, height) <= MAX_SIDE &&
            width * height <= MAX_PIXELS;
 }
 
-bool Texture::CanBeGuest(const std::string& file) {
+bool Texture::IsLoadable(const std::string& file) {
     int width = 0, height = 0;
-    return ReadGuestSize(file, width, height);
+    return ReadExternalSize(file, width, height);
 }
 
-std::shared_ptr<Texture> Texture::LoadGuest(const std::string& file) {
+std::shared_ptr<Texture> Texture::LoadExternal(const std::string& file) {
     int width = 0, height = 0;
-    if (!ReadGuestSize(file, width, height)) return nullptr;
+    if (!ReadExternalSize(file, width, height)) return nullptr;
     std::shared_ptr<Texture> texture(new Texture);
     texture->m_Name = file;
     texture->m_Width = width;
     texture->m_Height = height;
     texture->m_File = std::make_unique<File>();
     texture->m_File->Variants.push_back({1, file});
-    texture->m_File->IsGuest = true;
+    texture->m_File->IsExternal = true;
     if (Window::IsVisible()) texture->Prepare();
     return texture;
 }
@@ -233,8 +233,8 @@ const std::shared_ptr<Texture>& Texture::White() {
 
 Texture::Texture() = default;
 Texture::~Texture() {
-    std::erase(Coming(), this);
-    Forget();
+    std::erase(Pending(), this);
+    Free();
 }
 
 const Picture& Texture::Pixels() {
@@ -257,7 +257,7 @@ void Texture::SetPixels(Picture picture) {
     m_IsChanged = true;
 }
 
-bool Texture::IsSteady() const { return m_File && !m_File->IsOnItsWay(); }
+bool Texture::IsStatic() const { return m_File && !m_File->IsPending(); }
 
 size_t Texture::TotalBytes() { return s_TotalBytes; }
 
@@ -265,25 +265,25 @@ void Texture::Prepare() {
     if (!m_File) return;
     const File::Variant& wanted = m_File->Suitable();
     const bool isShown =
-        m_File->Shown == &wanted && (m_File->IsOnItsWay() || (m_Id && m_Context == Gpu::Context()));
+        m_File->Shown == &wanted && (m_File->IsPending() || (m_Id && m_Context == Gpu::Context()));
     if (isShown) return;
     m_File->Shown = &wanted;
-    m_File->Arriving = {};
+    m_File->Decoded = {};
     m_File->Decoding = TheDecoders().Add(wanted.Path);
-    if (std::ranges::find(Coming(), this) == Coming().end()) Coming().push_back(this);
+    if (std::ranges::find(Pending(), this) == Pending().end()) Pending().push_back(this);
 }
 
-void Texture::SendAhead() {
-    if (!Window::IsVisible() || Arrivals::MayLack(false)) return; // drawing comes first
-    std::erase_if(Coming(),
-                  [](const Texture* texture) { return !texture->m_File || !texture->m_File->IsOnItsWay(); });
-    for (Texture* texture : Coming()) texture->Receive(true);
+void Texture::UploadAhead() {
+    if (!Window::IsVisible() || PendingTextures::MayBeMissing(false)) return; // drawing comes first
+    std::erase_if(Pending(),
+                  [](const Texture* texture) { return !texture->m_File || !texture->m_File->IsPending(); });
+    for (Texture* texture : Pending()) texture->UploadFile(true);
 }
-FRAME_HOOK(END, Texture::SendAhead)
+FRAME_HOOK(END, Texture::UploadAhead)
 
 uint32_t Texture::Bind() {
     Refresh();
-    if (m_File && m_File->IsOnItsWay()) return 0;
+    if (m_File && m_File->IsPending()) return 0;
     if (m_Sampling != m_StoredSampling) {
         glActiveTexture(GL_TEXTURE7);
         glBindTexture(GL_TEXTURE_2D, m_Id);
@@ -300,8 +300,8 @@ uint32_t Texture::Bind() {
 
 void Texture::Refresh() {
     Prepare();
-    if (m_File && m_File->IsOnItsWay()) {
-        Receive(Arrivals::MayLack(m_File->IsGuest));
+    if (m_File && m_File->IsPending()) {
+        UploadFile(PendingTextures::MayBeMissing(m_File->IsExternal));
     } else if (!m_File && (m_IsChanged || m_Context != Gpu::Context())) {
         Picture picture = m_Pixels;
         m_IsOpaque = Decoders::Premultiply(picture);
@@ -311,47 +311,47 @@ void Texture::Refresh() {
 }
 
 // Uploads a file's picture: at once, or, when drawing may go on without it, in parts over several frames.
-void Texture::Receive(bool mayLack) {
+void Texture::UploadFile(bool mayBeMissing) {
     File& file = *m_File;
     if (file.Decoding.valid()) {
-        if (mayLack && file.Decoding.wait_for(std::chrono::seconds(0)) != std::future_status::ready)
-            return Arrivals::Lack();
+        if (mayBeMissing && file.Decoding.wait_for(std::chrono::seconds(0)) != std::future_status::ready)
+            return PendingTextures::ReportMissing();
         try {
             Ready ready = file.Decoding.get();
-            file.Arriving = std::move(ready.Image);
+            file.Decoded = std::move(ready.Image);
             m_IsOpaque = ready.IsOpaque;
         } catch (const std::exception& error) {
             Log::Error(file.Shown->Path + ": " + error.what());
-            file.Arriving = Picture(1, 1);
+            file.Decoded = Picture(1, 1);
             m_IsOpaque = false;
         }
         file.RowsSent = 0;
     }
-    const Picture& picture = file.Arriving;
+    const Picture& picture = file.Decoded;
     if (m_Context != Gpu::Context()) file.RowsSent = 0;
     if (file.RowsSent == 0) {
-        if (mayLack && !Arrivals::HasTime()) return Arrivals::Lack();
+        if (mayBeMissing && !PendingTextures::HasTime()) return PendingTextures::ReportMissing();
         Store(picture.Width, picture.Height, nullptr);
     }
     glActiveTexture(GL_TEXTURE7);
     glBindTexture(GL_TEXTURE_2D, m_Id);
     constexpr int PIXELS_AT_ONCE = 1 << 18;
-    const int most = mayLack ? std::max(PIXELS_AT_ONCE / picture.Width, 1) : picture.Height;
+    const int max = mayBeMissing ? std::max(PIXELS_AT_ONCE / picture.Width, 1) : picture.Height;
     while (file.RowsSent < picture.Height) {
-        if (mayLack && !Arrivals::HasTime()) return Arrivals::Lack();
-        const int rows = std::min(most, picture.Height - file.RowsSent);
+        if (mayBeMissing && !PendingTextures::HasTime()) return PendingTextures::ReportMissing();
+        const int rows = std::min(max, picture.Height - file.RowsSent);
         glTexSubImage2D(GL_TEXTURE_2D, 0, 0, file.RowsSent, picture.Width, rows, GL_RGBA, GL_UNSIGNED_BYTE,
                         picture.Pixels.data() + size_t(file.RowsSent) * size_t(picture.Width));
         file.RowsSent += rows;
     }
-    file.Arriving = {};
+    file.Decoded = {};
 }
 
 void Texture::Store(int width, int height, const void* pixels, bool isOneChannel) {
     glActiveTexture(GL_TEXTURE7); // the other units hold the textures of the current draw call
     const GLenum format = isOneChannel ? GL_RED : GL_RGBA;
     if (m_Context != Gpu::Context()) m_Id = 0; // the old name went with its context
-    if (m_Id && (width != m_StoredWidth || height != m_StoredHeight)) Forget();
+    if (m_Id && (width != m_StoredWidth || height != m_StoredHeight)) Free();
     if (m_Id) {
         glBindTexture(GL_TEXTURE_2D, m_Id);
         if (pixels) glTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, width, height, format, GL_UNSIGNED_BYTE, pixels);
@@ -384,11 +384,11 @@ void Texture::Store(int width, int height, const void* pixels, bool isOneChannel
     s_TotalBytes += m_Bytes;
 }
 
-void Texture::Forget() {
+void Texture::Free() {
     if (m_Id && m_Context == Gpu::Context()) {
         const Spare left{m_Id, m_Context, m_StoredWidth, m_StoredHeight};
         const bool isOfUse = m_Bytes >= LARGE && m_Bytes == left.Bytes(); // not those of one channel
-        isOfUse ? Leave(left) : glDeleteTextures(1, &m_Id);
+        isOfUse ? KeepSpare(left) : glDeleteTextures(1, &m_Id);
     }
     m_Id = 0;
     s_TotalBytes -= m_Bytes;

@@ -7,7 +7,7 @@
 // path that names a density means that file.
 //
 // Files are decoded in parallel on other threads. Drawing waits for the textures that it needs, unless something covers the
-// screen (arrivals.h). On the GPU colours are premultiplied by alpha, so that edges stay clean.
+// screen (pending_textures.h). On the GPU colours are premultiplied by alpha, so that edges stay clean.
 #include "engine/graphics/picture.h"
 
 #include <cstdint>
@@ -19,10 +19,10 @@ namespace engine {
 class Texture {
 public:
     static std::shared_ptr<Texture> LoadResource(const std::string& path); // .webp, .png; null when missing
-    // A file from outside the pack, such as a downloaded one; null when it is no picture, or a huge one. In a visible window
+    // A file from outside the content, such as a downloaded one; null when it is no picture, or a huge one. In a visible window
     // frames don't wait for it: it is drawn once it is loaded.
-    static std::shared_ptr<Texture> LoadGuest(const std::string& file);
-    static bool CanBeGuest(const std::string& file); // thread-safe
+    static std::shared_ptr<Texture> LoadExternal(const std::string& file);
+    static bool IsLoadable(const std::string& file); // thread-safe
     static std::shared_ptr<Texture> Create(Picture picture, std::string name = {});
     static const std::shared_ptr<Texture>& White();
     virtual ~Texture();
@@ -51,20 +51,20 @@ public:
     bool IsOpaque() const { return m_IsOpaque; }
 
     // Whether its picture can't change: it comes from a file, and is completely loaded.
-    virtual bool IsSteady() const;
+    virtual bool IsStatic() const;
 
     // --- For drawing
     virtual void Prepare(); // begins to decode what Bind will need
     uint32_t Bind();        // its OpenGL name, ready to draw with; 0 while it is loading
     // Uploads textures in small parts before they are first drawn, so that the frame that shows them isn't delayed.
-    static void SendAhead();
+    static void UploadAhead();
 
 protected:
     Texture();
     virtual void Refresh(); // uploads what has changed
     // Allocates storage of that size and format on the GPU, and uploads the pixels unless they are null.
     void Store(int width, int height, const void* pixels, bool isOneChannel = false);
-    void Forget(); // frees the storage on the GPU
+    void Free(); // frees the storage on the GPU
 
     std::string m_Name;
     int m_Width = 0, m_Height = 0;
@@ -73,7 +73,7 @@ protected:
 
 private:
     struct File; // where it comes from
-    void Receive(bool mayLack);
+    void UploadFile(bool mayBeMissing);
     std::unique_ptr<File> m_File;
     Picture m_Pixels;
     size_t m_Bytes = 0;

@@ -28,20 +28,20 @@ public:
     static void Resize();
     // Converts the coordinates of the system's events to pixels, on screens with a high density.
     static float PixelsPerPoint();
-    // Swaps the buffers. After KeepPicture it doesn't: nothing was drawn, and the last picture stays.
+    // Swaps the buffers. After SkipPresent it doesn't: nothing was drawn, and the last picture stays.
     static void Present();
-    static void KeepPicture();
+    static void SkipPresent();
     // For loading while the picture stays the same: the next frame follows at once, without waiting for the display, and is
     // only drawn if it looks different.
-    static void Hurry();
-    static bool WasHurried(); // since the last call
+    static void SkipVsync();
+    static bool WasVsyncSkipped(); // since the last call
     // After the system replaced the graphics context: textures and buffers are made again when they are drawn.
-    static void BeginAgain();
+    static void OnContextLost();
 
     // Called on touches and while a film plays: for some seconds the game runs at the full frame rate. Otherwise the rate is
     // lower, and the battery lasts longer.
-    static void StayLively();
-    static bool IsLively();
+    static void KeepFullFrameRate();
+    static bool IsAtFullFrameRate();
 
     // Keeps the device's screen on, also when nobody touches it; false leaves that to the system's settings.
     static void KeepAwake(bool isKept);

@@ -81,8 +81,8 @@ public:
     static Rect SafeArea(); // pixels, from the lower left corner
     static Event<>& OnResized();
     static void Resize(int width, int height); // by the host
-    // The allowed orientations: landscape and portrait. A screen in one that isn't allowed turns at once, and Rotate never turns
-    // it into one.
+    // The allowed orientations: landscape and portrait. A screen in one that isn't allowed turns at once, and Rotate never
+    // turns it into one.
     static void AllowOrientations(bool landscape, bool portrait);
     static void Rotate(); // the device was rotated from landscape to portrait, or back
 };

@@ -45,11 +45,11 @@ void ReadField(std::string& field, const Value& value, ContentReader& reader) {
         reader.Fail("a text is expected, not " + value.ToText());
 }
 
-static int ReadNumbers(float* numbers, int least, int most, const Value& value, ContentReader& reader) {
+static int ReadNumbers(float* numbers, int min, int max, const Value& value, ContentReader& reader) {
     const List& items = detail::ReadList(value, reader);
     const int count = int(items.size());
-    if (count < least || count > most)
-        reader.Fail(std::to_string(most) + " numbers are expected, not " + std::to_string(count));
+    if (count < min || count > max)
+        reader.Fail(std::to_string(max) + " numbers are expected, not " + std::to_string(count));
     for (int i = 0; i < count; ++i) numbers[i] = float(ReadNumber(items[size_t(i)], reader));
     return count;
 }

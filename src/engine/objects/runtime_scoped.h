@@ -1,6 +1,6 @@
 #pragma once
-// Static state that belongs to one run of the engine. A static RuntimeScoped<T> is used like a T and is reset to T() when the runtime
-// ends, so that state from one test can't leak into the next:
+// Static state that belongs to one run of the engine. A static RuntimeScoped<T> is used like a T and is reset to T() when the
+// runtime ends, so that state from one test can't leak into the next:
 //
 //     static RuntimeScoped<std::vector<Ref<Lamp>>> s_Lamps;
 //     inline static engine::RuntimeScoped<engine::Event<>> Paused;

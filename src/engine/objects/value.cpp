@@ -96,8 +96,8 @@ void Value::Refuse(std::string_view wanted) const {
     throw InvalidCast("a " + std::string(KIND_NAMES[int(m_Kind)]) + " is no " + std::string(wanted));
 }
 
-int64_t Value::Whole(int64_t least, int64_t most) const {
-    if (m_Int < least || m_Int > most) throw OverflowError(std::to_string(m_Int) + " is out of range");
+int64_t Value::Whole(int64_t min, int64_t max) const {
+    if (m_Int < min || m_Int > max) throw OverflowError(std::to_string(m_Int) + " is out of range");
     return m_Int;
 }
 

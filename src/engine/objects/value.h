@@ -179,7 +179,7 @@ private:
             return const_cast<Object*>(dynamic_cast<const Object*>(object));
     }
     [[noreturn]] void Refuse(std::string_view wanted) const;
-    int64_t Whole(int64_t least, int64_t most) const;
+    int64_t Whole(int64_t min, int64_t max) const;
     void Take(Value& other) noexcept; // leaves `other` null
     Value& Replace(Value& other) noexcept;
     void Destroy();

@@ -27,10 +27,10 @@ std::vector<float> s_Recording;
 double s_RecordedPart = 0; // of a sample, left over from the last frame
 
 // Resampling by cubic interpolation of four points: good enough for small changes of pitch.
-float Cubic(float before, float a, float b, float after, float place) {
+float Cubic(float before, float a, float b, float after, float position) {
     const float c1 = 0.5f * (b - before), c2 = before - 2.5f * a + 2 * b - 0.5f * after;
     const float c3 = 0.5f * (after - before) + 1.5f * (a - b);
-    return ((c3 * place + c2) * place + c1) * place + a;
+    return ((c3 * position + c2) * position + c1) * position + a;
 }
 
 // A soft limiter: samples below 0.6 stay as they are, louder ones approach 0.7 (-3 dB). So many sounds at once are neither

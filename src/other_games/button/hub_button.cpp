@@ -27,9 +27,9 @@ REGISTER_TYPE(PlumoNetworkHubButton)
 // Draws the icon inside the mask, with the outline on top. A band of light passes over both, or they flash.
 static const engine::Shader::Data SHADER(
     "Hub Button", "texture _MaskTex, texture _OutlineTex, float _ShineLocation, float _FlashAmount",
-    "vec4 outline = texture(_OutlineTex, v_Place);\n"
-    "color = outline + Picture() * texture(_MaskTex, v_Place).a * (1.0 - outline.a);\n"
-    "float band = 1.0 - smoothstep(0.0, 0.15, abs(v_Place.x + 0.25 * (v_Place.y - 0.5) - _ShineLocation));\n"
+    "vec4 outline = texture(_OutlineTex, v_Uv2);\n"
+    "color = outline + Picture() * texture(_MaskTex, v_Uv2).a * (1.0 - outline.a);\n"
+    "float band = 1.0 - smoothstep(0.0, 0.15, abs(v_Uv2.x + 0.25 * (v_Uv2.y - 0.5) - _ShineLocation));\n"
     "color.rgb = mix(color.rgb, vec3(color.a), max(_ShineLocation > 0.0 ? band * 0.6 : 0.0, _FlashAmount));\n"
     "color *= v_Tint;");
 

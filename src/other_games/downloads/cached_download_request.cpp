@@ -26,7 +26,7 @@ static bool IsPicture(std::string_view path) {
 
 // What can't be shown fails as a download: in the cache it would stay for ever.
 static void CheckPicture(const std::string& file) {
-    if (!engine::Texture::CanBeGuest(file)) throw engine::FormatError("no picture, or a huge one");
+    if (!engine::Texture::IsLoadable(file)) throw engine::FormatError("no picture, or a huge one");
     engine::Picture::Load(file);
 }
 static void CheckFilm(const std::string& file) {

@@ -169,7 +169,7 @@ std::shared_ptr<Texture> PlumoNetworkContentProvider::LoadTexture(const std::str
     if (filePath.empty()) throw engine::ArgumentNull("filePath");
     std::weak_ptr<Texture>& known = TheProvider().Textures[filePath];
     if (auto texture = known.lock()) return texture;
-    auto texture = Texture::LoadGuest(Files::ResolvePath(filePath));
+    auto texture = Texture::LoadExternal(Files::ResolvePath(filePath));
     if (!texture) return Texture::Create({}, filePath);
     known = texture;
     return texture;

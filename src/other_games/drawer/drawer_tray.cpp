@@ -161,7 +161,7 @@ void CrossPromoUI::SetToAnchor(eScreenPosition position) {
 // screen that the game fills counts.
 void CrossPromoUI::UpdateTrayScale() {
     if (!m_HasStarted) return; // its parts aren't initialised yet
-    const engine::Camera* camera = engine::Camera::Showing(engine::Layers::GUI);
+    const engine::Camera* camera = engine::Camera::ForLayer(engine::Layers::GUI);
     const float height = camera ? camera->Size() : 384;
     const float ratio =
         camera ? camera->Aspect() : PlumoNetwork::PlumoNetworkHardwareSettings::LongerByShorter();

@@ -85,7 +85,7 @@ void PlumoNetworkHubMorePlumo::OnFrame() {
 }
 
 void PlumoNetworkHubMorePlumo::SetTouches(bool areTaken) {
-    if (m_CanvasGroup) m_CanvasGroup->SetTakesFingers(areTaken);
+    if (m_CanvasGroup) m_CanvasGroup->SetAcceptsTouches(areTaken);
     if (m_EventSystem) m_EventSystem->SetEnabled(areTaken);
 }
 

@@ -84,7 +84,7 @@ void UIIcon::ShowFrame(bool isShown) {
 }
 
 void UIIcon::ToggleTouch(bool enable) {
-    if (m_IconImage) m_IconImage->SetTakesFingers(enable);
+    if (m_IconImage) m_IconImage->SetAcceptsTouches(enable);
 }
 
 void UIIcon::OnIconClicked() {
@@ -196,14 +196,15 @@ static float LeftOffset(const engine::RectTransform& rect) {
 }
 
 void UILocalizedAdText::OnCreate() {
-    if (m_AdTextColorFill) m_RectLength = LeftOffset(m_AdTextColorFill->Place());
+    if (m_AdTextColorFill) m_RectLength = LeftOffset(m_AdTextColorFill->GetRect());
 }
 
 void UILocalizedAdText::UpdateAdText() {
     if (!m_AdText || !m_AdTextColorFill) return;
     // Letters are as wide as their script and font: only the Latin ones are about half of the reference.
-    const float left = m_RectLength - std::max(m_AdText->Measure(engine::WIDTH).Wanted, REFERENCE_FILL_WIDTH);
-    engine::RectTransform& fill = m_AdTextColorFill->Place();
+    const float left =
+        m_RectLength - std::max(m_AdText->Measure(engine::WIDTH).Preferred, REFERENCE_FILL_WIDTH);
+    engine::RectTransform& fill = m_AdTextColorFill->GetRect();
     const float growth = LeftOffset(fill) - left;
     const Vector2 place = fill.AnchoredPosition();
     fill.SetSizeDelta(fill.SizeDelta() + Vector2(growth, 0));

@@ -3,7 +3,7 @@
 #include "core/time/pause_manager.h"
 #include "engine/animation/clip.h"
 #include "engine/animation/clip_player.h"
-#include "engine/graphics/group_fade.h"
+#include "engine/graphics/fade_group.h"
 #include "engine/objects/clock.h"
 #include "media/vo_controller.h"
 
@@ -70,11 +70,11 @@ void PulseHint::OnFrame() {
 
 void HintHand::Describe(Type<HintHand>& type) {
     type.Inherits<Component>();
-    type.Requires<GroupFade>();
+    type.Requires<FadeGroup>();
 }
 
 void HintHand::OnLateFrame() {
-    FindComponent<GroupFade>()->SetAlpha(VOController::Instance().IsWaiting() ? 0 : 1);
+    FindComponent<FadeGroup>()->SetAlpha(VOController::Instance().IsWaiting() ? 0 : 1);
 }
 
 } // namespace Plumo

@@ -54,7 +54,7 @@ void RepositionToResizeCam::OnDestroy() {
 }
 
 void RepositionToResizeCam::Setup() {
-    if (!m_Camera) m_Camera = engine::Camera::Showing(engine::Layers::GUI);
+    if (!m_Camera) m_Camera = engine::Camera::ForLayer(engine::Layers::GUI);
     if (!m_Camera) return; // a scene that was opened without the game starts before the cameras
     m_ScreenHeight = 2 * m_Camera->Size();
     m_ScreenWidth = m_ScreenHeight * m_Camera->Aspect();
@@ -173,7 +173,7 @@ void ScaleToResolution::Describe(engine::Type<ScaleToResolution>& type) {
 }
 
 void ScaleToResolution::OnCreate() {
-    if (!m_CameraToUse) m_CameraToUse = engine::Camera::Showing(engine::Layers::GUI);
+    if (!m_CameraToUse) m_CameraToUse = engine::Camera::ForLayer(engine::Layers::GUI);
     const float a = m_DefaultSize.x / float(engine::Screen::Width());
     const float b = m_DefaultSize.y / float(engine::Screen::Height());
     const float ratio = std::max(a, b) / std::min(a, b);

@@ -3,7 +3,7 @@
 #include "engine/graphics/collider.h"
 #include "engine/objects/random.h"
 #include "media/audio_manager.h"
-#include "presentation/scrolling/each_below.h"
+#include "presentation/scrolling/for_each_in_children.h"
 #include "presentation/scrolling/item_container.h"
 #include "presentation/scrolling/scroll_data.h"
 #include "presentation/widgets/ui_button.h"
@@ -212,7 +212,7 @@ void BaseItemController::GetScrollDataItemColliderInfo(const ScrollDataItem* dat
             size = collider->WorldBounds().Size();
             colliderCenter = (collider->WorldBounds().Center() - origin.Position()) / scale;
         } else {
-            EachBelow<engine::Renderer>(*toBeDisplayed, [&](const engine::Renderer& renderer) {
+            ForEachInChildren<engine::Renderer>(*toBeDisplayed, [&](const engine::Renderer& renderer) {
                 size = glm::max(size, renderer.WorldBounds().Size());
             });
         }

@@ -5,7 +5,7 @@
 #include "engine/host/device.h"
 #include "media/audio_manager.h"
 #include "presentation/scrolling/base_item_controller.h"
-#include "presentation/scrolling/each_below.h"
+#include "presentation/scrolling/for_each_in_children.h"
 #include "presentation/scrolling/scroll_data.h"
 #include "presentation/touch/touch_manager.h"
 #include "presentation/widgets/ui_button.h"
@@ -23,7 +23,7 @@ void ItemContainer::Describe(engine::Type<ItemContainer>& type) {
 
 void ItemContainer::OnStart() {
     SubjectObserver::OnStart();
-    if (!m_AssignedCamera) m_AssignedCamera = engine::Camera::Showing(engine::Layers::GUI);
+    if (!m_AssignedCamera) m_AssignedCamera = engine::Camera::ForLayer(engine::Layers::GUI);
     RegisterTouches(m_TouchableComponent, *this, m_TouchPriority, {!m_DetectButtons, m_HandleMultipleTouch});
 }
 
@@ -56,7 +56,7 @@ void ItemContainer::SetScrollDataItem(Plumo::ScrollDataItem* item) {
         if (button) button->UnregisterObserver(this);
     m_SubjectsList.clear();
     if (!item || !item->m_ToBeDisplayed) return;
-    EachBelow<UIButton>(*item->m_ToBeDisplayed, [this](UIButton& button) {
+    ForEachInChildren<UIButton>(*item->m_ToBeDisplayed, [this](UIButton& button) {
         button.RegisterObserver(this);
         m_SubjectsList.push_back(&button);
     });

@@ -51,8 +51,8 @@ void OneSlideScrollBehaviour::StopScroll() {
         ScrollBehaviour::StopScroll();
 }
 
-float OneSlideScrollBehaviour::BeyondEnd(const ItemContainer& last, bool upwards) const {
-    if (!m_AreLimitItemsCentered) return ScrollBehaviour::BeyondEnd(last, upwards);
+float OneSlideScrollBehaviour::Overscroll(const ItemContainer& last, bool upwards) const {
+    if (!m_AreLimitItemsCentered) return ScrollBehaviour::Overscroll(last, upwards);
     const float way =
         Carousel().Along(last.Owner().Position()) - Carousel().Along(Carousel().CenterPoint().Position());
     return upwards ? -way : way;

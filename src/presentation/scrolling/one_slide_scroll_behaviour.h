@@ -28,7 +28,7 @@ public:
     void StopScroll() override;
 
 protected:
-    float BeyondEnd(const ItemContainer& last, bool upwards) const override;
+    float Overscroll(const ItemContainer& last, bool upwards) const override;
 
 private:
     int m_StartItemIndex = 0; // selected when the touch began

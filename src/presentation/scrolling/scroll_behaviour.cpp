@@ -162,7 +162,7 @@ void ScrollBehaviour::MoveItemContainersByPositionOffset(engine::Vector3 positio
     }
 }
 
-float ScrollBehaviour::BeyondEnd(const ItemContainer& last, bool upwards) const {
+float ScrollBehaviour::Overscroll(const ItemContainer& last, bool upwards) const {
     const auto place = Carousel().ExtentOf(last), window = Carousel().Clipping();
     const float padding = Carousel().PaddingPerItem();
     return upwards ? window.End - place.End - padding : place.Begin - padding - window.Begin;
@@ -175,7 +175,7 @@ bool ScrollBehaviour::CanMove(engine::Vector3 position, bool upwards) {
     if (Carousel().IsLoopable() || !last) return Carousel().IsLoopable();
     const int end = upwards ? Carousel().ItemCount() - 1 : 0;
     if (Carousel().ScrollItemReferenceIndex(upwards ? m_BottomIndex : m_TopIndex) != end) return true;
-    const float beyond = BeyondEnd(*last, upwards);
+    const float beyond = Overscroll(*last, upwards);
     if (beyond < 0) return true;
     OffsetContainers(upwards == Carousel().IsVertical() ? beyond : -beyond, position);
     return false;

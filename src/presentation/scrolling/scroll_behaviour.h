@@ -86,7 +86,7 @@ protected:
     bool IsUpwards() const;
     void SetUpwards(bool upwards);
     // How far the list has passed its last place: the last entry (upwards) or the first has reached its limit.
-    virtual float BeyondEnd(const ItemContainer& last, bool upwards) const;
+    virtual float Overscroll(const ItemContainer& last, bool upwards) const;
 
     float m_StepTime = 0;
     double m_PreviousTime = 0, m_ScrollStartTime = 0; // of the last drag sample, and of the one before

@@ -26,7 +26,7 @@ void ScrollTouchController::OnCreate() {
 }
 
 void ScrollTouchController::OnStart() {
-    if (!m_AssignedCamera) m_AssignedCamera = engine::Camera::Showing(engine::Layers::GUI);
+    if (!m_AssignedCamera) m_AssignedCamera = engine::Camera::ForLayer(engine::Layers::GUI);
     RegisterTouchComponent();
 }
 

@@ -4,7 +4,7 @@
 #include "engine/graphics/collider.h"
 #include "engine/graphics/text_mesh.h"
 #include "engine/objects/clock.h"
-#include "presentation/scrolling/each_below.h"
+#include "presentation/scrolling/for_each_in_children.h"
 #include "presentation/widgets/ui_button.h"
 
 #include <algorithm>
@@ -116,7 +116,7 @@ void ScrollableView::OnFrame() {
 // --- Fingers
 
 float ScrollableView::FingerAt(const TouchEvent& evt) const {
-    const engine::Camera* camera = engine::Camera::Showing(Owner().Layer());
+    const engine::Camera* camera = engine::Camera::ForLayer(Owner().Layer());
     return camera ? camera->ScreenToWorld({evt.position, 0})[Axis()] : 0;
 }
 
@@ -177,7 +177,7 @@ void ScrollableView::UpdateBoundingBox() {
 }
 
 void ScrollableView::ClipBoxToScreen() {
-    const engine::Camera* camera = engine::Camera::Showing(Owner().Layer());
+    const engine::Camera* camera = engine::Camera::ForLayer(Owner().Layer());
     if (!camera) return;
     const engine::Vector2 screen(camera->Size() * camera->Aspect(), camera->Size()); // half of it
     engine::Vector3 center = m_BoxCollider->Center(), size = m_BoxCollider->Size();
@@ -204,7 +204,7 @@ void ScrollableView::UpdateClipingShader() {
     const auto pictures = engine::Shader::Find(m_IsVertical ? m_VerticalClipShader : m_HorizontalClipShader);
     const auto texts =
         engine::Shader::Find(m_IsVertical ? m_VerticalTextClipShader : m_HoriontalTextClipShader);
-    EachBelow<engine::Renderer>(*m_ScrollingObject, [&](engine::Renderer& renderer) {
+    ForEachInChildren<engine::Renderer>(*m_ScrollingObject, [&](engine::Renderer& renderer) {
         const auto& material = renderer.OwnMaterial();
         if (!material) return;
         const bool isText = texts && renderer.FindComponent<engine::TextMesh>();

@@ -68,15 +68,15 @@ void TouchManager::GetTouchHits(const TouchEvent& evt, std::vector<sTouchHit>& h
         if (camera->Target()) {
             if (!camera->IsOrthographic()) continue;
             const engine::Ray ray = TextureRay(*camera, evt.position);
-            for (const auto& hit : engine::Colliders::HitsOf(ray)) add(*hit.Target, hit.Distance);
+            for (const auto& hit : engine::Colliders::RayCast(ray)) add(*hit.Target, hit.Distance);
             continue;
         }
         const engine::LayerMask layers = camera->Layers();
         const engine::Ray ray = camera->ScreenRay(evt.position);
-        for (const auto& hit : engine::Colliders::HitsOf(ray, layers)) add(*hit.Target, hit.Distance);
+        for (const auto& hit : engine::Colliders::RayCast(ray, layers)) add(*hit.Target, hit.Distance);
         const engine::Vector2 point(camera->ScreenToWorld({evt.position, 0}));
         const float plane = camera->Owner().Position().z;
-        for (const engine::Collider2D* collider : engine::Colliders::Over(point, layers))
+        for (const engine::Collider2D* collider : engine::Colliders::FindAtPoint(point, layers))
             add(*collider, collider->Owner().Position().z - plane);
     }
 }

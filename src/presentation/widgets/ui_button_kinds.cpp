@@ -69,7 +69,7 @@ UIDirectionalButton::eDirection UIDirectionalButton::DirectionAt(engine::Vector2
 
 void UIDirectionalButton::UpdateDirection(const TouchEvent& evt) {
     const eDirection direction = DirectionAt(
-        engine::Vector2(engine::Camera::Showing(engine::Layers::GUI)->ScreenToWorld({evt.position, 0})));
+        engine::Vector2(engine::Camera::ForLayer(engine::Layers::GUI)->ScreenToWorld({evt.position, 0})));
     engine::Log::Info("Dir: " + std::string(engine::NameOf(direction)));
     if (direction == m_CurrentDirection) return;
     const auto press = [](UIButton& button, bool down) {

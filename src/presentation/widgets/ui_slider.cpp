@@ -31,7 +31,7 @@ void UISlider::Describe(engine::Type<UISlider>& type) {
 void UISlider::OnCreate() {
     RegisterTouches(m_TouchableComponent, *this, m_TouchPriority,
                     {.Swallows = m_SwallowsTouches, .Multiple = m_UseMultiTouches, .CancelsPrevious = true});
-    if (!m_Camera) m_Camera = engine::Camera::Showing(engine::Layers::GUI);
+    if (!m_Camera) m_Camera = engine::Camera::ForLayer(engine::Layers::GUI);
     if (m_MinButton && m_MaxButton) {
         m_MinButton->ButtonDownResponse.Add(this, &UISlider::StepDown);
         m_MaxButton->ButtonDownResponse.Add(this, &UISlider::StepUp);

@@ -95,7 +95,7 @@ static bool AnswerGate(RehearsalStep& step) {
                 presses.push_back(ok->FindComponent<PLUIButton>());
     }
     if (presses.empty()) return false;
-    const engine::Camera* camera = engine::Camera::Showing(gate->Owner().Layer());
+    const engine::Camera* camera = engine::Camera::ForLayer(gate->Owner().Layer());
     tap.Press(engine::Vector2(camera->WorldToScreen(presses[next++]->Owner().Position())));
     return false;
 }

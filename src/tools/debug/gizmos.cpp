@@ -47,9 +47,9 @@ void Gizmo::OnFrame() {
 }
 
 void Gizmo::Draw(DrawList& list) {
-    const auto isShown = [&](const auto& camera) { return camera.Get() != &list.From(); };
+    const auto isShown = [&](const auto& camera) { return camera.Get() != &list.GetCamera(); };
     if (m_IsHidden || !std::ranges::all_of(IgnoredCameras, isShown)) return;
-    list.SetPlace(0, ~uint64_t(0), Serial()); // over everything
+    list.SetSortKey(0, ~uint64_t(0), Serial()); // over everything
     m_List = &list;
     Draw();
 }
@@ -66,25 +66,25 @@ void Gizmo::DrawLine(Vector3 from, Vector3 to) const {
     const Vector2 along =
         (length > 0 ? way / length : Vector2(1, 0)) * (PIXELS / 2 / m_List->PixelsPerUnit(from));
     const Vector3 ahead(along, 0), aside(-along.y, along.x, 0);
-    const DrawList::Room room = m_List->Add(*SharedMaterial(), nullptr, 4, 6);
+    const auto geometry = m_List->Add(*SharedMaterial(), nullptr, 4, 6);
     const Vector3 corners[] = {from - ahead - aside, from - ahead + aside, to + ahead + aside,
                                to + ahead - aside};
-    for (int i = 0; i < 4; ++i) room.Vertices[i] = {corners[i], {}, {}, ToColor32(m_Color)};
-    uint32_t* index = room.Indices;
-    for (const uint32_t corner : {0, 1, 2, 0, 2, 3}) *index++ = room.First + corner;
+    for (int i = 0; i < 4; ++i) geometry.Vertices[i] = {corners[i], {}, {}, ToColor32(m_Color)};
+    uint32_t* index = geometry.Indices;
+    for (const uint32_t corner : {0, 1, 2, 0, 2, 3}) *index++ = geometry.First + corner;
 }
 
 void Gizmo::DrawSphere(Vector3 center, float radius) const {
     constexpr uint32_t CORNERS = 24;
-    const DrawList::Room room = m_List->Add(*SharedMaterial(), nullptr, CORNERS, (CORNERS - 2) * 3);
+    const auto geometry = m_List->Add(*SharedMaterial(), nullptr, CORNERS, (CORNERS - 2) * 3);
     for (uint32_t i = 0; i < CORNERS; ++i) {
         const float angle = float(i) * 2 * std::numbers::pi_v<float> / CORNERS;
-        room.Vertices[i] = {
+        geometry.Vertices[i] = {
             center + Vector3(std::cos(angle), std::sin(angle), 0) * radius, {}, {}, ToColor32(m_Color)};
     }
-    uint32_t* index = room.Indices;
+    uint32_t* index = geometry.Indices;
     for (uint32_t i = 2; i < CORNERS; ++i)
-        for (const uint32_t corner : {0u, i - 1, i}) *index++ = room.First + corner;
+        for (const uint32_t corner : {0u, i - 1, i}) *index++ = geometry.First + corner;
 }
 
 // --- Shapes

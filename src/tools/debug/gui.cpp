@@ -87,7 +87,7 @@ public:
     Bounds LocalBounds() const override { return Bounds::Around(Vector3(0), Vector3(1e5f)); }
 
     void Draw(DrawList& list) override {
-        if (&list.From() != m_Camera.Get()) return;
+        if (&list.GetCamera() != m_Camera.Get()) return;
         const Material& material = *SharedMaterial();
         for (const Painted& shape : s_State.Shapes)
             shape.Text < 0 ? DrawPlate(list, material, shape) : DrawText(list, material, shape);
@@ -95,16 +95,16 @@ public:
 
 private:
     static void DrawPlate(DrawList& list, const Material& material, const Painted& shape) {
-        const DrawList::Room room = list.Add(material, nullptr, 4, 6);
-        Gpu::Vertex* vertex = room.Vertices;
+        const auto geometry = list.Add(material, nullptr, 4, 6);
+        Gpu::Vertex* vertex = geometry.Vertices;
         for (const Vector2 corner : {Vector2(0, 0), Vector2(1, 0), Vector2(1, 1), Vector2(0, 1)})
             *vertex++ = {{shape.Place.x + corner.x * shape.Place.width,
                           -shape.Place.y - corner.y * shape.Place.height, 0},
                          corner,
                          corner,
                          shape.Tint};
-        uint32_t* index = room.Indices;
-        for (const uint32_t corner : {0, 1, 2, 0, 2, 3}) *index++ = room.First + corner;
+        uint32_t* index = geometry.Indices;
+        for (const uint32_t corner : {0, 1, 2, 0, 2, 3}) *index++ = geometry.First + corner;
     }
     static void DrawText(DrawList& list, const Material& material, const Painted& shape) {
         const Words& words = s_State.Texts[size_t(shape.Text)];

@@ -106,8 +106,8 @@ void PLUIExpandableLayoutElement::UpdateConstraints() {
         engine::Layout::Now(*root);
         Vector2 most(0);
         for (const auto* rect : Owner().FindAllInChildren<engine::RectTransform>())
-            most = glm::max(
-                most, Vector2(rect->GetRoom(engine::WIDTH).Wanted, rect->GetRoom(engine::HEIGHT).Wanted));
+            most = glm::max(most, Vector2(rect->GetSizeRequest(engine::WIDTH).Preferred,
+                                          rect->GetSizeRequest(engine::HEIGHT).Preferred));
         if (m_MatchContentWidth) m_OpenedWidth = most.x;
         if (m_MatchContentHeight) m_OpenedHeight = most.y;
     }

@@ -73,15 +73,15 @@ void SplitLayoutGroup::RecalculateContainerSize() {
     m_RemainderSize = {room - width, m_ImageSize.y};
 }
 
-engine::Room SplitLayoutGroup::Measure(engine::eExtent axis) {
-    engine::Room room = Row::Measure(axis);
+engine::SizeRequest SplitLayoutGroup::Measure(engine::eLayoutAxis axis) {
+    engine::SizeRequest room = Row::Measure(axis);
     if (axis != engine::HEIGHT) return room;
     RecalculateContainerSize();
-    if (m_ParentRectTransform) room.Wanted = m_ImageSize.y;
+    if (m_ParentRectTransform) room.Preferred = m_ImageSize.y;
     return room;
 }
 
-void SplitLayoutGroup::Arrange(engine::eExtent axis) {
+void SplitLayoutGroup::Arrange(engine::eLayoutAxis axis) {
     Row::Arrange(axis);
     UpdateTransformSizes();
 }
@@ -110,7 +110,7 @@ void SplitLayoutGroup::UpdateTransformSizes() {
     for (const auto& [side, size] : {std::pair(m_LeftTransform, leftSize), {m_RightTransform, rightSize}}) {
         if (!side) continue;
         side->SetSize(size);
-        if (!side->IsFree()) side->SetInset(engine::WIDTH, at, size.x);
+        if (!side->IgnoresLayout()) side->SetInset(engine::WIDTH, at, size.x);
         if (size.x > 0) at += size.x + m_Spacing;
     }
 }

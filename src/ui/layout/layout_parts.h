@@ -39,8 +39,8 @@ public:
     static void Describe(engine::Type<SplitLayoutGroup>& type);
     void OnCreate() override;
     void OnSizeChanged() override { RecalculateContainerSize(); }
-    engine::Room Measure(engine::eExtent axis) override;
-    void Arrange(engine::eExtent axis) override;
+    engine::SizeRequest Measure(engine::eLayoutAxis axis) override;
+    void Arrange(engine::eLayoutAxis axis) override;
 
 private:
     using Rects = std::vector<engine::Ref<engine::RectTransform>>;

@@ -32,7 +32,7 @@ void UnderlineResizer::OnSizeChanged() {
     const engine::FontData& font = m_Text->GetFontData();
     const auto& face = font.m_Font ? font.m_Font : engine::Font::Default();
     const float letters = face ? face->Advance(m_Text->Value()) * m_Text->FittedSize() : 0;
-    const float half = std::min(m_Text->Place().Width(), 1.15f * letters) / 2;
+    const float half = std::min(m_Text->GetRect().Width(), 1.15f * letters) / 2;
     m_UnderlineRenderer->SetPoints({{-half, 5, -1}, {half, 5, -1}});
 }
 

@@ -23,7 +23,7 @@ void PLUICanvas::Describe(engine::Type<PLUICanvas>& type) {
     type.Field("m_RenderModeOnEnable", &PLUICanvas::m_RenderModeOnEnable);
 }
 
-engine::Camera* PLUICanvas::GetCamera() { return engine::Camera::Showing(engine::Layers::GUI); }
+engine::Camera* PLUICanvas::GetCamera() { return engine::Camera::ForLayer(engine::Layers::GUI); }
 
 void PLUICanvas::OnCreate() {
     m_Canvas = FindComponent<engine::GuiCanvas>();
@@ -37,10 +37,10 @@ void PLUICanvas::OnEnable() {
     SetDepth(0);
 }
 
-bool PLUICanvas::IsTouchable() const { return !m_CanvasGroup || m_CanvasGroup->TakesFingers(); }
+bool PLUICanvas::IsTouchable() const { return !m_CanvasGroup || m_CanvasGroup->AcceptsTouches(); }
 
 void PLUICanvas::SetIsTouchable(bool isTouchable) {
-    if (m_CanvasGroup) m_CanvasGroup->SetTakesFingers(isTouchable);
+    if (m_CanvasGroup) m_CanvasGroup->SetAcceptsTouches(isTouchable);
 }
 
 void PLUICanvas::SetDepth(float depth) {
@@ -95,7 +95,7 @@ RESET_HOOK(Forget)
 
 engine::Vector2 ScreenSize() {
     const engine::Camera* camera =
-        s_ScreenSize.x < 0 ? engine::Camera::Showing(engine::Layers::GUI) : nullptr;
+        s_ScreenSize.x < 0 ? engine::Camera::ForLayer(engine::Layers::GUI) : nullptr;
     if (camera) s_ScreenSize = engine::Vector2(camera->Aspect(), 1) * 2.0f * camera->Size();
     return glm::max(s_ScreenSize, engine::Vector2(0));
 }
@@ -184,7 +184,7 @@ void GraphicFader::SetAlpha(float alpha) {
 
 void GraphicFader::SetTargetGraphicRaycastsEnabled(bool isEnabled) {
     for (const auto& graphic : m_TargetGraphics)
-        if (graphic) graphic->SetTakesFingers(isEnabled);
+        if (graphic) graphic->SetAcceptsTouches(isEnabled);
 }
 
 } // namespace PlumoStudios::PlumoUI

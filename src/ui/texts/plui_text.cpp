@@ -174,7 +174,7 @@ void TextLineBreakFormatter::PrintTextGenerator(engine::Text& text) {
 
 void TextLineBreakFormatter::PrintTextGenerationSettings(const engine::Text& text) {
     const engine::FontData& font = text.GetFontData();
-    const engine::Vector2 room = text.Place().Size(), pivot = text.Place().Pivot();
+    const engine::Vector2 room = text.GetRect().Size(), pivot = text.GetRect().Pivot();
     const engine::Color32 color = ToColor32(text.GetColor());
     const auto name = [](auto value) { return std::string(engine::NameOf(value)); };
     Print("PRINTING TEXT GENERATOR SETTINGS INFO",

@@ -32,7 +32,7 @@ void PLUIPool::OnCreate() {
 void PLUIPool::OnInstanceCreated(const Instance& instance) {
     instance->SetName(m_InstanceName);
     instance->SetLayer(Owner().Layer());
-    AddGraphic(*instance).SetTakesFingers(m_RaycastTarget);
+    AddGraphic(*instance).SetAcceptsTouches(m_RaycastTarget);
 }
 
 void PLUITextPool::Describe(engine::Type<PLUITextPool>& type) {

@@ -159,7 +159,7 @@ void RenderTextureVideoTarget::Show(const std::shared_ptr<Texture>& film) {
 void RenderTextureVideoTarget::OnLateFrame() {
     if (!m_Film || !m_Texture) return;
     const Vector2 size = GetTargetSize();
-    const StampCorner corners[] = {
+    const QuadCorner corners[] = {
         {{0, 0}, {0, 0}}, {{0, size.y}, {0, 1}}, {size, {1, 1}}, {{size.x, 0}, {1, 0}}};
     m_Texture->DrawQuads(*m_Film, corners);
 }

@@ -30,7 +30,7 @@ void PlumoVideoPlayer::Listen(bool isListening) {
         m_Player->OnStarted.Listen(isListening, {this, &PlumoVideoPlayer::OnStarted});
         m_Player->OnPicture.Listen(isListening, {this, &PlumoVideoPlayer::OnFrameReady});
         m_Player->OnEndReached.Listen(isListening, {this, &PlumoVideoPlayer::OnLoopPointReached});
-        m_Player->OnSought.Listen(isListening, {this, &PlumoVideoPlayer::OnSeekCompleted});
+        m_Player->OnSeekCompleted.Listen(isListening, {this, &PlumoVideoPlayer::OnSeekCompleted});
     }
     if (m_AudioTarget)
         m_AudioTarget->Modified.Listen(isListening, {this, &PlumoVideoPlayer::OnAudioTargetModified});

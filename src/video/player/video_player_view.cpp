@@ -187,12 +187,13 @@ void VideoView::OnViewLoaded(const Table& parameters) {
     View::OnViewLoaded(parameters);
     if (HasParameter(FLOW_ACTION_ON_CLOSED))
         m_FlowActionOnClosed = GetParameter(FLOW_ACTION_ON_CLOSED).ToText();
-    if (m_Resource && m_Resource->m_GLClearOnLoad) Drawing::SetColorAround(m_Resource->m_ClearOnLoadColor);
+    if (m_Resource && m_Resource->m_GLClearOnLoad) Drawing::SetLetterboxColor(m_Resource->m_ClearOnLoadColor);
 }
 
 void VideoView::OnLeft() {
     View::OnLeft();
-    if (m_Resource && m_Resource->m_GLClearOnClose) Drawing::SetColorAround(m_Resource->m_ClearOnCloseColor);
+    if (m_Resource && m_Resource->m_GLClearOnClose)
+        Drawing::SetLetterboxColor(m_Resource->m_ClearOnCloseColor);
 }
 
 void VideoView::OnViewOpened() {

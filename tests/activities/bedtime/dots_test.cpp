@@ -24,7 +24,7 @@ namespace {
 class Dots : public testing::Test {
 protected:
     Dots() {
-        SceneObject& eye = SceneObject::Create("Eye");
+        SceneObject& eye = SceneObject::Create("Camera");
         eye.SetPosition({0, 0, -100});
         eye.AddComponent<Camera>(); // a world unit is a pixel
         TouchManager::Instance();

@@ -22,7 +22,7 @@ class Puzzle : public testing::TestWithParam<const char*> {
 protected:
     Puzzle() {
         EXPECT_TRUE(Window::Open({.Width = 1024, .Height = 768, .IsVisible = false}));
-        SceneObject& eye = SceneObject::Create("Eye");
+        SceneObject& eye = SceneObject::Create("Camera");
         eye.SetPosition({0, 0, -100});
         eye.AddComponent<Camera>().SetSize(384);
         TouchManager::Instance();

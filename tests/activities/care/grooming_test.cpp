@@ -120,7 +120,7 @@ TEST(Grooming, AnchorsAreFoundByExactName) {
 // The game's own tools accept a finger while another holds the tablet; a plain tool accepts only a single finger.
 TEST(Grooming, TheGamesOwnToolsTakeAFingerBesideOthers) {
     Runtime engine;
-    SceneObject::Create("Eye").AddComponent<Camera>();
+    SceneObject::Create("Camera").AddComponent<Camera>();
     TouchManager::Instance();
     struct Tool {
         const char* Type;
@@ -146,7 +146,7 @@ TEST(Grooming, TheGamesOwnToolsTakeAFingerBesideOthers) {
 TEST(Grooming, ToolsStayInAHandUntilItsLastFingerIsLifted) {
     for (const char* type : {"CustomSoap", "CustomTowel", "CustomActivityShower"}) {
         Runtime engine;
-        SceneObject& eye = SceneObject::Create("Eye");
+        SceneObject& eye = SceneObject::Create("Camera");
         eye.SetPosition({0, 0, -500});
         eye.AddComponent<Camera>();
         TouchManager::Instance();
@@ -185,7 +185,7 @@ TEST(Grooming, FoamAndWindBurstTheSoapBubbles) {
             { "type": "BoxCollider", "m_Size": [50, 50, 50] },
             { "type": "GroomingActivityShampooBubbleSprite" }] },
           { "name": "Water", "active": false, "components": [
-            { "type": "BoxCollider", "m_Size": [50, 50, 50], "m_IsReporting": true }, { "type": ")") +
+            { "type": "BoxCollider", "m_Size": [50, 50, 50], "m_IsTrigger": true }, { "type": ")") +
                                                 kind + R"(" }] }] })"}};
         Runtime runtime({.Content = {pack.Folder(), "content", "build/content"}});
         Scene& tub = Scenes::Load("Tub");

@@ -87,7 +87,7 @@ void SpriteDot::TriggerHint() {
     StopReset();
     engine::Tweens::Scale(Owner(), m_StartLocalScale * SCALE_FACTOR, SCALE_TIME)
         .Ease(engine::eEase::LINEAR)
-        .BackAndForth(MAX_PULSES)
+        .PingPong(MAX_PULSES)
         .OnComplete({this, &SpriteDot::OnPulsesOver});
     m_FlashPtr = StartStoppableCoroutine(this, Flash());
 }

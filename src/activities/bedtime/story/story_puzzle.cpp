@@ -67,7 +67,7 @@ void CustomPuzzlePiece::StartHint() {
     const float large = 1 + FLOAT_SPEED * m_PulseTime;
     engine::Tweens::Scale(*Render(), {large, large, 1}, m_PulseTime)
         .Ease(engine::eEase::LINEAR)
-        .BackAndForth(2 * (MAX_NUMBER_OF_FLOAT + 1));
+        .PingPong(2 * (MAX_NUMBER_OF_FLOAT + 1));
 }
 
 void CustomPuzzlePiece::StopHint() {

@@ -213,7 +213,8 @@ std::vector<GroomingActivityDirt*> GroomingActivityDirtController::FindDirt(engi
                                                                             bool isDried) const {
     constexpr float BEFORE_EVERYTHING = -100;
     std::vector<GroomingActivityDirt*> found;
-    for (const auto& hit : engine::Colliders::Sweep({position.x, position.y, BEFORE_EVERYTHING}, radius)) {
+    for (const auto& hit :
+         engine::Colliders::SphereCast({position.x, position.y, BEFORE_EVERYTHING}, radius)) {
         auto* piece = hit.Target->FindComponent<GroomingActivityDirt>();
         if (piece && piece->IsSoaped() == isSoaped && piece->IsShowered() == isShowered &&
             piece->IsDried() == isDried)
@@ -228,7 +229,7 @@ SceneObject* GroomingActivityDirtController::GetHitCharacterPart(engine::Vector3
     const engine::Ray ray = camera->ScreenRay(engine::Vector2(camera->WorldToScreen(worldPosition)));
     for (const auto& part : m_AnchorFinder->GetAllAnchors()) {
         const auto* collider = part && part->IsActive() ? part->FindComponent<engine::Collider>() : nullptr;
-        if (collider && collider->HitBy(ray)) return part.Get();
+        if (collider && collider->IntersectRay(ray)) return part.Get();
     }
     return nullptr;
 }

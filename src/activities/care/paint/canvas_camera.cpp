@@ -53,7 +53,7 @@ void CanvasCamera::RenderLine(std::span<const Vector2> stamps, float brushScale)
     const auto& brush = m_BrushMaterial->MainTexture();
     if (!brush || !m_RenderTexture) return;
     const Vector2 half = Vector2(float(brush->Width()), float(brush->Height())) * brushScale * 0.5f;
-    static std::vector<engine::StampCorner> corners; // for all canvases: nothing is allocated while painting
+    static std::vector<engine::QuadCorner> corners; // for all canvases: nothing is allocated while painting
     corners.clear();
     for (const Vector2 place : stamps) {
         const float angle = m_RotateBrush ? AngleAt(place) : 0;

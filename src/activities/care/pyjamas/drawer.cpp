@@ -74,7 +74,7 @@ void Drawer::PlayHint() {
     engine::Tweens::MoveLocal(Owner(), HINT_OFFSET, engine::PerSecond(DRAWER_HINT_SPEED))
         .Relative()
         .Ease(engine::eEase::IN_OUT_QUAD)
-        .BackAndForth(2 * HINT_MOVEMENT_NUMBER)
+        .PingPong(2 * HINT_MOVEMENT_NUMBER)
         .OnComplete({this, &Drawer::StopHint});
     AudioManager::Instance().PlaySFX(SharedSounds::DRAWER_SHAKING);
 }

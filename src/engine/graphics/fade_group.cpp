@@ -1,4 +1,4 @@
-#include "engine/graphics/group_fade.h"
+#include "engine/graphics/fade_group.h"
 
 #include "engine/graphics/render_texture.h"
 
@@ -6,41 +6,41 @@
 
 namespace engine {
 
-REGISTER_TYPE(GroupFade)
+REGISTER_TYPE(FadeGroup)
 
-static std::vector<const GroupFade*>& TheList() {
-    static std::vector<const GroupFade*> list;
+static std::vector<const FadeGroup*>& Instances() {
+    static std::vector<const FadeGroup*> list;
     return list;
 }
 
-GroupFade::GroupFade() { TheList().push_back(this); }
-GroupFade::~GroupFade() { std::erase(TheList(), this); }
+FadeGroup::FadeGroup() { Instances().push_back(this); }
+FadeGroup::~FadeGroup() { std::erase(Instances(), this); }
 
-void GroupFade::Describe(Type<GroupFade>& type) {
+void FadeGroup::Describe(Type<FadeGroup>& type) {
     type.Inherits<Component>();
-    type.Property("alpha", &GroupFade::GetAlpha, &GroupFade::SetAlpha);
+    type.Property("alpha", &FadeGroup::GetAlpha, &FadeGroup::SetAlpha);
 }
 
-void GroupFade::SetAlpha(float alpha) {
+void FadeGroup::SetAlpha(float alpha) {
     m_Alpha = std::clamp(alpha, 0.0f, 1.0f);
     if (m_Alpha == 0 || m_Alpha == 1) m_Canvas = nullptr;
 }
 
-void GroupFade::OnDisable() { m_Canvas = nullptr; }
+void FadeGroup::OnDisable() { m_Canvas = nullptr; }
 
-const GroupFade* GroupFade::Above(const SceneObject* object) {
-    const auto fades = [&object](const GroupFade* each) {
+const FadeGroup* FadeGroup::Above(const SceneObject* object) {
+    const auto fades = [&object](const FadeGroup* each) {
         return &each->Owner() == object && each->m_Alpha < 1 && each->IsActiveAndEnabled();
     };
-    if (std::ranges::all_of(TheList(), [](const GroupFade* each) { return each->m_Alpha == 1; }))
+    if (std::ranges::all_of(Instances(), [](const FadeGroup* each) { return each->m_Alpha == 1; }))
         return nullptr;
     for (; object; object = object->Parent())
-        if (const auto found = std::ranges::find_if(TheList(), fades); found != TheList().end())
+        if (const auto found = std::ranges::find_if(Instances(), fades); found != Instances().end())
             return *found;
     return nullptr;
 }
 
-const std::shared_ptr<RenderTexture>& GroupFade::Canvas(int width, int height) const {
+const std::shared_ptr<RenderTexture>& FadeGroup::Canvas(int width, int height) const {
     constexpr int STEP = 64; // so that a moving figure doesn't need a new texture each frame
     const auto rounded = [](int side) { return (side + STEP - 1) / STEP * STEP; };
     const int oldWidth = m_Canvas ? m_Canvas->Width() : 0, oldHeight = m_Canvas ? m_Canvas->Height() : 0;
