@@ -1,5 +1,5 @@
 #include "engine/application.h"
-#include "platform/platform_answers.h"
+#include "platform/desktop_platform.h"
 
 int main(int argc, char** argv) {
     return engine::Application::Main(argc, argv,

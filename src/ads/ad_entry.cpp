@@ -48,14 +48,14 @@ const sMember MEMBERS[] = {
 };
 
 void Take(const char* key, const Value& value, bool& field) {
-    if (!value.Holds<bool>()) detail::RefuseKind(key, value);
+    if (!value.Holds<bool>()) detail::ThrowInvalidCast(key, value);
     field = value.As<bool>();
 }
 void Take(const char* key, const Value& value, int32_t& field) {
     if (value.IsNull())
         field = 0;
-    else if (!ReadAs(value, field) && !(value.Is("") && std::string_view(key) == "Priority"))
-        detail::RefuseKind(key, value);
+    else if (!TryConvert(value, field) && !(value.Is("") && std::string_view(key) == "Priority"))
+        detail::ThrowInvalidCast(key, value);
 }
 void Take(const char*, const Value& value, std::string& field) { field = value.Or(std::string()); }
 void Take(const char*, const Value& value, Table& field) { field = value.Or(Table()); }
@@ -66,7 +66,7 @@ bool IsSaved(const std::string& key, const Value& required) {
     if (required.Holds<bool>()) return saved.Load(key, !required.As<bool>()) == required.As<bool>();
     if (required.IsText() && !required.Text().empty() && saved.Load(key, "") == required.Text()) return true;
     double number = 0;
-    if (!ReadAs(required, number)) return false;
+    if (!TryConvert(required, number)) return false;
     const bool isWhole = number == std::trunc(number) && std::abs(number) <= INT32_MAX;
     return (isWhole && saved.Load(key, INT32_MIN) == int32_t(number)) ||
            saved.Load(key, -FLT_MAX) == float(number);

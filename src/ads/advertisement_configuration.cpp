@@ -40,7 +40,7 @@ AdvertisementHelperConfiguration::Texts AdvertisementHelperConfiguration::Defaul
 
 static int NumberOf(const Value& value) {
     int32_t number = 0;
-    ReadAs(value, number);
+    TryConvert(value, number);
     return number;
 }
 

@@ -209,7 +209,7 @@ constexpr std::u32string_view SYLLABLE_MARKS =
 
 std::u32string Decode(std::string_view text) {
     std::u32string result;
-    for (size_t at = 0; at < text.size();) result += char32_t(TakeCodePoint(text, at));
+    for (size_t at = 0; at < text.size();) result += char32_t(ReadCodePoint(text, at));
     return result;
 }
 

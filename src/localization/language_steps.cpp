@@ -14,7 +14,7 @@ static bool ChooseLanguage(engine::RehearsalStep& step) {
         return false;
     }
     const auto locale = Localization::Locales::Locale::Parse(step.Word(0));
-    if (!locale) step.Fail("that is no language");
+    if (!locale) step.Fail("that isn't a language");
     localization->SetLocale(locale);
     localization->SetPreferredLocale(locale);
     if (localization->GetLocale()->ID() != locale->ID())

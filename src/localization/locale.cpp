@@ -11,7 +11,7 @@
 namespace Plumo::Localization::Locales {
 
 // Whether both agree on one of the codes that the left one has.
-template <class... Codes> static bool AgreeOnOne(const std::pair<Codes, Codes>&... codes) {
+template <class... Codes> static bool HaveCommonCode(const std::pair<Codes, Codes>&... codes) {
     if (((codes.first == Codes::None) && ...)) return ((codes.second == Codes::None) && ...);
     return ((codes.first != Codes::None && codes.first == codes.second) || ...);
 }
@@ -35,8 +35,8 @@ std::string Language::GetTag() const {
 }
 
 bool Language::operator==(const Language& other) const {
-    return AgreeOnOne(std::pair(Alpha2, other.Alpha2), std::pair(Alpha3B, other.Alpha3B),
-                      std::pair(Alpha3T, other.Alpha3T));
+    return HaveCommonCode(std::pair(Alpha2, other.Alpha2), std::pair(Alpha3B, other.Alpha3B),
+                          std::pair(Alpha3T, other.Alpha3T));
 }
 
 std::string Language::ToString() const {
@@ -53,8 +53,8 @@ std::string Region::GetTag() const {
 }
 
 bool Region::operator==(const Region& other) const {
-    return AgreeOnOne(std::pair(Alpha2, other.Alpha2), std::pair(Alpha3, other.Alpha3),
-                      std::pair(Numeric, other.Numeric));
+    return HaveCommonCode(std::pair(Alpha2, other.Alpha2), std::pair(Alpha3, other.Alpha3),
+                          std::pair(Numeric, other.Numeric));
 }
 
 std::string Region::ToString() const {
@@ -75,9 +75,9 @@ std::string Script::ToString() const {
 // --- Locale
 
 Locale::Locale(const Language& language, const Region& region, const Script& script)
-    : m_Language(ReferenceData::Loaded().GetLanguage(language))
-    , m_Region(ReferenceData::Loaded().GetRegion(region))
-    , m_Script(ReferenceData::Loaded().GetScript(script))
+    : m_Language(ReferenceData::Instance().GetLanguage(language))
+    , m_Region(ReferenceData::Instance().GetRegion(region))
+    , m_Script(ReferenceData::Instance().GetScript(script))
     , m_ID(FormatLanguageTag(m_Language, m_Region, m_Script)) {}
 
 std::string Locale::FormatLanguageTag(const Language& language, const Region& region, const Script& script) {
@@ -119,7 +119,7 @@ std::string Locale::ToString() const {
 
 void ReadField(LocalePtr& field, const engine::Value& value, engine::ContentReader& reader) {
     field = value.IsText() ? Locale::Parse(value.Text()) : nullptr;
-    if (!field) reader.Fail("this is no locale: " + value.ToText());
+    if (!field) reader.Fail("this isn't a locale: " + value.ToText());
 }
 
 } // namespace Plumo::Localization::Locales

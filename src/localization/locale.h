@@ -1,7 +1,7 @@
 #pragma once
 // A locale is a language, perhaps in a certain script, perhaps as a certain region speaks it:
 //
-//     const LocalePtr locale = Locale::Parse("zh-Hans-CN");      // null for what is no language
+//     const LocalePtr locale = Locale::Parse("zh-Hans-CN");      // null if it isn't a language
 //     locale->ID()                                               // "zh-Hans-CN"
 //     locale->GetLanguage().Name                                 // "Chinese"
 //
@@ -75,7 +75,7 @@ public:
     explicit Locale(const Language& language, const Region& region = {}, const Script& script = {});
 
     // Of a tag such as "en", "en-US", "es-419" or "zh-Hans-CN", in any letter case. Pieces that mean nothing
-    // are ignored; null when the first is no language.
+    // are ignored; null when the first isn't a language.
     static LocalePtr Parse(std::string_view tag);
     static std::string FormatLanguageTag(const Language& language, const Region& region,
                                          const Script& script);

@@ -74,7 +74,7 @@ bool LocalizationConfiguration::IsSupported(const Locale& locale) const {
 
 // --- Fallbacks
 
-static void AddOnce(std::vector<LocalePtr>& chain, const LocalePtr& locale) {
+static void AddUnique(std::vector<LocalePtr>& chain, const LocalePtr& locale) {
     const auto isIt = [&](const LocalePtr& other) { return other->ID() == locale->ID(); };
     if (locale && std::none_of(chain.begin(), chain.end(), isIt)) chain.push_back(locale);
 }
@@ -82,33 +82,33 @@ static void AddOnce(std::vector<LocalePtr>& chain, const LocalePtr& locale) {
 std::vector<LocalePtr> LocalizationConfiguration::GetFallbacks(const LocalePtr& locale) const {
     if (!locale) throw engine::ArgumentNull("locale");
     std::vector<LocalePtr> chain{locale};
-    FollowMap(locale, chain);
+    AddMapped(locale, chain);
 
     const bool hasScript = locale->GetScript().IsSet(), hasRegion = locale->GetRegion().IsSet();
     const auto addPart = [&](const Locales::Region& region, const Locales::Script& script) {
-        AddOnce(chain, std::make_shared<Locale>(locale->GetLanguage(), region, script));
+        AddUnique(chain, std::make_shared<Locale>(locale->GetLanguage(), region, script));
     };
     if (hasScript) addPart({}, locale->GetScript());
     if (hasRegion) addPart(locale->GetRegion(), {});
     if (hasScript || hasRegion) addPart({}, {});
 
-    FollowCustom(chain);
+    AddCustom(chain);
     return chain;
 }
 
-// Follows m_LocaleFallbacks from entry to entry, also over ids that are no locales. Stops at a cycle.
-void LocalizationConfiguration::FollowMap(const LocalePtr& locale, std::vector<LocalePtr>& chain) const {
-    std::set<std::string> used;
+// Follows m_LocaleFallbacks from entry to entry, also over ids that aren't locales. Stops at a cycle.
+void LocalizationConfiguration::AddMapped(const LocalePtr& locale, std::vector<LocalePtr>& chain) const {
+    std::set<std::string> visited;
     for (auto next = m_LocaleFallbacks.find(locale->ID());
-         next != m_LocaleFallbacks.end() && !next->second.empty() && used.insert(next->first).second;
+         next != m_LocaleFallbacks.end() && !next->second.empty() && visited.insert(next->first).second;
          next = m_LocaleFallbacks.find(next->second))
-        AddOnce(chain, Locale::Parse(next->second));
+        AddUnique(chain, Locale::Parse(next->second));
 }
 
-void LocalizationConfiguration::FollowCustom(std::vector<LocalePtr>& chain) const {
+void LocalizationConfiguration::AddCustom(std::vector<LocalePtr>& chain) const {
     for (size_t i = 0; i < chain.size(); ++i) { // what is added here is followed too
         const auto found = m_CustomFallbacks.find(chain[i]->ID());
-        if (found != m_CustomFallbacks.end()) AddOnce(chain, Locale::Parse(found->second));
+        if (found != m_CustomFallbacks.end()) AddUnique(chain, Locale::Parse(found->second));
     }
 }
 

@@ -48,8 +48,8 @@ public:
 private:
     using IdMap = std::map<std::string, std::string>;
     void OnOverridesUpdated(DynamicConfiguration& configuration);
-    void FollowMap(const LocalePtr& locale, std::vector<LocalePtr>& chain) const;
-    void FollowCustom(std::vector<LocalePtr>& chain) const;
+    void AddMapped(const LocalePtr& locale, std::vector<LocalePtr>& chain) const;
+    void AddCustom(std::vector<LocalePtr>& chain) const;
 
     LocalePtr m_DefaultLocale;
     std::vector<LocalePtr> m_SupportedLocales;

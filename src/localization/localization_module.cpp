@@ -53,9 +53,9 @@ LocalizationService::LocalizationService(const std::vector<LocalizedFont>& fonts
     com::plumo::saving::cloud::CloudSaving::ReadComplete.Add(this, &LocalizationService::OnCloudRead);
 }
 
-// --- Which locale
+// --- The choice of the locale
 
-static void Tell(LocalePtr locale) { // by value: a handler may replace m_Locale
+static void NotifyLocaleChanged(LocalePtr locale) { // by value: a handler may replace m_Locale
     GameLanguage::LocaleId = locale->ID();
     GameLanguage::Language = locale->GetLanguage().GetTag();
     GameLanguage::Changed();
@@ -99,7 +99,7 @@ void LocalizationService::SetLocale(const LocalePtr& locale) {
     m_Content = LoadContent(supported);
     m_Locale = std::make_shared<Locale>(*supported); // a new object for each choice
     Dorizuv::LogFormat(DEBUG_TAG, "Locale set: \"{0}\".", m_Locale->ID());
-    Tell(m_Locale);
+    NotifyLocaleChanged(m_Locale);
 }
 
 void LocalizationService::SetPreferredLocale(const LocalePtr& locale) {
@@ -194,7 +194,7 @@ void LocalizationInitializer::InitializeModule() {
     CoreServices::Set<ILocalizationService>(std::shared_ptr<engine::Object>(service));
     OnSuccess();
     // The first locale was chosen before the service was registered, so notify the game again.
-    if (service->GetLocale()) Services::Tell(service->GetLocale());
+    if (service->GetLocale()) Services::NotifyLocaleChanged(service->GetLocale());
 }
 
 bool LocalizationInitializer::IsModuleInitialized() const {

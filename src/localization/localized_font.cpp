@@ -14,7 +14,7 @@ void LocalizedFont::Describe(engine::Type<LocalizedFont>& type) {
     type.Field("m_Scale", &LocalizedFont::m_Scale);
     type.Field("m_Locales", &LocalizedFont::m_Locales);
     type.Field("m_ReplacedFonts", &LocalizedFont::m_ReplacedFonts);
-    type.AfterRead<&LocalizedFont::Repair>();
+    type.AfterRead<&LocalizedFont::ApplyDefaults>();
 }
 
 LocalizedFont::LocalizedFont(std::shared_ptr<engine::Font> font, std::vector<Locales::LocalePtr> locales)
@@ -23,7 +23,7 @@ LocalizedFont::LocalizedFont(std::shared_ptr<engine::Font> font, std::vector<Loc
     if (!m_Font) throw engine::ArgumentNull("font");
 }
 
-void LocalizedFont::Repair() {
+void LocalizedFont::ApplyDefaults() {
     if (m_Scale == 0) m_Scale = 1;
 }
 

@@ -30,7 +30,7 @@ struct LocalizedFont {
     std::vector<std::shared_ptr<engine::Font>> m_ReplacedFonts; // none: every font
 
 private:
-    void Repair();
+    void ApplyDefaults();
 };
 
 // Values by the id of their locale, in any letter case.

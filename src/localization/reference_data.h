@@ -9,7 +9,7 @@ namespace Plumo::Localization::Locales {
 
 class ReferenceData {
 public:
-    static ReferenceData& Loaded(); // loads it first; again as long as a list is missing
+    static ReferenceData& Instance(); // loads it first; again as long as a list is missing
 
     bool IsLoaded() const { return !m_Languages.empty() && !m_Regions.empty() && !m_Scripts.empty(); }
     void Load();

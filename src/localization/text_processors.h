@@ -11,7 +11,7 @@ public:
     virtual std::string Process(std::string value) const = 0;
 };
 
-// Languages without blanks between words: their string files mark where a line may break with U+2420, a
+// Languages without spaces between words: their string files mark where a line may break with U+2420, a
 // visible sign, which becomes a zero-width space.
 class SegmentationProcessor final : public ITextProcessor {
 public:

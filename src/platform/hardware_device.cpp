@@ -22,9 +22,9 @@ static const AndroidDevice s_Android;
 static const IDevice& s_Device = s_Android;
 
 void NetworkFileRequest::Send() {
-    const bool isAsked = m_Network.m_Enabled && !m_Network.m_HostUrls.empty() &&
+    const bool canSend = m_Network.m_Enabled && !m_Network.m_HostUrls.empty() &&
                          engine::Device::Profile().Reachability == engine::eReachability::LAN;
-    if (!isAsked) return RequestComplete(false);
+    if (!canSend) return RequestComplete(false);
     UpdateRunner::Instance().StartRoutine(Download());
 }
 
@@ -62,7 +62,7 @@ void Device::UpdateStatus() {
     if (s.FileRequest) return; // FileRequestComplete is raised at its end
     if (s.IsConnectedToInternalNetwork || !s_Device.UseNetworkValidation()) return FileRequestComplete();
     sLocalNetwork network;
-    NetworkAsked(network);
+    NetworkProvider(network);
     s.FileRequest = std::make_shared<NetworkFileRequest>(std::move(network));
     s.FileRequest->RequestComplete.Add(&Device::OnRequestComplete);
     const std::shared_ptr<NetworkFileRequest> request = s.FileRequest; // Send may release s.FileRequest

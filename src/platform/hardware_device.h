@@ -61,7 +61,7 @@ public:
     static void UpdateStatus();
     inline static engine::RuntimeScoped<engine::Event<>> FileRequestComplete;
     // Asks a handler to fill in the network (local_network.cpp). Call UpdateStatus when the network has changed.
-    inline static engine::RuntimeScoped<engine::Event<sLocalNetwork&>> NetworkAsked;
+    inline static engine::RuntimeScoped<engine::Event<sLocalNetwork&>> NetworkProvider;
 
     // Whether a certificate (DER) carries that key.
     static bool HasPublicKey(std::string_view certificate, std::string_view key);

@@ -44,7 +44,7 @@ void HardwareManager::Initialize() {
 }
 
 const std::string& HardwareManager::UUID() {
-    if (m_UUID.empty()) UUIDAsked(m_UUID);
+    if (m_UUID.empty()) UUIDProvider(m_UUID);
     return m_UUID;
 }
 

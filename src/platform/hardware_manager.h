@@ -39,7 +39,7 @@ public:
     static bool IsInternalDevice();
     const std::string& UUID(); // of this installation; empty while it can't be read
     // Asks a handler to fill in the saved id (persistent_data.cpp).
-    inline static engine::RuntimeScoped<engine::Event<std::string&>> UUIDAsked;
+    inline static engine::RuntimeScoped<engine::Event<std::string&>> UUIDProvider;
 
     eScreenResolutionType ScreenResolutionType() const { return m_ScreenResolutionType; }
     bool IsRunning1xResolution() const { return m_ScreenResolutionType == eScreenResolutionType::REZ_1X; }

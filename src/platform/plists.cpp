@@ -23,7 +23,7 @@ PlistString::PlistString(pugi::xml_document& document, const std::string& value)
 
 void PlistDictionary::Add(const std::string& key, const PlistNode& value) {
     m_XmlElement.append_child("key").text().set(key.c_str());
-    Take(value);
+    AppendChild(value);
 }
 
 bool PlistDictionary::Contains(const std::string& key) const {

@@ -19,7 +19,7 @@ public:
     std::string ToText() const;
 
 protected:
-    void Take(pugi::xml_node element) { m_XmlElement.append_move(element); }
+    void AppendChild(pugi::xml_node element) { m_XmlElement.append_move(element); }
     pugi::xml_document* m_XmlDocument;
     pugi::xml_node m_XmlElement;
 };
@@ -33,7 +33,7 @@ class PlistArray : public PlistNode {
 public:
     explicit PlistArray(pugi::xml_document& document)
         : PlistNode(document, "array") {}
-    void Add(const PlistNode& element) { Take(element); }
+    void Add(const PlistNode& element) { AppendChild(element); }
 };
 
 class PlistDictionary : public PlistNode {

@@ -4,26 +4,26 @@
 
 namespace Plumo {
 
-static void Refuse() { Dorizuv::LogError("Missing REQUIRES_MICROPHONE define for PlumoMicrophone"); }
+static void LogUnavailable() { Dorizuv::LogError("Missing REQUIRES_MICROPHONE define for PlumoMicrophone"); }
 
 std::vector<std::string> PlumoMicrophone::devices() { return {""}; }
 std::shared_ptr<engine::AudioClip> PlumoMicrophone::Start(const std::string&, bool, int, int) {
-    Refuse();
+    LogUnavailable();
     return nullptr;
 }
-void PlumoMicrophone::End(const std::string&) { Refuse(); }
+void PlumoMicrophone::End(const std::string&) { LogUnavailable(); }
 bool PlumoMicrophone::IsRecording(const std::string&) {
-    Refuse();
+    LogUnavailable();
     return false;
 }
 int PlumoMicrophone::GetPosition(const std::string&) {
-    Refuse();
+    LogUnavailable();
     return -1;
 }
 void PlumoMicrophone::GetDeviceCaps(const std::string&, int& minFreq, int& maxFreq) {
     minFreq = 0;
     maxFreq = 1;
-    Refuse();
+    LogUnavailable();
 }
 
 } // namespace Plumo

@@ -31,28 +31,28 @@ class Archive {
 public:
     explicit Archive(const std::string& path)
         : m_Path(path) {
-        const std::string place = Files::ResolvePath(path);
-        m_Archive.reset(place.empty() ? nullptr : zip_open(place.c_str(), ZIP_RDONLY, nullptr));
-        if (!m_Archive) Refuse("it can't be opened");
+        const std::string fullPath = Files::ResolvePath(path);
+        m_Archive.reset(fullPath.empty() ? nullptr : zip_open(fullPath.c_str(), ZIP_RDONLY, nullptr));
+        if (!m_Archive) Fail("it can't be opened");
     }
     // The next one's name; empty behind the last.
     std::string Next() {
         const char* name = zip_get_name(m_Archive.get(), m_Index, 0);
         m_Entry.reset(name ? zip_fopen_index(m_Archive.get(), m_Index, 0) : nullptr);
         ++m_Index;
-        if (name && !m_Entry) Refuse(zip_strerror(m_Archive.get()));
+        if (name && !m_Entry) Fail(zip_strerror(m_Archive.get()));
         return name ? name : "";
     }
     // Less than the size only at the entry's end.
     std::string Read(int size) {
         std::string bytes(size_t(size), '\0');
         const zip_int64_t read = zip_fread(m_Entry.get(), bytes.data(), bytes.size());
-        if (read < 0) Refuse(zip_file_strerror(m_Entry.get()));
+        if (read < 0) Fail(zip_file_strerror(m_Entry.get()));
         bytes.resize(size_t(read));
         return bytes;
     }
-    [[noreturn]] void Refuse(const std::string& why) const {
-        throw std::runtime_error("the archive \"" + m_Path + "\": " + why);
+    [[noreturn]] void Fail(const std::string& reason) const {
+        throw std::runtime_error("the archive \"" + m_Path + "\": " + reason);
     }
 
 private:
@@ -84,9 +84,9 @@ engine::Routine PlumoUnzipper::Extract(std::string filePath, std::string id) {
     constexpr int64_t BLOCK = 4096; // the least that an entry takes on the disk
     Archive archive(filePath);
     const std::string name = fs::path(filePath).stem(), folder = fs::path(filePath).replace_extension();
-    if (!Files::MakeFolder(folder)) archive.Refuse("there is no place for its folder");
+    if (!Files::MakeFolder(folder)) archive.Fail("its folder can't be created");
     const int size = std::max(1, BufferSize), writes = std::max(1, NumTimesToWriteBeforeYielding);
-    int64_t left = Utils::GetAvailableFreeSpace() / 2;
+    int64_t remainingBytes = Utils::GetAvailableFreeSpace() / 2;
     for (;;) {
         std::string entry = archive.Next();
         if (entry.empty()) break;
@@ -99,12 +99,12 @@ engine::Routine PlumoUnzipper::Extract(std::string filePath, std::string id) {
         }
         if (ContainsHiddenFolders(fs::path(entry).parent_path())) continue;
         const std::string path = folder + "/" + entry;
-        left -= BLOCK;
+        remainingBytes -= BLOCK;
         if (entry.ends_with('/')) {
             Files::MakeFolder(path);
             continue;
         }
-        if (!Files::Write(path, "")) archive.Refuse("\"" + entry + "\" can't be written");
+        if (!Files::Write(path, "")) archive.Fail("\"" + entry + "\" can't be written");
         int countdown = writes;
         for (;;) {
             const std::string bytes = archive.Read(size);
@@ -113,14 +113,14 @@ engine::Routine PlumoUnzipper::Extract(std::string filePath, std::string id) {
                 co_await engine::NextFrame();
                 countdown = writes;
             }
-            left -= int64_t(bytes.size());
-            if (left < 0) archive.Refuse("it holds more than the disk has room for");
-            if (!Files::Append(path, bytes)) archive.Refuse("\"" + entry + "\" can't be written");
+            remainingBytes -= int64_t(bytes.size());
+            if (remainingBytes < 0) archive.Fail("it holds more than the disk has room for");
+            if (!Files::Append(path, bytes)) archive.Fail("\"" + entry + "\" can't be written");
         }
     }
     Files::Delete(folder + "/__MACOSX");
-    // The archive goes when what came out of it is safe, also from a loss of power.
-    if (!Files::SyncFolder(folder)) archive.Refuse("what came out of it can't be kept");
+    // The archive is deleted only when its files are on the disk, where a power failure can't lose them.
+    if (!Files::SyncFolder(folder)) archive.Fail("its files can't be written to the disk");
     Files::Delete(filePath);
     onUnzipComplete(filePath, id);
 }

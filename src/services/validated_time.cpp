@@ -26,7 +26,7 @@ void Store(const char* key, std::string text) {
     if (!SaveManager::IsInstanceNull()) SaveManager::Instance().SaveThreadSafe(key, std::move(text));
 }
 
-template <class T> T Stored(const char* key, T (*parse)(std::string_view), T defaultValue) {
+template <class T> T LoadValue(const char* key, T (*parse)(std::string_view), T defaultValue) {
     if (SaveManager::IsInstanceNull()) return defaultValue;
     const std::string text = SaveManager::Instance().Load(key, std::string_view());
     try {
@@ -36,11 +36,11 @@ template <class T> T Stored(const char* key, T (*parse)(std::string_view), T def
     }
 }
 
-double StoredServerTime() {
-    return Stored(ValidatedTime::SERVER_TIME_KEY, &DateTime::Parse, DateTime::LEAST);
+double LoadServerTime() {
+    return LoadValue(ValidatedTime::SERVER_TIME_KEY, &DateTime::Parse, DateTime::MIN_TIME);
 }
-int32_t StoredSeconds() {
-    return Stored<int32_t>(
+int32_t LoadSeconds() {
+    return LoadValue<int32_t>(
         ValidatedTime::SECONDS_KEY, [](std::string_view text) { return ParseInt(text); }, 0);
 }
 
@@ -61,7 +61,7 @@ void ValidatedTime::SetUtcTime(double time) {
 double ValidatedTime::LocalTime() { return DateTime::ToLocal(UtcTime()); }
 
 bool ValidatedTime::IsTrusted() {
-    return !IsInstanceNull() && Instance().IsTrusted(StoredServerTime(), StoredSeconds());
+    return !IsInstanceNull() && Instance().IsTrusted(LoadServerTime(), LoadSeconds());
 }
 
 bool ValidatedTime::IsTrusted(double serverTime, int secondsSinceResponse) const {
@@ -118,7 +118,7 @@ void ValidatedTime::OnFrame() {
     const auto second = int64_t(engine::Clock::Real());
     const bool isNewSecond = std::exchange(m_LastSecond, second) != second;
     if (interval != 0 && (!isNewSecond || second % interval != 0)) return;
-    Store(SECONDS_KEY, std::to_string(std::min(int64_t(StoredSeconds()) + interval, int64_t(INT32_MAX))));
+    Store(SECONDS_KEY, std::to_string(std::min(int64_t(LoadSeconds()) + interval, int64_t(INT32_MAX))));
     if (!IsTrusted()) Refresh();
 }
 
@@ -128,12 +128,12 @@ void ValidatedTime::Refresh() {
         m_ReferenceTimestamp = engine::Clock::Real();
     }
     if (PlumoInternetReachability::Instance().IsInternetReachable())
-        m_NtpClient.RequestInternetTime({this, &ValidatedTime::OnAnswer}, nullptr, 1);
+        m_NtpClient.RequestInternetTime({this, &ValidatedTime::OnResponse}, nullptr, 1);
 }
 
-void ValidatedTime::OnAnswer(double time) {
+void ValidatedTime::OnResponse(double time) {
     Dorizuv::LogFormat("ValidatedTime", "NTP Time Received: {0}", DateTime::ToInvariantText(time));
-    if (time <= StoredServerTime()) return;
+    if (time <= LoadServerTime()) return;
     const bool wasTrusted = IsTrusted();
     m_HasReceivedServerResponse = true;
     Store(SECONDS_KEY, "0");

@@ -2,7 +2,7 @@
 // A clock for decisions that must not depend on the device's clock, which users can change. Once a time server has
 // answered, it gives the server's time plus the time since then; until then, the device's clock.
 //
-// The time is trusted while it agrees with the last answer within an error margin, and that answer isn't too many
+// The time is trusted while it agrees with the last response within an error margin, and that response isn't too many
 // refresh intervals old. Both survive restarts, in the signed save file. The server is asked at start, on return from
 // the background, when the internet can be reached again, and each interval while the time isn't trusted.
 #include "core/patterns/singleton.h"
@@ -25,7 +25,7 @@ public:
     static void SetUtcTime(double time);
     static double LocalTime();
     static bool IsTrusted();
-    // Raised with the new state when an answer changes it, but not when trust expires.
+    // Raised with the new state when a response changes it, but not when trust expires.
     inline static engine::RuntimeScoped<engine::Event<bool>> TrustChanged;
     static std::string ToText();
 
@@ -40,7 +40,7 @@ public:
 private:
     void DeclareKeys();
     void Refresh();
-    void OnAnswer(double time);
+    void OnResponse(double time);
     void OnReachabilityChanged(bool isReachable);
     bool IsTrusted(double serverTime, int secondsSinceResponse) const;
 

@@ -33,7 +33,7 @@ struct PlumoNetworkTracking {
     float TotalConsumableRevenue = 0, ConsumablePurchaseCount = 0, TotalSubRevenue = 0;
 
     std::string ToJson() const;
-    // Members that the text lacks are empty; throws for a text that is no record.
+    // Members that the text lacks are empty; throws for a text that isn't a record.
     static PlumoNetworkTracking FromJson(const std::string& text);
 };
 

@@ -105,7 +105,7 @@ void SearchAdAttributionDetailsListener::AdAttributionDetailsJson(std::string at
     properties.Set(ATTRIBUTES_VERSION, version);
     PlumoTelemetry::SetUserProperties(properties);
     bool wasTapped = false;
-    if (ReadAs(attributes["iad-attribution"], wasTapped) && wasTapped) Result(attributes, true);
+    if (TryConvert(attributes["iad-attribution"], wasTapped) && wasTapped) Result(attributes, true);
 }
 
 void SearchAdAttributionDetailsListener::UserLimitedAdTracking(std::string adTrackingLimited) {

@@ -4,7 +4,7 @@
 #include "ads/timed_ad_service.h"
 #include "core/texts/text.h"
 #include "engine/objects/random.h"
-#include "platform/platform_answers.h"
+#include "platform/desktop_platform.h"
 #include "services/telemetry/plumo_telemetry.h"
 
 #include <gmock/gmock.h>

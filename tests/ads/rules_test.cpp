@@ -2,7 +2,7 @@
 #include "ads/advertisement_configuration.h"
 #include "ads/colour_network.h"
 #include "engine/objects/clock.h"
-#include "platform/platform_answers.h"
+#include "platform/desktop_platform.h"
 #include "services/saving/user_preferences.h"
 #include "shell/settings_configuration.h"
 

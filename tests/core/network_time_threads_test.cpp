@@ -29,7 +29,7 @@ std::string Changed(std::string reply, size_t at, char byte) {
 }
 
 // What a caller hears when the server answers so.
-std::string Ask(const std::vector<std::string>& replies, int* questions = nullptr,
+std::string Ask(const std::vector<std::string>& replies, int* requests = nullptr,
                 const std::string& host = "127.0.0.1") {
     engine::Runtime runtime;
     TimeServer server(replies);
@@ -43,32 +43,32 @@ std::string Ask(const std::vector<std::string>& replies, int* questions = nullpt
     client.RequestInternetTime({&second, &Caller::Hear}, nullptr, 0.15f);
     for (int i = 0; i < 20000 && caller.Heard.empty(); ++i, usleep(500)) runtime.Frame();
     EXPECT_EQ(second.Heard, caller.Heard == "timeout " ? "" : caller.Heard)
-        << "one question serves all callers";
-    if (questions) *questions = server.Questions();
+        << "one request serves all callers";
+    if (requests) *requests = server.Requests();
     return caller.Heard;
 }
 
 } // namespace
 
 TEST(NetworkTimeThreads, ABadAnswerIsAskedAgainUntilARightOneComes) {
-    const std::string right = TimeServer::Answer(NEW_YEAR, 1u << 31);
-    int questions = 0;
+    const std::string right = TimeServer::Response(NEW_YEAR, 1u << 31);
+    int requests = 0;
     EXPECT_EQ(Ask({"", right.substr(0, 40), Changed(right, 0, char(0xE4)), Changed(right, 0, 0x23), right},
-                  &questions),
+                  &requests),
               "01/01/2024 00:00:00.5 ");
-    EXPECT_EQ(questions, 5) << "silent, short, a clock that isn't set, no server, right";
-    EXPECT_EQ(Ask({TimeServer::Answer(NEW_YEAR + 13 * 365 * 86400)}), "12/28/2036 00:00:00 ")
+    EXPECT_EQ(requests, 5) << "silent, short, a clock that isn't set, no server, right";
+    EXPECT_EQ(Ask({TimeServer::Response(NEW_YEAR + 13 * 365 * 86400)}), "12/28/2036 00:00:00 ")
         << "counted anew";
 }
 
 TEST(NetworkTimeThreads, FiveBadAnswersEndTheRequest) {
-    const std::string right = TimeServer::Answer(NEW_YEAR);
-    int questions = 0;
-    EXPECT_EQ(Ask({Changed(right, 1, 0), Changed(right, 1, 16), TimeServer::Answer(0), Changed(right, 24, 1),
-                   "", right},
-                  &questions),
+    const std::string right = TimeServer::Response(NEW_YEAR);
+    int requests = 0;
+    EXPECT_EQ(Ask({Changed(right, 1, 0), Changed(right, 1, 16), TimeServer::Response(0),
+                   Changed(right, 24, 1), "", right},
+                  &requests),
               "timeout ");
-    EXPECT_EQ(questions, 5);
+    EXPECT_EQ(requests, 5);
     LogLines log;
     EXPECT_EQ(Ask({right}, nullptr, "no.such.host.invalid"), "timeout ");
     EXPECT_NE(log.Take().find("no.such.host.invalid"), std::string::npos);

@@ -217,7 +217,7 @@ TEST(Dates, AreCountedAndWrittenWithoutAZone) {
     EXPECT_EQ(time, 1706706309);
     EXPECT_EQ(DateTime::ToInvariantText(time + 0.9), "01/31/2024 13:05:09");
     EXPECT_EQ(DateTime::Parse("01/31/2024 13:05:09"), time);
-    EXPECT_EQ(DateTime::Parse(DateTime::ToInvariantText(DateTime::LEAST)), DateTime::LEAST);
+    EXPECT_EQ(DateTime::Parse(DateTime::ToInvariantText(DateTime::MIN_TIME)), DateTime::MIN_TIME);
     for (const char* faulty :
          {"", "02/30/2024 00:00:00", "01/31/2024", "01/31/2024 13:05:09 x", "01/31/2024 24:00:00"})
         EXPECT_THROW(DateTime::Parse(faulty), FormatError) << faulty;

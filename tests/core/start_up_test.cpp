@@ -95,7 +95,7 @@ protected:
         m_Pack.Write("scenes/Initialization.json", R"({ "objects": [{ "name": "App", "components": [
             { "type": "AppInitializer", "m_ModuleInitializers": [)" +
                                                        modules + "], \"m_PostInitializationActions\": [" +
-                                                       actions + "], \"m_LaterInitializers\": [" + later +
+                                                       actions + "], \"m_DeferredInitializers\": [" + later +
                                                        "] }] }] }");
         Runtime runtime{{.Content = {m_Pack.Folder()}}};
         Scenes::Create("First of all"); // the start-up scene joins whatever the application begins with

@@ -1,5 +1,5 @@
 #pragma once
-// A time server on the loopback address. It answers each question with the next of its replies; an empty one
+// A time server on the loopback address. It answers each request with the next of its replies; an empty one
 // is silence, and when they are used up it is silent for good.
 #include <atomic>
 #include <string>
@@ -31,10 +31,10 @@ public:
         close(m_Socket);
     }
     int Port() const { return m_Port; }
-    int Questions() const { return m_Questions; }
+    int Requests() const { return m_Requests; }
 
-    // A good answer: seconds since 1900 and a fraction.
-    static std::string Answer(uint32_t seconds, uint32_t fraction = 0) {
+    // A good response: seconds since 1900 and a fraction.
+    static std::string Response(uint32_t seconds, uint32_t fraction = 0) {
         std::string reply(48, '\0');
         reply[0] = 0x24; // version 4, a server
         reply[1] = 2;    // second to a real clock
@@ -50,15 +50,15 @@ private:
         while (!m_IsEnding) {
             pollfd waiting{m_Socket, POLLIN, 0};
             if (poll(&waiting, 1, 10) <= 0) continue;
-            char question[512];
+            char request[512];
             sockaddr_in from{};
             socklen_t length = sizeof(from);
-            const ssize_t size = recvfrom(m_Socket, question, sizeof(question), 0,
-                                          reinterpret_cast<sockaddr*>(&from), &length);
-            const bool isQuestion =
-                size == 48 && question[0] == 0x23 && std::string(question + 1, 47) == std::string(47, '\0');
-            const size_t index = size_t(m_Questions++);
-            if (!isQuestion || index >= m_Replies.size() || m_Replies[index].empty()) continue;
+            const ssize_t size =
+                recvfrom(m_Socket, request, sizeof(request), 0, reinterpret_cast<sockaddr*>(&from), &length);
+            const bool isRequest =
+                size == 48 && request[0] == 0x23 && std::string(request + 1, 47) == std::string(47, '\0');
+            const size_t index = size_t(m_Requests++);
+            if (!isRequest || index >= m_Replies.size() || m_Replies[index].empty()) continue;
             sendto(m_Socket, m_Replies[index].data(), m_Replies[index].size(), 0,
                    reinterpret_cast<sockaddr*>(&from), length);
         }
@@ -66,7 +66,7 @@ private:
 
     std::vector<std::string> m_Replies;
     int m_Socket = -1, m_Port = 0;
-    std::atomic<int> m_Questions = 0;
+    std::atomic<int> m_Requests = 0;
     std::atomic<bool> m_IsEnding = false;
     std::thread m_Thread;
 };

@@ -9,7 +9,7 @@
 #include "other_games/drawer/drawer_tray.h"
 #include "other_games/drawer/drawer_user_activity.h"
 #include "other_games/network_game.h"
-#include "platform/platform_answers.h"
+#include "platform/desktop_platform.h"
 #include "presentation/scrolling/scroll_item_controller.h"
 #include "presentation/widgets/ui_panel.h"
 #include "servers/file_server.h"

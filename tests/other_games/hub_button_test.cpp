@@ -15,7 +15,7 @@
 #include "other_games/button/hub_button_manager.h"
 #include "other_games/downloads/content_provider.h"
 #include "other_games/downloads/creatives_configuration.h"
-#include "platform/platform_answers.h"
+#include "platform/desktop_platform.h"
 #include "presentation/widgets/ui_button.h"
 #include "servers/file_server.h"
 #include "services/saving/user_preferences.h"

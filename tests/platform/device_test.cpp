@@ -8,10 +8,10 @@
 #include "engine/objects/scenes.h"
 #include "game_program.h"
 #include "pack.h"
+#include "platform/desktop_platform.h"
 #include "platform/hardware_device.h"
 #include "platform/hardware_manager.h"
 #include "platform/internet_reachability.h"
-#include "platform/platform_answers.h"
 #include "platform/screen_safe_area.h"
 #include "platform/store_localization.h"
 #include "platform/utils.h"
@@ -153,7 +153,7 @@ TEST_F(Phone, AnAlertRunsTheActionOfItsButtonOnce) {
     alert.Title = "Storage";
     alert.SetButton(0, "No", {&alert, [] { s_Trace += "no"; }});
     alert.SetButton(2, "Yes", {&alert, [] { s_Trace += "yes"; }});
-    Plumo::AnswerNextAlert(1);
+    Plumo::SetNextAlertButton(1);
     alert.SetButton(1, "", nullptr);
     alert.Show();
     m_Runtime.Frames(1);

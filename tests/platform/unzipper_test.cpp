@@ -20,8 +20,8 @@ protected:
     }
 
     // Names ending in "/" are folders.
-    static void Pack(const std::string& path,
-                     const std::vector<std::pair<std::string, std::string>>& entries) {
+    static void CreateArchive(const std::string& path,
+                              const std::vector<std::pair<std::string, std::string>>& entries) {
         Files::Write(path, "");
         zip_t* archive = zip_open(Files::ResolvePath(path).c_str(), ZIP_CREATE | ZIP_TRUNCATE, nullptr);
         for (const auto& [name, text] : entries) {
@@ -33,7 +33,7 @@ protected:
         }
         ASSERT_EQ(zip_close(archive), 0);
     }
-    std::string Unpack(const std::string& path) {
+    std::string Unzip(const std::string& path) {
         PlumoUnzipper::Instance().Unzip(path, "id");
         m_Runtime.Frames(30);
         return std::exchange(m_Done, {});
@@ -49,19 +49,19 @@ protected:
 
 TEST_F(UnzipperTest, UnpacksBesideTheArchiveAndNowhereElse) {
     const std::string archive = ".PlumoGameFiles/Toys.zip"; // a hidden folder above it doesn't matter
-    Pack(archive, {{"Toys/", ""},
-                   {"Toys/bear.txt", "a bear"},
-                   {"ducks/one.txt", "quack"},
-                   {"empty/", ""},
-                   {"ducks/.git/config", "x"},
-                   {"__MACOSX/junk", "x"},
-                   {"../evil.txt", "x"},
-                   {"Toys/../../evil.txt", "x"},
-                   {"/evil.txt", "x"},
-                   {"..\\evil.txt", "x"}});
+    CreateArchive(archive, {{"Toys/", ""},
+                            {"Toys/bear.txt", "a bear"},
+                            {"ducks/one.txt", "quack"},
+                            {"empty/", ""},
+                            {"ducks/.git/config", "x"},
+                            {"__MACOSX/junk", "x"},
+                            {"../evil.txt", "x"},
+                            {"Toys/../../evil.txt", "x"},
+                            {"/evil.txt", "x"},
+                            {"..\\evil.txt", "x"}});
     EXPECT_TRUE(PlumoUnzipper::IsZipFile(archive));
     LogLines log;
-    EXPECT_EQ(Unpack(archive), archive + " id ");
+    EXPECT_EQ(Unzip(archive), archive + " id ");
     EXPECT_NE(log.Take().find("leads out"), std::string::npos);
     EXPECT_EQ(
         Files::List(".PlumoGameFiles"),
@@ -72,7 +72,7 @@ TEST_F(UnzipperTest, UnpacksBesideTheArchiveAndNowhereElse) {
 }
 
 TEST_F(UnzipperTest, WritesALittleEachFrame) {
-    Pack("Big.zip", {{"big", std::string(10 * 4096, 'x')}});
+    CreateArchive("Big.zip", {{"big", std::string(10 * 4096, 'x')}});
     PlumoUnzipper::Instance().Unzip("Big.zip", "");
     for (const size_t buffers : {4, 9, 10}) {
         m_Runtime.Frame();
@@ -82,19 +82,19 @@ TEST_F(UnzipperTest, WritesALittleEachFrame) {
 
 TEST_F(UnzipperTest, WhatFailsLeavesTheArchive) {
     LogLines log;
-    Pack("Bomb.zip", {{"zeros", std::string(3'000'000, '\0')}});
+    CreateArchive("Bomb.zip", {{"zeros", std::string(3'000'000, '\0')}});
     engine::Device::Edit().FreeBytes = 100'000;
-    EXPECT_EQ(Unpack("Bomb.zip"), "");
+    EXPECT_EQ(Unzip("Bomb.zip"), "");
     EXPECT_LE(Files::Read("Bomb/zeros")->size(), 50'000u);
     EXPECT_NE(log.Take().find("more than the disk has room for"), std::string::npos);
 
-    Pack("Cut.zip", {{"text", "once upon a time"}});
+    CreateArchive("Cut.zip", {{"text", "once upon a time"}});
     std::string bytes = *Files::Read("Cut.zip");
     bytes[bytes.find("once")] ^= 1;
     Files::Write("Cut.zip", bytes);
     Files::Write("None.zip", "no archive");
     for (const char* damaged : {"Cut.zip", "None.zip"}) {
-        EXPECT_EQ(Unpack(damaged), "");
+        EXPECT_EQ(Unzip(damaged), "");
         EXPECT_TRUE(Files::Exists(damaged));
         EXPECT_NE(log.Take().find("the archive"), std::string::npos);
     }

@@ -2,7 +2,7 @@
 #include "engine/host/preferences.h"
 #include "engine/objects/clock.h"
 #include "game_program.h"
-#include "platform/platform_answers.h"
+#include "platform/desktop_platform.h"
 #include "platform/store_localization.h"
 #include "servers/document_server.h"
 #include "services/ab_tests/ab_test.h"

@@ -2,7 +2,7 @@
 #include "core/time/date_time.h"
 #include "engine/host/platform_calls.h"
 #include "engine/objects/clock.h"
-#include "platform/platform_answers.h"
+#include "platform/desktop_platform.h"
 #include "platform/store_localization.h"
 #include "services/data_server.h"
 #include "services/game_language.h"

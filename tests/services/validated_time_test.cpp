@@ -6,7 +6,7 @@
 #include "engine/objects/clock.h"
 #include "engine/objects/runtime.h"
 #include "pack.h"
-#include "platform/platform_answers.h"
+#include "platform/desktop_platform.h"
 #include "services/saving/save_manager.h"
 #include "services/validated_time.h"
 #include "services/validated_time_configuration.h"
@@ -48,7 +48,7 @@ std::string TrustedTime::s_Changes;
 } // namespace
 
 TEST_F(TrustedTime, FollowsTheDeviceUntilAServerAnswersAndIsTrustedAcrossRestarts) {
-    TimeServer server({TimeServer::Answer(NOON), TimeServer::Answer(NOON)});
+    TimeServer server({TimeServer::Response(NOON), TimeServer::Response(NOON)});
     Start(DEVICE_TIME);
     ValidatedTime::SetServer("127.0.0.1", server.Port());
     EXPECT_NEAR(ValidatedTime::UtcTime(), DEVICE_TIME, 1);

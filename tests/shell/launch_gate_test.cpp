@@ -2,7 +2,7 @@
 #include "engine/host/preferences.h"
 #include "engine/objects/scenes.h"
 #include "game_program.h"
-#include "platform/platform_answers.h"
+#include "platform/desktop_platform.h"
 #include "services/saving/installation.h"
 #include "shell/launch/obb_downloader.h"
 

@@ -42,13 +42,13 @@ private:
     bool ReadEscape(std::string& text);
     void ReadNumber(Value& value);
     bool ReadHex(uint32_t& code);
-    bool Takes(const char* word, size_t length) {
+    bool Consume(const char* word, size_t length) {
         if (size_t(m_End - m_At) < length || std::memcmp(m_At, word, length) != 0) return false;
         m_At += length;
         return true;
     }
-    // The next character that is no white space; NUL at the end.
-    char Ahead() {
+    // The next character after white space; NUL at the end.
+    char Peek() {
         while (m_At < m_End && (*m_At == ' ' || *m_At == '\n' || *m_At == '\r' || *m_At == '\t')) ++m_At;
         return m_At < m_End ? *m_At : '\0';
     }
@@ -58,13 +58,13 @@ private:
     const char* m_End;
     std::string m_Unescaped;
     int m_Depth = 0;
-    // The size to reserve for a container at each depth: that of the one before it, at most LIKELY.
-    size_t m_Likely[PlumoJson::MAX_DEPTH + 1] = {};
-    static constexpr size_t LIKELY = 16;
+    // The size to reserve for a container at each depth: that of the one before it, at most MAX_RESERVED.
+    size_t m_ExpectedSizes[PlumoJson::MAX_DEPTH + 1] = {};
+    static constexpr size_t MAX_RESERVED = 16;
 };
 
 bool Reader::ReadValue(Value& value) {
-    switch (Ahead()) {
+    switch (Peek()) {
     case '{': return ReadObject(value);
     case '[': return ReadArray(value);
     case '"': {
@@ -73,9 +73,9 @@ bool Reader::ReadValue(Value& value) {
         value.EditText() = text;
         return true;
     }
-    case 't': value = true; return Takes("true", 4);
-    case 'f': value = false; return Takes("false", 5);
-    case 'n': value = Value(); return Takes("null", 4);
+    case 't': value = true; return Consume("true", 4);
+    case 'f': value = false; return Consume("false", 5);
+    case 'n': value = Value(); return Consume("null", 4);
     case '-':
     case '0':
     case '1':
@@ -94,18 +94,18 @@ bool Reader::ReadValue(Value& value) {
 bool Reader::ReadObject(Value& value) {
     if (++m_Depth > PlumoJson::MAX_DEPTH) return false;
     ++m_At;
-    Value made; // moved out when it is whole: copies of the document share it then
-    Table& table = made.EditMembers();
-    size_t& likely = m_Likely[m_Depth];
+    Value result; // moved out when it is whole: copies of the document share it then
+    Table& table = result.EditMembers();
+    size_t& expectedSize = m_ExpectedSizes[m_Depth];
     std::string_view key;
-    for (char next; (next = Ahead()) != '}';) {
+    for (char next; (next = Peek()) != '}';) {
         if (next == ',') {
             ++m_At;
             continue;
         }
-        if (next != '"' || !ReadString(key) || Ahead() != ':') return false;
+        if (next != '"' || !ReadString(key) || Peek() != ':') return false;
         ++m_At;
-        if (table.IsEmpty()) table.Reserve(likely);
+        if (table.IsEmpty()) table.Reserve(expectedSize);
         Value* item = table.Find(key);
         if (item)
             *item = Value(); // of repeated members the last one is used
@@ -115,39 +115,39 @@ bool Reader::ReadObject(Value& value) {
     }
     ++m_At;
     --m_Depth;
-    likely = std::min(table.Size(), LIKELY);
-    value = std::move(made);
+    expectedSize = std::min(table.Size(), MAX_RESERVED);
+    value = std::move(result);
     return true;
 }
 
 bool Reader::ReadArray(Value& value) {
     if (++m_Depth > PlumoJson::MAX_DEPTH) return false;
     ++m_At;
-    Value made;
-    List& list = made.EditItems();
-    size_t& likely = m_Likely[m_Depth];
-    for (char next; (next = Ahead()) != ']';) {
+    Value result;
+    List& list = result.EditItems();
+    size_t& expectedSize = m_ExpectedSizes[m_Depth];
+    for (char next; (next = Peek()) != ']';) {
         if (next == ',') {
             ++m_At;
             continue;
         }
-        if (list.empty()) list.reserve(likely);
+        if (list.empty()) list.reserve(expectedSize);
         if (!ReadValue(list.emplace_back())) return false;
     }
     ++m_At;
     --m_Depth;
-    likely = std::min(list.size(), LIKELY);
-    value = std::move(made);
+    expectedSize = std::min(list.size(), MAX_RESERVED);
+    value = std::move(result);
     return true;
 }
 
 bool Reader::ReadString(std::string_view& text) {
     const char* from = ++m_At;
-    const auto toMark = [this] {
+    const auto skipPlain = [this] {
         while (m_At < m_End && *m_At != '"' && *m_At != '\\') ++m_At;
         return m_At < m_End;
     };
-    if (!toMark()) return false;
+    if (!skipPlain()) return false;
     text = {from, size_t(m_At - from)};
     if (*m_At == '"') {
         ++m_At;
@@ -158,7 +158,7 @@ bool Reader::ReadString(std::string_view& text) {
     while (*m_At++ == '\\') {
         if (m_At == m_End || !ReadEscape(m_Unescaped)) return false;
         from = m_At;
-        if (!toMark()) return false;
+        if (!skipPlain()) return false;
         m_Unescaped.append(from, m_At);
     }
     text = m_Unescaped;
@@ -186,9 +186,9 @@ bool Reader::ReadEscape(std::string& text) {
     if (!ReadHex(code)) return false;
     if (code >= 0xD800 && code < 0xE000) {
         uint32_t low = 0;
-        const char* behind = m_At;
-        if (code >= 0xDC00 || !Takes("\\u", 2) || !ReadHex(low) || low < 0xDC00 || low >= 0xE000) {
-            m_At = behind;
+        const char* next = m_At;
+        if (code >= 0xDC00 || !Consume("\\u", 2) || !ReadHex(low) || low < 0xDC00 || low >= 0xE000) {
+            m_At = next;
             code = 0xFFFD; // one half of a surrogate pair
         } else {
             code = 0x10000 + ((code - 0xD800) << 10) + (low - 0xDC00);
@@ -214,7 +214,7 @@ void Reader::ReadNumber(Value& value) {
         whole = whole * 10 + uint64_t(*at - '0');
     while (m_At < m_End && ((*m_At >= '0' && *m_At <= '9') || *m_At == '.' || *m_At == '-' || *m_At == '+' ||
                             *m_At == 'e' || *m_At == 'E')) {
-        whole = UINT64_MAX; // no short whole number
+        whole = UINT64_MAX; // not a short integer
         ++m_At;
     }
     if (whole != UINT64_MAX) {
@@ -333,7 +333,7 @@ void Writer::WriteString(std::string_view text) {
             ++at;
             continue;
         }
-        const uint32_t code = Plumo::TakeCodePoint(text, at);
+        const uint32_t code = Plumo::ReadCodePoint(text, at);
         if (code < 0x10000) {
             WriteUnit(code);
         } else {
@@ -417,11 +417,11 @@ Table hashtableFromJson(std::string_view json) {
     return value.IsTable() ? std::move(value.EditMembers()) : Table();
 }
 
-// --- Records
+// --- Standard JSON
 
 namespace {
 
-class RecordWriter : public rapidjson::PrettyWriter<rapidjson::StringBuffer> {
+class StandardWriter : public rapidjson::PrettyWriter<rapidjson::StringBuffer> {
 public:
     using PrettyWriter::PrettyWriter;
     void Write(const Value& value, int level = 0);
@@ -436,7 +436,7 @@ private:
     }
 };
 
-void RecordWriter::Write(const Value& value, int level) {
+void StandardWriter::Write(const Value& value, int level) {
     if (level > PlumoJson::MAX_DEPTH) throw engine::ArgumentError("Nested too deeply for JSON");
     switch (value.GetKind()) {
     case Value::Kind::Text: WriteText(value.Text()); return;
@@ -469,7 +469,7 @@ Value JsonConvert::Deserialize(const std::string& json) { return engine::ParseCo
 
 std::string JsonConvert::Serialize(const Value& value) {
     rapidjson::StringBuffer text;
-    RecordWriter(text).Write(value);
+    StandardWriter(text).Write(value);
     return {text.GetString(), text.GetSize()};
 }
 

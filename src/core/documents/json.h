@@ -5,7 +5,7 @@
 // items are optional and may repeat, text after the first complete value is not looked at, a repeated member
 // keeps the last value. Every number is a double. Nesting deeper than MAX_DEPTH fails like malformed text.
 //
-// The writer has one form: ", " between members, no blank behind the colon, everything beyond ASCII as
+// The writer has one form: ", " between members, no space after the colon, everything beyond ASCII as
 // \uxxxx, numbers as the shortest text that reads back the same. It writes what the reader gives, and whole
 // numbers and enumerations (as their number) too.
 #include "engine/objects/value.h"
@@ -28,7 +28,7 @@ public:
     // Nothing when some value inside can't be written.
     static std::optional<std::string> jsonEncode(const Value& json, bool humanReadable = false,
                                                  bool sortKeysAlphabetically = false);
-    // Indents a text that jsonEncode wrote, by four blanks a level.
+    // Indents a text that jsonEncode wrote, by four spaces a level.
     static std::string jsonFormat(std::string_view json);
 
     // These describe the last text that was decoded on this thread.
@@ -45,9 +45,9 @@ private:
 bool isValidJson(std::string_view json);
 std::string toJson(const Table& table, bool sortKeysAlphabetically = false); // empty when it can't be written
 Value arrayListFromJson(std::string_view json);                              // a list, or null
-Table hashtableFromJson(std::string_view json); // empty for anything that is no object
+Table hashtableFromJson(std::string_view json); // empty for anything but an object
 
-// Plain JSON for records that go one to one: whole numbers stay whole, texts stay as they are, four blanks a level.
+// Standard JSON, without the rules above: integers stay integers, strings are UTF-8, indented by four spaces a level.
 namespace JsonConvert {
 Value Deserialize(const std::string& json); // throws for malformed text
 std::string Serialize(const Value& value);  // throws ArgumentError for what JSON can't hold

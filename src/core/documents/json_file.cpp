@@ -28,8 +28,8 @@ std::string JSONFile::DefaultPathWithKey(const std::string& key, bool appendPlat
     const std::string path = std::string(RESOURCES_FILE_PATH) + key;
     // The project may have a copy of its own.
     const std::string project = Plumo::UniqueProjectIdentifier::GlobalIdentifier();
-    const std::string own = path + "_GooglePlay" + (project.empty() ? "" : "_" + project);
-    if (appendPlatform && CheckResourcesFileExists(own)) return own;
+    const std::string platformPath = path + "_GooglePlay" + (project.empty() ? "" : "_" + project);
+    if (appendPlatform && CheckResourcesFileExists(platformPath)) return platformPath;
     return CheckResourcesFileExists(path) ? path : std::string();
 }
 
@@ -95,13 +95,13 @@ std::string JSONFile::ToJson(bool sortKeysAlphabetically) const {
 namespace {
 
 // Reads a character reference, which is a UTF-16 unit, and moves `at` behind it. No result for anything else.
-std::optional<uint32_t> TakeReference(std::string_view source, size_t& at, std::string_view mark, int base) {
+std::optional<uint32_t> ReadReference(std::string_view source, size_t& at, std::string_view mark, int base) {
     if (!source.substr(at).starts_with(mark)) return {};
     const char* const end = source.data() + source.size();
     int32_t unit = 0;
-    const auto [behind, error] = std::from_chars(source.data() + at + mark.size(), end, unit, base);
-    if (error != std::errc() || unit < 0 || unit > 0x10FFFF || behind == end || *behind != ';') return {};
-    at = size_t(behind - source.data()) + 1;
+    const auto [next, error] = std::from_chars(source.data() + at + mark.size(), end, unit, base);
+    if (error != std::errc() || unit < 0 || unit > 0x10FFFF || next == end || *next != ';') return {};
+    at = size_t(next - source.data()) + 1;
     return uint32_t(unit);
 }
 
@@ -111,13 +111,13 @@ std::string DecodeReferences(std::string_view source, std::string_view mark, int
         const size_t begin = std::min(source.find(mark, at), source.size());
         text += source.substr(at, begin - at);
         at = begin;
-        std::optional<uint32_t> unit = TakeReference(source, at, mark, base);
+        std::optional<uint32_t> unit = ReadReference(source, at, mark, base);
         if (!unit) {
             if (at < source.size()) text += source[at++];
             continue;
         }
         if (*unit >= 0xD800 && *unit < 0xE000) { // a surrogate; its other half follows
-            const auto other = *unit < 0xDC00 ? TakeReference(source, at, mark, base) : std::nullopt;
+            const auto other = *unit < 0xDC00 ? ReadReference(source, at, mark, base) : std::nullopt;
             const bool isPair = other && *other >= 0xDC00 && *other < 0xE000;
             unit = isPair ? 0x10000 + ((*unit - 0xD800) << 10) + (*other - 0xDC00) : 0xFFFD;
         }
@@ -137,7 +137,7 @@ std::string JSONFile::DecodeChars(std::string_view source) {
 
 namespace {
 
-// What a step of a path means in a table: a member, or "name[2]", an item of a list.
+// The value that one step of a path names in a table: a member, or "name[2]", an item of a list.
 Value* FindTarget(std::string_view name, Table& table) {
     if (Value* member = table.Find(name)) return member;
     const size_t open = name.find('['), close = name.find(']', open);
@@ -148,37 +148,37 @@ Value* FindTarget(std::string_view name, Table& table) {
     return list && list->IsList() && index < list->Items().size() ? &list->EditItems()[index] : nullptr;
 }
 
-List Pieces(std::string_view text) {
-    List pieces;
+List SplitAtCommas(std::string_view text) {
+    List parts;
     for (size_t comma; (comma = text.find(',')) != text.npos; text.remove_prefix(comma + 1))
-        pieces.push_back(text.substr(0, comma));
-    pieces.push_back(text);
-    return pieces;
+        parts.push_back(text.substr(0, comma));
+    parts.push_back(text);
+    return parts;
 }
 
 template <class T> bool Convert(const Value& value, Value& target) {
     T converted{};
-    if (!Plumo::ReadAs(value, converted)) return false;
+    if (!Plumo::TryConvert(value, converted)) return false;
     target = converted;
     return true;
 }
 
 void Overwrite(Value& target, const Value& value) {
-    const bool isText = target.IsText(), isTruth = target.Holds<bool>();
+    const bool isText = target.IsText(), isBool = target.Holds<bool>();
     if (target.IsList()) {
         // "ArrayList[3]" is the text form of a list, not its items.
         if (value.IsText() && value.Text().find("ArrayList[") == std::string::npos)
-            target = Pieces(value.Text());
-    } else if (!isText && !isTruth && !target.IsNumber()) {
+            target = SplitAtCommas(value.Text());
+    } else if (!isText && !isBool && !target.IsNumber()) {
         Dorizuv::LogWarningFormat(
             TAG, "Type \"{0}\" is unsupported. Supported types: ArrayList, String, ValueType.", "Hashtable");
-    } else if (!(isText    ? Convert<std::string>(value, target)
-                 : isTruth ? Convert<bool>(value, target)
-                           : Convert<double>(value, target))) {
+    } else if (!(isText   ? Convert<std::string>(value, target)
+                 : isBool ? Convert<bool>(value, target)
+                          : Convert<double>(value, target))) {
         Dorizuv::LogWarningFormat(TAG, "Unable to convert \"{0}\" to \"{1}\". {2}", value.ToText(),
-                                  isText    ? "String"
-                                  : isTruth ? "Boolean"
-                                            : "Double",
+                                  isText   ? "String"
+                                  : isBool ? "Boolean"
+                                           : "Double",
                                   "It has another form.");
     }
 }

@@ -55,7 +55,7 @@ public:
 
     static std::string DecodeChars(std::string_view source);
     // Overwrites what is at a path such as "levels[2].name", keeping its kind; a list on the way means all
-    // its tables. A text written over a list becomes its pieces between commas. Never adds anything.
+    // its tables. A text written over a list becomes its parts between commas. Never adds anything.
     static void SetNestedValue(std::string_view keyPath, Table& table, const Value& value);
 
 private:

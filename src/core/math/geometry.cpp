@@ -9,7 +9,7 @@
 
 namespace PlumoStudios::Math {
 
-static constexpr float NOTHING = std::numeric_limits<float>::quiet_NaN();
+static constexpr float NOT_A_NUMBER = std::numeric_limits<float>::quiet_NaN();
 static constexpr float INFINITE = std::numeric_limits<float>::infinity();
 
 static float Cross(Vector2 a, Vector2 b) { return a.x * b.y - a.y * b.x; }
@@ -28,9 +28,9 @@ Vector2 Plane::ToVector2(Vector3 vertice, PlaneType planeType) {
 Line::Line(Vector2 p1, Vector2 p2)
     : P1(p1)
     , P2(p2)
-    , M(NOTHING)
-    , B(NOTHING)
-    , Constant(NOTHING) {
+    , M(NOT_A_NUMBER)
+    , B(NOT_A_NUMBER)
+    , Constant(NOT_A_NUMBER) {
     if (p2.x - p1.x == 0) {
         Constant = p1.x;
     } else {
@@ -42,7 +42,7 @@ Line::Line(Vector2 p1, Vector2 p2)
 bool Line::IsVertical() const { return std::isnan(M) && std::isnan(B) && !std::isnan(Constant); }
 
 float Line::GetY(float X) const {
-    if (IsVertical()) return X == Constant ? INFINITE : NOTHING;
+    if (IsVertical()) return X == Constant ? INFINITE : NOT_A_NUMBER;
     return M * X + B;
 }
 
@@ -60,18 +60,18 @@ Vector2 Line::GetNormalIntersectOnLine(Vector2 A, Vector2 B, Vector2 P) {
 }
 
 Vector2 Line::GetIntersection(const Line& line1, const Line& line2) {
-    if (line1.IsVertical() && line2.IsVertical()) return Vector2(NOTHING);
+    if (line1.IsVertical() && line2.IsVertical()) return Vector2(NOT_A_NUMBER);
     if (line1.IsVertical()) return {line1.Constant, line2.GetY(line1.Constant)};
     if (line2.IsVertical()) return {line2.Constant, line1.GetY(line2.Constant)};
-    if (line1.M == line2.M) return Vector2(NOTHING);
+    if (line1.M == line2.M) return Vector2(NOT_A_NUMBER);
     const float x = (line2.B - line1.B) / (line1.M - line2.M);
     return {x, line2.B + line2.M * x};
 }
 
 float Line::Dot(const Line& line1, const Line& line2) {
     const auto direction = [](const Line& line) {
-        const Vector2 way = line.P2 - line.P1;
-        return glm::length(way) > 0 ? glm::normalize(way) : Vector2(0);
+        const Vector2 delta = line.P2 - line.P1;
+        return glm::length(delta) > 0 ? glm::normalize(delta) : Vector2(0);
     };
     return glm::dot(direction(line1), direction(line2));
 }

@@ -15,9 +15,9 @@ using engine::Log;
 namespace {
 
 // An operator's precedence; 0 for any other character.
-int Strength(char c) { return c == '+' || c == '-' ? 1 : c == '*' || c == '/' ? 2 : c == '^' ? 3 : 0; }
+int Priority(char c) { return c == '+' || c == '-' ? 1 : c == '*' || c == '/' ? 2 : c == '^' ? 3 : 0; }
 
-// What was read so far: numbers, and the operators that wait for their right side.
+// The operand stack and the operator stack.
 struct Evaluation {
     std::vector<float> Numbers;
     std::string Operators; // with "("
@@ -33,7 +33,7 @@ struct Evaluation {
             Log::Error("Equation invalid: " + Number + " is not a float!");
         Number.clear();
     }
-    float Take() {
+    float PopNumber() {
         if (Numbers.empty()) throw engine::InvalidOperation("the equation lacks a number");
         const float number = Numbers.back();
         Numbers.pop_back();
@@ -43,7 +43,7 @@ struct Evaluation {
         const char operation = Operators.back();
         Operators.pop_back();
         if (operation == '(') return;
-        const float right = Take(), left = Take();
+        const float right = PopNumber(), left = PopNumber();
         switch (operation) {
         case '+': return Numbers.push_back(left + right);
         case '-': return Numbers.push_back(left - right);
@@ -59,10 +59,10 @@ struct Evaluation {
 
 float MathEvaluator::EvaluateEquation(std::string_view equation) {
     Evaluation evaluation;
-    char before = '('; // the last character that is no blank
+    char before = '('; // the last character that isn't a space
     for (const char c : equation) {
         if (c == ' ') continue;
-        const bool isSign = c == '-' && (before == '(' || Strength(before) > 0);
+        const bool isSign = c == '-' && (before == '(' || Priority(before) > 0);
         if ((c >= '0' && c <= '9') || c == '.' || c == ',' || isSign) {
             evaluation.Number += c == ',' ? '.' : c;
         } else {
@@ -70,8 +70,8 @@ float MathEvaluator::EvaluateEquation(std::string_view equation) {
             std::string& operators = evaluation.Operators;
             if (c == '(') {
                 operators += c;
-            } else if (Strength(c) > 0) {
-                while (!operators.empty() && Strength(operators.back()) >= Strength(c)) evaluation.Apply();
+            } else if (Priority(c) > 0) {
+                while (!operators.empty() && Priority(operators.back()) >= Priority(c)) evaluation.Apply();
                 operators += c;
             } else if (c == ')') {
                 while (!operators.empty() && operators.back() != '(') evaluation.Apply();
@@ -82,7 +82,7 @@ float MathEvaluator::EvaluateEquation(std::string_view equation) {
     }
     evaluation.EndNumber();
     while (!evaluation.Operators.empty()) evaluation.Apply();
-    return evaluation.Take();
+    return evaluation.PopNumber();
 }
 
 } // namespace PlumoStudios::Math

@@ -58,11 +58,11 @@ void Polygon::CreateMesh() {
     Bounds bounds;
     for (const Vector3& vertice : m_Vertices) bounds.Add(vertice);
     const Vector2 size(bounds.Size());
-    const Vector2 whole = m_StretchUV ? size : Vector2(std::min(size.x, size.y));
+    const Vector2 uvSize = m_StretchUV ? size : Vector2(std::min(size.x, size.y));
     std::vector<Vector2> coordinates;
     for (const Vector3& vertice : m_Vertices) {
-        const Vector2 place = Vector2(vertice - bounds.Min) / whole;
-        coordinates.emplace_back(m_InvertU ? 1 - place.x : place.x, m_InvertV ? 1 - place.y : place.y);
+        const Vector2 uv = Vector2(vertice - bounds.Min) / uvSize;
+        coordinates.emplace_back(m_InvertU ? 1 - uv.x : uv.x, m_InvertV ? 1 - uv.y : uv.y);
     }
     auto& renderer = *FindComponent<MeshRenderer>();
     Mesh& mesh = *renderer.OwnMesh();
@@ -74,10 +74,10 @@ void Polygon::CreateMesh() {
     renderer.SetEnabled(m_Render);
 }
 
-void Polygon::SetRender(bool isSeen) {
-    if (isSeen && !m_Render) Refresh();
-    m_Render = isSeen;
-    FindComponent<MeshRenderer>()->SetEnabled(isSeen);
+void Polygon::SetRender(bool isVisible) {
+    if (isVisible && !m_Render) Refresh();
+    m_Render = isVisible;
+    FindComponent<MeshRenderer>()->SetEnabled(isVisible);
 }
 
 float Polygon::Length() const {
@@ -97,7 +97,7 @@ std::vector<Vector3> Polygon::GetWorldSpaceVertices() const {
     return vertices;
 }
 
-// --- Questions
+// --- Queries
 
 bool Polygon::IsInside(Vector3 position) const {
     const auto corner = [&](size_t i) {

@@ -30,7 +30,7 @@ public:
     void Refresh();
     bool IsValid() const { return !m_TriangulationIndices.empty(); }
     bool Render() const { return m_Render; }
-    void SetRender(bool isSeen);
+    void SetRender(bool isVisible);
     float Length() const; // in the world, from the first to the last vertex
 
     const std::vector<Vector3>& Vertices() const { return m_Vertices; }

@@ -8,19 +8,19 @@ REGISTER_TYPE(Subject)
 REGISTER_TYPE(Observer)
 REGISTER_TYPE(SubjectObserver)
 
-BaseSubject::BaseSubject(ISubject* reported)
-    : m_Subject(reported)
+BaseSubject::BaseSubject(ISubject* subject)
+    : m_Subject(subject)
     , m_ObserverList(std::make_shared<ObserverList>()) {}
 
 BaseSubject::~BaseSubject() { m_ObserverList->Observers.clear(); } // ends a notification that is under way
 
-void BaseSubject::ObserverList::DropDead() {
+void BaseSubject::ObserverList::RemoveDestroyed() {
     if (Notifying == 0) std::erase_if(Observers, [](const auto& observer) { return !observer; });
 }
 
 void BaseSubject::RegisterObserver(IObserver* observer) {
     if (!observer) throw engine::ArgumentNull("observer");
-    m_ObserverList->DropDead();
+    m_ObserverList->RemoveDestroyed();
     auto& list = m_ObserverList->Observers;
     if (std::find(list.begin(), list.end(), observer) == list.end()) list.push_back(observer);
 }

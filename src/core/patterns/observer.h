@@ -1,5 +1,5 @@
 #pragma once
-// Subjects tell their observers something, with one argument of any kind:
+// Subjects notify their observers, with one argument of any kind:
 //
 //     NotifyObservers("MINI_GAME_OVER");
 //     void Meal::OnNotify(ISubject* subject, const Value& args) { if (args.Is("MINI_GAME_OVER")) ... }
@@ -33,12 +33,12 @@ public:
     virtual void NotifyObservers(const engine::Value& args = {}) = 0;
 };
 
-// A subject that is no component.
+// A subject that isn't a component.
 class BaseSubject : public engine::Object, public ISubject {
 public:
     BaseSubject()
         : BaseSubject(this) {}
-    explicit BaseSubject(ISubject* reported); // the subject that observers are given
+    explicit BaseSubject(ISubject* subject); // the subject that observers are given
     ~BaseSubject() override;
 
     void RegisterObserver(IObserver* observer) override;
@@ -49,7 +49,7 @@ private:
     struct ObserverList {
         std::vector<engine::Ref<IObserver>> Observers;
         int Notifying = 0; // notifications under way
-        void DropDead();
+        void RemoveDestroyed();
     };
     engine::Ref<ISubject> m_Subject;
     std::shared_ptr<ObserverList> m_ObserverList; // outlives the subject during a notification

@@ -13,15 +13,15 @@ void GameObjectPool::Describe(engine::Type<GameObjectPool>& type) {
 }
 
 void GameObjectPool::OnCreate() {
-    m_Pool = std::make_unique<Pool<Instance>>([this] { return Make(); });
-    m_Pool->ActionOnCreate.Add(this, &GameObjectPool::Tag);
-    m_Pool->ActionOnGet.Add(this, &GameObjectPool::Hand);
-    m_Pool->ActionOnRelease.Add(this, &GameObjectPool::Take);
+    m_Pool = std::make_unique<Pool<Instance>>([this] { return CreateObject(); });
+    m_Pool->ActionOnCreate.Add(this, &GameObjectPool::OnCreated);
+    m_Pool->ActionOnGet.Add(this, &GameObjectPool::Activate);
+    m_Pool->ActionOnRelease.Add(this, &GameObjectPool::Deactivate);
     m_Container = &SceneObject::Create("GameObjectPool", &Owner());
     m_TemporalFillTimer.m_OnDone.Add(this, &GameObjectPool::FillStep);
 }
 
-GameObjectPool::Instance GameObjectPool::Make() {
+GameObjectPool::Instance GameObjectPool::CreateObject() {
     if (!m_Prefab) return &SceneObject::Create("New Object");
     SceneObject& copy = engine::Instantiate(*m_Prefab);
     copy.SetLocalPosition({0, 0, 0});
@@ -30,18 +30,18 @@ GameObjectPool::Instance GameObjectPool::Make() {
     return &copy;
 }
 
-void GameObjectPool::Tag(const Instance& instance) {
+void GameObjectPool::OnCreated(const Instance& instance) {
     if (!instance) return;
     instance->AddComponent<GameObjectPoolTag>().Pool = this;
-    Take(instance);
+    Deactivate(instance);
 }
 
-void GameObjectPool::Take(const Instance& instance) {
+void GameObjectPool::Deactivate(const Instance& instance) {
     instance->SetActive(false);
     if (m_Container) instance->SetParent(m_Container.Get(), false);
 }
 
-void GameObjectPool::Hand(const Instance& instance) {
+void GameObjectPool::Activate(const Instance& instance) {
     if (!instance) return;
     instance->SetActive(true);
     if (m_Container) instance->SetParent(nullptr, false);

@@ -25,8 +25,8 @@ public:
     void Create() {
         m_Instances.push_back(m_FactoryFunction());
         ++m_CountAll;
-        const T made = m_Instances.back();
-        ActionOnCreate(made);
+        const T created = m_Instances.back();
+        ActionOnCreate(created);
     }
     T Get() {
         if (m_Instances.empty()) Create();
@@ -87,10 +87,10 @@ public:
     void Clear(); // destroys the free ones
 
 private:
-    Instance Make();
-    void Take(const Instance& instance);
-    void Hand(const Instance& instance);
-    void Tag(const Instance& instance);
+    Instance CreateObject();
+    void Deactivate(const Instance& instance);
+    void Activate(const Instance& instance);
+    void OnCreated(const Instance& instance);
     void FillStep();
 
     std::shared_ptr<engine::Template> m_Prefab; // null: empty objects

@@ -30,7 +30,7 @@ public:
     using Pair = SerializableKeyValuePair<K, V>;
     static void Describe(engine::Type<EditableSerializableDictionary>& type) {
         type.Field("m_KeyValuePairList", &EditableSerializableDictionary::m_KeyValuePairList);
-        type.template AfterRead<&EditableSerializableDictionary::DropRepeated>();
+        type.template AfterRead<&EditableSerializableDictionary::RemoveDuplicates>();
     }
 
     const std::vector<Pair>& Pairs() const { return m_KeyValuePairList; }
@@ -57,7 +57,7 @@ protected:
     std::vector<Pair> m_KeyValuePairList;
 
 private:
-    void DropRepeated() {
+    void RemoveDuplicates() {
         for (Pair& pair : std::exchange(m_KeyValuePairList, {}))
             if (!ContainsKey(pair.Key)) m_KeyValuePairList.push_back(std::move(pair));
     }
@@ -69,16 +69,16 @@ class StringGameObjectDictionary final
 public:
     static void Describe(engine::Type<StringGameObjectDictionary>& type) {
         type.Field("m_KeyValuePairList", &StringGameObjectDictionary::m_KeyValuePairList);
-        type.AfterRead<&StringGameObjectDictionary::NumberRepeated>();
+        type.AfterRead<&StringGameObjectDictionary::RenumberDuplicates>();
     }
 
 private:
-    void NumberRepeated() {
-        int place = 0;
+    void RenumberDuplicates() {
+        int index = 0;
         for (Pair& pair : std::exchange(m_KeyValuePairList, {})) {
-            if (pair.Key.empty() || ContainsKey(pair.Key)) pair.Key += std::to_string(place);
+            if (pair.Key.empty() || ContainsKey(pair.Key)) pair.Key += std::to_string(index);
             Add(std::move(pair.Key), pair.Value);
-            ++place;
+            ++index;
         }
     }
 };

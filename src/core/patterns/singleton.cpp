@@ -8,28 +8,28 @@
 namespace Plumo::detail {
 
 static std::vector<void (*)()> s_Resets;
-static std::vector<std::shared_ptr<engine::Object>> s_Retired;
+static std::vector<std::shared_ptr<engine::Object>> s_Deferred;
 
-void RefuseWhileQuitting(std::string_view type) {
+void ThrowIfQuitting(std::string_view type) {
     if (engine::Runtime::IsQuitting())
-        throw engine::NullReference(std::string(type) + " is not made anew while the application quits");
+        throw engine::NullReference(std::string(type) + " can't be created while the application quits");
 }
 
-void AtReset(void (*function)()) { s_Resets.push_back(function); }
+void CallAtReset(void (*function)()) { s_Resets.push_back(function); }
 
-void Retire(std::shared_ptr<engine::Object> object) { s_Retired.push_back(std::move(object)); }
+void DeferDeletion(std::shared_ptr<engine::Object> object) { s_Deferred.push_back(std::move(object)); }
 
 engine::SceneObject* FindNamed(std::string_view name) { return engine::Scenes::FindObject(name); }
 
-static void ForgetSingletons() {
+static void DestroySingletons() {
     // Last made, first ended: the later ones were made with the help of the earlier.
     while (!s_Resets.empty()) {
         const auto reset = s_Resets.back();
         s_Resets.pop_back();
         reset();
     }
-    s_Retired.clear();
+    s_Deferred.clear();
 }
-RESET_HOOK(ForgetSingletons)
+RESET_HOOK(DestroySingletons)
 
 } // namespace Plumo::detail

@@ -8,8 +8,8 @@
 //   SceneSingleton<T>       a component that ends with the scene it stands in, the active one when it had to be made.
 //                           The first one is used.
 //
-// Instance() makes what is missing; IsInstanceNull() never does. While the application quits nothing is made
-// anew: Instance() then throws NullReference, so code that may run at the end asks IsInstanceNull() first.
+// Instance() makes what is missing; IsInstanceNull() never does. While the application quits nothing is
+// created: Instance() then throws NullReference, so code that may run at the end asks IsInstanceNull() first.
 #include "core/patterns/observer.h"
 #include "engine/objects/names.h"
 
@@ -19,10 +19,10 @@
 namespace Plumo {
 
 namespace detail {
-void RefuseWhileQuitting(std::string_view type);
-void AtReset(void (*function)());
+void ThrowIfQuitting(std::string_view type);
+void CallAtReset(void (*function)());
 // Keeps an object until the application has ended, because one of its functions may still be running.
-void Retire(std::shared_ptr<engine::Object> object);
+void DeferDeletion(std::shared_ptr<engine::Object> object);
 // The active object of that name, or null.
 engine::SceneObject* FindNamed(std::string_view name);
 } // namespace detail
@@ -31,9 +31,9 @@ template <class T> class Singleton : public engine::Object {
 public:
     static T& Instance() {
         if (!m_Instance) {
-            detail::RefuseWhileQuitting(engine::ShortTypeName<T>());
+            detail::ThrowIfQuitting(engine::ShortTypeName<T>());
             m_Instance = std::make_shared<T>();
-            detail::AtReset([] { m_Instance.reset(); });
+            detail::CallAtReset([] { m_Instance.reset(); });
             m_Instance->Initialize(); // may ask for the instance itself
         }
         return *m_Instance;
@@ -42,7 +42,7 @@ public:
     static void PrewarmInstance() { Instance(); }
 
     virtual void Clear() {
-        if (m_Instance) detail::Retire(std::move(m_Instance));
+        if (m_Instance) detail::DeferDeletion(std::move(m_Instance));
         m_Instance = nullptr;
     }
     virtual void Initialize() {}
@@ -64,7 +64,7 @@ public:
     static void CreateInstance() {
         if (m_Instance) return;
         constexpr std::string_view name = engine::ShortTypeName<T>();
-        detail::RefuseWhileQuitting(name);
+        detail::ThrowIfQuitting(name);
         engine::SceneObject* object = detail::FindNamed(name);
         if (!object) object = &engine::SceneObject::Create(std::string(name));
         m_Instance = &object->GetOrAddComponent<T>();

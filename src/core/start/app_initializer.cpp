@@ -44,7 +44,7 @@ void AppInitializer::Describe(engine::Type<AppInitializer>& type) {
     type.Inherits<engine::Component>();
     type.Field("m_ModuleInitializers", &AppInitializer::m_ModuleInitializers);
     type.Field("m_PostInitializationActions", &AppInitializer::m_PostInitializationActions);
-    type.Field("m_LaterInitializers", &AppInitializer::m_LaterInitializers);
+    type.Field("m_DeferredInitializers", &AppInitializer::m_DeferredInitializers);
 }
 
 void AppInitializer::OnCreate() {
@@ -52,17 +52,17 @@ void AppInitializer::OnCreate() {
 }
 
 void AppInitializer::OnFrame() {
-    if (!m_QueuedLater.empty()) return StartLater();
+    if (!m_QueuedDeferred.empty()) return StartNextDeferred();
     if (!m_QueuedInitializers) return;
     if (!m_QueuedInitializers->empty()) return Process(*m_QueuedInitializers);
-    if (!IsSettled()) return;
+    if (!IsLastModuleDone()) return;
     m_QueuedInitializers.reset();
     InitializeGame();
 }
 
 // A module that never reports must not hold up start-up when it is the last one.
-bool AppInitializer::IsSettled() const {
-    return !m_CurrentInitializer || !m_CurrentInitializer->IsReporting();
+bool AppInitializer::IsLastModuleDone() const {
+    return !m_CurrentInitializer || !m_CurrentInitializer->ReportsCompletion();
 }
 
 void AppInitializer::Process(Queue& queue) {
@@ -98,16 +98,16 @@ void AppInitializer::InitializeGame() {
 }
 
 void AppInitializer::FinishStartUp() {
-    if (!m_LaterInitializers.empty()) Owner().Persist(); // the first view may replace this scene
-    m_QueuedLater.assign(m_LaterInitializers.begin(), m_LaterInitializers.end());
+    if (!m_DeferredInitializers.empty()) Owner().Persist(); // the first view may replace this scene
+    m_QueuedDeferred.assign(m_DeferredInitializers.begin(), m_DeferredInitializers.end());
     if (m_InitializationScreen) m_InitializationScreen->Hide();
     for (const auto& action : m_PostInitializationActions)
         if (action) action->Invoke();
 }
 
-void AppInitializer::StartLater() {
-    const engine::Ref<ModuleInitializer> initializer = m_QueuedLater.front();
-    m_QueuedLater.pop_front();
+void AppInitializer::StartNextDeferred() {
+    const engine::Ref<ModuleInitializer> initializer = m_QueuedDeferred.front();
+    m_QueuedDeferred.pop_front();
     if (initializer) initializer->Initialize();
 }
 

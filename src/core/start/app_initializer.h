@@ -61,19 +61,19 @@ private:
     void Process(Queue& queue);
     void OnSucceeded(ScriptableInitializer& initializer);
     void OnFailed(ScriptableInitializer& initializer);
-    bool IsSettled() const;
+    bool IsLastModuleDone() const;
     void InitializeGame();
     void OnGameInitializerSuccess(ScriptableInitializer&) { FinishStartUp(); }
     void FinishStartUp();
-    void StartLater();
+    void StartNextDeferred();
     static void OnHidden(InitializationScreen& screen);
 
     std::vector<engine::Ref<ModuleInitializer>> m_ModuleInitializers;
     std::vector<engine::Ref<ScriptableAction>> m_PostInitializationActions;
-    std::vector<engine::Ref<ModuleInitializer>> m_LaterInitializers;
+    std::vector<engine::Ref<ModuleInitializer>> m_DeferredInitializers;
     engine::Ref<ModuleInitializer> m_CurrentInitializer; // the one last started, until a report clears it
     std::optional<Queue> m_QueuedInitializers;           // not yet started; nothing before and after start-up
-    Queue m_QueuedLater;
+    Queue m_QueuedDeferred;
     static engine::Ref<InitializationScreen> m_InitializationScreen;
 };
 
@@ -100,7 +100,7 @@ public:
 
 class InitializationInitializer final : public ModuleInitializerOf<InitializationSettings> {
 public:
-    bool IsReporting() const override { return false; }
+    bool ReportsCompletion() const override { return false; }
 
 protected:
     void InitializeModule() override;

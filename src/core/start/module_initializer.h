@@ -58,7 +58,7 @@ public:
     void Initialize() override;
     virtual bool IsEnabled() const { return true; }
     // Whether start-up may wait for its success or failure.
-    virtual bool IsReporting() const { return IsEnabled(); }
+    virtual bool ReportsCompletion() const { return IsEnabled(); }
 
 protected:
     virtual void InitializeModule() = 0;

@@ -17,7 +17,7 @@ std::mutex s_Mutex;
 std::vector<Dorizuv::DorizuvLog> s_Loggers;
 std::atomic<bool> s_HasLoggers = false;
 
-// The places in the program that were called, the innermost first. Phones before Android 13 have no backtrace.
+// The return addresses, the innermost first. Phones before Android 13 have no backtrace.
 std::string CallStack() {
     std::string text;
     const auto add = [](_Unwind_Context* frame, void* text) {
@@ -46,12 +46,12 @@ void Write(engine::eLogLevel level, std::string_view tags, std::string_view mess
         if (logger.IsAlive()) logger(list, std::string(message), CallStack());
 }
 
-void ForgetLoggers() {
+void ClearLoggers() {
     const std::scoped_lock lock(s_Mutex);
     s_Loggers.clear();
     s_HasLoggers = false;
 }
-RESET_HOOK(ForgetLoggers)
+RESET_HOOK(ClearLoggers)
 
 } // namespace
 

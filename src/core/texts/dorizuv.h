@@ -1,5 +1,5 @@
 #pragma once
-// The log of the framework's modules, with tags that name the source ("CloudSaving"; several are separated by blank,
+// The log of the framework's modules, with tags that name the source ("CloudSaving"; several are separated by space,
 // comma or semicolon). Everything goes to the engine's log. Added loggers get the tags, too. Nothing is filtered by
 // tags.
 //

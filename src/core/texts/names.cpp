@@ -32,8 +32,8 @@ std::string AssetNameToEnum(std::string_view name) {
 
 template <class Test> static bool AnyOf(std::string_view text, Texts parts, bool ignoreCase, Test test) {
     if (!ignoreCase) return std::ranges::any_of(parts, [&](auto part) { return test(text, part); });
-    const std::string small = ToLower(text);
-    return std::ranges::any_of(parts, [&](auto part) { return test(small, ToLower(part)); });
+    const std::string lower = ToLower(text);
+    return std::ranges::any_of(parts, [&](auto part) { return test(lower, ToLower(part)); });
 }
 bool StartsWithAnyOf(std::string_view text, Texts prefixes, bool ignoreCase) {
     return AnyOf(text, prefixes, ignoreCase,

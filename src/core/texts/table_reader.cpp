@@ -17,7 +17,7 @@ static constexpr std::string_view TAG = "TableReader";
 // --- Single values
 
 // What `parse` makes of a text; it throws for one that it can't read.
-template <class T, class Parse> static bool Parsed(const Value& value, Parse parse, T& result) {
+template <class T, class Parse> static bool TryParse(const Value& value, Parse parse, T& result) {
     try {
         result = parse(value.Text());
         return true;
@@ -26,45 +26,45 @@ template <class T, class Parse> static bool Parsed(const Value& value, Parse par
     }
 }
 
-bool ReadAs(const Value& value, bool& result) {
-    if (value.IsText()) return Parsed(value, ParseBool, result);
+bool TryConvert(const Value& value, bool& result) {
+    if (value.IsText()) return TryParse(value, ParseBool, result);
     if (!value.IsNumber() && !value.Holds<bool>()) return false;
     result = value.IsNumber() ? value.Number() != 0 : value.As<bool>();
     return true;
 }
 
-bool ReadAs(const Value& value, int32_t& result) {
-    if (value.IsText()) return Parsed(value, ParseInt, result);
+bool TryConvert(const Value& value, int32_t& result) {
+    if (value.IsText()) return TryParse(value, ParseInt, result);
     double number = 0;
-    if (!ReadAs(value, number)) return false;
+    if (!TryConvert(value, number)) return false;
     number = std::nearbyint(number); // halves go to the even neighbour
     if (!(number >= INT32_MIN && number <= INT32_MAX)) return false;
     result = int32_t(number);
     return true;
 }
 
-bool ReadAs(const Value& value, double& result) {
+bool TryConvert(const Value& value, double& result) {
     if (value.IsText()) {
         for (const double odd : {double(NAN), double(INFINITY), -double(INFINITY)})
             if (value.Text() == RoundTripText(odd)) {
                 result = odd;
                 return true;
             }
-        return Parsed(value, ParseDouble, result);
+        return TryParse(value, ParseDouble, result);
     }
     if (!value.IsNumber() && !value.Holds<bool>()) return false;
     result = value.IsNumber() ? value.Number() : value.As<bool>();
     return true;
 }
 
-bool ReadAs(const Value& value, float& result) {
+bool TryConvert(const Value& value, float& result) {
     double number = 0;
-    if (!ReadAs(value, number)) return false;
+    if (!TryConvert(value, number)) return false;
     result = float(number);
     return true;
 }
 
-bool ReadAs(const Value& value, std::string& result) {
+bool TryConvert(const Value& value, std::string& result) {
     if (value.IsList() || value.IsTable()) return false;
     result = ToText(value);
     return true;
@@ -94,29 +94,29 @@ std::optional<int64_t> ParseEnumText(const engine::EnumInfo& type, std::string_v
 
 namespace detail {
 
-template <class T> static bool TakeNumber(const Value& value, T& result) {
+template <class T> static bool TryReadNumber(const Value& value, T& result) {
     T number{};
     if (value.Is("")) return true;
-    if (!ReadAs(value, number) || !std::isfinite(double(number))) return false;
+    if (!TryConvert(value, number) || !std::isfinite(double(number))) return false;
     result = number;
     return true;
 }
-bool Take(const Value& value, bool& result) { return TakeNumber(value, result); }
-bool Take(const Value& value, int32_t& result) { return TakeNumber(value, result); }
-bool Take(const Value& value, float& result) { return TakeNumber(value, result); }
-bool Take(const Value& value, double& result) { return TakeNumber(value, result); }
+bool TryRead(const Value& value, bool& result) { return TryReadNumber(value, result); }
+bool TryRead(const Value& value, int32_t& result) { return TryReadNumber(value, result); }
+bool TryRead(const Value& value, float& result) { return TryReadNumber(value, result); }
+bool TryRead(const Value& value, double& result) { return TryReadNumber(value, result); }
 
-template <class T> static bool TakeAsItIs(const Value& value, T& result) {
+template <class T> static bool TryReadSameType(const Value& value, T& result) {
     if (value.IsNull()) return true;
     if (!value.Holds<T>()) return false;
     result = value.As<T>();
     return true;
 }
-bool Take(const Value& value, std::string& result) { return TakeAsItIs(value, result); }
-bool Take(const Value& value, engine::Table& result) { return TakeAsItIs(value, result); }
-bool Take(const Value& value, engine::List& result) { return TakeAsItIs(value, result); }
+bool TryRead(const Value& value, std::string& result) { return TryReadSameType(value, result); }
+bool TryRead(const Value& value, engine::Table& result) { return TryReadSameType(value, result); }
+bool TryRead(const Value& value, engine::List& result) { return TryReadSameType(value, result); }
 
-bool Take(const Value& value, std::vector<std::string>& result) {
+bool TryRead(const Value& value, std::vector<std::string>& result) {
     if (!value.IsList()) return value.IsNull();
     result.clear();
     for (const Value& item : value.Items())
@@ -127,7 +127,7 @@ bool Take(const Value& value, std::vector<std::string>& result) {
     return true;
 }
 
-bool TakeMember(const Value& value, const engine::EnumInfo& type, int64_t& result) {
+bool TryReadEnum(const Value& value, const engine::EnumInfo& type, int64_t& result) {
     if (value.IsText()) {
         if (const auto member = ParseEnumText(type, value.Text()))
             result = *member;
@@ -136,7 +136,7 @@ bool TakeMember(const Value& value, const engine::EnumInfo& type, int64_t& resul
         return true;
     }
     int32_t position = 0;
-    if (!ReadAs(value, position) || position < 0 || size_t(position) >= type.Names.size()) return false;
+    if (!TryConvert(value, position) || position < 0 || size_t(position) >= type.Names.size()) return false;
     std::vector<int64_t> members;
     for (const engine::EnumName& name : type.Names) members.push_back(name.Value);
     std::sort(members.begin(), members.end());
@@ -144,11 +144,11 @@ bool TakeMember(const Value& value, const engine::EnumInfo& type, int64_t& resul
     return true;
 }
 
-void WarnOfKind(std::string_view key, const Value& value) {
+void WarnOfType(std::string_view key, const Value& value) {
     Dorizuv::LogWarningFormat(TAG, "\"{0}\" can't be \"{1}\"; its default is used.", std::string(key),
                               value.ToText());
 }
-void RefuseKind(std::string_view key, const Value& value) {
+void ThrowInvalidCast(std::string_view key, const Value& value) {
     throw engine::InvalidCast(Format("\"{0}\" can't be \"{1}\"", std::string(key), value.ToText()));
 }
 

@@ -24,42 +24,42 @@ namespace Plumo {
 
 // Converts a single value. Returns false, and leaves the result untouched, if that isn't possible. Numbers and
 // booleans also become texts. The texts "NaN" and "Infinity" are numbers, because JSON can't hold them otherwise.
-bool ReadAs(const engine::Value& value, bool& result);
-bool ReadAs(const engine::Value& value, int32_t& result);
-bool ReadAs(const engine::Value& value, float& result);
-bool ReadAs(const engine::Value& value, double& result);
-bool ReadAs(const engine::Value& value, std::string& result);
+bool TryConvert(const engine::Value& value, bool& result);
+bool TryConvert(const engine::Value& value, int32_t& result);
+bool TryConvert(const engine::Value& value, float& result);
+bool TryConvert(const engine::Value& value, double& result);
+bool TryConvert(const engine::Value& value, std::string& result);
 
 // A member's name, several joined by commas, or a whole number taken as the value.
 std::optional<int64_t> ParseEnumText(const engine::EnumInfo& type, std::string_view text,
                                      bool ignoreCase = false);
 
 namespace detail {
-bool Take(const engine::Value& value, bool& result);
-bool Take(const engine::Value& value, int32_t& result);
-bool Take(const engine::Value& value, float& result);
-bool Take(const engine::Value& value, double& result);
-bool Take(const engine::Value& value, std::string& result);
-bool Take(const engine::Value& value, engine::Table& result);
-bool Take(const engine::Value& value, engine::List& result);
-bool Take(const engine::Value& value, std::vector<std::string>& result);
-bool TakeMember(const engine::Value& value, const engine::EnumInfo& type, int64_t& result);
+bool TryRead(const engine::Value& value, bool& result);
+bool TryRead(const engine::Value& value, int32_t& result);
+bool TryRead(const engine::Value& value, float& result);
+bool TryRead(const engine::Value& value, double& result);
+bool TryRead(const engine::Value& value, std::string& result);
+bool TryRead(const engine::Value& value, engine::Table& result);
+bool TryRead(const engine::Value& value, engine::List& result);
+bool TryRead(const engine::Value& value, std::vector<std::string>& result);
+bool TryReadEnum(const engine::Value& value, const engine::EnumInfo& type, int64_t& result);
 template <class E>
     requires std::is_enum_v<E>
-bool Take(const engine::Value& value, E& result) {
+bool TryRead(const engine::Value& value, E& result) {
     int64_t member = int64_t(result);
-    if (!TakeMember(value, engine::EnumInfoOf<E>(), member)) return false;
+    if (!TryReadEnum(value, engine::EnumInfoOf<E>(), member)) return false;
     result = E(member);
     return true;
 }
-void WarnOfKind(std::string_view key, const engine::Value& value);
-[[noreturn]] void RefuseKind(std::string_view key, const engine::Value& value);
+void WarnOfType(std::string_view key, const engine::Value& value);
+[[noreturn]] void ThrowInvalidCast(std::string_view key, const engine::Value& value);
 } // namespace detail
 
 template <class T> T Read(const engine::Table& table, std::string_view key, const T& defaultValue) {
     const engine::Value* value = table.Find(key);
     T result = defaultValue;
-    if (value && !detail::Take(*value, result)) detail::WarnOfKind(key, *value);
+    if (value && !detail::TryRead(*value, result)) detail::WarnOfType(key, *value);
     return result;
 }
 inline std::string Read(const engine::Table& table, std::string_view key, const char* defaultValue) {
@@ -70,7 +70,7 @@ namespace HashtableExtensions {
 template <class T> T GetValue(const engine::Table& table, std::string_view key, const T& defaultValue) {
     const engine::Value* value = table.Find(key);
     T result = defaultValue;
-    if (value && !detail::Take(*value, result)) detail::RefuseKind(key, *value);
+    if (value && !detail::TryRead(*value, result)) detail::ThrowInvalidCast(key, *value);
     return result;
 }
 // Every member, its value converted.
@@ -91,7 +91,7 @@ template <class T> std::optional<T> GetOrNull(const engine::Table& table, std::s
 // Returns false, and leaves the result untouched, for a missing member and for one that can't be converted.
 template <class T> bool TryGetValue(const engine::Table& table, std::string_view key, T& result) {
     const engine::Value* value = table.Find(key);
-    return value && detail::Take(*value, result);
+    return value && detail::TryRead(*value, result);
 }
 // Compares type and value: a stored 1.0 doesn't equal the integer 1. A missing or null member equals nothing.
 inline bool ValueEquals(const engine::Table& table, std::string_view key, const engine::Value& value) {
@@ -119,7 +119,7 @@ template <class T> std::vector<T> GetArray(const engine::Table& table, std::stri
     if (!value || !value->IsList()) return defaultValue;
     std::vector<T> items(value->Items().size());
     for (size_t i = 0; i < items.size(); ++i)
-        if (!detail::Take(value->Items()[i], items[i])) return defaultValue;
+        if (!detail::TryRead(value->Items()[i], items[i])) return defaultValue;
     return items;
 }
 // Puts the other table's members into the first one. One that is there already throws ArgumentError, unless it may be

@@ -40,7 +40,7 @@ Digits DigitsOf(double number, int precision) { // precision 0: as few as read b
     return digits;
 }
 
-std::string Written(double number, const Digits& digits, int precision) {
+std::string FormatDigits(double number, const Digits& digits, int precision) {
     std::string text;
     if (std::signbit(number)) text += '-';
     const int exponent = digits.Exponent;
@@ -65,7 +65,7 @@ const char* NonFinite(double number) {
     return std::isnan(number) ? "NaN" : number > 0 ? "Infinity" : "-Infinity";
 }
 
-std::string Fixed(double number, int decimals, bool grouped) {
+std::string FormatFixed(double number, int decimals, bool grouped) {
     if (!std::isfinite(number)) return NonFinite(number);
     char digits[400];
     const auto end =
@@ -85,34 +85,35 @@ std::string Fixed(double number, int decimals, bool grouped) {
     return text;
 }
 
-std::string Whole(double number, int digits) {
-    std::string text = Fixed(std::fabs(number), 0, false);
+std::string FormatInteger(double number, int digits) {
+    std::string text = FormatFixed(std::fabs(number), 0, false);
     if (int(text.size()) < digits) text.insert(0, size_t(digits) - text.size(), '0');
     return number < 0 ? "-" + text : text;
 }
 
-std::string Formed(const engine::Value& value, std::string_view form) {
-    if (form.empty() || !value.IsNumber()) return ToText(value);
-    if (form.find_first_not_of('0') == std::string_view::npos) return Whole(value.Number(), int(form.size()));
-    int digits = form.size() == 1 ? (form[0] == 'D' ? 1 : 2) : 0;
-    if (form.size() > 1 &&
-        std::from_chars(form.data() + 1, form.data() + form.size(), digits).ptr != form.end())
-        throw engine::FormatError("Unknown number form: " + std::string(form));
-    switch (form[0]) {
-    case 'F': return Fixed(value.Number(), digits, false);
-    case 'N': return Fixed(value.Number(), digits, true);
-    case 'D': return Whole(value.Number(), digits);
+std::string FormatValue(const engine::Value& value, std::string_view spec) {
+    if (spec.empty() || !value.IsNumber()) return ToText(value);
+    if (spec.find_first_not_of('0') == std::string_view::npos)
+        return FormatInteger(value.Number(), int(spec.size()));
+    int digits = spec.size() == 1 ? (spec[0] == 'D' ? 1 : 2) : 0;
+    if (spec.size() > 1 &&
+        std::from_chars(spec.data() + 1, spec.data() + spec.size(), digits).ptr != spec.end())
+        throw engine::FormatError("Unknown number format: " + std::string(spec));
+    switch (spec[0]) {
+    case 'F': return FormatFixed(value.Number(), digits, false);
+    case 'N': return FormatFixed(value.Number(), digits, true);
+    case 'D': return FormatInteger(value.Number(), digits);
     case 'R': return RoundTripText(value.Number());
     }
-    throw engine::FormatError("Unknown number form: " + std::string(form));
+    throw engine::FormatError("Unknown number format: " + std::string(spec));
 }
 
 bool IsSpace(char c) { return c == ' ' || (c >= '\t' && c <= '\r'); }
 
-// Takes white space and one sign off both ends.
-std::string_view TakeSign(std::string_view text, bool& isNegative) {
+// Strips white space, and one sign from either end.
+std::string_view StripSign(std::string_view text, bool& isNegative) {
     text = Trimmed(text);
-    const auto take = [&](char sign) {
+    const auto strip = [&](char sign) {
         if (text.starts_with(sign))
             text.remove_prefix(1);
         else if (text.ends_with(sign))
@@ -121,12 +122,12 @@ std::string_view TakeSign(std::string_view text, bool& isNegative) {
             return false;
         return true;
     };
-    isNegative = take('-');
-    if (!isNegative) take('+');
+    isNegative = strip('-');
+    if (!isNegative) strip('+');
     return text;
 }
 
-[[noreturn]] void RefuseNumber(std::string_view text) {
+[[noreturn]] void ThrowNotANumber(std::string_view text) {
     throw engine::FormatError("Not a number: \"" + std::string(text.substr(0, 40)) + "\"");
 }
 
@@ -135,13 +136,13 @@ std::string_view TakeSign(std::string_view text, bool& isNegative) {
 std::string RoundTripText(double number) {
     if (!std::isfinite(number)) return NonFinite(number);
     const Digits shortest = DigitsOf(std::fabs(number), 0);
-    if (shortest.Count <= 15) return Written(number, shortest, 15);
-    return Written(number, DigitsOf(std::fabs(number), 17), 17);
+    if (shortest.Count <= 15) return FormatDigits(number, shortest, 15);
+    return FormatDigits(number, DigitsOf(std::fabs(number), 17), 17);
 }
 
 static std::string GeneralText(double number, int digits) {
     if (!std::isfinite(number)) return NonFinite(number);
-    return Written(number == 0 ? 0 : number, DigitsOf(std::fabs(number), digits), digits);
+    return FormatDigits(number == 0 ? 0 : number, DigitsOf(std::fabs(number), digits), digits);
 }
 std::string GeneralText(double number) { return GeneralText(number, 15); }
 std::string GeneralText(float number) { return GeneralText(number, 7); }
@@ -160,8 +161,8 @@ engine::Value detail::AsValue(float number) {
 }
 
 std::string FormatValues(std::string_view format, std::initializer_list<engine::Value> values) {
-    const auto refuse = [&] {
-        throw engine::FormatError("Its places don't match: \"" + std::string(format) + "\"");
+    const auto fail = [&] {
+        throw engine::FormatError("Its placeholders don't match: \"" + std::string(format) + "\"");
     };
     std::string text;
     for (size_t at = 0; at < format.size(); ++at) {
@@ -176,13 +177,14 @@ std::string FormatValues(std::string_view format, std::initializer_list<engine::
             continue;
         }
         const size_t close = format.find('}', at);
-        if (c == '}' || close == std::string_view::npos) refuse();
-        const std::string_view place = format.substr(at + 1, close - at - 1);
+        if (c == '}' || close == std::string_view::npos) fail();
+        const std::string_view field = format.substr(at + 1, close - at - 1);
         size_t index = 0;
-        const auto [end, error] = std::from_chars(place.data(), place.data() + place.size(), index);
-        const bool hasForm = end != place.data() + place.size();
-        if (error != std::errc() || index >= values.size() || (hasForm && *end != ':')) refuse();
-        text += Formed(values.begin()[index], hasForm ? place.substr(size_t(end - place.data()) + 1) : "");
+        const auto [end, error] = std::from_chars(field.data(), field.data() + field.size(), index);
+        const bool hasSpec = end != field.data() + field.size();
+        if (error != std::errc() || index >= values.size() || (hasSpec && *end != ':')) fail();
+        text +=
+            FormatValue(values.begin()[index], hasSpec ? field.substr(size_t(end - field.data()) + 1) : "");
         at = close;
     }
     return text;
@@ -193,14 +195,14 @@ double ParseDouble(std::string_view text) {
     if (whole.starts_with('(') && whole.ends_with(')') && whole.size() > 2 && whole[1] != '(')
         return -ParseDouble(whole.substr(1, whole.size() - 2)); // (5) is -5, as in accounts
     bool isNegative = false;
-    std::string plain(TakeSign(text, isNegative));
-    if (plain.empty() || !(plain[0] == '.' || (plain[0] >= '0' && plain[0] <= '9'))) RefuseNumber(text);
+    std::string plain(StripSign(text, isNegative));
+    if (plain.empty() || !(plain[0] == '.' || (plain[0] >= '0' && plain[0] <= '9'))) ThrowNotANumber(text);
     const auto integral = plain.begin() + ptrdiff_t(std::min(plain.find('.'), plain.size()));
     plain.erase(std::remove(plain.begin(), integral, ','), integral);
 
     double number = 0;
     if (!engine::ReadNumber(plain, number)) {
-        if (!std::isinf(number)) RefuseNumber(text);
+        if (!std::isinf(number)) ThrowNotANumber(text);
         throw engine::OverflowError("Too large a number: \"" + std::string(text.substr(0, 40)) + "\"");
     }
     return isNegative ? -number : number;
@@ -208,9 +210,9 @@ double ParseDouble(std::string_view text) {
 
 int32_t ParseInt(std::string_view text) {
     bool isNegative = false;
-    const std::string_view digits = TakeSign(text, isNegative);
+    const std::string_view digits = StripSign(text, isNegative);
     if (digits.empty() || digits.find_first_not_of("0123456789") != std::string_view::npos)
-        RefuseNumber(text);
+        ThrowNotANumber(text);
     int64_t number = 0;
     const auto error = std::from_chars(digits.data(), digits.data() + digits.size(), number).ec;
     if (isNegative) number = -number;
@@ -226,7 +228,7 @@ bool ParseBool(std::string_view text) {
     throw engine::FormatError("Neither True nor False: \"" + std::string(text.substr(0, 40)) + "\"");
 }
 
-uint32_t TakeCodePoint(std::string_view text, size_t& at) {
+uint32_t ReadCodePoint(std::string_view text, size_t& at) {
     auto next = int32_t(at);
     UChar32 code = 0;
     U8_NEXT_OR_FFFD(text.data(), next, int32_t(text.size()), code);
@@ -251,17 +253,17 @@ std::string_view Trimmed(std::string_view text) {
 }
 
 std::vector<std::string_view> Split(std::string_view text, std::string_view separators) {
-    std::vector<std::string_view> pieces;
-    if (text.empty()) return pieces;
+    std::vector<std::string_view> parts;
+    if (text.empty()) return parts;
     for (size_t end; (end = text.find_first_of(separators)) != text.npos; text.remove_prefix(end + 1))
-        pieces.push_back(text.substr(0, end));
-    pieces.push_back(text);
-    return pieces;
+        parts.push_back(text.substr(0, end));
+    parts.push_back(text);
+    return parts;
 }
 
-void Join(std::string& text, std::string_view piece, std::string_view separator) {
+void Join(std::string& text, std::string_view part, std::string_view separator) {
     if (!text.empty()) text += separator;
-    text += piece;
+    text += part;
 }
 
 std::string ReplaceAll(std::string text, std::string_view from, std::string_view to) {

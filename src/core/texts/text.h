@@ -3,7 +3,7 @@
 //
 //     Format("Missing GameInitializer (\"Resources/{0}\").", path)
 //
-// A placeholder is {index}, or {index:form} with one of the forms F2 (fixed decimals), N2 (the same with group
+// A placeholder is {index}, or {index:format} with one of the formats F2 (fixed decimals), N2 (the same with group
 // separators), D3 (a whole number with at least that many digits), 00 (the same); "{{" and "}}" are braces. A
 // placeholder without its value throws FormatError. Numbers are written and read as 1,234.5 whatever the device's
 // language, because documents and other programs use that form.
@@ -28,7 +28,7 @@ std::string ToText(const engine::Value& value);
 std::string FormatValues(std::string_view format, std::initializer_list<engine::Value> values);
 
 namespace detail {
-engine::Value AsValue(float number); // written with its own few digits
+engine::Value AsValue(float number); // written with a float's few digits
 template <class T> engine::Value AsValue(const T& value) { return value; }
 } // namespace detail
 
@@ -45,14 +45,14 @@ int32_t ParseInt(std::string_view text);
 bool ParseBool(std::string_view text);
 
 // UTF-8. Reads the character at `at` and moves behind it; U+FFFD for invalid bytes.
-uint32_t TakeCodePoint(std::string_view text, size_t& at);
+uint32_t ReadCodePoint(std::string_view text, size_t& at);
 void AppendCodePoint(std::string& text, uint32_t code);
 
 std::string_view Trimmed(std::string_view text); // without white space at both ends
-// The pieces between any of the separators, empty ones included. An empty text has none.
+// The parts between any of the separators, empty ones included. An empty text has none.
 std::vector<std::string_view> Split(std::string_view text, std::string_view separators);
-// Appends a piece, after a separator if it isn't the first.
-void Join(std::string& text, std::string_view piece, std::string_view separator = ",");
+// Appends a part, after a separator if it isn't the first.
+void Join(std::string& text, std::string_view part, std::string_view separator = ",");
 // Whether one of them is that text.
 template <class Texts> bool Contains(const Texts& texts, std::string_view text) {
     return std::find(std::begin(texts), std::end(texts), text) != std::end(texts);

@@ -11,12 +11,12 @@ std::optional<Version> Version::Parse(std::string_view text) {
     Version version{{-1, -1, -1, -1}};
     size_t count = 0;
     for (const char *at = text.data(), *end = at + text.size(); count < version.Parts.size(); ++at) {
-        const auto [behind, error] = std::from_chars(at, end, version.Parts[count]);
+        const auto [next, error] = std::from_chars(at, end, version.Parts[count]);
         if (error != std::errc() || version.Parts[count] < 0 || *at == '-') return {};
         ++count;
-        if (behind == end) return count >= 2 ? std::optional(version) : std::nullopt;
-        if (*behind != '.') return {};
-        at = behind;
+        if (next == end) return count >= 2 ? std::optional(version) : std::nullopt;
+        if (*next != '.') return {};
+        at = next;
     }
     return {};
 }
@@ -29,15 +29,15 @@ std::string Version::ToText() const {
 }
 
 int CompareVersion(std::string_view versionA, std::string_view versionB) {
-    const auto takePart = [](std::string_view& version) {
+    const auto nextPart = [](std::string_view& version) {
         const size_t end = std::min(version.find_first_of("._"), version.size());
         const std::string_view part = version.substr(0, end);
         version.remove_prefix(std::min(end + 1, version.size()));
         return part;
     };
     while (!versionA.empty() || !versionB.empty()) {
-        const std::string_view a = versionA.empty() ? "0" : takePart(versionA);
-        const std::string_view b = versionB.empty() ? "0" : takePart(versionB);
+        const std::string_view a = versionA.empty() ? "0" : nextPart(versionA);
+        const std::string_view b = versionB.empty() ? "0" : nextPart(versionB);
         int32_t numberA = 0, numberB = 0;
         if (!engine::ReadNumber(a, numberA) || !engine::ReadNumber(b, numberB)) {
             Dorizuv::LogWarningFormat(Dorizuv::DEFAULT_TAG,

@@ -18,7 +18,7 @@ struct Version {
 };
 
 // 1 when A is higher, -1 when B is, else 0. Any number of parts stand between '.' or '_'; missing ones are 0, and
-// those that are no numbers are passed over with a warning.
+// those that aren't numbers are skipped with a warning.
 int CompareVersion(std::string_view versionA, std::string_view versionB);
 
 // A version as a text, compared by that rule, also with texts.

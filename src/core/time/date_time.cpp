@@ -48,13 +48,13 @@ std::string ToDateText(double time) {
     return Format("{0:0000}-{1:00}-{2:00}", date.Year, date.Month, date.Day);
 }
 
-static bool IsDay(const sDate& date) {
+static bool IsValidDate(const sDate& date) {
     return date.Year > 0 &&
            year_month_day(year(date.Year), month(unsigned(date.Month)), day(unsigned(date.Day))).ok();
 }
 
-[[noreturn]] static void Refuse(const std::string& text) {
-    throw engine::FormatError("No date: \"" + text.substr(0, 40) + "\"");
+[[noreturn]] static void ThrowNotADate(const std::string& text) {
+    throw engine::FormatError("Not a date: \"" + text.substr(0, 40) + "\"");
 }
 
 double ParseDate(std::string_view text) {
@@ -62,7 +62,7 @@ double ParseDate(std::string_view text) {
     int length = 0;
     const std::string whole(Trimmed(text));
     const int read = std::sscanf(whole.c_str(), "%4d-%2d-%2d%n", &date.Year, &date.Month, &date.Day, &length);
-    if (read != 3 || size_t(length) != whole.size() || !IsDay(date)) Refuse(whole);
+    if (read != 3 || size_t(length) != whole.size() || !IsValidDate(date)) ThrowNotADate(whole);
     return FromDate(date);
 }
 
@@ -72,10 +72,10 @@ double Parse(std::string_view text) {
     const std::string whole(Trimmed(text));
     const int read = std::sscanf(whole.c_str(), "%2d/%2d/%4d %2d:%2d:%2d%n", &date.Month, &date.Day,
                                  &date.Year, &date.Hour, &date.Minute, &date.Second, &length);
-    const bool isDate = read == 6 && size_t(length) == whole.size() && IsDay(date) && date.Hour >= 0 &&
+    const bool isDate = read == 6 && size_t(length) == whole.size() && IsValidDate(date) && date.Hour >= 0 &&
                         date.Hour < 24 && date.Minute >= 0 && date.Minute < 60 && date.Second >= 0 &&
                         date.Second < 60;
-    if (!isDate) Refuse(whole);
+    if (!isDate) ThrowNotADate(whole);
     return FromDate(date);
 }
 

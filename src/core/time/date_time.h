@@ -6,7 +6,7 @@
 
 namespace Plumo::DateTime {
 
-inline constexpr double LEAST = -62135596800.0; // 0001-01-01: "never"
+inline constexpr double MIN_TIME = -62135596800.0; // 0001-01-01: "never"
 inline constexpr double DAY = 86400;
 
 struct sDate {

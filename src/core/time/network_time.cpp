@@ -22,21 +22,21 @@ namespace Plumo {
 // --- Datagram
 
 NtpDatagram::NtpDatagram(std::string_view bytes) {
-    if (bytes.size() < SIZE) throw engine::ArgumentError("A time server's answer has 48 bytes");
+    if (bytes.size() < SIZE) throw engine::ArgumentError("A time server's response has 48 bytes");
     std::memcpy(m_Bytes.data(), bytes.data(), SIZE);
 }
 
-uint32_t NtpDatagram::Whole(size_t offset) const {
+uint32_t NtpDatagram::Uint32(size_t offset) const {
     uint32_t number = 0;
     for (size_t i = 0; i < 4; ++i) number = number << 8 | m_Bytes[offset + i];
     return number;
 }
 uint64_t NtpDatagram::Timestamp(size_t offset) const {
-    return uint64_t(Whole(offset)) * 1000 + (uint64_t(Whole(offset + 4)) * 1000 >> 32);
+    return uint64_t(Uint32(offset)) * 1000 + (uint64_t(Uint32(offset + 4)) * 1000 >> 32);
 }
 
-bool NtpDatagram::Answers(const NtpDatagram& question) const {
-    const bool isOrigin = std::equal(&m_Bytes[24], &m_Bytes[32], &question.m_Bytes[40]);
+bool NtpDatagram::IsResponseTo(const NtpDatagram& request) const {
+    const bool isOrigin = std::equal(&m_Bytes[24], &m_Bytes[32], &request.m_Bytes[40]);
     return isOrigin && Mode() == eMode::SERVER && LeapIndicator() != eLeapIndicator::RESERVED &&
            Stratum() >= 1 && Stratum() <= 15 && TransmitTimestamp() != 0;
 }
@@ -46,7 +46,7 @@ bool NtpDatagram::Answers(const NtpDatagram& question) const {
 // Shared by the request and its thread, which may outlive it.
 struct NtpClientRequest::Lookup {
     struct Address {
-        sockaddr_storage Place;
+        sockaddr_storage Storage;
         socklen_t Length;
     };
     std::mutex Mutex;
@@ -62,7 +62,7 @@ struct NtpClientRequest::Lookup {
         const std::scoped_lock lock(lookup->Mutex);
         for (const addrinfo* info = found; info; info = info->ai_next) {
             Address& address = lookup->Addresses.emplace_back();
-            std::memcpy(&address.Place, info->ai_addr, info->ai_addrlen);
+            std::memcpy(&address.Storage, info->ai_addr, info->ai_addrlen);
             address.Length = info->ai_addrlen;
         }
         if (found) freeaddrinfo(found);
@@ -71,7 +71,7 @@ struct NtpClientRequest::Lookup {
     }
 };
 
-static const NtpDatagram QUESTION(NtpDatagram::eMode::CLIENT, 4, NtpDatagram::eLeapIndicator::NO_WARNING);
+static const NtpDatagram REQUEST(NtpDatagram::eMode::CLIENT, 4, NtpDatagram::eLeapIndicator::NO_WARNING);
 
 NtpClientRequest::NtpClientRequest(std::string hostName, int port, float timeout, int attempts)
     : m_HostName(std::move(hostName))
@@ -107,7 +107,7 @@ void NtpClientRequest::BeginAttempt() {
     std::thread(&Lookup::Run, m_Lookup, m_HostName, m_Port).detach();
 }
 
-// Each attempt has its own socket, so a late answer to an earlier one is never read.
+// Each attempt has its own socket, so a late response to an earlier one is never read.
 void NtpClientRequest::FailAttempt() {
     CloseSocket();
     if (++m_AttemptCount < m_AttemptCountMax) return BeginAttempt();
@@ -122,10 +122,10 @@ void NtpClientRequest::OnFrame() {
     if (m_Socket >= 0)
         Receive();
     else if (m_IsResolving)
-        TakeAddresses();
+        CheckLookup();
 }
 
-void NtpClientRequest::TakeAddresses() {
+void NtpClientRequest::CheckLookup() {
     std::unique_lock lock(m_Lookup->Mutex);
     if (!m_Lookup->IsDone) return;
     m_IsResolving = false;
@@ -144,11 +144,11 @@ void NtpClientRequest::TakeAddresses() {
 void NtpClientRequest::SendQuery() {
     const auto& addresses = m_Lookup->Addresses; // the thread is done with them
     const Lookup::Address& address = addresses[size_t(m_AttemptCount) % addresses.size()];
-    const auto* place = reinterpret_cast<const sockaddr*>(&address.Place);
-    m_Socket = socket(place->sa_family, SOCK_DGRAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0);
+    const auto* socketAddress = reinterpret_cast<const sockaddr*>(&address.Storage);
+    m_Socket = socket(socketAddress->sa_family, SOCK_DGRAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0);
     const bool isSent =
-        m_Socket >= 0 && connect(m_Socket, place, address.Length) == 0 &&
-        send(m_Socket, QUESTION.Bytes().data(), NtpDatagram::SIZE, 0) == ssize_t(NtpDatagram::SIZE);
+        m_Socket >= 0 && connect(m_Socket, socketAddress, address.Length) == 0 &&
+        send(m_Socket, REQUEST.Bytes().data(), NtpDatagram::SIZE, 0) == ssize_t(NtpDatagram::SIZE);
     if (!isSent) CloseSocket(); // the attempt ends when the timer runs out
 }
 
@@ -157,12 +157,12 @@ void NtpClientRequest::Receive() {
     const ssize_t length = recv(m_Socket, bytes, sizeof(bytes), 0);
     if (length < 0 && (errno == EAGAIN || errno == EINTR)) return;
     if (length < ssize_t(NtpDatagram::SIZE)) return FailAttempt();
-    const NtpDatagram answer(std::string_view(bytes, size_t(length)));
-    if (!answer.Answers(QUESTION)) return FailAttempt();
+    const NtpDatagram response(std::string_view(bytes, size_t(length)));
+    if (!response.IsResponseTo(REQUEST)) return FailAttempt();
     End();
     static const double EPOCH = DateTime::FromDate({1900, 1, 1});
     constexpr uint64_t ERA = uint64_t(1000) << 32; // milliseconds; in 2036 they begin anew
-    const uint64_t sent = answer.TransmitTimestamp();
+    const uint64_t sent = response.TransmitTimestamp();
     ResponseReceived(EPOCH + double(sent < ERA / 2 ? sent + ERA : sent) / 1000);
 }
 

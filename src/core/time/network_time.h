@@ -1,10 +1,10 @@
 #pragma once
-// Asks a public time server for the time, over UDP.
+// A client of public time servers (NTP), over UDP.
 //
 //     m_Client.RequestInternetTime({this, &Clock::OnTime}, nullptr, 1);
 //
-// An attempt fails when a step takes longer than the timeout, or at once when the answer is invalid: too short, from
-// a server that doesn't know the time, or to another question. After five attempts, each at the next of the host's
+// An attempt fails when a step takes longer than the timeout, or at once when the response is invalid: too short, from
+// a server that doesn't know the time, or to another request. After five attempts, each at the next of the host's
 // addresses, the request ends. Callbacks run on the main thread, during a frame.
 //
 // Only the DNS lookup runs on a thread, which touches nothing but its own record. Sockets are non-blocking, and
@@ -19,7 +19,7 @@
 
 namespace Plumo {
 
-// The 48 bytes of a question or an answer (RFC 5905, without extensions).
+// The 48 bytes of a request or a response (RFC 5905, without extensions).
 class NtpDatagram {
 public:
     static constexpr size_t SIZE = 48;
@@ -45,24 +45,24 @@ public:
     int Version() const { return m_Bytes[0] >> 3 & 7; }
     eMode Mode() const { return eMode(m_Bytes[0] & 7); }
     int Stratum() const { return m_Bytes[1]; }  // steps from a real clock; 0 and above 15: has none
-    uint8_t Poll() const { return m_Bytes[2]; } // seconds between questions, as a power of two
+    uint8_t Poll() const { return m_Bytes[2]; } // seconds between requests, as a power of two
     int8_t Precision() const { return int8_t(m_Bytes[3]); } // of the server's clock, likewise
     void SetPoll(uint8_t poll) { m_Bytes[2] = poll; }
     void SetPrecision(int8_t precision) { m_Bytes[3] = uint8_t(precision); }
-    uint32_t RootDelay() const { return Whole(4); } // to and from the real clock, in 65,536ths of a second
-    uint32_t RootDispersion() const { return Whole(8); }
-    uint32_t ReferenceID() const { return Whole(12); } // which clock that is
+    uint32_t RootDelay() const { return Uint32(4); } // to and from the real clock, in 65,536ths of a second
+    uint32_t RootDispersion() const { return Uint32(8); }
+    uint32_t ReferenceID() const { return Uint32(12); } // which clock that is
     // Milliseconds since 1900.
     uint64_t ReferenceTimestamp() const { return Timestamp(16); } // when the server's clock was last set
-    uint64_t OriginTimestamp() const { return Timestamp(24); }    // the question's transmit time
+    uint64_t OriginTimestamp() const { return Timestamp(24); }    // the request's transmit time
     uint64_t ReceiveTimestamp() const { return Timestamp(32); }
     uint64_t TransmitTimestamp() const { return Timestamp(40); }
 
-    // Whether it answers that question with a time that can be relied on.
-    bool Answers(const NtpDatagram& question) const;
+    // Whether it is a valid response to that request, from a synchronized server.
+    bool IsResponseTo(const NtpDatagram& request) const;
 
 private:
-    uint32_t Whole(size_t offset) const;
+    uint32_t Uint32(size_t offset) const;
     uint64_t Timestamp(size_t offset) const;
     std::array<uint8_t, SIZE> m_Bytes{};
 };
@@ -82,7 +82,7 @@ private:
     void BeginAttempt();
     void FailAttempt();
     void OnFrame();
-    void TakeAddresses();
+    void CheckLookup();
     void SendQuery();
     void Receive();
     void CloseSocket();
@@ -104,7 +104,7 @@ public:
     static constexpr int PORT = 123;
     static constexpr int ATTEMPTS = 5;
 
-    // Calls during a request get the answer to that one. Each callback is called once; both may be empty.
+    // Calls during a request get the response to that one. Each callback is called once; both may be empty.
     void RequestInternetTime(engine::Callback<double> onResponse, engine::Callback<> onTimeout,
                              float timeout);
     // Replaces the public server. Rehearsals don't use the internet, so they need a local one.

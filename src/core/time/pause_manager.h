@@ -1,8 +1,8 @@
 #pragma once
 // The game-wide pause. Only Pause and Resume change it; the application going to the background does not.
 //
-// Code holds while paused by reading IsPaused every frame, by subscribing to Paused and Resumed, by deriving from
-// PausableBehaviour, or, where it is no component, by holding a PausableComponent. Routines wait for a WaitIfPaused.
+// Code that stops during the pause reads IsPaused every frame, subscribes to Paused and Resumed, or derives from
+// PausableBehaviour. Objects that aren't components hold a PausableComponent. Routines wait for a WaitIfPaused.
 #include "core/patterns/singleton.h"
 #include "engine/objects/routine.h"
 #include "engine/objects/runtime_scoped.h"
@@ -23,7 +23,7 @@ public:
     void Pause();
     void Resume();
 
-    // Told while the flag is set, in the order in which they registered.
+    // Called while the flag is set, in the order in which they registered.
     void RegisterListener(PausableComponent* pausable) { m_Listeners.push_back(pausable); }
     void UnregisterListener(PausableComponent* pausable);
     void ClearAll() { m_Listeners.clear(); }
@@ -33,7 +33,7 @@ private:
     std::vector<engine::Ref<PausableComponent>> m_Listeners;
 };
 
-// Is told of pause and resume while it is enabled.
+// OnPaused and OnResumed are called while it is enabled.
 class PausableBehaviour : public engine::Component {
 public:
     void OnEnable() override;

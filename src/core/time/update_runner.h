@@ -1,5 +1,5 @@
 #pragma once
-// Calls objects that are no components each frame. The runner lives on a persistent object of its own, made before
+// Calls objects that aren't components each frame. The runner lives on a persistent object of its own, made before
 // the first scene, so its callbacks run before the scenes' components.
 //
 //     UpdateRunner::UpdateCallback.Add(this, &Download::Poll);

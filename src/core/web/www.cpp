@@ -26,7 +26,7 @@ bool WWW::IsForbiddenHeader(std::string_view name) {
     return std::ranges::find(forbiddenHeaderKeys, name) != forbiddenHeaderKeys.end();
 }
 
-// --- The answer
+// --- The response
 
 // "text/html; charset='utf-8'; x=1" gives utf-8, and so does a type that names none.
 static std::string Charset(const HttpHeaders& headers) {
@@ -67,11 +67,11 @@ std::string ToBytes(std::string_view text, UConverter* converter) {
 
 std::string WWW::text() const {
     if (!isDone()) throw engine::InvalidOperation("WWW is not ready downloading yet");
-    const std::string answer = bytes(), charset = Charset(responseHeaders());
-    if (Plumo::EqualsIgnoringCase(charset, "UTF-8")) return answer;
-    if (const auto converter = ConverterFor(charset)) return FromBytes(answer, converter.get());
+    const std::string body = bytes(), charset = Charset(responseHeaders());
+    if (Plumo::EqualsIgnoringCase(charset, "UTF-8")) return body;
+    if (const auto converter = ConverterFor(charset)) return FromBytes(body, converter.get());
     engine::Log::Info("Unsupported encoding: '" + charset + "'");
-    return answer;
+    return body;
 }
 
 HttpHeaders WWW::responseHeaders() const {
@@ -88,8 +88,8 @@ std::string WWW::responseHeadersString() const {
 }
 
 std::shared_ptr<engine::Texture> WWW::GetTexture() const {
-    const std::string answer = bytes();
-    return answer.empty() ? nullptr : engine::Texture::Create(engine::Picture::Decode(answer), url());
+    const std::string body = bytes();
+    return body.empty() ? nullptr : engine::Texture::Create(engine::Picture::Decode(body), url());
 }
 
 void WWW::LoadImageIntoTexture(engine::Texture* texture) const {
@@ -139,11 +139,11 @@ HttpHeaders WWW::ParseHTTPHeaderString(std::string_view input) {
         std::string_view line = input.substr(0, end);
         input.remove_prefix(std::min(end + 1, input.size()));
         if (line.ends_with('\r')) line.remove_suffix(1);
-        const size_t border = line.find(": ");
+        const size_t colon = line.find(": ");
         if (isFirst && line.starts_with("HTTP"))
             headers["STATUS"] = line;
-        else if (border != line.npos)
-            headers[Plumo::ToUpper(line.substr(0, border))] = line.substr(border + 2);
+        else if (colon != line.npos)
+            headers[Plumo::ToUpper(line.substr(0, colon))] = line.substr(colon + 2);
     }
     return headers;
 }

@@ -6,7 +6,7 @@
 //     co_await page;
 //     if (m_Page->error().empty()) Show(m_Page->text());
 //
-// Nothing of the answer is known before it is done.
+// The response can be read when the request is done.
 #include "engine/host/http.h"
 
 #include <array>
@@ -94,10 +94,10 @@ public:
     std::string text() const; // in UTF-8, whatever the server sent
     engine::HttpHeaders responseHeaders() const;
     std::string responseHeadersString() const; // "A: 1,B: 2"
-    // Null before there is an answer; throws when that isn't a picture.
+    // Null before there is a response; throws when that isn't a picture.
     std::shared_ptr<engine::Texture> GetTexture() const;
     void LoadImageIntoTexture(engine::Texture* texture) const; // in place of its picture, when it is done
-    // Sounds don't come this way: these throw NotSupported.
+    // Sounds can't be downloaded this way: these throw NotSupported.
     std::shared_ptr<engine::AudioClip> audioClip() const { return GetAudioClip(); }
     std::shared_ptr<engine::AudioClip> GetAudioClip(bool threeD = false, bool stream = false) const;
     std::shared_ptr<engine::AudioClip> GetAudioClipCompressed(bool threeD = false) const {

@@ -6,44 +6,44 @@ namespace PlumoStudios::Core::Compatibility::LegacyWrappers {
 
 namespace {
 
-struct Form {
+struct Encoding {
     char Escape, Space;
     std::string_view Forbidden, Digits;
 };
-constexpr Form URL{'%', '+', "@&;:<>=?\"'/\\!#%+$,{}|^[]`", "0123456789abcdef"};
-constexpr Form QUOTED_PRINTABLE{'=', '_', "&;=?\"'%+_", "0123456789ABCDEF"};
+constexpr Encoding URL{'%', '+', "@&;:<>=?\"'/\\!#%+$,{}|^[]`", "0123456789abcdef"};
+constexpr Encoding QUOTED_PRINTABLE{'=', '_', "&;=?\"'%+_", "0123456789ABCDEF"};
 
-std::string Encode(std::string_view text, const Form& form) {
+std::string Encode(std::string_view text, const Encoding& encoding) {
     std::string encoded;
     for (const char c : text) {
         const auto byte = static_cast<unsigned char>(c);
         if (c == ' ')
-            encoded += form.Space;
-        else if (byte < 0x20 || byte > 0x7E || form.Forbidden.find(c) != std::string_view::npos)
-            encoded += {form.Escape, form.Digits[byte >> 4], form.Digits[byte & 15]};
+            encoded += encoding.Space;
+        else if (byte < 0x20 || byte > 0x7E || encoding.Forbidden.find(c) != std::string_view::npos)
+            encoded += {encoding.Escape, encoding.Digits[byte >> 4], encoding.Digits[byte & 15]};
         else
             encoded += c;
     }
     return encoded;
 }
 
-int DigitOf(char c) {
+int HexDigitValue(char c) {
     if (c >= '0' && c <= '9') return c - '0';
     if (c >= 'A' && c <= 'F') return c - 'A' + 10;
     if (c >= 'a' && c <= 'f') return c - 'a' + 10;
     return -1;
 }
 char Hex2Byte(std::string_view digits) {
-    const int high = DigitOf(digits[0]), low = DigitOf(digits[1]);
+    const int high = HexDigitValue(digits[0]), low = HexDigitValue(digits[1]);
     return high < 0 || low < 0 ? '?' : char(high * 16 + low);
 }
 
-std::string Decode(std::string_view text, const Form& form) {
+std::string Decode(std::string_view text, const Encoding& encoding) {
     std::string decoded;
     for (size_t i = 0; i < text.size(); ++i) {
-        if (text[i] == form.Space) {
+        if (text[i] == encoding.Space) {
             decoded += ' ';
-        } else if (text[i] == form.Escape && i + 2 < text.size()) {
+        } else if (text[i] == encoding.Escape && i + 2 < text.size()) {
             decoded += Hex2Byte(text.substr(i + 1, 2));
             i += 2;
         } else if ((text[i] & 0xC0) != 0x80) { // characters beyond ASCII aren't valid here

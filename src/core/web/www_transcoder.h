@@ -11,7 +11,7 @@ public:
     static std::string URLDecode(std::string_view text);
     static std::string QPEncode(std::string_view text);
     static std::string QPDecode(std::string_view text);
-    // Whether it is nothing but ASCII characters that can be seen, and blanks.
+    // Whether it has only printable ASCII characters and spaces.
     static bool SevenBitClean(std::string_view text);
 };
 

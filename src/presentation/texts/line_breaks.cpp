@@ -12,7 +12,7 @@ namespace Plumo::LocalizedTextUtility {
 static size_t ClosingMarks(std::string_view piece) {
     size_t end = 0;
     for (size_t at = 0; at < piece.size(); end = at)
-        if (engine::MayBeginLine(char32_t(TakeCodePoint(piece, at)))) break;
+        if (engine::MayBeginLine(char32_t(ReadCodePoint(piece, at)))) break;
     return end;
 }
 

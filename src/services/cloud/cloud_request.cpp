@@ -89,7 +89,7 @@ void CloudRequest::DoesIdExist(const std::string& url, const std::string& userId
             "You must listen for a response from the server.");
     const auto answered = [=](const std::string& answer) {
         bool exists = false;
-        if (!Plumo::ReadAs(answer, exists))
+        if (!Plumo::TryConvert(answer, exists))
             refuse(
                 "The server is not returning a valid response when performing the CloudRequest.DoesIdExist "
                 "operation. Server sent back: " +

@@ -439,9 +439,9 @@ void CloudSaving::TakeValue(TableKey& table, const KeyValue& answer) {
     if (taken.IsEncrypted && !Saved().ContainsEncryptedKey(key)) Saved().AddEncryptedKey(key);
     if (taken.Type == TableKey::eType::STRING)
         Saved().Save(key, std::string_view(taken.Value));
-    else if (taken.Type == TableKey::eType::INT && Plumo::ReadAs(taken.Value, whole))
+    else if (taken.Type == TableKey::eType::INT && Plumo::TryConvert(taken.Value, whole))
         Saved().Save(key, whole);
-    else if (taken.Type == TableKey::eType::FLOAT && Plumo::ReadAs(taken.Value, number))
+    else if (taken.Type == TableKey::eType::FLOAT && Plumo::TryConvert(taken.Value, number))
         Saved().Save(key, number);
 }
 

@@ -38,9 +38,9 @@ static std::optional<std::string> AsSaved(TableKey::eType type, const std::strin
     float number = 0;
     switch (type) {
     case TableKey::eType::INT:
-        return Plumo::ReadAs(text, whole) ? std::optional(std::to_string(whole)) : std::nullopt;
+        return Plumo::TryConvert(text, whole) ? std::optional(std::to_string(whole)) : std::nullopt;
     case TableKey::eType::FLOAT:
-        if (!Plumo::ReadAs(text, number) || !std::isfinite(number)) return std::nullopt;
+        if (!Plumo::TryConvert(text, number) || !std::isfinite(number)) return std::nullopt;
         return Plumo::Format("{0}", number);
     case TableKey::eType::STRING: return Plumo::FromBase64(text);
     case TableKey::eType::UNKNOWN: break;

@@ -198,7 +198,7 @@ class SaveManagerFilter final : public AnyAllFilter {
 
     template <class T> static bool IsExpected(const Table& entry, const T& value) {
         T expected{};
-        Plumo::ReadAs(entry[EXPECTED_VALUE], expected);
+        Plumo::TryConvert(entry[EXPECTED_VALUE], expected);
         return value == expected;
     }
 };

@@ -53,7 +53,7 @@ template <class T>
 static T Convert(const ConfigurationManagerConfiguration* values, std::string_view key, T defaultValue) {
     const Value value = values ? values->GetValue(key, nullptr) : Value();
     T result{};
-    return !value.IsNull() && Plumo::ReadAs(value, result) ? result : defaultValue;
+    return !value.IsNull() && Plumo::TryConvert(value, result) ? result : defaultValue;
 }
 
 bool ConfigurationManager::GetBoolValue(std::string_view key, bool defaultValue) const {

@@ -54,7 +54,7 @@ static void Tell(sLocalNetwork& network) {
     network = s_Configuration->Network;
 }
 
-static void AnswerDevice() { Device::NetworkAsked.Add(&Tell); }
-LOAD_HOOK(0, AnswerDevice)
+static void RegisterProvider() { Device::NetworkProvider.Add(&Tell); }
+LOAD_HOOK(0, RegisterProvider)
 
 } // namespace PlumoStudios::Configurations

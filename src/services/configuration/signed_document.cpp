@@ -49,7 +49,7 @@ static std::string SignedText(std::string_view json) {
         if (uint8_t(json[at]) < 0x80)
             text += json[at++];
         else
-            text += Plumo::TakeCodePoint(json, at) > 0xFFFF ? "??" : "?";
+            text += Plumo::ReadCodePoint(json, at) > 0xFFFF ? "??" : "?";
     }
     return text;
 }

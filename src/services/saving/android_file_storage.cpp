@@ -5,8 +5,8 @@
 
 namespace Plumo::AndroidFileStorage {
 
-template <class T> static T Ask(std::string_view type, std::string_view operation,
-                                const engine::List& arguments = {}, T defaultValue = {}) {
+template <class T> static T TryCall(std::string_view type, std::string_view operation,
+                                    const engine::List& arguments = {}, T defaultValue = {}) {
     try {
         return engine::CallPlatform(type, operation, arguments).Or(defaultValue);
     } catch (const std::exception& failure) {
@@ -18,20 +18,20 @@ template <class T> static T Ask(std::string_view type, std::string_view operatio
 static constexpr std::string_view PLUGIN = "com.SaveManager.AndroidFileStorage";
 
 std::string GetDataDirectoryPath() {
-    return Ask<std::string>("android.content.pm.ApplicationInfo", "dataDir");
+    return TryCall<std::string>("android.content.pm.ApplicationInfo", "dataDir");
 }
 std::string InternalFilesPath() {
     const std::string folder = GetDataDirectoryPath();
     return folder.empty() ? folder : folder + "/files";
 }
-std::string ExternalFilesPath() { return Ask<std::string>(PLUGIN, "getExternalFilesDir"); }
-std::string PreferredFilesPath() { return Ask<std::string>(PLUGIN, "getFilesDir"); }
+std::string ExternalFilesPath() { return TryCall<std::string>(PLUGIN, "getExternalFilesDir"); }
+std::string PreferredFilesPath() { return TryCall<std::string>(PLUGIN, "getFilesDir"); }
 
-bool FileExists(const std::string& path) { return Ask<bool>("java.io.File", "exists", {path}); }
+bool FileExists(const std::string& path) { return TryCall<bool>("java.io.File", "exists", {path}); }
 
 bool IsPermissionGranted(const std::string& name) {
     constexpr int GRANTED = 0, DENIED = -1;
-    return Ask("androidx.core.content.ContextCompat", "checkSelfPermission", {name}, DENIED) == GRANTED;
+    return TryCall("androidx.core.content.ContextCompat", "checkSelfPermission", {name}, DENIED) == GRANTED;
 }
 bool IsExternalStorageWritable() { return IsPermissionGranted("android.permission.WRITE_EXTERNAL_STORAGE"); }
 

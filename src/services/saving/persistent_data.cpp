@@ -106,13 +106,13 @@ void PersistentData::LoadData(engine::Callback<> onLoaded) {
     std::exchange(s.OnLoaded, {})();
 }
 
-static void AnswerDevice() {
-    Plumo::HardwareManager::UUIDAsked.Add(+[](std::string& id) {
+static void RegisterProvider() {
+    Plumo::HardwareManager::UUIDProvider.Add(+[](std::string& id) {
         PersistentData::LoadData(nullptr);
         id = s.PrivateId;
     });
 }
-LOAD_HOOK(0, AnswerDevice)
+LOAD_HOOK(0, RegisterProvider)
 
 const std::string& PersistentData::PrivateId() { return s.PrivateId; }
 const std::string& PersistentData::PublicId() { return s.PublicId; }

@@ -110,7 +110,7 @@ template <class T> T SaveManager::LoadLocal(std::string_view key, const T& defau
     const std::optional<std::string> text =
         m_SecureSaveFile ? std::nullopt : EncryptedPlayerPrefs::GetValue(key);
     T value{};
-    return text && ReadAs(*text, value) ? value : defaultValue;
+    return text && TryConvert(*text, value) ? value : defaultValue;
 }
 
 template <class T> T SaveManager::LoadValue(std::string_view key, const T& defaultValue) {
@@ -118,12 +118,12 @@ template <class T> T SaveManager::LoadValue(std::string_view key, const T& defau
     const Value* override =
         m_Configuration && !key.empty() ? m_Configuration->Overrides().Find(key) : nullptr;
     if (override) {
-        if (ReadAs(*override, value)) return value;
+        if (TryConvert(*override, value)) return value;
         Dorizuv::LogWarningFormat(TAG, "Override {0} is invalid!", key);
     }
     value = LoadLocal(key, defaultValue);
     if (m_CloudKeys.contains(key) && m_CloudStorage->ContainsKey(key)) {
-        ReadAs(m_CloudStorage->Load(key, value), value);
+        TryConvert(m_CloudStorage->Load(key, value), value);
         SaveValue(key, value, false);
     }
     return value;
@@ -212,7 +212,7 @@ bool SaveManager::SaveQueued() {
     int32_t whole = 0;
     if (value.Holds<bool>())
         Save(key, value.As<bool>());
-    else if (value.Holds<int32_t>() && ReadAs(value, whole))
+    else if (value.Holds<int32_t>() && TryConvert(value, whole))
         Save(key, whole);
     else if (value.Holds<float>())
         Save(key, value.As<float>());

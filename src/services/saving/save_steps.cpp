@@ -11,10 +11,10 @@ namespace Plumo {
 static bool IsSaved(const engine::Value& found, const std::string& expected) {
     int32_t whole = 0;
     if (expected == "true" || expected == "false")
-        return !found.IsNull() && (ReadAs(found, whole) && whole > 0) == (expected == "true");
+        return !found.IsNull() && (TryConvert(found, whole) && whole > 0) == (expected == "true");
     float number = 0, expectedNumber = 0;
-    if (found.IsNumber() && ReadAs(expected, expectedNumber))
-        return ReadAs(found, number) && number == expectedNumber;
+    if (found.IsNumber() && TryConvert(expected, expectedNumber))
+        return TryConvert(found, number) && number == expectedNumber;
     return found.Is(engine::Value(expected));
 }
 
@@ -34,7 +34,7 @@ static bool Save(engine::RehearsalStep& step) {
     int32_t number = 0;
     if (text == "true" || text == "false")
         saved.Save(step.Word(0), text == "true");
-    else if (ReadAs(text, number))
+    else if (TryConvert(text, number))
         saved.Save(step.Word(0), number);
     else
         saved.Save(step.Word(0), step.Rest(1));

@@ -74,7 +74,7 @@ int SignedSaveFile::VersionOf(const Table& content) {
     const Value* part = content.Find(SIGNED);
     if (!part) return -1;
     int32_t version = 0;
-    ReadAs((*part)[VERSION_KEY], version);
+    TryConvert((*part)[VERSION_KEY], version);
     return version;
 }
 
@@ -172,7 +172,7 @@ bool SignedSaveFile::ContainsKey(std::string_view key) const {
 template <class T> static T Read(const Value& value, T defaultValue) {
     if (value.IsText() && value.Text().empty()) return defaultValue;
     T result{};
-    return ReadAs(value, result) ? result : defaultValue;
+    return TryConvert(value, result) ? result : defaultValue;
 }
 float SignedSaveFile::Load(std::string_view key, float defaultValue) const {
     return Read(Find(key), defaultValue);

@@ -26,11 +26,11 @@ static std::optional<GooglePlayInstallReferrerDetails> Decode(const std::string&
     GooglePlayInstallReferrerDetails details;
     for (const auto& [name, member] : value.Members()) {
         double seconds = 0;
-        if (EqualsIgnoringCase(name, "GooglePlayInstant")) ReadAs(member, details.GooglePlayInstant);
-        if (EqualsIgnoringCase(name, "InstallReferrer")) ReadAs(member, details.InstallReferrer);
-        if (EqualsIgnoringCase(name, "InstallBeginTimestampSeconds") && ReadAs(member, seconds))
+        if (EqualsIgnoringCase(name, "GooglePlayInstant")) TryConvert(member, details.GooglePlayInstant);
+        if (EqualsIgnoringCase(name, "InstallReferrer")) TryConvert(member, details.InstallReferrer);
+        if (EqualsIgnoringCase(name, "InstallBeginTimestampSeconds") && TryConvert(member, seconds))
             details.InstallBeginTimestampSeconds = int64_t(seconds);
-        if (EqualsIgnoringCase(name, "ReferrerClickTimestampSeconds") && ReadAs(member, seconds))
+        if (EqualsIgnoringCase(name, "ReferrerClickTimestampSeconds") && TryConvert(member, seconds))
             details.ReferrerClickTimestampSeconds = int64_t(seconds);
     }
     return details;

@@ -53,7 +53,7 @@ void OBBDownloader::DownloadCompleted(std::string) {
 }
 void OBBDownloader::DownloadFailed(std::string reason) {
     int32_t number = -1;
-    ReadAs(reason, number);
+    TryConvert(reason, number);
     const std::string_view name = engine::NameOf(eDOWNLOADFAILEDREASON(number));
     if (m_DownloadFailed.IsAlive()) m_DownloadFailed(std::string(name.empty() ? "UNKNOWN" : name));
 }

@@ -100,7 +100,7 @@ void PLUIText::OnLateFrame() {
 static bool IsAvoidedAtStart(std::string_view content, size_t at) {
     constexpr std::u32string_view OTHERS = U"＞－"; // signs that stand for a bracket and a dash
     if (at >= content.size()) return false;
-    const auto character = char32_t(Plumo::TakeCodePoint(content, at));
+    const auto character = char32_t(Plumo::ReadCodePoint(content, at));
     return !engine::MayBeginLine(character) || OTHERS.find(character) != OTHERS.npos;
 }
 

@@ -4,7 +4,7 @@
 #include "core/start/core_services.h"
 #include "engine/objects/clock.h"
 #include "game_program.h"
-#include "platform/platform_answers.h"
+#include "platform/desktop_platform.h"
 #include "servers/account_server.h"
 #include "servers/document_server.h"
 #include "services/cloud/cloud_initializer.h"

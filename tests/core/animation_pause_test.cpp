@@ -1,4 +1,4 @@
-#include "core/time/motion_pause.h"
+#include "core/time/animation_pause.h"
 #include "core/time/pause_manager.h"
 #include "engine/animation/tween.h"
 #include "engine/objects/runtime.h"
@@ -17,7 +17,7 @@ static std::shared_ptr<Clip> Sliding() {
     return clip;
 }
 
-TEST(MotionPause, HoldsWhatMovesAndLetsItGoOn) {
+TEST(AnimationPause, StopsWhatIsPlayingAndResumesIt) {
     Runtime runtime;
     std::vector<ClipPlayer*> players;
     for (const char* name : {"playing", "held by its owner", "idle", "gone before the end", "hidden"}) {

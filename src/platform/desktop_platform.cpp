@@ -1,6 +1,6 @@
-// Stands in for an Android phone's own classes on a desktop: facts come from the device's profile, files stay in the
+// Stubs of an Android phone's own classes for a desktop: facts come from the device's profile, files stay in the
 // data folder, and what only a phone can do is written to the log.
-#include "platform/platform_answers.h"
+#include "platform/desktop_platform.h"
 
 #include "core/time/delay_call.h"
 #include "core/time/update_runner.h"
@@ -39,7 +39,7 @@ namespace {
 // The names of the objects that receive messages, and what a tester chose.
 struct Listeners {
     std::string Reachability, Links;
-    std::vector<std::string> WaitingLinks;
+    std::vector<std::string> PendingLinks;
     std::optional<int> NextAlertButton;
 };
 RuntimeScoped<Listeners> s_Listeners;
@@ -53,9 +53,9 @@ std::string Text(const List& arguments, size_t index) {
     return Argument(arguments, index).Or<std::string>({});
 }
 
-Value Nothing(const List&) { return {}; }
+Value DoNothing(const List&) { return {}; }
 
-const DeviceProfile& Phone() { return Device::Profile(); }
+const DeviceProfile& Profile() { return Device::Profile(); }
 
 // --- Files: a folder and a name, below the device's storage unless the folder says otherwise
 
@@ -71,23 +71,23 @@ std::string StreamingFile(std::string name) {
 }
 Value HasStreamingFile(const List& arguments) { return !StreamingFile(Text(arguments, 0)).empty(); }
 
-// Name, folder in the pack, place on the disk → the place, or nothing when it can't be done.
-Value UnpackFile(const List& arguments) {
-    const std::string folder = Text(arguments, 1), place = Text(arguments, 2);
+// Name, folder in the content, path on the disk → that path, or an empty text when the file can't be written.
+Value CopyStreamingFile(const List& arguments) {
+    const std::string folder = Text(arguments, 1), target = Text(arguments, 2);
     const std::string source =
         StreamingFile(folder.empty() ? Text(arguments, 0) : folder + "/" + Text(arguments, 0));
     const std::optional<std::string> bytes = source.empty() ? std::nullopt : Resources::ReadFile(source);
-    return bytes && Files::Write(place, *bytes) ? place : std::string();
+    return bytes && Files::Write(target, *bytes) ? target : std::string();
 }
 
-// The names in one folder of the pack.
-Value ListPack(const List& arguments) {
+// The names in one folder of the content.
+Value ListContentFolder(const List& arguments) {
     const std::string folder = Text(arguments, 0);
     std::set<std::string> names;
     if (folder.empty() || Resources::IsSafePath(folder)) {
-        for (const std::string& pack : Resources::Folders()) {
+        for (const std::string& content : Resources::Folders()) {
             std::error_code error;
-            for (const auto& entry : std::filesystem::directory_iterator(pack + "/" + folder, error))
+            for (const auto& entry : std::filesystem::directory_iterator(content + "/" + folder, error))
                 names.insert(entry.path().filename().string());
         }
     }
@@ -131,8 +131,8 @@ std::vector<std::string> Split(const std::string& text, const std::string& separ
 }
 
 // Shows the alert as a message box over the game, and returns the button that was pressed.
-int AskInWindow(const std::string& title, const std::string& message,
-                const std::vector<std::string>& buttons) {
+int ShowMessageBox(const std::string& title, const std::string& message,
+                   const std::vector<std::string>& buttons) {
     std::vector<SDL_MessageBoxButtonData> data;
     for (size_t i = 0; i < buttons.size(); ++i)
         data.push_back(
@@ -153,7 +153,7 @@ Value ShowPopup(const List& arguments) {
     Post([=] {
         const int button = chosen               ? std::clamp(*chosen, 0, int(buttons.size()) - 1)
                            : Clock::IsVirtual() ? 0
-                                                : AskInWindow(title, message, buttons);
+                                                : ShowMessageBox(title, message, buttons);
         Log::Info("alert: \"" + buttons[size_t(button)] + "\" was pressed");
         if (!listener.empty())
             SendMessage(listener, button == 0 ? "OnNativePopupCancel" : "OnNativePopupOtherButton",
@@ -164,7 +164,7 @@ Value ShowPopup(const List& arguments) {
 
 // --- Listeners
 
-void TellReachability() {
+void NotifyReachability() {
     const bool isReachable = Device::Profile().Reachability != eReachability::NONE;
     if (!s_Listeners.Reachability.empty())
         PlatformMessage(s_Listeners.Reachability, "InternetIsReachableCallback",
@@ -172,19 +172,19 @@ void TellReachability() {
 }
 Value ListenToReachability(const List& arguments) {
     s_Listeners.Reachability = Text(arguments, 0);
-    TellReachability();
+    NotifyReachability();
     return {};
 }
 
-void TellLinks() {
+void DeliverLinks() {
     if (s_Listeners.Links.empty()) return;
-    for (std::string& link : s_Listeners.WaitingLinks)
+    for (std::string& link : s_Listeners.PendingLinks)
         PlatformMessage(s_Listeners.Links, "OnOpenUrl", std::move(link));
-    s_Listeners.WaitingLinks.clear();
+    s_Listeners.PendingLinks.clear();
 }
 Value ListenToLinks(const List& arguments) {
     s_Listeners.Links = Text(arguments, 0);
-    TellLinks();
+    DeliverLinks();
     return {};
 }
 
@@ -192,23 +192,23 @@ Value ListenToLinks(const List& arguments) {
 // second.
 Value RequestPermission(const List& arguments) {
     const std::string object = Text(arguments, 1), method = Text(arguments, 2);
-    const auto answer = [=](bool isGranted) {
+    const auto report = [=](bool isGranted) {
         PlatformMessage(object, method, isGranted ? "GRANTED" : "DENIED");
     };
     if (Clock::IsVirtual())
-        DelayCall::BySeconds(1, {&UpdateRunner::Instance(), [=] { answer(Phone().GrantsPermissions); }});
+        DelayCall::BySeconds(1, {&UpdateRunner::Instance(), [=] { report(Profile().GrantsPermissions); }});
     else
         Post([=] {
-            answer(Phone().GrantsPermissions &&
-                   AskInWindow(Phone().Name, "May it do that?", {"No", "Yes"}) == 1);
+            report(Profile().GrantsPermissions &&
+                   ShowMessageBox(Profile().Name, "May it do that?", {"No", "Yes"}) == 1);
         });
     return {};
 }
 
 // The store reports a second after the start, as on a phone.
 void ConnectToStore() {
-    if (Phone().StoreCountry.empty() && Phone().StoreCurrency.empty()) return;
-    DelayCall::BySeconds(1, +[] { StoreLocalization::OnStoreReady(Phone().StoreCurrency); });
+    if (Profile().StoreCountry.empty() && Profile().StoreCurrency.empty()) return;
+    DelayCall::BySeconds(1, +[] { StoreLocalization::OnStoreReady(Profile().StoreCurrency); });
 }
 LOAD_HOOK(0, ConnectToStore)
 
@@ -253,27 +253,27 @@ Value FormatCurrency(const List& arguments) {
 const PlatformClass s_Classes[] = {
     {"com.NativeUtilities.Utils.Utils",
      {
-         {"GetApplicationVersionCode", [](const List&) -> Value { return Phone().VersionCode; }},
-         {"GetApplicationVersion", [](const List&) -> Value { return Phone().Version; }},
-         {"GetApplicationName", [](const List&) -> Value { return Phone().Name; }},
-         {"GetDeviceArchitecture", [](const List&) -> Value { return Phone().Architecture; }},
-         {"GetDeviceName", [](const List&) -> Value { return Phone().DeviceName; }},
+         {"GetApplicationVersionCode", [](const List&) -> Value { return Profile().VersionCode; }},
+         {"GetApplicationVersion", [](const List&) -> Value { return Profile().Version; }},
+         {"GetApplicationName", [](const List&) -> Value { return Profile().Name; }},
+         {"GetDeviceArchitecture", [](const List&) -> Value { return Profile().Architecture; }},
+         {"GetDeviceName", [](const List&) -> Value { return Profile().DeviceName; }},
          {"GetDeviceAPICodename", [](const List&) -> Value { return "REL"; }},
-         {"GetDeviceAPILevel", [](const List&) -> Value { return Phone().ApiLevel; }},
-         {"GetDeviceAudioSource", [](const List&) -> Value { return Phone().AudioOutput; }},
-         {"GetDeviceVolume", [](const List&) -> Value { return Phone().Volume; }},
+         {"GetDeviceAPILevel", [](const List&) -> Value { return Profile().ApiLevel; }},
+         {"GetDeviceAudioSource", [](const List&) -> Value { return Profile().AudioOutput; }},
+         {"GetDeviceVolume", [](const List&) -> Value { return Profile().Volume; }},
          {"GetDeviceCameraAvailability", [](const List&) -> Value { return 0; }},
          {"CheckIfPrimaryCameraAvailable", [](const List&) -> Value { return false; }},
-         {"DeviceHasMicrophone", [](const List&) -> Value { return Phone().HasMicrophone; }},
+         {"DeviceHasMicrophone", [](const List&) -> Value { return Profile().HasMicrophone; }},
          {"getUserCountry", [](const List&) -> Value { return Device::Country(); }},
          {"GetDeviceUptime", [](const List&) -> Value { return int64_t(Clock::Real() * 1000); }},
          {"GetDeviceFreeSpace",
           [](const List&) -> Value {
-              return Phone().FreeBytes >= 0 ? Phone().FreeBytes : Files::FreeBytes();
+              return Profile().FreeBytes >= 0 ? Profile().FreeBytes : Files::FreeBytes();
           }},
          {"GetTotalDeviceSpace",
           [](const List&) -> Value {
-              return Phone().TotalBytes >= 0 ? Phone().TotalBytes : Files::TotalBytes();
+              return Profile().TotalBytes >= 0 ? Profile().TotalBytes : Files::TotalBytes();
           }},
          {"GetExternalStorageDirectory", [](const List&) -> Value { return Files::ExternalFolder(); }},
          {"PersistentDataPath", [](const List&) -> Value { return Files::InternalFolder(); }},
@@ -285,15 +285,15 @@ const PlatformClass s_Classes[] = {
           [](const List& arguments) -> Value { return Files::Read(StoredFile(arguments)).value_or(""); }},
          {"HasInternalFile",
           [](const List& arguments) -> Value { return Files::Exists(StoredFile(arguments)); }},
-         {"MoveFileFromApkToDisk", UnpackFile},
-         {"MoveFileFromObbToDisk", UnpackFile},
+         {"MoveFileFromApkToDisk", CopyStreamingFile},
+         {"MoveFileFromObbToDisk", CopyStreamingFile},
          {"fileExistsInStreamingAssets", HasStreamingFile},
-         {"getAssetList", ListPack},
+         {"getAssetList", ListContentFolder},
          {"clearAllData", ClearAllData},
-         {"GetInstalledApps", [](const List&) -> Value { return Phone().InstalledApps; }},
+         {"GetInstalledApps", [](const List&) -> Value { return Profile().InstalledApps; }},
          {"IsAppInstalled",
           [](const List& arguments) -> Value {
-              const std::vector<std::string> apps = Split(Phone().InstalledApps, ",");
+              const std::vector<std::string> apps = Split(Profile().InstalledApps, ",");
               return std::find(apps.begin(), apps.end(), Text(arguments, 0)) != apps.end();
           }},
          {"IsYouTubeAppOnDevice", [](const List&) -> Value { return false; }},
@@ -301,7 +301,7 @@ const PlatformClass s_Classes[] = {
          {"OpenStore", OpenStorePage},
          {"OpenSettings",
           [](const List& arguments) { return LogCall("opens the device's settings", arguments); }},
-         {"HideSystemUI", Nothing},
+         {"HideSystemUI", DoNothing},
          {"ShowSpinner", [](const List& arguments) { return LogCall("busy:", arguments); }},
          {"TriggerAndroidBackButton", PressBack},
      }},
@@ -310,15 +310,15 @@ const PlatformClass s_Classes[] = {
     {"com.NativeUtilities.NetworkReachability.NetworkReachability",
      {{"InitializeReachabilityWrapper", ListenToReachability}}},
     {"com.HardwareManager.PlumoHardwareManager",
-     {{"GetHardwareLocale", [](const List&) -> Value { return Phone().Locale; }}}},
+     {{"GetHardwareLocale", [](const List&) -> Value { return Profile().Locale; }}}},
     {"com.Permissions.Permissions",
-     {{"AreRequiredPermissionsGranted", [](const List&) -> Value { return Phone().GrantsPermissions; }},
-      {"CheckPermission", [](const List&) -> Value { return Phone().GrantsPermissions; }},
+     {{"AreRequiredPermissionsGranted", [](const List&) -> Value { return Profile().GrantsPermissions; }},
+      {"CheckPermission", [](const List&) -> Value { return Profile().GrantsPermissions; }},
       {"RequestPermission", RequestPermission}}},
     {"com.PlumoIAP.PurchasingExtensions",
      {{"GetCountryCode",
        [](const List&) -> Value {
-           return Phone().StoreCountry.empty() ? Value() : Value(Phone().StoreCountry);
+           return Profile().StoreCountry.empty() ? Value() : Value(Profile().StoreCountry);
        }}}},
     {"com.plumo.sharing.SharingManager",
      {{"SendEmail", [](const List& arguments) { return LogCall("mail:", arguments); }}}},
@@ -337,14 +337,14 @@ const PlatformClass s_Classes[] = {
            Application::MoveToBack();
            return true;
        }},
-      {"getPackageName", [](const List&) -> Value { return Phone().Package; }},
+      {"getPackageName", [](const List&) -> Value { return Profile().Package; }},
       {"getObbDir", [](const List&) -> Value { return Files::ExternalFolder() + "/obb"; }},
       {"startActivity", StartActivity}}},
     {"android.os.Environment", {{"getExternalStorageState", [](const List&) -> Value { return "mounted"; }}}},
     {"android.content.pm.ApplicationInfo",
      {{"dataDir", [](const List&) -> Value { return Files::Folder(); }}}},
     {"androidx.core.content.ContextCompat", // 0 granted, -1 denied
-     {{"checkSelfPermission", [](const List&) -> Value { return Phone().GrantsPermissions ? 0 : -1; }}}},
+     {{"checkSelfPermission", [](const List&) -> Value { return Profile().GrantsPermissions ? 0 : -1; }}}},
     {"java.io.File",
      {{"exists", [](const List& arguments) -> Value { return Files::Exists(Text(arguments, 0)); }}}},
 };
@@ -384,14 +384,14 @@ REHEARSAL_STEP("link", Link)
 void SetReachability(eReachability reachability) {
     if (Device::Profile().Reachability == reachability) return;
     Device::Edit().Reachability = reachability;
-    TellReachability();
+    NotifyReachability();
 }
 
-void AnswerNextAlert(int button) { s_Listeners.NextAlertButton = button; }
+void SetNextAlertButton(int button) { s_Listeners.NextAlertButton = button; }
 
 void ReceiveLink(std::string link) {
-    s_Listeners.WaitingLinks.push_back(std::move(link));
-    TellLinks();
+    s_Listeners.PendingLinks.push_back(std::move(link));
+    DeliverLinks();
 }
 
 } // namespace Plumo

@@ -8,8 +8,8 @@
 #include "engine/objects/runtime.h"
 #include "engine/objects/scenes.h"
 #include "pack.h"
+#include "platform/desktop_platform.h"
 #include "platform/hardware_manager.h"
-#include "platform/platform_answers.h"
 #include "platform/utils.h"
 #include "presentation/touch/touch_manager.h"
 
@@ -67,7 +67,7 @@ TEST_F(PlatformTest, AnswersComeBackAsMessagesInALaterFrame) {
     CallPlatform(POPUP, "ShowPopup", alert);
     EXPECT_EQ(m_Listener->m_Heard, "");
     EXPECT_EQ(Heard(), "c:0 ");
-    AnswerNextAlert(2);
+    SetNextAlertButton(2);
     CallPlatform(POPUP, "ShowPopup", alert);
     EXPECT_EQ(Heard(), "o:2 ");
 

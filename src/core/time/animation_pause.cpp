@@ -1,4 +1,4 @@
-#include "core/time/motion_pause.h"
+#include "core/time/animation_pause.h"
 
 #include "core/time/pause_manager.h"
 #include "engine/animation/tween.h"
